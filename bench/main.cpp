@@ -30,7 +30,7 @@
 
 namespace {
 
-double now() {
+double nowSeconds() {
     using namespace std::chrono;
     return duration<double>(steady_clock::now().time_since_epoch()).count();
 }
@@ -41,18 +41,18 @@ template <class A, class B>
 double ratio(const A& measured, const B& reference, int turns) {
     double best[2] = {1e9, 1e9};
     for (int i = 0; i < turns; ++i) {
-        double start = now();
+        double start = nowSeconds();
         measured();
-        best[0] = std::min(best[0], now() - start);
-        start = now();
+        best[0] = std::min(best[0], nowSeconds() - start);
+        start = nowSeconds();
         reference();
-        best[1] = std::min(best[1], now() - start);
+        best[1] = std::min(best[1], nowSeconds() - start);
     }
     return best[0] / best[1];
 }
 
-void row(const char* name, double figure, double limit, const char* unit, const std::string& also = {},
-         bool fine = true) {
+void printResult(const char* name, double figure, double limit, const char* unit, const std::string& also = {},
+                 bool fine = true) {
     fmt::print("{:<44}{:>8.2f} {:<4}{:<22}{:>7.2f} {:<4}{}\n", name, figure, unit, also, limit, unit,
                fine && figure <= limit ? "within" : "over");
     std::fflush(stdout);
@@ -85,8 +85,8 @@ extern "C" int SDL_WaitEventTimeout(SDL_Event*, int milliseconds) {
 namespace {
 
 // A scene with 300 pictures and 120 texts that all change in each frame.
-struct Crowd : Scene {
-    Crowd() {
+struct MovingNodesScene : Scene {
+    MovingNodesScene() {
         const char* const names[] = {"seal/red", "seal/jade", "badge", "button/round", "icon/frame_3", "avatar"};
         for (int i = 0; i < 300; ++i) pictures.push_back(&makeChild<Picture>(names[i / 50], Size{48, 48}));
         for (int i = 0; i < 120; ++i)
@@ -112,7 +112,7 @@ struct Crowd : Scene {
 };
 
 // Draws recorded geometry without the engine.
-void drawPlainly(const std::vector<Batch>& batches) {
+void drawWithoutEngine(const std::vector<Batch>& batches) {
     SDL_Renderer* renderer = textures().renderer();
     SDL_SetRenderDrawColor(renderer, 0, 0, 0, 255);
     SDL_RenderClear(renderer);
@@ -122,11 +122,11 @@ void drawPlainly(const std::vector<Batch>& batches) {
     SDL_RenderPresent(renderer);
 }
 
-void frameOfMovingThings() {
+void measureMovingNodes() {
     const Context context(LaunchOptions{.isOffscreen = true, .randomSeed = 1});
     app();
-    auto made = std::make_unique<Crowd>();
-    Crowd& crowd = *made;
+    auto made = std::make_unique<MovingNodesScene>();
+    MovingNodesScene& crowd = *made;
     scenes().replace(std::move(made), 0);
     app().runFrame();
     app().drawFrame();
@@ -139,12 +139,12 @@ void frameOfMovingThings() {
         recording = nullptr;
     };
     const double figure = ratio(
-        frame, [&] { drawPlainly(batches); }, 200);
-    row("a frame of 300 pictures and 120 texts", figure, 1.3, "x");
+        frame, [&] { drawWithoutEngine(batches); }, 200);
+    printResult("a frame of 300 pictures and 120 texts", figure, 1.3, "x");
 }
 
-struct LongList : Scene {
-    LongList() : list(makeChild<ListView>(size())) {
+struct LongListScene : Scene {
+    LongListScene() : list(makeChild<ListView>(size())) {
         list.setRows({.rowCount = [] { return 10'000; },
                       .makeRow =
                           [this] {
@@ -165,24 +165,24 @@ struct LongList : Scene {
     int rows = 0;
 };
 
-void unchangedScreen() {
+void measureUnchangedScreen() {
     const Context context(LaunchOptions{.randomSeed = 1});
-    scenes().replace(app().isReady() ? std::make_unique<LongList>() : nullptr, 0);
-    for (double end = now() + 1; now() < end;) app().runFrame();
+    scenes().replace(app().isReady() ? std::make_unique<LongListScene>() : nullptr, 0);
+    for (double end = nowSeconds() + 1; nowSeconds() < end;) app().runFrame();
     const int before = app().drawnFrameCount();
-    const double start = now();
+    const double start = nowSeconds();
     const std::clock_t busy = std::clock();
-    while (now() < start + 3) app().runFrame();
-    const double share = 100 * double(std::clock() - busy) / CLOCKS_PER_SEC / (now() - start);
+    while (nowSeconds() < start + 3) app().runFrame();
+    const double share = 100 * double(std::clock() - busy) / CLOCKS_PER_SEC / (nowSeconds() - start);
     const int drawn = app().drawnFrameCount() - before;
-    row("an unchanged screen", share, 1, "%", fmt::format("of a core, {} drawn", drawn), drawn == 0);
+    printResult("an unchanged screen", share, 1, "%", fmt::format("of a core, {} drawn", drawn), drawn == 0);
 }
 
-void longList() {
+void measureLongList() {
     const Context context(LaunchOptions{.isOffscreen = true, .randomSeed = 1});
     app();
-    auto made = std::make_unique<LongList>();
-    LongList& scene = *made;
+    auto made = std::make_unique<LongListScene>();
+    LongListScene& scene = *made;
     scenes().replace(std::move(made), 0);
     app().runFrame();
     const int visible = int(scene.list.size().height / 110) + 2;
@@ -193,12 +193,12 @@ void longList() {
             app().drawFrame();
         },
         [] { app().drawFrame(); }, 300);
-    row("scrolling a list of 10,000 rows", figure, 1.1, "x", fmt::format("{} rows for {}", scene.rows, visible),
-        scene.rows <= visible + 4);
+    printResult("scrolling a list of 10,000 rows", figure, 1.1, "x", fmt::format("{} rows for {}", scene.rows, visible),
+                scene.rows <= visible + 4);
 }
 
 // A reply of one megabyte, similar to a list of heroes.
-std::string reply() {
+std::string compressedReply() {
     Random chance;
     std::string json = R"({"0":"","1":[)";
     for (int i = 0; json.size() < 1'000'000; ++i) {
@@ -212,18 +212,18 @@ std::string reply() {
     return zlibCompress(json + "]}");
 }
 
-void bigReply() {
+void measureReplyParsing() {
     const Context context(LaunchOptions{.isOffscreen = true, .randomSeed = 1});
-    const std::string packed = reply();
+    const std::string packed = compressedReply();
     simdjson::dom::parser parser;
     std::size_t found = 0;
     const double figure = ratio([&] { found += Json::parse(*zlibDecompress(packed))["1"].size(); },
                                 [&] { found += parser.parse(*zlibDecompress(packed))["1"].get_array().size(); }, 100);
-    row("a compressed reply of 1 MB", figure, found ? 3 : 0, "x");
+    printResult("a compressed reply of 1 MB", figure, found ? 3 : 0, "x");
 }
 
 // From the reply to the first frame.
-void fullBag() {
+void measureFullBag() {
     const Context context(LaunchOptions{.isOffscreen = true, .randomSeed = 1});
     app();
     const auto opening = [](int entries) {
@@ -237,12 +237,12 @@ void fullBag() {
             app().drawFrame();
         };
     };
-    row("opening a bag of 2,000 things, not of 20", ratio(opening(2000), opening(20), 50), 1.2, "x");
+    printResult("opening a bag of 2,000 things, not of 20", ratio(opening(2000), opening(20), 50), 1.2, "x");
 }
 
 // A battle with a recorded reply. The 99th percentile of its frame times is compared with drawing the same geometry
 // without the engine, so that a slow or busy machine affects both.
-void battleFrames() {
+void measureBattleFrames() {
     const Context context(LaunchOptions{.isOffscreen = true, .randomSeed = 1});
     app();
     bool over = false;
@@ -270,27 +270,27 @@ void battleFrames() {
         recording = &batches;
         app().drawFrame();
         recording = nullptr;
-        plain.push_back(timeOf([&] { drawPlainly(batches); }));
+        plain.push_back(timeOf([&] { drawWithoutEngine(batches); }));
     }
     const auto slow = [](std::vector<double>& times) {
         std::ranges::sort(times);
         return times[times.size() * 99 / 100];
     };
     const double figure = slow(frames) / slow(plain);
-    row("a frame of a battle at 640 x 960", figure, 1.3, "x",
-        fmt::format("{:.1f} ms usual, {:.1f} at most", frames[frames.size() / 2], slow(frames)));
+    printResult("a frame of a battle at 640 x 960", figure, 1.3, "x",
+                fmt::format("{:.1f} ms usual, {:.1f} at most", frames[frames.size() / 2], slow(frames)));
 }
 
-struct Run {
+struct ClientRun {
     double seconds, megabytes;
 };
 
 // Runs the client with a pilot script.
-Run run(const std::string& client, const std::string& script) {
+ClientRun runClient(const std::string& client, const std::string& script) {
     const auto folder = std::filesystem::temp_directory_path() / fmt::format("client-bench-{}", ::getpid());
     std::filesystem::create_directories(folder);
     std::ofstream(folder / "script.txt") << script;
-    const double start = now();
+    const double start = nowSeconds();
     const pid_t child = ::fork();
     if (child == 0) {
         ::execl(client.c_str(), client.c_str(), "--standin", "--offscreen", "--data", folder.c_str(), "--shots",
@@ -300,7 +300,7 @@ Run run(const std::string& client, const std::string& script) {
     int status = 0;
     rusage used{};
     ::wait4(child, &status, 0, &used);
-    const double seconds = now() - start;
+    const double seconds = nowSeconds() - start;
     std::filesystem::remove_all(folder);
     if (status != 0) return {INFINITY, INFINITY};
     return {seconds, double(used.ru_maxrss) / 1024};
@@ -314,15 +314,15 @@ int main(int, char** words) {
     spdlog::set_level(spdlog::level::err);
     const std::string client = std::filesystem::path(words[0]).parent_path() / "client";
 
-    frameOfMovingThings();
-    unchangedScreen();
-    longList();
-    bigReply();
-    fullBag();
-    battleFrames();
+    measureMovingNodes();
+    measureUnchangedScreen();
+    measureLongList();
+    measureReplyParsing();
+    measureFullBag();
+    measureBattleFrames();
     double start = INFINITY;
-    for (int i = 0; i < 5; ++i) start = std::min(start, run(client, "monkey 1").seconds);
-    row("from the start to the first touch", start, 0.5, "s");
+    for (int i = 0; i < 5; ++i) start = std::min(start, runClient(client, "monkey 1").seconds);
+    printResult("from the start to the first touch", start, 0.5, "s");
     const std::string toHome = Files::readFileAt("tests/pilot/start.txt").value_or("see the script of the start");
-    row("memory with one full screen", run(client, toHome).megabytes, 120, "MB");
+    printResult("memory with one full screen", runClient(client, toHome).megabytes, 120, "MB");
 }

@@ -22,50 +22,50 @@
 namespace {
 
 // An item that is only an amount, with the error code for having too little of it.
-struct Number {
+struct Amount {
     int item;
     StoredName key;
-    int tooFew;
+    int errorCode;
 };
-constexpr Number numbers[] = {
+constexpr Amount amounts[] = {
     {1, "gold", 400004},     {2, "silver", 1407},         {3, "physVal", 300001},       {4, "resisVal", 100006},
     {5, "prestige", 100015}, {7, "soul", 200022},         {8, "contribution", 2900030}, {9, "vitality", 300001},
     {10, "hunYuVal", 1500},  {11, "trialStones", 100015}, {12, "charm", 300001},        {13, "honor", 300001},
     {14, "credits", 100018}, {17, "fame", 100015},        {16, "petSoul", 1501},        {18, "exploits", 100015},
     {19, "xiuwei", 100022},
 };
-constexpr int experience = 6, fewItems = 300001, notHis = 300001;
+constexpr int experience = 6, tooFewItems = 300001, notHis = 300001;
 
-const Number* numberOf(int item) {
-    const auto number = std::ranges::find(numbers, item, &Number::item);
-    return number == std::end(numbers) ? nullptr : &*number;
+const Amount* amountOf(int item) {
+    const auto number = std::ranges::find(amounts, item, &Amount::item);
+    return number == std::end(amounts) ? nullptr : &*number;
 }
 
-std::string idOf(const Json& thing) {
-    return thing[thing.has("_id") ? "_id" : "itemId"].toString();
+std::string idOf(const Json& item) {
+    return item[item.has("_id") ? "_id" : "itemId"].toString();
 }
 
-ItemKind kindOf(const Json& reward) {
+ItemKind itemKindOf(const Json& reward) {
     const int kind = reward[reward.has("type") ? "type" : "t"].toInt();
     return kind == 0 ? ItemKind::Prop : ItemKind(kind);
 }
 
-long long numberIn(const Json& reward) {
+long long countIn(const Json& reward) {
     return reward[reward.has("num") ? "num" : "n"].toLong(1);
 }
 
-std::string keyOf(BagKind bag) {
+std::string storedNameOf(BagKind bag) {
     return fmt::format("bag{}", int(bag));
 }
 
-bool isCounted(BagKind bag) {
+bool hasItemStacks(BagKind bag) {
     static constexpr BagKind single[] = {BagKind::Equipment, BagKind::Book, BagKind::Spirit,
                                          BagKind::Hero,      BagKind::Pet,  BagKind::Manual};
     return std::ranges::find(single, bag) == std::end(single);
 }
 
 // The collection books still show items that the player no longer owns.
-void remember(std::map<std::string, Json>& record, BagKind bag, const Json& card) {
+void addToCollection(std::map<std::string, Json>& record, BagKind bag, const Json& card) {
     constexpr std::pair<BagKind, const char*> books[] = {{BagKind::Hero, "knownHeroes"},
                                                          {BagKind::Equipment, "knownEquipment"},
                                                          {BagKind::Book, "knownBooks"},
@@ -127,24 +127,24 @@ Account::StoredValue Account::storedValueByName(const std::string& storedName) {
 
 void Account::pay(StoredName key, long long amount) {
     const long long held = (*this)[key].toLong();
-    const auto number = std::ranges::find(numbers, key.text(), [](const Number& one) { return one.key.text(); });
-    if (held < amount) throw RequestRefused{number == std::end(numbers) ? fewItems : number->tooFew};
+    const auto number = std::ranges::find(amounts, key.text(), [](const Amount& one) { return one.key.text(); });
+    if (held < amount) throw RequestRefused{number == std::end(amounts) ? tooFewItems : number->errorCode};
     (*this)[key] = held - amount;
     totalPaid[std::string(key.text())] += amount;
 }
 
 Json Account::itemsIn(BagKind bag) const {
-    const auto things = record_.find(keyOf(bag));
-    if (things == record_.end()) return Json::array({});
+    const auto items = record_.find(storedNameOf(bag));
+    if (items == record_.end()) return Json::array({});
     if (bag == BagKind::Pet) {
         std::vector<Json> pets;
-        for (const Json& pet : things->second) pets.push_back(petWithDerivedValues(pet));
+        for (const Json& pet : items->second) pets.push_back(petWithDerivedValues(pet));
         return pets;
     }
-    if (bag != BagKind::Hero) return things->second;
+    if (bag != BagKind::Hero) return items->second;
     // No hero's level exceeds the player's, and the own figure always has the player's level.
     std::vector<Json> heroes;
-    for (const Json& hero : things->second) {
+    for (const Json& hero : items->second) {
         std::vector<Json::Entry> own;
         if (const auto level = record_.find("level"); level != record_.end())
             own.push_back({"levelLimit", level->second});
@@ -156,30 +156,30 @@ Json Account::itemsIn(BagKind bag) const {
     return heroes;
 }
 
-void Account::setItems(BagKind bag, const std::vector<Json>& things) {
-    record_[keyOf(bag)] = things;
+void Account::setItems(BagKind bag, const std::vector<Json>& items) {
+    record_[storedNameOf(bag)] = items;
 }
 
 Json Account::findItem(BagKind bag, const Json& id) const {
-    for (const Json& thing : itemsIn(bag))
-        if (idOf(thing) == id.toString()) return thing;
+    for (const Json& item : itemsIn(bag))
+        if (idOf(item) == id.toString()) return item;
     throw RequestRefused{notHis, fmt::format("{} has no {} in bag {}", name, id.toString(), int(bag))};
 }
 
 void Account::changeItem(BagKind bag, const Json& id, const std::vector<Json::Entry>& entries) {
     findItem(bag, id);
-    std::vector<Json> things;
-    for (const Json& thing : itemsIn(bag)) things.push_back(idOf(thing) == id.toString() ? thing.with(entries) : thing);
-    setItems(bag, things);
+    std::vector<Json> items;
+    for (const Json& item : itemsIn(bag)) items.push_back(idOf(item) == id.toString() ? item.with(entries) : item);
+    setItems(bag, items);
 }
 
 void Account::removeItems(BagKind bag, const Json& ids) {
     for (const Json& id : ids) {
-        remember(record_, bag, findItem(bag, id)["resId"]);
-        std::vector<Json> things;
-        for (const Json& thing : itemsIn(bag))
-            if (idOf(thing) != id.toString()) things.push_back(thing);
-        setItems(bag, things);
+        addToCollection(record_, bag, findItem(bag, id)["resId"]);
+        std::vector<Json> items;
+        for (const Json& item : itemsIn(bag))
+            if (idOf(item) != id.toString()) items.push_back(item);
+        setItems(bag, items);
     }
 }
 
@@ -200,13 +200,13 @@ int Account::neededSlots(const Json& rewards, BagKind bag) const {
     long long places = 0;
     std::set<int> added;
     for (const Json& reward : rewards) {
-        const ItemKind kind = kindOf(reward);
+        const ItemKind kind = itemKindOf(reward);
         const int id = reward["id"].toInt();
-        const long long number = numberIn(reward);
+        const long long number = countIn(reward);
         if (bagKindFor(kind) != bag || kind == ItemKind::Costume || number <= 0) continue;
-        if (!isCounted(bag))
+        if (!hasItemStacks(bag))
             places += number;
-        else if (id != experience && !numberOf(id) && itemCount(id) == 0)
+        else if (id != experience && !amountOf(id) && itemCount(id) == 0)
             places += added.insert(id).second;
     }
     return int(std::min(places, 1'000'000ll));
@@ -236,42 +236,43 @@ std::vector<Json> Account::fullBagsForAny(const Json& rewards) const {
 }
 
 long long Account::itemCount(int item) const {
-    if (const Number* number = numberOf(item)) {
+    if (const Amount* number = amountOf(item)) {
         const auto held = record_.find(std::string(number->key.text()));
         return held == record_.end() ? 0 : held->second.toLong();
     }
     long long sum = 0;
-    for (const auto& [key, things] : record_)
+    for (const auto& [key, items] : record_)
         if (key.starts_with("bag"))
-            for (const Json& thing : things)
+            for (const Json& thing : items)
                 if (thing["itemId"].toInt() == item) sum += thing["itemCnt"].toLong();
     return sum;
 }
 
 long long Account::itemCount(ItemKind kind, int id) const {
     const BagKind bag = bagKindFor(kind);
-    if (isCounted(bag)) return itemCount(id);
-    const auto things = record_.find(keyOf(bag));
-    if (things == record_.end()) return 0;
-    return std::count_if(things->second.begin(), things->second.end(),
+    if (hasItemStacks(bag)) return itemCount(id);
+    const auto items = record_.find(storedNameOf(bag));
+    if (items == record_.end()) return 0;
+    return std::count_if(items->second.begin(), items->second.end(),
                          [=](const Json& thing) { return thing["resId"].toInt() == id; });
 }
 
 void Account::takeItems(int item, long long count) {
     if (count <= 0) return;
-    if (const Number* known = numberOf(item)) return pay(known->key, count);
-    if (itemCount(item) < count) throw RequestRefused{fewItems, fmt::format("{} has too few of item {}", name, item)};
+    if (const Amount* known = amountOf(item)) return pay(known->key, count);
+    if (itemCount(item) < count)
+        throw RequestRefused{tooFewItems, fmt::format("{} has too few of item {}", name, item)};
     for (const BagKind bag :
          {BagKind::Prop, BagKind::Gift, BagKind::Soul, BagKind::EquipmentFragment, BagKind::InnerBookFragment,
           BagKind::OuterBookFragment, BagKind::PetFragment, BagKind::ManualFragment}) {
-        std::vector<Json> things;
+        std::vector<Json> items;
         for (const Json& thing : itemsIn(bag)) {
             const long long held = thing["itemCnt"].toLong();
             const long long less = thing["itemId"].toInt() == item ? std::min(held, count) : 0;
             count -= less;
-            if (held > less) things.push_back(less ? thing.with({{"itemCnt", held - less}}) : thing);
+            if (held > less) items.push_back(less ? thing.with({{"itemCnt", held - less}}) : thing);
         }
-        setItems(bag, things);
+        setItems(bag, items);
     }
 }
 
@@ -283,30 +284,30 @@ void Account::addRewards(const Json& rewards) {
 void Account::addRewardsIgnoringCapacity(const Json& rewards) {
     for (const Json& reward : rewards) {
         const int id = reward["id"].toInt();
-        const long long number = numberIn(reward);
-        const ItemKind kind = kindOf(reward);
+        const long long number = countIn(reward);
+        const ItemKind kind = itemKindOf(reward);
         const bool ofTable = kind == ItemKind::Prop;
         if (ofTable && id == experience) {
             addExperience(number);
             continue;
         }
-        if (const Number* known = ofTable ? numberOf(id) : nullptr) {
+        if (const Amount* known = ofTable ? amountOf(id) : nullptr) {
             (*this)[known->key] = (*this)[known->key].toLong() + number;
             continue;
         }
         const BagKind bag = bagKindFor(kind);
-        std::vector<Json> things;
+        std::vector<Json> items;
         bool known = false;
-        for (const Json& thing : itemsIn(bag)) {
-            const bool same = isCounted(bag) && thing["itemId"].toInt() == id;
+        for (const Json& item : itemsIn(bag)) {
+            const bool same = hasItemStacks(bag) && item["itemId"].toInt() == id;
             known |= same;
-            things.push_back(same ? thing.with({{"itemCnt", thing["itemCnt"].toLong() + number}}) : thing);
+            items.push_back(same ? item.with({{"itemCnt", item["itemCnt"].toLong() + number}}) : item);
         }
-        if (!isCounted(bag))
-            for (long long i = 0; i < number; ++i) things.push_back(newItem(bag, id));
+        if (!hasItemStacks(bag))
+            for (long long i = 0; i < number; ++i) items.push_back(newItem(bag, id));
         else if (!known && number > 0)
-            things.push_back(Json::object({{"itemId", id}, {"itemCnt", number}}));
-        setItems(bag, things);
+            items.push_back(Json::object({{"itemId", id}, {"itemCnt", number}}));
+        setItems(bag, items);
     }
 }
 
@@ -459,7 +460,7 @@ Account& Accounts::account(const std::string& name) {
 namespace {
 
 // Hashes the name, so that an account always gets the same id and no counter must be saved.
-int numberOf(const std::string& name) {
+int amountOf(const std::string& name) {
     constexpr std::uint32_t first = 1'000'000, room = 9'000'000;
     std::uint32_t hash = 2'166'136'261;
     for (const char letter : name) hash = (hash ^ std::uint8_t(letter)) * 16'777'619;
@@ -480,7 +481,7 @@ Json Accounts::initialRecord(const std::string& name) const {
         spdlog::error("{} is left out: {}", file, mistake);
         record = {};
     }
-    return record.has("id") ? record : record.with({{"id", numberOf(name)}});
+    return record.has("id") ? record : record.with({{"id", amountOf(name)}});
 }
 
 Json Accounts::saved() const {
@@ -492,11 +493,11 @@ Json Accounts::saved() const {
 namespace {
 
 // Pets and their souls had other ids in older saves, also in gifts that still wait for the player.
-Json renumbered(const Json& kept) {
+Json withPresentPetIds(const Json& kept) {
     constexpr int first = 5001, last = 5016, nowFirst = 10002;
     if (kept.isList()) {
         std::vector<Json> all;
-        for (const Json& one : kept) all.push_back(renumbered(one));
+        for (const Json& one : kept) all.push_back(withPresentPetIds(one));
         return Json::array(all);
     }
     if (!kept.isObject()) return kept;
@@ -507,7 +508,7 @@ Json renumbered(const Json& kept) {
         const std::string name = key.toString();
         const bool names = name == "resId" || name == "itemId" || (isPet && name == "id");
         const int number = names ? value.toInt() : 0;
-        value = number >= first && number <= last ? Json(number - first + nowFirst) : renumbered(value);
+        value = number >= first && number <= last ? Json(number - first + nowFirst) : withPresentPetIds(value);
     }
     return Json::object(entries);
 }
@@ -521,7 +522,7 @@ void Accounts::load(const Json& saved) {
     for (const auto& [name, record] : saved.entries()) {
         const Json first = initialRecord(name.toString());
         accounts_.try_emplace(name.toString(), *this, name.toString(),
-                              first.with(renumbered(record).entries()).with({{"id", first["id"]}}));
+                              first.with(withPresentPetIds(record).entries()).with({{"id", first["id"]}}));
     }
 }
 
@@ -533,10 +534,10 @@ std::vector<Json> splitIds(const Json& joined) {
 }
 
 std::vector<Json> baseValuesFor(const Json& heroRow, int levelGains, int rankGains) {
-    constexpr double eachLevel = 0.14, eachClass = 0.3;  // as a share of the initial values
+    constexpr double eachLevel = 0.14, eachRank = 0.3;  // as a share of the initial values
     std::vector<Json> all;
     for (const Json& base : heroRow["base"])
-        all.push_back(std::llround(base.toDouble() * (eachLevel * levelGains + eachClass * rankGains)));
+        all.push_back(std::llround(base.toDouble() * (eachLevel * levelGains + eachRank * rankGains)));
     return all;
 }
 

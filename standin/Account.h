@@ -114,7 +114,7 @@ private:
     void levelUpTo(int level);
     int neededSlots(const Json& rewards, BagKind bag) const;
     std::vector<Json> fullBagsAmong(const Json& rewards, int most) const;
-    void setItems(BagKind bag, const std::vector<Json>& things);
+    void setItems(BagKind bag, const std::vector<Json>& items);
     Json newItem(BagKind bag, int id);
 
     std::map<std::string, Json> record_;
@@ -146,7 +146,7 @@ std::vector<Json> splitIds(const Json& joined);
 // The values that a hero gains with so many levels and ranks.
 std::vector<Json> baseValuesFor(const Json& heroRow, int levelGains, int rankGains);
 // The level that a hero reaches with so much experience, and the experience that remains.
-std::pair<int, long long> levelAfterExperience(const Json& hero, long long exp, int maxLevel);
+std::pair<int, long long> levelAfterExperience(const Json& hero, long long experience, int maxLevel);
 long long silverForRank(const Json& heroRow, int rank);
 // Whether the hero is the player's own figure.
 bool isOwnFigure(const Json& hero);
@@ -171,17 +171,17 @@ public:
     template <class Function>
     RequestHandler(Function function, Full fullBagsDescriber = fullBagsReply)
         : describeFullBags(fullBagsDescriber),
-          function_(
-              [function](Account& account, [[maybe_unused]] const Json& asked, [[maybe_unused]] const Json& told) {
-                  if constexpr (std::invocable<Function, Account&>)
-                      return function(account);
-                  else if constexpr (std::invocable<Function, Account&, const Json&>)
-                      return function(account, asked);
-                  else
-                      return function(account, asked, told);
-              }) {}
-    Json operator()(Account& account, const Json& asked, const Json& told) const {
-        return function_(account, asked, told);
+          function_([function](Account& account, [[maybe_unused]] const Json& parameters,
+                               [[maybe_unused]] const Json& fileReply) {
+              if constexpr (std::invocable<Function, Account&>)
+                  return function(account);
+              else if constexpr (std::invocable<Function, Account&, const Json&>)
+                  return function(account, parameters);
+              else
+                  return function(account, parameters, fileReply);
+          }) {}
+    Json operator()(Account& account, const Json& parameters, const Json& fileReply) const {
+        return function_(account, parameters, fileReply);
     }
     const Full describeFullBags;
 

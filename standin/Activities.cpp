@@ -11,19 +11,19 @@
 // the growth fund, and the rest at the inn.
 namespace {
 
-constexpr int notThere = 0, noCard = 1801;
+constexpr int notThere = 0, noMonthCard = 1801;
 
-void onceADay(Account& account, StoredName gift) {
+void markTakenToday(Account& account, StoredName gift) {
     if (account.todaysValue(gift).toBool()) throw RequestRefused{notThere, "今日已领取"};
     account.todaysValue(gift) = 1;
 }
 
-constexpr long long cardDays = 30, fewDays = 3;
+constexpr long long monthCardDays = 30, renewableBelowDays = 3;
 
-Json cardGift() {
+Json monthCardRow() {
     return designTable("data_yueka_yueka").find(2);
 }
-Json monthCard(Account& account) {
+Json monthCardReply(Account& account) {
     return Json::object({{"days", remainingMonthCardDays(account)},
                          {"isCanBuy", int(canBuyMonthCard(account))},
                          {"isget", account.todaysValue("monthCardGift").toBool() ? 1 : 2},
@@ -32,9 +32,9 @@ Json monthCard(Account& account) {
                          {"type", "1_11"}});
 }
 Json takeMonthCard(Account& account) {
-    if (remainingMonthCardDays(account) == 0) throw RequestRefused{noCard};
-    onceADay(account, "monthCardGift");
-    account.addRewards(rewardCentreItemsFrom(cardGift()));
+    if (remainingMonthCardDays(account) == 0) throw RequestRefused{noMonthCard};
+    markTakenToday(account, "monthCardGift");
+    account.addRewards(rewardCentreItemsFrom(monthCardRow()));
     return Json::object({{"getResult", 1}});
 }
 
@@ -43,7 +43,7 @@ Json vipRow(long long level) {
         return row["vip"].toLong() == level;
     });
 }
-Json vipGift(Account& account) {
+Json vipGiftReply(Account& account) {
     const long long vip = account["vip"].toLong();
     const Json next = vipRow(vip + 1);
     return Json::object({{"curVipLevel", vip},
@@ -54,120 +54,120 @@ Json vipGift(Account& account) {
 Json takeVipGift(Account& account) {
     const Json row = vipRow(account["vip"].toLong());
     if (row["arr_item2"].size() == 0) throw RequestRefused{notThere, "VIP方可领取"};
-    onceADay(account, "vipGift");
+    markTakenToday(account, "vipGift");
     account.addRewards(rewardCentreItemsFrom(row, {"arr_type2", "arr_item2", "arr_num2"}));
     return Json::object({{"result", 1}});
 }
 
 // Gifts for recharging improve with every ten levels.
-int gradeOf(Account& account) {
+int rechargeGrade(Account& account) {
     return account["level"].toInt() / 10;
 }
-Json rechargeSignIn(Account& account) {
+Json rechargeSignInReply(Account& account) {
     const int state = account.todaysValue("rechargeGift").toBool() ? 3 : account.todaysDeedCount("pay") > 0 ? 2 : 1;
-    return Json::object({{"0", ""}, {"rtnObj", Json::object({{"state", state}, {"level", gradeOf(account)}})}});
+    return Json::object({{"0", ""}, {"rtnObj", Json::object({{"state", state}, {"level", rechargeGrade(account)}})}});
 }
-Json rechargeGift(Account& account) {
+Json rechargeGiftRow(Account& account) {
     Json best;
     for (const Json& row : designTable("data_qiandao_haohua_haohua").rows())
-        if (row["grade_section"].toInt() <= gradeOf(account)) best = row;
+        if (row["grade_section"].toInt() <= rechargeGrade(account)) best = row;
     return best;
 }
 Json takeRechargeGift(Account& account) {
     if (account.todaysDeedCount("pay") == 0) throw RequestRefused{notThere, "今日尚未充值"};
-    onceADay(account, "rechargeGift");
-    const std::vector<Json> things = rewardsFromRow(rechargeGift(account), {"arr_type", "arr_item", "arr_num"});
-    account.addRewards(things);
-    return Json::object({{"0", ""}, {"rtnObj", things}});
+    markTakenToday(account, "rechargeGift");
+    const std::vector<Json> items = rewardsFromRow(rechargeGiftRow(account), {"arr_type", "arr_item", "arr_num"});
+    account.addRewards(items);
+    return Json::object({{"0", ""}, {"rtnObj", items}});
 }
 
-std::chrono::year_month_day date() {
+std::chrono::year_month_day currentDate() {
     return std::chrono::sys_days(std::chrono::days(currentDay()));
 }
 
-Account::StoredValue monthGifts(Account& account) {
-    return account.valueForPeriod(int(date().year()) * 12 + int(unsigned(date().month())), "signTaken");
+Account::StoredValue takenMonthGifts(Account& account) {
+    return account.valueForPeriod(int(currentDate().year()) * 12 + int(unsigned(currentDate().month())), "signTaken");
 }
 
 // The number of days on which the player was here this month. Old accounts have days from before logins were counted by
 // date; these are assumed to lie in this month as far as they fit.
-int daysOfMonth(Account& account) {
-    const int day = int(unsigned(date().day()));
+int countDaysThisMonth(Account& account) {
+    const int day = int(unsigned(currentDate().day()));
     const long long first = currentDay() - day + 1;
     const long long uncounted = std::max(0ll, account["daysPlayed"].toInt() - account.deedCount("login"));
     return int(account.deedCount("login", first, currentDay()) +
                std::clamp(firstPlayedDay(account) - first, 0ll, uncounted));
 }
-Json monthSignIn(Account& account) {
+Json monthSignInReply(Account& account) {
     playedDayCount(account);  // This also counts today.
-    const int days = daysOfMonth(account);
-    return Json::object({{"hasGet", monthGifts(account)},
+    const int days = countDaysThisMonth(account);
+    return Json::object({{"hasGet", takenMonthGifts(account)},
                          {"dayCnt", days},
-                         {"month", int(unsigned(date().month()))},
+                         {"month", int(unsigned(currentDate().month()))},
                          {"vip", account["vip"].toInt()}});
 }
-Json monthGift(Account& account, int day) {
+Json monthGiftFor(Account& account, int day) {
     const Json row = designTable("data_yueqian_yueqian").firstWhere([&](const Json& one) {
-        return one["month"].toInt() == int(unsigned(date().month())) && one["time"].toInt() == day;
+        return one["month"].toInt() == int(unsigned(currentDate().month())) && one["time"].toInt() == day;
     });
     const int vip = row["vip"].toInt(), times = vip > 0 && account["vip"].toInt() >= vip ? 2 : 1;
     return itemRecord(row["type"], row["itemid"], row["num"].toLong() * times);
 }
-bool monthGiftWaits(Account& account) {
+bool canTakeMonthGift(Account& account) {
     playedDayCount(account);
-    for (int day = 1; day <= daysOfMonth(account); ++day)
-        if (!isAmong(monthGifts(account), day)) return true;
+    for (int day = 1; day <= countDaysThisMonth(account); ++day)
+        if (!isAmong(takenMonthGifts(account), day)) return true;
     return false;
 }
-Json takeMonthGift(Account& account, const Json& asked) {
-    const int day = asked["day"].toInt(), month = int(unsigned(date().month()));
-    if (asked["month"].toInt() != month || day < 1 || day > daysOfMonth(account))
+Json takeMonthGift(Account& account, const Json& parameters) {
+    const int day = parameters["day"].toInt(), month = int(unsigned(currentDate().month()));
+    if (parameters["month"].toInt() != month || day < 1 || day > countDaysThisMonth(account))
         throw RequestRefused{notThere, "尚不能领取"};
-    if (isAmong(monthGifts(account), day)) throw RequestRefused{notThere, "已经领取过了"};
-    monthGifts(account).append(day);
-    account.addRewards(monthGift(account, day));
+    if (isAmong(takenMonthGifts(account), day)) throw RequestRefused{notThere, "已经领取过了"};
+    takenMonthGifts(account).append(day);
+    account.addRewards(monthGiftFor(account, day));
     return Json::object({{"result", 1}});
 }
 
 // Gifts that were paid for or earned but not taken move to the reward centre at the end of the day or month.
-void endDay(Account& account) {
+void setDailyGiftsAside(Account& account) {
     constexpr int ofCard = 9, ofRecharge = 12;
-    // The month card is extended by skipped days instead (see `paidDays`).
+    // The month card is extended by skipped days instead (see `monthCardExtension`).
     const bool isLeftOut = account.accounts.shared()["leftOut"].toBool();
     for (Account* one : realPlayers(account)) {
         if (const long long paid = one->todaysDeedCount("pay"); paid > 0 && !one->todaysValue("rechargeGift").toBool())
-            addToRewardCentre(*one, ofRecharge, rewardCentreItemsFrom(rechargeGift(*one)), {paid * goldPerYuan});
+            addToRewardCentre(*one, ofRecharge, rewardCentreItemsFrom(rechargeGiftRow(*one)), {paid * goldPerYuan});
         if (const long long days = remainingMonthCardDays(*one);
             days > 0 && !isLeftOut && !one->todaysValue("monthCardGift").toBool())
-            addToRewardCentre(*one, ofCard, rewardCentreItemsFrom(cardGift()), {days - 1});
+            addToRewardCentre(*one, ofCard, rewardCentreItemsFrom(monthCardRow()), {days - 1});
     }
 }
-long long endOfMonth(Account&) {
-    const std::chrono::year_month_day_last last(date().year(), date().month() / std::chrono::last);
+long long endOfMonthMs(Account&) {
+    const std::chrono::year_month_day_last last(currentDate().year(), currentDate().month() / std::chrono::last);
     return startOfDayMs(std::chrono::sys_days(last).time_since_epoch().count() + 1) - 1;
 }
-void endMonth(Account& account) {
+void setMonthGiftsAside(Account& account) {
     constexpr int reason = 14;
     for (Account* one : realPlayers(account)) {
-        const int days = daysOfMonth(*one);
+        const int days = countDaysThisMonth(*one);
         std::vector<Json> gifts;
         for (int day = 1; day <= days; ++day)
-            if (!isAmong(monthGifts(*one), day)) gifts.push_back(monthGift(*one, day));
+            if (!isAmong(takenMonthGifts(*one), day)) gifts.push_back(monthGiftFor(*one, day));
         if (!gifts.empty()) addToRewardCentre(*one, reason, rewardCentreItems(gifts), {days});
     }
 }
 
 // The fund opens after so many yuan have been recharged.
-constexpr long long leastPaid = 10;
+constexpr long long minRechargedYuan = 10;
 
-Json fund(Account& account) {
+Json fundReply(Account& account) {
     const Json taken = account["fundTaken"];
     return Json::object({{"vip", account["vip"].toInt()},
                          {"hasGet", taken.isList() ? taken : Json::array({})},
                          {"lv", account["level"].toInt()},
                          {"hasBuy", int(account["fundBought"].toBool())}});
 }
-bool fundWaits(Account& account) {
+bool canTakeFundGift(Account& account) {
     return account["fundBought"].toBool() &&
            std::ranges::any_of(designTable("data_touzi_touzi").rows(), [&](const Json& row) {
                return row["level"].toInt() <= account["level"].toInt() && !isAmong(account["fundTaken"], row["level"]);
@@ -175,14 +175,14 @@ bool fundWaits(Account& account) {
 }
 Json buyFund(Account& account) {
     if (account["fundBought"].toBool()) throw RequestRefused{notThere, "已经投资过了"};
-    if (totalRechargedYuan(account) < leastPaid) return Json::object({{"errCode", 1}});
+    if (totalRechargedYuan(account) < minRechargedYuan) return Json::object({{"errCode", 1}});
     account.pay("gold", designTable("data_config_config").onlyRow()["jijincost"].toLong());
     account["fundBought"] = true;
     return Json::object({{"result", 1}, {"gold", account["gold"]}});
 }
-Json takeFund(Account& account, const Json& asked) {
+Json takeFundGift(Account& account, const Json& parameters) {
     const Json row = designTable("data_touzi_touzi").firstWhere([&](const Json& one) {
-        return one["level"].toInt() == asked["lv"].toInt();
+        return one["level"].toInt() == parameters["lv"].toInt();
     });
     if (!account["fundBought"].toBool() || row.isNull() || row["level"].toInt() > account["level"].toInt())
         throw RequestRefused{notThere, "尚不能领取"};
@@ -193,45 +193,45 @@ Json takeFund(Account& account, const Json& asked) {
 }
 
 // The inn is open from 12 to 14 and from 18 to 20 o'clock.
-constexpr int strength = 50;
+constexpr int restStamina = 50;
 
-int restHour() {
+int openingHour() {
     const long long hour = secondOfDay() / 3600;
     return hour / 2 == 6 ? 12 : hour / 2 == 9 ? 18 : 0;
 }
-bool mayRest(Account& account) {
-    return restHour() > account.todaysValue("rested").toInt();
+bool canRest(Account& account) {
+    return openingHour() > account.todaysValue("rested").toInt();
 }
-Json restState(Account& account) {
-    return Json::object({{"0", ""}, {"1", int(mayRest(account))}});
+Json restReply(Account& account) {
+    return Json::object({{"0", ""}, {"1", int(canRest(account))}});
 }
 Json rest(Account& account) {
-    if (!mayRest(account)) throw RequestRefused{notThere, "客房已满，请稍后再来"};
+    if (!canRest(account)) throw RequestRefused{notThere, "客房已满，请稍后再来"};
     account["restedAt"] = nowMs();
-    account.todaysValue("rested") = restHour();
-    account["physVal"] = account["physVal"].toLong() + strength;
+    account.todaysValue("rested") = openingHour();
+    account["physVal"] = account["physVal"].toLong() + restStamina;
     return Json::object({{"0", ""}, {"1", account["physVal"]}});
 }
 
 // There is one red packet a day, until midnight.
-std::vector<Json::Entry> redPacketOf(Account& account) {
+std::vector<Json::Entry> redPacketFields(Account& account) {
     constexpr int wasTaken = -1;
     const long long left = (startOfDayMs(currentDay() + 1) - nowMs()) / 1000;
     const bool taken = account.todaysValue("redPacket").toBool();
     return {{"endTime", taken ? left : 0}, {"residueRewardTime", taken ? wasTaken : left}};
 }
-Json redPacket(Account& account) {
-    return Json::object({{"0", ""}, {"rtnObj", Json::object(redPacketOf(account))}});
+Json redPacketReply(Account& account) {
+    return Json::object({{"0", ""}, {"rtnObj", Json::object(redPacketFields(account))}});
 }
-Json takeRedPacket(Account& account, const Json&, const Json& told) {
+Json takeRedPacket(Account& account, const Json&, const Json& fileReply) {
     constexpr int takenAlready = 2112;
-    Json packet = told["rtnObj"];
+    Json packet = fileReply["rtnObj"];
     if (account.todaysValue("redPacket").toBool())
         packet = Json::object({{"errorCode", takenAlready}});
     else
         account.addRewards(packet["proList"]);
     account.todaysValue("redPacket") = 1;
-    return told.with({{"rtnObj", packet.with(redPacketOf(account))}});
+    return fileReply.with({{"rtnObj", packet.with(redPacketFields(account))}});
 }
 
 }  // namespace
@@ -241,11 +241,11 @@ long long remainingMonthCardDays(Account& account) {
 }
 
 bool canBuyMonthCard(Account& account) {
-    return remainingMonthCardDays(account) < fewDays;
+    return remainingMonthCardDays(account) < renewableBelowDays;
 }
 
 void activateMonthCard(Account& account) {
-    account["monthCardUntil"] = currentDay() + remainingMonthCardDays(account) + cardDays;
+    account["monthCardUntil"] = currentDay() + remainingMonthCardDays(account) + monthCardDays;
 }
 
 std::vector<Json::Entry> waitingActivityShortcuts(Account& account) {
@@ -261,41 +261,41 @@ std::vector<Json::Entry> waitingActivityShortcuts(Account& account) {
     return calls;
 }
 
-const SkippedDaysListener paidDays([](Account& account, long long days) {
+const SkippedDaysListener monthCardExtension([](Account& account, long long days) {
     const long long until = account["monthCardUntil"].toLong();
     if (until > currentDay() - days) account["monthCardUntil"] = until + days;
 });
 const StoredNamesRegistration activitiesKeeps = {"signTaken",    "monthCardUntil", "monthCardGift", "vipGift",
                                                  "rechargeGift", "fundBought",     "fundTaken",     "rested",
                                                  "restedAt",     "redPacket"};
-const HandlerRegistration activitiesAnswers = {{"mCard.actPage", monthCard},
+const HandlerRegistration activitiesAnswers = {{"mCard.actPage", monthCardReply},
                                                {"mCard.get", takeMonthCard},
-                                               {"iap.vipDayGift", vipGift},
+                                               {"iap.vipDayGift", vipGiftReply},
                                                {"iap.getVipDayGift", takeVipGift},
-                                               {"activity.getDeluxeSignInfo", rechargeSignIn},
+                                               {"activity.getDeluxeSignInfo", rechargeSignInReply},
                                                {"activity.getDeluxeSignReward", takeRechargeGift},
-                                               {"activity.monthSignStatus", monthSignIn},
+                                               {"activity.monthSignStatus", monthSignInReply},
                                                {"activity.monthSignGet", takeMonthGift},
-                                               {"activity.investPlanStatus", fund},
+                                               {"activity.investPlanStatus", fundReply},
                                                {"activity.investPlanBuy", buyFund},
-                                               {"activity.investPlanGet", takeFund},
-                                               {"activity.redPacketView", redPacket},
+                                               {"activity.investPlanGet", takeFundGift},
+                                               {"activity.redPacketView", redPacketReply},
                                                {"activity.redPackets", takeRedPacket},
-                                               {"usr.sleep", restState},
+                                               {"usr.sleep", restReply},
                                                {"usr.sleepOp", rest}};
-const DeadlineRegistration activitiesEndings = {{[](Account&) { return endOfPeriod(EveryDay); }, endDay},
-                                                {endOfMonth, endMonth}};
-const WaitingRule rooms{HubPageId::Inn, mayRest}, monthCalls{HubPageId::MonthSignIn, monthGiftWaits},
-    fundGift{HubPageId::LevelInvestment, fundWaits},
-    giftOfCard{HubPageId::MonthCard,
-               [](Account&account) {
-                   return remainingMonthCardDays(account) > 0 && !account.todaysValue("monthCardGift").toBool();
-               }},
-    giftForVips{HubPageId::VipDailyGifts,
-                [](Account&account) {
-                    return vipRow(account["vip"].toLong())["arr_item2"].size() > 0 &&
-                           !account.todaysValue("vipGift").toBool();
-                }},
-    giftForPayment{HubPageId::RechargeSignIn, [](Account&account) {
-                       return account.todaysDeedCount("pay") > 0 && !account.todaysValue("rechargeGift").toBool();
-                   }};
+const DeadlineRegistration activitiesEndings = {{[](Account&) { return endOfPeriodMs(EveryDay); }, setDailyGiftsAside},
+                                                {endOfMonthMs, setMonthGiftsAside}};
+const WaitingRule innWaiting{HubPageId::Inn, canRest}, monthSignInWaiting{HubPageId::MonthSignIn, canTakeMonthGift},
+    fundWaiting{HubPageId::LevelInvestment, canTakeFundGift},
+    monthCardWaiting{HubPageId::MonthCard,
+                     [](Account&account) {
+                         return remainingMonthCardDays(account) > 0 && !account.todaysValue("monthCardGift").toBool();
+                     }},
+    vipGiftWaiting{HubPageId::VipDailyGifts,
+                   [](Account&account) {
+                       return vipRow(account["vip"].toLong())["arr_item2"].size() > 0 &&
+                              !account.todaysValue("vipGift").toBool();
+                   }},
+    rechargeGiftWaiting{HubPageId::RechargeSignIn, [](Account&account) {
+                            return account.todaysDeedCount("pay") > 0 && !account.todaysValue("rechargeGift").toBool();
+                        }};

@@ -6,7 +6,7 @@
 // The weekly tasks of the hub.
 namespace {
 
-Json all() {
+Json weeklyTasks() {
     return designTable("data_weeklytasks").rows();
 }
 
@@ -17,7 +17,7 @@ long long progress(Account& account, const Json& task) {
 }
 
 // The ids of the tasks whose rewards were taken this week.
-Account::StoredValue takenOf(Account& account) {
+Account::StoredValue takenThisWeek(Account& account) {
     if (account["activityTasksWeek"].toLong() != currentWeek()) account["activityTasksTaken"] = Json::array({});
     account["activityTasksWeek"] = currentWeek();
     return account["activityTasksTaken"];
@@ -26,14 +26,14 @@ Account::StoredValue takenOf(Account& account) {
 // Returns 3 if the reward was taken, 2 if it can be taken, and else 1. A task without a goal is only information.
 int stateOf(Account& account, const Json& task) {
     const long long goal = task["goal"].toLong();
-    return isAmong(takenOf(account), task["id"]) ? 3 : goal > 0 && progress(account, task) >= goal ? 2 : 1;
+    return isAmong(takenThisWeek(account), task["id"]) ? 3 : goal > 0 && progress(account, task) >= goal ? 2 : 1;
 }
 
 // Rewards that were earned but not taken move to the reward centre.
-void endWeek(Account& account) {
+void setWeeklyRewardsAside(Account& account) {
     constexpr int reason = 33;
     for (Account* one : realPlayers(account))
-        for (const Json& task : all())
+        for (const Json& task : weeklyTasks())
             if (stateOf(*one, task) == 2) addToRewardCentre(*one, reason, rewardCentreItemsFrom(task, rewardColumns));
 }
 
@@ -42,7 +42,7 @@ void endWeek(Account& account) {
 std::vector<Json> activityTasks() {
     const Season week = activitySeason(HubPageId::LoginGifts);
     std::vector<Json> listed;
-    for (const Json& task : all())
+    for (const Json& task : weeklyTasks())
         listed.push_back(Json::object({{"id", task["id"]},
                                        {"name", task["name"]},
                                        {"description", task["description"]},
@@ -59,7 +59,7 @@ std::vector<Json> activityTasks() {
 
 std::vector<Json> activityTaskStates(Account& account) {
     std::vector<Json> states;
-    for (const Json& task : all())
+    for (const Json& task : weeklyTasks())
         states.push_back(Json::object({{"missionDefineId", task["id"]},
                                        {"missionCategory", 4},
                                        {"status", stateOf(account, task)},
@@ -71,14 +71,15 @@ bool claimActivityTask(Account& account, int id) {
     const Json task = designTable("data_weeklytasks").find(id);
     if (task.isNull()) return false;
     if (stateOf(account, task) != 2) throw RequestRefused{0, "任务尚未完成"};
-    takenOf(account).append(id);
+    takenThisWeek(account).append(id);
     account.addRewards(rewardCentreItemsFrom(task, rewardColumns));
     return true;
 }
 
 const StoredNamesRegistration activityTasksKeeps = {"activityTasksTaken", "activityTasksWeek"};
-const DeadlineRegistration activityTasksEndings = {{[](Account&) { return endOfPeriod(Sunday); }, endWeek}};
-const WaitingRule taskOfWeek{HubPageId::ActivityTasks, [](Account& account) {
-                                 return std::ranges::any_of(
-                                     all(), [&](const Json& task) { return stateOf(account, task) == 2; });
-                             }};
+const DeadlineRegistration activityTasksEndings = {
+    {[](Account&) { return endOfPeriodMs(Sunday); }, setWeeklyRewardsAside}};
+const WaitingRule weeklyTaskWaiting{
+    HubPageId::ActivityTasks, [](Account& account) {
+        return std::ranges::any_of(weeklyTasks(), [&](const Json& task) { return stateOf(account, task) == 2; });
+    }};

@@ -14,23 +14,23 @@
 // arena, tower, cross-server contest and guild battle sell items for what such contests bring.
 namespace {
 
-constexpr int energyOfFight = 2, reach = 10, shownAbove = 7, shownBelow = 3, ranked = 50;
-constexpr int payHour = 22, paySeconds = 300;
+constexpr int energyPerFight = 2, smallestStepDivisor = 10, shownAbove = 7, shownBelow = 3, shownRankCount = 50;
+constexpr int rewardHour = 22, rewardSeconds = 300;
 constexpr int notHis = 0;
-constexpr long long goldOfPlace = 2;
+constexpr long long goldPerPosition = 2;
 constexpr const char* shopTable = "data_shop_jingjichang_shop_jingjichang";
 // By the number of the shop.
 constexpr StoredName currencies[] = {"gold", "prestige", "trialStones", "fame", "exploits"};
-enum Status { Fights = 1, RanksChanged, Paying };
+enum FightStatus { Fights = 1, RanksChanged, Paying };
 
 // The number of seconds until the positions are rewarded, or a negative number while that happens.
-long long untilPay() {
-    const long long left = payHour * 3600 - secondOfDay();
-    return left > 0 ? left : left > -paySeconds ? left - 1 : left + secondsPerDay;
+long long secondsUntilRewards() {
+    const long long left = rewardHour * 3600 - secondOfDay();
+    return left > 0 ? left : left > -rewardSeconds ? left - 1 : left + secondsPerDay;
 }
 
 // Writes a letter to a player who was attacked. NPCs get none.
-void tell(Account& defender, Account& challenger, bool won, std::size_t place) {
+void notifyDefender(Account& defender, Account& challenger, bool won, std::size_t place) {
     enum { Repelled = 1, FellTo, Lost };
     if (defender["lives"].toBool() || !isFeatureOpen(defender, Feature::Arena)) return;
     std::vector<Json> values = {playerLetterValue(challenger)};
@@ -39,19 +39,19 @@ void tell(Account& defender, Account& challenger, bool won, std::size_t place) {
 }
 
 // NPCs attack others slightly above them. Their luck follows from the date, so that every run gives the same result.
-void passNight(Account& account, std::vector<std::string>& all, long long night) {
-    const ClockStandsAt morning(startOfDayMs(night + 1));
+void simulateNight(Account& account, std::vector<std::string>& all, long long night) {
+    const ClockSetBack morning(startOfDayMs(night + 1));
     const auto power = [&](std::size_t place) { return account.accounts.account(all[place])["attack"].toLong(); };
     for (std::size_t i = all.size() - 1; i > 0; --i) {
         const std::size_t above = i - std::min(i, 1 + (i + std::size_t(night)) % 3);
         const long long luck = 80 + (long long)(i * 7919 + std::size_t(night) * 104729) % 41;
         if (!account.accounts.account(all[i])["lives"].toBool() || power(i) * luck / 100 <= power(above)) continue;
-        tell(account.accounts.account(all[above]), account.accounts.account(all[i]), true, i + 1);
+        notifyDefender(account.accounts.account(all[above]), account.accounts.account(all[i]), true, i + 1);
         std::swap(all[i], all[above]);
     }
 }
 
-std::vector<std::string> ladder(Account& account) {
+std::vector<std::string> updatedLadder(Account& account) {
     std::vector<std::string> all;
     for (const Json& name : account.accounts.shared()["ladder"]) all.push_back(name.toString());
     const std::size_t before = all.size();
@@ -63,17 +63,17 @@ std::vector<std::string> ladder(Account& account) {
     Account::StoredValue seen = account.accounts.shared()["ladderDay"];
     const bool isNewDay = seen.toLong(currentDay()) < currentDay();
     for (long long day = std::max(seen.toLong(currentDay()), currentDay() - mostNights); day < currentDay(); ++day)
-        passNight(account, all, day);
+        simulateNight(account, all, day);
     seen = currentDay();
     if (all.size() > before || isNewDay) account.accounts.shared()["ladder"] = all;
     return all;
 }
 
-int placeOf(const std::vector<std::string>& all, const Account& account) {
+int positionOf(const std::vector<std::string>& all, const Account& account) {
     return int(std::ranges::find(all, account.name) - all.begin()) + 1;
 }
 
-int bestOf(Account& account, int place) {
+int bestPosition(Account& account, int place) {
     return std::min(place, account["arenaBest"].toInt(place));
 }
 
@@ -84,7 +84,7 @@ long long prestigeFor(int place) {
     return std::max(20, 320 - place * 6);
 }
 
-Json listed(Account& one, int place) {
+Json opponentRecord(Account& one, int place) {
     const Json player = contestReplyFor(one);
     return player.with({{"rank", place},
                         {"attrack", player["attack"]},
@@ -95,60 +95,61 @@ Json listed(Account& one, int place) {
 }
 
 // Lists opponents above the player at growing distances, the player, and a few below.
-Json list(Account& account) {
-    const std::vector<std::string> all = ladder(account);
-    const int own = placeOf(all, account), step = std::max(1, own / reach);
+Json listOpponents(Account& account) {
+    const std::vector<std::string> all = updatedLadder(account);
+    const int own = positionOf(all, account), step = std::max(1, own / smallestStepDivisor);
     std::vector<Json> shown;
     for (int i = -shownAbove; i <= shownBelow; ++i)
         if (const int place = own + (i < 0 ? i * step : i); place >= 1 && place <= int(all.size()))
-            shown.push_back(listed(account.accounts.account(all[std::size_t(place) - 1]), place));
-    const long long left = untilPay();
-    account["arenaBest"] = bestOf(account, own);
+            shown.push_back(opponentRecord(account.accounts.account(all[std::size_t(place) - 1]), place));
+    const long long left = secondsUntilRewards();
+    account["arenaBest"] = bestPosition(account, own);
     return Json::object({{"0", ""},
                          {"1", shown},
                          {"2", own},
                          {"3", account["prestige"].toLong()},
-                         {"4", left > 0 ? left : left + paySeconds},
+                         {"4", left > 0 ? left : left + rewardSeconds},
                          {"5", left > 0 ? 1 : 2},
-                         {"6", bestOf(account, own)}});
+                         {"6", bestPosition(account, own)}});
 }
 
-Json ranks(Account& account) {
+Json listRanking(Account& account) {
     std::vector<Json> shown;
-    for (const std::string& name : ladder(account))
-        if (int(shown.size()) < ranked) shown.push_back(listed(account.accounts.account(name), int(shown.size()) + 1));
+    for (const std::string& name : updatedLadder(account))
+        if (int(shown.size()) < shownRankCount)
+            shown.push_back(opponentRecord(account.accounts.account(name), int(shown.size()) + 1));
     return Json::object({{"0", ""}, {"1", shown}});
 }
 
 // Returns null if there is no opponent at this position whom the player may attack.
-Account* rivalAt(Account& account, const std::vector<std::string>& all, int place) {
-    const int own = placeOf(all, account), step = std::max(1, own / reach);
+Account* opponentAt(Account& account, const std::vector<std::string>& all, int place) {
+    const int own = positionOf(all, account), step = std::max(1, own / smallestStepDivisor);
     const bool near = place >= own - shownAbove * step && place <= own + shownBelow;
     return near && place != own && place >= 1 && place <= int(all.size())
                ? &account.accounts.account(all[std::size_t(place) - 1])
                : nullptr;
 }
 
-long long silverOfFight(Account& account) {
+long long silverForFight(Account& account) {
     return 20 * account["level"].toLong();
 }
-std::vector<Json> cardsOfFight(Account& account) {
-    return {itemRecord(7, 2, 5 * silverOfFight(account)), itemRecord(12, 4088, 3), itemRecord(12, 4011, 2)};
+std::vector<Json> cardRewards(Account& account) {
+    return {itemRecord(7, 2, 5 * silverForFight(account)), itemRecord(12, 4088, 3), itemRecord(12, 4011, 2)};
 }
 
-Json check(Account& account, const Json& asked) {
-    const Account* rival = rivalAt(account, ladder(account), asked["rank"].toInt());
-    return opponentCheckReply(account, rival && rival->name == accountWithoutServer(asked["acc2"]),
-                              cardsOfFight(account));
+Json checkOpponent(Account& account, const Json& parameters) {
+    const Account* rival = opponentAt(account, updatedLadder(account), parameters["rank"].toInt());
+    return opponentCheckReply(account, rival && rival->name == accountWithoutServer(parameters["acc2"]),
+                              cardRewards(account));
 }
 
-Json fight(Account& account, const Json& asked) {
-    if (untilPay() < 0) return Json::object({{"0", ""}, {"6", Paying}});
-    std::vector<std::string> all = ladder(account);
-    const int place = asked["rank"].toInt(), own = placeOf(all, account), best = bestOf(account, own);
-    Account* rival = rivalAt(account, all, place);
+Json fightOpponent(Account& account, const Json& parameters) {
+    if (secondsUntilRewards() < 0) return Json::object({{"0", ""}, {"6", Paying}});
+    std::vector<std::string> all = updatedLadder(account);
+    const int place = parameters["rank"].toInt(), own = positionOf(all, account), best = bestPosition(account, own);
+    Account* rival = opponentAt(account, all, place);
     if (!rival) return Json::object({{"0", ""}, {"6", RanksChanged}});
-    account.pay("resisVal", energyOfFight);
+    account.pay("resisVal", energyPerFight);
     account.recordDeed("arena", 1);
 
     const BattleOutcome fight = simulateDuel(account, *rival);
@@ -157,18 +158,18 @@ Json fight(Account& account, const Json& asked) {
         std::swap(all[std::size_t(own) - 1], all[std::size_t(place) - 1]);
         account.accounts.shared()["ladder"] = all;
     }
-    tell(*rival, account, fight.isWon, rises ? std::size_t(own) : 0);
+    notifyDefender(*rival, account, fight.isWon, rises ? std::size_t(own) : 0);
     const int now = rises ? place : own;
-    const long long gold = std::max(0, best - now) * goldOfPlace;
+    const long long gold = std::max(0, best - now) * goldPerPosition;
     account["arenaBest"] = std::min(best, now);
     account["gold"] = account["gold"].toLong() + gold;
 
-    const long long silver = silverOfFight(account);
+    const long long silver = silverForFight(account);
     std::vector<Json> cards;
-    if (fight.isWon) cards = shuffledCards(account, cardsOfFight(account), account["fights"].toLong());
+    if (fight.isWon) cards = shuffledCards(account, cardRewards(account), account["fights"].toLong());
     const std::vector<Json> gains = {itemRecord(7, 2, fight.isWon ? silver : silver / 3),
                                      itemRecord(7, 5, fight.isWon ? 20 : 10),
-                                     contestExperience(account, energyOfFight)};
+                                     contestExperience(account, energyPerFight)};
     account.addRewards(gains);
     const Json reply = contestReplyFor(fight, account, *rival, cards, gains);
     const Json places = reply["5"].with({{"newRank", now}, {"upperRank", own - now}, {"gold", gold}});
@@ -176,69 +177,71 @@ Json fight(Account& account, const Json& asked) {
 }
 
 // Identifies the day or week for which a purchase counts. It is empty if it counts for good.
-std::string spanOf(const Json& row) {
+std::string purchasePeriod(const Json& row) {
     const int period = row["type1"].toInt();
     return period == 2 ? std::to_string(currentDay()) : period == 3 ? fmt::format("w{}", currentWeek()) : "";
 }
 
-long long left(Account& account, const Json& row) {
+long long remainingPurchases(Account& account, const Json& row) {
     const Json taken = account["exchanged"][row["id"].toString()];
-    return row["num1"].toLong() - (taken["span"].toString() == spanOf(row) ? taken["count"].toLong() : 0);
+    return row["num1"].toLong() - (taken["span"].toString() == purchasePeriod(row) ? taken["count"].toLong() : 0);
 }
 
-Json offered(Account& account, const Json& row) {
+Json offerRecord(Account& account, const Json& row) {
     return Json::object({{"id", row["id"]},
-                         {"num1", left(account, row)},
+                         {"num1", remainingPurchases(account, row)},
                          {"had", account.itemCount(ItemKind(row["type"].toInt()), row["item"].toInt())}});
 }
 
-int shopOf(const Json& asked) {
-    if (!asked.has("shopType")) return 1;  // the arena's
-    const int shop = asked["shopType"].toInt();
+int shopNumber(const Json& parameters) {
+    if (!parameters.has("shopType")) return 1;  // the arena's
+    const int shop = parameters["shopType"].toInt();
     return shop > 1 && shop < int(std::size(currencies)) ? shop : throw RequestRefused{notHis, "没有这家商店"};
 }
 
-Json wares(Account& account, const Json& asked) {
-    const int shop = shopOf(asked);
+Json listOffers(Account& account, const Json& parameters) {
+    const int shop = shopNumber(parameters);
     std::vector<Json> all;
     for (const Json& row : designTable(shopTable).rows())
-        if (row["shoptype"].toInt() == shop && (left(account, row) > 0 || row["type1"].toInt() != 1))
-            all.push_back(offered(account, row));
+        if (row["shoptype"].toInt() == shop && (remainingPurchases(account, row) > 0 || row["type1"].toInt() != 1))
+            all.push_back(offerRecord(account, row));
     return Json::object({{"0", ""}, {"1", all}, {"2", account[currencies[shop]].toLong()}});
 }
 
-Json exchange(Account& account, const Json& asked) {
-    const int shop = shopOf(asked);
-    const Json row = designTable(shopTable).find(asked["id"]);
-    const long long number = asked["num"].toLong();
-    if (row["shoptype"].toInt() != shop || number < 1 || number > left(account, row))
+Json buyOffer(Account& account, const Json& parameters) {
+    const int shop = shopNumber(parameters);
+    const Json row = designTable(shopTable).find(parameters["id"]);
+    const long long number = parameters["num"].toLong();
+    if (row["shoptype"].toInt() != shop || number < 1 || number > remainingPurchases(account, row))
         throw RequestRefused{notHis, "兑换次数不足"};
     if (account["level"].toInt() < row["level"].toInt()) throw RequestRefused{notHis, "等级不足"};
-    const Json things = itemRecord(row["type"].toInt(), row["item"].toInt(), number * row["num"].toLong(1));
+    const Json items = itemRecord(row["type"].toInt(), row["item"].toInt(), number * row["num"].toLong(1));
     account.pay(currencies[shop], number * row["price"].toLong());
-    account.addRewards(things);
-    const Json now =
-        Json::object({{"span", spanOf(row)}, {"count", row["num1"].toLong() - left(account, row) + number}});
+    account.addRewards(items);
+    const Json now = Json::object(
+        {{"span", purchasePeriod(row)}, {"count", row["num1"].toLong() - remainingPurchases(account, row) + number}});
     account["exchanged"] = account["exchanged"].with({{row["id"].toString(), now}});
-    return Json::object(
-        {{"0", ""}, {"1", offered(account, row)}, {"2", Json::array({})}, {"3", account[currencies[shop]].toLong()}});
+    return Json::object({{"0", ""},
+                         {"1", offerRecord(account, row)},
+                         {"2", Json::array({})},
+                         {"3", account[currencies[shop]].toLong()}});
 }
-Json fullForWares(const Json& bags) {
+Json fullBagsForOffers(const Json& bags) {
     return Json::object({{"0", ""}, {"2", bags}});
 }
 
-void payPlaces(Account& account) {
+void rewardPositions(Account& account) {
     constexpr int reason = 1;
     std::vector<Account*> paid = realPlayers(account);
     std::erase_if(paid, [](Account* one) { return !isFeatureOpen(*one, Feature::Arena); });
     if (paid.empty()) return;
-    const std::vector<std::string> all = ladder(account);
+    const std::vector<std::string> all = updatedLadder(account);
     const std::tm date = fmt::localtime(std::time_t(nowSeconds()));
     const auto item = [](int id, long long number) {
         return Json::object({{"id", id}, {"type", ItemKind::Prop}, {"num", number}});
     };
     for (Account* one : paid) {
-        const int place = placeOf(all, *one);
+        const int place = positionOf(all, *one);
         addToRewardCentre(*one, reason, {item(2, silverFor(place)), item(5, prestigeFor(place))},
                           {place, fmt::format("{}月{}日", date.tm_mon + 1, date.tm_mday)});
     }
@@ -247,11 +250,12 @@ void payPlaces(Account& account) {
 }  // namespace
 
 std::vector<std::string> arenaLadder(Account& account) {
-    return ladder(account);
+    return updatedLadder(account);
 }
 
 const StoredNamesRegistration arenaKeeps = {"exchanged", "ladder", "ladderDay", "arenaBest"};
-const HandlerRegistration arenaAnswers = {{"arena.list", list},     {"arena.rlist", ranks},
-                                          {"arena.check", check},   {"arena.dare", fight},
-                                          {"arena.excList", wares}, {"arena.exchange", {exchange, fullForWares}}};
-const DeadlineRegistration arenaEndings = {{[](Account&) { return nextWeekdayTime(EveryDay, payHour); }, payPlaces}};
+const HandlerRegistration arenaAnswers = {
+    {"arena.list", listOpponents}, {"arena.rlist", listRanking},  {"arena.check", checkOpponent},
+    {"arena.dare", fightOpponent}, {"arena.excList", listOffers}, {"arena.exchange", {buyOffer, fullBagsForOffers}}};
+const DeadlineRegistration arenaEndings = {
+    {[](Account&) { return nextWeekdayTimeMs(EveryDay, rewardHour); }, rewardPositions}};

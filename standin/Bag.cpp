@@ -15,54 +15,54 @@ namespace {
 
 constexpr const char* items = "data_item_item";
 // Values of the column `effecttype`.
-constexpr int renames = 8, choice = 9, preciousChoice = 10;
+constexpr int renameEffect = 8, choiceEffect = 9, preciousChoiceEffect = 10;
 constexpr int tooFew = 300001;
-constexpr int starsOfPill = 10;
+constexpr int starsPerPill = 10;
 
 // An item whose use yields no items but has an effect.
 struct Token {
     int item;
     void (*use)(Account& account, long long number);
     // Whether using several at once would have no more effect than using one.
-    bool single = false;
+    bool isUsedSingly = false;
     // Whether it would have an effect now; null if it always has.
     bool (*isNeeded)(Account& account) = nullptr;
 };
 constexpr Token tokens[] = {
-    {57, [](Account& account, long long number) { addMeridianStars(account, starsOfPill * number); }},
+    {57, [](Account& account, long long number) { addMeridianStars(account, starsPerPill * number); }},
     {58, [](Account& account, long long) { resetMeridians(account); }, true, hasOpenMeridians},
     {184, addEliteTries},
     {186, addTowerRestarts},
     {192, startDoubleExperience},
     {4016, restoreStageTries, false, hasUsedStageTries}};
 
-bool isIdle(Account& account, const Json& thing) {
-    const auto token = std::ranges::find(tokens, thing["itemId"].toInt(), &Token::item);
+bool hasNoEffectNow(Account& account, const Json& item) {
+    const auto token = std::ranges::find(tokens, item["itemId"].toInt(), &Token::item);
     return token != std::end(tokens) && token->isNeeded && !token->isNeeded(account);
 }
 
 // Adds the values that follow from tables and from the item's growth.
-Json asTold(Account& account, BagKind bag, const Json& thing) {
+Json itemForReply(Account& account, BagKind bag, const Json& item) {
     if (bag == BagKind::Hero)
-        return thing.with({{"base", heroPageValues(account, thing)}, {"relation", activeFates(account, thing)}});
-    if (bag == BagKind::Prop && isIdle(account, thing)) return thing.with({{"idle", 1}});
-    return bag == BagKind::Equipment ? thing.with({{"base", pieceValues(thing)}}) : thing;
+        return item.with({{"base", heroPageValues(account, item)}, {"relation", activeFates(account, item)}});
+    if (bag == BagKind::Prop && hasNoEffectNow(account, item)) return item.with({{"idle", 1}});
+    return bag == BagKind::Equipment ? item.with({{"base", pieceValues(item)}}) : item;
 }
 
-std::vector<Json> listed(Account& account, BagKind bag) {
+std::vector<Json> itemsForReply(Account& account, BagKind bag) {
     std::vector<Json> things;
-    for (const Json& thing : account.itemsIn(bag)) things.push_back(asTold(account, bag, thing));
+    for (const Json& item : account.itemsIn(bag)) things.push_back(itemForReply(account, bag, item));
     if (bag == BagKind::Prop)  // Usable items come before those that are needed elsewhere.
-        std::ranges::stable_partition(things, [](const Json& thing) {
-            return designTable(items).find(thing["itemId"])["type"].toInt() == int(ItemKind::Prop);
+        std::ranges::stable_partition(things, [](const Json& item) {
+            return designTable(items).find(item["itemId"])["type"].toInt() == int(ItemKind::Prop);
         });
     return things;
 }
 
-Json list(Account& account, const Json& asked) {
-    const auto bag = BagKind(asked["t"].toInt());
+Json listItems(Account& account, const Json& parameters) {
+    const auto bag = BagKind(parameters["t"].toInt());
     const Json room = account.capacityReply(bag);
-    const std::vector<Json> things = listed(account, bag);
+    const std::vector<Json> things = itemsForReply(account, bag);
     return Json::object({{"0", ""},
                          {"1", things},
                          {"2", things.size()},
@@ -72,8 +72,8 @@ Json list(Account& account, const Json& asked) {
                          {"7", bag == BagKind::Spirit ? account["spareSpirits"].toLong() : 0}});
 }
 
-Json extend(Account& account, const Json& asked) {
-    const auto bag = BagKind(asked["type"].toInt());
+Json buyCapacity(Account& account, const Json& parameters) {
+    const auto bag = BagKind(parameters["type"].toInt());
     account.pay("gold", account.capacityReply(bag)["cost"].toLong());
     account.extendBag(bag, account.capacityReply(bag)["more"].toInt(), 10);
     const Json next = account.capacityReply(bag);
@@ -81,14 +81,14 @@ Json extend(Account& account, const Json& asked) {
         {{"0", ""}, {"1", next["places"]}, {"3", account["gold"]}, {"4", next["cost"]}, {"5", next["more"]}});
 }
 
-std::vector<Json> times(const Json& rewards, long long number) {
+std::vector<Json> multiplied(const Json& rewards, long long number) {
     std::vector<Json> all;
     for (const Json& reward : rewards) all.push_back(reward.with({{"n", reward["n"].toLong(1) * number}}));
     return all;
 }
 
 // Opens several boxes at once and adds up their contents. On average they are worth the price in the shop.
-Json drawnFor(Account& account, const std::vector<Json>& lots, long long draws) {
+Json drawRewards(Account& account, const std::vector<Json>& lots, long long draws) {
     std::vector<long long> often(lots.size());
     for (long long i = 0; i < draws; ++i) ++often[std::size_t(&drawWeighted(account, lots) - lots.data())];
     std::vector<Json> all;
@@ -98,7 +98,7 @@ Json drawnFor(Account& account, const std::vector<Json>& lots, long long draws) 
 }
 
 // The item that the player has chosen from a box.
-Json chosenFrom(const Json& box, const Json& name) {
+Json chosenItem(const Json& box, const Json& name) {
     for (int i = 0; i < int(box["para2"].size()); ++i)
         if (box["para2"][i].toInt() == name.toInt())
             return Json::array({itemRecord(box["para1"][i], box["para2"][i], box["para3"][i].toLong())});
@@ -106,9 +106,9 @@ Json chosenFrom(const Json& box, const Json& name) {
 }
 
 // The contents of one item for which no file has a reply. Other tokens and keys are used where they are needed.
-Json contents(const Json& item, const Json& name) {
-    if (const int effect = item["effecttype"].toInt(); effect == choice || effect == preciousChoice)
-        return chosenFrom(item, name);
+Json contentsOf(const Json& item, const Json& name) {
+    if (const int effect = item["effecttype"].toInt(); effect == choiceEffect || effect == preciousChoiceEffect)
+        return chosenItem(item, name);
     if (std::ranges::find(tokens, item["id"].toInt(), &Token::item) != std::end(tokens)) return Json::array({});
     std::vector<Json> gains = rewardsFromRow(designTable("data_uses").find(item["id"]), rewardColumns);
     for (int i = 0; ItemKind(item["type"].toInt()) == ItemKind::Gift && i < int(item["para2"].size()); ++i)
@@ -117,14 +117,14 @@ Json contents(const Json& item, const Json& name) {
     return gains;
 }
 
-bool isPart(const Json& item) {
+bool isFragment(const Json& item) {
     using enum ItemKind;
     constexpr ItemKind parts[] = {Soul, EquipmentFragment, PetFragment, TalentManualFragment, SkillManualFragment};
     return std::ranges::find(parts, ItemKind(item["type"].toInt())) != std::end(parts);
 }
 
 // Combines fragments into a whole item if there is a free slot. Costumes exist once for each of the player's figures.
-Json putTogether(Account& account, const Json& part, long long number) {
+Json combineFragments(Account& account, const Json& part, long long number) {
     const auto kind = ItemKind(part["para2"].toInt());
     const int forWhom = kind == ItemKind::Costume ? account["resId"].toInt(1) : 0;
     const Json whole = itemRecord(int(kind), part["para3"].toInt() + forWhom, 1);
@@ -136,57 +136,58 @@ Json putTogether(Account& account, const Json& part, long long number) {
     return Json::object({{"0", ""}, {"3", false}, {"4", Json::array({})}, {"5", false}});
 }
 
-Json fullForContents(const Json& bags) {
+Json fullBagsForContents(const Json& bags) {
     return Json::object({{"0", ""}, {"5", true}, {"6", bags}});
 }
-Json use(Account& account, const Json& asked, const Json& told) {
-    if (told["5"].toBool() || !told["0"].toString().empty())
-        return told;  // The file replies with full bags or a refusal.
-    const int id = asked["id"].toInt();
-    const long long number = std::max(asked["num"].toLong(1), 1ll);
+Json useItem(Account& account, const Json& parameters, const Json& fileReply) {
+    if (fileReply["5"].toBool() || !fileReply["0"].toString().empty())
+        return fileReply;  // The file replies with full bags or a refusal.
+    const int id = parameters["id"].toInt();
+    const long long number = std::max(parameters["num"].toLong(1), 1ll);
     const Json item = designTable(items).find(id);
-    if (isPart(item)) return putTogether(account, item, number);
+    if (isFragment(item)) return combineFragments(account, item, number);
     if (account.itemCount(id) < number) throw RequestRefused{tooFew};
     const auto token = std::ranges::find(tokens, id, &Token::item);
-    const bool isCalledAnew = item["effecttype"].toInt() == renames;
-    if (isCalledAnew) requireFreeName(account, asked["name"].toString());
-    if (token != std::end(tokens) && token->single && number > 1) throw RequestRefused{0, "此物一次只需使用一个"};
+    const bool isCalledAnew = item["effecttype"].toInt() == renameEffect;
+    if (isCalledAnew) requireFreeName(account, parameters["name"].toString());
+    if (token != std::end(tokens) && token->isUsedSingly && number > 1) throw RequestRefused{0, "此物一次只需使用一个"};
     const std::vector<Json> lots = possibleRewards(std::to_string(id));
-    const Json gains = told.has("0")  ? times(told["2"], number)
-                       : lots.empty() ? times(contents(item, asked["name"]), number)
-                                      : drawnFor(account, lots, number);
+    const Json gains = fileReply.has("0") ? multiplied(fileReply["2"], number)
+                       : lots.empty()     ? multiplied(contentsOf(item, parameters["name"]), number)
+                                          : drawRewards(account, lots, number);
     account.takeItems(id, number);
     for (const Json& key : item["expend"]) account.takeItems(key.toInt(), number);
     account.addRewards(gains);
     if (token != std::end(tokens)) token->use(account, number);
-    if (isCalledAnew) account["name"] = asked["name"];
-    return Json::object({{"0", ""},
-                         {"1", Json::array({listed(account, BagKind::Prop), listed(account, BagKind::Book),
-                                            listed(account, BagKind::Gift)})},
-                         {"2", gains},
-                         {"3", account["gold"]},
-                         {"4", account["silver"]}});
+    if (isCalledAnew) account["name"] = parameters["name"];
+    return Json::object(
+        {{"0", ""},
+         {"1", Json::array({itemsForReply(account, BagKind::Prop), itemsForReply(account, BagKind::Book),
+                            itemsForReply(account, BagKind::Gift)})},
+         {"2", gains},
+         {"3", account["gold"]},
+         {"4", account["silver"]}});
 }
 
-Json sold(Account& account, long long silver) {
+Json receiveSilver(Account& account, long long silver) {
     account["silver"] = account["silver"].toLong() + silver;
     return Json::object({{"0", ""}, {"1", silver}, {"2", account["silver"]}});
 }
 
-Json sellItems(Account& account, const Json& asked) {
+Json sellItems(Account& account, const Json& parameters) {
     long long silver = 0;
-    for (const Json& id : splitIds(asked["ids"])) {
+    for (const Json& id : splitIds(parameters["ids"])) {
         const Json item = account.findItem(BagKind::Prop, id);
         silver += designTable(items).find(id)["price"].toLong() * item["itemCnt"].toLong();
         account.removeItems(BagKind::Prop, id);
     }
-    return sold(account, silver);
+    return receiveSilver(account, silver);
 }
 
 // Sums up the price of books. Experience that was fed to a book is paid back at a rate that rises with its quality.
-Json sellBooks(Account& account, const Json& asked) {
+Json sellBooks(Account& account, const Json& parameters) {
     long long silver = 0;
-    for (const Json& id : splitIds(asked["cids"])) {
+    for (const Json& id : splitIds(parameters["cids"])) {
         const Json book = account.findItem(BagKind::Book, id);
         const int star = std::max(book["star"].toInt(), 1);
         const Json level = designTable("data_kongfu_kongfu").firstWhere([&](const Json& row) {
@@ -196,13 +197,13 @@ Json sellBooks(Account& account, const Json& asked) {
                   designTable(items).find(book["resId"])["price"].toLong();
         account.removeItems(BagKind::Book, id);
     }
-    return sold(account, silver);
+    return receiveSilver(account, silver);
 }
 
 }  // namespace
 
-const HandlerRegistration bagAnswers = {{"packet.list", list},
-                                        {"packet.extend", extend},
-                                        {"packet.use", {use, fullForContents}},
+const HandlerRegistration bagAnswers = {{"packet.list", listItems},
+                                        {"packet.extend", buyCapacity},
+                                        {"packet.use", {useItem, fullBagsForContents}},
                                         {"packet.sell", sellItems},
                                         {"gong.sell", sellBooks}};

@@ -17,42 +17,42 @@
 namespace {
 
 // Rules of battle. Chances are in ten thousandths.
-constexpr int missing = 500, striking = 1000, mostChance = 5000;
+constexpr int missChance = 500, criticalHitChance = 1000, maxChance = 5000;
 // A fighter uses the rage skill from so much anger on.
-constexpr int spread = 10, criticalDamage = 150, ragesAt = 4, counterattacks = 14;
+constexpr int damageSpreadPercent = 10, criticalDamagePercent = 150, rageThreshold = 4, counterattackOdds = 14;
 // A fighter who was hit strikes back once in so many times.
-constexpr int strikesBack = 99;
+constexpr int counterattackSkillId = 99;
 // The value of the column `sex`.
-constexpr int woman = 2;
+constexpr int female = 2;
 
 enum Buff { Stunned = 1, Silenced, Frozen, NoHealing = 6, Poisoned = 10, Burning, Bleeding = 13 };
-enum { Renewed = 9, Emboldened = 14, Daunted, Shielded };
+enum { Recovering = 9, AttackRaised = 14, AttackLowered, Shielded };
 
 // What buffs do: the column `effect` of data_buff_buff.
-enum Effect { Mends = 3, Poisons, Burns, Stuns, Silences, Freezes, Drains = 16, Bleeds };
+enum BuffEffect { Heals = 3, Poisons, Burns, Stuns, Silences, Freezes, Drains = 16, Bleeds };
 
 // Properties of data_item_nature that count only in battles. The first two groups have one property for each kind of
-// damage, in the order of `Kind`, and ten further on the same as shares.
+// damage, in the order of `DamageKind`, and ten further on the same as shares.
 enum Property {
-    Stronger = 41,
-    Sturdier = 45,
-    Hit = 61,
-    Dodge,
-    Critical,
-    Calm,
-    Piercing,
-    Blocking,
-    Healing = 71,
-    HealingShare,
-    Healed,
-    HealedShare,
-    Fiercer,
-    Tougher,
-    AnyStronger,
-    AnySturdier,
-    Protected = 81
+    DamageBonus = 41,
+    DamageReduction = 45,
+    HitBonus = 61,
+    DodgeBonus,
+    CriticalBonus,
+    CriticalResistance,
+    PierceBonus,
+    BlockBonus,
+    HealingGiven = 71,
+    HealingGivenShare,
+    HealingReceived,
+    HealingReceivedShare,
+    CriticalDamageBonus,
+    CriticalDamageReduction,
+    AnyDamageBonus,
+    AnyDamageReduction,
+    TotalDamageReduction = 81
 };
-enum Kind { Blades, Spells, Poison, Fire, AsShare = 10 };
+enum DamageKind { PhysicalDamage, MagicDamage, PoisonDamage, FireDamage, ShareOffset = 10 };
 
 // Talents, by the number of their line in data_shentong_shentong.
 enum Talent {
@@ -84,143 +84,145 @@ enum Talent {
 };
 
 // The effects of a skill. No table has them as numbers, so they are read from the skill's description.
-struct Art {
-    enum Aim { One, Front, Back, FrontRow, BackRow, Row, Column, Three, Weakest, All } aim = One;
-    bool isSpell, heals, shields, cheers, clears;
-    bool emboldens;
-    int share = 100;  // of the actor's attack
+struct SkillEffects {
+    enum Target { One, Front, Back, FrontRow, BackRow, Row, Column, Three, Weakest, All } target = One;
+    bool isSpell, heals, shields, raisesAttack, removesBadBuffs;
+    bool raisesOwnAttack;
+    int attackPercent = 100;  // of the actor's attack
     // After an attack, the whole own side is healed by so many percent of the actor's attack.
-    int mends = 0;
-    int fierce = 0;  // in percent
+    int groupHealingPercent = 0;
+    int criticalChanceBonus = 0;  // in percent
     // Added to the anger of each target.
-    int anger = 0;
-    int blows = 1;
-    int buff = 0, chance = 100, rounds = 2;
+    int angerChange = 0;
+    int hitCount = 1;
+    int buffId = 0, buffChance = 100, buffRounds = 2;
     // In percent, by which the buff raises or lowers a value.
-    int strength = 25;
-    bool menOnly = false;
+    int buffStrength = 25;
+    bool affectsOnlyMen = false;
 
-    explicit Art(const std::string& text) {
+    explicit SkillEffects(const std::string& text) {
         const auto has = [&](const char* word) { return text.find(word) != text.npos; };
         isSpell = has("【法术】");
         heals = has("【治疗】");
         shields = has("【守护】");
-        cheers = has("【鼓舞】");
-        clears = has("清除异常状态");
-        emboldens = has("自身攻击提升");
+        raisesAttack = has("【鼓舞】");
+        removesBadBuffs = has("清除异常状态");
+        raisesOwnAttack = has("自身攻击提升");
         const auto after = [&](const char* word) {
             return has(word) ? percentFromText(text.substr(text.find(word))) : 0;
         };
-        mends = after("并为我方全体恢复");
-        fierce = after("暴击几率提升");
-        anger = has("恢复一点怒气") - has("降低目标一点怒气");
-        menOnly = has("男性");
-        static constexpr std::pair<const char*, Aim> aims[] = {
+        groupHealingPercent = after("并为我方全体恢复");
+        criticalChanceBonus = after("暴击几率提升");
+        angerChange = has("恢复一点怒气") - has("降低目标一点怒气");
+        affectsOnlyMen = has("男性");
+        static constexpr std::pair<const char*, Target> aims[] = {
             {"前排单体", Front}, {"后排单体", Back}, {"前排", FrontRow}, {"后排", BackRow}, {"一排", Row},
             {"一列", Column},    {"三个", Three},    {"最低", Weakest},  {"全体", All}};
         for (const auto& [word, which] : aims)
-            if (aim == One && has(word)) aim = which;
-        share = percentFromText(text);
-        if (has("连出两")) blows = 2;
+            if (target == One && has(word)) target = which;
+        attackPercent = percentFromText(text);
+        if (has("连出两")) hitCount = 2;
         static constexpr std::pair<const char*, int> buffs[] = {
             {"眩晕", Stunned}, {"冰冻", Frozen},   {"封住", Silenced},          {"中毒", Poisoned},
-            {"灼烧", Burning}, {"流血", Bleeding}, {"无法接受治疗", NoHealing}, {"降低目标攻击", Daunted}};
+            {"灼烧", Burning}, {"流血", Bleeding}, {"无法接受治疗", NoHealing}, {"降低目标攻击", AttackLowered}};
         for (const auto& [word, which] : buffs)
-            if (has(word)) buff = which;
-        if (shields) buff = Shielded;
-        if (cheers) buff = Emboldened;
-        if (shields || cheers) strength = share;
-        if (has("有几率")) chance = 35;
-        if (buff == Stunned || buff == Frozen) rounds = 1;
-        if (has("三回合")) rounds = 3;
+            if (has(word)) buffId = which;
+        if (shields) buffId = Shielded;
+        if (raisesAttack) buffId = AttackRaised;
+        if (shields || raisesAttack) buffStrength = attackPercent;
+        if (has("有几率")) buffChance = 35;
+        if (buffId == Stunned || buffId == Frozen) buffRounds = 1;
+        if (has("三回合")) buffRounds = 3;
     }
-    bool isKind() const { return heals || shields || cheers; }
+    bool targetsOwnSide() const { return heals || shields || raisesAttack; }
 };
 
-const Art& artOf(int skill) {
+const SkillEffects& skillEffectsOf(int skill) {
     static std::mutex mutex;
-    static std::map<int, Art> all;
+    static std::map<int, SkillEffects> all;
     const std::lock_guard lock(mutex);
     if (const auto known = all.find(skill); known != all.end()) return known->second;
-    return all.emplace(skill, Art(designTable("data_battleskill_battleskill").find(skill)["desc"].toString()))
+    return all.emplace(skill, SkillEffects(designTable("data_battleskill_battleskill").find(skill)["desc"].toString()))
         .first->second;
 }
 
-struct Burden {
-    int buff, rounds;
-    int strength = 0;
+struct ActiveBuff {
+    int id, roundsLeft;
+    int strengthPercent = 0;
     // Added to the damage of each round, by the bonuses of the attacker.
-    long long more = 0;
-    bool isBad() const { return buff != Emboldened && buff != Shielded; }
+    long long extraDamage = 0;
+    bool isHarmful() const { return id != AttackRaised && id != Shielded; }
 };
 
-struct Soldier {
-    int side, place, card, cls, costume;
-    long long life, full;
+struct Combatant {
+    int side, cell, heroId, rank, costumeId;
+    long long health, maxHealth;
     FighterValues values;
-    int anger, skill, rage, group, partner;
+    int anger, skillId, rageSkillId, comboSkillId, comboPartnerId;
     bool isMan;
-    std::vector<Burden> burdens;
+    std::vector<ActiveBuff> buffs;
 
-    std::string spot() const { return fmt::format(R"("s":{},"p":{})", side, place); }
-    int gift(int property) const { return int(values.bonuses[property]); }
-    int row() const { return (place - 1) / 3; }
-    int column() const { return (place - 1) % 3; }
-    bool bears(int buff) const { return std::ranges::find(burdens, buff, &Burden::buff) != burdens.end(); }
-    int strengthOf(int buff) const {
-        const auto burden = std::ranges::find(burdens, buff, &Burden::buff);
-        return burden == burdens.end() ? 0 : burden->strength;
+    std::string positionFields() const { return fmt::format(R"("s":{},"p":{})", side, cell); }
+    int bonus(int property) const { return int(values.bonuses[property]); }
+    int row() const { return (cell - 1) / 3; }
+    int column() const { return (cell - 1) % 3; }
+    bool hasBuff(int buff) const { return std::ranges::find(buffs, buff, &ActiveBuff::id) != buffs.end(); }
+    int buffStrength(int buff) const {
+        const auto burden = std::ranges::find(buffs, buff, &ActiveBuff::id);
+        return burden == buffs.end() ? 0 : burden->strengthPercent;
     }
-    bool has(int effect) const {
-        return std::ranges::any_of(burdens, [&](const Burden& b) {
-            return designTable("data_buff_buff").find(b.buff)["effect"].toInt() == effect;
+    bool hasBuffEffect(int effect) const {
+        return std::ranges::any_of(buffs, [&](const ActiveBuff& b) {
+            return designTable("data_buff_buff").find(b.id)["effect"].toInt() == effect;
         });
     }
-    bool canAct() const { return life > 0 && !has(Stuns) && !has(Freezes); }
+    bool canAct() const { return health > 0 && !hasBuffEffect(Stuns) && !hasBuffEffect(Freezes); }
 };
 
 // Heroes have their full row in data_card_card, enemies in a table of their province.
-Json cardOf(int id) {
+Json fullHeroRow(int id) {
     const Json listed = designTable("data_card_card").find(id);
     const std::string part = listed["table"].toString("0");
     return part == "0" ? listed : designTable("data_" + part + "_card").find(id);
 }
 
 // The entry of a list column for a rank. The last entry also holds for all higher ranks.
-Json ofClass(const Json& card, std::string_view column, int cls) {
-    return card[column][std::min(cls, int(card[column].size()) - 1)];
+Json valueAtRank(const Json& card, std::string_view column, int rank) {
+    return card[column][std::min(rank, int(card[column].size()) - 1)];
 }
 
-FighterValues valuesOf(const BattleFighter& warrior) {
-    if (warrior.values.health > 0) return warrior.values;
-    const Json base = cardOf(warrior.heroId)["base"];
+FighterValues valuesOf(const BattleFighter& fighter) {
+    if (fighter.values.health > 0) return fighter.values;
+    const Json base = fullHeroRow(fighter.heroId)["base"];
     return {base[0].toLong(600), base[1].toLong(80), base[2].toLong(20), base[3].toLong(20)};
 }
 
-class Ring {
+class BattleSimulation {
 public:
-    explicit Ring(const BattleSetup& battle) : battle_(battle), chance_(battle.seed) {
-        enlist(1, battle.ownFighters);
-        enlist(2, battle.enemies);
-        for (Soldier& s : all_)
-            s.values.attack = s.values.attack * std::max(10, 100 + sum(s.side, Rally) - sum(3 - s.side, Awe)) / 100;
+    explicit BattleSimulation(const BattleSetup& battle) : battle_(battle), randomState_(battle.seed) {
+        addCombatants(1, battle.ownFighters);
+        addCombatants(2, battle.enemies);
+        for (Combatant& s : combatants_)
+            s.values.attack =
+                s.values.attack * std::max(10, 100 + talentSum(s.side, Rally) - talentSum(3 - s.side, Awe)) / 100;
     }
 
-    BattleOutcome tell() {
-        steps_.push_back(fmt::format(R"({{"f1":[{}],"f2":[{}]}})", lineUp(1), lineUp(2)));
-        while (round_ < battle_.maxRounds && alive(1) && alive(2)) {
+    BattleOutcome run() {
+        steps_.push_back(fmt::format(R"({{"f1":[{}],"f2":[{}]}})", lineUpRecord(1), lineUpRecord(2)));
+        while (round_ < battle_.maxRounds && hasSurvivors(1) && hasSurvivors(2)) {
             ++round_;
-            for (Soldier& soldier : all_)
-                if (soldier.life > 0 && alive(1) && alive(2)) turn(soldier);
+            for (Combatant& combatant : combatants_)
+                if (combatant.health > 0 && hasSurvivors(1) && hasSurvivors(2)) takeTurn(combatant);
         }
-        BattleOutcome fought{.isWon = alive(1) && !alive(2), .roundCount = round_};
+        BattleOutcome fought{.isWon = hasSurvivors(1) && !hasSurvivors(2), .roundCount = round_};
         steps_.push_back(fmt::format(R"({{"n":{},"t":9,"win":{}}})", round_, int(fought.isWon)));
-        fought.record =
-            fmt::format(R"({{"d":[{}],"f1":{{{}}},"f2":{{{}}}}})", fmt::join(steps_, ","), lives(1), lives(2));
-        for (const Soldier& soldier : all_) {
-            if (soldier.side != 1) continue;
-            fought.ownLosses += soldier.life <= 0;
-            fought.healthByCell[std::size_t(soldier.place) - 1] = double(soldier.life) / double(soldier.full);
+        fought.record = fmt::format(R"({{"d":[{}],"f1":{{{}}},"f2":{{{}}}}})", fmt::join(steps_, ","), healthRecord(1),
+                                    healthRecord(2));
+        for (const Combatant& combatant : combatants_) {
+            if (combatant.side != 1) continue;
+            fought.ownLosses += combatant.health <= 0;
+            fought.healthByCell[std::size_t(combatant.cell) - 1] =
+                double(combatant.health) / double(combatant.maxHealth);
         }
         return fought;
     }
@@ -228,150 +230,155 @@ public:
 private:
     // All numbers of the range are equally likely. The upper bits decide, because the lower ones of this generator are
     // less random.
-    int any(int least, int most) {
-        chance_ = chance_ * 1103515245u + 12345u;
-        return least + int(std::uint64_t(chance_) * std::uint64_t(most - least + 1) >> 32);
+    int randomBetween(int least, int most) {
+        randomState_ = randomState_ * 1103515245u + 12345u;
+        return least + int(std::uint64_t(randomState_) * std::uint64_t(most - least + 1) >> 32);
     }
-    bool one(int in) { return any(1, in) == 1; }
-    bool lucky(int percent) { return percent > 0 && any(1, 100) <= percent; }
+    bool happensOnceIn(int in) { return randomBetween(1, in) == 1; }
+    bool happensWithPercent(int percent) { return percent > 0 && randomBetween(1, 100) <= percent; }
 
-    int sum(int side, int talent) const {  // Only living fighters count.
+    int talentSum(int side, int talent) const {  // Only living fighters count.
         int sum = 0;
-        for (const Soldier& s : all_) sum += s.side == side && s.life > 0 ? s.gift(talent) : 0;
+        for (const Combatant& s : combatants_) sum += s.side == side && s.health > 0 ? s.bonus(talent) : 0;
         return sum;
     }
 
-    int protection(const Soldier& soldier) const {  // The others in the same row protect the fighter.
+    int protectionByRow(const Combatant& combatant) const {  // The others in the same row protect the fighter.
         int sum = 0;
-        for (const Soldier& s : all_)
-            if (&s != &soldier && s.side == soldier.side && s.row() == soldier.row() && s.life > 0)
-                sum += s.gift(Protector);
+        for (const Combatant& s : combatants_)
+            if (&s != &combatant && s.side == combatant.side && s.row() == combatant.row() && s.health > 0)
+                sum += s.bonus(Protector);
         return sum;
     }
 
     // Fighters in the first cells begin with more anger.
-    void enlist(int side, const std::vector<BattleFighter>& warriors) {
-        for (int place = 1; place <= int(warriors.size()); ++place) {
-            const BattleFighter& warrior = warriors[std::size_t(place) - 1];
-            if (warrior.heroId == 0 || warrior.healthShare <= 0) continue;
-            const int cls = warrior.rank != BattleFighter::defaultRank ? warrior.rank : side == 1 ? 4 : 0;
-            const Json card = cardOf(warrior.heroId), listed = designTable("data_card_card").find(warrior.heroId);
-            const FighterValues values = valuesOf(warrior);
-            all_.push_back(
+    void addCombatants(int side, const std::vector<BattleFighter>& fighters) {
+        for (int place = 1; place <= int(fighters.size()); ++place) {
+            const BattleFighter& fighter = fighters[std::size_t(place) - 1];
+            if (fighter.heroId == 0 || fighter.healthShare <= 0) continue;
+            const int rank = fighter.rank != BattleFighter::defaultRank ? fighter.rank : side == 1 ? 4 : 0;
+            const Json card = fullHeroRow(fighter.heroId), listed = designTable("data_card_card").find(fighter.heroId);
+            const FighterValues values = valuesOf(fighter);
+            combatants_.push_back(
                 {.side = side,
-                 .place = place,
-                 .card = warrior.heroId,
-                 .cls = cls,
-                 .costume = warrior.costumeId,
-                 .life = std::clamp((long long)(double(values.health) * warrior.healthShare), 1ll, values.health),
-                 .full = values.health,
+                 .cell = place,
+                 .heroId = fighter.heroId,
+                 .rank = rank,
+                 .costumeId = fighter.costumeId,
+                 .health = std::clamp((long long)(double(values.health) * fighter.healthShare), 1ll, values.health),
+                 .maxHealth = values.health,
                  .values = values,
                  .anger = (6 - place) / 2,
-                 .skill = warrior.skillId ? warrior.skillId : ofClass(card, "skill", cls).toInt(),
-                 .rage = warrior.rageSkillId ? warrior.rageSkillId : ofClass(card, "angerSkill", cls).toInt(),
-                 .group = ofClass(listed, "groupSkill", cls).toInt(),
-                 .partner = listed["groupNeed"][0].toInt(),
-                 .isMan = listed["sex"].toInt() != woman,
-                 .burdens = {}});
+                 .skillId = fighter.skillId ? fighter.skillId : valueAtRank(card, "skill", rank).toInt(),
+                 .rageSkillId =
+                     fighter.rageSkillId ? fighter.rageSkillId : valueAtRank(card, "angerSkill", rank).toInt(),
+                 .comboSkillId = valueAtRank(listed, "groupSkill", rank).toInt(),
+                 .comboPartnerId = listed["groupNeed"][0].toInt(),
+                 .isMan = listed["sex"].toInt() != female,
+                 .buffs = {}});
         }
     }
 
-    bool alive(int side) const {
-        return std::ranges::any_of(all_, [&](const Soldier& s) { return s.side == side && s.life > 0; });
+    bool hasSurvivors(int side) const {
+        return std::ranges::any_of(combatants_, [&](const Combatant& s) { return s.side == side && s.health > 0; });
     }
 
-    std::string lineUp(int side) const {
+    std::string lineUpRecord(int side) const {
         std::vector<std::string> cards;
-        for (const Soldier& s : all_)
+        for (const Combatant& s : combatants_)
             if (s.side == side)
                 cards.push_back(fmt::format(
                     R"({{"id":{},"cls":{},"fashionId":{},"pos":{},"life":{},"initLife":{},"anger":{},"scale":{}}})",
-                    s.card, s.cls, s.costume, s.place, s.life, s.full, s.anger, side == 2 ? battle_.enemyScale : 1));
+                    s.heroId, s.rank, s.costumeId, s.cell, s.health, s.maxHealth, s.anger,
+                    side == 2 ? battle_.enemyScale : 1));
         return fmt::format("{}", fmt::join(cards, ","));
     }
 
-    std::string lives(int side) const {
+    std::string healthRecord(int side) const {
         std::vector<std::string> lives;
-        for (const Soldier& s : all_)
-            if (s.side == side) lives.push_back(fmt::format(R"("{}":{})", s.place, s.life));
+        for (const Combatant& s : combatants_)
+            if (s.side == side) lives.push_back(fmt::format(R"("{}":{})", s.cell, s.health));
         return fmt::format("{}", fmt::join(lives, ","));
     }
 
-    void turn(Soldier& soldier) {
-        for (std::size_t i = 0; i < soldier.burdens.size() && soldier.life > 0;) {
-            Burden& burden = soldier.burdens[i];
-            const bool acts = --burden.rounds >= 0;
-            tick(soldier, burden, acts);
+    void takeTurn(Combatant& combatant) {
+        for (std::size_t i = 0; i < combatant.buffs.size() && combatant.health > 0;) {
+            ActiveBuff& burden = combatant.buffs[i];
+            const bool acts = --burden.roundsLeft >= 0;
+            applyBuff(combatant, burden, acts);
             if (acts)
                 ++i;
             else
-                soldier.burdens.erase(soldier.burdens.begin() + std::ptrdiff_t(i));
+                combatant.buffs.erase(combatant.buffs.begin() + std::ptrdiff_t(i));
         }
-        if (soldier.life <= 0 || !alive(3 - soldier.side)) return;
-        if (!soldier.canAct())
-            return mendings(soldier, [&](Talent, Soldier& who, long long gain) { tellTick(who, Renewed, true, gain); });
-        cleared_.clear();
-        steps_.push_back(fmt::format(R"({{"n":{},"t":3,{}}})", round_, action(soldier)));
-        for (const auto& [target, burden] : cleared_) tick(*target, burden, false);
+        if (combatant.health <= 0 || !hasSurvivors(3 - combatant.side)) return;
+        if (!combatant.canAct())
+            return useHealingTalents(
+                combatant, [&](Talent, Combatant& who, long long gain) { addBuffStep(who, Recovering, true, gain); });
+        removedBuffs_.clear();
+        steps_.push_back(fmt::format(R"({{"n":{},"t":3,{}}})", round_, useSkill(combatant)));
+        for (const auto& [target, burden] : removedBuffs_) applyBuff(*target, burden, false);
     }
 
     // The damage of a buff is limited to this attack, because it grows with the target's health and bosses have far
     // more than others.
-    long long strongest(int side) const {
+    long long maxAttackOf(int side) const {
         long long most = 1;
-        for (const Soldier& s : all_)
+        for (const Combatant& s : combatants_)
             if (s.side == side) most = std::max(most, (long long)s.values.attack);
         return most;
     }
 
-    void tick(Soldier& soldier, const Burden& burden, bool acts) {
-        const int buff = burden.buff, effect = designTable("data_buff_buff").find(buff)["effect"].toInt();
+    void applyBuff(Combatant& combatant, const ActiveBuff& burden, bool acts) {
+        const int buff = burden.id, effect = designTable("data_buff_buff").find(buff)["effect"].toInt();
         const bool hurts = effect == Poisons || effect == Burns || effect == Drains || effect == Bleeds,
-                   heals = effect == Mends;
+                   heals = effect == Heals;
         long long change = 0;
         if (acts && hurts)
-            change = -wound(soldier, std::min(soldier.full / 20 + burden.more, strongest(3 - soldier.side)) *
-                                         (100 - soldier.strengthOf(Shielded)) / 100);
-        if (acts && heals) change = mend(soldier, soldier.full / 15);
-        const bool calms = acts && effect == Drains && soldier.anger > 0;
-        soldier.anger -= calms;
-        tellTick(soldier, buff, acts, hurts || heals ? std::optional(change) : std::nullopt, calms);
+            change = -removeHealth(
+                combatant, std::min(combatant.maxHealth / 20 + burden.extraDamage, maxAttackOf(3 - combatant.side)) *
+                               (100 - combatant.buffStrength(Shielded)) / 100);
+        if (acts && heals) change = heal(combatant, combatant.maxHealth / 15);
+        const bool calms = acts && effect == Drains && combatant.anger > 0;
+        combatant.anger -= calms;
+        addBuffStep(combatant, buff, acts, hurts || heals ? std::optional(change) : std::nullopt, calms);
     }
 
-    void tellTick(const Soldier& soldier, int buff, bool acts, std::optional<long long> change, bool calms = false) {
+    void addBuffStep(const Combatant& combatant, int buff, bool acts, std::optional<long long> change,
+                     bool calms = false) {
         const std::string value = change ? std::to_string(*change) : "";
         steps_.push_back(fmt::format(R"({{"n":{},"t":4,{},"b":{},"eff":{},"k":[{}{}],"v":[{}{}],"l":{}}})", round_,
-                                     soldier.spot(), buff, acts ? 1 : 0, change ? "21" : "", calms ? ",79" : "", value,
-                                     calms ? ",-1" : "", soldier.life));
+                                     combatant.positionFields(), buff, acts ? 1 : 0, change ? "21" : "",
+                                     calms ? ",79" : "", value, calms ? ",-1" : "", combatant.health));
     }
 
     // Chooses the targets. Without a group of targets the skill reaches the nearest one, and the front row comes before
     // the back row.
-    std::vector<Soldier*> pick(const Soldier& actor, const Art& art) {
-        std::vector<Soldier*> all;
-        for (Soldier& s : all_)
-            if (s.life > 0 && s.side == (art.isKind() ? actor.side : 3 - actor.side)) all.push_back(&s);
-        if (art.aim == Art::Weakest) {
-            std::ranges::stable_sort(all, {}, [](const Soldier* s) { return s->life * 1000 / s->full; });
+    std::vector<Combatant*> targetsOf(const Combatant& actor, const SkillEffects& art) {
+        std::vector<Combatant*> all;
+        for (Combatant& s : combatants_)
+            if (s.health > 0 && s.side == (art.targetsOwnSide() ? actor.side : 3 - actor.side)) all.push_back(&s);
+        if (art.target == SkillEffects::Weakest) {
+            std::ranges::stable_sort(all, {}, [](const Combatant* s) { return s->health * 1000 / s->maxHealth; });
             all.resize(std::min<std::size_t>(all.size(), 2));
         }
-        if (all.empty() || art.isKind() || art.aim == Art::All) return all;
-        if (art.aim == Art::Three) {
-            while (all.size() > 3) all.erase(all.begin() + any(0, int(all.size()) - 1));
+        if (all.empty() || art.targetsOwnSide() || art.target == SkillEffects::All) return all;
+        if (art.target == SkillEffects::Three) {
+            while (all.size() > 3) all.erase(all.begin() + randomBetween(0, int(all.size()) - 1));
             return all;
         }
-        const int row = art.aim == Art::Back || art.aim == Art::BackRow ? 1 : 0;
-        std::ranges::stable_sort(all, {}, [&](const Soldier* s) {
+        const int row = art.target == SkillEffects::Back || art.target == SkillEffects::BackRow ? 1 : 0;
+        std::ranges::stable_sort(all, {}, [&](const Combatant* s) {
             return std::abs(s->row() - row) * 10 + std::abs(s->column() - actor.column());
         });
-        const Soldier& first = *all.front();
-        std::erase_if(all, [&](const Soldier* s) {
-            switch (art.aim) {
-                case Art::FrontRow:
-                case Art::BackRow:
-                case Art::Row:
+        const Combatant& first = *all.front();
+        std::erase_if(all, [&](const Combatant* s) {
+            switch (art.target) {
+                case SkillEffects::FrontRow:
+                case SkillEffects::BackRow:
+                case SkillEffects::Row:
                     return s->row() != first.row();
-                case Art::Column:
+                case SkillEffects::Column:
                     return s->column() != first.column();
                 default:
                     return s != &first;
@@ -382,179 +389,206 @@ private:
 
     // Returns the record of a skill without its number and type. A fighter who was hit may strike back, but nobody
     // strikes back at that.
-    std::string action(Soldier& actor, Soldier* attacker = nullptr, bool again = false) {
-        const bool own = !attacker && !again, rages = own && actor.anger >= ragesAt && !actor.has(Silences);
-        const bool together = rages && actor.group && std::ranges::any_of(all_, [&](const Soldier& s) {
-                                  return s.card == actor.partner && s.side == actor.side && s.life > 0;
+    std::string useSkill(Combatant& actor, Combatant* attacker = nullptr, bool isSecondAttack = false) {
+        const bool own = !attacker && !isSecondAttack,
+                   rages = own && actor.anger >= rageThreshold && !actor.hasBuffEffect(Silences);
+        const bool together = rages && actor.comboSkillId && std::ranges::any_of(combatants_, [&](const Combatant& s) {
+                                  return s.heroId == actor.comboPartnerId && s.side == actor.side && s.health > 0;
                               });
-        const int skill = attacker ? strikesBack : together ? actor.group : rages ? actor.rage : actor.skill;
-        const Art& art = artOf(skill);
+        const int skill = attacker   ? counterattackSkillId
+                          : together ? actor.comboSkillId
+                          : rages    ? actor.rageSkillId
+                                     : actor.skillId;
+        const SkillEffects& art = skillEffectsOf(skill);
         std::vector<std::string> talents, blows, buffs;
         if (own) {
-            before(actor, rages, talents);
+            useTalentsBeforeSkill(actor, rages, talents);
             actor.anger = rages ? 0 : actor.anger + 1;
         }
-        const std::vector<Soldier*> targets = attacker ? std::vector{attacker} : pick(actor, art);
+        const std::vector<Combatant*> targets = attacker ? std::vector{attacker} : targetsOf(actor, art);
         std::vector<std::string> angers, answers;
-        taken_ = 0;
-        for (Soldier* target : targets) {
-            blows.push_back(art.isKind() ? help(actor, *target, art, art.share) : blow(actor, *target, art, rages));
-            if (art.buff && target->life > 0 && (target->isMan || !art.menOnly) && any(1, 100) <= art.chance)
-                buffs.push_back(buff(actor, *target, {art.buff, art.rounds, art.strength}));
+        actionDamage_ = 0;
+        for (Combatant* target : targets) {
+            blows.push_back(art.targetsOwnSide() ? supportTarget(actor, *target, art, art.attackPercent)
+                                                 : hitTarget(actor, *target, art, rages));
+            if (art.buffId && target->health > 0 && (target->isMan || !art.affectsOnlyMen) &&
+                randomBetween(1, 100) <= art.buffChance)
+                buffs.push_back(addBuff(actor, *target, {art.buffId, art.buffRounds, art.buffStrength}));
         }
-        if (art.mends)
-            for (Soldier& s : all_)
-                if (s.side == actor.side && s.life > 0) blows.push_back(help(actor, s, art, art.mends));
-        for (Soldier* target : targets)  // after all hits, whose records hold the anger from before
-            if (art.anger && target->life > 0 && target->anger + art.anger >= 0) {
-                target->anger += art.anger;
-                angers.push_back(fmt::format(R"({{{},"a":{}}})", target->spot(), art.anger));
+        if (art.groupHealingPercent)
+            for (Combatant& s : combatants_)
+                if (s.side == actor.side && s.health > 0)
+                    blows.push_back(supportTarget(actor, s, art, art.groupHealingPercent));
+        for (Combatant* target : targets)  // after all hits, whose records hold the anger from before
+            if (art.angerChange && target->health > 0 && target->anger + art.angerChange >= 0) {
+                target->anger += art.angerChange;
+                angers.push_back(fmt::format(R"({{{},"a":{}}})", target->positionFields(), art.angerChange));
             }
-        const bool hits = !art.isKind() && !targets.empty();
-        if (art.emboldens) buffs.push_back(buff(actor, actor, {Emboldened, art.rounds, art.strength}));
-        if (hits && !attacker) after(actor, targets, talents, buffs);
-        for (Soldier* hit : targets)
-            if (hits && !attacker && actor.life > 0 && hit->canAct() &&
-                (lucky(hit->gift(Riposte)) || (own && !rages && hit == targets[0] && one(counterattacks))))
-                answers.push_back("{" + action(*hit, &actor) + "}");
-        if (own && actor.life > 0 && alive(3 - actor.side)) {
-            if (rages && lucky(actor.gift(Planner))) talents.push_back(talent(actor, Planner, angered(actor, 2)));
-            if (hits && !rages && lucky(actor.gift(SecondBlow)))
-                talents.push_back(talent(actor, SecondBlow, "", "{" + action(actor, nullptr, true) + "}"));
+        const bool hits = !art.targetsOwnSide() && !targets.empty();
+        if (art.raisesOwnAttack)
+            buffs.push_back(addBuff(actor, actor, {AttackRaised, art.buffRounds, art.buffStrength}));
+        if (hits && !attacker) useTalentsAfterSkill(actor, targets, talents, buffs);
+        for (Combatant* hit : targets)
+            if (hits && !attacker && actor.health > 0 && hit->canAct() &&
+                (happensWithPercent(hit->bonus(Riposte)) ||
+                 (own && !rages && hit == targets[0] && happensOnceIn(counterattackOdds))))
+                answers.push_back("{" + useSkill(*hit, &actor) + "}");
+        if (own && actor.health > 0 && hasSurvivors(3 - actor.side)) {
+            if (rages && happensWithPercent(actor.bonus(Planner)))
+                talents.push_back(talentRecord(actor, Planner, changeAnger(actor, 2)));
+            if (hits && !rages && happensWithPercent(actor.bonus(SecondBlow)))
+                talents.push_back(talentRecord(actor, SecondBlow, "", "{" + useSkill(actor, nullptr, true) + "}"));
         }
         std::string more;
         if (!angers.empty()) more += fmt::format(R"(,"ta":[{}])", fmt::join(angers, ","));
         if (!answers.empty()) more += fmt::format(R"(,"fb":[{}])", fmt::join(answers, ","));
         if (!buffs.empty()) more += fmt::format(R"(,"buff":[{}])", fmt::join(buffs, ","));
         if (!talents.empty()) more += fmt::format(R"(,"tal":[{}])", fmt::join(talents, ","));
-        return fmt::format(R"({},"skill":{},"a":0,"tr":[{}]{})", actor.spot(), skill, fmt::join(blows, ","), more);
+        return fmt::format(R"({},"skill":{},"a":0,"tr":[{}]{})", actor.positionFields(), skill, fmt::join(blows, ","),
+                           more);
     }
 
     // Talents that take effect before the skill.
-    void before(Soldier& actor, bool rages, std::vector<std::string>& told) {
+    void useTalentsBeforeSkill(Combatant& actor, bool rages, std::vector<std::string>& fileReply) {
         for (const int line : {Rally, Awe, FirstStrike})
-            if (round_ == 1 && actor.gift(line)) told.push_back(talent(actor, line));
-        if (rages && actor.gift(Fury)) told.push_back(talent(actor, Fury));
-        if (!rages && lucky(actor.gift(Righteous))) {
+            if (round_ == 1 && actor.bonus(line)) fileReply.push_back(talentRecord(actor, line));
+        if (rages && actor.bonus(Fury)) fileReply.push_back(talentRecord(actor, Fury));
+        if (!rages && happensWithPercent(actor.bonus(Righteous))) {
             std::vector<std::string> all;
-            for (Soldier& s : all_)
-                if (s.side == actor.side && s.life > 0) all.push_back(angered(s, 1));
-            told.push_back(talent(actor, Righteous, fmt::format("{}", fmt::join(all, ","))));
+            for (Combatant& s : combatants_)
+                if (s.side == actor.side && s.health > 0) all.push_back(changeAnger(s, 1));
+            fileReply.push_back(talentRecord(actor, Righteous, fmt::format("{}", fmt::join(all, ","))));
         }
-        mendings(actor, [&](Talent line, Soldier& who, long long gain) {
-            told.push_back(talent(actor, line, recovered(who, gain)));
+        useHealingTalents(actor, [&](Talent line, Combatant& who, long long gain) {
+            fileReply.push_back(talentRecord(actor, line, healingRecord(who, gain)));
         });
     }
 
     // Healing talents, which also work in turns in which the fighter cannot act.
     template <class F>
-    void mendings(Soldier& owner, const F& shows) {
-        const auto give = [&](Talent line, Soldier& who) {
-            if (const long long gain = mend(who, who.full * owner.gift(line) / 100); gain > 0) shows(line, who, gain);
+    void useHealingTalents(Combatant& owner, const F& shows) {
+        const auto give = [&](Talent line, Combatant& who) {
+            if (const long long gain = heal(who, who.maxHealth * owner.bonus(line) / 100); gain > 0)
+                shows(line, who, gain);
         };
         give(Renewal, owner);
-        Soldier* weakest = &owner;
-        for (Soldier& s : all_)
-            if (s.side == owner.side && s.life > 0 && s.life * weakest->full < weakest->life * s.full) weakest = &s;
+        Combatant* weakest = &owner;
+        for (Combatant& s : combatants_)
+            if (s.side == owner.side && s.health > 0 && s.health * weakest->maxHealth < weakest->health * s.maxHealth)
+                weakest = &s;
         give(Kindness, *weakest);
     }
 
-    void after(Soldier& actor, const std::vector<Soldier*>& hit, std::vector<std::string>& told,
-               std::vector<std::string>& buffs) {
-        if (const long long gain = mend(actor, taken_ * actor.gift(Leech) / 100); gain > 0)
-            told.push_back(talent(actor, Leech, recovered(actor, gain)));
+    void useTalentsAfterSkill(Combatant& actor, const std::vector<Combatant*>& hit, std::vector<std::string>& fileReply,
+                              std::vector<std::string>& buffs) {
+        if (const long long gain = heal(actor, actionDamage_ * actor.bonus(Leech) / 100); gain > 0)
+            fileReply.push_back(talentRecord(actor, Leech, healingRecord(actor, gain)));
         struct {
             int line, buff, rounds;
         } static constexpr lays[] = {
             {Wildfire, Burning, 2}, {Venom, Poisoned, 3}, {Chill, Frozen, 1}, {Thunder, Stunned, 1}};
         std::vector<std::string> calmed;
-        for (Soldier* target : hit) {
-            if (target->life <= 0) continue;
-            if (target->anger > 0 && lucky(actor.gift(Discord))) calmed.push_back(angered(*target, -1));
+        for (Combatant* target : hit) {
+            if (target->health <= 0) continue;
+            if (target->anger > 0 && happensWithPercent(actor.bonus(Discord)))
+                calmed.push_back(changeAnger(*target, -1));
             for (const auto& [line, id, rounds] : lays)
-                if (lucky(actor.gift(line))) buffs.push_back(buff(actor, *target, {id, rounds}));
+                if (happensWithPercent(actor.bonus(line))) buffs.push_back(addBuff(actor, *target, {id, rounds}));
         }
-        if (!calmed.empty()) told.push_back(talent(actor, Discord, fmt::format("{}", fmt::join(calmed, ","))));
+        if (!calmed.empty())
+            fileReply.push_back(talentRecord(actor, Discord, fmt::format("{}", fmt::join(calmed, ","))));
     }
 
-    static std::string talent(const Soldier& actor, int line, const std::string& changes = "",
-                              const std::string& action = "") {
-        return fmt::format(R"({{{},"sid":{},"prop":[{}],"skill":[{}]}})", actor.spot(), line % 1000 * 10 + 10001,
-                           changes, action);
+    static std::string talentRecord(const Combatant& actor, int line, const std::string& changes = "",
+                                    const std::string& action = "") {
+        return fmt::format(R"({{{},"sid":{},"prop":[{}],"skill":[{}]}})", actor.positionFields(),
+                           line % 1000 * 10 + 10001, changes, action);
     }
-    static std::string angered(Soldier& soldier, int by) {
-        soldier.anger += by;
-        return fmt::format(R"({{{},"idx":79,"val":{},"l":0}})", soldier.spot(), by);
+    static std::string changeAnger(Combatant& combatant, int by) {
+        combatant.anger += by;
+        return fmt::format(R"({{{},"idx":79,"val":{},"l":0}})", combatant.positionFields(), by);
     }
-    static std::string recovered(const Soldier& soldier, long long gain) {
-        return fmt::format(R"({{{},"idx":21,"val":{},"l":{}}})", soldier.spot(), gain, soldier.life);
+    static std::string healingRecord(const Combatant& combatant, long long gain) {
+        return fmt::format(R"({{{},"idx":21,"val":{},"l":{}}})", combatant.positionFields(), gain, combatant.health);
     }
 
     // All healing goes through this function, because a buff can prevent it.
-    static long long mend(Soldier& soldier, long long by) {
-        const long long gain = soldier.bears(NoHealing) ? 0 : std::min(by, soldier.full - soldier.life);
-        soldier.life += gain;
+    static long long heal(Combatant& combatant, long long by) {
+        const long long gain = combatant.hasBuff(NoHealing) ? 0 : std::min(by, combatant.maxHealth - combatant.health);
+        combatant.health += gain;
         return gain;
     }
 
-    long long wound(Soldier& soldier, long long by) {
-        long long lost = std::min(by, soldier.life);
-        if (lost == soldier.life && lucky(soldier.gift(Destiny))) --lost;
-        soldier.life -= lost;
+    long long removeHealth(Combatant& combatant, long long by) {
+        long long lost = std::min(by, combatant.health);
+        if (lost == combatant.health && happensWithPercent(combatant.bonus(Destiny))) --lost;
+        combatant.health -= lost;
         return lost;
     }
 
-    long long attackOf(const Soldier& soldier) const {
-        const auto fallen =
-            std::ranges::count_if(all_, [&](const Soldier& s) { return s.side == soldier.side && s.life <= 0; });
-        return soldier.values.attack *
-               (100 + soldier.strengthOf(Emboldened) - soldier.strengthOf(Daunted) + fallen * soldier.gift(Loyalty)) /
+    long long attackOf(const Combatant& combatant) const {
+        const auto fallen = std::ranges::count_if(
+            combatants_, [&](const Combatant& s) { return s.side == combatant.side && s.health <= 0; });
+        return combatant.values.attack *
+               (100 + combatant.buffStrength(AttackRaised) - combatant.buffStrength(AttackLowered) +
+                fallen * combatant.bonus(Loyalty)) /
                100;
     }
 
     // The share of damage that the talents of both sides leave, in percent.
-    int talentsMake(const Soldier& actor, const Soldier& target, bool rages) const {
-        const bool isWeak = target.life * 10 < target.full * 3;
-        return 100 + actor.gift(target.row() == 0 ? Vanguard : Rearguard) + rages * actor.gift(Fury) +
-               (round_ == 1) * actor.gift(FirstStrike) - target.gift(Charm) - isWeak * target.gift(Unbending) -
-               protection(target);
+    int talentDamagePercent(const Combatant& actor, const Combatant& target, bool rages) const {
+        const bool isWeak = target.health * 10 < target.maxHealth * 3;
+        return 100 + actor.bonus(target.row() == 0 ? Vanguard : Rearguard) + rages * actor.bonus(Fury) +
+               (round_ == 1) * actor.bonus(FirstStrike) - target.bonus(Charm) - isWeak * target.bonus(Unbending) -
+               protectionByRow(target);
     }
 
     // The bonus of the actor to this kind of damage, less the protection of the target.
-    static int added(const Soldier& actor, const Soldier& target, int kind) {
-        return actor.gift(Stronger + kind) - target.gift(Sturdier + kind);
+    static int damageBonusAgainst(const Combatant& actor, const Combatant& target, int kind) {
+        return actor.bonus(DamageBonus + kind) - target.bonus(DamageReduction + kind);
     }
 
-    std::string blow(Soldier& actor, Soldier& target, const Art& art, bool rages) {
-        const int kind = art.isSpell ? Spells : Blades, pierces = actor.gift(Piercing) - target.gift(Blocking);
-        const int drunk = target.gift(Drunkard) * 100 - int(target.gift(Drunkard) * 100 * target.life / target.full);
-        const int misses = std::clamp(missing + target.gift(Dodge) + drunk - actor.gift(Hit), 0, mostChance),
-                  strikes =
-                      std::clamp(striking + art.fierce * 100 + actor.gift(Critical) - target.gift(Calm), 0, mostChance);
-        const bool missed = any(1, 10000) <= misses, critical = !missed && any(1, 10000) <= strikes;
-        const bool special = !missed && pierces != 0 && any(1, 10000) <= std::min(std::abs(pierces), mostChance),
+    std::string hitTarget(Combatant& actor, Combatant& target, const SkillEffects& art, bool rages) {
+        const int kind = art.isSpell ? MagicDamage : PhysicalDamage,
+                  pierces = actor.bonus(PierceBonus) - target.bonus(BlockBonus);
+        const int drunk =
+            target.bonus(Drunkard) * 100 - int(target.bonus(Drunkard) * 100 * target.health / target.maxHealth);
+        const int misses =
+                      std::clamp(missChance + target.bonus(DodgeBonus) + drunk - actor.bonus(HitBonus), 0, maxChance),
+                  strikes = std::clamp(criticalHitChance + art.criticalChanceBonus * 100 + actor.bonus(CriticalBonus) -
+                                           target.bonus(CriticalResistance),
+                                       0, maxChance);
+        const bool missed = randomBetween(1, 10000) <= misses, critical = !missed && randomBetween(1, 10000) <= strikes;
+        const bool special =
+                       !missed && pierces != 0 && randomBetween(1, 10000) <= std::min(std::abs(pierces), maxChance),
                    pierced = special && pierces > 0, blocked = special && pierces < 0;
         long long damage = 0;
         if (!missed) {
             const long long attack = attackOf(actor),
                             defence = (art.isSpell ? target.values.magicDefence : target.values.physicalDefence) /
                                       (pierced ? 2 : 1);
-            damage = 2 * attack * attack / std::max(1ll, attack + defence) * art.share / 100;
-            damage = damage * any(100 - spread, 100 + spread) / 100;
+            damage = 2 * attack * attack / std::max(1ll, attack + defence) * art.attackPercent / 100;
+            damage = damage * randomBetween(100 - damageSpreadPercent, 100 + damageSpreadPercent) / 100;
             if (critical)
-                damage =
-                    damage * std::max(100, criticalDamage + (actor.gift(Fiercer) - target.gift(Tougher)) / 100) / 100;
-            damage = damage * (100 - target.strengthOf(Shielded)) / 100;
-            const int share = 10000 + added(actor, target, kind + AsShare) - target.gift(Protected);
-            damage = damage * std::max(share, 1000) / 10000 * std::max(talentsMake(actor, target, rages), 10) / 100;
-            damage += added(actor, target, kind) + actor.gift(AnyStronger) - target.gift(AnySturdier);
+                damage = damage *
+                         std::max(100, criticalDamagePercent +
+                                           (actor.bonus(CriticalDamageBonus) - target.bonus(CriticalDamageReduction)) /
+                                               100) /
+                         100;
+            damage = damage * (100 - target.buffStrength(Shielded)) / 100;
+            const int share =
+                10000 + damageBonusAgainst(actor, target, kind + ShareOffset) - target.bonus(TotalDamageReduction);
+            damage =
+                damage * std::max(share, 1000) / 10000 * std::max(talentDamagePercent(actor, target, rages), 10) / 100;
+            damage += damageBonusAgainst(actor, target, kind) + actor.bonus(AnyDamageBonus) -
+                      target.bonus(AnyDamageReduction);
             damage = std::max(blocked ? damage / 2 : damage, 1ll);
         }
-        const long long lost = wound(target, damage);
-        taken_ += lost;
+        const long long lost = removeHealth(target, damage);
+        actionDamage_ += lost;
         if (battle_.enemyScale > 1) damage = lost;  // The damage to bosses is added up by their screens.
         return fmt::format(R"({{{},"l":{},"a":{},"d":{},"h":0,"cnt":{},"st":[{}],"sa":{},"im":0,"ms":0,"mp":0}})",
-                           target.spot(), target.life, target.anger, damage, art.blows,
+                           target.positionFields(), target.health, target.anger, damage, art.hitCount,
                            missed     ? "1"
                            : critical ? "2"
                            : blocked  ? "3"
@@ -562,52 +596,52 @@ private:
                            actor.anger);
     }
 
-    std::string help(Soldier& actor, Soldier& target, const Art& art, int ofAttack) {
-        if (art.clears) {
-            for (const Burden& burden : target.burdens)
-                if (burden.isBad()) cleared_.emplace_back(&target, burden);
-            std::erase_if(target.burdens, [](const Burden& burden) { return burden.isBad(); });
+    std::string supportTarget(Combatant& actor, Combatant& target, const SkillEffects& art, int ofAttack) {
+        if (art.removesBadBuffs) {
+            for (const ActiveBuff& burden : target.buffs)
+                if (burden.isHarmful()) removedBuffs_.emplace_back(&target, burden);
+            std::erase_if(target.buffs, [](const ActiveBuff& burden) { return burden.isHarmful(); });
         }
-        const bool heals = art.heals || art.mends;
-        const long long share = 10000 + actor.gift(HealingShare) + target.gift(HealedShare),
-                        whole = attackOf(actor) * ofAttack / 100 * share / 10000 + actor.gift(Healing);
-        const long long gain = heals ? mend(target, whole) : 0;
+        const bool heals = art.heals || art.groupHealingPercent;
+        const long long share = 10000 + actor.bonus(HealingGivenShare) + target.bonus(HealingReceivedShare),
+                        whole = attackOf(actor) * ofAttack / 100 * share / 10000 + actor.bonus(HealingGiven);
+        const long long gain = heals ? heal(target, whole) : 0;
         return fmt::format(R"({{{},"l":{},"a":{},"d":0,"h":{},"cnt":1,"st":[4],"sa":{},"im":0,"ms":0,"mp":0}})",
-                           target.spot(), target.life, target.anger, gain, actor.anger);
+                           target.positionFields(), target.health, target.anger, gain, actor.anger);
     }
 
-    std::string buff(const Soldier& actor, Soldier& target, Burden burden) {
-        const int id = burden.buff, replaced = target.bears(id) ? id : 0;
-        const bool immune = (id == Stunned || id == Frozen) && lucky(target.gift(ClearMind));
+    std::string addBuff(const Combatant& actor, Combatant& target, ActiveBuff burden) {
+        const int id = burden.id, replaced = target.hasBuff(id) ? id : 0;
+        const bool immune = (id == Stunned || id == Frozen) && happensWithPercent(target.bonus(ClearMind));
         if (!immune) {
-            burden.strength = std::max(burden.strength, target.strengthOf(id));
-            burden.more = moreOf(actor, target, id);
-            std::erase_if(target.burdens, [=](const Burden& b) { return b.buff == id; });
-            target.burdens.push_back(burden);
+            burden.strengthPercent = std::max(burden.strengthPercent, target.buffStrength(id));
+            burden.extraDamage = extraBuffDamage(actor, target, id);
+            std::erase_if(target.buffs, [=](const ActiveBuff& b) { return b.id == id; });
+            target.buffs.push_back(burden);
         }
-        return fmt::format(R"({{{},"b":{},"replaceId":{},"isMian":{}}})", target.spot(), id, immune ? 0 : replaced,
-                           int(immune));
+        return fmt::format(R"({{{},"b":{},"replaceId":{},"isMian":{}}})", target.positionFields(), id,
+                           immune ? 0 : replaced, int(immune));
     }
 
     // Additional damage of poison and fire in each round, from the bonuses of both sides.
-    static long long moreOf(const Soldier& actor, const Soldier& target, int buff) {
+    static long long extraBuffDamage(const Combatant& actor, const Combatant& target, int buff) {
         if (buff != Poisoned && buff != Burning) return 0;
-        const int kind = buff == Poisoned ? Poison : Fire;
-        const long long more =
-            target.full / 20 * added(actor, target, kind + AsShare) / 10000 + added(actor, target, kind);
-        return std::max(more, -target.full / 20);
+        const int kind = buff == Poisoned ? PoisonDamage : FireDamage;
+        const long long more = target.maxHealth / 20 * damageBonusAgainst(actor, target, kind + ShareOffset) / 10000 +
+                               damageBonusAgainst(actor, target, kind);
+        return std::max(more, -target.maxHealth / 20);
     }
 
     const BattleSetup& battle_;
     // The state of the random generator. Those of the standard library may differ between platforms.
-    unsigned chance_;
-    std::vector<Soldier> all_;
+    unsigned randomState_;
+    std::vector<Combatant> combatants_;
     std::vector<std::string> steps_;
     int round_ = 0;
     // The damage of the present action so far.
-    long long taken_ = 0;
+    long long actionDamage_ = 0;
     // The buffs that the present action has removed.
-    std::vector<std::pair<Soldier*, Burden>> cleared_;
+    std::vector<std::pair<Combatant*, ActiveBuff>> removedBuffs_;
 };
 
 }  // namespace
@@ -624,7 +658,7 @@ FighterValues::FighterValues(const BonusSum& all, const Json& base) : bonuses(al
 }
 
 BattleOutcome simulateBattle(const BattleSetup& setup) {
-    return Ring(setup).tell();
+    return BattleSimulation(setup).run();
 }
 
 unsigned nextBattleSeed(Account& account) {

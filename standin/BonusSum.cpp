@@ -13,11 +13,11 @@
 
 namespace {
 
-bool isCostume(const Json& thing) {
-    return thing["type"].toInt() == int(ItemKind::Costume);
+bool isCostume(const Json& item) {
+    return item["type"].toInt() == int(ItemKind::Costume);
 }
 
-Bonuses listed(const Json& properties, const Json& values) {
+Bonuses bonusesFrom(const Json& properties, const Json& values) {
     Bonuses all;
     for (int i = 0; i < int(properties.size()); ++i) all.emplace_back(properties[i].toInt(), values[i].toDouble());
     return all;
@@ -25,7 +25,7 @@ Bonuses listed(const Json& properties, const Json& values) {
 
 // The bonuses of a talent, read from its description. Most talents work only in battles; the others are ordinary
 // properties.
-Bonuses talent(int line, int level) {
+Bonuses talentBonuses(int line, int level) {
     static constexpr std::pair<int, int> plain[] = {{1001, 32}, {1002, 31}, {1002, 74}, {1009, 63},
                                                     {1010, 55}, {1011, 56}, {1015, 72}, {1026, 62}};
     const Json levels = designTable("data_shentong_shentong").find(line)["arr_talent"];
@@ -38,16 +38,16 @@ Bonuses talent(int line, int level) {
     return all.empty() ? Bonuses{{line, percent}} : all;
 }
 
-Bonuses talentsGive(const Json& hero) {
+Bonuses ownTalentBonuses(const Json& hero) {
     Bonuses all;
     for (int i = 0; i < int(hero["shenIDAry"].size()); ++i) {
         const Json line = designTable("data_talent_talent").find(hero["shenIDAry"][i])["shentong"];
-        for (const auto& gift : talent(line.toInt(), hero["shenLvAry"][i].toInt())) all.push_back(gift);
+        for (const auto& gift : talentBonuses(line.toInt(), hero["shenLvAry"][i].toInt())) all.push_back(gift);
     }
     return all;
 }
 
-Bonuses fatesGive(const Account& account, const Json& hero) {
+Bonuses fateBonuses(const Account& account, const Json& hero) {
     Bonuses all;
     for (const Json& id : activeFates(account, hero)) {
         const Json fate = designTable("data_jiban_jiban").find(id);
@@ -58,7 +58,7 @@ Bonuses fatesGive(const Account& account, const Json& hero) {
 }
 
 // Suits give a bonus for two, three and four worn pieces.
-Bonuses suitsGive(const Account& account, int place) {
+Bonuses suitBonuses(const Account& account, int place) {
     std::map<int, int> worn;
     for (const Json& piece : account.itemsIn(BagKind::Equipment))
         if (piece["pos"].toInt() == place) ++worn[itemRow(piece)["Suit"].toInt()];
@@ -66,25 +66,25 @@ Bonuses suitsGive(const Account& account, int place) {
     for (const auto& [number, pieces] : worn)
         for (int step = 1; step < pieces; ++step) {
             const Json suit = designTable("data_taozhuang_taozhuang").find(number);
-            for (const auto& gift : listed(suit[fmt::format("nature{}", step)], suit[fmt::format("num{}", step)]))
+            for (const auto& gift : bonusesFrom(suit[fmt::format("nature{}", step)], suit[fmt::format("num{}", step)]))
                 all.push_back(gift);
         }
     return all;
 }
 
 // The bonuses in the item's table row, at its level.
-Bonuses ownOf(const Json& thing) {
-    const Json row = itemRow(thing);
-    Bonuses all = listed(row["arr_nature"], row["arr_value"]);
+Bonuses tableBonuses(const Json& item) {
+    const Json row = itemRow(item);
+    Bonuses all = bonusesFrom(row["arr_nature"], row["arr_value"]);
     for (int i = 0; i < int(all.size()); ++i)
-        all[std::size_t(i)].second += row["arr_addition"][i].toDouble() * thing["level"].toInt();
+        all[std::size_t(i)].second += row["arr_addition"][i].toDouble() * item["level"].toInt();
     return all;
 }
 
-const char* nameOf(BagKind bag, const Json& thing) {
+const char* sourceName(BagKind bag, const Json& item) {
     switch (bag) {
         case BagKind::Equipment:
-            return isCostume(thing) ? "costume" : "equipment";
+            return isCostume(item) ? "costume" : "equipment";
         case BagKind::Book:
             return "books";
         case BagKind::Spirit:
@@ -98,41 +98,41 @@ const char* nameOf(BagKind bag, const Json& thing) {
 
 }  // namespace
 
-Bonuses itemBonuses(Account& account, BagKind bag, const Json& thing, bool canLearnTalents) {
+Bonuses itemBonuses(Account& account, BagKind bag, const Json& item, bool canLearnTalents) {
     constexpr int best = 5;
     Bonuses all;
     const auto add = [&all](const Bonuses& more) { all.insert(all.end(), more.begin(), more.end()); };
-    if (bag == BagKind::Pet) return petBonuses(thing);
+    if (bag == BagKind::Pet) return petBonuses(item);
     if (bag == BagKind::Manual) {
-        const Json row = designTable("data_miji_miji").find(thing["resId"]);
-        for (const Json& one : manualBonuses(thing)) all.emplace_back(one["idx"].toInt(), one["val"].toDouble());
+        const Json row = designTable("data_miji_miji").find(item["resId"]);
+        for (const Json& one : manualBonuses(item)) all.emplace_back(one["idx"].toInt(), one["val"].toDouble());
         if (row["type"].toInt() == 1 && canLearnTalents)
-            add(talent(row["skill"][0].toInt(), std::max(thing["floor"].toInt(), 1)));
+            add(talentBonuses(row["skill"][0].toInt(), std::max(item["floor"].toInt(), 1)));
         return all;
     }
-    if (bag == BagKind::Equipment && !isCostume(thing)) return wornPieceBonuses(account, thing);
-    add(ownOf(thing));
-    if (bag == BagKind::Book) add(bookBonuses(thing));
-    const Json row = itemRow(thing);
-    for (int i = 0; isCostume(thing) && i < int(row["talent"].size()); ++i)
-        if (row["unlocktalent"][i].toInt() <= thing["level"].toInt()) add(talent(row["talent"][i].toInt(), best));
+    if (bag == BagKind::Equipment && !isCostume(item)) return wornPieceBonuses(account, item);
+    add(tableBonuses(item));
+    if (bag == BagKind::Book) add(bookBonuses(item));
+    const Json row = itemRow(item);
+    for (int i = 0; isCostume(item) && i < int(row["talent"].size()); ++i)
+        if (row["unlocktalent"][i].toInt() <= item["level"].toInt()) add(talentBonuses(row["talent"][i].toInt(), best));
     return all;
 }
 
 std::vector<BonusSource> bonusSources(Account& account, const Json& hero) {
     const int place = hero["pos"].toInt();
-    std::vector<BonusSource> all = {{"talents", talentsGive(hero)},
-                                    {"fates", fatesGive(account, hero)},
+    std::vector<BonusSource> all = {{"talents", ownTalentBonuses(hero)},
+                                    {"fates", fateBonuses(account, hero)},
                                     {"favour", favourBonuses(account, hero["resId"].toInt())},
                                     {"meridians", meridianBonuses(account)}};
     if (place == 0) return all;
     all.push_back({"supporters", supportBonuses(account)});
-    all.push_back({"suits", suitsGive(account, place)});
+    all.push_back({"suits", suitBonuses(account, place)});
     all.push_back({"masters", masterBonuses(account, place)});
     for (const BagKind bag : wornItemBags)
-        for (const Json& thing : account.itemsIn(bag))
-            if (thing["pos"].toInt() == place)
-                all.push_back({nameOf(bag, thing), itemBonuses(account, bag, thing, hero["cls"].toInt() > 0)});
+        for (const Json& item : account.itemsIn(bag))
+            if (item["pos"].toInt() == place)
+                all.push_back({sourceName(bag, item), itemBonuses(account, bag, item, hero["cls"].toInt() > 0)});
     return all;
 }
 

@@ -40,7 +40,7 @@ private:
 inline constexpr BagKind wornItemBags[] = {BagKind::Equipment, BagKind::Book, BagKind::Spirit, BagKind::Pet,
                                            BagKind::Manual};
 // The bonuses that an item gives to its wearer. Heroes of rank 0 cannot learn the talents of manuals.
-Bonuses itemBonuses(Account& account, BagKind bag, const Json& thing, bool canLearnTalents = true);
+Bonuses itemBonuses(Account& account, BagKind bag, const Json& item, bool canLearnTalents = true);
 
 // The normal skill and the rage skill that manuals and costumes teach a hero. 0 means that the hero's own skill stays.
 std::pair<int, int> taughtSkills(Account& account, const Json& hero);

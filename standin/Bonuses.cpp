@@ -10,171 +10,177 @@
 namespace {
 
 constexpr int notThere = 0;
-constexpr const char *signIns = "data_qiandao_qiandao", *firstDays = "data_qitianle_kaifulibao",
-                     *levelGifts = "data_dengji_dengji", *onlineGifts = "data_zaixian_zaixian";
+constexpr const char *signInTable = "data_qiandao_qiandao", *firstDaysTable = "data_qitianle_kaifulibao",
+                     *levelGiftTable = "data_dengji_dengji", *onlineGiftTable = "data_zaixian_zaixian";
 
-Json money(Account& account) {
+Json moneyReply(Account& account) {
     return Json::object({{"silver", account["silver"]}, {"gold", account["gold"]}});
 }
 
-Json given(Account& account, const Json& things, const std::function<void()>& taken) {
-    account.addRewards(things);
+Json giveAndReply(Account& account, const Json& items, const std::function<void()>& taken) {
+    account.addRewards(items);
     taken();
-    return Json::object({{"0", ""}, {"1", money(account)}});
+    return Json::object({{"0", ""}, {"1", moneyReply(account)}});
 }
 
 // After the last day, the gifts for signing in begin again.
-bool signedToday(Account& account) {
+bool hasSignedInToday(Account& account) {
     return account["signedDay"].toLong() == currentDay();
 }
 int signingDay(Account& account) {
-    const int signedSoFar = account["signedIn"].toInt(), days = int(designTable(signIns).rows().size());
-    return signedToday(account) ? (signedSoFar - 1) % days + 1 : signedSoFar % days + 1;
+    const int signedSoFar = account["signedIn"].toInt(), days = int(designTable(signInTable).rows().size());
+    return hasSignedInToday(account) ? (signedSoFar - 1) % days + 1 : signedSoFar % days + 1;
 }
 
-Json signInState(Account& account) {
+Json signInReply(Account& account) {
     std::vector<Json> gifts;
-    for (const Json& row : designTable(signIns).rows())
+    for (const Json& row : designTable(signInTable).rows())
         gifts.push_back(Json::object({{"id", row["id"]}, {"item", rewardCentreItemsFrom(row)}}));
     const std::vector<Json> full = account.fullBagsFor(gifts[std::size_t(signingDay(account)) - 1]["item"]);
     return Json::object({{"0", ""},
                          {"1", signingDay(account)},
                          {"2", !full.empty()},
-                         {"3", signedToday(account)},
+                         {"3", hasSignedInToday(account)},
                          {"4", gifts},
                          {"5", full}});
 }
 
-Json signIn(Account& account, const Json& asked) {
-    if (signedToday(account) || asked["day"].toInt() != signingDay(account))
+Json signIn(Account& account, const Json& parameters) {
+    if (hasSignedInToday(account) || parameters["day"].toInt() != signingDay(account))
         throw RequestRefused{notThere, "今日已签到"};
-    return given(account, rewardCentreItemsFrom(designTable(signIns).find(asked["day"])), [&] {
+    return giveAndReply(account, rewardCentreItemsFrom(designTable(signInTable).find(parameters["day"])), [&] {
         account["signedIn"] = account["signedIn"].toInt() + 1;
         account["signedDay"] = currentDay();
     });
 }
 
 // Gifts that become available one after the other: the column says from which day or level on.
-struct Steps {
-    const char *table, *column;
-    StoredName taken;
+struct GiftSeries {
+    const char *table, *goalColumn;
+    StoredName takenKey;
 };
-constexpr Steps ofDays{firstDays, "id", "dayGiftsTaken"}, ofLevels{levelGifts, "level", "levelGiftsTaken"};
+constexpr GiftSeries dayGiftSeries{firstDaysTable, "id", "dayGiftsTaken"},
+    levelGiftSeries{levelGiftTable, "level", "levelGiftsTaken"};
 
-Json offer(Account& account, const Steps& steps, int now) {  // [whether gifts are left, how many can be taken]
+Json giftBadge(Account& account, const GiftSeries& steps, int now) {  // [whether gifts are left, how many can be taken]
     int left = 0, waiting = 0;
     for (const Json& row : designTable(steps.table).rows())
-        if (!isAmong(account[steps.taken], row[steps.column])) {
+        if (!isAmong(account[steps.takenKey], row[steps.goalColumn])) {
             ++left;
-            waiting += row[steps.column].toInt() <= now;
+            waiting += row[steps.goalColumn].toInt() <= now;
         }
     return Json::array({int(left > 0), waiting});
 }
 
-std::vector<Json> giftsOf(const Steps& steps, const char* key) {
+std::vector<Json> giftRecords(const GiftSeries& steps, const char* key) {
     std::vector<Json> gifts;
     for (const Json& row : designTable(steps.table).rows())
         gifts.push_back(
-            Json::object({{"id", row["id"]}, {key, row[steps.column]}, {"item", rewardCentreItemsFrom(row)}}));
+            Json::object({{"id", row["id"]}, {key, row[steps.goalColumn]}, {"item", rewardCentreItemsFrom(row)}}));
     return gifts;
 }
 
-Json take(Account& account, const Steps& steps, const Json& step, int now) {
-    const Json row =
-        designTable(steps.table).firstWhere([&](const Json& one) { return one[steps.column].toInt() == step.toInt(); });
+Json takeGift(Account& account, const GiftSeries& steps, const Json& step, int now) {
+    const Json row = designTable(steps.table).firstWhere([&](const Json& one) {
+        return one[steps.goalColumn].toInt() == step.toInt();
+    });
     if (row.isNull() || step.toInt() > now) throw RequestRefused{notThere, "尚不能领取"};
-    if (isAmong(account[steps.taken], step)) throw RequestRefused{notThere, "已经领取过了"};
-    return given(account, rewardCentreItemsFrom(row), [&] { account[steps.taken].append(step.toInt()); });
+    if (isAmong(account[steps.takenKey], step)) throw RequestRefused{notThere, "已经领取过了"};
+    return giveAndReply(account, rewardCentreItemsFrom(row), [&] { account[steps.takenKey].append(step.toInt()); });
 }
 
-Json dayGifts(Account& account) {
-    return Json::object(
-        {{"0", ""}, {"1", playedDayCount(account)}, {"2", account[ofDays.taken]}, {"3", giftsOf(ofDays, "day")}});
+Json dayGiftsReply(Account& account) {
+    return Json::object({{"0", ""},
+                         {"1", playedDayCount(account)},
+                         {"2", account[dayGiftSeries.takenKey]},
+                         {"3", giftRecords(dayGiftSeries, "day")}});
 }
-Json takeDayGift(Account& account, const Json& asked) {
-    return take(account, ofDays, asked["day"], playedDayCount(account));
+Json takeDayGift(Account& account, const Json& parameters) {
+    return takeGift(account, dayGiftSeries, parameters["day"], playedDayCount(account));
 }
 
-Json levelGiftState(Account& account) {
+Json levelGiftsReply(Account& account) {
     std::vector<Json> waiting;
-    for (const Json& row : designTable(levelGifts).rows())
-        if (row["level"].toInt() <= account["level"].toInt() && !isAmong(account[ofLevels.taken], row["level"]))
-            for (const Json& thing : rewardCentreItemsFrom(row)) waiting.push_back(thing);
+    for (const Json& row : designTable(levelGiftTable).rows())
+        if (row["level"].toInt() <= account["level"].toInt() &&
+            !isAmong(account[levelGiftSeries.takenKey], row["level"]))
+            for (const Json& item : rewardCentreItemsFrom(row)) waiting.push_back(item);
     const std::vector<Json> full = account.fullBagsForAny(waiting);
     return Json::object({{"0", ""},
-                         {"1", account[ofLevels.taken]},
+                         {"1", account[levelGiftSeries.takenKey]},
                          {"2", !full.empty()},
-                         {"3", giftsOf(ofLevels, "level")},
+                         {"3", giftRecords(levelGiftSeries, "level")},
                          {"4", full}});
 }
-Json takeLevelGift(Account& account, const Json& asked) {
-    return take(account, ofLevels, asked["lv"], account["level"].toInt());
+Json takeLevelGift(Account& account, const Json& parameters) {
+    return takeGift(account, levelGiftSeries, parameters["lv"], account["level"].toInt());
 }
 
 // The next gift for time online.
-Json nextOnline(Account& account) {
-    return designTable(onlineGifts).find(account["onlineGiftsTaken"].toInt() + 1);
+Json nextOnlineGift(Account& account) {
+    return designTable(onlineGiftTable).find(account["onlineGiftsTaken"].toInt() + 1);
 }
-long long secondsLeft(Account& account) {
+long long secondsUntilOnlineGift(Account& account) {
     if (account["onlineSince"].isNull()) account["onlineSince"] = nowSeconds();
     const long long played = nowSeconds() - account["onlineSince"].toLong();
-    return std::max(0ll, nextOnline(account)["time"].toLong() * 60 - played);
+    return std::max(0ll, nextOnlineGift(account)["time"].toLong() * 60 - played);
 }
 
-Json onlineState(Account& account) {
-    const std::vector<Json> full = account.fullBagsFor(rewardCentreItemsFrom(nextOnline(account)));
+Json onlineGiftReply(Account& account) {
+    const std::vector<Json> full = account.fullBagsFor(rewardCentreItemsFrom(nextOnlineGift(account)));
     return Json::object({{"0", ""},
                          {"2", !full.empty()},
-                         {"3", secondsLeft(account)},
-                         {"4", !nextOnline(account).isNull()},
-                         {"5", rewardCentreItemsFrom(nextOnline(account))},
+                         {"3", secondsUntilOnlineGift(account)},
+                         {"4", !nextOnlineGift(account).isNull()},
+                         {"5", rewardCentreItemsFrom(nextOnlineGift(account))},
                          {"6", full}});
 }
-Json takeOnline(Account& account) {
-    if (nextOnline(account).isNull() || secondsLeft(account) > 0) throw RequestRefused{notThere, "时辰未到"};
-    const Json reply = given(account, rewardCentreItemsFrom(nextOnline(account)), [&] {
+Json takeOnlineGift(Account& account) {
+    if (nextOnlineGift(account).isNull() || secondsUntilOnlineGift(account) > 0)
+        throw RequestRefused{notThere, "时辰未到"};
+    const Json reply = giveAndReply(account, rewardCentreItemsFrom(nextOnlineGift(account)), [&] {
         account["onlineGiftsTaken"] = account["onlineGiftsTaken"].toInt() + 1;
         account["onlineSince"] = nowSeconds();
     });
-    return reply.with({{"2", !nextOnline(account).isNull()}, {"3", secondsLeft(account)}});
+    return reply.with({{"2", !nextOnlineGift(account).isNull()}, {"3", secondsUntilOnlineGift(account)}});
 }
 
-std::vector<Json::Entry> dateOfToday() {
+std::vector<Json::Entry> dateFields() {
     return {{"day", currentDay()}, {"time", fmt::format("{:%m-%d %H:%M}", fmt::localtime(std::time_t(nowSeconds())))}};
 }
 
 // Removes rewards after fourteen days on which the player was online, as the page announces. Rewards without a date
 // come from the initial account and get today's.
-void dropForgotten(Account& account) {
+void removeExpiredRewards(Account& account) {
     constexpr long long waits = 14;
     playedDayCount(account);  // This also counts today.
     std::vector<Json> left;
     for (const Json& one : account["setAside"])
         if (one["day"].isNull())
-            left.push_back(one.with(dateOfToday()));
+            left.push_back(one.with(dateFields()));
         else if (account.deedCount("login", one["day"].toLong() + 1) < waits)
             left.push_back(one);
     if (Json(left).toJson() != account["setAside"].toJson()) account["setAside"] = left;
 }
 
-Json centre(Account& account) {
-    dropForgotten(account);
-    std::vector<Json> things;
+Json listRewardCentre(Account& account) {
+    removeExpiredRewards(account);
+    std::vector<Json> items;
     for (const Json& one : account["setAside"])
-        for (const Json& thing : one["item"]) things.push_back(thing);
-    return Json::object({{"0", ""}, {"1", account["setAside"]}, {"2", !account.fullBagsForAny(things).empty()}});
+        for (const Json& item : one["item"]) items.push_back(item);
+    return Json::object({{"0", ""}, {"1", account["setAside"]}, {"2", !account.fullBagsForAny(items).empty()}});
 }
-Json takeSetAside(Account& account, const Json& asked) {
-    const bool all = asked["t"].toInt() == 2;
+Json takeFromRewardCentre(Account& account, const Json& parameters) {
+    const bool all = parameters["t"].toInt() == 2;
     std::vector<Json> left, taken;
     for (const Json& one : account["setAside"]) {
-        if (!all && one["_id"].toString() != asked["objId"].toString())
+        if (!all && one["_id"].toString() != parameters["objId"].toString())
             left.push_back(one);
         else
-            for (const Json& thing : one["item"]) taken.push_back(thing);
+            for (const Json& item : one["item"]) taken.push_back(item);
     }
     if (taken.empty()) throw RequestRefused{notThere, "该奖励已领取"};
-    return given(account, taken, [&] { account["setAside"] = left; }).with({{"2", taken}});
+    return giveAndReply(account, taken, [&] { account["setAside"] = left; }).with({{"2", taken}});
 }
 
 }  // namespace
@@ -197,27 +203,27 @@ long long firstPlayedDay(Account& account) {
     return logins.empty() ? currentDay() : logins.front().key.toLong();
 }
 
-std::vector<Json> rewardCentreItems(const Json& prizes) {
-    std::vector<Json> things;
-    for (const Json& one : prizes)
-        things.push_back(Json::object({{"id", one["id"]}, {"type", one["t"]}, {"num", one["n"]}}));
-    return things;
+std::vector<Json> rewardCentreItems(const Json& rewards) {
+    std::vector<Json> items;
+    for (const Json& one : rewards)
+        items.push_back(Json::object({{"id", one["id"]}, {"type", one["t"]}, {"num", one["n"]}}));
+    return items;
 }
 
 std::vector<Json> rewardCentreItemsFrom(const Json& row, const ItemStackColumns& columns) {
-    std::vector<Json> things;
+    std::vector<Json> items;
     for (std::ptrdiff_t i = 0; i < std::ptrdiff_t(row[columns.idColumn].size()); ++i)
-        things.push_back(Json::object({{"id", row[columns.idColumn][i]},
-                                       {"type", row[columns.kindColumn][i]},
-                                       {"num", row[columns.countColumn][i]}}));
-    return things;
+        items.push_back(Json::object({{"id", row[columns.idColumn][i]},
+                                      {"type", row[columns.kindColumn][i]},
+                                      {"num", row[columns.countColumn][i]}}));
+    return items;
 }
 
 std::vector<Json> rewardsFromRow(const Json& row, const ItemStackColumns& columns) {
-    std::vector<Json> prizes;
-    for (const Json& thing : rewardCentreItemsFrom(row, columns))
-        prizes.push_back(itemRecord(thing["type"], thing["id"], thing["num"].toLong()));
-    return prizes;
+    std::vector<Json> rewards;
+    for (const Json& item : rewardCentreItemsFrom(row, columns))
+        rewards.push_back(itemRecord(item["type"], item["id"], item["num"].toLong()));
+    return rewards;
 }
 
 std::vector<Json> giftRewards(const char* name) {
@@ -240,7 +246,7 @@ void addToRewardCentre(Account& account, int reason, const std::vector<Json>& it
     std::vector<Json> all = {
         Json::object(
             {{"_id", fmt::format("gift{}", number)}, {"type", reason}, {"otherData", textValues}, {"item", items}})
-            .with(dateOfToday())};  // the newest first
+            .with(dateFields())};  // the newest first
     for (const Json& older : account["setAside"]) all.push_back(older);
     account["setAside"] = all;
 }
@@ -264,11 +270,11 @@ void addOrSetAside(Account& account, const Json& rewards) {
 }
 
 std::vector<Json::Entry> welfareBadges(Account& account) {
-    dropForgotten(account);
+    removeExpiredRewards(account);
     const int waiting = int(account["setAside"].size());
-    return {{"3", int(!signedToday(account))},
-            {"4", offer(account, ofDays, playedDayCount(account))},
-            {"5", offer(account, ofLevels, account["level"].toInt())},
+    return {{"3", int(!hasSignedInToday(account))},
+            {"4", giftBadge(account, dayGiftSeries, playedDayCount(account))},
+            {"5", giftBadge(account, levelGiftSeries, account["level"].toInt())},
             {"6", Json::array({int(waiting > 0), waiting})},
             {"7", taskBadge(account)}};
 }
@@ -276,8 +282,8 @@ std::vector<Json::Entry> welfareBadges(Account& account) {
 const StoredNamesRegistration giftsKeeps = {"daysPlayed",    "playedDay",       "signedIn",         "signedDay",
                                             "dayGiftsTaken", "levelGiftsTaken", "onlineGiftsTaken", "onlineSince",
                                             "setAside",      "setAsideSoFar"};
-const HandlerRegistration giftsAnswers = {
-    {"gift.signCheck", signInState},    {"gift.signGet", signIn},         {"logingift.loginCheck", dayGifts},
-    {"logingift.getGift", takeDayGift}, {"gift.lvCheck", levelGiftState}, {"gift.lvGet", takeLevelGift},
-    {"gift.onLineCheck", onlineState},  {"gift.onLineGet", takeOnline},   {"gift.cList", centre},
-    {"gift.cGet", takeSetAside}};
+const HandlerRegistration giftsAnswers = {{"gift.signCheck", signInReply},         {"gift.signGet", signIn},
+                                          {"logingift.loginCheck", dayGiftsReply}, {"logingift.getGift", takeDayGift},
+                                          {"gift.lvCheck", levelGiftsReply},       {"gift.lvGet", takeLevelGift},
+                                          {"gift.onLineCheck", onlineGiftReply},   {"gift.onLineGet", takeOnlineGift},
+                                          {"gift.cList", listRewardCentre},        {"gift.cGet", takeFromRewardCentre}};

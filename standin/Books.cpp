@@ -10,30 +10,30 @@
 namespace {
 
 constexpr BagKind bag = BagKind::Book;
-constexpr int ask = 1, atTheTop = 1000002, fullyRefined = 1000011, noSuchFood = 300001;
+constexpr int previewOperation = 1, maxLevelReached = 1000002, fullyRefined = 1000011, unsuitableFood = 300001;
 // The ids for outer arts follow directly after these.
-constexpr int innerSlot = 5, innerDigest = 4076, innerTruth = 4078;
-constexpr int silverItem = 2, compendium = 5849;
-constexpr int cycles = 10, truthFrom = 5;
+constexpr int innerSlot = 5, innerDigestId = 4076, innerTruthId = 4078;
+constexpr int silverId = 2, compendiumId = 5849;
+constexpr int maxCycles = 10, firstTruthCycle = 5;
 
-Json refining(const Json& book) {
+Json refiningRow(const Json& book) {
     return designTable("data_refine_refine").find(book["resId"]);
 }
 
-int mostLevel() {
+int maxBookLevel() {
     return designTable("data_shangxiansheding_shangxiansheding").find(4)["level"].toInt();
 }
 
-long long expAt(const char* column, const Json& book, int level) {
+long long experienceAt(const char* column, const Json& book, int level) {
     const int quality = std::clamp(itemRow(book)["quality"].toInt(), 1, 5);
     return designTable("data_kongfu_kongfu").find(level + 1)[column][quality - 1].toLong();
 }
 
-long long gathered(const Json& book) {
-    return expAt("sumexp", book, book["level"].toInt()) + book["curExp"].toLong();
+long long totalExperience(const Json& book) {
+    return experienceAt("sumexp", book, book["level"].toInt()) + book["curExp"].toLong();
 }
 
-bool feeds(const Json& food, const Json& book) {
+bool canFeed(const Json& food, const Json& book) {
     const Json row = itemRow(food), slot = itemRow(book)["pos"];
     const bool fits =
         row["pos"].toInt() == slot.toInt() + 96 || (row["pos"].toInt() == slot.toInt() && row["lysis"].toInt() == 1);
@@ -41,29 +41,32 @@ bool feeds(const Json& food, const Json& book) {
            food["_id"].toString() != book["_id"].toString();
 }
 
-Json strengthen(Account& account, const Json& asked) {
-    const std::vector<Json> ids = splitIds(asked["cids"]);
+Json strengthen(Account& account, const Json& parameters) {
+    const std::vector<Json> ids = splitIds(parameters["cids"]);
     if (ids.empty()) throw RequestRefused{};
     Json book = account.findItem(bag, ids.front());
     long long cost = 0;
-    if (asked["op"].toInt() != ask) {
+    if (parameters["op"].toInt() != previewOperation) {
         const std::vector<Json> foods(ids.begin() + 1, ids.end());
-        if (foods.empty()) throw RequestRefused{noSuchFood};
-        if (gathered(book) >= expAt("sumexp", book, mostLevel())) throw RequestRefused{atTheTop};
+        if (foods.empty()) throw RequestRefused{unsuitableFood};
+        if (totalExperience(book) >= experienceAt("sumexp", book, maxBookLevel()))
+            throw RequestRefused{maxLevelReached};
         long long gained = 0;
         for (const Json& id : foods) {
             const Json food = account.findItem(bag, id);
-            if (!feeds(food, book)) throw RequestRefused{noSuchFood, "this book is needed"};
-            gained += gathered(food) + itemRow(food)["exp"].toLong();
+            if (!canFeed(food, book)) throw RequestRefused{unsuitableFood, "this book is needed"};
+            gained += totalExperience(food) + itemRow(food)["exp"].toLong();
         }
         cost = gained * 5 * (itemRow(book)["quality"].toInt() - 1);
         account.pay("silver", cost);
         int level = book["level"].toInt();
-        long long exp = book["curExp"].toLong() + gained;
-        for (; level < mostLevel() && exp >= expAt("exp", book, level); ++level) exp -= expAt("exp", book, level);
+        long long experience = book["curExp"].toLong() + gained;
+        for (; level < maxBookLevel() && experience >= experienceAt("exp", book, level); ++level)
+            experience -= experienceAt("exp", book, level);
         changeLineUp(account, [&] {
-            const Json grown = book.with({{"level", level}, {"curExp", exp}});
-            account.changeItem(bag, book["_id"], {{"level", level}, {"curExp", exp}, {"baseRate", bookRates(grown)}});
+            const Json grown = book.with({{"level", level}, {"curExp", experience}});
+            account.changeItem(bag, book["_id"],
+                               {{"level", level}, {"curExp", experience}, {"baseRate", bookRates(grown)}});
         });
         account.removeItems(bag, foods);
         book = account.findItem(bag, book["_id"]);
@@ -74,67 +77,67 @@ Json strengthen(Account& account, const Json& asked) {
                                              {"star", book["star"]},
                                              {"lv", level},
                                              {"exp", book["curExp"]},
-                                             {"limit", expAt("exp", book, level)},
+                                             {"limit", experienceAt("exp", book, level)},
                                              {"baseRate", book["baseRate"]},
                                              {"add", itemRow(book)["arr_addition"]},
                                              {"cost", cost}})},
                          {"2", account["silver"]}});
 }
 
-int stepsOf(const Json& book) {
-    return int(refining(book)["arr_nature2"].size());
+int stepsPerCycle(const Json& book) {
+    return int(refiningRow(book)["arr_nature2"].size());
 }
 
-long long silverFor(const Json& book) {
-    return 2000ll * (book["propsN"].toInt() / std::max(stepsOf(book), 1) + 1);
+long long refiningSilver(const Json& book) {
+    return 2000ll * (book["propsN"].toInt() / std::max(stepsPerCycle(book), 1) + 1);
 }
 
 // The materials of the next step. The amount grows with each cycle, and later cycles need rarer materials as well.
-std::vector<std::pair<int, long long>> writingsFor(const Json& book) {
-    const int cycle = book["propsN"].toInt() / std::max(stepsOf(book), 1);
+std::vector<std::pair<int, long long>> refiningMaterials(const Json& book) {
+    const int cycle = book["propsN"].toInt() / std::max(stepsPerCycle(book), 1);
     const int outer = itemRow(book)["pos"].toInt() == innerSlot ? 0 : 1;
-    std::vector<std::pair<int, long long>> all = {{innerDigest + outer, 2 * (cycle + 1)}};
-    if (cycle >= truthFrom) all.emplace_back(innerTruth + outer, cycle - truthFrom + 1);
+    std::vector<std::pair<int, long long>> all = {{innerDigestId + outer, 2 * (cycle + 1)}};
+    if (cycle >= firstTruthCycle) all.emplace_back(innerTruthId + outer, cycle - firstTruthCycle + 1);
     return all;
 }
 
 // Compendia replace missing materials.
-std::vector<Json> materialsFor(Account& account, const Json& book) {
-    const long long compendia = account.itemCount(compendium);
+std::vector<Json> availableMaterials(Account& account, const Json& book) {
+    const long long compendia = account.itemCount(compendiumId);
     long long missing = 0;
     std::vector<Json> all;
     const auto add = [&](int item, long long held, long long count) {
         if (count > 0) all.push_back(Json::object({{"id", item}, {"t", 12}, {"n1", held}, {"n2", count}}));
     };
-    for (const auto& [item, count] : writingsFor(book)) {
+    for (const auto& [item, count] : refiningMaterials(book)) {
         const long long held = account.itemCount(item), lacks = std::max(0ll, count - held);
         const bool helps = missing + lacks <= compendia;
         if (helps) missing += lacks;
         add(item, held, helps ? count - lacks : count);
     }
-    add(compendium, compendia, missing);
+    add(compendiumId, compendia, missing);
     return all;
 }
 
-Json refine(Account& account, const Json& asked) {
-    Json book = account.findItem(bag, asked["id"]);
-    const bool mayBe = refining(book)["Refine"].toInt() > 0;
-    if (asked["op"].toInt() != ask) {
-        if (!mayBe || book["propsN"].toInt() >= cycles * stepsOf(book)) throw RequestRefused{fullyRefined};
-        for (const Json& one : materialsFor(account, book)) {
+Json refine(Account& account, const Json& parameters) {
+    Json book = account.findItem(bag, parameters["id"]);
+    const bool mayBe = refiningRow(book)["Refine"].toInt() > 0;
+    if (parameters["op"].toInt() != previewOperation) {
+        if (!mayBe || book["propsN"].toInt() >= maxCycles * stepsPerCycle(book)) throw RequestRefused{fullyRefined};
+        for (const Json& one : availableMaterials(account, book)) {
             if (one["n1"].toLong() < one["n2"].toLong()) throw RequestRefused{0, "所需材料不足"};
             account.takeItems(one["id"].toInt(), one["n2"].toLong());
         }
-        account.pay("silver", silverFor(book));
+        account.pay("silver", refiningSilver(book));
         changeLineUp(account, [&] { account.changeItem(bag, book["_id"], {{"propsN", book["propsN"].toInt() + 1}}); });
-        book = account.findItem(bag, asked["id"]);
+        book = account.findItem(bag, parameters["id"]);
     }
-    const bool ends = mayBe && book["propsN"].toInt() >= cycles * stepsOf(book);
+    const bool ends = mayBe && book["propsN"].toInt() >= maxCycles * stepsPerCycle(book);
     return Json::object({{"0", ""},
                          {"allow", int(mayBe)},
                          {"cnt", book["propsN"].toInt()},
-                         {"silver", ends || !mayBe ? 0 : silverFor(book)},
-                         {"items", ends || !mayBe ? std::vector<Json>() : materialsFor(account, book)},
+                         {"silver", ends || !mayBe ? 0 : refiningSilver(book)},
+                         {"items", ends || !mayBe ? std::vector<Json>() : availableMaterials(account, book)},
                          {"update", Json::object({{"silver", account["silver"]}})}});
 }
 
@@ -152,8 +155,8 @@ std::vector<Json> bookRates(const Json& book) {
 
 std::vector<std::pair<int, double>> bookBonuses(const Json& book) {
     std::vector<std::pair<int, double>> all;
-    const Json row = refining(book);
-    const int steps = stepsOf(book), done = book["propsN"].toInt();
+    const Json row = refiningRow(book);
+    const int steps = stepsPerCycle(book), done = book["propsN"].toInt();
     for (int i = 0; i < steps && row["Refine"].toInt() > 0; ++i)
         all.push_back({row["arr_nature2"][i].toInt(),
                        row["arr_value2"][i].toDouble() * (done / steps + (i < done % steps ? 1 : 0))});
@@ -167,8 +170,8 @@ std::vector<Json> refiningCosts(const Json& book) {
     std::vector<Json> all;
     for (int step = 0; step < book["propsN"].toInt(); ++step) {
         const Json then = book.with({{"propsN", step}});
-        all.push_back(itemRecord(ItemKind::Prop, silverItem, silverFor(then)));
-        for (const auto& [item, count] : writingsFor(then)) all.push_back(itemRecord(item, count));
+        all.push_back(itemRecord(ItemKind::Prop, silverId, refiningSilver(then)));
+        for (const auto& [item, count] : refiningMaterials(then)) all.push_back(itemRecord(item, count));
     }
     return all;
 }

@@ -12,8 +12,8 @@
 namespace {
 
 // In seconds: between two hits of NPCs, after an attack of the player, and after a purchase with silver.
-constexpr long long beat = 3, fallen = 40, rest = 60;
-constexpr int risingCost = 10, rounds = 5;
+constexpr long long secondsBetweenHits = 3, waitAfterAttackSeconds = 40, waitAfterSilverSeconds = 60;
+constexpr int waitSkipGold = 10, maxRounds = 5;
 
 }  // namespace
 
@@ -33,7 +33,7 @@ BattleFighter bossFighter(int card, long long health) {
 double damageFactorAgainst(int bossId, double power) {
     const std::vector<BattleFighter> team = scaledToPower(BattleSetup{}.ownFighters, power);
     return double(totalDamage(
-               simulateBattle({.seed = 7, .maxRounds = rounds, .ownFighters = team, .enemies = {0, bossId}}))) /
+               simulateBattle({.seed = 7, .maxRounds = maxRounds, .ownFighters = team, .enemies = {0, bossId}}))) /
            power;
 }
 
@@ -78,7 +78,7 @@ void BossFight::start(int level, long long startSeconds) {
     storedValue("killer") = "";
     storedValue("hurt") = Json::object({});
     long long life = 0;
-    const long long beats = settings_.maxMinutes * 60 * 9 / 10 / beat;
+    const long long beats = settings_.maxMinutes * 60 * 9 / 10 / secondsBetweenHits;
     for (long long number = 0; number < beats; ++number)
         life += hitDamage(crowd[std::size_t(number) % crowd.size()], number);
     storedValue("life") = storedValue("full") = life;
@@ -112,7 +112,7 @@ void BossFight::dealDamage(const std::string& accountName, long long damage) {
 void BossFight::advanceTime() {
     if (!wasEverStarted() || npcMembers_.empty()) return;
     const long long now = std::min(nowSeconds(), storedValue("until").toLong()),
-                    last = (now - storedValue("began").toLong()) / beat;
+                    last = (now - storedValue("began").toLong()) / secondsBetweenHits;
     long long number = storedValue("beats").toLong(), life = storedValue("life").toLong();
     std::map<std::string, long long> done;
     for (; number < last && life > 0; ++number) {
@@ -147,7 +147,7 @@ Json BossFight::playerReply() {
                          {"hurtR", fmt::format("{:.2f}", double(hurt) * 100 / double(full))},
                          {"hurtAdd", mine["bonus"].toLong()},
                          {"rank", positionOf(account_.name)},
-                         {"nxtLiveGold", risingCost * (mine["risings"].toLong() + 1)},
+                         {"nxtLiveGold", waitSkipGold * (mine["risings"].toLong() + 1)},
                          {"silverWait", std::max(0ll, mine["silverAt"].toLong() - nowSeconds())},
                          {"battleWait", std::max(0ll, mine["upAt"].toLong() - nowSeconds())}});
 }
@@ -155,14 +155,14 @@ Json BossFight::playerReply() {
 Json BossFight::recentHitsReply() {
     constexpr long long most = 4;
     const long long now = storedValue("beats").toLong();
-    std::vector<Json> told;
+    std::vector<Json> hits;
     for (long long number = std::max(ownRecord()["heard"].toLong(), now - most); number < now; ++number) {
         const std::string& who = npcMembers_[std::size_t(number) % npcMembers_.size()];
-        told.push_back(
+        hits.push_back(
             Json::object({{"name", account_.accounts.account(who)["name"]}, {"hurt", hitDamage(who, number)}}));
     }
     updateOwnRecord({{"heard", now}});
-    return told;
+    return hits;
 }
 
 Json BossFight::attackReply(const Json& gains) {
@@ -176,13 +176,13 @@ Json BossFight::attackReply(const Json& gains) {
     for (BattleFighter& one : team) one.values.attack += one.values.attack * ownRecord()["bonus"].toLong() / 100;
     const BattleOutcome fight =
         simulateBattle({.seed = nextBattleSeed(account_),
-                        .maxRounds = rounds,
+                        .maxRounds = maxRounds,
                         .ownFighters = team,
                         .enemies = {0, bossFighter(settings_.bossId, storedValue("life").toLong())},
                         .enemyScale = 1.5});
     const long long damage = totalDamage(fight);
     dealDamage(account_.name, damage);
-    updateOwnRecord({{"blows", ownRecord()["blows"].toLong() + 1}, {"upAt", nowSeconds() + fallen}});
+    updateOwnRecord({{"blows", ownRecord()["blows"].toLong() + 1}, {"upAt", nowSeconds() + waitAfterAttackSeconds}});
     addOrSetAside(account_, gains);
     return reply({{"1", Json::array({})},
                   {"2", Json::array({Json::parse(fight.record)})},
@@ -198,7 +198,7 @@ bool BossFight::applyPurchase(int purchase) {
     if (!isRunning()) return false;  // This costs nothing, and the reply says that the fight is over.
     if (purchase == Rising) {
         if (mine["upAt"].toLong() <= nowSeconds()) throw RequestRefused{isUp};
-        account_.pay("gold", risingCost * (mine["risings"].toLong() + 1));
+        account_.pay("gold", waitSkipGold * (mine["risings"].toLong() + 1));
         updateOwnRecord({{"upAt", 0}, {"risings", mine["risings"].toLong() + 1}});
         return true;
     }
@@ -207,8 +207,9 @@ bool BossFight::applyPurchase(int purchase) {
     account_.pay(purchase == Silver ? StoredName("silver") : "gold",
                  price[purchase == Silver ? "silver" : "coin"].toLong());
     const bool helps = purchase == Gold || (nowMs() / 100) % 10 < 7;
-    updateOwnRecord({{"bonus", mine["bonus"].toLong() + (helps ? price["add"].toLong() : 0)},
-                     {"silverAt", purchase == Silver ? Json(nowSeconds() + rest) : mine["silverAt"]}});
+    updateOwnRecord(
+        {{"bonus", mine["bonus"].toLong() + (helps ? price["add"].toLong() : 0)},
+         {"silverAt", purchase == Silver ? Json(nowSeconds() + waitAfterSilverSeconds) : mine["silverAt"]}});
     return helps;
 }
 
@@ -239,7 +240,7 @@ int BossFight::positionOf(const std::string& accountName) {
 Json BossFight::rankingReply(bool includesKiller) {
     constexpr std::size_t most = 50;
     std::vector<Json> rows;
-    const auto told = [&](const std::string& who, std::size_t rank) {
+    const auto rankingRow = [&](const std::string& who, std::size_t rank) {
         Account& one = account_.accounts.account(who);
         return Json::object({{"rank", rank},
                              {"name", one["name"]},
@@ -249,9 +250,10 @@ Json BossFight::rankingReply(bool includesKiller) {
                              {"acc", who}});
     };
     const std::string killer = storedValue("killer").toString();
-    if (includesKiller) rows.push_back(killer.empty() ? Json::object({{"rank", 0}, {"acc", "##"}}) : told(killer, 0));
+    if (includesKiller)
+        rows.push_back(killer.empty() ? Json::object({{"rank", 0}, {"acc", "##"}}) : rankingRow(killer, 0));
     const std::vector<std::string> all = rankedAccounts();
-    for (std::size_t i = 0; i < std::min(all.size(), most); ++i) rows.push_back(told(all[i], i + 1));
+    for (std::size_t i = 0; i < std::min(all.size(), most); ++i) rows.push_back(rankingRow(all[i], i + 1));
     return rows;
 }
 
@@ -310,9 +312,9 @@ void BossFight::storeRewardsForAbsent() {
     if (ownRecord()["paid"].toBool()) return;
     updateOwnRecord({{"paid", true}, {"aside", true}});
     for (const bool byLastBlow : {false, true}) {
-        const std::vector<Json> things = rewardCentreItems(rewardsFor(byLastBlow));
-        if (!things.empty())
-            addToRewardCentre(account_, settings_.rankRewardReason + byLastBlow, things, {positionOf(account_.name)});
+        const std::vector<Json> items = rewardCentreItems(rewardsFor(byLastBlow));
+        if (!items.empty())
+            addToRewardCentre(account_, settings_.rankRewardReason + byLastBlow, items, {positionOf(account_.name)});
     }
 }
 

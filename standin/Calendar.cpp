@@ -8,29 +8,29 @@
 
 namespace {
 
-const OptionalColumns someActivities{"data_jingcaihuodong_jingcaihuodong", {"season"}};
+const OptionalColumns optionalHubColumns{"data_jingcaihuodong_jingcaihuodong", {"season"}};
 
 constexpr const char* hub = "data_jingcaihuodong_jingcaihuodong";
 
-// When an activity runs, in days. `first` counts from a Monday.
-struct Run {
-    int first = 0, days = 14, every = 14;
+// When an activity runs, in days. `firstDay` counts from a Monday.
+struct RunRule {
+    int firstDay = 0, dayCount = 14, periodDays = 14;
 };
 
-std::optional<Run> runOf(HubPageId activity) {
-    if (activity == serverPaybackActivity) return Run{.first = 7, .days = 7};
+std::optional<RunRule> runRuleOf(HubPageId activity) {
+    if (activity == serverPaybackActivity) return RunRule{.firstDay = 7, .dayCount = 7};
     const Json row =
         designTable(hub).firstWhere([=](const Json& one) { return one["huodong"].toInt() == int(activity); });
     if (row["open"].toInt() != 1) return {};
     const Json season = row["season"];
-    if (season.isNull()) return Run{};  // always
-    return Run{season[0].toInt(), season[1].toInt(), season[2].toInt()};
+    if (season.isNull()) return RunRule{};  // always
+    return RunRule{season[0].toInt(), season[1].toInt(), season[2].toInt()};
 }
 
-constexpr int over = 1500801;
+constexpr int activityOver = 1500801;
 constexpr long long firstMonday = 4;
 
-Json status(Account&) {
+Json activityStatusReply(Account&) {
     const std::string payback = std::to_string(int(serverPaybackActivity));
     std::vector<Json::Entry> all = {
         {"err", ""}, {payback, Json::object({{payback, int(isActivityRunning(serverPaybackActivity))}})}};
@@ -42,15 +42,15 @@ Json status(Account&) {
 }  // namespace
 
 Season activitySeason(HubPageId activity) {
-    const std::optional<Run> run = runOf(activity);
+    const std::optional<RunRule> run = runRuleOf(activity);
     if (!run) return {};
-    const long long since = currentDay() - firstMonday - run->first;
-    long long first = currentDay() - (since % run->every + run->every) % run->every;
-    if (currentDay() >= first + run->days) first += run->every;
-    return {first, startOfDayMs(first), startOfDayMs(first + run->days)};
+    const long long since = currentDay() - firstMonday - run->firstDay;
+    long long first = currentDay() - (since % run->periodDays + run->periodDays) % run->periodDays;
+    if (currentDay() >= first + run->dayCount) first += run->periodDays;
+    return {first, startOfDayMs(first), startOfDayMs(first + run->dayCount)};
 }
 
-long long lastShownMoment(HubPageId activity) {
+long long lastShownMs(HubPageId activity) {
     return activitySeason(activity).endsAtMs - 1000;
 }
 
@@ -60,7 +60,7 @@ bool isActivityRunning(HubPageId activity) {
 }
 
 void requireActivity(HubPageId activity) {
-    if (!isActivityRunning(activity)) throw RequestRefused{over, "活动已经结束"};
+    if (!isActivityRunning(activity)) throw RequestRefused{activityOver, "活动已经结束"};
 }
 
 std::string dateText(long long timeMs) {
@@ -73,29 +73,29 @@ long long remainingMsOf(HubPageId activity) {
 }
 
 namespace {
-auto& whereSomethingWaits() {
+auto& waitingRules() {
     static std::map<HubPageId, bool (*)(Account&)> all;
     return all;
 }
 }  // namespace
 
 WaitingRule::WaitingRule(HubPageId activity, bool (*now)(Account& account)) {
-    whereSomethingWaits()[activity] = now;
+    waitingRules()[activity] = now;
 }
 
 bool hasWaitingRule(HubPageId activity) {
-    return whereSomethingWaits().contains(activity);
+    return waitingRules().contains(activity);
 }
 
 bool isSomethingWaiting(Account& account, HubPageId activity) {
-    return hasWaitingRule(activity) && isActivityRunning(activity) && whereSomethingWaits().at(activity)(account);
+    return hasWaitingRule(activity) && isActivityRunning(activity) && waitingRules().at(activity)(account);
 }
 
 std::vector<Json> activitiesWithSomethingWaiting(Account& account) {
     std::vector<Json> all;
-    for (const auto& [activity, now] : whereSomethingWaits())
+    for (const auto& [activity, now] : waitingRules())
         if (isSomethingWaiting(account, activity)) all.push_back(int(activity));
     return all;
 }
 
-const HandlerRegistration calendarAnswers = {{"activity.status", status}};
+const HandlerRegistration calendarAnswers = {{"activity.status", activityStatusReply}};

@@ -16,7 +16,7 @@ struct Season {
 // The present season, or else the next one.
 Season activitySeason(HubPageId activity);
 // A second before the season ends, so that its date is the last day.
-long long lastShownMoment(HubPageId activity);
+long long lastShownMs(HubPageId activity);
 bool isActivityRunning(HubPageId activity);
 // Refuses the request if the activity does not run.
 void requireActivity(HubPageId activity);

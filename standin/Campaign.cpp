@@ -10,90 +10,90 @@
 // The campaign: progress, battles and their rewards.
 namespace {
 
-constexpr int doubleSeconds = 7200;
+constexpr int doubleExperienceSeconds = 7200;
 // This hero fights beside a new player and then joins.
-constexpr int firstFriend = 159;
-constexpr const char* notUsed = "今日挑战次数未曾消耗，无需重置";
-constexpr int stagesRest = 60, restPrice = 10, resetToken = 4005, resetPrice = 20;
+constexpr int firstFriendHeroId = 159;
+constexpr const char* noTriesUsedText = "今日挑战次数未曾消耗，无需重置";
+constexpr int restSeconds = 60, skipRestGold = 10, resetTokenId = 4005, resetGold = 20;
 
-Json rowOf(const char* table, const Json& id) {
+Json existingRow(const char* table, const Json& id) {
     const Json row = designTable(table).find(id);
     if (row.isNull()) throw RequestRefused{-2, fmt::format("{} has no {}", table, id.toString())};
     return row;
 }
 Json stageRow(const Json& id) {
-    return rowOf("data_battle_battle", id);
+    return existingRow("data_battle_battle", id);
 }
-Json fieldRow(const Json& id) {
-    return rowOf("data_field_field", id);
+Json chapterRow(const Json& id) {
+    return existingRow("data_field_field", id);
 }
 
 // Reads a number that is stored for each of many things, such as the stars of each stage.
-long long kept(Account& account, StoredName what, const Json& of) {
+long long storedNumber(Account& account, StoredName what, const Json& of) {
     return account[what][of.toString()].toLong();
 }
-void keep(Account& account, StoredName what, const Json& of, long long number) {
+void storeNumber(Account& account, StoredName what, const Json& of, long long number) {
     account[what] = account[what].with({{of.toString(), number}});
 }
 
 // The first stage that is not won yet, as [world, chapter, stage].
-Json frontier(Account& account) {
+Json firstUnwonStage(Account& account) {
     Json last;
     for (const Json& world : designTable("data_world_world").rows())
         for (const Json& field : world["arr_field"])
-            for (const Json& stage : fieldRow(field)["arr_battle"]) {
+            for (const Json& stage : chapterRow(field)["arr_battle"]) {
                 last = Json::array({world["id"], field, stage});
-                if (kept(account, "stageStars", stage) == 0) return last;
+                if (storedNumber(account, "stageStars", stage) == 0) return last;
             }
     return last;
 }
 
-long long starsOf(Account& account, const Json& field) {
+long long chapterStars(Account& account, const Json& field) {
     long long stars = 0;
-    for (const Json& stage : fieldRow(field)["arr_battle"]) stars += kept(account, "stageStars", stage);
+    for (const Json& stage : chapterRow(field)["arr_battle"]) stars += storedNumber(account, "stageStars", stage);
     return stars;
 }
 
 // Tries are restored at midnight.
-int triesOf(Account& account, const Json& stage) {
+int remainingTries(Account& account, const Json& stage) {
     if (account["triesDay"].toLong() != currentDay()) account["triesUsed"] = Json::object({});
     account["triesDay"] = currentDay();
-    return int(stage["number"].toInt() - kept(account, "triesUsed", stage["id"]));
+    return int(stage["number"].toInt() - storedNumber(account, "triesUsed", stage["id"]));
 }
 
 enum ChestState { Closed = 1, Waiting, Taken };
-std::vector<Json> chestsOf(Account& account, const Json& field) {
-    const Json row = fieldRow(field);
+std::vector<Json> chestStates(Account& account, const Json& field) {
+    const Json row = chapterRow(field);
     std::vector<Json> chests;
     for (int i = 1; i <= 3; ++i) {
         const int needed = row[fmt::format("star{}", i)].toInt();
-        const bool taken = kept(account, "starChests", fmt::format("{}.{}", field.toString(), i)) > 0;
-        chests.push_back(taken ? Taken : needed > 0 && starsOf(account, field) >= needed ? Waiting : Closed);
+        const bool taken = storedNumber(account, "starChests", fmt::format("{}.{}", field.toString(), i)) > 0;
+        chests.push_back(taken ? Taken : needed > 0 && chapterStars(account, field) >= needed ? Waiting : Closed);
     }
     return chests;
 }
 
-int waiting(Account& account, const Json& field) {
-    const std::vector<Json> chests = chestsOf(account, field);
+int openableChestCount(Account& account, const Json& field) {
+    const std::vector<Json> chests = chestStates(account, field);
     return int(std::ranges::count_if(chests, [](const Json& chest) { return chest.toInt() == Waiting; }));
 }
 
 // Returns the number of chests that can be opened, and shows it on the badge of the map.
-int countChests(Account& account) {
+int updateChestBadge(Account& account) {
     int left = 0;
-    for (const Json& field : designTable("data_field_field").rows()) left += waiting(account, field["id"]);
+    for (const Json& field : designTable("data_field_field").rows()) left += openableChestCount(account, field["id"]);
     account.setBadge(9, left);
     return left;
 }
 
-Json world(Account& account, const Json& asked) {
-    const Json furthest = frontier(account);
+Json worldReply(Account& account, const Json& parameters) {
+    const Json furthest = firstUnwonStage(account);
     std::vector<Json::Entry> stars, fields, worlds;
     for (const Json& row : designTable("data_world_world").rows()) {
-        const bool shown = row["id"].toInt() == (asked.has("id") ? asked["id"] : furthest[0]).toInt();
+        const bool shown = row["id"].toInt() == (parameters.has("id") ? parameters["id"] : furthest[0]).toInt();
         for (const Json& field : row["arr_field"]) {
-            if (shown) stars.push_back({field.toString(), starsOf(account, field)});
-            if (waiting(account, field) == 0) continue;
+            if (shown) stars.push_back({field.toString(), chapterStars(account, field)});
+            if (openableChestCount(account, field) == 0) continue;
             if (shown) fields.push_back({field.toString(), 1});
             if (worlds.empty() || worlds.back().key.toString() != row["id"].toString())
                 worlds.push_back({row["id"].toString(), 1});
@@ -109,91 +109,91 @@ Json world(Account& account, const Json& asked) {
                          {"7", Json::object(fields)}});
 }
 
-std::vector<Json> chestOf(const Json& field, int number) {
+std::vector<Json> chestItems(const Json& field, int number) {
     const Json ids = field[fmt::format("arr_reward{}", number)], counts = field[fmt::format("arr_num{}", number)];
-    std::vector<Json> things;
-    for (int i = 0; i < int(ids.size()); ++i) things.push_back(itemRecord(ids[i], counts[i].toLong()));
-    return things;
+    std::vector<Json> items;
+    for (int i = 0; i < int(ids.size()); ++i) items.push_back(itemRecord(ids[i], counts[i].toLong()));
+    return items;
 }
 
 // The items that can still be won in a chapter, from its stages and its chests.
-std::vector<Json> foundIn(Account& account, const Json& field) {
-    std::vector<Json> things;
+std::vector<Json> possibleRewardsIn(Account& account, const Json& field) {
+    std::vector<Json> items;
     for (const Json& stage : field["arr_battle"])
-        for (const Json& id : stageRow(stage)["arr_dropid"]) things.push_back(itemRecord(id, 1));
-    const std::vector<Json> chests = chestsOf(account, field["id"]);
+        for (const Json& id : stageRow(stage)["arr_dropid"]) items.push_back(itemRecord(id, 1));
+    const std::vector<Json> chests = chestStates(account, field["id"]);
     for (int number = 1; number <= int(chests.size()); ++number)
         if (chests[std::size_t(number) - 1].toInt() == Waiting)
-            for (const Json& thing : chestOf(field, number)) things.push_back(thing);
-    return things;
+            for (const Json& item : chestItems(field, number)) items.push_back(item);
+    return items;
 }
 
-Json field(Account& account, const Json& asked) {
-    const int furthest = frontier(account)[2].toInt();
+Json chapterReply(Account& account, const Json& parameters) {
+    const int furthest = firstUnwonStage(account)[2].toInt();
     std::vector<Json::Entry> stages;
-    for (const Json& id : fieldRow(asked["id"])["arr_battle"]) {
-        const int tries = id.toInt() <= furthest ? triesOf(account, stageRow(id)) : 0;
-        stages.push_back(
-            {id.toString(),
-             Json::object({{"cnt", tries}, {"max", std::min(tries, 10)}, {"star", kept(account, "stageStars", id)}})});
+    for (const Json& id : chapterRow(parameters["id"])["arr_battle"]) {
+        const int tries = id.toInt() <= furthest ? remainingTries(account, stageRow(id)) : 0;
+        stages.push_back({id.toString(), Json::object({{"cnt", tries},
+                                                       {"max", std::min(tries, 10)},
+                                                       {"star", storedNumber(account, "stageStars", id)}})});
     }
     const long long rest = account["restsUntil"].toLong() - nowSeconds();
     return Json::object({{"0", ""},
                          {"1", Json::object(stages)},
-                         {"2", Json::object({{"stars", starsOf(account, asked["id"])},
-                                             {"box", chestsOf(account, asked["id"])},
+                         {"2", Json::object({{"stars", chapterStars(account, parameters["id"])},
+                                             {"box", chestStates(account, parameters["id"])},
                                              {"secWait", std::max(rest, 0ll)},
-                                             {"cdClrCnt", restPrice}})},
-                         {"3", account.fullBagsForAny(foundIn(account, fieldRow(asked["id"])))}});
+                                             {"cdClrCnt", skipRestGold}})},
+                         {"3", account.fullBagsForAny(possibleRewardsIn(account, chapterRow(parameters["id"])))}});
 }
 
 // The rewards of a battle: amounts such as silver and experience, and items.
-struct Spoils {
-    std::vector<Json> coins, things;
+struct StageRewards {
+    std::vector<Json> amounts, items;
 };
-Spoils spoilsOf(Account& account, const Json& stage, int grade, unsigned luck, bool first) {
-    const int level = fieldRow(stage["field"])["level"].toInt();
+StageRewards stageRewards(Account& account, const Json& stage, int grade, unsigned luck, bool first) {
+    const int level = chapterRow(stage["field"])["level"].toInt();
     const int times = account["doubleUntil"].toLong() > nowSeconds() ? 2 : 1;
     const long long each = stage["power"].toLong() / 5;  // Stages that cost more stamina also give more.
     const int shares =
         2 * times + (first && each > 1);  // The first victory gives half as much again, except in cheap stages.
-    const long long exp = shares * stageExperience(level, stage["power"].toInt()) / 2;
-    Spoils spoils;
+    const long long experience = shares * stageExperience(level, stage["power"].toInt()) / 2;
+    StageRewards spoils;
     const Json amounts = stage[fmt::format("num{}", grade)];
     for (int i = 0; i < int(amounts.size()); ++i)
-        spoils.coins.push_back(Json::object({{"id", stage["coin1"][i]}, {"n", amounts[i]}, {"t", ItemKind::Prop}}));
-    spoils.coins.push_back(Json::object({{"id", 6}, {"n", exp}, {"t", ItemKind::Prop}}));
+        spoils.amounts.push_back(Json::object({{"id", stage["coin1"][i]}, {"n", amounts[i]}, {"t", ItemKind::Prop}}));
+    spoils.amounts.push_back(Json::object({{"id", 6}, {"n", experience}, {"t", ItemKind::Prop}}));
     std::vector<Json> others;
     for (const Json& id : stage["arr_dropid"]) {
         const Json item = designTable("data_item_item").find(id), kind = item["type"];
         if (kind.toInt() == int(ItemKind::Soul))  // The soul of the stage's master is always among the rewards.
-            spoils.things.push_back(itemRecord(kind, id, first ? 5 : each));
+            spoils.items.push_back(itemRecord(kind, id, first ? 5 : each));
         else if (first &&
                  kind.toInt() == int(ItemKind::EquipmentFragment))  // The first two grades together give a whole piece.
-            spoils.things.push_back(itemRecord(kind, id, (item["para1"].toLong() + 1) / 2));
+            spoils.items.push_back(itemRecord(kind, id, (item["para1"].toLong() + 1) / 2));
         else
             others.push_back(itemRecord(kind, id, each));
     }
     const std::size_t count = 1 + luck % 2;
     if (others.size() == 1) others[0] = itemRecord(others[0]["t"], others[0]["id"], each * (long long)(count));
     for (std::size_t i = 0; i < std::min(count, others.size()); ++i)
-        spoils.things.push_back(others[(luck / 2 + i) % others.size()]);
+        spoils.items.push_back(others[(luck / 2 + i) % others.size()]);
     return spoils;
 }
 
-void pay(Account& account, const Json& stage, int grade, int times) {
+void useStageTries(Account& account, const Json& stage, int grade, int times) {
     const Json id = stage["id"];
-    if (id.toInt() > frontier(account)[2].toInt()) throw RequestRefused{-2, "that stage is not open"};
-    if (grade > kept(account, "stageStars", id) + 1 || grade > stage["star"].toInt())
+    if (id.toInt() > firstUnwonStage(account)[2].toInt()) throw RequestRefused{-2, "that stage is not open"};
+    if (grade > storedNumber(account, "stageStars", id) + 1 || grade > stage["star"].toInt())
         throw RequestRefused{-2, "not yet"};
-    if (triesOf(account, stage) < times) throw RequestRefused{-2, "no tries are left"};
+    if (remainingTries(account, stage) < times) throw RequestRefused{-2, "no tries are left"};
     account.pay("physVal", stage["power"].toLong() * times);
-    keep(account, "triesUsed", id, kept(account, "triesUsed", id) + times);
+    storeNumber(account, "triesUsed", id, storedNumber(account, "triesUsed", id) + times);
 }
 
-BattleOutcome fightFor(Account& account, const Json& stage, int grade) {
+BattleOutcome simulateStageBattle(Account& account, const Json& stage, int grade) {
     std::vector<BattleFighter> own = lineUpFighters(account);
-    if (stage["sbattle"].toInt() == 2 && kept(account, "stageStars", stage["id"]) == 0) {
+    if (stage["sbattle"].toInt() == 2 && storedNumber(account, "stageStars", stage["id"]) == 0) {
         own.assign(6, 0);  // Friends fight beside the player.
         const Json places = stage["arr_pos"];
         for (int i = 0; i < int(stage["arr_card"].size()); ++i)
@@ -207,7 +207,7 @@ BattleOutcome fightFor(Account& account, const Json& stage, int grade) {
 }
 
 // The file for the first battle shows the male figure. This puts the player's own figure in its place.
-Json writtenFor(Account& account, const Json& records) {
+Json withOwnFigure(Account& account, const Json& records) {
     std::string text = records.toJson();
     const std::string woman = R"("id":2,)";
     if (const auto at = text.find(woman); at != text.npos)
@@ -215,105 +215,107 @@ Json writtenFor(Account& account, const Json& records) {
     return Json::parse(text);
 }
 
-Json fight(Account& account, const Json& asked, const Json& told) {
+Json fightStage(Account& account, const Json& parameters, const Json& fileReply) {
     // A file may hold the first battle for a stage.
-    const bool written = told.has("2") && kept(account, "stageStars", asked["id"]) == 0;
-    if (written && asked["id"].toInt() > frontier(account)[2].toInt()) return told;
-    if (written && designTable("data_battle_battle").find(asked["id"]).isNull()) return told;
-    const Json stage = stageRow(asked["id"]);
-    const int grade = asked["type"].toInt(1);
+    const bool written = fileReply.has("2") && storedNumber(account, "stageStars", parameters["id"]) == 0;
+    if (written && parameters["id"].toInt() > firstUnwonStage(account)[2].toInt()) return fileReply;
+    if (written && designTable("data_battle_battle").find(parameters["id"]).isNull()) return fileReply;
+    const Json stage = stageRow(parameters["id"]);
+    const int grade = parameters["type"].toInt(1);
     BattleOutcome fight{.isWon = true};
-    if (!written) fight = fightFor(account, stage, grade);
-    Spoils spoils;
+    if (!written) fight = simulateStageBattle(account, stage, grade);
+    StageRewards spoils;
     if (fight.isWon) {
-        const bool friendJoins = stage["sbattle"].toInt() == 2 && kept(account, "stageStars", stage["id"]) == 0;
-        pay(account, stage, grade, 1);
+        const bool friendJoins = stage["sbattle"].toInt() == 2 && storedNumber(account, "stageStars", stage["id"]) == 0;
+        useStageTries(account, stage, grade, 1);
         account.recordDeed("field", 1);
-        const bool first = grade > kept(account, "stageStars", stage["id"]);
-        keep(account, "stageStars", stage["id"], std::max<long long>(grade, kept(account, "stageStars", stage["id"])));
-        spoils = spoilsOf(account, stage, grade, unsigned(account["fights"].toInt()), first);
-        if (friendJoins) spoils.things.push_back(itemRecord(ItemKind::Hero, firstFriend, 1));
-        account.addRewards(spoils.coins);
-        addOrSetAside(account, spoils.things);
-        countChests(account);
+        const bool first = grade > storedNumber(account, "stageStars", stage["id"]);
+        storeNumber(account, "stageStars", stage["id"],
+                    std::max<long long>(grade, storedNumber(account, "stageStars", stage["id"])));
+        spoils = stageRewards(account, stage, grade, unsigned(account["fights"].toInt()), first);
+        if (friendJoins) spoils.items.push_back(itemRecord(ItemKind::Hero, firstFriendHeroId, 1));
+        account.addRewards(spoils.amounts);
+        addOrSetAside(account, spoils.items);
+        updateChestBadge(account);
     }
-    return Json::object({{"0", ""},
-                         {"1", Json::array({})},
-                         {"2", written ? writtenFor(account, told["2"]) : Json::array({Json::parse(fight.record)})},
-                         {"3", spoils.things},
-                         {"4", spoils.coins},
-                         {"5", account["level"]},
-                         {"6", account["exp"]}});
+    return Json::object(
+        {{"0", ""},
+         {"1", Json::array({})},
+         {"2", written ? withOwnFigure(account, fileReply["2"]) : Json::array({Json::parse(fight.record)})},
+         {"3", spoils.items},
+         {"4", spoils.amounts},
+         {"5", account["level"]},
+         {"6", account["exp"]}});
 }
 
-Json fightAgain(Account& account, const Json& asked) {
-    const Json stage = stageRow(asked["id"]);
-    const int grade = asked["type"].toInt(1), times = std::clamp(asked["n"].toInt(1), 1, 10);
+Json sweepStage(Account& account, const Json& parameters) {
+    const Json stage = stageRow(parameters["id"]);
+    const int grade = parameters["type"].toInt(1), times = std::clamp(parameters["n"].toInt(1), 1, 10);
     if (account["restsUntil"].toLong() > nowSeconds()) throw RequestRefused{-2, "he still rests"};
-    if (grade > kept(account, "stageStars", stage["id"])) throw RequestRefused{-2, "never won"};
-    pay(account, stage, grade, times);
+    if (grade > storedNumber(account, "stageStars", stage["id"])) throw RequestRefused{-2, "never won"};
+    useStageTries(account, stage, grade, times);
     std::vector<Json> gains, levels;
     for (int i = 0; i < times; ++i) {
-        Spoils spoils = spoilsOf(account, stage, grade, unsigned(account["fights"].toInt() + i), false);
-        account.addRewards(spoils.coins);
-        addOrSetAside(account, spoils.things);
-        spoils.coins.insert(spoils.coins.end(), spoils.things.begin(), spoils.things.end());
-        gains.push_back(spoils.coins);
+        StageRewards spoils = stageRewards(account, stage, grade, unsigned(account["fights"].toInt() + i), false);
+        account.addRewards(spoils.amounts);
+        addOrSetAside(account, spoils.items);
+        spoils.amounts.insert(spoils.amounts.end(), spoils.items.begin(), spoils.items.end());
+        gains.push_back(spoils.amounts);
         const Json limit = designTable("data_level_level").find(account["level"])["exp"];
         levels.push_back(Json::object({{"lv", account["level"]}, {"exp", account["exp"]}, {"limit", limit}}));
     }
-    account["restsUntil"] = nowSeconds() + stagesRest;
+    account["restsUntil"] = nowSeconds() + restSeconds;
     account.recordDeed("field", times);
     return Json::object(
         {{"0", ""}, {"1", times}, {"2", gains}, {"3", levels}, {"4", account["level"]}, {"5", account["exp"]}});
 }
 
-Json skipRest(Account& account, const Json& asked) {
-    const Json stage = stageRow(asked["id"]);
-    const long long fights = std::min<long long>(stage["lianzhan"].toInt(), triesOf(account, stage));
+Json skipRest(Account& account, const Json& parameters) {
+    const Json stage = stageRow(parameters["id"]);
+    const long long fights = std::min<long long>(stage["lianzhan"].toInt(), remainingTries(account, stage));
     if (account["restsUntil"].toLong() <= nowSeconds() || fights <= 0)
         throw RequestRefused{-2, "there is nothing to go on with"};
     if (account["physVal"].toLong() < fights * stage["power"].toLong()) throw RequestRefused{0, "体力不足"};
-    account.pay("gold", restPrice);
+    account.pay("gold", skipRestGold);
     account["restsUntil"] = 0;
     return Json::object({{"0", ""}, {"1", account["gold"]}});
 }
 
-Json buyTries(Account& account, const Json& asked) {
-    const long long tokens = account.itemCount(resetToken);
-    if (asked["act"].toInt() == 2) {
-        const Json stage = stageRow(asked["id"]);
-        if (triesOf(account, stage) >= stage["number"].toInt()) throw RequestRefused{0, notUsed};
-        tokens > 0 ? account.takeItems(resetToken, 1) : account.pay("gold", resetPrice);
-        keep(account, "triesUsed", asked["id"], 0);
+Json buyTries(Account& account, const Json& parameters) {
+    const long long tokens = account.itemCount(resetTokenId);
+    if (parameters["act"].toInt() == 2) {
+        const Json stage = stageRow(parameters["id"]);
+        if (remainingTries(account, stage) >= stage["number"].toInt()) throw RequestRefused{0, noTriesUsedText};
+        tokens > 0 ? account.takeItems(resetTokenId, 1) : account.pay("gold", resetGold);
+        storeNumber(account, "triesUsed", parameters["id"], 0);
     }
     return Json::object({{"0", ""},
-                         {"spend", resetPrice},
+                         {"spend", resetGold},
                          {"gold", account["gold"]},
-                         {"num", account.itemCount(resetToken)},
-                         {"surplusCnt", triesOf(account, stageRow(asked["id"]))}});
+                         {"num", account.itemCount(resetTokenId)},
+                         {"surplusCnt", remainingTries(account, stageRow(parameters["id"]))}});
 }
 
-Json takeChest(Account& account, const Json& asked) {
-    const Json row = fieldRow(asked["id"]);
-    const int number = std::clamp(asked["t"].toInt(), 1, 3);
-    if (chestsOf(account, asked["id"])[std::size_t(number) - 1].toInt() != Waiting)
+Json takeChest(Account& account, const Json& parameters) {
+    const Json row = chapterRow(parameters["id"]);
+    const int number = std::clamp(parameters["t"].toInt(), 1, 3);
+    if (chestStates(account, parameters["id"])[std::size_t(number) - 1].toInt() != Waiting)
         throw RequestRefused{-2, "that chest is closed"};
-    account.addRewards(chestOf(row, number));
-    keep(account, "starChests", fmt::format("{}.{}", row["id"].toString(), number), 1);
-    return Json::object({{"0", ""}, {"3", countChests(account)}});
+    account.addRewards(chestItems(row, number));
+    storeNumber(account, "starChests", fmt::format("{}.{}", row["id"].toString(), number), 1);
+    return Json::object({{"0", ""}, {"3", updateChestBadge(account)}});
 }
 
 // Which stories of the campaign the player has seen. The request that saves them can also restore all tries, for
 // testers.
-Json storiesTold(Account& account) {
+Json storyProgressReply(Account& account) {
     return Json::object({{"0", ""}, {"1", account["helpStoryStep"]}});
 }
-Json keepStories(Account& account, const Json& asked) {
-    if (asked["type"].toString() == "actPveCnts")
+Json saveStoryProgress(Account& account, const Json& parameters) {
+    if (parameters["type"].toString() == "actPveCnts")
         account["triesUsed"] = Json::object({});
     else
-        account["helpStoryStep"] = asked["param"];
+        account["helpStoryStep"] = parameters["param"];
     return Json::object({{"0", ""}});
 }
 
@@ -325,22 +327,22 @@ bool hasUsedStageTries(Account& account) {
 }
 
 void restoreStageTries(Account& account, long long) {
-    if (!hasUsedStageTries(account)) throw RequestRefused{0, notUsed};
+    if (!hasUsedStageTries(account)) throw RequestRefused{0, noTriesUsedText};
     account["triesUsed"] = Json::object({});
 }
 
 void startDoubleExperience(Account& account, long long count) {
-    account["doubleUntil"] = std::max(account["doubleUntil"].toLong(), nowSeconds()) + count * doubleSeconds;
+    account["doubleUntil"] = std::max(account["doubleUntil"].toLong(), nowSeconds()) + count * doubleExperienceSeconds;
 }
 
 const StoredNamesRegistration campaignKeeps = {"helpStoryStep", "stageStars",  "starChests", "triesUsed",
                                                "triesDay",      "doubleUntil", "restsUntil"};
-const HandlerRegistration campaignAnswers = {{"help.getUserParam", storiesTold},
-                                             {"help.setUserParam", keepStories},
-                                             {"battle.world", world},
-                                             {"battle.field", field},
-                                             {"battle.pve", fight},
-                                             {"battle.pves", fightAgain},
+const HandlerRegistration campaignAnswers = {{"help.getUserParam", storyProgressReply},
+                                             {"help.setUserParam", saveStoryProgress},
+                                             {"battle.world", worldReply},
+                                             {"battle.field", chapterReply},
+                                             {"battle.pve", fightStage},
+                                             {"battle.pves", sweepStage},
                                              {"battle.cdClear", skipRest},
                                              {"battle.batBuy", buyTries},
                                              {"battle.award", takeChest}};

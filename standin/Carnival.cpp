@@ -9,9 +9,9 @@
 namespace {
 
 enum TaskKind { Login = 1, LoginChoice, Goal, HalfPrice, Recharge, RechargeChoice };
-enum State { Open = 1, Done, Taken };
+enum TaskState { Open = 1, Done, Taken };
 constexpr int notThere = 0;
-constexpr long long length = 7, takingDays = 2, fortnight = 14, firstMonday = 4;
+constexpr long long dayCount = 7, extraDaysToTake = 2, periodDays = 14, firstMonday = 4;
 constexpr const char* dayTables[] = {"data_kaifukuanghuan_kaifukuanghuan", "data_hefukuanghuan_hefukuanghuan",
                                      "data_cjkuanghuan_cjkuanghuan"};
 
@@ -19,183 +19,191 @@ constexpr const char* dayTables[] = {"data_kaifukuanghuan_kaifukuanghuan", "data
 class Carnival {
 public:
     Carnival(Account& account, const Json& kind) : account_(account), kind_(std::clamp(kind.toInt(), 0, 2)) {
-        if (!kept().isObject()) kept() = Json::object({{"taken", Json::array({})}, {"bought", Json::object({})}});
+        if (!storedState().isObject())
+            storedState() = Json::object({{"taken", Json::array({})}, {"bought", Json::object({})}});
     }
 
-    long long begins() const {
+    long long firstDay() const {
         if (kind_ > 0) {
-            const long long since = currentDay() - firstMonday - (kind_ == 1 ? length : 0);
-            return currentDay() - (since % fortnight + fortnight) % fortnight;
+            const long long since = currentDay() - firstMonday - (kind_ == 1 ? dayCount : 0);
+            return currentDay() - (since % periodDays + periodDays) % periodDays;
         }
-        return firstDay();
+        return openingCarnivalDay();
     }
     // New accounts have all their logins counted. Older ones count as present before the first counted login.
-    bool wasHere(long long day) const {
-        const long long date = begins() + day - 1;
+    bool wasOnline(long long day) const {
+        const long long date = firstDay() + day - 1;
         if (date == currentDay() || account_.deedCount("login", date, date) > 0) return true;
         return !account_["new"].toBool() && date < currentDay() && account_.deedCount("login", 0, date) == 0;
     }
-    int daysHere() const {
+    int onlineDayCount() const {
         int days = 0;
-        for (long long day = 1; day <= lastDay(); ++day) days += wasHere(day);
+        for (long long day = 1; day <= lastVisibleDay(); ++day) days += wasOnline(day);
         return days;
     }
-    long long day() const { return currentDay() - begins() + 1; }
+    long long dayNumber() const { return currentDay() - firstDay() + 1; }
     // The second carnival comes only after the opening one. New accounts do not join a carnival that has already begun,
     // because they would lack the rewards of its first days.
-    bool isHeld() const {
-        if (kind_ == 1) return begins() >= firstDay() + length;
-        return kind_ == 0 || !account_["new"].toBool() || begins() >= firstDay();
+    bool takesPlace() const {
+        if (kind_ == 1) return firstDay() >= openingCarnivalDay() + dayCount;
+        return kind_ == 0 || !account_["new"].toBool() || firstDay() >= openingCarnivalDay();
     }
-    long long runsFor() const { return isHeld() ? std::max(0ll, startOfDayMs(begins() + length) - nowMs()) : 0; }
-    long long takesFor() const {
-        return isHeld() ? std::max(0ll, startOfDayMs(begins() + length + takingDays) - nowMs()) : 0;
+    long long remainingMs() const {
+        return takesPlace() ? std::max(0ll, startOfDayMs(firstDay() + dayCount) - nowMs()) : 0;
     }
-    long long lastDay() const { return std::min(day(), length); }
+    long long remainingMsToTake() const {
+        return takesPlace() ? std::max(0ll, startOfDayMs(firstDay() + dayCount + extraDaysToTake) - nowMs()) : 0;
+    }
+    long long lastVisibleDay() const { return std::min(dayNumber(), dayCount); }
 
-    Json row(long long day) const { return designTable(dayTables[kind_]).find(day); }
-    std::vector<Json> tasks(long long day) const {
-        std::vector<Json> all;                                // Tables have different numbers of pages.
-        for (const auto& [column, ids] : row(day).entries())  // not every table has four pages
+    Json dayRow(long long day) const { return designTable(dayTables[kind_]).find(day); }
+    std::vector<Json> tasksOf(long long day) const {
+        std::vector<Json> all;                                   // Tables have different numbers of pages.
+        for (const auto& [column, ids] : dayRow(day).entries())  // not every table has four pages
             if (column.toString().starts_with("act_id"))
                 for (const Json& id : ids) all.push_back(designTable("data_kaifurenwu_kaifurenwu").find(id));
         return all;
     }
 
-    static Json missionOf(const Json& task) {
+    static Json missionRow(const Json& task) {
         return designTable("data_missiondefine_missiondefine").find(task["achieve_id"]);
     }
     static long long goalOf(const Json& task) {
-        const std::string text = missionOf(task)["prams"].toString();
+        const std::string text = missionRow(task)["prams"].toString();
         return Json(text.substr(1, text.find(']') - 1)).toLong();
     }
     long long progress(const Json& task, long long day) const {
-        const long long first = begins() + (kind(task) == Recharge ? day - 1 : 0);
-        if (kind(task) >= Recharge)
-            return account_.deedCount("pay", first, kind(task) == Recharge ? first : first + length - 1);
-        if (kind(task) != Goal) return kind(task) == Login ? lastDay() : daysHere();
-        return taskProgress(account_, missionOf(task), begins());
+        const long long first = firstDay() + (taskKind(task) == Recharge ? day - 1 : 0);
+        if (taskKind(task) >= Recharge)
+            return account_.deedCount("pay", first, taskKind(task) == Recharge ? first : first + dayCount - 1);
+        if (taskKind(task) != Goal) return taskKind(task) == Login ? lastVisibleDay() : onlineDayCount();
+        return taskProgress(account_, missionRow(task), firstDay());
     }
-    State state(const Json& task, long long day) const {
-        if (kind(task) == HalfPrice) return kept()["bought"].has(std::to_string(day)) ? Taken : Done;
-        if (isAmong(kept()["taken"], task["achieve_id"])) return Taken;
-        if (kind(task) == Login) return wasHere(day) ? Done : Open;
+    TaskState stateOf(const Json& task, long long day) const {
+        if (taskKind(task) == HalfPrice) return storedState()["bought"].has(std::to_string(day)) ? Taken : Done;
+        if (isAmong(storedState()["taken"], task["achieve_id"])) return Taken;
+        if (taskKind(task) == Login) return wasOnline(day) ? Done : Open;
         return progress(task, day) >= goalOf(task) ? Done : Open;
     }
 
     // Whether the task can no longer be fulfilled because its day is over. Such tasks are not shown.
     bool isMissed(const Json& task, long long which) const {
-        const bool isGone = kind(task) == LoginChoice ? daysHere() < lastDay()
-                                                      : kind(task) <= Recharge && kind(task) != Goal && which < day();
-        return isGone && state(task, which) == Open;
+        const bool isGone = taskKind(task) == LoginChoice
+                                ? onlineDayCount() < lastVisibleDay()
+                                : taskKind(task) <= Recharge && taskKind(task) != Goal && which < dayNumber();
+        return isGone && stateOf(task, which) == Open;
     }
 
-    std::vector<Json> missions(long long day) const {
+    std::vector<Json> missionRecords(long long day) const {
         std::vector<Json> all;
-        for (const Json& task : tasks(day))
-            if (kind(task) != HalfPrice && !isMissed(task, day))
+        for (const Json& task : tasksOf(day))
+            if (taskKind(task) != HalfPrice && !isMissed(task, day))
                 all.push_back(Json::object({{"missionDefineId", task["achieve_id"]},
-                                            {"status", state(task, day)},
+                                            {"status", stateOf(task, day)},
                                             {"missionDetail", progress(task, day)}}));
         return all;
     }
-    std::vector<Json> daysTaken(TaskKind which) const {
+    std::vector<Json> daysWithTakenTask(TaskKind which) const {
         std::vector<Json> days;
-        for (long long day = 1; day <= length; ++day)
-            for (const Json& task : tasks(day))
-                if (kind(task) == which && state(task, day) == Taken) days.push_back(day);
+        for (long long day = 1; day <= dayCount; ++day)
+            for (const Json& task : tasksOf(day))
+                if (taskKind(task) == which && stateOf(task, day) == Taken) days.push_back(day);
         return days;
     }
-    Json bought() const { return kept()["bought"]; }
+    Json boughtOffers() const { return storedState()["bought"]; }
 
     // Other players seem to buy as well, so the stock shrinks over the day.
-    long long left(long long day) const {
-        for (const Json& task : tasks(day))
-            if (kind(task) == HalfPrice) {
+    long long remainingStock(long long day) const {
+        for (const Json& task : tasksOf(day))
+            if (taskKind(task) == HalfPrice) {
                 const long long stock = task["limit_cnt"].toLong(),
-                                hours = (nowMs() - startOfDayMs(begins() + day - 1)) / 3'600'000;
-                return std::max(
-                    stock - stock * std::clamp(hours, 0ll, 60ll) / 80 - (long long)bought().has(std::to_string(day)),
-                    0ll);
+                                hours = (nowMs() - startOfDayMs(firstDay() + day - 1)) / 3'600'000;
+                return std::max(stock - stock * std::clamp(hours, 0ll, 60ll) / 80 -
+                                    (long long)boughtOffers().has(std::to_string(day)),
+                                0ll);
             }
         return 0;
     }
 
-    int waiting() const {  // Offers are not counted, so that no badge asks the player to pay.
+    int waitingRewardCount() const {  // Offers are not counted, so that no badge asks the player to pay.
         int count = 0;
-        for (long long day = 1; day <= lastDay(); ++day)
-            for (const Json& task : tasks(day)) count += state(task, day) == Done && kind(task) != HalfPrice;
+        for (long long day = 1; day <= lastVisibleDay(); ++day)
+            for (const Json& task : tasksOf(day)) count += stateOf(task, day) == Done && taskKind(task) != HalfPrice;
         return count;
     }
 
-    Json take(const Json& asked) {
-        const long long day = asked["dayIndex"].toLong();
-        if (takesFor() == 0 || day < 1 || day > lastDay()) throw RequestRefused{notThere, "不在领取时间内"};
-        for (const Json& task : tasks(day)) {
-            if (task["achieve_id"].toInt() != asked["id"].toInt() || kind(task) == HalfPrice) continue;
-            if (state(task, day) == Taken) throw RequestRefused{notThere, "已经领取过了"};
-            if (state(task, day) != Done) throw RequestRefused{notThere, "任务尚未完成"};
-            const std::vector<Json> things = rewards(task, asked["option"].toInt());
-            account_.addRewards(things);
+    Json takeReward(const Json& parameters) {
+        const long long day = parameters["dayIndex"].toLong();
+        if (remainingMsToTake() == 0 || day < 1 || day > lastVisibleDay())
+            throw RequestRefused{notThere, "不在领取时间内"};
+        for (const Json& task : tasksOf(day)) {
+            if (task["achieve_id"].toInt() != parameters["id"].toInt() || taskKind(task) == HalfPrice) continue;
+            if (stateOf(task, day) == Taken) throw RequestRefused{notThere, "已经领取过了"};
+            if (stateOf(task, day) != Done) throw RequestRefused{notThere, "任务尚未完成"};
+            const std::vector<Json> items = rewardsOf(task, parameters["option"].toInt());
+            account_.addRewards(items);
             std::vector<Json> taken{task["achieve_id"]};
-            for (const Json& one : kept()["taken"]) taken.push_back(one);
-            kept() = kept().with({{"taken", taken}});
-            return withMoney({{"probs", things}});
+            for (const Json& one : storedState()["taken"]) taken.push_back(one);
+            storedState() = storedState().with({{"taken", taken}});
+            return replyWithMoney({{"probs", items}});
         }
         throw RequestRefused{notThere, "没有这项任务"};
     }
 
-    Json buy(const Json& asked) {
-        const long long day = asked["dayIndex"].toLong();
-        if (day < 1 || day > lastDay()) throw RequestRefused{notThere, "活动尚未开启"};
-        for (const Json& task : tasks(day)) {
-            if (kind(task) != HalfPrice) continue;
-            if (state(task, day) == Taken) throw RequestRefused{notThere, "每人限购一次"};
-            if (runsFor() == 0 || left(day) == 0) return Json::object({{"result", 1}});
-            const Json thing = itemRecord(task["shop_type"], task["shop_id"], task["shop_num"].toLong());
+    Json buyOffer(const Json& parameters) {
+        const long long day = parameters["dayIndex"].toLong();
+        if (day < 1 || day > lastVisibleDay()) throw RequestRefused{notThere, "活动尚未开启"};
+        for (const Json& task : tasksOf(day)) {
+            if (taskKind(task) != HalfPrice) continue;
+            if (stateOf(task, day) == Taken) throw RequestRefused{notThere, "每人限购一次"};
+            if (remainingMs() == 0 || remainingStock(day) == 0) return Json::object({{"result", 1}});
+            const Json item = itemRecord(task["shop_type"], task["shop_id"], task["shop_num"].toLong());
             account_.pay("gold", task["shop_sale"].toLong());
-            account_.addRewards(thing);
-            kept() = kept().with({{"bought", bought().with({{std::to_string(day), 1}})}});
-            return withMoney({{"result", 0}, {"getItem", thing}, {"halfShopItemNum", left(day)}});
+            account_.addRewards(item);
+            storedState() = storedState().with({{"bought", boughtOffers().with({{std::to_string(day), 1}})}});
+            return replyWithMoney({{"result", 0}, {"getItem", item}, {"halfShopItemNum", remainingStock(day)}});
         }
         throw RequestRefused{notThere, "没有这件货物"};
     }
 
     // Moves rewards that were earned but not taken to the reward centre, on the last day on which they could be taken.
-    void end() const {
+    void setRewardsAside() const {
         constexpr int reason = 33;
-        if (!isHeld() || day() != length + takingDays || daysHere() == 0) return;
-        std::vector<Json> things;
-        for (long long which = 1; which <= length; ++which)
-            for (const Json& task : tasks(which))
-                if (kind(task) != HalfPrice && state(task, which) == Done)
-                    for (const Json& one : rewardCentreItems(rewards(task, firstNew(task)))) things.push_back(one);
-        if (!things.empty()) addToRewardCentre(account_, reason, things);
+        if (!takesPlace() || dayNumber() != dayCount + extraDaysToTake || onlineDayCount() == 0) return;
+        std::vector<Json> items;
+        for (long long which = 1; which <= dayCount; ++which)
+            for (const Json& task : tasksOf(which))
+                if (taskKind(task) != HalfPrice && stateOf(task, which) == Done)
+                    for (const Json& one : rewardCentreItems(rewardsOf(task, firstOptionNotOwned(task))))
+                        items.push_back(one);
+        if (!items.empty()) addToRewardCentre(account_, reason, items);
     }
 
 private:
-    Account::StoredValue kept() const { return account_.valueForPeriod(begins(), "carnival", std::to_string(kind_)); }
-    long long firstDay() const {
+    Account::StoredValue storedState() const {
+        return account_.valueForPeriod(firstDay(), "carnival", std::to_string(kind_));
+    }
+    long long openingCarnivalDay() const {
         Account::StoredValue first = account_["carnivalBegan"];
-        if (first.isNull()) first = currentDay() - (account_["new"].toBool() ? 0 : length - 1);
+        if (first.isNull()) first = currentDay() - (account_["new"].toBool() ? 0 : dayCount - 1);
         return first.toLong();
     }
-    static int kind(const Json& task) { return task["type"].toInt(); }
-    static std::vector<Json> rewards(const Json& task, int option) {
-        const std::vector<Json> all = rewardsFromRow(missionOf(task), rewardColumns);
-        const bool chosen = kind(task) == LoginChoice || kind(task) == RechargeChoice;
+    static int taskKind(const Json& task) { return task["type"].toInt(); }
+    static std::vector<Json> rewardsOf(const Json& task, int option) {
+        const std::vector<Json> all = rewardsFromRow(missionRow(task), rewardColumns);
+        const bool chosen = taskKind(task) == LoginChoice || taskKind(task) == RechargeChoice;
         if (chosen && (option < 1 || option > int(all.size()))) throw RequestRefused{notThere, "请选择一份奖励"};
         return chosen ? std::vector{all[std::size_t(option) - 1]} : all;
     }
-    int firstNew(
+    int firstOptionNotOwned(
         const Json& task) const {  // Used when the player has not chosen: the first item that the player lacks.
-        const std::vector<Json> all = rewardsFromRow(missionOf(task), rewardColumns);
+        const std::vector<Json> all = rewardsFromRow(missionRow(task), rewardColumns);
         const auto found = std::ranges::find_if(all, [&](const Json& one) {
             return account_.itemCount(ItemKind(one["t"].toInt()), one["id"].toInt()) == 0;
         });
         return found == all.end() ? 1 : int(found - all.begin()) + 1;
     }
-    Json withMoney(std::vector<Json::Entry> what) const {
+    Json replyWithMoney(std::vector<Json::Entry> what) const {
         what.push_back({"gold", account_["gold"]});
         what.push_back({"silver", account_["silver"]});
         return Json::object(what);
@@ -205,62 +213,63 @@ private:
     const int kind_;
 };
 
-void endDay(Account& account) {
+void endCarnivals(Account& account) {
     for (Account* one : realPlayers(account))
         for (int kind = 0; !(*one)["carnivalBegan"].isNull() && kind < int(std::size(dayTables)); ++kind)
-            Carnival(*one, kind).end();
+            Carnival(*one, kind).setRewardsAside();
 }
 
 Json reply(const std::vector<Json::Entry>& what) {
     return Json::object({{"0", ""}, {"rtnObj", Json::object(what)}});
 }
 
-std::vector<Json::Entry> standing(const Carnival& carnival) {
-    return {{"halfBuyStatus", carnival.bought()},
-            {"loginAcceptStatus", carnival.daysTaken(Login)},
-            {"loginChoicAcceptStatus", carnival.daysTaken(LoginChoice)}};
+std::vector<Json::Entry> progressFields(const Carnival& carnival) {
+    return {{"halfBuyStatus", carnival.boughtOffers()},
+            {"loginAcceptStatus", carnival.daysWithTakenTask(Login)},
+            {"loginChoicAcceptStatus", carnival.daysWithTakenTask(LoginChoice)}};
 }
 
-Json of(const Carnival& carnival, long long day, long long index) {
-    std::vector<Json::Entry> what = standing(carnival);
+Json carnivalReply(const Carnival& carnival, long long day, long long index) {
+    std::vector<Json::Entry> what = progressFields(carnival);
     what.push_back({"dayIndex", index});
-    what.push_back({"actTimeCountDown", carnival.runsFor()});
-    what.push_back({"acceptTimeCountDown", carnival.takesFor()});
-    what.push_back({"missionList", carnival.missions(day)});
-    what.push_back({"halfShopSurList", Json::array({carnival.left(day)})});
+    what.push_back({"actTimeCountDown", carnival.remainingMs()});
+    what.push_back({"acceptTimeCountDown", carnival.remainingMsToTake()});
+    what.push_back({"missionList", carnival.missionRecords(day)});
+    what.push_back({"halfShopSurList", Json::array({carnival.remainingStock(day)})});
     return reply(what);
 }
 
-Json enter(Account& account, const Json& asked) {
-    const Carnival carnival(account, asked["type"]);
-    return of(carnival, carnival.lastDay(), carnival.day());
+Json enterCarnival(Account& account, const Json& parameters) {
+    const Carnival carnival(account, parameters["type"]);
+    return carnivalReply(carnival, carnival.lastVisibleDay(), carnival.dayNumber());
 }
 
-Json day(Account& account, const Json& asked) {
-    const Carnival carnival(account, asked["type"]);
-    const long long which = std::clamp(asked["dayIndex"].toLong(), 1ll, carnival.lastDay());
-    return of(carnival, which, which);
+Json showDay(Account& account, const Json& parameters) {
+    const Carnival carnival(account, parameters["type"]);
+    const long long which = std::clamp(parameters["dayIndex"].toLong(), 1ll, carnival.lastVisibleDay());
+    return carnivalReply(carnival, which, which);
 }
 
-Json everyDay(Account& account, const Json& asked) {
-    const Carnival carnival(account, asked["type"]);
+Json listAllDays(Account& account, const Json& parameters) {
+    const Carnival carnival(account, parameters["type"]);
     std::vector<Json> missions;
-    for (long long which = 1; which <= carnival.lastDay(); ++which) missions.push_back(carnival.missions(which));
-    std::vector<Json::Entry> what = standing(carnival);
-    what.push_back({"dayIndex", carnival.day()});
+    for (long long which = 1; which <= carnival.lastVisibleDay(); ++which)
+        missions.push_back(carnival.missionRecords(which));
+    std::vector<Json::Entry> what = progressFields(carnival);
+    what.push_back({"dayIndex", carnival.dayNumber()});
     what.push_back({"missionList", missions});
     return reply(what);
 }
 
-Json take(Account& account, const Json& asked) {
-    return Json::object({{"0", ""}, {"rtnObj", Carnival(account, asked["type"]).take(asked)}});
+Json takeReward(Account& account, const Json& parameters) {
+    return Json::object({{"0", ""}, {"rtnObj", Carnival(account, parameters["type"]).takeReward(parameters)}});
 }
 
-Json buy(Account& account, const Json& asked) {
-    return Json::object({{"0", ""}, {"rtnObj", Carnival(account, asked["type"]).buy(asked)}});
+Json buyOffer(Account& account, const Json& parameters) {
+    return Json::object({{"0", ""}, {"rtnObj", Carnival(account, parameters["type"]).buyOffer(parameters)}});
 }
 
-Json fullForGifts(const Json& bags) {
+Json fullBagsForRewards(const Json& bags) {
     return Json::object({{"0", ""}, {"rtnObj", Json::object({{"checkBag", bags}})}});
 }
 
@@ -270,16 +279,16 @@ std::vector<Json::Entry> carnivalBadges(Account& account) {
     std::vector<Json::Entry> badges;
     for (const auto& [kind, place] : {std::pair(0, "8"), {1, "13"}, {2, "16"}}) {
         const Carnival carnival(account, kind);
-        const int shown = carnival.takesFor() > 0 && carnival.daysHere() > 0;
-        badges.push_back({place, Json::array({shown, shown * carnival.waiting()})});
+        const int shown = carnival.remainingMsToTake() > 0 && carnival.onlineDayCount() > 0;
+        badges.push_back({place, Json::array({shown, shown * carnival.waitingRewardCount()})});
     }
     return badges;
 }
 
 const StoredNamesRegistration carnivalKeeps = {"carnival", "carnivalBegan"};
-const DeadlineRegistration carnivalEndings = {{[](Account&) { return endOfPeriod(EveryDay); }, endDay}};
-const HandlerRegistration carnivalAnswers = {{"revelry.enterRevelry", enter},
-                                             {"revelry.getInfo", day},
-                                             {"revelry.missionList", everyDay},
-                                             {"revelry.getaward", {take, fullForGifts}},
-                                             {"revelry.halfBuy", {buy, fullForGifts}}};
+const DeadlineRegistration carnivalEndings = {{[](Account&) { return endOfPeriodMs(EveryDay); }, endCarnivals}};
+const HandlerRegistration carnivalAnswers = {{"revelry.enterRevelry", enterCarnival},
+                                             {"revelry.getInfo", showDay},
+                                             {"revelry.missionList", listAllDays},
+                                             {"revelry.getaward", {takeReward, fullBagsForRewards}},
+                                             {"revelry.halfBuy", {buyOffer, fullBagsForRewards}}};

@@ -7,22 +7,22 @@
 
 namespace {
 
-std::vector<Deadline>& all() {
+std::vector<Deadline>& deadlines() {
     static std::vector<Deadline> endings;
     return endings;
 }
 
-using Prolong = std::function<void(Account&, long long)>;
+using SkippedDaysFunction = std::function<void(Account&, long long)>;
 
-std::vector<Prolong>& lasting() {
-    static std::vector<Prolong> prolongs;
+std::vector<SkippedDaysFunction>& skippedDaysListeners() {
+    static std::vector<SkippedDaysFunction> prolongs;
     return prolongs;
 }
 
 }  // namespace
 
 DeadlineRegistration::DeadlineRegistration(std::initializer_list<Deadline> more) {
-    all().insert(all().end(), more);
+    deadlines().insert(deadlines().end(), more);
 }
 
 // Settles the deadlines between two times in their order.
@@ -30,9 +30,9 @@ static void settle(Account& account, long long from, long long to) {
     for (long long at = from;;) {
         std::vector<const Deadline*> due;
         long long first = to;
-        for (const Deadline& one : all()) {
-            const ClockStandsAt then(at + 1);
-            const long long next = std::max(one.nextDeadline(account), at + 1);
+        for (const Deadline& one : deadlines()) {
+            const ClockSetBack then(at + 1);
+            const long long next = std::max(one.nextTimeMs(account), at + 1);
             if (next > first) continue;
             if (next < first) due.clear();
             first = next;
@@ -40,7 +40,7 @@ static void settle(Account& account, long long from, long long to) {
         }
         if (due.empty()) return;
         at = first;
-        const ClockStandsAt then(at);
+        const ClockSetBack then(at);
         for (const Deadline* one : due) one->settle(account);
         account.accounts.shared()["settledAt"] = at;
     }
@@ -59,28 +59,28 @@ void settlePassedDeadlines(Account& account) {
     if (firstWeek < now) settle(account, std::max(firstWeek, now - twoWeeks), now);
     if (leftOut == 0) return;
     for (Account* one : realPlayers(account))
-        for (const Prolong& prolong : lasting()) prolong(*one, leftOut);
+        for (const SkippedDaysFunction& prolong : skippedDaysListeners()) prolong(*one, leftOut);
     shared["leftOut"] = 0;
 }
 
-SkippedDaysListener::SkippedDaysListener(Prolong prolong) {
-    lasting().push_back(std::move(prolong));
+SkippedDaysListener::SkippedDaysListener(SkippedDaysFunction prolong) {
+    skippedDaysListeners().push_back(std::move(prolong));
 }
 
-long long nextWeekdayTime(Weekday day, int hour, int minute) {
+long long nextWeekdayTimeMs(Weekday day, int hour, int minute) {
     for (long long date = currentDay();; ++date) {
         if (day != EveryDay && (date + 3) % 7 != day) continue;
         if (const long long time = timeOfDayMs(date, (hour * 60 + minute) * 60); time >= nowMs()) return time;
     }
 }
 
-long long endOfPeriod(Weekday day) {
+long long endOfPeriodMs(Weekday day) {
     long long date = currentDay();
     while (day != EveryDay && (date + 3) % 7 != day) ++date;
     return startOfDayMs(date + 1) - 1;
 }
 
-long long endOfPeriod(HubPageId activity) {
+long long endOfPeriodMs(HubPageId activity) {
     const long long end = activitySeason(activity).endsAtMs;
     return end ? end - 1 : never;
 }

@@ -13,7 +13,7 @@
 //     const DeadlineRegistration tournamentEndings = {{[](Account&) { return nextWeekdayTime(Saturday, 22); }, close}};
 struct Deadline {
     // Returns the next deadline from now on, as the last millisecond that still counts.
-    std::function<long long(Account& account)> nextDeadline;
+    std::function<long long(Account& account)> nextTimeMs;
     // `account` is the one that sends the request.
     std::function<void(Account& account)> settle;
 };
@@ -36,10 +36,10 @@ public:
 // A weekday for the functions below. `EveryDay` means the next one, whichever it is.
 enum Weekday { Monday, Tuesday, Wednesday, Thursday, Friday, Saturday, Sunday, EveryDay };
 // The next time at which the clock shows this hour on such a day.
-long long nextWeekdayTime(Weekday day, int hour, int minute = 0);
+long long nextWeekdayTimeMs(Weekday day, int hour, int minute = 0);
 // The last millisecond of the next such day, or of the activity's season.
-long long endOfPeriod(Weekday day);
-long long endOfPeriod(HubPageId activity);
+long long endOfPeriodMs(Weekday day);
+long long endOfPeriodMs(HubPageId activity);
 constexpr long long never = std::numeric_limits<long long>::max();
 
 // All accounts except NPCs.

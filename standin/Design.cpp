@@ -9,45 +9,45 @@
 
 namespace {
 
-struct Heard {
+struct TableErrors {
     std::mutex mutex;
-    std::vector<std::string> mistakes;
+    std::vector<std::string> errors;
 };
 
-Heard& heard() {
-    static Heard all;
+TableErrors& tableErrors() {
+    static TableErrors all;
     return all;
 }
 
-void hear(const std::string& mistake) {
+void addTableError(const std::string& mistake) {
     spdlog::error("the servers read {}", mistake);
-    const std::lock_guard lock(heard().mutex);
-    heard().mistakes.push_back(mistake);
+    const std::lock_guard lock(tableErrors().mutex);
+    tableErrors().errors.push_back(mistake);
 }
 
-struct Shelf {
+struct LoadedTables {
     std::mutex mutex;
     std::string folder = "assets";
     std::map<std::string, Table> tables;
 };
 
-Shelf& shelf() {
-    static Shelf all;
+LoadedTables& loadedTables() {
+    static LoadedTables all;
     return all;
 }
 
 }  // namespace
 
 const Table& designTable(const std::string& name) {
-    const std::lock_guard lock(shelf().mutex);
-    const auto known = shelf().tables.find(name);
-    if (known != shelf().tables.end()) return known->second;
-    const std::string lines = Files::readFileAt(shelf().folder + "/tables/" + name + ".jsonl").value_or("");
-    return shelf().tables.emplace(name, Table(Json::parseLines(lines, name, hear))).first->second;
+    const std::lock_guard lock(loadedTables().mutex);
+    const auto known = loadedTables().tables.find(name);
+    if (known != loadedTables().tables.end()) return known->second;
+    const std::string lines = Files::readFileAt(loadedTables().folder + "/tables/" + name + ".jsonl").value_or("");
+    return loadedTables().tables.emplace(name, Table(Json::parseLines(lines, name, addTableError))).first->second;
 }
 
-Json itemRow(const Json& thing) {
-    return designTable("data_item_item").find(thing["resId"]);
+Json itemRow(const Json& item) {
+    return designTable("data_item_item").find(item["resId"]);
 }
 
 int percentFromText(const std::string& text) {
@@ -58,11 +58,11 @@ int percentFromText(const std::string& text) {
 }
 
 void setDesignFolder(const std::string& assets) {
-    const std::lock_guard lock(shelf().mutex);
-    shelf().folder = assets;
+    const std::lock_guard lock(loadedTables().mutex);
+    loadedTables().folder = assets;
 }
 
 std::vector<std::string> takeDesignErrors() {
-    const std::lock_guard lock(heard().mutex);
-    return std::exchange(heard().mistakes, {});
+    const std::lock_guard lock(tableErrors().mutex);
+    return std::exchange(tableErrors().errors, {});
 }

@@ -6,7 +6,7 @@
 // A table of the game's design. The servers have their own copies, because they run on threads of their own.
 const Table& designTable(const std::string& name);
 // The row of an owned item.
-Json itemRow(const Json& thing);
+Json itemRow(const Json& item);
 // The number before the percent sign, or 100 if there is none.
 int percentFromText(const std::string& text);
 void setDesignFolder(const std::string& assets);

@@ -12,29 +12,30 @@
 namespace {
 
 constexpr BagKind bag = BagKind::Equipment;
-constexpr int goldItem = 1, silverItem = 2, stone = 4011, tassel = 4091, temperingStone = 4088, atTheTop = 500009;
+constexpr int goldItem = 1, silverItem = 2, reforgingStone = 4011, tasselId = 4091, temperingStone = 4088,
+              maxLevelReached = 500009;
 
-double reforgedBy(const Json& piece, const Json& property) {
+double reforgedValue(const Json& piece, const Json& property) {
     for (const Json& bonus : piece["props"])
         if (bonus["idx"].toInt() == property.toInt()) return bonus["val"].toDouble();
     return 0;
 }
 
-double ownValue(const Json& item, const Json& property, int level) {
+double baseValueAt(const Json& item, const Json& property, int level) {
     for (int i = 0; i < int(item["arr_nature"].size()); ++i)
         if (item["arr_nature"][i].toInt() == property.toInt())
             return item["arr_value"][i].toDouble() + item["arr_addition"][i].toDouble() * level;
     return 0;
 }
 
-Json change(Account& account, const Json& piece, std::vector<Json::Entry> entries) {
+Json changePiece(Account& account, const Json& piece, std::vector<Json::Entry> entries) {
     const std::vector<Json> base = pieceValues(piece.with(entries));
     entries.push_back({"base", base});
     changeLineUp(account, [&] { account.changeItem(bag, piece["_id"], entries); });
     return piece.with(entries);
 }
 
-long long strengthenCost(const Json& piece, int level) {
+long long strengtheningSilver(const Json& piece, int level) {
     const Json item = itemRow(piece);
     const Json costs = designTable("data_equipen_equipen").find(level + 1)["coin"];
     const long long usual = costs[std::clamp(piece["star"].toInt(), 1, 5) - 1].toLong();
@@ -42,120 +43,121 @@ long long strengthenCost(const Json& piece, int level) {
 }
 
 // The levels that one strike brings: usually one, sometimes two or three.
-int levelsOf(Account& account) {
+int drawStrengtheningLevels(Account& account) {
     const int blow = account["blows"].toInt() + 1;
     account["blows"] = blow;
     return blow % 11 == 0 ? 3 : blow % 4 == 0 ? 2 : 1;
 }
 
-Json strengthen(Account& account, const Json& asked) {
-    const Json piece = account.findItem(bag, asked["id"]);
+Json strengthen(Account& account, const Json& parameters) {
+    const Json piece = account.findItem(bag, parameters["id"]);
     const int most = 2 * account["level"].toInt();
     int level = piece["level"].toInt();
-    if (level >= most) throw RequestRefused{atTheTop};
+    if (level >= most) throw RequestRefused{maxLevelReached};
     long long paid = 0;
     std::vector<Json> blows;
     const int inARow = designTable("data_config_config").onlyRow()["max_strengthen_num"].toInt();
-    const int goal = std::min(most, level + (asked["auto"].toInt() ? inARow : 1));
+    const int goal = std::min(most, level + (parameters["auto"].toInt() ? inARow : 1));
     while (level < goal) {
-        const long long cost = strengthenCost(piece, level);
+        const long long cost = strengtheningSilver(piece, level);
         if (!blows.empty() && account["silver"].toLong() < cost) break;
         account.pay("silver", cost);
         paid += cost;
-        const int levels = std::min(levelsOf(account), most - level);
+        const int levels = std::min(drawStrengtheningLevels(account), most - level);
         level += levels;
         blows.push_back(Json::object({{"lv", levels}, {"coin", cost}}));
     }
     account.recordDeed("forge", std::ssize(blows));
     const long long worth = piece["silver"].toLong() + paid / 2;
-    change(account, piece, {{"level", level}, {"silver", worth}});
+    changePiece(account, piece, {{"level", level}, {"silver", worth}});
     return Json::object({{"0", ""}, {"1", blows}, {"2", level}, {"3", account["silver"]}, {"4", worth}});
 }
 
 // Five lists of the same length: the ids of the properties, their own values, what reforging adds, and pending changes.
-Json reforging(const Json& piece, std::vector<Json::Entry> more) {
+Json reforgingRecord(const Json& piece, std::vector<Json::Entry> more) {
     const Json item = itemRow(piece);
     std::vector<Json> ids, own, bonuses, pending;
     for (int i = 0; i < int(item["arr_xilian"].size()); ++i) {
         const Json id = item["arr_xilian"][i];
         ids.push_back(id);
-        own.push_back(ownValue(item, id, piece["level"].toInt()));
-        bonuses.push_back(reforgedBy(piece, id));
+        own.push_back(baseValueAt(item, id, piece["level"].toInt()));
+        bonuses.push_back(reforgedValue(piece, id));
         pending.push_back(piece["propsWait"][i].toInt());
     }
     more.insert(more.end(), {{"0", ""}, {"1", ids}, {"2", own}, {"3", bonuses}, {"4", pending}});
     return Json::object(more);
 }
 
-Json reforgingState(Account& account, const Json& asked) {
-    return reforging(account.findItem(bag, asked["id"]), {{"5", account.itemCount(stone)}});
+Json reforgingReply(Account& account, const Json& parameters) {
+    return reforgingRecord(account.findItem(bag, parameters["id"]), {{"5", account.itemCount(reforgingStone)}});
 }
 
 // One property during reforging: its present value, its limit, and the change of all tries together.
-struct Reforging {
-    double has, most, change = 0;
-    bool atTheTop() const { return has + change >= most; }
+struct ReforgedProperty {
+    double value, limit, change = 0;
+    bool isAtLimit() const { return value + change >= limit; }
 };
 
 // All tries of one request cost the same. They end early when all properties reach their limit or the player cannot pay
 // for another one.
-Json reforge(Account& account, const Json& asked) {
-    const Json piece = account.findItem(bag, asked["id"]), item = itemRow(piece);
+Json reforge(Account& account, const Json& parameters) {
+    const Json piece = account.findItem(bag, parameters["id"]), item = itemRow(piece);
     // The change of a property as a share of its limit, by the price of a try.
     constexpr double shares[] = {0.01, 0.025, 0.144};
-    const int kind = std::clamp(asked["t"].toInt(), 1, int(std::size(shares)));
+    const int kind = std::clamp(parameters["t"].toInt(), 1, int(std::size(shares)));
     const Json costs = designTable("data_baptize_baptize").find(kind)["arr_silver"];
-    long long most = std::max(asked["n"].toInt(), 1);
-    constexpr int paidWith[] = {silverItem, goldItem, stone};
+    long long most = std::max(parameters["n"].toInt(), 1);
+    constexpr int paidWith[] = {silverItem, goldItem, reforgingStone};
     for (int i = 0; i < int(std::size(paidWith)); ++i)
         if (const long long cost = costs[i].toLong(); cost > 0)
             most = std::clamp(account.itemCount(paidWith[i]) / cost, 1ll, most);
-    std::vector<Reforging> all;
+    std::vector<ReforgedProperty> all;
     for (int i = 0; i < int(item["arr_xilian"].size()); ++i)
-        all.push_back({reforgedBy(piece, item["arr_xilian"][i]),
+        all.push_back({reforgedValue(piece, item["arr_xilian"][i]),
                        std::floor(item["arr_beginning"][i].toDouble() * (1 + piece["level"].toInt() / 10.0) * 0.2)});
     int times = 0;
-    for (; times < most && !std::ranges::all_of(all, &Reforging::atTheTop); ++times) {
+    for (; times < most && !std::ranges::all_of(all, &ReforgedProperty::isAtLimit); ++times) {
         const bool fails = (account["reforged"].toInt() + times + 1) % 5 == 0;
-        for (Reforging& one : all) {
-            const double gain = std::max(1.0, std::round(one.most * shares[kind - 1])),
+        for (ReforgedProperty& one : all) {
+            const double gain = std::max(1.0, std::round(one.limit * shares[kind - 1])),
                          step = fails ? -std::round(gain / 2) : gain;
-            one.change = std::clamp(one.change + step, -one.has, std::max(one.most - one.has, -one.has));
+            one.change = std::clamp(one.change + step, -one.value, std::max(one.limit - one.value, -one.value));
         }
     }
     if (times == 0) throw RequestRefused{0, "洗炼已达上限"};
-    if (account.itemCount(stone) < costs[2].toLong() * times) throw RequestRefused{0, "洗炼石数量不足"};
+    if (account.itemCount(reforgingStone) < costs[2].toLong() * times) throw RequestRefused{0, "洗炼石数量不足"};
     const long long silver = costs[0].toLong() * times, stones = costs[2].toLong() * times;
     account.pay("silver", silver);
     account.pay("gold", costs[1].toLong() * times);
-    account.takeItems(stone, stones);
+    account.takeItems(reforgingStone, stones);
     account["reforged"] = account["reforged"].toInt() + times;
     std::vector<Json> pending;
-    for (const Reforging& one : all) pending.push_back(one.change);
+    for (const ReforgedProperty& one : all) pending.push_back(one.change);
     const Json before = piece["reforgedWith"];
-    account.changeItem(bag, asked["id"],
+    account.changeItem(bag, parameters["id"],
                        {{"propsWait", pending},
                         {"reforgedWith", Json::array({before[0].toLong() + silver, before[1].toLong() + stones})}});
-    return reforging(account.findItem(bag, asked["id"]),
-                     {{"5", account["silver"]}, {"6", account["gold"]}, {"7", account.itemCount(stone)}});
+    return reforgingRecord(
+        account.findItem(bag, parameters["id"]),
+        {{"5", account["silver"]}, {"6", account["gold"]}, {"7", account.itemCount(reforgingStone)}});
 }
 
-Json keepReforged(Account& account, const Json& asked) {
-    const Json piece = account.findItem(bag, asked["id"]), item = itemRow(piece);
+Json applyReforging(Account& account, const Json& parameters) {
+    const Json piece = account.findItem(bag, parameters["id"]), item = itemRow(piece);
     if (piece["propsWait"].size() == 0) throw RequestRefused{-2, "nothing is pending"};
     std::vector<Json> bonuses;
     for (int i = 0; i < int(item["arr_xilian"].size()); ++i) {
         const Json id = item["arr_xilian"][i];
-        if (const double sum = reforgedBy(piece, id) + piece["propsWait"][i].toDouble(); sum > 0)
+        if (const double sum = reforgedValue(piece, id) + piece["propsWait"][i].toDouble(); sum > 0)
             bonuses.push_back(Json::object({{"idx", id}, {"val", sum}}));
     }
-    const Json kept = change(account, piece, {{"props", bonuses}, {"propsWait", Json::array({})}});
-    return reforging(kept, {{"5", account["silver"]}, {"6", account["gold"]}});
+    const Json kept = changePiece(account, piece, {{"props", bonuses}, {"propsWait", Json::array({})}});
+    return reforgingRecord(kept, {{"5", account["silver"]}, {"6", account["gold"]}});
 }
 
-Json sell(Account& account, const Json& asked) {
+Json sell(Account& account, const Json& parameters) {
     long long silver = 0;
-    std::istringstream ids(asked["eids"].toString());
+    std::istringstream ids(parameters["eids"].toString());
     for (std::string id; std::getline(ids, id, ',');) {
         const Json piece = account.findItem(bag, id);
         if (piece["pos"].toInt() > 0) throw RequestRefused{-2, "somebody wears it"};
@@ -166,29 +168,29 @@ Json sell(Account& account, const Json& asked) {
     return Json::object({{"0", ""}, {"1", Json::array({silver, account["silver"]})}});
 }
 
-Json costumes(Account& account) {
-    return Json::array({Json::array({}), account.itemCount(tassel)});
+Json costumesReply(Account& account) {
+    return Json::array({Json::array({}), account.itemCount(tasselId)});
 }
 
-Json strengthenCostume(Account& account, const Json& asked) {
-    const Json costume = account.findItem(bag, asked["id"]);
+Json strengthenCostume(Account& account, const Json& parameters) {
+    const Json costume = account.findItem(bag, parameters["id"]);
     const Json step = designTable("data_fashionup_fashionup").find(costume["level"].toInt() + 1);
     const int price = itemRow(costume)["quality"].toInt() == 5 ? 1 : 0;
-    if (step.isNull() || step["leadlevel"].toInt() > account["level"].toInt()) throw RequestRefused{atTheTop};
+    if (step.isNull() || step["leadlevel"].toInt() > account["level"].toInt()) throw RequestRefused{maxLevelReached};
     account.pay("silver", step["coin"][price].toLong());
-    account.takeItems(tassel, step["exp"][price].toLong());
-    const Json stronger = change(account, costume, {{"level", costume["level"].toInt() + 1}});
-    return Json::array({"", stronger, account["silver"], account.itemCount(tassel)});
+    account.takeItems(tasselId, step["exp"][price].toLong());
+    const Json stronger = changePiece(account, costume, {{"level", costume["level"].toInt() + 1}});
+    return Json::array({"", stronger, account["silver"], account.itemCount(tasselId)});
 }
 
 // The tempering of one equipment slot, stored as "tempered1.2" by slot of the line-up and slot of the hero.
-Account::StoredValue temperedOf(Account& account, const Json& place, int slot) {
+Account::StoredValue storedTempering(Account& account, const Json& place, int slot) {
     return account.storedValueFor("tempered", fmt::format("{}.{}", place.toInt(), slot));
 }
 
-Json tempered(Account& account, const Json& place, const Json& piece) {
+Json temperingRecord(Account& account, const Json& place, const Json& piece) {
     const int slot = piece["subpos"].toInt();
-    const Json now = temperedOf(account, place, slot);
+    const Json now = storedTempering(account, place, slot);
     return Json::object({{"id", piece["_id"]},
                          {"resId", piece["resId"]},
                          {"pos", slot},
@@ -196,48 +198,48 @@ Json tempered(Account& account, const Json& place, const Json& piece) {
                          {"exp", now["exp"].toInt()}});
 }
 
-Json temperingState(Account& account, const Json& asked) {
+Json temperingSlotsReply(Account& account, const Json& parameters) {
     std::vector<Json> slots;
     for (const Json& piece : account.itemsIn(bag))
-        if (piece["pos"].toInt() == asked["order"].toInt() && piece["subpos"].toInt() <= 4)
-            slots.push_back(tempered(account, asked["order"], piece));
+        if (piece["pos"].toInt() == parameters["order"].toInt() && piece["subpos"].toInt() <= 4)
+            slots.push_back(temperingRecord(account, parameters["order"], piece));
     return Json::object({{"0", ""}, {"equipList", slots}, {"quench", account.itemCount(temperingStone)}});
 }
 
 // Several tries in one request. The client has decided which of them raised the level at once, and all are paid.
-Json temper(Account& account, const Json& asked) {
-    const int slot = asked["pos"].toInt(), tries = asked["qnum"].toInt() + asked["cnum"].toInt();
-    Account::StoredValue now = temperedOf(account, asked["order"], slot);
+Json temper(Account& account, const Json& parameters) {
+    const int slot = parameters["pos"].toInt(), tries = parameters["qnum"].toInt() + parameters["cnum"].toInt();
+    Account::StoredValue now = storedTempering(account, parameters["order"], slot);
     const Json row = designTable("data_equipquench_equipquench").find(slot);
     int level = now["cls"].toInt();
-    if (level >= row["limit"].toInt()) throw RequestRefused{atTheTop};
+    if (level >= row["limit"].toInt()) throw RequestRefused{maxLevelReached};
     account.pay("silver", tries * row["arr_silver"][level].toLong());
     account.takeItems(temperingStone, tries * row["arr_quench"][level].toLong());
-    long long exp = now["exp"].toLong() + tries * row["arr_get_exp"][level].toLong();
-    if (asked["cnum"].toInt() > 0 || exp >= row["arr_exp"][level].toLong()) {
+    long long experience = now["exp"].toLong() + tries * row["arr_get_exp"][level].toLong();
+    if (parameters["cnum"].toInt() > 0 || experience >= row["arr_exp"][level].toLong()) {
         ++level;
-        exp = 0;
+        experience = 0;
     }
-    changeLineUp(account, [&] { now = Json::object({{"cls", level}, {"exp", exp}}); });
+    changeLineUp(account, [&] { now = Json::object({{"cls", level}, {"exp", experience}}); });
     for (const Json& piece : account.itemsIn(bag))
-        if (piece["pos"].toInt() == asked["order"].toInt() && piece["subpos"].toInt() == slot)
+        if (piece["pos"].toInt() == parameters["order"].toInt() && piece["subpos"].toInt() == slot)
             return Json::object({{"0", ""},
-                                 {"equip", tempered(account, asked["order"], piece)},
+                                 {"equip", temperingRecord(account, parameters["order"], piece)},
                                  {"quench", account.itemCount(temperingStone)},
                                  {"sliver", account["silver"]}});
     throw RequestRefused{-2, "nothing is worn there"};
 }
 
 // The levels of the masters of one slot, which follow from the lowest piece or book there.
-struct Masters {
+struct MasterLevels {
     std::vector<Json> pieces, books;
     int tempering, reading, refining;
 
-    Masters(Account& account, const Json& place) {
+    MasterLevels(Account& account, const Json& place) {
         std::vector<int> stages, levels, refined;
         for (const Json& piece : account.itemsIn(bag))
             if (piece["pos"].toInt() == place.toInt() && piece["subpos"].toInt() <= 4) {
-                pieces.push_back(tempered(account, place, piece));
+                pieces.push_back(temperingRecord(account, place, piece));
                 stages.push_back(pieces.back()["cls"].toInt());
             }
         for (const Json& book : account.itemsIn(BagKind::Book))
@@ -247,13 +249,14 @@ struct Masters {
                 refined.push_back(steps > 0 ? book["propsN"].toInt() / int(steps) : 0);
                 books.push_back(book.with({{"id", book["_id"]}, {"refLevel", refined.back()}}));
             }
-        tempering = reached(stages, 4, "que_stage", "arr_que_nature");
-        reading = reached(levels, 2, "str_level", "arr_str_nature");
-        refining = reached(refined, 2, "ref_level", "arr_ref_nature");
+        tempering = reachedLevel(stages, 4, "que_stage", "arr_que_nature");
+        reading = reachedLevel(levels, 2, "str_level", "arr_str_nature");
+        refining = reachedLevel(refined, 2, "ref_level", "arr_ref_nature");
     }
 
 private:
-    static int reached(const std::vector<int>& pupils, std::size_t complete, const char* needs, const char* gives) {
+    static int reachedLevel(const std::vector<int>& pupils, std::size_t complete, const char* needs,
+                            const char* gives) {
         int level = 0;
         for (const Json& row : designTable("data_equipmaster_equipmaster").rows()) {
             const bool ready = std::ranges::all_of(pupils, [&](int value) { return value >= row[needs].toInt(); });
@@ -264,8 +267,8 @@ private:
     }
 };
 
-Json masters(Account& account, const Json& asked) {
-    const Masters all(account, asked["order"]);
+Json mastersReply(Account& account, const Json& parameters) {
+    const MasterLevels all(account, parameters["order"]);
     return Json::object({{"0", ""},
                          {"equipList", all.pieces},
                          {"gongList", all.books},
@@ -279,8 +282,8 @@ Json masters(Account& account, const Json& asked) {
 std::vector<Json> pieceValues(const Json& piece) {
     std::vector<Json> base;
     for (const int property : equipmentBasePropertyIds) {
-        const double own = ownValue(itemRow(piece), property, piece["level"].toInt());
-        base.push_back(own > 0 ? own + reforgedBy(piece, property) : 0);
+        const double own = baseValueAt(itemRow(piece), property, piece["level"].toInt());
+        base.push_back(own > 0 ? own + reforgedValue(piece, property) : 0);
     }
     return base;
 }
@@ -289,26 +292,26 @@ std::vector<Json> forgingCosts(const Json& piece) {
     const Json reforged = piece["reforgedWith"];
     const long long levels = 2 * (piece["silver"].toLong() - itemRow(piece)["price"].toLong());
     return {itemRecord(ItemKind::Prop, silverItem, levels + reforged[0].toLong()),
-            itemRecord(stone, reforged[1].toLong())};
+            itemRecord(reforgingStone, reforged[1].toLong())};
 }
 
 Bonuses wornPieceBonuses(Account& account, const Json& piece) {
     constexpr const char* columns[] = {"arr_hp", "arr_attack", "arr_defense", "arr_defenseM"};
     const std::vector<Json> base = pieceValues(piece);
-    const int slot = piece["subpos"].toInt(), level = temperedOf(account, piece["pos"], slot)["cls"].toInt();
+    const int slot = piece["subpos"].toInt(), level = storedTempering(account, piece["pos"], slot)["cls"].toInt();
     const Json row = designTable("data_equipquench_equipquench").find(slot);
     Bonuses all;
     for (std::size_t i = 0; i < base.size(); ++i) {
         const int property = equipmentBasePropertyIds[i];
         const double more = level > 0 && i < std::size(columns) ? row[columns[i]][level - 1].toDouble() : 0;
         const double own = std::ceil(base[i].toDouble() * (10000 + more) / 10000);
-        all.emplace_back(property, own > 0 ? own : reforgedBy(piece, property));
+        all.emplace_back(property, own > 0 ? own : reforgedValue(piece, property));
     }
     return all;
 }
 
 Bonuses masterBonuses(Account& account, int lineUpSlot) {
-    const Masters masters(account, lineUpSlot);
+    const MasterLevels masters(account, lineUpSlot);
     Bonuses all;
     for (const auto& [level, which] :
          {std::pair(masters.tempering, "que"), {masters.reading, "str"}, {masters.refining, "ref"}}) {
@@ -320,27 +323,27 @@ Bonuses masterBonuses(Account& account, int lineUpSlot) {
     return all;
 }
 
-int usedSlots(const Json& things) {
-    return int(std::ranges::count_if(
-        things, [](const Json& thing) { return thing["type"].toInt() != int(ItemKind::Costume); }));
+int usedSlots(const Json& items) {
+    return int(
+        std::ranges::count_if(items, [](const Json& item) { return item["type"].toInt() != int(ItemKind::Costume); }));
 }
 
 Json temperingReply(Account& account, int lineUpSlot) {
     std::vector<Json> slots;
     for (int slot = 1; slot <= 4; ++slot)
-        if (const int level = temperedOf(account, lineUpSlot, slot)["cls"].toInt(); level > 0)
+        if (const int level = storedTempering(account, lineUpSlot, slot)["cls"].toInt(); level > 0)
             slots.push_back(Json::object({{"pos", slot}, {"cls", level}}));
     return slots;
 }
 
 const StoredNamesRegistration equipmentKeeps = {"tempered", "reforged", "blows"};
 const HandlerRegistration equipmentAnswers = {{"equip.lvUp", strengthen},
-                                              {"equip.propState", reforgingState},
+                                              {"equip.propState", reforgingReply},
                                               {"equip.prop", reforge},
-                                              {"equip.propRepl", keepReforged},
+                                              {"equip.propRepl", applyReforging},
                                               {"equip.sell", sell},
-                                              {"fashion.listFashion", costumes},
+                                              {"fashion.listFashion", costumesReply},
                                               {"fashion.lvUp", strengthenCostume},
-                                              {"quench.view", temperingState},
+                                              {"quench.view", temperingSlotsReply},
                                               {"quench.quench", temper},
-                                              {"quench.master", masters}};
+                                              {"quench.master", mastersReply}};

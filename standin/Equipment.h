@@ -16,7 +16,7 @@ Bonuses wornPieceBonuses(Account& account, const Json& piece);
 Bonuses masterBonuses(Account& account, int lineUpSlot);
 
 // The number of slots that items take in their bag. Costumes take none.
-int usedSlots(const Json& things);
+int usedSlots(const Json& items);
 
 // The tempering of all equipment slots, in the format of line-up replies.
 Json temperingReply(Account& account, int lineUpSlot);

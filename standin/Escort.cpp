@@ -11,7 +11,7 @@
 // road, and so can the player's.
 namespace {
 
-enum Rule {
+enum RuleRow {
     Cooldown = 8,
     OnRoad,
     Noon,
@@ -19,45 +19,46 @@ enum Rule {
     Escorts,
     Robberies,
     PerCart,
-    Loss,
-    Minutes,
-    EndPrice,
+    LossPercent,
+    DrivingMinutes,
+    SpeedUpPrice,
     DrawPrice,
     SummonPrice,
-    Span,
-    Bonus
+    RobberySpan,
+    BonusPercent
 };
 enum Quality { Green = 1, Gold = 4 };
-enum State { None = 1, UnderWay, Arrived };
-constexpr int notHis = 0, noEscorts = 3400006, isBest = 3400010, energyOfRobbery = 2;
+enum EscortState { None = 1, UnderWay, Arrived };
+constexpr int notHis = 0, noEscorts = 3400006, hasBestCart = 3400010, energyPerRobbery = 2;
 // So many carts of others are on the road at a time.
-constexpr int driving = 9;
+constexpr int maxCartsOnRoad = 9;
 
-Json rule(int row) {
+Json ruleValue(int row) {
     return designTable("data_config_yabiao_config_yabiao").find(row)["value"];
 }
 
 // Draws a number from 0 to 9999. The sequence is the same in every run.
-int luck(Account& account) {
+int drawEscortLuck(Account& account) {
     const long long turn = account["escortLuck"].toLong();
     account["escortLuck"] = turn + 1;
     return int((turn * 7919 + 4261) % 10007 % 10000);
 }
 
 // Whether it is one of the two hours of the day in which escorts pay more.
-bool paysMore() {
+bool isBonusHour() {
     const long long minute = secondOfDay() / 60;
     for (const int row : {Noon, Evening}) {
-        const Json hours = rule(row);
+        const Json hours = ruleValue(row);
         const auto at = [&](int i) { return hours[i].toLong() * 60 + hours[i + 1].toLong(); };
         if (minute >= at(0) && minute < at(2)) return true;
     }
     return false;
 }
 
-std::vector<Json> payFor(int quality, int level, bool more, int robberies) {
+std::vector<Json> escortReward(int quality, int level, bool more, int robberies) {
     const Json row = designTable("data_yabiao_jiangli_yabiao_jiangli").find(quality);
-    const double share = (more ? rule(Bonus).toDouble() / 100 : 1) * (1 - rule(Loss).toDouble() / 100 * robberies);
+    const double share = (more ? ruleValue(BonusPercent).toDouble() / 100 : 1) *
+                         (1 - ruleValue(LossPercent).toDouble() / 100 * robberies);
     std::vector<Json> pay;
     for (int i : {0, 1}) {
         const long long amount = row["fix"][i].toLong() + (long long)(row["ratio"][i].toDouble() * level);
@@ -67,25 +68,25 @@ std::vector<Json> payFor(int quality, int level, bool more, int robberies) {
     return pay;
 }
 
-std::vector<Json> earned(const std::vector<Json>& pay) {
+std::vector<Json> asRewards(const std::vector<Json>& pay) {
     std::vector<Json> all;
     for (const Json& one : pay) all.push_back(itemRecord(one["type"], one["id"], one["num"].toLong()));
     return all;
 }
 
-long long left(const Json& cart) {
+long long remainingSeconds(const Json& cart) {
     return std::max(0ll, cart["at"].toLong() - nowSeconds());
 }
 
-std::vector<Json> payOf(Account& account) {
+std::vector<Json> ownReward(Account& account) {
     const Json run = account["escort"];
-    return payFor(run["quality"].toInt(), account["level"].toInt(), run["more"].toBool(), run["robbed"].toInt());
+    return escortReward(run["quality"].toInt(), account["level"].toInt(), run["more"].toBool(), run["robbed"].toInt());
 }
 
 // Takes a part of the owner's reward and tells the owner by letter.
-void robbedBy(Account& owner, Account& thief) {
+void robCart(Account& owner, Account& thief) {
     constexpr int letter = 15, silver = 2;
-    const auto paid = [&] { return payOf(owner)[0]["num"].toLong(); };
+    const auto paid = [&] { return ownReward(owner)[0]["num"].toLong(); };
     const long long before = paid();
     owner["escort"] = owner["escort"].with({{"robbed", owner["escort"]["robbed"].toInt() + 1}});
     sendLetter(owner, LetterKind::System, letter,
@@ -93,25 +94,26 @@ void robbedBy(Account& owner, Account& thief) {
 }
 
 // Once on each way an NPC may rob the player's cart.
-void beRobbed(Account& account) {
+void simulateRobbery(Account& account) {
     const Json run = account["escort"];
-    if (run["at"].isNull() || run["met"].toBool() || left(run) > rule(Minutes).toLong() * 30) return;
+    if (run["at"].isNull() || run["met"].toBool() || remainingSeconds(run) > ruleValue(DrivingMinutes).toLong() * 30)
+        return;
     account["escort"] = run.with({{"met", 1}});
-    if (luck(account) >= 3000 || run["robbed"].toInt() >= rule(PerCart).toInt()) return;
+    if (drawEscortLuck(account) >= 3000 || run["robbed"].toInt() >= ruleValue(PerCart).toInt()) return;
     const std::vector<std::string> all = possibleThieves(account);
-    robbedBy(account, account.accounts.account(all[std::size_t(run["at"].toLong()) % all.size()]));
+    robCart(account, account.accounts.account(all[std::size_t(run["at"].toLong()) % all.size()]));
 }
 
 // Players have the carts that they have sent off themselves.
-bool plays(Account& one) {
+bool isRealPlayer(Account& one) {
     return !one["lives"].toBool();
 }
 
-std::vector<std::string> drivers(Account& account) {
+std::vector<std::string> possibleDrivers(Account& account) {
     std::vector<std::string> all = allByPower(account);
     std::erase_if(all, [&](const std::string& name) {
         Account& one = account.accounts.account(name);
-        return &one == &account || (plays(one) && left(one["escort"]) == 0);
+        return &one == &account || (isRealPlayer(one) && remainingSeconds(one["escort"]) == 0);
     });
     return all;
 }
@@ -121,12 +123,12 @@ Account& ownerOf(Account& account, const Json& cart) {
     return account.accounts.account(key.substr(0, key.rfind('-')));
 }
 
-std::vector<Json> onTheWay(Account& account) {
+std::vector<Json> cartsOnRoad(Account& account) {
     std::vector<Json> all;
     for (const Json& cart : account["road"]) {
         Account& owner = ownerOf(account, cart);
-        const Json now = plays(owner) ? Json(owner["escort"]) : cart;
-        if (left(now) > 0 && now["dartkey"].toString() == cart["dartkey"].toString()) all.push_back(now);
+        const Json now = isRealPlayer(owner) ? Json(owner["escort"]) : cart;
+        if (remainingSeconds(now) > 0 && now["dartkey"].toString() == cart["dartkey"].toString()) all.push_back(now);
     }
     return all;
 }
@@ -134,8 +136,8 @@ std::vector<Json> onTheWay(Account& account) {
 // The cart of an NPC is computed from `seed`.
 Json cartOf(Account& account, const std::string& name, long long seed) {
     Account& one = account.accounts.account(name);
-    if (plays(one)) return one["escort"];
-    const long long minutes = rule(Minutes).toLong(), away = 60 + seed * 7919 % (minutes * 60 - 90);
+    if (isRealPlayer(one)) return one["escort"];
+    const long long minutes = ruleValue(DrivingMinutes).toLong(), away = 60 + seed * 7919 % (minutes * 60 - 90);
     return Json::object({{"quality", 1 + (seed * 31 + 7) % 10 / 3},
                          {"name", one["name"]},
                          {"lv", one["level"]},
@@ -144,17 +146,18 @@ Json cartOf(Account& account, const std::string& name, long long seed) {
                          {"dartkey", fmt::format("{}-{}", name, seed)}});
 }
 
-Json listed(const Json& cart) {
-    return cart.with({{"arriveTime", left(cart)}});
+Json cartRecord(const Json& cart) {
+    return cart.with({{"arriveTime", remainingSeconds(cart)}});
 }
 
 void fillRoad(Account& account, bool anew) {
     std::vector<Json> road;
-    if (!anew) road = onTheWay(account);
-    const std::vector<std::string> all = drivers(account);
+    if (!anew) road = cartsOnRoad(account);
+    const std::vector<std::string> all = possibleDrivers(account);
     const auto people = (long long)all.size();
     const long long first = account["roadTurn"].toLong();
-    for (long long turn = first; road.size() < driving && turn < first + 5 * people; ++turn) {  // until all were tried
+    for (long long turn = first; road.size() < maxCartsOnRoad && turn < first + 5 * people;
+         ++turn) {  // until all were tried
         account["roadTurn"] = turn + 1;
         const std::string& name = all[std::size_t((turn * 5 + turn / people) % people)];
         const auto same = [&](const Json& cart) {
@@ -165,120 +168,120 @@ void fillRoad(Account& account, bool anew) {
     account["road"] = road;
 }
 
-std::vector<Json> road(Account& account) {
+std::vector<Json> roadReply(Account& account) {
     std::vector<Json> all;
-    for (const Json& cart : onTheWay(account)) all.push_back(listed(cart));
+    for (const Json& cart : cartsOnRoad(account)) all.push_back(cartRecord(cart));
     return all;
 }
 
 // Ends the escort and gives the reward, once.
-std::vector<Json> pay(Account& account) {
-    const std::vector<Json> pay = payOf(account);
-    addOrSetAside(account, earned(pay));
+std::vector<Json> finishEscort(Account& account) {
+    const std::vector<Json> pay = ownReward(account);
+    addOrSetAside(account, asRewards(pay));
     account["escort"] = Json::object({{"paid", pay}});
     return pay;
 }
 
-Json enter(Account& account) {
-    beRobbed(account);
+Json enterRoad(Account& account) {
+    simulateRobbery(account);
     fillRoad(account, false);
     const Json run = account["escort"];
     std::vector<Json::Entry> reply = {
         {"err", ""},
-        {"otherDartCar", road(account)},
-        {"lastTime", rule(Minutes)},
+        {"otherDartCar", roadReply(account)},
+        {"lastTime", ruleValue(DrivingMinutes)},
         {"selfState", int(None)},
-        {"refreshTime", std::max(0ll, account["roadCalledAt"].toLong() + rule(Cooldown).toLong() - nowSeconds())}};
+        {"refreshTime", std::max(0ll, account["roadCalledAt"].toLong() + ruleValue(Cooldown).toLong() - nowSeconds())}};
     if (run["at"].isNull()) {  // The reply with the reward may have been lost, so it is repeated.
         if (run.has("paid")) reply.push_back({"getCoin", run["paid"]});
         return Json::object(reply);
     }
-    reply.push_back({"getCoin", payOf(account)});
-    if (left(run) > 0) {
-        reply.push_back({"selfDartCar", listed(run)});
+    reply.push_back({"getCoin", ownReward(account)});
+    if (remainingSeconds(run) > 0) {
+        reply.push_back({"selfDartCar", cartRecord(run)});
         return Json::object(reply).with({{"selfState", int(UnderWay)}});
     }
-    pay(account);  // The cart arrived while the player was elsewhere.
+    finishEscort(account);  // The cart arrived while the player was elsewhere.
     return Json::object(reply).with({{"selfState", int(Arrived)}});
 }
 
-Json listed(const std::vector<Json>& values) {
+Json cartRecord(const std::vector<Json>& values) {
     std::vector<Json::Entry> all = {{"err", ""}};
     for (const Json& one : values) all.push_back({std::to_string(all.size()), one});
     return Json::object(all);
 }
 
-Json callOthers(Account& account) {
-    if (account["roadCalledAt"].toLong() + rule(Cooldown).toLong() > nowSeconds())
+Json refreshRoad(Account& account) {
+    if (account["roadCalledAt"].toLong() + ruleValue(Cooldown).toLong() > nowSeconds())
         throw RequestRefused{notHis, "刷新冷却中"};
     account["roadCalledAt"] = nowSeconds();
     fillRoad(account, true);
-    return listed(road(account));
+    return cartRecord(roadReply(account));
 }
 
-Json replace(Account& account, const Json& asked) {
-    std::vector<Json> before = road(account);
+Json replaceCart(Account& account, const Json& parameters) {
+    std::vector<Json> before = roadReply(account);
     std::vector<Json> kept;
     for (const Json& cart : account["road"])
-        if (cart["roleId"].toString() != asked["repairIds"].toString()) kept.push_back(cart);
+        if (cart["roleId"].toString() != parameters["repairIds"].toString()) kept.push_back(cart);
     account["road"] = kept;
     fillRoad(account, false);
     std::vector<Json> fresh;
     for (const Json& cart : account["road"]) {
         const auto same = [&](const Json& one) { return one["dartkey"].toString() == cart["dartkey"].toString(); };
-        if (std::ranges::none_of(before, same)) fresh.push_back(listed(cart));
+        if (std::ranges::none_of(before, same)) fresh.push_back(cartRecord(cart));
     }
-    return listed(fresh);
+    return cartRecord(fresh);
 }
 
 Json speedUp(Account& account) {
     if (account["escort"]["at"].isNull()) throw RequestRefused{notHis, "没有进行中的押镖"};
-    account.pay("gold", rule(EndPrice).toLong());
-    return listed(pay(account));
+    account.pay("gold", ruleValue(SpeedUpPrice).toLong());
+    return cartRecord(finishEscort(account));
 }
 
-Json takePay(Account& account) {
+Json takeReward(Account& account) {
     const Json run = account["escort"];
-    if (run["at"].isNull() || left(run) > 2)
+    if (run["at"].isNull() || remainingSeconds(run) > 2)
         // The client's clock may be slightly ahead.
         throw RequestRefused{notHis, "镖车尚未到达"};
-    return listed(pay(account));
+    return cartRecord(finishEscort(account));
 }
 
-long long escortsLeft(Account& account) {
-    return rule(Escorts).toLong() - account.todaysValue("escorts").toLong();
+long long remainingEscorts(Account& account) {
+    return ruleValue(Escorts).toLong() - account.todaysValue("escorts").toLong();
 }
 
 // The cart that was drawn stays until the player sends it off.
-Json choice(Account& account) {
+Json showCartChoice(Account& account) {
     account["cartsShownOn"] = currentDay();
     return Json::object({{"err", ""},
-                         {"detainTimes", escortsLeft(account)},
-                         {"robTimes", rule(Robberies).toLong() - account.todaysValue("robberies").toLong()},
+                         {"detainTimes", remainingEscorts(account)},
+                         {"robTimes", ruleValue(Robberies).toLong() - account.todaysValue("robberies").toLong()},
                          {"refreshTimes", account.todaysValue("cartDraws").toLong()},
-                         {"refreshCost", rule(DrawPrice)},
+                         {"refreshCost", ruleValue(DrawPrice)},
                          {"lastQuality", account["cart"].toInt()},
-                         {"isInActivetime", paysMore() ? 0 : 1}});
+                         {"isInActivetime", isBonusHour() ? 0 : 1}});
 }
 
 // Whether the client still shows the carts of yesterday.
-bool sawYesterdays(Account& account) {
+bool isCartChoiceOutdated(Account& account) {
     return account["cartsShownOn"].toLong() != currentDay();
 }
 
-Json call(Account& account, const Json& asked) {
+Json drawCart(Account& account, const Json& parameters) {
     enum { Draw = 1, Summon };
-    if (sawYesterdays(account)) return Json::object({{"err", ""}, {"isOtherDay", 0}});
+    if (isCartChoiceOutdated(account)) return Json::object({{"err", ""}, {"isOtherDay", 0}});
     const long long draws = account.todaysValue("cartDraws").toLong();
-    if (account["cart"].toInt() == Gold) throw RequestRefused{isBest};
-    if (escortsLeft(account) <= 0) throw RequestRefused{noEscorts};
+    if (account["cart"].toInt() == Gold) throw RequestRefused{hasBestCart};
+    if (remainingEscorts(account) <= 0) throw RequestRefused{noEscorts};
     int quality = Gold;
-    if (asked["tag"].toInt() == Summon) {
-        account.pay("gold", rule(SummonPrice).toLong());
+    if (parameters["tag"].toInt() == Summon) {
+        account.pay("gold", ruleValue(SummonPrice).toLong());
     } else {
-        if (draws > 0) account.pay("gold", rule(DrawPrice).toLong());
-        const Json odds = rule(int(std::min(draws, 6ll)) + 1);
-        int chance = luck(account);
+        if (draws > 0) account.pay("gold", ruleValue(DrawPrice).toLong());
+        const Json odds = ruleValue(int(std::min(draws, 6ll)) + 1);
+        int chance = drawEscortLuck(account);
         quality = Green;
         while (quality < Gold && chance >= odds[quality - 1].toInt()) chance -= odds[quality++ - 1].toInt();
         account.todaysValue("cartDraws") = draws + 1;
@@ -291,10 +294,10 @@ Json call(Account& account, const Json& asked) {
                          {"gold", account["gold"]}});
 }
 
-Json start(Account& account) {
-    if (sawYesterdays(account)) return Json::object({{"err", ""}, {"isOtherDay", 0}});
+Json startEscort(Account& account) {
+    if (isCartChoiceOutdated(account)) return Json::object({{"err", ""}, {"isOtherDay", 0}});
     if (!account["escort"]["at"].isNull()) throw RequestRefused{notHis, "镖车已在路上"};
-    if (escortsLeft(account) <= 0) throw RequestRefused{noEscorts};
+    if (remainingEscorts(account) <= 0) throw RequestRefused{noEscorts};
     account.todaysValue("escorts") = account.todaysValue("escorts").toLong() + 1;
     const int quality = std::max(int(Green), account["cart"].toInt());
     account["cart"] = 0;
@@ -303,29 +306,29 @@ Json start(Account& account) {
                                       {"name", account["name"]},
                                       {"lv", account["level"]},
                                       {"roleId", account["id"]},
-                                      {"at", nowSeconds() + rule(Minutes).toLong() * 60},
-                                      {"more", paysMore()},
+                                      {"at", nowSeconds() + ruleValue(DrivingMinutes).toLong() * 60},
+                                      {"more", isBonusHour()},
                                       {"robbed", 0},
                                       {"dartkey", key}});
     account.recordDeed("escort", 1);
     return Json::object({{"err", ""}, {"isOtherDay", 1}, {"result", 1}, {"dartKey", key}});
 }
 
-Json cartWith(Account& account, const Json& key) {
+Json cartByKey(Account& account, const Json& key) {
     if (account["escort"]["dartkey"].toString() == key.toString()) return account["escort"];
-    for (const Json& cart : onTheWay(account))
+    for (const Json& cart : cartsOnRoad(account))
         if (cart["dartkey"].toString() == key.toString()) return cart;
     return {};
 }
 
-Json info(Account& account, const Json& asked) {
-    const Json cart = cartWith(account, asked["dartkey"]);
+Json cartInfo(Account& account, const Json& parameters) {
+    const Json cart = cartByKey(account, parameters["dartkey"]);
     if (cart.isNull()) return Json::object({{"err", ""}, {"dartState", 1}});
     const bool own = cart["roleId"].toString() == account["id"].toString();
     Account& owner = own ? account : opponentByRoleId(account, cart["roleId"]);
     std::vector<Json> load;
     for (const Json& one :
-         payFor(cart["quality"].toInt(), owner["level"].toInt(), cart["more"].toBool(), cart["robbed"].toInt()))
+         escortReward(cart["quality"].toInt(), owner["level"].toInt(), cart["more"].toBool(), cart["robbed"].toInt()))
         load.push_back(Json::object({{"id", one["id"]}, {"n", one["num"]}}));
     return Json::object({{"err", ""},
                          {"dartState", 0},
@@ -339,32 +342,32 @@ Json info(Account& account, const Json& asked) {
                                                     {"beRobTimes", cart["robbed"].toInt()}})}});
 }
 
-Json rob(Account& account, const Json& asked) {
-    const Json cart = cartWith(account, asked["dartkey"]);
+Json robOpponent(Account& account, const Json& parameters) {
+    const Json cart = cartByKey(account, parameters["dartkey"]);
     if (cart.isNull() || cart["roleId"].toString() == account["id"].toString())
         return Json::object({{"0", 0}, {"dartState", 1}});
-    if (cart["robbed"].toInt() >= rule(PerCart).toInt()) return Json::object({{"0", 1}});
-    if (account.todaysValue("robberies").toLong() >= rule(Robberies).toLong())
+    if (cart["robbed"].toInt() >= ruleValue(PerCart).toInt()) return Json::object({{"0", 1}});
+    if (account.todaysValue("robberies").toLong() >= ruleValue(Robberies).toLong())
         throw RequestRefused{notHis, "今日劫镖次数已用完"};
-    account.pay("resisVal", energyOfRobbery);
+    account.pay("resisVal", energyPerRobbery);
     account.todaysValue("robberies") = account.todaysValue("robberies").toLong() + 1;
     account.recordDeed("rob", 1);
     Account& owner = opponentByRoleId(account, cart["roleId"]);
     const BattleOutcome fight = simulateDuel(account, owner);
-    const Json lesson = contestExperience(account, energyOfRobbery);
+    const Json lesson = contestExperience(account, energyPerRobbery);
     std::vector<Json> gains = {Json::object({{"id", lesson["id"]}, {"type", lesson["t"]}, {"num", lesson["n"]}})};
     if (fight.isWon) {
-        for (const Json& one :
-             payFor(cart["quality"].toInt(), owner["level"].toInt(), cart["more"].toBool(), cart["robbed"].toInt()))
-            gains.push_back(one.with({{"num", one["num"].toLong() * rule(Loss).toLong() / 100}}));
+        for (const Json& one : escortReward(cart["quality"].toInt(), owner["level"].toInt(), cart["more"].toBool(),
+                                            cart["robbed"].toInt()))
+            gains.push_back(one.with({{"num", one["num"].toLong() * ruleValue(LossPercent).toLong() / 100}}));
         const Json robbed = cart.with({{"robbed", cart["robbed"].toInt() + 1}});
-        std::vector<Json> all = onTheWay(account);
+        std::vector<Json> all = cartsOnRoad(account);
         for (Json& one : all)
             if (one["dartkey"].toString() == cart["dartkey"].toString()) one = robbed;
         account["road"] = all;
-        if (plays(owner)) robbedBy(owner, account);
+        if (isRealPlayer(owner)) robCart(owner, account);
     }
-    addOrSetAside(account, earned(gains));
+    addOrSetAside(account, asRewards(gains));
     return Json::object({{"0", ""},
                          {"1", Json::array({fight.isWon ? 1 : 2})},
                          {"2", Json::array({Json::parse(fight.record)})},
@@ -377,14 +380,15 @@ Json rob(Account& account, const Json& asked) {
 
 bool isEscortWaiting(Account& account) {
     const Json cart = account["escort"];
-    if (!cart["at"].isNull()) return left(cart) <= 0;
-    return isFeatureOpen(account, Feature::Escort) && escortsLeft(account) > 0;
+    if (!cart["at"].isNull()) return remainingSeconds(cart) <= 0;
+    return isFeatureOpen(account, Feature::Escort) && remainingEscorts(account) > 0;
 }
 
 const StoredNamesRegistration escortKeeps = {"escort",       "escorts", "escortLuck", "cart",         "cartDraws",
                                              "cartsShownOn", "road",    "roadTurn",   "roadCalledAt", "robberies"};
 const HandlerRegistration escortAnswers = {
-    {"detainDart.enterFace", enter},   {"detainDart.refreshOthers", callOthers}, {"detainDart.repairOthers", replace},
-    {"detainDart.choiceDart", choice}, {"detainDart.refreshDart", call},         {"detainDart.start", start},
-    {"detainDart.speedUp", speedUp},   {"detainDart.acceptAward", takePay},      {"detainDart.dartData", info},
-    {"detainDart.robDart", rob}};
+    {"detainDart.enterFace", enterRoad},      {"detainDart.refreshOthers", refreshRoad},
+    {"detainDart.repairOthers", replaceCart}, {"detainDart.choiceDart", showCartChoice},
+    {"detainDart.refreshDart", drawCart},     {"detainDart.start", startEscort},
+    {"detainDart.speedUp", speedUp},          {"detainDart.acceptAward", takeReward},
+    {"detainDart.dartData", cartInfo},        {"detainDart.robDart", robOpponent}};

@@ -16,19 +16,19 @@ namespace {
 using enum ItemKind;
 using enum HubPageId;
 
-constexpr int over = 1500801, tooOften = 2400003, tooFew = 300001;
+constexpr int activityOver = 1500801, offerUsedUp = 2400003, tooFewItems = 300001;
 
 // The offers. What an offer gives is worth slightly more than what it takes.
 const Table& offers() {
     return designTable("data_exchanges");
 }
 
-List<ItemStack> takenFor(const Json& offer) {
+List<ItemStack> costsOf(const Json& offer) {
     return itemStacksInRow(offer, {"takeTypes", "takeIds", "takeNums"});
 }
 
 // The items that an offer gives. Some offers change their pattern each time the exchange runs.
-List<ItemStack> givenFor(const Json& offer) {
+List<ItemStack> rewardsOf(const Json& offer) {
     constexpr long long fortnight = 14;
     const int time = int(activitySeason(TimedExchange).firstDay / fortnight);
     List<ItemStack> all = itemStacksInRow(offer, rewardColumns);
@@ -36,35 +36,35 @@ List<ItemStack> givenFor(const Json& offer) {
     return all;
 }
 
-bool hasLife(ItemKind kind) {
+bool isOwnedItem(ItemKind kind) {
     constexpr BagKind lively[] = {BagKind::Equipment, BagKind::Book, BagKind::Spirit,
                                   BagKind::Hero,      BagKind::Pet,  BagKind::Manual};
     return std::ranges::find(lively, bagKindFor(kind)) != std::end(lively);
 }
 
-long long held(Account& account, const ItemStack& part) {
-    return hasLife(part.kind) ? (long long)usableItems(account, part.kind, part.id).size()
-                              : account.itemCount(part.kind, part.id);
+long long countHeld(Account& account, const ItemStack& part) {
+    return isOwnedItem(part.kind) ? (long long)usableItems(account, part.kind, part.id).size()
+                                  : account.itemCount(part.kind, part.id);
 }
 
-void take(Account& account, const ItemStack& part) {
-    if (held(account, part) < part.count) throw RequestRefused{tooFew};
-    if (!hasLife(part.kind)) return account.takeItems(part.id, part.count);
+void takeItems(Account& account, const ItemStack& part) {
+    if (countHeld(account, part) < part.count) throw RequestRefused{tooFewItems};
+    if (!isOwnedItem(part.kind)) return account.takeItems(part.id, part.count);
     std::vector<Json> used = usableItems(account, part.kind, part.id);
     used.resize(std::size_t(part.count));
     account.removeItems(bagKindFor(part.kind), used);
 }
 
-std::vector<Json> listed(Account& account, const List<ItemStack>& parts) {
+std::vector<Json> itemRecords(Account& account, const List<ItemStack>& parts) {
     std::vector<Json> all;
     for (const ItemStack& part : parts)
-        all.push_back(
-            Json::object({{"id", part.id}, {"type", part.kind}, {"num", part.count}, {"had", held(account, part)}}));
+        all.push_back(Json::object(
+            {{"id", part.id}, {"type", part.kind}, {"num", part.count}, {"had", countHeld(account, part)}}));
     return all;
 }
 
 // How often each offer can still be taken, in the order of the table.
-Account::StoredValue timesLeft(Account& account) {
+Account::StoredValue remainingTimes(Account& account) {
     Account::StoredValue left = account.valueForPeriod(activitySeason(TimedExchange).firstDay, "exchangesLeft");
     if (int(left.size()) != offers().size()) {
         std::vector<Json> times;
@@ -74,13 +74,13 @@ Account::StoredValue timesLeft(Account& account) {
     return left;
 }
 
-Json recipe(Account& account, const Json& offer) {
+Json offerRecord(Account& account, const Json& offer) {
     return Json::object(
-        {{"exchItem", listed(account, takenFor(offer))}, {"exchRst", listed(account, givenFor(offer))}});
+        {{"exchItem", itemRecords(account, costsOf(offer))}, {"exchRst", itemRecords(account, rewardsOf(offer))}});
 }
 
-Json exchanges(Account& account) {
-    const Json left = timesLeft(account);
+Json listExchanges(Account& account) {
+    const Json left = remainingTimes(account);
     std::vector<Json> all;
     for (const Json& offer : offers().rows())
         all.push_back(Json::object({{"id", offer["id"]},
@@ -91,34 +91,34 @@ Json exchanges(Account& account) {
                                     {"isRefresh", 0},
                                     {"refGold", 0},
                                     {"refFreeNum", 0},
-                                    {"exchExp", recipe(account, offer)}}));
+                                    {"exchExp", offerRecord(account, offer)}}));
     return Json::object({{"list", all},
                          {"start", activitySeason(TimedExchange).beginsAtMs},
-                         {"end", lastShownMoment(TimedExchange)},
+                         {"end", lastShownMs(TimedExchange)},
                          {"now", nowMs()}});
 }
 
-Json exchange(Account& account, const Json& asked) {
-    if (!isActivityRunning(TimedExchange)) throw RequestRefused{over};
-    const std::size_t which = std::size_t(asked["exchId"].toInt() - 1);
-    Account::StoredValue kept = timesLeft(account);
+Json exchangeItems(Account& account, const Json& parameters) {
+    if (!isActivityRunning(TimedExchange)) throw RequestRefused{activityOver};
+    const std::size_t which = std::size_t(parameters["exchId"].toInt() - 1);
+    Account::StoredValue kept = remainingTimes(account);
     std::vector<Json> left(kept.begin(), kept.end());
-    if (which >= left.size() || left[which].toInt() <= 0) throw RequestRefused{tooOften};
+    if (which >= left.size() || left[which].toInt() <= 0) throw RequestRefused{offerUsedUp};
     const Json offer = offers().rows()[std::ptrdiff_t(which)];
     std::vector<Json> given;
-    for (const ItemStack& part : givenFor(offer)) given.push_back(itemRecord(int(part.kind), part.id, part.count));
-    for (const ItemStack& part : takenFor(offer)) take(account, part);
+    for (const ItemStack& part : rewardsOf(offer)) given.push_back(itemRecord(int(part.kind), part.id, part.count));
+    for (const ItemStack& part : costsOf(offer)) takeItems(account, part);
     account.addRewards(given);
     left[which] = left[which].toInt() - 1;
     kept = left;
-    return Json::object({{"exchExp", recipe(account, offer)}, {"exchNum", left[which]}});
+    return Json::object({{"exchExp", offerRecord(account, offer)}, {"exchNum", left[which]}});
 }
 
-Json preview(Account&) {
+Json previewExchanges(Account&) {
     std::vector<Json> rows;
     for (const Json& offer : offers().rows()) {
         std::string view;
-        for (const ItemStack& part : givenFor(offer))
+        for (const ItemStack& part : rewardsOf(offer))
             view += fmt::format("{}{};{}", view.empty() ? "" : ";", int(part.kind), part.id);
         rows.push_back(Json::object({{"tagName", offer["name"]}, {"view", view}}));
     }
@@ -126,18 +126,18 @@ Json preview(Account&) {
 }
 
 // All items that the merchant may offer.
-const Table& wares() {
+const Table& merchantGoods() {
     return designTable("data_merchant");
 }
-constexpr std::size_t inLot = 8;
-constexpr int hoursToFree = 4, changeCosts = 20;
-constexpr int soldOut = 2400003, noGoldChanges = 2400005;
-enum Pays { Free = 1, Gold = 3 };
+constexpr std::size_t offerCount = 8;
+constexpr int hoursPerFreeRefresh = 4, refreshGold = 20;
+constexpr int soldOut = 2400003, noPaidRefreshes = 2400005;
+enum RefreshCost { Free = 1, Gold = 3 };
 
 // Adds the free refreshes that have become due, and returns the time until the next one. It is 0 if there are as many
 // as can be saved up.
-long long secondsToFree(Account& account) {
-    constexpr long long wait = hoursToFree * 3600;
+long long updateFreeRefreshes(Account& account) {
+    constexpr long long wait = hoursPerFreeRefresh * 3600;
     const int mostFree = vipLimit(account, "freeWares");
     Account::StoredValue since = account["mysterySince"], free = account["mysteryFree"];
     if (since.isNull()) {
@@ -150,40 +150,40 @@ long long secondsToFree(Account& account) {
     return free.toInt() >= mostFree ? 0 : since.toLong() + wait - nowSeconds();
 }
 
-int goldChangesLeft(Account& account) {
+int remainingPaidRefreshes(Account& account) {
     return std::max(0, vipLimit(account, "paidWares") - account.todaysValue("mysteryChanges").toInt());
 }
 
 // Draws different items from the table, and stores their ids and how often each can be bought.
-void draw(Account& account) {
+void drawOffers(Account& account) {
     std::vector<Json> lot;
     const auto has = [&](const Json& id) {
         return std::ranges::any_of(lot, [&](const Json& one) { return one["ware"].toInt() == id.toInt(); });
     };
-    const std::vector<Json> all(wares().rows().begin(), wares().rows().end());
-    while (lot.size() < inLot)
+    const std::vector<Json> all(merchantGoods().rows().begin(), merchantGoods().rows().end());
+    while (lot.size() < offerCount)
         if (const Json ware = drawWeighted(account, all); !has(ware["id"]))
             lot.push_back(Json::object({{"ware", ware["id"]}, {"left", ware["times"]}}));
     account["mysteryLot"] = lot;
 }
 
-Json merchant(Account& account, const Json& asked) {
-    secondsToFree(account);
-    if (asked["refresh"].toInt() == 1) {
+Json showMerchant(Account& account, const Json& parameters) {
+    updateFreeRefreshes(account);
+    if (parameters["refresh"].toInt() == 1) {
         if (Account::StoredValue free = account["mysteryFree"]; free.toInt() > 0) {
             free = free.toInt() - 1;
         } else {
-            if (goldChangesLeft(account) == 0) throw RequestRefused{noGoldChanges};
-            account.pay("gold", changeCosts);
+            if (remainingPaidRefreshes(account) == 0) throw RequestRefused{noPaidRefreshes};
+            account.pay("gold", refreshGold);
             account.todaysValue("mysteryChanges") = account.todaysValue("mysteryChanges").toInt() + 1;
         }
-        draw(account);
+        drawOffers(account);
     }
-    if (account["mysteryLot"].isNull()) draw(account);
+    if (account["mysteryLot"].isNull()) drawOffers(account);
 
     std::vector<Json> lot;
     for (const Json& one : account["mysteryLot"]) {
-        const Json ware = wares().find(one["ware"]);
+        const Json ware = merchantGoods().find(one["ware"]);
         lot.push_back(Json::object({{"id", lot.size() + 1},
                                     {"itemId", ware["item"]},
                                     {"type", ware["type"]},
@@ -195,28 +195,28 @@ Json merchant(Account& account, const Json& asked) {
     const int free = account["mysteryFree"].toInt();
     return Json::object({{"0", ""},
                          {"1", lot},
-                         {"2", secondsToFree(account)},
+                         {"2", updateFreeRefreshes(account)},
                          {"3", account["hunYuVal"]},
                          {"4", free > 0 ? Json(free) : account["gold"]},
                          {"5", free > 0 ? Free : Gold},
-                         {"6", changeCosts},
+                         {"6", refreshGold},
                          {"7", vipLimit(account, "freeWares")},
-                         {"8", goldChangesLeft(account)},
+                         {"8", remainingPaidRefreshes(account)},
                          {"9", account["petSoul"]}});
 }
 
-Json freeChanges(Account& account) {
-    const long long left = secondsToFree(account);
+Json freeRefreshesReply(Account& account) {
+    const long long left = updateFreeRefreshes(account);
     return Json::object({{"0", ""}, {"1", left}, {"2", account["mysteryFree"]}});
 }
 
-Json buy(Account& account, const Json& asked) {
-    const int place = asked["id"].toInt() - 1;
+Json buyFromMerchant(Account& account, const Json& parameters) {
+    const int place = parameters["id"].toInt() - 1;
     std::vector<Json> lot(account["mysteryLot"].begin(), account["mysteryLot"].end());
     if (place < 0 || place >= int(lot.size()) || lot[std::size_t(place)]["left"].toInt() <= 0)
         throw RequestRefused{soldOut};
     Json& one = lot[std::size_t(place)];
-    const Json ware = wares().find(one["ware"]);
+    const Json ware = merchantGoods().find(one["ware"]);
     account.takeItems(ware["money"].toInt(), ware["price"].toLong());
     account.addRewards(itemRecordFromRow(ware));
     one = one.with({{"left", one["left"].toInt() - 1}});
@@ -225,7 +225,7 @@ Json buy(Account& account, const Json& asked) {
     return Json::object(
         {{"0", ""}, {"1", Json::array({})}, {"2", account["hunYuVal"]}, {"3", one["left"]}, {"4", account["petSoul"]}});
 }
-Json fullForWare(const Json& bags) {
+Json fullBagsForGoods(const Json& bags) {
     return Json::object({{"0", ""}, {"1", bags}});
 }
 
@@ -233,6 +233,7 @@ Json fullForWare(const Json& bags) {
 
 const StoredNamesRegistration exchangeKeeps = {"exchangesLeft", "mysteryLot", "mysterySince", "mysteryFree",
                                                "mysteryChanges"};
-const HandlerRegistration exchangeAnswers = {{"exch.list", exchanges},       {"exch.exch", exchange},
-                                             {"exch.award", preview},        {"shenmi.list", merchant},
-                                             {"shenmi.verify", freeChanges}, {"shenmi.exchange", {buy, fullForWare}}};
+const HandlerRegistration exchangeAnswers = {
+    {"exch.list", listExchanges},          {"exch.exch", exchangeItems},
+    {"exch.award", previewExchanges},      {"shenmi.list", showMerchant},
+    {"shenmi.verify", freeRefreshesReply}, {"shenmi.exchange", {buyFromMerchant, fullBagsForGoods}}};

@@ -10,17 +10,17 @@
 // Heroes become fond of the player through gifts.
 namespace {
 
-constexpr int single = 2, complete = 300001, noGifts = 2100003, notAGift = 300001;
+constexpr int singleGift = 2, maxFavourReached = 300001, noGifts = 2100003, notGift = 300001;
 
-int mostLevel() {
+int maxFavourLevel() {
     return designTable("data_shangxiansheding_shangxiansheding").find(7)["level"].toInt();
 }
 
-Json starRow(int card) {
+Json favourRow(int card) {
     return designTable("data_star_star").firstWhere([=](const Json& row) { return row["card"].toInt() == card; });
 }
 
-long long neededBy(int card, int level) {
+long long neededExperience(int card, int level) {
     const int stars = designTable("data_card_card").find(card)["star"][0].toInt();
     return designTable("data_mingjiang_mingjiang").find(level + 1)["arr_exp"][stars - 4].toLong();
 }
@@ -35,10 +35,10 @@ bool isGift(const Json& thing) {
     return BagKind(item["bag"].toInt()) == BagKind::Gift && item["price"].toInt() > 0;
 }
 
-std::vector<Json> giftsOf(const Account& account) {
+std::vector<Json> giftRecords(const Account& account) {
     std::vector<Json> all;
-    for (const Json& thing : account.itemsIn(BagKind::Gift))
-        if (isGift(thing)) all.push_back(Json::object({{"resId", thing["itemId"]}, {"num", thing["itemCnt"]}}));
+    for (const Json& item : account.itemsIn(BagKind::Gift))
+        if (isGift(item)) all.push_back(Json::object({{"resId", item["itemId"]}, {"num", item["itemCnt"]}}));
     return all;
 }
 
@@ -49,7 +49,7 @@ int favourTotal(Account& account) {
     return total;
 }
 
-Json list(Account& account) {
+Json listHeroes(Account& account) {
     std::vector<Json> heroes;
     for (const Json& row : designTable("data_star_star").rows())
         heroes.push_back(favourOf(account, row["card"].toInt()));
@@ -62,48 +62,49 @@ Json list(Account& account) {
     const auto first = std::ranges::max_element(
         heroes, {}, [&](const Json& one) { return std::pair(one["level"].toInt(), fights(one["resId"])); });
     return Json::object(
-        {{"0", ""}, {"1", heroes}, {"2", giftsOf(account)}, {"3", (*first)["resId"]}, {"4", favourTotal(account)}});
+        {{"0", ""}, {"1", heroes}, {"2", giftRecords(account)}, {"3", (*first)["resId"]}, {"4", favourTotal(account)}});
 }
 
-Json give(Account& account, const Json& asked) {
-    const int card = asked["cardId"].toInt();
+Json giveGifts(Account& account, const Json& parameters) {
+    const int card = parameters["cardId"].toInt();
     Json favour = favourOf(account, card);
-    if (starRow(card).isNull() || favour["level"].toInt() >= mostLevel()) throw RequestRefused{complete};
+    if (favourRow(card).isNull() || favour["level"].toInt() >= maxFavourLevel()) throw RequestRefused{maxFavourReached};
     std::vector<int> gifts;
-    if (asked["multi"].toInt() == single)
-        gifts.push_back(asked["itemId"].toInt());
+    if (parameters["multi"].toInt() == singleGift)
+        gifts.push_back(parameters["itemId"].toInt());
     else
-        for (const Json& gift : giftsOf(account))
+        for (const Json& gift : giftRecords(account))
             gifts.insert(gifts.end(), std::size_t(gift["num"].toLong()), gift["resId"].toInt());
     if (gifts.empty()) throw RequestRefused{noGifts};
 
     int level = favour["level"].toInt(), critical = 0, given = 0;
-    long long exp = favour["curExp"].toLong(), gained = 0;
+    long long experience = favour["curExp"].toLong(), gained = 0;
     double luck = account["favourLuck"].toDouble();
     for (const int gift : gifts) {
-        if (level >= mostLevel()) break;  // The player keeps the remaining gifts.
-        if (!isGift(Json::object({{"itemId", gift}}))) throw RequestRefused{notAGift};
+        if (level >= maxFavourLevel()) break;  // The player keeps the remaining gifts.
+        if (!isGift(Json::object({{"itemId", gift}}))) throw RequestRefused{notGift};
         account.takeItems(gift, 1);
         ++given;
-        const long long needed = neededBy(card, level),
+        const long long needed = neededExperience(card, level),
                         worth = designTable("data_item_item").find(gift)["price"].toLong();
-        luck += (1 + double(exp) / double(needed)) / (level + 2);
+        luck += (1 + double(experience) / double(needed)) / (level + 2);
         const bool lucky = luck >= 1;  // The chance adds up until it is certain, so that it comes as often as promised.
-        const long long won = lucky ? std::max(worth, needed - exp) : worth;
+        const long long won = lucky ? std::max(worth, needed - experience) : worth;
         if (lucky) luck -= 1, ++critical;
         gained += won;
-        exp += won;
-        for (; level < mostLevel() && exp >= neededBy(card, level); ++level) exp -= neededBy(card, level);
+        experience += won;
+        for (; level < maxFavourLevel() && experience >= neededExperience(card, level); ++level)
+            experience -= neededExperience(card, level);
     }
     account["favourLuck"] = luck;
     account.recordDeed("favour", given);
-    const Json now = Json::object({{"level", level}, {"curExp", level < mostLevel() ? exp : 0}});
+    const Json now = Json::object({{"level", level}, {"curExp", level < maxFavourLevel() ? experience : 0}});
     changeLineUp(account, [&] { account["favours"] = account["favours"].with({{std::to_string(card), now}}); });
     return Json::object({{"0", ""},
                          {"1", now.with({{"addExp", gained}})},
                          {"2", Json::array({critical, given})},
                          {"3", favourTotal(account)},
-                         {"4", giftsOf(account)}});
+                         {"4", giftRecords(account)}});
 }
 
 }  // namespace
@@ -112,7 +113,7 @@ std::vector<std::pair<int, double>> favourBonuses(Account& account, int heroId) 
     const int level = favourOf(account, heroId)["level"].toInt();
     std::vector<std::pair<int, double>> all;
     if (level == 0) return all;
-    const Json row = starRow(heroId);
+    const Json row = favourRow(heroId);
     for (int i = 0; i < std::min(level, int(row["arr_nature"].size())); ++i)
         all.push_back({row["arr_nature"][i].toInt(), row["arr_num"][i].toDouble()});
     return all;
@@ -127,4 +128,4 @@ int energyBonusFromFavour(Account& account) {
 }
 
 const StoredNamesRegistration favoursKeeps = {"favours", "favourLuck"};
-const HandlerRegistration favoursAnswers = {{"road.list", list}, {"road.use", give}};
+const HandlerRegistration favoursAnswers = {{"road.list", listHeroes}, {"road.use", giveGifts}};

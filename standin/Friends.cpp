@@ -7,11 +7,11 @@
 // Friends: requests, gifts of energy, the blacklist and duels.
 namespace {
 
-constexpr int mostFriends = 100, giftsADay = 10, duelsADay = 3, energyOfGift = 2;
+constexpr int maxFriends = 100, maxGiftsPerDay = 10, maxDuelsPerDay = 3, energyPerGift = 2;
 
 // NPCs that have an account file and are nearly always online.
-constexpr const char* always[] = {"suifeng", "suwanqing", "tiewuhen", "xiaodie",
-                                  "duguyan", "yezhiqiu",  "baizhi",   "jiangfeng"};
+constexpr const char* alwaysOnlineNpcs[] = {"suifeng", "suwanqing", "tiewuhen", "xiaodie",
+                                            "duguyan", "yezhiqiu",  "baizhi",   "jiangfeng"};
 
 long long daysSince(const Json& day) {
     constexpr int longAgo = 1000;  // Smaller numbers come from account files and are a number of days, not a date.
@@ -21,20 +21,20 @@ long long daysSince(const Json& day) {
 // The lists that an account stores, each as an object by account name.
 constexpr StoredName friends = "friends", requests = "requests", gifts = "gifts", blocked = "blocked";
 
-Json kept(Account& account, StoredName list, const std::string& other) {
+Json storedEntry(Account& account, StoredName list, const std::string& other) {
     return account[list][other];
 }
-void keep(Account& account, StoredName list, const std::string& other, const Json& what) {
+void storeEntry(Account& account, StoredName list, const std::string& other, const Json& what) {
     account[list] = account[list].with({{other, what}});
 }
-void forget(Account& account, StoredName list, const std::string& other) {
+void removeEntry(Account& account, StoredName list, const std::string& other) {
     std::vector<Json::Entry> all = account[list].entries();
     std::erase_if(all, [&](const Json::Entry& entry) { return entry.key.toString() == other; });
     account[list] = Json::object(all);
 }
 
 // The accounts in a list, without blocked ones. Gifts that a blocked account sent earlier can still be taken.
-std::vector<std::string> names(Account& account, StoredName list) {
+std::vector<std::string> visibleNames(Account& account, StoredName list) {
     const bool listsBlocked = list == blocked || list == gifts;
     std::vector<std::string> all;
     for (const auto& [name, what] : account[list].entries())
@@ -42,29 +42,29 @@ std::vector<std::string> names(Account& account, StoredName list) {
     return all;
 }
 
-long long duelsLeft(Account& account, const std::string& with) {
-    return duelsADay - account.todaysValue("duels")[with].toLong();
+long long remainingDuels(Account& account, const std::string& with) {
+    return maxDuelsPerDay - account.todaysValue("duels")[with].toLong();
 }
-long long giftsLeft(Account& account) {
-    return giftsADay - account.todaysValue("energyTaken").toLong();
+long long remainingGifts(Account& account) {
+    return maxGiftsPerDay - account.todaysValue("energyTaken").toLong();
 }
 
-Account& other(Account& account, const Json& asked) {
-    const std::string name = accountWithoutServer(asked);
+Account& requestedAccount(Account& account, const Json& parameters) {
+    const std::string name = accountWithoutServer(parameters);
     if (name.empty() || name == account.name) throw RequestRefused{3200009};
     Account& one = account.accounts.account(name);
     if (one["name"].isNull()) throw RequestRefused{3200105};
     return one;
 }
 
-Account& friendOf(Account& account, const Json& asked) {
-    Account& one = other(account, asked);
+Account& requestedFriend(Account& account, const Json& parameters) {
+    Account& one = requestedAccount(account, parameters);
     if (hasBlocked(account, one.name)) throw RequestRefused{3200014};
-    if (kept(account, friends, one.name).isNull()) throw RequestRefused{0, "对方不是您的好友"};
+    if (storedEntry(account, friends, one.name).isNull()) throw RequestRefused{0, "对方不是您的好友"};
     return one;
 }
 
-Json listed(Account& account, const std::string& name, const std::vector<Json::Entry>& more = {}) {
+Json friendRecord(Account& account, const std::string& name, const std::vector<Json::Entry>& more = {}) {
     Account& one = account.accounts.account(name);
     const long long absent = nowSeconds() - lastSeen(one);
     return Json::object({{"account", name},
@@ -77,218 +77,222 @@ Json listed(Account& account, const std::string& name, const std::vector<Json::E
                          {"isOnline", int(absent < 540)},
                          {"offlineDays", absent / secondsPerDay},
                          {"isChat", int(unreadMessagesFrom(account, name) > 0)},
-                         {"isSendNaili", int(kept(account, friends, name).toLong() == currentDay())},
-                         {"isApply", int(!kept(one, requests, account.name).isNull())},
-                         {"isAdd", int(!kept(account, friends, name).isNull())},
-                         {"surplusCnt", duelsLeft(account, name)}})
+                         {"isSendNaili", int(storedEntry(account, friends, name).toLong() == currentDay())},
+                         {"isApply", int(!storedEntry(one, requests, account.name).isNull())},
+                         {"isAdd", int(!storedEntry(account, friends, name).isNull())},
+                         {"surplusCnt", remainingDuels(account, name)}})
         .with(more);
 }
 
-std::vector<Json> list(Account& account, StoredName which) {
+std::vector<Json> listReply(Account& account, StoredName which) {
     std::vector<Json> all;
-    for (const std::string& name : names(account, which)) {
+    for (const std::string& name : visibleNames(account, which)) {
         std::vector<Json::Entry> more;
-        if (which == gifts) more = {{"time", daysSince(kept(account, gifts, name))}, {"nailiNum", energyOfGift}};
-        if (which == requests) more = {{"content", kept(account, requests, name)}};
-        all.push_back(listed(account, name, more));
+        if (which == gifts)
+            more = {{"time", daysSince(storedEntry(account, gifts, name))}, {"nailiNum", energyPerGift}};
+        if (which == requests) more = {{"content", storedEntry(account, requests, name)}};
+        all.push_back(friendRecord(account, name, more));
     }
     return all;
 }
 
 bool isStranger(Account& account, const std::string& name) {
-    return name != account.name && kept(account, friends, name).isNull() && kept(account, blocked, name).isNull() &&
-           kept(account, requests, name).isNull();
+    return name != account.name && storedEntry(account, friends, name).isNull() &&
+           storedEntry(account, blocked, name).isNull() && storedEntry(account, requests, name).isNull();
 }
 
-std::vector<Json> strangers(Account& account, int count) {
+std::vector<Json> recommendStrangers(Account& account, int count) {
     const std::vector<std::string> names = allAccounts(account);
     std::vector<Json> found;
     const std::size_t from = std::size_t(account["recommended"].toLong());
     account["recommended"] = from + std::size_t(count);
     for (std::size_t i = 0; i < names.size() && int(found.size()) < count; ++i)
         if (const std::string& name = names[(from + i) % names.size()]; isStranger(account, name))
-            found.push_back(listed(account, name));
+            found.push_back(friendRecord(account, name));
     return found;
 }
 
-void give(Account& from, Account& to) {
-    keep(from, friends, to.name, currentDay());
-    keep(to, gifts, from.name, currentDay());
+void giveEnergyTo(Account& from, Account& to) {
+    storeEntry(from, friends, to.name, currentDay());
+    storeEntry(to, gifts, from.name, currentDay());
 }
 
 // NPCs that were online today send their friends energy.
-void letGive(Account& account) {
-    for (const std::string& name : names(account, friends)) {
+void simulateNpcGifts(Account& account) {
+    for (const std::string& name : visibleNames(account, friends)) {
         Account& one = account.accounts.account(name);
         const bool there = one["lives"].toBool() && nowSeconds() - lastSeen(one) < secondsPerDay;
-        if (there && kept(one, friends, account.name).toLong() != currentDay()) give(one, account);
+        if (there && storedEntry(one, friends, account.name).toLong() != currentDay()) giveEnergyTo(one, account);
     }
 }
 
-Json all(Account& account) {
-    letGive(account);
+Json friendsReply(Account& account) {
+    simulateNpcGifts(account);
     return Json::object({{"0", ""},
-                         {"friendList", list(account, friends)},
-                         {"recommendList", strangers(account, 6)},
-                         {"nailiList", list(account, gifts)},
-                         {"requestList", list(account, requests)},
-                         {"blackList", list(account, blocked)},
-                         {"restNailiNum", giftsLeft(account)}});
+                         {"friendList", listReply(account, friends)},
+                         {"recommendList", recommendStrangers(account, 6)},
+                         {"nailiList", listReply(account, gifts)},
+                         {"requestList", listReply(account, requests)},
+                         {"blackList", listReply(account, blocked)},
+                         {"restNailiNum", remainingGifts(account)}});
 }
 
-Json recommend(Account& account, const Json& asked) {
-    return strangers(account, asked["num"].toInt(6));
+Json recommendFriends(Account& account, const Json& parameters) {
+    return recommendStrangers(account, parameters["num"].toInt(6));
 }
 
-Json search(Account& account, const Json& asked) {
+Json searchAccounts(Account& account, const Json& parameters) {
     const std::vector<std::string> names = allAccounts(account);
     std::vector<Json> found;
-    const std::string wanted = asked["content"].toString();
+    const std::string wanted = parameters["content"].toString();
     for (const std::string& name : names) {
         Account& one = account.accounts.account(name);
-        const bool fits = asked["type"].toInt() == 0 ? one["id"].toString() == wanted
-                                                     : one["name"].toString().find(wanted) != std::string::npos;
-        if (fits && name != account.name) found.push_back(listed(account, name));
+        const bool fits = parameters["type"].toInt() == 0 ? one["id"].toString() == wanted
+                                                          : one["name"].toString().find(wanted) != std::string::npos;
+        if (fits && name != account.name) found.push_back(friendRecord(account, name));
     }
-    const std::size_t page = std::size_t(asked["flag"].toInt()), each = std::size_t(asked["searchNum"].toInt(6));
+    const std::size_t page = std::size_t(parameters["flag"].toInt()),
+                      each = std::size_t(parameters["searchNum"].toInt(6));
     const std::size_t first = page * each < found.size() ? page * each : 0;
     const std::vector<Json> shown(found.begin() + std::ptrdiff_t(first),
                                   found.begin() + std::ptrdiff_t(std::min(found.size(), first + each)));
     return Json::object({{"0", ""}, {"searchList", shown}, {"flag", first / each + 1}});
 }
 
-bool isFull(Account& account) {
-    return int(account[friends].entries().size()) >= mostFriends;
+bool hasMaxFriends(Account& account) {
+    return int(account[friends].entries().size()) >= maxFriends;
 }
 
-void befriend(Account& account, Account& one) {
-    if (isFull(account)) throw RequestRefused{3200004};
-    if (isFull(one)) throw RequestRefused{3200005};
-    keep(account, friends, one.name, 0);
-    keep(one, friends, account.name, 0);
-    forget(account, requests, one.name);
-    forget(one, requests, account.name);
+void makeFriends(Account& account, Account& one) {
+    if (hasMaxFriends(account)) throw RequestRefused{3200004};
+    if (hasMaxFriends(one)) throw RequestRefused{3200005};
+    storeEntry(account, friends, one.name, 0);
+    storeEntry(one, friends, account.name, 0);
+    removeEntry(account, requests, one.name);
+    removeEntry(one, requests, account.name);
 }
 
-Json apply(Account& account, const Json& asked) {
-    Account& one = other(account, asked["account"]);
-    if (!kept(account, friends, one.name).isNull()) throw RequestRefused{3200016};
+Json requestFriendship(Account& account, const Json& parameters) {
+    Account& one = requestedAccount(account, parameters["account"]);
+    if (!storedEntry(account, friends, one.name).isNull()) throw RequestRefused{3200016};
     if (hasBlocked(account, one.name)) throw RequestRefused{3200014};
     if (hasBlocked(one, account.name)) throw RequestRefused{3200018};
-    const bool anew = kept(one, requests, account.name).isNull();
-    if (anew) keep(one, requests, account.name, asked["content"]);
-    if (one["lives"].toBool()) befriend(account, one);  // NPCs accept every request.
+    const bool anew = storedEntry(one, requests, account.name).isNull();
+    if (anew) storeEntry(one, requests, account.name, parameters["content"]);
+    if (one["lives"].toBool()) makeFriends(account, one);  // NPCs accept every request.
     return Json::object({{"0", ""}, {"result", int(anew)}});
 }
 
-Json acceptOne(Account& account, const Json& asked) {
-    Account& one = other(account, asked["account"]);
-    if (kept(account, requests, one.name).isNull()) throw RequestRefused{3200105};
-    befriend(account, one);
-    return Json::object({{"0", ""}, {"isSendNaili", 0}, {"surplusCnt", duelsADay}});
+Json acceptRequest(Account& account, const Json& parameters) {
+    Account& one = requestedAccount(account, parameters["account"]);
+    if (storedEntry(account, requests, one.name).isNull()) throw RequestRefused{3200105};
+    makeFriends(account, one);
+    return Json::object({{"0", ""}, {"isSendNaili", 0}, {"surplusCnt", maxDuelsPerDay}});
 }
 
 // Accepts requests until one of the lists is full.
-Json acceptAll(Account& account) {
+Json acceptAllRequests(Account& account) {
     enum { None, Own, Other } limit = None;
-    for (const std::string& name : names(account, requests)) {
+    for (const std::string& name : visibleNames(account, requests)) {
         Account& one = account.accounts.account(name);
-        if (isFull(account) || isFull(one))
-            limit = isFull(account) ? Own : Other;
+        if (hasMaxFriends(account) || hasMaxFriends(one))
+            limit = hasMaxFriends(account) ? Own : Other;
         else
-            befriend(account, one);
+            makeFriends(account, one);
     }
     return Json::object({{"0", ""},
-                         {"friendList", list(account, friends)},
-                         {"requestList", list(account, requests)},
+                         {"friendList", listReply(account, friends)},
+                         {"requestList", listReply(account, requests)},
                          {"firendLimitType", int(limit)}});
 }
 
-Json refuse(Account& account, const Json& asked) {
-    forget(account, requests, accountWithoutServer(asked["account"]));
+Json refuseRequest(Account& account, const Json& parameters) {
+    removeEntry(account, requests, accountWithoutServer(parameters["account"]));
     return Json::object({{"0", ""}});
 }
 
-Json refuseAll(Account& account) {
+Json refuseAllRequests(Account& account) {
     account[requests] = Json::object({});
     return Json::object({{"0", ""}});
 }
 
-Json endFriendship(Account& account, const Json& asked) {
-    Account& one = other(account, asked["account"]);
-    forget(account, friends, one.name);
-    forget(one, friends, account.name);
+Json endFriendship(Account& account, const Json& parameters) {
+    Account& one = requestedAccount(account, parameters["account"]);
+    removeEntry(account, friends, one.name);
+    removeEntry(one, friends, account.name);
     return Json::object({{"0", ""}});
 }
 
-Json giveEnergy(Account& account, const Json& asked) {
-    Account& one = friendOf(account, asked["account"]);
-    if (kept(account, friends, one.name).toLong() == currentDay()) throw RequestRefused{0, "今日已向他赠送过耐力"};
-    give(account, one);
+Json giveEnergy(Account& account, const Json& parameters) {
+    Account& one = requestedFriend(account, parameters["account"]);
+    if (storedEntry(account, friends, one.name).toLong() == currentDay())
+        throw RequestRefused{0, "今日已向他赠送过耐力"};
+    giveEnergyTo(account, one);
     account.recordDeed("gift", 1);
     return Json::object({{"0", ""}, {"result", 1}});
 }
 
-void take(Account& account, const std::string& from) {
-    if (kept(account, gifts, from).isNull()) throw RequestRefused{3200011};
-    if (giftsLeft(account) <= 0) throw RequestRefused{0, "今日领取次数已用完"};
-    forget(account, gifts, from);
+void takeEnergyFrom(Account& account, const std::string& from) {
+    if (storedEntry(account, gifts, from).isNull()) throw RequestRefused{3200011};
+    if (remainingGifts(account) <= 0) throw RequestRefused{0, "今日领取次数已用完"};
+    removeEntry(account, gifts, from);
     account.todaysValue("energyTaken") = account.todaysValue("energyTaken").toLong() + 1;
-    account["resisVal"] = account["resisVal"].toLong() + energyOfGift;
+    account["resisVal"] = account["resisVal"].toLong() + energyPerGift;
 }
 
-Json takeOne(Account& account, const Json& asked) {
-    take(account, accountWithoutServer(asked["account"]));
-    return Json::object({{"0", ""}, {"nailiNum", energyOfGift}});
+Json takeEnergy(Account& account, const Json& parameters) {
+    takeEnergyFrom(account, accountWithoutServer(parameters["account"]));
+    return Json::object({{"0", ""}, {"nailiNum", energyPerGift}});
 }
 
-Json takeAll(Account& account) {
+Json takeAllEnergy(Account& account) {
     int taken = 0;
-    for (const std::string& from : names(account, gifts)) {
-        if (giftsLeft(account) <= 0) break;
-        take(account, from);
-        taken += energyOfGift;
+    for (const std::string& from : visibleNames(account, gifts)) {
+        if (remainingGifts(account) <= 0) break;
+        takeEnergyFrom(account, from);
+        taken += energyPerGift;
     }
     return Json::object({{"0", ""},
-                         {"friendList", list(account, friends)},
-                         {"nailiList", list(account, gifts)},
-                         {"restNailiNum", giftsLeft(account)},
+                         {"friendList", listReply(account, friends)},
+                         {"nailiList", listReply(account, gifts)},
+                         {"restNailiNum", remainingGifts(account)},
                          {"nailiNum", taken}});
 }
 
-enum Status { Stranger, Asked, Friend };
+enum Relation { Stranger, Asked, Friend };
 
-Status statusOf(Account& account, Account& one) {
-    if (!kept(account, friends, one.name).isNull()) return Friend;
-    const bool asks = !kept(account, requests, one.name).isNull() || !kept(one, requests, account.name).isNull();
+Relation relationTo(Account& account, Account& one) {
+    if (!storedEntry(account, friends, one.name).isNull()) return Friend;
+    const bool asks =
+        !storedEntry(account, requests, one.name).isNull() || !storedEntry(one, requests, account.name).isNull();
     return asks ? Asked : Stranger;
 }
 
-Json relation(Account& account, const Json& asked) {
-    Account& one = other(account, asked["facc"]);
+Json relationReply(Account& account, const Json& parameters) {
+    Account& one = requestedAccount(account, parameters["facc"]);
     return Json::object({{"0", ""},
-                         {"status", statusOf(account, one)},
+                         {"status", relationTo(account, one)},
                          {"black", int(hasBlocked(account, one.name))},
                          {"blacked", int(hasBlocked(one, account.name))}});
 }
 
-Json block(Account& account, const Json& asked) {
-    Account& one = other(account, asked["facc"]);
-    if (asked["type"].toInt() == 1)
-        keep(account, blocked, one.name, 1);
+Json setBlocked(Account& account, const Json& parameters) {
+    Account& one = requestedAccount(account, parameters["facc"]);
+    if (parameters["type"].toInt() == 1)
+        storeEntry(account, blocked, one.name, 1);
     else
-        forget(account, blocked, one.name);
-    return Json::object({{"0", ""}, {"result", 1}, {"status", statusOf(account, one)}});
+        removeEntry(account, blocked, one.name);
+    return Json::object({{"0", ""}, {"result", 1}, {"status", relationTo(account, one)}});
 }
 
 // The reply says who is online and who has written.
-Json states(Account& account) {
-    return list(account, friends);
+Json friendStatesReply(Account& account) {
+    return listReply(account, friends);
 }
 
-Json duel(Account& account, const Json& asked) {
-    Account& one = friendOf(account, asked["facc"]);
-    if (duelsLeft(account, one.name) <= 0) throw RequestRefused{0, "今日与他的切磋次数已用完"};
+Json duelFriend(Account& account, const Json& parameters) {
+    Account& one = requestedFriend(account, parameters["facc"]);
+    if (remainingDuels(account, one.name) <= 0) throw RequestRefused{0, "今日与他的切磋次数已用完"};
     account.todaysValue("duels") =
         account.todaysValue("duels").with({{one.name, account.todaysValue("duels")[one.name].toLong() + 1}});
     const BattleOutcome fight = simulateDuel(account, one);
@@ -312,20 +316,21 @@ long long lastSeen(Account& account) {
 }
 
 bool hasBlocked(Account& account, const std::string& other) {
-    return !kept(account, blocked, other).isNull();
+    return !storedEntry(account, blocked, other).isNull();
 }
 
 std::vector<std::string> allAccounts(Account& account) {
-    std::vector<std::string> names(std::begin(always), std::end(always));
+    std::vector<std::string> names(std::begin(alwaysOnlineNpcs), std::end(alwaysOnlineNpcs));
     for (const auto& [name, level] : account.accounts.shared()["players"].entries())
-        if (std::ranges::find(always, name.toString()) == std::end(always)) names.push_back(name.toString());
+        if (std::ranges::find(alwaysOnlineNpcs, name.toString()) == std::end(alwaysOnlineNpcs))
+            names.push_back(name.toString());
     return names;
 }
 
 int waitingSocialCount(Account& account) {
-    letGive(account);
-    int count = int(names(account, requests).size() + names(account, gifts).size());
-    for (const std::string& name : names(account, friends)) count += unreadMessagesFrom(account, name) > 0;
+    simulateNpcGifts(account);
+    int count = int(visibleNames(account, requests).size() + visibleNames(account, gifts).size());
+    for (const std::string& name : visibleNames(account, friends)) count += unreadMessagesFrom(account, name) > 0;
     return count;
 }
 
@@ -336,11 +341,19 @@ std::string accountWithoutServer(const Json& account) {
 
 const StoredNamesRegistration friendsKeeps = {"recommended", "friends", "requests",   "gifts",
                                               "blocked",     "duels",   "energyTaken"};
-const HandlerRegistration friendsAnswers = {{"friend.getFriendList", all},          {"friend.recommendList", recommend},
-                                            {"friend.searchFriend", search},        {"friend.applyFriend", apply},
-                                            {"friend.acceptFriend", acceptOne},     {"friend.acceptAll", acceptAll},
-                                            {"friend.rejectFriend", refuse},        {"friend.rejectAll", refuseAll},
-                                            {"friend.removeFriend", endFriendship}, {"friend.sendNaili", giveEnergy},
-                                            {"friend.getNaili", takeOne},           {"friend.getNailiAll", takeAll},
-                                            {"friend.relation", relation},          {"friend.black", block},
-                                            {"friend.updateChatList", states},      {"friend.battle", duel}};
+const HandlerRegistration friendsAnswers = {{"friend.getFriendList", friendsReply},
+                                            {"friend.recommendList", recommendFriends},
+                                            {"friend.searchFriend", searchAccounts},
+                                            {"friend.applyFriend", requestFriendship},
+                                            {"friend.acceptFriend", acceptRequest},
+                                            {"friend.acceptAll", acceptAllRequests},
+                                            {"friend.rejectFriend", refuseRequest},
+                                            {"friend.rejectAll", refuseAllRequests},
+                                            {"friend.removeFriend", endFriendship},
+                                            {"friend.sendNaili", giveEnergy},
+                                            {"friend.getNaili", takeEnergy},
+                                            {"friend.getNailiAll", takeAllEnergy},
+                                            {"friend.relation", relationReply},
+                                            {"friend.black", setBlocked},
+                                            {"friend.updateChatList", friendStatesReply},
+                                            {"friend.battle", duelFriend}};

@@ -13,45 +13,46 @@
 // The furnace turns items into materials, or resets them and gives back what was spent on them.
 namespace {
 
-struct Kind {
+struct FurnaceKind {
     BagKind bag;
     const char* table;
     // The id of the item that is given besides silver, and its amount for each star.
-    int gives;
-    int each;
+    int materialId;
+    int materialsPerStar;
 };
 enum { Heroes, Equipment, Books, Pets, Costumes, Manuals };
-constexpr Kind kinds[] = {
+constexpr FurnaceKind furnaceKinds[] = {
     {BagKind::Hero, "data_card_card", 7, 40},        {BagKind::Equipment, "data_item_item", 4011, 2},
     {BagKind::Book, "data_item_item", 10, 6},        {BagKind::Pet, "data_pet_pet", 60, 3},
     {BagKind::Equipment, "data_item_item", 4091, 4}, {BagKind::Manual, "data_miji_miji", 19, 100},
 };
-constexpr int silver = 2, eachStar = 20;
-constexpr int silverForStar = 400;
+constexpr int silver = 2, resetGoldPerStar = 20;
+constexpr int silverPerStar = 400;
 
-bool isOf(int kind, const Json& thing) {
-    const bool isCostume = thing["type"].toInt() == int(ItemKind::Costume);
-    return kinds[kind].bag != BagKind::Equipment || isCostume == (kind == Costumes);
+bool belongsTo(int kind, const Json& item) {
+    const bool isCostume = item["type"].toInt() == int(ItemKind::Costume);
+    return furnaceKinds[kind].bag != BagKind::Equipment || isCostume == (kind == Costumes);
 }
 
-int starsOf(int kind, const Json& thing) {
-    const Json own = thing["star"];
-    return std::max((own.isNull() ? designTable(kinds[kind].table).find(thing["resId"])["quality"] : own).toInt(1), 1);
+int starsOf(int kind, const Json& item) {
+    const Json own = item["star"];
+    return std::max(
+        (own.isNull() ? designTable(furnaceKinds[kind].table).find(item["resId"])["quality"] : own).toInt(1), 1);
 }
 
-bool hasGrown(int kind, const Json& thing) {
-    return thing["level"].toInt() > initialLevel(kinds[kind].bag) || thing["curExp"].toLong() > 0 ||
-           thing["cls"].toInt() > 0 || thing["floor"].toInt() > 1 || thing["propsN"].toInt() > 0 ||
-           (kinds[kind].bag == BagKind::Equipment && thing["props"].size() > 0);
+bool wasImproved(int kind, const Json& item) {
+    return item["level"].toInt() > initialLevel(furnaceKinds[kind].bag) || item["curExp"].toLong() > 0 ||
+           item["cls"].toInt() > 0 || item["floor"].toInt() > 1 || item["propsN"].toInt() > 0 ||
+           (furnaceKinds[kind].bag == BagKind::Equipment && item["props"].size() > 0);
 }
 
 // What resetting an item gives back. It is never more than was spent, so that resetting again and again brings nothing.
-std::vector<Json> spentOn(int kind, const Json& thing) {
-    if (kind == Heroes) return trainingCosts(thing);
-    if (kind == Pets) return petTrainingCosts(thing);
-    if (kind == Manuals) return studyCosts(thing);
-    if (kind == Equipment) return forgingCosts(thing);
-    const int level = thing["level"].toInt(), stars = starsOf(kind, thing);
+std::vector<Json> refundFor(int kind, const Json& item) {
+    if (kind == Heroes) return trainingCosts(item);
+    if (kind == Pets) return petTrainingCosts(item);
+    if (kind == Manuals) return studyCosts(item);
+    if (kind == Equipment) return forgingCosts(item);
+    const int level = item["level"].toInt(), stars = starsOf(kind, item);
     const auto at = [](const char* table, int id, const char* column, int quality) {
         const Json sums = designTable(table).find(id)[column];
         return sums[std::clamp(quality, 1, std::max(int(sums.size()), 1)) - 1].toLong();
@@ -60,14 +61,14 @@ std::vector<Json> spentOn(int kind, const Json& thing) {
     if (kind == Books && stars > 1)
         spent = 5 * (stars - 1) *
                 (at("data_kongfu_kongfu", level + 1, "sumexp", stars) - at("data_kongfu_kongfu", 2, "sumexp", stars) +
-                 thing["curExp"].toLong());
+                 item["curExp"].toLong());
     if (kind == Costumes) spent = at("data_fashionup_fashionup", level, "sumcoin", stars == 5 ? 2 : 1);
-    std::vector<Json> all = kind == Books ? refiningCosts(thing) : std::vector<Json>();
+    std::vector<Json> all = kind == Books ? refiningCosts(item) : std::vector<Json>();
     all.push_back(itemRecord(ItemKind::Prop, silver, spent));
     return all;
 }
 
-void add(std::vector<Json>& sum, const Json& gain) {
+void addTo(std::vector<Json>& sum, const Json& gain) {
     const auto same = [&](const Json& one) {
         return one["id"].toInt() == gain["id"].toInt() && one["t"].toInt() == gain["t"].toInt();
     };
@@ -79,81 +80,81 @@ void add(std::vector<Json>& sum, const Json& gain) {
 }
 
 // The items that come out. Melting gives back half of what was spent, and materials. Resetting gives back all of it.
-Json gains(int kind, const Json& thing, bool melted) {
+Json returnedItems(int kind, const Json& item, bool melted) {
     std::vector<Json> spent, all;
-    for (const Json& one : spentOn(kind, thing)) add(spent, one);
-    const int stars = starsOf(kind, thing);
+    for (const Json& one : refundFor(kind, item)) addTo(spent, one);
+    const int stars = starsOf(kind, item);
     if (melted) {
-        all.push_back(itemRecord(kinds[kind].gives, kinds[kind].each * stars));
-        all.push_back(itemRecord(ItemKind::Prop, silver, silverForStar * stars));
+        all.push_back(itemRecord(furnaceKinds[kind].materialId, furnaceKinds[kind].materialsPerStar * stars));
+        all.push_back(itemRecord(ItemKind::Prop, silver, silverPerStar * stars));
     }
     for (const Json& one : spent)
         if (const long long number = one["n"].toLong() / (melted ? 2 : 1); number > 0)
-            add(all, one.with({{"n", number}}));
+            addTo(all, one.with({{"n", number}}));
     return all;
 }
 
 // The values that the furnace shows. For costumes these are physique, strength, comprehension, and the health and
 // attack of their level.
-Json baseIn(int kind, const Json& thing) {
-    if (kind == Books) return thing["baseRate"];
-    if (kind == Equipment) return pieceValues(thing);
-    if (kind != Costumes) return thing["base"];
-    const Json row = designTable(kinds[kind].table).find(thing["resId"]);
+Json shownValues(int kind, const Json& item) {
+    if (kind == Books) return item["baseRate"];
+    if (kind == Equipment) return pieceValues(item);
+    if (kind != Costumes) return item["base"];
+    const Json row = designTable(furnaceKinds[kind].table).find(item["resId"]);
     std::vector<Json> base;
     for (int i = 0; i < 5; ++i)
-        base.push_back(row["arr_value"][i].toLong() + row["arr_addition"][i].toLong() * thing["level"].toLong());
+        base.push_back(row["arr_value"][i].toLong() + row["arr_addition"][i].toLong() * item["level"].toLong());
     return base;
 }
 
-Json entryOf(int kind, const Json& thing) {
-    const bool free = thing["pos"].toInt() == 0 && thing["lock"].toInt() != 1 && thing["supportPos"].toInt() == 0;
-    const bool own = kind == Heroes && isOwnFigure(thing);
-    return thing.with({{"id", thing["_id"]},
-                       {"level", thing["floor"].toInt(thing["level"].toInt())},
-                       {"refining", int(free && !own)},
-                       {"reborn", int(free && !own && kind != Costumes && hasGrown(kind, thing))},
-                       {"base", baseIn(kind, thing)},
-                       {"cost", eachStar * starsOf(kind, thing)},
-                       {"rtn", gains(kind, thing, true)},
-                       {"rtnReborn", gains(kind, thing, false)}});
+Json furnaceRecord(int kind, const Json& item) {
+    const bool free = item["pos"].toInt() == 0 && item["lock"].toInt() != 1 && item["supportPos"].toInt() == 0;
+    const bool own = kind == Heroes && isOwnFigure(item);
+    return item.with({{"id", item["_id"]},
+                      {"level", item["floor"].toInt(item["level"].toInt())},
+                      {"refining", int(free && !own)},
+                      {"reborn", int(free && !own && kind != Costumes && wasImproved(kind, item))},
+                      {"base", shownValues(kind, item)},
+                      {"cost", resetGoldPerStar * starsOf(kind, item)},
+                      {"rtn", returnedItems(kind, item, true)},
+                      {"rtnReborn", returnedItems(kind, item, false)}});
 }
 
-Json list(Account& account) {
+Json listItems(Account& account) {
     std::vector<Json::Entry> reply{{"0", ""}};
-    for (int kind = 0; kind < int(std::size(kinds)); ++kind) {
+    for (int kind = 0; kind < int(std::size(furnaceKinds)); ++kind) {
         std::vector<Json> entries;
-        for (const Json& thing : account.itemsIn(kinds[kind].bag))
-            if (isOf(kind, thing)) entries.push_back(entryOf(kind, thing));
+        for (const Json& item : account.itemsIn(furnaceKinds[kind].bag))
+            if (belongsTo(kind, item)) entries.push_back(furnaceRecord(kind, item));
         reply.push_back({std::to_string(kind + 1), entries});
     }
     return Json::object(reply);
 }
 
-int kindIn(const Json& asked) {
-    return std::clamp(asked["type"].toInt(), 1, int(std::size(kinds))) - 1;
+int requestedKind(const Json& parameters) {
+    return std::clamp(parameters["type"].toInt(), 1, int(std::size(furnaceKinds))) - 1;
 }
 
-Json melt(Account& account, const Json& asked) {
-    const int kind = kindIn(asked);
+Json meltItems(Account& account, const Json& parameters) {
+    const int kind = requestedKind(parameters);
     std::vector<Json> sum;
-    for (const Json& id : asked["ids"]) {
-        const Json entry = entryOf(kind, account.findItem(kinds[kind].bag, id));
+    for (const Json& id : parameters["ids"]) {
+        const Json entry = furnaceRecord(kind, account.findItem(furnaceKinds[kind].bag, id));
         if (entry["refining"].toInt() != 1) throw RequestRefused{-2, "it is still needed"};
-        for (const Json& gain : entry["rtn"]) add(sum, gain);
-        account.removeItems(kinds[kind].bag, id);
+        for (const Json& gain : entry["rtn"]) addTo(sum, gain);
+        account.removeItems(furnaceKinds[kind].bag, id);
     }
     account.addRewards(sum);
     return Json::object({{"0", ""}, {"1", sum}});
 }
 
-Json fullForReturned(const Json& bags) {
+Json fullBagsForReset(const Json& bags) {
     return Json::object({{"0", ""}, {"1", Json::array({})}, {"3", bags}});
 }
-Json rebirth(Account& account, const Json& asked) {
-    const int kind = kindIn(asked);
-    const BagKind bag = kinds[kind].bag;
-    const Json entry = entryOf(kind, account.findItem(bag, asked["id"]));
+Json resetItem(Account& account, const Json& parameters) {
+    const int kind = requestedKind(parameters);
+    const BagKind bag = furnaceKinds[kind].bag;
+    const Json entry = furnaceRecord(kind, account.findItem(bag, parameters["id"]));
     if (entry["reborn"].toInt() != 1) throw RequestRefused{-2, "it is as it was"};
     account.pay("gold", entry["cost"].toLong());
     account.addRewards(entry["rtnReborn"]);
@@ -163,7 +164,7 @@ Json rebirth(Account& account, const Json& asked) {
     if (bag == BagKind::Equipment)
         for (const char* reforging : {"props", "propsWait", "reforgedWith"})
             young.push_back({reforging, Json::array({})});
-    const Json first = designTable(kinds[kind].table).find(entry["resId"]);
+    const Json first = designTable(furnaceKinds[kind].table).find(entry["resId"]);
     if (bag == BagKind::Equipment)
         young.insert(young.end(), {{"base", pieceValues(entry.with(young))}, {"silver", first["price"]}});
     else if (bag == BagKind::Hero || bag == BagKind::Pet)
@@ -175,14 +176,14 @@ Json rebirth(Account& account, const Json& asked) {
                                    {"shenIDAry", initialTalents(first)},
                                    {"shenLvAry", Json::array({0, 0, 0})},
                                    {"shenPt", 0}});
-    account.changeItem(bag, asked["id"], young);
+    account.changeItem(bag, parameters["id"], young);
     return Json::object({{"0", ""},
                          {"1", entry["rtnReborn"]},
-                         {"2", Json::array({entryOf(kind, account.findItem(bag, asked["id"]))})},
+                         {"2", Json::array({furnaceRecord(kind, account.findItem(bag, parameters["id"]))})},
                          {"4", account["gold"]}});
 }
 
 }  // namespace
 
 const HandlerRegistration furnaceAnswers = {
-    {"furnace.flist", list}, {"furnace.furnace", melt}, {"furnace.reborn", {rebirth, fullForReturned}}};
+    {"furnace.flist", listItems}, {"furnace.furnace", meltItems}, {"furnace.reborn", {resetItem, fullBagsForReset}}};

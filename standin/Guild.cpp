@@ -10,27 +10,28 @@ namespace {
 using enum GuildBuilding;
 using enum GuildPost;
 
-constexpr int refused = 0, noGuild = 1700002, atTheTop = 2900021;
-constexpr int dragonHour = 18 * 60, feastHour = 20 * 60;  // in minutes
+constexpr int refused = 0, noGuild = 1700002, maxLevelReached = 2900021;
+constexpr int dragonMinute = 18 * 60, feastMinute = 20 * 60;  // in minutes
 
 // The initial guilds, whose members are the accounts with the same `guildName`. Without a named leader the strongest
 // member leads.
-struct Start {
+struct InitialGuild {
     int id;
     const char* name;
     int level;
     long long funds;
     const char *leader, *notice, *declaration;
-    int away = 0;  // for how many days the leader has been away
+    int daysLeaderAway = 0;  // for how many days the leader has been away
 };
-constexpr Start starts[] = {
+constexpr InitialGuild initialGuilds[] = {
     {3, "听雨楼", 8, 64000, "", "楼外听雨，楼内练功。", "诚邀二十级以上侠客，同听江湖夜雨"},
     {5, "青竹帮", 7, 38000, "", "每晚烧烤大会，管饱。", "来者是客，进门便是兄弟"},
     {7, "聚义堂", 6, 92600, "yunzhong", "酉时青龙堂集合，莫要迟到。", "聚四方豪杰，共闯江湖"},
     {11, "落霞谷", 3, 5200, "", "谷中清静，切磋请点到为止。", "新帮初立，虚位以待", 6},
 };
 
-void join(GuildAccount guild, const Start& start, Account& account, std::vector<std::string> names) {
+void addInitialMembers(GuildAccount guild, const InitialGuild& start, Account& account,
+                       std::vector<std::string> names) {
     std::erase_if(names, [&](const std::string& name) {
         return name.empty() || account.accounts.account(name)["guildName"].toString() != start.name;
     });
@@ -45,18 +46,18 @@ void join(GuildAccount guild, const Start& start, Account& account, std::vector<
         one["guildSince"] = currentDay() - 30;
         guild.addLogEntry(one, GuildAccount::LogEvent::Joined, {one["name"]}, nowMs() - 30 * 1000 * secondsPerDay);
     }
-    if (start.away) guild.leader()["away"] = start.away;
+    if (start.daysLeaderAway) guild.leader()["away"] = start.daysLeaderAway;
 }
 
 // Creates the initial guilds when they are needed for the first time.
-void found(Account& account) {
+void createInitialGuilds(Account& account) {
     Account::StoredValue ids = account.accounts.shared()["guilds"];
     if (!ids.isNull()) return;
     ids = Json::array({});
     std::vector<std::string> people = allByPower(account);
-    for (const Start& start : starts)
+    for (const InitialGuild& start : initialGuilds)
         if (std::ranges::find(people, start.leader) == people.end()) people.push_back(start.leader);
-    for (const Start& start : starts) {
+    for (const InitialGuild& start : initialGuilds) {
         GuildAccount guild(account.accounts, start.id);
         ids.append(start.id);
         guild["name"] = start.name;
@@ -66,13 +67,13 @@ void found(Account& account) {
         guild.setLevel(MainHall, start.level);
         for (const GuildBuilding building : {Workshop, GuildBuilding::Shop, DragonHall, Dungeon})
             guild.setLevel(building, start.level - 1);
-        guild["bossAutoTime"] = dragonHour;
-        if (!*start.leader) guild["feastAutoTime"] = feastHour;  // A player as leader starts the feast.
-        join(guild, start, account, people);
+        guild["bossAutoTime"] = dragonMinute;
+        if (!*start.leader) guild["feastAutoTime"] = feastMinute;  // A player as leader starts the feast.
+        addInitialMembers(guild, start, account, people);
     }
 }
 
-Json listed(GuildAccount& guild, Account& account, int rank) {
+Json guildRecord(GuildAccount& guild, Account& account, int rank) {
     Account& first = guild.leader();
     return Json::object({{"id", guild.id},
                          {"rank", rank},
@@ -87,22 +88,22 @@ Json listed(GuildAccount& guild, Account& account, int rank) {
                          {"apply", guild.hasApplied(account)}});
 }
 
-std::vector<Json> list(Account& account, const std::string& name = "") {
+std::vector<Json> guildRecords(Account& account, const std::string& name = "") {
     std::vector<Json> all;
     int rank = 0;
     for (GuildAccount& guild : allGuilds(account)) {
         ++rank;
-        if (guild["name"].toString().find(name) != std::string::npos) all.push_back(listed(guild, account, rank));
+        if (guild["name"].toString().find(name) != std::string::npos) all.push_back(guildRecord(guild, account, rank));
     }
     return all;
 }
 
-Json enter(Account& account) {
-    found(account);
+Json enterGuild(Account& account) {
+    createInitialGuilds(account);
     if (account["guild"].toInt() == 0) simulateNpcs(account);
-    const Json told = Json::object({{"totalNum", allGuilds(account).size()}});
+    const Json totals = Json::object({{"totalNum", allGuilds(account).size()}});
     const auto reply = [&](const std::vector<Json::Entry>& more) {
-        return Json::object({{"err", ""}, {"rtnObj", told.with(more)}});
+        return Json::object({{"err", ""}, {"rtnObj", totals.with(more)}});
     };
     if (account["guild"].toInt() > 0) {
         GuildAccount guild = ownGuildOf(account);
@@ -114,25 +115,25 @@ Json enter(Account& account) {
                       {"coverVO", takeover},
                       {"union", ownGuildReply(guild, account)}});
     }
-    const std::vector<Json> all = list(account);
+    const std::vector<Json> all = guildRecords(account);
     const auto applied = std::ranges::count_if(all, [](const Json& one) { return one["apply"].toBool(); });
     return reply({{"inUnion", false}, {"changeCover", false}, {"applyNum", applied}, {"unionList", all}});
 }
 
-Json search(Account& account, const Json& asked) {
-    std::vector<Json> all = list(account, asked["unionName"].toString());
-    const std::size_t count = all.size(), from = std::min(count, std::size_t(std::max(0, asked["start"].toInt())));
+Json searchGuilds(Account& account, const Json& parameters) {
+    std::vector<Json> all = guildRecords(account, parameters["unionName"].toString());
+    const std::size_t count = all.size(), from = std::min(count, std::size_t(std::max(0, parameters["start"].toInt())));
     all.erase(all.begin(), all.begin() + std::ptrdiff_t(from));
-    all.resize(std::min(all.size(), std::size_t(std::max(0, asked["total"].toInt()))));
+    all.resize(std::min(all.size(), std::size_t(std::max(0, parameters["total"].toInt()))));
     return Json::object(
         {{"err", ""},
          {"rtnObj", Json::object({{"unionList", all}, {"totalNum", count}, {"jopType", account["guildJob"]}})}});
 }
 
-Json raise(Account& account, const Json& asked) {
+Json upgradeRequestedBuilding(Account& account, const Json& parameters) {
     GuildAccount guild = ownGuildOf(account);
     requirePost(account, Deputy);
-    const auto building = GuildBuilding(asked["buildtype"].toInt());
+    const auto building = GuildBuilding(parameters["buildtype"].toInt());
     guild.upgradeBuilding(building, account);
     return Json::object({{"err", ""},
                          {"buildLevel", guild.level(building)},
@@ -169,7 +170,7 @@ void GuildAccount::upgradeBuilding(GuildBuilding building, Account& requester) {
         });
     };
     const Json row = rowOf(level), needed = row["requirements"];
-    if (rowOf(level + 1).isNull()) throw RequestRefused{atTheTop};
+    if (rowOf(level + 1).isNull()) throw RequestRefused{maxLevelReached};
     if (needed[0].toInt() > 0 && this->level(GuildBuilding(needed[0].toInt())) < needed[1].toInt())
         throw RequestRefused{refused, "请先提升聚义厅等级"};
     pay(row["usemoney"].toLong(), "帮派资金不足，无法升级");
@@ -299,7 +300,7 @@ void GuildAccount::addLogEntry(Account& member, LogEvent event, const std::vecto
 }
 
 GuildAccount ownGuildOf(Account& account) {
-    found(account);
+    createInitialGuilds(account);
     if (account["guild"].toInt() == 0) throw RequestRefused{noGuild};
     GuildAccount guild(account.accounts, account["guild"].toInt());
     // The player's account may say that it belongs to a guild that was founded without it.
@@ -315,7 +316,7 @@ void requirePost(Account& account, GuildPost minPost) {
 }
 
 std::vector<GuildAccount> allGuilds(Account& account) {
-    found(account);
+    createInitialGuilds(account);
     std::vector<std::pair<long long, int>> order;
     for (const Json& id : account.accounts.shared()["guilds"])
         if (GuildAccount guild(account.accounts, id.toInt()); !guild.memberAccounts().empty())
@@ -349,5 +350,6 @@ Json ownGuildReply(GuildAccount& guild, Account& account) {
 const StoredNamesRegistration guildKeeps = {"guild",      "guilds",      "guildName", "guildJob",    "guildSince",
                                             "guildGiven", "guildGaveAt", "notice",    "declaration", "funds",
                                             "members",    "applicants",  "log",       "giftsDay"};
-const HandlerRegistration guildAnswers = {
-    {"union.enterUnion", enter}, {"union.searcheUnion", search}, {"union.unionLevelUp", raise}};
+const HandlerRegistration guildAnswers = {{"union.enterUnion", enterGuild},
+                                          {"union.searcheUnion", searchGuilds},
+                                          {"union.unionLevelUp", upgradeRequestedBuilding}};

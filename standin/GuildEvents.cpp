@@ -15,31 +15,32 @@ namespace {
 
 using enum GuildBuilding;
 
-constexpr int dragon = 4902, minutes = 20;
+constexpr int dragonId = 4902, maxFightMinutes = 20;
 
-long long priceOfCall(GuildAccount& guild) {
+long long dragonPrice(GuildAccount& guild) {
     return 4000ll * std::max(1, guild.level(DragonHall));
 }
 
-BossFight::Settings formOf(int guild, std::vector<std::string> crowd = {}) {
-    return {fmt::format("guild{}", guild), dragon, std::move(crowd), minutes, "data_boss_qinglong_boss_qinglong", 6};
+BossFight::Settings bossSettings(int guild, std::vector<std::string> crowd = {}) {
+    return {fmt::format("guild{}", guild),      dragonId, std::move(crowd), maxFightMinutes,
+            "data_boss_qinglong_boss_qinglong", 6};
 }
 
-std::vector<std::string> namesOf(GuildAccount& guild) {
+std::vector<std::string> memberNames(GuildAccount& guild) {
     std::vector<std::string> names;
     for (Account* member : guild.memberAccounts()) names.push_back(member->name);
     return names;
 }
 
 // Calls the boss. NPCs as leaders do so without cost for the guild.
-void wake(GuildAccount& guild, BossFight& boss, Account& caller) {
-    if (!caller["lives"].toBool()) guild.pay(priceOfCall(guild), "帮派资金不足，无法召唤青龙");
+void callDragon(GuildAccount& guild, BossFight& boss, Account& caller) {
+    if (!caller["lives"].toBool()) guild.pay(dragonPrice(guild), "帮派资金不足，无法召唤青龙");
     boss.start(guild.level(DragonHall) * 5);
     guild.addLogEntry(caller, GuildAccount::LogEvent::CalledDragon, {caller["name"]});
 }
 
 // Adds the boss's death to the guild's log, once for each fight.
-void tellOfKiller(Account& account, BossFight& boss) {
+void logDragonDeath(Account& account, BossFight& boss) {
     GuildAccount guild = ownGuildOf(account);
     const std::string killer = boss.killerName();
     if (killer.empty() || guild["dragonFell"].toLong() == boss.lastStartDay()) return;
@@ -48,119 +49,120 @@ void tellOfKiller(Account& account, BossFight& boss) {
     guild.addLogEntry(one, GuildAccount::LogEvent::KilledDragon, {one["name"]});
 }
 
-BossFight bossOf(Account& account) {
+BossFight updatedBoss(Account& account) {
     GuildAccount guild = ownGuildOf(account);
-    BossFight boss(account, formOf(guild.id, namesOf(guild)));
-    tellOfKiller(account, boss);
+    BossFight boss(account, bossSettings(guild.id, memberNames(guild)));
+    logDragonDeath(account, boss);
     return boss;
 }
 
-Json reply(const std::vector<Json::Entry>& told) {
-    return Json::object({{"err", ""}, {"rtnObj", Json::object(told)}});
+Json guildReply(const std::vector<Json::Entry>& fileReply) {
+    return Json::object({{"err", ""}, {"rtnObj", Json::object(fileReply)}});
 }
 
-GuildBossStatus stateOf(BossFight& boss) {
+GuildBossStatus bossStatus(BossFight& boss) {
     using enum GuildBossStatus;
     return boss.isRunning() ? Open : boss.lastStartDay() == currentDay() ? Ended : NotOpen;
 }
 
-Json hall(Account& account) {
+Json dragonHallReply(Account& account) {
     GuildAccount guild = ownGuildOf(account);
-    BossFight boss = bossOf(account);
-    return reply({{"state", stateOf(boss)},
-                  {"createBossCost", priceOfCall(guild)},
-                  {"dragonLevel", guild.level(DragonHall) * 5},
-                  {"bossAutoTime", guild["bossAutoTime"].toInt(-1)},
-                  {"templeLevel", guild.level(DragonHall)},
-                  {"curUnionMoney", guild["funds"]},
-                  {"jobType", account["guildJob"]}});
+    BossFight boss = updatedBoss(account);
+    return guildReply({{"state", bossStatus(boss)},
+                       {"createBossCost", dragonPrice(guild)},
+                       {"dragonLevel", guild.level(DragonHall) * 5},
+                       {"bossAutoTime", guild["bossAutoTime"].toInt(-1)},
+                       {"templeLevel", guild.level(DragonHall)},
+                       {"curUnionMoney", guild["funds"]},
+                       {"jobType", account["guildJob"]}});
 }
 
-Json call(Account& account) {
+Json callDragonByPlayer(Account& account) {
     GuildAccount guild = ownGuildOf(account);
-    BossFight boss = bossOf(account);
+    BossFight boss = updatedBoss(account);
     requirePost(account, GuildPost::Deputy);
     if (boss.isRunning())
-        return reply({{"curUnionMoney", guild["funds"]}, {"result", 2}});  // Another member was faster.
+        return guildReply({{"curUnionMoney", guild["funds"]}, {"result", 2}});  // Another member was faster.
     if (guild.level(DragonHall) < 1 || boss.lastStartDay() == currentDay()) throw RequestRefused{0, "今日青龙堂已结束"};
-    wake(guild, boss, account);
-    return reply({{"curUnionMoney", guild["funds"]}, {"result", 1}});
+    callDragon(guild, boss, account);
+    return guildReply({{"curUnionMoney", guild["funds"]}, {"result", 1}});
 }
 
-Json bossState(Account& account) {
-    BossFight boss = bossOf(account);
-    return reply(
+Json bossFightReply(Account& account) {
+    BossFight boss = updatedBoss(account);
+    return guildReply(
         {{"stateObj", boss.bossReply()}, {"selfStat", boss.playerReply()}, {"playerStat", boss.recentHitsReply()}});
 }
 
-Json strike(Account& account) {
-    BossFight boss = bossOf(account);
-    const Json told = boss.attackReply(Json::array({itemRecord(7, 5, 5)}));
-    tellOfKiller(account, boss);
-    return told;
+Json attackBoss(Account& account) {
+    BossFight boss = updatedBoss(account);
+    const Json reply = boss.attackReply(Json::array({itemRecord(7, 5, 5)}));
+    logDragonDeath(account, boss);
+    return reply;
 }
 
-Json pay(Account& account, const Json& asked) {
-    BossFight boss = bossOf(account);
-    const int use = asked["use"].toInt();
+Json buyHelp(Account& account, const Json& parameters) {
+    BossFight boss = updatedBoss(account);
+    const int use = parameters["use"].toInt();
     const bool helps = boss.applyPurchase(use);
-    return reply({{"goldNum", account["gold"]},
-                  {"silverNum", account["silver"]},
-                  {"isFinish", boss.isRunning() ? 1 : 2},
-                  {"isSuccess", int(use == 3 || !helps)},
-                  {"selfStat", boss.playerReply()}});
+    return guildReply({{"goldNum", account["gold"]},
+                       {"silverNum", account["silver"]},
+                       {"isFinish", boss.isRunning() ? 1 : 2},
+                       {"isSuccess", int(use == 3 || !helps)},
+                       {"selfStat", boss.playerReply()}});
 }
 
-Json result(Account& account) {
-    BossFight boss = bossOf(account);
-    return reply({{"res", boss.endReply()}, {"isFinish", boss.isRunning() ? 1 : 2}, {"awardAry", boss.takeRewards()}});
+Json bossResultReply(Account& account) {
+    BossFight boss = updatedBoss(account);
+    return guildReply(
+        {{"res", boss.endReply()}, {"isFinish", boss.isRunning() ? 1 : 2}, {"awardAry", boss.takeRewards()}});
 }
 
-Json ranks(Account& account) {
-    return reply({{"topPlayers", bossOf(account).rankingReply(true)}});
+Json bossRankingReply(Account& account) {
+    return guildReply({{"topPlayers", updatedBoss(account).rankingReply(true)}});
 }
 
-constexpr int triesADay = 3, chapters = 5;
+constexpr int maxTriesPerDay = 3, chapterCount = 5;
 
 // A stage of the guild's dungeon. It stores its boss's health and who has hurt it. Members have a few tries a day, and
 // each hero fights once.
-struct Stage {
+struct DungeonStage {
     GuildAccount& guild;
     Json row;
 
-    Account::StoredValue kept(StoredName what) const {
+    Account::StoredValue storedValue(StoredName what) const {
         return guild.storedValueFor("stage", fmt::format("{}.{}", row["id"].toInt(), what.text()));
     }
-    long long full() const { return designTable("data_card_card").find(row["card"])["base"][0].toLong(); }
-    long long life() const { return kept("life").toLong(full()); }
-    bool built() const { return row["chapter"].toInt() <= std::max(1, (guild.level(Dungeon) + 1) / 2); }
-    bool open() const {
-        if (!built()) return false;
+    long long maxHealth() const { return designTable("data_card_card").find(row["card"])["base"][0].toLong(); }
+    long long health() const { return storedValue("life").toLong(maxHealth()); }
+    bool isBuilt() const { return row["chapter"].toInt() <= std::max(1, (guild.level(Dungeon) + 1) / 2); }
+    bool isOpen() const {
+        if (!isBuilt()) return false;
         const Json before = designTable("data_union_fuben_union_fuben").find(row["id"].toInt() - 1);
-        return before.isNull() || Stage{guild, before}.life() <= 0;
+        return before.isNull() || DungeonStage{guild, before}.health() <= 0;
     }
     std::vector<Json> log() const {
-        const Json all = kept("log");
+        const Json all = storedValue("log");
         return {all.begin(), all.end()};
     }
-    bool hurtBy(const Account& account) const {
+    bool wasHurtBy(const Account& account) const {
         return std::ranges::any_of(log(), [&](const Json& one) { return one["acc"].toString() == account.name; });
     }
     bool hasChestFor(Account& account) const {
-        return life() <= 0 && hurtBy(account) && !isAmong(account["guildChests"], row["id"]);
+        return health() <= 0 && wasHurtBy(account) && !isAmong(account["guildChests"], row["id"]);
     }
-    void hit(Account& account, long long damage) {
-        const long long before = life(), done = std::min(before, damage);
+    void dealDamage(Account& account, long long damage) {
+        const long long before = health(), done = std::min(before, damage);
         if (done <= 0) return;
-        kept("life") = before - done;
+        storedValue("life") = before - done;
         const Json next = designTable("data_union_fuben_union_fuben").find(row["id"].toInt() + 1);
         if (before == done && next["chapter"].toInt() != row["chapter"].toInt())
             guild.addLogEntry(account, GuildAccount::LogEvent::WonDungeon, {account["name"], row["chaptername"]});
-        kept("log").append(Json::object({{"type", before == done ? 2 : 1},
-                                         {"name", account["name"]},
-                                         {"damage", done},
-                                         {"roleId", account["id"]},
-                                         {"acc", account.name}}));
+        storedValue("log").append(Json::object({{"type", before == done ? 2 : 1},
+                                                {"name", account["name"]},
+                                                {"damage", done},
+                                                {"roleId", account["id"]},
+                                                {"acc", account.name}}));
         Account::StoredValue week = guild.storedValueFor("damage", currentWeek());
         const Json mine = week[account.name];
         week = week.with({{account.name, Json::object({{"blows", mine["blows"].toLong() + 1},
@@ -169,7 +171,7 @@ struct Stage {
     }
 };
 
-Stage stageOf(GuildAccount& guild, const Json& id) {
+DungeonStage requestedStage(GuildAccount& guild, const Json& id) {
     const Json row = designTable("data_union_fuben_union_fuben").find(id);
     if (row.isNull()) throw RequestRefused{};
     return {guild, row};
@@ -177,7 +179,7 @@ Stage stageOf(GuildAccount& guild, const Json& id) {
 
 // Once a day NPCs fight in the dungeon according to their power. On the first day they have already won the early
 // stages.
-void helpOut(Account& account, GuildAccount& guild) {
+void simulateNpcFights(Account& account, GuildAccount& guild) {
     constexpr int wonBefore = 1003;
     constexpr double eachDay = 0.45;
     if (guild["helped"].toLong() == currentDay()) return;
@@ -185,33 +187,33 @@ void helpOut(Account& account, GuildAccount& guild) {
     guild["helped"] = currentDay();
     const double power = double(std::max(1ll, guild.power()));
     for (const Json& row : designTable("data_union_fuben_union_fuben").rows()) {
-        Stage stage{guild, row};
-        const Stage next{guild, designTable("data_union_fuben_union_fuben").find(row["id"].toInt() + 1)};
-        const bool falls = first && row["id"].toInt() <= wonBefore && next.built();
-        if (!stage.open() || (!falls && stage.life() <= 0)) continue;
+        DungeonStage stage{guild, row};
+        const DungeonStage next{guild, designTable("data_union_fuben_union_fuben").find(row["id"].toInt() + 1)};
+        const bool falls = first && row["id"].toInt() <= wonBefore && next.isBuilt();
+        if (!stage.isOpen() || (!falls && stage.health() <= 0)) continue;
         for (Account* member : guild.memberAccounts()) {
             if (!(*member)["lives"].toBool() || member->name == account.name) continue;
             const double share = (*member)["attack"].toDouble() / power * (falls ? 2 : eachDay);
-            stage.hit(*member,
-                      std::min((long long)(double(stage.full()) * share), falls ? stage.life() : stage.life() - 1));
+            stage.dealDamage(*member, std::min((long long)(double(stage.maxHealth()) * share),
+                                               falls ? stage.health() : stage.health() - 1));
         }
         if (!falls) break;
     }
 }
 
-long long triesLeft(Account& account) {
-    return triesADay - account.todaysValue("guildDungeon").toLong();
+long long remainingTries(Account& account) {
+    return maxTriesPerDay - account.todaysValue("guildDungeon").toLong();
 }
 
-Json chapter(Account& account, const Json& asked) {
+Json chapterReply(Account& account, const Json& parameters) {
     GuildAccount guild = ownGuildOf(account);
-    helpOut(account, guild);
-    const int wanted = std::max(1, asked["type"].toInt());
+    simulateNpcFights(account, guild);
+    const int wanted = std::max(1, parameters["type"].toInt());
     int highest = 1;
     std::vector<Json> stages;
     for (const Json& row : designTable("data_union_fuben_union_fuben").rows()) {
-        const Stage stage{guild, row};
-        const bool open = stage.open(), dead = stage.life() <= 0;
+        const DungeonStage stage{guild, row};
+        const bool open = stage.isOpen(), dead = stage.health() <= 0;
         if (open) highest = std::max(highest, row["chapter"].toInt());
         if (row["chapter"].toInt() != wanted) continue;
         const bool taken = isAmong(account["guildChests"], row["id"]);
@@ -219,30 +221,30 @@ Json chapter(Account& account, const Json& asked) {
                                        {"state", dead   ? GuildStageStatus::Passed
                                                  : open ? GuildStageStatus::Open
                                                         : GuildStageStatus::NotOpen},
-                                       {"rewardState", taken                   ? 1
-                                                       : stage.hurtBy(account) ? 0
-                                                                               : 2},
-                                       {"leftHp", stage.life()}}));
+                                       {"rewardState", taken                      ? 1
+                                                       : stage.wasHurtBy(account) ? 0
+                                                                                  : 2},
+                                       {"leftHp", stage.health()}}));
     }
     return Json::object({{"err", ""},
-                         {"type", std::min(highest, chapters)},
-                         {"leftCount", triesLeft(account)},
+                         {"type", std::min(highest, chapterCount)},
+                         {"leftCount", remainingTries(account)},
                          {"copyLevel", guild.level(Dungeon)},
                          {"currentUnionMoney", guild["funds"]},
                          {"jopType", account["guildJob"]},
                          {"fbList", stages}});
 }
 
-Json look(Account& account, const Json& asked) {
+Json stageReply(Account& account, const Json& parameters) {
     GuildAccount guild = ownGuildOf(account);
-    const Stage stage = stageOf(guild, asked["id"]);
+    const DungeonStage stage = requestedStage(guild, parameters["id"]);
     std::vector<Json> log = stage.log();
     std::ranges::reverse(log);  // the newest first
     return Json::object({{"err", ""},
-                         {"leftHp", stage.life()},
-                         {"totalHp", stage.full()},
-                         {"isDead", int(stage.life() > 0)},
-                         {"leftCount", triesLeft(account)},
+                         {"leftHp", stage.health()},
+                         {"totalHp", stage.maxHealth()},
+                         {"isDead", int(stage.health() > 0)},
+                         {"leftCount", remainingTries(account)},
                          {"ufbdlist", log}});
 }
 
@@ -251,7 +253,7 @@ bool hasFought(Account& account, const Json& hero) {
     return !isOwnFigure(hero) && account.todaysValue("guildHeroes").has(hero["_id"].toString());
 }
 
-Json heroes(Account& account) {
+Json listHeroes(Account& account) {
     ownGuildOf(account);
     std::vector<Json> all;
     for (const Json& hero : account.itemsIn(BagKind::Hero))
@@ -265,47 +267,49 @@ Json heroes(Account& account) {
     return Json::object({{"err", ""}, {"state", 0}, {"cardsList", all}});
 }
 
-Json fullForSpoils(const Json& bags) {
+Json fullBagsForFight(const Json& bags) {
     return Json::object({{"0", 1}, {"1", bags}});
 }
-Json fight(Account& account, const Json& asked) {
+Json fightStage(Account& account, const Json& parameters) {
     constexpr int refused = 2;
     GuildAccount guild = ownGuildOf(account);
-    Stage stage = stageOf(guild, asked["id"]);
-    const std::string squad = asked["fmt"].toString();
+    DungeonStage stage = requestedStage(guild, parameters["id"]);
+    const std::string squad = parameters["fmt"].toString();
     const auto used = [&](const auto& hero) { return hasFought(account, account.findItem(BagKind::Hero, hero.first)); };
     std::vector<Json> gains = {itemRecord(7, 2, 10000 + account["level"].toLong() * 300)};
     for (std::ptrdiff_t i = 0; i < stage.row["dropnum"].toInt(); ++i)
         gains.push_back(itemRecord(stage.row["dropTypes"][i], stage.row["dropIds"][i], 2));
-    if (triesLeft(account) <= 0 || !stage.open() || stage.life() <= 0 || std::ranges::any_of(squadCells(squad), used))
+    if (remainingTries(account) <= 0 || !stage.isOpen() || stage.health() <= 0 ||
+        std::ranges::any_of(squadCells(squad), used))
         return Json::object({{"0", refused}});
-    const BattleOutcome told = simulateBattle({.seed = nextBattleSeed(account),
-                                               .maxRounds = 5,
-                                               .ownFighters = squadFighters(account, squad),
-                                               .enemies = {0, bossFighter(stage.row["card"].toInt(), stage.life())},
-                                               .enemyScale = 1.4});
-    const long long damage = totalDamage(told);
-    stage.hit(account, damage);
+    const BattleOutcome outcome =
+        simulateBattle({.seed = nextBattleSeed(account),
+                        .maxRounds = 5,
+                        .ownFighters = squadFighters(account, squad),
+                        .enemies = {0, bossFighter(stage.row["card"].toInt(), stage.health())},
+                        .enemyScale = 1.4});
+    const long long damage = totalDamage(outcome);
+    stage.dealDamage(account, damage);
     for (const auto& [hero, cell] : squadCells(squad))
         account.todaysValue("guildHeroes") = account.todaysValue("guildHeroes").with({{hero, 1}});
     account.todaysValue("guildDungeon") = account.todaysValue("guildDungeon").toLong() + 1;
     account.addRewards(gains);
-    return Json::object({{"0", ""}, {"2", Json::array({Json::parse(told.record)})}, {"3", damage}, {"4", gains}});
+    return Json::object({{"0", ""}, {"2", Json::array({Json::parse(outcome.record)})}, {"3", damage}, {"4", gains}});
 }
 
-Json inPacket(const Json& full) {
+Json fullBagsForChest(const Json& full) {
     return Json::object({{"err", ""}, {"packet", full}});
 }
-Json open(Account& account, const Json& asked) {
+Json openChest(Account& account, const Json& parameters) {
     GuildAccount guild = ownGuildOf(account);
-    const Stage stage = stageOf(guild, asked["id"]);
+    const DungeonStage stage = requestedStage(guild, parameters["id"]);
     if (!stage.hasChestFor(account)) throw RequestRefused{};
     account.addRewards(rewardCentreItemsFrom(stage.row, rewardColumns));
-    account["guildChests"].append(asked["id"]);
-    return inPacket(Json::array({}));
+    account["guildChests"].append(parameters["id"]);
+    return fullBagsForChest(Json::array({}));
 }
 
-Json damage(Account& account) {
+Json damageReply(Account& account) {
     GuildAccount guild = ownGuildOf(account);
     std::vector<Json> all;
     for (const auto& [who, done] : guild.storedValueFor("damage", currentWeek()).entries()) {
@@ -321,65 +325,65 @@ Json damage(Account& account) {
 }
 
 // Guilds can choose a time at which their boss appears by itself, once a day.
-long long nextDragon(Account& account) {
+long long nextDragonMs(Account& account) {
     long long first = never;
     for (const Json& id : account.accounts.shared()["guilds"])
         if (const int time = GuildAccount(account.accounts, id.toInt())["bossAutoTime"].toInt(-1); time >= 0)
-            first = std::min(first, nextWeekdayTime(EveryDay, time / 60, time % 60));
+            first = std::min(first, nextWeekdayTimeMs(EveryDay, time / 60, time % 60));
     return first;
 }
 
 // Whether the boss appears by itself. The funds of a player's guild are not spent while the player is away.
-bool canCall(GuildAccount& guild) {
+bool canCallDragon(GuildAccount& guild) {
     Account& leader = guild.leader();
     return leader["lives"].toBool() ||
-           (guild["funds"].toLong() >= priceOfCall(guild) && nowSeconds() - lastSeen(leader) < secondsPerDay);
+           (guild["funds"].toLong() >= dragonPrice(guild) && nowSeconds() - lastSeen(leader) < secondsPerDay);
 }
 
 void callDragons(Account& account) {
     for (const Json& id : account.accounts.shared()["guilds"]) {
         GuildAccount guild(account.accounts, id.toInt());
         if (guild["bossAutoTime"].toLong(-1) * 60 != secondOfDay() || guild.memberAccounts().empty()) continue;
-        BossFight boss(account, formOf(guild.id, namesOf(guild)));
-        if (guild.level(DragonHall) > 0 && boss.lastStartDay() != currentDay() && canCall(guild))
-            wake(guild, boss, guild.actingLeader());
+        BossFight boss(account, bossSettings(guild.id, memberNames(guild)));
+        if (guild.level(DragonHall) > 0 && boss.lastStartDay() != currentDay() && canCallDragon(guild))
+            callDragon(guild, boss, guild.actingLeader());
     }
 }
 
 // The next time at which the fight against a guild's boss is settled.
-long long bossOver(Account& account) {
+long long nextBossSettlementMs(Account& account) {
     long long first = never;
     for (const Json& id : account.accounts.shared()["guilds"])
-        if (const long long end = BossFight(account, formOf(id.toInt())).settlesAtMs(); end > nowMs())
+        if (const long long end = BossFight(account, bossSettings(id.toInt())).settlesAtMs(); end > nowMs())
             first = std::min(first, end);
     return first;
 }
 
-void payForBosses(Account& account) {
+void settleBosses(Account& account) {
     for (const Json& id : account.accounts.shared()["guilds"]) {
         GuildAccount guild(account.accounts, id.toInt());
-        if (BossFight(account, formOf(guild.id)).settlesAtMs() <= nowMs())
-            BossFight(account, formOf(guild.id, namesOf(guild))).setRewardsAside();
+        if (BossFight(account, bossSettings(guild.id)).settlesAtMs() <= nowMs())
+            BossFight(account, bossSettings(guild.id, memberNames(guild))).setRewardsAside();
     }
 }
 
 // Ends the week of the dungeon: rewards members for their damage, gives them chests that they have not opened, and
 // restores all bosses.
-void payForDungeon(Account& account) {
+void settleDungeonWeek(Account& account) {
     constexpr int reason = 17;
     const Json stages = designTable("data_union_fuben_union_fuben").rows();
     std::vector<GuildAccount> guilds;
     for (const Json& id : account.accounts.shared()["guilds"]) guilds.emplace_back(account.accounts, id.toInt());
     for (Account* one : realPlayers(account)) {
         long long damage = 0;
-        std::vector<Json> things;
+        std::vector<Json> items;
         const auto add = [&](const Json& row, const ItemStackColumns& columns) {
-            for (const Json& thing : rewardCentreItemsFrom(row, columns)) things.push_back(thing);
+            for (const Json& item : rewardCentreItemsFrom(row, columns)) items.push_back(item);
         };
         for (GuildAccount& guild : guilds) {  // The account may have changed guilds.
             damage += guild.storedValueFor("damage", currentWeek())[one->name]["damage"].toLong();
             for (const Json& row : stages)
-                if (Stage{guild, row}.hasChestFor(*one)) {
+                if (DungeonStage{guild, row}.hasChestFor(*one)) {
                     add(row, rewardColumns);
                     (*one)["guildChests"].append(row["id"]);
                 }
@@ -388,12 +392,12 @@ void payForDungeon(Account& account) {
             return damage > 0 && damage >= row["damage"].toLong();
         });
         add(band, {"type", "itemid", "num"});
-        if (!things.empty()) addToRewardCentre(*one, reason, things);
+        if (!items.empty()) addToRewardCentre(*one, reason, items);
     }
     for (GuildAccount& guild : guilds)
         for (const Json& row : stages)
-            if (const Stage stage{guild, row}; stage.life() < stage.full())
-                stage.kept("life") = stage.kept("log") = Json();
+            if (const DungeonStage stage{guild, row}; stage.health() < stage.maxHealth())
+                stage.storedValue("life") = stage.storedValue("log") = Json();
 }
 
 }  // namespace
@@ -402,25 +406,26 @@ int guildBossStateOf(Account& account) {
     const int number = account["guild"].toInt();
     if (number == 0) return 0;
     // The fight is checked without its members first, because this is called often.
-    BossFight boss(account, formOf(number));
-    if (boss.isRunning()) bossOf(account);
-    return int(stateOf(boss));
+    BossFight boss(account, bossSettings(number));
+    if (boss.isRunning()) updatedBoss(account);
+    return int(bossStatus(boss));
 }
 
 const StoredNamesRegistration guildEventsKeeps = {"guildChests",  "guildDungeon", "guildHeroes", "helped",
                                                   "bossAutoTime", "dragonFell",   "stage",       "damage"};
-const HandlerRegistration guildEventsAnswers = {{"union.bossHistory", hall},
-                                                {"union.bossCreate", call},
-                                                {"union.bossState", bossState},
-                                                {"union.bossPve", strike},
-                                                {"union.bossPay", pay},
-                                                {"union.bossResult", result},
-                                                {"union.bossTop", ranks},
-                                                {"union.enterUnionCopy", chapter},
-                                                {"union.querySingleCopy", look},
-                                                {"union.chooseCard", heroes},
-                                                {"union.unionFBfight", {fight, fullForSpoils}},
-                                                {"union.receiveRewards", {open, inPacket}},
-                                                {"union.showHurtList", damage}};
-const DeadlineRegistration guildEventsEndings = {
-    {nextDragon, callDragons}, {bossOver, payForBosses}, {[](Account&) { return endOfPeriod(Sunday); }, payForDungeon}};
+const HandlerRegistration guildEventsAnswers = {{"union.bossHistory", dragonHallReply},
+                                                {"union.bossCreate", callDragonByPlayer},
+                                                {"union.bossState", bossFightReply},
+                                                {"union.bossPve", attackBoss},
+                                                {"union.bossPay", buyHelp},
+                                                {"union.bossResult", bossResultReply},
+                                                {"union.bossTop", bossRankingReply},
+                                                {"union.enterUnionCopy", chapterReply},
+                                                {"union.querySingleCopy", stageReply},
+                                                {"union.chooseCard", listHeroes},
+                                                {"union.unionFBfight", {fightStage, fullBagsForFight}},
+                                                {"union.receiveRewards", {openChest, fullBagsForChest}},
+                                                {"union.showHurtList", damageReply}};
+const DeadlineRegistration guildEventsEndings = {{nextDragonMs, callDragons},
+                                                 {nextBossSettlementMs, settleBosses},
+                                                 {[](Account&) { return endOfPeriodMs(Sunday); }, settleDungeonWeek}};

@@ -13,21 +13,21 @@ using enum GuildPost;
 
 using News = GuildAccount::LogEvent;
 
-constexpr int refused = 0, leastRecharge = 50, isFull = 2900020, alreadyGiven = 2900081;
+constexpr int refused = 0, minRechargedYuan = 50, guildIsFull = 2900020, alreadyDonated = 2900081;
 
-Json rules() {
+Json guildRules() {
     return designTable("data_config_union_config_union").onlyRow();
 }
 
-Json done() {
+Json successReply() {
     return Json::object({{"err", ""}, {"rtnObj", Json::object({{"success", 0}})}});
 }
 
-Json reply(const std::vector<Json::Entry>& entries) {
+Json guildReply(const std::vector<Json::Entry>& entries) {
     return Json::object({{"err", ""}, {"rtnObj", Json::object(entries)}});
 }
 
-Json listed(const std::vector<std::string>& ladder, Account& one) {
+Json accountRecord(const std::vector<std::string>& ladder, Account& one) {
     return Json::object({{"roleId", one["id"]},
                          {"roleAcc", one.name},
                          {"roleName", one["name"]},
@@ -39,14 +39,14 @@ Json listed(const std::vector<std::string>& ladder, Account& one) {
                          {"hertLastTime", lastSeen(one)}});
 }
 
-Json create(Account& account, const Json& asked) {
+Json foundGuild(Account& account, const Json& parameters) {
     if (account["guild"].toInt() > 0) throw RequestRefused{refused, "您已有帮派"};
-    const std::string name = asked["name"].toString();
+    const std::string name = parameters["name"].toString();
     for (GuildAccount& other : allGuilds(account))
         if (other["name"].toString() == name) throw RequestRefused{refused, "已有同名帮派"};
     if (name.empty()) throw RequestRefused{2900003};
-    if (totalRechargedYuan(account) < leastRecharge) throw RequestRefused{refused, "累充50元才可以创建公会!~!"};
-    account.pay("gold", rules()["create_guild_need_gold"].toLong());
+    if (totalRechargedYuan(account) < minRechargedYuan) throw RequestRefused{refused, "累充50元才可以创建公会!~!"};
+    account.pay("gold", guildRules()["create_guild_need_gold"].toLong());
     Account::StoredValue ids = account.accounts.shared()["guilds"];
     int id = 100;
     for (const Json& one : ids) id = std::max(id, one.toInt() + 1);
@@ -61,27 +61,27 @@ Json create(Account& account, const Json& asked) {
         {{"err", ""}, {"rtnObj", ownGuildReply(guild, account).with({{"surplusGold", account["gold"]}})}});
 }
 
-Json apply(Account& account, const Json& asked) {
+Json changeApplication(Account& account, const Json& parameters) {
     enum { Apply, Withdraw };
     if (account["guild"].toInt() > 0) throw RequestRefused{refused, "您已有帮派"};
     if (nowSeconds() - account["guildLeft"].toLong() < secondsPerDay)
         throw RequestRefused{refused, "离开帮派未满一日，不能加入其他帮派"};
     for (GuildAccount& guild : allGuilds(account)) {
-        if (guild.id != asked["uid"].toInt()) continue;
+        if (guild.id != parameters["uid"].toInt()) continue;
         guild.removeApplication(account);
-        if (asked["type"].toInt() == Apply) guild.addApplication(account);
-        return done();
+        if (parameters["type"].toInt() == Apply) guild.addApplication(account);
+        return successReply();
     }
     throw RequestRefused{refused, "该帮派已解散"};
 }
 
 // Returns 0 for a friend, 1 for a stranger, and 2 if a request was sent.
-int friendship(Account& account, Account& one) {
+int friendshipState(Account& account, Account& one) {
     if (account["friends"].has(one.name)) return 0;
     return one["requests"].has(account.name) ? 2 : 1;
 }
 
-Json members(Account& account) {
+Json listMembers(Account& account) {
     GuildAccount guild = ownGuildOf(account);
     simulateNpcs(guild);
     const std::vector<std::string> ladder = arenaLadder(account);
@@ -95,14 +95,14 @@ Json members(Account& account) {
                                          {"todayIsCon", gift.isNull() ? 0 : 1},
                                          {"conType", gift["gold"].toInt()},
                                          {"costMoney", gift["paid"].toLong()},
-                                         {"isFriend", friendship(account, *one)}};
+                                         {"isFriend", friendshipState(account, *one)}};
         if (!gaveAt.isNull()) more.push_back({"lastContributionTime", gaveAt});
-        all.push_back(listed(ladder, *one).with(more));
+        all.push_back(accountRecord(ladder, *one).with(more));
     }
-    return reply({{"nowTime", nowMs()}, {"jopType", account["guildJob"]}, {"roleUnionList", all}});
+    return guildReply({{"nowTime", nowMs()}, {"jopType", account["guildJob"]}, {"roleUnionList", all}});
 }
 
-Json applicants(Account& account) {
+Json listApplicants(Account& account) {
     GuildAccount guild = ownGuildOf(account);
     requirePost(account, Elder);
     simulateNpcs(guild);
@@ -110,34 +110,34 @@ Json applicants(Account& account) {
     std::vector<Json> all;
     for (const Json& name : guild["applicants"]) {
         Account& one = account.accounts.account(name.toString());
-        all.push_back(listed(ladder, one).with({{"createTime", one.storedValueFor("appliedTo", guild.id)}}));
+        all.push_back(accountRecord(ladder, one).with({{"createTime", one.storedValueFor("appliedTo", guild.id)}}));
     }
-    return reply({{"nowTime", nowMs()}, {"jopType", account["guildJob"]}, {"applyList", all}});
+    return guildReply({{"nowTime", nowMs()}, {"jopType", account["guildJob"]}, {"applyList", all}});
 }
 
-Json answer(Account& account, const Json& asked) {
+Json answerApplication(Account& account, const Json& parameters) {
     GuildAccount guild = ownGuildOf(account);
     requirePost(account, Elder);
     for (const Json& name : guild["applicants"]) {
         Account& one = account.accounts.account(name.toString());
-        if (one["id"].toString() != asked["applyRoleId"].toString()) continue;
-        if (asked["type"].toInt() == 0)
+        if (one["id"].toString() != parameters["applyRoleId"].toString()) continue;
+        if (parameters["type"].toInt() == 0)
             joinGuild(guild, one);
         else
             guild.removeApplication(one);
-        return done();
+        return successReply();
     }
     throw RequestRefused{refused, "该申请已撤回"};
 }
 
-Json refuseAll(Account& account) {
+Json refuseAllApplications(Account& account) {
     GuildAccount guild = ownGuildOf(account);
     requirePost(account, Elder);
     guild["applicants"] = Json::array({});
-    return done();
+    return successReply();
 }
 
-Json ranks(Account& account) {
+Json listGuildRanking(Account& account) {
     std::vector<Json> all;
     int own = 0;
     long long power = 0;
@@ -149,49 +149,49 @@ Json ranks(Account& account) {
                                     {"sumAttack", guild.power()}}));
         if (guild.id == account["guild"].toInt()) own = int(all.size()), power = guild.power();
     }
-    return reply({{"isInUnion", own ? 0 : 1}, {"myrank", own}, {"mysumAttack", power}, {"unionList", all}});
+    return guildReply({{"isInUnion", own ? 0 : 1}, {"myrank", own}, {"mysumAttack", power}, {"unionList", all}});
 }
 
-Json hall(Account& account) {
+Json donationHallReply(Account& account) {
     GuildAccount guild = ownGuildOf(account);
     simulateNpcs(guild);
     const std::vector<Json> gifts = guild.todaysDonations();
     std::vector<Json> log;
     for (const Json& gift : gifts) log.push_back(Json::array({gift["name"], gift["paid"], gift["own"], gift["funds"]}));
-    return reply({{"viplevel", account["vip"].toInt()},
-                  {"contributed", gifts.size()},
-                  {"roleMaxNum", rules()["guild_build_day_max"]},
-                  {"isCon", account.todaysValue("guildGift").toInt()},
-                  {"unionLevel", guild.level(GuildBuilding::MainHall)},
-                  {"currentUnionMoney", guild["funds"]},
-                  {"dynamciList", log}});
+    return guildReply({{"viplevel", account["vip"].toInt()},
+                       {"contributed", gifts.size()},
+                       {"roleMaxNum", guildRules()["guild_build_day_max"]},
+                       {"isCon", account.todaysValue("guildGift").toInt()},
+                       {"unionLevel", guild.level(GuildBuilding::MainHall)},
+                       {"currentUnionMoney", guild["funds"]},
+                       {"dynamciList", log}});
 }
 
-Json donate(Account& account, const Json& asked) {
+Json donateFunds(Account& account, const Json& parameters) {
     GuildAccount guild = ownGuildOf(account);
-    const Json tier = designTable("data_union_juanxian_union_juanxian").find(asked["donatetype"]);
+    const Json tier = designTable("data_union_juanxian_union_juanxian").find(parameters["donatetype"]);
     if (tier.isNull() || account["vip"].toInt() < tier["nedvip"].toInt()) throw RequestRefused{refused, "VIP等级不足"};
     if (account.todaysValue("guildGift").toInt() > 0 ||
-        int(guild.todaysDonations().size()) >= rules()["guild_build_day_max"].toInt())
-        throw RequestRefused{alreadyGiven};
+        int(guild.todaysDonations().size()) >= guildRules()["guild_build_day_max"].toInt())
+        throw RequestRefused{alreadyDonated};
     account.pay(tier["type"].toInt() == 1 ? StoredName("silver") : "gold", tier["number"].toLong());
     account.todaysValue("guildGift") = 1;
     guild.addDonation(account, tier, nowMs());
     account.recordDeed("donate", 1);
-    return reply({{"success", 0}, {"surplusSliver", account["silver"]}, {"surplusGod", account["gold"]}});
+    return guildReply({{"success", 0}, {"surplusSliver", account["silver"]}, {"surplusGod", account["gold"]}});
 }
 
-Json news(Account& account) {
+Json listLog(Account& account) {
     GuildAccount guild = ownGuildOf(account);
     simulateNpcs(guild);
-    return reply({{"jopType", account["guildJob"]}, {"dynamicList", guild["log"]}});
+    return guildReply({{"jopType", account["guildJob"]}, {"dynamicList", guild["log"]}});
 }
 
-Json rewrite(Account& account, const Json& asked) {
+Json changeText(Account& account, const Json& parameters) {
     GuildAccount guild = ownGuildOf(account);
     requirePost(account, Deputy);
-    guild[asked["type"].toInt() == 0 ? StoredName("notice") : "declaration"] = asked["msg"].toString();
-    return done();
+    guild[parameters["type"].toInt() == 0 ? StoredName("notice") : "declaration"] = parameters["msg"].toString();
+    return successReply();
 }
 
 }  // namespace
@@ -199,7 +199,7 @@ Json rewrite(Account& account, const Json& asked) {
 void joinGuild(GuildAccount& guild, Account& account) {
     constexpr int letter = 17;
     if (account["guild"].toInt() > 0) throw RequestRefused{refused, "他已加入其他帮派"};
-    if (int(guild.memberAccounts().size()) >= guild.maxMembers()) throw RequestRefused{isFull};
+    if (int(guild.memberAccounts().size()) >= guild.maxMembers()) throw RequestRefused{guildIsFull};
     guild.admit(account);
     if (!account["lives"].toBool()) sendLetter(account, LetterKind::System, letter, {guild["name"]});
     guild.addLogEntry(account, News::Joined, {account["name"]});
@@ -207,7 +207,9 @@ void joinGuild(GuildAccount& guild, Account& account) {
 
 const StoredNamesRegistration guildHouseKeeps = {"guildGift", "guildDefended"};
 const HandlerRegistration guildHouseAnswers = {
-    {"union.createUnion", create},       {"union.applyUnion", apply},       {"union.showAllMember", members},
-    {"union.showApplyList", applicants}, {"union.handleApply", answer},     {"union.refuseAll", refuseAll},
-    {"union.showUnionRank", ranks},      {"union.enterMainBuilding", hall}, {"union.unionDonate", donate},
-    {"union.showDynamicList", news},     {"union.modifyUnionInfo", rewrite}};
+    {"union.createUnion", foundGuild},         {"union.applyUnion", changeApplication},
+    {"union.showAllMember", listMembers},      {"union.showApplyList", listApplicants},
+    {"union.handleApply", answerApplication},  {"union.refuseAll", refuseAllApplications},
+    {"union.showUnionRank", listGuildRanking}, {"union.enterMainBuilding", donationHallReply},
+    {"union.unionDonate", donateFunds},        {"union.showDynamicList", listLog},
+    {"union.modifyUnionInfo", changeText}};

@@ -11,12 +11,12 @@ namespace {
 using enum GuildPost;
 using News = GuildAccount::LogEvent;
 
-constexpr long long awayFor = 5 * secondsPerDay, second = 1000;
+constexpr long long awaySeconds = 5 * secondsPerDay, msPerSecond = 1000;
 // This guild accepts all applicants.
-constexpr int welcoming = 11;
+constexpr int openGuildId = 11;
 
 // Each day a third of the NPCs donate, each always at the same time. New members begin on the next day.
-void give(GuildAccount& guild) {
+void simulateDonations(GuildAccount& guild) {
     const Json tiers = designTable("data_union_juanxian_union_juanxian").rows();
     std::vector<std::pair<long long, Account*>> givers;
     for (Account* one : guild.memberAccounts()) {
@@ -31,20 +31,20 @@ void give(GuildAccount& guild) {
 }
 
 // Each day two NPCs apply to guilds whose leader is a player.
-void letApply(Account& account, GuildAccount& guild) {
+void simulateApplications(Account& account, GuildAccount& guild) {
     int more = 2;
     for (const std::string& name : allByPower(account)) {
         Account& one = account.accounts.account(name);
         if (more == 0) break;
         if (!one["lives"].toBool() || one["guild"].toInt() > 0 || guild.hasApplied(one)) continue;
         guild.addApplication(one);
-        one.storedValueFor("appliedTo", guild.id) = nowMs() - (one["id"].toLong() % 7 + 1) * 1000 * second;
+        one.storedValueFor("appliedTo", guild.id) = nowMs() - (one["id"].toLong() % 7 + 1) * 1000 * msPerSecond;
         --more;
     }
 }
 
 // Every third day the newest NPC without a post leaves.
-void letLeave(GuildAccount& guild) {
+void simulateLeaving(GuildAccount& guild) {
     constexpr std::size_t fewest = 8;
     const std::vector<Account*> all = guild.memberAccounts();
     if (currentDay() % 3 != 0 || all.size() <= fewest) return;
@@ -57,7 +57,7 @@ void letLeave(GuildAccount& guild) {
 
 // NPCs as leaders upgrade one building a day if the funds suffice: one with a lower level than the main hall, or else
 // the hall.
-void letGrow(GuildAccount& guild) {
+void simulateUpgrade(GuildAccount& guild) {
     using enum GuildBuilding;
     GuildBuilding next = MainHall;
     for (const GuildBuilding building : {Dungeon, DragonHall, Workshop, GuildBuilding::Shop})
@@ -68,13 +68,13 @@ void letGrow(GuildAccount& guild) {
     }
 }
 
-bool leaderIsAway(GuildAccount& guild) {
-    return nowSeconds() - lastSeen(guild.leader()) >= awayFor;
+bool isLeaderAway(GuildAccount& guild) {
+    return nowSeconds() - lastSeen(guild.leader()) >= awaySeconds;
 }
 
 // Replaces an absent leader by the candidate with the highest post. Among equals the largest donations decide.
-void follow(GuildAccount& guild) {
-    if (!leaderIsAway(guild)) {
+void replaceAbsentLeader(GuildAccount& guild) {
+    if (!isLeaderAway(guild)) {
         guild["takers"] = Json::array({});
         return;
     }
@@ -94,7 +94,7 @@ void follow(GuildAccount& guild) {
 }
 
 // The guilds with candidates, whose new leaders are chosen at a fixed time.
-std::vector<GuildAccount> takenOver(Account& account) {
+std::vector<GuildAccount> guildsWithCandidates(Account& account) {
     std::vector<GuildAccount> all;
     for (const Json& id : account.accounts.shared()["guilds"])
         if (GuildAccount guild(account.accounts, id.toInt());
@@ -103,19 +103,19 @@ std::vector<GuildAccount> takenOver(Account& account) {
     return all;
 }
 
-long long nextTakeover(Account& account) {
+long long nextLeaderChangeMs(Account& account) {
     long long first = never;
-    for (GuildAccount& guild : takenOver(account))
-        if (const long long at = guild["takeoverAt"].toLong() * second; at >= nowMs()) first = std::min(first, at);
+    for (GuildAccount& guild : guildsWithCandidates(account))
+        if (const long long at = guild["takeoverAt"].toLong() * msPerSecond; at >= nowMs()) first = std::min(first, at);
     return first;
 }
 
-void endTakeovers(Account& account) {
-    for (GuildAccount& guild : takenOver(account)) follow(guild);
+void replaceAbsentLeaders(Account& account) {
+    for (GuildAccount& guild : guildsWithCandidates(account)) replaceAbsentLeader(guild);
 }
 
 // Whether an NPC can answer applications. If a player leads, NPCs answer only after the player has been away for a day.
-bool someoneAnswers(GuildAccount& guild) {
+bool canNpcAnswerApplications(GuildAccount& guild) {
     if (guild.leader()["lives"].toBool()) return true;
     return nowSeconds() - guild.leader()["seen"].toLong() >= secondsPerDay &&
            std::ranges::any_of(guild.memberAccounts(), [](Account* one) {
@@ -126,27 +126,27 @@ bool someoneAnswers(GuildAccount& guild) {
 }  // namespace
 
 void simulateNpcs(GuildAccount& guild) {
-    follow(guild);
+    replaceAbsentLeader(guild);
     if (const long long at = guild["feastAutoTime"].toLong(-1) * 60;
         at >= 0 && at <= secondOfDay() && guild["feastAutoFrom"].toLong() <= currentDay())
-        startFeast(guild, timeOfDayMs(currentDay(), at) / second);
+        startFeast(guild, timeOfDayMs(currentDay(), at) / msPerSecond);
     if (guild["livedDay"].toLong() != currentDay()) {
         if (!guild["livedDay"].isNull()) {
-            letLeave(guild);
-            if (guild.leader()["lives"].toBool()) letGrow(guild);
+            simulateLeaving(guild);
+            if (guild.leader()["lives"].toBool()) simulateUpgrade(guild);
         }
         guild["livedDay"] = currentDay();
-        if (!guild.leader()["lives"].toBool()) letApply(guild.leader(), guild);
+        if (!guild.leader()["lives"].toBool()) simulateApplications(guild.leader(), guild);
     }
-    give(guild);
+    simulateDonations(guild);
 }
 
 // Applications are accepted within an hour.
 void simulateNpcs(Account& account) {
     for (GuildAccount& guild : allGuilds(account)) {
         const long long waits = nowMs() - account.storedValueFor("appliedTo", guild.id).toLong();
-        if (!guild.hasApplied(account) || !someoneAnswers(guild) ||
-            waits < (guild.id == welcoming ? 10 : 3600) * second ||
+        if (!guild.hasApplied(account) || !canNpcAnswerApplications(guild) ||
+            waits < (guild.id == openGuildId ? 10 : 3600) * msPerSecond ||
             int(guild.memberAccounts().size()) >= guild.maxMembers())
             continue;
         return joinGuild(guild, account);
@@ -160,7 +160,7 @@ int waitingApplicantCount(Account& account) {
 }
 
 Json leaderChangeReply(GuildAccount& guild, Account& account) {
-    if (!leaderIsAway(guild)) return {};
+    if (!isLeaderAway(guild)) return {};
     std::vector<Json> names;
     auto own = LeaderCandidacy::Allowed;
     for (const Json& name : guild["takers"]) {
@@ -173,4 +173,4 @@ Json leaderChangeReply(GuildAccount& guild, Account& account) {
 }
 
 const StoredNamesRegistration guildLifeKeeps = {"appliedTo", "takers", "takeoverAt", "livedDay"};
-const DeadlineRegistration guildLifeEndings = {{nextTakeover, endTakeovers}};
+const DeadlineRegistration guildLifeEndings = {{nextLeaderChangeMs, replaceAbsentLeaders}};

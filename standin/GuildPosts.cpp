@@ -9,24 +9,24 @@ using News = GuildAccount::LogEvent;
 
 constexpr int refused = 0;
 // So long an absent leader can still return after the first member has offered to lead.
-constexpr long long thinksItOver = secondsPerDay;
+constexpr long long candidacySeconds = secondsPerDay;
 
-Json done() {
+Json successReply() {
     return Json::object({{"err", ""}, {"rtnObj", Json::object({{"success", 0}})}});
 }
 
 // The member whom a request names by id.
-Account& memberOf(GuildAccount& guild, const Json& roleId) {
+Account& requestedMember(GuildAccount& guild, const Json& roleId) {
     for (Account* one : guild.memberAccounts())
         if ((*one)["id"].toString() == roleId.toString()) return *one;
     throw RequestRefused{refused, "他已不在帮派中"};
 }
 
-Json appoint(Account& account, const Json& asked) {
+Json setPost(Account& account, const Json& parameters) {
     GuildAccount guild = ownGuildOf(account);
     requirePost(account, Leader);
-    Account& one = memberOf(guild, asked["appRoleId"]);
-    const int job = asked["jopType"].toInt();
+    Account& one = requestedMember(guild, parameters["appRoleId"]);
+    const int job = parameters["jopType"].toInt();
     if (one.name == account.name || job < int(Member) || job > int(Deputy))
         throw RequestRefused{refused, "不能如此任命"};
     if (job == int(Deputy))
@@ -35,22 +35,22 @@ Json appoint(Account& account, const Json& asked) {
     one["guildJob"] = job;
     const News event = job == int(Deputy) ? News::NewAssistant : job == int(Elder) ? News::NewElder : News::Dismissed;
     guild.addLogEntry(one, event, {account["name"], one["name"]});
-    return done();
+    return successReply();
 }
 
-Json sendAway(Account& account, const Json& asked) {
+Json dismissMember(Account& account, const Json& parameters) {
     constexpr int letter = 18;
     GuildAccount guild = ownGuildOf(account);
     requirePost(account, Deputy);
-    Account& one = memberOf(guild, asked["appRoleId"]);
+    Account& one = requestedMember(guild, parameters["appRoleId"]);
     if (one["guildJob"].toInt() >= account["guildJob"].toInt()) throw RequestRefused{refused, "您的职位不足"};
     guild.dismiss(one);
     sendLetter(one, LetterKind::System, letter, {guild["name"]});
     guild.addLogEntry(one, News::SentAway, {account["name"], one["name"]});
-    return done();
+    return successReply();
 }
 
-Account* deputyOf(GuildAccount& guild, const Account& leaving) {
+Account* successorOf(GuildAccount& guild, const Account& leaving) {
     Account* next = nullptr;
     for (Account* one : guild.memberAccounts())
         if (one->name != leaving.name && (!next || (*one)["guildJob"].toInt() > (*next)["guildJob"].toInt()))
@@ -58,30 +58,30 @@ Account* deputyOf(GuildAccount& guild, const Account& leaving) {
     return next;
 }
 
-void handOver(GuildAccount& guild, Account& account) {
-    Account* next = deputyOf(guild, account);
+void replaceLeader(GuildAccount& guild, Account& account) {
+    Account* next = successorOf(guild, account);
     if (!next) throw RequestRefused{refused, "帮中没有可以接任的人"};
     (*next)["guildJob"] = int(Leader);
     account["guildJob"] = int(Member);
     guild.addLogEntry(*next, News::NewLeader, {account["name"], (*next)["name"]});
 }
 
-Json stepDown(Account& account) {
+Json resignAsLeader(Account& account) {
     GuildAccount guild = ownGuildOf(account);
     requirePost(account, Leader);
-    handOver(guild, account);
-    return done();
+    replaceLeader(guild, account);
+    return successReply();
 }
 
-Json leave(Account& account) {
+Json leaveGuild(Account& account) {
     GuildAccount guild = ownGuildOf(account);
     const bool isLast = guild.memberAccounts().size() == 1;  // A guild without members no longer exists.
-    if (account["guildJob"].toInt() == int(Leader) && !isLast) handOver(guild, account);
+    if (account["guildJob"].toInt() == int(Leader) && !isLast) replaceLeader(guild, account);
     guild.dismiss(account);
     account["contribution"] = 0;
     account["guildLeft"] = nowSeconds();
     guild.addLogEntry(account, News::Left, {account["name"]});
-    return done();
+    return successReply();
 }
 
 Json offerToLead(Account& account) {
@@ -90,25 +90,26 @@ Json offerToLead(Account& account) {
     const Json takeover = leaderChangeReply(guild, account);
     if (takeover.isNull() || account["guildJob"].toInt() == int(Leader)) throw RequestRefused{refused, "帮主已经归来"};
     if (takeover["state"].toInt() == int(LeaderCandidacy::Allowed)) {
-        if (guild["takers"].size() == 0) guild["takeoverAt"] = nowSeconds() + thinksItOver;
+        if (guild["takers"].size() == 0) guild["takeoverAt"] = nowSeconds() + candidacySeconds;
         guild["takers"].append(account.name);
     }
     return Json::object({{"err", ""}, {"rtnObj", leaderChangeReply(guild, account)}});
 }
 
 // Without "time" in the reply, the client knows that a leader was chosen.
-Json takeover(Account& account) {
+Json leaderChangeTimeReply(Account& account) {
     GuildAccount guild = ownGuildOf(account);
     simulateNpcs(guild);
     const Json now = leaderChangeReply(guild, account);
-    std::vector<Json::Entry> told;
-    if (now["names"].size() > 0) told.push_back({"time", now["time"]});
-    return Json::object({{"err", ""}, {"rtnObj", Json::object(told)}});
+    std::vector<Json::Entry> fields;
+    if (now["names"].size() > 0) fields.push_back({"time", now["time"]});
+    return Json::object({{"err", ""}, {"rtnObj", Json::object(fields)}});
 }
 
 }  // namespace
 
 const StoredNamesRegistration guildPostsKeeps = {"guildLeft"};
 const HandlerRegistration guildPostsAnswers = {
-    {"union.setposition", appoint}, {"union.kcikRole", sendAway},       {"union.abdication", stepDown},
-    {"union.exitUnion", leave},     {"union.coverLeader", offerToLead}, {"union.updateUnionLeader", takeover}};
+    {"union.setposition", setPost},       {"union.kcikRole", dismissMember},
+    {"union.abdication", resignAsLeader}, {"union.exitUnion", leaveGuild},
+    {"union.coverLeader", offerToLead},   {"union.updateUnionLeader", leaderChangeTimeReply}};

@@ -18,37 +18,37 @@
 // on the hero as `subpos`.
 namespace {
 
-constexpr int places = 6, noSuchPlace = 300001;
+constexpr int slotCount = 6, noSuchPlace = 300001;
 enum Slot { Hero = 0, Book = 5, Spirit = 7, Pet = 15, Costume = 16, Manual = 16 };
 
-int manualType(const Json& thing) {
-    return designTable("data_miji_miji").find(thing["resId"])["type"].toInt();
+int manualType(const Json& item) {
+    return designTable("data_miji_miji").find(item["resId"])["type"].toInt();
 }
 
-bool fits(BagKind bag, const Json& thing, int slot) {
+bool canBeWornIn(BagKind bag, const Json& item, int slot) {
     switch (bag) {
         case BagKind::Equipment:
-            return thing["subpos"].toInt() == slot;
+            return item["subpos"].toInt() == slot;
         case BagKind::Book:
-            return thing["subpos"].toInt() == slot;
+            return item["subpos"].toInt() == slot;
         case BagKind::Spirit:
-            return slot >= Spirit && slot < Pet && itemRow(thing)["arr_nature"].size() > 0;
+            return slot >= Spirit && slot < Pet && itemRow(item)["arr_nature"].size() > 0;
         case BagKind::Pet:
             return slot == Pet &&
-                   designTable("data_pet_pet").find(thing["resId"])["isItem"].toInt() != 1;  // no pet food
+                   designTable("data_pet_pet").find(item["resId"])["isItem"].toInt() != 1;  // no pet food
         default:
-            return manualType(thing) == (slot < Manual + 2 ? 1 : 2);
+            return manualType(item) == (slot < Manual + 2 ? 1 : 2);
     }
 }
 
 // Rates an item by the power that it would add to an average hero. Quality and level decide between equal ones.
-double promiseOf(Account& account, BagKind bag, const Json& thing) {
+double estimatedPower(Account& account, BagKind bag, const Json& item) {
     const Json somebody = Json::array({10000, 1600, 400, 400});
     BonusSum worth;
-    worth.add(itemBonuses(account, bag, thing.with({{"pos", 0}})));
-    const int quality = bag == BagKind::Manual ? designTable("data_miji_miji").find(thing["resId"])["quality"].toInt()
-                                               : thing["star"].toInt();
-    return double(FighterValues(worth, somebody).power()) + quality / 10.0 + thing["level"].toInt() / 10000.0;
+    worth.add(itemBonuses(account, bag, item.with({{"pos", 0}})));
+    const int quality = bag == BagKind::Manual ? designTable("data_miji_miji").find(item["resId"])["quality"].toInt()
+                                               : item["star"].toInt();
+    return double(FighterValues(worth, somebody).power()) + quality / 10.0 + item["level"].toInt() / 10000.0;
 }
 
 std::optional<Json> heroAt(const Account& account, int place) {
@@ -57,28 +57,27 @@ std::optional<Json> heroAt(const Account& account, int place) {
     return {};
 }
 
-void undress(Account& account, BagKind bag, const Json& thing) {
+void takeOffItem(Account& account, BagKind bag, const Json& item) {
     const bool fitsOneSlot = bag == BagKind::Equipment || bag == BagKind::Book;
-    account.changeItem(bag, thing["_id"],
-                       {{"pos", 0}, {"cid", 0}, {"subpos", fitsOneSlot ? thing["subpos"] : Json(0)}});
+    account.changeItem(bag, item["_id"], {{"pos", 0}, {"cid", 0}, {"subpos", fitsOneSlot ? item["subpos"] : Json(0)}});
 }
 
 // Pets have only one slot, which their records do not name.
-bool isWorn(BagKind bag, const Json& thing, int at, int slot) {
-    return thing["pos"].toInt() == at && (bag == BagKind::Pet || thing["subpos"].toInt() == slot);
+bool isWorn(BagKind bag, const Json& item, int at, int slot) {
+    return item["pos"].toInt() == at && (bag == BagKind::Pet || item["subpos"].toInt() == slot);
 }
 
-void dress(Account& account, BagKind bag, int at, int slot, const std::optional<Json>& thing) {
+void wearItem(Account& account, BagKind bag, int at, int slot, const std::optional<Json>& item) {
     const auto hero = heroAt(account, at);
-    if (!hero || (thing && !fits(bag, *thing, slot))) throw RequestRefused{noSuchPlace};
+    if (!hero || (item && !canBeWornIn(bag, *item, slot))) throw RequestRefused{noSuchPlace};
     for (const Json& worn : account.itemsIn(bag))
-        if (isWorn(bag, worn, at, slot)) undress(account, bag, worn);
-    if (thing) account.changeItem(bag, (*thing)["_id"], {{"pos", at}, {"cid", (*hero)["resId"]}, {"subpos", slot}});
+        if (isWorn(bag, worn, at, slot)) takeOffItem(account, bag, worn);
+    if (item) account.changeItem(bag, (*item)["_id"], {{"pos", at}, {"cid", (*hero)["resId"]}, {"subpos", slot}});
 }
 
 // Returns the result of a change to a bag, and then undoes the change.
 template <class F>
-auto tried(Account& account, BagKind bag, const F& what) {
+auto resultWithoutChange(Account& account, BagKind bag, const F& what) {
     Account::StoredValue list = account.storedValueFor("bag", int(bag));
     const Json before = list;
     const auto result = what();
@@ -86,65 +85,66 @@ auto tried(Account& account, BagKind bag, const F& what) {
     return result;
 }
 
-long long powerAt(Account& account, int at) {
+long long heroPowerAt(Account& account, int at) {
     const auto hero = heroAt(account, at);
     if (!hero) throw RequestRefused{noSuchPlace};
     return FighterValues(BonusSum(account, *hero), (*hero)["base"]).power();
 }
 
-bool isSame(const std::optional<Json>& one, const Json& other) {
+bool isSameItem(const std::optional<Json>& one, const Json& other) {
     return one && (*one)["_id"].toString() == other["_id"].toString();
 }
 
-using Promised = std::vector<std::pair<double, Json>>;
+using RatedItems = std::vector<std::pair<double, Json>>;
 
-void sort(Promised& all) {
+void sortByRating(RatedItems& all) {
     std::ranges::stable_sort(all, std::greater(), &std::pair<double, Json>::first);
 }
 
 // The best item for a slot that does not weaken the hero: fates can make the worn item the better one.
-std::optional<Json> bestFor(Account& account, BagKind bag, int at, int slot) {
+std::optional<Json> bestItemFor(Account& account, BagKind bag, int at, int slot) {
     std::optional<Json> worn;
-    Promised all;
-    const auto sortOf = [bag](const Json& thing) {
-        return bag == BagKind::Manual ? thing["resId"].toInt() : itemRow(thing)["pos"].toInt();
+    RatedItems all;
+    const auto sortOf = [bag](const Json& item) {
+        return bag == BagKind::Manual ? item["resId"].toInt() : itemRow(item)["pos"].toInt();
     };
     std::vector<int> sorts;  // Spirits and manuals of the same sort cannot be worn twice.
-    for (const Json& thing : account.itemsIn(bag))
-        if ((bag == BagKind::Spirit || bag == BagKind::Manual) && thing["pos"].toInt() == at &&
-            thing["subpos"].toInt() != slot)
-            sorts.push_back(sortOf(thing));
-    for (const Json& thing : account.itemsIn(bag)) {
-        const bool there = isWorn(bag, thing, at, slot);
-        if ((thing["pos"].toInt() > 0 && !there) || !fits(bag, thing, slot)) continue;
-        if (std::ranges::count(sorts, sortOf(thing))) continue;
-        if (there) worn = thing;
-        all.emplace_back(promiseOf(account, bag, thing), thing);
+    for (const Json& item : account.itemsIn(bag))
+        if ((bag == BagKind::Spirit || bag == BagKind::Manual) && item["pos"].toInt() == at &&
+            item["subpos"].toInt() != slot)
+            sorts.push_back(sortOf(item));
+    for (const Json& item : account.itemsIn(bag)) {
+        const bool there = isWorn(bag, item, at, slot);
+        if ((item["pos"].toInt() > 0 && !there) || !canBeWornIn(bag, item, slot)) continue;
+        if (std::ranges::count(sorts, sortOf(item))) continue;
+        if (there) worn = item;
+        all.emplace_back(estimatedPower(account, bag, item), item);
     }
-    sort(all);
-    const long long before = powerAt(account, at);
-    for (const auto& [promise, thing] : all) {
-        if (isSame(worn, thing)) break;
-        const bool weaker = tried(account, bag, [&] {
-            dress(account, bag, at, slot, thing);
-            return powerAt(account, at) < before;
+    sortByRating(all);
+    const long long before = heroPowerAt(account, at);
+    for (const auto& [promise, item] : all) {
+        if (isSameItem(worn, item)) break;
+        const bool weaker = resultWithoutChange(account, bag, [&] {
+            wearItem(account, bag, at, slot, item);
+            return heroPowerAt(account, at) < before;
         });
-        if (!weaker) return thing;
+        if (!weaker) return item;
     }
     return worn;
 }
 
 using Pieces = std::array<std::optional<Json>, Book - 1>;  // by slot, from 1
 
-void wear(Account& account, int at, const Pieces& pieces) {
-    for (int slot = 1; slot < Book; ++slot) dress(account, BagKind::Equipment, at, slot, pieces[std::size_t(slot) - 1]);
+void wearPieces(Account& account, int at, const Pieces& pieces) {
+    for (int slot = 1; slot < Book; ++slot)
+        wearItem(account, BagKind::Equipment, at, slot, pieces[std::size_t(slot) - 1]);
 }
 
 // The best set of pieces. Suits give bonuses as a whole, so each suit is tried, completed with the best other pieces.
 // If nothing is stronger, the worn pieces stay.
 Pieces bestPieces(Account& account, int at) {
     Pieces best;
-    Promised all;
+    RatedItems all;
     std::set<int> suits{0};  // no suit
     const auto place = [](Pieces& pieces, const Json& piece) -> std::optional<Json>& {
         return pieces[std::size_t(piece["subpos"].toInt()) - 1];
@@ -153,20 +153,20 @@ Pieces bestPieces(Account& account, int at) {
         const int slot = piece["subpos"].toInt(), worn = piece["pos"].toInt();
         if (slot < 1 || slot >= Book || (worn > 0 && worn != at)) continue;
         if (worn == at) place(best, piece) = piece;
-        all.emplace_back(promiseOf(account, BagKind::Equipment, piece), piece);
+        all.emplace_back(estimatedPower(account, BagKind::Equipment, piece), piece);
         suits.insert(itemRow(piece)["Suit"].toInt());
     }
-    sort(all);
-    long long most = powerAt(account, at);
+    sortByRating(all);
+    long long most = heroPowerAt(account, at);
     for (const int suit : suits) {
         Pieces pieces;
         for (const bool belongs : {true, false})
             for (const auto& [promise, piece] : all)
                 if (!place(pieces, piece) && (!belongs || (suit > 0 && itemRow(piece)["Suit"].toInt() == suit)))
                     place(pieces, piece) = piece;
-        const long long power = tried(account, BagKind::Equipment, [&] {
-            wear(account, at, pieces);
-            return powerAt(account, at);
+        const long long power = resultWithoutChange(account, BagKind::Equipment, [&] {
+            wearPieces(account, at, pieces);
+            return heroPowerAt(account, at);
         });
         if (power <= most) continue;
         most = power;
@@ -176,62 +176,65 @@ Pieces bestPieces(Account& account, int at) {
 }
 
 // The ids of worn items for which the player owns a better one. Spirits and pets are never compared.
-std::set<std::string> outdoneAt(Account& account, BagKind bag, int at) {
+std::set<std::string> replaceableItemsAt(Account& account, BagKind bag, int at) {
     std::set<std::string> all;
     if (bag == BagKind::Spirit || bag == BagKind::Pet || !heroAt(account, at)) return all;
     std::optional<Pieces> pieces;
-    const Json things = account.itemsIn(bag);
-    for (const Json& worn : things) {
+    const Json items = account.itemsIn(bag);
+    for (const Json& worn : items) {
         const int slot = worn["subpos"].toInt();
         if (worn["pos"].toInt() != at || (bag == BagKind::Equipment && slot >= Book)) continue;
-        const double promise = promiseOf(account, bag, worn);
-        const bool mayBe = std::any_of(things.begin(), things.end(), [&](const Json& other) {
-            return other["pos"].toInt() == 0 && fits(bag, other, slot) && promiseOf(account, bag, other) > promise;
+        const double promise = estimatedPower(account, bag, worn);
+        const bool mayBe = std::any_of(items.begin(), items.end(), [&](const Json& other) {
+            return other["pos"].toInt() == 0 && canBeWornIn(bag, other, slot) &&
+                   estimatedPower(account, bag, other) > promise;
         });
         if (!mayBe) continue;
         if (bag == BagKind::Equipment && !pieces) pieces = bestPieces(account, at);
-        if (!isSame(pieces ? (*pieces)[std::size_t(slot) - 1] : bestFor(account, bag, at, slot), worn))
+        if (!isSameItem(pieces ? (*pieces)[std::size_t(slot) - 1] : bestItemFor(account, bag, at, slot), worn))
             all.insert(worn["_id"].toString());
     }
     return all;
 }
 
-Json list(Account& account, const Json& asked) {
-    Account& player = asked.has("acc2") ? account.accounts.account(accountWithoutServer(asked["acc2"])) : account;
+Json lineUpListReply(Account& account, const Json& parameters) {
+    Account& player =
+        parameters.has("acc2") ? account.accounts.account(accountWithoutServer(parameters["acc2"])) : account;
     if (&player != &account) dressNpcForShow(player);
-    std::vector<Json> heroes(places), worn(places), spirits(places), tempered(places), pets(places), manuals(places);
+    std::vector<Json> heroes(slotCount), worn(slotCount), spirits(slotCount), tempered(slotCount), pets(slotCount),
+        manuals(slotCount);
     std::size_t fighting = 0;
     for (const Json& hero : player.itemsIn(BagKind::Hero)) {
         const std::size_t place = std::size_t(hero["pos"].toInt());
-        if (place < 1 || place > places) continue;
+        if (place < 1 || place > slotCount) continue;
         fighting = std::max(fighting, place);
-        Json& told = heroes[place - 1];
-        told = hero.with({{"objId", hero["_id"]},
-                          {"pos", hero["cell"].toInt(int(place))},
-                          {"base", heroPageValues(player, hero)},
-                          {"relation", activeFates(player, hero)}});
+        Json& record = heroes[place - 1];
+        record = hero.with({{"objId", hero["_id"]},
+                            {"pos", hero["cell"].toInt(int(place))},
+                            {"base", heroPageValues(player, hero)},
+                            {"relation", activeFates(player, hero)}});
         if (isOwnFigure(hero))
-            told = told.with({{"level", player["level"]},
-                              {"cls", player["cls"]},
-                              {"star", player["star"]},
-                              {"name", player["name"]},
-                              {"fashionId", player["fashionId"]}});
+            record = record.with({{"level", player["level"]},
+                                  {"cls", player["cls"]},
+                                  {"star", player["star"]},
+                                  {"name", player["name"]},
+                                  {"fashionId", player["fashionId"]}});
     }
     const auto collect = [&](std::vector<Json>& into, BagKind bag) {
-        std::array<std::set<std::string>, places> outdone;
-        for (int at = 1; at <= places && &player == &account; ++at)
-            outdone[std::size_t(at) - 1] = outdoneAt(player, bag, at);
-        for (const Json& thing : player.itemsIn(bag)) {
-            const int place = thing["pos"].toInt();
-            if (place < 1 || place > places) continue;
+        std::array<std::set<std::string>, slotCount> outdone;
+        for (int at = 1; at <= slotCount && &player == &account; ++at)
+            outdone[std::size_t(at) - 1] = replaceableItemsAt(player, bag, at);
+        for (const Json& item : player.itemsIn(bag)) {
+            const int place = item["pos"].toInt();
+            if (place < 1 || place > slotCount) continue;
             std::vector<Json> there(into[std::size_t(place) - 1].begin(), into[std::size_t(place) - 1].end());
             // In this reply `cid` says whether there is a better item.
-            const Json told = bag == BagKind::Equipment ? thing.with({{"base", pieceValues(thing)}})
-                              : bag == BagKind::Manual  ? thing.with({{"props", manualBonuses(thing)}})
-                                                        : thing;
+            const Json record = bag == BagKind::Equipment ? item.with({{"base", pieceValues(item)}})
+                                : bag == BagKind::Manual  ? item.with({{"props", manualBonuses(item)}})
+                                                          : item;
             there.push_back(
-                told.with({{"objId", thing["_id"]},
-                           {"cid", int(outdone[std::size_t(place) - 1].contains(thing["_id"].toString()))}}));
+                record.with({{"objId", item["_id"]},
+                             {"cid", int(outdone[std::size_t(place) - 1].contains(item["_id"].toString()))}}));
             into[std::size_t(place) - 1] = there;
         }
     };
@@ -240,7 +243,7 @@ Json list(Account& account, const Json& asked) {
     collect(spirits, BagKind::Spirit);
     collect(pets, BagKind::Pet);
     collect(manuals, BagKind::Manual);
-    for (int place = 1; place <= places; ++place) tempered[std::size_t(place) - 1] = temperingReply(player, place);
+    for (int place = 1; place <= slotCount; ++place) tempered[std::size_t(place) - 1] = temperingReply(player, place);
     for (auto* lists : {&heroes, &worn, &spirits, &tempered, &pets, &manuals}) {
         lists->resize(fighting);
         for (Json& one : *lists)
@@ -257,7 +260,7 @@ Json list(Account& account, const Json& asked) {
 }
 
 // Moves a hero of the line-up to another cell. A hero who stood there takes the old cell.
-void move(Account& account, const Json& hero, int cell) {
+void moveToCell(Account& account, const Json& hero, int cell) {
     for (const Json& other : account.itemsIn(BagKind::Hero))
         if (other["pos"].toInt() > 0 && battleCellOf(other) == cell)
             account.changeItem(BagKind::Hero, other["_id"], {{"cell", battleCellOf(hero)}});
@@ -268,11 +271,11 @@ void move(Account& account, const Json& hero, int cell) {
 int freeCell(const Account& account, int wanted) {
     std::vector<int> taken;
     for (const Json& hero : account.itemsIn(BagKind::Hero)) taken.push_back(battleCellOf(hero));
-    for (int cell = 1; std::ranges::count(taken, wanted) && cell <= places; ++cell) wanted = cell;
+    for (int cell = 1; std::ranges::count(taken, wanted) && cell <= slotCount; ++cell) wanted = cell;
     return wanted;
 }
 
-void place(Account& account, const Json& hero, int at) {
+void placeHero(Account& account, const Json& hero, int at) {
     if (hero["supportPos"].toInt() > 0) throw RequestRefused{noSuchPlace};
     int fighting = 0;
     for (const Json& other : account.itemsIn(BagKind::Hero)) {
@@ -291,12 +294,12 @@ void place(Account& account, const Json& hero, int at) {
     }
     account.changeItem(BagKind::Hero, hero["_id"], {{"pos", to}, {"cell", cell}});
     for (const BagKind bag : wornItemBags)  // The new hero takes over what the previous one wore.
-        for (const Json& thing : account.itemsIn(bag))
-            if (thing["pos"].toInt() == to) account.changeItem(bag, thing["_id"], {{"cid", hero["resId"]}});
+        for (const Json& item : account.itemsIn(bag))
+            if (item["pos"].toInt() == to) account.changeItem(bag, item["_id"], {{"cid", hero["resId"]}});
 }
 
 // Slot 16 is that of the first manual and also that of the costume, for which there is another request.
-BagKind bagFor(int slot) {
+BagKind bagForSlot(int slot) {
     return slot < Book     ? BagKind::Equipment
            : slot < Spirit ? BagKind::Book
            : slot < Pet    ? BagKind::Spirit
@@ -305,60 +308,62 @@ BagKind bagFor(int slot) {
 }
 
 template <class F>
-Json changed(Account& account, const F& change) {
+Json changeAndList(Account& account, const F& change) {
     changeLineUp(account, change);
-    return list(account, {});
+    return lineUpListReply(account, {});
 }
 
-Json embattle(Account& account, const Json& asked) {
-    return changed(account, [&] {
-        const int slot = asked["subpos"].toInt(), at = asked["pos"].toInt();
+Json changeSlot(Account& account, const Json& parameters) {
+    return changeAndList(account, [&] {
+        const int slot = parameters["subpos"].toInt(), at = parameters["pos"].toInt();
         if (slot == Hero) {
-            const Json hero = account.findItem(BagKind::Hero, asked["id"]);
-            return hero["pos"].toInt() > 0 ? move(account, hero, at) : place(account, hero, at);
+            const Json hero = account.findItem(BagKind::Hero, parameters["id"]);
+            return hero["pos"].toInt() > 0 ? moveToCell(account, hero, at) : placeHero(account, hero, at);
         }
-        const BagKind bag = bagFor(slot);
-        dress(account, bag, at, slot,
-              asked.has("id") ? std::optional(account.findItem(bag, asked["id"])) : std::nullopt);
+        const BagKind bag = bagForSlot(slot);
+        wearItem(account, bag, at, slot,
+                 parameters.has("id") ? std::optional(account.findItem(bag, parameters["id"])) : std::nullopt);
     });
 }
 
 // The hero's items stay in the slot for the next hero.
-Json takeOff(Account& account, const Json& asked) {
-    return changed(account, [&] {
-        const auto hero = heroAt(account, asked["pos"].toInt());
+Json removeHero(Account& account, const Json& parameters) {
+    return changeAndList(account, [&] {
+        const auto hero = heroAt(account, parameters["pos"].toInt());
         if (!hero || isOwnFigure(*hero)) throw RequestRefused{noSuchPlace};
         account.changeItem(BagKind::Hero, (*hero)["_id"], {{"pos", 0}, {"cell", 0}});
     });
 }
 
 void wearCostume(Account& account, const Json& costume) {
-    dress(account, BagKind::Equipment, 1, Costume, costume);
+    wearItem(account, BagKind::Equipment, 1, Costume, costume);
     account["fashionId"] = costume["resId"];
 }
 
-Json installFashion(Account& account, const Json& asked) {
-    changed(account, [&] {
+Json changeCostume(Account& account, const Json& parameters) {
+    changeAndList(account, [&] {
         for (const Json& piece : account.itemsIn(BagKind::Equipment))
             if (piece["subpos"].toInt() == Costume && piece["pos"].toInt() > 0)
-                undress(account, BagKind::Equipment, piece);
+                takeOffItem(account, BagKind::Equipment, piece);
         account["fashionId"] = 0;
-        if (asked["id"].toString() != "0") wearCostume(account, account.findItem(BagKind::Equipment, asked["id"]));
+        if (parameters["id"].toString() != "0")
+            wearCostume(account, account.findItem(BagKind::Equipment, parameters["id"]));
     });
     return Json::object({{"0", ""}});
 }
 
 // The best costume, if the player has not chosen one yet.
-std::optional<Json> firstCostume(Account& account) {
+std::optional<Json> firstCostumeToWear(Account& account) {
     if (account["fashionId"].toInt() > 0 || !isFeatureOpen(account, Feature::Costumes)) return {};
-    Promised all;
+    RatedItems all;
     for (const Json& piece : account.itemsIn(BagKind::Equipment))
-        if (piece["subpos"].toInt() == Costume) all.emplace_back(promiseOf(account, BagKind::Equipment, piece), piece);
-    sort(all);
+        if (piece["subpos"].toInt() == Costume)
+            all.emplace_back(estimatedPower(account, BagKind::Equipment, piece), piece);
+    sortByRating(all);
     return all.empty() ? std::nullopt : std::optional(all.front().second);
 }
 
-Json dressInBest(Account& account, const Json& asked) {
+Json wearBest(Account& account, const Json& parameters) {
     enum { Outfit, Spirits, Pets, Manuals };
     constexpr int booksOpen = 10;
     constexpr struct {
@@ -368,25 +373,26 @@ Json dressInBest(Account& account, const Json& asked) {
                  {Spirit, Pet - 1, Feature::SpiritSlots},
                  {Pet, Pet},
                  {Manual, Manual + 2, Feature::ManualSlots}};
-    const int kind = std::clamp(asked["type"].toInt(), int(Outfit), int(Manuals));
+    const int kind = std::clamp(parameters["type"].toInt(), int(Outfit), int(Manuals));
     const auto& [first, last, feature] = slots[kind];
-    const int at = asked["pos"].toInt(), level = account["level"].toInt();
-    const std::optional<Json> costume = kind == Outfit && at == 1 ? firstCostume(account) : std::nullopt;
-    const Json told = changed(account, [&] {
+    const int at = parameters["pos"].toInt(), level = account["level"].toInt();
+    const std::optional<Json> costume = kind == Outfit && at == 1 ? firstCostumeToWear(account) : std::nullopt;
+    const Json reply = changeAndList(account, [&] {
         const Json levels = openingLevels(feature);
         if (costume) wearCostume(account, *costume);
         long long before = 0;
         do {  // A new book may make another piece the best one.
-            before = powerAt(account, at);
-            if (kind == Outfit) wear(account, at, bestPieces(account, at));
+            before = heroPowerAt(account, at);
+            if (kind == Outfit) wearPieces(account, at, bestPieces(account, at));
             for (int slot = first; slot <= last; ++slot) {
                 const int opens = kind == Outfit ? booksOpen : levels[slot - first].toInt();
-                if (opens <= level) dress(account, bagFor(slot), at, slot, bestFor(account, bagFor(slot), at, slot));
+                if (opens <= level)
+                    wearItem(account, bagForSlot(slot), at, slot, bestItemFor(account, bagForSlot(slot), at, slot));
             }
-        } while (powerAt(account, at) > before);
+        } while (heroPowerAt(account, at) > before);
     });
-    if (!costume) return told;
-    return told.with({{"7", Json::object({{"fashionId", (*costume)["resId"]}, {"id", (*costume)["_id"]}})}});
+    if (!costume) return reply;
+    return reply.with({{"7", Json::object({{"fashionId", (*costume)["resId"]}, {"id", (*costume)["_id"]}})}});
 }
 
 }  // namespace
@@ -398,10 +404,10 @@ std::vector<Json> activeFates(const Account& account, const Json& hero) {
         return which.toInt() == 0 || account.itemCount(ItemKind::Hero, which.toInt()) > 0;
     };
     const auto wears = [&](BagKind bag, const Json& which) {
-        const Json things = account.itemsIn(bag);
-        return std::any_of(things.begin(), things.end(), [&](const Json& thing) {
-            return hero["pos"].toInt() > 0 && thing["pos"].toInt() == hero["pos"].toInt() &&
-                   (which.isList() ? isAmong(which, thing["resId"]) : which.toInt() == thing["resId"].toInt());
+        const Json items = account.itemsIn(bag);
+        return std::any_of(items.begin(), items.end(), [&](const Json& item) {
+            return hero["pos"].toInt() > 0 && item["pos"].toInt() == hero["pos"].toInt() &&
+                   (which.isList() ? isAmong(which, item["resId"]) : which.toInt() == item["resId"].toInt());
         });
     };
     std::vector<Json> all;
@@ -426,11 +432,11 @@ std::vector<Json> heroPageValues(Account& account, const Json& hero) {
 
 BattleFighter battleFighterOf(Account& account, const Json& hero) {
     const bool own = isOwnFigure(hero);
-    BattleFighter warrior{
+    BattleFighter fighter{
         hero["resId"].toInt(), (own ? account["cls"] : hero["cls"]).toInt(), {BonusSum(account, hero), hero["base"]}};
-    if (own) warrior.costumeId = account["fashionId"].toInt();
-    std::tie(warrior.skillId, warrior.rageSkillId) = taughtSkills(account, hero);
-    return warrior;
+    if (own) fighter.costumeId = account["fashionId"].toInt();
+    std::tie(fighter.skillId, fighter.rageSkillId) = taughtSkills(account, hero);
+    return fighter;
 }
 
 int battleCellOf(const Json& hero) {
@@ -439,9 +445,9 @@ int battleCellOf(const Json& hero) {
 }
 
 std::vector<BattleFighter> lineUpFighters(Account& account) {
-    std::vector<BattleFighter> team(places, 0);
+    std::vector<BattleFighter> team(slotCount, 0);
     for (const Json& hero : account.itemsIn(BagKind::Hero))
-        if (const int cell = battleCellOf(hero); cell > 0 && cell <= places)
+        if (const int cell = battleCellOf(hero); cell > 0 && cell <= slotCount)
             team[std::size_t(cell) - 1] = battleFighterOf(account, hero);
     return team;
 }
@@ -459,13 +465,13 @@ std::vector<std::pair<std::string, int>> squadCells(const std::string& squadText
 
 std::vector<BattleFighter> squadFighters(Account& account, const std::string& squadText) {
     constexpr int nobodyFights = 800016;
-    std::vector<BattleFighter> team(places, 0);
-    const auto told = squadCells(squadText);
-    for (const auto& [hero, cell] : told) {
-        if (cell < 1 || cell > places) throw RequestRefused{noSuchPlace};
+    std::vector<BattleFighter> team(slotCount, 0);
+    const auto cells = squadCells(squadText);
+    for (const auto& [hero, cell] : cells) {
+        if (cell < 1 || cell > slotCount) throw RequestRefused{noSuchPlace};
         team[std::size_t(cell) - 1] = battleFighterOf(account, account.findItem(BagKind::Hero, hero));
     }
-    if (told.empty()) throw RequestRefused{nobodyFights};
+    if (cells.empty()) throw RequestRefused{nobodyFights};
     return team;
 }
 
@@ -502,12 +508,12 @@ void scaleLineUpToPower(Account& account, long long power) {
 int replaceableItemCount(Account& account) {
     std::size_t better = 0;
     for (const BagKind bag : {BagKind::Equipment, BagKind::Book})
-        for (int at = 1; at <= places; ++at) better += outdoneAt(account, bag, at).size();
+        for (int at = 1; at <= slotCount; ++at) better += replaceableItemsAt(account, bag, at).size();
     return int(better);
 }
 
-const HandlerRegistration lineUpAnswers = {{"fmt.list", list},
-                                           {"fmt.embattle", embattle},
-                                           {"fmt.unload", takeOff},
-                                           {"fmt.fastChangeEquip", dressInBest},
-                                           {"fashion.installFashion", installFashion}};
+const HandlerRegistration lineUpAnswers = {{"fmt.list", lineUpListReply},
+                                           {"fmt.embattle", changeSlot},
+                                           {"fmt.unload", removeHero},
+                                           {"fmt.fastChangeEquip", wearBest},
+                                           {"fashion.installFashion", changeCostume}};

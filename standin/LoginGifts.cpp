@@ -9,57 +9,57 @@ namespace {
 
 constexpr auto activity = HubPageId::LoginGifts;
 
-Account::StoredValue taken(Account& account) {
+Account::StoredValue takenDays(Account& account) {
     return account.valueForPeriod(activitySeason(activity).firstDay, "loginGifts");
 }
 
-long long daysCome(const Account& account) {
+long long onlineDayCount(const Account& account) {
     const Season season = activitySeason(activity);
     return account.deedCount("login", season.firstDay, dayOfMs(season.endsAtMs) - 1);
 }
 
 // The days whose gifts can be taken now.
-std::vector<int> reached(Account& account) {
+std::vector<int> daysToTake(Account& account) {
     std::vector<int> days;
-    for (int day = 1; day <= daysCome(account) && day <= std::ssize(activityGoals(activity)); ++day)
-        if (!isAmong(taken(account), day)) days.push_back(day);
+    for (int day = 1; day <= onlineDayCount(account) && day <= std::ssize(activityGoals(activity)); ++day)
+        if (!isAmong(takenDays(account), day)) days.push_back(day);
     return days;
 }
 
-Json gifts(Account&) {
+Json listGifts(Account&) {
     std::vector<Json::Entry> gifts;
     for (const Json& day : activityGoals(activity))
         gifts.emplace_back(day["goal"].toString(), rewardsFromRow(day, rewardColumns));
     return Json::object({{"0", ""}, {"listObj", Json::object(gifts)}});
 }
 
-Json status(Account& account) {
+Json statusReply(Account& account) {
     playedDayCount(account);  // This also counts today.
     const auto date = [](long long milliseconds) {
         return fmt::format("{:%Y-%m-%d}", fmt::localtime(std::time_t(milliseconds / 1000)));
     };
     const Season season = activitySeason(activity);
     return Json::object({{"0", ""},
-                         {"hasGet", taken(account)},
-                         {"days", daysCome(account)},
+                         {"hasGet", takenDays(account)},
+                         {"days", onlineDayCount(account)},
                          {"activeTime", Json::array({date(season.beginsAtMs), date(season.endsAtMs - 1)})}});
 }
 
-Json take(Account& account, const Json& asked) {
+Json takeGift(Account& account, const Json& parameters) {
     playedDayCount(account);
-    const int day = asked["day"].toInt();
-    if (isAmong(taken(account), day)) throw RequestRefused{0, "已经领取过了"};
-    if (!isAmong(reached(account), day)) throw RequestRefused{0, "登录天数不足"};
-    taken(account).append(day);
+    const int day = parameters["day"].toInt();
+    if (isAmong(takenDays(account), day)) throw RequestRefused{0, "已经领取过了"};
+    if (!isAmong(daysToTake(account), day)) throw RequestRefused{0, "登录天数不足"};
+    takenDays(account).append(day);
     account.addRewards(rewardCentreItemsFrom(activityGoals(activity)[std::size_t(day) - 1], rewardColumns));
     return Json::object({{"0", ""}, {"result", 1}, {"gold", account["gold"]}, {"silver", account["silver"]}});
 }
 
 // Gifts that were earned but not taken move to the reward centre.
-void end(Account& account) {
+void setGiftsAside(Account& account) {
     const int reason = unclaimedGiftReason(activity);
     for (Account* one : realPlayers(account))
-        for (const int day : reached(*one))
+        for (const int day : daysToTake(*one))
             addToRewardCentre(*one, reason,
                               rewardCentreItemsFrom(activityGoals(activity)[std::size_t(day) - 1], rewardColumns),
                               {day});
@@ -69,7 +69,7 @@ void end(Account& account) {
 
 const StoredNamesRegistration loginGiftsKeeps = {"loginGifts"};
 const HandlerRegistration loginGiftsAnswers = {
-    {"activity.happyGift", gifts}, {"activity.happyStatus", status}, {"activity.happyGet", take}};
-const DeadlineRegistration loginGiftsEndings = {{[](Account&) { return endOfPeriod(activity); }, end}};
-const WaitingRule loginGift{activity,
-                            [](Account& account) { return playedDayCount(account), !reached(account).empty(); }};
+    {"activity.happyGift", listGifts}, {"activity.happyStatus", statusReply}, {"activity.happyGet", takeGift}};
+const DeadlineRegistration loginGiftsEndings = {{[](Account&) { return endOfPeriodMs(activity); }, setGiftsAside}};
+const WaitingRule loginGiftsWaiting{
+    activity, [](Account& account) { return playedDayCount(account), !daysToTake(account).empty(); }};

@@ -19,60 +19,61 @@ using enum HubPageId;
 constexpr int noTries = 1500802;
 
 // The refusal says how many draws are left.
-void needTries(long long left, int wanted) {
+void requireTries(long long left, int wanted) {
     if (left <= 0) throw RequestRefused{noTries};
     if (left < wanted) throw RequestRefused{0, fmt::format("今日只剩{}次", left)};
 }
 
 // The prizes of the wheel. One in ten draws gives twice as much.
-std::vector<Json> slots() {
+std::vector<Json> wheelPrizes() {
     return possibleRewards("wheel");
 }
-constexpr int turnCosts = 50, freeTurns = 1, turnsADay = 200, creditOfTurn = 10;
+constexpr int goldPerTurn = 50, freeTurns = 1, maxTurnsPerDay = 200, creditsPerTurn = 10;
 
-Json wheelState(Account& account) {
+Json wheelStateFields(Account& account) {
     const int used = account.todaysValue("wheelFree").toInt();
     return Json::object({{"credit", account["credits"].toLong()},
-                         {"surTimes", turnsADay - account.todaysValue("wheelTurns").toInt()},
+                         {"surTimes", maxTurnsPerDay - account.todaysValue("wheelTurns").toInt()},
                          {"freeTimes", std::max(0, freeTurns - used)},
                          {"countDown", remainingMsOf(PalaceHunt)},
                          {"startT", activitySeason(PalaceHunt).beginsAtMs},
-                         {"endT", lastShownMoment(PalaceHunt)}});
+                         {"endT", lastShownMs(PalaceHunt)}});
 }
 
-Json wheel(Account& account) {
+Json wheelReply(Account& account) {
     std::vector<Json> all;
-    for (const Json& slot : slots())
+    for (const Json& slot : wheelPrizes())
         all.push_back(Json::object({{"id", all.size() + 1}, {"itemDisplay", slot["item"]}}));
     const Json activity = Json::object({{"type", 3},
-                                        {"price", turnCosts},
+                                        {"price", goldPerTurn},
                                         {"sepcialPos", Json::array({10})},
                                         {"sepcialPosGoods", Json::array({0, 0, 0, 0, 0, 0, 0, 0, 0, 1})}});
-    return Json::object({{"activeData", activity}, {"roleDataState", wheelState(account)}, {"rouletteState", all}});
+    return Json::object(
+        {{"activeData", activity}, {"roleDataState", wheelStateFields(account)}, {"rouletteState", all}});
 }
 
-Json slotPreview(Account&, const Json& asked) {
-    const Json slot = slots()[std::size_t(std::clamp(asked["id"].toInt(), 1, 10) - 1)];
+Json wheelPrizePreview(Account&, const Json& parameters) {
+    const Json slot = wheelPrizes()[std::size_t(std::clamp(parameters["id"].toInt(), 1, 10) - 1)];
     return Json::object({{"itemType", Json::array({slot["type"], slot["type"]})},
                          {"itemId", Json::array({slot["item"], slot["item"]})},
                          {"itemCnt", Json::array({slot["num"], slot["num"].toLong() * 2})}});
 }
 
-Json turnWheel(Account& account, const Json& asked) {
+Json turnWheel(Account& account, const Json& parameters) {
     requireActivity(PalaceHunt);
-    const int turns = asked["num"].toInt();
+    const int turns = parameters["num"].toInt();
     if (turns != 1 && turns != 10) throw RequestRefused{};
     const int used = account.todaysValue("wheelFree").toInt(), count = account.todaysValue("wheelTurns").toInt();
     if (turns == 1 && used < freeTurns) {
         account.todaysValue("wheelFree") = used + 1;
     } else {
-        needTries(turnsADay - count, turns);
-        account.pay("gold", turnCosts * turns);
+        requireTries(maxTurnsPerDay - count, turns);
+        account.pay("gold", goldPerTurn * turns);
         account.todaysValue("wheelTurns") = count + turns;
     }
-    account["credits"] = account["credits"].toLong() + creditOfTurn * turns;
+    account["credits"] = account["credits"].toLong() + creditsPerTurn * turns;
 
-    const std::vector<Json> all = slots();
+    const std::vector<Json> all = wheelPrizes();
     std::vector<Json> won;
     long position = 1;
     for (int i = 0; i < turns; ++i) {
@@ -81,23 +82,23 @@ Json turnWheel(Account& account, const Json& asked) {
         won.push_back(itemRecordFromRow(slot, randomBelow(account, 10) == 0 ? 2 : 1));
     }
     account.addRewards(won);
-    return wheelState(account).with(
+    return wheelStateFields(account).with(
         {{"checkBag", Json::array({})}, {"position", position}, {"itemAry", rewardCentreItems(won)}});
 }
 
 // The possible treasures and their weights stand in a pool of data_daojuku_daojuku, which the page shows.
-const OptionalColumns somePools{"data_daojuku_daojuku", {"arr_weight"}};
-constexpr int mazePool = 99;
-struct Odds {
+const OptionalColumns optionalPoolColumns{"data_daojuku_daojuku", {"arr_weight"}};
+constexpr int mazePoolId = 99;
+struct WeightedChoice {
     int weight;
 };
-constexpr int digCosts = 30, refillCosts = 20, digsADay = 24, freeDigs = 1, slotCount = 8;
+constexpr int goldPerDig = 30, goldPerRefill = 20, maxDigsPerDay = 24, freeDigs = 1, slotCount = 8;
 
 // The treasures of today by slot.
-Json hidden(Account& account) {
+Json mazeTreasures(Account& account) {
     if (!account.todaysValue("mazeHidden").toBool()) {
-        const Json pool = designTable("data_daojuku_daojuku").find(mazePool);
-        std::vector<Odds> treasures;
+        const Json pool = designTable("data_daojuku_daojuku").find(mazePoolId);
+        std::vector<WeightedChoice> treasures;
         for (const Json& weight : pool["arr_weight"]) treasures.push_back({weight.toInt()});
         std::vector<Json::Entry> all;
         for (int slot = 1; slot <= slotCount; ++slot) {
@@ -112,43 +113,44 @@ Json hidden(Account& account) {
     return account["maze"];
 }
 
-std::vector<Json::Entry> mazeState(Account& account) {
+std::vector<Json::Entry> mazeStateFields(Account& account) {
     const int left = slotCount - int(account["mazeDug"].size());
-    return {{"surGoldTimes", digsADay - account.todaysValue("mazeDigs").toInt()},
+    return {{"surGoldTimes", maxDigsPerDay - account.todaysValue("mazeDigs").toInt()},
             {"freeTimes", std::max(0, freeDigs - account.todaysValue("mazeFree").toInt())},
-            {"digOneGold", digCosts},
-            {"digAllGold", digCosts * left * 9 / 10},
+            {"digOneGold", goldPerDig},
+            {"digAllGold", goldPerDig * left * 9 / 10},
             {"remainFreeDigTime", 0}};
 }
 
-Json maze(Account& account) {
-    const Json all = hidden(account);
+Json mazeReply(Account& account) {
+    const Json all = mazeTreasures(account);
     return Json::object({{"nowTime", remainingMsOf(MazeDig)},
-                         {"refreshCost", refillCosts},
+                         {"refreshCost", goldPerRefill},
                          {"treasuryMap", all},
                          {"hasGetAry", account["mazeDug"]},
                          {"remainReFreshTime", 0},
                          {"startT", activitySeason(MazeDig).beginsAtMs},
-                         {"endT", lastShownMoment(MazeDig)},
-                         {"libId", mazePool}})
-        .with(mazeState(account));
+                         {"endT", lastShownMs(MazeDig)},
+                         {"libId", mazePoolId}})
+        .with(mazeStateFields(account));
 }
 
 Json refillMaze(Account& account) {
     requireActivity(MazeDig);
     if (!account.todaysValue("mazeHidden").toBool()) return Json::object({{"isOtherDay", 1}});
-    if (account.todaysValue("mazeDigs").toInt() >= digsADay && account.todaysValue("mazeFree").toInt() >= freeDigs)
+    if (account.todaysValue("mazeDigs").toInt() >= maxDigsPerDay && account.todaysValue("mazeFree").toInt() >= freeDigs)
         throw RequestRefused{noTries};
-    account.pay("gold", refillCosts);
+    account.pay("gold", goldPerRefill);
     account.todaysValue("mazeHidden") = 0;
-    const Json all = hidden(account);
-    return Json::object({{"isOtherDay", 0}, {"treasuryMap", all}, {"remainReFreshTime", 0}}).with(mazeState(account));
+    const Json all = mazeTreasures(account);
+    return Json::object({{"isOtherDay", 0}, {"treasuryMap", all}, {"remainReFreshTime", 0}})
+        .with(mazeStateFields(account));
 }
 
-Json digMaze(Account& account, const Json& asked) {
+Json digMaze(Account& account, const Json& parameters) {
     requireActivity(MazeDig);
     if (!account.todaysValue("mazeHidden").toBool()) return Json::object({{"isOtherDay", 1}});
-    const bool all = asked["type"].toInt() == 2;
+    const bool all = parameters["type"].toInt() == 2;
     std::vector<int> closed;
     for (int slot = 1; slot <= slotCount; ++slot)
         if (!isAmong(account["mazeDug"], slot)) closed.push_back(slot);
@@ -157,8 +159,8 @@ Json digMaze(Account& account, const Json& asked) {
         account.todaysValue("mazeFree") = account.todaysValue("mazeFree").toInt() + 1;
     } else {
         const int digs = all ? int(closed.size()) : 1;
-        needTries(digsADay - account.todaysValue("mazeDigs").toInt(), digs);
-        account.pay("gold", all ? digCosts * digs * 9 / 10 : digCosts);
+        requireTries(maxDigsPerDay - account.todaysValue("mazeDigs").toInt(), digs);
+        account.pay("gold", all ? goldPerDig * digs * 9 / 10 : goldPerDig);
         account.todaysValue("mazeDigs") = account.todaysValue("mazeDigs").toInt() + digs;
     }
     if (!all) closed = {closed[std::size_t(randomBelow(account, int(closed.size())))]};
@@ -171,29 +173,29 @@ Json digMaze(Account& account, const Json& asked) {
     }
     account.addRewards(won);
     return Json::object({{"isOtherDay", 0}, {"checkBag", Json::array({})}, {"treasuryMap", Json::object(found)}})
-        .with(mazeState(account));
+        .with(mazeStateFields(account));
 }
 
-constexpr int petCosts = 1000, tenPetsCost = 8888, freePets = 1;
+constexpr int goldPerPet = 1000, goldForTenPets = 8888, freePets = 1;
 
-Json petState(Account& account) {
+Json petDrawReply(Account& account) {
     return Json::object({{"lastTimes", std::max(0, freePets - account.todaysValue("petsFree").toInt())},
-                         {"goldCost1", petCosts},
-                         {"goldCost10", tenPetsCost},
+                         {"goldCost1", goldPerPet},
+                         {"goldCost10", goldForTenPets},
                          {"startTime", activitySeason(PetDraw).beginsAtMs},
-                         {"endTime", lastShownMoment(PetDraw)}});
+                         {"endTime", lastShownMs(PetDraw)}});
 }
 
 // One third of the draws gives pets, the others items that pets need.
-Json drawPets(Account& account, const Json& asked) {
+Json drawPets(Account& account, const Json& parameters) {
     requireActivity(PetDraw);
-    const int draws = asked["n"].toInt();
+    const int draws = parameters["n"].toInt();
     if (draws != 1 && draws != 10) throw RequestRefused{};
     Account::StoredValue used = account.todaysValue("petsFree");
     if (draws == 1 && used.toInt() < freePets)
         used = used.toInt() + 1;
     else
-        account.pay("gold", draws == 1 ? petCosts : tenPetsCost);
+        account.pay("gold", draws == 1 ? goldPerPet : goldForTenPets);
     const Json row = designTable("data_daojuku_daojuku").find(100);
     std::vector<int> pets, others;
     for (int i = 0; i < int(row["arr_item"].size()); ++i)
@@ -213,21 +215,21 @@ Json drawPets(Account& account, const Json& asked) {
 }
 
 // The best fish are limited by `stock` for all players together.
-const OptionalColumns someFish{"data_lots", {"pool", "stock"}};
-std::vector<Json> catches() {
+const OptionalColumns optionalDrawColumns{"data_lots", {"pool", "stock"}};
+std::vector<Json> possibleCatches() {
     return possibleRewards("lake");
 }
-constexpr int castCosts = 50;
+constexpr int goldPerCast = 50;
 
 // The remaining stock of the best fish.
-Json bestCatches(Account& account) {
+Json remainingBestCatches(Account& account) {
     Account& shared = account.accounts.shared();
     if (shared["fishSeason"].toLong() != activitySeason(Fishing).firstDay) {
         shared["fishSeason"] = activitySeason(Fishing).firstDay;
         shared["fished"] = Json::object({});
     }
     std::vector<Json> all;
-    for (const Json& one : catches())
+    for (const Json& one : possibleCatches())
         if (const int stock = one["stock"].toInt(); stock > 0)
             all.push_back(Json::object({{"id", one["item"]},
                                         {"type", one["type"]},
@@ -237,21 +239,21 @@ Json bestCatches(Account& account) {
     return all;
 }
 
-Json lake(Account& account) {
+Json fishingReply(Account& account) {
     return Json::object({{"0", ""},
-                         {"rtnObj", Json::object({{"drawConsumeGoldNum", Json::object({{"1", castCosts}})},
+                         {"rtnObj", Json::object({{"drawConsumeGoldNum", Json::object({{"1", goldPerCast}})},
                                                   {"activityEndTime", activitySeason(Fishing).endsAtMs / 1000},
-                                                  {"bestItem", bestCatches(account)}})}});
+                                                  {"bestItem", remainingBestCatches(account)}})}});
 }
 
-Json fish(Account& account, const Json& asked) {
+Json castLine(Account& account, const Json& parameters) {
     requireActivity(Fishing);
-    const int casts = asked["t"].toInt();
+    const int casts = parameters["t"].toInt();
     if (casts != 1 && casts != 10) throw RequestRefused{};
-    account.pay("gold", castCosts * casts);
-    bestCatches(account);
+    account.pay("gold", goldPerCast * casts);
+    remainingBestCatches(account);
     Account& shared = account.accounts.shared();
-    const std::vector<Json> all = catches();
+    const std::vector<Json> all = possibleCatches();
     std::vector<Json> caught, pools;
     for (int i = 0; i < casts; ++i) {
         Json one = drawWeighted(account, all);
@@ -267,25 +269,25 @@ Json fish(Account& account, const Json& asked) {
     account.addRewards(caught);
     return Json::object({{"0", ""},
                          {"rtnObj", Json::object({{"gold", account["gold"]},
-                                                  {"items", bestCatches(account)},
+                                                  {"items", remainingBestCatches(account)},
                                                   {"rewardItem", caught},
                                                   {"poolId", pools}})}});
 }
 
-constexpr int wineCosts = 20, cardsInDeck = 3;
+constexpr int goldPerWine = 20, cardCount = 3;
 
-int guessesLeft(Account& account) {
+int remainingGuesses(Account& account) {
     return vipLimit(account, "guesses") + account.todaysValue("wine").toInt() - account.todaysValue("guesses").toInt();
 }
-int flipsLeft(Account& account) {
+int remainingFlips(Account& account) {
     const int turned = int(account.todaysValue("cards").entries().size());
-    return account.todaysValue("guessesWon").toInt() - cardsInDeck * account.todaysValue("decks").toInt() - turned;
+    return account.todaysValue("guessesWon").toInt() - cardCount * account.todaysValue("decks").toInt() - turned;
 }
 
 // The cards that were turned today. Once all are turned, new ones are dealt if the player may turn more.
-Json cardsOf(Account& account) {
+Json turnedCards(Account& account) {
     const Json cards = account.todaysValue("cards");
-    if (int(cards.entries().size()) < cardsInDeck || flipsLeft(account) <= 0)
+    if (int(cards.entries().size()) < cardCount || remainingFlips(account) <= 0)
         return cards.isObject() ? cards : Json::object({});
     account.todaysValue("decks") = account.todaysValue("decks").toInt() + 1;
     account.todaysValue("cards") = Json::object({});
@@ -294,13 +296,13 @@ Json cardsOf(Account& account) {
 
 // The price rises with each purchase.
 int wineCost(Account& account) {
-    return wineCosts * (1 + account.todaysValue("wine").toInt());
+    return goldPerWine * (1 + account.todaysValue("wine").toInt());
 }
 
-Json guessingState(Account& account) {
-    const Json cards = cardsOf(account);
-    return Json::object({{"guessCount", guessesLeft(account)},
-                         {"chooseCount", flipsLeft(account)},
+Json guessingReply(Account& account) {
+    const Json cards = turnedCards(account);
+    return Json::object({{"guessCount", remainingGuesses(account)},
+                         {"chooseCount", remainingFlips(account)},
                          {"buyGold", wineCost(account)},
                          {"itemList", giftRewards("cardsOfGuessing")},
                          {"choosePosList", cards},
@@ -308,16 +310,17 @@ Json guessingState(Account& account) {
 }
 
 Json guess(Account& account) {
-    needTries(guessesLeft(account), 1);
+    requireTries(remainingGuesses(account), 1);
     account.todaysValue("guesses") = account.todaysValue("guesses").toInt() + 1;
     const int won = randomBelow(account, 5) < 3;
     account.todaysValue("guessesWon") = account.todaysValue("guessesWon").toInt() + won;
-    return Json::object({{"win", won}, {"guessCount", guessesLeft(account)}, {"chooseCount", flipsLeft(account)}});
+    return Json::object(
+        {{"win", won}, {"guessCount", remainingGuesses(account)}, {"chooseCount", remainingFlips(account)}});
 }
 
 // Turns a card and returns its reward's index.
-int turn(Account& account, int place) {
-    const Json before = cardsOf(account);
+int turnHiddenCard(Account& account, int place) {
+    const Json before = turnedCards(account);
     std::vector<int> hidden = {0, 1, 2};
     for (const auto& [card, which] : before.entries()) std::erase(hidden, which.toInt());
     const int which = hidden[std::size_t(randomBelow(account, int(hidden.size())))];
@@ -325,30 +328,31 @@ int turn(Account& account, int place) {
     return which;
 }
 
-Json turnCard(Account& account, const Json& asked) {
-    const int place = asked["pos"].toInt(-1);
-    if (flipsLeft(account) <= 0 || cardsOf(account).has(std::to_string(place)) || place < 0 || place >= cardsInDeck)
+Json turnCard(Account& account, const Json& parameters) {
+    const int place = parameters["pos"].toInt(-1);
+    if (remainingFlips(account) <= 0 || turnedCards(account).has(std::to_string(place)) || place < 0 ||
+        place >= cardCount)
         throw RequestRefused{};
-    const int which = turn(account, place);
+    const int which = turnHiddenCard(account, place);
     const Json item = giftRewards("cardsOfGuessing")[std::size_t(which)];
     account.addRewards(item);
-    return Json::object({{"chooseCnt", flipsLeft(account)}, {"item", item}, {"index", which}});
+    return Json::object({{"chooseCnt", remainingFlips(account)}, {"item", item}, {"index", which}});
 }
 
 // At midnight, rewards for cards that the player may still turn move to the reward centre.
-void endDay(Account& account) {
+void setCardsAside(Account& account) {
     constexpr int reason = 27;
     for (Account* one : realPlayers(account)) {
         std::vector<Json> won;
-        for (int place = 0; flipsLeft(*one) > 0; place = (place + 1) % cardsInDeck)
-            if (!cardsOf(*one).has(std::to_string(place)))
-                won.push_back(giftRewards("cardsOfGuessing")[std::size_t(turn(*one, place))]);
+        for (int place = 0; remainingFlips(*one) > 0; place = (place + 1) % cardCount)
+            if (!turnedCards(*one).has(std::to_string(place)))
+                won.push_back(giftRewards("cardsOfGuessing")[std::size_t(turnHiddenCard(*one, place))]);
         if (!won.empty()) addToRewardCentre(*one, reason, rewardCentreItems(won));
     }
 }
 
 Json offerWine(Account& account) {
-    if (guessesLeft(account) > 0) throw RequestRefused{};
+    if (remainingGuesses(account) > 0) throw RequestRefused{};
     account.pay("gold", wineCost(account));
     account.todaysValue("wine") = account.todaysValue("wine").toInt() + 1;
     return Json::object({{"gold", account["gold"]}, {"spend", wineCost(account)}});
@@ -366,32 +370,29 @@ std::vector<Json> possibleRewards(const std::string& draw) {
 const StoredNamesRegistration luckKeeps = {"wheelFree", "wheelTurns", "maze",     "mazeDigs", "mazeDug",
                                            "mazeFree",  "mazeHidden", "petsFree", "fished",   "fishSeason",
                                            "guesses",   "guessesWon", "wine",     "cards",    "decks"};
-const HandlerRegistration luckAnswers = {{"activity.rouletteEnter", wheel},
-                                         {"activity.roulettePreview", slotPreview},
-                                         {"activity.rouletteOp", turnWheel},
-                                         {"activity.mazeEnter", maze},
-                                         {"activity.mazeRefresh", refillMaze},
-                                         {"activity.mazeDig", digMaze},
-                                         {"activity.petchoukatimes", petState},
-                                         {"activity.petchouka", drawPets},
-                                         {"activity.fishing", lake},
-                                         {"activity.dofishing", fish},
-                                         {"activity.guessinfo", guessingState},
-                                         {"activity.guessing", guess},
-                                         {"activity.guesschoose", turnCard},
-                                         {"activity.guessbuy", offerWine}};
-const DeadlineRegistration luckEndings = {{[](Account&) { return endOfPeriod(EveryDay); }, endDay}};
-const WaitingRule freeTurn{PalaceHunt,
-                           [](Account&account) {
-                               return isFeatureOpen(account, Feature::PalaceHunt) &&
-                                      account.todaysValue("wheelFree").toInt() < freeTurns;
-                           }},
-    freeDig{MazeDig,
-            [](Account&account) {
-                return isFeatureOpen(account, Feature::MazeDig) && account.todaysValue("mazeFree").toInt() < freeDigs;
-            }},
-    freePet{PetDraw,
-            [](Account&account) {
-                return isFeatureOpen(account, Feature::PetDraw) && account.todaysValue("petsFree").toInt() < freePets;
-            }},
-    freeWine{GuessingGame, [](Account&account) { return guessesLeft(account) > 0 || flipsLeft(account) > 0; }};
+const HandlerRegistration luckAnswers = {
+    {"activity.rouletteEnter", wheelReply},    {"activity.roulettePreview", wheelPrizePreview},
+    {"activity.rouletteOp", turnWheel},        {"activity.mazeEnter", mazeReply},
+    {"activity.mazeRefresh", refillMaze},      {"activity.mazeDig", digMaze},
+    {"activity.petchoukatimes", petDrawReply}, {"activity.petchouka", drawPets},
+    {"activity.fishing", fishingReply},        {"activity.dofishing", castLine},
+    {"activity.guessinfo", guessingReply},     {"activity.guessing", guess},
+    {"activity.guesschoose", turnCard},        {"activity.guessbuy", offerWine}};
+const DeadlineRegistration luckEndings = {{[](Account&) { return endOfPeriodMs(EveryDay); }, setCardsAside}};
+const WaitingRule wheelWaiting{PalaceHunt,
+                               [](Account&account) {
+                                   return isFeatureOpen(account, Feature::PalaceHunt) &&
+                                          account.todaysValue("wheelFree").toInt() < freeTurns;
+                               }},
+    mazeWaiting{MazeDig,
+                [](Account&account) {
+                    return isFeatureOpen(account, Feature::MazeDig) &&
+                           account.todaysValue("mazeFree").toInt() < freeDigs;
+                }},
+    petDrawWaiting{PetDraw,
+                   [](Account&account) {
+                       return isFeatureOpen(account, Feature::PetDraw) &&
+                              account.todaysValue("petsFree").toInt() < freePets;
+                   }},
+    guessingWaiting{GuessingGame,
+                    [](Account&account) { return remainingGuesses(account) > 0 || remainingFlips(account) > 0; }};

@@ -4,25 +4,25 @@
 // The mailbox, one page at a time. Listed letters no longer count as new.
 namespace {
 
-constexpr int eachPage = 10, firstOwn = 1000;
-constexpr const char* kinds[] = {"", "battle", "friend", "system"};  // as the heartbeat counts them
+constexpr int lettersPerPage = 10, firstLetterId = 1000;
+constexpr const char* letterKindNames[] = {"", "battle", "friend", "system"};  // as the heartbeat counts them
 
 // Letters of the initial account have no date, but a number of days before the first login.
-long long daysSince(Account& account, const Json& letter) {
+long long letterAgeDays(Account& account, const Json& letter) {
     return currentDay() - letter["day"].toLong(firstPlayedDay(account) - letter["before"].toLong());
 }
 
-Json list(Account& account, const Json& asked) {
-    const int kind = asked["type"].toInt(), after = asked["mailId"].toInt();
+Json listLetters(Account& account, const Json& parameters) {
+    const int kind = parameters["type"].toInt(), after = parameters["mailId"].toInt();
     int all = 0;
     std::vector<Json> page;
     for (const Json& letter : account["letters"]) {  // the newest first
         if (letter["type"].toInt() != kind) continue;
         ++all;
-        if ((!after || letter["mailId"].toInt() < after) && int(page.size()) < eachPage)
-            page.push_back(letter.with({{"disDay", daysSince(account, letter)}}));
+        if ((!after || letter["mailId"].toInt() < after) && int(page.size()) < lettersPerPage)
+            page.push_back(letter.with({{"disDay", letterAgeDays(account, letter)}}));
     }
-    account["newLetters"] = account["newLetters"].with({{kinds[kind], 0}});
+    account["newLetters"] = account["newLetters"].with({{letterKindNames[kind], 0}});
     return Json::object({{"err", ""}, {"mailCnt", all}, {"mailList", page}});
 }
 
@@ -32,14 +32,14 @@ void sendLetter(Account& account, LetterKind kind, int textId, std::vector<Json>
     constexpr int words = 3;
     for (Json& value : values)
         if (!value.isObject()) value = Json::object({{"paraType", words}, {"str", value.toString()}});
-    std::vector<Json> all = {Json::object({{"mailId", firstOwn + (long long)account["letters"].size()},
+    std::vector<Json> all = {Json::object({{"mailId", firstLetterId + (long long)account["letters"].size()},
                                            {"type", int(kind)},
                                            {"strId", textId},
                                            {"day", currentDay()},
                                            {"paras", values}})};
     all.insert(all.end(), account["letters"].begin(), account["letters"].end());
     account["letters"] = all;
-    const char* name = kinds[int(kind)];
+    const char* name = letterKindNames[int(kind)];
     account["newLetters"] = account["newLetters"].with({{name, account["newLetters"][name].toInt() + 1}});
 }
 
@@ -52,4 +52,4 @@ Json itemLetterValue(ItemKind kind, int id, long long count) {
 }
 
 const StoredNamesRegistration mailKeeps = {"letters", "newLetters"};
-const HandlerRegistration mailAnswers = {{"mail.mlist", list}};
+const HandlerRegistration mailAnswers = {{"mail.mlist", listLetters}};

@@ -10,55 +10,55 @@
 // Manuals are studied point by point and floor by floor.
 namespace {
 
-const OptionalColumns someCosts{"data_mijicost_mijicost",
-                                {"breakXiuwei", "breakType", "breakId", "breakNum", "costType", "costId", "costNum"}};
+const OptionalColumns optionalCostColumns{
+    "data_mijicost_mijicost", {"breakXiuwei", "breakType", "breakId", "breakNum", "costType", "costId", "costNum"}};
 
 constexpr BagKind bag = BagKind::Manual;
-constexpr int ask = 1, complete = 2200003;
+constexpr int previewOperation = 1, fullyStudied = 2200003;
 
-Json rowOf(const Json& manual) {
+Json manualRow(const Json& manual) {
     return designTable("data_miji_miji").find(manual["resId"]);
 }
 
-// The next step of a manual: its costs, and the floor and level that it leads to. There is none if `ends`.
-struct Step {
-    bool breaks = false, ends = false;
+// The next step of a manual: its costs, and the floor and level that it leads to. There is none if `isComplete`.
+struct StudyStep {
+    bool opensNextFloor = false, isComplete = false;
     long long insight = 0;
-    std::vector<Json> things;
-    std::vector<Json::Entry> next;
+    std::vector<Json> items;
+    std::vector<Json::Entry> nextValues;
 
-    explicit Step(const Json& manual) {
-        const Json row = rowOf(manual);
-        breaks = manual["level"].toInt() >= row["number"].toInt();
-        ends = breaks && manual["floor"].toInt() >= row["height"].toInt();
-        if (ends) return;
+    explicit StudyStep(const Json& manual) {
+        const Json row = manualRow(manual);
+        opensNextFloor = manual["level"].toInt() >= row["number"].toInt();
+        isComplete = opensNextFloor && manual["floor"].toInt() >= row["height"].toInt();
+        if (isComplete) return;
         const int floor = manual["floor"].toInt(), level = manual["level"].toInt();
-        next = {{"floor", floor + breaks}, {"level", breaks ? 0 : level + 1}};
-        const int place = studiedPointCount(manual) + (breaks ? 0 : 1);
+        nextValues = {{"floor", floor + opensNextFloor}, {"level", opensNextFloor ? 0 : level + 1}};
+        const int place = studiedPointCount(manual) + (opensNextFloor ? 0 : 1);
         const Json cost = designTable("data_mijicost_mijicost").firstWhere([&](const Json& one) {
             return one["attarr"].toInt() == row["costId"].toInt() && one["lv"].toInt() == place;
         });
-        insight = cost[breaks ? "breakXiuwei" : "xiuwei"].toLong();
-        const std::string kind = breaks ? "break" : "cost";
+        insight = cost[opensNextFloor ? "breakXiuwei" : "xiuwei"].toLong();
+        const std::string kind = opensNextFloor ? "break" : "cost";
         for (int i = 0; i < int(cost[kind + "Id"].size()); ++i)
-            things.push_back(itemRecord(cost[kind + "Type"][i], cost[kind + "Id"][i], cost[kind + "Num"][i].toLong()));
+            items.push_back(itemRecord(cost[kind + "Type"][i], cost[kind + "Id"][i], cost[kind + "Num"][i].toLong()));
     }
 };
 
-Json study(Account& account, const Json& asked) {
-    const Json id = asked["id"];
-    if (asked["op"].toInt() != ask) {
+Json studyManual(Account& account, const Json& parameters) {
+    const Json id = parameters["id"];
+    if (parameters["op"].toInt() != previewOperation) {
         const Json manual = account.findItem(bag, id);
-        const Step step(manual);
-        if (step.ends) throw RequestRefused{complete};
+        const StudyStep step(manual);
+        if (step.isComplete) throw RequestRefused{fullyStudied};
         account.pay("xiuwei", step.insight);
-        for (const Json& thing : step.things) account.takeItems(thing["id"].toInt(), thing["n"].toLong());
-        changeLineUp(account, [&] { account.changeItem(bag, id, step.next); });
+        for (const Json& item : step.items) account.takeItems(item["id"].toInt(), item["n"].toLong());
+        changeLineUp(account, [&] { account.changeItem(bag, id, step.nextValues); });
     }
     const Json manual = account.findItem(bag, id);
-    const Step next(manual);
+    const StudyStep next(manual);
     std::vector<Json> cost;
-    for (const Json& one : next.things)
+    for (const Json& one : next.items)
         cost.push_back(Json::object(
             {{"id", one["id"]}, {"t", one["t"]}, {"n1", account.itemCount(one["id"].toInt())}, {"n2", one["n"]}}));
     return Json::object({{"floor", manual["floor"]},
@@ -73,7 +73,7 @@ Json study(Account& account, const Json& asked) {
 }  // namespace
 
 int studiedPointCount(const Json& manual) {
-    return (std::max(manual["floor"].toInt(), 1) - 1) * rowOf(manual)["number"].toInt() + manual["level"].toInt();
+    return (std::max(manual["floor"].toInt(), 1) - 1) * manualRow(manual)["number"].toInt() + manual["level"].toInt();
 }
 
 std::vector<Json> studyCosts(const Json& manual) {
@@ -82,14 +82,14 @@ std::vector<Json> studyCosts(const Json& manual) {
     const int floor = manual["floor"].toInt(1), level = manual["level"].toInt();
     for (Json young = manual.with({{"floor", 1}, {"level", 0}});
          young["floor"].toInt() < floor || young["level"].toInt() < level;) {
-        const Step step(young);
-        if (step.ends) break;
+        const StudyStep step(young);
+        if (step.isComplete) break;
         sums[{int(ItemKind::Prop), insight}] += step.insight;
-        for (const Json& one : step.things) sums[{one["t"].toInt(), one["id"].toInt()}] += one["n"].toLong();
-        young = young.with(step.next);
+        for (const Json& one : step.items) sums[{one["t"].toInt(), one["id"].toInt()}] += one["n"].toLong();
+        young = young.with(step.nextValues);
     }
     std::vector<Json> all;
-    for (const auto& [thing, number] : sums) all.push_back(itemRecord(thing.first, thing.second, number));
+    for (const auto& [item, number] : sums) all.push_back(itemRecord(item.first, item.second, number));
     return all;
 }
 
@@ -103,4 +103,4 @@ std::vector<Json> manualBonuses(const Json& manual) {
     return all;
 }
 
-const HandlerRegistration manualsAnswers = {{"cheats.study", study}};
+const HandlerRegistration manualsAnswers = {{"cheats.study", studyManual}};

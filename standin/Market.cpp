@@ -10,138 +10,141 @@ namespace {
 
 using enum HubPageId;
 
-constexpr int soldOut = 3700002, notYet = 3700001, vipTooLow = 3700004, bought = 2400003;
+constexpr int soldOut = 3700002, notYet = 3700001, vipTooLow = 3700004, limitReached = 2400003;
 
 // How often a ware was bought today, by one player or, for the shared account, by all.
-long long soldTo(Account& buyer, const std::string& ware) {
+long long soldCount(Account& buyer, const std::string& ware) {
     return buyer.todaysValue("market")[ware].toLong();
 }
 
-void count(Account& account, const std::string& ware, long long number) {
+void addSales(Account& account, const std::string& ware, long long number) {
     for (Account* buyer : {&account, &account.accounts.shared()}) {
         Account::StoredValue sold = buyer->todaysValue("market");
         sold = sold.with({{ware, sold[ware].toLong() + number}});
     }
 }
 
-constexpr const char *timedGoods = "data_xianshishangdian_xianshishangdian", *rarities = "data_blackmarket",
-                     *bargains = "data_bargains";
+constexpr const char *timedShopTable = "data_xianshishangdian_xianshishangdian", *blackMarketTable = "data_blackmarket",
+                     *groupBuyingTable = "data_bargains";
 // Goods of the timed shop with ids from here on are paid with points.
-constexpr int firstForPoints = 101;
+constexpr int firstPointsGoodsId = 101;
 
-std::string wareOf(const Json& row) {
+std::string timedSalesKey(const Json& row) {
     return "timed" + row["id"].toString();
 }
 
-long long leftFor(Account& account, const Json& row) {
+long long remainingForPlayer(Account& account, const Json& row) {
     const int vip = std::max(account["vip"].toInt(), row["vip"].toInt());
-    return std::max(0ll, row["arr_sum2"][std::min(vip, 15)].toLong() - soldTo(account, wareOf(row)));
+    return std::max(0ll, row["arr_sum2"][std::min(vip, 15)].toLong() - soldCount(account, timedSalesKey(row)));
 }
 
-long long leftForAll(Account& account, const Json& row) {
-    return std::max(0ll, row["sum1"].toLong() - soldTo(account.accounts.shared(), wareOf(row)));
+long long remainingForAll(Account& account, const Json& row) {
+    return std::max(0ll, row["sum1"].toLong() - soldCount(account.accounts.shared(), timedSalesKey(row)));
 }
 
-Json timedShop(Account& account, HubPageId activity) {
+Json timedShopReply(Account& account, HubPageId activity) {
     std::vector<Json> all;
-    for (const Json& row : designTable(timedGoods).rows())
-        if ((row["id"].toInt() >= firstForPoints) == (activity == PointsShop))
+    for (const Json& row : designTable(timedShopTable).rows())
+        if ((row["id"].toInt() >= firstPointsGoodsId) == (activity == PointsShop))
             all.push_back(
                 Json::object({{"id", row["id"]},
-                              {"canBuyNum", leftFor(account, row)},
-                              {"leftNum", leftForAll(account, row)},
+                              {"canBuyNum", remainingForPlayer(account, row)},
+                              {"leftNum", remainingForAll(account, row)},
                               {"hasNum", account.itemCount(ItemKind(row["type"].toInt()), row["itemid"].toInt())},
                               {"num1", 1}}));
     account["marketSeen"] = currentDay();
     return Json::object({{"toolsList", all},
                          {"sDate", activitySeason(activity).beginsAtMs},
-                         {"eDate", lastShownMoment(activity)},
+                         {"eDate", lastShownMs(activity)},
                          {"countDown", remainingMsOf(activity)}});
 }
 
-Json inCheckBagList(const Json& full) {
+Json fullBagsForTimedShop(const Json& full) {
     return Json::object({{"isOtherDay", 1}, {"checkBagList", full}});
 }
 
-Json buyTimed(Account& account, const Json& asked, HubPageId activity) {
+Json buyFromTimedShop(Account& account, const Json& parameters, HubPageId activity) {
     requireActivity(activity);
     if (account["marketSeen"].toLong() != currentDay()) return Json::object({{"isOtherDay", 0}});
-    const Json row = designTable(timedGoods).find(asked["id"]);
-    const long long number = asked["count"].toLong();
-    if ((row["id"].toInt() >= firstForPoints) != (activity == PointsShop)) throw RequestRefused{};
-    if (number < 1 || number > std::min(leftFor(account, row), leftForAll(account, row))) throw RequestRefused{soldOut};
+    const Json row = designTable(timedShopTable).find(parameters["id"]);
+    const long long number = parameters["count"].toLong();
+    if ((row["id"].toInt() >= firstPointsGoodsId) != (activity == PointsShop)) throw RequestRefused{};
+    if (number < 1 || number > std::min(remainingForPlayer(account, row), remainingForAll(account, row)))
+        throw RequestRefused{soldOut};
     if (activity == TimedShop && account["vip"].toInt() < row["vip"].toInt()) throw RequestRefused{};
     const Json wares = itemRecord(row["type"], row["itemid"], row["num"].toLong() * number);
     account.pay(activity == PointsShop ? StoredName("credits") : "gold", row["price"].toLong() * number);
     account.addRewards(wares);
-    count(account, wareOf(row), number);
-    return inCheckBagList(Json::array({}));
+    addSales(account, timedSalesKey(row), number);
+    return fullBagsForTimedShop(Json::array({}));
 }
 
-Json pointsShop(Account& account) {
-    return timedShop(account, PointsShop).with({{"point", account["credits"].toLong()}});
+Json pointsShopReply(Account& account) {
+    return timedShopReply(account, PointsShop).with({{"point", account["credits"].toLong()}});
 }
-Json buyForPoints(Account& account, const Json& asked) {
-    return buyTimed(account, asked, PointsShop);
+Json buyFromPointsShop(Account& account, const Json& parameters) {
+    return buyFromTimedShop(account, parameters, PointsShop);
 }
-Json goldShop(Account& account) {
-    return timedShop(account, TimedShop);
+Json goldShopReply(Account& account) {
+    return timedShopReply(account, TimedShop);
 }
-Json buyForGold(Account& account, const Json& asked) {
-    return buyTimed(account, asked, TimedShop);
+Json buyFromGoldShop(Account& account, const Json& parameters) {
+    return buyFromTimedShop(account, parameters, TimedShop);
 }
 
 // The black market. Its table limits each ware per day, for one player (`each`) and for all together (`all`).
-std::string rarity(const Json& row) {
+std::string blackMarketSalesKey(const Json& row) {
     return "rare" + row["item"].toString();
 }
 
-long long rarityLeftForAll(Account& account, const Json& row) {
-    return row["all"].toLong() - soldTo(account.accounts.shared(), rarity(row));
+long long remainingBlackMarketGoods(Account& account, const Json& row) {
+    return row["all"].toLong() - soldCount(account.accounts.shared(), blackMarketSalesKey(row));
 }
 
-Json blackMarket(Account& account) {
+Json blackMarketReply(Account& account) {
     std::vector<Json> all;
-    for (const Json& row : designTable(rarities).rows())
+    for (const Json& row : designTable(blackMarketTable).rows())
         all.push_back(Json::object({{"id", row["id"]},
                                     {"itemId", row["item"]},
                                     {"type", row["type"]},
                                     {"num", row["num"]},
                                     {"price", row["price"]},
-                                    {"serverLast", rarityLeftForAll(account, row)},
+                                    {"serverLast", remainingBlackMarketGoods(account, row)},
                                     {"serverLimit", row["all"]},
-                                    {"selfBuy", soldTo(account, rarity(row))},
+                                    {"selfBuy", soldCount(account, blackMarketSalesKey(row))},
                                     {"selfLimit", row["each"]}}));
     return Json::object({{"rtnObj", Json::object({{"jifen", account["credits"].toLong()},
                                                   {"blackShopList", all},
                                                   {"lastFlushTime", startOfDayMs(currentDay() + 1) - nowMs()}})}});
 }
 
-Json buyRarity(Account& account, const Json& asked) {
+Json buyFromBlackMarket(Account& account, const Json& parameters) {
     requireActivity(PalaceHunt);
-    const Json row = designTable(rarities).find(asked["id"]);
-    const long long number = asked["num"].toLong(), left = std::min(row["each"].toLong() - soldTo(account, rarity(row)),
-                                                                    rarityLeftForAll(account, row));
+    const Json row = designTable(blackMarketTable).find(parameters["id"]);
+    const long long number = parameters["num"].toLong(),
+                    left = std::min(row["each"].toLong() - soldCount(account, blackMarketSalesKey(row)),
+                                    remainingBlackMarketGoods(account, row));
     if (row.isNull()) throw RequestRefused{};
-    if (number < 1 || number > left) throw RequestRefused{bought};
+    if (number < 1 || number > left) throw RequestRefused{limitReached};
     account.pay("credits", row["price"].toLong() * number);
     account.addRewards(itemRecordFromRow(row, number));
-    count(account, rarity(row), number);
-    return Json::array({0, account["credits"], 0, rarityLeftForAll(account, row), soldTo(account, rarity(row))});
+    addSales(account, blackMarketSalesKey(row), number);
+    return Json::array({0, account["credits"], 0, remainingBlackMarketGoods(account, row),
+                        soldCount(account, blackMarketSalesKey(row))});
 }
 
 // Group buying: goods are a third cheaper, and more for VIPs.
-std::string bargain(const Json& row) {
+std::string groupBuyingSalesKey(const Json& row) {
     return "bargain" + row["id"].toString();
 }
 
-long long bargainsLeft(Account& account, const Json& row) {
-    return row["each"].toLong() - soldTo(account, bargain(row));
+long long remainingGroupBuyingGoods(Account& account, const Json& row) {
+    return row["each"].toLong() - soldCount(account, groupBuyingSalesKey(row));
 }
 
-Json groupBuying(Account& account) {
+Json groupBuyingReply(Account& account) {
     std::vector<Json> groups[3];
-    for (const Json& row : designTable(bargains).rows())
+    for (const Json& row : designTable(groupBuyingTable).rows())
         groups[std::clamp(row["group"].toInt(), 1, 3) - 1].push_back(
             Json::object({{"id", row["id"]},
                           {"itemId", row["item"]},
@@ -149,7 +152,7 @@ Json groupBuying(Account& account) {
                           {"num", row["num"]},
                           {"vip", row["vip"]},
                           {"showHalo", row["shines"]},
-                          {"lastNum", bargainsLeft(account, row)},
+                          {"lastNum", remainingGroupBuyingGoods(account, row)},
                           {"price", row["was"]},
                           {"salPrice", row["price"]}}));
     const Season season = activitySeason(GroupBuying);
@@ -162,32 +165,32 @@ Json groupBuying(Account& account) {
                         {"endTime", dateText(season.endsAtMs)}})}});
 }
 
-Json buyBargain(Account& account, const Json& asked) {
-    const Json row = designTable(bargains).find(asked["shoppingId"]);
-    const long long number = asked["goodsCount"].toLong();
+Json buyWithGroup(Account& account, const Json& parameters) {
+    const Json row = designTable(groupBuyingTable).find(parameters["shoppingId"]);
+    const long long number = parameters["goodsCount"].toLong();
     if (row.isNull() || number < 1) throw RequestRefused{};
-    const int refused = !isActivityRunning(GroupBuying)               ? notYet
-                        : number > bargainsLeft(account, row)         ? soldOut
-                        : account["vip"].toInt() < row["vip"].toInt() ? vipTooLow
-                                                                      : 0;
+    const int refused = !isActivityRunning(GroupBuying)                    ? notYet
+                        : number > remainingGroupBuyingGoods(account, row) ? soldOut
+                        : account["vip"].toInt() < row["vip"].toInt()      ? vipTooLow
+                                                                           : 0;
     if (!refused) {
         account.pay("gold", row["price"].toLong() * number);
         account.addRewards(itemRecordFromRow(row, number));
-        count(account, bargain(row), number);
+        addSales(account, groupBuyingSalesKey(row), number);
     }
-    std::vector<Json> told = {0, row["group"], row["id"], bargainsLeft(account, row)};
-    if (refused) told.emplace_back(refused);
-    return Json::object({{"0", ""}, {"rtnObj", told}});
+    std::vector<Json> result = {0, row["group"], row["id"], remainingGroupBuyingGoods(account, row)};
+    if (refused) result.emplace_back(refused);
+    return Json::object({{"0", ""}, {"rtnObj", result}});
 }
 
 }  // namespace
 
 const StoredNamesRegistration marketKeeps = {"market", "marketSeen"};
-const HandlerRegistration marketAnswers = {{"activity.integralShop", pointsShop},
-                                           {"activity.integralExchange", {buyForPoints, inCheckBagList}},
-                                           {"activity.enterLimitShop", goldShop},
-                                           {"activity.exchangeLimitGoods", {buyForGold, inCheckBagList}},
-                                           {"activity.blackShopEnter", blackMarket},
-                                           {"activity.buyBlackShopGoods", buyRarity},
-                                           {"activity.getGroupBuyingItemInfo", groupBuying},
-                                           {"activity.buyGroupBuyingItem", buyBargain}};
+const HandlerRegistration marketAnswers = {{"activity.integralShop", pointsShopReply},
+                                           {"activity.integralExchange", {buyFromPointsShop, fullBagsForTimedShop}},
+                                           {"activity.enterLimitShop", goldShopReply},
+                                           {"activity.exchangeLimitGoods", {buyFromGoldShop, fullBagsForTimedShop}},
+                                           {"activity.blackShopEnter", blackMarketReply},
+                                           {"activity.buyBlackShopGoods", buyFromBlackMarket},
+                                           {"activity.getGroupBuyingItemInfo", groupBuyingReply},
+                                           {"activity.buyGroupBuyingItem", buyWithGroup}};

@@ -8,13 +8,13 @@ namespace {
 
 using enum HubPageId;
 
-struct News {
+struct ActivityNews {
     HubPageId activity;
     // The player must have opened this feature.
     Feature feature;
     const char *title, *text;
 };
-constexpr News all[] = {
+constexpr ActivityNews activityNews[] = {
     {LimitedHero, Feature::LimitedHero, "限时名将",
      "绝世名将现身江湖，诚心求贤者有望请得其出山。\n每日首次求贤不取分文，切莫错过。"},
     {PalaceHunt, Feature::PalaceHunt, "夷陵探宝", "夷陵古道宝光隐现，转动罗盘，便知宝藏何在。"},
@@ -22,7 +22,7 @@ constexpr News all[] = {
     {MazeDig, Feature::MazeDig, "失落的宝藏", "地宫石门已开，带上铁铲，去晚了可就空了。"},
 };
 
-Json listed(const char* title, const std::string& text, const char* color, bool red) {
+Json newsRecord(const char* title, const std::string& text, const char* color, bool red) {
     return Json::object({{"title", title},
                          {"content", text},
                          {"tcolor", color},
@@ -32,7 +32,7 @@ Json listed(const char* title, const std::string& text, const char* color, bool 
                          {"cfont", 22}});
 }
 
-Json board(Account& account) {
+Json newsBoardReply(Account& account) {
     return Json::object({{"err", ""}, {"rtnObj", runningActivityNews(account)}});
 }
 
@@ -40,13 +40,14 @@ Json board(Account& account) {
 
 std::vector<Json> runningActivityNews(Account& account) {
     std::vector<Json> board;
-    for (const News& one : all)
+    for (const ActivityNews& one : activityNews)
         if (isActivityRunning(one.activity) && isFeatureOpen(account, one.feature))
-            board.push_back(listed(one.title, fmt::format("{}<@23-{}@>", one.text, int(one.activity)), "ffe400", true));
+            board.push_back(
+                newsRecord(one.title, fmt::format("{}<@23-{}@>", one.text, int(one.activity)), "ffe400", true));
     if (isFeatureOpen(account, Feature::Arena))
         board.push_back(
-            listed("切磋须知", "校武场每晚二更结算名次，奖励由飞鸽送达，请到「领奖」处查收。", "c8f0ff", false));
+            newsRecord("切磋须知", "校武场每晚二更结算名次，奖励由飞鸽送达，请到「领奖」处查收。", "c8f0ff", false));
     return board;
 }
 
-const HandlerRegistration newsAnswers = {{"usr.getNotice", board}};
+const HandlerRegistration newsAnswers = {{"usr.getNotice", newsBoardReply}};

@@ -4,7 +4,7 @@
 
 namespace {
 
-Json ruleOf(Feature feature) {
+Json unlockRule(Feature feature) {
     return designTable("data_open_open").firstWhere([=](const Json& row) {
         return row["system"].toInt() == int(feature);
     });
@@ -13,13 +13,13 @@ Json ruleOf(Feature feature) {
 }  // namespace
 
 bool isFeatureOpen(Account& account, Feature feature) {
-    const Json rule = ruleOf(feature);
+    const Json rule = unlockRule(feature);
     const bool level = account["level"].toInt() >= rule["level"][0].toInt();
     return rule["need_all"].toInt() == 2 ? level || account["vip"].toInt() >= rule["vip"].toInt() : level;
 }
 
 Json openingLevels(Feature feature) {
-    return ruleOf(feature)["level"];
+    return unlockRule(feature)["level"];
 }
 
 int vipLimit(Account& account, const char* column) {

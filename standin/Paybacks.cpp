@@ -14,23 +14,23 @@ using enum HubPageId;
 constexpr int notThere = 0;
 
 // The ids of the gifts that were taken in this season.
-Account::StoredValue takenOf(Account& account, HubPageId activity) {
+Account::StoredValue takenGifts(Account& account, HubPageId activity) {
     return account.valueForPeriod(activitySeason(activity).firstDay, "taken", std::to_string(int(activity)));
 }
 
-long long countOf(Account& account, HubPageId activity) {
+long long rechargedGold(Account& account, HubPageId activity) {
     const Season season = activitySeason(activity);
     return account.deedCount("pay", season.firstDay, dayOfMs(season.endsAtMs) - 1) * goldPerYuan;
 }
 
-Json period(HubPageId activity) {
+Json periodReply(HubPageId activity) {
     const Season season = activitySeason(activity);
     return Json::object({{"0", ""}, {"starTime", season.beginsAtMs}, {"endTime", season.endsAtMs - 1000}});
 }
 
-Json status(Account& account, HubPageId activity) {
-    const Json taken = takenOf(account, activity);
-    const long long count = countOf(account, activity);
+Json giftsReply(Account& account, HubPageId activity) {
+    const Json taken = takenGifts(account, activity);
+    const long long count = rechargedGold(account, activity);
     std::vector<Json> steps;
     std::vector<Json::Entry> states;
     for (const Json& step : activityGoals(activity)) {
@@ -53,24 +53,24 @@ Json status(Account& account, HubPageId activity) {
                          {"roleStatus", Json::object({{"receiveRewardList", Json::object(states)}})}});
 }
 
-Json take(Account& account, HubPageId activity, const Json& asked) {
-    const int id = asked["activityId"].toInt();
+Json takeGift(Account& account, HubPageId activity, const Json& parameters) {
+    const int id = parameters["activityId"].toInt();
     const std::vector<Json> steps = activityGoals(activity);
     if (!isActivityRunning(activity)) throw RequestRefused{notThere, "活动已经结束"};
     if (id < 1 || id > int(steps.size())) throw RequestRefused{notThere, "没有这份奖励"};
     const Json& step = steps[std::size_t(id) - 1];
-    if (countOf(account, activity) < step["goal"].toLong()) throw RequestRefused{notThere, "充值尚未达标"};
-    Account::StoredValue taken = takenOf(account, activity);
+    if (rechargedGold(account, activity) < step["goal"].toLong()) throw RequestRefused{notThere, "充值尚未达标"};
+    Account::StoredValue taken = takenGifts(account, activity);
     if (isAmong(taken, id)) throw RequestRefused{notThere, "已经领取过了"};
     taken.append(id);
     account.addRewards(rewardCentreItemsFrom(step, rewardColumns));
-    return status(account, activity).with({{"result", 1}});
+    return giftsReply(account, activity).with({{"result", 1}});
 }
 
 // The gifts that can be taken now.
-std::vector<Json> reached(Account& account, HubPageId activity) {
-    const Json taken = takenOf(account, activity);
-    const long long count = countOf(account, activity);
+std::vector<Json> giftsToTake(Account& account, HubPageId activity) {
+    const Json taken = takenGifts(account, activity);
+    const long long count = rechargedGold(account, activity);
     std::vector<Json> steps;
     int id = 0;
     for (const Json& step : activityGoals(activity))
@@ -79,22 +79,22 @@ std::vector<Json> reached(Account& account, HubPageId activity) {
 }
 
 // Gifts that were earned but not taken move to the reward centre.
-Deadline endingOf(HubPageId activity) {
+Deadline deadlineOf(HubPageId activity) {
     constexpr int reason = 12;
-    return {[=](Account&) { return endOfPeriod(activity); },
+    return {[=](Account&) { return endOfPeriodMs(activity); },
             [=](Account& account) {
                 for (Account* one : realPlayers(account))
-                    for (const Json& step : reached(*one, activity))
+                    for (const Json& step : giftsToTake(*one, activity))
                         addToRewardCentre(*one, reason, rewardCentreItemsFrom(step, rewardColumns), {step["goal"]});
             }};
 }
 
 template <HubPageId activity>
-struct Of {
-    static Json listed(Account&) { return period(activity); }
-    static Json shown(Account& account) { return status(account, activity); }
-    static Json taken(Account& account, const Json& asked) { return take(account, activity, asked); }
-    static bool waits(Account& account) { return !reached(account, activity).empty(); }
+struct PaybackActivity {
+    static Json handlePeriod(Account&) { return periodReply(activity); }
+    static Json handleStatus(Account& account) { return giftsReply(account, activity); }
+    static Json handleTake(Account& account, const Json& parameters) { return takeGift(account, activity, parameters); }
+    static bool canTakeGift(Account& account) { return !giftsToTake(account, activity).empty(); }
 };
 
 }  // namespace
@@ -107,17 +107,18 @@ std::vector<Json> activityGoals(HubPageId activity) {
 }
 
 const StoredNamesRegistration paybacksKeeps = {"taken"};
-const HandlerRegistration paybacksAnswers = {{"activity.rechargeLimit", Of<RechargeGifts>::listed},
-                                             {"activity.rechargeStatus", Of<RechargeGifts>::shown},
-                                             {"activity.rechargeGet", Of<RechargeGifts>::taken},
-                                             {"activity.newRechargeLimit", Of<serverPaybackActivity>::listed},
-                                             {"activity.newRechargeStatus", Of<serverPaybackActivity>::shown},
-                                             {"activity.newRechargeGet", Of<serverPaybackActivity>::taken},
-                                             {"activity.xianShiRechargeLimit", Of<TimedRecharge>::listed},
-                                             {"activity.xianShiRechargeStatus", Of<TimedRecharge>::shown},
-                                             {"activity.xianShiRechargeGet", Of<TimedRecharge>::taken}};
-const DeadlineRegistration paybacksEndings = {endingOf(RechargeGifts), endingOf(serverPaybackActivity),
-                                              endingOf(TimedRecharge)};
-const WaitingRule thanksOfWeek{RechargeGifts, Of<RechargeGifts>::waits},
-    thanksForAll{serverPaybackActivity, Of<serverPaybackActivity>::waits},
-    thanksOfHours{TimedRecharge, Of<TimedRecharge>::waits};
+const HandlerRegistration paybacksAnswers = {
+    {"activity.rechargeLimit", PaybackActivity<RechargeGifts>::handlePeriod},
+    {"activity.rechargeStatus", PaybackActivity<RechargeGifts>::handleStatus},
+    {"activity.rechargeGet", PaybackActivity<RechargeGifts>::handleTake},
+    {"activity.newRechargeLimit", PaybackActivity<serverPaybackActivity>::handlePeriod},
+    {"activity.newRechargeStatus", PaybackActivity<serverPaybackActivity>::handleStatus},
+    {"activity.newRechargeGet", PaybackActivity<serverPaybackActivity>::handleTake},
+    {"activity.xianShiRechargeLimit", PaybackActivity<TimedRecharge>::handlePeriod},
+    {"activity.xianShiRechargeStatus", PaybackActivity<TimedRecharge>::handleStatus},
+    {"activity.xianShiRechargeGet", PaybackActivity<TimedRecharge>::handleTake}};
+const DeadlineRegistration paybacksEndings = {deadlineOf(RechargeGifts), deadlineOf(serverPaybackActivity),
+                                              deadlineOf(TimedRecharge)};
+const WaitingRule weeklyPaybackWaiting{RechargeGifts, PaybackActivity<RechargeGifts>::canTakeGift},
+    serverPaybackWaiting{serverPaybackActivity, PaybackActivity<serverPaybackActivity>::canTakeGift},
+    timedRechargeWaiting{TimedRecharge, PaybackActivity<TimedRecharge>::canTakeGift};

@@ -11,45 +11,47 @@
 namespace {
 
 constexpr BagKind bag = BagKind::Pet;
-constexpr int ask = 1, silverItem = 2, food = 60, eachFood = 10000, mostFoods = 5, souls = 7, highestSkill = 40;
-constexpr int notNow = 300001, noSkillFood = 210033, noMaterials = 200018, atTheTop = 3385001;
+constexpr int previewOperation = 1, silverItem = 2, petFoodId = 60, experiencePerFood = 10000, maxFoodsAtOnce = 5,
+              petSoulId = 7, maxSkillLevel = 40;
+constexpr int notPossible = 300001, tooFewPetSouls = 210033, noMaterials = 200018, maxRankReached = 3385001;
 
-Json rowOf(const Json& pet) {
+Json petRow(const Json& pet) {
     return designTable("data_pet_pet").find(pet["resId"]);
 }
 
-Json info(Account& account, const Json& id) {
+Json petWithId(Account& account, const Json& id) {
     return account.findItem(bag, id);
 }
 
-std::vector<Json> difference(const Json& after, const Json& before) {
+std::vector<Json> baseDifference(const Json& after, const Json& before) {
     std::vector<Json> all;
     for (int i = 0; i < 4; ++i) all.push_back(after["base"][i].toDouble() - before["base"][i].toDouble());
     return all;
 }
 
-bool isNeeded(const Json& pet) {
+bool isInUse(const Json& pet) {
     return pet["pos"].toInt() > 0 || pet["lock"].toInt() == 1;
 }
 
-long long expFor(const Json& pet, int level) {
+long long neededExperience(const Json& pet, int level) {
     constexpr const char* columns[] = {"expThree", "expFour", "expFive", "expSix"};
     return designTable("data_petlevel_petlevel")
         .find(level)[columns[std::clamp(pet["star"].toInt(), 3, 6) - 3]]
         .toLong();
 }
 
-Json lock(Account& account, const Json& asked) {
-    for (const Json& id : splitIds(asked["cids"])) account.changeItem(bag, id, {{"lock", asked["lock"].toInt()}});
+Json setLocked(Account& account, const Json& parameters) {
+    for (const Json& id : splitIds(parameters["cids"]))
+        account.changeItem(bag, id, {{"lock", parameters["lock"].toInt()}});
     return Json::object({{"0", ""}});
 }
 
-Json sell(Account& account, const Json& asked) {
+Json sellPets(Account& account, const Json& parameters) {
     long long silver = 0;
-    for (const Json& id : splitIds(asked["cids"])) {
-        const Json pet = info(account, id);
-        const long long price = rowOf(pet)["price"].toLong();
-        if (isNeeded(pet) || price == 0) throw RequestRefused{notNow, "this pet cannot be sold"};
+    for (const Json& id : splitIds(parameters["cids"])) {
+        const Json pet = petWithId(account, id);
+        const long long price = petRow(pet)["price"].toLong();
+        if (isInUse(pet) || price == 0) throw RequestRefused{notPossible, "this pet cannot be sold"};
         silver += price;
         account.removeItems(bag, id);
     }
@@ -58,63 +60,65 @@ Json sell(Account& account, const Json& asked) {
 }
 
 // Feeds a pet, or only previews the result.
-Json feed(Account& account, const Json& asked) {
-    const Json pet = info(account, asked["petId"]);
-    const int count = asked["count"].toInt(), before = pet["level"].toInt();
-    const int top = std::min(rowOf(pet)["maxLevel"].toInt(), account["level"].toInt());
-    const long long gained = (long long)count * eachFood;
-    if (count < 0 || count > mostFoods || count > account.itemCount(food))
-        throw RequestRefused{notNow, "so much is not there"};
+Json feedPet(Account& account, const Json& parameters) {
+    const Json pet = petWithId(account, parameters["petId"]);
+    const int count = parameters["count"].toInt(), before = pet["level"].toInt();
+    const int top = std::min(petRow(pet)["maxLevel"].toInt(), account["level"].toInt());
+    const long long gained = (long long)count * experiencePerFood;
+    if (count < 0 || count > maxFoodsAtOnce || count > account.itemCount(petFoodId))
+        throw RequestRefused{notPossible, "so much is not there"};
     int level = before;
-    long long exp = pet["curExp"].toLong() + gained;
-    for (; level < top && exp >= expFor(pet, level); ++level) exp -= expFor(pet, level);
-    exp = std::min(exp, expFor(pet, level));
-    const Json after = petWithDerivedValues(pet.with({{"level", level}, {"curExp", exp}}));
-    const bool done = asked["op"].toInt() != ask;
+    long long experience = pet["curExp"].toLong() + gained;
+    for (; level < top && experience >= neededExperience(pet, level); ++level)
+        experience -= neededExperience(pet, level);
+    experience = std::min(experience, neededExperience(pet, level));
+    const Json after = petWithDerivedValues(pet.with({{"level", level}, {"curExp", experience}}));
+    const bool done = parameters["op"].toInt() != previewOperation;
     if (done) {
-        if (count == 0) throw RequestRefused{notNow};
-        if (before >= top) throw RequestRefused{notNow, "it cannot outgrow its master"};
+        if (count == 0) throw RequestRefused{notPossible};
+        if (before >= top) throw RequestRefused{notPossible, "it cannot outgrow its master"};
         account.pay("silver", gained);
-        account.takeItems(food, count);
-        changeLineUp(account, [&] { account.changeItem(bag, pet["_id"], {{"level", level}, {"curExp", exp}}); });
+        account.takeItems(petFoodId, count);
+        changeLineUp(account, [&] { account.changeItem(bag, pet["_id"], {{"level", level}, {"curExp", experience}}); });
     }
     return Json::object({{"0", ""},
                          {"base", done ? after["base"] : pet["base"]},
-                         {"add", done ? difference(after, after) : difference(after, pet)},
+                         {"add", done ? baseDifference(after, after) : baseDifference(after, pet)},
                          {"cost", done ? 0 : gained},
                          {"curLv", before},
                          {"lv", level},
-                         {"curExp", done ? exp : pet["curExp"].toLong()},
-                         {"exp", done ? exp : gained},
+                         {"curExp", done ? experience : pet["curExp"].toLong()},
+                         {"exp", done ? experience : gained},
                          {"star", pet["star"]},
-                         {"itemCount", account.itemCount(food)},
+                         {"itemCount", account.itemCount(petFoodId)},
                          {"baseRate", done ? after["baseRate"] : pet["baseRate"]}});
 }
 
 // The cost of a skill's next level, in souls ("item1") or silver ("item2").
-long long lessonFor(const Json& skill, const char* kind, long long level) {
+long long skillCost(const Json& skill, const char* kind, long long level) {
     return level * level * skill[kind][0].toLong() + level * skill[kind][1].toLong();
 }
 
-Json skillFood(Account& account) {
-    return Json::object({{"0", ""}, {"sklItemId", souls}, {"sklSize", account.itemCount(souls)}});
+Json petSoulsReply(Account& account) {
+    return Json::object({{"0", ""}, {"sklItemId", petSoulId}, {"sklSize", account.itemCount(petSoulId)}});
 }
 
-Json teach(Account& account, const Json& asked) {
-    const Json pet = info(account, asked["id"]), skill = designTable("data_petskill_petskill").find(asked["sklId"]);
+Json teachSkill(Account& account, const Json& parameters) {
+    const Json pet = petWithId(account, parameters["id"]),
+               skill = designTable("data_petskill_petskill").find(parameters["sklId"]);
     const Json known = pet["skills"], learnt = pet["skillLevels"];
     std::vector<Json> levels(learnt.begin(), learnt.end());
     std::size_t place = 0;
-    while (place < known.size() && known[std::ptrdiff_t(place)].toInt() != asked["sklId"].toInt()) ++place;
-    if (place == known.size()) throw RequestRefused{notNow, "it has not learnt that"};
+    while (place < known.size() && known[std::ptrdiff_t(place)].toInt() != parameters["sklId"].toInt()) ++place;
+    if (place == known.size()) throw RequestRefused{notPossible, "it has not learnt that"};
     Json& level = levels.at(place);
     const long long now = level.toLong();
     const Json gates = skill["levels"];
     const int needed = gates[std::min<std::ptrdiff_t>(now, std::ptrdiff_t(gates.size()) - 1)].toInt();
-    if (now >= highestSkill || pet["level"].toInt() < needed) throw RequestRefused{notNow, "not yet"};
-    if (account.itemCount(souls) < lessonFor(skill, "item1", now)) throw RequestRefused{noSkillFood};
-    account.pay("silver", lessonFor(skill, "item2", now));
-    account.takeItems(souls, lessonFor(skill, "item1", now));
+    if (now >= maxSkillLevel || pet["level"].toInt() < needed) throw RequestRefused{notPossible, "not yet"};
+    if (account.itemCount(petSoulId) < skillCost(skill, "item1", now)) throw RequestRefused{tooFewPetSouls};
+    account.pay("silver", skillCost(skill, "item2", now));
+    account.takeItems(petSoulId, skillCost(skill, "item1", now));
     level = now + 1;
     changeLineUp(account, [&] { account.changeItem(bag, pet["_id"], {{"skillLevels", levels}}); });
     return Json::object({{"0", ""},
@@ -124,20 +128,20 @@ Json teach(Account& account, const Json& asked) {
 }
 
 // The materials for the step from a rank to the next, by their place on the page.
-std::vector<std::pair<const char*, Json>> needsOf(const Json& pet, int cls) {
-    const Json row = rowOf(pet);
+std::vector<std::pair<const char*, Json>> rankMaterialsOf(const Json& pet, int rank) {
+    const Json row = petRow(pet);
     std::vector<std::pair<const char*, Json>> all;
     for (const char* which : {"1", "2", "3"})
-        if (const int item = row[std::string("item") + which][cls].toInt())
-            all.emplace_back(which, itemRecord(item, row[std::string("number") + which][cls].toLong()));
-    if (const int kind = row["card"][cls].toInt())
-        all.emplace_back("4", itemRecord(ItemKind::Pet, kind, row["number"][cls].toLong()));
+        if (const int item = row[std::string("item") + which][rank].toInt())
+            all.emplace_back(which, itemRecord(item, row[std::string("number") + which][rank].toLong()));
+    if (const int kind = row["card"][rank].toInt())
+        all.emplace_back("4", itemRecord(ItemKind::Pet, kind, row["number"][rank].toLong()));
     return all;
 }
 
-std::vector<Json::Entry> materialsFor(const Account& account, const Json& pet) {
+std::vector<Json::Entry> availableMaterials(const Account& account, const Json& pet) {
     std::vector<Json::Entry> all;
-    for (const auto& [place, one] : needsOf(pet, pet["cls"].toInt())) {
+    for (const auto& [place, one] : rankMaterialsOf(pet, pet["cls"].toInt())) {
         const int id = one["id"].toInt();
         const bool isPet = one["t"].toInt() == int(ItemKind::Pet);
         const long long there =
@@ -148,24 +152,24 @@ std::vector<Json::Entry> materialsFor(const Account& account, const Json& pet) {
     return all;
 }
 
-Json advance(Account& account, const Json& asked) {
-    const Json pet = info(account, asked["id"]), row = rowOf(pet);
-    const int cls = pet["cls"].toInt();
-    const bool last = cls >= int(row["evoLimit"].size());
-    const Json after = petWithDerivedValues(pet.with({{"cls", cls + 1}}));
-    if (asked["op"].toInt() == ask)
+Json raiseRank(Account& account, const Json& parameters) {
+    const Json pet = petWithId(account, parameters["id"]), row = petRow(pet);
+    const int rank = pet["cls"].toInt();
+    const bool last = rank >= int(row["evoLimit"].size());
+    const Json after = petWithDerivedValues(pet.with({{"cls", rank + 1}}));
+    if (parameters["op"].toInt() == previewOperation)
         return Json::object({{"0", ""},
                              {"showType", int(last)},
-                             {"add", last ? difference(pet, pet) : difference(after, pet)},
-                             {"costSilver", last ? Json(0) : row["silver"][cls]},
-                             {"itemAry", last ? Json::object({}) : Json::object(materialsFor(account, pet))}});
-    if (last) throw RequestRefused{atTheTop};
-    if (pet["level"].toInt() < row["evoLimit"][cls].toInt()) throw RequestRefused{notNow, "it is too young"};
+                             {"add", last ? baseDifference(pet, pet) : baseDifference(after, pet)},
+                             {"costSilver", last ? Json(0) : row["silver"][rank]},
+                             {"itemAry", last ? Json::object({}) : Json::object(availableMaterials(account, pet))}});
+    if (last) throw RequestRefused{maxRankReached};
+    if (pet["level"].toInt() < row["evoLimit"][rank].toInt()) throw RequestRefused{notPossible, "it is too young"};
     std::vector<Json> used;
-    const std::vector<Json::Entry> materials = materialsFor(account, pet);
+    const std::vector<Json::Entry> materials = availableMaterials(account, pet);
     for (const auto& [place, one] : materials)
         if (one["currentNumber"].toLong() < one["number"].toLong()) throw RequestRefused{noMaterials};
-    account.pay("silver", row["silver"][cls].toLong());
+    account.pay("silver", row["silver"][rank].toLong());
     for (const auto& [place, one] : materials) {
         if (ItemKind(one["type"].toInt()) != ItemKind::Pet) {
             account.takeItems(one["id"].toInt(), one["number"].toLong());
@@ -175,23 +179,23 @@ Json advance(Account& account, const Json& asked) {
         used.resize(std::size_t(one["number"].toInt()));
         account.removeItems(bag, used);
     }
-    changeLineUp(account, [&] { account.changeItem(bag, pet["_id"], {{"cls", cls + 1}}); });
-    return Json::object({{"0", ""}, {"curPet", info(account, pet["_id"])}, {"removePetId", used}});
+    changeLineUp(account, [&] { account.changeItem(bag, pet["_id"], {{"cls", rank + 1}}); });
+    return Json::object({{"0", ""}, {"curPet", petWithId(account, pet["_id"])}, {"removePetId", used}});
 }
 
 }  // namespace
 
 Json petWithDerivedValues(const Json& pet) {
-    const Json row = rowOf(pet);
-    const int cls = pet["cls"].toInt(), level = pet["level"].toInt(1);
+    const Json row = petRow(pet);
+    const int rank = pet["cls"].toInt(), level = pet["level"].toInt(1);
     std::vector<Json> rate, added, sums, skills, levels;
     for (int i = 0; i < 4; ++i) {
         rate.push_back(row["base"][i].toDouble() + row["levelAdd"][i].toDouble() * (level - 1));
-        added.push_back(row["evoluteAdd"][i].toDouble() * cls);
+        added.push_back(row["evoluteAdd"][i].toDouble() * rank);
         sums.push_back(rate.back().toDouble() + added.back().toDouble());
     }
     for (int i = 0; i < int(row["skills"].size()); ++i) {
-        if (row["skills"][i].toInt() == 0 || cls < row["skillAdd"][i].toInt()) continue;
+        if (row["skills"][i].toInt() == 0 || rank < row["skillAdd"][i].toInt()) continue;
         levels.push_back(std::max(pet["skillLevels"][std::ptrdiff_t(skills.size())].toInt(), 1));
         skills.push_back(row["skills"][i]);
     }
@@ -205,7 +209,7 @@ Json petWithDerivedValues(const Json& pet) {
 
 // The tables of pets have shares in percent, bonuses in ten thousandths.
 Bonuses petBonuses(const Json& pet) {
-    const Json row = rowOf(pet), grown = petWithDerivedValues(pet);
+    const Json row = petRow(pet), grown = petWithDerivedValues(pet);
     Bonuses all;
     const auto add = [&all](const Json& property, double value) {
         const bool isShare = designTable("data_item_nature").find(property)["type"].toInt() == 2;
@@ -216,35 +220,36 @@ Bonuses petBonuses(const Json& pet) {
         const Json skill = designTable("data_petskill_petskill").find(grown["skills"][i]);
         add(skill["type"], skill["base"].toDouble() + (grown["skillLevels"][i].toInt() - 1) * skill["add"].toDouble());
     }
-    const int cls = pet["cls"].toInt();
+    const int rank = pet["cls"].toInt();
     if (grown["fateState"].toInt() == 1)
         for (const Json& property : row["fateType"])
-            add(property, row["fateBase"].toDouble() + (cls > 0 ? row["fateAdd"][cls - 1].toDouble() : 0));
+            add(property, row["fateBase"].toDouble() + (rank > 0 ? row["fateAdd"][rank - 1].toDouble() : 0));
     return all;
 }
 
 std::vector<Json> petTrainingCosts(const Json& pet) {
     constexpr const char* columns[] = {"expThreeGather", "expFourGather", "expFiveGather", "expSixGather"};
-    const Json row = rowOf(pet), grown = petWithDerivedValues(pet);
+    const Json row = petRow(pet), grown = petWithDerivedValues(pet);
     const long long eaten =
         pet["curExp"].toLong() + designTable("data_petlevel_petlevel")
                                      .find(pet["level"])[columns[std::clamp(row["star"].toInt(), 3, 6) - 3]]
                                      .toLong();
-    std::vector<Json> all = {itemRecord(ItemKind::Prop, silverItem, eaten), itemRecord(food, eaten / eachFood)};
-    for (int cls = 0; cls < pet["cls"].toInt(); ++cls) {
-        all.push_back(itemRecord(ItemKind::Prop, silverItem, row["silver"][cls].toLong()));
-        for (const auto& [place, one] : needsOf(pet, cls)) all.push_back(one);
+    std::vector<Json> all = {itemRecord(ItemKind::Prop, silverItem, eaten),
+                             itemRecord(petFoodId, eaten / experiencePerFood)};
+    for (int rank = 0; rank < pet["cls"].toInt(); ++rank) {
+        all.push_back(itemRecord(ItemKind::Prop, silverItem, row["silver"][rank].toLong()));
+        for (const auto& [place, one] : rankMaterialsOf(pet, rank)) all.push_back(one);
     }
     for (int i = 0; i < int(grown["skills"].size()); ++i) {
         const Json skill = designTable("data_petskill_petskill").find(grown["skills"][i]);
         for (int level = 1; level < grown["skillLevels"][i].toInt(); ++level) {
-            all.push_back(itemRecord(ItemKind::Prop, silverItem, lessonFor(skill, "item2", level)));
-            all.push_back(itemRecord(ItemKind::Prop, souls, lessonFor(skill, "item1", level)));
+            all.push_back(itemRecord(ItemKind::Prop, silverItem, skillCost(skill, "item2", level)));
+            all.push_back(itemRecord(ItemKind::Prop, petSoulId, skillCost(skill, "item1", level)));
         }
     }
     return all;
 }
 
-const HandlerRegistration petsAnswers = {{"pet.lock", lock},      {"pet.sell", sell},
-                                         {"pet.lvUp", feed},      {"pet.clsItemInfo", skillFood},
-                                         {"pet.upPetSkl", teach}, {"pet.clsUp", advance}};
+const HandlerRegistration petsAnswers = {{"pet.lock", setLocked},      {"pet.sell", sellPets},
+                                         {"pet.lvUp", feedPet},        {"pet.clsItemInfo", petSoulsReply},
+                                         {"pet.upPetSkl", teachSkill}, {"pet.clsUp", raiseRank}};

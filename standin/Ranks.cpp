@@ -7,15 +7,15 @@
 // The leaderboards.
 namespace {
 
-enum List { Arena = 1, Level, Power, Campaign };
-constexpr int most = 2000, noSuchList = -2;
+enum RankingKind { Arena = 1, Level, Power, Campaign };
+constexpr int maxRows = 2000, unknownRanking = -2;
 
 struct Progress {
     long long stars = 0, stage = 0;
 };
 
 // NPCs without stars count as having come as far as players of their level usually do.
-Progress progressOf(Account& account) {
+Progress campaignProgress(Account& account) {
     Progress progress;
     for (const auto& [stage, won] : account["stageStars"].entries()) {
         progress.stars += won.toLong();
@@ -27,14 +27,14 @@ Progress progressOf(Account& account) {
     return {won * 2, stages[std::ptrdiff_t(won)]["id"].toLong()};
 }
 
-long long worth(Account& account, int list) {
+long long rankingValue(Account& account, int list) {
     if (list == Level) return account["level"].toLong() * 100'000'000 + account["exp"].toLong();
-    if (list == Campaign) return progressOf(account).stars;
+    if (list == Campaign) return campaignProgress(account).stars;
     return account["attack"].toLong();
 }
 
-Json toldOf(Account& one, int rank) {
-    const Progress progress = progressOf(one);
+Json rankingRecord(Account& one, int rank) {
+    const Progress progress = campaignProgress(one);
     return Json::object({{"rank", rank},
                          {"account", one.name},
                          {"roleId", one["id"]},
@@ -48,25 +48,27 @@ Json toldOf(Account& one, int rank) {
                          {"battleId", progress.stage}});
 }
 
-Json ranks(Account& account, const Json& asked) {
-    const int list = asked["type"].toInt();
-    if (list < Arena || list > Campaign) throw RequestRefused{noSuchList};
+Json rankingReply(Account& account, const Json& parameters) {
+    const int list = parameters["type"].toInt();
+    if (list < Arena || list > Campaign) throw RequestRefused{unknownRanking};
     std::vector<std::string> names = allByPower(account);
     if (list == Arena)
         names = arenaLadder(account);
     else
-        std::ranges::stable_sort(names, std::greater(),
-                                 [&](const std::string& name) { return worth(account.accounts.account(name), list); });
+        std::ranges::stable_sort(names, std::greater(), [&](const std::string& name) {
+            return rankingValue(account.accounts.account(name), list);
+        });
     std::vector<Json> all;
     int own = 0;  // 0 if the account is not on the list.
     for (const std::string& name : names) {
-        if (int(all.size()) == most) break;
-        all.push_back(toldOf(account.accounts.account(name), int(all.size()) + 1));
+        if (int(all.size()) == maxRows) break;
+        all.push_back(rankingRecord(account.accounts.account(name), int(all.size()) + 1));
         if (name == account.name) own = int(all.size());
     }
-    return Json::object({{"infos", all}, {"myRank", toldOf(account, own).with({{"prestige", account["prestige"]}})}});
+    return Json::object(
+        {{"infos", all}, {"myRank", rankingRecord(account, own).with({{"prestige", account["prestige"]}})}});
 }
 
 }  // namespace
 
-const HandlerRegistration ranksAnswers = {{"rank.list", ranks}};
+const HandlerRegistration ranksAnswers = {{"rank.list", rankingReply}};

@@ -11,36 +11,36 @@
 
 namespace {
 
-constexpr int crowd = 48, nobodyThere = 3200105;
-constexpr const char* guilds[] = {"青竹帮", "听雨楼", "聚义堂", "", "落霞谷"};
+constexpr int npcCount = 48, accountNotFound = 3200105;
+constexpr const char* npcGuilds[] = {"青竹帮", "听雨楼", "聚义堂", "", "落霞谷"};
 
 // The rank that fighters usually have at a level. Ranks need a minimum level.
-int classAt(int level) {
-    int cls = level / 12;
-    while (cls > 0 && level < designTable("data_jinjie_jinjie").find(cls)["level"][1].toInt()) --cls;
-    return cls;
+int usualRankAt(int level) {
+    int rank = level / 12;
+    while (rank > 0 && level < designTable("data_jinjie_jinjie").find(rank)["level"][1].toInt()) --rank;
+    return rank;
 }
 
 // The level that a player usually reaches after so many days.
-double levelAfter(double days) {
+double levelAfterDays(double days) {
     return 20 + 10.7 * std::log(days);
 }
-double daysUntil(double level) {
+double daysUntilLevel(double level) {
     return std::exp((level - 20) / 10.7);
 }
 
-Json pick(const Json& rows, int number) {
+Json rowFor(const Json& rows, int number) {
     return rows[std::ptrdiff_t(std::size_t(number) % rows.size())];
 }
 
 // Creates an NPC. The same number always gives the same one.
-void invent(Account& rival, int number) {
+void createNpc(Account& rival, int number) {
     const bool man = number % 3 != 0;
     rival["name"] =
-        pick(designTable("data_playername_first_name").rows(), number * 7)["name"].toString() +
-        pick(designTable(man ? "data_playername_male" : "data_playername_female").rows(), number * 5)["name"]
+        rowFor(designTable("data_playername_first_name").rows(), number * 7)["name"].toString() +
+        rowFor(designTable(man ? "data_playername_male" : "data_playername_female").rows(), number * 5)["name"]
             .toString();
-    rival["guildName"] = guilds[std::size_t(number) % std::size(guilds)];
+    rival["guildName"] = npcGuilds[std::size_t(number) % std::size(npcGuilds)];
     rival["charm"] = number * 37 % 900;
     rival["lives"] = 1;
     rival["new"] = 0;
@@ -49,14 +49,15 @@ void invent(Account& rival, int number) {
 
 // Sets an NPC's level, which grows with the days since the start, and heroes that match it. Half of the NPCs begin
 // below level 24 and grow slowly, so that new players find opponents they can defeat.
-void grow(Account& rival, int number, long long days) {
+void growNpc(Account& rival, int number, long long days) {
     constexpr int lowest = 8, highest = 70;
-    const int before = crowd - number, first = lowest + (highest - lowest) * before * before / (crowd * crowd);
-    const double pace = 0.2 + 0.6 * before / crowd + 0.08 * (number % 6);
-    const int level = int(levelAfter(daysUntil(first) + pace * double(days)) + 0.01), cls = classAt(level);
+    const int before = npcCount - number, first = lowest + (highest - lowest) * before * before / (npcCount * npcCount);
+    const double pace = 0.2 + 0.6 * before / npcCount + 0.08 * (number % 6);
+    const int level = int(levelAfterDays(daysUntilLevel(first) + pace * double(days)) + 0.01),
+              rank = usualRankAt(level);
     rival["level"] = level;
-    rival["cls"] = cls;
-    rival["star"] = designTable("data_card_card").find(1)["star"][cls];
+    rival["cls"] = rank;
+    rival["star"] = designTable("data_card_card").find(1)["star"][rank];
     std::vector<Json> heroes;
     for (const Json& card : designTable("data_card_card").rows())
         if (card["hero"].toInt() == 1 && card["star"][0].toInt() >= 4) heroes.push_back(card["id"]);
@@ -70,8 +71,8 @@ void grow(Account& rival, int number, long long days) {
         std::vector<Json::Entry> entries = {{"pos", place},
                                             {"resId", card},
                                             {"level", level},
-                                            {"cls", cls},
-                                            {"star", designTable("data_card_card").find(card)["star"][cls]}};
+                                            {"cls", rank},
+                                            {"star", designTable("data_card_card").find(card)["star"][rank]}};
         if (place == 1) entries.emplace_back("name", rival["name"]);
         rival.changeItem(BagKind::Hero, hero["_id"], entries);
     }
@@ -87,13 +88,13 @@ std::vector<std::string> allByPower(Account& account) {
     if (std::ranges::find(all, account.name) == all.end()) all.push_back(account.name);
     Account::StoredValue began = account.accounts.shared()["rivalsBegan"];
     if (began.isNull()) began = currentDay();
-    for (int number = 1; number <= crowd; ++number) {
+    for (int number = 1; number <= npcCount; ++number) {
         all.push_back(fmt::format("rival{}", number));
         Account& rival = account.accounts.account(all.back());
-        if (rival["name"].isNull()) invent(rival, number);
+        if (rival["name"].isNull()) createNpc(rival, number);
         if (rival["grownOn"].toLong() == currentDay()) continue;
         rival["grownOn"] = currentDay();
-        grow(rival, number, std::max(currentDay() - began.toLong(), 0ll));
+        growNpc(rival, number, std::max(currentDay() - began.toLong(), 0ll));
     }
     std::ranges::stable_sort(all, std::greater(), [&](const std::string& name) {
         return account.accounts.account(name)["attack"].toLong();
@@ -103,7 +104,7 @@ std::vector<std::string> allByPower(Account& account) {
 
 void requireFreeName(Account& account, const std::string& name) {
     std::vector<std::string> all = allAccounts(account);
-    for (int number = 1; number <= crowd && !account.accounts.shared()["rivalsBegan"].isNull(); ++number)
+    for (int number = 1; number <= npcCount && !account.accounts.shared()["rivalsBegan"].isNull(); ++number)
         all.push_back(fmt::format("rival{}", number));
     for (const std::string& one : all)
         if (one != account.name && account.accounts.account(one)["name"].toString() == name)
@@ -148,12 +149,12 @@ std::vector<std::string> rankedByPoints(Account& account, const std::function<lo
 }
 
 std::vector<std::string> possibleThieves(Account& account) {
-    std::vector<std::string> all = npcsAndSelf(allByPower(account), account);
+    std::vector<std::string> all = withoutOtherPlayers(allByPower(account), account);
     std::erase(all, account.name);
     return all;
 }
 
-std::vector<std::string> npcsAndSelf(std::vector<std::string> all, Account& account) {
+std::vector<std::string> withoutOtherPlayers(std::vector<std::string> all, Account& account) {
     std::erase_if(all, [&](const std::string& name) {
         return name != account.name && !account.accounts.account(name)["lives"].toBool();
     });
@@ -246,7 +247,7 @@ Json contestReplyFor(const BattleOutcome& fight, Account& account, Account& riva
 Account& opponentByRoleId(Account& account, const Json& roleId) {
     for (const std::string& name : allByPower(account))
         if (Account& one = account.accounts.account(name); one["id"].toString() == roleId.toString()) return one;
-    throw RequestRefused{nobodyThere};
+    throw RequestRefused{accountNotFound};
 }
 
 const StoredNamesRegistration rivalsKeeps = {"grownOn", "rivalsBegan"};

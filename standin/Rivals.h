@@ -16,7 +16,7 @@ void dressNpcForShow(Account& rival);
 std::vector<std::string> rankedByPoints(Account& account, const std::function<long long(Account& one)>& points);
 
 // Removes all players but this one. Other players decide for themselves whom they attack.
-std::vector<std::string> npcsAndSelf(std::vector<std::string> all, Account& account);
+std::vector<std::string> withoutOtherPlayers(std::vector<std::string> all, Account& account);
 // NPCs that may have taken something from the player since the last visit.
 std::vector<std::string> possibleThieves(Account& account);
 

@@ -6,9 +6,9 @@
 // Heroes on journeys. All events are drawn at the departure and are given when the hero is back.
 namespace {
 
-enum State { AtHome, Travelling, Finished };
+enum JourneyState { AtHome, Travelling, Finished };
 // One event in so many brings something that only this hero finds.
-constexpr int hard = 2, notHis = -2, tooLow = -2, oneInSo = 4;
+constexpr int hardLevel = 2, notHis = -2, tooLow = -2, ownFindOdds = 4;
 constexpr const char *provinces = "data_chuangdang_chuangdang", *drops = "data_chuangdangdrop_chuangdangdrop",
                      *stories = "data_chuangdangtext_chuangdangtext";
 
@@ -16,24 +16,24 @@ Account::StoredValue journeyTo(Account& account, const Json& province) {
     return account.storedValueFor("journey", province);
 }
 
-long long endOf(const Json& journey) {
+long long journeyEndMs(const Json& journey) {
     const Json row = designTable(provinces).find(journey["mapId"]);
     return journey["startTime"].toLong() + row["waitTime"][journey["duration"].toInt() - 1].toLong() * 1000;
 }
 
 int stateOf(const Json& journey) {
     if (journey["status"].toInt() == AtHome) return AtHome;
-    return endOf(journey) <= nowMs() ? Finished : Travelling;
+    return journeyEndMs(journey) <= nowMs() ? Finished : Travelling;
 }
 
-std::vector<Json> groupOf(const Json& group) {
+std::vector<Json> dropsInGroup(const Json& group) {
     std::vector<Json> all;
     for (const Json& row : designTable(drops).rows())
         if (row["group"].toInt() == group.toInt()) all.push_back(row);
     return all;
 }
 
-Json drawn(Account& account, const std::vector<Json>& all) {
+Json drawDrop(Account& account, const std::vector<Json>& all) {
     int sum = 0;
     for (const Json& row : all) sum += row["weight"].toInt();
     int roll = randomBelow(account, std::max(1, sum));
@@ -43,7 +43,7 @@ Json drawn(Account& account, const std::vector<Json>& all) {
 }
 
 // A story with an id between the two given ones.
-Json storyOf(Account& account, const Json& between) {
+Json drawStory(Account& account, const Json& between) {
     std::vector<Json> all;
     for (const Json& row : designTable(stories).rows())
         if (row["id"].toInt() >= between[0].toInt() && row["id"].toInt() <= between[1].toInt())
@@ -52,16 +52,16 @@ Json storyOf(Account& account, const Json& between) {
 }
 
 // The rewards that only this hero can find.
-std::vector<Json> ownFinds(const Json& row, int level, const Json& hero) {
+std::vector<Json> dropsOnlyFor(const Json& row, int level, const Json& hero) {
     const std::string which = std::to_string(level);
     const Json heroes = row["role" + which];
     for (int i = 0; i < int(heroes.size()); ++i)
         if (heroes[i].toInt() == hero["resId"].toInt() && hero["cls"].toInt() >= row["cls" + which][i].toInt())
-            return groupOf(row["roleDrop" + which][i]);
+            return dropsInGroup(row["roleDrop" + which][i]);
     return {};
 }
 
-Json list(Account& account) {
+Json listJourneys(Account& account) {
     std::vector<Json> all;
     for (const Json& row : designTable(provinces).rows()) {
         const Json journey = journeyTo(account, row["id"]);
@@ -71,35 +71,35 @@ Json list(Account& account) {
     return all;
 }
 
-Json depart(Account& account, const Json& asked) {
-    const Json row = designTable(provinces).find(asked["mapId"]),
-               hero = account.findItem(BagKind::Hero, asked["cardId"]);
-    const int length = asked["duration"].toInt(), level = asked["level"].toInt();
-    if (row.isNull() || length < 1 || length > 3 || level < 1 || level > hard || isOwnFigure(hero))
+Json startJourney(Account& account, const Json& parameters) {
+    const Json row = designTable(provinces).find(parameters["mapId"]),
+               hero = account.findItem(BagKind::Hero, parameters["cardId"]);
+    const int length = parameters["duration"].toInt(), level = parameters["level"].toInt();
+    if (row.isNull() || length < 1 || length > 3 || level < 1 || level > hardLevel || isOwnFigure(hero))
         throw RequestRefused{notHis, "there is no such journey"};
     if (account["level"].toInt() < row["lockLv"].toInt()) throw RequestRefused{tooLow, "the province is not open yet"};
-    for (const Json& one : list(account)) {
+    for (const Json& one : listJourneys(account)) {
         const int state = one["status"].toInt();
         if (state != AtHome && one["mapId"].toInt() == row["id"].toInt())
             throw RequestRefused{notHis, "somebody travels there"};
         if (state == Travelling && one["resId"].toInt() == hero["resId"].toInt())
             throw RequestRefused{notHis, "he travels elsewhere"};
     }
-    account.pay(level == hard ? StoredName("gold") : "physVal",
-                row[level == hard ? "yuanbao" : "tili"][length - 1].toLong());
+    account.pay(level == hardLevel ? StoredName("gold") : "physVal",
+                row[level == hardLevel ? "yuanbao" : "tili"][length - 1].toLong());
 
-    const std::vector<Json> usual = groupOf(row["randomDrop"][level - 1]), own = ownFinds(row, level, hero);
+    const std::vector<Json> usual = dropsInGroup(row["randomDrop"][level - 1]), own = dropsOnlyFor(row, level, hero);
     const long long events = row["waitTime"][length - 1].toLong() / row["timeInterval"][level - 1].toLong();
-    std::vector<Json> found, prizes;
+    std::vector<Json> found, rewards;
     for (long long i = 0; i < events; ++i) {
-        const Json drop = drawn(account, !own.empty() && randomBelow(account, oneInSo) == 0 ? own : usual);
-        found.push_back(Json::object({{"eventId", storyOf(account, drop["textGroup"])},
+        const Json drop = drawDrop(account, !own.empty() && randomBelow(account, ownFindOdds) == 0 ? own : usual);
+        found.push_back(Json::object({{"eventId", drawStory(account, drop["textGroup"])},
                                       {"id", drop["itemId"]},
                                       {"type", drop["type"]},
                                       {"num", drop["num"]}}));
     }
-    for (const Json& drop : groupOf(row["fixedDrop"][level - 1]))
-        prizes.push_back(
+    for (const Json& drop : dropsInGroup(row["fixedDrop"][level - 1]))
+        rewards.push_back(
             Json::object({{"id", drop["itemId"]}, {"type", drop["type"]}, {"num", drop["num"].toLong() * length}}));
     account.recordDeed("roam", 1);
     return journeyTo(account, row["id"]) = Json::object({{"mapId", row["id"]},
@@ -110,11 +110,11 @@ Json depart(Account& account, const Json& asked) {
                                                          {"resId", hero["resId"]},
                                                          {"cls", hero["cls"]},
                                                          {"reward", found},
-                                                         {"finalReward", prizes}});
+                                                         {"finalReward", rewards}});
 }
 
-Json takeFinds(Account& account, const Json& asked) {
-    Account::StoredValue journey = journeyTo(account, asked["mapId"]);
+Json takeJourneyRewards(Account& account, const Json& parameters) {
+    Account::StoredValue journey = journeyTo(account, parameters["mapId"]);
     if (stateOf(journey) != Finished) throw RequestRefused{notHis, "nobody is back from there"};
     std::vector<Json> gains;
     for (const char* part : {"reward", "finalReward"})
@@ -128,4 +128,4 @@ Json takeFinds(Account& account, const Json& asked) {
 
 const StoredNamesRegistration roamingKeeps = {"journey"};
 const HandlerRegistration roamingAnswers = {
-    {"chuang.info", list}, {"chuang.enter", depart}, {"chuang.reward", takeFinds}};
+    {"chuang.info", listJourneys}, {"chuang.enter", startJourney}, {"chuang.reward", takeJourneyRewards}};

@@ -11,22 +11,22 @@
 namespace {
 
 constexpr long long firstId = 7'000'000'000'000;
-const std::string ending = "_s3";  // The suffix of account names.
+const std::string accountSuffix = "_s3";  // The suffix of account names.
 
 bool isNumber(const Json& value) {
     const char first = value.toJson()[0];
     return first == '-' || (first >= '0' && first <= '9');
 }
 
-bool isNothing(const Json& value) {  // This is also true for ids that name nobody.
+bool isEmptyValue(const Json& value) {  // This is also true for ids that name nobody.
     if (value.isObject() || value.isList())
-        return std::ranges::all_of(value.entries(), [](const Json::Entry& one) { return isNothing(one.value); });
+        return std::ranges::all_of(value.entries(), [](const Json::Entry& one) { return isEmptyValue(one.value); });
     return value.toString().empty() || value.toString() == "0";
 }
 
-std::string withEnding(std::string account) {  // The server may follow after "##", and "##" alone names nobody.
+std::string withAccountSuffix(std::string account) {  // The server may follow after "##", and "##" alone names nobody.
     const std::size_t end = std::min(account.find("##"), account.size());
-    return account.insert(end, end == 0 ? "" : ending);
+    return account.insert(end, end == 0 ? "" : accountSuffix);
 }
 
 bool isEmptyList(const Json& value) {
@@ -34,7 +34,7 @@ bool isEmptyList(const Json& value) {
 }
 
 template <class PropertyChange>
-Json each(const Json& value, PropertyChange change) {
+Json transformed(const Json& value, PropertyChange change) {
     if (!value.isObject()) {
         std::vector<Json> items;
         for (const Json one : value) items.push_back(change(one));
@@ -45,7 +45,7 @@ Json each(const Json& value, PropertyChange change) {
     return Json::object(entries);
 }
 
-Json asList(const Json& map) {
+Json listFromMap(const Json& map) {
     std::vector<Json> items;
     for (const Json::Entry& entry : map.entries()) {
         if (entry.key.toString() != std::to_string(items.size() + 1)) return map;  // A number is missing.
@@ -54,18 +54,18 @@ Json asList(const Json& map) {
     return Json::array(items);
 }
 
-struct Field {
+struct PromisedField {
     Json kind;
-    bool isSure = false, isOurs = false;
+    bool isAlwaysSent = false, isOnlyOurs = false;
 };
 
-Field fieldOf(const Json& promise, const std::string& name, const Json& record) {
+PromisedField promisedFieldOf(const Json& promise, const std::string& name, const Json& record) {
     for (const Json::Entry& entry : promise.entries()) {
         const std::string key = entry.key.toString();
         if (key == name) return {entry.value, true};
         if (key == name + "?") return {entry.value};
-        if (key == name + "?0") return {entry.value, !isNothing(record[name])};
-        if (key == name + "+") return {.kind = entry.value, .isOurs = true};
+        if (key == name + "?0") return {entry.value, !isEmptyValue(record[name])};
+        if (key == name + "+") return {.kind = entry.value, .isOnlyOurs = true};
         const std::string condition = name + " if ";
         if (key.starts_with(condition)) return {entry.value, record[key.substr(condition.size())].toInt() > 0};
     }
@@ -73,10 +73,10 @@ Field fieldOf(const Json& promise, const std::string& name, const Json& record) 
 }
 
 // Whether the request has the field ("acc2"), or has it with this value ("t=1").
-bool isAsked(const std::string& field, const Json& question) {
+bool matchesCondition(const std::string& field, const Json& question) {
     const std::size_t sign = field.find('=');
-    const std::string asked = question[field.substr(0, sign)].toString();
-    return sign == field.npos ? !asked.empty() : asked == field.substr(sign + 1);
+    const std::string parameters = question[field.substr(0, sign)].toString();
+    return sign == field.npos ? !parameters.empty() : parameters == field.substr(sign + 1);
 }
 
 }  // namespace
@@ -84,14 +84,14 @@ bool isAsked(const std::string& field, const Json& question) {
 ServerDialect::ServerDialect(const std::string& folder) {
     const std::string spoken = std::getenv("VOICE") ? std::getenv("VOICE") : "";
     const auto speaks = [&](const char* way) { return spoken.find(way) != spoken.npos; };
-    bare_ = speaks("bare"), texts_ = speaks("texts"), open_ = speaks("open"), late_ = speaks("late"),
-    more_ = speaks("more");
-    if (!bare_ && !texts_ && !open_) return;
+    sendsOnlyPromised_ = speaks("bare"), sendsNumbersAsText_ = speaks("texts"), usesLongIds_ = speaks("open"),
+    delaysFirstReply_ = speaks("late"), sendsOwnFields_ = speaks("more");
+    if (!sendsOnlyPromised_ && !sendsNumbersAsText_ && !usesLongIds_) return;
     std::error_code error;
     for (const auto& file : std::filesystem::directory_iterator(folder + "/promised", error)) {
-        const Json told = Json::parse(Files::readFileAt(file.path().string()).value_or(""));
-        if (!told.isValid()) spdlog::error("{}: {}", file.path().string(), told.parseError());
-        for (const Json::Entry& entry : told.entries()) promised_[entry.key.toString()] = entry.value;
+        const Json promises = Json::parse(Files::readFileAt(file.path().string()).value_or(""));
+        if (!promises.isValid()) spdlog::error("{}: {}", file.path().string(), promises.parseError());
+        for (const Json::Entry& entry : promises.entries()) promised_[entry.key.toString()] = entry.value;
     }
     // Shortcuts that not all servers know are told by ours alone.
     Json& news = promised_["chat.unread"];
@@ -103,45 +103,45 @@ ServerDialect::ServerDialect(const std::string& folder) {
 
 // The foreign id for one of ours. Our own ids can be short numbers or words.
 Json ServerDialect::foreignId(const Json& id) {
-    const auto [place, isNew] = ids_.try_emplace(id.toString(), firstId + ids_.size());
-    if (isNew) shortIds_.push_back(id);
+    const auto [place, isNew] = foreignIds_.try_emplace(id.toString(), firstId + foreignIds_.size());
+    if (isNew) ownIds_.push_back(id);
     return place->second;
 }
 
 Json ServerDialect::translatedRequest(const Json& question) const {
     if (question.isObject() || question.isList())
-        return each(question, [&](const Json& one) { return translatedRequest(one); });
-    if (!open_ || question.isNull()) return question;
+        return transformed(question, [&](const Json& one) { return translatedRequest(one); });
+    if (!usesLongIds_ || question.isNull()) return question;
     if (const Json* const id = ownId(question)) return *id;
     if (isNumber(question)) return question;
     const std::string text = question.toString();  // It may hold several ids, with any separators.
-    std::string told;
+    std::string translated;
     for (std::size_t at = 0; at < text.size();) {
         const std::size_t end = std::min(text.find_first_of(" ,:;#|\"[]{}", at), text.size());
         std::string word = text.substr(at, end - at);
-        if (word.ends_with(ending)) word.resize(word.size() - ending.size());
+        if (word.ends_with(accountSuffix)) word.resize(word.size() - accountSuffix.size());
         const Json* const id = ownId(word);
-        told += (id ? id->toString() : word) + text.substr(end, 1);
+        translated += (id ? id->toString() : word) + text.substr(end, 1);
         at = end + 1;
     }
-    return told;
+    return translated;
 }
 
 const Json* ServerDialect::ownId(const Json& longId) const {
     const long long place = longId.toLong() - firstId;
-    return place >= 0 && place < std::ssize(shortIds_) ? &shortIds_[std::size_t(place)] : nullptr;
+    return place >= 0 && place < std::ssize(ownIds_) ? &ownIds_[std::size_t(place)] : nullptr;
 }
 
 double ServerDialect::nextDelaySeconds() {
-    second_ = !second_;
-    return late_ && second_ ? 0.2 : 0;
+    isSecondReply_ = !isSecondReply_;
+    return delaysFirstReply_ && isSecondReply_ ? 0.2 : 0;
 }
 
 const Json* ServerDialect::promisedFields(const std::string& request, const Json& question) const {
     const std::string start = request + "@";
     for (auto found = promised_.lower_bound(start); found != promised_.end(); ++found) {
         if (!found->first.starts_with(start)) break;
-        if (isAsked(found->first.substr(start.size()), question)) return &found->second;
+        if (matchesCondition(found->first.substr(start.size()), question)) return &found->second;
     }
     const auto found = promised_.find(request);
     return found == promised_.end() ? nullptr : &found->second;
@@ -155,50 +155,51 @@ Json ServerDialect::translatedReply(const std::string& request, const Json& ques
         spdlog::error("what {} answers is not in standin/promised", request);
     if (answer.isList()) return promise ? formattedValue(*promise, answer) : answer;
     const bool refused = !answer["err"].toString().empty() || answer["errCode"].toInt() != 0;
-    Json told = refused || !promise ? answer : formattedValue(*promise, answer);
-    if (bare_ && answer["checkBag"].size() > 0 &&
-        !told.has("checkBag"))  // Other servers refuse requests without naming the full bags.
-        return more_ ? answer : Json::object({{"err", "背包已满，请先整理"}, {"errCode", 0}});
-    if (answer.has("0")) told = told.with({{"0", answer["0"]}});  // As text, it would count as a refusal.
-    if (open_ && !refused && !told.has("err")) told = told.with({{"err", ""}});
-    if (open_ && !refused && !told.has("rtnObj")) told = told.with({{"rtnObj", Json::object({})}});
-    return told;
+    Json result = refused || !promise ? answer : formattedValue(*promise, answer);
+    if (sendsOnlyPromised_ && answer["checkBag"].size() > 0 &&
+        !result.has("checkBag"))  // Other servers refuse requests without naming the full bags.
+        return sendsOwnFields_ ? answer : Json::object({{"err", "背包已满，请先整理"}, {"errCode", 0}});
+    if (answer.has("0")) result = result.with({{"0", answer["0"]}});  // As text, it would count as a refusal.
+    if (usesLongIds_ && !refused && !result.has("err")) result = result.with({{"err", ""}});
+    if (usesLongIds_ && !refused && !result.has("rtnObj")) result = result.with({{"rtnObj", Json::object({})}});
+    return result;
 }
 
 Json ServerDialect::formattedValue(const Json& promise, const Json& value) {
     if (value.isNull() || promise.isNull()) return value;
     if (promise.isList())
-        return each(value, [&, place = 0](const Json& one) mutable {
+        return transformed(value, [&, place = 0](const Json& one) mutable {
             return formattedValue(promise[promise.size() == 1 ? 0 : place++], one);
         });
-    if (promise.has("*")) return each(value, [&](const Json& one) { return formattedValue(promise["*"], one); });
+    if (promise.has("*")) return transformed(value, [&](const Json& one) { return formattedValue(promise["*"], one); });
     if (promise.has("#")) {
-        const Json map = each(value, [&](const Json& one) { return formattedValue(promise["#"], one); });
-        return texts_ && map.isObject() ? asList(map) : map;
+        const Json map = transformed(value, [&](const Json& one) { return formattedValue(promise["#"], one); });
+        return sendsNumbersAsText_ && map.isObject() ? listFromMap(map) : map;
     }
     if (promise.isObject() && value.isObject()) return formattedFields(promise, value);
     if (promise.isObject())  // or a list of such records
-        return value.isList() ? each(value, [&](const Json& one) { return formattedValue(promise, one); }) : value;
+        return value.isList() ? transformed(value, [&](const Json& one) { return formattedValue(promise, one); })
+                              : value;
     const std::string kind = promise.toString();
     if (const auto record = promised_.find(kind); record != promised_.end())
         return formattedValue(record->second, value);
     if (value.isObject() || value.isList())
-        return each(value, [&](const Json& one) { return formattedValue(promise, one); });
-    if (open_ && kind == "ending") return ending;
-    if (open_ && kind == "account") return withEnding(value.toString());
-    const Json said = open_ && kind == "id" && !isNothing(value) ? foreignId(value) : value;
-    return texts_ && isNumber(said) ? Json(said.toString()) : said;
+        return transformed(value, [&](const Json& one) { return formattedValue(promise, one); });
+    if (usesLongIds_ && kind == "ending") return accountSuffix;
+    if (usesLongIds_ && kind == "account") return withAccountSuffix(value.toString());
+    const Json said = usesLongIds_ && kind == "id" && !isEmptyValue(value) ? foreignId(value) : value;
+    return sendsNumbersAsText_ && isNumber(said) ? Json(said.toString()) : said;
 }
 
 Json ServerDialect::formattedFields(const Json& promise, const Json& record) {
-    std::vector<Json::Entry> told;
+    std::vector<Json::Entry> fields;
     for (const Json::Entry& entry : record.entries()) {
-        const Field field = fieldOf(promise, entry.key.toString(), record);
-        if (bare_ && !field.isSure && !(more_ && field.isOurs)) continue;
-        if (!bare_ || !isEmptyList(entry.value))
-            told.push_back({entry.key, formattedValue(field.kind, entry.value)});
+        const PromisedField field = promisedFieldOf(promise, entry.key.toString(), record);
+        if (sendsOnlyPromised_ && !field.isAlwaysSent && !(sendsOwnFields_ && field.isOnlyOurs)) continue;
+        if (!sendsOnlyPromised_ || !isEmptyList(entry.value))
+            fields.push_back({entry.key, formattedValue(field.kind, entry.value)});
         else if (entry.key.toString().size() % 2 == 0)
-            told.push_back({entry.key, Json()});
+            fields.push_back({entry.key, Json()});
     }
-    return Json::object(told);
+    return Json::object(fields);
 }

@@ -39,13 +39,14 @@ private:
     Json foreignId(const Json& id);
     const Json* ownId(const Json& longId) const;
 
-    bool bare_ = false, texts_ = false, open_ = false, late_ = false, more_ = false;
+    bool sendsOnlyPromised_ = false, sendsNumbersAsText_ = false, usesLongIds_ = false, delaysFirstReply_ = false,
+         sendsOwnFields_ = false;
     // Whether the next reply is the second of two.
-    bool second_ = false;
+    bool isSecondReply_ = false;
     // By request, or by the name of a record.
     std::map<std::string, Json> promised_;
     // Foreign ids by our own.
-    std::map<std::string, long long> ids_;
+    std::map<std::string, long long> foreignIds_;
     // Our own ids, in the order of the foreign ones.
-    std::vector<Json> shortIds_;
+    std::vector<Json> ownIds_;
 };

@@ -9,25 +9,25 @@
 
 namespace {
 
-constexpr long long wholeDay = 1000 * secondsPerDay, aWeek = 7 * wholeDay;
+constexpr long long msPerDay = 1000 * secondsPerDay, msPerWeek = 7 * msPerDay;
 // The first day of 2014. A machine with an earlier date has lost its date.
-constexpr long long firstDay = 16'071;
+constexpr long long firstPlausibleDay = 16'071;
 
 // The machine's time if it was set by `setMachineDate`, or else 0.
-std::atomic<long long> told = 0;
+std::atomic<long long> machineTimeOverride = 0;
 // How far the game's clock is ahead of the machine's.
-std::atomic<long long> ahead = 0;
-std::atomic<long long> lastDay = 0;
+std::atomic<long long> aheadMs = 0;
+std::atomic<long long> lastKnownDay = 0;
 // The machine's time since which its clock has neither gone back nor leapt.
-std::atomic<long long> steadySince = 0;
+std::atomic<long long> steadySinceMs = 0;
 
-long long machineTime() {
+long long machineTimeMs() {
     using namespace std::chrono;
-    if (const long long time = told) return time;
+    if (const long long time = machineTimeOverride) return time;
     return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
 }
 
-thread_local long long then = 0;
+thread_local long long pastTimeMs = 0;
 
 std::tm localTime(long long moment) {
     const auto time = std::time_t(moment / 1000);
@@ -38,13 +38,13 @@ std::tm localTime(long long moment) {
 
 }  // namespace
 
-ClockStandsAt::ClockStandsAt(long long moment) : before_(std::exchange(then, moment)) {}
-ClockStandsAt::~ClockStandsAt() {
-    then = before_;
+ClockSetBack::ClockSetBack(long long moment) : before_(std::exchange(pastTimeMs, moment)) {}
+ClockSetBack::~ClockSetBack() {
+    pastTimeMs = before_;
 }
 
 long long nowMs() {
-    return then ? then : machineTime() + ahead;
+    return pastTimeMs ? pastTimeMs : machineTimeMs() + aheadMs;
 }
 
 long long nowSeconds() {
@@ -57,9 +57,9 @@ long long secondOfDay() {
 }
 
 long long currentDay() {
-    if (then) return dayOfMs(then);
+    if (pastTimeMs) return dayOfMs(pastTimeMs);
     // A player who travels west stays in the day that has already begun.
-    return std::max<long long>(lastDay, dayOfMs(nowMs()));
+    return std::max<long long>(lastKnownDay, dayOfMs(nowMs()));
 }
 
 long long startOfDayMs(long long day) {
@@ -89,35 +89,35 @@ long long currentWeek() {
 // only the hour from the machine, and moves on by one day if the machine's date did, and else by none. A wrong year
 // therefore costs one day at most.
 // - If the game is ahead because the clock was wrong once, the days without play make up for it.
-static long long aheadAfter(const Json& clock) {
+static long long aheadMsAfter(const Json& clock) {
     constexpr long long longestAbsence = 60;  // in days
-    const long long last = clock["at"].toLong(), day = clock["day"].toLong(), now = machineTime();
+    const long long last = clock["at"].toLong(), day = clock["day"].toLong(), now = machineTimeMs();
     const long long lastOfMachine = last - clock["ahead"].toLong(), before = dayOfMs(lastOfMachine);
     const bool goesOn = now >= lastOfMachine && dayOfMs(now) <= before + longestAbsence;
-    steadySince = goesOn ? clock["steadySince"].toLong(now) : now;
-    const bool isSteady = goesOn && lastOfMachine >= steadySince + aWeek - wholeDay;
-    const bool isNear = dayOfMs(now) <= day + longestAbsence, hadDate = before >= firstDay;
-    if (now > last - 2 * wholeDay && (isNear || isSteady || !hadDate)) return 0;
-    return (day + (dayOfMs(now) > before ? 1 : 0) - dayOfMs(now)) * wholeDay;
+    steadySinceMs = goesOn ? clock["steadySince"].toLong(now) : now;
+    const bool isSteady = goesOn && lastOfMachine >= steadySinceMs + msPerWeek - msPerDay;
+    const bool isNear = dayOfMs(now) <= day + longestAbsence, hadDate = before >= firstPlausibleDay;
+    if (now > last - 2 * msPerDay && (isNear || isSteady || !hadDate)) return 0;
+    return (day + (dayOfMs(now) > before ? 1 : 0) - dayOfMs(now)) * msPerDay;
 }
 
 void setMachineDate(double date) {
-    told = (long long)(date * 1000);
+    machineTimeOverride = (long long)(date * 1000);
 }
 
 Json savedClock() {
     return Json::object({{"at", nowMs()},
                          {"day", currentDay()},
-                         {"ahead", (long long)(ahead)},
-                         {"steadySince", (long long)(steadySince)}});
+                         {"ahead", (long long)(aheadMs)},
+                         {"steadySince", (long long)(steadySinceMs)}});
 }
 
 long long resumeClock(const Json& savedClock) {
-    steadySince = machineTime();
-    const long long toFirst = std::max(0ll, firstDay - dayOfMs(machineTime())) * wholeDay;
-    ahead =
-        savedClock.has("at") ? std::max(aheadAfter(savedClock), savedClock["at"].toLong() - machineTime()) : toFirst;
-    lastDay = savedClock["day"].toLong();
-    const long long behind = -savedClock["ahead"].toLong() / wholeDay, passed = currentDay() - lastDay;
+    steadySinceMs = machineTimeMs();
+    const long long toFirst = std::max(0ll, firstPlausibleDay - dayOfMs(machineTimeMs())) * msPerDay;
+    aheadMs = savedClock.has("at") ? std::max(aheadMsAfter(savedClock), savedClock["at"].toLong() - machineTimeMs())
+                                   : toFirst;
+    lastKnownDay = savedClock["day"].toLong();
+    const long long behind = -savedClock["ahead"].toLong() / msPerDay, passed = currentDay() - lastKnownDay;
     return savedClock.has("at") ? std::clamp(passed - 1, 0ll, std::max(0ll, behind)) : 0;
 }

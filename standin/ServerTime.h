@@ -19,18 +19,18 @@ long long currentWeek();
 
 // Sets the clock of this thread to a past time while the object lives, so that events can be made up for as if they
 // happened then.
-class ClockStandsAt {
+class ClockSetBack {
 public:
-    explicit ClockStandsAt(long long moment);
-    ~ClockStandsAt();
-    ClockStandsAt(const ClockStandsAt&) = delete;
+    explicit ClockSetBack(long long moment);
+    ~ClockSetBack();
+    ClockSetBack(const ClockSetBack&) = delete;
 
 private:
     const long long before_;
 };
 
 // Replaces the machine's date, in seconds since 1970; 0 returns to the real one.
-void setMachineDate(double date);
+void setMachineDate(double dateSeconds);
 Json savedClock();
 // Continues from a saved clock. Returns how many days the game skips because its clock was behind the real date.
 long long resumeClock(const Json& savedClock);

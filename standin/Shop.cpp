@@ -8,7 +8,7 @@
 // The shop for gold: items, many of which get dearer during a day, and packs for players who have recharged.
 namespace {
 
-constexpr int gold = 1, notForSale = 0, soldOut = 3700002, tooDear = 0;
+constexpr int goldCurrency = 1, notForSale = 0, soldOut = 3700002, tooDear = 0;
 
 // The offers. Prices rise by `rise` with each purchase, at most `rises` times a day. A negative `limit` means that
 // there is none. If `allows` names a VIP privilege, that is the limit.
@@ -16,7 +16,7 @@ const Table& offers() {
     return designTable("data_goldshop");
 }
 
-Json offerOf(const Json& id) {
+Json requestedOffer(const Json& id) {
     const Json offer = offers().firstWhere([&](const Json& row) { return row["item"].toInt() == id.toInt(); });
     if (offer.isNull()) throw RequestRefused{notForSale, "商店不出售此物"};
     return offer;
@@ -27,19 +27,19 @@ long long boughtToday(Account& account, const std::string& what) {
     return account.todaysValue("shopping")[what].toLong();
 }
 
-void count(Account& account, const std::string& what, long long number) {
+void addPurchase(Account& account, const std::string& what, long long number) {
     Account::StoredValue bought = account.todaysValue("shopping");
     bought = bought.with({{what, bought[what].toLong() + number}});
 }
 
-long long limitOf(Account& account, const Json& offer) {
+long long dailyLimit(Account& account, const Json& offer) {
     const std::string allows = offer["allows"].toString();
     return allows.empty() ? offer["limit"].toLong() : vipLimit(account, allows.c_str());
 }
 
 // How many can still be bought today. A negative number means that there is no limit.
-long long leftOf(Account& account, const Json& offer) {
-    const long long limit = limitOf(account, offer);
+long long remainingToday(Account& account, const Json& offer) {
+    const long long limit = dailyLimit(account, offer);
     return limit < 0 ? limit : std::max(0ll, limit - boughtToday(account, offer["item"].toString()));
 }
 
@@ -51,18 +51,18 @@ long long priceOf(Account& account, const Json& offer, int number) {
     return price.total(number);
 }
 
-Json single(Account& account, const Json& asked) {
-    const Json offer = offerOf(asked["id"]);
+Json offerReply(Account& account, const Json& parameters) {
+    const Json offer = requestedOffer(parameters["id"]);
     return Json::object({{"0", ""},
                          {"1", Json::object({{"gold", account["gold"]},
-                                             {"cnt", leftOf(account, offer)},
+                                             {"cnt", remainingToday(account, offer)},
                                              {"coin", priceOf(account, offer, 1)},
                                              {"id", offer["item"]},
-                                             {"coinType", gold}})},
+                                             {"coinType", goldCurrency}})},
                          {"2", account.itemCount(offer["item"].toInt())}});
 }
 
-Json list(Account& account) {
+Json listOffers(Account& account) {
     std::vector<Json> goods, states;
     for (const Json& offer : offers().rows()) {
         goods.push_back(Json::object({{"id", offer["item"]},
@@ -70,27 +70,27 @@ Json list(Account& account) {
                                       {"price", offer["price"]},
                                       {"addPrice", offer["rise"]},
                                       {"maxN", offer["rises"]},
-                                      {"coinType", gold}}));
+                                      {"coinType", goldCurrency}}));
         states.push_back(
-            Json::object({{"max", limitOf(account, offer)},
-                          {"cnt", leftOf(account, offer)},
+            Json::object({{"max", dailyLimit(account, offer)},
+                          {"cnt", remainingToday(account, offer)},
                           {"hadBuy", boughtToday(account, offer["item"].toString())},
                           {"hadCnt", account.itemCount(ItemKind(offer["type"].toInt()), offer["item"].toInt())}}));
     }
     return Json::object({{"0", ""}, {"1", goods}, {"2", states}});
 }
 
-Json buy(Account& account, const Json& asked) {
-    const Json offer = offerOf(asked["id"]);
-    const int number = asked["n"].toInt();
-    const long long left = leftOf(account, offer);
+Json buyOffer(Account& account, const Json& parameters) {
+    const Json offer = requestedOffer(parameters["id"]);
+    const int number = parameters["n"].toInt();
+    const long long left = remainingToday(account, offer);
     if (number < 1 || (left >= 0 && number > left)) throw RequestRefused{soldOut};
     const long long price = priceOf(account, offer, number);
-    if (asked["coin"].toLong() < price) throw RequestRefused{tooDear, "价格已变动，请重新选择"};
+    if (parameters["coin"].toLong() < price) throw RequestRefused{tooDear, "价格已变动，请重新选择"};
     account.pay("gold", price);
-    count(account, offer["item"].toString(), number);
+    addPurchase(account, offer["item"].toString(), number);
     const Json use = designTable("data_uses").find(offer["item"]);
-    if (asked["auto"].toInt() == 1 && !use.isNull())
+    if (parameters["auto"].toInt() == 1 && !use.isNull())
         for (int i = 0; i < number; ++i) account.addRewards(rewardsFromRow(use, rewardColumns));
     else
         account.addRewards(itemRecordFromRow(offer, number));
@@ -105,22 +105,22 @@ const Table& packs() {
     return designTable("data_packs");
 }
 
-std::string nameOf(const Json& pack) {
+std::string packKey(const Json& pack) {
     return "pack" + pack["id"].toString();
 }
 
-Json mall(Account& account) {
+Json mallReply(Account& account) {
     const long long charge = totalRechargedYuan(account);
     std::vector<Json> goods;
     for (const Json& pack : packs().rows()) {
-        const long long left = pack["limit"].toLong() - boughtToday(account, nameOf(pack));
+        const long long left = pack["limit"].toLong() - boughtToday(account, packKey(pack));
         goods.push_back(Json::object({{"id", pack["id"]},
                                       {"shopId", pack["id"]},
                                       {"rewardIds", Json::array({pack["item"]})},
                                       {"rewardNums", Json::array({pack["num"]})},
                                       {"price", pack["price"]},
                                       {"num", left},
-                                      {"coinType", gold},
+                                      {"coinType", goldCurrency},
                                       {"description", fmt::format("累计充值{}元", pack["needs"].toLong())},
                                       {"status", charge < pack["needs"].toLong() ? 0
                                                  : left > 0                      ? 1
@@ -129,16 +129,16 @@ Json mall(Account& account) {
     return Json::object({{"charge", charge}, {"list", goods}});
 }
 
-Json buyInMall(Account& account, const Json& asked) {
-    const Json pack = packs().find(asked["shopType"]);
-    const int number = asked["n"].toInt();
-    if (pack.isNull() || pack["item"].toInt() != asked["id"].toInt())
+Json buyPack(Account& account, const Json& parameters) {
+    const Json pack = packs().find(parameters["shopType"]);
+    const int number = parameters["n"].toInt();
+    if (pack.isNull() || pack["item"].toInt() != parameters["id"].toInt())
         throw RequestRefused{notForSale, "商店不出售此物"};
     if (totalRechargedYuan(account) < pack["needs"].toLong()) throw RequestRefused{notForSale, "累计充值不足"};
-    if (number < 1 || number > pack["limit"].toLong() - boughtToday(account, nameOf(pack)))
+    if (number < 1 || number > pack["limit"].toLong() - boughtToday(account, packKey(pack)))
         throw RequestRefused{soldOut};
     account.pay("gold", number * pack["price"].toLong());
-    count(account, nameOf(pack), number);
+    addPurchase(account, packKey(pack), number);
     account.addRewards(itemRecordFromRow(pack, number));
     return Json::object({{"0", ""}});
 }
@@ -146,5 +146,8 @@ Json buyInMall(Account& account, const Json& asked) {
 }  // namespace
 
 const StoredNamesRegistration shopKeeps = {"shopping"};
-const HandlerRegistration shopAnswers = {
-    {"shop.oList", single}, {"shop.list", list}, {"shop.buy", buy}, {"mall.info", mall}, {"mall.buy", buyInMall}};
+const HandlerRegistration shopAnswers = {{"shop.oList", offerReply},
+                                         {"shop.list", listOffers},
+                                         {"shop.buy", buyOffer},
+                                         {"mall.info", mallReply},
+                                         {"mall.buy", buyPack}};

@@ -10,99 +10,99 @@
 namespace {
 
 constexpr BagKind bag = BagKind::Spirit;
-constexpr int ways = 5, higher = 4, pill = 56, soldPill = 3041;
-constexpr int one = 1, ten = 3, fifty = 50;
-constexpr long long eachPill = 1000;
+constexpr int levelCount = 5, paidLevel = 4, pillId = 56, soldPillId = 3041;
+constexpr int singleDraw = 1, tenDraws = 3, convertCount = 50;
+constexpr long long experiencePerPill = 1000;
 constexpr int noSuchThing = -2, noRoomForTen = 2300011, noRoom = 2300012, noneChosen = 2300014, closed = 2300015,
               alreadyHigher = 2300016, notFood = 300001, tooLittle = 300001;
 
-int roomIn(Account& account) {
+int freeSlots(Account& account) {
     return account.capacityReply(bag)["places"].toInt() - int(account.itemsIn(bag).size());
 }
 
-int wayOf(Account& account) {
-    return std::clamp(account["spiritWay"].toInt(1), 1, ways);
+int gatheringLevel(Account& account) {
+    return std::clamp(account["spiritWay"].toInt(1), 1, levelCount);
 }
 
-Json rowOf(const char* table, Account& account) {
-    return designTable(table).find(wayOf(account));
+Json levelRow(const char* table, Account& account) {
+    return designTable(table).find(gatheringLevel(account));
 }
 
 // Draws a spirit. The sequence is the same for each account, so that scripts can rely on it. The first spirit can
 // always be worn, because the tutorial needs that.
-int draw(Account& account) {
+int drawSpirit(Account& account) {
     const long long drawn = account["spiritsDrawn"].toLong() + 1;
     const bool first = drawn == 1;
     account["spiritsDrawn"] = drawn;
     std::mt19937 chance{unsigned(drawn * 7919 + 5)};
     const auto upTo = [&](int most) { return int(chance() % unsigned(most)); };
-    const Json qualities = rowOf("data_juyuan_juyuan", account)["arr_quality"];
+    const Json qualities = levelRow("data_juyuan_juyuan", account)["arr_quality"];
     const int quality = qualities[upTo(10) < 7 && !first ? 0 : 1].toInt();
     std::vector<int> candidates;
     for (const Json& item : designTable("data_item_item").rows())
         if (item["type"].toInt() == int(ItemKind::Spirit) && item["quality"].toInt() == quality &&
             (!first || item["arr_nature"].size() > 0))
             candidates.push_back(item["id"].toInt());
-    const bool rises = upTo(10000) < rowOf("data_collect_collect", account)["prob"].toInt();
-    account["spiritWay"] = rises ? wayOf(account) + 1 : 1;
+    const bool rises = upTo(10000) < levelRow("data_collect_collect", account)["prob"].toInt();
+    account["spiritWay"] = rises ? gatheringLevel(account) + 1 : 1;
     return candidates[std::size_t(upTo(int(candidates.size())))];
 }
 
-Json received(Account& account, int item) {
+Json addSpirit(Account& account, int item) {
     account.addRewards(Json::object({{"t", int(ItemKind::Spirit)}, {"id", item}}));
     const Json all = account.itemsIn(bag);
     return all[int(all.size()) - 1];
 }
 
-Json collect(Account& account, const Json& asked) {
+Json gatherSpirits(Account& account, const Json& parameters) {
     std::vector<Json> won;
-    if (asked.has("t")) {
-        const int kind = asked["t"].toInt(), number = kind == ten ? 10 : 1;
-        if (kind != one && kind != ten) throw RequestRefused{noSuchThing};
-        if (kind == ten && !isFeatureOpen(account, Feature::GatherTenSpirits)) throw RequestRefused{noSuchThing};
-        if (roomIn(account) < number) throw RequestRefused{kind == ten ? noRoomForTen : noRoom};
-        account.pay("silver", kind == ten ? designTable("data_config_config").onlyRow()["collTenSilver"].toLong()
-                                          : rowOf("data_collect_collect", account)["price"].toLong());
-        for (int i = 0; i < number; ++i) won.push_back(received(account, draw(account)));
+    if (parameters.has("t")) {
+        const int kind = parameters["t"].toInt(), number = kind == tenDraws ? 10 : 1;
+        if (kind != singleDraw && kind != tenDraws) throw RequestRefused{noSuchThing};
+        if (kind == tenDraws && !isFeatureOpen(account, Feature::GatherTenSpirits)) throw RequestRefused{noSuchThing};
+        if (freeSlots(account) < number) throw RequestRefused{kind == tenDraws ? noRoomForTen : noRoom};
+        account.pay("silver", kind == tenDraws ? designTable("data_config_config").onlyRow()["collTenSilver"].toLong()
+                                               : levelRow("data_collect_collect", account)["price"].toLong());
+        for (int i = 0; i < number; ++i) won.push_back(addSpirit(account, drawSpirit(account)));
         account.recordDeed("gather", number);
     }
     return Json::object({{"0", ""},
                          {"1", won},
-                         {"2", wayOf(account)},
+                         {"2", gatheringLevel(account)},
                          {"3", account["silver"]},
-                         {"4", account.itemCount(pill)},
+                         {"4", account.itemCount(pillId)},
                          {"5", account["gold"]}});
 }
 
-Json raise(Account& account) {
-    if (wayOf(account) >= higher) throw RequestRefused{alreadyHigher};
-    if (account.itemCount(pill) > 0)
-        account.takeItems(pill, 1);
+Json raiseGatheringLevel(Account& account) {
+    if (gatheringLevel(account) >= paidLevel) throw RequestRefused{alreadyHigher};
+    if (account.itemCount(pillId) > 0)
+        account.takeItems(pillId, 1);
     else
         account.pay("gold", designTable("data_config_config").onlyRow()["juYuanGold"].toLong());
-    account["spiritWay"] = higher;
-    return Json::object({{"0", ""}, {"1", higher}, {"2", account["gold"]}, {"3", account.itemCount(pill)}});
+    account["spiritWay"] = paidLevel;
+    return Json::object({{"0", ""}, {"1", paidLevel}, {"2", account["gold"]}, {"3", account.itemCount(pillId)}});
 }
 
 // Gathers up to fifty spirits, as long as the bag has space for those that are kept.
-Json convert(Account& account, const Json& asked) {
+Json gatherAndConvert(Account& account, const Json& parameters) {
     if (!isFeatureOpen(account, Feature::ConvertSpirits)) throw RequestRefused{closed};
-    if (asked["ids"].size() == 0) throw RequestRefused{noneChosen};
-    for (const Json& quality : asked["ids"])
+    if (parameters["ids"].size() == 0) throw RequestRefused{noneChosen};
+    for (const Json& quality : parameters["ids"])
         if (quality.toInt() != 4 && quality.toInt() != 5) throw RequestRefused{noSuchThing};
-    if (roomIn(account) < 1) throw RequestRefused{noRoom};
+    if (freeSlots(account) < 1) throw RequestRefused{noRoom};
     const long long price = designTable("data_config_config").onlyRow()["collTenSilver"].toLong() / 10;
-    account.pay("silver", price * fifty);
+    account.pay("silver", price * convertCount);
     std::vector<Json> kept, rest;
-    for (int i = 0; i < fifty; ++i) {
-        if (roomIn(account) < 1) {
-            account["silver"] = account["silver"].toLong() + price * (fifty - i);
+    for (int i = 0; i < convertCount; ++i) {
+        if (freeSlots(account) < 1) {
+            account["silver"] = account["silver"].toLong() + price * (convertCount - i);
             break;
         }
-        const int item = draw(account);
+        const int item = drawSpirit(account);
         const Json row = designTable("data_item_item").find(item);
-        if (isAmong(asked["ids"], row["quality"])) {
-            kept.push_back(received(account, item));
+        if (isAmong(parameters["ids"], row["quality"])) {
+            kept.push_back(addSpirit(account, item));
             continue;
         }
         rest.push_back(Json::object({{"_id", fmt::format("spent{}", i)}, {"resId", item}, {"level", 0}}));
@@ -111,55 +111,57 @@ Json convert(Account& account, const Json& asked) {
     account.recordDeed("gather", std::ssize(kept) + std::ssize(rest));
     return Json::object({{"0", account["spareSpirits"].toLong()},
                          {"1", Json::object({{"need", kept}, {"consume", rest}})},
-                         {"2", wayOf(account)},
+                         {"2", gatheringLevel(account)},
                          {"3", account["silver"]}});
 }
 
-Json exchange(Account& account, const Json& asked) {
-    const int count = asked["count"].toInt();
+Json buyPills(Account& account, const Json& parameters) {
+    const int count = parameters["count"].toInt();
     if (count < 1) throw RequestRefused{noSuchThing};
-    if (account["spareSpirits"].toLong() < count * eachPill) throw RequestRefused{tooLittle};
-    if (roomIn(account) < count) throw RequestRefused{noRoom};
-    account["spareSpirits"] = account["spareSpirits"].toLong() - count * eachPill;
+    if (account["spareSpirits"].toLong() < count * experiencePerPill) throw RequestRefused{tooLittle};
+    if (freeSlots(account) < count) throw RequestRefused{noRoom};
+    account["spareSpirits"] = account["spareSpirits"].toLong() - count * experiencePerPill;
     std::vector<Json> pills;
-    for (int i = 0; i < count; ++i) pills.push_back(received(account, soldPill));
+    for (int i = 0; i < count; ++i) pills.push_back(addSpirit(account, soldPillId));
     return Json::object({{"0", account["spareSpirits"].toLong()}, {"1", pills}});
 }
 
-long long expAt(const char* column, const Json& spirit, int level) {
+long long experienceAt(const char* column, const Json& spirit, int level) {
     return designTable("data_soul_soul").find(level + 1)[column][itemRow(spirit)["quality"].toInt() - 1].toLong();
 }
 
-Json feed(Account& account, const Json& asked) {
-    const Json spirit = account.findItem(bag, asked["id"]), row = itemRow(spirit);
+Json feedSpirits(Account& account, const Json& parameters) {
+    const Json spirit = account.findItem(bag, parameters["id"]), row = itemRow(spirit);
     const int highest = designTable("data_shangxiansheding_shangxiansheding").find(5)["level"].toInt();
     int level = spirit["level"].toInt();
-    if (row["arr_nature"].size() == 0 || asked["ids"].size() == 0 || level >= highest) throw RequestRefused{notFood};
-    long long exp = spirit["curExp"].toLong();
-    for (const Json& id : asked["ids"]) {
+    if (row["arr_nature"].size() == 0 || parameters["ids"].size() == 0 || level >= highest)
+        throw RequestRefused{notFood};
+    long long experience = spirit["curExp"].toLong();
+    for (const Json& id : parameters["ids"]) {
         const Json food = account.findItem(bag, id);
         if (food["pos"].toInt() > 0 || food["_id"].toString() == spirit["_id"].toString() ||
             itemRow(food)["quality"].toInt() > row["quality"].toInt())
             throw RequestRefused{notFood, "this spirit is needed"};
-        exp += itemRow(food)["price"].toLong() + expAt("arr_sumexp", food, food["level"].toInt()) +
-               food["curExp"].toLong();
+        experience += itemRow(food)["price"].toLong() + experienceAt("arr_sumexp", food, food["level"].toInt()) +
+                      food["curExp"].toLong();
         account.removeItems(bag, id);
     }
-    for (; level < highest && exp >= expAt("arr_exp", spirit, level); ++level) exp -= expAt("arr_exp", spirit, level);
+    for (; level < highest && experience >= experienceAt("arr_exp", spirit, level); ++level)
+        experience -= experienceAt("arr_exp", spirit, level);
     std::vector<Json> props;
     for (int i = 0; i < int(row["arr_nature"].size()); ++i)
         props.push_back(Json::object({{"idx", row["arr_nature"][i]},
                                       {"val", row["arr_value"][i].toInt() + row["arr_addition"][i].toInt() * level}}));
-    const std::vector<Json::Entry> now = {{"level", level}, {"curExp", exp}, {"props", props}};
-    changeLineUp(account, [&] { account.changeItem(bag, asked["id"], now); });
+    const std::vector<Json::Entry> now = {{"level", level}, {"curExp", experience}, {"props", props}};
+    changeLineUp(account, [&] { account.changeItem(bag, parameters["id"], now); });
     return Json::object({{"0", ""}, {"1", Json::object(now)}});
 }
 
 }  // namespace
 
 const StoredNamesRegistration spiritsKeeps = {"spareSpirits", "spiritWay", "spiritsDrawn"};
-const HandlerRegistration spiritsAnswers = {{"yuan.collect", collect},
-                                            {"yuan.useItem", raise},
-                                            {"yuan.exchangeExp", convert},
-                                            {"yuan.exchangeItem", exchange},
-                                            {"yuan.lvUp", feed}};
+const HandlerRegistration spiritsAnswers = {{"yuan.collect", gatherSpirits},
+                                            {"yuan.useItem", raiseGatheringLevel},
+                                            {"yuan.exchangeExp", gatherAndConvert},
+                                            {"yuan.exchangeItem", buyPills},
+                                            {"yuan.lvUp", feedSpirits}};

@@ -11,7 +11,7 @@ bool isNumber(const Json& value) {
     return first == '-' || (first >= '0' && first <= '9');
 }
 
-Json asMap(const std::vector<Json>& items) {
+Json mapFromList(const std::vector<Json>& items) {
     std::vector<Json::Entry> entries;
     for (const Json& item : items) entries.push_back({std::to_string(entries.size()), item});
     return Json::object(entries);
@@ -43,5 +43,5 @@ Json damagedReply(ReplyDamage damage, const Json& reply, std::mt19937& random) {
     for (const Json item : reply) items.push_back(damagedReply(damage, item, random));
     if (damage == ReplyDamage::EmptyLists) items.clear();
     if (damage == ReplyDamage::ShortLists && !items.empty()) items.pop_back();
-    return turned ? asMap(items) : Json::array(items);
+    return turned ? mapFromList(items) : Json::array(items);
 }

@@ -33,36 +33,36 @@
 
 namespace {
 // A reply with its conditions, such as "packet.list@t=7&pos=1".
-struct Reply {
+struct ConditionalReply {
     std::string name;
-    std::vector<std::pair<std::string, std::string>> when;
+    std::vector<std::pair<std::string, std::string>> conditions;
     std::string text;
 
-    explicit Reply(const std::string& told) : name(told.substr(0, told.find('@'))) {
-        std::istringstream values(told.substr(std::min(name.size() + 1, told.size())));
+    explicit ConditionalReply(const std::string& fileReply) : name(fileReply.substr(0, fileReply.find('@'))) {
+        std::istringstream values(fileReply.substr(std::min(name.size() + 1, fileReply.size())));
         for (std::string value; std::getline(values, value, '&');) {
             const std::size_t sign = std::min(value.find('='), value.size());
-            when.emplace_back(value.substr(0, sign), value.substr(std::min(sign + 1, value.size())));
+            conditions.emplace_back(value.substr(0, sign), value.substr(std::min(sign + 1, value.size())));
         }
     }
-    bool fits(const std::string& request, const Json& values) const {
-        return name == request && std::all_of(when.begin(), when.end(), [&](const auto& condition) {
+    bool matches(const std::string& request, const Json& values) const {
+        return name == request && std::all_of(conditions.begin(), conditions.end(), [&](const auto& condition) {
                    const Json value = values[condition.first];
                    return (value.isList() || value.isObject() ? value.toJson() : value.toString()) == condition.second;
                });
     }
 };
 
-Json refusal(int code, const std::string& text) {
+Json refusalReply(int code, const std::string& text) {
     return Json::object({{"err", text}, {"errCode", code}, {"0", text}});
 }
 
 // The directives of a reply file and the JSON text after them.
-struct Directions {
-    double delay = 0;
+struct ReplyDirectives {
+    double delaySeconds = 0;
     int status = 200;
-    bool cut = false, lost = false, garbage = false;
-    std::vector<std::string> needs;
+    bool isCut = false, isLost = false, isGarbage = false;
+    std::vector<std::string> neededParameters;
     std::string json;
 
     void read(const std::string& text) {
@@ -70,39 +70,39 @@ struct Directions {
         std::string word, rest;
         while (lines >> std::ws && lines.peek() == '#' && lines >> word) {
             if (!std::getline(lines, rest)) rest.clear();
-            if (word == "#delay") delay = Json(rest).toDouble();
+            if (word == "#delay") delaySeconds = Json(rest).toDouble();
             if (word == "#status") status = Json(rest).toInt();
-            if (word == "#cut") cut = true;
-            if (word == "#lost") lost = true;
-            if (word == "#garbage") garbage = true;
+            if (word == "#cut") isCut = true;
+            if (word == "#lost") isLost = true;
+            if (word == "#garbage") isGarbage = true;
             if (word == "#needs") {
                 std::istringstream words(rest);
-                needs.assign(std::istream_iterator<std::string>(words), {});
+                neededParameters.assign(std::istream_iterator<std::string>(words), {});
             }
             if (word == "#refuse") {
                 std::istringstream words(rest);
                 int error = 0;
                 words >> error >> std::ws;
-                json = refusal(error, std::getline(words, rest) ? rest : "refused").toJson();
+                json = refusalReply(error, std::getline(words, rest) ? rest : "refused").toJson();
             }
         }
         lines.clear();
         if (lines.peek() != EOF) json.assign(std::istreambuf_iterator<char>(lines), {});
     }
-    bool enough() const { return !json.empty() || cut || garbage || status != 200; }
+    bool isComplete() const { return !json.empty() || isCut || isGarbage || status != 200; }
 };
 
-std::string forLog(const Json& values) {
-    std::vector<Json::Entry> told = values.entries();
-    std::erase_if(told, [](const Json::Entry& entry) {
+std::string withoutSecrets(const Json& values) {
+    std::vector<Json::Entry> shown = values.entries();
+    std::erase_if(shown, [](const Json::Entry& entry) {
         const std::string key = entry.key.toString();
         return key == "password" || key == "serverKey" || key == "token" || key == "SessionId";
     });
-    return Json::object(told).toJson();
+    return Json::object(shown).toJson();
 }
 
 // Replaces "$(name|default)" by the parameter `name` of an earlier request.
-std::string filled(std::string text, const Json& said) {
+std::string withFilledGaps(std::string text, const Json& said) {
     for (std::size_t at = 0; (at = text.find("$(", at)) != text.npos;) {
         const std::size_t end = text.find(')', at);
         if (end == text.npos) break;
@@ -119,7 +119,7 @@ std::string filled(std::string text, const Json& said) {
 
 struct StandinServers::Server {
     std::string folder, url;
-    ServerDialect voice;
+    ServerDialect dialect;
     httplib::Server http;
     std::thread thread;
 
@@ -127,58 +127,59 @@ struct StandinServers::Server {
     // If it is empty, all requests are answered.
     std::string token;
     std::condition_variable stop;
-    bool stopping = false;
-    std::vector<Reply> replies;
+    bool isStopping = false;
+    std::vector<ConditionalReply> replies;
     std::vector<Request> requests;
-    bool keepsRequests = true;
+    bool recordsRequests = true;
     // The latest value of each parameter, from all requests.
-    Json said = Json::object({});
+    Json lastParameters = Json::object({});
     // Replies with "#once" that were used.
-    std::set<std::string> spent;
+    std::set<std::string> usedOnce;
     // The file in which accounts are saved; empty if they are not.
-    std::string memory;
+    std::string saveFile;
     std::unique_ptr<Accounts> accounts;
     // The content of that file.
-    std::string written;
+    std::string savedText;
     // The text for `takeSaveFileProblem`.
-    std::string trouble;
+    std::string saveFileProblem;
     // The text for `reasonNotSaved`.
-    std::string unsaved;
+    std::string notSavedReason;
     // The time of day since which progress is not saved.
-    std::string since;
-    std::function<std::optional<std::string>(const Request&)> code;
+    std::string notSavedSince;
+    std::function<std::optional<std::string>(const Request&)> requestHandler;
     // The share of replies that are damaged.
-    double spoils = 0;
-    ReplyDamage how = ReplyDamage::Parts;
-    std::mt19937 chance;
+    double damagedShare = 0;
+    ReplyDamage damage = ReplyDamage::Parts;
+    std::mt19937 random;
     // The name of the account that is playing; empty while the game shows its title.
-    std::string plays;
+    std::string playingAccount;
 
     // Held while the request handler runs, because that may use this object.
-    std::recursive_mutex calls;
+    std::recursive_mutex handlerMutex;
 
-    void serve(const httplib::Request& asked, httplib::Response& response);
-    Directions answer(const std::string& name, Request& request, std::unique_lock<std::mutex>& lock);
-    std::vector<std::string> textsTold(const std::string& name, const Request& request) const;
-    std::vector<std::string> textsOfFiles(const std::string& name, const Request& request) const;
-    std::string carryOut(const std::string& name, const Request& request, const std::string& file);
-    void spoil(Directions& directions);
-    void endPlay();
+    void serve(const httplib::Request& httpRequest, httplib::Response& response);
+    ReplyDirectives answer(const std::string& name, Request& request, std::unique_lock<std::mutex>& lock);
+    std::vector<std::string> repliesSetByCode(const std::string& name, const Request& request) const;
+    std::vector<std::string> repliesFromFiles(const std::string& name, const Request& request) const;
+    std::string handleWithFeature(const std::string& name, const Request& request, const std::string& file);
+    void damageSome(ReplyDirectives& directions);
+    void endSession();
     void save();
 };
 
 namespace {
 
 // The texts of replies, those with the most conditions first.
-std::vector<std::string> textsOf(std::vector<Reply> replies) {
-    std::stable_sort(replies.begin(), replies.end(),
-                     [](const Reply& a, const Reply& b) { return a.when.size() > b.when.size(); });
+std::vector<std::string> sortedTexts(std::vector<ConditionalReply> replies) {
+    std::stable_sort(replies.begin(), replies.end(), [](const ConditionalReply& a, const ConditionalReply& b) {
+        return a.conditions.size() > b.conditions.size();
+    });
     std::vector<std::string> texts;
-    for (const Reply& reply : replies) texts.push_back(reply.text);
+    for (const ConditionalReply& reply : replies) texts.push_back(reply.text);
     return texts;
 }
 
-std::map<std::string, RequestHandler>& answers() {
+std::map<std::string, RequestHandler>& handlers() {
     static std::map<std::string, RequestHandler> all;
     return all;
 }
@@ -186,7 +187,7 @@ std::map<std::string, RequestHandler>& answers() {
 }  // namespace
 
 HandlerRegistration::HandlerRegistration(std::initializer_list<std::pair<const std::string, RequestHandler>> more) {
-    answers().insert(more);
+    handlers().insert(more);
 }
 
 Json fullBagsReply(const Json& full) {
@@ -194,11 +195,11 @@ Json fullBagsReply(const Json& full) {
 }
 
 bool hasHandler(const std::string& request) {
-    return answers().contains(request);
+    return handlers().contains(request);
 }
 
 Json handleRequest(Account& account, const std::string& request, const Json& parameters, const Json& fileReply) {
-    return answers().at(request)(account, parameters, fileReply);
+    return handlers().at(request)(account, parameters, fileReply);
 }
 
 Json handleAsTransaction(Account& account, const std::string& request, const Json& parameters, const Json& fileReply) {
@@ -218,8 +219,8 @@ Json handleAsTransaction(Account& account, const std::string& request, const Jso
         return reply;
     } catch (const RequestRefused& refused) {
         undo();
-        if (!refused.fullBags.empty()) return answers().at(request).describeFullBags(refused.fullBags);
-        return refusal(refused.code, refused.text);
+        if (!refused.fullBags.empty()) return handlers().at(request).describeFullBags(refused.fullBags);
+        return refusalReply(refused.code, refused.text);
     } catch (const std::exception& slip) {
         spdlog::error("{} fails: {}", request, slip.what());
         undo();
@@ -227,86 +228,92 @@ Json handleAsTransaction(Account& account, const std::string& request, const Jso
     }
 }
 
-std::vector<std::string> StandinServers::Server::textsTold(const std::string& name, const Request& request) const {
-    std::vector<Reply> fitting = replies;
-    std::erase_if(fitting, [&](const Reply& reply) { return !reply.fits(name, request.values); });
-    return textsOf(std::move(fitting));
+std::vector<std::string> StandinServers::Server::repliesSetByCode(const std::string& name,
+                                                                  const Request& request) const {
+    std::vector<ConditionalReply> fitting = replies;
+    std::erase_if(fitting, [&](const ConditionalReply& reply) { return !reply.matches(name, request.values); });
+    return sortedTexts(std::move(fitting));
 }
 
-std::vector<std::string> StandinServers::Server::textsOfFiles(const std::string& name, const Request& request) const {
+std::vector<std::string> StandinServers::Server::repliesFromFiles(const std::string& name,
+                                                                  const Request& request) const {
     const Json known = accounts->account(request.values["acc"].toString()).record().with(request.values.entries());
-    std::vector<Reply> fitting;
+    std::vector<ConditionalReply> fitting;
     std::error_code error;
     for (const auto& entry : std::filesystem::directory_iterator(folder + "/replies", error)) {
         const std::string file = entry.path().filename().string();
         if (!file.starts_with(name) || !file.ends_with(".json")) continue;
-        Reply reply(file.substr(0, file.size() - 5));
-        if (!reply.fits(name, known)) continue;
+        ConditionalReply reply(file.substr(0, file.size() - 5));
+        if (!reply.matches(name, known)) continue;
         reply.text = Files::readFileAt(entry.path().string()).value_or("");
-        Directions told;
-        told.read(reply.text);
-        const Json json = Json::parse(told.json);  // Some replies are not JSON.
+        ReplyDirectives directives;
+        directives.read(reply.text);
+        const Json json = Json::parse(directives.json);  // Some replies are not JSON.
         if (const std::string mistake = json.isValid() ? assetJsonError(json) : ""; !mistake.empty()) {
             spdlog::error("{} is left out: {}", entry.path().string(), mistake);
             continue;
         }
         fitting.push_back(std::move(reply));
     }
-    return textsOf(std::move(fitting));
+    return sortedTexts(std::move(fitting));
 }
 
 // Calls the handler of the request. Without one, the reply of the files stands.
-std::string StandinServers::Server::carryOut(const std::string& name, const Request& request, const std::string& file) {
+std::string StandinServers::Server::handleWithFeature(const std::string& name, const Request& request,
+                                                      const std::string& file) {
     if (!hasHandler(name)) return file;
     const std::string who = request.values["acc"].toString();
-    if (name == "usr.login") plays = who;
+    if (name == "usr.login") playingAccount = who;
     return ::handleAsTransaction(accounts->account(who), name, request.values, Json::parse(file.empty() ? "{}" : file))
         .toJson();
 }
 
 // Counts the player as online until now. If the machine slept there were no heartbeats, and the earlier time stays.
-void StandinServers::Server::endPlay() {
-    if (plays.empty()) return;
-    Account& account = accounts->account(std::exchange(plays, ""));
+void StandinServers::Server::endSession() {
+    if (playingAccount.empty()) return;
+    Account& account = accounts->account(std::exchange(playingAccount, ""));
     if (isOnline(account)) account["seen"] = nowSeconds();
 }
 
 // Damages some of the replies. With `Parts`, some are lost or unreadable instead.
-void StandinServers::Server::spoil(Directions& directions) {
-    if (std::uniform_real_distribution()(chance) >= spoils) return;
-    const unsigned part = how == ReplyDamage::Parts ? chance() % 10 : 9;
+void StandinServers::Server::damageSome(ReplyDirectives& directions) {
+    if (std::uniform_real_distribution()(random) >= damagedShare) return;
+    const unsigned part = damage == ReplyDamage::Parts ? random() % 10 : 9;
     if (part == 0)
-        directions.lost = true;
+        directions.isLost = true;
     else if (part == 1)
-        directions.garbage = true;
+        directions.isGarbage = true;
     else
-        directions.json = damagedReply(how, Json::parse(directions.json), chance).toJson();
+        directions.json = damagedReply(damage, Json::parse(directions.json), random).toJson();
 }
 
 // Saves the accounts before the client receives the reply. If writing fails, the next request tries it again.
 void StandinServers::Server::save() {
-    if (memory.empty()) return;
-    if (accounts->saved().toJson() == written) return unsaved.clear();
-    if (unsaved.empty()) since = fmt::format("{:02}:{:02}", secondOfDay() / 3600, secondOfDay() / 60 % 60);
+    if (saveFile.empty()) return;
+    if (accounts->saved().toJson() == savedText) return notSavedReason.clear();
+    if (notSavedReason.empty())
+        notSavedSince = fmt::format("{:02}:{:02}", secondOfDay() / 3600, secondOfDay() / 60 % 60);
     accounts->shared()["clock"] = savedClock();
     std::string all = accounts->saved().toJson();
-    if (const std::error_code error = writeBackedUpJson(memory, all)) {
-        spdlog::error("{} cannot be written: {}", memory, error.message());
+    if (const std::error_code error = writeBackedUpJson(saveFile, all)) {
+        spdlog::error("{} cannot be written: {}", saveFile, error.message());
         const bool full =
             error == std::errc::no_space_on_device || error == std::errc::file_too_large || error.value() == EDQUOT;
-        unsaved = fmt::format("{}，{}之后的进度未能保存", full ? "存储空间不足" : "存档文件夹无法写入", since);
+        notSavedReason =
+            fmt::format("{}，{}之后的进度未能保存", full ? "存储空间不足" : "存档文件夹无法写入", notSavedSince);
         return;
     }
-    written = std::move(all);
-    unsaved.clear();
+    savedText = std::move(all);
+    notSavedReason.clear();
 }
 
-static StandinServers::Request requestFrom(const httplib::Request& asked) {
-    StandinServers::Request request{.method = asked.method, .path = asked.path, .body = Json::parse(asked.body)};
+static StandinServers::Request requestFrom(const httplib::Request& httpRequest) {
+    StandinServers::Request request{
+        .method = httpRequest.method, .path = httpRequest.path, .body = Json::parse(httpRequest.body)};
     request.values = request.body["Body"];
     if (!request.values.isObject()) {
         std::vector<Json::Entry> query;
-        for (const auto& [key, value] : asked.params) query.push_back({key, value});
+        for (const auto& [key, value] : httpRequest.params) query.push_back({key, value});
         request.values = Json::object(query);
     }
     request.module = request.values["m"].toString();
@@ -315,70 +322,71 @@ static StandinServers::Request requestFrom(const httplib::Request& asked) {
 }
 
 // Replies come from the request handler, then from `setReply`, and then from files and features.
-Directions StandinServers::Server::answer(const std::string& name, Request& request,
-                                          std::unique_lock<std::mutex>& lock) {
-    Directions directions;
-    if (const auto answer = code) {
+ReplyDirectives StandinServers::Server::answer(const std::string& name, Request& request,
+                                               std::unique_lock<std::mutex>& lock) {
+    ReplyDirectives directions;
+    if (const auto answer = requestHandler) {
         lock.unlock();
-        const std::lock_guard oneByOne(calls);
+        const std::lock_guard oneByOne(handlerMutex);
         directions.read(answer(request).value_or(""));
         lock.lock();
     }
     const auto read = [&](const std::vector<std::string>& texts) {
         for (const std::string& text : texts) {
-            if (directions.enough()) break;  // A delay alone also applies to the next reply.
-            if (!text.starts_with("#once") || spent.insert(name + text).second) directions.read(text);
+            if (directions.isComplete()) break;  // A delay alone also applies to the next reply.
+            if (!text.starts_with("#once") || usedOnce.insert(name + text).second) directions.read(text);
         }
     };
-    read(textsTold(name, request));
-    const bool plain = !directions.enough();
-    if (plain) read(textsOfFiles(name, request));
-    std::erase_if(directions.needs, [&](const std::string& key) { return request.values.has(key); });
-    if (!directions.needs.empty()) {
-        spdlog::warn("{} came without {}: {}", name, fmt::join(directions.needs, ", "), forLog(request.values));
-        directions.json = refusal(-2, "the request is not complete").toJson();
+    read(repliesSetByCode(name, request));
+    const bool plain = !directions.isComplete();
+    if (plain) read(repliesFromFiles(name, request));
+    std::erase_if(directions.neededParameters, [&](const std::string& key) { return request.values.has(key); });
+    if (!directions.neededParameters.empty()) {
+        spdlog::warn("{} came without {}: {}", name, fmt::join(directions.neededParameters, ", "),
+                     withoutSecrets(request.values));
+        directions.json = refusalReply(-2, "the request is not complete").toJson();
     }
-    directions.json = filled(std::move(directions.json), said);
-    if (plain && directions.needs.empty() && !directions.cut)
-        directions.json = carryOut(name, request, directions.json);
+    directions.json = withFilledGaps(std::move(directions.json), lastParameters);
+    if (plain && directions.neededParameters.empty() && !directions.isCut)
+        directions.json = handleWithFeature(name, request, directions.json);
     if (plain && hasHandler(name)) save();
-    request.isAnswered = directions.enough();
+    request.isAnswered = directions.isComplete();
     if (!request.isAnswered) {
-        spdlog::warn("the stand-in server has no {}.json for {}", name, forLog(request.values));
-        directions.json = refusal(-2, "the stand-in server has no answer").toJson();
+        spdlog::warn("the stand-in server has no {}.json for {}", name, withoutSecrets(request.values));
+        directions.json = refusalReply(-2, "the stand-in server has no answer").toJson();
     }
     return directions;
 }
 
-void StandinServers::Server::serve(const httplib::Request& asked, httplib::Response& response) {
-    if (asked.has_header("Now")) setMachineDate(Json(asked.get_header_value("Now")).toDouble());
-    Request request = requestFrom(asked);
-    request.values = voice.translatedRequest(request.values);
+void StandinServers::Server::serve(const httplib::Request& httpRequest, httplib::Response& response) {
+    if (httpRequest.has_header("Now")) setMachineDate(Json(httpRequest.get_header_value("Now")).toDouble());
+    Request request = requestFrom(httpRequest);
+    request.values = dialect.translatedRequest(request.values);
     const bool ofGame = request.body["Body"].has("m");
     const std::string name =
-        ofGame ? request.module + "." + request.action : asked.path.substr(asked.path.rfind('/') + 1);
+        ofGame ? request.module + "." + request.action : httpRequest.path.substr(httpRequest.path.rfind('/') + 1);
 
     std::unique_lock lock(mutex);
-    said = said.with(request.values.entries());
-    if (name == "version.php") endPlay();  // The title screen sends this request.
-    Directions directions = answer(name, request, lock);
-    const Json told = Json::parse(directions.json);
-    if (told["errCode"].toInt() != 0 || !told["err"].toString().empty())
-        request.refusal = fmt::format("{} {}", told["errCode"].toInt(), told["err"].toString());
-    if (voice.isForeign()) directions.json = voice.translatedReply(name, request.values, told).toJson();
-    directions.delay += voice.nextDelaySeconds();
-    spoil(directions);
-    if (keepsRequests) requests.push_back(request);
-    const bool stepped = asked.has_header("Stepped");  // The game itself lets time pass.
-    if (stepped) response.set_header("Delay", fmt::format("{}", directions.delay));
-    const auto delay = std::chrono::duration<double>(stepped ? 0 : directions.delay);
-    if (stop.wait_for(lock, delay, [this] { return stopping; })) return;
+    lastParameters = lastParameters.with(request.values.entries());
+    if (name == "version.php") endSession();  // The title screen sends this request.
+    ReplyDirectives directions = answer(name, request, lock);
+    const Json reply = Json::parse(directions.json);
+    if (reply["errCode"].toInt() != 0 || !reply["err"].toString().empty())
+        request.refusal = fmt::format("{} {}", reply["errCode"].toInt(), reply["err"].toString());
+    if (dialect.isForeign()) directions.json = dialect.translatedReply(name, request.values, reply).toJson();
+    directions.delaySeconds += dialect.nextDelaySeconds();
+    damageSome(directions);
+    if (recordsRequests) requests.push_back(request);
+    const bool stepped = httpRequest.has_header("Stepped");  // The game itself lets time pass.
+    if (stepped) response.set_header("Delay", fmt::format("{}", directions.delaySeconds));
+    const auto delay = std::chrono::duration<double>(stepped ? 0 : directions.delaySeconds);
+    if (stop.wait_for(lock, delay, [this] { return isStopping; })) return;
     lock.unlock();
 
     std::string data = ofGame ? zlibCompress(directions.json) : directions.json;
-    if (directions.garbage) data = "<html>这不是答复</html>";
+    if (directions.isGarbage) data = "<html>这不是答复</html>";
     response.status = directions.status;
-    if (!directions.cut && !directions.lost) return response.set_content(data, "application/octet-stream");
+    if (!directions.isCut && !directions.isLost) return response.set_content(data, "application/octet-stream");
     response.set_content_provider(data.size() + 1000, "application/octet-stream",
                                   [data](std::size_t, std::size_t, httplib::DataSink& sink) {
                                       sink.write(data.data(), data.size());
@@ -392,19 +400,21 @@ StandinServers::StandinServers(std::string folder, const std::string& assets, do
     resumeClock({});
     Server& s = *server_;
     s.folder = std::move(folder);
-    s.voice = ServerDialect(s.folder);
+    s.dialect = ServerDialect(s.folder);
     s.accounts = std::make_unique<Accounts>(s.folder + "/accounts");
     setDesignFolder(assets);
-    const auto serve = [&s](const httplib::Request& asked, httplib::Response& response) { s.serve(asked, response); };
-    s.http.set_pre_routing_handler([&s](const httplib::Request& asked, httplib::Response& response) {
+    const auto serve = [&s](const httplib::Request& httpRequest, httplib::Response& response) {
+        s.serve(httpRequest, response);
+    };
+    s.http.set_pre_routing_handler([&s](const httplib::Request& httpRequest, httplib::Response& response) {
         const std::lock_guard lock(s.mutex);
-        if (s.token.empty() || asked.get_header_value("Token") == s.token)
+        if (s.token.empty() || httpRequest.get_header_value("Token") == s.token)
             return httplib::Server::HandlerResponse::Unhandled;
         response.status = 403;
         return httplib::Server::HandlerResponse::Handled;
     });
-    s.http.Get("/files/(.*)", [&s](const httplib::Request& asked, httplib::Response& response) {
-        const std::string path = Files::joinInside(s.folder + "/files", asked.matches[1].str());
+    s.http.Get("/files/(.*)", [&s](const httplib::Request& httpRequest, httplib::Response& response) {
+        const std::string path = Files::joinInside(s.folder + "/files", httpRequest.matches[1].str());
         const auto data = Files::readFileAt(path);
         response.status = data ? 200 : 404;
         response.set_content(data.value_or(""), "application/octet-stream");
@@ -432,7 +442,7 @@ StandinServers::StandinServers(std::string folder, const std::string& assets, do
 StandinServers::~StandinServers() {
     {
         const std::lock_guard lock(server_->mutex);
-        server_->stopping = true;
+        server_->isStopping = true;
     }
     server_->stop.notify_all();
     server_->http.stop();
@@ -446,15 +456,15 @@ std::error_code StandinServers::loadAndKeepAccounts(const std::string& file) {
     const BackedUpJson kept = readBackedUpJson(file);
     if (kept.readError) return kept.readError;
     if (kept.wasDamaged)
-        server_->trouble =
+        server_->saveFileProblem =
             kept.content.isObject() ? "存档已损坏，已恢复到损坏前的进度。" : "存档已损坏，无法恢复，江湖重新开始。";
-    server_->memory = file;
+    server_->saveFile = file;
     const long long leftOut = resumeClock(kept.content["*"]["clock"]);
     server_->accounts->load(kept.content);
     if (leftOut > 0) server_->accounts->shared()["leftOut"] = leftOut;
     Account::StoredValue settled = server_->accounts->shared()["settledAt"];
     if (settled.isNull()) settled = kept.content["*"]["clock"]["at"];
-    server_->written = server_->accounts->saved().toJson();
+    server_->savedText = server_->accounts->saved().toJson();
     server_->accounts->shared()["clock"] = savedClock();  // It counts from now on, whatever happens.
     return {};
 }
@@ -462,29 +472,29 @@ std::error_code StandinServers::loadAndKeepAccounts(const std::string& file) {
 void StandinServers::savePlayerLeaving(double dateSeconds) {
     const std::lock_guard lock(server_->mutex);
     setMachineDate(dateSeconds);
-    server_->endPlay();
+    server_->endSession();
 }
 
 void StandinServers::stopSaving() {
     const std::lock_guard lock(server_->mutex);
-    server_->memory.clear();
+    server_->saveFile.clear();
 }
 
 std::string StandinServers::takeSaveFileProblem() {
     const std::lock_guard lock(server_->mutex);
-    return std::exchange(server_->trouble, "");
+    return std::exchange(server_->saveFileProblem, "");
 }
 
 std::string StandinServers::reasonNotSaved() {
     const std::lock_guard lock(server_->mutex);
-    return server_->unsaved;
+    return server_->notSavedReason;
 }
 
 void StandinServers::damageReplies(double share, unsigned seed, ReplyDamage damage) {
     const std::lock_guard lock(server_->mutex);
-    server_->spoils = share;
-    server_->how = damage;
-    server_->chance.seed(seed);
+    server_->damagedShare = share;
+    server_->damage = damage;
+    server_->random.seed(seed);
 }
 
 void StandinServers::withAccount(const std::function<void(Account& account)>& use, const std::string& name) {
@@ -499,7 +509,7 @@ void StandinServers::withAccount(std::string_view change) {
     const std::string key(change.substr(0, gap));
     const Json value = Json::parse(change.substr(gap));
     const std::lock_guard lock(server_->mutex);
-    Account& account = server_->accounts->account(server_->said["acc"].toString());
+    Account& account = server_->accounts->account(server_->lastParameters["acc"].toString());
     if (key == "give")
         account.addRewardsIgnoringCapacity(value);
     else if (key == "pay")
@@ -528,9 +538,11 @@ std::string StandinServers::requireToken() {
 
 void StandinServers::setReply(const std::string& name, const std::string& replyText) {
     const std::lock_guard lock(server_->mutex);
-    Reply reply(name);
+    ConditionalReply reply(name);
     reply.text = replyText;
-    std::erase_if(server_->replies, [&](const Reply& old) { return old.name == reply.name && old.when == reply.when; });
+    std::erase_if(server_->replies, [&](const ConditionalReply& old) {
+        return old.name == reply.name && old.conditions == reply.conditions;
+    });
     server_->replies.push_back(std::move(reply));
 }
 
@@ -542,8 +554,8 @@ void StandinServers::setRepliesFrom(const std::string& folder) {
 }
 
 void StandinServers::setRequestHandler(std::function<std::optional<std::string>(const Request& request)> answer) {
-    const std::scoped_lock lock(server_->calls, server_->mutex);
-    server_->code = std::move(answer);
+    const std::scoped_lock lock(server_->handlerMutex, server_->mutex);
+    server_->requestHandler = std::move(answer);
 }
 
 std::vector<StandinServers::Request> StandinServers::receivedRequests() const {
@@ -554,16 +566,16 @@ std::vector<StandinServers::Request> StandinServers::receivedRequests() const {
 void StandinServers::stopRecordingRequests() {
     const std::lock_guard lock(server_->mutex);
     server_->requests.clear();
-    server_->keepsRequests = false;
+    server_->recordsRequests = false;
 }
 
 void StandinServers::reset() {
-    const std::scoped_lock lock(server_->calls,
+    const std::scoped_lock lock(server_->handlerMutex,
                                 server_->mutex);  // The request handler may use objects that end after this call.
     server_->replies.clear();
     server_->requests.clear();
     server_->accounts->load({});
-    server_->code = nullptr;
+    server_->requestHandler = nullptr;
 }
 
 const StoredNamesRegistration standinKeeps = {"clock"};

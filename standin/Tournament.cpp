@@ -12,20 +12,20 @@
 // Monday it shows the three best of the week instead of opponents.
 namespace {
 
-constexpr int freeTries = 20, mostBought = 10, priceOfTry = 50, energyOfFight = 2;
+constexpr int freeTries = 20, maxBoughtTries = 10, goldPerTry = 50, energyPerFight = 2;
 constexpr int notHis = 0, noTries = 800004, tooFewHonour = 300001;
-constexpr int lastHour = 22, ranked = 50, mayChallenge = 20;
+constexpr int lastHour = 22, shownRankCount = 50, challengeLimit = 20;
 // NPCs have one point for so much power.
-constexpr long long powerOfPoint = 900;
+constexpr long long powerPerPoint = 900;
 constexpr const char* shopTable = "data_biwu_shop_biwu_shop";
-enum FightKind { Offered = 1, Revenge, OfTheRanks };
+enum FightKind { FromList = 1, Revenge, FromRanking };
 
-bool isOver() {
+bool isWeekOver() {
     const long long day = (currentDay() + 4) % 7, hour = secondOfDay() / 3600;
     return day == 0 || (day == 6 && hour >= lastHour);
 }
 
-int placeIn(const Json& names, const std::string& name) {  // counts from 1; 0 if the name is missing
+int positionIn(const Json& names, const std::string& name) {  // counts from 1; 0 if the name is missing
     int place = 0;
     for (const Json& one : names)
         if (++place; one.toString() == name) return place;
@@ -33,7 +33,7 @@ int placeIn(const Json& names, const std::string& name) {  // counts from 1; 0 i
 }
 
 // Resets what counts for a week or a day. An account that takes part for the first time keeps the values of its file.
-void begin(Account& account) {
+void resetExpiredState(Account& account) {
     if (account["tournamentWeek"].toLong() != currentWeek()) {
         if (!account["tournamentWeek"].isNull()) account["tournamentScore"] = 0;
         account["tournamentWeek"] = currentWeek();
@@ -48,17 +48,17 @@ void begin(Account& account) {
 
 SeasonRanking ranking(Account& account) {
     return {account, "tournamentRanks", currentWeek(), [](Account& one) {
-                if (one["lives"].toBool()) return one["attack"].toLong() / powerOfPoint;
+                if (one["lives"].toBool()) return one["attack"].toLong() / powerPerPoint;
                 return one["tournamentWeek"].toLong(currentWeek()) == currentWeek() ? one["tournamentScore"].toLong()
                                                                                     : 0;
             }};
 }
 
-long long triesLeft(Account& account) {
+long long remainingTries(Account& account) {
     return freeTries + account["tournamentBought"].toLong() - account["tournamentFights"].toLong();
 }
 
-Json toldAs(Account& one, int quality) {
+Json opponentRecord(Account& one, int quality) {
     return Json::object({{"acc", one.name},
                          {"roleId", one["id"]},
                          {"name", one["name"]},
@@ -87,66 +87,66 @@ void chooseOpponents(Account& account) {
     account["tournamentOpponents"] = names;
 }
 
-std::vector<Json> opponents(Account& account) {
+std::vector<Json> listedOpponents(Account& account) {
     if (account["tournamentOpponents"].size() == 0) chooseOpponents(account);
     std::vector<Json> all;
     for (const Json& name : account["tournamentOpponents"])
-        all.push_back(toldAs(account.accounts.account(name.toString()), int(all.size()) + 1));
+        all.push_back(opponentRecord(account.accounts.account(name.toString()), int(all.size()) + 1));
     return all;
 }
 
-Json info(Account& account) {
-    begin(account);
+Json tournamentReply(Account& account) {
+    resetExpiredState(account);
     const SeasonRanking ranks = ranking(account);
     std::vector<Json> best;
-    if (isOver())
+    if (isWeekOver())
         for (const std::string& name : ranks.accountNames())
-            if (best.size() < 3) best.push_back(toldAs(account.accounts.account(name), int(best.size()) + 1));
+            if (best.size() < 3) best.push_back(opponentRecord(account.accounts.account(name), int(best.size()) + 1));
     return Json::object({{"resisVal", account["resisVal"]},
-                         {"challengeTimes", triesLeft(account)},
+                         {"challengeTimes", remainingTries(account)},
                          {"rank", ranks.positionOf(account.name)},
                          {"score", account["tournamentScore"].toLong()},
-                         {"buy_num", mostBought - account["tournamentBought"].toLong()},
-                         {"cost", priceOfTry},
+                         {"buy_num", maxBoughtTries - account["tournamentBought"].toLong()},
+                         {"cost", goldPerTry},
                          {"top3", best},
-                         {"opponents", opponents(account)},
+                         {"opponents", listedOpponents(account)},
                          {"nextFleshTime", nowMs()}});
 }
 
-void needsContest() {
-    if (isOver()) throw RequestRefused{notHis, "比武已结束"};
+void requireContest() {
+    if (isWeekOver()) throw RequestRefused{notHis, "比武已结束"};
 }
 
-Json refresh(Account& account) {
-    needsContest();
+Json refreshOpponents(Account& account) {
+    requireContest();
     chooseOpponents(account);
-    return Json::object({{"opponents", opponents(account)}});
+    return Json::object({{"opponents", listedOpponents(account)}});
 }
 
-Json buyTries(Account& account, const Json& asked) {
-    needsContest();
-    begin(account);
-    const long long number = asked["num"].toLong(), bought = account["tournamentBought"].toLong();
-    if (number < 1 || bought + number > mostBought) throw RequestRefused{notHis, "今日可购买次数不足"};
-    account.pay("gold", number * priceOfTry);
+Json buyTries(Account& account, const Json& parameters) {
+    requireContest();
+    resetExpiredState(account);
+    const long long number = parameters["num"].toLong(), bought = account["tournamentBought"].toLong();
+    if (number < 1 || bought + number > maxBoughtTries) throw RequestRefused{notHis, "今日可购买次数不足"};
+    account.pay("gold", number * goldPerTry);
     account["tournamentBought"] = bought + number;
-    return Json::object({{"times", triesLeft(account)}, {"gold", account["gold"]}});
+    return Json::object({{"times", remainingTries(account)}, {"gold", account["gold"]}});
 }
 
 // Once a day, adds NPCs that have defeated the player and wait for revenge.
-void waitForRevenge(Account& account) {
+void addEnemies(Account& account) {
     if (account["tournamentBeatenDay"].toLong() == currentDay()) return;
     account["tournamentBeatenDay"] = currentDay();
-    const std::vector<std::string> all = npcsAndSelf(allByPower(account), account);
+    const std::vector<std::string> all = withoutOtherPlayers(allByPower(account), account);
     const std::size_t own = std::size_t(std::ranges::find(all, account.name) - all.begin());
     for (const std::size_t place : {own + 2, own - std::min(own, std::size_t(2)), own + 4})
-        if (place < all.size() && place != own && !placeIn(account["tournamentEnemies"], all[place]))
+        if (place < all.size() && place != own && !positionIn(account["tournamentEnemies"], all[place]))
             account["tournamentEnemies"].append(all[place]);
 }
 
-Json enemies(Account& account) {
-    begin(account);
-    waitForRevenge(account);
+Json listEnemies(Account& account) {
+    resetExpiredState(account);
+    addEnemies(account);
     std::vector<Json> all;
     for (const Json& name : account["tournamentEnemies"]) {
         Account& one = account.accounts.account(name.toString());
@@ -156,105 +156,109 @@ Json enemies(Account& account) {
                                     {"attack", one["attack"]},
                                     {"cards", lineUpReply(one)}}));
     }
-    return Json::object({{"list", all}, {"challengeTimes", triesLeft(account)}});
+    return Json::object({{"list", all}, {"challengeTimes", remainingTries(account)}});
 }
 
-Json ranks(Account& account) {
-    begin(account);
+Json listRanking(Account& account) {
+    resetExpiredState(account);
     const SeasonRanking ranks = ranking(account);
     std::vector<Json> all;
     for (const std::string& name : ranks.accountNames()) {
-        if (int(all.size()) == ranked) break;
+        if (int(all.size()) == shownRankCount) break;
         Account& one = account.accounts.account(name);
         all.push_back(contestReplyFor(one).with(
             {{"role_id", one["id"]}, {"rank", all.size() + 1}, {"score", ranks.pointsOf(name)}}));
     }
-    const Json self = Json::object(
-        {{"rank", ranks.positionOf(account.name)}, {"roleId", account["id"]}, {"challengeTimes", triesLeft(account)}});
+    const Json self = Json::object({{"rank", ranks.positionOf(account.name)},
+                                    {"roleId", account["id"]},
+                                    {"challengeTimes", remainingTries(account)}});
     return Json::object({{"list", all}, {"self", self}});
 }
 
-bool isThere(Account& account, const Account& one, int kind) {
-    if (kind == Offered) return placeIn(account["tournamentOpponents"], one.name);
-    if (kind == Revenge) return placeIn(account["tournamentEnemies"], one.name);
+bool isStillAvailable(Account& account, const Account& one, int kind) {
+    if (kind == FromList) return positionIn(account["tournamentOpponents"], one.name);
+    if (kind == Revenge) return positionIn(account["tournamentEnemies"], one.name);
     const SeasonRanking ranks = ranking(account);
     const int own = ranks.positionOf(account.name), place = ranks.positionOf(one.name);
-    return kind == OfTheRanks && own < mayChallenge && place > 0 && place < own;
+    return kind == FromRanking && own < challengeLimit && place > 0 && place < own;
 }
 
-std::vector<Json> cardsOfFight() {
+std::vector<Json> cardRewards() {
     return giftRewards("cardsOfTournament");
 }
 
-Json check(Account& account, const Json& asked) {
-    needsContest();
+Json checkOpponent(Account& account, const Json& parameters) {
+    requireContest();
     return opponentCheckReply(
-        account, isThere(account, opponentByRoleId(account, asked["roleId"]), asked["type"].toInt()), cardsOfFight());
+        account, isStillAvailable(account, opponentByRoleId(account, parameters["roleId"]), parameters["type"].toInt()),
+        cardRewards());
 }
 
-Json fight(Account& account, const Json& asked) {
-    needsContest();
-    begin(account);
-    const int kind = asked["type"].toInt();
-    Account& one = opponentByRoleId(account, asked["roleId"]);
-    if (one.name == account.name || !isThere(account, one, kind)) throw RequestRefused{notHis, "对手已不在此处"};
-    if (triesLeft(account) <= 0) throw RequestRefused{noTries};
-    account.pay("resisVal", energyOfFight);
+Json fightOpponent(Account& account, const Json& parameters) {
+    requireContest();
+    resetExpiredState(account);
+    const int kind = parameters["type"].toInt();
+    Account& one = opponentByRoleId(account, parameters["roleId"]);
+    if (one.name == account.name || !isStillAvailable(account, one, kind))
+        throw RequestRefused{notHis, "对手已不在此处"};
+    if (remainingTries(account) <= 0) throw RequestRefused{noTries};
+    account.pay("resisVal", energyPerFight);
     account["tournamentFights"] = account["tournamentFights"].toLong() + 1;
 
     const BattleOutcome fight = simulateDuel(account, one);
-    const int grade = kind == Offered ? placeIn(account["tournamentOpponents"], one.name) : 2;
+    const int grade = kind == FromList ? positionIn(account["tournamentOpponents"], one.name) : 2;
     const long long points = fight.isWon ? 10 * grade : 2;
     account["tournamentScore"] = account["tournamentScore"].toLong() + points;
     std::vector<Json> cards,
-        gains = {itemRecord(7, 13, fight.isWon ? 20 * grade : 5), contestExperience(account, energyOfFight)};
+        gains = {itemRecord(7, 13, fight.isWon ? 20 * grade : 5), contestExperience(account, energyPerFight)};
     if (fight.isWon) {
-        cards = shuffledCards(account, cardsOfFight(), account["tournamentFights"].toLong());
+        cards = shuffledCards(account, cardRewards(), account["tournamentFights"].toLong());
         std::vector<Json> left;
         for (const Json& name : account["tournamentEnemies"])
             if (name.toString() != one.name) left.push_back(name);
         if (kind == Revenge) account["tournamentEnemies"] = left;
     }
     account.addRewards(gains);
-    if (kind == Offered) chooseOpponents(account);
+    if (kind == FromList) chooseOpponents(account);
     return contestReplyFor(fight, account, one, cards, gains).with({{"10", std::to_string(points)}});
 }
 
-long long wareLeft(Account& account, const Json& ware) {
+long long remainingPurchases(Account& account, const Json& ware) {
     return ware["num1"].toLong() - account["tournamentTaken"][ware["id"].toString()].toLong();
 }
 
-Json wares(Account& account) {
-    begin(account);
+Json listOffers(Account& account) {
+    resetExpiredState(account);
     std::vector<Json> all;
     for (const Json& ware : designTable(shopTable).rows())
         all.push_back(Json::object({{"itemId", ware["id"]},
-                                    {"number", wareLeft(account, ware)},
+                                    {"number", remainingPurchases(account, ware)},
                                     {"had", account.itemCount(ItemKind(ware["type"].toInt()), ware["item"].toInt())}}));
     return Json::object({{"list", all}, {"honor", account["honor"].toLong()}});
 }
 
-Json exchange(Account& account, const Json& asked) {
-    begin(account);
-    const Json ware = designTable(shopTable).find(asked["itemId"]);
-    const long long number = asked["num"].toLong();
-    if (ware.isNull() || number < 1 || number > wareLeft(account, ware)) throw RequestRefused{notHis, "兑换次数不足"};
+Json buyOffer(Account& account, const Json& parameters) {
+    resetExpiredState(account);
+    const Json ware = designTable(shopTable).find(parameters["itemId"]);
+    const long long number = parameters["num"].toLong();
+    if (ware.isNull() || number < 1 || number > remainingPurchases(account, ware))
+        throw RequestRefused{notHis, "兑换次数不足"};
     if (account["level"].toInt() < ware["level"].toInt()) throw RequestRefused{notHis, "等级不足"};
-    const Json things = itemRecord(ware["type"].toInt(), ware["item"].toInt(), number * ware["num"].toLong(1));
+    const Json items = itemRecord(ware["type"].toInt(), ware["item"].toInt(), number * ware["num"].toLong(1));
     const std::string id = ware["id"].toString();
     if (account["honor"].toLong() < number * ware["price"].toLong()) throw RequestRefused{tooFewHonour, "荣誉不足"};
     account.pay("honor", number * ware["price"].toLong());
-    account.addRewards(things);
+    account.addRewards(items);
     account["tournamentTaken"] =
         account["tournamentTaken"].with({{id, account["tournamentTaken"][id].toLong() + number}});
     return Json::object({{"packetOut", Json::array({})}, {"honor", account["honor"].toLong()}});
 }
-Json fullForWares(const Json& bags) {
+Json fullBagsForOffers(const Json& bags) {
     return Json::object({{"packetOut", bags}});
 }
 
 // Closes the ranking and rewards every player in it.
-void payRanks(Account& account) {
+void rewardRanking(Account& account) {
     constexpr int reason = 8;
     SeasonRanking ranks = ranking(account);
     ranks.close();
@@ -262,10 +266,10 @@ void payRanks(Account& account) {
         const int place = ranks.positionOf(one->name);
         if (place == 0 || (*one)["tournamentWeek"].isNull()) continue;  // The player has not taken part yet.
         const Json band = positionBand(designTable("data_biwu_jiangli_biwu_jiangli").rows(), place);
-        std::vector<Json> things = rewardCentreItemsFrom(band, rewardColumns);
+        std::vector<Json> items = rewardCentreItemsFrom(band, rewardColumns);
         const long long silver = band["fix"].toLong() + band["ratio"].toLong() * (*one)["level"].toLong();
-        things.insert(things.begin(), Json::object({{"id", 2}, {"type", ItemKind::Prop}, {"num", silver}}));
-        addToRewardCentre(*one, reason, things, {place});
+        items.insert(items.begin(), Json::object({{"id", 2}, {"type", ItemKind::Prop}, {"num", silver}}));
+        addToRewardCentre(*one, reason, items, {place});
     }
 }
 
@@ -275,14 +279,14 @@ const StoredNamesRegistration tournamentKeeps = {"tournamentScore",   "tournamen
                                                  "tournamentFights",  "tournamentBought",   "tournamentOpponents",
                                                  "tournamentEnemies", "tournamentTurn",     "tournamentTaken",
                                                  "tournamentRanks",   "tournamentBeatenDay"};
-const HandlerRegistration tournamentAnswers = {{"tournament.getInfo", info},
-                                               {"tournament.refresh", refresh},
+const HandlerRegistration tournamentAnswers = {{"tournament.getInfo", tournamentReply},
+                                               {"tournament.refresh", refreshOpponents},
                                                {"tournament.buy", buyTries},
-                                               {"tournament.enemyList", enemies},
-                                               {"tournament.rankList", ranks},
-                                               {"tournament.check", check},
-                                               {"tournament.challenge", fight},
-                                               {"tournament.exchangeList", wares},
-                                               {"tournament.exchange", {exchange, fullForWares}}};
+                                               {"tournament.enemyList", listEnemies},
+                                               {"tournament.rankList", listRanking},
+                                               {"tournament.check", checkOpponent},
+                                               {"tournament.challenge", fightOpponent},
+                                               {"tournament.exchangeList", listOffers},
+                                               {"tournament.exchange", {buyOffer, fullBagsForOffers}}};
 const DeadlineRegistration tournamentEndings = {
-    {[](Account&) { return nextWeekdayTime(Saturday, lastHour); }, payRanks}};
+    {[](Account&) { return nextWeekdayTimeMs(Saturday, lastHour); }, rewardRanking}};

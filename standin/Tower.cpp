@@ -11,24 +11,24 @@
 // The tower: fifteen floors with rising power. Heroes keep their wounds until the player restarts.
 namespace {
 
-constexpr int floors = 15, paidBeginnings = 3, firstPrice = 50, riseOfPrice = 50;
+constexpr int floorCount = 15, maxPaidRestarts = 3, firstRestartGold = 50, restartGoldIncrease = 50;
 constexpr int notHis = 0, notYet = 1600009;
 // The levels of players whose usual power the enemies have, so that players get higher as they grow.
-constexpr int levels[floors] = {31, 33, 35, 37, 39, 41, 43, 43, 45, 46, 46, 47, 48, 58, 75};
+constexpr int floorLevels[floorCount] = {31, 33, 35, 37, 39, 41, 43, 43, 45, 46, 46, 47, 48, 58, 75};
 
 // The share of health that a hero has left.
-double healthOf(Account& account, const std::string& hero) {
+double remainingHealthShare(Account& account, const std::string& hero) {
     return account["towerLives"][hero].toDouble(1);
 }
 
-long long fullLife(const Json& hero) {
+long long maxHealth(const Json& hero) {
     return std::max(1ll, hero["base"][0].toLong());
 }
 
 // Chooses the enemies of all floors, which stay until the player restarts. They have a full line-up, because fewer
 // enemies with the same power are harder to defeat.
-void begin(Account& account) {
-    if (account["towerEnemies"].size() == floors) return;
+void prepareFloors(Account& account) {
+    if (account["towerEnemies"].size() == floorCount) return;
     std::vector<std::string> all = allByPower(account);
     std::erase_if(all, [&](const std::string& name) {
         return name == account.name ||
@@ -36,9 +36,9 @@ void begin(Account& account) {
     });
     std::ranges::reverse(all);  // the weakest first
     std::vector<Json> enemies;
-    for (int floor = 0; floor < floors; ++floor) {
-        Account& one = account.accounts.account(all[all.size() * std::size_t(floor) / floors]);
-        const int level = levels[floor];
+    for (int floor = 0; floor < floorCount; ++floor) {
+        Account& one = account.accounts.account(all[all.size() * std::size_t(floor) / floorCount]);
+        const int level = floorLevels[floor];
         std::vector<Json> cards;
         int number = 0;
         for (const Json& hero : lineUpReply(one))
@@ -56,71 +56,72 @@ void begin(Account& account) {
     if (account["towerFloor"].isNull()) account["towerFloor"] = -1;
 }
 
-long long freeLeft(Account& account) {
+long long freeRestarts(Account& account) {
     return std::max(0ll, vipLimit(account, "tower") - account.todaysValue("towerFree").toLong());
 }
-long long paidSoFar(Account& account) {
+long long paidRestartsToday(Account& account) {
     return account.todaysValue("towerPaid").toLong();
 }
 
-std::vector<Json> prizesOf(Account& account, int floor) {
+std::vector<Json> floorRewards(Account& account, int floor) {
     const Json row = designTable("data_lunjian_lunjian").find(floor);
-    std::vector<Json> prizes;
+    std::vector<Json> rewards;
     for (int i = 0; i < int(row["itemid"].size()); ++i) {
         long long number = row["num"][i].toLong();
         if (row["itemid"][i].toInt() == 2)
             number += row["add"].toLong() * account["level"].toLong() + row["silver"].toLong();
-        prizes.push_back(itemRecord(row["type"][i], row["itemid"][i], number));
+        rewards.push_back(itemRecord(row["type"][i], row["itemid"][i], number));
     }
-    return prizes;
+    return rewards;
 }
 
 // A restart costs about as much as the silver and stones that can be won again are worth.
-long long priceOfBeginning(Account& account) {
+long long restartPrice(Account& account) {
     constexpr int silver = 2, stones = 11;
     const int highest = std::max(account["towerBest"].toInt(), account["towerFloor"].toInt());
     double worth = 0;
     for (int floor = 1; floor <= highest; ++floor)
-        for (const Json& one : prizesOf(account, floor))
+        for (const Json& one : floorRewards(account, floor))
             worth += one["n"].toDouble() * (one["id"].toInt() == silver   ? 0.001
                                             : one["id"].toInt() == stones ? 0.5
                                                                           : 0);
-    return std::max((long long)(worth), firstPrice + riseOfPrice * paidSoFar(account));
+    return std::max((long long)(worth), firstRestartGold + restartGoldIncrease * paidRestartsToday(account));
 }
 
-Json state(Account& account) {
-    begin(account);
+Json towerReply(Account& account) {
+    prepareFloors(account);
     std::vector<Json> heroes;
     for (const Json& hero : account.itemsIn(BagKind::Hero)) {
-        const long long full = fullLife(hero);
-        heroes.push_back(Json::object({{"id", hero["_id"]},
-                                       {"cardId", hero["resId"]},
-                                       {"star", hero["star"]},
-                                       {"cls", hero["cls"]},
-                                       {"level", hero["level"]},
-                                       {"life", (long long)(double(full) * healthOf(account, hero["_id"].toString()))},
-                                       {"initLife", full}}));
+        const long long full = maxHealth(hero);
+        heroes.push_back(
+            Json::object({{"id", hero["_id"]},
+                          {"cardId", hero["resId"]},
+                          {"star", hero["star"]},
+                          {"cls", hero["cls"]},
+                          {"level", hero["level"]},
+                          {"life", (long long)(double(full) * remainingHealthShare(account, hero["_id"].toString()))},
+                          {"initLife", full}}));
     }
     return Json::object({{"err", ""},
                          {"enemies", account["towerEnemies"]},
                          {"cards", heroes},
                          {"curFloor", account["towerFloor"]},
-                         {"resetTimes", freeLeft(account) + account["towerMore"].toLong()},
-                         {"goldResetTimes", paidBeginnings - paidSoFar(account)},
-                         {"resetGold", priceOfBeginning(account)},
+                         {"resetTimes", freeRestarts(account) + account["towerMore"].toLong()},
+                         {"goldResetTimes", maxPaidRestarts - paidRestartsToday(account)},
+                         {"resetGold", restartPrice(account)},
                          {"awards", account["towerTaken"].size() ? account["towerTaken"] : Json::array({})},
                          {"gold", account["gold"]}});
 }
 
-Json fight(Account& account, const Json& asked) {
-    begin(account);
-    const int floor = asked["floor"].toInt(), won = std::max(0, account["towerFloor"].toInt());
-    if (floor != won + 1 || floor > floors) throw RequestRefused{notYet};
+Json fightFloor(Account& account, const Json& parameters) {
+    prepareFloors(account);
+    const int floor = parameters["floor"].toInt(), won = std::max(0, account["towerFloor"].toInt());
+    if (floor != won + 1 || floor > floorCount) throw RequestRefused{notYet};
     if (won > 0 && !isAmong(account["towerTaken"], won)) throw RequestRefused{notHis, "请先领取下方宝箱"};
-    const std::string lineUp = asked["fmt"].toString();
+    const std::string lineUp = parameters["fmt"].toString();
     std::vector<BattleFighter> own = squadFighters(account, lineUp);
     for (const auto& [id, place] : squadCells(lineUp)) {
-        const double left = healthOf(account, id);
+        const double left = remainingHealthShare(account, id);
         if (left <= 0) throw RequestRefused{notHis, "武将已阵亡"};
         own[std::size_t(place) - 1].healthShare = left;
     }
@@ -151,42 +152,42 @@ Json fight(Account& account, const Json& asked) {
                          {"7", account["attack"]}});
 }
 
-Json fullForAward(const Json& bags) {
+Json fullBagsForChest(const Json& bags) {
     return Json::object({{"err", ""}, {"packetOut", bags}});
 }
-Json award(Account& account, const Json& asked) {
-    const int floor = asked["floor"].toInt();
+Json openChest(Account& account, const Json& parameters) {
+    const int floor = parameters["floor"].toInt();
     if (floor < 1 || floor != account["towerFloor"].toInt() || isAmong(account["towerTaken"], floor))
         throw RequestRefused{notHis, "该宝箱已领取"};
-    const std::vector<Json> prizes = prizesOf(account, floor);
-    account.addRewards(prizes);
+    const std::vector<Json> rewards = floorRewards(account, floor);
+    account.addRewards(rewards);
     account["towerTaken"].append(floor);
     return Json::object({{"err", ""},
                          {"packetOut", Json::array({})},
-                         {"itemAry", prizes},
+                         {"itemAry", rewards},
                          {"gold", account["gold"]},
                          {"silver", account["silver"]}});
 }
 
-Json reset(Account& account) {
-    begin(account);
+Json restartTower(Account& account) {
+    prepareFloors(account);
     if (account["towerFloor"].toInt() < 0) throw RequestRefused{notHis, "尚未登塔，无需重置"};
-    if (freeLeft(account) > 0) {
+    if (freeRestarts(account) > 0) {
         account.todaysValue("towerFree") = account.todaysValue("towerFree").toLong() + 1;
     } else if (account["towerMore"].toLong() > 0) {
         account["towerMore"] = account["towerMore"].toLong() - 1;
     } else {
-        if (paidSoFar(account) >= paidBeginnings) throw RequestRefused{notHis, "今日重置次数已用完"};
-        account.pay("gold", priceOfBeginning(account));
-        account.todaysValue("towerPaid") = paidSoFar(account) + 1;
+        if (paidRestartsToday(account) >= maxPaidRestarts) throw RequestRefused{notHis, "今日重置次数已用完"};
+        account.pay("gold", restartPrice(account));
+        account.todaysValue("towerPaid") = paidRestartsToday(account) + 1;
     }
     if (const int floor = account["towerFloor"].toInt(); floor > 0 && !isAmong(account["towerTaken"], floor)) {
         constexpr int reason = 30;  // for the chest that was not opened
-        addToRewardCentre(account, reason, rewardCentreItems(prizesOf(account, floor)), {floor});
+        addToRewardCentre(account, reason, rewardCentreItems(floorRewards(account, floor)), {floor});
     }
     account["towerEnemies"] = account["towerTaken"] = account["towerLives"] = Json();
     account["towerFloor"] = -1;
-    return state(account);
+    return towerReply(account);
 }
 
 }  // namespace
@@ -197,7 +198,7 @@ void addTowerRestarts(Account& account, long long count) {
 
 const StoredNamesRegistration towerKeeps = {"towerFloor", "towerBest", "towerLives", "towerFree",
                                             "towerMore",  "towerPaid", "towerTaken", "towerEnemies"};
-const HandlerRegistration towerAnswers = {{"swordfight.enterSword", state},
-                                          {"swordfight.fight", fight},
-                                          {"swordfight.award", {award, fullForAward}},
-                                          {"swordfight.reset", reset}};
+const HandlerRegistration towerAnswers = {{"swordfight.enterSword", towerReply},
+                                          {"swordfight.fight", fightFloor},
+                                          {"swordfight.award", {openChest, fullBagsForChest}},
+                                          {"swordfight.reset", restartTower}};

@@ -10,14 +10,14 @@
 // Books of martial arts are combined from volumes. Players take these from each other, unless a truce protects them.
 namespace {
 
-constexpr int token = 191, truceSeconds = 7200, truceGold = 20, energyOfSnatch = 2;
+constexpr int truceTokenId = 191, truceSeconds = 7200, truceGold = 20, energyPerSnatch = 2;
 constexpr int notHis = 0, noEnergy = 100006;
 // In seconds without a truce, after which an NPC takes a volume.
-constexpr long long patience = 6 * 3600;
+constexpr long long secondsUntilRobbery = 6 * 3600;
 // In percent, by the difficulty from 1 to 5 that the list shows.
-constexpr int chances[] = {0, 10, 25, 45, 65, 85};
-constexpr int wanderers = 2;
-enum Kind { Player = 1, Wanderer };
+constexpr int successChances[] = {0, 10, 25, 45, 65, 85};
+constexpr int wandererCount = 2;
+enum TargetKind { Player = 1, Wanderer };
 
 Json bookOf(const Json& volume) {
     const Json row = designTable("data_item_item").find(volume);
@@ -30,30 +30,30 @@ ItemKind kindOf(const Json& volume) {
     return ItemKind(designTable("data_item_item").find(volume)["type"].toInt());
 }
 
-long long held(const Account& account, const Json& volume) {
+long long heldCount(const Account& account, const Json& volume) {
     return account.itemCount(kindOf(volume), volume.toInt());
 }
 
 // Draws a number from 0 to 99. The sequence is the same in every run.
-int luck(Account& account) {
+int drawSnatchLuck(Account& account) {
     const long long turn = account["snatchLuck"].toLong();
     account["snatchLuck"] = turn + 1;
     return int((turn * 7919 + 12345) % 10007 % 100);
 }
 
-long long truceLeft(Account& account) {
+long long remainingTruceSeconds(Account& account) {
     return std::max(0ll, account["truceUntil"].toLong() - nowMs() / 1000);
 }
 
 // Gives new players all but one volume of the easiest book, so that they can complete it.
-void begin(Account& account) {
+void giveFirstVolumes(Account& account) {
     if (account["snatchedUntil"].toLong() > 0) return;
     account["snatchedUntil"] = nowMs() / 1000;
     for (const int volume : {2160, 2360})
-        if (held(account, volume) == 0) account.addRewards(itemRecord(int(kindOf(volume)), volume, 1));
+        if (heldCount(account, volume) == 0) account.addRewards(itemRecord(int(kindOf(volume)), volume, 1));
 }
 
-void lose(Account& account, const Json& volume, Account& thief) {
+void takeVolumeFrom(Account& account, const Json& volume, Account& thief) {
     constexpr int letter = 5;
     account.takeItems(volume.toInt(), 1);
     sendLetter(account, LetterKind::Battle, letter,
@@ -61,47 +61,47 @@ void lose(Account& account, const Json& volume, Account& thief) {
 }
 
 // After long enough without a truce, an NPC takes a volume that the player has more than once.
-void beRobbed(Account& account) {
+void simulateRobbery(Account& account) {
     const long long now = nowMs() / 1000,
                     since = std::max(account["snatchedUntil"].toLong(), account["truceUntil"].toLong());
-    if (now - since < patience) return;
+    if (now - since < secondsUntilRobbery) return;
     account["snatchedUntil"] = now;
     for (const BagKind bag : {BagKind::InnerBookFragment, BagKind::OuterBookFragment})
         for (const Json& volume : account.itemsIn(bag)) {
             const Json id = volume["itemId"];
-            if (held(account, id) < 2) continue;
+            if (heldCount(account, id) < 2) continue;
             const std::vector<std::string> all = possibleThieves(account);
-            Account& thief = account.accounts.account(all[std::size_t(luck(account)) % all.size()]);
-            return lose(account, id, thief);
+            Account& thief = account.accounts.account(all[std::size_t(drawSnatchLuck(account)) % all.size()]);
+            return takeVolumeFrom(account, id, thief);
         }
 }
 
-Json list(Account& account) {
-    begin(account);
-    beRobbed(account);
+Json listVolumes(Account& account) {
+    giveFirstVolumes(account);
+    simulateRobbery(account);
     std::vector<Json> inner, outer;
     for (const Json& book : designTable("data_item_item").rows()) {
         if (book["type"].toInt() != int(ItemKind::Book) || book["para1"].size() == 0) continue;
         std::vector<Json::Entry> volumes;
-        for (const Json& volume : book["para1"]) volumes.push_back({volume.toString(), held(account, volume)});
+        for (const Json& volume : book["para1"]) volumes.push_back({volume.toString(), heldCount(account, volume)});
         (kindOf(book["para1"][0]) == ItemKind::InnerBookFragment ? inner : outer)
             .push_back(Json::object({{"id", book["id"]}, {"items", Json::object(volumes)}}));
     }
     return Json::object({{"0", ""},
                          {"1", Json::object({{"gold", account["gold"]},
-                                             {"warFreeCnt", account.itemCount(token)},
-                                             {"warFreeTime", truceLeft(account)},
+                                             {"warFreeCnt", account.itemCount(truceTokenId)},
+                                             {"warFreeTime", remainingTruceSeconds(account)},
                                              {"resis", account["resisVal"]},
                                              {"resisCnt", maxEnergy(account)}})},
                          {"2", inner},
                          {"3", outer}});
 }
 
-Json combine(Account& account, const Json& asked) {
-    const Json book = designTable("data_item_item").find(asked["id"]);
+Json combineVolumes(Account& account, const Json& parameters) {
+    const Json book = designTable("data_item_item").find(parameters["id"]);
     if (book["para1"].size() == 0) throw RequestRefused{notHis, "没有这本武学"};
-    long long copies = asked["t"].toInt() == 2 ? 99 : 1;
-    for (const Json& volume : book["para1"]) copies = std::min(copies, held(account, volume));
+    long long copies = parameters["t"].toInt() == 2 ? 99 : 1;
+    for (const Json& volume : book["para1"]) copies = std::min(copies, heldCount(account, volume));
     if (copies < 1) throw RequestRefused{notHis, "残卷不足"};
     const Json whole = itemRecord(int(ItemKind::Book), book["id"], copies);
     for (const Json& volume : book["para1"]) account.takeItems(volume.toInt(), copies);
@@ -109,20 +109,20 @@ Json combine(Account& account, const Json& asked) {
     account.recordDeed("compose", copies);
     return Json::object({{"0", ""}, {"1", book["id"]}, {"2", copies}});
 }
-Json fullForWhole(const Json& bags) {
+Json fullBagsForBook(const Json& bags) {
     return Json::object({{"0", ""}, {"3", true}, {"4", bags}});
 }
 
 // The difficulty of a volume, from 1 (hard) to 5 (easy). Rare books are harder, and NPC wanderers guard volumes better
 // than players.
-int chanceOf(const Json& volume, Kind kind, int more) {
+int difficultyOf(const Json& volume, TargetKind kind, int more) {
     const int quality = bookOf(volume)["quality"].toInt();
     return std::clamp(6 - quality + (kind == Player ? 1 : 0) + more, 1, 5);
 }
 
 // Players must own the volume and have no truce. NPCs always have it.
-bool mayBeRobbed(Account& one, const Json& volume) {
-    return one["lives"].toBool() || (truceLeft(one) == 0 && held(one, volume) > 0);
+bool canBeRobbed(Account& one, const Json& volume) {
+    return one["lives"].toBool() || (remainingTruceSeconds(one) == 0 && heldCount(one, volume) > 0);
 }
 
 int stageFor(int level) {
@@ -132,7 +132,7 @@ int stageFor(int level) {
     return stage;
 }
 
-Json wanderer(Account& account, const Json& volume, int number) {
+Json wandererRecord(Account& account, const Json& volume, int number) {
     const long long turn = account["snatchTurn"].toLong() + number;
     const auto pick = [&](const char* names, int step) {
         const auto& rows = designTable(names).rows();
@@ -145,89 +145,89 @@ Json wanderer(Account& account, const Json& volume, int number) {
                          {"acc", fmt::format("wanderer{}", number)},
                          {"lv", std::max(1, account["level"].toInt() - 1 - number)},
                          {"name", pick("data_playername_first_name", 11) + pick("data_playername_male", 13)},
-                         {"easyType", chanceOf(volume, Wanderer, number == 1 ? 0 : -1)},
+                         {"easyType", difficultyOf(volume, Wanderer, number == 1 ? 0 : -1)},
                          {"card", cards}});
 }
 
-std::vector<Json> cardsOfSnatch() {
+std::vector<Json> cardRewards() {
     return giftRewards("cardsOfSnatch");
 }
 
-Json targets(Account& account, const Json& asked) {
-    const Json volume = asked["id"].toInt();
+Json listTargets(Account& account, const Json& parameters) {
+    const Json volume = parameters["id"].toInt();
     bookOf(volume);
-    account["snatchTurn"] = account["snatchTurn"].toLong() + wanderers;
+    account["snatchTurn"] = account["snatchTurn"].toLong() + wandererCount;
     std::vector<Json> all;
-    for (int number = 1; number <= wanderers; ++number) all.push_back(wanderer(account, volume, number));
+    for (int number = 1; number <= wandererCount; ++number) all.push_back(wandererRecord(account, volume, number));
     std::vector<std::string> players = allByPower(account);
     const long long own = std::ranges::find(players, account.name) - players.begin();
     for (const long long place : {own + 1 + account["snatchTurn"].toLong() % 4, own - 1, own + 6}) {
         if (place < 0 || place >= (long long)players.size() || place == own) continue;
         Account& one = account.accounts.account(players[std::size_t(place)]);
-        if (!mayBeRobbed(one, volume)) continue;
-        const Json told = contestReplyFor(one);
+        if (!canBeRobbed(one, volume)) continue;
+        const Json opponent = contestReplyFor(one);
         all.push_back(Json::object({{"type", int(Player)},
                                     {"acc", one.name},
                                     {"lv", one["level"]},
                                     {"name", one["name"]},
-                                    {"easyType", chanceOf(volume, Player, place < own ? 1 : 0)},
-                                    {"card", told["cards"]}}));
+                                    {"easyType", difficultyOf(volume, Player, place < own ? 1 : 0)},
+                                    {"card", opponent["cards"]}}));
     }
     account["snatchTargets"] = all;
-    const std::vector<Json> full = account.fullBagsForAny(cardsOfSnatch());
+    const std::vector<Json> full = account.fullBagsForAny(cardRewards());
     return Json::object({{"0", ""},
                          {"1", all},
-                         {"2", Json::array({-energyOfSnatch, account["resisVal"], maxEnergy(account)})},
+                         {"2", Json::array({-energyPerSnatch, account["resisVal"], maxEnergy(account)})},
                          {"3", !full.empty()},
                          {"4", full}});
 }
 
-Json targetOf(Account& account, const Json& asked) {
+Json requestedTarget(Account& account, const Json& parameters) {
     for (const Json& one : account["snatchTargets"])
-        if (one["acc"].toString() == asked["data"]["acc"].toString()) return one;
+        if (one["acc"].toString() == parameters["data"]["acc"].toString()) return one;
     return {};
 }
 
-double powerOfWanderer(Account& account) {  // Wanderers never win.
+double wandererPower(Account& account) {  // Wanderers never win.
     return account["attack"].toDouble() / 2;
 }
 
-BattleOutcome fightFor(Account& account, const Json& target) {
+BattleOutcome simulateSnatchBattle(Account& account, const Json& target) {
     if (target["type"].toInt() == Player)
         return simulateDuel(account, account.accounts.account(target["acc"].toString()));
     return simulateBattle(
         {.seed = nextBattleSeed(account),
          .ownFighters = lineUpFighters(account),
-         .enemies = scaledToPower(stageEnemies(stageFor(account["level"].toInt())), powerOfWanderer(account))});
+         .enemies = scaledToPower(stageEnemies(stageFor(account["level"].toInt())), wandererPower(account))});
 }
 
-std::vector<Json> spoils(Account& account, bool won) {
+std::vector<Json> battleRewards(Account& account, bool won) {
     const long long level = account["level"].toLong();
-    return {itemRecord(7, 2, (won ? 40 : 10) * level), contestExperience(account, energyOfSnatch)};
+    return {itemRecord(7, 2, (won ? 40 : 10) * level), contestExperience(account, energyPerSnatch)};
 }
 
-Json snatch(Account& account, const Json& asked) {
-    const Json volume = asked["id"].toInt(), target = targetOf(account, asked);
+Json snatchVolume(Account& account, const Json& parameters) {
+    const Json volume = parameters["id"].toInt(), target = requestedTarget(account, parameters);
     bookOf(volume);
     if (target.isNull()) return Json::object({{"0", ""}, {"8", 2}});
     Account* const owner =
         target["type"].toInt() == Player ? &account.accounts.account(target["acc"].toString()) : nullptr;
-    if (owner && !mayBeRobbed(*owner, volume)) return Json::object({{"0", ""}, {"8", 3}});
-    account.pay("resisVal", energyOfSnatch);
+    if (owner && !canBeRobbed(*owner, volume)) return Json::object({{"0", ""}, {"8", 3}});
+    account.pay("resisVal", energyPerSnatch);
     if (owner) account["truceUntil"] = 0;
     const bool first = account["snatches"].toLong() == 0;
     account["snatches"] = account["snatches"].toLong() + 1;
     account.recordDeed("snatch", 1);
-    const BattleOutcome fight = fightFor(account, target);
-    const std::vector<Json> gains = spoils(account, fight.isWon);
+    const BattleOutcome fight = simulateSnatchBattle(account, target);
+    const std::vector<Json> gains = battleRewards(account, fight.isWon);
     account.addRewards(gains);
     std::vector<Json> cards;
     bool found = false;
     if (fight.isWon) {
-        cards = shuffledCards(account, cardsOfSnatch(), account["snatches"].toLong());
-        found = first || luck(account) < chances[target["easyType"].toInt()];
+        cards = shuffledCards(account, cardRewards(), account["snatches"].toLong());
+        found = first || drawSnatchLuck(account) < successChances[target["easyType"].toInt()];
         if (found) account.addRewards(itemRecord(int(kindOf(volume)), volume, 1));
-        if (found && owner && !(*owner)["lives"].toBool()) lose(*owner, volume, account);
+        if (found && owner && !(*owner)["lives"].toBool()) takeVolumeFrom(*owner, volume, account);
     }
     return Json::object({{"0", ""},
                          {"1", Json::array({fight.isWon ? 1 : 2})},
@@ -235,34 +235,34 @@ Json snatch(Account& account, const Json& asked) {
                          {"3", cards},
                          {"4", gains},
                          {"5", found ? volume : Json(0)},
-                         {"6", energyOfSnatch},
-                         {"7", owner ? (*owner)["attack"].toLong() : (long long)powerOfWanderer(account)},
+                         {"6", energyPerSnatch},
+                         {"7", owner ? (*owner)["attack"].toLong() : (long long)wandererPower(account)},
                          {"8", 1},
                          {"9", account["level"]},
                          {"10", account["exp"]}});
 }
 
 // Fights wanderers up to ten times, until the volume is found. Wanderers never win.
-Json snatchTen(Account& account, const Json& asked) {
-    const Json volume = asked["id"].toInt(), target = targetOf(account, asked);
+Json snatchUpToTenTimes(Account& account, const Json& parameters) {
+    const Json volume = parameters["id"].toInt(), target = requestedTarget(account, parameters);
     bookOf(volume);
     if (target["type"].toInt() != Wanderer) throw RequestRefused{notHis, "对手已离开"};
-    if (account["resisVal"].toLong() < energyOfSnatch) throw RequestRefused{noEnergy};
+    if (account["resisVal"].toLong() < energyPerSnatch) throw RequestRefused{noEnergy};
     const std::vector<Json> others = giftRewards("insteadOfVolume");
     std::vector<Json> tries;
     bool found = false;
-    while (!found && tries.size() < 10 && account["resisVal"].toLong() >= energyOfSnatch) {
-        account.pay("resisVal", energyOfSnatch);
+    while (!found && tries.size() < 10 && account["resisVal"].toLong() >= energyPerSnatch) {
+        account.pay("resisVal", energyPerSnatch);
         account["snatches"] = account["snatches"].toLong() + 1;
         account.recordDeed("snatch", 1);
-        found = luck(account) < chances[target["easyType"].toInt()];
-        std::vector<Json> coins = spoils(account, true);
+        found = drawSnatchLuck(account) < successChances[target["easyType"].toInt()];
+        std::vector<Json> coins = battleRewards(account, true);
         account.addRewards(coins);
-        coins.push_back(itemRecord(7, 4, energyOfSnatch));
-        const Json thing =
-            found ? itemRecord(int(kindOf(volume)), volume, 1) : others[std::size_t(luck(account)) % others.size()];
-        addOrSetAside(account, thing);
-        tries.push_back(Json::object({{"coinAry", coins}, {"probItem", thing}}));
+        coins.push_back(itemRecord(7, 4, energyPerSnatch));
+        const Json item = found ? itemRecord(int(kindOf(volume)), volume, 1)
+                                : others[std::size_t(drawSnatchLuck(account)) % others.size()];
+        addOrSetAside(account, item);
+        tries.push_back(Json::object({{"coinAry", coins}, {"probItem", item}}));
     }
     return Json::object({{"0", ""},
                          {"naili", account["resisVal"]},
@@ -273,19 +273,23 @@ Json snatchTen(Account& account, const Json& asked) {
                          {"exp", account["exp"]}});
 }
 
-Json truce(Account& account, const Json& asked) {
-    const bool runs = truceLeft(account) > 0;
+Json startTruce(Account& account, const Json& parameters) {
+    const bool runs = remainingTruceSeconds(account) > 0;
     if (!runs) {
-        asked["t"].toInt() == 1 ? account.takeItems(token, 1) : account.pay("gold", truceGold);
+        parameters["t"].toInt() == 1 ? account.takeItems(truceTokenId, 1) : account.pay("gold", truceGold);
         account["truceUntil"] = nowMs() / 1000 + truceSeconds;
     }
-    return Json::object({{"0", ""}, {"2", truceLeft(account)}, {"3", account["gold"]}, {"4", runs ? 1 : 0}});
+    return Json::object(
+        {{"0", ""}, {"2", remainingTruceSeconds(account)}, {"3", account["gold"]}, {"4", runs ? 1 : 0}});
 }
 
 }  // namespace
 
 const StoredNamesRegistration treasureKeeps = {"truceUntil", "snatches",   "snatchTargets",
                                                "snatchTurn", "snatchLuck", "snatchedUntil"};
-const HandlerRegistration treasureAnswers = {{"snatch.list", list},           {"snatch.synth", {combine, fullForWhole}},
-                                             {"snatch.sList", targets},       {"snatch.snatch", snatch},
-                                             {"snatch.snatchTen", snatchTen}, {"snatch.use", truce}};
+const HandlerRegistration treasureAnswers = {{"snatch.list", listVolumes},
+                                             {"snatch.synth", {combineVolumes, fullBagsForBook}},
+                                             {"snatch.sList", listTargets},
+                                             {"snatch.snatch", snatchVolume},
+                                             {"snatch.snatchTen", snatchUpToTenTimes},
+                                             {"snatch.use", startTruce}};

@@ -26,7 +26,7 @@ int unclaimedGiftReason(HubPageId activity);
 // centre.
 void addOrSetAside(Account& account, const Json& rewards);
 // Converts rewards from the format of `itemRecord` to that of the reward centre.
-std::vector<Json> rewardCentreItems(const Json& prizes);
+std::vector<Json> rewardCentreItems(const Json& rewards);
 constexpr ItemStackColumns rewardColumns = {"rewardTypes", "rewardIds", "rewardNums"};
 std::vector<Json> rewardCentreItemsFrom(const Json& row,
                                         const ItemStackColumns& columns = {"arr_type", "arr_item", "arr_num"});

@@ -57,7 +57,7 @@ void PrintTo(const Target& target, std::ostream* out) {
 
 int daysUntil(HubPageId activity) {
     setDesignFolder("assets");
-    const ClockStandsAt usual((long long)(TestGame::date)*1000);
+    const ClockSetBack usual((long long)(TestGame::date)*1000);
     return int(std::max(0ll, activitySeason(activity).firstDay - currentDay()));
 }
 

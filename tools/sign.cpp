@@ -38,7 +38,7 @@ struct Failure : std::runtime_error {
 };
 
 // Only the owner may read the private key. An existing file is never overwritten.
-void makeKey(const char* keyFile) {
+void writeNewKey(const char* keyFile) {
     const SigningKeyPair key = generateSigningKeyPair();
     const int file = ::open(keyFile, O_CREAT | O_EXCL | O_WRONLY | O_CLOEXEC, 0600);
     if (file < 0) throw Failure("{} is there already or cannot be written", keyFile);
@@ -48,7 +48,7 @@ void makeKey(const char* keyFile) {
     fmt::print("{}\n", key.publicKeyHex);
 }
 
-std::string contentOf(zip_t* archive, zip_uint64_t index, std::uint64_t size) {
+std::string readEntry(zip_t* archive, zip_uint64_t index, std::uint64_t size) {
     const std::unique_ptr<zip_file_t, Discard> file(zip_fopen_index(archive, index, 0));
     std::string content(size, '\0');
     if (!file || zip_fread(file.get(), content.data(), size) != zip_int64_t(size))
@@ -56,7 +56,7 @@ std::string contentOf(zip_t* archive, zip_uint64_t index, std::uint64_t size) {
     return content;
 }
 
-SignedManifest listOf(zip_t* archive) {
+SignedManifest manifestOf(zip_t* archive) {
     SignedManifest list;
     const zip_int64_t count = zip_get_num_entries(archive, 0);
     for (zip_uint64_t i = 0; i < zip_uint64_t(count); ++i) {
@@ -68,13 +68,13 @@ SignedManifest listOf(zip_t* archive) {
             throw Failure("\"{}\" is no safe name", name);
         if (std::ranges::find(folders, path.substr(0, path.find('/'))) == std::end(folders))
             throw Failure("{} has no effect: names begin with {}/", path, fmt::join(folders, "/, "));
-        if (!list.digestsByPath.emplace(path, sha256Hex(contentOf(archive, i, entry.size))).second)
+        if (!list.digestsByPath.emplace(path, sha256Hex(readEntry(archive, i, entry.size))).second)
             throw Failure("{} is there twice", path);
     }
     return list;
 }
 
-int versionIn(std::string_view text) {
+int parsedVersion(std::string_view text) {
     int version = 0;
     const char* const end = text.data() + text.size();
     if (std::from_chars(text.data(), end, version).ptr != end || version <= 0)
@@ -87,9 +87,9 @@ void sign(const char* archiveFile, std::string_view base, std::string_view versi
     if (!privateKey) throw Failure("{} cannot be read", keyFile);
     Archive archive(zip_open(archiveFile, 0, nullptr));
     if (!archive) throw Failure("{} is no zip archive", archiveFile);
-    SignedManifest list = listOf(archive.get());
-    list.baseVersion = versionIn(base);
-    list.version = versionIn(version);
+    SignedManifest list = manifestOf(archive.get());
+    list.baseVersion = parsedVersion(base);
+    list.version = parsedVersion(version);
     if (list.baseVersion >= list.version) throw Failure("{} is not newer than {}", version, base);
     const std::string text = list.signedText(*privateKey);
     if (text.empty()) throw Failure("{} holds no Ed25519 key, or the passphrase was wrong", keyFile);
@@ -107,7 +107,7 @@ void sign(const char* archiveFile, std::string_view base, std::string_view versi
 int main(int count, char** words) {
     try {
         if (count == 3 && std::string_view(words[1]) == "new-key")
-            makeKey(words[2]);
+            writeNewKey(words[2]);
         else if (count == 5)
             sign(words[1], words[2], words[3], words[4]);
         else
