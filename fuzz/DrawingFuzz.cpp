@@ -7,10 +7,10 @@
 
 void fuzz(std::string_view input) {
     constexpr int side = 60;
-    const Words words{{"w", "60"},       {"h", "60"},          {"seed", "7"},       {"glyph", "剑"},
-                      {"label", "装备"}, {"light", "#aabbcc"}, {"dark", "#112233"}, {"edge", "#000000"}};
-    const Words common;
-    Stencil stencil(words, common, [](std::string_view) { return std::string("<rect width=\"9\" height=\"9\"/>"); });
+    const StencilValues values{{"w", "60"},       {"h", "60"},          {"seed", "7"},       {"glyph", "剑"},
+                               {"label", "装备"}, {"light", "#aabbcc"}, {"dark", "#112233"}, {"edge", "#000000"}};
+    const StencilValues common;
+    Stencil stencil(values, common, [](std::string_view) { return std::string("<rect width=\"9\" height=\"9\"/>"); });
     try {
         Canvas canvas(side, side);
         drawSvg(canvas, stencil.fill(input), {side, side});

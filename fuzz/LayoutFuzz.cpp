@@ -8,5 +8,5 @@ void fuzz(std::string_view input) {
     // Two files with the same modification time would count as one.
     std::filesystem::last_write_time(path, std::filesystem::file_time_type(std::chrono::seconds(++written)));
     Ui ui;
-    (void)loadLayout("fuzzed", ui, {.size = {640, 960}});
+    (void)loadLayout("fuzzed", ui, {.sizeOverride = {640, 960}});
 }

@@ -3,13 +3,12 @@
 #include "ui/RichText.h"
 
 void fuzz(std::string_view input) {
-    for (const TextRun& piece : markup(escaped(input)).pieces)
-        if (!piece.picture.empty() || !piece.link.empty()) std::abort();  // The escaped text has become a tag.
+    for (const TextRun& run : parseMarkup(escapeMarkup(input)).runs)
+        if (!run.pictureName.empty() || !run.linkAddress.empty()) std::abort();  // The escaped text has become a tag.
 
-    TextStyle style{.size = 22, .width = 524, .lineGap = 8};
-    style.wrapsLines = true;
+    TextStyle style{.fontSize = 22, .boxWidth = 524, .lineGap = 8};
     for (const Align align : {Align::Left, Align::Center}) {
         style.align = align;
-        (void)RichText(markup(input), style).words();
+        (void)RichText(parseMarkup(input), style).displayedText();
     }
 }

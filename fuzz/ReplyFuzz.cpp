@@ -9,22 +9,25 @@ namespace {
 
 // Reads every value, as screens do.
 void readAll(const Json& value, int depth = 0) {
-    constexpr int deepest = 6, widest = 50;
+    constexpr int maxDepth = 6, maxEntries = 50;
     (void)(value.toInt() + value.toDouble() + value.toBool());
     (void)value.toString();
-    if (depth == deepest) return;
+    if (depth == maxDepth) return;
     int count = 0;
     for (const auto& [key, part] : value.entries()) {
         (void)value[key.toString()];
         readAll(part, depth + 1);
-        if (++count == widest) return;
+        if (++count == maxEntries) return;
     }
 }
 
-void answer(std::string body, const Request& request) {
-    const HttpReply reply{.end = HttpReply::End::Completed, .sent = true, .status = 200, .body = std::move(body)};
-    const Reply told = unpacked(reply, HttpRequest{.url = "http://127.0.0.1/"}, request);
-    for (const Json& part : {told.value, told.gold, told.silver}) readAll(part);
+void decode(std::string body, const RequestType& type) {
+    const HttpReply reply{.outcome = HttpReply::Outcome::Completed,
+                          .mayHaveReachedServer = true,
+                          .statusCode = 200,
+                          .body = std::move(body)};
+    const DecodedReply decoded = decodeReply(reply, HttpRequest{.url = "http://127.0.0.1/"}, type);
+    for (const Json& part : {decoded.content, decoded.remainingGold, decoded.remainingSilver}) readAll(part);
 }
 
 }  // namespace
@@ -37,7 +40,7 @@ void fuzz(std::string_view input) {
     (void)assetJsonError(value);
     readAll(Json::parseLines(input, "table", [](const std::string&) {}));
 
-    answer(std::string(input), request::login);
-    answer(deflate(input), request::heartbeat);
-    answer(std::string(input), request::checkVersion);
+    decode(std::string(input), request::logInAccount);
+    decode(zlibCompress(input), request::heartbeat);
+    decode(std::string(input), request::checkVersion);
 }

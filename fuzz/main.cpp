@@ -20,7 +20,8 @@ extern "C" int LLVMFuzzerTestOneInput(const unsigned char* data, std::size_t siz
     if (count++ % inputsPerRun == 0) {  // Logs and caches grow with each input, which would look like a leak.
         spdlog::set_level(spdlog::level::off);
         run.reset();
-        run = std::make_unique<Context>(Options{.data = fuzzFolder(), .isOffscreen = true, .seed = 1});
+        run =
+            std::make_unique<Context>(LaunchOptions{.dataFolder = fuzzFolder(), .isOffscreen = true, .randomSeed = 1});
     }
     fuzz({reinterpret_cast<const char*>(data), size});
     return 0;
