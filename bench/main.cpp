@@ -51,10 +51,10 @@ double ratio(const A& measured, const B& reference, int turns) {
     return best[0] / best[1];
 }
 
-void printResult(const char* name, double figure, double limit, const char* unit, const std::string& also = {},
-                 bool fine = true) {
-    fmt::print("{:<44}{:>8.2f} {:<4}{:<22}{:>7.2f} {:<4}{}\n", name, figure, unit, also, limit, unit,
-               fine && figure <= limit ? "within" : "over");
+void printResult(const char* name, double result, double limit, const char* unit, const std::string& note = {},
+                 bool isValid = true) {
+    fmt::print("{:<44}{:>8.2f} {:<4}{:<22}{:>7.2f} {:<4}{}\n", name, result, unit, note, limit, unit,
+               isValid && result <= limit ? "within" : "over");
     std::fflush(stdout);
 }
 
@@ -219,7 +219,7 @@ void measureReplyParsing() {
     std::size_t found = 0;
     const double figure = ratio([&] { found += Json::parse(*zlibDecompress(packed))["1"].size(); },
                                 [&] { found += parser.parse(*zlibDecompress(packed))["1"].get_array().size(); }, 100);
-    printResult("a compressed reply of 1 MB", figure, found ? 3 : 0, "x");
+    printResult("a compressed reply of 1 MB", figure, 3, "x", {}, found > 0);
 }
 
 // From the reply to the first frame.
@@ -323,6 +323,7 @@ int main(int, char** words) {
     double start = INFINITY;
     for (int i = 0; i < 5; ++i) start = std::min(start, runClient(client, "monkey 1").seconds);
     printResult("from the start to the first touch", start, 0.5, "s");
-    const std::string toHome = Files::readFileAt("tests/pilot/start.txt").value_or("see the script of the start");
-    printResult("memory with one full screen", runClient(client, toHome).megabytes, 120, "MB");
+    const auto startScript = Files::readFileAt("tests/pilot/start.txt");
+    printResult("memory with one full screen", startScript ? runClient(client, *startScript).megabytes : INFINITY, 120,
+                "MB");
 }
