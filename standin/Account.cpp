@@ -21,20 +21,30 @@
 
 namespace {
 
-// An item that is only an amount, with the error code for having too little of it.
+// An item that is only an amount, with the error for having too little of it. Some have no error text of their own.
 struct Amount {
     int item;
     StoredName key;
-    int errorCode;
+    ErrorCode error;
 };
-constexpr Amount amounts[] = {
-    {1, "gold", 400004},     {2, "silver", 1407},         {3, "physVal", 300001},       {4, "resisVal", 100006},
-    {5, "prestige", 100015}, {7, "soul", 200022},         {8, "contribution", 2900030}, {9, "vitality", 300001},
-    {10, "hunYuVal", 1500},  {11, "trialStones", 100015}, {12, "charm", 300001},        {13, "honor", 300001},
-    {14, "credits", 100018}, {17, "fame", 100015},        {16, "petSoul", 1501},        {18, "exploits", 100015},
-    {19, "xiuwei", 100022},
-};
-constexpr int experience = 6, tooFewItems = 300001, notHis = 300001;
+constexpr Amount amounts[] = {{1, "gold", ErrorCode::NotEnoughGold},
+                              {2, "silver", ErrorCode::NotEnoughSilver},
+                              {3, "physVal", ErrorCode::NotEnoughItems},
+                              {4, "resisVal", ErrorCode::NotEnoughEnergy},
+                              {5, "prestige", ErrorCode::NotEnoughTrialStones},
+                              {7, "soul", ErrorCode::NotEnoughSouls},
+                              {8, "contribution", ErrorCode::NotEnoughContribution},
+                              {9, "vitality", ErrorCode::NotEnoughItems},
+                              {10, "hunYuVal", ErrorCode::NotEnoughSoulJade},
+                              {11, "trialStones", ErrorCode::NotEnoughTrialStones},
+                              {12, "charm", ErrorCode::NotEnoughItems},
+                              {13, "honor", ErrorCode::NotEnoughItems},
+                              {14, "credits", ErrorCode::NotEnoughPoints},
+                              {17, "fame", ErrorCode::NotEnoughTrialStones},
+                              {16, "petSoul", ErrorCode::NotEnoughSpiritJade},
+                              {18, "exploits", ErrorCode::NotEnoughTrialStones},
+                              {19, "xiuwei", ErrorCode::NotEnoughInsight}};
+constexpr int experience = 6;
 
 const Amount* amountOf(int item) {
     const auto number = std::ranges::find(amounts, item, &Amount::item);
@@ -45,23 +55,8 @@ std::string idOf(const Json& item) {
     return item[item.has("_id") ? "_id" : "itemId"].toString();
 }
 
-ItemKind itemKindOf(const Json& reward) {
-    const int kind = reward[reward.has("type") ? "type" : "t"].toInt();
-    return kind == 0 ? ItemKind::Prop : ItemKind(kind);
-}
-
-long long countIn(const Json& reward) {
-    return reward[reward.has("num") ? "num" : "n"].toLong(1);
-}
-
 std::string storedNameOf(BagKind bag) {
     return fmt::format("bag{}", int(bag));
-}
-
-bool hasItemStacks(BagKind bag) {
-    static constexpr BagKind single[] = {BagKind::Equipment, BagKind::Book, BagKind::Spirit,
-                                         BagKind::Hero,      BagKind::Pet,  BagKind::Manual};
-    return std::ranges::find(single, bag) == std::end(single);
 }
 
 // The collection books still show items that the player no longer owns.
@@ -82,7 +77,8 @@ void addToCollection(std::map<std::string, Json>& record, BagKind bag, const Jso
 
 }  // namespace
 
-Account::Account(Accounts& others, std::string called, const Json& record) : name(std::move(called)), accounts(others) {
+Account::Account(Accounts& others, std::string called, const Json& record)
+    : name(std::move(called)), accounts_(others) {
     restore(record);
 }
 
@@ -113,10 +109,23 @@ void Account::StoredValue::append(const Json& element) {
     *this = all;
 }
 
-Account::StoredValue Account::storedValueFor(StoredName kind, const Json& which) {
+static std::string nameWithPart(StoredName kind, const Json& which) {
     const std::string part = which.toString();
     const bool follows = !part.empty() && (part[0] == '.' || (part[0] >= '0' && part[0] <= '9'));
-    return {*this, fmt::format("{}{}{}", kind.text(), follows ? "" : ".", part)};
+    return fmt::format("{}{}{}", kind.text(), follows ? "" : ".", part);
+}
+
+Json Account::storedJson(const std::string& storedName) const {
+    const auto value = record_.find(storedName);
+    return value == record_.end() ? Json() : value->second;
+}
+
+Account::StoredValue Account::storedValueFor(StoredName kind, const Json& which) {
+    return {*this, nameWithPart(kind, which)};
+}
+
+const Json Account::storedValueFor(StoredName kind, const Json& which) const {
+    return storedJson(nameWithPart(kind, which));
 }
 
 Account::StoredValue Account::storedValueByName(const std::string& storedName) {
@@ -128,7 +137,7 @@ Account::StoredValue Account::storedValueByName(const std::string& storedName) {
 void Account::pay(StoredName key, long long amount) {
     const long long held = (*this)[key].toLong();
     const auto number = std::ranges::find(amounts, key.text(), [](const Amount& one) { return one.key.text(); });
-    if (held < amount) throw RequestRefused{number == std::end(amounts) ? tooFewItems : number->errorCode};
+    if (held < amount) throw RequestRefused{number == std::end(amounts) ? ErrorCode::NotEnoughItems : number->error};
     (*this)[key] = held - amount;
     totalPaid[std::string(key.text())] += amount;
 }
@@ -163,7 +172,8 @@ void Account::setItems(BagKind bag, const std::vector<Json>& items) {
 Json Account::findItem(BagKind bag, const Json& id) const {
     for (const Json& item : itemsIn(bag))
         if (idOf(item) == id.toString()) return item;
-    throw RequestRefused{notHis, fmt::format("{} has no {} in bag {}", name, id.toString(), int(bag))};
+    throw RequestRefused{ErrorCode::NotEnoughItems,
+                         fmt::format("{} has no {} in bag {}", name, id.toString(), int(bag))};
 }
 
 void Account::changeItem(BagKind bag, const Json& id, const std::vector<Json::Entry>& entries) {
@@ -200,9 +210,9 @@ int Account::neededSlots(const Json& rewards, BagKind bag) const {
     long long places = 0;
     std::set<int> added;
     for (const Json& reward : rewards) {
-        const ItemKind kind = itemKindOf(reward);
+        const ItemKind kind = rewardKind(reward);
         const int id = reward["id"].toInt();
-        const long long number = countIn(reward);
+        const long long number = rewardCount(reward);
         if (bagKindFor(kind) != bag || kind == ItemKind::Costume || number <= 0) continue;
         if (!hasItemStacks(bag))
             places += number;
@@ -261,7 +271,7 @@ void Account::takeItems(int item, long long count) {
     if (count <= 0) return;
     if (const Amount* known = amountOf(item)) return pay(known->key, count);
     if (itemCount(item) < count)
-        throw RequestRefused{tooFewItems, fmt::format("{} has too few of item {}", name, item)};
+        throw RequestRefused{ErrorCode::NotEnoughItems, fmt::format("{} has too few of item {}", name, item)};
     for (const BagKind bag :
          {BagKind::Prop, BagKind::Gift, BagKind::Soul, BagKind::EquipmentFragment, BagKind::InnerBookFragment,
           BagKind::OuterBookFragment, BagKind::PetFragment, BagKind::ManualFragment}) {
@@ -277,22 +287,22 @@ void Account::takeItems(int item, long long count) {
 }
 
 void Account::addRewards(const Json& rewards) {
-    if (std::vector<Json> full = fullBagsFor(rewards); !full.empty()) throw RequestRefused{0, "", std::move(full)};
+    if (std::vector<Json> full = fullBagsFor(rewards); !full.empty()) throw RequestRefused{std::move(full)};
     addRewardsIgnoringCapacity(rewards);
 }
 
 void Account::addRewardsIgnoringCapacity(const Json& rewards) {
     for (const Json& reward : rewards) {
         const int id = reward["id"].toInt();
-        const long long number = countIn(reward);
-        const ItemKind kind = itemKindOf(reward);
+        const long long number = rewardCount(reward);
+        const ItemKind kind = rewardKind(reward);
         const bool ofTable = kind == ItemKind::Prop;
         if (ofTable && id == experience) {
             addExperience(number);
             continue;
         }
         if (const Amount* known = ofTable ? amountOf(id) : nullptr) {
-            (*this)[known->key] = (*this)[known->key].toLong() + number;
+            (*this)[known->key] += number;
             continue;
         }
         const BagKind bag = bagKindFor(kind);
@@ -334,8 +344,8 @@ void Account::levelUpTo(int level) {
     const int before = (*this)["level"].toInt(1);
     for (int passed = before; passed < level; ++passed) {
         const Json brings = designTable("data_shengji_shengji").find(passed);
-        (*this)["resisVal"] = (*this)["resisVal"].toLong() + brings["naili"].toLong();
-        (*this)["gold"] = (*this)["gold"].toLong() + brings["coin"].toLong();
+        (*this)["resisVal"] += brings["naili"].toLong();
+        (*this)["gold"] += brings["coin"].toLong();
     }
     (*this)["level"] = level;
     for (const Json& hero : itemsIn(BagKind::Hero)) {
@@ -371,11 +381,21 @@ Account::StoredValue Account::todaysValue(StoredName key) {
     return {*this, prefix + std::string(key.text())};
 }
 
+const Json Account::todaysValue(StoredName key) const {
+    const bool isOutdated = (*this)["day"].toLong(::currentDay()) != ::currentDay();
+    return isOutdated ? Json() : storedJson("today." + std::string(key.text()));
+}
+
 Account::StoredValue Account::valueForPeriod(long long periodNumber, StoredName key, const std::string& id) {
     StoredValue kept = storedValueFor(key, id + ".kept"), of = storedValueFor(key, id + ".of");
     if (of.toLong() != periodNumber) kept = Json::array({});
     of = periodNumber;
     return kept;
+}
+
+const Json Account::valueForPeriod(long long periodNumber, StoredName key, const std::string& id) const {
+    const bool isOutdated = storedValueFor(key, id + ".of").toLong() != periodNumber;
+    return isOutdated ? Json::array({}) : storedValueFor(key, id + ".kept");
 }
 
 void Account::recordDeed(const std::string& deed, long long count) {
@@ -449,6 +469,30 @@ Json Account::newItem(BagKind bag, int id) {
     return Json::object(thing);
 }
 
+bool hasItemStacks(BagKind bag) {
+    static constexpr BagKind single[] = {BagKind::Equipment, BagKind::Book, BagKind::Spirit,
+                                         BagKind::Hero,      BagKind::Pet,  BagKind::Manual};
+    return std::ranges::find(single, bag) == std::end(single);
+}
+
+ItemKind rewardKind(const Json& reward) {
+    const int kind = reward[reward.has("type") ? "type" : "t"].toInt();
+    return kind == 0 ? ItemKind::Prop : ItemKind(kind);
+}
+
+long long rewardCount(const Json& reward) {
+    return reward[reward.has("num") ? "num" : "n"].toLong(1);
+}
+
+bool isNpc(const Account& account) {
+    return account["lives"].toBool();
+}
+
+// Accounts are loaded when they are first needed, which changes nothing that can be observed.
+const Account& Accounts::account(const std::string& name) const {
+    return const_cast<Accounts*>(this)->account(name);
+}
+
 Account& Accounts::account(const std::string& name) {
     const std::string known = name.empty() ? "yunzhong" : name;
     if (const auto account = accounts_.find(known); account != accounts_.end()) return account->second;
@@ -478,7 +522,7 @@ Json Accounts::initialRecord(const std::string& name) const {
         record = Json::parse(*text);
         const std::string mistake = assetJsonError(record);
         if (mistake.empty()) break;
-        spdlog::error("{} is left out: {}", file, mistake);
+        spdlog::error("account file {} is ignored: {}", file, mistake);
         record = {};
     }
     return record.has("id") ? record : record.with({{"id", amountOf(name)}});
@@ -570,6 +614,10 @@ Json itemRecord(const Json& kind, const Json& id, long long number) {
     return Json::object({{"t", kind}, {"id", id}, {"n", number}});
 }
 
+Json itemRecord(Currency currency, long long amount) {
+    return itemRecord(ItemKind::Prop, currency, amount);
+}
+
 Json itemRecord(const Json& item, long long number) {
     return itemRecord(designTable("data_item_item").find(item)["type"], item, number);
 }
@@ -578,7 +626,7 @@ Json itemRecordFromRow(const Json& row, long long factor) {
     return itemRecord(row["type"], row["item"], row["num"].toLong() * factor);
 }
 
-const StoredNamesRegistration accountKeeps = {
+const StoredNamesRegistration accountStoredNames = {
     "id",           "name",         "resId",     "level",       "exp",      "vip",         "attack",
     "star",         "cls",          "fashionId", "charm",       "day",      "deeds",       "badges",
     "made",         "gold",         "silver",    "physVal",     "resisVal", "fame",        "soul",

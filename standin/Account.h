@@ -7,19 +7,29 @@
 
 #include "data/ItemKind.h"
 #include "data/Json.h"
+#include "standin/ErrorCode.h"
 #include "standin/ServerTime.h"
 #include "standin/StoredName.h"
 
-// Thrown when the servers refuse a request.
+// Thrown when the servers refuse a request. Everything that the request has changed is then undone.
 struct RequestRefused {
-    // A code of data_error_error; with 0 the player reads `text`.
-    int code = -2;
+    // For requests that a correct client never sends.
+    RequestRefused() = default;
+    // The player reads the text of the error table. `explanation` is for developers.
+    explicit RequestRefused(ErrorCode reason, std::string explanation = "refused")
+        : code(int(reason)), text(std::move(explanation)) {}
+    // The player reads this text.
+    explicit RequestRefused(std::string playerText) : code(0), text(std::move(playerText)) {}
+    // The player is asked to make space in these bags.
+    explicit RequestRefused(std::vector<Json> bags) : fullBags(std::move(bags)) {}
+
+    int code = int(ErrorCode::InvalidParameters);
     std::string text = "refused";
-    // The full bags that are the reason. They replace code and text.
-    std::vector<Json> fullBags = {};
+    std::vector<Json> fullBags;
 };
 
 class Accounts;
+enum class Currency;
 
 // What the servers know about one player. Features store their own values under registered names (see StoredName.h):
 //     account["gold"]    account["level"]    account["signedIn"] = 3;    account.storedValueFor("room", bag) = room;
@@ -31,7 +41,8 @@ public:
 
     const std::string name;
     // All accounts of these servers, this one included.
-    Accounts& accounts;
+    Accounts& accounts() { return accounts_; }
+    const Accounts& accounts() const { return accounts_; }
 
     // A copy of a stored value. Assigning to it also changes the account.
     class StoredValue : public Json {
@@ -41,6 +52,8 @@ public:
         // There are no copies: one of them would not notice when the other changes.
         StoredValue(StoredValue&&) = default;
         void append(const Json& element);
+        StoredValue& operator+=(long long amount) { return *this = toLong() + amount; }
+        StoredValue& operator-=(long long amount) { return *this = toLong() - amount; }
 
     private:
         friend Account;
@@ -48,9 +61,12 @@ public:
         Account* account_;
         std::string name_;
     };
+    // Read access returns constant values, so that the compiler rejects assignments that would have no effect.
     StoredValue operator[](StoredName key) { return {*this, std::string(key.text())}; }
+    const Json operator[](StoredName key) const { return storedJson(std::string(key.text())); }
     // One of several values of a kind, such as "room7" or "chat.anna".
     StoredValue storedValueFor(StoredName kind, const Json& which);
+    const Json storedValueFor(StoredName kind, const Json& which) const;
     // The value with a name that a script has written. Throws std::invalid_argument if no feature stores it.
     StoredValue storedValueByName(const std::string& storedName);
     Json record() const;
@@ -100,9 +116,11 @@ public:
 
     // A value that is empty again after the player's midnight: account.todaysValue("escort") = 1.
     StoredValue todaysValue(StoredName key);
+    const Json todaysValue(StoredName key) const;
 
     // A value that is [] again as soon as `periodNumber` changes, for seasons and months.
     StoredValue valueForPeriod(long long periodNumber, StoredName key, const std::string& id = "");
+    const Json valueForPeriod(long long periodNumber, StoredName key, const std::string& id = "") const;
 
     // Counts something that tasks and carnivals may ask for. `deed` is an `action` of data_missiondefine_missiondefine.
     void recordDeed(const std::string& deed, long long count);
@@ -111,14 +129,22 @@ public:
     long long todaysDeedCount(const std::string& deed) const;
 
 private:
+    Json storedJson(const std::string& storedName) const;
     void levelUpTo(int level);
     int neededSlots(const Json& rewards, BagKind bag) const;
     std::vector<Json> fullBagsAmong(const Json& rewards, int most) const;
     void setItems(BagKind bag, const std::vector<Json>& items);
     Json newItem(BagKind bag, int id);
 
+    Accounts& accounts_;
     std::map<std::string, Json> record_;
 };
+
+// Whether a bag has stacks of equal items. In other bags each item has an id of its own.
+bool hasItemStacks(BagKind bag);
+
+// Whether the servers play this account themselves.
+bool isNpc(const Account& account);
 
 // All accounts of the stand-in servers. Each begins as the file with its name says, or else as newcomer.json does.
 class Accounts {
@@ -127,8 +153,10 @@ public:
 
     // An empty name stands for the account `yunzhong`, which is far advanced.
     Account& account(const std::string& name);
+    const Account& account(const std::string& name) const;
     // Holds what no single player owns: the world chat, guilds and rankings.
     Account& shared() { return account(sharedName); }
+    const Account& shared() const { return account(sharedName); }
 
     Json saved() const;
     void load(const Json& saved);
@@ -151,10 +179,14 @@ long long silverForRank(const Json& heroRow, int rank);
 // Whether the hero is the player's own figure.
 bool isOwnFigure(const Json& hero);
 bool isAmong(const Json& list, const Json& number);
+// These read rewards in either format of `addRewards`.
+ItemKind rewardKind(const Json& reward);
+long long rewardCount(const Json& reward);
 // The energy up to which the player recovers over time.
-int maxEnergy(Account& account);
+int maxEnergy(const Account& account);
 // A reward as replies write it: {"t", "id", "n"}.
 Json itemRecord(const Json& kind, const Json& id, long long number);
+Json itemRecord(Currency currency, long long amount);
 // `item` is the id of a row of data_item_item, which knows its kind.
 Json itemRecord(const Json& item, long long number);
 // Reads the columns `typeText`, `item` and `num`, which goods and possible rewards have.

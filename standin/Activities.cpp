@@ -11,10 +11,8 @@
 // the growth fund, and the rest at the inn.
 namespace {
 
-constexpr int notThere = 0, noMonthCard = 1801;
-
 void markTakenToday(Account& account, StoredName gift) {
-    if (account.todaysValue(gift).toBool()) throw RequestRefused{notThere, "今日已领取"};
+    if (account.todaysValue(gift).toBool()) throw RequestRefused{"今日已领取"};
     account.todaysValue(gift) = 1;
 }
 
@@ -23,16 +21,16 @@ constexpr long long monthCardDays = 30, renewableBelowDays = 3;
 Json monthCardRow() {
     return designTable("data_yueka_yueka").find(2);
 }
-Json monthCardReply(Account& account) {
+Json monthCardReply(const Account& account) {
     return Json::object({{"days", remainingMonthCardDays(account)},
                          {"isCanBuy", int(canBuyMonthCard(account))},
                          {"isget", account.todaysValue("monthCardGift").toBool() ? 1 : 2},
-                         {"cost", 30},
-                         {"getGold", 30000},
-                         {"type", "1_11"}});
+                         {"cost", monthCardYuan},
+                         {"getGold", monthCardGold},
+                         {"type", monthCardProductId}});
 }
 Json takeMonthCard(Account& account) {
-    if (remainingMonthCardDays(account) == 0) throw RequestRefused{noMonthCard};
+    if (remainingMonthCardDays(account) == 0) throw RequestRefused{ErrorCode::NoMonthCard};
     markTakenToday(account, "monthCardGift");
     account.addRewards(rewardCentreItemsFrom(monthCardRow()));
     return Json::object({{"getResult", 1}});
@@ -43,7 +41,7 @@ Json vipRow(long long level) {
         return row["vip"].toLong() == level;
     });
 }
-Json vipGiftReply(Account& account) {
+Json vipGiftReply(const Account& account) {
     const long long vip = account["vip"].toLong();
     const Json next = vipRow(vip + 1);
     return Json::object({{"curVipLevel", vip},
@@ -53,28 +51,28 @@ Json vipGiftReply(Account& account) {
 }
 Json takeVipGift(Account& account) {
     const Json row = vipRow(account["vip"].toLong());
-    if (row["arr_item2"].size() == 0) throw RequestRefused{notThere, "VIP方可领取"};
+    if (row["arr_item2"].size() == 0) throw RequestRefused{"VIP方可领取"};
     markTakenToday(account, "vipGift");
     account.addRewards(rewardCentreItemsFrom(row, {"arr_type2", "arr_item2", "arr_num2"}));
     return Json::object({{"result", 1}});
 }
 
 // Gifts for recharging improve with every ten levels.
-int rechargeGrade(Account& account) {
+int rechargeGrade(const Account& account) {
     return account["level"].toInt() / 10;
 }
-Json rechargeSignInReply(Account& account) {
+Json rechargeSignInReply(const Account& account) {
     const int state = account.todaysValue("rechargeGift").toBool() ? 3 : account.todaysDeedCount("pay") > 0 ? 2 : 1;
     return Json::object({{"0", ""}, {"rtnObj", Json::object({{"state", state}, {"level", rechargeGrade(account)}})}});
 }
-Json rechargeGiftRow(Account& account) {
+Json rechargeGiftRow(const Account& account) {
     Json best;
     for (const Json& row : designTable("data_qiandao_haohua_haohua").rows())
         if (row["grade_section"].toInt() <= rechargeGrade(account)) best = row;
     return best;
 }
 Json takeRechargeGift(Account& account) {
-    if (account.todaysDeedCount("pay") == 0) throw RequestRefused{notThere, "今日尚未充值"};
+    if (account.todaysDeedCount("pay") == 0) throw RequestRefused{"今日尚未充值"};
     markTakenToday(account, "rechargeGift");
     const std::vector<Json> items = rewardsFromRow(rechargeGiftRow(account), {"arr_type", "arr_item", "arr_num"});
     account.addRewards(items);
@@ -85,13 +83,14 @@ std::chrono::year_month_day currentDate() {
     return std::chrono::sys_days(std::chrono::days(currentDay()));
 }
 
-Account::StoredValue takenMonthGifts(Account& account) {
+// The value can be changed if the account can.
+decltype(auto) takenMonthGifts(auto& account) {
     return account.valueForPeriod(int(currentDate().year()) * 12 + int(unsigned(currentDate().month())), "signTaken");
 }
 
 // The number of days on which the player was here this month. Old accounts have days from before logins were counted by
 // date; these are assumed to lie in this month as far as they fit.
-int countDaysThisMonth(Account& account) {
+int countDaysThisMonth(const Account& account) {
     const int day = int(unsigned(currentDate().day()));
     const long long first = currentDay() - day + 1;
     const long long uncounted = std::max(0ll, account["daysPlayed"].toInt() - account.deedCount("login"));
@@ -106,7 +105,7 @@ Json monthSignInReply(Account& account) {
                          {"month", int(unsigned(currentDate().month()))},
                          {"vip", account["vip"].toInt()}});
 }
-Json monthGiftFor(Account& account, int day) {
+Json monthGiftFor(const Account& account, int day) {
     const Json row = designTable("data_yueqian_yueqian").firstWhere([&](const Json& one) {
         return one["month"].toInt() == int(unsigned(currentDate().month())) && one["time"].toInt() == day;
     });
@@ -122,8 +121,8 @@ bool canTakeMonthGift(Account& account) {
 Json takeMonthGift(Account& account, const Json& parameters) {
     const int day = parameters["day"].toInt(), month = int(unsigned(currentDate().month()));
     if (parameters["month"].toInt() != month || day < 1 || day > countDaysThisMonth(account))
-        throw RequestRefused{notThere, "尚不能领取"};
-    if (isAmong(takenMonthGifts(account), day)) throw RequestRefused{notThere, "已经领取过了"};
+        throw RequestRefused{"尚不能领取"};
+    if (isAmong(takenMonthGifts(account), day)) throw RequestRefused{"已经领取过了"};
     takenMonthGifts(account).append(day);
     account.addRewards(monthGiftFor(account, day));
     return Json::object({{"result", 1}});
@@ -133,7 +132,7 @@ Json takeMonthGift(Account& account, const Json& parameters) {
 void setDailyGiftsAside(Account& account) {
     constexpr int ofCard = 9, ofRecharge = 12;
     // The month card is extended by skipped days instead (see `monthCardExtension`).
-    const bool isLeftOut = account.accounts.shared()["leftOut"].toBool();
+    const bool isLeftOut = account.accounts().shared()["leftOut"].toBool();
     for (Account* one : realPlayers(account)) {
         if (const long long paid = one->todaysDeedCount("pay"); paid > 0 && !one->todaysValue("rechargeGift").toBool())
             addToRewardCentre(*one, ofRecharge, rewardCentreItemsFrom(rechargeGiftRow(*one)), {paid * goldPerYuan});
@@ -160,21 +159,21 @@ void setMonthGiftsAside(Account& account) {
 // The fund opens after so many yuan have been recharged.
 constexpr long long minRechargedYuan = 10;
 
-Json fundReply(Account& account) {
+Json fundReply(const Account& account) {
     const Json taken = account["fundTaken"];
     return Json::object({{"vip", account["vip"].toInt()},
                          {"hasGet", taken.isList() ? taken : Json::array({})},
                          {"lv", account["level"].toInt()},
                          {"hasBuy", int(account["fundBought"].toBool())}});
 }
-bool canTakeFundGift(Account& account) {
+bool canTakeFundGift(const Account& account) {
     return account["fundBought"].toBool() &&
            std::ranges::any_of(designTable("data_touzi_touzi").rows(), [&](const Json& row) {
                return row["level"].toInt() <= account["level"].toInt() && !isAmong(account["fundTaken"], row["level"]);
            });
 }
 Json buyFund(Account& account) {
-    if (account["fundBought"].toBool()) throw RequestRefused{notThere, "已经投资过了"};
+    if (account["fundBought"].toBool()) throw RequestRefused{"已经投资过了"};
     if (totalRechargedYuan(account) < minRechargedYuan) return Json::object({{"errCode", 1}});
     account.pay("gold", designTable("data_config_config").onlyRow()["jijincost"].toLong());
     account["fundBought"] = true;
@@ -185,8 +184,8 @@ Json takeFundGift(Account& account, const Json& parameters) {
         return one["level"].toInt() == parameters["lv"].toInt();
     });
     if (!account["fundBought"].toBool() || row.isNull() || row["level"].toInt() > account["level"].toInt())
-        throw RequestRefused{notThere, "尚不能领取"};
-    if (isAmong(account["fundTaken"], row["level"])) throw RequestRefused{notThere, "已经领取过了"};
+        throw RequestRefused{"尚不能领取"};
+    if (isAmong(account["fundTaken"], row["level"])) throw RequestRefused{"已经领取过了"};
     account["fundTaken"].append(row["level"].toInt());
     account.addRewards(itemRecord(row["type"], row["itemid"], row["num"].toLong()));
     return Json::object({{"result", 1}});
@@ -199,35 +198,34 @@ int openingHour() {
     const long long hour = secondOfDay() / 3600;
     return hour / 2 == 6 ? 12 : hour / 2 == 9 ? 18 : 0;
 }
-bool canRest(Account& account) {
+bool canRest(const Account& account) {
     return openingHour() > account.todaysValue("rested").toInt();
 }
-Json restReply(Account& account) {
+Json restReply(const Account& account) {
     return Json::object({{"0", ""}, {"1", int(canRest(account))}});
 }
 Json rest(Account& account) {
-    if (!canRest(account)) throw RequestRefused{notThere, "客房已满，请稍后再来"};
+    if (!canRest(account)) throw RequestRefused{"客房已满，请稍后再来"};
     account["restedAt"] = nowMs();
     account.todaysValue("rested") = openingHour();
-    account["physVal"] = account["physVal"].toLong() + restStamina;
+    account["physVal"] += restStamina;
     return Json::object({{"0", ""}, {"1", account["physVal"]}});
 }
 
 // There is one red packet a day, until midnight.
-std::vector<Json::Entry> redPacketFields(Account& account) {
+std::vector<Json::Entry> redPacketFields(const Account& account) {
     constexpr int wasTaken = -1;
     const long long left = (startOfDayMs(currentDay() + 1) - nowMs()) / 1000;
     const bool taken = account.todaysValue("redPacket").toBool();
     return {{"endTime", taken ? left : 0}, {"residueRewardTime", taken ? wasTaken : left}};
 }
-Json redPacketReply(Account& account) {
+Json redPacketReply(const Account& account) {
     return Json::object({{"0", ""}, {"rtnObj", Json::object(redPacketFields(account))}});
 }
 Json takeRedPacket(Account& account, const Json&, const Json& fileReply) {
-    constexpr int takenAlready = 2112;
     Json packet = fileReply["rtnObj"];
     if (account.todaysValue("redPacket").toBool())
-        packet = Json::object({{"errorCode", takenAlready}});
+        packet = Json::object({{"errorCode", ErrorCode::RedPacketAlreadyTaken}});
     else
         account.addRewards(packet["proList"]);
     account.todaysValue("redPacket") = 1;
@@ -236,11 +234,11 @@ Json takeRedPacket(Account& account, const Json&, const Json& fileReply) {
 
 }  // namespace
 
-long long remainingMonthCardDays(Account& account) {
+long long remainingMonthCardDays(const Account& account) {
     return std::max(0ll, account["monthCardUntil"].toLong() - currentDay());
 }
 
-bool canBuyMonthCard(Account& account) {
+bool canBuyMonthCard(const Account& account) {
     return remainingMonthCardDays(account) < renewableBelowDays;
 }
 
@@ -265,26 +263,26 @@ const SkippedDaysListener monthCardExtension([](Account& account, long long days
     const long long until = account["monthCardUntil"].toLong();
     if (until > currentDay() - days) account["monthCardUntil"] = until + days;
 });
-const StoredNamesRegistration activitiesKeeps = {"signTaken",    "monthCardUntil", "monthCardGift", "vipGift",
-                                                 "rechargeGift", "fundBought",     "fundTaken",     "rested",
-                                                 "restedAt",     "redPacket"};
-const HandlerRegistration activitiesAnswers = {{"mCard.actPage", monthCardReply},
-                                               {"mCard.get", takeMonthCard},
-                                               {"iap.vipDayGift", vipGiftReply},
-                                               {"iap.getVipDayGift", takeVipGift},
-                                               {"activity.getDeluxeSignInfo", rechargeSignInReply},
-                                               {"activity.getDeluxeSignReward", takeRechargeGift},
-                                               {"activity.monthSignStatus", monthSignInReply},
-                                               {"activity.monthSignGet", takeMonthGift},
-                                               {"activity.investPlanStatus", fundReply},
-                                               {"activity.investPlanBuy", buyFund},
-                                               {"activity.investPlanGet", takeFundGift},
-                                               {"activity.redPacketView", redPacketReply},
-                                               {"activity.redPackets", takeRedPacket},
-                                               {"usr.sleep", restReply},
-                                               {"usr.sleepOp", rest}};
-const DeadlineRegistration activitiesEndings = {{[](Account&) { return endOfPeriodMs(EveryDay); }, setDailyGiftsAside},
-                                                {endOfMonthMs, setMonthGiftsAside}};
+const StoredNamesRegistration activitiesStoredNames = {"signTaken",    "monthCardUntil", "monthCardGift", "vipGift",
+                                                       "rechargeGift", "fundBought",     "fundTaken",     "rested",
+                                                       "restedAt",     "redPacket"};
+const HandlerRegistration activitiesHandlers = {{"mCard.actPage", monthCardReply},
+                                                {"mCard.get", takeMonthCard},
+                                                {"iap.vipDayGift", vipGiftReply},
+                                                {"iap.getVipDayGift", takeVipGift},
+                                                {"activity.getDeluxeSignInfo", rechargeSignInReply},
+                                                {"activity.getDeluxeSignReward", takeRechargeGift},
+                                                {"activity.monthSignStatus", monthSignInReply},
+                                                {"activity.monthSignGet", takeMonthGift},
+                                                {"activity.investPlanStatus", fundReply},
+                                                {"activity.investPlanBuy", buyFund},
+                                                {"activity.investPlanGet", takeFundGift},
+                                                {"activity.redPacketView", redPacketReply},
+                                                {"activity.redPackets", takeRedPacket},
+                                                {"usr.sleep", restReply},
+                                                {"usr.sleepOp", rest}};
+const DeadlineRegistration activitiesDeadlines = {
+    {[](Account&) { return endOfPeriodMs(EveryDay); }, setDailyGiftsAside}, {endOfMonthMs, setMonthGiftsAside}};
 const WaitingRule innWaiting{HubPageId::Inn, canRest}, monthSignInWaiting{HubPageId::MonthSignIn, canTakeMonthGift},
     fundWaiting{HubPageId::LevelInvestment, canTakeFundGift},
     monthCardWaiting{HubPageId::MonthCard,

@@ -10,7 +10,7 @@ Json weeklyTasks() {
     return designTable("data_weeklytasks").rows();
 }
 
-long long progress(Account& account, const Json& task) {
+long long progress(const Account& account, const Json& task) {
     const Season week = activitySeason(HubPageId::LoginGifts);
     return std::min(account.deedCount(task["deed"].toString(), week.firstDay, dayOfMs(week.endsAtMs) - 1),
                     task["goal"].toLong());
@@ -70,14 +70,14 @@ std::vector<Json> activityTaskStates(Account& account) {
 bool claimActivityTask(Account& account, int id) {
     const Json task = designTable("data_weeklytasks").find(id);
     if (task.isNull()) return false;
-    if (stateOf(account, task) != 2) throw RequestRefused{0, "任务尚未完成"};
+    if (stateOf(account, task) != 2) throw RequestRefused{"任务尚未完成"};
     takenThisWeek(account).append(id);
     account.addRewards(rewardCentreItemsFrom(task, rewardColumns));
     return true;
 }
 
-const StoredNamesRegistration activityTasksKeeps = {"activityTasksTaken", "activityTasksWeek"};
-const DeadlineRegistration activityTasksEndings = {
+const StoredNamesRegistration activityTasksStoredNames = {"activityTasksTaken", "activityTasksWeek"};
+const DeadlineRegistration activityTasksDeadlines = {
     {[](Account&) { return endOfPeriodMs(Sunday); }, setWeeklyRewardsAside}};
 const WaitingRule weeklyTaskWaiting{
     HubPageId::ActivityTasks, [](Account& account) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "data/Price.h"
 #include "standin/DeadlineRegistration.h"
 #include "standin/Design.h"
 #include "standin/Opens.h"
@@ -16,7 +17,6 @@ namespace {
 
 constexpr int energyPerFight = 2, smallestStepDivisor = 10, shownAbove = 7, shownBelow = 3, shownRankCount = 50;
 constexpr int rewardHour = 22, rewardSeconds = 300;
-constexpr int notHis = 0;
 constexpr long long goldPerPosition = 2;
 constexpr const char* shopTable = "data_shop_jingjichang_shop_jingjichang";
 // By the number of the shop.
@@ -30,9 +30,9 @@ long long secondsUntilRewards() {
 }
 
 // Writes a letter to a player who was attacked. NPCs get none.
-void notifyDefender(Account& defender, Account& challenger, bool won, std::size_t place) {
+void notifyDefender(Account& defender, const Account& challenger, bool won, std::size_t place) {
     enum { Repelled = 1, FellTo, Lost };
-    if (defender["lives"].toBool() || !isFeatureOpen(defender, Feature::Arena)) return;
+    if (isNpc(defender) || !isFeatureOpen(defender, Feature::Arena)) return;
     std::vector<Json> values = {playerLetterValue(challenger)};
     if (won && place > 0) values.emplace_back(std::to_string(place));
     sendLetter(defender, LetterKind::Battle, !won ? Repelled : place > 0 ? FellTo : Lost, values);
@@ -41,31 +41,31 @@ void notifyDefender(Account& defender, Account& challenger, bool won, std::size_
 // NPCs attack others slightly above them. Their luck follows from the date, so that every run gives the same result.
 void simulateNight(Account& account, std::vector<std::string>& all, long long night) {
     const ClockSetBack morning(startOfDayMs(night + 1));
-    const auto power = [&](std::size_t place) { return account.accounts.account(all[place])["attack"].toLong(); };
+    const auto power = [&](std::size_t place) { return account.accounts().account(all[place])["attack"].toLong(); };
     for (std::size_t i = all.size() - 1; i > 0; --i) {
         const std::size_t above = i - std::min(i, 1 + (i + std::size_t(night)) % 3);
         const long long luck = 80 + (long long)(i * 7919 + std::size_t(night) * 104729) % 41;
-        if (!account.accounts.account(all[i])["lives"].toBool() || power(i) * luck / 100 <= power(above)) continue;
-        notifyDefender(account.accounts.account(all[above]), account.accounts.account(all[i]), true, i + 1);
+        if (!isNpc(account.accounts().account(all[i])) || power(i) * luck / 100 <= power(above)) continue;
+        notifyDefender(account.accounts().account(all[above]), account.accounts().account(all[i]), true, i + 1);
         std::swap(all[i], all[above]);
     }
 }
 
 std::vector<std::string> updatedLadder(Account& account) {
     std::vector<std::string> all;
-    for (const Json& name : account.accounts.shared()["ladder"]) all.push_back(name.toString());
+    for (const Json& name : account.accounts().shared()["ladder"]) all.push_back(name.toString());
     const std::size_t before = all.size();
     for (const bool isNew : {false, true})  // New accounts begin below all others.
         for (const std::string& name : allByPower(account))
-            if (account.accounts.account(name)["new"].toBool() == isNew && std::ranges::find(all, name) == all.end())
+            if (account.accounts().account(name)["new"].toBool() == isNew && std::ranges::find(all, name) == all.end())
                 all.push_back(name);
     constexpr long long mostNights = 7;
-    Account::StoredValue seen = account.accounts.shared()["ladderDay"];
+    Account::StoredValue seen = account.accounts().shared()["ladderDay"];
     const bool isNewDay = seen.toLong(currentDay()) < currentDay();
     for (long long day = std::max(seen.toLong(currentDay()), currentDay() - mostNights); day < currentDay(); ++day)
         simulateNight(account, all, day);
     seen = currentDay();
-    if (all.size() > before || isNewDay) account.accounts.shared()["ladder"] = all;
+    if (all.size() > before || isNewDay) account.accounts().shared()["ladder"] = all;
     return all;
 }
 
@@ -73,7 +73,7 @@ int positionOf(const std::vector<std::string>& all, const Account& account) {
     return int(std::ranges::find(all, account.name) - all.begin()) + 1;
 }
 
-int bestPosition(Account& account, int place) {
+int bestPosition(const Account& account, int place) {
     return std::min(place, account["arenaBest"].toInt(place));
 }
 
@@ -84,7 +84,7 @@ long long prestigeFor(int place) {
     return std::max(20, 320 - place * 6);
 }
 
-Json opponentRecord(Account& one, int place) {
+Json opponentRecord(const Account& one, int place) {
     const Json player = contestReplyFor(one);
     return player.with({{"rank", place},
                         {"attrack", player["attack"]},
@@ -101,7 +101,7 @@ Json listOpponents(Account& account) {
     std::vector<Json> shown;
     for (int i = -shownAbove; i <= shownBelow; ++i)
         if (const int place = own + (i < 0 ? i * step : i); place >= 1 && place <= int(all.size()))
-            shown.push_back(opponentRecord(account.accounts.account(all[std::size_t(place) - 1]), place));
+            shown.push_back(opponentRecord(account.accounts().account(all[std::size_t(place) - 1]), place));
     const long long left = secondsUntilRewards();
     account["arenaBest"] = bestPosition(account, own);
     return Json::object({{"0", ""},
@@ -117,7 +117,7 @@ Json listRanking(Account& account) {
     std::vector<Json> shown;
     for (const std::string& name : updatedLadder(account))
         if (int(shown.size()) < shownRankCount)
-            shown.push_back(opponentRecord(account.accounts.account(name), int(shown.size()) + 1));
+            shown.push_back(opponentRecord(account.accounts().account(name), int(shown.size()) + 1));
     return Json::object({{"0", ""}, {"1", shown}});
 }
 
@@ -126,15 +126,16 @@ Account* opponentAt(Account& account, const std::vector<std::string>& all, int p
     const int own = positionOf(all, account), step = std::max(1, own / smallestStepDivisor);
     const bool near = place >= own - shownAbove * step && place <= own + shownBelow;
     return near && place != own && place >= 1 && place <= int(all.size())
-               ? &account.accounts.account(all[std::size_t(place) - 1])
+               ? &account.accounts().account(all[std::size_t(place) - 1])
                : nullptr;
 }
 
-long long silverForFight(Account& account) {
+long long silverForFight(const Account& account) {
     return 20 * account["level"].toLong();
 }
-std::vector<Json> cardRewards(Account& account) {
-    return {itemRecord(7, 2, 5 * silverForFight(account)), itemRecord(12, 4088, 3), itemRecord(12, 4011, 2)};
+std::vector<Json> cardRewards(const Account& account) {
+    return {itemRecord(Currency::Silver, 5 * silverForFight(account)), itemRecord(ItemKind::Material, 4088, 3),
+            itemRecord(ItemKind::Material, 4011, 2)};
 }
 
 Json checkOpponent(Account& account, const Json& parameters) {
@@ -156,19 +157,19 @@ Json fightOpponent(Account& account, const Json& parameters) {
     const bool rises = fight.isWon && place < own;
     if (rises) {
         std::swap(all[std::size_t(own) - 1], all[std::size_t(place) - 1]);
-        account.accounts.shared()["ladder"] = all;
+        account.accounts().shared()["ladder"] = all;
     }
     notifyDefender(*rival, account, fight.isWon, rises ? std::size_t(own) : 0);
     const int now = rises ? place : own;
     const long long gold = std::max(0, best - now) * goldPerPosition;
     account["arenaBest"] = std::min(best, now);
-    account["gold"] = account["gold"].toLong() + gold;
+    account["gold"] += gold;
 
     const long long silver = silverForFight(account);
     std::vector<Json> cards;
     if (fight.isWon) cards = shuffledCards(account, cardRewards(account), account["fights"].toLong());
-    const std::vector<Json> gains = {itemRecord(7, 2, fight.isWon ? silver : silver / 3),
-                                     itemRecord(7, 5, fight.isWon ? 20 : 10),
+    const std::vector<Json> gains = {itemRecord(Currency::Silver, fight.isWon ? silver : silver / 3),
+                                     itemRecord(Currency::Prestige, fight.isWon ? 20 : 10),
                                      contestExperience(account, energyPerFight)};
     account.addRewards(gains);
     const Json reply = contestReplyFor(fight, account, *rival, cards, gains);
@@ -182,12 +183,12 @@ std::string purchasePeriod(const Json& row) {
     return period == 2 ? std::to_string(currentDay()) : period == 3 ? fmt::format("w{}", currentWeek()) : "";
 }
 
-long long remainingPurchases(Account& account, const Json& row) {
+long long remainingPurchases(const Account& account, const Json& row) {
     const Json taken = account["exchanged"][row["id"].toString()];
     return row["num1"].toLong() - (taken["span"].toString() == purchasePeriod(row) ? taken["count"].toLong() : 0);
 }
 
-Json offerRecord(Account& account, const Json& row) {
+Json offerRecord(const Account& account, const Json& row) {
     return Json::object({{"id", row["id"]},
                          {"num1", remainingPurchases(account, row)},
                          {"had", account.itemCount(ItemKind(row["type"].toInt()), row["item"].toInt())}});
@@ -196,10 +197,10 @@ Json offerRecord(Account& account, const Json& row) {
 int shopNumber(const Json& parameters) {
     if (!parameters.has("shopType")) return 1;  // the arena's
     const int shop = parameters["shopType"].toInt();
-    return shop > 1 && shop < int(std::size(currencies)) ? shop : throw RequestRefused{notHis, "没有这家商店"};
+    return shop > 1 && shop < int(std::size(currencies)) ? shop : throw RequestRefused{"没有这家商店"};
 }
 
-Json listOffers(Account& account, const Json& parameters) {
+Json listOffers(const Account& account, const Json& parameters) {
     const int shop = shopNumber(parameters);
     std::vector<Json> all;
     for (const Json& row : designTable(shopTable).rows())
@@ -213,8 +214,8 @@ Json buyOffer(Account& account, const Json& parameters) {
     const Json row = designTable(shopTable).find(parameters["id"]);
     const long long number = parameters["num"].toLong();
     if (row["shoptype"].toInt() != shop || number < 1 || number > remainingPurchases(account, row))
-        throw RequestRefused{notHis, "兑换次数不足"};
-    if (account["level"].toInt() < row["level"].toInt()) throw RequestRefused{notHis, "等级不足"};
+        throw RequestRefused{"兑换次数不足"};
+    if (account["level"].toInt() < row["level"].toInt()) throw RequestRefused{"等级不足"};
     const Json items = itemRecord(row["type"].toInt(), row["item"].toInt(), number * row["num"].toLong(1));
     account.pay(currencies[shop], number * row["price"].toLong());
     account.addRewards(items);
@@ -253,9 +254,9 @@ std::vector<std::string> arenaLadder(Account& account) {
     return updatedLadder(account);
 }
 
-const StoredNamesRegistration arenaKeeps = {"exchanged", "ladder", "ladderDay", "arenaBest"};
-const HandlerRegistration arenaAnswers = {
+const StoredNamesRegistration arenaStoredNames = {"exchanged", "ladder", "ladderDay", "arenaBest"};
+const HandlerRegistration arenaHandlers = {
     {"arena.list", listOpponents}, {"arena.rlist", listRanking},  {"arena.check", checkOpponent},
     {"arena.dare", fightOpponent}, {"arena.excList", listOffers}, {"arena.exchange", {buyOffer, fullBagsForOffers}}};
-const DeadlineRegistration arenaEndings = {
+const DeadlineRegistration arenaDeadlines = {
     {[](Account&) { return nextWeekdayTimeMs(EveryDay, rewardHour); }, rewardPositions}};

@@ -16,7 +16,6 @@ namespace {
 constexpr const char* items = "data_item_item";
 // Values of the column `effecttype`.
 constexpr int renameEffect = 8, choiceEffect = 9, preciousChoiceEffect = 10;
-constexpr int tooFew = 300001;
 constexpr int starsPerPill = 10;
 
 // An item whose use yields no items but has an effect.
@@ -26,7 +25,7 @@ struct Token {
     // Whether using several at once would have no more effect than using one.
     bool isUsedSingly = false;
     // Whether it would have an effect now; null if it always has.
-    bool (*isNeeded)(Account& account) = nullptr;
+    bool (*isNeeded)(const Account& account) = nullptr;
 };
 constexpr Token tokens[] = {
     {57, [](Account& account, long long number) { addMeridianStars(account, starsPerPill * number); }},
@@ -102,7 +101,7 @@ Json chosenItem(const Json& box, const Json& name) {
     for (int i = 0; i < int(box["para2"].size()); ++i)
         if (box["para2"][i].toInt() == name.toInt())
             return Json::array({itemRecord(box["para1"][i], box["para2"][i], box["para3"][i].toLong())});
-    throw RequestRefused{-2, "that is not in the box"};
+    throw RequestRefused{ErrorCode::InvalidParameters, "the box does not contain this item"};
 }
 
 // The contents of one item for which no file has a reply. Other tokens and keys are used where they are needed.
@@ -113,7 +112,7 @@ Json contentsOf(const Json& item, const Json& name) {
     std::vector<Json> gains = rewardsFromRow(designTable("data_uses").find(item["id"]), rewardColumns);
     for (int i = 0; ItemKind(item["type"].toInt()) == ItemKind::Gift && i < int(item["para2"].size()); ++i)
         gains.push_back(itemRecord(item["para1"][i], item["para2"][i], item["para3"][i].toLong()));
-    if (gains.empty()) throw RequestRefused{0, "此物到用时自会取出，不必在此使用"};
+    if (gains.empty()) throw RequestRefused{"此物到用时自会取出，不必在此使用"};
     return gains;
 }
 
@@ -130,7 +129,7 @@ Json combineFragments(Account& account, const Json& part, long long number) {
     const Json whole = itemRecord(int(kind), part["para3"].toInt() + forWhom, 1);
     if (const std::vector<Json> full = account.fullBagsFor(whole); !full.empty())
         return Json::object({{"0", ""}, {"3", true}, {"4", full}, {"5", false}});
-    if (number < part["para1"].toLong()) throw RequestRefused{tooFew};
+    if (number < part["para1"].toLong()) throw RequestRefused{ErrorCode::NotEnoughItems};
     account.takeItems(part["id"].toInt(), number);
     account.addRewards(whole);
     return Json::object({{"0", ""}, {"3", false}, {"4", Json::array({})}, {"5", false}});
@@ -146,11 +145,11 @@ Json useItem(Account& account, const Json& parameters, const Json& fileReply) {
     const long long number = std::max(parameters["num"].toLong(1), 1ll);
     const Json item = designTable(items).find(id);
     if (isFragment(item)) return combineFragments(account, item, number);
-    if (account.itemCount(id) < number) throw RequestRefused{tooFew};
+    if (account.itemCount(id) < number) throw RequestRefused{ErrorCode::NotEnoughItems};
     const auto token = std::ranges::find(tokens, id, &Token::item);
     const bool isCalledAnew = item["effecttype"].toInt() == renameEffect;
     if (isCalledAnew) requireFreeName(account, parameters["name"].toString());
-    if (token != std::end(tokens) && token->isUsedSingly && number > 1) throw RequestRefused{0, "此物一次只需使用一个"};
+    if (token != std::end(tokens) && token->isUsedSingly && number > 1) throw RequestRefused{"此物一次只需使用一个"};
     const std::vector<Json> lots = possibleRewards(std::to_string(id));
     const Json gains = fileReply.has("0") ? multiplied(fileReply["2"], number)
                        : lots.empty()     ? multiplied(contentsOf(item, parameters["name"]), number)
@@ -170,7 +169,7 @@ Json useItem(Account& account, const Json& parameters, const Json& fileReply) {
 }
 
 Json receiveSilver(Account& account, long long silver) {
-    account["silver"] = account["silver"].toLong() + silver;
+    account["silver"] += silver;
     return Json::object({{"0", ""}, {"1", silver}, {"2", account["silver"]}});
 }
 
@@ -202,8 +201,8 @@ Json sellBooks(Account& account, const Json& parameters) {
 
 }  // namespace
 
-const HandlerRegistration bagAnswers = {{"packet.list", listItems},
-                                        {"packet.extend", buyCapacity},
-                                        {"packet.use", {useItem, fullBagsForContents}},
-                                        {"packet.sell", sellItems},
-                                        {"gong.sell", sellBooks}};
+const HandlerRegistration bagHandlers = {{"packet.list", listItems},
+                                         {"packet.extend", buyCapacity},
+                                         {"packet.use", {useItem, fullBagsForContents}},
+                                         {"packet.sell", sellItems},
+                                         {"gong.sell", sellBooks}};

@@ -10,6 +10,7 @@
 #include <mutex>
 #include <optional>
 
+#include "data/Price.h"
 #include "standin/Account.h"
 #include "standin/Design.h"
 #include "standin/LineUp.h"
@@ -671,9 +672,9 @@ long long stageExperience(int level, int stamina) {
     return stamina * (200 * (level + 1) + level * level) / 200;
 }
 
-Json contestExperience(Account& account, int energy) {
-    constexpr int experience = 6, share = 4;  // Contests give less than the campaign.
-    return itemRecord(ItemKind::Prop, experience, energy * account["level"].toLong() / share);
+Json contestExperience(const Account& account, int energy) {
+    constexpr int share = 4;  // Contests give less than the campaign.
+    return itemRecord(Currency::Experience, energy * account["level"].toLong() / share);
 }
 
 BattleOutcome simulateDuel(Account& account, Account& opponent) {
@@ -740,4 +741,4 @@ std::string battleReply(const BattleOutcome& fought, const std::string& otherFie
     return fmt::format(R"({{"0":"","1":[],"2":[{}],{}}})", fought.record, otherFields);
 }
 
-const StoredNamesRegistration fightKeeps = {"fights"};
+const StoredNamesRegistration fightStoredNames = {"fights"};

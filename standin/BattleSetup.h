@@ -60,7 +60,7 @@ BattleOutcome simulateBattle(const BattleSetup& setup);
 unsigned nextBattleSeed(Account& account);
 long long stageExperience(int level, int stamina);
 // The reward for a contest that cost so much energy.
-Json contestExperience(Account& account, int energy);
+Json contestExperience(const Account& account, int energy);
 // The line-ups of both accounts fight.
 BattleOutcome simulateDuel(Account& account, Account& opponent);
 

@@ -140,7 +140,7 @@ BonusSum::BonusSum(Account& account, const Json& hero) {
     for (const BonusSource& source : bonusSources(account, hero)) add(source.bonuses);
 }
 
-std::pair<int, int> taughtSkills(Account& account, const Json& hero) {
+std::pair<int, int> taughtSkills(const Account& account, const Json& hero) {
     std::pair<int, int> taught;
     const auto learn = [&](int skill) {  // Only rage skills have a name that is shown.
         const bool rages = designTable("data_battleskill_battleskill").find(skill).has("rageSpriteName");

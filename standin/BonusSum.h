@@ -43,4 +43,4 @@ inline constexpr BagKind wornItemBags[] = {BagKind::Equipment, BagKind::Book, Ba
 Bonuses itemBonuses(Account& account, BagKind bag, const Json& item, bool canLearnTalents = true);
 
 // The normal skill and the rage skill that manuals and costumes teach a hero. 0 means that the hero's own skill stays.
-std::pair<int, int> taughtSkills(Account& account, const Json& hero);
+std::pair<int, int> taughtSkills(const Account& account, const Json& hero);

@@ -9,11 +9,10 @@
 // be taken once.
 namespace {
 
-constexpr int notThere = 0;
 constexpr const char *signInTable = "data_qiandao_qiandao", *firstDaysTable = "data_qitianle_kaifulibao",
                      *levelGiftTable = "data_dengji_dengji", *onlineGiftTable = "data_zaixian_zaixian";
 
-Json moneyReply(Account& account) {
+Json moneyReply(const Account& account) {
     return Json::object({{"silver", account["silver"]}, {"gold", account["gold"]}});
 }
 
@@ -24,15 +23,15 @@ Json giveAndReply(Account& account, const Json& items, const std::function<void(
 }
 
 // After the last day, the gifts for signing in begin again.
-bool hasSignedInToday(Account& account) {
+bool hasSignedInToday(const Account& account) {
     return account["signedDay"].toLong() == currentDay();
 }
-int signingDay(Account& account) {
+int signingDay(const Account& account) {
     const int signedSoFar = account["signedIn"].toInt(), days = int(designTable(signInTable).rows().size());
     return hasSignedInToday(account) ? (signedSoFar - 1) % days + 1 : signedSoFar % days + 1;
 }
 
-Json signInReply(Account& account) {
+Json signInReply(const Account& account) {
     std::vector<Json> gifts;
     for (const Json& row : designTable(signInTable).rows())
         gifts.push_back(Json::object({{"id", row["id"]}, {"item", rewardCentreItemsFrom(row)}}));
@@ -47,9 +46,9 @@ Json signInReply(Account& account) {
 
 Json signIn(Account& account, const Json& parameters) {
     if (hasSignedInToday(account) || parameters["day"].toInt() != signingDay(account))
-        throw RequestRefused{notThere, "今日已签到"};
+        throw RequestRefused{"今日已签到"};
     return giveAndReply(account, rewardCentreItemsFrom(designTable(signInTable).find(parameters["day"])), [&] {
-        account["signedIn"] = account["signedIn"].toInt() + 1;
+        account["signedIn"] += 1;
         account["signedDay"] = currentDay();
     });
 }
@@ -62,7 +61,8 @@ struct GiftSeries {
 constexpr GiftSeries dayGiftSeries{firstDaysTable, "id", "dayGiftsTaken"},
     levelGiftSeries{levelGiftTable, "level", "levelGiftsTaken"};
 
-Json giftBadge(Account& account, const GiftSeries& steps, int now) {  // [whether gifts are left, how many can be taken]
+Json giftBadge(const Account& account, const GiftSeries& steps,
+               int now) {  // [whether gifts are left, how many can be taken]
     int left = 0, waiting = 0;
     for (const Json& row : designTable(steps.table).rows())
         if (!isAmong(account[steps.takenKey], row[steps.goalColumn])) {
@@ -84,8 +84,8 @@ Json takeGift(Account& account, const GiftSeries& steps, const Json& step, int n
     const Json row = designTable(steps.table).firstWhere([&](const Json& one) {
         return one[steps.goalColumn].toInt() == step.toInt();
     });
-    if (row.isNull() || step.toInt() > now) throw RequestRefused{notThere, "尚不能领取"};
-    if (isAmong(account[steps.takenKey], step)) throw RequestRefused{notThere, "已经领取过了"};
+    if (row.isNull() || step.toInt() > now) throw RequestRefused{"尚不能领取"};
+    if (isAmong(account[steps.takenKey], step)) throw RequestRefused{"已经领取过了"};
     return giveAndReply(account, rewardCentreItemsFrom(row), [&] { account[steps.takenKey].append(step.toInt()); });
 }
 
@@ -99,7 +99,7 @@ Json takeDayGift(Account& account, const Json& parameters) {
     return takeGift(account, dayGiftSeries, parameters["day"], playedDayCount(account));
 }
 
-Json levelGiftsReply(Account& account) {
+Json levelGiftsReply(const Account& account) {
     std::vector<Json> waiting;
     for (const Json& row : designTable(levelGiftTable).rows())
         if (row["level"].toInt() <= account["level"].toInt() &&
@@ -117,7 +117,7 @@ Json takeLevelGift(Account& account, const Json& parameters) {
 }
 
 // The next gift for time online.
-Json nextOnlineGift(Account& account) {
+Json nextOnlineGift(const Account& account) {
     return designTable(onlineGiftTable).find(account["onlineGiftsTaken"].toInt() + 1);
 }
 long long secondsUntilOnlineGift(Account& account) {
@@ -136,10 +136,9 @@ Json onlineGiftReply(Account& account) {
                          {"6", full}});
 }
 Json takeOnlineGift(Account& account) {
-    if (nextOnlineGift(account).isNull() || secondsUntilOnlineGift(account) > 0)
-        throw RequestRefused{notThere, "时辰未到"};
+    if (nextOnlineGift(account).isNull() || secondsUntilOnlineGift(account) > 0) throw RequestRefused{"时辰未到"};
     const Json reply = giveAndReply(account, rewardCentreItemsFrom(nextOnlineGift(account)), [&] {
-        account["onlineGiftsTaken"] = account["onlineGiftsTaken"].toInt() + 1;
+        account["onlineGiftsTaken"] += 1;
         account["onlineSince"] = nowSeconds();
     });
     return reply.with({{"2", !nextOnlineGift(account).isNull()}, {"3", secondsUntilOnlineGift(account)}});
@@ -179,7 +178,7 @@ Json takeFromRewardCentre(Account& account, const Json& parameters) {
         else
             for (const Json& item : one["item"]) taken.push_back(item);
     }
-    if (taken.empty()) throw RequestRefused{notThere, "该奖励已领取"};
+    if (taken.empty()) throw RequestRefused{"该奖励已领取"};
     return giveAndReply(account, taken, [&] { account["setAside"] = left; }).with({{"2", taken}});
 }
 
@@ -187,7 +186,7 @@ Json takeFromRewardCentre(Account& account, const Json& parameters) {
 
 int playedDayCount(Account& account) {
     if (account["playedDay"].toLong() != currentDay()) {
-        account["daysPlayed"] = account["daysPlayed"].toInt() + 1;
+        account["daysPlayed"] += 1;
         account.recordDeed("login", 1);
     }
     account["playedDay"] = currentDay();
@@ -198,7 +197,7 @@ bool isFirstDay(Account& account) {
     return account["new"].toBool() && playedDayCount(account) == 1;
 }
 
-long long firstPlayedDay(Account& account) {
+long long firstPlayedDay(const Account& account) {
     const auto logins = account["deeds"]["login"].entries();
     return logins.empty() ? currentDay() : logins.front().key.toLong();
 }
@@ -206,7 +205,7 @@ long long firstPlayedDay(Account& account) {
 std::vector<Json> rewardCentreItems(const Json& rewards) {
     std::vector<Json> items;
     for (const Json& one : rewards)
-        items.push_back(Json::object({{"id", one["id"]}, {"type", one["t"]}, {"num", one["n"]}}));
+        items.push_back(Json::object({{"id", one["id"]}, {"type", rewardKind(one)}, {"num", rewardCount(one)}}));
     return items;
 }
 
@@ -279,11 +278,11 @@ std::vector<Json::Entry> welfareBadges(Account& account) {
             {"7", taskBadge(account)}};
 }
 
-const StoredNamesRegistration giftsKeeps = {"daysPlayed",    "playedDay",       "signedIn",         "signedDay",
-                                            "dayGiftsTaken", "levelGiftsTaken", "onlineGiftsTaken", "onlineSince",
-                                            "setAside",      "setAsideSoFar"};
-const HandlerRegistration giftsAnswers = {{"gift.signCheck", signInReply},         {"gift.signGet", signIn},
-                                          {"logingift.loginCheck", dayGiftsReply}, {"logingift.getGift", takeDayGift},
-                                          {"gift.lvCheck", levelGiftsReply},       {"gift.lvGet", takeLevelGift},
-                                          {"gift.onLineCheck", onlineGiftReply},   {"gift.onLineGet", takeOnlineGift},
-                                          {"gift.cList", listRewardCentre},        {"gift.cGet", takeFromRewardCentre}};
+const StoredNamesRegistration giftsStoredNames = {"daysPlayed",    "playedDay",       "signedIn",         "signedDay",
+                                                  "dayGiftsTaken", "levelGiftsTaken", "onlineGiftsTaken", "onlineSince",
+                                                  "setAside",      "setAsideSoFar"};
+const HandlerRegistration giftsHandlers = {
+    {"gift.signCheck", signInReply},       {"gift.signGet", signIn},           {"logingift.loginCheck", dayGiftsReply},
+    {"logingift.getGift", takeDayGift},    {"gift.lvCheck", levelGiftsReply},  {"gift.lvGet", takeLevelGift},
+    {"gift.onLineCheck", onlineGiftReply}, {"gift.onLineGet", takeOnlineGift}, {"gift.cList", listRewardCentre},
+    {"gift.cGet", takeFromRewardCentre}};

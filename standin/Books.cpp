@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "data/Price.h"
 #include "standin/Account.h"
 #include "standin/Design.h"
 #include "standin/LineUp.h"
@@ -10,10 +11,10 @@
 namespace {
 
 constexpr BagKind bag = BagKind::Book;
-constexpr int previewOperation = 1, maxLevelReached = 1000002, fullyRefined = 1000011, unsuitableFood = 300001;
+constexpr int previewOperation = 1;
 // The ids for outer arts follow directly after these.
 constexpr int innerSlot = 5, innerDigestId = 4076, innerTruthId = 4078;
-constexpr int silverId = 2, compendiumId = 5849;
+constexpr int compendiumId = 5849;
 constexpr int maxCycles = 10, firstTruthCycle = 5;
 
 Json refiningRow(const Json& book) {
@@ -48,13 +49,13 @@ Json strengthen(Account& account, const Json& parameters) {
     long long cost = 0;
     if (parameters["op"].toInt() != previewOperation) {
         const std::vector<Json> foods(ids.begin() + 1, ids.end());
-        if (foods.empty()) throw RequestRefused{unsuitableFood};
+        if (foods.empty()) throw RequestRefused{};
         if (totalExperience(book) >= experienceAt("sumexp", book, maxBookLevel()))
-            throw RequestRefused{maxLevelReached};
+            throw RequestRefused{ErrorCode::BookAtMaxLevel};
         long long gained = 0;
         for (const Json& id : foods) {
             const Json food = account.findItem(bag, id);
-            if (!canFeed(food, book)) throw RequestRefused{unsuitableFood, "this book is needed"};
+            if (!canFeed(food, book)) throw RequestRefused{ErrorCode::InvalidParameters, "this book cannot be used up"};
             gained += totalExperience(food) + itemRow(food)["exp"].toLong();
         }
         cost = gained * 5 * (itemRow(book)["quality"].toInt() - 1);
@@ -102,7 +103,7 @@ std::vector<std::pair<int, long long>> refiningMaterials(const Json& book) {
 }
 
 // Compendia replace missing materials.
-std::vector<Json> availableMaterials(Account& account, const Json& book) {
+std::vector<Json> availableMaterials(const Account& account, const Json& book) {
     const long long compendia = account.itemCount(compendiumId);
     long long missing = 0;
     std::vector<Json> all;
@@ -123,9 +124,10 @@ Json refine(Account& account, const Json& parameters) {
     Json book = account.findItem(bag, parameters["id"]);
     const bool mayBe = refiningRow(book)["Refine"].toInt() > 0;
     if (parameters["op"].toInt() != previewOperation) {
-        if (!mayBe || book["propsN"].toInt() >= maxCycles * stepsPerCycle(book)) throw RequestRefused{fullyRefined};
+        if (!mayBe || book["propsN"].toInt() >= maxCycles * stepsPerCycle(book))
+            throw RequestRefused{ErrorCode::BookFullyRefined};
         for (const Json& one : availableMaterials(account, book)) {
-            if (one["n1"].toLong() < one["n2"].toLong()) throw RequestRefused{0, "所需材料不足"};
+            if (one["n1"].toLong() < one["n2"].toLong()) throw RequestRefused{"所需材料不足"};
             account.takeItems(one["id"].toInt(), one["n2"].toLong());
         }
         account.pay("silver", refiningSilver(book));
@@ -170,10 +172,10 @@ std::vector<Json> refiningCosts(const Json& book) {
     std::vector<Json> all;
     for (int step = 0; step < book["propsN"].toInt(); ++step) {
         const Json then = book.with({{"propsN", step}});
-        all.push_back(itemRecord(ItemKind::Prop, silverId, refiningSilver(then)));
+        all.push_back(itemRecord(Currency::Silver, refiningSilver(then)));
         for (const auto& [item, count] : refiningMaterials(then)) all.push_back(itemRecord(item, count));
     }
     return all;
 }
 
-const HandlerRegistration booksAnswers = {{"gong.lvUp", strengthen}, {"gong.propUp", refine}};
+const HandlerRegistration booksHandlers = {{"gong.lvUp", strengthen}, {"gong.propUp", refine}};

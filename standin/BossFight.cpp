@@ -39,12 +39,12 @@ double damageFactorAgainst(int bossId, double power) {
 
 BossFight::BossFight(Account& account, Settings form) : account_(account), settings_(std::move(form)) {
     for (const std::string& who : settings_.members)
-        if (account.accounts.account(who)["lives"].toBool()) npcMembers_.push_back(who);
+        if (isNpc(account.accounts().account(who))) npcMembers_.push_back(who);
     advanceTime();
 }
 
 Account::StoredValue BossFight::storedValue(StoredName key) {
-    return account_.accounts.shared().storedValueFor("boss", fmt::format("{}.{}", settings_.name, key.text()));
+    return account_.accounts().shared().storedValueFor("boss", fmt::format("{}.{}", settings_.name, key.text()));
 }
 
 // What this player did in the present fight. Records of an earlier fight do not count.
@@ -68,7 +68,7 @@ void BossFight::start(int level, long long startSeconds) {
     setRewardsAside();  // of the previous fight
     const std::vector<std::string>& crowd = npcMembers_.empty() ? settings_.members : npcMembers_;
     double power = 1;
-    for (const std::string& who : crowd) power += account_.accounts.account(who)["attack"].toDouble();
+    for (const std::string& who : crowd) power += account_.accounts().account(who)["attack"].toDouble();
     storedValue("force") = damageFactorAgainst(settings_.bossId, power / double(crowd.size()));
     storedValue("began") = startSeconds;
     storedValue("until") = startSeconds + settings_.maxMinutes * 60;
@@ -96,7 +96,7 @@ bool BossFight::isRunning() {
 
 long long BossFight::hitDamage(const std::string& accountName, long long number) {
     const double luck = 0.7 + double((number * 7919 + (long long)accountName.size() * 31) % 61) / 100;
-    return std::max(1ll, std::llround(account_.accounts.account(accountName)["attack"].toDouble() *
+    return std::max(1ll, std::llround(account_.accounts().account(accountName)["attack"].toDouble() *
                                       storedValue("force").toDouble() * luck));
 }
 
@@ -159,7 +159,7 @@ Json BossFight::recentHitsReply() {
     for (long long number = std::max(ownRecord()["heard"].toLong(), now - most); number < now; ++number) {
         const std::string& who = npcMembers_[std::size_t(number) % npcMembers_.size()];
         hits.push_back(
-            Json::object({{"name", account_.accounts.account(who)["name"]}, {"hurt", hitDamage(who, number)}}));
+            Json::object({{"name", account_.accounts().account(who)["name"]}, {"hurt", hitDamage(who, number)}}));
     }
     updateOwnRecord({{"heard", now}});
     return hits;
@@ -193,17 +193,17 @@ Json BossFight::attackReply(const Json& gains) {
 
 bool BossFight::applyPurchase(int purchase) {
     enum { Silver = 1, Gold, Rising };
-    constexpr int silverRests = 1404, enough = 1403, isUp = 1405;
     const Json price = designTable("data_bossguwu_bossguwu").rows()[0], mine = ownRecord();
     if (!isRunning()) return false;  // This costs nothing, and the reply says that the fight is over.
     if (purchase == Rising) {
-        if (mine["upAt"].toLong() <= nowSeconds()) throw RequestRefused{isUp};
+        if (mine["upAt"].toLong() <= nowSeconds()) throw RequestRefused{ErrorCode::AlreadyRevived};
         account_.pay("gold", waitSkipGold * (mine["risings"].toLong() + 1));
         updateOwnRecord({{"upAt", 0}, {"risings", mine["risings"].toLong() + 1}});
         return true;
     }
-    if (mine["bonus"].toLong() >= price["limit"].toLong()) throw RequestRefused{enough};
-    if (purchase == Silver && mine["silverAt"].toLong() > nowSeconds()) throw RequestRefused{silverRests};
+    if (mine["bonus"].toLong() >= price["limit"].toLong()) throw RequestRefused{ErrorCode::EncouragementAtLimit};
+    if (purchase == Silver && mine["silverAt"].toLong() > nowSeconds())
+        throw RequestRefused{ErrorCode::EncouragementCoolingDown};
     account_.pay(purchase == Silver ? StoredName("silver") : "gold",
                  price[purchase == Silver ? "silver" : "coin"].toLong());
     const bool helps = purchase == Gold || (nowMs() / 100) % 10 < 7;
@@ -218,7 +218,7 @@ Json BossFight::endReply() {
     return Json::object({{"endTime", bossReply()["endTime"]},
                          {"bossLife", storedValue("life").toLong()},
                          {"lifeTotal", storedValue("full").toLong()},
-                         {"kill", killer.empty() ? Json("") : account_.accounts.account(killer)["name"]},
+                         {"kill", killer.empty() ? Json("") : account_.accounts().account(killer)["name"]},
                          {"hurt", storedValue("hurt")[account_.name].toLong()},
                          {"rank", positionOf(account_.name)}});
 }
@@ -241,7 +241,7 @@ Json BossFight::rankingReply(bool includesKiller) {
     constexpr std::size_t most = 50;
     std::vector<Json> rows;
     const auto rankingRow = [&](const std::string& who, std::size_t rank) {
-        Account& one = account_.accounts.account(who);
+        const Account& one = account_.accounts().account(who);
         return Json::object({{"rank", rank},
                              {"name", one["name"]},
                              {"lv", one["level"]},
@@ -304,7 +304,7 @@ Json BossFight::takeRewards() {
 
 void BossFight::setRewardsAside() {
     for (const std::string& who : rankedAccounts())
-        if (Account& one = account_.accounts.account(who); !one["lives"].toBool())
+        if (Account& one = account_.accounts().account(who); !isNpc(one))
             BossFight(one, settings_).storeRewardsForAbsent();
 }
 
@@ -322,13 +322,13 @@ Json BossFight::lastFightReply() {
     const std::vector<std::string> all = rankedAccounts();
     std::vector<Json> three;
     for (std::size_t i = 0; i < std::min(all.size(), std::size_t(3)); ++i)
-        three.push_back(account_.accounts.account(all[i])["name"]);
+        three.push_back(account_.accounts().account(all[i])["name"]);
     const std::string killer = storedValue("killer").toString();
     return Json::object({{"level", storedValue("level")},
                          {"name", name()},
                          {"top3Name", three},
-                         {"killName", killer.empty() ? Json("") : account_.accounts.account(killer)["name"]}});
+                         {"killName", killer.empty() ? Json("") : account_.accounts().account(killer)["name"]}});
 }
 
-const StoredNamesRegistration bossFightKeeps = {"boss", "began", "until", "beats", "killer",
-                                                "hurt", "life",  "force", "full"};
+const StoredNamesRegistration bossFightStoredNames = {"boss", "began", "until", "beats", "killer",
+                                                      "hurt", "life",  "force", "full"};

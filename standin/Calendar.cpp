@@ -27,7 +27,6 @@ std::optional<RunRule> runRuleOf(HubPageId activity) {
     return RunRule{season[0].toInt(), season[1].toInt(), season[2].toInt()};
 }
 
-constexpr int activityOver = 1500801;
 constexpr long long firstMonday = 4;
 
 Json activityStatusReply(Account&) {
@@ -60,7 +59,7 @@ bool isActivityRunning(HubPageId activity) {
 }
 
 void requireActivity(HubPageId activity) {
-    if (!isActivityRunning(activity)) throw RequestRefused{activityOver, "活动已经结束"};
+    if (!isActivityRunning(activity)) throw RequestRefused{ErrorCode::ActivityOver, "活动已经结束"};
 }
 
 std::string dateText(long long timeMs) {
@@ -74,13 +73,13 @@ long long remainingMsOf(HubPageId activity) {
 
 namespace {
 auto& waitingRules() {
-    static std::map<HubPageId, bool (*)(Account&)> all;
+    static std::map<HubPageId, std::function<bool(Account&)>> all;
     return all;
 }
 }  // namespace
 
-WaitingRule::WaitingRule(HubPageId activity, bool (*now)(Account& account)) {
-    waitingRules()[activity] = now;
+WaitingRule::WaitingRule(HubPageId activity, std::function<bool(Account& account)> isWaiting) {
+    waitingRules()[activity] = std::move(isWaiting);
 }
 
 bool hasWaitingRule(HubPageId activity) {
@@ -93,9 +92,9 @@ bool isSomethingWaiting(Account& account, HubPageId activity) {
 
 std::vector<Json> activitiesWithSomethingWaiting(Account& account) {
     std::vector<Json> all;
-    for (const auto& [activity, now] : waitingRules())
+    for (const auto& [activity, isWaiting] : waitingRules())
         if (isSomethingWaiting(account, activity)) all.push_back(int(activity));
     return all;
 }
 
-const HandlerRegistration calendarAnswers = {{"activity.status", activityStatusReply}};
+const HandlerRegistration calendarHandlers = {{"activity.status", activityStatusReply}};

@@ -24,14 +24,14 @@ void requireActivity(HubPageId activity);
 long long remainingMsOf(HubPageId activity);
 std::string dateText(long long timeMs);
 // The running activities that are open for the player, for the news board after a login.
-std::vector<Json> runningActivityNews(Account& account);
+std::vector<Json> runningActivityNews(const Account& account);
 
 // Registers when something free waits for the player in an activity, so that the home screen and the hub show a badge.
 // Each feature does so in its own file:
 //     const WaitingRule innWaiting{HubPageId::Inn, canRest};
 class WaitingRule {
 public:
-    WaitingRule(HubPageId activity, bool (*now)(Account& account));
+    WaitingRule(HubPageId activity, std::function<bool(Account& account)> isWaiting);
 };
 bool hasWaitingRule(HubPageId activity);
 bool isSomethingWaiting(Account& account, HubPageId activity);

@@ -16,20 +16,15 @@ constexpr int firstFriendHeroId = 159;
 constexpr const char* noTriesUsedText = "今日挑战次数未曾消耗，无需重置";
 constexpr int restSeconds = 60, skipRestGold = 10, resetTokenId = 4005, resetGold = 20;
 
-Json existingRow(const char* table, const Json& id) {
-    const Json row = designTable(table).find(id);
-    if (row.isNull()) throw RequestRefused{-2, fmt::format("{} has no {}", table, id.toString())};
-    return row;
-}
 Json stageRow(const Json& id) {
-    return existingRow("data_battle_battle", id);
+    return requiredDesignRow("data_battle_battle", id);
 }
 Json chapterRow(const Json& id) {
-    return existingRow("data_field_field", id);
+    return requiredDesignRow("data_field_field", id);
 }
 
 // Reads a number that is stored for each of many things, such as the stars of each stage.
-long long storedNumber(Account& account, StoredName what, const Json& of) {
+long long storedNumber(const Account& account, StoredName what, const Json& of) {
     return account[what][of.toString()].toLong();
 }
 void storeNumber(Account& account, StoredName what, const Json& of, long long number) {
@@ -37,7 +32,7 @@ void storeNumber(Account& account, StoredName what, const Json& of, long long nu
 }
 
 // The first stage that is not won yet, as [world, chapter, stage].
-Json firstUnwonStage(Account& account) {
+Json firstUnwonStage(const Account& account) {
     Json last;
     for (const Json& world : designTable("data_world_world").rows())
         for (const Json& field : world["arr_field"])
@@ -48,7 +43,7 @@ Json firstUnwonStage(Account& account) {
     return last;
 }
 
-long long chapterStars(Account& account, const Json& field) {
+long long chapterStars(const Account& account, const Json& field) {
     long long stars = 0;
     for (const Json& stage : chapterRow(field)["arr_battle"]) stars += storedNumber(account, "stageStars", stage);
     return stars;
@@ -62,7 +57,7 @@ int remainingTries(Account& account, const Json& stage) {
 }
 
 enum ChestState { Closed = 1, Waiting, Taken };
-std::vector<Json> chestStates(Account& account, const Json& field) {
+std::vector<Json> chestStates(const Account& account, const Json& field) {
     const Json row = chapterRow(field);
     std::vector<Json> chests;
     for (int i = 1; i <= 3; ++i) {
@@ -73,7 +68,7 @@ std::vector<Json> chestStates(Account& account, const Json& field) {
     return chests;
 }
 
-int openableChestCount(Account& account, const Json& field) {
+int openableChestCount(const Account& account, const Json& field) {
     const std::vector<Json> chests = chestStates(account, field);
     return int(std::ranges::count_if(chests, [](const Json& chest) { return chest.toInt() == Waiting; }));
 }
@@ -86,7 +81,7 @@ int updateChestBadge(Account& account) {
     return left;
 }
 
-Json worldReply(Account& account, const Json& parameters) {
+Json worldReply(const Account& account, const Json& parameters) {
     const Json furthest = firstUnwonStage(account);
     std::vector<Json::Entry> stars, fields, worlds;
     for (const Json& row : designTable("data_world_world").rows()) {
@@ -117,7 +112,7 @@ std::vector<Json> chestItems(const Json& field, int number) {
 }
 
 // The items that can still be won in a chapter, from its stages and its chests.
-std::vector<Json> possibleRewardsIn(Account& account, const Json& field) {
+std::vector<Json> possibleRewardsIn(const Account& account, const Json& field) {
     std::vector<Json> items;
     for (const Json& stage : field["arr_battle"])
         for (const Json& id : stageRow(stage)["arr_dropid"]) items.push_back(itemRecord(id, 1));
@@ -151,7 +146,7 @@ Json chapterReply(Account& account, const Json& parameters) {
 struct StageRewards {
     std::vector<Json> amounts, items;
 };
-StageRewards stageRewards(Account& account, const Json& stage, int grade, unsigned luck, bool first) {
+StageRewards stageRewards(const Account& account, const Json& stage, int grade, unsigned luck, bool first) {
     const int level = chapterRow(stage["field"])["level"].toInt();
     const int times = account["doubleUntil"].toLong() > nowSeconds() ? 2 : 1;
     const long long each = stage["power"].toLong() / 5;  // Stages that cost more stamina also give more.
@@ -183,10 +178,12 @@ StageRewards stageRewards(Account& account, const Json& stage, int grade, unsign
 
 void useStageTries(Account& account, const Json& stage, int grade, int times) {
     const Json id = stage["id"];
-    if (id.toInt() > firstUnwonStage(account)[2].toInt()) throw RequestRefused{-2, "that stage is not open"};
+    if (id.toInt() > firstUnwonStage(account)[2].toInt())
+        throw RequestRefused{ErrorCode::InvalidParameters, "the stage is not open yet"};
     if (grade > storedNumber(account, "stageStars", id) + 1 || grade > stage["star"].toInt())
-        throw RequestRefused{-2, "not yet"};
-    if (remainingTries(account, stage) < times) throw RequestRefused{-2, "no tries are left"};
+        throw RequestRefused{ErrorCode::InvalidParameters, "the lower grades are not won yet"};
+    if (remainingTries(account, stage) < times)
+        throw RequestRefused{ErrorCode::InvalidParameters, "no tries are left for this stage"};
     account.pay("physVal", stage["power"].toLong() * times);
     storeNumber(account, "triesUsed", id, storedNumber(account, "triesUsed", id) + times);
 }
@@ -207,7 +204,7 @@ BattleOutcome simulateStageBattle(Account& account, const Json& stage, int grade
 }
 
 // The file for the first battle shows the male figure. This puts the player's own figure in its place.
-Json withOwnFigure(Account& account, const Json& records) {
+Json withOwnFigure(const Account& account, const Json& records) {
     std::string text = records.toJson();
     const std::string woman = R"("id":2,)";
     if (const auto at = text.find(woman); at != text.npos)
@@ -251,8 +248,10 @@ Json fightStage(Account& account, const Json& parameters, const Json& fileReply)
 Json sweepStage(Account& account, const Json& parameters) {
     const Json stage = stageRow(parameters["id"]);
     const int grade = parameters["type"].toInt(1), times = std::clamp(parameters["n"].toInt(1), 1, 10);
-    if (account["restsUntil"].toLong() > nowSeconds()) throw RequestRefused{-2, "he still rests"};
-    if (grade > storedNumber(account, "stageStars", stage["id"])) throw RequestRefused{-2, "never won"};
+    if (account["restsUntil"].toLong() > nowSeconds())
+        throw RequestRefused{ErrorCode::InvalidParameters, "the wait after the last sweep is not over"};
+    if (grade > storedNumber(account, "stageStars", stage["id"]))
+        throw RequestRefused{ErrorCode::InvalidParameters, "the stage was not won at this grade"};
     useStageTries(account, stage, grade, times);
     std::vector<Json> gains, levels;
     for (int i = 0; i < times; ++i) {
@@ -274,8 +273,8 @@ Json skipRest(Account& account, const Json& parameters) {
     const Json stage = stageRow(parameters["id"]);
     const long long fights = std::min<long long>(stage["lianzhan"].toInt(), remainingTries(account, stage));
     if (account["restsUntil"].toLong() <= nowSeconds() || fights <= 0)
-        throw RequestRefused{-2, "there is nothing to go on with"};
-    if (account["physVal"].toLong() < fights * stage["power"].toLong()) throw RequestRefused{0, "体力不足"};
+        throw RequestRefused{ErrorCode::InvalidParameters, "there is no wait or no try left"};
+    if (account["physVal"].toLong() < fights * stage["power"].toLong()) throw RequestRefused{"体力不足"};
     account.pay("gold", skipRestGold);
     account["restsUntil"] = 0;
     return Json::object({{"0", ""}, {"1", account["gold"]}});
@@ -285,7 +284,7 @@ Json buyTries(Account& account, const Json& parameters) {
     const long long tokens = account.itemCount(resetTokenId);
     if (parameters["act"].toInt() == 2) {
         const Json stage = stageRow(parameters["id"]);
-        if (remainingTries(account, stage) >= stage["number"].toInt()) throw RequestRefused{0, noTriesUsedText};
+        if (remainingTries(account, stage) >= stage["number"].toInt()) throw RequestRefused{noTriesUsedText};
         tokens > 0 ? account.takeItems(resetTokenId, 1) : account.pay("gold", resetGold);
         storeNumber(account, "triesUsed", parameters["id"], 0);
     }
@@ -300,7 +299,7 @@ Json takeChest(Account& account, const Json& parameters) {
     const Json row = chapterRow(parameters["id"]);
     const int number = std::clamp(parameters["t"].toInt(), 1, 3);
     if (chestStates(account, parameters["id"])[std::size_t(number) - 1].toInt() != Waiting)
-        throw RequestRefused{-2, "that chest is closed"};
+        throw RequestRefused{ErrorCode::InvalidParameters, "the chest cannot be opened"};
     account.addRewards(chestItems(row, number));
     storeNumber(account, "starChests", fmt::format("{}.{}", row["id"].toString(), number), 1);
     return Json::object({{"0", ""}, {"3", updateChestBadge(account)}});
@@ -308,7 +307,7 @@ Json takeChest(Account& account, const Json& parameters) {
 
 // Which stories of the campaign the player has seen. The request that saves them can also restore all tries, for
 // testers.
-Json storyProgressReply(Account& account) {
+Json storyProgressReply(const Account& account) {
     return Json::object({{"0", ""}, {"1", account["helpStoryStep"]}});
 }
 Json saveStoryProgress(Account& account, const Json& parameters) {
@@ -321,13 +320,13 @@ Json saveStoryProgress(Account& account, const Json& parameters) {
 
 }  // namespace
 
-bool hasUsedStageTries(Account& account) {
+bool hasUsedStageTries(const Account& account) {
     const auto isUsed = [](const Json::Entry& one) { return one.value.toLong() > 0; };
     return account["triesDay"].toLong() == currentDay() && std::ranges::any_of(account["triesUsed"].entries(), isUsed);
 }
 
 void restoreStageTries(Account& account, long long) {
-    if (!hasUsedStageTries(account)) throw RequestRefused{0, noTriesUsedText};
+    if (!hasUsedStageTries(account)) throw RequestRefused{noTriesUsedText};
     account["triesUsed"] = Json::object({});
 }
 
@@ -335,14 +334,14 @@ void startDoubleExperience(Account& account, long long count) {
     account["doubleUntil"] = std::max(account["doubleUntil"].toLong(), nowSeconds()) + count * doubleExperienceSeconds;
 }
 
-const StoredNamesRegistration campaignKeeps = {"helpStoryStep", "stageStars",  "starChests", "triesUsed",
-                                               "triesDay",      "doubleUntil", "restsUntil"};
-const HandlerRegistration campaignAnswers = {{"help.getUserParam", storyProgressReply},
-                                             {"help.setUserParam", saveStoryProgress},
-                                             {"battle.world", worldReply},
-                                             {"battle.field", chapterReply},
-                                             {"battle.pve", fightStage},
-                                             {"battle.pves", sweepStage},
-                                             {"battle.cdClear", skipRest},
-                                             {"battle.batBuy", buyTries},
-                                             {"battle.award", takeChest}};
+const StoredNamesRegistration campaignStoredNames = {"helpStoryStep", "stageStars",  "starChests", "triesUsed",
+                                                     "triesDay",      "doubleUntil", "restsUntil"};
+const HandlerRegistration campaignHandlers = {{"help.getUserParam", storyProgressReply},
+                                              {"help.setUserParam", saveStoryProgress},
+                                              {"battle.world", worldReply},
+                                              {"battle.field", chapterReply},
+                                              {"battle.pve", fightStage},
+                                              {"battle.pves", sweepStage},
+                                              {"battle.cdClear", skipRest},
+                                              {"battle.batBuy", buyTries},
+                                              {"battle.award", takeChest}};

@@ -10,7 +10,6 @@ namespace {
 
 enum TaskKind { Login = 1, LoginChoice, Goal, HalfPrice, Recharge, RechargeChoice };
 enum TaskState { Open = 1, Done, Taken };
-constexpr int notThere = 0;
 constexpr long long dayCount = 7, extraDaysToTake = 2, periodDays = 14, firstMonday = 4;
 constexpr const char* dayTables[] = {"data_kaifukuanghuan_kaifukuanghuan", "data_hefukuanghuan_hefukuanghuan",
                                      "data_cjkuanghuan_cjkuanghuan"};
@@ -134,12 +133,11 @@ public:
 
     Json takeReward(const Json& parameters) {
         const long long day = parameters["dayIndex"].toLong();
-        if (remainingMsToTake() == 0 || day < 1 || day > lastVisibleDay())
-            throw RequestRefused{notThere, "不在领取时间内"};
+        if (remainingMsToTake() == 0 || day < 1 || day > lastVisibleDay()) throw RequestRefused{"不在领取时间内"};
         for (const Json& task : tasksOf(day)) {
             if (task["achieve_id"].toInt() != parameters["id"].toInt() || taskKind(task) == HalfPrice) continue;
-            if (stateOf(task, day) == Taken) throw RequestRefused{notThere, "已经领取过了"};
-            if (stateOf(task, day) != Done) throw RequestRefused{notThere, "任务尚未完成"};
+            if (stateOf(task, day) == Taken) throw RequestRefused{"已经领取过了"};
+            if (stateOf(task, day) != Done) throw RequestRefused{"任务尚未完成"};
             const std::vector<Json> items = rewardsOf(task, parameters["option"].toInt());
             account_.addRewards(items);
             std::vector<Json> taken{task["achieve_id"]};
@@ -147,15 +145,15 @@ public:
             storedState() = storedState().with({{"taken", taken}});
             return replyWithMoney({{"probs", items}});
         }
-        throw RequestRefused{notThere, "没有这项任务"};
+        throw RequestRefused{"没有这项任务"};
     }
 
     Json buyOffer(const Json& parameters) {
         const long long day = parameters["dayIndex"].toLong();
-        if (day < 1 || day > lastVisibleDay()) throw RequestRefused{notThere, "活动尚未开启"};
+        if (day < 1 || day > lastVisibleDay()) throw RequestRefused{"活动尚未开启"};
         for (const Json& task : tasksOf(day)) {
             if (taskKind(task) != HalfPrice) continue;
-            if (stateOf(task, day) == Taken) throw RequestRefused{notThere, "每人限购一次"};
+            if (stateOf(task, day) == Taken) throw RequestRefused{"每人限购一次"};
             if (remainingMs() == 0 || remainingStock(day) == 0) return Json::object({{"result", 1}});
             const Json item = itemRecord(task["shop_type"], task["shop_id"], task["shop_num"].toLong());
             account_.pay("gold", task["shop_sale"].toLong());
@@ -163,7 +161,7 @@ public:
             storedState() = storedState().with({{"bought", boughtOffers().with({{std::to_string(day), 1}})}});
             return replyWithMoney({{"result", 0}, {"getItem", item}, {"halfShopItemNum", remainingStock(day)}});
         }
-        throw RequestRefused{notThere, "没有这件货物"};
+        throw RequestRefused{"没有这件货物"};
     }
 
     // Moves rewards that were earned but not taken to the reward centre, on the last day on which they could be taken.
@@ -192,7 +190,7 @@ private:
     static std::vector<Json> rewardsOf(const Json& task, int option) {
         const std::vector<Json> all = rewardsFromRow(missionRow(task), rewardColumns);
         const bool chosen = taskKind(task) == LoginChoice || taskKind(task) == RechargeChoice;
-        if (chosen && (option < 1 || option > int(all.size()))) throw RequestRefused{notThere, "请选择一份奖励"};
+        if (chosen && (option < 1 || option > int(all.size()))) throw RequestRefused{"请选择一份奖励"};
         return chosen ? std::vector{all[std::size_t(option) - 1]} : all;
     }
     int firstOptionNotOwned(
@@ -285,10 +283,10 @@ std::vector<Json::Entry> carnivalBadges(Account& account) {
     return badges;
 }
 
-const StoredNamesRegistration carnivalKeeps = {"carnival", "carnivalBegan"};
-const DeadlineRegistration carnivalEndings = {{[](Account&) { return endOfPeriodMs(EveryDay); }, endCarnivals}};
-const HandlerRegistration carnivalAnswers = {{"revelry.enterRevelry", enterCarnival},
-                                             {"revelry.getInfo", showDay},
-                                             {"revelry.missionList", listAllDays},
-                                             {"revelry.getaward", {takeReward, fullBagsForRewards}},
-                                             {"revelry.halfBuy", {buyOffer, fullBagsForRewards}}};
+const StoredNamesRegistration carnivalStoredNames = {"carnival", "carnivalBegan"};
+const DeadlineRegistration carnivalDeadlines = {{[](Account&) { return endOfPeriodMs(EveryDay); }, endCarnivals}};
+const HandlerRegistration carnivalHandlers = {{"revelry.enterRevelry", enterCarnival},
+                                              {"revelry.getInfo", showDay},
+                                              {"revelry.missionList", listAllDays},
+                                              {"revelry.getaward", {takeReward, fullBagsForRewards}},
+                                              {"revelry.halfBuy", {buyOffer, fullBagsForRewards}}};

@@ -6,4 +6,4 @@ int randomBelow(Account& account, int limit) {
     return int((seed >> 8) % unsigned(limit));
 }
 
-const StoredNamesRegistration chanceKeeps = {"chance"};
+const StoredNamesRegistration chanceStoredNames = {"chance"};

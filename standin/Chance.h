@@ -1,4 +1,6 @@
 #pragma once
+#include <algorithm>
+
 #include "standin/Account.h"
 
 // Draws a number from 0 to `limit` - 1. Each account has its own sequence, which is the same in every run.
@@ -17,7 +19,7 @@ template <class All>
 const auto& drawWeighted(Account& account, const All& choices) {
     int sum = 0;
     for (const auto& one : choices) sum += weightOf(one);
-    int roll = randomBelow(account, sum);
+    int roll = randomBelow(account, std::max(1, sum));
     for (const auto& one : choices)
         if ((roll -= weightOf(one)) < 0) return one;
     return choices[0];

@@ -37,7 +37,7 @@ constexpr const char* friendReplies[] = {"好啊，正有此意。", "我刚从�
 // The channel of a guild is this text and the guild's number.
 constexpr const char* guildChannelPrefix = "guild";
 
-std::string channelOf(Account& account, const Json& parameters) {
+std::string channelOf(const Account& account, const Json& parameters) {
     const int type = parameters["type"].toInt(1);
     if (type == int(ChatKind::Guild)) return fmt::format("{}{}", guildChannelPrefix, account["guild"].toInt());
     if (type != int(ChatKind::Friend)) return std::to_string(type);
@@ -45,8 +45,8 @@ std::string channelOf(Account& account, const Json& parameters) {
     return fmt::format("{}.{}", std::min(with, account.name), std::max(with, account.name));
 }
 
-std::vector<Json> linesIn(Account& account, const std::string& where) {
-    const Json all = account.accounts.shared().storedValueFor("chat", where);
+std::vector<Json> linesIn(const Account& account, const std::string& where) {
+    const Json all = account.accounts().shared().storedValueFor("chat", where);
     return {all.begin(), all.end()};
 }
 
@@ -60,14 +60,14 @@ void addLine(Account& by, const std::string& where, const std::string& text, lon
                                 {"sendRoleFaction", by["guildName"].toString()},
                                 {"t", when}}));
     if (all.size() > maxStoredLines) all.erase(all.begin());
-    by.accounts.shared().storedValueFor("chat", where) = all;
+    by.accounts().shared().storedValueFor("chat", where) = all;
 }
 
 // Members talk before the player joins, and one of them answers the player.
 void addGuildNpcLines(Account& account, const std::string& where, const std::vector<Json>& all) {
     std::vector<Account*> there;
     for (Account* one : ownGuildOf(account).memberAccounts())
-        if ((*one)["lives"].toBool() && (*one)["away"].isNull()) there.push_back(one);
+        if (isNpc(*one) && (*one)["away"].isNull()) there.push_back(one);
     if (there.empty()) return;
     const auto say = [&](std::size_t line, const char* what, long long when) {
         addLine(*there[line * 3 % there.size()], where, what, when);
@@ -75,7 +75,7 @@ void addGuildNpcLines(Account& account, const std::string& where, const std::vec
     if (all.empty())
         for (std::size_t i = 0; i < 2; ++i) say(i, guildLines[i], nowMs() - (90 - (long long)i * 7) * msPerMinute);
     else if (const std::string by = accountWithoutServer(all.back()["account"]);
-             !account.accounts.account(by)["lives"].toBool() && nowMs() - all.back()["t"].toLong() > maxSilenceMs / 5)
+             !isNpc(account.accounts().account(by)) && nowMs() - all.back()["t"].toLong() > maxSilenceMs / 5)
         say(all.size(), friendReplies[all.size() % 3], nowMs());
     else if (nowMs() - all.back()["t"].toLong() > 60 * msPerMinute)
         say(all.size(), guildLines[all.size() % std::size(guildLines)], nowMs());
@@ -87,23 +87,23 @@ void addNpcLines(Account& account, const std::string& where, long long pause = m
     if (where == "1") {
         if (all.empty())
             for (int i = 0; i < 6; ++i)
-                addLine(account.accounts.account(worldLines[i].accountName), where, worldLines[i].text,
+                addLine(account.accounts().account(worldLines[i].accountName), where, worldLines[i].text,
                         nowMs() - (40 - i * 5) * msPerMinute);
         else if (nowMs() - all.back()["t"].toLong() > pause)
-            addLine(account.accounts.account(worldLines[all.size() % std::size(worldLines)].accountName), where,
+            addLine(account.accounts().account(worldLines[all.size() % std::size(worldLines)].accountName), where,
                     worldLines[all.size() % std::size(worldLines)].text, nowMs());
     } else if (where == guildChannelPrefix + account["guild"].toString()) {
         addGuildNpcLines(account, where, all);
     } else if (const std::size_t point = where.find('.');
                point != where.npos && !all.empty() && accountWithoutServer(all.back()["account"]) == account.name) {
         const std::string first = where.substr(0, point);
-        Account& other = account.accounts.account(first == account.name ? where.substr(point + 1) : first);
-        if (other["lives"].toBool())
-            addLine(other, where, friendReplies[all.size() % std::size(friendReplies)], nowMs());
+        Account& other = account.accounts().account(first == account.name ? where.substr(point + 1) : first);
+        if (isNpc(other)) addLine(other, where, friendReplies[all.size() % std::size(friendReplies)], nowMs());
     }
 }
 
-Account::StoredValue lastReadAt(Account& account, const std::string& where) {
+// The value can be changed if the account can.
+decltype(auto) lastReadAt(auto& account, const std::string& where) {
     return account.storedValueFor("heard", where);
 }
 
@@ -147,7 +147,7 @@ Json unreadReply(Account& account) {
                {"unionId", account["guild"].toInt()}});
 }
 
-Json guildReply(Account& account) {
+Json guildIdReply(const Account& account) {
     return Json::object({{"0", ""}, {"guildId", account["guild"].toInt()}});
 }
 
@@ -160,6 +160,6 @@ int unreadMessagesFrom(Account& account, const std::string& other) {
         fresh, [&](const Json& line) { return accountWithoutServer(line["account"]) != account.name; }));
 }
 
-const StoredNamesRegistration chatKeeps = {"chat", "heard"};
-const HandlerRegistration chatAnswers = {
-    {"chat.list", listNewLines}, {"chat.send", sendLine}, {"chat.unread", unreadReply}, {"chat.facId", guildReply}};
+const StoredNamesRegistration chatStoredNames = {"chat", "heard"};
+const HandlerRegistration chatHandlers = {
+    {"chat.list", listNewLines}, {"chat.send", sendLine}, {"chat.unread", unreadReply}, {"chat.facId", guildIdReply}};

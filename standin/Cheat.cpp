@@ -24,4 +24,4 @@ Json giveAllHeroes(Account& account) {
 
 }  // namespace
 
-const HandlerRegistration cheatAnswers = {{"packet.gmAdd", giveItems}, {"gmCard.allCard", giveAllHeroes}};
+const HandlerRegistration cheatHandlers = {{"packet.gmAdd", giveItems}, {"gmCard.allCard", giveAllHeroes}};

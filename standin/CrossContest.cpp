@@ -3,6 +3,7 @@
 #include <cstdio>
 #include <ctime>
 
+#include "data/Price.h"
 #include "standin/DeadlineRegistration.h"
 #include "standin/Design.h"
 #include "standin/LineUp.h"
@@ -46,8 +47,6 @@ constexpr Server servers[] = {{7, "青竹听雨"}, {6, "落雁平沙"}, {5, "长
                               {3, "烟雨江南"}, {2, "塞外孤烟"}, {1, "华山论剑"}};
 
 constexpr int knockoutSize = 16, roundCount = 4, minHeroLevel = 40, maxHeroes = 6;
-constexpr int refused = 0, noTries = 800004;
-constexpr int fameItem = 17;  // an item
 constexpr long long powerPerPoint = 3000, pointsForVictory = 15, pointsForDefeat = -5, fameForVictory = 60,
                     fameForDefeat = 20;
 
@@ -71,7 +70,7 @@ long long secondsOf(const std::string& time) {
 
 // The last phase of the schedule that has begun. A start is written as "5_22:00:00", which is on Friday, or as
 // "23:00:00", which is on the same day as the one before.
-int currentPhase(Account& account) {
+int currentPhase(const Account& account) {
     if (const int forcedPhase = account["crossPhase"].toInt(-1); forcedPhase >= 0) return forcedPhase;
     int last = Closed;
     long long day = 0;
@@ -94,9 +93,9 @@ bool isCountingPoints() {
 }
 
 // The number of the contest. Three contests took place before the first one of these servers.
-long long contestNumber(Account& account) {
+long long contestNumber(const Account& account) {
     constexpr long long before = 3;
-    const long long began = account.accounts.shared()["rivalsBegan"].toLong(currentDay());
+    const long long began = account.accounts().shared()["rivalsBegan"].toLong(currentDay());
     return before + 1 + weekTime().week - (began + 3) / 7;
 }
 
@@ -125,8 +124,8 @@ void resetExpiredState(Account& account) {
 }
 
 SeasonRanking ranking(Account& account) {
-    return {account, "crossRanks", weekTime().week, [](Account& one) {
-                if (one["lives"].toBool()) return 40 + one["attack"].toLong() / powerPerPoint;
+    return {account, "crossRanks", weekTime().week, [](const Account& one) {
+                if (isNpc(one)) return 40 + one["attack"].toLong() / powerPerPoint;
                 return one["crossWeek"].toLong() == weekTime().week ? one["crossPoints"].toLong() : 0;
             }};
 }
@@ -141,9 +140,9 @@ Account& requestedOpponent(Account& account, const Json& parameters) {
     const std::vector<std::string> all = allByPower(account);
     const std::string name = accountWithoutServer(parameters["targetAcc"]);
     const bool known = std::ranges::find(all, name) != all.end();
-    if (!known || serverOf(account.accounts.account(name)).id != parameters["targetIdx"].toInt())
-        throw RequestRefused{refused, "找不到该侠客"};
-    return account.accounts.account(name);
+    if (!known || serverOf(account.accounts().account(name)).id != parameters["targetIdx"].toInt())
+        throw RequestRefused{"找不到该侠客"};
+    return account.accounts().account(name);
 }
 
 Json contestReply(Account& account, const Json& parameters) {
@@ -160,16 +159,16 @@ bool containsName(const Json& names, const std::string& name) {
 }
 
 // Checks the chosen heroes and returns them with their cells. `squadCells` explains the format.
-std::vector<Json> checkedSquad(Account& account, const Json& fileReply) {
+std::vector<Json> checkedSquad(const Account& account, const Json& fileReply) {
     std::vector<Json> squad;
     bool lead = false;
     for (const auto& [id, cell] : squadCells(fileReply.toString())) {
         const Json hero = account.findItem(BagKind::Hero, id);
-        if (hero["level"].toInt() < minHeroLevel) throw RequestRefused{refused, "武将未满四十级"};
+        if (hero["level"].toInt() < minHeroLevel) throw RequestRefused{"武将未满四十级"};
         lead |= isOwnFigure(hero);
         squad.push_back(Json::object({{"onlyId", hero["_id"]}, {"pos", cell}}));
     }
-    if (!lead || int(squad.size()) > maxHeroes) throw RequestRefused{refused, "主角必须上阵"};
+    if (!lead || int(squad.size()) > maxHeroes) throw RequestRefused{"主角必须上阵"};
     return squad;
 }
 
@@ -185,7 +184,7 @@ std::vector<BattleFighter> squadFighters(Account& account, const std::vector<Jso
 
 // The heroes that were chosen for defence and knockout, without those that the player no longer has. If it is empty,
 // the usual line-up fights.
-std::vector<Json> chosenDefence(Account& account) {
+std::vector<Json> chosenDefence(const Account& account) {
     std::vector<Json> there;
     for (const Json& hero : account.itemsIn(BagKind::Hero))  // in this order, so that the own figure comes first
         for (const Json& one : account["crossTeam"])
@@ -227,7 +226,7 @@ Json accountRecord(Account& account, const std::vector<Json::Entry>& more = {}) 
         .with(more);
 }
 
-Json defenceReply(Account& account) {
+Json defenceReply(const Account& account) {
     std::vector<Json> squad = chosenDefence(account);
     if (squad.empty())
         for (const Json& hero : account.itemsIn(BagKind::Hero))
@@ -240,7 +239,7 @@ Json defenceReply(Account& account) {
 Json saveDefence(Account& account, const Json& parameters) {
     const int current = currentPhase(account);
     const bool bets = current >= FirstBets && current < Results && (current - FirstBets) % 2 == 0;
-    if (current >= Draw && !bets) throw RequestRefused{refused, "当前阶段无法调整阵容"};
+    if (current >= Draw && !bets) throw RequestRefused{"当前阶段无法调整阵容"};
     account["crossTeam"] = checkedSquad(account, parameters["fmt"]);
     return Json::object({{"result", 1}});
 }
@@ -268,7 +267,7 @@ std::vector<Json::Entry> positionFields(const SeasonRanking& ranks, const Accoun
     return {{"rank", positionIn(ranks, one.name)}, {"point", ranks.pointsOf(one.name)}};
 }
 
-std::string signatureOf(Account& account) {
+std::string signatureOf(const Account& account) {
     return "s-" + account.name;
 }
 
@@ -276,7 +275,7 @@ Json opponentsReply(Account& account) {
     const SeasonRanking ranks = ranking(account);
     std::vector<Json> rows;
     for (const Json& name : account["crossList"]) {
-        Account& one = account.accounts.account(name.toString());
+        Account& one = account.accounts().account(name.toString());
         rows.push_back(accountRecord(one, positionFields(ranks, one)).with({{"sign", signatureOf(one)}}));
     }
     return Json::object({{"result", rows},
@@ -297,7 +296,7 @@ Json listOpponentsOrRanking(Account& account, const Json& parameters) {
     std::vector<Json> rows;
     for (const std::string& name : ranks.accountNames()) {
         if (int(rows.size()) == shown) break;
-        Account& one = account.accounts.account(name);
+        Account& one = account.accounts().account(name);
         rows.push_back(accountRecord(one, positionFields(ranks, one)));
     }
     return Json::object({{"result", rows}}).with(positionFields(ranks, account));
@@ -305,15 +304,15 @@ Json listOpponentsOrRanking(Account& account, const Json& parameters) {
 
 Json redrawOpponents(Account& account) {
     resetExpiredState(account);
-    if (currentPhase(account) != Selection) throw RequestRefused{refused, "选拔赛已结束"};
-    if (account["crossListAt"].toLong() > nowMs()) throw RequestRefused{refused, "刷新冷却中，请稍候"};
+    if (currentPhase(account) != Selection) throw RequestRefused{"选拔赛已结束"};
+    if (account["crossListAt"].toLong() > nowMs()) throw RequestRefused{"刷新冷却中，请稍候"};
     drawOpponents(account);
     return opponentsReply(account);
 }
 
 void requireSelection(Account& account) {
-    if (currentPhase(account) != Selection) throw RequestRefused{refused, "选拔赛已结束"};
-    if (isCountingPoints()) throw RequestRefused{refused, "正在结算，请稍后再挑战"};
+    if (currentPhase(account) != Selection) throw RequestRefused{"选拔赛已结束"};
+    if (isCountingPoints()) throw RequestRefused{"正在结算，请稍后再挑战"};
 }
 
 Json buyTries(Account& account, const Json& parameters) {
@@ -338,7 +337,7 @@ void simulateNpcAttacks(Account& account) {
     for (const long long at : {own + 1, own + 3, own - 1}) {
         if (at < 0 || at >= std::ssize(all)) continue;
         const std::string& name = all[std::size_t(at)];
-        const bool wins = simulateMatch(nextBattleSeed(account), account.accounts.account(name), account).isWon;
+        const bool wins = simulateMatch(nextBattleSeed(account), account.accounts().account(name), account).isWon;
         account["crossAttacks"].append(Json::object({{"by", name}, {"won", wins}, {"revenge", 0}}));
     }
 }
@@ -350,7 +349,7 @@ Json listAttacks(Account& account) {
     long long lost = 0;
     const SeasonRanking ranks = ranking(account);
     for (const Json& one : account["crossAttacks"]) {
-        Account& by = account.accounts.account(one["by"].toString());
+        Account& by = account.accounts().account(one["by"].toString());
         lost += one["won"].toLong();
         rows.push_back(accountRecord(by, positionFields(ranks, by)).with({{"revengen", one["revenge"]}}));
     }
@@ -366,7 +365,7 @@ void markRevenge(Account& account, const std::string& on, bool won) {
         open |= his;
         all.push_back(his ? one.with({{"revenge", won ? 1 : 2}}) : one);
     }
-    if (!open) throw RequestRefused{refused, "已经复过仇了"};
+    if (!open) throw RequestRefused{"已经复过仇了"};
     account["crossAttacks"] = all;
 }
 
@@ -377,9 +376,9 @@ Json fightOpponent(Account& account, const Json& parameters) {
     const int kind = parameters["type"].toInt();
     if (parameters["z"].toString("-") != (kind == FromList ? signatureOf(one) : ""))
         throw RequestRefused{};  // The value must be the one from the list.
-    if (kind == FromList && !containsName(account["crossList"], one.name)) throw RequestRefused{refused, "对手已变化"};
+    if (kind == FromList && !containsName(account["crossList"], one.name)) throw RequestRefused{"对手已变化"};
     const long long tries = settingRow(FreeTries)["value"].toLong() + account["crossBought"].toLong();
-    if (account["crossFights"].toLong() >= tries) throw RequestRefused{noTries};
+    if (account["crossFights"].toLong() >= tries) throw RequestRefused{ErrorCode::NoChallengesLeft};
     const std::vector<BattleFighter> own = squadFighters(account, checkedSquad(account, parameters["fmt"]));
 
     const BattleOutcome fight =
@@ -387,10 +386,10 @@ Json fightOpponent(Account& account, const Json& parameters) {
     if (kind == Revenge) markRevenge(account, one.name, fight.isWon);
     const long long before = account["crossPoints"].toLong(),
                     points = std::max(fight.isWon ? pointsForVictory : pointsForDefeat, -before);
-    account["crossFights"] = account["crossFights"].toLong() + 1;
+    account["crossFights"] += 1;
     account["crossFought"] = 1;
     account["crossPoints"] = before + points;
-    const Json gain = itemRecord(fameItem, fight.isWon ? fameForVictory : fameForDefeat);
+    const Json gain = itemRecord(Currency::Fame, fight.isWon ? fameForVictory : fameForDefeat);
     account.addRewards(gain);
     std::vector<Json> items;
     if (fight.isWon)
@@ -406,9 +405,9 @@ Json fightOpponent(Account& account, const Json& parameters) {
 Json signUp(Account& account, const Json& parameters) {
     resetExpiredState(account);
     if (parameters["type"].toInt() == 1) {
-        if (currentPhase(account) != SignUp) throw RequestRefused{refused, "报名已经结束"};
+        if (currentPhase(account) != SignUp) throw RequestRefused{"报名已经结束"};
         if (const int place = positionIn(ranking(account), account.name); place > knockoutSize)
-            throw RequestRefused{refused, fmt::format("积分前{}名方可报名，你列第{}名", knockoutSize, place)};
+            throw RequestRefused{fmt::format("积分前{}名方可报名，你列第{}名", knockoutSize, place)};
         account["crossSigned"] = 1;
     }
     return Json::object({{"sign", account["crossSigned"]}});
@@ -416,11 +415,11 @@ Json signUp(Account& account, const Json& parameters) {
 
 // The sixteen participants in the order of the bracket, so that the best meet last. NPCs take the positions of players
 // who have not signed up.
-std::vector<std::string> participants(Account& account, const SeasonRanking& ranks) {
+std::vector<std::string> participants(const Account& account, const SeasonRanking& ranks) {
     std::vector<std::string> best = ranks.accountNames(), all;
     std::erase_if(best, [&](const std::string& name) {
-        Account& one = account.accounts.account(name);
-        return !one["lives"].toBool() && !one["crossSigned"].toBool();
+        const Account& one = account.accounts().account(name);
+        return !isNpc(one) && !one["crossSigned"].toBool();
     });
     for (const std::size_t seed : {0, 15, 7, 8, 4, 11, 3, 12, 2, 13, 5, 10, 6, 9, 1, 14})
         if (seed < best.size()) all.push_back(best[seed]);
@@ -429,11 +428,11 @@ std::vector<std::string> participants(Account& account, const SeasonRanking& ran
 
 // The record of a match. It is fought only once and then stored for the week, because line-ups change.
 Json matchOf(Account& account, const std::string& a, const std::string& b) {
-    Account& shared = account.accounts.shared();
+    Account& shared = account.accounts().shared();
     for (const Json& one : shared.valueForPeriod(weekTime().week, "crossMatches"))
         if (one["a"].toString() == a && one["b"].toString() == b) return one["record"];
     const Json record = Json::parse(
-        simulateMatch(nextBattleSeed(shared), account.accounts.account(a), account.accounts.account(b)).record);
+        simulateMatch(nextBattleSeed(shared), account.accounts().account(a), account.accounts().account(b)).record);
     shared.valueForPeriod(weekTime().week, "crossMatches")
         .append(Json::object({{"a", a}, {"b", b}, {"record", record}}));
     return record;
@@ -462,14 +461,14 @@ int finishedRounds(int phase) {
 }
 
 Json bracketReply(Account& account) {
-    if (currentPhase(account) <= Draw) throw RequestRefused{refused, "淘汰赛尚未开始"};
+    if (currentPhase(account) <= Draw) throw RequestRefused{"淘汰赛尚未开始"};
     const auto all = roundParticipants(account, finishedRounds(currentPhase(account)));
     std::vector<Json> players, winners;
-    for (const std::string& name : all[0]) players.push_back(accountRecord(account.accounts.account(name)));
+    for (const std::string& name : all[0]) players.push_back(accountRecord(account.accounts().account(name)));
     for (std::size_t round = 1; round < all.size(); ++round) {
         std::vector<Json> names;
         for (const std::string& name : all[round])
-            names.push_back(fmt::format("{}#{}", serverOf(account.accounts.account(name)).id, name));
+            names.push_back(fmt::format("{}#{}", serverOf(account.accounts().account(name)).id, name));
         winners.push_back(names);
     }
     return Json::object({{"all", players}, {"rem", winners}});
@@ -483,10 +482,10 @@ Json matchReply(Account& account, const Json& parameters) {
     const int round = parameters["round"].toInt(), index = parameters["index"].toInt();
     if (parameters["id"].toInt(-1) != 0) throw RequestRefused{};
     const auto all = roundParticipants(account, finishedRounds(currentPhase(account)));
-    if (round < 1 || round >= int(all.size())) throw RequestRefused{refused, "这场比赛尚未开始"};
+    if (round < 1 || round >= int(all.size())) throw RequestRefused{"这场比赛尚未开始"};
     const std::vector<std::string>& there = all[std::size_t(round) - 1];
     const std::size_t first = std::size_t(std::max(index, 1) - 1) * 2;
-    if (first + 1 >= there.size()) throw RequestRefused{refused, "这场比赛没有对手"};
+    if (first + 1 >= there.size()) throw RequestRefused{"这场比赛没有对手"};
     return matchOf(account, there[first], there[first + 1]);
 }
 
@@ -510,14 +509,15 @@ std::vector<Json> presentChampions(Account& account) {
         std::ranges::find_if(four, [&](const std::string& name) { return std::ranges::find(two, name) == two.end(); });
     std::vector<Json> three;
     for (const std::string& name : {best, two[0] == best ? two[1] : two[0], *third})
-        three.push_back(championRecord(contestNumber(account), int(three.size()) + 1, account.accounts.account(name)));
+        three.push_back(
+            championRecord(contestNumber(account), int(three.size()) + 1, account.accounts().account(name)));
     return three;
 }
 
 // The champions of the last contests. For contests before the first one of these servers, NPCs are drawn.
 std::vector<Json> formerChampions(Account& account) {
     constexpr long long remembered = 4;
-    Account::StoredValue kept = account.accounts.shared()["crossChampions"];
+    Account::StoredValue kept = account.accounts().shared()["crossChampions"];
     std::vector<std::string> known = allByPower(account);
     known.resize(std::min(known.size(), std::size_t(12)));
     std::vector<Json> all;
@@ -528,7 +528,7 @@ std::vector<Json> formerChampions(Account& account) {
             if (one["phase"].toLong() == when) all.push_back(one);
         for (int rank = 1; rank <= 3 && all.size() < before + 3 && when < now; ++rank)
             all.push_back(championRecord(
-                when, rank, account.accounts.account(known[std::size_t(when * 5 + rank * 3) % known.size()])));
+                when, rank, account.accounts().account(known[std::size_t(when * 5 + rank * 3) % known.size()])));
     }
     kept = all;
     return all;
@@ -547,7 +547,7 @@ Json toastChampions(Account& account, const Json& parameters) {
     const int sort = parameters["operType"].toInt(-1);
     if (sort != 0 && sort != 1) throw RequestRefused{};
     const bool big = sort == 1;
-    if (account["crossToasted"].toLong() == currentDay()) throw RequestRefused{refused, "今日已敬过酒了"};
+    if (account["crossToasted"].toLong() == currentDay()) throw RequestRefused{"今日已敬过酒了"};
     const Json wine = settingRow(big ? BigToast : Toast);
     account.takeItems(wine["item"].toInt(), wine["num"].toLong());
     account["crossToasted"] = currentDay();
@@ -597,31 +597,31 @@ void rewardKnockout(Account& account) {
     }
     std::vector<Json> known = formerChampions(account);
     for (const Json& one : presentChampions(account)) known.push_back(one);
-    account.accounts.shared()["crossChampions"] = known;
+    account.accounts().shared()["crossChampions"] = known;
 }
 
 }  // namespace
 
-const StoredNamesRegistration crossContestKeeps = {
+const StoredNamesRegistration crossContestStoredNames = {
     "crossWeek",   "crossDay",       "crossPhase",   "crossPoints", "crossSigned", "crossTeam",    "crossList",
     "crossListAt", "crossTurn",      "crossFights",  "crossFought", "crossBought", "crossAttacks", "crossAttackedDay",
     "crossRanks",  "crossChampions", "crossToasted", "crossServer", "crossMatches"};
-const HandlerRegistration crossContestAnswers = {{"cross.checkOpen", contestReply},
-                                                 {"cross.getTeam", defenceReply},
-                                                 {"cross.saveTeam", saveDefence},
-                                                 {"cross.showTeam", lineUpOfOpponent},
-                                                 {"cross.crossRankList", listOpponentsOrRanking},
-                                                 {"cross.crossReset", redrawOpponents},
-                                                 {"cross.buyBattleNumber", buyTries},
-                                                 {"cross.battleResult", listAttacks},
-                                                 {"cross.crossPvp", fightOpponent},
-                                                 {"cross.crossApply", signUp},
-                                                 {"cross.crossStakeList", bracketReply},
-                                                 {"cross.crossReportSize", participantCountReply},
-                                                 {"cross.crossBattleInfoShow", matchReply},
-                                                 {"cross.crossHeroHistory", listChampions},
-                                                 {"cross.crossToast", toastChampions}};
-const DeadlineRegistration crossContestEndings = {
+const HandlerRegistration crossContestHandlers = {{"cross.checkOpen", contestReply},
+                                                  {"cross.getTeam", defenceReply},
+                                                  {"cross.saveTeam", saveDefence},
+                                                  {"cross.showTeam", lineUpOfOpponent},
+                                                  {"cross.crossRankList", listOpponentsOrRanking},
+                                                  {"cross.crossReset", redrawOpponents},
+                                                  {"cross.buyBattleNumber", buyTries},
+                                                  {"cross.battleResult", listAttacks},
+                                                  {"cross.crossPvp", fightOpponent},
+                                                  {"cross.crossApply", signUp},
+                                                  {"cross.crossStakeList", bracketReply},
+                                                  {"cross.crossReportSize", participantCountReply},
+                                                  {"cross.crossBattleInfoShow", matchReply},
+                                                  {"cross.crossHeroHistory", listChampions},
+                                                  {"cross.crossToast", toastChampions}};
+const DeadlineRegistration crossContestDeadlines = {
     {[](Account&) { return nextWeekdayTimeMs(Friday, 22); }, rewardPoints},
     {[](Account&) { return nextWeekdayTimeMs(Sunday, 19, 10); }, fightPresentRound},
     {[](Account&) { return nextWeekdayTimeMs(Sunday, 19, 40); }, fightPresentRound},

@@ -42,13 +42,13 @@ static void settle(Account& account, long long from, long long to) {
         at = first;
         const ClockSetBack then(at);
         for (const Deadline* one : due) one->settle(account);
-        account.accounts.shared()["settledAt"] = at;
+        account.accounts().shared()["settledAt"] = at;
     }
 }
 
 void settlePassedDeadlines(Account& account) {
     constexpr long long aWeek = 7 * 1000 * secondsPerDay, twoWeeks = 2 * aWeek;
-    Account& shared = account.accounts.shared();
+    Account& shared = account.accounts().shared();
     const long long now = nowMs();
     if (shared["settledAt"].isNull()) shared["settledAt"] = now;
     const long long leftOut = shared["leftOut"].toLong(), last = shared["settledAt"].toLong();
@@ -88,9 +88,9 @@ long long endOfPeriodMs(HubPageId activity) {
 std::vector<Account*> realPlayers(Account& account) {
     std::vector<Account*> all;
     for (const std::string& name : allAccounts(account))
-        if (Account& one = account.accounts.account(name); !one["lives"].toBool()) all.push_back(&one);
+        if (Account& one = account.accounts().account(name); !isNpc(one)) all.push_back(&one);
     if (std::ranges::find(all, &account) == all.end()) all.push_back(&account);
     return all;
 }
 
-const StoredNamesRegistration endingsKeeps = {"settledAt", "leftOut"};
+const StoredNamesRegistration endingsStoredNames = {"settledAt", "leftOut"};

@@ -6,6 +6,7 @@
 #include <mutex>
 
 #include "engine/Files.h"
+#include "standin/Account.h"
 
 namespace {
 
@@ -20,7 +21,7 @@ TableErrors& tableErrors() {
 }
 
 void addTableError(const std::string& mistake) {
-    spdlog::error("the servers read {}", mistake);
+    spdlog::error("error in a design table: {}", mistake);
     const std::lock_guard lock(tableErrors().mutex);
     tableErrors().errors.push_back(mistake);
 }
@@ -44,6 +45,13 @@ const Table& designTable(const std::string& name) {
     if (known != loadedTables().tables.end()) return known->second;
     const std::string lines = Files::readFileAt(loadedTables().folder + "/tables/" + name + ".jsonl").value_or("");
     return loadedTables().tables.emplace(name, Table(Json::parseLines(lines, name, addTableError))).first->second;
+}
+
+Json requiredDesignRow(const std::string& tableName, const Json& id) {
+    const Json row = designTable(tableName).find(id);
+    if (row.isNull())
+        throw RequestRefused{ErrorCode::InvalidParameters, fmt::format("{} has no row {}", tableName, id.toString())};
+    return row;
 }
 
 Json itemRow(const Json& item) {

@@ -5,6 +5,8 @@
 
 // A table of the game's design. The servers have their own copies, because they run on threads of their own.
 const Table& designTable(const std::string& name);
+// Refuses the request if the table has no row with this id.
+Json requiredDesignRow(const std::string& tableName, const Json& id);
 // The row of an owned item.
 Json itemRow(const Json& item);
 // The number before the percent sign, or 100 if there is none.

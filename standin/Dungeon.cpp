@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "data/OptionalColumns.h"
+#include "data/Price.h"
 #include "standin/BattleSetup.h"
 #include "standin/Chance.h"
 #include "standin/Design.h"
@@ -18,7 +19,6 @@ namespace {
 
 const OptionalColumns optionalDungeonColumns{"data_huodongfuben_huodongfuben", {"prebattle", "guards"}};
 
-constexpr int noTries = 800004, notOpen = -2;
 // The id of the dungeon for true bodies among the activity dungeons.
 constexpr int trueBodyDungeon = 7;
 // The level of heroes that the client advises for true bodies.
@@ -29,12 +29,6 @@ constexpr double wavePowerShares[] = {0.7, 0.78, 0.86};
 constexpr const char *eliteTable = "data_jingyingfuben_jingyingfuben",
                      *activityTable = "data_huodongfuben_huodongfuben",
                      *trueBodyTable = "data_zhenshenfuben_zhenshenfuben";
-
-Json existingRow(const char* table, const Json& id) {
-    const Json row = designTable(table).find(id);
-    if (row.isNull()) throw RequestRefused{notOpen, fmt::format("{} has no {}", table, id.toString())};
-    return row;
-}
 
 // The tries for one kind of dungeon on one day, stored as {"day", "used", "bought"}.
 class DungeonTries {
@@ -50,12 +44,13 @@ public:
     int nextPrice() const { return 50 * (boughtCount() + 1); }
 
     void useOne() {
-        if (remainingCount() <= 0) throw RequestRefused{noTries};
+        if (remainingCount() <= 0) throw RequestRefused{ErrorCode::NoChallengesLeft};
         changeStored("used");
     }
     void addTries(long long number) { changeStored("used", -int(number)); }
     void buyOne() {
-        if (boughtCount() >= purchaseLimit()) throw RequestRefused{notOpen, "no more today"};
+        if (boughtCount() >= purchaseLimit())
+            throw RequestRefused{ErrorCode::InvalidParameters, "no more tries can be bought today"};
         account_.pay("gold", nextPrice());
         changeStored("bought");
     }
@@ -88,14 +83,14 @@ DungeonTries trueBodyTries(Account& account) {
 }
 
 // Dungeons are open on the days that their row names. The stored value `allDungeons` opens all of them.
-bool isOpenToday(Account& account, const Json& row) {
+bool isOpenToday(const Account& account, const Json& row) {
     static constexpr const char* days[] = {"日", "一", "二", "三", "四", "五", "六"};
     const std::string when = row["index"].toString();
     return account["allDungeons"].toBool() || when == "每日" || when.find(days[(currentDay() + 4) % 7]) != when.npos;
 }
 
 // Requires the hero of the dungeon at a certain level.
-bool hasRequiredHero(Account& account, const Json& row) {
+bool hasRequiredHero(const Account& account, const Json& row) {
     for (const Json& hero : account.itemsIn(BagKind::Hero))
         if (hero["resId"].toInt() == row["cardId"].toInt() && hero["level"].toInt() >= minTrueBodyLevel) return true;
     return false;
@@ -140,10 +135,11 @@ Json eliteReply(Account& account) {
 }
 
 Json fightElite(Account& account, const Json& parameters) {
-    const Json row = existingRow(eliteTable, parameters["id"]);
+    const Json row = requiredDesignRow(eliteTable, parameters["id"]);
     const int id = row["id"].toInt(), wave = std::clamp(parameters["npc"].toInt(1), 1, waveCount);
-    if (id > account["eliteCleared"].toInt() + 1) throw RequestRefused{notOpen, "the one before is still to be won"};
-    if (eliteTries(account).remainingCount() <= 0) throw RequestRefused{noTries};
+    if (id > account["eliteCleared"].toInt() + 1)
+        throw RequestRefused{ErrorCode::InvalidParameters, "the previous dungeon is not won yet"};
+    if (eliteTries(account).remainingCount() <= 0) throw RequestRefused{ErrorCode::NoChallengesLeft};
     std::vector<BattleFighter> enemies = stageEnemies(row["prebattle"].toInt());
     const int boss = heroWithIcon(row["boss"]);
     if (wave == waveCount && boss) enemies[1] = boss;
@@ -162,8 +158,9 @@ Json fightElite(Account& account, const Json& parameters) {
         const int level =
             std::max(designTable("data_field_field").find(row["prebattle"].toInt() / 100)["level"].toInt(),
                      openingLevels(Feature::EliteDungeons)[0].toInt());
-        coins = {itemRecord(7, 2, row["silver"].toLong()), itemRecord(7, 7, row["xiahun"].toLong()),
-                 itemRecord(7, 6, stageExperience(level, 10))};
+        coins = {itemRecord(Currency::Silver, row["silver"].toLong()),
+                 itemRecord(Currency::Souls, row["xiahun"].toLong()),
+                 itemRecord(Currency::Experience, stageExperience(level, 10))};
         addOrSetAside(account, items);
         account.addRewards(coins);
     }
@@ -174,7 +171,7 @@ Json fightElite(Account& account, const Json& parameters) {
                                     {"7", account["exp"]}});
 }
 
-Json buyTry(Account& account, DungeonTries tries) {
+Json buyTry(const Account& account, DungeonTries tries) {
     tries.buyOne();
     return Json::object(tries.replyFields()).with({{"0", ""}, {"gold", account["gold"]}});
 }
@@ -187,8 +184,8 @@ Json buyActivityTry(Account& account, const Json& parameters) {
     const bool bodies = parameters["aid"].toInt() == trueBodyDungeon;
     const auto meets = [&](const Json& row) { return hasRequiredHero(account, row); };
     if (bodies ? std::ranges::none_of(designTable(trueBodyTable).rows(), meets)
-               : !isOpenToday(account, existingRow(activityTable, parameters["aid"])))
-        throw RequestRefused{0, bodies ? "真身副本中的武将尚无一人达到50级，暂不能挑战" : "今日未开放"};
+               : !isOpenToday(account, requiredDesignRow(activityTable, parameters["aid"])))
+        throw RequestRefused{bodies ? "真身副本中的武将尚无一人达到50级，暂不能挑战" : "今日未开放"};
     return buyTry(account, bodies ? trueBodyTries(account) : activityTries(account, parameters["aid"]));
 }
 
@@ -202,7 +199,7 @@ Json listActivities(Account& account) {
 }
 
 // The saved line-up as request text. By default the heroes of the usual line-up fight, without supporters.
-std::string savedLineUp(Account& account, const Json& dungeon) {
+std::string savedLineUp(const Account& account, const Json& dungeon) {
     if (account.storedValueFor("lineUp", dungeon).isNull()) {
         std::string usual = "[";
         for (const Json& hero : account.itemsIn(BagKind::Hero))
@@ -249,9 +246,9 @@ std::vector<Json> itemDrops(const Json& row, int grade) {
     return items;
 }
 
-Json checkBags(Account& account, const Json& parameters) {
-    const Json row = existingRow(activityTable, parameters["aid"]);
-    if (!isOpenToday(account, row)) throw RequestRefused{0, row["tips"].toString()};
+Json checkBags(const Account& account, const Json& parameters) {
+    const Json row = requiredDesignRow(activityTable, parameters["aid"]);
+    if (!isOpenToday(account, row)) throw RequestRefused{row["tips"].toString()};
     std::vector<Json> drops;
     for (int grade = 1; grade <= int(row["dropid"].size()); ++grade)
         for (const Json& item : itemDrops(row, grade)) drops.push_back(item);
@@ -275,7 +272,7 @@ Json fightRichMan(Account& account) {
         if (step["damage"].toLong() <= damage) reached = step;
     const double more = double(damage - reached["damage"].toLong()) * reached["per"].toDouble() / 1000;
     const long long silver = reached["sumsilver"].toLong() + (long long)std::ceil(more);
-    const Json coins = Json::array({itemRecord(7, 2, silver)});
+    const Json coins = Json::array({itemRecord(Currency::Silver, silver)});
     activityTries(account, 1).useOne();
     account.addRewards(coins);
     return battleReplyWith(fought, {{"4", coins}, {"5", Json::array({0})}, {"6", damage}, {"8", account["attack"]}});
@@ -292,15 +289,15 @@ std::vector<BattleFighter> guardsInWave(const Json& dungeon, int wave) {
 }
 
 Json fightActivity(Account& account, const Json& parameters) {
-    const Json row = existingRow(activityTable, parameters["aid"]);
-    if (!isOpenToday(account, row)) throw RequestRefused{0, row["tips"].toString()};
-    if (activityTries(account, row["id"]).remainingCount() <= 0) throw RequestRefused{noTries};
+    const Json row = requiredDesignRow(activityTable, parameters["aid"]);
+    if (!isOpenToday(account, row)) throw RequestRefused{row["tips"].toString()};
+    if (activityTries(account, row["id"]).remainingCount() <= 0) throw RequestRefused{ErrorCode::NoChallengesLeft};
     const int grade = parameters["npcLv"].toInt(), wave = std::clamp(parameters["npc"].toInt(1), 1, waveCount);
     if (wave == 1) account.recordDeed("activity", 1);
     if (row["id"].toInt() == 1) return fightRichMan(account);
 
     if (grade < 1 || account["level"].toInt() < row["arr_prebattle"][grade - 1].toInt(1000))
-        throw RequestRefused{notOpen, "that is too hard for him"};
+        throw RequestRefused{ErrorCode::InvalidParameters, "the player's level is too low"};
     const std::vector<BattleFighter> own = squadFighters(account, parameters["fmt"].toString());
     const BattleOutcome fought = simulateWave(account, wave, own, guardsInWave(row, wave),
                                               wavePowerShares[wave - 1] * row["arr_fight"][grade - 1].toDouble());
@@ -328,13 +325,14 @@ Json listTrueBodies(Account& account) {
 }
 
 Json fightTrueBody(Account& account, const Json& parameters) {
-    const Json row = existingRow(trueBodyTable, parameters["id"]);
-    if (!hasRequiredHero(account, row)) throw RequestRefused{notOpen, "that true body is not open"};
-    if (trueBodyTries(account).remainingCount() <= 0) throw RequestRefused{noTries};
+    const Json row = requiredDesignRow(trueBodyTable, parameters["id"]);
+    if (!hasRequiredHero(account, row))
+        throw RequestRefused{ErrorCode::InvalidParameters, "the required hero is missing"};
+    if (trueBodyTries(account).remainingCount() <= 0) throw RequestRefused{ErrorCode::NoChallengesLeft};
     const int card = row["cardId"].toInt();
     const std::vector<BattleFighter> own = squadFighters(account, parameters["fmt"].toString());
     if (std::ranges::find(own, card, &BattleFighter::heroId) == own.end())
-        throw RequestRefused{notOpen, "his hero is not there"};
+        throw RequestRefused{ErrorCode::InvalidParameters, "the required hero does not fight"};
     const BattleOutcome fought = simulateDungeonBattle(account, own, {0, {card, 8}}, row["battle_point"]);
     std::vector<Json> items;
     if (fought.isWon) {
@@ -366,9 +364,9 @@ void addEliteTries(Account& account, long long count) {
     eliteTries(account).addTries(count);
 }
 
-const StoredNamesRegistration dungeonKeeps = {"eliteCleared", "eliteTries",   "activityTries", "bodyTries",
-                                              "allDungeons",  "fallenInWave", "lineUp"};
-const HandlerRegistration dungeonAnswers = {
+const StoredNamesRegistration dungeonStoredNames = {"eliteCleared", "eliteTries",   "activityTries", "bodyTries",
+                                                    "allDungeons",  "fallenInWave", "lineUp"};
+const HandlerRegistration dungeonHandlers = {
     {"actbattle.elite", eliteReply},         {"actbattle.elitePve", fightElite},
     {"actbattle.buyElite", buyEliteTry},     {"actbattle.actPveState", listActivities},
     {"actbattle.actDetail", lineUpReplyFor}, {"actbattle.save", saveLineUp},

@@ -5,6 +5,7 @@
 #include <sstream>
 
 #include "data/OwnedItem.h"
+#include "data/Price.h"
 #include "standin/Design.h"
 #include "standin/LineUp.h"
 
@@ -12,8 +13,7 @@
 namespace {
 
 constexpr BagKind bag = BagKind::Equipment;
-constexpr int goldItem = 1, silverItem = 2, reforgingStone = 4011, tasselId = 4091, temperingStone = 4088,
-              maxLevelReached = 500009;
+constexpr int goldItem = 1, silverItem = 2, reforgingStone = 4011, tasselId = 4091, temperingStone = 4088;
 
 double reforgedValue(const Json& piece, const Json& property) {
     for (const Json& bonus : piece["props"])
@@ -53,7 +53,7 @@ Json strengthen(Account& account, const Json& parameters) {
     const Json piece = account.findItem(bag, parameters["id"]);
     const int most = 2 * account["level"].toInt();
     int level = piece["level"].toInt();
-    if (level >= most) throw RequestRefused{maxLevelReached};
+    if (level >= most) throw RequestRefused{ErrorCode::EquipmentAtMaxLevel};
     long long paid = 0;
     std::vector<Json> blows;
     const int inARow = designTable("data_config_config").onlyRow()["max_strengthen_num"].toInt();
@@ -88,7 +88,7 @@ Json reforgingRecord(const Json& piece, std::vector<Json::Entry> more) {
     return Json::object(more);
 }
 
-Json reforgingReply(Account& account, const Json& parameters) {
+Json reforgingReply(const Account& account, const Json& parameters) {
     return reforgingRecord(account.findItem(bag, parameters["id"]), {{"5", account.itemCount(reforgingStone)}});
 }
 
@@ -124,13 +124,13 @@ Json reforge(Account& account, const Json& parameters) {
             one.change = std::clamp(one.change + step, -one.value, std::max(one.limit - one.value, -one.value));
         }
     }
-    if (times == 0) throw RequestRefused{0, "洗炼已达上限"};
-    if (account.itemCount(reforgingStone) < costs[2].toLong() * times) throw RequestRefused{0, "洗炼石数量不足"};
+    if (times == 0) throw RequestRefused{"洗炼已达上限"};
+    if (account.itemCount(reforgingStone) < costs[2].toLong() * times) throw RequestRefused{"洗炼石数量不足"};
     const long long silver = costs[0].toLong() * times, stones = costs[2].toLong() * times;
     account.pay("silver", silver);
     account.pay("gold", costs[1].toLong() * times);
     account.takeItems(reforgingStone, stones);
-    account["reforged"] = account["reforged"].toInt() + times;
+    account["reforged"] += times;
     std::vector<Json> pending;
     for (const ReforgedProperty& one : all) pending.push_back(one.change);
     const Json before = piece["reforgedWith"];
@@ -144,7 +144,8 @@ Json reforge(Account& account, const Json& parameters) {
 
 Json applyReforging(Account& account, const Json& parameters) {
     const Json piece = account.findItem(bag, parameters["id"]), item = itemRow(piece);
-    if (piece["propsWait"].size() == 0) throw RequestRefused{-2, "nothing is pending"};
+    if (piece["propsWait"].size() == 0)
+        throw RequestRefused{ErrorCode::InvalidParameters, "the piece has no pending changes"};
     std::vector<Json> bonuses;
     for (int i = 0; i < int(item["arr_xilian"].size()); ++i) {
         const Json id = item["arr_xilian"][i];
@@ -160,15 +161,15 @@ Json sell(Account& account, const Json& parameters) {
     std::istringstream ids(parameters["eids"].toString());
     for (std::string id; std::getline(ids, id, ',');) {
         const Json piece = account.findItem(bag, id);
-        if (piece["pos"].toInt() > 0) throw RequestRefused{-2, "somebody wears it"};
+        if (piece["pos"].toInt() > 0) throw RequestRefused{ErrorCode::InvalidParameters, "the piece is worn"};
         silver += piece["silver"].toLong();
         account.removeItems(bag, id);
     }
-    account["silver"] = account["silver"].toLong() + silver;
+    account["silver"] += silver;
     return Json::object({{"0", ""}, {"1", Json::array({silver, account["silver"]})}});
 }
 
-Json costumesReply(Account& account) {
+Json costumesReply(const Account& account) {
     return Json::array({Json::array({}), account.itemCount(tasselId)});
 }
 
@@ -176,7 +177,8 @@ Json strengthenCostume(Account& account, const Json& parameters) {
     const Json costume = account.findItem(bag, parameters["id"]);
     const Json step = designTable("data_fashionup_fashionup").find(costume["level"].toInt() + 1);
     const int price = itemRow(costume)["quality"].toInt() == 5 ? 1 : 0;
-    if (step.isNull() || step["leadlevel"].toInt() > account["level"].toInt()) throw RequestRefused{maxLevelReached};
+    if (step.isNull() || step["leadlevel"].toInt() > account["level"].toInt())
+        throw RequestRefused{ErrorCode::EquipmentAtMaxLevel};
     account.pay("silver", step["coin"][price].toLong());
     account.takeItems(tasselId, step["exp"][price].toLong());
     const Json stronger = changePiece(account, costume, {{"level", costume["level"].toInt() + 1}});
@@ -184,7 +186,8 @@ Json strengthenCostume(Account& account, const Json& parameters) {
 }
 
 // The tempering of one equipment slot, stored as "tempered1.2" by slot of the line-up and slot of the hero.
-Account::StoredValue storedTempering(Account& account, const Json& place, int slot) {
+// The value can be changed if the account can.
+decltype(auto) storedTempering(auto& account, const Json& place, int slot) {
     return account.storedValueFor("tempered", fmt::format("{}.{}", place.toInt(), slot));
 }
 
@@ -212,7 +215,7 @@ Json temper(Account& account, const Json& parameters) {
     Account::StoredValue now = storedTempering(account, parameters["order"], slot);
     const Json row = designTable("data_equipquench_equipquench").find(slot);
     int level = now["cls"].toInt();
-    if (level >= row["limit"].toInt()) throw RequestRefused{maxLevelReached};
+    if (level >= row["limit"].toInt()) throw RequestRefused{ErrorCode::EquipmentAtMaxLevel};
     account.pay("silver", tries * row["arr_silver"][level].toLong());
     account.takeItems(temperingStone, tries * row["arr_quench"][level].toLong());
     long long experience = now["exp"].toLong() + tries * row["arr_get_exp"][level].toLong();
@@ -227,7 +230,7 @@ Json temper(Account& account, const Json& parameters) {
                                  {"equip", temperingRecord(account, parameters["order"], piece)},
                                  {"quench", account.itemCount(temperingStone)},
                                  {"sliver", account["silver"]}});
-    throw RequestRefused{-2, "nothing is worn there"};
+    throw RequestRefused{ErrorCode::InvalidParameters, "no piece is worn in this slot"};
 }
 
 // The levels of the masters of one slot, which follow from the lowest piece or book there.
@@ -291,7 +294,7 @@ std::vector<Json> pieceValues(const Json& piece) {
 std::vector<Json> forgingCosts(const Json& piece) {
     const Json reforged = piece["reforgedWith"];
     const long long levels = 2 * (piece["silver"].toLong() - itemRow(piece)["price"].toLong());
-    return {itemRecord(ItemKind::Prop, silverItem, levels + reforged[0].toLong()),
+    return {itemRecord(Currency::Silver, levels + reforged[0].toLong()),
             itemRecord(reforgingStone, reforged[1].toLong())};
 }
 
@@ -336,14 +339,14 @@ Json temperingReply(Account& account, int lineUpSlot) {
     return slots;
 }
 
-const StoredNamesRegistration equipmentKeeps = {"tempered", "reforged", "blows"};
-const HandlerRegistration equipmentAnswers = {{"equip.lvUp", strengthen},
-                                              {"equip.propState", reforgingReply},
-                                              {"equip.prop", reforge},
-                                              {"equip.propRepl", applyReforging},
-                                              {"equip.sell", sell},
-                                              {"fashion.listFashion", costumesReply},
-                                              {"fashion.lvUp", strengthenCostume},
-                                              {"quench.view", temperingSlotsReply},
-                                              {"quench.quench", temper},
-                                              {"quench.master", mastersReply}};
+const StoredNamesRegistration equipmentStoredNames = {"tempered", "reforged", "blows"};
+const HandlerRegistration equipmentHandlers = {{"equip.lvUp", strengthen},
+                                               {"equip.propState", reforgingReply},
+                                               {"equip.prop", reforge},
+                                               {"equip.propRepl", applyReforging},
+                                               {"equip.sell", sell},
+                                               {"fashion.listFashion", costumesReply},
+                                               {"fashion.lvUp", strengthenCostume},
+                                               {"quench.view", temperingSlotsReply},
+                                               {"quench.quench", temper},
+                                               {"quench.master", mastersReply}};

@@ -29,7 +29,7 @@ enum RuleRow {
 };
 enum Quality { Green = 1, Gold = 4 };
 enum EscortState { None = 1, UnderWay, Arrived };
-constexpr int notHis = 0, noEscorts = 3400006, hasBestCart = 3400010, energyPerRobbery = 2;
+constexpr int energyPerRobbery = 2;
 // So many carts of others are on the road at a time.
 constexpr int maxCartsOnRoad = 9;
 
@@ -68,23 +68,17 @@ std::vector<Json> escortReward(int quality, int level, bool more, int robberies)
     return pay;
 }
 
-std::vector<Json> asRewards(const std::vector<Json>& pay) {
-    std::vector<Json> all;
-    for (const Json& one : pay) all.push_back(itemRecord(one["type"], one["id"], one["num"].toLong()));
-    return all;
-}
-
 long long remainingSeconds(const Json& cart) {
     return std::max(0ll, cart["at"].toLong() - nowSeconds());
 }
 
-std::vector<Json> ownReward(Account& account) {
+std::vector<Json> ownReward(const Account& account) {
     const Json run = account["escort"];
     return escortReward(run["quality"].toInt(), account["level"].toInt(), run["more"].toBool(), run["robbed"].toInt());
 }
 
 // Takes a part of the owner's reward and tells the owner by letter.
-void robCart(Account& owner, Account& thief) {
+void robCart(Account& owner, const Account& thief) {
     constexpr int letter = 15, silver = 2;
     const auto paid = [&] { return ownReward(owner)[0]["num"].toLong(); };
     const long long before = paid();
@@ -101,42 +95,37 @@ void simulateRobbery(Account& account) {
     account["escort"] = run.with({{"met", 1}});
     if (drawEscortLuck(account) >= 3000 || run["robbed"].toInt() >= ruleValue(PerCart).toInt()) return;
     const std::vector<std::string> all = possibleThieves(account);
-    robCart(account, account.accounts.account(all[std::size_t(run["at"].toLong()) % all.size()]));
-}
-
-// Players have the carts that they have sent off themselves.
-bool isRealPlayer(Account& one) {
-    return !one["lives"].toBool();
+    robCart(account, account.accounts().account(all[std::size_t(run["at"].toLong()) % all.size()]));
 }
 
 std::vector<std::string> possibleDrivers(Account& account) {
     std::vector<std::string> all = allByPower(account);
     std::erase_if(all, [&](const std::string& name) {
-        Account& one = account.accounts.account(name);
-        return &one == &account || (isRealPlayer(one) && remainingSeconds(one["escort"]) == 0);
+        const Account& one = account.accounts().account(name);
+        return &one == &account || (!isNpc(one) && remainingSeconds(one["escort"]) == 0);
     });
     return all;
 }
 
 Account& ownerOf(Account& account, const Json& cart) {
     const std::string key = cart["dartkey"].toString();
-    return account.accounts.account(key.substr(0, key.rfind('-')));
+    return account.accounts().account(key.substr(0, key.rfind('-')));
 }
 
 std::vector<Json> cartsOnRoad(Account& account) {
     std::vector<Json> all;
     for (const Json& cart : account["road"]) {
         Account& owner = ownerOf(account, cart);
-        const Json now = isRealPlayer(owner) ? Json(owner["escort"]) : cart;
+        const Json now = !isNpc(owner) ? Json(owner["escort"]) : cart;
         if (remainingSeconds(now) > 0 && now["dartkey"].toString() == cart["dartkey"].toString()) all.push_back(now);
     }
     return all;
 }
 
 // The cart of an NPC is computed from `seed`.
-Json cartOf(Account& account, const std::string& name, long long seed) {
-    Account& one = account.accounts.account(name);
-    if (isRealPlayer(one)) return one["escort"];
+Json cartOf(const Account& account, const std::string& name, long long seed) {
+    const Account& one = account.accounts().account(name);
+    if (!isNpc(one)) return one["escort"];
     const long long minutes = ruleValue(DrivingMinutes).toLong(), away = 60 + seed * 7919 % (minutes * 60 - 90);
     return Json::object({{"quality", 1 + (seed * 31 + 7) % 10 / 3},
                          {"name", one["name"]},
@@ -161,7 +150,7 @@ void fillRoad(Account& account, bool anew) {
         account["roadTurn"] = turn + 1;
         const std::string& name = all[std::size_t((turn * 5 + turn / people) % people)];
         const auto same = [&](const Json& cart) {
-            return cart["roleId"].toString() == account.accounts.account(name)["id"].toString();
+            return cart["roleId"].toString() == account.accounts().account(name)["id"].toString();
         };
         if (std::ranges::none_of(road, same)) road.push_back(cartOf(account, name, turn));
     }
@@ -177,7 +166,7 @@ std::vector<Json> roadReply(Account& account) {
 // Ends the escort and gives the reward, once.
 std::vector<Json> finishEscort(Account& account) {
     const std::vector<Json> pay = ownReward(account);
-    addOrSetAside(account, asRewards(pay));
+    addOrSetAside(account, pay);
     account["escort"] = Json::object({{"paid", pay}});
     return pay;
 }
@@ -213,7 +202,7 @@ Json cartRecord(const std::vector<Json>& values) {
 
 Json refreshRoad(Account& account) {
     if (account["roadCalledAt"].toLong() + ruleValue(Cooldown).toLong() > nowSeconds())
-        throw RequestRefused{notHis, "刷新冷却中"};
+        throw RequestRefused{"刷新冷却中"};
     account["roadCalledAt"] = nowSeconds();
     fillRoad(account, true);
     return cartRecord(roadReply(account));
@@ -235,7 +224,7 @@ Json replaceCart(Account& account, const Json& parameters) {
 }
 
 Json speedUp(Account& account) {
-    if (account["escort"]["at"].isNull()) throw RequestRefused{notHis, "没有进行中的押镖"};
+    if (account["escort"]["at"].isNull()) throw RequestRefused{"没有进行中的押镖"};
     account.pay("gold", ruleValue(SpeedUpPrice).toLong());
     return cartRecord(finishEscort(account));
 }
@@ -244,11 +233,11 @@ Json takeReward(Account& account) {
     const Json run = account["escort"];
     if (run["at"].isNull() || remainingSeconds(run) > 2)
         // The client's clock may be slightly ahead.
-        throw RequestRefused{notHis, "镖车尚未到达"};
+        throw RequestRefused{"镖车尚未到达"};
     return cartRecord(finishEscort(account));
 }
 
-long long remainingEscorts(Account& account) {
+long long remainingEscorts(const Account& account) {
     return ruleValue(Escorts).toLong() - account.todaysValue("escorts").toLong();
 }
 
@@ -265,7 +254,7 @@ Json showCartChoice(Account& account) {
 }
 
 // Whether the client still shows the carts of yesterday.
-bool isCartChoiceOutdated(Account& account) {
+bool isCartChoiceOutdated(const Account& account) {
     return account["cartsShownOn"].toLong() != currentDay();
 }
 
@@ -273,8 +262,8 @@ Json drawCart(Account& account, const Json& parameters) {
     enum { Draw = 1, Summon };
     if (isCartChoiceOutdated(account)) return Json::object({{"err", ""}, {"isOtherDay", 0}});
     const long long draws = account.todaysValue("cartDraws").toLong();
-    if (account["cart"].toInt() == Gold) throw RequestRefused{hasBestCart};
-    if (remainingEscorts(account) <= 0) throw RequestRefused{noEscorts};
+    if (account["cart"].toInt() == Gold) throw RequestRefused{ErrorCode::HasBestCart};
+    if (remainingEscorts(account) <= 0) throw RequestRefused{ErrorCode::NoEscortsLeftToday};
     int quality = Gold;
     if (parameters["tag"].toInt() == Summon) {
         account.pay("gold", ruleValue(SummonPrice).toLong());
@@ -296,9 +285,9 @@ Json drawCart(Account& account, const Json& parameters) {
 
 Json startEscort(Account& account) {
     if (isCartChoiceOutdated(account)) return Json::object({{"err", ""}, {"isOtherDay", 0}});
-    if (!account["escort"]["at"].isNull()) throw RequestRefused{notHis, "镖车已在路上"};
-    if (remainingEscorts(account) <= 0) throw RequestRefused{noEscorts};
-    account.todaysValue("escorts") = account.todaysValue("escorts").toLong() + 1;
+    if (!account["escort"]["at"].isNull()) throw RequestRefused{"镖车已在路上"};
+    if (remainingEscorts(account) <= 0) throw RequestRefused{ErrorCode::NoEscortsLeftToday};
+    account.todaysValue("escorts") += 1;
     const int quality = std::max(int(Green), account["cart"].toInt());
     account["cart"] = 0;
     const std::string key = fmt::format("{}-{}", account.name, nowSeconds());
@@ -348,9 +337,9 @@ Json robOpponent(Account& account, const Json& parameters) {
         return Json::object({{"0", 0}, {"dartState", 1}});
     if (cart["robbed"].toInt() >= ruleValue(PerCart).toInt()) return Json::object({{"0", 1}});
     if (account.todaysValue("robberies").toLong() >= ruleValue(Robberies).toLong())
-        throw RequestRefused{notHis, "今日劫镖次数已用完"};
+        throw RequestRefused{"今日劫镖次数已用完"};
     account.pay("resisVal", energyPerRobbery);
-    account.todaysValue("robberies") = account.todaysValue("robberies").toLong() + 1;
+    account.todaysValue("robberies") += 1;
     account.recordDeed("rob", 1);
     Account& owner = opponentByRoleId(account, cart["roleId"]);
     const BattleOutcome fight = simulateDuel(account, owner);
@@ -365,9 +354,9 @@ Json robOpponent(Account& account, const Json& parameters) {
         for (Json& one : all)
             if (one["dartkey"].toString() == cart["dartkey"].toString()) one = robbed;
         account["road"] = all;
-        if (isRealPlayer(owner)) robCart(owner, account);
+        if (!isNpc(owner)) robCart(owner, account);
     }
-    addOrSetAside(account, asRewards(gains));
+    addOrSetAside(account, gains);
     return Json::object({{"0", ""},
                          {"1", Json::array({fight.isWon ? 1 : 2})},
                          {"2", Json::array({Json::parse(fight.record)})},
@@ -378,15 +367,16 @@ Json robOpponent(Account& account, const Json& parameters) {
 
 }  // namespace
 
-bool isEscortWaiting(Account& account) {
+bool isEscortWaiting(const Account& account) {
     const Json cart = account["escort"];
     if (!cart["at"].isNull()) return remainingSeconds(cart) <= 0;
     return isFeatureOpen(account, Feature::Escort) && remainingEscorts(account) > 0;
 }
 
-const StoredNamesRegistration escortKeeps = {"escort",       "escorts", "escortLuck", "cart",         "cartDraws",
-                                             "cartsShownOn", "road",    "roadTurn",   "roadCalledAt", "robberies"};
-const HandlerRegistration escortAnswers = {
+const StoredNamesRegistration escortStoredNames = {"escort",       "escorts",      "escortLuck", "cart",
+                                                   "cartDraws",    "cartsShownOn", "road",       "roadTurn",
+                                                   "roadCalledAt", "robberies"};
+const HandlerRegistration escortHandlers = {
     {"detainDart.enterFace", enterRoad},      {"detainDart.refreshOthers", refreshRoad},
     {"detainDart.repairOthers", replaceCart}, {"detainDart.choiceDart", showCartChoice},
     {"detainDart.refreshDart", drawCart},     {"detainDart.start", startEscort},

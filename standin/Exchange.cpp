@@ -16,8 +16,6 @@ namespace {
 using enum ItemKind;
 using enum HubPageId;
 
-constexpr int activityOver = 1500801, offerUsedUp = 2400003, tooFewItems = 300001;
-
 // The offers. What an offer gives is worth slightly more than what it takes.
 const Table& offers() {
     return designTable("data_exchanges");
@@ -36,26 +34,20 @@ List<ItemStack> rewardsOf(const Json& offer) {
     return all;
 }
 
-bool isOwnedItem(ItemKind kind) {
-    constexpr BagKind lively[] = {BagKind::Equipment, BagKind::Book, BagKind::Spirit,
-                                  BagKind::Hero,      BagKind::Pet,  BagKind::Manual};
-    return std::ranges::find(lively, bagKindFor(kind)) != std::end(lively);
-}
-
-long long countHeld(Account& account, const ItemStack& part) {
-    return isOwnedItem(part.kind) ? (long long)usableItems(account, part.kind, part.id).size()
-                                  : account.itemCount(part.kind, part.id);
+long long countHeld(const Account& account, const ItemStack& part) {
+    return hasItemStacks(bagKindFor(part.kind)) ? account.itemCount(part.kind, part.id)
+                                                : std::ssize(usableItems(account, part.kind, part.id));
 }
 
 void takeItems(Account& account, const ItemStack& part) {
-    if (countHeld(account, part) < part.count) throw RequestRefused{tooFewItems};
-    if (!isOwnedItem(part.kind)) return account.takeItems(part.id, part.count);
+    if (countHeld(account, part) < part.count) throw RequestRefused{ErrorCode::NotEnoughItems};
+    if (hasItemStacks(bagKindFor(part.kind))) return account.takeItems(part.id, part.count);
     std::vector<Json> used = usableItems(account, part.kind, part.id);
     used.resize(std::size_t(part.count));
     account.removeItems(bagKindFor(part.kind), used);
 }
 
-std::vector<Json> itemRecords(Account& account, const List<ItemStack>& parts) {
+std::vector<Json> itemRecords(const Account& account, const List<ItemStack>& parts) {
     std::vector<Json> all;
     for (const ItemStack& part : parts)
         all.push_back(Json::object(
@@ -74,7 +66,7 @@ Account::StoredValue remainingTimes(Account& account) {
     return left;
 }
 
-Json offerRecord(Account& account, const Json& offer) {
+Json offerRecord(const Account& account, const Json& offer) {
     return Json::object(
         {{"exchItem", itemRecords(account, costsOf(offer))}, {"exchRst", itemRecords(account, rewardsOf(offer))}});
 }
@@ -99,11 +91,11 @@ Json listExchanges(Account& account) {
 }
 
 Json exchangeItems(Account& account, const Json& parameters) {
-    if (!isActivityRunning(TimedExchange)) throw RequestRefused{activityOver};
+    if (!isActivityRunning(TimedExchange)) throw RequestRefused{ErrorCode::ActivityOver};
     const std::size_t which = std::size_t(parameters["exchId"].toInt() - 1);
     Account::StoredValue kept = remainingTimes(account);
     std::vector<Json> left(kept.begin(), kept.end());
-    if (which >= left.size() || left[which].toInt() <= 0) throw RequestRefused{offerUsedUp};
+    if (which >= left.size() || left[which].toInt() <= 0) throw RequestRefused{ErrorCode::NoExchangesLeft};
     const Json offer = offers().rows()[std::ptrdiff_t(which)];
     std::vector<Json> given;
     for (const ItemStack& part : rewardsOf(offer)) given.push_back(itemRecord(int(part.kind), part.id, part.count));
@@ -131,7 +123,6 @@ const Table& merchantGoods() {
 }
 constexpr std::size_t offerCount = 8;
 constexpr int hoursPerFreeRefresh = 4, refreshGold = 20;
-constexpr int soldOut = 2400003, noPaidRefreshes = 2400005;
 enum RefreshCost { Free = 1, Gold = 3 };
 
 // Adds the free refreshes that have become due, and returns the time until the next one. It is 0 if there are as many
@@ -150,7 +141,7 @@ long long updateFreeRefreshes(Account& account) {
     return free.toInt() >= mostFree ? 0 : since.toLong() + wait - nowSeconds();
 }
 
-int remainingPaidRefreshes(Account& account) {
+int remainingPaidRefreshes(const Account& account) {
     return std::max(0, vipLimit(account, "paidWares") - account.todaysValue("mysteryChanges").toInt());
 }
 
@@ -173,9 +164,9 @@ Json showMerchant(Account& account, const Json& parameters) {
         if (Account::StoredValue free = account["mysteryFree"]; free.toInt() > 0) {
             free = free.toInt() - 1;
         } else {
-            if (remainingPaidRefreshes(account) == 0) throw RequestRefused{noPaidRefreshes};
+            if (remainingPaidRefreshes(account) == 0) throw RequestRefused{ErrorCode::NoPaidRefreshesLeft};
             account.pay("gold", refreshGold);
-            account.todaysValue("mysteryChanges") = account.todaysValue("mysteryChanges").toInt() + 1;
+            account.todaysValue("mysteryChanges") += 1;
         }
         drawOffers(account);
     }
@@ -214,7 +205,7 @@ Json buyFromMerchant(Account& account, const Json& parameters) {
     const int place = parameters["id"].toInt() - 1;
     std::vector<Json> lot(account["mysteryLot"].begin(), account["mysteryLot"].end());
     if (place < 0 || place >= int(lot.size()) || lot[std::size_t(place)]["left"].toInt() <= 0)
-        throw RequestRefused{soldOut};
+        throw RequestRefused{ErrorCode::NoExchangesLeft};
     Json& one = lot[std::size_t(place)];
     const Json ware = merchantGoods().find(one["ware"]);
     account.takeItems(ware["money"].toInt(), ware["price"].toLong());
@@ -231,9 +222,9 @@ Json fullBagsForGoods(const Json& bags) {
 
 }  // namespace
 
-const StoredNamesRegistration exchangeKeeps = {"exchangesLeft", "mysteryLot", "mysterySince", "mysteryFree",
-                                               "mysteryChanges"};
-const HandlerRegistration exchangeAnswers = {
+const StoredNamesRegistration exchangeStoredNames = {"exchangesLeft", "mysteryLot", "mysterySince", "mysteryFree",
+                                                     "mysteryChanges"};
+const HandlerRegistration exchangeHandlers = {
     {"exch.list", listExchanges},          {"exch.exch", exchangeItems},
     {"exch.award", previewExchanges},      {"shenmi.list", showMerchant},
     {"shenmi.verify", freeRefreshesReply}, {"shenmi.exchange", {buyFromMerchant, fullBagsForGoods}}};

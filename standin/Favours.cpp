@@ -10,7 +10,7 @@
 // Heroes become fond of the player through gifts.
 namespace {
 
-constexpr int singleGift = 2, maxFavourReached = 300001, noGifts = 2100003, notGift = 300001;
+constexpr int singleGift = 2;
 
 int maxFavourLevel() {
     return designTable("data_shangxiansheding_shangxiansheding").find(7)["level"].toInt();
@@ -25,7 +25,7 @@ long long neededExperience(int card, int level) {
     return designTable("data_mingjiang_mingjiang").find(level + 1)["arr_exp"][stars - 4].toLong();
 }
 
-Json favourOf(Account& account, int card) {
+Json favourOf(const Account& account, int card) {
     const Json known = account["favours"][std::to_string(card)];
     return Json::object({{"resId", card}, {"level", known["level"].toInt()}, {"curExp", known["curExp"].toLong()}});
 }
@@ -43,13 +43,13 @@ std::vector<Json> giftRecords(const Account& account) {
 }
 
 // The sum of the levels of all heroes.
-int favourTotal(Account& account) {
+int favourTotal(const Account& account) {
     int total = 0;
     for (const auto& [card, favour] : account["favours"].entries()) total += favour["level"].toInt();
     return total;
 }
 
-Json listHeroes(Account& account) {
+Json listHeroes(const Account& account) {
     std::vector<Json> heroes;
     for (const Json& row : designTable("data_star_star").rows())
         heroes.push_back(favourOf(account, row["card"].toInt()));
@@ -68,21 +68,21 @@ Json listHeroes(Account& account) {
 Json giveGifts(Account& account, const Json& parameters) {
     const int card = parameters["cardId"].toInt();
     Json favour = favourOf(account, card);
-    if (favourRow(card).isNull() || favour["level"].toInt() >= maxFavourLevel()) throw RequestRefused{maxFavourReached};
+    if (favourRow(card).isNull() || favour["level"].toInt() >= maxFavourLevel()) throw RequestRefused{};
     std::vector<int> gifts;
     if (parameters["multi"].toInt() == singleGift)
         gifts.push_back(parameters["itemId"].toInt());
     else
         for (const Json& gift : giftRecords(account))
             gifts.insert(gifts.end(), std::size_t(gift["num"].toLong()), gift["resId"].toInt());
-    if (gifts.empty()) throw RequestRefused{noGifts};
+    if (gifts.empty()) throw RequestRefused{ErrorCode::NoGiftsToGive};
 
     int level = favour["level"].toInt(), critical = 0, given = 0;
     long long experience = favour["curExp"].toLong(), gained = 0;
     double luck = account["favourLuck"].toDouble();
     for (const int gift : gifts) {
         if (level >= maxFavourLevel()) break;  // The player keeps the remaining gifts.
-        if (!isGift(Json::object({{"itemId", gift}}))) throw RequestRefused{notGift};
+        if (!isGift(Json::object({{"itemId", gift}}))) throw RequestRefused{};
         account.takeItems(gift, 1);
         ++given;
         const long long needed = neededExperience(card, level),
@@ -109,7 +109,7 @@ Json giveGifts(Account& account, const Json& parameters) {
 
 }  // namespace
 
-std::vector<std::pair<int, double>> favourBonuses(Account& account, int heroId) {
+std::vector<std::pair<int, double>> favourBonuses(const Account& account, int heroId) {
     const int level = favourOf(account, heroId)["level"].toInt();
     std::vector<std::pair<int, double>> all;
     if (level == 0) return all;
@@ -119,7 +119,7 @@ std::vector<std::pair<int, double>> favourBonuses(Account& account, int heroId) 
     return all;
 }
 
-int energyBonusFromFavour(Account& account) {
+int energyBonusFromFavour(const Account& account) {
     const int total = favourTotal(account);
     int more = 0;
     for (const Json& feat : designTable("data_starachieve_starachieve").rows())
@@ -127,5 +127,5 @@ int energyBonusFromFavour(Account& account) {
     return more;
 }
 
-const StoredNamesRegistration favoursKeeps = {"favours", "favourLuck"};
-const HandlerRegistration favoursAnswers = {{"road.list", listHeroes}, {"road.use", giveGifts}};
+const StoredNamesRegistration favoursStoredNames = {"favours", "favourLuck"};
+const HandlerRegistration favoursHandlers = {{"road.list", listHeroes}, {"road.use", giveGifts}};

@@ -5,6 +5,6 @@
 class Account;
 
 // The bonuses from the hero's favour, by property.
-std::vector<std::pair<int, double>> favourBonuses(Account& account, int heroId);
+std::vector<std::pair<int, double>> favourBonuses(const Account& account, int heroId);
 // Favour of all heroes together raises the energy limit.
-int energyBonusFromFavour(Account& account);
+int energyBonusFromFavour(const Account& account);

@@ -21,7 +21,7 @@ long long daysSince(const Json& day) {
 // The lists that an account stores, each as an object by account name.
 constexpr StoredName friends = "friends", requests = "requests", gifts = "gifts", blocked = "blocked";
 
-Json storedEntry(Account& account, StoredName list, const std::string& other) {
+Json storedEntry(const Account& account, StoredName list, const std::string& other) {
     return account[list][other];
 }
 void storeEntry(Account& account, StoredName list, const std::string& other, const Json& what) {
@@ -34,7 +34,7 @@ void removeEntry(Account& account, StoredName list, const std::string& other) {
 }
 
 // The accounts in a list, without blocked ones. Gifts that a blocked account sent earlier can still be taken.
-std::vector<std::string> visibleNames(Account& account, StoredName list) {
+std::vector<std::string> visibleNames(const Account& account, StoredName list) {
     const bool listsBlocked = list == blocked || list == gifts;
     std::vector<std::string> all;
     for (const auto& [name, what] : account[list].entries())
@@ -42,30 +42,30 @@ std::vector<std::string> visibleNames(Account& account, StoredName list) {
     return all;
 }
 
-long long remainingDuels(Account& account, const std::string& with) {
+long long remainingDuels(const Account& account, const std::string& with) {
     return maxDuelsPerDay - account.todaysValue("duels")[with].toLong();
 }
-long long remainingGifts(Account& account) {
+long long remainingGifts(const Account& account) {
     return maxGiftsPerDay - account.todaysValue("energyTaken").toLong();
 }
 
 Account& requestedAccount(Account& account, const Json& parameters) {
     const std::string name = accountWithoutServer(parameters);
-    if (name.empty() || name == account.name) throw RequestRefused{3200009};
-    Account& one = account.accounts.account(name);
-    if (one["name"].isNull()) throw RequestRefused{3200105};
+    if (name.empty() || name == account.name) throw RequestRefused{ErrorCode::CannotBefriendSelf};
+    Account& one = account.accounts().account(name);
+    if (one["name"].isNull()) throw RequestRefused{ErrorCode::PlayerNotFound};
     return one;
 }
 
 Account& requestedFriend(Account& account, const Json& parameters) {
     Account& one = requestedAccount(account, parameters);
-    if (hasBlocked(account, one.name)) throw RequestRefused{3200014};
-    if (storedEntry(account, friends, one.name).isNull()) throw RequestRefused{0, "对方不是您的好友"};
+    if (hasBlocked(account, one.name)) throw RequestRefused{ErrorCode::OtherIsBlocked};
+    if (storedEntry(account, friends, one.name).isNull()) throw RequestRefused{"对方不是您的好友"};
     return one;
 }
 
 Json friendRecord(Account& account, const std::string& name, const std::vector<Json::Entry>& more = {}) {
-    Account& one = account.accounts.account(name);
+    const Account& one = account.accounts().account(name);
     const long long absent = nowSeconds() - lastSeen(one);
     return Json::object({{"account", name},
                          {"name", one["name"]},
@@ -96,7 +96,7 @@ std::vector<Json> listReply(Account& account, StoredName which) {
     return all;
 }
 
-bool isStranger(Account& account, const std::string& name) {
+bool isStranger(const Account& account, const std::string& name) {
     return name != account.name && storedEntry(account, friends, name).isNull() &&
            storedEntry(account, blocked, name).isNull() && storedEntry(account, requests, name).isNull();
 }
@@ -120,8 +120,8 @@ void giveEnergyTo(Account& from, Account& to) {
 // NPCs that were online today send their friends energy.
 void simulateNpcGifts(Account& account) {
     for (const std::string& name : visibleNames(account, friends)) {
-        Account& one = account.accounts.account(name);
-        const bool there = one["lives"].toBool() && nowSeconds() - lastSeen(one) < secondsPerDay;
+        Account& one = account.accounts().account(name);
+        const bool there = isNpc(one) && nowSeconds() - lastSeen(one) < secondsPerDay;
         if (there && storedEntry(one, friends, account.name).toLong() != currentDay()) giveEnergyTo(one, account);
     }
 }
@@ -146,7 +146,7 @@ Json searchAccounts(Account& account, const Json& parameters) {
     std::vector<Json> found;
     const std::string wanted = parameters["content"].toString();
     for (const std::string& name : names) {
-        Account& one = account.accounts.account(name);
+        const Account& one = account.accounts().account(name);
         const bool fits = parameters["type"].toInt() == 0 ? one["id"].toString() == wanted
                                                           : one["name"].toString().find(wanted) != std::string::npos;
         if (fits && name != account.name) found.push_back(friendRecord(account, name));
@@ -159,13 +159,13 @@ Json searchAccounts(Account& account, const Json& parameters) {
     return Json::object({{"0", ""}, {"searchList", shown}, {"flag", first / each + 1}});
 }
 
-bool hasMaxFriends(Account& account) {
+bool hasMaxFriends(const Account& account) {
     return int(account[friends].entries().size()) >= maxFriends;
 }
 
 void makeFriends(Account& account, Account& one) {
-    if (hasMaxFriends(account)) throw RequestRefused{3200004};
-    if (hasMaxFriends(one)) throw RequestRefused{3200005};
+    if (hasMaxFriends(account)) throw RequestRefused{ErrorCode::TooManyFriends};
+    if (hasMaxFriends(one)) throw RequestRefused{ErrorCode::OtherHasTooManyFriends};
     storeEntry(account, friends, one.name, 0);
     storeEntry(one, friends, account.name, 0);
     removeEntry(account, requests, one.name);
@@ -174,18 +174,18 @@ void makeFriends(Account& account, Account& one) {
 
 Json requestFriendship(Account& account, const Json& parameters) {
     Account& one = requestedAccount(account, parameters["account"]);
-    if (!storedEntry(account, friends, one.name).isNull()) throw RequestRefused{3200016};
-    if (hasBlocked(account, one.name)) throw RequestRefused{3200014};
-    if (hasBlocked(one, account.name)) throw RequestRefused{3200018};
+    if (!storedEntry(account, friends, one.name).isNull()) throw RequestRefused{ErrorCode::AlreadyFriends};
+    if (hasBlocked(account, one.name)) throw RequestRefused{ErrorCode::OtherIsBlocked};
+    if (hasBlocked(one, account.name)) throw RequestRefused{ErrorCode::BlockedByOther};
     const bool anew = storedEntry(one, requests, account.name).isNull();
     if (anew) storeEntry(one, requests, account.name, parameters["content"]);
-    if (one["lives"].toBool()) makeFriends(account, one);  // NPCs accept every request.
+    if (isNpc(one)) makeFriends(account, one);  // NPCs accept every request.
     return Json::object({{"0", ""}, {"result", int(anew)}});
 }
 
 Json acceptRequest(Account& account, const Json& parameters) {
     Account& one = requestedAccount(account, parameters["account"]);
-    if (storedEntry(account, requests, one.name).isNull()) throw RequestRefused{3200105};
+    if (storedEntry(account, requests, one.name).isNull()) throw RequestRefused{ErrorCode::PlayerNotFound};
     makeFriends(account, one);
     return Json::object({{"0", ""}, {"isSendNaili", 0}, {"surplusCnt", maxDuelsPerDay}});
 }
@@ -194,7 +194,7 @@ Json acceptRequest(Account& account, const Json& parameters) {
 Json acceptAllRequests(Account& account) {
     enum { None, Own, Other } limit = None;
     for (const std::string& name : visibleNames(account, requests)) {
-        Account& one = account.accounts.account(name);
+        Account& one = account.accounts().account(name);
         if (hasMaxFriends(account) || hasMaxFriends(one))
             limit = hasMaxFriends(account) ? Own : Other;
         else
@@ -225,19 +225,18 @@ Json endFriendship(Account& account, const Json& parameters) {
 
 Json giveEnergy(Account& account, const Json& parameters) {
     Account& one = requestedFriend(account, parameters["account"]);
-    if (storedEntry(account, friends, one.name).toLong() == currentDay())
-        throw RequestRefused{0, "今日已向他赠送过耐力"};
+    if (storedEntry(account, friends, one.name).toLong() == currentDay()) throw RequestRefused{"今日已向他赠送过耐力"};
     giveEnergyTo(account, one);
     account.recordDeed("gift", 1);
     return Json::object({{"0", ""}, {"result", 1}});
 }
 
 void takeEnergyFrom(Account& account, const std::string& from) {
-    if (storedEntry(account, gifts, from).isNull()) throw RequestRefused{3200011};
-    if (remainingGifts(account) <= 0) throw RequestRefused{0, "今日领取次数已用完"};
+    if (storedEntry(account, gifts, from).isNull()) throw RequestRefused{ErrorCode::NoEnergyToTake};
+    if (remainingGifts(account) <= 0) throw RequestRefused{"今日领取次数已用完"};
     removeEntry(account, gifts, from);
-    account.todaysValue("energyTaken") = account.todaysValue("energyTaken").toLong() + 1;
-    account["resisVal"] = account["resisVal"].toLong() + energyPerGift;
+    account.todaysValue("energyTaken") += 1;
+    account["resisVal"] += energyPerGift;
 }
 
 Json takeEnergy(Account& account, const Json& parameters) {
@@ -261,7 +260,7 @@ Json takeAllEnergy(Account& account) {
 
 enum Relation { Stranger, Asked, Friend };
 
-Relation relationTo(Account& account, Account& one) {
+Relation relationTo(const Account& account, const Account& one) {
     if (!storedEntry(account, friends, one.name).isNull()) return Friend;
     const bool asks =
         !storedEntry(account, requests, one.name).isNull() || !storedEntry(one, requests, account.name).isNull();
@@ -292,7 +291,7 @@ Json friendStatesReply(Account& account) {
 
 Json duelFriend(Account& account, const Json& parameters) {
     Account& one = requestedFriend(account, parameters["facc"]);
-    if (remainingDuels(account, one.name) <= 0) throw RequestRefused{0, "今日与他的切磋次数已用完"};
+    if (remainingDuels(account, one.name) <= 0) throw RequestRefused{"今日与他的切磋次数已用完"};
     account.todaysValue("duels") =
         account.todaysValue("duels").with({{one.name, account.todaysValue("duels")[one.name].toLong() + 1}});
     const BattleOutcome fight = simulateDuel(account, one);
@@ -305,8 +304,8 @@ Json duelFriend(Account& account, const Json& parameters) {
 }  // namespace
 
 // NPCs with an account file are nearly always online, or have been away for some days. The others come and go.
-long long lastSeen(Account& account) {
-    if (!account["lives"].toBool()) return account["seen"].toLong(nowSeconds() - 3600);
+long long lastSeen(const Account& account) {
+    if (!isNpc(account)) return account["seen"].toLong(nowSeconds() - 3600);
     if (!account["away"].isNull())
         return std::max(account["seen"].toLong(), nowSeconds() - account["away"].toLong() * secondsPerDay);
     // Ids from this one on belong to NPCs without an account file.
@@ -315,13 +314,13 @@ long long lastSeen(Account& account) {
     return nowSeconds() - (number < crowd || turn < 3 ? 60 : (turn - 2) * half);
 }
 
-bool hasBlocked(Account& account, const std::string& other) {
+bool hasBlocked(const Account& account, const std::string& other) {
     return !storedEntry(account, blocked, other).isNull();
 }
 
-std::vector<std::string> allAccounts(Account& account) {
+std::vector<std::string> allAccounts(const Account& account) {
     std::vector<std::string> names(std::begin(alwaysOnlineNpcs), std::end(alwaysOnlineNpcs));
-    for (const auto& [name, level] : account.accounts.shared()["players"].entries())
+    for (const auto& [name, level] : account.accounts().shared()["players"].entries())
         if (std::ranges::find(alwaysOnlineNpcs, name.toString()) == std::end(alwaysOnlineNpcs))
             names.push_back(name.toString());
     return names;
@@ -339,21 +338,21 @@ std::string accountWithoutServer(const Json& account) {
     return name.substr(0, name.find("##"));
 }
 
-const StoredNamesRegistration friendsKeeps = {"recommended", "friends", "requests",   "gifts",
-                                              "blocked",     "duels",   "energyTaken"};
-const HandlerRegistration friendsAnswers = {{"friend.getFriendList", friendsReply},
-                                            {"friend.recommendList", recommendFriends},
-                                            {"friend.searchFriend", searchAccounts},
-                                            {"friend.applyFriend", requestFriendship},
-                                            {"friend.acceptFriend", acceptRequest},
-                                            {"friend.acceptAll", acceptAllRequests},
-                                            {"friend.rejectFriend", refuseRequest},
-                                            {"friend.rejectAll", refuseAllRequests},
-                                            {"friend.removeFriend", endFriendship},
-                                            {"friend.sendNaili", giveEnergy},
-                                            {"friend.getNaili", takeEnergy},
-                                            {"friend.getNailiAll", takeAllEnergy},
-                                            {"friend.relation", relationReply},
-                                            {"friend.black", setBlocked},
-                                            {"friend.updateChatList", friendStatesReply},
-                                            {"friend.battle", duelFriend}};
+const StoredNamesRegistration friendsStoredNames = {"recommended", "friends", "requests",   "gifts",
+                                                    "blocked",     "duels",   "energyTaken"};
+const HandlerRegistration friendsHandlers = {{"friend.getFriendList", friendsReply},
+                                             {"friend.recommendList", recommendFriends},
+                                             {"friend.searchFriend", searchAccounts},
+                                             {"friend.applyFriend", requestFriendship},
+                                             {"friend.acceptFriend", acceptRequest},
+                                             {"friend.acceptAll", acceptAllRequests},
+                                             {"friend.rejectFriend", refuseRequest},
+                                             {"friend.rejectAll", refuseAllRequests},
+                                             {"friend.removeFriend", endFriendship},
+                                             {"friend.sendNaili", giveEnergy},
+                                             {"friend.getNaili", takeEnergy},
+                                             {"friend.getNailiAll", takeAllEnergy},
+                                             {"friend.relation", relationReply},
+                                             {"friend.black", setBlocked},
+                                             {"friend.updateChatList", friendStatesReply},
+                                             {"friend.battle", duelFriend}};

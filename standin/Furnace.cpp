@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "data/BagItem.h"
+#include "data/Price.h"
 #include "data/TrainingProgress.h"
 #include "standin/Account.h"
 #include "standin/Books.h"
@@ -26,7 +27,7 @@ constexpr FurnaceKind furnaceKinds[] = {
     {BagKind::Book, "data_item_item", 10, 6},        {BagKind::Pet, "data_pet_pet", 60, 3},
     {BagKind::Equipment, "data_item_item", 4091, 4}, {BagKind::Manual, "data_miji_miji", 19, 100},
 };
-constexpr int silver = 2, resetGoldPerStar = 20;
+constexpr int resetGoldPerStar = 20;
 constexpr int silverPerStar = 400;
 
 bool belongsTo(int kind, const Json& item) {
@@ -64,7 +65,7 @@ std::vector<Json> refundFor(int kind, const Json& item) {
                  item["curExp"].toLong());
     if (kind == Costumes) spent = at("data_fashionup_fashionup", level, "sumcoin", stars == 5 ? 2 : 1);
     std::vector<Json> all = kind == Books ? refiningCosts(item) : std::vector<Json>();
-    all.push_back(itemRecord(ItemKind::Prop, silver, spent));
+    all.push_back(itemRecord(Currency::Silver, spent));
     return all;
 }
 
@@ -86,7 +87,7 @@ Json returnedItems(int kind, const Json& item, bool melted) {
     const int stars = starsOf(kind, item);
     if (melted) {
         all.push_back(itemRecord(furnaceKinds[kind].materialId, furnaceKinds[kind].materialsPerStar * stars));
-        all.push_back(itemRecord(ItemKind::Prop, silver, silverPerStar * stars));
+        all.push_back(itemRecord(Currency::Silver, silverPerStar * stars));
     }
     for (const Json& one : spent)
         if (const long long number = one["n"].toLong() / (melted ? 2 : 1); number > 0)
@@ -120,7 +121,7 @@ Json furnaceRecord(int kind, const Json& item) {
                       {"rtnReborn", returnedItems(kind, item, false)}});
 }
 
-Json listItems(Account& account) {
+Json listItems(const Account& account) {
     std::vector<Json::Entry> reply{{"0", ""}};
     for (int kind = 0; kind < int(std::size(furnaceKinds)); ++kind) {
         std::vector<Json> entries;
@@ -140,7 +141,7 @@ Json meltItems(Account& account, const Json& parameters) {
     std::vector<Json> sum;
     for (const Json& id : parameters["ids"]) {
         const Json entry = furnaceRecord(kind, account.findItem(furnaceKinds[kind].bag, id));
-        if (entry["refining"].toInt() != 1) throw RequestRefused{-2, "it is still needed"};
+        if (entry["refining"].toInt() != 1) throw RequestRefused{ErrorCode::InvalidParameters, "the item is in use"};
         for (const Json& gain : entry["rtn"]) addTo(sum, gain);
         account.removeItems(furnaceKinds[kind].bag, id);
     }
@@ -155,7 +156,7 @@ Json resetItem(Account& account, const Json& parameters) {
     const int kind = requestedKind(parameters);
     const BagKind bag = furnaceKinds[kind].bag;
     const Json entry = furnaceRecord(kind, account.findItem(bag, parameters["id"]));
-    if (entry["reborn"].toInt() != 1) throw RequestRefused{-2, "it is as it was"};
+    if (entry["reborn"].toInt() != 1) throw RequestRefused{ErrorCode::InvalidParameters, "the item was never improved"};
     account.pay("gold", entry["cost"].toLong());
     account.addRewards(entry["rtnReborn"]);
     std::vector<Json::Entry> young{{"level", initialLevel(bag)}, {"cls", 0}, {"curExp", 0}};
@@ -185,5 +186,5 @@ Json resetItem(Account& account, const Json& parameters) {
 
 }  // namespace
 
-const HandlerRegistration furnaceAnswers = {
+const HandlerRegistration furnaceHandlers = {
     {"furnace.flist", listItems}, {"furnace.furnace", meltItems}, {"furnace.reborn", {resetItem, fullBagsForReset}}};

@@ -22,5 +22,5 @@ Json redeemCode(Account& account, const Json& parameters, const Json& fileReply)
 
 }  // namespace
 
-const StoredNamesRegistration giftCodeKeeps = {"code"};
-const HandlerRegistration giftCodeAnswers = {{"gift.cdkey", redeemCode}};
+const StoredNamesRegistration giftCodeStoredNames = {"code"};
+const HandlerRegistration giftCodeHandlers = {{"gift.cdkey", redeemCode}};

@@ -10,7 +10,6 @@ namespace {
 using enum GuildBuilding;
 using enum GuildPost;
 
-constexpr int refused = 0, noGuild = 1700002, maxLevelReached = 2900021;
 constexpr int dragonMinute = 18 * 60, feastMinute = 20 * 60;  // in minutes
 
 // The initial guilds, whose members are the accounts with the same `guildName`. Without a named leader the strongest
@@ -33,13 +32,13 @@ constexpr InitialGuild initialGuilds[] = {
 void addInitialMembers(GuildAccount guild, const InitialGuild& start, Account& account,
                        std::vector<std::string> names) {
     std::erase_if(names, [&](const std::string& name) {
-        return name.empty() || account.accounts.account(name)["guildName"].toString() != start.name;
+        return name.empty() || account.accounts().account(name)["guildName"].toString() != start.name;
     });
     const auto first = std::ranges::find(names, start.leader);
     if (first != names.end()) std::rotate(names.begin(), first, first + 1);
     constexpr GuildPost posts[] = {Leader, Deputy, Elder, Elder};
     for (std::size_t i = 0; i < names.size(); ++i) {
-        Account& one = account.accounts.account(names[i]);
+        Account& one = account.accounts().account(names[i]);
         guild.admit(one, i < std::size(posts) ? posts[i] : Member);
         one["guildGiven"] = one["level"].toLong() * 1000 - one["level"].toLong() % 7 * 1000;
         one["guildGaveAt"] = nowMs() - (1 + one["id"].toLong() % 3) * 1000 * secondsPerDay;
@@ -51,14 +50,14 @@ void addInitialMembers(GuildAccount guild, const InitialGuild& start, Account& a
 
 // Creates the initial guilds when they are needed for the first time.
 void createInitialGuilds(Account& account) {
-    Account::StoredValue ids = account.accounts.shared()["guilds"];
+    Account::StoredValue ids = account.accounts().shared()["guilds"];
     if (!ids.isNull()) return;
     ids = Json::array({});
     std::vector<std::string> people = allByPower(account);
     for (const InitialGuild& start : initialGuilds)
         if (std::ranges::find(people, start.leader) == people.end()) people.push_back(start.leader);
     for (const InitialGuild& start : initialGuilds) {
-        GuildAccount guild(account.accounts, start.id);
+        GuildAccount guild(account.accounts(), start.id);
         ids.append(start.id);
         guild["name"] = start.name;
         guild["notice"] = start.notice;
@@ -73,8 +72,8 @@ void createInitialGuilds(Account& account) {
     }
 }
 
-Json guildRecord(GuildAccount& guild, Account& account, int rank) {
-    Account& first = guild.leader();
+Json guildRecord(GuildAccount& guild, const Account& account, int rank) {
+    const Account& first = guild.leader();
     return Json::object({{"id", guild.id},
                          {"rank", rank},
                          {"name", guild["name"]},
@@ -102,9 +101,7 @@ Json enterGuild(Account& account) {
     createInitialGuilds(account);
     if (account["guild"].toInt() == 0) simulateNpcs(account);
     const Json totals = Json::object({{"totalNum", allGuilds(account).size()}});
-    const auto reply = [&](const std::vector<Json::Entry>& more) {
-        return Json::object({{"err", ""}, {"rtnObj", totals.with(more)}});
-    };
+    const auto reply = [&](const std::vector<Json::Entry>& more) { return guildReply(totals.with(more)); };
     if (account["guild"].toInt() > 0) {
         GuildAccount guild = ownGuildOf(account);
         simulateNpcs(guild);
@@ -144,13 +141,21 @@ Json upgradeRequestedBuilding(Account& account, const Json& parameters) {
 
 }  // namespace
 
+Json guildReply(const Json& content) {
+    return Json::object({{"err", ""}, {"rtnObj", content}});
+}
+
+Json guildSuccessReply() {
+    return guildReply(Json::object({{"success", 0}}));
+}
+
 Account::StoredValue GuildAccount::storedValueFor(StoredName kind, const Json& which) {
     return all_.shared().storedValueFor("guild", fmt::format("{}.{}{}", id, kind.text(), which.toString()));
 }
 
 void GuildAccount::pay(long long funds, const std::string& refusalText) {
     Account::StoredValue held = (*this)["funds"];
-    if (held.toLong() < funds) throw RequestRefused{refused, refusalText};
+    if (held.toLong() < funds) throw RequestRefused{refusalText};
     held = held.toLong() - funds;
 }
 
@@ -162,7 +167,7 @@ void GuildAccount::setLevel(GuildBuilding building, int level) {
     storedValueFor("level", int(building)) = level;
 }
 
-void GuildAccount::upgradeBuilding(GuildBuilding building, Account& requester) {
+void GuildAccount::upgradeBuilding(GuildBuilding building, const Account& requester) {
     const int level = this->level(building);
     const auto rowOf = [=](int wanted) {
         return designTable("data_union_union").firstWhere([=](const Json& row) {
@@ -170,9 +175,9 @@ void GuildAccount::upgradeBuilding(GuildBuilding building, Account& requester) {
         });
     };
     const Json row = rowOf(level), needed = row["requirements"];
-    if (rowOf(level + 1).isNull()) throw RequestRefused{maxLevelReached};
+    if (rowOf(level + 1).isNull()) throw RequestRefused{ErrorCode::BuildingAtMaxLevel};
     if (needed[0].toInt() > 0 && this->level(GuildBuilding(needed[0].toInt())) < needed[1].toInt())
-        throw RequestRefused{refused, "请先提升聚义厅等级"};
+        throw RequestRefused{"请先提升聚义厅等级"};
     pay(row["usemoney"].toLong(), "帮派资金不足，无法升级");
     setLevel(building, level + 1);
     constexpr std::pair<GuildBuilding, GuildAccount::LogEvent> events[] = {{MainHall, LogEvent::RaisedHall},
@@ -202,7 +207,7 @@ Account& GuildAccount::leader() {
     Account* first = nullptr;
     for (Account* member : memberAccounts())
         if (!first || (*member)["guildJob"].toInt() > (*first)["guildJob"].toInt()) first = member;
-    if (!first) throw RequestRefused{refused, "该帮派已解散"};
+    if (!first) throw RequestRefused{"该帮派已解散"};
     if ((*first)["guildJob"].toInt() != int(GuildPost::Leader)) (*first)["guildJob"] = int(GuildPost::Leader);
     return *first;
 }
@@ -210,7 +215,7 @@ Account& GuildAccount::leader() {
 Account& GuildAccount::actingLeader() {
     if (!leader()["away"].isNull())
         for (Account* member : memberAccounts())
-            if ((*member)["guildJob"].toInt() == int(Deputy) && (*member)["lives"].toBool()) return *member;
+            if ((*member)["guildJob"].toInt() == int(Deputy) && isNpc(*member)) return *member;
     return leader();
 }
 
@@ -275,15 +280,16 @@ void GuildAccount::addDonation(Account& donor, const Json& tier, long long timeM
                                           {"funds", funds}}));
     (*this)["gifts"] = all;
     (*this)["giftsDay"] = currentDay();
-    (*this)["funds"] = (*this)["funds"].toLong() + funds;
-    donor["contribution"] = donor["contribution"].toLong() + own;
-    donor["guildGiven"] = donor["guildGiven"].toLong() + own;
+    (*this)["funds"] += funds;
+    donor["contribution"] += own;
+    donor["guildGiven"] += own;
     donor["guildGaveAt"] = timeMs;
     addLogEntry(donor, silver ? LogEvent::GaveSilver : LogEvent::GaveGold, {donor["name"], tier["number"], own, funds},
                 timeMs);
 }
 
-void GuildAccount::addLogEntry(Account& member, LogEvent event, const std::vector<Json>& values, long long timeMs) {
+void GuildAccount::addLogEntry(const Account& member, LogEvent event, const std::vector<Json>& values,
+                               long long timeMs) {
     constexpr std::size_t remembered = 40;
     std::vector<Json> all = {Json::object({{"id", int(event)},
                                            {"createTime", timeMs},
@@ -301,8 +307,8 @@ void GuildAccount::addLogEntry(Account& member, LogEvent event, const std::vecto
 
 GuildAccount ownGuildOf(Account& account) {
     createInitialGuilds(account);
-    if (account["guild"].toInt() == 0) throw RequestRefused{noGuild};
-    GuildAccount guild(account.accounts, account["guild"].toInt());
+    if (account["guild"].toInt() == 0) throw RequestRefused{ErrorCode::NotInGuild};
+    GuildAccount guild(account.accounts(), account["guild"].toInt());
     // The player's account may say that it belongs to a guild that was founded without it.
     if (std::ranges::none_of(guild["members"], [&](const Json& name) { return name.toString() == account.name; })) {
         guild.admit(account);
@@ -311,23 +317,23 @@ GuildAccount ownGuildOf(Account& account) {
     return guild;
 }
 
-void requirePost(Account& account, GuildPost minPost) {
-    if (account["guildJob"].toInt() < int(minPost)) throw RequestRefused{refused, "您的职位不足"};
+void requirePost(const Account& account, GuildPost minPost) {
+    if (account["guildJob"].toInt() < int(minPost)) throw RequestRefused{"您的职位不足"};
 }
 
 std::vector<GuildAccount> allGuilds(Account& account) {
     createInitialGuilds(account);
     std::vector<std::pair<long long, int>> order;
-    for (const Json& id : account.accounts.shared()["guilds"])
-        if (GuildAccount guild(account.accounts, id.toInt()); !guild.memberAccounts().empty())
+    for (const Json& id : account.accounts().shared()["guilds"])
+        if (GuildAccount guild(account.accounts(), id.toInt()); !guild.memberAccounts().empty())
             order.emplace_back(-guild.power(), guild.id);
     std::ranges::sort(order);
     std::vector<GuildAccount> all;
-    for (const auto& [power, id] : order) all.emplace_back(account.accounts, id);
+    for (const auto& [power, id] : order) all.emplace_back(account.accounts(), id);
     return all;
 }
 
-Json ownGuildReply(GuildAccount& guild, Account& account) {
+Json ownGuildReply(GuildAccount& guild, const Account& account) {
     return Json::object({{"id", guild.id},
                          {"name", guild["name"]},
                          {"level", guild.level(MainHall)},
@@ -347,9 +353,9 @@ Json ownGuildReply(GuildAccount& guild, Account& account) {
                          {"jopType", account["guildJob"].toInt()}});
 }
 
-const StoredNamesRegistration guildKeeps = {"guild",      "guilds",      "guildName", "guildJob",    "guildSince",
-                                            "guildGiven", "guildGaveAt", "notice",    "declaration", "funds",
-                                            "members",    "applicants",  "log",       "giftsDay"};
-const HandlerRegistration guildAnswers = {{"union.enterUnion", enterGuild},
-                                          {"union.searcheUnion", searchGuilds},
-                                          {"union.unionLevelUp", upgradeRequestedBuilding}};
+const StoredNamesRegistration guildStoredNames = {"guild",      "guilds",      "guildName", "guildJob",    "guildSince",
+                                                  "guildGiven", "guildGaveAt", "notice",    "declaration", "funds",
+                                                  "members",    "applicants",  "log",       "giftsDay"};
+const HandlerRegistration guildHandlers = {{"union.enterUnion", enterGuild},
+                                           {"union.searcheUnion", searchGuilds},
+                                           {"union.unionLevelUp", upgradeRequestedBuilding}};

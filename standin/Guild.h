@@ -48,7 +48,7 @@ public:
     int level(GuildBuilding building);
     void setLevel(GuildBuilding building, int level);
     // Refuses the request if the building cannot be upgraded.
-    void upgradeBuilding(GuildBuilding building, Account& requester);
+    void upgradeBuilding(GuildBuilding building, const Account& requester);
 
     // In the order in which they joined.
     std::vector<Account*> memberAccounts();
@@ -71,21 +71,26 @@ public:
     Json todaysDonationOf(const Account& account);
     // The newest donation comes first.
     std::vector<Json> todaysDonations();
-    void addLogEntry(Account& member, LogEvent event, const std::vector<Json>& values, long long timeMs = nowMs());
+    void addLogEntry(const Account& member, LogEvent event, const std::vector<Json>& values,
+                     long long timeMs = nowMs());
 
 private:
     Accounts& all_;
 };
 
+// The format of most replies about guilds.
+Json guildReply(const Json& content);
+Json guildSuccessReply();
+
 GuildAccount ownGuildOf(Account& account);
 // Refuses the request if the guild is full, or the account has joined one in the meantime.
 void joinGuild(GuildAccount& guild, Account& account);
 // Refuses the request if the player's post is lower.
-void requirePost(Account& account, GuildPost minPost);
+void requirePost(const Account& account, GuildPost minPost);
 // The strongest guild comes first.
 std::vector<GuildAccount> allGuilds(Account& account);
 // A guild as its members see it, for the reply to union/enterUnion.
-Json ownGuildReply(GuildAccount& guild, Account& account);
+Json ownGuildReply(GuildAccount& guild, const Account& account);
 // The items that the guild's workshop can make.
 std::vector<Json> workshopRecipes(GuildAccount& guild);
 
@@ -97,7 +102,7 @@ void simulateNpcs(Account& account);
 // The applicants whom the player may answer.
 int waitingApplicantCount(Account& account);
 // Null if the leader is not away.
-Json leaderChangeReply(GuildAccount& guild, Account& account);
+Json leaderChangeReply(GuildAccount& guild, const Account& account);
 void startFeast(GuildAccount& guild, long long startSeconds);
 // Whether a feast is held and the player has not eaten there yet.
 bool canEatAtFeast(Account& account);

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "data/Price.h"
 #include "standin/BattleSetup.h"
 #include "standin/BossFight.h"
 #include "standin/DeadlineRegistration.h"
@@ -22,17 +23,12 @@ constexpr long long secondsBetweenAttacks = 40, heroRestSeconds = 120;
 constexpr int beastId = 4902, gateCount = 4, maxDefendersPerGate = 10;
 // Battles bring so many exploits a day, and silver with them.
 constexpr long long maxExploitsPerDay = 200;
-constexpr int refused = 0;
 enum Phase { Peace = 1, Preparation, War };
 
-Json guildReply(const Json& payload) {
-    return Json::object({{"err", ""}, {"rtnObj", payload}});
-}
-
 // The player's time in seconds, plus the time that was skipped to start a phase at once.
-long long siegeTimeOf(Account& account) {
+long long siegeTimeOf(const Account& account) {
     return currentDay() * secondsPerDay + secondOfDay() +
-           account.accounts.shared().storedValueFor("siege", "ahead").toLong();
+           account.accounts().shared().storedValueFor("siege", "ahead").toLong();
 }
 
 class Siege {
@@ -55,7 +51,7 @@ public:
                                          : warEnd) -
                now + (phase() == Peace && now >= warEnd ? secondsPerDay : 0);
     }
-    GuildAccount holderGuild() { return {account_.accounts, storedValue("holder").toInt()}; }
+    GuildAccount holderGuild() { return {account_.accounts(), storedValue("holder").toInt()}; }
     bool isOwnGuildHolder() { return storedValue("holder").toInt() == own_; }
     long long beastHealth() { return storedValue("life").toLong(); }
     long long maxBeastHealth() { return storedValue("full").toLong(); }
@@ -67,7 +63,7 @@ public:
     Account& defenderByRoleId(const Json& role) {
         for (Account* one : holderGuild().memberAccounts())
             if ((*one)["id"].toString() == role.toString()) return *one;
-        throw RequestRefused{refused, "他已不在该帮派中"};
+        throw RequestRefused{"他已不在该帮派中"};
     }
     int countDefenders(int gate) {
         int count = 0;
@@ -75,7 +71,7 @@ public:
         return count;
     }
 
-    void hurtBeast(Account& one, long long damage) {
+    void hurtBeast(const Account& one, long long damage) {
         const long long done = std::min(beastHealth(), damage);
         if (done <= 0) return;
         storedValue("life") = beastHealth() - done;
@@ -83,8 +79,8 @@ public:
         if (beastHealth() == 0) storedValue("killer") = storedValue("slayer") = one.name;
         addMedals(one, beastHealth() == 0 ? 300 : 5);
     }
-    void addMedals(Account& one, long long exploits) {
-        GuildAccount guild(account_.accounts, one["guild"].toInt());
+    void addMedals(const Account& one, long long exploits) {
+        GuildAccount guild(account_.accounts(), one["guild"].toInt());
         guild["medals"] = medalsOf(guild) + exploits;
     }
     static long long medalsOf(GuildAccount& guild) {
@@ -100,7 +96,7 @@ public:
         return all;
     }
     Account::StoredValue storedValue(StoredName key) {
-        return account_.accounts.shared().storedValueFor("siege", key.text());
+        return account_.accounts().shared().storedValueFor("siege", key.text());
     }
 
 private:
@@ -125,7 +121,7 @@ private:
     void chooseFirstHolder() {
         std::vector<GuildAccount> all = allGuilds(account_);
         const auto first = std::ranges::find_if(
-            all, [this](GuildAccount& guild) { return guild.leader()["lives"].toBool() == (phase() == War); });
+            all, [this](GuildAccount& guild) { return isNpc(guild.leader()) == (phase() == War); });
         storedValue("holder") = (first == all.end() ? all.front() : *first).id;
         storedValue("war") = nextWarDay();
         prepareWar();
@@ -139,7 +135,7 @@ private:
         storedValue("killer") = "";
         std::vector<Account*> all = holderGuild().memberAccounts();
         std::ranges::stable_sort(all, std::greater(), [](Account* one) { return (*one)["attack"].toLong(); });
-        std::erase_if(all, [](Account* one) { return !(*one)["lives"].toBool(); });
+        std::erase_if(all, [](Account* one) { return !isNpc(*one); });
         const bool isLed = all.size() < holderGuild().memberAccounts().size();
         const std::size_t left = isLed ? all.size() / 3 : 0;
         for (std::size_t i = 0; i + left < all.size(); ++i) setGate(*all[i], int(i) % gateCount + 1);
@@ -157,7 +153,7 @@ private:
         std::vector<Account*> all;
         for (GuildAccount& guild : allGuilds(account_))
             for (Account* one : guild.memberAccounts())
-                if (guild.id != storedValue("holder").toInt() && (*one)["lives"].toBool()) all.push_back(one);
+                if (guild.id != storedValue("holder").toInt() && isNpc(*one)) all.push_back(one);
         return all;
     }
 
@@ -180,9 +176,9 @@ private:
         if (siegeTime() < until) return false;
         rewardDamage();
         const std::string killer = storedValue("killer").toString();
-        const int victor = killer.empty() ? 0 : account_.accounts.account(killer)["guild"].toInt();
+        const int victor = killer.empty() ? 0 : account_.accounts().account(killer)["guild"].toInt();
         if (victor > 0 && victor != holderGuild().id) {
-            Account& one = account_.accounts.account(killer);
+            const Account& one = account_.accounts().account(killer);
             holderGuild().addLogEntry(holderGuild().leader(), GuildAccount::LogEvent::LostCity, {});
             storedValue("holder") = victor;
             holderGuild().addLogEntry(one, GuildAccount::LogEvent::WonCity, {one["name"]});
@@ -195,7 +191,7 @@ private:
 
     // Two of three NPCs attack the weakest defender of a gate. The others attack the beast, and so do all if no
     // defender is left.
-    void simulateNpcAttack(Account& one, long long number) {
+    void simulateNpcAttack(const Account& one, long long number) {
         const double force = one["attack"].toDouble() * (0.75 + double(number * 7919 % 50) / 100);
         const int gate = int(number % gateCount) + 1;
         Account* weakest = nullptr;
@@ -218,8 +214,8 @@ private:
         constexpr int ranks = 18;
         const std::vector<std::string> all = rankedByDamage();
         for (std::size_t i = 0; i < all.size(); ++i) {
-            Account& one = account_.accounts.account(all[i]);
-            if (one["lives"].toBool()) continue;
+            Account& one = account_.accounts().account(all[i]);
+            if (isNpc(one)) continue;
             long long exploits = 0;
             for (const Json& row : designTable("data_gvg_battlejiangli_gvg_battlejiangli").rows()) {
                 const bool killed = row["max"].toInt() == 0 && storedValue("killer").toString() == one.name;
@@ -237,7 +233,7 @@ private:
         constexpr int conquered = 19;
         constexpr long long taxes = 30000;
         for (Account* one : holderGuild().memberAccounts())
-            if (!(*one)["lives"].toBool())
+            if (!isNpc(*one))
                 addToRewardCentre(*one, conquered,
                                   {Json::object({{"id", 2}, {"type", ItemKind::Prop}, {"num", taxes}})});
     }
@@ -284,17 +280,17 @@ Json wallReply(Account& account) {
 Json placeDefender(Account& account, const Json& parameters) {
     enum { Add = 1, Replace = 3 };
     Siege siege(account);
-    if (!siege.isOwnGuildHolder()) throw RequestRefused{refused, "贵帮已失去城池"};
-    if (siege.phase() != Peace) throw RequestRefused{refused, "当前阶段无法调整守将"};
+    if (!siege.isOwnGuildHolder()) throw RequestRefused{"贵帮已失去城池"};
+    if (siege.phase() != Peace) throw RequestRefused{"当前阶段无法调整守将"};
     const int gate = parameters["pos"].toInt(), how = parameters["type"].toInt();
     if (gate < 1 || gate > gateCount || (how != Add && how != Replace)) throw RequestRefused{};
-    Account& one = siege.defenderByRoleId(parameters["bid"]);
+    const Account& one = siege.defenderByRoleId(parameters["bid"]);
     if (how == Replace || one.name != account.name) requirePost(account, GuildPost::Deputy);
     Account* other = how == Replace ? &siege.defenderByRoleId(parameters["ubid"]) : nullptr;
-    if (other && siege.gateOf(*other) != gate) throw RequestRefused{refused, "他已不在此门"};
-    if (!other && siege.countDefenders(gate) >= maxDefendersPerGate) throw RequestRefused{refused, "该城门守将已满"};
+    if (other && siege.gateOf(*other) != gate) throw RequestRefused{"他已不在此门"};
+    if (!other && siege.countDefenders(gate) >= maxDefendersPerGate) throw RequestRefused{"该城门守将已满"};
     std::vector<Json> moves;
-    const auto move = [&](Account& who, int to) {
+    const auto move = [&](const Account& who, int to) {
         siege.setGate(who, to);
         moves.push_back(Json::object({{"role_id", who["id"]}, {"pos", to}}));
     };
@@ -306,7 +302,7 @@ Json placeDefender(Account& account, const Json& parameters) {
 // Heroes must rest after they have fallen, and after a fight against the beast.
 constexpr StoredName fallenHeroes = "siegeRests", tiredHeroes = "siegeTired";
 
-bool isResting(Account& account, StoredName why, const Json& hero) {
+bool isResting(const Account& account, StoredName why, const Json& hero) {
     return account[why][hero.toString()].toLong() > nowSeconds();
 }
 
@@ -332,7 +328,7 @@ Json listHeroes(Account& account) {
 
 Json defenderReply(Account& account, const Json& parameters) {
     Siege siege(account);
-    Account& one = siege.defenderByRoleId(parameters["aid"]);
+    const Account& one = siege.defenderByRoleId(parameters["aid"]);
     return guildReply(Json::object({{"name", one["name"]}, {"attack", one["attack"]}, {"cards", lineUpReply(one)}}));
 }
 
@@ -348,19 +344,19 @@ void applyGateBonus(FighterValues& values, int gate, double share) {
 Json fightAtCity(Account& account, const Json& parameters) {
     enum { Defender = 1, Beast };
     Siege siege(account);
-    if (siege.phase() != War) throw RequestRefused{refused, "交战已经结束"};
-    if (siege.isOwnGuildHolder()) throw RequestRefused{refused, "贵帮正守着这座城"};
+    if (siege.phase() != War) throw RequestRefused{"交战已经结束"};
+    if (siege.isOwnGuildHolder()) throw RequestRefused{"贵帮正守着这座城"};
     const std::string squad = parameters["fmt"].toString();
     const std::vector<BattleFighter> own = squadFighters(account, squad);
     for (const auto& [hero, cell] : squadCells(squad))
         if (isResting(account, fallenHeroes, hero) || isResting(account, tiredHeroes, hero))
-            throw RequestRefused{refused, "武将尚在休整"};
+            throw RequestRefused{"武将尚在休整"};
 
     BattleSetup battle{.seed = nextBattleSeed(account), .ownFighters = own};
     const bool atBeast = parameters["type"].toInt() == Beast;
     Account* other = nullptr;
     if (atBeast) {
-        if (siege.beastHealth() <= 0) throw RequestRefused{refused, "守城神兽已被击杀"};
+        if (siege.beastHealth() <= 0) throw RequestRefused{"守城神兽已被击杀"};
         BattleFighter boss = bossFighter(beastId, siege.beastHealth());
         for (int gate = 1; gate < gateCount; ++gate)
             if (siege.countDefenders(gate) > 0) applyGateBonus(boss.values, gate, 0.05);
@@ -370,7 +366,7 @@ Json fightAtCity(Account& account, const Json& parameters) {
     } else {
         other = &siege.defenderByRoleId(parameters["aid"]);
         const int gate = siege.gateOf(*other);
-        if (gate == 0 || siege.isFallen(*other)) throw RequestRefused{refused, "该守将已被击败"};
+        if (gate == 0 || siege.isFallen(*other)) throw RequestRefused{"该守将已被击败"};
         battle.enemies = lineUpFighters(*other);
         for (BattleFighter& one : battle.enemies)
             if (one.heroId) applyGateBonus(one.values, gate, 0.1);
@@ -391,7 +387,9 @@ Json fightAtCity(Account& account, const Json& parameters) {
     const long long exploits = std::min(maxExploitsPerDay - earned, atBeast || done.isWon ? 20ll : 5ll);
     account.todaysValue("siegeExploits") = earned + exploits;
     std::vector<Json> gains;
-    if (exploits > 0) gains = {itemRecord(7, 2, account["level"].toLong() * exploits * 5), itemRecord(7, 18, exploits)};
+    if (exploits > 0)
+        gains = {itemRecord(Currency::Silver, account["level"].toLong() * exploits * 5),
+                 itemRecord(Currency::Exploits, exploits)};
     account.addRewards(gains);
     const bool won = atBeast ? siege.beastHealth() <= 0 : done.isWon;
     return Json::object({{"err", ""},
@@ -414,7 +412,7 @@ Json damageRankingReply(Account& account) {
     Siege siege(account);
     std::vector<Json> rows;
     const auto add = [&](const std::string& who) {
-        Account& one = account.accounts.account(who);
+        const Account& one = account.accounts().account(who);
         rows.push_back(Json::object({{"rank", rows.size()},
                                      {"acc", who},
                                      {"name", one["name"]},
@@ -446,7 +444,7 @@ Json medalRankingReply(Account& account) {
 constexpr int notHolder = 4;
 
 // Patrols end normally even if the guild loses the city meanwhile.
-Json patrolFields(Account& account, bool holds) {
+Json patrolFields(const Account& account, bool holds) {
     const Json mine = account["patrol"];
     const int kind = mine["kind"].toInt();
     return Json::object({{"type", kind ? kind : holds ? 0 : notHolder}, {"time", mine["until"].toLong() * 1000}});
@@ -469,31 +467,31 @@ Json startPatrol(Account& account, const Json& parameters) {
     Siege siege(account);
     const Json row = designTable("data_xunluo_xunluo").find(parameters["type"]);
     if (row.isNull()) throw RequestRefused{};
-    if (!siege.isOwnGuildHolder()) throw RequestRefused{refused, "只有占领城池的帮派才能巡逻"};
-    if (siege.phase() == War) throw RequestRefused{refused, "交战期间无法巡逻"};
-    if (account["patrol"]["kind"].toInt() > 0) throw RequestRefused{refused, "您正在巡逻"};
+    if (!siege.isOwnGuildHolder()) throw RequestRefused{"只有占领城池的帮派才能巡逻"};
+    if (siege.phase() == War) throw RequestRefused{"交战期间无法巡逻"};
+    if (account["patrol"]["kind"].toInt() > 0) throw RequestRefused{"您正在巡逻"};
     account.takeItems(row["expendItem"].toInt(), row["expendNums"].toLong());
     account["patrol"] = Json::object({{"kind", row["id"]}, {"until", nowSeconds() + row["time"].toLong() * 3600}});
     return guildReply(patrolFields(account, true));
 }
 
 // Wars begin once a player has opened the city for the first time.
-long long warEndMs(Account& account) {
-    const Json war = account.accounts.shared().storedValueFor("siege", "war");
+long long warEndMs(const Account& account) {
+    const Json war = account.accounts().shared().storedValueFor("siege", "war");
     return war.isNull() ? never : nowMs() + (war.toLong() * secondsPerDay + warEnd - siegeTimeOf(account)) * 1000;
 }
 
 }  // namespace
 
-const StoredNamesRegistration guildBattleKeeps = {"patrol", "siege",  "siegeExploits", "siegeRests", "siegeTired",
-                                                  "medals", "slayer", "ahead",         "war",        "opened",
-                                                  "holder", "posts",  "fallen"};
-const HandlerRegistration guildBattleAnswers = {
+const StoredNamesRegistration guildBattleStoredNames = {"patrol", "siege",  "siegeExploits", "siegeRests", "siegeTired",
+                                                        "medals", "slayer", "ahead",         "war",        "opened",
+                                                        "holder", "posts",  "fallen"};
+const HandlerRegistration guildBattleHandlers = {
     {"union.cityWallList", cityReply},      {"union.cityWallInfo", wallReply},
     {"union.lineup", placeDefender},        {"union.selfLineup", listHeroes},
     {"union.roleInfo", defenderReply},      {"union.cityWallFight", fightAtCity},
     {"union.guardInfo", guardsReply},       {"union.damageRank", damageRankingReply},
     {"union.medalRank", medalRankingReply}, {"union.patrolStatus", updatePatrol},
     {"union.patrol", startPatrol}};
-const DeadlineRegistration guildBattleEndings = {
+const DeadlineRegistration guildBattleDeadlines = {
     {warEndMs, [](Account& account) { Siege(account, account["guild"].toInt()); }}};

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "data/Price.h"
 #include "standin/BattleSetup.h"
 #include "standin/BossFight.h"
 #include "standin/DeadlineRegistration.h"
@@ -33,8 +34,8 @@ std::vector<std::string> memberNames(GuildAccount& guild) {
 }
 
 // Calls the boss. NPCs as leaders do so without cost for the guild.
-void callDragon(GuildAccount& guild, BossFight& boss, Account& caller) {
-    if (!caller["lives"].toBool()) guild.pay(dragonPrice(guild), "帮派资金不足，无法召唤青龙");
+void callDragon(GuildAccount& guild, BossFight& boss, const Account& caller) {
+    if (!isNpc(caller)) guild.pay(dragonPrice(guild), "帮派资金不足，无法召唤青龙");
     boss.start(guild.level(DragonHall) * 5);
     guild.addLogEntry(caller, GuildAccount::LogEvent::CalledDragon, {caller["name"]});
 }
@@ -45,7 +46,7 @@ void logDragonDeath(Account& account, BossFight& boss) {
     const std::string killer = boss.killerName();
     if (killer.empty() || guild["dragonFell"].toLong() == boss.lastStartDay()) return;
     guild["dragonFell"] = boss.lastStartDay();
-    Account& one = account.accounts.account(killer);
+    const Account& one = account.accounts().account(killer);
     guild.addLogEntry(one, GuildAccount::LogEvent::KilledDragon, {one["name"]});
 }
 
@@ -56,10 +57,6 @@ BossFight updatedBoss(Account& account) {
     return boss;
 }
 
-Json guildReply(const std::vector<Json::Entry>& fileReply) {
-    return Json::object({{"err", ""}, {"rtnObj", Json::object(fileReply)}});
-}
-
 GuildBossStatus bossStatus(BossFight& boss) {
     using enum GuildBossStatus;
     return boss.isRunning() ? Open : boss.lastStartDay() == currentDay() ? Ended : NotOpen;
@@ -68,13 +65,13 @@ GuildBossStatus bossStatus(BossFight& boss) {
 Json dragonHallReply(Account& account) {
     GuildAccount guild = ownGuildOf(account);
     BossFight boss = updatedBoss(account);
-    return guildReply({{"state", bossStatus(boss)},
-                       {"createBossCost", dragonPrice(guild)},
-                       {"dragonLevel", guild.level(DragonHall) * 5},
-                       {"bossAutoTime", guild["bossAutoTime"].toInt(-1)},
-                       {"templeLevel", guild.level(DragonHall)},
-                       {"curUnionMoney", guild["funds"]},
-                       {"jobType", account["guildJob"]}});
+    return guildReply(Json::object({{"state", bossStatus(boss)},
+                                    {"createBossCost", dragonPrice(guild)},
+                                    {"dragonLevel", guild.level(DragonHall) * 5},
+                                    {"bossAutoTime", guild["bossAutoTime"].toInt(-1)},
+                                    {"templeLevel", guild.level(DragonHall)},
+                                    {"curUnionMoney", guild["funds"]},
+                                    {"jobType", account["guildJob"]}}));
 }
 
 Json callDragonByPlayer(Account& account) {
@@ -82,21 +79,22 @@ Json callDragonByPlayer(Account& account) {
     BossFight boss = updatedBoss(account);
     requirePost(account, GuildPost::Deputy);
     if (boss.isRunning())
-        return guildReply({{"curUnionMoney", guild["funds"]}, {"result", 2}});  // Another member was faster.
-    if (guild.level(DragonHall) < 1 || boss.lastStartDay() == currentDay()) throw RequestRefused{0, "今日青龙堂已结束"};
+        return guildReply(
+            Json::object({{"curUnionMoney", guild["funds"]}, {"result", 2}}));  // Another member was faster.
+    if (guild.level(DragonHall) < 1 || boss.lastStartDay() == currentDay()) throw RequestRefused{"今日青龙堂已结束"};
     callDragon(guild, boss, account);
-    return guildReply({{"curUnionMoney", guild["funds"]}, {"result", 1}});
+    return guildReply(Json::object({{"curUnionMoney", guild["funds"]}, {"result", 1}}));
 }
 
 Json bossFightReply(Account& account) {
     BossFight boss = updatedBoss(account);
-    return guildReply(
-        {{"stateObj", boss.bossReply()}, {"selfStat", boss.playerReply()}, {"playerStat", boss.recentHitsReply()}});
+    return guildReply(Json::object(
+        {{"stateObj", boss.bossReply()}, {"selfStat", boss.playerReply()}, {"playerStat", boss.recentHitsReply()}}));
 }
 
 Json attackBoss(Account& account) {
     BossFight boss = updatedBoss(account);
-    const Json reply = boss.attackReply(Json::array({itemRecord(7, 5, 5)}));
+    const Json reply = boss.attackReply(Json::array({itemRecord(Currency::Prestige, 5)}));
     logDragonDeath(account, boss);
     return reply;
 }
@@ -105,21 +103,21 @@ Json buyHelp(Account& account, const Json& parameters) {
     BossFight boss = updatedBoss(account);
     const int use = parameters["use"].toInt();
     const bool helps = boss.applyPurchase(use);
-    return guildReply({{"goldNum", account["gold"]},
-                       {"silverNum", account["silver"]},
-                       {"isFinish", boss.isRunning() ? 1 : 2},
-                       {"isSuccess", int(use == 3 || !helps)},
-                       {"selfStat", boss.playerReply()}});
+    return guildReply(Json::object({{"goldNum", account["gold"]},
+                                    {"silverNum", account["silver"]},
+                                    {"isFinish", boss.isRunning() ? 1 : 2},
+                                    {"isSuccess", int(use == 3 || !helps)},
+                                    {"selfStat", boss.playerReply()}}));
 }
 
 Json bossResultReply(Account& account) {
     BossFight boss = updatedBoss(account);
-    return guildReply(
-        {{"res", boss.endReply()}, {"isFinish", boss.isRunning() ? 1 : 2}, {"awardAry", boss.takeRewards()}});
+    return guildReply(Json::object(
+        {{"res", boss.endReply()}, {"isFinish", boss.isRunning() ? 1 : 2}, {"awardAry", boss.takeRewards()}}));
 }
 
 Json bossRankingReply(Account& account) {
-    return guildReply({{"topPlayers", updatedBoss(account).rankingReply(true)}});
+    return guildReply(Json::object({{"topPlayers", updatedBoss(account).rankingReply(true)}}));
 }
 
 constexpr int maxTriesPerDay = 3, chapterCount = 5;
@@ -148,10 +146,10 @@ struct DungeonStage {
     bool wasHurtBy(const Account& account) const {
         return std::ranges::any_of(log(), [&](const Json& one) { return one["acc"].toString() == account.name; });
     }
-    bool hasChestFor(Account& account) const {
+    bool hasChestFor(const Account& account) const {
         return health() <= 0 && wasHurtBy(account) && !isAmong(account["guildChests"], row["id"]);
     }
-    void dealDamage(Account& account, long long damage) {
+    void dealDamage(const Account& account, long long damage) {
         const long long before = health(), done = std::min(before, damage);
         if (done <= 0) return;
         storedValue("life") = before - done;
@@ -179,7 +177,7 @@ DungeonStage requestedStage(GuildAccount& guild, const Json& id) {
 
 // Once a day NPCs fight in the dungeon according to their power. On the first day they have already won the early
 // stages.
-void simulateNpcFights(Account& account, GuildAccount& guild) {
+void simulateNpcFights(const Account& account, GuildAccount& guild) {
     constexpr int wonBefore = 1003;
     constexpr double eachDay = 0.45;
     if (guild["helped"].toLong() == currentDay()) return;
@@ -192,7 +190,7 @@ void simulateNpcFights(Account& account, GuildAccount& guild) {
         const bool falls = first && row["id"].toInt() <= wonBefore && next.isBuilt();
         if (!stage.isOpen() || (!falls && stage.health() <= 0)) continue;
         for (Account* member : guild.memberAccounts()) {
-            if (!(*member)["lives"].toBool() || member->name == account.name) continue;
+            if (!isNpc(*member) || member->name == account.name) continue;
             const double share = (*member)["attack"].toDouble() / power * (falls ? 2 : eachDay);
             stage.dealDamage(*member, std::min((long long)(double(stage.maxHealth()) * share),
                                                falls ? stage.health() : stage.health() - 1));
@@ -201,7 +199,7 @@ void simulateNpcFights(Account& account, GuildAccount& guild) {
     }
 }
 
-long long remainingTries(Account& account) {
+long long remainingTries(const Account& account) {
     return maxTriesPerDay - account.todaysValue("guildDungeon").toLong();
 }
 
@@ -249,7 +247,7 @@ Json stageReply(Account& account, const Json& parameters) {
 }
 
 // Heroes can fight once a day. The player's own figure can fight in every try.
-bool hasFought(Account& account, const Json& hero) {
+bool hasFought(const Account& account, const Json& hero) {
     return !isOwnFigure(hero) && account.todaysValue("guildHeroes").has(hero["_id"].toString());
 }
 
@@ -276,7 +274,7 @@ Json fightStage(Account& account, const Json& parameters) {
     DungeonStage stage = requestedStage(guild, parameters["id"]);
     const std::string squad = parameters["fmt"].toString();
     const auto used = [&](const auto& hero) { return hasFought(account, account.findItem(BagKind::Hero, hero.first)); };
-    std::vector<Json> gains = {itemRecord(7, 2, 10000 + account["level"].toLong() * 300)};
+    std::vector<Json> gains = {itemRecord(Currency::Silver, 10000 + account["level"].toLong() * 300)};
     for (std::ptrdiff_t i = 0; i < stage.row["dropnum"].toInt(); ++i)
         gains.push_back(itemRecord(stage.row["dropTypes"][i], stage.row["dropIds"][i], 2));
     if (remainingTries(account) <= 0 || !stage.isOpen() || stage.health() <= 0 ||
@@ -292,7 +290,7 @@ Json fightStage(Account& account, const Json& parameters) {
     stage.dealDamage(account, damage);
     for (const auto& [hero, cell] : squadCells(squad))
         account.todaysValue("guildHeroes") = account.todaysValue("guildHeroes").with({{hero, 1}});
-    account.todaysValue("guildDungeon") = account.todaysValue("guildDungeon").toLong() + 1;
+    account.todaysValue("guildDungeon") += 1;
     account.addRewards(gains);
     return Json::object({{"0", ""}, {"2", Json::array({Json::parse(outcome.record)})}, {"3", damage}, {"4", gains}});
 }
@@ -313,7 +311,7 @@ Json damageReply(Account& account) {
     GuildAccount guild = ownGuildOf(account);
     std::vector<Json> all;
     for (const auto& [who, done] : guild.storedValueFor("damage", currentWeek()).entries()) {
-        Account& one = account.accounts.account(who.toString());
+        Account& one = account.accounts().account(who.toString());
         all.push_back(Json::object({{"acc", who},
                                     {"name", one["name"]},
                                     {"roleLevel", one["level"]},
@@ -327,22 +325,22 @@ Json damageReply(Account& account) {
 // Guilds can choose a time at which their boss appears by itself, once a day.
 long long nextDragonMs(Account& account) {
     long long first = never;
-    for (const Json& id : account.accounts.shared()["guilds"])
-        if (const int time = GuildAccount(account.accounts, id.toInt())["bossAutoTime"].toInt(-1); time >= 0)
+    for (const Json& id : account.accounts().shared()["guilds"])
+        if (const int time = GuildAccount(account.accounts(), id.toInt())["bossAutoTime"].toInt(-1); time >= 0)
             first = std::min(first, nextWeekdayTimeMs(EveryDay, time / 60, time % 60));
     return first;
 }
 
 // Whether the boss appears by itself. The funds of a player's guild are not spent while the player is away.
 bool canCallDragon(GuildAccount& guild) {
-    Account& leader = guild.leader();
-    return leader["lives"].toBool() ||
+    const Account& leader = guild.leader();
+    return isNpc(leader) ||
            (guild["funds"].toLong() >= dragonPrice(guild) && nowSeconds() - lastSeen(leader) < secondsPerDay);
 }
 
 void callDragons(Account& account) {
-    for (const Json& id : account.accounts.shared()["guilds"]) {
-        GuildAccount guild(account.accounts, id.toInt());
+    for (const Json& id : account.accounts().shared()["guilds"]) {
+        GuildAccount guild(account.accounts(), id.toInt());
         if (guild["bossAutoTime"].toLong(-1) * 60 != secondOfDay() || guild.memberAccounts().empty()) continue;
         BossFight boss(account, bossSettings(guild.id, memberNames(guild)));
         if (guild.level(DragonHall) > 0 && boss.lastStartDay() != currentDay() && canCallDragon(guild))
@@ -353,15 +351,15 @@ void callDragons(Account& account) {
 // The next time at which the fight against a guild's boss is settled.
 long long nextBossSettlementMs(Account& account) {
     long long first = never;
-    for (const Json& id : account.accounts.shared()["guilds"])
+    for (const Json& id : account.accounts().shared()["guilds"])
         if (const long long end = BossFight(account, bossSettings(id.toInt())).settlesAtMs(); end > nowMs())
             first = std::min(first, end);
     return first;
 }
 
 void settleBosses(Account& account) {
-    for (const Json& id : account.accounts.shared()["guilds"]) {
-        GuildAccount guild(account.accounts, id.toInt());
+    for (const Json& id : account.accounts().shared()["guilds"]) {
+        GuildAccount guild(account.accounts(), id.toInt());
         if (BossFight(account, bossSettings(guild.id)).settlesAtMs() <= nowMs())
             BossFight(account, bossSettings(guild.id, memberNames(guild))).setRewardsAside();
     }
@@ -373,7 +371,7 @@ void settleDungeonWeek(Account& account) {
     constexpr int reason = 17;
     const Json stages = designTable("data_union_fuben_union_fuben").rows();
     std::vector<GuildAccount> guilds;
-    for (const Json& id : account.accounts.shared()["guilds"]) guilds.emplace_back(account.accounts, id.toInt());
+    for (const Json& id : account.accounts().shared()["guilds"]) guilds.emplace_back(account.accounts(), id.toInt());
     for (Account* one : realPlayers(account)) {
         long long damage = 0;
         std::vector<Json> items;
@@ -411,21 +409,21 @@ int guildBossStateOf(Account& account) {
     return int(bossStatus(boss));
 }
 
-const StoredNamesRegistration guildEventsKeeps = {"guildChests",  "guildDungeon", "guildHeroes", "helped",
-                                                  "bossAutoTime", "dragonFell",   "stage",       "damage"};
-const HandlerRegistration guildEventsAnswers = {{"union.bossHistory", dragonHallReply},
-                                                {"union.bossCreate", callDragonByPlayer},
-                                                {"union.bossState", bossFightReply},
-                                                {"union.bossPve", attackBoss},
-                                                {"union.bossPay", buyHelp},
-                                                {"union.bossResult", bossResultReply},
-                                                {"union.bossTop", bossRankingReply},
-                                                {"union.enterUnionCopy", chapterReply},
-                                                {"union.querySingleCopy", stageReply},
-                                                {"union.chooseCard", listHeroes},
-                                                {"union.unionFBfight", {fightStage, fullBagsForFight}},
-                                                {"union.receiveRewards", {openChest, fullBagsForChest}},
-                                                {"union.showHurtList", damageReply}};
-const DeadlineRegistration guildEventsEndings = {{nextDragonMs, callDragons},
-                                                 {nextBossSettlementMs, settleBosses},
-                                                 {[](Account&) { return endOfPeriodMs(Sunday); }, settleDungeonWeek}};
+const StoredNamesRegistration guildEventsStoredNames = {"guildChests",  "guildDungeon", "guildHeroes", "helped",
+                                                        "bossAutoTime", "dragonFell",   "stage",       "damage"};
+const HandlerRegistration guildEventsHandlers = {{"union.bossHistory", dragonHallReply},
+                                                 {"union.bossCreate", callDragonByPlayer},
+                                                 {"union.bossState", bossFightReply},
+                                                 {"union.bossPve", attackBoss},
+                                                 {"union.bossPay", buyHelp},
+                                                 {"union.bossResult", bossResultReply},
+                                                 {"union.bossTop", bossRankingReply},
+                                                 {"union.enterUnionCopy", chapterReply},
+                                                 {"union.querySingleCopy", stageReply},
+                                                 {"union.chooseCard", listHeroes},
+                                                 {"union.unionFBfight", {fightStage, fullBagsForFight}},
+                                                 {"union.receiveRewards", {openChest, fullBagsForChest}},
+                                                 {"union.showHurtList", damageReply}};
+const DeadlineRegistration guildEventsDeadlines = {{nextDragonMs, callDragons},
+                                                   {nextBossSettlementMs, settleBosses},
+                                                   {[](Account&) { return endOfPeriodMs(Sunday); }, settleDungeonWeek}};

@@ -21,7 +21,7 @@ void simulateDonations(GuildAccount& guild) {
     std::vector<std::pair<long long, Account*>> givers;
     for (Account* one : guild.memberAccounts()) {
         const long long id = (*one)["id"].toLong(), at = 6 * 3600 + id * 7919 % (15 * 3600);
-        if ((*one)["lives"].toBool() && (*one)["away"].isNull() && (*one)["guildSince"].toLong() != currentDay() &&
+        if (isNpc(*one) && (*one)["away"].isNull() && (*one)["guildSince"].toLong() != currentDay() &&
             (id + currentDay()) % 3 == 0 && at <= secondOfDay() && guild.todaysDonationOf(*one).isNull())
             givers.emplace_back(at, one);
     }
@@ -34,9 +34,9 @@ void simulateDonations(GuildAccount& guild) {
 void simulateApplications(Account& account, GuildAccount& guild) {
     int more = 2;
     for (const std::string& name : allByPower(account)) {
-        Account& one = account.accounts.account(name);
+        Account& one = account.accounts().account(name);
         if (more == 0) break;
-        if (!one["lives"].toBool() || one["guild"].toInt() > 0 || guild.hasApplied(one)) continue;
+        if (!isNpc(one) || one["guild"].toInt() > 0 || guild.hasApplied(one)) continue;
         guild.addApplication(one);
         one.storedValueFor("appliedTo", guild.id) = nowMs() - (one["id"].toLong() % 7 + 1) * 1000 * msPerSecond;
         --more;
@@ -49,7 +49,7 @@ void simulateLeaving(GuildAccount& guild) {
     const std::vector<Account*> all = guild.memberAccounts();
     if (currentDay() % 3 != 0 || all.size() <= fewest) return;
     for (auto one = all.rbegin(); one != all.rend(); ++one) {
-        if (!(**one)["lives"].toBool() || (**one)["guildJob"].toInt() > int(Member)) continue;
+        if (!isNpc(**one) || (**one)["guildJob"].toInt() > int(Member)) continue;
         guild.dismiss(**one);
         return guild.addLogEntry(**one, News::Left, {(**one)["name"]});
     }
@@ -96,8 +96,8 @@ void replaceAbsentLeader(GuildAccount& guild) {
 // The guilds with candidates, whose new leaders are chosen at a fixed time.
 std::vector<GuildAccount> guildsWithCandidates(Account& account) {
     std::vector<GuildAccount> all;
-    for (const Json& id : account.accounts.shared()["guilds"])
-        if (GuildAccount guild(account.accounts, id.toInt());
+    for (const Json& id : account.accounts().shared()["guilds"])
+        if (GuildAccount guild(account.accounts(), id.toInt());
             guild["takers"].size() > 0 && !guild.memberAccounts().empty())
             all.push_back(guild);
     return all;
@@ -116,11 +116,10 @@ void replaceAbsentLeaders(Account& account) {
 
 // Whether an NPC can answer applications. If a player leads, NPCs answer only after the player has been away for a day.
 bool canNpcAnswerApplications(GuildAccount& guild) {
-    if (guild.leader()["lives"].toBool()) return true;
+    if (isNpc(guild.leader())) return true;
     return nowSeconds() - guild.leader()["seen"].toLong() >= secondsPerDay &&
-           std::ranges::any_of(guild.memberAccounts(), [](Account* one) {
-               return (*one)["lives"].toBool() && (*one)["guildJob"].toInt() >= int(Elder);
-           });
+           std::ranges::any_of(guild.memberAccounts(),
+                               [](Account* one) { return isNpc(*one) && (*one)["guildJob"].toInt() >= int(Elder); });
 }
 
 }  // namespace
@@ -133,10 +132,10 @@ void simulateNpcs(GuildAccount& guild) {
     if (guild["livedDay"].toLong() != currentDay()) {
         if (!guild["livedDay"].isNull()) {
             simulateLeaving(guild);
-            if (guild.leader()["lives"].toBool()) simulateUpgrade(guild);
+            if (isNpc(guild.leader())) simulateUpgrade(guild);
         }
         guild["livedDay"] = currentDay();
-        if (!guild.leader()["lives"].toBool()) simulateApplications(guild.leader(), guild);
+        if (!isNpc(guild.leader())) simulateApplications(guild.leader(), guild);
     }
     simulateDonations(guild);
 }
@@ -159,12 +158,12 @@ int waitingApplicantCount(Account& account) {
     return int(guild["applicants"].size());
 }
 
-Json leaderChangeReply(GuildAccount& guild, Account& account) {
+Json leaderChangeReply(GuildAccount& guild, const Account& account) {
     if (!isLeaderAway(guild)) return {};
     std::vector<Json> names;
     auto own = LeaderCandidacy::Allowed;
     for (const Json& name : guild["takers"]) {
-        names.push_back(account.accounts.account(name.toString())["name"]);
+        names.push_back(account.accounts().account(name.toString())["name"]);
         if (name.toString() == account.name) own = LeaderCandidacy::Declared;
     }
     return Json::object({{"state", own},
@@ -172,5 +171,5 @@ Json leaderChangeReply(GuildAccount& guild, Account& account) {
                          {"time", names.empty() ? 0 : std::max(0ll, guild["takeoverAt"].toLong() - nowSeconds())}});
 }
 
-const StoredNamesRegistration guildLifeKeeps = {"appliedTo", "takers", "takeoverAt", "livedDay"};
-const DeadlineRegistration guildLifeEndings = {{nextLeaderChangeMs, replaceAbsentLeaders}};
+const StoredNamesRegistration guildLifeStoredNames = {"appliedTo", "takers", "takeoverAt", "livedDay"};
+const DeadlineRegistration guildLifeDeadlines = {{nextLeaderChangeMs, replaceAbsentLeaders}};

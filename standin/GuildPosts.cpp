@@ -7,19 +7,14 @@ namespace {
 using enum GuildPost;
 using News = GuildAccount::LogEvent;
 
-constexpr int refused = 0;
 // So long an absent leader can still return after the first member has offered to lead.
 constexpr long long candidacySeconds = secondsPerDay;
-
-Json successReply() {
-    return Json::object({{"err", ""}, {"rtnObj", Json::object({{"success", 0}})}});
-}
 
 // The member whom a request names by id.
 Account& requestedMember(GuildAccount& guild, const Json& roleId) {
     for (Account* one : guild.memberAccounts())
         if ((*one)["id"].toString() == roleId.toString()) return *one;
-    throw RequestRefused{refused, "他已不在帮派中"};
+    throw RequestRefused{"他已不在帮派中"};
 }
 
 Json setPost(Account& account, const Json& parameters) {
@@ -27,15 +22,14 @@ Json setPost(Account& account, const Json& parameters) {
     requirePost(account, Leader);
     Account& one = requestedMember(guild, parameters["appRoleId"]);
     const int job = parameters["jopType"].toInt();
-    if (one.name == account.name || job < int(Member) || job > int(Deputy))
-        throw RequestRefused{refused, "不能如此任命"};
+    if (one.name == account.name || job < int(Member) || job > int(Deputy)) throw RequestRefused{"不能如此任命"};
     if (job == int(Deputy))
         for (Account* other : guild.memberAccounts())
             if ((*other)["guildJob"].toInt() == int(Deputy)) (*other)["guildJob"] = int(Member);
     one["guildJob"] = job;
     const News event = job == int(Deputy) ? News::NewAssistant : job == int(Elder) ? News::NewElder : News::Dismissed;
     guild.addLogEntry(one, event, {account["name"], one["name"]});
-    return successReply();
+    return guildSuccessReply();
 }
 
 Json dismissMember(Account& account, const Json& parameters) {
@@ -43,11 +37,11 @@ Json dismissMember(Account& account, const Json& parameters) {
     GuildAccount guild = ownGuildOf(account);
     requirePost(account, Deputy);
     Account& one = requestedMember(guild, parameters["appRoleId"]);
-    if (one["guildJob"].toInt() >= account["guildJob"].toInt()) throw RequestRefused{refused, "您的职位不足"};
+    if (one["guildJob"].toInt() >= account["guildJob"].toInt()) throw RequestRefused{"您的职位不足"};
     guild.dismiss(one);
     sendLetter(one, LetterKind::System, letter, {guild["name"]});
     guild.addLogEntry(one, News::SentAway, {account["name"], one["name"]});
-    return successReply();
+    return guildSuccessReply();
 }
 
 Account* successorOf(GuildAccount& guild, const Account& leaving) {
@@ -60,7 +54,7 @@ Account* successorOf(GuildAccount& guild, const Account& leaving) {
 
 void replaceLeader(GuildAccount& guild, Account& account) {
     Account* next = successorOf(guild, account);
-    if (!next) throw RequestRefused{refused, "帮中没有可以接任的人"};
+    if (!next) throw RequestRefused{"帮中没有可以接任的人"};
     (*next)["guildJob"] = int(Leader);
     account["guildJob"] = int(Member);
     guild.addLogEntry(*next, News::NewLeader, {account["name"], (*next)["name"]});
@@ -70,7 +64,7 @@ Json resignAsLeader(Account& account) {
     GuildAccount guild = ownGuildOf(account);
     requirePost(account, Leader);
     replaceLeader(guild, account);
-    return successReply();
+    return guildSuccessReply();
 }
 
 Json leaveGuild(Account& account) {
@@ -81,19 +75,19 @@ Json leaveGuild(Account& account) {
     account["contribution"] = 0;
     account["guildLeft"] = nowSeconds();
     guild.addLogEntry(account, News::Left, {account["name"]});
-    return successReply();
+    return guildSuccessReply();
 }
 
 Json offerToLead(Account& account) {
     GuildAccount guild = ownGuildOf(account);
     simulateNpcs(guild);
     const Json takeover = leaderChangeReply(guild, account);
-    if (takeover.isNull() || account["guildJob"].toInt() == int(Leader)) throw RequestRefused{refused, "帮主已经归来"};
+    if (takeover.isNull() || account["guildJob"].toInt() == int(Leader)) throw RequestRefused{"帮主已经归来"};
     if (takeover["state"].toInt() == int(LeaderCandidacy::Allowed)) {
         if (guild["takers"].size() == 0) guild["takeoverAt"] = nowSeconds() + candidacySeconds;
         guild["takers"].append(account.name);
     }
-    return Json::object({{"err", ""}, {"rtnObj", leaderChangeReply(guild, account)}});
+    return guildReply(leaderChangeReply(guild, account));
 }
 
 // Without "time" in the reply, the client knows that a leader was chosen.
@@ -103,13 +97,13 @@ Json leaderChangeTimeReply(Account& account) {
     const Json now = leaderChangeReply(guild, account);
     std::vector<Json::Entry> fields;
     if (now["names"].size() > 0) fields.push_back({"time", now["time"]});
-    return Json::object({{"err", ""}, {"rtnObj", Json::object(fields)}});
+    return guildReply(Json::object(fields));
 }
 
 }  // namespace
 
-const StoredNamesRegistration guildPostsKeeps = {"guildLeft"};
-const HandlerRegistration guildPostsAnswers = {
+const StoredNamesRegistration guildPostsStoredNames = {"guildLeft"};
+const HandlerRegistration guildPostsHandlers = {
     {"union.setposition", setPost},       {"union.kcikRole", dismissMember},
     {"union.abdication", resignAsLeader}, {"union.exitUnion", leaveGuild},
     {"union.coverLeader", offerToLead},   {"union.updateUnionLeader", leaderChangeTimeReply}};

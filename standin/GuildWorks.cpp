@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "data/OptionalColumns.h"
+#include "data/Price.h"
 #include "standin/BossFight.h"
 #include "standin/Design.h"
 #include "standin/Guild.h"
@@ -13,26 +14,20 @@ const OptionalColumns optionalWelfareColumns{"data_union_fuli_union_fuli", {"rew
 
 using enum GuildBuilding;
 
-constexpr int refused = 0, noWorkshopRuns = 2900027, tooLittleContribution = 2900030, goodsLocked = 2900031,
-              noFunds = 2900015;
 constexpr int freeRuns = 2, maxRuns = 5, goldPerRun = 20;
 constexpr long long normalSeconds = 7200, fastSeconds = 1800, feastSeconds = 7200, stockSeconds = 21600;
 enum Pace { Fast, Normal };
-
-Json guildReply(const std::vector<Json::Entry>& entries) {
-    return Json::object({{"err", ""}, {"rtnObj", Json::object(entries)}});
-}
 
 long long workshopYield(GuildAccount& guild, int line, int pace) {
     const long long level = std::max(1, guild.level(Workshop));
     return (line == 1 ? 60 : 8000) * (level + 4) / 5 * (pace == Fast ? 2 : 1);
 }
 
-int runCount(Account& account) {
+int runCount(const Account& account) {
     return account.todaysValue("workshopRuns").toInt();
 }
 
-std::vector<Json::Entry> runFields(Account& account, const char* more, const char* price) {
+std::vector<Json::Entry> runFields(const Account& account, const char* more, const char* price) {
     const int paid = std::max(0, runCount(account) - freeRuns);
     return {{"freeCount", std::max(0, freeRuns - runCount(account))},
             {more, maxRuns - freeRuns - paid},
@@ -49,11 +44,11 @@ std::vector<Json> collectProducts(Account& account, GuildAccount& guild) {
     return gains;
 }
 
-bool isWorking(Account& account) {
+bool isWorking(const Account& account) {
     return account["guildWork"].has("until");
 }
 
-long long remainingWorkSeconds(Account& account) {
+long long remainingWorkSeconds(const Account& account) {
     return std::max(0ll, account["guildWork"]["until"].toLong() - nowSeconds());
 }
 
@@ -71,15 +66,15 @@ Json workshopReply(Account& account) {
                                    {"overtimeflag", account["guildWork"]["pace"].toInt()},
                                    {"surplusTime", remainingWorkSeconds(account)},
                                    {"rewardList", gains}});
-    return guildReply(entries);
+    return guildReply(Json::object(entries));
 }
 
 Json startRun(Account& account, const Json& parameters) {
     GuildAccount guild = ownGuildOf(account);
     const Json row = designTable("data_union_gongfang_union_gongfang").find(parameters["worktype"]);
-    if (isWorking(account)) throw RequestRefused{refused, "作坊正在生产"};
-    if (row.isNull() || guild.level(Workshop) < row["level"].toInt()) throw RequestRefused{refused, "作坊等级不足"};
-    if (runCount(account) >= maxRuns) throw RequestRefused{noWorkshopRuns};
+    if (isWorking(account)) throw RequestRefused{"作坊正在生产"};
+    if (row.isNull() || guild.level(Workshop) < row["level"].toInt()) throw RequestRefused{"作坊等级不足"};
+    if (runCount(account) >= maxRuns) throw RequestRefused{ErrorCode::NoWorkshopRunsLeft};
     const int pace = parameters["overtimeflag"].toInt();
     if (runCount(account) >= freeRuns) account.pay("gold", goldPerRun * (runCount(account) - freeRuns + 1));
     if (pace == Fast) account.pay("gold", row["fast_build_gold"].toLong());
@@ -88,25 +83,26 @@ Json startRun(Account& account, const Json& parameters) {
     account["guildWork"] = Json::object({{"line", row["id"]}, {"pace", pace}, {"until", nowSeconds() + takes}});
     std::vector<Json::Entry> entries = runFields(account, "extCount", "extCostGold");
     entries.insert(entries.end(), {{"surplusTime", takes}, {"surplusGold", account["gold"]}});
-    return guildReply(entries);
+    return guildReply(Json::object(entries));
 }
 
 Json finishRun(Account& account) {
     GuildAccount guild = ownGuildOf(account);
-    if (!isWorking(account)) throw RequestRefused{refused, "没有进行中的生产"};
+    if (!isWorking(account)) throw RequestRefused{"没有进行中的生产"};
     const Json row = designTable("data_union_gongfang_union_gongfang").find(account["guildWork"]["line"]);
     if (remainingWorkSeconds(account) > 0) account.pay("gold", row["end_cost_gold"].toLong());
     const std::vector<Json> gains = collectProducts(account, guild);
-    return guildReply({{"gold", account["gold"]}, {"rewardList", gains}});
+    return guildReply(Json::object({{"gold", account["gold"]}, {"rewardList", gains}}));
 }
 
 Json workTimeReply(Account& account) {
     GuildAccount guild = ownGuildOf(account);
     if (isWorking(account) && remainingWorkSeconds(account) > 2)
-        return guildReply({{"isOver", 1}, {"leftTime", remainingWorkSeconds(account)}});
-    return guildReply({{"isOver", 0},
-                       {"leftTime", 0},
-                       {"rewardList", isWorking(account) ? collectProducts(account, guild) : std::vector<Json>()}});
+        return guildReply(Json::object({{"isOver", 1}, {"leftTime", remainingWorkSeconds(account)}}));
+    return guildReply(
+        Json::object({{"isOver", 0},
+                      {"leftTime", 0},
+                      {"rewardList", isWorking(account) ? collectProducts(account, guild) : std::vector<Json>()}}));
 }
 
 constexpr int treasureCount = 4, treasureStock = 5;
@@ -145,7 +141,8 @@ std::string purchaseKey(const Json& ware) {
     return isTreasure(ware) ? fmt::format("{}.{}", stockNumber(), id) : id;
 }
 
-Account::StoredValue takenBy(Account& account, const Json& ware) {
+// The value can be changed if the account can.
+decltype(auto) takenBy(auto& account, const Json& ware) {
     return ware["daily"].toBool() ? account.todaysValue("guildWares") : account["guildWares"];
 }
 
@@ -191,23 +188,23 @@ std::vector<Json> goodsRecords(Account& account) {
 }
 
 Json shopTimeReply(Account& account) {
-    return guildReply(
-        {{"leftTime", (stockNumber() + 1) * stockSeconds - nowSeconds()}, {"shopListA", treasureRecords(account)}});
+    return guildReply(Json::object(
+        {{"leftTime", (stockNumber() + 1) * stockSeconds - nowSeconds()}, {"shopListA", treasureRecords(account)}}));
 }
 
 Json shopReply(Account& account) {
     GuildAccount guild = ownGuildOf(account);
-    return guildReply({{"surplusTime", (stockNumber() + 1) * stockSeconds - nowSeconds()},
-                       {"lastContribute", account["contribution"].toLong()},
-                       {"shopLevel", guild.level(GuildBuilding::Shop)},
-                       {"unionCurrentMoney", guild["funds"]},
-                       {"jopType", account["guildJob"]},
-                       {"shopListA", treasureRecords(account)},
-                       {"shopListB", goodsRecords(account)}});
+    return guildReply(Json::object({{"surplusTime", (stockNumber() + 1) * stockSeconds - nowSeconds()},
+                                    {"lastContribute", account["contribution"].toLong()},
+                                    {"shopLevel", guild.level(GuildBuilding::Shop)},
+                                    {"unionCurrentMoney", guild["funds"]},
+                                    {"jopType", account["guildJob"]},
+                                    {"shopListA", treasureRecords(account)},
+                                    {"shopListB", goodsRecords(account)}}));
 }
 
 Json fullBagsForGoods(const Json& bags) {
-    return guildReply({{"isrefresh", 0}, {"checkBagList", bags}});
+    return guildReply(Json::object({{"isrefresh", 0}, {"checkBagList", bags}}));
 }
 Json buyGoods(Account& account, const Json& parameters) {
     GuildAccount guild = ownGuildOf(account);
@@ -217,15 +214,15 @@ Json buyGoods(Account& account, const Json& parameters) {
         std::ranges::find(there, parameters["id"].toInt(), [](const Json& one) { return one["id"].toInt(); });
     const int number = parameters["count"].toInt(1);
     if (found == there.end())
-        return guildReply(
-            {{"isrefresh", 1}, {"shopListA", treasureRecords(account)}, {"shopListB", goodsRecords(account)}});
+        return guildReply(Json::object(
+            {{"isrefresh", 1}, {"shopListA", treasureRecords(account)}, {"shopListB", goodsRecords(account)}}));
     const Json& ware = *found;
-    if (guild.level(GuildBuilding::Shop) < ware["level"].toInt()) throw RequestRefused{goodsLocked};
+    if (guild.level(GuildBuilding::Shop) < ware["level"].toInt()) throw RequestRefused{ErrorCode::ShopLevelTooLow};
     if (number < 1 || number > leftFor(account, ware) || (treasure && leftFor(guild, ware) < 1))
-        throw RequestRefused{refused, "兑换次数不足"};
+        throw RequestRefused{"兑换次数不足"};
     const long long costs = ware["price"].toLong() * number;
-    if (account["contribution"].toLong() < costs) throw RequestRefused{tooLittleContribution};
-    account["contribution"] = account["contribution"].toLong() - costs;
+    if (account["contribution"].toLong() < costs) throw RequestRefused{ErrorCode::NotEnoughContribution};
+    account["contribution"] -= costs;
     Account::StoredValue kept = takenBy(account, ware);
     kept = kept.with({{purchaseKey(ware), kept[purchaseKey(ware)].toInt() + number}});
     if (treasure) {
@@ -234,11 +231,11 @@ Json buyGoods(Account& account, const Json& parameters) {
         sold = sold.with({{id, sold[id].toInt() + 1}});
     }
     account.addRewards(itemRecordFromRow(ware, number));
-    return guildReply({{"isrefresh", 0},
-                       {"lastContribute", account["contribution"]},
-                       {"leftNum", leftFor(account, ware)},
-                       {"hadNum", account.itemCount(ItemKind(ware["type"].toInt()), ware["item"].toInt())},
-                       {"shopListA", treasureRecords(account)}});
+    return guildReply(Json::object({{"isrefresh", 0},
+                                    {"lastContribute", account["contribution"]},
+                                    {"leftNum", leftFor(account, ware)},
+                                    {"hadNum", account.itemCount(ItemKind(ware["type"].toInt()), ware["item"].toInt())},
+                                    {"shopListA", treasureRecords(account)}}));
 }
 
 constexpr int weeklyGift = 1, feast = 2, weeklyGiftCost = 500, feastCost = 500, stamina = 30, energy = 10;
@@ -257,7 +254,7 @@ int feastStateOf(GuildAccount& guild) {
 }
 
 // Whether the player has eaten at the latest feast.
-bool hasEatenAtFeast(Account& account, GuildAccount& guild) {
+bool hasEatenAtFeast(const Account& account, GuildAccount& guild) {
     return feastStateOf(guild) != NotOpen && account["feast"].toLong() == guild["feastUntil"].toLong();
 }
 
@@ -276,53 +273,53 @@ Json welfareReply(Account& account) {
                              {"canSetup", int(id == feast && autoTime >= 0)},
                              {"autoTime", autoTime}});
     };
-    return guildReply(
+    return guildReply(Json::object(
         {{"unionCurrentMoney", guild["funds"]},
          {"lastContribute", account["contribution"].toLong()},
          {"jopType", account["guildJob"]},
          {"welfList",
           Json::array({entry(weeklyGift, account["guildGiftWeek"].toLong() == currentWeek(), Open, 0, weeklyGiftCost),
                        entry(feast, hasEatenAtFeast(account, guild), feastStateOf(guild),
-                             std::max(0ll, guild["feastUntil"].toLong() - nowSeconds()), feastCost)})}});
+                             std::max(0ll, guild["feastUntil"].toLong() - nowSeconds()), feastCost)})}}));
 }
 
 Json takeWelfare(Account& account, const Json& parameters) {
     GuildAccount guild = ownGuildOf(account);
     std::vector<Json> gains;
     if (parameters["id"].toInt() == weeklyGift) {
-        if (account["guildGiftWeek"].toLong() == currentWeek()) throw RequestRefused{refused, "本周已领取"};
+        if (account["guildGiftWeek"].toLong() == currentWeek()) throw RequestRefused{"本周已领取"};
         if (account["level"].toInt() < requiredLevel(weeklyGift) ||
             currentDay() - account["guildSince"].toLong() < minMemberDays)
-            throw RequestRefused{refused, "入帮满5天且达到30级方可领取"};
-        if (account["contribution"].toLong() < weeklyGiftCost) throw RequestRefused{2900014};
-        account["contribution"] = account["contribution"].toLong() - weeklyGiftCost;
+            throw RequestRefused{"入帮满5天且达到30级方可领取"};
+        if (account["contribution"].toLong() < weeklyGiftCost)
+            throw RequestRefused{ErrorCode::NotEnoughContributionForWeeklyGift};
+        account["contribution"] -= weeklyGiftCost;
         account["guildGiftWeek"] = currentWeek();
         gains = rewardsFromRow(designTable("data_union_fuli_union_fuli").find(weeklyGift), rewardColumns);
     } else {
-        if (feastStateOf(guild) != Open || hasEatenAtFeast(account, guild))
-            throw RequestRefused{refused, "烧烤大会已结束"};
+        if (feastStateOf(guild) != Open || hasEatenAtFeast(account, guild)) throw RequestRefused{"烧烤大会已结束"};
         account["feast"] = guild["feastUntil"];
-        gains = {itemRecord(7, 3, stamina), itemRecord(7, 4, energy)};
+        gains = {itemRecord(Currency::Stamina, stamina), itemRecord(Currency::Energy, energy)};
     }
     account.addRewards(gains);
-    return guildReply({{"gift", account["contribution"]}, {"rewardList", gains}});
+    return guildReply(Json::object({{"gift", account["contribution"]}, {"rewardList", gains}}));
 }
 
 Json holdFeast(Account& account) {
     GuildAccount guild = ownGuildOf(account);
     requirePost(account, GuildPost::Deputy);
-    if (feastStateOf(guild) != NotOpen) throw RequestRefused{refused, "今日已举办过烧烤大会"};
-    if (guild.level(MainHall) < requiredLevel(feast)) throw RequestRefused{refused, "聚义厅达到2级方可举办烧烤大会"};
-    if (guild["funds"].toLong() < feastCost) throw RequestRefused{noFunds};
+    if (feastStateOf(guild) != NotOpen) throw RequestRefused{"今日已举办过烧烤大会"};
+    if (guild.level(MainHall) < requiredLevel(feast)) throw RequestRefused{"聚义厅达到2级方可举办烧烤大会"};
+    if (guild["funds"].toLong() < feastCost) throw RequestRefused{ErrorCode::NotEnoughFundsForFeast};
     startFeast(guild, nowSeconds());
     guild.addLogEntry(account, GuildAccount::LogEvent::Feast, {account["name"]});
-    return guildReply({{"unionCurrentMoney", guild["funds"]}, {"surplusTime", feastSeconds}});
+    return guildReply(Json::object({{"unionCurrentMoney", guild["funds"]}, {"surplusTime", feastSeconds}}));
 }
 
 Json feastTimeReply(Account& account) {
     GuildAccount guild = ownGuildOf(account);
     const long long left = guild["feastUntil"].toLong() - nowSeconds();
-    return guildReply({{"isOver", left > 2 ? 1 : 0}, {"leftTime", std::max(0ll, left)}});
+    return guildReply(Json::object({{"isOver", left > 2 ? 1 : 0}, {"leftTime", std::max(0ll, left)}}));
 }
 
 // Events that guilds can let begin at a chosen time each day.
@@ -348,19 +345,19 @@ Json listTimedEvents(Account& account) {
     GuildAccount guild = ownGuildOf(account);
     std::vector<Json> all;
     for (const TimedEvent& one : timedEvents) all.push_back(listed(guild, account, one));
-    return Json::object({{"err", ""}, {"rtnObj", all}});
+    return guildReply(all);
 }
 
 Json setEventTime(Account& account, const Json& id, int time) {
     GuildAccount guild = ownGuildOf(account);
     requirePost(account, GuildPost::Deputy);
     const auto one = std::ranges::find(timedEvents, id.toInt(), &TimedEvent::id);
-    if (one == std::end(timedEvents) || time < -1 || time >= 24 * 60) throw RequestRefused{refused, "时间有误"};
+    if (one == std::end(timedEvents) || time < -1 || time >= 24 * 60) throw RequestRefused{"时间有误"};
     guild[one->key] = time;
     if (one->id == 1)
         // A time that has already passed today counts from tomorrow on.
         guild["feastAutoFrom"] = currentDay() + (time * 60 <= secondOfDay());
-    return Json::object({{"err", ""}, {"rtnObj", listed(guild, account, *one)}});
+    return guildReply(listed(guild, account, *one));
 }
 
 Json setRequestedEventTime(Account& account, const Json& parameters) {
@@ -378,13 +375,13 @@ void startFeast(GuildAccount& guild, long long startSeconds) {
     if (guild["feastDay"].toLong() == currentDay() || guild.level(MainHall) < requiredLevel(feast) ||
         guild["funds"].toLong() < feastCost)
         return;
-    guild["funds"] = guild["funds"].toLong() - feastCost;
+    guild["funds"] -= feastCost;
     guild["feastDay"] = currentDay();
     guild["feastUntil"] = startSeconds + feastSeconds;
 }
 
 bool canEatAtFeast(Account& account) {
-    GuildAccount guild(account.accounts, account["guild"].toInt());
+    GuildAccount guild(account.accounts(), account["guild"].toInt());
     if (guild["members"].size() == 0) return false;
     simulateNpcs(guild);
     return feastStateOf(guild) == Open && !hasEatenAtFeast(account, guild);
@@ -402,20 +399,20 @@ std::vector<Json> workshopRecipes(GuildAccount& guild) {
     return all;
 }
 
-const StoredNamesRegistration guildWorksKeeps = {"guildGiftWeek", "guildWares",   "guildWork", "workshopRuns",
-                                                 "feast",         "treasures",    "feastDay",  "feastUntil",
-                                                 "feastAutoTime", "feastAutoFrom"};
-const HandlerRegistration guildWorksAnswers = {{"union.enterWorkShop", workshopReply},
-                                               {"union.unionWorkShopProduct", startRun},
-                                               {"union.unionWorkShopGetReward", finishRun},
-                                               {"union.checkWorkShopTime", workTimeReply},
-                                               {"union.unionShopList", shopReply},
-                                               {"union.checkUnionShopTime", shopTimeReply},
-                                               {"union.exchangeGoods", {buyGoods, fullBagsForGoods}},
-                                               {"union.enterWelfare", welfareReply},
-                                               {"union.getReward", takeWelfare},
-                                               {"union.openActivities", holdFeast},
-                                               {"union.checkTime", feastTimeReply},
-                                               {"union.requireActivity", listTimedEvents},
-                                               {"union.setActivity", setRequestedEventTime},
-                                               {"union.cancelActivity", cancelEventTime}};
+const StoredNamesRegistration guildWorksStoredNames = {"guildGiftWeek", "guildWares",   "guildWork", "workshopRuns",
+                                                       "feast",         "treasures",    "feastDay",  "feastUntil",
+                                                       "feastAutoTime", "feastAutoFrom"};
+const HandlerRegistration guildWorksHandlers = {{"union.enterWorkShop", workshopReply},
+                                                {"union.unionWorkShopProduct", startRun},
+                                                {"union.unionWorkShopGetReward", finishRun},
+                                                {"union.checkWorkShopTime", workTimeReply},
+                                                {"union.unionShopList", shopReply},
+                                                {"union.checkUnionShopTime", shopTimeReply},
+                                                {"union.exchangeGoods", {buyGoods, fullBagsForGoods}},
+                                                {"union.enterWelfare", welfareReply},
+                                                {"union.getReward", takeWelfare},
+                                                {"union.openActivities", holdFeast},
+                                                {"union.checkTime", feastTimeReply},
+                                                {"union.requireActivity", listTimedEvents},
+                                                {"union.setActivity", setRequestedEventTime},
+                                                {"union.cancelActivity", cancelEventTime}};

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "data/Price.h"
 #include "standin/Design.h"
 #include "standin/LineUp.h"
 #include "standin/Spares.h"
@@ -10,8 +11,7 @@
 namespace {
 
 constexpr BagKind heroBag = BagKind::Hero;
-constexpr int previewOperation = 1, silverItem = 2, soulItem = 7, playerLevelReached = 200020, maxRankReached = 200007,
-              tooLow = 800017, noPoints = 200018;
+constexpr int previewOperation = 1, soulItem = 7;
 constexpr int maxRank = 10, talentResetGold = 50;
 
 Json heroRow(const Json& hero) {
@@ -78,7 +78,7 @@ Json feedHeroes(Account& account, const Json& parameters) {
     for (std::size_t i = 1; i < ids.size(); ++i) {
         const Json food = account.findItem(heroBag, ids[i]);
         if (food["pos"].toInt() || food["lock"].toInt() || food["cls"].toInt() || food["supportPos"].toInt())
-            throw RequestRefused{tooLow, "this hero is needed"};
+            throw RequestRefused{ErrorCode::HeroInLineUp, "this hero is in use"};
         gained += heroRow(food)["exp"].toLong() + food["curExp"].toLong() +
                   levelRow(food["level"].toInt())["sumexp"][std::clamp(food["star"].toInt(), 1, 6) - 1].toLong();
     }
@@ -87,7 +87,7 @@ Json feedHeroes(Account& account, const Json& parameters) {
     const std::vector<Json> more = valuesGainedBy(account, hero, level - before, 0);
     const bool done = parameters["op"].toInt() != previewOperation;
     if (done) {
-        if (before >= account["level"].toInt()) throw RequestRefused{playerLevelReached};
+        if (before >= account["level"].toInt()) throw RequestRefused{ErrorCode::HeroAtPlayerLevel};
         account.pay("silver", gained);
         account.recordDeed("train", 1);
         growHero(account, hero, level - before, 0, {{"level", level}, {"curExp", experience}});
@@ -120,7 +120,7 @@ Json feedSouls(Account& account, const Json& parameters) {
                               account["soul"].toLong() >= soulsFor(hero) &&
                               account["silver"].toLong() >= soulsFor(hero) * 2;
         if (!possible && step > 0) break;
-        if (hero["level"].toInt() >= account["level"].toInt()) throw RequestRefused{playerLevelReached};
+        if (hero["level"].toInt() >= account["level"].toInt()) throw RequestRefused{ErrorCode::HeroAtPlayerLevel};
         account.takeItems(soulItem, soulsFor(hero));
         account.pay("silver", soulsFor(hero) * 2);
         account.recordDeed("train", 1);
@@ -139,7 +139,7 @@ Json feedSouls(Account& account, const Json& parameters) {
 }
 
 // The materials of a step, with the needed amount `n1` and the owned amount `n2`.
-std::vector<Json> materialRecords(Account& account, const Json& hero, int rank) {
+std::vector<Json> materialRecords(const Account& account, const Json& hero, int rank) {
     std::vector<Json> all;
     for (const Json& one : rankMaterials(hero, rank)) {
         const bool isHero = one["t"].toInt() == int(ItemKind::Hero);
@@ -172,12 +172,13 @@ Json raiseRank(Account& account, const Json& parameters) {
     const auto silver = [&] { return silverForRank(card, next()); };
     std::vector<Json> used;
     if (parameters["op"].toInt() != previewOperation) {
-        if (next() > maxRank) throw RequestRefused{maxRankReached};
+        if (next() > maxRank) throw RequestRefused{ErrorCode::HeroAtMaxRank};
         const Json gate = designTable("data_jinjie_jinjie").find(next());
-        if (hero["level"].toInt() < gate["level"][isOwnFigure(hero) ? 0 : 1].toInt()) throw RequestRefused{tooLow};
+        if (hero["level"].toInt() < gate["level"][isOwnFigure(hero) ? 0 : 1].toInt())
+            throw RequestRefused{ErrorCode::InvalidParameters, "the hero's level is too low"};
         const std::vector<Json> materials = materialRecords(account, hero, next());
         for (const Json& one : materials)
-            if (one["n2"].toLong() < one["n1"].toLong()) throw RequestRefused{noPoints};
+            if (one["n2"].toLong() < one["n1"].toLong()) throw RequestRefused{ErrorCode::NotEnoughRankMaterials};
         account.pay("silver", silver());
         for (const Json& one : materials) {
             if (one["t"].toInt() != int(ItemKind::Hero)) {
@@ -226,8 +227,9 @@ Json raiseTalent(Account& account, const Json& parameters) {
     const Json line = talentLineOf(hero["shenIDAry"][place]);
     const int points = level > 0 ? line["arr_point"][level - 1].toInt() : 0;
     if (level >= int(line["arr_talent"].size()) || line["arr_cond"][level].toInt() > hero["cls"].toInt())
-        throw RequestRefused{tooLow};
-    if (hero["shenPt"].toInt() < points) throw RequestRefused{noPoints};
+        throw RequestRefused{ErrorCode::InvalidParameters, "the hero's rank is too low"};
+    if (hero["shenPt"].toInt() < points)
+        throw RequestRefused{ErrorCode::InvalidParameters, "the hero has too few talent points"};
     std::vector<Json> ids(hero["shenIDAry"].begin(), hero["shenIDAry"].end());
     std::vector<Json> levels(hero["shenLvAry"].begin(), hero["shenLvAry"].end());
     ids.at(std::size_t(place)) = line["arr_talent"][level];
@@ -242,7 +244,7 @@ Json raiseTalent(Account& account, const Json& parameters) {
 Json resetTalents(Account& account, const Json& parameters) {
     const Json hero = account.findItem(heroBag, parameters["id"]);
     if (std::ranges::none_of(hero["shenLvAry"], [](const Json& level) { return level.toInt() > 1; }))
-        throw RequestRefused{0, "尚未升级神通，无需重置"};
+        throw RequestRefused{"尚未升级神通，无需重置"};
     account.pay("gold", talentResetGold);
     std::vector<Json> ids, levels;
     int points = hero["shenPt"].toInt();
@@ -265,11 +267,11 @@ Json sellHeroes(Account& account, const Json& parameters) {
         const Json hero = account.findItem(heroBag, id), card = heroRow(hero);
         if (hero["pos"].toInt() || hero["supportPos"].toInt() || hero["lock"].toInt() || hero["cls"].toInt() ||
             card["sale"].toInt() != 1)
-            throw RequestRefused{tooLow, "this hero cannot be sold"};
+            throw RequestRefused{ErrorCode::HeroInLineUp, "this hero cannot be sold"};
         silver += card["price"].toLong();
         account.removeItems(heroBag, id);
     }
-    account["silver"] = account["silver"].toLong() + silver;
+    account["silver"] += silver;
     return Json::object({{"0", ""}, {"1", Json::array({silver, account["silver"]})}});
 }
 
@@ -320,16 +322,15 @@ std::vector<Json> trainingCosts(const Json& hero) {
     const Json card = heroRow(hero);
     const int star = std::clamp(card["star"][0].toInt(), 1, 6);
     const long long learnt = levelRow(hero["level"].toInt())["sumexp"][star - 1].toLong() + hero["curExp"].toLong();
-    std::vector<Json> all = {itemRecord(ItemKind::Prop, silverItem, learnt),
-                             itemRecord(ItemKind::Prop, soulItem, learnt / 2)};
+    std::vector<Json> all = {itemRecord(Currency::Silver, learnt), itemRecord(Currency::Souls, learnt / 2)};
     for (int rank = 1; rank <= hero["cls"].toInt(); ++rank) {
-        all.push_back(itemRecord(ItemKind::Prop, silverItem, silverForRank(card, rank)));
+        all.push_back(itemRecord(Currency::Silver, silverForRank(card, rank)));
         std::ranges::copy(rankMaterials(hero, rank), std::back_inserter(all));
     }
     return all;
 }
 
-const HandlerRegistration heroAnswers = {
+const HandlerRegistration heroHandlers = {
     {"card.msg", heroReply},          {"card.lock", setLocked},  {"card.lvUp", feedHeroes},
     {"card.soulUp", feedSouls},       {"card.clsUp", raiseRank}, {"card.shenUp", raiseTalent},
     {"card.shenReset", resetTalents}, {"card.sell", sellHeroes}, {"handbook.getAll", listCollection},

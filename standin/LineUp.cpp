@@ -18,7 +18,7 @@
 // on the hero as `subpos`.
 namespace {
 
-constexpr int slotCount = 6, noSuchPlace = 300001;
+constexpr int slotCount = 6;
 enum Slot { Hero = 0, Book = 5, Spirit = 7, Pet = 15, Costume = 16, Manual = 16 };
 
 int manualType(const Json& item) {
@@ -69,7 +69,7 @@ bool isWorn(BagKind bag, const Json& item, int at, int slot) {
 
 void wearItem(Account& account, BagKind bag, int at, int slot, const std::optional<Json>& item) {
     const auto hero = heroAt(account, at);
-    if (!hero || (item && !canBeWornIn(bag, *item, slot))) throw RequestRefused{noSuchPlace};
+    if (!hero || (item && !canBeWornIn(bag, *item, slot))) throw RequestRefused{};
     for (const Json& worn : account.itemsIn(bag))
         if (isWorn(bag, worn, at, slot)) takeOffItem(account, bag, worn);
     if (item) account.changeItem(bag, (*item)["_id"], {{"pos", at}, {"cid", (*hero)["resId"]}, {"subpos", slot}});
@@ -87,7 +87,7 @@ auto resultWithoutChange(Account& account, BagKind bag, const F& what) {
 
 long long heroPowerAt(Account& account, int at) {
     const auto hero = heroAt(account, at);
-    if (!hero) throw RequestRefused{noSuchPlace};
+    if (!hero) throw RequestRefused{};
     return FighterValues(BonusSum(account, *hero), (*hero)["base"]).power();
 }
 
@@ -199,7 +199,7 @@ std::set<std::string> replaceableItemsAt(Account& account, BagKind bag, int at) 
 
 Json lineUpListReply(Account& account, const Json& parameters) {
     Account& player =
-        parameters.has("acc2") ? account.accounts.account(accountWithoutServer(parameters["acc2"])) : account;
+        parameters.has("acc2") ? account.accounts().account(accountWithoutServer(parameters["acc2"])) : account;
     if (&player != &account) dressNpcForShow(player);
     std::vector<Json> heroes(slotCount), worn(slotCount), spirits(slotCount), tempered(slotCount), pets(slotCount),
         manuals(slotCount);
@@ -276,19 +276,18 @@ int freeCell(const Account& account, int wanted) {
 }
 
 void placeHero(Account& account, const Json& hero, int at) {
-    if (hero["supportPos"].toInt() > 0) throw RequestRefused{noSuchPlace};
+    if (hero["supportPos"].toInt() > 0) throw RequestRefused{};
     int fighting = 0;
     for (const Json& other : account.itemsIn(BagKind::Hero)) {
         const int there = other["pos"].toInt();
         fighting = std::max(fighting, there);
-        if (there > 0 && there != at && other["resId"].toInt() == hero["resId"].toInt())
-            throw RequestRefused{noSuchPlace};
+        if (there > 0 && there != at && other["resId"].toInt() == hero["resId"].toInt()) throw RequestRefused{};
     }
     const int to = at > 0 ? at : fighting + 1;
-    if (to > fighting + 1 || to > openLineUpSlots(account)) throw RequestRefused{noSuchPlace};
+    if (to > fighting + 1 || to > openLineUpSlots(account)) throw RequestRefused{};
     int cell = freeCell(account, to);
     if (const auto before = heroAt(account, to)) {
-        if (isOwnFigure(*before)) throw RequestRefused{noSuchPlace};
+        if (isOwnFigure(*before)) throw RequestRefused{};
         cell = battleCellOf(*before);
         account.changeItem(BagKind::Hero, (*before)["_id"], {{"pos", 0}, {"cell", 0}});
     }
@@ -330,7 +329,7 @@ Json changeSlot(Account& account, const Json& parameters) {
 Json removeHero(Account& account, const Json& parameters) {
     return changeAndList(account, [&] {
         const auto hero = heroAt(account, parameters["pos"].toInt());
-        if (!hero || isOwnFigure(*hero)) throw RequestRefused{noSuchPlace};
+        if (!hero || isOwnFigure(*hero)) throw RequestRefused{};
         account.changeItem(BagKind::Hero, (*hero)["_id"], {{"pos", 0}, {"cell", 0}});
     });
 }
@@ -464,18 +463,17 @@ std::vector<std::pair<std::string, int>> squadCells(const std::string& squadText
 }
 
 std::vector<BattleFighter> squadFighters(Account& account, const std::string& squadText) {
-    constexpr int nobodyFights = 800016;
     std::vector<BattleFighter> team(slotCount, 0);
     const auto cells = squadCells(squadText);
     for (const auto& [hero, cell] : cells) {
-        if (cell < 1 || cell > slotCount) throw RequestRefused{noSuchPlace};
+        if (cell < 1 || cell > slotCount) throw RequestRefused{};
         team[std::size_t(cell) - 1] = battleFighterOf(account, account.findItem(BagKind::Hero, hero));
     }
-    if (cells.empty()) throw RequestRefused{nobodyFights};
+    if (cells.empty()) throw RequestRefused{ErrorCode::NoHeroChosen};
     return team;
 }
 
-int openLineUpSlots(Account& account) {
+int openLineUpSlots(const Account& account) {
     const Json levels = openingLevels(Feature::LineUpSlots);
     return int(std::count_if(levels.begin(), levels.end(),
                              [&](const Json& level) { return level.toInt() <= account["level"].toInt(); }));
@@ -512,8 +510,8 @@ int replaceableItemCount(Account& account) {
     return int(better);
 }
 
-const HandlerRegistration lineUpAnswers = {{"fmt.list", lineUpListReply},
-                                           {"fmt.embattle", changeSlot},
-                                           {"fmt.unload", removeHero},
-                                           {"fmt.fastChangeEquip", wearBest},
-                                           {"fashion.installFashion", changeCostume}};
+const HandlerRegistration lineUpHandlers = {{"fmt.list", lineUpListReply},
+                                            {"fmt.embattle", changeSlot},
+                                            {"fmt.unload", removeHero},
+                                            {"fmt.fastChangeEquip", wearBest},
+                                            {"fashion.installFashion", changeCostume}};

@@ -22,7 +22,7 @@ std::vector<std::pair<std::string, int>> squadCells(const std::string& squadText
 std::vector<BattleFighter> squadFighters(Account& account, const std::string& squadText);
 
 // The number of slots that are open at the player's level.
-int openLineUpSlots(Account& account);
+int openLineUpSlots(const Account& account);
 // The power of the whole line-up.
 long long totalPower(Account& account);
 // Changes the heroes' values until the line-up has this power.

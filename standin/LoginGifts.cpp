@@ -9,7 +9,8 @@ namespace {
 
 constexpr auto activity = HubPageId::LoginGifts;
 
-Account::StoredValue takenDays(Account& account) {
+// The value can be changed if the account can.
+decltype(auto) takenDays(auto& account) {
     return account.valueForPeriod(activitySeason(activity).firstDay, "loginGifts");
 }
 
@@ -48,8 +49,8 @@ Json statusReply(Account& account) {
 Json takeGift(Account& account, const Json& parameters) {
     playedDayCount(account);
     const int day = parameters["day"].toInt();
-    if (isAmong(takenDays(account), day)) throw RequestRefused{0, "已经领取过了"};
-    if (!isAmong(daysToTake(account), day)) throw RequestRefused{0, "登录天数不足"};
+    if (isAmong(takenDays(account), day)) throw RequestRefused{"已经领取过了"};
+    if (!isAmong(daysToTake(account), day)) throw RequestRefused{"登录天数不足"};
     takenDays(account).append(day);
     account.addRewards(rewardCentreItemsFrom(activityGoals(activity)[std::size_t(day) - 1], rewardColumns));
     return Json::object({{"0", ""}, {"result", 1}, {"gold", account["gold"]}, {"silver", account["silver"]}});
@@ -67,9 +68,9 @@ void setGiftsAside(Account& account) {
 
 }  // namespace
 
-const StoredNamesRegistration loginGiftsKeeps = {"loginGifts"};
-const HandlerRegistration loginGiftsAnswers = {
+const StoredNamesRegistration loginGiftsStoredNames = {"loginGifts"};
+const HandlerRegistration loginGiftsHandlers = {
     {"activity.happyGift", listGifts}, {"activity.happyStatus", statusReply}, {"activity.happyGet", takeGift}};
-const DeadlineRegistration loginGiftsEndings = {{[](Account&) { return endOfPeriodMs(activity); }, setGiftsAside}};
+const DeadlineRegistration loginGiftsDeadlines = {{[](Account&) { return endOfPeriodMs(activity); }, setGiftsAside}};
 const WaitingRule loginGiftsWaiting{
     activity, [](Account& account) { return playedDayCount(account), !daysToTake(account).empty(); }};

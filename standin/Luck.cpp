@@ -16,12 +16,10 @@ namespace {
 
 using enum HubPageId;
 
-constexpr int noTries = 1500802;
-
 // The refusal says how many draws are left.
 void requireTries(long long left, int wanted) {
-    if (left <= 0) throw RequestRefused{noTries};
-    if (left < wanted) throw RequestRefused{0, fmt::format("今日只剩{}次", left)};
+    if (left <= 0) throw RequestRefused{ErrorCode::NoTriesLeftToday};
+    if (left < wanted) throw RequestRefused{fmt::format("今日只剩{}次", left)};
 }
 
 // The prizes of the wheel. One in ten draws gives twice as much.
@@ -30,7 +28,7 @@ std::vector<Json> wheelPrizes() {
 }
 constexpr int goldPerTurn = 50, freeTurns = 1, maxTurnsPerDay = 200, creditsPerTurn = 10;
 
-Json wheelStateFields(Account& account) {
+Json wheelStateFields(const Account& account) {
     const int used = account.todaysValue("wheelFree").toInt();
     return Json::object({{"credit", account["credits"].toLong()},
                          {"surTimes", maxTurnsPerDay - account.todaysValue("wheelTurns").toInt()},
@@ -40,7 +38,7 @@ Json wheelStateFields(Account& account) {
                          {"endT", lastShownMs(PalaceHunt)}});
 }
 
-Json wheelReply(Account& account) {
+Json wheelReply(const Account& account) {
     std::vector<Json> all;
     for (const Json& slot : wheelPrizes())
         all.push_back(Json::object({{"id", all.size() + 1}, {"itemDisplay", slot["item"]}}));
@@ -71,7 +69,7 @@ Json turnWheel(Account& account, const Json& parameters) {
         account.pay("gold", goldPerTurn * turns);
         account.todaysValue("wheelTurns") = count + turns;
     }
-    account["credits"] = account["credits"].toLong() + creditsPerTurn * turns;
+    account["credits"] += creditsPerTurn * turns;
 
     const std::vector<Json> all = wheelPrizes();
     std::vector<Json> won;
@@ -113,7 +111,7 @@ Json mazeTreasures(Account& account) {
     return account["maze"];
 }
 
-std::vector<Json::Entry> mazeStateFields(Account& account) {
+std::vector<Json::Entry> mazeStateFields(const Account& account) {
     const int left = slotCount - int(account["mazeDug"].size());
     return {{"surGoldTimes", maxDigsPerDay - account.todaysValue("mazeDigs").toInt()},
             {"freeTimes", std::max(0, freeDigs - account.todaysValue("mazeFree").toInt())},
@@ -139,7 +137,7 @@ Json refillMaze(Account& account) {
     requireActivity(MazeDig);
     if (!account.todaysValue("mazeHidden").toBool()) return Json::object({{"isOtherDay", 1}});
     if (account.todaysValue("mazeDigs").toInt() >= maxDigsPerDay && account.todaysValue("mazeFree").toInt() >= freeDigs)
-        throw RequestRefused{noTries};
+        throw RequestRefused{ErrorCode::NoTriesLeftToday};
     account.pay("gold", goldPerRefill);
     account.todaysValue("mazeHidden") = 0;
     const Json all = mazeTreasures(account);
@@ -156,12 +154,12 @@ Json digMaze(Account& account, const Json& parameters) {
         if (!isAmong(account["mazeDug"], slot)) closed.push_back(slot);
     if (closed.empty() || (all && account["vip"].toInt() == 0)) throw RequestRefused{};
     if (!all && account.todaysValue("mazeFree").toInt() < freeDigs) {
-        account.todaysValue("mazeFree") = account.todaysValue("mazeFree").toInt() + 1;
+        account.todaysValue("mazeFree") += 1;
     } else {
         const int digs = all ? int(closed.size()) : 1;
         requireTries(maxDigsPerDay - account.todaysValue("mazeDigs").toInt(), digs);
         account.pay("gold", all ? goldPerDig * digs * 9 / 10 : goldPerDig);
-        account.todaysValue("mazeDigs") = account.todaysValue("mazeDigs").toInt() + digs;
+        account.todaysValue("mazeDigs") += digs;
     }
     if (!all) closed = {closed[std::size_t(randomBelow(account, int(closed.size())))]};
     std::vector<Json::Entry> found;
@@ -178,7 +176,7 @@ Json digMaze(Account& account, const Json& parameters) {
 
 constexpr int goldPerPet = 1000, goldForTenPets = 8888, freePets = 1;
 
-Json petDrawReply(Account& account) {
+Json petDrawReply(const Account& account) {
     return Json::object({{"lastTimes", std::max(0, freePets - account.todaysValue("petsFree").toInt())},
                          {"goldCost1", goldPerPet},
                          {"goldCost10", goldForTenPets},
@@ -223,7 +221,7 @@ constexpr int goldPerCast = 50;
 
 // The remaining stock of the best fish.
 Json remainingBestCatches(Account& account) {
-    Account& shared = account.accounts.shared();
+    Account& shared = account.accounts().shared();
     if (shared["fishSeason"].toLong() != activitySeason(Fishing).firstDay) {
         shared["fishSeason"] = activitySeason(Fishing).firstDay;
         shared["fished"] = Json::object({});
@@ -252,7 +250,7 @@ Json castLine(Account& account, const Json& parameters) {
     if (casts != 1 && casts != 10) throw RequestRefused{};
     account.pay("gold", goldPerCast * casts);
     remainingBestCatches(account);
-    Account& shared = account.accounts.shared();
+    Account& shared = account.accounts().shared();
     const std::vector<Json> all = possibleCatches();
     std::vector<Json> caught, pools;
     for (int i = 0; i < casts; ++i) {
@@ -276,10 +274,10 @@ Json castLine(Account& account, const Json& parameters) {
 
 constexpr int goldPerWine = 20, cardCount = 3;
 
-int remainingGuesses(Account& account) {
+int remainingGuesses(const Account& account) {
     return vipLimit(account, "guesses") + account.todaysValue("wine").toInt() - account.todaysValue("guesses").toInt();
 }
-int remainingFlips(Account& account) {
+int remainingFlips(const Account& account) {
     const int turned = int(account.todaysValue("cards").entries().size());
     return account.todaysValue("guessesWon").toInt() - cardCount * account.todaysValue("decks").toInt() - turned;
 }
@@ -289,13 +287,13 @@ Json turnedCards(Account& account) {
     const Json cards = account.todaysValue("cards");
     if (int(cards.entries().size()) < cardCount || remainingFlips(account) <= 0)
         return cards.isObject() ? cards : Json::object({});
-    account.todaysValue("decks") = account.todaysValue("decks").toInt() + 1;
+    account.todaysValue("decks") += 1;
     account.todaysValue("cards") = Json::object({});
     return Json::object({});
 }
 
 // The price rises with each purchase.
-int wineCost(Account& account) {
+int wineCost(const Account& account) {
     return goldPerWine * (1 + account.todaysValue("wine").toInt());
 }
 
@@ -311,9 +309,9 @@ Json guessingReply(Account& account) {
 
 Json guess(Account& account) {
     requireTries(remainingGuesses(account), 1);
-    account.todaysValue("guesses") = account.todaysValue("guesses").toInt() + 1;
+    account.todaysValue("guesses") += 1;
     const int won = randomBelow(account, 5) < 3;
-    account.todaysValue("guessesWon") = account.todaysValue("guessesWon").toInt() + won;
+    account.todaysValue("guessesWon") += won;
     return Json::object(
         {{"win", won}, {"guessCount", remainingGuesses(account)}, {"chooseCount", remainingFlips(account)}});
 }
@@ -354,7 +352,7 @@ void setCardsAside(Account& account) {
 Json offerWine(Account& account) {
     if (remainingGuesses(account) > 0) throw RequestRefused{};
     account.pay("gold", wineCost(account));
-    account.todaysValue("wine") = account.todaysValue("wine").toInt() + 1;
+    account.todaysValue("wine") += 1;
     return Json::object({{"gold", account["gold"]}, {"spend", wineCost(account)}});
 }
 
@@ -367,10 +365,10 @@ std::vector<Json> possibleRewards(const std::string& draw) {
     return all;
 }
 
-const StoredNamesRegistration luckKeeps = {"wheelFree", "wheelTurns", "maze",     "mazeDigs", "mazeDug",
-                                           "mazeFree",  "mazeHidden", "petsFree", "fished",   "fishSeason",
-                                           "guesses",   "guessesWon", "wine",     "cards",    "decks"};
-const HandlerRegistration luckAnswers = {
+const StoredNamesRegistration luckStoredNames = {"wheelFree", "wheelTurns", "maze",     "mazeDigs", "mazeDug",
+                                                 "mazeFree",  "mazeHidden", "petsFree", "fished",   "fishSeason",
+                                                 "guesses",   "guessesWon", "wine",     "cards",    "decks"};
+const HandlerRegistration luckHandlers = {
     {"activity.rouletteEnter", wheelReply},    {"activity.roulettePreview", wheelPrizePreview},
     {"activity.rouletteOp", turnWheel},        {"activity.mazeEnter", mazeReply},
     {"activity.mazeRefresh", refillMaze},      {"activity.mazeDig", digMaze},
@@ -378,7 +376,7 @@ const HandlerRegistration luckAnswers = {
     {"activity.fishing", fishingReply},        {"activity.dofishing", castLine},
     {"activity.guessinfo", guessingReply},     {"activity.guessing", guess},
     {"activity.guesschoose", turnCard},        {"activity.guessbuy", offerWine}};
-const DeadlineRegistration luckEndings = {{[](Account&) { return endOfPeriodMs(EveryDay); }, setCardsAside}};
+const DeadlineRegistration luckDeadlines = {{[](Account&) { return endOfPeriodMs(EveryDay); }, setCardsAside}};
 const WaitingRule wheelWaiting{PalaceHunt,
                                [](Account&account) {
                                    return isFeatureOpen(account, Feature::PalaceHunt) &&

@@ -21,8 +21,9 @@ constexpr int unrankedPosition = 1000;
 // The ranking of one draw activity.
 struct DrawRanking {
     HubPageId activity;
-    // The names of the stored values.
-    StoredName season, score, luck, points, chests;
+    StoredName seasonKey, scoreKey;
+    // Clears what else an account stores for one season.
+    void (*resetOtherValues)(Account& account);
     // NPCs have a multiple of `npcScoreStep` as their score, and fewer than `npcScoreSteps` of them.
     int npcScoreSteps, npcScoreStep;
     // A reason of data_lingjiang_lingjiang.
@@ -30,17 +31,17 @@ struct DrawRanking {
     std::vector<Json> (*rewardsFor)(Account& account, int place, long long season);
 };
 
-long long scoreOf(Account& one, const DrawRanking& board, long long season) {
-    if (one["lives"].toBool())
+long long scoreOf(Account& one, const DrawRanking& ranking, long long season) {
+    if (isNpc(one))
         return (long long)(std::hash<std::string>()(one.name + std::to_string(season)) %
-                           std::size_t(board.npcScoreSteps)) *
-               board.npcScoreStep;
-    return one[board.season].toLong() == season ? one[board.score].toLong() : 0;
+                           std::size_t(ranking.npcScoreSteps)) *
+               ranking.npcScoreStep;
+    return one[ranking.seasonKey].toLong() == season ? one[ranking.scoreKey].toLong() : 0;
 }
 
 // Account names, the best first. Accounts without points are left out.
-std::vector<std::string> rankedAccounts(Account& account, const DrawRanking& board, long long season) {
-    return rankedByPoints(account, [&](Account& one) { return scoreOf(one, board, season); });
+std::vector<std::string> rankedAccounts(Account& account, const DrawRanking& ranking, long long season) {
+    return rankedByPoints(account, [&](Account& one) { return scoreOf(one, ranking, season); });
 }
 
 int positionOf(const std::vector<std::string>& ranked, const Account& account) {
@@ -49,29 +50,29 @@ int positionOf(const std::vector<std::string>& ranked, const Account& account) {
 }
 
 // Clears luck, points and chests of an earlier season.
-void resetOldSeason(Account& account, const DrawRanking& board) {
-    const long long now = activitySeason(board.activity).firstDay, last = account[board.season].toLong();
+void resetOldSeason(Account& account, const DrawRanking& ranking) {
+    const long long now = activitySeason(ranking.activity).firstDay, last = account[ranking.seasonKey].toLong();
     if (last == now) return;
-    account[board.season] = now;
-    for (const StoredName what : {board.score, board.luck, board.points}) account[what] = 0;
-    account[board.chests] = Json::array({0, 0, 0, 0, 0});
+    account[ranking.seasonKey] = now;
+    account[ranking.scoreKey] = 0;
+    ranking.resetOtherValues(account);
 }
 
 // Moves the rewards to the reward centre when the activity ends.
-void rewardRanking(Account& account, const DrawRanking& board) {
-    const long long season = activitySeason(board.activity).firstDay;
-    const std::vector<std::string> ranked = rankedAccounts(account, board, season);
+void rewardRanking(Account& account, const DrawRanking& ranking) {
+    const long long season = activitySeason(ranking.activity).firstDay;
+    const std::vector<std::string> ranked = rankedAccounts(account, ranking, season);
     for (Account* one : realPlayers(account)) {
-        if (scoreOf(*one, board, season) == 0) continue;
+        if (scoreOf(*one, ranking, season) == 0) continue;
         const int place = positionOf(ranked, *one);
-        const std::vector<Json> items = board.rewardsFor(*one, place, season);
-        if (!items.empty()) addToRewardCentre(*one, board.reason, items, {place});
+        const std::vector<Json> items = ranking.rewardsFor(*one, place, season);
+        if (!items.empty()) addToRewardCentre(*one, ranking.reason, items, {place});
     }
 }
 
-Deadline deadlineOf(const DrawRanking& board) {
-    return {[&](Account&) { return endOfPeriodMs(board.activity); },
-            [&](Account& account) { rewardRanking(account, board); }};
+Deadline deadlineOf(const DrawRanking& ranking) {
+    return {[&](Account&) { return endOfPeriodMs(ranking.activity); },
+            [&](Account& account) { rewardRanking(account, ranking); }};
 }
 
 constexpr int goldPerHero = 500, minHeroVip = 0, luckPerDraw = 4, fullLuck = 100, pointsPerDraw = 10;
@@ -87,7 +88,7 @@ std::vector<int> seasonHeroes(long long season) {
 }
 
 // The chests that can be opened, by number.
-std::map<int, Json> openableChests(Account& account) {
+std::map<int, Json> openableChests(const Account& account) {
     std::map<int, Json> all;
     int number = 0;
     for (const Json& chest : activityGoals(LimitedHero)) {
@@ -113,8 +114,18 @@ std::vector<Json> heroRewards(Account& account, int place, long long season) {
     return items;
 }
 
-const DrawRanking heroRanking{LimitedHero, "limitSeason", "limitScore", "limitLuck", "limitPoints", "limitChests",
-                              30,          pointsPerDraw, 22,           heroRewards};
+const DrawRanking heroRanking{.activity = LimitedHero,
+                              .seasonKey = "limitSeason",
+                              .scoreKey = "limitScore",
+                              .resetOtherValues =
+                                  [](Account& account) {
+                                      account["limitLuck"] = 0;
+                                      account["limitChests"] = Json::array({0, 0, 0, 0, 0});
+                                  },
+                              .npcScoreSteps = 30,
+                              .npcScoreStep = pointsPerDraw,
+                              .reason = 22,
+                              .rewardsFor = heroRewards};
 
 Json heroStateFields(Account& account) {
     resetOldSeason(account, heroRanking);
@@ -123,7 +134,7 @@ Json heroStateFields(Account& account) {
     const std::vector<std::string> ranked = rankedAccounts(account, heroRanking, season);
     std::vector<Json> first;
     for (std::size_t i = 0; i < std::min<std::size_t>(ranked.size(), 20); ++i) {
-        Account& one = account.accounts.account(ranked[i]);
+        Account& one = account.accounts().account(ranked[i]);
         first.push_back(Json::object(
             {{"runkid", int(i)}, {"username", one["name"]}, {"score", scoreOf(one, heroRanking, season)}}));
     }
@@ -181,7 +192,7 @@ Json drawHero(Account& account, const Json& parameters) {
     const int card = luck >= fullLuck ? seasonHeroes(activitySeason(LimitedHero).firstDay)[0]
                                       : randomRecruitableHero(account, drawWeighted(account, odds).quality);
     account["limitLuck"] = luck >= fullLuck ? 0 : luck;
-    account["limitScore"] = account["limitScore"].toInt() + pointsPerDraw;
+    account["limitScore"] += pointsPerDraw;
     return heroStateFields(account).with({{"luck_num", std::min(luck, fullLuck)},
                                           {"get_score", pointsPerDraw},
                                           {"probItem", recruitHero(account, card)}});
@@ -213,8 +224,14 @@ std::vector<Json> poolRewards(Account&, int place, long long) {
     return rewardCentreItemsFrom(designTable("data_lucky_jiangli_lucky_jiangli").find(place), rewardColumns);
 }
 
-const DrawRanking poolRanking{LuckyPool,    "poolSeason", "poolScore",    "poolLuck", "poolPoints",
-                              "poolChests", 40,           pools[0].price, 23,         poolRewards};
+const DrawRanking poolRanking{.activity = LuckyPool,
+                              .seasonKey = "poolSeason",
+                              .scoreKey = "poolScore",
+                              .resetOtherValues = [](Account& account) { account["poolPoints"] = 0; },
+                              .npcScoreSteps = 40,
+                              .npcScoreStep = pools[0].price,
+                              .reason = 23,
+                              .rewardsFor = poolRewards};
 
 // Seasons alternate. In one the pools have heroes and cost points that recruiting brings; in the other they have pets
 // and cost gold.
@@ -262,7 +279,7 @@ Json drawFromPool(Account& account, const Json& parameters) {
         account.pay("poolPoints", pool.price);
     } else {
         account.pay("gold", pool.price);
-        account["poolScore"] = account["poolScore"].toLong() + pool.price;
+        account["poolScore"] += pool.price;
     }
     const std::vector<Json> lots = prizesIn(pool);
     const Json& one = drawWeighted(account, lots);
@@ -279,7 +296,7 @@ Json poolRankingReply(Account& account) {
     const std::vector<std::string> ranked = rankedAccounts(account, poolRanking, season);
     std::vector<Json> first;
     for (std::size_t i = 0; i < std::min<std::size_t>(ranked.size(), 50); ++i) {
-        Account& one = account.accounts.account(ranked[i]);
+        Account& one = account.accounts().account(ranked[i]);
         first.push_back(Json::object({{"name", one["name"]}, {"point", scoreOf(one, poolRanking, season)}}));
     }
     return Json::object(
@@ -293,19 +310,19 @@ Json poolRankingReply(Account& account) {
 int addLuckyPoolPoints(Account& account, int points) {
     if (!isActivityRunning(LuckyPool) || presentTheme() != Heroes) return 0;
     resetOldSeason(account, poolRanking);
-    for (const StoredName what : {poolRanking.points, poolRanking.score})
-        account[what] = account[what].toLong() + points;
+    account["poolPoints"] += points;
+    account["poolScore"] += points;
     return points;
 }
 
-const StoredNamesRegistration luckRanksKeeps = {"limitSeason", "limitScore",  "limitLuck",  "limitPoints",
-                                                "limitChests", "limitFreeAt", "poolSeason", "poolScore",
-                                                "poolLuck",    "poolPoints",  "poolChests"};
-const HandlerRegistration luckRanksAnswers = {
+const StoredNamesRegistration luckRanksStoredNames = {
+    "limitSeason", "limitScore", "limitLuck", "limitChests", "limitFreeAt", "poolSeason", "poolScore", "poolPoints",
+};
+const HandlerRegistration luckRanksHandlers = {
     {"activity.limitCard", limitedHeroReply}, {"activity.LimitDraw", drawHero},
     {"activity.LimitChests", openChest},      {"activity.luckInfo", poolReply},
     {"activity.luckGetItem", drawFromPool},   {"activity.luckRank", poolRankingReply}};
-const DeadlineRegistration luckRanksEndings = {deadlineOf(heroRanking), deadlineOf(poolRanking)};
+const DeadlineRegistration luckRanksDeadlines = {deadlineOf(heroRanking), deadlineOf(poolRanking)};
 const WaitingRule limitedHeroWaiting{LimitedHero, [](Account& account) {
                                          if (!isFeatureOpen(account, Feature::LimitedHero)) return false;
                                          resetOldSeason(account, heroRanking);

@@ -8,7 +8,7 @@ constexpr int lettersPerPage = 10, firstLetterId = 1000;
 constexpr const char* letterKindNames[] = {"", "battle", "friend", "system"};  // as the heartbeat counts them
 
 // Letters of the initial account have no date, but a number of days before the first login.
-long long letterAgeDays(Account& account, const Json& letter) {
+long long letterAgeDays(const Account& account, const Json& letter) {
     return currentDay() - letter["day"].toLong(firstPlayedDay(account) - letter["before"].toLong());
 }
 
@@ -43,7 +43,7 @@ void sendLetter(Account& account, LetterKind kind, int textId, std::vector<Json>
     account["newLetters"] = account["newLetters"].with({{name, account["newLetters"][name].toInt() + 1}});
 }
 
-Json playerLetterValue(Account& person) {
+Json playerLetterValue(const Account& person) {
     return Json::object({{"paraType", 2}, {"str", person["name"]}, {"cls", person["cls"]}});
 }
 
@@ -51,5 +51,5 @@ Json itemLetterValue(ItemKind kind, int id, long long count) {
     return Json::object({{"paraType", 1}, {"item_type", int(kind)}, {"item_id", id}, {"item_num", count}});
 }
 
-const StoredNamesRegistration mailKeeps = {"letters", "newLetters"};
-const HandlerRegistration mailAnswers = {{"mail.mlist", listLetters}};
+const StoredNamesRegistration mailStoredNames = {"letters", "newLetters"};
+const HandlerRegistration mailHandlers = {{"mail.mlist", listLetters}};

@@ -14,7 +14,7 @@ const OptionalColumns optionalCostColumns{
     "data_mijicost_mijicost", {"breakXiuwei", "breakType", "breakId", "breakNum", "costType", "costId", "costNum"}};
 
 constexpr BagKind bag = BagKind::Manual;
-constexpr int previewOperation = 1, fullyStudied = 2200003;
+constexpr int previewOperation = 1;
 
 Json manualRow(const Json& manual) {
     return designTable("data_miji_miji").find(manual["resId"]);
@@ -50,7 +50,7 @@ Json studyManual(Account& account, const Json& parameters) {
     if (parameters["op"].toInt() != previewOperation) {
         const Json manual = account.findItem(bag, id);
         const StudyStep step(manual);
-        if (step.isComplete) throw RequestRefused{fullyStudied};
+        if (step.isComplete) throw RequestRefused{ErrorCode::ManualFullyStudied};
         account.pay("xiuwei", step.insight);
         for (const Json& item : step.items) account.takeItems(item["id"].toInt(), item["n"].toLong());
         changeLineUp(account, [&] { account.changeItem(bag, id, step.nextValues); });
@@ -103,4 +103,4 @@ std::vector<Json> manualBonuses(const Json& manual) {
     return all;
 }
 
-const HandlerRegistration manualsAnswers = {{"cheats.study", studyManual}};
+const HandlerRegistration manualsHandlers = {{"cheats.study", studyManual}};

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <optional>
 
 #include "standin/Account.h"
 #include "standin/Calendar.h"
@@ -10,15 +11,13 @@ namespace {
 
 using enum HubPageId;
 
-constexpr int soldOut = 3700002, notYet = 3700001, vipTooLow = 3700004, limitReached = 2400003;
-
 // How often a ware was bought today, by one player or, for the shared account, by all.
 long long soldCount(Account& buyer, const std::string& ware) {
     return buyer.todaysValue("market")[ware].toLong();
 }
 
 void addSales(Account& account, const std::string& ware, long long number) {
-    for (Account* buyer : {&account, &account.accounts.shared()}) {
+    for (Account* buyer : {&account, &account.accounts().shared()}) {
         Account::StoredValue sold = buyer->todaysValue("market");
         sold = sold.with({{ware, sold[ware].toLong() + number}});
     }
@@ -39,7 +38,7 @@ long long remainingForPlayer(Account& account, const Json& row) {
 }
 
 long long remainingForAll(Account& account, const Json& row) {
-    return std::max(0ll, row["sum1"].toLong() - soldCount(account.accounts.shared(), timedSalesKey(row)));
+    return std::max(0ll, row["sum1"].toLong() - soldCount(account.accounts().shared(), timedSalesKey(row)));
 }
 
 Json timedShopReply(Account& account, HubPageId activity) {
@@ -70,7 +69,7 @@ Json buyFromTimedShop(Account& account, const Json& parameters, HubPageId activi
     const long long number = parameters["count"].toLong();
     if ((row["id"].toInt() >= firstPointsGoodsId) != (activity == PointsShop)) throw RequestRefused{};
     if (number < 1 || number > std::min(remainingForPlayer(account, row), remainingForAll(account, row)))
-        throw RequestRefused{soldOut};
+        throw RequestRefused{ErrorCode::NoPurchasesLeft};
     if (activity == TimedShop && account["vip"].toInt() < row["vip"].toInt()) throw RequestRefused{};
     const Json wares = itemRecord(row["type"], row["itemid"], row["num"].toLong() * number);
     account.pay(activity == PointsShop ? StoredName("credits") : "gold", row["price"].toLong() * number);
@@ -98,7 +97,7 @@ std::string blackMarketSalesKey(const Json& row) {
 }
 
 long long remainingBlackMarketGoods(Account& account, const Json& row) {
-    return row["all"].toLong() - soldCount(account.accounts.shared(), blackMarketSalesKey(row));
+    return row["all"].toLong() - soldCount(account.accounts().shared(), blackMarketSalesKey(row));
 }
 
 Json blackMarketReply(Account& account) {
@@ -125,7 +124,7 @@ Json buyFromBlackMarket(Account& account, const Json& parameters) {
                     left = std::min(row["each"].toLong() - soldCount(account, blackMarketSalesKey(row)),
                                     remainingBlackMarketGoods(account, row));
     if (row.isNull()) throw RequestRefused{};
-    if (number < 1 || number > left) throw RequestRefused{limitReached};
+    if (number < 1 || number > left) throw RequestRefused{ErrorCode::NoExchangesLeft};
     account.pay("credits", row["price"].toLong() * number);
     account.addRewards(itemRecordFromRow(row, number));
     addSales(account, blackMarketSalesKey(row), number);
@@ -169,28 +168,31 @@ Json buyWithGroup(Account& account, const Json& parameters) {
     const Json row = designTable(groupBuyingTable).find(parameters["shoppingId"]);
     const long long number = parameters["goodsCount"].toLong();
     if (row.isNull() || number < 1) throw RequestRefused{};
-    const int refused = !isActivityRunning(GroupBuying)                    ? notYet
-                        : number > remainingGroupBuyingGoods(account, row) ? soldOut
-                        : account["vip"].toInt() < row["vip"].toInt()      ? vipTooLow
-                                                                           : 0;
-    if (!refused) {
+    std::optional<ErrorCode> refusal;
+    if (!isActivityRunning(GroupBuying))
+        refusal = ErrorCode::GroupBuyingNotOpen;
+    else if (number > remainingGroupBuyingGoods(account, row))
+        refusal = ErrorCode::NoPurchasesLeft;
+    else if (account["vip"].toInt() < row["vip"].toInt())
+        refusal = ErrorCode::VipLevelTooLowForGroupBuying;
+    if (!refusal) {
         account.pay("gold", row["price"].toLong() * number);
         account.addRewards(itemRecordFromRow(row, number));
         addSales(account, groupBuyingSalesKey(row), number);
     }
     std::vector<Json> result = {0, row["group"], row["id"], remainingGroupBuyingGoods(account, row)};
-    if (refused) result.emplace_back(refused);
+    if (refusal) result.emplace_back(*refusal);
     return Json::object({{"0", ""}, {"rtnObj", result}});
 }
 
 }  // namespace
 
-const StoredNamesRegistration marketKeeps = {"market", "marketSeen"};
-const HandlerRegistration marketAnswers = {{"activity.integralShop", pointsShopReply},
-                                           {"activity.integralExchange", {buyFromPointsShop, fullBagsForTimedShop}},
-                                           {"activity.enterLimitShop", goldShopReply},
-                                           {"activity.exchangeLimitGoods", {buyFromGoldShop, fullBagsForTimedShop}},
-                                           {"activity.blackShopEnter", blackMarketReply},
-                                           {"activity.buyBlackShopGoods", buyFromBlackMarket},
-                                           {"activity.getGroupBuyingItemInfo", groupBuyingReply},
-                                           {"activity.buyGroupBuyingItem", buyWithGroup}};
+const StoredNamesRegistration marketStoredNames = {"market", "marketSeen"};
+const HandlerRegistration marketHandlers = {{"activity.integralShop", pointsShopReply},
+                                            {"activity.integralExchange", {buyFromPointsShop, fullBagsForTimedShop}},
+                                            {"activity.enterLimitShop", goldShopReply},
+                                            {"activity.exchangeLimitGoods", {buyFromGoldShop, fullBagsForTimedShop}},
+                                            {"activity.blackShopEnter", blackMarketReply},
+                                            {"activity.buyBlackShopGoods", buyFromBlackMarket},
+                                            {"activity.getGroupBuyingItemInfo", groupBuyingReply},
+                                            {"activity.buyGroupBuyingItem", buyWithGroup}};

@@ -7,13 +7,12 @@
 namespace {
 
 constexpr int pathCount = 3, pointsPerPath = 8, resetPillId = 57, resetGold = 50;
-constexpr int noStars = 2200005, refused = -2;
 
 struct MeridianState {
     int path = 0, nextPoint = 1, level = 1;
 };
 
-MeridianState meridianState(Account& account) {
+MeridianState meridianState(const Account& account) {
     const Json kept = account["meridian"];
     return {kept["path"].toInt(0), kept["next"].toInt(1), kept["level"].toInt(1)};
 }
@@ -28,13 +27,13 @@ Json pointRow(int path, int point) {
     });
 }
 
-long long availableStars(Account& account) {
+long long availableStars(const Account& account) {
     long long stars = account["starsGiven"].toLong() - account["starsSpent"].toLong();
     for (const auto& [stage, won] : account["stageStars"].entries()) stars += won.toLong();
     return stars;
 }
 
-Json meridiansReply(Account& account) {
+Json meridiansReply(const Account& account) {
     const MeridianState now = meridianState(account);
     return Json::object({{"0", ""},
                          {"1", availableStars(account)},
@@ -49,15 +48,16 @@ Json meridiansReply(Account& account) {
 // The request names a path only with the first step.
 Json openNextPoint(Account& account, const Json& parameters) {
     MeridianState now = meridianState(account);
-    if (parameters.has("t") != (now.path == 0)) throw RequestRefused{refused, "the path is chosen once"};
+    if (parameters.has("t") != (now.path == 0))
+        throw RequestRefused{ErrorCode::InvalidParameters, "the path can be chosen only with the first step"};
     if (now.path == 0) now.path = parameters["t"].toInt();
     if (now.path < 1 || now.path > pathCount || now.nextPoint == 0)
-        throw RequestRefused{refused, "there is no such point"};
+        throw RequestRefused{ErrorCode::InvalidParameters, "the meridian has no such point"};
     const Json point = pointRow(now.path, now.nextPoint);
     const long long stars = point["arr_star"][now.level - 1].toLong();
-    if (availableStars(account) < stars) throw RequestRefused{noStars};
+    if (availableStars(account) < stars) throw RequestRefused{ErrorCode::NotEnoughStars};
     account.pay("silver", point["arr_coin"][now.level - 1].toLong());
-    account["starsSpent"] = account["starsSpent"].toLong() + stars;
+    account["starsSpent"] += stars;
     if (++now.nextPoint > pointsPerPath) now = {now.path, 1, now.level + 1};
     if (now.level > int(pointRow(now.path, now.nextPoint)["arr_value"].size())) now.nextPoint = now.level = 0;
     changeLineUp(account, [&] { saveState(account, now); });
@@ -80,21 +80,21 @@ Json addStarsForTest(Account& account, const Json& parameters) {
 
 }  // namespace
 
-bool hasOpenMeridians(Account& account) {
+bool hasOpenMeridians(const Account& account) {
     return meridianState(account).path > 0;
 }
 
 void resetMeridians(Account& account) {
-    if (!hasOpenMeridians(account)) throw RequestRefused{0, "尚未打通经脉，无需重置"};
+    if (!hasOpenMeridians(account)) throw RequestRefused{"尚未打通经脉，无需重置"};
     account["starsSpent"] = 0;
     changeLineUp(account, [&] { saveState(account, {}); });
 }
 
 void addMeridianStars(Account& account, long long count) {
-    account["starsGiven"] = account["starsGiven"].toLong() + count;
+    account["starsGiven"] += count;
 }
 
-std::vector<std::pair<int, double>> meridianBonuses(Account& account) {
+std::vector<std::pair<int, double>> meridianBonuses(const Account& account) {
     const MeridianState now = meridianState(account);
     std::vector<std::pair<int, double>> all;
     for (int number = 1; now.path > 0 && number <= pointsPerPath; ++number) {
@@ -107,8 +107,8 @@ std::vector<std::pair<int, double>> meridianBonuses(Account& account) {
     return all;
 }
 
-const StoredNamesRegistration meridiansKeeps = {"meridian", "starsGiven", "starsSpent"};
-const HandlerRegistration meridiansAnswers = {{"channel.main", meridiansReply},
-                                              {"channel.lvUp", openNextPoint},
-                                              {"channel.reset", resetForGold},
-                                              {"channel.addStar", addStarsForTest}};
+const StoredNamesRegistration meridiansStoredNames = {"meridian", "starsGiven", "starsSpent"};
+const HandlerRegistration meridiansHandlers = {{"channel.main", meridiansReply},
+                                               {"channel.lvUp", openNextPoint},
+                                               {"channel.reset", resetForGold},
+                                               {"channel.addStar", addStarsForTest}};

@@ -32,13 +32,13 @@ Json newsRecord(const char* title, const std::string& text, const char* color, b
                          {"cfont", 22}});
 }
 
-Json newsBoardReply(Account& account) {
+Json newsBoardReply(const Account& account) {
     return Json::object({{"err", ""}, {"rtnObj", runningActivityNews(account)}});
 }
 
 }  // namespace
 
-std::vector<Json> runningActivityNews(Account& account) {
+std::vector<Json> runningActivityNews(const Account& account) {
     std::vector<Json> board;
     for (const ActivityNews& one : activityNews)
         if (isActivityRunning(one.activity) && isFeatureOpen(account, one.feature))
@@ -50,4 +50,4 @@ std::vector<Json> runningActivityNews(Account& account) {
     return board;
 }
 
-const HandlerRegistration newsAnswers = {{"usr.getNotice", newsBoardReply}};
+const HandlerRegistration newsHandlers = {{"usr.getNotice", newsBoardReply}};

@@ -12,7 +12,7 @@ Json unlockRule(Feature feature) {
 
 }  // namespace
 
-bool isFeatureOpen(Account& account, Feature feature) {
+bool isFeatureOpen(const Account& account, Feature feature) {
     const Json rule = unlockRule(feature);
     const bool level = account["level"].toInt() >= rule["level"][0].toInt();
     return rule["need_all"].toInt() == 2 ? level || account["vip"].toInt() >= rule["vip"].toInt() : level;
@@ -22,7 +22,7 @@ Json openingLevels(Feature feature) {
     return unlockRule(feature)["level"];
 }
 
-int vipLimit(Account& account, const char* column) {
+int vipLimit(const Account& account, const char* column) {
     const int vip = account["vip"].toInt();
     return designTable("data_viplimit_viplimit")
         .firstWhere([=](const Json& row) { return row["vip"].toInt() == vip; })[column]

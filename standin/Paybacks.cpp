@@ -11,14 +11,13 @@ namespace {
 
 using enum HubPageId;
 
-constexpr int notThere = 0;
-
 // The ids of the gifts that were taken in this season.
-Account::StoredValue takenGifts(Account& account, HubPageId activity) {
+// The value can be changed if the account can.
+decltype(auto) takenGifts(auto& account, HubPageId activity) {
     return account.valueForPeriod(activitySeason(activity).firstDay, "taken", std::to_string(int(activity)));
 }
 
-long long rechargedGold(Account& account, HubPageId activity) {
+long long rechargedGold(const Account& account, HubPageId activity) {
     const Season season = activitySeason(activity);
     return account.deedCount("pay", season.firstDay, dayOfMs(season.endsAtMs) - 1) * goldPerYuan;
 }
@@ -56,12 +55,12 @@ Json giftsReply(Account& account, HubPageId activity) {
 Json takeGift(Account& account, HubPageId activity, const Json& parameters) {
     const int id = parameters["activityId"].toInt();
     const std::vector<Json> steps = activityGoals(activity);
-    if (!isActivityRunning(activity)) throw RequestRefused{notThere, "活动已经结束"};
-    if (id < 1 || id > int(steps.size())) throw RequestRefused{notThere, "没有这份奖励"};
+    if (!isActivityRunning(activity)) throw RequestRefused{"活动已经结束"};
+    if (id < 1 || id > int(steps.size())) throw RequestRefused{"没有这份奖励"};
     const Json& step = steps[std::size_t(id) - 1];
-    if (rechargedGold(account, activity) < step["goal"].toLong()) throw RequestRefused{notThere, "充值尚未达标"};
+    if (rechargedGold(account, activity) < step["goal"].toLong()) throw RequestRefused{"充值尚未达标"};
     Account::StoredValue taken = takenGifts(account, activity);
-    if (isAmong(taken, id)) throw RequestRefused{notThere, "已经领取过了"};
+    if (isAmong(taken, id)) throw RequestRefused{"已经领取过了"};
     taken.append(id);
     account.addRewards(rewardCentreItemsFrom(step, rewardColumns));
     return giftsReply(account, activity).with({{"result", 1}});
@@ -106,8 +105,8 @@ std::vector<Json> activityGoals(HubPageId activity) {
     return steps;
 }
 
-const StoredNamesRegistration paybacksKeeps = {"taken"};
-const HandlerRegistration paybacksAnswers = {
+const StoredNamesRegistration paybacksStoredNames = {"taken"};
+const HandlerRegistration paybacksHandlers = {
     {"activity.rechargeLimit", PaybackActivity<RechargeGifts>::handlePeriod},
     {"activity.rechargeStatus", PaybackActivity<RechargeGifts>::handleStatus},
     {"activity.rechargeGet", PaybackActivity<RechargeGifts>::handleTake},
@@ -117,8 +116,8 @@ const HandlerRegistration paybacksAnswers = {
     {"activity.xianShiRechargeLimit", PaybackActivity<TimedRecharge>::handlePeriod},
     {"activity.xianShiRechargeStatus", PaybackActivity<TimedRecharge>::handleStatus},
     {"activity.xianShiRechargeGet", PaybackActivity<TimedRecharge>::handleTake}};
-const DeadlineRegistration paybacksEndings = {deadlineOf(RechargeGifts), deadlineOf(serverPaybackActivity),
-                                              deadlineOf(TimedRecharge)};
+const DeadlineRegistration paybacksDeadlines = {deadlineOf(RechargeGifts), deadlineOf(serverPaybackActivity),
+                                                deadlineOf(TimedRecharge)};
 const WaitingRule weeklyPaybackWaiting{RechargeGifts, PaybackActivity<RechargeGifts>::canTakeGift},
     serverPaybackWaiting{serverPaybackActivity, PaybackActivity<serverPaybackActivity>::canTakeGift},
     timedRechargeWaiting{TimedRecharge, PaybackActivity<TimedRecharge>::canTakeGift};

@@ -11,9 +11,7 @@
 // The payment server with its orders, the screen where gold is bought, and the packs of the VIP levels.
 namespace {
 
-constexpr int notThere = 0, packTooHigh = 1900003, packBought = 3700002;
 constexpr const char *productTable = "data_chongzhi_chongzhi", *vipTable = "data_viplevel_viplevel";
-constexpr long long monthCardPrice = 30, monthCardGold = 30000;
 // Reasons of data_lingjiang_lingjiang.
 constexpr int vipLevelReason = 3, firstPaymentReason = 11;
 // In yuan. The limit keeps practice money as valuable as any other.
@@ -27,13 +25,13 @@ constexpr long long openOrderMs = 300'000;
 // The state of an order, as the game server reports it.
 enum OrderState { Unknown = -1, Failed, Pending, Paid };
 
-Json orders(Account& account) {
-    return account.accounts.shared()["orders"];
+Json orders(const Account& account) {
+    return account.accounts().shared()["orders"];
 }
 
 void changeOrder(Account& account, const std::string& id, const std::vector<Json::Entry>& changes) {
     const Json all = orders(account);
-    account.accounts.shared()["orders"] = all.with({{id, all[id].with(changes)}});
+    account.accounts().shared()["orders"] = all.with({{id, all[id].with(changes)}});
 }
 
 // Delivers an order if it has been paid, once. It counts for the time at which it was paid.
@@ -44,13 +42,13 @@ int deliverIfPaid(Account& account, const std::string& id) {
     if (order["state"].toInt() != Pending || !due) return order["state"].toInt();
     changeOrder(account, id, {{"state", Paid}});
     const ClockSetBack then(order["paidAt"].toLong());
-    deliverPurchase(account.accounts.account(order["account"].toString()), order["item"].toString());
+    deliverPurchase(account.accounts().account(order["account"].toString()), order["item"].toString());
     return Paid;
 }
 
 // Paid orders are delivered before their day ends, even if the client has not asked for them.
 constexpr long long marginMs = 2;  // milliseconds
-long long nextDeliveryDeadlineMs(Account& account) {
+long long nextDeliveryDeadlineMs(const Account& account) {
     long long first = never;
     for (const auto& [id, order] : orders(account).entries())
         if (const long long paid = order["paidAt"].toLong(); paid > 0 && order["state"].toInt() == Pending)
@@ -72,11 +70,11 @@ void deliverOpenOrders(Account& account) {
 namespace {
 
 long long priceInYuan(int number) {
-    return number == monthCardProduct ? monthCardPrice : designTable(productTable).find(number)["coinnum"].toLong();
+    return number == monthCardProduct ? monthCardYuan : designTable(productTable).find(number)["coinnum"].toLong();
 }
 
 // The sum of today's payments and open orders, in yuan.
-long long orderedYuanToday(Account& payer) {
+long long orderedYuanToday(const Account& payer) {
     long long sum = payer.todaysDeedCount("pay");
     for (const auto& [id, order] : orders(payer).entries()) {
         if (order["account"].toString() != payer.name || order["state"].toInt() != Pending) continue;
@@ -87,19 +85,18 @@ long long orderedYuanToday(Account& payer) {
 }
 
 Json createOrder(Account& account, const Json& parameters) {
-    Account& payer = account.accounts.account(accountWithoutServer(parameters["account"]));
+    Account& payer = account.accounts().account(accountWithoutServer(parameters["account"]));
     deliverOpenOrders(payer);
     const long long known = priceInYuan(parameters["payitem"].toInt());
     const long long price = known > 0 ? known : parameters["payprice"].toLong();  // Some shops have ids of their own.
     if (price > maxYuanPerDay)
-        throw RequestRefused{notThere,
-                             fmt::format("练习环境每日最多充值{}元，无法购买{}元的商品", maxYuanPerDay, price)};
+        throw RequestRefused{fmt::format("练习环境每日最多充值{}元，无法购买{}元的商品", maxYuanPerDay, price)};
     if (orderedYuanToday(payer) + price > maxYuanPerDay)
-        throw RequestRefused{notThere, fmt::format("练习环境每日最多充值{}元，明日再来吧", maxYuanPerDay)};
-    const long long number = account.accounts.shared()["orderCount"].toLong() + 1;
-    account.accounts.shared()["orderCount"] = number;
+        throw RequestRefused{fmt::format("练习环境每日最多充值{}元，明日再来吧", maxYuanPerDay)};
+    const long long number = account.accounts().shared()["orderCount"].toLong() + 1;
+    account.accounts().shared()["orderCount"] = number;
     const std::string id = fmt::format("JH{:08}", number);
-    account.accounts.shared()["orders"] = orders(account).with(
+    account.accounts().shared()["orders"] = orders(account).with(
         {{id, Json::object({{"account", payer.name},
                             {"item", fmt::format("{}_{}", goldProductKind, parameters["payitem"].toInt())},
                             {"price", price},
@@ -172,8 +169,8 @@ Json rechargeReply(Account& account, const Json&, const Json& fileReply) {
                                                                                    : next["exp"].toLong()}})},
                            {"list", list},
                            {"yueData", Json::object({{"isCanBuy", int(canBuyMonthCard(account))},
-                                                     {"type", fmt::format("{}_{}", goldProductKind, monthCardProduct)},
-                                                     {"cost", monthCardPrice},
+                                                     {"type", monthCardProductId},
+                                                     {"cost", monthCardYuan},
                                                      {"goldget", monthCardGold},
                                                      {"days", remainingMonthCardDays(account)}})},
                            {"frist", int(!hasEverPaid(account))},
@@ -190,9 +187,9 @@ Json vipPacksReply(Account& account) {
 Json buyVipPack(Account& account, const Json& parameters) {
     const int level = parameters["vipLv"].toInt();
     const Json row = vipRow(level);
-    if (row["open"].toInt() != 1) throw RequestRefused{notThere, "没有这个礼包"};
-    if (level > account["vip"].toInt()) throw RequestRefused{packTooHigh};
-    if (isAmong(account["vipPacks"], level)) throw RequestRefused{packBought};
+    if (row["open"].toInt() != 1) throw RequestRefused{"没有这个礼包"};
+    if (level > account["vip"].toInt()) throw RequestRefused{ErrorCode::VipLevelTooLow};
+    if (isAmong(account["vipPacks"], level)) throw RequestRefused{ErrorCode::NoPurchasesLeft};
     account.pay("gold", row["new_price"].toLong());
     account.addRewards(rewardCentreItemsFrom(row, {"arr_type1", "arr_item1", "arr_num1"}));
     account["vipPacks"].append(level);
@@ -202,11 +199,11 @@ Json buyVipPack(Account& account, const Json& parameters) {
 }  // namespace
 
 // Accounts that began with a VIP level count as having paid for it.
-long long totalRechargedYuan(Account& account) {
+long long totalRechargedYuan(const Account& account) {
     return std::max(account["recharged"].toLong(), vipRow(account["vip"].toInt())["exp"].toLong());
 }
 
-bool hasEverPaid(Account& account) {
+bool hasEverPaid(const Account& account) {
     return totalRechargedYuan(account) > 0;
 }
 
@@ -220,7 +217,7 @@ void deliverPurchase(Account& account, const std::string& productId) {
     const int times = before[std::to_string(number)].toInt();
     const long long gold = isCard ? monthCardGold : product["basegold"].toLong();
     const long long more = isCard ? 0 : product[times == 0 ? "firstgold" : "chixugold"].toLong();
-    account["gold"] = account["gold"].toLong() + gold + more;
+    account["gold"] += gold + more;
     account["packsPaid"] = before.with({{std::to_string(number), times + 1}});
     const long long price = priceInYuan(number);
     account["recharged"] = totalRechargedYuan(account) + price;
@@ -239,9 +236,9 @@ void deliverPurchase(Account& account, const std::string& productId) {
         addToRewardCentre(account, firstPaymentReason, rewardCentreItemsFrom(designTable("data_yueka_yueka").find(1)));
 }
 
-const StoredNamesRegistration paymentsKeeps = {"vipPacks", "packsPaid", "recharged", "orders", "orderCount"};
-const DeadlineRegistration paymentsEndings = {{nextDeliveryDeadlineMs, deliverAllOrders}};
-const HandlerRegistration paymentsAnswers = {{"generateOrder.php", createOrder}, {"shopSays", handleShopReport},
-                                             {"queryOrder", handleOrderQuery},   {"iap.main", rechargeReply},
-                                             {"iap.status", orderStatusReply},   {"iap.vipLvGiftList", vipPacksReply},
-                                             {"iap.vipLvGiftGet", buyVipPack}};
+const StoredNamesRegistration paymentsStoredNames = {"vipPacks", "packsPaid", "recharged", "orders", "orderCount"};
+const DeadlineRegistration paymentsDeadlines = {{nextDeliveryDeadlineMs, deliverAllOrders}};
+const HandlerRegistration paymentsHandlers = {{"generateOrder.php", createOrder}, {"shopSays", handleShopReport},
+                                              {"queryOrder", handleOrderQuery},   {"iap.main", rechargeReply},
+                                              {"iap.status", orderStatusReply},   {"iap.vipLvGiftList", vipPacksReply},
+                                              {"iap.vipLvGiftGet", buyVipPack}};

@@ -8,7 +8,9 @@ void deliverPurchase(Account& account, const std::string& productId);
 // Delivers what the player has paid for, even if the client does not ask for its orders.
 void deliverOpenOrders(Account& account);
 constexpr long long goldPerYuan = 1000;
+constexpr long long monthCardYuan = 30, monthCardGold = 30'000;
+constexpr const char* monthCardProductId = "1_11";
 // The sum that VIP levels are based on.
-long long totalRechargedYuan(Account& account);
+long long totalRechargedYuan(const Account& account);
 // The first payment has a gift of its own.
-bool hasEverPaid(Account& account);
+bool hasEverPaid(const Account& account);

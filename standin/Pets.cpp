@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "data/Price.h"
 #include "standin/Account.h"
 #include "standin/Design.h"
 #include "standin/LineUp.h"
@@ -11,15 +12,14 @@
 namespace {
 
 constexpr BagKind bag = BagKind::Pet;
-constexpr int previewOperation = 1, silverItem = 2, petFoodId = 60, experiencePerFood = 10000, maxFoodsAtOnce = 5,
-              petSoulId = 7, maxSkillLevel = 40;
-constexpr int notPossible = 300001, tooFewPetSouls = 210033, noMaterials = 200018, maxRankReached = 3385001;
+constexpr int previewOperation = 1, petFoodId = 60, experiencePerFood = 10000, maxFoodsAtOnce = 5, petSoulId = 7,
+              maxSkillLevel = 40;
 
 Json petRow(const Json& pet) {
     return designTable("data_pet_pet").find(pet["resId"]);
 }
 
-Json petWithId(Account& account, const Json& id) {
+Json petWithId(const Account& account, const Json& id) {
     return account.findItem(bag, id);
 }
 
@@ -51,11 +51,11 @@ Json sellPets(Account& account, const Json& parameters) {
     for (const Json& id : splitIds(parameters["cids"])) {
         const Json pet = petWithId(account, id);
         const long long price = petRow(pet)["price"].toLong();
-        if (isInUse(pet) || price == 0) throw RequestRefused{notPossible, "this pet cannot be sold"};
+        if (isInUse(pet) || price == 0) throw RequestRefused{ErrorCode::InvalidParameters, "this pet cannot be sold"};
         silver += price;
         account.removeItems(bag, id);
     }
-    account["silver"] = account["silver"].toLong() + silver;
+    account["silver"] += silver;
     return Json::object({{"0", ""}, {"show", silver}, {"silver", account["silver"]}});
 }
 
@@ -66,7 +66,7 @@ Json feedPet(Account& account, const Json& parameters) {
     const int top = std::min(petRow(pet)["maxLevel"].toInt(), account["level"].toInt());
     const long long gained = (long long)count * experiencePerFood;
     if (count < 0 || count > maxFoodsAtOnce || count > account.itemCount(petFoodId))
-        throw RequestRefused{notPossible, "so much is not there"};
+        throw RequestRefused{ErrorCode::InvalidParameters, "there is too little food"};
     int level = before;
     long long experience = pet["curExp"].toLong() + gained;
     for (; level < top && experience >= neededExperience(pet, level); ++level)
@@ -75,8 +75,8 @@ Json feedPet(Account& account, const Json& parameters) {
     const Json after = petWithDerivedValues(pet.with({{"level", level}, {"curExp", experience}}));
     const bool done = parameters["op"].toInt() != previewOperation;
     if (done) {
-        if (count == 0) throw RequestRefused{notPossible};
-        if (before >= top) throw RequestRefused{notPossible, "it cannot outgrow its master"};
+        if (count == 0) throw RequestRefused{};
+        if (before >= top) throw RequestRefused{ErrorCode::InvalidParameters, "the pet has reached the player's level"};
         account.pay("silver", gained);
         account.takeItems(petFoodId, count);
         changeLineUp(account, [&] { account.changeItem(bag, pet["_id"], {{"level", level}, {"curExp", experience}}); });
@@ -99,7 +99,7 @@ long long skillCost(const Json& skill, const char* kind, long long level) {
     return level * level * skill[kind][0].toLong() + level * skill[kind][1].toLong();
 }
 
-Json petSoulsReply(Account& account) {
+Json petSoulsReply(const Account& account) {
     return Json::object({{"0", ""}, {"sklItemId", petSoulId}, {"sklSize", account.itemCount(petSoulId)}});
 }
 
@@ -110,13 +110,15 @@ Json teachSkill(Account& account, const Json& parameters) {
     std::vector<Json> levels(learnt.begin(), learnt.end());
     std::size_t place = 0;
     while (place < known.size() && known[std::ptrdiff_t(place)].toInt() != parameters["sklId"].toInt()) ++place;
-    if (place == known.size()) throw RequestRefused{notPossible, "it has not learnt that"};
+    if (place == known.size()) throw RequestRefused{ErrorCode::InvalidParameters, "the pet does not have this skill"};
     Json& level = levels.at(place);
     const long long now = level.toLong();
     const Json gates = skill["levels"];
     const int needed = gates[std::min<std::ptrdiff_t>(now, std::ptrdiff_t(gates.size()) - 1)].toInt();
-    if (now >= maxSkillLevel || pet["level"].toInt() < needed) throw RequestRefused{notPossible, "not yet"};
-    if (account.itemCount(petSoulId) < skillCost(skill, "item1", now)) throw RequestRefused{tooFewPetSouls};
+    if (now >= maxSkillLevel || pet["level"].toInt() < needed)
+        throw RequestRefused{ErrorCode::InvalidParameters, "the skill or the pet has no higher level"};
+    if (account.itemCount(petSoulId) < skillCost(skill, "item1", now))
+        throw RequestRefused{ErrorCode::NotEnoughSkillMaterials};
     account.pay("silver", skillCost(skill, "item2", now));
     account.takeItems(petSoulId, skillCost(skill, "item1", now));
     level = now + 1;
@@ -163,12 +165,14 @@ Json raiseRank(Account& account, const Json& parameters) {
                              {"add", last ? baseDifference(pet, pet) : baseDifference(after, pet)},
                              {"costSilver", last ? Json(0) : row["silver"][rank]},
                              {"itemAry", last ? Json::object({}) : Json::object(availableMaterials(account, pet))}});
-    if (last) throw RequestRefused{maxRankReached};
-    if (pet["level"].toInt() < row["evoLimit"][rank].toInt()) throw RequestRefused{notPossible, "it is too young"};
+    if (last) throw RequestRefused{ErrorCode::PetAtMaxRank};
+    if (pet["level"].toInt() < row["evoLimit"][rank].toInt())
+        throw RequestRefused{ErrorCode::InvalidParameters, "the pet's level is too low"};
     std::vector<Json> used;
     const std::vector<Json::Entry> materials = availableMaterials(account, pet);
     for (const auto& [place, one] : materials)
-        if (one["currentNumber"].toLong() < one["number"].toLong()) throw RequestRefused{noMaterials};
+        if (one["currentNumber"].toLong() < one["number"].toLong())
+            throw RequestRefused{ErrorCode::NotEnoughRankMaterials};
     account.pay("silver", row["silver"][rank].toLong());
     for (const auto& [place, one] : materials) {
         if (ItemKind(one["type"].toInt()) != ItemKind::Pet) {
@@ -234,22 +238,21 @@ std::vector<Json> petTrainingCosts(const Json& pet) {
         pet["curExp"].toLong() + designTable("data_petlevel_petlevel")
                                      .find(pet["level"])[columns[std::clamp(row["star"].toInt(), 3, 6) - 3]]
                                      .toLong();
-    std::vector<Json> all = {itemRecord(ItemKind::Prop, silverItem, eaten),
-                             itemRecord(petFoodId, eaten / experiencePerFood)};
+    std::vector<Json> all = {itemRecord(Currency::Silver, eaten), itemRecord(petFoodId, eaten / experiencePerFood)};
     for (int rank = 0; rank < pet["cls"].toInt(); ++rank) {
-        all.push_back(itemRecord(ItemKind::Prop, silverItem, row["silver"][rank].toLong()));
+        all.push_back(itemRecord(Currency::Silver, row["silver"][rank].toLong()));
         for (const auto& [place, one] : rankMaterialsOf(pet, rank)) all.push_back(one);
     }
     for (int i = 0; i < int(grown["skills"].size()); ++i) {
         const Json skill = designTable("data_petskill_petskill").find(grown["skills"][i]);
         for (int level = 1; level < grown["skillLevels"][i].toInt(); ++level) {
-            all.push_back(itemRecord(ItemKind::Prop, silverItem, skillCost(skill, "item2", level)));
+            all.push_back(itemRecord(Currency::Silver, skillCost(skill, "item2", level)));
             all.push_back(itemRecord(ItemKind::Prop, petSoulId, skillCost(skill, "item1", level)));
         }
     }
     return all;
 }
 
-const HandlerRegistration petsAnswers = {{"pet.lock", setLocked},      {"pet.sell", sellPets},
-                                         {"pet.lvUp", feedPet},        {"pet.clsItemInfo", petSoulsReply},
-                                         {"pet.upPetSkl", teachSkill}, {"pet.clsUp", raiseRank}};
+const HandlerRegistration petsHandlers = {{"pet.lock", setLocked},      {"pet.sell", sellPets},
+                                          {"pet.lvUp", feedPet},        {"pet.clsItemInfo", petSoulsReply},
+                                          {"pet.upPetSkl", teachSkill}, {"pet.clsUp", raiseRank}};

@@ -8,32 +8,32 @@
 namespace {
 
 enum RankingKind { Arena = 1, Level, Power, Campaign };
-constexpr int maxRows = 2000, unknownRanking = -2;
+constexpr int maxRows = 2000;
 
 struct Progress {
     long long stars = 0, stage = 0;
 };
 
 // NPCs without stars count as having come as far as players of their level usually do.
-Progress campaignProgress(Account& account) {
+Progress campaignProgress(const Account& account) {
     Progress progress;
     for (const auto& [stage, won] : account["stageStars"].entries()) {
         progress.stars += won.toLong();
         progress.stage = std::max(progress.stage, Json(stage.toString()).toLong());
     }
-    if (progress.stage || !account["lives"].toBool()) return progress;
+    if (progress.stage || !isNpc(account)) return progress;
     const Json stages = designTable("data_battle_battle").rows();
     const long long won = std::min(account["level"].toLong() * 3, (long long)stages.size()) - 1;
     return {won * 2, stages[std::ptrdiff_t(won)]["id"].toLong()};
 }
 
-long long rankingValue(Account& account, int list) {
+long long rankingValue(const Account& account, int list) {
     if (list == Level) return account["level"].toLong() * 100'000'000 + account["exp"].toLong();
     if (list == Campaign) return campaignProgress(account).stars;
     return account["attack"].toLong();
 }
 
-Json rankingRecord(Account& one, int rank) {
+Json rankingRecord(const Account& one, int rank) {
     const Progress progress = campaignProgress(one);
     return Json::object({{"rank", rank},
                          {"account", one.name},
@@ -50,19 +50,19 @@ Json rankingRecord(Account& one, int rank) {
 
 Json rankingReply(Account& account, const Json& parameters) {
     const int list = parameters["type"].toInt();
-    if (list < Arena || list > Campaign) throw RequestRefused{unknownRanking};
+    if (list < Arena || list > Campaign) throw RequestRefused{};
     std::vector<std::string> names = allByPower(account);
     if (list == Arena)
         names = arenaLadder(account);
     else
         std::ranges::stable_sort(names, std::greater(), [&](const std::string& name) {
-            return rankingValue(account.accounts.account(name), list);
+            return rankingValue(account.accounts().account(name), list);
         });
     std::vector<Json> all;
     int own = 0;  // 0 if the account is not on the list.
     for (const std::string& name : names) {
         if (int(all.size()) == maxRows) break;
-        all.push_back(rankingRecord(account.accounts.account(name), int(all.size()) + 1));
+        all.push_back(rankingRecord(account.accounts().account(name), int(all.size()) + 1));
         if (name == account.name) own = int(all.size());
     }
     return Json::object(
@@ -71,4 +71,4 @@ Json rankingReply(Account& account, const Json& parameters) {
 
 }  // namespace
 
-const HandlerRegistration ranksAnswers = {{"rank.list", rankingReply}};
+const HandlerRegistration ranksHandlers = {{"rank.list", rankingReply}};

@@ -9,7 +9,7 @@
 // Recruiting heroes for a token, for gold, or free from time to time.
 namespace {
 
-constexpr int tokenId = 4001, greatTokenId = 4015, heroBagFull = 3900031;
+constexpr int tokenId = 4001, greatTokenId = 4015;
 // Every tenth hero has at least this quality.
 constexpr int promisedQuality = 5, promiseInterval = 10;
 
@@ -31,12 +31,12 @@ long long now() {
     return nowMs() / 1000;
 }
 
-long long secondsUntilFree(Account& account, int kind) {
+long long secondsUntilFree(const Account& account, int kind) {
     return std::max(0ll, account.storedValueFor("recruitFree", kind).toLong() - now());
 }
 
 // The number of heroes before the next one with a promised quality.
-int heroesUntilPromise(Account& account) {
+int heroesUntilPromise(const Account& account) {
     const int came = account["recruited3"].toInt();
     return came == 0 ? 0 : (promiseInterval - 1 - came % promiseInterval) % promiseInterval;
 }
@@ -52,7 +52,7 @@ int drawHeroFor(Account& account, int kind) {
     return randomRecruitableHero(account, quality);
 }
 
-Json recruitStateReply(Account& account) {
+Json recruitStateReply(const Account& account) {
     const auto came = [&](int kind) { return Json(int(account.storedValueFor("recruited", kind).toInt() > 0)); };
     return Json::object(
         {{"0", ""},
@@ -77,7 +77,8 @@ Json recruitHeroes(Account& account, const Json& parameters) {
     const int kind = parameters["t"].toInt(), heroes = parameters["n"].toInt();
     if (kind < 1 || kind > 3 || (heroes != 1 && (heroes != 10 || kind != 3))) throw RequestRefused{};
     const int places = account.capacityReply(BagKind::Hero)["places"].toInt();
-    if (heroes > 1 && int(account.itemsIn(BagKind::Hero).size()) + heroes > places) throw RequestRefused{heroBagFull};
+    if (heroes > 1 && int(account.itemsIn(BagKind::Hero).size()) + heroes > places)
+        throw RequestRefused{ErrorCode::NoSpaceForTenHeroes};
     payForRecruiting(account, kind, heroes);
     std::vector<Json> come;
     for (int i = 0; i < heroes; ++i) come.push_back(recruitHero(account, drawHeroFor(account, kind)));
@@ -93,7 +94,7 @@ Json recruitHeroes(Account& account, const Json& parameters) {
 
 }  // namespace
 
-int freeRecruitCount(Account& account) {
+int freeRecruitCount(const Account& account) {
     return (secondsUntilFree(account, 2) == 0) + (secondsUntilFree(account, 3) == 0);
 }
 
@@ -111,5 +112,5 @@ Json recruitHero(Account& account, int card) {
     return Json::object({{"id", card}, {"objId", all[int(all.size()) - 1]["_id"]}});
 }
 
-const StoredNamesRegistration recruitKeeps = {"recruited", "recruitFree"};
-const HandlerRegistration recruitAnswers = {{"shop.stat", recruitStateReply}, {"shop.wine", recruitHeroes}};
+const StoredNamesRegistration recruitStoredNames = {"recruited", "recruitFree"};
+const HandlerRegistration recruitHandlers = {{"shop.stat", recruitStateReply}, {"shop.wine", recruitHeroes}};

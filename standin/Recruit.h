@@ -3,7 +3,7 @@
 
 class Account;
 
-int freeRecruitCount(Account& account);
+int freeRecruitCount(const Account& account);
 
 // The functions below are also used by draws that give heroes.
 int randomRecruitableHero(Account& account, int quality);

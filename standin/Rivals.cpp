@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr int npcCount = 48, accountNotFound = 3200105;
+constexpr int npcCount = 48;
 constexpr const char* npcGuilds[] = {"青竹帮", "听雨楼", "聚义堂", "", "落霞谷"};
 
 // The rank that fighters usually have at a level. Ranks need a minimum level.
@@ -86,33 +86,33 @@ void growNpc(Account& rival, int number, long long days) {
 std::vector<std::string> allByPower(Account& account) {
     std::vector<std::string> all = allAccounts(account);
     if (std::ranges::find(all, account.name) == all.end()) all.push_back(account.name);
-    Account::StoredValue began = account.accounts.shared()["rivalsBegan"];
+    Account::StoredValue began = account.accounts().shared()["rivalsBegan"];
     if (began.isNull()) began = currentDay();
     for (int number = 1; number <= npcCount; ++number) {
         all.push_back(fmt::format("rival{}", number));
-        Account& rival = account.accounts.account(all.back());
+        Account& rival = account.accounts().account(all.back());
         if (rival["name"].isNull()) createNpc(rival, number);
         if (rival["grownOn"].toLong() == currentDay()) continue;
         rival["grownOn"] = currentDay();
         growNpc(rival, number, std::max(currentDay() - began.toLong(), 0ll));
     }
     std::ranges::stable_sort(all, std::greater(), [&](const std::string& name) {
-        return account.accounts.account(name)["attack"].toLong();
+        return account.accounts().account(name)["attack"].toLong();
     });
     return all;
 }
 
-void requireFreeName(Account& account, const std::string& name) {
+void requireFreeName(const Account& account, const std::string& name) {
     std::vector<std::string> all = allAccounts(account);
-    for (int number = 1; number <= npcCount && !account.accounts.shared()["rivalsBegan"].isNull(); ++number)
+    for (int number = 1; number <= npcCount && !account.accounts().shared()["rivalsBegan"].isNull(); ++number)
         all.push_back(fmt::format("rival{}", number));
     for (const std::string& one : all)
-        if (one != account.name && account.accounts.account(one)["name"].toString() == name)
-            throw RequestRefused{0, "此名号已有人使用，请另取一个"};
+        if (one != account.name && account.accounts().account(one)["name"].toString() == name)
+            throw RequestRefused{"此名号已有人使用，请另取一个"};
 }
 
 void dressNpcForShow(Account& rival) {
-    if (rival["lives"].toInt() == 0 || rival.itemsIn(BagKind::Equipment).size() > 0) return;
+    if (!isNpc(rival) || rival.itemsIn(BagKind::Equipment).size() > 0) return;
     const long long power = rival["attack"].toLong();
     const int level = rival["level"].toInt(), suit = 1 + level / 12, quality = 1 + suit / 2;
     std::vector<Json> pieces, books[2];
@@ -142,7 +142,7 @@ void dressNpcForShow(Account& rival) {
 
 std::vector<std::string> rankedByPoints(Account& account, const std::function<long long(Account& one)>& points) {
     std::vector<std::string> all = allByPower(account);
-    const auto his = [&](const std::string& name) { return points(account.accounts.account(name)); };
+    const auto his = [&](const std::string& name) { return points(account.accounts().account(name)); };
     std::erase_if(all, [&](const std::string& name) { return his(name) <= 0; });
     std::ranges::stable_sort(all, std::greater(), his);
     return all;
@@ -154,23 +154,22 @@ std::vector<std::string> possibleThieves(Account& account) {
     return all;
 }
 
-std::vector<std::string> withoutOtherPlayers(std::vector<std::string> all, Account& account) {
-    std::erase_if(all, [&](const std::string& name) {
-        return name != account.name && !account.accounts.account(name)["lives"].toBool();
-    });
+std::vector<std::string> withoutOtherPlayers(std::vector<std::string> all, const Account& account) {
+    std::erase_if(
+        all, [&](const std::string& name) { return name != account.name && !isNpc(account.accounts().account(name)); });
     return all;
 }
 
 SeasonRanking::SeasonRanking(Account& account, StoredName kept, long long season,
                              const std::function<long long(Account& one)>& points)
-    : shared_(account.accounts.shared()), storedName_(kept), season_(season) {
+    : shared_(account.accounts().shared()), storedName_(kept), season_(season) {
     const Json closed = shared_[kept];
     if (closed["season"].toLong() == season) {
         for (const Json& row : closed["all"]) rows_.push_back({row[0].toString(), row[1].toLong()});
         return;
     }
     for (const std::string& name : rankedByPoints(account, points))
-        rows_.push_back({name, points(account.accounts.account(name))});
+        rows_.push_back({name, points(account.accounts().account(name))});
 }
 
 void SeasonRanking::close() {
@@ -195,7 +194,7 @@ long long SeasonRanking::pointsOf(const std::string& name) const {
     return place ? rows_[std::size_t(place) - 1].points : 0;
 }
 
-std::vector<Json> lineUpReply(Account& account) {
+std::vector<Json> lineUpReply(const Account& account) {
     std::vector<Json> team;
     for (const Json& hero : account.itemsIn(BagKind::Hero))
         if (hero["pos"].toInt() > 0)
@@ -207,7 +206,7 @@ std::vector<Json> lineUpReply(Account& account) {
     return team;
 }
 
-Json contestReplyFor(Account& account) {
+Json contestReplyFor(const Account& account) {
     return Json::object({{"acc", account.name},
                          {"roleId", account["id"]},
                          {"name", account["name"]},
@@ -229,7 +228,7 @@ std::vector<Json> shuffledCards(Account& account, std::vector<Json> cards, long 
     return cards;
 }
 
-Json contestReplyFor(const BattleOutcome& fight, Account& account, Account& rival, const Json& cards,
+Json contestReplyFor(const BattleOutcome& fight, const Account& account, const Account& rival, const Json& cards,
                      const Json& gains) {
     return Json::object({{"0", ""},
                          {"1", Json::array({fight.isWon ? 1 : 2})},
@@ -246,8 +245,8 @@ Json contestReplyFor(const BattleOutcome& fight, Account& account, Account& riva
 
 Account& opponentByRoleId(Account& account, const Json& roleId) {
     for (const std::string& name : allByPower(account))
-        if (Account& one = account.accounts.account(name); one["id"].toString() == roleId.toString()) return one;
-    throw RequestRefused{accountNotFound};
+        if (Account& one = account.accounts().account(name); one["id"].toString() == roleId.toString()) return one;
+    throw RequestRefused{ErrorCode::PlayerNotFound};
 }
 
-const StoredNamesRegistration rivalsKeeps = {"grownOn", "rivalsBegan"};
+const StoredNamesRegistration rivalsStoredNames = {"grownOn", "rivalsBegan"};

@@ -7,7 +7,7 @@
 std::vector<std::string> allByPower(Account& account);
 
 // Refuses the request if another account has this name.
-void requireFreeName(Account& account, const std::string& name);
+void requireFreeName(const Account& account, const std::string& name);
 
 // Gives an NPC equipment and books before others look at its line-up. Its power stays the same.
 void dressNpcForShow(Account& rival);
@@ -16,7 +16,7 @@ void dressNpcForShow(Account& rival);
 std::vector<std::string> rankedByPoints(Account& account, const std::function<long long(Account& one)>& points);
 
 // Removes all players but this one. Other players decide for themselves whom they attack.
-std::vector<std::string> withoutOtherPlayers(std::vector<std::string> all, Account& account);
+std::vector<std::string> withoutOtherPlayers(std::vector<std::string> all, const Account& account);
 // NPCs that may have taken something from the player since the last visit.
 std::vector<std::string> possibleThieves(Account& account);
 
@@ -44,13 +44,13 @@ private:
 };
 
 // The fighting heroes, as [{"resId", "cls", "level", "star", "pos"}].
-std::vector<Json> lineUpReply(Account& account);
+std::vector<Json> lineUpReply(const Account& account);
 
 // Account names in the order of the arena.
 std::vector<std::string> arenaLadder(Account& account);
 
 // An opponent, as {"acc", "roleId", "name", "level", "attack", "faction", "cards"}.
-Json contestReplyFor(Account& account);
+Json contestReplyFor(const Account& account);
 
 // The reply before a battle: whether the opponent is still there, and whether the bags have space for any of the cards.
 Json opponentCheckReply(const Account& account, bool isStillThere, const Json& cards);
@@ -59,7 +59,7 @@ Json opponentCheckReply(const Account& account, bool isStillThere, const Json& c
 std::vector<Json> shuffledCards(Account& account, std::vector<Json> cards, long long seed);
 
 // The parts of a battle's reply that arena and martial contest share. All rewards must have been given before.
-Json contestReplyFor(const BattleOutcome& fight, Account& account, Account& rival, const Json& cards,
+Json contestReplyFor(const BattleOutcome& fight, const Account& account, const Account& rival, const Json& cards,
                      const Json& gains);
 
 // The account with this id. Refuses the request if there is none.

@@ -8,11 +8,12 @@ namespace {
 
 enum JourneyState { AtHome, Travelling, Finished };
 // One event in so many brings something that only this hero finds.
-constexpr int hardLevel = 2, notHis = -2, tooLow = -2, ownFindOdds = 4;
+constexpr int hardLevel = 2, ownFindOdds = 4;
 constexpr const char *provinces = "data_chuangdang_chuangdang", *drops = "data_chuangdangdrop_chuangdangdrop",
                      *stories = "data_chuangdangtext_chuangdangtext";
 
-Account::StoredValue journeyTo(Account& account, const Json& province) {
+// The value can be changed if the account can.
+decltype(auto) journeyTo(auto& account, const Json& province) {
     return account.storedValueFor("journey", province);
 }
 
@@ -31,15 +32,6 @@ std::vector<Json> dropsInGroup(const Json& group) {
     for (const Json& row : designTable(drops).rows())
         if (row["group"].toInt() == group.toInt()) all.push_back(row);
     return all;
-}
-
-Json drawDrop(Account& account, const std::vector<Json>& all) {
-    int sum = 0;
-    for (const Json& row : all) sum += row["weight"].toInt();
-    int roll = randomBelow(account, std::max(1, sum));
-    for (const Json& row : all)
-        if ((roll -= row["weight"].toInt()) < 0) return row;
-    return all.front();
 }
 
 // A story with an id between the two given ones.
@@ -76,14 +68,15 @@ Json startJourney(Account& account, const Json& parameters) {
                hero = account.findItem(BagKind::Hero, parameters["cardId"]);
     const int length = parameters["duration"].toInt(), level = parameters["level"].toInt();
     if (row.isNull() || length < 1 || length > 3 || level < 1 || level > hardLevel || isOwnFigure(hero))
-        throw RequestRefused{notHis, "there is no such journey"};
-    if (account["level"].toInt() < row["lockLv"].toInt()) throw RequestRefused{tooLow, "the province is not open yet"};
+        throw RequestRefused{ErrorCode::InvalidParameters, "the journey does not exist"};
+    if (account["level"].toInt() < row["lockLv"].toInt())
+        throw RequestRefused{ErrorCode::InvalidParameters, "the province is not open yet"};
     for (const Json& one : listJourneys(account)) {
         const int state = one["status"].toInt();
         if (state != AtHome && one["mapId"].toInt() == row["id"].toInt())
-            throw RequestRefused{notHis, "somebody travels there"};
+            throw RequestRefused{ErrorCode::InvalidParameters, "another hero is in this province"};
         if (state == Travelling && one["resId"].toInt() == hero["resId"].toInt())
-            throw RequestRefused{notHis, "he travels elsewhere"};
+            throw RequestRefused{ErrorCode::InvalidParameters, "the hero is on another journey"};
     }
     account.pay(level == hardLevel ? StoredName("gold") : "physVal",
                 row[level == hardLevel ? "yuanbao" : "tili"][length - 1].toLong());
@@ -92,7 +85,7 @@ Json startJourney(Account& account, const Json& parameters) {
     const long long events = row["waitTime"][length - 1].toLong() / row["timeInterval"][level - 1].toLong();
     std::vector<Json> found, rewards;
     for (long long i = 0; i < events; ++i) {
-        const Json drop = drawDrop(account, !own.empty() && randomBelow(account, ownFindOdds) == 0 ? own : usual);
+        const Json drop = drawWeighted(account, !own.empty() && randomBelow(account, ownFindOdds) == 0 ? own : usual);
         found.push_back(Json::object({{"eventId", drawStory(account, drop["textGroup"])},
                                       {"id", drop["itemId"]},
                                       {"type", drop["type"]},
@@ -115,7 +108,8 @@ Json startJourney(Account& account, const Json& parameters) {
 
 Json takeJourneyRewards(Account& account, const Json& parameters) {
     Account::StoredValue journey = journeyTo(account, parameters["mapId"]);
-    if (stateOf(journey) != Finished) throw RequestRefused{notHis, "nobody is back from there"};
+    if (stateOf(journey) != Finished)
+        throw RequestRefused{ErrorCode::InvalidParameters, "no hero is back from this province"};
     std::vector<Json> gains;
     for (const char* part : {"reward", "finalReward"})
         for (const Json& one : journey[part]) gains.push_back(itemRecord(one["type"], one["id"], one["num"].toLong()));
@@ -126,6 +120,6 @@ Json takeJourneyRewards(Account& account, const Json& parameters) {
 
 }  // namespace
 
-const StoredNamesRegistration roamingKeeps = {"journey"};
-const HandlerRegistration roamingAnswers = {
+const StoredNamesRegistration roamingStoredNames = {"journey"};
+const HandlerRegistration roamingHandlers = {
     {"chuang.info", listJourneys}, {"chuang.enter", startJourney}, {"chuang.reward", takeJourneyRewards}};

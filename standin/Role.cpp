@@ -14,12 +14,12 @@
 #include "standin/Welfare.h"
 
 // The player's account: creating it, login, and the values that all screens show.
-int maxEnergy(Account& account) {
+int maxEnergy(const Account& account) {
     static constexpr int usual = 60;
     return usual + energyBonusFromFavour(account);
 }
 
-bool isOnline(Account& account) {
+bool isOnline(const Account& account) {
     constexpr long long beat = 300;
     return nowSeconds() - account["seen"].toLong() <= beat;
 }
@@ -36,7 +36,7 @@ struct RecoveringValue {
 };
 constexpr RecoveringValue stamina{"physVal", "physValAt"}, energy{"resisVal", "resisValAt"};
 
-Json neededExperience(Account& account) {
+Json neededExperience(const Account& account) {
     return designTable("data_level_level").find(account["level"])["exp"];
 }
 
@@ -53,7 +53,7 @@ void recoverStrength(Account& account) {
 }
 
 // The seconds until the next point, and until all points are back.
-Json recoveryTimes(Account& account, const RecoveringValue& strength, int most) {
+Json recoveryTimes(const Account& account, const RecoveringValue& strength, int most) {
     const long long missing = most - account[strength.pointsKey].toLong();
     if (missing <= 0) return Json::array({0, 0});
     const long long next = account[strength.sinceKey].toLong() + secondsPerPoint - nowSeconds();
@@ -71,7 +71,7 @@ Json roleFields(Account& account) {
 }
 
 // All servers share the same accounts.
-Json serversReply(Account& account, const Json&, const Json& fileReply) {
+Json serversReply(const Account& account, const Json&, const Json& fileReply) {
     std::vector<Json> played;
     for (const Json& server : account["servers"])
         played.push_back(Json::object({{"idx", server}, {"roleName", account["name"]}}));
@@ -87,7 +87,7 @@ void addPlayedServer(Account& account, const Json& server) {
 
 // Lets other players meet this account.
 void addToPlayers(Account& account) {
-    Account& shared = account.accounts.shared();
+    Account& shared = account.accounts().shared();
     shared["players"] = shared["players"].with({{account.name, account["level"]}});
 }
 
@@ -121,7 +121,7 @@ Json handleLogin(Account& account, const Json& parameters, const Json& fileReply
 }
 
 Json createRole(Account& account, const Json& parameters) {
-    if (!account["name"].isNull()) throw RequestRefused{-2, "there is a role"};
+    if (!account["name"].isNull()) throw RequestRefused{ErrorCode::InvalidParameters, "the account already has a role"};
     requireFreeName(account, parameters["name"].toString());
     account["name"] = parameters["name"];
     account["resId"] = parameters["rid"].toInt(2);
@@ -145,7 +145,7 @@ int completeFragmentCount(const Account& account, BagKind parts) {
 
 // The number of gift packs that can be opened at the player's level. The same bag also holds gifts for heroes, which do
 // not count.
-int openablePackCount(Account& account) {
+int openablePackCount(const Account& account) {
     const Json list = account.itemsIn(BagKind::Gift);
     return int(std::count_if(list.begin(), list.end(), [&](const Json& item) {
         const Json row = designTable("data_item_item").find(item["itemId"]);
@@ -214,7 +214,7 @@ Json heartbeatReply(Account& account, const Json&, const Json& fileReply) {
                                                       {"applyNum", waitingApplicantCount(account)}})}});
 }
 
-Json guideReply(Account& account) {
+Json guideReply(const Account& account) {
     return Json::object({{"0", ""}, {"1", account["guide"].toLong()}});
 }
 
@@ -225,9 +225,9 @@ Json saveGuide(Account& account, const Json& parameters) {
 
 }  // namespace
 
-const StoredNamesRegistration roleKeeps = {"newsTold", "createTime", "servers",   "new",        "lives",  "away",
-                                           "seen",     "guide",      "physValAt", "resisValAt", "players"};
-const HandlerRegistration roleAnswers = {
+const StoredNamesRegistration roleStoredNames = {"newsTold", "createTime", "servers",   "new",        "lives",  "away",
+                                                 "seen",     "guide",      "physValAt", "resisValAt", "players"};
+const HandlerRegistration roleHandlers = {
     {"login.login", serversReply}, {"login.list", serversReply},        {"usr.login", handleLogin},
     {"usr.reg", createRole},       {"usr.playerInfo", playerInfoReply}, {"card.uinfo", playerValuesReply},
     {"usr.heart", heartbeatReply}, {"help.getGuide", guideReply},       {"help.setGuide", saveGuide}};

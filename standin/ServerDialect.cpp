@@ -90,7 +90,7 @@ ServerDialect::ServerDialect(const std::string& folder) {
     std::error_code error;
     for (const auto& file : std::filesystem::directory_iterator(folder + "/promised", error)) {
         const Json promises = Json::parse(Files::readFileAt(file.path().string()).value_or(""));
-        if (!promises.isValid()) spdlog::error("{}: {}", file.path().string(), promises.parseError());
+        if (!promises.isValid()) spdlog::error("{} is not valid JSON: {}", file.path().string(), promises.parseError());
         for (const Json::Entry& entry : promises.entries()) promised_[entry.key.toString()] = entry.value;
     }
     // Shortcuts that not all servers know are told by ours alone.
@@ -152,7 +152,7 @@ Json ServerDialect::translatedReply(const std::string& request, const Json& ques
     const Json* const promise = promisedFields(request, question);
     if (!promise && request.find('.') !=
                         request.npos)  // Other requests come from scripts and from the desktop version of the shop.
-        spdlog::error("what {} answers is not in standin/promised", request);
+        spdlog::error("standin/promised has no description of request {}", request);
     if (answer.isList()) return promise ? formattedValue(*promise, answer) : answer;
     const bool refused = !answer["err"].toString().empty() || answer["errCode"].toInt() != 0;
     Json result = refused || !promise ? answer : formattedValue(*promise, answer);

@@ -8,7 +8,7 @@
 // The shop for gold: items, many of which get dearer during a day, and packs for players who have recharged.
 namespace {
 
-constexpr int goldCurrency = 1, notForSale = 0, soldOut = 3700002, tooDear = 0;
+constexpr int goldCurrency = 1;
 
 // The offers. Prices rise by `rise` with each purchase, at most `rises` times a day. A negative `limit` means that
 // there is none. If `allows` names a VIP privilege, that is the limit.
@@ -18,12 +18,12 @@ const Table& offers() {
 
 Json requestedOffer(const Json& id) {
     const Json offer = offers().firstWhere([&](const Json& row) { return row["item"].toInt() == id.toInt(); });
-    if (offer.isNull()) throw RequestRefused{notForSale, "商店不出售此物"};
+    if (offer.isNull()) throw RequestRefused{"商店不出售此物"};
     return offer;
 }
 
 // How many were bought today. Keys are unique among all shops of this file.
-long long boughtToday(Account& account, const std::string& what) {
+long long boughtToday(const Account& account, const std::string& what) {
     return account.todaysValue("shopping")[what].toLong();
 }
 
@@ -32,18 +32,18 @@ void addPurchase(Account& account, const std::string& what, long long number) {
     bought = bought.with({{what, bought[what].toLong() + number}});
 }
 
-long long dailyLimit(Account& account, const Json& offer) {
+long long dailyLimit(const Account& account, const Json& offer) {
     const std::string allows = offer["allows"].toString();
     return allows.empty() ? offer["limit"].toLong() : vipLimit(account, allows.c_str());
 }
 
 // How many can still be bought today. A negative number means that there is no limit.
-long long remainingToday(Account& account, const Json& offer) {
+long long remainingToday(const Account& account, const Json& offer) {
     const long long limit = dailyLimit(account, offer);
     return limit < 0 ? limit : std::max(0ll, limit - boughtToday(account, offer["item"].toString()));
 }
 
-long long priceOf(Account& account, const Json& offer, int number) {
+long long priceOf(const Account& account, const Json& offer, int number) {
     const Price price{.basePrice = offer["price"].toLong(),
                       .priceIncrease = offer["rise"].toLong(),
                       .maxIncreases = offer["rises"].toInt(),
@@ -51,7 +51,7 @@ long long priceOf(Account& account, const Json& offer, int number) {
     return price.total(number);
 }
 
-Json offerReply(Account& account, const Json& parameters) {
+Json offerReply(const Account& account, const Json& parameters) {
     const Json offer = requestedOffer(parameters["id"]);
     return Json::object({{"0", ""},
                          {"1", Json::object({{"gold", account["gold"]},
@@ -62,7 +62,7 @@ Json offerReply(Account& account, const Json& parameters) {
                          {"2", account.itemCount(offer["item"].toInt())}});
 }
 
-Json listOffers(Account& account) {
+Json listOffers(const Account& account) {
     std::vector<Json> goods, states;
     for (const Json& offer : offers().rows()) {
         goods.push_back(Json::object({{"id", offer["item"]},
@@ -84,9 +84,9 @@ Json buyOffer(Account& account, const Json& parameters) {
     const Json offer = requestedOffer(parameters["id"]);
     const int number = parameters["n"].toInt();
     const long long left = remainingToday(account, offer);
-    if (number < 1 || (left >= 0 && number > left)) throw RequestRefused{soldOut};
+    if (number < 1 || (left >= 0 && number > left)) throw RequestRefused{ErrorCode::NoPurchasesLeft};
     const long long price = priceOf(account, offer, number);
-    if (parameters["coin"].toLong() < price) throw RequestRefused{tooDear, "价格已变动，请重新选择"};
+    if (parameters["coin"].toLong() < price) throw RequestRefused{"价格已变动，请重新选择"};
     account.pay("gold", price);
     addPurchase(account, offer["item"].toString(), number);
     const Json use = designTable("data_uses").find(offer["item"]);
@@ -109,7 +109,7 @@ std::string packKey(const Json& pack) {
     return "pack" + pack["id"].toString();
 }
 
-Json mallReply(Account& account) {
+Json mallReply(const Account& account) {
     const long long charge = totalRechargedYuan(account);
     std::vector<Json> goods;
     for (const Json& pack : packs().rows()) {
@@ -132,11 +132,10 @@ Json mallReply(Account& account) {
 Json buyPack(Account& account, const Json& parameters) {
     const Json pack = packs().find(parameters["shopType"]);
     const int number = parameters["n"].toInt();
-    if (pack.isNull() || pack["item"].toInt() != parameters["id"].toInt())
-        throw RequestRefused{notForSale, "商店不出售此物"};
-    if (totalRechargedYuan(account) < pack["needs"].toLong()) throw RequestRefused{notForSale, "累计充值不足"};
+    if (pack.isNull() || pack["item"].toInt() != parameters["id"].toInt()) throw RequestRefused{"商店不出售此物"};
+    if (totalRechargedYuan(account) < pack["needs"].toLong()) throw RequestRefused{"累计充值不足"};
     if (number < 1 || number > pack["limit"].toLong() - boughtToday(account, packKey(pack)))
-        throw RequestRefused{soldOut};
+        throw RequestRefused{ErrorCode::NoPurchasesLeft};
     account.pay("gold", number * pack["price"].toLong());
     addPurchase(account, packKey(pack), number);
     account.addRewards(itemRecordFromRow(pack, number));
@@ -145,9 +144,9 @@ Json buyPack(Account& account, const Json& parameters) {
 
 }  // namespace
 
-const StoredNamesRegistration shopKeeps = {"shopping"};
-const HandlerRegistration shopAnswers = {{"shop.oList", offerReply},
-                                         {"shop.list", listOffers},
-                                         {"shop.buy", buyOffer},
-                                         {"mall.info", mallReply},
-                                         {"mall.buy", buyPack}};
+const StoredNamesRegistration shopStoredNames = {"shopping"};
+const HandlerRegistration shopHandlers = {{"shop.oList", offerReply},
+                                          {"shop.list", listOffers},
+                                          {"shop.buy", buyOffer},
+                                          {"mall.info", mallReply},
+                                          {"mall.buy", buyPack}};

@@ -13,18 +13,16 @@ constexpr BagKind bag = BagKind::Spirit;
 constexpr int levelCount = 5, paidLevel = 4, pillId = 56, soldPillId = 3041;
 constexpr int singleDraw = 1, tenDraws = 3, convertCount = 50;
 constexpr long long experiencePerPill = 1000;
-constexpr int noSuchThing = -2, noRoomForTen = 2300011, noRoom = 2300012, noneChosen = 2300014, closed = 2300015,
-              alreadyHigher = 2300016, notFood = 300001, tooLittle = 300001;
 
-int freeSlots(Account& account) {
+int freeSlots(const Account& account) {
     return account.capacityReply(bag)["places"].toInt() - int(account.itemsIn(bag).size());
 }
 
-int gatheringLevel(Account& account) {
+int gatheringLevel(const Account& account) {
     return std::clamp(account["spiritWay"].toInt(1), 1, levelCount);
 }
 
-Json levelRow(const char* table, Account& account) {
+Json levelRow(const char* table, const Account& account) {
     return designTable(table).find(gatheringLevel(account));
 }
 
@@ -58,9 +56,10 @@ Json gatherSpirits(Account& account, const Json& parameters) {
     std::vector<Json> won;
     if (parameters.has("t")) {
         const int kind = parameters["t"].toInt(), number = kind == tenDraws ? 10 : 1;
-        if (kind != singleDraw && kind != tenDraws) throw RequestRefused{noSuchThing};
-        if (kind == tenDraws && !isFeatureOpen(account, Feature::GatherTenSpirits)) throw RequestRefused{noSuchThing};
-        if (freeSlots(account) < number) throw RequestRefused{kind == tenDraws ? noRoomForTen : noRoom};
+        if (kind != singleDraw && kind != tenDraws) throw RequestRefused{};
+        if (kind == tenDraws && !isFeatureOpen(account, Feature::GatherTenSpirits)) throw RequestRefused{};
+        if (freeSlots(account) < number)
+            throw RequestRefused{kind == tenDraws ? ErrorCode::NoSpaceForTenSpirits : ErrorCode::NoSpaceForSpirits};
         account.pay("silver", kind == tenDraws ? designTable("data_config_config").onlyRow()["collTenSilver"].toLong()
                                                : levelRow("data_collect_collect", account)["price"].toLong());
         for (int i = 0; i < number; ++i) won.push_back(addSpirit(account, drawSpirit(account)));
@@ -75,7 +74,7 @@ Json gatherSpirits(Account& account, const Json& parameters) {
 }
 
 Json raiseGatheringLevel(Account& account) {
-    if (gatheringLevel(account) >= paidLevel) throw RequestRefused{alreadyHigher};
+    if (gatheringLevel(account) >= paidLevel) throw RequestRefused{ErrorCode::GatheringLevelIsHigh};
     if (account.itemCount(pillId) > 0)
         account.takeItems(pillId, 1);
     else
@@ -86,17 +85,17 @@ Json raiseGatheringLevel(Account& account) {
 
 // Gathers up to fifty spirits, as long as the bag has space for those that are kept.
 Json gatherAndConvert(Account& account, const Json& parameters) {
-    if (!isFeatureOpen(account, Feature::ConvertSpirits)) throw RequestRefused{closed};
-    if (parameters["ids"].size() == 0) throw RequestRefused{noneChosen};
+    if (!isFeatureOpen(account, Feature::ConvertSpirits)) throw RequestRefused{ErrorCode::SpiritConversionNotOpen};
+    if (parameters["ids"].size() == 0) throw RequestRefused{ErrorCode::NoSpiritQualityChosen};
     for (const Json& quality : parameters["ids"])
-        if (quality.toInt() != 4 && quality.toInt() != 5) throw RequestRefused{noSuchThing};
-    if (freeSlots(account) < 1) throw RequestRefused{noRoom};
+        if (quality.toInt() != 4 && quality.toInt() != 5) throw RequestRefused{};
+    if (freeSlots(account) < 1) throw RequestRefused{ErrorCode::NoSpaceForSpirits};
     const long long price = designTable("data_config_config").onlyRow()["collTenSilver"].toLong() / 10;
     account.pay("silver", price * convertCount);
     std::vector<Json> kept, rest;
     for (int i = 0; i < convertCount; ++i) {
         if (freeSlots(account) < 1) {
-            account["silver"] = account["silver"].toLong() + price * (convertCount - i);
+            account["silver"] += price * (convertCount - i);
             break;
         }
         const int item = drawSpirit(account);
@@ -106,7 +105,7 @@ Json gatherAndConvert(Account& account, const Json& parameters) {
             continue;
         }
         rest.push_back(Json::object({{"_id", fmt::format("spent{}", i)}, {"resId", item}, {"level", 0}}));
-        account["spareSpirits"] = account["spareSpirits"].toLong() + row["price"].toLong();
+        account["spareSpirits"] += row["price"].toLong();
     }
     account.recordDeed("gather", std::ssize(kept) + std::ssize(rest));
     return Json::object({{"0", account["spareSpirits"].toLong()},
@@ -117,10 +116,10 @@ Json gatherAndConvert(Account& account, const Json& parameters) {
 
 Json buyPills(Account& account, const Json& parameters) {
     const int count = parameters["count"].toInt();
-    if (count < 1) throw RequestRefused{noSuchThing};
-    if (account["spareSpirits"].toLong() < count * experiencePerPill) throw RequestRefused{tooLittle};
-    if (freeSlots(account) < count) throw RequestRefused{noRoom};
-    account["spareSpirits"] = account["spareSpirits"].toLong() - count * experiencePerPill;
+    if (count < 1) throw RequestRefused{};
+    if (account["spareSpirits"].toLong() < count * experiencePerPill) throw RequestRefused{ErrorCode::NotEnoughItems};
+    if (freeSlots(account) < count) throw RequestRefused{ErrorCode::NoSpaceForSpirits};
+    account["spareSpirits"] -= count * experiencePerPill;
     std::vector<Json> pills;
     for (int i = 0; i < count; ++i) pills.push_back(addSpirit(account, soldPillId));
     return Json::object({{"0", account["spareSpirits"].toLong()}, {"1", pills}});
@@ -134,14 +133,13 @@ Json feedSpirits(Account& account, const Json& parameters) {
     const Json spirit = account.findItem(bag, parameters["id"]), row = itemRow(spirit);
     const int highest = designTable("data_shangxiansheding_shangxiansheding").find(5)["level"].toInt();
     int level = spirit["level"].toInt();
-    if (row["arr_nature"].size() == 0 || parameters["ids"].size() == 0 || level >= highest)
-        throw RequestRefused{notFood};
+    if (row["arr_nature"].size() == 0 || parameters["ids"].size() == 0 || level >= highest) throw RequestRefused{};
     long long experience = spirit["curExp"].toLong();
     for (const Json& id : parameters["ids"]) {
         const Json food = account.findItem(bag, id);
         if (food["pos"].toInt() > 0 || food["_id"].toString() == spirit["_id"].toString() ||
             itemRow(food)["quality"].toInt() > row["quality"].toInt())
-            throw RequestRefused{notFood, "this spirit is needed"};
+            throw RequestRefused{ErrorCode::InvalidParameters, "this spirit cannot be used up"};
         experience += itemRow(food)["price"].toLong() + experienceAt("arr_sumexp", food, food["level"].toInt()) +
                       food["curExp"].toLong();
         account.removeItems(bag, id);
@@ -159,9 +157,9 @@ Json feedSpirits(Account& account, const Json& parameters) {
 
 }  // namespace
 
-const StoredNamesRegistration spiritsKeeps = {"spareSpirits", "spiritWay", "spiritsDrawn"};
-const HandlerRegistration spiritsAnswers = {{"yuan.collect", gatherSpirits},
-                                            {"yuan.useItem", raiseGatheringLevel},
-                                            {"yuan.exchangeExp", gatherAndConvert},
-                                            {"yuan.exchangeItem", buyPills},
-                                            {"yuan.lvUp", feedSpirits}};
+const StoredNamesRegistration spiritsStoredNames = {"spareSpirits", "spiritWay", "spiritsDrawn"};
+const HandlerRegistration spiritsHandlers = {{"yuan.collect", gatherSpirits},
+                                             {"yuan.useItem", raiseGatheringLevel},
+                                             {"yuan.exchangeExp", gatherAndConvert},
+                                             {"yuan.exchangeItem", buyPills},
+                                             {"yuan.lvUp", feedSpirits}};

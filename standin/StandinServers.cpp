@@ -204,7 +204,7 @@ Json handleRequest(Account& account, const std::string& request, const Json& par
 
 Json handleAsTransaction(Account& account, const std::string& request, const Json& parameters, const Json& fileReply) {
     settlePassedDeadlines(account);
-    Account& shared = account.accounts.shared();
+    Account& shared = account.accounts().shared();
     const Json before = account.record(), sharedBefore = shared.record();
     const auto undo = [&] {
         account.restore(before);
@@ -222,7 +222,7 @@ Json handleAsTransaction(Account& account, const std::string& request, const Jso
         if (!refused.fullBags.empty()) return handlers().at(request).describeFullBags(refused.fullBags);
         return refusalReply(refused.code, refused.text);
     } catch (const std::exception& slip) {
-        spdlog::error("{} fails: {}", request, slip.what());
+        spdlog::error("request {} failed: {}", request, slip.what());
         undo();
         throw;
     }
@@ -250,7 +250,7 @@ std::vector<std::string> StandinServers::Server::repliesFromFiles(const std::str
         directives.read(reply.text);
         const Json json = Json::parse(directives.json);  // Some replies are not JSON.
         if (const std::string mistake = json.isValid() ? assetJsonError(json) : ""; !mistake.empty()) {
-            spdlog::error("{} is left out: {}", entry.path().string(), mistake);
+            spdlog::error("reply file {} is ignored: {}", entry.path().string(), mistake);
             continue;
         }
         fitting.push_back(std::move(reply));
@@ -296,7 +296,7 @@ void StandinServers::Server::save() {
     accounts->shared()["clock"] = savedClock();
     std::string all = accounts->saved().toJson();
     if (const std::error_code error = writeBackedUpJson(saveFile, all)) {
-        spdlog::error("{} cannot be written: {}", saveFile, error.message());
+        spdlog::error("save file {} cannot be written: {}", saveFile, error.message());
         const bool full =
             error == std::errc::no_space_on_device || error == std::errc::file_too_large || error.value() == EDQUOT;
         notSavedReason =
@@ -342,9 +342,9 @@ ReplyDirectives StandinServers::Server::answer(const std::string& name, Request&
     if (plain) read(repliesFromFiles(name, request));
     std::erase_if(directions.neededParameters, [&](const std::string& key) { return request.values.has(key); });
     if (!directions.neededParameters.empty()) {
-        spdlog::warn("{} came without {}: {}", name, fmt::join(directions.neededParameters, ", "),
+        spdlog::warn("request {} lacks the parameters {}: {}", name, fmt::join(directions.neededParameters, ", "),
                      withoutSecrets(request.values));
-        directions.json = refusalReply(-2, "the request is not complete").toJson();
+        directions.json = refusalReply(-2, "parameters are missing").toJson();
     }
     directions.json = withFilledGaps(std::move(directions.json), lastParameters);
     if (plain && directions.neededParameters.empty() && !directions.isCut)
@@ -352,8 +352,8 @@ ReplyDirectives StandinServers::Server::answer(const std::string& name, Request&
     if (plain && hasHandler(name)) save();
     request.isAnswered = directions.isComplete();
     if (!request.isAnswered) {
-        spdlog::warn("the stand-in server has no {}.json for {}", name, withoutSecrets(request.values));
-        directions.json = refusalReply(-2, "the stand-in server has no answer").toJson();
+        spdlog::warn("request {} has neither a handler nor a reply file: {}", name, withoutSecrets(request.values));
+        directions.json = refusalReply(-2, "the stand-in servers have no reply").toJson();
     }
     return directions;
 }
@@ -430,7 +430,7 @@ StandinServers::StandinServers(std::string folder, const std::string& assets, do
     const int port = s.http.bind_to_any_port("127.0.0.1");
     s.url = fmt::format("http://127.0.0.1:{}", port);
     if (port <= 0) {
-        spdlog::error("the stand-in server finds no free port");
+        spdlog::error("the stand-in servers found no free port");
         return;
     }
     ::listen(listening,
@@ -578,4 +578,4 @@ void StandinServers::reset() {
     server_->requestHandler = nullptr;
 }
 
-const StoredNamesRegistration standinKeeps = {"clock"};
+const StoredNamesRegistration standinStoredNames = {"clock"};

@@ -14,6 +14,6 @@ StoredNamesRegistration::StoredNamesRegistration(std::initializer_list<std::stri
 
 std::string_view StoredName::checkedName(std::string_view text) {
     if (!names().contains(text.substr(0, text.find_first_of("0123456789."))))
-        throw std::invalid_argument(fmt::format("no account keeps {}", text));
+        throw std::invalid_argument(fmt::format("no feature stores \"{}\"", text));
     return text;
 }

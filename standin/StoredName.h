@@ -18,7 +18,7 @@ private:
 };
 
 // Registers the names under which a feature stores values. Each feature does so in its own file:
-//     const StoredNamesRegistration towerKeeps = {"towerFloor", "towerBest"};
+//     const StoredNamesRegistration towerStoredNames = {"towerFloor", "towerBest"};
 class StoredNamesRegistration {
 public:
     StoredNamesRegistration(std::initializer_list<std::string_view> names);

@@ -11,17 +11,17 @@
 namespace {
 
 constexpr BagKind heroBag = BagKind::Hero;
-constexpr int charmId = 61, tooFewCharms = 300001, notOpen = -2;
+constexpr int charmId = 61;
 
 Json positionRow(const Json& place) {
     const Json row = designTable("data_helper_helper").find(place);
-    if (row.isNull()) throw RequestRefused{notOpen, "there is no such place"};
+    if (row.isNull()) throw RequestRefused{ErrorCode::InvalidParameters, "the position does not exist"};
     return row;
 }
 
-Json openPosition(Account& account, const Json& place) {
+Json openPosition(const Account& account, const Json& place) {
     const Json there = account["supports"][place.toString()];
-    if (there.isNull()) throw RequestRefused{notOpen, "that place is not open"};
+    if (there.isNull()) throw RequestRefused{ErrorCode::InvalidParameters, "the position is not open"};
     return there;
 }
 
@@ -66,7 +66,8 @@ Json listSupporters(Account& account) {
 Json openNewPosition(Account& account, const Json& parameters) {
     const Json row = positionRow(parameters["pos"]);
     const int place = parameters["pos"].toInt();
-    if (account["supports"].has(std::to_string(place))) throw RequestRefused{notOpen, "that place is open already"};
+    if (account["supports"].has(std::to_string(place)))
+        throw RequestRefused{ErrorCode::InvalidParameters, "the position is already open"};
     if (place > 1) openPosition(account, place - 1);
     account.pay(row["goldType"].toInt() == 1 ? StoredName("silver") : "gold", row["expend"].toLong());
     storeFields(account, place, {{"level", 0}, {"hero", ""}});
@@ -76,7 +77,8 @@ Json openNewPosition(Account& account, const Json& parameters) {
 Json setSupporter(Account& account, const Json& parameters) {
     const Json hero = account.findItem(heroBag, parameters["id"]),
                before = openPosition(account, parameters["pos"])["hero"];
-    if (hero["pos"].toInt() > 0 || hero["supportPos"].toInt() > 0) throw RequestRefused{notOpen, "he stands elsewhere"};
+    if (hero["pos"].toInt() > 0 || hero["supportPos"].toInt() > 0)
+        throw RequestRefused{ErrorCode::InvalidParameters, "the hero is already in use"};
     changeLineUp(account, [&] {
         if (!before.toString().empty()) account.changeItem(heroBag, before, {{"supportPos", 0}});
         account.changeItem(heroBag, hero["_id"], {{"supportPos", parameters["pos"].toInt()}});
@@ -91,8 +93,8 @@ Json setSupporter(Account& account, const Json& parameters) {
 Json raisePositionLevel(Account& account, const Json& parameters) {
     const int level = openPosition(account, parameters["pos"])["level"].toInt() + 1;
     const Json step = designTable("data_helperlevel_helperlevel").find(level);
-    if (step.isNull()) throw RequestRefused{notOpen, "that is the highest level"};
-    if (account.itemCount(charmId) < step["itemNum"].toLong()) throw RequestRefused{tooFewCharms};
+    if (step.isNull()) throw RequestRefused{ErrorCode::InvalidParameters, "the position has the highest level"};
+    if (account.itemCount(charmId) < step["itemNum"].toLong()) throw RequestRefused{ErrorCode::NotEnoughItems};
     account.pay("silver", step["expend"].toLong());
     account.takeItems(charmId, step["itemNum"].toLong());
     changeLineUp(account, [&] { storeFields(account, parameters["pos"], {{"level", level}}); });
@@ -131,9 +133,9 @@ Bonuses supportBonuses(Account& account) {
     return all;
 }
 
-const StoredNamesRegistration supportersKeeps = {"supports"};
-const HandlerRegistration supportersAnswers = {{"fmt.helpLine", listSupporters},
-                                               {"fmt.openHelp", openNewPosition},
-                                               {"fmt.changeHelp", setSupporter},
-                                               {"fmt.upLevelHelp", raisePositionLevel},
-                                               {"swordfight.combat", squadPowerReply}};
+const StoredNamesRegistration supportersStoredNames = {"supports"};
+const HandlerRegistration supportersHandlers = {{"fmt.helpLine", listSupporters},
+                                                {"fmt.openHelp", openNewPosition},
+                                                {"fmt.changeHelp", setSupporter},
+                                                {"fmt.upLevelHelp", raisePositionLevel},
+                                                {"swordfight.combat", squadPowerReply}};

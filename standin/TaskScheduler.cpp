@@ -11,7 +11,6 @@ enum Category { Daily = 1, Growth };
 enum TaskState { Open = 1, Done, Taken };
 // The highest ids of both kinds of tasks.
 constexpr int lastDailyId = 100, lastGrowthId = 200;
-constexpr int notThere = 0;
 constexpr const char* table = "data_missiondefine_missiondefine";
 
 Json taskRow(const Json& task) {
@@ -35,7 +34,7 @@ long long heroCount(const Account& account) {
     return std::ranges::count_if(all, [](const Json& hero) { return !isOwnFigure(hero); });
 }
 
-long long wonChapterCount(Account& account) {
+long long wonChapterCount(const Account& account) {
     return std::ranges::count_if(designTable("data_field_field").rows(), [&](const Json& field) {
         const Json stages = field["arr_battle"];
         return account["stageStars"][stages[std::ptrdiff_t(stages.size()) - 1].toString()].toInt() > 0;
@@ -120,8 +119,8 @@ void setChestsAside(Account& account) {
 
 Json openChest(Account& account, const Json& parameters) {
     const Json row = designTable("data_jifenjiangli_jifenjiangli").find(parameters["id"]);
-    if (row.isNull() || dailyPoints(account) < row["jifen"].toInt()) throw RequestRefused{notThere, "积分不足"};
-    if (isAmong(account.todaysValue("chestsTaken"), parameters["id"])) throw RequestRefused{notThere, "已经领取过了"};
+    if (row.isNull() || dailyPoints(account) < row["jifen"].toInt()) throw RequestRefused{"积分不足"};
+    if (isAmong(account.todaysValue("chestsTaken"), parameters["id"])) throw RequestRefused{"已经领取过了"};
     account.todaysValue("chestsTaken").append(parameters["id"].toInt());
     giveRewards(account, row);
     return Json::object({{"0", ""}});
@@ -132,7 +131,7 @@ Json takeReward(Account& account, const Json& parameters) {
     const std::vector<Json> before = growthTasks(account);
     const auto task = std::ranges::find_if(
         before, [&](const Json& one) { return one["missionDefineId"].toInt() == parameters["id"].toInt(); });
-    if (task == before.end() || (*task)["status"].toInt() != Done) throw RequestRefused{notThere, "任务尚未完成"};
+    if (task == before.end() || (*task)["status"].toInt() != Done) throw RequestRefused{"任务尚未完成"};
     giveRewards(account, taskRow(parameters["id"]));
     account["roadTaken"].append(parameters["id"].toInt());
     std::vector<Json> next;
@@ -173,7 +172,7 @@ long long taskProgress(Account& account, const Json& row, long long since) {
     return std::min(isDaily ? account.todaysDeedCount(deed) : account.deedCount(deed, since), goal);
 }
 
-const StoredNamesRegistration tasksKeeps = {"tasksFinished", "chestsTaken", "roadFinished", "roadTaken"};
-const HandlerRegistration tasksAnswers = {
+const StoredNamesRegistration tasksStoredNames = {"tasksFinished", "chestsTaken", "roadFinished", "roadTaken"};
+const HandlerRegistration tasksHandlers = {
     {"mission.list", listTasks}, {"mission.dailyReward", openChest}, {"mission.reward", takeReward}};
-const DeadlineRegistration tasksEndings = {{[](Account&) { return endOfPeriodMs(EveryDay); }, setChestsAside}};
+const DeadlineRegistration tasksDeadlines = {{[](Account&) { return endOfPeriodMs(EveryDay); }, setChestsAside}};

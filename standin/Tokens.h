@@ -6,6 +6,6 @@ void addEliteTries(Account& account, long long count);
 void addTowerRestarts(Account& account, long long count);
 void restoreStageTries(Account& account, long long count);
 // Whether tries were used today that could be restored.
-bool hasUsedStageTries(Account& account);
+bool hasUsedStageTries(const Account& account);
 // Doubles the experience from stages, for a time that grows with `count`.
 void startDoubleExperience(Account& account, long long count);

@@ -2,6 +2,7 @@
 #include <set>
 
 #include "data/BagItem.h"
+#include "data/Price.h"
 #include "standin/DeadlineRegistration.h"
 #include "standin/Design.h"
 #include "standin/Rivals.h"
@@ -13,7 +14,6 @@
 namespace {
 
 constexpr int freeTries = 20, maxBoughtTries = 10, goldPerTry = 50, energyPerFight = 2;
-constexpr int notHis = 0, noTries = 800004, tooFewHonour = 300001;
 constexpr int lastHour = 22, shownRankCount = 50, challengeLimit = 20;
 // NPCs have one point for so much power.
 constexpr long long powerPerPoint = 900;
@@ -48,17 +48,17 @@ void resetExpiredState(Account& account) {
 
 SeasonRanking ranking(Account& account) {
     return {account, "tournamentRanks", currentWeek(), [](Account& one) {
-                if (one["lives"].toBool()) return one["attack"].toLong() / powerPerPoint;
+                if (isNpc(one)) return one["attack"].toLong() / powerPerPoint;
                 return one["tournamentWeek"].toLong(currentWeek()) == currentWeek() ? one["tournamentScore"].toLong()
                                                                                     : 0;
             }};
 }
 
-long long remainingTries(Account& account) {
+long long remainingTries(const Account& account) {
     return freeTries + account["tournamentBought"].toLong() - account["tournamentFights"].toLong();
 }
 
-Json opponentRecord(Account& one, int quality) {
+Json opponentRecord(const Account& one, int quality) {
     return Json::object({{"acc", one.name},
                          {"roleId", one["id"]},
                          {"name", one["name"]},
@@ -91,7 +91,7 @@ std::vector<Json> listedOpponents(Account& account) {
     if (account["tournamentOpponents"].size() == 0) chooseOpponents(account);
     std::vector<Json> all;
     for (const Json& name : account["tournamentOpponents"])
-        all.push_back(opponentRecord(account.accounts.account(name.toString()), int(all.size()) + 1));
+        all.push_back(opponentRecord(account.accounts().account(name.toString()), int(all.size()) + 1));
     return all;
 }
 
@@ -101,7 +101,7 @@ Json tournamentReply(Account& account) {
     std::vector<Json> best;
     if (isWeekOver())
         for (const std::string& name : ranks.accountNames())
-            if (best.size() < 3) best.push_back(opponentRecord(account.accounts.account(name), int(best.size()) + 1));
+            if (best.size() < 3) best.push_back(opponentRecord(account.accounts().account(name), int(best.size()) + 1));
     return Json::object({{"resisVal", account["resisVal"]},
                          {"challengeTimes", remainingTries(account)},
                          {"rank", ranks.positionOf(account.name)},
@@ -114,7 +114,7 @@ Json tournamentReply(Account& account) {
 }
 
 void requireContest() {
-    if (isWeekOver()) throw RequestRefused{notHis, "比武已结束"};
+    if (isWeekOver()) throw RequestRefused{"比武已结束"};
 }
 
 Json refreshOpponents(Account& account) {
@@ -127,7 +127,7 @@ Json buyTries(Account& account, const Json& parameters) {
     requireContest();
     resetExpiredState(account);
     const long long number = parameters["num"].toLong(), bought = account["tournamentBought"].toLong();
-    if (number < 1 || bought + number > maxBoughtTries) throw RequestRefused{notHis, "今日可购买次数不足"};
+    if (number < 1 || bought + number > maxBoughtTries) throw RequestRefused{"今日可购买次数不足"};
     account.pay("gold", number * goldPerTry);
     account["tournamentBought"] = bought + number;
     return Json::object({{"times", remainingTries(account)}, {"gold", account["gold"]}});
@@ -149,7 +149,7 @@ Json listEnemies(Account& account) {
     addEnemies(account);
     std::vector<Json> all;
     for (const Json& name : account["tournamentEnemies"]) {
-        Account& one = account.accounts.account(name.toString());
+        const Account& one = account.accounts().account(name.toString());
         all.push_back(Json::object({{"role_id", one["id"]},
                                     {"name", one["name"]},
                                     {"level", one["level"]},
@@ -165,7 +165,7 @@ Json listRanking(Account& account) {
     std::vector<Json> all;
     for (const std::string& name : ranks.accountNames()) {
         if (int(all.size()) == shownRankCount) break;
-        Account& one = account.accounts.account(name);
+        const Account& one = account.accounts().account(name);
         all.push_back(contestReplyFor(one).with(
             {{"role_id", one["id"]}, {"rank", all.size() + 1}, {"score", ranks.pointsOf(name)}}));
     }
@@ -199,18 +199,17 @@ Json fightOpponent(Account& account, const Json& parameters) {
     resetExpiredState(account);
     const int kind = parameters["type"].toInt();
     Account& one = opponentByRoleId(account, parameters["roleId"]);
-    if (one.name == account.name || !isStillAvailable(account, one, kind))
-        throw RequestRefused{notHis, "对手已不在此处"};
-    if (remainingTries(account) <= 0) throw RequestRefused{noTries};
+    if (one.name == account.name || !isStillAvailable(account, one, kind)) throw RequestRefused{"对手已不在此处"};
+    if (remainingTries(account) <= 0) throw RequestRefused{ErrorCode::NoChallengesLeft};
     account.pay("resisVal", energyPerFight);
-    account["tournamentFights"] = account["tournamentFights"].toLong() + 1;
+    account["tournamentFights"] += 1;
 
     const BattleOutcome fight = simulateDuel(account, one);
     const int grade = kind == FromList ? positionIn(account["tournamentOpponents"], one.name) : 2;
     const long long points = fight.isWon ? 10 * grade : 2;
-    account["tournamentScore"] = account["tournamentScore"].toLong() + points;
-    std::vector<Json> cards,
-        gains = {itemRecord(7, 13, fight.isWon ? 20 * grade : 5), contestExperience(account, energyPerFight)};
+    account["tournamentScore"] += points;
+    std::vector<Json> cards, gains = {itemRecord(Currency::Honour, fight.isWon ? 20 * grade : 5),
+                                      contestExperience(account, energyPerFight)};
     if (fight.isWon) {
         cards = shuffledCards(account, cardRewards(), account["tournamentFights"].toLong());
         std::vector<Json> left;
@@ -223,7 +222,7 @@ Json fightOpponent(Account& account, const Json& parameters) {
     return contestReplyFor(fight, account, one, cards, gains).with({{"10", std::to_string(points)}});
 }
 
-long long remainingPurchases(Account& account, const Json& ware) {
+long long remainingPurchases(const Account& account, const Json& ware) {
     return ware["num1"].toLong() - account["tournamentTaken"][ware["id"].toString()].toLong();
 }
 
@@ -241,12 +240,12 @@ Json buyOffer(Account& account, const Json& parameters) {
     resetExpiredState(account);
     const Json ware = designTable(shopTable).find(parameters["itemId"]);
     const long long number = parameters["num"].toLong();
-    if (ware.isNull() || number < 1 || number > remainingPurchases(account, ware))
-        throw RequestRefused{notHis, "兑换次数不足"};
-    if (account["level"].toInt() < ware["level"].toInt()) throw RequestRefused{notHis, "等级不足"};
+    if (ware.isNull() || number < 1 || number > remainingPurchases(account, ware)) throw RequestRefused{"兑换次数不足"};
+    if (account["level"].toInt() < ware["level"].toInt()) throw RequestRefused{"等级不足"};
     const Json items = itemRecord(ware["type"].toInt(), ware["item"].toInt(), number * ware["num"].toLong(1));
     const std::string id = ware["id"].toString();
-    if (account["honor"].toLong() < number * ware["price"].toLong()) throw RequestRefused{tooFewHonour, "荣誉不足"};
+    if (account["honor"].toLong() < number * ware["price"].toLong())
+        throw RequestRefused{ErrorCode::NotEnoughItems, "荣誉不足"};
     account.pay("honor", number * ware["price"].toLong());
     account.addRewards(items);
     account["tournamentTaken"] =
@@ -275,18 +274,18 @@ void rewardRanking(Account& account) {
 
 }  // namespace
 
-const StoredNamesRegistration tournamentKeeps = {"tournamentScore",   "tournamentWeek",     "tournamentDay",
-                                                 "tournamentFights",  "tournamentBought",   "tournamentOpponents",
-                                                 "tournamentEnemies", "tournamentTurn",     "tournamentTaken",
-                                                 "tournamentRanks",   "tournamentBeatenDay"};
-const HandlerRegistration tournamentAnswers = {{"tournament.getInfo", tournamentReply},
-                                               {"tournament.refresh", refreshOpponents},
-                                               {"tournament.buy", buyTries},
-                                               {"tournament.enemyList", listEnemies},
-                                               {"tournament.rankList", listRanking},
-                                               {"tournament.check", checkOpponent},
-                                               {"tournament.challenge", fightOpponent},
-                                               {"tournament.exchangeList", listOffers},
-                                               {"tournament.exchange", {buyOffer, fullBagsForOffers}}};
-const DeadlineRegistration tournamentEndings = {
+const StoredNamesRegistration tournamentStoredNames = {"tournamentScore",   "tournamentWeek",     "tournamentDay",
+                                                       "tournamentFights",  "tournamentBought",   "tournamentOpponents",
+                                                       "tournamentEnemies", "tournamentTurn",     "tournamentTaken",
+                                                       "tournamentRanks",   "tournamentBeatenDay"};
+const HandlerRegistration tournamentHandlers = {{"tournament.getInfo", tournamentReply},
+                                                {"tournament.refresh", refreshOpponents},
+                                                {"tournament.buy", buyTries},
+                                                {"tournament.enemyList", listEnemies},
+                                                {"tournament.rankList", listRanking},
+                                                {"tournament.check", checkOpponent},
+                                                {"tournament.challenge", fightOpponent},
+                                                {"tournament.exchangeList", listOffers},
+                                                {"tournament.exchange", {buyOffer, fullBagsForOffers}}};
+const DeadlineRegistration tournamentDeadlines = {
     {[](Account&) { return nextWeekdayTimeMs(Saturday, lastHour); }, rewardRanking}};

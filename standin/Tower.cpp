@@ -12,12 +12,11 @@
 namespace {
 
 constexpr int floorCount = 15, maxPaidRestarts = 3, firstRestartGold = 50, restartGoldIncrease = 50;
-constexpr int notHis = 0, notYet = 1600009;
 // The levels of players whose usual power the enemies have, so that players get higher as they grow.
 constexpr int floorLevels[floorCount] = {31, 33, 35, 37, 39, 41, 43, 43, 45, 46, 46, 47, 48, 58, 75};
 
 // The share of health that a hero has left.
-double remainingHealthShare(Account& account, const std::string& hero) {
+double remainingHealthShare(const Account& account, const std::string& hero) {
     return account["towerLives"][hero].toDouble(1);
 }
 
@@ -32,12 +31,12 @@ void prepareFloors(Account& account) {
     std::vector<std::string> all = allByPower(account);
     std::erase_if(all, [&](const std::string& name) {
         return name == account.name ||
-               int(lineUpReply(account.accounts.account(name)).size()) < openLineUpSlots(account);
+               int(lineUpReply(account.accounts().account(name)).size()) < openLineUpSlots(account);
     });
     std::ranges::reverse(all);  // the weakest first
     std::vector<Json> enemies;
     for (int floor = 0; floor < floorCount; ++floor) {
-        Account& one = account.accounts.account(all[all.size() * std::size_t(floor) / floorCount]);
+        const Account& one = account.accounts().account(all[all.size() * std::size_t(floor) / floorCount]);
         const int level = floorLevels[floor];
         std::vector<Json> cards;
         int number = 0;
@@ -56,14 +55,14 @@ void prepareFloors(Account& account) {
     if (account["towerFloor"].isNull()) account["towerFloor"] = -1;
 }
 
-long long freeRestarts(Account& account) {
+long long freeRestarts(const Account& account) {
     return std::max(0ll, vipLimit(account, "tower") - account.todaysValue("towerFree").toLong());
 }
-long long paidRestartsToday(Account& account) {
+long long paidRestartsToday(const Account& account) {
     return account.todaysValue("towerPaid").toLong();
 }
 
-std::vector<Json> floorRewards(Account& account, int floor) {
+std::vector<Json> floorRewards(const Account& account, int floor) {
     const Json row = designTable("data_lunjian_lunjian").find(floor);
     std::vector<Json> rewards;
     for (int i = 0; i < int(row["itemid"].size()); ++i) {
@@ -76,7 +75,7 @@ std::vector<Json> floorRewards(Account& account, int floor) {
 }
 
 // A restart costs about as much as the silver and stones that can be won again are worth.
-long long restartPrice(Account& account) {
+long long restartPrice(const Account& account) {
     constexpr int silver = 2, stones = 11;
     const int highest = std::max(account["towerBest"].toInt(), account["towerFloor"].toInt());
     double worth = 0;
@@ -116,13 +115,13 @@ Json towerReply(Account& account) {
 Json fightFloor(Account& account, const Json& parameters) {
     prepareFloors(account);
     const int floor = parameters["floor"].toInt(), won = std::max(0, account["towerFloor"].toInt());
-    if (floor != won + 1 || floor > floorCount) throw RequestRefused{notYet};
-    if (won > 0 && !isAmong(account["towerTaken"], won)) throw RequestRefused{notHis, "请先领取下方宝箱"};
+    if (floor != won + 1 || floor > floorCount) throw RequestRefused{ErrorCode::PreviousFloorNotPassed};
+    if (won > 0 && !isAmong(account["towerTaken"], won)) throw RequestRefused{"请先领取下方宝箱"};
     const std::string lineUp = parameters["fmt"].toString();
     std::vector<BattleFighter> own = squadFighters(account, lineUp);
     for (const auto& [id, place] : squadCells(lineUp)) {
         const double left = remainingHealthShare(account, id);
-        if (left <= 0) throw RequestRefused{notHis, "武将已阵亡"};
+        if (left <= 0) throw RequestRefused{"武将已阵亡"};
         own[std::size_t(place) - 1].healthShare = left;
     }
     const Json enemy = account["towerEnemies"][floor - 1];
@@ -158,7 +157,7 @@ Json fullBagsForChest(const Json& bags) {
 Json openChest(Account& account, const Json& parameters) {
     const int floor = parameters["floor"].toInt();
     if (floor < 1 || floor != account["towerFloor"].toInt() || isAmong(account["towerTaken"], floor))
-        throw RequestRefused{notHis, "该宝箱已领取"};
+        throw RequestRefused{"该宝箱已领取"};
     const std::vector<Json> rewards = floorRewards(account, floor);
     account.addRewards(rewards);
     account["towerTaken"].append(floor);
@@ -171,13 +170,13 @@ Json openChest(Account& account, const Json& parameters) {
 
 Json restartTower(Account& account) {
     prepareFloors(account);
-    if (account["towerFloor"].toInt() < 0) throw RequestRefused{notHis, "尚未登塔，无需重置"};
+    if (account["towerFloor"].toInt() < 0) throw RequestRefused{"尚未登塔，无需重置"};
     if (freeRestarts(account) > 0) {
-        account.todaysValue("towerFree") = account.todaysValue("towerFree").toLong() + 1;
+        account.todaysValue("towerFree") += 1;
     } else if (account["towerMore"].toLong() > 0) {
-        account["towerMore"] = account["towerMore"].toLong() - 1;
+        account["towerMore"] -= 1;
     } else {
-        if (paidRestartsToday(account) >= maxPaidRestarts) throw RequestRefused{notHis, "今日重置次数已用完"};
+        if (paidRestartsToday(account) >= maxPaidRestarts) throw RequestRefused{"今日重置次数已用完"};
         account.pay("gold", restartPrice(account));
         account.todaysValue("towerPaid") = paidRestartsToday(account) + 1;
     }
@@ -193,12 +192,12 @@ Json restartTower(Account& account) {
 }  // namespace
 
 void addTowerRestarts(Account& account, long long count) {
-    account["towerMore"] = account["towerMore"].toLong() + count;
+    account["towerMore"] += count;
 }
 
-const StoredNamesRegistration towerKeeps = {"towerFloor", "towerBest", "towerLives", "towerFree",
-                                            "towerMore",  "towerPaid", "towerTaken", "towerEnemies"};
-const HandlerRegistration towerAnswers = {{"swordfight.enterSword", towerReply},
-                                          {"swordfight.fight", fightFloor},
-                                          {"swordfight.award", {openChest, fullBagsForChest}},
-                                          {"swordfight.reset", restartTower}};
+const StoredNamesRegistration towerStoredNames = {"towerFloor", "towerBest", "towerLives", "towerFree",
+                                                  "towerMore",  "towerPaid", "towerTaken", "towerEnemies"};
+const HandlerRegistration towerHandlers = {{"swordfight.enterSword", towerReply},
+                                           {"swordfight.fight", fightFloor},
+                                           {"swordfight.award", {openChest, fullBagsForChest}},
+                                           {"swordfight.reset", restartTower}};

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "data/Price.h"
 #include "standin/BattleSetup.h"
 #include "standin/Design.h"
 #include "standin/LineUp.h"
@@ -11,7 +12,6 @@
 namespace {
 
 constexpr int truceTokenId = 191, truceSeconds = 7200, truceGold = 20, energyPerSnatch = 2;
-constexpr int notHis = 0, noEnergy = 100006;
 // In seconds without a truce, after which an NPC takes a volume.
 constexpr long long secondsUntilRobbery = 6 * 3600;
 // In percent, by the difficulty from 1 to 5 that the list shows.
@@ -22,7 +22,7 @@ enum TargetKind { Player = 1, Wanderer };
 Json bookOf(const Json& volume) {
     const Json row = designTable("data_item_item").find(volume);
     const Json book = designTable("data_item_item").find(std::atoi(row["para3"].toString().c_str()));
-    if (!isAmong(book["para1"], volume)) throw RequestRefused{notHis, "没有这本残卷"};
+    if (!isAmong(book["para1"], volume)) throw RequestRefused{"没有这本残卷"};
     return book;
 }
 
@@ -41,7 +41,7 @@ int drawSnatchLuck(Account& account) {
     return int((turn * 7919 + 12345) % 10007 % 100);
 }
 
-long long remainingTruceSeconds(Account& account) {
+long long remainingTruceSeconds(const Account& account) {
     return std::max(0ll, account["truceUntil"].toLong() - nowMs() / 1000);
 }
 
@@ -53,7 +53,7 @@ void giveFirstVolumes(Account& account) {
         if (heldCount(account, volume) == 0) account.addRewards(itemRecord(int(kindOf(volume)), volume, 1));
 }
 
-void takeVolumeFrom(Account& account, const Json& volume, Account& thief) {
+void takeVolumeFrom(Account& account, const Json& volume, const Account& thief) {
     constexpr int letter = 5;
     account.takeItems(volume.toInt(), 1);
     sendLetter(account, LetterKind::Battle, letter,
@@ -71,7 +71,7 @@ void simulateRobbery(Account& account) {
             const Json id = volume["itemId"];
             if (heldCount(account, id) < 2) continue;
             const std::vector<std::string> all = possibleThieves(account);
-            Account& thief = account.accounts.account(all[std::size_t(drawSnatchLuck(account)) % all.size()]);
+            const Account& thief = account.accounts().account(all[std::size_t(drawSnatchLuck(account)) % all.size()]);
             return takeVolumeFrom(account, id, thief);
         }
 }
@@ -99,10 +99,10 @@ Json listVolumes(Account& account) {
 
 Json combineVolumes(Account& account, const Json& parameters) {
     const Json book = designTable("data_item_item").find(parameters["id"]);
-    if (book["para1"].size() == 0) throw RequestRefused{notHis, "没有这本武学"};
+    if (book["para1"].size() == 0) throw RequestRefused{"没有这本武学"};
     long long copies = parameters["t"].toInt() == 2 ? 99 : 1;
     for (const Json& volume : book["para1"]) copies = std::min(copies, heldCount(account, volume));
-    if (copies < 1) throw RequestRefused{notHis, "残卷不足"};
+    if (copies < 1) throw RequestRefused{"残卷不足"};
     const Json whole = itemRecord(int(ItemKind::Book), book["id"], copies);
     for (const Json& volume : book["para1"]) account.takeItems(volume.toInt(), copies);
     account.addRewards(whole);
@@ -121,8 +121,8 @@ int difficultyOf(const Json& volume, TargetKind kind, int more) {
 }
 
 // Players must own the volume and have no truce. NPCs always have it.
-bool canBeRobbed(Account& one, const Json& volume) {
-    return one["lives"].toBool() || (remainingTruceSeconds(one) == 0 && heldCount(one, volume) > 0);
+bool canBeRobbed(const Account& one, const Json& volume) {
+    return isNpc(one) || (remainingTruceSeconds(one) == 0 && heldCount(one, volume) > 0);
 }
 
 int stageFor(int level) {
@@ -132,7 +132,7 @@ int stageFor(int level) {
     return stage;
 }
 
-Json wandererRecord(Account& account, const Json& volume, int number) {
+Json wandererRecord(const Account& account, const Json& volume, int number) {
     const long long turn = account["snatchTurn"].toLong() + number;
     const auto pick = [&](const char* names, int step) {
         const auto& rows = designTable(names).rows();
@@ -156,14 +156,14 @@ std::vector<Json> cardRewards() {
 Json listTargets(Account& account, const Json& parameters) {
     const Json volume = parameters["id"].toInt();
     bookOf(volume);
-    account["snatchTurn"] = account["snatchTurn"].toLong() + wandererCount;
+    account["snatchTurn"] += wandererCount;
     std::vector<Json> all;
     for (int number = 1; number <= wandererCount; ++number) all.push_back(wandererRecord(account, volume, number));
     std::vector<std::string> players = allByPower(account);
     const long long own = std::ranges::find(players, account.name) - players.begin();
     for (const long long place : {own + 1 + account["snatchTurn"].toLong() % 4, own - 1, own + 6}) {
         if (place < 0 || place >= (long long)players.size() || place == own) continue;
-        Account& one = account.accounts.account(players[std::size_t(place)]);
+        const Account& one = account.accounts().account(players[std::size_t(place)]);
         if (!canBeRobbed(one, volume)) continue;
         const Json opponent = contestReplyFor(one);
         all.push_back(Json::object({{"type", int(Player)},
@@ -182,28 +182,28 @@ Json listTargets(Account& account, const Json& parameters) {
                          {"4", full}});
 }
 
-Json requestedTarget(Account& account, const Json& parameters) {
+Json requestedTarget(const Account& account, const Json& parameters) {
     for (const Json& one : account["snatchTargets"])
         if (one["acc"].toString() == parameters["data"]["acc"].toString()) return one;
     return {};
 }
 
-double wandererPower(Account& account) {  // Wanderers never win.
+double wandererPower(const Account& account) {  // Wanderers never win.
     return account["attack"].toDouble() / 2;
 }
 
 BattleOutcome simulateSnatchBattle(Account& account, const Json& target) {
     if (target["type"].toInt() == Player)
-        return simulateDuel(account, account.accounts.account(target["acc"].toString()));
+        return simulateDuel(account, account.accounts().account(target["acc"].toString()));
     return simulateBattle(
         {.seed = nextBattleSeed(account),
          .ownFighters = lineUpFighters(account),
          .enemies = scaledToPower(stageEnemies(stageFor(account["level"].toInt())), wandererPower(account))});
 }
 
-std::vector<Json> battleRewards(Account& account, bool won) {
+std::vector<Json> battleRewards(const Account& account, bool won) {
     const long long level = account["level"].toLong();
-    return {itemRecord(7, 2, (won ? 40 : 10) * level), contestExperience(account, energyPerSnatch)};
+    return {itemRecord(Currency::Silver, (won ? 40 : 10) * level), contestExperience(account, energyPerSnatch)};
 }
 
 Json snatchVolume(Account& account, const Json& parameters) {
@@ -211,12 +211,12 @@ Json snatchVolume(Account& account, const Json& parameters) {
     bookOf(volume);
     if (target.isNull()) return Json::object({{"0", ""}, {"8", 2}});
     Account* const owner =
-        target["type"].toInt() == Player ? &account.accounts.account(target["acc"].toString()) : nullptr;
+        target["type"].toInt() == Player ? &account.accounts().account(target["acc"].toString()) : nullptr;
     if (owner && !canBeRobbed(*owner, volume)) return Json::object({{"0", ""}, {"8", 3}});
     account.pay("resisVal", energyPerSnatch);
     if (owner) account["truceUntil"] = 0;
     const bool first = account["snatches"].toLong() == 0;
-    account["snatches"] = account["snatches"].toLong() + 1;
+    account["snatches"] += 1;
     account.recordDeed("snatch", 1);
     const BattleOutcome fight = simulateSnatchBattle(account, target);
     const std::vector<Json> gains = battleRewards(account, fight.isWon);
@@ -227,7 +227,7 @@ Json snatchVolume(Account& account, const Json& parameters) {
         cards = shuffledCards(account, cardRewards(), account["snatches"].toLong());
         found = first || drawSnatchLuck(account) < successChances[target["easyType"].toInt()];
         if (found) account.addRewards(itemRecord(int(kindOf(volume)), volume, 1));
-        if (found && owner && !(*owner)["lives"].toBool()) takeVolumeFrom(*owner, volume, account);
+        if (found && owner && !isNpc(*owner)) takeVolumeFrom(*owner, volume, account);
     }
     return Json::object({{"0", ""},
                          {"1", Json::array({fight.isWon ? 1 : 2})},
@@ -246,19 +246,19 @@ Json snatchVolume(Account& account, const Json& parameters) {
 Json snatchUpToTenTimes(Account& account, const Json& parameters) {
     const Json volume = parameters["id"].toInt(), target = requestedTarget(account, parameters);
     bookOf(volume);
-    if (target["type"].toInt() != Wanderer) throw RequestRefused{notHis, "对手已离开"};
-    if (account["resisVal"].toLong() < energyPerSnatch) throw RequestRefused{noEnergy};
+    if (target["type"].toInt() != Wanderer) throw RequestRefused{"对手已离开"};
+    if (account["resisVal"].toLong() < energyPerSnatch) throw RequestRefused{ErrorCode::NotEnoughEnergy};
     const std::vector<Json> others = giftRewards("insteadOfVolume");
     std::vector<Json> tries;
     bool found = false;
     while (!found && tries.size() < 10 && account["resisVal"].toLong() >= energyPerSnatch) {
         account.pay("resisVal", energyPerSnatch);
-        account["snatches"] = account["snatches"].toLong() + 1;
+        account["snatches"] += 1;
         account.recordDeed("snatch", 1);
         found = drawSnatchLuck(account) < successChances[target["easyType"].toInt()];
         std::vector<Json> coins = battleRewards(account, true);
         account.addRewards(coins);
-        coins.push_back(itemRecord(7, 4, energyPerSnatch));
+        coins.push_back(itemRecord(Currency::Energy, energyPerSnatch));
         const Json item = found ? itemRecord(int(kindOf(volume)), volume, 1)
                                 : others[std::size_t(drawSnatchLuck(account)) % others.size()];
         addOrSetAside(account, item);
@@ -285,11 +285,11 @@ Json startTruce(Account& account, const Json& parameters) {
 
 }  // namespace
 
-const StoredNamesRegistration treasureKeeps = {"truceUntil", "snatches",   "snatchTargets",
-                                               "snatchTurn", "snatchLuck", "snatchedUntil"};
-const HandlerRegistration treasureAnswers = {{"snatch.list", listVolumes},
-                                             {"snatch.synth", {combineVolumes, fullBagsForBook}},
-                                             {"snatch.sList", listTargets},
-                                             {"snatch.snatch", snatchVolume},
-                                             {"snatch.snatchTen", snatchUpToTenTimes},
-                                             {"snatch.use", startTruce}};
+const StoredNamesRegistration treasureStoredNames = {"truceUntil", "snatches",   "snatchTargets",
+                                                     "snatchTurn", "snatchLuck", "snatchedUntil"};
+const HandlerRegistration treasureHandlers = {{"snatch.list", listVolumes},
+                                              {"snatch.synth", {combineVolumes, fullBagsForBook}},
+                                              {"snatch.sList", listTargets},
+                                              {"snatch.snatch", snatchVolume},
+                                              {"snatch.snatchTen", snatchUpToTenTimes},
+                                              {"snatch.use", startTruce}};

@@ -44,7 +44,7 @@ Json positionBand(const Json& rows, int place);
 int playedDayCount(Account& account);
 bool isFirstDay(Account& account);
 // The first day on which logins were counted.
-long long firstPlayedDay(Account& account);
+long long firstPlayedDay(const Account& account);
 
 // The progress of a task, a row of data_missiondefine_missiondefine. Deeds count from the day `since`, or only today
 // for daily tasks. Possessions count however old they are.
@@ -56,8 +56,8 @@ void activateMonthCard(Account& account);
 // The state of the home screen's shortcuts to activities.
 std::vector<Json::Entry> waitingActivityShortcuts(Account& account);
 // Whether an escort can start or has arrived.
-bool isEscortWaiting(Account& account);
+bool isEscortWaiting(const Account& account);
 
 // The month card can be bought again shortly before it ends.
-long long remainingMonthCardDays(Account& account);
-bool canBuyMonthCard(Account& account);
+long long remainingMonthCardDays(const Account& account);
+bool canBuyMonthCard(const Account& account);

@@ -1,3 +1,4 @@
+#include "data/Price.h"
 #include "standin/BossFight.h"
 #include "standin/DeadlineRegistration.h"
 #include "standin/Design.h"
@@ -46,8 +47,8 @@ Json bossStateReply(Account& account) {
 
 Json attackBoss(Account& account) {
     const long long level = account["level"].toLong();
-    const Json reply =
-        presentFight(account).attackReply(Json::array({itemRecord(7, 2, level * 30), itemRecord(7, 5, 5)}));
+    const Json reply = presentFight(account).attackReply(
+        Json::array({itemRecord(Currency::Silver, level * 30), itemRecord(Currency::Prestige, 5)}));
     if (reply.has("2"))
         account.recordDeed("boss", 1);  // The attack may have been refused because of the wait after the last one.
     return reply.with({{"7", account["gold"]}});
@@ -92,11 +93,11 @@ bool isWorldBossAwake(Account& account) {
     return (boss.isRunning() || !boss.wasEverStarted()) && latestFight(account).isRunning();
 }
 
-const StoredNamesRegistration worldBossKeeps = {"bossAwake"};
-const HandlerRegistration worldBossAnswers = {
+const StoredNamesRegistration worldBossStoredNames = {"bossAwake"};
+const HandlerRegistration worldBossHandlers = {
     {"bossbattle.history", lastFightReply}, {"bossbattle.state", bossStateReply},
     {"bossbattle.pve", attackBoss},         {"bossbattle.pay", buyHelp},
     {"bossbattle.result", bossResultReply}, {"bossbattle.top", bossRankingReply}};
-const DeadlineRegistration worldBossEndings = {
+const DeadlineRegistration worldBossDeadlines = {
     {[](Account&) { return nextWeekdayTimeMs(EveryDay, startSecond / 3600); }, latestFight},
     {nextSettlementMs, setRewardsAside}};

@@ -207,7 +207,7 @@ TEST_F(AccountTest, WhoeverIsLookedAtWearsSomethingAndIsAsStrongAsBefore) {
         for (std::size_t i = 0; i < all.size(); i += 5) {
             const std::string& name = all[i];
             SCOPED_TRACE(name);
-            Account& one = account.accounts.account(name);
+            Account& one = account.accounts().account(name);
             const double before = one["attack"].toDouble();
             const Json lineUp = handleAsTransaction(account, "fmt.list", Json::object({{"acc2", name}}));
             EXPECT_GT(lineUp["2"][0].size(), 0u);
@@ -702,7 +702,8 @@ TEST_F(AccountTest, WhatOnlyAsksBringsNothing) {
     servers->withAccount([](Account& account) { account["bossAwake"] = 1; });
     ask("bossbattle.pve");
     int lines = 0, brought = 0;
-    const std::regex line(R"x((readOnly|collectingEarnings)\(\{"(\w+)", "(\w+)"(.*))x"), usual(R"x(\{"(\w+)", "?(\w+)"?\})x");
+    const std::regex line(R"x((readOnly|collectingEarnings)\(\{"(\w+)", "(\w+)"(.*))x"),
+        usual(R"x(\{"(\w+)", "?(\w+)"?\})x");
     for (const auto& file : std::filesystem::directory_iterator("src/net/requests")) {
         std::ifstream source(file.path());
         std::smatch found;
@@ -716,7 +717,7 @@ TEST_F(AccountTest, WhatOnlyAsksBringsNothing) {
             servers->withAccount([&](Account& account) {
                 for (const StoredName work : {StoredName("escort"), StoredName("guildWork"), StoredName("patrol")})
                     account[work] = over;
-                account.accounts.shared().storedValueFor("boss", "world.life") = 0;
+                account.accounts().shared().storedValueFor("boss", "world.life") = 0;
                 before = owned(account);
             });
             ask(request, values);
@@ -889,7 +890,8 @@ TEST_F(AccountTest, NothingIsPaidForADragonThatHasFallen) {
         return reply["2"].toInt();
     };
     EXPECT_EQ(pay(2), 1);
-    servers->withAccount([](Account& account) { account.accounts.shared().storedValueFor("boss", "world.life") = 0; });
+    servers->withAccount(
+        [](Account& account) { account.accounts().shared().storedValueFor("boss", "world.life") = 0; });
     for (const int use : {1, 2, 3}) EXPECT_EQ(pay(use), 2);
 }
 
@@ -927,9 +929,9 @@ TEST_F(AccountTest, ANewcomerCanFightHisWayToTheNextWorld) {
         return ask(request, std::move(values), "xinren");
     };
     servers->withAccount([](Account& account) {
-        account.accounts.account("xinren").raiseLevel(60);
-        account.accounts.account("xinren")["physVal"] = 100000;
-        scaleLineUpToPower(account.accounts.account("xinren"), 400'000);
+        account.accounts().account("xinren").raiseLevel(60);
+        account.accounts().account("xinren")["physVal"] = 100000;
+        scaleLineUpToPower(account.accounts().account("xinren"), 400'000);
     });
     for (Json world = send("battle.world"); world["1"].toInt() == 11; world = send("battle.world")) {
         SCOPED_TRACE(world["3"].toString());

@@ -200,7 +200,7 @@ Differences differences(Account& account) {
 Differences contradictions(Account& one, Account& other) {
     Differences all;
     Accounts copy("standin/accounts");  // some questions leave a trace
-    copy.load(one.accounts.saved());
+    copy.load(one.accounts().saved());
     Account* const players[] = {&copy.account(one.name), &copy.account(other.name)};
     for (Account* player : players) handleRequest(*player, "usr.login", Json::object({}));  // which makes them known
     for (const Listing& list : listings()) {
@@ -234,7 +234,7 @@ Differences contradictions(Account& one, Account& other) {
 std::map<std::string, std::string> recordOf(Account& account) {
     std::map<std::string, std::string> all;
     for (const auto& [key, value] : account.record().entries()) all[key.toString()] = value.toJson();
-    for (const auto& [key, value] : account.accounts.shared().record().entries())
+    for (const auto& [key, value] : account.accounts().shared().record().entries())
         all["shared " + key.toString()] = value.toJson();
     for (const auto& [key, amount] : account.totalPaid) all["spent " + key] = std::to_string(amount);
     return all;

@@ -397,7 +397,7 @@ private:
         servers_.withAccount(
             [&](Account& account) {
                 for (const char* other : {"yunzhong", "gaoshan", newcomer})
-                    if (other != account.name) all.merge(contradictions(account, account.accounts.account(other)));
+                    if (other != account.name) all.merge(contradictions(account, account.accounts().account(other)));
             },
             case_.account);
         for (const auto& [what, how] : all) tell("contradiction", what, how);

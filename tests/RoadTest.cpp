@@ -234,7 +234,7 @@ TEST(Road, NobodyStandsTwiceInARivalsLineUp) {
         [](Account& account) {
             for (const std::string& name : allByPower(account)) {
                 std::set<int> seen;
-                for (const Json& hero : account.accounts.account(name).itemsIn(BagKind::Hero))
+                for (const Json& hero : account.accounts().account(name).itemsIn(BagKind::Hero))
                     EXPECT_TRUE(hero["pos"].toInt() == 0 || seen.insert(hero["resId"].toInt()).second) << name;
             }
         },

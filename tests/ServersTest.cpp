@@ -61,8 +61,8 @@ TEST_F(Servers, EverybodyHasANumberOfHisOwn) {
 
 TEST_F(Servers, TheRoadIsFullHoweverManyLiveHere) {
     for (int more = 0; more < 5; ++more) {
-        player.accounts.shared()["players"] =
-            player.accounts.shared()["players"].with({{fmt::format("guest{}", more), 30}});
+        player.accounts().shared()["players"] =
+            player.accounts().shared()["players"].with({{fmt::format("guest{}", more), 30}});
         player["road"] = Json::array({});
         EXPECT_GT(ask("detainDart.enterFace")["otherDartCar"].size(), 5u) << more;
     }
