@@ -65,7 +65,7 @@ TEST_F(FavourTest, TheBookHasThreeGroups) {
     EXPECT_EQ(favours().favoursOf(Favour::Rising).front().heroId, 121);
     EXPECT_EQ(favours().indexOf(121), 2);
     EXPECT_EQ(favours().indexOf(145), -1);
-    game.misses("unknown famous hero: 145");
+    game.misses("武将星级有误: hero 145");
 }
 
 TEST_F(FavourTest, AGiftIsGoneAndWinsFavourForGood) {

@@ -289,7 +289,7 @@ bool Player::hasWaitingReward(int hubPageNumber) const {
     return state_.shortcutStatuses["calls"].containsNumber(hubPageNumber);
 }
 
-int Player::hasWaitingReward() const {
+int Player::waitingRewardCount() const {
     return int(state_.shortcutStatuses["calls"].size());
 }
 

@@ -134,7 +134,7 @@ public:
     int shortcutStatus(std::string_view statusKey) const;
     // Whether something free waits on a page of the activity hub, and on how many pages.
     bool hasWaitingReward(int hubPageNumber) const;
-    int hasWaitingReward() const;
+    int waitingRewardCount() const;
 
     // Parts of the game that the server switches on and off: 0 or 1, and another number for a few of them.
     int serverSwitch(std::string_view name) const;

@@ -37,7 +37,7 @@ void showDrawPrice(Ui& ui, const std::string& namePrefix, const DrawPrice& price
 // Runs the draws of a screen, one at a time. If a reply gets lost, it compares the player's items before and after the
 // draw and shows what was won. Requirements, such as remaining tries, are checked both before and after the player
 // confirms the price.
-//     draws_.startDraw(request::fish, {{"t", 10}}, {.updateModels = …, .then = …},
+//     draws_.startDraw(request::castFishingRod, {{"t", 10}}, {.updateModels = …, .then = …},
 //                     [this] { return period_.checkRunning(); }, price(10));
 class DrawController {
 public:

@@ -61,7 +61,7 @@ void Favours::load(const Json& reply) {
     for (const Json& record : reply["1"]) {
         const int heroId = record["resId"].toInt();
         if (starsOf(heroId) < minStars || starsOf(heroId) > maxStars) {
-            logMissing("the server sent an unknown famous hero: {}", heroId);
+            logMissing("{}: hero {}", tr("@HintHeroExist"), heroId);
             continue;
         }
         all_.push_back({heroId, levelIn(record), record["curExp"].toLong(), groupOf(heroId)});

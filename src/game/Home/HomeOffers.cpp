@@ -156,7 +156,7 @@ bool isShown(const Offer& offer) {
 int countOf(const Offer& offer) {
     if (offer.requiredFeature && !accessTo(*offer.requiredFeature).isOpen) return 0;
     if (offer.button == std::string_view("tag_zaixian") && !player().onlineGiftAt().hasPassed()) return 0;
-    int count = offer.destination == Destination(ActivityHubScreen) && !offer.page ? player().hasWaitingReward() : 0;
+    int count = offer.destination == Destination(ActivityHubScreen) && !offer.page ? player().waitingRewardCount() : 0;
     for (const Badge badge : offer.badges) count += player().badgeCount(badge);
     return count;
 }
