@@ -127,7 +127,7 @@ void measureMovingNodes() {
     app();
     auto made = std::make_unique<MovingNodesScene>();
     MovingNodesScene& crowd = *made;
-    scenes().replace(std::move(made), 0);
+    scenes().replaceAll(std::move(made), 0);
     app().runFrame();
     app().drawFrame();
     std::vector<Batch> batches;
@@ -167,7 +167,7 @@ struct LongListScene : Scene {
 
 void measureUnchangedScreen() {
     const Context context(LaunchOptions{.randomSeed = 1});
-    scenes().replace(app().isReady() ? std::make_unique<LongListScene>() : nullptr, 0);
+    scenes().replaceAll(app().isReady() ? std::make_unique<LongListScene>() : nullptr, 0);
     for (double end = nowSeconds() + 1; nowSeconds() < end;) app().runFrame();
     const int before = app().drawnFrameCount();
     const double start = nowSeconds();
@@ -183,7 +183,7 @@ void measureLongList() {
     app();
     auto made = std::make_unique<LongListScene>();
     LongListScene& scene = *made;
-    scenes().replace(std::move(made), 0);
+    scenes().replaceAll(std::move(made), 0);
     app().runFrame();
     const int visible = int(scene.list.size().height / 110) + 2;
     float offset = 0;
@@ -232,7 +232,7 @@ void measureFullBag() {
             items += fmt::format(R"({}{{"itemId": {}, "itemCnt": {}}})", i ? "," : "", 162 + i % 35, i + 1);
         return [lists = "[[" + items + "], [], []]"] {
             bag().load(Json::parse(lists));
-            scenes().replace(std::make_unique<BagScene>(0), 0);
+            scenes().replaceAll(std::make_unique<BagScene>(0), 0);
             app().runFrame();
             app().drawFrame();
         };
@@ -247,7 +247,7 @@ void measureBattleFrames() {
     app();
     bool over = false;
     const Json reply = Json::parse(Files::readFileAt("standin/replies/battle.pve@id=1.json").value_or(""));
-    scenes().replace(
+    scenes().replaceAll(
         std::make_unique<BattleScene>(BattleOptions{.kind = BattleKind::ContestBattle,
                                                     .knownReply = reply,
                                                     .showResult = [&](BattleScene&, const Json&) { over = true; }}),

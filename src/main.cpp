@@ -170,12 +170,12 @@ int main(int count, char** words) {
         };
         if (standin) pilot.addCommand("account", change);
         const bool played = pilot.runScript(wishes.pilot);
-        if (standin) standin->savePlayerLeaving(theClock().unixSeconds());
+        if (standin) standin->endPlayerSession(theClock().unixSeconds());
         excuseQuickExit();
         return played ? 0 : 1;
     }
     app().runUntilQuit();
-    if (standin) standin->savePlayerLeaving(theClock().unixSeconds());
+    if (standin) standin->endPlayerSession(theClock().unixSeconds());
     excuseQuickExit();
     return 0;
 }

@@ -13,7 +13,7 @@
 #include "engine/AssetJson.h"
 #include "engine/Files.h"
 #include "standin/Books.h"
-#include "standin/Design.h"
+#include "standin/DesignTables.h"
 #include "standin/Equipment.h"
 #include "standin/Hero.h"
 #include "standin/LineUp.h"

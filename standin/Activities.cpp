@@ -3,7 +3,7 @@
 
 #include "standin/Calendar.h"
 #include "standin/DeadlineRegistration.h"
-#include "standin/Design.h"
+#include "standin/DesignTables.h"
 #include "standin/Payments.h"
 #include "standin/Welfare.h"
 
@@ -98,7 +98,7 @@ int countDaysThisMonth(const Account& account) {
                std::clamp(firstPlayedDay(account) - first, 0ll, uncounted));
 }
 Json monthSignInReply(Account& account) {
-    playedDayCount(account);  // This also counts today.
+    countTodayAsPlayed(account);  // This also counts today.
     const int days = countDaysThisMonth(account);
     return Json::object({{"hasGet", takenMonthGifts(account)},
                          {"dayCnt", days},
@@ -113,7 +113,7 @@ Json monthGiftFor(const Account& account, int day) {
     return itemRecord(row["type"], row["itemid"], row["num"].toLong() * times);
 }
 bool canTakeMonthGift(Account& account) {
-    playedDayCount(account);
+    countTodayAsPlayed(account);
     for (int day = 1; day <= countDaysThisMonth(account); ++day)
         if (!isAmong(takenMonthGifts(account), day)) return true;
     return false;

@@ -1,6 +1,6 @@
 #include "standin/Calendar.h"
 #include "standin/DeadlineRegistration.h"
-#include "standin/Design.h"
+#include "standin/DesignTables.h"
 #include "standin/Welfare.h"
 
 // The weekly tasks of the hub.

@@ -4,10 +4,10 @@
 
 #include "data/Price.h"
 #include "standin/DeadlineRegistration.h"
-#include "standin/Design.h"
-#include "standin/Opens.h"
-#include "standin/Rivals.h"
+#include "standin/DesignTables.h"
+#include "standin/Opponents.h"
 #include "standin/Social.h"
+#include "standin/Unlocks.h"
 #include "standin/Welfare.h"
 
 // The arena: a ladder on which a player who defeats somebody above takes over that position. NPCs fight for positions
@@ -56,7 +56,7 @@ std::vector<std::string> updatedLadder(Account& account) {
     for (const Json& name : account.accounts().shared()["ladder"]) all.push_back(name.toString());
     const std::size_t before = all.size();
     for (const bool isNew : {false, true})  // New accounts begin below all others.
-        for (const std::string& name : allByPower(account))
+        for (const std::string& name : accountsByPower(account))
             if (account.accounts().account(name)["new"].toBool() == isNew && std::ranges::find(all, name) == all.end())
                 all.push_back(name);
     constexpr long long mostNights = 7;
@@ -167,7 +167,7 @@ Json fightOpponent(Account& account, const Json& parameters) {
 
     const long long silver = silverForFight(account);
     std::vector<Json> cards;
-    if (fight.isWon) cards = shuffledCards(account, cardRewards(account), account["fights"].toLong());
+    if (fight.isWon) cards = giveFirstCard(account, cardRewards(account), account["fights"].toLong());
     const std::vector<Json> gains = {itemRecord(Currency::Silver, fight.isWon ? silver : silver / 3),
                                      itemRecord(Currency::Prestige, fight.isWon ? 20 : 10),
                                      contestExperience(account, energyPerFight)};

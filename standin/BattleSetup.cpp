@@ -12,7 +12,7 @@
 
 #include "data/Price.h"
 #include "standin/Account.h"
-#include "standin/Design.h"
+#include "standin/DesignTables.h"
 #include "standin/LineUp.h"
 
 namespace {
@@ -662,7 +662,7 @@ BattleOutcome simulateBattle(const BattleSetup& setup) {
     return BattleSimulation(setup).run();
 }
 
-unsigned nextBattleSeed(Account& account) {
+unsigned takeBattleSeed(Account& account) {
     const long long number = account["fights"].toLong() + 1;
     account["fights"] = number;
     return unsigned(number * 7919);
@@ -679,7 +679,7 @@ Json contestExperience(const Account& account, int energy) {
 
 BattleOutcome simulateDuel(Account& account, Account& opponent) {
     return simulateBattle(
-        {.seed = nextBattleSeed(account), .ownFighters = lineUpFighters(account), .enemies = lineUpFighters(opponent)});
+        {.seed = takeBattleSeed(account), .ownFighters = lineUpFighters(account), .enemies = lineUpFighters(opponent)});
 }
 
 long long expectedPower(double level) {

@@ -57,7 +57,7 @@ struct BattleOutcome {
     std::array<double, 6> healthByCell{};
 };
 BattleOutcome simulateBattle(const BattleSetup& setup);
-unsigned nextBattleSeed(Account& account);
+unsigned takeBattleSeed(Account& account);
 long long stageExperience(int level, int stamina);
 // The reward for a contest that cost so much energy.
 Json contestExperience(const Account& account, int energy);

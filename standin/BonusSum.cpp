@@ -2,7 +2,7 @@
 
 #include "standin/Account.h"
 #include "standin/Books.h"
-#include "standin/Design.h"
+#include "standin/DesignTables.h"
 #include "standin/Equipment.h"
 #include "standin/Favours.h"
 #include "standin/LineUp.h"

@@ -4,7 +4,7 @@
 
 #include "data/Price.h"
 #include "standin/Account.h"
-#include "standin/Design.h"
+#include "standin/DesignTables.h"
 #include "standin/LineUp.h"
 
 // Books of martial arts are strengthened by feeding other books to them, and refined step by step.

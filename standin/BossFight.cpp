@@ -5,7 +5,7 @@
 #include <map>
 
 #include "standin/BattleSetup.h"
-#include "standin/Design.h"
+#include "standin/DesignTables.h"
 #include "standin/LineUp.h"
 #include "standin/Welfare.h"
 
@@ -152,7 +152,7 @@ Json BossFight::playerReply() {
                          {"battleWait", std::max(0ll, mine["upAt"].toLong() - nowSeconds())}});
 }
 
-Json BossFight::recentHitsReply() {
+Json BossFight::takeRecentHits() {
     constexpr long long most = 4;
     const long long now = storedValue("beats").toLong();
     std::vector<Json> hits;
@@ -165,7 +165,7 @@ Json BossFight::recentHitsReply() {
     return hits;
 }
 
-Json BossFight::attackReply(const Json& gains) {
+Json BossFight::attack(const Json& gains) {
     const auto reply = [this](const std::vector<Json::Entry>& more) {
         return Json::object({{"0", ""}, {"4", playerReply()}, {"5", 0}, {"6", isRunning() ? 1 : 2}}).with(more);
     };
@@ -175,7 +175,7 @@ Json BossFight::attackReply(const Json& gains) {
     std::vector<BattleFighter> team = lineUpFighters(account_);
     for (BattleFighter& one : team) one.values.attack += one.values.attack * ownRecord()["bonus"].toLong() / 100;
     const BattleOutcome fight =
-        simulateBattle({.seed = nextBattleSeed(account_),
+        simulateBattle({.seed = takeBattleSeed(account_),
                         .maxRounds = maxRounds,
                         .ownFighters = team,
                         .enemies = {0, bossFighter(settings_.bossId, storedValue("life").toLong())},
@@ -191,7 +191,7 @@ Json BossFight::attackReply(const Json& gains) {
                   {"6", 1}});  // The player also sees the last hit.
 }
 
-bool BossFight::applyPurchase(int purchase) {
+bool BossFight::buyHelp(int purchase) {
     enum { Silver = 1, Gold, Rising };
     const Json price = designTable("data_bossguwu_bossguwu").rows()[0], mine = ownRecord();
     if (!isRunning()) return false;  // This costs nothing, and the reply says that the fight is over.

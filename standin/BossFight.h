@@ -34,11 +34,11 @@ public:
     // The state of this account's player.
     Json playerReply();
     // The hits of NPCs since the last call.
-    Json recentHitsReply();
+    Json takeRecentHits();
     // Attacks the boss and returns the complete reply.
-    Json attackReply(const Json& gains);
+    Json attack(const Json& gains);
     // Purchase 1 and 2 raise damage, and 3 ends the wait after an attack. Returns whether it had an effect.
-    bool applyPurchase(int purchase);
+    bool buyHelp(int purchase);
     // Empty if the boss was not killed.
     std::string killerName() { return storedValue("killer").toString(); }
     Json endReply();

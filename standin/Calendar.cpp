@@ -4,7 +4,7 @@
 
 #include "data/OptionalColumns.h"
 #include "standin/Account.h"
-#include "standin/Design.h"
+#include "standin/DesignTables.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include "standin/Account.h"
 #include "standin/BattleSetup.h"
-#include "standin/Design.h"
+#include "standin/DesignTables.h"
 #include "standin/LineUp.h"
 #include "standin/Tokens.h"
 #include "standin/Welfare.h"
@@ -198,7 +198,7 @@ BattleOutcome simulateStageBattle(Account& account, const Json& stage, int grade
         own[std::size_t(places[std::ptrdiff_t(places.size()) - 1].toInt()) - 1] = {account["resId"].toInt(2), 0};
     }
     return simulateBattle(
-        {.seed = nextBattleSeed(account),
+        {.seed = takeBattleSeed(account),
          .ownFighters = own,
          .enemies = scaledToPower(stageEnemies(stage["id"].toInt()), stage["arr_fight"][grade - 1].toDouble())});
 }

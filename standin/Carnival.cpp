@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "standin/DeadlineRegistration.h"
-#include "standin/Design.h"
+#include "standin/DesignTables.h"
 #include "standin/Welfare.h"
 
 // The carnivals: seven days, each with tasks and an item at half price. The opening carnival begins with the account;

@@ -1,5 +1,5 @@
 #include "standin/Account.h"
-#include "standin/Design.h"
+#include "standin/DesignTables.h"
 
 // Requests of the cheat menu, for testers.
 namespace {

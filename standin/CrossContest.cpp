@@ -5,9 +5,9 @@
 
 #include "data/Price.h"
 #include "standin/DeadlineRegistration.h"
-#include "standin/Design.h"
+#include "standin/DesignTables.h"
 #include "standin/LineUp.h"
-#include "standin/Rivals.h"
+#include "standin/Opponents.h"
 #include "standin/Social.h"
 #include "standin/Welfare.h"
 
@@ -137,7 +137,7 @@ int positionIn(const SeasonRanking& all, const std::string& name) {
 }
 
 Account& requestedOpponent(Account& account, const Json& parameters) {
-    const std::vector<std::string> all = allByPower(account);
+    const std::vector<std::string> all = accountsByPower(account);
     const std::string name = accountWithoutServer(parameters["targetAcc"]);
     const bool known = std::ranges::find(all, name) != all.end();
     if (!known || serverOf(account.accounts().account(name)).id != parameters["targetIdx"].toInt())
@@ -337,7 +337,7 @@ void simulateNpcAttacks(Account& account) {
     for (const long long at : {own + 1, own + 3, own - 1}) {
         if (at < 0 || at >= std::ssize(all)) continue;
         const std::string& name = all[std::size_t(at)];
-        const bool wins = simulateMatch(nextBattleSeed(account), account.accounts().account(name), account).isWon;
+        const bool wins = simulateMatch(takeBattleSeed(account), account.accounts().account(name), account).isWon;
         account["crossAttacks"].append(Json::object({{"by", name}, {"won", wins}, {"revenge", 0}}));
     }
 }
@@ -382,7 +382,7 @@ Json fightOpponent(Account& account, const Json& parameters) {
     const std::vector<BattleFighter> own = squadFighters(account, checkedSquad(account, parameters["fmt"]));
 
     const BattleOutcome fight =
-        simulateBattle({.seed = nextBattleSeed(account), .ownFighters = own, .enemies = defenceFighters(one)});
+        simulateBattle({.seed = takeBattleSeed(account), .ownFighters = own, .enemies = defenceFighters(one)});
     if (kind == Revenge) markRevenge(account, one.name, fight.isWon);
     const long long before = account["crossPoints"].toLong(),
                     points = std::max(fight.isWon ? pointsForVictory : pointsForDefeat, -before);
@@ -393,7 +393,7 @@ Json fightOpponent(Account& account, const Json& parameters) {
     account.addRewards(gain);
     std::vector<Json> items;
     if (fight.isWon)
-        items = shuffledCards(account, giftRewards("cardsOfCrossContest"), account["crossFights"].toLong());
+        items = giveFirstCard(account, giftRewards("cardsOfCrossContest"), account["crossFights"].toLong());
     return Json::object({{"win", fight.isWon ? 1 : 2},
                          {"battleInfo", Json::parse(fight.record)},
                          {"item", items},
@@ -432,7 +432,7 @@ Json matchOf(Account& account, const std::string& a, const std::string& b) {
     for (const Json& one : shared.valueForPeriod(weekTime().week, "crossMatches"))
         if (one["a"].toString() == a && one["b"].toString() == b) return one["record"];
     const Json record = Json::parse(
-        simulateMatch(nextBattleSeed(shared), account.accounts().account(a), account.accounts().account(b)).record);
+        simulateMatch(takeBattleSeed(shared), account.accounts().account(a), account.accounts().account(b)).record);
     shared.valueForPeriod(weekTime().week, "crossMatches")
         .append(Json::object({{"a", a}, {"b", b}, {"record", record}}));
     return record;
@@ -518,7 +518,7 @@ std::vector<Json> presentChampions(Account& account) {
 std::vector<Json> formerChampions(Account& account) {
     constexpr long long remembered = 4;
     Account::StoredValue kept = account.accounts().shared()["crossChampions"];
-    std::vector<std::string> known = allByPower(account);
+    std::vector<std::string> known = accountsByPower(account);
     known.resize(std::min(known.size(), std::size_t(12)));
     std::vector<Json> all;
     const long long now = contestNumber(account);

@@ -6,11 +6,11 @@
 #include "data/OptionalColumns.h"
 #include "data/Price.h"
 #include "standin/BattleSetup.h"
-#include "standin/Chance.h"
-#include "standin/Design.h"
+#include "standin/DesignTables.h"
 #include "standin/LineUp.h"
-#include "standin/Opens.h"
+#include "standin/RandomDraw.h"
 #include "standin/Tokens.h"
+#include "standin/Unlocks.h"
 #include "standin/Welfare.h"
 
 // The dungeons beside the campaign: elite dungeons one after the other, activity dungeons on several levels, and
@@ -99,7 +99,7 @@ bool hasRequiredHero(const Account& account, const Json& row) {
 BattleOutcome simulateDungeonBattle(Account& account, const std::vector<BattleFighter>& own,
                                     const std::vector<BattleFighter>& enemies, const Json& power) {
     return simulateBattle(
-        {.seed = nextBattleSeed(account), .ownFighters = own, .enemies = scaledToPower(enemies, power.toDouble())});
+        {.seed = takeBattleSeed(account), .ownFighters = own, .enemies = scaledToPower(enemies, power.toDouble())});
 }
 
 // Fighters who fall are missing in the following waves. The others start again with full health.
@@ -260,7 +260,7 @@ Json fightRichMan(Account& account) {
     constexpr int richMan = 61025;
     const long long usual = expectedPower(account["level"].toInt());
     const FighterValues rich(10'000'000, usual / 100, usual / 250, usual / 250);
-    const BattleOutcome fought = ::simulateBattle({.seed = nextBattleSeed(account),
+    const BattleOutcome fought = ::simulateBattle({.seed = takeBattleSeed(account),
                                                    .maxRounds = maxRewardRounds,
                                                    .ownFighters = lineUpFighters(account),
                                                    .enemies = {0, {richMan, BattleFighter::defaultRank, rich}},
@@ -338,7 +338,7 @@ Json fightTrueBody(Account& account, const Json& parameters) {
     if (fought.isWon) {
         trueBodyTries(account).useOne();
         const auto drop = [&](const Json& item, const Json& odds) {
-            if (randomBelow(account, 10'000) < odds.toInt())
+            if (drawRandomBelow(account, 10'000) < odds.toInt())
                 items.push_back(itemRecord(item[0], item[1], item[2].toLong()));
         };
         drop(row["realId"], row["realprob"]);

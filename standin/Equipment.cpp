@@ -6,7 +6,7 @@
 
 #include "data/OwnedItem.h"
 #include "data/Price.h"
-#include "standin/Design.h"
+#include "standin/DesignTables.h"
 #include "standin/LineUp.h"
 
 // Equipment and costumes: strengthening, reforging and tempering.

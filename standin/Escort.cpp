@@ -1,10 +1,10 @@
 #include <algorithm>
 
 #include "standin/BattleSetup.h"
-#include "standin/Design.h"
-#include "standin/Opens.h"
-#include "standin/Rivals.h"
+#include "standin/DesignTables.h"
+#include "standin/Opponents.h"
 #include "standin/Social.h"
+#include "standin/Unlocks.h"
 #include "standin/Welfare.h"
 
 // Escorts: the player's own cart arrives after half an hour and pays a reward. Carts of others can be robbed on the
@@ -99,7 +99,7 @@ void simulateRobbery(Account& account) {
 }
 
 std::vector<std::string> possibleDrivers(Account& account) {
-    std::vector<std::string> all = allByPower(account);
+    std::vector<std::string> all = accountsByPower(account);
     std::erase_if(all, [&](const std::string& name) {
         const Account& one = account.accounts().account(name);
         return &one == &account || (!isNpc(one) && remainingSeconds(one["escort"]) == 0);

@@ -4,10 +4,10 @@
 #include "data/Price.h"
 #include "standin/Account.h"
 #include "standin/Calendar.h"
-#include "standin/Chance.h"
-#include "standin/Design.h"
-#include "standin/Opens.h"
-#include "standin/Spares.h"
+#include "standin/DesignTables.h"
+#include "standin/RandomDraw.h"
+#include "standin/Unlocks.h"
+#include "standin/UsableItems.h"
 #include "standin/Welfare.h"
 
 // The exchange of items, which runs for a week, and the shop of the mysterious merchant.

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "standin/Account.h"
-#include "standin/Design.h"
+#include "standin/DesignTables.h"
 #include "standin/LineUp.h"
-#include "standin/Rivals.h"
+#include "standin/Opponents.h"
 
 // Heroes become fond of the player through gifts.
 namespace {

@@ -5,7 +5,7 @@
 #include "data/TrainingProgress.h"
 #include "standin/Account.h"
 #include "standin/Books.h"
-#include "standin/Design.h"
+#include "standin/DesignTables.h"
 #include "standin/Equipment.h"
 #include "standin/Hero.h"
 #include "standin/Manuals.h"

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "standin/Design.h"
-#include "standin/Rivals.h"
+#include "standin/DesignTables.h"
+#include "standin/Opponents.h"
 
 namespace {
 
@@ -53,7 +53,7 @@ void createInitialGuilds(Account& account) {
     Account::StoredValue ids = account.accounts().shared()["guilds"];
     if (!ids.isNull()) return;
     ids = Json::array({});
-    std::vector<std::string> people = allByPower(account);
+    std::vector<std::string> people = accountsByPower(account);
     for (const InitialGuild& start : initialGuilds)
         if (std::ranges::find(people, start.leader) == people.end()) people.push_back(start.leader);
     for (const InitialGuild& start : initialGuilds) {

@@ -4,10 +4,10 @@
 #include "standin/BattleSetup.h"
 #include "standin/BossFight.h"
 #include "standin/DeadlineRegistration.h"
-#include "standin/Design.h"
+#include "standin/DesignTables.h"
 #include "standin/Guild.h"
 #include "standin/LineUp.h"
-#include "standin/Rivals.h"
+#include "standin/Opponents.h"
 #include "standin/Welfare.h"
 
 // The battle of guilds for a city, every evening. One guild holds the city: its members defend four gates, and a beast
@@ -352,7 +352,7 @@ Json fightAtCity(Account& account, const Json& parameters) {
         if (isResting(account, fallenHeroes, hero) || isResting(account, tiredHeroes, hero))
             throw RequestRefused{"武将尚在休整"};
 
-    BattleSetup battle{.seed = nextBattleSeed(account), .ownFighters = own};
+    BattleSetup battle{.seed = takeBattleSeed(account), .ownFighters = own};
     const bool atBeast = parameters["type"].toInt() == Beast;
     Account* other = nullptr;
     if (atBeast) {

@@ -4,10 +4,10 @@
 #include "standin/BattleSetup.h"
 #include "standin/BossFight.h"
 #include "standin/DeadlineRegistration.h"
-#include "standin/Design.h"
+#include "standin/DesignTables.h"
 #include "standin/Guild.h"
 #include "standin/LineUp.h"
-#include "standin/Rivals.h"
+#include "standin/Opponents.h"
 #include "standin/Social.h"
 #include "standin/Welfare.h"
 
@@ -89,12 +89,12 @@ Json callDragonByPlayer(Account& account) {
 Json bossFightReply(Account& account) {
     BossFight boss = updatedBoss(account);
     return guildReply(Json::object(
-        {{"stateObj", boss.bossReply()}, {"selfStat", boss.playerReply()}, {"playerStat", boss.recentHitsReply()}}));
+        {{"stateObj", boss.bossReply()}, {"selfStat", boss.playerReply()}, {"playerStat", boss.takeRecentHits()}}));
 }
 
 Json attackBoss(Account& account) {
     BossFight boss = updatedBoss(account);
-    const Json reply = boss.attackReply(Json::array({itemRecord(Currency::Prestige, 5)}));
+    const Json reply = boss.attack(Json::array({itemRecord(Currency::Prestige, 5)}));
     logDragonDeath(account, boss);
     return reply;
 }
@@ -102,7 +102,7 @@ Json attackBoss(Account& account) {
 Json buyHelp(Account& account, const Json& parameters) {
     BossFight boss = updatedBoss(account);
     const int use = parameters["use"].toInt();
-    const bool helps = boss.applyPurchase(use);
+    const bool helps = boss.buyHelp(use);
     return guildReply(Json::object({{"goldNum", account["gold"]},
                                     {"silverNum", account["silver"]},
                                     {"isFinish", boss.isRunning() ? 1 : 2},
@@ -281,7 +281,7 @@ Json fightStage(Account& account, const Json& parameters) {
         std::ranges::any_of(squadCells(squad), used))
         return Json::object({{"0", refused}});
     const BattleOutcome outcome =
-        simulateBattle({.seed = nextBattleSeed(account),
+        simulateBattle({.seed = takeBattleSeed(account),
                         .maxRounds = 5,
                         .ownFighters = squadFighters(account, squad),
                         .enemies = {0, bossFighter(stage.row["card"].toInt(), stage.health())},

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "data/Price.h"
-#include "standin/Design.h"
+#include "standin/DesignTables.h"
 #include "standin/LineUp.h"
-#include "standin/Spares.h"
+#include "standin/UsableItems.h"
 
 // Heroes: their levels, ranks and talents, and the collection book.
 namespace {

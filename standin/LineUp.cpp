@@ -7,12 +7,12 @@
 #include <set>
 #include <tuple>
 
-#include "standin/Design.h"
+#include "standin/DesignTables.h"
 #include "standin/Equipment.h"
 #include "standin/Manuals.h"
-#include "standin/Opens.h"
-#include "standin/Rivals.h"
+#include "standin/Opponents.h"
 #include "standin/Social.h"
+#include "standin/Unlocks.h"
 
 // The line-up and what its heroes wear. Heroes and items store the slot of the line-up as `pos`, and items their slot
 // on the hero as `subpos`.

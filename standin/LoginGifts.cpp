@@ -35,7 +35,7 @@ Json listGifts(Account&) {
 }
 
 Json statusReply(Account& account) {
-    playedDayCount(account);  // This also counts today.
+    countTodayAsPlayed(account);  // This also counts today.
     const auto date = [](long long milliseconds) {
         return fmt::format("{:%Y-%m-%d}", fmt::localtime(std::time_t(milliseconds / 1000)));
     };
@@ -47,7 +47,7 @@ Json statusReply(Account& account) {
 }
 
 Json takeGift(Account& account, const Json& parameters) {
-    playedDayCount(account);
+    countTodayAsPlayed(account);
     const int day = parameters["day"].toInt();
     if (isAmong(takenDays(account), day)) throw RequestRefused{"已经领取过了"};
     if (!isAmong(daysToTake(account), day)) throw RequestRefused{"登录天数不足"};
@@ -73,4 +73,4 @@ const HandlerRegistration loginGiftsHandlers = {
     {"activity.happyGift", listGifts}, {"activity.happyStatus", statusReply}, {"activity.happyGet", takeGift}};
 const DeadlineRegistration loginGiftsDeadlines = {{[](Account&) { return endOfPeriodMs(activity); }, setGiftsAside}};
 const WaitingRule loginGiftsWaiting{
-    activity, [](Account& account) { return playedDayCount(account), !daysToTake(account).empty(); }};
+    activity, [](Account& account) { return countTodayAsPlayed(account), !daysToTake(account).empty(); }};

@@ -3,7 +3,7 @@
 
 #include "standin/Account.h"
 #include "standin/Calendar.h"
-#include "standin/Design.h"
+#include "standin/DesignTables.h"
 
 // Shops that are open for some days: for gold, for points from the palace wheel, and group buying. A point is worth one
 // gold.

@@ -1,6 +1,6 @@
 #include "standin/Meridians.h"
 
-#include "standin/Design.h"
+#include "standin/DesignTables.h"
 #include "standin/LineUp.h"
 
 // Meridians are opened point by point with stars of the campaign.

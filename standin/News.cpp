@@ -1,6 +1,6 @@
 #include "standin/Account.h"
 #include "standin/Calendar.h"
-#include "standin/Opens.h"
+#include "standin/Unlocks.h"
 
 // The news board after a login: rare activities that are running, with a link to each, and when the arena gives its
 // rewards. It leaves out what is not open for the player yet.

@@ -2,7 +2,7 @@
 
 #include "standin/Calendar.h"
 #include "standin/DeadlineRegistration.h"
-#include "standin/Design.h"
+#include "standin/DesignTables.h"
 #include "standin/Payments.h"
 #include "standin/Welfare.h"
 

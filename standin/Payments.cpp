@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "standin/DeadlineRegistration.h"
-#include "standin/Design.h"
-#include "standin/Opens.h"
+#include "standin/DesignTables.h"
 #include "standin/Social.h"
+#include "standin/Unlocks.h"
 #include "standin/Welfare.h"
 
 // The payment server with its orders, the screen where gold is bought, and the packs of the VIP levels.

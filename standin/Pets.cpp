@@ -4,9 +4,9 @@
 
 #include "data/Price.h"
 #include "standin/Account.h"
-#include "standin/Design.h"
+#include "standin/DesignTables.h"
 #include "standin/LineUp.h"
-#include "standin/Spares.h"
+#include "standin/UsableItems.h"
 
 // Pets: feeding, ranks, skills, locking and selling.
 namespace {

@@ -1,8 +1,8 @@
 #include <algorithm>
 #include <functional>
 
-#include "standin/Design.h"
-#include "standin/Rivals.h"
+#include "standin/DesignTables.h"
+#include "standin/Opponents.h"
 
 // The leaderboards.
 namespace {
@@ -51,7 +51,7 @@ Json rankingRecord(const Account& one, int rank) {
 Json rankingReply(Account& account, const Json& parameters) {
     const int list = parameters["type"].toInt();
     if (list < Arena || list > Campaign) throw RequestRefused{};
-    std::vector<std::string> names = allByPower(account);
+    std::vector<std::string> names = accountsByPower(account);
     if (list == Arena)
         names = arenaLadder(account);
     else

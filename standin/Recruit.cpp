@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "standin/Chance.h"
-#include "standin/Design.h"
-#include "standin/Luck.h"
+#include "standin/DesignTables.h"
+#include "standin/Draws.h"
+#include "standin/RandomDraw.h"
 
 // Recruiting heroes for a token, for gold, or free from time to time.
 namespace {
@@ -44,7 +44,7 @@ int heroesUntilPromise(const Account& account) {
 int drawHeroFor(Account& account, int kind) {
     const RecruitKind& way = recruitKinds[kind];
     const int came = account.storedValueFor("recruited", kind).toInt();
-    int roll = randomBelow(account, 100), quality = 0;
+    int roll = drawRandomBelow(account, 100), quality = 0;
     while (roll >= way.qualityChances[quality]) roll -= way.qualityChances[quality++];
     if (came == 0) quality = std::max(quality, way.firstHeroQuality);
     if (kind == 3 && heroesUntilPromise(account) == 0) quality = std::max(quality, promisedQuality);
@@ -103,7 +103,7 @@ int randomRecruitableHero(Account& account, int quality) {
     for (const Json& row : designTable("data_jiuguan_jiuguan").rows())
         if (designTable("data_card_card").find(row["cardid"])["star"][0].toInt() == quality)
             cards.push_back(row["cardid"].toInt());
-    return cards.at(std::size_t(randomBelow(account, int(cards.size()))));
+    return cards.at(std::size_t(drawRandomBelow(account, int(cards.size()))));
 }
 
 Json recruitHero(Account& account, int card) {

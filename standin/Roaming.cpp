@@ -1,7 +1,7 @@
 #include <algorithm>
 
-#include "standin/Chance.h"
-#include "standin/Design.h"
+#include "standin/DesignTables.h"
+#include "standin/RandomDraw.h"
 
 // Heroes on journeys. All events are drawn at the departure and are given when the hero is back.
 namespace {
@@ -40,7 +40,7 @@ Json drawStory(Account& account, const Json& between) {
     for (const Json& row : designTable(stories).rows())
         if (row["id"].toInt() >= between[0].toInt() && row["id"].toInt() <= between[1].toInt())
             all.push_back(row["id"]);
-    return all[std::size_t(randomBelow(account, int(all.size())))];
+    return all[std::size_t(drawRandomBelow(account, int(all.size())))];
 }
 
 // The rewards that only this hero can find.
@@ -85,7 +85,8 @@ Json startJourney(Account& account, const Json& parameters) {
     const long long events = row["waitTime"][length - 1].toLong() / row["timeInterval"][level - 1].toLong();
     std::vector<Json> found, rewards;
     for (long long i = 0; i < events; ++i) {
-        const Json drop = drawWeighted(account, !own.empty() && randomBelow(account, ownFindOdds) == 0 ? own : usual);
+        const Json drop =
+            drawWeighted(account, !own.empty() && drawRandomBelow(account, ownFindOdds) == 0 ? own : usual);
         found.push_back(Json::object({{"eventId", drawStory(account, drop["textGroup"])},
                                       {"id", drop["itemId"]},
                                       {"type", drop["type"]},

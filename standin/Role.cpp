@@ -2,14 +2,14 @@
 
 #include "standin/Account.h"
 #include "standin/Calendar.h"
-#include "standin/Design.h"
+#include "standin/DesignTables.h"
 #include "standin/Dungeon.h"
 #include "standin/Favours.h"
 #include "standin/Guild.h"
 #include "standin/LineUp.h"
+#include "standin/Opponents.h"
 #include "standin/Payments.h"
 #include "standin/Recruit.h"
-#include "standin/Rivals.h"
 #include "standin/Social.h"
 #include "standin/Welfare.h"
 

@@ -1,8 +1,8 @@
 #include "data/Price.h"
 #include "standin/Account.h"
-#include "standin/Design.h"
-#include "standin/Opens.h"
+#include "standin/DesignTables.h"
 #include "standin/Payments.h"
+#include "standin/Unlocks.h"
 #include "standin/Welfare.h"
 
 // The shop for gold: items, many of which get dearer during a day, and packs for players who have recharged.

@@ -1,9 +1,9 @@
 #include <random>
 
 #include "standin/Account.h"
-#include "standin/Design.h"
+#include "standin/DesignTables.h"
 #include "standin/LineUp.h"
-#include "standin/Opens.h"
+#include "standin/Unlocks.h"
 
 // Spirits are gathered on five levels with rising quality. After each one the level rises by chance, or returns to the
 // first. Spirits can be fed to others or turned into experience, which buys pills.

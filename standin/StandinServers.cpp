@@ -23,12 +23,12 @@
 #include "engine/Files.h"
 #include "standin/Account.h"
 #include "standin/DeadlineRegistration.h"
-#include "standin/Design.h"
+#include "standin/DesignTables.h"
 #include "standin/LineUp.h"
 #include "standin/Payments.h"
+#include "standin/ReplyDamage.h"
 #include "standin/ServerDialect.h"
 #include "standin/Social.h"
-#include "standin/Spoil.h"
 #include "standin/Welfare.h"
 
 namespace {
@@ -469,7 +469,7 @@ std::error_code StandinServers::loadAndKeepAccounts(const std::string& file) {
     return {};
 }
 
-void StandinServers::savePlayerLeaving(double dateSeconds) {
+void StandinServers::endPlayerSession(double dateSeconds) {
     const std::lock_guard lock(server_->mutex);
     setMachineDate(dateSeconds);
     server_->endSession();

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "data/Json.h"
-#include "standin/Spoil.h"
+#include "standin/ReplyDamage.h"
 
 class Account;
 
@@ -54,7 +54,7 @@ public:
     // Loads the accounts from a file and saves them there from now on. On an error they stay as they are.
     std::error_code loadAndKeepAccounts(const std::string& file);
     // Tells the servers that the player closes the game, and was online until then.
-    void savePlayerLeaving(double dateSeconds);
+    void endPlayerSession(double dateSeconds);
     // Used when the file belongs to another program by now.
     void stopSaving();
     // A text for the player about damage to the file, once.

@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "standin/Account.h"
-#include "standin/Design.h"
+#include "standin/DesignTables.h"
 #include "standin/LineUp.h"
 
 // Supporters: heroes who do not fight but pass on a share of their values. The account stores them as {position:

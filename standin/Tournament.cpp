@@ -4,8 +4,8 @@
 #include "data/BagItem.h"
 #include "data/Price.h"
 #include "standin/DeadlineRegistration.h"
-#include "standin/Design.h"
-#include "standin/Rivals.h"
+#include "standin/DesignTables.h"
+#include "standin/Opponents.h"
 #include "standin/Social.h"
 #include "standin/Welfare.h"
 
@@ -72,7 +72,7 @@ Json opponentRecord(const Account& one, int quality) {
 
 // Chooses a weaker, a similar and a stronger opponent. They change each time.
 void chooseOpponents(Account& account) {
-    std::vector<std::string> all = allByPower(account);
+    std::vector<std::string> all = accountsByPower(account);
     const long long own = std::ranges::find(all, account.name) - all.begin();
     all.erase(all.begin() + own);
     const long long turn = account["tournamentTurn"].toLong(), last = (long long)all.size() - 1;
@@ -137,7 +137,7 @@ Json buyTries(Account& account, const Json& parameters) {
 void addEnemies(Account& account) {
     if (account["tournamentBeatenDay"].toLong() == currentDay()) return;
     account["tournamentBeatenDay"] = currentDay();
-    const std::vector<std::string> all = withoutOtherPlayers(allByPower(account), account);
+    const std::vector<std::string> all = withoutOtherPlayers(accountsByPower(account), account);
     const std::size_t own = std::size_t(std::ranges::find(all, account.name) - all.begin());
     for (const std::size_t place : {own + 2, own - std::min(own, std::size_t(2)), own + 4})
         if (place < all.size() && place != own && !positionIn(account["tournamentEnemies"], all[place]))
@@ -211,7 +211,7 @@ Json fightOpponent(Account& account, const Json& parameters) {
     std::vector<Json> cards, gains = {itemRecord(Currency::Honour, fight.isWon ? 20 * grade : 5),
                                       contestExperience(account, energyPerFight)};
     if (fight.isWon) {
-        cards = shuffledCards(account, cardRewards(), account["tournamentFights"].toLong());
+        cards = giveFirstCard(account, cardRewards(), account["tournamentFights"].toLong());
         std::vector<Json> left;
         for (const Json& name : account["tournamentEnemies"])
             if (name.toString() != one.name) left.push_back(name);

@@ -1,11 +1,11 @@
 #include <algorithm>
 
 #include "standin/BattleSetup.h"
-#include "standin/Design.h"
+#include "standin/DesignTables.h"
 #include "standin/LineUp.h"
-#include "standin/Opens.h"
-#include "standin/Rivals.h"
+#include "standin/Opponents.h"
 #include "standin/Tokens.h"
+#include "standin/Unlocks.h"
 #include "standin/Welfare.h"
 
 // The tower: fifteen floors with rising power. Heroes keep their wounds until the player restarts.
@@ -28,7 +28,7 @@ long long maxHealth(const Json& hero) {
 // enemies with the same power are harder to defeat.
 void prepareFloors(Account& account) {
     if (account["towerEnemies"].size() == floorCount) return;
-    std::vector<std::string> all = allByPower(account);
+    std::vector<std::string> all = accountsByPower(account);
     std::erase_if(all, [&](const std::string& name) {
         return name == account.name ||
                int(lineUpReply(account.accounts().account(name)).size()) < openLineUpSlots(account);

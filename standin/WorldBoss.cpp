@@ -1,8 +1,8 @@
 #include "data/Price.h"
 #include "standin/BossFight.h"
 #include "standin/DeadlineRegistration.h"
-#include "standin/Design.h"
-#include "standin/Rivals.h"
+#include "standin/DesignTables.h"
+#include "standin/Opponents.h"
 
 // Every evening at nine all players fight the world boss for half an hour. The stored value `bossAwake` of an account
 // starts a fight at once.
@@ -17,7 +17,7 @@ BossFight::Settings bossSettings(std::vector<std::string> crowd = {}) {
 
 // The fight of the latest evening. The boss gains a level each evening.
 BossFight latestFight(Account& account) {
-    BossFight boss(account, bossSettings(allByPower(account)));
+    BossFight boss(account, bossSettings(accountsByPower(account)));
     const long long last = currentDay() - (secondOfDay() < startSecond), evenings = last - boss.lastStartDay();
     if (evenings > 0)
         boss.start(boss.wasEverStarted() ? boss.bossReply()["level"].toInt() + int(evenings) : firstLevel,
@@ -42,12 +42,12 @@ Json lastFightReply(Account& account) {
 
 Json bossStateReply(Account& account) {
     BossFight boss = presentFight(account);
-    return Json::object({{"0", ""}, {"1", boss.bossReply()}, {"2", boss.playerReply()}, {"3", boss.recentHitsReply()}});
+    return Json::object({{"0", ""}, {"1", boss.bossReply()}, {"2", boss.playerReply()}, {"3", boss.takeRecentHits()}});
 }
 
 Json attackBoss(Account& account) {
     const long long level = account["level"].toLong();
-    const Json reply = presentFight(account).attackReply(
+    const Json reply = presentFight(account).attack(
         Json::array({itemRecord(Currency::Silver, level * 30), itemRecord(Currency::Prestige, 5)}));
     if (reply.has("2"))
         account.recordDeed("boss", 1);  // The attack may have been refused because of the wait after the last one.
@@ -57,7 +57,7 @@ Json attackBoss(Account& account) {
 Json buyHelp(Account& account, const Json& parameters) {
     BossFight boss = presentFight(account);
     const int use = parameters["use"].toInt();
-    const bool helps = boss.applyPurchase(use);
+    const bool helps = boss.buyHelp(use);
     return Json::object({{"0", ""},
                          {"1", boss.playerReply()},
                          {"2", boss.isRunning() ? 1 : 2},
@@ -82,7 +82,7 @@ long long nextSettlementMs(Account& account) {
 }
 
 void setRewardsAside(Account& account) {
-    BossFight(account, bossSettings(allByPower(account))).setRewardsAside();
+    BossFight(account, bossSettings(accountsByPower(account))).setRewardsAside();
 }
 
 }  // namespace

@@ -13,10 +13,10 @@
 #include "standin/BattleSetup.h"
 #include "standin/Books.h"
 #include "standin/Calendar.h"
-#include "standin/Design.h"
+#include "standin/DesignTables.h"
 #include "standin/LineUp.h"
+#include "standin/Opponents.h"
 #include "standin/Payments.h"
-#include "standin/Rivals.h"
 #include "standin/StandinServers.h"
 #include "standin/Welfare.h"
 #include "tests/TemporaryFolder.h"
@@ -203,7 +203,7 @@ TEST_F(AccountTest, WhoeverFallsIsMissingInTheNextWave) {
 
 TEST_F(AccountTest, WhoeverIsLookedAtWearsSomethingAndIsAsStrongAsBefore) {
     servers->withAccount([](Account& account) {
-        const std::vector<std::string> all = allByPower(account);
+        const std::vector<std::string> all = accountsByPower(account);
         for (std::size_t i = 0; i < all.size(); i += 5) {
             const std::string& name = all[i];
             SCOPED_TRACE(name);
@@ -373,9 +373,9 @@ TEST_F(AccountTest, WhatWasDoneIsStillSoAfterARestart) {
 TEST_F(AccountTest, WhoeverClosesTheGameHasPlayedUntilThen) {
     constexpr double now = 1'400'040'000;
     const long long whole = comeBack(now);
-    servers->savePlayerLeaving(now + 100);
+    servers->endPlayerSession(now + 100);
     EXPECT_EQ(comeBack(now + 4000), whole - 100);
-    servers->savePlayerLeaving(now + 8000);  // the machine had slept: no heart has beaten
+    servers->endPlayerSession(now + 8000);  // the machine had slept: no heart has beaten
     EXPECT_EQ(comeBack(now + 9000), whole - 100);
 }
 
@@ -389,11 +389,11 @@ TEST_F(AccountTest, TimeAwayIsNoTimeOfPlay) {
         while (httpClient().hasPendingRequests()) httpClient().poll(0.1);
     };
     const long long whole = comeBack(now);
-    servers->savePlayerLeaving(now + 50);
+    servers->endPlayerSession(now + 50);
     EXPECT_EQ(comeBack(now + 290), whole - 50) << "the game was closed";
     title(now + 340);
     title(now + 400);  // he tries again
-    servers->savePlayerLeaving(now + 500);
+    servers->endPlayerSession(now + 500);
     EXPECT_EQ(comeBack(now + 600), whole - 100) << "it was at its title";
 }
 

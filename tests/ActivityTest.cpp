@@ -95,8 +95,7 @@ protected:
         game.rich().account("monthCardUntil", currentDay() + 5).account("fundBought", 1);
         std::vector<Json::Entry> deeds;
         std::set<std::string> names;
-        for (const Json& task : table("data_missiondefine_missiondefine").rows())
-            names.insert(task["deed"].toString());
+        for (const Json& task : table("data_missiondefine_missiondefine").rows()) names.insert(task["deed"].toString());
         for (const std::string& deed : names)
             deeds.emplace_back(deed, Json::object({{std::to_string(currentDay()), 1000}}));
         game.account("deeds", Json::object(deeds));
@@ -142,8 +141,8 @@ TEST_P(EachActivity, HasItsTabAndPageAndGivesWhatWaitsThere) {
 
 INSTANTIATE_TEST_SUITE_P(OfTheHub, EachActivity, testing::ValuesIn([] {
                              std::vector<HubPageId> all;
-                             for (const auto& [page, entry] : HubPageRegistration::registered())
-                                 all.push_back(page == paybackForEverybody ? serverPaybackActivity : page);
+                             for (const auto& [page, entry] : HubPageRegistration::registeredPages())
+                                 all.push_back(page == paybackPageId ? serverPaybackActivity : page);
                              return all;
                          }()),
                          [](const auto& one) { return fmt::format("activity{}", int(one.param)); });

@@ -14,7 +14,7 @@ namespace {
 struct WindowTest : testing::Test {
     WindowTest() {
         EXPECT_TRUE(app().isReady());
-        scenes().replace(std::make_unique<Scene>(), 0);
+        scenes().replaceAll(std::make_unique<Scene>(), 0);
         play(0.05);
     }
     void play(double seconds) {

@@ -1,6 +1,6 @@
 #include "data/Player.h"
 #include "data/Price.h"
-#include "game/Contest/DuelReplay.h"
+#include "game/Contest/Duel.h"
 #include "game/Core/Navigator.h"
 #include "standin/Account.h"
 #include "standin/DeadlineRegistration.h"

@@ -15,7 +15,7 @@
 #include "tests/TestGame.h"
 #include "tests/Ways.h"
 
-// `make startCityFight`: each screen is touched while answers get lost or tell nonsense. Then the servers are well
+// `make attack`: each screen is touched while answers get lost or tell nonsense. Then the servers are well
 // again, and a player has to get home and into his bag. The sanitizers watch.
 namespace {
 
@@ -78,8 +78,8 @@ std::vector<Target> registered() {
                                    std::abs(number)),
                        {fmt::format("{} {}", isScreen ? "go" : "popup", number)}});
     }
-    for (const auto& [page, entry] : HubPageRegistration::registered()) {
-        const HubPageId activity = page == paybackForEverybody ? serverPaybackActivity : page;
+    for (const auto& [page, entry] : HubPageRegistration::registeredPages()) {
+        const HubPageId activity = page == paybackPageId ? serverPaybackActivity : page;
         all.push_back({fmt::format("activity{}", int(activity)),
                        {fmt::format("go {} {}", int(ScreenId::ActivityHubScreen), int(activity))},
                        daysUntil(activity)});

@@ -26,9 +26,9 @@ void compareRole(Differences& all, Account& account) {
     compare(all, "level", info["level"], player().level());
     compare(all, "vip", info["vip"], player().vipLevel());
     compare(all, "experience", info["exp"][0], player().experience().current);
-    compare(all, "experience of the level", info["exp"][1], player().experience().max);
-    compare(all, "most stamina", info["physVal"][1], player().stamina().max);
-    compare(all, "most energy", info["resisVal"][1], player().energy().max);
+    compare(all, "experience of the level", info["exp"][1], player().experience().softMax);
+    compare(all, "most stamina", info["physVal"][1], player().stamina().softMax);
+    compare(all, "most energy", info["resisVal"][1], player().energy().softMax);
     const auto regained = [&](const char* what, const Json& servers, int mine) {  // one may come at any moment
         if (std::abs(servers.toInt() - mine) > 1) compare(all, what, servers, mine);
     };

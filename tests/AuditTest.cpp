@@ -10,7 +10,7 @@
 #include "game/Core/Navigator.h"
 #include "game/Core/Platform.h"
 #include "standin/Account.h"
-#include "standin/Design.h"
+#include "standin/DesignTables.h"
 #include "standin/Equipment.h"
 #include "start/PilotCommands.h"
 #include "start/SandboxShop.h"

@@ -3,7 +3,7 @@
 
 #include "data/BagItem.h"
 #include "standin/Account.h"
-#include "standin/Design.h"
+#include "standin/DesignTables.h"
 #include "tests/OwnFiles.h"
 
 // Whatever can be bought, sold, merged, melted, exchanged or made young again is carried out once against the stand-in

@@ -30,7 +30,7 @@ struct Ring : Scene {
         for (const Fighter& fighter : record.enemies) field.addCard(2, fighter);
     }
     BattleField& field;
-    BattlePlayer play;
+    BattlePlayback play;
 };
 
 struct RingTest : testing::Test {
@@ -594,7 +594,7 @@ TEST_P(ManyBattles, PlayToTheirEnd) {
         const BattleRecord record(Json::parse(simulateBattle(fight).record));
         auto scene = std::make_unique<Ring>(record);
         Ring& ring = *scene;
-        scenes().replace(std::move(scene), 0);
+        scenes().replaceAll(std::move(scene), 0);
         scenes().applyPendingChanges();
         ring.field.setSpeed(BattleScene::maxSpeed);
 

@@ -1,5 +1,5 @@
 #include "data/Player.h"
-#include "game/Boss/BossBoxes.h"
+#include "game/Boss/BossRankings.h"
 #include "game/Core/Navigator.h"
 #include "game/Guild/GuildBossHallPopup.h"
 #include "game/Guild/GuildStagePopup.h"
@@ -321,7 +321,7 @@ TEST(Heroes, TheStrongestAreOfferedFirstAndTwinsStayTogether) {
         return Candidate(Json::object({{"cardId", id}, {"resId", card}, {"cls", 0}, {"level", level}}));
     };
     std::string order;
-    for (const Candidate& one : sortedByPower({hero(5, 104, 10), hero(6, 107, 10), hero(7, 104, 10), hero(8, 1, 1)}))
+    for (const Candidate& one : sortedByAptitude({hero(5, 104, 10), hero(6, 107, 10), hero(7, 104, 10), hero(8, 1, 1)}))
         order += one.instanceId;
     EXPECT_EQ(order[0], '8');
     EXPECT_TRUE(order.find("57") != order.npos) << order;

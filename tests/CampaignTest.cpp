@@ -90,7 +90,7 @@ TEST(Campaign, ARestIsAsLongAsTheServerSaysWhateverThePhonesClock) {
     const TestGame game;
     Campaign campaign;
     campaign.loadChapter(1103, Json::parse(R"({"2":{"secWait":60}})"));
-    gameTime().setServerTime(gameTime().now() + 3600);
+    serverClock().setServerTime(serverClock().now() + 3600);
     EXPECT_NEAR(campaign.chapter(1103)->sweepCooldownEnd.secondsLeft(), 60, 1);
 }
 

@@ -3,7 +3,7 @@
 #include "engine/Layout.h"
 #include "engine/SceneManager.h"
 #include "game/Contest/Contestant.h"
-#include "game/Contest/DuelReplay.h"
+#include "game/Contest/Duel.h"
 #include "game/Contest/OpponentCheck.h"
 #include "net/requests/Contest.h"
 #include "standin/BattleSetup.h"
@@ -23,9 +23,9 @@ Json fight(bool won, int cards) {
 }
 
 void watch(TestGame& game, const Json& reply) {
-    DuelReplay duel(reply);
-    duel.onLeave = [] { scenes().replace(std::make_unique<Scene>()); };
-    scenes().replace(makeDuelScene(duel));
+    Duel duel(reply);
+    duel.onLeave = [] { scenes().replaceAll(std::make_unique<Scene>()); };
+    scenes().replaceAll(makeDuelScene(duel));
     game.seconds(2);
     game.tap("skipBtn").seconds(3);
 }
@@ -120,11 +120,11 @@ TEST(Contest, PlayersAreReadHoweverTheirReplySpellsThem) {
         EXPECT_EQ(row.roleId.toInt(), 5) << told;
         EXPECT_EQ(row.power, 70);
         EXPECT_EQ(int(row.lineUp.size()), heroes) << told;
-        EXPECT_FALSE(row.isPlayer);
+        EXPECT_FALSE(row.isSelf);
     }
-    EXPECT_TRUE(Contestant(Json::object({{"roleId", player().id()}})).isPlayer);
-    EXPECT_TRUE(Contestant(Json::object({{"account", player().session.account}})).isPlayer);
-    EXPECT_FALSE(Contestant(Json::object({{"account", player().session.account}, {"serverId", 99}})).isPlayer)
+    EXPECT_TRUE(Contestant(Json::object({{"roleId", player().id()}})).isSelf);
+    EXPECT_TRUE(Contestant(Json::object({{"account", player().session.account}})).isSelf);
+    EXPECT_FALSE(Contestant(Json::object({{"account", player().session.account}, {"serverId", 99}})).isSelf)
         << "somebody of that name on another server";
 }
 
@@ -132,8 +132,9 @@ TEST(Contest, TheLongestNameHasRoomInItsRow) {
     TestGame game;
     Ui ui;
     const auto row = loadLayout(contestantRowLayout, ui);
-    show(ui, Contestant(Json::object({{"name", "一二三四五六七"}, {"level", 100}, {"faction", "天下第一大帮派"}})),
-         {.actionTitle = tr("@Challenge")});
+    fillContestantRow(
+        ui, Contestant(Json::object({{"name", "一二三四五六七"}, {"level", 100}, {"faction", "天下第一大帮派"}})),
+        {.actionTitle = tr("@Challenge")});
     EXPECT_FALSE(ui.get<Text>("nameLabel").isTruncated());
     EXPECT_EQ(ui.get<Text>("levelLabel").lineCount(), 1);
 }

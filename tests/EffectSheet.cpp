@@ -68,7 +68,7 @@ TEST(Effects, DISABLED_Sheet) {
                              [&, wanted = movement](const AnimationClip& m) { return m.name == wanted; });
             drawRow(scene, name, *found, scene.size().height - float(row + 1) * cell);
         }
-        scenes().replace(std::move(made), 0);
+        scenes().replaceAll(std::move(made), 0);
         for (int frame = 0; frame < 61; ++frame) app().runFrame();
         EXPECT_TRUE(app().saveScreenshot("shots/effects-" + std::to_string(sheet + 1) + ".png"));
     }

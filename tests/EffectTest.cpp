@@ -34,7 +34,7 @@ struct EffectTest : testing::Test {
         folder.put("effects/test.json", effects);
         auto made = std::make_unique<Scene>();
         scene = made.get();
-        scenes().replace(std::move(made));
+        scenes().replaceAll(std::move(made));
         scenes().applyPendingChanges();
     }
     Effect& add(const std::string& name) { return scene->addChild(std::make_unique<Effect>(name)); }
@@ -235,7 +235,7 @@ TEST_F(EffectTest, ShownEffectsAreDestroyedAtTheirEndOrWithTheirOwner) {
 
 TEST_F(EffectTest, ParticlesPauseWhileTheirSceneIsCovered) {
     auto& sparks = scene->addChild(std::make_unique<ParticleEffect>(
-        ParticleOptions{.particleCount = 200, .lifeSeconds = 0.5f, .emissionSeconds = 0.2f}));
+        ParticleOptions{.particleCount = 200, .lifeSeconds = 0.5f, .allEmittedAfterSeconds = 0.2f}));
     scene->runAction(sparks, playClip(), note("end"));
     pass(0.4);
     scenes().push(*scenes().currentScene(), std::make_unique<Scene>());
@@ -277,7 +277,7 @@ TEST(Effects, EveryEffectOfTheGameHasADescription) {
 
     auto made = std::make_unique<Scene>();
     Scene& scene = *made;
-    scenes().replace(std::move(made));
+    scenes().replaceAll(std::move(made));
     scenes().applyPendingChanges();
     std::multiset<std::string> unfinished(names.begin(), names.end());
     for (const std::string& name : names) {

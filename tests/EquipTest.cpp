@@ -1,6 +1,6 @@
 #include "data/Player.h"
 #include "game/Core/Navigator.h"
-#include "game/Equip/CostumeMaterials.h"
+#include "game/Equip/Costumes.h"
 #include "game/Equip/Equipment.h"
 #include "game/Equip/EquipmentInfoPopup.h"
 #include "game/Equip/StrengthenPopup.h"

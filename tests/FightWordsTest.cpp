@@ -7,7 +7,7 @@
 #include "game/Battle/BattleRecord.h"
 #include "standin/Account.h"
 #include "standin/BattleSetup.h"
-#include "standin/Design.h"
+#include "standin/DesignTables.h"
 #include "tests/TestGame.h"
 
 // What the words of skills and talents promise, held against fights as a player sees them. Words that nobody looks for

@@ -141,13 +141,13 @@ TEST(LevelUp, HandsOverItsGiftsOnceAndAnnouncesWhatHasOpened) {
     player().setMoney({.gold = 100});
     int done = 0;
     Scope screen;
-    showLevelUp(screen, [&] { ++done; });
+    applyLevelUp(screen, [&] { ++done; });
     EXPECT_EQ(done, 0);
     game.frames(1);
     EXPECT_EQ(done, 1) << "nothing to celebrate";
 
     player().setStats({.level = 9});
-    showLevelUp(screen, [&] { ++done; });
+    applyLevelUp(screen, [&] { ++done; });
     EXPECT_EQ(player().energy().current, 50);
     EXPECT_EQ(player().gold(), 120);
     game.frames(10).tap("确定");
@@ -163,7 +163,7 @@ TEST(LevelUp, HandsOverItsGiftsOnceAndAnnouncesWhatHasOpened) {
     newPlayerGuide().resumeAt(860);
     player().setStats({.level = 10});
     game.open(BagScreen);
-    showLevelUp(screen, [&] { ++done; });
+    applyLevelUp(screen, [&] { ++done; });
     game.frames(10).tap("确定").frames(10);
     EXPECT_TRUE(game.sees("【排行榜】")) << "the lesson is about the other one";
     game.tap("确定").frames(10);
@@ -182,7 +182,7 @@ TEST(LevelUp, ManyNewFeaturesCanBeSkipped) {
     player().markLevelAnnounced();
     player().setStats({.level = 38});
     Scope screen;
-    showLevelUp(screen);
+    applyLevelUp(screen);
     game.frames(10).tap("确定").frames(10);
     EXPECT_TRUE(game.sees("【法宝争夺】"));
     game.tap("skipBtn").frames(10);
@@ -198,7 +198,7 @@ TEST(LevelUp, GivesNothingThatTheServerHasCountedAlready) {
     player().loadPlayerInfo(Json::parse(R"({"1": {"level": 7, "gold": 110, "resisVal": [30, 60]}})"));
     player().setStats({.level = 8});
     Scope screen;
-    showLevelUp(screen);
+    applyLevelUp(screen);
     EXPECT_EQ(player().gold(), 120);
     EXPECT_EQ(player().energy().current, 50);
     EXPECT_TRUE(game.frames(10).sees("LV.6"));
@@ -222,7 +222,7 @@ TEST(LevelUp, ReportsItsMilestones) {
         player().markLevelAnnounced();
         player().setStats({.level = c.now});
         Scope screen;
-        showLevelUp(screen);
+        applyLevelUp(screen);
         EXPECT_EQ(events, c.events) << c.before << " to " << c.now;
     }
 }

@@ -21,7 +21,7 @@ std::string all(const std::string& friends, const std::string& gifts = "", const
 
 std::string names(FriendModel::ListKind which) {
     std::string told;
-    for (const Friend& each : friendModel().list(which)) told += each.name + " ";
+    for (const ListedPlayer& each : friendModel().list(which)) told += each.name + " ";
     return told;
 }
 
@@ -61,7 +61,7 @@ TEST(Friends, TakingOneGiftLeavesTheOthersOfTheSameFriend) {
     const auto gift = [](int daysAgo) { return one("a", fmt::format(R"("time": {})", daysAgo)); };
     game.answer("friend", "getFriendList", all(one("a"), gift(0) + "," + gift(1) + "," + gift(2))).open(FriendsScreen);
     game.tap("耐力").tap("get_naili", "1天前").seconds(1);
-    const List<Friend>& left = friendModel().list(FriendModel::EnergyGifts);
+    const List<ListedPlayer>& left = friendModel().list(FriendModel::EnergyGifts);
     ASSERT_EQ(left.size(), 2u);
     EXPECT_EQ(left[0].giftAgeDays, 0);
     EXPECT_EQ(left[1].giftAgeDays, 2);
@@ -78,7 +78,7 @@ TEST(Friends, TheMarkComesWithWhatWaitsAndGoesWithTheLastOfIt) {
     game.answer("friend", "getNaili", R"({"0": "", "nailiNum": 2})").tap("耐力").tap("get_naili").seconds(1);
     EXPECT_EQ(player().badgeCount(Badge::Friends), 0);
     EXPECT_EQ(player().energy().current, energy + 2);
-    EXPECT_EQ(friendModel().remainingGifts(), 4);
+    EXPECT_EQ(friendModel().remainingClaims(), 4);
 }
 
 TEST(Friends, WhatIsOfNoUseIsNotAskedFor) {

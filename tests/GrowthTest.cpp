@@ -105,7 +105,7 @@ TEST_F(GrowthTest, TheFirstClosedGateSpeaksAndNothingIsSent) {
     step(true, false);
     EXPECT_TRUE(game.sees("too poor"));
     EXPECT_EQ(game.timesSent("card", "clsUp"), 0);
-    player().startSession(Json::parse(R"({"1": {"id": "100038"}})"));
+    player().loadRole(Json::parse(R"({"1": {"id": "100038"}})"));
     game.answer("card", "clsUp", "#cut");
     step(true, true);
     game.seconds(1);
@@ -129,7 +129,7 @@ TEST_F(GrowthTest, AStepThatAsksFirstIsHeldUntilItIsDone) {
 
 TEST_F(GrowthTest, NoMoreArePickedThanAllowedAndTheChoiceStands) {
     std::vector<InstanceId> picked;
-    std::vector<SellableItem> things;
+    std::vector<ValuedItem> things;
     for (const int item : {162, 163, 4001}) things.push_back({{Item::byId(item), 1}, std::to_string(item), item});
     screen.open<ItemPickerPopup>(
         {.title = "food",

@@ -23,8 +23,8 @@ struct GuideTest : testing::Test {
     }
 
     void enter(int level, bool inReview = false) {
-        player().startSession(Json::object({{"1", Json::object({{"id", 7}, {"name", "云中客"}, {"level", level}})},
-                                            {"open", Json::object({{"appstore", inReview ? 0 : 1}})}}));
+        player().loadRole(Json::object({{"1", Json::object({{"id", 7}, {"name", "云中客"}, {"level", level}})},
+                                        {"open", Json::object({{"appstore", inReview ? 0 : 1}})}}));
     }
     Button& button(const std::string& name, const char* key, Point at) {
         Button& added = stand.makeChild<Button>("button/jade", name);
@@ -361,8 +361,8 @@ TEST(GuideAtHome, WhoeverComesBackCanGoOn) {
         const int plot = step["trigger"][1].toInt();
         if (plot != step["resetNum"].toInt()) continue;
         SCOPED_TRACE(plot);
-        player().startSession(Json::object({{"1", Json::object({{"id", 7}, {"level", step["trigger"][0]}})},
-                                            {"open", Json::object({{"appstore", 1}})}}));
+        player().loadRole(Json::object({{"1", Json::object({{"id", 7}, {"level", step["trigger"][0]}})},
+                                        {"open", Json::object({{"appstore", 1}})}}));
         newPlayerGuide().resumeAt(plot);
         navigator().openNewScreen(ScreenId::HomeScreen);
         game.seconds(0.8);
@@ -452,7 +452,7 @@ TEST_F(GuideTest, EveryNewFeatureIsToldBeforeTheLesson) {
     player().setStats({.level = 5});
     game.seconds(0.3);
     EXPECT_EQ(newPlayerGuide().plotNumber(), 310);
-    showLevelUp(stand);
+    applyLevelUp(stand);
     game.seconds(0.6).tap("确定").seconds(0.6);
     EXPECT_TRUE(game.sees("等级礼包"));
     EXPECT_FALSE(game.sees("goBtn"));
@@ -469,7 +469,7 @@ TEST_F(GuideTest, WhoSkipsWhatHasOpenedSkipsAllAndIsTaughtHisLevelsLesson) {
         enter(4);
         begin(305);
         player().setStats({.level = level});
-        showLevelUp(stand);
+        applyLevelUp(stand);
         game.seconds(0.6).tap("确定").seconds(0.6).tap("略过其余").seconds(0.6);
         EXPECT_FALSE(game.sees("新功能开启"));
         EXPECT_EQ(game.sees("精英守将出山了"), level == 15);

@@ -1,9 +1,9 @@
-#include "data/GameTime.h"
 #include "data/Player.h"
+#include "data/ServerClock.h"
 #include "data/Texts.h"
 #include "game/Core/Navigator.h"
+#include "game/GuildBattle/GateAssignmentScene.h"
 #include "game/GuildBattle/GuildBattle.h"
-#include "game/GuildBattle/PostingScene.h"
 #include "net/Refetch.h"
 #include "net/RequestFeedback.h"
 #include "standin/Account.h"
@@ -124,7 +124,7 @@ TEST_F(GuildBattleTest, TheGateHearsWhatWasAskedAboveIt) {
     game.answer("union", "cityWallList", "#delay 0.2\n" + soonWar)
         .answer("union", "cityWallInfo", R"({"err": "", "rtnObj": {"union_member": 4, "role_card": []}})");
     game.pilot.waitUntilVisible("备战中", 20);
-    EXPECT_FALSE(dynamic_cast<PostingScene*>(scenes().currentScene()));
+    EXPECT_FALSE(dynamic_cast<GateAssignmentScene*>(scenes().currentScene()));
 }
 
 TEST_F(GuildBattleTest, AMemberPostsOnlyHimself) {
@@ -192,7 +192,7 @@ TEST_F(GuildBattleTest, WhatAPatrolHasBroughtIsFoundAlsoIfItsAnswerGotLost) {
 
     refetch(*scenes().currentScene(), outdatedListRequests(presents), [] {});
     game.answered();
-    game.account("patrol", Json::object({{"kind", 2}, {"until", (long long)gameTime().now() + 4}}));
+    game.account("patrol", Json::object({{"kind", 2}, {"until", (long long)serverClock().now() + 4}}));
     visit("patrol_btn");
     EXPECT_TRUE(game.sees("巡逻中"));
     EXPECT_TRUE(outdatedListRequests(presents).empty());
@@ -205,7 +205,7 @@ TEST_F(GuildBattleTest, WhatAPatrolHasBroughtIsFoundAlsoIfItsAnswerGotLost) {
 
 TEST_F(GuildBattleTest, AnAnswerThatTellsOfNothingBringsNothing) {
     enter(1);
-    game.account("patrol", Json::object({{"kind", 2}, {"until", (long long)gameTime().now() + 4}}));
+    game.account("patrol", Json::object({{"kind", 2}, {"until", (long long)serverClock().now() + 4}}));
     visit("patrol_btn");
     requestClock().markAllOutdated();  // whatever else it was
     game.answer("union", "patrolStatus", R"({"err": "", "rtnObj": {"type": 0, "time": 0, "rtnAry": []}})");
@@ -216,7 +216,7 @@ TEST_F(GuildBattleTest, AnAnswerThatTellsOfNothingBringsNothing) {
 
 TEST_F(GuildBattleTest, NobodyComesBackToALostCity) {
     enter(1);
-    game.account("patrol", Json::object({{"kind", 2}, {"until", (long long)gameTime().now() + 4}}));
+    game.account("patrol", Json::object({{"kind", 2}, {"until", (long long)serverClock().now() + 4}}));
     visit("patrol_btn");
     game.answer("union", "patrolStatus", R"({"err": "", "rtnObj": {"type": 4, "time": 0}})").seconds(6).answered();
     EXPECT_FALSE(game.sees("巡逻中"));

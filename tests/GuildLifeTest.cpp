@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "standin/Account.h"
-#include "standin/Design.h"
+#include "standin/DesignTables.h"
 #include "standin/Guild.h"
-#include "standin/Rivals.h"
+#include "standin/Opponents.h"
 
 // The stand-in's guilds, as several players share them.
 namespace {
@@ -186,7 +186,7 @@ TEST_F(GuildLife, NobodyHasGivenBeforeHeJoined) {
     later(11 * 3600);
     GuildAccount guild = ownGuildOf(all.account("yunzhong"));
     std::vector<Account*> fresh;
-    for (const std::string& name : allByPower(all.account("yunzhong")))
+    for (const std::string& name : accountsByPower(all.account("yunzhong")))
         if (Account& one = all.account(name); one["guild"].toInt() == 0) fresh.push_back(&one);
     for (Account* one : fresh) guild.admit(*one);
     ask("yunzhong", "union.showAllMember");

@@ -29,7 +29,7 @@ TEST(Guild, WhatAReplyDoesNotMentionStays) {
     ownGuild().update({.post = Json(), .funds = 400});
     ownGuild().setBuildingLevel(Workshop, Json());
     EXPECT_EQ(ownGuild().name(), "聚义堂");
-    EXPECT_EQ(ownGuild().post(), GuildPost::Leader);
+    EXPECT_EQ(ownGuild().ownPost(), GuildPost::Leader);
     EXPECT_EQ(ownGuild().funds(), 400);
     EXPECT_EQ(ownGuild().buildingLevel(Workshop), 5);
 }
@@ -49,8 +49,8 @@ TEST(Guild, NoBuildingOutgrowsTheMainHall) {
     for (const auto& c : cases) {
         belong(fmt::format(R"({{"level": {}, "workShopLevel": {}}})", c.hall, c.workshop));
         EXPECT_EQ(upgradeCost(Workshop), c.cost) << c.workshop;
-        EXPECT_EQ(missingRequirement(Workshop), c.needed) << c.workshop;
-        EXPECT_EQ(missingRequirement(MainHall), "") << c.hall;
+        EXPECT_EQ(missingRequirementText(Workshop), c.needed) << c.workshop;
+        EXPECT_EQ(missingRequirementText(MainHall), "") << c.hall;
     }
 }
 
@@ -63,7 +63,7 @@ TEST(Guild, ABuildingIsRaisedOnceItCanBe) {
     const int hall = ownGuild().buildingLevel();
     int raised = 0;
     const auto ask = [&](GuildBuilding building) {
-        confirmUpgrade(screen, building, [&](const Json&) { ++raised; });
+        confirmBuildingUpgrade(screen, building, [&](const Json&) { ++raised; });
         game.seconds(1).tap("确定").seconds(1);
     };
     ask(Workshop);
@@ -89,7 +89,7 @@ TEST(Guild, ABuildingIsRaisedOnceItCanBe) {
 
     belong(R"({"id": 7, "level": 17})");
     Scope scope;
-    confirmUpgrade(scope, MainHall);
+    confirmBuildingUpgrade(scope, MainHall);
     game.seconds(1).gone("取消");
 }
 
@@ -398,7 +398,7 @@ TEST(Guild, DeclarationSavedDespiteALostAnswerClosesItsBoxWithoutASecondMessage)
     setRequestFeedback(std::make_unique<NetworkFeedback>([] {}));
     game.open(GuildScreen).seconds(0.5);
     player().setServerSwitches(Json::object({{"bangpaigonggao", 1}}));
-    postNotice(guildChanged);
+    postNotice(guildChangedNotice);
     game.frames(1).tap("modify_btn").seconds(0.5).tap("textField").type("今晚烧烤");
     game.answer("union", "modifyUnionInfo", "#once\n#lost").tap("confirmBtn").answered().seconds(0.5).answered();
     game.seconds(0.5).gone("textField");
@@ -476,12 +476,12 @@ TEST(Guild, ItsTextsAreWrittenWhereTheServersAllowIt) {
     game.open(GuildScreen).seconds(0.5);
     EXPECT_TRUE(game.sees("tag_baihu_btn"));
     player().setServerSwitches(Json::object({{"bangpaigonggao", 0}, {"gvg_battle", 0}}));
-    postNotice(guildChanged);
+    postNotice(guildChangedNotice);
     game.frames(1);
     EXPECT_FALSE(game.sees("modify_btn"));
     EXPECT_FALSE(game.sees("tag_baihu_btn")) << "no battle for the city there";
     player().setServerSwitches(Json::object({{"bangpaigonggao", 1}}));
-    postNotice(guildChanged);
+    postNotice(guildChangedNotice);
     game.frames(1).tap("modify_btn").seconds(0.5);
     GuildTextPopup* box = nullptr;
     for (const auto& child : scenes().currentScene()->children())
@@ -548,7 +548,7 @@ TEST(Guild, WhoHearsNothingOfAStepIsShownHowItStands) {
 
     game.tap("manager_btn").seconds(0.5).tap("demise_btn").seconds(0.5);
     lost("abdication", "确定");
-    EXPECT_NE(ownGuild().post(), GuildPost::Leader);
+    EXPECT_NE(ownGuild().ownPost(), GuildPost::Leader);
     game.gone("帮务");
 
     game.account("gold", 90000).account("recharged", 500);

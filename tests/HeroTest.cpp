@@ -51,7 +51,7 @@ Json twin(const char* id, int level, int supports = 0) {
 // Over the roster.
 void look(TestGame& game, const std::string& hero) {
     game.open(HeroesScreen);
-    openPopup(std::make_unique<HeroPopup>(HeroPopup::Options{.hero = hero}));
+    openPopup(std::make_unique<HeroPopup>(HeroPopup::Options{.heroInstanceId = hero}));
     game.seconds(0.5);
 }
 
@@ -596,8 +596,8 @@ TEST(Hero, AHeroWhoIsNotKnownYetIsLookedUp) {
     TestGame game;
     game.open(HeroesScreen);
     own("");
-    openPopup(
-        std::make_unique<HeroPopup>(HeroPopup::Options{.hero = "hero7", .openedFrom = HeroDetailsOrigin::Recruiting}));
+    openPopup(std::make_unique<HeroPopup>(
+        HeroPopup::Options{.heroInstanceId = "hero7", .openedFrom = HeroDetailsOrigin::Recruiting}));
     game.seconds(0.5);
     EXPECT_TRUE(game.sees("关羽"));
     EXPECT_FALSE(game.sees("qiangHuBtn"));

@@ -1,6 +1,6 @@
-#include "data/GameTime.h"
 #include "data/ItemStack.h"
 #include "data/Player.h"
+#include "data/ServerClock.h"
 #include "engine/AudioPlayer.h"
 #include "engine/Files.h"
 #include "engine/Picture.h"
@@ -157,7 +157,7 @@ TEST(Home, HoweverMuchIsOfferedItFindsRoom) {
 TEST(Home, ReviewersSeeNoCarnivals) {
     for (const bool inReview : {true, false}) {
         TestGame game;
-        player().startSession(Json::parse(fmt::format(
+        player().loadRole(Json::parse(fmt::format(
             R"({{"1": {{"id": 1, "level": 30}}, "open": {{"kaifu": 1, "appstore": {}}}}})", int(!inReview))));
         home(game, Files::readFileAt("tests/pilot/home_busy/usr.playerInfo.json").value());
         for (const char* carnival : {"tag_kaifukuanghuan", "tag_hefukuanghuan", "tag_cjqitianle", "tag_kuanghuangou"})
@@ -168,7 +168,7 @@ TEST(Home, ReviewersSeeNoCarnivals) {
 
 TEST(Home, TheFestivalGivesItsCarnivalAName) {
     TestGame game;
-    player().startSession(Json::parse(R"({"1": {"id": 1, "level": 30}, "open": {"appstore": 1, "seven_day": 4}})"));
+    player().loadRole(Json::parse(R"({"1": {"id": 1, "level": 30}, "open": {"appstore": 1, "seven_day": 4}})"));
     const std::string none = "0, 0, 0, 0, [0, 0], [0, 0], [0, 0], 0, [0, 0], 0, 0, 0, 0, [0, 0], 0, 0";
     home(game, R"({"0": "", "1": {}, "2": [)" + none + R"(, [1, 2]], "3": 1})");
     EXPECT_TRUE(game.sees("端午同乐"));
@@ -202,7 +202,7 @@ TEST(Home, ComesAfterTheLoginEvenWithoutTheSupporters) {
          {std::pair{R"({"0": "", "supports": {"1": {"level": 3}}})", 3}, {"#refuse 6 no", 0}, {"#cut", 0}}) {
         TestGame game;
         game.answer("fmt", "helpLine", reply);
-        player().startSession(Json::parse(R"({"1": {"id": 1, "level": 30}})"));
+        player().loadRole(Json::parse(R"({"1": {"id": 1, "level": 30}})"));
         enterGame({});
         game.pilot.waitUntilVisible("tag_xiake", 5);
         EXPECT_EQ(supportLineUp().slot(1).slotLevel, level) << reply;
@@ -220,7 +220,7 @@ TEST(Home, StandsWithAllItsOffersFromTheFirstMoment) {
         .answer("activity", "status",
                 "#delay 0.3\n"
                 R"({"err": "", "23": 1})");
-    player().startSession(Json::parse(R"({"1": {"id": 1, "level": 30}, "open": {"kaifu": 1, "shouchong": 1}})"));
+    player().loadRole(Json::parse(R"({"1": {"id": 1, "level": 30}, "open": {"kaifu": 1, "shouchong": 1}})"));
     enterGame({});
     for (int i = 0; i < 1000 && navigator().currentScreenId() != HomeScreen; ++i) game.frames(1);
     EXPECT_EQ(badgeOn("tag_kaifu"), 2);
@@ -231,7 +231,7 @@ TEST(Home, StandsWithAllItsOffersFromTheFirstMoment) {
 TEST(Home, OpensWithoutNewsThatDoNotCome) {
     TestGame game;
     game.answer("activity", "status", "#delay 60").answer("broad", "list", "#delay 60");
-    player().startSession(Json::parse(R"({"1": {"id": 1, "level": 30}})"));
+    player().loadRole(Json::parse(R"({"1": {"id": 1, "level": 30}})"));
     enterGame({});
     game.pilot.waitUntilVisible("tag_xiake", 5);
     game.seconds(2);
@@ -258,7 +258,7 @@ TEST(Home, ReviewersSeeTheShopsPageInPlaceOfThePets) {
         TestGame game;
         int shown = 0;
         setPlatform(std::make_unique<Phone>(shown));
-        player().startSession(Json::parse(fmt::format(
+        player().loadRole(Json::parse(fmt::format(
             R"({{"1": {{"id": 1, "level": 50}}, "open": {{"chongwu": 1, "appstore": {}}}}})", int(!inReview))));
         home(game);
         game.tap("tag_pet").seconds(0.5);
@@ -293,7 +293,7 @@ TEST(Home, AnnouncementsComeOnceAndLeadToWhatTheySpeakOf) {
     TestGame game;
     PlainGame::allBut(HomeScreen);
     const auto login = [&](int level, const char* target) {
-        player().startSession(Json::parse(fmt::format(
+        player().loadRole(Json::parse(fmt::format(
             R"({{"1": {{"id": {0}, "level": {0}}}, "2": [{{"title": "武圣临世", "content": "速来{1}客栈", "tcolor": "8f2a"}}]}})",
             level, target)));
         game.answer("usr", "playerInfo", nothingNew).answer("chat", "unread", R"({"err": ""})");
@@ -327,7 +327,7 @@ TEST(Home, AnnouncementsComeOnceAndLeadToWhatTheySpeakOf) {
 
 TEST(Home, ANewLevelIsCelebratedOnceNothingLiesOverIt) {
     TestGame game;
-    player().startSession(Json::parse(R"({"1": {"id": 1, "level": 7}})"));
+    player().loadRole(Json::parse(R"({"1": {"id": 1, "level": 7}})"));
     home(game);
     scenes().currentScene()->makeChild<QuestionPopup>(QuestionPopup::Options{.text = "一份厚礼"});
     player().setStats({.level = 8});
@@ -415,7 +415,7 @@ TEST(Home, TheInnIsOpenAtNoonUnlessItIsSwitchedOff) {
     std::tm noon{.tm_min = 30, .tm_hour = 12, .tm_mday = 13, .tm_mon = 4, .tm_year = 114, .tm_isdst = -1};
     for (const bool on : {true, false}) {
         TestGame game({.startUnixSeconds = double(std::mktime(&noon))});
-        player().startSession(
+        player().loadRole(
             Json::parse(fmt::format(R"({{"1": {{"id": 1, "level": 30}}, "open": {{"kezhan": {}}}}})", int(on))));
         home(game, nothingNew, R"({"err": "", "sleepState": 0})");
         EXPECT_EQ(game.sees("sleepState"), on);

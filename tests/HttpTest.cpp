@@ -82,7 +82,7 @@ TEST_F(HttpTest, SendsFieldsAndReturnsTheReply) {
     server.setReply("version.php@ac=dwurl", R"({"st": 0})");
     const HttpReply reply =
         wait({.url = server.url() + "/version.php?", .queryFields = {{"ac", "dwurl"}, {"name", "刀 &a=+%"}}});
-    EXPECT_TRUE(reply.isOk());
+    EXPECT_TRUE(reply.hasStatus200());
     EXPECT_TRUE(reply.mayHaveReachedServer);
     EXPECT_EQ(reply.body, R"({"st": 0})");
     EXPECT_EQ(reply.header("content-LENGTH"), "9");
@@ -176,7 +176,7 @@ TEST_F(HttpTest, APostRequestIsNeverSentTwice) {
         (void)!::write(connection, answer.data(), answer.size());
         if (::read(connection, data, sizeof data) > 0) ++received;
     });
-    EXPECT_TRUE(wait({.url = shop.url, .postBody = "{}"}).isOk());
+    EXPECT_TRUE(wait({.url = shop.url, .postBody = "{}"}).hasStatus200());
     const HttpReply reply = wait({.url = shop.url, .postBody = "buy"});
     EXPECT_EQ(int(reply.outcome), int(Outcome::ConnectionLost));
     EXPECT_TRUE(reply.mayHaveReachedServer);
@@ -232,7 +232,7 @@ TEST_F(HttpTest, RequestsRunInParallel) {
     int replyCount = 0;
     for (int i = 0; i < 8; ++i)
         handles.push_back(httpClient().send({.url = server.url() + "/a"},
-                                            [&](const HttpReply& reply) { replyCount += reply.isOk(); }));
+                                            [&](const HttpReply& reply) { replyCount += reply.hasStatus200(); }));
     const auto start = std::chrono::steady_clock::now();
     while (httpClient().hasPendingRequests()) httpClient().poll(0.1);
     EXPECT_EQ(replyCount, 8);
@@ -248,7 +248,8 @@ TEST_F(HttpTest, OnlyCompleteDownloadsAreSaved) {
     double total = 0;
     const auto onProgress = [&](double done, double all) { progress.push_back(done), total = all; };
 
-    EXPECT_TRUE(wait({.url = server.url() + "/files/v5.zip", .downloadPath = path, .onProgress = onProgress}).isOk());
+    EXPECT_TRUE(
+        wait({.url = server.url() + "/files/v5.zip", .downloadPath = path, .onProgress = onProgress}).hasStatus200());
     EXPECT_EQ(Files::readFileAt(path), large);
     EXPECT_EQ(total, 3e6);
     EXPECT_EQ(progress.back(), 3e6);
@@ -257,7 +258,7 @@ TEST_F(HttpTest, OnlyCompleteDownloadsAreSaved) {
     std::filesystem::remove(path);
     EXPECT_EQ(wait({.url = server.url() + "/moved", .downloadPath = path}).body, "elsewhere");
     EXPECT_EQ(int(wait({.url = server.url() + "/cut", .downloadPath = path}).outcome), int(Outcome::ConnectionLost));
-    EXPECT_FALSE(wait({.url = server.url() + "/files/none.zip", .downloadPath = path}).isOk());
+    EXPECT_FALSE(wait({.url = server.url() + "/files/none.zip", .downloadPath = path}).hasStatus200());
     EXPECT_EQ(int(wait({.url = server.url() + "/files/v5.zip", .downloadPath = own / "no/folder"}).outcome),
               int(Outcome::SaveFailed));
     for (const auto& entry : std::filesystem::directory_iterator(std::string(own)))

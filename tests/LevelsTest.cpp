@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
-#include "data/GameTime.h"
 #include "data/Levels.h"
 #include "data/Player.h"
 #include "data/Property.h"
+#include "data/ServerClock.h"
 #include "tests/TemporaryFolder.h"
 
 namespace {
@@ -63,12 +63,12 @@ TEST_F(LevelsTest, FeaturesOpenByLevelAndVip) {
 
 TEST_F(LevelsTest, NewFeaturesAreToldInTheOrderInWhichTheyOpened) {
     using Told = std::vector<Feature>;
-    player().startSession(Json::parse(R"({"open": {"appstore": 1}, "1": {"level": 30}})"));
+    player().loadRole(Json::parse(R"({"open": {"appstore": 1}, "1": {"level": 30}})"));
     EXPECT_EQ(featuresOpenedBetween(4, 12), (Told{Feature(2), Feature(1), Feature(1), Feature(2)}));
     EXPECT_EQ(featuresOpenedBetween(5, 5), Told());
     EXPECT_EQ(featuresOpenedBetween(12, 4), Told());
     EXPECT_EQ(featuresOpenedBetween(4, 2000000000), featuresOpenedBetween(4, 1000)) << "and at once";
-    player().startSession(Json::parse(R"({"1": {"level": 24}})"));
+    player().loadRole(Json::parse(R"({"1": {"level": 24}})"));
     EXPECT_EQ(featuresOpenedBetween(4, 12), Told()) << "not to reviewers who have come that far";
 }
 

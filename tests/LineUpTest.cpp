@@ -1,7 +1,7 @@
 #include "data/ItemOrder.h"
 #include "data/Player.h"
 #include "game/Core/Navigator.h"
-#include "game/LineUp/Choose.h"
+#include "game/LineUp/LineUpChoice.h"
 #include "game/LineUp/OtherLineUpPopup.h"
 #include "game/Player/OwnLineUp.h"
 #include "game/Player/SupportLineUp.h"
@@ -99,7 +99,7 @@ TEST_F(OwnLineUpTest, APlaceInTheRowIsNotThatInBattle) {
     EXPECT_EQ(first->lineUpSlot, 1);
     EXPECT_EQ(first->cell, 4);
     EXPECT_EQ(first->temperingLevels[1], 3);
-    EXPECT_TRUE(first->wornItem(ItemKind::Equipment, 2)->hasBetter);
+    EXPECT_TRUE(first->wornItem(ItemKind::Equipment, 2)->hasBetterItem);
     EXPECT_FALSE(first->wornItem(ItemKind::Equipment, 1));
     EXPECT_FALSE(ownLineUp().heroAt(3));
 }

@@ -5,7 +5,7 @@
 #include "standin/Account.h"
 #include "standin/Calendar.h"
 #include "standin/DeadlineRegistration.h"
-#include "standin/Luck.h"
+#include "standin/Draws.h"
 #include "tests/PlainGame.h"
 #include "ui/NetworkFeedback.h"
 
@@ -108,7 +108,7 @@ TEST(PalaceWheelPage, NothingTurnsOnceItIsOver) {
     EXPECT_EQ(game.timesSent("activity", "rouletteOp"), 0);
 }
 
-TEST(Maze, IsDugUpAndFilledAnew) {
+TEST(MazeDig, IsDugUpAndFilledAnew) {
     TestGame game({.startUnixSeconds = TestGame::date + 1.4 * week});
     game.account("gold", 1000).account("vip", 1);
     openPage(game, HubPageId::MazeDig).tap("oneBtn").seconds(2).tap("confirmBtn").seconds(0.5);
@@ -125,7 +125,7 @@ TEST(Maze, IsDugUpAndFilledAnew) {
     EXPECT_EQ(game.account("gold").toLong(), player().gold());
 }
 
-TEST(Maze, ATreasureIsMarkedAsTakenAfterTheLightHasShownIt) {
+TEST(MazeDig, ATreasureIsMarkedAsTakenAfterTheLightHasShownIt) {
     TestGame game({.startUnixSeconds = TestGame::date + 1.4 * week});
     openPage(game, HubPageId::MazeDig);
     const auto takenCount = [&] {
@@ -140,7 +140,7 @@ TEST(Maze, ATreasureIsMarkedAsTakenAfterTheLightHasShownIt) {
     EXPECT_EQ(takenCount(), 1);
 }
 
-TEST(Maze, AllIsDugUpAndTheFreeDigIsStillThere) {
+TEST(MazeDig, AllIsDugUpAndTheFreeDigIsStillThere) {
     constexpr const char* slots =
         R"("treasuryMap": {"1": {"t": 7, "id": 4007, "n": 1}, "2": {"t": 7, "id": 4008, "n": 1}})";
     TestGame game({.startUnixSeconds = TestGame::date + 1.4 * week});
@@ -154,7 +154,7 @@ TEST(Maze, AllIsDugUpAndTheFreeDigIsStillThere) {
     EXPECT_TRUE(game.sees("都已挖空")) << "also where not all was told";
 }
 
-TEST(Maze, TheNextFreeDigComesByItself) {
+TEST(MazeDig, TheNextFreeDigComesByItself) {
     constexpr const char* state =
         R"({{"nowTime": 90000000, "freeTimes": {}, "remainFreeDigTime": {}, "treasuryMap": {{}}}})";
     TestGame game({.startUnixSeconds = TestGame::date + 1.4 * week});
@@ -167,7 +167,7 @@ TEST(Maze, TheNextFreeDigComesByItself) {
     EXPECT_EQ(game.timesSent("activity", "mazeEnter"), asked + 1) << "no other one is on its way";
 }
 
-TEST(Maze, BeginsAnewAtMidnight) {
+TEST(MazeDig, BeginsAnewAtMidnight) {
     TestGame game({.startUnixSeconds = TestGame::date + 1.4 * week});
     openPage(game, HubPageId::MazeDig);
     const int asked = game.timesSent("activity", "mazeEnter");

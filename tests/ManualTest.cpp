@@ -66,7 +66,7 @@ TEST_F(ManualTest, AFullFloorIsBrokenThroughAndTheLastOneEndsIt) {
     game.give(Json::parse(R"([{"t": 12, "id": 4441, "n": 99}, {"t": 12, "id": 4442, "n": 999}])"));
     game.tap("yanxiBtn").seconds(0.7).tap("jingLianBtn").seconds(2);
     EXPECT_TRUE(game.sees("突破"));
-    EXPECT_TRUE(game.sees("突破后：" + manualSkillAt(9008, 5).titleWithKind())) << "before it is paid";
+    EXPECT_TRUE(game.sees("突破后：" + manualLessonAt(9008, 5).titleWithKind())) << "before it is paid";
     game.tap("jingLianBtn").seconds(3);
     EXPECT_EQ(manual("a").record["floor"].toInt(), 5);
     EXPECT_TRUE(game.sees("层数 5/5　星位 0/7"));

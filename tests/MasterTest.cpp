@@ -46,7 +46,7 @@ TEST_F(MasterTest, TellsWhatTheNextLevelGivesAndWhoIsNotReady) {
 }
 
 TEST_F(MasterTest, APageOpensOnceAllIsWorn) {
-    player().startSession(Json::object({{"1", Json::object({{"id", 7}, {"level", 90}})}}));
+    player().loadRole(Json::object({{"1", Json::object({{"id", 7}, {"level", 90}})}}));
     open(3, 3, 0);
     game.tap("tab1").frames(3);
     EXPECT_TRUE(game.sees("请先为武将穿戴四件装备"));

@@ -9,7 +9,7 @@
 #include "engine/Settings.h"
 #include "engine/TaskScheduler.h"
 #include "net/Connection.h"
-#include "net/PlayerRefresh.h"
+#include "net/PlayerRefetch.h"
 #include "net/RequestFeedback.h"
 #include "net/Wire.h"
 #include "net/requests/Account.h"
@@ -345,8 +345,8 @@ TEST_F(NetSender, NoOneNoEndsTheAsking) {
     EXPECT_EQ(story, (Story{"waits", "goes on", "tip 秘籍已满", "keep", "then"}));
 
     asked = 0;
-    player().startSession(Json::parse(R"({"1": {"id": 5}})"));
-    playerRefresh().refetch();
+    player().loadRole(Json::parse(R"({"1": {"id": 5}})"));
+    playerRefetch().refetch();
     finish();
     for (int i = 0; i < 3; ++i) pass(20);
     EXPECT_EQ(asked, 3) << "nor that for his figures";
@@ -604,7 +604,7 @@ TEST_F(NetSender, QuietRequestsShowNothingAndOwnWordsReplaceTheTip) {
     server.setReply("usr.heart", "#refuse 6");
     story.clear();
     answer.isBackground = false;
-    answer.showsOwnErrors = true;
+    answer.callerShowsErrors = true;
     send(*screen, request::heartbeat, {}, answer);
     EXPECT_EQ(finish(), (Story{"waits", "goes on", "failed 6"}));
 }

@@ -114,7 +114,8 @@ TEST_F(NetWire, EveryPageHasItsAddressAndForm) {
     EXPECT_EQ(encodeRequest(request::useItem, {}).url, "http://127.0.0.1:5");
     EXPECT_EQ(encodeRequest(request::checkAccount, {}).url, "http://127.0.0.1:5/checkLogin.php");
     EXPECT_EQ(encodeRequest(request::paymentOrderState, {}).url, "http://127.0.0.1:5/platform/pay/queryOrder");
-    EXPECT_EQ(resolveUrl("http://far.example:80/files/update.zip?x=1"), "http://127.0.0.1:5/files/update.zip?x=1");
+    EXPECT_EQ(resolveFromLoginServer("http://far.example:80/files/update.zip?x=1"),
+              "http://127.0.0.1:5/files/update.zip?x=1");
 }
 
 TEST(NetAddresses, PagesMoveOneByOne) {
@@ -194,7 +195,7 @@ TEST(NetDownload, WhatWasSecretStaysSo) {
                  {"https://a.example/x/y", "HTTP://b.example", ""},
                  {"http://a.example/x", "https://a.example/x", "https://a.example/x"},
                  {"http://a.example/x", "http://b.example/x", "http://b.example/x"}};
-    for (const auto& c : cases) EXPECT_EQ(redirectTarget(c.from, c.to), c.leads) << c.to;
+    for (const auto& c : cases) EXPECT_EQ(resolveUnlessLessSecure(c.from, c.to), c.leads) << c.to;
 }
 
 TEST(NetAddresses, AnHttpsVersionServerNeverLeadsToHttp) {
@@ -218,7 +219,7 @@ TEST(NetAddresses, AnHttpsVersionServerNeverLeadsToHttp) {
         const Json row = Json::object({{"id", 0}, {"base", "http://a/files/"}, {"VERSION_URL", c.versionServer}});
         folder.put("tables/data_url.jsonl", row.toJson());
         const Context run{LaunchOptions{.dataFolder = folder / "data", .assetsFolder = folder, .isOffscreen = true}};
-        EXPECT_EQ(offeredUrl(c.reference), c.address) << c.versionServer << ' ' << c.reference;
+        EXPECT_EQ(urlFromVersionServer(c.reference), c.address) << c.versionServer << ' ' << c.reference;
     }
 }
 

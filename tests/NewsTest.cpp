@@ -1,5 +1,5 @@
-#include "data/GameTime.h"
 #include "data/Player.h"
+#include "data/ServerClock.h"
 #include "engine/TaskScheduler.h"
 #include "game/Core/Broadcast.h"
 #include "game/Core/Heartbeat.h"
@@ -147,7 +147,7 @@ TEST(Heartbeat, BeatsWhileSomebodyPlays) {
     sleep(300);
     EXPECT_EQ(game.timesSent("usr", "heart"), 2);
     EXPECT_EQ(player().stamina().current, 88);
-    EXPECT_NEAR(gameTime().now(), 1500000000, 10) << "it still tells the time";
+    EXPECT_NEAR(serverClock().now(), 1500000000, 10) << "it still tells the time";
     EXPECT_FALSE(game.sees("出错了"));
 
     heartbeat().stop();

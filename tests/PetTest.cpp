@@ -47,7 +47,7 @@ TEST(Pet, OnlyThoseWhomNobodyNeedsAreSold) {
     player().pets().load(Json::parse(R"([{"_id": "a", "resId": 10002}, {"_id": "b", "resId": 10002, "pos": 2},
         {"_id": "c", "resId": 10002, "lock": 1}, {"_id": "d", "resId": 10012}, {"_id": "e", "resId": 10006}])"));
     std::string objects;
-    for (const SellableItem& ware : sellablePets())
+    for (const ValuedItem& ware : sellablePets())
         objects += ware.instanceId.text() + std::to_string(ware.unitPrice) + " ";
     EXPECT_EQ(objects, "e8000 a2000 ") << "the best first; nobody pays for a legend";
 }

@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "data/Activities.h"
-#include "data/GameTime.h"
-#include "data/NoticeDispatcher.h"
+#include "data/NoticeNames.h"
 #include "data/Player.h"
+#include "data/ServerClock.h"
 #include "data/Tables.h"
 #include "engine/Clock.h"
 #include "engine/Scope.h"
@@ -43,13 +43,13 @@ TEST_F(PlayerTest, ALoginForgetsEverythingOfTheRoleBefore) {
     };
     context().model<Feature>().progress = 5;
     player().session.account = "me";
-    player().startSession(Json::parse(loginReply));
+    player().loadRole(Json::parse(loginReply));
     EXPECT_EQ(context().model<Feature>().progress, 0);
     EXPECT_EQ(player().name(), "阿飞");
     EXPECT_EQ(player().silver(), 3000);
     EXPECT_EQ(player().stamina().current, 40);
-    EXPECT_EQ(player().stamina().max, 120);
-    EXPECT_EQ(player().energy().max, 20);
+    EXPECT_EQ(player().stamina().softMax, 120);
+    EXPECT_EQ(player().energy().softMax, 20);
     EXPECT_EQ(player().createdAt(), 1399999999);
     EXPECT_EQ(player().avatarPictureName(), "mm_icon_female.png");
     EXPECT_EQ(player().announcedLevel(), 20);
@@ -60,7 +60,7 @@ TEST_F(PlayerTest, ALoginForgetsEverythingOfTheRoleBefore) {
 
     player().heroes().load(Json::parse(R"([{"_id": 1, "resId": 104}])"));
     player().setBadgeCount(Badge::Pets, 3);
-    player().startSession(Json::parse(R"({"0": "", "3": 1})"));
+    player().loadRole(Json::parse(R"({"0": "", "3": 1})"));
     EXPECT_EQ(player().name(), "");
     EXPECT_EQ(player().gold() + player().silver() + player().level() + player().badgeCount(Badge::Pets), 0);
     EXPECT_TRUE(player().heroes().all().empty());
@@ -69,9 +69,9 @@ TEST_F(PlayerTest, ALoginForgetsEverythingOfTheRoleBefore) {
 
 TEST_F(PlayerTest, ALevelThatWasReachedElsewhereIsNotCelebratedHere) {
     const Json reply = Json::parse(loginReply);
-    player().startSession(reply);
+    player().loadRole(reply);
     player().markLevelAnnounced();
-    player().startSession(reply.with({{"1", reply["1"].with({{"level", 38}})}}));
+    player().loadRole(reply.with({{"1", reply["1"].with({{"level", 38}})}}));
     EXPECT_EQ(player().announcedLevel(), 38);
 }
 
@@ -114,7 +114,7 @@ TEST_F(PlayerTest, ValuesStayWithinTheirRange) {
 }
 
 TEST_F(PlayerTest, ALevelThatTheLoginDidNotTellIsNoRise) {
-    player().startSession(Json::parse(R"({"1": {"id": 1, "name": "云中客"}})"));
+    player().loadRole(Json::parse(R"({"1": {"id": 1, "name": "云中客"}})"));
     player().loadPlayerInfo(Json::parse(R"({"0": "", "1": {"level": 38}})"));
     EXPECT_EQ(player().announcedLevel(), 38);
     EXPECT_EQ(player().rewardedLevel(), 38);
@@ -132,7 +132,7 @@ TEST_F(PlayerTest, TheHeartbeatBringsWhatItHas) {
     EXPECT_EQ(heardSince(), "CommonUpdate_Label_Tili CommonUpdate_Label_Naili UP_FRIEND_ICON_ACT mail_tip_update");
     EXPECT_EQ(player().stamina().current, 50);
     EXPECT_EQ(player().badgeCount(Badge::BattleMail), 2);
-    EXPECT_NEAR(gameTime().secondsUntil(noon + 90), 30, 0.001);
+    EXPECT_NEAR(serverClock().secondsUntil(noon + 90), 30, 0.001);
     EXPECT_EQ(player().shortcutStatus("bossState"), 1) << "the shortcuts stay";
     EXPECT_EQ(player().shortcutStatus(shortcut::guildBossStatusKey), 1);
     EXPECT_EQ(player().shortcutStatus("yabiao"), 2);
@@ -141,18 +141,18 @@ TEST_F(PlayerTest, TheHeartbeatBringsWhatItHas) {
     player().loadHeartbeat(
         Json::parse(R"({"0": "down", "3": [1, 1], "4": {"battle": 0}, "5": {"serverTime": 1400040000000}})"));
     EXPECT_EQ(player().stamina().current, 50) << "of a refused one only the time counts";
-    EXPECT_NEAR(gameTime().secondsUntil(noon + 90), 90, 0.001);
+    EXPECT_NEAR(serverClock().secondsUntil(noon + 90), 90, 0.001);
     player().loadHeartbeat(Json::parse(R"({"0": "", "5": {"serverTime": "soon"}})"));
-    EXPECT_NEAR(gameTime().secondsUntil(noon + 90), 90, 0.001) << "that is no time";
+    EXPECT_NEAR(serverClock().secondsUntil(noon + 90), 90, 0.001) << "that is no time";
     player().loadHeartbeat({});
     EXPECT_EQ(player().stamina().current, 50);
 }
 
 TEST_F(PlayerTest, TheServersClockIsReadInSecondsAndInMilliseconds) {
     for (const double unit : {1., 1000.}) {
-        gameTime().setServerTime(0);
+        serverClock().setServerTime(0);
         player().loadHeartbeat(Json::object({{"0", ""}, {"5", Json::object({{"serverTime", noon * unit}})}}));
-        EXPECT_NEAR(gameTime().secondsUntil(noon + 90), 90, 0.001) << unit;
+        EXPECT_NEAR(serverClock().secondsUntil(noon + 90), 90, 0.001) << unit;
         player().loadShortcuts(Json::object({{"sleepState", (noon + 1) * unit}}));
         EXPECT_EQ(player().shortcutStatus(shortcut::innStatusKey), 0)
             << "rested at noon, told in units of 1/" << unit << " s";
@@ -175,12 +175,12 @@ TEST_F(PlayerTest, RestIsGivenOnceAtNoonAndOnceInTheEvening) {
         {-0.01, -24, 0},  // not yet
     };
     for (const auto& c : cases) {
-        gameTime().setServerTime(noon + c.now * hour);
+        serverClock().setServerTime(noon + c.now * hour);
         const auto last = (long long)((noon + c.last * hour) * 1000);
         player().loadShortcuts(Json::object({{"sleepState", last}}));
         EXPECT_EQ(player().shortcutStatus(shortcut::innStatusKey), c.state) << c.now << ' ' << c.last;
     }
-    gameTime().setServerTime(noon + hour);
+    serverClock().setServerTime(noon + hour);
     player().loadShortcuts(Json::parse(R"({"sleepState": 0})"));
     EXPECT_EQ(player().shortcutStatus(shortcut::innStatusKey), 1) << "never taken";
 }
@@ -297,7 +297,7 @@ TEST_F(PlayerTest, TheOwnAccountIsKnownHoweverItIsSpelt) {
 
 TEST_F(PlayerTest, ARoleIsKnownByItsNumber) {
     player().session.account = "Wolf7";
-    player().startSession(Json::parse(R"({"1": {"id": 90071992547409931}})"));
+    player().loadRole(Json::parse(R"({"1": {"id": 90071992547409931}})"));
     EXPECT_TRUE(player().isSelf("", "90071992547409931"));
     EXPECT_FALSE(player().isSelf("wolf7", 90071992547409932)) << "another one of the same account";
 }

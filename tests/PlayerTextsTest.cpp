@@ -59,5 +59,5 @@ TEST(PlayerTexts, EndlessNamesAndGreetingsAreCutWhereTheyWouldFillTheScreen) {
     news.loadTemplates(Json::parse(R"([{"id": 7, "Content": "%s won"}])"));
     news.addMessages(Json::parse(R"([{"id": 7, "data": [{"type": -1, "value": ")" + endless + R"("}]}])"));
     EXPECT_EQ(news.nextText().plainText(), std::string(50, 'x') + " won");
-    EXPECT_EQ(Friend(Json::object({{"content", endless}})).greeting.size(), 100u);
+    EXPECT_EQ(ListedPlayer(Json::object({{"content", endless}})).greeting.size(), 100u);
 }

@@ -16,9 +16,9 @@
 #include "game/Recharge/VipPrivilegesPopup.h"
 #include "standin/Account.h"
 #include "standin/Hero.h"
-#include "standin/Opens.h"
 #include "standin/Payments.h"
 #include "standin/StandinServers.h"
+#include "standin/Unlocks.h"
 #include "tests/OwnFiles.h"
 #include "tests/TestGame.h"
 

@@ -24,7 +24,7 @@ protected:
         enter("zhang");
     }
     static void enter(const char* account) {
-        player().startSession(Json::parse(R"({"1": {"id": 5, "name": "云 & 客", "level": 9, "vip": 2, "gold": 70}})"));
+        player().loadRole(Json::parse(R"({"1": {"id": 5, "name": "云 & 客", "level": 9, "vip": 2, "gold": 70}})"));
         connection().gameServerIndex = 7;
         player().session = {.account = account, .loginName = "云 & 客"};
         purchases().resumeOpenOrders();

@@ -3,8 +3,8 @@
 #include <set>
 
 #include "standin/Account.h"
-#include "standin/Design.h"
-#include "standin/Rivals.h"
+#include "standin/DesignTables.h"
+#include "standin/Opponents.h"
 #include "standin/StandinServers.h"
 
 namespace {
@@ -232,7 +232,7 @@ TEST(Road, NobodyStandsTwiceInARivalsLineUp) {
     StandinServers servers;
     servers.withAccount(
         [](Account& account) {
-            for (const std::string& name : allByPower(account)) {
+            for (const std::string& name : accountsByPower(account)) {
                 std::set<int> seen;
                 for (const Json& hero : account.accounts().account(name).itemsIn(BagKind::Hero))
                     EXPECT_TRUE(hero["pos"].toInt() == 0 || seen.insert(hero["resId"].toInt()).second) << name;

@@ -123,9 +123,9 @@ TEST(Journeys, WhoHasLeftAgainIsAwayAlthoughWhatHeBroughtIsTaken) {
     journeys().load(Json::parse(R"([{"mapId": 1, "status": 2, "resId": 108},
         {"mapId": 2, "status": 1, "startTime": 1400000000000, "duration": 1, "level": 1, "resId": 108}])"));
     journeys().markCollected(1);
-    EXPECT_TRUE(journeys().isTravelling(108)) << "he has left for another province since";
+    EXPECT_TRUE(journeys().isAway(108)) << "he has left for another province since";
     journeys().markCollected(2);
-    EXPECT_FALSE(journeys().isTravelling(108));
+    EXPECT_FALSE(journeys().isAway(108));
 }
 
 TEST(Journeys, TheBestForAProvinceComeFirst) {

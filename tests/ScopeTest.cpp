@@ -166,7 +166,7 @@ TEST_F(ScopeTest, WhatAConstructorRegistersBeginsWhenTheSceneEnters) {
     next->runAction(*next, moveTo(0.1, {5, 5}), counts);
     game.seconds(1);
     EXPECT_EQ(count, 0);
-    scenes().replace(std::move(next));
+    scenes().replaceAll(std::move(next));
     game.seconds(0.105);
     EXPECT_NEAR(count, 11, 1);
 }
@@ -180,7 +180,7 @@ TEST_F(ScopeTest, AnEndNeverComesInsideTheCall) {
         {"askFirst", [&] { prefetch(scene, {}, one); }},
         {"renew", [&] { refetch(scene, std::vector<Request>{}, one); }},
         {"showRewards", [&] { showRewards({}, "", one); }},
-        {"celebrateLevel", [&] { showLevelUp(scene, one); }},
+        {"celebrateLevel", [&] { applyLevelUp(scene, one); }},
         {"tellBeforeStage", [&] { playStageStory(scene, 0, one); }},
         {"CardFlip", [&] { cards.dealCards({}, one); }},
     };

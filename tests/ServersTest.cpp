@@ -6,11 +6,11 @@
 
 #include "standin/Account.h"
 #include "standin/Calendar.h"
-#include "standin/Design.h"
+#include "standin/DesignTables.h"
 #include "standin/Guild.h"
 #include "standin/LineUp.h"
+#include "standin/Opponents.h"
 #include "standin/Payments.h"
-#include "standin/Rivals.h"
 #include "standin/Tokens.h"
 #include "standin/Welfare.h"
 

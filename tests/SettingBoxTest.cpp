@@ -36,7 +36,7 @@ TEST(SettingsPopup, SwitchWhatIsHeard) {
 TEST(SettingsPopup, ReviewersSeeNoGifts) {
     for (const bool inReview : {true, false}) {
         TestGame game;
-        player().startSession(Json::parse(
+        player().loadRole(Json::parse(
             fmt::format(R"({{"1": {{"id": 1, "level": 38}}, "open": {{"appstore": {}}}}})", int(!inReview))));
         openSettings(game);
         EXPECT_EQ(game.sees("cdkeyBtn"), !inReview);

@@ -233,7 +233,7 @@ TEST(Sources, WhatIsReadFromAnAnswerStandsInThatOne) {
         "start/GameEntry: 1",
         "start/GameEntry: 3",
         "start/GameEntry: 4",
-        "start/LoginScene: noticelist",
+        "start/ServerChoiceScene: noticelist",
         "game/Home/HomeScene: redPacketState",
     };
     const std::map<std::string, Words> answers = wordsOfAnswers();

@@ -37,7 +37,7 @@ struct StageTest : testing::Test {
 };
 
 TEST_F(StageTest, TheOldSceneLeavesBeforeTheNewOneEntersAndThenItIsShown) {
-    scenes().replace(told("a"));
+    scenes().replaceAll(told("a"));
     EXPECT_EQ(story, "a built ");
     game.seconds(0.5);
     EXPECT_EQ(story, "a built root- a+ root gone a! ");
@@ -62,8 +62,8 @@ TEST_F(StageTest, PushCoversAndPopUncoversDownToTheRootWhichStays) {
 }
 
 TEST_F(StageTest, OfSeveralChangesAtOnceOnlyTheLastSceneEnters) {
-    scenes().replace(told("a"));
-    scenes().replace(told("b"));
+    scenes().replaceAll(told("a"));
+    scenes().replaceAll(told("b"));
     scenes().push(*scenes().currentScene(), told("c"));
     game.seconds(0.5);
     EXPECT_EQ(story, "a built b built c built root- c+ root gone a gone c! ");
@@ -79,7 +79,7 @@ TEST_F(StageTest, WhoeverMeansASceneThatIsGoneOrCoveredChangesNothing) {
     Node& popup = scenes().currentScene()->makeChild<Node>();
     scenes().push(*scenes().currentScene(), told("news"));
     scenes().pop(picker);
-    scenes().replace(picker, told("x"));
+    scenes().replaceAll(picker, told("x"));
     scenes().push(popup, told("x"));
     EXPECT_EQ(scenes().sceneCount(), 3);
     scenes().pop(scenes().currentScene());
@@ -94,8 +94,8 @@ TEST_F(StageTest, WhoeverMeansASceneThatIsGoneOrCoveredChangesNothing) {
 }
 
 TEST_F(StageTest, AnExitHookMayAskForAnotherScene) {
-    static_cast<Told*>(scenes().currentScene())->leaving = [] { scenes().replace(told("b")); };
-    scenes().replace(told("a"));
+    static_cast<Told*>(scenes().currentScene())->leaving = [] { scenes().replaceAll(told("b")); };
+    scenes().replaceAll(told("a"));
     game.seconds(0.5);
     EXPECT_EQ(story, "a built root- b built b+ root gone a gone b! ");
 }
@@ -123,7 +123,7 @@ TEST(Stage, WhatWasMadeBeforeTheWindowMayOutliveIt) {
         const Context context(LaunchOptions{.isOffscreen = true});
         const Text early("早");
         app();
-        scenes().replace(std::make_unique<Scene>());
+        scenes().replaceAll(std::make_unique<Scene>());
         scenes().currentScene()->makeChild<Text>("晚");
         app().runFrame();
         app().drawFrame();

@@ -19,7 +19,7 @@
 #include "game/Core/Platform.h"
 #include "net/Connection.h"
 #include "net/RequestFeedback.h"
-#include "standin/Spoil.h"
+#include "standin/ReplyDamage.h"
 #include "start/Reminders.h"
 #include "start/RoleNames.h"
 #include "start/ServerList.h"

@@ -40,7 +40,7 @@ TEST_F(SupportersTest, AnswersComeInSeveralShapes) {
     EXPECT_FALSE(supportLineUp().slotOfHero(107));
     for (const char* reply : {"[4, 0, 900]", R"({"0": "", "1": [4, 0, 900]})"}) {
         supportLineUp().load(Json::parse(started));
-        supportLineUp().loadOpened(Json::parse(reply));
+        supportLineUp().loadOpenedSlot(Json::parse(reply));
         EXPECT_TRUE(supportLineUp().slot(4).isOpen) << reply;
         EXPECT_EQ(player().gold(), 900);
     }
@@ -51,7 +51,7 @@ TEST_F(SupportersTest, AnswersComeInSeveralShapes) {
     EXPECT_FALSE(supportLineUp().slot(2).isOpen);
     EXPECT_EQ(supportLineUp().slotOfHero(108)->heroLevel, 20);
     supportLineUp().load(Json::parse(started));
-    supportLineUp().loadOpened(Json::parse("[]"));
+    supportLineUp().loadOpenedSlot(Json::parse("[]"));
     supportLineUp().loadHeroChange(Json::parse(R"({"supportPos": 6, "roleCard": {"resId": 107}, "totalProArr": [5]})"));
     EXPECT_FALSE(supportLineUp().slot(6).isOpen) << "nobody stands where nothing is open";
     supportLineUp().loadHeroChange(Json::parse(R"({"supportPos": 2, "roleCard": {"resId": 107, "id": "h2"}})"));

@@ -63,7 +63,7 @@ TEST_F(TemperingTest, LuckGrowsWithTheWay) {
         TemperedSlot slot = slotOf(R"({"pos": 2})");
         slot.level = c.level;
         slot.experience = c.exp;
-        EXPECT_EQ(slot.progressQuarter(), c.quarter) << c.exp;
+        EXPECT_EQ(slot.currentQuarterNumber(), c.quarter) << c.exp;
         EXPECT_NEAR(slot.luckyLevelChance(), c.luck, 1e-9) << c.exp;
     }
 }

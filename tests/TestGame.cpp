@@ -9,7 +9,7 @@
 #include "engine/Log.h"
 #include "game/Core/Navigator.h"
 #include "standin/Account.h"
-#include "standin/Design.h"
+#include "standin/DesignTables.h"
 #include "standin/Equipment.h"
 #include "standin/LineUp.h"
 
@@ -54,7 +54,7 @@ TestGame& TestGame::open(ScreenId state, const Json& arg) {
     if (player().id().empty()) {
         const Json reply = Json::parse(Files::readFileAt("standin/replies/usr.login.json").value_or(""));
         servers_.value().withAccount([&](Account& account) {
-            player().startSession(reply.with({{"1", reply["1"].with(account.record().entries())}}));
+            player().loadRole(reply.with({{"1", reply["1"].with(account.record().entries())}}));
         });
     }
     navigator().goToScreen(state, arg);

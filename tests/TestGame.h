@@ -36,7 +36,7 @@ public:
     S& show(A&&... args) {  // a scene, alone on the stage
         auto scene = std::make_unique<S>(std::forward<A>(args)...);
         S& shown = *scene;
-        scenes().replace(std::move(scene), 0);
+        scenes().replaceAll(std::move(scene), 0);
         frames(1);
         return shown;
     }

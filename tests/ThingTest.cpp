@@ -14,7 +14,7 @@ using enum ItemKind;
 class ThingTest : public testing::Test {
 protected:
     void logIn(int card, int cls, int costume) {
-        player().startSession(Json::object(
+        player().loadRole(Json::object(
             {{"1", Json::object({{"name", "阿飞"}, {"resId", card}, {"cls", cls}, {"fashionId", costume}})}}));
     }
 

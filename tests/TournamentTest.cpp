@@ -3,7 +3,7 @@
 #include "standin/Account.h"
 #include "standin/BattleSetup.h"
 #include "standin/DeadlineRegistration.h"
-#include "standin/Rivals.h"
+#include "standin/Opponents.h"
 #include "tests/TestGame.h"
 
 using enum ScreenId;
@@ -42,7 +42,7 @@ TEST(TournamentServers, AFightTakesATryAndEnergyAndBringsPointsAndHonour) {
 
 TEST(TournamentServers, WhoeverBringsMostIsTheStrongestOfThree) {
     Tournament t;
-    const std::vector<std::string> all = allByPower(t.player);
+    const std::vector<std::string> all = accountsByPower(t.player);
     const auto standing = [&](const Json& one) { return std::ranges::find(all, one.toString()) - all.begin(); };
     for (const std::string& name : {all.front(), all[1], all[all.size() / 2], all.back()}) {
         Account& player = t.players.account(name);

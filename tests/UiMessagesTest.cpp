@@ -82,7 +82,7 @@ TEST(UiMessages, OutliveTheirScreen) {
     const struct {
         const char* how;
         void (*change)();
-    } changes[] = {{"replaced", [] { scenes().replace(std::make_unique<Stand>()); }},
+    } changes[] = {{"replaced", [] { scenes().replaceAll(std::make_unique<Stand>()); }},
                    {"covered", [] { scenes().push(*scenes().currentScene(), std::make_unique<Stand>()); }},
                    {"left", [] { scenes().pop(scenes().currentScene()); }}};
     for (const auto& [how, change] : changes) {

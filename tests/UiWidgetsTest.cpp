@@ -1,5 +1,5 @@
-#include "data/GameTime.h"
 #include "data/Player.h"
+#include "data/ServerClock.h"
 #include "data/Texts.h"
 #include "engine/ListView.h"
 #include "tests/UiStand.h"
@@ -18,18 +18,18 @@ TEST(UiCountdown, FollowsTheClockAndEndsOnce) {
     TestGame game;
     Text& label = game.show<Stand>().label("rest");
     int ended = 0;
-    startCountdown(label, gameTime().now() + 3661, [&] { ++ended; }, {.textTemplate = "#v1# left"});
+    startCountdown(label, serverClock().now() + 3661, [&] { ++ended; }, {.textTemplate = "#v1# left"});
     EXPECT_EQ(label.text(), "01:01:01 left");
     game.seconds(1.5);
     EXPECT_EQ(label.text(), "01:01:00 left");
 
     auto& button = scenes().currentScene()->makeChild<Button>("button/jade", "draw");
-    startCountdown(button, gameTime().now() + 61, [] {}, {.timeFormat = DurationFormat::MinutesSeconds});
+    startCountdown(button, serverClock().now() + 61, [] {}, {.timeFormat = DurationFormat::MinutesSeconds});
     EXPECT_EQ(button.title().text(), "01:01");
 
     Text& other = dynamic_cast<Stand&>(*scenes().currentScene()).label("wait");
     startCountdown(other, TimePoint::in(60), [] {}, {.timeFormat = DurationFormat::MinutesSeconds});
-    gameTime().setServerTime(gameTime().now() + 3600);  // the server knows better
+    serverClock().setServerTime(serverClock().now() + 3600);  // the server knows better
     game.seconds(1.1);
     EXPECT_EQ(label.text(), "00:00:59 left");
     EXPECT_EQ(other.text(), "00:59") << "which changes nothing for what was told in seconds";
@@ -47,8 +47,8 @@ TEST(UiCountdown, ALabelHasOnlyOne) {
     TestGame game;
     Text& label = game.show<Stand>().label("rest");
     int first = 0, second = 0;
-    startCountdown(label, gameTime().now() + 2, [&] { ++first; });
-    startCountdown(label, gameTime().now() + 4, [&] { ++second; }, {.timeFormat = DurationFormat::MinutesSeconds});
+    startCountdown(label, serverClock().now() + 2, [&] { ++first; });
+    startCountdown(label, serverClock().now() + 4, [&] { ++second; }, {.timeFormat = DurationFormat::MinutesSeconds});
     game.seconds(3);
     EXPECT_EQ(label.text(), "00:01");
     stopCountdown(label);
@@ -60,7 +60,7 @@ TEST(UiCountdown, ALabelHasOnlyOne) {
     // One that begins its own successor when it ends does so at a decent pace.
     int rounds = 0;
     std::function<void()> again = [&] {
-        if (++rounds < 100) startCountdown(label, gameTime().now() - 5, again);
+        if (++rounds < 100) startCountdown(label, serverClock().now() - 5, again);
     };
     again();
     game.seconds(3.5);

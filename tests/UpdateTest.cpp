@@ -356,7 +356,7 @@ TEST_F(UpdateTest, NoticesOfAnHttpsServerOpenOnlyHttpsPages) {
     app();
     setPlatform(std::make_unique<Phone>(opened));
     connection().serverAddressOverrides = Json::parse(R"([{"id": 0, "VERSION_URL": "https://version.example/"}])");
-    scenes().replace(std::make_unique<Stand>(), 0);
+    scenes().replaceAll(std::make_unique<Stand>(), 0);
     openPopup<LaunchNewsPopup>({Json::parse(R"([{"title": "news", "description":
         "<a href='http://a.example/'>one</a> <a href='http://a:b/'>two</a> <a href='https://a.example/'>three</a>"}])")});
     Pilot pilot;

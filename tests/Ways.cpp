@@ -11,7 +11,7 @@
 #include "game/Activity/HubPages.h"
 #include "game/Core/Navigator.h"
 #include "standin/Calendar.h"
-#include "standin/Design.h"
+#include "standin/DesignTables.h"
 #include "standin/ServerTime.h"
 #include "tests/TestGame.h"
 #include "ui/Popup.h"
@@ -20,8 +20,8 @@ namespace {
 
 // Pages of the hub need no line in tests/attack.txt, unless there is more on them to reach.
 void addHubPages(std::vector<Target>& targets) {
-    for (const auto& [page, entry] : HubPageRegistration::registered()) {
-        const HubPageId activity = page == paybackForEverybody ? serverPaybackActivity : page;
+    for (const auto& [page, entry] : HubPageRegistration::registeredPages()) {
+        const HubPageId activity = page == paybackPageId ? serverPaybackActivity : page;
         const std::string way = fmt::format("go {} {}", int(ScreenId::ActivityHubScreen), int(activity));
         const auto leadsThere = [&](const Target& target) {
             return std::ranges::any_of(target.way, [&](const std::string& step) {

@@ -45,7 +45,7 @@ bool hasBlockedWord(const std::string& text) {
                                        [&](const Json& row) { return contains(bare, row["words"].toString()); });
 }
 
-bool isForbidden(const std::string& text) {
+bool isForbiddenInNames(const std::string& text) {
     return hasWatchedWord(text) || hasBlockedWord(text);
 }
 

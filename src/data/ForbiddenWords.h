@@ -7,7 +7,7 @@
 // server at each login and are kept in a file.
 
 // For names and notices: whether the text has a blocked or a watched word.
-bool isForbidden(const std::string& text);
+bool isForbiddenInNames(const std::string& text);
 
 // Blanks between the letters don't hide a word. A text of blanks alone counts as blocked, too.
 bool hasBlockedWord(const std::string& text);

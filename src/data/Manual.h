@@ -18,11 +18,11 @@ List<std::pair<int, double>> manualProperties(int manualId);
 
 // What a manual teaches: a talent, or a skill that replaces the hero's ordinary attack or rage attack. It gets better
 // with each floor.
-struct ManualSkill {
+struct ManualLesson {
     enum Kind { Talent, OrdinaryAttack, RageAttack };
     std::string name, description;
     int floorCount = 0;
     Kind kind = OrdinaryAttack;
     std::string titleWithKind() const;  // 【怒技】桃园之誓
 };
-ManualSkill manualSkillAt(int manualId, int floor);
+ManualLesson manualLessonAt(int manualId, int floor);

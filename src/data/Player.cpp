@@ -4,10 +4,10 @@
 
 #include "data/Activities.h"
 #include "data/FighterData.h"
-#include "data/GameTime.h"
 #include "data/Levels.h"
 #include "data/MealHours.h"
-#include "data/NoticeDispatcher.h"
+#include "data/NoticeNames.h"
+#include "data/ServerClock.h"
 #include "data/Tables.h"
 #include "engine/Scope.h"
 
@@ -90,7 +90,7 @@ const BadgeRule& ruleOf(Badge badge) {
 }
 
 bool canRestAtInn(double lastRestAt) {
-    const std::tm now = gameTime().localTime(), lastRest = gameTime().localTime(lastRestAt);
+    const std::tm now = serverClock().localTime(), lastRest = serverClock().localTime(lastRestAt);
     if (!mealHour(now)) return false;
     const bool restedToday = lastRestAt > 0 && now.tm_year == lastRest.tm_year && now.tm_yday == lastRest.tm_yday;
     return !restedToday || lastRest.tm_hour < mealHour(now);
@@ -102,7 +102,7 @@ const char* changeNoticeOf(Badge badge) {
     return ruleOf(badge).notice;
 }
 
-void Player::startSession(const Json& loginReply) {
+void Player::loadRole(const Json& loginReply) {
     context().destroyModels();
     state_ = {};
     state_.freshness.acceptFullUpdate();
@@ -155,7 +155,7 @@ void Player::loadPlayerInfo(const Json& reply) {
 
 void Player::loadHeartbeat(const Json& reply) {
     const Json server = reply["5"];
-    if (const double now = unixSecondsFrom(server["serverTime"]); now > 0) gameTime().setServerTime(now);
+    if (const double now = unixSecondsFrom(server["serverTime"]); now > 0) serverClock().setServerTime(now);
     ChangeNotifier changes;
     if (server.has("friend")) setBadgeCount(Badge::Friends, server["friend"], changes);
     if (server.has("applyNum")) setBadgeCount(Badge::GuildApplications, server["applyNum"], changes);
@@ -231,11 +231,11 @@ void Player::setStats(const Stats& stats) {
     // Replies to battles have a new level without its experience limit.
     const bool needsTable = stats.maxExperience.isNull() && !stats.level.isNull();
     const Json maxExperience = needsTable ? table("data_level_level").find(state_.level)["exp"] : stats.maxExperience;
-    changes.setFromReply(state_.experience.max, maxExperience, playerChanged);
+    changes.setFromReply(state_.experience.softMax, maxExperience, playerChanged);
     changes.setFromReply(state_.stamina.current, stats.stamina, staminaChanged);
-    changes.setFromReply(state_.stamina.max, stats.maxStamina, staminaChanged);
+    changes.setFromReply(state_.stamina.softMax, stats.maxStamina, staminaChanged);
     changes.setFromReply(state_.energy.current, stats.energy, energyChanged);
-    changes.setFromReply(state_.energy.max, stats.maxEnergy, energyChanged);
+    changes.setFromReply(state_.energy.softMax, stats.maxEnergy, energyChanged);
     if (!stats.hasPaid.isNull()) changes.set(state_.hasPaid, stats.hasPaid.toBool(), playerChanged);
 }
 

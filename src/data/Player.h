@@ -5,15 +5,15 @@
 #include <string_view>
 
 #include "data/BagItem.h"
-#include "data/GameTime.h"
 #include "data/OwnedItem.h"
+#include "data/ServerClock.h"
 #include "engine/Context.h"
 #include "engine/Geometry.h"
 #include "engine/List.h"
 
 // An amount that refills up to a maximum. Pills may raise it above that.
 struct CappedAmount {
-    int current = 0, max = 0;
+    int current = 0, softMax = 0;
 };
 
 // What red badges count. Some of these also have an entry on the home screen.
@@ -68,8 +68,8 @@ public:
     Session session;
 
     // Takes over the reply to the request `logInToGameServer`, and forgets the previous role with all models.
-    void startSession(const Json& loginReply);
-    void endSession() { startSession({}); }
+    void loadRole(const Json& loginReply);
+    void clearRole() { loadRole({}); }
     void loadPlayerInfo(const Json& reply);  // from the request `playerInfo`
     void loadHeartbeat(const Json& reply);   // from the request `heartbeat`
     void loadShortcuts(const Json& reply);   // from the request `homeNews`

@@ -219,7 +219,7 @@ void HttpClient::Transfer::finish(CURLcode result) {
     reply.statusCode = int(status);
     reply.outcome = outcomeOf(result, systemError);
     if (result != CURLE_OK) reply.errorText = curl_easy_strerror(result);
-    if (reply.isOk() && !request.downloadPath.empty()) {
+    if (reply.hasStatus200() && !request.downloadPath.empty()) {
         if (!file) receiveBody({});  // This creates the file for an empty body.
         const bool isClosed = file && std::fclose(file.release()) == 0;
         hasSaveFailed = !isClosed || std::rename(partPath().c_str(), request.downloadPath.c_str()) != 0;

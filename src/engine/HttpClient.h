@@ -41,7 +41,7 @@ struct HttpReply {
     std::string body;
     std::string errorText;  // This is for the log, and not for the player.
 
-    bool isOk() const { return outcome == Outcome::Completed && statusCode == 200; }
+    bool hasStatus200() const { return outcome == Outcome::Completed && statusCode == 200; }
     std::string_view header(std::string_view headerName) const;  // The case of the name does not matter.
 };
 

@@ -65,7 +65,7 @@ void makeSquare(LayoutBox& picture) {
 // are never visible together.
 void warnIfOverfull(const Node& node, LayoutBox& group) {
     constexpr float maxOverhang = 3;
-    const LayoutElement* const element = std::exchange(group.sourceElement, nullptr);
+    const LayoutElement* const element = std::exchange(group.elementWhileLoading, nullptr);
     if (!element || dynamic_cast<const LayoutGroup*>(&node)) return;
     for (const int axis : {0, 1}) {
         const float needed = group.totalSize(axis, &LayoutBox::Extent::size), available = group.extents[axis].size;
@@ -143,7 +143,7 @@ LayoutBox LayoutBuilder::buildBox(const LayoutElement& element, const LayoutBox*
         box.flow = isKnownElement ? group->second : LayoutBox::Flow::Stack;
         updatesItself = element.flag("follow", updatesItself);
         box.ownedNode = makeGroup(element, needsNode, updatesItself);
-        box.sourceElement = &element;
+        box.elementWhileLoading = &element;
         readGroup(element, box);
     }
     if (dynamic_cast<Picture*>(box.ownedNode.get()) && !box.isGroup && box.ownedNode->size() == Size{}) makeSquare(box);

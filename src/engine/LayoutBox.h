@@ -42,8 +42,8 @@ struct LayoutBox {
     std::vector<LayoutBox> children;
     bool collapsesHiddenChildren = false;  // Empty and hidden children then take no space.
     bool isCollapsed = false;
-    bool isWrappedRow = false;                     // `wrapRows` made this row from some of the parent's children.
-    const LayoutElement* sourceElement = nullptr;  // This is valid only while the layout loads.
+    bool isWrappedRow = false;                           // `wrapRows` made this row from some of the parent's children.
+    const LayoutElement* elementWhileLoading = nullptr;  // This is valid only while the layout loads.
 
     // Determines all sizes and offsets. Where the requested size is 0, the box chooses its own size, which can be a
     // share of the parent's.

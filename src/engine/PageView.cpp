@@ -7,7 +7,7 @@
 #include "engine/Text.h"
 
 PageView::PageView(Size size) : Scroller(size, ScrollDirection::Horizontal) {
-    setScrollbarVisible(false);
+    setScrollbarEnabled(false);
 }
 
 void PageView::insertPage(std::unique_ptr<Node> page) {

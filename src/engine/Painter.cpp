@@ -110,7 +110,7 @@ void Painter::drawImage(const Texture& texture, Rect target, Rect textureRegion,
 }
 
 void Painter::drawNineSlice(const Texture& texture, Size targetSize, Color tint) {
-    const Edges& edges = texture.nineSliceEdges;
+    const Edges& edges = texture.nineSliceEdgesInPoints;
     const Size textureSize = texture.size;
     if (!texture.sdlTexture || textureSize.width <= 0 || textureSize.height <= 0) return;
     // If the target is smaller than both edges together, they shrink, the longer one first.

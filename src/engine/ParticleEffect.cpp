@@ -11,7 +11,7 @@ std::shared_ptr<const EffectDefinition> definitionOf(const ParticleOptions& opti
     const float life = std::max(0.01f, options.lifeSeconds);
     AnimationClip clip;
     clip.isLooping = options.isLooping;
-    clip.durationSeconds = options.isLooping ? life : life + std::max(0.f, options.emissionSeconds);
+    clip.durationSeconds = options.isLooping ? life : life + std::max(0.f, options.allEmittedAfterSeconds);
 
     EffectLayer layer;
     layer.pictureName = options.pictureName;

@@ -6,12 +6,12 @@
 struct ParticleOptions {
     int particleCount = 30;
     float lifeSeconds = 0.8f;
-    float emissionSeconds = 0;    // 0 emits all particles at once.
-    bool isLooping = false;       // If true, new particles are emitted until the effect is stopped.
-    float pointsPerSecond = 160;  // The initial speed, which falls to 0 over the life.
-    float directionDegrees = 0;   // Clockwise from the upward direction.
-    float spreadDegrees = 360;    // The angle of the whole cone around the direction.
-    float gravity = 0;            // In points per second squared.
+    float allEmittedAfterSeconds = 0;  // 0 emits all particles at once.
+    bool isLooping = false;            // If true, new particles are emitted until the effect is stopped.
+    float pointsPerSecond = 160;       // The initial speed, which falls to 0 over the life.
+    float directionDegrees = 0;        // Clockwise from the upward direction.
+    float spreadDegrees = 360;         // The angle of the whole cone around the direction.
+    float gravity = 0;                 // In points per second squared.
     float particleSize = 12;
     Color tint;
     std::string pictureName = "effect/glow";

@@ -40,7 +40,7 @@ void Picture::draw(Painter& painter) {
         texture = textures().get(isGreyscale ? withPictureOption(pictureName_, "disabled") : pictureName_);
     else
         textures().replaceIfOutdated(texture);
-    const bool isStretched = size() != texture->size && texture->nineSliceEdges != Edges{};
+    const bool isStretched = size() != texture->size && texture->nineSliceEdgesInPoints != Edges{};
     if (isStretched)
         painter.drawNineSlice(*texture, size());
     else if (isMirrored_)

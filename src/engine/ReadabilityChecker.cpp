@@ -288,7 +288,7 @@ const Node* ReadabilityChecker::findCrossedPicture(const Text& text, const SDL_R
         const SDL_Rect overlap = intersection(textArea, drawnPicture->bounds);
         if (overlap.h * 2 < textArea.h || !SDL_HasIntersection(&textArea, &drawnPicture->visibleBounds) ||
             isGauge(*drawnPicture->picture) ||
-            textures().get(drawnPicture->picture->pictureName())->nineSliceEdges == Edges{})
+            textures().get(drawnPicture->picture->pictureName())->nineSliceEdgesInPoints == Edges{})
             continue;
         return SDL_RectEquals(&overlap, &textArea) ? nullptr : drawnPicture->picture;
     }

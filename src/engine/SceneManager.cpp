@@ -31,12 +31,13 @@ void SceneManager::removeTopScene() {
     scenes_.pop_back();
 }
 
-void SceneManager::replace(std::unique_ptr<Scene> newScene, double fadeSeconds) {
+void SceneManager::replaceAll(std::unique_ptr<Scene> newScene, double fadeSeconds) {
     while (!scenes_.empty()) removeTopScene();
     addScene(std::move(newScene), fadeSeconds);
 }
 
-void SceneManager::replace(const WeakRef<Scene>& expectedScene, std::unique_ptr<Scene> newScene, double fadeSeconds) {
+void SceneManager::replaceAll(const WeakRef<Scene>& expectedScene, std::unique_ptr<Scene> newScene,
+                              double fadeSeconds) {
     if (!expectedScene || expectedScene.get() != this->currentScene()) return;
     removeTopScene();
     addScene(std::move(newScene), fadeSeconds);

@@ -25,8 +25,8 @@ public:
     // reply arrived late.
     void push(const Node& nodeInCurrentScene, std::unique_ptr<Scene> newScene, double fadeSeconds = 0.15);
     void pop(const WeakRef<Scene>& expectedScene, double fadeSeconds = 0.15);  // The last scene is never removed.
-    void replace(const WeakRef<Scene>& expectedScene, std::unique_ptr<Scene> newScene, double fadeSeconds = 0.15);
-    void replace(std::unique_ptr<Scene> newScene, double fadeSeconds = 0.15);  // Replaces all scenes.
+    void replaceAll(const WeakRef<Scene>& expectedScene, std::unique_ptr<Scene> newScene, double fadeSeconds = 0.15);
+    void replaceAll(std::unique_ptr<Scene> newScene, double fadeSeconds = 0.15);  // Replaces all scenes.
     void popToRoot(double fadeSeconds = 0.15);
     void closeAll();  // Destroys all scenes at the end of the program, while the services still exist.
     int sceneCount() const { return int(scenes_.size()); }

@@ -152,7 +152,7 @@ void Scroller::setScrollLocked(bool locked) {
     if (locked) stopGliding();
 }
 
-void Scroller::setScrollbarVisible(bool visible) {
+void Scroller::setScrollbarEnabled(bool visible) {
     scrollbar_.setVisible(visible);
 }
 

@@ -27,7 +27,7 @@ public:
 
     void setScrollLocked(bool locked);
     void setBounces(bool bounces) { bounces_ = bounces; }
-    void setScrollbarVisible(bool visible);                             // The bar shows only while the view scrolls.
+    void setScrollbarEnabled(bool visible);                             // The bar shows only while the view scrolls.
     void onScroll(Handler handler) { onScroll_ = std::move(handler); }  // Called for each change of the offset.
 
     bool touchBegan(const Touch& touch) override;

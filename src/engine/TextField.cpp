@@ -133,7 +133,7 @@ void TextField::insertText(std::string_view text) {
     }
 }
 
-void TextField::applyEdit(const std::function<void()>& change) {
+void TextField::editAndNotify(const std::function<void()>& change) {
     const std::u32string before = characters_;
     change();
     updateLayout();
@@ -141,7 +141,7 @@ void TextField::applyEdit(const std::function<void()>& change) {
 }
 
 bool TextField::handleTextInput(const std::string& text) {
-    applyEdit([&] {
+    editAndNotify([&] {
         composition_.clear();
         insertText(text);
     });
@@ -149,7 +149,7 @@ bool TextField::handleTextInput(const std::string& text) {
 }
 
 void TextField::handleTextComposition(const std::string& text) {
-    if (!text.empty()) applyEdit([this] { deleteSelection(); });
+    if (!text.empty()) editAndNotify([this] { deleteSelection(); });
     composition_ = utf8::toCodePoints(text);
     updateLayout();
 }
@@ -159,18 +159,18 @@ bool TextField::handleKey(Key key) {
     if (!composition_.empty()) return true;  // The input method handles the key.
     switch (key) {
         case Key::Backspace:
-            applyEdit([this] {
+            editAndNotify([this] {
                 if (!deleteSelection() && caretIndex_ > 0) characters_.erase(--caretIndex_, 1);
             });
             return true;
         case Key::Delete:
-            applyEdit([this] {
+            editAndNotify([this] {
                 if (!deleteSelection() && caretIndex_ < characters_.size()) characters_.erase(caretIndex_, 1);
             });
             return true;
         case Key::Paste:
             if (char* text = SDL_GetClipboardText()) {
-                applyEdit([&] { insertText(text); });
+                editAndNotify([&] { insertText(text); });
                 SDL_free(text);
             }
             return true;

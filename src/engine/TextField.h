@@ -39,7 +39,7 @@ protected:
 private:
     void insertText(std::string_view text);
     bool deleteSelection();
-    void applyEdit(const std::function<void()>& change);  // Calls `onChange_` if the text is different afterwards.
+    void editAndNotify(const std::function<void()>& change);  // Calls `onChange_` if the text is different afterwards.
     void updateLayout();
     TextField& nextField();
     float widthOf(std::u32string_view letters) const;

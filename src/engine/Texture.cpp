@@ -44,7 +44,7 @@ std::shared_ptr<Texture> TextureCache::get(const std::string& name) {
     const RenderedPicture picture = pictureRenderer().render(name, pixelsPerPoint_);
     auto texture = picture.pixels ? createFromSurface(*picture.pixels) : std::make_shared<Texture>();
     texture->size = picture.size;
-    texture->nineSliceEdges = picture.nineSliceEdges;
+    texture->nineSliceEdgesInPoints = picture.nineSliceEdges;
     texture->name = name;
     known = texture;
     recentTextures_.push_back({texture, theClock().realSeconds()});

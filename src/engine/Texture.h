@@ -19,8 +19,9 @@ struct Texture {
 
     SDL_Texture* sdlTexture = nullptr;
     int pixelWidth = 0, pixelHeight = 0;
-    Size size;             // In design points.
-    Edges nineSliceEdges;  // The edges that are not stretched, in design points. All 0: everything is stretched.
+    Size size;  // In design points.
+    Edges
+        nineSliceEdgesInPoints;  // The edges that are not stretched, in design points. All 0: everything is stretched.
     std::string name;
     unsigned rendererGeneration = 0;    // See `TextureCache::rendererGeneration`.
     std::weak_ptr<void> rendererToken;  // Expires with the renderer, which frees its textures itself.

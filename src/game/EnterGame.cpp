@@ -27,7 +27,7 @@ void openFirstScreen() {
 void enterGame(const Json& loginReply) {
     heartbeat().start();
     const auto keepReward = [](const Json& reply) { player().loadOnlineGift(reply); };
-    List<Request> questions{{request::savedGuideStep, {}, {.showsOwnErrors = true}},
+    List<Request> questions{{request::savedGuideStep, {}, {.callerShowsErrors = true}},
                             {request::onlineGiftState, {}, {.updateModels = keepReward, .isBackground = true}},
                             supportLineUp().stateRequest()};
     std::ranges::move(homeNewsRequests(), std::back_inserter(questions));

@@ -70,9 +70,9 @@ void registerScreens(Navigator& navigator) {
     registerLineUpScreens(navigator);
     registerPetScreens(navigator);
     registerSpiritScreen(navigator);
-    addStepGifts(navigator);
-    addOnlineGift(navigator);
-    addRewardCentre(navigator);
+    registerStepGifts(navigator);
+    registerOnlineGift(navigator);
+    registerRewardCentre(navigator);
     registerTasks(navigator);
     registerTournament(navigator);
     registerTreasures(navigator);

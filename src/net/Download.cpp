@@ -9,7 +9,7 @@ constexpr int maxRedirects = 5;
 
 void Download::start(Options options) {
     options_ = std::move(options);
-    sendRequest(resolveUrl(options_.url), 0);
+    sendRequest(resolveFromLoginServer(options_.url), 0);
 }
 
 void Download::sendRequest(const std::string& url, int redirectCount) {
@@ -20,11 +20,11 @@ void Download::sendRequest(const std::string& url, int redirectCount) {
                               .maxBodyBytes = options_.maxBytes};
     httpTicket_ = httpClient().send(request, [this, request, redirectCount](const HttpReply& reply) {
         const std::string_view location = reply.header("Location");
-        const std::string target = location.empty() ? "" : redirectTarget(request.url, std::string(location));
+        const std::string target = location.empty() ? "" : resolveUnlessLessSecure(request.url, std::string(location));
         if (reply.statusCode / 100 == 3 && !target.empty() && redirectCount < maxRedirects)
             return sendRequest(target, redirectCount + 1);
         const Options options = std::exchange(options_, {});  // The handlers may destroy this object.
-        if (reply.isOk()) {
+        if (reply.hasStatus200()) {
             if (options.onDone) options.onDone();
         } else if (options.onFailure) {
             options.onFailure(transportError(reply, request));

@@ -50,7 +50,7 @@ Json withSingleLineTexts(const Json& reply, std::string_view replyJson) {
     return mayNeedChange(replyJson) ? toSingleLines(reply) : reply;
 }
 
-std::string nameFrom(const Json& told) {
+std::string shortenedName(const Json& told) {
     constexpr std::size_t longest = 50;  // more than any field for names takes
     return std::string(utf8::firstCharacters(told.toString(), longest));
 }

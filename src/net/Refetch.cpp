@@ -62,7 +62,7 @@ void refetch(Scope& owner, List<Request> requests, std::function<void()> then) {
     sendAll(owner, std::move(requests), [then = std::move(then)](const auto&) { then(); });
 }
 
-void keepAsking(Scope& asking, std::function<List<Request>()> missing, std::function<void()> then) {
+void refetchUntilComplete(Scope& asking, std::function<List<Request>()> missing, std::function<void()> then) {
     constexpr double pauseSeconds = 5;
     if (missing().empty()) return;
     const auto ask = [=, &asking] {
@@ -70,7 +70,7 @@ void keepAsking(Scope& asking, std::function<List<Request>()> missing, std::func
         for (Request& question : questions) question.handlers.isBackground = true;
         refetch(asking, std::move(questions), [=, &asking] {
             then();
-            keepAsking(asking, missing, then);
+            refetchUntilComplete(asking, missing, then);
         });
     };
     asking.runAfter(pauseSeconds, ask, {.usesRealTime = true});

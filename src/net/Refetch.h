@@ -16,6 +16,6 @@ void refetch(Scope& owner, std::initializer_list<ItemKind> kinds, std::function<
 List<Request> outdatedListRequests(const List<ItemKind>& kinds);
 void refetch(Scope& owner, List<Request> requests, std::function<void()> then);
 
-// For a screen that could be opened although some of its data is missing. Every few seconds this sends the requests that
-// `missing` returns, in the background, and then calls `then`. It ends when `missing` returns none.
-void keepAsking(Scope& owner, std::function<List<Request>()> missing, std::function<void()> then);
+// For a screen that could be opened although some of its data is missing. Every few seconds this sends the requests
+// that `missing` returns, in the background, and then calls `then`. It ends when `missing` returns none.
+void refetchUntilComplete(Scope& owner, std::function<List<Request>()> missing, std::function<void()> then);

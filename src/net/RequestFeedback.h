@@ -2,7 +2,7 @@
 #include <memory>
 #include <string>
 
-// Shows the player that requests are under way or have failed. This base class shows nothing; `WaitFace` in src/ui is
+// Shows the player that requests are under way or have failed. This base class shows nothing; `NetworkFeedback` in src/ui is
 // the real one.
 class RequestFeedback {
 public:

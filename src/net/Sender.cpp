@@ -6,7 +6,7 @@
 #include "engine/HandlerErrors.h"
 #include "engine/Log.h"
 #include "engine/Settings.h"
-#include "net/PlayerRefresh.h"
+#include "net/PlayerRefetch.h"
 #include "net/RequestFeedback.h"
 #include "net/RequestNotices.h"
 #include "net/Wire.h"
@@ -90,7 +90,7 @@ void showError(const RequestError& error, const ReplyHandlers& handlers, bool is
     RequestFeedback& feedback = *senderState().feedback;
     feedback.unblockScreen();
     if (error.fullBags.size() > 0) return;  // `handleFullBags` asks the player about them.
-    if (handlers.showsOwnErrors && !isDoubtful && !endsSession(error)) return;
+    if (handlers.callerShowsErrors && !isDoubtful && !endsSession(error)) return;
     if (std::exchange(lastMessage, error.message) == error.message) return;
     endsSession(error) ? feedback.showSessionEnded(error.message) : feedback.showMessage(error.message);
 }
@@ -234,7 +234,7 @@ void handleEnded(const std::shared_ptr<Batch>& sharedBatch) {
     }
     sender.inputBlock = outerBlock;
     replyInProgress.reset();
-    playerRefresh().refetchIfOutdated();
+    playerRefetch().refetchIfOutdated();
     if (!std::ranges::all_of(ended, [](const Exchange* exchange) { return exchange->type.isReadOnly; }))
         postNotice(changingRequestEndedNotice);
 }

@@ -36,9 +36,9 @@ struct ReplyHandlers {
     std::function<void(const RequestError& error)> onFailure;
     // The server may have carried out the request, but the reply got lost. Without this handler `onFailure` is called.
     std::function<void()> onLostReply;
-    Price priceToDeduct = {};     // is deducted unless the reply tells how much money is left
-    bool isBackground = false;    // shows neither that the request is under way nor that it failed
-    bool showsOwnErrors = false;  // leaves it to `onFailure` to tell the player about errors
+    Price priceToDeduct = {};        // is deducted unless the reply tells how much money is left
+    bool isBackground = false;       // shows neither that the request is under way nor that it failed
+    bool callerShowsErrors = false;  // leaves it to `onFailure` to tell the player about errors
 };
 
 // Blocks the control that the player has just touched until this object is gone. Use it when the control's action goes

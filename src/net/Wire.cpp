@@ -123,19 +123,19 @@ const char* loginServerColumn() {
 }
 
 std::string addressOf(std::string_view page) {
-    if (!context().options.serversUrl.empty()) return resolveUrl(std::string(page));
+    if (!context().options.serversUrl.empty()) return resolveFromLoginServer(std::string(page));
     const auto column = std::ranges::find(pageColumns, page, &std::pair<std::string_view, const char*>::first);
     const bool hasColumn = column != std::end(pageColumns);
     std::string name = hasColumn ? column->second : loginServerColumn();
     if (name == "VERSION_URL" && !connection().isPublicBuild()) name = "DEV_VERSION_URL";
     const std::string address = serverAddresses()[name].toString();
-    return hasColumn && !address.ends_with('/') ? address : resolveUrl(address, std::string(page));
+    return hasColumn && !address.ends_with('/') ? address : resolveFromLoginServer(address, std::string(page));
 }
 
 std::string addressOf(const RequestType& request) {
     if (request.protocol == RequestType::Statistics) {
         const std::string base = statisticsServerAddress();
-        return base.empty() ? "" : resolveUrl(fmt::format("{}/{}", base, request.pagePath));
+        return base.empty() ? "" : resolveFromLoginServer(fmt::format("{}/{}", base, request.pagePath));
     }
     const std::string& standinServers = context().options.serversUrl;
     const std::string testServer = settings()["ip"].toString();
@@ -281,7 +281,7 @@ HttpRequest encodeRequest(const RequestType& type, const List<Json::Entry>& valu
 }
 
 DecodedReply decodeReply(const HttpReply& httpReply, const HttpRequest& httpRequest, const RequestType& type) {
-    if (httpReply.isOk()) {
+    if (httpReply.hasStatus200()) {
         const bool isGame = isGameProtocol(type.protocol);
         const std::string json = (isGame ? zlibDecompress(httpReply.body) : httpReply.body).value_or("");
         const Json value = isGame ? withSingleLineTexts(Json::parse(json), json) : Json::parse(json);
@@ -326,15 +326,15 @@ bool endsSession(const RequestError& error) {
     return sessionEndMessage(error.errorCode);
 }
 
-std::string resolveUrl(std::string reference) {
+std::string resolveFromLoginServer(std::string reference) {
     const std::string& standinServers = context().options.serversUrl;
-    if (standinServers.empty()) return resolveUrl(serverAddresses()["base"].toString(), reference);
+    if (standinServers.empty()) return resolveFromLoginServer(serverAddresses()["base"].toString(), reference);
     if (const auto host = reference.find("://"); host != reference.npos)
         reference.erase(0, std::min(reference.find('/', host + 3), reference.size()));
-    return resolveUrl(standinServers + "/", reference);
+    return resolveFromLoginServer(standinServers + "/", reference);
 }
 
-std::string resolveUrl(const std::string& base, const std::string& reference) {
+std::string resolveFromLoginServer(const std::string& base, const std::string& reference) {
     const std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> url(curl_url(), &curl_url_cleanup);
     curl_url_set(url.get(), CURLUPART_URL, base.c_str(), 0);
     char* text = nullptr;
@@ -349,19 +349,20 @@ std::string withHttpScheme(const std::string& address) {
     return address.find("://") == address.npos ? "http://" + address : address;
 }
 
-std::string offeredUrl(const std::string& reference) {
+std::string urlFromVersionServer(const std::string& reference) {
     if (reference.empty()) return "";
-    const std::string to = resolveUrl(serverAddresses()["base"].toString(), reference);
-    const bool allowed = !to.empty() && !redirectTarget(addressOf("version.php"), to).empty();
+    const std::string to = resolveFromLoginServer(serverAddresses()["base"].toString(), reference);
+    const bool allowed = !to.empty() && !resolveUnlessLessSecure(addressOf("version.php"), to).empty();
     if (!allowed) logError("version server: \"{}\" is {}", reference, to.empty() ? "no address" : "not https");
     return allowed ? to : "";
 }
 
 bool isHttps(const std::string& address) {
-    return resolveUrl("", address).starts_with("https:");  // `resolveUrl` writes the scheme in lower case.
+    return resolveFromLoginServer("", address)
+        .starts_with("https:");  // `resolveFromLoginServer` writes the scheme in lower case.
 }
 
-std::string redirectTarget(const std::string& from, const std::string& reference) {
-    const std::string to = resolveUrl(from, reference);
+std::string resolveUnlessLessSecure(const std::string& from, const std::string& reference) {
+    const std::string to = resolveFromLoginServer(from, reference);
     return isHttps(from) && !isHttps(to) ? "" : to;
 }

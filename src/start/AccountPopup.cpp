@@ -13,7 +13,7 @@ constexpr std::size_t minNameCharacters = 4, maxCharacters = 9;
 }
 
 AccountPopup::AccountPopup(Options options)
-    : Popup({.layout = "start/account", .closesOnTapBeside = false}), options_(std::move(options)) {
+    : Popup({.layout = "start/account", .closesOnTapOutside = false}), options_(std::move(options)) {
     auto &name = ui.get<TextField>("nameField"), &password = ui.get<TextField>("passwordField");
     name.setText(settings()["username"].toString());
     name.onSubmit([&password] { scenes().setFocus(&password); });

@@ -1,6 +1,6 @@
 #include "start/DemoScene.h"
 
-#include "data/NoticeDispatcher.h"
+#include "data/NoticeNames.h"
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
@@ -138,7 +138,7 @@ DemoScene::DemoScene() : Screen(static_cast<Widget&>(*this)) {
     showSamplePlayer();
     addTextButtons();
     addItemButtons();
-    addScreenButtons();
+    connectScreenButtons();
     addBattleButtons();
 }
 
@@ -232,7 +232,7 @@ void DemoScene::addInputBlockButtons() {
 
 void DemoScene::showSamplePlayer() {
     connection().account = player().session.account = "yunzhong";
-    player().startSession(Json::parse(R"({"1": {"name": "云中客", "resId": 1}, "open": {"appstore": 1}})"));
+    player().loadRole(Json::parse(R"({"1": {"name": "云中客", "resId": 1}, "open": {"appstore": 1}})"));
     player().setStats({.level = 8, .power = 12864, .stamina = 86, .energy = 45});
     player().markLevelAnnounced();
     player().setMoney({.gold = 5280, .silver = 836000});
@@ -246,7 +246,7 @@ void DemoScene::showSamplePlayer() {
         player().setStats({.level = player().level() + 5});
         ui.get<Stars>("stars").setCount(player().level() / 5 % 7, 5);
     });
-    startCountdown(ui["timeLabel"], gameTime().now() + 90, [] { showToast("体力已恢复"); },
+    startCountdown(ui["timeLabel"], serverClock().now() + 90, [] { showToast("体力已恢复"); },
                    {.textTemplate = "#v1#后恢复体力"});
 
     bindBadges(*this, ui,
@@ -276,11 +276,11 @@ void DemoScene::addItemButtons() {
     onTap("boughtBtn", [] { showPurchasedItem({Item::byId(4011), 50}); });
 }
 
-void DemoScene::addScreenButtons() {
+void DemoScene::connectScreenButtons() {
     const auto enter = [this](std::function<void()> then) {
         send(request::logInToGameServer, {}, {.then = [then](const Json& reply) {
-                 if (hasNoRole(reply)) return scenes().replace(std::make_unique<RoleCreationScene>());
-                 player().startSession(reply);
+                 if (hasNoRole(reply)) return scenes().replaceAll(std::make_unique<RoleCreationScene>());
+                 player().loadRole(reply);
                  heartbeat().start();
                  then();
              }});
@@ -293,7 +293,7 @@ void DemoScene::addScreenButtons() {
     onTap("accountBtn", [this] { open<TestAccountPopup>(); });
     onTap("levelBtn", [this] {
         player().setStats({.level = player().level() + 4});
-        showLevelUp(*this, [] { showToast("庆贺完毕"); });
+        applyLevelUp(*this, [] { showToast("庆贺完毕"); });
     });
     onTap("newsBtn", [this] { scenes().push(*this, std::make_unique<DemoNewsScene>()); });
     onTap("heroesBtn", [this] { scenes().push(*this, std::make_unique<Heroes>()); });

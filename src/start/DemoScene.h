@@ -20,7 +20,7 @@ private:
     void showSamplePlayer();
     void addTextButtons();
     void addItemButtons();
-    void addScreenButtons();
+    void connectScreenButtons();
     void addBattleButtons();
 
     WeakRef<QuestionPopup> waitingPopup_;

@@ -47,7 +47,7 @@ ReplyHandlers showingErrorsAsToast(std::function<void(const Json& reply)> then) 
     const auto showError = [](const RequestError& error) {
         if (!endsSession(error)) showToast(error.kind == RequestError::Rejected ? error.message : tr("@wangluoljyc"));
     };
-    return {.then = std::move(then), .onFailure = showError, .showsOwnErrors = true};
+    return {.then = std::move(then), .onFailure = showError, .callerShowsErrors = true};
 }
 
 bool hasNoRole(const Json& loginReply) {
@@ -57,9 +57,9 @@ bool hasNoRole(const Json& loginReply) {
 void enterGameWithRole(const Json& loginReply, bool isNewRole) {
     const bool hasRole = loginReply["3"].toInt() == 2 || !loginReply["1"]["id"].toString().empty();
     if (!hasRole) return showToast(tr("@ServerError"));
-    beginUpdateTrial();
+    beginCrashWatch();
     if (const std::string key = loginReply["4"].toString(); !key.empty()) connection().sessionKey = key;
-    player().startSession(loginReply);
+    player().loadRole(loginReply);
     // Until now this was the name of the last role that was created on this device.
     player().session.loginName = player().name();
     if (isNewRole) platform().reportPlayerEvent(Platform::PlayerEvent::RoleCreated);
@@ -68,5 +68,5 @@ void enterGameWithRole(const Json& loginReply, bool isNewRole) {
     if (purchases().resumeOpenOrders() || hasUnannouncedVipLevel()) watchForVipLevel();
     refetchWatchedWords();
     enterGame(loginReply);
-    endUpdateTrial();  // Now the program waits for the data of the first screen.
+    endCrashWatch();  // Now the program waits for the data of the first screen.
 }

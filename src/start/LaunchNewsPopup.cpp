@@ -54,7 +54,7 @@ LaunchNewsPopup::Entry LaunchNewsPopup::addEntry(const Json& newsRecord) {
     auto& body = content.addChild(bodyOf(newsRecord));
     body.setAnchor({0, 1});
     body.onLinkTap([](const std::string& link) {
-        if (const std::string address = offeredUrl(link); !address.empty()) platform().openWebPage(address);
+        if (const std::string address = urlFromVersionServer(link); !address.empty()) platform().openWebPage(address);
     });
     entry.textNode = &body;
 

@@ -18,12 +18,12 @@ LogoScene::LogoScene() {
     logo.setPosition({size().width / 2, size().height * 0.54f});
     logo.setOpacity(0);
     runAction(logo, fadeTo(fadeInSeconds, 255, Easing::Out));
-    runAfter(secondsUntilDrawn, [] { endUpdateTrial(); });
+    runAfter(secondsUntilDrawn, [] { endCrashWatch(); });
     runAfter(fadeInSeconds, [] {
-        beginUpdateTrial();
+        beginCrashWatch();
         audio().preload(titleMusicFile(), AudioPlayer::Kind::Music);
         audio().preload(sfx::confirm);
-        endUpdateTrial();
+        endCrashWatch();
     });
     runAfter(minSeconds, [this] { readyCheck_ = runEvery(0.05, [this] { continueWhenReady(); }); });
 }
@@ -31,6 +31,6 @@ LogoScene::LogoScene() {
 void LogoScene::continueWhenReady() {
     if (!platform().isReady()) return;
     readyCheck_.stop();
-    beginUpdateTrial();
+    beginCrashWatch();
     navigator().openNewScreen(ScreenId::VersionCheckScreen);
 }

@@ -37,15 +37,15 @@ void playToHomeScreen(Pilot& pilot, std::string_view account) {
     if (pilot.isVisible("confirmBtn")) pilot.runCommand("tap confirmBtn");
 }
 
-void addPilotCommands(Pilot& pilot, const std::string& defaultAccount) {
+void addPilotCommands(Pilot& pilot, const std::string& titleAccount) {
     pilot.addCommand("login", playToHomeScreen);
     pilot.addCommand("go", go);
     pilot.addCommand("popup", [](Pilot&, std::string_view kind) { navigator().open(PopupId(Json(kind).toInt())); });
     pilot.addCommand("switch", [](Pilot&, std::string_view feature) {
         player().setServerSwitches(Json::object({{std::string(feature), 1}}));
     });
-    pilot.addCommand("title", [defaultAccount](Pilot& title, std::string_view) {
+    pilot.addCommand("title", [titleAccount](Pilot& title, std::string_view) {
         navigator().openNewScreen(ScreenId::VersionCheckScreen);
-        playToServerChoice(title, defaultAccount);
+        playToServerChoice(title, titleAccount);
     });
 }

@@ -12,8 +12,8 @@ constexpr double secondsUntilDrawn = 0.05;
 
 PregameScene::PregameScene() : Screen(static_cast<Widget&>(*this)) {
     onNotice("stage.resized", [this] { fitWindowLater(); });
-    beginUpdateTrial();
-    runAfter(secondsUntilDrawn, [] { endUpdateTrial(); });
+    beginCrashWatch();
+    runAfter(secondsUntilDrawn, [] { endCrashWatch(); });
 }
 
 bool PregameScene::handleKey(Key key) {
@@ -37,5 +37,5 @@ void PregameScene::rebuildForWindowSize() {
         return fitWindowLater();
     std::unique_ptr<Scene> next = makeReplacement();
     moveTypedText(*this, *next);
-    scenes().replace(std::move(next));
+    scenes().replaceAll(std::move(next));
 }

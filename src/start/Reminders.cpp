@@ -1,8 +1,8 @@
 #include "start/Reminders.h"
 
-#include "data/GameTime.h"
-#include "data/NoticeDispatcher.h"
+#include "data/NoticeNames.h"
 #include "data/Player.h"
+#include "data/ServerClock.h"
 #include "data/Tables.h"
 #include "engine/Scope.h"
 
@@ -19,7 +19,7 @@ struct Reminding {
 
 List<Platform::Reminder> nextDayReminders() {
     List<Platform::Reminder> all;
-    const std::tm now = gameTime().localTime();
+    const std::tm now = serverClock().localTime();
     const int seconds = now.tm_hour * 3600 + now.tm_min * 60 + now.tm_sec;
     for (const Json row : table("data_msg_push_msg_push").rows()) {
         const bool inReview = !player().id().empty() && player().isInStoreReview() && row["id"].toInt() == rowForReview;

@@ -37,6 +37,6 @@ std::string randomRoleName(int characterCardId) {
 std::string nameProblem(const std::string& name, bool isRandom) {
     if (name.empty()) return tr("@CreatePlayerName");
     if (hasEmoji(name)) return tr("@HintErrorTyping");
-    if (!isRandom && isForbidden(name)) return tr("@ContentSensitive");
+    if (!isRandom && isForbiddenInNames(name)) return tr("@ContentSensitive");
     return hasValidLength(name) ? "" : tr("@PlayerNameError", minCharacters, maxCharacters);
 }

@@ -11,7 +11,7 @@ constexpr RequestType reportOutcome{"", "", {"order", "outcome"}, {}, RequestTyp
 
 struct PaymentPopup : Popup {
     PaymentPopup(const Json& order, std::function<void(Platform::PaymentOutcome)> onEnded)
-        : Popup({.layout = "start/sandbox_shop", .closesOnTapBeside = false}) {
+        : Popup({.layout = "start/sandbox_shop", .closesOnTapOutside = false}) {
         ui.setText("whatLabel", order["productName"].toString());
         ui.setText("priceLabel", tr("@MoneySign", order["price"].toInt()));
         // Without a reported outcome the game learns about the payment only later, from the payment server.

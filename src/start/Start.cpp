@@ -63,12 +63,12 @@ void showStartError(const std::error_code& error) {
     const std::string folder = std::filesystem::path(files().writablePath("lock")).parent_path().string();
     const bool taken = error == std::errc::device_or_resource_busy;
     logError("data folder {}: {}", folder, taken ? "in use by another window" : error.message());
-    scenes().replace(std::make_unique<Refusing>(taken ? tr("@openElsewhere") : tr("@folderUnreadable", folder)));
+    scenes().replaceAll(std::make_unique<Refusing>(taken ? tr("@openElsewhere") : tr("@folderUnreadable", folder)));
 }
 
 void excuseQuickExit() {
     constexpr double atOnce = 2;
-    if (!files().lockDataFolder() && theClock().realSeconds() < atOnce) endUpdateTrial();
+    if (!files().lockDataFolder() && theClock().realSeconds() < atOnce) endCrashWatch();
 }
 
 void startGame() {
@@ -83,6 +83,6 @@ void startGame() {
         std::make_unique<NetworkFeedback>([] { navigator().openNewScreen(ScreenId::VersionCheckScreen); }));
 
     // Developers can open the examples of the toolkit in place of the game.
-    if (settings()["demo"].toBool()) return scenes().replace(std::make_unique<DemoScene>());
-    scenes().replace(std::make_unique<LogoScene>());
+    if (settings()["demo"].toBool()) return scenes().replaceAll(std::make_unique<DemoScene>());
+    scenes().replaceAll(std::make_unique<LogoScene>());
 }

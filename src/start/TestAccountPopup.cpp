@@ -7,7 +7,7 @@
 #include "net/requests/Account.h"
 #include "start/GameEntry.h"
 
-TestAccountPopup::TestAccountPopup(Options) : Popup({.layout = "demo/user_login", .closesOnTapBeside = false}) {
+TestAccountPopup::TestAccountPopup(Options) : Popup({.layout = "demo/user_login", .closesOnTapOutside = false}) {
     Session& session = player().session;
     if (session.typedTestAccount.empty()) {
         session.deviceAccount = session.account;

@@ -35,7 +35,7 @@ List<Json::Entry> clientRequestValues() {
 }
 
 UpdatePopup::UpdatePopup(Options options)
-    : Popup({.layout = "start/update", .closesOnTapBeside = false}),
+    : Popup({.layout = "start/update", .closesOnTapOutside = false}),
       options_(std::move(options)),
       archivePath_(files().writablePath(updateArchiveName)) {
     const double size = options_.versionReply["pkgsize"].toDouble();
@@ -55,7 +55,7 @@ UpdatePopup::UpdatePopup(Options options)
 }
 
 void UpdatePopup::startDownload() {
-    beginUpdateTrial();
+    beginCrashWatch();
     const double size = options_.versionReply["pkgsize"].toDouble();
     if (double(files().freeDiskBytes()) < spacePerArchiveByte * size)
         return showFailure(tr("@diskFull", byteSizeText(spacePerArchiveByte * size)));
@@ -103,14 +103,14 @@ void UpdatePopup::installUnpacked() {
 
 void UpdatePopup::showProgress(double loadedBytes, double totalBytes) {
     if (loadedBytes > 0 && !std::exchange(hasShownProgress_, true))
-        runAfter(secondsUntilDrawn, [] { endUpdateTrial(); });
+        runAfter(secondsUntilDrawn, [] { endCrashWatch(); });
     ui.setShare("loadingBar", totalBytes > 0 ? float(loadedBytes / totalBytes) : 0);
     ui.setText("percentLabel", byteSizeText(loadedBytes));
     ui.setText("maxLabel", totalBytes > 0 ? "/" + byteSizeText(totalBytes) : "");
 }
 
 void UpdatePopup::removeArchive() {
-    endUpdateTrial();
+    endCrashWatch();
     unpacking_.reset();
     files().remove(updateArchiveName);
 }

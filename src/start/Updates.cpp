@@ -264,29 +264,29 @@ void vetInstalledUpdate() {
     }
     if (hasFailed || isOld || isForged) files().remove(Files::updateFolder);
     if (!fs::exists(current, ignored)) return trustUpdate();
-    beginUpdateTrial();
+    beginCrashWatch();
     removeFrom(current, isBroken);
     removeFrom(current, isUpdatePopupLayout);
 }
 
-void beginUpdateTrial() {
+void beginCrashWatch() {
     std::error_code ignored;
     if (fs::exists(folder(Files::updateFolder), ignored)) files().write(currentMark(), "");
 }
 
-void endUpdateTrial() {
+void endCrashWatch() {
     if (!starts().isHomeTrial) files().remove(currentMark());
 }
 
 bool beginHomeTrial() {
     if (starts().isUpdateTrusted) return false;
-    beginUpdateTrial();
+    beginCrashWatch();
     return starts().isHomeTrial = true;
 }
 
 void endHomeTrial() {
     starts().isHomeTrial = false;
-    endUpdateTrial();
+    endCrashWatch();
 }
 
 void trustUpdate() {

@@ -29,9 +29,9 @@ void vetInstalledUpdate();
 // An update may crash or freeze the program. Everything that could do so runs within a trial. If the program ends
 // during a trial, this start has failed. After two failed starts the update is removed, unless the player has reached
 // the home screen between them.
-void beginUpdateTrial();
+void beginCrashWatch();
 // Call this also while the program waits for the player or the network.
-void endUpdateTrial();
+void endCrashWatch();
 // Forgets failed starts. Call this when the player has reached the home screen.
 void trustUpdate();
 // Whether this is the version that was removed last because of failed starts.
@@ -43,6 +43,6 @@ bool beginHomeTrial();
 void endHomeTrial();
 
 // The server addresses in a signed update, or null. Players send passwords to these servers, so unsigned updates can't
-// change the addresses. The addresses stay when a failed update is removed, since the program would otherwise return from
-// https servers to the http servers of its package. A new package or another update replaces them.
+// change the addresses. The addresses stay when a failed update is removed, since the program would otherwise return
+// from https servers to the http servers of its package. A new package or another update replaces them.
 Json serverAddressesOfUpdate();

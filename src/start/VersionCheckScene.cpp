@@ -13,7 +13,7 @@
 #include "start/AccountPopup.h"
 #include "start/GameEntry.h"
 #include "start/LaunchNewsPopup.h"
-#include "start/LoginScene.h"
+#include "start/ServerChoiceScene.h"
 #include "start/UpdatePopup.h"
 #include "start/Updates.h"
 #include "ui/QuestionPopup.h"
@@ -54,7 +54,7 @@ VersionCheckScene::VersionCheckScene() : TitleScene("start/version_check") {
 
 // Ends requests and payments of the previous session, since another player may log in next.
 void VersionCheckScene::onEnter() {
-    player().endSession();
+    player().clearRole();
     TitleScene::onEnter();
 }
 
@@ -64,20 +64,20 @@ void VersionCheckScene::startCheck() {
 }
 
 void VersionCheckScene::sendVersionRequest() {
-    trialEndTimer_ = runAfter(secondsUntilDrawn, [] { endUpdateTrial(); });
+    trialEndTimer_ = runAfter(secondsUntilDrawn, [] { endCrashWatch(); });
     ui.setText("stateLabel", tr("@checkingVersion"));
     send(request::checkVersion, clientRequestValues(),
          {.then = [this](const Json& reply) { handleReply(reply); },
           .onFailure =
               [this](const RequestError& error) {
-                  endUpdateTrial();
+                  endCrashWatch();
                   if (switchServerAddresses()) return sendVersionRequest();
                   ui.setText("stateLabel", "");
                   open<QuestionPopup>({.text = error.message,
                                        .answers = {{tr("@goOnAnyway"), [this] { continueToLogin(); }},
                                                    {tr("@tryAgain"), [this] { startCheck(); }}}});
               },
-          .showsOwnErrors = true});
+          .callerShowsErrors = true});
 }
 
 // If the servers from a signed update don't answer, the version check is repeated once with those of the package. This
@@ -94,10 +94,10 @@ bool VersionCheckScene::switchServerAddresses() {
 void VersionCheckScene::handleReply(const Json& reply) {
     trialEndTimer_.stop();
     versionReply_ = reply;
-    const std::string address = offeredUrl(reply["url"].toString());
+    const std::string address = urlFromVersionServer(reply["url"].toString());
     if (reply["st"].toInt() == NewPackage && !address.empty()) return offerNewPackage(address);
     if (reply["st"].toInt() != Update || address.empty() || !isWorthInstalling(reply["vn"].toInt())) {
-        endUpdateTrial();
+        endCrashWatch();
         return continueToLogin();
     }
     ui.setText("stateLabel", "");
@@ -109,14 +109,14 @@ void VersionCheckScene::handleReply(const Json& reply) {
 // An update that hides the button for the next update must count as failed, so the trial ends only if the button can be
 // tapped.
 void VersionCheckScene::testUpdateButton(Node& updateButton) {
-    beginUpdateTrial();
+    beginCrashWatch();
     runAfter(secondsUntilPopupIsOpen, [button = WeakRef<Node>(updateButton)] {
         if (!button) return;
         const ScreenPoint at = button->screenCenter();
         const auto under = scenes().touchableNodesAt(at);
         const bool inside =
             Rect{0, 0, scenes().sizeForNewScene().width, scenes().sizeForNewScene().height}.contains({at.x, at.y});
-        if (inside && !under.empty() && under.front().get() == button.get()) endUpdateTrial();
+        if (inside && !under.empty() && under.front().get() == button.get()) endCrashWatch();
     });
 }
 
@@ -176,5 +176,5 @@ void VersionCheckScene::finishAccountLogin(const std::string& account) {
     connection().account = session.account = account;
     session.sdkSessionId = user["sessionId"].toString();
     session.loginName = user["nickname"].toString();
-    scenes().replace(std::make_unique<LoginScene>(versionReply_));
+    scenes().replaceAll(std::make_unique<ServerChoiceScene>(versionReply_));
 }

@@ -33,7 +33,7 @@ bool ActivityPeriod::checkRunning() const {
 std::string dateText(const Json& serverDate, bool withTime) {
     constexpr double notANumber = -1;
     if (serverDate.toDouble(notANumber) == notANumber) return serverDate.toString();
-    const std::tm date = gameTime().localTime(unixSecondsFrom(serverDate));
+    const std::tm date = serverClock().localTime(unixSecondsFrom(serverDate));
     return withTime ? fmt::format("{:%Y年%m月%d日%H:%M}", date) : fmt::format("{:%Y年%m月%d日}", date);
 }
 

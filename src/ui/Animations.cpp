@@ -89,7 +89,7 @@ Action fadeOutAndHide() {
     return sequence(fadeTo(0.12, 0, Easing::In), hide());
 }
 
-Action pulse(double periodSeconds) {
+Action pulseOpacity(double periodSeconds) {
     constexpr float minOpacity = 70;
     return repeatForever(
         sequence(fadeTo(periodSeconds / 2, minOpacity, Easing::InOut), fadeTo(periodSeconds / 2, 255, Easing::InOut)));

@@ -19,4 +19,4 @@ Action fadeIn(double seconds, float startOpacity = 60);
 Action fadeOutAndHide();
 
 // Fades a node out and in again until the action is stopped.
-Action pulse(double periodSeconds = 2);
+Action pulseOpacity(double periodSeconds = 2);

@@ -1,6 +1,6 @@
 #include "ui/Badges.h"
 
-#include "data/NoticeDispatcher.h"
+#include "data/NoticeNames.h"
 #include "engine/Effect.h"
 #include "engine/Picture.h"
 #include "engine/Random.h"
@@ -97,7 +97,7 @@ void setGlowing(Node& node, bool enabled) {
         running->destroy();
 }
 
-std::shared_ptr<void> keepLuresStill() {
+std::shared_ptr<void> pauseAttentionAnimations() {
     std::weak_ptr<void>& known = context().service<AnimationPause>().owner;
     std::shared_ptr<void> owner = known.lock();
     if (!owner) known = owner = std::make_shared<char>();

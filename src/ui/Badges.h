@@ -23,7 +23,7 @@ void attractAttention(Node& node, bool enabled = true);
 void setGlowing(Node& node, bool enabled = true);
 
 // Pauses the animations of `attractAttention` and `setGlowing` while the returned object exists.
-[[nodiscard]] std::shared_ptr<void> keepLuresStill();
+[[nodiscard]] std::shared_ptr<void> pauseAttentionAnimations();
 
 // The badges that a button shows together, as one sum.
 struct ButtonBadge {

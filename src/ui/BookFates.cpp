@@ -38,7 +38,7 @@ List<std::unique_ptr<Node>> makeBookFateRows(int bookId, float rowWidth) {
         ui.setText("heroLabel", hero.row().isNull() ? tr("@NoCardID") + std::to_string(cardId) : hero.name(),
                    hero.color());
         ui.setText("fateLabel", fate["name"].toString());
-        ui.setText("descLabel", fate["describe"].toString() + fateBonusText(fate));
+        ui.setText("descLabel", fate["describe"].toString() + fateBonusSuffix(fate));
     }
     return rows;
 }

@@ -72,7 +72,8 @@ void ChangeView::showChanges(List<PropertyChange> changes, Mode mode) {
         if (mode == Mode::Comparison) animateArrow(ui);
         ui.setVisible("afterLabel", isChanged);
         if (isChanged)
-            runAction(afterLabel, mode == Mode::Comparison ? countTo(change.before, change.after, valueText) : pulse());
+            runAction(afterLabel,
+                      mode == Mode::Comparison ? countTo(change.before, change.after, valueText) : pulseOpacity());
         if (shownBefore != change.before) runAction(beforeLabel, countTo(shownBefore, change.before, valueText));
     }
     changes_ = std::move(changes);

@@ -1,7 +1,7 @@
 #include "ui/CostView.h"
 
 #include "data/ItemStack.h"
-#include "data/NoticeDispatcher.h"
+#include "data/NoticeNames.h"
 #include "data/Player.h"
 #include "engine/Text.h"
 #include "ui/ItemIcon.h"

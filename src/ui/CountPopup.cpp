@@ -22,7 +22,7 @@ RichString priceText(const Price& price, int count) {
 
 }  // namespace
 
-CountPopup::CountPopup(Options options) : Popup({.layout = "public/count_box", .closesOnTapBeside = false}) {
+CountPopup::CountPopup(Options options) : Popup({.layout = "public/count_box", .closesOnTapOutside = false}) {
     ui.setText("titleLabel", options.title);
     ui.get<RichText>("textLabel").setText(std::move(options.text));
     auto& stepper = ui.get<CountStepper>("stepper");

@@ -2,7 +2,7 @@
 #include <functional>
 #include <string>
 
-#include "data/GameTime.h"
+#include "data/ServerClock.h"
 #include "net/Sender.h"
 
 class Node;

@@ -4,7 +4,7 @@
 #include <optional>
 #include <string>
 
-#include "data/GameTime.h"
+#include "data/ServerClock.h"
 #include "engine/Scope.h"
 #include "ui/RichText.h"
 

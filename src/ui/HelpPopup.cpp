@@ -18,10 +18,10 @@ struct HelpText {
     const char* titleKey = "@ActivityHelpTitle";
 };
 constexpr HelpText helpTexts[] = {
-    {HelpTopic::Smelting, 11, "@lianhuasm"},
+    {HelpTopic::Melting, 11, "@lianhuasm"},
     {HelpTopic::Rebirth, 12, "@chongshengsm"},
-    {HelpTopic::Roulette, 21},
-    {HelpTopic::Maze, 23},
+    {HelpTopic::PalaceHunt, 21},
+    {HelpTopic::MazeDig, 23},
     {HelpTopic::Escort, 0, "@yabiaosm"},
     {HelpTopic::Tempering, 25, "@cuiliansm"},
     {HelpTopic::PetDraw, 31},

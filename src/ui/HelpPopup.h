@@ -3,10 +3,10 @@
 
 // The numbers are rows of the tables with the help texts.
 enum class HelpTopic {
-    Smelting = 1,
+    Melting = 1,
     Rebirth,
-    Roulette,
-    Maze,
+    PalaceHunt,
+    MazeDig,
     Escort,
     Tempering,
     PetDraw = 9,
@@ -14,7 +14,7 @@ enum class HelpTopic {
     CardPool,
     PointsPool,
     Fishing = 37,
-    CrossServerContest,
+    CrossContest,
     GoldPool,
     GuildBattle,
     Roaming,

@@ -1,6 +1,6 @@
 #include "ui/InputBlocking.h"
 
-#include "data/NoticeDispatcher.h"
+#include "data/NoticeNames.h"
 #include "engine/SceneManager.h"
 
 namespace {

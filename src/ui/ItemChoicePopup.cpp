@@ -17,7 +17,7 @@ Size sizeFor(const ItemChoicePopup::Options& options) {
 }  // namespace
 
 ItemChoicePopup::ItemChoicePopup(Options options)
-    : Popup({.layout = "public/choose", .panelSize = sizeFor(options), .closesOnTapBeside = false}) {
+    : Popup({.layout = "public/choose", .panelSize = sizeFor(options), .closesOnTapOutside = false}) {
     ui.setText("titleLabel", options.title);
     ui.setText("textLabel", options.text);
     const auto fillRow = [=, this](Ui& row, int itemIndex) {

@@ -49,7 +49,7 @@ void ItemDescription::addSkill(const Json& skillId, SkillKind kind, const std::s
 
 void ItemDescription::addFate(const Json& fateId, bool isActive) {
     if (const Json row = table("data_jiban_jiban").find(fateId); !row.isNull())
-        addEntry(row["name"].toString(), row["describe"].toString() + fateBonusText(row), isActive);
+        addEntry(row["name"].toString(), row["describe"].toString() + fateBonusSuffix(row), isActive);
 }
 
 void ItemDescription::addTalent(const Json& talentId) {
@@ -57,8 +57,8 @@ void ItemDescription::addTalent(const Json& talentId) {
 }
 
 void ItemDescription::addManual(int manualId, int floor, bool isActive) {
-    const ManualSkill lesson = manualSkillAt(manualId, floor);
-    addSection(lesson.kind == ManualSkill::Talent ? "@ManualTalent" : "@ManualSkill");
+    const ManualLesson lesson = manualLessonAt(manualId, floor);
+    addSection(lesson.kind == ManualLesson::Talent ? "@ManualTalent" : "@ManualSkill");
     addEntry(gradedName(lesson.titleWithKind(), floor, lesson.floorCount), lesson.description, isActive);
 }
 
@@ -83,7 +83,7 @@ void ItemDescription::addCostume(const Item& costume, int level, bool isOwn) {
 }
 
 // Both defences together are shown as one bonus, since they share a name.
-std::string fateBonusText(const Json& fate) {
+std::string fateBonusSuffix(const Json& fate) {
     constexpr const char* propertyColumns[] = {"nature1", "nature2", "nature3"};
     const auto has = [&](int propertyId) {
         return std::ranges::any_of(propertyColumns,

@@ -15,7 +15,7 @@ struct ItemDescription {
     void addSection(std::string_view titleKey, const std::string& text);
     void addEntry(const std::string& name, const std::string& text, bool isActive = true);
 
-    enum SkillKind { Normal, Angry, Joint };
+    enum SkillKind { OrdinaryAttack, RageAttack, JointAttack };
     void addSkill(const Json& skillId, SkillKind kind, const std::string& suffix = "", bool isActive = true);
     void addFate(const Json& fateId, bool isActive = true);
     // Describes the talent at its highest grade.
@@ -29,4 +29,4 @@ struct ItemDescription {
 };
 
 // Lists the bonuses of a fate: "，攻击+18%".
-std::string fateBonusText(const Json& fate);
+std::string fateBonusSuffix(const Json& fate);

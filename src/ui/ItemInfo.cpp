@@ -53,8 +53,8 @@ void describeHero(ItemInfoContent& content, const Item& hero) {
         for (const Json& talent : talents) content.addTalent(talent);
     }
     content.addSection("@Skills");
-    content.addSkill(card["skill"][0], ItemDescription::Normal);
-    content.addSkill(card["angerSkill"][0], ItemDescription::Angry);
+    content.addSkill(card["skill"][0], ItemDescription::OrdinaryAttack);
+    content.addSkill(card["angerSkill"][0], ItemDescription::RageAttack);
     if (const auto fates = card.fateIds(); !fates.empty()) {
         content.addSection("@Fates");
         for (const int id : fates) content.addFate(id, false);
@@ -104,8 +104,8 @@ void describeManual(ItemInfoContent& content, const Json& row) {
     content.content.runs.push_back(tr("@ManualProgress", floorCount, floorCount, row["number"], row["number"]) + "\n");
     for (const auto& [property, sum] : manualProperties(manualId))
         content.addPropertyLine(propertyText(property, sum, {.percentDecimals = 0}));
-    const ManualSkill lesson = manualSkillAt(manualId, floorCount);
-    content.addSection(lesson.kind == ManualSkill::Talent ? "@Talents" : "@Skills");
+    const ManualLesson lesson = manualLessonAt(manualId, floorCount);
+    content.addSection(lesson.kind == ManualLesson::Talent ? "@Talents" : "@Skills");
     content.addEntry(fmt::format("{}({}/{})", lesson.name, floorCount, lesson.floorCount), lesson.description);
 }
 

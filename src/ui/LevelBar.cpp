@@ -49,7 +49,7 @@ void LevelBar::setProgress(const LevelProgress& current, const LevelProgress& ex
     const bool rises = expected.level > current.level, grows = rises || expected.experience > current.experience;
     ui_.setShare("previewBar", rises ? 1 : expected.completedShare());
     ui_.setVisible("previewBar", grows);
-    if (grows) runAction(preview, pulse());
+    if (grows) runAction(preview, pulseOpacity());
 
     if (grows && !rises)
         ui_.setText("shareLabel", fmt::format("{:.0f} +{:.0f} / {:.0f}", current.experience,

@@ -1,6 +1,6 @@
 #include "ui/NetworkFeedback.h"
 
-#include "data/NoticeDispatcher.h"
+#include "data/NoticeNames.h"
 #include "data/Texts.h"
 #include "engine/Effect.h"
 #include "engine/Picture.h"

@@ -121,7 +121,7 @@ Action darkenSoftly(bool isPopupOpaque) {
 Popup::Popup(const PanelOptions& options)
     : Widget(scenes().currentSceneSize()),
       Screen(static_cast<Widget&>(*this)),
-      closesOnTapBeside_(options.closesOnTapBeside) {
+      closesOnTapOutside_(options.closesOnTapOutside) {
     postNotice("popup.opens");
     recordPopupChange();
     setTouchable(true);
@@ -192,11 +192,11 @@ void Popup::touchEnded(const Touch& touch) {
     const Point movement = touch.totalMovement();
     const bool isTap = std::hypot(movement.x, movement.y) < maxTapDistance;
     const bool isMeant = touch.startedAt - context().service<LastPopupChange>().at > ignoredTouchSeconds;
-    if (closesOnTapBeside_ && isTap && isMeant && isBeside(touch.startPosition) && isBeside(touch.position))
-        handleTapBeside();
+    if (closesOnTapOutside_ && isTap && isMeant && isBeside(touch.startPosition) && isBeside(touch.position))
+        handleTapOutside();
 }
 
-void Popup::handleTapBeside() {
+void Popup::handleTapOutside() {
     const auto closeButton = std::ranges::find_if(
         closeButtons_, [](const WeakRef<Button>& candidate) { return candidate && candidate->isVisibleInScene(); });
     if (closeButton != closeButtons_.end()) return (*closeButton)->triggerTap();

@@ -20,7 +20,7 @@ public:
         // Names that the layout does not contain are ignored.
         List<std::string> closeButtonNames = {"closeBtn", "backBtn"};
         // Popups in which the player has to decide something do not close on such a tap.
-        bool closesOnTapBeside = true;
+        bool closesOnTapOutside = true;
         bool zoomsIn = true;
         // Lets light shine behind the panel.
         bool hasGlow = false;
@@ -55,7 +55,7 @@ protected:
 private:
     friend Screen;
     // Presses the close button or the confirm button, or goes back if there is neither.
-    void handleTapBeside();
+    void handleTapOutside();
     // Returns the button that Enter presses, or null.
     Button* confirmButton();
 
@@ -65,7 +65,7 @@ private:
     // While a request of the opener runs, this keeps the control that opened the popup blocked.
     TouchedControlBlock openingControl_;
     Handler onClosed_;
-    bool closesOnTapBeside_, isClosing_ = false;
+    bool closesOnTapOutside_, isClosing_ = false;
 };
 
 // Opens a popup above the current scene, for callers that are no screens themselves.

@@ -37,7 +37,7 @@ void prefetch(Scope& owner, List<Request> requests, std::function<void(const Lis
         if (handlers.isBackground && !areAllOptional) continue;
         if (!handlers.isBackground) neededIndexes.push_back(i);
         handlers.isBackground = false;
-        handlers.showsOwnErrors = true;
+        handlers.callerShowsErrors = true;
         handlers.onFailure = [=,
                               report = handlers.onFailure ? handlers.onFailure : showError](const RequestError& error) {
             if (areAllOptional && error.kind == RequestError::Rejected && !endsSession(error)) return;

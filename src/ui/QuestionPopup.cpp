@@ -41,7 +41,7 @@ void showText(Node& area, std::unique_ptr<Node> text) {
 QuestionPopup::QuestionPopup(Options options)
     : Popup({.layout = "public/ask",
              .panelSize = sizeFor(options),
-             .closesOnTapBeside = !options.onConfirmed && options.answers.size() < 2}),
+             .closesOnTapOutside = !options.onConfirmed && options.answers.size() < 2}),
       answers_(std::move(options.answers)),
       closeButton_(options.closeButton) {
     ui.setText("titleLabel", options.title.empty() ? tr("@Hint") : options.title);

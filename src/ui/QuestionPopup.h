@@ -1,5 +1,5 @@
 #pragma once
-#include "data/GameTime.h"
+#include "data/ServerClock.h"
 #include "engine/List.h"
 #include "ui/Popup.h"
 #include "ui/RichText.h"

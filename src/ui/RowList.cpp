@@ -1,6 +1,6 @@
 #include "ui/RowList.h"
 
-#include "data/NoticeDispatcher.h"
+#include "data/NoticeNames.h"
 #include "data/Player.h"
 #include "engine/AudioPlayer.h"
 #include "engine/Clock.h"

@@ -1,7 +1,7 @@
 #include "ui/Wallet.h"
 
 #include "data/ItemStack.h"
-#include "data/NoticeDispatcher.h"
+#include "data/NoticeNames.h"
 #include "data/Player.h"
 #include "engine/Scope.h"
 #include "engine/Text.h"

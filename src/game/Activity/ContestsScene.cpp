@@ -1,11 +1,11 @@
 #include "game/Activity/ContestsScene.h"
 
-#include "data/GameTime.h"
 #include "data/Levels.h"
 #include "data/Player.h"
+#include "data/ServerClock.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
-#include "game/Contest/DuelReplay.h"
+#include "game/Contest/Duel.h"
 #include "game/Core/Daytime.h"
 #include "game/Core/Navigator.h"
 #include "game/CrossContest/CrossContest.h"
@@ -31,7 +31,7 @@ std::string tournamentText(const Json& reply) {
 std::string worldBossText(const Json& reply) {
     const double secondsLeft = reply["1"].toDouble();
     if (secondsLeft <= 0) return tr("@BossIsThere");
-    const std::tm startTime = gameTime().localTime(gameTime().now() + secondsLeft);
+    const std::tm startTime = serverClock().localTime(serverClock().now() + secondsLeft);
     return tr("@BossComes", fmt::format("{:02}:{:02}", startTime.tm_hour, startTime.tm_min));
 }
 std::string escortsText(const Json& reply) {

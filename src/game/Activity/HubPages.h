@@ -11,8 +11,8 @@
 struct HubPageRegistration {
     using ById = std::map<HubPageId, PageEntry>;
 
-    HubPageRegistration(HubPageId id, PageEntry page) { registered()[id] = std::move(page); }
-    static ById& registered() {
+    HubPageRegistration(HubPageId id, PageEntry page) { registeredPages()[id] = std::move(page); }
+    static ById& registeredPages() {
         static ById pages;
         return pages;
     }
@@ -28,11 +28,11 @@ public:
     }
 
 private:
-    HubPageRegistration::ById pages_ = HubPageRegistration::registered();
+    HubPageRegistration::ById pages_ = HubPageRegistration::registeredPages();
 };
 
 // The servers give each payback for all players a new number, so its page is registered under 0.
-inline constexpr HubPageId paybackForEverybody{};
+inline constexpr HubPageId paybackPageId{};
 
 inline HubPages& hubPages() {
     return context().service<HubPages>();

@@ -1,7 +1,7 @@
 #include "game/Activity/HubScene.h"
 
 #include "data/Levels.h"
-#include "data/NoticeDispatcher.h"
+#include "data/NoticeNames.h"
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
@@ -26,10 +26,9 @@ constexpr double waitingMarksRefreshSeconds = 60;
 
 // The order of the tabs from left to right. Activities that are not listed follow, sorted by their weight in the table.
 constexpr HubPageId tabOrder[] = {
-    FirstRecharge, ActivityTasks, RechargeGifts,  paybackForEverybody, TimedRecharge, TimedExchange,
-    MonthCard,     Inn,           RechargeSignIn, MonthSignIn,         VipDailyGifts, LevelInvestment,
-    LoginGifts,    PetDraw,       LimitedHero,    MysteryShop,         PalaceHunt,    MazeDig,
-    TimedShop,     PointsShop,    VipPacks};
+    FirstRecharge, ActivityTasks,  RechargeGifts, paybackPageId, TimedRecharge,   TimedExchange, MonthCard,
+    Inn,           RechargeSignIn, MonthSignIn,   VipDailyGifts, LevelInvestment, LoginGifts,    PetDraw,
+    LimitedHero,   MysteryShop,    PalaceHunt,    MazeDig,       TimedShop,       PointsShop,    VipPacks};
 
 bool isOffered(const Json& row, int requestedActivity) {
     const auto page = HubPageId(row["huodong"].toInt());
@@ -64,9 +63,9 @@ List<HubTab> visibleHubTabs(int requestedActivity) {
                                         .pageId = HubPageId(row["huodong"].toInt()),
                                         .name = row["name"].toString(),
                                         .iconName = row["icon"].toString()});
-    if (const int number = runningPaybackNumber(); number && hubPages().find(paybackForEverybody))
+    if (const int number = runningPaybackNumber(); number && hubPages().find(paybackPageId))
         add(0, {.activityNumber = number,
-                .pageId = paybackForEverybody,
+                .pageId = paybackPageId,
                 .name = tr("@PaybackForAll"),
                 .iconName = "nbhuodong_huikui"});
     std::ranges::stable_sort(sortedTabs, {}, [](const auto& one) { return one.first; });
@@ -94,9 +93,9 @@ HubScene::HubScene(int activityNumber)
          .hasArrows = true,
          .hasWaiting = [](const HubTab& tab) { return player().hasWaitingReward(tab.activityNumber) > 0; }});
     onNotice(NoticeKey::playerChanged, [this] { updateTabs(); });
-    onNotice(changingRequestEndedNotice, [this] { fetchWaitingMarks(); });
-    runEvery(waitingMarksRefreshSeconds, [this] { fetchWaitingMarks(); }, {.usesRealTime = true});
-    fetchWaitingMarks();
+    onNotice(changingRequestEndedNotice, [this] { refetchBadges(); });
+    runEvery(waitingMarksRefreshSeconds, [this] { refetchBadges(); }, {.usesRealTime = true});
+    refetchBadges();
     if (activityNumber) goToLocation(activityNumber);
     if (!tabs_.empty() && (!activityNumber || tabIndexOf(activityNumber) < 0)) openTab(firstTab());
 }
@@ -111,7 +110,7 @@ const HubTab& HubScene::firstTab() const {
     return found == tabs_.end() ? tabs_.front() : *found;
 }
 
-void HubScene::fetchWaitingMarks() {
+void HubScene::refetchBadges() {
     const auto updateModels = [](const Json& reply) { player().loadShortcuts(reply); };
     ::send(*this, request::homeNews, {{"type", 1}, {"name", player().name()}},
            {.updateModels = updateModels, .isBackground = true});

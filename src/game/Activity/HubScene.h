@@ -29,7 +29,7 @@ private:
     void openTab(const HubTab& tab);
     void fillTab(Ui& row, const HubTab& tab) const;
     void updateTabs();
-    void fetchWaitingMarks();
+    void refetchBadges();
     const HubTab& firstTab() const;
     int tabIndexOf(int activityNumber) const;
 

@@ -1,6 +1,6 @@
-#include "data/GameTime.h"
 #include "data/MealHours.h"
 #include "data/Player.h"
+#include "data/ServerClock.h"
 #include "data/Texts.h"
 #include "engine/AudioPlayer.h"
 #include "engine/Effect.h"
@@ -28,7 +28,7 @@ public:
         onTap("restBtn", [this] { rest(); }, {.firesOnPress = true});
         refetch();
         runEvery(clockCheckSeconds, [this] {
-            if (std::exchange(mealHour_, mealHour(gameTime().localTime())) != mealHour_) refetch();
+            if (std::exchange(mealHour_, mealHour(serverClock().localTime())) != mealHour_) refetch();
         });
     }
     ~Inn() override { audio().stop(voice_); }
@@ -80,7 +80,7 @@ private:
     }
 
     int voice_ = 0;
-    int mealHour_ = mealHour(gameTime().localTime());
+    int mealHour_ = mealHour(serverClock().localTime());
 };
 
 const HubPageRegistration inn{HubPageId::Inn, {.build = pageBuilder<Inn>()}};

@@ -47,7 +47,7 @@ private:
         for (const Json& row : table("data_touzi_touzi").rows()) {
             const int level = row["level"].toInt();
             gifts.push_back({.state = !bought || level > reply["lv"].toInt()  ? Gift::NotReached
-                                      : reply["hasGet"].containsNumber(level) ? Gift::Taken
+                                      : reply["hasGet"].containsNumber(level) ? Gift::Claimed
                                                                               : Gift::Claimable,
                              .giftId = level,
                              .title = std::to_string(level) + tr("@BetReward"),
@@ -77,7 +77,7 @@ private:
             refetch();
         };
         send(request::buyLevelInvestment, {},
-             {.then = then, .onFailure = onFailure, .onLostReply = [this] { refetch(); }, .showsOwnErrors = true});
+             {.then = then, .onFailure = onFailure, .onLostReply = [this] { refetch(); }, .callerShowsErrors = true});
     }
 
     void claim(const Gift& gift, ClaimOptions options) {

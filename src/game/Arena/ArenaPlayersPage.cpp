@@ -4,7 +4,7 @@
 #include "data/Price.h"
 #include "data/Texts.h"
 #include "engine/Context.h"
-#include "game/Contest/DuelReplay.h"
+#include "game/Contest/Duel.h"
 #include "game/Contest/OpponentCheck.h"
 #include "game/Core/Navigator.h"
 #include "game/LineUp/OtherLineUpPopup.h"
@@ -59,7 +59,7 @@ ArenaPlayersPage::ArenaPlayersPage(Size size, const Json& reply, ListKind kind)
 
 // The neighbours on the ladder are shown as well, because they are the most suitable opponents.
 void ArenaPlayersPage::scrollToOwnRow() {
-    const auto own = std::ranges::find(players_, true, &Contestant::isPlayer);
+    const auto own = std::ranges::find(players_, true, &Contestant::isSelf);
     if (own == players_.end()) return;
     for (const int neighbour : {1, 0}) rows_.scrollToRow(int(own - players_.begin()) + neighbour, false);
 }
@@ -105,12 +105,12 @@ void ArenaPlayersPage::startPayoutCountdown() {
 
 void ArenaPlayersPage::fillRow(Ui& row, const Contestant& contestant) const {
     const char* const action = listKind_ == Opponents ? "@Challenge" : "@LookLineUp";
-    ::show(row, contestant,
-           {.details = rewardsOf(contestant),
-            .actionTitle = contestant.isPlayer ? "" : tr(action),
-            .showsMedal = listKind_ == TopPlayers});
+    ::fillContestantRow(row, contestant,
+                        {.details = rewardsOf(contestant),
+                         .actionTitle = contestant.isSelf ? "" : tr(action),
+                         .showsMedal = listKind_ == TopPlayers});
     if (listKind_ != Opponents) row.setPicture("actionBtn", "button/jade");
-    if (contestant.isPlayer && listKind_ == Opponents)
+    if (contestant.isSelf && listKind_ == Opponents)
         startCountdown(row["noteLabel"], countdownEndsAt_, [] {}, {.textTemplate = countdownTitle() + "\n#v1#"});
 }
 

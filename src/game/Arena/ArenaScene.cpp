@@ -3,7 +3,7 @@
 #include "data/Texts.h"
 #include "game/Arena/ArenaPlayersPage.h"
 #include "game/Arena/ArenaRisePopup.h"
-#include "game/Contest/DuelReplay.h"
+#include "game/Contest/Duel.h"
 #include "game/Core/Daytime.h"
 #include "game/Core/Navigator.h"
 #include "game/Trade/ExchangeShops.h"
@@ -54,7 +54,7 @@ void registerArena(Navigator& navigator) {
                    .build = [](const Json& start,
                                const List<Json>& replies) { return std::make_unique<ArenaScene>(start, replies); }});
     navigator.add(ArenaBattleScreen, {.build = [](const Json& reply, const List<Json>&) {
-                      DuelReplay duel(reply);
+                      Duel duel(reply);
                       duel.onLeave = [result = reply["5"]] { ::navigator().goToScreen(ArenaScreen, result); };
                       return makeDuelScene(duel);
                   }});

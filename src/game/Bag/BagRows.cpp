@@ -17,7 +17,7 @@ void fillBookDetails(Ui& row, const OwnedItem& book) {
     row.setText("lvLabel", fmt::format("{} {}", levelText(book.level), tr("@Grade", book.row()["equip_level"])));
     row.setText("sortLabel", tr(isInnerArt(book) ? "@InnerArt" : "@OuterArt"));
     row.get<Stars>("stars").setCount(book.qualityOverride);
-    row.setText("propLabel", joinInOneLine(propertiesOf(book)));
+    row.setText("propLabel", joinInOneLine(bookPropertyTexts(book)));
     row.setText("equipHeroName", book.wearerCardId > 0 ? tr("@EquipAt", Item::hero(book.wearerCardId).name()) : "");
 }
 
@@ -43,7 +43,7 @@ void fillBookRow(Ui& row, const OwnedItem& book) {
     row.setVisible("jinglianBtn", !isOnlyFood(book) && table("data_refine_refine").find(book.id)["Refine"].toInt() > 0);
 }
 
-void fillSellableBookRow(Ui& row, const SellableItem& item) {
+void fillSellableBookRow(Ui& row, const ValuedItem& item) {
     if (const CheckedPointer<const OwnedItem> book = player().books().find(item.instanceId))
         fillBookDetails(row, *book);
     row.setText("priceLabel", countText(item.unitPrice));

@@ -42,7 +42,7 @@ List<OwnedItem> sortedBooks() {
     return books;
 }
 
-void showSellableDetails(const SellableItem& item) {
+void showSellableDetails(const ValuedItem& item) {
     const CheckedPointer<const OwnedItem> book =
         item.kind == ItemKind::Book ? player().books().find(item.instanceId) : nullptr;
     if (book)
@@ -59,20 +59,20 @@ OwnedPage makePage(ItemKind kind, std::function<RowListBase(Node&)> listOpener) 
             .outdatedRequests = [kind] { return outdatedListRequests({kind}); },
             .usedCapacity = [page] { return bag().usedSlots(page); },
             .bagKind = page,
-            .sale = SaleOptions{.title = bagName(page),
+            .sale = SaleOptions{.tabTitle = bagName(page),
                                 .noneChosenText = tr(isBooks ? "@OneKungfu" : "@OneProp"),
                                 .sellableItems = [page] { return bag().sellableItems(page); },
                                 .hasSellableItems = [page] { return !bag().sellableItems(page, 1).empty(); },
                                 .requestType = isBooks ? request::sellBooks : request::sellItems,
                                 .idsKey = isBooks ? "cids" : "ids",
-                                .removeSold = [](const List<SellableItem>& items) { bag().removeSold(items); },
+                                .removeSold = [](const List<ValuedItem>& items) { bag().removeSold(items); },
                                 .refetchItems =
                                     [](Scope& owner, std::function<void()> then) {
                                         bag().markOutdated();
                                         bag().refetch(owner, std::move(then));
                                     },
                                 .rowLayout = isBooks ? "public/sold_gear" : "public/sold_thing",
-                                .fillRow = isBooks ? fillSellableBookRow : showSalePrice,
+                                .fillRow = isBooks ? fillSellableBookRow : fillSaleRow,
                                 .showDetails = showSellableDetails}};
 }
 
@@ -103,7 +103,7 @@ OwnedPage BagScene::makeBookPage() {
         .fillRow = fillBookRow,
         .onPartTap = {{"qianghuaBtn", [=, this](const OwnedItem& book) { openBookFeeding(*this, book, onChanged); }},
                       {"jinglianBtn", [=, this](const OwnedItem& book) { openBookRefining(*this, book, onChanged); }},
-                      {"iconSprite", [=, this](const OwnedItem& book) { openBook(*this, book, onChanged); }}},
+                      {"iconSprite", [=, this](const OwnedItem& book) { openBookInfo(*this, book, onChanged); }}},
         .emptyText = tr("@NothingHere")};
     return makePage(ItemKind::Book, OwnedPage::listOpener<OwnedItem>(std::move(rows)));
 }

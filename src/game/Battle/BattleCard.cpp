@@ -20,7 +20,7 @@ bool isDragon(int card) {
 Item heroOf(const Fighter& fighter) {
     return {.kind = ItemKind::Hero,
             .id = fighter.heroId,
-            .qualityOverride = fighter.stars,
+            .qualityOverride = fighter.starsOverride,
             .rank = fighter.rank,
             .costumeId = fighter.costumeId};
 }

@@ -8,7 +8,7 @@
 #include "game/Battle/BattleRecord.h"
 
 // The card of a fighter on the battlefield, with bars for health and rage and the effects of buffs. It only displays
-// values; `BattlePlayer` and `SkillAnimation` decide what happens.
+// values; `BattlePlayback` and `SkillAnimation` decide what happens.
 class BattleCard : public Widget {
 public:
     static constexpr float width = 132, height = 168;

@@ -134,10 +134,10 @@ BattleCard* BattleField::card(BattlePosition position) const {
     return found == cards_.end() ? nullptr : found->second.get();
 }
 
-List<BattleCard*> BattleField::cards(int side) const {
+List<BattleCard*> BattleField::cards(int sideNumber) const {
     List<BattleCard*> all;
     for (const auto& [position, card] : cards_)
-        if (card && position.side == side) all.push_back(card.get());
+        if (card && position.side == sideNumber) all.push_back(card.get());
     return all;
 }
 

@@ -25,7 +25,7 @@ public:
     void removeCards(int side);
     // The result is null if the cell was always empty. The card of a dead fighter remains.
     BattleCard* card(BattlePosition position) const;
-    List<BattleCard*> cards(int side) const;
+    List<BattleCard*> cards(int sideNumber) const;
     // This also applies to cards that are added later.
     void setNamesVisible(bool isVisible);
     // A guest appears for a single skill and has no cell.

@@ -43,7 +43,7 @@ List<Fighter> fightersFrom(const Json& entries) {
         const Fighter fighter{.heroId = entry["id"].toInt(),
                               .rank = entry["cls"].toInt(),
                               .costumeId = entry["fashionId"].toInt(),
-                              .stars = entry["star"].toInt(),
+                              .starsOverride = entry["star"].toInt(),
                               .cell = entry["pos"].toInt(),
                               .health = health,
                               .maxHealth = std::max(1ll, clampedAmount(entry["initLife"], health)),

@@ -19,7 +19,7 @@ struct BattlePosition {
 struct Fighter {
     int heroId = 0, rank = 0, costumeId = 0;
     // With 0, the hero's own stars count.
-    int stars = 0;
+    int starsOverride = 0;
     int cell = 0;
     long long health = 1, maxHealth = 1;
     int rage = 0;

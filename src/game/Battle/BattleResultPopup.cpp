@@ -18,7 +18,7 @@ constexpr double experienceBarSeconds = 1.2;
 }  // namespace
 
 BattleResultPopup::BattleResultPopup(const Options& options)
-    : Popup({.layout = options.isWon ? "battle/won" : "battle/lost", .closesOnTapBeside = false}),
+    : Popup({.layout = options.isWon ? "battle/won" : "battle/lost", .closesOnTapOutside = false}),
       onLeave_(options.onLeave),
       beforeNews_(options.beforeNews) {
     ui.setText("nameLabel", options.stageName);
@@ -37,7 +37,7 @@ BattleResultPopup::BattleResultPopup(const Options& options)
     ui.setEnabled("confirmBtn", false);
     runAfter(experienceBarSeconds, [this] {
         ui.setEnabled("confirmBtn");
-        levelUp_.showLevel();
+        levelUp_.celebrateLevel();
     });
 }
 
@@ -77,7 +77,7 @@ void BattleResultPopup::showGains(const Options& options) {
 // With a new level, the bar fills up to its end and continues from the start.
 void BattleResultPopup::showExperience(int levelBefore, CappedAmount experienceBefore) {
     const auto share = [](CappedAmount exp) {
-        return exp.max > 0 ? std::min(1.f, float(exp.current) / float(exp.max)) : 0;
+        return exp.softMax > 0 ? std::min(1.f, float(exp.current) / float(exp.softMax)) : 0;
     };
     const float from = share(experienceBefore),
                 to = share(player().experience()) + (player().level() > levelBefore ? 1 : 0);
@@ -117,5 +117,5 @@ void showWaysToGrow(Scope& owner, Ui& ui) {
         ui.setVisible(button, navigator().isUnlocked(screen));
     }
     connectNavigationButtons(ui, buttons,
-                             [&owner](Destination to) { showLevelUp(owner, [to] { navigator().open(to); }); });
+                             [&owner](Destination to) { applyLevelUp(owner, [to] { navigator().open(to); }); });
 }

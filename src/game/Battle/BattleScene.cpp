@@ -178,7 +178,7 @@ void BattleScene::requestWave() {
     if (waveNumber_ == 1 && !options_.knownReply.isNull()) return beginWave(options_.knownReply);
     if (!options_.waveRequest) return endBattle();
     Request waveRequest = options_.waveRequest(waveNumber_);
-    waveRequest.handlers.showsOwnErrors = true;
+    waveRequest.handlers.callerShowsErrors = true;
     waveRequest.handlers.then = [this](const Json& reply) { beginWave(reply); };
     waveRequest.handlers.onFailure = [this](const RequestError& error) {
         // Errors that end the session show their own message.
@@ -359,18 +359,18 @@ void BattleScene::playStoryThen(StoryCue cue, int cueNumber, const Handler& then
 }
 
 // In this trial the player deals as much damage as possible within five rounds, and cannot lose.
-bool BattleScene::isDamageTrial() const {
+bool BattleScene::isRobbery() const {
     return options_.kind == BattleKind::ActivityDungeonBattle && options_.stageId == 1;
 }
 
 bool BattleScene::needsLevelToSkip() const {
-    return rules_.skip == Rules::Skip::ByLevel && !options_.canAlwaysSkip && !isDamageTrial();
+    return rules_.skip == Rules::Skip::ByLevel && !options_.canAlwaysSkip && !isRobbery();
 }
 
 void BattleScene::showRound(int round) {
     if (round == roundNumber_) return;
     roundNumber_ = round;
-    ui.setText("roundLabel", fmt::format("{}/{}", round, isDamageTrial() ? 5 : rules_.maxRounds));
+    ui.setText("roundLabel", fmt::format("{}/{}", round, isRobbery() ? 5 : rules_.maxRounds));
     if (round > 0 && options_.onRoundStart) options_.onRoundStart(round);
 }
 

@@ -3,7 +3,7 @@
 #include "engine/List.h"
 #include "engine/SceneManager.h"
 #include "game/Battle/BattleEntrance.h"
-#include "game/Battle/BattlePlayer.h"
+#include "game/Battle/BattlePlayback.h"
 #include "game/Player/FullBags.h"
 #include "ui/Screen.h"
 
@@ -80,7 +80,7 @@ private:
     void skipToEnd();
     void showRound(int round);
     void restoreMusic();
-    bool isDamageTrial() const;
+    bool isRobbery() const;
     // The player can skip this battle only after reaching a certain level.
     bool needsLevelToSkip() const;
 
@@ -88,7 +88,7 @@ private:
     const Rules& rules_;
     const Json stageRow_;
     BattleField& field_;
-    BattlePlayer player_;
+    BattlePlayback player_;
     BattleRecord record_;
     Json waveReply_;
     // The first wave counts down what it still waits for: the story and the server's reply, then the entrance of both

@@ -3,7 +3,7 @@
 #include "data/Texts.h"
 #include "ui/RewardView.h"
 
-void showCentered(RewardView& view, const List<ItemStack>& items) {
+void setCenteredRewards(RewardView& view, const List<ItemStack>& items) {
     constexpr float each = 104;
     const float spare = view.size().width - each * float(items.size());
     if (spare > 0) view.setX(view.position().x + spare / 2);
@@ -12,9 +12,9 @@ void showCentered(RewardView& view, const List<ItemStack>& items) {
 }
 
 BossHitResultPopup::BossHitResultPopup(const Options& options)
-    : Popup({.layout = "boss/blow", .closesOnTapBeside = false}), onLeave_(options.onLeave) {
+    : Popup({.layout = "boss/blow", .closesOnTapOutside = false}), onLeave_(options.onLeave) {
     ui.setText("hurt_lbl", std::to_string(options.damage));
-    showCentered(ui.get<RewardView>("rewards"), options.gains);
+    setCenteredRewards(ui.get<RewardView>("rewards"), options.gains);
     ui.setText("outcomeLabel", options.bossStateText);
     ui.setVisible("triesRow", !options.remainingTries.isNull());
     ui.setText("leftTime", options.remainingTries.toString());
@@ -22,12 +22,12 @@ BossHitResultPopup::BossHitResultPopup(const Options& options)
 }
 
 BossFightEndPopup::BossFightEndPopup(const Options& options)
-    : Popup({.layout = "boss/end", .closesOnTapBeside = false}), onLeave_(options.onLeave) {
+    : Popup({.layout = "boss/end", .closesOnTapOutside = false}), onLeave_(options.onLeave) {
     ui.setText("state_lbl",
                options.killerName.empty() ? tr(options.survivedText) : options.killerName + tr(options.killedText));
     ui.setText("attack_lbl", std::to_string(options.damage));
     ui.setText("rank_lbl",
                options.position > 0 ? tr("@DI") + std::to_string(options.position) + tr("@ming") : tr("@NotHave"));
-    showCentered(ui.get<RewardView>("rewards"), options.gains);
+    setCenteredRewards(ui.get<RewardView>("rewards"), options.gains);
     onTap("confirmBtn", [this] { goBack(); });
 }

@@ -1,6 +1,6 @@
 #pragma once
-#include "data/GameTime.h"
 #include "data/Modes.h"
+#include "data/ServerClock.h"
 #include "engine/List.h"
 #include "game/Core/BaseScene.h"
 

@@ -3,7 +3,7 @@
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
-#include "game/Boss/BossBoxes.h"
+#include "game/Boss/BossRankings.h"
 #include "game/Boss/BossScene.h"
 #include "game/Core/Daytime.h"
 #include "game/Core/Navigator.h"

@@ -37,7 +37,7 @@ List<Fighter> playerFightersFor(const Json& stage, bool isFirstAttempt) {
         fighters.push_back({.heroId = heroId,
                             .rank = rank,
                             .costumeId = costume,
-                            .stars = stars,
+                            .starsOverride = stars,
                             .cell = cell.toInt(),
                             .health = health,
                             .maxHealth = health});

@@ -175,7 +175,7 @@ void StagePopup::sweep(int difficulty) {
                                     notifyOpener(options_.onChanged);
                                     close();
                                 }});
-        showLevelUp(*this);
+        applyLevelUp(*this);
     };
     const auto onFailure = [this](const RequestError&) {
         heartbeat().refetchPlayer();

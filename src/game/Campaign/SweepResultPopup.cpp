@@ -65,5 +65,5 @@ void SweepResultPopup::addFight(int fightIndex, const Json& gains, const Json& l
     const CappedAmount exp = player().experience();
     fightUi.setText("levelLabel", levelText(level["lv"].toInt(player().level())));
     fightUi.setShare("expGauge",
-                     float(level["exp"].toDouble(exp.current) / std::max(1.0, level["limit"].toDouble(exp.max))));
+                     float(level["exp"].toDouble(exp.current) / std::max(1.0, level["limit"].toDouble(exp.softMax))));
 }

@@ -51,7 +51,7 @@ std::string scrollOffsetKey(int worldId) {
 
 WorldScene::WorldScene(int worldId, bool showsMarks)
     : BaseScene({.stripLayout = "campaign/worlds", .contentLayout = "campaign/world", .backgroundPicture = ""}),
-      showsMarks_(showsMarks) {
+      showsBadges_(showsMarks) {
     if (worldId == 0) worldId = campaign().lastShownWorld;
     worldId_ = worldId ? worldId : campaign().furthestProgress().world;
     worlds_.attachTo(ui["worlds"],
@@ -65,7 +65,7 @@ WorldScene::WorldScene(int worldId, bool showsMarks)
                               tile.setVisible("lockSprite", !isOpen);
                               tile.setVisible("chosenSprite", isShown);
                               tile["landSprite"].setTint(isShown ? Color() : inactiveTint);
-                              setBadge(tile["markNode"], showsMarks_ && campaign().worldHasClaimableChest(id));
+                              setBadge(tile["markNode"], showsBadges_ && campaign().worldHasClaimableChest(id));
                           },
                       .onRowTap = [this](int id) { switchWorld(id); },
                       .onScrolled = [this] { hideArrow(); },
@@ -92,7 +92,7 @@ void WorldScene::showWorld(int worldId) {
     auto& mapView = map.content().makeChild<WorldMapView>(
         WorldMapView::Options{.worldId = worldId,
                               .onChapterTap = [this](int chapterId) { openChapter(chapterId); },
-                              .showsBadges = showsMarks_});
+                              .showsBadges = showsBadges_});
     map.setContentSize(mapView.size());
     restoreScrollPosition();
     if (weatherEffect_) weatherEffect_->destroy();
@@ -152,7 +152,7 @@ void WorldScene::announceNewWorld() {
     const int newWorldId = campaign().takeNewWorld();
     if (newWorldId == 0) return pointToNextWorld();
     showOpenedBanner(*this, tr("@NewWorldMapUnlock"), worldRow(newWorldId)["name"].toString());
-    if (showsMarks_) pointArrowTo(newWorldId);
+    if (showsBadges_) pointArrowTo(newWorldId);
     if (const auto center = tileCenter(newWorldId))
         showEffect(*this, *this, "kaiqidaguankadonghua", {.offset = *center, .zOrder = 4, .scale = 0.6f});
 }
@@ -160,7 +160,7 @@ void WorldScene::announceNewWorld() {
 // If the player's level is too low for the newest world, the arrow points to the world before it.
 void WorldScene::pointToNextWorld() {
     const Json chapter = table("data_field_field").find(WorldMapView::nextPlayableChapter());
-    if (showsMarks_ && worldId_ == campaign().furthestProgress().world) pointArrowTo(chapter["world"].toInt(worldId_));
+    if (showsBadges_ && worldId_ == campaign().furthestProgress().world) pointArrowTo(chapter["world"].toInt(worldId_));
 }
 
 void WorldScene::pointArrowTo(int worldId) {

@@ -27,7 +27,7 @@ private:
     std::optional<Point> tileCenter(int worldId);
     void hideArrow();
 
-    const bool showsMarks_;
+    const bool showsBadges_;
     int worldId_ = 0;
     RowList<int> worlds_;
     WeakRef<Node> weatherEffect_;

@@ -70,7 +70,7 @@ void Carnival::loadShownDay(const Json& reply) {
 }
 
 void Carnival::loadAllDays(const Json& reply) {
-    progressForMarks_ = PlayerProgress(reply);
+    progressForBadges_ = PlayerProgress(reply);
 }
 
 Carnival::PlayerProgress::PlayerProgress(const Json& reply)
@@ -120,14 +120,16 @@ List<Carnival::DayPage> Carnival::pages(int day) const {
 
 Carnival::TaskProgress Carnival::progressOf(const Json& task, int day, const PlayerProgress& progress) const {
     const auto found = progress.progressByTask.find(task["achieve_id"].toInt());
-    const auto claimState = [&](const std::set<int>& claimedDays) { return claimedDays.contains(day) ? Taken : Done; };
+    const auto claimState = [&](const std::set<int>& claimedDays) {
+        return claimedDays.contains(day) ? Claimed : Done;
+    };
     TaskProgress taskProgress = found == progress.progressByTask.end() ? TaskProgress() : found->second;
     const int taskKind = task["type"].toInt();
     if (taskKind == HalfPrice) taskProgress.state = claimState(progress.purchaseDays);
     if (taskProgress.state == 0) return taskProgress;
     if (taskKind == Login) taskProgress.state = claimState(progress.loginDays);
     if (taskKind == LoginChoice) taskProgress.state = claimState(progress.choiceDays);
-    if (claimedTasks_.contains(task["id"].toInt())) taskProgress.state = Taken;
+    if (claimedTasks_.contains(task["id"].toInt())) taskProgress.state = Claimed;
     return taskProgress;
 }
 
@@ -145,7 +147,7 @@ List<Gift> Carnival::gifts(const DayPage& page, bool hasEnded,
         Gift::LinkButton link;
         if (!hasEnded && (hasDestination || needsRecharge))
             link = {hasDestination ? "@GoThere" : "@GoRecharge", [=] { onOpenTask(id); }};
-        gifts.push_back({.state = Gift::State(std::clamp(progress.state, int(Open), int(Taken)) - Open),
+        gifts.push_back({.state = Gift::State(std::clamp(progress.state, int(Open), int(Claimed)) - Open),
                          .giftId = id,
                          .title = mission["description"].toString(),
                          .progress = std::min(progress.progress, goal),
@@ -162,15 +164,15 @@ List<Gift> Carnival::gifts(const DayPage& page, bool hasEnded,
 Carnival::Offer Carnival::saleOffer(const DayPage& page) const {
     const int id = page.taskIds.empty() ? 0 : page.taskIds.front();
     const Json task = table(tasksTable).find(id);
-    return {
-        .itemStack = {{.kind = ItemKind(task["shop_type"].toInt()), .id = task["shop_id"].toInt()},
-                      task["shop_num"].toLong()},
-        .taskId = id,
-        .normalPrice = task["shop_price"].toLong(),
-        .salePrice = task["shop_sale"].toLong(),
-        .totalStock = task["limit_cnt"].toLong(),
-        .remainingStock = remainingStock_,
-        .isBought = progressOf(task, shownDay_, isDayLoaded() ? shownDayProgress() : progressForMarks_).state == Taken};
+    return {.itemStack = {{.kind = ItemKind(task["shop_type"].toInt()), .id = task["shop_id"].toInt()},
+                          task["shop_num"].toLong()},
+            .taskId = id,
+            .normalPrice = task["shop_price"].toLong(),
+            .salePrice = task["shop_sale"].toLong(),
+            .totalStock = task["limit_cnt"].toLong(),
+            .remainingStock = remainingStock_,
+            .isBought =
+                progressOf(task, shownDay_, isDayLoaded() ? shownDayProgress() : progressForBadges_).state == Claimed};
 }
 
 bool Carnival::hasWaitingReward(const DayPage& page, int day, bool hasEnded, const PlayerProgress& progress) const {
@@ -185,6 +187,6 @@ bool Carnival::hasWaitingReward(const DayPage& page, bool hasEnded) const {
 
 bool Carnival::hasWaitingReward(int day, bool hasEnded) const {
     return day <= today() && std::ranges::any_of(pages(day), [&](const DayPage& page) {
-               return hasWaitingReward(page, day, hasEnded, progressForMarks_);
+               return hasWaitingReward(page, day, hasEnded, progressForBadges_);
            });
 }

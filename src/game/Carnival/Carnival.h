@@ -63,7 +63,7 @@ public:
     bool hasWaitingReward(int day, bool hasEnded) const;
 
 private:
-    enum TaskState { Open = 1, Done, Taken };
+    enum TaskState { Open = 1, Done, Claimed };
     struct TaskProgress {
         // The value is one of `TaskState`, or 0 if the task is not part of the programme.
         int state = 0;
@@ -88,7 +88,7 @@ private:
     // The stock of the offer of the shown day.
     std::optional<long long> remainingStock_;
     std::map<int, PlayerProgress> progressByDay_;
-    PlayerProgress progressForMarks_;
+    PlayerProgress progressForBadges_;
     // The tasks whose rewards were claimed since the popup was opened.
     std::set<int> claimedTasks_;
 };

@@ -38,7 +38,7 @@ CarnivalPopup::CarnivalPopup(Options options)
       carnival_(options.kind) {
     ui.setText("titleLabel", carnival_.title());
     gifts_.attachTo(ui["listView"],
-                    {.onTake = [this](const Gift& gift, ClaimOptions how) { claim(gift, std::move(how)); },
+                    {.onTake = [this](const Gift& gift, ClaimOptions how) { chooseAndClaim(gift, std::move(how)); },
                      .refetch = [this] { refetch(); }});
     onTap("disBtn", [this] { open<CarnivalPreviewPopup>({carnival_.kind}); });
     onTap("buyBtn", [this] { buySale(); });
@@ -49,8 +49,9 @@ CarnivalPopup::CarnivalPopup(Options options)
         {"day1", "day2", "day3", "day4", "day5", "day6", "day7"}, [this](int tab) { return chooseDay(tab + 1); },
         carnival_.shownDay() - 1);
     load(options.reply);
-    const auto salePage = std::ranges::find_if(pages_, &Carnival::DayPage::hasSale);
-    if (options.startsWithSale && salePage != pages_.end()) pageTabs_.choose(int(salePage - pages_.begin()));
+    const auto salePage = std::ranges::find_if(shownDayPages_, &Carnival::DayPage::hasSale);
+    if (options.startsWithSale && salePage != shownDayPages_.end())
+        pageTabs_.choose(int(salePage - shownDayPages_.begin()));
 }
 
 // The player may have returned from a task that is done now.
@@ -72,7 +73,7 @@ void CarnivalPopup::load(const Json& info) {
     claimPeriod_.showCountdown(ui["rewcountdown"], endTimeFrom(info["acceptTimeCountDown"]),
                                {.timeFormat = DurationFormat::DaysAndTime}, onClaimsEnd);
     showDay();
-    fetchMarks();
+    refetchBadges();
 }
 
 // The player may have chosen another day before the reply arrives; then it is ignored.
@@ -82,7 +83,7 @@ void CarnivalPopup::refetch() {
         if (carnival_.shownDay() != day) return;
         carnival_.loadShownDay(reply);
         refresh();
-        fetchMarks();
+        refetchBadges();
     };
     fetchWithRetries(*this, request::carnivalDay, {{"dayIndex", day}, {"type", int(carnival_.kind)}}, then);
 }
@@ -99,13 +100,13 @@ bool CarnivalPopup::chooseDay(int day) {
 }
 
 void CarnivalPopup::showDay() {
-    pages_ = carnival_.pages(carnival_.shownDay());
+    shownDayPages_ = carnival_.pages(carnival_.shownDay());
     List<Button*> buttons;
     for (int i = 0; i < maxPages; ++i) {
         auto& button = ui.get<Button>(fmt::format("page{}", i + 1));
-        button.setVisible(i < int(pages_.size()));
+        button.setVisible(i < int(shownDayPages_.size()));
         if (!button.isVisible()) continue;
-        button.setTitle(tr("@" + pages_[std::size_t(i)].label));
+        button.setTitle(tr("@" + shownDayPages_[std::size_t(i)].label));
         buttons.push_back(&button);
     }
     pageTabs_.setButtons(buttons, [this](int page) {
@@ -130,35 +131,36 @@ void CarnivalPopup::refresh() {
     ui.setVisible("offerNode", hasSale);
     gifts_.setGifts(gifts);
     if (hasSale) showSale();
-    updateMarks();
+    refreshBadges();
 }
 
-void CarnivalPopup::updateMarks() {
+void CarnivalPopup::refreshBadges() {
     for (int day = 1; day <= Carnival::dayCount; ++day) {
         Node& button = ui[fmt::format("day{}", day)];
         button.setGreyscale(day > carnival_.today());
         setBadge(button, carnival_.hasWaitingReward(day, hasEnded_));
     }
-    for (int i = 0; i < int(pages_.size()); ++i)
-        setBadge(ui[fmt::format("page{}", i + 1)], carnival_.hasWaitingReward(pages_[std::size_t(i)], hasEnded_));
+    for (int i = 0; i < int(shownDayPages_.size()); ++i)
+        setBadge(ui[fmt::format("page{}", i + 1)],
+                 carnival_.hasWaitingReward(shownDayPages_[std::size_t(i)], hasEnded_));
 }
 
 // The badges of all days are fetched in the background, and again each minute because a new day may begin.
-void CarnivalPopup::fetchMarks() {
+void CarnivalPopup::refetchBadges() {
     const auto then = [this](const Json& reply) {
         carnival_.loadAllDays(reply);
-        updateMarks();
+        refreshBadges();
         int waitingDayCount = 0;
         for (int day = 1; day <= carnival_.today(); ++day)
             waitingDayCount += carnival_.hasWaitingReward(day, hasEnded_);
         if (waitingDayCount == 0) player().setBadgeCount(carnival_.badge(), 0);
     };
-    markPolling_.cancelAll();
-    poll(markPolling_, markPollSeconds, {request::carnivalBadges, {{"type", int(carnival_.kind)}}, {.then = then}},
+    badgePolling_.cancelAll();
+    poll(badgePolling_, markPollSeconds, {request::carnivalBadges, {{"type", int(carnival_.kind)}}, {.then = then}},
          FirstPoll::Immediately);
 }
 
-void CarnivalPopup::claim(const Gift& gift, ClaimOptions claimOptions) {
+void CarnivalPopup::chooseAndClaim(const Gift& gift, ClaimOptions claimOptions) {
     const Json task = taskOf(gift.giftId);
     if (!gift.isItemChoice) return claimChosen(gift, std::move(claimOptions), 0);
     const bool isHeroChoice = task["type"].toInt() == Carnival::LoginChoice,
@@ -182,7 +184,7 @@ void CarnivalPopup::claimChosen(const Gift& gift, ClaimOptions claimOptions, int
     claimOptions.onBeforeRewards = [this, id = gift.giftId](const Json&) {
         carnival_.markClaimed(id);
         refresh();
-        fetchMarks();
+        refetchBadges();
     };
     claimGift(*this, request::takeCarnivalReward,
               {{"option", choiceNumber},
@@ -229,7 +231,7 @@ void CarnivalPopup::buySale() {
         carnival_.markClaimed(offer.taskId);
         if (carnival_.shownDay() == day) carnival_.setRemainingStock(reply["halfShopItemNum"].toLong());
         refresh();
-        fetchMarks();
+        refetchBadges();
         showRewards(itemStacksFrom(Json::array({reply["getItem"]})), tr("@RewardList"));
     };
     const auto pay = [=, this] {

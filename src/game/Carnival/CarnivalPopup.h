@@ -27,23 +27,23 @@ private:
     void showDay();
     void showPage(int pageIndex);
     void refresh();
-    void updateMarks();
-    void fetchMarks();
-    void claim(const Gift& gift, ClaimOptions claimOptions);
+    void refreshBadges();
+    void refetchBadges();
+    void chooseAndClaim(const Gift& gift, ClaimOptions claimOptions);
     void claimChosen(const Gift& gift, ClaimOptions claimOptions, int choiceNumber);
     void openTask(int taskId);
     void showSale();
     void buySale();
-    const Carnival::DayPage& shownPage() const { return pages_[std::size_t(pageIndex_)]; }
+    const Carnival::DayPage& shownPage() const { return shownDayPages_[std::size_t(pageIndex_)]; }
 
     Carnival carnival_;
     // The pages of the shown day.
-    List<Carnival::DayPage> pages_;
+    List<Carnival::DayPage> shownDayPages_;
     int pageIndex_ = 0;
     Tabs pageTabs_;
     GiftList gifts_;
     ActivityPeriod programmePeriod_, claimPeriod_;
-    Scope markPolling_{this};
+    Scope badgePolling_{this};
     // The programme has ended, but its rewards may still be claimable.
     bool hasEnded_ = false;
     // The player has left the popup for a task.

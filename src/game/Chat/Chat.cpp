@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <set>
 
-#include "data/GameTime.h"
 #include "data/Player.h"
+#include "data/ServerClock.h"
 #include "data/SignedFile.h"
 #include "data/Tables.h"
 #include "engine/Scope.h"
@@ -138,6 +138,6 @@ int Chat::confirmedCount(const std::string& text) const {
 }
 
 void Chat::addOwnMessage(const std::string& text) {
-    messages_.emplace_back(text, gameTime().now());
+    messages_.emplace_back(text, serverClock().now());
     postNotice(newMessagesNotice);
 }

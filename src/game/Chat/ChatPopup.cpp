@@ -3,9 +3,9 @@
 #include <numeric>
 
 #include "data/ForbiddenWords.h"
-#include "data/GameTime.h"
 #include "data/ItemStack.h"
 #include "data/Player.h"
+#include "data/ServerClock.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "engine/SceneManager.h"
@@ -41,7 +41,7 @@ List<Json::Entry> pollValues(const ChatChannel& channel) {
 
 // The result is a time such as 14:05, with the date if the message is not from today.
 std::string timeText(double sentAt) {
-    const std::tm sentTime = gameTime().localTime(sentAt), now = gameTime().localTime();
+    const std::tm sentTime = serverClock().localTime(sentAt), now = serverClock().localTime();
     const std::string clock = fmt::format("{:02}:{:02}", sentTime.tm_hour, sentTime.tm_min);
     const bool today = sentTime.tm_yday == now.tm_yday && sentTime.tm_year == now.tm_year;
     return today ? clock : tr("@DayAndTime", sentTime.tm_mon + 1, sentTime.tm_mday, clock);
@@ -58,7 +58,7 @@ ChatPopup::ChatPopup(const Options& options)
     : Popup({.layout = options.channel.type == ChatKind::Friend ? "friend/friend_chat_bg" : "chat/chat_bg",
              .panelSize = {0, scenes().sizeForNewScene().height - 190},
              .closeButtonNames = {"tag_close"},
-             .closesOnTapBeside = false}) {
+             .closesOnTapOutside = false}) {
     auto& field = ui.get<TextField>("chatBox");
     field.setMaxLength(maxMessageLength);
     field.onSubmit([this] { sendMessage(); });
@@ -71,7 +71,7 @@ ChatPopup::ChatPopup(const Options& options)
             {"tab1", "tab3"}, [this](int tab) { return chooseTab(tab); }, options.channel.type == ChatKind::Guild);
 
     onNotice(Chat::newMessagesNotice, [this] { showNewMessages(); });
-    onNotice(FriendModel::UPDATE_FRIEND, [this] {
+    onNotice(FriendModel::changedNotice, [this] {
         chat().removeBlockedPlayers();
         shownCount_ = chat().messages().size();
         refresh();
@@ -83,8 +83,8 @@ ChatPopup::ChatPopup(const Options& options)
 }
 
 void ChatPopup::showFriend(const std::string& account) {
-    const CheckedPointer<const Friend> found = friendModel().find(FriendModel::Friends, account);
-    const Friend partner = found ? *found : Friend();
+    const CheckedPointer<const ListedPlayer> found = friendModel().find(FriendModel::Friends, account);
+    const ListedPlayer partner = found ? *found : ListedPlayer();
     ui.setText("heroName", partner.name);
     ui.setText("level", levelText(partner.level));
     ui.setText("zhanli_num", countText(partner.power));
@@ -187,7 +187,7 @@ void ChatPopup::showNewMessages() {
     if (count - shownCount_ > maxRevealedOneByOne) shownCount_ = count;
     refresh();
     if (shownCount_ < count && !revealTimer_.isRunning())
-        revealTimer_ = runAfter(revealIntervalSeconds, [this] { showNextMessage(); });
+        revealTimer_ = runAfter(revealIntervalSeconds, [this] { revealMessagesOneByOne(); });
 }
 
 // The message has reached the server after all, so it is removed from the text field.
@@ -197,11 +197,11 @@ void ChatPopup::clearUnconfirmedMessage() {
     unconfirmed_ = {};
 }
 
-void ChatPopup::showNextMessage() {
+void ChatPopup::revealMessagesOneByOne() {
     const std::size_t count = chat().messages().size();
     shownCount_ = std::min(shownCount_ + 1, count);
     refresh();
-    if (shownCount_ < count) revealTimer_ = runAfter(revealIntervalSeconds, [this] { showNextMessage(); });
+    if (shownCount_ < count) revealTimer_ = runAfter(revealIntervalSeconds, [this] { revealMessagesOneByOne(); });
 }
 
 // The text field is cleared at once. If the message is refused, the text returns to the field.

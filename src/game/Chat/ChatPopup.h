@@ -22,7 +22,7 @@ private:
     void refresh();
     void showNewMessages();
     void clearUnconfirmedMessage();
-    void showNextMessage();
+    void revealMessagesOneByOne();
     void fillMessageRow(Ui& row, int index) const;
     void openSenderMenu(int index);
 

@@ -67,7 +67,7 @@ CappedAmount Collection::collectedCount(int book, int part) const {
         if (bookAndPart.first == book && (part == 0 || bookAndPart.second == part))
             for (const QualityGroup& group : qualityGroups) {
                 amount.current += int(std::ranges::count(group.isCollected, true));
-                amount.max += int(group.isCollected.size());
+                amount.softMax += int(group.isCollected.size());
             }
     return amount;
 }

@@ -33,8 +33,8 @@ CollectionScene::CollectionScene(List<int> books, int firstBookIndex, int part)
         const CappedAmount progress = collection().collectedCount(books_[i]);
         const std::string index = std::to_string(i + 1);
         if (!ui.has("bookBar" + index)) continue;
-        ui.setShare("bookBar" + index, float(progress.current) / float(std::max(progress.max, 1)));
-        ui.setText("bookLabel" + index, fmt::format("{}/{}", progress.current, progress.max));
+        ui.setShare("bookBar" + index, float(progress.current) / float(std::max(progress.softMax, 1)));
+        ui.setText("bookLabel" + index, fmt::format("{}/{}", progress.current, progress.softMax));
     }
     lastPartByBook_[books_[std::size_t(firstBookIndex)]] = part;
     openBook(firstBookIndex);
@@ -62,8 +62,8 @@ void CollectionScene::openBook(int bookIndex) {
 void CollectionScene::showPart(int part) {
     lastPartByBook_[book_] = part;
     const CappedAmount progress = collection().collectedCount(book_, part);
-    ui.setShare("partBar", float(progress.current) / float(std::max(progress.max, 1)));
-    ui.setText("partLabel", tr("@ProcessToFinish", progress.current, progress.max));
+    ui.setShare("partBar", float(progress.current) / float(std::max(progress.softMax, 1)));
+    ui.setText("partLabel", tr("@ProcessToFinish", progress.current, progress.softMax));
     const auto fillRow = [](Ui& row, const IconLine& line) {
         const Collection::QualityGroup& group = *line.group;
         row.setVisible("headRow", line.firstIndex == 0);

@@ -41,7 +41,7 @@ Contestant::Contestant(const Json& reply)
     for (const Json& hero : heroes) lineUp.push_back(heroOf(hero, name));
     if (heroes.isNull() && !firstValue(reply, {"resId", "leadId"}).isNull()) lineUp.push_back(heroOf(reply, name));
     const bool isOwnServer = serverId == 0 || serverId == connection().gameServerIndex.toInt();
-    isPlayer = isOwnServer && player().isSelf(account, roleId);
+    isSelf = isOwnServer && player().isSelf(account, roleId);
 }
 
 List<Contestant> contestantsFrom(const Json& list) {
@@ -50,15 +50,15 @@ List<Contestant> contestantsFrom(const Json& list) {
 
 bool showRankFrame(Ui& row, const Contestant& contestant, bool showsMedal) {
     const bool hasMedal = showsMedal && contestant.position >= 1 && contestant.position <= 3;
-    row.setPicture("frame", hasMedal              ? fmt::format("row/place_{}", contestant.position)
-                            : contestant.isPlayer ? "row/own"
-                                                  : "row/parchment");
+    row.setPicture("frame", hasMedal            ? fmt::format("row/place_{}", contestant.position)
+                            : contestant.isSelf ? "row/own"
+                                                : "row/parchment");
     row.setVisible("medalSprite", hasMedal);
     if (hasMedal) row.setPicture("medalSprite", fmt::format("medal/place_{}", contestant.position));
     return hasMedal;
 }
 
-void show(Ui& row, const Contestant& contestant, const ContestantRowOptions& options) {
+void fillContestantRow(Ui& row, const Contestant& contestant, const ContestantRowOptions& options) {
     row.setVisible("rankPart", contestant.position > 0);
     row.setText("rankLabel",
                 showRankFrame(row, contestant, options.showsMedal) ? "" : tr("@Ranking", contestant.position));

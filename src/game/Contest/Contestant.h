@@ -21,7 +21,7 @@ struct Contestant {
     long long power = 0, score = 0;
     List<Item> lineUp;
     // The contestant is the player of this client.
-    bool isPlayer = false;
+    bool isSelf = false;
     // The whole entry of the reply, for values that only a single contest has.
     Json record;
 };
@@ -45,11 +45,12 @@ struct ContestantRowOptions {
 //                                     .layout = contestantRowLayout,
 //                                     .fillRow =
 //                                         [](Ui& row, const Contestant& one) {
-//                                             show(row, one, {.actionTitle = one.isPlayer ? "" : tr("@Challenge")});
+//                                             fillContestantRow(row, one, {.actionTitle = one.isSelf ? "" :
+//                                             tr("@Challenge")});
 //                                         },
 //                                     .onPartTap = {{"actionBtn", [this](const Contestant& one) { fight(one); }}}});
 inline constexpr const char* contestantRowLayout = "contest/player_row";
-void show(Ui& row, const Contestant& contestant, const ContestantRowOptions& options);
+void fillContestantRow(Ui& row, const Contestant& contestant, const ContestantRowOptions& options);
 
 // Colours the frame of a row for the first three ranks and for the player. Other layouts than `contestantRowLayout` can
 // use it, too. The result is true if a medal shows the rank, so that the row needs no text for it.

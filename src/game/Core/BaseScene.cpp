@@ -1,8 +1,8 @@
 #include "game/Core/BaseScene.h"
 
-#include "data/GameTime.h"
-#include "data/NoticeDispatcher.h"
+#include "data/NoticeNames.h"
 #include "data/Player.h"
+#include "data/ServerClock.h"
 #include "data/Texts.h"
 #include "engine/Picture.h"
 #include "game/Core/BottomBar.h"

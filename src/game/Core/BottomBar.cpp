@@ -1,6 +1,6 @@
 #include "game/Core/BottomBar.h"
 
-#include "data/NoticeDispatcher.h"
+#include "data/NoticeNames.h"
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "engine/Effect.h"

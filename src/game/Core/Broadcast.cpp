@@ -136,7 +136,7 @@ RichString Broadcast::filledTemplate(const Json& templateId, const Json& values,
             result.runs.emplace_back(text.substr(from, to - from),
                                      colorFromParts(color.isNull() ? row["color"] : color));
         if (to < text.size() && !values[i].isNull())
-            result.runs.emplace_back(nameFrom(values[i]["value"]), valueColor(values[i]));
+            result.runs.emplace_back(shortenedName(values[i]["value"]), valueColor(values[i]));
         from = to + mark.size();
     }
     return result;

@@ -1,10 +1,10 @@
 #include "game/Core/Daytime.h"
 
-#include "data/GameTime.h"
+#include "data/ServerClock.h"
 #include "engine/AudioPlayer.h"
 
 bool isNight() {
-    const int hour = gameTime().localTime().tm_hour;
+    const int hour = serverClock().localTime().tm_hour;
     return hour > 18 || hour < 6;
 }
 

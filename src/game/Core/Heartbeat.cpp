@@ -58,7 +58,7 @@ void Heartbeat::sendHeartbeat() {
 
 void Heartbeat::stop() {
     timers_.cancelAll();
-    playerRefresh().stop();
+    playerRefetch().stop();
     broadcast().clear();
     urgentBroadcast().clear();
 }

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/Context.h"
 #include "engine/Scope.h"
-#include "net/PlayerRefresh.h"
+#include "net/PlayerRefetch.h"
 
 // Keeps in touch with the server while the player is logged in: it fetches news, the server's time and the player's
 // data at regular intervals.
@@ -13,7 +13,7 @@ public:
     // Requests the player's money, level, stamina and badges in the background. Call it after actions that change more
     // than their reply contains.
     void refetchPlayer(std::function<void(const RequestError&)> onFailure = {}) {
-        playerRefresh().refetch(std::move(onFailure));
+        playerRefetch().refetch(std::move(onFailure));
     }
 
 private:

@@ -30,7 +30,7 @@ HeroHeadView::HeroHeadView(const Options& options) {
 void HeroHeadView::update(const Options& options) {
     if (options.cardId) showHero(options);
     ui_.setVisible("lifeBar", options.life.has_value());
-    if (options.life) ui_.setShare("lifeBar", float(options.life->current) / float(std::max(options.life->max, 1)));
+    if (options.life) ui_.setShare("lifeBar", float(options.life->current) / float(std::max(options.life->softMax, 1)));
     const HeroSelectionState state =
         options.life && options.life->current <= 0 ? HeroSelectionState::Dead : options.state;
     const auto stateText = std::ranges::find(stateTexts, state, &StateText::state);

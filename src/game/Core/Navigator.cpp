@@ -15,7 +15,7 @@
 #include "game/Core/LeaveOrGoHome.h"
 #include "game/Core/Platform.h"
 #include "game/Core/PopupRequests.h"
-#include "net/PlayerRefresh.h"
+#include "net/PlayerRefetch.h"
 #include "net/Wire.h"
 #include "ui/NavigationButtons.h"
 #include "ui/PopupDeferral.h"
@@ -182,7 +182,7 @@ void Navigator::buildScreen(ScreenId screenId, const Json& argument, const List<
 
     std::erase_if(openScreens_, [&](const OpenScreen& screen) { return !screen.scene || !entry.opensAbove; });
     openScreens_.push_back({screenId, *scene});
-    if (!entry.opensAbove) return scenes().replace(std::move(scene));
+    if (!entry.opensAbove) return scenes().replaceAll(std::move(scene));
     scenes().popToRoot();
     scenes().push(*scenes().currentScene(), std::move(scene));
 }
@@ -211,7 +211,7 @@ void Navigator::rebuildCurrentScreen() {
         openNewScreen(screenId, openScene.location());
     } else if (std::unique_ptr<Scene> copy = openScene.makeResizedCopy()) {
         moveTypedText(openScene, *copy);
-        scenes().replace(openScene, std::move(copy));
+        scenes().replaceAll(openScene, std::move(copy));
     }
 }
 
@@ -228,7 +228,7 @@ void Navigator::fitToWindow() {
 void Navigator::checkForNewDay() {
     if (!isToday(std::exchange(lastDayCheckAt_, TimePoint::in(0)))) {
         requestClock().markAllOutdated();
-        playerRefresh().refetchIfOutdated();
+        playerRefetch().refetchIfOutdated();
         if (!openScreens_.empty()) outdatedScene_ = openScreens_.front().scene;
         isNewDayAnnounced_ = false;
     }

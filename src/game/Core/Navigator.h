@@ -5,7 +5,7 @@
 
 #include "data/Destination.h"
 #include "data/Feature.h"
-#include "data/GameTime.h"
+#include "data/ServerClock.h"
 #include "engine/List.h"
 #include "engine/SceneManager.h"
 #include "net/Sender.h"

@@ -7,7 +7,7 @@
 #include <algorithm>
 #include <ranges>
 
-#include "data/NoticeDispatcher.h"
+#include "data/NoticeNames.h"
 #include "data/Texts.h"
 #include "engine/App.h"
 #include "engine/Log.h"

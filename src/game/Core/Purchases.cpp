@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "data/NoticeDispatcher.h"
+#include "data/NoticeNames.h"
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "engine/Clock.h"
@@ -163,7 +163,7 @@ void Purchases::buy(const Product& product, OrderHandler onOrdered, OrderHandler
           {"roleviplevel", player().vipLevel()},
           {"roleaddgold", goldAmountText(product)},
           {"payprice", product.priceYuan}},
-         {.then = then, .onFailure = onFailure, .showsOwnErrors = true});
+         {.then = then, .onFailure = onFailure, .callerShowsErrors = true});
 }
 
 void Purchases::startPayment(const Product& product, const std::string& orderId) {

@@ -16,7 +16,7 @@ void fillRow(Ui& row, const Contestant& attacker) {
         options.note = tr("@kuafuChallengeLabel") + tr(revenge == Won ? "@SuccessLabel" : "@FailedLabel");
     else
         options.actionTitle = tr("@kuafuChallengeLabel");
-    ::show(row, attacker, options);
+    ::fillContestantRow(row, attacker, options);
 }
 
 }  // namespace

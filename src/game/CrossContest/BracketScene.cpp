@@ -4,7 +4,7 @@
 #include "data/Texts.h"
 #include "engine/Effect.h"
 #include "engine/Picture.h"
-#include "game/Contest/DuelReplay.h"
+#include "game/Contest/Duel.h"
 #include "game/LineUp/OpponentPopup.h"
 #include "net/requests/Contest.h"
 #include "ui/Toast.h"
@@ -58,7 +58,7 @@ void drawPath(VectorDrawing& lines, Point from, Point to, PathState state) {
     stroke(1.6f, rgb(0xfff0b8));
 }
 
-// Adds the name of the player who leads the first side to the record. `DuelReplay::opponent` already names the second
+// Adds the name of the player who leads the first side to the record. `Duel::opponent` already names the second
 // one.
 Json withLeaderName(const Json& record, const std::string& leader) {
     const Json first = record["d"][0];
@@ -149,7 +149,7 @@ void BracketScene::drawPlayer(int slot) {
     Node& node = board.addChild(loadLayout("kuafu/player", plate, {.sizeOverride = {plateWidth, 0}}),
                                 {.offset = Point{position.x + (isLeft ? -1.f : 1.f) * plateWidth / 2, position.y}});
     const Contestant player = hasPlayer ? bracket_.players()[std::size_t(slot)] : Contestant();
-    plate.setText("player_name", player.name, paletteColor(player.isPlayer ? "good" : "gold"));
+    plate.setText("player_name", player.name, paletteColor(player.isSelf ? "good" : "gold"));
     plate.setText("player_servers", player.serverName);
     plate.setText("player_battle", hasPlayer ? countText(player.power) : "");
     if (!hasPlayer || bracket_.isEliminated(slot)) {
@@ -208,7 +208,7 @@ void BracketScene::watchMatch(int roundNumber, int matchNumber) {
                      second = bracket_.players()[std::size_t(match.secondSlot)];
     const auto then = [=, this](const Json& record) {
         if (!record["d"][0].isObject()) return showToast(tr("@KuafuNotFought"));
-        DuelReplay duel;
+        Duel duel;
         duel.battleRecord = withLeaderName(record, first.name);
         duel.player = {first.name, first.power};
         duel.opponent = {second.name, second.power};

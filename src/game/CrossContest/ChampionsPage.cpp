@@ -12,7 +12,7 @@ ChampionsPage::ChampionsPage(Size size, bool showsAllEditions)
     onTap("left_title_btn", [this] { showAdjacentEdition(-1); });
     onTap("right_title_btn", [this] { showAdjacentEdition(1); });
     onTap("Apply", [this] { openWinePopup(); });
-    showEdition(0);
+    showLoadedEdition(0);
     refetch();
 }
 
@@ -24,12 +24,12 @@ void ChampionsPage::refetch() {
                 championsByEdition_[hero["phase"].toInt()][std::size_t(rank) - 1] = hero;
         canDrinkToChampions_ = reply["tag"].toInt() != 1 && !hasDrunkToChampions_;
         cupCount_ = reply["numer"].toInt();
-        showEdition(championsByEdition_.empty() ? 0 : championsByEdition_.rbegin()->first);
+        showLoadedEdition(championsByEdition_.empty() ? 0 : championsByEdition_.rbegin()->first);
     };
     fetchWithRetries(*this, request::crossContestHistory, {}, then);
 }
 
-void ChampionsPage::showEdition(int edition) {
+void ChampionsPage::showLoadedEdition(int edition) {
     edition_ = edition;
     const auto found = championsByEdition_.find(edition);
     const bool isKnown = found != championsByEdition_.end();
@@ -61,8 +61,8 @@ void ChampionsPage::showEdition(int edition) {
 void ChampionsPage::showAdjacentEdition(int step) {
     const auto here = championsByEdition_.find(edition_);
     if (here == championsByEdition_.end()) return;
-    if (step < 0 && here != championsByEdition_.begin()) showEdition(std::prev(here)->first);
-    if (step > 0 && std::next(here) != championsByEdition_.end()) showEdition(std::next(here)->first);
+    if (step < 0 && here != championsByEdition_.begin()) showLoadedEdition(std::prev(here)->first);
+    if (step > 0 && std::next(here) != championsByEdition_.end()) showLoadedEdition(std::next(here)->first);
 }
 
 void ChampionsPage::openWinePopup() {

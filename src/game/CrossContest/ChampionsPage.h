@@ -12,7 +12,7 @@ public:
     void refetch() override;
 
 private:
-    void showEdition(int edition);
+    void showLoadedEdition(int edition);
     void showAdjacentEdition(int step);
     void openWinePopup();
 

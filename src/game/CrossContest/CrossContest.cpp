@@ -2,16 +2,16 @@
 
 #include <cstdio>
 
-#include "data/GameTime.h"
 #include "data/OptionalColumns.h"
 #include "data/Player.h"
+#include "data/ServerClock.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "engine/AudioPlayer.h"
 #include "engine/CallSoon.h"
 #include "engine/Settings.h"
 #include "engine/Utf8.h"
-#include "game/Contest/DuelReplay.h"
+#include "game/Contest/Duel.h"
 #include "game/Core/Navigator.h"
 #include "game/CrossContest/CrossContestScene.h"
 #include "game/LineUp/HeroPickerScene.h"
@@ -44,9 +44,9 @@ int secondOfDay(const std::string& time) {
     return hours * 3600 + minutes * 60 + seconds;
 }
 
-DuelReplay duelFrom(const Json& reply, const Contestant& opponent) {
+Duel duelFrom(const Json& reply, const Contestant& opponent) {
     const long long points = reply["winPoint"].toLong();
-    DuelReplay duel;
+    Duel duel;
     duel.isWon = reply["win"].toInt() == 1;
     duel.battleRecord = reply["battleInfo"];
     duel.player = {player().name(), reply["battlePower"].toLong()};
@@ -75,7 +75,7 @@ void fight(Scene& from, const Squad& squad, const Challenge& challenge) {
         addContestGains(gains);
     };
     const auto then = [&from, opponent = challenge.opponent](const Json& reply) {
-        scenes().replace(from, makeDuelScene(duelFrom(reply, opponent)));
+        scenes().replaceAll(from, makeDuelScene(duelFrom(reply, opponent)));
         audio().play(sfx::confirm);
     };
     const Json signature = challenge.opponent.record["sign"];
@@ -169,14 +169,14 @@ Squad CrossContest::lastAttackSquad() const {
     }
     Squad squad = squadFromText(settings()[settingsKey].toString());
     removeUnavailable(squad, available);
-    addPlayerFigure(squad, available);
+    addPlayerCharacter(squad, available);
     return squad;
 }
 
 bool CrossContest::isTallyingPoints() const {
     // Of the times in this text, only the first and the last one count.
     const std::string times = rowOf(CrossContestPhase::Selection)["checktime"].toString();
-    const std::tm now = gameTime().localTime();
+    const std::tm now = serverClock().localTime();
     const int currentSecond = now.tm_hour * 3600 + now.tm_min * 60 + now.tm_sec;
     return currentSecond > secondOfDay(times) && currentSecond < secondOfDay(times.substr(times.rfind('_') + 1));
 }

@@ -32,7 +32,7 @@ List<PageEntry> pagesOf(CrossContestPhase phase) {
 }
 
 std::string rules() {
-    const std::string text = table("data_message_message").find(int(HelpTopic::CrossServerContest))["text"].toString();
+    const std::string text = table("data_message_message").find(int(HelpTopic::CrossContest))["text"].toString();
     return fillPlaceholders(text, {fmt::format("{}", fmt::join(crossContest().serverNames(), "、"))});
 }
 

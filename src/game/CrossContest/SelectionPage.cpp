@@ -30,8 +30,8 @@ SelectionPage::SelectionPage(Size size) : Page(size, "kuafu/selection") {
                                            .fillRow =
                                                [](Ui& row, const Contestant& one) {
                                                    ContestantRowOptions options = crossContestRowOptions(one);
-                                                   if (!one.isPlayer) options.actionTitle = tr("@Challenge");
-                                                   ::show(row, one, options);
+                                                   if (!one.isSelf) options.actionTitle = tr("@Challenge");
+                                                   ::fillContestantRow(row, one, options);
                                                },
                                            .onPartTap = {{"actionBtn",
                                                           [this](const Contestant& one) {

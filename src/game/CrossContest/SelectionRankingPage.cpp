@@ -13,8 +13,8 @@ SelectionRankingPage::SelectionRankingPage(Size size) : Page(size, "kuafu/ranks"
                     .fillRow =
                         [](Ui& row, const Contestant& one) {
                             ContestantRowOptions options = crossContestRankingRowOptions(one);
-                            if (!one.isPlayer) options.actionTitle = tr("@chakanzhenrong");
-                            ::show(row, one, options);
+                            if (!one.isSelf) options.actionTitle = tr("@chakanzhenrong");
+                            ::fillContestantRow(row, one, options);
                             row.setPicture("actionBtn", "button/jade");
                         },
                     .onPartTap = {{"actionBtn", [this](const Contestant& one) { showLineUp(one); }}}});

@@ -10,11 +10,12 @@
 SignUpPage::SignUpPage(Size size) : Page(size, "kuafu/sign_up") {
     ui.setText("kuafu_title", crossContest().title());
     ui.setVisible("Apply", false);
-    list_.attachTo(
-        ui["rank_listView"],
-        {.records = [this] { return topPlayers_; },
-         .layout = contestantRowLayout,
-         .fillRow = [](Ui& row, const Contestant& one) { ::show(row, one, crossContestRankingRowOptions(one)); }});
+    list_.attachTo(ui["rank_listView"], {.records = [this] { return topPlayers_; },
+                                         .layout = contestantRowLayout,
+                                         .fillRow =
+                                             [](Ui& row, const Contestant& one) {
+                                                 ::fillContestantRow(row, one, crossContestRankingRowOptions(one));
+                                             }});
     onTap("Apply", [this] {
         if (isSignedUp_)
             editDefence();

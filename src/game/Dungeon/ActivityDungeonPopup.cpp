@@ -1,7 +1,7 @@
 #include "game/Dungeon/ActivityDungeonPopup.h"
 
 #include "data/FighterData.h"
-#include "data/NoticeDispatcher.h"
+#include "data/NoticeNames.h"
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
@@ -45,7 +45,7 @@ ActivityDungeonPopup::ActivityDungeonPopup(const Options& options)
       dungeonId_(options.dungeonId),
       dungeonRow_(activityDungeonRow(dungeonId_)),
       playerLevel_(options.reply["level"].toInt(player().level())),
-      lineUpPower_(options.reply["attrack"].toLong()),
+      squadPower_(options.reply["attrack"].toLong()),
       candidates_(sortedByTalent(candidatesFrom(options.reply["cards"]))) {
     List<Json> fightingHeroes(options.reply["cards"].begin(), options.reply["cards"].end());
     std::erase_if(fightingHeroes, [](const Json& hero) { return hero["pos"].toInt() <= 0; });
@@ -67,7 +67,7 @@ ActivityDungeonPopup::ActivityDungeonPopup(const Options& options)
                     .gap = 6});
     onNotice(NoticeKey::dungeonTriesChanged, [this] { showTries(); });
     showTries();
-    showLineUp();
+    showSquad();
 }
 
 List<ActivityDungeonPopup::Difficulty> ActivityDungeonPopup::difficulties() const {
@@ -82,7 +82,7 @@ bool ActivityDungeonPopup::isOpen(const Difficulty& difficulty) const {
 }
 
 void ActivityDungeonPopup::fillDifficultyRow(Ui& row, const Difficulty& difficulty) const {
-    const bool open = isOpen(difficulty), isStrongEnough = lineUpPower_ >= difficulty.recommendedPower;
+    const bool open = isOpen(difficulty), isStrongEnough = squadPower_ >= difficulty.recommendedPower;
     row.setPicture("gradeSprite", difficultySeal(difficulty.number));
     row["gradeSprite"].setGreyscale(!open);
     row.setText("nameLabel", dungeonRow_["arr_diff"][difficulty.number - 1].toString());
@@ -111,8 +111,8 @@ void ActivityDungeonPopup::showTries() {
     list_.refresh();
 }
 
-void ActivityDungeonPopup::showLineUp() {
-    ui.setText("powerLabel", countText(lineUpPower_));
+void ActivityDungeonPopup::showSquad() {
+    ui.setText("powerLabel", countText(squadPower_));
     for (int order = 1; order <= maxSquadSize; ++order) {
         const std::string name = fmt::format("hero{}", order);
         const auto hero =
@@ -127,8 +127,8 @@ void ActivityDungeonPopup::showLineUp() {
 void ActivityDungeonPopup::chooseHeroes() {
     const auto onSaved = [this](const Squad& squad, long long power) {
         squad_ = squad;
-        lineUpPower_ = power;
-        showLineUp();
+        squadPower_ = power;
+        showSquad();
         list_.refresh();
     };
     scenes().push(*this, std::make_unique<HeroPickerScene>(
@@ -156,7 +156,7 @@ void ActivityDungeonPopup::fight(int difficulty) {
         startActivityFight(*this, {.dungeonId = dungeonId_,
                                    .difficulty = difficulty,
                                    .squadText = squadToText(squad_),
-                                   .lineUpPower = lineUpPower_});
+                                   .squadPower = squadPower_});
     };
     send(request::checkActivityDungeonFight, {{"aid", dungeonId_}}, {.then = onChecked});
 }

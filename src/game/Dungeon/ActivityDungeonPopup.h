@@ -26,7 +26,7 @@ private:
     bool isOpen(const Difficulty& difficulty) const;
     void fillDifficultyRow(Ui& row, const Difficulty& difficulty) const;
     void showTries();
-    void showLineUp();
+    void showSquad();
     void chooseHeroes();
     void offerTries();
     void fight(int difficulty);
@@ -35,7 +35,7 @@ private:
     const Json dungeonRow_;
     // The server's value, which the client's own copy may lag behind.
     const int playerLevel_;
-    long long lineUpPower_;
+    long long squadPower_;
     const List<Candidate> candidates_;
     Squad squad_;
     RowList<Difficulty> list_;

@@ -146,10 +146,10 @@ void startActivityFight(const Node& below, const ActivityFight& fight) {
     scenes().push(below, makeBattle(BattleKind::ActivityDungeonBattle, fight.dungeonId, waveRequest,
                                     {.stageName = row["name"].toString(),
                                      .difficulty = fight.difficulty,
-                                     .lineUpPower = fight.lineUpPower}));
+                                     .lineUpPower = fight.squadPower}));
 }
 
-void chooseTrueBodyLineUp(const Node& below, int dungeonId, const Json& details) {
+void chooseTrueBodySquad(const Node& below, int dungeonId, const Json& details) {
     const Json row = table("data_zhenshenfuben_zhenshenfuben").find(dungeonId);
     const auto updateModels = [](const Json& reply) {
         if (!isDungeonCleared(reply, otherWaveIndex)) return;
@@ -162,8 +162,8 @@ void chooseTrueBodyLineUp(const Node& below, int dungeonId, const Json& details)
                            {{"id", dungeonId}, {"npc", wave}, {"fmt", lineUp}},
                            {.updateModels = updateModels}};
         };
-        scenes().replace(picker, makeBattle(BattleKind::TrueBodyDungeonBattle, dungeonId, waveRequest,
-                                            {.stageName = row["name"].toString()}));
+        scenes().replaceAll(picker, makeBattle(BattleKind::TrueBodyDungeonBattle, dungeonId, waveRequest,
+                                               {.stageName = row["name"].toString()}));
     };
     scenes().push(below, std::make_unique<HeroPickerScene>(HeroPickerScene::Options{
                              .mode = SquadMode::TrueBodyDungeonSquad,

@@ -14,10 +14,10 @@ void registerDungeonBattles(Navigator& navigator);
 struct ActivityFight {
     int dungeonId, difficulty;
     std::string squadText;
-    long long lineUpPower;
+    long long squadPower;
 };
 void startActivityFight(const Node& below, const ActivityFight& fight);
 
 // Lets the player choose a squad for a true body dungeon and then starts the fight. `details` is the reply to
 // `request::activityDungeonDetails`.
-void chooseTrueBodyLineUp(const Node& below, int dungeonId, const Json& details);
+void chooseTrueBodySquad(const Node& below, int dungeonId, const Json& details);

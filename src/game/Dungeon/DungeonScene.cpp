@@ -1,7 +1,7 @@
 #include "game/Dungeon/DungeonScene.h"
 
 #include "data/Levels.h"
-#include "data/NoticeDispatcher.h"
+#include "data/NoticeNames.h"
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
@@ -240,7 +240,7 @@ void DungeonScene::openTrueBody(int dungeonId) {
     if (body == all.end() || !body->isOpen) return showToast(tr("@zhenshenerror1"));
     if (dungeons().trueBodyTries().remaining <= 0) return showToast(tr("@zhenshenerror2"));
     send(request::activityDungeonDetails, {{"aid", dungeonId}, {"sysId", trueBodySystemId}},
-         {.then = [dungeonId, this](const Json& reply) { chooseTrueBodyLineUp(*this, dungeonId, reply); }});
+         {.then = [dungeonId, this](const Json& reply) { chooseTrueBodySquad(*this, dungeonId, reply); }});
 }
 
 void registerDungeonScreens(Navigator& navigator) {

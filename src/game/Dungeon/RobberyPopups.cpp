@@ -35,7 +35,7 @@ RobberyRulesPopup::RobberyRulesPopup(Options) : Popup({.layout = "dungeon/rich_r
 }
 
 RobberyResultPopup::RobberyResultPopup(const Options& options)
-    : Popup({.layout = "dungeon/rich_result", .closesOnTapBeside = false}), onLeave_(options.onLeave) {
+    : Popup({.layout = "dungeon/rich_result", .closesOnTapOutside = false}), onLeave_(options.onLeave) {
     ui.setText("damageLabel", fmt::format("{}", fmt::group_digits(options.damage)));
     ui.setText("silverLabel", fmt::format("{}", fmt::group_digits(options.silver)));
     audio().play("u_shengli");

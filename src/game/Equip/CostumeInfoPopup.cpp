@@ -1,10 +1,10 @@
 #include "game/Equip/CostumeInfoPopup.h"
 
-#include "data/GameTime.h"
 #include "data/Player.h"
 #include "data/Property.h"
+#include "data/ServerClock.h"
 #include "data/Texts.h"
-#include "game/Equip/CostumeMaterials.h"
+#include "game/Equip/Costumes.h"
 #include "game/Equip/StrengthenCostumePopup.h"
 #include "game/Player/OwnLineUp.h"
 #include "ui/Countdown.h"

@@ -3,7 +3,7 @@
 #include "data/Player.h"
 #include "data/Property.h"
 #include "data/Texts.h"
-#include "game/Equip/CostumeMaterials.h"
+#include "game/Equip/Costumes.h"
 #include "game/Equip/Equipment.h"
 #include "game/Player/OwnLineUp.h"
 #include "ui/ItemIcon.h"
@@ -37,7 +37,7 @@ void fillPieceRow(Ui& row, const OwnedItem& piece) {
     showAutoStrengthenCost(row, piece, piece.level);
 }
 
-void fillSellablePieceRow(Ui& row, const SellableItem& item) {
+void fillSellablePieceRow(Ui& row, const ValuedItem& item) {
     if (const CheckedPointer<const OwnedItem> piece = player().equipment().find(item.instanceId))
         fillCommonParts(row, *piece);
     row.setText("priceLabel", countText(item.unitPrice));

@@ -4,7 +4,7 @@
 
 // Each function fills the rows of one layout: equip/piece_row, public/sold_gear and equip/costume_row.
 void fillPieceRow(Ui& row, const OwnedItem& piece);
-void fillSellablePieceRow(Ui& row, const SellableItem& item);
+void fillSellablePieceRow(Ui& row, const ValuedItem& item);
 void fillCostumeRow(Ui& row, const OwnedItem& costume);
 
 // Shows the highest possible cost of automatic strengthening below its button. The button turns grey when the piece has

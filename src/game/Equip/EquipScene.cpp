@@ -7,7 +7,7 @@
 #include "data/TrainingProgress.h"
 #include "game/Core/Navigator.h"
 #include "game/Equip/CostumeInfoPopup.h"
-#include "game/Equip/CostumeMaterials.h"
+#include "game/Equip/Costumes.h"
 #include "game/Equip/EquipRows.h"
 #include "game/Equip/EquipmentInfoPopup.h"
 #include "game/Equip/ReforgePopup.h"
@@ -27,8 +27,8 @@ using enum ItemKind;
 constexpr int nothingChosenError = 500011;
 constexpr int bagFullMessage = 3;
 
-List<SellableItem> sellablePieces() {
-    List<SellableItem> items;
+List<ValuedItem> sellablePieces() {
+    List<ValuedItem> items;
     for (const OwnedItem& piece : sortedBestFirst(itemsNotInUse(player().equipment().all())))
         if (piece.row()["sale"].toInt() != 0) items.push_back(sellableFrom(piece, piece.record["silver"].toLong()));
     return items;

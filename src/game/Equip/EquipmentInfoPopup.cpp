@@ -82,7 +82,7 @@ EquipmentInfoPopup::EquipmentInfoPopup(Options options)
     showPiece();
 
     const auto missingRequests = [this] { return isWearerKnown() ? List<Request>() : ownLineUp().outdatedRequests(); };
-    keepAsking(*this, missingRequests, [this] {
+    refetchUntilComplete(*this, missingRequests, [this] {
         if (const CheckedPointer<const LineUpHero> wearer = ownLineUp().heroAt(options_.piece.lineUpSlot))
             options_.wearer = *wearer;
         showPiece();

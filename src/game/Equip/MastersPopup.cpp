@@ -60,7 +60,7 @@ std::string bonusText(const MasterRules& rules, int level) {
 
 MastersPopup::MastersPopup(Options options) : Popup({.layout = "equip/master"}), lineUpSlot_(options.lineUpSlot) {
     tabs(
-        {"tab1", "tab2", "tab3"}, [this](int tab) { return showMaster(tab); }, masterIndex_);
+        {"tab1", "tab2", "tab3"}, [this](int tab) { return showMasterIfAllowed(tab); }, masterIndex_);
     for (int i = 0; i < int(maxRequiredItems); ++i)
         onTap(fmt::format("pupil{}", i + 1), [this, i] { openImprovement(i); });
     refresh();
@@ -82,15 +82,15 @@ void MastersPopup::load(const Json& reply) {
     isLoaded_ = true;
     masters_ = {};
     for (const Json& piece : reply["equipList"]) {
-        RequiredItem item{Item::byId(piece["resId"].toInt())};
+        CountedItem item{Item::byId(piece["resId"].toInt())};
         item.equipmentSlot = piece["pos"].toInt();
         item.level = piece["cls"].toInt();
         masters_[Tempering].requiredItems.push_back(item);
     }
-    std::ranges::sort(masters_[Tempering].requiredItems, {}, &RequiredItem::equipmentSlot);
+    std::ranges::sort(masters_[Tempering].requiredItems, {}, &CountedItem::equipmentSlot);
     for (const Json& book : reply["gongList"])
         for (const auto& [page, value] : {std::pair{Strengthening, "level"}, {Refining, "refLevel"}}) {
-            RequiredItem item{Item::byId(book["resId"].toInt())};
+            CountedItem item{Item::byId(book["resId"].toInt())};
             item.bookId = book["id"];
             item.level = book[value].toInt();
             masters_[std::size_t(page)].requiredItems.insert(masters_[std::size_t(page)].requiredItems.begin(), item);
@@ -100,7 +100,7 @@ void MastersPopup::load(const Json& reply) {
     masters_[Refining].level = reply["gongPropLevel"].toInt();
 }
 
-bool MastersPopup::showMaster(int masterIndex) {
+bool MastersPopup::showMasterIfAllowed(int masterIndex) {
     if (!isLoaded_) return false;
     if (masterIndex == Tempering && !checkAccess(Feature::Tempering)) return false;
     const bool hasAllItems =
@@ -133,7 +133,7 @@ void MastersPopup::refresh() {
         const std::string number = std::to_string(i + 1);
         ui.setVisible("pupil" + number, i < requiredItems.size());
         if (i >= requiredItems.size()) continue;
-        const RequiredItem& item = requiredItems[i];
+        const CountedItem& item = requiredItems[i];
         ui.setIcon("iconSprite" + number, item);
         ui.setText("nameLabel" + number, item.name(), item.color());
         ui.setShare("bar" + number, needed > 0 ? std::min(1.f, float(item.level) / float(needed)) : 1);
@@ -145,7 +145,7 @@ void MastersPopup::refresh() {
 void MastersPopup::openImprovement(int itemIndex) {
     const auto& items = masters_[std::size_t(masterIndex_)].requiredItems;
     if (itemIndex >= int(items.size())) return;
-    const RequiredItem& item = items[std::size_t(itemIndex)];
+    const CountedItem& item = items[std::size_t(itemIndex)];
     if (masterIndex_ == Tempering) return openTempering(lineUpSlot_, item.equipmentSlot);
     OwnedItem book;
     if (const CheckedPointer<const OwnedItem> known = player().books().find(item.bookId)) {
@@ -167,7 +167,7 @@ void MastersPopup::applyImprovement(int itemIndex) {
     if (const CheckedPointer<const OwnedItem> book = player().books().find(items[std::size_t(itemIndex)].bookId))
         items[std::size_t(itemIndex)].level = book->level;
     const int needed = masterRow(level + 1)[masterRules[masterIndex_].requirementColumn].toInt();
-    const bool areAllReady = std::ranges::all_of(items, [=](const RequiredItem& item) { return item.level >= needed; });
+    const bool areAllReady = std::ranges::all_of(items, [=](const CountedItem& item) { return item.level >= needed; });
     if (areAllReady && level < maxMasterLevel(masterRules[masterIndex_])) {
         ++level;
         showBanner(tr(masterRules[masterIndex_].levelText, level));

@@ -15,7 +15,7 @@ public:
     explicit MastersPopup(Options options);
 
 private:
-    struct RequiredItem : Item {
+    struct CountedItem : Item {
         // Only pieces of equipment have a slot, and only books an id.
         int equipmentSlot = 0;
         InstanceId bookId;
@@ -23,12 +23,12 @@ private:
     };
     struct Master {
         int level = 0;
-        List<RequiredItem> requiredItems;
+        List<CountedItem> requiredItems;
     };
 
     void load(const Json& reply);
     void fetchMasters();
-    bool showMaster(int masterIndex);
+    bool showMasterIfAllowed(int masterIndex);
     void refresh();
     void openImprovement(int itemIndex);
     void applyImprovement(int itemIndex);

@@ -2,7 +2,7 @@
 
 #include "data/Player.h"
 #include "data/Texts.h"
-#include "game/Equip/CostumeMaterials.h"
+#include "game/Equip/Costumes.h"
 #include "game/Owned/Growth.h"
 #include "net/Refetch.h"
 #include "net/requests/Equipment.h"

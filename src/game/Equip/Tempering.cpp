@@ -30,11 +30,11 @@ int TemperedSlot::maxLevel() {
     return slotRow(1)["limit"].toInt();
 }
 
-long long TemperedSlot::stoneCost() const {
+long long TemperedSlot::stoneCostPerTry() const {
     return slotRow(equipmentSlot)["arr_quench"][level].toLong();
 }
 
-long long TemperedSlot::silverCost() const {
+long long TemperedSlot::silverCostPerTry() const {
     return slotRow(equipmentSlot)["arr_silver"][level].toLong();
 }
 
@@ -46,13 +46,13 @@ double TemperedSlot::neededExperience() const {
     return slotRow(equipmentSlot)["arr_exp"][level].toDouble();
 }
 
-int TemperedSlot::progressQuarter() const {
+int TemperedSlot::currentQuarterNumber() const {
     return experience >= neededExperience() ? 1 : std::clamp(1 + int(experience / (neededExperience() / 4)), 1, 4);
 }
 
 double TemperedSlot::luckyLevelChance() const {
     const Json row = table("data_quenchcrit_quenchcrit").find(level + 1);
-    const int quarter = progressQuarter();
+    const int quarter = currentQuarterNumber();
     const double triesInQuarter = (experience - neededExperience() * (quarter - 1) / 4) / experienceGain();
     return (triesInQuarter * row[fmt::format("crit_add{}", quarter)].toDouble() +
             row[fmt::format("crit_start{}", quarter)].toDouble()) /

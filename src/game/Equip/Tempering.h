@@ -23,13 +23,13 @@ struct TemperedSlot {
     static int maxLevel();
 
     // These three belong to a single try.
-    long long stoneCost() const;
-    long long silverCost() const;
+    long long stoneCostPerTry() const;
+    long long silverCostPerTry() const;
     double experienceGain() const;
     double neededExperience() const;
 
     // Returns 1 to 4: how far the slot is on the way to the next level.
-    int progressQuarter() const;
+    int currentQuarterNumber() const;
     // The chance that a try completes the level at once. It rises with the experience and may exceed 1.
     double luckyLevelChance() const;
 

@@ -51,7 +51,7 @@ TemperingScene::TemperingScene(int lineUpSlot, int equipmentSlot, const Json& re
         const bool isComplete = std::ranges::all_of(slots_, &TemperedSlot::isPieceKnown);
         return isComplete ? List<Request>() : outdatedListRequests({ItemKind::Equipment});
     };
-    keepAsking(*this, missingRequests, [this] { showSlot(equipmentSlot_); });
+    refetchUntilComplete(*this, missingRequests, [this] { showSlot(equipmentSlot_); });
 }
 
 void TemperingScene::load(const Json& reply) {
@@ -102,9 +102,9 @@ void TemperingScene::refresh(Growth growth) {
         slot.isPieceKnown() ? slot.nextLevelChanges(TemperedSlot::ImprovedProperties) : List<PropertyChange>());
     ui.get<CostView>("costs").setCosts(
         isMaxLevel ? List<ItemCost>()
-                   : List<ItemCost>{{Item::byId(ItemCost::silverId), slot.silverCost()},
-                                    {Item::byId(temperingStoneId), slot.stoneCost(), stoneCount_}});
-    const Chance& chance = chances[isMaxLevel ? 0 : slot.progressQuarter() - 1];
+                   : List<ItemCost>{{Item::byId(ItemCost::silverId), slot.silverCostPerTry()},
+                                    {Item::byId(temperingStoneId), slot.stoneCostPerTry(), stoneCount_}});
+    const Chance& chance = chances[isMaxLevel ? 0 : slot.currentQuarterNumber() - 1];
     ui.get<RichText>("chanceLabel")
         .setText(isMaxLevel ? RichString(tr("@RefinementMax"))
                             : RichString{tr("@UpOrder"), {tr(chance.textName), paletteColor(chance.color)}});
@@ -114,10 +114,10 @@ void TemperingScene::refresh(Growth growth) {
 void TemperingScene::tryOnce() {
     TemperedSlot& slot = currentSlot();
     if (waitsForRelease_ || slot.isMaxLevel()) return;
-    const Price price{Currency::Silver, slot.silverCost()};
-    waitsForRelease_ = !checkGates({price, {stoneCount_ >= slot.stoneCost(), errorText(noStonesError)}});
+    const Price price{Currency::Silver, slot.silverCostPerTry()};
+    waitsForRelease_ = !checkGates({price, {stoneCount_ >= slot.stoneCostPerTry(), errorText(noStonesError)}});
     if (waitsForRelease_) return sendTries();
-    stoneCount_ -= slot.stoneCost();
+    stoneCount_ -= slot.stoneCostPerTry();
     price.deductFromPurse();
     slot.experience += slot.experienceGain();
 

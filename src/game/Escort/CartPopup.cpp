@@ -23,7 +23,7 @@ long long percentOf(long long number, int percent) {
 CartPopup::CartPopup(Options options)
     : Popup({.layout = "escort/cart_info", .closeButtonNames = {"closeBtn", "guanbiBtn", "likaiBtn"}}),
       options_(std::move(options)),
-      remainingRobberies_(options_.reply["dartData"]["beRobTimes"].toInt()) {
+      timesRobbed_(options_.reply["dartData"]["beRobTimes"].toInt()) {
     const Json record = options_.reply["dartData"];
     const Contestant owner(record.with({{"cards", record["cardData"]}}));
     const std::string guild = options_.reply["unionName"].toString();
@@ -42,7 +42,7 @@ CartPopup::CartPopup(Options options)
     ui.setText("loadLabel", cargoText(100));
     ui.setText("gainLabel", tr("@RobberGets", cargoText(escortSetting(EscortSetting::RobbedPercent))));
     ui.setVisible("gainLabel", !options_.cart.isOwn());
-    ui.setText("qiangduoLbl", fmt::format("{}/{}", remainingRobberies_, escortSetting(EscortSetting::MaxRobberies)));
+    ui.setText("qiangduoLbl", fmt::format("{}/{}", timesRobbed_, escortSetting(EscortSetting::MaxRobberies)));
     RowList<Item> heroes;
     heroes.attachTo(ui["heroes"], {.records = [all = owner.lineUp] { return all; },
                                    .layout = "escort/hero",
@@ -59,8 +59,7 @@ CartPopup::CartPopup(Options options)
 }
 
 void CartPopup::startRobbery() {
-    if (remainingRobberies_ >= escortSetting(EscortSetting::MaxRobberies))
-        return showToast(errorText(robbedTooOftenError));
+    if (timesRobbed_ >= escortSetting(EscortSetting::MaxRobberies)) return showToast(errorText(robbedTooOftenError));
     const auto updateModels = [](const Json& reply) {
         if (!reply.has("2")) return;
         player().setStats({.level = reply["7"], .experience = reply["8"]});
@@ -79,8 +78,8 @@ void CartPopup::startRobbery() {
 
 void CartPopup::showRobbery(const Json& reply) {
     if (reply["0"].toInt() == 1) {
-        remainingRobberies_ = escortSetting(EscortSetting::MaxRobberies);
-        ui.setText("qiangduoLbl", fmt::format("{}/{}", remainingRobberies_, remainingRobberies_));
+        timesRobbed_ = escortSetting(EscortSetting::MaxRobberies);
+        ui.setText("qiangduoLbl", fmt::format("{}/{}", timesRobbed_, timesRobbed_));
         return showToast(errorText(robbedTooOftenError));
     }
     if (reply["dartState"].toInt() == 1) {
@@ -92,8 +91,8 @@ void CartPopup::showRobbery(const Json& reply) {
     navigator().goToScreen(ScreenId::EscortBattleScreen, reply.with({{"extra-enemy", opponent}}));
 }
 
-DuelReplay robberyDuelFrom(const Json& reply) {
-    DuelReplay duel;
+Duel robberyDuelFrom(const Json& reply) {
+    Duel duel;
     duel.isWon = reply["1"][0].toInt() == 1;
     duel.battleRecord = reply["2"][0];
     duel.player = {player().name(), player().power()};

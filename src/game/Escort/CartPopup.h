@@ -1,7 +1,7 @@
 #pragma once
 #include <functional>
 
-#include "game/Contest/DuelReplay.h"
+#include "game/Contest/Duel.h"
 #include "game/Escort/Escort.h"
 #include "ui/Popup.h"
 
@@ -23,8 +23,8 @@ private:
     void showRobbery(const Json& reply);
 
     const Options options_;
-    int remainingRobberies_;
+    int timesRobbed_;
 };
 
 // `reply` is the server's reply to a robbery, with the opponent's name and power added as "extra-enemy".
-DuelReplay robberyDuelFrom(const Json& reply);
+Duel robberyDuelFrom(const Json& reply);

@@ -60,7 +60,7 @@ List<ItemStack> escortRewards(int quality, bool hasBonus) {
 
 TimePoint nextBonusChange() {
     constexpr double hour = 3600, day = 24 * hour;
-    const std::tm now = gameTime().localTime();
+    const std::tm now = serverClock().localTime();
     double nextSeconds = day;
     for (const EscortSetting setting : {EscortSetting::NoonBonusHours, EscortSetting::EveningBonusHours}) {
         const Json hours = table("data_config_yabiao_config_yabiao").find(int(setting))["value"];

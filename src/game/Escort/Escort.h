@@ -2,8 +2,8 @@
 #include <map>
 #include <string>
 
-#include "data/GameTime.h"
 #include "data/ItemStack.h"
+#include "data/ServerClock.h"
 #include "engine/Context.h"
 #include "engine/List.h"
 

@@ -3,7 +3,7 @@
 #include "data/Player.h"
 #include "data/Price.h"
 #include "data/Texts.h"
-#include "game/Contest/DuelReplay.h"
+#include "game/Contest/Duel.h"
 #include "game/Core/Daytime.h"
 #include "game/Core/Navigator.h"
 #include "game/Escort/CartChoicePopup.h"

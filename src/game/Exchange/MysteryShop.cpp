@@ -58,7 +58,7 @@ MysteryShop::MysteryShop(Size size) : Page(size, "exchange/mystery") {
         return offersFrom(reply);
     };
     shop.shownCurrencies = {Currency::SoulJade, Currency::SpiritJade};
-    shop.isPurchase = shop.buysOneAtATime = true;
+    shop.usesBuyTexts = shop.buysOneAtATime = true;
     shop_ = ui["page"].makeChild<ShopPage>(ui["page"].size(), std::move(shop));
 }
 

@@ -203,7 +203,7 @@ void registerFavourScreen(Navigator& navigator) {
         return List<Request>{{request::famousHeroes, {}, {.updateModels = updateModels}}};
     };
     const auto build = [](const Json& heroId, const List<Json>&) {
-        return std::make_unique<FavourScene>(heroId.toInt(favours().firstHeroId()));
+        return std::make_unique<FavourScene>(heroId.toInt(favours().initialHeroId()));
     };
     navigator.add(ScreenId::FavourScreen, {.unlockingFeatures = {Feature::Favour}, .requests = fetch, .build = build});
 }

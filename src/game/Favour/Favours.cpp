@@ -68,7 +68,7 @@ void Favours::load(const Json& reply) {
     }
     std::ranges::stable_sort(all_, {}, &Favour::group);
     loadGifts(reply["2"]);
-    firstHeroId_ = reply["3"].toInt();
+    initialHeroId_ = reply["3"].toInt();
     totalLevels_ = reply["4"].toInt();
 }
 

@@ -53,14 +53,14 @@ public:
     // The sum of the favour levels of all heroes.
     int totalLevels() const { return totalLevels_; }
     // The hero that the screen shows first.
-    int firstHeroId() const { return firstHeroId_; }
+    int initialHeroId() const { return initialHeroId_; }
 
 private:
     void loadGifts(const Json& list);
 
     List<Favour> all_;
     List<BagItem> gifts_;
-    int totalLevels_ = 0, firstHeroId_ = 0;
+    int totalLevels_ = 0, initialHeroId_ = 0;
 };
 
 inline Favours& favours() {

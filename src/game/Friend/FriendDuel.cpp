@@ -3,13 +3,13 @@
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "engine/SceneManager.h"
-#include "game/Contest/DuelReplay.h"
+#include "game/Contest/Duel.h"
 #include "game/Core/Navigator.h"
 #include "game/LineUp/OtherLineUpPopup.h"
 #include "net/requests/Social.h"
 #include "ui/Toast.h"
 
-void startFriendDuel(Scope& owner, const Friend& opponent) {
+void startFriendDuel(Scope& owner, const ListedPlayer& opponent) {
     const auto then = [=](const Json& reply) {
         navigator().goToScreen(
             ScreenId::FriendBattleScreen,
@@ -21,7 +21,7 @@ void startFriendDuel(Scope& owner, const Friend& opponent) {
 
 std::unique_ptr<Scene> makeFriendDuelScene(const Json& duelData) {
     const Json battleReply = duelData["data"]["battle"];
-    DuelReplay replay;
+    Duel replay;
     replay.isWon = battleReply["1"][0].toInt() == 1;
     replay.battleRecord = battleReply["2"][0];
     replay.battleKind = BattleKind::FriendBattle;

@@ -7,7 +7,7 @@ class FriendMenuPopup : public Popup {
 public:
     enum Command { Chat, ShowLineUp, Duel, EndFriendship, Block };
     struct Options {
-        Friend friendRecord;
+        ListedPlayer friendRecord;
         std::function<void(Command command)> onChosen;
     };
     explicit FriendMenuPopup(Options options);

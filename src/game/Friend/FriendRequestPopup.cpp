@@ -13,7 +13,7 @@ constexpr std::size_t minLength = 2;
 }  // namespace
 
 FriendRequestPopup::FriendRequestPopup(Options options)
-    : Popup({.layout = "friend/friend_apply_box", .closesOnTapBeside = false}), options_(std::move(options)) {
+    : Popup({.layout = "friend/friend_apply_box", .closesOnTapOutside = false}), options_(std::move(options)) {
     auto& field = ui.get<TextField>("greeting");
     field.setText(tr("@ContentTxt"));
     field.onSubmit([this] { confirm(); });

@@ -21,7 +21,7 @@ using Model = FriendModel;
 
 constexpr double pollIntervalSeconds = 5;
 
-std::string statusOf(const Friend& friendRecord) {
+std::string statusOf(const ListedPlayer& friendRecord) {
     if (friendRecord.isOnline) return tr("@OnTime");
     return friendRecord.offlineDays > 0
                ? tr("@OffTime") + std::to_string(friendRecord.offlineDays) + tr("@OfflineForDays")
@@ -52,7 +52,7 @@ FriendScene::FriendScene(const Json& argument)
         return true;
     });
     if (const int searchByIndex = argument[1].toInt()) searchByTabs_.choose(searchByIndex);
-    onNotice(FriendModel::UPDATE_FRIEND,
+    onNotice(FriendModel::changedNotice,
              [this](const std::any& listKind) { refresh(Model::ListKind(std::any_cast<int>(listKind))); });
     showList(firstList);
     pollOnlineStates();
@@ -69,20 +69,21 @@ void FriendScene::showList(Model::ListKind kind) {
                [=](Node& part, int page) { part.setVisible(page == kind); });
     ui.setVisible("search_node", kind == Model::SearchResults);
     const auto callFor = [this](auto action) {
-        return [=, this](const Friend& friendRecord) { action(*this, friendRecord.account); };
+        return [=, this](const ListedPlayer& friendRecord) { action(*this, friendRecord.account); };
     };
     rows_.attachTo(
         ui["list_view"],
         {.records = [=] { return friendModel().list(kind); },
          .layout = "friend/friend_cell",
-         .fillRow = [this](Ui& row, const Friend& friendRecord) { fillRow(row, friendRecord); },
-         .onPartTap = {{"headIcon", [this](const Friend& friendRecord) { openPlayerMenu(friendRecord); }},
+         .fillRow = [this](Ui& row, const ListedPlayer& friendRecord) { fillRow(row, friendRecord); },
+         .onPartTap = {{"headIcon", [this](const ListedPlayer& friendRecord) { openPlayerMenu(friendRecord); }},
                        {"send_naili", callFor(giveEnergy)},
                        {"apply_btn", callFor(openFriendRequest)},
-                       {"get_naili", [this](const Friend& gift) { claimEnergy(*this, gift); }},
+                       {"get_naili", [this](const ListedPlayer& gift) { claimEnergy(*this, gift); }},
                        {"agree_btn", callFor(acceptFriendRequest)},
                        {"reject_btn", callFor(declineFriendRequest)},
-                       {"cancelPullBack_btn", [this](const Friend& friendRecord) { confirmUnblock(friendRecord); }}},
+                       {"cancelPullBack_btn",
+                        [this](const ListedPlayer& friendRecord) { confirmUnblock(friendRecord); }}},
          .emptyText = tr(fmt::format("@NoFriends{}", int(kind)))});
     refresh(kind);
     if (kind == Model::SearchResults) focusOnDesktop(*this, ui.get<TextField>("ed_box"));
@@ -92,12 +93,12 @@ void FriendScene::refresh(Model::ListKind kind) {
     const Model& model = friendModel();
     setBadge(ui[fmt::format("tab{}", int(kind))], model.waitingCount(kind), BadgeStyle::Number);
     ui.setText("curNum", fmt::format("{}/{}", model.list(Model::Friends).size(), model.maxFriends()));
-    ui.setText("rest_claim_time", std::to_string(model.remainingGifts()));
-    ui.setEnabled("receive_all", model.remainingGifts() > 0);
+    ui.setText("rest_claim_time", std::to_string(model.remainingClaims()));
+    ui.setEnabled("receive_all", model.remainingClaims() > 0);
     if (kind == listKind_) rows_.refresh();
 }
 
-void FriendScene::fillRow(Ui& row, const Friend& friendRecord) {
+void FriendScene::fillRow(Ui& row, const ListedPlayer& friendRecord) {
     row.setIcon("headIcon", friendRecord.figure());
     row.setText("heroName", friendRecord.name);
     row.setText("level", levelText(friendRecord.level));
@@ -113,11 +114,11 @@ void FriendScene::fillRow(Ui& row, const Friend& friendRecord) {
                                                              : "",
                 paletteColor(isGiftList || friendRecord.isOnline ? "good" : "grey"));
     row.setText("desc_ttf", listKind_ == Model::FriendRequests ? friendRecord.greeting : "");
-    row.setVisible("send_naili", isFriendList && !friendRecord.gotEnergyToday);
-    row.setVisible("send_ttf", isFriendList && friendRecord.gotEnergyToday);
-    row.setVisible("apply_btn", isSearchList && !friendRecord.wasRequested && !friendRecord.isFriend);
-    row.setVisible("apply_ttf", isSearchList && friendRecord.wasRequested);
-    row.setVisible("add_ttf", isSearchList && !friendRecord.wasRequested && friendRecord.isFriend);
+    row.setVisible("send_naili", isFriendList && !friendRecord.wasSentEnergyToday);
+    row.setVisible("send_ttf", isFriendList && friendRecord.wasSentEnergyToday);
+    row.setVisible("apply_btn", isSearchList && !friendRecord.wasAskedForFriendship && !friendRecord.isFriend);
+    row.setVisible("apply_ttf", isSearchList && friendRecord.wasAskedForFriendship);
+    row.setVisible("add_ttf", isSearchList && !friendRecord.wasAskedForFriendship && friendRecord.isFriend);
     row.setVisible("get_naili", isGiftList);
     row.setVisible("agree_btn", listKind_ == Model::FriendRequests);
     row.setVisible("reject_btn", listKind_ == Model::FriendRequests);
@@ -132,7 +133,7 @@ void FriendScene::fillRow(Ui& row, const Friend& friendRecord) {
 }
 
 // A friend with an unread message gets the chat instead of the menu.
-void FriendScene::openPlayerMenu(const Friend& friendRecord) {
+void FriendScene::openPlayerMenu(const ListedPlayer& friendRecord) {
     if (listKind_ != Model::Friends) return;
     if (friendRecord.hasUnreadMessage) return openChat(friendRecord);
     open<FriendMenuPopup>({.friendRecord = friendRecord, .onChosen = [=, this](FriendMenuPopup::Command command) {
@@ -140,7 +141,7 @@ void FriendScene::openPlayerMenu(const Friend& friendRecord) {
                            }});
 }
 
-void FriendScene::runCommand(FriendMenuPopup::Command command, const Friend& friendRecord) {
+void FriendScene::runCommand(FriendMenuPopup::Command command, const ListedPlayer& friendRecord) {
     const TextRun name(friendRecord.name, paletteColor("gold"));
     switch (command) {
         case FriendMenuPopup::Chat:
@@ -160,12 +161,12 @@ void FriendScene::runCommand(FriendMenuPopup::Command command, const Friend& fri
     }
 }
 
-void FriendScene::openChat(const Friend& friendRecord) {
-    friendModel().changeFriend(friendRecord.account, [](Friend& known) { known.hasUnreadMessage = false; });
+void FriendScene::openChat(const ListedPlayer& friendRecord) {
+    friendModel().changeFriend(friendRecord.account, [](ListedPlayer& known) { known.hasUnreadMessage = false; });
     open<ChatPopup>({{ChatKind::Friend, friendRecord.account}});
 }
 
-void FriendScene::confirmUnblock(const Friend& friendRecord) {
+void FriendScene::confirmUnblock(const ListedPlayer& friendRecord) {
     open<QuestionPopup>(
         {.text = {tr("@NotBlacklist"), "\n", tr("@OKBlacklist"), {friendRecord.name, paletteColor("gold")}, tr("@Ma")},
          .onConfirmed = [=, this] { unblockPlayer(*this, friendRecord.account); }});

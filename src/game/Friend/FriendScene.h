@@ -22,16 +22,16 @@ private:
     void refresh(FriendModel::ListKind kind);
     void pollOnlineStates();
 
-    void fillRow(Ui& row, const Friend& friendRecord);
-    void openPlayerMenu(const Friend& friendRecord);
-    void runCommand(FriendMenuPopup::Command command, const Friend& friendRecord);
-    void openChat(const Friend& friendRecord);
-    void confirmUnblock(const Friend& friendRecord);
+    void fillRow(Ui& row, const ListedPlayer& friendRecord);
+    void openPlayerMenu(const ListedPlayer& friendRecord);
+    void runCommand(FriendMenuPopup::Command command, const ListedPlayer& friendRecord);
+    void openChat(const ListedPlayer& friendRecord);
+    void confirmUnblock(const ListedPlayer& friendRecord);
     void startSearch();
     void fetchSearchPage();
 
     FriendModel::ListKind listKind_ = FriendModel::Friends;
-    RowList<Friend> rows_;
+    RowList<ListedPlayer> rows_;
     Tabs searchByTabs_;
     PlayerSearch search_;
     // False while the search page shows players that the server recommends.

@@ -30,7 +30,8 @@ std::string kindText(const FurnaceItem& item) {
         case ItemKind::Book:
             return tr(isInnerArt(item) ? "@InnerArt" : "@OuterArt");
         case ItemKind::Manual:
-            return tr(manualSkillAt(item.id, item.level).kind == ManualSkill::Talent ? "@InnerManual" : "@SkillManual");
+            return tr(manualLessonAt(item.id, item.level).kind == ManualLesson::Talent ? "@InnerManual"
+                                                                                       : "@SkillManual");
         default:
             return "";
     }
@@ -43,7 +44,7 @@ std::string levelTextOf(const FurnaceItem& item) {
 }
 
 std::string summaryOf(const FurnaceItem& item) {
-    if (item.kind == ItemKind::Manual) return manualSkillAt(item.id, item.level).name;
+    if (item.kind == ItemKind::Manual) return manualLessonAt(item.id, item.level).name;
     if (item.kind == ItemKind::Hero)
         return fmt::format("{}{}", tr("@Quolity"), FighterData(item.id, item.rank).valueAtRank("arr_zizhi").toInt());
     if (item.kind == ItemKind::Pet) return fmt::format("{}{}", tr("@Quolity"), item.row()["arr_zizhi"].toInt());
@@ -61,7 +62,7 @@ void fillItemRow(Ui& row, const FurnaceItem& item, bool isChosen) {
     row.setVisible("jobSprite", item.kind == ItemKind::Hero);
     if (item.kind == ItemKind::Hero) row.setPicture("jobSprite", item.jobIconName());
     row.setText("descLabel", summaryOf(item));
-    row.setText("skillLabel", isManual ? manualSkillAt(item.id, item.level).description : "");
+    row.setText("skillLabel", isManual ? manualLessonAt(item.id, item.level).description : "");
     row.setPicture("checkSprite", isChosen ? "checkbox/on" : "checkbox/off");
 }
 

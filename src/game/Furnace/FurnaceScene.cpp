@@ -61,7 +61,7 @@ FurnaceScene::FurnaceScene(const Json& reply, const Json& argument) : BaseScene(
     onTap("lianhuaBtn", [this] { confirmMelt(); });
     onTap("rebornBtn", [this] { startRebirth(); });
     onTap("helpBtn", [this] {
-        openOnce<HelpPopup>({.topic = mode_ == FurnaceMode::Melt ? HelpTopic::Smelting : HelpTopic::Rebirth});
+        openOnce<HelpPopup>({.topic = mode_ == FurnaceMode::Melt ? HelpTopic::Melting : HelpTopic::Rebirth});
     });
     onTap("secretShopBtn", [] {
         if (checkAccess(Feature::MysteryShop))

@@ -22,7 +22,7 @@ void sendClaim(Scope& owner, const RequestType& requestType, const List<Json::En
     const auto updateModels = [=](const Json& reply) {
         if (!isGiven(reply)) return;
         addGains(itemsIn(reply));
-        if (options.onTaken) options.onTaken(reply);
+        if (options.onClaimed) options.onClaimed(reply);
     };
     const auto then = [=](const Json& reply) {
         if (!isGiven(reply)) {
@@ -51,7 +51,7 @@ void sendClaim(Scope& owner, const RequestType& requestType, const List<Json::En
                                            .then = then,
                                            .onFailure = onFailure,
                                            .onLostReply = options.refetch,
-                                           .showsOwnErrors = options.showsErrorPopup});
+                                           .callerShowsErrors = options.showsErrorPopup});
 }
 
 }  // namespace

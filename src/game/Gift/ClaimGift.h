@@ -12,7 +12,7 @@ struct ClaimOptions {
     // Reads the received items from the reply, if it contains them. Otherwise `items` are used.
     std::function<List<ItemStack>(const Json& reply)> receivedItems = {};
     // Updates models. It is also called after the screen was closed.
-    std::function<void(const Json& reply)> onTaken = {};
+    std::function<void(const Json& reply)> onClaimed = {};
     // This function is called only while the screen is open, before the rewards are shown.
     std::function<void(const Json& reply)> onBeforeRewards = {};
     // This function is called if the gift may already be taken or gone.

@@ -14,12 +14,12 @@ void fillRow(Ui& row, const Gift& gift) {
     row.setVisible("giftRow", !gift.items.empty());
     const bool hasLink = gift.state == Gift::NotReached && gift.link.open;
     const bool isMissed = gift.state == Gift::NotReached && !gift.link.open && gift.isMissed;
-    row.setVisible("rewardBtn", gift.state != Gift::Taken && !hasLink && !isMissed);
+    row.setVisible("rewardBtn", gift.state != Gift::Claimed && !hasLink && !isMissed);
     row.setEnabled("rewardBtn", gift.state == Gift::Claimable);
     row.setVisible("goBtn", hasLink);
     if (hasLink) row.setText("goBtn", tr(gift.link.titleKey));
     row.setVisible("missedMark", isMissed);
-    row.setVisible("tag_has_get", gift.state == Gift::Taken);
+    row.setVisible("tag_has_get", gift.state == Gift::Claimed);
 }
 
 }  // namespace
@@ -56,7 +56,7 @@ void GiftList::setGifts(List<Gift> gifts) {
 void GiftList::takeGift(const Gift& gift) {
     const auto markTaken = [this, giftId = gift.giftId](const Json&) {
         for (Gift& other : gifts_)
-            if (other.giftId == giftId) other.state = Gift::Taken;
+            if (other.giftId == giftId) other.state = Gift::Claimed;
         rowList_.refresh();
     };
     ClaimOptions options{.items = gift.items, .onBeforeRewards = markTaken, .refetch = options_.refetch};

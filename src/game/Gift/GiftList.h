@@ -6,7 +6,7 @@
 
 // A reward for something that the player has reached.
 struct Gift {
-    enum State { NotReached, Claimable, Taken } state = NotReached;
+    enum State { NotReached, Claimable, Claimed } state = NotReached;
     int giftId = 0;
     // What the gift is for.
     std::string title;

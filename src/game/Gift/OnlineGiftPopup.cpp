@@ -30,14 +30,14 @@ void OnlineGiftPopup::takeGift() {
     };
     claimGift(*this, request::takeOnlineGift, {},
               {.items = items_,
-               .onTaken = updateModels,
+               .onClaimed = updateModels,
                .onBeforeRewards = [this](const Json&) { close(); },
                .refetch = refetchAndClose,
                .showsErrorPopup = true,
                .fullBags = fullBags_});
 }
 
-void addOnlineGift(Navigator& navigator) {
+void registerOnlineGift(Navigator& navigator) {
     const auto build = [](const Json&, const List<Json>& replies) -> std::unique_ptr<Popup> {
         player().loadOnlineGift(replies[0]);
         // There are no more gifts.

@@ -21,4 +21,4 @@ private:
     FullBags fullBags_;
 };
 
-void addOnlineGift(Navigator& navigator);
+void registerOnlineGift(Navigator& navigator);

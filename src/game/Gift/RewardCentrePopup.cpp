@@ -93,7 +93,7 @@ void RewardCentrePopup::takeRewards(const RequestType& requestType, List<Json::E
         {.items = items,
          .receivedItems =
              [items](const Json& reply) { return reply.has("2") ? mergedStacks(itemStacksFrom(reply["2"])) : items; },
-         .onTaken = [remainingCount](const Json&) { player().setBadgeCount(Badge::RewardCentre, remainingCount); },
+         .onClaimed = [remainingCount](const Json&) { player().setBadgeCount(Badge::RewardCentre, remainingCount); },
          .onBeforeRewards = [this](const Json&) { close(); },
          .refetch = [this] { refetch(); },
          .rewardsTitle = tr("@SetAsideTaken"),
@@ -101,7 +101,7 @@ void RewardCentrePopup::takeRewards(const RequestType& requestType, List<Json::E
          .fullBags = fullBags_});
 }
 
-void addRewardCentre(Navigator& navigator) {
+void registerRewardCentre(Navigator& navigator) {
     navigator.add(PopupId::RewardCentre, {.build = [](const Json&, const List<Json>& replies) {
                       return std::make_unique<RewardCentrePopup>(RewardCentrePopup::Options{replies[0]});
                   }});

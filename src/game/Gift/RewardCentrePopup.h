@@ -38,4 +38,4 @@ private:
     RowList<StoredReward> list_;
 };
 
-void addRewardCentre(Navigator& navigator);
+void registerRewardCentre(Navigator& navigator);

@@ -31,7 +31,7 @@ List<Gift> readSignInGifts(const Json& reply) {
         const int day = int(gifts.size()) + 1;
         const bool taken = day < today || reply["3"].toBool();
         Gift gift{.state = day > today ? Gift::NotReached
-                           : taken     ? Gift::Taken
+                           : taken     ? Gift::Claimed
                                        : Gift::Claimable,
                   .giftId = day,
                   .title = day < days ? fmt::format("{}{}{}", tr("@CheckInNo"), day, tr("@Day"))
@@ -46,7 +46,7 @@ List<Gift> readSignInGifts(const Json& reply) {
 
 Gift giftForStep(const Json& row, int step, int currentStep, const Json& taken) {
     return {.state = step > currentStep           ? Gift::NotReached
-                     : taken.containsNumber(step) ? Gift::Taken
+                     : taken.containsNumber(step) ? Gift::Claimed
                                                   : Gift::Claimable,
             .giftId = step,
             .items = itemStacksFrom(row["item"])};
@@ -125,18 +125,18 @@ void StepGiftsPopup::load(const Json& reply) {
 
 void StepGiftsPopup::takeGift(const Gift& gift, ClaimOptions options) {
     const auto isOtherUnclaimed = [id = gift.giftId](const Gift& other) {
-        return other.giftId != id && other.state != Gift::Taken;
+        return other.giftId != id && other.state != Gift::Claimed;
     };
     const bool isLastGift = std::ranges::none_of(giftList_.gifts(), isOtherUnclaimed);
     options.fullBags = fullBags_;
-    options.onTaken = [badge = kind_.badge, isLastGift, claimableCount = giftList_.claimableCount()](const Json&) {
+    options.onClaimed = [badge = kind_.badge, isLastGift, claimableCount = giftList_.claimableCount()](const Json&) {
         player().setBadgeCount(badge, claimableCount - 1);
         if (badge == Badge::LevelGift && isLastGift) player().removeHomeEntry(badge);
     };
     claimGift(*this, kind_.takeRequest, {{kind_.stepKey, gift.giftId}}, std::move(options));
 }
 
-void addStepGifts(Navigator& navigator) {
+void registerStepGifts(Navigator& navigator) {
     for (const StepGiftKind& kind : kinds)
         navigator.add(kind.popupId, {.build = [&kind](const Json&, const List<Json>& replies) {
                           return std::make_unique<StepGiftsPopup>(StepGiftsPopup::Options{kind, replies[0]});

@@ -24,4 +24,4 @@ private:
     GiftList giftList_;
 };
 
-void addStepGifts(Navigator& navigator);
+void registerStepGifts(Navigator& navigator);

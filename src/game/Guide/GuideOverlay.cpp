@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "data/NoticeDispatcher.h"
+#include "data/NoticeNames.h"
 #include "data/Texts.h"
 #include "engine/AudioPlayer.h"
 #include "engine/Effect.h"
@@ -202,7 +202,7 @@ void GuideOverlay::show(const Json& step, const Handler& onPressed) {
                              step["isTouch"].toInt() == 1, onPressed)
         .setPosition({highlightedArea_.x, highlightedArea_.y});
     if (!isTouchable()) return;
-    attentionPause_ = keepLuresStill();
+    attentionPause_ = pauseAttentionAnimations();
     const auto shade = std::uint8_t(step["isDark"].toInt() ? step["opacity"].toInt() : 0);
     auto& dark = makeChild<ColorLayer>(size(), Color{0, 0, 0, shade});
     dark.setHoles({highlightedArea_});

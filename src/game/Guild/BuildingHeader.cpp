@@ -16,8 +16,8 @@ void showBuildingHeader(Widget& screen, Ui& ui, GuildBuilding building,
         ui.setVisible("levelup_btn", ownGuild().canManage());
     };
     refresh();
-    screen.onNotice(guildChanged, refresh);
+    screen.onNotice(guildChangedNotice, refresh);
     makeTappable(ui["levelup_btn"],
-                 screen.onlyWhileAlive([=, &screen] { confirmUpgrade(screen, building, onUpgraded); }),
+                 screen.onlyWhileAlive([=, &screen] { confirmBuildingUpgrade(screen, building, onUpgraded); }),
                  {.soundName = sfx::confirm});
 }

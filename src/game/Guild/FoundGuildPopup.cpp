@@ -22,7 +22,7 @@ constexpr int minRechargeYuan = 50;
 
 }  // namespace
 
-FoundGuildPopup::FoundGuildPopup(const Options&) : Popup({.layout = "guild/founding", .closesOnTapBeside = false}) {
+FoundGuildPopup::FoundGuildPopup(const Options&) : Popup({.layout = "guild/founding", .closesOnTapOutside = false}) {
     ui.setText("gold_need_lbl", guildSettings()["create_guild_need_gold"].toString());
     onTap("cancelBtn", [this] { close(); }, {.soundName = sfx::close});
     onTap("confirmBtn", [this] { fetchRechargedAmount(); });
@@ -41,7 +41,7 @@ void FoundGuildPopup::confirmFounding(const Json& rechargedYuan) {
         return showToast(errorText(tooLongError));
     const Price price{.basePrice = guildSettings()["create_guild_need_gold"].toLong()};
     if (!checkAffordable(price, errorText(noGoldError))) return;
-    if (isForbidden(name)) return showToast(errorText(forbiddenNameError));
+    if (isForbiddenInNames(name)) return showToast(errorText(forbiddenNameError));
     if (rechargedYuan.toLong() < minRechargeYuan) return showToast(tr("@FoundersHavePaid"));
     const auto updateModels = [](const Json& reply) { ownGuild().loadRecord(reply); };
     // Without a guild this screen shows the list of guilds.

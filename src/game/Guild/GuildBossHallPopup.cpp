@@ -3,7 +3,7 @@
 #include "data/Activities.h"
 #include "data/Player.h"
 #include "data/Texts.h"
-#include "game/Boss/BossBoxes.h"
+#include "game/Boss/BossRankings.h"
 #include "game/Boss/BossScene.h"
 #include "game/Core/Navigator.h"
 #include "game/Guild/BuildingHeader.h"
@@ -78,7 +78,7 @@ GuildBossHallPopup::GuildBossHallPopup(const Options& options)
     onTap("open_btn", [this] { isBossAwake() ? openFight() : confirmWakeBoss(); });
     onTap("shuchuBtn", [this] { showDamageRanking(*this); });
     onTap("extraRewardBtn", [this] { showPrizes(reply_["dragonLevel"].toInt()); });
-    onNotice(guildChanged, [this] { refresh(); });
+    onNotice(guildChangedNotice, [this] { refresh(); });
     refresh();
     // Another leader may wake the boss.
     poll(*this, pollIntervalSeconds, bossStateRequest([this](const Json& reply) {

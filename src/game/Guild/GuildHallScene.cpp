@@ -14,7 +14,7 @@
 namespace {
 
 constexpr int tierCount = 3;
-constexpr int donationLimitError = 2900081, noSilverError = 2900022, noGoldError = 2900023, thanksMessage = 2900084;
+constexpr int donationLimitError = 2900081, noSilverError = 2900022, noGoldError = 2900023, thanksText = 2900084;
 enum { PaidInSilver = 1 };
 
 Json tierRow(std::size_t tier) {
@@ -47,7 +47,7 @@ GuildHallScene::GuildHallScene(const Json& reply) : GuildScene({.contentLayout =
         maxDonations_ = upgrade["roleMaxNum"].toInt(maxDonations_);
         refresh();
     });
-    onNotice(guildChanged, [this] { refresh(); });
+    onNotice(guildChangedNotice, [this] { refresh(); });
     load(reply);
 }
 
@@ -90,7 +90,7 @@ void GuildHallScene::donate(std::size_t tierIndex) {
         donations_.insert(donations_.begin(), {player().name(), row["addmoney"].toLong()});
         rows_.refresh();
         refresh();
-        showToast(errorText(thanksMessage));
+        showToast(errorText(thanksText));
     };
     const auto refetchState = [this] {
         fetchWithRetries(*this, request::guildHallState, {}, [this](const Json& reply) { load(reply); });

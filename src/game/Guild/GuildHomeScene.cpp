@@ -52,7 +52,7 @@ bool isAvailable(GuildBuilding building) {
 bool canUpgrade(GuildBuilding building) {
     const Guild& guild = ownGuild();
     return guild.canManage() && isAvailable(building) && guild.buildingLevel(building) < maxBuildingLevel(building) &&
-           guild.funds() >= upgradeCost(building) && missingRequirement(building).empty();
+           guild.funds() >= upgradeCost(building) && missingRequirementText(building).empty();
 }
 
 // Lists the first three names and "..." for the rest.
@@ -73,7 +73,7 @@ GuildHomeScene::GuildHomeScene(GuildBuilding firstBuilding)
     onTap("modify_btn", [this] { openOnce<GuildTextPopup>({GuildText::Notice}); });
     onTap("check_guildList_btn", [] { navigator().goToScreen(GuildListScreen); });
     onTap("zijian_btn", [this] { confirmLeadershipOffer(); });
-    for (const char* notice : {guildChanged, Purse::changedNotice}) onNotice(notice, [this] { refresh(); });
+    for (const char* notice : {guildChangedNotice, Purse::changedNotice}) onNotice(notice, [this] { refresh(); });
     refresh();
     if (int(firstBuilding)) runAfter(0, [this, firstBuilding] { enterBuilding(firstBuilding); });
 }
@@ -110,7 +110,7 @@ void GuildHomeScene::refresh() {
     }
     ui.setVisible("tag_fuben", isAvailable(GuildBuilding::Dungeon));
     ui.setVisible("tag_baihu", player().serverSwitch("gvg_battle"));
-    ui.setVisible("change_name_btn", guild.post() == GuildPost::Leader);
+    ui.setVisible("change_name_btn", guild.ownPost() == GuildPost::Leader);
     ui.setVisible("modify_btn", guild.canManage() && player().serverSwitch(guildTextsSwitch));
     showLeaderChange();
 }

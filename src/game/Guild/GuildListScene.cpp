@@ -70,7 +70,7 @@ GuildListScene::GuildListScene(const Json& reply)
                     .onPartTap = {{"applyBtn", [this](const Entry& guild) { toggleApplication(guild); }}},
                     .emptyText = errorText(nothingFoundText)});
     load(reply);
-    onNotice(guildChanged, [this] { rows_.refresh(); });
+    onNotice(guildChangedNotice, [this] { rows_.refresh(); });
     if (!isMember_) runEvery(pollIntervalSeconds, [this] { pollMembership(); });
 }
 

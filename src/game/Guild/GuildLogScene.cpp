@@ -2,8 +2,8 @@
 
 #include <fmt/chrono.h>
 
-#include "data/GameTime.h"
 #include "data/OptionalColumns.h"
+#include "data/ServerClock.h"
 #include "data/Texts.h"
 #include "game/Guild/GuildTexts.h"
 #include "game/LineUp/OtherLineUpPopup.h"
@@ -20,7 +20,7 @@ const OptionalColumns optionalColumns{"data_union_dongtai_union_dongtai", {"touc
 std::string entryText(const Json& row, const Json& values) {
     List<std::string> names;
     for (int i = 0; i < row["param_num"].toInt(); ++i)
-        names.push_back(i < int(values.size()) ? escapeMarkup(nameFrom(values[i])) : "");
+        names.push_back(i < int(values.size()) ? escapeMarkup(shortenedName(values[i])) : "");
     return fillBlanks(row["content"].toString(), names);
 }
 
@@ -38,11 +38,12 @@ GuildLogScene::GuildLogScene(const Json& entries) : GuildScene({.contentLayout =
         row.setIcon("player_icon", portrait);
         row.setText("levelLabel", levelText(entry.record["roleLevel"].toInt()));
         row.setText("timeLabel", fmt::format("{:%y-%m-%d     %H:%M:%S}",
-                                             gameTime().localTime(unixSecondsFrom(entry.record["createTime"]))));
+                                             serverClock().localTime(unixSecondsFrom(entry.record["createTime"]))));
         row.get<RichText>("textLabel").setText(parseMarkup(entry.text));
     };
     const auto showLineUp = [this](const Entry& entry) {
-        if (!entry.hasNoAction && !isSelf(entry.record)) openOtherLineUp(*this, entry.record["roleAcc"].toString());
+        if (!entry.hasNoAction && !isOwnMemberRecord(entry.record))
+            openOtherLineUp(*this, entry.record["roleAcc"].toString());
     };
     rows_.attachTo(ui["listView"], {.records = [this] { return entries_; },
                                     .layout = "guild/log_row",

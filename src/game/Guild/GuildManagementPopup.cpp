@@ -41,7 +41,7 @@ GuildManagementPopup::GuildManagementPopup(const Options&) : Popup({.layout = "g
     ui.setVisible("zijian_btn", player().serverSwitch("zijianbangzhu"));
     ui.setVisible("modify_btn", ownGuild().canManage() && player().serverSwitch(guildTextsSwitch));
     ui.setVisible("autotime_btn", ownGuild().canManage() && player().serverSwitch(openingTimesSwitch));
-    ui.setVisible("demise_btn", ownGuild().post() == GuildPost::Leader);
+    ui.setVisible("demise_btn", ownGuild().ownPost() == GuildPost::Leader);
     closeAndRun("verify_btn", [] { navigator().goToScreen(GuildApplicantsScreen, GuildMembersScene::Applicants); });
     closeAndRun("modify_btn", [] { openPopup<GuildTextPopup>({GuildText::Declaration}); });
     closeAndRun("autotime_btn", [] { openPopup<OpeningTimesPopup>({}); });
@@ -58,7 +58,7 @@ void GuildManagementPopup::confirmStepDown() {
     };
     const auto checkIfDone = [=, this] {
         refetchGuild(*this, [=] {
-            if (ownGuild().post() != GuildPost::Leader) then({});
+            if (ownGuild().ownPost() != GuildPost::Leader) then({});
         });
     };
     const auto askPlayer = [=, this](const std::string& deputyName) {
@@ -75,6 +75,6 @@ void GuildManagementPopup::confirmStepDown() {
                                 askPlayer(deputyLeaderName(List<Json>(list.begin(), list.end())));
                             },
                         .onFailure = [=](const RequestError&) { askPlayer(""); },
-                        .showsOwnErrors = true};
+                        .callerShowsErrors = true};
     sendAll(*this, {members});
 }

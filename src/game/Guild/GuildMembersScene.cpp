@@ -50,7 +50,7 @@ std::string donationText(const Json& member, double serverSeconds) {
 List<Json> sortedMembers(const Json& list, double serverSeconds) {
     List<Json> all(list.begin(), list.end());
     std::ranges::stable_sort(all, std::greater(), [=](const Json& member) {
-        return std::tuple(isOnline(member, serverSeconds), isSelf(member), member["jopType"].toInt(),
+        return std::tuple(isOnline(member, serverSeconds), isOwnMemberRecord(member), member["jopType"].toInt(),
                           member["rank"].toInt());
     });
     return all;
@@ -82,7 +82,7 @@ GuildMembersScene::GuildMembersScene(Page page, const Json& reply) : GuildScene(
         return false;  // The tab is marked when the page has arrived.
     });
     const auto showTabs = [this] { ui.setVisible("tab2", ownGuild().canAnswerApplicants()); };
-    onNotice(guildChanged, showTabs);
+    onNotice(guildChangedNotice, showTabs);
     showTabs();
     bindBadges(*this, ui, {{"tab2", {Badge::GuildApplications}, BadgeStyle::Number}});
     onTap("reject_total_btn", [this] { declineAllApplications(); });
@@ -129,7 +129,7 @@ void GuildMembersScene::showPage(Page page, const Json& reply, ScrollReset scrol
     ui.setVisible("tag_verify_node", page == Applicants);
     if (staysInPlace) return refresh();
     const auto showLineUp = [this](const Json& member) {
-        if (!isSelf(member)) openOtherLineUp(*this, member["roleAcc"].toString());
+        if (!isOwnMemberRecord(member)) openOtherLineUp(*this, member["roleAcc"].toString());
     };
     const auto refetchMembers = [this](ScrollReset newScrollReset) { fetchPage(Members, newScrollReset); };
     if (page == Members)
@@ -165,7 +165,7 @@ void GuildMembersScene::fillMemberRow(Ui& row, const Json& member) const {
     row.setText("arenaLabel", tr("@ArenaPlace", member["rank"].toInt()));
     row.setText("givenLabel", tr("@GivenInAll", member["totalContribute"].toLong()));
     row.setText("foughtLabel", tr("@GuildTodayPVPtimes") + std::to_string(member["defenseNum"].toInt()));
-    const bool isOwn = isSelf(member);
+    const bool isOwn = isOwnMemberRecord(member);
     row.setText("ownLabel", isOwn ? tr("@ToBeSpent", member["lastContribute"].toLong()) : "");
     row.setText("todayLabel", donationText(member, serverUnixSeconds_));
     row.setText("online_lbl", presenceText(member, serverUnixSeconds_),

@@ -74,12 +74,12 @@ GuildScene::GuildScene(FrameOptions frame) : BaseScene(withGuildBar(std::move(fr
             runAfter(0, [] { navigator().openNewScreen(GuildScreen); });
     });
     bindBadges(*this, ui, {{"member_btn", {Badge::GuildApplications}, BadgeStyle::Number}});
-    onNotice(guildChanged, [this] { showBar(); });
+    onNotice(guildChangedNotice, [this] { showBar(); });
     showBar();
 }
 
 void GuildScene::showBar() {
-    ui.setVisible("manager_btn", ownGuild().post() != GuildPost::Member);
+    ui.setVisible("manager_btn", ownGuild().ownPost() != GuildPost::Member);
     ui.setVisible("chat_btn", player().serverSwitch("b_liaotian"));
 }
 

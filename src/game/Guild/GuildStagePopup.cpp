@@ -25,12 +25,12 @@ constexpr int noTriesError = 2900089, claimedMessage = 2900090, busyError = 2900
 
 RichString logLine(int id, const std::string& first, const std::string& second) {
     const std::string text = table("data_union_fubenui_union_fubenui").find(id)["content"].toString();
-    return parseMarkup(fillBlanks(text, {escapeMarkup(nameFrom(first)), escapeMarkup(nameFrom(second))}));
+    return parseMarkup(fillBlanks(text, {escapeMarkup(shortenedName(first)), escapeMarkup(shortenedName(second))}));
 }
 
 }  // namespace
 
-List<Candidate> sortedByPower(List<Candidate> heroes) {
+List<Candidate> sortedByAptitude(List<Candidate> heroes) {
     const auto sortKey = [](const Candidate& hero) {
         const Json aptitudes = hero.row()["arr_zizhi"];
         const auto talentIndex = std::max(0, std::min(hero.rank, int(aptitudes.size()) - 1));
@@ -52,7 +52,7 @@ GuildStagePopup::GuildStagePopup(const Options& options)
       stageRow_(table("data_union_fuben_union_fuben").find(options.stageId)) {
     ui.setIcon("icon", Item::hero(stageRow_["card"].toInt(), 0));
     ui.setText("title_lbl", stageRow_["bossname"].toString());
-    showCentered(ui.get<RewardView>("drops"), itemStacksInRow(stageRow_, {"dropTypes", "dropIds"}));
+    setCenteredRewards(ui.get<RewardView>("drops"), itemStacksInRow(stageRow_, {"dropTypes", "dropIds"}));
     onTap("enterBtn", [this] { remainingTries_ > 0 ? chooseHeroes() : showToast(errorText(noTriesError)); });
     onClosed([this, onFightsHappened = options.onFightsHappened] {
         if (hasFought_) notifyOpener(onFightsHappened);
@@ -107,7 +107,7 @@ void GuildStagePopup::chooseHeroes() {
         if (reply["state"].toInt() == 1) return showToast(errorText(busyError));
         scenes().push(*this, std::make_unique<HeroPickerScene>(HeroPickerScene::Options{
                                  .mode = SquadMode::GuildDungeonSquad,
-                                 .candidates = sortedByPower(candidatesFrom(reply["cardsList"])),
+                                 .candidates = sortedByAptitude(candidatesFrom(reply["cardsList"])),
                                  .needsPlayerFigure = stageRow_["lead_role"].toInt() == 1,
                                  .onStart = onlyWhileAlive(
                                      [this](HeroPickerScene& picker, const Squad& squad) { fight(picker, squad); })}));
@@ -134,10 +134,10 @@ void GuildStagePopup::fight(const WeakRef<Scene>& picker, const Squad& squad) {
                                              .gains = itemStacksFrom(battleReply["4"]),
                                              .onLeave = [&battle] { battle.leaveBattle(); }});
         };
-        scenes().replace(picker, std::make_unique<BattleScene>(BattleOptions{.kind = BattleKind::GuildDungeonBattle,
-                                                                             .stageId = stageId_,
-                                                                             .knownReply = reply,
-                                                                             .showResult = showResult}));
+        scenes().replaceAll(picker, std::make_unique<BattleScene>(BattleOptions{.kind = BattleKind::GuildDungeonBattle,
+                                                                                .stageId = stageId_,
+                                                                                .knownReply = reply,
+                                                                                .showResult = showResult}));
     };
     const auto onLostReply = [=, this] {
         isOutdated_ = hasFought_ = true;

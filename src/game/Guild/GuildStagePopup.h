@@ -52,4 +52,4 @@ private:
 };
 
 // Puts the player's own character first, then sorts by talent, rank and level.
-List<Candidate> sortedByPower(List<Candidate> heroes);
+List<Candidate> sortedByAptitude(List<Candidate> heroes);

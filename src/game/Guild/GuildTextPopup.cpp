@@ -22,7 +22,7 @@ int maxLengthOf(GuildText kind) {
 }  // namespace
 
 GuildTextPopup::GuildTextPopup(const Options& options)
-    : Popup({.layout = "guild/text", .closesOnTapBeside = false}),
+    : Popup({.layout = "guild/text", .closesOnTapOutside = false}),
       kind_(options.kind),
       maxLength_(maxLengthOf(options.kind)) {
     const bool isNotice = kind_ == GuildText::Notice;
@@ -38,7 +38,7 @@ GuildTextPopup::GuildTextPopup(const Options& options)
 void GuildTextPopup::save() {
     const std::string text = ui.get<TextField>("textField").text();
     if (text.empty()) return showToast(errorText(emptyTextError));
-    if (isForbidden(text)) return showToast(errorText(forbiddenTextError));
+    if (isForbiddenInNames(text)) return showToast(errorText(forbiddenTextError));
     if (int(utf8::characterCount(text)) > maxLength_) return showToast(errorText(tooLongError));
     if (hasEmoji(text)) return showToast(tr("@HintErrorTyping"));
     const auto updateModels = [=, kind = kind_](const Json&) {

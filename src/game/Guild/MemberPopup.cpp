@@ -24,8 +24,8 @@ enum Friendship { Friends, Stranger, Requested };
 
 MemberPopup::MemberPopup(Options options) : Popup({.layout = "guild/member"}), options_(std::move(options)) {
     const Json& member = options_.member;
-    const auto memberPost = GuildPost(member["jopType"].toInt()), ownPost = ownGuild().post();
-    const bool isOwn = isSelf(member), isLeader = ownPost == Leader && !isOwn;
+    const auto memberPost = GuildPost(member["jopType"].toInt()), ownPost = ownGuild().ownPost();
+    const bool isOwn = isOwnMemberRecord(member), isLeader = ownPost == Leader && !isOwn;
     ui.setText("nameLabel", member["roleName"].toString());
     ui.setVisible("set_assistant_btn", isLeader && memberPost != Deputy);
     ui.setVisible("cancel_assistant_btn", isLeader && memberPost == Deputy);

@@ -110,7 +110,7 @@ void OpeningTimesPopup::loadRecord(const Json& record) {
 }
 
 TimePickerPopup::TimePickerPopup(const Options& options)
-    : Popup({.layout = "guild/time", .closeButtonNames = {"closeBtn", "cancelBtn"}, .closesOnTapBeside = false}),
+    : Popup({.layout = "guild/time", .closeButtonNames = {"closeBtn", "cancelBtn"}, .closesOnTapOutside = false}),
       maxValue_(options.part == TimePart::Minute ? maxMinute : maxHour),
       maxReachedError_(options.part == TimePart::Minute ? maxMinuteError : maxHourError),
       value_(options.initialValue) {

@@ -1,7 +1,7 @@
 #pragma once
-#include "data/GameTime.h"
 #include "data/GuildTypes.h"
 #include "data/Price.h"
+#include "data/ServerClock.h"
 #include "engine/List.h"
 #include "ui/Popup.h"
 #include "ui/RowList.h"

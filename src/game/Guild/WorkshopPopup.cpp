@@ -50,7 +50,7 @@ WorkshopPopup::WorkshopPopup(const Options& options) : Popup({.layout = "guild/w
     tabs({"choose_btn_1", "choose_btn_2"}, [this](int recipeIndex) { chooseRecipe(std::size_t(recipeIndex)); });
     onTap("normalBtn", [this] { confirmJob(Normal); });
     onTap("fastBtn", [this] { confirmJob(Fast); });
-    onTap("endBtn", [this] { finishJob(); });
+    onTap("endBtn", [this] { buyJobCompletion(); });
     showBuildingHeader(*this, ui, workshop, [this](const Json& reply) {
         if (reply.isNull()) return refetch();
         loadRecipes(reply["typeList"]);
@@ -68,7 +68,7 @@ void WorkshopPopup::load(const Json& reply) {
         if (recipes_[i].id == reply["workType"].toInt()) recipeIndex_ = i;
     pace_ = reply["overtimeflag"].toInt() == int(Fast) ? Fast : Normal;
     if (isWorking_) finishesAt_ = TimePoint::in(reply["surplusTime"]);
-    loadJobCounts(reply["freeCount"], reply["extNum"], reply["extGoldNum"]);
+    storeJobCounts(reply["freeCount"], reply["extNum"], reply["extGoldNum"]);
     refresh();
     if (!isWorking_) runAfter(0, [rewards = rewardsFrom(reply)] { showJobRewards(rewards); });
 }
@@ -94,7 +94,7 @@ void WorkshopPopup::chooseRecipe(std::size_t recipeIndex) {
     refresh();
 }
 
-void WorkshopPopup::loadJobCounts(const Json& freeJobs, const Json& purchasableJobs, const Json& price) {
+void WorkshopPopup::storeJobCounts(const Json& freeJobs, const Json& purchasableJobs, const Json& price) {
     freeJobs_ = freeJobs.toInt();
     purchasableJobs_ = purchasableJobs.toInt();
     jobPriceGold_ = price.toInt();
@@ -160,7 +160,7 @@ void WorkshopPopup::startJob(WorkshopPace pace) {
         isWorking_ = true;
         pace_ = pace;
         finishesAt_ = TimePoint::in(reply["surplusTime"]);
-        loadJobCounts(reply["freeCount"], reply["extCount"], reply["extCostGold"]);
+        storeJobCounts(reply["freeCount"], reply["extCount"], reply["extCostGold"]);
         refresh();
     };
     send(request::startWorkshopJob,
@@ -168,7 +168,7 @@ void WorkshopPopup::startJob(WorkshopPace pace) {
          {.then = then, .onLostReply = [this] { refetch(); }});
 }
 
-void WorkshopPopup::finishJob() {
+void WorkshopPopup::buyJobCompletion() {
     if (finishesAt_.hasPassed()) return refetch();  // The job is finished and costs nothing any more.
     if (!checkAffordable({.basePrice = recipes_[recipeIndex_].row["end_cost_gold"].toLong()},
                          errorText(noGoldToFinishError)))

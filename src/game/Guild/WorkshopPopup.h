@@ -1,6 +1,6 @@
 #pragma once
-#include "data/GameTime.h"
 #include "data/GuildTypes.h"
+#include "data/ServerClock.h"
 #include "engine/List.h"
 #include "ui/Popup.h"
 
@@ -24,10 +24,10 @@ private:
     void refetch() override;
     void chooseRecipe(std::size_t recipeIndex);
     void refresh();
-    void loadJobCounts(const Json& freeJobs, const Json& purchasableJobs, const Json& price);
+    void storeJobCounts(const Json& freeJobs, const Json& purchasableJobs, const Json& price);
     void confirmJob(WorkshopPace pace);
     void startJob(WorkshopPace pace);
-    void finishJob();
+    void buyJobCompletion();
     void showFinishedJob(const Json& rewards);
 
     List<Recipe> recipes_;

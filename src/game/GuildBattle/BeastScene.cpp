@@ -13,7 +13,7 @@ constexpr int dragonHeroId = 4902;
 BeastScene::BeastScene() : CityBattleScene("guildbattle/beast") {
     showBossFigure(*this, ui, dragonHeroId);
     ui.forEach("door_btn", 1, GuildBattle::gateCount,
-               [this](Node& gate, int number) { onTap(gate, [this, number] { showGateProtection(number); }); });
+               [this](Node& gate, int number) { onTap(gate, [this, number] { showProtectionByGate(number); }); });
     onTap("confirmBtn", [this] {
         if (guildBattle().isBeastDead()) return showToast(tr("@GuildBattleBossTitle") + tr("@GuildBattleBossDeaded"));
         startCityFight(*this, {CityOpponentKind::Beast});
@@ -43,7 +43,7 @@ void BeastScene::refresh() {
     ui.setText("whyNotLabel", tr(battle.holdsCity() ? "@CityBeastIsOurs" : "@GuildBattleWarTips4"));
 }
 
-void BeastScene::showGateProtection(int gateNumber) {
+void BeastScene::showProtectionByGate(int gateNumber) {
     const bool isActive = guildBattle().beast().isProtectedByGate[std::size_t(gateNumber)];
     openOnce<HelpPopup>(
         {.text = gateBonusText(gateNumber),

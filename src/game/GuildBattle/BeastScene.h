@@ -12,5 +12,5 @@ protected:
     void refresh() override;
 
 private:
-    void showGateProtection(int gateNumber);
+    void showProtectionByGate(int gateNumber);
 };

@@ -4,7 +4,7 @@
 #include "data/Texts.h"
 #include "game/Battle/BattleScene.h"
 #include "game/Boss/BossResults.h"
-#include "game/Contest/DuelReplay.h"
+#include "game/Contest/Duel.h"
 #include "game/GuildBattle/CityBattleScene.h"
 #include "game/LineUp/HeroPickerScene.h"
 #include "game/Player/Gains.h"
@@ -15,7 +15,7 @@ namespace {
 
 std::unique_ptr<Scene> makeDuel(const CityOpponent& opponent, const Json& reply) {
     constexpr int unknownPower = 1000;
-    DuelReplay duel;
+    Duel duel;
     duel.isWon = reply["1"][0].toInt() == 1;
     duel.battleRecord = reply["2"][0];
     duel.player = {player().name(), reply["4"].toLong(unknownPower)};
@@ -48,7 +48,7 @@ void fight(HeroPickerScene& picker, const Squad& squad, const CityOpponent& oppo
     if (opponent.kind == CityOpponentKind::Defender) values.emplace_back("aid", opponent.id);
     const auto then = [=, &picker](const Json& reply) {
         refetchScreen();
-        scenes().replace(
+        scenes().replaceAll(
             picker, opponent.kind == CityOpponentKind::Defender ? makeDuel(opponent, reply) : makeBeastBattle(reply));
     };
     const auto onLostReply = [=, &picker] {

@@ -3,7 +3,7 @@
 #include "data/ItemStack.h"
 #include "data/Texts.h"
 #include "engine/Picture.h"
-#include "game/Boss/BossBoxes.h"
+#include "game/Boss/BossRankings.h"
 #include "game/Core/Navigator.h"
 #include "game/GuildBattle/BeastScene.h"
 #include "game/GuildBattle/GateScene.h"

@@ -3,7 +3,7 @@
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "game/GuildBattle/CityFights.h"
-#include "game/GuildBattle/PostingScene.h"
+#include "game/GuildBattle/GateAssignmentScene.h"
 #include "game/LineUp/OpponentPopup.h"
 #include "game/LineUp/OtherLineUpPopup.h"
 #include "net/requests/GuildBattle.h"
@@ -48,7 +48,7 @@ void GateScene::fillRow(Ui& row, const Defender& defender) const {
     const char* action = battle.isAtWar()     ? "@Challenge"
                          : battle.holdsCity() ? "@GuildBattleWallBtn2"
                                               : "@chakanzhenrong";
-    ::show(row, shown, {.actionTitle = fallen ? "" : tr(action), .note = fallen ? tr("@Dead") : ""});
+    ::fillContestantRow(row, shown, {.actionTitle = fallen ? "" : tr(action), .note = fallen ? tr("@Dead") : ""});
 }
 
 void GateScene::runDefenderAction(const Defender& defender) {
@@ -58,7 +58,7 @@ void GateScene::runDefenderAction(const Defender& defender) {
     if (!battle.holdsCity()) return openOtherLineUp(*this, defender.account);
     if (!battle.isAtPeace()) return showToast(tr("@GuildBattleWarTips"));
     if (!battle.canManageDefence()) return showToast(tr("@GuildBattleWarTips2"));
-    scenes().push(*this, std::make_unique<PostingScene>(gateNumber_, defender.roleId));
+    scenes().push(*this, std::make_unique<GateAssignmentScene>(gateNumber_, defender.roleId));
 }
 
 // Leaders choose a member for the gate; other members can only post themselves.
@@ -67,8 +67,8 @@ void GateScene::changeDefenders() {
     if (!battle.isAtPeace()) return showToast(tr("@GuildBattleWarTips"));
     if (int(battle.defendersAt(gateNumber_).size()) >= GuildBattle::maxDefendersPerGate)
         return showToast(tr("@GuildBattleWallEnough"));
-    if (battle.canManageDefence()) return scenes().push(*this, std::make_unique<PostingScene>(gateNumber_));
-    const auto postSelf = [this] { postDefender(*this, Json(player().id()).toLong(), gateNumber_); };
+    if (battle.canManageDefence()) return scenes().push(*this, std::make_unique<GateAssignmentScene>(gateNumber_));
+    const auto postSelf = [this] { assignDefender(*this, Json(player().id()).toLong(), gateNumber_); };
     const int currentGateNumber = battle.ownGateNumber();
     if (currentGateNumber == 0) return postSelf();
     const std::string positionText = tr("@Nin") + tr("@GuildBattleWallHasIn", gateName(currentGateNumber));

@@ -53,7 +53,7 @@ void GuildBattle::moveDefenders(const Json& moves) {
 }
 
 void GuildBattle::addDefender(Defender defender) {
-    if (defender.isPlayer && holdsCity()) ownGateNumber_ = defender.gateNumber;
+    if (defender.isSelf && holdsCity()) ownGateNumber_ = defender.gateNumber;
     List<Defender>& defendersAtGate = defenders_[std::size_t(defender.gateNumber)];
     defendersAtGate.insert(std::ranges::upper_bound(defendersAtGate, defender.power, std::greater(), &Defender::power),
                            std::move(defender));

@@ -2,8 +2,8 @@
 #include <array>
 #include <string>
 
-#include "data/GameTime.h"
 #include "data/GuildTypes.h"
+#include "data/ServerClock.h"
 #include "engine/Context.h"
 #include "engine/List.h"
 #include "game/Contest/Contestant.h"

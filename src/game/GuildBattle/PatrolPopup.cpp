@@ -79,7 +79,7 @@ PatrolPopup::PatrolPopup(const Options&) : Popup({.layout = "guildbattle/patrol"
         ui.setText(fmt::format("cost_time_{}", kind), row["time"].toString() + tr("@TimeHourLbl"));
         onTap(buttonName(kind), [this, kind] { startPatrol(kind); });
     }
-    showCentered(ui.get<RewardView>("rewards"), patrolRewards(1));
+    setCenteredRewards(ui.get<RewardView>("rewards"), patrolRewards(1));
     onNotice(GuildBattle::changedNotice, [this, heldCity = guildBattle().holdsCity()] {
         if (heldCity && !guildBattle().holdsCity()) close();
     });

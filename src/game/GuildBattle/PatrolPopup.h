@@ -1,5 +1,5 @@
 #pragma once
-#include "data/GameTime.h"
+#include "data/ServerClock.h"
 #include "ui/Popup.h"
 
 // Sends the player on patrols around the city. A patrol takes some hours and brings exploits. Only members of the guild

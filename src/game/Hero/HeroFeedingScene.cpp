@@ -92,7 +92,7 @@ void HeroFeedingScene::refetchPreview() {
 
 void HeroFeedingScene::openFoodPicker() {
     ::refetch(*this, {ItemKind::Hero}, [this] {
-        List<SellableItem> heroes;
+        List<ValuedItem> heroes;
         for (const OwnedItem& hero : heroFoodFor(heroInstanceId_))
             heroes.push_back(sellableFrom(hero, heroFeedExperience(hero)));
         open<ItemPickerPopup>({.title = tr("@SelectHero1"),

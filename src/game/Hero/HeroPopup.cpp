@@ -65,15 +65,15 @@ RichString descriptionOf(const OwnedItem& hero, const Json& manuals) {
         description.addManual(manual, floor, hero.rank > 0);
     description.addSection("@Skills");
     const auto [skillManualId, floor] = studiedManual(manuals, skillManualSlot);
-    const ManualSkill::Kind studied = skillManualId ? manualSkillAt(skillManualId, floor).kind : ManualSkill::Talent;
+    const ManualLesson::Kind studied = skillManualId ? manualLessonAt(skillManualId, floor).kind : ManualLesson::Talent;
     const List<int> skills = skillIdsOf(hero);
     const auto addSkill = [&](ItemDescription::SkillKind kind, bool isReplaced, const std::string& note = "") {
         if (skills[kind] > 0)
             description.addSkill(skills[kind], kind, isReplaced ? tr("@SkillReplaced") : note, !isReplaced);
     };
-    addSkill(ItemDescription::Normal, studied == ManualSkill::OrdinaryAttack);
-    addSkill(ItemDescription::Angry, studied == ManualSkill::RageAttack);
-    addSkill(ItemDescription::Joint, false, jointAttackText(card));
+    addSkill(ItemDescription::OrdinaryAttack, studied == ManualLesson::OrdinaryAttack);
+    addSkill(ItemDescription::RageAttack, studied == ManualLesson::RageAttack);
+    addSkill(ItemDescription::JointAttack, false, jointAttackText(card));
     if (skillManualId) description.addManual(skillManualId, floor);
     if (const List<int> fates = card.fateIds(); !fates.empty()) {
         description.addSection("@Fates");
@@ -99,7 +99,7 @@ void showBonuses(Ui& ui, const Json& base) {
 
 HeroPopup::HeroPopup(Options options)
     : Popup({.layout = "hero/hero", .panelSize = popupSizeForHeight(maxPanelHeight)}),
-      heroInstanceId_(std::move(options.hero)),
+      heroInstanceId_(std::move(options.heroInstanceId)),
       openedFrom_(options.openedFrom) {
     ui.setVisible("changeBtn", bool(options.onReplace));
     ui.setVisible("qiangHuBtn", false);

@@ -8,7 +8,7 @@
 class HeroPopup : public Popup {
 public:
     struct Options {
-        InstanceId hero;
+        InstanceId heroInstanceId;
         // Without this callback the popup has no button for replacing the hero in the line-up.
         Handler onReplace = {};
         HeroDetailsOrigin openedFrom = HeroDetailsOrigin::HeroList;

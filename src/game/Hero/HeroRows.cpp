@@ -47,7 +47,7 @@ void fillHeroRow(Ui& row, const OwnedItem& hero) {
     row["qianghuaBtn"].setGreyscale(hero.level >= player().level());  // A tap still shows the reason.
 }
 
-void fillSellableHeroRow(Ui& row, const SellableItem& item) {
+void fillSellableHeroRow(Ui& row, const ValuedItem& item) {
     if (const CheckedPointer<const OwnedItem> hero = player().heroes().find(item.instanceId))
         fillCommonParts(row, *hero);
     row.setText("priceLabel", countText(item.unitPrice));

@@ -5,8 +5,8 @@
 #include "data/Tables.h"
 #include "data/TrainingProgress.h"
 
-List<SellableItem> sellableHeroes() {
-    List<SellableItem> items;
+List<ValuedItem> sellableHeroes() {
+    List<ValuedItem> items;
     for (const OwnedItem& hero : sortedBestFirst(itemsNotInUse(player().heroes().all())))
         if (hero.rank == 0 && hero.row()["sale"].toInt() == 1)
             items.push_back(sellableFrom(hero, hero.row()["price"].toLong()));

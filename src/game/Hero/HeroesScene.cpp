@@ -45,7 +45,7 @@ HeroesScene::HeroesScene(int page) {
 
 OwnedPage HeroesScene::heroPage() {
     const auto showDetails = [this](const OwnedItem& hero) {
-        open<HeroPopup>({.hero = hero.instanceId}).onClosed([this] { refetch(); });
+        open<HeroPopup>({.heroInstanceId = hero.instanceId}).onClosed([this] { refetch(); });
     };
     RowList<OwnedItem>::Options rows{
         .records = [] { return sortedBestFirst(player().heroes().all()); },

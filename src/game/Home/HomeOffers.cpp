@@ -1,10 +1,10 @@
 #include "game/Home/HomeOffers.h"
 
 #include "data/Activities.h"
-#include "data/GameTime.h"
 #include "data/Levels.h"
-#include "data/NoticeDispatcher.h"
+#include "data/NoticeNames.h"
 #include "data/Player.h"
+#include "data/ServerClock.h"
 #include "data/Texts.h"
 #include "engine/Effect.h"
 #include "game/Core/Navigator.h"

@@ -1,7 +1,7 @@
 #include "game/Home/HomeScene.h"
 
 #include "data/Item.h"
-#include "data/NoticeDispatcher.h"
+#include "data/NoticeNames.h"
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "engine/AudioPlayer.h"
@@ -148,7 +148,7 @@ void HomeScene::onEnter() {
 // Shows a new level, or opens the scene anew at nightfall and daybreak, as soon as the player is not busy.
 void HomeScene::showPendingChanges() {
     if (navigator().isPlayerBusy()) return;
-    if (player().announcedLevel() < player().level()) return showLevelUp(*this);
+    if (player().announcedLevel() < player().level()) return applyLevelUp(*this);
     if (isNight() != isNight_) navigator().openNewScreen(HomeScreen);
 }
 
@@ -169,11 +169,11 @@ void HomeScene::fillPlayerBoard() {
     for (const PlayerBar& playerBar : playerBars) {
         bindLabel(*this, ui[playerBar.labelName], playerBar.notice, [&playerBar] {
             const CappedAmount amount = (player().*playerBar.amount)();
-            return fmt::format("{}/{}", amount.current, amount.max);
+            return fmt::format("{}/{}", amount.current, amount.softMax);
         });
         const auto fill = [this, &playerBar] {
             const CappedAmount amount = (player().*playerBar.amount)();
-            ui.setShare(playerBar.barName, std::min(1.f, float(amount.current) / float(std::max(amount.max, 1))));
+            ui.setShare(playerBar.barName, std::min(1.f, float(amount.current) / float(std::max(amount.softMax, 1))));
         };
         fill();
         onNotice(playerBar.notice, fill);

@@ -1,7 +1,7 @@
 #include "game/Home/PlayerInfoPopup.h"
 
 #include "data/ItemStack.h"
-#include "data/NoticeDispatcher.h"
+#include "data/NoticeNames.h"
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "net/requests/Account.h"
@@ -41,8 +41,8 @@ void PlayerInfoPopup::showKnownValues() {
     ui.setPicture("tag_vip", fmt::format("vip?w=76&h=32&level={}", player().vipLevel()));
     ui.setText("text_gold", countText(player().gold()));
     ui.setText("text_silver", countText(player().silver()));
-    ui.setText("tag_tili", fmt::format("{}/{}", player().stamina().current, player().stamina().max));
-    ui.setText("tag_naili", fmt::format("{}/{}", player().energy().current, player().energy().max));
+    ui.setText("tag_tili", fmt::format("{}/{}", player().stamina().current, player().stamina().softMax));
+    ui.setText("tag_naili", fmt::format("{}/{}", player().energy().current, player().energy().softMax));
 }
 
 void PlayerInfoPopup::show(const Json& record) {

@@ -1,7 +1,7 @@
 #pragma once
 #include <optional>
 
-#include "data/GameTime.h"
+#include "data/ServerClock.h"
 #include "engine/Context.h"
 
 // The state of the red packet activity. Packets come in rounds and can be claimed only for a short time.

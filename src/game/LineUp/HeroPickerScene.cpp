@@ -66,12 +66,12 @@ HeroPickerScene::HeroPickerScene(Options options)
     : BaseScene({.contentLayout = "lineup/picker", .bottomLayout = "lineup/picker_bar"}), options_(std::move(options)) {
     const ModeRules& rules = rulesOf(options_.mode);
     const Json dungeon = rules.dungeonTable ? table(rules.dungeonTable).find(options_.dungeonId) : Json();
-    if (options_.mode == TrueBodyDungeonSquad) requiredHeroId_ = dungeon["cardId"].toInt();
+    if (options_.mode == TrueBodyDungeonSquad) requiredCardId_ = dungeon["cardId"].toInt();
     std::string hint = dungeon["recommend"].toString(options_.hintText);
     if (hint.empty()) hint = ::hintText(rules.hintId);
     ui.setText("hintLabel", hint);
 
-    if (!rules.allowsCardsOfSupporters) removeSupporters();
+    if (!rules.allowsCardsOfSupporters) removeTwinsOfSupporters();
     loadInitialSquad();
 
     const bool savesSquad = options_.mode == ActivityDungeonSquad;
@@ -104,7 +104,7 @@ HeroPickerScene::HeroPickerScene(Options options)
                                             if (rulesOf(options_.mode).hasLastingWounds) headOptions.life = hero.health;
                                             headOptions.state = stateOf(hero);
                                             showHead(row["head"], headOptions);
-                                            row.setVisible("wantedSprite", requiredHeroId_ == hero.id);
+                                            row.setVisible("wantedSprite", requiredCardId_ == hero.id);
                                         },
                                     .onRowTap = [this](const Candidate& hero) { addHero(hero); },
                                     .emptyText = tr("@NothingHere"),
@@ -136,14 +136,14 @@ void HeroPickerScene::onEnter() {
     BaseScene::onEnter();
     if (rulesOf(options_.mode).allowsCardsOfSupporters || !supportLineUp().isOutdated()) return;
     sendAll(*this, {supportLineUp().stateRequest()}, [this](const auto&) {
-        removeSupporters();
+        removeTwinsOfSupporters();
         refresh();
     });
 }
 
 // Of several heroes with the same card, only the one who supports stays in the list. If the mode excludes supporters,
 // that hero is marked as one and cannot be chosen.
-void HeroPickerScene::removeSupporters() {
+void HeroPickerScene::removeTwinsOfSupporters() {
     std::erase_if(options_.candidates, [](const Candidate& hero) {
         const CheckedPointer<const SupportSlot> slot = supportLineUp().slotOfHero(hero.id);
         return slot && slot->heroInstanceId != hero.instanceId;
@@ -167,7 +167,7 @@ void HeroPickerScene::loadInitialSquad() {
             member.cell = firstFreeCell(squad_);
         squad_.push_back(member);
     }
-    if (options_.needsPlayerFigure) addPlayerFigure(squad_, options_.candidates);
+    if (options_.needsPlayerFigure) addPlayerCharacter(squad_, options_.candidates);
     savedSquad_ = squad_;
 }
 
@@ -260,7 +260,7 @@ void HeroPickerScene::openFormation() {
 void HeroPickerScene::confirmStart() {
     if (squad_.empty()) return showToast(tr("@HintSelectHero"));
     const auto isRequiredHero = [this](const SquadMember& member) {
-        return candidate(member.heroInstanceId)->id == requiredHeroId_;
+        return candidate(member.heroInstanceId)->id == requiredCardId_;
     };
     if (options_.mode == TrueBodyDungeonSquad && std::ranges::none_of(squad_, isRequiredHero))
         return showToast(tr("@zhenshenerror3"));

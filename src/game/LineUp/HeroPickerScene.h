@@ -42,7 +42,7 @@ private:
     HeroSelectionState stateOf(const Candidate& hero) const;
     std::string obstacleText(const Candidate& hero) const;
 
-    void removeSupporters();
+    void removeTwinsOfSupporters();
     void loadInitialSquad();
     void showGroup(int groupIndex);
     void refresh();
@@ -54,7 +54,7 @@ private:
 
     Options options_;
     // A true-body dungeon requires this card; elsewhere it is 0.
-    int requiredHeroId_ = 0;
+    int requiredCardId_ = 0;
     Squad squad_;
     // This squad is the one that the server knows.
     Squad savedSquad_;

@@ -10,8 +10,8 @@
 #include "game/Equip/EquipmentInfoPopup.h"
 #include "game/Equip/MastersPopup.h"
 #include "game/Hero/HeroPopup.h"
-#include "game/LineUp/Choose.h"
 #include "game/LineUp/FormationPopup.h"
+#include "game/LineUp/LineUpChoice.h"
 #include "game/LineUp/SupportSlotsScene.h"
 #include "game/Manual/ManualInfoPopup.h"
 #include "game/Owned/Growth.h"
@@ -169,14 +169,15 @@ void LineUpScene::tapSlot(const LineUpHero& hero, const LineUpView::ItemSlot& sl
         return void(open<ManualInfoPopup>({.manual = item, .onReplace = replaceItem, .onChanged = onChanged}));
     if (slot.kind == Costume)
         return void(open<CostumeInfoPopup>({.costume = item, .onReplace = replaceItem, .onChanged = onChanged}));
-    openOwnSpirit(*this, item, replaceItem);
+    openOwnSpiritInfo(*this, item, replaceItem);
 }
 
 void LineUpScene::tapFigure(const LineUpHero& hero, LineUpView::Page page) {
     if (page != LineUpView::Pet) {
         const std::function<void()> onReplace =
             hero.lineUpSlot > 1 ? onlyWhileAlive([this] { replaceHeroOrPet(); }) : Handler();
-        open<HeroPopup>({.hero = hero.instanceId, .onReplace = onReplace, .openedFrom = HeroDetailsOrigin::LineUp})
+        open<HeroPopup>(
+            {.heroInstanceId = hero.instanceId, .onReplace = onReplace, .openedFrom = HeroDetailsOrigin::LineUp})
             .onClosed([this] { refetch(); });
         return;
     }

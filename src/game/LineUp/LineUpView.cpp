@@ -4,7 +4,7 @@
 
 #include "data/FighterData.h"
 #include "data/Levels.h"
-#include "data/NoticeDispatcher.h"
+#include "data/NoticeNames.h"
 #include "data/OptionalColumns.h"
 #include "data/Pets.h"
 #include "data/Player.h"
@@ -460,7 +460,7 @@ void LineUpView::showSlots() {
                                bottomMargin + (float(rowCount - position.row) - 0.5f) * height - downShift});
         const bool hasAvailableItem =
             options_.hasUnwornItemFor &&
-            (slot.wornItem ? slot.wornItem->hasBetter
+            (slot.wornItem ? slot.wornItem->hasBetterItem
                            : options_.hasUnwornItemFor(*shownHero(), slot.kind, slot.slotNumber));
         view.showSlot(slot,
                       {.glyph = position.glyph,

@@ -52,7 +52,7 @@ void OtherLineUpPopup::showItem(const LineUpHero& hero, const LineUpView::ItemSl
         open<PetSkillPopup>(
             {.pet = *hero.wornItem(ItemKind::Pet, LineUp::Pet), .skillId = slot.wornItem->id, .isForeign = true});
     else if (slot.kind == ItemKind::Spirit)
-        openSpirit(*slot.wornItem);
+        openSpiritInfo(*slot.wornItem);
     else
         showItemInfo(*slot.wornItem);
 }

@@ -10,7 +10,7 @@
 #include "engine/PageView.h"
 #include "engine/Picture.h"
 #include "game/Hero/HeroPopup.h"
-#include "game/LineUp/ChooseScene.h"
+#include "game/LineUp/ItemChoiceScene.h"
 #include "game/Owned/Growth.h"
 #include "game/Player/OwnLineUp.h"
 #include "net/requests/LineUp.h"
@@ -94,7 +94,7 @@ List<OwnedItem> supporterCandidates() {
     return sortedBestFirst(std::move(heroes), FateWeight::Ignored);
 }
 
-void sendSupporter(ChooseScene& scene, int slotNumber, const OwnedItem& hero) {
+void sendSupporter(ItemChoiceScene& scene, int slotNumber, const OwnedItem& hero) {
     // The hero may have become a supporter since the list was made.
     if (supportLineUp().slotOfHero(hero.id)) return showToast(tr("@zhuzhen_InBattle"));
     const auto updateModels = [](const Json& reply) {
@@ -227,7 +227,7 @@ void SupportSlotsScene::runSlotAction() {
 void SupportSlotsScene::tapFigure() {
     const SupportSlot slot = supportLineUp().slot(slotNumber_);
     if (!slot.isTaken() || !player().heroes().find(slot.heroInstanceId)) return runSlotAction();
-    open<HeroPopup>({.hero = slot.heroInstanceId,
+    open<HeroPopup>({.heroInstanceId = slot.heroInstanceId,
                      .onReplace = onlyWhileAlive([this] { openHeroChoice(); }),
                      .openedFrom = HeroDetailsOrigin::Supporters})
         .onClosed([this] { refetch(); });
@@ -242,7 +242,7 @@ void SupportSlotsScene::confirmOpenSlot() {
     const Json row = slot.row();
     const int price = row["expend"].toInt();
     const bool costsSilver = row["goldType"].toInt() == 1;
-    const auto updateModels = [](const Json& reply) { supportLineUp().loadOpened(reply); };
+    const auto updateModels = [](const Json& reply) { supportLineUp().loadOpenedSlot(reply); };
     const auto then = [this](const Json&) {
         refresh();
         showToast(tr("@zhuzhen_open") + tr("@SuccessLabel"));
@@ -261,12 +261,12 @@ void SupportSlotsScene::confirmOpenSlot() {
 }
 
 void SupportSlotsScene::openHeroChoice() {
-    scenes().push(*this, std::make_unique<ChooseScene>(ChooseScene::Options{
+    scenes().push(*this, std::make_unique<ItemChoiceScene>(ItemChoiceScene::Options{
                              .kind = ItemKind::Hero,
                              .title = tr("@SelectHero1"),
                              .rowButtonTitle = tr("@GoSupport"),
                              .items = supporterCandidates,
-                             .onChoose = [slotNumber = slotNumber_](ChooseScene& scene, const OwnedItem& hero) {
+                             .onChoose = [slotNumber = slotNumber_](ItemChoiceScene& scene, const OwnedItem& hero) {
                                  sendSupporter(scene, slotNumber, hero);
                              }}));
 }

@@ -1,8 +1,8 @@
 #pragma once
 #include <array>
 
-#include "data/GameTime.h"
 #include "data/ItemStack.h"
+#include "data/ServerClock.h"
 #include "engine/List.h"
 #include "ui/DrawController.h"
 #include "ui/Page.h"

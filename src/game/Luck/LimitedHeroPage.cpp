@@ -175,7 +175,7 @@ void LimitedHeroPage::showChest(std::size_t chestIndex) {
     const auto claim = [=, this] {
         claimGift(*this, request::openLimitedChest, {{"index", int(chestIndex)}},
                   {.items = chest.items,
-                   .onTaken = [chestIndex](const Json&) { limitedHeroes().markChestClaimed(chestIndex); },
+                   .onClaimed = [chestIndex](const Json&) { limitedHeroes().markChestClaimed(chestIndex); },
                    .onBeforeRewards = [this](const Json&) { showChests(); },
                    .refetch = [this] { refetch(); }});
     };

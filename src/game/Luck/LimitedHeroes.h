@@ -1,9 +1,9 @@
 #pragma once
 #include <string>
 
-#include "data/GameTime.h"
 #include "data/ItemStack.h"
 #include "data/Json.h"
+#include "data/ServerClock.h"
 #include "engine/Context.h"
 #include "engine/List.h"
 

@@ -46,9 +46,9 @@ LuckyPoolPage::LuckyPoolPage(Size size) : Page(size, "luck/pool"), draws_(*this)
     };
     tabs({"btn_common", "btn_supper"}, openPool, pool_ - 1);
     onTap("helpBtn", [this] {
-        openOnce<HelpPopup>({.topic = !costsPoints_         ? HelpTopic::GoldPool
-                                      : pointsComeFromPets_ ? HelpTopic::PointsPool
-                                                            : HelpTopic::CardPool});
+        openOnce<HelpPopup>({.topic = !costsPoints_             ? HelpTopic::GoldPool
+                                      : pointsComeFromPetDraws_ ? HelpTopic::PointsPool
+                                                                : HelpTopic::CardPool});
     });
     onTap("btn_rankList",
           [this] { send(request::luckyPoolRanking, {}, {.then = [this](const Json& reply) { showRanking(reply); }}); });
@@ -64,14 +64,14 @@ void LuckyPoolPage::refetch() {
 }
 
 void LuckyPoolPage::load(const Json& reply) {
-    pointsComeFromPets_ = reply["activityType"].toInt() == petActivityType;
+    pointsComeFromPetDraws_ = reply["activityType"].toInt() == petActivityType;
     costsPoints_ = reply["costType"].toInt() == pointsCostType;
     points_ = reply["point"].toInt();
     costByPool_ = {reply["cost"][0].toInt(), reply["cost"][1].toInt()};
     prizes_ = itemStacksFrom(reply["bonus"]);
     prizes_.resize(2 * cellCount);
     ui.setText("datesLabel", tr("@ActivityTime", dateText(reply["startTime"]), dateText(reply["endTime"])));
-    ui.setText("time_lbl", tr(pointsComeFromPets_ ? "@Luckysm2" : "@Luckysm1"));
+    ui.setText("time_lbl", tr(pointsComeFromPetDraws_ ? "@Luckysm2" : "@Luckysm1"));
     period_.showCountdown(ui["timeCountDown"], TimePoint(unixSecondsFrom(reply["endTimeMS"])),
                           {.timeFormat = DurationFormat::DaysAndTime});
     ui.setVisible("all", true);
@@ -109,7 +109,7 @@ void LuckyPoolPage::lightCell(int cell) {
 }
 
 void LuckyPoolPage::openPointSource() const {
-    if (!pointsComeFromPets_) return navigator().goToScreen(ScreenId::ShopScreen);
+    if (!pointsComeFromPetDraws_) return navigator().goToScreen(ScreenId::ShopScreen);
     if (checkAccess(Feature::PetDraw)) navigator().goToScreen(ScreenId::ActivityHubScreen, int(HubPageId::PetDraw));
 }
 

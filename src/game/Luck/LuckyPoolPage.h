@@ -35,7 +35,7 @@ private:
     List<ItemStack> prizes_;
     std::array<int, 2> costByPool_{}, lastCellByPool_{1, 1};
     Pool pool_ = Great;
-    bool pointsComeFromPets_ = false, costsPoints_ = false;
+    bool pointsComeFromPetDraws_ = false, costsPoints_ = false;
     bool isLightRunning_ = false;
     int points_ = 0;
 };

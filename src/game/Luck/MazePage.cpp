@@ -36,7 +36,7 @@ MazePage::MazePage(Size size) : Page(size, "luck/maze"), draws_(*this) {
         if (List<ItemStack> items = poolItems(possibleTreasures_); !items.empty())
             openOnce<PossibleRewardsPopup>({.items = std::move(items)});
     });
-    onTap("helpBtn", [this] { openOnce<HelpPopup>({.topic = HelpTopic::Maze}); });
+    onTap("helpBtn", [this] { openOnce<HelpPopup>({.topic = HelpTopic::MazeDig}); });
     ui.setText("oneBtn", tr("@digOne"));
     ui.setText("allBtn", tr("@digAll"));
     onTap("oneBtn", [this] { dig(One); });

@@ -35,7 +35,7 @@ const HubPageRegistration wheel{HubPageId::PalaceHunt,
 
 PalaceWheelPage::PalaceWheelPage(Size size) : Page(size, "luck/wheel"), draws_(*this) {
     for (const char* part : {"timeRow", "wheel", "footRow"}) ui.setVisible(part, false);
-    onTap("helpBtn", [this] { openOnce<HelpPopup>({.topic = HelpTopic::Roulette}); });
+    onTap("helpBtn", [this] { openOnce<HelpPopup>({.topic = HelpTopic::PalaceHunt}); });
     onTap("marketBtn", [this] { open<BlackMarketPopup>(); });
     onNotice(Purse::changedNotice, [this] { showPointBalance(); });
     ui.setText("oneBtn", tr("@turnOnce"));
@@ -56,7 +56,7 @@ void PalaceWheelPage::load(const Json& reply) {
     ui.setText("datesLabel", tr("@ActivityTime1", dateRangeText(state["startT"], state["endT"])));
     period_.showCountdown(ui["restLabel"], TimePoint::in(state["countDown"].toDouble() / 1000));
     showSlots(reply);
-    showTries(state);
+    loadTurns(state);
     for (const char* part : {"timeRow", "wheel", "footRow"}) ui.setVisible(part);
 }
 
@@ -90,7 +90,7 @@ void PalaceWheelPage::showSlots(const Json& reply) {
     pointArrow(turnsPerSlot * (arrowSlot_ - 1) + arrowOffset_);
 }
 
-void PalaceWheelPage::showTries(const Json& record) {
+void PalaceWheelPage::loadTurns(const Json& record) {
     remainingTurns_ = record["surTimes"].toInt();
     remainingFreeTurns_ = record["freeTimes"].toInt();
     purse().setAmount(Currency::Points, record["credit"]);
@@ -125,7 +125,7 @@ void PalaceWheelPage::confirmTurn(int turnCount) {
         addGains(itemStacksFrom(reply["itemAry"]));
     };
     const auto then = [=, this](const Json& reply) {
-        showTries(reply);
+        loadTurns(reply);
         runArrowTo(reply["position"].toInt(), itemStacksFrom(reply["itemAry"]));
     };
     const auto onLostReply = [this] { refetch(); };

@@ -13,7 +13,7 @@ public:
 private:
     void load(const Json& reply);
     void showSlots(const Json& reply);
-    void showTries(const Json& state);
+    void loadTurns(const Json& state);
     void showPointBalance();
     DrawPrice price(int turnCount) const;
     void confirmTurn(int turnCount);

@@ -21,7 +21,7 @@ std::string coloredText(const std::string& text, AdaptiveColor color) {
 std::string parameterText(const Json& parameter, int templateId) {
     const std::string text = parameter["str"].toString();
     if (parameter["paraType"].toInt() == Player)
-        return coloredText(nameFrom(parameter["str"]),
+        return coloredText(shortenedName(parameter["str"]),
                            qualityColor(FighterData(1, parameter["cls"].toInt()).quality()));
     if (parameter["paraType"].toInt() != Items) return escapeMarkup(text);
     std::string itemTexts;

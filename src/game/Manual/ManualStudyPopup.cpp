@@ -44,7 +44,7 @@ void ManualStudyPopup::refresh() {
     ui.setEnabled("jingLianBtn", next != ManualStep::NothingLeft);
     ui.get<CostView>("costs").setCosts(next == ManualStep::NothingLeft ? List<ItemCost>() : costs());
     const auto skillText = [this](int floor) {
-        const ManualSkill skill = manualSkillAt(manual_.id, floor);
+        const ManualLesson skill = manualLessonAt(manual_.id, floor);
         return fmt::format("{}　{}", skill.titleWithKind(), skill.description);
     };
     ui.setText("lessonLabel", skillText(floor()));

@@ -15,11 +15,11 @@ namespace {
 
 void fillManualRow(Ui& row, const OwnedItem& manual) {
     const int floor = manual.record["floor"].toInt(1);
-    const ManualSkill skill = manualSkillAt(manual.id, floor);
+    const ManualLesson skill = manualLessonAt(manual.id, floor);
     row.setIcon("iconSprite", manual);
     row.setText("nameLabel", manual.name(), manual.color());
     row.setText("lvLabel",
-                fmt::format("{}　{}", tr(skill.kind == ManualSkill::Talent ? "@InnerManual" : "@SkillManual"),
+                fmt::format("{}　{}", tr(skill.kind == ManualLesson::Talent ? "@InnerManual" : "@SkillManual"),
                             tr("@CheatsCeng", floor)));
     row.setText("skillLabel", fmt::format("{}　{}", skill.name, skill.description));
     row.setText("equipHeroName", manual.wearerCardId > 0 ? tr("@EquipAt", Item::hero(manual.wearerCardId).name()) : "");

@@ -80,7 +80,7 @@ void GroupBuyingPage::chooseGroup(int group) {
                                                                          .readOffers = readOffers,
                                                                          .purchaseRequest = purchaseRequest,
                                                                          .readPurchase = readPurchase,
-                                                                         .isPurchase = true,
+                                                                         .usesBuyTexts = true,
                                                                          .soldOutText = errorText(soldOutError),
                                                                          .deductsPrice = true});
 }

@@ -72,7 +72,7 @@ TimedShopPage::TimedShopPage(Size size, Currency currency) : Page(size, "market/
                                       .purchaseRequest = purchaseRequest,
                                       .readPurchase = readPurchase,
                                       .shownCurrencies = costsGold ? List<Currency>() : List<Currency>{currency},
-                                      .isPurchase = costsGold,
+                                      .usesBuyTexts = costsGold,
                                       .deductsPrice = true});
 }
 

@@ -49,7 +49,7 @@ void MeridianView::fadeOutOldPath() {
 }
 
 void MeridianView::buildPath(int path) {
-    path_ = path;
+    pathNumber_ = path;
     fadeOutOldPath();
     litChannels_.clear();
     addChild(loadLayout(fmt::format("meridian/path_{}", path), ui_), {.parentShare = Point{0.5f, 0.5f}});
@@ -73,14 +73,14 @@ void MeridianView::buildPath(int path) {
     nextPointMark_ = showEffect(*this, parent, "meridian_next", {.scale = 0.8f, .isLooping = true});
 }
 
-void MeridianView::showPath(const Meridians& meridians, int path) {
-    if (path != path_) buildPath(path);
+void MeridianView::showPath(const Meridians& meridians, int pathNumber) {
+    if (pathNumber != pathNumber_) buildPath(pathNumber);
     for (int number = 1; number <= Meridians::pointsPerPath; ++number) {
-        const MeridianPoint point(path, number);
-        const int level = meridians.pointLevel(path, number);
+        const MeridianPoint point(pathNumber, number);
+        const int level = meridians.pointLevel(pathNumber, number);
         const char* const state = level == 0 ? "" : level < point.levelCount() ? "&lit=1" : "&lit=1&full=1";
         ui_.setPicture(fmt::format("{}_mark", number),
-                       fmt::format("meridian/point_{}?glyph={}{}", path, point.name, state));
+                       fmt::format("meridian/point_{}?glyph={}{}", pathNumber, point.name, state));
         ui_.setText(fmt::format("{}_tellLabel", number), pointText(point, level),
                     paletteColor(level > 0 ? "gold" : "text"));
         if (number == 1) continue;
@@ -89,7 +89,7 @@ void MeridianView::showPath(const Meridians& meridians, int path) {
         channel.setVisible(level > 0);
         channel.setOpacity(255);
     }
-    const int next = meridians.nextPointOn(path);
+    const int next = meridians.nextPointOn(pathNumber);
     nextPointMark_->setVisible(next > 0);
     if (next > 0) nextPointMark_->setPosition(centerOf(next));
 }

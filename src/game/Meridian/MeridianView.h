@@ -12,7 +12,7 @@ public:
     static constexpr double pathFadeSeconds = 0.12;
 
     explicit MeridianView(Size availableSize);
-    void showPath(const Meridians& meridians, int path);
+    void showPath(const Meridians& meridians, int pathNumber);
     // Plays the effect for a point that has just gained a level: a light runs there from the previous point.
     void playPointRaised(int point);
 
@@ -22,7 +22,7 @@ private:
     Point centerOf(int point);
 
     Ui ui_;
-    int path_ = 0;
+    int pathNumber_ = 0;
     // There is one lit channel from each point to the next one.
     List<WeakRef<Node>> litChannels_;
     WeakRef<Node> nextPointMark_;

@@ -49,23 +49,23 @@ void MeridiansScene::showPath(int path) {
     const auto backgroundOf = [=](int pathNumber) {
         return fmt::format("meridian/back_{}?w={}&h={}", pathNumber, area.width, area.height);
     };
-    if (path != shownPath_ && isInActiveScene()) {
-        Picture& oldBackground = makeChild<Picture>(backgroundOf(shownPath_));
+    if (path != shownPathNumber_ && isInActiveScene()) {
+        Picture& oldBackground = makeChild<Picture>(backgroundOf(shownPathNumber_));
         oldBackground.place({.offset = background_->position(), .anchor = Point{0.5f, 0.5f}, .zOrder = -1});
         runAction(oldBackground, sequence(fadeTo(MeridianView::pathFadeSeconds, 0), destroySelf()));
     }
-    shownPath_ = path;
+    shownPathNumber_ = path;
     background_->setPicture(backgroundOf(path));
     refresh();
 }
 
 void MeridiansScene::refresh() {
-    view_->showPath(meridians_, shownPath_);
+    view_->showPath(meridians_, shownPathNumber_);
     ui.setText("starCountLabel", fmt::format("x{}", std::max(meridians_.starBalance(), 0ll)));
     ui.setText("totalItemLabel", fmt::format("{}", meridians_.pillCount()));
     ui.setEnabled("resetBtn", meridians_.startedPath() > 0);
 
-    const bool isStartedPath = meridians_.startedPath() == shownPath_,
+    const bool isStartedPath = meridians_.startedPath() == shownPathNumber_,
                isComplete = isStartedPath && meridians_.isComplete();
     ui.setVisible("infoNode", !isComplete && (isStartedPath || meridians_.startedPath() == 0));
     ui.setVisible("upgradeBgn", !isComplete);
@@ -76,8 +76,9 @@ void MeridiansScene::refresh() {
                isComplete ? tr("@JingMaiMax") : tr("@MeridianBegun", meridianName(meridians_.startedPath())));
     if (isComplete) return showToast(tr("@JingMaiMax"));
 
-    const int next = meridians_.nextPointOn(shownPath_), level = meridians_.pointLevel(shownPath_, next) + 1;
-    const MeridianPoint point(shownPath_, next);
+    const int next = meridians_.nextPointOn(shownPathNumber_),
+              level = meridians_.pointLevel(shownPathNumber_, next) + 1;
+    const MeridianPoint point(shownPathNumber_, next);
     ui.setText("effectValueLabel",
                fmt::format("{} {}", point.effectText,
                            propertyValueText(point.propertyId, point.valueOfLevel(level), {.percentDecimals = 1})));
@@ -94,7 +95,8 @@ InputBlock MeridiansScene::blockButtons() {
 }
 
 void MeridiansScene::raiseNextPoint() {
-    const int path = shownPath_, startedPath = meridians_.startedPath(), pointNumber = meridians_.nextPointOn(path);
+    const int path = shownPathNumber_, startedPath = meridians_.startedPath(),
+              pointNumber = meridians_.nextPointOn(path);
     const int level = meridians_.pointLevel(path, pointNumber) + 1;
     const MeridianPoint point(path, pointNumber);
     const List<Gate> gates{{startedPath == 0 || startedPath == path, tr("@PageSwitch", meridianName(startedPath))},
@@ -103,7 +105,7 @@ void MeridiansScene::raiseNextPoint() {
     const auto then = [=, this, inputBlock = blockButtons()](const Json& reply) {
         meridians_.loadRaisedPoint(path, reply);
         refresh();
-        if (path == shownPath_) view_->playPointRaised(pointNumber);
+        if (path == shownPathNumber_) view_->playPointRaised(pointNumber);
     };
     List<Json::Entry> values;
     if (startedPath == 0) values.push_back({"t", path});
@@ -133,7 +135,7 @@ void MeridiansScene::sendReset() {
           .then = then,
           .onFailure = onFailure,
           .onLostReply = [this] { refetchState(); },
-          .showsOwnErrors = true});
+          .callerShowsErrors = true});
 }
 
 // After a lost reply, the state is fetched before the player can pay for anything else.

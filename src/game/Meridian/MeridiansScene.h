@@ -21,7 +21,7 @@ private:
     InputBlock blockButtons();
 
     Meridians meridians_;
-    int shownPath_ = 1;
+    int shownPathNumber_ = 1;
     Picture* background_;
     MeridianView* view_;
 };

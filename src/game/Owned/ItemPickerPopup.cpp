@@ -9,10 +9,10 @@ constexpr float maxHeight = 820;
 }
 
 ItemPickerPopup::ItemPickerPopup(Options options)
-    : Popup({.layout = "public/pick", .panelSize = popupSizeForHeight(maxHeight), .closesOnTapBeside = false}),
+    : Popup({.layout = "public/pick", .panelSize = popupSizeForHeight(maxHeight), .closesOnTapOutside = false}),
       options_(std::move(options)) {
     ui.setText("titleLabel", options_.title);
-    const auto fillRow = [this](Ui& row, const SellableItem& item) {
+    const auto fillRow = [this](Ui& row, const ValuedItem& item) {
         options_.fillRow(row, item);
         const bool isChosen = std::ranges::count(options_.chosenIds, item.instanceId) > 0;
         row.setPicture("checkSprite", isChosen ? "checkbox/on" : "checkbox/off");
@@ -20,13 +20,13 @@ ItemPickerPopup::ItemPickerPopup(Options options)
     list_.attachTo(ui["listView"], {.records = [this] { return options_.items; },
                                     .layout = "public/pick_row",
                                     .fillRow = fillRow,
-                                    .onRowTap = [this](const SellableItem& item) { toggleItem(item); },
+                                    .onRowTap = [this](const ValuedItem& item) { toggleItem(item); },
                                     .emptyText = tr("@NothingHere")});
     onTap("confirmBtn", [this] { submitChoice(); });
     refresh();
 }
 
-void ItemPickerPopup::toggleItem(const SellableItem& item) {
+void ItemPickerPopup::toggleItem(const ValuedItem& item) {
     if (!std::erase(options_.chosenIds, item.instanceId)) {
         if (options_.chosenIds.size() >= options_.maxCount) return showToast(options_.maxReachedMessage);
         if (chosenWorth() >= options_.sufficientWorth) return showToast(options_.sufficientMessage);
@@ -37,7 +37,7 @@ void ItemPickerPopup::toggleItem(const SellableItem& item) {
 
 long long ItemPickerPopup::chosenWorth() const {
     long long sum = 0;
-    for (const SellableItem& item : options_.items)
+    for (const ValuedItem& item : options_.items)
         if (std::ranges::count(options_.chosenIds, item.instanceId)) sum += item.unitPrice;
     return sum;
 }

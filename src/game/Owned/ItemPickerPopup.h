@@ -13,7 +13,7 @@ public:
     struct Options {
         std::string title;
         // Their price is what one item counts for, for example its experience.
-        List<SellableItem> items;
+        List<ValuedItem> items;
         List<InstanceId> chosenIds;
         std::size_t maxCount = 5;
         std::string maxReachedMessage;
@@ -25,7 +25,7 @@ public:
         std::string countLabel = {};
 
         // Fills a row of the layout public/pick_row.
-        std::function<void(Ui& row, const SellableItem& item)> fillRow = showFeedExperience;
+        std::function<void(Ui& row, const ValuedItem& item)> fillRow = fillFeedRow;
         // This function replaces the text with the number of chosen items and their experience.
         std::function<std::string(int count, long long worth)> sumText = {};
 
@@ -37,11 +37,11 @@ protected:
     void goBack() override;
 
 private:
-    void toggleItem(const SellableItem& item);
+    void toggleItem(const ValuedItem& item);
     void submitChoice();
     long long chosenWorth() const;
     void refresh();
 
     Options options_;
-    RowList<SellableItem> list_;
+    RowList<ValuedItem> list_;
 };

@@ -173,5 +173,5 @@ void OwnedScene::combineFragments(const BagItem& fragment, const FragmentPageOpt
         refetch();
     };
     send(request::assembleFragments, {{"id", fragment.id}, {"num", std::to_string(fragment.requiredFragments())}},
-         {.updateModels = updateModels, .then = then, .onFailure = onFailure, .showsOwnErrors = true});
+         {.updateModels = updateModels, .then = then, .onFailure = onFailure, .callerShowsErrors = true});
 }

@@ -27,7 +27,7 @@ PillPopup::PillPopup(const Options& options) : Popup({.layout = "public/pill"}),
     ui.setText("nameLabel", pill_.name(), pill_.color());
     ui.setText("gainLabel", tr(isEnergy ? "@EnergyGain" : "@StaminaGain", pill_["para2"].toInt()));
     onTap("useBtn", [this] { usePills(); });
-    onTap("buyBtn", [this] { buyPill(); });
+    onTap("buyBtn", [this] { buyAndUsePill(); });
     refetch();
 }
 
@@ -64,7 +64,7 @@ void PillPopup::usePills(int count) {
           .onFailure = [this](const RequestError&) { refetchAfterFailure(); }});
 }
 
-void PillPopup::buyPill() {
+void PillPopup::buyAndUsePill() {
     const long long price = shopOffer_["coin"].toLong();
     if (!checkAffordable({.basePrice = price})) return;
     const auto updateModels = [pillId = pill_.id, gain = pill_["para2"].toInt()](const Json&) {

@@ -19,7 +19,7 @@ private:
     void load(const Json& reply);
     void usePills();
     void usePills(int count);
-    void buyPill();
+    void buyAndUsePill();
     void refetchAfterFailure();
 
     const BagItem pill_;

@@ -10,7 +10,7 @@
 namespace {
 
 // Items that are in use or would be missed can only be chosen one by one.
-bool isSpare(const SellableItem& item, const List<InstanceId>& goneIds) {
+bool isSpare(const ValuedItem& item, const List<InstanceId>& goneIds) {
     const CheckedPointer<const OwnedItems> owned = player().ownedItems(item.kind);
     const CheckedPointer<const OwnedItem> ownedItem = owned ? owned->find(item.instanceId) : nullptr;
     return !ownedItem || (!isInUse(*ownedItem) && !wouldBeMissed(*ownedItem, goneIds));
@@ -23,7 +23,7 @@ SellScene::SellScene(List<SaleOptions> sales, int pageIndex)
       sales_(std::move(sales)),
       pageIndex_(pageIndex) {
     List<std::string> titles;
-    for (const SaleOptions& sale : sales_) titles.push_back(sale.title);
+    for (const SaleOptions& sale : sales_) titles.push_back(sale.tabTitle);
     setTabTitles(ui, titles);
     tabs(
         {"tab1", "tab2", "tab3", "tab4"}, [this](int tabIndex) { showPage(tabIndex); }, pageIndex);
@@ -44,30 +44,30 @@ void SellScene::showPage(int pageIndex) {
     pageIndex_ = pageIndex;
     chosenIds_.clear();
     ui.setVisible("sellStarBtn", currentSale().canChooseByStars);
-    RowList<SellableItem>::Options options{
+    RowList<ValuedItem>::Options options{
         .records = currentSale().sellableItems,
         .layout = currentSale().rowLayout,
         .fillRow =
-            [this](Ui& row, const SellableItem& item) {
+            [this](Ui& row, const ValuedItem& item) {
                 const bool isChosen = std::ranges::count(chosenIds_, item.instanceId) > 0;
                 currentSale().fillRow(row, item);
                 row.setPicture("checkSprite", isChosen ? "checkbox/on" : "checkbox/off");
             },
-        .onRowTap = [this](const SellableItem& item) { toggleItem(item); },
+        .onRowTap = [this](const ValuedItem& item) { toggleItem(item); },
         .emptyText = tr("@NothingToSell")};
     if (currentSale().showDetails) options.onPartTap.emplace_back("iconSprite", currentSale().showDetails);
     list_.attachTo(ui["listView"], std::move(options));
     refresh();
 }
 
-void SellScene::toggleItem(const SellableItem& item) {
+void SellScene::toggleItem(const ValuedItem& item) {
     if (!std::erase(chosenIds_, item.instanceId)) chosenIds_.push_back(item.instanceId);
     refresh();
 }
 
 void SellScene::openStarFilter() {
     open<StarFilterPopup>({.onChosen = [this](const std::set<int>& stars) {
-        for (const SellableItem& item : list_.records())
+        for (const ValuedItem& item : list_.records())
             if (stars.contains(item.quality()) && !std::ranges::count(chosenIds_, item.instanceId) &&
                 isSpare(item, chosenIds_))
                 chosenIds_.push_back(item.instanceId);
@@ -76,10 +76,10 @@ void SellScene::openStarFilter() {
 }
 
 // Items that no longer exist are left out.
-List<SellableItem> SellScene::chosenItems() const {
-    List<SellableItem> items;
+List<ValuedItem> SellScene::chosenItems() const {
+    List<ValuedItem> items;
     for (const InstanceId& instanceId : chosenIds_)
-        for (const SellableItem& item : list_.records())
+        for (const ValuedItem& item : list_.records())
             if (item.instanceId == instanceId) items.push_back(item);
     return items;
 }
@@ -87,16 +87,16 @@ List<SellableItem> SellScene::chosenItems() const {
 void SellScene::refresh() {
     list_.refresh();
     long long total = 0;
-    for (const SellableItem& item : chosenItems()) total += item.count * item.unitPrice;
+    for (const ValuedItem& item : chosenItems()) total += item.count * item.unitPrice;
     ui.setText("selectedLabel", std::to_string(chosenItems().size()));
     ui.setText("costMaxLabel", countText(total));
 }
 
 void SellScene::confirmSale() {
-    const List<SellableItem> items = chosenItems();
+    const List<ValuedItem> items = chosenItems();
     if (items.empty()) return showToast(currentSale().noneChosenText);
     List<InstanceId> instanceIds;
-    for (const SellableItem& item : items) instanceIds.push_back(item.instanceId);
+    for (const ValuedItem& item : items) instanceIds.push_back(item.instanceId);
     const auto updateModels = [items, removeSold = currentSale().removeSold](const Json&) { removeSold(items); };
     const auto then = [this, silverGained = currentSale().silverGained](const Json& reply) {
         showToast(tr("@GetSilverCoin", silverGained(reply)));

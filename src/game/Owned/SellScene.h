@@ -13,15 +13,15 @@ public:
 private:
     const SaleOptions& currentSale() const { return sales_[std::size_t(pageIndex_)]; }
     void showPage(int pageIndex);
-    void toggleItem(const SellableItem& item);
+    void toggleItem(const ValuedItem& item);
     void openStarFilter();
-    List<SellableItem> chosenItems() const;
+    List<ValuedItem> chosenItems() const;
     void refresh();
     void confirmSale();
 
     List<SaleOptions> sales_;
     int pageIndex_;
-    RowList<SellableItem> list_;
+    RowList<ValuedItem> list_;
     // The IDs are in the order in which the player chose the items.
     List<InstanceId> chosenIds_;
 };

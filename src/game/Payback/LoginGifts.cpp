@@ -24,7 +24,7 @@ private:
         List<Gift> gifts;
         for (const auto& [key, items] : itemsByDay_.entries()) {
             const int day = int(Json(key.toString()).toLong());
-            gifts.push_back({.state = status["hasGet"].containsNumber(day) ? Gift::Taken
+            gifts.push_back({.state = status["hasGet"].containsNumber(day) ? Gift::Claimed
                                       : day <= loginDays                   ? Gift::Claimable
                                                                            : Gift::NotReached,
                              .giftId = day,

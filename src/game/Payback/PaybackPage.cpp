@@ -1,6 +1,6 @@
 #include "game/Payback/PaybackPage.h"
 
-#include "data/NoticeDispatcher.h"
+#include "data/NoticeNames.h"
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "game/Activity/HubPages.h"
@@ -65,7 +65,7 @@ PageEntry::Builder pageBuilderFor(const PaybackKind& kind) {
 const HubPageRegistration pages[] = {
     {HubPageId::RechargeGifts,
      {.requests = {{request::rechargeGifts}, {request::rechargeStatus}}, .build = pageBuilderFor(rechargeGifts)}},
-    {paybackForEverybody,
+    {paybackPageId,
      {.requests = {{request::newRechargeGifts}, {request::newRechargeStatus}},
       .build = pageBuilderFor(newRechargeGifts)}},
     {HubPageId::TimedRecharge,
@@ -89,7 +89,7 @@ List<Gift> PaybackPage::readGifts(const Json& status) {
 }
 
 void PaybackPage::takeGift(const Gift& gift, ClaimOptions claimOptions) {
-    claimOptions.onTaken = [](const Json&) { player().markOutdated(ItemKind::Costume); };
+    claimOptions.onClaimed = [](const Json&) { player().markOutdated(ItemKind::Costume); };
     claimOptions.onBeforeRewards = [this](const Json& reply) { giftList_.setGifts(giftsFrom(reply)); };
     GiftPage::takeGift(gift, std::move(claimOptions));
 }

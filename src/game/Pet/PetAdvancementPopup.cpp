@@ -61,10 +61,10 @@ PetAdvancementPopup::PetAdvancementPopup(Options options)
     nameForGuide("PetJinJielayer_back_btn", "backBtn");
     if (const CheckedPointer<const OwnedItem> pet = player().pets().find(pet_))
         ui.get<ItemCard>("nowCard").showItem(*pet, gradeSuffix(pet->rank));
-    fetchState();
+    fetchPreview();
 }
 
-void PetAdvancementPopup::fetchState() {
+void PetAdvancementPopup::fetchPreview() {
     // The costs are not known yet.
     ui.setEnabled("advanceBtn", false);
     afterPendingStep(*this, [this] {
@@ -87,7 +87,7 @@ void PetAdvancementPopup::showState(const Json& reply) {
     ui.get<ItemCard>("nowCard").showItem(*pet, gradeSuffix(pet->rank));
     ui.get<ItemCard>("nextCard").showItem(*pet, gradeSuffix(pet->rank + 1));
     ui.get<ChangeView>("changes").showPreview(
-        withLevelChange(*pet, pet->level, petValues(*pet, isLast ? Json() : reply["add"])));
+        withLevelChange(*pet, pet->level, petProperties(*pet, isLast ? Json() : reply["add"])));
     ui.get<RichText>("newsLabel").setText(rankGainsText(*pet, pet->rank + !isLast, "@petgetskill"));
     List<ItemCost> costs = materialsOf(reply);
     costs.push_back({Item::byId(ItemCost::silverId), reply["costSilver"].toLong()});
@@ -111,7 +111,9 @@ void PetAdvancementPopup::advancePet() {
         applyPetGrowth(petId, reply["curPet"]);
     };
     const auto then = [this, petBefore = *pet](const Json&) { playAdvancement(petBefore); };
-    const auto onFailure = [this](const RequestError&) { ::refetch(*this, {ItemKind::Pet}, [this] { fetchState(); }); };
+    const auto onFailure = [this](const RequestError&) {
+        ::refetch(*this, {ItemKind::Pet}, [this] { fetchPreview(); });
+    };
     if (!checkGates(gates)) return;
     confirmUsingUp(*this, materialsOf(reply_), pet_, [=, this] {
         send(request::advancePet, {{"id", pet_}},
@@ -124,13 +126,13 @@ void PetAdvancementPopup::playAdvancement(const OwnedItem& petBefore) {
         const CheckedPointer<const OwnedItem> ownedPet = player().pets().find(pet_);
         if (!ownedPet) return close();
         const OwnedItem pet = *ownedPet;
-        List<PropertyChange> values = petValues(petBefore);
-        const List<PropertyChange> valuesAfter = petValues(pet);
+        List<PropertyChange> values = petProperties(petBefore);
+        const List<PropertyChange> valuesAfter = petProperties(pet);
         for (std::size_t i = 0; i < values.size(); ++i) values[i].after = valuesAfter[i].before;
         open<RankUpPopup>({.item = pet,
                            .nameSuffix = gradeSuffix(pet.rank),
                            .changes = withLevelChange(petBefore, pet.level, std::move(values)),
                            .message = rankGainsText(petBefore, pet.rank, "@PetHasLearnt")});
-        fetchState();
+        fetchPreview();
     });
 }

@@ -13,7 +13,7 @@ public:
     explicit PetAdvancementPopup(Options options);
 
 private:
-    void fetchState();
+    void fetchPreview();
     void showState(const Json& reply);
     void advancePet();
     void playAdvancement(const OwnedItem& before);

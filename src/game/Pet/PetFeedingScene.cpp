@@ -63,7 +63,7 @@ PetFeedingScene::PetFeedingScene(InstanceId pet) : BaseScene({.contentLayout = "
     onTap("feedBtn", [this] { feedPills(); });
     nameForGuide("qianghua_btn_qianghua", "feedBtn");
     nameForGuide("qianghua_btn_autoadd", "autoBtn");
-    showPet(petValues(pet_), progressAt(pet_, pet_.level, pet_.experience));
+    showPet(petProperties(pet_), progressAt(pet_, pet_.level, pet_.experience));
     showPills();
     showPage(0);
 }

@@ -36,8 +36,8 @@ PetPopup::PetPopup(Options options)
     : Popup({.layout = "pet/pet", .panelSize = popupSizeForHeight(maxHeight)}),
       pet_(std::move(options.pet)),
       note_(std::move(options.note)),
-      foreignPet_(std::move(options.foreignPet)) {
-    ui.setVisible("lock_btn", !options.onReplace && !foreignPet_);
+      readOnlyPet_(std::move(options.readOnlyPet)) {
+    ui.setVisible("lock_btn", !options.onReplace && !readOnlyPet_);
     ui.setVisible("changeBtn", bool(options.onReplace));
     onTap("changeBtn", [this, onReplace = std::move(options.onReplace)] {
         notifyOpener(onReplace);
@@ -62,7 +62,7 @@ void PetPopup::onEnter() {
 }
 
 void PetPopup::refetch() {
-    if (foreignPet_) return;
+    if (readOnlyPet_) return;
     ::refetch(*this, {ItemKind::Pet}, [this] { pet() ? refresh() : close(); });
 }
 
@@ -71,13 +71,13 @@ void PetPopup::refresh() {
     ui.get<ItemCard>("card").showItem(pet, gradeSuffix(pet.rank));
     ui.setText("levelLabel", isPetFood(pet) ? "" : fmt::format("{}/{}", pet.level, maxPetLevel(pet)));
     for (const char* part : {"levelTitle", "values"}) ui.setVisible(part, !isPetFood(pet));
-    const List<PropertyChange> values = petValues(pet);
+    const List<PropertyChange> values = petProperties(pet);
     for (std::size_t i = 0; i < values.size(); ++i)
         ui.setText(fmt::format("baseLabel{}", i + 1), values[i].valueText(values[i].before));
     ui.setText("ownerLabel", pet.wearerCardId > 0 ? tr("@PetOf", Item::hero(pet.wearerCardId).name()) : note_);
     ui.setPicture("lock_btn", pet.isLocked ? "lock" : "lock/open");
 
-    const bool canGrow = !foreignPet_ && !isPetFood(pet);
+    const bool canGrow = !readOnlyPet_ && !isPetFood(pet);
     ui.setVisible("qiangHuBtn", canGrow);
     showFeatureLock(ui["jinJieBtn"], Feature::HeroAdvancement);
     ui.setVisible("jinJieBtn", canGrow && pet.row()["limit"].toInt() != 0);
@@ -108,6 +108,6 @@ void PetPopup::showSkill(int skillNumber) {
     const List<PetSkillItem> skills = petSkills(*pet());
     if (skillNumber <= int(skills.size()))
         open<PetSkillPopup>(
-            {.pet = *pet(), .skillId = skills[std::size_t(skillNumber - 1)].id, .isForeign = foreignPet_.has_value()})
+            {.pet = *pet(), .skillId = skills[std::size_t(skillNumber - 1)].id, .isForeign = readOnlyPet_.has_value()})
             .onClosed([this] { refetch(); });
 }

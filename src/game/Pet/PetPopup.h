@@ -13,7 +13,7 @@ public:
         Handler onReplace = {};
 
         // This pet is shown instead of one of the player's own.
-        std::optional<OwnedItem> foreignPet = {};
+        std::optional<OwnedItem> readOnlyPet = {};
         // The text is shown in place of the hero to whom the pet belongs.
         std::string note = {};
     };
@@ -24,7 +24,7 @@ protected:
 
 private:
     CheckedPointer<const OwnedItem> pet() const {
-        return foreignPet_ ? CheckedPointer<const OwnedItem>(&*foreignPet_) : player().pets().find(pet_);
+        return readOnlyPet_ ? CheckedPointer<const OwnedItem>(&*readOnlyPet_) : player().pets().find(pet_);
     }
     void refetch() override;
     void refresh();
@@ -33,5 +33,5 @@ private:
 
     const InstanceId pet_;
     const std::string note_;
-    const std::optional<OwnedItem> foreignPet_;
+    const std::optional<OwnedItem> readOnlyPet_;
 };

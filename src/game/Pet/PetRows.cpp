@@ -32,7 +32,7 @@ void fillPetRow(Ui& row, const OwnedItem& pet) {
     showFeatureLock(row["jinjieBtn"], Feature::HeroAdvancement);
 }
 
-void fillSoldPetRow(Ui& row, const SellableItem& item) {
+void fillSoldPetRow(Ui& row, const ValuedItem& item) {
     if (const CheckedPointer<const OwnedItem> pet = player().pets().find(item.instanceId)) fillCommonParts(row, *pet);
     row.setText("priceLabel", countText(item.unitPrice));
 }

@@ -109,5 +109,5 @@ void PetSkillView::upgradeSkill() {
                     .then = then,
                     .onFailure = onFailure,
                     .onLostReply = onLostReply,
-                    .showsOwnErrors = true});
+                    .callerShowsErrors = true});
 }

@@ -8,8 +8,8 @@
 #include "data/TrainingProgress.h"
 #include "game/Owned/Growth.h"
 
-List<SellableItem> sellablePets() {
-    List<SellableItem> pets;
+List<ValuedItem> sellablePets() {
+    List<ValuedItem> pets;
     for (const OwnedItem& pet : sortedBestFirst(itemsNotInUse(player().pets().all())))
         if (const long long price = pet.row()["price"].toLong(); price > 0) pets.push_back(sellableFrom(pet, price));
     return pets;
@@ -34,7 +34,7 @@ long long petLevelExperience(int level, int stars) {
     return table("data_petlevel_petlevel").find(level)[columns[std::clamp(stars, 3, 6) - 3]].toLong();
 }
 
-List<PropertyChange> petValues(const OwnedItem& pet, const Json& gains) {
+List<PropertyChange> petProperties(const OwnedItem& pet, const Json& gains) {
     const Json baseValues = pet.record["baseRate"], addedValues = pet.record["addBaseRate"];
     List<Json> valuesBefore, valueGains;
     for (int i = 0; i < 4; ++i) {

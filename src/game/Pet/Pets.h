@@ -7,7 +7,7 @@
 #include "ui/ChangeView.h"
 
 // The functions in this file add to `player().pets()` what the screens for pets need.
-List<SellableItem> sellablePets();
+List<ValuedItem> sellablePets();
 
 OwnedItem newPet(int petId);
 // A pet cannot have a higher level than the player.
@@ -15,7 +15,7 @@ int maxPetLevel(const OwnedItem& pet);
 // Returns the experience from this level to the next one.
 long long petLevelExperience(int level, int stars);
 // Returns life, attack and both defences.
-List<PropertyChange> petValues(const OwnedItem& pet, const Json& gains = {});
+List<PropertyChange> petProperties(const OwnedItem& pet, const Json& gains = {});
 
 // The next level of a pet's skill with its costs.
 struct PetSkillLevelUp {

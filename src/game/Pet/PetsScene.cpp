@@ -87,7 +87,7 @@ void registerPetScreens(Navigator& navigator) {
                                  const std::string& progress) -> std::unique_ptr<Popup> {
         if (isPetFood(pet)) return nullptr;
         return std::make_unique<PetPopup>(
-            PetPopup::Options{.foreignPet = ownedPet ? *ownedPet : newPet(pet.id), .note = progress});
+            PetPopup::Options{.readOnlyPet = ownedPet ? *ownedPet : newPet(pet.id), .note = progress});
     };
     setItemInfoPopup(ItemKind::Pet, makePetPopup);
     navigator.add(ScreenId::PetsScreen, {.unlockingFeatures = {Feature::Pets}, .requests = fetch, .build = build});

@@ -35,8 +35,8 @@ int Bag::usedSlots(BagKind bag) const {
 }
 
 // Gifts cannot be sold, nor can books that a hero wears.
-List<SellableItem> Bag::sellableItems(BagKind page, std::size_t maxCount) const {
-    List<SellableItem> sellable;
+List<ValuedItem> Bag::sellableItems(BagKind page, std::size_t maxCount) const {
+    List<ValuedItem> sellable;
     sellable.reserve(std::min(maxCount, items(BagKind::Prop).size()));
     const Table& rows = table("data_item_item");
     if (page == BagKind::Prop)
@@ -52,8 +52,8 @@ List<SellableItem> Bag::sellableItems(BagKind page, std::size_t maxCount) const 
     return sellable;
 }
 
-void Bag::removeSold(const List<SellableItem>& soldItems) {
-    for (const SellableItem& item : soldItems)
+void Bag::removeSold(const List<ValuedItem>& soldItems) {
+    for (const ValuedItem& item : soldItems)
         if (item.kind == ItemKind::Book)
             player().removeOwnedItems(ItemKind::Book, item.instanceId);
         else

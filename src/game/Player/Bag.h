@@ -32,8 +32,8 @@ public:
     int usedSlots(BagKind bag) const;
     BagCapacity& capacity(BagKind bag) { return player().bagCapacity(bag); }
 
-    List<SellableItem> sellableItems(BagKind page, std::size_t maxCount = SIZE_MAX) const;
-    void removeSold(const List<SellableItem>& soldItems);
+    List<ValuedItem> sellableItems(BagKind page, std::size_t maxCount = SIZE_MAX) const;
+    void removeSold(const List<ValuedItem>& soldItems);
 
 private:
     static constexpr std::initializer_list<ItemKind> kinds{ItemKind::Book, ItemKind::Prop, ItemKind::Gift};

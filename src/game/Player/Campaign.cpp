@@ -45,12 +45,12 @@ void Campaign::loadWorld(int world, const Json& reply) {
             std::tie(furthestProgress_.world, furthestProgress_.chapter, furthestProgress_.stage);
     loadedWorlds_.insert(world);
     for (const auto& [chapter, stars] : reply["4"].entries()) starsByChapter_[chapter.toInt()] = stars.toInt();
-    for (const Json& chapter : worldRow(world)["arr_field"]) claimableChapters_.erase(chapter.toInt());
+    for (const Json& chapter : worldRow(world)["arr_field"]) chaptersWithClaimableChest_.erase(chapter.toInt());
     for (const auto& [chapter, isClaimable] : reply["7"].entries())
-        if (isClaimable.toInt() == 1) claimableChapters_.insert(chapter.toInt());
-    claimableWorlds_.clear();
+        if (isClaimable.toInt() == 1) chaptersWithClaimableChest_.insert(chapter.toInt());
+    worldsWithClaimableChest_.clear();
     for (const auto& [worldId, isClaimable] : reply["6"].entries())
-        if (isClaimable.toInt() == 1) claimableWorlds_.insert(worldId.toInt());
+        if (isClaimable.toInt() == 1) worldsWithClaimableChest_.insert(worldId.toInt());
 }
 
 void Campaign::loadChapter(int id, const Json& reply) {
@@ -87,14 +87,14 @@ void Campaign::updateChestMarks(int chapterId) {
     const List<Chest>& chests = chapters_[chapterId].chests;
     const Json world = chapterRow(chapterId)["world"], chapterIds = worldRow(world.toInt())["arr_field"];
     if (std::ranges::count(chests, Chest::Claimable) > 0) {
-        claimableChapters_.insert(chapterId);
-        claimableWorlds_.insert(world.toInt());
+        chaptersWithClaimableChest_.insert(chapterId);
+        worldsWithClaimableChest_.insert(world.toInt());
         return;
     }
-    claimableChapters_.erase(chapterId);
+    chaptersWithClaimableChest_.erase(chapterId);
     if (std::none_of(chapterIds.begin(), chapterIds.end(),
-                     [&](const Json& chapter) { return claimableChapters_.contains(chapter.toInt()); }))
-        claimableWorlds_.erase(world.toInt());
+                     [&](const Json& chapter) { return chaptersWithClaimableChest_.contains(chapter.toInt()); }))
+        worldsWithClaimableChest_.erase(world.toInt());
 }
 
 void Campaign::markChestClaimed(int chapterId, int chestNumber) {
@@ -184,9 +184,9 @@ int Campaign::takeNewStage() {
     return takeIncrease(announcedStage_, furthestProgress_.stage);
 }
 
-Request Campaign::chapterRequest(int chapter) const {
-    const auto updateModels = [chapter](const Json& reply) { campaign().loadChapter(chapter, reply); };
-    return {request::chapterState, {{"id", chapter}}, {.updateModels = updateModels}};
+Request Campaign::chapterRequest(int chapterId) const {
+    const auto updateModels = [chapterId](const Json& reply) { campaign().loadChapter(chapterId, reply); };
+    return {request::chapterState, {{"id", chapterId}}, {.updateModels = updateModels}};
 }
 
 List<Request> Campaign::missingRequests(int chapterId) {

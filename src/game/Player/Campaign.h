@@ -2,7 +2,7 @@
 #include <map>
 #include <set>
 
-#include "data/GameTime.h"
+#include "data/ServerClock.h"
 #include "engine/Context.h"
 #include "engine/List.h"
 #include "game/Player/FullBags.h"
@@ -44,10 +44,10 @@ public:
     // Returns null until the chapter has been loaded.
     CheckedPointer<const Chapter> chapter(int chapterId) const;
     int chapterStars(int chapter) const;
-    bool hasClaimableChest(int chapter) const { return claimableChapters_.contains(chapter); }
-    bool worldHasClaimableChest(int world) const { return claimableWorlds_.contains(world); }
+    bool hasClaimableChest(int chapter) const { return chaptersWithClaimableChest_.contains(chapter); }
+    bool worldHasClaimableChest(int world) const { return worldsWithClaimableChest_.contains(world); }
 
-    Request chapterRequest(int chapter) const;
+    Request chapterRequest(int chapterId) const;
     // Returns the requests for what is unknown about the chapter and its world.
     List<Request> missingRequests(int chapter);
     // World 0 stands for the furthest one.
@@ -75,9 +75,9 @@ private:
     std::set<int> loadedWorlds_;
     std::map<int, int> starsByChapter_;
     // These chapters have a claimable chest.
-    std::set<int> claimableChapters_;
+    std::set<int> chaptersWithClaimableChest_;
     // These worlds have a chapter with a claimable chest.
-    std::set<int> claimableWorlds_;
+    std::set<int> worldsWithClaimableChest_;
     std::map<int, Chapter> chapters_;
     // If a request was lost after this one, the chapters are outdated.
     long lastLostRequest_ = 0;

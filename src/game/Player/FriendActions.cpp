@@ -54,17 +54,18 @@ void addEnergy(const Json& amount) {
 
 void giveEnergy(Scope& owner, const std::string& account) {
     const auto updateModels = [=](const Json& reply) {
-        friendModel().changeFriend(account, [&](Friend& entry) { entry.gotEnergyToday = reply["result"].toBool(); });
+        friendModel().changeFriend(account,
+                                   [&](ListedPlayer& entry) { entry.wasSentEnergyToday = reply["result"].toBool(); });
     };
     send(owner, request::sendEnergy, {{"account", account}},
          {.updateModels = updateModels, .then = thenShowMessage(EnergySent)});
 }
 
-void claimEnergy(Scope& owner, const Friend& gift) {
-    if (player().energy().current >= player().energy().max) return showMessage(EnergyFull);
+void claimEnergy(Scope& owner, const ListedPlayer& gift) {
+    if (player().energy().current >= player().energy().softMax) return showMessage(EnergyFull);
     const auto updateModels = [=](const Json& reply) {
         addEnergy(reply["nailiNum"]);
-        friendModel().setRemainingGifts(std::max(0, friendModel().remainingGifts() - 1));
+        friendModel().setRemainingClaims(std::max(0, friendModel().remainingClaims() - 1));
         friendModel().removeOneGift(gift);
     };
     send(owner, request::takeEnergy, {{"account", gift.account}},
@@ -75,7 +76,7 @@ void claimAllEnergy(Scope& owner) {
     if (friendModel().list(Group::EnergyGifts).empty()) return showMessage(NoEnergyGifts);
     const auto updateModels = [](const Json& reply) {
         addEnergy(reply["nailiNum"]);
-        friendModel().setRemainingGifts(reply["restNailiNum"].toInt());
+        friendModel().setRemainingClaims(reply["restNailiNum"].toInt());
         friendModel().setList(Group::EnergyGifts, reply["nailiList"]);
         friendModel().setList(Group::Friends, reply["friendList"]);
     };
@@ -96,8 +97,8 @@ void sendFriendRequest(Scope& owner, const std::string& account, const std::stri
 
 void acceptFriendRequest(Scope& owner, const std::string& account) {
     const auto updateModels = [=](const Json& reply) {
-        friendModel().moveBetweenLists(account, Group::FriendRequests, Group::Friends, [&](Friend& entry) {
-            entry.gotEnergyToday = reply["isSendNaili"].toBool();
+        friendModel().moveBetweenLists(account, Group::FriendRequests, Group::Friends, [&](ListedPlayer& entry) {
+            entry.wasSentEnergyToday = reply["isSendNaili"].toBool();
             entry.remainingDuels = reply["surplusCnt"].toInt();
         });
     };

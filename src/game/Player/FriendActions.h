@@ -7,7 +7,7 @@
 // Actions on other players. Each one sends a request, updates `friendModel()` and shows a toast with the result. If
 // `owner` ends before the reply, the lists are still updated, but there is no toast.
 void giveEnergy(Scope& owner, const std::string& account);
-void claimEnergy(Scope& owner, const Friend& gift);
+void claimEnergy(Scope& owner, const ListedPlayer& gift);
 void claimAllEnergy(Scope& owner);
 
 void sendFriendRequest(Scope& owner, const std::string& account, const std::string& greeting);

@@ -14,7 +14,7 @@ namespace {
 constexpr std::size_t maxShownGreeting = 100;
 
 auto hasAccount(const std::string& account) {
-    return [wantedAccount = normalizedAccount(account)](const Friend& entry) {
+    return [wantedAccount = normalizedAccount(account)](const ListedPlayer& entry) {
         return normalizedAccount(entry.account) == wantedAccount;
     };
 }
@@ -29,7 +29,7 @@ std::string normalizedAccount(std::string account) {
     return account;
 }
 
-Friend::Friend(const Json& record)
+ListedPlayer::ListedPlayer(const Json& record)
     : account(record["account"].toString()),
       name(record["name"].toString()),
       level(std::max(1, record["level"].toInt(1))),
@@ -40,14 +40,14 @@ Friend::Friend(const Json& record)
       isOnline(record["isOnline"].toBool()),
       offlineDays(record["offlineDays"].toInt()),
       hasUnreadMessage(record["isChat"].toBool()),
-      gotEnergyToday(record["isSendNaili"].toBool()),
-      wasRequested(record["isApply"].toBool()),
+      wasSentEnergyToday(record["isSendNaili"].toBool()),
+      wasAskedForFriendship(record["isApply"].toBool()),
       isFriend(record["isAdd"].toBool()),
       giftAgeDays(record["time"].toInt()),
       greeting(utf8::firstCharacters(utf8::toSingleLine(record["content"].toString()), maxShownGreeting)),
       remainingDuels(record["surplusCnt"].toInt()) {}
 
-Item Friend::figure() const {
+Item ListedPlayer::figure() const {
     return {.kind = ItemKind::Hero, .id = heroId, .rank = rank, .costumeId = 0};
 }
 
@@ -55,7 +55,7 @@ Item Friend::figure() const {
 void FriendModel::load(const Json& reply, bool replacesSearchResults) {
     if (!acceptFullUpdate()) return;
     isLoaded_ = true;
-    remainingGifts_ = reply["restNailiNum"].toInt();
+    remainingClaims_ = reply["restNailiNum"].toInt();
     constexpr std::pair<ListKind, const char*> keys[] = {{Friends, "friendList"},
                                                          {SearchResults, "recommendList"},
                                                          {EnergyGifts, "nailiList"},
@@ -78,7 +78,7 @@ void FriendModel::loadOnlineStates(const Json& reply) {
             newFriends_.erase(account);
         else if (newFriends_.insert(account).second)
             markOutdated();
-        for (Friend& entry : lists_[Friends]) {
+        for (ListedPlayer& entry : lists_[Friends]) {
             if (!hasAccount(account)(entry)) continue;
             const auto stateBefore = std::tuple(entry.hasUnreadMessage, entry.isOnline, entry.offlineDays);
             entry.hasUnreadMessage = record["isChat"].toBool();
@@ -93,12 +93,12 @@ void FriendModel::loadOnlineStates(const Json& reply) {
     notifyChanged(Friends);
 }
 
-CheckedPointer<const Friend> FriendModel::find(ListKind kind, const std::string& account) const {
+CheckedPointer<const ListedPlayer> FriendModel::find(ListKind kind, const std::string& account) const {
     return list(kind).find(true, hasAccount(account));
 }
 
 int FriendModel::waitingCount(ListKind kind) const {
-    if (kind == Friends) return int(std::ranges::count(list(Friends), true, &Friend::hasUnreadMessage));
+    if (kind == Friends) return int(std::ranges::count(list(Friends), true, &ListedPlayer::hasUnreadMessage));
     return kind == EnergyGifts || kind == FriendRequests ? int(list(kind).size()) : 0;
 }
 
@@ -112,16 +112,16 @@ void FriendModel::setList(ListKind kind, const Json& records) {
 }
 
 void FriendModel::replaceList(ListKind kind, const Json& records) {
-    List<Friend> entries;
+    List<ListedPlayer> entries;
     for (const Json& record : records) entries.emplace_back(record);
     if (kind == SearchResults)
-        for (Friend& entry : entries) entry.isFriend = entry.isFriend || find(Friends, entry.account);
+        for (ListedPlayer& entry : entries) entry.isFriend = entry.isFriend || find(Friends, entry.account);
     lists_[kind] = std::move(entries);
     // Search results keep the order of the server.
     if (kind != SearchResults) sortList(kind);
 }
 
-void FriendModel::changeFriend(const std::string& account, const std::function<void(Friend&)>& update) {
+void FriendModel::changeFriend(const std::string& account, const std::function<void(ListedPlayer&)>& update) {
     const auto entry = std::ranges::find_if(lists_[Friends], hasAccount(account));
     if (entry == lists_[Friends].end()) return;
     update(*entry);
@@ -132,9 +132,9 @@ void FriendModel::remove(ListKind kind, const std::string& account) {
     if (std::erase_if(lists_[kind], hasAccount(account)) > 0) notifyChanged(kind);
 }
 
-void FriendModel::removeOneGift(const Friend& gift) {
-    List<Friend>& gifts = lists_[EnergyGifts];
-    const auto removed = std::ranges::find_if(gifts, [&](const Friend& entry) {
+void FriendModel::removeOneGift(const ListedPlayer& gift) {
+    List<ListedPlayer>& gifts = lists_[EnergyGifts];
+    const auto removed = std::ranges::find_if(gifts, [&](const ListedPlayer& entry) {
         return entry.giftAgeDays == gift.giftAgeDays && hasAccount(gift.account)(entry);
     });
     if (removed == gifts.end()) return;
@@ -152,10 +152,10 @@ void FriendModel::block(const std::string& account) {
 }
 
 void FriendModel::moveBetweenLists(const std::string& account, ListKind from, ListKind to,
-                                   const std::function<void(Friend&)>& update) {
-    const CheckedPointer<const Friend> known = find(from, account);
+                                   const std::function<void(ListedPlayer&)>& update) {
+    const CheckedPointer<const ListedPlayer> known = find(from, account);
     if (!known) return;
-    Friend moved = *known;
+    ListedPlayer moved = *known;
     if (update) update(moved);
     if (!find(to, account)) lists_[to].push_back(std::move(moved));
     if (to != BlockedPlayers) sortList(to);
@@ -167,8 +167,8 @@ void FriendModel::moveBetweenLists(const std::string& account, ListKind from, Li
 // then the strongest.
 void FriendModel::sortList(ListKind kind) {
     auto& entries = lists_[kind];
-    if (kind == EnergyGifts) return void(std::ranges::stable_sort(entries, {}, &Friend::giftAgeDays));
-    std::ranges::stable_sort(entries, [](const Friend& a, const Friend& b) {
+    if (kind == EnergyGifts) return void(std::ranges::stable_sort(entries, {}, &ListedPlayer::giftAgeDays));
+    std::ranges::stable_sort(entries, [](const ListedPlayer& a, const ListedPlayer& b) {
         return std::tuple(a.hasUnreadMessage, a.isOnline, a.level, a.power) >
                std::tuple(b.hasUnreadMessage, b.isOnline, b.level, b.power);
     });
@@ -177,7 +177,7 @@ void FriendModel::sortList(ListKind kind) {
 // The badge on the home screen counts everything that waits in the lists. Until they are loaded, only the servers know
 // the number.
 void FriendModel::notifyChanged(ListKind kind) const {
-    postNotice(FriendModel::UPDATE_FRIEND, int(kind));
+    postNotice(FriendModel::changedNotice, int(kind));
     if (isLoaded_)
         player().setBadgeCount(Badge::Friends,
                                waitingCount(Friends) + waitingCount(EnergyGifts) + waitingCount(FriendRequests));

@@ -14,9 +14,9 @@
 std::string normalizedAccount(std::string account);
 
 // A record about another player in one of the friend lists.
-struct Friend {
-    Friend() = default;
-    explicit Friend(const Json& record);
+struct ListedPlayer {
+    ListedPlayer() = default;
+    explicit ListedPlayer(const Json& record);
     Item figure() const;
 
     std::string account, name;
@@ -26,9 +26,9 @@ struct Friend {
     int offlineDays = 0;
     bool hasUnreadMessage = false;
     // The player has sent this friend energy today.
-    bool gotEnergyToday = false;
+    bool wasSentEnergyToday = false;
     // The player has already asked for this friendship.
-    bool wasRequested = false;
+    bool wasAskedForFriendship = false;
     // This is only set in search results.
     bool isFriend = false;
     int giftAgeDays = 0;
@@ -37,13 +37,13 @@ struct Friend {
     int remainingDuels = 0;
 };
 
-// The lists of friends, search results, gifts of energy, friend requests and blocked players. `UPDATE_FRIEND` is posted
+// The lists of friends, search results, gifts of energy, friend requests and blocked players. `changedNotice` is posted
 // with the `ListKind` after each change.
 class FriendModel : public Freshness {
 public:
     enum ListKind { Friends = 1, SearchResults, EnergyGifts, FriendRequests, BlockedPlayers };
     enum class Relation { Stranger, Requested, Friend };
-    static constexpr const char* UPDATE_FRIEND = "UPDATE_FRIEND";
+    static constexpr const char* changedNotice = "UPDATE_FRIEND";
     // The lengths are in characters.
     static constexpr int maxNameLength = 7, maxGreetingLength = 40;
 
@@ -52,35 +52,35 @@ public:
     // Takes over the reply to friend/updateChatList.
     void loadOnlineStates(const Json& reply);
 
-    const List<Friend>& list(ListKind kind) const { return lists_[std::size_t(kind)]; }
-    CheckedPointer<const Friend> find(ListKind kind, const std::string& account) const;
+    const List<ListedPlayer>& list(ListKind kind) const { return lists_[std::size_t(kind)]; }
+    CheckedPointer<const ListedPlayer> find(ListKind kind, const std::string& account) const;
     // Counts the entries that need the player's attention.
     int waitingCount(ListKind kind) const;
     // This is the number of gifts that may still be claimed today.
-    int remainingGifts() const { return remainingGifts_; }
+    int remainingClaims() const { return remainingClaims_; }
     int maxFriends() const;
 
     // The following functions are for changes that the server has confirmed.
     void setList(ListKind kind, const Json& records);
-    void setRemainingGifts(int count) { remainingGifts_ = count; }
-    void changeFriend(const std::string& account, const std::function<void(Friend&)>& update);
+    void setRemainingClaims(int count) { remainingClaims_ = count; }
+    void changeFriend(const std::string& account, const std::function<void(ListedPlayer&)>& update);
     void remove(ListKind kind, const std::string& account);
     // Other gifts of the same friend stay.
-    void removeOneGift(const Friend& gift);
+    void removeOneGift(const ListedPlayer& gift);
     // The account need not be a friend.
     void block(const std::string& account);
     void moveBetweenLists(const std::string& account, ListKind from, ListKind to,
-                          const std::function<void(Friend&)>& update = {});
+                          const std::function<void(ListedPlayer&)>& update = {});
 
 private:
     void replaceList(ListKind kind, const Json& records);
     void sortList(ListKind kind);
     void notifyChanged(ListKind kind) const;
 
-    std::array<List<Friend>, 6> lists_;
+    std::array<List<ListedPlayer>, 6> lists_;
     // These accounts have become friends since the lists were loaded. Each of them makes the lists outdated only once.
     std::set<std::string> newFriends_;
-    int remainingGifts_ = 0;
+    int remainingClaims_ = 0;
     bool isLoaded_ = false;
 };
 

@@ -98,7 +98,7 @@ void offerSlots(BagKind bagKind, const std::function<void(bool)>& onDone) {
     const auto buy = [=] {
         send(loginScope(), request::extendBag,
              {{"type", isNumberSentAsText ? Json(std::to_string(int(bagKind))) : Json(bagKind)}},
-             {.updateModels = updateModels, .then = then, .onFailure = onFailure, .showsOwnErrors = true});
+             {.updateModels = updateModels, .then = then, .onFailure = onFailure, .callerShowsErrors = true});
     };
     confirmPurchase(loginScope(),
                     {.text = parseMarkup(tr("@BagCostTips", name, capacity.extensionSlots)),

@@ -31,7 +31,7 @@ Json buildingRow(GuildBuilding building) {
 std::string upgradeObstacle(GuildBuilding building) {
     if (ownGuild().funds() < upgradeCost(building)) return tr("@GuildGoldNotEnough") + nameOf(building);
     if (ownGuild().buildingLevel(building) >= maxBuildingLevel(building)) return errorText(maxLevelError);
-    return missingRequirement(building);
+    return missingRequirementText(building);
 }
 
 }  // namespace
@@ -83,7 +83,7 @@ void Guild::update(const Update& update) {
     record_.notice = update.notice.toString(record_.notice);
     record_.declaration = update.declaration.toString(record_.declaration);
     if (!update.post.isNull() && !canAnswerApplicants()) player().setBadgeCount(Badge::GuildApplications, 0);
-    postNotice(guildChanged);
+    postNotice(guildChangedNotice);
 }
 
 int Guild::buildingLevel(GuildBuilding building) const {
@@ -93,7 +93,7 @@ int Guild::buildingLevel(GuildBuilding building) const {
 
 void Guild::setBuildingLevel(GuildBuilding building, const Json& level) {
     record_.buildingLevels[building] = level.toInt(this->buildingLevel(building));
-    postNotice(guildChanged);
+    postNotice(guildChangedNotice);
 }
 
 void Guild::setLeaderChange(const Json& record) {
@@ -101,12 +101,12 @@ void Guild::setLeaderChange(const Json& record) {
                      .ownState = LeaderCandidacy(record["state"].toInt()),
                      .endsAt = TimePoint::in(record["time"])};
     for (const Json& name : record["names"]) leaderChange_.supporters.push_back(name.toString());
-    postNotice(guildChanged);
+    postNotice(guildChangedNotice);
 }
 
 void Guild::extendLeaderChange(const Json& remainingSeconds) {
     leaderChange_.endsAt = TimePoint::in(remainingSeconds);
-    postNotice(guildChanged);
+    postNotice(guildChangedNotice);
 }
 
 Request ownGuildRequest() {
@@ -131,7 +131,7 @@ Request guildRequest(const RequestType& request, List<Json::Entry> values) {
     return {request, std::move(values), {.updateModels = updateModels}};
 }
 
-bool isSelf(const Json& member) {
+bool isOwnMemberRecord(const Json& member) {
     return player().isSelf(member["roleAcc"], member["roleId"]);
 }
 
@@ -146,7 +146,7 @@ long long upgradeCost(GuildBuilding building) {
     return buildingRow(building)["usemoney"].toLong();
 }
 
-std::string missingRequirement(GuildBuilding building) {
+std::string missingRequirementText(GuildBuilding building) {
     const Json requirement = buildingRow(building)["requirements"];
     const auto requiredBuilding = GuildBuilding(requirement[0].toInt());
     const bool hasLevels =
@@ -156,7 +156,7 @@ std::string missingRequirement(GuildBuilding building) {
     return tr("@GuildBuildingLvMax") + nameOf(requiredBuilding) + tr("@Level", "");
 }
 
-void confirmUpgrade(Scope& owner, GuildBuilding building, std::function<void(const Json&)> then) {
+void confirmBuildingUpgrade(Scope& owner, GuildBuilding building, std::function<void(const Json&)> then) {
     const int level = ownGuild().buildingLevel(building);
     if (level >= maxBuildingLevel(building)) return showToast(errorText(maxLevelError));
 

@@ -2,10 +2,10 @@
 #include <map>
 #include <string>
 
-#include "data/GameTime.h"
 #include "data/GuildTypes.h"
 #include "data/Json.h"
 #include "data/OwnedItem.h"
+#include "data/ServerClock.h"
 #include "engine/Context.h"
 #include "engine/List.h"
 #include "net/Sender.h"
@@ -14,7 +14,7 @@ std::string nameOf(GuildPost post);
 std::string nameOf(GuildBuilding building);
 
 // This notice follows each change of `ownGuild()`.
-inline constexpr const char* guildChanged = "guild.changed";
+inline constexpr const char* guildChangedNotice = "guild.changed";
 
 // The guild that the player belongs to. Replies fill it, and what a reply leaves out stays as it was. The contribution
 // that the player can spend is in `purse()`.
@@ -41,9 +41,9 @@ public:
     // Other players read this text.
     const std::string& declaration() const { return record_.declaration; }
     const Json& leaderRoleId() const { return record_.leaderRoleId; }
-    GuildPost post() const { return record_.post; }
-    bool canManage() const { return post() == GuildPost::Leader || post() == GuildPost::Deputy; }
-    bool canAnswerApplicants() const { return isMember_ && post() != GuildPost::Member; }
+    GuildPost ownPost() const { return record_.post; }
+    bool canManage() const { return ownPost() == GuildPost::Leader || ownPost() == GuildPost::Deputy; }
+    bool canAnswerApplicants() const { return isMember_ && ownPost() != GuildPost::Member; }
     long long funds() const { return record_.funds; }
     long long totalPower() const { return record_.totalPower; }
     int memberCount() const { return record_.memberCount; }
@@ -90,14 +90,14 @@ void refetchGuild(Scope& owner, std::function<void()> then = {});
 // changed.
 Request guildRequest(const RequestType& request, List<Json::Entry> values = {});
 
-bool isSelf(const Json& member);
+bool isOwnMemberRecord(const Json& member);
 
 int maxBuildingLevel(GuildBuilding building);
 // The guild pays this from its funds.
 long long upgradeCost(GuildBuilding building);
 // Names the building that has to be upgraded first, or returns "".
-std::string missingRequirement(GuildBuilding building);
+std::string missingRequirementText(GuildBuilding building);
 
 // Asks the player whether to upgrade the building, and upgrades it. `then` gets the reply, or null if the reply was
 // lost and the guild has been fetched again.
-void confirmUpgrade(Scope& owner, GuildBuilding building, std::function<void(const Json& reply)> then = {});
+void confirmBuildingUpgrade(Scope& owner, GuildBuilding building, std::function<void(const Json& reply)> then = {});

@@ -66,17 +66,17 @@ void showNewLevel(std::function<void(List<Feature>)> next) {
 
 }  // namespace
 
-void showLevelUp(Scope& owner, Scope::Handler then) {
+void applyLevelUp(Scope& owner, Scope::Handler then) {
     if (then) then = owner.onlyWhileAlive([&owner, then] { callSoon(owner, then); });
     showNewLevel([then = std::move(then)](List<Feature> opened) { announceFeatures(std::move(opened), then); });
 }
 
-void BattleLevelUp::showLevel() {
+void BattleLevelUp::celebrateLevel() {
     showNewLevel(battleResult_.onlyWhileAlive([this](List<Feature> opened) { openedFeatures_ = std::move(opened); }));
 }
 
 void BattleLevelUp::announceFeaturesThen(const Scope::Handler& then, const BeforeNews& before) {
-    showLevelUp(battleResult_, [=, this] {
+    applyLevelUp(battleResult_, [=, this] {
         const Scope::Handler announce = battleResult_.onlyWhileAlive(
             [=, this] { announceFeatures(std::exchange(openedFeatures_, {}), battleResult_.onlyWhileAlive(then)); });
         before && !openedFeatures_.empty() ? before(announce) : announce();

@@ -52,6 +52,6 @@ LineUp::LineUp(const Json& reply) : reply_(reply) {
     for (int i = 0; i < int(reply["1"].size()); ++i) heroes_.push_back(heroFrom(reply, i));
 }
 
-CheckedPointer<const LineUpHero> LineUp::heroAt(int slot) const {
-    return slot < 1 || slot > int(heroes_.size()) ? nullptr : &heroes_[std::size_t(slot) - 1];
+CheckedPointer<const LineUpHero> LineUp::heroAt(int slotNumber) const {
+    return slotNumber < 1 || slotNumber > int(heroes_.size()) ? nullptr : &heroes_[std::size_t(slotNumber) - 1];
 }

@@ -10,7 +10,7 @@
 // for the pet and 16 to 18 for manuals. The costume also has slot 16.
 struct WornItem : OwnedItem {
     // The player has a better item for this slot.
-    bool hasBetter = false;
+    bool hasBetterItem = false;
 };
 
 // A hero who fights. `lineUpSlot` is the position in the row of heads, from 1.
@@ -36,7 +36,7 @@ public:
     bool isLoaded() const { return !reply_.isNull(); }
     const List<LineUpHero>& heroes() const { return heroes_; }
     // Slots count from 1. Returns null for an empty one.
-    CheckedPointer<const LineUpHero> heroAt(int slot) const;
+    CheckedPointer<const LineUpHero> heroAt(int slotNumber) const;
     // Returns "" for players without a guild, and for the player's own line-up.
     std::string guildName() const { return reply_["4"].toString(); }
     const Json& reply() const { return reply_; }

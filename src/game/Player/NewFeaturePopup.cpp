@@ -21,7 +21,7 @@ constexpr const char* guideButton = "gongnengkaifang_btn_confirm";
 }  // namespace
 
 NewFeaturePopup::NewFeaturePopup(Feature feature, std::size_t remainingCount, const Handler& onSkipAll)
-    : Popup({.layout = "shengji/new_feature", .closesOnTapBeside = false, .hasGlow = true}) {
+    : Popup({.layout = "shengji/new_feature", .closesOnTapOutside = false, .hasGlow = true}) {
     const Json rule =
         table("data_open_open").firstWhere([&](const Json& row) { return row["system"].toInt() == int(feature); });
     ui.setPicture("iconSprite", fmt::format("seal/red?w=110&h=112&glyph={}", rule["glyph"].toString()));

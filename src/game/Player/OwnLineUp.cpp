@@ -32,7 +32,7 @@ void OwnLineUp::load(const Json& reply) {
         for (const ::WornItem& wornItem : hero.wornItems) {
             wornItems[wornItem.kind].push_back(
                 {wornItem.instanceId, wornItem.lineUpSlot, wornItem.equipmentSlot, wornItem.wearerCardId});
-            betterItemCount += wornItem.hasBetter && (wornItem.kind == Equipment || wornItem.kind == Book);
+            betterItemCount += wornItem.hasBetterItem && (wornItem.kind == Equipment || wornItem.kind == Book);
         }
     }
     player().heroes().setWornItems(heroSlots);

@@ -7,18 +7,18 @@
 #include "ui/ItemInfo.h"
 #include "ui/Stars.h"
 
-SellableItem sellableFrom(const OwnedItem& item, long long price) {
+ValuedItem sellableFrom(const OwnedItem& item, long long price) {
     return {{item, 1}, item.instanceId, price, item.level};
 }
 
-void showSalePrice(Ui& row, const SellableItem& item) {
+void fillSaleRow(Ui& row, const ValuedItem& item) {
     row.setIcon("iconSprite", item, {.count = item.count});
     row.setText("nameLabel", item.name(), item.color());
     row.setText("descLabel", item.description());
     row.setText("priceLabel", countText(item.unitPrice));
 }
 
-void showFeedExperience(Ui& row, const SellableItem& item) {
+void fillFeedRow(Ui& row, const ValuedItem& item) {
     row.setIcon("iconSprite", item);
     row.setText("nameLabel", item.name(), item.color());
     row.get<Stars>("stars").setCount(item.quality());
@@ -26,16 +26,16 @@ void showFeedExperience(Ui& row, const SellableItem& item) {
 }
 
 SaleOptions saleOfOwned(ItemKind kind, const std::string& noneChosenText,
-                        std::function<List<SellableItem>()> sellableItems, const RequestType& request,
+                        std::function<List<ValuedItem>()> sellableItems, const RequestType& request,
                         const char* idsKey) {
-    return {.title = bagName(bagKindFor(kind)),
+    return {.tabTitle = bagName(bagKindFor(kind)),
             .noneChosenText = noneChosenText,
             .sellableItems = std::move(sellableItems),
             .requestType = request,
             .idsKey = idsKey,
             .removeSold =
-                [kind](const List<SellableItem>& sold) {
-                    for (const SellableItem& item : sold) player().removeOwnedItems(kind, item.instanceId);
+                [kind](const List<ValuedItem>& sold) {
+                    for (const ValuedItem& item : sold) player().removeOwnedItems(kind, item.instanceId);
                 },
             .refetchItems =
                 [kind](Scope& owner, std::function<void()> then) {
@@ -44,7 +44,7 @@ SaleOptions saleOfOwned(ItemKind kind, const std::string& noneChosenText,
                 },
             .canChooseByStars = true,
             .showDetails =
-                [kind](const SellableItem& item) {
+                [kind](const ValuedItem& item) {
                     if (const CheckedPointer<const OwnedItem> owned = player().ownedItems(kind)->find(item.instanceId))
                         showItemInfo(*owned);
                 },

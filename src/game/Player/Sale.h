@@ -10,31 +10,31 @@
 #include "ui/Ui.h"
 
 // An item stack or an owned item that can be sold.
-struct SellableItem : ItemStack {
+struct ValuedItem : ItemStack {
     // The request names the item by this id. For stacks, it is the item id.
     InstanceId instanceId;
     long long unitPrice = 0;
     int level = 0;
 };
 
-SellableItem sellableFrom(const OwnedItem& item, long long price);
+ValuedItem sellableFrom(const OwnedItem& item, long long price);
 
 // Fills a row of the layout public/sold_thing with the item and its price in silver.
-void showSalePrice(Ui& row, const SellableItem& item);
+void fillSaleRow(Ui& row, const ValuedItem& item);
 // Fills a row of the layout public/pick_row with the item and the experience that it gives as food.
-void showFeedExperience(Ui& row, const SellableItem& item);
+void fillFeedRow(Ui& row, const ValuedItem& item);
 
 // The texts, functions and request with which items of one kind are sold.
 struct SaleOptions {
-    std::string title;
+    std::string tabTitle;
     std::string noneChosenText;
-    std::function<List<SellableItem>()> sellableItems;
+    std::function<List<ValuedItem>()> sellableItems;
     // For full bags, a quicker check can be set.
     std::function<bool()> hasSellableItems = [all = sellableItems] { return !all().empty(); };
     const RequestType& requestType;
     // The request has the ids of the sold items under this key.
     const char* idsKey;
-    std::function<void(const List<SellableItem>&)> removeSold;
+    std::function<void(const List<ValuedItem>&)> removeSold;
     // This is called after a lost reply.
     std::function<void(Scope& asking, std::function<void()> then)> refetchItems;
 
@@ -42,14 +42,14 @@ struct SaleOptions {
     bool canChooseByStars = false;
     // The layout's `checkSprite` shows whether the item is chosen.
     std::string rowLayout = "public/sold_thing";
-    std::function<void(Ui&, const SellableItem&)> fillRow = showSalePrice;
+    std::function<void(Ui&, const ValuedItem&)> fillRow = fillSaleRow;
     // This is called when an icon is touched.
-    std::function<void(const SellableItem&)> showDetails = {};
+    std::function<void(const ValuedItem&)> showDetails = {};
 
     std::function<Json(const Json& reply)> silverGained = [](const Json& reply) { return reply["1"]; };
 };
 
 // Returns the options for owned items. Sold ones are removed from their list, which is fetched after a lost reply.
 SaleOptions saleOfOwned(ItemKind kind, const std::string& noneChosenText,
-                        std::function<List<SellableItem>()> sellableItems, const RequestType& request,
+                        std::function<List<ValuedItem>()> sellableItems, const RequestType& request,
                         const char* idsKey);

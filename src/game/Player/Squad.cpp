@@ -57,7 +57,7 @@ void removeUnavailable(Squad& squad, const List<Candidate>& heroes, SupporterRul
     });
 }
 
-void addPlayerFigure(Squad& squad, const List<Candidate>& heroes) {
+void addPlayerCharacter(Squad& squad, const List<Candidate>& heroes) {
     const auto playerFigure = std::ranges::find_if(heroes, &Candidate::isPlayerCharacter);
     if (playerFigure == heroes.end() ||
         std::ranges::count(squad, playerFigure->instanceId, &SquadMember::heroInstanceId))

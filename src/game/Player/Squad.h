@@ -45,4 +45,4 @@ void removeUnavailable(Squad& squad, const List<Candidate>& heroes,
                        SupporterRule supporterRule = SupporterRule::Excluded);
 
 // Adds the player's own figure if it is missing. In a full squad it replaces the last hero.
-void addPlayerFigure(Squad& squad, const List<Candidate>& heroes);
+void addPlayerCharacter(Squad& squad, const List<Candidate>& heroes);

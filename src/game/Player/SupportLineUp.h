@@ -37,7 +37,7 @@ class SupportLineUp : public Freshness {
 public:
     Request stateRequest() const;
     void load(const Json& reply);
-    void loadOpened(const Json& reply);
+    void loadOpenedSlot(const Json& reply);
     void loadHeroChange(const Json& reply);
     void loadLevelUp(const Json& reply);
 

@@ -12,7 +12,7 @@ RankedPlayerPopup::RankedPlayerPopup(const Options& options)
     ui.setText("nameLabel", contestant.name);
     ui.setText("levelLabel", levelText(contestant.level));
     ui.setText("powerLabel", countText(contestant.power));
-    ui.setVisible("add_friend_btn", !contestant.isPlayer);
+    ui.setVisible("add_friend_btn", !contestant.isSelf);
     onTap("view_formation_btn", [this, account = contestant.account] { openOtherLineUp(*this, account); });
     onTap("add_friend_btn", [this, account = contestant.account] { openFriendRequest(*this, account); });
 }

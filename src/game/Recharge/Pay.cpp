@@ -1,6 +1,6 @@
 #include "game/Recharge/Pay.h"
 
-#include "data/NoticeDispatcher.h"
+#include "data/NoticeNames.h"
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"

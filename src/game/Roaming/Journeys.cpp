@@ -128,7 +128,7 @@ void Journeys::markCollected(int province) {
     journey.finalRewards.clear();
 }
 
-bool Journeys::isTravelling(int heroId) const {
+bool Journeys::isAway(int heroId) const {
     return std::ranges::any_of(all_, [heroId](const Journey& journey) {
         return journey.hero.id == heroId && journey.reportedState_ == Journey::Travelling;
     });
@@ -153,7 +153,7 @@ List<OwnedItem> Journeys::travellers(int province) {
     for (const auto& [card, hero] : bestByCard) heroes.push_back(hero);
     std::ranges::stable_sort(heroes, std::greater(), [&](const OwnedItem& hero) {
         return hero.level + 100 * hero.rank + 1000 * hero.quality() + affinityWeight * journey.hasAffinityWith(hero) +
-               awayWeight * isTravelling(hero.id);
+               awayWeight * isAway(hero.id);
     });
     return heroes;
 }

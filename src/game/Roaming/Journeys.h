@@ -1,9 +1,9 @@
 #pragma once
 #include <optional>
 
-#include "data/GameTime.h"
 #include "data/ItemStack.h"
 #include "data/OwnedItem.h"
+#include "data/ServerClock.h"
 #include "engine/Context.h"
 #include "engine/List.h"
 
@@ -73,7 +73,7 @@ public:
     // Lists the best heroes for the province first and heroes who are away last.
     List<OwnedItem> travellers(int province);
     // Heroes are away until their finds have been collected.
-    bool isTravelling(int heroId) const;
+    bool isAway(int heroId) const;
 
 private:
     List<Journey> all_;

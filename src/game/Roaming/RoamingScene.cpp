@@ -31,7 +31,7 @@ std::string lengthText(int seconds) {
 }
 
 std::string timeText(double timestamp) {
-    const std::tm localTime = gameTime().localTime(std::ceil(timestamp));
+    const std::tm localTime = serverClock().localTime(std::ceil(timestamp));
     return fmt::format("[{:02}:{:02}]", localTime.tm_hour, localTime.tm_min);
 }
 
@@ -79,7 +79,7 @@ void RoamingScene::buildTravelView() {
                    .layout = "roaming/log_line",
                    .fillRow =
                        [this](Ui& row, const JourneyLogLine& line) {
-                           const double time = line.timestamp ? line.timestamp : gameTime().now();
+                           const double time = line.timestamp ? line.timestamp : serverClock().now();
                            row.setText("timeLabel", timeText(time));
                            RichString text = line.text;
                            if (!line.timestamp) text.runs.push_back(std::string(dotCount_, '.'));

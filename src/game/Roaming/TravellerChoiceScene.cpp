@@ -6,16 +6,16 @@
 #include "ui/ItemIcon.h"
 
 TravellerChoiceScene::TravellerChoiceScene(int province, std::function<void(const OwnedItem& hero)> onChosen)
-    : BaseScene({.contentLayout = "roaming/heroes"}), province_(province), onChosen_(std::move(onChosen)) {
+    : BaseScene({.contentLayout = "roaming/heroes"}), provinceId_(province), onChosen_(std::move(onChosen)) {
     const auto fillRow = [province](Ui& row, const OwnedItem& hero) {
-        const bool isAway = journeys().isTravelling(hero.id);
+        const bool isAway = journeys().isAway(hero.id);
         row.setIcon("iconSprite", hero, {.cornerText = isAway ? "" : gradeSuffix(hero.rank), .isGrey = isAway});
         row.setText("nameLabel", hero.name(), hero.color());
         row.setVisible("special_sign", journeys().journeyIn(province).hasAffinityWith(hero));
         row.setVisible("awayMask", isAway);
     };
     const auto chooseHero = [this](const OwnedItem& hero) {
-        if (journeys().isTravelling(hero.id)) return;
+        if (journeys().isAway(hero.id)) return;
         // The handler is copied, because the next line destroys this scene.
         const auto onChosenCopy = onChosen_;
         scenes().pop(*this);
@@ -33,7 +33,7 @@ TravellerChoiceScene::TravellerChoiceScene(int province, std::function<void(cons
         ui.setVisible("listView", heroes_.rowCount() > 0 || !player().heroes().isOutdated());
     };
     updateVisibility();
-    keepAsking(
+    refetchUntilComplete(
         *this, [] { return outdatedListRequests({ItemKind::Hero}); },
         [=, this] {
             heroes_.refresh();

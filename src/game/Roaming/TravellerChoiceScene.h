@@ -11,11 +11,11 @@ class TravellerChoiceScene : public BaseScene {
 public:
     TravellerChoiceScene(int province, std::function<void(const OwnedItem& hero)> onChosen);
     std::unique_ptr<BaseScene> makeResizedCopy() const override {
-        return std::make_unique<TravellerChoiceScene>(province_, onChosen_);
+        return std::make_unique<TravellerChoiceScene>(provinceId_, onChosen_);
     }
 
 private:
-    const int province_;
+    const int provinceId_;
     const std::function<void(const OwnedItem& hero)> onChosen_;
     RowList<OwnedItem> heroes_;
 };

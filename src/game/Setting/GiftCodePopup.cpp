@@ -26,8 +26,9 @@ void showRefusal(const Json& reason) {
 }  // namespace
 
 GiftCodePopup::GiftCodePopup(Options)
-    : Popup(
-          {.layout = "setting/gift_code", .closeButtonNames = {"closeBtn", "confirmBtn"}, .closesOnTapBeside = false}) {
+    : Popup({.layout = "setting/gift_code",
+             .closeButtonNames = {"closeBtn", "confirmBtn"},
+             .closesOnTapOutside = false}) {
     onTap("exchangeBtn", [this] { redeem(); });
     focusOnDesktop(*this, ui.get<TextField>("codeField"));
 }

@@ -17,7 +17,7 @@ constexpr std::size_t minLength = 2, maxLength = 9;
 }  // namespace
 
 RenamePopup::RenamePopup(Options options)
-    : Popup({.layout = "setting/rename", .closesOnTapBeside = false}), onConfirm_(std::move(options.onConfirm)) {
+    : Popup({.layout = "setting/rename", .closesOnTapOutside = false}), onConfirm_(std::move(options.onConfirm)) {
     onTap("cancelBtn", [this] { close(); }, {.soundName = sfx::close});
     onTap("confirmBtn", [this] { askIfSure(); });
     focusOnDesktop(*this, ui.get<TextField>("nameField"));
@@ -30,7 +30,7 @@ void RenamePopup::askIfSure() {
     if (length == 0) return showToast(tr("@NameIsNull"));
     if (length < minLength || length > maxLength) return showToast(tr("@PlayerNameError", minLength, maxLength));
     if (hasEmoji(name)) return showToast(tr("@HintErrorTyping"));
-    if (isForbidden(name)) {
+    if (isForbiddenInNames(name)) {
         field.setText("");
         return showToast(tr("@ContentSensitive"));
     }

@@ -51,7 +51,7 @@ RechargeShopScene::RechargeShopScene(const Json& knownReply) : BaseScene({.conte
                                                                .knownList = knownReply,
                                                                .readOffers = readOffersAndAmount,
                                                                .purchaseRequest = purchaseRequest,
-                                                               .isPurchase = true,
+                                                               .usesBuyTexts = true,
                                                                .soldOutText = tr("@buymore"),
                                                                .deductsPrice = true});
     onTap("payBtn", [this] { open<RechargePopup>(); });

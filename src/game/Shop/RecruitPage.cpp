@@ -46,7 +46,7 @@ RecruitPage::RecruitPage(Size size)
       draws_(*this, {ItemKind::Hero}, [this](const List<DrawnItem>& heroes) { addHeroes(heroes); }) {
     onTap("commonHeroBtn", [this] { recruit(Novice); });
     onTap("nbHeroBtn", [this] { recruit(Adept); });
-    onTap("superNBHeroBtn", [this] { openMasterChoice(); });
+    onTap("superNBHeroBtn", [this] { offerMasterRecruits(); });
     nameForGuide("shangcheng_zhaomu", "nbHeroBtn");
     for (const RecruitKind kind : {Novice, Adept, Master}) {
         showLandscape(ui, fmt::format("way{}", int(kind)), fmt::format("shop/way_{}", int(kind)));
@@ -62,7 +62,7 @@ void RecruitPage::refetch() {
 }
 
 void RecruitPage::load(const Json& reply) {
-    tokenCount_ = reply["1"]["n"].toInt();
+    noviceTokenCount_ = reply["1"]["n"].toInt();
     tenHeroTokenCount_ = reply["1"]["count"].toInt();
     mastersUntilGuarantee_ = reply["3"].toInt();
     for (const RecruitKind kind : {Adept, Master}) {
@@ -82,7 +82,7 @@ void RecruitPage::scheduleFreeRecruit(RecruitKind kind, const Json& seconds) {
 }
 
 void RecruitPage::showState() {
-    ui.setText("zhaomulingNumLabel", tr("@tokensHeld", tokenCount_));
+    ui.setText("zhaomulingNumLabel", tr("@tokensHeld", noviceTokenCount_));
     player().setBadgeCount(Badge::Recruiting,
                            int(nextFreeAt_[Adept].hasPassed()) + int(nextFreeAt_[Master].hasPassed()));
     for (const RecruitKind kind : {Novice, Adept, Master}) {
@@ -108,13 +108,13 @@ DrawPrice RecruitPage::price(RecruitKind kind, int heroCount) const {
 }
 
 RichString RecruitPage::guaranteeText(RecruitKind kind) const {
-    if (kind == Novice) return tr("@tokensHeld", tokenCount_);
+    if (kind == Novice) return tr("@tokensHeld", noviceTokenCount_);
     if (hasFirstTimeGuarantee_[kind]) return tr(kind == Adept ? "@firstAdept" : "@firstMaster");
     if (kind == Adept) return {};
     return mastersUntilGuarantee_ > 0 ? tr("@zhaomubd1", mastersUntilGuarantee_) : tr("@zhaomubd");
 }
 
-void RecruitPage::openMasterChoice() {
+void RecruitPage::offerMasterRecruits() {
     open<RecruitMasterPopup>({.one = price(Master, 1),
                               .ten = price(Master, heroesInSeries),
                               .guaranteeText = guaranteeText(Master),
@@ -125,7 +125,7 @@ void RecruitPage::openMasterChoice() {
 void RecruitPage::recruit(RecruitKind kind, int heroCount, PriceConfirmation priceConfirmation) {
     const DrawPrice price = this->price(kind, heroCount);
     const bool isPaid = price.freeText.empty();
-    if (kind == Novice && tokenCount_ <= 0) return showToast(errorText(noTokenError));
+    if (kind == Novice && noviceTokenCount_ <= 0) return showToast(errorText(noTokenError));
     if (!checkAffordable(price.currencyPrice())) return;
 
     lastKind_ = kind;
@@ -161,7 +161,7 @@ void RecruitPage::recruit(RecruitKind kind, int heroCount, PriceConfirmation pri
 }
 
 void RecruitPage::loadNewHeroes(RecruitKind kind, int heroCount, const Json& reply) {
-    if (kind == Novice) --tokenCount_;
+    if (kind == Novice) --noviceTokenCount_;
     if (kind != Novice) {
         scheduleFreeRecruit(kind, reply["2"]);
         hasFirstTimeGuarantee_[kind] = false;

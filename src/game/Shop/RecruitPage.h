@@ -1,7 +1,7 @@
 #pragma once
 #include <array>
 
-#include "data/GameTime.h"
+#include "data/ServerClock.h"
 #include "engine/List.h"
 #include "ui/DrawController.h"
 #include "ui/DrawResultPopup.h"
@@ -22,7 +22,7 @@ private:
     void scheduleFreeRecruit(RecruitKind kind, const Json& seconds);
     DrawPrice price(RecruitKind kind, int heroCount) const;
     RichString guaranteeText(RecruitKind kind) const;
-    void openMasterChoice();
+    void offerMasterRecruits();
     enum class PriceConfirmation { SpaceCondition, Given };
     void recruit(RecruitKind kind, int heroCount = 1,
                  PriceConfirmation priceConfirmation = PriceConfirmation::SpaceCondition);
@@ -33,7 +33,7 @@ private:
 
     DrawController draws_;
     RecruitKind lastKind_ = Novice;
-    int tokenCount_ = 0, tenHeroTokenCount_ = 0;
+    int noviceTokenCount_ = 0, tenHeroTokenCount_ = 0;
     std::array<TimePoint, 4> nextFreeAt_;
     // These kinds guarantee a good hero to players who use them for the first time.
     std::array<bool, 4> hasFirstTimeGuarantee_{};

@@ -2,7 +2,7 @@
 
 #include "game/Core/Navigator.h"
 #include "game/Recharge/RechargePopup.h"
-#include "game/Shop/ItemShop.h"
+#include "game/Shop/InnShop.h"
 #include "game/Shop/RecruitPage.h"
 #include "game/Shop/RecruitableHeroesPopup.h"
 #include "game/Shop/VipPacksPage.h"

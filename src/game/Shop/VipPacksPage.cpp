@@ -37,7 +37,7 @@ struct PackPurchasePopup : Popup {
         std::function<void(PackPurchasePopup& box)> onBuy;
     };
     explicit PackPurchasePopup(const Options& options)
-        : Popup({.layout = "shop/pack_box", .closesOnTapBeside = false}) {
+        : Popup({.layout = "shop/pack_box", .closesOnTapOutside = false}) {
         const Json& pack = options.pack;
         ui.setText("titleLabel", packTitle(pack));
         ui.setText("describeLabel", pack["describe"].toString());

@@ -22,13 +22,13 @@ namespace {
 constexpr int maxLevelError = 1000002;
 
 // Books that could also be worn show the properties that would be lost.
-void fillBookFoodRow(Ui& row, const SellableItem& item) {
-    showFeedExperience(row, item);
+void fillBookFoodRow(Ui& row, const ValuedItem& item) {
+    fillFeedRow(row, item);
     const CheckedPointer<const OwnedItem> book = player().books().find(item.instanceId);
     if (!book || isOnlyFood(*book)) return;
     const std::string level = book->level > 0 ? levelText(book->level) + "　" : "";
-    row.setText("descLabel",
-                fmt::format("{}{}　{}", level, tr("@ExpAdd", item.unitPrice), fmt::join(propertiesOf(*book), " ")));
+    row.setText("descLabel", fmt::format("{}{}　{}", level, tr("@ExpAdd", item.unitPrice),
+                                         fmt::join(bookPropertyTexts(*book), " ")));
 }
 
 }  // namespace
@@ -71,7 +71,7 @@ void BookFeedingPopup::showFoods() {
 
 void BookFeedingPopup::openFoodPicker() {
     if (!checkGates({{book_.level < maxBookLevel(), errorText(maxLevelError)}})) return;
-    List<SellableItem> books;
+    List<ValuedItem> books;
     for (const OwnedItem& food : bookFoodFor(book_)) books.push_back(sellableFrom(food, bookFeedExperience(food)));
     open<ItemPickerPopup>({.title = tr("@SelectBook"),
                            .items = std::move(books),
@@ -123,7 +123,7 @@ void BookFeedingPopup::feedBooks() {
     if (!checkGates(gates)) return;
     confirmLoss(*this, ItemKind::Book, foods_, [=, this] {
         send(request::strengthenBook, {{"cids", bookIds}},
-             {.updateModels = updateModels, .then = then, .onFailure = onFailure, .showsOwnErrors = true});
+             {.updateModels = updateModels, .then = then, .onFailure = onFailure, .callerShowsErrors = true});
     });
 }
 

@@ -66,7 +66,7 @@ void BookInfoPopup::showBook() {
     const OwnedItem& book = options_.book;
     ui.get<ItemCard>("card").showItem(book, gradeSuffix(book.refinementCount()));
     ui.setText("levelLabel", tr("@Level", book.level));
-    ui.setText("valuesLabel", fmt::format("{}", fmt::join(propertiesOf(book), "\n")));
+    ui.setText("valuesLabel", fmt::format("{}", fmt::join(bookPropertyTexts(book), "\n")));
     const bool isWorn = book.wearerCardId > 0 && !options_.isForeign;
     ui.setText("wearerLabel", isWorn ? tr("@EquipAt", Item::hero(book.wearerCardId).name()) : "");
 

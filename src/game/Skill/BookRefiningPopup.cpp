@@ -64,7 +64,7 @@ void BookRefiningPopup::showProperty(int lineNumber, const RefinedProperty* prop
     for (const char* name : {"gem", "nextLabel"}) {
         Node& node = ui[name + suffix];
         node.setOpacity(255);
-        if (isNext) highlightAnimation_.runAction(node, pulse());
+        if (isNext) highlightAnimation_.runAction(node, pulseOpacity());
     }
 }
 

@@ -47,13 +47,13 @@ bool isOnlyFood(const OwnedItem& book) {
     return slotOf(book) >= InnerFood;
 }
 
-List<std::string> propertiesOf(const OwnedItem& book) {
+List<std::string> bookPropertyTexts(const OwnedItem& book) {
     if (slotOf(book) == InnerFood || slotOf(book) == OuterFood)
         return {tr("@ExpAdd", book.row()["exp"].toLong() + book.experience)};
     return book.propertyTexts();
 }
 
-void openBook(Scope& owner, const OwnedItem& book, std::function<void()> onChanged) {
+void openBookInfo(Scope& owner, const OwnedItem& book, std::function<void()> onChanged) {
     openBookPopup(owner, std::make_unique<BookInfoPopup>(BookInfoPopup::Options{.book = book}), std::move(onChanged));
 }
 

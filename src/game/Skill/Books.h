@@ -15,10 +15,10 @@ bool isOnlyFood(const OwnedItem& book);
 bool canBeStrengthened(const OwnedItem& book);
 
 // For books that are only food, this is the experience that they give.
-List<std::string> propertiesOf(const OwnedItem& book);
+List<std::string> bookPropertyTexts(const OwnedItem& book);
 
 // Opens the details of one of the player's own books.
-void openBook(Scope& owner, const OwnedItem& book, std::function<void()> onChanged);
+void openBookInfo(Scope& owner, const OwnedItem& book, std::function<void()> onChanged);
 
 // These functions ask the server whether the book can be improved, and open a popup if so. `onOpened` is called then,
 // and `onChanged` when the popup closes, unless `owner` has ended. By then `player().books()` is up to date, and other

@@ -61,7 +61,7 @@ void BulkGatheringPopup::gatherFifty() {
     };
     const auto then = [this](const Json& reply) {
         refresh();
-        showNewSpirits(ui["wonNode"], spiritsIn(reply["1"]));
+        fillWithNewSpirits(ui["wonNode"], spiritsIn(reply["1"]));
     };
     send(request::convertSpirits, {{"ids", keptQualities[keptQualityOption_ - 1]}},
          {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetch(); }});
@@ -95,6 +95,6 @@ void BulkGatheringPopup::refetch() {
     spiritGathering().refetch(*this, [this, spiritsBefore = ownedSpiritIds()] {
         refresh();
         onChanged_();
-        showNewSpirits(ui["wonNode"], spiritsGainedSince(spiritsBefore));
+        fillWithNewSpirits(ui["wonNode"], spiritsGainedSince(spiritsBefore));
     });
 }

@@ -54,7 +54,7 @@ void NewSpiritsView::onEnter() {
     runAction(*this, sequence(wait(visibleSeconds), fadeTo(fadeSeconds, 0), destroySelf()));
 }
 
-void showNewSpirits(Node& parent, List<OwnedItem> newSpirits) {
+void fillWithNewSpirits(Node& parent, List<OwnedItem> newSpirits) {
     parent.destroyChildren();
     if (!newSpirits.empty())
         parent.addChild(std::make_unique<NewSpiritsView>(std::move(newSpirits)), {.parentShare = Point{0.5f, 0.5f}});

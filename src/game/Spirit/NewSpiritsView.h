@@ -15,4 +15,4 @@ private:
 };
 
 // Replaces the spirits that are still shown there.
-void showNewSpirits(Node& parent, List<OwnedItem> newSpirits);
+void fillWithNewSpirits(Node& parent, List<OwnedItem> newSpirits);

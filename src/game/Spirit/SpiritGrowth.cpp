@@ -58,18 +58,18 @@ void openSpiritFeeding(Widget& below, const OwnedItem& spirit) {
     });
 }
 
-void openSpirit(const OwnedItem& spirit, List<ItemInfoOptions::Action> actions) {
+void openSpiritInfo(const OwnedItem& spirit, List<ItemInfoOptions::Action> actions) {
     showItemInfo(spirit,
                  {.propertiesText = fmt::format("{}\n{}\n{}", spiritKindName(spirit), tr("@Level", spirit.level),
                                                 fmt::join(spiritPropertyTexts(spirit), "\n")),
                   .actions = std::move(actions)});
 }
 
-void openOwnSpirit(Widget& below, const OwnedItem& spirit, std::function<void()> onReplace) {
+void openOwnSpiritInfo(Widget& below, const OwnedItem& spirit, std::function<void()> onReplace) {
     const auto openFeeding = [&below, spirit] {
         isSpiritFood(spirit) ? showToast(tr("@zhenqibksj")) : openSpiritFeeding(below, spirit);
     };
     List<ItemInfoOptions::Action> actions{{tr("@FeedSpirit"), below.onlyWhileAlive(openFeeding)}};
     if (onReplace) actions.push_back({tr("@genghuan"), std::move(onReplace)});
-    openSpirit(spirit, std::move(actions));
+    openSpiritInfo(spirit, std::move(actions));
 }

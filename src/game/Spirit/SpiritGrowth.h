@@ -21,6 +21,6 @@ List<std::string> spiritPropertyTexts(const OwnedItem& spirit);
 void openSpiritFeeding(Widget& below, const OwnedItem& spirit);
 
 // Opens the details of a spirit.
-void openSpirit(const OwnedItem& spirit, List<ItemInfoOptions::Action> actions = {});
+void openSpiritInfo(const OwnedItem& spirit, List<ItemInfoOptions::Action> actions = {});
 // Opens the details with a button for feeding, and with one for replacing the spirit if `onReplace` is set.
-void openOwnSpirit(Widget& below, const OwnedItem& spirit, std::function<void()> onReplace = {});
+void openOwnSpiritInfo(Widget& below, const OwnedItem& spirit, std::function<void()> onReplace = {});

@@ -61,7 +61,7 @@ SpiritScene::SpiritScene(int page) : BaseScene({.contentLayout = "spirit/spirits
                             {.records = unwornSpirits,
                              .layout = "spirit/cell",
                              .fillRow = [](Ui& cell, const OwnedItem& spirit) { fillSpiritCell(cell, spirit); },
-                             .onRowTap = [this](const OwnedItem& spirit) { openOwnSpirit(*this, spirit); },
+                             .onRowTap = [this](const OwnedItem& spirit) { openOwnSpiritInfo(*this, spirit); },
                              .emptyText = tr("@NoSpirits"),
                              .columnCount = spiritsPerLine,
                              .gap = 4,
@@ -75,7 +75,7 @@ SpiritScene::SpiritScene(int page) : BaseScene({.contentLayout = "spirit/spirits
          .layout = "spirit/row",
          .fillRow = fillSpiritRow,
          .onPartTap = {{"upgradeBtn", openFeeding},
-                       {"iconSprite", [this](const OwnedItem& spirit) { openOwnSpirit(*this, spirit); }}},
+                       {"iconSprite", [this](const OwnedItem& spirit) { openOwnSpiritInfo(*this, spirit); }}},
          .emptyText = tr("@NoSpirits")});
 
     // New spirits are shown above the lower rows of the list, where they will be.
@@ -104,7 +104,7 @@ void SpiritScene::onEnter() {
     const auto showSpirits = [this] { refresh(); };
     spiritGathering().refetch(*this, [=, this] {
         showSpirits();
-        keepAsking(
+        refetchUntilComplete(
             *this, [] { return spiritGathering().outdatedRequests(); }, showSpirits);
     });
 }
@@ -144,17 +144,18 @@ void SpiritScene::sendGathering(GatherCount gatherCount) {
         Price{Currency::Silver, isTen ? tenSpiritsCostSilver() : gatheringCostSilver(spiritGathering().nextWay())}};
     if (!checkGates(gates)) return;
     sendAndRevealSpirits(request::gatherSpirits, {{"t", int(gatherCount)}},
-                 [](const Json& reply) { spiritGathering().loadGathered(reply); });
+                         [](const Json& reply) { spiritGathering().loadGathered(reply); });
 }
 
 // The server decides whether a pill can be used and whether it leads to a better way.
 void SpiritScene::usePill() {
-    sendAndRevealSpirits(request::raiseSpiritGathering, {}, [](const Json& reply) { spiritGathering().loadRaisedWay(reply); });
+    sendAndRevealSpirits(request::raiseSpiritGathering, {},
+                         [](const Json& reply) { spiritGathering().loadRaisedWay(reply); });
 }
 
 // New spirits are found by comparing the list with the previous one. This also works if the reply was lost.
 void SpiritScene::sendAndRevealSpirits(const RequestType& request, List<Json::Entry> values,
-                               std::function<void(const Json&)> loadReply) {
+                                       std::function<void(const Json&)> loadReply) {
     const auto refetchAndReveal = [this] { spiritGathering().refetch(*this, [this] { revealNewSpirits(); }); };
     send(request, std::move(values),
          {.updateModels = std::move(loadReply),
@@ -168,7 +169,7 @@ void SpiritScene::revealNewSpirits() {
     if (newSpirits.empty()) return;
     // New spirits are at the end of the list.
     unwornSpirits_.scrollToRow(unwornSpirits_.rowCount() - 1);
-    showNewSpirits(ui["wonNode"], std::move(newSpirits));
+    fillWithNewSpirits(ui["wonNode"], std::move(newSpirits));
     showEffect(*this, wheel_->frontOrb(), "spirit_won", {.zOrder = 2});
 }
 

@@ -36,7 +36,7 @@ ColorLayer& darken(Scene& scene, float opacity) {
 
 void playOpeningStory(const Json& battle, Scope::Handler then) {
     if (battle["2"].size() == 0) return callSoon(*scenes().currentScene(), std::move(then));
-    const auto playSwordStory = [then] { scenes().replace(std::make_unique<StoryScene>(2, then)); };
+    const auto playSwordStory = [then] { scenes().replaceAll(std::make_unique<StoryScene>(2, then)); };
     const auto startBattle = [battle, playSwordStory, then] {
         auto scene = std::make_unique<BattleScene>(BattleOptions{
             .kind = BattleKind::StoryBattle,
@@ -48,7 +48,7 @@ void playOpeningStory(const Json& battle, Scope::Handler then) {
                 },
         });
         scene->runAction(darken(*scene, 255), sequence(fadeTo(fadeSeconds, 0), destroySelf()));
-        scenes().replace(std::move(scene), 0);
+        scenes().replaceAll(std::move(scene), 0);
     };
-    scenes().replace(std::make_unique<StoryScene>(1, startBattle));
+    scenes().replaceAll(std::make_unique<StoryScene>(1, startBattle));
 }

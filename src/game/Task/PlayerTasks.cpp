@@ -49,7 +49,7 @@ void PlayerTasks::load(const Json& reply) {
 
 void PlayerTasks::addRecords(const Json& records) {
     for (const Json& record : records)
-        if (const int state = record["status"].toInt(); state >= Open && state <= Taken)
+        if (const int state = record["status"].toInt(); state >= Open && state <= Claimed)
             progress_.push_back({.id = record["missionDefineId"].toInt(),
                                  .category = record["missionCategory"].toInt(),
                                  .state = state,
@@ -78,8 +78,8 @@ PlayerTasks::Task PlayerTasks::taskFrom(const TaskProgress& progress) const {
 
 List<PlayerTasks::Task> PlayerTasks::tasksOf(int category) const {
     List<Task> tasks;
-    for (const TaskState state : {Done, Open, Taken}) {
-        if (state == Taken && category == Road) break;
+    for (const TaskState state : {Done, Open, Claimed}) {
+        if (state == Claimed && category == Road) break;
         const auto firstOfState = std::ptrdiff_t(tasks.size());
         for (const TaskProgress& progress : progress_)
             if (progress.category == category && progress.state == state && !taskRow(progress.id).isNull())

@@ -12,7 +12,7 @@ class PlayerTasks {
 public:
     enum Category { Daily = 1, Road, Collection, Activity };
     // The rewards of a task with the state `Done` can be claimed.
-    enum TaskState { Open = 1, Done, Taken };
+    enum TaskState { Open = 1, Done, Claimed };
 
     struct Task {
         int id = 0, category = Daily;

@@ -41,7 +41,7 @@ void fillDailyRow(Ui& row, const PlayerTasks::Task& task) {
     fillCommonParts(row, task);
     row.setText("pointsLabel", std::to_string(task.points));
     row.setVisible("goBtn", task.state == PlayerTasks::Open && task.destination);
-    row.setVisible("doneSprite", task.state == PlayerTasks::Taken);
+    row.setVisible("doneSprite", task.state == PlayerTasks::Claimed);
 }
 
 void fillRoadRow(Ui& row, const PlayerTasks::Task& task) {
@@ -135,7 +135,7 @@ void TasksPopup::showChest(int chestId) {
     const auto claim = [this, rewards = chest->rewards, chestId] {
         claimGift(*this, request::takeDailyTaskGift, {{"id", chestId}},
                   {.items = rewards,
-                   .onTaken = [chestId](const Json&) { playerTasks().markChestClaimed(chestId); },
+                   .onClaimed = [chestId](const Json&) { playerTasks().markChestClaimed(chestId); },
                    .onBeforeRewards = [this](const Json&) { refresh(); },
                    .refetch = [this] { refetch(); }});
     };
@@ -150,7 +150,7 @@ void TasksPopup::showChest(int chestId) {
 void TasksPopup::claimTask(const PlayerTasks::Task& task) {
     ClaimOptions claimOptions{
         .items = task.rewards,
-        .onTaken = [id = task.id](const Json& reply) { playerTasks().markClaimed(id, reply["acceptMissions"]); },
+        .onClaimed = [id = task.id](const Json& reply) { playerTasks().markClaimed(id, reply["acceptMissions"]); },
         .onBeforeRewards = [this](const Json&) { refresh(); },
         .refetch = [this] { refetch(); }};
     roadRewards_.addClaim(claimOptions, task.id);
@@ -178,7 +178,7 @@ void TasksPopup::visitFeast() {
         const bool isClosed = refusal.kind == RequestError::Rejected && refusal.errorCode == 0;
         showToast(isClosed ? errorText(noFeastError) : refusal.message);
     };
-    send(request::signInAtGuild, {}, {.then = then, .onFailure = onFailure, .showsOwnErrors = true});
+    send(request::signInAtGuild, {}, {.then = then, .onFailure = onFailure, .callerShowsErrors = true});
 }
 
 void registerTasks(Navigator& navigator) {

@@ -2,7 +2,7 @@
 
 #include "data/Player.h"
 #include "data/Texts.h"
-#include "game/Contest/DuelReplay.h"
+#include "game/Contest/Duel.h"
 #include "game/Contest/OpponentCheck.h"
 #include "game/Core/Navigator.h"
 #include "game/Tournament/TournamentScene.h"
@@ -67,7 +67,7 @@ void startTournamentFight(Scope& owner, Tournament::OpponentSource kind, const C
 
 void registerTournament(Navigator& navigator) {
     const auto buildBattle = [](const Json& arguments, const List<Json>&) {
-        DuelReplay duel(arguments["data"]);
+        Duel duel(arguments["data"]);
         duel.onLeave = [page = arguments["page"], points = arguments["data"]["10"].toString()] {
             ::navigator().goToScreen(TournamentScreen, page);
             if (!points.empty()) showToast(tr("@TheGetScore", points));

@@ -2,7 +2,7 @@
 #include <functional>
 #include <string>
 
-#include "data/GameTime.h"
+#include "data/ServerClock.h"
 #include "engine/Context.h"
 #include "engine/List.h"
 #include "game/Contest/Contestant.h"

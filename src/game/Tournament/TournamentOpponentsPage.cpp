@@ -1,6 +1,6 @@
 #include "game/Tournament/TournamentOpponentsPage.h"
 
-#include "data/NoticeDispatcher.h"
+#include "data/NoticeNames.h"
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "game/LineUp/OtherLineUpPopup.h"
@@ -23,7 +23,7 @@ constexpr ColoredText gradeTexts[] = {{"@GetBit", "good"}, {"@GetFair", "quality
                       positionTexts[] = {{"@First", "gold"}, {"@Second", "quality3"}, {"@Thirdly", "good"}};
 
 std::string energyText() {
-    return fmt::format("{}/{}", player().energy().current, player().energy().max);
+    return fmt::format("{}/{}", player().energy().current, player().energy().softMax);
 }
 
 }  // namespace
@@ -33,7 +33,7 @@ TournamentOpponentsPage::TournamentOpponentsPage(Size size) : Page(size, "contes
     bindLabel(*this, ui["energyLabel"], NoticeKey::energyChanged, energyText);
     for (std::size_t opponentIndex = 0; opponentIndex < std::size(opponentNodePrefixes); ++opponentIndex)
         onTap(std::string(opponentNodePrefixes[opponentIndex]) + "figure", [=, this] { tapOpponent(opponentIndex); });
-    onTap("buyBtn", [this] { offerTries(); });
+    onTap("buyBtn", [this] { offerMoreTries(); });
     onTap("refreshBtn", [this] { fetchOtherOpponents(); }, {.soundName = sfx::tab});
     onTap("prizesBtn", [this] { openOnce<PrizesPopup>(tournamentRewardsOptions()); });
     ui.setVisible("board", false);
@@ -93,7 +93,7 @@ void TournamentOpponentsPage::fetchOtherOpponents() {
          {.updateModels = updateModels, .then = [this](const Json&) { refresh(); }, .onFailure = onFailure});
 }
 
-void TournamentOpponentsPage::offerTries() {
+void TournamentOpponentsPage::offerMoreTries() {
     const auto checkRunning = [] {
         if (tournament().isWeekOver()) showToast(tr("@NotBuy"));
         return !tournament().isWeekOver();

@@ -13,5 +13,5 @@ private:
     void fillOpponent(const std::string& nodeName, std::size_t opponentIndex);
     void tapOpponent(std::size_t opponentIndex);
     void fetchOtherOpponents();
-    void offerTries();
+    void offerMoreTries();
 };

@@ -43,11 +43,11 @@ bool TournamentRivalsPage::canChallengeRanking() const {
 
 void TournamentRivalsPage::fillRow(Ui& row, const Contestant& rival) const {
     if (source_ == Tournament::Revenge)
-        return ::show(row, rival, {.actionTitle = tr("@Revenge"), .maxHeroes = maxSquadSize});
-    ::show(row, rival,
-           {.details = tr("@Score", rival.score),
-            .actionTitle = canChallengeRanking() && !rival.isPlayer ? tr("@Challenge") : "",
-            .showsMedal = true});
+        return ::fillContestantRow(row, rival, {.actionTitle = tr("@Revenge"), .maxHeroes = maxSquadSize});
+    ::fillContestantRow(row, rival,
+                        {.details = tr("@Score", rival.score),
+                         .actionTitle = canChallengeRanking() && !rival.isSelf ? tr("@Challenge") : "",
+                         .showsMedal = true});
 }
 
 void TournamentRivalsPage::fight(const Contestant& rival) {

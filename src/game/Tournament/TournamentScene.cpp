@@ -1,7 +1,7 @@
 #include "game/Tournament/TournamentScene.h"
 
-#include "data/GameTime.h"
-#include "game/Contest/DuelReplay.h"
+#include "data/ServerClock.h"
+#include "game/Contest/Duel.h"
 #include "game/Core/Navigator.h"
 #include "game/Tournament/TournamentOpponentsPage.h"
 #include "game/Tournament/TournamentRivalsPage.h"
@@ -15,7 +15,7 @@ constexpr double checkIntervalSeconds = 5;
 // whether the tournament is over.
 bool isTournamentTime() {
     constexpr int sunday = 0, saturday = 6, lastHour = 22;
-    const std::tm now = gameTime().localTime();
+    const std::tm now = serverClock().localTime();
     return now.tm_wday != sunday && (now.tm_wday != saturday || now.tm_hour < lastHour);
 }
 

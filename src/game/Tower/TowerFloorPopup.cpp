@@ -2,7 +2,7 @@
 
 #include "data/Player.h"
 #include "data/Texts.h"
-#include "game/Contest/DuelReplay.h"
+#include "game/Contest/Duel.h"
 #include "game/Core/Navigator.h"
 #include "game/LineUp/HeroPickerScene.h"
 #include "game/Player/OwnLineUp.h"
@@ -15,8 +15,8 @@ namespace {
 
 constexpr int unknownPower = 1000;
 
-DuelReplay duelOf(const Json& reply, const Guardian& guardian) {
-    DuelReplay duel;
+Duel duelOf(const Json& reply, const Guardian& guardian) {
+    Duel duel;
     duel.battleKind = BattleKind::TowerBattle;
     duel.isWon = reply["1"][0].toInt() == 1;
     duel.battleRecord = reply["2"][0];
@@ -30,8 +30,8 @@ DuelReplay duelOf(const Json& reply, const Guardian& guardian) {
 void sendFight(HeroPickerScene& picker, int floor, const Squad& squad) {
     const Guardian guardian = tower().guardians[std::size_t(floor) - 1];
     send(picker, request::fightInTower, {{"floor", floor}, {"fmt", squadToText(squad)}},
-         {.then = [&picker,
-                   guardian](const Json& reply) { scenes().replace(picker, makeDuelScene(duelOf(reply, guardian))); },
+         {.then = [&picker, guardian](
+                      const Json& reply) { scenes().replaceAll(picker, makeDuelScene(duelOf(reply, guardian))); },
           .onLostReply = [] { navigator().openNewScreen(ScreenId::TowerScreen); }});
 }
 

@@ -111,7 +111,7 @@ void ShopPage::fillRow(Ui& row, const ShopOffer& offer) const {
     row.setVisible("saleSprite", offer.discountTenths > 0);
     row.setPicture("saleSprite", fmt::format("ribbon/corner?label={}折&text=16", offer.discountTenths));
     row.setText("nameLabel", offer.itemStack.name(), offer.itemStack.color());
-    row.setText("leftLabel", remainingText(offer, config_.isPurchase));
+    row.setText("leftLabel", remainingText(offer, config_.usesBuyTexts));
     row.setText("describeLabel", offer.description.empty() ? offer.itemStack.description() : offer.description);
     row.setPicture("priceIcon", currencyPictureName(offer.price.currency));
     row.setText("priceLabel", fmt::format("{}", fmt::group_digits(offer.price.total())));
@@ -126,7 +126,7 @@ void ShopPage::fillRow(Ui& row, const ShopOffer& offer) const {
                                                           : tr(config_.stockText, limitPeriodText(offer), stock));
     row.setText("gateLabel", offer.conditionsText.empty() ? obstacle : offer.conditionsText,
                 paletteColor(obstacle.empty() ? "note" : "bad"));
-    row.setText("buyBtn", tr(config_.isPurchase ? "@BuyIt" : "@kfs_duihuan"));
+    row.setText("buyBtn", tr(config_.usesBuyTexts ? "@BuyIt" : "@kfs_duihuan"));
     row.setEnabled("buyBtn", maxCountOf(offer) > 0 || !config_.soldOutText.empty());
     // The grey button still works, so that a touch shows the reason.
     row["buyBtn"].setGreyscale(!obstacle.empty());
@@ -156,16 +156,16 @@ void ShopPage::openCountChoice(const ShopOffer& offer) {
     const auto totalCountText = [countPerPurchase = offer.itemStack.count](int count) {
         return RichString(countPerPurchase > 1 ? tr("@MayBuyNumber", count * countPerPurchase) : "");
     };
-    RichString text{{tr(config_.isPurchase ? "@xuanzegm" : "@ExchangeNumber", name)}};
+    RichString text{{tr(config_.usesBuyTexts ? "@xuanzegm" : "@ExchangeNumber", name)}};
     const std::string note = offer.ownedCount >= 0 ? tr("@HaveTxt", offer.ownedCount)
                              : maxCount == maxPurchaseCount
                                  ? ""
-                                 : tr(config_.isPurchase ? "@MostToBuy" : "@ArenaExchange", maxCount);
+                                 : tr(config_.usesBuyTexts ? "@MostToBuy" : "@ArenaExchange", maxCount);
     if (!note.empty()) text.runs.emplace_back("\n" + note, paletteColor("note"), 20);
-    open<CountPopup>({.title = tr(config_.isPurchase ? "@BuyIt" : "@kfs_duihuan"),
+    open<CountPopup>({.title = tr(config_.usesBuyTexts ? "@BuyIt" : "@kfs_duihuan"),
                       .text = std::move(text),
                       .maxCount = maxCount,
-                      .maxReachedMessage = tr(config_.isPurchase ? "@MaxBuyNumber" : "@MaxExchange"),
+                      .maxReachedMessage = tr(config_.usesBuyTexts ? "@MaxBuyNumber" : "@MaxExchange"),
                       .noteFor = totalCountText,
                       .price = offer.price,
                       .onConfirmed = [=, this](int count) { sendPurchase(offer, count); }});
@@ -208,7 +208,7 @@ void ShopPage::showPurchase(const ShopOffer& offer, int count) {
         return shownOffer.isRemovedWhenSoldOut && shownOffer.remainingPurchases == 0;
     });
     rows_.refresh();
-    showPurchasedItem({offer.itemStack, count * offer.itemStack.count}, !config_.isPurchase);
+    showPurchasedItem({offer.itemStack, count * offer.itemStack.count}, !config_.usesBuyTexts);
 }
 
 PageEntry shopTabEntry(std::string title, const ShopConfig& config) {

@@ -70,7 +70,7 @@ struct ShopConfig {
     // Gold and silver need not be listed, because every screen shows them.
     List<Currency> shownCurrencies = {};
     // The texts speak of buying, or otherwise of exchanging.
-    bool isPurchase = false;
+    bool usesBuyTexts = false;
     // If this is empty, the buttons of offers that are sold out are disabled.
     std::string soldOutText = {};
     // If this is empty, the player is told the reason.

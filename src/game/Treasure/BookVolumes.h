@@ -3,7 +3,7 @@
 #include <string>
 
 #include "data/BagItem.h"
-#include "data/GameTime.h"
+#include "data/ServerClock.h"
 #include "engine/Context.h"
 #include "engine/List.h"
 

@@ -78,5 +78,5 @@ SnatchSeriesPopup::SnatchSeriesPopup(const Options& options)
 }
 
 void SnatchSeriesPopup::goBack() {
-    showLevelUp(*this, [this] { hasFoundVolume_ ? navigator().goToScreen(ScreenId::TreasuresScreen) : close(); });
+    applyLevelUp(*this, [this] { hasFoundVolume_ ? navigator().goToScreen(ScreenId::TreasuresScreen) : close(); });
 }

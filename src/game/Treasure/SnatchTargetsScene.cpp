@@ -1,10 +1,10 @@
 #include "game/Treasure/SnatchTargetsScene.h"
 
-#include "data/NoticeDispatcher.h"
+#include "data/NoticeNames.h"
 #include "data/Player.h"
 #include "data/Price.h"
 #include "data/Texts.h"
-#include "game/Contest/DuelReplay.h"
+#include "game/Contest/Duel.h"
 #include "game/Contest/OpponentCheck.h"
 #include "game/Core/Daytime.h"
 #include "game/Core/Navigator.h"
@@ -83,8 +83,8 @@ void loadFightResult(const SnatchReply& result) {
     addGains(items);
 }
 
-DuelReplay duelOf(const SnatchReply& result, const Contestant& target) {
-    DuelReplay duel;
+Duel duelOf(const SnatchReply& result, const Contestant& target) {
+    Duel duel;
     duel.battleKind = BattleKind::TreasureBattle;
     duel.isWon = result.isWon;
     duel.battleRecord = result.battleRecord;
@@ -112,7 +112,7 @@ SnatchTargetsScene::SnatchTargetsScene(int volume, const Json& reply)
     ui.setText("titleLabel", volumeName(volume));
     ui.setText("costLabel", std::to_string(std::abs(reply["2"][0].toInt())));
     bindLabel(*this, ui["energyLabel"], NoticeKey::energyChanged,
-              [] { return fmt::format("{}/{}", player().energy().current, player().energy().max); });
+              [] { return fmt::format("{}/{}", player().energy().current, player().energy().softMax); });
     rows_.attachTo(ui["listView"],
                    {.records = [this] { return targets_; },
                     .layout = "treasure/target_row",
@@ -177,7 +177,7 @@ void SnatchTargetsScene::showFight(const Contestant& target, const Json& reply) 
         showToast(tr(result.outcome == TargetGone ? "@Reselect1" : "@Reselect2"));
         return refetch();
     }
-    DuelReplay duel = duelOf(result, target);
+    Duel duel = duelOf(result, target);
     if (duel.isWon && result.hasVolume(volume_)) {
         if (result.wonVolume) duel.resultLines.insert(duel.resultLines.begin(), {volumeName(volume_), "+1"});
         duel.onLeave = openTreasures;

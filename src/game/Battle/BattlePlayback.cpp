@@ -1,0 +1,170 @@
+#include "game/Battle/BattlePlayback.h"
+
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "engine/AudioPlayer.h"
+#include "game/Battle/SkillAnimation.h"
+
+namespace {
+
+constexpr int healthPropertyId = 21, ragePropertyId = 79;
+// The pauses after a beat, after the last one, and between marks on the same card, in seconds.
+constexpr double beatPauseSeconds = 0.3, endPauseSeconds = 0.9, markIntervalSeconds = 0.8, sameCardPauseSeconds = 0.9;
+
+std::string buffEffectName(int buff) {
+    return buff ? table("data_buff_buff").find(buff)["special"].toString() : "";
+}
+
+std::string propertyName(int property) {
+    return property == ragePropertyId ? tr("@BattleAnger")
+                                      : table("data_item_nature").find(property)["nature"].toString();
+}
+
+}  // namespace
+
+void BattlePlayback::start(BattleRecord record, Callbacks callbacks) {
+    record_ = std::move(record);
+    callbacks_ = std::move(callbacks);
+    turnIndex_ = beatIndex_ = 0;
+    roundNumber_ = 0;
+    reportedDamage_ = 0;
+    isPlaying_ = true;
+    isSkipped_ = false;
+    playNextBeat();
+}
+
+void BattlePlayback::playNextBeat() {
+    for (; turnIndex_ < record_.turns.size(); ++turnIndex_, beatIndex_ = 0) {
+        const BattleRecord::Turn& turn = record_.turns[turnIndex_];
+        if (turn.round != roundNumber_ && callbacks_.onRoundStart) callbacks_.onRoundStart(turn.round);
+        roundNumber_ = turn.round;
+        while (beatIndex_ < turn.beats.size())
+            if (std::visit([this](const auto& beat) { return play(beat); }, turn.beats[beatIndex_++])) return;
+        if (callbacks_.onTurnEnd && callbacks_.onTurnEnd(turn.number, [this] {
+                ++turnIndex_;
+                beatIndex_ = 0;
+                playNextBeat();
+            }))
+            return;
+    }
+    field_.runAfter(endPauseSeconds, [this] { finish(); });
+}
+
+void BattlePlayback::finish() {
+    isPlaying_ = false;
+    const Scope::Handler onEnd = callbacks_.onEnd;
+    onEnd();
+}
+
+void BattlePlayback::reportDamage(long long damage) {
+    reportedDamage_ += damage;
+    if (damage > 0 && callbacks_.onDamage) callbacks_.onDamage(damage);
+}
+
+bool BattlePlayback::play(const TalentBeat& beat) {
+    BattleCard* card = field_.card(beat.fighter);
+    if (!card || !card->isAlive()) return false;
+    const Json talent = table("data_talent_talent").find(beat.talentId);
+    field_.showTalent(*card, talent["name"].toString(),
+                      table("data_shentong_shentong").find(talent["shentong"])["type"].toInt());
+    if (talent["isAct"].toInt() == 0) return false;
+    audio().play("sound/battlesfx/shentongfanzhuan");
+    field_.runAction(card->figure(), ::playClip("shentong", {.speedFactor = 1.3f}), [this] { playNextBeat(); });
+    return true;
+}
+
+bool BattlePlayback::play(const PropertyChangeBeat& beat) {
+    BattleCard* card = field_.card(beat.fighter);
+    const Json property = table("data_item_nature").find(beat.propertyId);
+    const bool showsNumber = property["isShowNum"].toInt() == 1, showsWord = property["isShowFont"].toInt() == 1;
+    if (!card || !card->isAlive() || (!showsNumber && !showsWord)) return false;
+    if (showsNumber && beat.change != 0)
+        field_.showNumber(*card, std::abs(beat.change),
+                          beat.change > 0 ? BattleField::NumberKind::Healing : BattleField::NumberKind::Damage);
+    if (showsWord) field_.showPropertyChange(*card, propertyName(beat.propertyId), beat.change > 0);
+    if (beat.propertyId == ragePropertyId) card->setRage(card->rage() + beat.change);
+    if (beat.propertyId == healthPropertyId) {
+        const long long health = std::min(card->health() + beat.change, std::max(card->health(), card->maxHealth()));
+        field_.setHealth(*card, health);
+    }
+    field_.runAfter(nextBeatChangesPropertyOf(beat.fighter) ? sameCardPauseSeconds : beatPauseSeconds,
+                    [this] { playNextBeat(); });
+    return true;
+}
+
+// Marks on the same card are shown one after the other. A mark on another card does not have to wait.
+bool BattlePlayback::nextBeatChangesPropertyOf(BattlePosition position) const {
+    const List<Beat>& beats = record_.turns[turnIndex_].beats;
+    const auto* change = beatIndex_ < beats.size() ? std::get_if<PropertyChangeBeat>(&beats[beatIndex_]) : nullptr;
+    return change && change->fighter == position;
+}
+
+bool BattlePlayback::play(const SkillBeat& beat) {
+    playSkill(field_, beat, [this, damage = beat.totalDamage(2)] {
+        reportDamage(damage);
+        playNextBeat();
+    });
+    return true;
+}
+
+bool BattlePlayback::play(const BuffAddedBeat& beat) {
+    BattleCard* card = field_.card(beat.fighter);
+    if (!card || !card->isAlive()) return false;
+    if (beat.isImmune) {
+        field_.showWord(*card, tr("@BattleImmune"), BattleField::WordStyle::Gold);
+        return false;
+    }
+    const Json buff = table("data_buff_buff").find(beat.buffId);
+    const Json properties = buff["arr_props"], increases = buff["arr_affect"];
+    for (int i = 0; i < int(properties.size()); ++i) {
+        const int property = properties[i].toInt();
+        if (table("data_item_nature").find(property)["isShowFont"].toInt() != 1) continue;
+        field_.runAfter(markIntervalSeconds * i,
+                        [this, position = beat.fighter, property, isIncrease = increases[i].toInt() != 0] {
+                            if (const BattleCard* currentCard = field_.card(position))
+                                field_.showPropertyChange(*currentCard, propertyName(property), isIncrease);
+                        });
+    }
+    card->removeBuff(buffEffectName(beat.replacedBuffId));
+    card->addBuff(buff["special"].toString());
+    return false;
+}
+
+bool BattlePlayback::play(const BuffTickBeat& beat) {
+    BattleCard* card = field_.card(beat.fighter);
+    if (!card || !card->isAlive()) return false;
+    constexpr int healingEffect = 3, damagingEffects[] = {4, 5, 16, 17};
+    const int effect = table("data_buff_buff").find(beat.buffId)["effect"].toInt();
+    const bool isDamaging = std::ranges::find(damagingEffects, effect) != std::end(damagingEffects);
+    const bool changesHealth = isDamaging || effect == healingEffect;
+    if (changesHealth && beat.healthChange.value_or(0) != 0)
+        field_.showNumber(*card, std::abs(*beat.healthChange),
+                          *beat.healthChange < 0 ? BattleField::NumberKind::Damage : BattleField::NumberKind::Healing);
+    if (!beat.isActive)
+        card->removeBuff(buffEffectName(beat.buffId));
+    else if (isDamaging)
+        field_.runAction(card->figure(), ::playClip("hit"));
+    if (beat.healthAfter) field_.setHealth(*card, *beat.healthAfter);
+    if (!changesHealth) return false;
+    field_.runAfter(beatPauseSeconds, [this] { playNextBeat(); });
+    return true;
+}
+
+void BattlePlayback::skipToEnd() {
+    if (!isPlaying_ || std::exchange(isSkipped_, true)) return;
+    field_.stopEverything();
+    for (const auto& [position, health] : record_.finalHealth) {
+        BattleCard* card = field_.card(position);
+        if (!card || !card->isAlive()) continue;
+        if (const long long change = health - card->health())
+            field_.showNumber(*card, std::abs(change),
+                              change < 0 ? BattleField::NumberKind::Damage : BattleField::NumberKind::Healing);
+        field_.setHealth(*card, health);
+    }
+    long long damage = -reportedDamage_;
+    for (const BattleRecord::Turn& turn : record_.turns)
+        for (const Beat& beat : turn.beats)
+            if (const auto* skill = std::get_if<SkillBeat>(&beat)) damage += skill->totalDamage(2);
+    reportDamage(damage);
+    field_.runAfter(endPauseSeconds, [this] { finish(); });
+}

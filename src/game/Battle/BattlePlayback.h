@@ -1,0 +1,42 @@
+#pragma once
+#include "game/Battle/BattleField.h"
+
+// Plays a recorded battle on a field, one beat after the other. `BattleScene` uses it for each wave.
+class BattlePlayback {
+public:
+    struct Callbacks {
+        std::function<void(int round)> onRoundStart = {};
+        // The argument is the damage that the enemies have taken since the last call.
+        std::function<void(long long damage)> onDamage = {};
+        // If the result is true, the battle pauses until the callback has called `next`.
+        std::function<bool(int turn, Scope::Handler next)> onTurnEnd = {};
+        Scope::Handler onEnd = {};
+    };
+
+    explicit BattlePlayback(BattleField& field) : field_(field) {}
+
+    void start(BattleRecord record, Callbacks callbacks);
+    // Shows the final state. `onEnd` is still called.
+    void skipToEnd();
+    bool isPlaying() const { return isPlaying_; }
+
+private:
+    void playNextBeat();
+    // These functions return whether the beat takes time. If so, they call `playNextBeat` at its end.
+    bool play(const TalentBeat& beat);
+    bool play(const PropertyChangeBeat& beat);
+    bool play(const SkillBeat& beat);
+    bool play(const BuffAddedBeat& beat);
+    bool play(const BuffTickBeat& beat);
+    bool nextBeatChangesPropertyOf(BattlePosition position) const;
+    void reportDamage(long long damage);
+    void finish();
+
+    BattleField& field_;
+    BattleRecord record_;
+    Callbacks callbacks_;
+    std::size_t turnIndex_ = 0, beatIndex_ = 0;
+    int roundNumber_ = 0;
+    long long reportedDamage_ = 0;
+    bool isPlaying_ = false, isSkipped_ = false;
+};

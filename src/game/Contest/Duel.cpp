@@ -1,0 +1,151 @@
+#include "game/Contest/Duel.h"
+
+#include "data/Player.h"
+#include "data/Texts.h"
+#include "game/Battle/BattleResultPopup.h"
+#include "game/Battle/BattleScene.h"
+#include "game/Player/Gains.h"
+#include "game/Player/LevelUpPopup.h"
+#include "ui/CardFlipView.h"
+#include "ui/RewardView.h"
+#include "ui/RichText.h"
+
+namespace {
+
+// This is the id of energy in the table of items.
+constexpr int energyId = 4;
+
+// Shows the result of a duel. It stays open until the screen changes, so that the player can try again if leaving
+// fails.
+class DuelResultPopup : public Popup {
+public:
+    struct Options {
+        Duel duel;
+        Handler onLeave;
+    };
+    explicit DuelResultPopup(const Options& options);
+
+protected:
+    void goBack() override;
+
+private:
+    void showCards();
+    void setButtonsEnabled(bool isEnabled);
+
+    BattleLevelUp levelUp_{*this};
+    const Duel duel_;
+    const Handler onLeave_;
+};
+
+DuelResultPopup::DuelResultPopup(const Options& options)
+    : Popup({.layout = options.duel.isWon ? "contest/duel_won" : "contest/duel_lost", .closesOnTapOutside = false}),
+      duel_(options.duel),
+      onLeave_(options.onLeave) {
+    ui.setText("player_name_left", duel_.player.name);
+    ui.setText("player_name_right", duel_.opponent.name);
+    ui.setText("battle_value_left", countText(duel_.player.power));
+    ui.setText("battle_value_right", countText(duel_.opponent.power));
+    RichString lines;
+    for (const Duel::ResultLine& line : duel_.resultLines) {
+        // More than three entries do not fit into one line, so the third starts a new one.
+        const bool startsNewLine = lines.runs.size() == 4 && duel_.resultLines.size() > 3;
+        lines.runs.emplace_back((lines.runs.empty() ? "" : startsNewLine ? "\n" : "    ") + line.name + " ");
+        lines.runs.emplace_back(line.value, paletteColor("gold"));
+    }
+    ui.get<RichText>("linesLabel").setText(std::move(lines));
+    showOutcomeTitle(*this, ui["titleNode"], duel_.isWon);
+    onTap("confirmBtn", [this] { goBack(); });
+    onTap("replayBtn", [this] { replayDuel(*this, duel_); });
+    if (duel_.isWon)
+        showCards();
+    else
+        showWaysToGrow(*this, ui);
+}
+
+void DuelResultPopup::showCards() {
+    for (std::size_t i = 0; i < 2; ++i) {
+        const std::string name = fmt::format("moreBtn{}", i + 1);
+        ui.setVisible(name, i < duel_.extraButtons.size());
+        if (i >= duel_.extraButtons.size()) continue;
+        const Duel::ExtraButton& button = duel_.extraButtons[i];
+        ui.setText(name, button.title);
+        onTap(name, [this, &button] {
+            if (button.leavesBattle)
+                levelUp_.announceFeaturesThen([this, &button] { button.onTap(*this); });
+            else
+                button.onTap(*this);
+        });
+    }
+    ui.setVisible("cardsRow", !duel_.cardRewards.empty());
+    ui.setVisible("things", !duel_.extraRewards.empty());
+    ui.get<RewardView>("things").setRewards(duel_.extraRewards);
+    setButtonsEnabled(false);
+    ui.get<CardFlipView>("cards").dealCards(duel_.cardRewards, [this] {
+        if (!duel_.cardRewards.empty())
+            ui.setText("cardsLabel", tr("@CardWon", duel_.cardRewards[0].name(), duel_.cardRewards[0].count));
+        setButtonsEnabled(true);
+        levelUp_.celebrateLevel();
+    });
+}
+
+void DuelResultPopup::setButtonsEnabled(bool isEnabled) {
+    for (const char* buttonName : {"confirmBtn", "replayBtn", "moreBtn1", "moreBtn2"})
+        ui.setEnabled(buttonName, isEnabled);
+}
+
+void DuelResultPopup::goBack() {
+    if (ui.get<Button>("confirmBtn").isEnabled()) levelUp_.announceFeaturesThen(onLeave_);
+}
+
+BattleOptions battleOptionsFor(const Duel& duel) {
+    return {.kind = duel.battleKind,
+            .knownReply = Json::object({{"2", Json::array({duel.battleRecord})}}),
+            .opponentName = duel.opponent.name};
+}
+
+}  // namespace
+
+Duel::Duel(const Json& reply)
+    : isWon(reply["1"][0].toInt() == 1), battleRecord(reply["2"][0]), cardRewards(itemStacksFrom(reply["3"])) {
+    const Json sides = reply["5"];
+    player = {sides["name1"].toString(), sides["attack1"].toLong()};
+    opponent = {sides["name2"].toString(), sides["attack2"].toLong()};
+    for (const ItemStack& gain : itemStacksFrom(reply["4"]))
+        resultLines.push_back({gain.name(), fmt::format("{:+}", gain.count)});
+    resultLines.push_back({Item::byId(energyId).name(), fmt::format("-{}", duelEnergyCost)});
+}
+
+std::unique_ptr<Scene> makeDuelScene(const Duel& duel) {
+    BattleOptions battle = battleOptionsFor(duel);
+    battle.onLeave = duel.onLeave;
+    battle.showResult = [duel](BattleScene& battleScene, const Json&) {
+        battleScene.open<DuelResultPopup>({.duel = duel, .onLeave = [&battleScene] { battleScene.leaveBattle(); }});
+    };
+    return std::make_unique<BattleScene>(std::move(battle));
+}
+
+void replayDuel(const Node& below, const Duel& duel) {
+    BattleOptions battle = battleOptionsFor(duel);
+    battle.canAlwaysSkip = true;
+    scenes().push(below, std::make_unique<BattleScene>(std::move(battle)));
+}
+
+List<ItemStack> wonCards(const Json& cards) {
+    List<ItemStack> all = itemStacksFrom(cards);
+    all.resize(std::min(all.size(), std::size_t(1)));
+    return all;
+}
+
+void addContestGains(const List<ItemStack>& items) {
+    for (const ItemStack& item : items)
+        if (item.kind == ItemKind::Prop) purse().addToKnownAmount(Currency(item.id), item.count);
+    addGains(items);
+}
+
+void applyDuelResult(const Json& reply) {
+    player().setStats({.level = reply["7"], .experience = reply["8"]});
+    Price{Currency::Energy, duelEnergyCost}.deductFromPurse();
+    List<ItemStack> gains = wonCards(reply["3"]);
+    for (const ItemStack& gain : itemStacksFrom(reply["4"])) gains.push_back(gain);
+    addContestGains(gains);
+}

@@ -1,0 +1,28 @@
+#pragma once
+#include "game/GuildBattle/CityBattleScene.h"
+#include "ui/RowList.h"
+
+// Lets the leaders of the guild that holds the city post members at a gate. With `replacedRoleId` the chosen member
+// replaces that defender.
+class GateAssignmentScene : public CityBattleScene {
+public:
+    explicit GateAssignmentScene(int gateNumber, const Json& replacedRoleId = {});
+    std::unique_ptr<BaseScene> makeResizedCopy() const override {
+        return std::make_unique<GateAssignmentScene>(gateNumber_, replacedRoleId_);
+    }
+
+protected:
+    void refresh() override;
+
+private:
+    void postMember(const Defender& member);
+
+    const int gateNumber_;
+    const Json replacedRoleId_;
+    RowList<Defender> list_;
+};
+
+// Sends the request that posts a member at a gate, in place of another one if `replacedRoleId` is set. If it fails,
+// `screen` fetches its data again.
+void assignDefender(CityBattleScene& screen, const Json& roleId, int gateNumber, const Json& replacedRoleId = {},
+                    Scope::Handler onDone = {});

@@ -1,0 +1,133 @@
+#include "game/LineUp/LineUpChoice.h"
+
+#include "data/ItemOrder.h"
+#include "data/Pets.h"
+#include "data/Player.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "game/Equip/Costumes.h"
+#include "game/LineUp/ItemChoiceScene.h"
+#include "game/Player/OwnLineUp.h"
+#include "game/Player/SupportLineUp.h"
+#include "net/requests/LineUp.h"
+#include "ui/QuestionPopup.h"
+#include "ui/Toast.h"
+
+namespace {
+
+using enum ItemKind;
+
+struct TargetSlot {
+    ItemKind kind;
+    int lineUpSlot, equipmentSlot;
+    CheckedPointer<const LineUpHero> hero() const { return ownLineUp().heroAt(lineUpSlot); }
+    List<WornItem> wornItems() const { return hero() ? hero()->wornItem(kind) : List<WornItem>(); }
+};
+
+// Each card can be in the line-up or the support line-up only once.
+bool isCardInUse(const OwnedItem& hero, int lineUpSlot) {
+    for (const LineUpHero& fighter : ownLineUp().heroes())
+        if (fighter.id == hero.id && fighter.lineUpSlot != lineUpSlot) return true;
+    return supportLineUp().slotOfHero(hero.id);
+}
+
+bool wearsSameSpiritKind(const TargetSlot& target, const Item& spirit) {
+    return std::ranges::any_of(target.wornItems(), [&](const WornItem& wornItem) {
+        return wornItem.equipmentSlot != target.equipmentSlot && spiritKind(wornItem) == spiritKind(spirit);
+    });
+}
+
+bool canPlace(const TargetSlot& target, const OwnedItem& item) {
+    const CheckedPointer<const LineUpHero> hero = target.hero();
+    if (target.kind == Hero)
+        return item.lineUpSlot == 0 && item.record["supportPos"].toInt() == 0 && !isCardInUse(item, target.lineUpSlot);
+    if (target.kind == Costume) return item.lineUpSlot == 0 && !hasExpired(item);
+    if (!hero || item.lineUpSlot == target.lineUpSlot) return false;
+    if (target.kind == Equipment || target.kind == Book) return item.equipmentSlot == target.equipmentSlot;
+    // The other spirits can only be fed to these.
+    if (target.kind == Spirit) return item.row()["arr_nature"].size() > 0;
+    if (target.kind == Pet) return !isPetFood(item);
+    const bool wearsSameManual =
+        std::ranges::any_of(target.wornItems(), [&](const WornItem& wornItem) { return wornItem.id == item.id; });
+    return item.row()["type"].toInt() == manualTypeOfSlot(target.equipmentSlot) && !wearsSameManual;
+}
+
+// The server may have placed the item although its reply was lost.
+bool hasMoved(const OwnedItem& item) {
+    const CheckedPointer<const OwnedItem> ownedItem = player().ownedItems(item.kind)->find(item.instanceId);
+    return ownedItem && ownedItem->lineUpSlot > 0 && ownedItem->lineUpSlot != item.lineUpSlot;
+}
+
+void sendPlacement(ItemChoiceScene& scene, const TargetSlot& target, const OwnedItem& item,
+                   std::function<void(bool)> onClosed) {
+    const auto onPlaced = [&scene, item, onClosed](bool isPlaced) {
+        if (!isPlaced && !hasMoved(item)) return scene.refresh();
+        scene.close();
+        if (onClosed) onClosed(true);
+    };
+    if (target.kind == Costume) return ownLineUp().wearCostume(scene, item.instanceId, onPlaced);
+    List<Json::Entry> values{{"id", item.instanceId}};
+    if (target.lineUpSlot > 0) values.push_back({"pos", target.lineUpSlot});
+    const RequestType* request = &request::wearItem;
+    if (target.kind == Hero)
+        request = &request::placeHero;
+    else if (target.kind == Pet)
+        request = &request::wearPet;
+    else
+        values.push_back({"subpos", target.equipmentSlot});
+    if (target.kind == Spirit) request = &request::wearSpirit;
+    ownLineUp().sendChange(scene, *request, std::move(values), onPlaced);
+}
+
+// The player is asked before another hero loses an item. Pets change their owner without a question.
+void confirmPlacement(ItemChoiceScene& scene, const TargetSlot& target, const OwnedItem& item,
+                      const std::function<void(bool)>& onClosed) {
+    if (target.kind == Spirit && wearsSameSpiritKind(target, item)) return showToast(tr("@ExistTypeMaki"));
+    const bool needsConfirmation = item.wearerCardId > 0 && (target.kind == Equipment || target.kind == Book ||
+                                                             target.kind == Manual || target.kind == Spirit);
+    if (!needsConfirmation) return sendPlacement(scene, target, item, onClosed);
+    const std::string question = target.kind == Spirit ? "@ReplaceMaki" : "@IsReplace";
+    openPopup<QuestionPopup>({.text = tr(question, Item::hero(item.wearerCardId).name(), item.name()),
+                              .onConfirmed = scene.onlyWhileAlive(
+                                  [&scene, target, item, onClosed] { sendPlacement(scene, target, item, onClosed); })});
+}
+
+std::string choiceTitle(ItemKind kind) {
+    constexpr std::pair<ItemKind, const char*> titles[] = {
+        {Hero, "@SelectHero1"}, {Equipment, "@SelectEquip"}, {Book, "@SelectBook"},      {Spirit, "@SelectSpirit"},
+        {Pet, "@SelectPet"},    {Manual, "@choseCheats"},    {Costume, "@SelectFashion"}};
+    return tr(std::ranges::find(titles, kind, &std::pair<ItemKind, const char*>::first)->second);
+}
+
+std::string guideKeyFor(ItemKind kind) {
+    if (kind == Hero || kind == Pet) return "zhenrong_btn_xuanzexiake_shangzhen";
+    return kind == Book ? "zhuangbei_wuxue_btn" : kind == Equipment || kind == Manual ? "equip_list_equipon_btn" : "";
+}
+
+}  // namespace
+
+List<OwnedItem> lineUpChoices(ItemKind kind, int lineUpSlot, int equipmentSlot) {
+    List<OwnedItem> choices;
+    for (const OwnedItem& item : player().ownedItems(kind)->all())
+        if (canPlace({kind, lineUpSlot, equipmentSlot}, item)) choices.push_back(item);
+    return sortedBestFirst(std::move(choices), kind == Hero ? FateWeight::Ignored : FateWeight::Counted);
+}
+
+void openLineUpChoice(const Node& below, ItemKind kind, int lineUpSlot, int equipmentSlot,
+                      std::function<void(bool)> onClosed) {
+    const TargetSlot target{kind, lineUpSlot, equipmentSlot};
+    scenes().push(
+        below,
+        std::make_unique<ItemChoiceScene>(ItemChoiceScene::Options{
+            .kind = kind,
+            .title = choiceTitle(kind),
+            .rowButtonTitle = tr(kind == Hero || kind == Pet ? "@GoFight" : "@Equit1"),
+            .items = [=] { return lineUpChoices(kind, lineUpSlot, equipmentSlot); },
+            .onChoose = [target, onClosed](ItemChoiceScene& scene,
+                                           const OwnedItem& item) { confirmPlacement(scene, target, item, onClosed); },
+            .guideKey = guideKeyFor(kind),
+            .onClosedWithoutChoice =
+                [onClosed] {
+                    if (onClosed) onClosed(false);
+                }}));
+}

@@ -1,0 +1,26 @@
+#pragma once
+#include "engine/Context.h"
+#include "engine/Scope.h"
+#include "net/Sender.h"
+
+// Brings the player's money, level, stamina and badges up to date in the background. The sender of requests uses it
+// after each request that was rejected or got lost, since the known values may be the reason.
+class PlayerRefetch {
+public:
+    // Call this after a reply that has changed more than it tells.
+    void refetch(std::function<void(const RequestError&)> onFailure = {});
+    // Does nothing while a request for this is under way.
+    void refetchIfOutdated() { refetchIfOutdated({}); }
+    void stop() { scope_.cancelAll(); }
+
+private:
+    void refetchIfOutdated(std::function<void(const RequestError&)> onFailure);
+
+    Scope scope_;
+    TaskHandle retry_;
+    long requestNumber_ = 0;
+};
+
+inline PlayerRefetch& playerRefetch() {
+    return context().model<PlayerRefetch>();
+}

@@ -1,0 +1,116 @@
+#include "start/ServerChoiceScene.h"
+
+#include "data/Player.h"
+#include "data/Texts.h"
+#include "engine/Settings.h"
+#include "game/Core/Heartbeat.h"
+#include "game/Core/Platform.h"
+#include "game/Story/Opening.h"
+#include "net/Wire.h"
+#include "net/requests/Account.h"
+#include "start/GameEntry.h"
+#include "start/LaunchNewsPopup.h"
+#include "start/RoleCreationScene.h"
+#include "start/ServerPopup.h"
+#include "start/Updates.h"
+#include "ui/Toast.h"
+
+ServerChoiceScene::ServerChoiceScene(const Json& versionReply, ServerList servers)
+    : TitleScene("start/login"), versionReply_(versionReply), servers_(std::move(servers)) {
+    ui.setText("VersionNumber", tr("@VersionNumber", displayedVersion(versionReply)));
+    ui.setText("accountLabel", player().session.account);
+    showChosenServer("@Connecting");
+    ui.setVisible("noticeBtn", versionReply["noticelist"].size() > 0);
+    onTap("noticeBtn", [this, news = versionReply["noticelist"]] { open<LaunchNewsPopup>({news}); });
+    onTap("switchAccBtn", [] { logOut(); });
+    onTap("selectServer", [this] { openServerChoice(); });
+    onTap("enterGameBtn", [this] { enterIfOpen(); });
+}
+
+void ServerChoiceScene::onTransitionFinished() {
+    platform().setToolbarVisible(true);
+    if (servers_.all().empty()) refetchAccount([this] { showWhetherClosed(); });
+}
+
+void ServerChoiceScene::refetchAccount(const Handler& then) {
+    showChosenServer("@Connecting");
+    ReplyHandlers handlers = showingErrorsAsToast([this, then](const Json& reply) {
+        // The account is saved only now, since a rejected one would return at each start.
+        settings().set("accid", player().session.account);
+        player().session.loginName = reply["user"]["lac"].toString();
+        loadServers(reply);
+        then();
+    });
+    handlers.onFailure = [this, showError = handlers.onFailure](const RequestError& error) {
+        if (endsSession(error)) forgetAccount();
+        showChosenServer();
+        showError(error);
+    };
+    send(request::checkAccount, accountRequestValues(), handlers);
+}
+
+void ServerChoiceScene::loadServers(const Json& reply) {
+    servers_.load(reply);
+    servers_.choose(servers_.rememberedIndex());
+    showChosenServer();
+}
+
+void ServerChoiceScene::showChosenServer(const char* placeholderKey) {
+    const GameServer* server = servers_.chosenServer();
+    ui.setText("chooseServerName", server ? server->name : tr(placeholderKey));
+    ui.setVisible("serverState", server);
+    if (server) ui.setPicture("serverState", fmt::format("login_state_{}", server->status));
+}
+
+// Requests the list again, since it may have changed.
+void ServerChoiceScene::openServerChoice() {
+    const auto choose = [this] {
+        openOnce<ServerPopup>({servers_, [this](const GameServer& server) {
+                                   servers_.choose(server);
+                                   if (!ui.get<Button>("enterGameBtn").acceptsTouches()) return restartForOtherServer();
+                                   showWhetherClosed();
+                                   showChosenServer();
+                               }});
+    };
+    if (servers_.all().empty()) return refetchAccount(choose);
+    const Session& session = player().session;
+    send(request::serverList,
+         {{"platformID", platform().packageName()},
+          {"chn_flag", session.buildChannel},
+          {"SessionId", session.sdkSessionId}},
+         showingErrorsAsToast([this, choose](const Json& reply) {
+             loadServers(reply);
+             choose();
+         }));
+}
+
+// Makes the scene anew, so that a login to the previous server that is still under way has no effect.
+void ServerChoiceScene::restartForOtherServer() {
+    heartbeat().stop();
+    player().clearRole();
+    scenes().replaceAll(makeReplacement());
+}
+
+// If the server was closed, this checks first whether it is open by now.
+void ServerChoiceScene::enterIfOpen() {
+    const auto isOpen = [this] {
+        return servers_.chosenServer() && servers_.chosenServer()->status != GameServer::closedStatus;
+    };
+    if (isOpen()) return logInToServer();
+    refetchAccount([this, isOpen] { isOpen() ? logInToServer() : showWhetherClosed(); });
+}
+
+void ServerChoiceScene::showWhetherClosed() {
+    const GameServer* server = servers_.chosenServer();
+    if (!server) return showToast(tr("@noServers"));
+    if (server->status == GameServer::closedStatus) showToast(server->closedMessage);
+}
+
+void ServerChoiceScene::logInToServer() {
+    player().session.loginName = settings()["playerName"].toString();
+    send(request::logInToGameServer, accountRequestValues(), showingErrorsAsToast([](const Json& reply) {
+             if (!hasNoRole(reply)) return enterGameWithRole(reply);
+             refetchWatchedWords();
+             playOpeningStory(reply["6"], [] { scenes().replaceAll(std::make_unique<RoleCreationScene>()); });
+         }));
+}

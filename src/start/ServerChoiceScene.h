@@ -1,0 +1,29 @@
+#pragma once
+#include "start/ServerList.h"
+#include "start/TitleScene.h"
+
+// Lets the player choose a server and enter the game. The account is known by then.
+class ServerChoiceScene : public TitleScene {
+public:
+    // Requests the servers if the list is empty.
+    explicit ServerChoiceScene(const Json& versionReply, ServerList servers = {});
+    void onTransitionFinished() override;
+
+protected:
+    std::unique_ptr<Scene> makeReplacement() const override {
+        return std::make_unique<ServerChoiceScene>(versionReply_, servers_);
+    }
+
+private:
+    void restartForOtherServer();
+    void refetchAccount(const Handler& then);
+    void openServerChoice();
+    void loadServers(const Json& reply);
+    void showChosenServer(const char* placeholderKey = "@noServerYet");
+    void showWhetherClosed();
+    void enterIfOpen();
+    void logInToServer();
+
+    Json versionReply_;
+    ServerList servers_;
+};
