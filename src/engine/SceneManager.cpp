@@ -195,29 +195,41 @@ std::vector<WeakRef<Node>> SceneManager::touchableNodesAt(ScreenPoint position) 
     return found;
 }
 
-void SceneManager::dispatchTouch(Touch::Phase phase, ScreenPoint position) {
-    if (phase == Touch::Phase::Began) {
-        if (isTouching_ || isScreenInputBlocked() || !activeScene_) return;
-        isTouching_ = true;
-        isTouchClaimed_ = false;
-        currentTouch_ = {phase, position, position, position, theClock().realSeconds()};
-        touchTarget_ = {};
-        touchObservers_.clear();
-        const WeakRef<Node> previousFocus = focusedNode_;
-        for (const WeakRef<Node>& node : touchableNodesAt(position)) {
-            if (!node || !node->isInActiveScene()) continue;
-            const bool isTaken = callAndCheck([&] { return node->touchBegan(currentTouch_); });
-            if (!node) continue;
-            if (node->observesTouches()) {
-                touchObservers_.push_back(node);
-            } else if (isTaken) {
-                touchTarget_ = node;
-                break;
-            }
+void SceneManager::beginTouch(ScreenPoint position) {
+    if (isTouching_ || isScreenInputBlocked() || !activeScene_) return;
+    isTouching_ = true;
+    isTouchClaimed_ = false;
+    currentTouch_ = {Touch::Phase::Began, position, position, position, theClock().realSeconds()};
+    touchTarget_ = {};
+    touchObservers_.clear();
+    const WeakRef<Node> previousFocus = focusedNode_;
+    for (const WeakRef<Node>& node : touchableNodesAt(position)) {
+        if (!node || !node->isInActiveScene()) continue;
+        const bool isTaken = callAndCheck([&] { return node->touchBegan(currentTouch_); });
+        if (!node) continue;
+        if (node->observesTouches()) {
+            touchObservers_.push_back(node);
+        } else if (isTaken) {
+            touchTarget_ = node;
+            break;
         }
-        if (focusedNode_ == previousFocus && touchTarget_ != previousFocus) setFocus(nullptr);
+    }
+    if (focusedNode_ == previousFocus && touchTarget_ != previousFocus) setFocus(nullptr);
+}
+
+void SceneManager::offerTouchToAncestors() {
+    for (Node* node = touchTarget_.get(); node; node = node->parent()) {
+        if (!node->isTouchable() || !node->tryClaimTouch(currentTouch_)) continue;
+        isTouchClaimed_ = true;
+        if (node == touchTarget_.get()) return;
+        const WeakRef<Node> previousTarget = std::exchange(touchTarget_, WeakRef<Node>(*node));
+        callSafely([&] { previousTarget->touchCancelled(currentTouch_); });
         return;
     }
+}
+
+void SceneManager::dispatchTouch(Touch::Phase phase, ScreenPoint position) {
+    if (phase == Touch::Phase::Began) return beginTouch(position);
     if (!isTouching_) return;
     if (isScreenInputBlocked()) phase = Touch::Phase::Cancelled;
     currentTouch_.phase = phase;
@@ -225,17 +237,7 @@ void SceneManager::dispatchTouch(Touch::Phase phase, ScreenPoint position) {
     if (phase != Touch::Phase::Moved) isTouching_ = false;
     if (touchTarget_ && !touchTarget_->isInActiveScene()) touchTarget_ = {};
 
-    if (phase == Touch::Phase::Moved && touchTarget_ && !isTouchClaimed_) {
-        for (Node* node = touchTarget_.get(); node; node = node->parent()) {
-            if (!node->isTouchable() || !node->tryClaimTouch(currentTouch_)) continue;
-            isTouchClaimed_ = true;
-            if (node != touchTarget_.get()) {
-                const WeakRef<Node> old = std::exchange(touchTarget_, WeakRef<Node>(*node));
-                callSafely([&] { old->touchCancelled(currentTouch_); });
-            }
-            break;
-        }
-    }
+    if (phase == Touch::Phase::Moved && touchTarget_ && !isTouchClaimed_) offerTouchToAncestors();
     auto receivers = touchObservers_;
     if (touchTarget_) receivers.push_back(touchTarget_);
     for (const WeakRef<Node>& node : receivers) {

@@ -66,6 +66,8 @@ public:
     std::vector<WeakRef<Node>> touchableNodesAt(ScreenPoint position) const;
 
 private:
+    void beginTouch(ScreenPoint position);
+    void offerTouchToAncestors();
     void addScene(std::unique_ptr<Scene> scene, double fadeSeconds);
     void removeTopScene();
     // Calls `tryHandle` for each visible node, topmost first, until it returns true.
