@@ -122,7 +122,7 @@ public:
     StoredValue valueForPeriod(long long periodNumber, StoredName key, const std::string& id = "");
     const Json valueForPeriod(long long periodNumber, StoredName key, const std::string& id = "") const;
 
-    // Counts something that tasks and carnivals may ask for. `deed` is an `action` of data_missiondefine_missiondefine.
+    // Counts something that tasks and carnivals may ask for. `deed` is a value of the column `deed` of data_missiondefine_missiondefine.
     void recordDeed(const std::string& deed, long long count);
     // Both days are included.
     long long deedCount(const std::string& deed, long long firstDay = 0, long long lastDay = 1'000'000) const;
