@@ -21,7 +21,7 @@
 #include "standin/Welfare.h"
 #include "tests/TemporaryFolder.h"
 
-// What the stand-in servers remember of those who play.
+// Tests the accounts that the stand-in servers keep.
 class AccountTest : public testing::Test {
 protected:
     AccountTest() { start(); }
@@ -34,7 +34,7 @@ protected:
         servers = nullptr;
         for (const char* old : {"accounts.json", "accounts.json.before"}) std::filesystem::remove(folder / old);
     }
-    // "packet.use", {{"id", 4007}}
+    // Sends a request such as "packet.use", {{"id", 4007}}.
     Json ask(const std::string& request, std::vector<Json::Entry> values = {}, const char* account = "yunzhong") {
         const std::size_t point = request.find('.');
         values.insert(values.end(),
@@ -43,7 +43,7 @@ protected:
         const auto ticket =
             httpClient().send({.url = servers->url() + "/game",
                                .postBody = Json::object({{"Body", Json::object(values)}}).toJson(),
-                               .timeoutSeconds = 600},  // months that nobody played take their time on a busy machine
+                               .timeoutSeconds = 600},  // Months without a visit take long to simulate on a busy PC.
                               [&](const HttpReply& got) {
                                   EXPECT_NE(got.outcome, HttpReply::Outcome::TimedOut) << request;
                                   if (got.outcome == HttpReply::Outcome::Completed)
@@ -52,7 +52,7 @@ protected:
         while (httpClient().hasPendingRequests()) httpClient().poll(0.1);
         return Json::parse(reply);
     }
-    // How long he has to play for his gift then.
+    // Returns the remaining seconds until the online gift after a login at `date`.
     long long comeBack(double date) {
         start(date);
         ask("usr.login");
@@ -69,7 +69,7 @@ protected:
     std::unique_ptr<StandinServers> servers;
 };
 
-TEST_F(AccountTest, ABagWithoutRoomOfItsOwnIsFullWhenItsListSaysSo) {
+TEST_F(AccountTest, BagsAreFullAtTheCapacityThatTheirListStates) {
     const int places = ask("packet.list", {{"t", BagKind::Book}}, "newcomer")["3"].toInt();
     servers->withAccount([&](Account& account) {
         account["room4"] = {};
@@ -83,8 +83,8 @@ TEST_F(AccountTest, ABagWithoutRoomOfItsOwnIsFullWhenItsListSaysSo) {
     });
 }
 
-// Nobody has to tidy up his books for a purse of silver, or for one more of what he carries.
-TEST_F(AccountTest, OnlyWhatTakesAPlaceNeedsOne) {
+// Currencies and more of an item stack need no free slot.
+TEST_F(AccountTest, OnlyItemsThatTakeASlotNeedRoom) {
     servers->withAccount([](Account& account) {
         for (const BagKind bag : {BagKind::Prop, BagKind::Book, BagKind::Equipment})
             account.storedValueFor("room", int(bag)) = Json::object({{"places", 1}, {"cost", 50}, {"more", 10}});
@@ -106,8 +106,8 @@ TEST_F(AccountTest, OnlyWhatTakesAPlaceNeedsOne) {
     });
 }
 
-// Only those pay who can use what they get for it.
-TEST_F(AccountTest, NothingIsSoldThatCannotBeUsed) {
+// A purchase without any use must not take gold.
+TEST_F(AccountTest, UselessPurchasesCostNothing) {
     start(1'400'846'720);  // the maze is open
     const auto heroesAt = [](Account& account, int level) {
         for (const Json& hero : account.itemsIn(BagKind::Hero))
@@ -135,7 +135,7 @@ TEST_F(AccountTest, NothingIsSoldThatCannotBeUsed) {
              me["physVal"] = usable ? 100 : 0;
          }},
     };
-    ask("detainDart.choiceDart");  // he has seen today's carts
+    ask("detainDart.choiceDart");  // This request shows today's carts.
     const auto gold = [&] {
         long long held = 0;
         servers->withAccount([&](Account& me) { held = me["gold"].toLong(); });
@@ -150,8 +150,8 @@ TEST_F(AccountTest, NothingIsSoldThatCannotBeUsed) {
         }
 }
 
-// Otherwise it would become another one, or weaker, with the first step that a player does.
-TEST_F(AccountTest, WhatPlayersBeginWithGivesAsMuchAsItsLevelPromises) {
+// Otherwise the first upgrade would change or weaken the item.
+TEST_F(AccountTest, PresetBooksAndSpiritsHaveTheValuesOfTheirLevel) {
     Accounts players("standin/accounts");
     for (const char* name : {"yunzhong", "gaoshan", "suifeng"}) {
         Account& account = players.account(name);
@@ -168,8 +168,8 @@ TEST_F(AccountTest, WhatPlayersBeginWithGivesAsMuchAsItsLevelPromises) {
     }
 }
 
-// The same power in fewer hands is harder to beat than it looks.
-TEST_F(AccountTest, NobodyWithSixHeroesHasMostOfHisPowerInTwo) {
+// Power that lies in few heroes is harder to beat than it looks.
+TEST_F(AccountTest, PresetLineUpsHaveLessThanHalfTheirPowerInTwoHeroes) {
     Accounts players("standin/accounts");
     for (const char* name : {"yunzhong", "gaoshan", "suifeng", "tiewuhen"}) {
         std::vector<long long> powers;
@@ -181,7 +181,7 @@ TEST_F(AccountTest, NobodyWithSixHeroesHasMostOfHisPowerInTwo) {
     }
 }
 
-TEST_F(AccountTest, WhoeverFallsIsMissingInTheNextWave) {
+TEST_F(AccountTest, FallenHeroesAreMissingInTheNextWave) {
     servers->withAccount([](Account& account) { account["eliteCleared"] = 5; });
     int fallen = 0;
     for (int fights = 0; fights < 20 && fallen == 0; ++fights) {
@@ -198,10 +198,10 @@ TEST_F(AccountTest, WhoeverFallsIsMissingInTheNextWave) {
             if (next > 0) fallen += int(come.size() - left.size());
         }
     }
-    EXPECT_GT(fallen, 0) << "nothing was tested";
+    EXPECT_GT(fallen, 0) << "No hero fell in any fight, so nothing was tested.";
 }
 
-TEST_F(AccountTest, WhoeverIsLookedAtWearsSomethingAndIsAsStrongAsBefore) {
+TEST_F(AccountTest, ViewedLineUpsWearEquipmentAndKeepTheirPower) {
     servers->withAccount([](Account& account) {
         const std::vector<std::string> all = accountsByPower(account);
         for (std::size_t i = 0; i < all.size(); i += 5) {
@@ -216,7 +216,7 @@ TEST_F(AccountTest, WhoeverIsLookedAtWearsSomethingAndIsAsStrongAsBefore) {
     });
 }
 
-TEST_F(AccountTest, OnlyTheFirstFightForAStageIsWritten) {
+TEST_F(AccountTest, OnlyTheFirstFightForAStageUsesTheStoredReply) {
     servers->withAccount(
         [](Account& account) {
             const Json written = Json::parse(R"({"2": [{"d": [{"f1": [{"id": 3}]}]}]})");
@@ -227,12 +227,12 @@ TEST_F(AccountTest, OnlyTheFirstFightForAStageIsWritten) {
             };
             handleAsTransaction(account, "usr.reg", Json::object({{"name", "行者"}, {"rid", 2}}));
             EXPECT_TRUE(fights(3));
-            EXPECT_TRUE(fights(2)) << "he himself, with whomever he has sent";
+            EXPECT_TRUE(fights(2)) << "Later fights must be fought by the player's own heroes.";
         },
         "xingzhe");
 }
 
-TEST_F(AccountTest, TokensDoWhatTheyPromise) {
+TEST_F(AccountTest, TokensHaveTheirStatedEffect) {
     const auto elite = [&] { return ask("actbattle.elite")["2"]["surplusCnt"].toInt(); };
     const auto ascents = [&] { return ask("swordfight.enterSword")["resetTimes"].toInt(); };
     const auto experience = [&] {
@@ -260,7 +260,7 @@ TEST_F(AccountTest, TokensDoWhatTheyPromise) {
     }
 }
 
-TEST_F(AccountTest, BoxesChestsAndCharmsGiveWhatTheyPromise) {
+TEST_F(AccountTest, BoxesChestsAndCharmsGiveTheirStatedItems) {
     int boxes = 0, chests = 0;
     for (const Json& item : designTable("data_item_item").rows()) {
         const bool chosen = item["effecttype"].toInt() == 9 || item["effecttype"].toInt() == 10;
@@ -290,18 +290,18 @@ TEST_F(AccountTest, BoxesChestsAndCharmsGiveWhatTheyPromise) {
         });
     };
     petRoom(0);
-    EXPECT_TRUE(ask("packet.use", {{"id", 9501}, {"num", 1}})["5"].toBool()) << "there is no place for a pet";
+    EXPECT_TRUE(ask("packet.use", {{"id", 9501}, {"num", 1}})["5"].toBool()) << "The pet bag has no free slot.";
     petRoom(50);
     const Json called = ask("packet.use", {{"id", 9501}, {"num", 1}});
-    EXPECT_EQ(called["2"][0]["t"].toInt(), int(ItemKind::Pet)) << "a charm calls a pet: " << called;
+    EXPECT_EQ(called["2"][0]["t"].toInt(), int(ItemKind::Pet)) << "A charm must give a pet: " << called;
 }
 
-TEST_F(AccountTest, ARedPacketIsThereOnceADay) {
+TEST_F(AccountTest, ARedPacketCanBeOpenedOnceADay) {
     const auto gold = [&] { return ask("usr.playerInfo")["1"]["gold"].toLong(); };
     const auto waits = [&] { return ask("activity.redPacketView")["rtnObj"]["residueRewardTime"].toInt() > 0; };
     const long long before = gold();
     EXPECT_TRUE(waits());
-    EXPECT_TRUE(waits()) << "also for whoever comes back to it";
+    EXPECT_TRUE(waits()) << "Looking at the red packet must not use it up.";
     ask("activity.redPackets");
     EXPECT_EQ(gold(), before + 88);
     EXPECT_FALSE(waits());
@@ -309,19 +309,19 @@ TEST_F(AccountTest, ARedPacketIsThereOnceADay) {
     EXPECT_EQ(gold(), before + 88);
 }
 
-TEST_F(AccountTest, ACartIsCalledForAsLongAsOneMayLeaveOrHasArrived) {
+TEST_F(AccountTest, EscortsAreMarkedWhileOneCanLeaveOrHasArrived) {
     const auto called = [&] { return ask("chat.unread")["yabiao"].toInt() == 1; };
     EXPECT_TRUE(called());
     ask("detainDart.choiceDart");
     ask("detainDart.start");
-    EXPECT_FALSE(called()) << "it is on its way";
+    EXPECT_FALSE(called()) << "The escort is on its way.";
     servers->withAccount([](Account& account) { account["escort"] = account["escort"].with({{"at", nowSeconds()}}); });
     EXPECT_TRUE(called());
     servers->withAccount([](Account& account) { account["escort"] = Json(), account["level"] = 10; });
-    EXPECT_FALSE(called()) << "it opens later";
+    EXPECT_FALSE(called()) << "Escorts must be locked at level 10.";
 }
 
-TEST_F(AccountTest, APieceGivesTheSameInTheBagTheFurnaceAndAtTheAnvil) {
+TEST_F(AccountTest, EquipmentHasTheSameValuesInBagFurnaceAndUpgradeReplies) {
     std::map<std::string, std::string> inFurnace;
     for (const Json& piece : ask("furnace.flist", {}, "gaoshan")["2"])
         inFurnace[piece["id"].toString()] = piece["base"].toJson();
@@ -329,12 +329,12 @@ TEST_F(AccountTest, APieceGivesTheSameInTheBagTheFurnaceAndAtTheAnvil) {
         if (ItemKind(piece["type"].toInt()) == ItemKind::Costume) continue;
         EXPECT_EQ(inFurnace[piece["_id"].toString()], piece["base"].toJson()) << piece["resId"].toInt();
         const Json anvil = ask("equip.propState", {{"id", piece["_id"]}}, "gaoshan");
-        ASSERT_EQ(anvil["1"][0].toInt(), 21) << "life";
+        ASSERT_EQ(anvil["1"][0].toInt(), 21) << "The first property must be life.";
         EXPECT_EQ(piece["base"][0].toLong(), anvil["2"][0].toLong()) << piece["resId"].toInt();
     }
 }
 
-TEST_F(AccountTest, WhatWasDoneIsStillSoAfterARestart) {
+TEST_F(AccountTest, ChangesSurviveARestart) {
     const int stamina = ask("usr.playerInfo")["1"]["physVal"][0].toInt();
     EXPECT_EQ(ask("packet.use", {{"id", 4007}, {"num", 3}})["2"][0]["n"].toInt(), 75);
     const Json opened = ask("packet.use", {{"id", 4002}, {"num", 1}});
@@ -347,15 +347,16 @@ TEST_F(AccountTest, WhatWasDoneIsStillSoAfterARestart) {
     });
     const long long gold = ask("packet.extend", {{"type", 7}})["3"].toLong();
 
-    const auto killed = std::move(servers);  // it never got to say goodbye
+    const auto killed = std::move(servers);  // The old servers live on, so they do not save at exit.
     start();
     EXPECT_EQ(ask("usr.playerInfo")["1"]["physVal"][0].toInt(), stamina + 75);
     EXPECT_EQ(count(4007), 96);
-    EXPECT_EQ(count(4003), 1) << "the key";
+    EXPECT_EQ(count(4003), 1) << "One of two keys must be left.";
     EXPECT_EQ(count(162), 0);
     EXPECT_EQ(ask("packet.list", {{"t", 7}})["3"].toInt(), 90);
     const Json books = ask("packet.list", {{"t", "4"}})["1"];
-    EXPECT_EQ(books[std::ptrdiff_t(books.size()) - 1]["resId"].toInt(), 2021) << "from the box";
+    EXPECT_EQ(books[std::ptrdiff_t(books.size()) - 1]["resId"].toInt(), 2021)
+        << "The last book must be the one from the box.";
     const Json role = ask("usr.login")["1"];
     EXPECT_GT(silver, opened["4"].toLong());
     EXPECT_EQ(role["gold"].toLong(), gold);
@@ -370,17 +371,17 @@ TEST_F(AccountTest, WhatWasDoneIsStillSoAfterARestart) {
     });
 }
 
-TEST_F(AccountTest, WhoeverClosesTheGameHasPlayedUntilThen) {
+TEST_F(AccountTest, OnlineTimeCountsUntilTheGameIsClosed) {
     constexpr double now = 1'400'040'000;
     const long long whole = comeBack(now);
     servers->endPlayerSession(now + 100);
     EXPECT_EQ(comeBack(now + 4000), whole - 100);
-    servers->endPlayerSession(now + 8000);  // the machine had slept: no heart has beaten
+    servers->endPlayerSession(now + 8000);  // The machine was asleep, so no heartbeat came.
     EXPECT_EQ(comeBack(now + 9000), whole - 100);
 }
 
-// However short it is.
-TEST_F(AccountTest, TimeAwayIsNoTimeOfPlay) {
+// Even short absences must not count.
+TEST_F(AccountTest, AbsenceDoesNotCountAsOnlineTime) {
     constexpr double now = 1'400'040'000;
     const auto title = [&](double date) {
         const auto ticket =
@@ -390,14 +391,14 @@ TEST_F(AccountTest, TimeAwayIsNoTimeOfPlay) {
     };
     const long long whole = comeBack(now);
     servers->endPlayerSession(now + 50);
-    EXPECT_EQ(comeBack(now + 290), whole - 50) << "the game was closed";
+    EXPECT_EQ(comeBack(now + 290), whole - 50) << "The time while the game was closed must not count.";
     title(now + 340);
-    title(now + 400);  // he tries again
+    title(now + 400);  // The player tries again.
     servers->endPlayerSession(now + 500);
-    EXPECT_EQ(comeBack(now + 600), whole - 100) << "it was at its title";
+    EXPECT_EQ(comeBack(now + 600), whole - 100) << "The time on the title screen must not count.";
 }
 
-TEST_F(AccountTest, ADamagedFileIsSetAsideAndTheOneBeforeItCounts) {
+TEST_F(AccountTest, ADamagedSaveFileIsSetAsideAndReplacedByItsBackup) {
     const std::string file = folder / "accounts.json";
     const auto damage = [&](const std::function<void(std::string&)>& how) {
         servers = nullptr;
@@ -406,37 +407,37 @@ TEST_F(AccountTest, ADamagedFileIsSetAsideAndTheOneBeforeItCounts) {
         std::ofstream(file) << text;
         start();
         EXPECT_EQ(Files::readFileAt(file + ".broken"), text);
-        EXPECT_NE(servers->takeSaveFileProblem(), "") << "the player hears of it";
-        EXPECT_EQ(servers->takeSaveFileProblem(), "") << "once";
+        EXPECT_NE(servers->takeSaveFileProblem(), "") << "The player must be told of the problem.";
+        EXPECT_EQ(servers->takeSaveFileProblem(), "") << "The player must be told only once.";
     };
     const std::function<void(std::string&)> cases[] = {
         [](std::string& text) { text.clear(); },
         [](std::string& text) { text.pop_back(); },
         [](std::string& text) { text.erase(0, 1); },
-        [](std::string& text) { text.erase(text.find("\"gold\":") + 7, 1); },  // which is JSON all the same
+        [](std::string& text) { text.erase(text.find("\"gold\":") + 7, 1); },  // This is still valid JSON.
         [](std::string& text) { text.resize(text.size() / 2); },
     };
     for (int left = 99; const auto& how : cases) {
         for (int i = 0; i < 2; ++i) ask("packet.use", {{"id", 4007}, {"num", 1}});
         damage(how);
-        EXPECT_EQ(count(4007), left -= 1) << "all but the last thing that he did";
+        EXPECT_EQ(count(4007), left -= 1) << "Only the last action may be lost.";
     }
     std::filesystem::remove(file + ".before");
     ask("usr.playerInfo");
     std::filesystem::remove(file + ".before");
     damage([](std::string& text) { text.clear(); });
-    EXPECT_EQ(count(4007), 99) << "there was no other";
+    EXPECT_EQ(count(4007), 99) << "Without a backup the account must begin anew.";
 
     ask("packet.use", {{"id", 4007}, {"num", 1}});
     ask("packet.use", {{"id", 4007}, {"num", 1}});
     std::filesystem::remove(file + ".broken");
     std::filesystem::create_directories(file + ".broken/full");
     damage([](std::string& text) { text.clear(); });
-    EXPECT_EQ(count(4007), 98) << "whatever stands in the way of what is damaged";
+    EXPECT_EQ(count(4007), 98) << "A folder in place of the .broken file must not prevent the recovery.";
 }
 
-// As when the disk fails for a moment, or after one start with another user's rights.
-TEST_F(AccountTest, WhatCannotBeReadNowStaysAsItIs) {
+// This happens when the disk fails for a moment, or after a start with another user's rights.
+TEST_F(AccountTest, AnUnreadableSaveFileIsLeftUntouched) {
     const std::string file = folder / "accounts.json";
     ask("packet.use", {{"id", 4007}, {"num", 1}});
     ask("packet.use", {{"id", 4007}, {"num", 1}});
@@ -455,7 +456,7 @@ TEST_F(AccountTest, WhatCannotBeReadNowStaysAsItIs) {
     EXPECT_EQ(count(4007), 97);
 }
 
-TEST_F(AccountTest, WhatAFullDiskDoesNotTakeIsSavedLater) {
+TEST_F(AccountTest, ChangesThatCannotBeSavedAreSavedLater) {
     const std::string inTheWay = folder / "accounts.json.part";
     ask("packet.use", {{"id", 4007}, {"num", 1}});
     EXPECT_EQ(servers->reasonNotSaved(), "");
@@ -472,7 +473,7 @@ TEST_F(AccountTest, WhatAFullDiskDoesNotTakeIsSavedLater) {
     EXPECT_EQ(count(4007), 96);
 }
 
-TEST_F(AccountTest, AFolderThatVanishesIsMadeAnewWithEverybody) {
+TEST_F(AccountTest, ADeletedSaveFolderIsRecreatedWithAllAccounts) {
     const std::string file = folder / "data/accounts.json";
     servers->loadAndKeepAccounts(file);
     ask("packet.use", {{"id", 4007}, {"num", 1}});
@@ -485,10 +486,10 @@ TEST_F(AccountTest, AFolderThatVanishesIsMadeAnewWithEverybody) {
     EXPECT_EQ(count(4007), 98);
 }
 
-// His clock, while he plays for a moment: back by hours over midnight, by weeks, at the beginning of all time, or years
-// ahead; or it shows the time of another country. Then it is right again.
-TEST_F(AccountTest, AClockThatIsWrongForAWhileStopsNobodyAndGivesNothingTwice) {
-    constexpr double hour = 3600, day = 24 * hour, now = 1'400'000'000 + 5 * hour;  // soon after midnight
+// The clock is wrong during a short session: back by hours over midnight, by weeks, at the epoch, years ahead, or in
+// another time zone. Then it is right again.
+TEST_F(AccountTest, ATemporarilyWrongClockBlocksNothingAndGivesNothingTwice) {
+    constexpr double hour = 3600, day = 24 * hour, now = 1'400'000'000 + 5 * hour;  // This is soon after midnight.
     const std::string home = std::getenv("TZ"), abroad = "EST5";
     const auto at = [&](double time, const std::string& zone) {
         servers = nullptr;
@@ -507,7 +508,7 @@ TEST_F(AccountTest, AClockThatIsWrongForAWhileStopsNobodyAndGivesNothingTwice) {
     struct Case {
         double wrong;
         std::string zone = "";
-        int early = 0;  // as many days may come before their time, each with its gift
+        int early = 0;  // Days that may begin too early, each with its reward.
     };
     for (const auto& [wrong, zone, early] :
          {Case{now - 8 * hour}, Case{now, abroad}, Case{now - 15.4 * day, "", 1}, Case{hour, "", 1},
@@ -535,7 +536,8 @@ TEST_F(AccountTest, AClockThatIsWrongForAWhileStopsNobodyAndGivesNothingTwice) {
             EXPECT_GE(cardDays(), card - early);
             EXPECT_TRUE(early > 0 || !signIn());
             setMachineDate(wrong + twice * hour + 60);
-            EXPECT_EQ(ask("iap.status", {{"payId", order}})["result"].toInt(), 2) << "it has arrived";
+            EXPECT_EQ(ask("iap.status", {{"payId", order}})["result"].toInt(), 2)
+                << "The late payment must have arrived.";
         }
         at(now + 2 * hour, home);
         EXPECT_TRUE(early > 0 || !signIn());
@@ -550,8 +552,8 @@ TEST_F(AccountTest, AClockThatIsWrongForAWhileStopsNobodyAndGivesNothingTwice) {
     setMachineDate(0);
 }
 
-// Though each time a bit later than the day before.
-TEST_F(AccountTest, DaysPassAlsoAfterAClockThatOnceRanAhead) {
+// Each visit is some minutes later than that of the day before.
+TEST_F(AccountTest, DaysStillPassAfterAClockThatOnceRanAhead) {
     constexpr double day = 24 * 3600, now = 1'400'000'000;
     const auto signsIn = [&](double time) {
         servers = nullptr;
@@ -568,8 +570,9 @@ TEST_F(AccountTest, DaysPassAlsoAfterAClockThatOnceRanAhead) {
     setMachineDate(0);
 }
 
-// He comes back after three months, buys the card, and plays each day until the calendar is right again.
-TEST_F(AccountTest, WhatLastsForDaysOutlivesThoseThatTheCalendarLeavesOut) {
+// The player returns after three months, buys the month card, and plays daily until the servers' calendar has caught
+// up.
+TEST_F(AccountTest, MonthCardsLastWhileTheCalendarCatchesUp) {
     constexpr double day = 24 * 3600, now = 1'400'000'000;
     forget();
     start(now);
@@ -588,19 +591,34 @@ TEST_F(AccountTest, WhatLastsForDaysOutlivesThoseThatTheCalendarLeavesOut) {
     EXPECT_EQ(currentDay(), dayOfMs((long long)now * 1000) + 99);
     int gifts = 0;
     for (const Json& one : ask("gift.cList")["1"]) gifts += one["type"].toInt() == 9;
-    EXPECT_LE(gifts, 9) << "the card gives no more than its days";
+    EXPECT_LE(gifts, 9) << "The month card must not give more rewards than it has days.";
     setMachineDate(0);
 }
 
-// Whoever plays on working days, at weekends, or again after two months finds the day that it is.
-TEST_F(AccountTest, AnAbsenceIsNoWrongClock) {
+// After a weekend or two months without a visit the servers must know the right day.
+TEST_F(AccountTest, AnAbsenceIsNotTakenForAWrongClock) {
     constexpr double day = 24 * 3600, now = 1'400'000'000;
     struct {
         double came;
-        int passed;  // days since the first
-    } constexpr visits[] = {{0, 0},    {1, 1},    {4, 4},    {5, 5},     {8, 8},    {14, 14},
-                            {15, 15},  {21, 21},  {81, 81},  {81.1, 81}, {82, 82},  {200, 83},
-                            {201, 84}, {204, 85}, {207, 86}, {208, 208}, {220, 220}};  // nobody is away for that long
+        int passed;  // The days since the first visit, as the servers count them.
+    } constexpr visits[] = {{0, 0},
+                            {1, 1},
+                            {4, 4},
+                            {5, 5},
+                            {8, 8},
+                            {14, 14},
+                            {15, 15},
+                            {21, 21},
+                            {81, 81},
+                            {81.1, 81},
+                            {82, 82},
+                            {200, 83},
+                            // Absences of 118 days are not believed at once.
+                            {201, 84},
+                            {204, 85},
+                            {207, 86},
+                            {208, 208},
+                            {220, 220}};
     forget();
     for (const auto& [came, passed] : visits) {
         servers = nullptr;
@@ -611,18 +629,18 @@ TEST_F(AccountTest, AnAbsenceIsNoWrongClock) {
     setMachineDate(0);
 }
 
-// One that nobody's absence explains. The last start of each is right again, and so are those of the days after.
-TEST_F(AccountTest, AWrongDateCostsADayAtMost) {
+// No absence explains these dates. The last start of each case and those of the days after it have the right date.
+TEST_F(AccountTest, AWrongDateCostsAtMostOneDay) {
     constexpr double day = 24 * 3600, now = 1'400'000'000, emptyBattery = (32'400 - now) / day;
     const std::vector<double> cases[] = {{365, 1},
                                          {300, 300.502, 1},
                                          {365, 366, 367, 3},
                                          {365, 366, 367, 368, 369, 370, 6},
                                          {70, 1},
-                                         {3, 111, 5, 6, 7},  // the first one was right, too
+                                         {3, 111, 5, 6, 7},  // The first date was right, too.
                                          {2, 1},
                                          {300, 100, 500, 150, 1},
-                                         {100, 200, 300, 400, 1, 2, 4},  // more are made up for after a day off
+                                         {100, 200, 300, 400, 1, 2, 4},  // More days are made up for after a day off.
                                          {emptyBattery, 1},
                                          {emptyBattery, 1, 132, 2},
                                          {1, emptyBattery, 2, emptyBattery, 3},
@@ -653,13 +671,13 @@ TEST_F(AccountTest, AWrongDateCostsADayAtMost) {
     setMachineDate(0);
 }
 
-TEST_F(AccountTest, WhatPlayersBeginWithIsKnownByName) {
+TEST_F(AccountTest, PresetAccountsUseOnlyKnownKeys) {
     for (const auto& file : std::filesystem::directory_iterator("standin/accounts"))
         for (const auto& [key, value] : Json::parse(Files::readFileAt(file.path().string()).value_or("")).entries())
             EXPECT_NO_THROW(StoredName::checkedName(key.toString())) << file.path() << ": " << key;
 }
 
-TEST_F(AccountTest, HeroesHaveTheStarsAndTalentsOfTheirClass) {
+TEST_F(AccountTest, PresetHeroesHaveTheStarsAndTalentsOfTheirRank) {
     Accounts players("standin/accounts");
     for (const auto& file : std::filesystem::directory_iterator("standin/accounts"))
         for (const Json& hero : players.account(file.path().stem().string()).itemsIn(BagKind::Hero)) {
@@ -674,7 +692,7 @@ TEST_F(AccountTest, HeroesHaveTheStarsAndTalentsOfTheirClass) {
         }
 }
 
-TEST_F(AccountTest, PetsOfAnOldAccountAreStillThere) {
+TEST_F(AccountTest, PetsOfOldSaveFilesAreKept) {
     servers = nullptr;
     std::ofstream(folder / "accounts.json") << R"({"yunzhong": {"bag12": [{"_id": "pet1", "resId": 5016, "star": 6}],
         "bag13": [{"itemId": 5001, "itemCnt": 20}], "bag7": [{"itemId": 4007, "itemCnt": 5001}],
@@ -689,8 +707,8 @@ TEST_F(AccountTest, PetsOfAnOldAccountAreStillThere) {
     });
 }
 
-// Else whoever loses such an answer never learns what it has brought.
-TEST_F(AccountTest, WhatOnlyAsksBringsNothing) {
+// Otherwise a lost reply would hide for good what the player gained.
+TEST_F(AccountTest, ReadOnlyRequestsGiveNothing) {
     const Json over = Json::object({{"quality", 1}, {"kind", 1}, {"line", 2}, {"at", 1}, {"until", 1}});
     const auto owned = [](Account& account) {
         std::string all;
@@ -731,11 +749,11 @@ TEST_F(AccountTest, WhatOnlyAsksBringsNothing) {
     EXPECT_GE(brought, 5);
 }
 
-TEST_F(AccountTest, ADayEndsAtThePlayersMidnight) {
+TEST_F(AccountTest, DaysEndAtThePlayersLocalMidnight) {
     const std::string zone = std::getenv("TZ") ? std::getenv("TZ") : "";
     setenv("TZ", "CST-8", 1);
     tzset();
-    constexpr double midnight = 1'400'083'200;  // in Shanghai
+    constexpr double midnight = 1'400'083'200;  // This is midnight in Shanghai.
     setMachineDate(midnight - 1);
     EXPECT_EQ(secondOfDay(), 86399);
     servers->withAccount([&](Account& account) {
@@ -753,7 +771,7 @@ TEST_F(AccountTest, ADayEndsAtThePlayersMidnight) {
     tzset();
 }
 
-TEST_F(AccountTest, ARefusalChangesNothing) {
+TEST_F(AccountTest, RefusedRequestsChangeNothing) {
     servers->withAccount([](Account& account) { account["gold"] = 5; });
     Json before, after;
     servers->withAccount([&](Account& account) { before = account.record(); });
@@ -763,8 +781,8 @@ TEST_F(AccountTest, ARefusalChangesNothing) {
         int code;
     } const cases[] = {
         {"packet.extend", {{"type", 7}}, 400004},           {"packet.use", {{"id", 4007}, {"num", 100}}, 300001},
-        {"packet.use", {{"id", 4002}, {"num", 3}}, 300001},  // three chests, two keys
-        {"packet.use", {{"id", 107}, {"num", 80}}, 300001},  // 64 of 80 souls
+        {"packet.use", {{"id", 4002}, {"num", 3}}, 300001},  // There are only two keys for three chests.
+        {"packet.use", {{"id", 107}, {"num", 80}}, 300001},  // Only 64 of 80 souls are there.
         {"packet.sell", {{"ids", "162,99999"}}, 300001},    {"gong.sell", {{"cids", "nobody's"}}, 300001},
     };
     for (const auto& c : cases) {
@@ -775,13 +793,13 @@ TEST_F(AccountTest, ARefusalChangesNothing) {
     EXPECT_EQ(before.toJson(), after.toJson());
 }
 
-TEST_F(AccountTest, ALostAnswerWasDoneAllTheSame) {
+TEST_F(AccountTest, RequestsAreCarriedOutEvenIfTheirReplyIsLost) {
     servers->setReply("packet.use", "#once\n#lost");
     EXPECT_FALSE(ask("packet.use", {{"id", 4007}, {"num", 1}}).isValid());
     EXPECT_EQ(count(4007), 98);
 }
 
-TEST_F(AccountTest, AStageWonTeaches) {
+TEST_F(AccountTest, WonStagesGiveExperienceAndLevels) {
     const Json won = ask("battle.pve", {{"id", 110201}, {"type", 1}});
     EXPECT_EQ(won["5"].toInt(), 38);
     EXPECT_GT(won["6"].toInt(), 11400);
@@ -790,12 +808,12 @@ TEST_F(AccountTest, AStageWonTeaches) {
     EXPECT_EQ(ask("battle.pve", {{"id", 110201}, {"type", 1}})["5"].toInt(), 39);
     const Json risen = ask("usr.playerInfo")["1"];
     EXPECT_EQ(risen["level"].toInt(), 39);
-    EXPECT_EQ(risen["resisVal"][0].toInt(), info["resisVal"][0].toInt() + 20) << "what the level brings";
+    EXPECT_EQ(risen["resisVal"][0].toInt(), info["resisVal"][0].toInt() + 20) << "A new level must restore energy.";
     EXPECT_EQ(risen["gold"].toInt(), info["gold"].toInt() + 10);
     EXPECT_GT(risen["attack"].toLong(), info["attack"].toLong());
 }
 
-TEST_F(AccountTest, TheArenaPaysEveryEvening) {
+TEST_F(AccountTest, ArenaRewardsArriveEveryEvening) {
     constexpr double noon = 1'399'982'400;
     const auto rewards = [&] {
         ask("usr.playerInfo");
@@ -804,7 +822,7 @@ TEST_F(AccountTest, TheArenaPaysEveryEvening) {
     setMachineDate(noon);
     const auto before = rewards();
     setMachineDate(noon + 3600);
-    EXPECT_EQ(rewards(), before) << "not before the evening";
+    EXPECT_EQ(rewards(), before) << "Rewards must not arrive before the evening.";
     setMachineDate(noon + 11 * 3600);
     EXPECT_EQ(rewards(), before + 1);
     EXPECT_EQ(rewards(), before + 1);
@@ -813,8 +831,8 @@ TEST_F(AccountTest, TheArenaPaysEveryEvening) {
     setMachineDate(0);
 }
 
-// From the day after his first on, for newcomers who have reached the level that rare activities ask for.
-TEST_F(AccountTest, TheNewsLeadToWhatRuns) {
+// Newcomers get news from their second day on. Level 60 opens the rare activities, too.
+TEST_F(AccountTest, NewsLinkOnlyToRunningActivities) {
     constexpr double date = 1'400'000'000;
     constexpr std::string_view way = "<@23-";
     setMachineDate(date);
@@ -833,11 +851,11 @@ TEST_F(AccountTest, TheNewsLeadToWhatRuns) {
             EXPECT_TRUE(isActivityRunning(HubPageId(std::atoi(text.c_str() + from + way.size())))) << text;
         }
     }
-    EXPECT_GE(ways, 4) << "each of them when it begins";
+    EXPECT_GE(ways, 4) << "Each activity must be announced when it begins.";
     setMachineDate(0);
 }
 
-TEST_F(AccountTest, OnlyPacksThatHeMayOpenMarkTheBag) {
+TEST_F(AccountTest, OnlyGiftPacksThatCanBeOpenedMarkTheBag) {
     constexpr int ofLevel40 = 306, ofNewYear = 331, cake = 4901;
     const auto marks = [this](int gift) {
         servers->withAccount([=](Account& account) { account.addRewards(itemRecord(ItemKind::Gift, gift, 1)); });
@@ -849,8 +867,9 @@ TEST_F(AccountTest, OnlyPacksThatHeMayOpenMarkTheBag) {
     EXPECT_EQ(marks(ofNewYear), 1);
 }
 
-TEST_F(AccountTest, ANewcomerJoinsNoFestivalInItsMiddle) {
-    constexpr double secondDay = 1'399'913'600;  // of one carnival, two after the end of another
+TEST_F(AccountTest, NewcomersAreNotShownAFestivalThatHasAlreadyBegun) {
+    // It is the second day of one carnival and two days after the end of another.
+    constexpr double secondDay = 1'399'913'600;
     constexpr int merged = 13, festival = 16;
     setMachineDate(secondDay);
     ask("usr.reg", {{"uac", "xin"}, {"name", "小满"}, {"rid", 1}}, "xin");
@@ -858,21 +877,21 @@ TEST_F(AccountTest, ANewcomerJoinsNoFestivalInItsMiddle) {
         return ask("usr.playerInfo", {}, "xin")["2"][carnival][0].toInt() == 1;
     };
     EXPECT_FALSE(isShown(merged));
-    EXPECT_FALSE(isShown(festival)) << "what its first day gave would be missing";
+    EXPECT_FALSE(isShown(festival)) << "The rewards of the first day would be missing.";
     setMachineDate(secondDay + 13 * 86400);
-    EXPECT_TRUE(isShown(festival)) << "the first day of the next one";
+    EXPECT_TRUE(isShown(festival)) << "This is the first day of the next festival.";
     setMachineDate(0);
 }
 
-TEST_F(AccountTest, TheDragonWasFoughtYesterdayEvenInANewWorld) {
-    setMachineDate(1'400'000'000);  // in the afternoon, before today's fight
+TEST_F(AccountTest, ANewWorldHasResultsOfYesterdaysDragonFight) {
+    setMachineDate(1'400'000'000);  // This is in the afternoon, before today's fight.
     const Json three = ask("bossbattle.history")["2"]["top3Name"], ranks = ask("bossbattle.top")["1"];
     ASSERT_EQ(three.size(), 3u);
     for (int i = 0; i < 3; ++i) EXPECT_EQ(three[i].toString(), ranks[i]["name"].toString());
     setMachineDate(0);
 }
 
-TEST_F(AccountTest, WhoeverWaitsForTheDragonReadsTheLevelThatItWillHave) {
+TEST_F(AccountTest, TheDragonWakesAtTheAnnouncedLevel) {
     setMachineDate(1'400'000'000);
     const Json waiting = ask("bossbattle.history");
     EXPECT_GT(waiting["1"].toInt(), 0);
@@ -881,9 +900,9 @@ TEST_F(AccountTest, WhoeverWaitsForTheDragonReadsTheLevelThatItWillHave) {
     setMachineDate(0);
 }
 
-TEST_F(AccountTest, NothingIsPaidForADragonThatHasFallen) {
+TEST_F(AccountTest, PaymentsAgainstAFallenDragonAreNotTaken) {
     servers->withAccount([](Account& account) { account["bossAwake"] = 1; });
-    ask("bossbattle.pve");  // so that he lies there, and could rise for gold
+    ask("bossbattle.pve");  // The player's heroes fall, and could be revived for gold.
     const auto pay = [&](int use) {
         const Json before = ask("usr.playerInfo")["1"], reply = ask("bossbattle.pay", {{"use", use}});
         EXPECT_EQ(ask("usr.playerInfo")["1"].toJson() == before.toJson(), reply["2"].toInt() == 2) << use;
@@ -895,7 +914,7 @@ TEST_F(AccountTest, NothingIsPaidForADragonThatHasFallen) {
     for (const int use : {1, 2, 3}) EXPECT_EQ(pay(use), 2);
 }
 
-TEST_F(AccountTest, AllThatSomebodyLearnsCountsAtOnceUpToTheHighestLevel) {
+TEST_F(AccountTest, ExperienceRaisesSeveralLevelsAtOnceUpToTheHighest) {
     servers->withAccount(
         [](Account& account) {
             account.addExperience(22'000);
@@ -907,8 +926,8 @@ TEST_F(AccountTest, AllThatSomebodyLearnsCountsAtOnceUpToTheHighestLevel) {
         "xin");
 }
 
-TEST_F(AccountTest, PlayersLiveSideBySide) {
-    EXPECT_EQ(ask("usr.login", {}, "xin")["3"].toInt(), 1) << "the opening";
+TEST_F(AccountTest, AccountsAreIndependentOfEachOther) {
+    EXPECT_EQ(ask("usr.login", {}, "xin")["3"].toInt(), 1) << "A new account must begin with the opening.";
     EXPECT_EQ(ask("usr.reg", {{"uac", "xin"}, {"name", "小满"}, {"rid", 1}}, "xin")["0"].toString(), "");
     EXPECT_EQ(ask("usr.login", {}, "xin")["1"]["name"].toString(), "小满");
     EXPECT_EQ(ask("help.setGuide", {{"guide", 700}}, "xin")["0"].toString(), "");
@@ -919,12 +938,12 @@ TEST_F(AccountTest, PlayersLiveSideBySide) {
     const Json own = ask("fmt.list");
     EXPECT_EQ(own["1"].size(), 6u);
     EXPECT_EQ(own["2"][1][0]["objId"].toString(), "equip3");
-    EXPECT_EQ(own["2"][2][0]["resId"].toInt(), 2011) << "a book";
-    EXPECT_EQ(own["1"][1]["shenIDAry"][0].toInt(), 10261) << "a talent, not its group";
+    EXPECT_EQ(own["2"][2][0]["resId"].toInt(), 2011) << "The item must be a book.";
+    EXPECT_EQ(own["1"][1]["shenIDAry"][0].toInt(), 10261) << "The id must be that of a talent, not of its group.";
 }
 
-// Every stage in turn, until the next world opens; what that has brought is still there afterwards.
-TEST_F(AccountTest, ANewcomerCanFightHisWayToTheNextWorld) {
+// Wins every stage in turn until the next world opens, and looks at the progress again after a restart.
+TEST_F(AccountTest, ANewcomerCanReachTheNextWorld) {
     const auto send = [&](const std::string& request, std::vector<Json::Entry> values = {}) {
         return ask(request, std::move(values), "xinren");
     };
@@ -937,16 +956,18 @@ TEST_F(AccountTest, ANewcomerCanFightHisWayToTheNextWorld) {
         SCOPED_TRACE(world["3"].toString());
         for (int grade = 1; grade <= designTable("data_battle_battle").find(world["3"])["star"].toInt(); ++grade)
             ASSERT_EQ(send("battle.pve", {{"id", world["3"]}, {"type", grade}})["0"].toString(), "");
-        ASSERT_NE(send("battle.world")["3"].toInt(), world["3"].toInt()) << "it was lost";
+        ASSERT_NE(send("battle.world")["3"].toInt(), world["3"].toInt()) << "The stage was lost.";
     }
     const Json first = designTable("data_field_field").find(1101);
     EXPECT_EQ(send("battle.field", {{"id", 1101}})["2"]["stars"].toInt(), first["star"].toInt());
-    EXPECT_EQ(send("battle.award", {{"id", 1101}, {"t", 3}})["3"].toInt(), 8 * 3 - 1) << "chests are left";
-    EXPECT_NE(send("battle.award", {{"id", 1101}, {"t", 3}})["0"].toString(), "") << "only once";
+    EXPECT_EQ(send("battle.award", {{"id", 1101}, {"t", 3}})["3"].toInt(), 8 * 3 - 1)
+        << "The other chests must be left.";
+    EXPECT_NE(send("battle.award", {{"id", 1101}, {"t", 3}})["0"].toString(), "") << "A chest must open only once.";
 
     EXPECT_EQ(send("battle.pves", {{"id", "110106"}, {"type", "3"}, {"n", "10"}})["2"].size(), 10u);
-    EXPECT_NE(send("battle.pves", {{"id", "110106"}, {"type", "3"}, {"n", "10"}})["0"].toString(), "") << "a rest";
-    const auto killed = std::move(servers);  // it never got to say goodbye
+    EXPECT_NE(send("battle.pves", {{"id", "110106"}, {"type", "3"}, {"n", "10"}})["0"].toString(), "")
+        << "The stage must be on cooldown.";
+    const auto killed = std::move(servers);  // The old servers live on, so they do not save at exit.
     start();
     EXPECT_EQ(send("battle.world")["2"].toInt(), 1201);
     EXPECT_EQ(send("battle.field", {{"id", 1101}})["1"]["110106"]["cnt"].toInt(), 99 - 3 - 10);

@@ -26,7 +26,7 @@ struct HubPage : Page {
     }
 };
 
-// The hub with a page of its own for each of these.
+// The hub, in which each page shows only its number.
 struct HubGame : TestGame {
     explicit HubGame(const std::string& status) {
         open(HomeScreen).answer("activity", "status", status);
@@ -43,7 +43,7 @@ std::string tabs() {
 
 }  // namespace
 
-TEST(Activities, TheirTabsStandInOneOrderWhateverTheServerSays) {
+TEST(Activities, HubTabsHaveAFixedOrder) {
     const struct {
         const char *status, *tabs;
         bool paid;
@@ -63,14 +63,14 @@ TEST(Activities, TheirTabsStandInOneOrderWhateverTheServerSays) {
     }
 }
 
-TEST(Activities, EachHasItsPage) {
-    const TestGame game;  // it fails if one is missed
+TEST(Activities, EveryActivityHasAHubPage) {
+    const TestGame game;  // A missing page fails the test.
     player().setStats({.vipLevel = 1, .hasPaid = false});
     std::vector<Json::Entry> all;
     for (const Json& row : table("data_jingcaihuodong_jingcaihuodong").rows())
         all.emplace_back(row["huodong"].toString(), 1);
     activityStatus().load(Json::object(all));
-    EXPECT_EQ(visibleHubTabs().size(), all.size() - 1) << "one is sold elsewhere";
+    EXPECT_EQ(visibleHubTabs().size(), all.size() - 1) << "One activity is sold elsewhere.";
 }
 
 namespace {
@@ -90,7 +90,7 @@ std::vector<N*> seen() {
 
 class EachActivity : public testing::TestWithParam<HubPageId> {
 protected:
-    // He has come far and paid today, so that something waits for him wherever it can.
+    // Sets up an advanced player who has paid today, so that every activity that can has a reward waiting.
     static void prepare(TestGame& game, HubPageId activity) {
         game.rich().account("monthCardUntil", currentDay() + 5).account("fundBought", 1);
         std::vector<Json::Entry> deeds;
@@ -102,7 +102,7 @@ protected:
         if (activity == FirstRecharge) game.account("vip", 0).account("recharged", 0);
     }
 
-    // And what else is had for nothing: a rest, a game.
+    // Includes free things that are not items: a rest, a game.
     static std::string belongings(TestGame& game) {
         std::string all;
         for (const char* key : {"gold", "silver", "restedAt", "today.guesses"}) all += game.account(key).toJson() + ' ';
@@ -114,18 +114,20 @@ protected:
 
 }  // namespace
 
-// Whoever adds a page sees here whether it is whole: the game names each picture, text and column that it misses.
-TEST_P(EachActivity, HasItsTabAndPageAndGivesWhatWaitsThere) {
+// Checks each new page: the game reports every picture, text and column that is missing.
+TEST_P(EachActivity, ActivityHasATabAndAPageAndGivesItsReward) {
     const HubPageId activity = GetParam();
-    constexpr double noon = 12 * 3600;  // when the inn is open, too
+    constexpr double noon = 12 * 3600;  // The inn is open at noon, too.
     TestGame game({.startUnixSeconds = TestGame::date + daysUntil(activity) * 86400. + noon});
     ASSERT_TRUE(isActivityRunning(activity)) << "no open row of data_jingcaihuodong_jingcaihuodong has this number";
     prepare(game, activity);
     game.open(ActivityHubScreen, int(activity)).answered().seconds(1);
     ASSERT_EQ(dynamic_cast<HubScene&>(*scenes().currentScene()).location().toInt(), int(activity))
         << game.pilot.screenDescription();
-    for (const ListView* list : seen<ListView>()) EXPECT_GT(list->rowCount(), 0) << "an empty list: " << list->name();
-    EXPECT_TRUE(seen<GiftPage>().empty() || hasWaitingRule(activity)) << "no `Waiting` calls anybody to its gifts";
+    for (const ListView* list : seen<ListView>())
+        EXPECT_GT(list->rowCount(), 0) << "This list is empty: " << list->name();
+    EXPECT_TRUE(seen<GiftPage>().empty() || hasWaitingRule(activity))
+        << "This activity has no `Waiting` rule, so nothing calls players to its gifts.";
     if (!hasWaitingRule(activity)) return;
 
     EXPECT_TRUE(player().hasWaitingReward(int(activity)));
@@ -136,7 +138,7 @@ TEST_P(EachActivity, HasItsTabAndPageAndGivesWhatWaitsThere) {
             break;
         }
     if (game.sees("getRewardBtn")) game.tap("getRewardBtn").answered().seconds(1);
-    EXPECT_TRUE(belongings(game) != before) << "nothing was given: " << game.pilot.screenDescription();
+    EXPECT_TRUE(belongings(game) != before) << "Nothing was given: " << game.pilot.screenDescription();
 }
 
 INSTANTIATE_TEST_SUITE_P(OfTheHub, EachActivity, testing::ValuesIn([] {
@@ -147,7 +149,7 @@ INSTANTIATE_TEST_SUITE_P(OfTheHub, EachActivity, testing::ValuesIn([] {
                          }()),
                          [](const auto& one) { return fmt::format("activity{}", int(one.param)); });
 
-TEST(Activities, LinksLeadToTheirPageAlsoWhileTheHubIsOpen) {
+TEST(Activities, LinksOpenTheirHubPageWhileTheHubIsOpen) {
     HubGame game(R"({"err": "", "12": 1, "3": 1, "5": 1, "14": 1, "16": 0})");
     player().setStats({.level = 60, .hasPaid = true});
     game.open(ActivityHubScreen, int(Inn)).answered().seconds(0.5);
@@ -163,7 +165,7 @@ TEST(Activities, LinksLeadToTheirPageAlsoWhileTheHubIsOpen) {
     EXPECT_TRUE(game.sees("page3"));
     navigator().goToScreen(ActivityHubScreen, int(GuessingGame));
     game.answered();
-    EXPECT_TRUE(game.sees("page6")) << "the status does not tell of it";
+    EXPECT_TRUE(game.sees("page6")) << "The page must open although the status does not mention it.";
     game.tap("福利活动").answered().seconds(0.5);
     EXPECT_TRUE(game.sees("page12"));
 }
@@ -179,7 +181,7 @@ TEST(Activities, TheMazeAndThePetDrawOpenAtAnyLevel) {
     }
 }
 
-TEST(Activities, TheHubOpensWhereSomethingFreeWaits) {
+TEST(Activities, TheHubOpensAtAFreeReward) {
     const struct {
         const char *calls, *shown;
         int level;
@@ -195,7 +197,7 @@ TEST(Activities, TheHubOpensWhereSomethingFreeWaits) {
     }
 }
 
-TEST(Activities, AnotherPageStandsInForAFirstOneThatIsRefused) {
+TEST(Activities, ARefusedFirstHubPageIsReplacedByAnother) {
     TestGame game;
     game.answer("mCard", "actPage", "#refuse 1").open(ActivityHubScreen, int(MonthCard)).answered();
     const Json shown = dynamic_cast<HubScene&>(*scenes().currentScene()).location();
@@ -203,7 +205,7 @@ TEST(Activities, AnotherPageStandsInForAFirstOneThatIsRefused) {
     EXPECT_NE(shown.toInt(), int(MonthCard));
 }
 
-TEST(Activities, APageThatAsksForMoneyGoesOnceItWasPaid) {
+TEST(Activities, TheFirstRechargePageDisappearsAfterAPayment) {
     HubGame game(R"({"err": "", "12": 1, "1": 1, "2": 1})");
     player().setStats({.vipLevel = 0, .hasPaid = false});
     game.open(ActivityHubScreen).seconds(0.5);
@@ -217,7 +219,7 @@ TEST(Activities, APageThatAsksForMoneyGoesOnceItWasPaid) {
     EXPECT_TRUE(game.sees("vip福利"));
 }
 
-TEST(Activities, SomeRunOnAnyDayAndAllWithinAFortnight) {
+TEST(Activities, SomeActivitiesRunEveryDayAndAllWithinAFortnight) {
     std::set<int> met;
     for (int day = 0; day < 14; ++day) {
         setMachineDate(TestGame::date + day * 86400.);
@@ -233,10 +235,10 @@ TEST(Activities, SomeRunOnAnyDayAndAllWithinAFortnight) {
         EXPECT_GE(timed, 3) << day;
     }
     setMachineDate(0);
-    EXPECT_EQ(met.size(), 24u) << "all but the VIP packs, which are sold elsewhere";
+    EXPECT_EQ(met.size(), 24u) << "All activities must run but the VIP packs, which are sold elsewhere.";
 }
 
-TEST(Activities, TheBoardTellsAPlayerOnlyOfWhatIsOpenForHim) {
+TEST(Activities, NewsAnnounceOnlyActivitiesThatAreOpenToThePlayer) {
     const TestGame game;
     Accounts players("standin/accounts");
     Account& account = players.account("");
@@ -253,7 +255,7 @@ TEST(Activities, TheBoardTellsAPlayerOnlyOfWhatIsOpenForHim) {
     EXPECT_EQ(grown.size(), 5u);
 }
 
-TEST(Activities, NewsOfTheLastLoginAreNotToldAgain) {
+TEST(Activities, NewsOfTheLastLoginAreNotRepeated) {
     const TestGame game;
     Accounts players("standin/accounts");
     Account& account = players.account("yunzhong");
@@ -266,7 +268,7 @@ TEST(Activities, NewsOfTheLastLoginAreNotToldAgain) {
     setMachineDate(0);
 }
 
-TEST(Activities, TheInnGivesRoomAtNoonAndInTheEveningOnceEach) {
+TEST(Activities, TheInnRestoresStaminaOnceAtNoonAndOnceInTheEvening) {
     const struct {
         double hour;
         bool open;
@@ -286,11 +288,11 @@ TEST(Activities, TheInnGivesRoomAtNoonAndInTheEveningOnceEach) {
         EXPECT_EQ(player().stamina().current, before + 50);
         EXPECT_FALSE(game.sees("小憩片刻"));
         game.open(HomeScreen).open(ActivityHubScreen, int(Inn)).answered().seconds(0.5);
-        EXPECT_FALSE(game.sees("小憩片刻")) << "once a noon";
+        EXPECT_FALSE(game.sees("小憩片刻")) << "Only one rest per noon is allowed.";
     }
 }
 
-TEST(Activities, TheMonthCardGivesOnceADayWhileItLasts) {
+TEST(Activities, TheMonthCardGivesItsRewardOnceADay) {
     TestGame game;
     game.account("monthCardUntil", 0).open(ActivityHubScreen, int(MonthCard)).seconds(0.5);
     game.tap("领取").seconds(0.2);
@@ -301,25 +303,25 @@ TEST(Activities, TheMonthCardGivesOnceADayWhileItLasts) {
     game.seconds(0.5).tap("购买月卡").seconds(0.2);
     EXPECT_TRUE(game.sees("月卡已生效"));
     game.answer("mCard", "get", R"({"getResult": 1, "rate": 2})").tap("takeBtn").seconds(1);
-    EXPECT_TRUE(game.sees("2万")) << "twice as much as usual";
+    EXPECT_TRUE(game.sees("2万")) << "The reward must be doubled.";
     game.tap("confirmBtn").seconds(0.5);
     EXPECT_FALSE(game.sees("takeBtn"));
 }
 
-TEST(Activities, ADayOfTheMonthIsTakenOnceAndTwiceAsMuchByVips) {
+TEST(Activities, SignInRewardsAreGivenOnceAndDoubledForVips) {
     const struct {
         int vip, day;
         long long gold;
-    } cases[] = {{2, 5, 100}, {3, 5, 200}, {9, 4, 0}};  // the fifth of May brings gold, the fourth is no VIP day
+    } cases[] = {{2, 5, 100}, {3, 5, 200}, {9, 4, 0}};  // May 5 gives gold and has a VIP bonus, May 4 has none.
     for (const auto& [vip, day, gold] : cases) {
         SCOPED_TRACE(vip);
         TestGame game;
-        game.account("vip", vip).account("daysPlayed", 5);  // and today
+        game.account("vip", vip).account("daysPlayed", 5);  // Today is the sixth day.
         game.account(fmt::format("signTaken.{}", 2014 * 12 + 5), Json::array({1, 2}));
         game.open(ActivityHubScreen, int(MonthSignIn)).seconds(0.5);
         player().setStats({.vipLevel = vip});
         game.tap("第7天").seconds(0.5);
-        EXPECT_TRUE(game.sees("累计签到7天")) << "that is still to come";
+        EXPECT_TRUE(game.sees("累计签到7天")) << "Day 7 is still to come.";
         EXPECT_FALSE(game.sees("getRewardBtn"));
         const std::string title = fmt::format("第{}天", day);
         game.tap("confirmBtn").seconds(0.5).tap(title).seconds(0.5);
@@ -329,15 +331,15 @@ TEST(Activities, ADayOfTheMonthIsTakenOnceAndTwiceAsMuchByVips) {
         EXPECT_EQ(game.account("gold").toLong(), before + gold);
         EXPECT_EQ(player().gold(), game.account("gold").toLong());
         game.tap(title).seconds(0.5);
-        EXPECT_FALSE(game.sees("累计签到")) << "it is taken";
+        EXPECT_FALSE(game.sees("累计签到")) << "The reward was already taken.";
     }
 }
 
-TEST(Activities, TheFundPaysBackByLevels) {
+TEST(Activities, TheLevelFundPaysBackByLevels) {
     TestGame game;
     game.account("vip", 0).account("recharged", 0).account("gold", 4999).account("level", 40);
     game.open(ActivityHubScreen, int(LevelInvestment)).seconds(0.5);
-    EXPECT_THROW(game.tap("rewardBtn"), Pilot::Failure) << "nothing before it is paid";
+    EXPECT_THROW(game.tap("rewardBtn"), Pilot::Failure) << "Nothing can be taken before the fund is bought.";
     game.tap("buyBtn").seconds(0.5).tap("确定").seconds(0.5);
     EXPECT_TRUE(game.sees("元宝不足"));
     EXPECT_EQ(game.timesSent("activity", "investPlanBuy"), 0);
@@ -358,7 +360,7 @@ TEST(Activities, TheFundPaysBackByLevels) {
         .tap("buyBtn")
         .seconds(0.5);
     game.tap("确定").seconds(0.5);
-    EXPECT_FALSE(game.sees("投资成功")) << "nothing was bought";
+    EXPECT_FALSE(game.sees("投资成功")) << "Nothing was bought.";
     game.account("recharged", 10).tap("buyBtn").seconds(0.5).tap("确定").seconds(1);
     EXPECT_TRUE(game.sees("投资成功"));
     EXPECT_EQ(player().gold(), 1000);
@@ -367,8 +369,8 @@ TEST(Activities, TheFundPaysBackByLevels) {
     EXPECT_EQ(game.sent("activity", "investPlanGet")["lv"].toInt(), 25);
 }
 
-// On the servers, for somebody who has just come.
-TEST(Activities, CallUntilWhatIsFreeWasTaken) {
+// Tests the servers' rules with a new player.
+TEST(Activities, ActivitiesAreMarkedUntilTheirFreeRewardIsTaken) {
     const TestGame game;
     Accounts players("standin/accounts");
     Account& me = players.account("novice");
@@ -390,18 +392,18 @@ TEST(Activities, CallUntilWhatIsFreeWasTaken) {
         handleRequest(me, take, Json::object(values));
         EXPECT_FALSE(isSomethingWaiting(me, page)) << take;
     }
-    EXPECT_FALSE(isSomethingWaiting(me, PointsShop)) << "nothing is free in a shop";
+    EXPECT_FALSE(isSomethingWaiting(me, PointsShop)) << "Shops must not be marked, since nothing there is free.";
 }
 
-TEST(Activities, WhatTheHomeScreenCallsForMayWait) {
+TEST(Activities, HomeScreenShortcutsForRewardsHaveAWaitingRule) {
     for (const HomeShortcut& one : homeShortcuts) {
         const bool waits = one.hubPageId != HubPageId{} && one.trigger == HomeShortcut::RewardWaiting;
         EXPECT_TRUE(!waits || hasWaitingRule(one.hubPageId))
-            << one.statusKey << " has no `Waiting`: nobody would ever be called";
+            << one.statusKey << " has no `Waiting` rule, so its shortcut would never appear";
     }
 }
 
-TEST(Activities, RechargingOpensTheGiftOfTheDay) {
+TEST(Activities, RechargingUnlocksTheGiftOfTheDay) {
     TestGame game;
     game.open(ActivityHubScreen, int(RechargeSignIn)).answered().seconds(0.5);
     EXPECT_TRUE(game.sees("去充值"));
@@ -417,7 +419,7 @@ TEST(Activities, RechargingOpensTheGiftOfTheDay) {
     EXPECT_FALSE(game.sees("takeBtn"));
 }
 
-TEST(Activities, AGiftWhoseAnswerGotLostIsLookedUpAndARefusedOneCanBeTriedAgain) {
+TEST(Activities, ALostGiftReplyIsLookedUpAndARefusedGiftCanBeRetried) {
     const struct {
         HubPageId page;
         const char *module, *take;
@@ -429,6 +431,6 @@ TEST(Activities, AGiftWhoseAnswerGotLostIsLookedUpAndARefusedOneCanBeTriedAgain)
         game.answer(module, take, "#refuse 1407").tap("takeBtn").seconds(1);
         EXPECT_TRUE(game.sees("takeBtn"));
         game.answer(module, take, "#lost").tap("takeBtn").pilot.waitUntilVisible("takenSprite", 30);
-        EXPECT_FALSE(game.sees("takeBtn")) << "it was given all the same";
+        EXPECT_FALSE(game.sees("takeBtn")) << "The gift was given although its reply was lost.";
     }
 }

@@ -19,10 +19,10 @@ const std::string quiet = arena(R"("4": 500, "5": 1, "6": 4)");
 
 }  // namespace
 
-// Whatever stands between the tap and the fight.
-TEST(Arena, EnergyIsTakenExactlyWhenAFightBegins) {
+// Covers everything that can happen between the tap and the fight.
+TEST(Arena, ArenaEnergyIsTakenOnlyWhenAFightBegins) {
     const struct {
-        const char *what, *check, *dare;  // "": as the servers are
+        const char *what, *check, *dare;  // An empty text keeps the servers' usual reply.
         int taken, lists;
     } cases[] = {
         {"a fight", "", "", 2, 1},
@@ -46,7 +46,7 @@ TEST(Arena, EnergyIsTakenExactlyWhenAFightBegins) {
     }
 }
 
-TEST(Arena, TheListOpensAtTheOwnRankAndLaterWhereItWasLeft) {
+TEST(Arena, TheArenaListOpensAtTheOwnRankAndKeepsItsPosition) {
     constexpr int ranks = 12, own = 9;
     TestGame game;
     game.open(HomeScreen);
@@ -66,17 +66,17 @@ TEST(Arena, TheListOpensAtTheOwnRankAndLaterWhereItWasLeft) {
     EXPECT_TRUE(game.sees("<1>"));
 }
 
-TEST(Arena, WhatAFightBringsIsInThePurseAtOnce) {
+TEST(Arena, FightRewardsAreAddedToAKnownAmount) {
     const TestGame game;
     const Json reply = Json::parse(R"({"4": [{"t": 7, "id": 5, "n": 20}]})");
     applyDuelResult(reply);
-    EXPECT_EQ(purse()[Currency::Prestige], 0) << "nobody has told how much there was";
+    EXPECT_EQ(purse()[Currency::Prestige], 0) << "An unknown amount must stay unknown.";
     purse().setAmount(Currency::Prestige, 500);
     applyDuelResult(reply);
     EXPECT_EQ(purse()[Currency::Prestige], 520);
 }
 
-TEST(Arena, OfTheCardsOnlyTheFirstIsWon) {
+TEST(Arena, OnlyTheFirstRewardCardOfAnArenaFightIsWon) {
     TestGame game;
     game.open(ArenaScreen).account("attack", 999'999);
     game.answer("usr", "playerInfo", "#lost").tap("actionBtn", "第10名").answered();
@@ -84,7 +84,7 @@ TEST(Arena, OfTheCardsOnlyTheFirstIsWon) {
     EXPECT_EQ(player().silver(), game.account("silver").toLong());
 }
 
-TEST(Arena, WhoeverHasRisenReadsIt) {
+TEST(Arena, TheArenaShowsWonRanksAndGold) {
     const struct {
         int risen, gold;
         const char *seen, *other;
@@ -98,7 +98,7 @@ TEST(Arena, WhoeverHasRisenReadsIt) {
     }
 }
 
-TEST(Arena, WhenThePlacesAreRewardedTheNextTimeIsCounted) {
+TEST(Arena, TheArenaCountsDownToTheNextPayout) {
     TestGame game;
     game.answer("arena", "list", arena(R"("4": 3, "5": 1, "6": 4)")).open(ArenaScreen);
     EXPECT_TRUE(game.sees("发放倒计时"));
@@ -108,7 +108,7 @@ TEST(Arena, WhenThePlacesAreRewardedTheNextTimeIsCounted) {
     EXPECT_EQ(game.timesSent("arena", "list"), 2);
 }
 
-TEST(Arena, WhatBreaksOffWhenThePlacesAreRewardedIsAskedAgain) {
+TEST(Arena, AnArenaListLostDuringThePayoutIsRequestedAgain) {
     TestGame game;
     game.answer("arena", "list", arena(R"("4": 3, "5": 1, "6": 4)")).open(ArenaScreen);
     game.answer("arena", "list", "#cut").seconds(4).answered();
@@ -116,19 +116,19 @@ TEST(Arena, WhatBreaksOffWhenThePlacesAreRewardedIsAskedAgain) {
     EXPECT_TRUE(game.sees("领取倒计时"));
 }
 
-TEST(Arena, ThePageThatWasAskedForLastIsShown) {
+TEST(Arena, TheLastRequestedArenaPageIsShown) {
     TestGame game;
     game.answer("arena", "list", quiet).open(ArenaScreen);
     game.answer("arena", "rlist", "#delay 2\n" + quiet);
     game.tap("tab2");
     EXPECT_TRUE(game.sees("挑战"));
     game.tap("tab3").seconds(4);
-    EXPECT_TRUE(game.sees("招贤令")) << "the ladder comes too late";
+    EXPECT_TRUE(game.sees("招贤令")) << "The late ranking must not replace the shop.";
     game.answer("arena", "list", "#refuse 100006").tap("tab1").seconds(1);
-    EXPECT_TRUE(game.sees("招贤令")) << "what is there stays until there is something else";
+    EXPECT_TRUE(game.sees("招贤令")) << "The page must stay until another one has loaded.";
 }
 
-TEST(Arena, AllPagesKnowWhatIsLeftAlsoAfterALostAnswer) {
+TEST(Arena, AllArenaPagesShowTheRemainingPrestigeAfterALostReply) {
     TestGame game;
     game.account("prestige", 500).open(ArenaScreen).answer("arena", "exchange", "#lost").tap("tab3").seconds(1);
     game.tap("buyBtn", "体力丹").seconds(0.5).tap("confirmBtn").seconds(1);
@@ -137,8 +137,8 @@ TEST(Arena, AllPagesKnowWhatIsLeftAlsoAfterALostAnswer) {
     EXPECT_TRUE(game.sees("460"));
 }
 
-// On the servers.
-TEST(Arena, WhoeverBeatsSomebodyAboveHimTakesHisPlace) {
+// Tests the servers' rules.
+TEST(Arena, BeatingAHigherRankedPlayerSwapsTheRanks) {
     TestGame game;  // for the tables
     Accounts players("standin/accounts");
     Account& player = players.account("yunzhong");
@@ -156,11 +156,11 @@ TEST(Arena, WhoeverBeatsSomebodyAboveHimTakesHisPlace) {
     EXPECT_EQ(fight["5"]["upperRank"].toInt(), own - above["rank"].toInt());
     EXPECT_EQ(ask("arena.list")["2"].toInt(), above["rank"].toInt());
     EXPECT_EQ(ask("arena.check", {{"acc2", above["acc"]}, {"rank", above["rank"]}})["1"].toInt(), 2)
-        << "that is he himself";
+        << "The player must have this rank now.";
     EXPECT_EQ(ask("arena.rlist")["1"][own - 1]["acc"].toString(), above["acc"].toString());
 }
 
-TEST(Arena, WhoeverHasSeenHisPlaceIsRewardedForItEveryEvening) {
+TEST(Arena, ArenaRanksAreRewardedEveryEvening) {
     TestGame game;
     Accounts players("standin/accounts");
     Account& player = players.account("yunzhong");

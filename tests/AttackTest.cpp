@@ -15,8 +15,8 @@
 #include "tests/TestGame.h"
 #include "tests/Ways.h"
 
-// `make attack`: each screen is touched while answers get lost or tell nonsense. Then the servers are well
-// again, and a player has to get home and into his bag. The sanitizers watch.
+// `make attack` touches each screen while replies are lost or damaged. Then the servers answer correctly again, and the
+// player must be able to reach the home screen and the bag. Sanitizers watch for memory errors.
 namespace {
 
 unsigned seed() {
@@ -27,12 +27,12 @@ unsigned seed() {
 class Attack : public testing::TestWithParam<Target> {
 protected:
     Attack() {
-        game.misses("");  // nonsense names what is not there
+        game.misses("");  // Damaged replies name things that do not exist.
         addPilotCommands(game.pilot);
         setPlatform(std::make_unique<SandboxShop>());
         startGame();
         game.rich().open(ScreenId::HomeScreen);
-        connection().gameServerIndex = 1;  // whoever pays names it, and himself
+        connection().gameServerIndex = 1;  // Payments name the server and the account.
         player().session.account = "yunzhong";
     }
 
@@ -50,7 +50,7 @@ protected:
     TestGame game{{.randomSeed = seed(), .startUnixSeconds = TestGame::date + GetParam().day * 86400.}};
 };
 
-// Whoever leaves the game, and says so, has ended well, too.
+// Accepts that the player closes the game.
 void untilItIsClosed(const std::function<void()>& play) {
     try {
         play();
@@ -59,10 +59,10 @@ void untilItIsClosed(const std::function<void()>& play) {
     }
 }
 
-// Those of tests/attack.txt, each with the way to it.
+// Tests the targets of tests/attack.txt, each with the way to it.
 using DISABLED_Attack = Attack;
 
-// All that is registered, whether anybody has written down a way or not.
+// Tests all that is registered, whether tests/attack.txt has a way to it or not.
 using DISABLED_AttackOnLists = Attack;
 
 std::vector<Target> registered() {
@@ -87,7 +87,7 @@ std::vector<Target> registered() {
     return all;
 }
 
-// What a finger would reach, by name: rows have the same.
+// Returns the controls that a finger can reach, by name. Controls in rows share their names.
 std::map<std::string, ScreenPoint> controls() {
     std::map<std::string, ScreenPoint> all;
     for (const WeakRef<Node>& taker : Sight().takers) all.emplace(nameOf(*taker), taker->screenCenter());
@@ -96,8 +96,8 @@ std::map<std::string, ScreenPoint> controls() {
 
 }  // namespace
 
-TEST_P(DISABLED_Attack, EndsAtHome) {
-    // On every third visit the way there is spoilt, too.
+TEST_P(DISABLED_Attack, HomeScreenCanBeReachedAfterDamagedReplies) {
+    // On every third visit replies are damaged on the way, too.
     const bool early = theRandom().between(1, 3) == 1;
     if (early) game.spoil(0.3);
     try {
@@ -112,9 +112,8 @@ TEST_P(DISABLED_Attack, EndsAtHome) {
     });
 }
 
-// Each control is pressed, and each that comes to light by it, while all answers are wrong in one way, which the seed
-// chooses.
-TEST_P(DISABLED_AttackOnLists, EndsAtHome) {
+// Presses each control, and each that appears then, while all replies are damaged in the way that the seed chooses.
+TEST_P(DISABLED_AttackOnLists, HomeScreenCanBeReachedAfterDamagedLists) {
     constexpr int most = 150;
     constexpr double aMoment = 0.7;
     constexpr ReplyDamage kinds[] = {ReplyDamage::ShortLists, ReplyDamage::EmptyLists, ReplyDamage::Numbers,
@@ -148,8 +147,8 @@ TEST_P(DISABLED_AttackOnLists, EndsAtHome) {
     });
 }
 
-// Whoever adds a screen, a popup or a page of the hub adds a line to tests/attack.txt. Only fights begin elsewhere.
-TEST(AttackedWays, LeadToAllThatIsRegistered) {
+// Each new screen, popup or hub page needs a line in tests/attack.txt. Battles begin on other screens.
+TEST(AttackedWays, AttackFileListsEveryRegisteredDestination) {
     using enum ScreenId;
     std::set<std::string> fights;
     for (const ScreenId one :
@@ -163,7 +162,7 @@ TEST(AttackedWays, LeadToAllThatIsRegistered) {
         const std::string way = one.way[0] + ' ';
         const auto found = written.lower_bound(way);
         const bool leads = found != written.end() && found->starts_with(way);
-        EXPECT_TRUE(leads || fights.contains(way)) << "no line of tests/attack.txt has " << way;
+        EXPECT_TRUE(leads || fights.contains(way)) << "add a line to tests/attack.txt with " << way;
     }
 }
 

@@ -29,22 +29,23 @@ void compareRole(Differences& all, Account& account) {
     compare(all, "experience of the level", info["exp"][1], player().experience().softMax);
     compare(all, "most stamina", info["physVal"][1], player().stamina().softMax);
     compare(all, "most energy", info["resisVal"][1], player().energy().softMax);
-    const auto regained = [&](const char* what, const Json& servers, int mine) {  // one may come at any moment
+    // A point may be regained at any moment.
+    const auto regained = [&](const char* what, const Json& servers, int mine) {
         if (std::abs(servers.toInt() - mine) > 1) compare(all, what, servers, mine);
     };
     regained("stamina", info["physVal"][0], player().stamina().current);
     regained("energy", info["resisVal"][0], player().energy().current);
     for (const Currency one : {Currency::Prestige, Currency::Contribution, Currency::SoulJade, Currency::TrialStones,
                                Currency::Honour, Currency::Fame, Currency::Exploits})
-        if (purse()[one] > 0 && Sight().tells(purse()[one]))  // whatever shows it asks for it
+        if (purse()[one] > 0 && Sight().tells(purse()[one]))  // Screens that show an amount request it.
             compare(all, currencyName(one), account.itemCount(int(one)), purse()[one]);
 }
 
-// What any screen reads of them.
+// The fields that screens read.
 constexpr const char* fields[] = {"level", "curExp", "pos",   "subpos",   "lock",      "star",
                                   "cls",   "propsN", "floor", "baseRate", "supportPos"};
 
-// The own figure has either of two cards.
+// The player's own hero has one of two cards.
 int wearerOf(const Json& record) {
     const int card = record["cid"].toInt();
     return card == 2 ? 1 : card;
@@ -88,11 +89,11 @@ constexpr std::string_view money[] = {"gold",         "silver",   "physVal",  "r
                                       "contribution", "vitality", "hunYuVal", "trialStones", "charm",    "honor",
                                       "credits",      "fame",     "petSoul",  "exploits",    "xiuwei"};
 
-// Not worth paying for.
+// These keys change by themselves, so a change of them is not worth a payment.
 constexpr std::string_view alwaysMoves[] = {"clock", "chance", "deeds", "physValAt", "resisValAt", "attack",
                                             "seen",  "heard",  "lives", "day",       "playedDay",  "badges"};
 
-// What lies in a bag, by its number there.
+// An item of a bag, found by its id.
 struct Held {
     long long count = 0;
     Json record;
@@ -107,7 +108,7 @@ std::map<std::string, Held> thingsIn(const std::string& bag) {
     return all;
 }
 
-// What tells of several players. `whole`: of all that there are, and so the same to everybody.
+// A request whose reply lists several players. A `whole` list holds all of them and is the same for everybody.
 struct Listing {
     std::string request;
     Json asked = Json::object({});
@@ -115,7 +116,7 @@ struct Listing {
 };
 std::vector<Listing> listings() {
     std::vector<Listing> all = {{"friend.getFriendList", {}, false},
-                                {"union.showAllMember", {}, false},  // they may be in two guilds
+                                {"union.showAllMember", {}, false},  // The two may be in different guilds.
                                 {"union.showHurtList", {}, false},
                                 {"union.damageRank"},
                                 {"union.medalRank"},
@@ -129,11 +130,11 @@ std::vector<Listing> listings() {
     return all;
 }
 
-// What each means to the one who asks.
+// These values depend on who asks.
 constexpr std::string_view between[] = {"isChat", "isSendNaili", "isApply",     "isAdd",    "isFriend", "surplusCnt",
                                         "time",   "isOnline",    "offlineDays", "nailiNum", "prestige"};
 
-// All that an answer tells of somebody, by the names that it has there.
+// Collects all that a reply tells of an account, by key.
 void findFacts(const Json& answer, Account& of, std::map<std::string, std::string>& facts) {
     bool his = false;
     for (const char* key : {"account", "acc", "roleAcc", "roleId"})
@@ -153,11 +154,11 @@ Item thingOf(BagKind bag, const Json& record) {
     return Item::byId(record[record.has("itemId") ? "itemId" : "resId"].toInt());
 }
 
-// What others have taken from him, as a letter says.
+// Returns whether a new letter says that others have taken the item.
 bool isMourned(const Item& thing, const std::string& lettersBefore, const std::string& letters) {
     const Json all = Json::parse(letters);
     const std::ptrdiff_t fresh = all.size() - Json::parse(lettersBefore).size();
-    for (std::ptrdiff_t i = 0; i < fresh; ++i)  // the newest first
+    for (std::ptrdiff_t i = 0; i < fresh; ++i)  // The newest letters come first.
         for (const Json& part : all[i]["paras"])
             if (part["item_id"].toInt() == thing.id) return true;
     return false;
@@ -199,14 +200,15 @@ Differences differences(Account& account) {
 
 Differences contradictions(Account& one, Account& other) {
     Differences all;
-    Accounts copy("standin/accounts");  // some questions leave a trace
+    Accounts copy("standin/accounts");  // Some read requests leave a trace.
     copy.load(one.accounts().saved());
     Account* const players[] = {&copy.account(one.name), &copy.account(other.name)};
-    for (Account* player : players) handleRequest(*player, "usr.login", Json::object({}));  // which makes them known
+    // The login makes the accounts known.
+    for (Account* player : players) handleRequest(*player, "usr.login", Json::object({}));
     for (const Listing& list : listings()) {
-        std::map<std::string, std::string> told[2][2];  // to the one of the other
+        std::map<std::string, std::string> told[2][2];  // By the player who was told, then by the one it is about.
         try {
-            for (const int to : {0, 1, 0, 1}) {  // by asking, some have just entered
+            for (const int to : {0, 1, 0, 1}) {  // Asking can add a player to a list, so both ask twice.
                 const Json answer = handleRequest(*players[to], list.request, list.asked);
                 for (const int of : {0, 1}) told[to][of].clear(), findFacts(answer, *players[of], told[to][of]);
             }
@@ -216,12 +218,12 @@ Differences contradictions(Account& one, Account& other) {
         for (const int of : {0, 1}) {
             const auto &own = told[of][of], &others = told[1 - of][of];
             const std::string what = list.request + list.asked["type"].toString();
-            constexpr int shown = 10;  // by all lists
+            constexpr int shown = 10;  // Every list shows at least so many ranks.
             const auto rank = own.find("rank");
             const bool leads =
                 rank != own.end() && Json(rank->second).toInt() > 0 && Json(rank->second).toInt() <= shown;
             if (list.whole && leads && others.empty())
-                all.emplace(what, players[of]->name + " stands there only for himself");
+                all.emplace(what, players[of]->name + " is missing when the other player asks");
             for (const auto& [key, value] : own)
                 if (const auto said = others.find(key); said != others.end() && said->second != value)
                     all.emplace(what + " " + key, fmt::format("{}: {}, but {} for the other one", players[of]->name,

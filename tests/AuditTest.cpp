@@ -21,16 +21,16 @@
 #include "tests/Ways.h"
 #include "ui/Popup.h"
 
-// `make audit`: somebody curious plays on each screen of tests/attack.txt. After each touch the client has to know what
-// the servers do, money has gone only where a price stood and something came for it, what was used up was named, and no
-// button was dead or led to a refusal. In the end others on this machine are told the same of him as he is. Seeds of 2,
-// 4, 6… disturb him: answers get lost, the window changes, and every other time midnight comes; then all has to be well
-// again soon after. Not everybody gets to each of the screens, but somebody has to.
-// What is wrong is told in a line, with tabs between its picture, the rule, what broke it, more about it, and the way
-// there.
+// `make audit` plays on each screen of tests/attack.txt as a curious player would. After each touch it checks that the
+// client knows the state of the servers, that money was spent only where a price stood and something was received, that
+// used items were named, and that no button was dead or led to a refusal. At the end the other players on this machine
+// must be told the same about this one. Even seeds disturb the visit: replies are lost, the window changes, and with
+// every other one midnight comes. Soon afterwards all must be right again. Not every account can reach each screen, but
+// one of them must. Each finding is printed as one line, with tabs between its picture, the rule, the cause, details,
+// and the way there.
 namespace {
 
-// What breaks a rule and is right all the same.
+// A finding that breaks a rule, and why it is right all the same.
 struct Excuse {
     std::string_view rule, cause, why;
 };
@@ -38,7 +38,7 @@ constexpr Excuse excuses[] = {
     {"books", "声望", "pages that show it ask for it when they open, as after a fight"},
     {"dead button", "allBtn", "all are chosen"},
     {"dead button", "less", "there is no less"},
-    {"dead button", "member_btn", "he is there"},
+    {"dead button", "member_btn", "the player is on that page"},
     {"dead button", "minus", "there is no less"},
     {"dead button", "plus", "there is no more"},
     {"no mark", "tag_bangpai", "others have applied meanwhile"},
@@ -50,7 +50,7 @@ constexpr Excuse excuses[] = {
     {"no price", "physVal by answer3", "as often as the button before the question says"},
     {"no price", "physVal by grade", "as often as the button says"},
     {"no price", "resisVal by answer3", "it stands on the screen that has led to the question"},
-    {"no price", "resisVal by tenBtn", "what stands there, until he has won"},
+    {"no price", "resisVal by tenBtn", "it stands there until the player has won"},
     {"no price", "silver by answer3", "it stands beside the button that has led to the question"},
     {"no price", "silver by soul", "steps are sent together"},
     {"no price", "silver by xi_lian_10_btn", "it names the most that it may take"},
@@ -63,38 +63,38 @@ constexpr Excuse excuses[] = {
     {"old news", "tag_mail_bottom", "it is folded away"},
     {"outdated screen", "fight0/blood_lbl", "the others strike every few seconds"},
     {"not named", "kind 11 by answer3", "all gifts, as the question says"},
-    {"not named", "kind 1 by confirSellBtn", "he has chosen them by their stars"},
+    {"not named", "kind 1 by confirSellBtn", "the player has chosen them by their stars"},
     {"not named", "kind 8 by confirSellBtn", "the same"},
     {"not named", "kind 8 by answer3", "the same, and a question named the others"},
     {"refused", ". 0 练习环境", "the sandbox has a limit of its own"},
-    {"refused", "activity.investPlanBuy 1", "only servers know whether he has paid enough"},
-    {"refused", "activity.mazeDig", "only servers judge whether he has enough"},
-    {"refused", "activity.mazeRefresh", "only servers judge whether he has enough"},
-    {"refused", "battle.cdClear 0 体力不足", "only servers judge whether he has enough"},
+    {"refused", "activity.investPlanBuy 1", "only servers know whether the player has paid enough"},
+    {"refused", "activity.mazeDig", "only servers judge whether the player has enough"},
+    {"refused", "activity.mazeRefresh", "only servers judge whether the player has enough"},
+    {"refused", "battle.cdClear 0 体力不足", "only servers judge whether the player has enough"},
     {"refused", "card.shenReset 0 尚未", "only servers know whether there is anything to reset"},
     {"refused", "cross.buyBattleNumber 0 正在结算", "only servers know whether it still goes"},
     {"refused", "cross.crossBattleInfoShow 0 这场", "the plan shows when it begins"},
     {"refused", "cross.crossReset 0 刷新冷却中", "only servers know when it is time"},
     {"refused", "detainDart.refreshDart 3400006", "only servers know whether it still goes"},
-    {"refused", "detainDart.robDart 100006", "only servers judge whether he has enough"},
-    {"refused", "equip.prop 0 洗炼", "only servers judge whether he has enough"},
+    {"refused", "detainDart.robDart 100006", "only servers judge whether the player has enough"},
+    {"refused", "equip.prop 0 洗炼", "only servers judge whether the player has enough"},
     {"refused", "friend.search", "nobody has that name"},
-    {"refused", "gong.propUp 0 所需材料", "only servers judge whether he has enough"},
-    {"refused", "mall.buy", "only servers judge whether he has enough"},
+    {"refused", "gong.propUp 0 所需材料", "only servers judge whether the player has enough"},
+    {"refused", "mall.buy", "only servers judge whether the player has enough"},
     {"refused", "revelry.halfBuy", "only servers know whether it still goes"},
-    {"refused", "shop.buy", "only servers judge whether he has enough"},
+    {"refused", "shop.buy", "only servers judge whether the player has enough"},
     {"refused", "tournament.check 0 比武已结束", "only servers know whether it still goes"},
-    {"refused", "union.applyUnion 0 离开", "only servers know when he has left"},
+    {"refused", "union.applyUnion 0 离开", "only servers know when the player has left"},
     {"refused", "union.getReward 0 入帮满",
-     "only servers know when he has joined, and the gift says how long it takes"},
-    {"refused", "union.unionWorkShopProduct", "only servers judge whether he has enough"},
-    {"refused", "yuan.exchangeExp", "only servers judge whether he has enough"},
-    {"refused", "yuan.useItem", "only servers judge whether he has enough"},
+     "only servers know when the player has joined, and the gift says how long it takes"},
+    {"refused", "union.unionWorkShopProduct", "only servers judge whether the player has enough"},
+    {"refused", "yuan.exchangeExp", "only servers judge whether the player has enough"},
+    {"refused", "yuan.useItem", "only servers judge whether the player has enough"},
     {"standstill", "nowTimeLabel", "it is midnight"},
     {"standstill", "time_label 00:00:00", "the gift can be taken"},
 };
 
-// A screen for one visit, or some weeks with a visit a day to several of them.
+// One visit to a screen, or some weeks with daily visits to several screens.
 struct Case {
     Target target;
     std::string account;
@@ -130,10 +130,10 @@ public:
 
     static double begin(const Case& where, unsigned seed) {
         const double hour = seed % 4 == 2 ? shortlyBeforeMidnight : TestGame::date + seed * 5 % 24 * 3600.;
-        return hour + where.target.day * 86400.;  // at another one each time
+        return hour + where.target.day * 86400.;  // The hour depends on the seed.
     }
 
-    std::string stuckAt() {  // on the way to the screen
+    std::string stuckAt() {  // Returns where the way to the screen ended too early.
         go();
         return way_;
     }
@@ -142,7 +142,7 @@ public:
         constexpr int screensADay = 4;
         go();
         for (int i = 1; i <= touches; ++i) {
-            if (isOut() && !outside_) return comeAgain(case_.account);  // he has logged out
+            if (isOut() && !outside_) return comeAgain(case_.account);  // The player has logged out.
             if (outside_ && !isOut()) go();
             if (case_.days > 1 && i % (touches / screensADay + 1) == 1) goElsewhere();
             if (strayed_ > 12) go();
@@ -156,7 +156,7 @@ public:
     }
 
     static constexpr const char* newcomer = "aqing";
-    static constexpr double soundAfter = 30;  // seconds, whatever went wrong
+    static constexpr double soundAfter = 30;  // Seconds after which the effects of a disturbance must be over.
     static constexpr double shortlyBeforeMidnight = 1'400'083'155;
     int found() const { return int(told_.size()); }
 
@@ -166,7 +166,7 @@ private:
         if (seed_ % 4 == 3) account["gold"] = account["silver"] = 50'000'000;
     }
 
-    // Four days old.
+    // Makes the account four days old.
     static void settleIn(Account& account) {
         account["name"] = "阿青";
         account["new"] = 0;
@@ -179,7 +179,7 @@ private:
         account["silver"] = 150000;
     }
 
-    // With all kinds of things, to the last place.
+    // Fills the bags with random items to the last slot.
     void fillBags(Account& account) {
         const Json items = designTable("data_item_item").rows();
         for (const BagKind bag : {BagKind::Equipment, BagKind::Book, BagKind::Prop})
@@ -196,7 +196,7 @@ private:
             if (!app().runFrame()) throw Pilot::Failure("the program was closed");
     }
 
-    // The next answer gets lost, nothing is done, the servers refuse or take their time; or the window changes.
+    // Loses, refuses, damages or delays the next reply, or resizes the window.
     void disturb(int time) {
         constexpr const char* troubles[] = {"#lost", "#cut", "#refuse 100005", "#delay 1.5", "#garbage"};
         constexpr std::pair<int, int> windows[] = {{640, 1386}, {768, 1024}, {640, 960}};
@@ -255,7 +255,7 @@ private:
         std::cout << line << std::endl;
     }
 
-    // What was tried least; ways out come last.
+    // Chooses the control that was tried least. Exits come last.
     Node* choose(Sight& sight) {
         constexpr std::string_view out[] = {"closeBtn",     "backBtn",   "returnBtn",   "close_btn", "shopBtn",
                                             "mainSceneBtn", "battleBtn", "activityBtn", "bagBtn",    "formSettingBtn"};
@@ -273,7 +273,7 @@ private:
         return best;
     }
 
-    // What counts down here ends before his eyes, if it does so within minutes.
+    // Waits until countdowns end that do so within minutes.
     void awaitClock() {
         constexpr double patience = 300;
         double least = patience;
@@ -311,7 +311,8 @@ private:
         const auto before = record();
         const std::size_t asked = servers_.receivedRequests().size();
         const auto* button = dynamic_cast<const Button*>(chosen);
-        const bool promises = button && !button->isSelected() && button->name() != "tap";  // that may be a mere picture
+        // A button called "tap" may be a mere picture.
+        const bool promises = button && !button->isSelected() && button->name() != "tap";
 
         const ScreenPoint at = chosen->screenCenter();
         const WeakRef<Node> pressed(chosen);
@@ -319,7 +320,7 @@ private:
         pass(0.04);
         scenes().dispatchTouch(Touch::Phase::Ended, at);
         pass(0.1);
-        const bool answersAtOnce = !rests(first, sight, Sight(), pressed.get());  // a message told again only pulses
+        const bool answersAtOnce = !rests(first, sight, Sight(), pressed.get());  // A repeated message only pulses.
         pass(0.25);
         const Sight soon;
         pass(0.6);
@@ -328,14 +329,14 @@ private:
         if (isOut() && !outside_) return;
         strayed_ = navigator().currentScreenId() == begins_ ? 0 : strayed_ + 1;
         judgeClocks(after);
-        if (disturbed_) return;  // then only what comes of it counts
+        if (disturbed_) return;  // Disturbed visits are judged at their end.
 
         judgeAnswers(asked, sight, after);
         judgeMoney(Dealing(before, record()), sight, name);
         if (promises && servers_.receivedRequests().size() == asked && !answersAtOnce && rests(first, sight, soon) &&
             rests(first, sight, after))
             tell("dead button", fmt::format("{} in state {}", name, int(begins_)));
-        if (outside_) return;  // who has entered may be somebody else
+        if (outside_) return;  // Another account may have logged in.
         judgeBooks(asked);
         if (servers_.receivedRequests().size() > asked && std::uniform_int_distribution(1, 3)(chance_) == 1)
             judgeScreen();
@@ -367,7 +368,7 @@ private:
         if (change.paid.empty() && !change.used.empty() && !change.came) tell("lost for nothing", name);
     }
 
-    // Whatever was at rest before still looks the same, and nothing is new.
+    // Returns whether all that stood still before looks the same, and nothing is new.
     static bool rests(const Sight& first, const Sight& before, const Sight& after, const Node* except = nullptr) {
         for (const auto& [node, look] : after.looks) {
             if (except && node->isWithin(*except)) continue;
@@ -391,7 +392,7 @@ private:
         differed_ = std::move(now);
     }
 
-    // Those who play on this machine are told the same of each other.
+    // Players on this machine must be told the same about each other.
     void judgeOthers() {
         Differences all;
         servers_.withAccount(
@@ -409,7 +410,7 @@ private:
             if (look.words.find("00:00:00") == look.words.npos && look.words != "00:00" &&
                 !look.words.ends_with(" 00:00"))
                 continue;
-            const auto over = scenes().touchableNodesAt(node->screenCenter());  // what is covered stands still
+            const auto over = scenes().touchableNodesAt(node->screenCenter());  // Covered countdowns stand still.
             if (!over.empty() && !node->isWithin(*over.front()) && !over.front()->isWithin(*node->parent())) continue;
             const auto since = zeros_.find(node);
             zeros[node] = since == zeros_.end() ? theClock().realSeconds() : since->second;
@@ -432,10 +433,10 @@ private:
         if (isOut()) comeAgain(case_.account);
         if (!isHome()) navigator().openNewScreen(ScreenId::HomeScreen), pass(1);  // what stands there is not pressed
         getHome(game_.pilot, 60);
-        pass(3);  // what asks in the background has its answers
+        pass(3);  // Requests in the background need time.
         return readable("home/");
     }
-    Texts shownThere() {  // the way may cost something, or bring it
+    Texts shownThere() {  // The way there may cost or give something.
         go();
         return way_.empty() ? readable("there/") : Texts();
     }
@@ -445,14 +446,14 @@ private:
             tell(how == "no mark" ? how : rule, fmt::format("{} in {}", where, int(begins_)), how);
     }
 
-    // A screen shows what it would show if it was opened now.
+    // A screen must show what it would show if it were opened now.
     void judgeScreen() {
         const ScreenId state = navigator().currentScreenId();
         const auto& all = scenes().currentScene()->children();
         const auto popup = [](const auto& child) { return dynamic_cast<const Popup*>(child.get()) != nullptr; };
         if (scenes().sceneCount() > 1 || scenes().isScreenInputBlocked() || std::ranges::any_of(all, popup)) return;
-        if (state != begins_ || game_.pilot.isVisible("speedBtn")) return;  // a fight would begin anew
-        if (Sight().takers.size() < 2) return;                              // a wheel turns
+        if (state != begins_ || game_.pilot.isVisible("speedBtn")) return;  // A battle would begin anew.
+        if (Sight().takers.size() < 2) return;                              // A wheel is turning.
         const auto* const screen = dynamic_cast<const BaseScene*>(scenes().currentScene());
         const auto open = [&, spot = screen ? screen->location() : Json()] {
             navigator().openNewScreen(state, spot);
@@ -461,7 +462,7 @@ private:
         };
         const Texts kept = readable(""), fresh = open();
         const auto isOther = [&](const auto& one) { return one.second.empty() && !kept.contains(one.first); };
-        if (kept == fresh || std::ranges::any_of(fresh, isOther)) return;  // of another page
+        if (kept == fresh || std::ranges::any_of(fresh, isOther)) return;  // The new screen shows another page.
         tellOutdated("outdated screen", kept, fresh, open());
     }
 
@@ -469,12 +470,12 @@ private:
         servers_.setRequestHandler(nullptr);
         logOut();
         pass(1);
-        if (game_.pilot.isVisible("answer3")) game_.pilot.tap("answer3");  // the last trouble is still told
+        if (game_.pilot.isVisible("answer3")) game_.pilot.tap("answer3");  // The last error message is still open.
         playToHomeScreen(game_.pilot, account);
         pass(1);
     }
 
-    // He gets home, and sees what he would see if he had come anew.
+    // Goes home, and checks that a new login shows the same.
     void leave() {
         if (!getHome(game_.pilot))
             return tell("standstill", "nobody gets home", game_.pilot.screenDescription().substr(0, 300));
@@ -504,7 +505,7 @@ private:
     Case case_;
     unsigned seed_;
     int day_;
-    bool disturbed_;  // with every second seed
+    bool disturbed_;  // This is true for even seeds.
     TestGame game_;
     std::mt19937 chance_;
     std::map<std::string, int> tried_;
@@ -513,7 +514,7 @@ private:
     std::map<const Node*, double> zeros_;
     std::string way_;
     ScreenId begins_{};
-    bool outside_ = false;  // there he chooses a server
+    bool outside_ = false;  // The way leads to a screen before the login.
     int strayed_ = 0, covered_ = 0;
 };
 
@@ -532,7 +533,7 @@ int wished(const char* name, int otherwise) {
     return told ? std::atoi(told) : otherwise;
 }
 
-// Those that were found well, for every day.
+// A selection that is quick enough for every day.
 std::vector<Case> fewCases() {
     constexpr std::string_view few[] = {"home",       "heroes", "hero_feeding", "pets",      "lineup_pet",
                                         "recruiting", "signin", "level_gift",   "draw_fish", "escort"};
@@ -552,7 +553,7 @@ std::string nameOfCase(const testing::TestParamInfo<Case>& one) {
 
 }  // namespace
 
-TEST_P(Audit, FindsNothing) {
+TEST_P(Audit, ScreenKeepsAllRulesDuringRandomPlay) {
     const auto seed = unsigned(wished("SEED", 1));
     StandinServers servers("standin", "assets", Visit::begin(GetParam(), seed));
     int found = 0;
@@ -568,7 +569,7 @@ TEST_P(Audit, FindsNothing) {
     EXPECT_EQ(found, 0);
 }
 
-TEST_P(AuditedWay, IsOpenToSomebody) {
+TEST_P(AuditedWay, ScreenCanBeReachedByAnAccount) {
     std::string stuck;
     for (const char* account : accounts) {
         const Case where{GetParam(), account};

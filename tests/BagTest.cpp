@@ -14,8 +14,8 @@ namespace {
 
 constexpr const char* emptyList = R"({"0": "", "1": [], "2": 0, "3": 80, "4": 50, "5": 10})";
 
-// A bag with these items and nothing else.
-void carry(TestGame& game, const std::string& items) {
+// Fills the bag with these items and nothing else.
+void setBagItems(TestGame& game, const std::string& items) {
     game.answer("packet", "list", emptyList);
     game.answer("packet", "list@t=7", R"({"0": "", "3": 80, "4": 50, "5": 10, "1": [)" + items + "]}");
 }
@@ -30,11 +30,11 @@ std::string books(const std::string& list) {
 
 }  // namespace
 
-TEST(Bag, AsksForWhatAThingNeedsBeforeItIsUsed) {
+TEST(Bag, RequirementsOfAnItemAreCheckedBeforeItIsUsed) {
     const struct {
         const char* why;
         std::string carried;
-        const char* seen;  // instead of a request
+        const char* seen;  // The text that appears instead of a request.
     } cases[] = {
         {"the last one", stack(198, 1), nullptr},
         {"opened one by one", stack(196, 3), nullptr},
@@ -50,27 +50,27 @@ TEST(Bag, AsksForWhatAThingNeedsBeforeItIsUsed) {
     for (const auto& c : cases) {
         SCOPED_TRACE(c.why);
         TestGame game;
-        carry(game, c.carried);
+        setBagItems(game, c.carried);
         game.open(BagScreen).tap("useBtn").frames(5);
         EXPECT_EQ(game.timesSent("packet", "use"), c.seen ? 0 : 1);
         EXPECT_TRUE(!c.seen || game.sees(c.seen));
     }
 }
 
-TEST(Bag, WhatWouldChangeNothingNowIsNotUsed) {
+TEST(Bag, ItemsWithoutAnEffectCannotBeUsed) {
     TestGame game;
-    carry(game, R"({"itemId": 4016, "itemCnt": 2, "idle": 1})");
+    setBagItems(game, R"({"itemId": 4016, "itemCnt": 2, "idle": 1})");
     game.open(BagScreen);
-    EXPECT_THROW(game.tap("无需使用"), Pilot::Failure) << "it is switched off";
+    EXPECT_THROW(game.tap("无需使用"), Pilot::Failure) << "The button must be disabled.";
 }
 
-TEST(Bag, WhatIsTakenWhereItIsNeededHasNoButton) {
+TEST(Bag, ItemsThatAreUsedElsewhereHaveNoUseButton) {
     TestGame game;
     game.account("bag7", Json::parse("[" + stack(4001, 1) + "]")).open(BagScreen).pilot.waitUntilVisible("招贤令", 2);
     EXPECT_FALSE(game.sees("useBtn"));
 }
 
-TEST(Bag, NoMoreIsUsedAtOnceThanAllowedHeldOrOpened) {
+TEST(Bag, ItemsUsedAtOnceAreLimitedByStockKeysAndMaximum) {
     const struct {
         std::string carried;
         int most;
@@ -84,7 +84,7 @@ TEST(Bag, NoMoreIsUsedAtOnceThanAllowedHeldOrOpened) {
     for (const auto& c : cases) {
         SCOPED_TRACE(c.carried);
         TestGame game;
-        carry(game, c.carried);
+        setBagItems(game, c.carried);
         game.answer("packet", "use", R"({"0": "", "1": [[], [], []]})").open(BagScreen).tap("useBtn");
         for (int i = 0; i < 6; ++i) game.tap("plus10");
         EXPECT_TRUE(game.sees(c.told));
@@ -93,14 +93,14 @@ TEST(Bag, NoMoreIsUsedAtOnceThanAllowedHeldOrOpened) {
     }
 }
 
-TEST(Gains, ReachMoneyAndListsWhateverTheAnswerTells) {
+TEST(Gains, GainedItemsUpdateTheMoneyAndOutdateTheirLists) {
     using enum ItemKind;
     const ItemStack gold{{.kind = Prop, .id = 1}, 30}, silver{{.kind = Prop, .id = 2}, 500},
         pills{{.kind = Prop, .id = 56}, 2}, gift{{.kind = Gift, .id = 331}}, hero{{.kind = Hero, .id = 104}};
     const Json bags = Json::array({Json::array({}), Json::array({}), Json::array({})});
     const struct {
         std::vector<ItemStack> things;
-        Player::Money told;  // by the answer
+        Player::Money told;  // The money that the reply states.
         Json bag;
         long long gold, silver;
         std::vector<ItemKind> outdated;
@@ -130,9 +130,9 @@ TEST(Gains, ReachMoneyAndListsWhateverTheAnswerTells) {
     }
 }
 
-TEST(Bag, AUseChangesThePagesTheMoneyAndShowsWhatItGave) {
+TEST(Bag, UsingAnItemUpdatesBagAndMoneyAndShowsTheRewards) {
     TestGame game;
-    carry(game, stack(4002, 3) + "," + stack(4003, 2));
+    setBagItems(game, stack(4002, 3) + "," + stack(4003, 2));
     game.answer(
         "packet", "use",
         R"({"0": "", "3": 5000, "4": 70000, "2": [{"id": 107, "t": 5, "n": 3}, {"id": 1014, "t": 1, "n": 1}, {"id": 3, "t": 0, "n": 25}],
@@ -140,7 +140,7 @@ TEST(Bag, AUseChangesThePagesTheMoneyAndShowsWhatItGave) {
     game.open(BagScreen).tap("useBtn").tap("plus10").tap("plus1");
     game.account("silver", 70000);
     player().loadEquipment({});
-    EXPECT_TRUE(game.sees("金钥匙数量不足")) << "two keys open two chests";
+    EXPECT_TRUE(game.sees("金钥匙数量不足")) << "Two keys must open only two chests.";
     game.tap("confirmBtn").frames(20);
     EXPECT_EQ(game.sent("packet", "use")["num"].toInt(), 2);
     EXPECT_TRUE(game.sees("恭喜获得"));
@@ -153,10 +153,10 @@ TEST(Bag, AUseChangesThePagesTheMoneyAndShowsWhatItGave) {
     EXPECT_TRUE(game.sees("新春礼包"));
 }
 
-// What a use brings of books does not tell all about them.
-TEST(Bag, BooksThatWereWonAreAskedForWhenThePageIsTurned) {
+// The reply to a use does not state all values of a won book.
+TEST(Bag, WonBooksAreLoadedWhenTheirPageOpens) {
     TestGame game;
-    carry(game, stack(4204, 2));
+    setBagItems(game, stack(4204, 2));
     game.answer("packet", "use", R"({"0": "", "1": [[{"itemId": 4204, "itemCnt": 1}], [], []],
                                      "2": [{"id": 2021, "t": 4, "n": 1}]})");
     game.open(BagScreen).tap("useBtn").tap("刚烈罡气").tap("confirmBtn").tap("确定").gone("恭喜获得");
@@ -167,32 +167,32 @@ TEST(Bag, BooksThatWereWonAreAskedForWhenThePageIsTurned) {
         .tap("道具")
         .tap("武学")
         .seconds(1);
-    EXPECT_TRUE(game.sees("刚烈罡气")) << "after a failure they are asked for again";
+    EXPECT_TRUE(game.sees("刚烈罡气")) << "After a failure the books must be requested again.";
     game.tap("道具").tap("武学").frames(5);
-    EXPECT_EQ(game.timesSent("packet", "list"), before + 2) << "but only until they are known";
+    EXPECT_EQ(game.timesSent("packet", "list"), before + 2) << "Known books must not be requested again.";
 }
 
-TEST(Bag, NobodyWaitsForAPageThatHeDoesNotSee) {
+TEST(Bag, TheBagOpensBeforeItsHiddenPagesAreLoaded) {
     TestGame game;
-    carry(game, stack(4007, 9));
+    setBagItems(game, stack(4007, 9));
     game.answer("packet", "list@t=4", "#delay 20\n" + books(R"({"_id": "a", "resId": 2021, "star": 4})"));
     game.open(BagScreen).seconds(1);
     EXPECT_TRUE(game.sees("useBtn"));
-    EXPECT_TRUE(httpClient().hasPendingRequests()) << "the books are still on their way";
+    EXPECT_TRUE(httpClient().hasPendingRequests()) << "The books must still be loading.";
     game.tap("武学").answered().seconds(0.5);
     EXPECT_TRUE(game.sees("刚烈罡气"));
 }
 
-TEST(Bag, APageThatNobodyHasToldIsNoEmptyOneAndComesOnceItCanBeHad) {
+TEST(Bag, ABagPageThatFailedToLoadIsNotShownAsEmptyAndIsReloaded) {
     TestGame game;
-    carry(game, stack(4007, 9));
+    setBagItems(game, stack(4007, 9));
     game.answer("packet", "list@t=4", "#cut").open(BagScreen).answered().tap("武学").answered().seconds(1);
     for (const char* word : {"这里空空如也", "extendBtn", "curNumLabel"}) EXPECT_FALSE(game.sees(word)) << word;
     game.answer("packet", "list@t=4", books(R"({"_id": "a", "resId": 2021, "star": 4})")).seconds(6).answered();
     for (const char* word : {"刚烈罡气", "extendBtn", "/ 60"}) EXPECT_TRUE(game.sees(word)) << word;
 }
 
-TEST(Bag, WhateverFailsLeavesAllAsItWasAndCanBeDoneAgain) {
+TEST(Bag, AFailedUseChangesNothingAndCanBeRepeated) {
     const std::pair<std::string, std::vector<const char*>> uses[] = {
         {stack(198, 1), {"tap useBtn"}},
         {stack(4007, 9), {"tap useBtn", "tap plus10", "tap confirmBtn"}},
@@ -204,7 +204,7 @@ TEST(Bag, WhateverFailsLeavesAllAsItWasAndCanBeDoneAgain) {
         for (const char* failure : {"#refuse 300001", "#cut"}) {
             SCOPED_TRACE(carried + failure);
             TestGame game;
-            carry(game, carried);
+            setBagItems(game, carried);
             game.answer("packet", "use", failure).open(BagScreen);
             const auto use = [&, &commands = commands] {
                 for (const char* command : commands) game.pilot.runCommand(command);
@@ -213,9 +213,9 @@ TEST(Bag, WhateverFailsLeavesAllAsItWasAndCanBeDoneAgain) {
             use();
             EXPECT_TRUE(game.sees("useBtn"));
             EXPECT_EQ(player().name(), "云中客");
-            EXPECT_EQ(game.timesSent("usr", "playerInfo"), 1) << "his figures may have been old";
+            EXPECT_EQ(game.timesSent("usr", "playerInfo"), 1) << "The player's values may have been outdated.";
             EXPECT_EQ(game.timesSent("packet", "list"), std::string(failure) == "#cut" ? 4 : 3)
-                << "without an answer it may have been used all the same";
+                << "Without a reply the item may have been used.";
             game.answer("packet", "use", R"({"0": "", "1": [[], [], []]})");
             use();
             EXPECT_FALSE(game.sees("useBtn"));
@@ -223,9 +223,9 @@ TEST(Bag, WhateverFailsLeavesAllAsItWasAndCanBeDoneAgain) {
         }
 }
 
-TEST(Bag, ANewNameIsTestedAndConfirmed) {
+TEST(Bag, ANewPlayerNameIsCheckedAndConfirmed) {
     TestGame game;
-    carry(game, stack(4029, 1));
+    setBagItems(game, stack(4029, 1));
     game.open(BagScreen).tap("useBtn");
     const std::pair<const char*, const char*> wrong[] = {
         {"", "名号不能为空"},     {"云", "名号须有2到9个字"},           {"一二三四五六七八九十", "名号须有2到9个字"},
@@ -251,9 +251,9 @@ TEST(Bag, ANewNameIsTestedAndConfirmed) {
     EXPECT_FALSE(game.sees("nameField"));
 }
 
-TEST(Bag, TheChosenThingIsNamedByItsNumber) {
+TEST(Bag, AnItemChosenFromABoxIsSentByItsId) {
     TestGame game;
-    carry(game, stack(4204, 1));
+    setBagItems(game, stack(4204, 1));
     game.answer("packet", "use", R"({"0": "", "1": [[], [], []]})").open(BagScreen).tap("useBtn");
     game.tap("confirmBtn");
     EXPECT_TRUE(game.sees("请先选择一件"));
@@ -261,10 +261,10 @@ TEST(Bag, TheChosenThingIsNamedByItsNumber) {
     EXPECT_EQ(game.sent("packet", "use")["name"].toString(), "2021");
 }
 
-// The first bag stays too full after one extension; then it fits, and the second one is asked for alone.
-TEST(Bag, FullBagsAreExtendedOneByOneThenTheUseIsRepeated) {
+// The first bag is still too full after one extension. After the next one only the second bag is too full.
+TEST(Bag, FullBagsAreExtendedBeforeTheUseIsRepeated) {
     TestGame game;
-    carry(game, stack(198, 1));
+    setBagItems(game, stack(198, 1));
     game.answer("packet", "use", R"({"0": "", "5": 1, "6": [{"type": 1, "size": 5, "cost": 30, "curCnt": 65},
                                                              {"type": 7, "size": 10, "cost": 50, "curCnt": 80}]})");
     game.answer("packet", "extend@type=1", R"({"0": "", "1": 65, "3": 5250, "4": 40, "5": 5})");
@@ -273,7 +273,7 @@ TEST(Bag, FullBagsAreExtendedOneByOneThenTheUseIsRepeated) {
     EXPECT_TRUE(game.sees("装备、道具"));
     game.answer("packet", "extend@type=1", R"({"0": "", "1": 70, "3": 5210, "4": 50, "5": 5})");
     game.tap("扩展空间");
-    EXPECT_TRUE(game.sees(" 40")) << "the price of the next step";
+    EXPECT_TRUE(game.sees(" 40")) << "The price of the next extension must be shown.";
     game.tap("确定").frames(20);
     EXPECT_FALSE(game.sees("装备、道具"));
     game.answer("packet", "use", R"({"0": "", "1": [[], [], []]})").tap("扩展空间").tap("确定").gone("烟花");
@@ -283,7 +283,7 @@ TEST(Bag, FullBagsAreExtendedOneByOneThenTheUseIsRepeated) {
     EXPECT_TRUE(game.sees("/ 90"));
 }
 
-TEST(Bag, APresentLeadsToThoseWhoLikeIt) {
+TEST(Bag, UsingAPresentOpensTheFavourScreen) {
     TestGame game;
     game.answer("packet", "list", emptyList);
     game.answer("packet", "list@t=14", R"({"0": "", "1": [{"itemId": 4901, "itemCnt": 3}]})");
@@ -292,16 +292,16 @@ TEST(Bag, APresentLeadsToThoseWhoLikeIt) {
     EXPECT_EQ(game.timesSent("packet", "use"), 0);
 }
 
-TEST(Bag, TidyingLeadsToTheBagThatIsFull) {
+TEST(Bag, TidyingOpensTheBagThatIsFull) {
     TestGame game;
-    carry(game, stack(198, 1));
+    setBagItems(game, stack(198, 1));
     game.answer("packet", "use", R"({"0": "", "5": 1, "6": [{"type": 14, "size": 5, "cost": 30, "curCnt": 50}]})");
     game.answer("packet", "list@t=14", R"({"0": "", "1": [{"itemId": 331, "itemCnt": 1}]})");
     game.open(BagScreen).tap("useBtn").tap("整理背包").seconds(1);
     EXPECT_TRUE(game.sees("新春礼包"));
 }
 
-TEST(Bag, RoomIsBoughtOnlyByThoseWhoCanPayAndWhileThereIsAny) {
+TEST(Bag, BagExtensionsNeedEnoughGoldAndAFurtherStep) {
     TestGame game;
     game.open(BagScreen);
     player().setMoney({.gold = 49});
@@ -313,32 +313,33 @@ TEST(Bag, RoomIsBoughtOnlyByThoseWhoCanPayAndWhileThereIsAny) {
     EXPECT_EQ(game.timesSent("packet", "extend"), 0);
 }
 
-TEST(Bag, RoomThatCouldNotBeBoughtCanBeAskedForAgain) {
+TEST(Bag, AFailedBagExtensionCanBeRepeated) {
     for (const char* failure : {"#refuse 300018", "#cut"}) {
         SCOPED_TRACE(failure);
         TestGame game;
         game.answer("packet", "extend", failure).open(BagScreen).tap("extendBtn").tap("确定").seconds(3);
         EXPECT_TRUE(game.sees("/ 80"));
         EXPECT_EQ(player().gold(), 5280);
-        if (game.sees("确定")) game.tap("确定").seconds(0.5);  // the server's own words stay until they are read
+        if (game.sees("确定")) game.tap("确定").seconds(0.5);  // The server's message stays until it is confirmed.
         game.answer("packet", "extend", R"({"0": "", "1": 90, "3": 5230, "4": 60, "5": 10})");
         game.tap("extendBtn").tap("确定").frames(20);
         EXPECT_TRUE(game.sees("/ 90"));
-        EXPECT_EQ(game.sent("packet", "extend")["type"].toJson(), "\"7\"") << "as text, like the list of that page";
+        EXPECT_EQ(game.sent("packet", "extend")["type"].toJson(), "\"7\"")
+            << "The type must be text, as in the request for the list.";
     }
 }
 
-// Without an answer it may have been done all the same: things, places, prices and money are asked for.
-TEST(Bag, WhatWasLostOnTheWayIsLookedUp) {
+// Without a reply the request may have been carried out, so items, slots, prices and money are requested.
+TEST(Bag, BagAndMoneyAreReloadedAfterALostReply) {
     TestGame game;
-    carry(game, stack(162, 10));
+    setBagItems(game, stack(162, 10));
     game.answer("packet", "sell", "#cut").answer("packet", "extend", "#cut").open(BagScreen).tap("extendBtn");
     game.answer("packet", "list@t=7", R"({"0": "", "3": 90, "4": 60, "5": 10, "1": [{"itemId": 162, "itemCnt": 10}]})");
     game.answer("usr", "playerInfo", R"({"1": {"gold": 5230}})").tap("确定").seconds(1);
     EXPECT_EQ(player().gold(), 5230);
     EXPECT_TRUE(game.sees("/ 90"));
     game.tap("extendBtn");
-    EXPECT_TRUE(game.sees(" 60")) << "the price of the next step";
+    EXPECT_TRUE(game.sees(" 60")) << "The price of the next extension must be shown.";
 
     game.tap("取消").tap("sellBtn").tap("checkSprite").answer("packet", "list@t=7", emptyList);
     game.answer("usr", "playerInfo", R"({"1": {"silver": 1500}})").tap("confirSellBtn").seconds(1);
@@ -346,21 +347,21 @@ TEST(Bag, WhatWasLostOnTheWayIsLookedUp) {
     EXPECT_TRUE(game.sees("没有可以出售的东西"));
 }
 
-TEST(Bag, ALateAnswerDoesNotBringOldMoneyBack) {
+TEST(Bag, ALateReplyDoesNotOverwriteNewerMoney) {
     TestGame game;
     game.answer("usr", "playerInfo@m=usr",
                 "#once\n"
                 R"({"1": {"silver": 500}})");
     game.answer("usr", "playerInfo", R"({"1": {"silver": 550, "level": 39}})").open(BagScreen);
     heartbeat().refetchPlayer();
-    player().setMoney({.silver = 550});  // something was sold meanwhile
+    player().setMoney({.silver = 550});  // Something was sold meanwhile.
     game.pilot.waitUntilVisible("LV.39", 5);
     EXPECT_EQ(player().silver(), 550);
 }
 
-TEST(Bag, WhatIsChosenToBeSoldStaysSoInAnotherWindow) {
+TEST(Bag, TheSelectionForSaleSurvivesAResizedWindow) {
     TestGame game;
-    carry(game, stack(4001, 2) + "," + stack(162, 45) + "," + stack(163, 20));
+    setBagItems(game, stack(4001, 2) + "," + stack(162, 45) + "," + stack(163, 20));
     game.open(BagScreen).tap("sellBtn").tap("胡麻饼").tap("热馒头");
     app().resizeWindow(640, 1200);
     game.seconds(1);
@@ -371,9 +372,9 @@ TEST(Bag, WhatIsChosenToBeSoldStaysSoInAnotherWindow) {
     EXPECT_EQ(scenes().sceneCount(), 1);
 }
 
-TEST(Bag, AStackIsSoldWhole) {
+TEST(Bag, ItemStacksAreSoldWhole) {
     TestGame game;
-    carry(game, stack(4001, 2) + "," + stack(162, 45) + "," + stack(163, 20));
+    setBagItems(game, stack(4001, 2) + "," + stack(162, 45) + "," + stack(163, 20));
     game.answer("packet", "sell", "#refuse 1407").open(BagScreen).tap("sellBtn").tap("confirSellBtn");
     EXPECT_TRUE(game.sees("请至少选择一件物品"));
     const Text& chosen = dynamic_cast<SellScene&>(*scenes().currentScene()).ui.get<Text>("selectedLabel");
@@ -383,12 +384,12 @@ TEST(Bag, AStackIsSoldWhole) {
     EXPECT_EQ(chosen.text(), "1");
     game.tap("iconSprite", "胡麻饼").pilot.expectVisible("infoLabel");
     game.tap("closeBtn").gone("closeBtn");
-    EXPECT_EQ(chosen.text(), "1") << "a picture only tells what it is";
+    EXPECT_EQ(chosen.text(), "1") << "A tap on the picture must only show details.";
     EXPECT_TRUE(game.sees("2250"));
     game.tap("confirSellBtn").frames(10);
-    EXPECT_TRUE(game.sees("2250")) << "after a refusal the choice stays";
+    EXPECT_TRUE(game.sees("2250")) << "The selection must stay after a refusal.";
     game.answer("packet", "sell", "#cut").tap("confirSellBtn").frames(20);
-    EXPECT_TRUE(game.sees("2250")) << "and when the connection breaks";
+    EXPECT_TRUE(game.sees("2250")) << "The selection must stay after a lost connection.";
     game.answer("packet", "sell", R"({"0": "", "1": 2250, "2": 900000})").tap("confirSellBtn").frames(20);
     EXPECT_EQ(game.sent("packet", "sell")["ids"].toString(), "162");
     EXPECT_EQ(player().silver(), 900000);
@@ -397,11 +398,11 @@ TEST(Bag, AStackIsSoldWhole) {
     EXPECT_FALSE(game.sees("热馒头"));
 }
 
-TEST(Bag, TheServerSaysWhetherABookGetsBetter) {
+TEST(Bag, TheServerDecidesWhetherABookCanBeUpgraded) {
     const struct {
         const char *button, *request;
         std::string book, reply;
-        const char* seen;  // "": a box, which the back key closes
+        const char* seen;  // An empty text stands for a popup, which the back key closes.
         int asked = 1;
     } cases[] = {
         {"强化", "lvUp", R"("level": 44)", R"({"0": "", "1": {"lv": 44}, "2": 777})", ""},
@@ -427,17 +428,17 @@ TEST(Bag, TheServerSaysWhetherABookGetsBetter) {
     }
 }
 
-TEST(Bag, BooksAreWorthWhatWasPutIntoThem) {
+TEST(Bag, BooksSellForMoreAfterTheyWereTrained) {
     TestGame game;
     game.answer("packet", "list", emptyList);
     game.answer("packet", "list@t=4", books(R"({"_id": "a", "resId": 2047, "level": 1, "star": 1, "curExp": 90},
         {"_id": "b", "resId": 2047, "level": 1, "star": 3, "curExp": 4}, {"_id": "c", "resId": 2047, "star": 1, "pos": 2, "cid": 107})"));
     game.answer("gong", "sell", R"({"0": "", "1": 1, "2": 2})").open(BagScreen, 2);
     const auto wares = bag().sellableItems(BagKind::Book);
-    ASSERT_EQ(wares.size(), 2u) << "a book that somebody wears is not for sale";
+    ASSERT_EQ(wares.size(), 2u) << "A worn book must not be for sale.";
     const long long alone = Item::byId(2047).row()["price"].toLong();
     EXPECT_EQ(wares[0].unitPrice, alone);
-    EXPECT_EQ(wares[1].unitPrice, alone + (16 + 4) * 5 * 2) << "16 made it reach its level";
+    EXPECT_EQ(wares[1].unitPrice, alone + (16 + 4) * 5 * 2) << "16 points were needed for the level.";
 
     game.tap("sellBtn").tap("checkSprite").tap("confirSellBtn").frames(20);
     EXPECT_EQ(game.sent("gong", "sell")["cids"].toString(), "a");
@@ -445,12 +446,12 @@ TEST(Bag, BooksAreWorthWhatWasPutIntoThem) {
     EXPECT_EQ(player().silver(), 2);
 }
 
-TEST(Bag, ALongBagMakesNoMoreRowsThanAShortOne) {
+TEST(Bag, ALongBagCreatesNoMoreRowsThanAShortOne) {
     const auto nodes = [](int entries) {
         std::string items;
         for (int i = 0; i < entries; ++i) items += (i ? "," : "") + stack(4001 + i % 8, i + 1);
         TestGame game;
-        carry(game, items);
+        setBagItems(game, items);
         game.open(BagScreen);
         EXPECT_TRUE(game.sees(std::to_string(entries)));
         const auto count = [](const auto& self, const Node& node) -> int {

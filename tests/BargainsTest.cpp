@@ -6,16 +6,15 @@
 #include "standin/DesignTables.h"
 #include "tests/OwnFiles.h"
 
-// Whatever can be bought, sold, merged, melted, exchanged or made young again is carried out once against the stand-in
-// servers, and what it has taken and brought is noted. If there are prices at which none of these steps gains anything,
-// no loop of them does either, however long it is.
+// Carries out each purchase, sale, merge, melting, exchange and rebirth once against the stand-in servers, and notes
+// what it took and gave. If there are prices at which none of these steps makes a profit, no loop of them does either.
 namespace {
 
 constexpr double date = 1'400'040'000, day = 86400;
 constexpr int lastCurrency = 19;
-constexpr int innerNotes = 5844, outerNotes = 5845;  // that books are fed with
+constexpr int innerNotes = 5844, outerNotes = 5845;  // Books are fed with these.
 
-using Holdings = std::map<std::string, double>;  // by bag and number
+using Holdings = std::map<std::string, double>;  // Amounts by bag and item id.
 
 struct Step {
     std::string name;
@@ -73,7 +72,7 @@ struct Bargains : OwnFiles {
         return reply["errCode"].toInt() == 0 && reply["err"].toString().empty();
     }
 
-    // With something of his own, if it needs that; nothing is noted if he is refused.
+    // Notes what the action changes, unless it is refused, and restores the account.
     void note(const std::string& name, const std::function<bool()>& act, double times = 1) {
         const Holdings before = held(me);
         if (act()) {
@@ -129,7 +128,7 @@ struct Bargains : OwnFiles {
                                           : fmt::format("{} {}", int(bagKindFor(ItemKind(kind.toInt()))), id.toInt());
     }
 
-    // What is told of them is enough: they take and give no less.
+    // These offers are not carried out: they take and give exactly what they state.
     void offers() {
         for (int fortnight = 0; fortnight < 6; ++fortnight) {
             setMachineDate(date + fortnight * 14 * day);
@@ -151,7 +150,7 @@ struct Bargains : OwnFiles {
         }
     }
 
-    // What travellers bring home on average.
+    // Adds what journeys bring on average.
     void journeys() {
         const auto events = [](Step& step, const Json& group, double times) {
             double weights = 0;
@@ -175,7 +174,7 @@ struct Bargains : OwnFiles {
                 }
     }
 
-    // Things are used, sold, melted, and strengthened before they are sold, melted or made young again.
+    // Uses, sells and melts items, and trains them before they are sold, melted or reborn.
     void things() {
         using enum ItemKind;
         for (const Json& row : designTable("data_item_item").rows()) {
@@ -189,7 +188,7 @@ struct Bargains : OwnFiles {
             if (kind == Spirit) continue;
             const long long needed = row["para1"].isList() ? 1 : std::max(row["para1"].toLong(1), 1ll);
             const bool isPart = kind != Prop && kind != Gift && kind != Material;
-            const int times = isPart ? 1 : 200;  // many of them are a matter of luck
+            const int times = isPart ? 1 : 200;  // Many results are random, so their average counts.
             me.addRewards(itemRecord(int(kind), id, isPart ? needed : times));
             note(
                 fmt::format("use {}", id),
@@ -236,7 +235,7 @@ struct Bargains : OwnFiles {
         for (const int levels : {0, 1, 80}) {
             const auto afterwards = [&](const char* what, const std::function<bool(const Json& one)>& act) {
                 const Json one = given(kind, id, bag);
-                if (kind == ItemKind::Book)  // which it is fed with, as often as it is to grow
+                if (kind == ItemKind::Book)  // The book is fed with these, one for each step.
                     for (const int notes : {innerNotes, outerNotes})
                         me.addRewards(itemRecord(kind, notes, std::min(levels, 8)));
                 note(fmt::format("{} {} of level +{}", what, id, levels), [&] { return grow(one, levels), act(one); });
@@ -265,15 +264,16 @@ struct Bargains : OwnFiles {
 
 }  // namespace
 
-TEST_F(Bargains, NoLoopOfThemPays) {
+TEST_F(Bargains, NoLoopOfTradesMakesAProfit) {
     shops();
     offers();
     journeys();
     things();
     EXPECT_GT(steps.size(), 500u);
 
-    // In gold, which has its price, as silver has at least. Whatever brings more than it takes makes dearer what else
-    // it takes; a loop that pays never comes to an end, and gold that buys too much has nothing else to make dearer.
+    // Prices are in gold, and silver has at least its start price. A step that gives more than it takes raises the
+    // prices of the other things that it takes. With a profitable loop this never ends, and a step that takes only gold
+    // has no price to raise.
     const std::string gold = "currency 1", silver = "currency 2";
     std::map<std::string, double> prices = {{gold, 1}, {silver, 0.001}};
     std::map<std::string, double> still;
@@ -293,5 +293,5 @@ TEST_F(Bargains, NoLoopOfThemPays) {
         if (still.empty()) break;
     }
     for (const auto& [name, gain] : still)
-        ADD_FAILURE() << name << " is part of a loop that pays, " << gain << " times";
+        ADD_FAILURE() << name << " is part of a profitable loop and multiplies its input by " << gain;
 }

@@ -21,7 +21,7 @@
 
 namespace {
 
-// The field of a battle, and its record played there without pictures, as fast as it goes.
+// A battlefield on which a record is played without pictures, as fast as possible.
 struct Ring : Scene {
     explicit Ring(const BattleRecord& record)
         : field(makeChild<BattleField>(size(), BattleField::GroundOptions{"caoyuan"})), play(field) {
@@ -33,12 +33,12 @@ struct Ring : Scene {
     BattlePlayback play;
 };
 
-struct RingTest : testing::Test {
+struct BattlePlaybackTest : testing::Test {
     Ring& enter(const std::string& json) {
         record = BattleRecord(Json::parse(json));
         return game.show<Ring>(record);
     }
-    // Returns the seconds until `over`, or until there has been enough.
+    // Returns the seconds until `over`, at most about `most`.
     double pass(const bool& over, double most = 60, double step = 0.05) {
         double time = 0;
         for (; !over && time < most; time += step) {
@@ -50,7 +50,7 @@ struct RingTest : testing::Test {
     std::string play(Ring& ring) {
         bool over = false;
         ring.play.start(record, {.onEnd = [&] {
-                            EXPECT_FALSE(over) << "it ends once";
+                            EXPECT_FALSE(over) << "The playback must end only once.";
                             over = true;
                         }});
         pass(over);
@@ -80,7 +80,7 @@ std::string duelWith(const std::string& steps) {
 
 }  // namespace
 
-TEST_F(RingTest, ARecordIsPlayedWhateverItLacks) {
+TEST_F(BattlePlaybackTest, IncompleteBattleRecordsArePlayedToTheirEnd) {
     const std::string blow = R"({"n":1,"t":3,"s":1,"p":2,"skill":101,"tr":[{"s":2,"p":1,"l":60,"d":40,"cnt":3}]})";
     const std::string end = R"({"n":2,"t":9,"win":1})";
     struct {
@@ -116,7 +116,7 @@ TEST_F(RingTest, ARecordIsPlayedWhateverItLacks) {
     }
 }
 
-TEST(BattleRecord, PutsWhatHappensInItsOrder) {
+TEST(BattleRecord, TalentsSkillsAndBuffsOfABattleRecordAreOrdered) {
     const TestGame game;
     const auto talentThat = [](int shows) {
         return table("data_talent_talent")
@@ -134,11 +134,11 @@ TEST(BattleRecord, PutsWhatHappensInItsOrder) {
     std::string order;
     for (const BattleRecord::Turn& turn : record.turns)
         for (const Beat& beat : turn.beats) order += "TPSBt"[beat.index()];
-    EXPECT_EQ(order, "TPSBTSTPt")
-        << "talent with its change, skill, buff, talent, answer, talent; a loss of anger, the tick";
+    EXPECT_EQ(order, "TPSBTSTPt") << "expected: talent with its change, skill, buff, talent, counterattack, talent; "
+                                     "loss of rage, tick of the buff";
 }
 
-TEST(BattleRecord, HoldsNoMoreThanAFieldCanShow) {
+TEST(BattleRecord, SurplusFightersAndHitsOfABattleRecordAreDropped) {
     const auto many = [](const std::string& one) {
         std::string all = one;
         for (int i = 0; i < 3000; ++i) all += "," + one;
@@ -149,31 +149,32 @@ TEST(BattleRecord, HoldsNoMoreThanAFieldCanShow) {
         Json::parse(fmt::format(R"({{"d":[{{"f1":[{}],"f2":[]}},{{"t":3,"s":1,"p":2,"skill":105,"tr":[{}]}}]}})",
                                 many(R"({"id":107,"pos":2,"life":1})"), many(R"({"s":2,"p":1,"d":5})"))));
     EXPECT_EQ(record.playerFighters.size(), 1u);
-    EXPECT_LT(std::get<SkillBeat>(record.turns.at(0).beats.at(0)).hits.size(), 100u) << "each is a number that rises";
+    EXPECT_LT(std::get<SkillBeat>(record.turns.at(0).beats.at(0)).hits.size(), 100u)
+        << "Each hit is a number that rises on the screen.";
 }
 
-TEST_F(RingTest, AngerBuffsAndBlowsShowAsTheRecordSays) {
+TEST_F(BattlePlaybackTest, RageBuffsAndHitsAreShownAsRecorded) {
     Ring& ring = enter(
         duelWith(R"({"n":1,"t":3,"s":1,"p":2,"skill":101,"tr":[{"s":2,"p":1,"l":60,"d":40,"a":1,"sa":4,"st":[2,3]}],)"
                  R"("ta":[{"s":2,"p":1,"a":2},{"s":2,"p":5,"a":1}],"buff":[{"s":2,"p":1,"b":1},{"s":2,"p":1,"b":8}]},)"
                  R"({"n":1,"t":4,"s":2,"p":1,"b":1,"eff":0,"l":60})"));
     play(ring);
-    EXPECT_EQ(ring.field.timeScale(), 1) << "a critical blow has stopped time, and it runs again";
+    EXPECT_EQ(ring.field.timeScale(), 1) << "Time must run again after a critical hit.";
     EXPECT_EQ(ring.field.card({1, 2})->rage(), 4);
-    EXPECT_EQ(ring.field.card({2, 1})->rage(), 3) << "its own after the blow, and the change";
-    EXPECT_EQ(ring.field.card({2, 5})->rage(), 1) << "no target: what it had, and the change";
+    EXPECT_EQ(ring.field.card({2, 1})->rage(), 3) << "It must have its own rage after the hit, plus the change.";
+    EXPECT_EQ(ring.field.card({2, 5})->rage(), 1) << "It was not hit, so it must have its old rage, plus the change.";
     EXPECT_FALSE(ring.field.card({2, 1})->figure().attachmentNode("body", 5).children().empty())
-        << "two buffs look alike, and one is left";
+        << "Two buffs look alike, and one of them must be left.";
 }
 
-TEST_F(RingTest, AChangeOfAngerThatLaterBlowsTellAlreadyCountsOnce) {
+TEST_F(BattlePlaybackTest, RageThatLaterHitsIncludeIsCountedOnce) {
     Ring& ring = enter(duelWith(R"({"n":1,"t":3,"s":1,"p":2,"skill":101,"tr":[{"s":1,"p":2,"l":100,"a":1,"sa":1},)"
                                 R"({"s":2,"p":1,"l":60,"d":40,"a":0,"sa":2}],"ta":[{"s":1,"p":2,"a":1}]})"));
     play(ring);
     EXPECT_EQ(ring.field.card({1, 2})->rage(), 2);
 }
 
-TEST_F(RingTest, EachChangeOfACardCanBeRead) {
+TEST_F(BattlePlaybackTest, TextsOfSeveralChangesDoNotOverlap) {
     const Json talent =
         table("data_talent_talent").firstWhere([](const Json& row) { return row["show"].toInt() == 1; });
     Ring& ring = enter(duelWith(fmt::format(
@@ -186,11 +187,11 @@ TEST_F(RingTest, EachChangeOfACardCanBeRead) {
         pass(over, 0.1);
         for (const auto& mark : ring.field.layerAbove().children())
             most += dynamic_cast<const Text*>(mark.get()) != nullptr;
-        ASSERT_LE(most, 1u) << "they lie over each other";
+        ASSERT_LE(most, 1u) << "The texts overlap.";
     }
 }
 
-TEST_F(RingTest, AnUnknownSkillShowsWhatItDoes) {
+TEST_F(BattlePlaybackTest, AnUnknownSkillStillShowsItsDamage) {
     Ring& ring =
         enter(duelWith(R"({"n":1,"t":3,"s":1,"p":2,"skill":987654,"tr":[{"s":2,"p":1,"l":60,"d":40,"a":3}]})"));
     bool over = false;
@@ -200,8 +201,8 @@ TEST_F(RingTest, AnUnknownSkillShowsWhatItDoes) {
     EXPECT_EQ(ring.field.card({2, 1})->rage(), 3);
 }
 
-TEST_F(RingTest, ASkipLeavesTheFieldAsTheRecordEnds) {
-    // In the middle of an attack of two, with everything in the air.
+TEST_F(BattlePlaybackTest, SkippingABattleShowsItsFinalState) {
+    // Finds a battle with a joint attack of two heroes.
     BattleSetup made{.seed = 3, .ownFighters = {104, 0, 0, 111, 0, 0}};
     for (bool found = false; !found; ++made.seed) {
         record = BattleRecord(Json::parse(simulateBattle(made).record));
@@ -232,11 +233,11 @@ TEST_F(RingTest, ASkipLeavesTheFieldAsTheRecordEnds) {
             EXPECT_EQ(card->isVisible(), life > 0);
             EXPECT_EQ(card->position(), ring.field.positionOf(spot));
         }
-        EXPECT_TRUE(ring.field.layerAbove().children().empty()) << "nothing is left in the air";
+        EXPECT_TRUE(ring.field.layerAbove().children().empty()) << "No effect may be left.";
     }
 }
 
-TEST_F(RingTest, EverySkillLandsItsBlowsAndTakesNoMoreThanASecondAtTheHighestSpeed) {
+TEST_F(BattlePlaybackTest, EverySkillHitsInTimeAtTheHighestSpeed) {
     for (const Json& skill : table("data_battleskill_battleskill").rows())
         for (const int side : {1, 2}) {
             SCOPED_TRACE(fmt::format("{} of side {}", skill["id"].toString(), side));
@@ -260,23 +261,23 @@ TEST_F(RingTest, EverySkillLandsItsBlowsAndTakesNoMoreThanASecondAtTheHighestSpe
                 const float back = ring.field.card({side, 4})->position().y;
                 inPicture &= side == 1 ? back > 0 : back < ring.field.size().height;
             }
-            EXPECT_TRUE(inPicture) << "he leaves it behind his own back";
-            EXPECT_TRUE(seen) << "no effect lands the blows";
-            const bool together = skill["arr_funcs"][0][0].toInt() == 5;  // two heroes meet first
+            EXPECT_TRUE(inPicture) << "The attacker leaves the field behind his own side.";
+            EXPECT_TRUE(seen) << "No effect shows the hits.";
+            const bool together = skill["arr_funcs"][0][0].toInt() == 5;  // The two heroes meet first.
             EXPECT_LE(time, together ? 1.2 : 1);
             EXPECT_EQ(ring.field.card({other, 4})->health(), 70);
             EXPECT_FALSE(ring.field.card({other, 6})->isAlive());
         }
 }
 
-// Battles as their modes start them, with servers that answer.
-struct HostTest : testing::Test {
-    HostTest() {
+// Starts battles as the game's modes do, with stand-in servers.
+struct BattleSceneTest : testing::Test {
+    BattleSceneTest() {
         setRequestFeedback(std::make_unique<NetworkFeedback>([] {}));
         player().setStats({.level = 40});
         game.show<Scene>();
     }
-    ~HostTest() override { setRequestFeedback(std::make_unique<RequestFeedback>()); }
+    ~BattleSceneTest() override { setRequestFeedback(std::make_unique<RequestFeedback>()); }
 
     BattleScene& fight(BattleOptions battle) {
         battle.showResult = [this](BattleScene& host, const Json& reply) {
@@ -311,23 +312,23 @@ struct HostTest : testing::Test {
     Json last;
 };
 
-TEST_F(HostTest, ALongFightChangesToATuneThatSoundsDifferent) {
-    servers.setReply("battle.pve", "#refuse 99999 军粮未到");             // so that it lasts
-    constexpr int stages[][2] = {{110101, 1}, {110102, 2}, {110204, 4}};  // and the number of its tune
+TEST_F(BattleSceneTest, LongBattlesChangeTheirMusic) {
+    servers.setReply("battle.pve", "#refuse 99999 军粮未到");             // The refusal makes the battle wait.
+    constexpr int stages[][2] = {{110101, 1}, {110102, 2}, {110204, 4}};  // The second number is that of the music.
     for (const auto [stage, tune] : stages) {
         BattleOptions battle = stageFight();
         battle.stageId = stage;
         fight(std::move(battle));
         EXPECT_EQ(audio().currentMusicName(), fmt::format("sound/pve0{}", tune));
         game.seconds(61);
-        // Tunes with even numbers are one and the same.
+        // Music with even numbers is the same.
         EXPECT_EQ(audio().currentMusicName(), tune % 2 ? "sound/pve02" : "sound/pve01") << stage;
         game.seconds(60);
         EXPECT_EQ(audio().currentMusicName(), fmt::format("sound/pve0{}", tune));
     }
 }
 
-TEST_F(HostTest, AFailedRequestHasAWayBackAndAWayOn) {
+TEST_F(BattleSceneTest, AFailedBattleRequestCanBeRepeatedOrLeft) {
     servers.setReply("battle.pve", "#refuse 99999 军粮未到");
     audio().playMusic("title_day");
     fight(stageFight());
@@ -353,17 +354,17 @@ TEST_F(HostTest, AFailedRequestHasAWayBackAndAWayOn) {
     game.tap(tr("@BattleLeave"));
     game.seconds(1);
     EXPECT_EQ(audio().currentMusicName(), "title_day");
-    EXPECT_EQ(ends, 1) << "it was left, not fought";
+    EXPECT_EQ(ends, 1) << "The battle was left, not fought.";
 
     servers.reset();
     servers.setReply("battle.pve", "#refuse 10000");
     fight(stageFight());
     game.seconds(2);
-    EXPECT_FALSE(game.sees(tr("@BattleLeave"))) << "there is nothing to read";
+    EXPECT_FALSE(game.sees(tr("@BattleLeave"))) << "There is no message to read.";
     EXPECT_EQ(audio().currentMusicName(), "title_day");
 }
 
-TEST_F(HostTest, OnesOwnSideLandsWhileTheServerIsAsked) {
+TEST_F(BattleSceneTest, TheOwnHeroesAppearWhileTheBattleIsLoading) {
     servers.setReply("battle.pve", "#delay 1\n" + shortFight(R"("3":[])"));
     BattleOptions battle = stageFight();
     battle.playerFighters = {{.heroId = 107, .cell = 2}, {.heroId = 104, .cell = 5}};
@@ -374,12 +375,12 @@ TEST_F(HostTest, OnesOwnSideLandsWhileTheServerIsAsked) {
     EXPECT_FALSE(game.sees("1/30"));
     game.pilot.waitUntilVisible("1/30", 20);
     EXPECT_TRUE(game.sees(zhaoYun));
-    game.drag({320, 480}, {320, 480});  // a touch tells who they are
-    EXPECT_FALSE(game.sees("关羽")) << "he is not among those who really fight";
+    game.drag({320, 480}, {320, 480});  // A touch shows the names.
+    EXPECT_FALSE(game.sees("关羽")) << "He must not be among the heroes who really fight.";
     until(ends, 1);
 }
 
-TEST_F(HostTest, WavesComeUntilTheServerSaysThatItWasTheLast) {
+TEST_F(BattleSceneTest, WavesFollowUntilTheServerReportsTheLastOne) {
     for (int wave = 1; wave <= 3; ++wave)
         servers.setReply(fmt::format("actbattle.elitePve@npc={}", wave),
                          shortFight(fmt::format(R"("5":[0,0,{}])", wave % 3)));
@@ -399,12 +400,12 @@ TEST_F(HostTest, WavesComeUntilTheServerSaysThatItWasTheLast) {
     EXPECT_FALSE(host.ui["skipBtn"].isVisible());
 }
 
-TEST_F(HostTest, TheSpeedStaysWithTheBattles) {
+TEST_F(BattleSceneTest, TheBattleSpeedIsKeptForTheNextBattle) {
     const Json reply = Json::parse(battleReply({.seed = 3}));
     BattleScene* host = &fight({.kind = BattleKind::ContestBattle, .knownReply = reply});
     game.tap("speedBtn").seconds(0.5).tap("speedBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("×3"));
-    EXPECT_EQ(host->totalTimeScale(), 1) << "only what fights is faster";
+    EXPECT_EQ(host->totalTimeScale(), 1) << "Only the battlefield may be faster.";
     host->leaveBattle();
     game.seconds(0.5);
     fight({.kind = BattleKind::ContestBattle, .knownReply = reply});
@@ -413,22 +414,22 @@ TEST_F(HostTest, TheSpeedStaysWithTheBattles) {
     EXPECT_TRUE(game.sees("×1"));
 }
 
-TEST_F(HostTest, TwoPlayersStandThereByTheirOwnNames) {
+TEST_F(BattleSceneTest, PlayersInABattleAreShownWithTheirOwnNames) {
     player().setStats({.name = "云中客"});
     const std::string reply = battleReply({.seed = 3, .ownFighters = {0, 1}, .enemies = {0, 1}});
     fight({.kind = BattleKind::ContestBattle, .knownReply = Json::parse(reply), .opponentName = "燕北侠"});
     game.seconds(3);
     EXPECT_FALSE(game.sees("燕北侠") || game.sees("云中客"));
     game.drag({320, 480}, {320, 480});
-    EXPECT_TRUE(game.sees("燕北侠") && game.sees("云中客")) << "a touch shows all names,";
+    EXPECT_TRUE(game.sees("燕北侠") && game.sees("云中客")) << "A touch must show all names.";
     fight({.kind = BattleKind::ContestBattle, .knownReply = Json::parse(reply), .opponentName = "燕北侠"});
     game.seconds(3);
-    EXPECT_TRUE(game.sees("燕北侠")) << "also in the next battle,";
+    EXPECT_TRUE(game.sees("燕北侠")) << "The names must stay in the next battle.";
     game.tap("燕北侠").frames(2);
-    EXPECT_FALSE(game.sees("燕北侠") || game.sees("云中客")) << "until the next touch";
+    EXPECT_FALSE(game.sees("燕北侠") || game.sees("云中客")) << "The next touch must hide the names.";
 }
 
-TEST_F(HostTest, WhoMaySkip) {
+TEST_F(BattleSceneTest, SkippingABattleDependsOnItsKindLevelAndStage) {
     const std::string reply = battleReply({.seed = 3});
     struct {
         BattleKind kind;
@@ -450,9 +451,10 @@ TEST_F(HostTest, WhoMaySkip) {
         ends = 0;
         BattleScene& host =
             fight({.kind = c.kind, .stageId = c.stage, .knownReply = Json::parse(reply), .canAlwaysSkip = c.skips});
-        game.seconds(4);  // the entrance
+        game.seconds(4);  // The entrance takes this long.
         EXPECT_EQ(game.sees("skipBtn"), c.shown);
-        EXPECT_EQ(game.sees("lockNote"), c.shown && !c.allowed) << "the button says from which level on";
+        EXPECT_EQ(game.sees("lockNote"), c.shown && !c.allowed)
+            << "A locked button must say from which level on it works.";
         if (c.shown) game.tap("skipBtn").seconds(3);
         EXPECT_EQ(ends, int(c.allowed));
         host.leaveBattle();
@@ -460,7 +462,7 @@ TEST_F(HostTest, WhoMaySkip) {
     }
 }
 
-TEST_F(HostTest, StoriesAreToldAtTheirMomentsUntilThePlayerHasEnough) {
+TEST_F(BattleSceneTest, StoriesAppearDuringABattleUntilTheyAreSkipped) {
     std::string told;
     int skipAt = 100;
     storyTeller().showPages = [&](Widget& over, const Json& pages, const std::function<void(bool)>& done) {
@@ -480,13 +482,13 @@ TEST_F(HostTest, StoriesAreToldAtTheirMomentsUntilThePlayerHasEnough) {
     };
     EXPECT_EQ(play({.kind = BattleKind::StoryBattle}), "11 17 18 19 20 21 22 23 24 ");
     EXPECT_EQ(play({.stageId = 110101, .isFirstAttempt = true}), "4 5 10 ");
-    EXPECT_EQ(play({.stageId = 110101}), "") << "won before";
+    EXPECT_EQ(play({.stageId = 110101}), "") << "Stories must not be repeated after a win.";
     skipAt = 2;
     EXPECT_EQ(play({.stageId = 110101, .isFirstAttempt = true}), "4 5 ");
-    EXPECT_EQ(play({.stageId = 110101, .isFirstAttempt = true}), "4 5 10 ") << "skipped in that battle alone";
+    EXPECT_EQ(play({.stageId = 110101, .isFirstAttempt = true}), "4 5 10 ") << "A skip must hold for one battle only.";
 }
 
-TEST_F(HostTest, AStageIsFoughtShownAndLeftForItsField) {
+TEST_F(BattleSceneTest, AWonStageShowsItsRewardsAndLeadsBackToItsChapter) {
     servers.setReply("battle.pve", shortFight(R"("3":[{"id":4012,"n":2,"t":7}],"4":[{"id":2,"n":135}],"5":41,"6":7)"));
     servers.setReply("usr.playerInfo", R"({"0":"","1":{},"2":[],"3":1})");
     servers.setReply("fmt.list", R"({"0":"","1":[{"_id":"1","resId":104,"cls":7,"pos":1,"base":[900]}],"2":[[]]})");
@@ -499,26 +501,26 @@ TEST_F(HostTest, AStageIsFoughtShownAndLeftForItsField) {
     EXPECT_EQ(player().stamina().current, 45);
     EXPECT_EQ(player().level(), 41);
     EXPECT_EQ(campaign().chapter(1101)->stages.at(110102).bestStars, 1);
-    EXPECT_GT(campaign().chapter(1101)->stages.at(110103).remainingTries, 0) << "the next one is open";
+    EXPECT_GT(campaign().chapter(1101)->stages.at(110103).remainingTries, 0) << "The next stage must be open.";
     game.seconds(2);
-    EXPECT_TRUE(game.sees("energyGainLabel")) << "the new level is celebrated over it";
+    EXPECT_TRUE(game.sees("energyGainLabel")) << "The new level must be shown over the result.";
     EXPECT_TRUE(game.sees("2-东汉长枪兵"));
     EXPECT_TRUE(game.sees("+135"));
     EXPECT_TRUE(game.sees("LV.41"));
-    EXPECT_EQ(servers.receivedRequests()[0].action, "list") << "whoever has grown since stands there as he is now";
+    EXPECT_EQ(servers.receivedRequests()[0].action, "list") << "The line-up must be requested before the battle.";
     EXPECT_EQ(servers.receivedRequests()[1].values["id"].toInt(), 110102);
-    const auto leave = [&] {  // past the new level, and what it opens
+    const auto leave = [&] {  // Closes the new level and the features that it opens.
         for (int i = 0; i < 9 && game.sees("确定"); ++i) game.tap("确定").seconds(1);
     };
     servers.setReply("battle.world", "#cut");
     leave();
-    EXPECT_NE(navigator().currentScreenId(), ScreenId::ChapterScreen) << "the way back can be tried again";
+    EXPECT_NE(navigator().currentScreenId(), ScreenId::ChapterScreen) << "The way back must be repeatable.";
     servers.setReply("battle.world", R"({"0":"","1":11,"2":1101,"3":110103})");
     leave();
     EXPECT_EQ(navigator().currentScreenId(), ScreenId::ChapterScreen);
 }
 
-TEST_F(HostTest, AChestThatAFightHasOpenedIsShownBeforeTheNewFeatures) {
+TEST_F(BattleSceneTest, AChestOpenedByABattleIsShownBeforeNewFeatures) {
     servers.setReply("battle.pve", shortFight(R"("3":[],"4":[],"5":12,"6":7)"));
     servers.setReply("usr.playerInfo", R"({"0":"","1":{},"2":[],"3":1})");
     player().setStats({.level = 11, .stamina = 50});
@@ -535,8 +537,8 @@ TEST_F(HostTest, AChestThatAFightHasOpenedIsShownBeforeTheNewFeatures) {
     EXPECT_TRUE(game.sees("新功能开启")) << game.pilot.screenDescription();
 }
 
-// Skipped, hurried, left, covered or resized at any moment, with records that nobody should send.
-TEST_F(HostTest, EndsOnceAndPutsTheMusicBackWhateverHappens) {
+// Skips, speeds up, leaves, covers or resizes battles at random moments, with damaged records.
+TEST_F(BattleSceneTest, ADisturbedBattleEndsOnceAndRestoresTheMusic) {
     constexpr std::pair<int, int> windows[] = {{640, 960}, {640, 1386}, {768, 1024}, {1200, 300}};
     constexpr BattleKind kinds[] = {BattleKind::ContestBattle, BattleKind::StoryBattle, BattleKind::WorldBossBattle};
     constexpr const char* oddities[] = {"null",   "-1", "9223372036854775807", "1e300", "[]",
@@ -581,11 +583,11 @@ TEST_F(HostTest, EndsOnceAndPutsTheMusicBackWhateverHappens) {
     game.misses("unknown card ");
 }
 
-// The promise to whoever watches: any battle comes to its end, tells the truth, and no moment of it drags.
+// Plays a thousand random battles at the highest speed.
 struct ManyBattles : testing::TestWithParam<int> {};
 INSTANTIATE_TEST_SUITE_P(AThousand, ManyBattles, testing::Range(0, 1000, 50));
 
-TEST_P(ManyBattles, PlayToTheirEnd) {
+TEST_P(ManyBattles, RandomBattlesEndWithTheRecordedHealth) {
     const TestGame game;
     for (unsigned seed = unsigned(GetParam()) + 1; seed <= unsigned(GetParam()) + 50; ++seed) {
         SCOPED_TRACE(seed);
@@ -611,17 +613,17 @@ TEST_P(ManyBattles, PlayToTheirEnd) {
     }
 }
 
-TEST(BattleResultTest, IsAsHighAsWhatWasWon) {
+TEST(BattleResultTest, TheBattleResultGrowsWithItsRewards) {
     TestGame game;
     Stand& stand = game.show<Stand>();
     const auto heightWith = [&](std::size_t things) {
         const std::vector<ItemStack> won(things, ItemStack{Item::byId(4007), 1});
         return stand.open<BattleResultPopup>({.isWon = true, .items = won}).panel().size().height;
     };
-    EXPECT_GT(heightWith(5), heightWith(4) + 100) << "a second line";
+    EXPECT_GT(heightWith(5), heightWith(4) + 100) << "Five items need a second line.";
 }
 
-TEST(BattleResultTest, ADefeatLeadsOnlyToWhatIsOpen) {
+TEST(BattleResultTest, ADefeatSuggestsOnlyUnlockedScreens) {
     TestGame game;
     const auto ways = [&](int level) {
         player().setStats({.level = level});
@@ -638,7 +640,7 @@ TEST(BattleResultTest, ADefeatLeadsOnlyToWhatIsOpen) {
     EXPECT_EQ(ways(22), "heroesBtn lineUpBtn fameBtn spiritBtn ");
 }
 
-TEST(BattleResultTest, TheRewardsOfAFirstWinAreLabelled) {
+TEST(BattleResultTest, RewardsOfAFirstWinAreLabelled) {
     for (const bool isFirst : {true, false}) {
         TestGame game;
         Stand& stand = game.show<Stand>();
@@ -649,7 +651,7 @@ TEST(BattleResultTest, TheRewardsOfAFirstWinAreLabelled) {
     }
 }
 
-// Not a check: writes what the stand-in servers answer to fights.
+// This is not a check: it writes the replies of the stand-in servers to battles.
 TEST(Battle, DISABLED_WriteStandinReplies) {
     const TestGame game;
     const std::string gains =
