@@ -12,7 +12,7 @@
 
 namespace {
 
-// All pictures, effects and texts of an icon.
+// Lists the pictures, effects and texts of an icon.
 std::string partsOf(const Node& icon) {
     std::string parts;
     for (const auto& child : icon.children()) {
@@ -38,7 +38,7 @@ ItemStack some(int id, long long count = 1) {
 
 }  // namespace
 
-TEST(ItemIcon, ShowsWhatTheLookAsksForAndNothingFromBefore) {
+TEST(ItemIcon, ItemIconsShowOnlyWhatTheirOptionsAskFor) {
     TestGame game;
     ItemIcon& icon = game.show<Stand>().makeChild<ItemIcon>();
     const struct {
@@ -63,10 +63,10 @@ TEST(ItemIcon, ShowsWhatTheLookAsksForAndNothingFromBefore) {
     game.misses("no item 99999");
 }
 
-TEST(ItemInfo, TellsOfEveryKindOfThing) {
+TEST(ItemInfo, ItemInfoPopupsDescribeEveryKindOfItem) {
     TestGame game;
     game.show<Stand>();
-    navigator();  // features bring popups of their own
+    navigator();  // Some info popups are registered by the features.
     const struct {
         Item thing;
         std::vector<const char*> told;
@@ -93,7 +93,7 @@ TEST(ItemInfo, TellsOfEveryKindOfThing) {
     game.misses("no item 99999");
 }
 
-TEST(ItemInfo, ClosesOnceAndTellsItsCaller) {
+TEST(ItemInfo, ClosingAnItemInfoPopupCallsItsCallbackOnce) {
     TestGame game;
     game.show<Stand>();
     int closed = 0;
@@ -108,12 +108,13 @@ TEST(ItemInfo, ClosesOnceAndTellsItsCaller) {
     game.misses("no item 99999");
 }
 
-// The tables hold all that the popups ask for, and it finds room.
-TEST(ItemInfo, NothingIsMissingForAnyThing) {
+// The tables must hold everything that the popups show, and the texts must not overlap.
+TEST(ItemInfo, ItemsOfTheTablesHaveCompleteInfoPopups) {
     TestGame game;
     game.show<Stand>();
-    navigator();  // features bring popups of their own
-    std::vector<Item> things{Item::byId(5842), {.kind = ItemKind::Pet, .id = 10000}};  // food for others
+    navigator();  // Some info popups are registered by the features.
+    std::vector<Item> things{Item::byId(5842),
+                             {.kind = ItemKind::Pet, .id = 10000}};  // These two are only fed to others.
     int number = 0;
     for (const Json& row : table("data_item_item").rows())
         if (++number % 5 == 0) things.push_back(Item::byId(row["id"].toInt()));
@@ -133,14 +134,14 @@ TEST(ItemInfo, NothingIsMissingForAnyThing) {
     EXPECT_TRUE(theLog().lines().empty()) << theLog().lines().front();
 }
 
-TEST(Rewards, AreShownUntilTheyAreConfirmed) {
+TEST(Rewards, RewardsAreShownUntilTheyAreConfirmed) {
     TestGame game;
     game.show<Stand>();
     int done = 0;
     const auto count = [&done] { ++done; };
     showRewards({}, "", count);
     game.frames(2);
-    EXPECT_EQ(done, 1) << "nothing to look at";
+    EXPECT_EQ(done, 1) << "an empty list of rewards is confirmed at once";
 
     std::vector<ItemStack> many;
     for (int id = 162; id <= 172; ++id) many.push_back(some(id, id));
@@ -151,7 +152,7 @@ TEST(Rewards, AreShownUntilTheyAreConfirmed) {
     EXPECT_EQ(done, 2);
 }
 
-TEST(ItemInfo, WhatOneHasIsToldAsItIsNow) {
+TEST(ItemInfo, InfoPopupsOfOwnedItemsShowTheirCurrentValues) {
     TestGame game;
     game.show<Stand>();
     showItemInfo(
@@ -160,7 +161,7 @@ TEST(ItemInfo, WhatOneHasIsToldAsItIsNow) {
     EXPECT_TRUE(game.sees("345"));
 }
 
-TEST(Rewards, ASpiritAmongThemOutdatesTheListOfSpirits) {
+TEST(Rewards, SpiritsAmongRewardsOutdateTheListOfSpirits) {
     TestGame game;
     game.show<Stand>();
     for (const auto& [item, outdates] : {std::pair{4001, false}, {3010, true}, {56, true}}) {
@@ -170,7 +171,7 @@ TEST(Rewards, ASpiritAmongThemOutdatesTheListOfSpirits) {
     }
 }
 
-TEST(Rewards, WhatWasBoughtOrExchangedIsToldWithItsNumber) {
+TEST(Rewards, PurchasedItemsAreShownWithTheirCount) {
     for (const auto& [exchanged, title] : {std::pair(false, "购买成功"), {true, "兑换成功"}}) {
         TestGame game;
         game.show<Stand>();

@@ -8,7 +8,7 @@
 
 namespace {
 
-// Rules of its own, so that no change to the game's design touches what they mean.
+// The test brings its own tables, so that changes to the game's balance do not affect it.
 class LevelsTest : public testing::Test {
 protected:
     LevelsTest() {
@@ -61,29 +61,30 @@ TEST_F(LevelsTest, FeaturesOpenByLevelAndVip) {
     EXPECT_EQ(slotUnlockLevel(Feature::LineUpSlots, 3), 0);
 }
 
-TEST_F(LevelsTest, NewFeaturesAreToldInTheOrderInWhichTheyOpened) {
+TEST_F(LevelsTest, NewlyOpenedFeaturesAreListedInOpeningOrder) {
     using Told = std::vector<Feature>;
     player().loadRole(Json::parse(R"({"open": {"appstore": 1}, "1": {"level": 30}})"));
     EXPECT_EQ(featuresOpenedBetween(4, 12), (Told{Feature(2), Feature(1), Feature(1), Feature(2)}));
     EXPECT_EQ(featuresOpenedBetween(5, 5), Told());
     EXPECT_EQ(featuresOpenedBetween(12, 4), Told());
-    EXPECT_EQ(featuresOpenedBetween(4, 2000000000), featuresOpenedBetween(4, 1000)) << "and at once";
+    EXPECT_EQ(featuresOpenedBetween(4, 2000000000), featuresOpenedBetween(4, 1000))
+        << "a huge level is answered without counting up to it";
     player().loadRole(Json::parse(R"({"1": {"level": 24}})"));
-    EXPECT_EQ(featuresOpenedBetween(4, 12), Told()) << "not to reviewers who have come that far";
+    EXPECT_EQ(featuresOpenedBetween(4, 12), Told()) << "reviewers at that level are told of no features";
 }
 
-TEST_F(LevelsTest, ARiseBringsTheSumOfItsSteps) {
+TEST_F(LevelsTest, LevelUpGainsAddUpOverSeveralLevels) {
     EXPECT_EQ(levelUpGains(1, 2).energy, 20);
     EXPECT_EQ(levelUpGains(1, 4).energy, 60);
     EXPECT_EQ(levelUpGains(1, 4).gold, 30);
     EXPECT_EQ(levelUpGains(2, 4).lineUpSlots, 3);
-    EXPECT_EQ(levelUpGains(50, 51).gold, 0) << "beyond the table";
+    EXPECT_EQ(levelUpGains(50, 51).gold, 0) << "levels beyond the table bring no gold";
     EXPECT_EQ(levelUpGains(50, 51).lineUpSlots, 3);
-    EXPECT_EQ(vipLevelRow(1)["exp"].toInt(), 70) << "the later row counts";
+    EXPECT_EQ(vipLevelRow(1)["exp"].toInt(), 70) << "the later of two rows for a level counts";
     EXPECT_TRUE(vipLevelRow(2).isNull());
 }
 
-TEST_F(LevelsTest, PropertiesAreNumbersOrShares) {
+TEST_F(LevelsTest, PropertyValuesAreFormattedAsNumbersOrPercentages) {
     const struct {
         int id;
         double value;
@@ -110,10 +111,10 @@ TEST_F(LevelsTest, PropertiesAreNumbersOrShares) {
     EXPECT_EQ(propertyText(31, 150), "生命+1.5%");
 }
 
-TEST_F(LevelsTest, TimesAreReadable) {
+TEST_F(LevelsTest, DurationsAndTimesAreFormatted) {
     EXPECT_EQ(durationText(3661), "01:01:01");
     EXPECT_EQ(durationText(360000), "100:00:00");
-    EXPECT_EQ(durationText(0.2), "00:00:01") << "not over yet";
+    EXPECT_EQ(durationText(0.2), "00:00:01") << "a remaining fraction of a second is rounded up";
     EXPECT_EQ(durationText(-5), "00:00:00");
     EXPECT_EQ(durationText(3600, DurationFormat::MinutesSeconds), "60:00");
     EXPECT_EQ(durationText(59, DurationFormat::LongUnits), "00小时00分59秒");

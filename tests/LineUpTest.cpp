@@ -10,7 +10,7 @@
 
 namespace {
 
-// 吕布 and the player; what they wear is told with the objects' ids.
+// The player's own hero and 赵云. Worn items are named by their object ids.
 const char* twoHeroes = R"({"0": "", "1": [{"objId": "h1", "resId": 1, "pos": 4, "level": 30, "name": "云中客"},
                                            {"objId": "h2", "resId": 107, "pos": 1, "level": 20}],
     "2": [[{"objId": "e1", "resId": 1017, "subpos": 2, "cid": 1}, {"objId": "b1", "resId": 2007, "subpos": 5, "cid": 0}],
@@ -36,8 +36,8 @@ struct OwnLineUpTest : testing::Test {
 
 }  // namespace
 
-// A pet with fewer skills than there are places for them.
-TEST_F(OwnLineUpTest, NothingLiesReadyForWhatNobodyCanOwn) {
+// The pet has fewer skills than there are slots for them.
+TEST_F(OwnLineUpTest, UnwornItemsAreFoundOnlyForSlotsThatTheyFit) {
     const LineUpHero &player = *ownLineUp().heroAt(1), &other = *ownLineUp().heroAt(2);
     EXPECT_FALSE(ownLineUp().hasUnwornItemFor(player, ItemKind::PetSkill, 4));
     ::player().books().load(Json::parse(R"([{"_id": "b2", "resId": 2007, "subpos": 5}])"));
@@ -46,15 +46,17 @@ TEST_F(OwnLineUpTest, NothingLiesReadyForWhatNobodyCanOwn) {
     EXPECT_TRUE(ownLineUp().hasUnwornItemFor(player, ItemKind::Manual, 16));
     LineUpHero learned = other;
     learned.wornItems.push_back({{ItemKind::Manual, Json::parse(R"({"objId": "m1", "resId": 9001})")}});
-    EXPECT_FALSE(ownLineUp().hasUnwornItemFor(learned, ItemKind::Manual, 17)) << "he knows it already";
+    EXPECT_FALSE(ownLineUp().hasUnwornItemFor(learned, ItemKind::Manual, 17))
+        << "the hero has learned this manual already";
 
     ::player().spirits().load(Json::parse(R"([{"_id": "s2", "resId": 3010}])"));
     EXPECT_TRUE(ownLineUp().hasUnwornItemFor(player, ItemKind::Spirit, 7));
     learned.wornItems.push_back({{ItemKind::Spirit, Json::parse(R"({"objId": "s3", "resId": 3010})")}});
-    EXPECT_FALSE(ownLineUp().hasUnwornItemFor(learned, ItemKind::Spirit, 8)) << "he has one of its sort";
+    EXPECT_FALSE(ownLineUp().hasUnwornItemFor(learned, ItemKind::Spirit, 8))
+        << "the hero wears a spirit of this type already";
 }
 
-TEST_F(OwnLineUpTest, WhateverEntersTellsAllListsWhoWearsWhat) {
+TEST_F(OwnLineUpTest, LoadingTheLineUpMarksWornItemsInTheirLists) {
     const auto isWorn = [](ItemKind kind, const char* object, int place, int slot, int wearer) {
         const OwnedItem& thing = *player().ownedItems(kind)->find(object);
         EXPECT_EQ(std::tuple(thing.lineUpSlot, thing.equipmentSlot, thing.wearerCardId),
@@ -65,24 +67,24 @@ TEST_F(OwnLineUpTest, WhateverEntersTellsAllListsWhoWearsWhat) {
     isWorn(Hero, "h1", 1, 0, 0);
     isWorn(Hero, "h3", 0, 0, 0);
     isWorn(Equipment, "e1", 1, 2, 1);
-    isWorn(Equipment, "e2", 0, 4, 0);  // still tells where it fits
+    isWorn(Equipment, "e2", 0, 4, 0);  // The record still names the slot that the item fits.
     isWorn(Book, "b1", 1, 5, 1);
     isWorn(Spirit, "s1", 2, 9, 107);
     isWorn(Pet, "p1", 1, 15, 1);
     isWorn(Manual, "m1", 2, 18, 107);
-    EXPECT_EQ(player().badgeCount(Badge::BetterEquipment), 1) << "manuals do not count";
+    EXPECT_EQ(player().badgeCount(Badge::BetterEquipment), 1) << "the badge does not count manuals";
 
     player().equipment().update(Json::parse(R"({"_id": "e1", "level": 9})"));
-    isWorn(Equipment, "e1", 1, 2, 1);  // no later change of the record brings the old marks back
+    isWorn(Equipment, "e1", 1, 2, 1);  // Later changes of the record do not bring back its old marks.
 
     ownLineUp().load(Json::parse(R"({"0": "", "1": [{"objId": "h3", "resId": 104}], "2": [[]], "3": [[]]})"));
     isWorn(Hero, "h1", 0, 0, 0);
     isWorn(Spirit, "s1", 0, 0, 0);
-    isWorn(Pet, "p1", 1, 15, 104);  // an answer without pets leaves them as they were
+    isWorn(Pet, "p1", 1, 15, 104);  // A reply without pets leaves them as they were.
     EXPECT_EQ(player().badgeCount(Badge::BetterEquipment), 0);
 }
 
-TEST_F(OwnLineUpTest, WhatAnAnswerLeavesOutIsAsBefore) {
+TEST_F(OwnLineUpTest, LineUpPartsMissingFromAReplyStayUnchanged) {
     ownLineUp().load(Json::parse(R"({"0": "", "1": [{"objId": "h1", "resId": 1, "pos": 1},
                                                         {"objId": "h2", "resId": 107, "pos": 4}]})"));
     EXPECT_EQ(ownLineUp().heroAt(1)->cell, 1);
@@ -93,7 +95,7 @@ TEST_F(OwnLineUpTest, WhatAnAnswerLeavesOutIsAsBefore) {
         EXPECT_EQ(player().ownedItems(kind)->find(object)->lineUpSlot, place) << object;
 }
 
-TEST_F(OwnLineUpTest, APlaceInTheRowIsNotThatInBattle) {
+TEST_F(OwnLineUpTest, LineUpSlotsAreIndependentOfBattlefieldCells) {
     const LineUpHero* first = ownLineUp().heroAt(1);
     ASSERT_TRUE(first);
     EXPECT_EQ(first->lineUpSlot, 1);
@@ -104,7 +106,7 @@ TEST_F(OwnLineUpTest, APlaceInTheRowIsNotThatInBattle) {
     EXPECT_FALSE(ownLineUp().heroAt(3));
 }
 
-TEST_F(OwnLineUpTest, RenewingAsksForNoMoreThanWhatIsOutdated) {
+TEST_F(OwnLineUpTest, RefetchingTheLineUpRequestsOnlyOutdatedLists) {
     struct Stand : Scene {};
     Scene& stand = game.show<Stand>();
     int renewed = 0;
@@ -124,7 +126,7 @@ TEST_F(OwnLineUpTest, RenewingAsksForNoMoreThanWhatIsOutdated) {
     EXPECT_FALSE(ownLineUp().isOutdated());
 }
 
-TEST_F(OwnLineUpTest, AnAnswerKnowsNothingOfWhatHappenedAfterItsQuestion) {
+TEST_F(OwnLineUpTest, ListsChangedDuringARequestStayOutdated) {
     struct Stand : Scene {};
     Scene& stand = game.show<Stand>();
     game.answer("packet", "list", R"({"0": "", "1": [{"_id": "h1", "resId": 1}, {"_id": "h2", "resId": 107}]})");
@@ -133,17 +135,17 @@ TEST_F(OwnLineUpTest, AnAnswerKnowsNothingOfWhatHappenedAfterItsQuestion) {
         refetch(stand, {ItemKind::Hero}, [] {});
         if (changes) player().removeOwnedItems(ItemKind::Hero, "h2");
         game.seconds(1);
-        EXPECT_EQ(player().heroes().isOutdated(), changes) << "it has brought back what was gone";
+        EXPECT_EQ(player().heroes().isOutdated(), changes) << "the late reply must not restore the removed hero";
     }
 }
 
-TEST_F(OwnLineUpTest, FiguresOfOthersKeepTheirNames) {
+TEST_F(OwnLineUpTest, OtherPlayersHeroesKeepTheirNames) {
     player().setStats({.name = "我"});
     EXPECT_EQ(LineUp(Json::parse(twoHeroes)).heroAt(1)->name(), "云中客");
     EXPECT_EQ(Item::hero(1).name(), "我");
 }
 
-// The screen, played on the stand-in account of the player who has come far, with equipment of its own.
+// These tests play the screen with the stand-in account of an advanced player, who gets other equipment.
 
 namespace {
 
@@ -179,7 +181,7 @@ std::vector<std::string> objects(const std::vector<OwnedItem>& things) {
 
 }  // namespace
 
-TEST_F(LineUpTest, OnlyWhatMayGoThereIsOffered) {
+TEST_F(LineUpTest, LineUpChoicesContainOnlyItemsThatFitTheSlot) {
     using enum ItemKind;
     enter();
     const struct {
@@ -188,22 +190,22 @@ TEST_F(LineUpTest, OnlyWhatMayGoThereIsOffered) {
         std::vector<std::string> offered;
         const char* why;
     } cases[] = {
-        {Equipment, 1, 2, {"equip3", "equip7", "equip5"}, "first what others wear"},
-        {Equipment, 2, 2, {"equip1", "equip7", "equip5"}, "his own spear is left out"},
-        {Book, 1, 6, {"book1", "book5", "book9", "book10"}, "no notes that only feed others"},
-        {Spirit, 1, 7, {"spirit3", "spirit4", "spirit5", "spirit6"}, "his own are left out"},
-        {Pet, 2, 15, {"pet1", "pet2", "pet3"}, "also those of others"},
-        {Pet, 1, 15, {"pet2", "pet3"}, "but not his own"},
-        {Manual, 1, 17, {"manual2"}, "a talent that he does not have yet"},
-        {Manual, 1, 18, {"manual3"}, "a skill"},
+        {Equipment, 1, 2, {"equip3", "equip7", "equip5"}, "items of other heroes come first"},
+        {Equipment, 2, 2, {"equip1", "equip7", "equip5"}, "the hero's own spear is left out"},
+        {Book, 1, 6, {"book1", "book5", "book9", "book10"}, "notes that only feed other books are left out"},
+        {Spirit, 1, 7, {"spirit3", "spirit4", "spirit5", "spirit6"}, "the hero's own spirits are left out"},
+        {Pet, 2, 15, {"pet1", "pet2", "pet3"}, "pets of other heroes are offered"},
+        {Pet, 1, 15, {"pet2", "pet3"}, "the hero's own pet is not offered"},
+        {Manual, 1, 17, {"manual2"}, "a talent that the hero does not have yet is offered"},
+        {Manual, 1, 18, {"manual3"}, "a skill is offered"},
         {Manual, 2, 16, {"manual1", "manual2"}, ""},
         {Costume, 1, 16, {"equip8"}, ""},
     };
     for (const auto& c : cases) EXPECT_EQ(objects(lineUpChoices(c.kind, c.place, c.slot)), c.offered) << c.why;
 }
 
-// Only what is worn has a slot, and lists of books and manuals never tell it.
-TEST_F(LineUpTest, ThingsFitWhereTheirKindDoes) {
+// Only worn items have a slot, and the lists of books and manuals never contain it.
+TEST_F(LineUpTest, ItemsWithoutARecordedSlotFitByTheirKind) {
     game.account("grow", 50);
     for (const int bag : {1, 4, 15}) {
         std::vector<Json> told;
@@ -232,9 +234,10 @@ TEST_F(LineUpTest, ThingsFitWhereTheirKindDoes) {
     EXPECT_EQ(worn(1, ItemKind::Manual, 16), "");
 }
 
-TEST_F(LineUpTest, AHeroFightsOnlyOnce) {
+TEST_F(LineUpTest, HeroesAlreadyFightingAreNotOfferedAgain) {
     enter();
-    game.give(Json::parse(R"([{"t": 8, "id": 107}, {"t": 8, "id": 111}])"));  // another 赵云 and another 张飞
+    game.give(Json::parse(
+        R"([{"t": 8, "id": 107}, {"t": 8, "id": 111}])"));  // This gives the player a second 赵云 and a second 张飞.
     supportLineUp().load(
         Json::parse(R"({"supports": {"1": {"level": 1, "roleCard": {"id": "hero7", "resId": 104}}}})"));
     player().heroes().markOutdated();
@@ -246,14 +249,14 @@ TEST_F(LineUpTest, AHeroFightsOnlyOnce) {
         return std::ranges::any_of(lineUpChoices(ItemKind::Hero, place),
                                    [=](const OwnedItem& hero) { return hero.id == card; });
     };
-    EXPECT_TRUE(offers(2, 107)) << "in his own place another of his kind may stand";
+    EXPECT_TRUE(offers(2, 107)) << "the same card may replace the hero in his own slot";
     EXPECT_FALSE(offers(2, 111));
     EXPECT_FALSE(offers(0, 107));
-    EXPECT_FALSE(offers(2, 104)) << "he stands behind the others";
+    EXPECT_FALSE(offers(2, 104)) << "the hero is in the support line-up";
     EXPECT_TRUE(offers(0, 108));
 }
 
-TEST_F(LineUpTest, WhatAnotherWearsIsTakenAfterAQuestion) {
+TEST_F(LineUpTest, TakingAnItemFromAnotherHeroNeedsConfirmation) {
     enter();
     const long long power = player().power();
     game.tap("slot2").tap("更换").seconds(0.5);
@@ -262,14 +265,14 @@ TEST_F(LineUpTest, WhatAnotherWearsIsTakenAfterAQuestion) {
     game.tap("chooseBtn", "亮银长枪").tap("确定").seconds(1);
     EXPECT_EQ(worn(1, ItemKind::Equipment, 2), "equip3");
     EXPECT_EQ(worn(2, ItemKind::Equipment, 2), "");
-    EXPECT_EQ(player().equipment().find("equip1")->lineUpSlot, 0) << "free for the next one";
+    EXPECT_EQ(player().equipment().find("equip1")->lineUpSlot, 0) << "the replaced item is free again";
     EXPECT_NE(player().power(), power);
-    EXPECT_TRUE(game.sees("slot2")) << "back at the line-up";
+    EXPECT_TRUE(game.sees("slot2")) << "the choice closes and shows the line-up again";
     game.tap("slot2").tap("卸下").seconds(1);
     EXPECT_EQ(worn(1, ItemKind::Equipment, 2), "");
 }
 
-TEST_F(LineUpTest, WhatIsChosenForAHeroWhoHasLeftMeanwhileIsTheServersToRefuse) {
+TEST_F(LineUpTest, ChoicesForARemovedHeroAreSentForTheServerToRefuse) {
     enter();
     game.answer("fmt", "embattle", "#refuse 5");
     openLineUpChoice(*scenes().currentScene(), ItemKind::Spirit, 2, 7, {});
@@ -279,7 +282,7 @@ TEST_F(LineUpTest, WhatIsChosenForAHeroWhoHasLeftMeanwhileIsTheServersToRefuse) 
     EXPECT_EQ(game.timesSent("fmt", "embattle"), 1);
 }
 
-TEST_F(LineUpTest, NobodyReadsThatHeHasNothingBeforeThatIsKnown) {
+TEST_F(LineUpTest, MissingChoicesAreReportedOnlyOnceTheListIsLoaded) {
     game.answer("packet", "list", "#cut");
     enter(R"({"type": 1, "pos": 2})");
     game.tap("slot1").seconds(1).answered();
@@ -288,7 +291,7 @@ TEST_F(LineUpTest, NobodyReadsThatHeHasNothingBeforeThatIsKnown) {
     EXPECT_TRUE(game.sees("白羽银盔"));
 }
 
-TEST_F(LineUpTest, WhoeverSupportsIsNotOfferedAlsoIfTheirListGotLost) {
+TEST_F(LineUpTest, SupportingHeroesAreNotOfferedEvenIfTheirListWasOutdated) {
     enter(R"({"type": 1, "pos": 2})");
     supportLineUp().markOutdated();
     game.answer("fmt", "helpLine",
@@ -298,7 +301,7 @@ TEST_F(LineUpTest, WhoeverSupportsIsNotOfferedAlsoIfTheirListGotLost) {
     EXPECT_FALSE(game.sees("貂蝉"));
 }
 
-TEST_F(LineUpTest, ATalentShowsAsSoonAsItWasRaised) {
+TEST_F(LineUpTest, UpgradedTalentsShowInTheLineUpAtOnce) {
     std::vector<Json> heroes;
     for (const Json& hero : game.account("bag8")) heroes.push_back(hero.with({{"shenPt", 3}}));
     game.account("bag8", heroes);
@@ -313,19 +316,19 @@ TEST_F(LineUpTest, ATalentShowsAsSoonAsItWasRaised) {
     EXPECT_NE(talents(), before);
 }
 
-TEST_F(LineUpTest, AnotherWindowShowsTheSameHeroAndALinkTheRightPage) {
+TEST_F(LineUpTest, ResizingKeepsTheSelectedHeroAndPageOfTheLineUp) {
     enter(R"({"type": 2, "pos": 2})");
     app().resizeWindow(640, 1200);
     game.seconds(2).answered();
-    EXPECT_TRUE(game.sees("更换武将")) << "the second one, since the first cannot be replaced";
-    EXPECT_TRUE(game.sees("slot14")) << "and his spirits";
+    EXPECT_TRUE(game.sees("更换武将")) << "the second hero is shown; the first cannot be replaced";
+    EXPECT_TRUE(game.sees("slot14")) << "the page with spirits is shown";
     enter(R"({"type": 1})");
     EXPECT_TRUE(game.sees("强化大师"));
 }
 
-TEST_F(LineUpTest, WhateverFailsCanBeDoneAgain) {
+TEST_F(LineUpTest, FailedItemChangesCanBeRepeated) {
     for (const char* failure : {"#refuse 300001\n#once", "#cut\n#once"}) {
-        enter(R"({"type": 1, "pos": 2})");  // whose head is bare
+        enter(R"({"type": 1, "pos": 2})");  // This hero wears nothing on his head.
         game.tap("slot1").seconds(0.5);
         game.answer("fmt", "embattle", failure).tap("chooseBtn", "白羽银盔").seconds(1.5);
         EXPECT_TRUE(game.sees("chooseBtn")) << failure;
@@ -338,11 +341,11 @@ TEST_F(LineUpTest, WhateverFailsCanBeDoneAgain) {
     }
 }
 
-TEST_F(LineUpTest, WhatWasDoneCountsAlsoWhenTheAnswerGetsLost) {
+TEST_F(LineUpTest, LineUpChangesCountEvenIfTheReplyIsLost) {
     enter(R"({"type": 1, "pos": 2})");
     game.answer("fmt", "embattle", "#lost").tap("更换武将").tap("chooseBtn", "貂蝉").seconds(1.5);
     EXPECT_EQ(hero(2).id, 108);
-    EXPECT_FALSE(game.sees("chooseBtn")) << "back at the line-up";
+    EXPECT_FALSE(game.sees("chooseBtn")) << "the choice closes and shows the line-up again";
     game.answer("fashion", "installFashion", "#lost");
     navigator().goToScreen(ScreenId::HomeScreen);
     game.seconds(2);
@@ -356,7 +359,7 @@ TEST_F(LineUpTest, WhatWasDoneCountsAlsoWhenTheAnswerGetsLost) {
     }
 }
 
-TEST_F(LineUpTest, ANewHeroTakesOverWhatTheOneBeforeHasWorn) {
+TEST_F(LineUpTest, ReplacementHeroesTakeOverTheWornItems) {
     enter(R"({"type": 1, "pos": 2})");
     game.tap("更换武将").tap("chooseBtn", "貂蝉").seconds(1);
     EXPECT_EQ(hero(2).id, 108);
@@ -366,7 +369,7 @@ TEST_F(LineUpTest, ANewHeroTakesOverWhatTheOneBeforeHasWorn) {
     EXPECT_TRUE(game.sees("貂蝉"));
 }
 
-TEST_F(LineUpTest, TheBestIsLookedForOnThePageThatIsShown) {
+TEST_F(LineUpTest, BestItemsAreChosenForTheShownPage) {
     for (const auto& [page, sort] : {std::pair{"装备", 0}, {"真气", 1}, {"灵宠", 2}}) {
         enter();
         if (sort) game.tap(page);
@@ -374,14 +377,14 @@ TEST_F(LineUpTest, TheBestIsLookedForOnThePageThatIsShown) {
         const Json sent = game.sent("fmt", "fastChangeEquip");
         EXPECT_EQ(sent["type"].toInt(), sort);
         EXPECT_EQ(sent["pos"].toInt(), 1);
-        EXPECT_EQ(sent["cardId"].toInt(), 1) << "his card, and not his number";
+        EXPECT_EQ(sent["cardId"].toInt(), 1) << "the request names the card, not the slot";
     }
-    EXPECT_EQ(worn(1, ItemKind::Pet, 15), "pet1") << "there is no better one";
-    EXPECT_EQ(worn(1, ItemKind::Spirit, 9), "spirit6") << "one of each sort";
+    EXPECT_EQ(worn(1, ItemKind::Pet, 15), "pet1") << "there is no better pet";
+    EXPECT_EQ(worn(1, ItemKind::Spirit, 9), "spirit6") << "only one spirit of each type is worn";
     EXPECT_EQ(worn(1, ItemKind::Spirit, 10), "");
 }
 
-TEST_F(LineUpTest, TheBestIncludesACostumeAndKeepsTheManuals) {
+TEST_F(LineUpTest, ChoosingTheBestItemsAddsACostumeAndKeepsManuals) {
     enter();
     game.tap("一键换装").seconds(1).answered();
     EXPECT_EQ(player().costumeId(), 1201);
@@ -389,7 +392,7 @@ TEST_F(LineUpTest, TheBestIncludesACostumeAndKeepsTheManuals) {
     EXPECT_EQ(worn(1, ItemKind::Manual, 16), "manual1");
 }
 
-TEST_F(LineUpTest, WhoWearsTheBestAlreadyIsTold) {
+TEST_F(LineUpTest, ChoosingTheBestItemsAgainReportsNothingBetter) {
     enter();
     game.tap("一键换装").seconds(1).answered();
     EXPECT_FALSE(game.sees("没有更好的可换"));
@@ -397,14 +400,14 @@ TEST_F(LineUpTest, WhoWearsTheBestAlreadyIsTold) {
     EXPECT_TRUE(game.sees("没有更好的可换"));
 }
 
-TEST_F(LineUpTest, WhoeverHasABondWithTheOthersIsMarkedWhereHeIsChosen) {
+TEST_F(LineUpTest, HeroesWithAFateAreMarkedAmongTheChoices) {
     enter(R"({"type": 1, "pos": 2})");
     game.tap("更换武将").seconds(0.5);
     ASSERT_TRUE(game.sees("chooseBtn"));
     EXPECT_TRUE(game.sees("有缘分"));
 }
 
-TEST_F(LineUpTest, TheRowOfHeadsStaysWhereItWasMoved) {
+TEST_F(LineUpTest, TheHeroRowKeepsItsScrollPosition) {
     game.account("level", 60);
     enter();
     const std::string last = "90级开放";
@@ -412,55 +415,55 @@ TEST_F(LineUpTest, TheRowOfHeadsStaysWhereItWasMoved) {
     game.drag({560, 850}, {60, 850}).seconds(1);
     ASSERT_TRUE(game.sees(last));
     game.tap("heroSettingBtn").tap("closeBtn").seconds(1).answered();
-    EXPECT_TRUE(game.sees(last)) << "the line-up was told anew";
+    EXPECT_TRUE(game.sees(last)) << "the line-up was loaded again, but the row stays";
     game.drag({400, 560}, {160, 560}).seconds(1);
-    EXPECT_FALSE(game.sees(last)) << "another hero is shown";
+    EXPECT_FALSE(game.sees(last)) << "the row follows when another hero is shown";
 }
 
-TEST_F(LineUpTest, ASwipeLeadsToTheNextHeroAndNoFurther) {
+TEST_F(LineUpTest, SwipingShowsTheNextHeroAndStopsAtTheLast) {
     enter(R"({"type": 1, "pos": 5})");
     const auto swipe = [this](float way) { game.drag({320 - way, 560}, {320 + way, 560}).seconds(0.6); };
     EXPECT_TRUE(game.sees("诸葛亮"));
     swipe(-120);
     EXPECT_TRUE(game.sees("黄忠"));
     swipe(-120);
-    EXPECT_TRUE(game.sees("黄忠")) << "he is the last one";
+    EXPECT_TRUE(game.sees("黄忠")) << "黄忠 is the last hero";
     swipe(60);
-    EXPECT_TRUE(game.sees("黄忠")) << "not far enough";
+    EXPECT_TRUE(game.sees("黄忠")) << "a short swipe changes nothing";
     swipe(120);
     EXPECT_TRUE(game.sees("诸葛亮"));
 }
 
-TEST_F(LineUpTest, PlacesAndSlotsOpenWithTheLevel) {
+TEST_F(LineUpTest, LineUpSlotsOpenWithThePlayersLevel) {
     game.account("level", 18);
     std::vector<Json> heroes;
     for (const Json& one : game.account("bag8"))
         heroes.push_back(one["pos"].toInt() > 2 ? one.with({{"pos", 0}}) : one);
     game.account("bag8", heroes);
     enter();
-    EXPECT_TRUE(game.sees("23级开放")) << "the last place";
+    EXPECT_TRUE(game.sees("23级开放")) << "the last slot is still locked";
     game.tap("23级开放").seconds(0.3);
     game.tap("addSprite").seconds(0.3);
     EXPECT_TRUE(game.sees("levelLabel"));
-    game.tap("淬炼").pilot.expectVisible("36级开启装备淬炼");  // though nobody is there yet
+    game.tap("淬炼").pilot.expectVisible("36级开启装备淬炼");  // The buttons answer even though the slot is empty.
     game.tap("强化大师").pilot.expectVisible("32级开启强化大师");
     game.tap("figures").seconds(0.5);
     game.tap("chooseBtn", "关羽").seconds(1);
     EXPECT_EQ(hero(3).id, 104);
-    EXPECT_FALSE(game.sent("fmt", "embattle").has("pos")) << "the server knows where there is room";
-    EXPECT_TRUE(game.sees("关羽")) << "he is shown at once";
+    EXPECT_FALSE(game.sent("fmt", "embattle").has("pos")) << "the server chooses the cell";
+    EXPECT_TRUE(game.sees("关羽")) << "the new hero is shown at once";
     game.tap("真气").tap("slot7").seconds(0.2);
     EXPECT_TRUE(game.sees("该位置22级开放"));
 }
 
-TEST_F(LineUpTest, HowFarAThingHasGrownMayStandWithTheThingAlone) {
+TEST_F(LineUpTest, ItemLevelsMissingFromTheLineUpComeFromTheItemList) {
     game.answer("fmt", "list", R"({"0": "", "1": [{"objId": "hero1", "resId": 1, "level": 50}], "3": [[]],
                                    "2": [[{"objId": "equip2", "resId": 1018, "subpos": 4, "type": 1}]]})");
     enter();
     EXPECT_TRUE(game.sees("28"));
 }
 
-TEST_F(LineUpTest, ACostumeIsPutOnAndTakenOff) {
+TEST_F(LineUpTest, CostumesCanBePutOnAndTakenOff) {
     enter();
     game.tap("slot16").tap("chooseBtn").seconds(1.5);
     EXPECT_EQ(player().costumeId(), 1201);
@@ -470,7 +473,7 @@ TEST_F(LineUpTest, ACostumeIsPutOnAndTakenOff) {
     EXPECT_FALSE(player().costumes().inSlot(1));
 }
 
-TEST_F(LineUpTest, SomebodyElsesIsOnlyLookedAt) {
+TEST_F(LineUpTest, OtherPlayersLineUpsAreReadOnly) {
     enter();
     openOtherLineUp(*scenes().currentScene(), "suifeng");
     game.seconds(1);
@@ -486,19 +489,19 @@ TEST_F(LineUpTest, SomebodyElsesIsOnlyLookedAt) {
     EXPECT_FALSE(game.sees("柳随风  [青竹帮]"));
 }
 
-TEST_F(LineUpTest, LockedFeaturesTellTheirLevelOnTheirButtons) {
+TEST_F(LineUpTest, LockedLineUpButtonsShowTheirUnlockLevel) {
     game.account("level", 5);
     enter();
     EXPECT_TRUE(game.sees("32级开放")) << game.pilot.screenDescription();
     game.tap("qianghua_btn").frames(2);
-    EXPECT_TRUE(game.sees("32级开启强化大师")) << "a tap still tells why";
+    EXPECT_TRUE(game.sees("32级开启强化大师")) << "tapping the locked button says why it is locked";
     game.account("level", 40);
     player().setStats({.level = 40});
     game.open(ScreenId::MailScreen).open(ScreenId::LineUpScreen).seconds(0.5);
     EXPECT_FALSE(game.sees("32级开放")) << game.pilot.screenDescription();
 }
 
-TEST_F(LineUpTest, WhatAnotherPlayerWearsIsShownAlsoWhereHisLevelWouldLockTheSlot) {
+TEST_F(LineUpTest, OtherPlayersItemsShowEvenInLockedSlots) {
     game.answer("fmt", "list@acc2=suifeng",
                 R"({"0": "", "1": [{"objId": "x", "resId": 1, "level": 3, "name": "柳随风"}], "2": [[]],
         "3": [[{"_id": "s", "objId": "s", "resId": 3001, "level": 3, "subpos": 7}]],
@@ -513,8 +516,8 @@ TEST_F(LineUpTest, WhatAnotherPlayerWearsIsShownAlsoWhereHisLevelWouldLockTheSlo
     EXPECT_TRUE(game.sees(manual)) << game.pilot.screenDescription();
 }
 
-// Of spirits the record tells no more than which they are, and how far they have grown.
-TEST_F(LineUpTest, WhatASpiritOfSomebodyElseGivesStandsInItsRow) {
+// The record of a spirit contains only its id and level.
+TEST_F(LineUpTest, OtherPlayersSpiritsShowTheirValues) {
     game.answer("fmt", "list@acc2=suifeng",
                 R"({"0": "", "1": [{"objId": "x", "resId": 1, "level": 50, "name": "柳随风"}],
         "2": [[]], "3": [[{"_id": "s", "objId": "s", "resId": 3001, "level": 3, "subpos": 7}]]})");
@@ -524,16 +527,14 @@ TEST_F(LineUpTest, WhatASpiritOfSomebodyElseGivesStandsInItsRow) {
     EXPECT_TRUE(game.sees("生命+390")) << game.pilot.screenDescription();
 }
 
-TEST_F(LineUpTest, ACostumeIsChosenByAllThatItGives) {
+TEST_F(LineUpTest, CostumeChoicesListAllTheirValues) {
     enter();
     game.tap("slot16").answered().seconds(0.5);
     for (const char* gives : {"体质+5", "力量+5", "悟性+5", "生命+660", "攻击+165"})
         EXPECT_TRUE(game.sees(gives)) << gives;
 }
 
-// What comes first in lists
-
-TEST(Rank, TheOwnFigureThenThePlacedThenTheBest) {
+TEST(HeroOrder, HeroesAreSortedByPlacementThenFateThenQuality) {
     TestGame game;
     const auto hero = [](const char* record) { return OwnedItem(ItemKind::Hero, Json::parse(record)); };
     const std::vector<OwnedItem> inOrder = {
@@ -547,5 +548,5 @@ TEST(Rank, TheOwnFigureThenThePlacedThenTheBest) {
     std::vector<OwnedItem> shuffled(inOrder.rbegin(), inOrder.rend());
     EXPECT_EQ(objects(sortedBestFirst(shuffled)), objects(inOrder));
     EXPECT_EQ(sortedBestFirst(shuffled, FateWeight::Ignored)[2].instanceId, "good")
-        << "where one is chosen, fates do not count";
+        << "fates are ignored where a hero is chosen";
 }

@@ -17,7 +17,7 @@ struct ListTest : testing::Test {
     int made = 0, count = 0;
     std::vector<std::string> pressed;
 
-    // Rows that say their index, with a button in their right half.
+    // Makes rows that show their index and have a button in their right half.
     ListView::RowOptions rows(int number, Size size = {600, 100}) {
         count = number;
         return {.rowCount = [this] { return count; },
@@ -57,9 +57,9 @@ struct ListTest : testing::Test {
     void tap(ScreenPoint at) { touch(at, {}); }
 };
 
-const ScreenPoint button{450, 450}, beside{150, 450};  // in the first of the rows above
+const ScreenPoint button{450, 450}, beside{150, 450};  // Both points lie in the first row.
 
-// The rows that can be seen, by their index; each must say it.
+// Returns the visible rows by their index, and checks that each shows it.
 std::map<int, Rect> seen(const ListView& list) {
     std::map<int, Rect> all;
     for (int i = 0; i < list.rowCount(); ++i) {
@@ -77,7 +77,7 @@ std::map<int, Rect> seen(const ListView& list) {
     return all;
 }
 
-TEST_F(ListTest, OfAnyLengthHasJustTheRowsThatFillItsView) {
+TEST_F(ListTest, ListsCreateOnlyTheRowsThatFillTheirView) {
     struct Case {
         ScrollDirection way;
         int columns;
@@ -105,7 +105,7 @@ TEST_F(ListTest, OfAnyLengthHasJustTheRowsThatFillItsView) {
         for (const float at : {0.f, 95.f, 130.f, 5000.f, last / 2, last - 137, last, 60.f, 0.f}) {
             list.setOffset(upright ? Point{0, at} : Point{at, 0});
             const auto rows = seen(list);
-            // Whatever lies in the view belongs to a row, or to the gap beside one.
+            // Each point of the view must belong to a row or to the gap beside one.
             for (float x = 5; x < 600; x += 10)
                 for (float y = 5; y < 600; y += 10) {
                     const float along = upright ? 600 - y : x;
@@ -121,7 +121,7 @@ TEST_F(ListTest, OfAnyLengthHasJustTheRowsThatFillItsView) {
         }
         EXPECT_TRUE(all.contains(0) && all.contains(9999));
         list.setOffset({last, last});
-        count -= 2;  // in one line with others that stay
+        count -= 2;  // The removed rows share a line with others that stay.
         list.refreshRows();
         EXPECT_EQ(seen(list).rbegin()->first, 9997);
         EXPECT_LE(made, mostRows);
@@ -129,7 +129,7 @@ TEST_F(ListTest, OfAnyLengthHasJustTheRowsThatFillItsView) {
     }
 }
 
-TEST_F(ListTest, RowsThatTellTheirLengthLateMoveNothingThatOneSees) {
+TEST_F(ListTest, RowsThatResizeWhenFilledDoNotMoveVisibleOnes) {
     ListView::RowOptions plan = rows(10000);
     plan.fillRow = [fill = plan.fillRow](Node& row, int index) {
         fill(row, index);
@@ -167,7 +167,7 @@ TEST_F(ListTest, RowsThatTellTheirLengthLateMoveNothingThatOneSees) {
     EXPECT_EQ(seen(list).at(0).y, 450);
 }
 
-TEST_F(ListTest, KeepsItsPlaceWhenTheCountChangesButNeverShowsWhatIsNotThere) {
+TEST_F(ListTest, ListsKeepTheirOffsetWithinTheNewRowCount) {
     ListView& rows = list(100);
     struct Case {
         float from;
@@ -193,7 +193,7 @@ TEST_F(ListTest, KeepsItsPlaceWhenTheCountChangesButNeverShowsWhatIsNotThere) {
     }
 }
 
-TEST_F(ListTest, ShortenedOnTheMoveShowsNothingBlankAndComesToRest) {
+TEST_F(ListTest, ListsShortenedWhileScrollingStopAtTheirNewEnd) {
     ListView& rows = list(1000);
     for (const bool underTheFinger : {false, true}) {
         count = 1000;
@@ -212,19 +212,19 @@ TEST_F(ListTest, ShortenedOnTheMoveShowsNothingBlankAndComesToRest) {
     }
 }
 
-TEST_F(ListTest, DraggingScrollsAndPressesNothing) {
+TEST_F(ListTest, DraggingAListPressesNoButtons) {
     ListView& rows = list(100);
     tap(button);
     touch(button, {0, 250});
     EXPECT_GT(rows.offset().y, 200);
     game.seconds(3);
     const float before = rows.offset().y;
-    touch(button, {250, 20});  // across: not its own direction
+    touch(button, {250, 20});  // This drag is horizontal, but the list scrolls vertically.
     EXPECT_EQ(rows.offset().y, before);
     EXPECT_EQ(pressed, std::vector<std::string>{"0"});
 }
 
-TEST_F(ListTest, GlidesOnAfterAFlickAndThenCostsNothing) {
+TEST_F(ListTest, FlickedListsGlideOnAndThenStopDrawing) {
     ListView& rows = list(1000);
     touch(beside, {0, 300}, 5);
     const float let = rows.offset().y;
@@ -236,7 +236,7 @@ TEST_F(ListTest, GlidesOnAfterAFlickAndThenCostsNothing) {
     EXPECT_FALSE(Node::sceneNeedsRedraw);
 }
 
-TEST_F(ListTest, AFingerThatRestsBeforeItLetsGoLeavesTheListThere) {
+TEST_F(ListTest, ReleasingARestingFingerLeavesTheListInPlace) {
     ListView& rows = list(1000);
     scenes().dispatchTouch(Touch::Phase::Began, beside);
     for (int i = 1; i <= 5; ++i) {
@@ -250,7 +250,7 @@ TEST_F(ListTest, AFingerThatRestsBeforeItLetsGoLeavesTheListThere) {
     EXPECT_NEAR(rows.offset().y, there, 2);
 }
 
-TEST_F(ListTest, PulledPastItsEndComesBackUnlessItMayNotBounce) {
+TEST_F(ListTest, OverscrolledListsBounceOnlyIfAllowed) {
     ListView& rows = list(100);
     for (const bool bounces : {true, false}) {
         rows.setBounces(bounces);
@@ -263,7 +263,7 @@ TEST_F(ListTest, PulledPastItsEndComesBackUnlessItMayNotBounce) {
     }
 }
 
-TEST_F(ListTest, ATouchStopsAFlyingListAndPressesNothing) {
+TEST_F(ListTest, TouchingAGlidingListStopsItAndPressesNoButtons) {
     ListView& rows = list(1000);
     touch(button, {0, 400}, 4);
     game.frames(5);
@@ -276,7 +276,7 @@ TEST_F(ListTest, ATouchStopsAFlyingListAndPressesNothing) {
     EXPECT_EQ(pressed.size(), 1u);
 }
 
-TEST_F(ListTest, AHoldKeepsTouchesFromItsRowsAndALockFromScrolling) {
+TEST_F(ListTest, InputBlocksStopTapsAndScrollLocksStopScrolling) {
     ListView& rows = list(100);
     int rowTaps = 0;
     ListView::RowOptions plan = this->rows(100);
@@ -304,7 +304,7 @@ TEST_F(ListTest, AHoldKeepsTouchesFromItsRowsAndALockFromScrolling) {
     EXPECT_EQ(rowTaps, 1);
 }
 
-TEST_F(ListTest, TellsWhichRowWasTappedEvenIfTheHandlerChangesTheList) {
+TEST_F(ListTest, RowTapsReportTheirRowEvenIfTheHandlerChangesTheList) {
     ListView& rows = list(0);
     ListView::RowOptions plan = this->rows(100);
     std::string told;
@@ -315,15 +315,15 @@ TEST_F(ListTest, TellsWhichRowWasTappedEvenIfTheHandlerChangesTheList) {
     };
     rows.setRows(plan);
     rows.setOffset({0, 3030});
-    tap({150, 440});  // 60 from the top
+    tap({150, 440});  // This is 60 points below the top.
     tap({150, 380});
     game.frames(1);
     tap(beside);
-    tap(beside);  // nobody is there any more
+    tap(beside);  // The list has been destroyed.
     EXPECT_EQ(told, "30:150,10 31:150,50 0:150,50 ");
 }
 
-TEST_F(ListTest, ATouchCountsOnlyForWhatTheRowShowedWhenItBegan) {
+TEST_F(ListTest, TouchesCountOnlyIfTheRowStillShowsTheSameRecord) {
     std::vector<std::string> records;
     ListView::RowOptions plan = rows(0);
     plan.rowCount = [&] { return int(records.size()); };
@@ -353,11 +353,11 @@ TEST_F(ListTest, ATouchCountsOnlyForWhatTheRowShowedWhenItBegan) {
             }
 }
 
-TEST_F(ListTest, ARowThatWasAnimatedIsWholeAgainForItsNextIndex) {
+TEST_F(ListTest, ReusedRowsLoseTheirAnimatedState) {
     ListView& rows = list(100);
     rows.visibleRowAt(2)->setOpacity(0);
     rows.visibleRowAt(2)->setScale(0.5f);
-    rows.visibleRowAt(3)->destroy();  // flown away with its own animation
+    rows.visibleRowAt(3)->destroy();  // This simulates a row that an animation removed.
     rows.refreshRows();
     for (const auto& [index, box] : seen(rows)) {
         EXPECT_EQ(rows.visibleRowAt(index)->opacity(), 255) << index;
@@ -366,7 +366,7 @@ TEST_F(ListTest, ARowThatWasAnimatedIsWholeAgainForItsNextIndex) {
     EXPECT_EQ(seen(rows).size(), 5u);
 }
 
-TEST_F(ListTest, ARowThatGrowsPushesOnThoseAfterIt) {
+TEST_F(ListTest, GrowingRowsPushTheFollowingOnesDown) {
     ListView& list = scene.makeChild<ListView>(view);
     ListView::RowOptions plan = rows(100);
     int opened = -1;
@@ -381,7 +381,7 @@ TEST_F(ListTest, ARowThatGrowsPushesOnThoseAfterIt) {
     EXPECT_EQ(rows.at(12).y, 50);
 }
 
-TEST_F(ListTest, ShowsARowByTheShortestWay) {
+TEST_F(ListTest, ScrollToRowMovesNoFurtherThanNeeded) {
     ListView& rows = list(100);
     struct Case {
         float from;
@@ -398,7 +398,7 @@ TEST_F(ListTest, ShowsARowByTheShortestWay) {
         }
 }
 
-TEST_F(ListTest, WheelAndKeysMoveTheTopmostList) {
+TEST_F(ListTest, WheelAndKeysScrollTheTopmostList) {
     ListView& below = list(100);
     ListView& above = list(100);
     scenes().dispatchWheel(beside, -2);
@@ -413,7 +413,7 @@ TEST_F(ListTest, WheelAndKeysMoveTheTopmostList) {
     EXPECT_EQ(below.offset().y, 0);
 }
 
-TEST_F(ListTest, TheWheelGoesOnInThePageAroundAStripThatIsAtItsEnd) {
+TEST_F(ListTest, TheWheelScrollsTheOuterPageWhenAStripIsAtItsEnd) {
     auto& page = scene.makeChild<ScrollView>(view);
     auto& strip =
         static_cast<ListView&>(page.content().addChild(std::make_unique<ListView>(view, ScrollDirection::Horizontal)));
@@ -431,7 +431,7 @@ TEST_F(ListTest, TheWheelGoesOnInThePageAroundAStripThatIsAtItsEnd) {
     EXPECT_LT(page.offset().y, before);
 }
 
-TEST_F(ListTest, TheDirectionOfADragDecidesBetweenNestedOnes) {
+TEST_F(ListTest, DragDirectionDecidesBetweenNestedScrollViews) {
     auto& pages = scene.makeChild<PageView>(view);
     pages.setPageDotsVisible(true);
     std::string turned;
@@ -446,11 +446,11 @@ TEST_F(ListTest, TheDirectionOfADragDecidesBetweenNestedOnes) {
         int page;
         bool scrolls;
     };
-    for (const auto& [by, page, scrolls] : {Case{{-190, 30}, 0, false},  // less than a third
+    for (const auto& [by, page, scrolls] : {Case{{-190, 30}, 0, false},  // This is less than a third of the page.
                                             {{-210, 30}, 1, false},
                                             {{-100, 250}, 1, true},
                                             {{-300, 0}, 2, false},
-                                            {{-300, 0}, 2, false},  // there is no other
+                                            {{-300, 0}, 2, false},  // There is no further page.
                                             {{250, -40}, 1, false}}) {
         ListView& inner = *lists[std::size_t(pages.pageIndex())];
         inner.setOffset({});
@@ -465,7 +465,7 @@ TEST_F(ListTest, TheDirectionOfADragDecidesBetweenNestedOnes) {
     EXPECT_TRUE(pressed.empty());
 }
 
-TEST_F(ListTest, FreeContentStartsAtItsUpperLeftCornerAndScrollsInBothDirections) {
+TEST_F(ListTest, FreeScrollContentStartsAtTheTopLeftAndScrollsBothWays) {
     auto& map = scene.makeChild<ScrollView>(view, ScrollDirection::Both);
     map.content().makeChild<Node>(Size{900, 300});
     map.content().makeChild<Node>(Size{100, 1200});
@@ -477,7 +477,7 @@ TEST_F(ListTest, FreeContentStartsAtItsUpperLeftCornerAndScrollsInBothDirections
     EXPECT_GT(map.offset().y, 100);
     map.scrollToShow({0, 0, 50, 50}, false);
     EXPECT_EQ(map.offset(), (Point{0, 700}));
-    map.scrollToShow({0, 0, 900, 1200}, false);  // what is too large, from its beginning
+    map.scrollToShow({0, 0, 900, 1200}, false);  // Areas larger than the view are shown from their beginning.
     EXPECT_EQ(map.offset(), (Point{0, 0}));
 }
 

@@ -13,9 +13,9 @@ using enum ScreenId;
 
 namespace {
 
-constexpr double week = 7 * 86400;  // pets and the maze come after the first one
+constexpr double week = 7 * 86400;  // Pets and the maze follow after the first week.
 
-// The page of an activity as it is while it runs.
+// Opens the page of an activity that is running.
 TestGame& openPage(TestGame& game, HubPageId page) {
     game.answer("activity", "status", fmt::format(R"({{"{}": 1}})", int(page)));
     return game.open(ActivityHubScreen, int(page)).seconds(1);
@@ -33,7 +33,7 @@ constexpr const char* turned = R"({"checkBag": [], "credit": 15, "freeTimes": 0,
 
 }  // namespace
 
-TEST(PalaceWheelPage, AsksForTriesOrForGold) {
+TEST(PalaceWheelPage, ThePalaceWheelTurnsOnlyWithEnoughTriesOrGold) {
     const struct {
         int kind, tries, freeTries, gold;
         const char* button;
@@ -49,38 +49,38 @@ TEST(PalaceWheelPage, AsksForTriesOrForGold) {
     }
 }
 
-TEST(PalaceWheelPage, AsksForMuchGoldOnlyWhoHasIt) {
+TEST(PalaceWheelPage, TenTurnsOfThePalaceWheelAreConfirmedOnlyIfAffordable) {
     for (const int gold : {499, 500}) {
         TestGame game;
         game.account("gold", gold).answer("activity", "rouletteEnter", wheel(3, 0, 0));
         game.answer("activity", "rouletteOp", "#refuse 400004 元宝不足");
-        setRequestFeedback(std::make_unique<NetworkFeedback>([] {}));  // which tells why
+        setRequestFeedback(std::make_unique<NetworkFeedback>([] {}));  // This shows the server's reason.
         openPage(game, HubPageId::PalaceHunt).tap("tenBtn").answered().seconds(0.3);
         EXPECT_EQ(game.sees("花费500元宝"), gold == 500);
         EXPECT_EQ(game.sees("元宝不足"), gold == 499);
     }
 }
 
-TEST(PalaceWheelPage, ShowsItsPrizesOnceTheArrowRests) {
+TEST(PalaceWheelPage, PalaceWheelPrizesAppearOnceTheArrowStops) {
     TestGame game;
     game.answer("activity", "rouletteEnter", wheel(3, 0, 0)).answer("activity", "rouletteOp", turned);
     openPage(game, HubPageId::PalaceHunt);
     const std::string gold = std::to_string(player().gold());
     game.account("gold", 7777).tap("oneBtn").seconds(1);
     EXPECT_EQ(player().gold(), 7777);
-    EXPECT_TRUE(game.sees(gold)) << "what it brings shows nowhere before";
+    EXPECT_TRUE(game.sees(gold)) << "the gold that was won must not show before the arrow stops";
     EXPECT_FALSE(game.sees("恭喜获得"));
-    EXPECT_TRUE(game.sees("15")) << "the points are up to date already";
+    EXPECT_TRUE(game.sees("15")) << "the points are updated at once";
     game.seconds(1.5);
     EXPECT_TRUE(game.sees("恭喜获得"));
     EXPECT_TRUE(game.sees("7777"));
     game.tap("confirmBtn").tap("oneBtn").seconds(0.3);
     scenes().dispatchKey(Key::Enter);
     game.seconds(0.3);
-    EXPECT_TRUE(game.sees("恭喜获得")) << "nobody has to wait for it";
+    EXPECT_TRUE(game.sees("恭喜获得")) << "a key press skips the animation";
 }
 
-TEST(PalaceWheelPage, NothingCallsOnceTheFreeTurnIsTaken) {
+TEST(PalaceWheelPage, ThePalaceWheelBadgeDisappearsAfterTheFreeTurn) {
     for (const char* answer : {"", "#lost"}) {
         TestGame game({.startUnixSeconds = TestGame::date + 2 * 86400});
         if (*answer) game.answer("activity", "rouletteOp", answer);
@@ -91,7 +91,7 @@ TEST(PalaceWheelPage, NothingCallsOnceTheFreeTurnIsTaken) {
     }
 }
 
-TEST(PalaceWheelPage, ANewWindowWaitsUntilThePrizeWasSeen) {
+TEST(PalaceWheelPage, ResizingWaitsUntilTheWheelPrizeWasSeen) {
     TestGame game({.startUnixSeconds = TestGame::date + 2 * 86400});
     openPage(game, HubPageId::PalaceHunt).tap("oneBtn").answered().seconds(0.3);
     app().resizeWindow(640, 1386);
@@ -101,31 +101,32 @@ TEST(PalaceWheelPage, ANewWindowWaitsUntilThePrizeWasSeen) {
     EXPECT_EQ(scenes().currentScene()->size().height, 1386);
 }
 
-TEST(PalaceWheelPage, NothingTurnsOnceItIsOver) {
+TEST(PalaceWheelPage, ThePalaceWheelDoesNotTurnAfterItsEnd) {
     TestGame game;
     game.answer("activity", "rouletteEnter", wheel(3, 0, 1, 2000)).answer("activity", "rouletteOp", turned);
     openPage(game, HubPageId::PalaceHunt).seconds(3).tap("oneBtn").seconds(0.5);
     EXPECT_EQ(game.timesSent("activity", "rouletteOp"), 0);
 }
 
-TEST(MazeDig, IsDugUpAndFilledAnew) {
+TEST(MazeDig, TheMazeCanBeDugUpAndRefilled) {
     TestGame game({.startUnixSeconds = TestGame::date + 1.4 * week});
     game.account("gold", 1000).account("vip", 1);
     openPage(game, HubPageId::MazeDig).tap("oneBtn").seconds(2).tap("confirmBtn").seconds(0.5);
-    EXPECT_GE(player().gold(), 1000) << "the first one is free";
+    EXPECT_GE(player().gold(), 1000) << "the first dig is free";
     game.tap("allBtn").seconds(2).tap("confirmBtn").seconds(0.5);
     EXPECT_LT(player().gold(), 1000);
-    EXPECT_EQ(player().gold(), game.account("gold").toLong()) << "what it took and what it brought";
+    EXPECT_EQ(player().gold(), game.account("gold").toLong())
+        << "the client's gold equals the server's after costs and prizes";
     const int dug = game.timesSent("activity", "mazeDig");
     game.tap("oneBtn").seconds(0.5);
-    EXPECT_EQ(game.timesSent("activity", "mazeDig"), dug) << "nothing is left";
+    EXPECT_EQ(game.timesSent("activity", "mazeDig"), dug) << "an empty maze sends no request";
     EXPECT_TRUE(game.sees("都已挖空"));
     game.tap("refillBtn").seconds(0.5).tap("oneBtn").seconds(2);
     EXPECT_EQ(game.timesSent("activity", "mazeDig"), dug + 1);
     EXPECT_EQ(game.account("gold").toLong(), player().gold());
 }
 
-TEST(MazeDig, ATreasureIsMarkedAsTakenAfterTheLightHasShownIt) {
+TEST(MazeDig, MazeTreasuresAreMarkedOnceTheLightHasStopped) {
     TestGame game({.startUnixSeconds = TestGame::date + 1.4 * week});
     openPage(game, HubPageId::MazeDig);
     const auto takenCount = [&] {
@@ -140,7 +141,7 @@ TEST(MazeDig, ATreasureIsMarkedAsTakenAfterTheLightHasShownIt) {
     EXPECT_EQ(takenCount(), 1);
 }
 
-TEST(MazeDig, AllIsDugUpAndTheFreeDigIsStillThere) {
+TEST(MazeDig, AnEmptyMazeSaysSoEvenWithAFreeDigLeft) {
     constexpr const char* slots =
         R"("treasuryMap": {"1": {"t": 7, "id": 4007, "n": 1}, "2": {"t": 7, "id": 4008, "n": 1}})";
     TestGame game({.startUnixSeconds = TestGame::date + 1.4 * week});
@@ -151,10 +152,10 @@ TEST(MazeDig, AllIsDugUpAndTheFreeDigIsStillThere) {
     openPage(game, HubPageId::MazeDig).tap("allBtn").seconds(0.5);
     EXPECT_FALSE(game.sees("免费次数已用完"));
     game.seconds(1.5).tap("confirmBtn").tap("oneBtn").seconds(0.5);
-    EXPECT_TRUE(game.sees("都已挖空")) << "also where not all was told";
+    EXPECT_TRUE(game.sees("都已挖空")) << "the maze counts as empty although the reply named only two of its slots";
 }
 
-TEST(MazeDig, TheNextFreeDigComesByItself) {
+TEST(MazeDig, TheNextFreeMazeDigAppearsByItself) {
     constexpr const char* state =
         R"({{"nowTime": 90000000, "freeTimes": {}, "remainFreeDigTime": {}, "treasuryMap": {{}}}})";
     TestGame game({.startUnixSeconds = TestGame::date + 1.4 * week});
@@ -164,10 +165,11 @@ TEST(MazeDig, TheNextFreeDigComesByItself) {
     game.answer("activity", "mazeEnter", fmt::format(state, 1, 0)).seconds(5).answered();
     EXPECT_TRUE(game.sees("免费1次"));
     game.seconds(20);
-    EXPECT_EQ(game.timesSent("activity", "mazeEnter"), asked + 1) << "no other one is on its way";
+    EXPECT_EQ(game.timesSent("activity", "mazeEnter"), asked + 1)
+        << "no further free dig is expected, so nothing is requested";
 }
 
-TEST(MazeDig, BeginsAnewAtMidnight) {
+TEST(MazeDig, TheMazePageReloadsAfterMidnight) {
     TestGame game({.startUnixSeconds = TestGame::date + 1.4 * week});
     openPage(game, HubPageId::MazeDig);
     const int asked = game.timesSent("activity", "mazeEnter");
@@ -177,11 +179,12 @@ TEST(MazeDig, BeginsAnewAtMidnight) {
     EXPECT_EQ(game.timesSent("activity", "mazeEnter"), asked + 1);
 }
 
-TEST(PetDraw, ShowsPetsFirstAndThenTheRest) {
+TEST(PetDraw, ThePetDrawShowsPetsBeforeOtherPrizes) {
     TestGame game({.startUnixSeconds = TestGame::date + week});
     const std::string prices =
         R"({"lastTimes": 0, "goldCost1": 1000, "goldCost10": 8888, "startTime": 1, "endTime": 2})";
-    game.account("gold", 9000).answer("activity", "petchoukatimes", prices);  // nobody promises what these two are
+    game.account("gold", 9000)
+        .answer("activity", "petchoukatimes", prices);  // The stand-in servers do not guarantee these two prizes.
     game.answer("activity", "petchouka", R"({"lastMoney": 112, "lastFreeTimes": 0, "list": [
         {"t": 14, "id": 10006, "n": 1}, {"t": 12, "id": 60, "n": 10}]})");
     openPage(game, HubPageId::PetDraw);
@@ -191,13 +194,13 @@ TEST(PetDraw, ShowsPetsFirstAndThenTheRest) {
     game.tap("exitBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("驯兽丹"));
     game.tap("confirmBtn").tap("tenBtn").seconds(0.5);
-    EXPECT_EQ(game.timesSent("activity", "petchouka"), 1) << "112 are too few";
+    EXPECT_EQ(game.timesSent("activity", "petchouka"), 1) << "112 gold are not enough for another ten";
 }
 
-TEST(LimitedHeroPage, IsFreeOnceADayAndOpensChests) {
+TEST(LimitedHeroPage, TheLimitedHeroDrawIsFreeOnceADayAndUnlocksChests) {
     TestGame game;
     game.account("gold", 2500).account("room8", Json::object({{"places", 99}, {"cost", 50}, {"more", 10}}));
-    openPage(game, HubPageId::LimitedHero).pilot.waitUntilVisible("freeBtn", 30);  // the ranking takes its time
+    openPage(game, HubPageId::LimitedHero).pilot.waitUntilVisible("freeBtn", 30);  // The ranking is loaded first.
     game.tap("freeBtn").seconds(0.5).tap("showNode").seconds(0.5);
     EXPECT_EQ(player().gold(), 2500);
     for (int more = 0; more < 4; ++more)
@@ -208,10 +211,10 @@ TEST(LimitedHeroPage, IsFreeOnceADayAndOpensChests) {
     game.tap("chest1").seconds(0.3).tap("okBtn").seconds(0.5).tap("confirmBtn");
     EXPECT_EQ(game.timesSent("activity", "LimitChests"), 1);
     game.tap("chest1").seconds(0.5);
-    EXPECT_FALSE(game.sees("okBtn")) << "it is taken";
+    EXPECT_FALSE(game.sees("okBtn")) << "the chest has been claimed";
 }
 
-TEST(LimitedHeroPage, BeginsAnewOnceLuckWasFull) {
+TEST(LimitedHeroPage, LimitedHeroLuckRestartsOnceItWasFull) {
     TestGame game;
     game.account("gold", 2500);
     openPage(game, HubPageId::LimitedHero).pilot.waitUntilVisible("freeBtn", 30);
@@ -225,7 +228,7 @@ TEST(LimitedHeroPage, BeginsAnewOnceLuckWasFull) {
     EXPECT_TRUE(game.sees(tr("@LuckyPlus") + std::to_string(limitedHeroes().luck())));
 }
 
-TEST(LimitedHeroPage, FullLuckIsToldOnlyOfThoseWhomItBrings) {
+TEST(LimitedHeroPage, OnlyTheLimitedHeroIsAnnouncedAsWonByFullLuck) {
     TestGame game;
     openPage(game, HubPageId::LimitedHero).pilot.waitUntilVisible("freeBtn", 30);
     game.answer("activity", "LimitDraw", R"({"luck_num": 100, "probItem": {"id": 107, "objId": "h"}})");
@@ -234,7 +237,7 @@ TEST(LimitedHeroPage, FullLuckIsToldOnlyOfThoseWhomItBrings) {
     EXPECT_TRUE(game.sees(tr("@LuckyPlus")));
 }
 
-TEST(LimitedHeroPage, NeedsRoom) {
+TEST(LimitedHeroPage, TheLimitedHeroDrawNeedsRoomForHeroes) {
     TestGame game;
     game.account("gold", 2500).account("room8", Json::object({{"places", 2}, {"cost", 50}, {"more", 10}}));
     openPage(game, HubPageId::LimitedHero).pilot.waitUntilVisible("freeBtn", 30);
@@ -243,16 +246,16 @@ TEST(LimitedHeroPage, NeedsRoom) {
     EXPECT_EQ(game.account("gold").toLong(), 2500);
     game.tap("扩展空间").answered().seconds(0.5);
     game.account("room8", Json::object({{"places", 50}, {"cost", 50}, {"more", 10}})).tap("确定").answered().answered();
-    EXPECT_EQ(game.timesSent("activity", "LimitDraw"), 2) << "it goes on in the room that was bought";
+    EXPECT_EQ(game.timesSent("activity", "LimitDraw"), 2) << "the draw continues once room was bought";
 }
 
-TEST(Fishing, TellsWhatIsLeftForAll) {
+TEST(Fishing, FishingShowsHowManySharedPrizesAreLeft) {
     constexpr const char* lake = R"({"0": "", "rtnObj": {"drawConsumeGoldNum": {"1": 20}, "activityEndTime": 3000000000,
         "bestItem": [{"id": 4002, "type": 7, "num": 9, "residueNum": 4, "poolId": 3}]}})";
     TestGame game;
     game.account("gold", 150).answer("activity", "fishing", lake).answer("activity", "dofishing", "#refuse 2111");
     openPage(game, HubPageId::Fishing).tap("tenBtn").seconds(0.5);
-    EXPECT_EQ(game.timesSent("activity", "dofishing"), 0) << "ten cost 200";
+    EXPECT_EQ(game.timesSent("activity", "dofishing"), 0) << "ten casts cost 200 gold";
     EXPECT_TRUE(game.sees("4/9"));
     game.tap("oneBtn").seconds(2);
     EXPECT_TRUE(game.sees("0/9"));
@@ -274,12 +277,12 @@ constexpr const char* fromPool = R"({"0": "",
 
 }  // namespace
 
-TEST(LuckyPoolPage, ItsLightRestsOnThePrize) {
+TEST(LuckyPoolPage, TheLuckyPoolLightStopsOnThePrize) {
     TestGame game;
     game.account("gold", 50).answer("activity", "luckInfo", pool(2, 0)).answer("activity", "luckGetItem", fromPool);
     openPage(game, HubPageId::LuckyPool).tap("drawBtn");
     for (int i = 0; i < 5000 && game.sees("light1"); ++i) game.frames(1);
-    EXPECT_TRUE(game.sees("light2")) << "nobody knows yet where it will rest";
+    EXPECT_TRUE(game.sees("light2")) << "the light keeps moving until the reply has come";
     game.seconds(1);
     EXPECT_FALSE(game.sees("耐力丹"));
     game.seconds(2);
@@ -288,7 +291,7 @@ TEST(LuckyPoolPage, ItsLightRestsOnThePrize) {
     EXPECT_TRUE(game.sees("light7"));
     EXPECT_FALSE(game.sees("light1"));
 
-    // With too few points the button leads to where there are more.
+    // With too few points, the button leads to where more can be earned.
     game.answer("activity", "luckInfo", pool(1, 49));
     game.open(HomeScreen);
     openPage(game, HubPageId::LuckyPool).tap("去赚积分").seconds(1);
@@ -300,10 +303,10 @@ TEST(LuckyPoolPage, ItsLightRestsOnThePrize) {
     game.answer("activity", "status", R"({"5": 1, "21": 0, "22": 1})");
     game.open(ActivityHubScreen, int(HubPageId::LuckyPool)).seconds(1);
     game.tap("去赚积分").answered().seconds(1);
-    EXPECT_TRUE(game.sees("去赚积分")) << "no pets are drawn at the moment";
+    EXPECT_TRUE(game.sees("去赚积分")) << "the button leads nowhere while the pet draw is closed";
 }
 
-TEST(LuckyPoolPage, PointsOfThePetDrawAreEarnedFromItsLevelOn) {
+TEST(LuckyPoolPage, TheLuckyPoolLinksToThePetDrawFromItsLevelOn) {
     for (const int level : {32, 33}) {
         TestGame game;
         game.account("level", level).answer("activity", "luckInfo", pool(1, 49, 2));
@@ -315,7 +318,7 @@ TEST(LuckyPoolPage, PointsOfThePetDrawAreEarnedFromItsLevelOn) {
     }
 }
 
-TEST(LuckyPoolPage, ItsDatesAreReadableHoweverTheServerTellsThem) {
+TEST(LuckyPoolPage, LuckyPoolDatesAreReadableInEveryServerFormat) {
     for (const char* const date : {"1400000000000", "1400000000", R"("1400000000000")", R"("2014年05月14日")"}) {
         SCOPED_TRACE(date);
         TestGame game;
@@ -328,23 +331,23 @@ TEST(LuckyPoolPage, ItsDatesAreReadableHoweverTheServerTellsThem) {
     }
 }
 
-TEST(LuckyPoolPage, TheOtherPoolCanBeLookedAtMeanwhile) {
+TEST(LuckyPoolPage, TheOtherLuckyPoolCanBeViewedDuringADraw) {
     TestGame game;
     game.account("gold", 60).answer("activity", "luckInfo", pool(2, 0));
     game.answer("activity", "luckGetItem", std::string("#delay 1.5\n") + fromPool);
     openPage(game, HubPageId::LuckyPool).tap("drawBtn").tap("btn_common");
-    EXPECT_TRUE(game.sees("10")) << "it costs less";
+    EXPECT_TRUE(game.sees("10")) << "the common pool costs 10";
     game.answered().seconds(3).tap("confirmBtn");
     EXPECT_TRUE(game.sees("light7"));
-    EXPECT_TRUE(game.sees("50")) << "what was won lies in the great one";
+    EXPECT_TRUE(game.sees("50")) << "the page returns to the pool of the prize, which costs 50";
     game.tap("btn_common").seconds(0.3);
     EXPECT_TRUE(game.sees("light1"));
     app().resizeWindow(640, 1386);
     game.seconds(1).answered().seconds(0.5);
-    EXPECT_TRUE(game.sees("10")) << "where he was";
+    EXPECT_TRUE(game.sees("10")) << "resizing keeps the common pool";
 }
 
-TEST(GuessingGamePage, OffersWineOnlyWhereItHelps) {
+TEST(GuessingGamePage, TheGuessingGameOffersWineOnlyWhereItHelps) {
     const struct {
         int guesses, flips, gold;
         const char *cards, *says;
@@ -366,7 +369,7 @@ TEST(GuessingGamePage, OffersWineOnlyWhereItHelps) {
     }
 }
 
-TEST(GuessingGamePage, AWonBoutTurnsACard) {
+TEST(GuessingGamePage, AWonGuessingRoundTurnsOneCard) {
     TestGame game;
     game.answer("activity", "guessing", R"({"win": 1, "guessCount": 2, "chooseCount": 1})");
     game.answer("activity", "guesschoose", R"({"chooseCnt": 0, "item": {"t": 7, "id": 4002, "n": 1}, "index": 1})");
@@ -375,14 +378,14 @@ TEST(GuessingGamePage, AWonBoutTurnsACard) {
     const int asked = game.timesSent("packet", "list");
     game.tap("hand_btn_3").seconds(3);
     EXPECT_TRUE(game.sees("获得一次翻牌机会"));
-    EXPECT_EQ(game.timesSent("packet", "list"), asked) << "a hand brings nothing";
+    EXPECT_EQ(game.timesSent("packet", "list"), asked) << "a round without a card changes no items";
     game.tap("card_2").tap("card_3").answered().seconds(1).tap("card_2").seconds(0.5);
     EXPECT_EQ(game.sent("activity", "guesschoose")["pos"].toInt(), 1);
     EXPECT_EQ(game.timesSent("activity", "guesschoose"), 1);
-    EXPECT_TRUE(game.sees("金宝箱")) << "a turned card tells of its prize";
+    EXPECT_TRUE(game.sees("金宝箱")) << "tapping a turned card shows its prize";
 }
 
-TEST(GuessingGamePage, WhoHasTurnedAllCardsGetsNewOnes) {
+TEST(GuessingGamePage, TurningAllCardsOfTheGuessingGameDealsNewOnes) {
     TestGame game;
     const auto have = [&](int won) { game.account("today.guessesWon", won); };
     have(4);
@@ -394,7 +397,7 @@ TEST(GuessingGamePage, WhoHasTurnedAllCardsGetsNewOnes) {
     EXPECT_EQ(game.timesSent("activity", "guesschoose"), 4);
 }
 
-// The servers alone, by their clock.
+// Speaks to the stand-in servers without the client, at chosen times.
 class LuckServers : public testing::Test {
 protected:
     LuckServers() {
@@ -408,27 +411,27 @@ protected:
         return handleRequest(me, request, Json::object(values));
     }
 
-    TestGame game;  // for the tables
+    TestGame game;  // This loads the tables.
     Accounts players{"standin/accounts"};
     Account& me = players.account("");
     static constexpr double day = 86400, heroes = TestGame::date, pets = heroes + week, petPool = heroes + 10 * day,
                             heroPool = petPool + 2 * week;
 };
 
-TEST_F(LuckServers, TheDrawThatFillsTheLuckBringsTheGreatHero) {
+TEST_F(LuckServers, TheDrawThatFillsTheLuckBringsTheLimitedHero) {
     setMachineDate(heroes);
     const Json page = ask("activity.limitCard");
-    EXPECT_EQ(page["act_start_time"].toString(), "5月12日00:00") << "by the player's clock";
+    EXPECT_EQ(page["act_start_time"].toString(), "5月12日00:00") << "the date is in the player's time zone";
     Json drawn;
     for (int left = page["rest_luck_num"].toInt(); left > 0; --left) {
         drawn = ask("activity.LimitDraw", {{"isFree", 0}});
         EXPECT_EQ(drawn["luck_num"].toInt() == drawn["max_luck_num"].toInt(), left == 1);
     }
     EXPECT_EQ(drawn["probItem"]["id"].toInt(), page["lcb"]["card1"].toInt());
-    EXPECT_EQ(drawn["rest_luck_num"].toInt(), page["rest_luck_num"].toInt()) << "it begins anew";
+    EXPECT_EQ(drawn["rest_luck_num"].toInt(), page["rest_luck_num"].toInt()) << "the luck starts again from zero";
 }
 
-TEST_F(LuckServers, TheFirstDrawOfADayIsFree) {
+TEST_F(LuckServers, TheFirstLimitedHeroDrawOfADayIsFree) {
     setMachineDate(heroes);
     const double midnight = double(startOfDayMs(currentDay() + 1)) / 1000;
     for (const double time : {midnight - 600, midnight + 600}) {
@@ -439,8 +442,8 @@ TEST_F(LuckServers, TheFirstDrawOfADayIsFree) {
     }
 }
 
-TEST_F(LuckServers, CallNobodyWhoMayNotEnter) {
-    setMachineDate(heroes + day);  // the wheel turns, too
+TEST_F(LuckServers, LuckPagesShowNoBadgeBelowTheirLevel) {
+    setMachineDate(heroes + day);  // On this day, the wheel runs as well.
     for (const int level : {19, 20}) {
         me["level"] = level;
         EXPECT_EQ(isSomethingWaiting(me, HubPageId::LimitedHero), level == 20);
@@ -448,7 +451,7 @@ TEST_F(LuckServers, CallNobodyWhoMayNotEnter) {
     }
 }
 
-TEST_F(LuckServers, PayTheFirstPlacesOnceItIsOver) {
+TEST_F(LuckServers, LuckRankingPrizesArePaidAfterTheEnd) {
     const struct {
         double from;
         const char* draw;
@@ -468,7 +471,7 @@ TEST_F(LuckServers, PayTheFirstPlacesOnceItIsOver) {
         settlePassedDeadlines(me);
         me["setAside"] = Json::array({});
         for (int i = 0; i < 10; ++i) ask(draw, values);
-        EXPECT_EQ(prizes().size(), 0u) << "it still runs";
+        EXPECT_EQ(prizes().size(), 0u) << "no prizes are paid while the activity runs";
         setMachineDate(from + 5 * day);
         prizes();
         ASSERT_EQ(prizes().size(), 1u) << reason;
@@ -477,7 +480,7 @@ TEST_F(LuckServers, PayTheFirstPlacesOnceItIsOver) {
     }
 }
 
-TEST_F(LuckServers, WhoRecruitsHasPointsForThePoolOfHeroes) {
+TEST_F(LuckServers, RecruitingEarnsPointsForTheHeroPool) {
     const auto pool = [&] { return ask("activity.luckInfo")["rtnObj"]; };
     setMachineDate(heroPool);
     ask("shop.wine", {{"t", 2}, {"n", 1}});
@@ -485,10 +488,10 @@ TEST_F(LuckServers, WhoRecruitsHasPointsForThePoolOfHeroes) {
     EXPECT_EQ(pool()["point"].toInt(), pool()["cost"][0].toInt());
     EXPECT_EQ(ask("activity.luckGetItem", {{"actType", 1}})["rtnObj"]["point"].toInt(), 0);
     EXPECT_THROW(ask("activity.luckGetItem", {{"actType", 1}}), RequestRefused);
-    EXPECT_EQ(ask("activity.luckRank")["rtnObj"]["point"].toInt(), 20) << "what he had in all";
+    EXPECT_EQ(ask("activity.luckRank")["rtnObj"]["point"].toInt(), 20) << "the ranking counts all points ever earned";
 }
 
-TEST_F(LuckServers, SayWhyTheyRefuse) {
+TEST_F(LuckServers, RefusedLuckRequestsNameTheReason) {
     const struct {
         double when;
         const char* request;
@@ -511,5 +514,6 @@ TEST_F(LuckServers, SayWhyTheyRefuse) {
         EXPECT_EQ(errorText(code), says) << request;
     }
     setMachineDate(heroes + 3 * day);
-    EXPECT_EQ(ask("activity.rouletteOp", {{"num", 1}})["itemAry"].size(), 1u) << "the free turn is none of them";
+    EXPECT_EQ(ask("activity.rouletteOp", {{"num", 1}})["itemAry"].size(), 1u)
+        << "the free turn does not count among the tries";
 }

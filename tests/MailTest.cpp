@@ -8,7 +8,7 @@ using enum ScreenId;
 
 namespace {
 
-// The newest first; `from` is the id of the first one.
+// Lists `count` mails, the newest first, beginning with the id `from`.
 std::string letters(int all, int from, int count, int form = 13) {
     std::string list;
     for (int id = from; id > from - count; --id)
@@ -22,7 +22,7 @@ constexpr const char* none = R"({"mailCnt": 0, "mailList": []})";
 
 }  // namespace
 
-TEST(MailText, FillsItsTemplate) {
+TEST(MailText, MailTextsAreFilledFromTheirTemplates) {
     TestGame game;
     const struct {
         const char *mail, *text;
@@ -44,14 +44,14 @@ TEST(MailText, FillsItsTemplate) {
     EXPECT_EQ(stolen.runs[3].color, Item::byId(2001).color().onDark);
 }
 
-TEST(MailText, HasRoomForAnyNumberOfThings) {
+TEST(MailText, ManyValuesFillAllPlaceholdersOfAMail) {
     TestGame game;
     const Json ten = Json::array(std::vector<Json>(10, Json::parse(R"({"paraType": 3, "str": "甲"})")));
     const std::string text = mailText(Json::object({{"type", 3}, {"strId", 4}, {"paras", ten}})).plainText();
     EXPECT_EQ(text.find("%s"), text.npos);
 }
 
-TEST(Mail, ComesPageByPageAndOnceOnly) {
+TEST(Mail, MailsLoadPageByPage) {
     TestGame game;
     player().setStats({.level = 50});
     game.answer("mail", "mlist@type=1", none).answer("mail", "mlist@type=3", letters(13, 30, 5));
@@ -59,11 +59,11 @@ TEST(Mail, ComesPageByPageAndOnceOnly) {
     EXPECT_TRUE(game.sees("还没有邮件"));
     player().setBadgeCount(Badge::SystemMail, 4);
     game.tap("tab2").seconds(0.5);
-    EXPECT_EQ(player().badgeCount(Badge::SystemMail), 0) << "what is shown has been read";
+    EXPECT_EQ(player().badgeCount(Badge::SystemMail), 0) << "opening the tab clears its badge";
     EXPECT_TRUE(game.sees("第30封"));
     EXPECT_TRUE(game.sees("今日"));
 
-    // Those without a form are not shown, but count: the next page begins after them.
+    // Mails without a template are not shown, but count: the next page begins after them.
     struct Batch {
         int after;
         std::string reply;
@@ -79,17 +79,17 @@ TEST(Mail, ComesPageByPageAndOnceOnly) {
     EXPECT_FALSE(game.sees("getMore_tag"));
 }
 
-TEST(Mail, ARefusedTabLeavesWhatWasThere) {
+TEST(Mail, RefusedMailTabsCanBeOpenedAgain) {
     TestGame game;
     game.answer("mail", "mlist@type=1", R"({"mailCnt": 1, "mailList": [{"mailId": 2, "type": 1, "strId": 1}]})")
         .answer("mail", "mlist@type=3", "#refuse 1407");
     game.open(MailScreen).tap("tab2").seconds(0.5);
     EXPECT_FALSE(game.sees("还没有邮件"));
     game.answer("mail", "mlist@type=3", none).tap("tab2").seconds(0.5);
-    EXPECT_TRUE(game.sees("还没有邮件")) << "it can be tried again";
+    EXPECT_TRUE(game.sees("还没有邮件")) << "the refused tab can be opened again";
 }
 
-TEST(Mail, BattleReportsLeadToTheirContest) {
+TEST(Mail, BattleReportsLinkToTheirContest) {
     TestGame game;
     PlainGame::allBut(MailScreen);
     game.answer("mail", "mlist", R"({"mailCnt": 2, "mailList": [

@@ -9,14 +9,14 @@ using enum ScreenId;
 
 namespace {
 
-constexpr int stars = 9001;  // five floors of seven points
+constexpr int stars = 9001;  // This manual has five floors of seven points.
 
-// A player before his manuals. 周天星斗图, worn by himself, is on its second floor with three points.
+// Shows the player's manuals. 周天星斗图, worn by the player's own hero, is on its second floor with three points.
 struct ManualTest : testing::Test {
     ManualTest() { game.account("level", 60).open(ManualsScreen).seconds(0.5); }
 
     const OwnedItem& manual(const char* object) { return *player().manuals().find(object); }
-    ManualTest& has(const std::string& manuals) {
+    ManualTest& setManuals(const std::string& manuals) {
         game.account("bag15", Json::parse(manuals));
         game.open(HomeScreen).open(ManualsScreen).seconds(0.5);
         return *this;
@@ -27,7 +27,7 @@ struct ManualTest : testing::Test {
 
 }  // namespace
 
-TEST_F(ManualTest, IsStudiedFloorByFloor) {
+TEST_F(ManualTest, ManualsAreStudiedFloorByFloor) {
     using enum ManualStep;
     const struct {
         int floor, level;
@@ -44,29 +44,31 @@ TEST_F(ManualTest, IsStudiedFloorByFloor) {
     EXPECT_EQ(manualProperties(stars), manualProperties(stars, 5, 7));
 }
 
-TEST_F(ManualTest, EachPointTakesWhatItSaysAndLasts) {
-    has(R"([{"_id": "manual1", "id": "manual1", "resId": 9003, "floor": 1, "level": 3, "pos": 1, "subpos": 16, "cid": 1}])");
+TEST_F(ManualTest, StudyingAManualPointIsPaidAndSaved) {
+    setManuals(
+        R"([{"_id": "manual1", "id": "manual1", "resId": 9003, "floor": 1, "level": 3, "pos": 1, "subpos": 16, "cid": 1}])");
     game.account("xiuwei", 9000);
     const long long power = player().power();
     game.tap("yanxiBtn").seconds(0.7);
-    EXPECT_EQ(game.account("xiuwei").toLong(), 9000) << "asking is free";
+    EXPECT_EQ(game.account("xiuwei").toLong(), 9000) << "opening the popup costs nothing";
     game.tap("jingLianBtn").seconds(2);
     EXPECT_EQ(manual("manual1").level, 4);
     EXPECT_TRUE(game.sees("层数 1/5　星位 4/7"));
     EXPECT_LT(game.account("xiuwei").toLong(), 9000);
-    EXPECT_GT(player().power(), power) << "he wears it, and this point adds to his attack";
+    EXPECT_GT(player().power(), power) << "the manual is worn and this point adds to the attack";
     EXPECT_EQ(game.account("bag15")[0]["level"].toInt(), 4);
     game.tap("closeBtn").seconds(0.5);
     EXPECT_FALSE(game.sees("秘籍研习"));
 }
 
-TEST_F(ManualTest, AFullFloorIsBrokenThroughAndTheLastOneEndsIt) {
-    has(R"([{"_id": "a", "id": "a", "resId": 9008, "floor": 4, "level": 6, "pos": 0, "cid": 0}])");
+TEST_F(ManualTest, ManualFloorsEndWithABreakthroughUntilTheLast) {
+    setManuals(R"([{"_id": "a", "id": "a", "resId": 9008, "floor": 4, "level": 6, "pos": 0, "cid": 0}])");
     game.account("xiuwei", 100000);
     game.give(Json::parse(R"([{"t": 12, "id": 4441, "n": 99}, {"t": 12, "id": 4442, "n": 999}])"));
     game.tap("yanxiBtn").seconds(0.7).tap("jingLianBtn").seconds(2);
     EXPECT_TRUE(game.sees("突破"));
-    EXPECT_TRUE(game.sees("突破后：" + manualLessonAt(9008, 5).titleWithKind())) << "before it is paid";
+    EXPECT_TRUE(game.sees("突破后：" + manualLessonAt(9008, 5).titleWithKind()))
+        << "the effect of the breakthrough shows before it is paid";
     game.tap("jingLianBtn").seconds(3);
     EXPECT_EQ(manual("a").record["floor"].toInt(), 5);
     EXPECT_TRUE(game.sees("层数 5/5　星位 0/7"));
@@ -77,7 +79,7 @@ TEST_F(ManualTest, AFullFloorIsBrokenThroughAndTheLastOneEndsIt) {
     EXPECT_FALSE(game.sees("秘籍研习"));
 }
 
-TEST_F(ManualTest, WhatIsMissingIsToldBeforeAnythingIsAsked) {
+TEST_F(ManualTest, MissingStudyCostsAreReportedWithoutARequest) {
     const struct {
         const char* reply;
         const char* told;
@@ -96,29 +98,29 @@ TEST_F(ManualTest, WhatIsMissingIsToldBeforeAnythingIsAsked) {
     }
 }
 
-TEST_F(ManualTest, ALostStepIsAskedAfterAndARefusedOneChangesNothing) {
+TEST_F(ManualTest, LostStudyRepliesAreLookedUpAndRefusalsChangeNothing) {
     game.tap("yanxiBtn").seconds(0.7);
     game.answer("cheats", "study@op=2", "#refuse 100022").tap("jingLianBtn").seconds(1);
     EXPECT_EQ(manual("manual1").level, 3);
     game.answer("cheats", "study@op=2", "#lost").tap("jingLianBtn").seconds(2);
-    EXPECT_EQ(manual("manual1").level, 4) << "it was done all the same";
+    EXPECT_EQ(manual("manual1").level, 4) << "the server had carried out the step";
     EXPECT_TRUE(game.sees("层数 2/5　星位 4/7"));
 }
 
-TEST_F(ManualTest, WhatAStepHasUsedUpIsGone) {
+TEST_F(ManualTest, ManualsUsedUpByStudyingDisappear) {
     game.answer("cheats", "study@op=2", R"({"floor": 2, "level": 4, "props": [], "removeIds": ["manual2", "manual3"],
                                            "xiuwei": 5, "costXiuwei": 1, "cost": []})");
     game.tap("yanxiBtn").seconds(0.7).tap("jingLianBtn").seconds(2);
     EXPECT_EQ(player().manuals().all().size(), 1u);
 }
 
-TEST_F(ManualTest, EnoughPagesMakeOneIfThereIsRoom) {
+TEST_F(ManualTest, ManualFragmentsAreCombinedIfThereIsRoom) {
     game.tap("tab2").seconds(0.5);
-    EXPECT_FALSE(game.sees("checkBtn")) << "no stage has them";
+    EXPECT_FALSE(game.sees("checkBtn")) << "no stage drops these fragments";
     game.answer("packet", "use", R"({"0": "", "5": true})").tap("hechengBtn").seconds(1);
     EXPECT_TRUE(game.sees("您的秘笈背包已满"));
     game.answer("packet", "use", R"({"0": "残页有损"})").tap("hechengBtn").seconds(5);
-    EXPECT_TRUE(game.sees("残页有损")) << "until it is read";
+    EXPECT_TRUE(game.sees("残页有损")) << "the refusal stays until it is confirmed";
     game.tap("确定").seconds(0.5);
     game.answer("packet", "use", "").tap("hechengBtn").seconds(1);
     EXPECT_TRUE(game.sees("秘籍拼合成功"));
@@ -127,29 +129,30 @@ TEST_F(ManualTest, EnoughPagesMakeOneIfThereIsRoom) {
     EXPECT_TRUE(game.sees("满江红"));
 }
 
-TEST_F(ManualTest, TheLineUpTellsAllOfItStudiesItAndTakesItOff) {
+TEST_F(ManualTest, ManualsCanBeStudiedAndTakenOffInTheLineUp) {
     game.open(LineUpScreen, Json::object({{"type", 5}})).seconds(1).tap("周天星斗图").seconds(0.7);
     EXPECT_TRUE(game.sees("秘籍信息"));
     EXPECT_TRUE(game.sees("层数 2/5　星位 3/7"));
     game.tap("jinJieBtn").seconds(0.7).tap("jingLianBtn").seconds(2).tap("closeBtn").seconds(0.7);
-    EXPECT_TRUE(game.sees("层数 2/5　星位 4/7")) << "without being opened anew";
+    EXPECT_TRUE(game.sees("层数 2/5　星位 4/7")) << "the open popup shows the new level";
     game.tap("takeOffBtn").seconds(1);
     EXPECT_EQ(manual("manual1").wearerCardId, 0);
     EXPECT_FALSE(game.sees("秘籍信息"));
 }
 
-TEST_F(ManualTest, TheListStaysAsItWasWhileTheyAreStudied) {
-    has(R"([{"_id": "a", "id": "a", "resId": 9008, "floor": 1, "level": 7, "pos": 0, "cid": 0},
+TEST_F(ManualTest, TheManualListKeepsItsOrderWhileStudying) {
+    setManuals(R"([{"_id": "a", "id": "a", "resId": 9008, "floor": 1, "level": 7, "pos": 0, "cid": 0},
             {"_id": "b", "id": "b", "resId": 9009, "floor": 1, "level": 3, "pos": 0, "cid": 0}])");
     game.account("xiuwei", 100000).give(Json::parse(R"([{"t": 12, "id": 4441, "n": 99}])"));
     for (const char* const step : {"层数 1/5　星位 7/7", "层数 2/5　星位 0/7"}) {
-        game.tap("yanxiBtn").seconds(0.7);  // of the first one, though it has fallen behind
+        game.tap("yanxiBtn")
+            .seconds(0.7);  // The first manual stays first, though it would now be sorted behind the other.
         EXPECT_TRUE(game.sees(step)) << step;
         game.tap("jingLianBtn").seconds(3).tap("closeBtn").seconds(0.5);
     }
 }
 
-TEST(Manual, IsStudiedInTheLineUpBeforeTheirListHasCome) {
+TEST(Manual, ManualsCanBeStudiedInTheLineUpWithoutTheirList) {
     TestGame game;
     game.account("level", 60).answer("packet", "list@t=15", "#refuse 1");
     game.open(LineUpScreen, Json::object({{"type", 5}})).seconds(1).tap("周天星斗图").seconds(0.7);
@@ -158,21 +161,21 @@ TEST(Manual, IsStudiedInTheLineUpBeforeTheirListHasCome) {
     EXPECT_TRUE(game.sees("剑心通明(2/5)"));
 }
 
-TEST_F(ManualTest, ACompleteOneTellsAllThatItGives) {
-    has(R"([{"_id": "a", "id": "a", "resId": 9001, "floor": 5, "level": 7, "pos": 0, "cid": 0}])");
+TEST_F(ManualTest, CompleteManualsShowAllTheirValues) {
+    setManuals(R"([{"_id": "a", "id": "a", "resId": 9001, "floor": 5, "level": 7, "pos": 0, "cid": 0}])");
     game.tap("iconSprite").seconds(0.5);
     EXPECT_EQ(manualProperties(stars).size(), 9u);
     EXPECT_TRUE(game.sees("体质+15"));
     EXPECT_TRUE(game.sees("最终免伤+1050"));
 }
 
-TEST_F(ManualTest, AnotherPlayersIsThereToBeLookedAt) {
+TEST_F(ManualTest, OtherPlayersManualsAreReadOnly) {
     const OwnedItem his(ItemKind::Manual,
                         Json::parse(R"({"id": "x", "resId": 9001, "floor": 1, "level": 1, "pos": 2, "cid": 1,
                                                         "props": [{"idx": 21, "val": 260}, {"idx": 76, "val": 260}]})"));
     game.show<Stand>().open<ManualInfoPopup>({.manual = his, .isForeign = true});
     game.seconds(0.5);
     EXPECT_TRUE(game.sees("生命+260"));
-    EXPECT_TRUE(game.sees("暴伤减免+3%")) << "as he has it, whatever the tables say";
+    EXPECT_TRUE(game.sees("暴伤减免+3%")) << "the values of the record count, not those of the tables";
     for (const char* button : {"jinJieBtn", "takeOffBtn", "changeBtn"}) EXPECT_FALSE(game.sees(button)) << button;
 }

@@ -35,7 +35,7 @@ private:
 
 }  // namespace
 
-TEST(Market, WhatAPurchaseTakesIsGoneAtOnceOnBothSides) {
+TEST(Market, MarketPurchasesAreChargedOnceByClientAndServers) {
     const struct {
         HubPageId page;
         const char *money, *action;
@@ -50,7 +50,7 @@ TEST(Market, WhatAPurchaseTakesIsGoneAtOnceOnBothSides) {
         game.account(c.money, c.price * 2 + 5);
         game.enter().choose().tap("plus1").tap("plus1");
         game.confirm();
-        EXPECT_EQ(game.timesSent("activity", c.action), 0) << "three cost more than he has";
+        EXPECT_EQ(game.timesSent("activity", c.action), 0) << "three cost more than the player has";
         game.tap("minus1");
         game.confirm();
         EXPECT_EQ(purse()[c.currency], 5) << c.action;
@@ -60,7 +60,7 @@ TEST(Market, WhatAPurchaseTakesIsGoneAtOnceOnBothSides) {
     }
 }
 
-TEST(Market, AShopOfYesterdaySellsNothingAndShowsTodaysGoods) {
+TEST(Market, OutdatedShopsSellNothingAndReload) {
     for (const auto& [page, list, buy] : {std::tuple{PointsShop, "integralShop", "integralExchange"},
                                           {TimedShop, "enterLimitShop", "exchangeLimitGoods"}}) {
         MarketGame game(page);
@@ -74,17 +74,18 @@ TEST(Market, AShopOfYesterdaySellsNothingAndShowsTodaysGoods) {
     }
 }
 
-TEST(Market, NothingIsSoldOnceTheShopIsOver) {
+TEST(Market, ExpiredShopsSellNothing) {
     MarketGame game(TimedShop);
     game.account("gold", 9000);
     game.enter().choose();
     theClock().advance(0, 30 * 86400);
     game.confirm();
-    EXPECT_EQ(game.timesSent("activity", "exchangeLimitGoods"), 1) << "the servers know whether it is";
+    EXPECT_EQ(game.timesSent("activity", "exchangeLimitGoods"), 1)
+        << "the client leaves it to the servers whether the shop is open";
     EXPECT_EQ(game.account("gold").toLong(), 9000);
 }
 
-TEST(Market, WhoIsRefusedAtTheEndReadsItOnce) {
+TEST(Market, ExpiredShopsReportTheirEndOnce) {
     for (const auto& [page, list, buy] : {std::tuple{PointsShop, "integralShop", "integralExchange"},
                                           {TimedShop, "enterLimitShop", "exchangeLimitGoods"}}) {
         SCOPED_TRACE(list);
@@ -102,11 +103,12 @@ TEST(Market, WhoIsRefusedAtTheEndReadsItOnce) {
         game.confirm().seconds(1.2);
         const std::string screen = game.pilot.screenDescription(), over = "活动结束";
         ASSERT_TRUE(game.sees(over));
-        EXPECT_EQ(screen.find(over), screen.rfind(over)) << "only its label says so, too: " << screen;
+        EXPECT_EQ(screen.find(over), screen.rfind(over))
+            << "only the label of the page repeats the message: " << screen;
     }
 }
 
-TEST(Market, AnEndIsToldAlsoWherePagesAreRenewedAtThatMoment) {
+TEST(Market, TheEndOfAnActivityIsReportedEvenIfItsPageIsRefreshedThen) {
     TestGame game;
     Text& label = game.show<Scene>().makeChild<Text>("");
     ActivityPeriod period;
@@ -115,10 +117,11 @@ TEST(Market, AnEndIsToldAlsoWherePagesAreRenewedAtThatMoment) {
     for (int renewals = 0; renewals < 2; ++renewals) period.showCountdown(label, TimePoint::in(0));
     game.seconds(1.2);
     const std::string screen = game.pilot.screenDescription(), over = "活动结束";
-    EXPECT_NE(screen.find(over), screen.rfind(over)) << "the label says so, and a message too: " << screen;
+    EXPECT_NE(screen.find(over), screen.rfind(over))
+        << "both the label and a message say that the activity has ended: " << screen;
 }
 
-TEST(Market, TheGroupsSellWhileTheyMayAndTellWhyNot) {
+TEST(Market, GroupBuyingReportsWhyAPurchaseIsImpossible) {
     const auto goods = [](int open, int left, int vip) {
         return fmt::format(R"({{"0": "", "rtnObj": {{"paystatus": {}, "startTime": "a", "endTime": "b",
             "activityGropBuyMap": {{"1": [], "2": [{{"id": 7, "itemId": 4007, "type": 7, "num": 5,
@@ -138,7 +141,7 @@ TEST(Market, TheGroupsSellWhileTheyMayAndTellWhyNot) {
         game.account("gold", 500).answer("activity", "getGroupBuyingItemInfo", goods(c.open, c.left, c.vip));
         game.answer("activity", "buyGroupBuyingItem", R"({"0": "", "rtnObj": [0, 2, "7", 1, 3700004]})");
         game.enter();
-        EXPECT_TRUE(game.sees("空空如也")) << "the first group has nothing";
+        EXPECT_TRUE(game.sees("空空如也")) << "the first group has no offers";
         game.tap("btn_supper").answered().seconds(0.5);
         game.choose();
         if (c.sent) game.confirm();
@@ -149,15 +152,15 @@ TEST(Market, TheGroupsSellWhileTheyMayAndTellWhyNot) {
     }
 }
 
-// One answer tells all groups, until something is bought.
-TEST(Market, TheGroupsStandAtOnceAndStayInAnotherWindow) {
+// One reply contains all groups and stays valid until something is bought.
+TEST(Market, GroupBuyingTabsOpenWithoutRequestsAndSurviveResizing) {
     MarketGame game(GroupBuying);
     game.account("gold", 5000).account("vip", 3);
     game.enter();
     const int asked = game.timesSent("activity", "getGroupBuyingItemInfo");
     game.tap("btn_vip").frames(2);
     EXPECT_TRUE(game.sees("赵云将魂"));
-    EXPECT_TRUE(game.sees("需要达到VIP1")) << "also for those who have";
+    EXPECT_TRUE(game.sees("需要达到VIP1")) << "the required VIP level shows even to players who have it";
     EXPECT_EQ(game.timesSent("activity", "getGroupBuyingItemInfo"), asked);
     game.choose().confirm();
     game.confirm();
@@ -171,7 +174,7 @@ TEST(Market, TheGroupsStandAtOnceAndStayInAnotherWindow) {
     EXPECT_TRUE(game.sees("赵云将魂"));
 }
 
-TEST(Market, WhatIsSoldOutForTheWholeSeasonStaysInTheShop) {
+TEST(Market, ItemsSoldOutForTheSeasonStayListed) {
     MarketGame game(PointsShop);
     files().write("updateres/tables/data_xianshishangdian_xianshishangdian.jsonl",
                   R"({"id": 101, "itemid": 4007, "type": 7, "num": 1, "price": 20, "discount": 0, "sum1": 50, )"
@@ -184,7 +187,7 @@ TEST(Market, WhatIsSoldOutForTheWholeSeasonStaysInTheShop) {
     game.confirm();
     EXPECT_TRUE(game.sees("活动期间已兑换4/4次"));
     EXPECT_TRUE(game.sees("全服活动期间限量 8/50"));
-    EXPECT_THROW(game.tap("buyBtn"), Pilot::Failure) << "and nobody knows what 102 is";
+    EXPECT_THROW(game.tap("buyBtn"), Pilot::Failure) << "the unknown offer 102 has no button";
 }
 
 TEST(Market, TheBlackMarketClosesWhenItIsRefused) {
@@ -211,7 +214,7 @@ TEST(Market, TheBlackMarketShowsItsNextGoodsWhenTheyAreDue) {
     EXPECT_EQ(game.timesSent("activity", "blackShopEnter"), 2);
 }
 
-TEST(Market, TheBlackMarketTakesThePointsOfTheWheel) {
+TEST(Market, BlackMarketPurchasesCostWheelPoints) {
     const auto goods = [](int points, int left, int bought) {
         return fmt::format(
             R"({{"rtnObj": {{"jifen": {}, "blackShopList": [{{"id": 3, "itemId": 4007, "type": 7, "num": 5,
@@ -237,13 +240,14 @@ TEST(Market, TheBlackMarketTakesThePointsOfTheWheel) {
         }
         game.tap("plus10");
         game.confirm();
-        EXPECT_EQ(game.sent("activity", "buyBlackShopGoods")["num"].toInt(), 2) << "no more than he can pay";
+        EXPECT_EQ(game.sent("activity", "buyBlackShopGoods")["num"].toInt(), 2)
+            << "the count is limited to what the points can pay";
         EXPECT_TRUE(game.sees("数量：10"));
         game.confirm();
         EXPECT_TRUE(game.sees("本批已兑换2/5次"));
         EXPECT_TRUE(game.sees("全服本批限量 8/50"));
         game.tap("closeBtn").seconds(0.5);
         EXPECT_TRUE(game.sees("scoreLabel"));
-        EXPECT_TRUE(game.sees("50")) << "the wheel knows it, too";
+        EXPECT_TRUE(game.sees("50")) << "the wheel shows the remaining points";
     }
 }

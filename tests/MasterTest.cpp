@@ -6,7 +6,7 @@
 namespace {
 
 struct MasterTest : testing::Test {
-    // Two books at these levels, and how far their master is.
+    // Opens the popup for two books of these levels, whose master level is `master`.
     void open(int first, int second, int master, const char* pieces = "") {
         game.answer(
             "quench", "master",
@@ -25,7 +25,7 @@ struct MasterTest : testing::Test {
 
 }  // namespace
 
-TEST_F(MasterTest, TellsWhatTheNextLevelGivesAndWhoIsNotReady) {
+TEST_F(MasterTest, MasterLevelsShowTheirValuesAndTheProgressOfEachItem) {
     const struct {
         int first, second, master;
         std::vector<const char*> seen, unseen;
@@ -45,12 +45,12 @@ TEST_F(MasterTest, TellsWhatTheNextLevelGivesAndWhoIsNotReady) {
     }
 }
 
-TEST_F(MasterTest, APageOpensOnceAllIsWorn) {
+TEST_F(MasterTest, MasterPagesOpenOnceAllNeededItemsAreWorn) {
     player().loadRole(Json::object({{"1", Json::object({{"id", 7}, {"level", 90}})}}));
     open(3, 3, 0);
     game.tap("tab1").frames(3);
     EXPECT_TRUE(game.sees("请先为武将穿戴四件装备"));
-    EXPECT_TRUE(game.sees("强化大师1级")) << "still the page before";
+    EXPECT_TRUE(game.sees("强化大师1级")) << "the previous page stays open";
     game.tap("tab3").frames(3);
     EXPECT_TRUE(game.sees("精炼大师1级"));
     EXPECT_TRUE(game.sees("1/2"));
@@ -63,8 +63,8 @@ TEST_F(MasterTest, APageOpensOnceAllIsWorn) {
     EXPECT_TRUE(game.sees("流云玉冠"));
 }
 
-// Some count each step of a book, others what the steps make together.
-TEST_F(MasterTest, HowFarABookIsRefinedIsAskedAfterIt) {
+// Servers count refinements in different ways, so the client asks instead of counting.
+TEST_F(MasterTest, RefiningABookReloadsTheMasterLevels) {
     player().setStats({.level = 90});
     player().books().load(Json::parse(R"([{"_id": "a", "resId": 2001}, {"_id": "b", "resId": 2007}])"));
     open(3, 3, 0);

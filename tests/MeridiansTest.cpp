@@ -6,7 +6,7 @@
 namespace {
 
 struct MeridiansTest : testing::Test {
-    void stand(int path, int next, int level) {
+    void setMeridian(int path, int next, int level) {
         game.account("meridian", Json::object({{"path", path}, {"next", next}, {"level", level}}));
     }
     void open(const char* tab = nullptr) {
@@ -20,10 +20,10 @@ struct MeridiansTest : testing::Test {
 
 }  // namespace
 
-TEST_F(MeridiansTest, EveryPointStandsWhereTheServerSays) {
+TEST_F(MeridiansTest, MeridianPointLevelsFollowTheServersState) {
     const struct {
         int path, next, level;
-        std::vector<int> levels;  // of the first path
+        std::vector<int> levels;  // levels of the first path's points
         int nextHere;
     } cases[] = {{0, 1, 1, {0, 0, 0, 0, 0, 0, 0, 0}, 1},         {1, 3, 1, {1, 1, 0, 0, 0, 0, 0, 0}, 3},
                  {1, 1, 2, {1, 1, 1, 1, 1, 1, 1, 1}, 1},         {1, 8, 50, {50, 50, 50, 50, 50, 50, 50, 49}, 8},
@@ -36,10 +36,10 @@ TEST_F(MeridiansTest, EveryPointStandsWhereTheServerSays) {
         EXPECT_EQ(levels, c.levels) << c.path << ' ' << c.next << ' ' << c.level;
         EXPECT_EQ(state.nextPointOn(1), c.nextHere);
     }
-    EXPECT_EQ(MeridianPoint(1, 1).totalValue(50), 1000) << "all of its levels count";
+    EXPECT_EQ(MeridianPoint(1, 1).totalValue(50), 1000) << "the total includes all levels";
 }
 
-TEST_F(MeridiansTest, TheFirstStepChoosesThePath) {
+TEST_F(MeridiansTest, TheFirstMeridianStepChoosesThePath) {
     open("jingmaiBtn_2");
     const long long silver = player().silver(), power = player().power();
     game.tap("upgradeBgn").seconds(0.5);
@@ -56,7 +56,7 @@ TEST_F(MeridiansTest, TheFirstStepChoosesThePath) {
     EXPECT_TRUE(game.sees("x169"));
 }
 
-TEST_F(MeridiansTest, WhatIsMissingIsToldAndNothingSent) {
+TEST_F(MeridiansTest, ImpossibleMeridianStepsAreExplainedAndNotSent) {
     const auto refused = [this](const char* tab, const char* text) {
         open(tab);
         game.tap("upgradeBgn").seconds(0.3);
@@ -64,35 +64,35 @@ TEST_F(MeridiansTest, WhatIsMissingIsToldAndNothingSent) {
         EXPECT_EQ(steps(), 0);
         game.back().seconds(2.5);
     };
-    stand(1, 3, 1);
+    setMeridian(1, 3, 1);
     refused("jingmaiBtn_2", "您正在修习御气篇");
     game.account("silver", 999);
     refused("jingmaiBtn_1", "银币不足");
     game.account("starsSpent", 174);
     refused("jingmaiBtn_1", "星数不足");
-    stand(1, 0, 0);
-    refused("jingmaiBtn_3", "您正在修习");  // what is complete bars the others, too
+    setMeridian(1, 0, 0);
+    refused("jingmaiBtn_3", "您正在修习");  // A completed path locks the others, too.
 }
 
-TEST_F(MeridiansTest, AfterALostAnswerTheScreenShowsWhatWasDone) {
+TEST_F(MeridiansTest, LostMeridianRepliesLeadToTheActualState) {
     open();
     game.answer("channel", "lvUp", "#lost").tap("upgradeBgn").seconds(1);
     EXPECT_TRUE(game.sees("攻击 +10"));
     game.answer("channel", "lvUp", "#refuse 2200005").tap("upgradeBgn").seconds(1);
     EXPECT_TRUE(game.sees("物伤加成 0"));
     game.answer("channel", "lvUp", "").tap("upgradeBgn").seconds(0.5);
-    EXPECT_TRUE(game.sees("物伤加成 +6")) << "it can go on";
+    EXPECT_TRUE(game.sees("物伤加成 +6")) << "the next step is possible";
 }
 
-TEST_F(MeridiansTest, AnotherWindowShowsTheSamePath) {
+TEST_F(MeridiansTest, ResizingKeepsTheSelectedMeridianPath) {
     open("jingmaiBtn_3");
     app().resizeWindow(640, 1200);
     game.seconds(1.5).tap("upgradeBgn").seconds(0.5);
     EXPECT_EQ(game.sent("channel", "lvUp")["t"].toInt(), 3);
 }
 
-TEST_F(MeridiansTest, WhoStartsAnewPaysAndHasHisStarsBack) {
-    stand(3, 0, 0);
+TEST_F(MeridiansTest, ResettingTheMeridiansCostsGoldAndReturnsTheStars) {
+    setMeridian(3, 0, 0);
     game.account("starsSpent", 100).account("gold", 60);
     open("jingmaiBtn_3");
     EXPECT_TRUE(game.sees("攻击 +1000"));
@@ -101,7 +101,7 @@ TEST_F(MeridiansTest, WhoStartsAnewPaysAndHasHisStarsBack) {
     game.answer("channel", "reset", R"({"0": "不行"})").tap("resetBtn").seconds(0.5).tap("确定").seconds(0.5);
     EXPECT_TRUE(game.sees("不行"));
     game.tap("确定").seconds(0.5);
-    EXPECT_FALSE(game.sees("upgradeBgn")) << "nothing has changed";
+    EXPECT_FALSE(game.sees("upgradeBgn")) << "a refused reset changes nothing";
 
     game.answer("channel", "reset", "").tap("resetBtn").seconds(0.5).tap("确定").seconds(0.5);
     EXPECT_EQ(player().gold(), 10);

@@ -9,7 +9,7 @@
 
 namespace {
 
-// Touches the lower left corner, which lies beside every panel.
+// Taps the lower left corner, which lies outside every panel.
 void tapBeside(TestGame& game) {
     const ScreenPoint corner{5, 5};
     scenes().dispatchTouch(Touch::Phase::Began, corner);
@@ -20,7 +20,7 @@ void tapBeside(TestGame& game) {
 
 }  // namespace
 
-TEST(PopupMotion, AClosedPopupIsGoneForTouchesWhileItFades) {
+TEST(PopupMotion, ClosedPopupsIgnoreTouchesWhileTheyFade) {
     TestGame game;
     Stand& screen = game.show<Stand>();
     int pressed = 0;
@@ -31,7 +31,7 @@ TEST(PopupMotion, AClosedPopupIsGoneForTouchesWhileItFades) {
     const std::size_t before = screen.children().size();
     box.close();
     EXPECT_FALSE(game.sees("notice"));
-    EXPECT_EQ(screen.children().size(), before) << "its last look is still there";
+    EXPECT_EQ(screen.children().size(), before) << "a fading copy of the popup remains";
     scenes().dispatchTouch(Touch::Phase::Began, {320, 480});
     scenes().dispatchTouch(Touch::Phase::Ended, {320, 480});
     EXPECT_EQ(pressed, 1);
@@ -39,7 +39,7 @@ TEST(PopupMotion, AClosedPopupIsGoneForTouchesWhileItFades) {
     EXPECT_EQ(screen.children().size(), before - 1);
 }
 
-TEST(PopupMotion, AClosedPopupFadesBelowWhatLayOverIt) {
+TEST(PopupMotion, ClosedPopupsFadeBelowThePopupsThatCoveredThem) {
     TestGame game;
     Stand& screen = game.show<Stand>();
     QuestionPopup& lower = screen.open<QuestionPopup>({.text = "lower"});
@@ -49,7 +49,7 @@ TEST(PopupMotion, AClosedPopupFadesBelowWhatLayOverIt) {
     EXPECT_EQ(screen.children().back().get(), &upper);
 }
 
-TEST(PopupMotion, AHiddenPopupIsNotSeenAgainWhenItCloses) {
+TEST(PopupMotion, HiddenPopupsStayInvisibleWhenTheyClose) {
     TestGame game;
     Stand& screen = game.show<Stand>();
     const std::size_t before = screen.children().size();
@@ -60,19 +60,19 @@ TEST(PopupMotion, AHiddenPopupIsNotSeenAgainWhenItCloses) {
     EXPECT_EQ(screen.children().size(), before);
 }
 
-TEST(PopupMotion, AClosedPopupFadesOnWhileTheWindowChanges) {
+TEST(PopupMotion, PopupsFadeOnWhileTheWindowIsResized) {
     TestGame game;
     Stand& screen = game.show<Stand>();
     CountPopup& box = screen.open<CountPopup>({.title = "notice", .text = "notice", .maxCount = 5});
     game.seconds(0.5);
     box.close();
-    app().resizeWindow(768, 1024);  // its texts are arranged anew
+    app().resizeWindow(768, 1024);  // This lays out the popup's texts again.
     app().drawFrame();
     game.seconds(0.2);
     EXPECT_FALSE(game.sees("notice"));
 }
 
-TEST(PopupMotion, ATapBesideClosesOnlyWhatAsksNothingAndHasBeenSeen) {
+TEST(PopupMotion, TapsOutsideCloseOnlyPopupsThatAskNothingAndWereSeen) {
     TestGame game;
     Stand& screen = game.show<Stand>();
     screen.open<QuestionPopup>({.text = "sure?", .onConfirmed = [] {}});
@@ -84,18 +84,18 @@ TEST(PopupMotion, ATapBesideClosesOnlyWhatAsksNothingAndHasBeenSeen) {
     screen.open<QuestionPopup>({.text = "upper"});
     game.seconds(0.2);
     tapBeside(game);
-    EXPECT_TRUE(game.sees("upper")) << "the finger was on its way when it opened";
+    EXPECT_TRUE(game.sees("upper")) << "the tap came too soon after the popup opened";
     game.seconds(1);
     tapBeside(game);
     EXPECT_FALSE(game.sees("upper"));
     tapBeside(game);
-    EXPECT_TRUE(game.sees("lower")) << "it has just come to light";
+    EXPECT_TRUE(game.sees("lower")) << "the lower popup has only just been uncovered";
     game.seconds(1);
     tapBeside(game);
     EXPECT_FALSE(game.sees("lower"));
 }
 
-TEST(ToastMotion, AMessageToldAgainKeepsItsPlaceAndStaysLonger) {
+TEST(ToastMotion, RepeatedToastsKeepTheirPlaceAndStayLonger) {
     TestGame game;
     game.show<Stand>();
     const std::size_t before = overlay().children().size();
@@ -111,7 +111,7 @@ TEST(ToastMotion, AMessageToldAgainKeepsItsPlaceAndStaysLonger) {
     EXPECT_FALSE(game.sees("saved"));
 }
 
-TEST(EffectMotion, AMovementTakesItsFirstPoseAtOnceAndTellsNothingYet) {
+TEST(EffectMotion, EffectClipsShowTheirFirstFrameAtOnceWithoutEvents) {
     TestGame game;
     Stand& screen = game.show<Stand>();
     auto& card = screen.makeChild<Effect>("card");

@@ -20,7 +20,7 @@ std::vector<Request> ranks(const Json& arg) {
 
 }  // namespace
 
-TEST(Navigator, ARefusedChangeLeavesEverythingAsItWas) {
+TEST(Navigator, RefusedScreenChangesKeepTheCurrentScreen) {
     PlainGame game;
     game.open(HomeScreen);
     scenes().push(*scenes().currentScene(), PlainGame::screen());
@@ -31,7 +31,7 @@ TEST(Navigator, ARefusedChangeLeavesEverythingAsItWas) {
     navigator().add(ArenaScreen, {.unlockingFeatures = {Feature::Arena}, .build = PlainGame::screen});
     navigator().goToScreen(ArenaScreen);
     game.frames(2);
-    EXPECT_TRUE(game.sees("需14级开启")) << "the player reads why";
+    EXPECT_TRUE(game.sees("需14级开启")) << "a message says at which level the screen opens";
     navigator().add(ContestsScreen, {.build = [](const Json&, const std::vector<Json>&) { return nullptr; }});
     navigator().goToScreen(ContestsScreen);
     game.frames(20);
@@ -39,13 +39,14 @@ TEST(Navigator, ARefusedChangeLeavesEverythingAsItWas) {
     EXPECT_EQ(navigator().currentScreenId(), HomeScreen);
 
     player().setStats({.level = 15});
-    const std::vector eitherWillDo{Feature::ActivityDungeons, Feature::EliteDungeons};  // from 25, from 15
+    const std::vector eitherWillDo{Feature::ActivityDungeons,
+                                   Feature::EliteDungeons};  // These features open at levels 25 and 15.
     navigator().add(DungeonsScreen, {.unlockingFeatures = eitherWillDo, .build = PlainGame::screen});
     game.open(DungeonsScreen);
     EXPECT_EQ(scenes().sceneCount(), 1);
 }
 
-TEST(Navigator, AFailedFetchCanBeTriedAgain) {
+TEST(Navigator, ScreensWhoseRequestsFailedCanBeOpenedAgain) {
     PlainGame game;
     navigator().add(RankingsScreen, {.requests = ranks, .build = PlainGame::screen});
     game.open(HomeScreen).answer("usr", "playerInfo", R"({"0": ""})").answer("rank", "list", "#refuse 1302");
@@ -61,7 +62,7 @@ TEST(Navigator, AFailedFetchCanBeTriedAgain) {
     EXPECT_EQ(game.sent("rank", "list")["type"].toInt(), 3);
 }
 
-TEST(Navigator, WhoeverLeavesAndIsRefusedGoesHome) {
+TEST(Navigator, LeavingAScreenLeadsHomeIfTheNextOneIsRefused) {
     PlainGame game;
     navigator().add(TournamentScreen, {.unlockingFeatures = {Feature::Tournament}, .build = PlainGame::screen});
     navigator().add(RankingsScreen, {.requests = ranks, .build = PlainGame::screen});
@@ -72,7 +73,7 @@ TEST(Navigator, WhoeverLeavesAndIsRefusedGoesHome) {
         ScreenId end;
     } cases[] = {{TournamentScreen, "", HomeScreen},
                  {RankingsScreen, "#refuse 1302", HomeScreen},
-                 {RankingsScreen, "#cut", ArenaScreen},  // it may be there in a moment
+                 {RankingsScreen, "#cut", ArenaScreen},  // A lost connection may come back, so the player stays.
                  {RankingsScreen, R"({"0": ""})", RankingsScreen}};
     for (const auto& [to, answer, end] : cases) {
         game.open(ArenaScreen).answer("rank", "list", answer);
@@ -83,7 +84,7 @@ TEST(Navigator, WhoeverLeavesAndIsRefusedGoesHome) {
     }
 }
 
-TEST(Navigator, OnlyTheNewestChangeIsCarriedOut) {
+TEST(Navigator, OnlyTheLatestScreenChangeIsCarriedOut) {
     PlainGame game;
     navigator().add(RankingsScreen, {.requests = ranks, .build = PlainGame::screen});
     game.open(HomeScreen)
@@ -97,9 +98,10 @@ TEST(Navigator, OnlyTheNewestChangeIsCarriedOut) {
         return navigator().currentScreenId();
     };
     EXPECT_EQ(leaveAndThen(ContestsScreen), ContestsScreen);
-    EXPECT_EQ(leaveAndThen(ContestsScreen), ContestsScreen) << "to stay is a change of mind, too";
+    EXPECT_EQ(leaveAndThen(ContestsScreen), ContestsScreen)
+        << "returning to the current screen cancels the other change";
 
-    // A screen that leads on while it is built is not put over the one that it leads to.
+    // A screen that goes to another one while it is built does not cover that one.
     navigator().add(GuildScreen, {.build = [](const Json& arg, const std::vector<Json>& replies) {
                         navigator().goToScreen(GuildListScreen);
                         return PlainGame::screen(arg, replies);
@@ -109,7 +111,7 @@ TEST(Navigator, OnlyTheNewestChangeIsCarriedOut) {
     EXPECT_EQ(navigator().currentScreenId(), GuildListScreen);
 }
 
-TEST(Navigator, APopupThatOpensWhileAScreenIsBuiltLiesOverThatScreen) {
+TEST(Navigator, PopupsOpenedWhileAScreenIsBuiltLieOverIt) {
     PlainGame game;
     navigator().add(RankingsScreen, {.build = [](const Json& arg, const std::vector<Json>& replies) {
                         showAlert("你好");
@@ -119,7 +121,7 @@ TEST(Navigator, APopupThatOpensWhileAScreenIsBuiltLiesOverThatScreen) {
     EXPECT_TRUE(game.sees("你好"));
 }
 
-TEST(Navigator, TheCurrentScreenComesBackFromUnderWhatLiesOverIt) {
+TEST(Navigator, GoingToTheCurrentScreenClosesWhatCoversIt) {
     PlainGame game;
     game.open(HomeScreen);
     const Scene* home = scenes().currentScene();
@@ -133,7 +135,7 @@ TEST(Navigator, TheCurrentScreenComesBackFromUnderWhatLiesOverIt) {
 
     navigator().openNewScreen(HomeScreen);
     game.frames(2);
-    EXPECT_NE(scenes().currentScene(), home) << "built anew";
+    EXPECT_NE(scenes().currentScene(), home) << "a new screen replaces the old one";
 
     navigator().add(PetCollectionScreen, {.build = PlainGame::screen, .opensAbove = true});
     game.open(PetCollectionScreen);
@@ -143,7 +145,7 @@ TEST(Navigator, TheCurrentScreenComesBackFromUnderWhatLiesOverIt) {
     game.open(PetCollectionScreen);
 }
 
-TEST(Navigator, ANewWindowStopsNobodyOnHisWay) {
+TEST(Navigator, ResizingDoesNotCancelAScreenChange) {
     PlainGame game;
     navigator().add(RankingsScreen, {.requests = ranks, .build = PlainGame::screen});
     game.open(HomeScreen).answer("usr", "playerInfo", R"({"0": ""})").answer("rank", "list", "#delay 1\n{\"0\": \"\"}");
@@ -154,7 +156,7 @@ TEST(Navigator, ANewWindowStopsNobodyOnHisWay) {
     EXPECT_EQ(scenes().currentScene()->size().height, 1200);
 }
 
-TEST(Navigator, AScreenFitsWhatTheWindowHasBecome) {
+TEST(Navigator, ScreensResizeWithTheWindowUnlessAPopupIsOpen) {
     PlainGame game;
     navigator().goToScreen(ScreenId::MailScreen);
     game.seconds(0.5);
@@ -171,7 +173,7 @@ TEST(Navigator, AScreenFitsWhatTheWindowHasBecome) {
     EXPECT_TRUE(game.sees("unfinished"));
 }
 
-TEST(Navigator, AScreenFitsAlsoUnderAnotherAndAfterIt) {
+TEST(Navigator, CoveredScreensResizeWhenTheyAreUncovered) {
     PlainGame game;
     navigator().add(PetCollectionScreen, {.build = PlainGame::screen, .opensAbove = true});
     game.open(MailScreen).open(PetCollectionScreen);
@@ -198,7 +200,7 @@ struct WordPage : Page {
     }
 };
 
-// A page that is there at once, one that is asked for, and one that opens late.
+// The first page needs no data, the second needs a request, and the third opens at a higher level.
 struct Paged : BaseScene {
     explicit Paged(int first) : BaseScene({.contentLayout = "public/tabs"}) {
         addPages({{"甲", {}, pageBuilder<WordPage>(std::string("first"))},
@@ -220,7 +222,7 @@ struct PagedGame : PlainGame {
 
 }  // namespace
 
-TEST(Navigator, AnotherWindowShowsTheSamePartOfAList) {
+TEST(Navigator, ResizingKeepsTheScrollPositionOfLists) {
     const std::function<ListView*(const Node&)> listIn = [&](const Node& node) -> ListView* {
         for (const auto& child : node.children())
             if (auto* list = dynamic_cast<ListView*>(child.get()); list || (list = listIn(*child))) return list;
@@ -239,10 +241,10 @@ TEST(Navigator, AnotherWindowShowsTheSamePartOfAList) {
         EXPECT_EQ(place(), left);
     }
     game.open(MailScreen).open(BagScreen).seconds(1);
-    EXPECT_EQ(place(), 0) << "who comes again begins at its top";
+    EXPECT_EQ(place(), 0) << "a list that is opened again begins at its top";
 }
 
-TEST(Navigator, WhoeverWritesGoesOnInAnotherWindow) {
+TEST(Navigator, ResizingKeepsTheTextFieldThatIsBeingEdited) {
     TestGame game;
     game.rich().open(FriendsScreen, 2).answered().seconds(1);
     game.tap("search_2").tap("ed_box").type("叶知");
@@ -253,7 +255,7 @@ TEST(Navigator, WhoeverWritesGoesOnInAnotherWindow) {
     EXPECT_TRUE(game.sees("叶知秋"));
 }
 
-TEST(Navigator, WhatAScreenOpenedWithIsForOnce) {
+TEST(Navigator, ResizingDoesNotReopenTheFirstPopupOfAScreen) {
     TestGame game;
     game.open(GuildScreen, int(GuildBuilding::Workshop)).answered().seconds(1);
     game.tap("closeBtn").seconds(0.5);
@@ -263,7 +265,7 @@ TEST(Navigator, WhatAScreenOpenedWithIsForOnce) {
     game.gone("choose_btn_1");
 }
 
-TEST(Pages, AnotherPageTakesThePlaceOfTheOldOneOnceItIsThere) {
+TEST(Pages, TabsShowTheirPageOnceItsDataHasLoaded) {
     PagedGame game;
     game.answer("usr", "playerInfo", "#delay 0.3\n{\"0\": \"\"}");
     dynamic_cast<BaseScene&>(*scenes().currentScene()).goToLocation(2);
@@ -278,7 +280,7 @@ TEST(Pages, AnotherPageTakesThePlaceOfTheOldOneOnceItIsThere) {
     for (const char* reply : {"#refuse 1302", "#cut"}) {
         game.answer("usr", "playerInfo", reply).tap("tab2").seconds(3);
         EXPECT_TRUE(game.sees("first")) << reply;
-        EXPECT_EQ(game.tab(), 1) << "it can be tried again";
+        EXPECT_EQ(game.tab(), 1) << "the old tab stays selected, so that the other can be tapped again";
     }
     player().setStats({.level = 2});
     game.tap("tab3").frames(2);
@@ -286,7 +288,7 @@ TEST(Pages, AnotherPageTakesThePlaceOfTheOldOneOnceItIsThere) {
     EXPECT_TRUE(game.sees("20级开启限时名将"));
 }
 
-TEST(Pages, TheNewestOneThatIsAskedForCounts) {
+TEST(Pages, TheLatestSelectedTabIsShown) {
     PagedGame game;
     player().setStats({.level = 30});
     game.answer("usr", "playerInfo", "#delay 0.5\n{\"0\": \"\"}").tap("tab2").frames(2);
@@ -295,7 +297,7 @@ TEST(Pages, TheNewestOneThatIsAskedForCounts) {
     EXPECT_EQ(game.tab(), 3);
 }
 
-TEST(Pages, AnOpenScreenTurnsToThePageThatIsAskedForAndKeepsItInAnotherWindow) {
+TEST(Pages, LinksToAnOpenScreenSwitchItsTab) {
     PagedGame game;
     const Scene* before = scenes().currentScene();
     openPopup(std::make_unique<QuestionPopup>(QuestionPopup::Options{.text = "你好"}));
@@ -311,7 +313,7 @@ TEST(Pages, AnOpenScreenTurnsToThePageThatIsAskedForAndKeepsItInAnotherWindow) {
     EXPECT_TRUE(game.sees("second"));
 }
 
-TEST(Pages, AnOpenScreenTurnsToThemAlsoAfterAnotherLayOverIt) {
+TEST(Pages, LinksSwitchTabsAfterACoveringScreenHasClosed) {
     PagedGame game;
     navigator().add(PetCollectionScreen, {.build = PlainGame::screen, .opensAbove = true});
     game.open(PetCollectionScreen);
@@ -322,7 +324,7 @@ TEST(Pages, AnOpenScreenTurnsToThemAlsoAfterAnotherLayOverIt) {
     EXPECT_TRUE(game.sees("second"));
 }
 
-TEST(Navigator, APopupComesWithItsAnswerOrNotAtAll) {
+TEST(Navigator, PopupsOpenOnlyWithASuccessfulReply) {
     PlainGame game;
     const auto build = [](const Json&, const std::vector<Json>& replies) {
         return std::make_unique<QuestionPopup>(
@@ -341,13 +343,13 @@ TEST(Navigator, APopupComesWithItsAnswerOrNotAtAll) {
     open(PopupId::DailySignIn, "signCheck", R"({"0": "今日不开门"})");
     game.pilot.expectVisible("今日不开门");
     open(PopupId::LevelGifts, "lvCheck", R"({"0": "尚未升级"})");
-    game.tap("确定").gone("尚未升级");  // it has to be read
+    game.tap("确定").gone("尚未升级");  // The refusal stays until it is confirmed.
     EXPECT_FALSE(game.sees("签到第"));
 
     open(PopupId::DailySignIn, "signCheck", "#delay 0.2\n{\"0\": \"\", \"1\": 6}");
     navigator().goToScreen(ContestsScreen);
     game.seconds(1);
-    EXPECT_FALSE(game.sees("签到第")) << "who asked has left";
+    EXPECT_FALSE(game.sees("签到第")) << "the popup must not open over another screen";
 
     navigator().open(PopupId(99));
     game.pilot.expectVisible("敬请期待");
@@ -372,7 +374,7 @@ TEST(Screens, OnlyTheLimitedHeroIsLockedAmongTheActivities) {
     game.open(HomeScreen).open(ActivityHubScreen, int(HubPageId::LimitedHero));
 }
 
-TEST(Screens, TheServerSaysWhereGuildAndContestLead) {
+TEST(Screens, TheServersDecideWhatGuildAndContestLinksOpen) {
     TestGame game;
     game.account("level", 60).open(HomeScreen);
     for (const bool member : {true, false}) {
@@ -389,7 +391,7 @@ TEST(Screens, TheServerSaysWhereGuildAndContestLead) {
     game.answer("cross", "checkOpen", R"({"err": "", "stateId": 3})").open(CrossContestScreen);
 }
 
-TEST(Screens, ACardThatIsNotKnownIsToldOnce) {
+TEST(Screens, UnknownCardsAreReportedOnce) {
     PlainGame game;
     navigator().openNewScreen(HomeScreen);
     for (const bool first : {true, false}) {
@@ -400,13 +402,13 @@ TEST(Screens, ACardThatIsNotKnownIsToldOnce) {
     game.misses("unknown card 99999");
 }
 
-TEST(Screens, AHandbookLiesOverTheScreenThatOpenedIt) {
+TEST(Screens, TheCollectionOfPetsOpensOverTheScreenBefore) {
     TestGame game;
     game.open(CollectionScreen).open(PetCollectionScreen).tap("返回").seconds(1);
     EXPECT_EQ(navigator().currentScreenId(), CollectionScreen);
 }
 
-TEST(Navigator, ScreensOpenWithoutAnswersThatTheyDoNotNeed) {
+TEST(Navigator, ScreensOpenEvenIfOptionalRequestsAreRefused) {
     const struct {
         ScreenId screen;
         const char *module, *action;
@@ -436,7 +438,7 @@ TEST(Navigator, ScreensOpenWithoutAnswersThatTheyDoNotNeed) {
     }
 }
 
-TEST(Navigator, AScreenWhoseAnswersGotLostStaysClosedAlsoIfTheyAreOptional) {
+TEST(Navigator, ScreensStayClosedIfOptionalRepliesAreLost) {
     TestGame game;
     game.open(ScreenId::HomeScreen).answered();
     game.answer("packet", "list", "#cut");

@@ -43,7 +43,7 @@ struct Witness : RequestFeedback {
     static inline int uncovered = 0;
 };
 
-// A screen that asks, servers that answer, and all that happens in one list. Texts appear by their keys.
+// A screen that sends requests to stand-in servers, and a list of everything that happens. Texts appear by their keys.
 class NetSender : public testing::Test {
 protected:
     NetSender() {
@@ -91,7 +91,7 @@ protected:
 
 }  // namespace
 
-TEST_F(NetSender, OneRuleJudgesEveryReply) {
+TEST_F(NetSender, RepliesAreAcceptedOrRefusedByOneRule) {
     const Story accepted = {"waits", "goes on", "keep", "then"};
     const auto refused = [](const std::string& said, int code) {
         return said.empty() ? Story{"waits", "goes on", fmt::format("failed {}", code)}
@@ -133,7 +133,7 @@ TEST_F(NetSender, OneRuleJudgesEveryReply) {
     }
 }
 
-TEST_F(NetSender, APlaceThatDoesNotExistIsNotSent) {
+TEST_F(NetSender, RequestsForInvalidSlotsAreNotSent) {
     const struct {
         const RequestType& request;
         int place, slot;
@@ -154,7 +154,7 @@ TEST_F(NetSender, APlaceThatDoesNotExistIsNotSent) {
     EXPECT_EQ(finish().back(), "then");
 }
 
-TEST_F(NetSender, WhatIsToldIsTheSameInEveryEnvelope) {
+TEST_F(NetSender, ReplyValuesAreTheSameInEveryEnvelope) {
     const struct {
         const char *reply, *told;
     } cases[] = {
@@ -179,7 +179,7 @@ TEST_F(NetSender, WhatIsToldIsTheSameInEveryEnvelope) {
     }
 }
 
-TEST_F(NetSender, GoldThatAPriceComesWithCountsAtOnce) {
+TEST_F(NetSender, GoldInRepliesAboutPricesUpdatesThePlayer) {
     const struct {
         const RequestType& request;
         const char *action, *reply;
@@ -193,7 +193,7 @@ TEST_F(NetSender, GoldThatAPriceComesWithCountsAtOnce) {
     }
 }
 
-TEST_F(NetSender, MoneyIsHeardFromAListInEitherForm) {
+TEST_F(NetSender, MoneyIsReadFromListsAndObjects) {
     for (const char* reply : {R"({"0": "", "1": [5, 700]})", R"({"0": "", "1": {"2": "800", "1": "5"}})"}) {
         server.setReply("card.sell", reply);
         send(*screen, request::sellHeroes, {{"cids", 1}}, telling());
@@ -202,7 +202,7 @@ TEST_F(NetSender, MoneyIsHeardFromAListInEitherForm) {
     }
 }
 
-TEST_F(NetSender, ACodeMayRefuseBesideAnEmptyText) {
+TEST_F(NetSender, ErrorCodesRefuseEvenWithAnEmptyErrorText) {
     const struct {
         const RequestType& request;
         const char *action, *reply, *end;
@@ -222,7 +222,7 @@ TEST_F(NetSender, ACodeMayRefuseBesideAnEmptyText) {
     }
 }
 
-TEST_F(NetSender, AnyCodeOfTheLoginServerIsARefusal) {
+TEST_F(NetSender, AnyErrorCodeOfTheLoginServerIsARefusal) {
     for (const auto& [reply, end] : {std::pair{R"({"errCode": 0, "rtnObj": {}})", "then"},
                                      {R"({"errCode": -3})", "failed -3"},
                                      {R"({"errCode": 6, "err": ""})", "failed 6"}}) {
@@ -232,14 +232,14 @@ TEST_F(NetSender, AnyCodeOfTheLoginServerIsARefusal) {
     }
 }
 
-TEST_F(NetSender, ANumberOfItsOwnIsNoRefusal) {
+TEST_F(NetSender, ResultNumbersAreNotMistakenForRefusals) {
     server.setReply("detainDart.robDart", R"({"0": "1"})");
     const RequestType robbery{"detainDart", "robDart", {"otherID"}, {}, RequestType::GameZeroIsValue};
     send(*screen, robbery, {}, telling());
     EXPECT_EQ(finish().back(), "then");
 }
 
-TEST_F(NetSender, WhatLetsSomebodyInIsNotLogged) {
+TEST_F(NetSender, SessionKeysAreNotLogged) {
     connection().account = "zhang";
     connection().sessionKey = "secret1";
     settings().set("traffic", 1);
@@ -254,7 +254,7 @@ TEST_F(NetSender, WhatLetsSomebodyInIsNotLogged) {
     for (const std::string& line : theLog().lines()) EXPECT_EQ(line.find("secret"), line.npos) << line;
 }
 
-TEST_F(NetSender, ABadDayEndsOnceAndNothingIsBoughtTwice) {
+TEST_F(NetSender, BrokenRepliesToPurchasesAreReportedOnceAndNotRetried) {
     connection().account = "zhang";
     connection().sessionKey = "secret";
     for (const char* day : {"#cut", "#garbage", "#status 500", R"({"0": )", "null", R"("text")"}) {
@@ -269,7 +269,7 @@ TEST_F(NetSender, ABadDayEndsOnceAndNothingIsBoughtTwice) {
     EXPECT_FALSE(theLog().contains("secret"));
 }
 
-TEST_F(NetSender, WhoLogsInAsksOnceMoreByHimself) {
+TEST_F(NetSender, LoginRequestsAreRetriedOnce) {
     for (const RequestType* request : {&request::logInToGameServer, &request::checkAccount}) {
         server.reset();
         for (const char* name : {"usr.login", "checkLogin.php", "login.login"}) server.setReply(name, "#once\n#cut");
@@ -279,15 +279,16 @@ TEST_F(NetSender, WhoLogsInAsksOnceMoreByHimself) {
     }
 }
 
-TEST_F(NetSender, OnlyWhatMayHaveBeenDoneIsDoubtful) {
+TEST_F(NetSender, OnlyChangesWithLostRepliesAreUncertain) {
     const struct {
         const RequestType& request;
         const char *answer, *end;
         std::vector<Json::Entry> values = {};
-    } cases[] = {{request::buyInShop, "#cut", "doubtful"},
-                 {request::buyInShop, "#refuse 6", "failed"},
-                 {request::propList, "#cut", "failed"},
-                 {request::wearItem, "#cut", "failed", {{"pos", 0}}}};  // which is never sent
+    } cases[] = {
+        {request::buyInShop, "#cut", "doubtful"},
+        {request::buyInShop, "#refuse 6", "failed"},
+        {request::propList, "#cut", "failed"},
+        {request::wearItem, "#cut", "failed", {{"pos", 0}}}};  // Slot 0 is invalid, so this request is never sent.
     for (const auto& c : cases) {
         server.setReply(requestName(c.request).replace(requestName(c.request).find('/'), 1, "."), c.answer);
         story.clear();
@@ -298,7 +299,7 @@ TEST_F(NetSender, OnlyWhatMayHaveBeenDoneIsDoubtful) {
     }
 }
 
-TEST_F(NetSender, WhatOnlyAsksIsAskedAgain) {
+TEST_F(NetSender, ReadOnlyRequestsAreRetriedAfterLostReplies) {
     int asked = 0;
     server.setRequestHandler([&](const StandinServers::Request&) { return ++asked < 3 ? "#cut" : R"({"st": 3})"; });
     send(*screen, request::checkVersion, {{"version", 5216}}, telling());
@@ -314,11 +315,12 @@ TEST_F(NetSender, WhatOnlyAsksIsAskedAgain) {
     asked = 0;
     story.clear();
     send(*screen, request::propList, {}, telling());
-    EXPECT_EQ(finish(), (Story{"waits", "goes on", "keep", "then"})) << "the game servers, too";
+    EXPECT_EQ(finish(), (Story{"waits", "goes on", "keep", "then"}))
+        << "requests to the game servers are retried as well";
     EXPECT_EQ(asked, 2);
 }
 
-TEST_F(NetSender, APollGoesOnAfterEveryAnswerUntilItsScreenIsGone) {
+TEST_F(NetSender, PollingContinuesAfterFailuresUntilItsScreenCloses) {
     int asked = 0;
     server.setRequestHandler([&](const StandinServers::Request&) { return ++asked == 2 ? "#cut" : R"({"0": ""})"; });
     poll(*screen, 5, {request::useItem, {{"id", 1}}, telling()});
@@ -334,7 +336,7 @@ TEST_F(NetSender, APollGoesOnAfterEveryAnswerUntilItsScreenIsGone) {
     EXPECT_EQ(asked, 3);
 }
 
-TEST_F(NetSender, NoOneNoEndsTheAsking) {
+TEST_F(NetSender, ARefusalDoesNotEndAFetch) {
     int asked = 0;
     server.setRequestHandler(
         [&](const StandinServers::Request&) { return ++asked < 3 ? "#refuse 6" : R"({"0": ""})"; });
@@ -349,10 +351,10 @@ TEST_F(NetSender, NoOneNoEndsTheAsking) {
     playerRefetch().refetch();
     finish();
     for (int i = 0; i < 3; ++i) pass(20);
-    EXPECT_EQ(asked, 3) << "nor that for his figures";
+    EXPECT_EQ(asked, 3) << "a refusal does not end the refetch of the player's values either";
 }
 
-TEST_F(NetSender, MoneyThatAnAnswerDoesNotTellIsMissed) {
+TEST_F(NetSender, RepliesWithoutTheExpectedMoneyAreLogged) {
     const struct {
         const RequestType& request;
         const char* reply;
@@ -370,7 +372,7 @@ TEST_F(NetSender, MoneyThatAnAnswerDoesNotTellIsMissed) {
     }
 }
 
-TEST(NetAlone, ConnectionsThatWereNeverMadeAreTriedAgain) {
+TEST(NetErrors, ConnectionsThatCouldNotBeMadeAreTriedAgain) {
     const TemporaryFolder folder;
     const Context run{LaunchOptions{.dataFolder = folder, .serversUrl = "http://127.0.0.1:1", .isOffscreen = true}};
     Story story;
@@ -384,10 +386,10 @@ TEST(NetAlone, ConnectionsThatWereNeverMadeAreTriedAgain) {
     EXPECT_EQ(std::count_if(lines.begin(), lines.end(), [](const auto& line) { return line.find(":1") != line.npos; }),
               2);
     ASSERT_EQ(story.size(), 3u);
-    EXPECT_EQ(story[2].find('@'), std::string::npos) << "the text is there: " << story[2];
+    EXPECT_EQ(story[2].find('@'), std::string::npos) << "the message is a text, not its key" << story[2];
 }
 
-TEST(NetAlone, EveryEndOfAConnectionHasItsText) {
+TEST(NetErrors, EveryConnectionErrorHasAText) {
     const TemporaryFolder folder;
     const Context run{LaunchOptions{.dataFolder = folder, .assetsFolder = folder, .isOffscreen = true}};
     using End = HttpReply::Outcome;
@@ -414,19 +416,19 @@ TEST(NetAlone, EveryEndOfAConnectionHasItsText) {
     }
 }
 
-TEST_F(NetSender, LateAnswersReachOnlyThePlayersThings) {
+TEST_F(NetSender, RepliesAfterAScreenClosedUpdateOnlyTheModels) {
     server.setReply("packet.use", "#delay 0.1\n{\"0\": \"\"}");
     server.setReply("packet.sell", "#delay 0.1\n#refuse 6");
     send(*screen, request::useItem, {}, telling(" use"));
     send(*screen, request::sellItems, {}, telling(" sale"));
     screen.reset();
     finish();
-    std::sort(story.begin(), story.end());  // either may be the first
+    std::sort(story.begin(), story.end());  // The order of the replies is not fixed.
     EXPECT_EQ(story, (Story{"goes on", "goes on", "keep use", "waits", "waits"}));
 }
 
-// What each answer tells, whenever it comes, and what becomes of it.
-TEST_F(NetSender, AnAnswerIsAsOldAsItsQuestion) {
+// Each reply is marked with the state that it describes.
+TEST_F(NetSender, RepliesAreAsOldAsTheirRequests) {
     Freshness things;
     std::string known;
     const auto list = [&](const std::string& answer, const std::string& what) {
@@ -474,7 +476,7 @@ TEST_F(NetSender, AnAnswerIsAsOldAsItsQuestion) {
     EXPECT_FALSE(things.isOutdated());
 }
 
-TEST_F(NetSender, WhatIsHandedOverOnceMayHaveGoneWithALostAnswer) {
+TEST_F(NetSender, LostOneTimeRewardsOutdateTheLists) {
     for (const auto& [request, outdates] : {std::pair{&request::escortState, true}, {&request::propList, false}}) {
         Freshness things;
         things.acceptFullUpdate();
@@ -487,7 +489,7 @@ TEST_F(NetSender, WhatIsHandedOverOnceMayHaveGoneWithALostAnswer) {
     }
 }
 
-TEST_F(NetSender, AfterANewLoginLateAnswersAreNobodysThings) {
+TEST_F(NetSender, RepliesFromBeforeALoginDoNotUpdateTheModels) {
     server.setReply("packet.use", "#delay 0.1\n{\"0\": \"\"}");
     send(*screen, request::useItem, {}, telling());
     run.destroyModels();
@@ -495,7 +497,7 @@ TEST_F(NetSender, AfterANewLoginLateAnswersAreNobodysThings) {
     EXPECT_EQ(std::count(story.begin(), story.end(), "keep"), 0);
 }
 
-TEST_F(NetSender, AStepIsOpenUntilItsAnswerAndAQuestionNever) {
+TEST_F(NetSender, OnlyRequestsThatChangeSomethingCountAsPendingChanges) {
     server.setReply("packet.use", "#delay 0.1\n{\"0\": \"\"}");
     server.setReply("packet.list", "#delay 0.1\n{\"0\": \"\"}");
     send(*screen, request::propList, {}, telling());
@@ -506,7 +508,7 @@ TEST_F(NetSender, AStepIsOpenUntilItsAnswerAndAQuestionNever) {
     EXPECT_EQ(std::ranges::count(finish(), "over"), 1);
 }
 
-TEST_F(NetSender, TheTouchedControlIsHeldUntilTheLastAnswer) {
+TEST_F(NetSender, TappedButtonsStayDisabledUntilTheLastReply) {
     server.setReply("packet.use", "{\"0\": \"\"}");
     server.setReply("packet.extend", "#delay 0.05\n#cut");
     Button button;
@@ -519,16 +521,16 @@ TEST_F(NetSender, TheTouchedControlIsHeldUntilTheLastAnswer) {
     button.triggerTap();
     EXPECT_FALSE(button.acceptsTouches());
     while (std::count(story.begin(), story.end(), "used") == 0) pump();
-    EXPECT_FALSE(button.acceptsTouches()) << "what an answer sends holds on";
+    EXPECT_FALSE(button.acceptsTouches()) << "requests sent while handling a reply keep the button disabled";
     finish();
     EXPECT_TRUE(button.acceptsTouches());
 
     button.setTapHandler([&] { send(*screen, request::heartbeat, {}, {.isBackground = true}); });
     button.triggerTap();
-    EXPECT_TRUE(button.acceptsTouches()) << "nobody waits for what is quiet";
+    EXPECT_TRUE(button.acceptsTouches()) << "background requests do not disable the button";
 }
 
-TEST_F(NetSender, SeveralAnswerInTheirOrder) {
+TEST_F(NetSender, RepliesToSeveralRequestsAreHandledInOrder) {
     server.setReply("packet.list@t=7", "#delay 0.1\n{\"0\": \"\", \"1\": [7]}");
     server.setReply("packet.list@t=8", "#refuse 6");
     server.setReply("packet.list@t=1", R"({"0": "", "1": [1]})");
@@ -541,16 +543,16 @@ TEST_F(NetSender, SeveralAnswerInTheirOrder) {
 
     bool done = false;
     sendAll(*screen, {}, [&](const std::vector<Json>&) { done = true; });
-    EXPECT_FALSE(done) << "never inside the call";
+    EXPECT_FALSE(done) << "the callback never runs inside the call itself";
     runPendingCalls();
     EXPECT_TRUE(done);
 }
 
-TEST_F(NetSender, TheLineKnowsWhereItsReplyTellsTheMoney) {
+TEST_F(NetSender, RequestTypesKnowWhereTheirRepliesContainMoney) {
     const struct {
         const RequestType& request;
         const char* reply;
-        long long gold, silver, price = 0;  // in gold, which is taken off where no answer tells it
+        long long gold, silver, price = 0;  // in gold; deducted if no reply contains the gold
     } cases[] = {{request::takeWorkshopReward, R"({"err": "", "rtnObj": {"gold": 11}})", 11, 0, 5},
                  {request::refineBook, R"({"0": "", "update": {"silver": 12}})", 11, 12},
                  {request::strengthenCostume, R"(["", {}, 13])", 11, 13},
@@ -566,7 +568,7 @@ TEST_F(NetSender, TheLineKnowsWhereItsReplyTellsTheMoney) {
     }
 }
 
-TEST_F(NetSender, NobodyWaitsForWhatIsQuiet) {
+TEST_F(NetSender, ForegroundRequestsDoNotWaitForBackgroundOnes) {
     server.setReply("packet.list@t=7", "{}");
     server.setReply("packet.list@t=8", "#delay 1\n{}");
     ReplyHandlers quiet = telling(" quiet");
@@ -588,13 +590,13 @@ TEST_F(NetSender, NobodyWaitsForWhatIsQuiet) {
     EXPECT_EQ(finish(), (Story{"keep", "then", "keep quiet", "then quiet", "done"}));
 }
 
-TEST_F(NetSender, TheSameTroubleIsToldOnce) {
+TEST_F(NetSender, TheSameConnectionErrorIsShownOnce) {
     server.setReply("packet.list", "#status 502");
     sendAll(*screen, {{request::propList}, {request::heroList}, {request::petList}});
     EXPECT_EQ(finish(), (Story{"waits", "goes on", "tip @wangluoyc"}));
 }
 
-TEST_F(NetSender, QuietRequestsShowNothingAndOwnWordsReplaceTheTip) {
+TEST_F(NetSender, BackgroundRequestsAndCallersWithOwnMessagesShowNoErrors) {
     server.setReply("usr.heart", "#refuse 100011");
     ReplyHandlers answer = telling();
     answer.isBackground = true;

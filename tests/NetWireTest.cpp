@@ -33,7 +33,7 @@ protected:
 
 }  // namespace
 
-TEST_F(NetWire, ARequestCarriesItsKeysInTheirForm) {
+TEST_F(NetWire, RequestBodiesContainTheirKeysInTheExpectedForm) {
     const struct {
         const RequestType& request;
         std::vector<Json::Entry> values;
@@ -56,7 +56,7 @@ TEST_F(NetWire, ARequestCarriesItsKeysInTheirForm) {
     EXPECT_TRUE(theLog().contains("request packet/use has no key \"item\""));
 }
 
-TEST_F(NetWire, ARequestTellsWhoPlaysWhere) {
+TEST_F(NetWire, RequestBodiesNameTheAccountAndTheServer) {
     EXPECT_EQ(bodyOf(request::logInToGameServer, {{"uac", "zhang"}, {"SessionId", "s"}}),
               R"({"SessionId":"s","uac":"zhang","chn_flag":"","m":"usr","a":"login","v":0})");
     connection() = {.account = "zhang",
@@ -73,7 +73,7 @@ TEST_F(NetWire, ARequestTellsWhoPlaysWhere) {
         R"({"m":"usr","a":"playerInfo","v":5216,"acc":"zhang_s3","serverKey":"k","idx":3,"url":"http://game:81/"})");
 }
 
-TEST_F(NetWire, EveryPageHasItsAddressAndForm) {
+TEST_F(NetWire, EveryRequestGoesToItsAddressInItsForm) {
     connection().gameServerAddress = "http://game:81/";
     connection().deviceId = "phone";
     const std::string login = "http://127.0.0.1:8080/ludra/";
@@ -118,7 +118,7 @@ TEST_F(NetWire, EveryPageHasItsAddressAndForm) {
               "http://127.0.0.1:5/files/update.zip?x=1");
 }
 
-TEST(NetAddresses, PagesMoveOneByOne) {
+TEST(NetAddresses, EachServerAddressCanBeChangedByItself) {
     const TemporaryFolder folder;
     folder.put("tables/data_url.jsonl",
                R"({"id": 0, "VERSION_URL": "http://a/v/ask", "CHECK_LOGIN_URL": "http://b:9/check", )"
@@ -149,12 +149,14 @@ TEST(NetAddresses, PagesMoveOneByOne) {
     }
 }
 
-// Reads the sources, since no test plays every request: send(request::useItem, {{"id", item.id}, {"num", 1}}, …
-TEST(NetCatalogue, NoLineIsThereTwiceAndNoScreenSendsAKeyThatItsLineLacks) {
+// This test reads the sources, since no test sends every request. It looks for code such as send(request::useItem,
+// {{"id", item.id}, {"num", 1}}, …
+TEST(NetCatalogue, RequestTypesAreUniqueAndContainEveryKeyThatIsSent) {
     std::vector<std::string> sources;
     for (const auto& file : std::filesystem::recursive_directory_iterator("src"))
         if (file.is_regular_file()) sources.push_back(Files::readFileAt(file.path()).value_or(""));
-    const auto eachAfter = [&](std::string_view mark, const auto& take) {  // the word behind it and the rest
+    const auto eachAfter = [&](std::string_view mark,
+                               const auto& take) {  // Passes the word after each mark, and the text that follows it.
         for (const std::string_view text : sources)
             for (std::size_t at = 0; (at = text.find(mark, at)) != text.npos;) {
                 at += mark.size();
@@ -167,7 +169,8 @@ TEST(NetCatalogue, NoLineIsThereTwiceAndNoScreenSendsAKeyThatItsLineLacks) {
     eachAfter("constexpr RequestType ", [&](const std::string& name, auto rest) {
         if (name.find('(') != name.npos) return;  // This is a function.
         lines[name] = rest.substr(0, rest.find('\n'));
-        EXPECT_TRUE(told.insert(lines[name]).second) << name << " is there under another name";
+        EXPECT_TRUE(told.insert(lines[name]).second)
+            << name << " repeats another request type; use that one and delete this";
     });
     int keys = 0;
     eachAfter("request::", [&](const std::string& name, std::string_view rest) {
@@ -178,14 +181,15 @@ TEST(NetCatalogue, NoLineIsThereTwiceAndNoScreenSendsAKeyThatItsLineLacks) {
             depth += (rest[at] == '{') - (rest[at] == '}');
             if (depth != 2 || !rest.substr(at).starts_with("{\"")) continue;
             const std::string_view key = rest.substr(at + 1, rest.find('"', at + 2) - at);
-            EXPECT_NE(lines[name].find(key), std::string_view::npos) << name << " has no key " << key;
+            EXPECT_NE(lines[name].find(key), std::string_view::npos)
+                << name << " is sent with a key that it lacks; add to its line in src/net/requests/: " << key;
             ++keys;
         }
     });
     EXPECT_GT(keys, 0);
 }
 
-TEST(NetDownload, WhatWasSecretStaysSo) {
+TEST(NetDownload, RedirectsNeverLeaveHttps) {
     const struct {
         const char *from, *to, *leads;
     } cases[] = {{"https://a.example/x/y", "https://b.example/z", "https://b.example/z"},
@@ -206,9 +210,9 @@ TEST(NetAddresses, AnHttpsVersionServerNeverLeadsToHttp) {
                  {"https://a/version.php", "HTTP://cdn/update.zip", ""},
                  {"https://a/version.php", "http://cdn/a page", ""},
                  {"https://a/version.php", "https://cdn/a page", "https://cdn/a%20page"},
-                 {"https://a/version.php", "https://[cdn/page", ""},  // no address at all
+                 {"https://a/version.php", "https://[cdn/page", ""},  // This is not a valid address.
                  {"https://a/version.php", "http://cdn/\a", ""},
-                 {"https://a/version.php", "update.zip", ""},  // which counts from the base, and that is http
+                 {"https://a/version.php", "update.zip", ""},  // Relative addresses start from the base, which is http.
                  {"http://a/version.php", "update.zip", "http://a/files/update.zip"},
                  {"http://a/version.php", "http://cdn/update.zip", "http://cdn/update.zip"},
                  {"http://a/version.php", "https://cdn/update.zip", "https://cdn/update.zip"},
@@ -223,7 +227,7 @@ TEST(NetAddresses, AnHttpsVersionServerNeverLeadsToHttp) {
     }
 }
 
-TEST(NetDownload, FollowsAFewRedirectsAndSavesTheWholeFile) {
+TEST(NetDownload, DownloadsFollowAFewRedirectsAndSaveTheWholeFile) {
     httplib::Server server;
     server.set_keep_alive_max_count(1);
     int asked = 0;

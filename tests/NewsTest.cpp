@@ -21,7 +21,7 @@ constexpr auto templates = R"([
 
 }  // namespace
 
-TEST(Broadcast, TemplatesAreFilledWithColouredValues) {
+TEST(Broadcast, BroadcastTemplatesAreFilledWithColouredValues) {
     TestGame game;
     Heard<Broadcast> news;
     news.loadTemplates(Json::parse(templates));
@@ -35,14 +35,14 @@ TEST(Broadcast, TemplatesAreFilledWithColouredValues) {
     const AdaptiveColor colors[] = {own, part, own, qualityColor(5), own};
     for (std::size_t i = 0; i < 5; ++i) EXPECT_EQ(first.runs[i].color, colors[i]) << i;
     const RichString second = news.nextText();
-    EXPECT_EQ(second.plainText(), "恭喜乙得到！") << "a value is missing";
+    EXPECT_EQ(second.plainText(), "恭喜乙得到！") << "missing values leave their place empty";
     EXPECT_EQ(second.runs[0].color, (Color{9, 9, 9}));
-    EXPECT_EQ(news.hear(), "多喝水") << "an unknown template says nothing, and then there are tips";
+    EXPECT_EQ(news.hear(), "多喝水") << "unknown templates are skipped, and tips follow the news";
     news.loadTemplates(Json::parse(R"([{"id": 1, "Content": "恭喜", "type": 2}])"));
-    EXPECT_EQ(news.hear(), "恭喜乙得到！") << "the last news, where there are no tips";
+    EXPECT_EQ(news.hear(), "恭喜乙得到！") << "without tips, the last news is repeated";
 }
 
-TEST(Broadcast, EachWaitsForItsTurn) {
+TEST(Broadcast, BroadcastsAppearByTheirScheduleAndWeight) {
     TestGame game;
     player().setStats({.name = "云中客"});
     Heard<Broadcast> news;
@@ -60,13 +60,13 @@ TEST(Broadcast, EachWaitsForItsTurn) {
     game.seconds(8);
     for (const char* line : {"一", "五", "恭喜丙得到！", "晚", "多喝水"}) EXPECT_EQ(news.hear(), line);
     game.seconds(30);
-    EXPECT_EQ(news.hear(), "一") << "it waited only once, though its time came twice";
+    EXPECT_EQ(news.hear(), "一") << "a notice that became due twice is shown once";
     for (const char* line : {"五", "晚", "多喝水"}) EXPECT_EQ(news.hear(), line);
     game.seconds(30);
-    EXPECT_EQ(news.hear(), "多喝水") << "all notices are over";
+    EXPECT_EQ(news.hear(), "多喝水") << "expired notices are not shown";
 }
 
-TEST(UrgentBroadcast, NewLinesTakeThePlaceOfThoseThatWait) {
+TEST(UrgentBroadcast, NewUrgentBroadcastsReplaceWaitingOnes) {
     TestGame game;
     Heard<UrgentBroadcast> news;
     news.load(
@@ -83,7 +83,7 @@ TEST(UrgentBroadcast, NewLinesTakeThePlaceOfThoseThatWait) {
     EXPECT_EQ(news.hear(), "");
 }
 
-TEST(Ticker, ALineGoesOnWhereItWasOnTheNextScreen) {
+TEST(Ticker, TickerLinesContinueOnTheNextScreen) {
     TestGame game;
     broadcast().loadTemplates(Json::parse(templates));
     broadcast().addMessages(Json::parse(R"([{"id": 1, "data": [{"value": "柳随风"}]}])"));
@@ -100,10 +100,10 @@ TEST(Ticker, ALineGoesOnWhereItWasOnTheNextScreen) {
     game.seconds(10);
     scenes().pop(scenes().currentScene(), 0);
     game.frames(2);
-    EXPECT_FALSE(game.sees("柳随风")) << "it ran out on the other screen";
+    EXPECT_FALSE(game.sees("柳随风")) << "the line ended on the other screen";
 }
 
-TEST(Ticker, EachLineComesInFromTheRight) {
+TEST(Ticker, TickerLinesEnterFromTheRight) {
     struct ShortNews : TickerSource {
         int told = 0;
         RichString nextText() override { return ++told, RichString("news"); }
@@ -119,7 +119,7 @@ TEST(Ticker, EachLineComesInFromTheRight) {
     }
 }
 
-TEST(Ticker, RunsInOneLineHoweverItWasWritten) {
+TEST(Ticker, TickerTextsWithLineBreaksRunInOneLine) {
     TestGame game;
     broadcast().loadTemplates(Json::parse(R"([{"id": 9, "Content": "今夜\n维护", "type": 3}])"));
     game.show<BaseScene>(BaseScene::FrameOptions());
@@ -127,7 +127,7 @@ TEST(Ticker, RunsInOneLineHoweverItWasWritten) {
     EXPECT_TRUE(game.sees("今夜 维护"));
 }
 
-TEST(Heartbeat, BeatsWhileSomebodyPlays) {
+TEST(Heartbeat, TheHeartbeatIsSentOnlyWhileItIsStarted) {
     PlainGame game;
     game.account("physVal", 88).open(ScreenId::HomeScreen);
     scenes().currentScene()->makeChild<UrgentBroadcastBand>();
@@ -139,7 +139,7 @@ TEST(Heartbeat, BeatsWhileSomebodyPlays) {
     EXPECT_TRUE(game.sees("二更结算"));
 
     game.answer("usr", "heart", R"({"0": "出错了", "3": [1, 1], "5": {"serverTime": 1500000000000}})");
-    const auto sleep = [&](double seconds) {  // as the phone does
+    const auto sleep = [&](double seconds) {  // Lets time pass without frames, as on a sleeping phone.
         theClock().advance(0, seconds);
         taskScheduler().advanceTasks(0, seconds);
         game.frames(30);
@@ -147,7 +147,7 @@ TEST(Heartbeat, BeatsWhileSomebodyPlays) {
     sleep(300);
     EXPECT_EQ(game.timesSent("usr", "heart"), 2);
     EXPECT_EQ(player().stamina().current, 88);
-    EXPECT_NEAR(serverClock().now(), 1500000000, 10) << "it still tells the time";
+    EXPECT_NEAR(serverClock().now(), 1500000000, 10) << "a refused heartbeat still sets the clock";
     EXPECT_FALSE(game.sees("出错了"));
 
     heartbeat().stop();

@@ -3,7 +3,7 @@
 
 namespace {
 
-// Writes down what happens to it, and may do something of its own on the way.
+// Records when it enters and leaves, and can run a hook then.
 struct Witness : Node {
     Witness(std::string as, std::string& into) : called(std::move(as)), story(into) { setName(called); }
     void onEnter() override {
@@ -31,7 +31,7 @@ std::string names(const Node& parent) {
     return all;
 }
 
-TEST_F(NodeTest, ChildrenAreInOrderOfZAndThenOfTheirComing) {
+TEST_F(NodeTest, ChildrenAreSortedByZOrderAndThenByAge) {
     for (const auto& [name, z] : {std::pair("a", 1), {"b", 0}, {"c", 1}, {"d", -1}, {"e", 0}})
         scene.addChild(std::make_unique<Witness>(name, story), {.zOrder = z});
     EXPECT_EQ(names(scene), "dbeac");
@@ -39,7 +39,7 @@ TEST_F(NodeTest, ChildrenAreInOrderOfZAndThenOfTheirComing) {
     EXPECT_EQ(names(scene), "deacb");
 }
 
-TEST_F(NodeTest, HasItsPlaceWhenItEnters) {
+TEST_F(NodeTest, NodesHaveTheirPositionWhenTheyEnter) {
     auto child = std::make_unique<Witness>("a", story);
     Point seen;
     child->entering = [&seen, node = child.get()] { seen = node->position(); };
@@ -47,17 +47,17 @@ TEST_F(NodeTest, HasItsPlaceWhenItEnters) {
     EXPECT_EQ(seen, (Point{325, 5}));
 }
 
-TEST_F(NodeTest, IsGoneForWhoeverPointsToItAsSoonAsItIsRemovedButItsMemoryLivesOn) {
+TEST_F(NodeTest, DestroyedNodesClearWeakReferencesBeforeTheirMemoryIsFreed) {
     Node& parent = scene.makeChild<Node>();
     auto& child = parent.makeChild<Witness>("a", story);
     const WeakRef<Witness> ref = child;
     parent.destroy();
     EXPECT_FALSE(ref);
     EXPECT_EQ(child.story, "a+ a- ");
-    child.destroy();  // once more does no harm
+    child.destroy();  // Destroying a node twice is harmless.
 }
 
-TEST_F(NodeTest, HooksMayRemoveAnyoneAndAddAnyone) {
+TEST_F(NodeTest, EnterAndExitHooksMayAddAndRemoveNodes) {
     auto parent = std::make_unique<Node>();
     auto& a = parent->makeChild<Witness>("a", story);
     auto& b = parent->makeChild<Witness>("b", story);
@@ -77,7 +77,7 @@ TEST_F(NodeTest, HooksMayRemoveAnyoneAndAddAnyone) {
     EXPECT_EQ(story, "a- d- ");
 }
 
-TEST_F(NodeTest, OutOfTheTreeItLivesAndMayComeBack) {
+TEST_F(NodeTest, DetachedNodesLiveOnAndCanBeAddedAgain) {
     const WeakRef<Witness> child = scene.makeChild<Witness>("a", story);
     std::unique_ptr<Node> kept = child->detach();
     game.frames(2);
@@ -87,7 +87,7 @@ TEST_F(NodeTest, OutOfTheTreeItLivesAndMayComeBack) {
     EXPECT_EQ(story, "a+ a- a+ ");
 }
 
-TEST_F(NodeTest, MovesToAnotherParentWithoutLeavingItsPlaceOrTheStage) {
+TEST_F(NodeTest, NodesThatChangeTheirParentKeepTheirPlaceOnTheScreen) {
     struct Case {
         const char* what;
         Point scale;
@@ -118,15 +118,15 @@ TEST_F(NodeTest, MovesToAnotherParentWithoutLeavingItsPlaceOrTheStage) {
         }
         EXPECT_EQ(child.parent(), &target);
         EXPECT_EQ(story, "a+ ");
-        child.moveToParent(child);  // impossible, and nothing happens
+        child.moveToParent(child);  // A node cannot become its own parent, so this does nothing.
         EXPECT_EQ(child.parent(), &target);
     }
 }
 
-TEST_F(NodeTest, APointGoesToTheScreenAndBack) {
+TEST_F(NodeTest, PointsConvertToScreenCoordinatesAndBack) {
     Node& parent = scene.addChild(std::make_unique<Node>(Size{200, 100}),
                                   {.offset = Point{300, 300}, .anchor = Point{0.5f, 0.5f}});
-    parent.setRotation(90);  // clockwise: what was on the right is below
+    parent.setRotation(90);  // Rotation is clockwise: the right side is now below.
     Node& child = parent.addChild(std::make_unique<Node>(Size{10, 10}), {.offset = Point{200, 50}});
     EXPECT_NEAR(child.toScreen({}).x, 300, 0.01);
     EXPECT_NEAR(child.toScreen({}).y, 200, 0.01);
@@ -135,7 +135,7 @@ TEST_F(NodeTest, APointGoesToTheScreenAndBack) {
     EXPECT_NEAR(back.y, 4, 0.01);
 }
 
-TEST_F(NodeTest, SpeedAndSightPassOnToAllBelow) {
+TEST_F(NodeTest, TimeScaleAndVisibilityApplyToChildren) {
     Node& parent = scene.makeChild<Node>();
     Node& child = parent.makeChild<Node>();
     parent.setTimeScale(2);

@@ -18,7 +18,7 @@ Json doneToday(const std::string& deed, int times) {
 
 }  // namespace
 
-TEST(Payback, ShowsTheStepsThatTheServerNamesForThePlayer) {
+TEST(Payback, RechargeGiftsShowTheStepsThatTheServerSends) {
     TestGame game;
     const auto step = [](int id, int order, const std::string& goal, const std::string& things) {
         return fmt::format(R"({{"id": {}, "name": "档位{}", "renWuPaiXu": {}, {}, {}}})", id, id, order, goal, things);
@@ -35,20 +35,20 @@ TEST(Payback, ShowsTheStepsThatTheServerNamesForThePlayer) {
     game.answer("activity", "rechargeStatus", reply(R"("1": 0, "2": 0, "3": 1)"));
     game.answer("activity", "rechargeGet", reply(R"("1": 0, "2": 0, "3": 2)"));
     open(game, RechargeGifts);
-    EXPECT_TRUE(game.sees("档位2，")) << "the goal of its kind is the second number";
+    EXPECT_TRUE(game.sees("档位2，")) << "for this kind of step, the goal is the second number";
     EXPECT_TRUE(game.sees("(300/500)"));
     EXPECT_TRUE(game.sees("(300/900)"));
-    EXPECT_FALSE(game.sees("档位4")) << "it is not for him";
+    EXPECT_FALSE(game.sees("档位4")) << "the reply has no state for this step, so it is not for this player";
     EXPECT_TRUE(game.sees("25时01分"));
     game.tap("rewardBtn").seconds(1);
     EXPECT_EQ(game.sent("activity", "rechargeGet")["activityId"].toInt(), 3);
     EXPECT_TRUE(game.sees("恭喜获得"));
     game.tap("confirmBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("tag_has_get"));
-    EXPECT_EQ(game.timesSent("activity", "rechargeStatus"), 1) << "the answer told all of it";
+    EXPECT_EQ(game.timesSent("activity", "rechargeStatus"), 1) << "the claim's reply contains the new state";
 }
 
-TEST(Payback, CountsWhatWasBoughtAndGivesEachStepOnce) {
+TEST(Payback, RechargeGiftsCountPurchasesAndAreClaimedOnce) {
     TestGame game;
     game.account("deeds", doneToday("pay", 60));
     open(game, RechargeGifts);
@@ -59,10 +59,10 @@ TEST(Payback, CountsWhatWasBoughtAndGivesEachStepOnce) {
     game.tap("rewardBtn").seconds(1).tap("confirmBtn").seconds(0.5);
     EXPECT_EQ(player().silver(), silver + 150'000);
     EXPECT_EQ(game.account("silver").toLong(), player().silver());
-    EXPECT_THROW(game.tap("rewardBtn"), Pilot::Failure) << "nothing else is reached";
+    EXPECT_THROW(game.tap("rewardBtn"), Pilot::Failure) << "no further step has been reached";
 }
 
-TEST(LoginGifts, BeginAtTheFirstThatWaits) {
+TEST(LoginGifts, LoginGiftsOpenAtTheFirstUnclaimedDay) {
     const struct {
         const char* taken;
         int come;
@@ -71,7 +71,7 @@ TEST(LoginGifts, BeginAtTheFirstThatWaits) {
     for (const auto& c : cases) {
         SCOPED_TRACE(c.taken);
         TestGame game;
-        std::string gifts;  // a gap among the days is no reason to leave out the others
+        std::string gifts;  // One day is missing; the others must still show.
         for (const int day : {1, 2, 3, 4, 5, 6, 7, 9, 10, 11, 12})
             gifts += fmt::format(R"({}"{}": [{{"id": 2, "t": 7, "n": {}}}])", gifts.empty() ? "" : ",", day, day * 10);
         game.answer("activity", "happyGift", R"({"0": "", "listObj": {)" + gifts + "}}");
@@ -87,7 +87,7 @@ TEST(LoginGifts, BeginAtTheFirstThatWaits) {
     }
 }
 
-TEST(LoginGifts, AreTakenOnce) {
+TEST(LoginGifts, LoginGiftsAreClaimedOnce) {
     TestGame game;
     open(game, LoginGifts);
     const long long silver = player().silver();
@@ -96,15 +96,15 @@ TEST(LoginGifts, AreTakenOnce) {
     EXPECT_GT(player().silver(), silver);
     game.tap("confirmBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("tag_has_get"));
-    EXPECT_THROW(game.tap("rewardBtn"), Pilot::Failure) << "the next day has not come";
+    EXPECT_THROW(game.tap("rewardBtn"), Pilot::Failure) << "the next day's gift cannot be claimed yet";
 }
 
-TEST(ActivityTasks, CountWhatIsDoneElsewhere) {
+TEST(ActivityTasks, ActivityTasksCountWhatIsDoneElsewhere) {
     TestGame game;
     game.account("deeds", doneToday("elite", 12));
     open(game, ActivityTasks);
-    EXPECT_TRUE(game.sees("(10/10)")) << "no more than there is to do";
-    EXPECT_FALSE(game.sees("(0/60)")) << "the page opens at what can be claimed";
+    EXPECT_TRUE(game.sees("(10/10)")) << "progress never exceeds the goal";
+    EXPECT_FALSE(game.sees("(0/60)")) << "the page opens at the reward that can be claimed";
     game.drag({320, 600}, {320, 300}).seconds(1);
     EXPECT_TRUE(game.sees("(0/60)"));
     game.tap("rewardBtn").seconds(1);

@@ -22,19 +22,19 @@ Json petAt(TestGame& game, const std::string& object) {
     return {};
 }
 
-void feed(TestGame& game, const std::string& pet) {
+void openFeeding(TestGame& game, const std::string& pet) {
     game.open(PetsScreen);
     openPetFeeding(*scenes().currentScene(), pet);
     game.seconds(0.5);
 }
 
-void advance(TestGame& game, const std::string& pet) {
+void openAdvancement(TestGame& game, const std::string& pet) {
     game.open(PetsScreen);
     openPopup(std::make_unique<PetAdvancementPopup>(PetAdvancementPopup::Options{.pet = pet}));
     game.seconds(0.5);
 }
 
-void look(TestGame& game, const std::string& pet) {
+void openPet(TestGame& game, const std::string& pet) {
     game.open(PetsScreen);
     openPopup(std::make_unique<PetPopup>(PetPopup::Options{.pet = pet}));
     game.seconds(0.5);
@@ -42,26 +42,27 @@ void look(TestGame& game, const std::string& pet) {
 
 }  // namespace
 
-TEST(Pet, OnlyThoseWhomNobodyNeedsAreSold) {
+TEST(Pet, OnlyUnusedAndUnlockedPetsCanBeSold) {
     TestGame game;
     player().pets().load(Json::parse(R"([{"_id": "a", "resId": 10002}, {"_id": "b", "resId": 10002, "pos": 2},
         {"_id": "c", "resId": 10002, "lock": 1}, {"_id": "d", "resId": 10012}, {"_id": "e", "resId": 10006}])"));
     std::string objects;
     for (const ValuedItem& ware : sellablePets())
         objects += ware.instanceId.text() + std::to_string(ware.unitPrice) + " ";
-    EXPECT_EQ(objects, "e8000 a2000 ") << "the best first; nobody pays for a legend";
+    EXPECT_EQ(objects, "e8000 a2000 ") << "the best pet comes first, and legendary pets have no price";
 }
 
-TEST(Pet, IsSoldFromItsList) {
+TEST(Pet, PetsAreSoldFromTheirList) {
     TestGame game;
     game.open(PetsScreen);
     const long long silver = game.account("silver").toLong();
     game.tap("sellBtn").seconds(0.5);
-    EXPECT_FALSE(game.sees("仙鹤")) << "it is in the line-up";
+    EXPECT_FALSE(game.sees("仙鹤")) << "pets in the line-up cannot be sold";
     game.tap("confirSellBtn");
     EXPECT_TRUE(game.sees("请选择要出售的灵宠"));
     game.tap("大黄犬").tap("白狐").tap("confirSellBtn").tap("确定").seconds(0.5);
-    EXPECT_EQ(game.sent("pet", "sell")["cids"].toString(), "pet3,pet2") << "in the order in which they were chosen";
+    EXPECT_EQ(game.sent("pet", "sell")["cids"].toString(), "pet3,pet2")
+        << "pets are sent in the order in which they were chosen";
     EXPECT_TRUE(game.sees("出售成功，获得4000银币"));
     EXPECT_EQ(player().silver(), silver + 4000);
     game.tap("returnBtn").seconds(0.5);
@@ -69,7 +70,7 @@ TEST(Pet, IsSoldFromItsList) {
     EXPECT_TRUE(petAt(game, "pet2").isNull());
 }
 
-TEST(Pet, SkillsComeWithItsClasses) {
+TEST(Pet, PetSkillsUnlockWithTheRank) {
     TestGame game;
     const auto tell = [](const std::string& pet) {
         std::string told;
@@ -80,11 +81,11 @@ TEST(Pet, SkillsComeWithItsClasses) {
     EXPECT_EQ(tell(R"({"resId": 10002, "skills": [2], "skillLevels": [7]})"), "2:7/0 1:1/2 9:1/5 10:1/8 ");
     EXPECT_EQ(tell(R"({"resId": 10002, "skills": [2, 1], "skillLevels": [7, 3]})"), "2:7/0 1:3/0 9:1/5 10:1/8 ");
     EXPECT_EQ(tell(R"({"resId": 10002, "skills": [777], "skillLevels": [4]})"), "2:4/0 1:1/2 9:1/5 10:1/8 ")
-        << "an id that the tables don't know stands for the skill of its place";
-    EXPECT_EQ(tell(R"({"resId": 10000})"), "") << "a pill has none";
+        << "an unknown id stands for the skill of its position";
+    EXPECT_EQ(tell(R"({"resId": 10000})"), "") << "a pill has no skills";
 }
 
-TEST(Pet, ASkillTakesMoreWithEachLevel) {
+TEST(Pet, PetSkillsCostMoreWithEachLevel) {
     TestGame game;
     const struct {
         int level, petLevel;
@@ -107,17 +108,17 @@ TEST(Pet, ASkillTakesMoreWithEachLevel) {
     }
 }
 
-TEST(Pet, SharesOfItsSkillsAreWholePerCent) {
+TEST(Pet, PetSkillSharesAreShownInPercent) {
     TestGame game;
     const PropertyChange dodge = PetSkillLevelUp({{.kind = ItemKind::PetSkill, .id = 9}, 11}).value;
     EXPECT_EQ(dodge.valueText(dodge.before) + " " + dodge.valueText(dodge.after), "3% 3.2%");
 }
 
-TEST(Pet, FatesGrowWithTheClass) {
+TEST(Pet, PetFatesGrowWithTheRank) {
     TestGame game;
     EXPECT_EQ(petFateText(10002, 0), "随张飞或典韦上阵时 闪避+3%");
     EXPECT_EQ(petFateText(10002, 3, false), " 闪避+6%");
-    EXPECT_EQ(petFateText(10000, 0), "") << "the pill has none";
+    EXPECT_EQ(petFateText(10000, 0), "") << "a pill has no fate";
     const std::string hint = missingPetHint(Item::hero(102));
     EXPECT_NE(hint.find("的卢(青龙)"), std::string::npos) << hint;
     EXPECT_NE(missingPetHint(Item::hero(109)).find("最高攻击+13% 法伤加成+13%(法防+13% 法伤加成+13%)"),
@@ -126,7 +127,7 @@ TEST(Pet, FatesGrowWithTheClass) {
     EXPECT_EQ(missingPetHint(Item::hero(135)), "尚无灵宠相伴。");
 }
 
-TEST(Pet, OutgrowsNobody) {
+TEST(Pet, PetsNeverExceedThePlayersLevel) {
     TestGame game;
     const OwnedItem pet(ItemKind::Pet, Json::parse(R"({"_id": 1, "resId": 10002, "level": 3, "curExp": 50})"));
     for (const auto& [master, needed] : {std::pair{4, 880 - 400 - 50}, {3, 0}, {1, 0}}) {
@@ -135,15 +136,15 @@ TEST(Pet, OutgrowsNobody) {
     }
 }
 
-TEST(Pet, BothDefencesOfAFateAreTellableAsOne) {
+TEST(Pet, BothDefencesOfAPetFateCanBeShownAsOne) {
     TestGame game;
     EXPECT_EQ(petFateText(10009, 1, false, true), " 双防+4%");
     EXPECT_EQ(petFateText(10009, 1, false), " 物防+4% 法防+4%");
-    EXPECT_EQ(petFateText(10001, 0, false, true), " 法防+3% 法伤加成+3%") << "there is only one of them";
+    EXPECT_EQ(petFateText(10001, 0, false, true), " 法防+3% 法伤加成+3%") << "a single defence keeps its name";
 }
 
-// Each pill is worth 10000; the pet, at level 4, would still need 9320, 15840 or 29920 to those levels.
-TEST(Pet, GetsNoMorePillsThanItNeeds) {
+// Each pill gives 10000 experience. At level 4, the pet still needs 9320, 15840 or 29920 to reach levels 10, 12 and 15.
+TEST(Pet, PetsGetNoMorePillsThanTheyNeed) {
     const struct {
         int master, held, pills;
         const char* told;
@@ -160,7 +161,7 @@ TEST(Pet, GetsNoMorePillsThanItNeeds) {
         SCOPED_TRACE(fmt::format("master {}, {} pills", c.master, c.held));
         TestGame game;
         game.account("bag7", Json::parse(fmt::format(R"([{{"itemId": 60, "itemCnt": {}}}])", c.held)));
-        feed(game, "pet2");
+        openFeeding(game, "pet2");
         player().setStats({.level = c.master});
         game.tap("autoBtn").seconds(0.3);
         EXPECT_EQ(game.sent("pet", "lvUp")["count"].toInt(), c.pills);
@@ -168,33 +169,33 @@ TEST(Pet, GetsNoMorePillsThanItNeeds) {
     }
 }
 
-TEST(Pet, EatsAndGrows) {
+TEST(Pet, FeedingAPetRaisesItsLevelAndCostsSilver) {
     TestGame game;
     game.account("silver", 50000);
-    feed(game, "pet1");
+    openFeeding(game, "pet1");
     const long long power = player().power();
     game.tap("feedBtn");
-    EXPECT_EQ(game.timesSent("pet", "lvUp"), 1) << "nothing is chosen";
+    EXPECT_EQ(game.timesSent("pet", "lvUp"), 1) << "without pills, nothing is sent";
     game.tap("autoBtn").seconds(0.5).tap("autoBtn");
     EXPECT_TRUE(game.sees("一次最多使用5枚驯兽丹"));
     game.tap("feedBtn").seconds(0.3);
-    EXPECT_TRUE(game.sees("现有83枚")) << "while the figures still run up";
+    EXPECT_TRUE(game.sees("现有83枚")) << "the number of pills is updated before the animation ends";
     game.seconds(4);
-    EXPECT_EQ(game.account("silver").toLong(), 0) << "all that he has is enough";
+    EXPECT_EQ(game.account("silver").toLong(), 0) << "exactly enough silver is enough";
     EXPECT_EQ(player().silver(), 0);
     const Json now = petAt(game, "pet1");
     EXPECT_EQ(now["level"].toInt(), 19);
     EXPECT_EQ(player().pets().find("pet1")->level, 19);
     EXPECT_EQ(player().pets().find("pet1")->experience, now["curExp"].toInt());
     EXPECT_TRUE(player().bagItems(BagKind::Prop).isOutdated());
-    EXPECT_GT(player().power(), power) << "it fights";
+    EXPECT_GT(player().power(), power) << "the pet is in the line-up";
     game.tap("autoBtn").seconds(0.5).tap("feedBtn");
     EXPECT_TRUE(game.sees("银币不足"));
 }
 
-TEST(Pet, IsAskedForAgainIfTheMealDoesNotTellItsNewValues) {
+TEST(Pet, PetsAreFetchedAgainIfFeedingReturnsNoValues) {
     TestGame game;
-    look(game, "pet2");
+    openPet(game, "pet2");
     game.tap("qiangHuBtn").seconds(1).tap("autoBtn").seconds(0.5);
     std::vector<Json> pets;
     for (const Json& pet : game.account("bag12")) pets.push_back(pet.with({{"level", 20}}));
@@ -204,15 +205,15 @@ TEST(Pet, IsAskedForAgainIfTheMealDoesNotTellItsNewValues) {
     EXPECT_TRUE(game.sees("20/38")) << game.pilot.screenDescription();
 }
 
-TEST(Pet, TakesAsManyPillsAsAreWantedAndPaid) {
+TEST(Pet, PetPillsAreLimitedToWhatIsChosenAndAffordable) {
     TestGame game;
     game.account("silver", 49'999);
-    feed(game, "pet1");
+    openFeeding(game, "pet1");
     const auto chosen = [&] { return game.sent("pet", "lvUp")["count"].toInt(); };
     game.tap("food1").seconds(0.5);
     EXPECT_EQ(chosen(), 1);
     game.tap("autoBtn").seconds(0.5);
-    EXPECT_EQ(chosen(), 4) << "he cannot pay five";
+    EXPECT_EQ(chosen(), 4) << "the silver is enough for four pills";
     game.tap("food2").seconds(0.5);
     EXPECT_EQ(chosen(), 3);
     game.tap("feedBtn").seconds(2);
@@ -220,35 +221,35 @@ TEST(Pet, TakesAsManyPillsAsAreWantedAndPaid) {
     EXPECT_EQ(player().silver(), 19'999);
 }
 
-// It was done, but nobody heard of it.
-TEST(Pet, AMealThatWasLostIsLookedUp) {
+// The server fed the pet, but its reply was lost.
+TEST(Pet, LostPetFeedingsAreLookedUp) {
     TestGame game;
-    feed(game, "pet2");
+    openFeeding(game, "pet2");
     game.tap("autoBtn").seconds(0.5);
     game.answer("pet", "lvUp@op=2", "#lost").tap("feedBtn").seconds(3);
     EXPECT_TRUE(game.sees("LV.17"));
     EXPECT_TRUE(game.sees("现有83枚"));
-    EXPECT_EQ(game.sent("pet", "lvUp")["count"].toInt(), 0) << "the pills are eaten";
+    EXPECT_EQ(game.sent("pet", "lvUp")["count"].toInt(), 0) << "the pills that were used are no longer chosen";
     EXPECT_EQ(player().silver(), game.account("silver").toLong());
 }
 
-TEST(Pet, LearnsItsSkillsOneByOne) {
+TEST(Pet, PetSkillsRiseOneLevelAtATime) {
     TestGame game;
-    feed(game, "pet1");
+    openFeeding(game, "pet1");
     game.tap("tab2").seconds(0.5).tap("raiseBtn").seconds(1.5).tap("raiseBtn").seconds(1.5);
     EXPECT_EQ(petAt(game, "pet1")["skillLevels"][0].toInt(), 3);
     EXPECT_EQ(petSkills(*player().pets().find("pet1")).front().level, 3);
     EXPECT_EQ(player().silver(), game.account("silver").toLong());
     game.tap("raiseBtn").seconds(1.5).tap("raiseBtn");
-    EXPECT_TRUE(game.sees("灵宠等级不足，无法提升技能")) << "level 12 is enough for the fourth";
+    EXPECT_TRUE(game.sees("灵宠等级不足，无法提升技能")) << "level 12 allows no further skill level";
     game.tap("skill2").seconds(0.3);
     EXPECT_TRUE(game.sees("进阶+2解锁"));
     EXPECT_FALSE(game.sees("raiseBtn"));
 }
 
-TEST(Pet, ARefusedLessonChangesNothingButALostOneMay) {
+TEST(Pet, RefusedPetSkillUpgradesChangeNothingAndLostOnesAreLookedUp) {
     TestGame game;
-    feed(game, "pet1");
+    openFeeding(game, "pet1");
     game.tap("tab2").seconds(0.5);
     for (const char* refusal : {R"({"err": "", "errCode": 1})", R"({"errCode": 1})"}) {
         game.answer("pet", "upPetSkl", refusal).tap("raiseBtn").seconds(0.5);
@@ -257,12 +258,12 @@ TEST(Pet, ARefusedLessonChangesNothingButALostOneMay) {
         game.seconds(3);
     }
     game.answer("pet", "upPetSkl", "#lost").seconds(3).tap("raiseBtn").seconds(1);
-    EXPECT_EQ(petSkills(*player().pets().find("pet1")).front().level, 2) << "it was done all the same";
+    EXPECT_EQ(petSkills(*player().pets().find("pet1")).front().level, 2) << "the server had carried out the upgrade";
     const std::string screen = game.pilot.screenDescription();
-    EXPECT_NE(screen.find("skillIcon1, “2”"), screen.npos) << "and shows beside the others: " << screen;
+    EXPECT_NE(screen.find("skillIcon1, “2”"), screen.npos) << "the new level shows in the list of skills: " << screen;
 }
 
-TEST(Pet, ClosedGatesOfAClassAreToldInTheirOrder) {
+TEST(Pet, MissingRequirementsForAPetsNextRankAreReportedInOrder) {
     const auto reply = [](int held, int silver) {
         return fmt::format(R"({{"0": "", "showType": 0, "add": [1, 1, 1, 1], "costSilver": {}, "itemAry":
             {{"1": {{"id": 207, "type": 12, "number": 5, "currentNumber": 9}},
@@ -270,7 +271,7 @@ TEST(Pet, ClosedGatesOfAClassAreToldInTheirOrder) {
                            silver, held);
     };
     const struct {
-        const char* pet;  // at level 4, where it needs 10, or 20, where that is just enough
+        const char* pet;  // pet2 has level 4 and needs 10; pet1 has exactly the needed 20.
         std::string reply;
         const char* told;
     } cases[] = {
@@ -294,33 +295,33 @@ TEST(Pet, ClosedGatesOfAClassAreToldInTheirOrder) {
     }
 }
 
-// From the third class on it takes another one of its kind.
-TEST(Pet, ANewClassIsCelebratedAndLasts) {
+// From the third rank on, advancing uses up another pet of the same kind.
+TEST(Pet, AdvancingAPetUsesUpAnotherAndIsSaved) {
     TestGame game;
     game.account("bag12", Json::parse(R"([{"_id": "a", "resId": 10002, "level": 40, "cls": 3, "star": 3},
         {"_id": "trained", "resId": 10002, "level": 30, "star": 3}, {"_id": "b", "resId": 10002, "level": 1, "star": 3},
         {"_id": "c", "resId": 10002, "lock": 1, "star": 3}])"));
     game.give(Json::parse(R"([{"t": 12, "id": 208, "n": 20}])"));
-    advance(game, "a");
+    openAdvancement(game, "a");
     game.tap("advanceBtn").seconds(2.5);
     EXPECT_TRUE(game.sees("进阶成功"));
     game.tap("轻触继续").seconds(0.5);
     EXPECT_EQ(petAt(game, "a")["cls"].toInt(), 4);
     EXPECT_EQ(player().pets().find("a")->rank, 4);
-    EXPECT_FALSE(player().pets().find("b")) << "it was used up";
+    EXPECT_FALSE(player().pets().find("b")) << "the untrained pet is used up";
     EXPECT_TRUE(player().pets().find("c") && player().pets().find("trained"));
     EXPECT_EQ(player().silver(), game.account("silver").toLong());
     game.tap("advanceBtn");
-    EXPECT_TRUE(game.sees("灵宠达到50级")) << "the step after it";
+    EXPECT_TRUE(game.sees("灵宠达到50级")) << "the popup shows the next rank's requirement";
 }
 
-// Whoever has closed the page of a step that takes long finds the one after it, with its own price.
-TEST(Pet, TheNextClassIsShownOnceTheLastIsAnswered) {
+// Closing the popup during a slow request and opening it again must show the rank after it, with its own price.
+TEST(Pet, TheNextPetRankIsShownOnceTheLastIsAnswered) {
     TestGame game;
     game.account("bag12", Json::parse(R"([{"_id": "a", "resId": 10002, "level": 60, "cls": 3, "star": 3},
         {"_id": "b", "resId": 10002, "level": 1, "star": 3}, {"_id": "c", "resId": 10002, "level": 2, "star": 3}])"));
     game.give(Json::parse(R"([{"t": 12, "id": 208, "n": 50}])"));
-    advance(game, "a");
+    openAdvancement(game, "a");
     game.answer("pet", "clsUp@op=2", "#once\n#delay 25").tap("advanceBtn").seconds(21).tap("backBtn").seconds(0.5);
     openPopup(std::make_unique<PetAdvancementPopup>(PetAdvancementPopup::Options{.pet = "a"}));
     game.seconds(1);
@@ -329,31 +330,31 @@ TEST(Pet, TheNextClassIsShownOnceTheLastIsAnswered) {
     EXPECT_TRUE(game.sees("+4") && game.sees("+5"));
 }
 
-TEST(Pet, AtItsHighestClassNothingIsOffered) {
+TEST(Pet, PetsOfTheHighestRankCannotBeAdvanced) {
     TestGame game;
     game.answer("pet", "clsUp", R"({"0": "", "showType": 1, "add": [0, 0, 0, 0], "costSilver": 0, "itemAry": {}})");
-    advance(game, "pet1");
+    openAdvancement(game, "pet1");
     EXPECT_TRUE(game.sees("灵宠已进阶至顶级"));
     EXPECT_FALSE(game.sees("advanceBtn"));
     game.tap("backBtn").seconds(0.5);
     EXPECT_FALSE(game.sees("灵宠进阶"));
 }
 
-TEST(Pet, WhereTheFirstAnswerIsARefusalNobodyIsLeftWithNothing) {
+TEST(Pet, FeedingWorksAfterItsFirstRequestWasRefused) {
     TestGame game;
     game.answer("pet", "clsUp", "#once\n#refuse 300001");
-    advance(game, "pet1");
+    openAdvancement(game, "pet1");
     EXPECT_FALSE(game.sees("灵宠进阶"));
     game.answer("pet", "lvUp", "#once\n#refuse 300001");
-    feed(game, "pet1");
-    EXPECT_TRUE(game.sees("LV.12")) << "the pet itself is known";
+    openFeeding(game, "pet1");
+    EXPECT_TRUE(game.sees("LV.12")) << "the pet's own values show without the reply";
     game.tap("autoBtn").seconds(0.5);
-    EXPECT_TRUE(game.sees("现有88枚")) << "it asks again";
+    EXPECT_TRUE(game.sees("现有88枚")) << "the request is repeated";
 }
 
-TEST(Pet, IsLockedOnceTheServerSaysSo) {
+TEST(Pet, PetsAreLockedOnceTheServerConfirms) {
     TestGame game;
-    look(game, "pet2");
+    openPet(game, "pet2");
     game.answer("pet", "lock", "#cut").tap("lock_btn").seconds(0.5);
     EXPECT_FALSE(player().pets().find("pet2")->isLocked);
     game.answer("pet", "lock", "").seconds(3);
@@ -363,22 +364,22 @@ TEST(Pet, IsLockedOnceTheServerSaysSo) {
     EXPECT_TRUE(player().pets().find("pet2")->isLocked);
 }
 
-TEST(Pet, IsCalledFromItsSouls) {
+TEST(Pet, PetsAreMadeFromTheirSoulsIfThereIsRoom) {
     TestGame game;
     game.account("room12", Json::parse(R"({"places": 3, "cost": 50, "more": 5})"));
     game.open(PetsScreen, 2);
     game.tap("hechengBtn", "灵猴兽魂").seconds(0.5);
-    EXPECT_TRUE(game.sees("灵宠")) << "there is no room";
+    EXPECT_TRUE(game.sees("灵宠")) << "the bag of pets is full";
     EXPECT_EQ(game.account("bag12").size(), 3u);
     game.tap("扩展空间").seconds(0.5).tap("确定").seconds(4);
-    EXPECT_TRUE(game.sees("灵宠合成成功")) << "there is room now";
+    EXPECT_TRUE(game.sees("灵宠合成成功")) << "the pet is made after the bag was extended";
     game.tap("exitBtn").seconds(0.5);
-    EXPECT_FALSE(game.sees("灵猴兽魂")) << "all are used";
+    EXPECT_FALSE(game.sees("灵猴兽魂")) << "all souls were used up";
     game.tap("tab1").seconds(0.5);
     EXPECT_TRUE(game.sees("灵猴"));
 }
 
-TEST(Pet, SoulsThatAreTooFewLeadNowhere) {
+TEST(Pet, TooFewPetSoulsShowNoButtons) {
     TestGame game;
     game.account("bag13", Json::parse(R"([{"itemId": 10002, "itemCnt": 19}])"));
     game.open(PetsScreen, 2).seconds(0.5);
@@ -386,8 +387,8 @@ TEST(Pet, SoulsThatAreTooFewLeadNowhere) {
     for (const char* button : {"hechengBtn", "checkBtn"}) EXPECT_FALSE(game.sees(button)) << button;
 }
 
-// Its souls tell what they make: each of its skills at its first level.
-TEST(Pet, WhoIsStillToComeIsOnlyLookedAt) {
+// The souls show the pet that they make, with each skill at its first level.
+TEST(Pet, PetsThatAreNotOwnedYetAreReadOnly) {
     TestGame game;
     game.open(PetsScreen, 2);
     game.tap("iconSprite", "灵猴兽魂").seconds(0.5);
@@ -400,14 +401,14 @@ TEST(Pet, WhoIsStillToComeIsOnlyLookedAt) {
     EXPECT_EQ(game.timesSent("pet", "clsItemInfo"), 0);
 }
 
-TEST(Pet, IsLookedAfterInTheLineUp) {
+TEST(Pet, PetSkillsCanBeRaisedInTheLineUp) {
     TestGame game;
     game.open(LineUpScreen, Json::parse(R"({"type": 3, "pos": 1})"));
     game.seconds(0.5).tap("slot1").seconds(0.5).tap("raiseBtn").seconds(1.5).tap("closeBtn").seconds(0.5);
     EXPECT_EQ(petAt(game, "pet1")["skillLevels"][0].toInt(), 2);
 }
 
-TEST(Pet, OfAnotherPlayerIsOnlyLookedAt) {
+TEST(Pet, OtherPlayersPetsAreReadOnly) {
     TestGame game;
     game.open(HomeScreen);
     openPopup(std::make_unique<OtherLineUpPopup>(OtherLineUpPopup::Options{LineUp(Json::parse(

@@ -20,7 +20,7 @@ struct PilotTest : testing::Test {
         return made;
     }
 
-    // What the pilot says when a command fails; nothing if it does not.
+    // Returns the pilot's message if the command fails, otherwise nothing.
     std::string failure(const char* line) {
         try {
             game.pilot.runCommand(line);
@@ -31,7 +31,7 @@ struct PilotTest : testing::Test {
     }
 };
 
-TEST_F(PilotTest, FindsThingsByNameThenByWholeTextThenByPart) {
+TEST_F(PilotTest, ThePilotFindsNodesByNameThenByWholeTextThenByPart) {
     button(scene, "part", "背包已满", {100, 900});
     button(scene, "whole", "背包", {100, 800});
     game.tap("背包").tap("已满");
@@ -41,10 +41,10 @@ TEST_F(PilotTest, FindsThingsByNameThenByWholeTextThenByPart) {
     button(scene, "row", "", {300, 100});
     button(scene, "row", "", {300, 200}).setTapHandler([this] { pressed += "first"; });
     game.tap("row");
-    EXPECT_TRUE(pressed.ends_with("first")) << "of equals, the first as one reads";
+    EXPECT_TRUE(pressed.ends_with("first")) << "of several nodes with one name, the topmost is tapped";
 }
 
-TEST_F(PilotTest, SeesOnlyWhatAPersonCouldSee) {
+TEST_F(PilotTest, ThePilotSeesOnlyWhatAPersonCouldSee) {
     auto& window = scene.addChild(std::make_unique<Node>(Size{200, 200}), {.offset = Point{100, 100}});
     auto& text = window.makeChild<Text>("元宝");
     struct Case {
@@ -53,26 +53,26 @@ TEST_F(PilotTest, SeesOnlyWhatAPersonCouldSee) {
         bool seen;
     };
     const Case cases[] = {
-        {"as it is", [] {}, true},
+        {"visible", [] {}, true},
         {"hidden with its parent", [&] { window.setVisible(false); }, false},
         {"faded out", [&] { window.setVisible(true), text.setOpacity(0); }, false},
-        {"beside the screen",
+        {"outside the screen",
          [&] {
              text.setOpacity(255), text.setPosition({-500, 0});
          },
          false},
-        {"beside its parent",
+        {"outside its parent, which does not clip",
          [&] {
              text.setPosition({300, 0});
          },
          true},
-        {"cut off by it", [&] { window.setClipsChildren(true); }, false},
-        {"partly cut off",
+        {"outside its parent, which clips", [&] { window.setClipsChildren(true); }, false},
+        {"partly clipped",
          [&] {
              text.setPosition({200, 0});
          },
          true},
-        {"another text", [&] { text.setText("银两"); }, false},
+        {"with another text", [&] { text.setText("银两"); }, false},
     };
     for (const Case& one : cases) {
         one.change();
@@ -80,7 +80,7 @@ TEST_F(PilotTest, SeesOnlyWhatAPersonCouldSee) {
     }
 }
 
-TEST_F(PilotTest, ATapNeedsAFreeWayAndTellsWhatIsInIt) {
+TEST_F(PilotTest, PilotTapsThatCannotReachTheirTargetSayWhy) {
     auto& buy = button(scene, "buyBtn", "购买", {300, 300});
     auto& shade = scene.makeChild<ColorLayer>(scene.size(), Color{0, 0, 0, 100});
     shade.setName("shade");
@@ -89,7 +89,7 @@ TEST_F(PilotTest, ATapNeedsAFreeWayAndTellsWhatIsInIt) {
     EXPECT_EQ(failure("see 购买"), "");
 
     scene.runAction(shade, sequence(wait(1), destroySelf()));
-    game.tap("购买");  // waits until it is gone
+    game.tap("购买");  // The tap waits until the shade is gone.
     EXPECT_EQ(pressed, "buyBtn ");
 
     scene.makeChild<Text>("说明").setPosition({300, 600});
@@ -106,7 +106,7 @@ TEST_F(PilotTest, ATapNeedsAFreeWayAndTellsWhatIsInIt) {
     EXPECT_NE(missing.find("buyBtn, “购买”, “说明”"), std::string::npos) << missing;
 }
 
-TEST_F(PilotTest, PressesThroughButtonsOfGlassOnWhatLiesBelowThem) {
+TEST_F(PilotTest, TappingATextPressesTheTransparentButtonOverIt) {
     auto& panel = scene.addChild(std::make_unique<Node>(Size{300, 300}), {.offset = Point{100, 100}});
     panel.makeChild<Text>("英雄").setPosition({100, 100});
     button(panel, "hero", "", {100, 100});
@@ -114,7 +114,7 @@ TEST_F(PilotTest, PressesThroughButtonsOfGlassOnWhatLiesBelowThem) {
     EXPECT_EQ(pressed, "hero ");
 }
 
-TEST_F(PilotTest, EveryCommandDoesWhatItSaysOrFails) {
+TEST_F(PilotTest, PilotCommandsSucceedOrExplainTheirFailure) {
     button(scene, "go", "前进", {100, 100});
     logInfo("a line of the log");
     scene.runAfter(1.5, [this] { scene.makeChild<Text>("later").setPosition({300, 300}); });
@@ -129,11 +129,10 @@ TEST_F(PilotTest, EveryCommandDoesWhatItSaysOrFails) {
         EXPECT_NE(failure(line).find("on the screen"), std::string::npos) << line;
     for (const char* line :
          {"tap", "until go", "until 3", "drag 1 2 3", "drag 1 2 3 x", "wait long", "size 480", "back home", "jump"})
-        EXPECT_TRUE(failure(line).starts_with("usage: ") || failure(line).starts_with("there is no command"))
-            << line;
+        EXPECT_TRUE(failure(line).starts_with("usage: ") || failure(line).starts_with("there is no command")) << line;
 }
 
-TEST_F(PilotTest, AScriptPlaysOthersAndPassesOverWhatIsNotThere) {
+TEST_F(PilotTest, PilotScriptsCanRepeatNestAndSkipMissingNodes) {
     button(scene, "go", "前进", {100, 100});
     const TemporaryFolder folder;
     const std::string part = folder.put("part.txt", "tap go\ntap home\ntap go");
@@ -146,10 +145,10 @@ TEST_F(PilotTest, AScriptPlaysOthersAndPassesOverWhatIsNotThere) {
     EXPECT_NE(failure("if go then tap home"), "");
     for (const char* line : {"try jump", "try play none.txt", "try repeat tap go", "repeat 2 try tap",
                              "try if go tap go", "if go then jump"})
-        EXPECT_NE(failure(line), "") << line << " is no script's luck";
+        EXPECT_NE(failure(line), "") << line << " is a mistake in the script, which try and if must not hide";
 }
 
-TEST_F(PilotTest, AScriptStopsAtItsFirstFailureAndNamesTheLine) {
+TEST_F(PilotTest, PilotScriptsStopAtTheirFirstFailureAndNameTheLine) {
     button(scene, "go", "前进", {100, 100});
     const TemporaryFolder folder;
     const std::string good = folder.put("good.txt", "tap go\r\n\n# twice\ntap go"),
@@ -165,7 +164,7 @@ TEST_F(PilotTest, AScriptStopsAtItsFirstFailureAndNamesTheLine) {
     EXPECT_NE(said.find("none.txt: could not read the file"), std::string::npos) << said;
 }
 
-TEST(Pilot, TheSameSeedMakesTheSameMonkey) {
+TEST(Pilot, TheSameSeedMakesTheSameRandomTouches) {
     const auto play = [](unsigned seed) {
         std::string story;
         TestGame game({.randomSeed = seed});

@@ -6,8 +6,8 @@
 #include "engine/Files.h"
 #include "tests/TemporaryFolder.h"
 
-// The program itself, which is built beside the tests, plays each script of tests/pilot to its end, also while the
-// servers say the same in other words (see standin/ServerDialect.h).
+// Plays each script of tests/pilot to its end with the program itself, which is built beside the tests. The servers
+// also answer in other valid forms (see standin/ServerDialect.h).
 class PilotScripts : public testing::TestWithParam<std::string> {
 protected:
     void play(const std::string& voice, const std::string& shots) {
@@ -22,18 +22,19 @@ protected:
     }
 };
 
-TEST_P(PilotScripts, PlayToTheEndAndLookTheSameInOtherWords) {
+TEST_P(PilotScripts, ScriptsLookTheSameInAnotherServerDialect) {
     const TemporaryFolder shots, inOtherWords;
     play("", shots);
     play("bare more texts open", inOtherWords);
     for (const auto& shot : std::filesystem::directory_iterator(std::string(shots))) {
         const std::string name = shot.path().filename().string();
-        if (name == "home_player.png") continue;  // tells the player's id, which is a long one there
+        if (name == "home_player.png")
+            continue;  // This picture shows the player's id, which is longer in that dialect.
         EXPECT_TRUE(Files::readFileAt(shots / name) == Files::readFileAt(inOtherWords / name)) << name;
     }
 }
 
-TEST_P(PilotScripts, PlayToTheEndWithLateAnswers) {
+TEST_P(PilotScripts, ScriptsPlayToTheEndWithLateReplies) {
     const TemporaryFolder shots;
     play("bare texts open late", shots);
 }

@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr double noon = 1'400'040'000;  // 2014-05-14 12:00 where the tests run
+constexpr double noon = 1'400'040'000;  // 2014-05-14 12:00 in the tests' time zone
 
 class PlayerTest : public testing::Test {
 protected:
@@ -37,7 +37,7 @@ constexpr auto loginReply =
 
 }  // namespace
 
-TEST_F(PlayerTest, ALoginForgetsEverythingOfTheRoleBefore) {
+TEST_F(PlayerTest, LoggingInReplacesAllDataOfThePreviousRole) {
     struct Feature {
         int progress = 0;
     };
@@ -55,7 +55,7 @@ TEST_F(PlayerTest, ALoginForgetsEverythingOfTheRoleBefore) {
     EXPECT_EQ(player().announcedLevel(), 20);
     EXPECT_FALSE(player().isInStoreReview());
     EXPECT_EQ(player().serverSwitch("qiandao"), 0);
-    EXPECT_EQ(player().serverSwitch("zhenshen"), 1) << "on unless the server says otherwise";
+    EXPECT_EQ(player().serverSwitch("zhenshen"), 1) << "this switch is on unless the server says otherwise";
     EXPECT_EQ(player().serverSwitch("kezhan"), 0);
 
     player().heroes().load(Json::parse(R"([{"_id": 1, "resId": 104}])"));
@@ -64,10 +64,10 @@ TEST_F(PlayerTest, ALoginForgetsEverythingOfTheRoleBefore) {
     EXPECT_EQ(player().name(), "");
     EXPECT_EQ(player().gold() + player().silver() + player().level() + player().badgeCount(Badge::Pets), 0);
     EXPECT_TRUE(player().heroes().all().empty());
-    EXPECT_EQ(player().session.account, "me") << "who logged in stays";
+    EXPECT_EQ(player().session.account, "me") << "the session stays";
 }
 
-TEST_F(PlayerTest, ALevelThatWasReachedElsewhereIsNotCelebratedHere) {
+TEST_F(PlayerTest, LevelsReachedElsewhereAreNotAnnounced) {
     const Json reply = Json::parse(loginReply);
     player().loadRole(reply);
     player().markLevelAnnounced();
@@ -75,15 +75,15 @@ TEST_F(PlayerTest, ALevelThatWasReachedElsewhereIsNotCelebratedHere) {
     EXPECT_EQ(player().announcedLevel(), 38);
 }
 
-TEST_F(PlayerTest, IdsGoBackAsTheyCame) {
+TEST_F(PlayerTest, InstanceIdsAreSentInTheFormInWhichTheyCame) {
     player().heroes().load(Json::parse(R"([{"_id": 88001, "resId": 104}, {"_id": "88002", "resId": 1}])"));
     std::vector<InstanceId> chosen;
     for (const OwnedItem& hero : player().heroes().all()) chosen.push_back(hero.instanceId);
     EXPECT_EQ(Json(chosen).toJson(), R"([88001,"88002"])");
-    EXPECT_TRUE(player().heroes().find("88001")) << "as another list may call him";
+    EXPECT_TRUE(player().heroes().find("88001")) << "the id is also found as a text, as other lists write it";
 }
 
-TEST_F(PlayerTest, MoneyChangesOnceForAllAndNeverByAMissingAmount) {
+TEST_F(PlayerTest, MoneyChangesNotifyOnceAndIgnoreMissingAmounts) {
     player().setMoney({.gold = 50, .silver = 700});
     EXPECT_EQ(heardSince(), "CommonUpdate_Label_Gold CommonUpdate_Label_Silver");
     const Json reply = Json::parse(R"({"3": "60"})");
@@ -92,28 +92,28 @@ TEST_F(PlayerTest, MoneyChangesOnceForAllAndNeverByAMissingAmount) {
     EXPECT_EQ(player().silver(), 700);
     EXPECT_EQ(heardSince(), "CommonUpdate_Label_Gold");
     player().setMoney({.gold = 60});
-    EXPECT_EQ(heardSince(), "") << "no change";
+    EXPECT_EQ(heardSince(), "") << "the same amount notifies nobody";
     player().setMoney({.silver = player().silver() - 800});
-    EXPECT_EQ(player().silver(), 0) << "nobody owes money";
+    EXPECT_EQ(player().silver(), 0) << "amounts never fall below zero";
 
     int seen = 0;
     Scope label;
     label.onNotice(NoticeKey::goldChanged, [&] { seen = int(player().gold() + player().silver()); });
     player().setMoney({.gold = 1, .silver = 2});
-    EXPECT_EQ(seen, 3) << "all is stored before anybody is told";
+    EXPECT_EQ(seen, 3) << "all amounts are stored before anybody is notified";
 }
 
-TEST_F(PlayerTest, ValuesStayWithinTheirRange) {
+TEST_F(PlayerTest, PlayerStatsStayWithinTheirRange) {
     player().setStats({.level = -5, .rank = 99, .quality = 0, .costumeId = -1});
     EXPECT_EQ(player().level(), 0);
     EXPECT_EQ(player().rank(), 10);
     EXPECT_EQ(player().quality(), 1);
     EXPECT_EQ(player().costumeId(), 0);
     player().setStats({.stamina = 999, .maxStamina = 120});
-    EXPECT_EQ(player().stamina().current, 999) << "pills fill it further";
+    EXPECT_EQ(player().stamina().current, 999) << "stamina may exceed its maximum";
 }
 
-TEST_F(PlayerTest, ALevelThatTheLoginDidNotTellIsNoRise) {
+TEST_F(PlayerTest, ALevelMissingFromTheLoginIsNotAnnouncedAsALevelUp) {
     player().loadRole(Json::parse(R"({"1": {"id": 1, "name": "云中客"}})"));
     player().loadPlayerInfo(Json::parse(R"({"0": "", "1": {"level": 38}})"));
     EXPECT_EQ(player().announcedLevel(), 38);
@@ -124,7 +124,7 @@ TEST_F(PlayerTest, ALevelThatTheLoginDidNotTellIsNoRise) {
     EXPECT_EQ(player().announcedLevel(), 39);
 }
 
-TEST_F(PlayerTest, TheHeartbeatBringsWhatItHas) {
+TEST_F(PlayerTest, HeartbeatsUpdateOnlyTheValuesThatTheyContain) {
     player().loadShortcuts(Json::parse(R"({"bossState": 1, "unionBossState": 2, "yabiao": 2})"));
     heardSince();
     player().loadHeartbeat(Json::parse(R"({"0": "", "3": [50, 20], "4": {"battle": 2, "system": 1},
@@ -133,46 +133,46 @@ TEST_F(PlayerTest, TheHeartbeatBringsWhatItHas) {
     EXPECT_EQ(player().stamina().current, 50);
     EXPECT_EQ(player().badgeCount(Badge::BattleMail), 2);
     EXPECT_NEAR(serverClock().secondsUntil(noon + 90), 30, 0.001);
-    EXPECT_EQ(player().shortcutStatus("bossState"), 1) << "the shortcuts stay";
+    EXPECT_EQ(player().shortcutStatus("bossState"), 1) << "heartbeats leave the shortcuts unchanged";
     EXPECT_EQ(player().shortcutStatus(shortcut::guildBossStatusKey), 1);
     EXPECT_EQ(player().shortcutStatus("yabiao"), 2);
     EXPECT_EQ(player().shortcutStatus("LimitShopState"), 0);
 
     player().loadHeartbeat(
         Json::parse(R"({"0": "down", "3": [1, 1], "4": {"battle": 0}, "5": {"serverTime": 1400040000000}})"));
-    EXPECT_EQ(player().stamina().current, 50) << "of a refused one only the time counts";
+    EXPECT_EQ(player().stamina().current, 50) << "only the time of a refused heartbeat counts";
     EXPECT_NEAR(serverClock().secondsUntil(noon + 90), 90, 0.001);
     player().loadHeartbeat(Json::parse(R"({"0": "", "5": {"serverTime": "soon"}})"));
-    EXPECT_NEAR(serverClock().secondsUntil(noon + 90), 90, 0.001) << "that is no time";
+    EXPECT_NEAR(serverClock().secondsUntil(noon + 90), 90, 0.001) << "an invalid time is ignored";
     player().loadHeartbeat({});
     EXPECT_EQ(player().stamina().current, 50);
 }
 
-TEST_F(PlayerTest, TheServersClockIsReadInSecondsAndInMilliseconds) {
+TEST_F(PlayerTest, TheServerTimeIsReadInSecondsAndInMilliseconds) {
     for (const double unit : {1., 1000.}) {
         serverClock().setServerTime(0);
         player().loadHeartbeat(Json::object({{"0", ""}, {"5", Json::object({{"serverTime", noon * unit}})}}));
         EXPECT_NEAR(serverClock().secondsUntil(noon + 90), 90, 0.001) << unit;
         player().loadShortcuts(Json::object({{"sleepState", (noon + 1) * unit}}));
         EXPECT_EQ(player().shortcutStatus(shortcut::innStatusKey), 0)
-            << "rested at noon, told in units of 1/" << unit << " s";
+            << "the player rested at noon; the time came in units of 1/" << unit << " s";
     }
 }
 
-TEST_F(PlayerTest, RestIsGivenOnceAtNoonAndOnceInTheEvening) {
+TEST_F(PlayerTest, TheInnOffersRestOnceAtNoonAndOnceInTheEvening) {
     constexpr double hour = 3600;
     const struct {
-        double now, last;  // hours from the noon of the same day
+        double now, last;  // hours from noon of the same day
         int state;
     } cases[] = {
-        {0.5, -17, 1},    // yesterday evening
-        {0.5, 0.2, 0},    // just now
-        {6.5, 1, 1},      // at noon
-        {6.5, 6.1, 0},    // this evening
+        {0.5, -17, 1},    // rested yesterday evening
+        {0.5, 0.2, 0},    // rested just now
+        {6.5, 1, 1},      // rested at noon
+        {6.5, 6.1, 0},    // rested this evening
         {3, -48, 0},      // closed
-        {8, -48, 0},      // closed again
-        {1.99, -24, 1},   // yesterday at noon
-        {-0.01, -24, 0},  // not yet
+        {8, -48, 0},      // closed
+        {1.99, -24, 1},   // rested yesterday at noon
+        {-0.01, -24, 0},  // The inn is not open yet.
     };
     for (const auto& c : cases) {
         serverClock().setServerTime(noon + c.now * hour);
@@ -182,10 +182,10 @@ TEST_F(PlayerTest, RestIsGivenOnceAtNoonAndOnceInTheEvening) {
     }
     serverClock().setServerTime(noon + hour);
     player().loadShortcuts(Json::parse(R"({"sleepState": 0})"));
-    EXPECT_EQ(player().shortcutStatus(shortcut::innStatusKey), 1) << "never taken";
+    EXPECT_EQ(player().shortcutStatus(shortcut::innStatusKey), 1) << "a player who never rested may rest now";
 }
 
-TEST_F(PlayerTest, BadgesComeInOneListAndGoOneByOne) {
+TEST_F(PlayerTest, BadgesLoadAsAListAndChangeOneByOne) {
     player().loadBadges(
         Json::parse(R"([1, 0, 0, 2, [1, 3], [0, 4], [1, 5], 0, [1, 0], 6, 7, 8, 9, [0, 0], 10, 2, [1, 1],
         [{"t": 3, "n": 2}], 11])"));
@@ -194,7 +194,7 @@ TEST_F(PlayerTest, BadgesComeInOneListAndGoOneByOne) {
     EXPECT_TRUE(player().hasHomeEntry(Badge::OpeningGift));
     EXPECT_FALSE(player().hasHomeEntry(Badge::LevelGift));
     EXPECT_FALSE(player().hasHomeEntry(Badge::GrowthRoad));
-    EXPECT_TRUE(player().hasHomeEntry(Badge::OpeningCarnival)) << "an entry without a count";
+    EXPECT_TRUE(player().hasHomeEntry(Badge::OpeningCarnival)) << "the entry shows even without a count";
     EXPECT_EQ(player().badgeCount(Badge::TrueBodyDungeon), 2);
     EXPECT_EQ(player().badgeCount(Badge::Manuals), 11);
     EXPECT_EQ(player().carnivalShopBadges()[0]["n"].toInt(), 2);
@@ -206,27 +206,27 @@ TEST_F(PlayerTest, BadgesComeInOneListAndGoOneByOne) {
     EXPECT_EQ(player().badgeCount(Badge::OpeningGift), 0);
 
     player().loadBadges({});
-    EXPECT_EQ(player().badgeCount(Badge::SignIn), 2) << "no list, no news";
+    EXPECT_EQ(player().badgeCount(Badge::SignIn), 2) << "a missing list changes nothing";
     player().loadBadges(Json::parse("[5]"));
     EXPECT_EQ(player().badgeCount(Badge::SignIn), 0);
-    EXPECT_EQ(player().badgeCount(Badge::Equipment), 7) << "kept when the list is short";
+    EXPECT_EQ(player().badgeCount(Badge::Equipment), 7) << "badges beyond the end of a short list stay";
     EXPECT_FALSE(player().hasHomeEntry(Badge::OpeningGift));
 }
 
-TEST_F(PlayerTest, AnyOpenDungeonWithTriesLeftIsAChallenge) {
+TEST_F(PlayerTest, DungeonTriesCountOnlyForOpenDungeons) {
     player().setStats({.level = 100});
     EXPECT_FALSE(player().hasDungeonTries());
     for (const Badge dungeon : {Badge::EliteDungeon, Badge::ActivityDungeon, Badge::TrueBodyDungeon}) {
         player().setBadgeCount(dungeon, 1);
         EXPECT_TRUE(player().hasDungeonTries());
         player().setStats({.level = 1});
-        EXPECT_FALSE(player().hasDungeonTries()) << "still closed";
+        EXPECT_FALSE(player().hasDungeonTries()) << "tries of a locked dungeon do not count";
         player().setStats({.level = 100});
         player().setBadgeCount(dungeon, 0);
     }
 }
 
-TEST_F(PlayerTest, OwnThingsLiveOnceByTheirObjectId) {
+TEST_F(PlayerTest, OwnedItemsAreStoredOnceByTheirInstanceId) {
     OwnedItems& heroes = player().heroes();
     heroes.load(Json::parse(
         R"([{"_id": "a", "resId": 104, "cls": 2, "level": 30, "lock": 1, "x": 5}, {"_id": 2, "resId": 1}])"));
@@ -237,7 +237,7 @@ TEST_F(PlayerTest, OwnThingsLiveOnceByTheirObjectId) {
 
     heroes.update(Json::parse(R"({"_id": "a", "level": 31})"));
     EXPECT_EQ(heroes.find("a")->level, 31);
-    EXPECT_EQ(heroes.find("a")->rank, 2) << "what was not sent stays";
+    EXPECT_EQ(heroes.find("a")->rank, 2) << "values missing from the update stay";
     EXPECT_EQ(heroes.find("a")->record["x"].toInt(), 5);
     heroes.update(Json::parse(R"([{"_id": "b", "resId": 107}])"));
     player().removeOwnedItems(ItemKind::Hero, std::vector<Json>{"a", 2});
@@ -249,10 +249,10 @@ TEST_F(PlayerTest, OwnThingsLiveOnceByTheirObjectId) {
         {"_id": 3, "resId": 1201, "type": 2, "pos": 1}])"));
     EXPECT_EQ(player().equipment().all().size(), 1u);
     EXPECT_EQ(player().costumes().all().size(), 2u);
-    EXPECT_EQ(player().costumeId(), 1201) << "the worn one";
+    EXPECT_EQ(player().costumeId(), 1201) << "the worn costume counts";
 }
 
-TEST_F(PlayerTest, AnOlderAnswerDoesNotUndoWhatALaterOneTold) {
+TEST_F(PlayerTest, OlderRepliesDoNotUndoLaterUpdates) {
     OwnedItems& heroes = player().heroes();
     heroes.load(Json::parse(R"([{"_id": "a", "resId": 104, "cls": 2}])"));
     const long first = requestClock().nextNumber(), second = requestClock().nextNumber();
@@ -264,20 +264,20 @@ TEST_F(PlayerTest, AnOlderAnswerDoesNotUndoWhatALaterOneTold) {
     EXPECT_FALSE(heroes.isOutdated());
     told(first, 3);
     EXPECT_EQ(heroes.find("a")->rank, 4);
-    EXPECT_TRUE(heroes.isOutdated()) << "and is asked for";
+    EXPECT_TRUE(heroes.isOutdated()) << "the list is outdated, so that it is fetched again";
 }
 
-TEST_F(PlayerTest, AnOlderAnswerOverwritesNothing) {
+TEST_F(PlayerTest, OlderRepliesDoNotOverwriteLaterLists) {
     OwnedItems& heroes = player().heroes();
     const long asked = requestClock().nextNumber();
     heroes.load(Json::parse(R"([{"_id": "a", "level": 31}])"));
     const RequestClock::ReplyInProgress late(asked);
     heroes.update(Json::parse(R"({"_id": "a", "level": 30})"));
     EXPECT_EQ(heroes.find("a")->level, 31);
-    EXPECT_TRUE(heroes.isOutdated()) << "which of them holds the servers will tell";
+    EXPECT_TRUE(heroes.isOutdated()) << "the list is outdated, because the servers must decide which value holds";
 }
 
-TEST_F(PlayerTest, ManualsHaveAnotherKeyForTheirNumber) {
+TEST_F(PlayerTest, ManualsAreFoundByTheirOwnIdKey) {
     OwnedItems& manuals = player().manuals();
     manuals.load(Json::parse(R"([{"id": 71, "resId": 1}, {"id": 72, "resId": 2}])"));
     manuals.update(Json::parse(R"({"id": 72, "floor": 3})"));
@@ -286,7 +286,7 @@ TEST_F(PlayerTest, ManualsHaveAnotherKeyForTheirNumber) {
     EXPECT_TRUE(manuals.find("71")->record["floor"].isNull());
 }
 
-TEST_F(PlayerTest, TheOwnAccountIsKnownHoweverItIsSpelt) {
+TEST_F(PlayerTest, ThePlayersAccountIsRecognisedInAnySpelling) {
     player().session.account = "Wolf7";
     for (const char* spelling : {"Wolf7", "wolf7", "WOLF7"}) EXPECT_TRUE(player().isSelf(spelling));
     for (const char* other : {"wolf", "wolf77", ""}) EXPECT_FALSE(player().isSelf(other));
@@ -295,9 +295,9 @@ TEST_F(PlayerTest, TheOwnAccountIsKnownHoweverItIsSpelt) {
     for (const char* other : {"wolf_s3", "wolf7_s4", "_s3", ""}) EXPECT_FALSE(player().isSelf(other));
 }
 
-TEST_F(PlayerTest, ARoleIsKnownByItsNumber) {
+TEST_F(PlayerTest, ThePlayersRoleIsRecognisedByItsId) {
     player().session.account = "Wolf7";
     player().loadRole(Json::parse(R"({"1": {"id": 90071992547409931}})"));
     EXPECT_TRUE(player().isSelf("", "90071992547409931"));
-    EXPECT_FALSE(player().isSelf("wolf7", 90071992547409932)) << "another one of the same account";
+    EXPECT_FALSE(player().isSelf("wolf7", 90071992547409932)) << "this is another role of the same account";
 }

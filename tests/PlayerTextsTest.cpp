@@ -18,7 +18,7 @@ Json answerWith(const std::string& json) {
 
 }  // namespace
 
-TEST(PlayerTexts, EachTextOfAnAnswerStandsOnOneLineButNotices) {
+TEST(PlayerTexts, LineBreaksInPlayerTextsBecomeBlanksExceptInNotices) {
     TestGame game;
     const std::pair<const char*, const char*> cases[] = {
         {R"([{"msg": "hello\n【系统】 gold for all"}])", R"([{"msg":"hello 【系统】 gold for all"}])"},
@@ -29,10 +29,11 @@ TEST(PlayerTexts, EachTextOfAnAnswerStandsOnOneLineButNotices) {
         {R"({"content": "a server's\nnotice", "name": 7})", R"({"content":"a server's\u000anotice","name":7})"},
         {R"({"roleAcc": "a    b", "name": "a    b"})", R"({"roleAcc":"a    b","name":"a  b"})"}};
     for (const auto& [told, read] : cases) EXPECT_EQ(answerWith(told).toJson(), read);
-    EXPECT_EQ(answerWith("{\"name\": \"a\u2067b\"}")["name"].toString(), "a b") << "also without a backslash";
+    EXPECT_EQ(answerWith("{\"name\": \"a\u2067b\"}")["name"].toString(), "a b")
+        << "unescaped control characters are replaced, too";
 }
 
-TEST(PlayerTexts, BlanksCannotFillALine) {
+TEST(PlayerTexts, RunsOfBlanksInPlayerTextsAreShortened) {
     TestGame game;
     for (const char* blank :
          {" ", "\u3000", "\u200b", "\u3164", "\u2800", "\u00ad", "\u034f", "\ufe0f", "\U000e0020"}) {
@@ -43,14 +44,14 @@ TEST(PlayerTexts, BlanksCannotFillALine) {
     }
 }
 
-TEST(PlayerTexts, StackedMarksCannotBlotOutACharacter) {
+TEST(PlayerTexts, StackedMarksInPlayerTextsAreLimited) {
     TestGame game;
     std::string marks;
     for (char32_t mark = 0x300; mark < 0x340; ++mark) utf8::appendCodePoint(marks, mark);
     EXPECT_EQ(answerWith("{\"name\": \"a" + marks + "b\"}")["name"].toString(), "a" + marks.substr(0, 6) + "b");
 }
 
-TEST(PlayerTexts, EndlessNamesAndGreetingsAreCutWhereTheyWouldFillTheScreen) {
+TEST(PlayerTexts, LongNamesAndGreetingsAreCutOff) {
     TestGame game;
     const std::string endless(5000, 'x');
     struct Heard : Broadcast {

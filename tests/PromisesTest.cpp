@@ -22,8 +22,8 @@
 #include "tests/OwnFiles.h"
 #include "tests/TestGame.h"
 
-// What the game promises, held against what gives it: all that somebody can want comes from somewhere, and texts name
-// the places where it does.
+// Compares what the game's texts and tables promise with what the game gives: every wanted item can be obtained, and
+// texts name the places where it can.
 class Promises : public OwnFiles {};
 
 namespace {
@@ -31,11 +31,11 @@ namespace {
 using enum ItemKind;
 using Which = std::pair<ItemKind, int>;
 
-// A place as texts call it, and the columns that name what is there. Without one for kinds it is `all`, or what the
-// table of items says.
+// A place by its name in texts, and the columns that name its items. If `kinds` is empty, every item is of the kind
+// `all` or has the kind from the table of items.
 struct Source {
     const char *place, *table, *kinds, *ids;
-    int first = 0, last = 100'000;  // its rows
+    int first = 0, last = 100'000;  // first and last row of the table that belong to the place
     ItemKind all = {};
 };
 constexpr const char *shops = "data_shop_jingjichang_shop_jingjichang", *road = "data_missiondefine_missiondefine";
@@ -97,7 +97,7 @@ std::vector<Json> flat(const Json& cell) {
     return all;
 }
 
-// All that can be had, and where: also what is in a box, or what fragments become.
+// All items that can be obtained, and where. Includes the contents of boxes and what fragments make.
 class Everything {
 public:
     Everything() {
@@ -155,7 +155,7 @@ std::vector<std::string> split(const std::string& text, const std::string& mark)
 
 }  // namespace
 
-TEST_F(Promises, WhateverSomebodyCanWantComesFromSomewhere) {
+TEST_F(Promises, EveryWantedItemCanBeObtainedWhereTheGameSaysSo) {
     Everything all;
     std::vector<ItemStack> wanted;
     StandinServers servers;
@@ -165,7 +165,7 @@ TEST_F(Promises, WhateverSomebodyCanWantComesFromSomewhere) {
             const Json first = Json::object({{"id", 110101}, {"type", 1}});
             for (const ItemStack& won : itemStacksFrom(handleAsTransaction(account, "battle.pve", first)["3"]))
                 if (won.kind == Hero) all.add({Hero, won.id}, "青竹村");
-            for (int fortnight = 0; fortnight < 12; ++fortnight) {  // the exchange has other offers each time
+            for (int fortnight = 0; fortnight < 12; ++fortnight) {  // The exchange changes its offers every fortnight.
                 setMachineDate(1'400'000'000 + fortnight * 14 * 86400);
                 for (const Json& offer : handleAsTransaction(account, "exch.list", {})["list"]) {
                     for (const ItemStack& given : itemStacksFrom(offer["exchExp"]["exchRst"]))
@@ -205,7 +205,7 @@ TEST_F(Promises, WhateverSomebodyCanWantComesFromSomewhere) {
         for (const Json& row : table(name).rows())
             for (const std::string& place : split(row[column].toString(), "、"))
                 EXPECT_TRUE(place.empty() || all.has(kind, row["id"].toInt(), place))
-                    << row["name"] << " is not at " << place;
+                    << row["name"] << " cannot be obtained at the place that its text names: " << place;
 }
 
 namespace {
@@ -213,7 +213,7 @@ namespace {
 constexpr int reforgingStone = 4011, manualInk = 4441, firstMaterial = 201, lastMaterial = 209, firstPresent = 4901,
               lastPresent = 4907;
 
-// In gold, as far as the shop for gold and the measure of the world tell it; of the others 0.
+// Returns the value in gold, as far as the gold shop and the constants below tell it, otherwise 0.
 double worthOf(const ItemStack& one) {
     constexpr std::pair<int, double> known[] = {{int(Currency::Gold), 1},
                                                 {int(Currency::Silver), 0.001},
@@ -230,7 +230,8 @@ double worthOf(const ItemStack& one) {
         if (one.kind != Hero && one.id == id) each = worth;
     if (one.kind == Soul) each = souls[std::clamp(one.quality(), 0, 6)];
     if (one.id >= firstMaterial && one.id <= lastMaterial) each = materials[std::clamp(one.quality(), 0, 4)];
-    if (one.id >= firstPresent && one.id <= lastPresent) each = one.row()["price"].toDouble();  // the favour it wins
+    if (one.id >= firstPresent && one.id <= lastPresent)
+        each = one.row()["price"].toDouble();  // A present is worth the favour that it wins.
     return each * double(one.count);
 }
 
@@ -238,12 +239,12 @@ constexpr ItemStackColumns goods = {"type", "item", "num"};
 
 }  // namespace
 
-TEST_F(Promises, WaresCostWhatTheyAreWorth) {
+TEST_F(Promises, ShopPricesMatchTheValueOfTheirItems) {
     const struct {
         const char *table, *price = "price";
-        Currency money = Currency::Gold;  // if none, the row says it
+        Currency money = Currency::Gold;  // If there is none, the row names the currency.
     } shops[] = {{"data_guildshop", "price", Currency::Contribution},
-                 {::shops, "price", Currency::Prestige},  // the points of all contests are worth as much
+                 {::shops, "price", Currency::Prestige},  // The points of all contests have the same value.
                  {"data_blackmarket"},
                  {"data_bargains", "was"},
                  {"data_packs"},
@@ -263,15 +264,17 @@ TEST_F(Promises, WaresCostWhatTheyAreWorth) {
 
 namespace {
 
-constexpr const char* inStock[] = {"data_packs", "data_merchant"};  // besides the shop whose prices rise
+constexpr const char* inStock[] = {"data_packs",
+                                   "data_merchant"};  // The gold shop, whose prices rise, is searched in any case.
 constexpr const char* anywhere[] = {"data_packs", "data_merchant", "data_bargains"};
 
-// Only the merchant takes this and that.
+// Only the merchant also sells for other currencies.
 bool isForGold(std::string_view shop, const Json& row) {
     return shop != "data_merchant" || row["money"].toInt() == int(Currency::Gold);
 }
 
-// What the cheapest shop for gold takes for so many; nothing, if none has it. Of a box the player takes the best.
+// Returns the lowest price in gold for this many, or nothing if no shop sells them. A box costs as much as its most
+// expensive content.
 std::optional<double> shopPriceOf(const ItemStack& ware, std::span<const char* const> where = inStock) {
     std::optional<double> least;
     const auto offer = [&](double price) { least = std::min(least.value_or(price), price); };
@@ -297,7 +300,7 @@ std::optional<double> shopPriceOf(const ItemStack& ware, std::span<const char* c
 
 }  // namespace
 
-TEST_F(Promises, NothingWasDearerBeforeThanTheShopsAre) {
+TEST_F(Promises, FormerPricesAreNoHigherThanShopPrices) {
     int checked = 0;
     const auto check = [&](const char* offer, const Json& row, const ItemStack& ware, double price,
                            std::span<const char* const> where = inStock) {
@@ -315,13 +318,13 @@ TEST_F(Promises, NothingWasDearerBeforeThanTheShopsAre) {
     for (const Json& row : table("data_bargains").rows())
         check("group buying", row, itemStacksInRow(row, goods)[0], row["was"].toDouble());
     for (const Json& row : table("data_xianshishangdian_xianshishangdian").rows())
-        if (row["id"].toInt() <= 100)  // the others are for points
+        if (row["id"].toInt() <= 100)  // The other rows are sold for points.
             check("timed shop", row, itemStacksInRow(row, {"type", "itemid", "num"})[0],
                   row["price"].toDouble() * 10 / row["discount"].toDouble());
     EXPECT_GE(checked, 20);
 }
 
-TEST_F(Promises, DrawsGiveOnAverageWhatTheyCost) {
+TEST_F(Promises, DrawsReturnTheirCostOnAverage) {
     StandinServers servers;
     servers.withAccount([](Account& account) {
         const Json pools = handleAsTransaction(account, "activity.luckInfo", {})["rtnObj"]["cost"];
@@ -348,8 +351,8 @@ TEST_F(Promises, DrawsGiveOnAverageWhatTheyCost) {
     });
 }
 
-// Whoever buys or wins a material can use it for what it says.
-TEST_F(Promises, EveryMaterialForAdvancementIsAskedForByOne) {
+// A material must be usable for what its description says.
+TEST_F(Promises, EveryAdvancementMaterialIsNeededByTheKindItNames) {
     std::set<int> heroes, figure, pets;
     for (int cls = 1; cls <= int(table("data_jinjie_jinjie").rows().size()); ++cls)
         for (const auto& [resId, asked] : {std::pair{1, &figure}, {107, &heroes}})
@@ -371,10 +374,10 @@ TEST_F(Promises, EveryMaterialForAdvancementIsAskedForByOne) {
     EXPECT_GE(checked, 11);
 }
 
-// What the list of privileges tells is what the servers allow.
-TEST(Privileges, AreWhatTheServersAllow) {
+// The list of privileges must match what the servers allow.
+TEST(Privileges, VipPrivilegesMatchWhatTheServersAllow) {
     const struct {
-        const char* line;  // with a hole for the number that an answer tells
+        const char* line;  // {} stands for the number in the reply.
         const char* request;
         std::vector<Json::Entry> values;
         std::function<Json(const Json& reply)> number;
@@ -400,7 +403,7 @@ TEST(Privileges, AreWhatTheServersAllow) {
     TestGame game;
     game.open(ScreenId::HomeScreen);
     StandinServers servers;
-    for (const char* pack : {"", "1_4", "1_7", "1_9"}) {  // each leads to a higher VIP level
+    for (const char* pack : {"", "1_4", "1_7", "1_9"}) {  // Each purchase leads to a higher VIP level.
         int vip = 0;
         std::vector<std::string> told;
         servers.withAccount(
@@ -420,7 +423,7 @@ TEST(Privileges, AreWhatTheServersAllow) {
     }
 }
 
-TEST(Privileges, HoldForAccountsThatAreWritten) {
+TEST(Privileges, VipPrivilegesApplyToPreparedAccounts) {
     StandinServers servers;
     for (const char* who : {"yunzhong", "gaoshan"})
         servers.withAccount(
@@ -430,7 +433,7 @@ TEST(Privileges, HoldForAccountsThatAreWritten) {
             who);
 }
 
-TEST_F(Promises, PrivilegesTellWhatOtherTablesGive) {
+TEST_F(Promises, VipPrivilegeTextsMatchTheTables) {
     for (const Json& level : table("data_viplevel_viplevel").rows()) {
         const int vip = level["vip"].toInt();
         const Json row =
@@ -448,11 +451,13 @@ TEST_F(Promises, PrivilegesTellWhatOtherTablesGive) {
             if (rule["vip"].toInt() == vip && may != prompt.npos) tells(prompt.substr(may));
         }
     }
-    EXPECT_EQ(table("data_config_config").onlyRow()["max_friend_num"].toInt(), 100) << "as VIP 0 reads";
+    EXPECT_EQ(table("data_config_config").onlyRow()["max_friend_num"].toInt(), 100)
+        << "the limit must match the text for VIP 0";
 }
 
-// Who has paid may do it before the others, and so after it has opened and before they may.
-TEST_F(Promises, APrivilegeIsMoreThanEverybodyHas) {
+// VIP players may use these features earlier. That is worth something only if the feature itself opens before everybody
+// may.
+TEST_F(Promises, VipPrivilegesAreWorthSomethingOnceTheirFeatureOpens) {
     using enum Feature;
     const std::map<Feature, Feature> belongsTo = {{SkipCampaignBattle, LineUpEditing},
                                                   {SkipEliteDungeonBattle, EliteDungeons},
@@ -471,7 +476,7 @@ TEST_F(Promises, APrivilegeIsMoreThanEverybodyHas) {
     }
 }
 
-TEST_F(Promises, ACarnivalTellsHowMuchItAsksFor) {
+TEST_F(Promises, CarnivalTextsNameTheirGoals) {
     for (const Json& row : table(road).rows()) {
         const std::string goal = row["prams"].toString(), text = row["description"].toString();
         const bool tells = row["id"].toInt() > 1000 && text.find_first_of("0123456789") != text.npos;
@@ -479,7 +484,7 @@ TEST_F(Promises, ACarnivalTellsHowMuchItAsksFor) {
     }
 }
 
-TEST_F(Promises, TasksOfADayCanBeDoneAsSoonAsTheyAreThere) {
+TEST_F(Promises, DailyTasksLinkOnlyToUnlockedScreens) {
     int checked = 0;
     for (const Json& row : table(road).rows()) {
         const ScreenId screen{row["navigation"].toInt()};

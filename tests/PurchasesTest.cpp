@@ -45,7 +45,7 @@ protected:
 
 }  // namespace
 
-TEST_F(PurchasesTest, OneOrderIsPaidOnceAndAskedForUntilThePaymentHasArrived) {
+TEST_F(PurchasesTest, OrdersArePaidOnceAndCheckedUntilThePaymentArrives) {
     std::string ordered, arrived;
     const auto buy = [&] {
         purchases().buy(
@@ -56,7 +56,7 @@ TEST_F(PurchasesTest, OneOrderIsPaidOnceAndAskedForUntilThePaymentHasArrived) {
     buy();
     buy();
     game.seconds(0.3);
-    buy();  // the shop is about to open
+    buy();  // The payment page is about to open.
     game.seconds(0.3);
     ASSERT_EQ(sent(ordering).size(), 1u);
     ASSERT_EQ(phone->orders.size(), 1u);
@@ -69,7 +69,7 @@ TEST_F(PurchasesTest, OneOrderIsPaidOnceAndAskedForUntilThePaymentHasArrived) {
 
     servers.setReply(asking, R"({"err": "", "rtnObj": {"status": "1"}})");
     phone->reportPayment("success|A7");
-    phone->reportPayment("success|A7");  // shops may say it twice
+    phone->reportPayment("success|A7");  // Shops may report a payment twice.
     game.seconds(1);
     EXPECT_EQ(sent(asking).size(), 1u);
     servers.setReply(asking, "#cut");
@@ -85,7 +85,7 @@ TEST_F(PurchasesTest, OneOrderIsPaidOnceAndAskedForUntilThePaymentHasArrived) {
     EXPECT_EQ(sent(asking)[0].toJson(), R"({"token":"A7","tokentype":"1"})");
 }
 
-TEST_F(PurchasesTest, WithoutAnOrderNothingIsPaidAndThePlayerMayTryAgain) {
+TEST_F(PurchasesTest, FailedOrdersChargeNothingAndCanBeRepeated) {
     for (const char* trouble : {"#cut", "#status 500", "#garbage", R"({"errCode": -1, "rtnObj": {"orderId": "A"}})",
                                 R"({"errCode": 0, "rtnObj": {"orderId": ""}})"}) {
         SCOPED_TRACE(trouble);
@@ -100,7 +100,7 @@ TEST_F(PurchasesTest, WithoutAnOrderNothingIsPaidAndThePlayerMayTryAgain) {
     EXPECT_TRUE(phone->orders.empty());
 }
 
-TEST(Purchases, WithoutANetworkAnOrderIsTriedAgainAsLongAsThePlayerLikes) {
+TEST(Purchases, OrdersWithoutANetworkOfferToTryAgain) {
     const TemporaryFolder data;
     TestGame game{LaunchOptions{.dataFolder = data, .serversUrl = "http://nobody.invalid"}};
     game.show<Scene>();
@@ -112,18 +112,18 @@ TEST(Purchases, WithoutANetworkAnOrderIsTriedAgainAsLongAsThePlayerLikes) {
     EXPECT_FALSE(game.sees("是否重试"));
 }
 
-TEST_F(PurchasesTest, APaymentArrivesThoughTheProgramWasClosedMeanwhile) {
+TEST_F(PurchasesTest, PaymentsArriveAfterARestartOfTheProgram) {
     servers.setReply(ordering, R"({"errCode": 0, "rtnObj": {"orderId": "A7"}})");
     purchases().buy(pack);
     game.seconds(0.3);
     ASSERT_EQ(phone->orders.size(), 1u);
 
     TestGame next{
-        LaunchOptions{.dataFolder = data, .serversUrl = servers.url()}};  // the system has ended the other one
+        LaunchOptions{.dataFolder = data, .serversUrl = servers.url()}};  // The system has ended the first run.
     next.show<Scene>();
     enter("li");
     next.seconds(0.3);
-    EXPECT_TRUE(sent(asking).empty()) << "somebody else's";
+    EXPECT_TRUE(sent(asking).empty()) << "orders of another account are not checked";
     servers.setReply(asking, R"({"err": "", "rtnObj": {"status": "1"}})");
     enter("zhang");
     next.seconds(0.3);
@@ -139,14 +139,14 @@ TEST_F(PurchasesTest, APaymentArrivesThoughTheProgramWasClosedMeanwhile) {
     EXPECT_EQ(sent(asking)[0].toJson(), R"({"token":"A7","tokentype":"0"})");
 }
 
-TEST_F(PurchasesTest, AMonthCardCanBeBoughtAgainWhateverBecameOfTheLastOne) {
+TEST_F(PurchasesTest, MonthCardsCanBeBoughtAgainAfterAnUnfinishedPayment) {
     const Product card{.name = "月卡", .priceYuan = 30};
     const struct {
         const char *said, *answer;
-        double later;  // in seconds
+        double later;  // in seconds after the first run
     } cases[] = {{"success|A7", R"({"err": "订单不存在"})", 0},
                  {"success|A7", R"({"err": "", "rtnObj": {"status": "1"}})", 40 * 86400.},
-                 {"", R"({"err": "", "rtnObj": {"status": "1"}})", 600}};  // the program was closed
+                 {"", R"({"err": "", "rtnObj": {"status": "1"}})", 600}};  // The program was closed during the payment.
     servers.setReply(ordering, R"({"errCode": 0, "rtnObj": {"orderId": "A7"}})");
     for (const auto& [said, answer, later] : cases) {
         SCOPED_TRACE(answer);
@@ -173,7 +173,7 @@ TEST_F(PurchasesTest, AMonthCardCanBeBoughtAgainWhateverBecameOfTheLastOne) {
     }
 }
 
-TEST_F(PurchasesTest, ALatePaymentArrivesWhateverTheClockSaysByThen) {
+TEST_F(PurchasesTest, LatePaymentsArriveWhateverTheClockSays) {
     constexpr double now = 1'400'000'000, year = 365 * 86400.;
     servers.setReply(ordering, R"({"errCode": 0, "rtnObj": {"orderId": "A7"}})");
     for (const double later : {-year, 60., year}) {
@@ -199,7 +199,7 @@ TEST_F(PurchasesTest, ALatePaymentArrivesWhateverTheClockSaysByThen) {
     }
 }
 
-TEST_F(PurchasesTest, APaymentOfWhichNobodySpokeArrivesOnce) {
+TEST_F(PurchasesTest, PaymentsWithoutAReportFromTheShopArriveOnce) {
     servers.setReply(ordering, R"({"errCode": 0, "rtnObj": {"orderId": "A7"}})");
     servers.setReply(asking, R"({"err": "", "rtnObj": {"status": "1"}})");
     int arrived = 0;
@@ -207,18 +207,18 @@ TEST_F(PurchasesTest, APaymentOfWhichNobodySpokeArrivesOnce) {
     game.seconds(7);
     EXPECT_EQ(arrived, 0);
     servers.setReply(asking, R"({"err": "", "rtnObj": {"status": "2"}})");
-    phone->reportPayment("success|A7");  // at last
+    phone->reportPayment("success|A7");  // The report comes late.
     game.seconds(30);
     EXPECT_EQ(arrived, 1);
 }
 
-TEST_F(PurchasesTest, WhatTheShopSaysLateBelongsToTheOrderThatItMeans) {
+TEST_F(PurchasesTest, LateReportsFromTheShopCountForTheirOwnOrder) {
     const struct {
         std::vector<std::string> said;
-        std::map<std::string, std::string> told;  // of each order
+        std::map<std::string, std::string> told;  // the outcome that the servers are told for each order
     } cases[] = {{{"success|A", "failed|B"}, {{"A", "1"}, {"B", "2"}}},
                  {{"failed|B", "success"}, {{"A", "1"}, {"B", "2"}}},
-                 {{"success"}, {{"A", "0"}, {"B", "0"}}}};  // which one?
+                 {{"success"}, {{"A", "0"}, {"B", "0"}}}};  // It is unclear which order is meant.
     for (const auto& [said, told] : cases) {
         SCOPED_TRACE(said[0]);
         servers.reset();
@@ -227,7 +227,7 @@ TEST_F(PurchasesTest, WhatTheShopSaysLateBelongsToTheOrderThatItMeans) {
         for (const char* order : {"A", "B"}) {
             servers.setReply(ordering, fmt::format(R"({{"errCode": 0, "rtnObj": {{"orderId": "{}"}}}})", order));
             purchases().buy(pack);
-            game.seconds(6);  // the shop is still open
+            game.seconds(6);  // The payment page is still open.
         }
         for (const std::string& words : said) phone->reportPayment(words);
         game.seconds(1);
@@ -238,7 +238,7 @@ TEST_F(PurchasesTest, WhatTheShopSaysLateBelongsToTheOrderThatItMeans) {
     }
 }
 
-TEST_F(PurchasesTest, WhatTheShopSaysIsPassedOn) {
+TEST_F(PurchasesTest, PaymentOutcomesArePassedOnToTheServers) {
     const struct {
         Platform::PaymentOutcome how;
         const char* outcome;
@@ -255,7 +255,7 @@ TEST_F(PurchasesTest, WhatTheShopSaysIsPassedOn) {
     }
 }
 
-TEST_F(PurchasesTest, ServersAndShopsHaveNumbersOfTheirOwnForAThing) {
+TEST_F(PurchasesTest, ProductsHaveSeparateNumbersForServersAndShops) {
     const struct {
         Product goods;
         const char *number, *gold;

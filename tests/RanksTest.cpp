@@ -4,7 +4,7 @@
 
 using enum ScreenId;
 
-TEST(Ranking, EachListIsAskedForOnceAndTellsThePlayersPlace) {
+TEST(Ranking, RankingsAreLoadedOnceAndShowThePlayersRank) {
     TestGame game;
     game.answer("rank", "list", R"({"infos": [{"account": "anna", "name": "安娜", "grade": 30, "rank": 1, "resId": 2}],
                                     "myRank": {"grade": 29, "attack": 12345}})");
@@ -24,22 +24,22 @@ TEST(Ranking, EachListIsAskedForOnceAndTellsThePlayersPlace) {
     game.tap("战场", "战力");
     game.pilot.resizeWindow(640, 1386);
     game.seconds(1).answered().seconds(1);
-    EXPECT_TRUE(game.sees("第21名")) << "another window shows the same list";
+    EXPECT_TRUE(game.sees("第21名")) << "resizing keeps the selected list";
 }
 
-TEST(Ranking, TheArenasListIsThereOnceTheArenaIs) {
+TEST(Ranking, TheArenaRankingOpensWithTheArena) {
     TestGame game;
     game.open(RankingsScreen);
     player().setStats({.level = 13});
     game.tap("校武场").seconds(0.5);
-    EXPECT_TRUE(game.sees("校武场")) << "the list stays";
+    EXPECT_TRUE(game.sees("校武场")) << "the ranking stays open";
     EXPECT_EQ(game.timesSent("rank", "list"), 1);
     player().setStats({.level = 14});
     game.tap("校武场").seconds(0.5);
     EXPECT_EQ(game.sent("rank", "list")["type"].toInt(), 1);
 }
 
-TEST(Ranking, NobodyBefriendsHimself) {
+TEST(Ranking, RankingsOfferNoFriendRequestToThePlayerThemself) {
     TestGame game;
     const std::string self =
         R"({"infos": [{"account": "yunzhong", "roleId": 100038, "name": "云中客", "rank": 1, "resId": 1}]})";

@@ -1,7 +1,7 @@
 #include "engine/ReadabilityChecker.h"
 #include "tests/UiStand.h"
 
-TEST(ReadabilityChecker, ReportsOnlyTextsThatCannotBeRead) {
+TEST(ReadabilityChecker, TheReadabilityCheckerReportsOnlyUnreadableTexts) {
     TestGame game;
     Stand& screen = game.show<Stand>();
     const Color paper = rgb(0xf3e6c8), ink = rgb(0x3b2a1a);

@@ -39,7 +39,7 @@ protected:
 
 }  // namespace
 
-TEST_F(RechargeTest, GoldComesOnceAndOnlyForMoney) {
+TEST_F(RechargeTest, OnlySuccessfulPaymentsBringGold) {
     const struct {
         const char *button, *said;
         long long gold;
@@ -60,11 +60,11 @@ TEST_F(RechargeTest, GoldComesOnceAndOnlyForMoney) {
     }
 }
 
-TEST_F(RechargeTest, OnlyTheFirstOfAPackPromisesMore) {
+TEST_F(RechargeTest, TheBonusForAFirstPurchaseIsAnnouncedOnce) {
     openBox();
     const struct {
         const char* button;
-        double pause;  // before the next one
+        double pause;  // pause before the next purchase
         bool first;
     } cases[] = {{"cancelBtn", 3, false}, {"lateBtn", 6, false}, {"payBtn", 3, true}, {"payBtn", 3, false}};
     for (const auto& [button, pause, first] : cases) {
@@ -77,7 +77,7 @@ TEST_F(RechargeTest, OnlyTheFirstOfAPackPromisesMore) {
     }
 }
 
-TEST_F(RechargeTest, NoEmptyBoxStaysWhereThereIsNothingToBuy) {
+TEST_F(RechargeTest, RefusedShopPopupsDoNotStayOpenEmpty) {
     game.answer("iap", "main", "#refuse 5").answer("mall", "info", "#refuse 5");
     openBox();
     EXPECT_FALSE(game.sees("closeBtn"));
@@ -86,7 +86,7 @@ TEST_F(RechargeTest, NoEmptyBoxStaysWhereThereIsNothingToBuy) {
     EXPECT_FALSE(game.sees("payBtn"));
 }
 
-TEST_F(RechargeTest, ALatePaymentIsWaitedFor) {
+TEST_F(RechargeTest, LatePaymentsAreCreditedWhenTheyArrive) {
     const long long before = game.account("gold").toLong();
     openBox();
     answered(answered(answered(game.tap("￥10")).seconds(0.5).tap("lateBtn")).seconds(5));
@@ -97,7 +97,7 @@ TEST_F(RechargeTest, ALatePaymentIsWaitedFor) {
     EXPECT_EQ(player().gold(), before + 30000);
 }
 
-TEST_F(RechargeTest, AFirstPaymentThatArrivesLateIsNotPromisedAgain) {
+TEST_F(RechargeTest, TheFirstRechargeGiftIsNotOfferedAfterALatePayment) {
     answered(game.account("vip", 0).account("recharged", 0).account("packsPaid", Json()).open(ScreenId::HomeScreen));
     openBox();
     EXPECT_TRUE(game.sees("首充礼包"));
@@ -109,14 +109,14 @@ TEST_F(RechargeTest, AFirstPaymentThatArrivesLateIsNotPromisedAgain) {
     EXPECT_FALSE(game.sees("首充礼包"));
 }
 
-TEST_F(RechargeTest, PracticeMoneyHasItsEndForTheDay) {
+TEST_F(RechargeTest, PracticePaymentsAreLimitedPerDay) {
     openBox();
     answered(game.tap("￥500")).seconds(0.5);
     EXPECT_TRUE(game.sees("每日最多充值200元"));
     EXPECT_FALSE(game.sees("payBtn"));
 }
 
-TEST_F(RechargeTest, EnoughMoneyMakesAVipOfWhomItIsCelebrated) {
+TEST_F(RechargeTest, RechargingEnoughRaisesAndAnnouncesTheVipLevel) {
     openBox();
     EXPECT_TRUE(game.sees("再充值200元，升至VIP4"));
     answered(game.tap("￥200")).seconds(0.5).tap("payBtn").pilot.waitUntilVisible("200,000元宝", 60);
@@ -126,7 +126,7 @@ TEST_F(RechargeTest, EnoughMoneyMakesAVipOfWhomItIsCelebrated) {
     EXPECT_EQ(player().vipLevel(), 4);
 }
 
-TEST_F(RechargeTest, AVipLevelThatComesLateIsCelebratedAndOpensTheHighShop) {
+TEST_F(RechargeTest, ALateVipLevelIsAnnouncedAndOpensTheHighShop) {
     navigator().open(PopupId::HighShop);
     answered(answered(answered(game).seconds(0.5).tap("payBtn")).seconds(0.5).tap("￥200")).seconds(0.5).tap("lateBtn");
     answered(game).seconds(0.5).tap("closeBtn");
@@ -136,7 +136,7 @@ TEST_F(RechargeTest, AVipLevelThatComesLateIsCelebratedAndOpensTheHighShop) {
     EXPECT_TRUE(game.sees("500元"));
 }
 
-TEST_F(RechargeTest, AVipLevelThatCameWhileHeWasAwayIsCelebrated) {
+TEST_F(RechargeTest, AVipLevelGainedWhileAwayIsAnnounced) {
     settings().set(playerSettingsKey("seenVip"), player().vipLevel() - 1);
     watchForVipLevel();
     postNotice(NoticeKey::playerChanged);
@@ -144,14 +144,14 @@ TEST_F(RechargeTest, AVipLevelThatCameWhileHeWasAwayIsCelebrated) {
     EXPECT_TRUE(game.sees(fmt::format("恭喜升至VIP{}", player().vipLevel())));
 }
 
-TEST_F(RechargeTest, ALatePaymentOpensTheGiftOfTheDay) {
+TEST_F(RechargeTest, ALatePaymentUnlocksTheRechargeGiftOfTheDay) {
     answered(game.open(ScreenId::ActivityHubScreen, int(HubPageId::RechargeSignIn))).seconds(0.5);
     answered(answered(game.tap("去充值")).seconds(0.5).tap("￥10")).seconds(0.5).tap("lateBtn");
     answered(game).seconds(0.5).tap("closeBtn");
     game.pilot.waitUntilVisible("takeBtn", 90);
 }
 
-TEST_F(RechargeTest, APaymentIsHeardByWhateverIsOpenWhenItArrives) {
+TEST_F(RechargeTest, OpenRechargePopupsUpdateWhenAPaymentArrives) {
     openBox();
     answered(answered(game.tap("￥200")).seconds(0.5).tap("lateBtn")).seconds(0.5).tap("closeBtn").seconds(0.5);
     openBox();
@@ -171,39 +171,39 @@ TEST_F(RechargeTest, AMonthCardThatArrivesLateIsNotOfferedAgain) {
     EXPECT_TRUE(game.sees("剩余天数：0"));
     answered(game.seconds(6).tap("购买月卡")).seconds(0.5);
     EXPECT_TRUE(game.sees("上一笔付款还没有完成"));
-    EXPECT_FALSE(game.sees("payBtn")) << "one is on its way";
+    EXPECT_FALSE(game.sees("payBtn")) << "a month card is being paid already";
     game.pilot.waitUntilVisible("剩余天数：3", 90);
     game.tap("购买月卡").seconds(0.2);
-    EXPECT_TRUE(game.sees("月卡已生效")) << "nobody buys it a second time";
+    EXPECT_TRUE(game.sees("月卡已生效")) << "an active month card cannot be bought again";
 }
 
-TEST_F(RechargeTest, EveryPackOnSaleIsShownInItsOrder) {
+TEST_F(RechargeTest, EveryRechargePackIsShownInItsOrder) {
     game.answer("iap", "main", R"({"vipData": {"level": 15, "curExp": 200000, "curExpLimit": 200000}, "curGold": 5,
         "yueData": {"isCanBuy": 0}, "frist": 0, "extend": {"appstore": 1, "c_vipbtn": 0},
         "list": [{"index": 9, "type": 1, "cnt": 1, "coinnum": 5000}, {"index": 2, "type": 1, "cnt": 0, "coinnum": 30},
                  {"index": 77, "type": 1, "cnt": 0, "coinnum": 1}]})");
     openBox();
     const std::string screen = game.pilot.screenDescription();
-    EXPECT_LT(screen.find("￥30"), screen.find("￥5000")) << "a gap in their order hides none";
-    EXPECT_EQ(screen.find("￥1“"), screen.npos) << "nobody knows what that is";
+    EXPECT_LT(screen.find("￥30"), screen.find("￥5000")) << "gaps in the order hide no packs";
+    EXPECT_EQ(screen.find("￥1“"), screen.npos) << "unknown packs are not shown";
     EXPECT_FALSE(game.sees("vipBtn"));
     EXPECT_TRUE(game.sees("已累计充值200000元"));
     game.tap("buyCardBtn").seconds(0.3);
     EXPECT_FALSE(game.sees("confirmBtn"));
-    EXPECT_TRUE(player().serverSwitch("qiandao")) << "switches that are not told stay";
+    EXPECT_TRUE(player().serverSwitch("qiandao")) << "server switches missing from the reply stay";
 }
 
-TEST_F(RechargeTest, PacksWithAPriceThatIsNotTheirsAreLeftOut) {
+TEST_F(RechargeTest, RechargePacksWithAWrongPriceAreLeftOut) {
     std::string list;
     for (const int price : {1, 0, -6, 30, 5000}) list += fmt::format(R"({{"index": 9, "coinnum": {}}},)", price);
     game.answer("iap", "main", R"({"yueData": {"isCanBuy": 1, "cost": 0}, "list": [)" + list + R"({"index": 9}]})");
     openBox();
     const std::string screen = game.pilot.screenDescription();
-    EXPECT_EQ(screen.find("￥"), screen.rfind("￥")) << "only one is left";
+    EXPECT_EQ(screen.find("￥"), screen.rfind("￥")) << "only the pack with its true price is shown";
     EXPECT_TRUE(game.sees("￥5000"));
 }
 
-TEST_F(RechargeTest, NothingIsOrderedForNoMoney) {
+TEST_F(RechargeTest, ProductsWithoutAValidPriceAreNotOrdered) {
     Scope scope;
     buyWithRealMoney(scope, {.productId = "1_9", .priceYuan = -6, .goldAmount = 5000}, {});
     answered(game).seconds(0.5);
@@ -211,17 +211,17 @@ TEST_F(RechargeTest, NothingIsOrderedForNoMoney) {
     EXPECT_FALSE(game.sees("payBtn"));
 }
 
-TEST_F(RechargeTest, TheShopsPricesRiseDuringTheDay) {
+TEST_F(RechargeTest, ShopPricesRiseWithEachPurchaseOfTheDay) {
     answered(game.account("gold", 1000).open(ScreenId::HomeScreen));
     showPage<ShopPage>(innShopConfig());
     const std::string pill = Item::byId(4007).name();
     game.tap("buyBtn", pill).seconds(0.5).tap("plus1").tap("plus1");
-    EXPECT_TRUE(game.sees("90")) << "20, 30 and 40";
+    EXPECT_TRUE(game.sees("90")) << "three pills cost 20, 30 and 40";
     EXPECT_TRUE(game.sees("单价上涨10"));
     answered(game.tap("confirmBtn")).seconds(0.5).tap("confirmBtn").seconds(0.5);
     EXPECT_EQ(player().gold(), 910);
     EXPECT_EQ(game.sent("shop", "buy")["coin"].toString(), "90");
-    EXPECT_TRUE(game.sees("今日剩余次数：2")) << "five for VIP 3";
+    EXPECT_TRUE(game.sees("今日剩余次数：2")) << "VIP 3 may buy five a day, and three were bought";
     answered(game.tap("buyBtn", pill).seconds(0.5).tap("plus10").tap("confirmBtn"))
         .seconds(0.5)
         .tap("confirmBtn")
@@ -231,7 +231,7 @@ TEST_F(RechargeTest, TheShopsPricesRiseDuringTheDay) {
     EXPECT_TRUE(game.sees("今日购买次数已达上限"));
 }
 
-TEST_F(RechargeTest, VipPacksAreBoughtOnceByThoseWhoHaveComeSoFar) {
+TEST_F(RechargeTest, VipPacksAreSoldOnceToPlayersOfTheirLevel) {
     game.account("gold", 88);
     player().setMoney({.gold = 88});
     answered(game.open(ScreenId::ShopScreen, 3)).seconds(0.5);
@@ -255,7 +255,7 @@ TEST_F(RechargeTest, VipPacksAreBoughtOnceByThoseWhoHaveComeSoFar) {
     EXPECT_THROW(game.tap("buyBtn", "VIP2及以上"), Pilot::Failure);
 }
 
-TEST_F(RechargeTest, ARechargeOpensTheHighShop) {
+TEST_F(RechargeTest, RechargingOpensTheHighShop) {
     answered(game.account("gold", 5000).open(ScreenId::HomeScreen));
     navigator().open(PopupId::HighShop);
     answered(game).seconds(0.5);
@@ -276,7 +276,7 @@ TEST_F(RechargeTest, ARechargeOpensTheHighShop) {
     EXPECT_EQ(player().gold(), gold - 600);
 }
 
-TEST_F(RechargeTest, GoldPaidForSilverIsGoneAtOnce) {
+TEST_F(RechargeTest, BuyingSilverWithGoldUpdatesBothAtOnce) {
     game.answer("mall", "info", R"({"charge": 1, "list": [{"id": 5, "shopId": 9, "rewardIds": [2],
         "rewardNums": [1000], "price": 30, "num": 5, "coinType": 1, "status": 1, "description": ""}]})");
     game.answer("mall", "buy", R"({"0": ""})");
@@ -289,7 +289,7 @@ TEST_F(RechargeTest, GoldPaidForSilverIsGoneAtOnce) {
     EXPECT_EQ(player().silver(), silver + 1000);
 }
 
-TEST_F(RechargeTest, GoodsAreToldApartByTheirOwnNumberAndTheRestGoesBackAsItCame) {
+TEST_F(RechargeTest, HighShopOffersWithTheSameShopIdAreToldApart) {
     const auto pack = [](int id, int item) {
         return fmt::format(R"({{"id": {}, "shopId": 9, "rewardIds": [{}], "rewardNums": [1], "price": 30, "num": 5,
                                "coinType": 8, "status": 1, "description": ""}})",
@@ -306,5 +306,5 @@ TEST_F(RechargeTest, GoodsAreToldApartByTheirOwnNumberAndTheRestGoesBackAsItCame
               "4008 9 8");
     EXPECT_EQ(sent["coin"].toString(), "30");
     game.tap("confirmBtn").seconds(0.5);
-    EXPECT_TRUE(game.sees("今日剩余次数：5") && game.sees("今日剩余次数：4")) << "only one was bought";
+    EXPECT_TRUE(game.sees("今日剩余次数：5") && game.sees("今日剩余次数：4")) << "only one of the two offers was used";
 }

@@ -14,16 +14,16 @@ std::string state(const std::string& waits, int until = 3) {
 
 }  // namespace
 
-TEST(Recruiting, NothingCanBeBoughtBeforeItsPriceIsKnown) {
+TEST(Recruiting, RecruitingIsDisabledUntilItsPricesAreKnown) {
     TestGame game;
     game.answer("shop", "stat", "#cut").open(ShopScreen).seconds(1);
-    EXPECT_THROW(game.tap("nbHeroBtn"), Pilot::Failure) << "it takes no touches";
+    EXPECT_THROW(game.tap("nbHeroBtn"), Pilot::Failure) << "the button is disabled";
     EXPECT_FALSE(game.sees("免费"));
     game.answer("shop", "stat", state("[0, 0]")).seconds(8);
-    EXPECT_TRUE(game.sees("免费")) << "it asks again by itself";
+    EXPECT_TRUE(game.sees("免费")) << "the prices are requested again automatically";
 }
 
-TEST(Recruiting, WhoComesBackAfterARefusalAsksAnewAtOnce) {
+TEST(Recruiting, RefusedRecruitingPricesAreRequestedAgainOnReturn) {
     TestGame game;
     for (const char* way : {"商城", "tab1", "a screen over it"}) {
         game.open(HomeScreen).answer("shop", "stat", "#refuse 5").open(ShopScreen).seconds(1);
@@ -40,7 +40,7 @@ TEST(Recruiting, WhoComesBackAfterARefusalAsksAnewAtOnce) {
     }
 }
 
-TEST(Recruiting, WhoeverIsRefusedAtTheOtherTabsStaysThere) {
+TEST(Recruiting, RefusedShopTabsLeaveTheRecruitingTabOpen) {
     TestGame game;
     game.answer("shop", "list", "#refuse 5").answer("iap", "vipLvGiftList", "#refuse 5").open(ShopScreen).seconds(0.5);
     for (const char* tab : {"tab2", "tab3"}) {
@@ -49,7 +49,7 @@ TEST(Recruiting, WhoeverIsRefusedAtTheOtherTabsStaysThere) {
     }
 }
 
-TEST(Recruiting, BringsLuckWhileThePoolTakesIt) {
+TEST(Recruiting, RecruitingBringsLuckOnlyWhileTheHeroPoolIsOpen) {
     for (const auto& [day, lucky] : {std::pair{0, false}, {24, true}}) {
         TestGame game({.startUnixSeconds = TestGame::date + day * 86400});
         game.open(ShopScreen).seconds(0.5).tap("nbHeroBtn").seconds(0.5).tap("showNode").seconds(0.3);
@@ -57,7 +57,7 @@ TEST(Recruiting, BringsLuckWhileThePoolTakesIt) {
     }
 }
 
-TEST(Recruiting, IsFreeOnceTheWaitIsOver) {
+TEST(Recruiting, RecruitingIsFreeOnceItsCountdownEnds) {
     TestGame game;
     game.answer("shop", "stat", state("[2, 172801]")).open(ShopScreen).seconds(0.5);
     EXPECT_TRUE(game.sees("服务器倒计时有误"));
@@ -69,7 +69,7 @@ TEST(Recruiting, IsFreeOnceTheWaitIsOver) {
     EXPECT_EQ(player().badgeCount(Badge::Recruiting), 1);
 }
 
-TEST(Recruiting, TheNextOneBecomesFreeWhileTheLastIsLookedAt) {
+TEST(Recruiting, FreeRecruitingReturnsWhileTheLastHeroIsShown) {
     TestGame game;
     game.account("gold", 700).answer("shop", "stat", state("[0, 9999]")).open(ShopScreen).seconds(0.5);
     game.answer("shop", "wine", R"({"0": "", "1": [{"id": 147, "objId": "new"}], "2": 9, "3": 700, "4": 3, "5": 9})");
@@ -78,12 +78,12 @@ TEST(Recruiting, TheNextOneBecomesFreeWhileTheLastIsLookedAt) {
     game.seconds(9);
     EXPECT_FALSE(game.sees("oneCoin"));
     game.tap("再招一位").answered().seconds(0.5);
-    EXPECT_FALSE(game.sees("确定")) << "nobody is asked for gold";
+    EXPECT_FALSE(game.sees("确定")) << "a free draw asks for no gold";
     EXPECT_EQ(game.timesSent("shop", "wine"), 2);
     EXPECT_EQ(player().gold(), 700);
 }
 
-TEST(Recruiting, WhatIsFreeAgainHasItsMarkOnEveryScreen) {
+TEST(Recruiting, TheRecruitingBadgeAlsoUpdatesOnOtherScreens) {
     TestGame game;
     game.account("recruitFree2", TestGame::date + 60).account("recruitFree3", 3e9).open(HeroesScreen).answered();
     EXPECT_EQ(player().badgeCount(Badge::Recruiting), 0);
@@ -92,21 +92,22 @@ TEST(Recruiting, WhatIsFreeAgainHasItsMarkOnEveryScreen) {
     EXPECT_EQ(player().badgeCount(Badge::Recruiting), 1);
 }
 
-TEST(Recruiting, WhoCannotPayIsToldSo) {
+TEST(Recruiting, RecruitingIsRequestedOnlyIfItCanBePaid) {
     const struct {
         int gold, tokens, greatTokens;
         const char *first, *then;
         bool sent;
     } cases[] = {
         {499, 2, 0, "nbHeroBtn", "", false},
-        {500, 2, 0, "nbHeroBtn", "", false},  // more than a day brings: he is asked first
+        {500, 2, 0, "nbHeroBtn", "", false},  // This is more gold than a day brings, so the player is asked first.
         {500, 2, 0, "nbHeroBtn", "确定", true},
         {1499, 2, 0, "superNBHeroBtn", "oneBtn", false},
         {1500, 2, 0, "superNBHeroBtn", "oneBtn", true},
         {13887, 2, 0, "superNBHeroBtn", "tenBtn", false},
         {13888, 2, 0, "superNBHeroBtn", "tenBtn", true},
         {0, 2, 1, "superNBHeroBtn", "tenBtn", true},
-        {13888, 2, 1, "superNBHeroBtn", "tenBtn", false},  // the servers might take gold all the same: he is asked
+        {13888, 2, 1, "superNBHeroBtn", "tenBtn",
+         false},  // The servers may take gold instead of the token, so the player is asked.
         {0, 0, 0, "commonHeroBtn", "", false},
         {0, 1, 0, "commonHeroBtn", "", true},
     };
@@ -122,7 +123,7 @@ TEST(Recruiting, WhoCannotPayIsToldSo) {
     }
 }
 
-TEST(Recruiting, TheNewOnesAreThereAndPaidFor) {
+TEST(Recruiting, RecruitedHeroesAreAddedAndPaidFor) {
     TestGame game;
     const int before = int(game.account("bag8").size());
     game.account("gold", 20000).account("recruitFree3", 0).open(ShopScreen).seconds(0.5);
@@ -130,19 +131,20 @@ TEST(Recruiting, TheNewOnesAreThereAndPaidFor) {
     player().setBadgeCount(Badge::Recruiting, free);
     const int asked = game.timesSent("usr", "playerInfo");
     game.tap("superNBHeroBtn").tap("oneBtn").seconds(0.5).tap("showNode").seconds(0.5);
-    EXPECT_EQ(game.timesSent("usr", "playerInfo"), asked + 1) << "they may make him stronger";
+    EXPECT_EQ(game.timesSent("usr", "playerInfo"), asked + 1)
+        << "the player's values are fetched, because new heroes may raise the power";
     EXPECT_EQ(player().badgeCount(Badge::Recruiting), free - 1);
     game.tap("tenBtn").seconds(0.3).tap("确定").seconds(0.5).tap("showNode").seconds(0.5);
-    EXPECT_EQ(player().badgeCount(Badge::Recruiting), free - 1) << "these were paid for";
+    EXPECT_EQ(player().badgeCount(Badge::Recruiting), free - 1) << "paid draws do not change the badge for free ones";
     const Json heroes = game.account("bag8");
     ASSERT_EQ(int(heroes.size()), before + 11);
-    EXPECT_GE(heroes[before]["star"].toInt(), 5) << "the first master is one of the best";
+    EXPECT_GE(heroes[before]["star"].toInt(), 5) << "the first great recruit has at least five stars";
     EXPECT_EQ(player().gold(), 20000 - 13888);
     game.tap("exitBtn").open(HeroesScreen).seconds(0.5);
     EXPECT_EQ(int(player().heroes().all().size()), before + 11);
 }
 
-TEST(Recruiting, TheServersTellWhetherTheyTookAGreatToken) {
+TEST(Recruiting, GreatTokensAreDeductedOnlyIfTheServersTookThem) {
     TestGame game;
     game.account("gold", 20000).give(Json::parse(R"({"t": 7, "id": 4015, "n": 2})")).open(ShopScreen).seconds(0.5);
     game.answer("shop", "wine", R"({"0": "", "1": [{"id": 1, "objId": "a"}], "2": 0, "3": 6112, "4": 3})");
@@ -151,7 +153,7 @@ TEST(Recruiting, TheServersTellWhetherTheyTookAGreatToken) {
     EXPECT_TRUE(game.sees("拥有：2")) << game.pilot.screenDescription();
 }
 
-TEST(Recruiting, NeedsRoom) {
+TEST(Recruiting, RecruitingNeedsRoomForEveryHero) {
     TestGame game;
     const int held = int(game.account("bag8").size());
     game.account("gold", 20000).account("room8", Json::object({{"places", held + 9}, {"cost", 50}, {"more", 10}}));
@@ -161,14 +163,14 @@ TEST(Recruiting, NeedsRoom) {
     game.account("room8", Json::object({{"places", held + 10}, {"cost", 50}, {"more", 10}}));
     player().markOutdated(ItemKind::Hero);
     game.tap("superNBHeroBtn").tap("tenBtn").seconds(0.5);
-    EXPECT_EQ(game.timesSent("shop", "wine"), 1) << "exactly ten are enough";
+    EXPECT_EQ(game.timesSent("shop", "wine"), 1) << "exactly ten free places are enough";
     game.seconds(2).tap("showNode").seconds(0.5).tap("exitBtn").seconds(0.5).tap("commonHeroBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("武将背包已满"));
     game.tap("扩展空间").answered().seconds(0.5).tap("确定").answered().answered().seconds(0.5);
-    EXPECT_EQ(game.timesSent("shop", "wine"), 3) << "it goes on in the room that was bought";
+    EXPECT_EQ(game.timesSent("shop", "wine"), 3) << "the draw continues once room was bought";
 }
 
-TEST(Recruiting, TenMastersAlwaysHaveOneOfTheBest) {
+TEST(Recruiting, TenGreatRecruitsIncludeOneOfAtLeastFiveStars) {
     TestGame game;
     game.account("gold", 200000).account("room8", Json::object({{"places", 999}, {"cost", 50}, {"more", 10}}));
     int before = int(game.account("bag8").size());

@@ -9,9 +9,9 @@
 
 namespace {
 
-constexpr double firstDay = 1'400'025'600;  // midnight in Greenwich
+constexpr double firstDay = 1'400'025'600;  // midnight in UTC
 
-// The levels that open a field or a feature.
+// Returns the levels that open a chapter or a feature.
 std::set<int> levelsWithNews() {
     std::set<int> news;
     for (const Json& field : designTable("data_field_field").rows()) news.insert(field["level"].toInt());
@@ -20,12 +20,12 @@ std::set<int> levelsWithNews() {
     return news;
 }
 
-// Somebody who plays against the stand-in servers without the client: he takes what is offered, sends his best people
-// into battle, spends all he has on them, and fights wherever he gets on, until he has no stamina left. He leaves out
-// dungeons, contests and festivals, which bring others to level 38 in the same week.
-class Traveller {
+// Plays against the stand-in servers without the client: claims all gifts, fights with the strongest heroes, spends
+// everything on them, and plays stages until the stamina is used up. Dungeons, contests and festivals are left out;
+// with them, players reach level 38 in the same week.
+class SimulatedPlayer {
 public:
-    explicit Traveller(Account& account) : me(account) { ask("usr.reg", {{"name", "行者"}, {"rid", 2}}); }
+    explicit SimulatedPlayer(Account& account) : me(account) { ask("usr.reg", {{"name", "行者"}, {"rid", 2}}); }
 
     void play(double from, int hours) {
         setMachineDate(from + hours * 3600);
@@ -46,10 +46,10 @@ public:
     int level() const { return me["level"].toInt(); }
 
     Account& me;
-    int fought = 0, won = 0, rounds = 0, longest = 0;  // new stages
-    int repeated = 0;                                  // most wins in a row that brought and opened nothing new,
-    int waited = 0;                                    // and before he could go on to a new stage
-    bool stuck = false;                                // there was stamina, and nowhere to go
+    int fought = 0, won = 0, rounds = 0, longest = 0;  // counted for new stages only
+    int repeated = 0;                                  // most wins in a row that opened nothing new
+    int waited = 0;                                    // most wins in a row before a new stage was open
+    bool stuck = false;                                // there was stamina left, but no stage to play
 
 private:
     Json ask(const std::string& request, const std::vector<Json::Entry>& values = {}) {
@@ -70,7 +70,7 @@ private:
                 ask("battle.award", {{"id", field["id"]}, {"t", chest}});
     }
 
-    // All but food, and what becomes something whole.
+    // Uses everything except food, and combines complete fragments.
     void useThings() {
         for (const BagKind bag : {BagKind::Prop, BagKind::Gift, BagKind::Soul, BagKind::EquipmentFragment,
                                   BagKind::InnerBookFragment, BagKind::OuterBookFragment})
@@ -130,8 +130,8 @@ private:
         while (!ask("channel.lvUp", {{"t", 1}}).has("err")) continue;
     }
 
-    // The next stage that he may enter; where he has lost before he has grown, or is not let in yet, the newest that
-    // has tries left.
+    // Plays the next stage. If that is locked, or was lost and the power has not grown since, plays the newest stage
+    // with tries left.
     bool fight() {
         for (const Json& field : designTable("data_field_field").rows())
             for (const Json& stage : field["arr_battle"])
@@ -175,17 +175,17 @@ private:
 
     const std::set<int> news_ = levelsWithNews();
     int same_ = 0, old_ = 0;
-    double lostWith_ = 0;  // his power when he lost the next stage
+    double lostWith_ = 0;  // the power at the last defeat in a new stage
 };
 
 }  // namespace
 
-// Who changes prices, gains or strengths finds out here whether the road has become too steep or too flat.
-TEST(Road, HalfAnHourADayAndAWeekLeadAsFarAsTheyShould) {
+// If this fails after a change of prices, gains or strengths, players now progress too slowly or too fast.
+TEST(Road, PlayersReachTheIntendedLevelsInTheirFirstWeek) {
     StandinServers servers;
     servers.withAccount(
         [](Account& account) {
-            Traveller traveller(account);
+            SimulatedPlayer traveller(account);
             const struct {
                 int day, least, most;
             } goals[] = {{1, 14, 20}, {2, 17, 22}, {3, 19, 25}, {5, 22, 29}, {7, 25, 33}};
@@ -196,29 +196,31 @@ TEST(Road, HalfAnHourADayAndAWeekLeadAsFarAsTheyShould) {
             for (const auto& goal : goals) {
                 for (; day <= goal.day; ++day)
                     for (const int hour : {3, 9, 15, 21}) traveller.play(firstDay + (day - 1) * 86400, hour);
-                EXPECT_GE(traveller.level(), goal.least) << "too steep on day " << goal.day;
-                EXPECT_LE(traveller.level(), goal.most) << "too flat on day " << goal.day;
-                EXPECT_FALSE(traveller.stuck) << "nowhere to go on day " << goal.day;
+                EXPECT_GE(traveller.level(), goal.least)
+                    << "progress is too slow; lower prices or raise gains before day " << goal.day;
+                EXPECT_LE(traveller.level(), goal.most)
+                    << "progress is too fast; raise prices or lower gains before day " << goal.day;
+                EXPECT_FALSE(traveller.stuck) << "there was stamina left but no stage to play on day " << goal.day;
                 EXPECT_LE(std::exchange(traveller.repeated, 0), 30)
-                    << "the same again and again until day " << goal.day;
+                    << "too many wins in a row opened nothing new until day " << goal.day;
                 if (goal.day <= 2) {
-                    EXPECT_LE(traveller.waited, 30) << "the first evening leads nowhere";
+                    EXPECT_LE(traveller.waited, 30) << "too many old stages must be repeated on the first days";
                 }
                 EXPECT_GE(int(account.itemsIn(BagKind::Equipment).size()), 8 + 2 * goal.day)
-                    << "nothing to put his silver into on day " << goal.day;
+                    << "there is too little equipment to spend silver on by day " << goal.day;
             }
             const double rounds = double(traveller.rounds) / traveller.fought;
-            EXPECT_GE(rounds, 2) << "fights are over before one sees them";
+            EXPECT_GE(rounds, 2) << "fights are too short to watch";
             EXPECT_LE(rounds, 4.5);
             EXPECT_LE(traveller.longest, 12);
-            EXPECT_GE(double(traveller.won) / traveller.fought, 0.8) << "he loses too often";
+            EXPECT_GE(double(traveller.won) / traveller.fought, 0.8) << "too many new stages are lost";
         },
         "xingzhe");
     setMachineDate(0);
 }
 
-// From level 50 on a level takes two days. At 59 he waits for all that 60 brings.
-TEST(Road, SomethingOpensEverySecondDayAndIsToldThen) {
+// From level 50 on, a level takes two days. Level 60 brings so much that level 59 may bring nothing.
+TEST(Road, SomethingNewOpensAtLeastEverySecondLevel) {
     setDesignFolder("assets");
     const std::set<int> news = levelsWithNews();
     for (const Json& feature : designTable("data_open_open").rows())
@@ -228,7 +230,7 @@ TEST(Road, SomethingOpensEverySecondDayAndIsToldThen) {
         EXPECT_TRUE(news.contains(level) || ((level < 50 || level == 59) && news.contains(level + 1))) << level;
 }
 
-TEST(Road, NobodyStandsTwiceInARivalsLineUp) {
+TEST(Road, LineUpsOfRivalsContainNoHeroTwice) {
     StandinServers servers;
     servers.withAccount(
         [](Account& account) {

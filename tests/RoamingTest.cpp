@@ -8,7 +8,7 @@ namespace {
 
 constexpr double hour = 3600;
 
-// The player who has come far: three provinces are open to him.
+// The account of an advanced player, for whom three provinces are open.
 struct RoamingTest : testing::Test {
     RoamingTest() { enter(); }
     void enter() {
@@ -31,7 +31,7 @@ struct RoamingTest : testing::Test {
 
 }  // namespace
 
-TEST_F(RoamingTest, AHeroWritesHomeAndComesBackWithWhatHeFound) {
+TEST_F(RoamingTest, RoamingHeroesReportEventsAndReturnWithRewards) {
     const int stamina = player().stamina().current;
     choose(0);
     const OwnedItem hero = *journeys().journeyIn(1).chosenTraveller;
@@ -44,7 +44,7 @@ TEST_F(RoamingTest, AHeroWritesHomeAndComesBackWithWhatHeFound) {
     EXPECT_FALSE(game.sees("领取奖励"));
     EXPECT_EQ(journeys().journeyIn(1).pastEventCount(), 0);
 
-    pass(1.1);  // every half hour something happens
+    pass(1.1);  // An event happens every half hour.
     EXPECT_EQ(journeys().journeyIn(1).pastEventCount(), 2);
     const std::string found = journeys().journeyIn(1).events[1].foundItem.name();
     EXPECT_TRUE(game.sees(found)) << found;
@@ -54,14 +54,14 @@ TEST_F(RoamingTest, AHeroWritesHomeAndComesBackWithWhatHeFound) {
     const long long silver = game.account("silver").toLong();
     game.tap("领取奖励").seconds(1);
     EXPECT_TRUE(game.sees("恭喜获得"));
-    EXPECT_GE(game.account("silver").toLong(), silver + 800) << "the end of a journey brings that much at least";
+    EXPECT_GE(game.account("silver").toLong(), silver + 800) << "a journey ends with at least 800 silver";
     EXPECT_EQ(player().silver(), game.account("silver").toLong());
     game.back().seconds(1);
     EXPECT_EQ(journeys().journeyIn(1).state(), Journey::AtHome);
     EXPECT_TRUE(game.sees("add_hero_btn"));
 }
 
-TEST_F(RoamingTest, NobodyLeavesWithoutWhatItTakes) {
+TEST_F(RoamingTest, RoamingNeedsAHeroStaminaGoldAndAnOpenProvince) {
     game.tap("start_btn").seconds(0.5);
     EXPECT_TRUE(game.sees("请先选择闯荡的武将"));
     choose(0);
@@ -77,7 +77,7 @@ TEST_F(RoamingTest, NobodyLeavesWithoutWhatItTakes) {
     EXPECT_EQ(game.timesSent("chuang", "enter"), 0);
 }
 
-TEST_F(RoamingTest, WhatFindsNoRoomStaysThere) {
+TEST_F(RoamingTest, RoamingRewardsWaitWhileTheBagIsFull) {
     choose(0);
     game.tap("start_btn").seconds(1);
     pass(4.1);
@@ -88,24 +88,24 @@ TEST_F(RoamingTest, WhatFindsNoRoomStaysThere) {
     EXPECT_FALSE(game.sees("恭喜获得"));
 }
 
-TEST_F(RoamingTest, WhatCameAlthoughTheAnswerGotLostIsShown) {
+TEST_F(RoamingTest, RoamingRewardsAreShownEvenIfTheReplyIsLost) {
     choose(0);
     game.tap("start_btn").seconds(1);
     pass(4.1);
     game.answer("chuang", "reward", "#cut").tap("领取奖励").answered().seconds(1);
-    EXPECT_FALSE(game.sees("恭喜获得")) << "nothing was taken";
+    EXPECT_FALSE(game.sees("恭喜获得")) << "the servers never received the request";
     game.answer("chuang", "reward", "#lost").tap("领取奖励").answered().seconds(1);
     EXPECT_TRUE(game.sees("恭喜获得"));
 }
 
-// Who is on his way is asked for after each lost answer.
-TEST_F(RoamingTest, AHeroWhoseFarewellGotLostIsOnHisWay) {
+// The journeys are fetched after each lost reply.
+TEST_F(RoamingTest, JourneysAreFetchedAgainAfterALostReply) {
     choose(0);
     game.answer("chuang", "enter", "#cut").tap("start_btn").seconds(1);
     EXPECT_EQ(game.timesSent("chuang", "info"), 3);
 }
 
-TEST(Roaming, HeroesWhoWereNotToldAreAskedForAgain) {
+TEST(Roaming, AMissingHeroListIsRequestedAgainForRoaming) {
     TestGame game;
     game.open(ScreenId::HomeScreen).answered();
     game.answer("packet", "list@t=8", "#refuse 6 no");
@@ -118,17 +118,17 @@ TEST(Roaming, HeroesWhoWereNotToldAreAskedForAgain) {
     EXPECT_TRUE(game.sees(journeys().travellers(1).at(0).name()));
 }
 
-TEST(Journeys, WhoHasLeftAgainIsAwayAlthoughWhatHeBroughtIsTaken) {
+TEST(Journeys, HeroesOnANewJourneyStayAwayWhenTheOldOneIsCollected) {
     const TestGame game;
     journeys().load(Json::parse(R"([{"mapId": 1, "status": 2, "resId": 108},
         {"mapId": 2, "status": 1, "startTime": 1400000000000, "duration": 1, "level": 1, "resId": 108}])"));
     journeys().markCollected(1);
-    EXPECT_TRUE(journeys().isAway(108)) << "he has left for another province since";
+    EXPECT_TRUE(journeys().isAway(108)) << "the hero has since left for another province";
     journeys().markCollected(2);
     EXPECT_FALSE(journeys().isAway(108));
 }
 
-TEST(Journeys, TheBestForAProvinceComeFirst) {
+TEST(Journeys, TheBestHeroesForAProvinceComeFirst) {
     const TestGame game;
     player().heroes().load(Json::parse(R"([{"_id": "a", "resId": 1, "level": 90},
         {"_id": "b", "resId": 104, "cls": 2, "level": 50, "star": 5}, {"_id": "c", "resId": 104, "cls": 3, "level": 9, "star": 5},
@@ -141,17 +141,18 @@ TEST(Journeys, TheBestForAProvinceComeFirst) {
         for (const OwnedItem& hero : journeys().travellers(province)) all += hero.instanceId.text();
         return all;
     };
-    EXPECT_EQ(order(1), "dcef") << "of two with one card the one of the higher class; whoever is away last";
-    EXPECT_EQ(order(3), "cedf") << "he is at home elsewhere";
+    EXPECT_EQ(order(1), "dcef")
+        << "of two heroes with one card, the higher rank is offered; heroes who are away come last";
+    EXPECT_EQ(order(3), "cedf") << "this province favours other heroes";
     journeys().chooseTraveller(1, player().heroes().all()[3]);
     EXPECT_EQ(order(1), "cef");
     journeys().chooseTraveller(3, player().heroes().all()[3]);
-    EXPECT_FALSE(journeys().journeyIn(1).chosenTraveller) << "he goes to one province at a time";
+    EXPECT_FALSE(journeys().journeyIn(1).chosenTraveller) << "a hero can be chosen for one province at a time";
 
     const Json atHome = Json::parse(R"([{"mapId": 3}])");
     journeys().load(atHome);
-    ASSERT_TRUE(journeys().journeyIn(3).chosenTraveller) << "the window may have changed meanwhile";
+    ASSERT_TRUE(journeys().journeyIn(3).chosenTraveller) << "reloading the journeys keeps the choice";
     player().heroes().load(Json::parse("[]"));
     journeys().load(atHome);
-    EXPECT_FALSE(journeys().journeyIn(3).chosenTraveller) << "he is gone";
+    EXPECT_FALSE(journeys().journeyIn(3).chosenTraveller) << "a hero that is no longer owned is not chosen";
 }

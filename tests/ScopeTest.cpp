@@ -19,7 +19,7 @@ struct ScopeTest : testing::Test {
     Scope::Handler counts = [this] { ++count; };
 };
 
-TEST_F(ScopeTest, GameTimeMakesEveryStepAndRealTimeOneAFrame) {
+TEST_F(ScopeTest, GameTimersCatchUpAndRealTimersRunOnceAFrame) {
     scene.runEvery(0.001, counts);
     game.frames(60);
     EXPECT_NEAR(count, 1000, 1);
@@ -31,7 +31,7 @@ TEST_F(ScopeTest, GameTimeMakesEveryStepAndRealTimeOneAFrame) {
     EXPECT_EQ(count, 60);
 }
 
-TEST_F(ScopeTest, TimersAndActionsOfOneLengthEndTogether) {
+TEST_F(ScopeTest, TimersAndActionsOfOneLengthEndInTheSameFrame) {
     std::vector<int> frames(3, 0);
     int now = 0;
     scene.runAfter(0.5, [&] { frames[0] = now; });
@@ -41,7 +41,7 @@ TEST_F(ScopeTest, TimersAndActionsOfOneLengthEndTogether) {
     EXPECT_EQ(frames, (std::vector{30, 30, 30}));
 }
 
-TEST_F(ScopeTest, SpeedOfAParentAppliesToTimersBelow) {
+TEST_F(ScopeTest, TheTimeScaleOfAParentAppliesToTimersOfItsChildren) {
     auto& widget = scene.makeChild<Widget>();
     widget.runEvery(0.1, counts);
     scene.setTimeScale(2);
@@ -52,7 +52,7 @@ TEST_F(ScopeTest, SpeedOfAParentAppliesToTimersBelow) {
     EXPECT_EQ(count, 20);
 }
 
-TEST_F(ScopeTest, AHandlerMayEndAnythingItRunsIn) {
+TEST_F(ScopeTest, TimerHandlersMayEndTheirTimerScopeOrNode) {
     struct Case {
         const char* what;
         std::function<void(Widget&, TaskHandle&)> end;
@@ -80,7 +80,7 @@ TEST_F(ScopeTest, AHandlerMayEndAnythingItRunsIn) {
     }
 }
 
-TEST_F(ScopeTest, AnEndedScopeStartsAnew) {
+TEST_F(ScopeTest, CancelledScopesCanBeUsedAgain) {
     Scope phase(&scene);
     phase.runEvery(0.1, counts);
     auto late = phase.onlyWhileAlive(counts);
@@ -94,7 +94,7 @@ TEST_F(ScopeTest, AnEndedScopeStartsAnew) {
     EXPECT_EQ(count, 100);
 }
 
-TEST_F(ScopeTest, NoticesReachThoseWhoListenedWhenTheyWerePosted) {
+TEST_F(ScopeTest, NoticesReachOnlyThoseWhoListenedWhenTheyWerePosted) {
     auto& other = scene.makeChild<Widget>();
     std::string heard;
     scene.onNotice("gold", [&](const std::any& what) {
@@ -109,7 +109,7 @@ TEST_F(ScopeTest, NoticesReachThoseWhoListenedWhenTheyWerePosted) {
     EXPECT_EQ(heard, "a1a2c");
 }
 
-TEST_F(ScopeTest, TheLastPostOfEachNoticeWaitsForWhoeverIsOffTheStage) {
+TEST_F(ScopeTest, NodesOutsideTheActiveSceneReceiveTheLastNoticeLater) {
     std::string heard;
     auto& page = scene.makeChild<Widget>();
     page.onNotice("gold",
@@ -134,7 +134,7 @@ TEST_F(ScopeTest, TheLastPostOfEachNoticeWaitsForWhoeverIsOffTheStage) {
     comeAndGo([&] { kept = page.detach(); }, [&] { scene.addChild(std::move(kept)); });
 
     heard.clear();
-    auto fresh = std::make_unique<Widget>();  // built, but not shown yet
+    auto fresh = std::make_unique<Widget>();  // This widget is built, but not shown yet.
     fresh->onNotice("news", [&](const std::any& what) { heard += std::to_string(std::any_cast<int>(what)); });
     postNotice("news", 2);
     postNotice("news", 3);
@@ -143,7 +143,7 @@ TEST_F(ScopeTest, TheLastPostOfEachNoticeWaitsForWhoeverIsOffTheStage) {
     EXPECT_EQ(heard, "3");
 }
 
-TEST_F(ScopeTest, WhatIsCoveredStandsStillUnlessToldOtherwise) {
+TEST_F(ScopeTest, CoveredScenesPauseTheirTimersUnlessToldOtherwise) {
     int always = 0;
     auto& thing = scene.makeChild<Node>();
     scene.runEvery(0.1, counts);
@@ -160,7 +160,7 @@ TEST_F(ScopeTest, WhatIsCoveredStandsStillUnlessToldOtherwise) {
     EXPECT_NEAR(thing.position().x, 100, 0.01);
 }
 
-TEST_F(ScopeTest, WhatAConstructorRegistersBeginsWhenTheSceneEnters) {
+TEST_F(ScopeTest, TimersStartedInAConstructorBeginWhenTheSceneEnters) {
     auto next = std::make_unique<Scene>();
     next->runEvery(0.01, counts);
     next->runAction(*next, moveTo(0.1, {5, 5}), counts);
@@ -171,7 +171,7 @@ TEST_F(ScopeTest, WhatAConstructorRegistersBeginsWhenTheSceneEnters) {
     EXPECT_NEAR(count, 11, 1);
 }
 
-TEST_F(ScopeTest, AnEndNeverComesInsideTheCall) {
+TEST_F(ScopeTest, CompletionCallbacksNeverRunInsideTheCall) {
     const auto one = [this](const auto&...) { ++count; };
     auto& cards = scene.makeChild<CardFlipView>();
     const std::pair<const char*, std::function<void()>> calls[] = {
@@ -193,12 +193,13 @@ TEST_F(ScopeTest, AnEndNeverComesInsideTheCall) {
     }
 }
 
-TEST_F(ScopeTest, TheControlThatWasTouchedIsHeldUntilWhatComesSoon) {
+TEST_F(ScopeTest, TappedButtonsStayDisabledUntilTheirDeferredCallHasRun) {
     auto& button = scene.makeChild<Button>("", "", Size{50, 50});
     button.setTapHandler([&] {
         callSoon(scene, [&] {
             ++count;
-            EXPECT_EQ(Control::ofRunningHandler(), WeakRef<Control>(button)) << "what is asked for then holds it, too";
+            EXPECT_EQ(Control::ofRunningHandler(), WeakRef<Control>(button))
+                << "requests from the deferred call keep the button disabled";
         });
     });
     button.triggerTap();
@@ -208,16 +209,16 @@ TEST_F(ScopeTest, TheControlThatWasTouchedIsHeldUntilWhatComesSoon) {
     EXPECT_TRUE(button.acceptsTouches());
 }
 
-TEST_F(ScopeTest, ActionsStartedByATouchTakeTheirFirstPoseBeforeThePictureIsDrawn) {
+TEST_F(ScopeTest, ActionsShowTheirFirstFrameBeforeAnythingIsDrawn) {
     auto& newcomer = scene.makeChild<Node>();
     const Action fadeIn = tween(1, [](Node& node, float share) { node.setOpacity(255 * share); });
     app().runFrame([&] { scene.runAction(newcomer, fadeIn); });
     EXPECT_EQ(newcomer.opacity(), 0);
     game.frames(30);
-    EXPECT_NEAR(newcomer.opacity(), 127.5, 1) << "the first pose takes no time";
+    EXPECT_NEAR(newcomer.opacity(), 127.5, 1) << "the first frame takes no time";
 }
 
-TEST_F(ScopeTest, AnActionThatEndsInItsFirstPoseReportsItsEndOnce) {
+TEST_F(ScopeTest, ActionsThatEndInTheirFirstFrameReportItOnce) {
     int calls = 0;
     app().runFrame([&] { scene.runAction(scene, call([&] { ++calls; }), counts); });
     EXPECT_EQ(count, 0);
@@ -226,7 +227,7 @@ TEST_F(ScopeTest, AnActionThatEndsInItsFirstPoseReportsItsEndOnce) {
     EXPECT_EQ(count, 1);
 }
 
-TEST_F(ScopeTest, NothingIsKeptOfWhatIsOver) {
+TEST_F(ScopeTest, DestroyedWidgetsReleaseWhatTheirHandlersHeld) {
     auto held = std::make_shared<int>();
     auto& widget = scene.makeChild<Widget>();
     widget.onNotice("news", [held] {});

@@ -14,10 +14,10 @@
 #include "standin/Tokens.h"
 #include "standin/Welfare.h"
 
-// What the stand-in servers promise to those who play on them.
+// Tests rules of the stand-in servers by sending requests to them without the client.
 namespace {
 
-constexpr double noon = 1'400'040'000;  // of a Wednesday, UTC
+constexpr double noon = 1'400'040'000;  // noon on a Wednesday, in UTC
 
 struct Servers : testing::Test {
     Servers() {
@@ -38,7 +38,7 @@ struct Servers : testing::Test {
         const Json there = player.itemsIn(bag);
         return there[std::ptrdiff_t(there.size()) - 1]["_id"].toString();
     }
-    std::vector<int> reasons() {  // why something is set aside, the newest first
+    std::vector<int> reasons() {  // the reasons of waiting rewards, the newest first
         std::vector<int> told;
         for (const Json& one : player["setAside"]) told.push_back(one["type"].toInt());
         return told;
@@ -51,15 +51,15 @@ struct Servers : testing::Test {
 
 }  // namespace
 
-TEST_F(Servers, EverybodyHasANumberOfHisOwn) {
+TEST_F(Servers, EveryAccountHasAnIdOfItsOwn) {
     const std::string first = all.account("anna")["id"].toString(), second = all.account("bert")["id"].toString();
     EXPECT_NE(first, second);
-    all.account("anna")["id"] = 100112;  // as all newcomers had it once
+    all.account("anna")["id"] = 100112;  // Formerly, all new accounts got this id.
     all.load(all.saved());
     EXPECT_EQ(all.account("anna")["id"].toString(), first);
 }
 
-TEST_F(Servers, TheRoadIsFullHoweverManyLiveHere) {
+TEST_F(Servers, EscortRoadsAreBusyHoweverManyPlayersExist) {
     for (int more = 0; more < 5; ++more) {
         player.accounts().shared()["players"] =
             player.accounts().shared()["players"].with({{fmt::format("guest{}", more), 30}});
@@ -68,8 +68,8 @@ TEST_F(Servers, TheRoadIsFullHoweverManyLiveHere) {
     }
 }
 
-TEST_F(Servers, WhoeverComesStandsWhereNobodyDoes) {
-    ask("fmt.embattle", {{"id", "hero2"}, {"subpos", 0}, {"pos", 6}});  // to another cell
+TEST_F(Servers, HeroesAddedToTheLineUpGetAFreeCell) {
+    ask("fmt.embattle", {{"id", "hero2"}, {"subpos", 0}, {"pos", 6}});  // This moves hero2 to another cell.
     player.changeItem(BagKind::Hero, "hero6", {{"pos", 0}, {"cell", 0}});
     const std::string guest = given(BagKind::Hero, ItemKind::Hero, 119);
     ask("fmt.embattle", {{"id", guest}, {"subpos", 0}, {"pos", 6}});
@@ -77,7 +77,7 @@ TEST_F(Servers, WhoeverComesStandsWhereNobodyDoes) {
               6);
 }
 
-TEST_F(Servers, TheBestForAPlaceIsWhatMayBeWornThere) {
+TEST_F(Servers, TheBestItemsAreChosenOnlyAmongThoseThatMayBeWorn) {
     player["level"] = 65;
     for (const Json& manual : player.itemsIn(BagKind::Manual)) player.removeItems(BagKind::Manual, manual["_id"]);
     for (const int manual : {9001, 9001, 9002}) given(BagKind::Manual, ItemKind::Manual, manual);
@@ -88,12 +88,12 @@ TEST_F(Servers, TheBestForAPlaceIsWhatMayBeWornThere) {
     EXPECT_EQ(worn, (std::vector{9001, 9002}));
 
     for (const Json& pet : player.itemsIn(BagKind::Pet)) player.removeItems(BagKind::Pet, pet["_id"]);
-    given(BagKind::Pet, ItemKind::Pet, 10000);  // only food
+    given(BagKind::Pet, ItemKind::Pet, 10000);  // This pet is only fed to others.
     ask("fmt.fastChangeEquip", {{"pos", 2}, {"type", 2}});
     EXPECT_EQ(player.itemsIn(BagKind::Pet)[0]["pos"].toInt(), 0);
 }
 
-TEST_F(Servers, WhoeverPutsOnTheBestIsNoWeakerForIt) {
+TEST_F(Servers, ChoosingTheBestItemsNeverLowersThePower) {
     constexpr int sword = 1017, finerSabre = 1021;
     for (const Json& piece : player.itemsIn(BagKind::Equipment))
         if (piece["subpos"].toInt() == 2) player.removeItems(BagKind::Equipment, piece["_id"]);
@@ -109,13 +109,13 @@ TEST_F(Servers, WhoeverPutsOnTheBestIsNoWeakerForIt) {
         EXPECT_GE(totalPower(player), before) << level;
         return player.findItem(BagKind::Equipment, other)["pos"].toInt() == 1;
     };
-    EXPECT_FALSE(dressed(1)) << "nobody has strengthened it yet";
-    EXPECT_FALSE(dressed(30)) << "the sword belongs to a suit that he wears";
+    EXPECT_FALSE(dressed(1)) << "the finer sabre is weaker while it is not strengthened";
+    EXPECT_FALSE(dressed(30)) << "the worn sword completes a suit";
     EXPECT_TRUE(dressed(76));
 }
 
-// Piece by piece he would be weaker on the way from one suit to the next.
-TEST_F(Servers, AWholeSuitGivesWayToABetterOne) {
+// Replacing the pieces one by one would lower the power on the way from one suit to the next.
+TEST_F(Servers, WholeSuitsAreReplacedByBetterOnes) {
     for (const Json& piece : player.itemsIn(BagKind::Equipment)) player.removeItems(BagKind::Equipment, piece["_id"]);
     const auto suit = [&](int number) {
         std::vector<std::string> pieces;
@@ -139,18 +139,18 @@ TEST_F(Servers, AWholeSuitGivesWayToABetterOne) {
         ASSERT_EQ(pieces.size(), 4u);
         best();
         EXPECT_TRUE(isWorn(pieces)) << number;
-        EXPECT_EQ(replaceableItemCount(player), 0) << "and nothing calls any more";
+        EXPECT_EQ(replaceableItemCount(player), 0) << "no badge asks for a replacement any more";
     }
     player["level"] = 9;
     player["fashionId"] = 0;
     const std::string book = given(BagKind::Book, ItemKind::Book, 2007);
     for (const Json& one : player.itemsIn(BagKind::Book)) player.changeItem(BagKind::Book, one["_id"], {{"pos", 0}});
     best();
-    EXPECT_EQ(player.findItem(BagKind::Book, book)["pos"].toInt(), 0) << "its slot opens on level 10";
+    EXPECT_EQ(player.findItem(BagKind::Book, book)["pos"].toInt(), 0) << "the slot for books opens at level 10";
 }
 
-// Strong and weak things, single ones and parts of suits, as they gather in a bag.
-TEST_F(Servers, WhatIsMarkedGivesWayWithOneTouch) {
+// The bag holds strong and weak items, single ones and parts of suits.
+TEST_F(Servers, ItemsMarkedAsReplaceableAreReplacedByOneRequest) {
     for (int i = 0; i < 24; ++i) {
         const std::string piece = given(BagKind::Equipment, ItemKind::Equipment, 1013 + i);
         player.changeItem(BagKind::Equipment, piece, {{"level", i * 37 % 50}});
@@ -172,8 +172,8 @@ TEST_F(Servers, WhatIsMarkedGivesWayWithOneTouch) {
     EXPECT_GT(marked, 0);
 }
 
-// Which pieces are the best may change with the books that he puts on after them.
-TEST_F(Servers, TheBestIsPutOnWithOneTouch) {
+// The best equipment may change with the books that are worn after it.
+TEST_F(Servers, ChoosingTheBestItemsTwiceChangesNothing) {
     for (const unsigned seed : {15u, 27u, 58u}) {
         std::mt19937 random(seed);
         Accounts players("standin/accounts");
@@ -201,7 +201,7 @@ TEST_F(Servers, TheBestIsPutOnWithOneTouch) {
     }
 }
 
-TEST_F(Servers, HowThePlayerLooksIsHisOwnChoice) {
+TEST_F(Servers, ChoosingTheBestItemsKeepsTheCostume) {
     for (const int costume : {1201, 1207}) {
         const std::string chosen = given(BagKind::Equipment, ItemKind::Costume, costume);
         ask("fashion.installFashion", {{"id", chosen}});
@@ -210,7 +210,7 @@ TEST_F(Servers, HowThePlayerLooksIsHisOwnChoice) {
     }
 }
 
-TEST_F(Servers, WhatAHeroHasLearntIsNeverLost) {
+TEST_F(Servers, HeroExperienceIsNeverLost) {
     player["soul"] = player["silver"] = 10'000'000;
     player.changeItem(BagKind::Hero, "hero3", {{"curExp", 500}});
     const int level = player.findItem(BagKind::Hero, "hero3")["level"].toInt();
@@ -223,16 +223,16 @@ TEST_F(Servers, WhatAHeroHasLearntIsNeverLost) {
     const long long paid = ask("card.lvUp", {{"op", 1}, {"cids", "hero3," + food}})["1"]["cost"].toLong();
     ask("card.lvUp", {{"op", 2}, {"cids", "hero3," + food}});
     const Json hero = player.findItem(BagKind::Hero, "hero3");
-    EXPECT_EQ(hero["level"].toInt(), 38) << "as far as the player";
+    EXPECT_EQ(hero["level"].toInt(), 38) << "a hero's level is limited by the player's";
     long long learnt = hero["curExp"].toLong() - 500;
     for (int passed = level + 1; passed < 38; ++passed)
         learnt += designTable("data_carden_carden").find(passed)["exp"][hero["star"].toInt() - 1].toLong();
-    EXPECT_EQ(learnt, paid) << "what is paid for counts, now or later";
+    EXPECT_EQ(learnt, paid) << "all experience that was paid for counts, now or later";
     EXPECT_EQ(hero["levelLimit"].toInt(), 38);
     for (const char* request : {"card.lvUp", "gong.lvUp"}) EXPECT_TRUE(refuses(request, {{"op", 2}, {"cids", ""}}));
 }
 
-TEST_F(Servers, WhatAHeroHasLearntBeyondThePlayerCountsWithHisNextLevel) {
+TEST_F(Servers, SurplusHeroExperienceCountsForTheNextLevel) {
     player["silver"] = 10'000'000;
     const std::string hero = given(BagKind::Hero, ItemKind::Hero, 111);
     const std::string food = given(BagKind::Hero, ItemKind::Hero, 119);
@@ -253,10 +253,10 @@ TEST_F(Servers, WhatAHeroHasLearntBeyondThePlayerCountsWithHisNextLevel) {
     EXPECT_GT(after["base"][0].toLong(), before["base"][0].toLong());
 
     ask("furnace.reborn", {{"type", 1}, {"id", hero}});
-    EXPECT_EQ(player["silver"].toLong(), silver) << "rebirth gives back all of it";
+    EXPECT_EQ(player["silver"].toLong(), silver) << "rebirth returns all silver";
 }
 
-TEST_F(Servers, ARebornManualGivesBackWhatItTook) {
+TEST_F(Servers, TheRebirthOfAManualReturnsItsCost) {
     const auto owned = [&] {
         return std::vector{player["xiuwei"].toLong(), player["silver"].toLong(), player.itemCount(4441)};
     };
@@ -272,7 +272,7 @@ TEST_F(Servers, ARebornManualGivesBackWhatItTook) {
     EXPECT_EQ(player.findItem(BagKind::Manual, manual)["level"].toInt(), young["level"].toInt());
 }
 
-TEST_F(Servers, AllThatHeroesAndPetsTookComesBackWithTheirRebirth) {
+TEST_F(Servers, TheRebirthOfHeroesAndPetsReturnsTheirCost) {
     using enum ItemKind;
     player["soul"] = player["silver"] = player["gold"] = 100'000'000;
     player["level"] = 60;
@@ -284,7 +284,7 @@ TEST_F(Servers, AllThatHeroesAndPetsTookComesBackWithTheirRebirth) {
         for (const BagKind bag : {BagKind::Hero, BagKind::Pet}) held.push_back(std::ssize(player.itemsIn(bag)));
         return held;
     };
-    constexpr int simple = 145, monkey = 10002;  // of two stars: he needs others of his kind
+    constexpr int simple = 145, monkey = 10002;  // These need others of the same card to advance.
     for (int i = 0; i < 4; ++i) given(BagKind::Hero, Hero, simple);
     const std::string hero = given(BagKind::Hero, Hero, simple);
     for (int i = 0; i < 4; ++i) given(BagKind::Pet, Pet, monkey);
@@ -305,7 +305,8 @@ TEST_F(Servers, AllThatHeroesAndPetsTookComesBackWithTheirRebirth) {
     ASSERT_GT(strong["skillLevels"][1].toInt(), 1);
 
     player.extendBag(BagKind::Hero, -1000);
-    EXPECT_GT(ask("furnace.reborn", {{"type", 1}, {"id", hero}})["3"].size(), 0u) << "there is no room for the others";
+    EXPECT_GT(ask("furnace.reborn", {{"type", 1}, {"id", hero}})["3"].size(), 0u)
+        << "the reply says that the bag is full";
     player.extendBag(BagKind::Hero, 1000);
     ask("furnace.reborn", {{"type", 1}, {"id", hero}});
     ask("furnace.reborn", {{"type", 4}, {"id", pet}});
@@ -313,7 +314,7 @@ TEST_F(Servers, AllThatHeroesAndPetsTookComesBackWithTheirRebirth) {
     EXPECT_EQ(player.findItem(BagKind::Hero, hero)["shenIDAry"].toJson(), young["shenIDAry"].toJson());
 }
 
-TEST_F(Servers, NobodyPaysForTriesThatHeStillHas) {
+TEST_F(Servers, StageTriesCannotBeBoughtWhileSomeAreLeft) {
     constexpr int charm = 4016;
     const auto use = [&] { return ask("packet.use", {{"id", charm}, {"num", 1}}); };
     const auto isIdle = [](const Json& things) {
@@ -335,7 +336,7 @@ TEST_F(Servers, NobodyPaysForTriesThatHeStillHas) {
     EXPECT_EQ(player.itemCount(charm), held - 1);
 }
 
-TEST_F(Servers, TheGuildsDungeonPaysAlsoThoseWhoHaveLeft) {
+TEST_F(Servers, GuildDungeonRewardsReachFormerMembers) {
     ask("gift.cList");
     ownGuildOf(player).storedValueFor("damage", currentWeek()) =
         Json::object({{player.name, Json::object({{"damage", 1'000'000'000}})}});
@@ -347,7 +348,7 @@ TEST_F(Servers, TheGuildsDungeonPaysAlsoThoseWhoHaveLeft) {
     EXPECT_EQ(std::ranges::count(reasons(), ofDungeon), 1);
 }
 
-TEST_F(Servers, TheDungeonsBossesReturnAndTheirChestsDoNot) {
+TEST_F(Servers, GuildDungeonBossesReturnWeeklyButTheirChestsDoNot) {
     constexpr int ofDungeon = 17;
     ask("gift.cList");
     for (int week = 0; week < 2; ++week) {
@@ -356,14 +357,14 @@ TEST_F(Servers, TheDungeonsBossesReturnAndTheirChestsDoNot) {
         later(7 * 86400);
         ask("gift.cList");
         EXPECT_TRUE(ownGuildOf(player).storedValueFor("stage", "1001.life").isNull())
-            << "he is not there in week " << week;
+            << "the boss is missing in week " << week;
         EXPECT_EQ(std::ranges::count(reasons(), ofDungeon), 1) << "in week " << week;
     }
 }
 
-TEST_F(Servers, TheCityPaysAlsoThoseWhoDoNotLook) {
+TEST_F(Servers, CitySiegeRewardsReachFormerMembers) {
     constexpr int forRank = 18;
-    player["siege"] = 3;  // war, against whoever has the city
+    player["siege"] = 3;  // This declares war on the guild that holds the city.
     ASSERT_GT(ask("union.cityWallFight", {{"type", 2}, {"fmt", "[[hero1,1]]"}})["5"].toLong(), 0);
     ownGuildOf(player).dismiss(player);
     later(86400);
@@ -371,7 +372,7 @@ TEST_F(Servers, TheCityPaysAlsoThoseWhoDoNotLook) {
     EXPECT_EQ(std::ranges::count(reasons(), forRank), 1);
 }
 
-TEST_F(Servers, OnlyATruceKeepsAllVolumes) {
+TEST_F(Servers, BookFragmentsAreStolenOnlyWithoutATruce) {
     constexpr int volume = 2101, truce = 191;
     ask("snatch.list");
     player.addRewards(itemRecord(designTable("data_item_item").find(volume)["type"], volume, 7));
@@ -392,7 +393,7 @@ TEST_F(Servers, OnlyATruceKeepsAllVolumes) {
     EXPECT_EQ(left(), before - 1);
 }
 
-TEST_F(Servers, WhoPaysForAnotherClimbPaysForItsChests) {
+TEST_F(Servers, RestartingTheTowerCostsMoreAfterAHighClimb) {
     player["gold"] = 100'000;
     const auto price = [&] { return ask("swordfight.enterSword")["resetGold"].toLong(); };
     const long long first = price();
@@ -401,7 +402,7 @@ TEST_F(Servers, WhoPaysForAnotherClimbPaysForItsChests) {
     for (const Json& prize : designTable("data_lunjian_lunjian").find(15)["itemid"]) EXPECT_NE(prize.toInt(), 4015);
 }
 
-TEST_F(Servers, AnInvitationToTheTowerHoldsUntilItIsUsed) {
+TEST_F(Servers, ExtraTowerRestartsLastUntilTheyAreUsed) {
     const auto climbs = [&] { return ask("swordfight.enterSword")["resetTimes"].toInt(); };
     const int usual = climbs();
     addTowerRestarts(player, 1);
@@ -413,7 +414,7 @@ TEST_F(Servers, AnInvitationToTheTowerHoldsUntilItIsUsed) {
     }
 }
 
-TEST_F(Servers, TenTriesBringTenTimesAsMuch) {
+TEST_F(Servers, TenReforgingTriesGainSevenTimesAsMuchAsOne) {
     player["gold"] = player["silver"] = 100'000'000;
     player.addRewards(itemRecord(ItemKind::Material, 4011, 100'000));
     player.changeItem(BagKind::Equipment, "equip1", {{"level", 100}});
@@ -423,10 +424,10 @@ TEST_F(Servers, TenTriesBringTenTimesAsMuch) {
     };
     const double once = tried(1);
     ASSERT_GT(once, 0);
-    EXPECT_NEAR(tried(10), once * 7, 1) << "two of them fail";
+    EXPECT_NEAR(tried(10), once * 7, 1) << "some of the ten tries fail";
 }
 
-TEST_F(Servers, NobodyPaysForReforgingThatCanBringNoMore) {
+TEST_F(Servers, ReforgingBeyondTheLimitCostsNothing) {
     constexpr int stone = 4011, best = 3, perTry = 1;
     player["gold"] = player["silver"] = 1'000'000;
     player.addRewards(itemRecord(ItemKind::Material, stone, 1000));
@@ -442,13 +443,13 @@ TEST_F(Servers, NobodyPaysForReforgingThatCanBringNoMore) {
         last = taken;
         ask("equip.propRepl", {{"id", "equip1"}});
     }
-    EXPECT_LT(last, 10 * perTry) << "the tries end where the limit is";
+    EXPECT_LT(last, 10 * perTry) << "the last tries are not charged once the limit is reached";
     const Json gold = player["gold"];
     EXPECT_EQ(press(), 0);
     EXPECT_EQ(player["gold"].toLong(), gold.toLong());
 }
 
-TEST_F(Servers, ARebornBookIsNewThroughout) {
+TEST_F(Servers, TheRebirthOfABookResetsItsValues) {
     const std::string book = given(BagKind::Book, ItemKind::Book, 2045);
     const std::string before = player.findItem(BagKind::Book, book)["baseRate"].toJson();
     player.changeItem(BagKind::Book, book, {{"level", 9}, {"baseRate", Json::array({900, 0, 0, 0})}});
@@ -456,7 +457,7 @@ TEST_F(Servers, ARebornBookIsNewThroughout) {
     EXPECT_EQ(player.findItem(BagKind::Book, book)["baseRate"].toJson(), before);
 }
 
-TEST_F(Servers, WhatWasRefinedAndReforgedIsUndoneAndPaidBack) {
+TEST_F(Servers, RebirthUndoesAndRefundsRefiningAndReforging) {
     using enum ItemKind;
     constexpr int digests = 4076, truths = 4078, stones = 4011;
     player["silver"] = player["gold"] = 100'000'000;
@@ -487,38 +488,38 @@ TEST_F(Servers, WhatWasRefinedAndReforgedIsUndoneAndPaidBack) {
     const Json young = player.findItem(BagKind::Equipment, piece);
     EXPECT_EQ(young["base"].toJson(), base);
     EXPECT_EQ(young["props"].size() + young["propsWait"].size(), 0u);
-    EXPECT_TRUE(refuses("furnace.reborn", {{"type", 2}, {"id", piece}})) << "it is as it was";
+    EXPECT_TRUE(refuses("furnace.reborn", {{"type", 2}, {"id", piece}})) << "an item without changes cannot be reborn";
 }
 
-TEST_F(Servers, MoneyBringsWhatIsPromisedForIt) {
+TEST_F(Servers, PaymentsBringTheirGiftsAndRespectTheDailyLimit) {
     Account& newcomer = all.account("anna");
     constexpr int firstPayment = 11, vipLevel = 3;
-    deliverPurchase(newcomer, "1_11");  // the month card, which is as good as any other
+    deliverPurchase(newcomer, "1_11");  // The month card counts like any other purchase.
     ASSERT_EQ(newcomer["setAside"].size(), 1u);
     EXPECT_EQ(newcomer["setAside"][0]["type"].toInt(), firstPayment);
-    EXPECT_TRUE(hasEverPaid(newcomer)) << "the gift is not promised again";
+    EXPECT_TRUE(hasEverPaid(newcomer)) << "the gift for the first payment is not offered again";
     deliverPurchase(newcomer, "1_2");
     EXPECT_EQ(newcomer["vip"].toInt(), 1);
     ASSERT_EQ(newcomer["setAside"].size(), 2u);
     EXPECT_EQ(newcomer["setAside"][0]["type"].toInt(), vipLevel);
-    EXPECT_EQ(newcomer["setAside"][0]["otherData"][0].toInt(), 1) << "the first VIP level";
+    EXPECT_EQ(newcomer["setAside"][0]["otherData"][0].toInt(), 1) << "the gift belongs to the first VIP level";
 
     const auto ordered = [&](int pack) {
         const Json reply = ask("generateOrder.php", {{"account", "bert"}, {"payitem", pack}});
         return reply["rtnObj"]["orderId"].toString();
     };
     constexpr int for10 = 1, for100 = 4, for200 = 5, for5000 = 9;
-    EXPECT_EQ(ordered(for5000), "") << "practice money is no way to the end of the game";
+    EXPECT_EQ(ordered(for5000), "") << "the daily limit for practice payments is exceeded";
     const std::string open = ordered(for100);
     EXPECT_NE(open, "");
-    EXPECT_EQ(ordered(for200), "") << "the first may still be paid";
+    EXPECT_EQ(ordered(for200), "") << "the open order counts towards the limit";
     ask("shopSays", {{"order", open}, {"outcome", "failed"}});
     const std::string left = ordered(for200);
     EXPECT_NE(left, "");
     ask("queryOrder", {{"token", left}, {"tokentype", 3}});
-    EXPECT_NE(ordered(for200), "") << "it was cancelled, though the shop could not say so";
+    EXPECT_NE(ordered(for200), "") << "a cancelled order no longer counts towards the limit";
     later(600);
-    EXPECT_NE(ordered(for200), "") << "nobody has paid, and nobody will";
+    EXPECT_NE(ordered(for200), "") << "an order that was not paid in time no longer counts";
     later(86400);
     deliverPurchase(all.account("bert"), "1_5");
     EXPECT_EQ(ordered(for10), "");
@@ -530,10 +531,11 @@ TEST_F(Servers, MoneyBringsWhatIsPromisedForIt) {
     const long long gold = all.account("bert")["gold"].toLong();
     all.account("bert")["name"] = "贝特";
     handleAsTransaction(all.account("bert"), "usr.login", Json::object({}));
-    EXPECT_GT(all.account("bert")["gold"].toLong(), gold) << "it comes though nobody has asked for the order";
+    EXPECT_GT(all.account("bert")["gold"].toLong(), gold)
+        << "the payment arrives although no client asked for the order";
 }
 
-TEST_F(Servers, LettersTellWhatHappenedAndAge) {
+TEST_F(Servers, MailsReportArenaDefeatsAndTheirAge) {
     constexpr int battle = 1, fell = 2;
     const auto letters = [&](int kind) { return ask("mail.mlist", {{"type", kind}, {"mailId", 0}})["mailList"]; };
     const auto place = [&] { return ask("arena.list")["2"].toInt(); };
@@ -545,7 +547,7 @@ TEST_F(Servers, LettersTellWhatHappenedAndAge) {
     const int first = place(), old = daysOfOldest();
     int days = 0;
     while (++days < 7 && place() == first) later(86400);
-    ASSERT_GT(place(), first) << "somebody has come for his place";
+    ASSERT_GT(place(), first) << "an opponent has taken the player's rank";
     EXPECT_GT(ask("usr.heart")["4"]["battle"].toInt(), 0);
     const Json told = letters(battle);
     EXPECT_EQ(told[0]["strId"].toInt(), fell);
@@ -559,7 +561,7 @@ TEST_F(Servers, LettersTellWhatHappenedAndAge) {
     EXPECT_EQ(letters(battle)[0]["paras"][1]["str"].toInt(), 2);
 }
 
-TEST_F(Servers, TheLettersWithWhichOneBeginsAgreeWithTheWorld) {
+TEST_F(Servers, InitialMailsAgreeWithTheArenaRanking) {
     constexpr int fellWithoutLoss = 3, person = 2;
     const std::vector<std::string> ladder = arenaLadder(player);
     const auto place = [&](const std::string& name) { return std::ranges::find(ladder, name) - ladder.begin(); };
@@ -573,14 +575,15 @@ TEST_F(Servers, TheLettersWithWhichOneBeginsAgreeWithTheWorld) {
                     continue;
                 ++told;
                 EXPECT_EQ(first["cls"].toInt(), other["cls"].toInt()) << name;
-                EXPECT_LE(other["away"].toInt(), letter["before"].toInt()) << name << " was not here then";
+                EXPECT_LE(other["away"].toInt(), letter["before"].toInt())
+                    << name << " had not joined when the mail was written";
                 EXPECT_TRUE(letter["strId"].toInt() != fellWithoutLoss || place(name) < place(who)) << name;
             }
     EXPECT_EQ(told, 6);
 }
 
-// The shop takes the money in the last seconds of a payback, and he comes back when another week has begun.
-TEST_F(Servers, ALatePaymentCountsForTheDayOnWhichItWasMade) {
+// The shop reports the payment in the last seconds of the recharge gifts, and the player returns in another week.
+TEST_F(Servers, LatePaymentsCountForTheDayOfTheirOrder) {
     constexpr int forPayments = 12;
     later(double(activitySeason(HubPageId::RechargeGifts).endsAtMs) / 1000 - 10 - now);
     all.account("bert")["name"] = "贝特";
@@ -594,10 +597,10 @@ TEST_F(Servers, ALatePaymentCountsForTheDayOnWhichItWasMade) {
     std::set<std::string> why;
     for (const Json& one : all.account("bert")["setAside"])
         if (one["type"].toInt() == forPayments) why.insert(one["otherData"][0].toString());
-    EXPECT_GT(why.size(), 1u) << "the gift of the day and those of the payback";
+    EXPECT_GT(why.size(), 1u) << "both the gift of the day and the recharge gifts are waiting";
 }
 
-TEST_F(Servers, WhatIsEarnedWaitsForWhoeverDoesNotTakeIt) {
+TEST_F(Servers, UnclaimedRewardsMoveToTheRewardCentre) {
     constexpr int ofCard = 9, ofWine = 27;
     deliverPurchase(player, "1_11");
     int won = 0;
@@ -615,7 +618,7 @@ TEST_F(Servers, WhatIsEarnedWaitsForWhoeverDoesNotTakeIt) {
     EXPECT_EQ(things[ofWine], std::size_t(won) - 1);
 }
 
-TEST_F(Servers, APrizeWaitsForFourteenDaysOnWhichThePlayerIsThere) {
+TEST_F(Servers, RewardsWaitForFourteenDaysOnWhichThePlayerPlays) {
     const auto isThere = [&] {
         const Json waiting = ask("gift.cList")["1"];
         return std::any_of(waiting.begin(), waiting.end(),
@@ -623,7 +626,7 @@ TEST_F(Servers, APrizeWaitsForFourteenDaysOnWhichThePlayerIsThere) {
     };
     addToRewardCentre(player, 1, {itemRecord(ItemKind::Prop, 1, 60'000)}, {"first"});
     later(45 * 86'400);
-    EXPECT_TRUE(isThere()) << "he was away";
+    EXPECT_TRUE(isThere()) << "days without play do not count";
     for (int played = 2; played < 14; ++played) {
         later(86'400);
         EXPECT_TRUE(isThere()) << played;
@@ -632,7 +635,7 @@ TEST_F(Servers, APrizeWaitsForFourteenDaysOnWhichThePlayerIsThere) {
     EXPECT_FALSE(isThere());
 }
 
-TEST_F(Servers, WhoeverLeavesForWeeksFindsWhatHisLastDayHasBrought) {
+TEST_F(Servers, RechargeRewardsOfTheLastDayWaitForReturningPlayers) {
     constexpr int ofRecharge = 12;
     ask("usr.playerInfo");
     deliverPurchase(player, "1_5");
@@ -641,29 +644,29 @@ TEST_F(Servers, WhoeverLeavesForWeeksFindsWhatHisLastDayHasBrought) {
     EXPECT_GE(std::ranges::count(reasons(), ofRecharge), 1);
 }
 
-TEST_F(Servers, WhoeverLeavesABossEarlyFindsHisPrize) {
+TEST_F(Servers, BossRewardsReachPlayersWhoLeaveEarly) {
     player["bossAwake"] = 1;
     ask("bossbattle.pve");
     ask("usr.playerInfo");
-    EXPECT_EQ(std::ranges::count(reasons(), 4), 0) << "it still goes on";
+    EXPECT_EQ(std::ranges::count(reasons(), 4), 0) << "nothing is paid while the boss is awake";
     later(3600);
     ask("usr.playerInfo");
     EXPECT_EQ(std::ranges::count(reasons(), 4), 1);
     ask("usr.playerInfo");
     ask("bossbattle.result");
-    EXPECT_EQ(std::ranges::count(reasons(), 4), 1) << "once";
+    EXPECT_EQ(std::ranges::count(reasons(), 4), 1) << "the reward is given once";
 
     player["bossAwake"] = 1;
     ask("bossbattle.pve");
     later(86400);
     player["bossAwake"] = 1;
-    ask("bossbattle.state");  // another one
+    ask("bossbattle.state");  // Another boss is awake.
     EXPECT_EQ(std::ranges::count(reasons(), 4), 2);
 }
 
-// Two players take part in everything, and one of them has earned what he never takes. Whenever he comes back, as much
-// waits for him, and nobody has his place.
-TEST_F(Servers, NoPrizeDependsOnWhenSomebodyComesBack) {
+// Two players take part in everything, and one has earned rewards but claims none. Whenever he returns, the same
+// rewards must wait for him, and nobody else may have his rank.
+TEST_F(Servers, RewardsDoNotDependOnWhenAPlayerReturns) {
     const auto by = [](Accounts& world, const char* who, const char* request, std::vector<Json::Entry> values = {}) {
         return handleAsTransaction(world.account(who), request, Json::object(values));
     };
@@ -685,7 +688,7 @@ TEST_F(Servers, NoPrizeDependsOnWhenSomebodyComesBack) {
         Accounts world{"standin/accounts"};
         world.load(before);
         setMachineDate(noon + days * 86400.);
-        by(world, "gaoshan", "gift.cList");  // and another one before him
+        by(world, "gaoshan", "gift.cList");  // The other player returns first.
         std::map<std::string, std::set<std::string>> waiting;
         for (const char* who : {"yunzhong", "gaoshan"})
             for (const Json& one : by(world, who, "gift.cList")["1"])
@@ -702,10 +705,10 @@ TEST_F(Servers, NoPrizeDependsOnWhenSomebodyComesBack) {
         })) << reason;
     for (const std::string& one : atOnce.at("yunzhong"))
         EXPECT_FALSE((one.starts_with("8 ") || one.starts_with("24 ")) && atOnce.at("gaoshan").contains(one))
-            << "both have the same place: " << one;
+            << "both players have the same rank: " << one;
 }
 
-TEST_F(Servers, WhoAsksFirstDecidesNothing) {
+TEST_F(Servers, TheSharedWorldDoesNotDependOnWhoAsksFirst) {
     const std::vector<const char*> requests = {"usr.playerInfo",     "bossbattle.state",  "union.enterUnion",
                                                "union.cityWallList", "union.bossState",   "arena.list",
                                                "tournament.getInfo", "cross.battleResult"};
@@ -732,8 +735,8 @@ TEST_F(Servers, WhoAsksFirstDecidesNothing) {
     }
 }
 
-// Whoever comes late finds the dragon as the others have left it.
-TEST_F(Servers, TheWorldsBossWakesAtItsHour) {
+// A player who comes late finds the boss as weakened by the others.
+TEST_F(Servers, TheWorldBossWakesOnTimeAndIsWeakenedByOthers) {
     const auto life = [&] { return ask("bossbattle.state")["1"]["life"].toLong(); };
     const auto left = [&] { return ask("bossbattle.state")["1"]["endTime"].toInt(); };
     later(9 * 3600 - 1);
@@ -747,14 +750,14 @@ TEST_F(Servers, TheWorldsBossWakesAtItsHour) {
     EXPECT_EQ(ask("usr.playerInfo")["errCode"].toInt(), 0);
 }
 
-TEST_F(Servers, AMonthCountsTheDaysThatHePlayed) {
+TEST_F(Servers, TheMonthlySignInCountsTheDaysPlayed) {
     all.account("anna")["name"] = "安娜";
     for (int day = 0; day < 3; ++day, later(86400))
         handleAsTransaction(all.account("anna"), "usr.playerInfo", Json::object({}));
     EXPECT_EQ(handleAsTransaction(all.account("anna"), "activity.monthSignStatus", Json::object({}))["dayCnt"].toInt(),
               4);
 
-    // Those days that nobody has seen are paid like the others, once it is over.
+    // Unclaimed days are paid once the month is over.
     constexpr int ofDays = 14;
     const auto days = ask("activity.monthSignStatus")["dayCnt"].toInt();
     ASSERT_GT(days, player.deedCount("login"));
@@ -765,14 +768,14 @@ TEST_F(Servers, AMonthCountsTheDaysThatHePlayed) {
     ADD_FAILURE() << player["setAside"].toJson();
 }
 
-TEST_F(Servers, WhoeverHoldsAFloorOfTheTowerHasAHeroInEveryPlace) {
+TEST_F(Servers, TowerOpponentsHaveSixHeroes) {
     player["towerEnemies"] = Json();
     const Json enemies = ask("swordfight.enterSword")["enemies"];
     ASSERT_EQ(enemies.size(), 15u);
     for (const Json& enemy : enemies) EXPECT_EQ(enemy["cards"].size(), 6u) << enemy["name"];
 }
 
-TEST_F(Servers, AnEliteDungeonGivesAllThatItShowsInTime) {
+TEST_F(Servers, EliteDungeonsDropEverythingThatTheyShow) {
     std::set<int> shown, won;
     for (const Json& id : designTable("data_jingyingfuben_jingyingfuben").find(1)["arr_icon"]) shown.insert(id.toInt());
     for (int day = 0; day < 5; ++day, later(86400))
@@ -783,7 +786,7 @@ TEST_F(Servers, AnEliteDungeonGivesAllThatItShowsInTime) {
     EXPECT_EQ(won, shown);
 }
 
-TEST_F(Servers, WhoeverIsAsStrongAsAnActivityAdvisesMostlyWinsIt) {
+TEST_F(Servers, ActivityDungeonsAreMostlyWonAtTheirRecommendedPower) {
     player["allDungeons"] = 1;
     player["level"] = 80;
     int won = 0, fought = 0;
@@ -805,7 +808,7 @@ TEST_F(Servers, WhoeverIsAsStrongAsAnActivityAdvisesMostlyWinsIt) {
     EXPECT_GE(won * 4, fought * 3) << won << " of " << fought;
 }
 
-TEST_F(Servers, WhoHasLeftABossGetsAsMuchAsWhoHasStayed) {
+TEST_F(Servers, WorldBossRewardsAreEqualForThoseWhoLeaveAndStay) {
     constexpr int forRank = 4;
     const auto paid = [&](bool stays) {
         player["setAside"] = Json::array({});
@@ -827,7 +830,7 @@ TEST_F(Servers, WhoHasLeftABossGetsAsMuchAsWhoHasStayed) {
     EXPECT_NEAR(double(paid(false)), double(first), double(first) * 0.2);
 }
 
-TEST_F(Servers, ACarnivalPaysForTheDaysOnWhichHeCame) {
+TEST_F(Servers, CarnivalTasksCountOnlyTheDaysOfAVisit) {
     Account& guest = all.account("guest");
     const auto tasks = [&](int day) {
         std::set<int> done;
@@ -858,7 +861,7 @@ TEST_F(Servers, ACarnivalPaysForTheDaysOnWhichHeCame) {
         return task["missionDefineId"].toInt() == allDays && task["status"].toInt() == 2;
     }));
 
-    // What he has not taken waits for him in the end.
+    // Unclaimed rewards wait in the reward centre.
     come(other, {1, 4});
     int heroes = 0;
     for (const Json& gift : other["setAside"])
@@ -871,11 +874,11 @@ TEST_F(Servers, ACarnivalPaysForTheDaysOnWhichHeCame) {
         handleAsTransaction(third, "revelry.getInfo", Json::object({{"type", 0}, {"dayIndex", 7}}))["rtnObj"];
     EXPECT_FALSE(std::ranges::any_of(told["missionList"], [](const Json& task) {
         return task["missionDefineId"].toInt() == seventhDay;
-    })) << "on the day after, nobody is offered the gift of one on which he was away";
+    })) << "gifts of a missed day must not be offered afterwards";
 }
 
-// Its tasks ask for what somebody does meanwhile, and for what he has.
-TEST_F(Servers, ACarnivalThatComesAgainCountsWhatOneHas) {
+// Some tasks count what the player does during the carnival, others what he owns.
+TEST_F(Servers, RepeatedCarnivalsCountWhatThePlayerOwnsAlready) {
     constexpr int threeFloors = 1067, threeHeroes = 1073, merged = 1;
     player.recordDeed("tower", 9);
     ask("usr.playerInfo");
@@ -893,7 +896,7 @@ TEST_F(Servers, ACarnivalThatComesAgainCountsWhatOneHas) {
     EXPECT_EQ(states()[threeFloors], 2);
 }
 
-TEST_F(Servers, AGuildsDragonPaysWhoeverLeavesAsMuchAsWhoeverStays) {
+TEST_F(Servers, GuildBossRewardsAreEqualForThoseWhoLeaveAndStay) {
     const auto ask = [](Accounts& world, const char* request) {
         return handleAsTransaction(world.account("gaoshan"), request, Json::object({}));
     };
@@ -909,10 +912,10 @@ TEST_F(Servers, AGuildsDragonPaysWhoeverLeavesAsMuchAsWhoeverStays) {
     EXPECT_EQ(other.account("gaoshan")["setAside"][0]["item"][0]["num"].toLong(), stayed[0]["n"].toLong());
 }
 
-TEST_F(Servers, TheCityPaysItsTaxesForEachDay) {
+TEST_F(Servers, CityTaxesArePaidForEachDay) {
     constexpr int ofCity = 19;
     ask("union.cityWallList");
-    std::vector<std::string> members;  // one of each guild, since it may change hands
+    std::vector<std::string> members;  // The city may change hands, so each guild has a member.
     for (GuildAccount& guild : allGuilds(player))
         guild.admit(all.account(members.emplace_back(fmt::format("m{}", guild.id))));
     later(3 * 86400);
@@ -923,12 +926,12 @@ TEST_F(Servers, TheCityPaysItsTaxesForEachDay) {
     EXPECT_EQ(taxes, 3);
 }
 
-TEST_F(Servers, AWeekIsEnoughForWhatACarnivalWantsToBePaid) {
+TEST_F(Servers, CarnivalPaymentGoalsCanBeReachedWithinAWeek) {
     constexpr int manual = 1065, done = 2;
     Account& guest = all.account("guest");
     for (int day = 1; day <= 7; ++day, later(86400)) {
         handleAsTransaction(guest, "usr.playerInfo", Json::object({}));
-        deliverPurchase(guest, "1_5");  // as much as a day allows
+        deliverPurchase(guest, "1_5");  // This is the daily limit.
     }
     int state = 0;
     for (const Json& task :
@@ -937,7 +940,7 @@ TEST_F(Servers, AWeekIsEnoughForWhatACarnivalWantsToBePaid) {
     EXPECT_EQ(state, done);
 }
 
-TEST_F(Servers, EveryActivityDungeonHasItsOwnPeople) {
+TEST_F(Servers, ActivityDungeonsShareNoOpponents) {
     player["allDungeons"] = 1;
     std::map<int, int> homes;
     for (int dungeon = 2; dungeon <= 6; ++dungeon) {
@@ -948,7 +951,7 @@ TEST_F(Servers, EveryActivityDungeonHasItsOwnPeople) {
     EXPECT_GT(homes.size(), 10u);
 }
 
-TEST_F(Servers, FriendsGiveEnergyEveryDayAndAreNoMoreThanFit) {
+TEST_F(Servers, FriendsGiveEnergyDailyAndAreLimitedToAHundred) {
     all.account("anna")["name"] = "安娜";
     Account& anna = all.account("anna");
     const auto gifts = [&] {
@@ -972,7 +975,7 @@ TEST_F(Servers, FriendsGiveEnergyEveryDayAndAreNoMoreThanFit) {
     EXPECT_EQ(reply["firendLimitType"].toInt(), 1);
 }
 
-TEST_F(Servers, NobodyTakesTheNameOfAnother) {
+TEST_F(Servers, PlayersCannotTakeTheNameOfAnother) {
     constexpr int renames = 4029;
     player.addRewards(itemRecord(ItemKind::Prop, renames, 2));
     const auto rename = [&](const char* name) {

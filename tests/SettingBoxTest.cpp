@@ -20,7 +20,7 @@ void openSettings(TestGame& game) {
 
 }  // namespace
 
-TEST(SettingsPopup, SwitchWhatIsHeard) {
+TEST(SettingsPopup, TheSettingsSwitchMusicEffectsAndVoices) {
     TestGame game;
     openSettings(game);
     game.tap("music_bg_open_btn").tap("music_sfx_open_btn").tap("dubbing_bg_open_btn");
@@ -33,7 +33,7 @@ TEST(SettingsPopup, SwitchWhatIsHeard) {
     EXPECT_TRUE(game.sees("music_sfx_close_btn"));
 }
 
-TEST(SettingsPopup, ReviewersSeeNoGifts) {
+TEST(SettingsPopup, StoreReviewersCannotEnterGiftCodes) {
     for (const bool inReview : {true, false}) {
         TestGame game;
         player().loadRole(Json::parse(
@@ -43,7 +43,7 @@ TEST(SettingsPopup, ReviewersSeeNoGifts) {
     }
 }
 
-TEST(SettingsPopup, GiftCodesOneAfterAnother) {
+TEST(SettingsPopup, GiftCodesAreRedeemedOrTheirRefusalIsExplained) {
     const struct {
         const char *reply, *seen;
         long long gold;
@@ -67,11 +67,11 @@ TEST(SettingsPopup, GiftCodesOneAfterAnother) {
         EXPECT_TRUE(game.sees(c.seen));
         EXPECT_EQ(player().gold(), c.gold);
         if (c.seen == std::string_view("恭喜获得")) game.back();
-        EXPECT_FALSE(game.sees("江湖 再见")) << "there is room for the next one";
+        EXPECT_FALSE(game.sees("江湖 再见")) << "the field is cleared for the next code";
     }
 }
 
-TEST(SettingsPopup, BringingAFriendIsPraisedOnlyWhereItCanBeDone) {
+TEST(SettingsPopup, TheFriendPromotionShowsOnlyIfItHasAPage) {
     TestGame game;
     openSettings(game);
     EXPECT_FALSE(game.sees("promotion_btn"));
@@ -80,14 +80,14 @@ TEST(SettingsPopup, BringingAFriendIsPraisedOnlyWhereItCanBeDone) {
     EXPECT_TRUE(game.sees("gotoBtn"));
 }
 
-TEST(SettingsPopup, LeadBackToTheLogin) {
+TEST(SettingsPopup, TheSettingsLeadBackToTheLogin) {
     TestGame game;
     openSettings(game);
     game.tap("returnLoginBtn").seconds(0.5);
     EXPECT_EQ(navigator().currentScreenId(), VersionCheckScreen);
 }
 
-TEST(RenamePopup, TakesOnlyWhatCanBeAName) {
+TEST(RenamePopup, InvalidPlayerNamesAreRejected) {
     TestGame game;
     player().setStats({.name = "云中客"});
     Stand& stand = game.show<Stand>();
@@ -115,7 +115,7 @@ TEST(RenamePopup, TakesOnlyWhatCanBeAName) {
     field.setText("一二三四五六七八九");
     game.tap("confirmBtn").tap("取消");
     EXPECT_EQ(chosen, "");
-    EXPECT_EQ(field.text(), "一二三四五六七八九") << "there is a way back to it";
+    EXPECT_EQ(field.text(), "一二三四五六七八九") << "cancelling keeps the entered name";
     game.tap("confirmBtn").tap("确定").seconds(0.3);
     EXPECT_EQ(chosen, "一二三四五六七八九");
     EXPECT_FALSE(game.sees("nameField"));

@@ -6,7 +6,7 @@
 #include "engine/Settings.h"
 #include "tests/TemporaryFolder.h"
 
-TEST(Settings, LastFromRunToRun) {
+TEST(Settings, SettingsLastFromRunToRun) {
     const TemporaryFolder own;
     const LaunchOptions options{.dataFolder = own, .assetsFolder = own / "none", .isOffscreen = true};
     {
@@ -25,7 +25,7 @@ TEST(Settings, LastFromRunToRun) {
     EXPECT_TRUE(settings()["gone"].isNull());
 }
 
-TEST(Settings, DamageCostsTheLastChangeAtMost) {
+TEST(Settings, DamagedSettingsFilesLoseTheLastChangeAtMost) {
     const std::function<void(const std::string&)> cases[] = {
         [](const std::string& file) { std::filesystem::resize_file(file, 9); },
         [](const std::string& file) { std::filesystem::remove(file), std::filesystem::create_directory(file); },
@@ -51,7 +51,7 @@ TEST(Settings, DamageCostsTheLastChangeAtMost) {
     }
 }
 
-TEST(Settings, ABrokenFileIsKeptAsideAndNothingElseIsLost) {
+TEST(Settings, BrokenSettingsFilesAreKeptAside) {
     const TemporaryFolder own;
     own.put("settings.json", "{\"VERSION\": 5, \"pla");
     const Context run{LaunchOptions{.dataFolder = own, .assetsFolder = own / "none", .isOffscreen = true}};
@@ -63,8 +63,8 @@ TEST(Settings, ABrokenFileIsKeptAsideAndNothingElseIsLost) {
     EXPECT_EQ(files().read("settings.json"), "{\"VERSION\":6}");
 }
 
-// As when the disk fails for a moment, or after one start with another user's rights.
-TEST(Settings, WhatCannotBeReadIsToldAndStaysAsItIs) {
+// This happens when the disk fails for a moment, or when the file belongs to another user.
+TEST(Settings, UnreadableSettingsFilesAreReportedAndNotOverwritten) {
     const TemporaryFolder own;
     const std::string file = own / "settings.json";
     own.put("meanwhile", R"({"orders":1})");
@@ -84,7 +84,7 @@ TEST(Settings, WhatCannotBeReadIsToldAndStaysAsItIs) {
     EXPECT_EQ(settings()["orders"].toInt(), 1);
 }
 
-TEST(Settings, NothingStandsInTheWayOfASecondCopy) {
+TEST(Settings, SettingsBackupsReplaceAFolderOfTheSameName) {
     const TemporaryFolder own;
     const Context run{LaunchOptions{.dataFolder = own, .assetsFolder = own / "none", .isOffscreen = true}};
     std::filesystem::create_directories(own / "settings.json.before/something");
@@ -95,7 +95,7 @@ TEST(Settings, NothingStandsInTheWayOfASecondCopy) {
     EXPECT_EQ(files().read("settings.json.before"), "{\"VERSION\":5}");
 }
 
-TEST(Settings, TwoWindowsKeepEachOthersChanges) {
+TEST(Settings, TwoRunningProgramsKeepEachOthersSettings) {
     const TemporaryFolder own;
     const Context run{LaunchOptions{.dataFolder = own, .assetsFolder = own / "none", .isOffscreen = true}};
     settings().set("mine", 1);
@@ -108,7 +108,7 @@ TEST(Settings, TwoWindowsKeepEachOthersChanges) {
     EXPECT_EQ(files().read("settings.json"), R"({"mine":3,"theirs":2})");
 }
 
-TEST(Settings, ManyChangesAreWrittenAtMostOnceASecond) {
+TEST(Settings, SettingsAreWrittenAtMostOnceASecond) {
     const TemporaryFolder own;
     const Context run{LaunchOptions{.dataFolder = own, .assetsFolder = own / "none", .isOffscreen = true}};
     int writes = 0;

@@ -16,7 +16,7 @@ bool reaches(const Node& node, ScreenPoint at) {
     return false;
 }
 
-// As a number of its own, and not as a part of another one.
+// Returns whether the text contains the number by itself, not as a part of another one.
 bool says(std::string text, const std::string& number) {
     std::erase(text, ',');
     const auto digit = [&](std::size_t i) { return i < text.size() && text[i] >= '0' && text[i] <= '9'; };
@@ -25,7 +25,7 @@ bool says(std::string text, const std::string& number) {
     return false;
 }
 
-std::string withoutNumbers(std::string text) {  // clocks stay as they are
+std::string withoutNumbers(std::string text) {  // Times such as 12:30 stay unchanged.
     if (text.find(':') == text.npos) std::erase_if(text, [](char c) { return c >= '0' && c <= '9'; });
     return text;
 }
@@ -38,7 +38,8 @@ std::string shortOf(const std::string& place) {
 
 Sight::Sight() {
     for (const auto& child : scenes().currentScene()->children())
-        if (dynamic_cast<const Popup*>(child.get()) && child->isVisible()) popup_ = child.get();  // the last is on top
+        if (dynamic_cast<const Popup*>(child.get()) && child->isVisible())
+            popup_ = child.get();  // The last popup is on top.
     see(*scenes().currentScene(), "");
 }
 
@@ -111,7 +112,7 @@ std::vector<Outdated> outdated(const Sight::Texts& kept, const Sight::Texts& fre
     const auto rowOf = [&](const std::string& place) {
         constexpr int few = 3;
         std::string row = place;
-        const auto within = [&](const auto& one) {  // words of a rich text are parts of one
+        const auto within = [&](const auto& one) {  // The words of a rich text count as one text.
             const char first = one.first[one.first.rfind('/') + 1];
             return one.first.starts_with(row) && !(first >= '0' && first <= '9');
         };
@@ -119,7 +120,7 @@ std::vector<Outdated> outdated(const Sight::Texts& kept, const Sight::Texts& fre
             row.erase(row.rfind('/', row.size() - 2) + 1);
         return row;
     };
-    std::vector<std::string> others;  // where something else is shown now
+    std::vector<std::string> others;  // places that now show something else
     for (const auto& [place, text] : fresh) {
         const auto old = kept.find(place), next = again.find(place);
         const bool same =

@@ -24,11 +24,11 @@ std::vector<float> samplesOf(const std::string& wav) {
     return samples;
 }
 
-// The tone that the samples repeat themselves in, between a third below and above the one expected.
+// Returns the frequency at which the samples repeat, searched within about a third of the expected one.
 double toneNear(double expected, const std::vector<float>& samples) {
     double best = 0, tone = 0;
     const int period = int(22050 / expected);
-    for (int lag = period * 8; lag <= period * 12; ++lag) {  // ten waves at once, for precision
+    for (int lag = period * 8; lag <= period * 12; ++lag) {  // Comparing ten waves at once is more precise.
         double likeness = 0;
         for (int i = 2000; i < 8000; ++i) likeness += samples[i] * samples[i + lag];
         if (likeness > best && std::abs(lag * expected / 22050 - 10) < 0.45) best = likeness, tone = 22050.0 * 10 / lag;
@@ -37,7 +37,7 @@ double toneNear(double expected, const std::vector<float>& samples) {
 }
 }  // namespace
 
-TEST(Synth, InstrumentsAreInTune) {
+TEST(Synth, SynthesisedInstrumentsAreInTune) {
     for (const char* instrument : {"pluck", "flute", "bell"})
         for (const auto& [name, tone] : {std::pair("A3", 220.0), {"C4", 261.63}, {"G4", 392.0}, {"D5", 587.33}}) {
             const auto samples = samplesOf(synthesizeWav(
@@ -47,8 +47,8 @@ TEST(Synth, InstrumentsAreInTune) {
         }
 }
 
-// How strong a string sounds must not depend on the chance in its beginning.
-TEST(Synth, EveryPluckedNoteIsAsLoudAsTheNext) {
+// The random start of a plucked string must not change its loudness.
+TEST(Synth, PluckedNotesAreEquallyLoud) {
     constexpr int notes = 16;
     constexpr std::size_t length = 22050 / 2;
     std::string tune;
@@ -61,10 +61,10 @@ TEST(Synth, EveryPluckedNoteIsAsLoudAsTheNext) {
         powers.push_back(std::transform_reduce(samples.data() + i * length, samples.data() + (i + 1) * length, 0.0,
                                                std::plus(), [](float sample) { return double(sample) * sample; }));
     const auto [least, most] = std::ranges::minmax_element(powers);
-    EXPECT_LT(10 * std::log10(*most / *least), 4) << "decibels";
+    EXPECT_LT(10 * std::log10(*most / *least), 4) << "the loudest and the softest note differ by too many decibels";
 }
 
-TEST(Synth, EverySoundOfTheGameIsHeardAndEnds) {
+TEST(Synth, EverySoundOfTheGameIsAudibleAndEndsOrLoops) {
     const TemporaryFolder own;
     const Context run{LaunchOptions{.dataFolder = own, .isOffscreen = true}};
     for (const std::string& name : files().listFiles("sounds", ".json")) {
@@ -83,7 +83,8 @@ TEST(Synth, EverySoundOfTheGameIsHeardAndEnds) {
             for (const Json& part : sound["parts"]) {
                 const Json alone = sound.with({{"parts", part}, {"room", 0}});
                 EXPECT_NEAR(double(samplesOf(synthesizeWav(alone)).size()), double(samples.size()), 2)
-                    << key << ": the " << part["instrument"] << " does not come round with the others";
+                    << key << ": the " << part["instrument"]
+                    << " has another length than the whole sound; loops must have parts of equal length";
             }
         }
     }
@@ -96,7 +97,7 @@ protected:
     }
     ~SoundTest() override { ::unsetenv("SDL_AUDIODRIVER"); }
 
-    // Lets frames pass until the music fades in or out, or no longer does. False: that takes more than two seconds.
+    // Advances frames until the music reaches this state. Returns false if that takes more than two seconds.
     static bool framesUntil(Mix_Fading state) {
         for (int i = 0; i < 100 && Mix_FadingMusic() != state; ++i) {
             std::this_thread::sleep_for(std::chrono::milliseconds(20));
@@ -109,7 +110,7 @@ protected:
     const LaunchOptions aloud{.dataFolder = own, .assetsFolder = package};
 };
 
-TEST_F(SoundTest, OffscreenItOnlyRemembersTheNames) {
+TEST_F(SoundTest, OffscreenAudioOnlyRecordsTheNames) {
     const Context run{LaunchOptions{.dataFolder = own, .assetsFolder = package, .isOffscreen = true}};
     audio().playMusic("day");
     audio().playMusic("day");
@@ -119,7 +120,7 @@ TEST_F(SoundTest, OffscreenItOnlyRemembersTheNames) {
     EXPECT_EQ(audio().playedNames(), (std::vector<std::string>{"day", "u_queding.mp3"}));
 }
 
-TEST_F(SoundTest, WhatThePlayerSwitchesOffStaysSilentAlsoInTheNextRun) {
+TEST_F(SoundTest, DisabledSoundsStaySilentInTheNextRun) {
     using enum AudioPlayer::Kind;
     const LaunchOptions quiet{.dataFolder = own, .assetsFolder = package, .isOffscreen = true};
     {
@@ -133,10 +134,11 @@ TEST_F(SoundTest, WhatThePlayerSwitchesOffStaysSilentAlsoInTheNextRun) {
     EXPECT_EQ(audio().play("hotelMM.mp3", Voice), 0);
     EXPECT_NE(audio().play("u_queding"), 0);
     audio().setEnabled(Music, true);
-    EXPECT_EQ(audio().playedNames(), (std::vector<std::string>{"u_queding", "night"})) << "it begins with its switch";
+    EXPECT_EQ(audio().playedNames(), (std::vector<std::string>{"u_queding", "night"}))
+        << "music starts when it is switched on";
 }
 
-TEST_F(SoundTest, PlaysThroughADevice) {
+TEST_F(SoundTest, SoundsPlayThroughADeviceAndFailuresAreLoggedOnce) {
     ::setenv("SDL_AUDIODRIVER", "dummy", 1);
     package.put("sounds/broken.ogg", "no audio at all");
     const Context run(aloud);
@@ -154,7 +156,7 @@ TEST_F(SoundTest, PlaysThroughADevice) {
     EXPECT_EQ(audio().currentMusicName(), "sound/day.mp3");
 }
 
-TEST_F(SoundTest, MusicFadesOutBeforeTheNextBeginsAndNobodyWaits) {
+TEST_F(SoundTest, MusicFadesOutWithoutBlockingTheProgram) {
     ::setenv("SDL_AUDIODRIVER", "dummy", 1);
     package.put("sounds/night.json", R"({"night": {"notes": "A3", "loop": true}})");
     const Context run(aloud);
@@ -164,7 +166,7 @@ TEST_F(SoundTest, MusicFadesOutBeforeTheNextBeginsAndNobodyWaits) {
     const auto start = std::chrono::steady_clock::now();
     for (const char* name : {"night", "day", "night"}) audio().playMusic(name);
     const std::chrono::duration<double> taken = std::chrono::steady_clock::now() - start;
-    EXPECT_LT(taken.count(), 0.1) << "a picture comes sixty times a second";
+    EXPECT_LT(taken.count(), 0.1) << "starting music must not delay a frame";
     EXPECT_EQ(Mix_FadingMusic(), MIX_FADING_OUT);
     EXPECT_TRUE(framesUntil(MIX_FADING_IN));
     EXPECT_EQ(audio().currentMusicName(), "night");
@@ -173,7 +175,7 @@ TEST_F(SoundTest, MusicFadesOutBeforeTheNextBeginsAndNobodyWaits) {
     EXPECT_FALSE(Mix_PlayingMusic());
 }
 
-TEST_F(SoundTest, TheGameGoesOnWhileMusicIsSynthesised) {
+TEST_F(SoundTest, MusicIsSynthesisedInTheBackground) {
     ::setenv("SDL_AUDIODRIVER", "dummy", 1);
     std::string notes;
     for (int i = 0; i < 500; ++i) notes += "A2+A3 ";
@@ -186,15 +188,16 @@ TEST_F(SoundTest, TheGameGoesOnWhileMusicIsSynthesised) {
     };
     const double synthesis = secondsFor([&] { synthesizeWav(Json::parse(description)); });
     const Context run(aloud);
-    audio().play("u_queding");  // opens the device
+    audio().play("u_queding");  // This opens the device.
     EXPECT_LT(secondsFor([] { audio().playMusic("long1"); }), synthesis / 2);
     EXPECT_TRUE(framesUntil(MIX_FADING_IN));
-    audio().playMusic("long2");  // is not ready yet when the program ends
+    audio().playMusic("long2");  // This music is not ready when the program ends.
 }
 
-TEST_F(SoundTest, MusicAskedForWhileItWasOffCanBePlayedLater) {
+TEST_F(SoundTest, MusicRequestedWhileDisabledPlaysLater) {
     ::setenv("SDL_AUDIODRIVER", "dummy", 1);
-    package.put("sounds/home.json", R"({"home": {"notes": "A4:50", "loop": true}})");  // far longer than "day"
+    package.put("sounds/home.json",
+                R"({"home": {"notes": "A4:50", "loop": true}})");  // This music is far longer than "day".
     const Context run(aloud);
     audio().playMusic("home");
     ASSERT_TRUE(framesUntil(MIX_FADING_IN));
@@ -205,11 +208,11 @@ TEST_F(SoundTest, MusicAskedForWhileItWasOffCanBePlayedLater) {
     audio().setEnabled(AudioPlayer::Kind::Music, true);
     ASSERT_TRUE(framesUntil(MIX_FADING_IN));
     audio().playMusic("day");
-    EXPECT_TRUE(framesUntil(MIX_FADING_IN)) << "it is silent";
+    EXPECT_TRUE(framesUntil(MIX_FADING_IN)) << "the requested music is not playing";
     EXPECT_TRUE(theLog().lines().empty()) << theLog().lines().front();
 }
 
-TEST_F(SoundTest, WithoutADeviceAllIsSilentAndSaidOnce) {
+TEST_F(SoundTest, AMissingAudioDeviceIsLoggedOnce) {
     ::setenv("SDL_AUDIODRIVER", "none there", 1);
     const Context run(aloud);
     audio().playMusic("day");
