@@ -10,8 +10,8 @@
 #include "engine/Files.h"
 #include "standin/StoredName.h"
 
-// Of two things with one name the linker takes either for both, and says nothing. Whatever only one file needs stands
-// in a namespace without a name.
+// The linker silently merges two definitions with the same name. What only one file needs belongs into an unnamed
+// namespace.
 TEST(Sources, EveryNameIsDefinedInOneFile) {
     const std::regex type(R"(^(?:class|struct|union|enum class|enum) (\w+)(?: [:{].*)?$)"),
         function(R"(^inline [^=]*?(\w+\([^)]*\))[^;]*\{.*)"),
@@ -32,29 +32,33 @@ TEST(Sources, EveryNameIsDefinedInOneFile) {
                 if (!named || std::ranges::find(spaces, "{") != spaces.end()) continue;
                 const std::string name = fmt::format("{}{}", fmt::join(spaces, ""), found[1].str());
                 const std::string& first = definedIn.emplace(name, path).first->second;
-                EXPECT_EQ(first, path) << "both define " << name;
+                EXPECT_EQ(first, path) << "both files define " << name
+                                       << "; rename one, or move it into an unnamed namespace";
             }
         }
     EXPECT_GT(definedIn.size(), 500u);
 }
 
-// A `List` gives a blank beyond its end, and an empty `CheckedPointer` ends a handler, where a plain vector or pointer
-// would end the program.
-TEST(Sources, RecordsStandInListsAndAreMaybeFound) {
+// A `List` returns a blank record beyond its end, and an empty `CheckedPointer` ends only the running handler, where a
+// plain vector or pointer would end the program.
+TEST(Sources, ClientCodeUsesListAndCheckedPointer) {
     const std::regex found(
         R"(\b(OwnedItem|OwnedItems|LineUpHero|WornItem|SupportSlot|Friend|Chapter|ShownScreen|VolumeBook|Candidate|Card)\* ?(const )?\w+ = )");
     for (const char* room : {"src/data", "src/net", "src/ui", "src/game", "src/start"})
         for (const auto& file : std::filesystem::recursive_directory_iterator(room)) {
             std::ifstream source(file.path());
             for (std::string line; std::getline(source, line);) {
-                EXPECT_EQ(line.find("std::vector"), line.npos) << file.path() << ": " << line;
-                EXPECT_FALSE(std::regex_search(line, found)) << file.path() << ": " << line;
+                EXPECT_EQ(line.find("std::vector"), line.npos)
+                    << file.path() << ": " << line << "\nUse List instead of std::vector.";
+                EXPECT_FALSE(std::regex_search(line, found))
+                    << file.path() << ": " << line << "\nUse CheckedPointer instead of a plain pointer.";
             }
         }
 }
 
-// A slip would stop the servers only once somebody plays there, and two features with one name would take each other's.
-TEST(Sources, WhatAccountsKeepIsDeclaredOnce) {
+// A misspelt name would stop the servers only when somebody plays there, and two features with the same name would
+// overwrite each other's values.
+TEST(Sources, StoredNamesOfAccountsAreDeclaredOnce) {
     std::map<std::string, std::string> files;
     for (const auto& file : std::filesystem::directory_iterator("standin"))
         if (file.path().extension() == ".cpp") files[file.path().filename()] = Files::readFileAt(file.path()).value();
@@ -68,7 +72,8 @@ TEST(Sources, WhatAccountsKeepIsDeclaredOnce) {
         for (const std::smatch& keeps : found(text, R"(\bconst StoredNamesRegistration \w+ = \{([^}]*)\})")) {
             const std::string list = keeps[1];
             for (const std::smatch& name : found(list, R"x("(\w+)")x"))
-                EXPECT_EQ(keptBy.emplace(name[1], file).first->second, file) << "both keep " << name[1];
+                EXPECT_EQ(keptBy.emplace(name[1], file).first->second, file)
+                    << "both files declare the stored name " << name[1] << "; rename one of the two";
         }
     std::size_t used = 0;
     for (const auto& [file, text] : files) {
@@ -78,22 +83,26 @@ TEST(Sources, WhatAccountsKeepIsDeclaredOnce) {
         for (const std::smatch& use : found(text, R"x((?:\b(\w+)|\(\*(\w+)\))\["(\w+)"\])x")) {
             const std::string who = use[1].matched ? use[1] : use[2];
             if (!accounts.contains(who) || others.contains(who)) continue;
-            EXPECT_NO_THROW(StoredName::checkedName(use[3].str())) << file << ": " << use[3];
+            EXPECT_NO_THROW(StoredName::checkedName(use[3].str()))
+                << file << ": " << use[3] << " is not declared; add it to the StoredNamesRegistration of its feature";
             ++used;
         }
-        for (const char* pattern : {R"x(\bshared\(\)\["(\w+)"\])x", R"x((?:\.|->|\b)(?:todaysValue|storedValueFor)\("(\w+)"[,)])x",
-                                    R"x(\bvalueForPeriod\((?:[^"();]|\([^()]*\))*"(\w+)")x"})
+        for (const char* pattern :
+             {R"x(\bshared\(\)\["(\w+)"\])x", R"x((?:\.|->|\b)(?:todaysValue|storedValueFor)\("(\w+)"[,)])x",
+              R"x(\bvalueForPeriod\((?:[^"();]|\([^()]*\))*"(\w+)")x"})
             for (const std::smatch& use : found(text, pattern)) {
-                if (use[1].str().starts_with("data_")) continue;  // a table
-                EXPECT_NO_THROW(StoredName::checkedName(use[1].str())) << file << ": " << use[0];
+                if (use[1].str().starts_with("data_")) continue;  // This is the name of a table.
+                EXPECT_NO_THROW(StoredName::checkedName(use[1].str()))
+                    << file << ": " << use[0]
+                    << " uses an undeclared name; add it to the StoredNamesRegistration of its feature";
                 ++used;
             }
     }
     EXPECT_GT(used, 1000u);
 }
 
-// Without a line there, the answer is never heard in other words, and what the client relies on stays unknown.
-TEST(Sources, WhatServersAnswerIsPromised) {
+// Replies without a description are never tested in other forms, and nobody can see what the client relies on.
+TEST(Sources, EveryReplyOfTheStandinServersIsDescribed) {
     std::set<std::string> promised;
     for (const auto& file : std::filesystem::directory_iterator("standin/promised")) {
         const Json requests = Json::parse(Files::readFileAt(file.path()).value());
@@ -109,7 +118,8 @@ TEST(Sources, WhatServersAnswerIsPromised) {
         if (file.path().extension() != ".cpp") continue;
         const std::string text = Files::readFileAt(file.path()).value();
         for (std::sregex_iterator one(text.begin(), text.end(), answer), end; one != end; ++one, ++answers)
-            EXPECT_TRUE(promised.contains((*one)[1])) << file.path() << ": " << (*one)[1];
+            EXPECT_TRUE(promised.contains((*one)[1]))
+                << file.path() << ": the reply to " << (*one)[1] << " has no description; add one in standin/promised";
     }
     EXPECT_GT(answers, 300u);
 }
@@ -118,13 +128,14 @@ namespace {
 
 using Words = std::set<std::string>;
 
-// All words that stand between `before` and `after`, with nothing but themselves in quotes.
+// Returns all words in quotes that stand between `before` and `after`.
 Words wordsOf(std::string_view text, std::string_view before, std::string_view after) {
     Words words;
     for (std::size_t at = text.find(before); at != text.npos; at = text.find(before, at + 1)) {
         const std::size_t from = at + before.size(), to = text.find('"', from);
         if (to == text.npos || text.compare(to, after.size(), after) != 0) continue;
-        const std::string_view past = text.substr(0, at);  // settings write their own, and nodes miss themselves
+        const std::string_view past =
+            text.substr(0, at);  // Settings write their own keys, and missing nodes are logged.
         if (!past.ends_with("settings()") && !past.ends_with("ui")) words.emplace(text.substr(from, to - from));
     }
     return words;
@@ -134,7 +145,7 @@ std::string textOf(const std::filesystem::path& file) {
     return Files::readFileAt(file).value_or("");
 }
 
-// The same in all of these folders, with a file where each stands.
+// Returns the same words for all files of these folders, each with a file that contains it.
 std::map<std::string, std::string> wordsIn(const std::vector<const char*>& folders, std::string_view before,
                                            std::string_view after) {
     std::map<std::string, std::string> words;
@@ -148,15 +159,15 @@ std::map<std::string, std::string> wordsIn(const std::vector<const char*>& folde
 
 }  // namespace
 
-// A key that nobody writes is misspelt, and what it names is blank for ever.
-TEST(Sources, WhatIsReadFromAnswersIsWrittenBySomebody) {
+// A key that is written nowhere is misspelt, and always reads as blank.
+TEST(Sources, EveryKeyThatTheClientReadsIsWrittenSomewhere) {
     const std::set<std::string> others = {
-        "serverTime",   "errmsg",      "orderDebug",  // of servers with a clock, words and tests of their own
-        "lastOverTime",                               // of costumes for a time, which are given nowhere here
-        "pkgsize",                                    // of updates
-        "deviceType",   "totalMemory",                // of phones
-        "sessionId",    "nickname",                   // of their shops
-        "flip",         "rich",     // elements and attributes of layouts
+        "serverTime",   "errmsg",      "orderDebug",  // sent only by servers with a clock and texts of their own
+        "lastOverTime",                               // for temporary costumes, which the stand-in servers do not give
+        "pkgsize",                                    // for updates
+        "deviceType",   "totalMemory",                // from phones
+        "sessionId",    "nickname",                   // from the shops of phones
+        "flip",         "rich",                       // elements and attributes of layouts
     };
     const std::vector<const char*> client = {"src/data", "src/net", "src/ui", "src/game", "src/start"};
     auto written = wordsIn({"standin", "assets/tables", "assets/layouts"}, "\"", "\"");
@@ -165,13 +176,17 @@ TEST(Sources, WhatIsReadFromAnswersIsWrittenBySomebody) {
     read.merge(wordsIn(client, ".has(\"", "\")"));
     EXPECT_GT(read.size(), 900u);
     for (const auto& [key, file] : read)
-        EXPECT_TRUE(written.contains(key) || others.contains(key)) << file << ": " << key;
-    for (const std::string& key : others) EXPECT_TRUE(read.contains(key) && !written.contains(key)) << key;
+        EXPECT_TRUE(written.contains(key) || others.contains(key))
+            << file << ": the key " << key
+            << " is read, but written nowhere; correct its spelling, or let the stand-in servers send it";
+    for (const std::string& key : others)
+        EXPECT_TRUE(read.contains(key) && !written.contains(key))
+            << key << " needs no exception any more; remove it from the list in this test";
 }
 
 namespace {
 
-// All sources by their path without its ending, so that a header and what belongs to it are one.
+// Returns all sources by their path without the extension, so that a header and its implementation are one entry.
 std::map<std::string, std::string> sourcesIn(const char* root, const char* folder = "") {
     std::map<std::string, std::string> sources;
     for (const auto& file : std::filesystem::recursive_directory_iterator(std::string(root) + folder))
@@ -187,7 +202,8 @@ std::vector<std::string> includedBy(const std::string& source) {
     return others;
 }
 
-// What an answer may hold, by the name of its request: all words of the file that gives it, and of those next to it.
+// Returns the words that a reply may contain, by the name of its request: all words of the file that answers it and of
+// the files that it includes.
 std::map<std::string, Words> wordsOfAnswers() {
     std::map<std::string, Words> words;
     const auto servers = sourcesIn("./", "standin");
@@ -205,7 +221,7 @@ std::map<std::string, Words> wordsOfAnswers() {
     return words;
 }
 
-// The columns of the tables that a source names.
+// Returns the columns of the tables that a source names.
 Words columnsIn(const std::string& source) {
     static std::map<std::string, Words> tables;
     Words columns;
@@ -219,9 +235,9 @@ Words columnsIn(const std::string& source) {
 
 }  // namespace
 
-// One that only the answers to other requests have is blank, too. A file may read what is told to the requests that it
-// names, the tables, and what it and those that it includes write themselves.
-TEST(Sources, WhatIsReadFromAnAnswerStandsInThatOne) {
+// A key that only occurs in replies to other requests always reads as blank, too. A file may read the replies to the
+// requests that it names, the tables, and what it and its included files write.
+TEST(Sources, KeysAreReadOnlyFromRepliesThatContainThem) {
     const Words handedOver = {
         "game/Campaign/StageBattle: grade",
         "game/Guild/MemberPopup: isFriend",
@@ -238,9 +254,9 @@ TEST(Sources, WhatIsReadFromAnAnswerStandsInThatOne) {
     };
     const std::map<std::string, Words> answers = wordsOfAnswers();
     const auto client = sourcesIn("src/");
-    Words written, columns = {"err", "errCode"};  // any answer may refuse
+    Words written, columns = {"err", "errCode"};  // Any reply may be a refusal.
     for (const auto& [name, words] : answers) written.insert(words.begin(), words.end());
-    std::map<std::string, Words> toldTo;  // by the request's name in the catalogue
+    std::map<std::string, Words> toldTo;  // by the request's name in src/net/requests/
     const std::regex line(R"x(constexpr RequestType (\w+)(?: = \w+\()?\{"([^"]*)", "([^"]*)"(?:.*"(\w+\.php)")?)x");
     for (const auto& [path, source] : client) {
         if (path.starts_with("data/")) columns.merge(columnsIn(source));
@@ -274,7 +290,9 @@ TEST(Sources, WhatIsReadFromAnAnswerStandsInThatOne) {
             const std::string place = path + ": " + key;
             EXPECT_TRUE(told.contains(key) || columns.contains(key) || !written.contains(key) ||
                         handedOver.contains(place))
-                << place;
+                << place
+                << " is not in the replies that this file requests; correct the key, or list the place in this test if "
+                   "another file passes the record on";
         }
     }
     EXPECT_GT(read, 900u);
@@ -282,7 +300,7 @@ TEST(Sources, WhatIsReadFromAnAnswerStandsInThatOne) {
 
 namespace {
 
-// What standin/promised says of answers.
+// The descriptions of replies in standin/promised.
 class Promised {
 public:
     Promised() {
@@ -291,7 +309,7 @@ public:
                 all_.emplace(entry.key.toString(), entry.value);
     }
 
-    // Whether an answer to this request may have these keys, each within the one before.
+    // Returns whether a reply to this request may have these keys, each within the one before.
     bool has(const std::string& request, std::span<const std::string> keys) const {
         for (auto one = all_.lower_bound(request); one != all_.end() && one->first.starts_with(request); ++one) {
             const bool isIt = one->first.size() == request.size() || one->first[request.size()] == '@';
@@ -300,7 +318,7 @@ public:
         return false;
     }
 
-    // All keys by the name of the request or the record whose line has them.
+    // Returns all keys by the name of the request or record that has them.
     std::map<std::string, Words> keys() const {
         std::map<std::string, Words> keys;
         for (const auto& [name, kind] : all_) collect(kind, keys[name.substr(0, name.find('@'))]);
@@ -338,7 +356,7 @@ bool isAmong(std::string_view letters, char letter) {
     return letters.find(letter) != letters.npos;
 }
 
-// Where the bracket at `from` ends.
+// Returns the position at which the bracket at `from` is closed.
 std::size_t endOfGroup(const std::string& source, std::size_t from) {
     int depth = 0;
     for (std::size_t at = from; at < source.size(); ++at) {
@@ -354,7 +372,7 @@ Words found(const std::string& text, const std::regex& word) {
     return all;
 }
 
-// The requests among the arguments around this place: of the innermost call that has any.
+// Returns the requests among the arguments of the innermost call around this place that has any.
 Words askedAround(const std::string& source, std::size_t at) {
     static const std::regex name(R"(\brequest::(\w+))");
     for (int depth = 0; at-- > 0;) {
@@ -362,7 +380,7 @@ Words askedAround(const std::string& source, std::size_t at) {
         if (source[at] == ';' && depth == 0) return {};
         if (!isAmong("([{", source[at]) || depth-- > 0) continue;
         depth = 0;
-        std::string beside;  // without what stands in brackets of its own
+        std::string beside;  // without the contents of nested brackets
         for (std::size_t i = at + 1, end = endOfGroup(source, at); i < end; ++i)
             isAmong("([{", source[i]) ? void(i = endOfGroup(source, i)) : beside.push_back(source[i]);
         if (const Words all = found(beside, name); !all.empty()) return all;
@@ -370,9 +388,9 @@ Words askedAround(const std::string& source, std::size_t at) {
     return {};
 }
 
-// Somebody who reads an answer: a function with a name, or a handler.
+// A function or handler that reads a reply.
 struct Reader {
-    std::string name, answer;  // and what that is called there
+    std::string name, answer;  // `answer` is the name of the reply's parameter.
     std::size_t from, to;
     Words asked;
 };
@@ -386,13 +404,15 @@ std::vector<Reader> readersIn(const std::string& source) {
         std::size_t from = endOfGroup(source, source.find('(', at));
         while (++from < source.size() && source[from] != ';' && !(source[from] == '{' && source[from - 1] == ' '))
             if (isAmong("([{", source[from])) from = endOfGroup(source, from);
-        if (from >= source.size() || source[from] == ';') continue;  // it is only declared here
+        if (from >= source.size() || source[from] == ';') continue;  // This is only a declaration.
         Reader reader{(*one)[1], (*one)[3], at + std::size_t(one->length()), endOfGroup(source, from), {}};
         if (reader.name == "]") {
             reader.asked = askedAround(source, at);
             const std::string_view before(source.data(), source.rfind('[', at));
             const std::size_t declared = before.rfind("auto ");
-            if (before.ends_with(" = ") && before.find('=', declared) == before.size() - 2) {  // so it is handed on
+            if (before.ends_with(" = ") &&
+                before.find('=', declared) ==
+                    before.size() - 2) {  // The handler is stored in a variable and passed on.
                 const std::string name(before.substr(declared + 5, before.size() - 3 - declared - 5));
                 const std::string rest = source.substr(reader.to, source.find("\n}", reader.to) - reader.to);
                 const std::regex use("\\b" + name + "\\b(?!\\()");
@@ -404,7 +424,7 @@ std::vector<Reader> readersIn(const std::string& source) {
         if (reader.name == "readGifts") reader.asked = found(source, gifts);
         readers.push_back(reader);
     }
-    for (int round = 0; round < 3; ++round)  // whoever has an answer hands it on
+    for (int round = 0; round < 3; ++round)  // Functions pass replies on to others.
         for (const Reader& giver : std::vector(readers))
             for (Reader& taker : readers) {
                 const std::string call = taker.name + "(" + giver.answer;
@@ -417,12 +437,13 @@ std::vector<Reader> readersIn(const std::string& source) {
 
 }  // namespace
 
-// As far as a source shows to which request an answer belongs, its keys are held against what that one promises.
-TEST(Sources, WhatIsReadFromAnAnswerIsPromisedForItsRequest) {
+// Where a source shows to which request a reply belongs, the keys that it reads must be described for that request.
+TEST(Sources, KeysReadFromAReplyAreDescribedForItsRequest) {
     const Promised promised;
     const auto client = sourcesIn("src/");
-    std::map<std::string, std::string> answers;  // by the request's name in the catalogue
-    const std::regex line(R"x(constexpr RequestType (\w+)(?: = \w+\()?\{"([^"]*)", "([^"]*)")x"), key(R"x(\["(\w+)"\])x");
+    std::map<std::string, std::string> answers;  // by the request's name in src/net/requests/
+    const std::regex line(R"x(constexpr RequestType (\w+)(?: = \w+\()?\{"([^"]*)", "([^"]*)")x"),
+        key(R"x(\["(\w+)"\])x");
     const std::sregex_iterator end;
     for (const auto& [path, source] : client)
         for (std::sregex_iterator one(source.begin(), source.end(), line); one != end; ++one)
@@ -432,9 +453,11 @@ TEST(Sources, WhatIsReadFromAnAnswerIsPromisedForItsRequest) {
     for (const auto& [path, source] : client)
         for (const Reader& reader : readersIn(source)) {
             const auto isPromised = [&](const std::string& name) { return promised.has(answers[name], {}); };
-            if (std::ranges::none_of(reader.asked, isPromised)) continue;  // pages for updates and orders are not
+            if (std::ranges::none_of(reader.asked, isPromised))
+                continue;  // Pages for updates and orders have no description.
             const std::string body = source.substr(reader.from, reader.to - reader.from);
-            std::deque<std::pair<std::string, std::vector<std::string>>> parts{{reader.answer, {}}};  // and their keys
+            std::deque<std::pair<std::string, std::vector<std::string>>> parts{
+                {reader.answer, {}}};  // each part of the reply with the keys that lead to it
             for (; !parts.empty(); parts.pop_front()) {
                 const std::regex use("(?:(\\w+) = |[^.\\w])" + parts[0].first + R"x(((?:\["\w+"\])+)([,;])?)x");
                 for (std::sregex_iterator one(body.begin(), body.end(), use); one != end; ++one, ++read) {
@@ -444,7 +467,9 @@ TEST(Sources, WhatIsReadFromAnAnswerIsPromisedForItsRequest) {
                         keys.push_back((*part)[1]);
                     EXPECT_TRUE(std::ranges::any_of(
                         reader.asked, [&](const std::string& name) { return promised.has(answers[name], keys); }))
-                        << path << ": " << one->str() << " of " << fmt::format("{}", fmt::join(reader.asked, ", "));
+                        << path << ": " << one->str() << " is not described for "
+                        << fmt::format("{}", fmt::join(reader.asked, ", "))
+                        << "; correct the key, or add it in standin/promised";
                     if ((*one)[1].matched && (*one)[3].matched) parts.emplace_back((*one)[1], keys);
                 }
             }
@@ -452,16 +477,17 @@ TEST(Sources, WhatIsReadFromAnAnswerIsPromisedForItsRequest) {
     EXPECT_GT(read, 450);
 }
 
-// A key that our servers never write is misspelt there.
-TEST(Sources, WhatIsPromisedIsWrittenByTheServers) {
-    // Of servers with costumes for a time, clocks and updates.
+// A described key that the stand-in servers never write is misspelt in its description.
+TEST(Sources, DescribedReplyKeysAreWrittenByTheStandinServers) {
+    // These are sent by servers with temporary costumes, clocks and updates.
     const Words others = {"lastOverTime", "serverTime", "pkgsize", "url"};
     const auto written = wordsIn({"standin", "src/data"}, "\"", "\"");
     for (const auto& [name, keys] : Promised().keys())
         for (const std::string& key : keys) {
             const bool isNumber = key.find_first_not_of("0123456789") == key.npos;
             EXPECT_TRUE(written.contains(key) || others.contains(key) || isNumber || key == "*" || key == "#")
-                << name << ": " << key;
+                << name << ": the key " << key
+                << " is described in standin/promised, but never written; correct or remove it";
         }
 }
 
@@ -469,13 +495,13 @@ namespace {
 
 using Folders = std::map<std::string, std::set<std::string>>;
 
-// A room, or a folder of the game.
+// Returns the top folder, or for the game, the folder of the feature.
 std::string folderOf(const std::string& file) {
     const std::size_t first = file.find('/'), second = file.find('/', first + 1);
     return file.substr(0, file.starts_with("game/") && second != file.npos ? second : first);
 }
 
-// Of each folder, those whose headers it includes.
+// Returns for each folder the folders whose headers it includes.
 Folders included() {
     const std::regex include(R"x(^#include "(.*/\w+\.h)"$)x");
     Folders folders;
@@ -491,7 +517,7 @@ Folders included() {
     return folders;
 }
 
-// The way back to where `way` begins, if there is one.
+// Returns the path back to the beginning of `way`, if there is one.
 std::vector<std::string> circle(const Folders& folders, std::vector<std::string> way, std::set<std::string>& seen) {
     const auto found = folders.find(way.back());
     if (found == folders.end()) return {};
@@ -507,19 +533,20 @@ std::vector<std::string> circle(const Folders& folders, std::vector<std::string>
 
 }  // namespace
 
-// Who changes a folder need only think of those above it then. What two of them need from each other belongs into one
-// that both include.
-TEST(Sources, NoFolderIncludesItselfByWayOfOthers) {
+// Without circles, a change to a folder affects only the folders above it. What two folders need from each other
+// belongs into one that both include.
+TEST(Sources, FoldersDoNotIncludeEachOtherInCircles) {
     const Folders folders = included();
     EXPECT_GT(folders.size(), 30u);
     for (const auto& [folder, others] : folders) {
         std::set<std::string> seen;
-        EXPECT_EQ(fmt::format("{}", fmt::join(circle(folders, {folder}, seen), " > ")), "");
+        EXPECT_EQ(fmt::format("{}", fmt::join(circle(folders, {folder}, seen), " > ")), "")
+            << "these folders include each other; move what they share into a folder that both include";
     }
 }
 
-// Documents tell in tables what stands in which file: | … | `src/data/Activities.h` | `LoginGifts,` |
-TEST(Sources, DocumentsQuoteThemAsTheyAre) {
+// Tables in documents name a file and quote parts of it: | … | `src/data/Activities.h` | `LoginGifts,` |
+TEST(Sources, DocumentsQuoteSourcesCorrectly) {
     int quotes = 0;
     for (const auto& document : std::filesystem::directory_iterator("docs")) {
         std::istringstream lines(document.path().extension() == ".md" ? textOf(document) : "");
@@ -534,7 +561,9 @@ TEST(Sources, DocumentsQuoteThemAsTheyAre) {
                 if (std::filesystem::is_regular_file(quoted)) {
                     file = quoted;
                 } else if (!file.empty() && quoted.find_first_of(" {,") != quoted.npos) {
-                    EXPECT_NE(textOf(file).find(quoted), std::string::npos) << document.path() << ": " << quoted;
+                    EXPECT_NE(textOf(file).find(quoted), std::string::npos)
+                        << document.path() << " quotes " << quoted << ", which is not in " << file
+                        << "; correct the document";
                     ++quotes;
                 }
             }

@@ -9,7 +9,7 @@
 
 namespace {
 
-// The player who has come far gathers spirits. He has six of sixty, two of them worn.
+// The account of an advanced player with six of sixty spirits, two of them worn.
 struct SpiritTest : testing::Test {
     SpiritTest() {
         game.account("silver", 900'000);
@@ -33,7 +33,7 @@ OwnedItem spirit(const char* record) {
 
 }  // namespace
 
-TEST_F(SpiritTest, FoodPassesOnAllThatItHasGained) {
+TEST_F(SpiritTest, SpiritsPassOnTheirExperienceWhenFedToAnother) {
     EXPECT_EQ(spiritFeedExperience(spirit(R"({"resId": 3001, "level": 3, "curExp": 100})")), 60 + 750 + 100);
     EXPECT_EQ(spiritFeedExperience(spirit(R"({"resId": 3613, "level": 0})")), 5000);
 
@@ -42,7 +42,7 @@ TEST_F(SpiritTest, FoodPassesOnAllThatItHasGained) {
         long long gained;
         int level;
         double exp;
-        int value;  // of its property then
+        int value;  // the value of its property at that level
     } cases[] = {
         {R"({"resId": 3002, "level": 0, "props": [{"idx": 21, "val": 600}]})", 179, 0, 179, 600},
         {R"({"resId": 3002, "level": 0, "props": [{"idx": 21, "val": 600}]})", 180, 1, 0, 660},
@@ -61,14 +61,14 @@ TEST_F(SpiritTest, FoodPassesOnAllThatItHasGained) {
     }
 }
 
-TEST_F(SpiritTest, TellsWhatItGivesInWholePerCent) {
+TEST_F(SpiritTest, SpiritValuesAreShownInWholePercent) {
     const auto line = [](const char* record) { return spiritPropertyTexts(spirit(record)).at(0); };
     EXPECT_EQ(line(R"({"resId": 3024, "level": 1, "props": [{"idx": 72, "val": 1250}]})"), "治疗值+12%");
     EXPECT_EQ(line(R"({"resId": 3002, "level": 0, "props": [{"idx": 21, "val": 35}]})"), "生命+35");
     EXPECT_EQ(line(R"({"resId": 3613, "level": 0})"), "经验值：5000");
 }
 
-TEST_F(SpiritTest, OnlySpiritsThatNobodyWearsAndNoBetterOnesAreFood) {
+TEST_F(SpiritTest, OnlyUnwornSpiritsThatAreNoBetterAreFood) {
     player().spirits().load(Json::parse(R"([
         {"_id": 1, "resId": 3002}, {"_id": 2, "resId": 3001}, {"_id": 3, "resId": 3039}, {"_id": 4, "resId": 3003},
         {"_id": 5, "resId": 3006, "pos": 2, "cid": 107, "subpos": 7}])"));
@@ -77,7 +77,7 @@ TEST_F(SpiritTest, OnlySpiritsThatNobodyWearsAndNoBetterOnesAreFood) {
     EXPECT_EQ(foods, (std::vector<std::string>{"2", "3"}));
 }
 
-TEST_F(SpiritTest, WhatIsGatheredComesToStay) {
+TEST_F(SpiritTest, GatheredSpiritsAreAddedAndPaidFor) {
     const int asked = game.timesSent("packet", "list");
     game.tap("startOneBtn").seconds(1);
     EXPECT_EQ(held(), 7);
@@ -88,11 +88,12 @@ TEST_F(SpiritTest, WhatIsGatheredComesToStay) {
     EXPECT_EQ(servers(), 17);
     EXPECT_EQ(player().silver(), 740'000);
     EXPECT_TRUE(game.sees("17"));
-    EXPECT_EQ(game.timesSent("packet", "list"), asked) << "it is known what has come";
+    EXPECT_EQ(game.timesSent("packet", "list"), asked)
+        << "the reply contains the new spirits, so the list is not requested";
 }
 
-// The silver that comes with the level pays for one, and his guide tells him to wear it.
-TEST_F(SpiritTest, TheFirstThatIsGatheredSuitsAHero) {
+// The silver from the level-up pays for one spirit, and the guide then asks the player to wear it.
+TEST_F(SpiritTest, TheFirstGatheredSpiritCanBeWorn) {
     const auto before = ownedSpiritIds();
     game.tap("startOneBtn").seconds(1);
     const List<OwnedItem> won = spiritsGainedSince(before);
@@ -100,7 +101,7 @@ TEST_F(SpiritTest, TheFirstThatIsGatheredSuitsAHero) {
     EXPECT_FALSE(isSpiritFood(won[0])) << won[0].name();
 }
 
-TEST_F(SpiritTest, NothingIsGatheredWithoutRoomOrSilver) {
+TEST_F(SpiritTest, GatheringSpiritsNeedsRoomAndSilver) {
     const struct {
         int held;
         long long silver;
@@ -129,43 +130,43 @@ TEST_F(SpiritTest, NothingIsGatheredWithoutRoomOrSilver) {
     }
 }
 
-TEST_F(SpiritTest, NoSpiritIsLostWithAnAnswer) {
+TEST_F(SpiritTest, GatheredSpiritsAppearEvenIfTheReplyIsLostOrLate) {
     game.answer("yuan", "collect@t=3", "#once\n#lost").tap("start10Btn").seconds(3);
     EXPECT_EQ(servers(), 16);
-    EXPECT_EQ(held(), 16) << "it looks what has become of it";
+    EXPECT_EQ(held(), 16) << "the list is fetched after a lost reply";
     EXPECT_EQ(player().silver(), 780'000);
 
-    // The player is elsewhere when the answer comes.
+    // The player has left the screen when the reply comes.
     game.answer("yuan", "collect@t=1", "#once\n#delay 0.3").tap("startOneBtn").back().seconds(2);
     EXPECT_EQ(held(), 17);
 }
 
-TEST_F(SpiritTest, APillLeadsHigherAndGoldWhereThereIsNone) {
+TEST_F(SpiritTest, GatheringPillsLeadHigherAndGoldReplacesThem) {
     game.account("bag7", Json::parse(R"([{"itemId": 56, "itemCnt": 1}])"));
     enter();
     const long long gold = player().gold();
     EXPECT_TRUE(game.sees("聚元丹：1"));
     game.tap("superStartBtn").seconds(2);
     EXPECT_EQ(spiritGathering().nextWay(), 4);
-    EXPECT_TRUE(game.sees("160000")) << "what the next one costs";
+    EXPECT_TRUE(game.sees("160000")) << "the price of the next gathering is shown";
     EXPECT_TRUE(game.sees("聚元丹：0"));
     EXPECT_EQ(player().gold(), gold);
     game.tap("superStartBtn").seconds(1);
-    EXPECT_EQ(player().gold(), gold) << "it can lead no higher";
+    EXPECT_EQ(player().gold(), gold) << "nothing is paid at the highest way";
     game.account("spiritWay", 1);
     enter();
     game.tap("superStartBtn").seconds(2);
     EXPECT_EQ(player().gold(), gold - 50);
 }
 
-TEST_F(SpiritTest, TheListBeginsWithThoseThatAreWorn) {
+TEST_F(SpiritTest, WornSpiritsComeFirstInTheList) {
     game.account("bag6", Json::parse(R"([
         {"_id": 1, "resId": 3613}, {"_id": 2, "resId": 3010, "level": 9}, {"_id": 3, "resId": 3003, "level": 40},
         {"_id": 4, "resId": 3002, "level": 3, "pos": 1, "cid": 1, "subpos": 7},
         {"_id": 5, "resId": 3006, "level": 7, "pos": 1, "cid": 1, "subpos": 8}])"));
     enter(2);
     game.tap("upgradeBtn").seconds(1);
-    EXPECT_TRUE(game.sees("真气培养") && game.sees("裂石真气")) << "the best of those that are worn";
+    EXPECT_TRUE(game.sees("真气培养") && game.sees("裂石真气")) << "the best worn spirit comes first";
     game.tap("backBtn").seconds(1);
     game.tap("upgradeBtn", "不老真气").frames(5);
     EXPECT_TRUE(game.sees("真气等级已达上限"));
@@ -174,10 +175,10 @@ TEST_F(SpiritTest, TheListBeginsWithThoseThatAreWorn) {
     game.tap("upgradeBtn", "长青真气").seconds(1).tap("铁壁真气").frames(5).tap("confirmBtn").tap("确定").seconds(3);
     ASSERT_GT(player().spirits().find("4")->level, 7);
     game.tap("backBtn").seconds(1).tap("upgradeBtn").seconds(1);
-    EXPECT_TRUE(game.sees("裂石真气")) << "one that was fed is found where it was";
+    EXPECT_TRUE(game.sees("裂石真气")) << "a fed spirit keeps its place in the list";
 }
 
-TEST_F(SpiritTest, FeedingMakesTheSpiritOfAHeroStrongerForGood) {
+TEST_F(SpiritTest, FeedingAWornSpiritRaisesThePowerAndIsSaved) {
     game.give(Json::object({{"t", int(ItemKind::Spirit)}, {"id", 3040}, {"n", 4}}));
     player().markOutdated(ItemKind::Spirit);
     game.open(ScreenId::LineUpScreen, Json::object({{"type", 2}})).seconds(1);
@@ -186,7 +187,7 @@ TEST_F(SpiritTest, FeedingMakesTheSpiritOfAHeroStrongerForGood) {
     game.tap("先天之气").frames(5);
     EXPECT_TRUE(game.sees("已选 1/8"));
     game.tap("quickBtn").seconds(0.7).tap("starBtn4").tap("确定").seconds(0.7);
-    EXPECT_TRUE(game.sees("已选 4/8")) << "in place of what was chosen before";
+    EXPECT_TRUE(game.sees("已选 4/8")) << "choosing by stars replaces the earlier choice";
     game.tap("confirmBtn").seconds(3);
     const OwnedItem& fed = *player().spirits().find("spirit1");
     EXPECT_EQ(fed.level, 9);
@@ -196,10 +197,10 @@ TEST_F(SpiritTest, FeedingMakesTheSpiritOfAHeroStrongerForGood) {
     EXPECT_EQ(servers(), 6);
     EXPECT_GT(player().power(), power);
     game.tap("backBtn").seconds(1.5);
-    EXPECT_TRUE(game.sees("btn_zhenqi")) << "back in the line-up";
+    EXPECT_TRUE(game.sees("btn_zhenqi")) << "closing returns to the line-up";
 }
 
-TEST_F(SpiritTest, NothingIsFedBeyondTheHighestLevel) {
+TEST_F(SpiritTest, SpiritsAreNotFedBeyondTheHighestLevel) {
     game.account("bag6", Json::parse(R"([
         {"_id": 1, "resId": 3004, "level": 39, "curExp": 20000, "props": [{"idx": 21, "val": 8820}]},
         {"_id": 2, "resId": 3613}, {"_id": 3, "resId": 3613}, {"_id": 4, "resId": 3040}])"));
@@ -211,14 +212,15 @@ TEST_F(SpiritTest, NothingIsFedBeyondTheHighestLevel) {
     game.tap("confirmBtn").seconds(3);
     EXPECT_EQ(player().spirits().find("1")->level, 40);
     const Json sent = game.sent("yuan", "lvUp");
-    EXPECT_EQ(sent["id"].toJson() + sent["ids"].toJson(), "1[2]") << "the servers know spirits by number";
+    EXPECT_EQ(sent["id"].toJson() + sent["ids"].toJson(), "1[2]") << "ids are sent as numbers, as they came";
     EXPECT_TRUE(game.sees("已满级"));
     game.tap("先天之气").frames(5);
     EXPECT_TRUE(game.sees("已选 0/2"));
 }
 
-// It lacks 1,100 of its highest level: the cheapest go first, and what the last one makes needless stays.
-TEST_F(SpiritTest, ByStarsTheCheapestAreFedAndNoneThatWasFedItself) {
+// The spirit lacks 1100 experience to its highest level. The cheapest food is used first, and food that is not needed
+// stays.
+TEST_F(SpiritTest, ChoosingFoodByStarsTakesTheCheapestUntrainedSpirits) {
     game.account("bag6", Json::parse(R"([
         {"_id": 1, "resId": 3004, "level": 39, "curExp": 22440, "props": [{"idx": 21, "val": 8820}]},
         {"_id": 2, "resId": 3003, "level": 30}, {"_id": 3, "resId": 3003}, {"_id": 4, "resId": 3040},
@@ -229,7 +231,7 @@ TEST_F(SpiritTest, ByStarsTheCheapestAreFedAndNoneThatWasFedItself) {
     EXPECT_EQ(game.sent("yuan", "lvUp")["ids"].toJson(), "[6,4]");
 }
 
-TEST_F(SpiritTest, AfterALostAnswerTheFoodIsGoneAndAfterARefusalStillThere) {
+TEST_F(SpiritTest, SpiritFoodIsGoneAfterALostReplyAndKeptAfterARefusal) {
     enter(2);
     game.tap("upgradeBtn", "不老真气").seconds(1).tap("回春真气").frames(5);
     game.answer("yuan", "lvUp", "#refuse 300001").tap("confirmBtn").seconds(1);
@@ -239,7 +241,7 @@ TEST_F(SpiritTest, AfterALostAnswerTheFoodIsGoneAndAfterARefusalStillThere) {
     EXPECT_EQ(player().spirits().find("spirit1")->experience, 60);
 }
 
-TEST_F(SpiritTest, OfFiftyTheBestAreKeptAndTheRestBuysPills) {
+TEST_F(SpiritTest, GatheringFiftySpiritsKeepsTheBestAndConvertsTheRest) {
     game.tap("convertsBtn").seconds(0.7);
     game.tap("start10Btn").frames(5);
     EXPECT_TRUE(game.sees("请选择真气品质"));
@@ -263,11 +265,11 @@ TEST_F(SpiritTest, OfFiftyTheBestAreKeptAndTheRestBuysPills) {
     EXPECT_EQ(spiritGathering().storedExperience(), spare - 1000);
     EXPECT_TRUE(game.sees("获得1枚大经验丹"));
     game.tap("closeBtn").gone("closeBtn");
-    EXPECT_TRUE(game.sees(std::to_string(held()))) << "the screen below knows it too";
+    EXPECT_TRUE(game.sees(std::to_string(held()))) << "the screen below shows the new number of spirits";
 }
 
-// Whoever has luck for long enough finds all that the guide shows him there.
-TEST_F(SpiritTest, EachWayYieldsAllSpiritsOfItsQualities) {
+// The guide shows these spirits, so each must be obtainable.
+TEST_F(SpiritTest, EachWayOfGatheringYieldsAllSpiritsOfItsQualities) {
     StandinServers servers;
     servers.withAccount(
         [](Account& account) {
@@ -290,7 +292,7 @@ TEST_F(SpiritTest, EachWayYieldsAllSpiritsOfItsQualities) {
         "yunzhong");
 }
 
-TEST_F(SpiritTest, TheGuideListsWhatEachWayYields) {
+TEST_F(SpiritTest, TheSpiritGuideListsWhatEachWayYields) {
     game.tap("helpBtn").seconds(0.7);
     EXPECT_TRUE(game.sees("游离之气"));
     EXPECT_FALSE(game.sees("蟠桃真元"));
@@ -298,17 +300,17 @@ TEST_F(SpiritTest, TheGuideListsWhatEachWayYields) {
     EXPECT_TRUE(game.sees("蟠桃真元"));
     game.tap("蟠桃真元").seconds(0.7);
     EXPECT_TRUE(game.sees("真气信息") && game.sees("等级0"));
-    EXPECT_FALSE(game.sees("培养")) << "nobody has it";
+    EXPECT_FALSE(game.sees("培养")) << "a spirit from the guide cannot be trained";
 }
 
-TEST(Spirits, NobodyGathersWhileTheServerHasNotToldHowMuchRoomIsLeft) {
+TEST(Spirits, GatheringIsDisabledUntilTheSpiritsAreLoaded) {
     TestGame game;
     game.answer("packet", "list@t=6", "#refuse 6 no").open(ScreenId::SpiritsScreen);
     const auto canGather = [] {
         return dynamic_cast<Screen&>(*scenes().currentScene()).ui.get<Button>("startOneBtn").isEnabled();
     };
     EXPECT_FALSE(canGather());
-    EXPECT_FALSE(game.sees("iconCountLabel")) << "it would tell 0 of 0";
+    EXPECT_FALSE(game.sees("iconCountLabel")) << "the count is hidden, because it would show 0 of 0";
     game.answer("packet", "list@t=6", "").seconds(6).answered().seconds(0.5);
     EXPECT_TRUE(canGather());
     EXPECT_TRUE(game.sees("iconCountLabel"));

@@ -11,7 +11,7 @@ namespace {
 
 using enum SquadMode;
 
-// The player, 赵云 twice, 张飞, who has fallen, 华佗, who has fought today, and four others.
+// The candidates: the player's figure, 赵云 twice, 张飞 (fallen), 华佗 (has fought today), and four others.
 const char* nine = R"([
     {"id": 11, "resId": 1, "level": 40, "star": 3}, {"id": 12, "resId": 107, "level": 40, "star": 6},
     {"id": 13, "resId": 107, "level": 1, "star": 6}, {"id": 14, "resId": 111, "life": 0, "initLife": 90, "star": 6},
@@ -33,21 +33,21 @@ struct SquadTest : testing::Test {
 
 }  // namespace
 
-TEST(Squad, IsKeptAndReadAsItIsSent) {
+TEST(Squad, SquadsAreStoredInTheFormInWhichTheyAreSent) {
     EXPECT_EQ(squadToText({}), "[]");
     EXPECT_EQ(squadToText({{"101", 1}, {"205", 3}}), "[[101,1],[205,3],]");
     EXPECT_EQ(squadFromText("[[205,3],[101,1],]"), (Squad{{"205", 3}, {"101", 1}}));
     EXPECT_EQ(squadFromText("[[1,1],[2,1],[1,2],[3,7],[4,-1],[5],[,6],[6,6"), (Squad{{"1", 1}}))
-        << "what cannot be meant";
+        << "invalid and duplicate entries are skipped";
     EXPECT_EQ(firstFreeCell({{"1", 1}, {"2", 3}}), 2);
 }
 
-TEST(Squad, NobodyStandsWhereNoPlaceIs) {
+TEST(Squad, CandidatesInInvalidCellsHaveNoCell) {
     for (const int cell : {-1, 7, 2147483647})
         EXPECT_EQ(Candidate(Json::object({{"resId", 1}, {"pos", cell}})).cell, 0) << cell;
 }
 
-TEST_F(SquadTest, WhoeverCannotComeIsToldWhy) {
+TEST_F(SquadTest, UnavailableHeroesSayWhyTheyCannotJoinASquad) {
     const struct {
         SquadMode mode;
         const char *hero, *told;
@@ -76,7 +76,7 @@ TEST_F(SquadTest, WhoeverCannotComeIsToldWhy) {
     }
 }
 
-TEST_F(SquadTest, WhoeverDoublesASupporterStaysAway) {
+TEST_F(SquadTest, HeroesWithTheCardOfASupporterAreNotOffered) {
     supportLineUp().load(Json::parse(R"({"supports": {"1": {"level": 3, "resId": 107, "id": 12}}})"));
     for (const auto& [mode, both] :
          {std::pair{TowerSquad, false}, {CrossContestSquad, false}, {GuildBattleSquad, true}}) {
@@ -86,23 +86,23 @@ TEST_F(SquadTest, WhoeverDoublesASupporterStaysAway) {
     }
 }
 
-TEST_F(SquadTest, AFreedPlaceIsTakenByTheNextOne) {
+TEST_F(SquadTest, AFreedSquadCellGoesToTheNextHero) {
     pick({.mode = TowerSquad, .settingsKey = "huashan_form_info77"});
     game.tap("startBtn").pilot.expectVisible("请选择上阵武将");
     for (const char* hero : {"关羽", "貂蝉", "夏侯惇"}) game.tap(hero);
     game.tap("pick1").tap("孙尚香").tap("startBtn");
     EXPECT_EQ(chosen, "[[17,2],[18,3],[19,1],]");
-    EXPECT_EQ(scenes().sceneCount(), 2) << "whoever opened it closes it";
+    EXPECT_EQ(scenes().sceneCount(), 2) << "the caller closes the scene";
     scenes().pop(scenes().currentScene(), 0);
 
     pick({.mode = TowerSquad, .settingsKey = "huashan_form_info77"});
     game.tap("startBtn");
-    EXPECT_EQ(chosen, "[[17,2],[18,3],[19,1],]") << "the last time is remembered";
+    EXPECT_EQ(chosen, "[[17,2],[18,3],[19,1],]") << "the last squad is remembered";
     game.tap("pick1").tap("pick1").tap("pick1");
     game.pilot.expectVisible("0/6");
 }
 
-TEST_F(SquadTest, OnlyOneOfAKindAndNoMoreThanSix) {
+TEST_F(SquadTest, SquadsHoldNoMoreThanSixDifferentHeroes) {
     pick({.mode = TowerSquad, .initialSquad = Squad{{"12", 1}}});
     game.tap("LV.1").pilot.expectVisible("不能上阵相同的武将");
     for (const char* hero : {"少侠", "华佗", "关羽", "貂蝉", "夏侯惇"}) game.tap(hero);
@@ -111,7 +111,7 @@ TEST_F(SquadTest, OnlyOneOfAKindAndNoMoreThanSix) {
     EXPECT_EQ(squadFromText(chosen).size(), 6u);
 }
 
-TEST_F(SquadTest, TheLeadStaysWhereHeIsNeeded) {
+TEST_F(SquadTest, ThePlayersFigureStaysInSquadsThatNeedIt) {
     player().setStats({.name = "云中客"});
     pick({.mode = GuildDungeonSquad, .needsPlayerFigure = true});
     game.pilot.expectVisible("1/6");
@@ -128,7 +128,7 @@ TEST_F(SquadTest, TheLeadStaysWhereHeIsNeeded) {
     EXPECT_EQ(chosen, "[[12,1],[14,2],[15,3],[16,4],[17,5],[11,6],]");
 }
 
-TEST_F(SquadTest, AnActivityAsksBeforeItForgets) {
+TEST_F(SquadTest, ActivitySquadsAskBeforeChangesAreLost) {
     Squad saved;
     long long power = 0;
     const auto open = [&] {
@@ -140,7 +140,7 @@ TEST_F(SquadTest, AnActivityAsksBeforeItForgets) {
     };
     open();
     game.tap("returnBtn").seconds(0.5);
-    EXPECT_EQ(scenes().sceneCount(), 1) << "nothing has changed";
+    EXPECT_EQ(scenes().sceneCount(), 1) << "an unchanged squad closes without a question";
 
     open();
     game.tap("关羽").tap("returnBtn").pilot.expectVisible("阵容尚未保存");
@@ -158,13 +158,13 @@ TEST_F(SquadTest, AnActivityAsksBeforeItForgets) {
     EXPECT_EQ(scenes().sceneCount(), 1);
     open();
     game.tap("pick1").tap("returnBtn").seconds(0.5);
-    EXPECT_EQ(scenes().sceneCount(), 1) << "nobody is no line-up";
+    EXPECT_EQ(scenes().sceneCount(), 1) << "an empty squad is not saved";
     EXPECT_EQ(game.timesSent("actbattle", "save"), 2);
 }
 
 namespace {
 
-// Cards are looked for by where they lie.
+// Finds the card by its position on the screen.
 int cellOf(FormationPopup& box, const std::string& object) {
     for (const auto& child : box.panel().children())
         if (child->name() == "figure" + object)
@@ -185,7 +185,7 @@ void drag(TestGame& game, FormationPopup& box, int from, int to) {
 
 }  // namespace
 
-TEST_F(SquadTest, CardsChangePlacesAndARefusedOneGoesBack) {
+TEST_F(SquadTest, DraggedCardsSwapCellsAndReturnIfRefused) {
     const char* lineUp =
         R"({"0": "", "1": [{"objId": "a", "resId": 1, "pos": 2}, {"objId": "b", "resId": 107, "pos": 5}],
                             "2": [[], []], "3": [[], []]})";
@@ -215,14 +215,14 @@ TEST_F(SquadTest, CardsChangePlacesAndARefusedOneGoesBack) {
     EXPECT_EQ(cellOf(*box, "b"), 2);
     EXPECT_EQ(ownLineUp().heroAt(1)->cell, 5);
     EXPECT_EQ(game.sent("fmt", "embattle")["pos"].toString(), "5");
-    // The answer gets lost after they have changed back.
+    // The reply is lost, and the servers still have the earlier cells.
     game.answer("fmt", "embattle", "#cut");
     drag(game, *box, 2, 5);
     game.seconds(1);
     EXPECT_EQ(cellOf(*box, "a"), 2);
     EXPECT_EQ(cellOf(*box, "b"), 5);
     const int sent = game.timesSent("fmt", "embattle");
-    drag(game, *box, 1, 3);  // nobody stands there
+    drag(game, *box, 1, 3);  // This cell is empty.
     drag(game, *box, 2, 2);
     game.drag({320, 480}, {5, 5});
     game.seconds(1);
@@ -231,7 +231,7 @@ TEST_F(SquadTest, CardsChangePlacesAndARefusedOneGoesBack) {
     EXPECT_EQ(closed, 1);
 }
 
-TEST_F(SquadTest, AnEmptyCellIsMovedInto) {
+TEST_F(SquadTest, CardsCanBeDraggedToAnEmptyCell) {
     std::vector<FormationPopup::Figure> now;
     FormationPopup& box =
         below.open<FormationPopup>({.figures = {{"a", 2, Item::hero(107), 1, 3}, {"b", 5, Item::hero(104), 1, 3}},
@@ -244,7 +244,7 @@ TEST_F(SquadTest, AnEmptyCellIsMovedInto) {
     EXPECT_EQ(now[1].cell, 5);
 }
 
-TEST_F(SquadTest, AnOpponentsHeroesStandInTheirPlaces) {
+TEST_F(SquadTest, HeroesOfAnOpponentAreShownInTheirCells) {
     int fights = 0;
     OpponentPopup& box = below.open<OpponentPopup>(
         {.name = "柳随风",
@@ -259,5 +259,5 @@ TEST_F(SquadTest, AnOpponentsHeroesStandInTheirPlaces) {
     EXPECT_FALSE(game.sees("leftBtn") || game.sees("rightBtn") || game.sees("关羽"));
     game.tap("enterBtn");
     EXPECT_EQ(fights, 1);
-    EXPECT_TRUE(game.sees("52000")) << "it stays until somebody closes it";
+    EXPECT_TRUE(game.sees("52000")) << "the popup stays open after the fight button";
 }

@@ -36,14 +36,14 @@ struct StageTest : testing::Test {
     TestGame game;
 };
 
-TEST_F(StageTest, TheOldSceneLeavesBeforeTheNewOneEntersAndThenItIsShown) {
+TEST_F(StageTest, TheOldSceneExitsBeforeTheNewOneEnters) {
     scenes().replaceAll(told("a"));
     EXPECT_EQ(story, "a built ");
     game.seconds(0.5);
     EXPECT_EQ(story, "a built root- a+ root gone a! ");
 }
 
-TEST_F(StageTest, PushCoversAndPopUncoversDownToTheRootWhichStays) {
+TEST_F(StageTest, PushedScenesCoverOthersAndPoppingStopsAtTheRoot) {
     for (const char* name : {"a", "b", "c"}) {
         scenes().push(*scenes().currentScene(), told(name));
         game.seconds(0.5);
@@ -61,7 +61,7 @@ TEST_F(StageTest, PushCoversAndPopUncoversDownToTheRootWhichStays) {
     EXPECT_EQ(scenes().sceneCount(), 1);
 }
 
-TEST_F(StageTest, OfSeveralChangesAtOnceOnlyTheLastSceneEnters) {
+TEST_F(StageTest, OfSeveralSceneChangesOnlyTheLastEnters) {
     scenes().replaceAll(told("a"));
     scenes().replaceAll(told("b"));
     scenes().push(*scenes().currentScene(), told("c"));
@@ -72,7 +72,7 @@ TEST_F(StageTest, OfSeveralChangesAtOnceOnlyTheLastSceneEnters) {
     EXPECT_TRUE(story.ends_with("c- b+ c gone b! ")) << story;
 }
 
-TEST_F(StageTest, WhoeverMeansASceneThatIsGoneOrCoveredChangesNothing) {
+TEST_F(StageTest, RequestsFromClosedOrCoveredScenesChangeNothing) {
     const WeakRef<Scene> root = scenes().currentScene();
     scenes().push(*scenes().currentScene(), told("picker"));
     const WeakRef<Scene> picker = scenes().currentScene();
@@ -93,14 +93,14 @@ TEST_F(StageTest, WhoeverMeansASceneThatIsGoneOrCoveredChangesNothing) {
     EXPECT_EQ(scenes().currentScene(), root.get());
 }
 
-TEST_F(StageTest, AnExitHookMayAskForAnotherScene) {
+TEST_F(StageTest, ExitHooksMayRequestAnotherScene) {
     static_cast<Told*>(scenes().currentScene())->leaving = [] { scenes().replaceAll(told("b")); };
     scenes().replaceAll(told("a"));
     game.seconds(0.5);
     EXPECT_EQ(story, "a built root- b built b+ root gone a gone b! ");
 }
 
-TEST(Stage, AtTheEndOfTheProgramAScreenStillFindsItsModelsAndServices) {
+TEST(Stage, ScenesCanUseModelsUntilTheProgramHasEnded) {
     struct Purse {
         int gold = 0;
     };
@@ -118,7 +118,7 @@ TEST(Stage, AtTheEndOfTheProgramAScreenStillFindsItsModelsAndServices) {
     EXPECT_EQ(found, 5);
 }
 
-TEST(Stage, WhatWasMadeBeforeTheWindowMayOutliveIt) {
+TEST(Stage, TextsMadeBeforeTheWindowMayOutliveIt) {
     {
         const Context context(LaunchOptions{.isOffscreen = true});
         const Text early("早");
@@ -132,7 +132,7 @@ TEST(Stage, WhatWasMadeBeforeTheWindowMayOutliveIt) {
     EXPECT_STREQ(SDL_GetError(), "");
 }
 
-// A node that writes down the touches that it gets.
+// Records the touches that it gets.
 struct Feeler : Node {
     Feeler(const char* as, Rect at, bool takes = true) : Node({at.width, at.height}), taking(takes) {
         setName(as);
@@ -162,7 +162,7 @@ std::string touch(ScreenPoint at, Point by = {}) {
     return story;
 }
 
-TEST_F(StageTest, TheTopmostThatTakesATouchGetsAllOfIt) {
+TEST_F(StageTest, TheTopmostNodeThatAcceptsATouchGetsAllOfIt) {
     Node& scene = *scenes().currentScene();
     auto& low = scene.makeChild<Feeler>("low", Rect{0, 0, 300, 300});
     auto& refusing = scene.makeChild<Feeler>("no", Rect{0, 0, 200, 200}, false);
@@ -180,7 +180,7 @@ TEST_F(StageTest, TheTopmostThatTakesATouchGetsAllOfIt) {
     EXPECT_EQ(touch({500, 500}), "");
 }
 
-TEST_F(StageTest, WhatIsCutOffTakesNoTouchAndHolesLetItThrough) {
+TEST_F(StageTest, ClippedNodesTakeNoTouchesAndHolesLetThemThrough) {
     Node& scene = *scenes().currentScene();
     auto& window = scene.makeChild<Node>(Size{100, 100});
     window.setClipsChildren(true);
@@ -196,7 +196,7 @@ TEST_F(StageTest, WhatIsCutOffTakesNoTouchAndHolesLetItThrough) {
     EXPECT_EQ(touch({75, 65}), "");
 }
 
-TEST_F(StageTest, WhatScrollsClaimsATouchThatMovesItsWay) {
+TEST_F(StageTest, ScrollingNodesClaimTouchesInTheirDirection) {
     auto& list = scenes().currentScene()->makeChild<Feeler>("list", Rect{0, 0, 300, 300});
     list.makeChild<Feeler>("row", Rect{0, 0, 300, 50});
     list.claiming = true;
@@ -204,7 +204,7 @@ TEST_F(StageTest, WhatScrollsClaimsATouchThatMovesItsWay) {
     EXPECT_EQ(touch({20, 20}, {50, 5}), "row1 rowx list2 list3 ");
 }
 
-TEST_F(StageTest, ATouchEndsWithWhatTakesItAndWithItsScene) {
+TEST_F(StageTest, TouchesEndWithTheirNodeOrScene) {
     auto& thing = scenes().currentScene()->makeChild<Feeler>("thing", Rect{0, 0, 100, 100});
     scenes().dispatchTouch(Touch::Phase::Began, {5, 5});
     scenes().push(*scenes().currentScene(), told("next"));
@@ -221,7 +221,7 @@ TEST_F(StageTest, ATouchEndsWithWhatTakesItAndWithItsScene) {
     EXPECT_EQ(story, "");
 }
 
-TEST_F(StageTest, NothingGetsThroughACover) {
+TEST_F(StageTest, BlockedScreensTakeNoTouchesOrKeys) {
     scenes().currentScene()->makeChild<Feeler>("thing", Rect{0, 0, 100, 100});
     scenes().dispatchTouch(Touch::Phase::Began, {5, 5});
     InputBlock one = scenes().blockScreenInput(), two = one, other = scenes().blockScreenInput();
@@ -236,7 +236,7 @@ TEST_F(StageTest, NothingGetsThroughACover) {
     EXPECT_EQ(touch({5, 5}), "thing1 thing3 ");
 }
 
-TEST_F(StageTest, AKeyGoesFromTheTopDownWhateverItsHandlersDo) {
+TEST_F(StageTest, KeysGoFromTopToBottomWhateverTheHandlersDo) {
     Node& scene = *scenes().currentScene();
     auto& low = scene.makeChild<Feeler>("low", Rect{});
     scene.makeChild<Feeler>("middle", Rect{});
@@ -251,7 +251,7 @@ TEST_F(StageTest, AKeyGoesFromTheTopDownWhateverItsHandlersDo) {
     EXPECT_EQ(story, "highk middlek ");
 }
 
-TEST_F(StageTest, EveryScreenFromShortToTallIsFilledAndAResizedWindowScalesWhatIsOpen) {
+TEST_F(StageTest, ScenesFillEveryWindowAndScaleWhenItIsResized) {
     struct Case {
         int width, height;
         float design;
@@ -273,8 +273,9 @@ TEST_F(StageTest, EveryScreenFromShortToTallIsFilledAndAResizedWindowScalesWhatI
     }
 }
 
-TEST_F(StageTest, NothingShowsBesideAPage) {
-    for (const int before : {853, 1386}) {  // a page made for this window, and one from before it was resized
+TEST_F(StageTest, NothingIsDrawnOutsideAScene) {
+    for (const int before :
+         {853, 1386}) {  // The first scene fits this window; the second was made before it was resized.
         SCOPED_TRACE(before);
         app().resizeWindow(640, before);
         Scene& scene = game.show<Scene>();
@@ -294,7 +295,7 @@ TEST_F(StageTest, NothingShowsBesideAPage) {
     }
 }
 
-TEST_F(StageTest, AWindowLowerThanTheEdgesOfItsPictureKeepsItsTitle) {
+TEST_F(StageTest, PanelsLowerThanTheirPictureKeepTheirTitleBar) {
     Scene& scene = game.show<Scene>();
     scene.makeChild<Picture>("panel/book", Size{600, 300}).place({.offset = Point{320, 480}});
     game.seconds(0.5);
@@ -306,8 +307,8 @@ TEST_F(StageTest, AWindowLowerThanTheEdgesOfItsPictureKeepsItsTitle) {
         SDL_RenderReadPixels(textures().renderer(), &place, SDL_PIXELFORMAT_RGBA32, color.data(), 4);
         return color;
     };
-    EXPECT_LT(pixel(54)[1], 60) << "lacquer";
-    EXPECT_GT(pixel(90)[1], 180) << "paper";
+    EXPECT_LT(pixel(54)[1], 60) << "the title bar is missing";
+    EXPECT_GT(pixel(90)[1], 180) << "the paper below the title bar is missing";
 }
 
 }  // namespace

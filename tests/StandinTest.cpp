@@ -27,7 +27,7 @@ protected:
     const Context run{LaunchOptions{.dataFolder = folder, .assetsFolder = folder / "none", .isOffscreen = true}};
 };
 
-TEST_F(StandinTest, TheMostTellingAnswerWins) {
+TEST_F(StandinTest, TheMostSpecificReplyFileWins) {
     folder.put("replies/shelf.list.json", "any");
     folder.put("replies/shelf.list@t=7.json", "seven");
     folder.put("replies/shelf.list@t=7&pos=1.json", "seven, first");
@@ -63,14 +63,14 @@ TEST_F(StandinTest, TheMostTellingAnswerWins) {
     EXPECT_EQ(game(R"({"m":"shelf","a":"list","t":9})"), "any");
 }
 
-TEST_F(StandinTest, ItRepeatsWhatTheGameSaid) {
+TEST_F(StandinTest, RepliesCanRepeatValuesFromEarlierRequests) {
     folder.put("replies/order.php.json", R"#({"name": "$(name|nobody)", "rid": "$(rid|2)"})#");
     EXPECT_EQ(ask("/order.php", "{}").body, R"({"name": "nobody", "rid": "2"})");
     game(R"({"m":"shop","a":"buy","name":"\"客\"","rid":1})");
     EXPECT_EQ(ask("/order.php", "{}").body, R"({"name": "\"客\"", "rid": "1"})");
 }
 
-TEST_F(StandinTest, PagesAnswerPlainly) {
+TEST_F(StandinTest, PagesAreAnsweredWithoutCompression) {
     folder.put("replies/login.php@reqtype=login.json", "welcome");
     folder.put("files/a.txt", "a file");
     folder.put("secret", "x");
@@ -81,7 +81,7 @@ TEST_F(StandinTest, PagesAnswerPlainly) {
     EXPECT_FALSE(Json::parse(ask("/login.php", "{}").body).isValid());
 }
 
-TEST_F(StandinTest, AnAnswerMayCountOnceOrNeedSomething) {
+TEST_F(StandinTest, RepliesCanApplyOnceOrRequireKeys) {
     folder.put("replies/shop.use.json", "#needs id num\nused");
     folder.put("replies/shop.sell.json", "sold");
     folder.put("bad day/shop.use.json", "#once\n#refuse 6 no");
@@ -94,7 +94,7 @@ TEST_F(StandinTest, AnAnswerMayCountOnceOrNeedSomething) {
     EXPECT_EQ(Json::parse(game(R"({"m":"shop","a":"use","num":2})"))["errCode"].toInt(), -2);
 }
 
-TEST_F(StandinTest, AnAnswerThatSaysSomethingTwiceIsLeftOut) {
+TEST_F(StandinTest, ReplyFilesWithDuplicateKeysAreIgnored) {
     folder.put("replies/shelf.list.json", R"({"n": 1})");
     folder.put("replies/shelf.list@t=7.json",
                "#delay 0\n"
@@ -102,7 +102,7 @@ TEST_F(StandinTest, AnAnswerThatSaysSomethingTwiceIsLeftOut) {
     EXPECT_EQ(game(R"({"m":"shelf","a":"list","t":7})"), R"({"n": 1})");
 }
 
-TEST_F(StandinTest, WhatItDoesNotKnowItRefuses) {
+TEST_F(StandinTest, UnknownRequestsAreRefused) {
     const Json reply = Json::parse(game(R"({"m":"union","a":"list"})"));
     EXPECT_EQ(reply["errCode"].toInt(), -2);
     EXPECT_NE(reply["0"].toString(), "");
@@ -110,7 +110,7 @@ TEST_F(StandinTest, WhatItDoesNotKnowItRefuses) {
     EXPECT_FALSE(server->receivedRequests().at(0).isAnswered);
 }
 
-TEST_F(StandinTest, WithATokenOnlyTheProgramThatKnowsItIsAnswered) {
+TEST_F(StandinTest, ServersWithATokenAnswerOnlyTheProgramThatKnowsIt) {
     const std::string token = server->requireToken(), question = R"({"Body":{"m":"packet","a":"list"}})";
     EXPECT_EQ(ask("", question).statusCode, 403);
     EXPECT_TRUE(server->receivedRequests().empty());
@@ -120,7 +120,7 @@ TEST_F(StandinTest, WithATokenOnlyTheProgramThatKnowsItIsAnswered) {
     EXPECT_EQ(server->receivedRequests().size(), 1u);
 }
 
-TEST_F(StandinTest, RequestsAreKeptOnlyForThoseWhoReadThem) {
+TEST_F(StandinTest, RequestsAreRecordedUntilRecordingIsStopped) {
     game(R"({"m":"shelf","a":"list"})");
     EXPECT_EQ(server->receivedRequests().size(), 1u);
     server->stopRecordingRequests();
@@ -128,7 +128,7 @@ TEST_F(StandinTest, RequestsAreKeptOnlyForThoseWhoReadThem) {
     EXPECT_TRUE(server->receivedRequests().empty());
 }
 
-TEST_F(StandinTest, ItStopsAtOnce) {
+TEST_F(StandinTest, StandinServersStopWithoutFinishingSlowReplies) {
     server->setReply("slow", "#delay 30\n{}");
     folder.put("files/large", std::string(12'000'000, 'x'));
     const auto slow = httpClient().send({.url = server->url() + "/slow"}, [](const HttpReply&) {});

@@ -32,7 +32,7 @@
 using enum ScreenId;
 namespace fs = std::filesystem;
 
-TEST_F(StartTest, ANewcomerGetsARoleAndComesStraightInTheNextTime) {
+TEST_F(StartTest, NewPlayersCreateARoleOnceAndEnterDirectlyAfterwards) {
     launch();
     signIn(newcomer);
     game->tap("enterGameBtn");
@@ -49,16 +49,16 @@ TEST_F(StartTest, ANewcomerGetsARoleAndComesStraightInTheNextTime) {
     until("七区");
     game->tap("selectServer");
     until("serverList");
-    EXPECT_TRUE(game->sees(chosen)) << "he has been there";
+    EXPECT_TRUE(game->sees(chosen)) << "the server list shows the player's role";
     game->tap("closeBtn").tap("enterGameBtn");
     untilState(OpeningBattleScreen);
     game->seconds(1);
-    logOut();  // in the middle of the battle
+    logOut();  // This happens during the opening battle.
     until("loginBtn");
 }
 
-// The role's values may come only with the next answer, which may be late.
-TEST_F(StartTest, ARoleThatTheLoginHardlyTellsComesHome) {
+// The role's values may come only with the next reply, which may be late.
+TEST_F(StartTest, ARoleWithoutValuesInTheLoginStillReachesTheHomeScreen) {
     launch();
     signIn(veteran);
     servers.setReply("usr.login", R"({"0": "", "1": {"name": "云中客"}, "3": 2, "4": "k3y", "open": {"appstore": 1}})");
@@ -69,7 +69,7 @@ TEST_F(StartTest, ARoleThatTheLoginHardlyTellsComesHome) {
     EXPECT_EQ(player().level(), 38);
 }
 
-TEST_F(StartTest, WhoIsAtHomeHereComesHomeQuickly) {
+TEST_F(StartTest, ReturningPlayersReachTheHomeScreenWithinThreeSeconds) {
     launch();
     signIn(veteran);
     launch();
@@ -87,7 +87,7 @@ TEST_F(StartTest, WhoIsAtHomeHereComesHomeQuickly) {
     EXPECT_EQ(news->values["channelId"].toString(), platform().packageName());
 }
 
-TEST_F(StartTest, WhateverGoesWrongThePlayerMayTryAgain) {
+TEST_F(StartTest, EveryFailedStepOfTheStartCanBeRepeated) {
     for (const std::string trouble : {"#refuse 1302", "#status 500", "#cut", "#garbage"}) {
         SCOPED_TRACE(trouble);
         const bool refused = trouble.starts_with("#refuse");
@@ -112,7 +112,7 @@ TEST_F(StartTest, WhateverGoesWrongThePlayerMayTryAgain) {
         servers.setReply("login.login", trouble);
         writeAccount(newcomer);
         until("enterGameBtn");
-        EXPECT_EQ(settings()["accid"].toString(), "") << "the next start would begin with it";
+        EXPECT_EQ(settings()["accid"].toString(), "") << "a refused account must not be remembered";
 
         const auto secondTime = [&](const char* request, const char* button, const char* next) {
             SCOPED_TRACE(request);
@@ -131,7 +131,7 @@ TEST_F(StartTest, WhateverGoesWrongThePlayerMayTryAgain) {
         servers.setReply("usr.reg", trouble);
         game->tap("createBtn").seconds(0.3);
         servers.setReply("usr.reg", "");
-        servers.setReply("usr.login", trouble);  // the role is there by then, but not the way in
+        servers.setReply("usr.login", trouble);  // The role exists by then, but the login fails.
         game->tap("createBtn").seconds(0.3);
         servers.setReply("usr.login", "");
         servers.setReply("help.getGuide", trouble);
@@ -144,29 +144,29 @@ TEST_F(StartTest, WhateverGoesWrongThePlayerMayTryAgain) {
     }
 }
 
-TEST_F(StartTest, ARoleWhoseBirthWasNotAnsweredIsNotMadeAgain) {
+TEST_F(StartTest, ARoleIsNotCreatedAgainAfterALostReply) {
     launch();
     signIn(newcomer);
     game->tap("enterGameBtn");
     until("createBtn");
     servers.setReply("usr.reg", "#cut");
     game->tap("createBtn").seconds(0.3);
-    servers.setReply("usr.reg", "#refuse 1302");  // there is one already
+    servers.setReply("usr.reg", "#refuse 1302");  // The role exists already.
     servers.setReply("usr.login", R"({"0": "", "3": 2, "4": "k3y", "1": {"id": 5, "name": "柳随风", "level": 1}})");
     game->tap("createBtn");
     untilState(OpeningBattleScreen);
     EXPECT_EQ(player().name(), "柳随风");
 }
 
-TEST(SecondWindow, SaysWhyItDoesNotOpen) {
+TEST(SecondWindow, ASecondProgramSaysWhyItDoesNotStart) {
     TestGame game;
     showStartError(std::make_error_code(std::errc::device_or_resource_busy));
     game.seconds(1);
     EXPECT_TRUE(game.sees(tr("@openElsewhere")));
-    EXPECT_THROW(game.tap(tr("@queding")), Pilot::Failure) << "it closes";
+    EXPECT_THROW(game.tap(tr("@queding")), Pilot::Failure) << "the button closes the program";
 }
 
-TEST_F(StartTest, WithoutAnyServerThePlayerHearsOfIt) {
+TEST_F(StartTest, AStartWithoutServersReportsTheProblem) {
     game.emplace(LaunchOptions{.dataFolder = data, .serversUrl = "http://127.0.0.1:1"});
     startGame();
     until("无法连接服务器");
@@ -179,7 +179,7 @@ TEST_F(StartTest, WithoutAnyServerThePlayerHearsOfIt) {
     EXPECT_TRUE(game->sees("loginBtn"));
 }
 
-TEST_F(StartTest, SlowServersAreWaitedFor) {
+TEST_F(StartTest, TheStartWaitsForSlowServers) {
     for (const char* request : {version, "login.php", "login.login", "usr.login"})
         servers.setReply(request, "#delay 0.7");
     launch();
@@ -187,14 +187,14 @@ TEST_F(StartTest, SlowServersAreWaitedFor) {
     game->tap("btn_know");
     writeAccount(veteran);
     until("正在连接服务器");
-    EXPECT_FALSE(game->sees("点此重新连接")) << "he has nothing to do";
+    EXPECT_FALSE(game->sees("点此重新连接")) << "the player need not reconnect while the connection is being made";
     until("七区");
     game->tap("enterGameBtn");
     untilState(HomeScreen);
     EXPECT_EQ(player().name(), "云中客");
 }
 
-TEST_F(StartTest, ASessionThatIsOverLeadsBackAndLoggingOutForgetsTheAccount) {
+TEST_F(StartTest, ExpiredSessionsLeadBackAndLoggingOutForgetsTheAccount) {
     launch();
     signIn(veteran);
     servers.setReply("usr.login", "#refuse 100011");
@@ -203,19 +203,19 @@ TEST_F(StartTest, ASessionThatIsOverLeadsBackAndLoggingOutForgetsTheAccount) {
     EXPECT_EQ(count("version.php"), 1);
     servers.setReply("usr.login", "");
     game->tap("确定");
-    until("enterGameBtn");  // the account is still known
+    until("enterGameBtn");  // The account is still remembered.
     EXPECT_EQ(count("version.php"), 2);
     game->tap("enterGameBtn");
     untilState(HomeScreen);
     logOut();
     until("loginBtn");
     EXPECT_EQ(connection().account, "");
-    EXPECT_EQ(player().id(), "") << "a new player's opening would take him for the old one";
+    EXPECT_EQ(player().id(), "") << "the old role must be forgotten, or a new player would inherit its guide";
     launch();
     until("loginBtn");
 }
 
-TEST_F(StartTest, ARememberedAccountThatIsRefusedGivesWayToAnother) {
+TEST_F(StartTest, ARefusedRememberedAccountCanBeReplaced) {
     launch();
     signIn(newcomer);
     servers.setReply("login.login", "#refuse 101");
@@ -229,11 +229,10 @@ TEST_F(StartTest, ARememberedAccountThatIsRefusedGivesWayToAnother) {
     EXPECT_EQ(connection().account, veteran);
 }
 
-TEST_F(StartTest, ALateLoginDoesNotLeadIntoTheServerThatWasChosenMeanwhile) {
+TEST_F(StartTest, ALateLoginIsIgnoredOnceAnotherServerWasChosen) {
     launch();
     signIn(veteran);
-    setRequestFeedback(
-        std::make_unique<RequestFeedback>());  // as after so long a wait that the screen takes touches again
+    setRequestFeedback(std::make_unique<RequestFeedback>());  // After a long wait, the screen accepts touches again.
     servers.setReply("usr.login", "#delay 2");
     game->tap("enterGameBtn").tap("selectServer");
     until("serverList");
@@ -246,33 +245,33 @@ TEST_F(StartTest, ALateLoginDoesNotLeadIntoTheServerThatWasChosenMeanwhile) {
     game->tap("selectServer");
     until("serverList");
     game->tap("七区").seconds(3);
-    EXPECT_NE(navigator().currentScreenId(), HomeScreen) << "nor does what follows the login";
+    EXPECT_NE(navigator().currentScreenId(), HomeScreen) << "requests after the login must not lead in either";
     servers.setReply("help.getGuide", "");
     game->tap("enterGameBtn");
     untilState(HomeScreen);
     EXPECT_EQ(connection().gameServerIndex.toInt(), 7);
 }
 
-TEST_F(StartTest, WhoLogsOutOnTheWayInStaysOutside) {
+TEST_F(StartTest, LoggingOutDuringALoginCancelsIt) {
     launch();
     signIn(veteran);
     servers.setReply("help.getGuide", "#delay 0.5");
     game->tap("enterGameBtn");
     for (int i = 0; i < 200 && player().id().empty(); ++i) game->frames(1);
     ASSERT_EQ(player().name(), "云中客");
-    logOut();  // as the shop of a phone may do at any moment
+    logOut();  // The platform of a phone may do this at any moment.
     until("loginBtn");
     game->seconds(1);
     EXPECT_TRUE(game->sees("loginBtn"));
 }
 
-TEST_F(StartTest, TheGateFitsAWindowThatChanges) {
+TEST_F(StartTest, TheStartScreenResizesWithTheWindow) {
     const auto fits = [] { return scenes().currentScene()->size() == scenes().sizeForNewScene(); };
     launch();
     until("btn_know");
     app().resizeWindow(640, 1386);
     game->seconds(1);
-    EXPECT_FALSE(fits()) << "the player reads";
+    EXPECT_FALSE(fits()) << "the screen does not resize while the player reads the notices";
     game->tap("btn_know").seconds(1);
     EXPECT_TRUE(fits());
     writeAccount(veteran);
@@ -281,10 +280,10 @@ TEST_F(StartTest, TheGateFitsAWindowThatChanges) {
     app().resizeWindow(640, 853);
     game->seconds(1);
     EXPECT_TRUE(fits());
-    EXPECT_TRUE(game->sees("七区")) << "it is known already";
+    EXPECT_TRUE(game->sees("七区")) << "the chosen server stays although the reply is lost";
 }
 
-TEST_F(StartTest, WhoIsBornInAnotherWindowIsTheSame) {
+TEST_F(StartTest, ResizingKeepsTheRoleThatIsBeingCreated) {
     launch();
     signIn(newcomer);
     game->tap("enterGameBtn");
@@ -317,7 +316,7 @@ TEST_F(StartTest, AServerThatOpensAgainLetsThePlayerIn) {
     untilState(HomeScreen);
 }
 
-TEST_F(StartTest, NonsenseFromServersKeepsNobodyOutForGood) {
+TEST_F(StartTest, NonsensicalRepliesDoNotLockPlayersOut) {
     const char* const replies[] = {"version.php@ac=dwurl", "login.login",  "login.list",       "usr.login",
                                    "help.getGuide",        "fmt.helpLine", "usr.heart",        "gift.onLineCheck",
                                    "usr.playerInfo",       "broad.list",   "broad.marQueeList"};
@@ -330,7 +329,7 @@ TEST_F(StartTest, NonsenseFromServersKeepsNobodyOutForGood) {
         for (int i = 0; i < touches && !isIn(); ++i) {
             const auto* const way = std::ranges::find_if(ways, [&](const char* one) { return game->sees(one); });
             if (way != std::end(ways))
-                game->pilot.runCommand(fmt::format("try tap {}", *way));  // some go by themselves
+                game->pilot.runCommand(fmt::format("try tap {}", *way));  // Some buttons disappear by themselves.
             game->seconds(0.3);
         }
     };
@@ -353,7 +352,7 @@ TEST_F(StartTest, NonsenseFromServersKeepsNobodyOutForGood) {
     }
 }
 
-TEST_F(StartTest, ANewPackageIsOfferedUntilItIsThere) {
+TEST_F(StartTest, ARequiredPackageIsOfferedUntilItIsInstalled) {
     struct Phone : Platform {
         bool hasAccounts() const override { return true; }
         void openWebPage(const std::string& address) override { opened = address; }
@@ -371,7 +370,7 @@ TEST_F(StartTest, ANewPackageIsOfferedUntilItIsThere) {
     EXPECT_TRUE(game->sees("前往下载"));
 }
 
-TEST_F(StartTest, APhoneSignsInByItself) {
+TEST_F(StartTest, PhonesSignInThroughTheirPlatform) {
     struct Phone : Platform {
         bool hasAccounts() const override { return true; }
         void signIn(std::function<void(const Json&)> done) override { done(parseCredentials(shopSays)); }
@@ -394,7 +393,7 @@ TEST_F(StartTest, APhoneSignsInByItself) {
     servers.setReply("login.php", R"({"errCode": 0, "uid": "77", "rtnObj": {"token": "x"}})");
     game->tap("loginBtn");
     until("enterGameBtn");
-    game->seconds(0.5);  // the account check has been answered
+    game->seconds(0.5);  // This waits for the reply to the account check.
     EXPECT_EQ(lastAsked("login.php").toJson(),
               R"({"reqtype":"login","uid":"77","token":"t","loginip":"1.2.3.4","productId":"20190813001",)"
               R"("platformID":"com.pak.game.qopli","deviceinfo":"40vexo"})");
@@ -407,7 +406,7 @@ TEST_F(StartTest, APhoneSignsInByItself) {
     EXPECT_EQ(phone.reports, (std::vector{Platform::PlayerEvent::RoleCreated, Platform::PlayerEvent::GameEntered}));
 }
 
-TEST_F(StartTest, TheWatchersWordsAreFetchedWhereThereAreWatchers) {
+TEST_F(StartTest, WatchedWordsAreFetchedOnlyWithAStatisticsServer) {
     const auto enter = [this](const char* address) {
         launch();
         settings().set("BI_URL", address);
@@ -428,7 +427,7 @@ TEST_F(StartTest, TheWatchersWordsAreFetchedWhereThereAreWatchers) {
     EXPECT_TRUE(hasWatchedWord("找代练"));
     EXPECT_EQ(settings()["ADMINCHAT_VERSION"].toInt(), 3);
 
-    enter("http://stats.example");  // nothing new
+    enter("http://stats.example");  // There are no new words.
     EXPECT_EQ(count("adminchat.php"), 2);
     EXPECT_TRUE(hasWatchedWord("找代练"));
 
@@ -438,7 +437,7 @@ TEST_F(StartTest, TheWatchersWordsAreFetchedWhereThereAreWatchers) {
 
     servers.setReply("adminchat.php", R"([{"id": 4, "content": "陪玩"}, {"id": 2, "content": "私服"}])");
     enter("http://stats.example");
-    EXPECT_EQ(count("adminchat.php"), 5) << "a new list is asked for whole";
+    EXPECT_EQ(count("adminchat.php"), 5) << "the whole list is requested, not only its changes";
     EXPECT_FALSE(hasWatchedWord("找代练"));
     EXPECT_TRUE(hasWatchedWord("私服"));
 
@@ -447,7 +446,7 @@ TEST_F(StartTest, TheWatchersWordsAreFetchedWhereThereAreWatchers) {
     EXPECT_TRUE(hasWatchedWord("私服"));
 }
 
-TEST_F(StartTest, OneNoticeAtATimeIsOpen) {
+TEST_F(StartTest, OnlyOneNoticeIsOpenAtATime) {
     servers.setReply(version, R"({"noticelist": [
         {"title": "甲", "status": "normal", "showtime": "初一", "tcolor": "zz", "description": "甲文"},
         {"title": "乙", "status": "hot", "showtime": "初二", "description": "乙文"}, {}]})");
@@ -463,7 +462,7 @@ TEST_F(StartTest, OneNoticeAtATimeIsOpen) {
     EXPECT_FALSE(game->sees("乙文"));
 }
 
-TEST(ServerListTest, RemembersTheServerThoughTheListHasGrown) {
+TEST(ServerListTest, TheServerListRemembersTheServerEvenIfItHasGrown) {
     const struct {
         int number, length, now, place;
     } cases[] = {{0, 0, 3, 0}, {3, 10, 12, 4}, {3, 0, 12, 2}, {3, 12, 10, 2}, {9, 9, 4, 0}, {1, 0, 0, -1}};
@@ -481,7 +480,7 @@ TEST(ServerListTest, RemembersTheServerThoughTheListHasGrown) {
     }
 }
 
-TEST(ServerListTest, KnowsAddressesAndWhereThePlayerWas) {
+TEST(ServerListTest, TheServerListKnowsAddressesAndThePlayersRoles) {
     const Context run{LaunchOptions{.isOffscreen = true}};
     const struct {
         const char *entry, *address;
@@ -499,7 +498,7 @@ TEST(ServerListTest, KnowsAddressesAndWhereThePlayerWas) {
     EXPECT_EQ(servers.recent()[0].name + servers.recent()[0].roleName, "乙客");
 }
 
-TEST(RoleNamesTest, RefusesWhatServersAndPlayersCouldNotBear) {
+TEST(RoleNamesTest, InvalidRoleNamesAreRejected) {
     TestGame game;
     const std::string blocked = table("data_pingbi_pingbi").onlyRow()["words"].toString();
     const struct {
@@ -521,12 +520,12 @@ TEST(RoleNamesTest, RefusesWhatServersAndPlayersCouldNotBear) {
     for (int i = 0; i < 200; ++i) EXPECT_EQ(nameProblem(randomRoleName(1 + i % 2), true), "");
 }
 
-TEST(RemindersTest, ComeAtTheNextOfTheirHours) {
+TEST(RemindersTest, RemindersComeAtTheNextOfTheirHours) {
     struct Phone : Platform {
         void scheduleReminders(const List<Reminder>& all) override { given = all; }
         std::vector<Reminder> given;
     };
-    // The first row of the table says: one minute before 12.
+    // The first row of the table sets a reminder one minute before 12.
     const struct {
         int hour, minute, second;
         double seconds;
@@ -547,12 +546,12 @@ TEST(RemindersTest, ComeAtTheNextOfTheirHours) {
     }
 }
 
-TEST(UpdateBoxTest, TellsSizesShortly) {
+TEST(UpdateBoxTest, DownloadSizesAreShownInShortUnits) {
     for (const auto& [bytes, text] : {std::pair{512, "512B"}, {1536, "1KB"}, {3 << 20, "3.00M"}})
         EXPECT_EQ(byteSizeText(bytes), text);
 }
 
-TEST(TestAccountPopup, ATesterPlaysWithAnAccountThatTheServerAcceptsAndComesBack) {
+TEST(TestAccountPopup, TestersCanSwitchToAnAcceptedAccountAndBack) {
     TestGame game;
     Stand& screen = game.show<Stand>();
     connection().account = player().session.account = "device";
@@ -566,15 +565,15 @@ TEST(TestAccountPopup, ATesterPlaysWithAnAccountThatTheServerAcceptsAndComesBack
     game.tap("deviceBtn");
     open();
     game.tap("customBtn");
-    EXPECT_EQ(game.timesSent("login", "login"), 0) << "nothing is written";
+    EXPECT_EQ(game.timesSent("login", "login"), 0) << "an empty account name sends nothing";
     game.answer("login", "login", "#refuse 1302").tap("accountField").type("138_柳叶").tap("customBtn").answered();
     EXPECT_EQ(game.sent("login", "login")["acc"].toString(), "Custom__138_柳叶");
     EXPECT_EQ(player().session.account, "device");
-    EXPECT_TRUE(game.sees("138_柳叶")) << "it can be mended";
+    EXPECT_TRUE(game.sees("138_柳叶")) << "the refused name can be corrected";
 
     game.answer("login", "login", "").tap("customBtn").answered().seconds(0.3).gone("customBtn");
     EXPECT_EQ(player().session.account, "Custom__138_柳叶");
-    EXPECT_EQ(player().session.loginName, "Custom__138_柳叶") << "as the login server calls him";
+    EXPECT_EQ(player().session.loginName, "Custom__138_柳叶") << "the name is the one that the login server uses";
     EXPECT_EQ(connection().account, player().session.account);
     open();
     EXPECT_TRUE(game.sees("138_柳叶"));
@@ -585,7 +584,7 @@ TEST(TestAccountPopup, ATesterPlaysWithAnAccountThatTheServerAcceptsAndComesBack
     EXPECT_FALSE(game.sees("138_柳叶"));
 }
 
-TEST(Program, TakesItsOwnAssetsAndNotThoseOfTheCurrentFolder) {
+TEST(Program, TheProgramUsesItsOwnAssetsFromAnyFolder) {
     const TemporaryFolder elsewhere;
     fs::create_directories(elsewhere / "assets");
     fs::create_directories(elsewhere / "standin");

@@ -6,7 +6,7 @@
 namespace {
 
 struct SupportersTest : testing::Test {
-    // The first three places are open; 关羽 stands on the second one.
+    // Opens the screen. The first three slots are open, and 关羽 is in the second.
     SupportSlotsScene& open(int place, int level = 100) {
         player().setStats({.level = level});
         player().setMoney({.gold = 5000, .silver = 90000});
@@ -25,7 +25,7 @@ struct SupportersTest : testing::Test {
 
 }  // namespace
 
-TEST_F(SupportersTest, TheShareGrowsWithThePlace) {
+TEST_F(SupportersTest, SupportSharesGrowWithTheSlotAndItsLevel) {
     const struct {
         int place, level;
         double share;
@@ -34,7 +34,7 @@ TEST_F(SupportersTest, TheShareGrowsWithThePlace) {
         EXPECT_NEAR(SupportSlot{.number = c.place}.sharePercent(c.level), c.share, 1e-9) << c.place;
 }
 
-TEST_F(SupportersTest, AnswersComeInSeveralShapes) {
+TEST_F(SupportersTest, SupportLineUpsAreReadFromEveryFormOfReply) {
     supportLineUp().load(Json::parse(started));
     EXPECT_EQ(supportLineUp().slotOfHero(108)->number, 3);
     EXPECT_FALSE(supportLineUp().slotOfHero(107));
@@ -53,12 +53,12 @@ TEST_F(SupportersTest, AnswersComeInSeveralShapes) {
     supportLineUp().load(Json::parse(started));
     supportLineUp().loadOpenedSlot(Json::parse("[]"));
     supportLineUp().loadHeroChange(Json::parse(R"({"supportPos": 6, "roleCard": {"resId": 107}, "totalProArr": [5]})"));
-    EXPECT_FALSE(supportLineUp().slot(6).isOpen) << "nobody stands where nothing is open";
+    EXPECT_FALSE(supportLineUp().slot(6).isOpen) << "locked slots take no hero";
     supportLineUp().loadHeroChange(Json::parse(R"({"supportPos": 2, "roleCard": {"resId": 107, "id": "h2"}})"));
-    EXPECT_EQ(supportLineUp().slot(2).slotLevel, 10) << "the place keeps its level";
+    EXPECT_EQ(supportLineUp().slot(2).slotLevel, 10) << "the slot keeps its level";
 }
 
-TEST_F(SupportersTest, PlacesOpenOneAfterTheOther) {
+TEST_F(SupportersTest, SupportSlotsOpenOneAfterTheOther) {
     open(5);
     game.tap("actionBtn").pilot.expectVisible("请先开启前一个助阵位");
     scenes().pop(scenes().currentScene(), 0);
@@ -80,7 +80,7 @@ TEST_F(SupportersTest, PlacesOpenOneAfterTheOther) {
     EXPECT_EQ(player().gold(), 0);
 }
 
-TEST_F(SupportersTest, AClosedPlaceLooksClosed) {
+TEST_F(SupportersTest, LockedSupportSlotsLookLocked) {
     open(1, 80);
     const auto looks = [this](int place) {
         std::string all;
@@ -90,12 +90,12 @@ TEST_F(SupportersTest, AClosedPlaceLooksClosed) {
     };
     EXPECT_EQ(looks(1), "addSprite");
     EXPECT_EQ(looks(2), "iconSprite");
-    EXPECT_EQ(looks(4), "lockSprite") << "his level is high enough, but it is not open yet";
+    EXPECT_EQ(looks(4), "lockSprite") << "the level is high enough, but the slot was not bought yet";
     EXPECT_EQ(looks(5), "lockSprite");
-    EXPECT_TRUE(game.sees("1000元宝") && game.sees("90级开放")) << "each tells what it needs";
+    EXPECT_TRUE(game.sees("1000元宝") && game.sees("90级开放")) << "each locked slot shows what it needs";
 }
 
-TEST_F(SupportersTest, NobodyPaysForAPlaceThatMayBeOpen) {
+TEST_F(SupportersTest, SupportSlotsCannotBeBoughtUntilTheirStateIsKnown) {
     game.answer("fmt", "helpLine", "#cut");
     scenes().push(*scenes().currentScene(), std::make_unique<SupportSlotsScene>(2), 0);
     game.seconds(1).answered();
@@ -106,7 +106,7 @@ TEST_F(SupportersTest, NobodyPaysForAPlaceThatMayBeOpen) {
     EXPECT_TRUE(game.sees("关羽"));
 }
 
-TEST_F(SupportersTest, OnlyWhoeverIsFreeIsOffered) {
+TEST_F(SupportersTest, OnlyFreeHeroesAreOfferedAsSupporters) {
     ownLineUp().load(Json::parse(R"({"0": "", "1": [{"objId": "a", "resId": 107, "pos": 1}], "2": [[]], "3": [[]]})"));
     player().heroes().load(Json::parse(R"([{"_id": "a", "resId": 107, "pos": 1}, {"_id": "b", "resId": 107},
         {"_id": "h7", "resId": 104, "supportPos": 2}, {"_id": "c", "resId": 111}, {"_id": "d", "resId": 108}])"));
@@ -127,7 +127,7 @@ TEST_F(SupportersTest, OnlyWhoeverIsFreeIsOffered) {
     EXPECT_TRUE(supportLineUp().slotOfHero(111));
 }
 
-TEST_F(SupportersTest, StrengtheningTakesSilverAndCharms) {
+TEST_F(SupportersTest, StrengtheningSupportSlotsCostsSilverAndCharms) {
     open(1);
     game.tap("strengthenBtn").pilot.expectVisible("助阵位已升至顶级");
     game.tap("confirmBtn");

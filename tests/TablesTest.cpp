@@ -14,12 +14,12 @@ protected:
     const Context run{LaunchOptions{.dataFolder = own, .assetsFolder = package, .isOffscreen = true}};
 };
 
-TEST_F(TablesTest, FindRowsById) {
+TEST_F(TablesTest, TableRowsAreFoundById) {
     package.put("tables/error.jsonl",
                 "{\"id\": 5, \"prompt\": \"五\"}\r\n\n{\"id\": \"-2\", \"prompt\": \"负二\"}\n"
                 "{\"id\": 7, \"prompt\": }\n{\"prompt\": \"无\"}\n{\"id\": 5, \"prompt\": \"又\"}\n{\"id\": 1}");
     const Table& errors = table("error");
-    EXPECT_EQ(errors.size(), 5) << "the broken line is left out";
+    EXPECT_EQ(errors.size(), 5) << "the broken line is ignored";
     EXPECT_TRUE(theLog().contains("error: line 4"));
     EXPECT_EQ(errors.find(5)["prompt"].toString(), "五");
     EXPECT_EQ(errors.find("5")["prompt"].toString(), "五");
@@ -32,16 +32,16 @@ TEST_F(TablesTest, FindRowsById) {
               R"({"id":5,"prompt":"又"})");
     EXPECT_TRUE(errors.firstWhere([](const Json&) { return false; }).isNull());
     EXPECT_EQ(errors.onlyRow()["id"].toInt(), 5);
-    EXPECT_EQ(&errors, &table("error")) << "read once";
+    EXPECT_EQ(&errors, &table("error")) << "a table is read once";
 }
 
-TEST_F(TablesTest, ARowThatSaysSomethingTwiceIsLeftOut) {
+TEST_F(TablesTest, TableRowsWithDuplicateKeysAreIgnored) {
     package.put("tables/prices.jsonl", "{\"id\": 1, \"price\": 5, \"price\": 50}\n{\"id\": 2, \"price\": 7}\n");
     EXPECT_EQ(table("prices").size(), 1);
     EXPECT_TRUE(theLog().contains("prices: line 1 ignored: duplicate key \"price\""));
 }
 
-TEST_F(TablesTest, MissingOnesAreEmptyAndSaidOnce) {
+TEST_F(TablesTest, MissingTablesAreEmptyAndLoggedOnce) {
     EXPECT_EQ(table("nothing").size(), 0);
     EXPECT_TRUE(table("nothing").onlyRow()["x"].isNull());
     EXPECT_TRUE(table("nothing").find(1).isNull());
@@ -49,13 +49,13 @@ TEST_F(TablesTest, MissingOnesAreEmptyAndSaidOnce) {
     EXPECT_EQ(theLog().lines().size(), 2u);
 }
 
-TEST_F(TablesTest, AMisspeltColumnIsNoticed) {
+TEST_F(TablesTest, MisspeltColumnNamesAreLogged) {
     package.put("tables/hero.jsonl",
                 "{\"id\": 1, \"name\": \"a\", \"base\": {\"life\": 5}}\n{\"id\": 2, \"star\": 3}\n");
     const Json hero = table("hero").find(1);
     EXPECT_EQ(hero["star"].toInt(), 0);
     EXPECT_EQ(hero["base"]["lief"].toInt(), 0);
-    EXPECT_TRUE(theLog().lines().empty()) << "an empty cell is none, nor are the keys within a cell columns";
+    EXPECT_TRUE(theLog().lines().empty()) << "empty cells and keys within a cell are not logged";
     for (int i = 0; i < 3; ++i) EXPECT_TRUE(hero["nmae"].isNull());
     EXPECT_TRUE(theLog().contains("nmae"));
     EXPECT_EQ(theLog().lines().size(), 1u);
@@ -76,11 +76,11 @@ struct Row {
     Json told;
 };
 
-// Where a table says something else than most of its rows do, or than what its readers have told of it.
+// Lists the rows whose columns differ from those of most rows. Columns in `some` may be missing.
 std::vector<std::string> flawsOf(const std::string& file, const std::string& text, const std::set<std::string>& some) {
     std::vector<std::string> flaws;
     std::vector<Row> rows;
-    std::map<std::string, std::map<std::string, int>> columns;  // how many rows say which kind of value
+    std::map<std::string, std::map<std::string, int>> columns;  // how many rows have which kind of value
     std::istringstream lines(text);
     std::string line;
     for (int number = 1; std::getline(lines, line); ++number) {
@@ -107,7 +107,7 @@ std::vector<std::string> flawsOf(const std::string& file, const std::string& tex
 
 }  // namespace
 
-TEST(TableRows, AreToldWhereTheyDifferFromTheOthers) {
+TEST(TableRows, InconsistentTableRowsAreReportedWithTheirLine) {
     const std::string text =
         "{\"id\": 1, \"weight\": 5}\n{\"id\": 2, \"wieght\": 6}\n{\"id\": 3 \"weight\": 7}\n"
         "{\"id\": 4, \"weight\": \"8\", \"season\": [1]}\n{\"id\": 5, \"weight\": 9}\n";
@@ -120,7 +120,7 @@ TEST(TableRows, AreToldWhereTheyDifferFromTheOthers) {
     EXPECT_EQ(flaws[4], "activities:2: row 2: wieght is a number, in most rows nothing");
 }
 
-TEST(TableRows, SayWhatTheirReadersLookFor) {
+TEST(TableRows, TheTablesOfTheGameAreConsistent) {
     constexpr std::string_view unread[] = {"data_npc_npc"};
     int tables = 0;
     for (const auto& file : std::filesystem::recursive_directory_iterator("assets")) {

@@ -37,7 +37,7 @@ std::string mission(int id, int category, int status, int finished = 0) {
 
 }  // namespace
 
-TEST(PlayerTasks, DoneOnesComeFirstAndTakenOnesLastOrNotAtAll) {
+TEST(PlayerTasks, CompletedTasksComeFirstAndClaimedOnesLastOrNotAtAll) {
     TestGame game;
     PlayerTasks all;
     std::string missions;
@@ -52,7 +52,7 @@ TEST(PlayerTasks, DoneOnesComeFirstAndTakenOnesLastOrNotAtAll) {
     EXPECT_TRUE(all.hasClaimable(PlayerTasks::Road));
 }
 
-TEST(PlayerTasks, ChestsOpenByPoints) {
+TEST(PlayerTasks, TaskChestsOpenByPoints) {
     TestGame game;
     PlayerTasks all;
     const auto states = [&](const char* day) {
@@ -68,7 +68,7 @@ TEST(PlayerTasks, ChestsOpenByPoints) {
     EXPECT_EQ(all.chests()[4].rewards.size(), 3u);
 }
 
-TEST(PlayerTasks, ActivitiesAreListedOnceTheyHaveBegunForThePlayer) {
+TEST(PlayerTasks, ActivityTasksAreListedOnceTheyHaveBegunForThePlayer) {
     TestGame game;
     PlayerTasks all;
     all.load(
@@ -86,7 +86,7 @@ TEST(PlayerTasks, ActivitiesAreListedOnceTheyHaveBegunForThePlayer) {
     EXPECT_TRUE(all.hasClaimable(PlayerTasks::Activity));
 }
 
-TEST(TasksPopup, ComesBackTickedFromWhereTheTaskIsDone) {
+TEST(TasksPopup, TaskProgressIsUpdatedAfterPlayingElsewhere) {
     TestGame game;
     home(game);
     openTasks(game);
@@ -98,7 +98,7 @@ TEST(TasksPopup, ComesBackTickedFromWhereTheTaskIsDone) {
     for (const char* name : {"suifeng", "suwanqing", "tiewuhen"}) send(scope, feed, {{"account", name}});
     game.account("silver", 900'000);
     send(scope, request::gatherSpirits, {{"t", 3}});
-    send(scope, request::spiritGatheringState, {});  // only a look
+    send(scope, request::spiritGatheringState, {});  // This request only reads.
     game.seconds(1);
     navigator().goToScreen(HomeScreen);
     game.seconds(0.5);
@@ -111,7 +111,7 @@ TEST(TasksPopup, ComesBackTickedFromWhereTheTaskIsDone) {
     }
 }
 
-TEST(TasksPopup, TasksLeadElsewhereByTheirCodes) {
+TEST(TasksPopup, TasksLeadToTheScreenOfTheirCode) {
     const struct {
         int task;
         ScreenId screen;
@@ -127,7 +127,7 @@ TEST(TasksPopup, TasksLeadElsewhereByTheirCodes) {
     }
 }
 
-TEST(TasksPopup, ChestsAndMarksOfTheRoadAreTakenOnce) {
+TEST(TasksPopup, TaskRewardsAreClaimedOnce) {
     TestGame game;
     home(game);
     const auto now = [day = std::to_string(::currentDay())](int times) { return Json::object({{day, times}}); };
@@ -135,7 +135,7 @@ TEST(TasksPopup, ChestsAndMarksOfTheRoadAreTakenOnce) {
     openTasks(game);
     const long long silver = player().silver(), gold = player().gold();
     game.tap("chest2").seconds(0.3);
-    EXPECT_THROW(game.tap("okBtn"), Pilot::Failure) << "40 points are not enough";
+    EXPECT_THROW(game.tap("okBtn"), Pilot::Failure) << "40 points are not enough for the second chest";
     game.tap("closeBtn").seconds(0.3);
     game.answer("mission", "dailyReward", "#once\n#refuse 100005").tap("chest1").tap("okBtn").seconds(0.5);
     EXPECT_EQ(player().silver(), silver);
@@ -143,7 +143,7 @@ TEST(TasksPopup, ChestsAndMarksOfTheRoadAreTakenOnce) {
     EXPECT_TRUE(game.sees("恭喜获得"));
     EXPECT_EQ(player().silver(), silver + 5000);
     game.tap("confirmBtn").seconds(0.3).tap("chest1").seconds(0.3);
-    EXPECT_FALSE(game.sees("okBtn")) << "it is empty";
+    EXPECT_FALSE(game.sees("okBtn")) << "the chest has been claimed";
     game.tap("closeBtn").seconds(0.3);
 
     game.tap("tab2").seconds(0.3).tap("takeBtn").seconds(1);
@@ -151,10 +151,10 @@ TEST(TasksPopup, ChestsAndMarksOfTheRoadAreTakenOnce) {
     EXPECT_EQ(player().gold(), game.account("gold").toLong());
     game.tap("confirmBtn").seconds(0.3);
     EXPECT_FALSE(game.sees("主角达到10级"));
-    EXPECT_TRUE(game.sees("主角达到20级")) << "the next one stands there";
+    EXPECT_TRUE(game.sees("主角达到20级")) << "the next goal replaces the claimed one";
 }
 
-TEST(TasksPopup, YesterdaysChestsSayWhyTheyStayClosed) {
+TEST(TasksPopup, ChestsOfYesterdaySayWhyTheyStayClosed) {
     TestGame game;
     setRequestFeedback(std::make_unique<NetworkFeedback>([] {}));
     home(game);
@@ -169,10 +169,10 @@ TEST(TasksPopup, YesterdaysChestsSayWhyTheyStayClosed) {
     EXPECT_TRUE(game.sees("okBtn"));
     postNotice(offersChangedNotice);
     game.seconds(0.5);
-    EXPECT_FALSE(game.sees("okBtn")) << "it is midnight";
+    EXPECT_FALSE(game.sees("okBtn")) << "the popup closes when new tasks begin at midnight";
 }
 
-TEST(TasksPopup, TheBadgeGoesWithTheLastThingToTake) {
+TEST(TasksPopup, TheTaskBadgeDisappearsWithTheLastReward) {
     TestGame game;
     game.answer("mission", "list", R"({"missions": [)" + mission(102, 2, 2) + "]}")
         .answer("mission", "reward", R"({"0": "", "acceptMissions": []})");
@@ -183,9 +183,9 @@ TEST(TasksPopup, TheBadgeGoesWithTheLastThingToTake) {
     EXPECT_EQ(player().badgeCount(Badge::GrowthRoad), 0);
 }
 
-// On the servers.
-TEST(Deeds, CountOnceAndOnlyIfTheyWereDone) {
-    TestGame game;  // for the tables
+// Speaks to the stand-in servers without the client.
+TEST(Deeds, ActionsCountOnceAndOnlyIfTheySucceed) {
+    TestGame game;  // This loads the tables.
     Accounts players("standin/accounts");
     Account& player = players.account("yunzhong");
     const auto ask = [&](const char* request, const std::vector<Json::Entry>& values = {}) {
@@ -200,7 +200,7 @@ TEST(Deeds, CountOnceAndOnlyIfTheyWereDone) {
     for (const Json& hero : player.itemsIn(BagKind::Hero))
         if (const int place = hero["pos"].toInt()) squad += fmt::format(",[{},{}]", hero["_id"].toString(), place);
     for (const char* screen : {"swordfight.enterSword", "detainDart.choiceDart"}) ask(screen);
-    constexpr int asTold = -1;  // a lucky blow shortens the row
+    constexpr int asTold = -1;  // The number is in the reply, because lucky strokes save some steps.
     const struct {
         const char *deed, *request;
         std::vector<Json::Entry> values;
@@ -231,5 +231,5 @@ TEST(Deeds, CountOnceAndOnlyIfTheyWereDone) {
     scaleLineUpToPower(player, 1);
     const long long before = player.todaysDeedCount("field");
     ask("battle.pve", {{"id", 130301}, {"type", 1}});
-    EXPECT_EQ(player.todaysDeedCount("field"), before) << "he has lost";
+    EXPECT_EQ(player.todaysDeedCount("field"), before) << "a lost battle does not count";
 }

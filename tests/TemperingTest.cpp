@@ -10,7 +10,7 @@ using enum ScreenId;
 
 namespace {
 
-// Before the four slots of somebody who wears a whole suit.
+// The player's own hero wears a whole suit in the four slots.
 struct TemperingTest : testing::Test {
     TemperingTest() {
         std::vector<Json> worn;
@@ -27,7 +27,7 @@ struct TemperingTest : testing::Test {
         game.account("bag1", worn);
     }
     void open(int slot = 2) { game.open(TemperingScreen, Json::object({{"_index", 1}, {"_pos", slot}})).seconds(0.5); }
-    void stand(int slot, int level, int exp) {
+    void setTempering(int slot, int level, int exp) {
         game.account(fmt::format("tempered1.{}", slot), Json::object({{"cls", level}, {"exp", exp}}));
     }
     void hold(double seconds) {
@@ -48,13 +48,13 @@ TemperedSlot slotOf(const char* record) {
 
 }  // namespace
 
-TEST_F(TemperingTest, ItsStonesTellFromWhichLevelOnTheyAreOfUse) {
+TEST_F(TemperingTest, TemperingStonesNameTheLevelThatUnlocksTempering) {
     constexpr int stone = 4088;
     const std::string level = fmt::format("{}级", slotUnlockLevel(Feature::Tempering, 0));
     EXPECT_NE(Item::byId(stone).description().find(level), std::string::npos);
 }
 
-TEST_F(TemperingTest, LuckGrowsWithTheWay) {
+TEST_F(TemperingTest, TheChanceOfALuckyLevelGrowsWithTheProgress) {
     const struct {
         int level, exp, quarter;
         double luck;
@@ -68,7 +68,7 @@ TEST_F(TemperingTest, LuckGrowsWithTheWay) {
     }
 }
 
-TEST_F(TemperingTest, ATapIsOneTryAndAFingerThatStaysGoesOnTrying) {
+TEST_F(TemperingTest, ATapTempersOnceAndAHoldRepeats) {
     open();
     const long long silver = player().silver();
     game.tap("start_btn").seconds(0.5);
@@ -78,15 +78,15 @@ TEST_F(TemperingTest, ATapIsOneTryAndAFingerThatStaysGoesOnTrying) {
     EXPECT_EQ(player().silver(), silver - 5000);
 
     hold(1.35);
-    EXPECT_EQ(game.timesSent("quench", "quench"), 2) << "told together";
+    EXPECT_EQ(game.timesSent("quench", "quench"), 2) << "all tries of a hold are sent in one request";
     const int tries = game.sent("quench", "quench")["qnum"].toInt();
     EXPECT_NEAR(tries, 3, 1);
     EXPECT_EQ(player().silver(), silver - 5000 * (tries + 1));
     EXPECT_TRUE(game.sees(fmt::format("{}/200", 10 * (tries + 1))));
 }
 
-TEST_F(TemperingTest, ACompleteLevelEndsTheHoldAndIsCelebrated) {
-    stand(2, 1, 470);
+TEST_F(TemperingTest, ACompletedTemperingLevelEndsTheHoldAndIsShown) {
+    setTempering(2, 1, 470);
     open();
     hold(2);
     EXPECT_EQ(game.timesSent("quench", "quench"), 1);
@@ -98,7 +98,7 @@ TEST_F(TemperingTest, ACompleteLevelEndsTheHoldAndIsCelebrated) {
     EXPECT_TRUE(ownLineUp().isOutdated());
 }
 
-TEST_F(TemperingTest, WhoCannotPayIsToldOnceAndSendsWhatHeHasDone) {
+TEST_F(TemperingTest, TemperingStopsOnceTheSilverRunsOut) {
     game.account("silver", 12000);
     open();
     hold(2);
@@ -107,24 +107,24 @@ TEST_F(TemperingTest, WhoCannotPayIsToldOnceAndSendsWhatHeHasDone) {
     EXPECT_EQ(game.sent("quench", "quench")["qnum"].toInt(), 2);
     EXPECT_EQ(player().silver(), 2000);
     game.tap("start_btn").seconds(0.5);
-    EXPECT_EQ(game.timesSent("quench", "quench"), 1) << "nothing was tried";
+    EXPECT_EQ(game.timesSent("quench", "quench"), 1) << "without silver, nothing is sent";
 }
 
-TEST_F(TemperingTest, WhatTheServerDidNotHearGoesAlongWithTheNextTry) {
+TEST_F(TemperingTest, RefusedTemperingTriesAreSentAgainWithTheNext) {
     open();
     game.answer("quench", "quench", "#refuse 3600008").tap("start_btn").seconds(0.5);
     game.answer("quench", "quench", "").tap("start_btn").seconds(0.5);
     EXPECT_EQ(game.sent("quench", "quench")["qnum"].toInt(), 2);
     EXPECT_EQ(game.sent("quench", "quench")["minExp"].toInt(), 20);
 
-    // Without an answer it may all have been done: it is not paid twice.
+    // After a lost reply, the tries may have been carried out, so they are not sent again.
     game.answer("quench", "quench", "#lost").tap("start_btn").seconds(1);
     EXPECT_TRUE(game.sees("30 +10 / 200"));
     game.answer("quench", "quench", "").tap("start_btn").seconds(0.5);
     EXPECT_EQ(game.sent("quench", "quench")["qnum"].toInt(), 1);
 }
 
-TEST_F(TemperingTest, WhatTheServerRefusedIsNotCountedForAnotherSlot) {
+TEST_F(TemperingTest, RefusedTemperingTriesDoNotCountForAnotherSlot) {
     open();
     game.answer("quench", "quench", "#refuse 3600008").tap("start_btn").seconds(0.5);
     game.answer("quench", "quench", "").tap("tab1").seconds(0.5).tap("start_btn").seconds(0.5);
@@ -132,8 +132,8 @@ TEST_F(TemperingTest, WhatTheServerRefusedIsNotCountedForAnotherSlot) {
     EXPECT_EQ(game.sent("quench", "quench")["qnum"].toInt(), 1);
 }
 
-TEST_F(TemperingTest, AtTheTopNothingIsLeftToDo) {
-    stand(1, 10, 0);
+TEST_F(TemperingTest, FullyTemperedSlotsSendNothing) {
+    setTempering(1, 10, 0);
     open(1);
     EXPECT_TRUE(game.sees("已淬炼至顶级"));
     hold(0.2);
@@ -142,10 +142,10 @@ TEST_F(TemperingTest, AtTheTopNothingIsLeftToDo) {
     EXPECT_TRUE(game.sees("淬炼说明"));
 }
 
-TEST_F(TemperingTest, NothingIsSpentOnAPieceThatTheServerHasNotToldAbout) {
+TEST_F(TemperingTest, TemperingIsDisabledUntilTheEquipmentIsLoaded) {
     game.answer("packet", "list@t=1", "#refuse 6 no");
     open();
-    EXPECT_FALSE(game.sees("生命")) << "its value would be 0";
+    EXPECT_FALSE(game.sees("生命")) << "values of unknown equipment are hidden, because they would show 0";
     EXPECT_FALSE(game.sees("攻击"));
     hold(0.5);
     EXPECT_EQ(game.timesSent("quench", "quench"), 0);

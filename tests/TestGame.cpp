@@ -41,7 +41,8 @@ TestGame::~TestGame() {
     for (const std::string& line : theLog().missingMessages())
         EXPECT_TRUE(std::ranges::any_of(missed_, [&](const std::string& part) { return line.find(part) != line.npos; }))
             << line;
-    for (const std::string& line : takeDesignErrors()) ADD_FAILURE() << "the servers read " << line;
+    for (const std::string& line : takeDesignErrors())
+        ADD_FAILURE() << "the servers read a table with an error: " << line;
     for (const std::string& line : handlerErrors().messages())
         EXPECT_TRUE(std::ranges::any_of(missed_, [&](const std::string& part) {
             return !part.empty() && line.find(part) != line.npos;
@@ -66,7 +67,8 @@ TestGame& TestGame::open(ScreenId state, const Json& arg) {
 TestGame& TestGame::answer(const std::string& module, const std::string& action, const std::string& reply) {
     servers_.value().setReply(module + "." + action, reply);
     missed_.push_back(
-        fmt::format("{}/{}: the reply has no money", module, action.substr(0, action.find('@'))));  // nor has it to
+        fmt::format("{}/{}: the reply has no money", module,
+                    action.substr(0, action.find('@'))));  // Replies written by a test need not contain the money.
     return *this;
 }
 
@@ -127,7 +129,7 @@ int TestGame::timesSent(std::string_view module, std::string_view action) const 
 }
 
 TestGame& TestGame::misses(std::string_view part) {
-    EXPECT_TRUE(part.empty() || theLog().contains(part));  // "": whatever it may be
+    EXPECT_TRUE(part.empty() || theLog().contains(part));  // An empty part expects any message.
     missed_.emplace_back(part);
     return *this;
 }

@@ -23,7 +23,7 @@ struct TextFieldTest : testing::Test {
     bool keyboard() const { return SDL_IsTextInputActive(); }
 };
 
-TEST_F(TextFieldTest, TakesWhatItsRulesAllow) {
+TEST_F(TextFieldTest, TextFieldsFilterAndLimitTheirText) {
     struct Case {
         int limit;
         bool digits;
@@ -44,7 +44,7 @@ TEST_F(TextFieldTest, TakesWhatItsRulesAllow) {
     }
 }
 
-TEST_F(TextFieldTest, IsEditedWithKeys) {
+TEST_F(TextFieldTest, TextFieldsAreEditedWithKeys) {
     const std::map<char, Key> keys{{'<', Key::Left},      {'>', Key::Right},  {'H', Key::Home},  {'E', Key::End},
                                    {'-', Key::Backspace}, {'D', Key::Delete}, {'V', Key::Paste}, {'A', Key::SelectAll}};
     SDL_SetClipboardText("贴\n上");
@@ -61,15 +61,15 @@ TEST_F(TextFieldTest, IsEditedWithKeys) {
                                         {"AV", "贴上|"},
                                         {"A<", "江湖侠|客"}}) {
         field.setText("江湖侠客");
-        tap({460, 480});  // behind the last letter
+        tap({460, 480});  // This is behind the last letter.
         for (const char* key = pressed; *key; ++key) EXPECT_TRUE(scenes().dispatchKey(keys.at(*key)));
         scenes().dispatchTextInput("|");
         EXPECT_EQ(field.text(), left) << pressed;
     }
 }
 
-TEST_F(TextFieldTest, TabLeadsRoundTheFieldsOfABox) {
-    scene.makeChild<TextField>("", Size{300, 50});  // one below the box
+TEST_F(TextFieldTest, TabCyclesThroughTheEnabledFieldsOfABox) {
+    scene.makeChild<TextField>("", Size{300, 50});  // This field lies below the box.
     Node& box = scene.makeChild<Node>(Size{600, 400});
     TextField *const first = &box.makeChild<TextField>("", Size{300, 50}),
                      *const off = &box.makeChild<TextField>("", Size{300, 50}),
@@ -82,7 +82,7 @@ TEST_F(TextFieldTest, TabLeadsRoundTheFieldsOfABox) {
     }
 }
 
-TEST_F(TextFieldTest, ShowsWhatAnInputMethodComposesAndLeavesItTheKeys) {
+TEST_F(TextFieldTest, InputMethodTextIsShownAndItsKeysAreLeftAlone) {
     int changes = 0;
     field.onChange([&] { ++changes; });
     write("大");
@@ -98,11 +98,11 @@ TEST_F(TextFieldTest, ShowsWhatAnInputMethodComposesAndLeavesItTheKeys) {
     EXPECT_EQ(changes, 2);
 }
 
-TEST_F(TextFieldTest, IsWrittenInFromATouchUntilSomethingElseIsTouched) {
+TEST_F(TextFieldTest, TextFieldsKeepTheFocusUntilSomethingElseIsTouched) {
     auto& other = scene.makeChild<TextField>("", Size{300, 50});
     other.setPosition({320, 200});
     scenes().dispatchTouch(Touch::Phase::Began, {320, 480});
-    scenes().dispatchTouch(Touch::Phase::Ended, {320, 380});  // slid off it
+    scenes().dispatchTouch(Touch::Phase::Ended, {320, 380});  // The finger has left the field.
     EXPECT_FALSE(keyboard());
     EXPECT_FALSE(scenes().dispatchTextInput("a"));
     write("b");
@@ -118,7 +118,7 @@ TEST_F(TextFieldTest, IsWrittenInFromATouchUntilSomethingElseIsTouched) {
     EXPECT_EQ(field.text() + "," + other.text(), "bc,d");
 }
 
-TEST_F(TextFieldTest, ClosesTheKeyboardHoweverItsWritingEnds) {
+TEST_F(TextFieldTest, TheKeyboardClosesHoweverEditingEnds) {
     int done = 0;
     for (const auto& end : std::vector<std::function<void(TextField&)>>{
              [](TextField&) { scenes().dispatchKey(Key::Enter); }, [](TextField&) { scenes().dispatchKey(Key::Back); },
@@ -136,7 +136,7 @@ TEST_F(TextFieldTest, ClosesTheKeyboardHoweverItsWritingEnds) {
     EXPECT_EQ(done, 1);
 }
 
-TEST_F(TextFieldTest, InAListIsScrolledWithoutOpeningTheKeyboardAndKeepsItsKeys) {
+TEST_F(TextFieldTest, TextFieldsInAListScrollWithoutOpeningTheKeyboard) {
     auto& list = scene.makeChild<ListView>(Size{640, 900});
     list.setRows({.rowCount = [] { return 50; },
                   .makeRow =
@@ -159,7 +159,7 @@ TEST_F(TextFieldTest, InAListIsScrolledWithoutOpeningTheKeyboardAndKeepsItsKeys)
     EXPECT_EQ(list.offset().y, there);
 }
 
-TEST_F(TextFieldTest, MaskedShowsNothingOfItsText) {
+TEST_F(TextFieldTest, MaskedTextFieldsHideTheirText) {
     field.setPlaceholder("密码");
     EXPECT_TRUE(game.sees("密码"));
     field.setMasked(true);
@@ -169,7 +169,7 @@ TEST_F(TextFieldTest, MaskedShowsNothingOfItsText) {
     EXPECT_EQ(field.text(), "secret");
 }
 
-TEST_F(TextFieldTest, KeepsTheCaretInViewInALongText) {
+TEST_F(TextFieldTest, TheCaretStaysVisibleInALongText) {
     write(std::string(60, 'm'));
     const std::function<const Node*(const Node&)> find = [&](const Node& node) -> const Node* {
         if (node.displayedText().starts_with("mm")) return &node;

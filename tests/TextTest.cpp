@@ -8,7 +8,7 @@ namespace {
 struct TextTest : testing::Test {
     TestGame game;
 
-    // Where the screen is not as dark as its ground, counted from the lower left corner.
+    // Returns the area of the screen that is not as dark as the background, counted from the lower left corner.
     Rect inked() {
         game.shot("ink");
         SDL_Surface* pixels = IMG_Load(game.shots("ink").c_str());
@@ -29,7 +29,7 @@ float widthOf(const char* text) {
     return Text(text).size().width;
 }
 
-TEST_F(TextTest, ItsSizeIsRightAtOnce) {
+TEST_F(TextTest, TextsHaveTheirNewSizeAtOnce) {
     Text text;
     EXPECT_EQ(text.size().width, 0);
     const float line = text.size().height;
@@ -44,30 +44,30 @@ TEST_F(TextTest, ItsSizeIsRightAtOnce) {
     EXPECT_NEAR(text.size().width, 2 * two, 2);
 }
 
-TEST_F(TextTest, NoSizeKeepsTheProgramBusy) {
+TEST_F(TextTest, HugeFontSizesAreLimited) {
     const Text text(
         "元宝", {.fontSize = 1e9, .outlineWidth = 1e6, .boxWidth = 100, .wrapsLines = false, .fit = TextFit::Shrink});
     EXPECT_LT(text.size().height, 10'000);
 }
 
-TEST_F(TextTest, LinesBreakWhereAReaderExpectsIt) {
+TEST_F(TextTest, LinesBreakWhereReadersExpectIt) {
     struct Case {
-        const char *text, *room, *shown;  // as much room as that text takes
+        const char *text, *room, *shown;  // The box is as wide as the text `room`.
     };
     for (const Case& one : {
              Case{"一二三四五六七", "一二三", "一二三\n四五六\n七"},
-             Case{"一二三", "", "一二三"},                            // no width: no break
-             Case{"一二三。四五", "一二三", "一二\n三。四\n五"},      // no line begins with a stop
-             Case{"一二（三四）五", "一二（", "一二\n（三\n四）五"},  // nor ends with an opening bracket
+             Case{"一二三", "", "一二三"},                            // Without a width, lines do not break.
+             Case{"一二三。四五", "一二三", "一二\n三。四\n五"},      // No line begins with a full stop.
+             Case{"一二（三四）五", "一二（", "一二\n（三\n四）五"},  // No line ends with an opening bracket.
              Case{"去 hello world 吧", "去 hello w", "去 hello \nworld 吧"},
-             Case{"abcdefghijkl", "abcdef", "abcdef\nghijkl"},  // a word longer than a line
+             Case{"abcdefghijkl", "abcdef", "abcdef\nghijkl"},  // This word is longer than a line.
              Case{"生命+120 攻击+35", "生命+120", "生命+120 \n攻击+35"},
-             Case{"今天需要12:30开", "今天需要12:", "今天需要\n12:30开"},  // a number stays whole
+             Case{"今天需要12:30开", "今天需要12:", "今天需要\n12:30开"},  // Numbers are never broken.
              Case{"六块残片终于到了这雪山上。", "六块残片终于到了这雪山", "六块残片终于到了这\n雪山上。"},
              Case{"六块残片终于到了1234山。", "六块残片终于到了1234", "六块残片终于到了\n1234山。"},
              Case{"六块残片终于到了\n山。", "六块残片终于到了", "六块残片终于到了\n山。"},
              Case{"一\n\n二\r\n三", "一二", "一\n\n二\n三"},
-             Case{"一二", "丨", "一\n二"},  // less room than a character needs
+             Case{"一二", "丨", "一\n二"},  // The box is narrower than one character.
              Case{"一\xff二", "一二三", "一\uFFFD二"},
          }) {
         const Text text(one.text, {.boxWidth = widthOf(one.room)});
@@ -76,7 +76,7 @@ TEST_F(TextTest, LinesBreakWhereAReaderExpectsIt) {
     }
 }
 
-TEST_F(TextTest, WhatIsTooLongForItsBoxIsHandledAsTold) {
+TEST_F(TextTest, TextsThatAreTooLongAreCutWrappedOrShrunk) {
     const float line = Text("一").size().height, width = widthOf("一二三四");
     struct Case {
         TextStyle style;
@@ -88,7 +88,7 @@ TEST_F(TextTest, WhatIsTooLongForItsBoxIsHandledAsTold) {
              Case{{.boxWidth = width, .wrapsLines = false, .fit = TextFit::Overflow}, "一二三四五六七八九", false},
              Case{{.boxWidth = width, .wrapsLines = false, .fit = TextFit::Shrink},
                   "一二三四五…",
-                  true},  // as small as it may get
+                  true},  // The text has its smallest size.
              Case{{.boxWidth = widthOf("一二三四五六七八"), .wrapsLines = false, .fit = TextFit::Shrink},
                   "一二三四五六七八九",
                   false},
@@ -104,13 +104,13 @@ TEST_F(TextTest, WhatIsTooLongForItsBoxIsHandledAsTold) {
              .boxHeight = 2 * line + 4,
              .wrapsLines = false,
              .fit = TextFit::Shrink},
-                  "一二三四五六七八九",  // smaller rather than broken
+                  "一二三四五六七八九",  // Texts are made smaller before they are broken.
                   false},
          }) {
         Text text("一二三四五六七八九", one.style);
         EXPECT_EQ(text.wrappedText(), one.shown);
         EXPECT_EQ(text.isTruncated(), one.cut);
-        EXPECT_EQ(text.displayedText(), "一二三四五六七八九");  // whole, for whoever looks for it
+        EXPECT_EQ(text.displayedText(), "一二三四五六七八九");  // This is the whole text, so that searches find it.
         EXPECT_EQ(text.size().width, one.style.boxWidth);
         text.setText("一二");
         EXPECT_EQ(text.wrappedText(), "一二");
@@ -118,7 +118,7 @@ TEST_F(TextTest, WhatIsTooLongForItsBoxIsHandledAsTold) {
     EXPECT_EQ(Text("9743483", {.boxWidth = widthOf("97434")}).wrappedText(), "9743483") << "a number is never broken";
 }
 
-TEST_F(TextTest, ItsInkLiesWithinItAtEveryScaleOfTheScreen) {
+TEST_F(TextTest, TextsAreDrawnWithinTheirBoundsAtEveryScale) {
     Scene& scene = game.show<Scene>();
     auto& text =
         scene.addChild(std::make_unique<Text>("国家gjÅ", TextStyle{.fontSize = 40, .outlineColor = rgb(0xff0000)}),

@@ -10,7 +10,7 @@
 #include "engine/Utf8.h"
 #include "tests/TemporaryFolder.h"
 
-TEST(Texts, ComeByNameAndAreFilled) {
+TEST(Texts, TextsAreFoundByTheirKeyAndFilled) {
     const TemporaryFolder own, package;
     package.put("texts/common.json", R"({"quxiao": "取消", "huode": "获得#v1#×#v2#，#v1#！", "open": "#v1#级开放"})");
     package.put("texts/bag.json", R"({"full": "背包已满"})");
@@ -31,11 +31,12 @@ TEST(Texts, ComeByNameAndAreFilled) {
     EXPECT_EQ(tr("@@nothing"), "@@nothing");
     const auto lines = theLog().lines().size();
     tr("@@nothing");
-    EXPECT_EQ(theLog().lines().size(), lines) << "said once";
+    EXPECT_EQ(theLog().lines().size(), lines) << "a missing text is logged once";
 }
 
-// Names may be put together: "@Weekday{}", or "@huodexk" + number. Tables and some lists in the code leave out the "@".
-TEST(Texts, EachIsNamedByCodeTableOrLayout) {
+// Keys may be assembled, such as "@Weekday{}", or "@huodexk" + number. Tables and some lists in the code leave out the
+// "@".
+TEST(Texts, EveryTextIsUsedByCodeTableOrLayout) {
     std::set<std::string, std::less<>> names, beginnings;
     for (const char* folder : {"src", "assets/layouts", "assets/tables", "assets/pictures", "assets/effects"})
         for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
@@ -60,14 +61,14 @@ TEST(Texts, EachIsNamedByCodeTableOrLayout) {
             const bool isNamed = names.contains(name) || std::ranges::any_of(beginnings, [&](const std::string& one) {
                                      return name.starts_with(one);
                                  });
-            EXPECT_TRUE(isNamed) << name << " in " << file.path() << " is shown nowhere";
+            EXPECT_TRUE(isNamed) << name << " in " << file.path() << " is used nowhere; remove it";
             ++texts;
         }
     }
     EXPECT_GT(texts, 1000);
 }
 
-TEST(Utf8, CountsAndCutsCharacters) {
+TEST(Utf8, Utf8CharactersAreCountedAndCutWhole) {
     struct {
         std::string_view text;
         std::size_t count;
@@ -77,8 +78,8 @@ TEST(Utf8, CountsAndCutsCharacters) {
         {"a", 1, "a"},
         {"令狐冲", 3, "令狐"},
         {"é😀x", 3, "é😀"},
-        {"令\xE5\x86", 2, "令\xE5\x86"},  // cut inside a character
-        {"\x86\x86z", 3, "\x86\x86"},     // no character begins so
+        {"令\xE5\x86", 2, "令\xE5\x86"},  // The text ends within a character.
+        {"\x86\x86z", 3, "\x86\x86"},     // No character begins with these bytes.
         {"\xFF令", 2, "\xFF令"},
     };
     for (const auto& c : cases) {
@@ -88,7 +89,7 @@ TEST(Utf8, CountsAndCutsCharacters) {
     }
 }
 
-TEST(Utf8, RepairedTextIsWhole) {
+TEST(Utf8, InvalidUtf8IsReplaced) {
     EXPECT_EQ(utf8::toValidUtf8("aé令😀"), "aé令😀");
     EXPECT_EQ(utf8::toCodePoints("é😀"), U"é😀");
     for (const char* broken : {"\xC0\x80", "\xED\xA0\x80", "\xF4\x90\x80\x80", "\xF8", "\xE5\x86"})

@@ -10,7 +10,7 @@ namespace {
 
 using enum ItemKind;
 
-// With the tables that come with the program; docs/world.md tells which number is what.
+// Uses the tables of the program; docs/world.md explains the ids.
 class ThingTest : public testing::Test {
 protected:
     void logIn(int card, int cls, int costume) {
@@ -24,7 +24,7 @@ protected:
 
 }  // namespace
 
-TEST_F(ThingTest, EveryKindHasItsTableAndFolders) {
+TEST_F(ThingTest, EveryKindOfItemHasItsTableAndPictures) {
     const struct {
         Item thing;
         const char* name;
@@ -57,7 +57,7 @@ TEST_F(ThingTest, EveryKindHasItsTableAndFolders) {
     EXPECT_EQ(Item::byId(104).kind, Soul);
 }
 
-TEST_F(ThingTest, AnUnknownOneIsAPlaceholderAndSaidOnce) {
+TEST_F(ThingTest, UnknownItemsArePlaceholdersAndLoggedOnce) {
     for (const ItemKind kind : {Prop, Hero, Manual, Soul}) {
         const Item thing{.kind = kind, .id = 999999};
         const std::size_t lines = theLog().lines().size();
@@ -71,38 +71,39 @@ TEST_F(ThingTest, AnUnknownOneIsAPlaceholderAndSaidOnce) {
     EXPECT_TRUE(theLog().contains("999999"));
 }
 
-TEST_F(ThingTest, TheOwnFigureIsThePlayer) {
+TEST_F(ThingTest, ThePlayersFigureHasTheNameAndLooksOfThePlayer) {
     logIn(2, 6, 0);
     const Item self = Item::hero(2);
     EXPECT_EQ(self.name(), "阿飞");
-    EXPECT_EQ(self.quality(), 5) << "of class 6";
+    EXPECT_EQ(self.quality(), 5) << "rank 6 has quality 5";
     EXPECT_EQ(self.iconName(), "hero/icon/icon_hero_nvzhujue3.png");
     EXPECT_EQ(self.largePictureName(), "hero/large/hero_nvzhujue3.png");
     EXPECT_EQ(self.halfPictureName(), "ccs/cardHeros/card_nvzhujue30.png");
-    EXPECT_EQ(Item::hero(104).iconName(), "hero/icon/icon_hero_guanyu.png") << "others keep their own class";
+    EXPECT_EQ(Item::hero(104).iconName(), "hero/icon/icon_hero_guanyu.png") << "other heroes keep their own rank";
 
     player().setStats({.costumeId = 1202});
     EXPECT_EQ(self.largePictureName(), "hero/large/shizhuang_01_nv_body.png");
     EXPECT_EQ(self.halfPictureName(), "ccs/cardHeros/shizhuang_01_nv0.png");
     const Item somebodyElse{.kind = Hero, .id = 1, .rank = 0, .costumeId = 0};
-    EXPECT_EQ(somebodyElse.largePictureName(), "hero/large/hero_nanzhujue.png") << "never in the player's clothes";
+    EXPECT_EQ(somebodyElse.largePictureName(), "hero/large/hero_nanzhujue.png")
+        << "other players' figures never wear the player's costume";
     EXPECT_EQ((Item{.kind = Costume, .id = 1201}).halfPictureName(), "ccs/cardHeros/shizhuang_01_nv0.png");
 }
 
-TEST_F(ThingTest, CardsOfEnemiesAndOfHighClasses) {
+TEST_F(ThingTest, FighterDataIsCompleteForEnemiesAndHighRanks) {
     const FighterData enemy("31011", 7);
     EXPECT_EQ(enemy["name"].toString(), "青州兵");
-    EXPECT_EQ(enemy.valueAtRank("skill").toInt(), 102) << "one entry serves every class";
+    EXPECT_EQ(enemy.valueAtRank("skill").toInt(), 102) << "a single entry counts for every rank";
     EXPECT_FALSE(enemy.description().empty());
     const FighterData hero(101, 10);
-    EXPECT_GT(hero.valueAtRank("skill").toInt(), 0) << "ten entries for eleven classes";
+    EXPECT_GT(hero.valueAtRank("skill").toInt(), 0) << "ranks beyond the list use its last entry";
     EXPECT_EQ(hero.quality(), 6);
     EXPECT_FALSE(FighterData(8).isKnown());
     EXPECT_TRUE(FighterData(8).valueAtRank("skill").isNull());
     EXPECT_TRUE(FighterData(8).fateIds().empty());
 }
 
-TEST_F(ThingTest, TheStarsOfACostumeAreThoseOfItsKind) {
+TEST_F(ThingTest, CostumesHaveTheQualityOfTheirKind) {
     EXPECT_EQ((Item{.kind = Costume, .id = 1201, .qualityOverride = 1}).quality(), 3);
     EXPECT_EQ((Item{.kind = Equipment, .id = 1001, .qualityOverride = 5}).quality(), 5);
 }
@@ -130,11 +131,11 @@ TEST_F(ThingTest, RewardsAreReadFromEveryForm) {
 
     const Json row = Json::parse(R"({"arr_type2": 7, "arr_item2": [2, 2], "arr_num2": [500], "drops": [1001]})");
     EXPECT_EQ(itemStacksInRow(row, {"arr_type2", "arr_item2", "arr_num2"}).size(), 2u);
-    EXPECT_EQ(itemStacksInRow(row, {"arr_type2", "arr_item2", "arr_num2"})[1].count, 0) << "a missing entry is none";
+    EXPECT_EQ(itemStacksInRow(row, {"arr_type2", "arr_item2", "arr_num2"})[1].count, 0) << "a missing count is 0";
     EXPECT_EQ(itemStacksInRow(row, {"kinds", "drops"}), std::vector{sword});
 }
 
-TEST_F(ThingTest, WhatNoServerCanMeanIsAddedUpWithoutHarm) {
+TEST_F(ThingTest, HugeItemCountsAreAddedWithoutOverflow) {
     const Json most = Json::parse(R"({"id": 2, "t": 7, "n": 9223372036854775807})");
     std::vector<ItemStack> all = itemStacksFrom(std::vector<Json>(10'000, most));
     ASSERT_EQ(all.size(), 10'000u);
@@ -148,7 +149,7 @@ TEST_F(ThingTest, WhatNoServerCanMeanIsAddedUpWithoutHarm) {
     EXPECT_GT(items.count(2), 0);
 }
 
-TEST_F(ThingTest, CountsAreToldInFullUpToFiveDigits) {
+TEST_F(ThingTest, CountsAreShownInFullUpToFiveDigits) {
     const std::pair<long long, const char*> cases[] = {
         {0, "0"},
         {10'817, "10817"},
@@ -185,14 +186,14 @@ TEST_F(ThingTest, FragmentsKnowWhatTheyMake) {
     EXPECT_EQ(BagItem(2101).assembledItem(), (Item{.kind = Book, .id = 2001}));
     const Item costume = BagItem(1181).assembledItem();
     EXPECT_EQ(costume.kind, Costume);
-    EXPECT_EQ(costume.id % 2, 0) << "one for a woman";
+    EXPECT_EQ(costume.id % 2, 0) << "the costume fits the player's female figure";
     EXPECT_EQ(BagItem(2).assembledItem(), Item());
     EXPECT_FALSE(BagItem(2, 99).hasEnoughFragments());
     EXPECT_EQ(BagItem(301).contents().size(), 3u);
     EXPECT_TRUE(BagItem(2).contents().empty());
 }
 
-TEST_F(ThingTest, UsedUpItemsAreGoneAndWholeFragmentsComeFirst) {
+TEST_F(ThingTest, UsedUpItemsDisappearAndCompleteFragmentsComeFirst) {
     BagItems souls;
     souls.load(Json::parse(
         R"([{"itemId": 159, "itemCnt": 1}, {"itemId": 101, "itemCnt": 79}, {"itemId": 147, "itemCnt": 500}])"));

@@ -10,9 +10,9 @@ using enum ScreenId;
 
 namespace {
 
-// The servers, without the game before them.
+// Speaks to the stand-in servers without the client.
 struct Tournament {
-    TestGame game;  // for the tables
+    TestGame game;  // This loads the tables.
     Accounts players{"standin/accounts"};
     Account& player = players.account("yunzhong");
 
@@ -23,7 +23,7 @@ struct Tournament {
 
 }  // namespace
 
-TEST(TournamentServers, AFightTakesATryAndEnergyAndBringsPointsAndHonour) {
+TEST(TournamentServers, TournamentFightsCostATryAndEnergyAndEarnPoints) {
     Tournament t;
     const Json before = t.ask("getInfo"), weakest = before["opponents"][0];
     const long long honour = t.player["honor"].toLong(), energy = t.player["resisVal"].toLong();
@@ -37,10 +37,10 @@ TEST(TournamentServers, AFightTakesATryAndEnergyAndBringsPointsAndHonour) {
     EXPECT_EQ(t.player["resisVal"].toLong(), energy - 2);
     EXPECT_GT(t.player["honor"].toLong(), honour);
     EXPECT_EQ(t.ask("check", {{"roleId", t.players.account("jiangfeng")["id"]}, {"type", 2}})["1"].toInt(), 2)
-        << "he is no enemy";
+        << "this account is not in the list of enemies";
 }
 
-TEST(TournamentServers, WhoeverBringsMostIsTheStrongestOfThree) {
+TEST(TournamentServers, TournamentOpponentsAreOfferedFromWeakToStrong) {
     Tournament t;
     const std::vector<std::string> all = accountsByPower(t.player);
     const auto standing = [&](const Json& one) { return std::ranges::find(all, one.toString()) - all.begin(); };
@@ -56,7 +56,7 @@ TEST(TournamentServers, WhoeverBringsMostIsTheStrongestOfThree) {
     }
 }
 
-TEST(TournamentServers, RevengeIsTakenOnce) {
+TEST(TournamentServers, TournamentRevengeIsPossibleOnce) {
     Tournament t;
     Json weak;
     for (const Json& enemy : t.ask("enemyList")["list"])
@@ -68,7 +68,7 @@ TEST(TournamentServers, RevengeIsTakenOnce) {
     for (const Json& enemy : t.ask("enemyList")["list"]) EXPECT_NE(enemy["role_id"].toInt(), weak["role_id"].toInt());
 }
 
-TEST(TournamentServers, OnlyThoseAboveInTheRanksAreChallengedFromThere) {
+TEST(TournamentServers, OnlyHigherRankedPlayersCanBeChallengedFromTheRanking) {
     Tournament t;
     const Json ranks = t.ask("rankList");
     const int own = ranks["self"]["rank"].toInt();
@@ -78,18 +78,19 @@ TEST(TournamentServers, OnlyThoseAboveInTheRanksAreChallengedFromThere) {
         EXPECT_EQ(t.ask("check", {{"roleId", ranks["list"][rank - 1]["role_id"]}, {"type", 3}})["1"].toInt(), verdict);
 }
 
-TEST(TournamentServers, TheShopGivesNoMoreThanItOffersAndThanOneCanPay) {
+TEST(TournamentServers, TheTournamentShopLimitsPurchasesToStockAndHonour) {
     Tournament t;
     t.player["honor"] = 700;
-    EXPECT_THROW(t.ask("exchange", {{"itemId", 9}, {"num", 3}}), RequestRefused) << "two a week";
+    EXPECT_THROW(t.ask("exchange", {{"itemId", 9}, {"num", 3}}), RequestRefused) << "only two may be bought a week";
     EXPECT_EQ(t.ask("exchange", {{"itemId", 9}, {"num", 2}})["honor"].toInt(), 300);
-    EXPECT_THROW(t.ask("exchange", {{"itemId", 1}, {"num", 1}}), RequestRefused) << "that costs more";
+    EXPECT_THROW(t.ask("exchange", {{"itemId", 1}, {"num", 1}}), RequestRefused)
+        << "this costs more than the remaining honour";
     EXPECT_EQ(t.player["honor"].toInt(), 300);
     EXPECT_EQ(t.ask("exchangeList")["list"][8]["number"].toInt(), 0);
 }
 
-TEST(TournamentServers, TheWeekIsPaidOnceItIsOver) {
-    constexpr double saturday = 1'400'256'000, hour = 3600, week = 7 * 24 * hour;  // midnight in Shanghai
+TEST(TournamentServers, TournamentRewardsArePaidOnceAfterTheWeek) {
+    constexpr double saturday = 1'400'256'000, hour = 3600, week = 7 * 24 * hour;  // Saturday, midnight in Shanghai
     Tournament t;
     const auto rewards = [&] {
         settlePassedDeadlines(t.player);
@@ -101,7 +102,7 @@ TEST(TournamentServers, TheWeekIsPaidOnceItIsOver) {
     const std::size_t before = rewards().size();
     setMachineDate(saturday + 21 * hour);
     const Json rank = t.ask("getInfo")["rank"];
-    EXPECT_EQ(rewards().size(), before) << "not before the evening";
+    EXPECT_EQ(rewards().size(), before) << "rewards are not paid before the evening";
     setMachineDate(saturday + 22 * hour);
     EXPECT_EQ(rewards().size(), before + 1);
     EXPECT_EQ(rewards().size(), before + 1);
@@ -113,14 +114,14 @@ TEST(TournamentServers, TheWeekIsPaidOnceItIsOver) {
     setMachineDate(saturday + week);
     t.ask("getInfo");
     setMachineDate(saturday + week + 22 * hour);
-    EXPECT_EQ(rewards().size(), before + 1) << "he has no points";
+    EXPECT_EQ(rewards().size(), before + 1) << "a week without points brings no reward";
     for (const int weeks : {2, 3}) {
         setMachineDate(saturday + weeks * week);
         rewards();
         t.ask("getInfo");
         t.player["tournamentScore"] = 300;
     }
-    EXPECT_EQ(rewards().size(), before + 2) << "he stayed away until another week";
+    EXPECT_EQ(rewards().size(), before + 2) << "the reward is paid although the player returned a week later";
     setMachineDate(0);
 }
 
@@ -141,7 +142,7 @@ std::string info(const std::string& more = "{}") {
 
 }  // namespace
 
-TEST(Tournament, AFightLeadsBackToItsPageAndTellsThePoints) {
+TEST(Tournament, TournamentFightsReturnToTheirPageAndShowThePoints) {
     TestGame game;
     const std::string fight = simulateBattle({.maxRounds = 2}).record;
     const Json reply =
@@ -152,13 +153,13 @@ TEST(Tournament, AFightLeadsBackToItsPageAndTellsThePoints) {
     EXPECT_EQ(game.timesSent("tournament", "enemyList"), 1);
     EXPECT_FALSE(game.sees("换一批"));
     game.tap("nameLabel").seconds(0.5);
-    EXPECT_EQ(game.timesSent("fmt", "list"), 0) << "the list does not tell whose line-up to ask for";
+    EXPECT_EQ(game.timesSent("fmt", "list"), 0) << "the list has no account id to request a line-up with";
     game.tap("actionBtn").seconds(1);
     EXPECT_EQ(game.sent("tournament", "challenge")["type"].toInt(), 2);
     EXPECT_EQ(navigator().currentScreenId(), TournamentBattleScreen);
 }
 
-TEST(Tournament, OfThreeCardsOneIsWon) {
+TEST(Tournament, TheWonTournamentRewardIsAddedEvenIfTheReloadFails) {
     TestGame game;
     const std::string record = simulateBattle({.maxRounds = 2}).record;
     game.answer("tournament", "getInfo", info()).answer("tournament", "check", R"({"0": "", "1": 1})");
@@ -173,7 +174,7 @@ TEST(Tournament, OfThreeCardsOneIsWon) {
     EXPECT_EQ(player().silver(), silver + 7);
 }
 
-TEST(Tournament, WithoutTriesNobodyIsAsked) {
+TEST(Tournament, WithoutTriesNoTournamentOpponentCanBeChallenged) {
     TestGame game;
     game.answer("tournament", "getInfo", info(R"({"challengeTimes": 0, "buy_num": 0})"))
         .open(TournamentScreen)
@@ -185,7 +186,7 @@ TEST(Tournament, WithoutTriesNobodyIsAsked) {
     EXPECT_TRUE(game.sees("今日可购买次数已用完"));
 }
 
-TEST(Tournament, OthersAreOfferedOnlyNowAndThenWhereverThePlayerHasBeen) {
+TEST(Tournament, TournamentOpponentsCanBeChangedOnlyAfterACooldown) {
     TestGame game;
     game.answer("tournament", "getInfo", info());
     game.answer("tournament", "refresh", fmt::format(R"({{"opponents": [{}]}})", opponent(7)));
@@ -204,7 +205,7 @@ TEST(Tournament, OthersAreOfferedOnlyNowAndThenWhereverThePlayerHasBeen) {
     EXPECT_EQ(game.timesSent("tournament", "refresh"), 2);
 }
 
-TEST(Tournament, PagesWhoseAnswerGotLostFillByThemselves) {
+TEST(Tournament, TournamentPagesLoadAgainAfterALostReply) {
     for (const auto& [tab, action, shown] : {std::tuple{"挑战", "getInfo", "换一批"},
                                              {"天榜", "rankList", "王天行"},
                                              {"兑换", "exchangeList", "九转玄功"}}) {
@@ -215,8 +216,8 @@ TEST(Tournament, PagesWhoseAnswerGotLostFillByThemselves) {
     }
 }
 
-// A lost answer must not take the button along.
-TEST(Tournament, AfterALostAnswerOthersCanBeAskedForAgain) {
+// A lost reply must not leave the button disabled.
+TEST(Tournament, ALostReplyDoesNotDisableTheChangeOfOpponents) {
     TestGame game;
     game.answer("tournament", "getInfo", info())
         .answer("tournament", "refresh", "#cut")
@@ -226,7 +227,7 @@ TEST(Tournament, AfterALostAnswerOthersCanBeAskedForAgain) {
     EXPECT_EQ(game.timesSent("tournament", "refresh"), 2);
 }
 
-TEST(Tournament, WhoeverIsThereWhenTheWeekEndsSeesItsBest) {
+TEST(Tournament, TheWinnersAppearIfTheTournamentHasEndedMeanwhile) {
     for (const auto& [tap, action] : {std::pair{"换一批", "refresh"}, {"first_figure", "challenge"}}) {
         TestGame game;
         game.answer("tournament", "getInfo", info()).open(TournamentScreen).seconds(0.5);
@@ -237,7 +238,7 @@ TEST(Tournament, WhoeverIsThereWhenTheWeekEndsSeesItsBest) {
     }
 }
 
-TEST(Tournament, OnceItIsOverItsBestAreOnlyLookedAt) {
+TEST(Tournament, WinnersOfAFinishedTournamentCanOnlyBeViewed) {
     TestGame game;
     const std::string best = opponent(3, R"("quality": 1)") + "," + opponent(4, R"("quality": 2)");
     game.answer("tournament", "getInfo", info(fmt::format(R"({{"top3": [{}]}})", best)))
@@ -252,17 +253,17 @@ TEST(Tournament, OnceItIsOverItsBestAreOnlyLookedAt) {
     EXPECT_EQ(game.timesSent("tournament", "check"), 0);
 }
 
-TEST(Tournament, TriesAreSoldToTheWeary) {
+TEST(Tournament, TournamentTriesCanBeBoughtWithoutEnergy) {
     TestGame game;
     game.account("resisVal", 0).account("gold", 500).open(TournamentScreen).answered().seconds(0.5);
     game.tap("buyBtn").seconds(0.5).tap("confirmBtn").answered().seconds(0.5);
     EXPECT_EQ(game.account("tournamentBought").toInt(), 1);
 }
 
-TEST(Tournament, WhoIsAmongTheFirstNineteenChallengesThoseAboveHim) {
+TEST(Tournament, TheFirstNineteenCanChallengeHigherRankedPlayers) {
     const struct {
         int own, tries;
-        const char* said;  // after a press; null: there is no button
+        const char* said;  // message after a tap; null if there is no button
     } cases[] = {
         {0, 5, nullptr}, {20, 5, nullptr}, {19, 0, "今日挑战次数已用完"}, {3, 5, "积分排名高于对方"}, {19, 5, ""}};
     for (const auto& c : cases) {
@@ -276,14 +277,14 @@ TEST(Tournament, WhoIsAmongTheFirstNineteenChallengesThoseAboveHim) {
         game.open(TournamentScreen, 4).answered().seconds(0.5);
         EXPECT_EQ(game.sees("actionBtn"), c.said != nullptr);
         if (!c.said) continue;
-        EXPECT_THROW(game.tap("actionBtn", "乙"), Pilot::Failure) << "that is he himself";
+        EXPECT_THROW(game.tap("actionBtn", "乙"), Pilot::Failure) << "players cannot challenge themselves";
         game.tap("actionBtn", "甲").seconds(0.2);
         EXPECT_TRUE(!*c.said || game.sees(c.said));
         EXPECT_EQ(game.timesSent("tournament", "check"), *c.said ? 0 : 1);
     }
 }
 
-TEST(Tournament, ItsShopTakesHonour) {
+TEST(Tournament, TheTournamentShopTakesHonour) {
     TestGame game;
     game.account("honor", 450).open(TournamentScreen, 3).seconds(0.5);
     game.tap("buyBtn").seconds(0.5).tap("confirmBtn").seconds(0.5);

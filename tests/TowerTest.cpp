@@ -7,20 +7,20 @@ using enum ScreenId;
 
 namespace {
 
-// Who climbs fights with his usual line-up, and comes back.
+// Fights this guardian with the usual line-up.
 void climb(TestGame& game, const std::string& guardian) {
     game.tap(guardian).seconds(1).tap("enterBtn").seconds(1).tap("startBtn").seconds(1);
 }
 
 }  // namespace
 
-TEST(TowerTest, FloorsAreWonInOrderAndTheirChestsTakenOnTheWay) {
+TEST(TowerTest, TowerFloorsOpenInOrderOnceTheirChestsAreClaimed) {
     TestGame game;
     game.open(TowerScreen).seconds(0.5);
     ASSERT_EQ(tower().guardians.size(), std::size_t(Tower::floorCount));
     EXPECT_LT(tower().highestWonFloor, 0);
     game.drag({320, 700}, {320, 200}).seconds(1);
-    EXPECT_TRUE(game.sees(tower().guardians[0].name)) << "nobody looks far above himself";
+    EXPECT_TRUE(game.sees(tower().guardians[0].name)) << "the view stays near the current floor";
     climb(game, tower().guardians[0].name);
     EXPECT_EQ(game.account("towerFloor").toInt(), 1);
     const Squad sent = squadFromText(game.sent("swordfight", "fight")["fmt"].toString());
@@ -37,7 +37,7 @@ TEST(TowerTest, FloorsAreWonInOrderAndTheirChestsTakenOnTheWay) {
     EXPECT_EQ(player().silver(), game.account("silver").toLong());
 }
 
-TEST(TowerTest, WoundsLastUntilTheClimbBeginsAnew) {
+TEST(TowerTest, WoundsLastUntilTheTowerIsRestarted) {
     TestGame game;
     game.open(TowerScreen).seconds(0.5);
     game.account("towerFloor", 3).account("towerTaken", Json::array({1, 2, 3}));
@@ -51,7 +51,7 @@ TEST(TowerTest, WoundsLastUntilTheClimbBeginsAnew) {
     EXPECT_EQ(tower().freeRestarts, 0);
 }
 
-TEST(TowerTest, AChestThatWasLeftBehindWaitsAmongTheRewards) {
+TEST(TowerTest, ForgottenTowerChestsMoveToTheRewardCentre) {
     TestGame game;
     game.account("towerFloor", 3).account("towerTaken", Json::array({1, 2})).open(TowerScreen).seconds(4);
     game.tap("resetBtn").seconds(0.5).tap("确定").answered();
@@ -60,14 +60,14 @@ TEST(TowerTest, AChestThatWasLeftBehindWaitsAmongTheRewards) {
     EXPECT_GT(aside["item"].size(), 0u);
 }
 
-TEST(TowerTest, AChestWhoseAnswerGotLostIsOpen) {
+TEST(TowerTest, TowerChestsAreClaimedEvenIfTheReplyIsLost) {
     TestGame game;
     game.account("towerFloor", 1).open(TowerScreen).seconds(4);
     game.answer("swordfight", "award", "#lost").tap("chest", "pinzhikuangliuguang_lan").answered().seconds(1);
     EXPECT_TRUE(tower().claimedChests.contains(1));
 }
 
-TEST(TowerTest, StonesAreExchangedInItsShop) {
+TEST(TowerTest, TheTowerShopOpensAndLeadsBack) {
     TestGame game;
     game.open(TowerScreen).seconds(0.5).tap("shop_btn").answered().seconds(1);
     EXPECT_TRUE(game.sees("buyBtn"));

@@ -16,7 +16,7 @@ void openShop(TestGame& game, ShopConfig shop) {
     answered(game).seconds(0.2);
 }
 
-// One whose wares are known, and whose servers say yes to everything.
+// A shop with these offers, whose servers accept every purchase.
 ShopConfig shopOf(std::vector<ShopOffer> wares) {
     ShopConfig shop = exchangeShop(ExchangeShopKind::Arena);
     shop.readOffers = [wares](const Json&) { return wares; };
@@ -26,7 +26,7 @@ ShopConfig shopOf(std::vector<ShopOffer> wares) {
 
 }  // namespace
 
-TEST(Trade, PricesMayRiseWithEveryPurchase) {
+TEST(Trade, PricesCanRiseWithEveryPurchase) {
     const struct {
         Price price;
         int count;
@@ -45,7 +45,7 @@ TEST(Trade, PricesMayRiseWithEveryPurchase) {
         EXPECT_EQ(c.price.total(c.count), c.cost) << c.count << " after " << c.price.boughtCount;
 }
 
-TEST(Trade, AShopGivesWhatOneCanPayAndTellsWhatIsLeft) {
+TEST(Trade, ShopsSellOnlyWhatIsAffordableAndShowWhatIsLeft) {
     TestGame game;
     answered(game.open(ScreenId::HomeScreen).account("prestige", 110));
     openShop(game, exchangeShop(ExchangeShopKind::Arena));
@@ -62,11 +62,11 @@ TEST(Trade, AShopGivesWhatOneCanPayAndTellsWhatIsLeft) {
     game.account("prestige", 500);
     openShop(game, exchangeShop(ExchangeShopKind::Arena));
     answered(game.tap("buyBtn", pill).seconds(0.5).tap("confirmBtn")).seconds(0.5);
-    EXPECT_TRUE(game.sees("扩展空间")) << "bags are full, and nothing was bought";
+    EXPECT_TRUE(game.sees("扩展空间")) << "the bag is full, and nothing was bought";
     EXPECT_TRUE(game.sees("500"));
 }
 
-TEST(Trade, WhatIsBoughtUpForGoodLeavesTheShop) {
+TEST(Trade, SoldOutOffersLeaveTheShop) {
     TestGame game;
     answered(game.open(ScreenId::HomeScreen));
     game.answer("arena", "exchange", R"({"0": "", "1": {"id": 1, "num1": 0, "had": 8}, "2": [], "3": 10})");
@@ -82,20 +82,20 @@ TEST(Trade, WhatIsBoughtUpForGoodLeavesTheShop) {
     shop.readPurchase = exchangeShop(ExchangeShopKind::Arena).readPurchase;
     purse().setAmount(Currency::Prestige, 500);
     openShop(game, shop);
-    EXPECT_THROW(game.tap("buyBtn", Item::byId(4008).name()), Pilot::Failure) << "there is none left";
+    EXPECT_THROW(game.tap("buyBtn", Item::byId(4008).name()), Pilot::Failure) << "a sold-out offer cannot be bought";
     answered(game.tap("buyBtn").seconds(0.5).tap("confirmBtn")).seconds(0.5);
-    EXPECT_TRUE(game.sees("兑换成功") && game.sees("数量：10")) << "one exchange brings ten";
+    EXPECT_TRUE(game.sees("兑换成功") && game.sees("数量：10")) << "one exchange brings ten items";
     game.tap("confirmBtn").seconds(0.5);
     EXPECT_FALSE(game.sees("总共可兑换1次"));
     game.tap("buyBtn", pill).seconds(0.5);
-    EXPECT_TRUE(game.sees("当前拥有：8")) << "the same thing in another row";
+    EXPECT_TRUE(game.sees("当前拥有：8")) << "other offers of the same item show the new count";
     answered(game.tap("plus10").tap("confirmBtn")).seconds(0.5);
-    EXPECT_EQ(game.timesSent("arena", "exchange"), 1) << "eleven cost more than 10";
+    EXPECT_EQ(game.timesSent("arena", "exchange"), 1) << "eleven exchanges cost more than the player has";
     answered(game.tap("minus10").tap("confirmBtn")).seconds(0.5);
-    EXPECT_EQ(game.timesSent("arena", "exchange"), 2) << "as often as one can pay";
+    EXPECT_EQ(game.timesSent("arena", "exchange"), 2) << "an affordable count is accepted";
 }
 
-TEST(Trade, MoreThanAnybodyCanMeanIsStillCounted) {
+TEST(Trade, HugeItemCountsAreStillShownInShops) {
     TestGame game;
     answered(game.open(ScreenId::HomeScreen));
     purse().setAmount(Currency::Prestige, 500);
@@ -106,7 +106,7 @@ TEST(Trade, MoreThanAnybodyCanMeanIsStillCounted) {
     EXPECT_TRUE(game.sees("可获得：4000000000000"));
 }
 
-TEST(Trade, EachWareHasItsOwnPriceStockAndGate) {
+TEST(Trade, ShopOffersHaveTheirOwnPriceStockAndRequirement) {
     TestGame game;
     answered(game.open(ScreenId::HomeScreen).answer("arena", "exchange", "{}"));
     answered(game).seconds(0.5);
@@ -125,20 +125,20 @@ TEST(Trade, EachWareHasItsOwnPriceStockAndGate) {
 
     game.tap("buyBtn", Item::byId(4001).name()).seconds(0.5).tap("plus10");
     EXPECT_TRUE(game.sees("单价上涨5"));
-    EXPECT_TRUE(game.sees("25")) << "10 and 15 for the two that are left";
+    EXPECT_TRUE(game.sees("25")) << "the two that are left cost 10 and 15";
     EXPECT_TRUE(game.sees("可获得：4"));
     game.tap("confirmBtn").frames(2);
     EXPECT_TRUE(game.sees("元宝不足"));
     player().setMoney({.gold = 25});
     answered(game.tap("confirmBtn")).seconds(0.5).tap("confirmBtn").seconds(0.5);
     EXPECT_EQ(game.sent("arena", "exchange")["num"].toInt(), 2);
-    EXPECT_THROW(game.tap("buyBtn", Item::byId(4001).name()), Pilot::Failure) << "nobody gets any more";
+    EXPECT_THROW(game.tap("buyBtn", Item::byId(4001).name()), Pilot::Failure) << "the stock is used up";
 
     player().setMoney({.silver = 1000});
     game.tap("buyBtn", Item::byId(4002).name()).seconds(0.5).tap("plus1").tap("confirmBtn").frames(2);
     EXPECT_TRUE(game.sees("银币不足"));
     game.tap("cancelBtn").seconds(0.5);
-    player().setStats({.level = 30, .vipLevel = 2});  // the servers have told otherwise meanwhile
+    player().setStats({.level = 30, .vipLevel = 2});  // The last reply has changed these values.
     for (const auto& [thing, gate] : {std::pair{4003, "31级"}, {4004, "VIP3"}, {4006, "累计充值不足"}}) {
         EXPECT_TRUE(game.sees(gate));
         game.tap("buyBtn", Item::byId(thing).name()).seconds(0.5);
@@ -146,7 +146,7 @@ TEST(Trade, EachWareHasItsOwnPriceStockAndGate) {
     }
 }
 
-TEST(Trade, WaresThatGoOneByOneAskOnlyForGold) {
+TEST(Trade, SinglePurchasesAskForConfirmationOnlyIfTheyCostGold) {
     TestGame game;
     answered(game.open(ScreenId::HomeScreen).answer("arena", "exchange", "{}")).seconds(0.5);
     player().setMoney({.gold = 20, .silver = 20});
@@ -161,7 +161,7 @@ TEST(Trade, WaresThatGoOneByOneAskOnlyForGold) {
     EXPECT_EQ(game.timesSent("arena", "exchange"), 2);
 }
 
-TEST(Trade, WhatTheServersHaveChangedMeanwhileIsAskedForAgain) {
+TEST(Trade, ShopsReloadWhenTheServersHaveChangedTheirOffers) {
     TestGame game;
     answered(game.open(ScreenId::HomeScreen).answer("arena", "exchange", "{}"));
     ShopConfig shop = shopOf({{.id = 1, .itemStack = {Item::byId(4001)}}});
@@ -173,7 +173,7 @@ TEST(Trade, WhatTheServersHaveChangedMeanwhileIsAskedForAgain) {
     EXPECT_EQ(game.timesSent("arena", "excList"), asked + 1);
 }
 
-TEST(Trade, TriesAreSoldUntilThereAreNone) {
+TEST(Trade, ThePopupForExtraTriesStaysOpenOnlyAfterARefusal) {
     const struct {
         const char* answer;
         bool asksOn;
@@ -195,14 +195,14 @@ TEST(Trade, TriesAreSoldUntilThereAreNone) {
         };
         confirmBuyingTries(*scenes().currentScene(), tries);
         game.seconds(0.5).tap("plus10").tap("confirmBtn").frames(2);
-        EXPECT_EQ(game.timesSent("arena", "exchange"), 0) << "three cost 120";
+        EXPECT_EQ(game.timesSent("arena", "exchange"), 0) << "three tries cost 120";
         answered(game.tap("minus10").tap("confirmBtn")).seconds(0.5);
         EXPECT_EQ(game.sees("stepper"), asksOn) << answer;
         EXPECT_EQ(bought + refusals, 1) << answer;
     }
 }
 
-TEST(Trade, ManyPrizesStandInLines) {
+TEST(Trade, ManyRewardsAreShownInSeveralLines) {
     TestGame game;
     const auto prizes = [](int count) {
         std::vector<ItemStack> all;
@@ -212,10 +212,10 @@ TEST(Trade, ManyPrizesStandInLines) {
     answered(game.open(ScreenId::HomeScreen));
     openPopup(std::make_unique<PrizesPopup>(PrizesPopup::Options{.heading = "头等", .groups = {{"甲", prizes(12)}}}));
     game.seconds(0.5);
-    for (const char* count : {"5", "6", "12"}) EXPECT_TRUE(game.sees(count)) << "all lines show";
+    for (const char* count : {"5", "6", "12"}) EXPECT_TRUE(game.sees(count)) << "all lines are visible";
 }
 
-TEST(Trade, ARankingComesFromTheServersAndFillsItsLines) {
+TEST(Trade, RankingsShowTheirEntriesAndFillMissingLines) {
     TestGame game;
     answered(game.open(ScreenId::HomeScreen).answer("arena", "rlist", R"({"1": [{"name": "甲"}]})"));
     std::string looked;
@@ -235,7 +235,7 @@ TEST(Trade, ARankingComesFromTheServersAndFillsItsLines) {
     EXPECT_EQ(looked, "a");
 }
 
-TEST(Trade, ARankingThatIsRefusedLeavesNoEmptyBox) {
+TEST(Trade, RefusedRankingsLeaveNoEmptyPopup) {
     TestGame game;
     answered(game.open(ScreenId::HomeScreen).answer("arena", "rlist", "#refuse 5"));
     RankingPopup::Options options{.title = "伤害", .request = Request{request::arenaRanking}};

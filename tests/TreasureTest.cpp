@@ -8,13 +8,13 @@
 
 using enum ScreenId;
 
-TEST(Treasures, AMissingVolumeIsWonAndTheBookPutTogether) {
+TEST(Treasures, ABookIsAssembledOnceItsMissingVolumeIsWon) {
     TestGame game;
     game.open(TreasuresScreen).seconds(0.5);
     EXPECT_EQ(bookVolumes().booksOf(BookVolumes::Inner).front().completeSets(), 0);
-    EXPECT_FALSE(guideTargets().find("duobao_hecheng_btn")) << "the guide does not lead to a button that would refuse";
+    EXPECT_FALSE(guideTargets().find("duobao_hecheng_btn")) << "the guide must not point to a button that would refuse";
     game.tap("mixBtn").seconds(0.5);
-    EXPECT_TRUE(game.sees("残卷不足")) << "the server is not even asked";
+    EXPECT_TRUE(game.sees("残卷不足")) << "nothing is sent while volumes are missing";
     EXPECT_EQ(game.timesSent("snatch", "synth"), 0);
 
     const int energy = player().energy().current;
@@ -22,15 +22,17 @@ TEST(Treasures, AMissingVolumeIsWonAndTheBookPutTogether) {
     EXPECT_EQ(player().energy().current, energy - 2);
     EXPECT_EQ(game.account("snatches").toInt(), 1);
     game.open(ContestsScreen).open(TreasuresScreen).seconds(0.5);
-    EXPECT_EQ(bookVolumes().booksOf(BookVolumes::Inner).front().completeSets(), 1) << "the first one always succeeds";
+    EXPECT_EQ(bookVolumes().booksOf(BookVolumes::Inner).front().completeSets(), 1)
+        << "the first robbery always succeeds";
     EXPECT_TRUE(guideTargets().find("duobao_hecheng_btn"));
 
     game.answer("snatch", "list", "#cut").tap("mixBtn").seconds(3);
-    EXPECT_EQ(bookVolumes().booksOf(BookVolumes::Inner).front().completeSets(), 0) << "whenever the next list comes";
-    EXPECT_TRUE(game.sees("识水诀") && game.sees("等级1")) << "the one that he has now";
+    EXPECT_EQ(bookVolumes().booksOf(BookVolumes::Inner).front().completeSets(), 0)
+        << "the volumes are used up although the list was lost";
+    EXPECT_TRUE(game.sees("识水诀") && game.sees("等级1")) << "the popup shows the new book";
 }
 
-TEST(Treasures, AnotherWindowShowsTheSameBookAndOnlyItsSquareTellsAboutIt) {
+TEST(Treasures, ResizingKeepsTheShownBookAndOnlyItsIconOpensItsInfo) {
     TestGame game;
     game.open(TreasuresScreen).seconds(0.5).tap("tab2").seconds(0.3);
     const Item book = bookVolumes().booksOf(BookVolumes::Outer).at(1).book;
@@ -49,7 +51,7 @@ TEST(Treasures, AnotherWindowShowsTheSameBookAndOnlyItsSquareTellsAboutIt) {
     EXPECT_TRUE(tap(0));
 }
 
-TEST(Treasures, ATruceCostsTwentyAndEndsWithARobberyOfAPlayer) {
+TEST(Treasures, ATruceCostsTwentyGoldAndIsConfirmedBeforeRobbingAPlayer) {
     TestGame game;
     game.account("gold", 19).open(TreasuresScreen).seconds(0.5);
     game.tap("avoidWarBtn").seconds(0.5).tap("goldBtn").seconds(0.5);
@@ -63,7 +65,7 @@ TEST(Treasures, ATruceCostsTwentyAndEndsWithARobberyOfAPlayer) {
     game.account("gold", 20);
     player().setMoney({.gold = 20});
     game.tap("avoidWarBtn").seconds(0.5).tap("goldBtn").answered().seconds(0.5);
-    EXPECT_TRUE(game.sees(tr("@NoFightTime"))) << "one runs already";
+    EXPECT_TRUE(game.sees(tr("@NoFightTime"))) << "a truce is active already";
     EXPECT_EQ(player().gold(), 20);
     game.tap("closeBtn").seconds(0.5);
 
@@ -76,10 +78,10 @@ TEST(Treasures, ATruceCostsTwentyAndEndsWithARobberyOfAPlayer) {
     EXPECT_EQ(game.timesSent("snatch", "snatch"), 0);
     game.tap("snatchBtn").seconds(0.5).tap("确定").seconds(0.5);
     EXPECT_EQ(game.timesSent("snatch", "snatch"), 1);
-    EXPECT_FALSE(bookVolumes().truceEndsAt.hasPassed()) << "nobody was robbed";
+    EXPECT_FALSE(bookVolumes().truceEndsAt.hasPassed()) << "the truce stays, because no player was robbed";
 }
 
-TEST(Treasures, WhoLacksRoomAndEnergyHearsOfTheEnergyFirstOnlyForASingleOne) {
+TEST(Treasures, MissingEnergyIsReportedBeforeMissingRoomForOneRobbery) {
     constexpr auto full = BagKind::Prop;
     TestGame game;
     const std::string wanderer = R"({"0": "", "1": [{"type": 2, "acc": "liu", "lv": 30, "name": "柳随风", "easyType": 3,
@@ -96,9 +98,9 @@ TEST(Treasures, WhoLacksRoomAndEnergyHearsOfTheEnergyFirstOnlyForASingleOne) {
     }
 }
 
-TEST(Treasures, WhoeverPlaysHereTooLosesWhatIsTakenAndIsSafeDuringATruce) {
+TEST(Treasures, PlayersLoseRobbedVolumesUnlessATruceProtectsThem) {
     constexpr int volume = 2160;
-    TestGame game;  // for the tables
+    TestGame game;  // This loads the tables.
     Accounts players("standin/accounts");
     const auto ask = [&](const char* who, const std::string& what, const std::vector<Json::Entry>& values = {}) {
         return handleRequest(players.account(who), what, Json::object(values));
@@ -115,7 +117,7 @@ TEST(Treasures, WhoeverPlaysHereTooLosesWhatIsTakenAndIsSafeDuringATruce) {
     };
 
     ask("yunzhong", "snatch.use", {{"t", 2}});
-    EXPECT_EQ(snatch(), 3) << "the list is an old one";
+    EXPECT_EQ(snatch(), 3) << "the list of targets is outdated, and a truce protects the player";
     owner["truceUntil"] = 0;
     EXPECT_EQ(snatch(), 1);
     EXPECT_EQ(owner.itemCount(ItemKind::InnerBookFragment, volume), held - 1);
@@ -123,7 +125,7 @@ TEST(Treasures, WhoeverPlaysHereTooLosesWhatIsTakenAndIsSafeDuringATruce) {
               players.account("gaoshan")["name"].toString());
 }
 
-TEST(Treasures, WhoGetsNoAnswerSeesWhatHasComeOfIt) {
+TEST(Treasures, TrucesAndRobberiesCountEvenIfTheReplyIsLost) {
     TestGame game;
     game.answer("snatch", "use", "#lost").answer("snatch", "snatch", "#lost").open(TreasuresScreen).seconds(0.5);
     game.tap("avoidWarBtn").seconds(0.5).tap("goldBtn").answered().seconds(1);
@@ -133,7 +135,7 @@ TEST(Treasures, WhoGetsNoAnswerSeesWhatHasComeOfIt) {
     EXPECT_EQ(bookVolumes().booksOf(BookVolumes::Inner).front().completeSets(), 1);
 }
 
-TEST(Treasures, TenTellWhatEachHasCost) {
+TEST(Treasures, TenRobberiesShowWhatEachHasCost) {
     TestGame game;
     for (const int energy : {2, -2}) {
         const Json reply = Json::parse(fmt::format(

@@ -11,7 +11,7 @@
 
 namespace {
 
-// What came of a box in which this was pressed.
+// Opens a question, presses this, and returns the answer that was given.
 std::string answer(QuestionPopup::CloseButton close, const std::string& press, int answers = 3) {
     TestGame game;
     Stand& screen = game.show<Stand>();
@@ -32,7 +32,7 @@ std::string answer(QuestionPopup::CloseButton close, const std::string& press, i
 
 }  // namespace
 
-TEST(UiAsk, EachWayOutGivesItsAnswer) {
+TEST(QuestionPopup, EachWayToCloseAQuestionGivesItsAnswer) {
     using enum QuestionPopup::CloseButton;
     EXPECT_EQ(answer(None, "left"), "left closed");
     EXPECT_EQ(answer(None, "middle"), "middle closed");
@@ -46,7 +46,7 @@ TEST(UiAsk, EachWayOutGivesItsAnswer) {
     EXPECT_EQ(answer(None, "确定", 0), " closed");
 }
 
-TEST(Popup, IsFaintInTheFirstPictureAfterTheTouchThatOpensIt) {
+TEST(Popup, PopupsFadeInFromTheirFirstFrame) {
     TestGame game;
     Stand& screen = game.show<Stand>();
     QuestionPopup* popup = nullptr;
@@ -61,7 +61,7 @@ TEST(Popup, IsFaintInTheFirstPictureAfterTheTouchThatOpensIt) {
     EXPECT_EQ(opacity, 255);
 }
 
-TEST(UiAsk, WhatLedToTheQuestionIsHeldUntilItsYesIsAnswered) {
+TEST(QuestionPopup, ButtonsStayDisabledUntilTheConfirmedRequestIsAnswered) {
     TestGame game;
     Stand& screen = game.show<Stand>();
     Button& sale = screen.addChild(std::make_unique<Button>("", "sell", Size{200, 80}), {.offset = Point{320, 200}});
@@ -79,7 +79,7 @@ TEST(UiAsk, WhatLedToTheQuestionIsHeldUntilItsYesIsAnswered) {
     EXPECT_TRUE(sale.acceptsTouches());
 }
 
-TEST(UiAsk, StaysOpenUntilSomebodyClosesIt) {
+TEST(QuestionPopup, QuestionsCanStayOpenAfterAnAnswer) {
     TestGame game;
     int asked = 0;
     QuestionPopup& box = game.show<Stand>().open<QuestionPopup>(
@@ -87,7 +87,7 @@ TEST(UiAsk, StaysOpenUntilSomebodyClosesIt) {
     game.tap("yes").seconds(0.5).tap("yes");
     EXPECT_EQ(asked, 2);
     {
-        const InputBlock waiting = box.ui.get<Button>("answer3").blockInput();  // for the server
+        const InputBlock waiting = box.ui.get<Button>("answer3").blockInput();  // The button waits for the server.
         game.seconds(0.5);
         scenes().dispatchKey(Key::Enter);
         EXPECT_EQ(asked, 2);
@@ -98,8 +98,8 @@ TEST(UiAsk, StaysOpenUntilSomebodyClosesIt) {
     EXPECT_FALSE(game.sees("sure?"));
 }
 
-// It was about yesterday's tries, or about what a payment has just made cheaper.
-TEST(UiAsk, AQuestionAboutAnOfferIsGoneOnceThatIsAnother) {
+// The question may be about yesterday's tries, or about a price that a payment has just lowered.
+TEST(QuestionPopup, QuestionsAboutAnOfferCloseWhenOffersChange) {
     TestGame game;
     Stand& screen = game.show<Stand>();
     screen.open<QuestionPopup>({.text = "another try?", .onConfirmed = [] {}});
@@ -113,8 +113,8 @@ TEST(UiAsk, AQuestionAboutAnOfferIsGoneOnceThatIsAnother) {
         EXPECT_EQ(game.sees(text), stays) << text;
 }
 
-// The price is named to those who can use it, and asked of nobody who no longer can.
-TEST(UiOffer, NothingIsSoldThatCannotBeUsed) {
+// The requirement is checked before the question and again after it.
+TEST(PurchaseConfirmation, PurchasesThatBecameImpossibleAreNotMade) {
     TestGame game;
     Stand& screen = game.show<Stand>();
     player().setMoney({.gold = 20});
@@ -142,7 +142,7 @@ TEST(UiOffer, NothingIsSoldThatCannotBeUsed) {
     }
 }
 
-TEST(UiPopup, EnterPressesTheOneButtonThatAnswers) {
+TEST(Popup, EnterPressesTheMainButtonOfAPopup) {
     for (const auto& [layout, button] : {std::pair("start/notices", "btn_know"), {"public/bought", "confirmBtn"}}) {
         TestGame game;
         int answered = 0;
@@ -153,7 +153,7 @@ TEST(UiPopup, EnterPressesTheOneButtonThatAnswers) {
     }
 }
 
-TEST(UiAsk, ALongTextFits) {
+TEST(QuestionPopup, LongQuestionsFitAboveTheirButtons) {
     TestGame game;
     std::string text;
     for (int i = 0; i < 12; ++i) text += "服务器将于今夜子时维护，请少侠提前下线歇息。";
@@ -162,7 +162,7 @@ TEST(UiAsk, ALongTextFits) {
     for (const auto& line : box.ui["textNode"].children().front()->children()) EXPECT_GT(line->toScreen({}).y, low);
 }
 
-TEST(UiAsk, ATextLongerThanTheScreenIsScrolled) {
+TEST(QuestionPopup, QuestionsTallerThanTheScreenCanBeScrolled) {
     TestGame game;
     std::string text;
     for (int i = 1; i <= 60; ++i) text += fmt::format("第{}条\n", i);
@@ -178,7 +178,7 @@ TEST(UiAsk, ATextLongerThanTheScreenIsScrolled) {
     game.tap("确定").gone("完");
 }
 
-TEST(UiPopup, SaysNothingToAScreenThatIsGone) {
+TEST(Popup, AnswersAreIgnoredOnceTheirScreenIsGone) {
     struct Under : Popup {
         struct Options {};
         explicit Under(Options) : Popup({.layout = "public/ask"}) {}
@@ -195,8 +195,8 @@ TEST(UiPopup, SaysNothingToAScreenThatIsGone) {
     EXPECT_EQ(told, 1);
 }
 
-// A new screen may be taller than the one that is still there while it is made.
-TEST(UiPopup, CoversAScreenOfAnotherShape) {
+// A new screen may be taller than the old one, which is still there while the new one is made.
+TEST(Popup, PopupsCoverScreensOfAnotherHeight) {
     struct Greeting : Stand {
         Greeting() : box(open<QuestionPopup>({.text = "welcome"})) {
             onTap(label("above", {320, 1340}), [this] { ++taps; });
@@ -216,7 +216,7 @@ TEST(UiPopup, CoversAScreenOfAnotherShape) {
     EXPECT_EQ(overlay().screenCenter(), screen.screenCenter());
 }
 
-TEST(UiCountStepper, KeepsWithinItsLimit) {
+TEST(CountStepper, CountSteppersKeepWithinTheirLimits) {
     const struct {
         int most;
         std::vector<const char*> pressed;
@@ -241,7 +241,7 @@ TEST(UiCountStepper, KeepsWithinItsLimit) {
     }
 }
 
-TEST(UiCountStepper, TakesAWrittenNumber) {
+TEST(CountStepper, CountSteppersAcceptTypedNumbers) {
     const struct {
         const char* written;
         std::vector<const char*> pressed;
@@ -252,7 +252,7 @@ TEST(UiCountStepper, TakesAWrittenNumber) {
         int used = 0;
         game.show<Stand>().open<CountPopup>(
             {.title = "use", .text = "pills", .maxCount = 25, .onConfirmed = [&](int n) { used = n; }});
-        game.tap("count").type("1").type("2").tap("minus10");  // what is written next begins anew
+        game.tap("count").type("1").type("2").tap("minus10");  // The next typed number replaces this one.
         game.tap("count");
         for (const char* letter = c.written; *letter; ++letter) game.type(std::string(1, *letter));
         for (const char* button : c.pressed) game.tap(button);
@@ -261,7 +261,7 @@ TEST(UiCountStepper, TakesAWrittenNumber) {
     }
 }
 
-TEST(UiCountStepper, WithNothingToChooseThereIsNothingToConfirm) {
+TEST(CountStepper, CountPopupsWithNothingToChooseCannotBeConfirmed) {
     TestGame game;
     CountPopup& box = game.show<Stand>().open<CountPopup>(
         {.title = "use", .text = "pills", .maxCount = 0, .maxReachedMessage = "sold out", .onConfirmed = [](int) {
@@ -272,7 +272,7 @@ TEST(UiCountStepper, WithNothingToChooseThereIsNothingToConfirm) {
     EXPECT_FALSE(box.ui.get<Button>("confirmBtn").isEnabled());
 }
 
-TEST(UiCountStepper, GoesOnWhileItIsHeld) {
+TEST(CountStepper, HeldCountSteppersGoOnCounting) {
     TestGame game;
     CountPopup& box = game.show<Stand>().open<CountPopup>(
         {.title = "use", .text = "pills", .maxCount = 500, .onConfirmed = [](int) {}});

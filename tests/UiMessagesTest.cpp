@@ -23,7 +23,7 @@ Rect areaOf(const std::string& text) {
 
 }  // namespace
 
-TEST(UiMessages, DoNotHideEachOther) {
+TEST(Messages, ToastsDoNotHideEachOther) {
     TestGame game;
     game.show<Stand>();
     const std::string texts[] = {"one", std::string(120, 'o') + " is too long for a line", "two"};
@@ -41,8 +41,8 @@ TEST(UiMessages, DoNotHideEachOther) {
     for (const std::string& text : texts) EXPECT_FALSE(game.sees(text));
 }
 
-TEST(UiMessages, HideNothingThatIsToBeRead) {
-    constexpr float below = 180, above = 340;  // the lines around the only gap
+TEST(Messages, ToastsHideNoTextsOfTheScreen) {
+    constexpr float below = 180, above = 340;  // These lines enclose the only gap.
     TestGame game;
     Stand& screen = game.show<Stand>();
     for (float y = 20; y < screen.size().height; y += 40)
@@ -58,7 +58,7 @@ TEST(UiMessages, HideNothingThatIsToBeRead) {
     const Rect now = areaOf("saved");
     EXPECT_TRUE(now.y > area.y + area.height / 2 || now.y + now.height < area.y + area.height / 2 || now.x > 320 ||
                 now.x + now.width < 320)
-        << "it makes way";
+        << "the toast moves away from the new text";
 
     const std::string endless(4000, 'o');
     showToast(endless);
@@ -68,7 +68,7 @@ TEST(UiMessages, HideNothingThatIsToBeRead) {
     EXPECT_LE(all.y + all.height, screen.size().height);
 }
 
-TEST(UiMessages, OfWhatHasNoWordsSayNothing) {
+TEST(Messages, RequestErrorsWithoutATextShowNoToast) {
     TestGame game;
     game.show<Stand>();
     const std::size_t before = overlay().children().size();
@@ -78,7 +78,7 @@ TEST(UiMessages, OfWhatHasNoWordsSayNothing) {
     EXPECT_EQ(overlay().children().size(), before + 1);
 }
 
-TEST(UiMessages, OutliveTheirScreen) {
+TEST(Messages, ToastsAndAlertsOutliveTheirScreen) {
     const struct {
         const char* how;
         void (*change)();
@@ -101,7 +101,7 @@ TEST(UiMessages, OutliveTheirScreen) {
     }
 }
 
-TEST(UiWaiting, ShowsOnlyWhenItTakesLongAndNeverStays) {
+TEST(WaitingFeedback, TheWaitingSignShowsOnlyDuringLongRequests) {
     TestGame game;
     game.show<Stand>();
     NetworkFeedback face([] {});
@@ -118,7 +118,7 @@ TEST(UiWaiting, ShowsOnlyWhenItTakesLongAndNeverStays) {
     one = face.showWaiting();
     game.seconds(1.6);
     EXPECT_TRUE(spins());
-    game.show<Stand>();  // the answer may come on another screen
+    game.show<Stand>();  // The reply may come on another screen.
     EXPECT_TRUE(spins() && scenes().isScreenInputBlocked());
     one.reset();
     game.frames(1);
@@ -132,7 +132,7 @@ TEST(UiWaiting, ShowsOnlyWhenItTakesLongAndNeverStays) {
     EXPECT_TRUE(spins() && scenes().isScreenInputBlocked());
     other.reset();
     game.frames(1);
-    EXPECT_FALSE(spins() || scenes().isScreenInputBlocked()) << "one that gets no answer holds up no other";
+    EXPECT_FALSE(spins() || scenes().isScreenInputBlocked()) << "a request without a reply must not block the next one";
 
     auto& button = game.show<Stand>().makeChild<Button>("", "进入江湖", Size{200, 60});
     button.setPosition({300, 300});
@@ -145,12 +145,12 @@ TEST(UiWaiting, ShowsOnlyWhenItTakesLongAndNeverStays) {
         game.seconds(1);
         return game.sees("仍在等待");
     };
-    EXPECT_TRUE(saysSo()) << "a button that waits is not dead";
+    EXPECT_TRUE(saysSo()) << "tapping a waiting button says that it waits";
     one.reset();
     EXPECT_FALSE(saysSo());
 }
 
-TEST(UiWaiting, TheEndOfASessionIsSaidOnce) {
+TEST(WaitingFeedback, AnEndedSessionIsReportedOnce) {
     TestGame game;
     game.show<Stand>();
     int starts = 0;
@@ -163,13 +163,13 @@ TEST(UiWaiting, TheEndOfASessionIsSaidOnce) {
     game.tap("确定");
     EXPECT_EQ(starts, 2);
     face.showSessionEnded("once more");
-    game.show<Stand>();  // another screen came over it, unread
+    game.show<Stand>();  // Another screen covered the message before it was read.
     face.showSessionEnded("and at last");
     game.tap("确定");
     EXPECT_EQ(starts, 3);
 }
 
-TEST(UiCover, EndsWithWhateverComesFirst) {
+TEST(ScreenCover, BlockedInputEndsOnReleaseTimeoutOrNotice) {
     TestGame game;
     game.show<Stand>();
     InputBlock held = blockScreenInput(5);
@@ -188,7 +188,7 @@ TEST(UiCover, EndsWithWhateverComesFirst) {
     EXPECT_FALSE(scenes().isScreenInputBlocked());
 }
 
-TEST(UiCover, ASpotlightLeavesOnlyItsHolesFree) {
+TEST(ScreenCover, SpotlightsLeaveOnlyTheirHolesTouchable) {
     TestGame game;
     Stand& screen = game.show<Stand>();
     int free = 0, masked = 0;
@@ -197,9 +197,9 @@ TEST(UiCover, ASpotlightLeavesOnlyItsHolesFree) {
     Spotlight& mask = screen.makeChild<Spotlight>(std::vector<WeakRef<Node>>{screen.ui["free"]});
     game.tap("free");
     EXPECT_THROW(game.tap("masked"), Pilot::Failure);
-    EXPECT_TRUE(scenes().dispatchKey(Key::Back)) << "keys are kept from the screen, too";
+    EXPECT_TRUE(scenes().dispatchKey(Key::Back)) << "the spotlight also takes the keys";
 
-    screen.ui["free"].setPosition({500, 700});  // the hole goes with it
+    screen.ui["free"].setPosition({500, 700});  // The hole moves with its node.
     game.seconds(0.2).tap("free");
     mask.destroy();
     game.tap("masked");
@@ -207,8 +207,8 @@ TEST(UiCover, ASpotlightLeavesOnlyItsHolesFree) {
     EXPECT_EQ(masked, 1);
 }
 
-// A resized window scales the screen that is open; only the next one has another shape.
-TEST(UiCover, FillsTheOpenScreenAfterAResize) {
+// Resizing scales the open screen; only the next one gets another height.
+TEST(ScreenCover, SpotlightsAndEffectsFillTheOpenScreenAfterAResize) {
     TestGame game;
     Stand& screen = game.show<Stand>();
     app().resizeWindow(640, 1386);

@@ -5,7 +5,7 @@
 
 namespace {
 
-// One line a piece: what it says, and how.
+// Describes each run: its text and its style.
 std::string told(const RichString& words) {
     std::string all;
     for (const TextRun& piece : words.runs) {
@@ -27,8 +27,8 @@ std::string withoutSpaces(std::string text) {
 
 }  // namespace
 
-// Rows of a list are used again, for some who have no facts, too.
-TEST(UiRichText, WhatEmptiesAndFillsAgainKeepsItsRoomInTheRow) {
+// Rows of a list are reused, also for entries without details.
+TEST(RichText, RichTextsThatAreFilledAgainKeepTheirPlaceInTheRow) {
     TestGame game;
     Ui row;
     game.show<Stand>().addChild(loadLayout("public/ranking_row", row));
@@ -39,10 +39,11 @@ TEST(UiRichText, WhatEmptiesAndFillsAgainKeepsItsRoomInTheRow) {
     tell("");
     tell("伤害");
     EXPECT_EQ(row["nameLabel"].toScreen({}).y, name);
-    EXPECT_GE(name, row["factsLabel"].toScreen({0, row["factsLabel"].size().height}).y) << "nothing covers it";
+    EXPECT_GE(name, row["factsLabel"].toScreen({0, row["factsLabel"].size().height}).y)
+        << "the name is not covered by the details";
 }
 
-TEST(UiMarkup, Reads) {
+TEST(Markup, MarkupIsParsedIntoStyledRuns) {
     const struct {
         const char *text, *pieces;
     } cases[] = {
@@ -63,12 +64,12 @@ TEST(UiMarkup, Reads) {
     for (const auto& [text, pieces] : cases) EXPECT_EQ(told(parseMarkup(text)), pieces) << text;
 }
 
-TEST(UiMarkup, WhatPlayersWriteIsNoMarkup) {
+TEST(Markup, PlayerNamesAreNotReadAsMarkup) {
     for (const std::string name : {"柳/随风", "</font><a href=\"x\">", "#60;b#8260;", "a > b", "#v1#", "%s"})
         EXPECT_EQ(told(parseMarkup("<font size=\"20\">" + escapeMarkup(name) + "</font>!")), "[" + name + " 20][!]");
 }
 
-TEST(UiRichText, WrapsWithinItsWidth) {
+TEST(RichText, RichTextsWrapWithinTheirWidth) {
     TestGame game;
     const RichString words{"昨夜三更，",
                            {"云中客", rgb(0xff0000), 30},
@@ -83,8 +84,8 @@ TEST(UiRichText, WrapsWithinItsWidth) {
         std::string shown;
         for (const auto& child : text.children()) {
             shown += child->displayedText();
-            const bool alone =
-                utf8::characterCount(child->displayedText()) <= 1;  // a character or picture that is too wide
+            const bool alone = utf8::characterCount(child->displayedText()) <=
+                               1;  // a character or picture that is wider than the line
             EXPECT_TRUE(child->boundsInParent().x + child->size().width <= width + 1 || alone)
                 << child->displayedText();
             EXPECT_GE(child->boundsInParent().y, -1);
@@ -94,7 +95,7 @@ TEST(UiRichText, WrapsWithinItsWidth) {
     }
 }
 
-TEST(UiRichText, CentredLinesAreAboutEquallyLong) {
+TEST(RichText, CentredLinesAreAboutEquallyLong) {
     TestGame game;
     const RichText text("官铸银币，强化装备、研习武学处处少不了它。",
                         {.fontSize = 20, .boxWidth = 400, .align = Align::Center});
@@ -103,7 +104,7 @@ TEST(UiRichText, CentredLinesAreAboutEquallyLong) {
     EXPECT_EQ(lines[0]->displayedText(), "官铸银币，强化装备、");
 }
 
-TEST(UiRichText, NoCharacterStandsAloneOnTheLastLine) {
+TEST(RichText, NoCharacterStandsAloneOnTheLastLine) {
     TestGame game;
     for (const auto& [words, width, last] :
          {std::tuple("每周一份厚礼，犒劳为帮派出力的兄弟。", 330.f, "的兄弟。"),
@@ -114,7 +115,7 @@ TEST(UiRichText, NoCharacterStandsAloneOnTheLastLine) {
     }
 }
 
-TEST(UiRichText, ACoinStaysWithItsNumber) {
+TEST(RichText, PicturesStayOnOneLineWithTheirNumber) {
     TestGame game;
     const RichText text({"he gets ", TextRun::image("coin/gold"), "500"}, {.fontSize = 20, .boxWidth = 120});
     const auto& parts = text.children();
@@ -123,7 +124,7 @@ TEST(UiRichText, ACoinStaysWithItsNumber) {
     EXPECT_EQ(parts[1]->position().x, 0);
 }
 
-TEST(UiRichText, LinksCanBeTouched) {
+TEST(RichText, LinksInRichTextsCanBeTapped) {
     TestGame game;
     auto& text = game.show<Stand>().addChild(
         std::make_unique<RichText>(parseMarkup(R"(see <a href="http://x.cn/a/b">the news</a> today)")),

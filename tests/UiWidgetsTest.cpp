@@ -14,7 +14,7 @@
 #include "ui/Swipe.h"
 #include "ui/Wallet.h"
 
-TEST(UiCountdown, FollowsTheClockAndEndsOnce) {
+TEST(Countdown, CountdownsFollowTheServerClockAndEndOnce) {
     TestGame game;
     Text& label = game.show<Stand>().label("rest");
     int ended = 0;
@@ -29,10 +29,10 @@ TEST(UiCountdown, FollowsTheClockAndEndsOnce) {
 
     Text& other = dynamic_cast<Stand&>(*scenes().currentScene()).label("wait");
     startCountdown(other, TimePoint::in(60), [] {}, {.timeFormat = DurationFormat::MinutesSeconds});
-    serverClock().setServerTime(serverClock().now() + 3600);  // the server knows better
+    serverClock().setServerTime(serverClock().now() + 3600);  // The server corrects the clock.
     game.seconds(1.1);
     EXPECT_EQ(label.text(), "00:00:59 left");
-    EXPECT_EQ(other.text(), "00:59") << "which changes nothing for what was told in seconds";
+    EXPECT_EQ(other.text(), "00:59") << "a countdown that was set in seconds ignores the correction";
 
     scenes().push(*scenes().currentScene(), std::make_unique<Stand>());
     game.seconds(70);
@@ -43,7 +43,7 @@ TEST(UiCountdown, FollowsTheClockAndEndsOnce) {
     EXPECT_EQ(ended, 1);
 }
 
-TEST(UiCountdown, ALabelHasOnlyOne) {
+TEST(Countdown, ALabelHasOnlyOneCountdown) {
     TestGame game;
     Text& label = game.show<Stand>().label("rest");
     int first = 0, second = 0;
@@ -57,7 +57,7 @@ TEST(UiCountdown, ALabelHasOnlyOne) {
     EXPECT_EQ(label.text(), "over");
     EXPECT_EQ(first + second, 0);
 
-    // One that begins its own successor when it ends does so at a decent pace.
+    // A countdown that restarts itself when it ends does so at most about once a second.
     int rounds = 0;
     std::function<void()> again = [&] {
         if (++rounds < 100) startCountdown(label, serverClock().now() - 5, again);
@@ -68,7 +68,7 @@ TEST(UiCountdown, ALabelHasOnlyOne) {
     EXPECT_LE(rounds, 5);
 }
 
-TEST(UiBadges, FollowThePlayer) {
+TEST(Badges, BadgesFollowThePlayersCounts) {
     TestGame game;
     Stand& screen = game.show<Stand>();
     screen.label("mail", {100, 100});
@@ -83,7 +83,7 @@ TEST(UiBadges, FollowThePlayer) {
     EXPECT_FALSE(game.sees("badge"));
 }
 
-TEST(UiWallet, LabelsFollowThePlayersMoney) {
+TEST(WalletLabels, WalletLabelsFollowThePlayersMoney) {
     TestGame game;
     Stand& screen = game.show<Stand>();
     Text& gold = screen.label("goldLabel");
@@ -98,7 +98,7 @@ TEST(UiWallet, LabelsFollowThePlayersMoney) {
     EXPECT_EQ(gold.scaleX(), 1);
 }
 
-TEST(UiJumps, LeadOnOnlyOnceTheFeatureIsOpen) {
+TEST(NavigationButtons, NavigationButtonsWorkOnceTheirFeatureIsOpen) {
     TestGame game;
     Stand& screen = game.show<Stand>();
     screen.label("arena");
@@ -114,7 +114,7 @@ TEST(UiJumps, LeadOnOnlyOnceTheFeatureIsOpen) {
     EXPECT_EQ(gone, std::vector<Destination>{ScreenId::ArenaScreen});
 }
 
-TEST(UiRowList, IsFoundWhereItWasLeft) {
+TEST(RowList, ListsReopenAtTheirLastScrollPosition) {
     TestGame game;
     std::vector<int> rows;
     const auto open = [&](RowList<int>& list) -> ListView& {
@@ -131,12 +131,12 @@ TEST(UiRowList, IsFoundWhereItWasLeft) {
     const std::vector<int> all = std::exchange(rows, {});
     ListView& view = open(again);
     EXPECT_EQ(view.offset().y, 0);
-    rows = all;  // the reply comes
+    rows = all;  // The reply arrives.
     again.refresh();
     EXPECT_EQ(view.offset().y, 1234);
 }
 
-TEST(UiRowList, OneRowIsShownAnew) {
+TEST(RowList, SingleListRowsCanBeRefreshed) {
     TestGame game;
     std::vector<std::string> rows{"first", "second"};
     auto& view = game.show<Stand>().makeChild<ListView>(Size{640, 600});
@@ -153,7 +153,7 @@ TEST(UiRowList, OneRowIsShownAnew) {
     EXPECT_FALSE(game.sees("changed"));
 }
 
-TEST(UiRowList, LiesInEitherDirection) {
+TEST(RowList, RowListsWorkInBothDirections) {
     TestGame game;
     for (const ScrollDirection way : {ScrollDirection::Vertical, ScrollDirection::Horizontal}) {
         auto& view = game.show<Stand>().makeChild<ListView>(Size{300, 200}, way);
@@ -176,10 +176,10 @@ TEST(UiRowList, LiesInEitherDirection) {
     }
 }
 
-TEST(UiRowList, ItsArrowsSayWhereSomethingWaits) {
+TEST(RowList, ListArrowsShowABadgeForWaitingRowsOutOfView) {
     TestGame game;
     auto& view = game.show<Stand>().makeChild<ListView>(Size{300, 200}, ScrollDirection::Horizontal);
-    view.setPosition({100, 100});  // the arrows stand beside it
+    view.setPosition({100, 100});  // The arrows are beside the list.
     std::vector<int> rows(20);
     rows[12] = 1;
     RowList<int> list;
@@ -198,7 +198,7 @@ TEST(UiRowList, ItsArrowsSayWhereSomethingWaits) {
     EXPECT_FALSE(game.sees("badge"));
 }
 
-TEST(UiSections, AnArrowSaysThatATextGoesOnUntilItsEndIsInView) {
+TEST(ScrollContent, AnArrowShowsThatATextContinuesBelow) {
     TestGame game;
     auto& view = game.show<Stand>().makeChild<ScrollView>(Size{300, 200});
     setScrollContent(view, "A line.");
@@ -209,7 +209,7 @@ TEST(UiSections, AnArrowSaysThatATextGoesOnUntilItsEndIsInView) {
         parts.push_back(std::move(last));
         setScrollContent(view, std::move(parts), 0);
     };
-    fill(std::make_unique<Node>(Size{300, 100}));  // half a row says so itself
+    fill(std::make_unique<Node>(Size{300, 100}));  // A row that is cut off shows by itself that the list continues.
     EXPECT_FALSE(game.sees("goesOn"));
     fill(makeTextSection("One.\nTwo.\nThree.\nFour.", 300));
     EXPECT_TRUE(game.sees("goesOn"));
@@ -217,8 +217,8 @@ TEST(UiSections, AnArrowSaysThatATextGoesOnUntilItsEndIsInView) {
     EXPECT_FALSE(game.sees("goesOn"));
 }
 
-// A list that shows its pages under names of their own must not mix them up.
-TEST(UiRowList, KeepsAPlaceForEachPage) {
+// A list that shows several pages must not mix up their positions.
+TEST(RowList, ListsKeepAScrollPositionForEachPage) {
     TestGame game;
     auto& view = game.show<Stand>().makeChild<ListView>(Size{640, 600});
     RowList<int> list;
@@ -236,7 +236,7 @@ TEST(UiRowList, KeepsAPlaceForEachPage) {
     EXPECT_EQ(view.offset().y, 1234);
 }
 
-TEST(UiMotions, AShakenNodeComesToRestWhereItWas) {
+TEST(NodeActions, ShakenNodesReturnToTheirPlace) {
     TestGame game;
     Stand& screen = game.show<Stand>();
     auto& node = screen.makeChild<Picture>("panel/parchment", Size{600, 800});
@@ -255,7 +255,7 @@ TEST(UiMotions, AShakenNodeComesToRestWhereItWas) {
     EXPECT_NEAR(node.position().y, 480, 0.01);
 }
 
-TEST(UiSweep, TurnsOverAThirdOfTheAreaIfThereIsAnother) {
+TEST(SwipeArea, SwipingAThirdOfAnAreaTurnsItOver) {
     TestGame game;
     Stand& screen = game.show<Stand>();
     auto& area = screen.makeChild<Picture>("panel/parchment", Size{600, 600});
@@ -281,16 +281,16 @@ TEST(UiSweep, TurnsOverAThirdOfTheAreaIfThereIsAnother) {
         told.clear();
         scenes().dispatchTouch(Touch::Phase::Began, {from.x, from.y});
         scenes().dispatchTouch(Touch::Phase::Moved, {to.x, to.y});
-        EXPECT_EQ(figure.position(), (Point{300 + to.x - from.x, 300})) << "it goes along";
+        EXPECT_EQ(figure.position(), (Point{300 + to.x - from.x, 300})) << "the figure follows the finger";
         scenes().dispatchTouch(Touch::Phase::Ended, {to.x, to.y});
         EXPECT_EQ(told, tells);
         game.seconds(0.4);
-        EXPECT_EQ(figure.position(), (Point{300, 300})) << "and is back, or another is there";
+        EXPECT_EQ(figure.position(), (Point{300, 300})) << "the figure returns, or the next one takes its place";
     }
     EXPECT_EQ(place, 1);
 }
 
-TEST(UiMotions, ACardThatTurnsOverKeepsItsSize) {
+TEST(NodeActions, FlippedCardsKeepTheirSize) {
     TestGame game;
     Stand& screen = game.show<Stand>();
     auto& card = screen.makeChild<Picture>("figure", Size{200, 200});
@@ -303,7 +303,7 @@ TEST(UiMotions, ACardThatTurnsOverKeepsItsSize) {
     EXPECT_EQ(card.scaleY(), 0.8f);
 }
 
-TEST(UiStars, NobodyHasMoreThanCanBeSeen) {
+TEST(Stars, NoMoreThanTenStarsAreShown) {
     const TestGame game;
     Stars stars;
     const std::tuple<int, int, std::size_t> cases[] = {
@@ -314,7 +314,7 @@ TEST(UiStars, NobodyHasMoreThanCanBeSeen) {
     }
 }
 
-TEST(UiNames, TheLongestOnesHaveRoom) {
+TEST(NameLabels, TheLongestNamesFitTheirLabels) {
     TestGame game;
     const std::string player = "独孤求败之剑冢传人第一人", server = "一百六十七区 青竹听雨孤城万仞";
     const struct {

@@ -24,7 +24,7 @@
 using enum ScreenId;
 namespace fs = std::filesystem;
 
-// What an update brings and how it can fail.
+// Tests how updates are installed and how they can fail.
 class UpdateTest : public StartTest {
 protected:
     struct File {
@@ -51,7 +51,7 @@ protected:
     static std::string tip() { return table("data_tips_tips").onlyRow()["tips"].toString(); }
 };
 
-TEST_F(UpdateTest, TakesEffectAtOnceAndStaysUntilAPackageIsNewer) {
+TEST_F(UpdateTest, UpdatesApplyAtOnceAndUntilANewerPackageIsInstalled) {
     offer(5300, fs::file_size(zip({{"tables/data_tips_tips.jsonl", R"({"id": 1, "tips": "新的"})"},
                                    {"tables/a.jsonl", "{}"},
                                    {"pictures/b/c.txt", "in a folder"}})));
@@ -60,13 +60,13 @@ TEST_F(UpdateTest, TakesEffectAtOnceAndStaysUntilAPackageIsNewer) {
     until("立即更新");
     game->tap("立即更新");
     until("更新成功");
-    until("btn_know");  // it has asked again, and goes on
-    EXPECT_FALSE(game->sees("更新成功")) << "it would lie over the news";
+    until("btn_know");  // The program has checked the version again and continues.
+    EXPECT_FALSE(game->sees("更新成功")) << "the message must not cover the notices";
     EXPECT_EQ(tip(), "新的");
     EXPECT_EQ(connection().clientVersion, 5300);
     EXPECT_EQ(count("version.php", "dwsuf"), 1);
 
-    // The next one tells only what has changed since, and not how large it is.
+    // The next update contains only what has changed since, and its offer has no size.
     std::string large(2'000'000, 'x');
     std::ranges::generate(large, std::mt19937(1));
     zip({{"tables/a.jsonl", R"({"id": 2})"}, {"pictures/b", "now a file"}, {"sounds/large", large}});
@@ -88,7 +88,7 @@ TEST_F(UpdateTest, TakesEffectAtOnceAndStaysUntilAPackageIsNewer) {
     EXPECT_EQ(connection().clientVersion, 5216);
 }
 
-TEST_F(UpdateTest, WhatFailsLeavesTheOldVersionAndSaysSo) {
+TEST_F(UpdateTest, FailedUpdatesLeaveTheOldVersionAndSayWhy) {
     const auto good = fs::file_size(zip({{"tables/data_tips_tips.jsonl", R"({"id": 1, "tips": "新的"})"}}));
     const std::string bytes = Files::readFileAt(own / "files/update.zip").value();
     zip({{"tables/data_tips_tips.jsonl", "x"}, {"../evil", "x"}});
@@ -129,7 +129,7 @@ TEST_F(UpdateTest, WhatFailsLeavesTheOldVersionAndSaysSo) {
         EXPECT_EQ(count("version.php", "dwsuf"), 0);
 
         own.put("files/update.zip", bytes);
-        if (c.size != good) {  // the offer itself was wrong
+        if (c.size != good) {  // The offer itself was wrong.
             game->tap("暂不更新");
             until("loginBtn");
         } else {
@@ -143,7 +143,7 @@ TEST_F(UpdateTest, WhatFailsLeavesTheOldVersionAndSaysSo) {
     }
 }
 
-TEST_F(UpdateTest, ASlowNetworkKeepsNobodyFromPlaying) {
+TEST_F(UpdateTest, SlowUpdatesCanBeSkipped) {
     struct Phone : Platform {
         bool isConnectionMetered() const override { return true; }
     };
@@ -162,7 +162,7 @@ TEST_F(UpdateTest, ASlowNetworkKeepsNobodyFromPlaying) {
     EXPECT_FALSE(fs::exists(data / "updateres.zip"));
 }
 
-TEST_F(UpdateTest, AnInstallationThatWasBrokenOffIsTidiedUp) {
+TEST_F(UpdateTest, InterruptedInstallationsAreCleanedUp) {
     data.put("updateres.old/version", "5250");
     data.put("updateres.old/tables/data_tips_tips.jsonl", R"({"id": 1, "tips": "旧的"})");
     data.put("updateres.new/tables/data_tips_tips.jsonl", "half");
@@ -174,10 +174,10 @@ TEST_F(UpdateTest, AnInstallationThatWasBrokenOffIsTidiedUp) {
     EXPECT_FALSE(fs::exists(data / "updateres.zip"));
 }
 
-TEST_F(UpdateTest, WhatCannotBeReadGivesWayToThePackage) {
+TEST_F(UpdateTest, UnreadableFilesOfAnUpdateAreReplacedByThePackages) {
     data.put("updateres/version", "5250");
     data.put("updateres/tables/data_tips_tips.jsonl", "{\"id\": 1, \"tips\": \"新的\"}\n");
-    data.put("updateres/layouts/start/update.xml", "<panel/>");  // without its buttons
+    data.put("updateres/layouts/start/update.xml", "<panel/>");  // This layout lacks its buttons.
     data.put("updateres/texts/large.json", "{" + std::string(60'000'000, ' ') + "}");
     data.put("updateres/fonts/a.ttf", std::string(5000, '\0'));
     data.put("updateres/settings.json", R"({"mine": 1})");
@@ -188,11 +188,11 @@ TEST_F(UpdateTest, WhatCannotBeReadGivesWayToThePackage) {
     EXPECT_EQ(tip(), "新的");
     for (const char* file : {"fonts/a.ttf", "texts/large.json"})
         EXPECT_FALSE(fs::exists(data / "updateres/" + file)) << file;
-    EXPECT_EQ(settings()["mine"].toInt(), 2) << "the player's own stay his";
+    EXPECT_EQ(settings()["mine"].toInt(), 2) << "the player's own settings stay";
 }
 
-// The program ends on the way into the game, or as soon as the home screen opens, as if it had crashed there.
-TEST_F(UpdateTest, TwoStartsThatEndBeforeTheHomeScreenDropIt) {
+// The program ends before or just after the home screen opens, as if it had crashed.
+TEST_F(UpdateTest, UpdatesAreDroppedAfterTwoStartsWithoutAHomeScreen) {
     enum End { AtLaunch, AsHomeOpens, AtHome };
     const auto start = [this](End end) {
         launch();
@@ -205,7 +205,7 @@ TEST_F(UpdateTest, TwoStartsThatEndBeforeTheHomeScreenDropIt) {
         return started;
     };
     launch();
-    signIn(veteran);  // who comes straight to the servers from now on
+    signIn(veteran);  // From now on, this account enters directly.
     game.reset();
     for (const End crash : {AtLaunch, AsHomeOpens}) {
         data.put("updateres/version", "5250");
@@ -217,7 +217,7 @@ TEST_F(UpdateTest, TwoStartsThatEndBeforeTheHomeScreenDropIt) {
     }
 }
 
-TEST_F(UpdateTest, ADroppedOneMayBeDeclinedWhenItIsOfferedAgain) {
+TEST_F(UpdateTest, ADroppedUpdateCanBeDeclinedWhenItIsOfferedAgain) {
     data.put("settings.json", R"({"droppedUpdate": 5300})");
     for (const int number : {5300, 5301}) {
         offer(number, 5000);
@@ -227,7 +227,7 @@ TEST_F(UpdateTest, ADroppedOneMayBeDeclinedWhenItIsOfferedAgain) {
     }
 }
 
-TEST_F(UpdateTest, WhatFreezesAsTheNextOneIsFetchedIsDropped) {
+TEST_F(UpdateTest, UpdatesThatFreezeWhileTheNextIsFetchedAreDropped) {
     data.put("updateres/version", "5250");
     servers.setReply("version.php", R"({"st": 1, "url": "http://cdn/slow.zip", "vn": 5300})");
     servers.setReply("slow.zip", "#delay 60\nx");
@@ -239,7 +239,7 @@ TEST_F(UpdateTest, WhatFreezesAsTheNextOneIsFetchedIsDropped) {
     }
 }
 
-TEST_F(UpdateTest, AFullDiskKeepsNoBadOne) {
+TEST_F(UpdateTest, ABadUpdateIsDroppedEvenOnAFullDisk) {
     data.put("updateres/version", "5250");
     rlimit room{};
     getrlimit(RLIMIT_FSIZE, &room);
@@ -254,7 +254,7 @@ TEST_F(UpdateTest, AFullDiskKeepsNoBadOne) {
     EXPECT_EQ(versions, (std::vector{5250, 5250, 5216}));
 }
 
-TEST_F(UpdateTest, WhoeverLeavesWhileTheLogoStandsKeepsAGoodOne) {
+TEST_F(UpdateTest, ClosingTheProgramDuringTheLogoKeepsAGoodUpdate) {
     data.put("updateres/version", "5250");
     for (const double stood : {0.1, 0.1, 0.2, 0.3, 0.5, 0.7}) {
         launch().seconds(stood);
@@ -262,7 +262,7 @@ TEST_F(UpdateTest, WhoeverLeavesWhileTheLogoStandsKeepsAGoodOne) {
     }
 }
 
-TEST_F(UpdateTest, WhatHidesTheNextOneIsDropped) {
+TEST_F(UpdateTest, UpdatesThatHideTheNextOneAreDropped) {
     std::string skins = Files::readFileAt("assets/layouts/skins.xml").value();
     const std::string usual = R"(padding="20 80 20 24")";
     ASSERT_NE(skins.find(usual), skins.npos);
@@ -288,7 +288,7 @@ TEST_F(UpdateTest, WhatHidesTheNextOneIsDropped) {
     }
 }
 
-TEST_F(UpdateTest, WithoutANetworkAGoodOneStays) {
+TEST_F(UpdateTest, AGoodUpdateStaysWithoutANetwork) {
     data.put("updateres/version", "5250");
     servers.setReply(version, "#cut");
     for (int i = 0; i < 4; ++i) {
@@ -298,8 +298,8 @@ TEST_F(UpdateTest, WithoutANetworkAGoodOneStays) {
     }
 }
 
-// By a slip of whoever made the update, or by damage.
-TEST_F(UpdateTest, ANumberThatIsTooHighShutsNobodyOut) {
+// This happens by a mistake in the update, or by damage.
+TEST_F(UpdateTest, AVersionNumberThatIsTooHighLocksNobodyOut) {
     zip({{"tables/data_tips_tips.jsonl", R"({"id": 1, "tips": "新的"})"}});
     data.put("updateres/version", "53000");
     servers.setReply(version, R"({"st": 1, "url": "http://cdn/files/update.zip", "vn": 5300})");
@@ -313,10 +313,10 @@ TEST_F(UpdateTest, ANumberThatIsTooHighShutsNobodyOut) {
     data.put("updateres/version", "53000");
     data.put("updateres/package", "5000");
     launch();
-    EXPECT_EQ(clientVersion(), 5216) << "a new package helps as well";
+    EXPECT_EQ(clientVersion(), 5216) << "a new package also replaces the wrong version";
 }
 
-TEST_F(UpdateTest, WhatBringsNothingNewIsNotOffered) {
+TEST_F(UpdateTest, UpdatesWithoutANewVersionAreNotOffered) {
     for (const char* reply :
          {R"({"st": 1, "url": "http://cdn/a.zip"})", R"({"st": 1, "url": "http://cdn/a.zip", "vn": 5216})",
           R"({"st": 1, "url": "http://cdn/a.zip", "vn": 5100})", R"({"st": 1, "url": "", "vn": 5300})",
@@ -327,8 +327,8 @@ TEST_F(UpdateTest, WhatBringsNothingNewIsNotOffered) {
     }
 }
 
-// Whoever answers once in place of the version server would otherwise be sent every password.
-TEST_F(UpdateTest, AnUnsignedOneCannotMoveTheServers) {
+// Otherwise, somebody who once answered in place of the version server would receive every password.
+TEST_F(UpdateTest, UnsignedUpdatesCannotChangeTheServerAddresses) {
     const std::string addresses = Files::readFileAt("assets/tables/data_url.jsonl").value();
     const std::string moved = std::regex_replace(addresses, std::regex("127.0.0.1:8080"), "evil.example");
     data.put("updateres/version", "5250");
@@ -337,7 +337,7 @@ TEST_F(UpdateTest, AnUnsignedOneCannotMoveTheServers) {
     const Context run{LaunchOptions{.dataFolder = data, .isOffscreen = true}};
     setUpdateKey("");
     startGame();
-    Pilot().waitUntilVisible("重试", 5);  // the servers of the package do not answer here
+    Pilot().waitUntilVisible("重试", 5);  // The package's servers do not answer in tests.
     EXPECT_EQ(clientVersion(), 5250);
     for (const RequestType& request :
          {request::checkVersion, request::logInAccount, request::checkAccount, request::serverList})
@@ -367,7 +367,7 @@ TEST_F(UpdateTest, NoticesOfAnHttpsServerOpenOnlyHttpsPages) {
     EXPECT_EQ(opened, std::vector<std::string>{"https://a.example/"});
 }
 
-// A program that was built with a public key.
+// Tests a program that was built with a public key.
 class SignedUpdateTest : public UpdateTest {
 protected:
     SignedUpdateTest() { updateKey = key.publicKeyHex; }
@@ -381,7 +381,7 @@ protected:
         contents.push_back(signature(contents, number, key, base));
         return contents;
     }
-    // `base` is the version since which the archive has all that has changed.
+    // The archive contains all changes since version `base`.
     void fetch(const std::vector<File>& contents, int number, int base) {
         offer(number, fs::file_size(zip(withSignature(contents, number, base))));
         launch();
@@ -397,7 +397,7 @@ protected:
     const File newTip{"tables/data_tips_tips.jsonl", R"({"id": 1, "tips": "新的"})"};
 };
 
-TEST_F(SignedUpdateTest, NothingButWhatWasSignedForThisVersionIsInstalled) {
+TEST_F(SignedUpdateTest, OnlyUpdatesSignedForThisVersionAreInstalled) {
     const File other{"texts/other.json", "{}"};
     const std::vector<File> contents{newTip, other};
     const File genuine = signature(contents, 5300, key);
@@ -436,7 +436,7 @@ TEST_F(SignedUpdateTest, NothingButWhatWasSignedForThisVersionIsInstalled) {
     EXPECT_EQ(tip(), "新的");
 }
 
-// Otherwise the program would take itself for the newest one, and refuse the update that has all the files.
+// Otherwise, the program would consider itself up to date, and refuse the update that has all files.
 TEST_F(SignedUpdateTest, AnUpdateFromALaterVersionThanTheInstalledOneIsRefused) {
     const File other{"texts/other.json", "{}"};
     fetch({other}, 5301, 5300);
@@ -445,11 +445,11 @@ TEST_F(SignedUpdateTest, AnUpdateFromALaterVersionThanTheInstalledOneIsRefused) 
     EXPECT_EQ(clientVersion(), 5216);
     accept({newTip, other}, 5301);
     EXPECT_EQ(tip(), "新的");
-    accept({other}, 5302, 5300);  // which has more than what is missing
+    accept({other}, 5302, 5300);  // This update contains more than what is missing.
     EXPECT_EQ(clientVersion(), 5302);
 }
 
-TEST_F(SignedUpdateTest, AnOlderOneIsNotInstalledOverANewerOne) {
+TEST_F(SignedUpdateTest, OlderUpdatesAreNotInstalledOverNewerOnes) {
     accept({newTip}, 5300);
     servers.setRequestHandler(nullptr);
     servers.setReply(version, R"({"st": 1, "url": "http://cdn/files/update.zip", "vn": 5250})");
@@ -458,20 +458,22 @@ TEST_F(SignedUpdateTest, AnOlderOneIsNotInstalledOverANewerOne) {
     EXPECT_EQ(clientVersion(), 5300);
 }
 
-TEST_F(SignedUpdateTest, EachStartChecksWhatIsInstalled) {
+TEST_F(SignedUpdateTest, InstalledUpdatesAreVerifiedAtEachStart) {
     const std::function<void()> attacks[] = {
         [this] { data.put("updateres/tables/data_tips_tips.jsonl", R"({"id": 1, "tips": "坏的"})"); },
         [this] { data.put("updateres/texts/more.json", "{}"); },
         [this] { data.put("updateres/version", "9999"); },
-        [this] { fs::remove_all(data / "updateres/signatures"); },  // as an earlier build without a key leaves it
-        [this] {                                                    // what came between the package and the newest one
+        [this] {
+            fs::remove_all(data / "updateres/signatures");
+        },        // An earlier build without a key leaves the update like this.
+        [this] {  // what came between the package and the newest one
             fs::remove(data / "updateres/signatures/5300");
             fs::remove(data / "updateres/tables/data_tips_tips.jsonl");
         },
     };
     for (const auto& attack : attacks) {
         accept({newTip, {"texts/a.json", "{}"}}, 5300);
-        accept({{"texts/a.json", R"({"b": "c"})"}}, 5301, 5300);  // only what has changed
+        accept({{"texts/a.json", R"({"b": "c"})"}}, 5301, 5300);  // This update contains only what has changed.
         launch();
         EXPECT_EQ(clientVersion(), 5301);
         EXPECT_EQ(tip(), "新的");
@@ -484,7 +486,7 @@ TEST_F(SignedUpdateTest, EachStartChecksWhatIsInstalled) {
     }
 }
 
-TEST_F(SignedUpdateTest, MovesTheServersAndGivesWayToThoseOfThePackageIfTheyAreGone) {
+TEST_F(SignedUpdateTest, SignedUpdatesChangeTheServersAndFallBackToThoseOfThePackage) {
     const std::string name = "tables/data_url.jsonl", known = Files::readFileAt("assets/" + name).value();
     const auto leadingTo = [&](const std::string& place) {
         return std::regex_replace(known, std::regex("http://127.0.0.1:8080/ludra"), place);
@@ -500,12 +502,12 @@ TEST_F(SignedUpdateTest, MovesTheServersAndGivesWayToThoseOfThePackageIfTheyAreG
         setUpdateKey(key.publicKeyHex);
         startGame();
         Pilot().waitUntilVisible("btn_know", 5);
-        EXPECT_EQ(clientVersion(), 5250) << "it keeps all else";
+        EXPECT_EQ(clientVersion(), 5250) << "the rest of the update stays";
     }
 }
 
-// Whoever blocks the https servers of an update, or an outage, must not bring the password to an http server.
-TEST_F(SignedUpdateTest, ServersThatAreGoneDoNotGiveWayToLessSecureOnes) {
+// An outage, or somebody who blocks the https servers of an update, must not send the password to an http server.
+TEST_F(SignedUpdateTest, UnreachableServersAreNotReplacedByLessSecureOnes) {
     const std::string name = "tables/data_url.jsonl", known = Files::readFileAt("assets/" + name).value();
     const auto leadingTo = [&](const std::string& place) {
         return std::regex_replace(known, std::regex("http://127.0.0.1:8080/ludra"), place);
@@ -527,8 +529,8 @@ TEST_F(SignedUpdateTest, ServersThatAreGoneDoNotGiveWayToLessSecureOnes) {
     EXPECT_EQ(encodeRequest(request::logInAccount, {}).url, "https://127.0.0.1:9/login.php");
 }
 
-// Otherwise two crashes would be enough to bring the password to an http server again.
-TEST_F(SignedUpdateTest, TheServersOfADroppedUpdateCountUntilThereIsANewPackage) {
+// Otherwise, two crashes would be enough to send the password to an http server again.
+TEST_F(SignedUpdateTest, ServersOfADroppedUpdateCountUntilThereIsANewPackage) {
     const std::string name = "tables/data_url.jsonl", known = Files::readFileAt("assets/" + name).value();
     const auto leadingTo = [&](const std::string& place) {
         return std::regex_replace(known, std::regex("http://127.0.0.1:8080/ludra"), place);
@@ -586,15 +588,15 @@ TEST_F(SignedUpdateTest, TheServersOfADroppedUpdateCountUntilThereIsANewPackage)
     }
 }
 
-TEST_F(SignedUpdateTest, AddressesBesideTheUpdateMoveNoServers) {
+TEST_F(SignedUpdateTest, ServerAddressesOutsideTheUpdateAreIgnored) {
     const std::string name = "tables/data_url.jsonl", known = Files::readFileAt("assets/" + name).value();
     data.put(name, std::regex_replace(known, std::regex("127.0.0.1:8080"), "evil.example"));
     accept({newTip}, 5300);
     EXPECT_TRUE(serverAddressesOfUpdate().isNull()) << serverAddressesOfUpdate().toJson();
 }
 
-// As docs/updates.md tells operators to do it.
-TEST_F(SignedUpdateTest, TheToolMakesKeysAndSignsArchives) {
+// Follows the steps that docs/updates.md gives to operators.
+TEST_F(SignedUpdateTest, TheSigningToolMakesKeysAndSignsArchives) {
     const std::unique_ptr<char, decltype(&SDL_free)> here(SDL_GetBasePath(), SDL_free);
     const auto run = [&](const std::string& arguments) {
         const std::string command = fmt::format("{}sign {} > {}", here.get(), arguments, own / "told");
@@ -604,7 +606,7 @@ TEST_F(SignedUpdateTest, TheToolMakesKeysAndSignsArchives) {
     ASSERT_TRUE(run("new-key " + keyFile));
     updateKey = Files::readFileAt(own / "told").value().substr(0, 64);
     EXPECT_EQ(fs::status(keyFile).permissions(), fs::perms::owner_read | fs::perms::owner_write);
-    EXPECT_FALSE(run("new-key " + keyFile + " 2>&1")) << "it would overwrite the key";
+    EXPECT_FALSE(run("new-key " + keyFile + " 2>&1")) << "an existing key must not be overwritten";
 
     ASSERT_TRUE(run(archive + " 5216 5299 " + keyFile));
     ASSERT_TRUE(run(archive + " 5216 5300 " + keyFile)) << "signing again replaces the signature";

@@ -13,7 +13,7 @@ const char* const reply = R"({"0": "", "1": [{"id": "101", "name": "断刀", "st
     "2": 7, "3": {"1001": 5, "-3": "9"}, "4": null, "5": {}, "6": "-12.5", "7": true, "8": []})";
 }
 
-TEST(Json, ReadsWhatIsThere) {
+TEST(Json, JsonValuesAreReadByKeyAndIndex) {
     const Json value = Json::parse(reply);
     ASSERT_TRUE(value.isValid());
     EXPECT_EQ(value["1"].size(), 2u);
@@ -27,7 +27,7 @@ TEST(Json, ReadsWhatIsThere) {
     EXPECT_EQ(sum, 1001 * 5 - 3 * 9);
 }
 
-TEST(Json, NothingMissingHurts) {
+TEST(Json, MissingJsonValuesReadAsDefaults) {
     const Json value = Json::parse(reply);
     const Json gone[] = {value["nothing"], value["1"]["key"], value["1"][2], value["1"][-1],
                          value["4"],       value["2"]["x"],   value["3"][1], value["0"]["a"][3]["b"],
@@ -57,7 +57,7 @@ TEST(Json, SingleValuesAreListsOfOne) {
     EXPECT_EQ(value["5"].size(), 0u) << "some servers write an empty list as {}";
 }
 
-TEST(Json, AListAndAMapCountedFromOneReadAsEachOther) {
+TEST(Json, ListsAndMapsCountedFromOneReadTheSame) {
     for (const char* json : {R"(["a", null, "c"])", R"({"3": "c", "1": "a", "2": null})"}) {
         const Json value = Json::parse(json);
         EXPECT_EQ(value.size(), 3u) << json;
@@ -73,20 +73,20 @@ TEST(Json, AListAndAMapCountedFromOneReadAsEachOther) {
         for (const char* none : {"0", "4", "-1", "01", "", "x"}) EXPECT_FALSE(value.has(none)) << json << none;
     }
     for (const char* json : {R"({"0": 1, "1": 2})", R"({"2": 1, "3": 2})", R"({"01": 1})", R"({"1": 1, "id": 2})"})
-        EXPECT_EQ(Json::parse(json).size(), 1u) << json << " is one record";
+        EXPECT_EQ(Json::parse(json).size(), 1u) << json << " is one record, not a list";
 }
 
-TEST(Json, ALargeMapCountedFromOneIsReadAsFastAsAList) {
+TEST(Json, LargeMapsCountedFromOneAreReadQuickly) {
     constexpr int size = 100'000;
     std::vector<Json::Entry> entries;
     for (int place = size; place > 0; --place) entries.push_back({place, place});
     const Json map = Json::object(entries);
     int place = 0;
-    for (const Json one : map) ASSERT_EQ(one.toInt(), ++place);  // takes minutes if each is looked for
+    for (const Json one : map) ASSERT_EQ(one.toInt(), ++place);  // This takes minutes if each value is searched.
     EXPECT_EQ(place, size);
 }
 
-// Those that are too large leave room for a sum.
+// Numbers that are too large are clamped so that they can still be added.
 TEST(Json, NumbersAndTextsReadAsEachOther) {
     constexpr long long most = 4'000'000'000'000'000'000;
     struct {
@@ -128,7 +128,7 @@ TEST(Json, NumbersAndTextsReadAsEachOther) {
     EXPECT_EQ(Json().toInt(INT32_MAX), INT32_MAX);
 }
 
-TEST(Json, BrokenTextIsAnInvalidValue) {
+TEST(Json, BrokenJsonIsAnInvalidValue) {
     for (const char* json : {"", "{", "[1,]", "<html>", "{\"a\": 1} x", "\x78\x9c\x01"}) {
         const Json value = Json::parse(json);
         EXPECT_FALSE(value.isValid()) << json;
@@ -140,7 +140,7 @@ TEST(Json, BrokenTextIsAnInvalidValue) {
     EXPECT_TRUE(Json::parse("\xEF\xBB\xBF{}").isValid());
 }
 
-TEST(Json, NamesTheLineOfAMistake) {
+TEST(Json, JsonErrorsNameTheirLine) {
     for (const auto& [json, line] : {std::pair("{\"a\": 1\n\"b\": 2}\n", "line 1: "),
                                      {"{\"a\": \"}\\\"\",\n\"b\": [1, 2},\n\"c\": 3}", "line 2: "},
                                      {"{\n\"a\": [{}, [], -1.5e3, true],\n\"b\" 2}", "line 3: "},
@@ -149,7 +149,7 @@ TEST(Json, NamesTheLineOfAMistake) {
         EXPECT_TRUE(Json::parse(json).parseError().starts_with(line)) << json << Json::parse(json).parseError();
 }
 
-TEST(Json, AFileOfOurOwnSaysNothingTwice) {
+TEST(Json, ShippedJsonFilesHaveNoDuplicateKeys) {
     const std::string once = R"({"a": {"c": 1}, "b": {"c": 2}})", twice = R"({"a": [{"b": 1, "c": 2, "b": 3}]})";
     EXPECT_EQ(assetJsonError(Json::parse(once)), "");
     EXPECT_EQ(assetJsonError(Json::parse(twice)), "duplicate key \"b\"");
@@ -162,21 +162,22 @@ TEST(Json, AFileOfOurOwnSaysNothingTwice) {
             if (kind != ".json" && kind != ".jsonl") continue;
             std::istringstream text(Files::readFileAt(path).value_or(""));
             std::string part;
-            while (text.peek() == '#') std::getline(text, part);  // how to answer, before what is answered
+            while (text.peek() == '#')
+                std::getline(text, part);  // These lines are directives for the stand-in servers.
             for (; std::getline(text, part, kind == ".json" ? '\0' : '\n'); ++read)
                 EXPECT_EQ(assetJsonError(Json::parse(part)), "") << path;
         }
     EXPECT_GT(read, 1000);
 }
 
-TEST(Json, ANameCutInsideACharacterCostsOnlyThatCharacter) {
+TEST(Json, BrokenUtf8InJsonCostsOnlyOneCharacter) {
     const Json value = Json::parse("{\"name\": \"令狐\xE5\x86\", \"level\": 5}");
     EXPECT_EQ(value["name"].toString(), "令狐\uFFFD");
     EXPECT_EQ(value["level"].toInt(), 5);
     EXPECT_EQ(Json("令\xE5\x86").toJson(), "\"令\uFFFD\"");
 }
 
-TEST(Json, DeepNestingEndsTheReadingAndNotTheProgram) {
+TEST(Json, DeeplyNestedJsonIsInvalidAndDoesNotCrash) {
     const std::string deep(200000, '[');
     EXPECT_FALSE(Json::parse(deep).isValid());
     EXPECT_FALSE(Json::parse(deep + std::string(deep.size(), ']')).isValid());
@@ -188,7 +189,7 @@ TEST(Json, DeepNestingEndsTheReadingAndNotTheProgram) {
     EXPECT_FALSE(built.isValid());
 }
 
-TEST(Json, ACopyKeepsItsReplyAlive) {
+TEST(Json, CopiedJsonValuesKeepTheirDocumentAlive) {
     Json name;
     {
         const Json whole = Json::parse(reply);
@@ -196,11 +197,12 @@ TEST(Json, ACopyKeepsItsReplyAlive) {
     }
     EXPECT_EQ(name.toString(), "断刀");
     Json object = Json::object({{"id", 1}});
-    for (int i = 0; i < 50000; ++i) object = object.with({{"id", i}, {"name", "x"}});  // none keeps the one before
+    for (int i = 0; i < 50000; ++i)
+        object = object.with({{"id", i}, {"name", "x"}});  // No object keeps the previous one alive.
     EXPECT_EQ(object["id"].toInt(), 49999);
 }
 
-TEST(Json, WritesWhatItReads) {
+TEST(Json, JsonIsWrittenAsItIsRead) {
     enum class Page { Gifts = 2 };
     const std::vector<int> ids = {4, 5};
     const Json built = Json::object({{"id", 5},

@@ -14,12 +14,12 @@
 #include "engine/Log.h"
 #include "tests/OwnFiles.h"
 
-// The tables and texts that come with the program, checked as one world: whatever they name exists.
+// Checks the tables and texts of the program together: whatever they refer to must exist.
 class World : public OwnFiles {};
 
 namespace {
 
-// All values of a cell, however deep its lists go.
+// Collects all values of a cell, including those in nested lists.
 void gather(const Json& cell, std::vector<Json>& all) {
     if (!cell.isList()) return all.push_back(cell);
     for (const Json& part : cell) gather(part, all);
@@ -38,7 +38,7 @@ std::vector<std::string> words(std::string_view text) {
 
 }  // namespace
 
-TEST_F(World, NoHeroHasTwoFatesOfOneName) {
+TEST_F(World, HeroesHaveNoTwoFatesWithTheSameName) {
     for (const Json& card : table("data_card_card").rows()) {
         std::set<std::string> names;
         for (const Json& fate : valuesOf(card["fate1"])) {
@@ -48,12 +48,12 @@ TEST_F(World, NoHeroHasTwoFatesOfOneName) {
     }
 }
 
-TEST_F(World, WhatTablesNameByNumberExists) {
+TEST_F(World, IdsInTablesReferToExistingRows) {
     constexpr auto items = "data_item_item", cards = "data_card_card", skills = "data_battleskill_battleskill",
                    natures = "data_item_nature", dramas = "data_drama_drama", battles = "data_battle_battle",
                    tasks = "data_kaifurenwu_kaifurenwu", talents = "data_shentong_shentong";
     const struct {
-        const char *table, *columns, *named;  // 0 and -1 stand for none
+        const char *table, *columns, *named;  // 0 and -1 mean that nothing is referred to.
     } cases[] = {
         {cards, "skill angerSkill groupSkill", skills},
         {cards, "talent", talents},
@@ -136,7 +136,7 @@ TEST_F(World, WhatTablesNameByNumberExists) {
     }
 }
 
-TEST_F(World, RewardsAreThingsThatExist) {
+TEST_F(World, RewardsInTablesAreExistingItems) {
     constexpr ItemStackColumns ids{"rewardTypes", "rewardIds", "rewardNums"}, lists{"arr_type", "arr_item", "arr_num"},
         plain{"type", "itemid", "num"}, goods{"type", "item", "num"};
     const struct {
@@ -209,7 +209,7 @@ TEST_F(World, RewardsAreThingsThatExist) {
     }
 }
 
-TEST_F(World, EveryThingHasANameAPictureAndAWhole) {
+TEST_F(World, EveryItemHasANameAndPicturesAndMatchesItsFragments) {
     using enum ItemKind;
     std::vector<Item> things;
     for (const Json& row : table("data_item_item").rows()) things.push_back(Item::byId(row["id"].toInt()));
@@ -239,7 +239,7 @@ TEST_F(World, EveryThingHasANameAPictureAndAWhole) {
     }
 }
 
-TEST_F(World, FragmentsTellWhichStagesDropThem) {
+TEST_F(World, FragmentsListTheStagesThatDropThem) {
     for (const Json& stage : table("data_battle_battle").rows())
         for (const Json& id : stage["arr_dropid"]) {
             const BagItem item(id.toInt());
@@ -250,7 +250,7 @@ TEST_F(World, FragmentsTellWhichStagesDropThem) {
         }
 }
 
-TEST_F(World, MaterialsTellInWhichWorldsStagesDropThem) {
+TEST_F(World, MaterialsNameTheWorldsThatDropThem) {
     for (const Json& stage : table("data_battle_battle").rows())
         for (const Json& id : stage["arr_dropid"]) {
             const BagItem item(id.toInt());
@@ -262,7 +262,7 @@ TEST_F(World, MaterialsTellInWhichWorldsStagesDropThem) {
         }
 }
 
-TEST_F(World, FatesAndHandbookNameThingsOfTheirKind) {
+TEST_F(World, FatesAndCollectionsReferToItemsOfTheirKind) {
     using enum ItemKind;
     for (const Json& fate : table("data_jiban_jiban").rows())
         for (const Json& id : fate["cond1"]) {
@@ -280,10 +280,10 @@ TEST_F(World, FatesAndHandbookNameThingsOfTheirKind) {
         }
 }
 
-// Whatever else is balanced: real servers count with these values, and other ones would show wrong bars and sums.
-TEST_F(World, WhatServersCountWithStandsAsTheyHaveIt) {
+// Real servers use these values. Others would show wrong progress bars and sums.
+TEST_F(World, ValuesThatRealServersUseAreUnchanged) {
     const struct {
-        const char *table, *column, *values;  // by the row's id
+        const char *table, *column, *values;  // the expected values by the row's id
     } cases[] = {
         {"data_level_level", "exp",
          R"({"1": 10, "2": 20, "3": 30, "4": 40, "5": 100, "6": 120, "7": 140, "8": 168, "9": 315, "10": 350,
@@ -332,8 +332,8 @@ TEST_F(World, WhatServersCountWithStandsAsTheyHaveIt) {
     EXPECT_EQ(table("data_tuto_lvl_tuto_lvl").size(), 14);
 }
 
-// What something has gathered is worth as much as it took, whether it is fed, sold or strengthened further.
-TEST_F(World, CurvesOfGrowthAddUp) {
+// Experience is worth as much as it cost, whether an item is fed, sold or strengthened further.
+TEST_F(World, ExperienceTotalsMatchTheSumOfTheirSteps) {
     const struct {
         const char *table, *step, *sum;
     } cases[] = {{"data_carden_carden", "exp", "sumexp"},
@@ -349,11 +349,12 @@ TEST_F(World, CurvesOfGrowthAddUp) {
     }
 }
 
-// A battle goes on when a skill ends: that has to happen once, and one of its effects has to land the blow.
+// A battle continues when a skill ends, so each skill must end exactly once, and exactly one of its effects must land
+// the blow.
 TEST_F(World, EverySkillEndsOnceAndHitsOnce) {
     int ends = 0, hits = 0;
     const std::function<void(const Json&, int)> play = [&](const Json& steps, int depth) {
-        ASSERT_LT(depth, 50) << "runs in a circle";
+        ASSERT_LT(depth, 50) << "the steps of a skill call each other in a circle";
         for (const Json& step : steps) {
             const int kind = step[0].toInt();
             if (kind == 0) ++ends;
@@ -376,7 +377,7 @@ TEST_F(World, EverySkillEndsOnceAndHitsOnce) {
         }
 }
 
-TEST_F(World, StoriesAndJumpsLeadSomewhere) {
+TEST_F(World, StoriesAndLinksLeadToExistingPagesAndScreens) {
     const std::set<std::string> hooks{"arr_aft_one_arise", "arr_bef_walk", "arr_aft_walk", "arr_aft_move",
                                       "arr_aft_battle"};
     for (const char* name : {"data_battle_battle", "data_drama_battle_battle"})
@@ -393,12 +394,13 @@ TEST_F(World, StoriesAndJumpsLeadSomewhere) {
 
 namespace {
 
-// The program's own files as the tests find them beside the assets, without comments.
+// Returns the program's sources and layouts without comments.
 std::map<std::string, std::string> sources() {
     std::map<std::string, std::string> found;
     for (const char* folder : {"src", "assets/layouts"})
         for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
-            if (!file.is_regular_file() || file.path().parent_path() == "src/engine") continue;  // knows no game
+            if (!file.is_regular_file() || file.path().parent_path() == "src/engine")
+                continue;  // The engine names no tables or texts.
             std::string text = Files::readFileAt(file.path()).value_or("");
             const bool layout = file.path().extension() == ".xml";
             const std::string_view begin = layout ? "<!--" : "//", end = layout ? "-->" : "\n";
@@ -416,7 +418,7 @@ std::string nameAt(std::string_view text, std::size_t at) {
 
 }  // namespace
 
-TEST_F(World, EveryTextThatCodeAndLayoutsUseIsWritten) {
+TEST_F(World, EveryTextKeyInCodeAndLayoutsExists) {
     std::set<std::string> keys;
     for (const auto& [file, text] : sources())
         for (std::size_t at = 0; (at = text.find("\"@", at)) != text.npos; ++at) {
@@ -428,7 +430,7 @@ TEST_F(World, EveryTextThatCodeAndLayoutsUseIsWritten) {
     EXPECT_GT(keys.size(), 10u);
 }
 
-TEST_F(World, SomeScreenHasTheButtonOfEachLesson) {
+TEST_F(World, EveryTutorialButtonExistsOnAScreen) {
     const auto all = sources();
     for (const Json& step : table("data_tutorial_tutorial").rows()) {
         const std::string button = '"' + step["btn"].toString() + '"';
@@ -438,23 +440,25 @@ TEST_F(World, SomeScreenHasTheButtonOfEachLesson) {
     }
 }
 
-TEST_F(World, EveryTableAndColumnThatCodeNamesIsThere) {
+TEST_F(World, EveryTableAndColumnNamedInCodeExists) {
     constexpr std::string_view ask = "table(\"data_";
     std::size_t columns = 0;
     for (const auto& [file, text] : sources())
         for (std::size_t at = 0; (at = text.find(ask, at)) != text.npos;) {
             const std::string name = nameAt(text, at += 7);
             at += name.size() + 2;
-            if (text[at - 2] != '"' || name.back() == '_') continue;  // put together from parts
+            if (text[at - 2] != '"' || name.back() == '_') continue;  // This name is assembled from parts.
             EXPECT_GT(table(name).size(), 0) << file << " names " << name;
-            if (text.compare(at, 6, ".find(") == 0 || text.compare(at, 5, ".one(") == 0) {  // the row, then its column
+            if (text.compare(at, 6, ".find(") == 0 ||
+                text.compare(at, 5, ".one(") == 0) {  // The row comes first, then its column.
                 int open = 0;
                 for (at = text.find('(', at); at < text.size(); ++at)
                     if (open += (text[at] == '(') - (text[at] == ')'); open == 0) break;
                 ++at;
             }
             if (text.compare(at, 2, "[\"") != 0) continue;
-            table(name).onlyRow()[nameAt(text, at + 2)];  // the log tells of a column that no row has
+            table(name)
+                .onlyRow()[nameAt(text, at + 2)];  // Reading a column that no row has is logged, which fails the test.
             ++columns;
         }
     EXPECT_GT(columns, 0u);

@@ -40,7 +40,7 @@ protected:
     const std::string large = std::string(3'000'000, 'x');
 };
 
-TEST_F(ZipExtractorTest, AllFilesAreExtractedInSmallSteps) {
+TEST_F(ZipExtractorTest, ArchivesAreExtractedInSmallSteps) {
     const std::string path = zip({{"texts/a.json", "{}"}, {"图/大.bin", large}, {"empty/", ""}, {"none.txt", ""}});
     files().write("new/old.txt", "left over from an interrupted update");
     ZipExtractor extractor(path, own / "new");
