@@ -25,7 +25,7 @@ void addAnswerCommand(TestGame& game) {
 }  // namespace
 
 // Each reply contains a count or a reference that makes no sense.
-TEST(Nonsense, NonsensicalRepliesNeverStopTheGame) {
+TEST(NonsensicalReplies, NonsensicalRepliesNeverStopTheGame) {
     const std::string foe = R"({"name": "甲", "cards": [{"id": 1, "cardId": 3, "star": 3, "level": 30, "pos": 1}]})";
     const std::string workshop = R"({"err": "", "rtnObj": {"freeCount": 2, "isWork": 1, "typeList": )";
     const Nonsense cases[] = {

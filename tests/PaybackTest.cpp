@@ -18,7 +18,7 @@ Json doneToday(const std::string& deed, int times) {
 
 }  // namespace
 
-TEST(Payback, RechargeGiftsShowTheStepsThatTheServerSends) {
+TEST(RechargeGifts, RechargeGiftsShowTheStepsThatTheServerSends) {
     TestGame game;
     const auto step = [](int id, int order, const std::string& goal, const std::string& things) {
         return fmt::format(R"({{"id": {}, "name": "档位{}", "renWuPaiXu": {}, {}, {}}})", id, id, order, goal, things);
@@ -48,7 +48,7 @@ TEST(Payback, RechargeGiftsShowTheStepsThatTheServerSends) {
     EXPECT_EQ(game.timesSent("activity", "rechargeStatus"), 1) << "the claim's reply contains the new state";
 }
 
-TEST(Payback, RechargeGiftsCountPurchasesAndAreClaimedOnce) {
+TEST(RechargeGifts, RechargeGiftsCountPurchasesAndAreClaimedOnce) {
     TestGame game;
     game.account("deeds", doneToday("pay", 60));
     open(game, RechargeGifts);

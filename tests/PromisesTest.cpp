@@ -24,7 +24,7 @@
 
 // Compares what the game's texts and tables promise with what the game gives: every wanted item can be obtained, and
 // texts name the places where it can.
-class Promises : public OwnFiles {};
+class Economy : public OwnFiles {};
 
 namespace {
 
@@ -155,7 +155,7 @@ std::vector<std::string> split(const std::string& text, const std::string& mark)
 
 }  // namespace
 
-TEST_F(Promises, EveryWantedItemCanBeObtainedWhereTheGameSaysSo) {
+TEST_F(Economy, EveryWantedItemCanBeObtainedWhereTheGameSaysSo) {
     Everything all;
     std::vector<ItemStack> wanted;
     StandinServers servers;
@@ -239,7 +239,7 @@ constexpr ItemStackColumns goods = {"type", "item", "num"};
 
 }  // namespace
 
-TEST_F(Promises, ShopPricesMatchTheValueOfTheirItems) {
+TEST_F(Economy, ShopPricesMatchTheValueOfTheirItems) {
     const struct {
         const char *table, *price = "price";
         Currency money = Currency::Gold;  // If there is none, the row names the currency.
@@ -300,7 +300,7 @@ std::optional<double> shopPriceOf(const ItemStack& ware, std::span<const char* c
 
 }  // namespace
 
-TEST_F(Promises, FormerPricesAreNoHigherThanShopPrices) {
+TEST_F(Economy, FormerPricesAreNoHigherThanShopPrices) {
     int checked = 0;
     const auto check = [&](const char* offer, const Json& row, const ItemStack& ware, double price,
                            std::span<const char* const> where = inStock) {
@@ -324,7 +324,7 @@ TEST_F(Promises, FormerPricesAreNoHigherThanShopPrices) {
     EXPECT_GE(checked, 20);
 }
 
-TEST_F(Promises, DrawsReturnTheirCostOnAverage) {
+TEST_F(Economy, DrawsReturnTheirCostOnAverage) {
     StandinServers servers;
     servers.withAccount([](Account& account) {
         const Json pools = handleAsTransaction(account, "activity.luckInfo", {})["rtnObj"]["cost"];
@@ -352,7 +352,7 @@ TEST_F(Promises, DrawsReturnTheirCostOnAverage) {
 }
 
 // A material must be usable for what its description says.
-TEST_F(Promises, EveryAdvancementMaterialIsNeededByTheKindItNames) {
+TEST_F(Economy, EveryAdvancementMaterialIsNeededByTheKindItNames) {
     std::set<int> heroes, figure, pets;
     for (int cls = 1; cls <= int(table("data_jinjie_jinjie").rows().size()); ++cls)
         for (const auto& [resId, asked] : {std::pair{1, &figure}, {107, &heroes}})
@@ -433,7 +433,7 @@ TEST(Privileges, VipPrivilegesApplyToPreparedAccounts) {
             who);
 }
 
-TEST_F(Promises, VipPrivilegeTextsMatchTheTables) {
+TEST_F(Economy, VipPrivilegeTextsMatchTheTables) {
     for (const Json& level : table("data_viplevel_viplevel").rows()) {
         const int vip = level["vip"].toInt();
         const Json row =
@@ -457,7 +457,7 @@ TEST_F(Promises, VipPrivilegeTextsMatchTheTables) {
 
 // VIP players may use these features earlier. That is worth something only if the feature itself opens before everybody
 // may.
-TEST_F(Promises, VipPrivilegesAreWorthSomethingOnceTheirFeatureOpens) {
+TEST_F(Economy, VipPrivilegesOpenForOthersOnlyAfterTheirFeature) {
     using enum Feature;
     const std::map<Feature, Feature> belongsTo = {{SkipCampaignBattle, LineUpEditing},
                                                   {SkipEliteDungeonBattle, EliteDungeons},
@@ -476,7 +476,7 @@ TEST_F(Promises, VipPrivilegesAreWorthSomethingOnceTheirFeatureOpens) {
     }
 }
 
-TEST_F(Promises, CarnivalTextsNameTheirGoals) {
+TEST_F(Economy, CarnivalTextsNameTheirGoals) {
     for (const Json& row : table(road).rows()) {
         const std::string goal = row["prams"].toString(), text = row["description"].toString();
         const bool tells = row["id"].toInt() > 1000 && text.find_first_of("0123456789") != text.npos;
@@ -484,7 +484,7 @@ TEST_F(Promises, CarnivalTextsNameTheirGoals) {
     }
 }
 
-TEST_F(Promises, DailyTasksLinkOnlyToUnlockedScreens) {
+TEST_F(Economy, DailyTasksLinkOnlyToUnlockedScreens) {
     int checked = 0;
     for (const Json& row : table(road).rows()) {
         const ScreenId screen{row["navigation"].toInt()};

@@ -39,7 +39,7 @@ TEST(Ranking, TheArenaRankingOpensWithTheArena) {
     EXPECT_EQ(game.sent("rank", "list")["type"].toInt(), 1);
 }
 
-TEST(Ranking, RankingsOfferNoFriendRequestToThePlayerThemself) {
+TEST(Ranking, PlayersCannotBefriendThemselvesInRankings) {
     TestGame game;
     const std::string self =
         R"({"infos": [{"account": "yunzhong", "roleId": 100038, "name": "云中客", "rank": 1, "resId": 1}]})";

@@ -181,7 +181,7 @@ private:
 }  // namespace
 
 // If this fails after a change of prices, gains or strengths, players now progress too slowly or too fast.
-TEST(Road, PlayersReachTheIntendedLevelsInTheirFirstWeek) {
+TEST(Progression, PlayersReachTheIntendedLevelsInTheirFirstWeek) {
     StandinServers servers;
     servers.withAccount(
         [](Account& account) {
@@ -190,7 +190,7 @@ TEST(Road, PlayersReachTheIntendedLevelsInTheirFirstWeek) {
                 int day, least, most;
             } goals[] = {{1, 14, 20}, {2, 17, 22}, {3, 19, 25}, {5, 22, 29}, {7, 25, 33}};
             traveller.play(firstDay, 0);
-            EXPECT_GE(traveller.level(), 11) << "after the first half hour";
+            EXPECT_GE(traveller.level(), 11) << "the level after the first half hour is too low";
             EXPECT_LE(traveller.level(), 15);
             int day = 1;
             for (const auto& goal : goals) {
@@ -220,17 +220,18 @@ TEST(Road, PlayersReachTheIntendedLevelsInTheirFirstWeek) {
 }
 
 // From level 50 on, a level takes two days. Level 60 brings so much that level 59 may bring nothing.
-TEST(Road, SomethingNewOpensAtLeastEverySecondLevel) {
+TEST(Progression, SomethingNewOpensAtLeastEverySecondLevel) {
     setDesignFolder("assets");
     const std::set<int> news = levelsWithNews();
     for (const Json& feature : designTable("data_open_open").rows())
         for (const Json& told : feature["arr_needLevel"])
-            EXPECT_TRUE(isAmong(feature["level"], told)) << feature["id"] << " is told at level " << told;
+            EXPECT_TRUE(isAmong(feature["level"], told))
+                << feature["id"] << " is announced at a level at which it does not open: " << told;
     for (int level = 1; level < 60; ++level)
         EXPECT_TRUE(news.contains(level) || ((level < 50 || level == 59) && news.contains(level + 1))) << level;
 }
 
-TEST(Road, LineUpsOfRivalsContainNoHeroTwice) {
+TEST(Progression, LineUpsOfRivalsContainNoHeroTwice) {
     StandinServers servers;
     servers.withAccount(
         [](Account& account) {

@@ -27,8 +27,8 @@ std::unique_ptr<Told> told(const char* name) {
     return std::make_unique<Told>(name);
 }
 
-struct StageTest : testing::Test {
-    StageTest() {
+struct SceneManagerTest : testing::Test {
+    SceneManagerTest() {
         game.show<Told>("root");
         game.seconds(0.5);
         story.clear();
@@ -36,14 +36,14 @@ struct StageTest : testing::Test {
     TestGame game;
 };
 
-TEST_F(StageTest, TheOldSceneExitsBeforeTheNewOneEnters) {
+TEST_F(SceneManagerTest, TheOldSceneExitsBeforeTheNewOneEnters) {
     scenes().replaceAll(told("a"));
     EXPECT_EQ(story, "a built ");
     game.seconds(0.5);
     EXPECT_EQ(story, "a built root- a+ root gone a! ");
 }
 
-TEST_F(StageTest, PushedScenesCoverOthersAndPoppingStopsAtTheRoot) {
+TEST_F(SceneManagerTest, PushedScenesCoverOthersAndPoppingStopsAtTheRoot) {
     for (const char* name : {"a", "b", "c"}) {
         scenes().push(*scenes().currentScene(), told(name));
         game.seconds(0.5);
@@ -61,7 +61,7 @@ TEST_F(StageTest, PushedScenesCoverOthersAndPoppingStopsAtTheRoot) {
     EXPECT_EQ(scenes().sceneCount(), 1);
 }
 
-TEST_F(StageTest, OfSeveralSceneChangesOnlyTheLastEnters) {
+TEST_F(SceneManagerTest, OfSeveralSceneChangesOnlyTheLastEnters) {
     scenes().replaceAll(told("a"));
     scenes().replaceAll(told("b"));
     scenes().push(*scenes().currentScene(), told("c"));
@@ -72,7 +72,7 @@ TEST_F(StageTest, OfSeveralSceneChangesOnlyTheLastEnters) {
     EXPECT_TRUE(story.ends_with("c- b+ c gone b! ")) << story;
 }
 
-TEST_F(StageTest, RequestsFromClosedOrCoveredScenesChangeNothing) {
+TEST_F(SceneManagerTest, RequestsFromClosedOrCoveredScenesChangeNothing) {
     const WeakRef<Scene> root = scenes().currentScene();
     scenes().push(*scenes().currentScene(), told("picker"));
     const WeakRef<Scene> picker = scenes().currentScene();
@@ -93,14 +93,14 @@ TEST_F(StageTest, RequestsFromClosedOrCoveredScenesChangeNothing) {
     EXPECT_EQ(scenes().currentScene(), root.get());
 }
 
-TEST_F(StageTest, ExitHooksMayRequestAnotherScene) {
+TEST_F(SceneManagerTest, ExitHooksMayRequestAnotherScene) {
     static_cast<Told*>(scenes().currentScene())->leaving = [] { scenes().replaceAll(told("b")); };
     scenes().replaceAll(told("a"));
     game.seconds(0.5);
     EXPECT_EQ(story, "a built root- b built b+ root gone a gone b! ");
 }
 
-TEST(Stage, ScenesCanUseModelsUntilTheProgramHasEnded) {
+TEST(SceneManager, ScenesCanUseModelsUntilTheProgramHasEnded) {
     struct Purse {
         int gold = 0;
     };
@@ -118,7 +118,7 @@ TEST(Stage, ScenesCanUseModelsUntilTheProgramHasEnded) {
     EXPECT_EQ(found, 5);
 }
 
-TEST(Stage, TextsMadeBeforeTheWindowMayOutliveIt) {
+TEST(SceneManager, TextsMadeBeforeTheWindowMayOutliveIt) {
     {
         const Context context(LaunchOptions{.isOffscreen = true});
         const Text early("早");
@@ -162,7 +162,7 @@ std::string touch(ScreenPoint at, Point by = {}) {
     return story;
 }
 
-TEST_F(StageTest, TheTopmostNodeThatAcceptsATouchGetsAllOfIt) {
+TEST_F(SceneManagerTest, TheTopmostNodeThatAcceptsATouchGetsAllOfIt) {
     Node& scene = *scenes().currentScene();
     auto& low = scene.makeChild<Feeler>("low", Rect{0, 0, 300, 300});
     auto& refusing = scene.makeChild<Feeler>("no", Rect{0, 0, 200, 200}, false);
@@ -180,7 +180,7 @@ TEST_F(StageTest, TheTopmostNodeThatAcceptsATouchGetsAllOfIt) {
     EXPECT_EQ(touch({500, 500}), "");
 }
 
-TEST_F(StageTest, ClippedNodesTakeNoTouchesAndHolesLetThemThrough) {
+TEST_F(SceneManagerTest, ClippedNodesTakeNoTouchesAndHolesLetThemThrough) {
     Node& scene = *scenes().currentScene();
     auto& window = scene.makeChild<Node>(Size{100, 100});
     window.setClipsChildren(true);
@@ -196,7 +196,7 @@ TEST_F(StageTest, ClippedNodesTakeNoTouchesAndHolesLetThemThrough) {
     EXPECT_EQ(touch({75, 65}), "");
 }
 
-TEST_F(StageTest, ScrollingNodesClaimTouchesInTheirDirection) {
+TEST_F(SceneManagerTest, ScrollingNodesClaimTouchesInTheirDirection) {
     auto& list = scenes().currentScene()->makeChild<Feeler>("list", Rect{0, 0, 300, 300});
     list.makeChild<Feeler>("row", Rect{0, 0, 300, 50});
     list.claiming = true;
@@ -204,7 +204,7 @@ TEST_F(StageTest, ScrollingNodesClaimTouchesInTheirDirection) {
     EXPECT_EQ(touch({20, 20}, {50, 5}), "row1 rowx list2 list3 ");
 }
 
-TEST_F(StageTest, TouchesEndWithTheirNodeOrScene) {
+TEST_F(SceneManagerTest, TouchesEndWithTheirNodeOrScene) {
     auto& thing = scenes().currentScene()->makeChild<Feeler>("thing", Rect{0, 0, 100, 100});
     scenes().dispatchTouch(Touch::Phase::Began, {5, 5});
     scenes().push(*scenes().currentScene(), told("next"));
@@ -221,7 +221,7 @@ TEST_F(StageTest, TouchesEndWithTheirNodeOrScene) {
     EXPECT_EQ(story, "");
 }
 
-TEST_F(StageTest, BlockedScreensTakeNoTouchesOrKeys) {
+TEST_F(SceneManagerTest, BlockedScreensTakeNoTouchesOrKeys) {
     scenes().currentScene()->makeChild<Feeler>("thing", Rect{0, 0, 100, 100});
     scenes().dispatchTouch(Touch::Phase::Began, {5, 5});
     InputBlock one = scenes().blockScreenInput(), two = one, other = scenes().blockScreenInput();
@@ -236,7 +236,7 @@ TEST_F(StageTest, BlockedScreensTakeNoTouchesOrKeys) {
     EXPECT_EQ(touch({5, 5}), "thing1 thing3 ");
 }
 
-TEST_F(StageTest, KeysGoFromTopToBottomWhateverTheHandlersDo) {
+TEST_F(SceneManagerTest, KeysGoFromTopToBottomWhateverTheHandlersDo) {
     Node& scene = *scenes().currentScene();
     auto& low = scene.makeChild<Feeler>("low", Rect{});
     scene.makeChild<Feeler>("middle", Rect{});
@@ -251,7 +251,7 @@ TEST_F(StageTest, KeysGoFromTopToBottomWhateverTheHandlersDo) {
     EXPECT_EQ(story, "highk middlek ");
 }
 
-TEST_F(StageTest, ScenesFillEveryWindowAndScaleWhenItIsResized) {
+TEST_F(SceneManagerTest, ScenesFillEveryWindowAndScaleWhenItIsResized) {
     struct Case {
         int width, height;
         float design;
@@ -273,7 +273,7 @@ TEST_F(StageTest, ScenesFillEveryWindowAndScaleWhenItIsResized) {
     }
 }
 
-TEST_F(StageTest, NothingIsDrawnOutsideAScene) {
+TEST_F(SceneManagerTest, NothingIsDrawnOutsideAScene) {
     for (const int before :
          {853, 1386}) {  // The first scene fits this window; the second was made before it was resized.
         SCOPED_TRACE(before);
@@ -295,7 +295,7 @@ TEST_F(StageTest, NothingIsDrawnOutsideAScene) {
     }
 }
 
-TEST_F(StageTest, PanelsLowerThanTheirPictureKeepTheirTitleBar) {
+TEST_F(SceneManagerTest, PanelsLowerThanTheirPictureKeepTheirTitleBar) {
     Scene& scene = game.show<Scene>();
     scene.makeChild<Picture>("panel/book", Size{600, 300}).place({.offset = Point{320, 480}});
     game.seconds(0.5);

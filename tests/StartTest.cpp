@@ -546,7 +546,7 @@ TEST(RemindersTest, RemindersComeAtTheNextOfTheirHours) {
     }
 }
 
-TEST(UpdateBoxTest, DownloadSizesAreShownInShortUnits) {
+TEST(UpdatePopup, DownloadSizesAreShownInShortUnits) {
     for (const auto& [bytes, text] : {std::pair{512, "512B"}, {1536, "1KB"}, {3 << 20, "3.00M"}})
         EXPECT_EQ(byteSizeText(bytes), text);
 }

@@ -71,7 +71,7 @@ TEST_F(TextTest, LinesBreakWhereReadersExpectIt) {
              Case{"一\xff二", "一二三", "一\uFFFD二"},
          }) {
         const Text text(one.text, {.boxWidth = widthOf(one.room)});
-        EXPECT_EQ(text.wrappedText(), one.shown) << "in the room of " << one.room;
+        EXPECT_EQ(text.wrappedText(), one.shown) << "in a box as wide as " << one.room;
         EXPECT_FALSE(text.isTruncated());
     }
 }

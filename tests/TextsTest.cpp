@@ -93,5 +93,5 @@ TEST(Utf8, InvalidUtf8IsReplaced) {
     EXPECT_EQ(utf8::toValidUtf8("aé令😀"), "aé令😀");
     EXPECT_EQ(utf8::toCodePoints("é😀"), U"é😀");
     for (const char* broken : {"\xC0\x80", "\xED\xA0\x80", "\xF4\x90\x80\x80", "\xF8", "\xE5\x86"})
-        EXPECT_EQ(utf8::toValidUtf8(broken).substr(0, 3), "\uFFFD") << "overlong, surrogate, too high, no lead, cut";
+        EXPECT_EQ(utf8::toValidUtf8(broken).substr(0, 3), "\uFFFD") << "invalid bytes of every kind must be replaced";
 }

@@ -11,7 +11,7 @@ namespace {
 using enum ItemKind;
 
 // Uses the tables of the program; docs/world.md explains the ids.
-class ThingTest : public testing::Test {
+class ItemTest : public testing::Test {
 protected:
     void logIn(int card, int cls, int costume) {
         player().loadRole(Json::object(
@@ -24,7 +24,7 @@ protected:
 
 }  // namespace
 
-TEST_F(ThingTest, EveryKindOfItemHasItsTableAndPictures) {
+TEST_F(ItemTest, EveryKindOfItemHasItsTableAndPictures) {
     const struct {
         Item thing;
         const char* name;
@@ -57,7 +57,7 @@ TEST_F(ThingTest, EveryKindOfItemHasItsTableAndPictures) {
     EXPECT_EQ(Item::byId(104).kind, Soul);
 }
 
-TEST_F(ThingTest, UnknownItemsArePlaceholdersAndLoggedOnce) {
+TEST_F(ItemTest, UnknownItemsArePlaceholdersAndLoggedOnce) {
     for (const ItemKind kind : {Prop, Hero, Manual, Soul}) {
         const Item thing{.kind = kind, .id = 999999};
         const std::size_t lines = theLog().lines().size();
@@ -71,7 +71,7 @@ TEST_F(ThingTest, UnknownItemsArePlaceholdersAndLoggedOnce) {
     EXPECT_TRUE(theLog().contains("999999"));
 }
 
-TEST_F(ThingTest, ThePlayersFigureHasTheNameAndLooksOfThePlayer) {
+TEST_F(ItemTest, ThePlayersFigureHasTheNameAndLooksOfThePlayer) {
     logIn(2, 6, 0);
     const Item self = Item::hero(2);
     EXPECT_EQ(self.name(), "阿飞");
@@ -90,7 +90,7 @@ TEST_F(ThingTest, ThePlayersFigureHasTheNameAndLooksOfThePlayer) {
     EXPECT_EQ((Item{.kind = Costume, .id = 1201}).halfPictureName(), "ccs/cardHeros/shizhuang_01_nv0.png");
 }
 
-TEST_F(ThingTest, FighterDataIsCompleteForEnemiesAndHighRanks) {
+TEST_F(ItemTest, FighterDataIsCompleteForEnemiesAndHighRanks) {
     const FighterData enemy("31011", 7);
     EXPECT_EQ(enemy["name"].toString(), "青州兵");
     EXPECT_EQ(enemy.valueAtRank("skill").toInt(), 102) << "a single entry counts for every rank";
@@ -103,12 +103,12 @@ TEST_F(ThingTest, FighterDataIsCompleteForEnemiesAndHighRanks) {
     EXPECT_TRUE(FighterData(8).fateIds().empty());
 }
 
-TEST_F(ThingTest, CostumesHaveTheQualityOfTheirKind) {
+TEST_F(ItemTest, CostumesHaveTheQualityOfTheirKind) {
     EXPECT_EQ((Item{.kind = Costume, .id = 1201, .qualityOverride = 1}).quality(), 3);
     EXPECT_EQ((Item{.kind = Equipment, .id = 1001, .qualityOverride = 5}).quality(), 5);
 }
 
-TEST_F(ThingTest, RewardsAreReadFromEveryForm) {
+TEST_F(ItemTest, RewardsAreReadFromEveryForm) {
     const ItemStack silver{{.kind = Prop, .id = 2}, 500}, sword{{.kind = Equipment, .id = 1001}, 1};
     const struct {
         const char* json;
@@ -135,7 +135,7 @@ TEST_F(ThingTest, RewardsAreReadFromEveryForm) {
     EXPECT_EQ(itemStacksInRow(row, {"kinds", "drops"}), std::vector{sword});
 }
 
-TEST_F(ThingTest, HugeItemCountsAreAddedWithoutOverflow) {
+TEST_F(ItemTest, HugeItemCountsAreAddedWithoutOverflow) {
     const Json most = Json::parse(R"({"id": 2, "t": 7, "n": 9223372036854775807})");
     std::vector<ItemStack> all = itemStacksFrom(std::vector<Json>(10'000, most));
     ASSERT_EQ(all.size(), 10'000u);
@@ -149,7 +149,7 @@ TEST_F(ThingTest, HugeItemCountsAreAddedWithoutOverflow) {
     EXPECT_GT(items.count(2), 0);
 }
 
-TEST_F(ThingTest, CountsAreShownInFullUpToFiveDigits) {
+TEST_F(ItemTest, CountsAreShownInFullUpToFiveDigits) {
     const std::pair<long long, const char*> cases[] = {
         {0, "0"},
         {10'817, "10817"},
@@ -162,7 +162,7 @@ TEST_F(ThingTest, CountsAreShownInFullUpToFiveDigits) {
     for (const auto& [count, text] : cases) EXPECT_EQ(countText(count), text);
 }
 
-TEST_F(ThingTest, CountsOnIconsHaveAtMostFourDigitsInFull) {
+TEST_F(ItemTest, CountsOnIconsHaveAtMostFourDigitsInFull) {
     const std::pair<long long, const char*> cases[] = {
         {0, "0"},
         {9'999, "9999"},
@@ -179,7 +179,7 @@ TEST_F(ThingTest, CountsOnIconsHaveAtMostFourDigitsInFull) {
     for (const auto& [count, text] : cases) EXPECT_EQ(shortCountText(count), text);
 }
 
-TEST_F(ThingTest, FragmentsKnowWhatTheyMake) {
+TEST_F(ItemTest, FragmentsKnowWhatTheyMake) {
     logIn(2, 0, 0);
     EXPECT_EQ(BagItem(101).assembledItem(), Item::hero(101));
     EXPECT_EQ(BagItem(101).requiredFragments(), 80);
@@ -193,7 +193,7 @@ TEST_F(ThingTest, FragmentsKnowWhatTheyMake) {
     EXPECT_TRUE(BagItem(2).contents().empty());
 }
 
-TEST_F(ThingTest, UsedUpItemsDisappearAndCompleteFragmentsComeFirst) {
+TEST_F(ItemTest, UsedUpItemsDisappearAndCompleteFragmentsComeFirst) {
     BagItems souls;
     souls.load(Json::parse(
         R"([{"itemId": 159, "itemCnt": 1}, {"itemId": 101, "itemCnt": 79}, {"itemId": 147, "itemCnt": 500}])"));

@@ -8,9 +8,9 @@
 
 namespace {
 
-class WordsTest : public testing::Test {
+class BlockedWordsTest : public testing::Test {
 protected:
-    WordsTest() { package.put("tables/data_pingbi_pingbi.jsonl", "{\"words\": \"坏话\"}\n{\"words\": \"\"}\n"); }
+    BlockedWordsTest() { package.put("tables/data_pingbi_pingbi.jsonl", "{\"words\": \"坏话\"}\n{\"words\": \"\"}\n"); }
 
     const TemporaryFolder own, package;
     const Context run{LaunchOptions{.dataFolder = own, .assetsFolder = package, .isOffscreen = true}};
@@ -18,14 +18,14 @@ protected:
 
 }  // namespace
 
-TEST_F(WordsTest, BlanksDoNotHideBlockedWords) {
+TEST_F(BlockedWordsTest, BlanksDoNotHideBlockedWords) {
     for (const char* bad : {"坏话", "说坏 话的人", "坏\t话", "坏　话", "", " 　\n"})
         EXPECT_TRUE(hasBlockedWord(bad)) << bad;
     for (const char* good : {"好话", "坏人说话"}) EXPECT_FALSE(hasBlockedWord(good)) << good;
     EXPECT_EQ(withWordsMasked("坏话和坏话!", Json::parse(R"([{"content": "和"}, {"content": ""}])")), "*****!");
 }
 
-TEST_F(WordsTest, WatchedWordsAreSavedAndRejectedIfEdited) {
+TEST_F(BlockedWordsTest, WatchedWordsAreSavedAndRejectedIfEdited) {
     EXPECT_FALSE(hasWatchedWord("a"));
     saveWatchedWords(Json::parse(R"([{"id": 7, "content": "abc\r\n\r\n买卖"}, {"id": 6, "content": "x+"}])"));
     for (const char* bad : {"1abc", "买卖金币", "x+"}) EXPECT_TRUE(hasWatchedWord(bad)) << bad;
@@ -38,7 +38,7 @@ TEST_F(WordsTest, WatchedWordsAreSavedAndRejectedIfEdited) {
     EXPECT_TRUE(readSignedFile("chatPingbi.json").isNull());
 }
 
-TEST_F(WordsTest, NumberedTextsComeFromTheirTables) {
+TEST_F(BlockedWordsTest, NumberedTextsComeFromTheirTables) {
     package.put("tables/data_error_error.jsonl", "{\"id\": -2, \"prompt\": \"参数错误\"}\n");
     package.put("tables/data_message_message.jsonl", "{\"id\": 7, \"text\": \"元宝不足\"}\n");
     package.put("texts/common.json", R"({"cuo": "错误："})");

@@ -15,7 +15,7 @@
 #include "tests/OwnFiles.h"
 
 // Checks the tables and texts of the program together: whatever they refer to must exist.
-class World : public OwnFiles {};
+class GameTables : public OwnFiles {};
 
 namespace {
 
@@ -38,7 +38,7 @@ std::vector<std::string> words(std::string_view text) {
 
 }  // namespace
 
-TEST_F(World, HeroesHaveNoTwoFatesWithTheSameName) {
+TEST_F(GameTables, HeroesHaveNoTwoFatesWithTheSameName) {
     for (const Json& card : table("data_card_card").rows()) {
         std::set<std::string> names;
         for (const Json& fate : valuesOf(card["fate1"])) {
@@ -48,7 +48,7 @@ TEST_F(World, HeroesHaveNoTwoFatesWithTheSameName) {
     }
 }
 
-TEST_F(World, IdsInTablesReferToExistingRows) {
+TEST_F(GameTables, IdsInTablesReferToExistingRows) {
     constexpr auto items = "data_item_item", cards = "data_card_card", skills = "data_battleskill_battleskill",
                    natures = "data_item_nature", dramas = "data_drama_drama", battles = "data_battle_battle",
                    tasks = "data_kaifurenwu_kaifurenwu", talents = "data_shentong_shentong";
@@ -132,11 +132,11 @@ TEST_F(World, IdsInTablesReferToExistingRows) {
             for (const Json& row : table(c.table).rows())
                 for (const Json& id : valuesOf(row[column]))
                     EXPECT_TRUE(known.contains(id.toLong(-2)))
-                        << c.table << ' ' << row["id"] << ": " << column << " names " << id;
+                        << c.table << ' ' << row["id"] << ": " << column << " refers to the missing row " << id;
     }
 }
 
-TEST_F(World, RewardsInTablesAreExistingItems) {
+TEST_F(GameTables, RewardsInTablesAreExistingItems) {
     constexpr ItemStackColumns ids{"rewardTypes", "rewardIds", "rewardNums"}, lists{"arr_type", "arr_item", "arr_num"},
         plain{"type", "itemid", "num"}, goods{"type", "item", "num"};
     const struct {
@@ -201,7 +201,8 @@ TEST_F(World, RewardsInTablesAreExistingItems) {
                 EXPECT_GT(reward.count, 0) << where;
                 const bool common = reward.kind == ItemKind::Prop || reward.kind == ItemKind::Material;
                 EXPECT_TRUE(!common || reward.kind == Item::byId(reward.id).kind)
-                    << where << ": where gains are added up, " << reward.name() << " would stand there twice";
+                    << where << ": the kind differs from that of " << reward.name()
+                    << ", so added rewards would list it twice";
                 ++found;
             }
         }
@@ -209,7 +210,7 @@ TEST_F(World, RewardsInTablesAreExistingItems) {
     }
 }
 
-TEST_F(World, EveryItemHasANameAndPicturesAndMatchesItsFragments) {
+TEST_F(GameTables, EveryItemHasANameAndPicturesAndMatchesItsFragments) {
     using enum ItemKind;
     std::vector<Item> things;
     for (const Json& row : table("data_item_item").rows()) things.push_back(Item::byId(row["id"].toInt()));
@@ -239,7 +240,7 @@ TEST_F(World, EveryItemHasANameAndPicturesAndMatchesItsFragments) {
     }
 }
 
-TEST_F(World, FragmentsListTheStagesThatDropThem) {
+TEST_F(GameTables, FragmentsListTheStagesThatDropThem) {
     for (const Json& stage : table("data_battle_battle").rows())
         for (const Json& id : stage["arr_dropid"]) {
             const BagItem item(id.toInt());
@@ -250,7 +251,7 @@ TEST_F(World, FragmentsListTheStagesThatDropThem) {
         }
 }
 
-TEST_F(World, MaterialsNameTheWorldsThatDropThem) {
+TEST_F(GameTables, MaterialsNameTheWorldsThatDropThem) {
     for (const Json& stage : table("data_battle_battle").rows())
         for (const Json& id : stage["arr_dropid"]) {
             const BagItem item(id.toInt());
@@ -262,7 +263,7 @@ TEST_F(World, MaterialsNameTheWorldsThatDropThem) {
         }
 }
 
-TEST_F(World, FatesAndCollectionsReferToItemsOfTheirKind) {
+TEST_F(GameTables, FatesAndCollectionsReferToItemsOfTheirKind) {
     using enum ItemKind;
     for (const Json& fate : table("data_jiban_jiban").rows())
         for (const Json& id : fate["cond1"]) {
@@ -281,7 +282,7 @@ TEST_F(World, FatesAndCollectionsReferToItemsOfTheirKind) {
 }
 
 // Real servers use these values. Others would show wrong progress bars and sums.
-TEST_F(World, ValuesThatRealServersUseAreUnchanged) {
+TEST_F(GameTables, ValuesThatRealServersUseAreUnchanged) {
     const struct {
         const char *table, *column, *values;  // the expected values by the row's id
     } cases[] = {
@@ -333,7 +334,7 @@ TEST_F(World, ValuesThatRealServersUseAreUnchanged) {
 }
 
 // Experience is worth as much as it cost, whether an item is fed, sold or strengthened further.
-TEST_F(World, ExperienceTotalsMatchTheSumOfTheirSteps) {
+TEST_F(GameTables, ExperienceTotalsMatchTheSumOfTheirSteps) {
     const struct {
         const char *table, *step, *sum;
     } cases[] = {{"data_carden_carden", "exp", "sumexp"},
@@ -351,7 +352,7 @@ TEST_F(World, ExperienceTotalsMatchTheSumOfTheirSteps) {
 
 // A battle continues when a skill ends, so each skill must end exactly once, and exactly one of its effects must land
 // the blow.
-TEST_F(World, EverySkillEndsOnceAndHitsOnce) {
+TEST_F(GameTables, EverySkillEndsOnceAndHitsOnce) {
     int ends = 0, hits = 0;
     const std::function<void(const Json&, int)> play = [&](const Json& steps, int depth) {
         ASSERT_LT(depth, 50) << "the steps of a skill call each other in a circle";
@@ -377,7 +378,7 @@ TEST_F(World, EverySkillEndsOnceAndHitsOnce) {
         }
 }
 
-TEST_F(World, StoriesAndLinksLeadToExistingPagesAndScreens) {
+TEST_F(GameTables, StoriesAndLinksLeadToExistingPagesAndScreens) {
     const std::set<std::string> hooks{"arr_aft_one_arise", "arr_bef_walk", "arr_aft_walk", "arr_aft_move",
                                       "arr_aft_battle"};
     for (const char* name : {"data_battle_battle", "data_drama_battle_battle"})
@@ -418,19 +419,19 @@ std::string nameAt(std::string_view text, std::size_t at) {
 
 }  // namespace
 
-TEST_F(World, EveryTextKeyInCodeAndLayoutsExists) {
+TEST_F(GameTables, EveryTextKeyInCodeAndLayoutsExists) {
     std::set<std::string> keys;
     for (const auto& [file, text] : sources())
         for (std::size_t at = 0; (at = text.find("\"@", at)) != text.npos; ++at) {
             const std::string key = nameAt(text, at + 2);
             if (key.empty() || text[at + 2 + key.size()] != '"') continue;
             keys.insert(key);
-            EXPECT_NE(tr(key), key) << file << " uses @" << key;
+            EXPECT_NE(tr(key), key) << file << " uses the missing text @" << key;
         }
     EXPECT_GT(keys.size(), 10u);
 }
 
-TEST_F(World, EveryTutorialButtonExistsOnAScreen) {
+TEST_F(GameTables, EveryTutorialButtonExistsOnAScreen) {
     const auto all = sources();
     for (const Json& step : table("data_tutorial_tutorial").rows()) {
         const std::string button = '"' + step["btn"].toString() + '"';
@@ -440,7 +441,7 @@ TEST_F(World, EveryTutorialButtonExistsOnAScreen) {
     }
 }
 
-TEST_F(World, EveryTableAndColumnNamedInCodeExists) {
+TEST_F(GameTables, EveryTableAndColumnNamedInCodeExists) {
     constexpr std::string_view ask = "table(\"data_";
     std::size_t columns = 0;
     for (const auto& [file, text] : sources())
@@ -448,7 +449,7 @@ TEST_F(World, EveryTableAndColumnNamedInCodeExists) {
             const std::string name = nameAt(text, at += 7);
             at += name.size() + 2;
             if (text[at - 2] != '"' || name.back() == '_') continue;  // This name is assembled from parts.
-            EXPECT_GT(table(name).size(), 0) << file << " names " << name;
+            EXPECT_GT(table(name).size(), 0) << file << " reads the missing or empty table " << name;
             if (text.compare(at, 6, ".find(") == 0 ||
                 text.compare(at, 5, ".one(") == 0) {  // The row comes first, then its column.
                 int open = 0;
