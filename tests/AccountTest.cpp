@@ -108,7 +108,7 @@ TEST_F(AccountTest, OnlyItemsThatTakeASlotNeedRoom) {
 
 // A purchase without any use must not take gold.
 TEST_F(AccountTest, UselessPurchasesCostNothing) {
-    start(1'400'846'720);  // the maze is open
+    start(1'400'846'720);  // The maze is open then.
     const auto heroesAt = [](Account& account, int level) {
         for (const Json& hero : account.itemsIn(BagKind::Hero))
             account.changeItem(BagKind::Hero, hero["_id"], {{"level", level}});
@@ -570,8 +570,7 @@ TEST_F(AccountTest, DaysStillPassAfterAClockThatOnceRanAhead) {
     setMachineDate(0);
 }
 
-// The player returns after three months, buys the month card, and plays daily until the servers' calendar has caught
-// up.
+// The player returns after three months, buys the month card, and plays daily until the calendar has caught up.
 TEST_F(AccountTest, MonthCardsLastWhileTheCalendarCatchesUp) {
     constexpr double day = 24 * 3600, now = 1'400'000'000;
     forget();

@@ -26,9 +26,9 @@ TEST(Arena, ArenaEnergyIsTakenOnlyWhenAFightBegins) {
         int taken, lists;
     } cases[] = {
         {"a fight", "", "", 2, 1},
-        {"with somebody else than he thought", R"({"1": 2})", "", 2, 1},
+        {"against another opponent than expected", R"({"1": 2})", "", 2, 1},
         {"the ranks have changed", "", R"({"0": "", "6": 2})", 0, 2},
-        {"the places are being rewarded", "", R"({"0": "", "6": 3})", 0, 1},
+        {"the ranks are being rewarded", "", R"({"0": "", "6": 3})", 0, 1},
         {"refused", "", "#refuse 100006", 0, 2},
     };
     for (const auto& [what, check, dare, taken, lists] : cases) {
@@ -139,7 +139,7 @@ TEST(Arena, AllArenaPagesShowTheRemainingPrestigeAfterALostReply) {
 
 // Tests the servers' rules.
 TEST(Arena, BeatingAHigherRankedPlayerSwapsTheRanks) {
-    TestGame game;  // for the tables
+    TestGame game;  // The tables need it.
     Accounts players("standin/accounts");
     Account& player = players.account("yunzhong");
     const auto ask = [&](const char* what, const std::vector<Json::Entry>& values = {}) {

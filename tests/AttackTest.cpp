@@ -148,7 +148,7 @@ TEST_P(DISABLED_AttackOnLists, HomeScreenCanBeReachedAfterDamagedLists) {
 }
 
 // Each new screen, popup or hub page needs a line in tests/attack.txt. Battles begin on other screens.
-TEST(AttackedWays, AttackFileListsEveryRegisteredDestination) {
+TEST(AttackTargets, AttackFileListsEveryRegisteredDestination) {
     using enum ScreenId;
     std::set<std::string> fights;
     for (const ScreenId one :

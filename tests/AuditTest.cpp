@@ -431,7 +431,7 @@ private:
     }
     Texts shownAtHome() {
         if (isOut()) comeAgain(case_.account);
-        if (!isHome()) navigator().openNewScreen(ScreenId::HomeScreen), pass(1);  // what stands there is not pressed
+        if (!isHome()) navigator().openNewScreen(ScreenId::HomeScreen), pass(1);  // This presses no control.
         getHome(game_.pilot, 60);
         pass(3);  // Requests in the background need time.
         return readable("home/");
@@ -478,10 +478,10 @@ private:
     // Goes home, and checks that a new login shows the same.
     void leave() {
         if (!getHome(game_.pilot))
-            return tell("standstill", "nobody gets home", game_.pilot.screenDescription().substr(0, 300));
+            return tell("standstill", "home is unreachable", game_.pilot.screenDescription().substr(0, 300));
         if (isOut()) return;
         for (double waited = 0; waited < soundAfter + 5; waited += 5) pass(5), judgeClocks(Sight());
-        if (player().isOutdated()) tell("books", "nobody asks how he stands");
+        if (player().isOutdated()) tell("books", "outdated player data is not requested");
         if (disturbed_) {
             judgeBooks(servers_.receivedRequests().size());
             const std::string own = std::exchange(case_.account, case_.account == "gaoshan" ? "yunzhong" : "gaoshan");

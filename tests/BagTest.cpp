@@ -93,7 +93,7 @@ TEST(Bag, ItemsUsedAtOnceAreLimitedByStockKeysAndMaximum) {
     }
 }
 
-TEST(Gains, GainedItemsUpdateTheMoneyAndOutdateTheirLists) {
+TEST(GainedItems, GainedItemsUpdateTheMoneyAndOutdateTheirLists) {
     using enum ItemKind;
     const ItemStack gold{{.kind = Prop, .id = 1}, 30}, silver{{.kind = Prop, .id = 2}, 500},
         pills{{.kind = Prop, .id = 56}, 2}, gift{{.kind = Gift, .id = 331}}, hero{{.kind = Hero, .id = 104}};

@@ -584,10 +584,10 @@ TEST_F(BattleSceneTest, ADisturbedBattleEndsOnceAndRestoresTheMusic) {
 }
 
 // Plays a thousand random battles at the highest speed.
-struct ManyBattles : testing::TestWithParam<int> {};
-INSTANTIATE_TEST_SUITE_P(AThousand, ManyBattles, testing::Range(0, 1000, 50));
+struct RandomBattles : testing::TestWithParam<int> {};
+INSTANTIATE_TEST_SUITE_P(AThousand, RandomBattles, testing::Range(0, 1000, 50));
 
-TEST_P(ManyBattles, RandomBattlesEndWithTheRecordedHealth) {
+TEST_P(RandomBattles, RandomBattlesEndWithTheRecordedHealth) {
     const TestGame game;
     for (unsigned seed = unsigned(GetParam()) + 1; seed <= unsigned(GetParam()) + 50; ++seed) {
         SCOPED_TRACE(seed);

@@ -8,12 +8,12 @@
 
 namespace {
 
-// The player who has come far, before his books. 百鸟朝凤枪, worn by the second hero, has level 24.
+// The player has progressed far and opens the books. 百鸟朝凤枪, which the second hero wears, has level 24.
 struct BooksTest : testing::Test {
     BooksTest() { game.open(ScreenId::BagScreen, 2).seconds(0.5); }
 
     const OwnedItem& book(const char* object) { return *player().books().find(object); }
-    void strengthen() { game.tap("qianghuaBtn").seconds(1); }
+    void openStrengthenPopup() { game.tap("qianghuaBtn").seconds(1); }
 
     TestGame game;
 };
@@ -24,12 +24,12 @@ OwnedItem bookWith(const char* record) {
 
 }  // namespace
 
-TEST_F(BooksTest, ExperienceLeadsThroughLevelsUpToTheHighest) {
+TEST_F(BooksTest, ExperienceRaisesABookUpToItsHighestLevel) {
     const struct {
         const char* book;
         long long gained;
         int level;
-        double exp;  // -1: whatever is left over
+        double exp;  // -1 accepts any remainder.
         long long silver;
     } cases[] = {
         {R"({"resId": 2031, "star": 3, "level": 5, "curExp": 100})", 1000, 6, 444, 10000},
@@ -49,7 +49,7 @@ TEST_F(BooksTest, ExperienceLeadsThroughLevelsUpToTheHighest) {
     }
 }
 
-TEST_F(BooksTest, OnlyBooksThatNobodyMissesAreFed) {
+TEST_F(BooksTest, OnlyBooksThatNobodyNeedsAreOfferedAsFood) {
     player().books().load(Json::parse(R"([
         {"_id": "self", "resId": 2047, "star": 1},
         {"_id": "plain", "resId": 2049, "star": 2},
@@ -64,14 +64,14 @@ TEST_F(BooksTest, OnlyBooksThatNobodyMissesAreFed) {
     EXPECT_EQ(foods, (std::vector<std::string>{"plain", "notes"}));
 }
 
-TEST_F(BooksTest, WhatIsFedMakesTheBookStrongerForGood) {
+TEST_F(BooksTest, FeedingABookRaisesItsLevelAndThePlayersPower) {
     game.account("bag4", Json::parse(R"([
         {"_id": "book1", "resId": 2007, "star": 5, "level": 3, "curExp": 0, "cid": 107, "pos": 2, "subpos": 6, "propsN": 0,
          "baseRate": [0, 1700, 0, 0]},
         {"_id": "b", "resId": 5845, "star": 4, "level": 0, "curExp": 0, "subpos": 102, "baseRate": [0, 0, 0, 0]}])"));
     player().markOutdated(ItemKind::Book);
     const long long silver = player().silver(), power = game.account("attack").toLong();
-    strengthen();
+    openStrengthenPopup();
     game.tap("autoBtn").seconds(0.5).tap("feedBtn").seconds(3);
     EXPECT_GT(book("book1").level, 3);
     EXPECT_EQ(book("book1").record["baseRate"][1].toInt(), 1400 + 100 * book("book1").level);
@@ -80,23 +80,23 @@ TEST_F(BooksTest, WhatIsFedMakesTheBookStrongerForGood) {
     EXPECT_GT(game.account("attack").toLong(), power);
     EXPECT_EQ(player().power(), game.account("attack").toLong());
 
-    EXPECT_EQ(game.account("bag4")[0]["level"].toInt(), book("book1").level) << "the servers know it too";
+    EXPECT_EQ(game.account("bag4")[0]["level"].toInt(), book("book1").level) << "The servers must have the same level.";
 }
 
-TEST_F(BooksTest, AfterARefusalTheChoiceStaysAndAfterALostAnswerThingsAreAsTheyAre) {
-    strengthen();
+TEST_F(BooksTest, AFailedFeedingKeepsTheSelectedBooks) {
+    openStrengthenPopup();
     game.tap("autoBtn").seconds(0.5);
     game.answer("gong", "lvUp", "#refuse 100005").tap("feedBtn").seconds(1);
     EXPECT_TRUE(game.sees("银币不足"));
     game.tap("确定").seconds(0.5);
     EXPECT_TRUE(game.sees("经验值：390"));
     game.answer("gong", "lvUp", "#cut").tap("feedBtn").seconds(2);
-    EXPECT_TRUE(game.sees("经验值：390")) << "nothing was done";
+    EXPECT_TRUE(game.sees("经验值：390")) << "Nothing was fed, so the selection must stay.";
     EXPECT_EQ(book("book1").experience, 310);
 }
 
-TEST_F(BooksTest, WhatWasFedIsGoneEvenIfTheAnswerIsLost) {
-    strengthen();
+TEST_F(BooksTest, FedBooksAreGoneEvenIfTheReplyIsLost) {
+    openStrengthenPopup();
     game.tap("autoBtn").seconds(0.5);
     game.answer("gong", "lvUp", "#lost").tap("feedBtn").seconds(2);
     EXPECT_TRUE(game.sees("经验值：0"));
@@ -104,13 +104,13 @@ TEST_F(BooksTest, WhatWasFedIsGoneEvenIfTheAnswerIsLost) {
     EXPECT_EQ(player().silver(), game.account("silver").toLong());
 }
 
-// Somebody has fed and refined it on another phone.
-TEST_F(BooksTest, ABookIsAsTheServerTellsOnceItIsAsked) {
+// The book was fed and refined on another device.
+TEST_F(BooksTest, BooksChangedOnAnotherDeviceAreUpdated) {
     std::vector<Json> books;
     for (const Json& one : game.account("bag4"))
         books.push_back(one["_id"].toString() == "book1" ? one.with({{"level", 30}, {"propsN", 9}}) : one);
     game.account("bag4", books);
-    strengthen();
+    openStrengthenPopup();
     EXPECT_TRUE(game.sees("LV.30"));
     game.tap("closeBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("LV.30"));
@@ -118,18 +118,18 @@ TEST_F(BooksTest, ABookIsAsTheServerTellsOnceItIsAsked) {
     EXPECT_EQ(book("book1").record["propsN"].toInt(), 9);
 }
 
-TEST_F(BooksTest, TheSimplestHaveNoFurtherLevels) {
+TEST_F(BooksTest, TheSimplestBooksCannotBeStrengthened) {
     game.account("bag4", Json::parse(R"([{"_id": "plain", "resId": 2047, "level": 1, "star": 1, "subpos": 6}])"));
     player().books().markOutdated();
     game.open(ScreenId::HomeScreen).open(ScreenId::BagScreen, 2).seconds(0.5);
     EXPECT_FALSE(canBeStrengthened(book("plain")));
-    strengthen();
+    openStrengthenPopup();
     EXPECT_TRUE(game.sees("该武学过于粗浅，无法强化"));
     EXPECT_EQ(game.timesSent("gong", "lvUp"), 0);
 }
 
-TEST_F(BooksTest, OnlyAConfirmedChoiceCounts) {
-    strengthen();
+TEST_F(BooksTest, OnlyAConfirmedSelectionOfFoodCounts) {
+    openStrengthenPopup();
     game.tap("food1").seconds(0.7).tap("checkSprite").frames(2);
     game.back().seconds(0.5);
     EXPECT_TRUE(game.sees("经验值：0"));
@@ -137,7 +137,7 @@ TEST_F(BooksTest, OnlyAConfirmedChoiceCounts) {
     EXPECT_TRUE(game.sees("经验值：50"));
 }
 
-TEST_F(BooksTest, StepsRaiseThePropertiesInTurn) {
+TEST_F(BooksTest, RefiningRaisesThePropertiesOfABookInTurn) {
     const struct {
         int count;
         std::vector<int> times;
@@ -156,10 +156,11 @@ TEST_F(BooksTest, StepsRaiseThePropertiesInTurn) {
         }
         EXPECT_EQ(gems, c.gems);
     }
-    EXPECT_TRUE(refinedProperties(bookWith(R"({"resId": 2035, "star": 3})"), 0).empty()) << "it cannot be refined";
+    EXPECT_TRUE(refinedProperties(bookWith(R"({"resId": 2035, "star": 3})"), 0).empty())
+        << "This book cannot be refined.";
 }
 
-TEST_F(BooksTest, RefiningTakesWhatItSaysUntilThereIsTooLittle) {
+TEST_F(BooksTest, RefiningABookTakesItsPriceUntilTheMaterialIsSpent) {
     game.account("bag7", Json::parse(R"([{"itemId": 4077, "itemCnt": 7}])"));
     const long long silver = player().silver();
     game.tap("jinglianBtn").seconds(1);
@@ -167,13 +168,13 @@ TEST_F(BooksTest, RefiningTakesWhatItSaysUntilThereIsTooLittle) {
     EXPECT_EQ(book("book1").record["propsN"].toInt(), 8);
     EXPECT_EQ(player().silver(), silver - 6000);
     game.tap("jinglianBtn").answered().seconds(0.5);
-    EXPECT_EQ(game.timesSent("gong", "propUp"), 3) << "the servers say whether there is enough";
+    EXPECT_EQ(game.timesSent("gong", "propUp"), 3) << "The servers must decide whether there is enough.";
     EXPECT_EQ(game.account("bag4")[0]["propsN"].toInt(), 8);
     EXPECT_EQ(game.account("silver").toLong(), silver - 6000);
 }
 
-// It stands in for what is missing, and the player sees how many of it go.
-TEST_F(BooksTest, ACompendiumReplacesWhatIsMissing) {
+// Compendiums replace missing material, and the player sees how many are taken.
+TEST_F(BooksTest, CompendiumsReplaceMissingMaterial) {
     game.account("bag7", Json::parse(R"([{"itemId": 4077, "itemCnt": 2}, {"itemId": 5849, "itemCnt": 5}])"));
     game.tap("jinglianBtn").seconds(1);
     EXPECT_TRUE(game.sees("2/2"));
@@ -183,7 +184,7 @@ TEST_F(BooksTest, ACompendiumReplacesWhatIsMissing) {
     EXPECT_EQ(game.account("bag7").toJson(), R"([{"itemId":5849,"itemCnt":1}])");
 }
 
-TEST_F(BooksTest, ARefusedStepChangesNothing) {
+TEST_F(BooksTest, ARefusedRefiningChangesNothing) {
     setRequestFeedback(std::make_unique<NetworkFeedback>([] {}));
     game.tap("jinglianBtn").seconds(1);
     game.answer("gong", "propUp@op=2", R"({"err": "", "errCode": 1000011, "errmsg": "今日不宜精炼"})");
@@ -193,15 +194,15 @@ TEST_F(BooksTest, ARefusedStepChangesNothing) {
     EXPECT_EQ(book("book1").record["propsN"].toInt(), 7);
 }
 
-TEST_F(BooksTest, ALostStepIsShownAsItIs) {
+TEST_F(BooksTest, ARefiningWithALostReplyIsLookedUp) {
     game.tap("jinglianBtn").seconds(1);
     game.answer("gong", "propUp@op=2", "#cut").tap("jinglianBtn").seconds(2);
-    EXPECT_EQ(game.timesSent("gong", "propUp"), 3) << "it asks how things are";
+    EXPECT_EQ(game.timesSent("gong", "propUp"), 3) << "The state of the book must be requested.";
     game.tap("closeBtn").gone("closeBtn");
     EXPECT_EQ(book("book1").record["propsN"].toInt(), 7);
 }
 
-TEST_F(BooksTest, TheLineUpTellsAllOfABookAndTakesItOff) {
+TEST_F(BooksTest, TheLineUpShowsABookAndTakesItOff) {
     game.open(ScreenId::LineUpScreen, Json::object({{"pos", 2}})).seconds(1);
     game.tap("百鸟朝凤枪").seconds(0.7);
     EXPECT_TRUE(game.sees("武学信息"));
@@ -209,9 +210,9 @@ TEST_F(BooksTest, TheLineUpTellsAllOfABookAndTakesItOff) {
     game.tap("qiangHuBtn").seconds(1);
     EXPECT_TRUE(game.sees("武学强化"));
     game.tap("closeBtn").seconds(0.7);
-    EXPECT_FALSE(game.sees("武学信息")) << "it told what was before";
+    EXPECT_FALSE(game.sees("武学信息")) << "The details were outdated, so they must be closed.";
     game.tap("百鸟朝凤枪").seconds(0.7).tap("takeOffBtn").seconds(1);
     EXPECT_EQ(book("book1").wearerCardId, 0);
     EXPECT_FALSE(game.sees("武学信息"));
-    EXPECT_FALSE(game.sees("百鸟朝凤枪")) << "its place is empty";
+    EXPECT_FALSE(game.sees("百鸟朝凤枪")) << "The slot must be empty.";
 }

@@ -46,12 +46,12 @@ const char* ended = R"({"0": "", "1": {"endTime": 0, "bossLife": 0, "lifeTotal":
 
 }  // namespace
 
-TEST_F(BossTest, HisShareHasOneSign) {
+TEST_F(BossTest, ThePlayersShareOfTheDamageHasOnePercentSign) {
     enter();
     EXPECT_TRUE(game.sees("（3.3%）"));
 }
 
-TEST_F(BossTest, WhatCannotBeDoneIsToldAndNotAsked) {
+TEST_F(BossTest, ImpossibleActionsInABossFightAreExplainedWithoutARequest) {
     const struct {
         State state;
         const char *button, *told;
@@ -77,7 +77,7 @@ TEST_F(BossTest, WhatCannotBeDoneIsToldAndNotAsked) {
     EXPECT_EQ(asked("pay") + asked("pve"), 0);
 }
 
-TEST_F(BossTest, InspiringIsPaidAndTellsWhetherItHelped) {
+TEST_F(BossTest, APaidInspirationShowsWhetherItSucceeded) {
     enter();
     for (const auto& [outcome, told] : {std::pair{0, "鼓舞成功"}, {1, "鼓舞失败"}}) {
         game.answer("bossbattle", "pay",
@@ -91,7 +91,7 @@ TEST_F(BossTest, InspiringIsPaidAndTellsWhetherItHelped) {
     EXPECT_EQ(game.sent("bossbattle", "pay")["use"].toInt(), 1);
 }
 
-TEST_F(BossTest, AManualBlowIsSeenAndLeadsBack) {
+TEST_F(BossTest, AManualAttackOnTheBossIsShownAndLeadsBack) {
     game.answer("bossbattle", "pve", blow(40));
     enter().tap("attackBtn").seconds(1).tap("skipBtn").seconds(3);
     EXPECT_TRUE(game.sees("77"));
@@ -101,13 +101,13 @@ TEST_F(BossTest, AManualBlowIsSeenAndLeadsBack) {
     EXPECT_EQ(asked("pve"), 1);
 }
 
-TEST_F(BossTest, ItStrikesByItselfOneBlowAfterTheOtherAndStopsWithTheEvent) {
+TEST_F(BossTest, AutomaticAttacksOnTheBossRepeatUntilItsEnd) {
     game.answer("bossbattle", "pve", blow(2)).answer("bossbattle", "result", ended);
     enter().tap("autoBtn").seconds(7);
     const int blows = asked("pve");
     EXPECT_GE(blows, 2);
     EXPECT_LE(blows, 4);
-    game.back().seconds(1).tap("取消").seconds(1);  // who leaves is asked first
+    game.back().seconds(1).tap("取消").seconds(1);  // Leaving needs a confirmation.
 
     game.answer("bossbattle", "state", State{.life = 0}.json()).seconds(7);
     EXPECT_TRUE(game.sees("柳随风击杀了魔头"));
@@ -119,7 +119,7 @@ TEST_F(BossTest, ItStrikesByItselfOneBlowAfterTheOtherAndStopsWithTheEvent) {
     EXPECT_EQ(navigator().currentScreenId(), ContestsScreen);
 }
 
-TEST_F(BossTest, ItGoesOnStrikingByItselfInAnotherWindow) {
+TEST_F(BossTest, AutomaticAttacksContinueInAResizedWindow) {
     game.answer("bossbattle", "pve", blow(2));
     enter().tap("autoBtn").seconds(1);
     app().resizeWindow(640, 1386);
@@ -130,7 +130,7 @@ TEST_F(BossTest, ItGoesOnStrikingByItselfInAnotherWindow) {
     EXPECT_TRUE(game.sees("取消自动"));
 }
 
-TEST_F(BossTest, TheEndIsNotHiddenByWhatTheLastBlowHasBrought) {
+TEST_F(BossTest, TheResultOfTheBossFightIsNotHiddenByTheLastRewards) {
     game.answer("bossbattle", "pve", blow(30)).answer("bossbattle", "result", ended);
     for (const long long life : {0, 4000}) {
         enter().answer("bossbattle", "state", State{.life = life}.json()).tap("autoBtn").seconds(1);
@@ -140,24 +140,24 @@ TEST_F(BossTest, TheEndIsNotHiddenByWhatTheLastBlowHasBrought) {
     }
 }
 
-TEST_F(BossTest, LostAnswersOnlyDelayWhatIsKnown) {
+TEST_F(BossTest, LostRepliesOnlyDelayTheResultOfTheBossFight) {
     enter({.left = 4});
     game.answer("bossbattle", "state", "#cut").answer("bossbattle", "result", "#cut").seconds(12);
     EXPECT_GE(asked("state"), 3);
     EXPECT_GE(asked("result"), 2);
-    const long long silver = game.account("silver").toLong() + 76000;  // one of those answers has paid it
+    const long long silver = game.account("silver").toLong() + 76000;  // One of the lost replies has paid this.
     game.account("silver", silver).answer("bossbattle", "result", ended).seconds(7).answered();
     EXPECT_TRUE(game.sees("柳随风击杀了魔头") && game.sees("7.6万"));
     EXPECT_EQ(player().silver(), silver);
 }
 
-TEST_F(BossTest, ARefusedBlowCanBeTriedAgainAtOnce) {
+TEST_F(BossTest, ARefusedAttackOnTheBossCanBeRepeatedAtOnce) {
     game.answer("bossbattle", "pve", "#refuse 1");
     enter().tap("attackBtn").answered().tap("attackBtn").answered();
     EXPECT_EQ(asked("pve"), 2);
 }
 
-TEST_F(BossTest, WhoComesBeforeItWakesWaits) {
+TEST_F(BossTest, TheWaitingScreenLeadsToTheBossOnceItWakes) {
     game.answer("bossbattle", "history",
                 R"({"0": "", "1": 3, "2": {"level": 40, "name": "烛龙", "top3Name": ["甲"]}})");
     game.open(WorldBossWaitingScreen);
@@ -169,7 +169,7 @@ TEST_F(BossTest, WhoComesBeforeItWakesWaits) {
     EXPECT_EQ(navigator().currentScreenId(), WorldBossScreen);
 }
 
-TEST(BossPrizes, GrowWithTheLevel) {
+TEST(BossPrizes, BossPrizesGrowWithTheLevel) {
     TestGame game;
     const auto first = [](const char* table, int level) { return bossPrizeOptions("", table, level).groups[0].prizes; };
     EXPECT_EQ(first("data_boss_boss", 50)[0].count, 4000 * 50);
@@ -177,7 +177,7 @@ TEST(BossPrizes, GrowWithTheLevel) {
     EXPECT_EQ(first("data_boss_qinglong_boss_qinglong", 10)[0].count, 60000 + 3000 * 10);
 }
 
-// What guilds do together, with the stand-in's own
+// Tests what guilds do together, with the guild of the stand-in servers.
 
 struct GuildEvents : testing::Test {
     GuildEvents() { game.open(GuildScreen); }
@@ -185,7 +185,7 @@ struct GuildEvents : testing::Test {
     TestGame game;
 };
 
-TEST_F(GuildEvents, ItsLeadersCallTheBossOnceADay) {
+TEST_F(GuildEvents, GuildLeadersSummonTheBossForGuildFunds) {
     const long long funds = ownGuild().funds();
     openGuildBoss(*scenes().currentScene());
     game.seconds(1);
@@ -210,17 +210,17 @@ TEST_F(GuildEvents, ItsLeadersCallTheBossOnceADay) {
 
     openGuildBoss(*scenes().currentScene());
     game.seconds(1);
-    EXPECT_EQ(navigator().currentScreenId(), GuildBossScreen) << "it is still there";
+    EXPECT_EQ(navigator().currentScreenId(), GuildBossScreen) << "The boss must still be there.";
 }
 
-TEST_F(GuildEvents, ALostSummonsLeadsToTheBossAllTheSame) {
+TEST_F(GuildEvents, ASummonsWithALostReplyStillLeadsToTheGuildBoss) {
     openGuildBoss(*scenes().currentScene());
     game.seconds(1).answer("union", "bossCreate", "#lost").tap("open_btn").seconds(0.3).tap("确定").seconds(2);
     EXPECT_EQ(navigator().currentScreenId(), GuildBossScreen);
     EXPECT_EQ(game.timesSent("union", "bossCreate"), 1);
 }
 
-TEST_F(GuildEvents, WhoeverWaitsInTheHallSeesTheBossWake) {
+TEST_F(GuildEvents, TheWaitingHallShowsThatTheGuildBossHasWoken) {
     openGuildBoss(*scenes().currentScene());
     game.seconds(1);
     ownGuild().update({.post = GuildPost::Member});
@@ -233,7 +233,7 @@ TEST_F(GuildEvents, WhoeverWaitsInTheHallSeesTheBossWake) {
     EXPECT_EQ(navigator().currentScreenId(), GuildBossScreen);
 }
 
-TEST_F(GuildEvents, TheWayToABossThatSleepsLeadsToItsHall) {
+TEST_F(GuildEvents, TheShortcutToASleepingGuildBossOpensItsHall) {
     game.open(HomeScreen).seconds(1).tap("tag_guildboss").seconds(2);
     EXPECT_EQ(navigator().currentScreenId(), GuildScreen);
     EXPECT_TRUE(game.sees("今日挑战情况"));
@@ -242,7 +242,7 @@ TEST_F(GuildEvents, TheWayToABossThatSleepsLeadsToItsHall) {
     EXPECT_EQ(navigator().currentScreenId(), GuildBossScreen);
 }
 
-TEST_F(GuildEvents, AfterALostFightAllIsAskedForAnew) {
+TEST_F(GuildEvents, TheGuildDungeonIsReloadedAfterALostFightReply) {
     game.open(GuildDungeonScreen).tap("二").seconds(1).tap("飞熊军").seconds(1).tap("enterBtn").seconds(1);
     game.answer("union", "unionFBfight", "#lost").tap("startBtn").seconds(2);
     EXPECT_TRUE(tells("云中客造成了"));
@@ -250,10 +250,10 @@ TEST_F(GuildEvents, AfterALostFightAllIsAskedForAnew) {
     EXPECT_TRUE(tells("today_left_num “2”"));
     game.pilot.resizeWindow(640, 1386);
     game.seconds(1);
-    EXPECT_TRUE(game.sees("飞熊军")) << "another window shows the same chapter";
+    EXPECT_TRUE(game.sees("飞熊军")) << "The resized screen must show the same chapter.";
 }
 
-TEST_F(GuildEvents, ABossOfTheDungeonIsHurtByChosenHeroesWhoRestThen) {
+TEST_F(GuildEvents, ChosenHeroesHurtAGuildDungeonBossAndRestThen) {
     game.open(GuildDungeonScreen).tap("泰山巨盗").seconds(1);
     EXPECT_TRUE(game.sees("dead_icon"));
     EXPECT_FALSE(game.sees("enterBtn"));
@@ -264,10 +264,10 @@ TEST_F(GuildEvents, ABossOfTheDungeonIsHurtByChosenHeroesWhoRestThen) {
     game.tap("确定").seconds(1);
     EXPECT_TRUE(tells("云中客造成了"));
     game.tap("enterBtn").seconds(1);
-    EXPECT_TRUE(game.sees("已上阵")) << "he has fought today";
+    EXPECT_TRUE(game.sees("已上阵")) << "This hero has already fought today.";
 }
 
-TEST_F(GuildEvents, TheLeadFightsAgainAndWhoeverIsRefusedReadsWhy) {
+TEST_F(GuildEvents, TheMainHeroCanFightAGuildDungeonBossUntilItsDefeat) {
     game.open(GuildDungeonScreen).tap("二").seconds(1).tap("飞熊军").seconds(1);
     for (int fight = 1; fight <= 2; ++fight) {
         game.tap("enterBtn").seconds(1).tap("startBtn").seconds(1);
@@ -284,7 +284,7 @@ TEST_F(GuildEvents, TheLeadFightsAgainAndWhoeverIsRefusedReadsWhy) {
     EXPECT_TRUE(game.sees("首领已被击败"));
 }
 
-TEST_F(GuildEvents, TheDungeonsRanksFollowDamageThenSparingBlows) {
+TEST_F(GuildEvents, GuildDungeonRanksFollowDamageThenFewerAttacks) {
     game.answer("union", "showHurtList", R"({"err": "", "hurtList": [
         {"acc": "a", "name": "甲", "attackHp": 5, "attackNum": 2, "roleLevel": 9, "createTime": 1},
         {"acc": "b", "name": "乙", "attackHp": 5, "attackNum": 1, "roleLevel": 9, "createTime": 1},
@@ -295,7 +295,7 @@ TEST_F(GuildEvents, TheDungeonsRanksFollowDamageThenSparingBlows) {
     EXPECT_LT(screen.find("乙"), screen.find("甲"));
 }
 
-TEST_F(GuildEvents, FullBagsKeepTheChestClosed) {
+TEST_F(GuildEvents, GuildDungeonChestsStayClosedWhileBagsAreFull) {
     game.answer("union", "enterUnionCopy", R"({"err": "", "type": 1, "fbList": [
         {"id": 1001, "state": 2, "rewardState": 0, "leftHp": 0}, {"id": 1002, "state": 2, "rewardState": 2, "leftHp": 0},
         {"id": 1003, "state": 2, "rewardState": 1, "leftHp": 0}]})");
@@ -304,7 +304,7 @@ TEST_F(GuildEvents, FullBagsKeepTheChestClosed) {
     game.open(GuildDungeonScreen).tap("reward_box", "山贼头目").seconds(1).tap("领取").seconds(1);
     EXPECT_TRUE(game.sees("rewardBtn"));
     game.back().back().seconds(1).tap("reward_box", "竹林恶僧").seconds(1);
-    EXPECT_THROW(game.tap("领取"), Pilot::Failure) << "only who fought there may take it";
+    EXPECT_THROW(game.tap("领取"), Pilot::Failure) << "Only players who fought there may open this chest.";
     game.back().seconds(1).tap("reward_box", "泰山巨盗").seconds(1);
     EXPECT_TRUE(game.sees("tag_hasGet"));
 
@@ -312,10 +312,11 @@ TEST_F(GuildEvents, FullBagsKeepTheChestClosed) {
     const int asked = game.timesSent("union", "enterUnionCopy");
     game.tap("领取").seconds(2);
     EXPECT_FALSE(game.sees("rewardBtn"));
-    EXPECT_EQ(game.timesSent("union", "enterUnionCopy"), asked + 1) << "nobody knows whether it was taken";
+    EXPECT_EQ(game.timesSent("union", "enterUnionCopy"), asked + 1)
+        << "After the lost reply the state of the chest must be requested.";
 }
 
-TEST(Heroes, TheStrongestAreOfferedFirstAndTwinsStayTogether) {
+TEST(HeroSelection, TheStrongestHeroesAreOfferedFirstAndEqualOnesTogether) {
     const TestGame game;
     const auto hero = [](int id, int card, int level) {
         return Candidate(Json::object({{"cardId", id}, {"resId", card}, {"cls", 0}, {"level", level}}));
@@ -327,7 +328,7 @@ TEST(Heroes, TheStrongestAreOfferedFirstAndTwinsStayTogether) {
     EXPECT_TRUE(order.find("57") != order.npos) << order;
 }
 
-TEST(GuildStage, ANameThatLooksLikeAPlaceInTheTextIsTakenLiterally) {
+TEST(GuildStagePopup, PlaceholdersInAPlayerNameAreShownAsTyped) {
     TestGame game;
     const Json reply = Json::parse(R"({"isDead": 1, "ufbdlist": [{"name": "%s", "damage": 777}]})");
     game.show<Stand>().open<GuildStagePopup>({.stageId = 1001, .reply = reply});

@@ -6,7 +6,7 @@
 
 namespace {
 
-// A field of which so many stages are won, and the next one can be fought.
+// Returns a chapter in which this many stages are won and the next one is open.
 Json fieldWith(int field, int won, const std::string& chests = "1,1,1") {
     std::string stages;
     for (int i = 1; i <= 6; ++i)
@@ -17,7 +17,7 @@ Json fieldWith(int field, int won, const std::string& chests = "1,1,1") {
 
 }  // namespace
 
-TEST(Campaign, AWinOpensWhatComesNext) {
+TEST(Campaign, AWonStageOpensTheNextStageChapterOrWorld) {
     const TestGame game;
     struct {
         const char* what;
@@ -43,18 +43,18 @@ TEST(Campaign, AWinOpensWhatComesNext) {
     }
 }
 
-TEST(Campaign, OnlyANewGradeBringsAStar) {
+TEST(Campaign, OnlyANewGradeGivesAStar) {
     const TestGame game;
     Campaign campaign;
     campaign.recordWin(110103, 1);
-    EXPECT_FALSE(campaign.chapter(1101)) << "nothing is known of it yet";
+    EXPECT_FALSE(campaign.chapter(1101)) << "The chapter has not been loaded yet.";
 
     campaign.loadChapter(1101, fieldWith(1101, 2));
     campaign.recordWin(110103, 1);
     const Campaign::Chapter& field = *campaign.chapter(1101);
     EXPECT_EQ(field.stages.at(110103).bestStars, 1);
     EXPECT_EQ(field.stages.at(110103).remainingTries, 4);
-    EXPECT_GT(field.stages.at(110104).remainingTries, 0) << "the next one is open";
+    EXPECT_GT(field.stages.at(110104).remainingTries, 0) << "The next stage must be open.";
     EXPECT_EQ(field.stages.at(110105).remainingTries, 0);
     EXPECT_EQ(field.chests,
               (std::vector{Campaign::Chest::Claimable, Campaign::Chest::Closed, Campaign::Chest::Closed}));
@@ -65,19 +65,19 @@ TEST(Campaign, OnlyANewGradeBringsAStar) {
     EXPECT_EQ(field.stages.at(110103).remainingTries, 0);
 }
 
-// An answer that takes a chest may have got lost.
-TEST(Campaign, TheMapsMarksFollowWhatAFieldTells) {
+// The reply to an opened chest may have been lost.
+TEST(Campaign, ChestMarksOnTheMapFollowTheLoadedChapters) {
     const TestGame game;
     Campaign campaign;
     campaign.loadWorld(11, Json::parse(R"({"1":11,"2":1103,"3":110301,"6":{"11":1},"7":{"1101":1}})"));
     campaign.loadChapter(1102, fieldWith(1102, 6));
-    EXPECT_TRUE(campaign.worldHasClaimableChest(11)) << "in another field";
+    EXPECT_TRUE(campaign.worldHasClaimableChest(11)) << "Another chapter has a chest.";
     campaign.loadChapter(1101, fieldWith(1101, 6, "3,3,3"));
     EXPECT_FALSE(campaign.hasClaimableChest(1101));
     EXPECT_FALSE(campaign.worldHasClaimableChest(11));
 }
 
-TEST(Campaign, NobodyLosesAChestBecauseOfNonsense) {
+TEST(Campaign, InvalidStatesOfChestsAreIgnored) {
     const TestGame game;
     Campaign campaign;
     campaign.loadChapter(1101, fieldWith(1101, 6, "3,2,1"));
@@ -86,7 +86,7 @@ TEST(Campaign, NobodyLosesAChestBecauseOfNonsense) {
               (std::vector{Campaign::Chest::Claimed, Campaign::Chest::Claimable, Campaign::Chest::Closed}));
 }
 
-TEST(Campaign, ARestIsAsLongAsTheServerSaysWhateverThePhonesClock) {
+TEST(Campaign, ACorrectedClockDoesNotChangeACooldown) {
     const TestGame game;
     Campaign campaign;
     campaign.loadChapter(1103, Json::parse(R"({"2":{"secWait":60}})"));
@@ -96,7 +96,7 @@ TEST(Campaign, ARestIsAsLongAsTheServerSaysWhateverThePhonesClock) {
 
 namespace {
 
-// How the third field stands, whose sixth stage has three grades.
+// The third chapter, whose sixth stage has three grades.
 struct Field {
     int tries = 5, stars = 1, rest = 0;
     const char *chests = "1,1,1", *full = "";
@@ -124,7 +124,7 @@ constexpr const char* fullBag = R"({"type":7,"curCnt":80,"cost":50,"size":10})";
 
 }  // namespace
 
-TEST(CampaignScreens, AFightIsAskedForOnlyIfNothingIsMissing) {
+TEST(CampaignScreens, CampaignBattlesStartOnlyIfNothingIsMissing) {
     const struct {
         const char* what;
         Field field;
@@ -153,35 +153,35 @@ TEST(CampaignScreens, AFightIsAskedForOnlyIfNothingIsMissing) {
     }
 }
 
-// Some servers let nobody fight while any bag is full, whatever is won. Ours do.
-TEST(CampaignScreens, WhoIsRefusedForAnyFullBagMayMakeRoomAndGoOn) {
+// Some servers refuse each battle while any bag is full. The stand-in servers do not.
+TEST(CampaignScreens, BattlesRefusedForAFullBagContinueAfterItsExtension) {
     for (const auto& [button, action] : {std::pair{"grade1Fight", "pve"}, {"grade1Sweep", "pves"}}) {
         SCOPED_TRACE(action);
         TestGame game;
         enter(game, {.full = R"({"type":8,"curCnt":80,"cost":50,"size":10})"}).tap("6-").seconds(0.3);
         player().setStats({.level = 38, .stamina = 60});
         player().setMoney({.gold = 500});
-        setRequestFeedback(std::make_unique<NetworkFeedback>([] {}));  // which tells why
+        setRequestFeedback(std::make_unique<NetworkFeedback>([] {}));  // It shows why a request is refused.
         game.answer("packet", "extend", R"({"0":"","1":90,"3":450,"4":60,"5":10})")
             .answer("battle", action, "#refuse 0 行囊沉重");
         game.tap(button).pilot.waitUntilVisible("扩展空间", 10);
         EXPECT_TRUE(game.sees("行囊沉重"));
         game.tap("扩展空间").answered().seconds(0.5).tap("确定").answered().seconds(0.5);
-        EXPECT_EQ(game.timesSent("battle", action), 2) << "there is room now";
-        EXPECT_FALSE(game.sees("扩展空间")) << "so it must be for something else";
+        EXPECT_EQ(game.timesSent("battle", action), 2) << "There are free slots now.";
+        EXPECT_FALSE(game.sees("扩展空间")) << "Extending the bag again would not help.";
     }
 }
 
-TEST(CampaignScreens, GradesOpenOneAfterTheOther) {
+TEST(CampaignScreens, GradesOfAStageOpenOneAfterTheOther) {
     TestGame game;
     enter(game, {.stars = 0}).tap("6-").seconds(0.3);
     EXPECT_FALSE(game.sees("grade1Sweep"));
-    EXPECT_THROW(game.tap("grade2Fight"), Pilot::Failure) << "it is switched off";
+    EXPECT_THROW(game.tap("grade2Fight"), Pilot::Failure) << "The button must be disabled.";
     game.tap("closeBtn").seconds(0.3);
-    EXPECT_FALSE(game.sees("7-")) << "that stage is still to come";
+    EXPECT_FALSE(game.sees("7-")) << "The next stage must be hidden.";
 }
 
-TEST(CampaignScreens, TheButtonForARowOfFightsShowsItsLevelUntilItIsReached) {
+TEST(CampaignScreens, TheSweepButtonShowsItsLevelUntilItIsReached) {
     TestGame game;
     enter(game);
     player().setStats({.level = 18});
@@ -194,7 +194,7 @@ TEST(CampaignScreens, TheButtonForARowOfFightsShowsItsLevelUntilItIsReached) {
     EXPECT_FALSE(game.sees("19级开放"));
 }
 
-TEST(CampaignScreens, ARowOfFightsIsShownOnceAndCanBeRepeatedAfterAnyFailure) {
+TEST(CampaignScreens, ASweepIsShownOnceAndCanBeRepeatedAfterAFailure) {
     TestGame game;
     enter(game, {.tries = 3}).tap("6-").seconds(0.3);
     player().setStats({.level = 38, .experience = 10, .stamina = 60});
@@ -203,7 +203,7 @@ TEST(CampaignScreens, ARowOfFightsIsShownOnceAndCanBeRepeatedAfterAnyFailure) {
         game.answer("battle", "pves", trouble).tap("grade1Sweep").seconds(3);
         for (int i = 0; i < 3 && game.sees("确定"); ++i) game.tap("确定").seconds(0.5);
     }
-    player().setStats({.level = 38, .stamina = 60});  // the news may have told others
+    player().setStats({.level = 38, .stamina = 60});  // The last reply may have changed them.
     game.answer("battle", "pves",
                 R"({"0":"","1":2,"2":[[{"id":2,"n":70},{"id":2,"n":7},{"id":212,"n":3,"t":12}],[{"id":6,"n":5}]],)"
                 R"("3":[{"lv":38,"exp":5,"limit":10}],"4":39,"5":15})")
@@ -213,17 +213,17 @@ TEST(CampaignScreens, ARowOfFightsIsShownOnceAndCanBeRepeatedAfterAnyFailure) {
               game.sent("battle", "pves").with({{"n", "3"}, {"type", "1"}}).toJson());
     EXPECT_EQ(player().stamina().current, 45);
     EXPECT_EQ(campaign().chapter(1103)->stages.at(110306).remainingTries, 0);
-    EXPECT_TRUE(game.sees("LV.39")) << "the new level comes first";
+    EXPECT_TRUE(game.sees("LV.39")) << "The new level must be shown first.";
     game.tap("确定").seconds(0.5);
     while (game.sees("goBtn") || game.sees("新功能")) game.tap("确定").seconds(0.5);
     EXPECT_TRUE(game.sees("银币 +77"));
     EXPECT_TRUE(game.sees("第二次"));
     game.tap("确定").seconds(0.5);
-    EXPECT_FALSE(game.sees("grade1Fight")) << "back at the list";
+    EXPECT_FALSE(game.sees("grade1Fight")) << "The list of stages must be open again.";
 }
 
-// Other stages of its field may bring books.
-TEST(CampaignScreens, AFightNeedsRoomForWhatItMayBring) {
+// Other stages of the chapter may give books.
+TEST(CampaignScreens, ABattleNeedsFreeSlotsOnlyForItsOwnRewards) {
     TestGame game;
     game.account("bag7", Json::parse(R"([{"itemId": 4001, "itemCnt": 1}])")).account("gold", 5000);
     game.fill(BagKind::Prop).fill(BagKind::Book);
@@ -234,16 +234,16 @@ TEST(CampaignScreens, AFightNeedsRoomForWhatItMayBring) {
     EXPECT_TRUE(game.sees("回合")) << game.pilot.screenDescription();
 }
 
-TEST(CampaignScreens, AChestIsTakenOnceThereIsRoomAndAnAnswer) {
+TEST(CampaignScreens, ACampaignChestNeedsFreeSlotsAndASuccessfulReply) {
     TestGame game;
-    game.account("bag7", Json::parse(R"([{"itemId": 201, "itemCnt": 1}])"));  // nothing of what is in the chest
+    game.account("bag7", Json::parse(R"([{"itemId": 201, "itemCnt": 1}])"));  // The chest holds other items.
     game.fill(BagKind::Prop);
     enter(game, {.chests = "3,2,1", .full = fullBag}).tap("box_1").seconds(0.3);
-    EXPECT_FALSE(game.sees("rewardBtn")) << "taken";
+    EXPECT_FALSE(game.sees("rewardBtn")) << "The first chest was already opened.";
     game.tap("closeBtn").seconds(0.3).tap("box_3").seconds(0.3);
-    EXPECT_THROW(game.tap("rewardBtn"), Pilot::Failure) << "closed";
+    EXPECT_THROW(game.tap("rewardBtn"), Pilot::Failure) << "The third chest is closed.";
     game.tap("closeBtn").seconds(0.3).tap("box_2").seconds(0.3).tap("rewardBtn").seconds(0.3);
-    EXPECT_EQ(game.timesSent("battle", "award"), 0) << "full bags";
+    EXPECT_EQ(game.timesSent("battle", "award"), 0) << "The bag is full.";
     answer(game, {.chests = "3,2,1"});
     game.answer("packet", "extend", R"({"0":"","1":90,"3":1000,"4":60,"5":10})").tap("扩展空间").seconds(0.5);
     player().setMoney({.gold = 100});
@@ -258,7 +258,7 @@ TEST(CampaignScreens, AChestIsTakenOnceThereIsRoomAndAnAnswer) {
     EXPECT_FALSE(campaign().hasClaimableChest(1103));
 }
 
-TEST(CampaignScreens, WhatWasKnownIsShownAtOnceAndTouchedOnceItIsNews) {
+TEST(CampaignScreens, KnownStagesAreShownAtOnceButOpenOnlyWithNewData) {
     TestGame game;
     enter(game).tap("backBtn").seconds(1);
     EXPECT_EQ(navigator().currentScreenId(), ScreenId::CampaignScreen);
@@ -272,15 +272,15 @@ TEST(CampaignScreens, WhatWasKnownIsShownAtOnceAndTouchedOnceItIsNews) {
     EXPECT_TRUE(game.sees("grade1Fight"));
 }
 
-TEST(CampaignScreens, AnOpenStageFollowsWhatItsFieldIsTold) {
+TEST(CampaignScreens, AnOpenStageIsUpdatedWithItsChapter) {
     TestGame game;
     enter(game).tap("backBtn").seconds(1);
     answer(game, {.rest = 60});
     game.open(ScreenId::ChapterScreen, Json::object({{"submapID", 1103}, {"battleId", 110306}})).seconds(1);
-    EXPECT_TRUE(game.sees("grade1Rest")) << "it was opened with what was known before";
+    EXPECT_TRUE(game.sees("grade1Rest")) << "The stage was opened with older data.";
 }
 
-TEST(CampaignScreens, WhoeverPaysForTheEndOfARestGoesOnAtOnce) {
+TEST(CampaignScreens, PayingForTheEndOfACooldownStartsTheSweep) {
     TestGame game;
     enter(game, {.rest = 61}).tap("6-").seconds(0.3);
     player().setStats({.level = 40, .stamina = 60});
@@ -291,7 +291,7 @@ TEST(CampaignScreens, WhoeverPaysForTheEndOfARestGoesOnAtOnce) {
     EXPECT_EQ(game.timesSent("battle", "pves"), 1);
 }
 
-TEST(CampaignScreens, TriesMayTakeAThingFromTheBag) {
+TEST(CampaignScreens, BuyingTriesOutdatesTheBag) {
     TestGame game;
     game.answer("battle", "batBuy", R"({"0":"","spend":20,"gold":0,"num":1})");
     enter(game, {.tries = 0}).tap("6-").seconds(0.3).tap("grade1Fight").seconds(0.5);
@@ -301,7 +301,7 @@ TEST(CampaignScreens, TriesMayTakeAThingFromTheBag) {
     EXPECT_TRUE(player().bagItems(BagKind::Prop).isOutdated());
 }
 
-TEST(CampaignScreens, AnotherWindowShowsTheSamePlace) {
+TEST(CampaignScreens, TheCampaignShowsTheSamePlaceAfterAResize) {
     TestGame game;
     const auto resize = [&](int height) {
         game.pilot.resizeWindow(640, height);
@@ -311,13 +311,13 @@ TEST(CampaignScreens, AnotherWindowShowsTheSamePlace) {
     game.tap("closeBtn").seconds(0.5);
     resize(1386);
     EXPECT_TRUE(game.sees("6-"));
-    EXPECT_FALSE(game.sees("grade1Fight")) << "that stage was closed";
+    EXPECT_FALSE(game.sees("grade1Fight")) << "The stage had been closed.";
     game.tap("backBtn").seconds(1).tap("兖州").answered();
     resize(960);
     EXPECT_EQ(campaign().lastShownWorld, 11);
 }
 
-TEST(CampaignScreens, TheMapLeadsOnlyWhereThePlayerCanGo) {
+TEST(CampaignScreens, TheCampaignMapOpensOnlyUnlockedPlaces) {
     TestGame game;
     game.answer("battle", "world", R"({"0":"","1":11,"2":1103,"3":110301,"4":{"1101":10,"1102":13}})")
         .answer("help", "getUserParam", R"({"0":"","1":[99,9999,999999]})")
@@ -335,7 +335,7 @@ TEST(CampaignScreens, TheMapLeadsOnlyWhereThePlayerCanGo) {
     EXPECT_EQ(navigator().currentScreenId(), ScreenId::ChapterScreen);
 }
 
-TEST(CampaignScreens, WhileTheNextFieldIsClosedTheMapBeckonsToTheOneBefore) {
+TEST(CampaignScreens, TheCampaignMapMarksThePreviousChapterWhileTheNextIsLocked) {
     TestGame game;
     game.answer("battle", "world", R"({"0":"","1":11,"2":1103,"3":110301,"4":{"1101":10,"1102":13}})")
         .answer("help", "getUserParam", R"({"0":"","1":[99,9999,999999]})")
@@ -347,8 +347,8 @@ TEST(CampaignScreens, WhileTheNextFieldIsClosedTheMapBeckonsToTheOneBefore) {
     }
 }
 
-// It may have been won all the same: then the way leads on.
-TEST(CampaignScreens, AFightThatNobodyAnsweredIsLookedUp) {
+// The battle may have been won, and then the next chapter is open.
+TEST(CampaignScreens, TheProgressIsReloadedAfterALostBattleReply) {
     TestGame game;
     enter(game, {.stars = 0}).answer("battle", "pve", "#cut").tap("6-").seconds(0.3);
     player().setStats({.stamina = 60});

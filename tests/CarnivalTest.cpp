@@ -26,7 +26,7 @@ std::string mission(int id, int state, int progress) {
 
 }  // namespace
 
-TEST(Carnival, TellsOfEachTaskWhereThePlayerStands) {
+TEST(Carnival, CarnivalTasksShowTheirProgress) {
     TestGame game;
     const std::string day1 = R"("missionList": [)" + mission(1001, 1, 1) + "," + mission(1002, 3, 1) + "," +
                              mission(1003, 2, 25) + "," + mission(1004, 1, 1) + "," + mission(1009, 1, 60) +
@@ -34,20 +34,20 @@ TEST(Carnival, TellsOfEachTaskWhereThePlayerStands) {
     game.answer("revelry", "enterRevelry", info(1, day1)).answer("revelry", "missionList", info(1, day1));
     openCarnival(game);
     EXPECT_TRUE(game.sees("1天01:01:0"));
-    EXPECT_TRUE(game.sees("rewardBtn")) << "a day's reward waits from the beginning";
+    EXPECT_TRUE(game.sees("rewardBtn")) << "The reward of the first day must be offered from the beginning.";
     EXPECT_TRUE(game.sees("(60/100)"));
     EXPECT_TRUE(game.sees("去充值"));
     game.tap("战场副本").seconds(0.3);
     EXPECT_TRUE(game.sees("tag_has_get"));
-    EXPECT_TRUE(game.sees("(2/2)")) << "more than there is to do counts as all";
+    EXPECT_TRUE(game.sees("(2/2)")) << "Surplus progress must count as complete.";
     EXPECT_TRUE(game.sees("前往"));
     game.tap("装备强化").seconds(0.3);
-    EXPECT_FALSE(game.sees("将任意装备强化至5级")) << "it is not in the programme";
+    EXPECT_FALSE(game.sees("将任意装备强化至5级")) << "This task is not part of the carnival.";
     game.tap("day2").seconds(0.3);
     EXPECT_TRUE(game.sees("活动尚未开启"));
 }
 
-TEST(Carnival, ItsShopBeginsWithWhatIsSoldToday) {
+TEST(Carnival, TheCarnivalShopOpensAtTodaysOffers) {
     TestGame game;
     openCarnival(game, CarnivalKind::Festival, PopupId::CarnivalShop);
     EXPECT_TRUE(game.sees("端午同乐") && game.sees("立即抢购"));
@@ -55,8 +55,8 @@ TEST(Carnival, ItsShopBeginsWithWhatIsSoldToday) {
     EXPECT_FALSE(game.sees("立即抢购"));
 }
 
-// What tells of the red dots comes in any grouping, and takes nothing off the pages.
-TEST(Carnival, MarksLeaveThePagesAsTheyAre) {
+// The reply with the red dots may group its tasks in any way, and must remove nothing from the pages.
+TEST(Carnival, RepliesForRedDotsLeaveTheCarnivalPagesUnchanged) {
     const std::string day1 = R"("missionList": [)" + mission(1001, 1, 1) + "," + mission(1009, 1, 60) + "]";
     for (const std::string& marks :
          {std::string("[]"), std::string("{}"), R"({"7": {"2": [)" + mission(1003, 2, 5) + "]}}"}) {
@@ -69,7 +69,7 @@ TEST(Carnival, MarksLeaveThePagesAsTheyAre) {
     }
 }
 
-TEST(Carnival, RewardsAreTakenOnceAndMarksFollow) {
+TEST(Carnival, CarnivalRewardsAreTakenOnce) {
     TestGame game;
     openCarnival(game);
     const long long gold = player().gold();
@@ -81,12 +81,12 @@ TEST(Carnival, RewardsAreTakenOnceAndMarksFollow) {
     EXPECT_TRUE(game.sees("tag_has_get"));
 }
 
-TEST(Carnival, OfSomeRewardsOneIsChosen) {
+TEST(Carnival, SomeCarnivalRewardsAreChosenByThePlayer) {
     TestGame game;
-    openCarnival(game);  // whoever has come far meets its last day
+    openCarnival(game);  // For an advanced player it opens at the last day.
     game.tap("rewardBtn", "赵云").seconds(0.5).tap("取消").seconds(0.3);
     game.tap("rewardBtn", "赵云").seconds(0.5).tap("confirmBtn").seconds(0.3);
-    EXPECT_EQ(game.timesSent("revelry", "getaward"), 0) << "nothing is chosen yet";
+    EXPECT_EQ(game.timesSent("revelry", "getaward"), 0) << "Nothing was chosen yet.";
     game.tap("一舞倾城").tap("confirmBtn").seconds(1);
     EXPECT_EQ(game.sent("revelry", "getaward")["option"].toInt(), 3);
     EXPECT_TRUE(game.sees("貂蝉"));
@@ -94,7 +94,7 @@ TEST(Carnival, OfSomeRewardsOneIsChosen) {
     EXPECT_TRUE(game.sees("tag_has_get"));
 }
 
-TEST(Carnival, HalfPriceIsForOnePurchaseADay) {
+TEST(Carnival, HalfPriceOffersCanBeBoughtOnceADay) {
     TestGame game;
     game.account("gold", 1100);
     openCarnival(game);
@@ -119,7 +119,7 @@ TEST(Carnival, HalfPriceIsForOnePurchaseADay) {
     EXPECT_EQ(player().gold(), 850);
 }
 
-TEST(Carnival, AfterItsEndTheServerDecidesWhatCanBeBoughtAndClaimed) {
+TEST(Carnival, AfterTheCarnivalTheServersDecideWhatCanBeBoughtAndClaimed) {
     TestGame game;
     const std::string over = R"({"0": "", "rtnObj": {"dayIndex": 1, "actTimeCountDown": 0, "acceptTimeCountDown": 0,
         "halfShopSurList": [5], "halfBuyStatus": {}, "loginAcceptStatus": [], "missionList": [)" +
@@ -132,14 +132,14 @@ TEST(Carnival, AfterItsEndTheServerDecidesWhatCanBeBoughtAndClaimed) {
     openCarnival(game);
     game.seconds(3);
     EXPECT_FALSE(player().hasHomeEntry(Badge::OpeningCarnival));
-    EXPECT_FALSE(game.sees("未达成")) << "the reward was reached";
+    EXPECT_FALSE(game.sees("未达成")) << "The task was completed.";
     game.tap("rewardBtn").seconds(0.5);
     EXPECT_EQ(player().gold(), 900);
     game.tap("confirmBtn").seconds(0.5).tap("半价抢购").seconds(0.5).tap("buyBtn").seconds(0.5).tap("确定").answered();
     EXPECT_EQ(game.timesSent("revelry", "halfBuy"), 1);
 }
 
-TEST(Carnival, HalfPriceIsAskedForWhereNobodyHasToldHowManyAreLeft) {
+TEST(Carnival, HalfPriceOffersWithAnUnknownStockCanBeRequested) {
     TestGame game;
     game.account("gold", 1100);
     const std::string untold = R"({"0": "", "rtnObj": {"dayIndex": 1, "actTimeCountDown": 90061000,
@@ -150,7 +150,7 @@ TEST(Carnival, HalfPriceIsAskedForWhereNobodyHasToldHowManyAreLeft) {
     EXPECT_EQ(game.timesSent("revelry", "halfBuy"), 1);
 }
 
-TEST(Carnival, ItsEndClosesWhatWasNotReached) {
+TEST(Carnival, UnfinishedTasksCloseAtTheEndOfTheCarnival) {
     TestGame game;
     const std::string tasks = R"("actTimeCountDown": 2000, "missionList": [)" + mission(1001, 1, 1) + "," +
                               mission(1009, 1, 60) +
@@ -167,17 +167,17 @@ TEST(Carnival, ItsEndClosesWhatWasNotReached) {
     EXPECT_TRUE(player().hasHomeEntry(Badge::OpeningCarnival));
     game.seconds(3);
     EXPECT_FALSE(player().hasHomeEntry(Badge::OpeningCarnival));
-    EXPECT_TRUE(game.sees("day1")) << "it stays open";
+    EXPECT_TRUE(game.sees("day1")) << "The open page must stay open.";
 }
 
-TEST(Carnival, NobodyIsCalledToASaleThatIsOver) {
+TEST(Carnival, SalesOfAFinishedCarnivalAreNotMarked) {
     const TestGame game;
     const Carnival carnival(CarnivalKind::NewServer);
     EXPECT_TRUE(carnival.hasWaitingReward(1, false));
     EXPECT_FALSE(carnival.hasWaitingReward(1, true));
 }
 
-TEST(Carnival, ALateAnswerDoesNotChangeTheDay) {
+TEST(Carnival, ALateReplyDoesNotChangeTheSelectedCarnivalDay) {
     TestGame game;
     game.account("gold", 5000);
     openCarnival(game);
@@ -187,7 +187,7 @@ TEST(Carnival, ALateAnswerDoesNotChangeTheDay) {
     EXPECT_EQ(game.sent("revelry", "halfBuy")["dayIndex"].toInt(), 5);
 }
 
-TEST(Carnival, ThePreviewShowsTheHeroesThatCanBeChosen) {
+TEST(Carnival, TheCarnivalPreviewShowsTheHeroesThatCanBeChosen) {
     const TestGame game;
     for (const CarnivalKind kind : {CarnivalKind::NewServer, CarnivalKind::MergedServers, CarnivalKind::Festival}) {
         SCOPED_TRACE(int(kind));
@@ -207,7 +207,7 @@ TEST(Carnival, ThePreviewShowsTheHeroesThatCanBeChosen) {
     }
 }
 
-TEST(Carnival, NobodyPaysForADayThatIsGone) {
+TEST(Carnival, RechargeTasksOfPastDaysAreHidden) {
     TestGame game;
     openCarnival(game);
     EXPECT_TRUE(game.sees("今日累计充值100元"));
@@ -216,7 +216,7 @@ TEST(Carnival, NobodyPaysForADayThatIsGone) {
     EXPECT_FALSE(game.sees("今日累计充值100元"));
 }
 
-TEST(Carnival, WhatEndsAtMidnightIsGoneThen) {
+TEST(Carnival, RechargeTasksDisappearAtMidnight) {
     TestGame game({.startUnixSeconds = 1'399'996'788});  // 23:59:48 in Shanghai
     openCarnival(game, CarnivalKind::Festival);
     EXPECT_TRUE(game.sees("今日累计充值100元"));
@@ -225,7 +225,7 @@ TEST(Carnival, WhatEndsAtMidnightIsGoneThen) {
     EXPECT_FALSE(game.sees("今日累计充值100元"));
 }
 
-TEST(Carnival, WhatIsNoLongerListedIsForgotten) {
+TEST(Carnival, CarnivalTasksThatAReplyNoLongerListsAreRemoved) {
     const TestGame game;
     Carnival carnival(CarnivalKind::NewServer);
     const auto told = [](const std::string& missions) {
@@ -245,7 +245,7 @@ TEST(Carnival, WhatIsNoLongerListedIsForgotten) {
     EXPECT_EQ(count(), 0u);
 }
 
-TEST(Carnival, NobodyWaitsForMarks) {
+TEST(Carnival, CarnivalDaysOpenWhileTheirRedDotsAreLoading) {
     TestGame game;
     openCarnival(game);
     game.answer("revelry", "missionList", "#delay 5").tap("day3").seconds(1).tap("day4").seconds(1);

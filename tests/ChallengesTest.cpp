@@ -4,15 +4,15 @@
 
 using enum ScreenId;
 
-TEST(Challenges, LeadWhereTheirPicturesSay) {
+TEST(Challenges, ContestPicturesOpenTheirScreens) {
     const struct {
         const char* name;
         ScreenId screen;
-        const char* boss;  // seconds until he comes
+        const char* boss;  // The seconds until the boss wakes.
     } cases[] = {{"天下第一", TournamentScreen, "0"},
                  {"世界BOSS", WorldBossScreen, "0"},
                  {"世界BOSS", WorldBossWaitingScreen, "60"},
-                 {"跨服战", ContestsScreen, "0"}};  // not open yet
+                 {"跨服战", ContestsScreen, "0"}};  // This contest is not open yet.
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
         TestGame game({.windowWidth = 640, .windowHeight = 1600});
@@ -23,7 +23,7 @@ TEST(Challenges, LeadWhereTheirPicturesSay) {
     }
 }
 
-TEST(Challenges, ReviewersSeeNothingOfOtherServers) {
+TEST(Challenges, ReviewersDoNotSeeCrossServerContests) {
     TestGame game({.windowWidth = 640, .windowHeight = 1600});
     for (const bool review : {false, true}) {
         player().loadRole(

@@ -49,36 +49,36 @@ struct ChatTest : testing::Test {
 
 }  // namespace
 
-TEST_F(ChatTest, EveryLineComesOnceWhateverHappensToTheAnswers) {
+TEST_F(ChatTest, ChatLinesAppearOnceDespiteRepeatedAndLostReplies) {
     game.answer("chat", "list", lines(line("一", 1) + "," + line("二", 2)));
     open();
     game.seconds(2);
-    EXPECT_EQ(said(), (std::vector<std::string>{"一", "二"})) << "the second answer tells the same again";
+    EXPECT_EQ(said(), (std::vector<std::string>{"一", "二"})) << "The second reply repeats the same lines.";
 
     game.answer("chat", "list", "#delay 1\n" + lines(line("二", 2) + "," + line("三", 3)));
     game.seconds(10);
     const int asked = game.timesSent("chat", "list");
     game.seconds(3);
-    EXPECT_LE(game.timesSent("chat", "list"), asked + 1) << "one question at a time";
+    EXPECT_LE(game.timesSent("chat", "list"), asked + 1) << "Only one request may be pending.";
     game.seconds(20);
     EXPECT_EQ(said(), (std::vector<std::string>{"一", "二", "三"}));
 
     game.answer("chat", "list", "#cut").seconds(30);
     game.answer("chat", "list", lines(line("四", 4))).seconds(30);
-    EXPECT_EQ(said().back(), "四") << "it goes on after a lost answer";
+    EXPECT_EQ(said().back(), "四") << "Polling must continue after a lost reply.";
 }
 
-TEST_F(ChatTest, LinesFromBeforeThePlayerCameAppearTogether) {
+TEST_F(ChatTest, EarlierChatLinesAppearTogether) {
     game.answer("chat", "list", "#delay 1\n" + lines(line("一", 1) + "," + line("二", 2)));
     game.show<Stand>().open<ChatPopup>({.channel = guild});
     game.seconds(0.5);
-    EXPECT_FALSE(game.sees("还没有人说话")) << "nobody knows yet";
+    EXPECT_FALSE(game.sees("还没有人说话")) << "The reply has not arrived yet.";
     game.answered().frames(2);
     EXPECT_TRUE(game.sees("一"));
     EXPECT_TRUE(game.sees("二"));
 }
 
-TEST_F(ChatTest, AChannelIsCalledSilentOnceTheServerHasReplied) {
+TEST_F(ChatTest, AnEmptyChatChannelIsReportedOnlyAfterItsReply) {
     game.answer("chat", "list", "#delay 1\n" + lines(""));
     game.show<Stand>().open<ChatPopup>({.channel = guild});
     game.seconds(0.5);
@@ -87,7 +87,7 @@ TEST_F(ChatTest, AChannelIsCalledSilentOnceTheServerHasReplied) {
     EXPECT_TRUE(game.sees("还没有人说话"));
 }
 
-TEST_F(ChatTest, AnAnswerBelongsToTheChannelThatWasAskedFor) {
+TEST_F(ChatTest, ChatRepliesBelongToTheRequestedChannel) {
     open();
     game.answer("chat", "facId", R"({"0": "", "guildId": 7})");
     game.answer("chat", "list@type=1", "#delay 2\n" + lines(line("给大家", 1)));
@@ -102,7 +102,7 @@ TEST_F(ChatTest, AnAnswerBelongsToTheChannelThatWasAskedFor) {
     EXPECT_EQ(chat().channel(), world);
 }
 
-TEST_F(ChatTest, TheLastLinesOfThisServerSurvive) {
+TEST_F(ChatTest, TheLastChatLinesOfEachServerAreSaved) {
     connection().gameServerIndex = 7;
     std::string many;
     for (int i = 1; i <= 31; ++i) many += (i > 1 ? "," : "") + line(std::to_string(i), i);
@@ -110,19 +110,20 @@ TEST_F(ChatTest, TheLastLinesOfThisServerSurvive) {
     chat().openChannel(world);
     EXPECT_EQ(said().size(), 30u);
     chat().load(world, Json::parse(lines(many)));
-    EXPECT_EQ(said().size(), 30u) << "what was given up stays so";
+    EXPECT_EQ(said().size(), 30u) << "Dropped lines must not return.";
     EXPECT_EQ(said().front(), "2");
 
     many.clear();
     for (int i = 1; i <= 35; ++i) many += (i > 1 ? "," : "") + line("同时" + std::to_string(i), i < 10 ? 100 : 100 + i);
     for (int poll = 0; poll < 3; ++poll) chat().load(world, Json::parse(lines(many)));
-    EXPECT_EQ(std::ranges::count(said(), "同时1"), 1) << "also where several came in one second";
+    EXPECT_EQ(std::ranges::count(said(), "同时1"), 1)
+        << "A line must not be repeated if others came in the same second.";
 
     many.clear();
     for (int i = 1; i <= 30; ++i) many += (i > 1 ? "," : "") + line("齐声" + std::to_string(i), 200);
     chat().load(world, Json::parse(lines(many)));
     chat().load(world, Json::parse(lines(many + "," + line("齐声31", 200))));
-    EXPECT_EQ(said().back(), "齐声31") << "which goes on";
+    EXPECT_EQ(said().back(), "齐声31") << "New lines of the same second must be added.";
 
     const ChatChannel nasty{ChatKind::Friend, "../../柳/随风"};
     chat().load(nasty, Json::parse(lines(line("一", 1))));
@@ -135,23 +136,23 @@ TEST_F(ChatTest, TheLastLinesOfThisServerSurvive) {
     EXPECT_TRUE(said().empty());
 }
 
-TEST_F(ChatTest, LineBreaksInTheHistoryOfAnEarlierVersionAreGone) {
+TEST_F(ChatTest, LineBreaksInOldChatHistoriesAreReplaced) {
     const Json old = Json::parse(line("恭喜\n【系统】元宝", 1));
     ASSERT_TRUE(writeSignedFile(world.historyFile(), List<Json>{old}));
     chat().openChannel(world);
     EXPECT_EQ(said(), std::vector<std::string>{"恭喜 【系统】元宝"});
     chat().load(world, Json::parse(lines(line("恭喜 【系统】元宝", 1))));
-    EXPECT_EQ(said().size(), 1u) << "the server tells it again";
+    EXPECT_EQ(said().size(), 1u) << "The server repeats the line, which must not appear twice.";
 }
 
-TEST_F(ChatTest, LinesHaveTheirDayWhetherItIsToldInSecondsOrInMilliseconds) {
+TEST_F(ChatTest, ChatTimesAreReadInSecondsAndMilliseconds) {
     for (const double scale : {1., 1000.}) {
         const ChatMessage told(Json::parse(line("一", 1)).with({{"t", TestGame::date * scale}}));
         EXPECT_EQ(told.sentAt, TestGame::date) << scale;
     }
 }
 
-TEST_F(ChatTest, EachAccountHasAHistoryOfItsOwnWithoutThoseWhomItHasBlocked) {
+TEST_F(ChatTest, EachAccountHasItsOwnChatHistoryWithoutBlockedPlayers) {
     connection().gameServerIndex = 7;
     chat().load(world, Json::parse(lines(line("二", 2) + "," + line("三", 3, "恶人"))));
     chat().load(world, Json::parse(lines(line("一", 1))));
@@ -163,7 +164,7 @@ TEST_F(ChatTest, EachAccountHasAHistoryOfItsOwnWithoutThoseWhomItHasBlocked) {
     EXPECT_TRUE(said().empty());
 }
 
-TEST_F(ChatTest, WhatOthersWriteIsShownAsTyped) {
+TEST_F(ChatTest, ChatLinesAreShownExactlyAsTyped) {
     const std::string nasty = R"(<font color="#ff0000">#v1# %s {} </br> &lt;<a href="x">y</a>)";
     game.answer("chat", "list", lines(line(nasty, 1, "<b>#v2#")));
     open();
@@ -171,17 +172,17 @@ TEST_F(ChatTest, WhatOthersWriteIsShownAsTyped) {
     EXPECT_TRUE(game.sees("<b>#v2#"));
 }
 
-TEST_F(ChatTest, WhatIsSaidIsSeenAndSentAsTheRulesWant) {
+TEST_F(ChatTest, SentChatLinesAreCensoredAndRefusalsExplained) {
     open();
     say("去客栈吗");
     EXPECT_EQ(game.sent("chat", "send")["msg"].toString(), "去**吗");
     EXPECT_TRUE(game.sees("去**吗"));
     EXPECT_TRUE(game.sees("rightName"));
     say("去客栈吗");
-    EXPECT_EQ(game.timesSent("chat", "send"), 1) << "nobody needs to read it twice";
+    EXPECT_EQ(game.timesSent("chat", "send"), 1) << "A repeated line must not be sent again.";
     EXPECT_EQ(said().size(), 2u);
 
-    // The server tells the player's own lines, too.
+    // The server also returns the player's own lines.
     game.answer("chat", "list", lines(line("去**吗", 5, player().name()))).seconds(15);
     EXPECT_EQ(said().size(), 2u);
 
@@ -198,7 +199,7 @@ TEST_F(ChatTest, WhatIsSaidIsSeenAndSentAsTheRulesWant) {
     EXPECT_EQ(game.timesSent("chat", "send"), 5);
 }
 
-TEST_F(ChatTest, ALineThatIsQuickerThanItsAnswerStandsOnce) {
+TEST_F(ChatTest, AnOwnChatLineThatArrivesBeforeItsReplyAppearsOnce) {
     open();
     game.answer("chat", "send", "#delay 2\n{\"err\": \"\", \"errCode\": 0}").tap("chatBox").type("走").tap("sendBtn");
     chat().load(world, Json::parse(lines(line("走", 6, player().name()))));
@@ -206,8 +207,8 @@ TEST_F(ChatTest, ALineThatIsQuickerThanItsAnswerStandsOnce) {
     EXPECT_EQ(said(), std::vector<std::string>{"走"});
 }
 
-// The chat writes accounts in small letters, with the end that the chosen server gives them.
-TEST_F(ChatTest, OwnWordsStandOnceWhateverTheServerCallsTheAccount) {
+// The chat writes accounts in lower case, with the suffix of the chosen server.
+TEST_F(ChatTest, OwnChatLinesAppearOnceHoweverTheAccountIsSpelt) {
     player().session.account = connection().account = "Wolf7";
     player().session.accountSuffix = "_s3";
     open();
@@ -217,14 +218,14 @@ TEST_F(ChatTest, OwnWordsStandOnceWhateverTheServerCallsTheAccount) {
     EXPECT_EQ(said(), std::vector<std::string>{"幸会"});
 }
 
-TEST_F(ChatTest, SomebodyElseMayHaveHisName) {
+TEST_F(ChatTest, ChatLinesOfANamesakeAreNotTakenForOwn) {
     open();
     const Json told = Json::parse(line("幸会", 1, player().name())).with({{"account", "another##7"}});
     chat().load(world, Json::parse(lines(told.toJson())));
     EXPECT_FALSE(chat().messages().back().isOwn);
 }
 
-TEST_F(ChatTest, OneWritesOnWhileWordsAreOnTheirWay) {
+TEST_F(ChatTest, PlayersCanTypeWhileAChatLineIsBeingSent) {
     open();
     game.answer("chat", "send",
                 "#delay 1\n"
@@ -235,15 +236,15 @@ TEST_F(ChatTest, OneWritesOnWhileWordsAreOnTheirWay) {
     EXPECT_TRUE(game.sees("第二句"));
 
     game.answer("chat", "send", "#cut").tap("sendBtn").seconds(2);
-    EXPECT_TRUE(game.sees("第二句")) << "what did not arrive is there again";
+    EXPECT_TRUE(game.sees("第二句")) << "The unsent text must return to the field.";
     EXPECT_EQ(said().size(), 1u);
 
     game.answer("chat", "list", lines(line("第二句", 60, player().name()))).seconds(12);
     EXPECT_EQ(said().size(), 2u);
-    EXPECT_TRUE(game.sees("请输入内容")) << "it did arrive, and is not said twice";
+    EXPECT_TRUE(game.sees("请输入内容")) << "The line did arrive, so the field must be empty.";
 }
 
-TEST_F(ChatTest, NewLinesComeIntoViewUnlessOneReadsOldOnes) {
+TEST_F(ChatTest, NewChatLinesScrollIntoViewUnlessOldOnesAreBeingRead) {
     std::string many;
     for (int i = 1; i <= 30; ++i) many += (i > 1 ? "," : "") + line("旧" + std::to_string(i), i);
     game.answer("chat", "list", lines(many));

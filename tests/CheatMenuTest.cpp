@@ -14,7 +14,7 @@ void openMenu(TestGame& game) {
 
 }  // namespace
 
-TEST(CheatMenu, IsForDesktopsBehindItsSwitch) {
+TEST(CheatMenu, TheCheatMenuExistsOnlyOnDesktopsWithItsSetting) {
     struct Phone : Platform {
         std::string systemName() const override { return "android"; }
     };
@@ -26,7 +26,7 @@ TEST(CheatMenu, IsForDesktopsBehindItsSwitch) {
     }
 }
 
-TEST(CheatMenu, AsksForANumberAndSendsIt) {
+TEST(CheatMenu, CheatsAskForANumberAndSendIt) {
     TestGame game;
     openMenu(game);
     const struct {
@@ -43,11 +43,11 @@ TEST(CheatMenu, AsksForANumberAndSendsIt) {
     }
     const int before = game.timesSent("packet", "gmAdd");
     game.tap("添加物品").tap("valueField").type("999999").tap("valueBtn").seconds(0.3);
-    EXPECT_TRUE(game.sees("valueField")) << "there is no such thing";
+    EXPECT_TRUE(game.sees("valueField")) << "This item does not exist.";
     EXPECT_EQ(game.timesSent("packet", "gmAdd"), before);
 }
 
-TEST(CheatMenu, SomeAskForNothing) {
+TEST(CheatMenu, SomeCheatsNeedNoNumber) {
     TestGame game;
     openMenu(game);
     game.answer("help", "setUserParam", R"({"0": ""})").tap("重置挑战次数").seconds(0.3);

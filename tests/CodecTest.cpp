@@ -2,7 +2,7 @@
 
 #include "engine/Codec.h"
 
-TEST(Codec, DecompressesWhatWasCompressed) {
+TEST(Codec, CompressedTextIsRestoredWithinItsLimit) {
     std::string data;
     for (int i = 0; i < 100000; ++i) data += std::to_string(i * 7919 % 1000);
     for (const std::string& text : {std::string(), std::string("{}"), data, std::string(1'000'000, 'x')}) {
@@ -10,11 +10,11 @@ TEST(Codec, DecompressesWhatWasCompressed) {
         EXPECT_EQ(zlibDecompress(packed), text);
         EXPECT_EQ(zlibDecompress(packed, text.size()), text);
         EXPECT_EQ(zlibDecompress(packed, text.size() - !text.empty()).has_value(), text.empty())
-            << "longer than allowed";
+            << "The text is longer than allowed.";
         EXPECT_EQ(zlibDecompress(packed.substr(0, packed.size() / 2)), std::nullopt);
     }
     EXPECT_EQ(zlibDecompress(zlibCompress(std::string(60'000'000, ' '))), std::nullopt)
-        << "longer than the default limit";
+        << "The text is longer than the default limit.";
     for (const char* broken : {"", "x", "{\"0\":\"\"}", "<html>"}) EXPECT_EQ(zlibDecompress(broken), std::nullopt);
 }
 

@@ -12,7 +12,7 @@
 
 namespace {
 
-// What a server tells of a fight, with so many things on the cards.
+// Returns a server's reply to a fight, with this many items on the cards.
 Json fight(bool won, int cards) {
     std::vector<Json> hidden;
     for (int i = 0; i < cards; ++i) hidden.push_back(Json::object({{"id", 4001 + i}, {"t", 7}, {"n", i + 1}}));
@@ -32,29 +32,29 @@ void watch(TestGame& game, const Json& reply) {
 
 }  // namespace
 
-TEST(Contest, WhicheverCardIsTurnedShowsWhatWasWon) {
+TEST(Contest, EveryTurnedRewardCardShowsTheWonItem) {
     TestGame game;
     game.open(ScreenId::HomeScreen);
     watch(game, fight(true, 3));
     EXPECT_TRUE(game.sees("胜利"));
     EXPECT_TRUE(game.sees("+300"));
     game.back().seconds(0.5);
-    EXPECT_TRUE(game.sees("胜利")) << "nobody leaves his card behind";
+    EXPECT_TRUE(game.sees("胜利")) << "The result must stay open until a card was turned.";
     const std::string won = Item::byId(4001).name();
     EXPECT_FALSE(game.sees(won));
     game.tap("card3").seconds(0.25);
     EXPECT_TRUE(game.sees(won));
-    EXPECT_FALSE(game.sees(Item::byId(4003).name())) << "one card at a time";
+    EXPECT_FALSE(game.sees(Item::byId(4003).name())) << "Only one card may be turned at a time.";
     game.tap("card2").seconds(1);
     EXPECT_TRUE(game.sees("获得 " + won));
     game.tap("card3").seconds(0.5);
-    EXPECT_TRUE(game.sees(Item::byId(4001).description())) << "what it is";
+    EXPECT_TRUE(game.sees(Item::byId(4001).description())) << "The item must be described.";
     game.tap("closeBtn").seconds(0.5).tap("confirmBtn").seconds(1);
     EXPECT_FALSE(game.sees("胜利"));
 }
 
-// They swell and shrink, and wait for touches all the while.
-TEST(Contest, ACardIsTurnedByItsEdgesAsWell) {
+// The cards grow and shrink while they wait for a touch.
+TEST(Contest, ARewardCardCanBeTurnedAtItsEdges) {
     TestGame game;
     auto& cards = game.show<Scene>().makeChild<CardFlipView>();
     cards.setSize({500, 180});
@@ -65,7 +65,7 @@ TEST(Contest, ACardIsTurnedByItsEdgesAsWell) {
     EXPECT_TRUE(turned);
 }
 
-TEST(Contest, AFightWithoutCardsCanBeLeftAndWatchedAgain) {
+TEST(Contest, AFightWithoutRewardCardsCanBeLeftAndReplayed) {
     TestGame game;
     game.open(ScreenId::HomeScreen);
     for (const bool won : {true, false}) {
@@ -81,14 +81,14 @@ TEST(Contest, AFightWithoutCardsCanBeLeftAndWatchedAgain) {
     }
 }
 
-TEST(Contest, WhatAFightHasOpenedIsToldOverItsResultWithoutCardsToo) {
+TEST(Contest, NewFeaturesAreShownAfterAFightWithoutRewardCards) {
     TestGame game;
     game.account("level", 9).open(ScreenId::HomeScreen);
     player().setStats({.level = 8});
     player().markLevelAnnounced();
     player().setStats({.level = 9});
     watch(game, fight(true, 0));
-    ASSERT_TRUE(game.sees("energyGainLabel")) << "the new level";
+    ASSERT_TRUE(game.sees("energyGainLabel")) << "The new level must be shown.";
     game.tap("确定").seconds(0.5);
     EXPECT_TRUE(game.sees("胜利"));
     game.tap("confirmBtn").seconds(0.5);
@@ -97,7 +97,7 @@ TEST(Contest, WhatAFightHasOpenedIsToldOverItsResultWithoutCardsToo) {
     EXPECT_FALSE(game.sees("胜利"));
 }
 
-TEST(Contest, PlayersAreReadHoweverTheirReplySpellsThem) {
+TEST(Contest, ContestantsAreReadFromEverySpellingOfTheirKeys) {
     TestGame game;
     game.open(ScreenId::HomeScreen);
     player().session.account = "yunzhong";
@@ -125,10 +125,10 @@ TEST(Contest, PlayersAreReadHoweverTheirReplySpellsThem) {
     EXPECT_TRUE(Contestant(Json::object({{"roleId", player().id()}})).isSelf);
     EXPECT_TRUE(Contestant(Json::object({{"account", player().session.account}})).isSelf);
     EXPECT_FALSE(Contestant(Json::object({{"account", player().session.account}, {"serverId", 99}})).isSelf)
-        << "somebody of that name on another server";
+        << "This is a namesake on another server.";
 }
 
-TEST(Contest, TheLongestNameHasRoomInItsRow) {
+TEST(Contest, TheLongestPlayerNameFitsIntoItsRow) {
     TestGame game;
     Ui ui;
     const auto row = loadLayout(contestantRowLayout, ui);
@@ -139,7 +139,7 @@ TEST(Contest, TheLongestNameHasRoomInItsRow) {
     EXPECT_EQ(ui.get<Text>("levelLabel").lineCount(), 1);
 }
 
-TEST(Contest, WhatStandsBeforeAFight) {
+TEST(Contest, RankFightsStartOnlyAfterAllChecks) {
     const std::string full = R"([{"type": 7, "curCnt": 80, "cost": 20, "size": 5}])";
     const struct {
         const char* what;
@@ -149,7 +149,7 @@ TEST(Contest, WhatStandsBeforeAFight) {
     } cases[] = {
         {"all is well", 2, R"({"1": 1})", "fight", 1},
         {"no energy", 1, R"({"1": 1})", "耐力不足", 0},
-        {"somebody else is there", 2, R"({"1": 2})", "是否仍要挑战", 1},
+        {"another opponent has this rank", 2, R"({"1": 2})", "是否仍要挑战", 1},
         {"no room for what might be won", 2, R"({"1": 3, "2": )" + full + "}", "扩展空间", 1},
         {"refused", 2, "#refuse", "", 1},
     };

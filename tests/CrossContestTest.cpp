@@ -20,7 +20,7 @@ std::string phase(int state) {
     return fmt::format(R"({{"stateId": {}, "phase": 12, "serverNames": ["甲", "乙"]}})", state);
 }
 
-// So many players called a, b, c …, of whom those in `rounds` have won: {"aceg", "ae"}.
+// Returns a bracket of this many players called a, b, c …, with the winners of each round: {"aceg", "ae"}.
 Bracket bracket(int players, const std::vector<std::string>& rounds) {
     std::vector<Json> all, rem;
     for (int i = 0; i < players; ++i)
@@ -33,14 +33,14 @@ Bracket bracket(int players, const std::vector<std::string>& rounds) {
     return Bracket(Json::object({{"all", all}, {"rem", rem}}));
 }
 
-// Two heroes who may fight, one who is too young for it, and somebody to fight with.
+// Two heroes who may fight, one whose level is too low, and an opponent.
 const char* heroes = R"({"0": "", "1": [{"_id": "h1", "resId": 1, "level": 40, "pos": 1},
     {"_id": "h2", "resId": 107, "level": 39, "pos": 2}, {"_id": "h3", "resId": 104, "level": 41, "pos": 0}]})";
 const char* opponents = R"({"battleNumber": 2, "buyNumber": 1, "rank": 5, "point": 130, "battleRefresh": 0, "result": [
     {"account": "liu", "serverId": 3, "serverName": "甲", "roleName": "柳随风", "level": 50, "sign": "s1",
      "battlePower": 9000, "resTeam": [{"resId": 107, "cls": 1, "pos": 1, "star": 6, "level": 50}]}]})";
 
-struct CrossTest : testing::Test {
+struct CrossContestTest : testing::Test {
     TestGame& enter(int state) {
         game.account("level", 62);
         game.answer("cross", "checkOpen", phase(state)).answer("packet", "list@t=8", heroes);
@@ -62,7 +62,7 @@ struct CrossTest : testing::Test {
 
 }  // namespace
 
-TEST(Bracket, TellsWhoMeetsWhomAndWhoIsLeft) {
+TEST(Bracket, BracketsTellPairingsWinnersAndTheChampion) {
     TestGame game;
     const struct {
         int players;
@@ -94,14 +94,14 @@ TEST(Bracket, TellsWhoMeetsWhomAndWhoIsLeft) {
     EXPECT_TRUE(bracket(16, {"acegikmo"}).isEliminated(3));
 }
 
-TEST(CrossContest, CountsItsEditionsDigitByDigit) {
+TEST(CrossContest, EditionsOfTheCrossContestAreWrittenDigitByDigit) {
     TestGame game;
     EXPECT_EQ(CrossContest::titleOf(12), "第一二届跨服争霸");
     EXPECT_EQ(CrossContest::titleOf(105), "第一零五届跨服争霸");
     EXPECT_EQ(CrossContest::titleOf(0), "第届跨服争霸");
 }
 
-TEST(CrossContest, NobodyIsChallengedWhilePointsAreCounted) {
+TEST(CrossContest, CrossContestPointsAreTalliedFromHalfPastNineToTen) {
     const std::pair<int, bool> cases[] = {{21 * hour + 1800, false},
                                           {21 * hour + 1801, true},
                                           {22 * hour - 1, true},
@@ -113,9 +113,9 @@ TEST(CrossContest, NobodyIsChallengedWhilePointsAreCounted) {
     }
 }
 
-// By their clock, through the week.
-TEST(CrossContestServers, FollowTheSchedule) {
-    TestGame game;  // for the tables
+// Follows the servers' clock through a week.
+TEST(CrossContestServers, TheCrossContestFollowsItsSchedule) {
+    TestGame game;  // The tables need it.
     Accounts players("standin/accounts");
     const std::pair<double, int> cases[] = {
         {-6 * 24 * hour, 1},    {-26 * hour - 1, 1},   {-26 * hour, 2}, {11 * hour, 2},
@@ -128,7 +128,7 @@ TEST(CrossContestServers, FollowTheSchedule) {
     }
 }
 
-TEST_F(CrossTest, EachPhaseHasItsPages) {
+TEST_F(CrossContestTest, EachPhaseOfTheCrossContestHasItsPages) {
     const std::pair<int, std::vector<const char*>> cases[] = {
         {1, {"选拔赛", "排行榜", "兑换", "往届回顾"}},
         {2, {"报名", "决赛赛程", "兑换"}},
@@ -143,7 +143,7 @@ TEST_F(CrossTest, EachPhaseHasItsPages) {
     }
 }
 
-TEST_F(CrossTest, APhaseThatEndsTakesEverybodyAlong) {
+TEST_F(CrossContestTest, TheCrossContestScreenFollowsANewPhase) {
     enter(1).tap("挑战").seconds(0.5);
     EXPECT_TRUE(game.sees("快速挑战"));
     game.answer("cross", "checkOpen", phase(2)).answer("cross", "crossApply", R"({"sign": 0})").seconds(12);
@@ -153,7 +153,7 @@ TEST_F(CrossTest, APhaseThatEndsTakesEverybodyAlong) {
     EXPECT_EQ(navigator().currentScreenId(), ContestsScreen);
 }
 
-TEST_F(CrossTest, WhoeverComesBackFindsThePhaseThatHasBegun) {
+TEST_F(CrossContestTest, AReturningPlayerSeesTheNewPhaseOfTheCrossContest) {
     game.answer("cross", "getTeam", R"({"info": []})");
     enter(4).tap("决赛赛程").answered().tap("布阵").answered().seconds(3);
     EXPECT_EQ(scenes().sceneCount(), 2);
@@ -161,7 +161,7 @@ TEST_F(CrossTest, WhoeverComesBackFindsThePhaseThatHasBegun) {
     EXPECT_TRUE(tells("kuafu_state_title “16进8”"));
 }
 
-TEST_F(CrossTest, APageThatTheNextPhaseHasStaysOpen) {
+TEST_F(CrossContestTest, APageStaysOpenIfTheNextPhaseHasItToo) {
     game.answer("cross", "crossApply", R"({"sign": 1})");
     enter(2).tap("决赛赛程").answered().seconds(1);
     game.answer("cross", "checkOpen", phase(3)).seconds(12);
@@ -169,27 +169,27 @@ TEST_F(CrossTest, APageThatTheNextPhaseHasStaysOpen) {
     EXPECT_TRUE(game.sees("淘汰赛对阵"));
 }
 
-TEST_F(CrossTest, WhatIsBeingBoughtOutlivesAPhase) {
+TEST_F(CrossContestTest, APurchaseCanBeFinishedInTheNextPhase) {
     game.answer("arena", "excList", R"({"0": "", "1": [{"id": 201, "num1": 5, "had": 0}], "2": 9000})");
     enter(3).tap("兑换").answered().seconds(0.5).tap("buyBtn").seconds(0.5);
     game.answer("cross", "checkOpen", phase(4)).seconds(12).tap("确定").seconds(0.5);
     EXPECT_EQ(game.timesSent("arena", "exchange"), 1);
 }
 
-TEST_F(CrossTest, WhatAPageShowsIsAskedForAgainAfterALostAnswer) {
+TEST_F(CrossContestTest, CrossContestPagesAreReloadedAfterALostReply) {
     enter(1).answer("cross", "crossRankList", "#cut").tap("排行榜").seconds(12);
     EXPECT_FALSE(game.sees("查看阵容"));
     game.answer("cross", "crossRankList", opponents).seconds(12);
     EXPECT_TRUE(game.sees("查看阵容"));
 }
 
-TEST_F(CrossTest, AttackersAreAskedForAgainAfterALostAnswer) {
+TEST_F(CrossContestTest, AttackersAreRequestedAgainAfterALostReply) {
     enter(1).answer("cross", "battleResult", "#cut").tap("defend_info_Btn").seconds(2);
     EXPECT_FALSE(game.sees("复仇"));
     game.answer("cross", "battleResult", "").pilot.waitUntilVisible("复仇", 12);
 }
 
-TEST_F(CrossTest, TheBracketFollowsThePhaseAlsoAfterALostAnswer) {
+TEST_F(CrossContestTest, TheBracketFollowsThePhaseDespiteALostReply) {
     const auto drawn = [&] { return game.timesSent("cross", "crossStakeList"); };
     const auto list = [](const char* round) {
         return fmt::format(R"({{"all": [{{"account": "a", "serverId": 1, "roleName": "甲一"}}, {{"account": "b",
@@ -198,7 +198,7 @@ TEST_F(CrossTest, TheBracketFollowsThePhaseAlsoAfterALostAnswer) {
     };
     game.answer("cross", "crossStakeList", list(""));
     enter(4).tap("决赛赛程").tap("淘汰赛对阵").seconds(12);
-    EXPECT_EQ(drawn(), 1) << "nothing has changed";
+    EXPECT_EQ(drawn(), 1) << "Nothing has changed, so the bracket must not be requested again.";
     EXPECT_FALSE(game.sees("冠军"));
     game.answer("cross", "checkOpen", phase(6)).answer("cross", "crossStakeList", "#cut").seconds(14);
     EXPECT_GT(drawn(), 1);
@@ -212,19 +212,19 @@ TEST_F(CrossTest, TheBracketFollowsThePhaseAlsoAfterALostAnswer) {
     EXPECT_EQ(scenes().sceneCount(), 1);
 }
 
-TEST_F(CrossTest, AMatchOpensOnlyOverItsBracket) {
+TEST_F(CrossContestTest, AMatchOpensOnlyWhileNothingCoversItsBracket) {
     game.answer("cross", "crossStakeList", R"({"all": [{"account": "a", "serverId": 1, "roleName": "甲一"},
         {"account": "b", "serverId": 1, "roleName": "乙二"}], "rem": [["1#b"]]})");
     game.answer("cross", "crossBattleInfoShow", "#delay 1\n" + simulateBattle({.seed = 3}).record);
     enter(4).tap("决赛赛程").tap("淘汰赛对阵").seconds(1).tap("race_btn_1_1").frames(2);
     scenes().push(*scenes().currentScene(), std::make_unique<Scene>(), 0);
     game.seconds(3);
-    EXPECT_EQ(scenes().sceneCount(), 3) << "something else lies there by now";
+    EXPECT_EQ(scenes().sceneCount(), 3) << "Another scene covers the bracket by now.";
     scenes().pop(scenes().currentScene(), 0);
     game.seconds(0.5).tap("race_btn_1_1").pilot.waitUntilVisible("skipBtn", 9);
 }
 
-TEST_F(CrossTest, WhoeverHasNoTriesLeftHearsItAfterTheCall) {
+TEST_F(CrossContestTest, AChallengeWithoutTriesCallsItsHandlerInTheNextFrame) {
     enter(1);
     bool heard = false;
     openChallenge(*scenes().currentScene(), {}, CrossFightKind::FromList, 0, [&] { heard = true; });
@@ -233,16 +233,17 @@ TEST_F(CrossTest, WhoeverHasNoTriesLeftHearsItAfterTheCall) {
     EXPECT_TRUE(heard);
 }
 
-TEST_F(CrossTest, WhoeverSendsFewIsAskedAndTheFightLeadsBack) {
+TEST_F(CrossContestTest, AnIncompleteLineUpIsConfirmedAndTheFightLeadsBack) {
     enter(1).tap("挑战").tap("快速挑战").seconds(0.5);
     EXPECT_TRUE(game.sees("上阵武将不足六名"));
     const int before = game.timesSent("cross", "crossRankList");
     game.answer("cross", "crossPvp", "#refuse 0 对手已变化").tap("确定").seconds(0.5);
-    EXPECT_TRUE(game.sees("上阵武将不足六名")) << "he may try again";
+    EXPECT_TRUE(game.sees("上阵武将不足六名")) << "The player must be able to try again.";
     const int asked = game.timesSent("cross", "crossRankList");
-    EXPECT_GT(asked, before) << "there are others now";
+    EXPECT_GT(asked, before) << "The opponents may have changed, so they must be requested.";
     game.answer("cross", "crossPvp", "#cut").tap("确定").seconds(1);
-    EXPECT_GT(game.timesSent("cross", "crossRankList"), asked) << "it may have counted";
+    EXPECT_GT(game.timesSent("cross", "crossRankList"), asked)
+        << "The fight may have counted, so the list must be requested.";
 
     fightEnds(2, -5);
     purse().setAmount(Currency::Fame, 500);
@@ -259,7 +260,7 @@ TEST_F(CrossTest, WhoeverSendsFewIsAskedAndTheFightLeadsBack) {
     EXPECT_EQ(navigator().currentScreenId(), CrossContestScreen);
     EXPECT_TRUE(game.sees("柳随风"));
 
-    // Nothing to win, and meanwhile the contest is over.
+    // There is nothing to win, and meanwhile the contest ends.
     fightEnds(1, 15);
     game.tap("挑战").tap("快速挑战").tap("确定").pilot.waitUntilVisible("skipBtn", 9);
     game.seconds(3).tap("skipBtn").pilot.waitUntilVisible("积分： +15", 9);
@@ -267,7 +268,7 @@ TEST_F(CrossTest, WhoeverSendsFewIsAskedAndTheFightLeadsBack) {
     EXPECT_EQ(navigator().currentScreenId(), ContestsScreen);
 }
 
-TEST_F(CrossTest, TriesAreBoughtWhileThereAreSome) {
+TEST_F(CrossContestTest, CrossContestTriesCanBeBoughtUntilTheirLimit) {
     enter(1);
     EXPECT_TRUE(tells("time_num “4”"));
     player().setMoney({.gold = 5000});
@@ -283,7 +284,7 @@ TEST_F(CrossTest, TriesAreBoughtWhileThereAreSome) {
     EXPECT_EQ(game.timesSent("cross", "buyBattleNumber"), 2);
 }
 
-TEST(CrossContest, NobodyPaysForATryWhilePointsAreCounted) {
+TEST(CrossContest, NoTriesAreSoldWhilePointsAreTallied) {
     TestGame game({.startUnixSeconds = sunday - 2 * 24 * hour + 21.75 * hour});
     game.account("level", 62);
     game.answer("cross", "checkOpen", phase(1)).answer("cross", "crossRankList", opponents);
@@ -293,7 +294,7 @@ TEST(CrossContest, NobodyPaysForATryWhilePointsAreCounted) {
     EXPECT_EQ(game.account("gold").toLong(), 5000);
 }
 
-TEST_F(CrossTest, MidnightBringsNewTries) {
+TEST_F(CrossContestTest, TriesOfANewDayAreLoadedWhenThePlayerChallenges) {
     enter(1);
     const Json known = Json::parse(opponents);
     game.answer("cross", "crossRankList", known.with({{"battleNumber", 6}}).toJson());
@@ -304,14 +305,14 @@ TEST_F(CrossTest, MidnightBringsNewTries) {
     EXPECT_TRUE(game.sees("快速挑战"));
 }
 
-TEST_F(CrossTest, TheSixteenAndHisPlaceAreNamedWhereHeSignsUp) {
+TEST_F(CrossContestTest, TheSignUpPageShowsTheBestPlayersAndTheOwnRank) {
     game.answer("cross", "crossApply", R"({"sign": 0})");
     enter(2);
     EXPECT_TRUE(game.sees("柳随风"));
     EXPECT_TRUE(game.sees("您列第5名"));
 }
 
-TEST_F(CrossTest, TheServerDecidesWhetherSomebodyOfALowRankMaySignUp) {
+TEST_F(CrossContestTest, TheServersDecideWhetherALowRankMaySignUp) {
     game.answer("cross", "crossApply@type=0", R"({"sign": 0})").answer("cross", "crossApply", R"({"sign": 1})");
     game.answer("cross", "crossRankList@type=1", Json::parse(opponents).with({{"rank", 22}}).toJson());
     enter(2);
@@ -321,7 +322,7 @@ TEST_F(CrossTest, TheServerDecidesWhetherSomebodyOfALowRankMaySignUp) {
     EXPECT_TRUE(game.sees("报名成功"));
 }
 
-TEST_F(CrossTest, OnlyAYesIsOne) {
+TEST_F(CrossContestTest, ASignUpCountsOnlyAfterAPositiveReply) {
     game.answer("cross", "crossApply", R"({"sign": "0"})");
     enter(2).tap("Apply").tap("报名", "布阵").seconds(0.5);
     EXPECT_TRUE(game.sees("报名失败"));
@@ -330,12 +331,13 @@ TEST_F(CrossTest, OnlyAYesIsOne) {
     game.answer("cross", "getTeam", R"({"info": [{"onlyId": "h3", "pos": 2}, {"onlyId": "gone", "pos": 1}]})");
     const int listed = game.timesSent("cross", "crossRankList");
     game.answer("cross", "saveTeam", "{}").seconds(4).tap("布阵").seconds(0.5).tap("保存").seconds(0.5);
-    EXPECT_EQ(game.timesSent("cross", "crossRankList"), listed + 1) << "he stands there with those whom he sends";
-    EXPECT_EQ(game.sent("cross", "saveTeam")["fmt"].toString(), "[[h3,2],[h1,1],]") << "the lead is there";
+    EXPECT_EQ(game.timesSent("cross", "crossRankList"), listed + 1)
+        << "The list shows the saved line-up, so it must be requested.";
+    EXPECT_EQ(game.sent("cross", "saveTeam")["fmt"].toString(), "[[h3,2],[h1,1],]") << "The main hero must be added.";
     EXPECT_EQ(scenes().sceneCount(), 1);
 }
 
-TEST_F(CrossTest, ACupIsRaisedOnceADay) {
+TEST_F(CrossContestTest, TheLastChampionCanBeToastedOnceADay) {
     game.answer("cross", "crossHeroHistory", R"({"tag": 0, "numer": 1, "info": [
         {"phase": 3, "rank": 1, "resId": 1, "name": "甲一"}, {"phase": 5, "rank": 1, "resId": 1, "name": "乙二"}]})");
     game.answer("cross", "crossToast", R"({"rtnObj": [{"t": 7, "id": 2, "n": 500}]})");
@@ -343,7 +345,7 @@ TEST_F(CrossTest, ACupIsRaisedOnceADay) {
     EXPECT_TRUE(game.sees("乙二"));
     game.tap("left_title_btn").seconds(0.3);
     EXPECT_TRUE(game.sees("甲一"));
-    EXPECT_THROW(game.tap("Apply"), std::exception) << "only to the last ones";
+    EXPECT_THROW(game.tap("Apply"), std::exception) << "Only the last champions can be toasted.";
     game.tap("right_title_btn").tap("Apply").tap("jingjiu_btn02").seconds(0.3);
     EXPECT_TRUE(game.sees("道具数量不足"));
     EXPECT_EQ(game.timesSent("cross", "crossToast"), 0);
@@ -352,8 +354,8 @@ TEST_F(CrossTest, ACupIsRaisedOnceADay) {
     EXPECT_EQ(game.timesSent("cross", "crossToast"), 1);
 }
 
-// The servers, without the game before them.
-TEST(CrossContestServers, KnowWhereAPlayerHasComeFrom) {
+// Tests the servers' rules.
+TEST(CrossContestServers, TheCrossContestRankingStatesThePlayersServer) {
     TestGame game;
     Accounts players("standin/accounts");
     Account& player = players.account("yunzhong");
@@ -367,7 +369,7 @@ TEST(CrossContestServers, KnowWhereAPlayerHasComeFrom) {
     }
 }
 
-TEST(CrossContestServers, FightsTakeTriesUntilTheSelectionIsOver) {
+TEST(CrossContestServers, CrossContestFightsTakeTriesUntilTheSelectionEnds) {
     TestGame game;
     Accounts players("standin/accounts");
     Account& player = players.account("");
@@ -377,13 +379,14 @@ TEST(CrossContestServers, FightsTakeTriesUntilTheSelectionIsOver) {
     };
     const Json list = ask("crossRankList", {{"type", 0}}), weak = list["result"][list["result"].size() - 1];
     for (const Json& one : list["result"])
-        EXPECT_NE(one["rank"].toInt(), list["rank"].toInt()) << "that is the player's";
+        EXPECT_NE(one["rank"].toInt(), list["rank"].toInt()) << "Players must not be their own opponents.";
     const std::vector<Json::Entry> fight = {{"fmt", "[[hero1,1],[hero2,2],]"},
                                             {"type", 1},
                                             {"z", weak["sign"]},
                                             {"targetAcc", weak["account"]},
                                             {"targetIdx", weak["serverId"]}};
-    EXPECT_LT(ask("crossPvp", fight)["battlePower"].toLong(), player["attack"].toLong()) << "two of his six fought";
+    EXPECT_LT(ask("crossPvp", fight)["battlePower"].toLong(), player["attack"].toLong())
+        << "Only two of six heroes fought.";
     for (int i = 1; i < 5; ++i) EXPECT_EQ(ask("crossPvp", fight)["winPoint"].toInt(), 15);
     EXPECT_THROW(ask("crossPvp", fight), RequestRefused);
     player["gold"] = 1500;
@@ -393,7 +396,7 @@ TEST(CrossContestServers, FightsTakeTriesUntilTheSelectionIsOver) {
     EXPECT_THROW(ask("crossPvp", fight), RequestRefused);
     EXPECT_EQ(ask("crossApply", {{"type", 1}})["sign"].toInt(), 1);
 
-    // Whoever has won stays to the end.
+    // The winner of each match must stay in the bracket.
     player["crossPhase"] = 12;
     const Json bracket = ask("crossStakeList");
     EXPECT_EQ(bracket["all"].size(), 16u);
@@ -409,7 +412,7 @@ TEST(CrossContestServers, FightsTakeTriesUntilTheSelectionIsOver) {
     }
 }
 
-TEST(CrossContestServers, WhoIsLinedUpDecides) {
+TEST(CrossContestServers, TheSavedLineUpDecidesTheKnockout) {
     TestGame game;
     Accounts players("standin/accounts");
     Account& player = players.account("");
@@ -431,25 +434,25 @@ TEST(CrossContestServers, WhoIsLinedUpDecides) {
         player["crossPhase"] = 1;
         ask("crossRankList", {{"type", 0}});
         player["crossPoints"] = 9000;
-        // The weakest hero of all, who is his own figure, against six.
+        // The main hero alone, weaker than all others, against six.
         if (alone) {
             player.changeItem(BagKind::Hero, "hero1", {{"base", Json::array({100, 10, 1, 1})}});
             ask("saveTeam", {{"fmt", "[[hero1,1],]"}});
         }
         const Json attacks = ask("battleResult");
-        EXPECT_EQ(attacks[alone ? "winNum" : "loseNum"].toInt(), 0) << "whoever attacks meets those who wait";
+        EXPECT_EQ(attacks[alone ? "winNum" : "loseNum"].toInt(), 0) << "Attackers must meet the saved line-up.";
         player["crossPhase"] = 2;
         EXPECT_EQ(ask("crossApply", {{"type", 1}})["sign"].toInt(), 1);
         player["crossPhase"] = 12;
         EXPECT_EQ(roundsWon(), alone ? 0 : 4);
         player.raiseLevel(70);
         scaleLineUpToPower(player, alone ? 9'000'000 : 1000);
-        EXPECT_EQ(roundsWon(), alone ? 0 : 4) << "what was fought stays so";
+        EXPECT_EQ(roundsWon(), alone ? 0 : 4) << "Finished matches must not change.";
     }
     setMachineDate(0);
 }
 
-TEST(CrossContestServers, OnlyTheSixteenBestSignUp) {
+TEST(CrossContestServers, OnlyTheSixteenBestPlayersCanSignUp) {
     TestGame game;
     Accounts players("standin/accounts");
     Account& player = players.account("anna");
@@ -463,7 +466,7 @@ TEST(CrossContestServers, OnlyTheSixteenBestSignUp) {
     EXPECT_EQ(sign()["sign"].toInt(), 1);
 }
 
-TEST(CrossContestServers, SellNoTriesWhilePointsAreCounted) {
+TEST(CrossContestServers, TheServersSellNoTriesWhilePointsAreTallied) {
     TestGame game;
     Accounts players("standin/accounts");
     Account& player = players.account("");
@@ -476,7 +479,7 @@ TEST(CrossContestServers, SellNoTriesWhilePointsAreCounted) {
     setMachineDate(0);
 }
 
-TEST(CrossContestServers, PayForPointsAndForTheKnockout) {
+TEST(CrossContestServers, CrossContestRewardsArePaidForPointsAndTheKnockout) {
     TestGame game;
     Accounts players("standin/accounts");
     Account &fighter = players.account(""), &guest = players.account("anybody");
@@ -504,14 +507,14 @@ TEST(CrossContestServers, PayForPointsAndForTheKnockout) {
     handleRequest(fighter, "cross.crossApply", Json::object({{"type", 1}}));
     EXPECT_EQ(reasons(fighter), std::vector{24});
 
-    // He comes back in another week.
+    // The player returns in another week.
     setMachineDate(sunday + 3 * 24 * hour);
     EXPECT_EQ(reasons(fighter), (std::vector{25, 24}));
     EXPECT_EQ(prizes(fighter)[0]["otherData"][0].toString(), "冠军");
     EXPECT_EQ(reasons(fighter).size(), 2u);
-    EXPECT_EQ(reasons(guest), std::vector<int>()) << "he only looked";
+    EXPECT_EQ(reasons(guest), std::vector<int>()) << "This player has not fought.";
 
-    // Champions stay what they were.
+    // Earlier champions must stay the same.
     const auto champions = [&] {
         return handleAsTransaction(fighter, "cross.crossHeroHistory", Json::object({}))["info"];
     };

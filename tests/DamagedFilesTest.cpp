@@ -1,4 +1,4 @@
-// Files that somebody damaged, or wrote to do harm: an update may bring them.
+// Tests files that are damaged or malicious: an update may bring them.
 #include <gtest/gtest.h>
 
 #include "engine/Files.h"
@@ -44,7 +44,7 @@ TEST_F(DamagedFilesTest, PicturesThatEndTooEarlyHaveNoSize) {
     }
 }
 
-TEST_F(DamagedFilesTest, XmlThatIsNestedWithoutEndIsRefused) {
+TEST_F(DamagedFilesTest, TooDeeplyNestedXmlIsRefused) {
     pugi::xml_document document;
     EXPECT_FALSE(parseXml("<a>" + nested(20, "g") + nested(20, "g") + "</a>", document));
     const auto error = parseXml("<a>" + nested(20, "g") + nested(endless, "g") + "</a>", document);
@@ -66,7 +66,7 @@ TEST_F(DamagedFilesTest, DrawingsWhoseNumbersEndInASignAreDrawn) {
         EXPECT_NO_THROW(draw(shape)) << shape;
 }
 
-TEST_F(DamagedFilesTest, StencilsThatAreNestedWithoutEndAreRefused) {
+TEST_F(DamagedFilesTest, TooDeeplyNestedStencilsAreRefused) {
     const auto filled = [](const std::string& text) { return Stencil({}, {}, {}).fill(text); };
     EXPECT_EQ(filled("{{" + repeated(30, "(") + "7" + repeated(30, ")") + "}}"), "7");
     for (const std::string& text :
@@ -75,14 +75,14 @@ TEST_F(DamagedFilesTest, StencilsThatAreNestedWithoutEndAreRefused) {
         EXPECT_THROW(filled(text), std::runtime_error) << text.substr(0, 20);
 }
 
-TEST_F(DamagedFilesTest, LayoutsBeyondReasonShowTheirNameInstead) {
+TEST_F(DamagedFilesTest, DamagedLayoutsShowTheirNameInstead) {
     const auto utf16 = [](const std::string& text) {
         std::string wide = "\xFF\xFE";
         for (const char letter : text) wide += {letter, '\0'};
         return wide;
     };
     const auto include = [](int number) { return fmt::format("<include file=\"part{}\"/>", number); };
-    for (int i = 0; i < 40; ++i)  // each twice as large as the next
+    for (int i = 0; i < 40; ++i)  // Each part is twice as large as the next.
         folder.put(fmt::format("layouts/part{}.xml", i), "<row>" + include(i + 1) + include(i + 1) + "</row>");
     const struct {
         const char* name;
@@ -97,7 +97,7 @@ TEST_F(DamagedFilesTest, LayoutsBeyondReasonShowTheirNameInstead) {
     }
 }
 
-TEST_F(DamagedFilesTest, NotesThatNobodyCanPlayAreLeftOut) {
+TEST_F(DamagedFilesTest, InvalidNotesAreSilent) {
     const auto lengthOf = [](const std::string& sound) { return synthesizeWav(Json::parse(sound)).size(); };
     const std::size_t silence = lengthOf(R"({"notes": "-"})");
     for (const char* note : {"A!", "A ", "A#", "A##4", "A44", "H4", "A", "#4", "A-1", "A9", "A\\u00ff"})
@@ -106,5 +106,5 @@ TEST_F(DamagedFilesTest, NotesThatNobodyCanPlayAreLeftOut) {
                 << note;
     EXPECT_GT(lengthOf(R"({"notes": "A0 B#8"})"), silence);
     lengthOf(R"({"notes": "A4:1e999 A4:-1e30", "volume": "1e999", "seconds": "1e999", "room": "1e999"})");
-    lengthOf(R"({"notes": ")" + repeated(endless, "A4:0+") + "\"}");  // has an end
+    lengthOf(R"({"notes": ")" + repeated(endless, "A4:0+") + "\"}");  // This must come to an end.
 }

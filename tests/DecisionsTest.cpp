@@ -11,21 +11,22 @@ namespace {
 
 constexpr double week = 7 * 86400, sunday = TestGame::date + 4 * 86400;
 
-// The page of an activity, whether it runs or not.
+// Opens the page of an activity, whether it runs or not.
 void openPage(TestGame& game, HubPageId page) {
     game.answer("activity", "status", fmt::format(R"({{"{}": 1}})", int(page)));
     game.open(ActivityHubScreen, int(page)).answered().seconds(1);
 }
 
-void withoutDigs(TestGame& game) {
+void openDugMaze(TestGame& game) {
     game.account("vip", 1).account("today.mazeFree", 1).account("today.mazeDigs", 24);
     openPage(game, HubPageId::MazeDig);
 }
 
 }  // namespace
 
-// Other servers have other rules. What no answer has ruled out is sent, and ours take nothing where they say no.
-TEST(Decisions, AreTheServersAndARefusalTakesNothing) {
+// Other servers have other rules, so a request is sent unless a reply has ruled it out. The stand-in servers must take
+// nothing when they refuse.
+TEST(Decisions, RequestsThatMayBeRefusedAreSentAndARefusalCostsNothing) {
     const struct {
         const char* what;
         double now;
@@ -35,27 +36,33 @@ TEST(Decisions, AreTheServersAndARefusalTakesNothing) {
     } cases[] = {
         {"one dig too many",
          TestGame::date + 1.4 * week,
-         withoutDigs,
+         openDugMaze,
          {"oneBtn"},
          "activity",
          "mazeDig",
          "今日次数已用完"},
-        {"all of them", TestGame::date + 1.4 * week, withoutDigs, {"allBtn"}, "activity", "mazeDig", "今日次数已用完"},
-        {"hidden anew for nobody",
+        {"all digs at once",
          TestGame::date + 1.4 * week,
-         withoutDigs,
+         openDugMaze,
+         {"allBtn"},
+         "activity",
+         "mazeDig",
+         "今日次数已用完"},
+        {"a refill without digs left",
+         TestGame::date + 1.4 * week,
+         openDugMaze,
          {"refillBtn"},
          "activity",
          "mazeRefresh",
          "今日次数已用完"},
-        {"pets of last week",
+        {"a pet draw that has ended",
          TestGame::date,
          [](TestGame& game) { openPage(game, HubPageId::PetDraw); },
          {"oneBtn"},
          "activity",
          "petchouka",
          "活动已经结束"},
-        {"a higher way without gold",
+        {"a higher start without gold",
          TestGame::date,
          [](TestGame& game) {
              game.account("gold", 5).account("silver", 5).account("bag7", Json::array({})).open(SpiritsScreen);
@@ -85,7 +92,7 @@ TEST(Decisions, AreTheServersAndARefusalTakesNothing) {
          "tournament",
          "check",
          "比武已结束"},
-        {"a better cart for nobody",
+        {"a better cart without escorts left",
          TestGame::date,
          [](TestGame& game) { game.account("today.escorts", 99).open(EscortScreen); },
          {"yabiaoBtn", "refreshBtn"},
@@ -96,7 +103,7 @@ TEST(Decisions, AreTheServersAndARefusalTakesNothing) {
     for (const auto& c : cases) {
         SCOPED_TRACE(c.what);
         TestGame game({.startUnixSeconds = c.now});
-        setRequestFeedback(std::make_unique<NetworkFeedback>([] {}));  // which tells why
+        setRequestFeedback(std::make_unique<NetworkFeedback>([] {}));  // It shows why a request is refused.
         game.account("gold", 5000);
         c.begin(game);
         game.answered().seconds(1);
@@ -109,8 +116,8 @@ TEST(Decisions, AreTheServersAndARefusalTakesNothing) {
     }
 }
 
-// A payment may have arrived since the client heard of the player's gold the last time.
-TEST(Decisions, TheGoldThatAnOfferTellsCountsAtOnce) {
+// A payment may have arrived since the client last loaded the player's gold.
+TEST(Decisions, TheGoldThatAnOfferStatesCountsAtOnce) {
     TestGame game;
     game.answer("shop", "oList",
                 R"({"0": "", "1": {"gold": 500, "id": 2, "coin": 20, "coinType": 1, "cnt": 9}, "2": 0})");
@@ -123,16 +130,16 @@ TEST(Decisions, TheGoldThatAnOfferTellsCountsAtOnce) {
     EXPECT_EQ(game.timesSent("shop", "buy"), 1);
 }
 
-// Where the status leaves something out.
-TEST(Decisions, WhatAnAnswerLeavesOutClosesNothing) {
+// The status leaves some activities out.
+TEST(Decisions, KeysMissingInAReplyLockNothing) {
     TestGame game;
     game.answer("activity", "status", R"({"err": "", "12": 1})");
     game.open(ActivityHubScreen, int(HubPageId::GuessingGame)).answered().seconds(1);
-    EXPECT_TRUE(game.sees("hand_btn_1")) << "the status does not tell of each page";
+    EXPECT_TRUE(game.sees("hand_btn_1")) << "The status does not list every page.";
 
     game.answer("shop", "oList", R"({"0": "", "1": {"id": 2, "coin": 20, "coinType": 1, "cnt": 0}, "2": 0})");
     game.account("resisVal", 0).open(HomeScreen).open(ArenaScreen).answered().seconds(0.5);
     player().setStats({.energy = 0});
     game.tap("actionBtn").answered().seconds(0.5).tap("buyBtn").answered();
-    EXPECT_EQ(game.timesSent("shop", "buy"), 1) << "how many are left is for the servers to say";
+    EXPECT_EQ(game.timesSent("shop", "buy"), 1) << "The servers must decide how many are left.";
 }

@@ -17,7 +17,7 @@ std::vector<DrawnItem> heroes(std::initializer_list<int> cards) {
 
 }  // namespace
 
-TEST(DrawResultPopup, LastsAMomentAndATouchEndsIt) {
+TEST(DrawResultPopup, DrawnItemsAreRevealedInTimeOrByATouch) {
     const auto ten = heroes({104, 104, 104, 104, 104, 104, 104, 104, 104, 104});
     for (const auto& things : {heroes({147}), heroes({104}), ten}) {
         TestGame game;
@@ -25,18 +25,18 @@ TEST(DrawResultPopup, LastsAMomentAndATouchEndsIt) {
         game.seconds(0.3);
         EXPECT_FALSE(game.sees("exitBtn"));
         game.seconds(things.size() == 1 ? 2.7 : 3.3);
-        EXPECT_TRUE(game.sees("exitBtn")) << things.size() << " unveiled by themselves";
+        EXPECT_TRUE(game.sees("exitBtn")) << things.size() << " items were not revealed by themselves";
 
         game.show<Stand>().open<DrawResultPopup>({.items = things});
         game.seconds(0.2);
         scenes().dispatchKey(Key::Back);
         game.frames(2);
-        EXPECT_TRUE(game.sees(things[0].name())) << "all at once";
+        EXPECT_TRUE(game.sees(things[0].name())) << "All items must be revealed at once.";
         game.tap("exitBtn").gone("exitBtn");
     }
 }
 
-TEST(DrawResultPopup, ATouchTakesTheLightAwayThatAnnouncesSomethingRare) {
+TEST(DrawResultPopup, ATouchEndsTheFlashBeforeARareItem) {
     TestGame game;
     game.show<Stand>().open<DrawResultPopup>({.items = heroes({104})});
     game.seconds(0.5);
@@ -45,7 +45,7 @@ TEST(DrawResultPopup, ATouchTakesTheLightAwayThatAnnouncesSomethingRare) {
     EXPECT_FALSE(game.sees("flash"));
 }
 
-TEST(DrawResultPopup, CanBeFollowedByAnotherDraw) {
+TEST(DrawResultPopup, ADrawResultOffersFurtherDraws) {
     TestGame game;
     int again = 0, looked = 0;
     DrawResultPopup::Options options{
@@ -62,7 +62,7 @@ TEST(DrawResultPopup, CanBeFollowedByAnotherDraw) {
     EXPECT_EQ(looked, 1);
 }
 
-TEST(DrawController, WhatCameWithALostAnswerIsFound) {
+TEST(DrawController, ItemsDrawnWithALostReplyAreFound) {
     TestGame game;
     game.open(MailScreen);
     auto& screen = game.show<Stand>();
@@ -83,17 +83,17 @@ TEST(DrawController, WhatCameWithALostAnswerIsFound) {
     EXPECT_TRUE(found.empty());
     draw("#lost");
     EXPECT_EQ(lost, 1);
-    ASSERT_EQ(found.size(), 1u) << "one hero has come all the same";
+    ASSERT_EQ(found.size(), 1u) << "One hero was drawn although the reply was lost.";
     EXPECT_TRUE(player().heroes().find(found[0].instanceId));
     found.clear();
     draw("#cut");
     EXPECT_EQ(lost, 2);
-    EXPECT_TRUE(found.empty()) << "nothing was done";
+    EXPECT_TRUE(found.empty()) << "Nothing was drawn.";
     draw(R"({"0": "", "1": []})");
     EXPECT_EQ(came, 1);
 }
 
-TEST(DrawController, WhatHeHadBeforeIsNotTakenForDrawn) {
+TEST(DrawController, ItemsOwnedBeforeADrawAreNotTakenForDrawn) {
     TestGame game;
     game.open(MailScreen);
     auto& screen = game.show<Stand>();
@@ -104,10 +104,10 @@ TEST(DrawController, WhatHeHadBeforeIsNotTakenForDrawn) {
     draws.startDraw(request::recruitHeroes, {{"t", 1}, {"n", 1}}, {}, Requirement::none());
     game.answered().answer("packet", "list@t=8", "").seconds(6).answered();
     EXPECT_EQ(game.timesSent("shop", "wine"), 1);
-    EXPECT_EQ(found, 0) << "his heroes could not be listed before";
+    EXPECT_EQ(found, 0) << "The heroes before the draw were unknown.";
 }
 
-TEST(DrawController, MoneyIsFoundLikeThings) {
+TEST(DrawController, MoneyWonWithALostReplyIsFound) {
     for (const auto& [left, won] : {std::pair{1400ll, 500ll}, {1000, 0}}) {
         TestGame game;
         game.account("gold", 1000).open(MailScreen);
@@ -119,11 +119,11 @@ TEST(DrawController, MoneyIsFoundLikeThings) {
                         {.onLostReply = [&] { game.account("gold", left); }}, Requirement::none(),
                         {.cost = {Item::byId(ItemCost::goldId), 100}});
         game.answered().seconds(6).answered();
-        EXPECT_EQ(found.empty() ? 0 : found[0].count, won) << "of " << left;
+        EXPECT_EQ(found.empty() ? 0 : found[0].count, won) << "The remaining gold was " << left;
     }
 }
 
-TEST(DrawController, AllThatThereIsToWinFitsOnTheScreen) {
+TEST(DrawController, AllPossibleRewardsFitOnTheScreen) {
     TestGame game;
     app().resizeWindow(640, 853);
     game.frames(1);
@@ -131,7 +131,7 @@ TEST(DrawController, AllThatThereIsToWinFitsOnTheScreen) {
     EXPECT_LT(box.panel().size().height, box.size().height);
 }
 
-TEST(DrawController, WhatRunsComesToRestWhereItShould) {
+TEST(DrawController, ASpinEndsAtItsResultOrEarlierByAKey) {
     TestGame game;
     auto& screen = game.show<Stand>();
     double at = 0;

@@ -15,7 +15,7 @@ namespace {
 
 constexpr int activities = int(DungeonKind::ActivityDungeon), trueBodies = int(DungeonKind::TrueBodyDungeon);
 
-// Wave by wave to the result.
+// Plays a battle wave by wave up to its result.
 void fightOut(TestGame& game) {
     for (int i = 0; i < 200 && !game.sees("confirmBtn"); ++i) {
         if (game.sees("skipBtn")) game.tap("skipBtn");
@@ -30,7 +30,7 @@ Json triesUsed(int used, int bought = 0) {
 
 }  // namespace
 
-TEST(Dungeons, SilverGrowsWithTheDamageStepByStep) {
+TEST(Dungeons, TheSilverOfARobberyGrowsWithTheDamage) {
     const TestGame game;
     const std::pair<long long, long long> cases[] = {
         {0, 0},         {1, 1},         {4999, 15},          {5000, 15000},
@@ -58,14 +58,14 @@ TEST(Dungeons, AWonEliteDungeonOpensTheNextAndTakesATry) {
     EXPECT_EQ(game.account("eliteCleared").toInt(), 5);
 }
 
-TEST(Dungeons, TheGuideFindsTheNextOneInASmallWindow) {
+TEST(Dungeons, TheGuideFindsTheNextDungeonInASmallWindow) {
     TestGame game;
     game.pilot.resizeWindow(640, 853);
     game.open(DungeonsScreen);
     EXPECT_TRUE(guideTargets().find("jingying_fuben_chuchumaolu"));
 }
 
-TEST(Dungeons, TriesAreBoughtWhenThereAreNone) {
+TEST(Dungeons, DungeonTriesCanBeBoughtWhenNoneAreLeft) {
     TestGame game;
     game.open(DungeonsScreen).tap("plusBtn");
     EXPECT_TRUE(game.sees("您当前挑战次数未用完"));
@@ -78,7 +78,7 @@ TEST(Dungeons, TriesAreBoughtWhenThereAreNone) {
     EXPECT_TRUE(game.sees("元宝不足"));
     player().setMoney({.gold = 50});
     game.answer("actbattle", "buyElite", "#refuse 800004").tap("确定").frames(20);
-    EXPECT_TRUE(game.sees("购买1次")) << "a refusal leaves the box open";
+    EXPECT_TRUE(game.sees("购买1次")) << "A refusal must leave the popup open.";
     game.answer("actbattle", "buyElite", "").tap("确定").gone("购买1次").seconds(0.5);
     EXPECT_TRUE(game.sees("今日剩余次数：1"));
     EXPECT_EQ(player().gold(), 5230);
@@ -89,15 +89,15 @@ TEST(Dungeons, TriesAreBoughtWhenThereAreNone) {
     EXPECT_EQ(game.timesSent("actbattle", "buyElite"), 2);
 }
 
-TEST(Dungeons, ANewDayShowsItsTriesWhoeverLeftTheScreenOpen) {
+TEST(Dungeons, DungeonTriesAreRenewedAtMidnightOnAnOpenScreen) {
     TestGame game;
     game.account("eliteTries", triesUsed(3)).open(DungeonsScreen).tap("plusBtn").account("eliteTries", triesUsed(0));
     theClock().advance(0, 24 * 3600);
     game.pilot.waitUntilVisible("今日剩余次数：3", 60);
-    EXPECT_FALSE(game.sees("购买1次")) << "nobody needs to buy any more";
+    EXPECT_FALSE(game.sees("购买1次")) << "The offer must close, since there are new tries.";
 }
 
-TEST(Dungeons, ANewDayIsHeardByWhateverLiesOverAScreenAndDisturbsNobodyWhoWrites) {
+TEST(Dungeons, OpenPopupsAreReloadedAtMidnightUnlessThePlayerTypes) {
     TestGame game;
     game.rich().open(HomeScreen);
     const auto popup = [](PopupId what) { return [what] { navigator().open(what); }; };
@@ -127,10 +127,10 @@ TEST(Dungeons, ANewDayIsHeardByWhateverLiesOverAScreenAndDisturbsNobodyWhoWrites
     game.tap("listView");
     theClock().advance(0, 24 * 3600);
     game.seconds(90);
-    EXPECT_TRUE(game.sees("666")) << "also if he thinks about it";
+    EXPECT_TRUE(game.sees("666")) << "The text must stay although the field has lost the focus.";
 }
 
-TEST(Dungeons, ANewDayLeavesTheNameThatSomebodyLooksFor) {
+TEST(Dungeons, ASearchTextSurvivesMidnight) {
     TestGame game;
     game.rich().account("guild", 0).open(HomeScreen).open(GuildListScreen).answered();
     game.tap("nameField").type("青云").tap("listView");
@@ -139,19 +139,19 @@ TEST(Dungeons, ANewDayLeavesTheNameThatSomebodyLooksFor) {
     EXPECT_TRUE(game.sees("青云"));
 }
 
-TEST(Dungeons, AQuestionAboutYesterdaysOfferEndsWithTheDayThoughThePlayerIsBusy) {
+TEST(Dungeons, YesterdaysOfferClosesAtMidnightWhileThePlayerIsActive) {
     TestGame game;
     game.account("eliteTries", triesUsed(3)).open(DungeonsScreen).tap("plusBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("购买1次"));
     game.account("eliteTries", triesUsed(0)).answer("usr", "playerInfo", "#delay 40");
     theClock().advance(0, 24 * 3600);
     game.drag({320, 400}, {320, 405}).seconds(3);
-    EXPECT_FALSE(game.sees("购买1次")) << "whatever else is on its way";
+    EXPECT_FALSE(game.sees("购买1次")) << "The offer must close although a request is pending.";
     for (int i = 0; i < 5; ++i) game.drag({320, 400}, {320, 405}).seconds(10);
     EXPECT_TRUE(game.sees("今日剩余次数：3"));
 }
 
-TEST(Dungeons, AnActivityIsFoughtOnTheLevelsThatAreOpen) {
+TEST(Dungeons, ActivityDungeonsAreFoughtAtUnlockedLevels) {
     TestGame game;
     game.account("allDungeons", 1).open(DungeonsScreen, activities).tap("兵甲迷城").seconds(0.5);
     EXPECT_TRUE(game.sees("43级开放"));
@@ -162,7 +162,7 @@ TEST(Dungeons, AnActivityIsFoughtOnTheLevelsThatAreOpen) {
     game.tap("closeBtn").answer("actbattle", "actPve", "#cut");
     for (const char* none : {"[]", "{}", "null", R"({"0": ""})", R"({"err": "", "errCode": 0, "rtnObj": []})"})
         game.answer("actbattle", "check", none).tap("挑战", "简单").seconds(1).tap("离开").seconds(1);
-    EXPECT_TRUE(game.sees("今日剩余次数：2")) << "nothing happened";
+    EXPECT_TRUE(game.sees("今日剩余次数：2")) << "No battle took place.";
     game.answer("actbattle", "actPve", "").tap("挑战", "简单");
     fightOut(game);
     game.tap("confirmBtn").seconds(1);
@@ -171,32 +171,32 @@ TEST(Dungeons, AnActivityIsFoughtOnTheLevelsThatAreOpen) {
     EXPECT_EQ(player().badgeCount(Badge::ActivityDungeon), 11);
 }
 
-TEST(Dungeons, OnesThatAreTooHardDoNotCall) {
+TEST(Dungeons, LockedActivityDungeonsAreNotCountedInTheBadge) {
     TestGame game;
     game.account("allDungeons", 1).account("level", 26).open(DungeonsScreen, activities).seconds(0.5);
-    EXPECT_EQ(player().badgeCount(Badge::ActivityDungeon), 10) << "the armoury opens at 28";
+    EXPECT_EQ(player().badgeCount(Badge::ActivityDungeon), 10) << "The armoury opens at level 28.";
     game.open(HomeScreen).seconds(3).answered();
-    EXPECT_EQ(player().badgeCount(Badge::ActivityDungeon), 10) << "the servers count alike";
+    EXPECT_EQ(player().badgeCount(Badge::ActivityDungeon), 10) << "The servers must count the same.";
 }
 
-TEST(Dungeons, ClosedOnesSaySo) {
+TEST(Dungeons, LockedDungeonsSayWhenTheyOpen) {
     TestGame game;
     game.open(DungeonsScreen);
-    EXPECT_FALSE(game.sees("真身副本")) << "from level 60 on";
+    EXPECT_FALSE(game.sees("真身副本")) << "This tab must be hidden at the player's level.";
     player().setStats({.level = 24});
     game.tap("活动副本");
     EXPECT_TRUE(game.sees("25级开启活动副本"));
-    EXPECT_TRUE(game.sees("许都禁宫")) << "still the page of before";
+    EXPECT_TRUE(game.sees("许都禁宫")) << "The previous page must stay open.";
     game.account("grow", slotUnlockLevel(Feature::TrueBodyDungeons, 0)).open(HomeScreen).seconds(0.5);
     game.open(DungeonsScreen, trueBodies);
-    EXPECT_TRUE(game.sees("真身副本")) << "as he was told at this level";
+    EXPECT_TRUE(game.sees("真身副本")) << "The tab must appear at its level.";
     game.tap("刘备");
     EXPECT_TRUE(game.sees("提升至50级"));
     game.account("bodyTries", triesUsed(2)).open(HomeScreen).open(DungeonsScreen, trueBodies).tap("赵云");
     EXPECT_TRUE(game.sees("今日真身副本次数已用完"));
 }
 
-TEST(Dungeons, OneThatNoTableKnowsIsLeftOutAndTestersHearOfIt) {
+TEST(Dungeons, ADungeonMissingInTheTablesIsLeftOutAndReported) {
     TestGame game;
     game.answer("actbattle", "actPveState", R"({"1": {"2": {"openCnt": 1}, "99": {"openCnt": 1}}})");
     game.open(DungeonsScreen, activities);

@@ -15,7 +15,7 @@ constexpr float cell = 106;
 constexpr int rows = 14;
 constexpr double moments[] = {0.12, 0.32, 0.52, 0.78, 0.35, 0.6};
 
-// One movement at several moments: on the battle field, over a card, and on parchment.
+// Draws one clip at several moments: on the battlefield, over a card, and on parchment.
 void drawRow(Scene& scene, const std::string& name, const AnimationClip& movement, float y) {
     for (int column = 0; column < 6; ++column) {
         const Color color = column < 4 ? rgb(0x2e3a36) : rgb(0xf0e2c0);
@@ -31,7 +31,8 @@ void drawRow(Scene& scene, const std::string& name, const AnimationClip& movemen
                 .setScale(fit);
         Effect& shown = ground.addChild(std::move(effect), {.parentShare = Point{0.5f, 0.5f}});
         shown.setScale(fit);
-        shown.setTimeScale(float(moments[column]) * movement.durationSeconds);  // so that a second takes it there
+        // One second takes the clip to its moment.
+        shown.setTimeScale(float(moments[column]) * movement.durationSeconds);
         scene.runAction(shown, movement.name.empty() ? playClip() : playClip(movement.name));
     }
     const std::string label = movement.name.empty() ? name : name + ": " + movement.name;
@@ -41,7 +42,7 @@ void drawRow(Scene& scene, const std::string& name, const AnimationClip& movemen
 
 }  // namespace
 
-// Not a check but a look: draws every effect into shots/effects-*.png.
+// This is not a check: it draws every effect into shots/effects-*.png.
 TEST(Effects, DISABLED_Sheet) {
     std::vector<std::pair<std::string, std::string>> all;
     for (int sheet = 0; sheet == 0 || std::size_t(sheet * rows) < all.size(); ++sheet) {

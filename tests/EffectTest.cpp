@@ -284,7 +284,8 @@ TEST(Effects, EveryEffectOfTheGameHasADescription) {
         showEffect(scene, scene, name, {.onFinished = [&] { unfinished.erase(unfinished.find(name)); }});
         for (const AnimationClip& movement : effectLibrary().get(name)->clips)
             for (const EffectLayer& layer : movement.layers)
-                if (!layer.pictureName.empty()) textures().pictureSize(layer.pictureName);  // logs what is missing
+                if (!layer.pictureName.empty())
+                    textures().pictureSize(layer.pictureName);  // This logs what is missing.
     }
     for (int second = 0; second < 30; ++second) taskScheduler().advanceTasks(1, 1);
     for (const std::string& name : unfinished) ADD_FAILURE() << name << " does not end";

@@ -12,12 +12,12 @@ using enum ScreenId;
 
 namespace {
 
-// The player who has come far, before his equipment. His sword 松纹古剑 has three stars and level 30.
+// The player has progressed far and opens the equipment. The sword 松纹古剑 has three stars and level 30.
 struct EquipTest : testing::Test {
     EquipTest() { game.open(EquipmentScreen); }
 
     const OwnedItem& piece(const char* object) { return *player().equipment().find(object); }
-    void anvil() { game.tap("qianghuaBtn").seconds(0.5); }
+    void openStrengthenPopup() { game.tap("qianghuaBtn").seconds(0.5); }
 
     TestGame game;
 };
@@ -28,7 +28,7 @@ OwnedItem owned(ItemKind kind, const char* record) {
 
 }  // namespace
 
-TEST_F(EquipTest, SilverForTheNextLevelDependsOnStarsAndPiece) {
+TEST_F(EquipTest, StrengtheningCostsDependOnStarsAndPiece) {
     const struct {
         int id, star, level;
         long long cost;
@@ -42,7 +42,7 @@ TEST_F(EquipTest, SilverForTheNextLevelDependsOnStarsAndPiece) {
     }
 }
 
-TEST_F(EquipTest, AWornPieceGivesMoreWhereItsPlaceIsTempered) {
+TEST_F(EquipTest, TemperedSlotsRaiseTheValuesOfWornEquipment) {
     const OwnedItem helmet =
         owned(ItemKind::Equipment, R"({"resId": 1004, "pos": 1, "subpos": 1, "base": [1001, 0, 0, 550, 0, 7]})");
     const auto valueOf = [&](int tempered, int property) {
@@ -52,29 +52,30 @@ TEST_F(EquipTest, AWornPieceGivesMoreWhereItsPlaceIsTempered) {
     };
     EXPECT_EQ(valueOf(0, 21), 1001);
     EXPECT_EQ(valueOf(1, 21), 1062);
-    EXPECT_EQ(valueOf(2, 24), 616) << "not one more";
-    EXPECT_EQ(valueOf(10, 78), 7) << "never more";
+    EXPECT_EQ(valueOf(2, 24), 616) << "The bonus must not be rounded up.";
+    EXPECT_EQ(valueOf(10, 78), 7) << "Tempering must not change this property.";
     EXPECT_EQ(valueOf(10, 22), 0);
 
     LineUpHero wearer;
     wearer.temperingLevels = {4, 0, 0, 0};
     EXPECT_EQ(temperingLevelOf(helmet, &wearer), 4);
     EXPECT_EQ(temperingLevelOf(owned(ItemKind::Equipment, R"({"resId": 1004, "subpos": 1})"), &wearer), 0)
-        << "nobody's";
+        << "Nobody wears this piece.";
 }
 
-TEST_F(EquipTest, ARowOfBlowsIsOneTouchAwayFromTheList) {
+TEST_F(EquipTest, EquipmentCanBeStrengthenedRepeatedlyFromItsList) {
     const int before = piece("equip1").level;
     const long long silver = player().silver(), most = maxAutoStrengthenCost(piece("equip1"), before);
-    EXPECT_TRUE(game.sees(fmt::format("{}", fmt::group_digits(most)))) << "in the row";
+    EXPECT_TRUE(game.sees(fmt::format("{}", fmt::group_digits(most))))
+        << "The row must show the highest possible price.";
     game.tap("autoBtn").answered().seconds(1);
     EXPECT_EQ(game.timesSent("equip", "lvUp"), 1);
     EXPECT_GT(piece("equip1").level, before + 1);
     EXPECT_LE(silver - player().silver(), most);
-    EXPECT_GT(silver - player().silver(), most / 2) << "it is no more than it may be";
+    EXPECT_GT(silver - player().silver(), most / 2) << "The stated price must not be much too high.";
 }
 
-TEST_F(EquipTest, AtTheLimitThereIsNoNextLevelAndNoPrice) {
+TEST_F(EquipTest, EquipmentAtItsHighestLevelShowsNoNextLevelAndNoPrice) {
     OwnedItem sword = piece("equip1");
     for (const int missing : {1, 0}) {
         sword.level = maxStrengthenLevel() - missing;
@@ -88,12 +89,12 @@ TEST_F(EquipTest, AtTheLimitThereIsNoNextLevelAndNoPrice) {
     }
 }
 
-TEST_F(EquipTest, StrengtheningShowsWhatItBringsAndThenBringsIt) {
-    game.account("blows", 3);  // the next one counts double
+TEST_F(EquipTest, StrengtheningGivesWhatItShows) {
+    game.account("blows", 3);  // The next one counts double.
     const long long silver = player().silver(), power = player().power(),
                     cost = strengthenCostSilver(piece("equip1"), 30);
-    anvil();
-    EXPECT_TRUE(game.sees("1144")) << "the next level's attack";
+    openStrengthenPopup();
+    EXPECT_TRUE(game.sees("1144")) << "The attack of the next level must be shown.";
     game.tap("qianghuaBtn").seconds(0.6);
     EXPECT_EQ(piece("equip1").level, 32);
     EXPECT_EQ(player().silver(), silver - cost);
@@ -105,19 +106,19 @@ TEST_F(EquipTest, StrengtheningShowsWhatItBringsAndThenBringsIt) {
     EXPECT_TRUE(game.sees("攻击+1172"));
 }
 
-TEST_F(EquipTest, ManyBlowsInARowAreThePiecesOwnAtOnceAndEndByThemselves) {
-    anvil();
+TEST_F(EquipTest, RepeatedStrengtheningCountsAtOnceAndItsAnimationEnds) {
+    openStrengthenPopup();
     game.tap("autoBtn").answered();
     const int level = piece("equip1").level;
     EXPECT_GE(level, 40);
-    EXPECT_FALSE(game.sees(fmt::format("{}", level + 1))) << "they are still to be seen";
+    EXPECT_FALSE(game.sees(fmt::format("{}", level + 1))) << "The animation must still be running.";
     game.seconds(9).tap("autoBtn").answered();
-    EXPECT_EQ(game.timesSent("equip", "lvUp"), 2) << "the buttons are back";
+    EXPECT_EQ(game.timesSent("equip", "lvUp"), 2) << "The buttons must work again.";
     game.tap("closeBtn").seconds(0.5);
     EXPECT_TRUE(game.sees(fmt::format("LV.{} 品级5", piece("equip1").level)));
 }
 
-TEST_F(EquipTest, NothingIsAskedOfTheServerThatCannotBe) {
+TEST_F(EquipTest, StrengtheningIsNotRequestedWithoutSilverOrLevel) {
     const struct {
         int silver, level;
         const char* told;
@@ -133,58 +134,60 @@ TEST_F(EquipTest, NothingIsAskedOfTheServerThatCannotBe) {
     }
 }
 
-// Whoever keeps strengthening what he has always worn falls behind.
-TEST_F(EquipTest, AtTheLimitHeHearsOfAFinerPieceThatNobodyWears) {
+// Players who keep strengthening their first equipment fall behind.
+TEST_F(EquipTest, ABetterUnwornPieceIsSuggestedAtTheLevelLimit) {
     const Json finer = Json::parse(R"({"_id":"new","resId":1037,"subpos":2,"level":0,"star":5})");
     player().equipment().update(finer.with({{"pos", 1}}));
-    EXPECT_FALSE(betterUnwornPiece(piece("equip1")) == &piece("new")) << "somebody wears it";
+    EXPECT_FALSE(betterUnwornPiece(piece("equip1")) == &piece("new")) << "A hero wears this piece.";
     player().equipment().update(finer.with({{"pos", 0}}));
     ASSERT_TRUE(betterUnwornPiece(piece("equip1")) == &piece("new"));
     EXPECT_FALSE(betterUnwornPiece(piece("new")));
     player().setStats({.level = 15});
-    anvil();
+    openStrengthenPopup();
     game.tap("qianghuaBtn").frames(5);
     EXPECT_TRUE(game.sees(Item::byId(1037).name() + "品质更好"));
 }
 
-TEST_F(EquipTest, ALostAnswerIsAskedAfter) {
-    anvil();
+TEST_F(EquipTest, StrengtheningWithALostReplyIsLookedUp) {
+    openStrengthenPopup();
     game.answer("equip", "lvUp", "#lost").tap("qianghuaBtn").seconds(2);
-    EXPECT_EQ(piece("equip1").level, game.account("blows").toInt() + 30) << "it was done all the same";
+    EXPECT_EQ(piece("equip1").level, game.account("blows").toInt() + 30)
+        << "The piece was strengthened although the reply was lost.";
     EXPECT_TRUE(game.sees("31"));
     game.answer("equip", "lvUp", "#refuse 500009").tap("qianghuaBtn").seconds(1);
     EXPECT_TRUE(game.sees("qianghuaBtn"));
     EXPECT_EQ(piece("equip1").level, 31);
 }
 
-TEST_F(EquipTest, ReforgingIsKeptOnlyWhenThePlayerWantsIt) {
+TEST_F(EquipTest, ReforgedValuesAreKeptOnlyIfThePlayerConfirms) {
     game.tap("jinglianBtn").seconds(0.5);
-    EXPECT_TRUE(game.sees("洗炼上限 368")) << "attack, at level 30";
+    EXPECT_TRUE(game.sees("洗炼上限 368")) << "The limit of attack at level 30 must be shown.";
     EXPECT_FALSE(game.sees("ti_huan_btn"));
     const std::string before = piece("equip1").record["base"].toJson();
     game.tap("xi_lian_btn").seconds(1.5);
     EXPECT_TRUE(game.sees("ti_huan_btn"));
     EXPECT_EQ(piece("equip1").record["base"].toJson(), before);
     game.tap("xi_lian_btn").seconds(0.3);
-    EXPECT_TRUE(game.sees("尚未替换")) << "another try would throw it away";
+    EXPECT_TRUE(game.sees("尚未替换")) << "Another try would discard the new values, so it needs a confirmation.";
     game.tap("取消").seconds(0.3).tap("ti_huan_btn").seconds(1.5);
     EXPECT_FALSE(game.sees("ti_huan_btn"));
     const double attack = piece("equip1").record["base"][1].toDouble();
     EXPECT_GT(attack, 1116);
     game.tap("closeBtn").seconds(0.5);
     EXPECT_TRUE(game.sees(fmt::format("攻击+{:.0f}", attack)));
-    anvil();
+    openStrengthenPopup();
     game.tap("qianghuaBtn").seconds(2);
-    EXPECT_EQ(piece("equip1").record["base"][1].toDouble(), attack + 28) << "strengthening leaves it in place";
+    EXPECT_EQ(piece("equip1").record["base"][1].toDouble(), attack + 28)
+        << "Strengthening must keep the reforged values.";
 }
 
-TEST_F(EquipTest, APieceOfWhichNothingIsToldYetIsReforgedAllTheSame) {
+TEST_F(EquipTest, EquipmentWithoutKnownPropertiesCanBeReforged) {
     game.answer("equip", "propState", R"({"0": "", "1": [], "2": [], "3": [], "4": [], "5": 99})");
     game.tap("jinglianBtn").seconds(0.5).tap("xi_lian_btn").seconds(1.5);
     EXPECT_TRUE(game.sees("ti_huan_btn"));
 }
 
-TEST_F(EquipTest, ReforgingForMuchGoldAsksFirst) {
+TEST_F(EquipTest, ReforgingForMuchGoldNeedsAConfirmation) {
     game.account("gold", 20'000).give(Json::parse(R"({"t": 12, "id": 4011, "n": 99})")).open(EquipmentScreen);
     game.tap("jinglianBtn").seconds(0.5).tap("tab3").seconds(0.3).tap("xi_lian_10_btn").seconds(0.5);
     EXPECT_TRUE(game.sees("至多花费5000元宝"));
@@ -193,7 +196,7 @@ TEST_F(EquipTest, ReforgingForMuchGoldAsksFirst) {
     EXPECT_EQ(game.timesSent("equip", "prop"), 1);
 }
 
-TEST_F(EquipTest, TenReforgingsEndWithWhatHeHasForThem) {
+TEST_F(EquipTest, TenReforgingsEndWhenTheGoldIsSpent) {
     game.account("gold", 2600).give(Json::parse(R"({"t": 12, "id": 4011, "n": 99})")).open(HomeScreen);
     game.open(EquipmentScreen).tap("jinglianBtn").seconds(0.5).tap("tab3").seconds(0.3);
     game.tap("xi_lian_10_btn").seconds(0.5);
@@ -203,12 +206,12 @@ TEST_F(EquipTest, TenReforgingsEndWithWhatHeHasForThem) {
     EXPECT_TRUE(game.sees("ti_huan_btn"));
 }
 
-TEST_F(EquipTest, WhoCannotReforgeIsAskedNothing) {
+TEST_F(EquipTest, ReforgingWithoutGoldOrStonesIsExplainedWithoutAQuestion) {
     const struct {
         int gold, stones;
         const char* said;
     } cases[] = {{5, 99, "元宝不足"}, {20'000, 0, "洗炼石数量不足"}};
-    setRequestFeedback(std::make_unique<NetworkFeedback>([] {}));  // which tells why
+    setRequestFeedback(std::make_unique<NetworkFeedback>([] {}));  // It shows why a request is refused.
     for (const auto& [gold, stones, said] : cases) {
         game.account("gold", gold).account("bag7", Json::array({})).open(HomeScreen);
         if (stones > 0) game.give(Json::object({{"t", 12}, {"id", 4011}, {"n", stones}}));
@@ -223,13 +226,13 @@ TEST_F(EquipTest, WhoCannotReforgeIsAskedNothing) {
     }
 }
 
-TEST_F(EquipTest, ReforgingIsRequestedAlsoWhenAllValuesSeemToBeAtTheirLimit) {
+TEST_F(EquipTest, ReforgingIsRequestedEvenIfAllValuesSeemToBeAtTheirLimit) {
     game.answer("equip", "propState", R"({"0": "", "1": [22], "2": [1116], "3": [368], "4": [0], "5": 99})");
     game.tap("jinglianBtn").seconds(0.5).tap("xi_lian_btn").seconds(1);
     EXPECT_EQ(game.timesSent("equip", "prop"), 1);
 }
 
-TEST_F(EquipTest, WhatIsRefusedAtFirstLeavesNoEmptyPopup) {
+TEST_F(EquipTest, ARefusedRequestLeavesNoEmptyPopup) {
     game.answer("equip", "propState", "#refuse -2").tap("jinglianBtn").seconds(0.5);
     EXPECT_FALSE(game.sees("xi_lian_btn"));
     game.answer("fashion", "listFashion", "#refuse -2").tap("tab2").seconds(0.5).tap("checkBtn").seconds(0.5);
@@ -237,10 +240,10 @@ TEST_F(EquipTest, WhatIsRefusedAtFirstLeavesNoEmptyPopup) {
     EXPECT_FALSE(game.sees("costs"));
 }
 
-TEST_F(EquipTest, WhatAHeroWearsIsNotSold) {
+TEST_F(EquipTest, WornEquipmentIsNotForSale) {
     game.tap("sellBtn").seconds(0.5);
     EXPECT_FALSE(game.sees("松纹古剑"));
-    EXPECT_TRUE(game.sees("攻击+372")) << "what he would miss";
+    EXPECT_TRUE(game.sees("攻击+372")) << "The list must show what the player would lose.";
     game.tap("confirSellBtn").frames(3);
     EXPECT_TRUE(game.sees("请选择要出售的装备"));
     const long long silver = player().silver(), worth = piece("equip7").record["silver"].toLong();
@@ -251,7 +254,7 @@ TEST_F(EquipTest, WhatAHeroWearsIsNotSold) {
     EXPECT_TRUE(game.sees("松纹古剑"));
 }
 
-TEST_F(EquipTest, ACostumesStepCostsMoreForGoldenOnes) {
+TEST_F(EquipTest, CostumeUpgradesCostMoreAtHigherLevels) {
     const struct {
         int id, level, silver, tassels, playerLevel;
     } cases[] = {{1201, 0, 2000, 2, 1}, {1220, 0, 2000, 2, 1}, {1213, 4, 5000, 5, 5}, {1201, 12, 6000, 6, 13}};
@@ -268,7 +271,7 @@ TEST_F(EquipTest, ACostumesStepCostsMoreForGoldenOnes) {
     }
 }
 
-TEST_F(EquipTest, ACostumeAtItsTopPromisesNoMore) {
+TEST_F(EquipTest, ACostumeAtItsHighestLevelShowsNoNextLevel) {
     game.tap("tab2").seconds(0.5);
     player().costumes().update(Json::object({{"_id", player().costumes().all().front().instanceId}, {"level", 59}}));
     game.tap("checkBtn").seconds(0.5);
@@ -276,7 +279,7 @@ TEST_F(EquipTest, ACostumeAtItsTopPromisesNoMore) {
     EXPECT_FALSE(game.sees("afterLabel"));
 }
 
-TEST_F(EquipTest, ACostumeGrowsWhileThereAreTassels) {
+TEST_F(EquipTest, CostumesCanBeStrengthenedWhileThereAreTassels) {
     game.give(Json::object({{"t", 12}, {"id", 4091}, {"n", 2}})).tap("tab2").seconds(0.5).tap("checkBtn").seconds(0.5);
     const long long held = game.account("silver").toLong();
     for (int i = 0; i < 12 && !game.sees("翠云流苏不足"); ++i) game.tap("qianghuaBtn").seconds(1.5);
@@ -289,30 +292,31 @@ TEST_F(EquipTest, ACostumeGrowsWhileThereAreTassels) {
     EXPECT_TRUE(game.sees(fmt::format("LV.{}", steps)));
 }
 
-TEST_F(EquipTest, EnoughFragmentsMakeAPiece) {
+TEST_F(EquipTest, EnoughFragmentsMakeAPieceOfEquipment) {
     const std::size_t pieces = player().equipment().all().size();
-    game.account("room1", Json::object({{"places", pieces + 1}, {"cost", 50}, {"more", 10}}));  // costumes take none
+    // Costumes take no slot.
+    game.account("room1", Json::object({{"places", pieces + 1}, {"cost", 50}, {"more", 10}}));
     game.tap("tab3").seconds(0.5).tap("hechengBtn").seconds(1);
     EXPECT_TRUE(game.sees("合成成功"));
     game.tap("确定").seconds(0.5);
-    EXPECT_TRUE(game.sees("7")) << "of twelve";
+    EXPECT_TRUE(game.sees("7")) << "Seven of twelve fragments must be left.";
     game.tap("tab1").seconds(0.5);
     EXPECT_EQ(player().equipment().all().size(), pieces + 1);
 
     game.tap("tab3").seconds(0.5).tap("hechengBtn").seconds(1);
-    EXPECT_TRUE(game.sees("扩展空间")) << "there is no room";
+    EXPECT_TRUE(game.sees("扩展空间")) << "The bag is full.";
     game.tap("closeBtn").answer("packet", "use", R"({"0": "", "5": true})").tap("hechengBtn").seconds(1);
     EXPECT_TRUE(game.sees("您的装备背包已满"));
 }
 
-TEST_F(EquipTest, WhatReforgingAddsIsToldOnce) {
+TEST_F(EquipTest, ReforgedPropertiesAreListedOnce) {
     const OwnedItem sword = owned(ItemKind::Equipment, R"({"resId": 1017, "base": [0, 400, 0, 0, 0, 0],
                                                         "props": [{"idx": 22, "val": 40}, {"idx": 21, "val": 30}]})");
     EXPECT_EQ(sword.propertyTexts(), (List<std::string>{"攻击+400", "生命+30"}));
 }
 
-// A piece of somebody else is there to be looked at.
-TEST_F(EquipTest, DetailsOfferWhatTheirScreenAllows) {
+// The equipment of other players can only be looked at.
+TEST_F(EquipTest, EquipmentDetailsOfferOnlyWhatTheirScreenAllows) {
     Stand& stand = game.show<Stand>();
     const OwnedItem sword =
         owned(ItemKind::Equipment,
@@ -332,12 +336,12 @@ TEST_F(EquipTest, DetailsOfferWhatTheirScreenAllows) {
     foreign.close();
 }
 
-TEST(Equip, ASuitIsShownOnceTheServerHasToldWhatItsWearerHasOn) {
+TEST(Equip, ASuitIsShownOnceTheWornPiecesAreKnown) {
     TestGame game;
     game.answer("fmt", "list", "#refuse 6 no").open(EquipmentScreen);
     game.tap("iconSprite").seconds(0.5);
     ASSERT_TRUE(game.sees("装备信息")) << game.pilot.screenDescription();
-    EXPECT_FALSE(game.sees("suitLabel")) << "its worn pieces would be grey";
+    EXPECT_FALSE(game.sees("suitLabel")) << "The worn pieces of the suit would be grey.";
     game.answer("fmt", "list", "").seconds(6).answered().seconds(0.5);
     EXPECT_TRUE(game.sees("suitLabel")) << game.pilot.screenDescription();
 }

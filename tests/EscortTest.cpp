@@ -9,18 +9,18 @@ using enum ScreenId;
 
 namespace {
 
-// The player's cart under way, with so many seconds to go.
-void drive(TestGame& game, int seconds) {
+// Starts the player's escort and waits until this many seconds are left.
+void startEscort(TestGame& game, int seconds) {
     game.open(EscortScreen).seconds(0.5).tap("yabiaoBtn").seconds(1).tap("startBtn").seconds(1);
     game.seconds(1800 - seconds);
 }
 
 }  // namespace
 
-TEST(Escorts, ACartThatArrivesPaysOnce) {
+TEST(Escorts, AnArrivedEscortPaysOnce) {
     TestGame game;
     const long long before = game.account("silver").toLong();
-    drive(game, 30);
+    startEscort(game, 30);
     EXPECT_EQ(game.account("silver").toLong(), before);
     game.seconds(40);
     EXPECT_TRUE(game.sees("押镖完成"));
@@ -29,12 +29,12 @@ TEST(Escorts, ACartThatArrivesPaysOnce) {
     EXPECT_EQ(player().silver(), game.account("silver").toLong());
     game.tap("confirmBtn").seconds(5);
     EXPECT_EQ(game.timesSent("detainDart", "acceptAward"), 1);
-    EXPECT_TRUE(game.sees("押镖")) << "the next one may start";
+    EXPECT_TRUE(game.sees("押镖")) << "The next escort must be able to start.";
 }
 
-TEST(Escorts, WithoutANetworkTheCartWaitsForItsPayAndNobodyBuysItsEnd) {
+TEST(Escorts, AnEscortThatArrivesOfflineKeepsItsRewardAndCannotBeSpedUp) {
     TestGame game;
-    drive(game, 30);
+    startEscort(game, 30);
     const long long gold = player().gold();
     game.answer("detainDart", "acceptAward", "#cut").answer("detainDart", "enterFace", "#cut").seconds(40).answered();
     EXPECT_FALSE(game.sees("押镖完成"));
@@ -46,9 +46,9 @@ TEST(Escorts, WithoutANetworkTheCartWaitsForItsPayAndNobodyBuysItsEnd) {
     EXPECT_EQ(player().silver(), game.account("silver").toLong());
 }
 
-TEST(Escorts, WithoutANetworkItsButtonSaysSo) {
+TEST(Escorts, TheEscortButtonReportsALostConnection) {
     TestGame game;
-    drive(game, 1700);
+    startEscort(game, 1700);
     game.answer("detainDart", "speedUp", "#cut").answer("detainDart", "enterFace", "#cut");
     game.tap("yabiaoBtn").seconds(0.5).tap("确定").seconds(8);
     EXPECT_FALSE(game.sees("网络异常"));
@@ -56,12 +56,12 @@ TEST(Escorts, WithoutANetworkItsButtonSaysSo) {
     EXPECT_TRUE(game.sees("网络异常"));
 }
 
-TEST(Escorts, WhatACartBroughtIsToldAlsoIfTheAnswerGotLost) {
+TEST(Escorts, EscortRewardsAreShownEvenIfTheirReplyIsLost) {
     for (const bool away : {false, true}) {
         SCOPED_TRACE(away);
         TestGame game;
         const long long before = game.account("silver").toLong();
-        drive(game, 30);
+        startEscort(game, 30);
         game.account("escort", game.account("escort").with({{"met", 1}, {"robbed", 1}}));
         if (away) game.open(HomeScreen);
         game.answer("detainDart", away ? "enterFace" : "acceptAward", "#once\n#lost").seconds(40);
@@ -71,13 +71,13 @@ TEST(Escorts, WhatACartBroughtIsToldAlsoIfTheAnswerGotLost) {
         EXPECT_TRUE(game.sees("押镖完成"));
         EXPECT_TRUE(game.sees(shortCountText(game.account("silver").toLong() - before)));
         game.tap("confirmBtn").seconds(0.5).open(HomeScreen).open(EscortScreen).seconds(0.5);
-        EXPECT_FALSE(game.sees("押镖完成")) << "once";
+        EXPECT_FALSE(game.sees("押镖完成")) << "The result must appear only once.";
     }
 }
 
-TEST(Escorts, GoldBringsItThereAtOnceAndIsNotTakenForNothing) {
+TEST(Escorts, GoldFinishesAnEscortAndIsNotTakenAfterARefusal) {
     TestGame game;
-    drive(game, 1700);
+    startEscort(game, 1700);
     const long long gold = player().gold();
     game.answer("detainDart", "speedUp", "#refuse 3400007").tap("yabiaoBtn").seconds(0.5).tap("确定").seconds(1);
     EXPECT_EQ(player().gold(), gold);
@@ -87,9 +87,9 @@ TEST(Escorts, GoldBringsItThereAtOnceAndIsNotTakenForNothing) {
     EXPECT_TRUE(game.sees("押镖完成"));
 }
 
-TEST(Escorts, WhatEndsItForGoldIsOfferedOnlyAsLongAsItLasts) {
+TEST(Escorts, TheOfferToFinishAnEscortClosesWithItsArrival) {
     TestGame game;
-    drive(game, 5);
+    startEscort(game, 5);
     game.tap("yabiaoBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("立即完成押镖"));
     game.seconds(10);
@@ -97,16 +97,16 @@ TEST(Escorts, WhatEndsItForGoldIsOfferedOnlyAsLongAsItLasts) {
     EXPECT_TRUE(game.sees("押镖完成"));
 }
 
-TEST(Escorts, YesterdaysCartIsNotSent) {
+TEST(Escorts, YesterdaysCartsCannotBeSent) {
     TestGame game;
     game.open(EscortScreen).seconds(0.5).tap("yabiaoBtn").answered().seconds(1);
     game.account("cartsShownOn", 0).tap("startBtn").answered().seconds(1);
     EXPECT_TRUE(game.account("escort").isNull());
     game.tap("startBtn").answered().seconds(1);
-    EXPECT_FALSE(game.account("escort").isNull()) << "now he has seen today's";
+    EXPECT_FALSE(game.account("escort").isNull()) << "Today's carts have been shown by now.";
 }
 
-TEST(Escorts, ANewDayBringsAFreeDraw) {
+TEST(Escorts, ANewDayGivesAFreeCartRefresh) {
     TestGame game;
     game.open(EscortScreen).seconds(0.5).tap("yabiaoBtn").answered().seconds(1);
     game.tap("refreshBtn").answered().seconds(8);
@@ -116,7 +116,7 @@ TEST(Escorts, ANewDayBringsAFreeDraw) {
     EXPECT_TRUE(game.sees("freeLabel"));
 }
 
-TEST(Escorts, ACartThatWasPaidForStaysPastMidnight) {
+TEST(Escorts, APaidCartSurvivesMidnight) {
     for (const bool waits : {true, false}) {
         TestGame game;
         game.account("gold", 200).open(EscortScreen).seconds(0.5).tap("yabiaoBtn").answered().seconds(1);
@@ -125,12 +125,12 @@ TEST(Escorts, ACartThatWasPaidForStaysPastMidnight) {
         theClock().advance(0, 24 * 3600);
         if (waits) game.seconds(5).answered().tap("yabiaoBtn").answered().seconds(1);
         game.tap("startBtn").answered().seconds(1);
-        if (game.account("escort").isNull()) game.tap("startBtn").answered().seconds(1);  // it was yesterday's list
+        if (game.account("escort").isNull()) game.tap("startBtn").answered().seconds(1);  // The list was yesterday's.
         EXPECT_EQ(game.account("escort")["quality"].toInt(), 4) << waits;
     }
 }
 
-TEST(Escorts, NoCartLeavesBeforeTheOneThatWasPaidForIsThere) {
+TEST(Escorts, AnEscortDoesNotLeaveBeforeItsPaidCartArrives) {
     TestGame game;
     game.account("gold", 200).open(EscortScreen).seconds(0.5).tap("yabiaoBtn").answered().seconds(1);
     game.answer("detainDart", "refreshDart", "#delay 0.5\n").tap("summonBtn").seconds(0.5).tap("确定").tap("startBtn");
@@ -140,7 +140,7 @@ TEST(Escorts, NoCartLeavesBeforeTheOneThatWasPaidForIsThere) {
     EXPECT_EQ(escortRoad().pendingRewards[0].count, escortRewards(4)[0].count);
 }
 
-TEST(Escorts, TheBetterHourBeginsAndEndsWhileCartsAreChosen) {
+TEST(Escorts, TheBonusHourBeginsAndEndsWhileCartsAreChosen) {
     constexpr double noon = TestGame::date + 40'000;
     for (const auto& [from, better] : {std::pair{noon - 30, true}, {noon + 3570, false}}) {
         TestGame game({.startUnixSeconds = from});
@@ -149,11 +149,11 @@ TEST(Escorts, TheBetterHourBeginsAndEndsWhileCartsAreChosen) {
         game.seconds(32).answered().seconds(0.5);
         EXPECT_EQ(game.sees("X1.5"), better);
         game.tap("startBtn").answered();
-        EXPECT_EQ(game.account("escort")["more"].toBool(), better) << "as it was promised";
+        EXPECT_EQ(game.account("escort")["more"].toBool(), better) << "The reward must be as promised.";
     }
 }
 
-TEST(Escorts, AGoodCartIsDrawnAwayOnlyWhenItWasNamed) {
+TEST(Escorts, ReplacingAValuableCartNeedsAConfirmation) {
     for (const auto& [quality, asks] : {std::pair{2, false}, {3, true}}) {
         TestGame game;
         game.account("cart", quality).open(EscortScreen).seconds(0.5).tap("yabiaoBtn").answered().seconds(1);
@@ -168,19 +168,19 @@ TEST(Escorts, AGoodCartIsDrawnAwayOnlyWhenItWasNamed) {
     }
 }
 
-TEST(Escorts, TheOwnCartIsAskedForAsTheServersKnowIt) {
+TEST(Escorts, TheOwnCartIsRequestedWithThePlayersId) {
     TestGame game;
-    drive(game, 1790);
+    startEscort(game, 1790);
     game.tap("cartSprite", "ownSprite").answered();
     EXPECT_EQ(game.sent("detainDart", "dartData")["roleID"].toJson(), game.account("id").toJson());
 }
 
-TEST(Escorts, NobodyIsLedIntoARobberyThatTheServersRefuse) {
+TEST(Escorts, RobberiesThatTheServersWouldRefuseAreNotRequested) {
     TestGame game;
     game.account("resisVal", 1).open(EscortScreen).seconds(0.5);
     game.tap("cartSprite").answered().seconds(0.5).tap("qiangduoBtn").answered().seconds(0.5);
     EXPECT_TRUE(game.sees("耐力不足"));
-    EXPECT_TRUE(game.sees("gainLabel")) << "there is something against weariness";
+    EXPECT_TRUE(game.sees("gainLabel")) << "Something that restores energy must be offered.";
     game.tap("closeBtn").seconds(0.5).tap("likaiBtn").seconds(0.5);
 
     game.account("resisVal", 10);
@@ -191,16 +191,17 @@ TEST(Escorts, NobodyIsLedIntoARobberyThatTheServersRefuse) {
 
     game.tap("likaiBtn").seconds(0.5).answer("detainDart", "choiceDart", "#cut").tap("cartSprite").answered();
     game.seconds(0.5).tap("qiangduoBtn").answered();
-    EXPECT_EQ(game.timesSent("detainDart", "robDart"), 2) << "where that is not known they judge";
+    EXPECT_EQ(game.timesSent("detainDart", "robDart"), 2)
+        << "Without a known number of robberies the servers must decide.";
 }
 
-TEST(Escorts, AnotherPlayerMeetsAndRobsTheVeryCartThatWasSentOff) {
-    TestGame game;  // for the tables
+TEST(Escorts, OtherPlayersMeetAndRobTheCartThatWasSent) {
+    TestGame game;  // The tables need it.
     Accounts players("standin/accounts");
     const auto ask = [&](const char* who, const std::string& what, const std::vector<Json::Entry>& values = {}) {
         return handleRequest(players.account(who), what, Json::object(values));
     };
-    for (const char* who : {"yunzhong", "gaoshan"}) ask(who, "usr.login");  // each has heard of the other one
+    for (const char* who : {"yunzhong", "gaoshan"}) ask(who, "usr.login");  // The logins make them known to each other.
     const auto met = [&] {
         for (int calls = 0; calls < 20; ++calls) {
             for (const Json& cart : ask("gaoshan", "detainDart.enterFace")["otherDartCar"])
@@ -210,34 +211,35 @@ TEST(Escorts, AnotherPlayerMeetsAndRobsTheVeryCartThatWasSentOff) {
         }
         return std::string();
     };
-    EXPECT_EQ(met(), "") << "he has sent none";
+    EXPECT_EQ(met(), "") << "No cart was sent yet.";
     ask("yunzhong", "detainDart.choiceDart");
     const Json dart = ask("yunzhong", "detainDart.start")["dartKey"];
     ASSERT_EQ(met(), dart.toString());
     const Json load = ask("gaoshan", "detainDart.dartData", {{"dartkey", dart}})["dartData"]["getCoin"][0];
     const Json robbery = ask("gaoshan", "detainDart.robDart", {{"dartkey", dart}});
     EXPECT_EQ(robbery["1"][0].toInt(), 1);
-    EXPECT_EQ(robbery["3"][1]["num"].toLong(), load["n"].toLong() / 4) << "of what he saw";
+    EXPECT_EQ(robbery["3"][1]["num"].toLong(), load["n"].toLong() / 4)
+        << "The loot must be a quarter of the load that was shown.";
     EXPECT_EQ(players.account("yunzhong")["escort"]["robbed"].toInt(), 1);
     const Json letter = ask("yunzhong", "mail.mlist", {{"type", 3}})["mailList"][0];
     EXPECT_EQ(letter["paras"][0]["str"].toString(), players.account("gaoshan")["name"].toString());
-    EXPECT_EQ(letter["paras"][1]["item_num"].toInt(), 9400) << "a quarter of what he had been promised";
+    EXPECT_EQ(letter["paras"][1]["item_num"].toInt(), 9400) << "The loss must be a quarter of the promised reward.";
     players.account("yunzhong")["gold"] = 1000;
     ask("yunzhong", "detainDart.speedUp");
-    EXPECT_EQ(met(), "") << "it has arrived";
+    EXPECT_EQ(met(), "") << "The cart has arrived.";
 }
 
-TEST(Escorts, OtherCartsThatWereCalledAreFoundAlsoIfTheAnswerGotLost) {
+TEST(Escorts, RefreshedCartsAreFoundEvenIfTheirReplyIsLost) {
     TestGame game;
     game.open(EscortScreen).seconds(0.5).answer("detainDart", "refreshOthers", "#lost");
     const int before = game.timesSent("detainDart", "enterFace");
     game.tap("shuaxinBtn").answered().seconds(1).answered();
-    EXPECT_EQ(game.timesSent("detainDart", "refreshOthers"), 1) << "a second call would be refused";
+    EXPECT_EQ(game.timesSent("detainDart", "refreshOthers"), 1) << "A second refresh would be refused.";
     EXPECT_EQ(game.timesSent("detainDart", "enterFace"), before + 1);
-    EXPECT_TRUE(game.sees("restLabel")) << "and he has to wait before the next one";
+    EXPECT_TRUE(game.sees("restLabel")) << "The next refresh must wait.";
 }
 
-TEST(Escorts, CartsLeaveEachOtherRoomAndKeepTheirLanes) {
+TEST(Escorts, CartsKeepTheirDistanceAndTheirLanes) {
     TestGame game;
     const auto cart = [](int owner, int seconds) {
         return Cart(Json::object({{"roleId", owner}, {"dartkey", owner}, {"arriveTime", seconds}}));
@@ -246,7 +248,7 @@ TEST(Escorts, CartsLeaveEachOtherRoomAndKeepTheirLanes) {
     for (int owner = 1; owner <= 16; ++owner) {
         const float lane = escortRoad().assignLane(cart(owner, owner * 100));
         EXPECT_TRUE(lane >= 1 && lane <= 4);
-        EXPECT_TRUE(!last.contains(lane) || owner - last[lane] >= 4) << "there was more room elsewhere";
+        EXPECT_TRUE(!last.contains(lane) || owner - last[lane] >= 4) << "Another lane had more room.";
         last[lane] = owner;
     }
     EXPECT_EQ(last.size(), 4u);
@@ -260,7 +262,7 @@ TEST(Escorts, CartsLeaveEachOtherRoomAndKeepTheirLanes) {
     ASSERT_NE(free, old);
     escortRoad().freeLane(cart(62, 300));
     const Cart next(Json::object({{"roleId", 60}, {"dartkey", "another"}, {"arriveTime", 300}}));
-    EXPECT_EQ(escortRoad().assignLane(next), free) << "somebody else drives where his last one did";
+    EXPECT_EQ(escortRoad().assignLane(next), free) << "Another cart uses the lane of this owner's last one.";
 
     escortRoad().freeOtherLanes();
     std::set<float> beside{1, 4};

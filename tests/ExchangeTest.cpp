@@ -8,7 +8,7 @@ using enum ScreenId;
 
 namespace {
 
-constexpr double week = 7 * 86400;  // the exchange begins then
+constexpr double week = 7 * 86400;  // The exchange begins a week after the date of the tests.
 
 TestGame& openPage(TestGame& game, HubPageId page) {
     game.answer("activity", "status", fmt::format(R"({{"{}": 1}})", int(page)));
@@ -21,7 +21,7 @@ TestGame& openMerchant(TestGame& game) {
     return openPage(game, HubPageId::MysteryShop);
 }
 
-// One offer that takes these and brings a pill.
+// Returns one offer that takes these items and gives pills.
 std::string offer(const std::string& takes, int left = 2,
                   const std::string& gives = R"({"id": 4007, "type": 7, "num": 3})", int id = 5) {
     return fmt::format(R"({{"id": {}, "type": 1, "tagName": "以物易物", "totalNum": 3, "exchNum": {}, "isRefresh": 0,
@@ -36,11 +36,11 @@ constexpr const char* iron = R"({"id": 201, "type": 12, "num": 2, "had": 9})";
 
 }  // namespace
 
-// Whatever the offer takes by now, their lists are asked for again wherever they show.
-TEST(Exchange, TakesThingsFromAllLists) {
+// An offer can take any kind of item, and may have changed since it was shown.
+TEST(Exchange, ExchangedItemsOutdateTheirLists) {
     TestGame game({.startUnixSeconds = TestGame::date + week});
     const struct {
-        int id;  // on the servers
+        int id;  // The id of the offer on the servers.
         const char* brings;
         std::vector<ItemKind> takes;
     } cases[] = {{2, "西凉重铠", {ItemKind::Equipment, ItemKind::EquipmentFragment}},
@@ -66,7 +66,7 @@ TEST(Exchange, TakesThingsFromAllLists) {
     EXPECT_EQ(game.account("petSoul").toInt(), 55);
 }
 
-TEST(Exchange, SendsNothingWhileSomethingIsMissing) {
+TEST(Exchange, ExchangesWithMissingItemsAreNotSent) {
     const struct {
         const char* takes;
         int left;
@@ -93,7 +93,7 @@ TEST(Exchange, SendsNothingWhileSomethingIsMissing) {
     }
 }
 
-TEST(Exchange, ATrainedPetIsGivenAwayOnlyWhenItWasNamed) {
+TEST(Exchange, ExchangingATrainedPetNeedsAConfirmation) {
     TestGame game({.startUnixSeconds = TestGame::date + week});
     game.account("bag12", Json::parse(R"([{"_id": "a", "resId": 10004, "level": 45, "star": 3}])"));
     game.answer("exch", "list",
@@ -108,15 +108,15 @@ TEST(Exchange, ATrainedPetIsGivenAwayOnlyWhenItWasNamed) {
     EXPECT_EQ(game.account("bag12").size(), 0u);
 }
 
-TEST(Exchange, ShowsWhatTheServersHaveChangedMeanwhile) {
+TEST(Exchange, TheExchangeShowsOffersAndRewardsAsTheServersStateThem) {
     TestGame game;
     game.answer("exch", "list", offers(offer(iron)));
     openExchange(game).answer("exch", "exch", "#refuse 2400003");
     game.answer("exch", "list", offers(offer(R"({"id": 202, "type": 12, "num": 4, "had": 7})")));
     answered(game.tap("exchangeBtn")).seconds(0.5);
-    EXPECT_TRUE(game.sees("7/4")) << "another thing is wanted by now";
+    EXPECT_TRUE(game.sees("7/4")) << "After a refusal the changed offer must be shown.";
 
-    // What came is what the answer tells.
+    // The reply decides what was received.
     game.answer("exch", "exch",
                 fmt::format(R"({{"exchNum": 1, "exchExp": {{"exchItem": [{}], "exchRst": [
                     {{"id": 4008, "type": 7, "num": 6}}, {{"id": 2, "type": 7, "num": 5000}}]}}}})",
@@ -126,10 +126,10 @@ TEST(Exchange, ShowsWhatTheServersHaveChangedMeanwhile) {
     EXPECT_TRUE(game.sees("耐力丹"));
     EXPECT_TRUE(game.sees("5000"));
     EXPECT_EQ(game.sent("exch", "exch")["exchId"].toInt(), 5);
-    EXPECT_EQ(player().silver(), silver) << "the servers know of none, and were asked";
+    EXPECT_EQ(player().silver(), silver) << "The servers gave no silver, and their amount was requested.";
 }
 
-TEST(Exchange, ALostAnswerIsLookedUp) {
+TEST(Exchange, AnExchangeWithALostReplyIsLookedUp) {
     TestGame game({.startUnixSeconds = TestGame::date + week});
     game.answer("exch", "exch", "#lost");
     openExchange(game);
@@ -141,17 +141,17 @@ TEST(Exchange, ALostAnswerIsLookedUp) {
     EXPECT_EQ(player().silver(), silver - 20'000);
 }
 
-TEST(Exchange, FullBagsComeFirst) {
+TEST(Exchange, FullBagsPreventAnExchange) {
     TestGame game;
     game.answer("exch", "list", offers(offer(iron)));
     game.answer("exch", "exch", R"({"checkBag": [{"type": 7, "curCnt": 80, "cost": 20, "size": 5}]})");
     answered(openExchange(game).tap("exchangeBtn")).seconds(0.5);
     EXPECT_TRUE(game.sees("扩展空间"));
     EXPECT_FALSE(game.sees("恭喜获得"));
-    EXPECT_TRUE(game.sees("已兑换1/3次")) << "as before";
+    EXPECT_TRUE(game.sees("已兑换1/3次")) << "The number of exchanges must not change.";
 }
 
-TEST(Exchange, ItsPreviewOpensOnlyWithSomethingInIt) {
+TEST(Exchange, TheExchangePreviewOpensOnlyWithContent) {
     TestGame game;
     game.answer("exch", "list", offers(offer(iron))).answer("exch", "award", "#refuse");
     answered(openExchange(game).tap("previewBtn")).seconds(0.5);
@@ -161,7 +161,7 @@ TEST(Exchange, ItsPreviewOpensOnlyWithSomethingInIt) {
     for (const char* text : {"奇珍", "体力丹", "赵云"}) EXPECT_TRUE(game.sees(text)) << text;
 }
 
-TEST(MysteryShop, AnotherLotIsFreeFirstAndCostsGoldThen) {
+TEST(MysteryShop, TheFirstShopRefreshIsFreeAndLaterOnesCostGold) {
     TestGame game;
     game.account("gold", 45);
     openMerchant(game);
@@ -179,7 +179,7 @@ TEST(MysteryShop, AnotherLotIsFreeFirstAndCostsGoldThen) {
     EXPECT_EQ(game.timesSent("shenmi", "list"), asked);
 }
 
-TEST(MysteryShop, ARefusedChangeTakesNothing) {
+TEST(MysteryShop, ARefusedShopRefreshCostsNothing) {
     constexpr const char* lot =
         R"({"0": "", "1": [], "2": 100, "3": 5, "4": 50, "5": 3, "6": 20, "7": 2, "8": 1, "9": 0})";
     TestGame game;
@@ -196,7 +196,7 @@ TEST(MysteryShop, ARefusedChangeTakesNothing) {
     EXPECT_TRUE(game.sees("刷新次数已用完"));
 }
 
-TEST(MysteryShop, HowManyChangesAreLeftIsForTheServersToSayWhereTheyTellNothing) {
+TEST(MysteryShop, TheServersDecideHowManyShopRefreshesAreLeft) {
     TestGame game;
     game.account("gold", 50)
         .answer("shenmi", "list", R"({"0": "", "1": [], "2": 100, "3": 5, "4": 50, "5": 3, "6": 20, "7": 2, "9": 0})");
@@ -206,7 +206,7 @@ TEST(MysteryShop, HowManyChangesAreLeftIsForTheServersToSayWhereTheyTellNothing)
     EXPECT_EQ(game.timesSent("shenmi", "list"), asked + 1);
 }
 
-TEST(MysteryShop, AsksUntilItKnowsOfTheNextFreeChange) {
+TEST(MysteryShop, TheMysteryShopAsksUntilItKnowsTheNextFreeRefresh) {
     TestGame game;
     game.answer("shenmi", "list", R"({"0": "", "1": [], "2": 3, "3": 5, "4": 50, "5": 3, "6": 20, "7": 2, "8": 1})");
     game.answer("shenmi", "verify", "#refuse");
@@ -216,7 +216,7 @@ TEST(MysteryShop, AsksUntilItKnowsOfTheNextFreeChange) {
     EXPECT_LE(asked, 4);
     game.answer("shenmi", "verify", R"({"0": "", "1": 1, "2": 0})");
     answered(game.seconds(16)).seconds(0.3);
-    EXPECT_TRUE(game.sees("20")) << "it is not there yet, and gold pays as before";
+    EXPECT_TRUE(game.sees("20")) << "There is no free refresh yet, so the price must be shown.";
     game.answer("shenmi", "verify", R"({"0": "", "1": 0, "2": 2})");
     answered(game.seconds(6)).seconds(0.3);
     EXPECT_TRUE(game.sees("免费2次"));
@@ -226,7 +226,7 @@ TEST(MysteryShop, AsksUntilItKnowsOfTheNextFreeChange) {
     EXPECT_EQ(game.timesSent("shenmi", "verify"), known);
 }
 
-TEST(MysteryShop, TakesFourCurrencies) {
+TEST(MysteryShop, TheMysteryShopTakesFourCurrencies) {
     const struct {
         int money, price;
         const char* tooLittle;
@@ -256,6 +256,6 @@ TEST(MysteryShop, TakesFourCurrencies) {
         EXPECT_EQ(game.sent("shenmi", "exchange")["id"].toInt(), 9);
         EXPECT_EQ(purse()[Currency(money)], 0) << tooLittle;
         game.tap("confirmBtn").seconds(0.5);
-        EXPECT_THROW(game.tap("buyBtn"), Pilot::Failure) << "until there is another lot";
+        EXPECT_THROW(game.tap("buyBtn"), Pilot::Failure) << "The item must be sold out until the next refresh.";
     }
 }

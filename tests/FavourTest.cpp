@@ -7,7 +7,7 @@ using enum ScreenId;
 
 namespace {
 
-// The player before the book of famous heroes. 赵云, whom it shows first, is on the third level of favour.
+// The player has opened the book of famous heroes. 赵云, whom it shows first, has favour level 3.
 struct FavourTest : testing::Test {
     FavourTest() {
         game.account("favours",
@@ -27,8 +27,8 @@ struct FavourTest : testing::Test {
 
 }  // namespace
 
-// Else a newcomer spends his first gifts on a stranger, which brings him nothing.
-TEST_F(FavourTest, ItOpensWithWhoFightsForHimAsLongAsNobodyIsFondOfHim) {
+// Otherwise newcomers would spend their first gifts on a hero who does not fight for them.
+TEST_F(FavourTest, WithoutAnyFavourTheBookOpensAtAHeroOfTheLineUp) {
     game.account("favours", Json::object({})).open(HomeScreen).open(FavourScreen);
     const Json heroes = game.account("bag8");
     EXPECT_TRUE(std::any_of(heroes.begin(), heroes.end(), [](const Json& hero) {
@@ -36,7 +36,7 @@ TEST_F(FavourTest, ItOpensWithWhoFightsForHimAsLongAsNobodyIsFondOfHim) {
     })) << Item::hero(favours().initialHeroId()).name();
 }
 
-TEST_F(FavourTest, TheNextLevelTakesMoreOfHeroesOfRenown) {
+TEST_F(FavourTest, FavourLevelsOfFamousHeroesNeedMoreExperience) {
     const struct {
         int card, level;
         long long exp;
@@ -53,13 +53,13 @@ TEST_F(FavourTest, TheNextLevelTakesMoreOfHeroesOfRenown) {
         EXPECT_NEAR(one.levelUpChancePercent(), c.chance, 0.01) << c.card << ' ' << c.level;
         EXPECT_EQ(one.isMaxLevel(), c.level == 50);
     }
-    EXPECT_TRUE(favourGains(1).empty()) << "nobody has written about him";
+    EXPECT_TRUE(favourGains(1).empty()) << "The tables list no gains for this hero.";
 }
 
-TEST_F(FavourTest, TheBookHasThreeGroups) {
+TEST_F(FavourTest, TheBookOfFamousHeroesHasThreeGroups) {
     favours().load(
         Json::parse(R"({"1": [{"resId": 121}, {"resId": 153}, {"resId": 101, "level": 2}, {"resId": 145}]})"));
-    ASSERT_EQ(favours().all().size(), 3u) << "those with few stars are left out";
+    ASSERT_EQ(favours().all().size(), 3u) << "Heroes with few stars must be left out.";
     EXPECT_EQ(favours().favoursOf(Favour::Legends).front().heroId, 101);
     EXPECT_EQ(favours().favoursOf(Favour::Masters).front().heroId, 153);
     EXPECT_EQ(favours().favoursOf(Favour::Rising).front().heroId, 121);
@@ -68,7 +68,7 @@ TEST_F(FavourTest, TheBookHasThreeGroups) {
     game.misses("武将星级有误: hero 145");
 }
 
-TEST_F(FavourTest, AGiftIsGoneAndWinsFavourForGood) {
+TEST_F(FavourTest, AGiftIsUsedUpAndRaisesFavour) {
     EXPECT_TRUE(game.sees("赵云"));
     const int before = held(4901);
     game.tap("好感度+10").seconds(0.5);
@@ -79,7 +79,7 @@ TEST_F(FavourTest, AGiftIsGoneAndWinsFavourForGood) {
     EXPECT_EQ(game.sent("road", "use")["multi"].toInt(), 2);
 }
 
-TEST_F(FavourTest, ANewLevelTellsWhatItBringsAndTheLineUpHasIt) {
+TEST_F(FavourTest, ANewFavourLevelShowsItsBonusAndStrengthensTheLineUp) {
     const long long power = player().power();
     game.answer("road", "use", R"({"0": "", "1": {"level": 5, "curExp": 7, "addExp": 900}, "2": [1, 1], "3": 25})");
     game.tap("好感度+10").seconds(0.3);
@@ -89,7 +89,7 @@ TEST_F(FavourTest, ANewLevelTellsWhatItBringsAndTheLineUpHasIt) {
     game.seconds(3);
     EXPECT_EQ(hero(107).level, 5);
     game.answer("road", "use", "").tap("sendAllBtn").seconds(0.5).tap("确定").seconds(5);
-    EXPECT_GT(player().power(), power) << "he fights for the player";
+    EXPECT_GT(player().power(), power) << "This hero is in the line-up.";
     EXPECT_TRUE(favours().gifts().empty());
     EXPECT_TRUE(game.sees("没有可以赠送的礼物"));
     const int sent = game.timesSent("road", "use");
@@ -97,7 +97,7 @@ TEST_F(FavourTest, ANewLevelTellsWhatItBringsAndTheLineUpHasIt) {
     EXPECT_EQ(game.timesSent("road", "use"), sent);
 }
 
-TEST_F(FavourTest, WhatTheLastLevelsBroughtIsInView) {
+TEST_F(FavourTest, BonusesOfTheLastFavourLevelsAreInView) {
     const struct {
         int level;
         const char* top;
@@ -106,11 +106,11 @@ TEST_F(FavourTest, WhatTheLastLevelsBroughtIsInView) {
         game.account("favours", Json::object({{"107", Json::object({{"level", c.level}})}}));
         game.open(HomeScreen).open(FavourScreen).seconds(0.5);
         EXPECT_TRUE(game.sees(c.top)) << c.level;
-        EXPECT_EQ(game.sees("生命+36"), c.level == 3) << "what the first level brought";
+        EXPECT_EQ(game.sees("生命+36"), c.level == 3) << "The bonus of the first levels must scroll out of view.";
     }
 }
 
-TEST_F(FavourTest, TheFirstAchievementIsAnnouncedLikeAllOthers) {
+TEST_F(FavourTest, FavourAchievementsAreCountedFromTheFirstLevel) {
     EXPECT_EQ(achievementsReached(0), 0);
     EXPECT_EQ(achievementsReached(1), 1);
     EXPECT_EQ(achievementsReached(24), 1);
@@ -118,25 +118,25 @@ TEST_F(FavourTest, TheFirstAchievementIsAnnouncedLikeAllOthers) {
     EXPECT_EQ(achievementsReached(5000), 15);
 }
 
-TEST_F(FavourTest, NothingIsSentToThoseWhoCannotBeFonder) {
+TEST_F(FavourTest, HeroesAtTheHighestFavourLevelGetNoGifts) {
     game.account("favours", Json::parse(R"({"107": {"level": 50, "curExp": 0}})"));
     game.open(HomeScreen).open(FavourScreen).seconds(0.5).tap("好感度+10").seconds(0.3);
     EXPECT_TRUE(game.sees("好感度已达上限"));
     EXPECT_TRUE(game.sees("已满级"));
-    EXPECT_FALSE(game.sees("chanceLabel")) << "there is no next level";
+    EXPECT_FALSE(game.sees("chanceLabel")) << "There is no next level.";
     EXPECT_EQ(game.timesSent("road", "use"), 0);
 }
 
-TEST_F(FavourTest, ARefusalChangesNothingAndALostAnswerIsAskedAfter) {
+TEST_F(FavourTest, ARefusedGiftIsKeptAndALostReplyIsLookedUp) {
     const int before = held(4901);
     game.answer("road", "use", "#refuse 300001").tap("好感度+10").seconds(1);
     EXPECT_EQ(held(4901), before);
     game.answer("road", "use", "#lost").tap("好感度+10").seconds(2);
-    EXPECT_EQ(held(4901), before - 1) << "it was done all the same";
+    EXPECT_EQ(held(4901), before - 1) << "The gift was accepted although the reply was lost.";
     EXPECT_EQ(hero(107).experience, 10);
 }
 
-TEST_F(FavourTest, TheGalleryChoosesAndASwipeGoesOnFromThere) {
+TEST_F(FavourTest, TheHeroGalleryAndSwipesChangeTheShownHero) {
     game.tap("heroShowBtn").seconds(0.7);
     EXPECT_TRUE(game.sees("关羽"));
     game.tap("tab3").seconds(0.3);
@@ -146,19 +146,19 @@ TEST_F(FavourTest, TheGalleryChoosesAndASwipeGoesOnFromThere) {
     game.drag({500, 560}, {150, 560}).seconds(0.7);
     EXPECT_TRUE(game.sees("吕布"));
     game.drag({300, 560}, {500, 560}).seconds(0.7);
-    EXPECT_TRUE(game.sees("吕布")) << "too short a way";
+    EXPECT_TRUE(game.sees("吕布")) << "The swipe was too short.";
     app().resizeWindow(640, 1200);
     game.seconds(1.5);
-    EXPECT_TRUE(game.sees("吕布")) << "in another window, too";
+    EXPECT_TRUE(game.sees("吕布")) << "The resized screen must show the same hero.";
     game.tap("heroShowBtn").seconds(0.7);
     app().resizeWindow(640, 960);
     game.seconds(1.5);
     EXPECT_EQ(scenes().currentScene()->size().height, 960);
     game.tap("headIcon_4").seconds(1.5);
-    EXPECT_TRUE(game.sees("关羽")) << "chosen in a window that has changed";
+    EXPECT_TRUE(game.sees("关羽")) << "A choice must count although the window has changed.";
 }
 
-TEST_F(FavourTest, AchievementsSayHowFarItIs) {
+TEST_F(FavourTest, FavourAchievementsShowTheirProgress) {
     game.tap("heroTargetBtn").seconds(0.7);
     EXPECT_TRUE(game.sees("初识江湖"));
     EXPECT_TRUE(game.sees("4/25"));

@@ -9,7 +9,7 @@
 
 namespace {
 
-// How often somebody with that share of a stage's power wins there.
+// Returns how often heroes with this share of a stage's power win there, from 0 to 1.
 double chances(int stage, double share) {
     constexpr int fights = 60;
     const std::vector<BattleFighter> enemies = scaledToPower(stageEnemies(stage), 50000),
@@ -29,7 +29,7 @@ BattleFighter gifted(int card, int cls, const Bonuses& gifts) {
     return one;
 }
 
-// All beats of a kind, with their rounds.
+// Returns all beats of one kind, with their rounds.
 template <class B>
 std::vector<std::pair<int, B>> beatsOf(const BattleSetup& fight) {
     std::vector<std::pair<int, B>> all;
@@ -41,7 +41,7 @@ std::vector<std::pair<int, B>> beatsOf(const BattleSetup& fight) {
 
 }  // namespace
 
-TEST(Fight, EveryStageHasItsMasterAndTellsHowStrongHeIs) {
+TEST(Fight, EveryStageHasItsBossAndStatesItsPower) {
     const TestGame game;
     for (const Json& stage : table("data_battle_battle").rows()) {
         SCOPED_TRACE(stage["name"].toString());
@@ -50,7 +50,7 @@ TEST(Fight, EveryStageHasItsMasterAndTellsHowStrongHeIs) {
         for (const BattleFighter& enemy : enemies)
             if (enemy.heroId) there += FighterData(enemy.heroId, 0).isKnown();
         EXPECT_GE(there, 2);
-        EXPECT_LT(scaledToPower(enemies, 50000)[1].values.power(), 40000) << "and helps him";
+        EXPECT_LT(scaledToPower(enemies, 50000)[1].values.power(), 40000) << "The boss must have helpers.";
         EXPECT_EQ(FighterData(enemies[1].heroId)["arr_icon"][0].toString(), stage["icon"].toString());
         for (int grade = 1; grade <= stage["star"].toInt(); ++grade)
             EXPECT_EQ(stage[fmt::format("describe{}", grade)].toString(),
@@ -58,23 +58,23 @@ TEST(Fight, EveryStageHasItsMasterAndTellsHowStrongHeIs) {
     }
 }
 
-TEST(Fight, PowerDecides) {
+TEST(Fight, TheStrongerSideWinsBattles) {
     const TestGame game;
     for (const int stage : {110303, 120506, 140306}) {
         EXPECT_EQ(chances(stage, 1 / 0.7), 1);
         EXPECT_EQ(chances(stage, 1 / 1.6), 0);
-        EXPECT_GT(chances(stage, 1 / 0.7), chances(stage, 1 / 1.15)) << "near his own strength it is open";
+        EXPECT_GT(chances(stage, 1 / 0.7), chances(stage, 1 / 1.15)) << "Between equal sides the result must be open.";
     }
 }
 
-TEST(Fight, WhomTextsCallAWomanIsOneInFightsToo) {
+TEST(Fight, HeroesDescribedAsWomenAreFemaleInBattles) {
     const TestGame game;
     for (const Json& card : table("data_card_card").rows())
         EXPECT_TRUE(card["sex"].toInt() == 2 || card["describe"].toString().find("她") == std::string::npos)
             << card["name"].toString();
 }
 
-TEST(Fight, AllScreensAndEveryBattleSpeakOfTheSameValues) {
+TEST(Fight, AllRepliesAndBattlesUseTheSameHeroValues) {
     StandinServers servers;
     servers.withAccount([](Account& account) {
         const auto ask = [&](const char* request, const std::vector<Json::Entry>& values) {
@@ -104,7 +104,7 @@ TEST(Fight, AllScreensAndEveryBattleSpeakOfTheSameValues) {
     });
 }
 
-TEST(Fight, HisPageTellsAllThatHeFightsWith) {
+TEST(Fight, TheHeroPageShowsAllBonusesUsedInBattles) {
     StandinServers servers;
     servers.withAccount(
         [](Account& account) {
@@ -118,21 +118,21 @@ TEST(Fight, HisPageTellsAllThatHeFightsWith) {
                     EXPECT_EQ(pageOf(hero)[4 + i].toLong(),
                               (long long)battleFighterOf(account, hero).values.bonuses[bonuses[i]]);
             const Json own = account.findItem(BagKind::Hero, "hero1");
-            EXPECT_GT(battleFighterOf(account, own).values.bonuses[piercing], 0) << "his manual gives some";
+            EXPECT_GT(battleFighterOf(account, own).values.bonuses[piercing], 0) << "A manual must give this bonus.";
             EXPECT_GT(battleFighterOf(account, own).values.bonuses[fiercer], 0);
 
             const long long before = account["attack"].toLong();
             ask("card.shenReset", {{"id", own["_id"]}});
-            EXPECT_LT(account["attack"].toLong(), before) << "talents are part of his power";
+            EXPECT_LT(account["attack"].toLong(), before) << "Talents must be part of the power.";
 
-            // What he has studied comes before what a costume teaches.
+            // A studied manual takes precedence over the skill of a costume.
             account.changeItem(BagKind::Equipment, "robe3", {{"pos", 1}, {"level", 20}});
             EXPECT_EQ(battleFighterOf(account, own).skillId, 105);
             EXPECT_EQ(battleFighterOf(account, own).rageSkillId, 1202);
             account.changeItem(BagKind::Manual, "new83", {{"pos", 0}});
             EXPECT_EQ(battleFighterOf(account, own).rageSkillId, 1124);
 
-            // What an inner manual teaches is grey on the page of whoever has no class yet.
+            // An inner manual has no effect on heroes without a rank.
             constexpr int second = 2, fury = 1008;
             for (const Json& hero : account.itemsIn(BagKind::Hero)) {
                 const double untaught = BonusSum(account, hero.with({{"cls", 0}}))[fury],
@@ -140,21 +140,21 @@ TEST(Fight, HisPageTellsAllThatHeFightsWith) {
                 EXPECT_EQ(untaught < all, hero["pos"].toInt() == second);
             }
 
-            // A supporter passes on a share of what his page shows.
+            // Supporters pass on a share of the values that their page shows.
             account.addRewards(Json::parse(R"({"t": 8, "id": 111})"));
             const Json heroes = account.itemsIn(BagKind::Hero), last = heroes[std::ptrdiff_t(heroes.size()) - 1];
             account["supports"] = Json::parse(R"({"1": {"level": 0, "hero": ""}})");
             ask("fmt.changeHelp", {{"id", last["_id"]}, {"pos", 1}});
             const Json told = ask("fmt.helpLine", {}), life = pageOf(last)[0];
-            EXPECT_GT(life.toLong(), last["base"][0].toLong()) << "fates and meridians make him stronger";
+            EXPECT_GT(life.toLong(), last["base"][0].toLong()) << "Fates and meridians must raise the health.";
             EXPECT_EQ(told["supports"]["1"]["base"][0].toLong(), life.toLong());
             EXPECT_EQ(told["totalProArr"][0].toLong(), life.toLong() * 4 / 100);
         },
         "gaoshan");
 }
 
-// So that a wound of today is there tomorrow, as towers want it.
-TEST(Fight, WoundsAreTold) {
+// Some modes, such as the tower, continue with the remaining health on the next day.
+TEST(Fight, BattlesStateTheRemainingHealth) {
     const TestGame game;
     std::vector<BattleFighter> own = scaledToPower({0, 107, 0, 104}, 20000);
     own[1].healthShare = 0.5;
@@ -165,12 +165,13 @@ TEST(Fight, WoundsAreTold) {
     EXPECT_LE(fight.healthByCell[1], 0.5);
     EXPECT_EQ(fight.healthByCell[3], 0);
     const Json first = Json::parse(fight.record)["d"][0]["f1"];
-    EXPECT_EQ(first.size(), 1u) << "who has fallen stays away";
+    EXPECT_EQ(first.size(), 1u) << "Fallen heroes must stay away.";
     EXPECT_NEAR(first[0]["life"].toDouble() / first[0]["initLife"].toDouble(), 0.5, 0.01);
 }
 
-// Growth is seen in the figures, also where one blow is enough; what bosses lose is added up on the screen.
-TEST(Fight, ABlowIsToldWholeUnlessItHitsABoss) {
+// Players see their progress in the damage, even where one hit is enough. The damage to bosses is added up on the
+// screen, so it must not exceed their health.
+TEST(Fight, DamageCanExceedTheHealthOfAllButBosses) {
     const TestGame game;
     const auto told = [](double large) {
         long long damage = 0;
@@ -188,7 +189,7 @@ TEST(Fight, ABlowIsToldWholeUnlessItHitsABoss) {
     EXPECT_EQ(told(1.5).first, told(1.5).second);
 }
 
-TEST(Fight, WhoeverSaysThatHisAttackRisesStrikesHarderThen) {
+TEST(Fight, ASkillThatRaisesAttackAddsItsBuff) {
     const TestGame game;
     constexpr int rider = 61011, emboldened = 14;
     const Json record = Json::parse(
@@ -196,8 +197,8 @@ TEST(Fight, WhoeverSaysThatHisAttackRisesStrikesHarderThen) {
     EXPECT_NE(record.toJson().find(fmt::format(R"("b":{},)", emboldened)), std::string::npos) << record;
 }
 
-// Whoever adds up what a record tells of somebody's anger knows what the next blow on him will tell.
-TEST(Fight, ARecordTellsEachChangeOfAngerOnce) {
+// The changes in a record must add up to the rage that the next hit states.
+TEST(Fight, RecordedRageChangesAddUp) {
     const TestGame game;
     std::vector<int> heroes;
     for (const Json& card : table("data_card_card").rows())
@@ -231,7 +232,7 @@ TEST(Fight, ARecordTellsEachChangeOfAngerOnce) {
     EXPECT_GT(changes, 100);
 }
 
-TEST(Fight, HeroesOfBothSidesStrikeTogether) {
+TEST(Fight, BothSidesCanUseJointAttacks) {
     const TestGame game;
     constexpr int brothers = 1301;
     const std::vector<BattleFighter> pair = {gifted(104, 3, {}), gifted(111, 3, {})};
@@ -241,7 +242,7 @@ TEST(Fight, HeroesOfBothSidesStrikeTogether) {
     EXPECT_EQ(sides, (std::set{1, 2}));
 }
 
-TEST(Fight, ASecondBlowIsAnAttackAsTheFirstIs) {
+TEST(Fight, ASecondAttackHasAllEffectsOfTheFirst) {
     const TestGame game;
     constexpr int counterattack = 99;
     const BattleSetup fight{.maxRounds = 2,
@@ -251,11 +252,11 @@ TEST(Fight, ASecondBlowIsAnAttackAsTheFirstIs) {
     for (const auto& [round, skill] : beatsOf<SkillBeat>(fight))
         blows += skill.actor.side == 1 && skill.skillId != counterattack;
     EXPECT_EQ(blows, 4);
-    EXPECT_EQ(beatsOf<BuffAddedBeat>(fight).size(), 4u) << "each of them poisons";
+    EXPECT_EQ(beatsOf<BuffAddedBeat>(fight).size(), 4u) << "Each attack must poison.";
 }
 
-// What heals in each round does so whether its owner can act or not, and nothing heals whom nobody can heal.
-TEST(Fight, HealingComesEachRoundUnlessSomebodyForbidsIt) {
+// Healing works each round even if the hero cannot act, but not while it is forbidden.
+TEST(Fight, HealingWorksEachRoundUnlessItIsForbidden) {
     const TestGame game;
     constexpr int forbids = 1214;
     for (const bool forbidden : {false, true}) {
@@ -269,12 +270,12 @@ TEST(Fight, HealingComesEachRoundUnlessSomebodyForbidsIt) {
         for (const auto& [round, gain] : beatsOf<PropertyChangeBeat>(fight)) healed += round > 1;
         for (const auto& [round, tick] : beatsOf<BuffTickBeat>(fight))
             healed += round > 1 && tick.healthChange.value_or(0) > 0;
-        EXPECT_EQ(acted > 0, forbidden) << "he is stunned all the time";
+        EXPECT_EQ(acted > 0, forbidden) << "The hero must be stunned all the time.";
         EXPECT_EQ(healed, forbidden ? 0 : 14);
     }
 }
 
-TEST(Fight, BlowsMissAndAreCriticalAsOftenAsTheRulesSay) {
+TEST(Fight, MissesAndCriticalHitsHaveTheirStatedChance) {
     const TestGame game;
     const std::vector<BattleFighter> six(6, BattleFighter(107, 0, {1'000'000, 1000, 100, 100}));
     double blows = 0, missed = 0, critical = 0;
@@ -290,8 +291,8 @@ TEST(Fight, BlowsMissAndAreCriticalAsOftenAsTheRulesSay) {
     EXPECT_NEAR(critical / (blows - missed), 0.1, 0.002);
 }
 
-// The same on every machine: records are told again from their seeds.
-TEST(Fight, ASeedAlwaysTellsTheSame) {
+// Records are simulated again from their seeds, so they must be the same on each machine.
+TEST(Fight, TheSameSeedGivesTheSameRecord) {
     const TestGame game;
     const BattleOutcome fight = simulateBattle({.seed = 7});
     EXPECT_EQ(fight.record, simulateBattle({.seed = 7}).record);

@@ -10,18 +10,18 @@
 #include "standin/DesignTables.h"
 #include "tests/TestGame.h"
 
-// What the words of skills and talents promise, held against fights as a player sees them. Words that nobody looks for
-// here fail: whoever promises something new says how it shows.
+// Compares the descriptions of skills and talents with simulated battles. A phrase that no check here knows fails the
+// test: add one that measures its effect.
 namespace {
 
 enum { Stunned = 1, Silenced, Frozen, NoHealing = 6, Poisoned = 10, Burning, Bleeding = 13 };
 enum { Emboldened = 14, Daunted, Shielded };
 enum { Life = 21, Anger = 79 };
 constexpr int plain = 10, counterattack = 99, attack = 1000;
-constexpr double begins = 0.28;         // with so much of his life
-constexpr long long life = 10'000'000;  // nobody falls who is not meant to
+constexpr double begins = 0.28;         // The share of health with which all begin.
+constexpr long long life = 10'000'000;  // So much that nobody falls by accident.
 
-// All that shows, with what both sides bear at that moment.
+// Collects all that a battle shows, with the buffs that both sides have at that moment.
 struct Seen {
     using Bears = std::set<int>;
     struct SeenHit {
@@ -29,13 +29,13 @@ struct Seen {
         int skill = 0, round = 0;
         Hit blow;
         Bears his, theirs;
-        bool fatal = false;  // it took more than he had
+        bool fatal = false;  // The damage was at least the remaining health.
         bool usual() const { return !blow.isHealing && !blow.isDodged && !blow.isCritical; }
     };
     struct Use {
         BattlePosition by;
         int skill = 0;
-        std::set<BattlePosition> enemies, friends;  // of whoever acts
+        std::set<BattlePosition> enemies, friends;  // Both are relative to the acting hero.
         std::map<BattlePosition, long long> angers;
         Bears his;
         std::map<BattlePosition, Bears> theirs;
@@ -55,8 +55,8 @@ struct Seen {
     std::vector<Laid> laid;
     std::vector<Gain> gains;
     std::vector<std::pair<BattlePosition, int>> talents;
-    std::map<std::pair<int, int>, std::set<int>> lasted;  // by side and buff: for how many of his turns
-    std::map<int, long long> ticks;                       // by buff: the life that it took
+    std::map<std::pair<int, int>, std::set<int>> lasted;  // By side and buff: the numbers of turns that it lasted.
+    std::map<int, long long> ticks;                       // By buff: the health that it took.
     std::map<BattlePosition, long long> full;
 
     void watch(const BattleSetup& fight) {
@@ -110,7 +110,7 @@ struct Seen {
     }
 
     template <class F>
-    double damage(const F& counts) const {  // of a usual blow
+    double damage(const F& counts) const {  // Counts only ordinary hits.
         double sum = 0, number = 0;
         for (const SeenHit& hit : hits)
             if (hit.usual() && counts(hit)) sum += double(hit.blow.damage), ++number;
@@ -145,7 +145,7 @@ struct SkillWords {
     Seen seen;
     std::vector<Seen::Use> uses;
 
-    // Behind the three men whom he fights stand three women.
+    // The enemies are three men in front and three women behind them.
     explicit SkillWords(int id) : skill(id) {
         const bool rages = table("data_battleskill_battleskill").find(id).has("rageSpriteName");
         for (unsigned seed = 1; seed <= 30; ++seed) {
@@ -184,7 +184,8 @@ struct SkillWords {
         EXPECT_EQ(healed, std::set<long long>{attack * share / 100});
     }
     void angers(int change) const {
-        for (const Seen::Use& use : uses) EXPECT_TRUE(change < 0 || use.angers.size() == 6) << "himself included";
+        for (const Seen::Use& use : uses)
+            EXPECT_TRUE(change < 0 || use.angers.size() == 6) << "All six heroes must be included.";
         const bool shows = std::ranges::any_of(uses, [&](const Seen::Use& use) {
             return std::ranges::any_of(use.angers, [&](const auto& one) {
                 return one.second == change && (one.first.side == 1) == (change > 0);
@@ -192,7 +193,7 @@ struct SkillWords {
         });
         EXPECT_TRUE(shows);
     }
-    // Of whoever was reached: all, or some of them.
+    // Checks that all enemies who were reached get the buff, or `perhaps` only some.
     void lays(int buff, bool perhaps) const {
         double reached = 0, bear = 0;
         for (const Seen::Use& use : uses) reached += double(use.enemies.size());
@@ -211,7 +212,7 @@ struct SkillWords {
         EXPECT_TRUE(std::ranges::any_of(seen.uses, acting));
         for (const Seen::Use& use : seen.uses) EXPECT_FALSE(acting(use) && use.his.contains(buff));
     }
-    // How a state that one side bears changes its ordinary blows, or those that it takes; in percent.
+    // Returns by how many percent a buff changes the ordinary hits that its side deals or takes.
     double changes(int buff, bool dealt) const {
         const auto changed = [](const Seen::Bears& bears) {
             Seen::Bears some;
@@ -349,7 +350,7 @@ const std::pair<const char*, Shows> skillPromises[] = {
      }},
 };
 
-// What promises nothing.
+// These phrases promise no effect.
 constexpr const char* colour[] = {"【物理】", "【法术】", "【治疗】", "【守护】", "【鼓舞】", "【合击】", "隐去身形",
                                   "龙虎齐出", "风助火势", "二人并肩", "琴声引凤", "戟舞相和", "有几率",   "并",
                                   "使",       "目标",     "对",       "为",       "，"};
@@ -362,7 +363,7 @@ std::string without(std::string words, std::span<const char* const> known) {
 
 // Talents
 
-// Three have it: two in front, and one behind who falls at once. A comrade in front has none.
+// Three heroes have the talent: two in front, and one behind who falls at once. The comrade in front has none.
 constexpr BattlePosition bearer{1, 2}, healer{1, 3}, comrade{1, 1}, weak{1, 6};
 constexpr int blades = 1212, spells = 1260, ice = 1223, cure = 1202;
 
@@ -377,7 +378,7 @@ Seen withTalent(Account& account, int talent) {
         return made;
     };
     Seen seen;
-    constexpr unsigned fights = 150;  // so many that each chance shows within a few points
+    constexpr unsigned fights = 150;  // So many battles show each chance within a few points.
     for (unsigned seed = 1; seed <= fights; ++seed)
         seen.watch({.seed = seed * 7919,
                     .maxRounds = 11,
@@ -405,7 +406,7 @@ bool isSpell(const Seen::SeenHit& hit) {
     return hit.skill == spells || hit.skill == ice;
 }
 
-// All in percent. By how much such blows, or healing, are stronger.
+// All measures are percentages. This one tells how much stronger certain hits are.
 Measure stronger(const Hits& which) {
     return
         [=](const Seen& with, const Seen& without) { return 100 * (with.damage(which) / without.damage(which) - 1); };
@@ -419,13 +420,13 @@ double healed(const Seen& seen, BattlePosition who) {
 double healsMore(const Seen& with, const Seen& without) {
     return 100 * (healed(with, comrade) / healed(without, comrade) - 1);
 }
-// How much more often that comes of such blows.
+// Returns how much more often certain hits have a result.
 Measure oftener(const Hits& which, const Hits& comes) {
     return [=](const Seen& with, const Seen& without) {
         return 100 * (Seen::share(with.hitsThat(which), comes) - Seen::share(without.hitsThat(which), comes));
     };
 }
-// How often he does so of all the times that he uses that skill.
+// Returns how often something happens for each use of a skill by the bearer.
 Measure each(int skill, const std::function<double(const Seen&)>& count) {
     return [=](const Seen& with, const Seen&) {
         return 100 * count(with) / double(std::ranges::count_if(with.uses, [=](const Seen::Use& use) {
@@ -441,7 +442,7 @@ std::function<double(const Seen&)> gains(int talent, int property, long long cha
         }));
     };
 }
-// The life that somebody gains at once, of all that he can have.
+// Returns the largest share of the full health that the talent restores at once.
 Measure recovers(int talent) {
     return [=](const Seen& with, const Seen&) {
         double most = 0;
@@ -451,7 +452,7 @@ Measure recovers(int talent) {
         return 100 * most;
     };
 }
-// Of all that he hits, in each of his attacks.
+// Returns how many of the bearer's hits add a buff.
 Measure lays(int buff) {
     return [=](const Seen& with, const Seen&) {
         return 100 *
@@ -464,8 +465,8 @@ Measure lays(int buff) {
 struct TalentWords {
     int line;
     Measure shows;
-    double times = 1;   // the number that its words name
-    double within = 5;  // of that
+    double times = 1;   // Multiplies the number in the description.
+    double within = 5;  // The accepted difference.
 };
 const TalentWords talentPromises[] = {
     {1001, stronger(by(bearer))},
@@ -497,7 +498,8 @@ const TalentWords talentPromises[] = {
     {1011, stronger(both(on(bearer), isSpell)), -1},
     {1012, stronger(on(bearer)), -1},
     {1013,
-     [](const Seen& with, const Seen&) {  // also to a rage attack, but for those that may stun him
+     // Counterattacks answer rage attacks, too. Hits that may stun the bearer do not count.
+     [](const Seen& with, const Seen&) {
          double hits = 0, answers = 0;
          for (std::size_t i = 0; i < with.uses.size(); ++i) {
              const Seen::Use& use = with.uses[i];
@@ -551,7 +553,7 @@ const TalentWords talentPromises[] = {
 
 }  // namespace
 
-TEST(FightWords, WhateverASkillPromisesIsSeen) {
+TEST(FightWords, EffectsOfSkillsMatchTheirDescriptions) {
     const TestGame game;
     for (const Json& row : table("data_battleskill_battleskill").rows()) {
         std::string words = row["desc"].toString();
@@ -565,11 +567,11 @@ TEST(FightWords, WhateverASkillPromisesIsSeen) {
             shows(skill, found.size() > 1 ? std::stoi(found[1]) : 0, perhaps);
             words = found.prefix().str() + found.suffix().str();
         }
-        EXPECT_EQ(without(words, colour), "") << "and who looks for that?";
+        EXPECT_EQ(without(words, colour), "") << "Add a check for this phrase to skillPromises.";
     }
 }
 
-TEST(FightWords, WhateverATalentPromisesIsSeen) {
+TEST(FightWords, EffectsOfTalentsMatchTheirDescriptions) {
     const TestGame game;
     StandinServers servers;
     servers.withAccount([](Account& account) {
@@ -579,7 +581,7 @@ TEST(FightWords, WhateverATalentPromisesIsSeen) {
             const std::string words = table("data_talent_talent").find(best)["type"].toString();
             SCOPED_TRACE(best.toString() + " " + words);
             const auto promise = std::ranges::find(talentPromises, line["id"].toInt(), &TalentWords::line);
-            ASSERT_NE(promise, std::end(talentPromises)) << "who looks for that?";
+            ASSERT_NE(promise, std::end(talentPromises)) << "Add a check for this talent to talentPromises.";
             const Seen with = withTalent(account, best.toInt());
             EXPECT_NEAR(promise->shows(with, without), promise->times * percentFromText(words), promise->within);
         }

@@ -64,7 +64,7 @@ TEST_F(FilesTest, PathsThatLeaveTheFolderAreRefused) {
         EXPECT_FALSE(files().remove(name)) << name;
     }
     EXPECT_EQ(Files::readFileAt(root / "secret"), "x");
-    EXPECT_EQ(Files::readFileAt(root / "own"), std::nullopt) << "a folder";
+    EXPECT_EQ(Files::readFileAt(root / "own"), std::nullopt) << "A folder is not a file.";
     EXPECT_TRUE(std::filesystem::exists(root / "own"));
 }
 

@@ -12,7 +12,7 @@ using enum ScreenId;
 
 namespace {
 
-// A screen with something unfinished.
+// A screen with unsaved changes.
 struct Draft : BaseScene {
     Draft() : BaseScene({}) {}
     void confirmLeaving(const Handler& go) override { unfinished = go; }
@@ -21,7 +21,7 @@ struct Draft : BaseScene {
 
 }  // namespace
 
-TEST(BaseScene, ContentHasTheRoomBetweenTheBars) {
+TEST(BaseScene, TheContentOfAScreenLiesBetweenItsBars) {
     for (const int height : {853, 960, 1386, 1565}) {
         TestGame game({.windowWidth = 640, .windowHeight = height});
         const auto room = [&](const BaseScene::FrameOptions& frame) {
@@ -37,15 +37,15 @@ TEST(BaseScene, ContentHasTheRoomBetweenTheBars) {
     }
 }
 
-TEST(BaseScene, ItsBarsKeepTheirNamesakes) {
+TEST(BaseScene, BarsKeepTheirNodesWhenTheContentUsesTheSameNames) {
     TestGame game;
     player().setMoney({.gold = 77});
     BaseScene& screen = game.show<BaseScene>(BaseScene::FrameOptions{.contentLayout = "demo/menu"});
     EXPECT_TRUE(game.sees("77"));
-    EXPECT_EQ(screen.ui["goldLabel"].displayedText(), "") << "that of the content is the screen's own";
+    EXPECT_EQ(screen.ui["goldLabel"].displayedText(), "") << "This name must refer to the node of the content.";
 }
 
-TEST(BaseScene, TheLargestNumbersHaveRoomInItsBar) {
+TEST(BaseScene, TheLargestNumbersFitIntoTheTopBar) {
     TestGame game;
     const std::function<void(const Node&)> look = [&](const Node& node) {
         const auto* text = dynamic_cast<const Text*>(&node);
@@ -59,7 +59,7 @@ TEST(BaseScene, TheLargestNumbersHaveRoomInItsBar) {
     }
 }
 
-TEST(BaseScene, TheBottomBarLeadsOnUnlessTheScreenObjects) {
+TEST(BaseScene, TheBottomBarChangesTheScreenUnlessItObjects) {
     PlainGame game;
     game.open(HomeScreen);
     game.tap("背包").frames(20);
@@ -75,7 +75,7 @@ TEST(BaseScene, TheBottomBarLeadsOnUnlessTheScreenObjects) {
     EXPECT_EQ(navigator().currentScreenId(), BagScreen);
 }
 
-TEST(BottomBar, LightsTheWayThatOneIsOnAndLeadsBeginnersOn) {
+TEST(BottomBar, TheBottomBarMarksTheCurrentScreenAndGuidesBeginners) {
     const struct {
         ScreenId screen;
         const char* lit;
@@ -101,7 +101,7 @@ TEST(BottomBar, LightsTheWayThatOneIsOnAndLeadsBeginnersOn) {
     }
 }
 
-TEST(BottomBar, TheShopIsGreyUntilItsLevelOpensIt) {
+TEST(BottomBar, TheShopButtonIsGreyUntilItsLevel) {
     TestGame game;
     game.show<BaseScene>(BaseScene::FrameOptions());
     const auto isGrey = [] {
@@ -117,7 +117,7 @@ TEST(BottomBar, TheShopIsGreyUntilItsLevelOpensIt) {
     EXPECT_FALSE(isGrey());
 }
 
-TEST(BaseScene, BackLeadsDownThenHomeThenAsks) {
+TEST(BaseScene, TheBackKeyLeadsBackThenHomeThenOffersToQuit) {
     PlainGame game;
     game.open(ContestsScreen);
     scenes().push(*scenes().currentScene(), PlainGame::screen());
@@ -130,10 +130,10 @@ TEST(BaseScene, BackLeadsDownThenHomeThenAsks) {
     EXPECT_TRUE(game.sees("就此歇息"));
     EXPECT_TRUE(game.tap("取消").frames(5).frames(1).sees("首页"));
     game.back();
-    EXPECT_THROW(game.tap("确定"), Pilot::Failure) << "the game is left";
+    EXPECT_THROW(game.tap("确定"), Pilot::Failure) << "The game must end.";
 }
 
-TEST(LevelUp, HandsOverItsGiftsOnceAndAnnouncesWhatHasOpened) {
+TEST(LevelUp, ALevelUpGivesItsRewardsOnceAndAnnouncesNewFeatures) {
     PlainGame game;
     game.open(HomeScreen);
     player().setStats({.level = 7, .energy = 10});
@@ -144,7 +144,7 @@ TEST(LevelUp, HandsOverItsGiftsOnceAndAnnouncesWhatHasOpened) {
     applyLevelUp(screen, [&] { ++done; });
     EXPECT_EQ(done, 0);
     game.frames(1);
-    EXPECT_EQ(done, 1) << "nothing to celebrate";
+    EXPECT_EQ(done, 1) << "There is no new level to show.";
 
     player().setStats({.level = 9});
     applyLevelUp(screen, [&] { ++done; });
@@ -165,17 +165,17 @@ TEST(LevelUp, HandsOverItsGiftsOnceAndAnnouncesWhatHasOpened) {
     game.open(BagScreen);
     applyLevelUp(screen, [&] { ++done; });
     game.frames(10).tap("确定").frames(10);
-    EXPECT_TRUE(game.sees("【排行榜】")) << "the lesson is about the other one";
+    EXPECT_TRUE(game.sees("【排行榜】")) << "The guide teaches the other new feature.";
     game.tap("确定").frames(10);
-    EXPECT_FALSE(game.sees("确定")) << "the guide wants him to go home";
+    EXPECT_FALSE(game.sees("确定")) << "The guide must lead to the home screen.";
     game.tap("前往").frames(20);
     EXPECT_EQ(navigator().currentScreenId(), HomeScreen);
-    EXPECT_EQ(done, 2) << "who has gone home does not go on";
+    EXPECT_EQ(done, 2) << "The handler must not be called after the player went home.";
     EXPECT_EQ(player().gold(), 130);
 }
 
-// The first payment brings thirty levels at once.
-TEST(LevelUp, ManyNewFeaturesCanBeSkipped) {
+// The first payment gives thirty levels at once.
+TEST(LevelUp, AnnouncementsOfManyNewFeaturesCanBeSkipped) {
     PlainGame game;
     game.open(HomeScreen);
     player().setStats({.level = 9});
@@ -189,8 +189,8 @@ TEST(LevelUp, ManyNewFeaturesCanBeSkipped) {
     EXPECT_FALSE(game.sees("新功能开启"));
 }
 
-// Experience also comes from pills, and then the home screen has asked for the new amounts already.
-TEST(LevelUp, GivesNothingThatTheServerHasCountedAlready) {
+// Pills also give experience, and then the home screen has already requested the new amounts.
+TEST(LevelUp, LevelUpRewardsThatTheServerHasCountedAreNotAddedAgain) {
     PlainGame game;
     game.open(HomeScreen);
     player().setStats({.level = 6});
@@ -204,7 +204,7 @@ TEST(LevelUp, GivesNothingThatTheServerHasCountedAlready) {
     EXPECT_TRUE(game.frames(10).sees("LV.6"));
 }
 
-TEST(LevelUp, ReportsItsMilestones) {
+TEST(LevelUp, LevelMilestonesAreReportedToThePlatform) {
     static std::vector<int> events;
     struct Statistics : Platform {
         void reportStatisticsEvent(int event) override { events.push_back(event); }
@@ -227,12 +227,12 @@ TEST(LevelUp, ReportsItsMilestones) {
     }
 }
 
-TEST(HeroHeadView, SaysWhyAHeroCannotCome) {
+TEST(HeroHeadView, AHeroHeadShowsWhyTheHeroIsUnavailable) {
     PlainGame game;
     game.open(HomeScreen);
     HeroHeadView& head = scenes().currentScene()->makeChild<HeroHeadView>(HeroHeadView::Options{});
     head.place({.parentShare = Point{0.5f, 0.5f}, .zOrder = 5});
-    EXPECT_FALSE(game.sees(tr("@UnknownThing"))) << "a place without a hero";
+    EXPECT_FALSE(game.sees(tr("@UnknownThing"))) << "An empty slot must not show an unknown item.";
     const struct {
         HeroHeadView::Options look;
         const char* says;

@@ -27,7 +27,7 @@ std::string names(FriendModel::ListKind which) {
 
 }  // namespace
 
-TEST(Friends, WhoHasWrittenComesFirstThenWhoIsThereThenTheStrongest) {
+TEST(Friends, FriendsAreSortedByMessagesPresenceAndPower) {
     TestGame game;
     friendModel().load(
         Json::parse(all(one("away", R"("level": 99)") + "," + one("strong", R"("isOnline": 1, "battlepoint": 9)") +
@@ -36,7 +36,7 @@ TEST(Friends, WhoHasWrittenComesFirstThenWhoIsThereThenTheStrongest) {
     EXPECT_EQ(names(FriendModel::Friends), "writes strong weak same away ");
 }
 
-TEST(Friends, OnlyTheGiftsOfSomebodyBlockedAreLeft) {
+TEST(Friends, OnlyTheGiftsOfABlockedPlayerAreKept) {
     TestGame game;
     friendModel().load(Json::parse(all(one("a") + "," + one("b"), one("a") + "," + one("b"), one("c"))));
     for (const char* account : {"a", "c"}) friendModel().block(account);
@@ -46,7 +46,7 @@ TEST(Friends, OnlyTheGiftsOfSomebodyBlockedAreLeft) {
     EXPECT_EQ(names(FriendModel::BlockedPlayers), "a c ");
 }
 
-TEST(Friends, AccountsThatDifferByTheEndingOfTheirServerAreTwoPeople) {
+TEST(Friends, AccountsWithDifferentServerSuffixesAreDifferentPlayers) {
     TestGame game;
     player().session.accountSuffix = "_s3";
     friendModel().load(Json::parse(all(one("abc") + "," + one("abc_s3"))));
@@ -55,7 +55,7 @@ TEST(Friends, AccountsThatDifferByTheEndingOfTheirServerAreTwoPeople) {
     EXPECT_EQ(names(FriendModel::BlockedPlayers), "abc ");
 }
 
-TEST(Friends, TakingOneGiftLeavesTheOthersOfTheSameFriend) {
+TEST(Friends, ClaimingOneGiftKeepsTheOthersOfTheSameFriend) {
     TestGame game;
     game.answer("friend", "updateChatList", "[]").answer("friend", "getNaili", R"({"0": "", "nailiNum": 2})");
     const auto gift = [](int daysAgo) { return one("a", fmt::format(R"("time": {})", daysAgo)); };
@@ -67,7 +67,7 @@ TEST(Friends, TakingOneGiftLeavesTheOthersOfTheSameFriend) {
     EXPECT_EQ(left[1].giftAgeDays, 2);
 }
 
-TEST(Friends, TheMarkComesWithWhatWaitsAndGoesWithTheLastOfIt) {
+TEST(Friends, TheFriendsBadgeCountsRequestsAndGifts) {
     TestGame game;
     game.answer("friend", "updateChatList", "[]");
     game.answer("friend", "getFriendList", all(one("a"), one("b"), one("c"))).open(FriendsScreen);
@@ -81,7 +81,7 @@ TEST(Friends, TheMarkComesWithWhatWaitsAndGoesWithTheLastOfIt) {
     EXPECT_EQ(friendModel().remainingClaims(), 4);
 }
 
-TEST(Friends, WhatIsOfNoUseIsNotAskedFor) {
+TEST(Friends, UselessFriendRequestsAreExplainedAndNotSent) {
     TestGame game;
     game.answer("friend", "getFriendList", all("", one("a"))).open(FriendsScreen);
     player().setStats({.energy = 60, .maxEnergy = 60});
@@ -108,7 +108,7 @@ TEST(Friends, WhatIsOfNoUseIsNotAskedFor) {
     EXPECT_EQ(game.timesSent("friend", "searchFriend"), 1);
 }
 
-TEST(Friends, WhoAcceptsMeanwhileIsListed) {
+TEST(Friends, NewFriendsAppearWhileTheFriendsScreenIsOpen) {
     TestGame game;
     game.answer("friend", "updateChatList", R"([{"account": "a"}, {"account": "b"}, {"account": "nobody"}])")
         .answer("friend", "getFriendList", all(one("a")))
@@ -119,7 +119,7 @@ TEST(Friends, WhoAcceptsMeanwhileIsListed) {
     EXPECT_EQ(game.timesSent("friend", "getFriendList"), 2);
 }
 
-TEST(Friends, AnotherWindowShowsTheSamePage) {
+TEST(Friends, TheFriendsScreenShowsTheSamePageAfterAResize) {
     TestGame game;
     game.open(FriendsScreen).tap("申请");
     game.pilot.resizeWindow(640, 1386);
@@ -128,16 +128,16 @@ TEST(Friends, AnotherWindowShowsTheSamePage) {
     EXPECT_TRUE(game.sees("沈小蝶"));
 
     game.tap("推荐").seconds(0.5);
-    ASSERT_TRUE(scenes().focusedNode()) << "one can write at once";
+    ASSERT_TRUE(scenes().focusedNode()) << "The field must have the focus.";
     game.tap("按名号").tap("ed_box").type("知秋").pilot.resizeWindow(640, 1100);
     game.seconds(1).answered().seconds(1);
     EXPECT_EQ(scenes().currentScene()->size().height, 1100);
     game.tap("search_btn").answered();
-    EXPECT_EQ(game.sent("friend", "searchFriend")["content"].toString(), "知秋") << "he searches as he did";
+    EXPECT_EQ(game.sent("friend", "searchFriend")["content"].toString(), "知秋") << "The search must keep its text.";
 }
 
-// He may have become a friend all the same.
-TEST(Friends, AfterALostAnswerTheListsAreAskedForAgain) {
+// The request may have been accepted although its reply was lost.
+TEST(Friends, FriendListsAreReloadedAfterALostReply) {
     TestGame game;
     game.answer("friend", "getFriendList", all("", "", one("c"))).open(FriendsScreen);
     game.answer("friend", "acceptFriend", "#cut").tap("申请").tap("agree_btn").seconds(1);
@@ -147,9 +147,9 @@ TEST(Friends, AfterALostAnswerTheListsAreAskedForAgain) {
     EXPECT_FALSE(game.sees("agree_btn"));
 }
 
-// On the servers: what one does, the other one sees.
-TEST(Friends, TwoPlayersTalkBefriendGiveAndBlock) {
-    TestGame game;  // for the tables
+// Tests the servers: each player must see what the other one does.
+TEST(Friends, TwoPlayersCanChatBefriendGiveAndBlock) {
+    TestGame game;  // The tables need it.
     Accounts players("standin/accounts");
     const auto ask = [&](const char* who, const std::string& what, const std::vector<Json::Entry>& values = {}) {
         return handleRequest(players.account(who), what, Json::object(values));
@@ -165,7 +165,7 @@ TEST(Friends, TwoPlayersTalkBefriendGiveAndBlock) {
     ask("anna", "chat.send", {{"type", "1"}, {"msg", "你好"}});
     Json heard = ask("bert", "chat.list", {{"type", "1"}})["1"];
     EXPECT_TRUE(has(heard, "anna##7"));
-    EXPECT_FALSE(has(ask("bert", "chat.list", {{"type", "1"}})["1"], "anna##7")) << "each line is told once";
+    EXPECT_FALSE(has(ask("bert", "chat.list", {{"type", "1"}})["1"], "anna##7")) << "Each line must be sent only once.";
 
     ask("anna", "friend.applyFriend", {{"account", "bert##7"}, {"content", "久仰"}});
     EXPECT_TRUE(has(ask("bert", "friend.getFriendList")["requestList"], "anna"));
@@ -192,5 +192,5 @@ TEST(Friends, TwoPlayersTalkBefriendGiveAndBlock) {
     EXPECT_FALSE(has(lists["friendList"], "anna") || has(ask("bert", "friend.updateChatList"), "anna"));
     EXPECT_TRUE(has(lists["blackList"], "anna"));
     ask("bert", "friend.black", {{"type", 0}, {"facc", "anna"}});
-    EXPECT_TRUE(has(ask("bert", "friend.getFriendList")["friendList"], "anna")) << "he is again what he was";
+    EXPECT_TRUE(has(ask("bert", "friend.getFriendList")["friendList"], "anna")) << "The friendship must be restored.";
 }

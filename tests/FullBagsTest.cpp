@@ -13,7 +13,7 @@
 #include "tests/OwnFiles.h"
 #include "tests/TestGame.h"
 
-// Whoever has no place left gets nothing that needs one, wherever the servers give things.
+// Players whose bags are full get nothing that needs a slot, wherever the servers give items.
 namespace {
 
 constexpr double date = 1'400'040'000, day = 86400;
@@ -21,8 +21,8 @@ constexpr int pack = 303;
 constexpr BagKind bags[] = {BagKind::Equipment, BagKind::Book, BagKind::Spirit, BagKind::Prop,
                             BagKind::Hero,      BagKind::Pet,  BagKind::Gift,   BagKind::Manual};
 
-struct RoomInBags : OwnFiles {
-    RoomInBags() {
+struct BagCapacityTest : OwnFiles {
+    BagCapacityTest() {
         setMachineDate(date);
         handleAsTransaction(me, "card.uinfo", Json::object({}));
         me["name"] = "商人";
@@ -34,14 +34,14 @@ struct RoomInBags : OwnFiles {
                                        StoredName("contribution"), StoredName("hunYuVal"), StoredName("petSoul")})
             me[money] = 1'000'000'000;
         me["mysteryLot"] = Json::parse(R"([{"ware": 0, "left": 2}])");
-        // Of things that he has already he could always have more.
+        // More of an existing item stack would need no slot, so only these two exist.
         for (const auto& [bag, item] : {std::pair(BagKind::Prop, 4029), {BagKind::Gift, pack}})
             me.storedValueFor("bag", int(bag)) = Json::array({Json::object({{"itemId", item}, {"itemCnt", 9}})});
         for (const BagKind bag : bags)
             me.storedValueFor("room", int(bag)) =
                 Json::object({{"places", usedSlots(me.itemsIn(bag))}, {"cost", 50}, {"more", 10}});
     }
-    ~RoomInBags() override { setMachineDate(0); }
+    ~BagCapacityTest() override { setMachineDate(0); }
 
     Accounts all{"standin/accounts"};
     Account& me = all.account("yunzhong");
@@ -49,7 +49,7 @@ struct RoomInBags : OwnFiles {
     bool fits(BagKind bag) const { return usedSlots(me.itemsIn(bag)) <= me.capacityReply(bag)["places"].toInt(); }
 };
 
-// What the client makes of an answer.
+// Returns whether the client finds full bags in the reply.
 bool namesBags(const Json& reply, const RequestType& request) {
     const HttpReply told{
         .outcome = HttpReply::Outcome::Completed, .statusCode = 200, .body = zlibCompress(reply.toJson())};
@@ -59,7 +59,7 @@ bool namesBags(const Json& reply, const RequestType& request) {
 
 }  // namespace
 
-TEST_F(RoomInBags, IsAllThatCanBeFilled) {
+TEST_F(BagCapacityTest, ServersNeverFillABagBeyondItsCapacity) {
     const struct {
         RequestType request;
         std::vector<Json::Entry> asked;
@@ -92,7 +92,7 @@ TEST_F(RoomInBags, IsAllThatCanBeFilled) {
         const std::string name = fmt::format("{}.{}", request.module, request.action);
         const Json before = me.record();
         int refused = 0;
-        for (int days = 0; days < 28; ++days) {  // some are open for a few of them only
+        for (int days = 0; days < 28; ++days) {  // Some activities are open for a few days only.
             setMachineDate(date + days * day);
             for (const char* look : {"activity.mazeEnter", "activity.enterLimitShop"})
                 handleAsTransaction(me, look, Json::object({}));
@@ -106,8 +106,8 @@ TEST_F(RoomInBags, IsAllThatCanBeFilled) {
     }
 }
 
-// A patrol comes home by itself, and what it has found is not lost.
-TEST_F(RoomInBags, IsNotNeededForWhatComesByItself) {
+// A patrol returns by itself, and what it has found must not be lost.
+TEST_F(BagCapacityTest, RewardsWithoutARequestWaitForAFreeSlot) {
     for (const bool full : {true, false}) {
         if (!full) me.extendBag(BagKind::Gift, 1);
         me["patrol"] = Json::object({{"kind", 1}, {"until", 1}});
@@ -119,7 +119,7 @@ TEST_F(RoomInBags, IsNotNeededForWhatComesByItself) {
     }
 }
 
-TEST(RoomThatIsBought, LetsTheDeedGoOnThatWasRefused) {
+TEST(FullBags, ARefusedRequestIsRepeatedAfterTheBagsWereExtended) {
     TestGame game(LaunchOptions{.startUnixSeconds = 1'400'752'800});
     game.rich().fill(BagKind::Pet).fill(BagKind::Prop).open(ScreenId::HomeScreen);
     const std::size_t pets = game.account("bag12").size();
@@ -129,7 +129,7 @@ TEST(RoomThatIsBought, LetsTheDeedGoOnThatWasRefused) {
     send(loginScope(), request::drawPet, {{"n", 10}}, {.then = then, .onFailure = fails});
     game.answered().seconds(0.5);
     EXPECT_EQ(failed, 1);
-    EXPECT_EQ(player().gold(), 50'000'000) << "nothing was done";
+    EXPECT_EQ(player().gold(), 50'000'000) << "Nothing was drawn.";
     for (int bags = 0; bags < 4 && drawn == 0; ++bags)
         game.tap("扩展空间").answered().seconds(0.5).tap("确定").answered().seconds(0.5);
     EXPECT_EQ(drawn, 1);
@@ -137,8 +137,8 @@ TEST(RoomThatIsBought, LetsTheDeedGoOnThatWasRefused) {
     EXPECT_FALSE(game.sees("扩展空间"));
 }
 
-// Whatever the own list says: servers count in their way, and lists of fragments tell of no room at all.
-TEST(FullBags, AreThoseThatWereTold) {
+// The client's own lists do not matter: servers count in their way, and lists of fragments state no capacity.
+TEST(FullBags, BagsThatTheServerReportsAsFullCountAsFull) {
     const struct {
         const char *told, *things;
         int sent;
@@ -166,19 +166,20 @@ TEST(FullBags, AreThoseThatWereTold) {
         };
         wants();
         EXPECT_EQ(deeds, c.sent);
-        EXPECT_NE(game.sent("packet", "list")["t"].toInt(), 9) << "no server lists them";
+        EXPECT_NE(game.sent("packet", "list")["t"].toInt(), 9) << "No server lists this bag.";
         if (c.sent) continue;
         game.tap("扩展空间").answered().seconds(0.5);
-        EXPECT_TRUE(game.sees("60")) << "as the list of full bags has said: " << game.pilot.screenDescription();
+        EXPECT_TRUE(game.sees("60")) << "The price must be that of the reported bag: "
+                                     << game.pilot.screenDescription();
         game.tap("确定").answered().seconds(0.5);
         EXPECT_EQ(deeds, 1);
         wants();
-        EXPECT_EQ(deeds, 2) << "there is room now";
+        EXPECT_EQ(deeds, 2) << "There are free slots now.";
     }
 }
 
-// Room that was bought in the meantime counts, and is not sold again.
-TEST(FullBags, AreThoseThatAreFullByNow) {
+// Slots that were bought in the meantime count, and are not sold again.
+TEST(FullBags, BagsThatWereExtendedMeanwhileNoLongerCountAsFull) {
     TestGame game;
     game.account("gold", 5000).fill(BagKind::Prop).fill(BagKind::Book).open(ScreenId::HomeScreen);
     FullBags told;
@@ -197,7 +198,7 @@ TEST(FullBags, AreThoseThatAreFullByNow) {
     EXPECT_FALSE(game.sees("道具、武学"));
     game.back().seconds(0.5);
     game.account("room4", Json::object({{"places", 99}, {"cost", 50}, {"more", 10}}));
-    player().setStats({.vipLevel = player().vipLevel() + 1});  // which brings places
+    player().setStats({.vipLevel = player().vipLevel() + 1});  // A VIP level adds slots.
     game.seconds(1.5);
     EXPECT_EQ(deeds, 0);
     wants();

@@ -8,7 +8,7 @@ using enum ScreenId;
 
 namespace {
 
-// A furnace for these things of each kind.
+// Opens the furnace with given items of each kind.
 struct FurnaceTest : testing::Test {
     void open(const std::string& heroes, const std::string& equipment = "") {
         game.answer("furnace", "flist", fmt::format(R"({{"0": "", "1": [{}], "2": [{}]}})", heroes, equipment));
@@ -35,7 +35,7 @@ std::string heroes(int count) {
 
 }  // namespace
 
-TEST_F(FurnaceTest, TheLeastMissedComeFirst) {
+TEST_F(FurnaceTest, TheFurnaceOffersTheLeastValuableItemsFirst) {
     Furnace furnace;
     furnace.load(Json::parse(
         R"({"1": [{"id": "five", "resId": 106, "star": 5, "refining": 1}, {"id": "advanced", "resId": 135, "star": 3, "cls": 2, "refining": 1},
@@ -52,7 +52,7 @@ TEST_F(FurnaceTest, TheLeastMissedComeFirst) {
     EXPECT_TRUE(furnace.candidates(0, FurnaceMode::Rebirth).empty());
 }
 
-TEST_F(FurnaceTest, BatchesOfFourGoRound) {
+TEST_F(FurnaceTest, QuickAddTakesFourItemsInTurn) {
     open(heroes(6), R"({"id": "x", "resId": 1017, "star": 3, "refining": 1})");
     const auto melted = [this] {
         game.answer("furnace", "furnace", "#refuse -2").tap("lianhuaBtn").seconds(0.5);
@@ -65,22 +65,22 @@ TEST_F(FurnaceTest, BatchesOfFourGoRound) {
     game.tap("quickAddBtn_1");
     EXPECT_EQ(melted(), R"(["a","b","c","d"])");
     game.tap("quickAddBtn_2").seconds(0.5).tap("quickAddBtn_1");
-    EXPECT_EQ(melted(), R"(["a","b","c","d"])") << "another kind begins anew";
+    EXPECT_EQ(melted(), R"(["a","b","c","d"])") << "Another kind must begin a new round.";
     game.tap("quickAddBtn_3").frames(3);
     EXPECT_TRUE(game.sees("没有符合炼化条件的武学"));
 }
 
-TEST_F(FurnaceTest, TrainedOnesGoInByThemselvesOnlyWhereThereAreNoOthersAndAreNamed) {
+TEST_F(FurnaceTest, QuickAddPrefersUntrainedItemsAndNamesTrainedOnes) {
     open("", R"({"id": "trained", "resId": 1017, "star": 3, "level": 1, "refining": 1},
                 {"id": "new", "resId": 1017, "star": 3, "refining": 1})");
     game.answer("furnace", "furnace", R"({"0": "", "1": []})").tap("quickAddBtn_2").tap("lianhuaBtn").seconds(4);
     EXPECT_EQ(sentIds(), R"(["new"])");
     game.tap("quickAddBtn_2").tap("lianhuaBtn").seconds(0.5);
-    EXPECT_TRUE(game.sees("LV.1")) << "new ones have none";
+    EXPECT_TRUE(game.sees("LV.1")) << "The trained item must be named with its level.";
     EXPECT_EQ(game.timesSent("furnace", "furnace"), 1);
 }
 
-TEST_F(FurnaceTest, AManualThatWasStudiedIsNamedWithItsLevelBeforeItIsMelted) {
+TEST_F(FurnaceTest, AStudiedManualIsNamedWithItsLevelBeforeItIsMelted) {
     game.account("bag15", Json::parse(R"([{"_id": "m", "id": "m", "resId": 9008, "floor": 1, "level": 6}])"));
     game.open(FurnaceScreen).answered().tap("quickAddBtn_6").seconds(0.5).tap("allBtn").tap("okBtn").seconds(0.5);
     game.tap("lianhuaBtn").seconds(0.5);
@@ -88,7 +88,7 @@ TEST_F(FurnaceTest, AManualThatWasStudiedIsNamedWithItsLevelBeforeItIsMelted) {
     EXPECT_EQ(game.timesSent("furnace", "furnace"), 0);
 }
 
-TEST_F(FurnaceTest, WhatWasReforgedIsNamedAlthoughTheFurnaceIsSilentAboutIt) {
+TEST_F(FurnaceTest, ReforgedEquipmentIsNamedBeforeItIsMelted) {
     game.account("bag1", Json::parse(R"([{"_id": "p", "resId": 1017, "type": 1, "star": 3, "level": 0,
                                            "props": [{"idx": 22, "val": 9}]}])"));
     player().markOutdated(ItemKind::Equipment);
@@ -98,8 +98,8 @@ TEST_F(FurnaceTest, WhatWasReforgedIsNamedAlthoughTheFurnaceIsSilentAboutIt) {
     EXPECT_EQ(game.timesSent("furnace", "furnace"), 0);
 }
 
-// 黄忠 fights.
-TEST_F(FurnaceTest, WhoCompletesAFateIsMeltedOnlyWhenHeWasNamed) {
+// 黄忠 is in the line-up and has a fate with 阿鸢.
+TEST_F(FurnaceTest, AHeroWhoCompletesAFateIsNamedBeforeHeIsMelted) {
     game.give(Json::object({{"t", ItemKind::Hero}, {"id", 158}, {"n", 1}}));
     game.open(FurnaceScreen).answered().tap("btn1").seconds(0.5).tap("allBtn").tap("okBtn").seconds(0.5);
     game.tap("lianhuaBtn").seconds(4).tap("confirmBtn");
@@ -112,7 +112,7 @@ TEST_F(FurnaceTest, WhoCompletesAFateIsMeltedOnlyWhenHeWasNamed) {
     EXPECT_EQ(sentIds(), melted);
 }
 
-TEST_F(FurnaceTest, AmongThePreciousOnlyThoseWhomOthersNeedEndAFate) {
+TEST_F(FurnaceTest, TheMeltingQuestionSeparatesFatesFromPreciousHeroes) {
     game.give(Json::object({{"t", ItemKind::Hero}, {"id", 158}, {"n", 1}}));
     game.account("bag8", [&] {
         std::vector<Json> all;
@@ -130,11 +130,11 @@ TEST_F(FurnaceTest, AmongThePreciousOnlyThoseWhomOthersNeedEndAFate) {
     const std::string question = screen.substr(from, end - from);
     const std::string told = "阿鸢+1 LV.1与上阵武将有缘分，失去后该缘分失效\n一同炼化的还有" + other + "+1 LV.1\n";
     EXPECT_NE(question.find(told), question.npos) << question;
-    EXPECT_EQ(question.find("阿鸢"), question.rfind("阿鸢")) << "named once";
+    EXPECT_EQ(question.find("阿鸢"), question.rfind("阿鸢")) << "Each hero must be named only once.";
     EXPECT_TRUE(question.ends_with("是否继续炼化？"));
 }
 
-TEST_F(FurnaceTest, NothingIsMeltedBeforeItIsKnownWhoNeedsIt) {
+TEST_F(FurnaceTest, NothingIsMeltedBeforeTheHeroesAreKnown) {
     game.give(Json::object({{"t", ItemKind::Hero}, {"id", 158}, {"n", 1}}));
     player().heroes().markOutdated();
     game.answer("packet", "list@t=8", "#refuse 5").open(FurnaceScreen).answered();
@@ -142,7 +142,7 @@ TEST_F(FurnaceTest, NothingIsMeltedBeforeItIsKnownWhoNeedsIt) {
     EXPECT_EQ(game.timesSent("furnace", "furnace"), 0);
 }
 
-TEST_F(FurnaceTest, ARefusedListOfAnotherKindDoesNotKeepHeroesFromBeingMelted) {
+TEST_F(FurnaceTest, ARefusedListOfAnotherKindDoesNotPreventMelting) {
     game.answer("packet", "list@t=15", "#refuse 5");
     open(heroes(1));
     player().manuals().markOutdated();
@@ -150,7 +150,7 @@ TEST_F(FurnaceTest, ARefusedListOfAnotherKindDoesNotKeepHeroesFromBeingMelted) {
     EXPECT_EQ(sentIds(), R"(["a"])");
 }
 
-TEST_F(FurnaceTest, HeroesWhomSomebodyMayNeedGoInOnlyByHandAndAreNeverMeltedUnasked) {
+TEST_F(FurnaceTest, HeroesWhoMayBeNeededAreAddedOnlyByHandAndConfirmed) {
     const std::string friendly = R"({"id": "friend", "resId": 159, "star": 1, "level": 1, "refining": 1})";
     open(friendly + "," + hero("plain", 0, 2) + "," + hero("fine", 0, 3));
     game.answer("furnace", "furnace", R"({"0": "", "1": []})").tap("quickAddBtn_1").tap("lianhuaBtn").seconds(4);
@@ -163,10 +163,10 @@ TEST_F(FurnaceTest, HeroesWhomSomebodyMayNeedGoInOnlyByHandAndAreNeverMeltedUnas
     EXPECT_EQ(game.timesSent("furnace", "furnace"), 1);
 }
 
-TEST_F(FurnaceTest, WhatItGivesIsAddedUpAndBecomesThePlayers) {
+TEST_F(FurnaceTest, RewardsOfMeltingAreAddedUpAndGivenToThePlayer) {
     open(heroes(7));
     game.tap("btn1").seconds(0.5).tap("allBtn").tap("okBtn").seconds(0.5);
-    EXPECT_TRUE(game.sees("280")) << "of seven, though four show";
+    EXPECT_TRUE(game.sees("280")) << "All seven heroes must count, though only four are shown.";
     EXPECT_TRUE(game.sees("炉中共有7件"));
     const long long silver = player().silver();
     game.answer("usr", "playerInfo", "#cut")
@@ -180,7 +180,7 @@ TEST_F(FurnaceTest, WhatItGivesIsAddedUpAndBecomesThePlayers) {
     EXPECT_TRUE(game.sees("没有符合炼化条件的武将"));
 }
 
-TEST_F(FurnaceTest, PreciousThingsAreNotMeltedWithoutAQuestion) {
+TEST_F(FurnaceTest, MeltingPreciousItemsNeedsAConfirmation) {
     open(hero("a", 1));
     game.tap("btn1").seconds(0.5).tap("checkSprite").tap("okBtn").seconds(0.5).tap("lianhuaBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("是否继续炼化"));
@@ -190,10 +190,10 @@ TEST_F(FurnaceTest, PreciousThingsAreNotMeltedWithoutAQuestion) {
     EXPECT_EQ(game.timesSent("furnace", "furnace"), 1);
 }
 
-TEST_F(FurnaceTest, OnlyOneIsBornAgainAndForGold) {
+TEST_F(FurnaceTest, ARebirthTakesOneHeroAndGold) {
     open(heroes(2));
     game.tap("tab2").tap("btn0").seconds(0.5);
-    for (int i = 0; i < 2; ++i) game.tap("checkSprite").seconds(0.5);  // the mark goes, and comes back
+    for (int i = 0; i < 2; ++i) game.tap("checkSprite").seconds(0.5);  // The check mark disappears and returns.
     game.tap("checkSprite").tap("okBtn").seconds(0.5);
     player().setMoney({.gold = 49});
     game.tap("rebornBtn").frames(3);
@@ -207,20 +207,20 @@ TEST_F(FurnaceTest, OnlyOneIsBornAgainAndForGold) {
     EXPECT_EQ(player().gold(), 50);
 }
 
-TEST_F(FurnaceTest, ANewWindowLeavesAllWhereItIs) {
+TEST_F(FurnaceTest, TheFurnaceKeepsItsStateAfterAResize) {
     open(heroes(2));
     game.tap("quickAddBtn_1");
     ASSERT_TRUE(game.sees("icon2"));
     app().resizeWindow(640, 1386);
     game.seconds(1).answered().seconds(0.5);
-    EXPECT_TRUE(game.sees("icon2")) << "it is still in there";
+    EXPECT_TRUE(game.sees("icon2")) << "The heroes must still be in the furnace.";
     game.tap("tab2");
     app().resizeWindow(640, 853);
     game.seconds(1).answered().seconds(0.5);
     EXPECT_TRUE(game.sees("rebornBtn"));
 }
 
-TEST_F(FurnaceTest, NothingElseGoesInWhileItBurns) {
+TEST_F(FurnaceTest, NothingCanBeAddedWhileTheFurnaceBurns) {
     open(heroes(2), R"({"id": "x", "resId": 1017, "star": 3, "refining": 1})");
     const auto closed = [] {
         std::string names;

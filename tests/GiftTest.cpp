@@ -22,7 +22,7 @@ const Node* find(const Node& within, std::string_view name) {
     return nullptr;
 }
 
-// The rows in view from the top: + can be taken, - not yet, v has been taken.
+// Returns the rows in view from the top: + can be claimed, - cannot be claimed yet, v was claimed.
 std::string rows() {
     std::map<float, char> found;
     const Node* list = find(*scenes().currentScene(), "listView");
@@ -37,7 +37,7 @@ std::string rows() {
     look(look, *scenes().currentScene());
     std::string all;
     for (const auto& [height, state] : found)
-        if (-height < top) all += state;  // others lie ready above
+        if (-height < top) all += state;  // Other rows lie ready above.
     return all;
 }
 
@@ -53,7 +53,7 @@ const std::string week = gifts("day", {1, 2, 3, 4, 5, 6, 7});
 
 }  // namespace
 
-TEST(StepGiftsPopup, OpenAtWhatCanBeTaken) {
+TEST(StepGiftsPopup, GiftListsOpenAtAGiftThatCanBeClaimed) {
     const struct {
         PopupId gift;
         const char* module;
@@ -81,7 +81,7 @@ TEST(StepGiftsPopup, OpenAtWhatCanBeTaken) {
     }
 }
 
-TEST(StepGiftsPopup, OfFiveThingsTheThirdIsNoPartOfASignInGift) {
+TEST(StepGiftsPopup, TheThirdOfFiveItemsIsNoPartOfASignInGift) {
     TestGame game;
     game.answer("gift", "signCheck", R"({"0": "", "1": 1, "4": [{"id": 1, "item": [{"id": 1, "type": 7, "num": 11},
         {"id": 2, "type": 7, "num": 22}, {"id": 4007, "type": 7, "num": 33}, {"id": 4008, "type": 7, "num": 44},
@@ -91,7 +91,7 @@ TEST(StepGiftsPopup, OfFiveThingsTheThirdIsNoPartOfASignInGift) {
     for (const char* count : {"11", "22", "44", "55"}) EXPECT_TRUE(game.sees(count)) << count;
 }
 
-TEST(StepGiftsPopup, AreTakenOnceAndMoneyAndBadgeFollow) {
+TEST(StepGiftsPopup, GiftsAreClaimedOnceAndUpdateMoneyAndBadge) {
     const struct {
         PopupId gift;
         Badge badge;
@@ -109,7 +109,7 @@ TEST(StepGiftsPopup, AreTakenOnceAndMoneyAndBadgeFollow) {
         EXPECT_GT(waiting, 0);
         EXPECT_TRUE(game.sees(c.row));
         game.answer(c.module, c.action, "#refuse 100005").tap("rewardBtn").seconds(0.5);
-        EXPECT_EQ(player().badgeCount(c.badge), waiting) << "refused";
+        EXPECT_EQ(player().badgeCount(c.badge), waiting) << "A refusal must not change the badge.";
         game.answer(c.module, c.action, "").tap("rewardBtn").seconds(1);
         EXPECT_TRUE(game.sees("恭喜获得"));
         EXPECT_EQ(game.account("gold").toLong(), player().gold());
@@ -124,43 +124,44 @@ TEST(StepGiftsPopup, AreTakenOnceAndMoneyAndBadgeFollow) {
     }
 }
 
-TEST(StepGiftsPopup, ThoseThatWaitTogetherNeedOneConfirmation) {
+TEST(StepGiftsPopup, SeveralWaitingGiftsNeedOneConfirmation) {
     TestGame game;
     game.answer("gift", "lvCheck", R"({"0": "", "1": [], "3": )" + gifts("level", {10, 20, 30, 99}) + "}");
     open(game, LevelGifts);
     game.answer("gift", "lvGet", R"({"0": "", "1": {"gold": 100, "silver": 1}})").tap("rewardBtn").answered();
     game.seconds(0.5);
     ASSERT_TRUE(game.sees("领取其余2份"));
-    EXPECT_EQ(game.timesSent("gift", "lvGet"), 1) << "the player decides about the others";
+    EXPECT_EQ(game.timesSent("gift", "lvGet"), 1) << "The player must decide about the others.";
     game.tap("othersBtn").answered().answered().seconds(0.5);
     EXPECT_EQ(game.timesSent("gift", "lvGet"), 3);
-    EXPECT_TRUE(game.sees("60")) << "10, 20 and 30 pieces of gold together: " << game.pilot.screenDescription();
+    EXPECT_TRUE(game.sees("60")) << "The gifts of 10, 20 and 30 gold must be added up: "
+                                 << game.pilot.screenDescription();
     EXPECT_FALSE(game.sees("othersBtn"));
     game.tap("confirmBtn").seconds(0.5);
     EXPECT_EQ(rows().substr(0, 4), "vvv-");
 }
 
-TEST(StepGiftsPopup, ARefusedOneOfSeveralCanBeClaimedAgainAndTheOthersAreShown) {
+TEST(StepGiftsPopup, ARefusedGiftOfSeveralCanBeClaimedAgain) {
     TestGame game;
     game.answer("gift", "lvCheck", R"({"0": "", "1": [], "3": )" + gifts("level", {10, 20, 30}) + "}");
     open(game, LevelGifts);
     game.answer("gift", "lvGet", R"({"0": "", "1": {"gold": 100, "silver": 1}})").tap("rewardBtn").answered();
     game.answer("gift", "lvCheck", R"({"0": "", "1": [10], "3": )" + gifts("level", {10, 20, 30}) + "}");
     game.seconds(0.5).answer("gift", "lvGet", "#refuse 100005").tap("othersBtn").answered().seconds(0.5);
-    EXPECT_EQ(game.timesSent("gift", "lvGet"), 2) << "it does not go on after a no";
+    EXPECT_EQ(game.timesSent("gift", "lvGet"), 2) << "A refusal must end the series.";
     EXPECT_TRUE(game.sees("10"));
     game.tap("confirmBtn").seconds(0.5);
     EXPECT_EQ(rows().substr(0, 3), "v++");
 }
 
-TEST(StepGiftsPopup, WhoseAnswerWasLostAreLookedUp) {
+TEST(StepGiftsPopup, AGiftWithALostReplyIsLookedUp) {
     TestGame game;
     open(game, LevelGifts);
     game.answer("gift", "lvGet", "#once\n#lost").tap("rewardBtn").seconds(2);
-    EXPECT_EQ(rows()[0], 'v') << "it was taken all the same";
+    EXPECT_EQ(rows()[0], 'v') << "The gift was claimed although the reply was lost.";
 }
 
-TEST(StepGiftsPopup, TheLastLevelTakesItsEntryAlong) {
+TEST(StepGiftsPopup, TheLastLevelGiftRemovesItsHomeScreenButton) {
     TestGame game;
     game.answer("gift", "lvCheck", R"({"0": "", "1": [10], "3": )" + gifts("level", {10, 20}) + "}")
         .answer("gift", "lvGet", R"({"0": "", "1": {"gold": 1, "silver": 1}})");
@@ -170,7 +171,7 @@ TEST(StepGiftsPopup, TheLastLevelTakesItsEntryAlong) {
     EXPECT_FALSE(player().hasHomeEntry(Badge::LevelGift));
 }
 
-TEST(StepGiftsPopup, FullBagsComeFirst) {
+TEST(StepGiftsPopup, GiftsAreClaimedAfterFullBagsWereExtended) {
     TestGame game;
     game.fill(BagKind::Book)
         .answer("gift", "signCheck", R"({"0": "", "1": 1, "4": [{"id": 1, "item": [{"id": 2001, "type": 4}]}],
@@ -181,10 +182,10 @@ TEST(StepGiftsPopup, FullBagsComeFirst) {
     game.answer("gift", "signGet", R"({"0": "", "1": {"gold": 1, "silver": 1}})");
     game.tap("扩展空间").seconds(0.5).tap("确定").seconds(1);
     EXPECT_EQ(game.timesSent("packet", "extend"), 1);
-    EXPECT_EQ(game.timesSent("gift", "signGet"), 1) << "there is room now";
+    EXPECT_EQ(game.timesSent("gift", "signGet"), 1) << "There are free slots now.";
 }
 
-TEST(StepGiftsPopup, NeedAsManyPlacesAsTheyBringThings) {
+TEST(StepGiftsPopup, GiftsNeedAsManySlotsAsTheyHaveItems) {
     TestGame game;
     game.answer("packet", "list@t=4", R"({"0": "", "1": [{"_id": "a", "resId": 2001}], "2": 1, "3": 2})")
         .answer("gift", "signCheck", R"({"0": "", "1": 1, "4": [{"id": 1, "item": [{"id": 2001, "type": 4, "num": 2}]}],
@@ -195,14 +196,14 @@ TEST(StepGiftsPopup, NeedAsManyPlacesAsTheyBringThings) {
     EXPECT_EQ(game.timesSent("gift", "signGet"), 0);
 }
 
-// An answer may be no refusal, and yet bring nothing.
-TEST(StepGiftsPopup, AreNotTakenUntilTheAnswerSaysSo) {
+// A reply without an error can still give nothing.
+TEST(StepGiftsPopup, AGiftIsNotClaimedUntilItsReplySaysSo) {
     TestGame game;
     open(game, LevelGifts);
     const long long gold = player().gold();
     game.answer("gift", "lvGet", R"({"0": "", "result": 0})").tap("rewardBtn").seconds(1);
     EXPECT_FALSE(game.sees("恭喜获得"));
-    EXPECT_EQ(rows()[0], '+') << "it can be tried again";
+    EXPECT_EQ(rows()[0], '+') << "It must be possible to try again.";
     EXPECT_EQ(player().gold(), gold);
 
     game.answer("gift", "lvGet",
@@ -211,11 +212,11 @@ TEST(StepGiftsPopup, AreNotTakenUntilTheAnswerSaysSo) {
         .seconds(0.5);
     EXPECT_FALSE(game.sees("恭喜获得"));
     game.answer("gift", "lvGet", "").tap("扩展空间").seconds(0.5).tap("确定").seconds(1);
-    EXPECT_TRUE(game.sees("恭喜获得")) << "there is room now";
+    EXPECT_TRUE(game.sees("恭喜获得")) << "There are free slots now.";
     EXPECT_EQ(game.timesSent("gift", "lvGet"), 3);
 }
 
-TEST(OnlineGiftPopup, CanBeTakenOnceItsTimeHasCome) {
+TEST(OnlineGiftPopup, TheOnlineGiftCanBeClaimedAfterItsTime) {
     TestGame game;
     const std::string things = R"("5": [{"id": 1, "type": 7, "num": 5}, {"id": 2, "type": 7, "num": 7}])";
     game.answer("gift", "onLineCheck", R"({"0": "", "3": 3, "4": true, )" + things + "}")
@@ -230,7 +231,7 @@ TEST(OnlineGiftPopup, CanBeTakenOnceItsTimeHasCome) {
     EXPECT_TRUE(game.sees("恭喜获得"));
     EXPECT_FALSE(game.sees("getRewardBtn"));
     EXPECT_EQ(player().gold(), 900);
-    EXPECT_FALSE(player().hasHomeEntry(Badge::OnlineReward)) << "that was the last one";
+    EXPECT_FALSE(player().hasHomeEntry(Badge::OnlineReward)) << "This was the last online gift.";
 
     game.tap("confirmBtn").answer("gift", "onLineCheck", R"({"0": "", "4": false})");
     navigator().open(OnlineGift);
@@ -238,8 +239,8 @@ TEST(OnlineGiftPopup, CanBeTakenOnceItsTimeHasCome) {
     EXPECT_FALSE(game.sees("getRewardBtn"));
 }
 
-// More of what he has already needs no place, but servers may see that in another way.
-TEST(OnlineGiftPopup, RefusedForAFullBagItComesOnceThereIsRoom) {
+// More of an existing item stack needs no slot, but servers may see that differently.
+TEST(OnlineGiftPopup, AnOnlineGiftRefusedForAFullBagArrivesAfterItsExtension) {
     TestGame game;
     game.answer("gift", "onLineCheck", R"({"0": "", "2": true, "3": 0, "4": true,
             "5": [{"id": 4007, "type": 7, "num": 1}], "6": [{"type": 7, "curCnt": 80, "cost": 60, "size": 10}]})")
@@ -247,7 +248,7 @@ TEST(OnlineGiftPopup, RefusedForAFullBagItComesOnceThereIsRoom) {
     game.account("gold", 5000);
     open(game, OnlineGift);
     game.tap("getRewardBtn").answered().seconds(0.5);
-    EXPECT_FALSE(game.sees("扩展空间")) << "silver is missing";
+    EXPECT_FALSE(game.sees("扩展空间")) << "The refusal was for missing silver, not for a full bag.";
     game.tap("确定").seconds(0.5);
     game.answer("gift", "onLineGet", "#refuse 0 道具背包已满");
     game.tap("getRewardBtn").answered().seconds(0.5).tap("扩展空间").answered().seconds(0.5);
@@ -257,7 +258,7 @@ TEST(OnlineGiftPopup, RefusedForAFullBagItComesOnceThereIsRoom) {
     EXPECT_TRUE(game.sees("恭喜获得")) << game.pilot.screenDescription();
 }
 
-TEST(OnlineGiftPopup, WaitsForWhoeverIsAway) {
+TEST(OnlineGiftPopup, TheTimeOfTheOnlineGiftRunsOnlyWhileThePlayerPlays) {
     const TestGame game;
     Accounts players("standin/accounts");
     Account& me = players.account("novice");
@@ -267,18 +268,18 @@ TEST(OnlineGiftPopup, WaitsForWhoeverIsAway) {
     me["name"] = "甲";
     const long long left = ask("gift.onLineCheck")["3"].toLong();
     setMachineDate(TestGame::date + 30);
-    ask("card.uinfo");  // whatever it is that he asks for
+    ask("card.uinfo");  // Any request shows that the player is playing.
     setMachineDate(TestGame::date + 40);
     ask("usr.login");
-    EXPECT_EQ(ask("gift.onLineCheck")["3"].toLong(), left - 30) << "nobody has heard of him since";
+    EXPECT_EQ(ask("gift.onLineCheck")["3"].toLong(), left - 30) << "Time must count only until the last request.";
     setMachineDate(TestGame::date + 50);
     ask("card.uinfo");
     setMachineDate(TestGame::date + 86400);
-    ask("login.login");  // by the title, where he does not play yet
+    ask("login.login");  // The title screen sends this, where the player does not play yet.
     ask("usr.login");
-    EXPECT_EQ(ask("gift.onLineCheck")["3"].toLong(), left - 40) << "he has played for ten seconds more";
+    EXPECT_EQ(ask("gift.onLineCheck")["3"].toLong(), left - 40) << "The player has played for ten seconds more.";
 
-    Account& brief = players.account("brief");  // who is gone before anybody has heard his heart
+    Account& brief = players.account("brief");  // This player leaves before the first heartbeat.
     brief["name"] = "乙";
     const auto waits = [&] { return handleAsTransaction(brief, "gift.onLineCheck", {})["3"].toLong(); };
     const long long whole = waits();
@@ -288,7 +289,7 @@ TEST(OnlineGiftPopup, WaitsForWhoeverIsAway) {
     setMachineDate(0);
 }
 
-TEST(RewardCentre, SaysWhatForAndGivesAllTogether) {
+TEST(RewardCentre, TheRewardCentreExplainsRewardsAndGivesAllTogether) {
     TestGame game;
     const std::string money = R"("item": [{"id": 2, "type": 7, "num": 70}, {"id": 2, "type": 7, "num": 30}])";
     game.answer("gift", "cList",
@@ -300,21 +301,21 @@ TEST(RewardCentre, SaysWhatForAndGivesAllTogether) {
                     money + "}]}");
     game.answer("gift", "cGet", R"({"0": "", "1": {"gold": 5, "silver": 6}})");
     open(game, RewardCentre);
-    EXPECT_TRUE(game.sees("对应不上")) << "of a kind that nobody knows";
+    EXPECT_TRUE(game.sees("对应不上")) << "An unknown kind of reward must be reported.";
     game.tap("确定").seconds(0.3);
     EXPECT_TRUE(game.sees("您在校武场位列第7名，于昨日获得奖励。"));
     EXPECT_TRUE(game.sees("当前奖励数：3"));
-    EXPECT_TRUE(game.sees("100")) << "each thing once";
-    game.account("silver", 6).account("setAside", Json::array({}));  // as the answer tells it
+    EXPECT_TRUE(game.sees("100")) << "The same item must be listed once, with its total.";
+    game.account("silver", 6).account("setAside", Json::array({}));  // This is what the reply states.
     game.tap("collect_all_btn").seconds(0.5);
     EXPECT_EQ(game.sent("gift", "cGet")["t"].toInt(), 2);
     EXPECT_EQ(player().silver(), 6);
-    EXPECT_TRUE(game.sees("200")) << "both together";
+    EXPECT_TRUE(game.sees("200")) << "Both rewards must be added up.";
     EXPECT_FALSE(player().hasHomeEntry(Badge::RewardCentre));
     EXPECT_FALSE(game.sees("collect_all_btn"));
 }
 
-TEST(RewardCentre, WhatCameMeanwhileIsToldWithTheRest) {
+TEST(RewardCentre, RewardsThatArrivedMeanwhileAreShownWithTheRest) {
     TestGame game;
     const auto aside = [](int count) {
         std::vector<Json> all;
@@ -328,8 +329,8 @@ TEST(RewardCentre, WhatCameMeanwhileIsToldWithTheRest) {
     EXPECT_TRUE(game.sees("2222"));
 }
 
-// Silver needs no place for books.
-TEST(RewardCentre, FullBagsStopOnlyWhatHasNoPlaceThere) {
+// Silver needs no slot for books.
+TEST(RewardCentre, AFullBagStopsOnlyRewardsThatNeedASlotThere) {
     for (const auto& [item, stopped] :
          {std::pair(R"({"id": 2001, "type": 4, "num": 1})", true), {R"({"id": 2, "type": 7, "num": 100})", false}}) {
         SCOPED_TRACE(item);
@@ -342,12 +343,12 @@ TEST(RewardCentre, FullBagsStopOnlyWhatHasNoPlaceThere) {
         EXPECT_EQ(game.account("setAside").size(), stopped ? 1u : 0u);
         if (!stopped) continue;
         game.tap("扩展空间").seconds(0.5).tap("确定").answered().seconds(0.5);
-        EXPECT_EQ(game.account("setAside").size(), 0u) << "there is room now";
+        EXPECT_EQ(game.account("setAside").size(), 0u) << "There are free slots now.";
     }
 }
 
-// Two have come since the badge was told.
-TEST(RewardCentre, TheBadgeCountsWhatIsLeft) {
+// Two rewards have arrived since the badge was loaded.
+TEST(RewardCentre, TheRewardCentresBadgeCountsTheRemainingRewards) {
     TestGame game;
     const std::string one = R"("type": 2, "item": [{"id": 2, "type": 7, "num": 100}]})";
     game.answer("gift", "cList", R"({"0": "", "1": [{"_id": "a", )" + one + R"(, {"_id": "b", )" + one + "]}");
@@ -356,5 +357,5 @@ TEST(RewardCentre, TheBadgeCountsWhatIsLeft) {
     player().setBadgeCount(Badge::RewardCentre, 1);
     game.tap("rewardBtn").seconds(0.5);
     EXPECT_EQ(player().badgeCount(Badge::RewardCentre), 1);
-    EXPECT_TRUE(player().hasHomeEntry(Badge::RewardCentre)) << "there is one more";
+    EXPECT_TRUE(player().hasHomeEntry(Badge::RewardCentre)) << "One reward is left.";
 }

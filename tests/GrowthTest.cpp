@@ -23,7 +23,7 @@ struct GrowthTest : testing::Test {
 
 }  // namespace
 
-TEST_F(GrowthTest, TheScreenIsFreeAgainWhateverTheEffectDoes) {
+TEST_F(GrowthTest, ACelebrationUnblocksTheScreenWhateverItsEffect) {
     for (const char* effect : {"zhuangbeiqianghua", "reward_glow", "nothing of that name"}) {
         SCOPED_TRACE(effect);
         int landed = 0;
@@ -36,11 +36,11 @@ TEST_F(GrowthTest, TheScreenIsFreeAgainWhateverTheEffectDoes) {
     game.misses("the effect nothing of that name");
 }
 
-TEST_F(GrowthTest, TheBarClimbsThroughAllLevelsAndEndsWhereItIs) {
+TEST_F(GrowthTest, TheLevelBarClimbsThroughAllLevels) {
     LevelBar& bar = place<LevelBar>();
     bar.setProgress({3, 10, 40}, {6, 20, 160});
     game.seconds(2.5);
-    EXPECT_TRUE(game.sees("LV.6")) << "what it would be takes turns with what it is";
+    EXPECT_TRUE(game.sees("LV.6")) << "The previewed level must alternate with the present one.";
     bar.animateTo({6, 20, 160});
     bool between = false;
     for (int i = 0; i < 60; ++i, game.frames(2)) between = between || game.sees("LV.4") || game.sees("LV.5");
@@ -49,7 +49,7 @@ TEST_F(GrowthTest, TheBarClimbsThroughAllLevelsAndEndsWhereItIs) {
     EXPECT_TRUE(game.sees("20/160"));
 }
 
-TEST_F(GrowthTest, ValuesRunUpFromWhatTheyWere) {
+TEST_F(GrowthTest, ValuesCountUpFromTheirOldAmount) {
     ChangeView& values = place<ChangeView>({300, 160});
     values.showPreview(basePropertyChanges(Json::parse("[100, 50, 30, 20]"), Json::parse("[40]")));
     EXPECT_TRUE(game.sees("140"));
@@ -60,10 +60,10 @@ TEST_F(GrowthTest, ValuesRunUpFromWhatTheyWere) {
     EXPECT_FALSE(game.sees("140"));
     game.seconds(1);
     EXPECT_TRUE(game.sees("140"));
-    EXPECT_FALSE(game.sees("afterLabel")) << "nothing more is promised";
+    EXPECT_FALSE(game.sees("afterLabel")) << "Nothing more may be promised.";
 }
 
-TEST_F(GrowthTest, ValuesMayTakeNoMoreRoomThanTheyNeedAndStandInItsMiddle) {
+TEST_F(GrowthTest, AViewOfChangesIsAsHighAsItsLinesAndCentred) {
     ChangeView& values = screen.makeChild<ChangeView>(true, true);
     values.setSize({400, 0});
     values.animateComparison({{1, 2, 0, "阶"}});
@@ -76,7 +76,7 @@ TEST_F(GrowthTest, ValuesMayTakeNoMoreRoomThanTheyNeedAndStandInItsMiddle) {
     EXPECT_NEAR(first.position().x, 400 - (first.position().x + last.x + last.width), 1);
 }
 
-TEST_F(GrowthTest, CostsAreCheckedAgainstWhatThePlayerHasNow) {
+TEST_F(GrowthTest, CostsAreCheckedAgainstThePlayersPresentMoney) {
     player().setMoney({.silver = 500});
     const ItemCost silver{Item::byId(ItemCost::silverId), 400}, souls{Item::byId(ItemCost::soulsId), 5, 4};
     place<CostView>({300, 100}).setCosts({silver, souls});
@@ -87,15 +87,15 @@ TEST_F(GrowthTest, CostsAreCheckedAgainstWhatThePlayerHasNow) {
     EXPECT_TRUE(silver.isInsufficient());
 }
 
-TEST_F(GrowthTest, APriceIsToldWholeHoweverManyThereAre) {
+TEST_F(GrowthTest, LongPricesAreRoundedUpToFit) {
     const ItemCost silver{Item::byId(ItemCost::silverId), 12'345'678},
         souls{Item::byId(ItemCost::soulsId), 1'234'567, 99};
     place<CostView>({310, 100}).setCosts({silver, souls, souls, souls, souls});
-    EXPECT_TRUE(game.sees("1235万")) << "rounded up where there is no room for more";
+    EXPECT_TRUE(game.sees("1235万")) << "The price must be rounded up where there is no room for all digits.";
     EXPECT_TRUE(game.sees("124万"));
 }
 
-TEST_F(GrowthTest, TheFirstClosedGateSpeaksAndNothingIsSent) {
+TEST_F(GrowthTest, OnlyTheFirstMissingRequirementIsReportedAndNothingSent) {
     const auto step = [&](bool first, bool second) {
         takeGrowthStep(screen, {{first, "too weak"}, {second, "too poor"}}, request::advanceHero, {}, {});
         game.frames(5);
@@ -110,10 +110,10 @@ TEST_F(GrowthTest, TheFirstClosedGateSpeaksAndNothingIsSent) {
     step(true, true);
     game.seconds(1);
     EXPECT_EQ(game.timesSent("card", "clsUp"), 1);
-    EXPECT_EQ(game.timesSent("usr", "playerInfo"), 1) << "it may have been paid all the same";
+    EXPECT_EQ(game.timesSent("usr", "playerInfo"), 1) << "The step may have been paid, so the money must be requested.";
 }
 
-TEST_F(GrowthTest, AStepThatAsksFirstIsHeldUntilItIsDone) {
+TEST_F(GrowthTest, AButtonStaysBlockedUntilItsConfirmedStepIsDone) {
     game.answer("packet", "list", R"({"1": [{"_id": "a", "resId": 104, "level": 20}]})");
     game.answer("card", "clsUp", "#delay 0.3\n{\"1\": {}}");
     player().markOutdated(ItemKind::Hero);
@@ -127,7 +127,7 @@ TEST_F(GrowthTest, AStepThatAsksFirstIsHeldUntilItIsDone) {
     EXPECT_TRUE(step.acceptsTouches());
 }
 
-TEST_F(GrowthTest, NoMoreArePickedThanAllowedAndTheChoiceStands) {
+TEST_F(GrowthTest, NoMoreItemsThanAllowedCanBePicked) {
     std::vector<InstanceId> picked;
     std::vector<ValuedItem> things;
     for (const int item : {162, 163, 4001}) things.push_back({{Item::byId(item), 1}, std::to_string(item), item});
@@ -146,8 +146,8 @@ TEST_F(GrowthTest, NoMoreArePickedThanAllowedAndTheChoiceStands) {
     EXPECT_EQ(picked, (std::vector<InstanceId>{"4001", "162"}));
 }
 
-// The first answer gets lost on the way; another one comes by itself.
-TEST(Growth, NoStepIsTakenBeforeItsPriceIsKnown) {
+// The first reply is lost, and another request follows by itself.
+TEST(Growth, NoGrowthStepCanBeTakenBeforeItsPriceIsKnown) {
     const struct {
         ScreenId screen;
         std::vector<const char*> way;
@@ -161,7 +161,8 @@ TEST(Growth, NoStepIsTakenBeforeItsPriceIsKnown) {
     for (const auto& c : cases) {
         SCOPED_TRACE(c.button);
         TestGame game;
-        game.account("level", 45).account("soul", 99'999).open(c.screen);  // nobody outgrows his master
+        // Nothing can be trained beyond the player's level.
+        game.account("level", 45).account("soul", 99'999).open(c.screen);
         for (const char* step : c.way) {
             if (step == c.way.back()) game.answer(c.module, c.price, "#once\n#status 502");
             game.tap(step).seconds(1);

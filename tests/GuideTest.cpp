@@ -15,7 +15,7 @@
 
 namespace {
 
-// A player of that level, and a screen with the button of the step at plot number 40.
+// A player of a given level, and a screen for the button of the step at plot number 40.
 struct GuideTest : testing::Test {
     GuideTest() {
         enter(2);
@@ -44,7 +44,7 @@ struct GuideTest : testing::Test {
         };
         return find(*scenes().currentScene());
     }
-    static const Node* bubble() {  // with her words
+    static const Node* bubble() {  // Returns the speech bubble of the guide.
         const std::function<const Node*(const Node&)> find = [&](const Node& in) {
             const Node* found = in.name() == "bubble" ? &in : nullptr;
             for (const auto& child : in.children()) found = found ? found : find(*child);
@@ -69,7 +69,7 @@ struct Box : Popup {
 
 }  // namespace
 
-TEST_F(GuideTest, OnlyTheButtonOfTheStepCanBePressedAndThatLeadsOn) {
+TEST_F(GuideTest, OnlyTheButtonOfAGuideStepCanBePressed) {
     button("阵", "zhujiemian_btn_zhenrong", {200, 200});
     button("市", "shop", {400, 200});
     begin(40);
@@ -79,11 +79,11 @@ TEST_F(GuideTest, OnlyTheButtonOfTheStepCanBePressedAndThatLeadsOn) {
     EXPECT_EQ(pressed, "阵");
     EXPECT_EQ(game.sent("help", "setGuide")["guide"].toInt(), 50);
     EXPECT_FALSE(guides());
-    game.tap("市");  // nothing here belongs to the next step
+    game.tap("市");  // No button here belongs to the next step.
     EXPECT_EQ(pressed, "阵市");
 }
 
-TEST_F(GuideTest, TheScreenStaysDarkBetweenTwoStepsAlsoOnTheNextScreen) {
+TEST_F(GuideTest, TheScreenStaysDarkBetweenTwoGuideSteps) {
     const auto isKeptDark = [] {
         return std::ranges::any_of(overlay().children(),
                                    [](const auto& child) { return dynamic_cast<const GuideShade*>(child.get()); });
@@ -96,10 +96,10 @@ TEST_F(GuideTest, TheScreenStaysDarkBetweenTwoStepsAlsoOnTheNextScreen) {
     EXPECT_NE(scenes().currentScene(), &stand);
     EXPECT_TRUE(isKeptDark());
     game.seconds(1);
-    EXPECT_FALSE(isKeptDark()) << "no step has followed";
+    EXPECT_FALSE(isKeptDark()) << "No step has followed.";
 }
 
-TEST_F(GuideTest, NothingElseBeckonsWhileSheSpeaks) {
+TEST_F(GuideTest, OtherButtonsDoNotMoveDuringAGuideStep) {
     button("阵", "zhujiemian_btn_zhenrong", {200, 200});
     Button& other = button("市", "shop", {400, 200});
     attractAttention(other);
@@ -118,7 +118,7 @@ TEST_F(GuideTest, NothingElseBeckonsWhileSheSpeaks) {
     EXPECT_TRUE(wags());
 }
 
-TEST_F(GuideTest, TheCoverIsThereOnlyWhileItsButtonCanBePressed) {
+TEST_F(GuideTest, AGuideStepIsShownOnlyWhileItsButtonCanBePressed) {
     begin(40);
     EXPECT_FALSE(guides());
     Button& way = button("阵", "zhujiemian_btn_zhenrong", {200, 200});
@@ -148,7 +148,7 @@ TEST_F(GuideTest, TheCoverIsThereOnlyWhileItsButtonCanBePressed) {
     expect(false, "gone");
 }
 
-TEST_F(GuideTest, HerWordsHideNoneWhereThereIsRoomElsewhere) {
+TEST_F(GuideTest, TheSpeechBubbleCoversNoTextIfThereIsRoomElsewhere) {
     button("阵", "zhujiemian_btn_zhenrong", {200, 100});
     auto& told = stand.makeChild<Text>("战力 149211");
     const float usual = 0.4375f * stand.size().height;
@@ -164,7 +164,7 @@ TEST_F(GuideTest, HerWordsHideNoneWhereThereIsRoomElsewhere) {
     }
 }
 
-TEST_F(GuideTest, HerWordsHideAnAnimatedTitleRatherThanValues) {
+TEST_F(GuideTest, TheSpeechBubbleCoversAnAnimatedTitleRatherThanValues) {
     button("阵", "zhujiemian_btn_zhenrong", {200, 100});
     Effect& title = stand.makeChild<Effect>("stamp?word=胜");
     title.setPosition({320, 700});
@@ -175,7 +175,7 @@ TEST_F(GuideTest, HerWordsHideAnAnimatedTitleRatherThanValues) {
     EXPECT_NEAR(bubble()->screenCenter().y, 700, 30);
 }
 
-TEST_F(GuideTest, WordsCanBeReadUnderTheFingerThatPointsAtThem) {
+TEST_F(GuideTest, TheGuidesFingerLeavesTheTextItPointsAtReadable) {
     auto& news = stand.makeChild<Text>("获得1点神通点", TextStyle{.boxWidth = 500, .align = Align::Center});
     news.setPosition({320, 480});
     guideTargets().add("zhujiemian_btn_zhenrong", news);
@@ -186,8 +186,8 @@ TEST_F(GuideTest, WordsCanBeReadUnderTheFingerThatPointsAtThem) {
     EXPECT_GT(hand->position().x - 80, news.screenCenter().x + news.unwrappedWidth() / 2);
 }
 
-TEST_F(GuideTest, TheFingerLeavesTheTitleOfAButtonReadable) {
-    for (const float x : {320.f, 540.f}) {  // at the edge of the screen the finger comes from the left
+TEST_F(GuideTest, TheGuidesFingerLeavesTheTitleOfAButtonReadable) {
+    for (const float x : {320.f, 540.f}) {  // At the edge of the screen the finger comes from the left.
         Button& way = button("领取", "zhujiemian_btn_zhenrong", {x, 400});
         begin(40);
         const Node* const hand = finger();
@@ -199,8 +199,8 @@ TEST_F(GuideTest, TheFingerLeavesTheTitleOfAButtonReadable) {
     }
 }
 
-// This step wants it above the button.
-TEST_F(GuideTest, TheFingerComesFromBelowWhereItWouldHideWordsAbove) {
+// This step asks for a finger above the button.
+TEST_F(GuideTest, TheGuidesFingerComesFromBelowIfItWouldCoverTextAbove) {
     const Button& way = button("阵", "zhujiemian_btn_zhenrong", {200, 400});
     auto& prize = stand.makeChild<Text>("江湖行囊");
     for (const auto& [at, fromAbove] : {std::pair{500.f, true}, {300.f, false}}) {
@@ -213,8 +213,8 @@ TEST_F(GuideTest, TheFingerComesFromBelowWhereItWouldHideWordsAbove) {
     }
 }
 
-// A long list, and the button of the lesson far down in it.
-TEST_F(GuideTest, AButtonThatIsScrolledAwayIsBroughtBackAndStays) {
+// The button of the step is far down in a long list.
+TEST_F(GuideTest, AGuideStepScrollsToItsButtonAndKeepsItInView) {
     auto& view = stand.makeChild<ScrollView>(Size{400, 300});
     view.setPosition({100, 400});
     view.setContentSize({400, 2000}, ScrollReset::ToStart);
@@ -227,7 +227,7 @@ TEST_F(GuideTest, AButtonThatIsScrolledAwayIsBroughtBackAndStays) {
     EXPECT_TRUE(guides());
     const float there = view.offset().y;
     game.drag({300, 500}, {300, 660}).seconds(0.6);
-    EXPECT_EQ(view.offset().y, there) << "it cannot be scrolled away";
+    EXPECT_EQ(view.offset().y, there) << "The button must not be scrolled away.";
     game.tap("阵").seconds(0.3);
     EXPECT_EQ(pressed, "阵");
     EXPECT_EQ(newPlayerGuide().plotNumber(), 50);
@@ -235,10 +235,10 @@ TEST_F(GuideTest, AButtonThatIsScrolledAwayIsBroughtBackAndStays) {
     EXPECT_NE(view.offset().y, there);
 }
 
-TEST_F(GuideTest, OnlyAPressThatTheButtonGetsLeadsOn) {
+TEST_F(GuideTest, OnlyAPressThatReachesItsButtonEndsAGuideStep) {
     Button& way = button("阵", "zhujiemian_btn_zhenrong", {200, 200});
     begin(40);
-    const float edge = 200 + way.size().width / 2 + 2;  // the hole is a little larger
+    const float edge = 200 + way.size().width / 2 + 2;  // The hole in the shade is a little larger than the button.
     game.drag({edge, 200}, {edge, 200}).seconds(0.5);
     EXPECT_EQ(newPlayerGuide().plotNumber(), 40);
     const InputBlock busy = way.blockInput();
@@ -246,8 +246,8 @@ TEST_F(GuideTest, OnlyAPressThatTheButtonGetsLeadsOn) {
     EXPECT_EQ(newPlayerGuide().plotNumber(), 40);
 }
 
-// Nothing can be raised yet, but the lesson goes on.
-TEST_F(GuideTest, WhereATouchWillDoAButtonThatIsSwitchedOffHoldsNobodyUp) {
+// Nothing can be upgraded yet, but the lesson must go on.
+TEST_F(GuideTest, ADisabledButtonDoesNotStopAStepThatAcceptsAnyTouch) {
     enter(6);
     button("侠", "zhujiemian_xiake_btn", {200, 200});
     button("像", "herolist_zhujue_head_btn", {200, 400});
@@ -258,7 +258,7 @@ TEST_F(GuideTest, WhereATouchWillDoAButtonThatIsSwitchedOffHoldsNobodyUp) {
     EXPECT_EQ(newPlayerGuide().plotNumber(), 550);
 }
 
-TEST_F(GuideTest, WhoTouchesBesideItAgainAndAgainIsLeftAloneOnThisScreen) {
+TEST_F(GuideTest, RepeatedTouchesElsewhereDismissTheGuideOnThisScreen) {
     Button& way = button("阵", "zhujiemian_btn_zhenrong", {200, 200});
     begin(40);
     for (int i = 0; i < 5; ++i) {
@@ -273,7 +273,7 @@ TEST_F(GuideTest, WhoTouchesBesideItAgainAndAgainIsLeftAloneOnThisScreen) {
     there.setPosition({300, 300});
     guideTargets().add("zhujiemian_btn_zhenrong", there);
     game.seconds(0.6);
-    EXPECT_TRUE(guides()) << "the lesson waits elsewhere";
+    EXPECT_TRUE(guides()) << "The step must wait on other screens.";
 
     scenes().pop(scenes().currentScene(), 0);
     guideTargets().add("zhujiemian_btn_zhenrong", way);
@@ -281,10 +281,11 @@ TEST_F(GuideTest, WhoTouchesBesideItAgainAndAgainIsLeftAloneOnThisScreen) {
     EXPECT_FALSE(guides());
     game.tap("阵").frames(5);
     EXPECT_EQ(pressed, "阵");
-    EXPECT_EQ(game.sent("help", "setGuide")["guide"].toInt(), 50) << "he has found it himself";
+    EXPECT_EQ(game.sent("help", "setGuide")["guide"].toInt(), 50)
+        << "The player has found the button without the guide.";
 }
 
-TEST_F(GuideTest, WhoWavesItOffAndFindsAnotherWayIsNotTaughtWhatHeHasDone) {
+TEST_F(GuideTest, TheGuideSkipsStepsThatThePlayerHasAlreadyDone) {
     enter(4);
     navigator().add(ScreenId::HomeScreen, {.build = PlainGame::screen});
     button("侠", "zhujiemian_xiake_btn", {200, 200});
@@ -293,14 +294,15 @@ TEST_F(GuideTest, WhoWavesItOffAndFindsAnotherWayIsNotTaughtWhatHeHasDone) {
     game.tap("侠").seconds(0.6);
     for (int i = 0; i < 5; ++i) game.drag({500, 800}, {500, 800}).seconds(0.5);
     listed.setVisible(false);
-    button("升", "herojinjielayer_kaishijinjie_btn", {300, 500});  // from somewhere else, a step further on
+    // This button belongs to a later step and is reached in another way.
+    button("升", "herojinjielayer_kaishijinjie_btn", {300, 500});
     game.seconds(0.6).tap("升").seconds(0.5);
     navigator().openNewScreen(ScreenId::HomeScreen);
     game.seconds(0.6);
     EXPECT_EQ(newPlayerGuide().plotNumber(), 305);
 }
 
-TEST_F(GuideTest, WhoLeavesTheFirstVictoryByHimselfLearnsTheRest) {
+TEST_F(GuideTest, DismissingTheFirstVictoryDoesNotEndTheGuide) {
     enter(1);
     for (const ScreenId state : {ScreenId::OpeningBattleScreen, ScreenId::HomeScreen})
         navigator().add(state, {.build = PlainGame::screen});
@@ -322,7 +324,7 @@ TEST_F(GuideTest, WhoLeavesTheFirstVictoryByHimselfLearnsTheRest) {
     EXPECT_TRUE(guides());
 }
 
-TEST_F(GuideTest, AStepMayBringAnotherWhateverTheLevel) {
+TEST_F(GuideTest, AGuideStepCanStartAnotherWhateverTheLevel) {
     files().write("updateres/tables/data_tutorial_tutorial.jsonl",
                   R"({"id": 1, "trigger": [2, 40], "btn": "a", "intro": "先点这里", "arr_funcs": [[1, 2], [2, 9]]}
 {"id": 2, "trigger": [1000, 45], "btn": "b", "intro": "再点那里", "arr_funcs": [[0, 50]]})");
@@ -336,10 +338,10 @@ TEST_F(GuideTest, AStepMayBringAnotherWhateverTheLevel) {
     game.tap("乙").seconds(0.5);
     EXPECT_EQ(game.sent("help", "setGuide")["guide"].toInt(), 50);
     EXPECT_FALSE(game.sees("再点那里"));
-    game.misses("data_tutorial_tutorial: there is no column");  // these two steps need no more
+    game.misses("data_tutorial_tutorial: there is no column");  // These two steps need no other columns.
 }
 
-TEST_F(GuideTest, WhoWearsAWeaponAlreadyIsLedOnToStrengthenIt) {
+TEST_F(GuideTest, WithAWeaponInPlaceTheGuideLeadsOnToStrengtheningIt) {
     enter(3);
     button("阵", "zhujiemian_btn_zhenrong", {200, 200});
     button("刀", "equip_weapon_btn", {400, 200});
@@ -351,8 +353,8 @@ TEST_F(GuideTest, WhoWearsAWeaponAlreadyIsLedOnToStrengthenIt) {
     EXPECT_EQ(game.sent("help", "setGuide")["guide"].toInt(), 180);
 }
 
-// Whoever leaves in the middle of a lesson begins it anew, and must find a way on from the home screen.
-TEST(GuideAtHome, WhoeverComesBackCanGoOn) {
+// Players who leave during a lesson begin it again, and must find a way on from the home screen.
+TEST(GuideOnHomeScreen, EveryInterruptedLessonContinuesAtTheHomeScreen) {
     TestGame game;
     PlainGame::allBut(ScreenId::HomeScreen);
     game.answer("usr", "playerInfo", R"({"0": "", "1": {}, "2": [], "3": 1})")
@@ -375,8 +377,8 @@ TEST(GuideAtHome, WhoeverComesBackCanGoOn) {
     }
 }
 
-// The first step of a lesson leads to the heroes, who do not come.
-TEST(GuideAtHome, WhoseStepCameToNothingIsLedThereAgain) {
+// The first step of this lesson leads to the heroes, whose list does not arrive.
+TEST(GuideOnHomeScreen, AGuideStepThatFailedIsShownAgain) {
     for (const char* trouble : {"#garbage", "#cut"}) {
         SCOPED_TRACE(trouble);
         TestGame game;
@@ -391,7 +393,7 @@ TEST(GuideAtHome, WhoseStepCameToNothingIsLedThereAgain) {
     }
 }
 
-TEST(GuideAtHome, ALessonGoesOnOnceARefusedListHasArrived) {
+TEST(GuideOnHomeScreen, ALessonContinuesOnceARefusedListHasArrived) {
     TestGame game;
     game.account("level", 4).open(ScreenId::HomeScreen);
     player().heroes().load(Json::parse("[]"));
@@ -404,13 +406,13 @@ TEST(GuideAtHome, ALessonGoesOnOnceARefusedListHasArrived) {
     EXPECT_GT(newPlayerGuide().plotNumber(), plot);
 }
 
-TEST_F(GuideTest, BeginsWhereThePlayerCanGoOn) {
+TEST_F(GuideTest, TheGuideResumesWhereThePlayerCanContinue) {
     const struct {
         int stored, level, plot, saved;
-    } cases[] = {{0, 1, 0, 0},     {0, 5, 320, 40},  {0, 0, 40, 40},  // a level that nobody has told is no first one
+    } cases[] = {{0, 1, 0, 0},     {0, 5, 320, 40},  {0, 0, 40, 40},  // An unknown level is not the first.
                  {20, 2, 40, 0},   {100, 2, 80, 0},  {45, 2, 45, 0},   {999999999, 38, 999999999, 0},
-                 {300, 4, 305, 0}, {390, 5, 390, 0}, {550, 6, 555, 0},  // what is done is not taught again
-                 {305, 5, 320, 0}};                                     // nobody has told him what the level opens
+                 {300, 4, 305, 0}, {390, 5, 390, 0}, {550, 6, 555, 0},  // Finished lessons are not repeated.
+                 {305, 5, 320, 0}};                                     // These features were not announced yet.
     for (const auto& c : cases) {
         enter(c.level);
         const int before = game.timesSent("help", "setGuide");
@@ -422,7 +424,7 @@ TEST_F(GuideTest, BeginsWhereThePlayerCanGoOn) {
     }
 }
 
-TEST_F(GuideTest, TheFirstBattleIsOverOnceItIsLeft) {
+TEST_F(GuideTest, TheFirstBattleIsFinishedOnceThePlayerLeavesIt) {
     enter(1);
     for (const ScreenId state : {ScreenId::OpeningBattleScreen, ScreenId::HomeScreen})
         navigator().add(state, {.build = PlainGame::screen});
@@ -435,7 +437,7 @@ TEST_F(GuideTest, TheFirstBattleIsOverOnceItIsLeft) {
     EXPECT_EQ(game.sent("help", "setGuide")["guide"].toInt(), 30);
 }
 
-TEST_F(GuideTest, ANewLevelBeginsItsOwnLineButNeverAnOlderOne) {
+TEST_F(GuideTest, ANewLevelStartsItsLessonButNeverAnEarlierOne) {
     begin(60);
     player().setStats({.level = 3});
     game.seconds(0.3);
@@ -446,7 +448,7 @@ TEST_F(GuideTest, ANewLevelBeginsItsOwnLineButNeverAnOlderOne) {
     EXPECT_EQ(newPlayerGuide().plotNumber(), 400);
 }
 
-TEST_F(GuideTest, EveryNewFeatureIsToldBeforeTheLesson) {
+TEST_F(GuideTest, NewFeaturesAreAnnouncedBeforeTheirLesson) {
     enter(4);
     begin(305);
     player().setStats({.level = 5});
@@ -457,12 +459,12 @@ TEST_F(GuideTest, EveryNewFeatureIsToldBeforeTheLesson) {
     EXPECT_TRUE(game.sees("等级礼包"));
     EXPECT_FALSE(game.sees("goBtn"));
     game.tap("确定").seconds(0.6);
-    EXPECT_TRUE(game.sees("招募武将")) << "the way leads on from what is taught";
+    EXPECT_TRUE(game.sees("招募武将")) << "The button must belong to the feature of the lesson.";
     EXPECT_TRUE(game.sees("goBtn"));
 }
 
-// A payment may lift him by many levels at once.
-TEST_F(GuideTest, WhoSkipsWhatHasOpenedSkipsAllAndIsTaughtHisLevelsLesson) {
+// A payment can give many levels at once.
+TEST_F(GuideTest, SkippingOneAnnouncementSkipsAllAndStartsTheLevelsLesson) {
     button("战", "zhujiemian_tiaozhan_btn", {320, 100});
     for (const int level : {44, 15}) {
         SCOPED_TRACE(level);
@@ -476,8 +478,8 @@ TEST_F(GuideTest, WhoSkipsWhatHasOpenedSkipsAllAndIsTaughtHisLevelsLesson) {
     }
 }
 
-// The first payment lifts him over the lessons of twenty levels.
-TEST_F(GuideTest, WhoLeapsAheadOnTheFirstDayHearsWhereToBegin) {
+// The first payment skips the lessons of twenty levels.
+TEST_F(GuideTest, PlayersWhoSkipManyLevelsAreShownWhereToBegin) {
     button("市", "zhujiemian_btn_shangcheng", {320, 100});
     for (const int plot : {1125, 1137}) {
         enter(plot == 1125 ? 19 : 23);
@@ -490,7 +492,7 @@ TEST_F(GuideTest, WhoLeapsAheadOnTheFirstDayHearsWhereToBegin) {
     }
 }
 
-TEST_F(GuideTest, ReviewersAreReleasedEarlyAndOnlyThey) {
+TEST_F(GuideTest, TheGuideEndsEarlyOnlyForReviewers) {
     for (const bool inReview : {true, false}) {
         enter(21, inReview);
         button("往", "gongnengkaifang_btn_confirm", {320, 300});
@@ -502,7 +504,7 @@ TEST_F(GuideTest, ReviewersAreReleasedEarlyAndOnlyThey) {
 }
 
 // A step that leads nowhere, or to itself, would never let the player go.
-TEST_F(GuideTest, EveryStepLeadsOn) {
+TEST_F(GuideTest, EveryGuideStepLeadsToALaterOne) {
     std::set<int> plots;
     for (const Json& step : table("data_tutorial_tutorial").rows()) {
         const int plot = step["trigger"][1].toInt();
@@ -515,7 +517,7 @@ TEST_F(GuideTest, EveryStepLeadsOn) {
     }
 }
 
-TEST_F(GuideTest, AStoryGoesOnByTouchesAndEndsOnce) {
+TEST_F(GuideTest, AStoryContinuesByTouchesAndEndsOnce) {
     std::string ends;
     const auto tell = [&](std::vector<int> pages) {
         stand.open<StoryPopup>(
@@ -526,7 +528,7 @@ TEST_F(GuideTest, AStoryGoesOnByTouchesAndEndsOnce) {
     EXPECT_TRUE(game.sees("朝廷加征"));
     game.tap("introLabel");
     EXPECT_TRUE(game.sees("村里去年的粮"));
-    EXPECT_TRUE(game.sees("云中客"));  // the player speaks
+    EXPECT_TRUE(game.sees("云中客"));  // The player speaks.
     game.tap("introLabel");
     EXPECT_EQ(ends, "told ");
 
@@ -534,13 +536,13 @@ TEST_F(GuideTest, AStoryGoesOnByTouchesAndEndsOnce) {
     game.tap("skipBtn");
     tell({1, 5});
     game.back().seconds(2).drag({320, 400}, {320, 400});
-    EXPECT_FALSE(game.sees("朝廷加征"));  // this one wants to be seen
+    EXPECT_FALSE(game.sees("朝廷加征"));  // This page cannot be turned early.
     game.seconds(8);
     EXPECT_TRUE(game.sees("朝廷加征"));
     game.tap("introLabel");
     tell({2, 5});
     game.drag({320, 400}, {320, 400}).seconds(7);
-    EXPECT_TRUE(game.sees("朝廷加征"));  // the end of the first page does not turn the second
+    EXPECT_TRUE(game.sees("朝廷加征"));  // The end of the first page must not turn the second.
     game.tap("introLabel");
     EXPECT_EQ(ends, "told skipped told told ");
     tell({});
@@ -549,18 +551,18 @@ TEST_F(GuideTest, AStoryGoesOnByTouchesAndEndsOnce) {
     EXPECT_TRUE(stand.children().empty());
 }
 
-TEST_F(GuideTest, AStoryFitsTheScreenThatItIsToldOn) {
+TEST_F(GuideTest, AStoryHasTheSizeOfItsScreen) {
     const Size screen = scenes().currentScene()->size();
     game.pilot.resizeWindow(640, 1386);
     EXPECT_EQ(stand.open<StoryPopup>({.pageNumbers = std::vector<int>{5}}).panel().size(), screen);
 }
 
-TEST_F(GuideTest, TheCampaignTellsEachStoryOnce) {
+TEST_F(GuideTest, EachStoryOfTheCampaignIsToldOnce) {
     game.answer("help", "getUserParam", R"({"0": "", "1": [11, 1101, 110101]})")
         .answer("help", "setUserParam", R"({"0": ""})");
     int went = 0;
     const auto next = [&] { ++went; };
-    playStageStory(stand, 110202, next);  // has none
+    playStageStory(stand, 110202, next);  // This stage has no story.
     game.frames(1);
     EXPECT_EQ(went, 1);
     EXPECT_EQ(game.timesSent("help", "getUserParam"), 0);
@@ -580,7 +582,7 @@ TEST_F(GuideTest, TheCampaignTellsEachStoryOnce) {
     EXPECT_EQ(game.sent("help", "setUserParam")["param"].toJson(), "[11,1102,110206]");
 }
 
-TEST(OpeningTest, WhoHasSeenEnoughOfTheFightBecomesSomebodyAtOnce) {
+TEST(OpeningStory, SkippingTheOpeningBattleLeadsOnAtOnce) {
     TestGame game;
     game.show<Stand>();
     enableBattleStories();

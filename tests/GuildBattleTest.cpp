@@ -17,7 +17,7 @@ namespace {
 struct GuildBattleTest : testing::Test {
     TestGame game;
 
-    // The city as it is in that phase: 1 peace, 2 preparation, 3 war. Who comes for the first time in war has to
+    // Opens the city in a phase: 1 peace, 2 preparation, 3 war. Players who come for the first time during a war must
     // attack.
     void enter(int phase) { game.account("siege", phase).open(HomeScreen).open(GuildBattleScreen).seconds(0.5); }
     void visit(const char* button) { game.tap(button).answered().seconds(0.5); }
@@ -39,7 +39,7 @@ std::string namesAt(int gate) {
 
 }  // namespace
 
-TEST_F(GuildBattleTest, DefendersMoveAsTheServersSay) {
+TEST_F(GuildBattleTest, CityDefendersMoveAsTheServersSay) {
     game.open(HomeScreen);
     guildBattle().loadDefenders(Json::parse(R"({"union_member": 0, "role_card": [
         {"role_id": 1, "role_name": "甲", "attack": 100, "pos": 2}, {"role_id": 2, "role_name": "乙", "attack": 300, "pos": 2},
@@ -54,11 +54,11 @@ TEST_F(GuildBattleTest, DefendersMoveAsTheServersSay) {
 
     guildBattle().loadCity(Json::parse(R"({"union_name": "听雨楼", "union_level": 8, "fight_status": 3})"));
     guildBattle().loadCity(Json::parse(R"({"fight_status": 1})"));
-    EXPECT_EQ(guildBattle().city().level, 8) << "what is not told stays";
+    EXPECT_EQ(guildBattle().city().level, 8) << "Values that a reply leaves out must stay.";
     EXPECT_TRUE(guildBattle().isAtPeace());
 }
 
-TEST_F(GuildBattleTest, WarBeginsWhileOneLooksAlsoAfterALostAnswer) {
+TEST_F(GuildBattleTest, TheOpenCityShowsTheBeginningOfWarDespiteALostReply) {
     answerCity(1, TestGame::date + 6);
     game.open(GuildBattleScreen).seconds(0.5);
     EXPECT_TRUE(game.sees("休战中"));
@@ -75,11 +75,11 @@ TEST_F(GuildBattleTest, CityOpensWithoutGatesAndBeastWhenTheServerRefusesThem) {
     enter(3);
     EXPECT_EQ(navigator().currentScreenId(), GuildBattleScreen);
     EXPECT_FALSE(guildBattle().knowsDefenders());
-    EXPECT_EQ(guildBattle().beast().maxHealth, 0) << "nothing of the earlier visit is shown";
-    EXPECT_FALSE(game.sees("已失守")) << "nobody knows whether a gate has fallen";
+    EXPECT_EQ(guildBattle().beast().maxHealth, 0) << "Nothing of the earlier visit may be shown.";
+    EXPECT_FALSE(game.sees("已失守")) << "It is unknown whether a gate has fallen.";
 }
 
-TEST_F(GuildBattleTest, LeadersPostAndReplaceDefendersWhilePeaceLasts) {
+TEST_F(GuildBattleTest, GuildLeadersPostAndReplaceDefendersDuringPeace) {
     enter(1);
     const std::size_t before = guildBattle().defendersAt(4).size();
     visit("guild_door_btn");
@@ -90,7 +90,7 @@ TEST_F(GuildBattleTest, LeadersPostAndReplaceDefendersWhilePeaceLasts) {
     const std::string first = guildBattle().defendersAt(4)[0].name;
     visit("替换");
     visit("驻守");
-    EXPECT_TRUE(game.sees("增派守将")) << "back at the gate";
+    EXPECT_TRUE(game.sees("增派守将")) << "The gate must be shown again.";
     EXPECT_EQ(guildBattle().defendersAt(4).size(), before + 1);
     EXPECT_EQ(namesAt(4).find(first), std::string::npos);
     const std::string now = namesAt(4);
@@ -99,10 +99,10 @@ TEST_F(GuildBattleTest, LeadersPostAndReplaceDefendersWhilePeaceLasts) {
     game.account("siege", 2);
     visit("驻守");
     game.pilot.waitUntilVisible("备战中", 10);
-    EXPECT_EQ(namesAt(4), now) << "too late";
+    EXPECT_EQ(namesAt(4), now) << "It is too late for a change.";
 }
 
-TEST_F(GuildBattleTest, NobodyPostsThoseWhoHaveTakenTheCity) {
+TEST_F(GuildBattleTest, DefendersOfAnotherGuildCannotBePosted) {
     enter(1);
     visit("guild_door_btn");
     visit("增派守将");
@@ -111,11 +111,11 @@ TEST_F(GuildBattleTest, NobodyPostsThoseWhoHaveTakenTheCity) {
         R"({"union_member": 4, "role_card": [{"role_id": 1, "role_name": "甲", "attack": 100, "pos": 0}]})"));
     postNotice(GuildBattle::changedNotice);
     game.seconds(0.5);
-    EXPECT_FALSE(game.sees("甲")) << "he is none of theirs";
+    EXPECT_FALSE(game.sees("甲")) << "This defender belongs to the guild that has taken the city.";
 }
 
-// Who chooses a defender asks for all of it, and may be gone before the last answer.
-TEST_F(GuildBattleTest, TheGateHearsWhatWasAskedAboveIt) {
+// The choice of a defender requests the whole city, and may be closed before the last reply.
+TEST_F(GuildBattleTest, TheGateReceivesRepliesThatTheScreenAboveItRequested) {
     answerCity(1, TestGame::date + 6);
     game.open(HomeScreen).open(GuildBattleScreen).seconds(0.5);
     visit("guild_door_btn");
@@ -127,7 +127,7 @@ TEST_F(GuildBattleTest, TheGateHearsWhatWasAskedAboveIt) {
     EXPECT_FALSE(dynamic_cast<GateAssignmentScene*>(scenes().currentScene()));
 }
 
-TEST_F(GuildBattleTest, AMemberPostsOnlyHimself) {
+TEST_F(GuildBattleTest, GuildMembersCanPostOnlyThemselves) {
     enter(1);
     game.account("guildJob", 0);
     enter(1);
@@ -136,7 +136,7 @@ TEST_F(GuildBattleTest, AMemberPostsOnlyHimself) {
     EXPECT_TRUE(game.sees("只有帮主与副帮主可以替换守将"));
     visit("增派守将");
     EXPECT_EQ(guildBattle().ownGateNumber(), 4);
-    EXPECT_EQ(game.sent("union", "lineup")["bid"].toJson(), game.account("id").toJson()) << "a number";
+    EXPECT_EQ(game.sent("union", "lineup")["bid"].toJson(), game.account("id").toJson()) << "The id must be a number.";
     const int sent = game.timesSent("union", "lineup");
     game.tap("增派守将").seconds(0.5);
     EXPECT_TRUE(game.sees("您已驻守北门"));
@@ -146,7 +146,7 @@ TEST_F(GuildBattleTest, AMemberPostsOnlyHimself) {
     EXPECT_EQ(guildBattle().ownGateNumber(), 3);
 }
 
-TEST_F(GuildBattleTest, PatrolsCostAndBringWhatTheySay) {
+TEST_F(GuildBattleTest, PatrolsTakeAndGiveTheirStatedAmounts) {
     game.account("gold", 99);
     enter(1);
     visit("patrol_btn");
@@ -173,21 +173,21 @@ TEST_F(GuildBattleTest, PatrolsCostAndBringWhatTheySay) {
     EXPECT_FALSE(game.sees("巡逻归来"));
 }
 
-TEST_F(GuildBattleTest, WhoDoesNotHoldTheCityReadsThatNobodyPatrolsForHim) {
+TEST_F(GuildBattleTest, PatrolsAreOnlyForTheGuildThatHoldsTheCity) {
     enter(3);
     visit("patrol_btn");
-    game.seconds(20);  // of a war that is followed meanwhile
+    game.seconds(20);  // The screen follows the war meanwhile.
     visit("xunluo_btn_1");
     EXPECT_TRUE(game.sees("只有占领城池的帮派才能巡逻"));
     EXPECT_EQ(game.timesSent("union", "patrol"), 0);
 }
 
-TEST_F(GuildBattleTest, WhatAPatrolHasBroughtIsFoundAlsoIfItsAnswerGotLost) {
+TEST_F(GuildBattleTest, PatrolRewardsAreFoundEvenIfTheirReplyIsLost) {
     const std::vector<ItemKind> presents = {ItemKind::Gift};
     setRequestFeedback(std::make_unique<NetworkFeedback>([] {}));
     enter(1);
     game.answer("union", "patrolStatus", "#cut").tap("patrol_btn").answered().frames(2);
-    EXPECT_TRUE(game.sees(tr("@wangluoyc"))) << "he only wanted to know, so that nothing can have happened";
+    EXPECT_TRUE(game.sees(tr("@wangluoyc"))) << "This request changes nothing, so the error must be shown.";
     game.answer("union", "patrolStatus", "").seconds(6).answered().tap("closeBtn").seconds(0.5);
 
     refetch(*scenes().currentScene(), outdatedListRequests(presents), [] {});
@@ -200,21 +200,21 @@ TEST_F(GuildBattleTest, WhatAPatrolHasBroughtIsFoundAlsoIfItsAnswerGotLost) {
     game.seconds(6).answered().seconds(4).answered();
     EXPECT_FALSE(game.sees("巡逻中"));
     EXPECT_FALSE(outdatedListRequests(presents).empty());
-    EXPECT_TRUE(game.sees("巡逻归来") && game.sees("功勋")) << "he reads what it was";
+    EXPECT_TRUE(game.sees("巡逻归来") && game.sees("功勋")) << "The rewards must be shown.";
 }
 
-TEST_F(GuildBattleTest, AnAnswerThatTellsOfNothingBringsNothing) {
+TEST_F(GuildBattleTest, APatrolReplyWithoutRewardsShowsNone) {
     enter(1);
     game.account("patrol", Json::object({{"kind", 2}, {"until", (long long)serverClock().now() + 4}}));
     visit("patrol_btn");
-    requestClock().markAllOutdated();  // whatever else it was
+    requestClock().markAllOutdated();  // This includes lists that the patrol does not change.
     game.answer("union", "patrolStatus", R"({"err": "", "rtnObj": {"type": 0, "time": 0, "rtnAry": []}})");
     game.seconds(6).answered().seconds(1);
     EXPECT_FALSE(game.sees("巡逻中"));
     EXPECT_FALSE(game.sees("巡逻归来"));
 }
 
-TEST_F(GuildBattleTest, NobodyComesBackToALostCity) {
+TEST_F(GuildBattleTest, APatrolOfALostCityEndsWithoutRewards) {
     enter(1);
     game.account("patrol", Json::object({{"kind", 2}, {"until", (long long)serverClock().now() + 4}}));
     visit("patrol_btn");
@@ -223,7 +223,7 @@ TEST_F(GuildBattleTest, NobodyComesBackToALostCity) {
     EXPECT_FALSE(game.sees("巡逻归来"));
 }
 
-TEST_F(GuildBattleTest, TheFallenRiseAfterTheWar) {
+TEST_F(GuildBattleTest, FallenDefendersRiseAfterTheWar) {
     game.open(HomeScreen);
     guildBattle().loadDefenders(
         Json::parse(R"({"role_card": [{"role_id": 1, "pos": 2, "died": 1}, {"role_id": 2, "pos": 2}]})"));
@@ -233,7 +233,7 @@ TEST_F(GuildBattleTest, TheFallenRiseAfterTheWar) {
     }
 }
 
-TEST_F(GuildBattleTest, TheBeastKnowsWhoWasPostedMeanwhile) {
+TEST_F(GuildBattleTest, TheBeastIsUpdatedWithThePostedDefenders) {
     enter(1);
     EXPECT_FALSE(game.sees("未激活"));
     game.answer("union", "guardInfo", R"({"err": "", "rtnObj": {"curLife": 5, "maxLife": 9, "guards": [1, 0, 1, 1]}})");
@@ -241,7 +241,7 @@ TEST_F(GuildBattleTest, TheBeastKnowsWhoWasPostedMeanwhile) {
     EXPECT_TRUE(game.sees("未激活"));
 }
 
-TEST_F(GuildBattleTest, AWarBringsNoMoreThanADaysShare) {
+TEST_F(GuildBattleTest, RewardsOfTheGuildWarHaveADailyLimit) {
     enter(3);
     game.account("attack", 900000);
     game.account("today.siegeExploits", 190);
@@ -260,7 +260,7 @@ TEST_F(GuildBattleTest, AWarBringsNoMoreThanADaysShare) {
     }
 }
 
-TEST_F(GuildBattleTest, WhoKillsTheBeastHasTheCity) {
+TEST_F(GuildBattleTest, KillingTheBeastConquersTheCity) {
     enter(3);
     EXPECT_FALSE(guildBattle().holdsCity());
     game.account("attack", 900000);
@@ -287,7 +287,7 @@ TEST_F(GuildBattleTest, WhoKillsTheBeastHasTheCity) {
         if (game.sees("skipBtn")) game.tap("skipBtn");
         game.pilot.waitUntilVisible("造成伤害", 30);
         game.seconds(0.5).tap("确定").seconds(0.5);
-        EXPECT_EQ(game.account("siegeRests").size(), 0u) << "nobody has fallen";
+        EXPECT_EQ(game.account("siegeRests").size(), 0u) << "No hero has fallen.";
         game.account("siegeTired", 0);
     }
     EXPECT_TRUE(guildBattle().isBeastDead());
@@ -302,10 +302,10 @@ TEST_F(GuildBattleTest, WhoKillsTheBeastHasTheCity) {
 
     enter(1);
     EXPECT_TRUE(guildBattle().holdsCity());
-    EXPECT_GE(game.account("setAside").size(), 1u) << "for his rank";
+    EXPECT_GE(game.account("setAside").size(), 1u) << "The player's rank must be rewarded.";
 }
 
-TEST_F(GuildBattleTest, HeroesGetUpWhileOneChooses) {
+TEST_F(GuildBattleTest, FallenHeroesRecoverWhileThePlayerChooses) {
     enter(3);
     const Json heroes = Json::array({Json::object({{"id", "a"}, {"resId", 101}, {"level", 5}, {"life", 0}})});
     game.answer("union", "selfLineup", Json::object({{"err", ""}, {"rtnObj", heroes}}).toJson());
@@ -317,7 +317,7 @@ TEST_F(GuildBattleTest, HeroesGetUpWhileOneChooses) {
     EXPECT_FALSE(game.sees("已阵亡"));
 }
 
-TEST_F(GuildBattleTest, WhateverAFightComesToTheGateIsLookedAtAgain) {
+TEST_F(GuildBattleTest, TheGateIsReloadedAfterARefusedOrLostFight) {
     enter(3);
     visit("guild_door_btn");
     visit("挑战");
@@ -325,7 +325,7 @@ TEST_F(GuildBattleTest, WhateverAFightComesToTheGateIsLookedAtAgain) {
     game.answer("union", "cityWallFight", "#refuse 0 该守将已被击败");
     const int asked = game.timesSent("union", "cityWallInfo");
     visit("startBtn");
-    EXPECT_TRUE(game.sees("startBtn")) << "the heroes are still chosen";
+    EXPECT_TRUE(game.sees("startBtn")) << "The choice of heroes must stay open.";
     EXPECT_GT(game.timesSent("union", "cityWallInfo"), asked);
 
     game.seconds(3).answer("union", "cityWallFight", "#lost").tap("startBtn");

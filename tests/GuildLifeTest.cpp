@@ -5,7 +5,7 @@
 #include "standin/Guild.h"
 #include "standin/Opponents.h"
 
-// The stand-in's guilds, as several players share them.
+// Tests the guilds of the stand-in servers, as several players share them.
 namespace {
 
 constexpr double noon = 1'400'040'000;  // UTC
@@ -41,7 +41,7 @@ struct GuildLife : testing::Test {
 
 }  // namespace
 
-TEST_F(GuildLife, MembersSeeWhatOthersDo) {
+TEST_F(GuildLife, GuildMembersSeeWhatOthersDo) {
     const long long before = ask("gaoshan", "union.enterMainBuilding")["rtnObj"]["currentUnionMoney"].toLong();
     EXPECT_EQ(member("gaoshan", "yunzhong")["todayIsCon"].toInt(), 0);
     ask("yunzhong", "union.unionDonate", {{"unionid", 7}, {"donatetype", 2}});
@@ -50,37 +50,38 @@ TEST_F(GuildLife, MembersSeeWhatOthersDo) {
     const Json hall = ask("gaoshan", "union.enterMainBuilding")["rtnObj"], giver = member("gaoshan", "yunzhong");
     EXPECT_EQ(hall["currentUnionMoney"].toLong(), before + 5000);
     EXPECT_EQ(hall["dynamciList"][0][0].toString(), "云中客");
-    EXPECT_EQ(hall["isCon"].toInt(), 0) << "he may still give himself";
+    EXPECT_EQ(hall["isCon"].toInt(), 0) << "This player has not donated today.";
     EXPECT_EQ(giver["todayIsCon"].toInt(), 1);
     EXPECT_EQ(giver["costMoney"].toInt(), 50);
-    EXPECT_LT(now - giver["hertLastTime"].toDouble(), 540) << "he is there";
+    EXPECT_LT(now - giver["hertLastTime"].toDouble(), 540) << "The member must count as online.";
     EXPECT_EQ(ask("gaoshan", "union.showDynamicList")["rtnObj"]["dynamicList"][0]["roleAcc"].toString(), "yunzhong");
     const auto hears = [&](const std::string& who) {
         return ask(who, "chat.list", {{"type", 3}})["1"].toJson().find("谁来帮忙") != std::string::npos;
     };
     EXPECT_TRUE(hears("gaoshan"));
-    EXPECT_FALSE(hears("suwanqing")) << "she belongs to another guild";
+    EXPECT_FALSE(hears("suwanqing")) << "This player belongs to another guild.";
 }
 
-TEST_F(GuildLife, ApplicationsReachThoseWhoAnswerThem) {
+TEST_F(GuildLife, GuildApplicationsReachThoseWhoCanAnswerThem) {
     ask("yunzhong", "union.enterUnion");
     const auto waiting = [&](const std::string& who) { return ask(who, "usr.heart")["5"]["applyNum"].toInt(); };
     const int before = waiting("yunzhong");
     applyTo("duguyan", "聚义堂");
     EXPECT_EQ(waiting("yunzhong"), before + 1);
-    EXPECT_EQ(waiting("gaoshan"), 0) << "he has no post";
+    EXPECT_EQ(waiting("gaoshan"), 0) << "This member has no post.";
     later(7200);
-    EXPECT_FALSE(ask("duguyan", "union.enterUnion")["rtnObj"]["inUnion"].toBool()) << "a player decides himself";
+    EXPECT_FALSE(ask("duguyan", "union.enterUnion")["rtnObj"]["inUnion"].toBool())
+        << "The leader is a player, who must decide.";
     ask("yunzhong", "union.handleApply", {{"applyRoleId", all.account("duguyan")["id"]}, {"type", 0}});
     EXPECT_TRUE(ask("duguyan", "union.enterUnion")["rtnObj"]["inUnion"].toBool());
     EXPECT_FALSE(member("yunzhong", "duguyan").isNull());
     ask("yunzhong", "union.kcikRole", {{"appRoleId", all.account("duguyan")["id"]}});
     EXPECT_EQ(ask("duguyan", "union.showAllMember")["errCode"].toInt(), 1700002);
     EXPECT_EQ(ask("duguyan", "mail.mlist", {{"type", 3}})["mailList"][0]["paras"][0]["str"].toString(), "聚义堂")
-        << "the letter names it";
+        << "The letter must name the guild.";
 }
 
-TEST_F(GuildLife, WhereAPlayerLeadsWhoIsNotThereHisPeopleAnswer) {
+TEST_F(GuildLife, ApplicationsAreAnsweredWhileTheGuildLeaderIsAway) {
     const auto isIn = [&] { return ask("anna", "union.enterUnion")["rtnObj"]["inUnion"].toBool(); };
     all.account("anna")["name"] = "安娜";
     applyTo("anna", "聚义堂");
@@ -90,8 +91,8 @@ TEST_F(GuildLife, WhereAPlayerLeadsWhoIsNotThereHisPeopleAnswer) {
     EXPECT_TRUE(isIn());
 }
 
-TEST_F(GuildLife, WhoOffersToLeadDoesSoUnlessTheLeaderReturns) {
-    ask("yunzhong", "union.showAllMember");  // he is seen for the last time
+TEST_F(GuildLife, AnAbsentGuildLeaderIsReplacedUnlessHeReturns) {
+    ask("yunzhong", "union.showAllMember");  // This is the leader's last visit.
     later(5 * 86400 - 10);
     EXPECT_FALSE(ask("gaoshan", "union.enterUnion")["rtnObj"]["changeCover"].toBool());
     const auto offers = [&] { return ask("gaoshan", "union.coverLeader", {{"leaderId", 1}})["rtnObj"]; };
@@ -100,7 +101,7 @@ TEST_F(GuildLife, WhoOffersToLeadDoesSoUnlessTheLeaderReturns) {
     later(86390);
     EXPECT_EQ(ask("gaoshan", "union.updateUnionLeader")["rtnObj"]["time"].toInt(), 10);
     ask("yunzhong", "union.enterUnion");
-    EXPECT_FALSE(ask("gaoshan", "union.updateUnionLeader")["rtnObj"].has("time")) << "he is back";
+    EXPECT_FALSE(ask("gaoshan", "union.updateUnionLeader")["rtnObj"].has("time")) << "The leader is back.";
     EXPECT_EQ(member("gaoshan", "yunzhong")["jopType"].toInt(), 3);
 
     later(5 * 86400);
@@ -113,16 +114,17 @@ TEST_F(GuildLife, WhoOffersToLeadDoesSoUnlessTheLeaderReturns) {
     EXPECT_EQ(member("gaoshan", "yunzhong")["jopType"].toInt(), 0);
 }
 
-TEST_F(GuildLife, ALeaderWhoReturnsTooLateFindsAnotherOne) {
+TEST_F(GuildLife, AGuildLeaderWhoReturnsTooLateHasLostHisPost) {
     ask("yunzhong", "union.showAllMember");
     later(5 * 86400);
     ask("gaoshan", "union.coverLeader", {{"leaderId", 1}});
     later(86400 + 60);
-    EXPECT_EQ(ask("yunzhong", "union.enterUnion")["rtnObj"]["union"]["jopType"].toInt(), 0) << "though he asks first";
+    EXPECT_EQ(ask("yunzhong", "union.enterUnion")["rtnObj"]["union"]["jopType"].toInt(), 0)
+        << "The post must be lost even if the old leader asks first.";
     EXPECT_EQ(member("yunzhong", "gaoshan")["jopType"].toInt(), 3);
 }
 
-TEST_F(GuildLife, TheWeeklyGiftIsForThoseWhoStay) {
+TEST_F(GuildLife, TheWeeklyGuildGiftIsOnlyForMembersOfSeveralDays) {
     applyTo("duguyan", "落霞谷");
     later(60);
     ASSERT_TRUE(ask("duguyan", "union.enterUnion")["rtnObj"]["inUnion"].toBool());
@@ -134,7 +136,7 @@ TEST_F(GuildLife, TheWeeklyGiftIsForThoseWhoStay) {
     EXPECT_EQ(all.account("duguyan")["contribution"].toInt(), 4500);
 }
 
-TEST_F(GuildLife, WhereOthersLeadThereIsAFeastEveryEvening) {
+TEST_F(GuildLife, GuildsLedByNpcsHaveAFeastEveryEvening) {
     const auto state = [&] {
         return ask("suwanqing", "union.enterWelfare")["rtnObj"]["welfList"][1]["isOpen"].toInt();
     };
@@ -149,7 +151,7 @@ TEST_F(GuildLife, WhereOthersLeadThereIsAFeastEveryEvening) {
     EXPECT_EQ(state(), 2);
 }
 
-TEST_F(GuildLife, AFeastAtMidnightIsOneFeast) {
+TEST_F(GuildLife, AFeastAcrossMidnightCanBeJoinedOnce) {
     const auto eats = [&] { return ask("gaoshan", "union.getReward", {{"id", 2}})["err"].toString().empty(); };
     ask("gaoshan", "union.enterUnion");
     GuildAccount guild = ownGuildOf(all.account("gaoshan"));
@@ -160,19 +162,20 @@ TEST_F(GuildLife, AFeastAtMidnightIsOneFeast) {
     EXPECT_FALSE(eats());
     later(86400);
     startFeast(guild, nowSeconds());
-    EXPECT_TRUE(eats()) << "another one";
+    EXPECT_TRUE(eats()) << "This is another feast.";
 }
 
-TEST_F(GuildLife, ItsRecordTellsTheNewestFirst) {
+TEST_F(GuildLife, TheGuildLogListsTheNewestEntriesFirst) {
     GuildAccount guild = ownGuildOf(all.account("gaoshan"));
     guild.addLogEntry(all.account("gaoshan"), GuildAccount::LogEvent::Feast, {});
-    guild.addLogEntry(all.account("gaoshan"), GuildAccount::LogEvent::Left, {}, nowMs() - 5'000'000);  // known only now
+    // This older entry is added later.
+    guild.addLogEntry(all.account("gaoshan"), GuildAccount::LogEvent::Left, {}, nowMs() - 5'000'000);
     std::vector<long long> times;
     for (const Json& one : guild["log"]) times.push_back(one["createTime"].toLong());
     EXPECT_TRUE(std::ranges::is_sorted(times, std::greater()));
 }
 
-TEST_F(GuildLife, WhoFoundsAGuildHasGivenNothingToItYet) {
+TEST_F(GuildLife, FoundersOfAGuildStartWithoutContributions) {
     EXPECT_GT(member("gaoshan", "tiewuhen")["totalContribute"].toLong(), 0);
     ask("tiewuhen", "union.exitUnion");
     later(86400);
@@ -182,7 +185,7 @@ TEST_F(GuildLife, WhoFoundsAGuildHasGivenNothingToItYet) {
     EXPECT_EQ(member("tiewuhen", "tiewuhen")["totalContribute"].toInt(-1), 0);
 }
 
-TEST_F(GuildLife, NobodyHasGivenBeforeHeJoined) {
+TEST_F(GuildLife, NewGuildMembersStartWithoutContributions) {
     later(11 * 3600);
     GuildAccount guild = ownGuildOf(all.account("yunzhong"));
     std::vector<Account*> fresh;
@@ -201,7 +204,7 @@ TEST_F(GuildLife, AGuildEndsWithItsLastMember) {
     const int before = guilds();
     for (int time = 0; time < 2; ++time) {
         const Json founded = ask("tiewuhen", "union.createUnion", {{"name", "新人帮"}});
-        EXPECT_EQ(founded["err"].toString(), "") << "his name is free again";
+        EXPECT_EQ(founded["err"].toString(), "") << "The name of the guild must be free again.";
         EXPECT_EQ(guilds(), before + 1);
         ask("tiewuhen", "union.cityWallList");
         all.shared().storedValueFor("siege", "holder") = all.account("tiewuhen")["guild"];
@@ -212,7 +215,7 @@ TEST_F(GuildLife, AGuildEndsWithItsLastMember) {
     }
 }
 
-TEST_F(GuildLife, WhoFoundsAGuildHasAppliedNowhereElse) {
+TEST_F(GuildLife, FoundingAGuildWithdrawsApplicationsElsewhere) {
     ask("tiewuhen", "union.exitUnion");
     later(86400);
     applyTo("tiewuhen", "聚义堂");
@@ -223,23 +226,23 @@ TEST_F(GuildLife, WhoFoundsAGuildHasAppliedNowhereElse) {
     for (const Json& one : ask("yunzhong", "union.showApplyList")["rtnObj"]["applyList"])
         EXPECT_NE(one["roleId"].toString(), id.toString());
 
-    // Some have joined another one all the same, and left theirs behind.
+    // Old accounts may have joined another guild and left their own without a leader.
     all.account("tiewuhen")["guild"] = 7;
     EXPECT_GT(ask("yunzhong", "union.showUnionRank")["rtnObj"]["unionList"].size(), 0u);
     all.account("yunzhong")["guildJob"] = 0;
-    EXPECT_EQ(ask("gaoshan", "union.enterUnion")["errCode"].toInt(), 0) << "somebody leads it now";
+    EXPECT_EQ(ask("gaoshan", "union.enterUnion")["errCode"].toInt(), 0) << "Another member must lead the guild now.";
 }
 
-// One for each member of a guild, and one for somebody who has founded his own.
-TEST_F(GuildLife, ADragonPaysForTheLifeThatItHasLost) {
+// Compares a member of a large guild with the founder of a guild of one.
+TEST_F(GuildLife, RewardsForTheGuildDragonDependOnTheHealthItLost) {
     const auto earned = [&](const std::string& who) {
         ask(who, "union.bossCreate");
         ask(who, "union.bossPve");
-        later(1200);  // its time is up
+        later(1200);  // The fight is over.
         const Json prizes = ask(who, "union.bossResult")["rtnObj"]["awardAry"];
         return prizes[0]["id"].toInt() == 2 ? prizes[0]["n"].toLong() : 0;
     };
-    EXPECT_GT(earned("gaoshan"), 60'000) << "the others have brought it down";
+    EXPECT_GT(earned("gaoshan"), 60'000) << "The other members must have killed the dragon.";
     all.account("anna")["name"] = "安娜";
     all.account("anna").raiseLevel(40);
     all.account("anna")["gold"] = 1'000'000;
@@ -248,13 +251,13 @@ TEST_F(GuildLife, ADragonPaysForTheLifeThatItHasLost) {
     ownGuildOf(all.account("anna"))["funds"] = 1'000'000;
     const long long alone = earned("anna");
     EXPECT_GT(alone, 0);
-    EXPECT_LT(alone, 2'000) << "one blow of hundreds";
+    EXPECT_LT(alone, 2'000) << "One attack is a small part of the fight.";
 }
 
 TEST_F(GuildLife, AFeastOpensByItselfAtItsHour) {
     const Json hour = ask("yunzhong", "union.enterWelfare")["rtnObj"]["welfList"][1];
     EXPECT_EQ(hour["isOpen"].toInt(), 1);
-    ask("yunzhong", "union.setActivity", {{"id", 1}, {"time", 1}});  // which has passed today
+    ask("yunzhong", "union.setActivity", {{"id", 1}, {"time", 1}});  // This hour has passed today.
     const auto open = [&] {
         return ask("gaoshan", "union.enterWelfare")["rtnObj"]["welfList"][1]["isOpen"].toInt() == 0;
     };
@@ -265,8 +268,8 @@ TEST_F(GuildLife, AFeastOpensByItselfAtItsHour) {
     EXPECT_TRUE(open());
 }
 
-TEST_F(GuildLife, WhereOthersLeadTheDragonComesAtItsHourAndThereIsSomebodyToFight) {
-    all.account("duguyan")["lives"] = false;  // somebody plays him
+TEST_F(GuildLife, GuildsLedByNpcsSummonTheDragonAndFight) {
+    all.account("duguyan")["lives"] = false;  // A person plays this account.
     applyTo("duguyan", "落霞谷");
     later(60);
     ASSERT_TRUE(ask("duguyan", "union.enterUnion")["rtnObj"]["inUnion"].toBool());
@@ -280,10 +283,10 @@ TEST_F(GuildLife, WhereOthersLeadTheDragonComesAtItsHourAndThereIsSomebodyToFigh
     later(1);
     EXPECT_EQ(ask("duguyan", "chat.unread")["unionBossState"].toInt(), 2);
     EXPECT_GT(ask("duguyan", "union.bossState")["rtnObj"]["stateObj"]["life"].toLong(), 0);
-    EXPECT_NE(log().find("\"id\":16"), std::string::npos) << "it was called";
+    EXPECT_NE(log().find("\"id\":16"), std::string::npos) << "The log must mention the summons.";
     later(1300);
-    EXPECT_EQ(state()["state"].toInt(), 3) << "once a day";
-    EXPECT_NE(log().find("\"id\":17"), std::string::npos) << "somebody has killed it";
+    EXPECT_EQ(state()["state"].toInt(), 3) << "The dragon must come once a day.";
+    EXPECT_NE(log().find("\"id\":17"), std::string::npos) << "The log must mention that the dragon was killed.";
 
     int alive = 0;
     for (const Json& stage : ask("duguyan", "union.enterUnionCopy", {{"type", 0}})["fbList"])
@@ -295,12 +298,12 @@ TEST_F(GuildLife, WhereOthersLeadTheDragonComesAtItsHourAndThereIsSomebodyToFigh
     };
     const int before = levels();
     for (int days = 0; days < 5; ++days, later(86400)) levels();
-    EXPECT_GT(levels(), before) << "it grows";
+    EXPECT_GT(levels(), before) << "The guild must grow.";
 }
 
-TEST_F(GuildLife, ALeaderChoosesTheDragonsHourAndHisGuildPays) {
+TEST_F(GuildLife, GuildLeadersChooseTheDragonsHourAtTheGuildsCost) {
     const auto hall = [&] { return ask("yunzhong", "union.bossHistory")["rtnObj"]; };
-    ask("yunzhong", "union.setActivity", {{"id", 2}, {"time", 1}});  // which has passed today
+    ask("yunzhong", "union.setActivity", {{"id", 2}, {"time", 1}});  // This hour has passed today.
     const long long funds = hall()["curUnionMoney"].toLong(), cost = hall()["createBossCost"].toLong();
     EXPECT_EQ(hall()["state"].toInt(), 1);
     later(double(86400 - secondOfDay()) + 90);

@@ -16,15 +16,15 @@ using enum GuildBuilding;
 
 namespace {
 
-void belong(const std::string& record) {
+void setGuild(const std::string& record) {
     ownGuild().load(Json::parse(R"({"inUnion": true, "union": )" + record + "}"));
 }
 
 }  // namespace
 
-TEST(Guild, WhatAReplyDoesNotMentionStays) {
+TEST(Guild, ValuesMissingInAGuildReplyAreKept) {
     TestGame game;
-    belong(R"({"id": 7, "name": "聚义堂", "level": 6, "workShopLevel": 5, "jopType": 3, "currentUnionMoney": 900})");
+    setGuild(R"({"id": 7, "name": "聚义堂", "level": 6, "workShopLevel": 5, "jopType": 3, "currentUnionMoney": 900})");
     ownGuild().update({.id = 7});
     ownGuild().update({.post = Json(), .funds = 400});
     ownGuild().setBuildingLevel(Workshop, Json());
@@ -34,7 +34,7 @@ TEST(Guild, WhatAReplyDoesNotMentionStays) {
     EXPECT_EQ(ownGuild().buildingLevel(Workshop), 5);
 }
 
-TEST(Guild, NoBuildingOutgrowsTheMainHall) {
+TEST(Guild, GuildBuildingsCannotExceedTheMainHall) {
     TestGame game;
     EXPECT_EQ(maxBuildingLevel(Workshop), 17);
     EXPECT_EQ(maxBuildingLevel(Cave), 0);
@@ -47,14 +47,14 @@ TEST(Guild, NoBuildingOutgrowsTheMainHall) {
                  {16, 16, 500000, "请先提升聚义厅等级"},
                  {17, 16, 500000, ""}};
     for (const auto& c : cases) {
-        belong(fmt::format(R"({{"level": {}, "workShopLevel": {}}})", c.hall, c.workshop));
+        setGuild(fmt::format(R"({{"level": {}, "workShopLevel": {}}})", c.hall, c.workshop));
         EXPECT_EQ(upgradeCost(Workshop), c.cost) << c.workshop;
         EXPECT_EQ(missingRequirementText(Workshop), c.needed) << c.workshop;
         EXPECT_EQ(missingRequirementText(MainHall), "") << c.hall;
     }
 }
 
-TEST(Guild, ABuildingIsRaisedOnceItCanBe) {
+TEST(Guild, GuildBuildingsAreUpgradedIfLevelAndFundsAllowIt) {
     TestGame game;
     setRequestFeedback(std::make_unique<NetworkFeedback>([] {}));
     game.open(GuildScreen);
@@ -80,20 +80,20 @@ TEST(Guild, ABuildingIsRaisedOnceItCanBe) {
     game.tap("取消").seconds(1);
     ownGuild().update({.funds = 1'000'000});
     ask(MainHall);
-    EXPECT_TRUE(game.sees("帮派资金不足，无法升级")) << "so the server says";
+    EXPECT_TRUE(game.sees("帮派资金不足，无法升级")) << "The server's message must be shown.";
     game.tap("取消").seconds(1);
     EXPECT_EQ(raised, 1);
     game.open(HomeScreen).open(GuildScreen);
-    EXPECT_EQ(ownGuild().buildingLevel(Workshop), hall) << "it lasts";
+    EXPECT_EQ(ownGuild().buildingLevel(Workshop), hall) << "The upgrade must last.";
     EXPECT_LT(ownGuild().funds(), funds);
 
-    belong(R"({"id": 7, "level": 17})");
+    setGuild(R"({"id": 7, "level": 17})");
     Scope scope;
     confirmBuildingUpgrade(scope, MainHall);
     game.seconds(1).gone("取消");
 }
 
-TEST(Guild, TheBarOffersWhatAMemberMayDo) {
+TEST(Guild, TheGuildBarOffersManagementOnlyToMembersWithAPost) {
     TestGame game;
     game.open(GuildScreen);
     EXPECT_TRUE(game.sees("帮务"));
@@ -103,7 +103,7 @@ TEST(Guild, TheBarOffersWhatAMemberMayDo) {
     EXPECT_EQ(navigator().currentScreenId(), HomeScreen);
 }
 
-TEST(Guild, TheWayBackLeadsThroughTheGuild) {
+TEST(Guild, TheBackKeyLeadsThroughTheGuildScreen) {
     TestGame game;
     navigator().add(GuildNewsScreen, {.build = [](const Json&, const std::vector<Json>&) {
                         return std::make_unique<GuildScene>(BaseScene::FrameOptions{});
@@ -115,14 +115,14 @@ TEST(Guild, TheWayBackLeadsThroughTheGuild) {
     }
 }
 
-TEST(Guild, WhoHasNoneMayChoose) {
+TEST(Guild, PlayersWithoutAGuildSeeNoGuildManagement) {
     TestGame game;
     game.account("guild", 0).account("guildName", "").account("level", 40).open(GuildScreen);
     EXPECT_FALSE(ownGuild().isMember());
     EXPECT_FALSE(game.sees("帮务"));
 }
 
-TEST(Guild, WhatIsGivenBuysThingsAndIsRemembered) {
+TEST(Guild, DonationsRaiseGuildFundsAndBuyItems) {
     TestGame game;
     game.account("silver", 900000).account("contribution", 5000).open(GuildScreen).seconds(0.5);
     const long long funds = ownGuild().funds();
@@ -133,7 +133,7 @@ TEST(Guild, WhatIsGivenBuysThingsAndIsRemembered) {
     const long long held = purse()[Currency::Contribution], given = ownGuild().funds();
 
     game.open(GuildScreen).seconds(0.5).tap("tag_shop_btn").answered().seconds(1).tap("buyBtn").answered().seconds(1);
-    EXPECT_TRUE(game.sees("帮派本批剩余可兑换：4")) << "of five for all members";
+    EXPECT_TRUE(game.sees("帮派本批剩余可兑换：4")) << "All members share a stock of five.";
     if (game.sees("取消")) game.tap("确定").answered().seconds(1);
     EXPECT_LT(purse()[Currency::Contribution], held);
     EXPECT_EQ(purse()[Currency::Contribution], game.account("contribution").toLong());
@@ -141,7 +141,7 @@ TEST(Guild, WhatIsGivenBuysThingsAndIsRemembered) {
     EXPECT_EQ(ownGuild().funds(), given);
 }
 
-TEST(Guild, WhatAGiftTookIsNoLongerThereInTheShop) {
+TEST(Guild, TheCostOfAGuildGiftIsTakenFromThePurse) {
     TestGame game;
     game.account("contribution", 1200).open(GuildScreen).seconds(0.5).tap("fuli_btn").answered().seconds(0.5);
     game.tap("takeBtn").answered().seconds(0.5);
@@ -149,7 +149,7 @@ TEST(Guild, WhatAGiftTookIsNoLongerThereInTheShop) {
     EXPECT_EQ(purse()[Currency::Contribution], game.account("contribution").toLong());
 }
 
-TEST(Guild, WhatItsGiftsCostIsMissedBeforeAnybodyAsks) {
+TEST(Guild, GuildGiftsThatCostTooMuchAreGrey) {
     for (const int has : {499, 500}) {
         TestGame game;
         game.open(GuildScreen)
@@ -165,7 +165,7 @@ TEST(Guild, WhatItsGiftsCostIsMissedBeforeAnybodyAsks) {
     }
 }
 
-TEST(Guild, WhoeverWaitsForTheFeastSeesItBegin) {
+TEST(Guild, TheOpenGiftPopupShowsTheBeginningOfAFeast) {
     TestGame game;
     const auto feast = [](int open) {
         return fmt::format(R"({{"err": "", "rtnObj": {{"jopType": 1, "unionCurrentMoney": 900, "lastContribute": 0,
@@ -178,7 +178,7 @@ TEST(Guild, WhoeverWaitsForTheFeastSeesItBegin) {
     EXPECT_TRUE(game.sees("takeBtn"));
 }
 
-TEST(Guild, WhetherItsHallIsLargeEnoughForAFeastIsForTheServersToSay) {
+TEST(Guild, TheServersDecideWhetherTheHallAllowsAFeast) {
     TestGame game;
     game.open(GuildScreen);
     ownGuild().setBuildingLevel(GuildBuilding::MainHall, 1);
@@ -186,7 +186,7 @@ TEST(Guild, WhetherItsHallIsLargeEnoughForAFeastIsForTheServersToSay) {
     EXPECT_EQ(game.timesSent("union", "openActivities"), 1);
 }
 
-TEST(Guild, AFeastThatNeedsALargerHallAndMoreFundsNamesBoth) {
+TEST(Guild, AFeastNamesAllItsMissingRequirements) {
     for (const int hall : {1, 2}) {
         TestGame game;
         game.open(GuildScreen).answer("union", "enterWelfare", R"({"err": "", "rtnObj": {"jopType": 3,
@@ -198,8 +198,8 @@ TEST(Guild, AFeastThatNeedsALargerHallAndMoreFundsNamesBoth) {
     }
 }
 
-// How many find room is the servers' word: the hall may have been raised.
-TEST(Guild, WhoAppliesIsNotRefusedForWhatWasTrueBefore) {
+// The servers decide how many members there is room for, since the hall may have been upgraded.
+TEST(Guild, ApplicantsCanBeAcceptedAlthoughTheGuildSeemedFull) {
     TestGame game;
     player().session.account = "yunzhong";
     game.open(GuildScreen);
@@ -210,7 +210,7 @@ TEST(Guild, WhoAppliesIsNotRefusedForWhatWasTrueBefore) {
     EXPECT_EQ(game.timesSent("union", "handleApply"), 1);
 }
 
-TEST(Guild, TheWorkshopPaysOnceWhatItPromised) {
+TEST(Guild, TheGuildWorkshopPaysTheStatedReward) {
     TestGame game;
     game.open(GuildScreen).seconds(0.5).tap("tag_zuofang_btn").answered().seconds(0.5);
     game.tap("choose_btn_2").seconds(0.3).tap("normalBtn").answered().seconds(0.5);
@@ -223,7 +223,7 @@ TEST(Guild, TheWorkshopPaysOnceWhatItPromised) {
     EXPECT_EQ(player().gold(), game.account("gold").toLong());
 }
 
-TEST(Guild, WhatTheWorkshopPaidIsToldAlsoIfTheAnswerGotLost) {
+TEST(Guild, WorkshopRewardsAreShownEvenIfTheirReplyIsLost) {
     for (const bool away : {false, true}) {
         SCOPED_TRACE(away);
         TestGame game;
@@ -241,7 +241,7 @@ TEST(Guild, WhatTheWorkshopPaidIsToldAlsoIfTheAnswerGotLost) {
     }
 }
 
-TEST(Guild, WhoIsSentAwayWhileHeIsThereLeavesTheHouse) {
+TEST(Guild, ADismissedMemberIsLedOutOfTheGuildScreen) {
     TestGame game;
     game.open(GuildScreen).seconds(0.5).account("guild", 0).tap("tag_zuofang_btn").answered().seconds(1).answered();
     game.seconds(0.5);
@@ -249,7 +249,7 @@ TEST(Guild, WhoIsSentAwayWhileHeIsThereLeavesTheHouse) {
     EXPECT_FALSE(ownGuild().isMember());
 }
 
-TEST(Guild, ALostAnswerIsLookedFor) {
+TEST(Guild, GuildActionsWithALostReplyAreLookedUp) {
     TestGame game;
     game.open(GuildScreen).seconds(0.5).account("silver", 900000);
     game.tap("tag_zuofang_btn").answered().seconds(0.5);
@@ -264,7 +264,7 @@ TEST(Guild, ALostAnswerIsLookedFor) {
     EXPECT_TRUE(game.sees("本帮今日捐献：1/30"));
 }
 
-TEST(Guild, WhoeverComesStraightToARoomHasHisPostThere) {
+TEST(Guild, GuildRoomsThatAreOpenedDirectlyKnowThePlayersPost) {
     for (const ScreenId room : {GuildShopScreen, GuildDungeonScreen}) {
         TestGame game;
         game.answer("union", "unionShopList",
@@ -276,7 +276,7 @@ TEST(Guild, WhoeverComesStraightToARoomHasHisPostThere) {
     }
 }
 
-TEST(Guild, WhoeverIsToldOfNoPostHasNone) {
+TEST(Guild, AGuildReplyWithoutAPostMeansThatThereIsNone) {
     TestGame game;
     ownGuild().loadRecord(Json::parse(R"({"id": 7, "jopType": 3})"));
     EXPECT_TRUE(ownGuild().canManage());
@@ -284,7 +284,7 @@ TEST(Guild, WhoeverIsToldOfNoPostHasNone) {
     EXPECT_FALSE(ownGuild().canManage() || ownGuild().canAnswerApplicants());
 }
 
-TEST(Guild, AHigherShopHasMoreGoodsAtOnce) {
+TEST(Guild, AnUpgradedGuildShopLoadsItsNewGoods) {
     TestGame game;
     game.open(GuildScreen).seconds(0.5).tap("tag_shop_btn").answered().seconds(0.5).tap("tab2").answered().seconds(0.5);
     const int before = game.timesSent("union", "unionShopList");
@@ -297,10 +297,11 @@ TEST(Guild, AHigherShopHasMoreGoodsAtOnce) {
     game.open(GuildScreen).open(GuildShopScreen).seconds(0.5).answered();
     const int first = game.timesSent("union", "unionShopList");
     game.seconds(5).answered();
-    EXPECT_EQ(game.timesSent("union", "unionShopList"), first + 1) << "others take the place of the treasures";
+    EXPECT_EQ(game.timesSent("union", "unionShopList"), first + 1)
+        << "New treasures must be loaded when the time of the old ones is over.";
 }
 
-TEST(Guild, APurchaseTellsWhatOthersHaveBoughtMeanwhile) {
+TEST(Guild, APurchaseShowsTheCurrentGoodsOfTheGuildShop) {
     TestGame game;
     game.open(GuildScreen).seconds(0.5).tap("tag_shop_btn").answered().seconds(1);
     EXPECT_TRUE(game.sees("沉香木"));
@@ -308,14 +309,14 @@ TEST(Guild, APurchaseTellsWhatOthersHaveBoughtMeanwhile) {
         {"id": 99, "type": 7, "itemId": 4088, "num": 1, "cost": 5, "exchange": 3, "hasBuy": 1, "had": 0}]}})");
     game.tap("buyBtn").answered().seconds(1).tap("confirmBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("淬炼石"));
-    EXPECT_FALSE(game.sees("沉香木")) << "somebody else has it";
+    EXPECT_FALSE(game.sees("沉香木")) << "Another member has bought this item.";
 }
 
-// Many servers know accounts by their own end, and some rows tell the role alone.
-TEST(Guild, WhoLooksAtHimselfMayLeaveAndNotExpelHimself) {
+// Many servers add a suffix to accounts, and some rows state only the role's id.
+TEST(Guild, PlayersCanLeaveAGuildButNotExpelThemselves) {
     TestGame game;
     game.open(HomeScreen);
-    belong(R"({"id": 7, "jopType": 3})");
+    setGuild(R"({"id": 7, "jopType": 3})");
     player().session.accountSuffix = "_s3";
     const std::string account = player().session.account + "_s3";
     for (const auto& [member, self] : {std::pair(Json::object({{"roleAcc", account}}), true),
@@ -330,7 +331,7 @@ TEST(Guild, WhoLooksAtHimselfMayLeaveAndNotExpelHimself) {
     }
 }
 
-TEST(Guild, WhoStepsDownStaysWhereHeIs) {
+TEST(Guild, ALeaderWhoStepsDownStaysOnTheSameScreen) {
     TestGame game;
     player().session.account = "yunzhong";
     game.open(GuildScreen).open(GuildShopScreen).seconds(0.5).tap("manager_btn").seconds(0.5);
@@ -352,7 +353,7 @@ TEST(Guild, LeaderWithoutADeputyMayStepDownAndTheServerChoosesTheSuccessor) {
         game.answer("union", "showAllMember", members);
         game.tap("manager_btn").seconds(0.5).tap("demise_btn").answered().seconds(0.5);
         EXPECT_TRUE(game.sees("确定让位吗")) << members;
-        EXPECT_FALSE(game.sees("韩一刀")) << "only the server knows whether he follows";
+        EXPECT_FALSE(game.sees("韩一刀")) << "Only the server knows the successor.";
         game.tap("取消").seconds(0.5).back().seconds(0.5);
     }
     game.tap("manager_btn").seconds(0.5).tap("demise_btn").answered().seconds(0.5).tap("确定").answered();
@@ -362,7 +363,7 @@ TEST(Guild, LeaderWithoutADeputyMayStepDownAndTheServerChoosesTheSuccessor) {
 TEST(Guild, LeaderIsAskedBeforeASecondDeputyReplacesTheFirst) {
     TestGame game;
     game.open(HomeScreen);
-    belong(R"({"id": 7, "jopType": 3})");
+    setGuild(R"({"id": 7, "jopType": 3})");
     const Json member = Json::object({{"roleId", 8}, {"roleName", "段青山"}});
     openPopup<MemberPopup>({.member = member, .deputyName = "韩一刀"});
     game.seconds(0.5).tap("set_assistant_btn").seconds(0.5);
@@ -373,7 +374,7 @@ TEST(Guild, LeaderIsAskedBeforeASecondDeputyReplacesTheFirst) {
 
     openPopup<MemberPopup>({.member = member});
     game.seconds(0.5).tap("set_assistant_btn").answered().seconds(0.5);
-    EXPECT_EQ(game.timesSent("union", "setposition"), 2) << "nobody loses his post";
+    EXPECT_EQ(game.timesSent("union", "setposition"), 2) << "No deputy loses the post, so no question is needed.";
 }
 
 TEST(Guild, DismissedMemberCanApplyOrFoundAGuildFromTheGuildList) {
@@ -383,7 +384,7 @@ TEST(Guild, DismissedMemberCanApplyOrFoundAGuildFromTheGuildList) {
     EXPECT_TRUE(game.sees("applyBtn"));
 }
 
-TEST(Guild, AnEndlessDeclarationDoesNotRunOverOtherGuilds) {
+TEST(Guild, LongGuildDeclarationsAreCutOff) {
     TestGame game;
     const Json guild = Json::object({{"id", "1"}, {"name", "听雨楼"}, {"unionOutdes", std::string(5000, 'x')}});
     const Json reply = Json::object({{"unionList", Json::array({guild})}});
@@ -393,7 +394,7 @@ TEST(Guild, AnEndlessDeclarationDoesNotRunOverOtherGuilds) {
     EXPECT_FALSE(game.sees(std::string(24, 'x')));
 }
 
-TEST(Guild, DeclarationSavedDespiteALostAnswerClosesItsBoxWithoutASecondMessage) {
+TEST(Guild, ADeclarationSavedWithALostReplyShowsOnlyOneMessage) {
     TestGame game;
     setRequestFeedback(std::make_unique<NetworkFeedback>([] {}));
     game.open(GuildScreen).seconds(0.5);
@@ -403,10 +404,10 @@ TEST(Guild, DeclarationSavedDespiteALostAnswerClosesItsBoxWithoutASecondMessage)
     game.answer("union", "modifyUnionInfo", "#once\n#lost").tap("confirmBtn").answered().seconds(0.5).answered();
     game.seconds(0.5).gone("textField");
     EXPECT_TRUE(game.sees("没有答复"));
-    EXPECT_FALSE(game.sees("修改成功")) << "the two would contradict each other";
+    EXPECT_FALSE(game.sees("修改成功")) << "The two messages would contradict each other.";
 }
 
-TEST(Guild, ATakeoverThatGoesOnKeepsItsNames) {
+TEST(Guild, ARunningTakeoverOfAGuildKeepsItsCandidates) {
     TestGame game;
     const std::string entry = R"({"err": "", "rtnObj": {"inUnion": true, "changeCover": true, "union": {"id": 7,
         "jopType": 0, "bossId": 5}, "coverVO": {"state": 1, "time": 0, "names": []}}})";
@@ -424,7 +425,7 @@ TEST(Guild, ATakeoverThatGoesOnKeepsItsNames) {
     EXPECT_TRUE(game.sees("00:08:1"));
 }
 
-TEST(Guild, DaysAreCountedFromTheMomentItself) {
+TEST(Guild, DaysSinceAnApplicationAreCountedFromItsExactTime) {
     TestGame game;
     constexpr long long day = 86'400'000, midnight = 16200 * day;
     const auto told = [](long long createTime) {
@@ -444,7 +445,7 @@ TEST(Guild, DaysAreCountedFromTheMomentItself) {
     }
 }
 
-TEST(Guild, MoreGuildsAreThoseOfTheSameSearch) {
+TEST(Guild, LoadingMoreGuildsContinuesTheSameSearch) {
     TestGame game;
     const auto page = [](int from, int count, int all) {
         std::vector<Json> guilds;
@@ -465,13 +466,13 @@ TEST(Guild, MoreGuildsAreThoseOfTheSameSearch) {
     game.answer("union", "applyUnion", R"({"err": "", "rtnObj": {"success": 0}})");
     const auto apply = [&](const char* guild) { game.tap("applyBtn", guild).answered().seconds(0.5); };
     for (const char* guild : {"帮32", "帮31", "帮30", "帮29"}) apply(guild);
-    EXPECT_EQ(game.timesSent("union", "applyUnion"), 3) << "three at a time";
+    EXPECT_EQ(game.timesSent("union", "applyUnion"), 3) << "Only three applications may be open at a time.";
     apply("帮31");
     apply("帮29");
-    EXPECT_EQ(game.timesSent("union", "applyUnion"), 5) << "one was withdrawn";
+    EXPECT_EQ(game.timesSent("union", "applyUnion"), 5) << "One application was withdrawn.";
 }
 
-TEST(Guild, ItsTextsAreWrittenWhereTheServersAllowIt) {
+TEST(Guild, GuildTextsCanBeChangedIfTheServersAllowIt) {
     TestGame game;
     game.open(GuildScreen).seconds(0.5);
     EXPECT_TRUE(game.sees("tag_baihu_btn"));
@@ -479,7 +480,7 @@ TEST(Guild, ItsTextsAreWrittenWhereTheServersAllowIt) {
     postNotice(guildChangedNotice);
     game.frames(1);
     EXPECT_FALSE(game.sees("modify_btn"));
-    EXPECT_FALSE(game.sees("tag_baihu_btn")) << "no battle for the city there";
+    EXPECT_FALSE(game.sees("tag_baihu_btn")) << "This server has no battle for the city.";
     player().setServerSwitches(Json::object({{"bangpaigonggao", 1}}));
     postNotice(guildChangedNotice);
     game.frames(1).tap("modify_btn").seconds(0.5);
@@ -508,7 +509,7 @@ TEST(Guild, ItsTextsAreWrittenWhereTheServersAllowIt) {
     EXPECT_EQ(ownGuild().notice(), "今晚烧烤，人人有份");
 }
 
-TEST(Guild, AnOfficerChoosesWhenTheFeastBegins) {
+TEST(Guild, OfficersCanChooseWhenTheFeastBegins) {
     TestGame game;
     game.open(GuildScreen).seconds(0.5);
     player().setServerSwitches(Json::object({{"bangpaizidong", 1}}));
@@ -528,7 +529,7 @@ TEST(Guild, AnOfficerChoosesWhenTheFeastBegins) {
     EXPECT_FALSE(game.sees("18:30"));
 }
 
-TEST(Guild, WhoHearsNothingOfAStepIsShownHowItStands) {
+TEST(Guild, GuildScreensShowTheResultOfRequestsWithALostReply) {
     TestGame game;
     const auto lost = [&](const char* action, const char* button) {
         game.answer("union", action, "#once\n#lost").tap(button).answered().seconds(0.5).answered().seconds(0.5);
@@ -563,7 +564,7 @@ TEST(Guild, WhoHearsNothingOfAStepIsShownHowItStands) {
     EXPECT_EQ(player().gold(), 90000 - 88888);
 }
 
-TEST(Guild, ANewWindowShowsTheSamePage) {
+TEST(Guild, GuildScreensShowTheSamePageAfterAResize) {
     TestGame game;
     game.open(GuildScreen);
     const struct {
@@ -581,12 +582,12 @@ TEST(Guild, ANewWindowShowsTheSamePage) {
     }
 }
 
-TEST(Guild, TheMarkForApplicantsStaysWhileTheDragonIsAwake) {
+TEST(Guild, TheBadgeForApplicantsStaysWhileTheDragonIsAwake) {
     TestGame game;
     game.answer("chat", "unread", R"({"err": "", "unionBossState": 2, "unionId": 1})").open(HomeScreen);
     player().setBadgeCount(Badge::GuildApplications, 2);
     game.open(MailScreen).open(HomeScreen).answered();
-    EXPECT_EQ(player().badgeCount(Badge::GuildApplications), 2) << "nobody has told his post yet";
+    EXPECT_EQ(player().badgeCount(Badge::GuildApplications), 2) << "The player's post is not known yet.";
     ownGuild().update({.post = int(GuildPost::Member)});
-    EXPECT_EQ(player().badgeCount(Badge::GuildApplications), 0) << "others answer them now";
+    EXPECT_EQ(player().badgeCount(Badge::GuildApplications), 0) << "Members without a post cannot answer applications.";
 }

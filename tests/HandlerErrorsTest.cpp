@@ -50,9 +50,8 @@ TEST_F(HandlerErrorsTest, AnErrorInAnyHandlerOnlyClosesTheScreen) {
              on.onNotice("news", throwError);
              postNotice("news");
          }},
-        {"what comes soon", [](Scene& on) { callSoon(on, throwError); }},
-        {"an answer",
-         [](Scene& on) { send(on, request::playerInfo, {}, {.then = [](const Json&) { throwError(); }}); }},
+        {"a deferred call", [](Scene& on) { callSoon(on, throwError); }},
+        {"a reply", [](Scene& on) { send(on, request::playerInfo, {}, {.then = [](const Json&) { throwError(); }}); }},
         {"a button",
          [this](Scene& on) {
              auto& button =
@@ -68,16 +67,16 @@ TEST_F(HandlerErrorsTest, AnErrorInAnyHandlerOnlyClosesTheScreen) {
              navigator().goToScreen(ScreenId::ChapterScreen);
          }},
         {"a node that enters", [](Scene& on) { on.makeChild<ThrowingNode>(ThrowingNode::Entering); }},
-        {"one that leaves", [](Scene& on) { on.makeChild<ThrowingNode>(ThrowingNode::Leaving).destroy(); }},
-        {"one that is drawn", [](Scene& on) { on.makeChild<ThrowingNode>(ThrowingNode::Drawn); }},
-        {"one that is touched",
+        {"a node that leaves", [](Scene& on) { on.makeChild<ThrowingNode>(ThrowingNode::Leaving).destroy(); }},
+        {"a node that is drawn", [](Scene& on) { on.makeChild<ThrowingNode>(ThrowingNode::Drawn); }},
+        {"a node that is touched",
          [this](Scene& on) {
              on.makeChild<ThrowingNode>(ThrowingNode::Touched);
              touch();
          }},
-        {"nothing where something was looked for",
+        {"a missing entry of a list",
          [](Scene& on) { on.runAfter(0.1, [] { player().heroes().find("nobody")->name(); }); }},
-        {"something that is gone", [](Scene& on) { on.runAfter(0.1, [] { WeakRef<Node>()->destroy(); }); }},
+        {"a node that was destroyed", [](Scene& on) { on.runAfter(0.1, [] { WeakRef<Node>()->destroy(); }); }},
     };
     int others = 0;
     Scope other;
@@ -134,7 +133,7 @@ TEST_F(HandlerErrorsTest, AFailureOfThePilotIsRethrown) {
     EXPECT_THROW(game.seconds(1), Pilot::Failure);
 }
 
-TEST(Records, GiveABlankBeyondTheirEnd) {
+TEST(List, ReadingBeyondAListGivesABlankEntry) {
     const Context run({.isOffscreen = true});
     struct Record {
         int id = 0;
@@ -153,7 +152,7 @@ TEST(Records, GiveABlankBeyondTheirEnd) {
     all.erase(all.begin() + 7, all.end());
     EXPECT_EQ(all.size(), 3u);
     std::string seen;
-    for (const Record& one : all) {  // as a handler may do
+    for (const Record& one : all) {  // Handlers may change the list in such a loop.
         seen += one.name;
         if (one.id == 1) all.pop_back();
     }

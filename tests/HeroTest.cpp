@@ -19,8 +19,8 @@ using enum ScreenId;
 
 namespace {
 
-// With these heroes and no others.
-void own(const std::string& heroes) {
+// Gives the player these heroes and no others.
+void setHeroes(const std::string& heroes) {
     player().heroes().load(Json::parse("[" + heroes + "]"));
 }
 
@@ -37,7 +37,7 @@ Json heroOf(TestGame& game, const std::string& object) {
     return {};
 }
 
-// One of several 廖化.
+// Returns one of several heroes called 廖化.
 Json twin(const char* id, int level, int supports = 0) {
     return Json::object({{"_id", id},
                          {"resId", 146},
@@ -48,20 +48,20 @@ Json twin(const char* id, int level, int supports = 0) {
                          {"base", Json::array({9, 9, 9, 9})}});
 }
 
-// Over the roster.
-void look(TestGame& game, const std::string& hero) {
+// Opens the details of a hero over the list of heroes.
+void openHeroDetails(TestGame& game, const std::string& hero) {
     game.open(HeroesScreen);
     openPopup(std::make_unique<HeroPopup>(HeroPopup::Options{.heroInstanceId = hero}));
     game.seconds(0.5);
 }
 
-void feed(TestGame& game, const std::string& hero) {
+void openFeedingPopup(TestGame& game, const std::string& hero) {
     game.open(HeroesScreen);
     openHeroFeeding(*scenes().currentScene(), hero);
     game.seconds(0.5);
 }
 
-void advance(TestGame& game, const std::string& hero) {
+void openAdvancementPopup(TestGame& game, const std::string& hero) {
     game.open(HeroesScreen);
     openPopup(std::make_unique<HeroAdvancementPopup>(HeroAdvancementPopup::Options{.heroInstanceId = hero}));
     game.seconds(0.5);
@@ -69,8 +69,8 @@ void advance(TestGame& game, const std::string& hero) {
 
 }  // namespace
 
-// What a manual teaches takes the place of one of his own; with a partner beside him he has one more.
-TEST(Hero, HisPageTellsWhichSkillsHeUsesAndWithWhom) {
+// A skill from a manual replaces one of the hero's own. A partner in the line-up adds a joint attack.
+TEST(Hero, TheHeroPageShowsTheSkillsInUseAndJointAttacks) {
     TestGame game;
     const struct {
         int floor;
@@ -81,22 +81,22 @@ TEST(Hero, HisPageTellsWhichSkillsHeUsesAndWithWhom) {
                     fmt::format(R"({{"0": "", "1": {{"_id": "hero7", "resId": 104, "cls": 3, "star": 6}},
                                                    "3": [{{"subpos": 18, "resId": 9003, "floor": {}}}]}})",
                                 c.floor));
-        look(game, "hero7");
+        openHeroDetails(game, "hero7");
         game.drag({320, 300}, {320, 560}).seconds(1);
         for (const char* told : {c.used, c.replaced, "已由秘籍绝学代替", "【合击】桃园结义", "与张飞一同上阵时"})
             EXPECT_TRUE(game.sees(told)) << told;
     }
 }
 
-TEST(Hero, TheMostImportantStandFirst) {
+TEST(Hero, TheMostImportantHeroesAreListedFirst) {
     TestGame game;
-    own(R"({"_id": "a", "resId": 147, "level": 38}, {"_id": "b", "resId": 1, "level": 1},
+    setHeroes(R"({"_id": "a", "resId": 147, "level": 38}, {"_id": "b", "resId": 1, "level": 1},
            {"_id": "c", "resId": 147, "level": 1, "pos": 4}, {"_id": "d", "resId": 147, "level": 1, "relation": [1101]},
            {"_id": "e", "resId": 101, "level": 1}, {"_id": "f", "resId": 147, "level": 38, "cls": 2})");
     EXPECT_EQ(objects(sortedBestFirst(player().heroes().all())), "bcdefa");
 }
 
-TEST(Hero, TheListIsWhereThePlayerLeftItWhenHeReturnsFromAnotherTab) {
+TEST(Hero, TheHeroListKeepsItsPositionWhenThePlayerChangesTabs) {
     TestGame game;
     game.open(HeroesScreen).drag({320, 300}, {320, 700}).seconds(1);
     const std::string second = sortedBestFirst(player().heroes().all())[1].name();
@@ -107,7 +107,7 @@ TEST(Hero, TheListIsWhereThePlayerLeftItWhenHeReturnsFromAnotherTab) {
     EXPECT_FALSE(game.sees(second)) << game.pilot.screenDescription();
 }
 
-TEST(Hero, TheEndOfTheListIsStillTheEndWhenThePlayerReturnsFromAnotherTab) {
+TEST(Hero, TheHeroListStaysAtItsEndWhenThePlayerChangesTabs) {
     TestGame game;
     game.open(HeroesScreen);
     const std::function<Scroller*(Node&)> findList = [&](Node& node) -> Scroller* {
@@ -126,42 +126,43 @@ TEST(Hero, TheEndOfTheListIsStillTheEndWhenThePlayerReturnsFromAnotherTab) {
     EXPECT_FLOAT_EQ(list()->offset().y, end);
 }
 
-TEST(Hero, OnlyThoseWhomNobodyNeedsAreSoldOrFed) {
+TEST(Hero, OnlyHeroesWhomNobodyNeedsAreSoldOrFed) {
     TestGame game;
-    own(R"({"_id": "a", "resId": 147}, {"_id": "b", "resId": 147, "lock": 1}, {"_id": "c", "resId": 147, "cls": 1},
+    setHeroes(
+        R"({"_id": "a", "resId": 147}, {"_id": "b", "resId": 147, "lock": 1}, {"_id": "c", "resId": 147, "cls": 1},
            {"_id": "d", "resId": 147, "pos": 2}, {"_id": "e", "resId": 147, "supportPos": 1},
            {"_id": "f", "resId": 147, "battle": [4]}, {"_id": "g", "resId": 101}, {"_id": "h", "resId": 147, "level": 9})");
     EXPECT_EQ(objects(heroFoodFor("h")), "a");
-    EXPECT_EQ(objects(heroFoodFor("x")), "ah") << "the weakest first";
+    EXPECT_EQ(objects(heroFoodFor("x")), "ah") << "The weakest must come first.";
     EXPECT_EQ(objects(sellableHeroes()), "ha");
 }
 
-TEST(Hero, AFedHeroIsWorthAllThatWasPutIntoHim) {
+TEST(Hero, AFedHeroGivesAllExperienceThatWasPutIntoHim) {
     TestGame game;
-    own(R"({"_id": "a", "resId": 135, "star": 3, "level": 5, "curExp": 20})");
+    setHeroes(R"({"_id": "a", "resId": 135, "star": 3, "level": 5, "curExp": 20})");
     const OwnedItem& hero = player().heroes().all().front();
     EXPECT_EQ(heroFeedExperience(hero), hero.row()["exp"].toLong() + 400 + 20);
 }
 
-// Both pages of his food ask what it would bring, and show it in one place.
-TEST(Hero, LearnsFromSoulsWhateverIsChosenOnTheOtherPage) {
+// Both pages of the popup preview their gain in the same place.
+TEST(Hero, SoulsTrainAHeroWhateverIsChosenOnTheOtherPage) {
     TestGame game;
-    feed(game, "hero7");
+    openFeedingPopup(game, "hero7");
     game.tap("autoBtn").seconds(0.5).tap("tab2").seconds(0.5);
     game.pilot.resizeWindow(640, 1386);
     game.seconds(0.5).tap("soulBtn").answered();
     EXPECT_EQ(game.sent("card", "soulUp")["op"].toInt(), 2);
 }
 
-// 姜维 fights, and has a fate with 廖化.
-TEST(Hero, TheLastOneWhoCompletesAFateIsEatenOnlyWhenHeWasNamed) {
+// 姜维 is in the line-up and has a fate with 廖化.
+TEST(Hero, FeedingTheLastHeroOfAFateNeedsAConfirmation) {
     TestGame game;
     game.open(MailScreen);
-    own(R"({"_id": "a", "resId": 1, "pos": 1}, {"_id": "b", "resId": 128, "pos": 2, "relation": [1149]},
+    setHeroes(R"({"_id": "a", "resId": 1, "pos": 1}, {"_id": "b", "resId": 128, "pos": 2, "relation": [1149]},
            {"_id": "c", "resId": 146}, {"_id": "d", "resId": 146}, {"_id": "e", "resId": 147})");
     const auto added = autoSelectFood({}, heroFoodFor("x"), {.experienceOf = heroFeedExperience});
     ASSERT_EQ(added.size(), 2u);
-    EXPECT_NE(added[0] == "e", added[1] == "e") << "one of the two stays";
+    EXPECT_NE(added[0] == "e", added[1] == "e") << "One of the two must be kept.";
     const auto named = [](const char* objects) {
         List<OwnedItem> gone;
         for (const char* object = objects; *object; ++object)
@@ -171,20 +172,21 @@ TEST(Hero, TheLastOneWhoCompletesAFateIsEatenOnlyWhenHeWasNamed) {
     EXPECT_EQ(named("ce"), "");
     EXPECT_NE(named("ced").find("廖化 LV.0与上阵武将有缘分"), std::string::npos) << named("ced");
     player().heroes().update(Json::parse(R"({"_id": "b", "pos": 0})"));
-    EXPECT_EQ(named("ced"), "") << "nobody who fights has it";
+    EXPECT_EQ(named("ced"), "") << "No hero in the line-up has this fate.";
 }
 
-TEST(Hero, EatsOthersAndGrows) {
+TEST(Hero, FeedingOtherHeroesRaisesAHerosLevel) {
     TestGame game;
-    feed(game, "hero12");
+    openFeedingPopup(game, "hero12");
     game.tap("feedBtn");
     EXPECT_TRUE(game.sees("请先选择要消耗的武将"));
     game.tap("food1").tap("王二虎").tap("蔡文姬").tap("confirmBtn").seconds(0.5);
-    EXPECT_EQ(game.sent("card", "lvUp")["cids"].toString(), "hero12,hero15,hero11") << "a preview";
+    EXPECT_EQ(game.sent("card", "lvUp")["cids"].toString(), "hero12,hero15,hero11")
+        << "This request must be the preview.";
     EXPECT_EQ(heroOf(game, "hero12")["level"].toInt(), 1);
     const long long silver = player().silver();
     game.tap("feedBtn").seconds(0.3);
-    EXPECT_TRUE(game.sees("蔡文姬 LV.5已经培养过")) << "who was trained is named first";
+    EXPECT_TRUE(game.sees("蔡文姬 LV.5已经培养过")) << "Trained heroes must be named first.";
     game.tap("取消").seconds(0.3);
     EXPECT_FALSE(heroOf(game, "hero11").isNull());
     game.tap("feedBtn").tap("确定").seconds(4);
@@ -193,16 +195,16 @@ TEST(Hero, EatsOthersAndGrows) {
     EXPECT_EQ(player().silver(), silver - 720);
     EXPECT_FALSE(player().heroes().find("hero11"));
     game.tap("backBtn").seconds(0.5);
-    EXPECT_TRUE(game.sees("14")) << "two fewer";
+    EXPECT_TRUE(game.sees("14")) << "There must be two heroes fewer.";
 }
 
-// It was done, but nobody heard of it.
-TEST(Hero, AMealThatWasLostIsLookedUp) {
+// The heroes were fed, but the reply was lost.
+TEST(Hero, AFeedingWithALostReplyIsLookedUp) {
     TestGame game;
-    feed(game, "hero12");
+    openFeedingPopup(game, "hero12");
     game.tap("food1").tap("王二虎").tap("蔡文姬").tap("confirmBtn").seconds(0.5);
     game.answer("card", "lvUp@op=2", "#lost").tap("feedBtn").tap("确定").seconds(0.5);
-    EXPECT_FALSE(game.sees("道具数量不足")) << "those who were eaten are not asked for again";
+    EXPECT_FALSE(game.sees("道具数量不足")) << "The fed heroes must not be sent again.";
     game.seconds(2.5);
     EXPECT_TRUE(game.sees("LV.6"));
     EXPECT_EQ(player().silver(), game.account("silver").toLong());
@@ -210,7 +212,7 @@ TEST(Hero, AMealThatWasLostIsLookedUp) {
     EXPECT_FALSE(game.sees("蔡文姬"));
 }
 
-TEST(Hero, NothingIsFedWithoutMoneyOrAboveThePlayersLevel) {
+TEST(Hero, HeroesAreNotFedWithoutSilverOrAboveThePlayersLevel) {
     const struct {
         const char* preview;
         const char* told;
@@ -224,7 +226,7 @@ TEST(Hero, NothingIsFedWithoutMoneyOrAboveThePlayersLevel) {
         SCOPED_TRACE(c.told);
         TestGame game;
         game.answer("card", "lvUp", c.preview);
-        feed(game, "hero8");
+        openFeedingPopup(game, "hero8");
         game.tap("food1").tap("王二虎").tap("confirmBtn").seconds(0.5);
         const int sent = game.timesSent("card", "lvUp");
         game.tap("feedBtn").seconds(0.3);
@@ -233,34 +235,34 @@ TEST(Hero, NothingIsFedWithoutMoneyOrAboveThePlayersLevel) {
     }
 }
 
-TEST(Hero, TheWeakestThatNobodyMissesAreChosenByThemselves) {
+TEST(Hero, TheWeakestUnneededHeroesAreChosenAutomatically) {
     TestGame game;
-    feed(game, "hero7");
+    openFeedingPopup(game, "hero7");
     game.tap("autoBtn").seconds(0.5);
     EXPECT_EQ(game.sent("card", "lvUp")["cids"].toString(), "hero7,hero15,hero14,hero13,hero16")
-        << "others may be fed, but only by hand";
+        << "Other heroes can be fed, but only by hand.";
 }
 
-TEST(Hero, FoodIsChosenAutomaticallyWhateverItCosts) {
+TEST(Hero, FoodForHeroesIsChosenAutomaticallyWhateverItCosts) {
     TestGame game;
     game.account("silver", 1);
-    feed(game, "hero7");
+    openFeedingPopup(game, "hero7");
     game.tap("autoBtn").seconds(0.5);
     EXPECT_EQ(game.sent("card", "lvUp")["cids"].toString(), "hero7,hero15,hero14,hero13,hero16");
-    EXPECT_FALSE(game.sees("银币不足")) << "the preview tells the price";
+    EXPECT_FALSE(game.sees("银币不足")) << "The preview already states the price.";
 }
 
-TEST(Hero, TheExperienceOfAStepWithSoulsIsShown) {
+TEST(Hero, TheExperienceFromSoulsIsShown) {
     TestGame game;
     game.answer("card", "soulUp", R"({"0": "", "1": {"resId": 108, "star": 5, "lv": 5, "exp": 4321, "hun": [9, 1]}})");
-    feed(game, "hero8");
+    openFeedingPopup(game, "hero8");
     game.tap("tab2").seconds(0.5);
     EXPECT_TRUE(game.sees("4321")) << game.pilot.screenDescription();
 }
 
-TEST(Hero, SoulsRaiseHimLevelByLevel) {
+TEST(Hero, SoulsRaiseAHeroLevelByLevel) {
     TestGame game;
-    feed(game, "hero12");
+    openFeedingPopup(game, "hero12");
     game.tap("tab2").seconds(0.5).tap("soulsBtn").seconds(4);
     EXPECT_EQ(heroOf(game, "hero12")["level"].toInt(), 6);
     game.account("soul", 0).tap("tab1").seconds(0.3).tap("tab2").seconds(0.5).tap("soulBtn");
@@ -268,7 +270,7 @@ TEST(Hero, SoulsRaiseHimLevelByLevel) {
     EXPECT_EQ(heroOf(game, "hero12")["level"].toInt(), 6);
 }
 
-TEST(Hero, ThePlayersOwnFigureGrowsWithHisLevel) {
+TEST(Hero, TheMainHeroGrowsWithThePlayersLevel) {
     TestGame game;
     const auto strength = [&] { return heroOf(game, "hero1")["base"][0].toLong(); };
     const long long power = game.account("attack").toLong(), before = strength();
@@ -280,7 +282,7 @@ TEST(Hero, ThePlayersOwnFigureGrowsWithHisLevel) {
     EXPECT_GT(game.account("attack").toLong(), power);
 }
 
-TEST(Hero, ClosedGatesOfAClassAreToldInTheirOrder) {
+TEST(Hero, MissingRequirementsOfAnAdvancementAreReportedInOrder) {
     const auto reply = [](int level, int held, int silver) {
         return fmt::format(
             R"({{"0": "", "1": 1, "2": {{"_id": "hero7", "resId": 104, "cls": 1, "lv": {}, "star": 6, "base": [1, 1, 1, 1]}},
@@ -301,49 +303,49 @@ TEST(Hero, ClosedGatesOfAClassAreToldInTheirOrder) {
         SCOPED_TRACE(c.told ? c.told : "it may");
         TestGame game;
         game.answer("card", "clsUp", c.reply);
-        advance(game, "hero7");
+        openAdvancementPopup(game, "hero7");
         player().setMoney({.silver = 999});
-        EXPECT_EQ(game.sees("需LV.20"), &c == cases) << "he need not tap to learn it";
+        EXPECT_EQ(game.sees("需LV.20"), &c == cases) << "The missing level must be shown before a tap.";
         game.tap("advanceBtn").seconds(0.2);
         EXPECT_EQ(game.timesSent("card", "clsUp"), c.told ? 1 : 2);
         EXPECT_TRUE(!c.told || game.sees(c.told));
     }
 }
 
-TEST(Hero, ANewClassIsCelebratedAndLasts) {
+TEST(Hero, AnAdvancementIsShownAndStrengthensTheLineUp) {
     TestGame game;
-    advance(game, "hero7");
+    openAdvancementPopup(game, "hero7");
     const long long power = player().power(), silver = player().silver();
     player().loadBag(ItemKind::Prop, {});
     EXPECT_FALSE(player().bagItems(BagKind::Prop).isOutdated());
     game.tap("advanceBtn").seconds(2);
-    EXPECT_TRUE(player().bagItems(BagKind::Prop).isOutdated()) << "some were used";
+    EXPECT_TRUE(player().bagItems(BagKind::Prop).isOutdated()) << "Some items were used up.";
     EXPECT_TRUE(game.sees("获得1点神通点"));
     game.tap("轻触继续").seconds(0.5);
     EXPECT_EQ(heroOf(game, "hero7")["cls"].toInt(), 2);
     EXPECT_EQ(player().heroes().find("hero7")->rank, 2);
     EXPECT_EQ(player().silver(), game.account("silver").toLong());
     EXPECT_LT(player().silver(), silver);
-    EXPECT_EQ(player().power(), power) << "he does not fight";
+    EXPECT_EQ(player().power(), power) << "This hero is not in the line-up.";
     game.tap("advanceBtn");
-    EXPECT_TRUE(game.sees("武将需要达到40级才能进阶")) << "the step after it";
+    EXPECT_TRUE(game.sees("武将需要达到40级才能进阶")) << "The level for the next advancement must be checked.";
 
     game.account("level", 60)
         .account("bag8", Json::parse(R"([{"_id": "hero2", "resId": 107, "pos": 1, "level": 60, "cls": 4,
         "star": 6, "base": [7485, 1299, 387, 361], "shenIDAry": [10261], "shenLvAry": [1]}])"));
     game.give(Json::parse(R"({"t": 12, "id": 205, "n": 10})")).tap("backBtn");
     player().heroes().markOutdated();
-    advance(game, "hero2");
+    openAdvancementPopup(game, "hero2");
     const long long before = game.account("attack").toLong();
     game.tap("advanceBtn").seconds(2);
-    EXPECT_GT(player().power(), before) << "he does";
+    EXPECT_GT(player().power(), before) << "This hero is in the line-up.";
 }
 
-TEST(Hero, AStepThatWasLostOrRefusedCanBeTakenAgain) {
+TEST(Hero, ALostOrRefusedAdvancementCanBeRepeated) {
     for (const char* failure : {"#refuse 200018", "#cut"}) {
         SCOPED_TRACE(failure);
         TestGame game;
-        advance(game, "hero7");
+        openAdvancementPopup(game, "hero7");
         game.answer("card", "clsUp@op=2", failure).tap("advanceBtn").seconds(3);
         EXPECT_EQ(player().heroes().find("hero7")->rank, 1);
         EXPECT_EQ(player().silver(), game.account("silver").toLong());
@@ -352,38 +354,38 @@ TEST(Hero, AStepThatWasLostOrRefusedCanBeTakenAgain) {
     }
 }
 
-TEST(Hero, WhatAClassWouldBringIsAskedForUntilItIsKnown) {
+TEST(Hero, ThePreviewOfAnAdvancementIsRequestedUntilItIsKnown) {
     TestGame game;
     game.answer("card", "clsUp", "#cut");
-    advance(game, "hero7");
+    openAdvancementPopup(game, "hero7");
     game.answer("card", "clsUp", "").seconds(7).tap("advanceBtn").seconds(2);
     EXPECT_EQ(player().heroes().find("hero7")->rank, 2);
     game.answer("card", "clsUp", "#refuse -2");
-    advance(game, "hero7");
-    EXPECT_FALSE(game.sees("advanceBtn")) << "nor is there a popup without anything in it";
+    openAdvancementPopup(game, "hero7");
+    EXPECT_FALSE(game.sees("advanceBtn")) << "A refused preview must not leave an empty popup.";
 }
 
-TEST(Hero, HeroesThatWereUsedUpAreGone) {
+TEST(Hero, HeroesUsedForAnAdvancementAreGone) {
     TestGame game;
-    advance(game, "hero14");
-    EXPECT_TRUE(game.sees("1/1")) << "another one of his kind";
+    openAdvancementPopup(game, "hero14");
+    EXPECT_TRUE(game.sees("1/1")) << "There must be another hero of the same kind.";
     game.tap("advanceBtn");
     EXPECT_TRUE(game.sees("武将需要达到2级才能进阶"));
     game.tap("backBtn");
-    feed(game, "hero14");
+    openFeedingPopup(game, "hero14");
     game.tap("tab2").seconds(0.5).tap("soulBtn").seconds(4).tap("backBtn").seconds(0.5);
-    advance(game, "hero14");
+    openAdvancementPopup(game, "hero14");
     game.tap("advanceBtn").seconds(2);
     EXPECT_FALSE(player().heroes().find("hero15"));
-    EXPECT_EQ(player().heroes().find("hero14")->rank, 1) << "the right one has changed";
+    EXPECT_EQ(player().heroes().find("hero14")->rank, 1) << "The chosen hero must have advanced, not the other one.";
 }
 
-// The servers choose which one goes.
-TEST(Hero, ATrainedTwinIsUsedUpOnlyWhenItWasNamed) {
+// The servers choose which hero is used up.
+TEST(Hero, UsingUpATrainedHeroNeedsAConfirmation) {
     TestGame game;
     game.account("bag8", Json::array({twin("rises", 10), twin("helps", 1, 2), twin("trained", 44)}));
-    advance(game, "rises");
-    EXPECT_TRUE(game.sees("1/1")) << "a supporter is needed where he is";
+    openAdvancementPopup(game, "rises");
+    EXPECT_TRUE(game.sees("1/1")) << "A supporter must not count.";
     game.tap("advanceBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("LV.44"));
     game.tap("取消").seconds(0.5);
@@ -394,10 +396,10 @@ TEST(Hero, ATrainedTwinIsUsedUpOnlyWhenItWasNamed) {
     EXPECT_EQ(heroOf(game, "helps")["supportPos"].toInt(), 2);
 }
 
-TEST(Hero, TheListShowsWhatALateAnswerHasDone) {
+TEST(Hero, TheHeroListFollowsALateReply) {
     TestGame game;
     game.account("bag8", Json::array({twin("rises", 10), twin("new", 1)}));
-    advance(game, "rises");
+    openAdvancementPopup(game, "rises");
     EXPECT_NE(game.pilot.screenDescription().find("curNumLabel “2”"), std::string::npos);
     game.answer("card", "clsUp@op=2", "#delay 3").tap("advanceBtn").back().seconds(4).answered().frames(2);
     EXPECT_NE(game.pilot.screenDescription().find("curNumLabel “1”"), std::string::npos)
@@ -406,19 +408,20 @@ TEST(Hero, TheListShowsWhatALateAnswerHasDone) {
 
 TEST(Hero, TalentsAreRaisedForPointsAndResetForGold) {
     TestGame game;
-    look(game, "hero2");
+    openHeroDetails(game, "hero2");
     game.tap("upgradeBtn");
     EXPECT_TRUE(game.sees("神通点不足"));
     EXPECT_EQ(game.timesSent("card", "shenUp"), 0);
     const long long before = player().gold();
     game.tap("resetBtn").tap("确定").answered().seconds(0.5);
-    EXPECT_EQ(game.account("gold").toLong(), before) << "the servers know that the first levels cost him nothing";
+    EXPECT_EQ(game.account("gold").toLong(), before)
+        << "The first levels were free, so the servers must refuse to reset them for gold.";
     game.tap("closeBtn");
 
     std::vector<Json> heroes;
     for (const Json& hero : game.account("bag8")) heroes.push_back(hero.with({{"shenPt", 3}}));
     game.account("bag8", heroes);
-    look(game, "hero2");
+    openHeroDetails(game, "hero2");
     const long long gold = player().gold();
     game.tap("upgradeBtn").seconds(3.5);
     EXPECT_EQ(heroOf(game, "hero2")["shenLvAry"][0].toInt(), 2);
@@ -432,25 +435,25 @@ TEST(Hero, TalentsAreRaisedForPointsAndResetForGold) {
     EXPECT_TRUE(game.sees("尚未升级神通，无需重置"));
 
     game.answer("card", "shenUp", "#lost").tap("upgradeBtn").seconds(1);
-    EXPECT_TRUE(game.sees("(2/5)")) << "it was done all the same";
+    EXPECT_TRUE(game.sees("(2/5)")) << "The talent was raised although the reply was lost.";
 }
 
-TEST(Hero, TalentsWithoutAToldLevelHaveTheFirstOneAndCanBeReset) {
+TEST(Hero, TalentsWithoutAStatedLevelCountAsLevelOneAndCanBeReset) {
     TestGame game;
     game.answer("card", "msg", R"({"0": "", "1": {"_id": "hero7", "resId": 104, "cls": 3, "shenPt": 0,
                                                   "shenIDAry": [10011, 10021], "shenLvAry": []}})");
-    look(game, "hero7");
+    openHeroDetails(game, "hero7");
     EXPECT_TRUE(game.sees("(1/5)"));
     game.tap("resetBtn").tap("确定").answered();
     EXPECT_EQ(game.timesSent("card", "shenReset"), 1);
 }
 
-TEST(Hero, OnlyALockThatWasRefusedStaysOpen) {
+TEST(Hero, AHeroStaysUnlockedOnlyIfTheLockWasRefused) {
     for (const char* answer : {"#refuse 200011", R"({"0": ""})", "#lost"}) {
         SCOPED_TRACE(answer);
         TestGame game;
         game.answer("card", "lock", answer);
-        look(game, "hero7");
+        openHeroDetails(game, "hero7");
         game.tap("lock_btn").seconds(0.5);
         const bool locked = answer != std::string("#refuse 200011");
         EXPECT_EQ(player().heroes().find("hero7")->isLocked, locked);
@@ -460,25 +463,27 @@ TEST(Hero, OnlyALockThatWasRefusedStaysOpen) {
     }
 }
 
-TEST(Hero, ThoseOfFewStarsAreSoldAtOnce) {
+TEST(Hero, HeroesWithFewStarsCanBeSoldTogether) {
     TestGame game;
     game.open(HeroesScreen);
     player().heroes().update(Json::parse(R"([{"_id": "hero16", "supportPos": 1}, {"_id": "hero15", "level": 44}])"));
     game.tap("sellBtn").tap("周仓").tap("sellStarBtn").tap("starBtn1").tap("starBtn2").tap("confirmBtn");
     const long long silver = player().silver();
     game.tap("confirSellBtn").seconds(0.5);
-    EXPECT_EQ(game.sent("card", "sell")["cids"].toString().substr(0, 7), "hero13,") << "in the order of picking";
+    EXPECT_EQ(game.sent("card", "sell")["cids"].toString().substr(0, 7), "hero13,")
+        << "The heroes must be sent in the order of their selection.";
     EXPECT_EQ(player().heroes().all().size(), 14u);
     for (const char* missed : {"hero15", "hero16"})
-        EXPECT_TRUE(player().heroes().find(missed)) << "who supports others or was trained goes only when he is meant";
+        EXPECT_TRUE(player().heroes().find(missed)) << "Supporters and trained heroes must be selected by hand.";
     EXPECT_GT(player().silver(), silver);
     EXPECT_TRUE(game.sees("夏侯惇"));
     game.open(CollectionScreen);
-    EXPECT_EQ(collection().collectedCount(Collection::Heroes).current, 14) << "they stay in the book";
+    EXPECT_EQ(collection().collectedCount(Collection::Heroes).current, 14)
+        << "Sold heroes must stay in the collection.";
     EXPECT_FALSE(game.sees("王二虎"));
 }
 
-TEST(Hero, ATrainedOneIsSoldOnlyWhenHeWasNamed) {
+TEST(Hero, SellingATrainedHeroNeedsAConfirmation) {
     TestGame game;
     game.open(HeroesScreen).tap("sellBtn").tap("孙尚香").tap("confirSellBtn").seconds(0.3);
     EXPECT_TRUE(game.sees("孙尚香 LV.12已经培养过"));
@@ -488,8 +493,8 @@ TEST(Hero, ATrainedOneIsSoldOnlyWhenHeWasNamed) {
     EXPECT_TRUE(heroOf(game, "hero10").isNull());
 }
 
-// 黄忠 fights, and better as long as 阿鸢 is there.
-TEST(Hero, WhoLeavesTakesHisFatesAlong) {
+// 黄忠 is in the line-up and has a fate with 阿鸢.
+TEST(Hero, SellingAHeroEndsHisFates) {
     TestGame game;
     game.give(Json::object({{"t", ItemKind::Hero}, {"id", 158}, {"n", 1}})).open(HomeScreen).answered();
     const long long before = player().power();
@@ -500,7 +505,7 @@ TEST(Hero, WhoLeavesTakesHisFatesAlong) {
     EXPECT_EQ(player().power(), game.account("attack").toLong());
 }
 
-TEST(Hero, ASoulLeadsToItsStagesOrToItsHero) {
+TEST(Hero, SoulsRecruitTheirHeroOrLeadToTheirStages) {
     TestGame game;
     game.open(HeroesScreen, 2).tap("招募").seconds(4);
     EXPECT_EQ(game.sent("packet", "use")["num"].toString(), "80");
@@ -509,7 +514,7 @@ TEST(Hero, ASoulLeadsToItsStagesOrToItsHero) {
     EXPECT_TRUE(game.sees("即可合成"));
 }
 
-TEST(Hero, NobodyHearsThatThereAreNoSoulsBeforeItIsKnown) {
+TEST(Hero, AnEmptyListOfSoulsIsReportedOnlyAfterItsReply) {
     TestGame game;
     game.answer("packet", "list@t=5", "#delay 2\n{\"0\": \"\", \"1\": []}").open(HeroesScreen).tap("tab2").seconds(1);
     EXPECT_FALSE(game.sees("这里空空如也"));
@@ -517,7 +522,7 @@ TEST(Hero, NobodyHearsThatThereAreNoSoulsBeforeItIsKnown) {
     EXPECT_TRUE(game.sees("这里空空如也"));
 }
 
-TEST(Hero, OnlyStagesThatWereReachedAreATapAway) {
+TEST(Hero, SoulsDoNotLeadToStagesThatWereNotReached) {
     TestGame game;
     game.answer("battle", "world", R"({"0": "", "1": 11, "2": 1101, "3": 110101, "4": {}, "7": {}})");
     game.open(HeroesScreen, 2).tap("获取途径").seconds(0.5);
@@ -525,25 +530,25 @@ TEST(Hero, OnlyStagesThatWereReachedAreATapAway) {
     EXPECT_THROW(game.tap("goto_btn"), Pilot::Failure);
 }
 
-TEST(Hero, AStageThatWasReachedOpensOnItsField) {
+TEST(Hero, AReachedStageOpensInItsChapter) {
     TestGame game;
     game.answer("battle", "world", R"({"0": "", "1": 16, "2": 1608, "3": 160806, "4": {}, "7": {}})");
     game.open(HeroesScreen, 2).tap("获取途径").seconds(0.5).tap("goto_btn").seconds(0.5);
     EXPECT_EQ(navigator().currentScreenId(), ChapterScreen);
 }
 
-TEST(Collection, AThingStandsOnTheFirstShelfThatHasItsPlace) {
+TEST(Collection, ACollectedItemBelongsToTheFirstPartThatListsIt) {
     TestGame game;
     Collection& all = collection();
     all.load(Json::parse(R"({"card": [101, 102, 99999], "equip": [1201, 1002]})"));
     EXPECT_EQ(all.collectedCount(Collection::Heroes).current, 2);
     EXPECT_EQ(all.collectedCount(Collection::Heroes, 2).current, 1);
-    EXPECT_EQ(all.collectedCount(Collection::Equipment, 5).current, 1) << "a costume";
+    EXPECT_EQ(all.collectedCount(Collection::Equipment, 5).current, 1) << "The part of costumes must count this one.";
     EXPECT_EQ(all.collectedCount(Collection::Pets).current, 0);
     EXPECT_EQ(all.partCount(Collection::Equipment), 5);
 }
 
-TEST(Collection, EachBookIsWhereItWasLeft) {
+TEST(Collection, EachCollectionBookKeepsItsPage) {
     TestGame game;
     const auto isMarked = [](const char* tab) {
         return dynamic_cast<CollectionScene&>(*scenes().currentScene()).ui.get<Button>(tab).isSelected();
@@ -559,19 +564,19 @@ TEST(Collection, EachBookIsWhereItWasLeft) {
     EXPECT_TRUE(isMarked("tab2"));
 }
 
-TEST(Collection, SmallBooksLieOverTheScreenThatOpensThem) {
+TEST(Collection, SmallCollectionsOpenOverThePreviousScreen) {
     for (const ScreenId book : {ManualCollectionScreen, PetCollectionScreen}) {
         TestGame game;
         game.open(HeroesScreen).open(book);
         EXPECT_TRUE(game.sees("收集进度"));
-        EXPECT_EQ(game.sees("tab2"), book == ManualCollectionScreen) << "pets have a single part";
+        EXPECT_EQ(game.sees("tab2"), book == ManualCollectionScreen) << "The collection of pets has a single part.";
         game.shot(book == PetCollectionScreen ? "pets" : "manuals").tap("backBtn").seconds(0.5);
         EXPECT_EQ(navigator().currentScreenId(), HeroesScreen);
     }
 }
 
-// As in battle.
-TEST(Hero, ACostumeThatIsStrengthenedFarEnoughTeachesItsSkills) {
+// The same rule holds in battles.
+TEST(Hero, AStrengthenedCostumeTeachesItsSkills) {
     const struct {
         int level;
         bool strikes, rages;
@@ -583,7 +588,7 @@ TEST(Hero, ACostumeThatIsStrengthenedFarEnoughTeachesItsSkills) {
             "bag1",
             Json::array({Json::object(
                 {{"_id", "coat"}, {"resId", 1220}, {"pos", 1}, {"subpos", 16}, {"type", 2}, {"level", level}})}));
-        look(game, "hero1");
+        openHeroDetails(game, "hero1");
         game.answered().drag({320, 300}, {320, 800}).seconds(1);
         EXPECT_EQ(game.sees(skill(105)), strikes) << level;
         EXPECT_EQ(game.sees(skill(1125)), rages) << level;
@@ -591,11 +596,11 @@ TEST(Hero, ACostumeThatIsStrengthenedFarEnoughTeachesItsSkills) {
     }
 }
 
-// Whoever has just been won is not in the list yet.
-TEST(Hero, AHeroWhoIsNotKnownYetIsLookedUp) {
+// A hero who was just recruited is not in the list yet.
+TEST(Hero, TheDetailsOfAHeroMissingInTheListAreRequested) {
     TestGame game;
     game.open(HeroesScreen);
-    own("");
+    setHeroes("");
     openPopup(std::make_unique<HeroPopup>(
         HeroPopup::Options{.heroInstanceId = "hero7", .openedFrom = HeroDetailsOrigin::Recruiting}));
     game.seconds(0.5);

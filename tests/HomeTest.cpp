@@ -20,7 +20,7 @@ using enum ScreenId;
 
 namespace {
 
-// A role whose home screen shows nothing but what a test gives it.
+// After this reply the home screen shows only what a test adds.
 constexpr const char* nothingNew = R"({"0": "", "1": {}, "2": [], "3": 1})";
 
 Node* find(const Node& within, std::string_view name) {
@@ -52,7 +52,7 @@ void home(TestGame& game, const std::string& info = nothingNew, const std::strin
 
 }  // namespace
 
-TEST(Home, DayAndNight) {
+TEST(Home, TheHomeScreenHasDayAndNight) {
     for (const auto& [hour, minute, night] : {std::tuple{5, 59, true}, {6, 0, false}, {18, 59, false}, {19, 0, true}}) {
         std::tm time{.tm_min = minute, .tm_hour = hour, .tm_mday = 13, .tm_mon = 4, .tm_year = 114, .tm_isdst = -1};
         TestGame game({.startUnixSeconds = double(std::mktime(&time))});
@@ -63,7 +63,7 @@ TEST(Home, DayAndNight) {
     }
 }
 
-TEST(Home, OffersComeWithTheServersWordAndCloseUp) {
+TEST(Home, HomeScreenOffersFollowTheServerAndLeaveNoGaps) {
     TestGame game;
     home(game, R"({"0": "", "1": {}, "2": [0, 0, 0, 2, [1, 0], [0, 0], [1, 3], 0, [0, 0]], "3": 0})");
     player().loadOnlineGift(Json::parse(R"({"3": 0, "4": false})"));
@@ -77,8 +77,8 @@ TEST(Home, OffersComeWithTheServersWordAndCloseUp) {
     EXPECT_EQ(badgeOn("tag_lingjiang"), 3);
     EXPECT_TRUE(game.sees("tag_shouchong"));
     const float first = button("tag_kaifu").position().x;
-    EXPECT_LT(first, 100) << "the place of the online reward is free";
-    EXPECT_NEAR(button("tag_chengzhangzhilu").position().x, first + 106.7f, 1) << "what is hidden takes no room";
+    EXPECT_LT(first, 100) << "The place of the online gift must be free.";
+    EXPECT_NEAR(button("tag_chengzhangzhilu").position().x, first + 106.7f, 1) << "Hidden offers must take no room.";
 
     player().setStats({.hasPaid = 1});
     player().loadOnlineGift(Json::parse(R"({"3": 2, "4": true})"));
@@ -87,14 +87,14 @@ TEST(Home, OffersComeWithTheServersWordAndCloseUp) {
     EXPECT_TRUE(game.sees("tag_zaixian"));
     EXPECT_EQ(badgeOn("tag_zaixian"), 0);
     game.seconds(2.2);
-    EXPECT_EQ(badgeOn("tag_zaixian"), 1) << "its time has come";
+    EXPECT_EQ(badgeOn("tag_zaixian"), 1) << "The gift can be claimed now.";
     player().loadOnlineGift(Json::parse(R"({"3": 600, "4": true})"));
     game.frames(2);
-    EXPECT_EQ(badgeOn("tag_zaixian"), 0) << "it was taken, and the next one is on its way";
+    EXPECT_EQ(badgeOn("tag_zaixian"), 0) << "The gift was claimed, and the next one must wait.";
     EXPECT_TRUE(game.sees("10:00") || game.sees("09:59"));
 }
 
-TEST(Home, WhatCanBePutTogetherCallsUntilItIs) {
+TEST(Home, CompleteFragmentsAreMarkedUntilTheyAreUsed) {
     TestGame game;
     PlainGame::allBut(HomeScreen);
     const std::tuple<const char*, const char*, const char*> cases[] = {
@@ -112,13 +112,13 @@ TEST(Home, WhatCanBePutTogetherCallsUntilItIs) {
         return shown;
     };
     game.open(HomeScreen);
-    EXPECT_EQ(count(true), 2) << "there are no manuals yet";
+    EXPECT_EQ(count(true), 2) << "Manuals are still locked.";
     game.account("level", 60);
     EXPECT_EQ(count(true), 3);
     EXPECT_EQ(count(false), 0);
 }
 
-TEST(Home, EachCarnivalShopHasItsButton) {
+TEST(Home, EachCarnivalShopHasItsHomeScreenButton) {
     TestGame game;
     const auto shops = [&](const char* list) {
         const std::string none = "0, 0, 0, 0, [0, 0], [0, 0], [0, 0], 0, [0, 0], 0, 0, 0, 0, [0, 0], 0, 0, [0, 0], ";
@@ -133,11 +133,11 @@ TEST(Home, EachCarnivalShopHasItsButton) {
     const Node* const first = &button("tag_kuanghuangou");
     player().setStats({.level = player().level() + 1});
     game.frames(2);
-    EXPECT_EQ(&button("tag_kuanghuangou"), first) << "nothing has changed, and a press on it goes on";
+    EXPECT_EQ(&button("tag_kuanghuangou"), first) << "An unchanged button must stay, since it may be pressed just now.";
     EXPECT_EQ(shops("[]"), 0);
 }
 
-TEST(Home, HoweverMuchIsOfferedItFindsRoom) {
+TEST(Home, AllHomeScreenOffersFitOnTheScreen) {
     TestGame game;
     const auto told = [](const std::string& what) {
         return Files::readFileAt("tests/pilot/home_busy/" + what + ".json").value();
@@ -166,7 +166,7 @@ TEST(Home, ReviewersSeeNoCarnivals) {
     }
 }
 
-TEST(Home, TheFestivalGivesItsCarnivalAName) {
+TEST(Home, AFestivalGivesItsNameToTheCarnivalButton) {
     TestGame game;
     player().loadRole(Json::parse(R"({"1": {"id": 1, "level": 30}, "open": {"appstore": 1, "seven_day": 4}})"));
     const std::string none = "0, 0, 0, 0, [0, 0], [0, 0], [0, 0], 0, [0, 0], 0, 0, 0, 0, [0, 0], 0, 0";
@@ -175,7 +175,7 @@ TEST(Home, TheFestivalGivesItsCarnivalAName) {
     EXPECT_EQ(badgeOn("tag_cjqitianle"), 2);
 }
 
-TEST(Home, TheGuildsBossIsThereForItsMembersAndTellsTheGuild) {
+TEST(Home, TheGuildBossButtonFollowsTheStateOfTheBoss) {
     for (const auto& [state, there, awake, id] :
          {std::tuple{0, false, false, ""}, {1, true, false, ""}, {2, true, true, "70000000001"}}) {
         TestGame game;
@@ -186,7 +186,7 @@ TEST(Home, TheGuildsBossIsThereForItsMembersAndTellsTheGuild) {
     }
 }
 
-TEST(Home, HasTheLineUpAndTheEquipmentAtHandForOtherScreens) {
+TEST(Home, TheHomeScreenLoadsLineUpAndEquipmentForOtherScreens) {
     TestGame game;
     game.answer("packet", "list", R"({"0": "", "1": [{"_id": "e1", "resId": 1201, "type": 2, "pos": 1}]})");
     home(game);
@@ -197,7 +197,7 @@ TEST(Home, HasTheLineUpAndTheEquipmentAtHandForOtherScreens) {
     EXPECT_EQ(game.timesSent("fmt", "list"), 1);
 }
 
-TEST(Home, ComesAfterTheLoginEvenWithoutTheSupporters) {
+TEST(Home, TheHomeScreenOpensEvenWithoutTheSupportLineUp) {
     for (const auto& [reply, level] :
          {std::pair{R"({"0": "", "supports": {"1": {"level": 3}}})", 3}, {"#refuse 6 no", 0}, {"#cut", 0}}) {
         TestGame game;
@@ -209,7 +209,7 @@ TEST(Home, ComesAfterTheLoginEvenWithoutTheSupporters) {
     }
 }
 
-TEST(Home, StandsWithAllItsOffersFromTheFirstMoment) {
+TEST(Home, TheHomeScreenOpensWithAllItsOffersInPlace) {
     TestGame game;
     game.answer("usr", "playerInfo",
                 "#delay 0.3\n"
@@ -225,10 +225,10 @@ TEST(Home, StandsWithAllItsOffersFromTheFirstMoment) {
     for (int i = 0; i < 1000 && navigator().currentScreenId() != HomeScreen; ++i) game.frames(1);
     EXPECT_EQ(badgeOn("tag_kaifu"), 2);
     EXPECT_TRUE(button("yabiao").isVisible() && button("fishOpenState").isVisible());
-    EXPECT_FALSE(button("tag_shouchong").isVisible()) << "he has paid long ago";
+    EXPECT_FALSE(button("tag_shouchong").isVisible()) << "The player has paid before.";
 }
 
-TEST(Home, OpensWithoutNewsThatDoNotCome) {
+TEST(Home, TheHomeScreenDoesNotWaitForNews) {
     TestGame game;
     game.answer("activity", "status", "#delay 60").answer("broad", "list", "#delay 60");
     player().loadRole(Json::parse(R"({"1": {"id": 1, "level": 30}})"));
@@ -236,18 +236,18 @@ TEST(Home, OpensWithoutNewsThatDoNotCome) {
     game.pilot.waitUntilVisible("tag_xiake", 5);
     game.seconds(2);
     EXPECT_GT(game.timesSent("usr", "heart"), 0);
-    EXPECT_GT(ownLineUp().heroes().size(), 0u) << "nor does the line-up wait for them";
+    EXPECT_GT(ownLineUp().heroes().size(), 0u) << "The line-up must not wait for the news, either.";
 }
 
-TEST(Home, WhatTheServerRefusesToTellIsSaidOnTheWay) {
+TEST(Home, ARefusalOnTheHomeScreenIsShownAndBlocksNothing) {
     TestGame game;
     home(game, R"({"0": "江湖风大，请稍后再试"})");
     EXPECT_TRUE(game.sees("江湖风大"));
     game.tap("tag_xiake").seconds(0.5);
-    EXPECT_EQ(navigator().currentScreenId(), HeroesScreen) << "and holds nothing up";
+    EXPECT_EQ(navigator().currentScreenId(), HeroesScreen) << "The message must not block the screen.";
 }
 
-TEST(Home, ReviewersSeeTheShopsPageInPlaceOfThePets) {
+TEST(Home, ReviewersSeeAnAdvertisementInsteadOfPets) {
     struct Phone : Platform {
         explicit Phone(int& count) : shown(count) {}
         bool hasAdvertisement() const override { return true; }
@@ -267,7 +267,7 @@ TEST(Home, ReviewersSeeTheShopsPageInPlaceOfThePets) {
     }
 }
 
-TEST(Home, WhatIsLockedTellsItsRule) {
+TEST(Home, LockedFeaturesStateTheirRequiredLevel) {
     TestGame game;
     home(game);
     player().setStats({.level = 4});
@@ -284,12 +284,12 @@ TEST(Home, WhatIsLockedTellsItsRule) {
     player().setStats({.level = 50});
     game.frames(2);
     EXPECT_FALSE(button("tag_miji").isGreyscale());
-    dynamic_cast<Button&>(button("tag_miji")).triggerTap();  // the popups about the new level lie over it
+    dynamic_cast<Button&>(button("tag_miji")).triggerTap();  // Popups about the new level cover the button.
     game.frames(20);
     EXPECT_EQ(navigator().currentScreenId(), ManualsScreen);
 }
 
-TEST(Home, AnnouncementsComeOnceAndLeadToWhatTheySpeakOf) {
+TEST(Home, AnnouncementsAppearOnceAndLeadToTheirSubject) {
     TestGame game;
     PlainGame::allBut(HomeScreen);
     const auto login = [&](int level, const char* target) {
@@ -314,7 +314,7 @@ TEST(Home, AnnouncementsComeOnceAndLeadToWhatTheySpeakOf) {
     }
     for (const auto& [target, rule] : {std::pair{"<@23-11@>", "20级开启限时名将"}, {"<@18@>", "需14级开启"}}) {
         login(1, target);
-        EXPECT_TRUE(game.sees(rule)) << "what is not open yet says so, and leads nowhere";
+        EXPECT_TRUE(game.sees(rule)) << "A locked feature must state its level and offer no link.";
         EXPECT_FALSE(game.sees("前往"));
     }
     login(50, "");
@@ -325,7 +325,7 @@ TEST(Home, AnnouncementsComeOnceAndLeadToWhatTheySpeakOf) {
     EXPECT_FALSE(game.sees("武圣临世"));
 }
 
-TEST(Home, ANewLevelIsCelebratedOnceNothingLiesOverIt) {
+TEST(Home, ANewLevelIsCelebratedOnceNoPopupIsOpen) {
     TestGame game;
     player().loadRole(Json::parse(R"({"1": {"id": 1, "level": 7}})"));
     home(game);
@@ -337,8 +337,8 @@ TEST(Home, ANewLevelIsCelebratedOnceNothingLiesOverIt) {
     EXPECT_TRUE(game.sees("energyGainLabel"));
 }
 
-TEST(Home, NightFallsWhileHeLooksOn) {
-    constexpr double seven = 1'400'065'200;  // in the evening
+TEST(Home, NightFallsWhileTheHomeScreenIsOpen) {
+    constexpr double seven = 1'400'065'200;  // This is seven in the evening.
     TestGame game{{.startUnixSeconds = seven - 20}};
     home(game);
     const auto sky = [](std::string_view name) {
@@ -352,8 +352,8 @@ TEST(Home, NightFallsWhileHeLooksOn) {
     EXPECT_TRUE(sky("scene/home_night"));
 }
 
-// Only the first sign in a text leads somewhere, and only to a screen.
-TEST(Home, AnnouncementsKeepWhatIsNoLink) {
+// Only the first marker in a text is a link, and only if it leads to a screen.
+TEST(Home, AnnouncementsKeepMarkersThatAreNoLinks) {
     TestGame game;
     player().setStats({.level = 50});
     const struct {
@@ -372,7 +372,7 @@ TEST(Home, AnnouncementsKeepWhatIsNoLink) {
     }
 }
 
-TEST(Home, ShortcutsLeadToWhatCanBeDoneNow) {
+TEST(Home, HomeScreenShortcutsLeadToWhatCanBeDoneNow) {
     TestGame game;
     int page = 0;
     const auto activities = [&](const Json& arg, const auto&) {
@@ -380,7 +380,7 @@ TEST(Home, ShortcutsLeadToWhatCanBeDoneNow) {
         return PlainGame::screen();
     };
     struct Case {
-        const char* state;  // and its button
+        const char* state;  // The button has the same name.
         ScreenId screen;
         int page = 0;
     };
@@ -390,7 +390,7 @@ TEST(Home, ShortcutsLeadToWhatCanBeDoneNow) {
                            {"rouletteStatus", ActivityHubScreen, 14},
                            {"luckOpenState", ActivityHubScreen, 22}}) {
         home(game, nothingNew, fmt::format(R"({{"err": "", "{}": 2}})", it.state));
-        EXPECT_FALSE(game.sees(it.state)) << "2 means that there is nothing to do";
+        EXPECT_FALSE(game.sees(it.state)) << "2 means that there is nothing to do.";
         game.answer("chat", "unread", fmt::format(R"({{"err": "", "{}": 1}})", it.state));
         page = 0;
         navigator().add(ActivityHubScreen, {.build = activities});
@@ -401,7 +401,7 @@ TEST(Home, ShortcutsLeadToWhatCanBeDoneNow) {
     }
 }
 
-TEST(Home, TheLuckyPoolCallsWhileItsActivityRuns) {
+TEST(Home, TheLuckyPoolIsOfferedWhileItsActivityRuns) {
     for (const bool runs : {true, false}) {
         TestGame game;
         game.answer("activity", "status", fmt::format(R"({{"err": "", "22": {}}})", int(runs)));
@@ -411,7 +411,7 @@ TEST(Home, TheLuckyPoolCallsWhileItsActivityRuns) {
     }
 }
 
-TEST(Home, TheInnIsOpenAtNoonUnlessItIsSwitchedOff) {
+TEST(Home, TheInnIsOfferedAtNoonUnlessItIsSwitchedOff) {
     std::tm noon{.tm_min = 30, .tm_hour = 12, .tm_mday = 13, .tm_mon = 4, .tm_year = 114, .tm_isdst = -1};
     for (const bool on : {true, false}) {
         TestGame game({.startUnixSeconds = double(std::mktime(&noon))});
@@ -422,19 +422,19 @@ TEST(Home, TheInnIsOpenAtNoonUnlessItIsSwitchedOff) {
     }
 }
 
-TEST(Home, LettersCallFromOnePlaceUntilTheOtherIsUnfolded) {
+TEST(Home, UnreadMailIsMarkedInOnePlaceUntilTheMenuUnfolds) {
     TestGame game;
     home(game);
     player().setBadgeCount(Badge::SystemMail, 3);
     game.frames(2);
     EXPECT_FALSE(game.sees("tag_mail_bottom"));
     EXPECT_EQ(badgeOn("tag_mail"), 1);
-    EXPECT_EQ(badgeOn("moreFunc_btn"), 0) << "nothing else waits there";
+    EXPECT_EQ(badgeOn("moreFunc_btn"), 0) << "Nothing else waits in the menu.";
     game.tap("moreFunc_btn").frames(2);
     EXPECT_EQ(badgeOn("tag_mail_bottom"), 1);
 }
 
-TEST(Home, RedPackets) {
+TEST(Home, RedPacketsCountDownAndCanBeOpenedOnce) {
     TestGame game;
     const char* running = R"({"err": "", "redPacketState": 1})";
     game.answer("activity", "redPacketView", R"({"0": "", "rtnObj": {"endTime": 3, "residueRewardTime": 0}})");
@@ -446,7 +446,7 @@ TEST(Home, RedPackets) {
     game.answer("activity", "redPacketView", R"({"0": "", "rtnObj": {"endTime": 0, "residueRewardTime": 30}})")
         .seconds(6);
     game.answered();
-    EXPECT_EQ(game.timesSent("activity", "redPacketView"), 2) << "once when the time has come";
+    EXPECT_EQ(game.timesSent("activity", "redPacketView"), 2) << "It must be requested once when its time has come.";
 
     const long long gold = player().gold();
     game.answer(
@@ -454,7 +454,7 @@ TEST(Home, RedPackets) {
         R"({"0": "", "rtnObj": {"endTime": 60, "residueRewardTime": -1, "errorCode": 0, "proList": [{"id": 1, "n": 100, "t": 7}]}})");
     game.tap("tag_hongbao");
     game.answered();
-    EXPECT_EQ(player().gold(), gold + 100) << "before it is shown";
+    EXPECT_EQ(player().gold(), gold + 100) << "The gold must count before it is shown.";
     EXPECT_FALSE(game.sees("confirmBtn"));
     game.pilot.waitUntilVisible("抢到红包啦", 3);
     game.tap("confirmBtn").tap("tag_hongbao");
@@ -464,10 +464,10 @@ TEST(Home, RedPackets) {
     game.answer("activity", "redPacketView", R"({"0": "", "rtnObj": {"endTime": -2, "residueRewardTime": 30}})")
         .seconds(61);
     game.answered();
-    EXPECT_FALSE(game.sees("tag_hongbao")) << "no other one will come";
+    EXPECT_FALSE(game.sees("tag_hongbao")) << "No other red packet will come.";
 }
 
-TEST(PlayerInfoPopup, CountsToTheNextPointAndAsksAgain) {
+TEST(PlayerInfoPopup, PlayerInfoCountsDownToTheNextPointAndIsReloaded) {
     TestGame game;
     home(game);
     const auto recovery = [&](const char* times) {
@@ -478,7 +478,7 @@ TEST(PlayerInfoPopup, CountsToTheNextPointAndAsksAgain) {
                 times));
     };
     game.answer("card", "uinfo", "#cut").tap("head_icon").seconds(1);
-    EXPECT_TRUE(game.sees(countText(player().silver()))) << "what is known needs no answer";
+    EXPECT_TRUE(game.sees(countText(player().silver()))) << "Known values must be shown without a reply.";
     game.tap("confirmBtn").seconds(0.3);
     const int before = game.timesSent("card", "uinfo");
 
@@ -493,17 +493,17 @@ TEST(PlayerInfoPopup, CountsToTheNextPointAndAsksAgain) {
     recovery("60, 240");
     game.seconds(5).answered();
     EXPECT_TRUE(game.sees("00:03:59") || game.sees("00:04:00") || game.sees("00:03:58"))
-        << "a failure does not stop it for good";
+        << "A failure must not stop the countdown for good.";
 
     game.answer("card", "uinfo", "#delay 0.3\n{\"0\": \"\", \"1\": {}}")
         .tap("confirmBtn")
         .tap("head_icon")
         .tap("closeBtn")
         .seconds(1);
-    EXPECT_FALSE(game.sees("侠客名帖")) << "the answer comes too late, and harms nobody";
+    EXPECT_FALSE(game.sees("侠客名帖")) << "A late reply must not open the popup.";
 }
 
-TEST(PlayerInfoPopup, ShowsWhatAPaymentBrings) {
+TEST(PlayerInfoPopup, PlayerInfoShowsTheGoldOfAPayment) {
     TestGame game;
     home(game);
     game.tap("head_icon").answered().seconds(0.5).account("gold", 4321);
