@@ -66,7 +66,7 @@ TEST(Arena, TheArenaListOpensAtTheOwnRankAndKeepsItsPosition) {
     EXPECT_TRUE(game.sees("<1>"));
 }
 
-TEST(Arena, FightRewardsAreAddedToAKnownAmount) {
+TEST(Arena, PrestigeFromAFightIsAddedOnlyToAKnownAmount) {
     const TestGame game;
     const Json reply = Json::parse(R"({"4": [{"t": 7, "id": 5, "n": 20}]})");
     applyDuelResult(reply);

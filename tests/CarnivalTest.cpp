@@ -69,7 +69,7 @@ TEST(Carnival, RepliesForRedDotsLeaveTheCarnivalPagesUnchanged) {
     }
 }
 
-TEST(Carnival, CarnivalRewardsAreTakenOnce) {
+TEST(Carnival, AClaimedCarnivalRewardIsPaidAndMarked) {
     TestGame game;
     openCarnival(game);
     const long long gold = player().gold();

@@ -56,7 +56,7 @@ struct EffectTest : testing::Test {
 
 }  // namespace
 
-TEST_F(EffectTest, TheNumberOfCopiesPerClipIsLimited) {
+TEST_F(EffectTest, TheNumberOfPictureCopiesPerClipIsLimited) {
     folder.put("effects/crowd.json",
                R"({"crowd": {"layers": [{"copies": 5}, {"copies": 3000000}, {"copies": 3000000}]}})");
     effectLibrary().reloadDescriptions();
@@ -66,7 +66,7 @@ TEST_F(EffectTest, TheNumberOfCopiesPerClipIsLimited) {
     EXPECT_LT(copies, 10'000);
 }
 
-TEST_F(EffectTest, EventsComeAtTheirTimesAndTheEndComesLast) {
+TEST_F(EffectTest, ClipEventsComeAtTheirTimesAndTheEndComesLast) {
     struct {
         const char* movement;
         std::vector<std::string> events;
@@ -135,7 +135,7 @@ TEST_F(EffectTest, NoHandlersAreCalledAfterTheOwnerEnds) {
     EXPECT_EQ(calls, "atkEff ");
 }
 
-TEST_F(EffectTest, ALoopRepeatsItsEventsAndNeverEnds) {
+TEST_F(EffectTest, ALoopingClipRepeatsItsEventsAndNeverEnds) {
     Effect& hero = add("hero");
     scene->runAction(
         hero,
@@ -204,7 +204,7 @@ TEST_F(EffectTest, UnknownEffectsUseTheDefaultDescription) {
               1);
 }
 
-TEST_F(EffectTest, TheMostSpecificDescriptionWins) {
+TEST_F(EffectTest, TheMostSpecificEffectDescriptionWins) {
     for (const auto& [name, seconds] : {std::pair{"spark", 0.5}, {"glow_blue", 1.0}, {"glow_red_1", 2.0}}) {
         calls.clear();
         scene->runAction(add(name), playClip(), note("end"));

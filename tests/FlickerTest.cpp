@@ -34,7 +34,7 @@ std::vector<Kind> findingsIn(const std::vector<int>& numbers,
 
 }  // namespace
 
-TEST(FlickerDetector, ReportsBlinksAndJumpsButNoMovements) {
+TEST(FlickerDetector, BlinksAndJumpsAreReportedButNoMovements) {
     EXPECT_EQ(findingsIn({0, 0, 80, 0, 0}), std::vector{Kind::Blink});
     EXPECT_EQ(findingsIn({0, 0, 80, 80, 80}), std::vector{Kind::Jump});
     EXPECT_TRUE(findingsIn({0, 0, 8, 8, 8}).empty()) << "a small change";

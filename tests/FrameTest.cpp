@@ -59,7 +59,7 @@ TEST(BaseScene, TheLargestNumbersFitIntoTheTopBar) {
     }
 }
 
-TEST(BaseScene, TheBottomBarChangesTheScreenUnlessItObjects) {
+TEST(BaseScene, TheBottomBarWaitsForScreensWithUnsavedChanges) {
     PlainGame game;
     game.open(HomeScreen);
     game.tap("背包").frames(20);

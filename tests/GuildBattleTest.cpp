@@ -68,7 +68,7 @@ TEST_F(GuildBattleTest, TheOpenCityShowsTheBeginningOfWarDespiteALostReply) {
     game.pilot.waitUntilVisible("交战中", 20);
 }
 
-TEST_F(GuildBattleTest, CityOpensWithoutGatesAndBeastWhenTheServerRefusesThem) {
+TEST_F(GuildBattleTest, TheGuildCityOpensEvenIfTheServerRefusesGatesAndBeast) {
     enter(1);
     EXPECT_GT(guildBattle().beast().maxHealth, 0);
     game.answer("union", "cityWallInfo", "#refuse 6 no").answer("union", "guardInfo", "#refuse 6 no");

@@ -276,7 +276,7 @@ TEST(Guild, GuildRoomsThatAreOpenedDirectlyKnowThePlayersPost) {
     }
 }
 
-TEST(Guild, AGuildReplyWithoutAPostMeansThatThereIsNone) {
+TEST(Guild, AGuildReplyWithoutAPostRemovesThePost) {
     TestGame game;
     ownGuild().loadRecord(Json::parse(R"({"id": 7, "jopType": 3})"));
     EXPECT_TRUE(ownGuild().canManage());
@@ -343,7 +343,7 @@ TEST(Guild, ALeaderWhoStepsDownStaysOnTheSameScreen) {
     EXPECT_FALSE(game.sees("manager_btn"));
 }
 
-TEST(Guild, LeaderWithoutADeputyMayStepDownAndTheServerChoosesTheSuccessor) {
+TEST(Guild, AGuildLeaderWithoutADeputyCanStepDown) {
     TestGame game;
     player().session.account = "yunzhong";
     game.open(GuildScreen).seconds(0.5);
@@ -360,7 +360,7 @@ TEST(Guild, LeaderWithoutADeputyMayStepDownAndTheServerChoosesTheSuccessor) {
     EXPECT_EQ(game.timesSent("union", "abdication"), 1);
 }
 
-TEST(Guild, LeaderIsAskedBeforeASecondDeputyReplacesTheFirst) {
+TEST(Guild, GuildLeadersConfirmThatANewDeputyReplacesTheOldOne) {
     TestGame game;
     game.open(HomeScreen);
     setGuild(R"({"id": 7, "jopType": 3})");
@@ -377,7 +377,7 @@ TEST(Guild, LeaderIsAskedBeforeASecondDeputyReplacesTheFirst) {
     EXPECT_EQ(game.timesSent("union", "setposition"), 2) << "No deputy loses the post, so no question is needed.";
 }
 
-TEST(Guild, DismissedMemberCanApplyOrFoundAGuildFromTheGuildList) {
+TEST(Guild, ADismissedMemberCanApplyToOrFoundAnotherGuild) {
     TestGame game;
     game.open(GuildScreen).seconds(0.5).account("guild", 0).tap("check_guildList_btn").answered().seconds(1);
     EXPECT_TRUE(game.sees("createGuildBtn"));

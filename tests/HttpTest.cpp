@@ -78,7 +78,7 @@ private:
     int socket_;
 };
 
-TEST_F(HttpTest, SendsFieldsAndReturnsTheReply) {
+TEST_F(HttpTest, HttpRequestsSendTheirFieldsAndReturnTheReply) {
     server.setReply("version.php@ac=dwurl", R"({"st": 0})");
     const HttpReply reply =
         wait({.url = server.url() + "/version.php?", .queryFields = {{"ac", "dwurl"}, {"name", "刀 &a=+%"}}});
@@ -98,7 +98,7 @@ TEST_F(HttpTest, SendsFieldsAndReturnsTheReply) {
     EXPECT_EQ(server.receivedRequests().at(2).values.toJson(), R"({"x":"1","y":"2"})");
 }
 
-TEST_F(HttpTest, ReportsTheOutcomeOfEachRequest) {
+TEST_F(HttpTest, EachHttpRequestReportsItsOutcome) {
     server.setReply("slow", "#delay 5\n{}");
     server.setReply("cut", "#cut\n{}");
     server.setReply("error", "#status 500\n{}");
@@ -183,7 +183,7 @@ TEST_F(HttpTest, APostRequestIsNeverSentTwice) {
     EXPECT_EQ(received, 2);
 }
 
-TEST_F(HttpTest, BodiesBeyondTheLimitAreCutOff) {
+TEST_F(HttpTest, RepliesBeyondTheLimitAreCutOff) {
     const RawServer talks([](int connection) {
         char data[4096] = {};
         if (::read(connection, data, sizeof data) <= 0) return;
@@ -201,7 +201,7 @@ TEST_F(HttpTest, BodiesBeyondTheLimitAreCutOff) {
     }
 }
 
-TEST_F(HttpTest, HandlersCanSendAndCancelRequests) {
+TEST_F(HttpTest, HttpHandlersCanSendAndCancelRequests) {
     server.setReply("a", "{}");
     const HttpRequest request{.url = server.url() + "/a"};
     int replyCount = 0;
@@ -226,7 +226,7 @@ TEST_F(HttpTest, HandlersCanSendAndCancelRequests) {
     EXPECT_EQ(replyCount, 2);
 }
 
-TEST_F(HttpTest, RequestsRunInParallel) {
+TEST_F(HttpTest, HttpRequestsRunInParallel) {
     server.setReply("a", "#delay 0.5\n{}");
     std::vector<HttpClient::RequestHandle> handles;
     int replyCount = 0;
