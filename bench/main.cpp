@@ -249,7 +249,7 @@ void measureBattleFrames() {
     const Json reply = Json::parse(Files::readFileAt("standin/replies/battle.pve@id=1.json").value_or(""));
     scenes().replaceAll(
         std::make_unique<BattleScene>(BattleOptions{.kind = BattleKind::ContestBattle,
-                                                    .knownReply = reply,
+                                                    .firstWaveReply = reply,
                                                     .showResult = [&](BattleScene&, const Json&) { over = true; }}),
         0);
     const auto timeOf = [](const auto& what) {

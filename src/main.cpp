@@ -48,7 +48,9 @@ const Argument arguments[] = {
     {"--standin", "", "play with stand-in servers inside the program",
      [](Wishes& wishes, std::string_view) { return wishes.options.usesStandInServers = true; }},
     {"--servers", "URL", "send every request there",
-     [](Wishes& wishes, std::string_view url) { return wishes.options.serversUrl = url, url.find("://") != url.npos; }},
+     [](Wishes& wishes, std::string_view url) {
+         return wishes.options.serversUrlOverride = url, url.find("://") != url.npos;
+     }},
     {"--offscreen", "", "no window and no sound, as fast as the machine can",
      [](Wishes& wishes, std::string_view) { return wishes.options.isOffscreen = true; }},
     {"--size", "640x960", "of the window, in pixels",
@@ -66,7 +68,7 @@ const Argument arguments[] = {
     {"--seed", "N", "the same chance each time",
      [](Wishes& wishes, std::string_view seed) { return read(seed, wishes.options.randomSeed); }},
     {"--now", "TIME", "the date to start from, in seconds since 1970",
-     [](Wishes& wishes, std::string_view time) { return read(time, wishes.options.startUnixSeconds); }},
+     [](Wishes& wishes, std::string_view time) { return read(time, wishes.options.startUnixSecondsOverride); }},
     {"--demo", "", "the examples of the toolkit instead of the game",
      [](Wishes& wishes, std::string_view) { return wishes.demo = true; }},
     {"--cheat", "", "a menu for testers on the home screen",
@@ -105,7 +107,7 @@ void watchSaving(StandinServers& standin, Scope& watching) {
         setPermanentToast(standin.reasonNotSaved());
     };
     watching.runEvery(1, tell, {.usesRealTime = true});
-    app().onCloseRequest = [&standin, question = WeakRef<Popup>()]() mutable {
+    app().onCloseRequestMayQuit = [&standin, question = WeakRef<Popup>()]() mutable {
         if (standin.reasonNotSaved().empty() || question) return true;
         question = openPopup<QuestionPopup>({.text = tr("@lastChance"), .onConfirmed = [] { app().quit(); }});
         return false;
@@ -129,8 +131,8 @@ int main(int count, char** words) {
     wishes.options.assetsFolder = package + "assets";
     std::optional<StandinServers> standin;
     if (wishes.options.usesStandInServers)
-        wishes.options.serversUrl =
-            standin.emplace(package + "standin", package + "assets", wishes.options.startUnixSeconds).url();
+        wishes.options.serversUrlOverride =
+            standin.emplace(package + "standin", package + "assets", wishes.options.startUnixSecondsOverride).url();
     Context context(std::move(wishes.options));
     if (!app().isReady()) return 1;
     Scope watching;
@@ -142,14 +144,14 @@ int main(int count, char** words) {
     if (!refused) refused = settings().loadError();
     if (!refused && standin) refused = standin->loadAndKeepAccounts(files().writablePath("standin.json"));
     if (refused) {
-        showStartError(refused);
+        showDataFolderError(refused);
     } else {
         const auto keep = [&] {  // whoever removes the folder removes the claim
             const std::error_code lost = files().lockDataFolder();
             if (!lost) return;
             if (standin) standin->stopSaving();
             watching.cancelAll();
-            showStartError(lost);
+            showDataFolderError(lost);
         };
         watching.runEvery(1, keep, {.usesRealTime = true});
         if (standin) watchSaving(*standin, watching);
@@ -171,11 +173,11 @@ int main(int count, char** words) {
         if (standin) pilot.addCommand("account", change);
         const bool played = pilot.runScript(wishes.pilot);
         if (standin) standin->endPlayerSession(theClock().unixSeconds());
-        excuseQuickExit();
+        endCrashWatchOnQuickExit();
         return played ? 0 : 1;
     }
     app().runUntilQuit();
     if (standin) standin->endPlayerSession(theClock().unixSeconds());
-    excuseQuickExit();
+    endCrashWatchOnQuickExit();
     return 0;
 }

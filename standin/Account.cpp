@@ -422,9 +422,13 @@ Json Account::newItem(BagKind bag, int id) {
     const long long number = (*this)["made"].toLong() + 1;
     (*this)["made"] = number;
     const std::string object = fmt::format("new{}", number);
-    std::vector<Json::Entry> thing = {
-        {"_id", object}, {"objId", object},           {"id", object}, {"resId", id}, {"pos", 0},
-        {"cid", 0},      {"level", initialLevel(bag)}};
+    std::vector<Json::Entry> thing = {{"_id", object},
+                                      {"objId", object},
+                                      {"id", object},
+                                      {"resId", id},
+                                      {"pos", 0},
+                                      {"cid", 0},
+                                      {"level", initialItemLevel(bag)}};
     const auto add = [&thing](const std::vector<Json::Entry>& more) {
         for (const Json::Entry& entry : more) thing.push_back(entry);
     };

@@ -253,7 +253,7 @@ std::vector<Json::Entry> waitingActivityShortcuts(Account& account) {
                                       {"calls", activitiesWithSomethingWaiting(account)}};
     for (const HomeShortcut& one : homeShortcuts)
         if (one.hubPageId != HubPageId{} && one.statusKey != shortcut::innStatusKey)
-            calls.emplace_back(one.statusKey, int(one.trigger == HomeShortcut::ActivityRunning
+            calls.emplace_back(one.statusKey, int(one.shownWhile == HomeShortcut::ActivityRunning
                                                       ? isActivityRunning(one.hubPageId)
                                                       : isSomethingWaiting(account, one.hubPageId)));
     return calls;

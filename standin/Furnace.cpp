@@ -42,7 +42,7 @@ int starsOf(int kind, const Json& item) {
 }
 
 bool wasImproved(int kind, const Json& item) {
-    return item["level"].toInt() > initialLevel(furnaceKinds[kind].bag) || item["curExp"].toLong() > 0 ||
+    return item["level"].toInt() > initialItemLevel(furnaceKinds[kind].bag) || item["curExp"].toLong() > 0 ||
            item["cls"].toInt() > 0 || item["floor"].toInt() > 1 || item["propsN"].toInt() > 0 ||
            (furnaceKinds[kind].bag == BagKind::Equipment && item["props"].size() > 0);
 }
@@ -159,7 +159,7 @@ Json resetItem(Account& account, const Json& parameters) {
     if (entry["reborn"].toInt() != 1) throw RequestRefused{ErrorCode::InvalidParameters, "the item was never improved"};
     account.pay("gold", entry["cost"].toLong());
     account.addRewards(entry["rtnReborn"]);
-    std::vector<Json::Entry> young{{"level", initialLevel(bag)}, {"cls", 0}, {"curExp", 0}};
+    std::vector<Json::Entry> young{{"level", initialItemLevel(bag)}, {"cls", 0}, {"curExp", 0}};
     if (entry.has("floor")) young.push_back({"floor", 1});
     if (bag == BagKind::Book) young.push_back({"propsN", 0});
     if (bag == BagKind::Equipment)

@@ -45,10 +45,10 @@ long long remainingToday(const Account& account, const Json& offer) {
 
 long long priceOf(const Account& account, const Json& offer, int number) {
     const Price price{.basePrice = offer["price"].toLong(),
-                      .priceIncrease = offer["rise"].toLong(),
+                      .increasePerPurchase = offer["rise"].toLong(),
                       .maxIncreases = offer["rises"].toInt(),
                       .boughtCount = int(boughtToday(account, offer["item"].toString()))};
-    return price.total(number);
+    return price.totalForNext(number);
 }
 
 Json offerReply(const Account& account, const Json& parameters) {

@@ -40,15 +40,14 @@ protected:
         values.insert(values.end(),
                       {{"m", request.substr(0, point)}, {"a", request.substr(point + 1)}, {"acc", account}});
         std::string reply;
-        const auto ticket =
-            httpClient().send({.url = servers->url() + "/game",
-                               .postBody = Json::object({{"Body", Json::object(values)}}).toJson(),
-                               .timeoutSeconds = 600},  // Months without a visit take long to simulate on a busy PC.
-                              [&](const HttpReply& got) {
-                                  EXPECT_NE(got.outcome, HttpReply::Outcome::TimedOut) << request;
-                                  if (got.outcome == HttpReply::Outcome::Completed)
-                                      reply = zlibDecompress(got.body).value_or("?");
-                              });
+        const auto ticket = httpClient().send(
+            {.url = servers->url() + "/game",
+             .postBody = Json::object({{"Body", Json::object(values)}}).toJson(),
+             .totalTimeoutSeconds = 600},  // Months without a visit take long to simulate on a busy PC.
+            [&](const HttpReply& got) {
+                EXPECT_NE(got.outcome, HttpReply::Outcome::TimedOut) << request;
+                if (got.outcome == HttpReply::Outcome::Completed) reply = zlibDecompress(got.body).value_or("?");
+            });
         while (httpClient().hasPendingRequests()) httpClient().poll(0.1);
         return Json::parse(reply);
     }

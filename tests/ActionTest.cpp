@@ -18,12 +18,12 @@ TEST_F(ActionTest, ActionsReachTheirTargets) {
                     end);
     game.seconds(0.25);
     EXPECT_NEAR(thing.position().x, 15, 1);
-    EXPECT_NEAR(thing.opacity(), 127, 5);
+    EXPECT_NEAR(thing.opacity255(), 127, 5);
     game.seconds(0.3);
     EXPECT_EQ(thing.position(), (Point{30, 40}));
     EXPECT_EQ(thing.scaleY(), 3);
     EXPECT_EQ(thing.rotationDegrees(), 90);
-    EXPECT_EQ(thing.opacity(), 0);
+    EXPECT_EQ(thing.opacity255(), 0);
     EXPECT_EQ(thing.tint(), (Color{10, 20, 30, 255}));
     EXPECT_EQ(ends, 1);
 }
@@ -31,10 +31,10 @@ TEST_F(ActionTest, ActionsReachTheirTargets) {
 TEST_F(ActionTest, EasingsGoSmoothlyFromStartToEnd) {
     for (const Easing ease :
          {Easing::Linear, Easing::In, Easing::Out, Easing::InOut, Easing::Back, Easing::Bounce, Easing::Elastic}) {
-        EXPECT_NEAR(applyEasing(ease, 0), 0, 1e-3) << int(ease);
-        EXPECT_NEAR(applyEasing(ease, 1), 1, 1e-3) << int(ease);
+        EXPECT_NEAR(easedProgress(ease, 0), 0, 1e-3) << int(ease);
+        EXPECT_NEAR(easedProgress(ease, 1), 1, 1e-3) << int(ease);
         for (float t = 0; t < 1; t += 0.01f)
-            EXPECT_LT(std::abs(applyEasing(ease, t + 0.01f) - applyEasing(ease, t)), 0.2)
+            EXPECT_LT(std::abs(easedProgress(ease, t + 0.01f) - easedProgress(ease, t)), 0.2)
                 << int(ease) << " jumps at " << t;
     }
 }
@@ -73,7 +73,7 @@ TEST_F(ActionTest, EndHandlersAreCalledExactlyOnce) {
     const Case cases[] = {
         {"by itself", [](ActionTest&, Node&, TaskHandle&) {}},
         {"stopped", [](ActionTest&, Node&, TaskHandle& run) { run.stop(); }},
-        {"all stopped", [](ActionTest& t, Node& node, TaskHandle&) { t.scene.stopActions(node); }},
+        {"all stopped", [](ActionTest& t, Node& node, TaskHandle&) { t.scene.stopOwnActions(node); }},
         {"node removed", [](ActionTest&, Node& node, TaskHandle&) { node.destroy(); }},
         {"parent removed", [](ActionTest&, Node& node, TaskHandle&) { node.parent()->destroy(); }},
         {"stopped and removed", [](ActionTest&, Node& node, TaskHandle& run) { run.stop(), node.destroy(); }},

@@ -22,7 +22,7 @@ namespace {
 
 struct HubPage : Page {
     HubPage(Size size, const std::string& word) : Page(size) {
-        makeChild<Text>(word).place({.parentShare = Point{0.5f, 0.5f}});
+        makeChild<Text>(word).place({.parentPoint = Point{0.5f, 0.5f}});
     }
 };
 
@@ -31,13 +31,13 @@ struct HubGame : TestGame {
     explicit HubGame(const std::string& status) {
         open(HomeScreen).answer("activity", "status", status);
         for (int page = 0; page <= int(TimedRecharge); ++page)
-            hubPages().add(HubPageId(page), {.build = pageBuilder<HubPage>(fmt::format("page{}", page))});
+            hubPages().addOrReplace(HubPageId(page), {.build = pageBuilder<HubPage>(fmt::format("page{}", page))});
     }
 };
 
 std::string tabs() {
     std::string all;
-    for (const HubTab& tab : visibleHubTabs()) all += fmt::format("{} ", tab.activityNumber);
+    for (const HubTab& tab : visibleHubTabs()) all += fmt::format("{} ", tab.activityId);
     return all;
 }
 
@@ -57,7 +57,7 @@ TEST(Activities, HubTabsHaveAFixedOrder) {
     };
     for (const auto& c : cases) {
         HubGame game(c.status);
-        player().setStats({.vipLevel = c.vip, .hasPaid = c.paid});
+        player().updateStats({.vipLevel = c.vip, .hasEverRecharged = c.paid});
         activityStatus().load(Json::parse(c.status));
         EXPECT_EQ(tabs(), c.tabs) << c.status;
     }
@@ -65,7 +65,7 @@ TEST(Activities, HubTabsHaveAFixedOrder) {
 
 TEST(Activities, EveryActivityHasAHubPage) {
     const TestGame game;  // A missing page fails the test.
-    player().setStats({.vipLevel = 1, .hasPaid = false});
+    player().updateStats({.vipLevel = 1, .hasEverRecharged = false});
     std::vector<Json::Entry> all;
     for (const Json& row : table("data_jingcaihuodong_jingcaihuodong").rows())
         all.emplace_back(row["huodong"].toString(), 1);
@@ -84,7 +84,7 @@ void collect(Node& node, std::vector<N*>& found) {
 template <class N>
 std::vector<N*> seen() {
     std::vector<N*> found;
-    collect<N>(*scenes().currentScene(), found);
+    collect<N>(*scenes().topScene(), found);
     return found;
 }
 
@@ -118,11 +118,11 @@ protected:
 TEST_P(EachActivity, ActivityHasATabAndAPageAndGivesItsReward) {
     const HubPageId activity = GetParam();
     constexpr double noon = 12 * 3600;  // The inn is open at noon, too.
-    TestGame game({.startUnixSeconds = TestGame::date + daysUntil(activity) * 86400. + noon});
+    TestGame game({.startUnixSecondsOverride = TestGame::date + daysUntil(activity) * 86400. + noon});
     ASSERT_TRUE(isActivityRunning(activity)) << "no open row of data_jingcaihuodong_jingcaihuodong has this number";
     prepare(game, activity);
     game.open(ActivityHubScreen, int(activity)).answered().seconds(1);
-    ASSERT_EQ(dynamic_cast<HubScene&>(*scenes().currentScene()).location().toInt(), int(activity))
+    ASSERT_EQ(dynamic_cast<HubScene&>(*scenes().topScene()).locationInScreen().toInt(), int(activity))
         << game.pilot.screenDescription();
     for (const ListView* list : seen<ListView>())
         EXPECT_GT(list->rowCount(), 0) << "This list is empty: " << list->name();
@@ -130,7 +130,7 @@ TEST_P(EachActivity, ActivityHasATabAndAPageAndGivesItsReward) {
         << "This activity has no `Waiting` rule, so nothing calls players to its gifts.";
     if (!hasWaitingRule(activity)) return;
 
-    EXPECT_TRUE(player().hasWaitingReward(int(activity)));
+    EXPECT_TRUE(player().hasRewardOnHubPage(int(activity)));
     const std::string before = belongings(game);
     for (const char* way : {"rewardBtn", "takeBtn", "restBtn", "freeBtn", "oneBtn", "hand_btn_1", "第1天"})
         if (game.sees(way)) {
@@ -151,14 +151,14 @@ INSTANTIATE_TEST_SUITE_P(OfTheHub, EachActivity, testing::ValuesIn([] {
 
 TEST(Activities, LinksOpenTheirHubPageWhileTheHubIsOpen) {
     HubGame game(R"({"err": "", "12": 1, "3": 1, "5": 1, "14": 1, "16": 0})");
-    player().setStats({.level = 60, .hasPaid = true});
+    player().updateStats({.level = 60, .hasEverRecharged = true});
     game.open(ActivityHubScreen, int(Inn)).answered().seconds(0.5);
     EXPECT_TRUE(game.sees("page5"));
-    const Scene* hub = scenes().currentScene();
+    const Scene* hub = scenes().topScene();
     navigator().goToScreen(ActivityHubScreen, int(MonthCard));
     game.answered();
     EXPECT_TRUE(game.sees("page3"));
-    EXPECT_EQ(scenes().currentScene(), hub);
+    EXPECT_EQ(scenes().topScene(), hub);
     navigator().goToScreen(ActivityHubScreen, int(TimedShop));
     game.answered();
     EXPECT_TRUE(game.sees("该活动当前未开放"));
@@ -177,7 +177,7 @@ TEST(Activities, TheMazeAndThePetDrawOpenAtAnyLevel) {
         game.account("level", 2).answer("activity", "status", fmt::format(R"({{"12": 1, "{}": 1}})", int(page)));
         game.open(ActivityHubScreen, int(page)).answered().seconds(0.5);
         ASSERT_EQ(navigator().currentScreenId(), ActivityHubScreen);
-        EXPECT_EQ(dynamic_cast<HubScene&>(*scenes().currentScene()).location().toInt(), int(page));
+        EXPECT_EQ(dynamic_cast<HubScene&>(*scenes().topScene()).locationInScreen().toInt(), int(page));
     }
 }
 
@@ -189,8 +189,9 @@ TEST(Activities, TheHubOpensAtAFreeReward) {
     for (const auto& [calls, shown, level] : cases) {
         SCOPED_TRACE(calls);
         HubGame game(R"({"err": "", "1": 1, "12": 1, "3": 1, "8": 1, "11": 1})");
-        hubPages().add(LimitedHero, {.build = pageBuilder<HubPage>("page11"), .requiredFeature = Feature::LimitedHero});
-        player().setStats({.level = level, .hasPaid = false});
+        hubPages().addOrReplace(LimitedHero,
+                                {.build = pageBuilder<HubPage>("page11"), .requiredFeature = Feature::LimitedHero});
+        player().updateStats({.level = level, .hasEverRecharged = false});
         player().loadShortcuts(Json::parse(fmt::format(R"({{"calls": {}}})", calls)));
         game.open(ActivityHubScreen).answered().seconds(0.5);
         EXPECT_TRUE(game.sees(shown)) << game.pilot.screenDescription();
@@ -200,21 +201,21 @@ TEST(Activities, TheHubOpensAtAFreeReward) {
 TEST(Activities, ARefusedFirstHubPageIsReplacedByAnother) {
     TestGame game;
     game.answer("mCard", "actPage", "#refuse 1").open(ActivityHubScreen, int(MonthCard)).answered();
-    const Json shown = dynamic_cast<HubScene&>(*scenes().currentScene()).location();
+    const Json shown = dynamic_cast<HubScene&>(*scenes().topScene()).locationInScreen();
     EXPECT_NE(shown.toInt(), 0);
     EXPECT_NE(shown.toInt(), int(MonthCard));
 }
 
 TEST(Activities, TheFirstRechargePageDisappearsAfterAPayment) {
     HubGame game(R"({"err": "", "12": 1, "1": 1, "2": 1})");
-    player().setStats({.vipLevel = 0, .hasPaid = false});
+    player().updateStats({.vipLevel = 0, .hasEverRecharged = false});
     game.open(ActivityHubScreen).seconds(0.5);
     EXPECT_TRUE(game.sees("page1"));
-    player().setStats({.hasPaid = true});
+    player().updateStats({.hasEverRecharged = true});
     game.frames(3);
     EXPECT_TRUE(game.sees("page12"));
     EXPECT_FALSE(game.sees("首充豪礼"));
-    player().setStats({.vipLevel = 1});
+    player().updateStats({.vipLevel = 1});
     game.frames(3);
     EXPECT_TRUE(game.sees("vip福利"));
 }
@@ -277,7 +278,7 @@ TEST(Activities, TheInnRestoresStaminaOnceAtNoonAndOnceInTheEvening) {
         SCOPED_TRACE(hour);
         LaunchOptions options;
         std::tm midnight{.tm_mday = 13, .tm_mon = 4, .tm_year = 114, .tm_isdst = -1};
-        options.startUnixSeconds = double(std::mktime(&midnight)) + hour * 3600;
+        options.startUnixSecondsOverride = double(std::mktime(&midnight)) + hour * 3600;
         TestGame game(options);
         const int before = game.account("physVal").toInt();
         game.open(ActivityHubScreen, int(Inn)).answered().seconds(0.5);
@@ -319,7 +320,7 @@ TEST(Activities, SignInRewardsAreGivenOnceAndDoubledForVips) {
         game.account("vip", vip).account("daysPlayed", 5);  // Today is the sixth day.
         game.account(fmt::format("signTaken.{}", 2014 * 12 + 5), Json::array({1, 2}));
         game.open(ActivityHubScreen, int(MonthSignIn)).seconds(0.5);
-        player().setStats({.vipLevel = vip});
+        player().updateStats({.vipLevel = vip});
         game.tap("第7天").seconds(0.5);
         EXPECT_TRUE(game.sees("累计签到7天")) << "Day 7 is still to come.";
         EXPECT_FALSE(game.sees("getRewardBtn"));
@@ -345,7 +346,7 @@ TEST(Activities, TheLevelFundPaysBackByLevels) {
     EXPECT_EQ(game.timesSent("activity", "investPlanBuy"), 0);
 
     game.account("gold", 6000);
-    player().setMoney({.gold = 6000});
+    player().updateMoney({.gold = 6000});
     game.tap("buyBtn").seconds(0.5).tap("确定").seconds(0.5);
     EXPECT_TRUE(game.sees("累计充值10元开启"));
     game.seconds(4)
@@ -397,7 +398,7 @@ TEST(Activities, ActivitiesAreMarkedUntilTheirFreeRewardIsTaken) {
 
 TEST(Activities, HomeScreenShortcutsForRewardsHaveAWaitingRule) {
     for (const HomeShortcut& one : homeShortcuts) {
-        const bool waits = one.hubPageId != HubPageId{} && one.trigger == HomeShortcut::RewardWaiting;
+        const bool waits = one.hubPageId != HubPageId{} && one.shownWhile == HomeShortcut::RewardWaiting;
         EXPECT_TRUE(!waits || hasWaitingRule(one.hubPageId))
             << one.statusKey << " has no `Waiting` rule, so its shortcut would never appear";
     }

@@ -28,7 +28,7 @@ struct WindowTest : testing::Test {
 
 TEST_F(WindowTest, AStillScreenIsNotRedrawnWhileItsTimersRun) {
     int ticks = 0;
-    scenes().currentScene()->runEvery(0.2, [&] { ++ticks; });
+    scenes().topScene()->runEvery(0.2, [&] { ++ticks; });
     const int drawn = app().drawnFrameCount();
     play(1.1);
     EXPECT_NEAR(ticks, 5, 1);
@@ -36,8 +36,8 @@ TEST_F(WindowTest, AStillScreenIsNotRedrawnWhileItsTimersRun) {
 }
 
 TEST_F(WindowTest, AnActionStartedAfterALongSleepBeginsAtItsStart) {
-    Scene& scene = *scenes().currentScene();
-    auto& button = scene.addChild(std::make_unique<Button>("", "", scene.size()), {.parentShare = Point{0.5f, 0.5f}});
+    Scene& scene = *scenes().topScene();
+    auto& button = scene.addChild(std::make_unique<Button>("", "", scene.size()), {.parentPoint = Point{0.5f, 0.5f}});
     float first = 0;
     const auto note = [&](Node&, float share) { first = first == 0 ? share : first; };
     button.setTapHandler([&] { scene.runAction(button, tween(0.2, note)); }, {.firesOnPress = true});
@@ -56,8 +56,8 @@ TEST_F(WindowTest, AnActionStartedAfterALongSleepBeginsAtItsStart) {
 }
 
 TEST_F(WindowTest, AnimationsAreNotDrawnFasterThanTheDisplayRefreshes) {
-    auto& thing = scenes().currentScene()->makeChild<ColorLayer>(Size{50, 50}, Color{});
-    scenes().currentScene()->runAction(thing, moveBy(5, {500, 0}));
+    auto& thing = scenes().topScene()->makeChild<ColorLayer>(Size{50, 50}, Color{});
+    scenes().topScene()->runAction(thing, moveBy(5, {500, 0}));
     const int drawn = app().drawnFrameCount();
     play(0.5);
     EXPECT_GT(app().drawnFrameCount(), drawn + 5);

@@ -32,7 +32,7 @@ protected:
         setPlatform(std::make_unique<SandboxShop>());
         startGame();
         game.rich().open(ScreenId::HomeScreen);
-        connection().gameServerIndex = 1;  // Payments name the server and the account.
+        connection().gameServerId = 1;  // Payments name the server and the account.
         player().session.account = "yunzhong";
     }
 
@@ -47,7 +47,7 @@ protected:
         if (isHome()) game.tap("bagBtn").pilot.waitUntilVisible("listView", 20);
     }
 
-    TestGame game{{.randomSeed = seed(), .startUnixSeconds = TestGame::date + GetParam().day * 86400.}};
+    TestGame game{{.randomSeed = seed(), .startUnixSecondsOverride = TestGame::date + GetParam().day * 86400.}};
 };
 
 // Accepts that the player closes the game.
@@ -88,9 +88,9 @@ std::vector<Target> registered() {
 }
 
 // Returns the controls that a finger can reach, by name. Controls in rows share their names.
-std::map<std::string, ScreenPoint> controls() {
-    std::map<std::string, ScreenPoint> all;
-    for (const WeakRef<Node>& taker : Sight().takers) all.emplace(nameOf(*taker), taker->screenCenter());
+std::map<std::string, ScenePoint> controls() {
+    std::map<std::string, ScenePoint> all;
+    for (const WeakRef<Node>& taker : Sight().takers) all.emplace(nameOf(*taker), taker->sceneCenter());
     return all;
 }
 

@@ -18,7 +18,7 @@ void compare(Differences& all, const std::string& what, const Json& servers, con
 }
 
 void compareRole(Differences& all, Account& account) {
-    if (player().isOutdated()) return;
+    if (player().hasOutdatedStats()) return;
     const Json info = handleRequest(account, "usr.playerInfo", Json::object({}))["1"];
     compare(all, "gold", info["gold"], player().gold());
     compare(all, "silver", info["silver"], player().silver());
@@ -151,7 +151,7 @@ void findFacts(const Json& answer, Account& of, std::map<std::string, std::strin
 Item thingOf(BagKind bag, const Json& record) {
     for (const ItemKind kind : {ItemKind::Hero, ItemKind::Pet, ItemKind::Manual})
         if (bagKindFor(kind) == bag) return OwnedItem(kind, record);
-    return Item::byId(record[record.has("itemId") ? "itemId" : "resId"].toInt());
+    return Item::fromItemTable(record[record.has("itemId") ? "itemId" : "resId"].toInt());
 }
 
 // Returns whether a new letter says that others have taken the item.
@@ -192,8 +192,8 @@ Differences differences(Account& account) {
         const BagCapacity room = player().bagCapacity(bag);
         const std::string which = fmt::format("room of bag {}", int(bag));
         compare(all, which, answer["3"], room.slotCount);
-        compare(all, which + ": price", answer["4"].toInt(-1), room.extensionGold);
-        compare(all, which + ": next", answer["5"].toInt(), room.extensionSlots);
+        compare(all, which + ": price", answer["4"].toInt(-1), room.nextExtensionGoldPrice);
+        compare(all, which + ": next", answer["5"].toInt(), room.nextExtensionSlots);
     }
     return all;
 }

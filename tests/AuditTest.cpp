@@ -112,9 +112,9 @@ public:
           seed_(seed),
           day_(day),
           disturbed_(seed % 2 == 0),
-          game_({.serversUrl = servers_.url(),
+          game_({.serversUrlOverride = servers_.url(),
                  .randomSeed = seed,
-                 .startUnixSeconds = begin(where, seed) + day * 86400.}),
+                 .startUnixSecondsOverride = begin(where, seed) + day * 86400.}),
           chance_(seed * 7919u + unsigned(day) * 104'729u +
                   unsigned(std::hash<std::string>()(where.account + where.target.name))) {
         game_.misses("");
@@ -314,7 +314,7 @@ private:
         // A button called "tap" may be a mere picture.
         const bool promises = button && !button->isSelected() && button->name() != "tap";
 
-        const ScreenPoint at = chosen->screenCenter();
+        const ScenePoint at = chosen->sceneCenter();
         const WeakRef<Node> pressed(chosen);
         scenes().dispatchTouch(Touch::Phase::Began, at);
         pass(0.04);
@@ -371,7 +371,7 @@ private:
     // Returns whether all that stood still before looks the same, and nothing is new.
     static bool rests(const Sight& first, const Sight& before, const Sight& after, const Node* except = nullptr) {
         for (const auto& [node, look] : after.looks) {
-            if (except && node->isWithin(*except)) continue;
+            if (except && node->isSelfOrDescendantOf(*except)) continue;
             const auto then = before.looks.find(node), earlier = first.looks.find(node);
             if (then == before.looks.end()) return false;
             if (earlier != first.looks.end() && earlier->second == then->second && look != then->second) return false;
@@ -410,8 +410,10 @@ private:
             if (look.words.find("00:00:00") == look.words.npos && look.words != "00:00" &&
                 !look.words.ends_with(" 00:00"))
                 continue;
-            const auto over = scenes().touchableNodesAt(node->screenCenter());  // Covered countdowns stand still.
-            if (!over.empty() && !node->isWithin(*over.front()) && !over.front()->isWithin(*node->parent())) continue;
+            const auto over = scenes().touchableNodesAt(node->sceneCenter());  // Covered countdowns stand still.
+            if (!over.empty() && !node->isSelfOrDescendantOf(*over.front()) &&
+                !over.front()->isSelfOrDescendantOf(*node->parent()))
+                continue;
             const auto since = zeros_.find(node);
             zeros[node] = since == zeros_.end() ? theClock().realSeconds() : since->second;
             if (theClock().realSeconds() - zeros[node] > (disturbed_ ? soundAfter : 5))
@@ -449,13 +451,13 @@ private:
     // A screen must show what it would show if it were opened now.
     void judgeScreen() {
         const ScreenId state = navigator().currentScreenId();
-        const auto& all = scenes().currentScene()->children();
+        const auto& all = scenes().topScene()->children();
         const auto popup = [](const auto& child) { return dynamic_cast<const Popup*>(child.get()) != nullptr; };
         if (scenes().sceneCount() > 1 || scenes().isScreenInputBlocked() || std::ranges::any_of(all, popup)) return;
         if (state != begins_ || game_.pilot.isVisible("speedBtn")) return;  // A battle would begin anew.
         if (Sight().takers.size() < 2) return;                              // A wheel is turning.
-        const auto* const screen = dynamic_cast<const BaseScene*>(scenes().currentScene());
-        const auto open = [&, spot = screen ? screen->location() : Json()] {
+        const auto* const screen = dynamic_cast<const BaseScene*>(scenes().topScene());
+        const auto open = [&, spot = screen ? screen->locationInScreen() : Json()] {
             navigator().openNewScreen(state, spot);
             pass(1);
             return readable("");
@@ -481,7 +483,7 @@ private:
             return tell("standstill", "home is unreachable", game_.pilot.screenDescription().substr(0, 300));
         if (isOut()) return;
         for (double waited = 0; waited < soundAfter + 5; waited += 5) pass(5), judgeClocks(Sight());
-        if (player().isOutdated()) tell("books", "outdated player data is not requested");
+        if (player().hasOutdatedStats()) tell("books", "outdated player data is not requested");
         if (disturbed_) {
             judgeBooks(servers_.receivedRequests().size());
             const std::string own = std::exchange(case_.account, case_.account == "gaoshan" ? "yunzhong" : "gaoshan");

@@ -118,7 +118,7 @@ TEST(GainedItems, GainedItemsUpdateTheMoneyAndOutdateTheirLists) {
         game.open(HomeScreen);
         for (const ItemKind kind : {ItemKind::Prop, ItemKind::Book, ItemKind::Gift, ItemKind::Hero, ItemKind::Spirit})
             player().loadBag(kind, Json::object({{"1", Json::array({})}}));
-        player().setMoney({.gold = 100, .silver = 1000});
+        player().updateMoney({.gold = 100, .silver = 1000});
         player().loadReplyMoney(c.told);
         addGains(c.things, c.bag);
         EXPECT_EQ(player().gold(), c.gold);
@@ -139,7 +139,7 @@ TEST(Bag, UsingAnItemUpdatesBagAndMoneyAndShowsTheRewards) {
         "1": [[{"itemId": 4002, "itemCnt": 1}], [], [{"itemId": 331, "itemCnt": 1}]]})");
     game.open(BagScreen).tap("useBtn").tap("plus10").tap("plus1");
     game.account("silver", 70000);
-    player().loadEquipment({});
+    player().loadEquipmentAndCostumes({});
     EXPECT_TRUE(game.sees("金钥匙数量不足")) << "Two keys must open only two chests.";
     game.tap("confirmBtn").frames(20);
     EXPECT_EQ(game.sent("packet", "use")["num"].toInt(), 2);
@@ -148,7 +148,7 @@ TEST(Bag, UsingAnItemUpdatesBagAndMoneyAndShowsTheRewards) {
     EXPECT_TRUE(player().equipment().isOutdated());
     game.tap("确定").gone("恭喜获得");
     EXPECT_TRUE(game.sees("70000"));
-    EXPECT_EQ(bag().count(4003), 0);
+    EXPECT_EQ(bag().propOrGiftCount(4003), 0);
     game.tap("礼物");
     EXPECT_TRUE(game.sees("新春礼包"));
 }
@@ -304,10 +304,10 @@ TEST(Bag, TidyingOpensTheBagThatIsFull) {
 TEST(Bag, BagExtensionsNeedEnoughGoldAndAFurtherStep) {
     TestGame game;
     game.open(BagScreen);
-    player().setMoney({.gold = 49});
+    player().updateMoney({.gold = 49});
     game.tap("extendBtn").tap("确定");
     EXPECT_TRUE(game.sees("元宝不足"));
-    bag().capacity(BagKind::Prop).extensionGold = -1;
+    bag().capacity(BagKind::Prop).nextExtensionGoldPrice = -1;
     game.tap("extendBtn");
     EXPECT_TRUE(game.sees("道具背包空间已达上限"));
     EXPECT_EQ(game.timesSent("packet", "extend"), 0);
@@ -354,7 +354,7 @@ TEST(Bag, ALateReplyDoesNotOverwriteNewerMoney) {
                 R"({"1": {"silver": 500}})");
     game.answer("usr", "playerInfo", R"({"1": {"silver": 550, "level": 39}})").open(BagScreen);
     heartbeat().refetchPlayer();
-    player().setMoney({.silver = 550});  // Something was sold meanwhile.
+    player().updateMoney({.silver = 550});  // Something was sold meanwhile.
     game.pilot.waitUntilVisible("LV.39", 5);
     EXPECT_EQ(player().silver(), 550);
 }
@@ -365,7 +365,7 @@ TEST(Bag, TheSelectionForSaleSurvivesAResizedWindow) {
     game.open(BagScreen).tap("sellBtn").tap("胡麻饼").tap("热馒头");
     app().resizeWindow(640, 1200);
     game.seconds(1);
-    auto& sale = dynamic_cast<SellScene&>(*scenes().currentScene());
+    auto& sale = dynamic_cast<SellScene&>(*scenes().topScene());
     EXPECT_EQ(sale.size().height, 1200);
     EXPECT_EQ(sale.ui.get<Text>("selectedLabel").text(), "2");
     game.tap("returnBtn").seconds(1);
@@ -377,7 +377,7 @@ TEST(Bag, ItemStacksAreSoldWhole) {
     setBagItems(game, stack(4001, 2) + "," + stack(162, 45) + "," + stack(163, 20));
     game.answer("packet", "sell", "#refuse 1407").open(BagScreen).tap("sellBtn").tap("confirSellBtn");
     EXPECT_TRUE(game.sees("请至少选择一件物品"));
-    const Text& chosen = dynamic_cast<SellScene&>(*scenes().currentScene()).ui.get<Text>("selectedLabel");
+    const Text& chosen = dynamic_cast<SellScene&>(*scenes().topScene()).ui.get<Text>("selectedLabel");
     game.tap("胡麻饼").tap("热馒头");
     EXPECT_EQ(chosen.text(), "2");
     game.tap("胡麻饼");
@@ -436,9 +436,9 @@ TEST(Bag, BooksSellForMoreAfterTheyWereTrained) {
     game.answer("gong", "sell", R"({"0": "", "1": 1, "2": 2})").open(BagScreen, 2);
     const auto wares = bag().sellableItems(BagKind::Book);
     ASSERT_EQ(wares.size(), 2u) << "A worn book must not be for sale.";
-    const long long alone = Item::byId(2047).row()["price"].toLong();
-    EXPECT_EQ(wares[0].unitPrice, alone);
-    EXPECT_EQ(wares[1].unitPrice, alone + (16 + 4) * 5 * 2) << "16 points were needed for the level.";
+    const long long alone = Item::fromItemTable(2047).row()["price"].toLong();
+    EXPECT_EQ(wares[0].unitValue, alone);
+    EXPECT_EQ(wares[1].unitValue, alone + (16 + 4) * 5 * 2) << "16 points were needed for the level.";
 
     game.tap("sellBtn").tap("checkSprite").tap("confirSellBtn").frames(20);
     EXPECT_EQ(game.sent("gong", "sell")["cids"].toString(), "a");
@@ -459,7 +459,7 @@ TEST(Bag, ALongBagCreatesNoMoreRowsThanAShortOne) {
             for (const auto& child : node.children()) all += self(self, *child);
             return all;
         };
-        return count(count, *scenes().currentScene());
+        return count(count, *scenes().topScene());
     };
     EXPECT_NEAR(nodes(2000), nodes(20), 30);
 }

@@ -26,8 +26,8 @@ struct Ring : Scene {
     explicit Ring(const BattleRecord& record)
         : field(makeChild<BattleField>(size(), BattleField::GroundOptions{"caoyuan"})), play(field) {
         field.setPosition({size().width / 2, size().height / 2});
-        for (const Fighter& fighter : record.playerFighters) field.addCard(1, fighter);
-        for (const Fighter& fighter : record.enemies) field.addCard(2, fighter);
+        for (const Fighter& fighter : record.playerFighters) field.placeCardInCell(1, fighter);
+        for (const Fighter& fighter : record.enemies) field.placeCardInCell(2, fighter);
     }
     BattleField& field;
     BattlePlayback play;
@@ -62,8 +62,8 @@ struct BattlePlaybackTest : testing::Test {
     static std::string lives(const Ring& ring) {
         std::string told;
         for (const int side : {1, 2})
-            for (const BattleCard* card : ring.field.cards(side))
-                told += fmt::format("{}/{}:{} ", side, card->battlePosition.cell, card->health());
+            for (const BattleCard* card : ring.field.livingAndDeadCards(side))
+                told += fmt::format("{}/{}:{} ", side, card->battlePosition.cellNumber, card->health());
         return told;
     }
 
@@ -185,7 +185,7 @@ TEST_F(BattlePlaybackTest, TextsOfSeveralChangesDoNotOverlap) {
     ring.play.start(record, {.onEnd = [&] { over = true; }});
     for (std::size_t most = 0; !over; most = 0) {
         pass(over, 0.1);
-        for (const auto& mark : ring.field.layerAbove().children())
+        for (const auto& mark : ring.field.layerAboveCards().children())
             most += dynamic_cast<const Text*>(mark.get()) != nullptr;
         ASSERT_LE(most, 1u) << "The texts overlap.";
     }
@@ -219,7 +219,8 @@ TEST_F(BattlePlaybackTest, SkippingABattleShowsItsFinalState) {
         for (const auto& turn : record.turns)
             for (const Beat& beat : turn.beats)
                 if (const auto* skill = std::get_if<SkillBeat>(&beat)) whole += skill->totalDamage(2);
-        ring.play.start(record, {.onDamage = [&](long long more) { damage += more; }, .onEnd = [&] { ++ends; }});
+        ring.play.start(record,
+                        {.onEnemiesDamaged = [&](long long more) { damage += more; }, .onEnd = [&] { ++ends; }});
         const bool never = false;
         pass(never, when);
         ring.play.skipToEnd();
@@ -231,9 +232,9 @@ TEST_F(BattlePlaybackTest, SkippingABattleShowsItsFinalState) {
             const BattleCard* card = ring.field.card(spot);
             EXPECT_EQ(card->health(), life);
             EXPECT_EQ(card->isVisible(), life > 0);
-            EXPECT_EQ(card->position(), ring.field.positionOf(spot));
+            EXPECT_EQ(card->position(), ring.field.cellCenter(spot));
         }
-        EXPECT_TRUE(ring.field.layerAbove().children().empty()) << "No effect may be left.";
+        EXPECT_TRUE(ring.field.layerAboveCards().children().empty()) << "No effect may be left.";
     }
 }
 
@@ -247,12 +248,12 @@ TEST_F(BattlePlaybackTest, EverySkillHitsInTimeAtTheHighestSpeed) {
             ring.field.setSpeed(BattleScene::maxSpeed * 0.9f);
             bool over = false;
             const int other = 3 - side;
-            playSkill(ring.field,
-                      {.actor = {side, 4},
-                       .skillId = skill["id"].toInt(),
-                       .hits = {{.target = {other, 4}, .healthAfter = 70, .damage = 30, .hitCount = 3},
-                                {.target = {other, 6}, .healthAfter = 0, .damage = 100}}},
-                      [&] { over = true; });
+            playSkillAndApplyHits(ring.field,
+                                  {.actor = {side, 4},
+                                   .skillId = skill["id"].toInt(),
+                                   .hits = {{.target = {other, 4}, .healthAfter = 70, .damage = 30, .hitCount = 3},
+                                            {.target = {other, 6}, .healthAfter = 0, .damage = 100}}},
+                                  [&] { over = true; });
             double time = 0;
             bool seen = false, inPicture = true;
             while (!over && time < 5) {
@@ -274,7 +275,7 @@ TEST_F(BattlePlaybackTest, EverySkillHitsInTimeAtTheHighestSpeed) {
 struct BattleSceneTest : testing::Test {
     BattleSceneTest() {
         setRequestFeedback(std::make_unique<NetworkFeedback>([] {}));
-        player().setStats({.level = 40});
+        player().updateStats({.level = 40});
         game.show<Scene>();
     }
     ~BattleSceneTest() override { setRequestFeedback(std::make_unique<RequestFeedback>()); }
@@ -287,7 +288,7 @@ struct BattleSceneTest : testing::Test {
         };
         auto scene = std::make_unique<BattleScene>(std::move(battle));
         BattleScene& host = *scene;
-        scenes().push(*scenes().currentScene(), std::move(scene), 0);
+        scenes().push(*scenes().topScene(), std::move(scene), 0);
         game.frames(2);
         return host;
     }
@@ -306,7 +307,7 @@ struct BattleSceneTest : testing::Test {
     }
 
     StandinServers servers{""};
-    TestGame game{{.serversUrl = servers.url()}};
+    TestGame game{{.serversUrlOverride = servers.url()}};
     int ends = 0;
     bool won = false;
     Json last;
@@ -319,12 +320,12 @@ TEST_F(BattleSceneTest, LongBattlesChangeTheirMusic) {
         BattleOptions battle = stageFight();
         battle.stageId = stage;
         fight(std::move(battle));
-        EXPECT_EQ(audio().currentMusicName(), fmt::format("sound/pve0{}", tune));
+        EXPECT_EQ(audio().requestedMusicName(), fmt::format("sound/pve0{}", tune));
         game.seconds(61);
         // Music with even numbers is the same.
-        EXPECT_EQ(audio().currentMusicName(), tune % 2 ? "sound/pve02" : "sound/pve01") << stage;
+        EXPECT_EQ(audio().requestedMusicName(), tune % 2 ? "sound/pve02" : "sound/pve01") << stage;
         game.seconds(60);
-        EXPECT_EQ(audio().currentMusicName(), fmt::format("sound/pve0{}", tune));
+        EXPECT_EQ(audio().requestedMusicName(), fmt::format("sound/pve0{}", tune));
     }
 }
 
@@ -332,7 +333,7 @@ TEST_F(BattleSceneTest, AFailedBattleRequestCanBeRepeatedOrLeft) {
     servers.setReply("battle.pve", "#refuse 99999 军粮未到");
     audio().playMusic("title_day");
     fight(stageFight());
-    EXPECT_NE(audio().currentMusicName(), "title_day");
+    EXPECT_NE(audio().requestedMusicName(), "title_day");
     game.pilot.waitUntilVisible("军粮未到", 5);
     game.tap(tr("@BattleAgain"));
     game.seconds(1);
@@ -353,7 +354,7 @@ TEST_F(BattleSceneTest, AFailedBattleRequestCanBeRepeatedOrLeft) {
     game.pilot.waitUntilVisible(tr("@BattleLeave"), 5);
     game.tap(tr("@BattleLeave"));
     game.seconds(1);
-    EXPECT_EQ(audio().currentMusicName(), "title_day");
+    EXPECT_EQ(audio().requestedMusicName(), "title_day");
     EXPECT_EQ(ends, 1) << "The battle was left, not fought.";
 
     servers.reset();
@@ -361,13 +362,13 @@ TEST_F(BattleSceneTest, AFailedBattleRequestCanBeRepeatedOrLeft) {
     fight(stageFight());
     game.seconds(2);
     EXPECT_FALSE(game.sees(tr("@BattleLeave"))) << "There is no message to read.";
-    EXPECT_EQ(audio().currentMusicName(), "title_day");
+    EXPECT_EQ(audio().requestedMusicName(), "title_day");
 }
 
 TEST_F(BattleSceneTest, TheOwnHeroesAppearWhileTheBattleIsLoading) {
     servers.setReply("battle.pve", "#delay 1\n" + shortFight(R"("3":[])"));
     BattleOptions battle = stageFight();
-    battle.playerFighters = {{.heroId = 107, .cell = 2}, {.heroId = 104, .cell = 5}};
+    battle.playerFightersIfKnown = {{.heroId = 107, .cellNumber = 2}, {.heroId = 104, .cellNumber = 5}};
     fight(std::move(battle));
     const char* const zhaoYun = "card?quality=6&glyph=云";
     game.seconds(0.7);
@@ -402,27 +403,27 @@ TEST_F(BattleSceneTest, WavesFollowUntilTheServerReportsTheLastOne) {
 
 TEST_F(BattleSceneTest, TheBattleSpeedIsKeptForTheNextBattle) {
     const Json reply = Json::parse(battleReply({.seed = 3}));
-    BattleScene* host = &fight({.kind = BattleKind::ContestBattle, .knownReply = reply});
+    BattleScene* host = &fight({.kind = BattleKind::ContestBattle, .firstWaveReply = reply});
     game.tap("speedBtn").seconds(0.5).tap("speedBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("×3"));
     EXPECT_EQ(host->totalTimeScale(), 1) << "Only the battlefield may be faster.";
     host->leaveBattle();
     game.seconds(0.5);
-    fight({.kind = BattleKind::ContestBattle, .knownReply = reply});
+    fight({.kind = BattleKind::ContestBattle, .firstWaveReply = reply});
     EXPECT_TRUE(game.sees("×3"));
     game.tap("speedBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("×1"));
 }
 
 TEST_F(BattleSceneTest, PlayersInABattleAreShownWithTheirOwnNames) {
-    player().setStats({.name = "云中客"});
+    player().updateStats({.name = "云中客"});
     const std::string reply = battleReply({.seed = 3, .ownFighters = {0, 1}, .enemies = {0, 1}});
-    fight({.kind = BattleKind::ContestBattle, .knownReply = Json::parse(reply), .opponentName = "燕北侠"});
+    fight({.kind = BattleKind::ContestBattle, .firstWaveReply = Json::parse(reply), .opponentPlayerName = "燕北侠"});
     game.seconds(3);
     EXPECT_FALSE(game.sees("燕北侠") || game.sees("云中客"));
     game.drag({320, 480}, {320, 480});
     EXPECT_TRUE(game.sees("燕北侠") && game.sees("云中客")) << "A touch must show all names.";
-    fight({.kind = BattleKind::ContestBattle, .knownReply = Json::parse(reply), .opponentName = "燕北侠"});
+    fight({.kind = BattleKind::ContestBattle, .firstWaveReply = Json::parse(reply), .opponentPlayerName = "燕北侠"});
     game.seconds(3);
     EXPECT_TRUE(game.sees("燕北侠")) << "The names must stay in the next battle.";
     game.tap("燕北侠").frames(2);
@@ -447,10 +448,10 @@ TEST_F(BattleSceneTest, SkippingABattleDependsOnItsKindLevelAndStage) {
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(fmt::format("kind {}, level {}, stage {}", int(c.kind), c.level, c.stage));
-        player().setStats({.level = c.level});
+        player().updateStats({.level = c.level});
         ends = 0;
-        BattleScene& host =
-            fight({.kind = c.kind, .stageId = c.stage, .knownReply = Json::parse(reply), .canAlwaysSkip = c.skips});
+        BattleScene& host = fight(
+            {.kind = c.kind, .stageId = c.stage, .firstWaveReply = Json::parse(reply), .canSkipAtAnyLevel = c.skips});
         game.seconds(4);  // The entrance takes this long.
         EXPECT_EQ(game.sees("skipBtn"), c.shown);
         EXPECT_EQ(game.sees("lockNote"), c.shown && !c.allowed)
@@ -473,7 +474,7 @@ TEST_F(BattleSceneTest, StoriesAppearDuringABattleUntilTheyAreSkipped) {
     const auto play = [&](BattleOptions battle) {
         told.clear();
         ends = 0;
-        battle.knownReply = Json::parse(reply);
+        battle.firstWaveReply = Json::parse(reply);
         BattleScene& host = fight(battle);
         until(ends, 1, 900);
         host.leaveBattle();
@@ -481,18 +482,19 @@ TEST_F(BattleSceneTest, StoriesAppearDuringABattleUntilTheyAreSkipped) {
         return told;
     };
     EXPECT_EQ(play({.kind = BattleKind::StoryBattle}), "11 17 18 19 20 21 22 23 24 ");
-    EXPECT_EQ(play({.stageId = 110101, .isFirstAttempt = true}), "4 5 10 ");
+    EXPECT_EQ(play({.stageId = 110101, .wasStageNeverWon = true}), "4 5 10 ");
     EXPECT_EQ(play({.stageId = 110101}), "") << "Stories must not be repeated after a win.";
     skipAt = 2;
-    EXPECT_EQ(play({.stageId = 110101, .isFirstAttempt = true}), "4 5 ");
-    EXPECT_EQ(play({.stageId = 110101, .isFirstAttempt = true}), "4 5 10 ") << "A skip must hold for one battle only.";
+    EXPECT_EQ(play({.stageId = 110101, .wasStageNeverWon = true}), "4 5 ");
+    EXPECT_EQ(play({.stageId = 110101, .wasStageNeverWon = true}), "4 5 10 ")
+        << "A skip must hold for one battle only.";
 }
 
 TEST_F(BattleSceneTest, AWonStageShowsItsRewardsAndLeadsBackToItsChapter) {
     servers.setReply("battle.pve", shortFight(R"("3":[{"id":4012,"n":2,"t":7}],"4":[{"id":2,"n":135}],"5":41,"6":7)"));
     servers.setReply("usr.playerInfo", R"({"0":"","1":{},"2":[],"3":1})");
     servers.setReply("fmt.list", R"({"0":"","1":[{"_id":"1","resId":104,"cls":7,"pos":1,"base":[900]}],"2":[[]]})");
-    player().setStats({.stamina = 50});
+    player().updateStats({.stamina = 50});
     campaign().loadChapter(1101, Json::parse(R"({"1":{"110102":{"cnt":3,"star":0},"110103":{"cnt":0,"star":0}}})"));
     navigator().goToScreen(
         ScreenId::CampaignBattleScreen,
@@ -500,8 +502,8 @@ TEST_F(BattleSceneTest, AWonStageShowsItsRewardsAndLeadsBackToItsChapter) {
     game.pilot.waitUntilVisible("确定", 60);
     EXPECT_EQ(player().stamina().current, 45);
     EXPECT_EQ(player().level(), 41);
-    EXPECT_EQ(campaign().chapter(1101)->stages.at(110102).bestStars, 1);
-    EXPECT_GT(campaign().chapter(1101)->stages.at(110103).remainingTries, 0) << "The next stage must be open.";
+    EXPECT_EQ(campaign().chapter(1101)->stagesById.at(110102).bestStars, 1);
+    EXPECT_GT(campaign().chapter(1101)->stagesById.at(110103).remainingTriesToday, 0) << "The next stage must be open.";
     game.seconds(2);
     EXPECT_TRUE(game.sees("energyGainLabel")) << "The new level must be shown over the result.";
     EXPECT_TRUE(game.sees("2-东汉长枪兵"));
@@ -523,7 +525,7 @@ TEST_F(BattleSceneTest, AWonStageShowsItsRewardsAndLeadsBackToItsChapter) {
 TEST_F(BattleSceneTest, AChestOpenedByABattleIsShownBeforeNewFeatures) {
     servers.setReply("battle.pve", shortFight(R"("3":[],"4":[],"5":12,"6":7)"));
     servers.setReply("usr.playerInfo", R"({"0":"","1":{},"2":[],"3":1})");
-    player().setStats({.level = 11, .stamina = 50});
+    player().updateStats({.level = 11, .stamina = 50});
     player().markLevelAnnounced();
     campaign().loadChapter(1101, Json::parse(R"({"1":{"110102":{"cnt":3,"star":0}},"2":{"stars":2,"box":[1,1,1]}})"));
     navigator().goToScreen(
@@ -555,7 +557,7 @@ TEST_F(BattleSceneTest, ADisturbedBattleEndsOnceAndRestoresTheMusic) {
         }
         ends = 0;
         audio().playMusic("title_day");
-        WeakRef<BattleScene> host(fight({.kind = kinds[seed % 3], .knownReply = Json::parse(reply)}));
+        WeakRef<BattleScene> host(fight({.kind = kinds[seed % 3], .firstWaveReply = Json::parse(reply)}));
         const bool fought = Json::parse(reply)["2"][0]["d"][0]["f2"].size() > 0;
         const std::size_t leaves = seed % 4 ? 0 : any(900);
         for (std::size_t i = 1; host && !ends && i < 9000; ++i) {
@@ -569,8 +571,8 @@ TEST_F(BattleSceneTest, ADisturbedBattleEndsOnceAndRestoresTheMusic) {
             else if (what < 7)
                 host->ui.get<Button>("speedBtn").triggerTap();
             else
-                scenes().push(*scenes().currentScene(), std::make_unique<Scene>(), 0), game.frames(2),
-                    scenes().pop(scenes().currentScene(), 0);
+                scenes().push(*scenes().topScene(), std::make_unique<Scene>(), 0), game.frames(2),
+                    scenes().pop(scenes().topScene(), 0);
             game.frames(1);
         }
         EXPECT_TRUE(ends == 1 || !host || !fought);
@@ -578,7 +580,7 @@ TEST_F(BattleSceneTest, ADisturbedBattleEndsOnceAndRestoresTheMusic) {
         game.seconds(3);
         EXPECT_FALSE(host);
         EXPECT_LE(ends, 1);
-        EXPECT_EQ(audio().currentMusicName(), "title_day");
+        EXPECT_EQ(audio().requestedMusicName(), "title_day");
     }
     game.misses("unknown card ");
 }
@@ -609,7 +611,8 @@ TEST_P(RandomBattles, RandomBattlesEndWithTheRecordedHealth) {
         }
         ASSERT_TRUE(over);
         for (const auto& [spot, life] : record.finalHealth)
-            ASSERT_EQ(ring.field.card(spot)->health(), life) << "side " << spot.side << ", place " << spot.cell;
+            ASSERT_EQ(ring.field.card(spot)->health(), life)
+                << "side " << spot.sideNumber << ", place " << spot.cellNumber;
     }
 }
 
@@ -617,7 +620,7 @@ TEST(BattleResultTest, TheBattleResultGrowsWithItsRewards) {
     TestGame game;
     Stand& stand = game.show<Stand>();
     const auto heightWith = [&](std::size_t things) {
-        const std::vector<ItemStack> won(things, ItemStack{Item::byId(4007), 1});
+        const std::vector<ItemStack> won(things, ItemStack{Item::fromItemTable(4007), 1});
         return stand.open<BattleResultPopup>({.isWon = true, .items = won}).panel().size().height;
     };
     EXPECT_GT(heightWith(5), heightWith(4) + 100) << "Five items need a second line.";
@@ -626,7 +629,7 @@ TEST(BattleResultTest, TheBattleResultGrowsWithItsRewards) {
 TEST(BattleResultTest, ADefeatSuggestsOnlyUnlockedScreens) {
     TestGame game;
     const auto ways = [&](int level) {
-        player().setStats({.level = level});
+        player().updateStats({.level = level});
         Stand& stand = game.show<Stand>();
         stand.open<BattleResultPopup>({.isWon = false});
         game.seconds(0.5);
@@ -645,7 +648,7 @@ TEST(BattleResultTest, RewardsOfAFirstWinAreLabelled) {
         TestGame game;
         Stand& stand = game.show<Stand>();
         stand.open<BattleResultPopup>(
-            {.isWon = true, .items = {ItemStack{Item::byId(4007), 1}}, .isFirstWin = isFirst});
+            {.isWon = true, .items = {ItemStack{Item::fromItemTable(4007), 1}}, .isFirstWinOfDifficulty = isFirst});
         game.seconds(0.5);
         EXPECT_EQ(game.sees("首胜奖励"), isFirst);
     }

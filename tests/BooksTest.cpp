@@ -43,9 +43,9 @@ TEST_F(BooksTest, ExperienceRaisesABookUpToItsHighestLevel) {
         const LevelProgress next = bookProgress(one, c.gained);
         EXPECT_EQ(next.level, c.level);
         if (c.exp >= 0) {
-            EXPECT_EQ(next.experience, c.exp);
+            EXPECT_EQ(next.experienceInLevel, c.exp);
         }
-        EXPECT_EQ(feedingCostSilver(one, c.gained), c.silver);
+        EXPECT_EQ(bookFeedingCostSilver(one, c.gained), c.silver);
     }
 }
 
@@ -69,7 +69,7 @@ TEST_F(BooksTest, FeedingABookRaisesItsLevelAndThePlayersPower) {
         {"_id": "book1", "resId": 2007, "star": 5, "level": 3, "curExp": 0, "cid": 107, "pos": 2, "subpos": 6, "propsN": 0,
          "baseRate": [0, 1700, 0, 0]},
         {"_id": "b", "resId": 5845, "star": 4, "level": 0, "curExp": 0, "subpos": 102, "baseRate": [0, 0, 0, 0]}])"));
-    player().markOutdated(ItemKind::Book);
+    player().markItemsOutdated(ItemKind::Book);
     const long long silver = player().silver(), power = game.account("attack").toLong();
     openStrengthenPopup();
     game.tap("autoBtn").seconds(0.5).tap("feedBtn").seconds(3);
@@ -92,7 +92,7 @@ TEST_F(BooksTest, AFailedFeedingKeepsTheSelectedBooks) {
     EXPECT_TRUE(game.sees("经验值：390"));
     game.answer("gong", "lvUp", "#cut").tap("feedBtn").seconds(2);
     EXPECT_TRUE(game.sees("经验值：390")) << "Nothing was fed, so the selection must stay.";
-    EXPECT_EQ(book("book1").experience, 310);
+    EXPECT_EQ(book("book1").experienceSinceLevelUp, 310);
 }
 
 TEST_F(BooksTest, FedBooksAreGoneEvenIfTheReplyIsLost) {
@@ -100,7 +100,7 @@ TEST_F(BooksTest, FedBooksAreGoneEvenIfTheReplyIsLost) {
     game.tap("autoBtn").seconds(0.5);
     game.answer("gong", "lvUp", "#lost").tap("feedBtn").seconds(2);
     EXPECT_TRUE(game.sees("经验值：0"));
-    EXPECT_EQ(book("book1").experience, 310 + 390);
+    EXPECT_EQ(book("book1").experienceSinceLevelUp, 310 + 390);
     EXPECT_EQ(player().silver(), game.account("silver").toLong());
 }
 
@@ -152,7 +152,7 @@ TEST_F(BooksTest, RefiningRaisesThePropertiesOfABookInTurn) {
         for (int i = 0; i < int(all.size()); ++i) {
             EXPECT_EQ(all[std::size_t(i)].refineCount, c.times[std::size_t(i)]) << i;
             EXPECT_EQ(all[std::size_t(i)].isNext, i == c.next) << i;
-            gems += all[std::size_t(i)].isRaisedInCycle;
+            gems += all[std::size_t(i)].wasRaisedThisCycle;
         }
         EXPECT_EQ(gems, c.gems);
     }

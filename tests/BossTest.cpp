@@ -69,7 +69,7 @@ TEST_F(BossTest, ImpossibleActionsInABossFightAreExplainedWithoutARequest) {
     for (const auto& c : cases) {
         SCOPED_TRACE(fmt::format("{} {}", c.button, c.told));
         enter(c.state);
-        player().setMoney({.gold = c.gold, .silver = c.silver});
+        player().updateMoney({.gold = c.gold, .silver = c.silver});
         game.tap(c.button).frames(2);
         EXPECT_TRUE(game.sees(c.told));
         game.open(HomeScreen).seconds(3);
@@ -82,7 +82,7 @@ TEST_F(BossTest, APaidInspirationShowsWhetherItSucceeded) {
     for (const auto& [outcome, told] : {std::pair{0, "鼓舞成功"}, {1, "鼓舞失败"}}) {
         game.answer("bossbattle", "pay",
                     fmt::format(R"({{"0": "", "1": {{"hurtAdd": 5}}, "2": 1, "3": 40, "4": 9, "5": {}}})", outcome));
-        player().setMoney({.gold = 50, .silver = 5000});
+        player().updateMoney({.gold = 50, .silver = 5000});
         game.tap("silverBtn").seconds(0.5);
         EXPECT_TRUE(game.sees(told));
         EXPECT_EQ(player().gold(), 40);
@@ -187,16 +187,16 @@ struct GuildEvents : testing::Test {
 
 TEST_F(GuildEvents, GuildLeadersSummonTheBossForGuildFunds) {
     const long long funds = ownGuild().funds();
-    openGuildBoss(*scenes().currentScene());
+    openGuildBossFightOrHall(*scenes().topScene());
     game.seconds(1);
-    ownGuild().update({.post = GuildPost::Member});
+    ownGuild().applyUpdate({.post = GuildPost::Member});
     game.frames(1);
     EXPECT_FALSE(game.sees("open_btn"));
     EXPECT_TRUE(game.sees("等待帮主开启"));
-    ownGuild().update({.post = GuildPost::Leader, .funds = 10});
+    ownGuild().applyUpdate({.post = GuildPost::Leader, .funds = 10});
     game.tap("open_btn").frames(2);
     EXPECT_TRUE(game.sees("帮派资金不足"));
-    ownGuild().update({.funds = funds});
+    ownGuild().applyUpdate({.funds = funds});
     game.tap("open_btn").seconds(0.3).tap("确定").seconds(1);
     EXPECT_EQ(navigator().currentScreenId(), GuildBossScreen);
     EXPECT_LT(ownGuild().funds(), funds);
@@ -208,22 +208,22 @@ TEST_F(GuildEvents, GuildLeadersSummonTheBossForGuildFunds) {
     game.tap("closeBtn").seconds(1).back().seconds(1);
     EXPECT_EQ(navigator().currentScreenId(), GuildScreen);
 
-    openGuildBoss(*scenes().currentScene());
+    openGuildBossFightOrHall(*scenes().topScene());
     game.seconds(1);
     EXPECT_EQ(navigator().currentScreenId(), GuildBossScreen) << "The boss must still be there.";
 }
 
 TEST_F(GuildEvents, ASummonsWithALostReplyStillLeadsToTheGuildBoss) {
-    openGuildBoss(*scenes().currentScene());
+    openGuildBossFightOrHall(*scenes().topScene());
     game.seconds(1).answer("union", "bossCreate", "#lost").tap("open_btn").seconds(0.3).tap("确定").seconds(2);
     EXPECT_EQ(navigator().currentScreenId(), GuildBossScreen);
     EXPECT_EQ(game.timesSent("union", "bossCreate"), 1);
 }
 
 TEST_F(GuildEvents, TheWaitingHallShowsThatTheGuildBossHasWoken) {
-    openGuildBoss(*scenes().currentScene());
+    openGuildBossFightOrHall(*scenes().topScene());
     game.seconds(1);
-    ownGuild().update({.post = GuildPost::Member});
+    ownGuild().applyUpdate({.post = GuildPost::Member});
     game.frames(1);
     EXPECT_FALSE(game.sees("前往讨伐"));
     game.answer(

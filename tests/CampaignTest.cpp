@@ -35,8 +35,8 @@ TEST(Campaign, AWonStageOpensTheNextStageChapterOrWorld) {
         Campaign campaign;
         const int field = c.stage / 100;
         campaign.loadChapter(field, fieldWith(field, c.stage % 100 - 1));
-        campaign.loadWorld(c.before.world,
-                           Json::object({{"1", c.before.world}, {"2", c.before.chapter}, {"3", c.before.stage}}));
+        campaign.loadWorld(c.before.worldId,
+                           Json::object({{"1", c.before.worldId}, {"2", c.before.chapterId}, {"3", c.before.stageId}}));
         campaign.recordWin(c.stage, 1);
         EXPECT_EQ(campaign.furthestProgress(), c.after);
         EXPECT_EQ(campaign.chapterStars(field), c.stage % 100);
@@ -52,17 +52,17 @@ TEST(Campaign, OnlyANewGradeGivesAStar) {
     campaign.loadChapter(1101, fieldWith(1101, 2));
     campaign.recordWin(110103, 1);
     const Campaign::Chapter& field = *campaign.chapter(1101);
-    EXPECT_EQ(field.stages.at(110103).bestStars, 1);
-    EXPECT_EQ(field.stages.at(110103).remainingTries, 4);
-    EXPECT_GT(field.stages.at(110104).remainingTries, 0) << "The next stage must be open.";
-    EXPECT_EQ(field.stages.at(110105).remainingTries, 0);
+    EXPECT_EQ(field.stagesById.at(110103).bestStars, 1);
+    EXPECT_EQ(field.stagesById.at(110103).remainingTriesToday, 4);
+    EXPECT_GT(field.stagesById.at(110104).remainingTriesToday, 0) << "The next stage must be open.";
+    EXPECT_EQ(field.stagesById.at(110105).remainingTriesToday, 0);
     EXPECT_EQ(field.chests,
               (std::vector{Campaign::Chest::Claimable, Campaign::Chest::Closed, Campaign::Chest::Closed}));
     EXPECT_TRUE(campaign.hasClaimableChest(1101));
 
     campaign.recordWin(110103, 1, 9);
-    EXPECT_EQ(field.stars, 3);
-    EXPECT_EQ(field.stages.at(110103).remainingTries, 0);
+    EXPECT_EQ(field.earnedStars, 3);
+    EXPECT_EQ(field.stagesById.at(110103).remainingTriesToday, 0);
 }
 
 // The reply to an opened chest may have been lost.
@@ -91,7 +91,7 @@ TEST(Campaign, ACorrectedClockDoesNotChangeACooldown) {
     Campaign campaign;
     campaign.loadChapter(1103, Json::parse(R"({"2":{"secWait":60}})"));
     serverClock().setServerTime(serverClock().now() + 3600);
-    EXPECT_NEAR(campaign.chapter(1103)->sweepCooldownEnd.secondsLeft(), 60, 1);
+    EXPECT_NEAR(campaign.chapter(1103)->sweepCooldownEndsAt.secondsLeft(), 60, 1);
 }
 
 namespace {
@@ -116,7 +116,7 @@ TestGame& enter(TestGame& game, const Field& field = {}) {
         .answer("help", "getUserParam", R"({"0":"","1":[99,9999,999999]})")
         .answer("usr", "playerInfo", R"({"0":"","1":{},"3":1})")
         .open(ScreenId::ChapterScreen, Json::object({{"submapID", 1103}}));
-    player().setStats({.stamina = 60});
+    player().updateStats({.stamina = 60});
     return game.seconds(0.3);
 }
 
@@ -146,7 +146,7 @@ TEST(CampaignScreens, CampaignBattlesStartOnlyIfNothingIsMissing) {
         TestGame game;
         game.answer("battle", "batBuy", R"({"0":"","spend":20,"gold":100,"num":0})");
         enter(game, c.field).tap("6-").seconds(0.3);
-        player().setStats({.level = 40, .stamina = c.stamina});
+        player().updateStats({.level = 40, .stamina = c.stamina});
         game.tap(c.button).seconds(1);
         EXPECT_TRUE(game.sees(c.seen)) << game.pilot.screenDescription();
         EXPECT_EQ(game.timesSent("battle", "pves"), 0);
@@ -159,8 +159,8 @@ TEST(CampaignScreens, BattlesRefusedForAFullBagContinueAfterItsExtension) {
         SCOPED_TRACE(action);
         TestGame game;
         enter(game, {.full = R"({"type":8,"curCnt":80,"cost":50,"size":10})"}).tap("6-").seconds(0.3);
-        player().setStats({.level = 38, .stamina = 60});
-        player().setMoney({.gold = 500});
+        player().updateStats({.level = 38, .stamina = 60});
+        player().updateMoney({.gold = 500});
         setRequestFeedback(std::make_unique<NetworkFeedback>([] {}));  // It shows why a request is refused.
         game.answer("packet", "extend", R"({"0":"","1":90,"3":450,"4":60,"5":10})")
             .answer("battle", action, "#refuse 0 行囊沉重");
@@ -184,11 +184,11 @@ TEST(CampaignScreens, GradesOfAStageOpenOneAfterTheOther) {
 TEST(CampaignScreens, TheSweepButtonShowsItsLevelUntilItIsReached) {
     TestGame game;
     enter(game);
-    player().setStats({.level = 18});
+    player().updateStats({.level = 18});
     game.tap("6-").seconds(0.3);
     EXPECT_TRUE(game.sees("19级开放"));
     game.tap("closeBtn").seconds(0.3);
-    player().setStats({.level = 19});
+    player().updateStats({.level = 19});
     game.tap("6-").seconds(0.3);
     EXPECT_TRUE(game.sees("grade1Sweep"));
     EXPECT_FALSE(game.sees("19级开放"));
@@ -197,13 +197,13 @@ TEST(CampaignScreens, TheSweepButtonShowsItsLevelUntilItIsReached) {
 TEST(CampaignScreens, ASweepIsShownOnceAndCanBeRepeatedAfterAFailure) {
     TestGame game;
     enter(game, {.tries = 3}).tap("6-").seconds(0.3);
-    player().setStats({.level = 38, .experience = 10, .stamina = 60});
+    player().updateStats({.level = 38, .experience = 10, .stamina = 60});
     player().markLevelAnnounced();
     for (const char* trouble : {"#refuse 99999 驿路不通", "#cut"}) {
         game.answer("battle", "pves", trouble).tap("grade1Sweep").seconds(3);
         for (int i = 0; i < 3 && game.sees("确定"); ++i) game.tap("确定").seconds(0.5);
     }
-    player().setStats({.level = 38, .stamina = 60});  // The last reply may have changed them.
+    player().updateStats({.level = 38, .stamina = 60});  // The last reply may have changed them.
     game.answer("battle", "pves",
                 R"({"0":"","1":2,"2":[[{"id":2,"n":70},{"id":2,"n":7},{"id":212,"n":3,"t":12}],[{"id":6,"n":5}]],)"
                 R"("3":[{"lv":38,"exp":5,"limit":10}],"4":39,"5":15})")
@@ -212,7 +212,7 @@ TEST(CampaignScreens, ASweepIsShownOnceAndCanBeRepeatedAfterAFailure) {
     EXPECT_EQ(game.sent("battle", "pves").toJson(),
               game.sent("battle", "pves").with({{"n", "3"}, {"type", "1"}}).toJson());
     EXPECT_EQ(player().stamina().current, 45);
-    EXPECT_EQ(campaign().chapter(1103)->stages.at(110306).remainingTries, 0);
+    EXPECT_EQ(campaign().chapter(1103)->stagesById.at(110306).remainingTriesToday, 0);
     EXPECT_TRUE(game.sees("LV.39")) << "The new level must be shown first.";
     game.tap("确定").seconds(0.5);
     while (game.sees("goBtn") || game.sees("新功能")) game.tap("确定").seconds(0.5);
@@ -246,7 +246,7 @@ TEST(CampaignScreens, ACampaignChestNeedsFreeSlotsAndASuccessfulReply) {
     EXPECT_EQ(game.timesSent("battle", "award"), 0) << "The bag is full.";
     answer(game, {.chests = "3,2,1"});
     game.answer("packet", "extend", R"({"0":"","1":90,"3":1000,"4":60,"5":10})").tap("扩展空间").seconds(0.5);
-    player().setMoney({.gold = 100});
+    player().updateMoney({.gold = 100});
     game.tap("确定").seconds(1);
 
     game.answer("battle", "award", "#refuse 99999 驿路不通").tap("rewardBtn").seconds(1);
@@ -283,8 +283,8 @@ TEST(CampaignScreens, AnOpenStageIsUpdatedWithItsChapter) {
 TEST(CampaignScreens, PayingForTheEndOfACooldownStartsTheSweep) {
     TestGame game;
     enter(game, {.rest = 61}).tap("6-").seconds(0.3);
-    player().setStats({.level = 40, .stamina = 60});
-    player().setMoney({.gold = 100});
+    player().updateStats({.level = 40, .stamina = 60});
+    player().updateMoney({.gold = 100});
     game.answer("battle", "cdClear", R"({"0":"","1":70})").answer("battle", "pves", "#cut").tap("grade1Sweep");
     game.seconds(0.5).tap("确定").answered().seconds(0.5);
     EXPECT_EQ(player().gold(), 70);
@@ -314,7 +314,7 @@ TEST(CampaignScreens, TheCampaignShowsTheSamePlaceAfterAResize) {
     EXPECT_FALSE(game.sees("grade1Fight")) << "The stage had been closed.";
     game.tap("backBtn").seconds(1).tap("兖州").answered();
     resize(960);
-    EXPECT_EQ(campaign().lastShownWorld, 11);
+    EXPECT_EQ(campaign().lastShownWorldId, 11);
 }
 
 TEST(CampaignScreens, TheCampaignMapOpensOnlyUnlockedPlaces) {
@@ -322,15 +322,15 @@ TEST(CampaignScreens, TheCampaignMapOpensOnlyUnlockedPlaces) {
     game.answer("battle", "world", R"({"0":"","1":11,"2":1103,"3":110301,"4":{"1101":10,"1102":13}})")
         .answer("help", "getUserParam", R"({"0":"","1":[99,9999,999999]})")
         .open(ScreenId::CampaignScreen);
-    player().setStats({.level = 6});
+    player().updateStats({.level = 6});
     game.tap("濮阳城").frames(3);
     EXPECT_TRUE(game.sees("[濮阳城] 7级开启"));
-    player().setStats({.level = 9});
+    player().updateStats({.level = 9});
     game.seconds(3).tap("濮阳城").frames(3);
     EXPECT_TRUE(game.sees("打通东郡渡口，前路才会开启"));
     game.tap("青州").frames(3);
     EXPECT_TRUE(game.sees("走遍豫州，才能前往此地"));
-    EXPECT_EQ(campaign().lastShownWorld, 11);
+    EXPECT_EQ(campaign().lastShownWorldId, 11);
     game.tap("东郡渡口").seconds(1);
     EXPECT_EQ(navigator().currentScreenId(), ScreenId::ChapterScreen);
 }
@@ -341,7 +341,7 @@ TEST(CampaignScreens, TheCampaignMapMarksThePreviousChapterWhileTheNextIsLocked)
         .answer("help", "getUserParam", R"({"0":"","1":[99,9999,999999]})")
         .open(ScreenId::HomeScreen);
     for (const auto& [level, field] : {std::pair{4, 1102}, {5, 1103}}) {
-        player().setStats({.level = level});
+        player().updateStats({.level = level});
         game.open(ScreenId::CampaignScreen).seconds(1).tap("dangqianguankatexiao_jiantou").seconds(1);
         EXPECT_EQ(game.sent("battle", "field")["id"].toInt(), field) << level;
     }
@@ -351,7 +351,7 @@ TEST(CampaignScreens, TheCampaignMapMarksThePreviousChapterWhileTheNextIsLocked)
 TEST(CampaignScreens, TheProgressIsReloadedAfterALostBattleReply) {
     TestGame game;
     enter(game, {.stars = 0}).answer("battle", "pve", "#cut").tap("6-").seconds(0.3);
-    player().setStats({.stamina = 60});
+    player().updateStats({.stamina = 60});
     game.tap("grade1Fight").pilot.waitUntilVisible("离开", 10);
     const int asked = game.timesSent("battle", "world");
     game.answer("battle", "world", R"({"0":"","1":11,"2":1104,"3":110401,"4":{"1103":7}})").tap("离开").seconds(1);

@@ -173,8 +173,8 @@ TEST(Carnival, UnfinishedTasksCloseAtTheEndOfTheCarnival) {
 TEST(Carnival, SalesOfAFinishedCarnivalAreNotMarked) {
     const TestGame game;
     const Carnival carnival(CarnivalKind::NewServer);
-    EXPECT_TRUE(carnival.hasWaitingReward(1, false));
-    EXPECT_FALSE(carnival.hasWaitingReward(1, true));
+    EXPECT_TRUE(carnival.hasRewardOrSaleWaiting(1, false));
+    EXPECT_FALSE(carnival.hasRewardOrSaleWaiting(1, true));
 }
 
 TEST(Carnival, ALateReplyDoesNotChangeTheSelectedCarnivalDay) {
@@ -192,7 +192,7 @@ TEST(Carnival, TheCarnivalPreviewShowsTheHeroesThatCanBeChosen) {
     for (const CarnivalKind kind : {CarnivalKind::NewServer, CarnivalKind::MergedServers, CarnivalKind::Festival}) {
         SCOPED_TRACE(int(kind));
         int choices = 0;
-        for (const Carnival::DayPage& page : Carnival(kind).pages(Carnival::dayCount))
+        for (const Carnival::DayPage& page : Carnival(kind).pagesOfDay(Carnival::dayCount))
             for (const int id : page.taskIds) {
                 const Json task = table("data_kaifurenwu_kaifurenwu").find(id);
                 if (task["type"].toInt() != Carnival::LoginChoice) continue;
@@ -217,7 +217,7 @@ TEST(Carnival, RechargeTasksOfPastDaysAreHidden) {
 }
 
 TEST(Carnival, RechargeTasksDisappearAtMidnight) {
-    TestGame game({.startUnixSeconds = 1'399'996'788});  // 23:59:48 in Shanghai
+    TestGame game({.startUnixSecondsOverride = 1'399'996'788});  // 23:59:48 in Shanghai
     openCarnival(game, CarnivalKind::Festival);
     EXPECT_TRUE(game.sees("今日累计充值100元"));
     game.seconds(14).answered().seconds(0.5);
@@ -233,8 +233,8 @@ TEST(Carnival, CarnivalTasksThatAReplyNoLongerListsAreRemoved) {
     };
     const auto count = [&] {
         std::size_t all = 0;
-        for (const Carnival::DayPage& page : carnival.pages(1))
-            if (!page.hasSale()) all += carnival.gifts(page, false, [](int) {}).size();
+        for (const Carnival::DayPage& page : carnival.pagesOfDay(1))
+            if (!page.isSalePage()) all += carnival.gifts(page, false, [](int) {}).size();
         return all;
     };
     carnival.loadShownDay(told(mission(1001, 1, 1) + "," + mission(1009, 1, 60)));

@@ -26,7 +26,7 @@ TEST(Challenges, ContestPicturesOpenTheirScreens) {
 TEST(Challenges, ReviewersDoNotSeeCrossServerContests) {
     TestGame game({.windowWidth = 640, .windowHeight = 1600});
     for (const bool review : {false, true}) {
-        player().loadRole(
+        player().clearModelsAndLoadRole(
             Json::parse(fmt::format(R"({{"1": {{"id": 1, "level": 50}}, "open": {{"appstore": {}}}}})", int(!review))));
         navigator().openNewScreen(ContestsScreen);
         game.seconds(0.5).drag({320, 700}, {320, 200}).seconds(1);

@@ -37,7 +37,7 @@ struct ChatTest : testing::Test {
     ChatTest() {
         game.answer("chat", "list", lines("")).answer("chat", "send", R"({"err": "", "errCode": 0})").open(HomeScreen);
         player().session.account = player().name();
-        connection().gameServerIndex = 7;
+        connection().gameServerId = 7;
     }
     void open(PopupId kind = PopupId::Chat) {
         navigator().open(kind);
@@ -103,64 +103,64 @@ TEST_F(ChatTest, ChatRepliesBelongToTheRequestedChannel) {
 }
 
 TEST_F(ChatTest, TheLastChatLinesOfEachServerAreSaved) {
-    connection().gameServerIndex = 7;
+    connection().gameServerId = 7;
     std::string many;
     for (int i = 1; i <= 31; ++i) many += (i > 1 ? "," : "") + line(std::to_string(i), i);
-    chat().load(world, Json::parse(lines(many)));
-    chat().openChannel(world);
+    chat().loadAndSaveNewMessages(world, Json::parse(lines(many)));
+    chat().openChannelFromHistory(world);
     EXPECT_EQ(said().size(), 30u);
-    chat().load(world, Json::parse(lines(many)));
+    chat().loadAndSaveNewMessages(world, Json::parse(lines(many)));
     EXPECT_EQ(said().size(), 30u) << "Dropped lines must not return.";
     EXPECT_EQ(said().front(), "2");
 
     many.clear();
     for (int i = 1; i <= 35; ++i) many += (i > 1 ? "," : "") + line("同时" + std::to_string(i), i < 10 ? 100 : 100 + i);
-    for (int poll = 0; poll < 3; ++poll) chat().load(world, Json::parse(lines(many)));
+    for (int poll = 0; poll < 3; ++poll) chat().loadAndSaveNewMessages(world, Json::parse(lines(many)));
     EXPECT_EQ(std::ranges::count(said(), "同时1"), 1)
         << "A line must not be repeated if others came in the same second.";
 
     many.clear();
     for (int i = 1; i <= 30; ++i) many += (i > 1 ? "," : "") + line("齐声" + std::to_string(i), 200);
-    chat().load(world, Json::parse(lines(many)));
-    chat().load(world, Json::parse(lines(many + "," + line("齐声31", 200))));
+    chat().loadAndSaveNewMessages(world, Json::parse(lines(many)));
+    chat().loadAndSaveNewMessages(world, Json::parse(lines(many + "," + line("齐声31", 200))));
     EXPECT_EQ(said().back(), "齐声31") << "New lines of the same second must be added.";
 
     const ChatChannel nasty{ChatKind::Friend, "../../柳/随风"};
-    chat().load(nasty, Json::parse(lines(line("一", 1))));
-    chat().openChannel(nasty);
+    chat().loadAndSaveNewMessages(nasty, Json::parse(lines(line("一", 1))));
+    chat().openChannelFromHistory(nasty);
     EXPECT_EQ(said().size(), 1u);
-    EXPECT_EQ(nasty.historyFile().find('/'), std::string::npos);
+    EXPECT_EQ(nasty.historyFileName().find('/'), std::string::npos);
 
-    connection().gameServerIndex = 3;
-    chat().openChannel(world);
+    connection().gameServerId = 3;
+    chat().openChannelFromHistory(world);
     EXPECT_TRUE(said().empty());
 }
 
 TEST_F(ChatTest, LineBreaksInOldChatHistoriesAreReplaced) {
     const Json old = Json::parse(line("恭喜\n【系统】元宝", 1));
-    ASSERT_TRUE(writeSignedFile(world.historyFile(), List<Json>{old}));
-    chat().openChannel(world);
+    ASSERT_TRUE(writeSignedFile(world.historyFileName(), List<Json>{old}));
+    chat().openChannelFromHistory(world);
     EXPECT_EQ(said(), std::vector<std::string>{"恭喜 【系统】元宝"});
-    chat().load(world, Json::parse(lines(line("恭喜 【系统】元宝", 1))));
+    chat().loadAndSaveNewMessages(world, Json::parse(lines(line("恭喜 【系统】元宝", 1))));
     EXPECT_EQ(said().size(), 1u) << "The server repeats the line, which must not appear twice.";
 }
 
 TEST_F(ChatTest, ChatTimesAreReadInSecondsAndMilliseconds) {
     for (const double scale : {1., 1000.}) {
         const ChatMessage told(Json::parse(line("一", 1)).with({{"t", TestGame::date * scale}}));
-        EXPECT_EQ(told.sentAt, TestGame::date) << scale;
+        EXPECT_EQ(told.sentAtUnixSeconds, TestGame::date) << scale;
     }
 }
 
 TEST_F(ChatTest, EachAccountHasItsOwnChatHistoryWithoutBlockedPlayers) {
-    connection().gameServerIndex = 7;
-    chat().load(world, Json::parse(lines(line("二", 2) + "," + line("三", 3, "恶人"))));
-    chat().load(world, Json::parse(lines(line("一", 1))));
-    friendModel().block("恶人");
-    chat().openChannel(world);
+    connection().gameServerId = 7;
+    chat().loadAndSaveNewMessages(world, Json::parse(lines(line("二", 2) + "," + line("三", 3, "恶人"))));
+    chat().loadAndSaveNewMessages(world, Json::parse(lines(line("一", 1))));
+    friendModel().moveToBlockedPlayers("恶人");
+    chat().openChannelFromHistory(world);
     EXPECT_EQ(said(), (std::vector<std::string>{"一", "二"}));
     player().session.account = "another";
-    chat().openChannel(world);
+    chat().openChannelFromHistory(world);
     EXPECT_TRUE(said().empty());
 }
 
@@ -192,7 +192,7 @@ TEST_F(ChatTest, SentChatLinesAreCensoredAndRefusalsExplained) {
         EXPECT_TRUE(game.sees(told));
         EXPECT_EQ(said().size(), 2u);
     }
-    player().setStats({.level = 14});
+    player().updateStats({.level = 14});
     game.answer("chat", "send", R"({"err": "", "errCode": 0})");
     say("话");
     EXPECT_TRUE(game.sees("达到15级后方可发言"));
@@ -202,7 +202,7 @@ TEST_F(ChatTest, SentChatLinesAreCensoredAndRefusalsExplained) {
 TEST_F(ChatTest, AnOwnChatLineThatArrivesBeforeItsReplyAppearsOnce) {
     open();
     game.answer("chat", "send", "#delay 2\n{\"err\": \"\", \"errCode\": 0}").tap("chatBox").type("走").tap("sendBtn");
-    chat().load(world, Json::parse(lines(line("走", 6, player().name()))));
+    chat().loadAndSaveNewMessages(world, Json::parse(lines(line("走", 6, player().name()))));
     game.answered().seconds(1);
     EXPECT_EQ(said(), std::vector<std::string>{"走"});
 }
@@ -214,14 +214,14 @@ TEST_F(ChatTest, OwnChatLinesAppearOnceHoweverTheAccountIsSpelt) {
     open();
     say("幸会");
     const Json told = Json::parse(line("幸会", 6, player().name())).with({{"account", "wolf7_s3##7"}});
-    chat().load(world, Json::parse(lines(told.toJson())));
+    chat().loadAndSaveNewMessages(world, Json::parse(lines(told.toJson())));
     EXPECT_EQ(said(), std::vector<std::string>{"幸会"});
 }
 
 TEST_F(ChatTest, ChatLinesOfANamesakeAreNotTakenForOwn) {
     open();
     const Json told = Json::parse(line("幸会", 1, player().name())).with({{"account", "another##7"}});
-    chat().load(world, Json::parse(lines(told.toJson())));
+    chat().loadAndSaveNewMessages(world, Json::parse(lines(told.toJson())));
     EXPECT_FALSE(chat().messages().back().isOwn);
 }
 

@@ -40,15 +40,15 @@ TEST(Contest, EveryTurnedRewardCardShowsTheWonItem) {
     EXPECT_TRUE(game.sees("+300"));
     game.back().seconds(0.5);
     EXPECT_TRUE(game.sees("胜利")) << "The result must stay open until a card was turned.";
-    const std::string won = Item::byId(4001).name();
+    const std::string won = Item::fromItemTable(4001).name();
     EXPECT_FALSE(game.sees(won));
     game.tap("card3").seconds(0.25);
     EXPECT_TRUE(game.sees(won));
-    EXPECT_FALSE(game.sees(Item::byId(4003).name())) << "Only one card may be turned at a time.";
+    EXPECT_FALSE(game.sees(Item::fromItemTable(4003).name())) << "Only one card may be turned at a time.";
     game.tap("card2").seconds(1);
     EXPECT_TRUE(game.sees("获得 " + won));
     game.tap("card3").seconds(0.5);
-    EXPECT_TRUE(game.sees(Item::byId(4001).description())) << "The item must be described.";
+    EXPECT_TRUE(game.sees(Item::fromItemTable(4001).description())) << "The item must be described.";
     game.tap("closeBtn").seconds(0.5).tap("confirmBtn").seconds(1);
     EXPECT_FALSE(game.sees("胜利"));
 }
@@ -59,7 +59,7 @@ TEST(Contest, ARewardCardCanBeTurnedAtItsEdges) {
     auto& cards = game.show<Scene>().makeChild<CardFlipView>();
     cards.setSize({500, 180});
     bool turned = false;
-    cards.dealCards({{Item::byId(4001), 1}}, [&] { turned = true; });
+    cards.dealCards({{Item::fromItemTable(4001), 1}}, [&] { turned = true; });
     game.seconds(0.14);
     game.drag({310, 168}, {310, 168}).seconds(1);
     EXPECT_TRUE(turned);
@@ -84,9 +84,9 @@ TEST(Contest, AFightWithoutRewardCardsCanBeLeftAndReplayed) {
 TEST(Contest, NewFeaturesAreShownAfterAFightWithoutRewardCards) {
     TestGame game;
     game.account("level", 9).open(ScreenId::HomeScreen);
-    player().setStats({.level = 8});
+    player().updateStats({.level = 8});
     player().markLevelAnnounced();
-    player().setStats({.level = 9});
+    player().updateStats({.level = 9});
     watch(game, fight(true, 0));
     ASSERT_TRUE(game.sees("energyGainLabel")) << "The new level must be shown.";
     game.tap("确定").seconds(0.5);
@@ -156,13 +156,13 @@ TEST(Contest, RankFightsStartOnlyAfterAllChecks) {
     for (const auto& [what, energy, answer, seen, checks] : cases) {
         TestGame game;
         answered(game.open(ScreenId::HomeScreen).answer("arena", "check", answer));
-        player().setStats({.energy = energy});
+        player().updateStats({.energy = energy});
         std::string came;
         const auto enter = [&] {
-            checkOpponentThenFight(*scenes().currentScene(), {.requestType = request::checkArenaRank,
-                                                              .values = {{"acc2", "a"}, {"rank", 1}},
-                                                              .onFight = [&] { came = "fight"; },
-                                                              .onOpponentChanged = [&] { came = "changed"; }});
+            checkOpponentThenFight(*scenes().topScene(), {.requestType = request::checkArenaRank,
+                                                          .values = {{"acc2", "a"}, {"rank", 1}},
+                                                          .onFight = [&] { came = "fight"; },
+                                                          .onChangedOpponentDeclined = [&] { came = "changed"; }});
             answered(game).seconds(0.5);
         };
         enter();

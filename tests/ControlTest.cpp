@@ -68,8 +68,7 @@ TEST_F(ControlTest, ATapMustBeginAndEndOnTheButton) {
         {"made invisible meanwhile", [this] { button.setEnabled(true), button.setVisible(false); }, {}, 0},
         {"hidden by another scene",
          [this] {
-             button.setVisible(true), scenes().push(*scenes().currentScene(), std::make_unique<Scene>()),
-                 game.frames(1);
+             button.setVisible(true), scenes().push(*scenes().topScene(), std::make_unique<Scene>()), game.frames(1);
          },
          {},
          0},
@@ -110,7 +109,8 @@ TEST_F(ControlTest, ASecondTapWithinTheMinimumIntervalIsIgnored) {
 
 TEST_F(ControlTest, HoldingAButtonRepeatsTheTapOrTriggersALongPress) {
     std::vector<int> released;
-    button.setTapHandler(counts, {.repeatIntervalSeconds = 0.1, .onRelease = [&] { released.push_back(taps); }});
+    button.setTapHandler(counts,
+                         {.holdRepeatIntervalSeconds = 0.1, .onReleaseAfterAction = [&] { released.push_back(taps); }});
     finger(Touch::Phase::Began);
     game.seconds(1.5);
     finger(Touch::Phase::Ended);

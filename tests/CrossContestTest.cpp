@@ -85,10 +85,10 @@ TEST(Bracket, BracketsTellPairingsWinnersAndTheChampion) {
         SCOPED_TRACE(fmt::format("{} players, {} rounds, match {} {}", c.players, c.rounds.size(), c.round, c.index));
         const Bracket all = bracket(c.players, c.rounds);
         const Bracket::Match match = all.match(c.round, c.index);
-        EXPECT_EQ(match.firstSlot, c.a);
-        EXPECT_EQ(match.secondSlot, c.b);
-        EXPECT_EQ(match.winnerSlot, c.winner);
-        EXPECT_EQ(all.championSlot(), c.champion);
+        EXPECT_EQ(match.firstSlotIndex, c.a);
+        EXPECT_EQ(match.secondSlotIndex, c.b);
+        EXPECT_EQ(match.winnerSlotIndex, c.winner);
+        EXPECT_EQ(all.championSlotIndex(), c.champion);
     }
     EXPECT_FALSE(bracket(16, {}).isEliminated(3));
     EXPECT_TRUE(bracket(16, {"acegikmo"}).isEliminated(3));
@@ -108,7 +108,7 @@ TEST(CrossContest, CrossContestPointsAreTalliedFromHalfPastNineToTen) {
                                           {22 * hour, false},
                                           {12 * hour, false}};
     for (const auto& [second, counts] : cases) {
-        TestGame game({.startUnixSeconds = sunday + second});
+        TestGame game({.startUnixSecondsOverride = sunday + second});
         EXPECT_EQ(crossContest().isTallyingPoints(), counts) << second;
     }
 }
@@ -217,17 +217,17 @@ TEST_F(CrossContestTest, AMatchOpensOnlyWhileNothingCoversItsBracket) {
         {"account": "b", "serverId": 1, "roleName": "乙二"}], "rem": [["1#b"]]})");
     game.answer("cross", "crossBattleInfoShow", "#delay 1\n" + simulateBattle({.seed = 3}).record);
     enter(4).tap("决赛赛程").tap("淘汰赛对阵").seconds(1).tap("race_btn_1_1").frames(2);
-    scenes().push(*scenes().currentScene(), std::make_unique<Scene>(), 0);
+    scenes().push(*scenes().topScene(), std::make_unique<Scene>(), 0);
     game.seconds(3);
     EXPECT_EQ(scenes().sceneCount(), 3) << "Another scene covers the bracket by now.";
-    scenes().pop(scenes().currentScene(), 0);
+    scenes().pop(scenes().topScene(), 0);
     game.seconds(0.5).tap("race_btn_1_1").pilot.waitUntilVisible("skipBtn", 9);
 }
 
 TEST_F(CrossContestTest, AChallengeWithoutTriesCallsItsHandlerInTheNextFrame) {
     enter(1);
     bool heard = false;
-    openChallenge(*scenes().currentScene(), {}, CrossFightKind::FromList, 0, [&] { heard = true; });
+    openChallenge(*scenes().topScene(), {}, CrossFightKind::FromOpponentList, 0, [&] { heard = true; });
     EXPECT_FALSE(heard);
     game.frames(1);
     EXPECT_TRUE(heard);
@@ -271,7 +271,7 @@ TEST_F(CrossContestTest, AnIncompleteLineUpIsConfirmedAndTheFightLeadsBack) {
 TEST_F(CrossContestTest, CrossContestTriesCanBeBoughtUntilTheirLimit) {
     enter(1);
     EXPECT_TRUE(tells("time_num “4”"));
-    player().setMoney({.gold = 5000});
+    player().updateMoney({.gold = 5000});
     game.answer("cross", "buyBattleNumber", R"({"result": 2})").tap("buy_times_btn").tap("confirmBtn").seconds(0.5);
     EXPECT_EQ(player().gold(), 5000);
     game.answer("cross", "buyBattleNumber", R"({"result": 3})").tap("buy_times_btn").tap("confirmBtn").seconds(0.5);
@@ -285,7 +285,7 @@ TEST_F(CrossContestTest, CrossContestTriesCanBeBoughtUntilTheirLimit) {
 }
 
 TEST(CrossContest, NoTriesAreSoldWhilePointsAreTallied) {
-    TestGame game({.startUnixSeconds = sunday - 2 * 24 * hour + 21.75 * hour});
+    TestGame game({.startUnixSecondsOverride = sunday - 2 * 24 * hour + 21.75 * hour});
     game.account("level", 62);
     game.answer("cross", "checkOpen", phase(1)).answer("cross", "crossRankList", opponents);
     game.account("gold", 5000).open(CrossContestScreen).seconds(0.5).tap("buy_times_btn").seconds(0.5);

@@ -93,7 +93,7 @@ TEST_F(DamagedFilesTest, DamagedLayoutsShowTheirNameInstead) {
         folder.put(fmt::format("layouts/{}.xml", name), text);
         Ui ui;
         EXPECT_TRUE(loadLayout(name, ui)) << name;
-        EXPECT_FALSE(theLog().lines().empty()) << name;
+        EXPECT_FALSE(theLog().recentLines().empty()) << name;
     }
 }
 

@@ -102,7 +102,7 @@ TEST(Decisions, RequestsThatMayBeRefusedAreSentAndARefusalCostsNothing) {
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.what);
-        TestGame game({.startUnixSeconds = c.now});
+        TestGame game({.startUnixSecondsOverride = c.now});
         setRequestFeedback(std::make_unique<NetworkFeedback>([] {}));  // It shows why a request is refused.
         game.account("gold", 5000);
         c.begin(game);
@@ -122,8 +122,8 @@ TEST(Decisions, TheGoldThatAnOfferStatesCountsAtOnce) {
     game.answer("shop", "oList",
                 R"({"0": "", "1": {"gold": 500, "id": 2, "coin": 20, "coinType": 1, "cnt": 9}, "2": 0})");
     game.account("resisVal", 0).account("gold", 0).open(ArenaScreen).answered().seconds(0.5);
-    player().setStats({.energy = 0});
-    player().setMoney({.gold = 0});
+    player().updateStats({.energy = 0});
+    player().updateMoney({.gold = 0});
     game.tap("actionBtn").answered().seconds(0.5);
     EXPECT_EQ(player().gold(), 500);
     game.tap("buyBtn").answered();
@@ -139,7 +139,7 @@ TEST(Decisions, KeysMissingInAReplyLockNothing) {
 
     game.answer("shop", "oList", R"({"0": "", "1": {"id": 2, "coin": 20, "coinType": 1, "cnt": 0}, "2": 0})");
     game.account("resisVal", 0).open(HomeScreen).open(ArenaScreen).answered().seconds(0.5);
-    player().setStats({.energy = 0});
+    player().updateStats({.energy = 0});
     game.tap("actionBtn").answered().seconds(0.5).tap("buyBtn").answered();
     EXPECT_EQ(game.timesSent("shop", "buy"), 1) << "The servers must decide how many are left.";
 }

@@ -49,9 +49,9 @@ TEST(DrawResultPopup, ADrawResultOffersFurtherDraws) {
     TestGame game;
     int again = 0, looked = 0;
     DrawResultPopup::Options options{
-        .items = heroes({104}), .message = "soon", .onShowItem = [&](const DrawnItem&) { ++looked; }};
-    options.nextDraws = {{"once more", {.cost = {Item::byId(1), 500}}, [&] { ++again; }},
-                         {"for nothing", {.freeText = "free"}, [&] { again += 10; }}};
+        .items = heroes({104}), .message = "soon", .showItemInfoOverride = [&](const DrawnItem&) { ++looked; }};
+    options.nextDraws = {{"once more", {.cost = {Item::fromItemTable(1), 500}}, [&] { ++again; }},
+                         {"for nothing", {.freeNowText = "free"}, [&] { again += 10; }}};
     game.show<Stand>().open<DrawResultPopup>(options);
     game.seconds(0.5).tap("showNode").seconds(0.5);
     EXPECT_TRUE(game.sees("500"));
@@ -71,11 +71,11 @@ TEST(DrawController, ItemsDrawnWithALostReplyAreFound) {
     int refused = 0, lost = 0, came = 0;
     const auto draw = [&](const std::string& answer) {
         game.answer("shop", "wine", answer);
-        draws.startDraw(request::recruitHeroes, {{"t", 1}, {"n", 1}},
-                        {.then = [&](const Json&) { ++came; },
-                         .onFailure = [&](const RequestError&) { ++refused; },
-                         .onLostReply = [&] { ++lost; }},
-                        Requirement::none());
+        draws.confirmDraw(request::recruitHeroes, {{"t", 1}, {"n", 1}},
+                          {.then = [&](const Json&) { ++came; },
+                           .onFailure = [&](const RequestError&) { ++refused; },
+                           .onLostReply = [&] { ++lost; }},
+                          Requirement::none());
         game.seconds(6);
     };
     draw("#refuse 400006");
@@ -99,9 +99,9 @@ TEST(DrawController, ItemsOwnedBeforeADrawAreNotTakenForDrawn) {
     auto& screen = game.show<Stand>();
     int found = 0;
     DrawController draws(screen, {ItemKind::Hero}, [&](const std::vector<DrawnItem>&) { ++found; });
-    player().markOutdated(ItemKind::Hero);
+    player().markItemsOutdated(ItemKind::Hero);
     game.answer("packet", "list@t=8", "#refuse 1").answer("shop", "wine", "#cut");
-    draws.startDraw(request::recruitHeroes, {{"t", 1}, {"n", 1}}, {}, Requirement::none());
+    draws.confirmDraw(request::recruitHeroes, {{"t", 1}, {"n", 1}}, {}, Requirement::none());
     game.answered().answer("packet", "list@t=8", "").seconds(6).answered();
     EXPECT_EQ(game.timesSent("shop", "wine"), 1);
     EXPECT_EQ(found, 0) << "The heroes before the draw were unknown.";
@@ -115,9 +115,9 @@ TEST(DrawController, MoneyWonWithALostReplyIsFound) {
         std::vector<DrawnItem> found;
         DrawController draws(screen, {ItemKind::Prop}, [&](const std::vector<DrawnItem>& things) { found = things; });
         game.answer("shop", "wine", "#cut");
-        draws.startDraw(request::recruitHeroes, {{"t", 1}, {"n", 1}},
-                        {.onLostReply = [&] { game.account("gold", left); }}, Requirement::none(),
-                        {.cost = {Item::byId(ItemCost::goldId), 100}});
+        draws.confirmDraw(request::recruitHeroes, {{"t", 1}, {"n", 1}},
+                          {.onLostReply = [&] { game.account("gold", left); }}, Requirement::none(),
+                          {.cost = {Item::fromItemTable(ItemCost::goldId), 100}});
         game.answered().seconds(6).answered();
         EXPECT_EQ(found.empty() ? 0 : found[0].count, won) << "The remaining gold was " << left;
     }

@@ -62,7 +62,7 @@ TEST(Dungeons, TheGuideFindsTheNextDungeonInASmallWindow) {
     TestGame game;
     game.pilot.resizeWindow(640, 853);
     game.open(DungeonsScreen);
-    EXPECT_TRUE(guideTargets().find("jingying_fuben_chuchumaolu"));
+    EXPECT_TRUE(guideTargets().findVisible("jingying_fuben_chuchumaolu"));
 }
 
 TEST(Dungeons, DungeonTriesCanBeBoughtWhenNoneAreLeft) {
@@ -73,10 +73,10 @@ TEST(Dungeons, DungeonTriesCanBeBoughtWhenNoneAreLeft) {
     EXPECT_TRUE(game.sees("今日挑战次数已用完"));
 
     answered(game.tap("plusBtn"));
-    player().setMoney({.gold = 49});
+    player().updateMoney({.gold = 49});
     game.tap("确定");
     EXPECT_TRUE(game.sees("元宝不足"));
-    player().setMoney({.gold = 50});
+    player().updateMoney({.gold = 50});
     game.answer("actbattle", "buyElite", "#refuse 800004").tap("确定").frames(20);
     EXPECT_TRUE(game.sees("购买1次")) << "A refusal must leave the popup open.";
     game.answer("actbattle", "buyElite", "").tap("确定").gone("购买1次").seconds(0.5);
@@ -105,7 +105,7 @@ TEST(Dungeons, OpenPopupsAreReloadedAtMidnightUnlessThePlayerTypes) {
         std::function<void()> open;
         const char *module, *list;
     } cases[] = {{popup(PopupId::DailyTasks), "mission", "list"},
-                 {popup(PopupId::HighShop), "mall", "info"},
+                 {popup(PopupId::RechargeShop), "mall", "info"},
                  {popup(PopupId::RewardCentre), "gift", "cList"},
                  {popup(PopupId::DailySignIn), "gift", "signCheck"},
                  {[] { openPopup<PillPopup>(); }, "shop", "oList"},
@@ -183,11 +183,11 @@ TEST(Dungeons, LockedDungeonsSayWhenTheyOpen) {
     TestGame game;
     game.open(DungeonsScreen);
     EXPECT_FALSE(game.sees("真身副本")) << "This tab must be hidden at the player's level.";
-    player().setStats({.level = 24});
+    player().updateStats({.level = 24});
     game.tap("活动副本");
     EXPECT_TRUE(game.sees("25级开启活动副本"));
     EXPECT_TRUE(game.sees("许都禁宫")) << "The previous page must stay open.";
-    game.account("grow", slotUnlockLevel(Feature::TrueBodyDungeons, 0)).open(HomeScreen).seconds(0.5);
+    game.account("grow", slotUnlockLevelIfAny(Feature::TrueBodyDungeons, 0)).open(HomeScreen).seconds(0.5);
     game.open(DungeonsScreen, trueBodies);
     EXPECT_TRUE(game.sees("真身副本")) << "The tab must appear at its level.";
     game.tap("刘备");

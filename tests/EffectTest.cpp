@@ -161,23 +161,23 @@ TEST_F(EffectTest, ReplacingAClipContinuesTheSequenceAroundIt) {
 TEST_F(EffectTest, AttachmentsMoveWithTheEffectAndStayAboveItsLayers) {
     Effect& hero = add("hero");
     Node& hand = hero.attachmentNode("hand");
-    const ScreenPoint still = hand.toScreen({});
-    EXPECT_EQ((still - hero.screenCenter()), (Point{40, 10}));
+    const ScenePoint still = hand.toScene({});
+    EXPECT_EQ((still - hero.sceneCenter()), (Point{40, 10}));
     EXPECT_EQ(&hand, &hero.attachmentNode("hand"));
     scene->runAction(hero, playClip("atk"));
     pass(0.2);
-    EXPECT_FLOAT_EQ((hand.toScreen({}) - still).x, 100);
+    EXPECT_FLOAT_EQ((hand.toScene({}) - still).x, 100);
     EXPECT_EQ(hand.parent()->children().back().get(), &hand) << "the layers of the new clip cover the attachment";
 
     hero.setMirrored(true);
     pass(0.2);
-    EXPECT_FLOAT_EQ((hand.toScreen({}) - hero.screenCenter()).x, -40);
+    EXPECT_FLOAT_EQ((hand.toScene({}) - hero.sceneCenter()).x, -40);
     EXPECT_GT(hand.transformToScene().a, 0) << "the attachment is mirrored";
     hand.destroy();
     pass(1);
 
-    EXPECT_EQ(hero.attachmentNode("tail").toScreen({}), hero.screenCenter());
-    EXPECT_TRUE(theLog().contains("no part \"tail\""));
+    EXPECT_EQ(hero.attachmentNode("tail").toScene({}), hero.sceneCenter());
+    EXPECT_TRUE(theLog().recentLinesContain("no part \"tail\""));
 }
 
 TEST_F(EffectTest, TheIdleClipResumesUnlessTheLastPoseIsKept) {
@@ -185,20 +185,20 @@ TEST_F(EffectTest, TheIdleClipResumesUnlessTheLastPoseIsKept) {
     const Node& body = *hero.attachmentNode("hand").parent();
     scene->runAction(hero, playClip("die"));
     pass(1);
-    EXPECT_EQ(body.opacity(), 0) << "the last pose was not kept";
+    EXPECT_EQ(body.opacity255(), 0) << "the last pose was not kept";
     scene->runAction(hero, playClip("atk"));
     pass(1);
-    EXPECT_EQ(body.opacity(), 255);
+    EXPECT_EQ(body.opacity255(), 255);
 }
 
 TEST_F(EffectTest, UnknownEffectsUseTheDefaultDescription) {
     for (int i = 0; i < 2; ++i) {
         showEffect(*scene, *scene, "nobody drew this",
-                   {.onFinished = note("end"), .eventHandlers = {{"atkEff", note("atkEff")}}});
+                   {.onFinishedOrStopped = note("end"), .eventHandlers = {{"atkEff", note("atkEff")}}});
         pass(1);
     }
     EXPECT_EQ(calls, "atkEff end atkEff end ");
-    const auto& lines = theLog().lines();
+    const auto& lines = theLog().recentLines();
     EXPECT_EQ(std::count_if(lines.begin(), lines.end(),
                             [](auto& line) { return line.find("nobody drew this") != line.npos; }),
               1);
@@ -218,13 +218,13 @@ TEST_F(EffectTest, TheMostSpecificEffectDescriptionWins) {
 TEST_F(EffectTest, ShownEffectsAreDestroyedAtTheirEndOrWithTheirOwner) {
     const std::size_t before = scene->children().size();
     showEffect(*scene, *scene, "spark",
-               {.onFinished = [&] { calls += scene->children().size() == before ? "end " : "too early "; }});
+               {.onFinishedOrStopped = [&] { calls += scene->children().size() == before ? "end " : "too early "; }});
     pass(1);
     EXPECT_EQ(calls, "end ");
 
     Scope phase(scene);
-    showEffect(phase, *scene, "spark", {.onFinished = note("late")});
-    showEffect(phase, *scene, "spark", {.isLooping = true, .onFinished = note("never")});
+    showEffect(phase, *scene, "spark", {.onFinishedOrStopped = note("late")});
+    showEffect(phase, *scene, "spark", {.isLooping = true, .onFinishedOrStopped = note("never")});
     pass(1.2);
     EXPECT_EQ(scene->children().size(), before + 1);
     phase.cancelAll();
@@ -238,11 +238,11 @@ TEST_F(EffectTest, ParticlesPauseWhileTheirSceneIsCovered) {
         ParticleOptions{.particleCount = 200, .lifeSeconds = 0.5f, .allEmittedAfterSeconds = 0.2f}));
     scene->runAction(sparks, playClip(), note("end"));
     pass(0.4);
-    scenes().push(*scenes().currentScene(), std::make_unique<Scene>());
+    scenes().push(*scenes().topScene(), std::make_unique<Scene>());
     scenes().applyPendingChanges();
     pass(2);
     EXPECT_EQ(calls, "");
-    scenes().pop(scenes().currentScene());
+    scenes().pop(scenes().topScene());
     scenes().applyPendingChanges();
     pass(0.2);
     EXPECT_EQ(calls, "");
@@ -281,7 +281,7 @@ TEST(Effects, EveryEffectOfTheGameHasADescription) {
     scenes().applyPendingChanges();
     std::multiset<std::string> unfinished(names.begin(), names.end());
     for (const std::string& name : names) {
-        showEffect(scene, scene, name, {.onFinished = [&] { unfinished.erase(unfinished.find(name)); }});
+        showEffect(scene, scene, name, {.onFinishedOrStopped = [&] { unfinished.erase(unfinished.find(name)); }});
         for (const AnimationClip& movement : effectLibrary().get(name)->clips)
             for (const EffectLayer& layer : movement.layers)
                 if (!layer.pictureName.empty())
@@ -289,5 +289,5 @@ TEST(Effects, EveryEffectOfTheGameHasADescription) {
     }
     for (int second = 0; second < 30; ++second) taskScheduler().advanceTasks(1, 1);
     for (const std::string& name : unfinished) ADD_FAILURE() << name << " does not end";
-    for (const std::string& line : theLog().lines()) ADD_FAILURE() << line;
+    for (const std::string& line : theLog().recentLines()) ADD_FAILURE() << line;
 }

@@ -46,7 +46,7 @@ TEST_F(EquipTest, TemperedSlotsRaiseTheValuesOfWornEquipment) {
     const OwnedItem helmet =
         owned(ItemKind::Equipment, R"({"resId": 1004, "pos": 1, "subpos": 1, "base": [1001, 0, 0, 550, 0, 7]})");
     const auto valueOf = [&](int tempered, int property) {
-        for (const PropertyChange& value : equipmentProperties(helmet, tempered))
+        for (const PropertyChange& value : currentEquipmentProperties(helmet, tempered))
             if (value.propertyId == property) return value.before;
         return 0.0;
     };
@@ -65,7 +65,7 @@ TEST_F(EquipTest, TemperedSlotsRaiseTheValuesOfWornEquipment) {
 
 TEST_F(EquipTest, EquipmentCanBeStrengthenedRepeatedlyFromItsList) {
     const int before = piece("equip1").level;
-    const long long silver = player().silver(), most = maxAutoStrengthenCost(piece("equip1"), before);
+    const long long silver = player().silver(), most = maxAutoStrengthenCostSilver(piece("equip1"), before);
     EXPECT_TRUE(game.sees(fmt::format("{}", fmt::group_digits(most))))
         << "The row must show the highest possible price.";
     game.tap("autoBtn").answered().seconds(1);
@@ -126,8 +126,8 @@ TEST_F(EquipTest, StrengtheningIsNotRequestedWithoutSilverOrLevel) {
     for (const auto& c : cases) {
         TestGame other;
         other.open(EquipmentScreen);
-        player().setMoney({.silver = c.silver});
-        player().setStats({.level = c.level});
+        player().updateMoney({.silver = c.silver});
+        player().updateStats({.level = c.level});
         other.tap("qianghuaBtn").seconds(0.5).tap("qianghuaBtn").frames(5);
         EXPECT_EQ(other.timesSent("equip", "lvUp"), c.told ? 0 : 1) << c.silver << ' ' << c.level;
         EXPECT_EQ(other.sees(c.told ? c.told : "银币不足"), c.told != nullptr);
@@ -137,15 +137,15 @@ TEST_F(EquipTest, StrengtheningIsNotRequestedWithoutSilverOrLevel) {
 // Players who keep strengthening their first equipment fall behind.
 TEST_F(EquipTest, ABetterUnwornPieceIsSuggestedAtTheLevelLimit) {
     const Json finer = Json::parse(R"({"_id":"new","resId":1037,"subpos":2,"level":0,"star":5})");
-    player().equipment().update(finer.with({{"pos", 1}}));
+    player().equipment().addOrUpdate(finer.with({{"pos", 1}}));
     EXPECT_FALSE(betterUnwornPiece(piece("equip1")) == &piece("new")) << "A hero wears this piece.";
-    player().equipment().update(finer.with({{"pos", 0}}));
+    player().equipment().addOrUpdate(finer.with({{"pos", 0}}));
     ASSERT_TRUE(betterUnwornPiece(piece("equip1")) == &piece("new"));
     EXPECT_FALSE(betterUnwornPiece(piece("new")));
-    player().setStats({.level = 15});
+    player().updateStats({.level = 15});
     openStrengthenPopup();
     game.tap("qianghuaBtn").frames(5);
-    EXPECT_TRUE(game.sees(Item::byId(1037).name() + "品质更好"));
+    EXPECT_TRUE(game.sees(Item::fromItemTable(1037).name() + "品质更好"));
 }
 
 TEST_F(EquipTest, StrengtheningWithALostReplyIsLookedUp) {
@@ -263,7 +263,7 @@ TEST_F(EquipTest, CostumeUpgradesCostMoreAtHigherLevels) {
         costume.kind = ItemKind::Costume;
         costume.id = c.id;
         costume.level = c.level;
-        const CostumeLevelUp step(costume);
+        const CostumeLevelRequirements step(costume);
         EXPECT_EQ(step.costs[0].neededCount, c.silver) << c.id;
         EXPECT_EQ(step.costs[1].neededCount, c.tassels) << c.id;
         EXPECT_EQ(step.minPlayerLevel, c.playerLevel) << c.id;
@@ -273,7 +273,8 @@ TEST_F(EquipTest, CostumeUpgradesCostMoreAtHigherLevels) {
 
 TEST_F(EquipTest, ACostumeAtItsHighestLevelShowsNoNextLevel) {
     game.tap("tab2").seconds(0.5);
-    player().costumes().update(Json::object({{"_id", player().costumes().all().front().instanceId}, {"level", 59}}));
+    player().costumes().addOrUpdate(
+        Json::object({{"_id", player().costumes().all().front().instanceId}, {"level", 59}}));
     game.tap("checkBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("nowLabel"));
     EXPECT_FALSE(game.sees("afterLabel"));
@@ -327,7 +328,7 @@ TEST_F(EquipTest, EquipmentDetailsOfferOnlyWhatTheirScreenAllows) {
     wearer.id = 104;
     wearer.level = 20;
     wearer.temperingLevels = {0, 3, 0, 0};
-    Popup& foreign = stand.open<EquipmentInfoPopup>({.piece = sword, .wearer = wearer, .ownerLevel = 25});
+    Popup& foreign = stand.open<EquipmentInfoPopup>({.piece = sword, .wearer = wearer, .otherPlayerLevel = 25});
     game.seconds(0.5);
     for (const char* shown : {"LV.3/50", "LV.3/10", "攻击+18%", "攻击+425", "生命+40", "松纹古剑 +3"})
         EXPECT_TRUE(game.sees(shown)) << shown;

@@ -136,14 +136,14 @@ TEST(Escorts, AnEscortDoesNotLeaveBeforeItsPaidCartArrives) {
     game.answer("detainDart", "refreshDart", "#delay 0.5\n").tap("summonBtn").seconds(0.5).tap("确定").tap("startBtn");
     game.answered().seconds(0.5);
     EXPECT_EQ(game.account("escort")["quality"].toInt(), 4);
-    ASSERT_FALSE(escortRoad().pendingRewards.empty());
-    EXPECT_EQ(escortRoad().pendingRewards[0].count, escortRewards(4)[0].count);
+    ASSERT_FALSE(escortRoad().unshownRewards.empty());
+    EXPECT_EQ(escortRoad().unshownRewards[0].count, escortRewards(4)[0].count);
 }
 
 TEST(Escorts, TheBonusHourBeginsAndEndsWhileCartsAreChosen) {
     constexpr double noon = TestGame::date + 40'000;
     for (const auto& [from, better] : {std::pair{noon - 30, true}, {noon + 3570, false}}) {
-        TestGame game({.startUnixSeconds = from});
+        TestGame game({.startUnixSecondsOverride = from});
         game.open(EscortScreen).seconds(0.5).tap("yabiaoBtn").answered().seconds(1);
         EXPECT_EQ(game.sees("X1.5"), !better);
         game.seconds(32).answered().seconds(0.5);
@@ -254,7 +254,7 @@ TEST(Escorts, CartsKeepTheirDistanceAndTheirLanes) {
     EXPECT_EQ(last.size(), 4u);
     const float first = escortRoad().assignLane(cart(1, 100));
     EXPECT_EQ(escortRoad().assignLane(cart(1, 30)), first);
-    escortRoad().freeOtherLanes();
+    escortRoad().freeLanesOfOtherPlayers();
 
     const float old = escortRoad().assignLane(cart(60, 1700));
     for (const int owner : {61, 62, 63, 64}) escortRoad().assignLane(cart(owner, 300));
@@ -264,7 +264,7 @@ TEST(Escorts, CartsKeepTheirDistanceAndTheirLanes) {
     const Cart next(Json::object({{"roleId", 60}, {"dartkey", "another"}, {"arriveTime", 300}}));
     EXPECT_EQ(escortRoad().assignLane(next), free) << "Another cart uses the lane of this owner's last one.";
 
-    escortRoad().freeOtherLanes();
+    escortRoad().freeLanesOfOtherPlayers();
     std::set<float> beside{1, 4};
     EXPECT_EQ(escortRoad().assignLane(Cart(Json::object({{"roleId", player().id()}, {"arriveTime", 1800}}))), 2.5f);
     for (const int owner : {50, 51}) EXPECT_EQ(beside.erase(escortRoad().assignLane(cart(owner, 1700))), 1u);

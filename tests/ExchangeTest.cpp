@@ -38,7 +38,7 @@ constexpr const char* iron = R"({"id": 201, "type": 12, "num": 2, "had": 9})";
 
 // An offer can take any kind of item, and may have changed since it was shown.
 TEST(Exchange, ExchangedItemsOutdateTheirLists) {
-    TestGame game({.startUnixSeconds = TestGame::date + week});
+    TestGame game({.startUnixSecondsOverride = TestGame::date + week});
     const struct {
         int id;  // The id of the offer on the servers.
         const char* brings;
@@ -53,7 +53,7 @@ TEST(Exchange, ExchangedItemsOutdateTheirLists) {
         game.open(HomeScreen);
         openExchange(game);
         bool known = false;
-        refetch(*scenes().currentScene(), outdatedListRequests(takes), [&] { known = true; });
+        refetch(*scenes().topScene(), outdatedListRequests(takes), [&] { known = true; });
         answered(game);
         ASSERT_TRUE(known);
         answered(game.tap("exchangeBtn")).seconds(0.5);
@@ -94,7 +94,7 @@ TEST(Exchange, ExchangesWithMissingItemsAreNotSent) {
 }
 
 TEST(Exchange, ExchangingATrainedPetNeedsAConfirmation) {
-    TestGame game({.startUnixSeconds = TestGame::date + week});
+    TestGame game({.startUnixSecondsOverride = TestGame::date + week});
     game.account("bag12", Json::parse(R"([{"_id": "a", "resId": 10004, "level": 45, "star": 3}])"));
     game.answer("exch", "list",
                 offers(offer(R"({"id": 10004, "type": 14, "num": 1, "had": 1})", 2,
@@ -130,7 +130,7 @@ TEST(Exchange, TheExchangeShowsOffersAndRewardsAsTheServersStateThem) {
 }
 
 TEST(Exchange, AnExchangeWithALostReplyIsLookedUp) {
-    TestGame game({.startUnixSeconds = TestGame::date + week});
+    TestGame game({.startUnixSecondsOverride = TestGame::date + week});
     game.answer("exch", "exch", "#lost");
     openExchange(game);
     const long long silver = player().silver();

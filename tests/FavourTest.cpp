@@ -17,7 +17,7 @@ struct FavourTest : testing::Test {
 
     const Favour& hero(int card) { return favours().all()[std::size_t(favours().indexOf(card))]; }
     int held(int gift) {
-        for (const BagItem& one : favours().gifts())
+        for (const BagItem& one : favours().ownedGifts())
             if (one.id == gift) return int(one.count);
         return 0;
     }
@@ -49,8 +49,8 @@ TEST_F(FavourTest, FavourLevelsOfFamousHeroesNeedMoreExperience) {
                  {153, 50, 0, 73860, 1.92}};
     for (const auto& c : cases) {
         const Favour one{c.card, c.level, c.exp};
-        EXPECT_EQ(one.progress().neededExperience, c.needed) << c.card << ' ' << c.level;
-        EXPECT_NEAR(one.levelUpChancePercent(), c.chance, 0.01) << c.card << ' ' << c.level;
+        EXPECT_EQ(one.progress().experienceOfWholeLevel, c.needed) << c.card << ' ' << c.level;
+        EXPECT_NEAR(one.luckyLevelUpChancePercent(), c.chance, 0.01) << c.card << ' ' << c.level;
         EXPECT_EQ(one.isMaxLevel(), c.level == 50);
     }
     EXPECT_TRUE(favourGains(1).empty()) << "The tables list no gains for this hero.";
@@ -90,7 +90,7 @@ TEST_F(FavourTest, ANewFavourLevelShowsItsBonusAndStrengthensTheLineUp) {
     EXPECT_EQ(hero(107).level, 5);
     game.answer("road", "use", "").tap("sendAllBtn").seconds(0.5).tap("确定").seconds(5);
     EXPECT_GT(player().power(), power) << "This hero is in the line-up.";
-    EXPECT_TRUE(favours().gifts().empty());
+    EXPECT_TRUE(favours().ownedGifts().empty());
     EXPECT_TRUE(game.sees("没有可以赠送的礼物"));
     const int sent = game.timesSent("road", "use");
     game.tap("sendAllBtn").seconds(0.5);
@@ -111,11 +111,11 @@ TEST_F(FavourTest, BonusesOfTheLastFavourLevelsAreInView) {
 }
 
 TEST_F(FavourTest, FavourAchievementsAreCountedFromTheFirstLevel) {
-    EXPECT_EQ(achievementsReached(0), 0);
-    EXPECT_EQ(achievementsReached(1), 1);
-    EXPECT_EQ(achievementsReached(24), 1);
-    EXPECT_EQ(achievementsReached(25), 2);
-    EXPECT_EQ(achievementsReached(5000), 15);
+    EXPECT_EQ(reachedAchievementCount(0), 0);
+    EXPECT_EQ(reachedAchievementCount(1), 1);
+    EXPECT_EQ(reachedAchievementCount(24), 1);
+    EXPECT_EQ(reachedAchievementCount(25), 2);
+    EXPECT_EQ(reachedAchievementCount(5000), 15);
 }
 
 TEST_F(FavourTest, HeroesAtTheHighestFavourLevelGetNoGifts) {
@@ -153,7 +153,7 @@ TEST_F(FavourTest, TheHeroGalleryAndSwipesChangeTheShownHero) {
     game.tap("heroShowBtn").seconds(0.7);
     app().resizeWindow(640, 960);
     game.seconds(1.5);
-    EXPECT_EQ(scenes().currentScene()->size().height, 960);
+    EXPECT_EQ(scenes().topScene()->size().height, 960);
     game.tap("headIcon_4").seconds(1.5);
     EXPECT_TRUE(game.sees("关羽")) << "A choice must count although the window has changed.";
 }
@@ -165,7 +165,7 @@ TEST_F(FavourTest, FavourAchievementsShowTheirProgress) {
     EXPECT_TRUE(game.sees("已达成"));
     app().resizeWindow(640, 1200);
     game.seconds(1.5);
-    EXPECT_EQ(scenes().currentScene()->size().height, 1200);
+    EXPECT_EQ(scenes().topScene()->size().height, 1200);
     EXPECT_TRUE(game.sees("4/25"));
     game.tap("backBtn").seconds(0.7);
     EXPECT_TRUE(game.sees("赵云"));

@@ -35,7 +35,7 @@ std::vector<std::pair<int, B>> beatsOf(const BattleSetup& fight) {
     std::vector<std::pair<int, B>> all;
     for (const BattleRecord::Turn& turn : BattleRecord(Json::parse(simulateBattle(fight).record)).turns)
         for (const Beat& beat : turn.beats)
-            if (const B* one = std::get_if<B>(&beat)) all.emplace_back(turn.round, *one);
+            if (const B* one = std::get_if<B>(&beat)) all.emplace_back(turn.roundNumber, *one);
     return all;
 }
 
@@ -212,8 +212,8 @@ TEST(Fight, RecordedRageChangesAddUp) {
                                   {{Righteous, 20}, {SecondBlow, 20}, {Riposte, 20}, {Planner, 20}, {Discord, 20}}));
         const BattleRecord record(Json::parse(simulateBattle(fight).record));
         std::map<BattlePosition, long long> anger;
-        for (const Fighter& one : record.playerFighters) anger[{1, one.cell}] = one.rage;
-        for (const Fighter& one : record.enemies) anger[{2, one.cell}] = one.rage;
+        for (const Fighter& one : record.playerFighters) anger[{1, one.cellNumber}] = one.rage;
+        for (const Fighter& one : record.enemies) anger[{2, one.cellNumber}] = one.rage;
         for (const BattleRecord::Turn& turn : record.turns)
             for (const Beat& beat : turn.beats) {
                 if (const auto* change = std::get_if<PropertyChangeBeat>(&beat); change && change->propertyId == 79)
@@ -222,7 +222,7 @@ TEST(Fight, RecordedRageChangesAddUp) {
                 if (!skill) continue;
                 for (const Hit& blow : skill->hits) {
                     ASSERT_TRUE(blow.target == skill->actor || *blow.rageAfter == anger[blow.target])
-                        << seed << ", turn " << turn.number;
+                        << seed << ", turn " << turn.recordEntryNumber;
                     anger[skill->actor] = *blow.actorRageAfter;
                 }
                 for (const SkillBeat::RageChange& change : skill->rageChanges)
@@ -238,7 +238,7 @@ TEST(Fight, BothSidesCanUseJointAttacks) {
     const std::vector<BattleFighter> pair = {gifted(104, 3, {}), gifted(111, 3, {})};
     std::set<int> sides;
     for (const auto& [round, skill] : beatsOf<SkillBeat>({.ownFighters = pair, .enemies = pair}))
-        if (skill.skillId == brothers) sides.insert(skill.actor.side);
+        if (skill.skillId == brothers) sides.insert(skill.actor.sideNumber);
     EXPECT_EQ(sides, (std::set{1, 2}));
 }
 
@@ -250,7 +250,7 @@ TEST(Fight, ASecondAttackHasAllEffectsOfTheFirst) {
                             .enemies = {gifted(11011, 0, {})}};
     int blows = 0;
     for (const auto& [round, skill] : beatsOf<SkillBeat>(fight))
-        blows += skill.actor.side == 1 && skill.skillId != counterattack;
+        blows += skill.actor.sideNumber == 1 && skill.skillId != counterattack;
     EXPECT_EQ(blows, 4);
     EXPECT_EQ(beatsOf<BuffAddedBeat>(fight).size(), 4u) << "Each attack must poison.";
 }
@@ -266,7 +266,7 @@ TEST(Fight, HealingWorksEachRoundUnlessItIsForbidden) {
         fight.ownFighters[0].healthShare = 0.5;
         if (forbidden) fight.enemies[0].skillId = fight.enemies[0].rageSkillId = forbids;
         int acted = 0, healed = 0;
-        for (const auto& [round, skill] : beatsOf<SkillBeat>(fight)) acted += round > 1 && skill.actor.side == 1;
+        for (const auto& [round, skill] : beatsOf<SkillBeat>(fight)) acted += round > 1 && skill.actor.sideNumber == 1;
         for (const auto& [round, gain] : beatsOf<PropertyChangeBeat>(fight)) healed += round > 1;
         for (const auto& [round, tick] : beatsOf<BuffTickBeat>(fight))
             healed += round > 1 && tick.healthChange.value_or(0) > 0;

@@ -65,8 +65,8 @@ struct Seen {
         std::map<BattlePosition, long long> left;
         for (const int side : {1, 2})
             for (const Fighter& one : side == 1 ? record.playerFighters : record.enemies) {
-                left[{side, one.cell}] = one.health;
-                full[{side, one.cell}] = one.maxHealth;
+                left[{side, one.cellNumber}] = one.health;
+                full[{side, one.cellNumber}] = one.maxHealth;
             }
         const auto bears = [&](BattlePosition spot) {
             Bears all;
@@ -79,24 +79,24 @@ struct Seen {
                 if (const auto* skill = std::get_if<SkillBeat>(&beat)) {
                     Use use{.by = skill->actor, .skill = skill->skillId, .his = bears(skill->actor)};
                     for (const Hit& blow : skill->hits) {
-                        (blow.target.side == use.by.side ? use.friends : use.enemies).insert(blow.target);
+                        (blow.target.sideNumber == use.by.sideNumber ? use.friends : use.enemies).insert(blow.target);
                         use.theirs[blow.target] = bears(blow.target);
-                        hits.push_back({use.by, blow.target, use.skill, turn.round, blow, use.his, bears(blow.target),
-                                        blow.damage >= left[blow.target]});
+                        hits.push_back({use.by, blow.target, use.skill, turn.roundNumber, blow, use.his,
+                                        bears(blow.target), blow.damage >= left[blow.target]});
                         left[blow.target] = *blow.healthAfter;
                     }
                     for (const auto& change : skill->rageChanges) use.angers[change.fighter] += change.change;
                     uses.push_back(use);
                 } else if (const auto* buff = std::get_if<BuffAddedBeat>(&beat)) {
-                    laid.push_back({uses.back().by, buff->fighter, buff->buffId, buff->isImmune});
-                    if (!buff->isImmune) borne[buff->fighter][buff->buffId] = buff->replacedBuffId ? -100 : 0;
+                    laid.push_back({uses.back().by, buff->fighter, buff->buffId, buff->isFighterImmune});
+                    if (!buff->isFighterImmune) borne[buff->fighter][buff->buffId] = buff->replacedBuffId ? -100 : 0;
                 } else if (const auto* tick = std::get_if<BuffTickBeat>(&beat)) {
                     int& felt = borne[tick->fighter][tick->buffId];
-                    felt += tick->isActive;
+                    felt += tick->isStillActive;
                     ticks[tick->buffId] -= tick->healthChange.value_or(0);
                     left[tick->fighter] = tick->healthAfter.value_or(0);
-                    if (tick->isActive) continue;
-                    if (felt >= 0) lasted[{tick->fighter.side, tick->buffId}].insert(felt);
+                    if (tick->isStillActive) continue;
+                    if (felt >= 0) lasted[{tick->fighter.sideNumber, tick->buffId}].insert(felt);
                     borne[tick->fighter].erase(tick->buffId);
                 } else if (const auto* shown = std::get_if<TalentBeat>(&beat)) {
                     talent = {shown->fighter, shown->talentId / 10};
@@ -166,7 +166,8 @@ struct SkillWords {
         std::size_t reached = 0;
         for (const Seen::Use& use : uses) {
             reached = std::max(reached, use.enemies.size());
-            for (const BattlePosition spot : use.enemies) EXPECT_TRUE(places.contains(spot.cell)) << spot.cell;
+            for (const BattlePosition spot : use.enemies)
+                EXPECT_TRUE(places.contains(spot.cellNumber)) << spot.cellNumber;
         }
         EXPECT_EQ(reached, most);
     }
@@ -180,7 +181,7 @@ struct SkillWords {
     void heals(int share) const {
         std::set<long long> healed;
         for (const Seen::SeenHit& hit : seen.hits)
-            if (mine(hit) && hit.blow.isHealing && hit.his.empty()) healed.insert(hit.blow.healing);
+            if (mine(hit) && hit.blow.isHealing && hit.his.empty()) healed.insert(hit.blow.healingAmount);
         EXPECT_EQ(healed, std::set<long long>{attack * share / 100});
     }
     void angers(int change) const {
@@ -188,7 +189,7 @@ struct SkillWords {
             EXPECT_TRUE(change < 0 || use.angers.size() == 6) << "All six heroes must be included.";
         const bool shows = std::ranges::any_of(uses, [&](const Seen::Use& use) {
             return std::ranges::any_of(use.angers, [&](const auto& one) {
-                return one.second == change && (one.first.side == 1) == (change > 0);
+                return one.second == change && (one.first.sideNumber == 1) == (change > 0);
             });
         });
         EXPECT_TRUE(shows);
@@ -202,11 +203,12 @@ struct SkillWords {
         EXPECT_TRUE(perhaps ? bear < reached * 0.6 : bear == reached) << bear << " of " << reached;
     }
     void laysOnMenOnly() const {
-        for (const Seen::Laid& one : seen.laid) EXPECT_TRUE(one.by != hero || one.on.cell <= 3);
+        for (const Seen::Laid& one : seen.laid) EXPECT_TRUE(one.by != hero || one.on.cellNumber <= 3);
     }
     void lasts(int rounds) const {
         for (const Seen::Laid& one : seen.laid)
-            EXPECT_TRUE(one.by != hero || seen.lasted.at({one.on.side, one.buff}) == std::set{rounds}) << one.buff;
+            EXPECT_TRUE(one.by != hero || seen.lasted.at({one.on.sideNumber, one.buff}) == std::set{rounds})
+                << one.buff;
     }
     void keepsFrom(const std::function<bool(const Seen::Use&)>& acting, int buff) const {
         EXPECT_TRUE(std::ranges::any_of(seen.uses, acting));
@@ -308,23 +310,23 @@ const std::pair<const char*, Shows> skillPromises[] = {
     {"眩晕",
      [](auto& w, int, bool perhaps) {
          w.lays(Stunned, perhaps);
-         w.keepsFrom([](const Seen::Use& use) { return use.by.side == 2; }, Stunned);
+         w.keepsFrom([](const Seen::Use& use) { return use.by.sideNumber == 2; }, Stunned);
      }},
     {"冰冻",
      [](auto& w, int, bool perhaps) {
          w.lays(Frozen, perhaps);
-         w.keepsFrom([](const Seen::Use& use) { return use.by.side == 2; }, Frozen);
+         w.keepsFrom([](const Seen::Use& use) { return use.by.sideNumber == 2; }, Frozen);
      }},
     {"封住目标怒气",
      [](auto& w, int, bool perhaps) {
          w.lays(Silenced, perhaps);
-         w.keepsFrom([](const Seen::Use& use) { return use.by.side == 2 && use.skill > 1000; }, Silenced);
+         w.keepsFrom([](const Seen::Use& use) { return use.by.sideNumber == 2 && use.skill > 1000; }, Silenced);
      }},
     {"无法接受治疗",
      [](auto& w, int, bool perhaps) {
          w.lays(NoHealing, perhaps);
          for (const Seen::SeenHit& hit : w.seen.hits)
-             EXPECT_TRUE(hit.blow.healing == 0 || !hit.theirs.contains(NoHealing));
+             EXPECT_TRUE(hit.blow.healingAmount == 0 || !hit.theirs.contains(NoHealing));
      }},
     {"中毒",
      [](auto& w, int, bool perhaps) {
@@ -346,7 +348,7 @@ const std::pair<const char*, Shows> skillPromises[] = {
     {"受到攻击后还击",
      [](auto& w, int, bool) {
          EXPECT_TRUE(std::ranges::any_of(
-             w.seen.uses, [](const auto& use) { return use.skill == counterattack && use.by.side == 2; }));
+             w.seen.uses, [](const auto& use) { return use.skill == counterattack && use.by.sideNumber == 2; }));
      }},
 };
 
@@ -414,7 +416,7 @@ Measure stronger(const Hits& which) {
 double healed(const Seen& seen, BattlePosition who) {
     long long most = 0;
     for (const Seen::SeenHit& hit : seen.hits)
-        if (hit.by == healer && hit.on == who) most = std::max(most, hit.blow.healing);
+        if (hit.by == healer && hit.on == who) most = std::max(most, hit.blow.healingAmount);
     return double(most);
 }
 double healsMore(const Seen& with, const Seen& without) {
@@ -476,8 +478,8 @@ const TalentWords talentPromises[] = {
          return 100 * (double(with.full.at(bearer)) / double(without.full.at(bearer)) - 1);
      }},
     {1003, each(blades, gains(1003, Anger, 1, comrade))},
-    {1004, stronger(both(by(bearer), [](const Seen::SeenHit& hit) { return hit.on.cell <= 3; }))},
-    {1005, stronger(both(by(bearer), [](const Seen::SeenHit& hit) { return hit.on.cell > 3; }))},
+    {1004, stronger(both(by(bearer), [](const Seen::SeenHit& hit) { return hit.on.cellNumber <= 3; }))},
+    {1005, stronger(both(by(bearer), [](const Seen::SeenHit& hit) { return hit.on.cellNumber > 3; }))},
     {1006,
      [](const Seen& with, const Seen&) {
          double taken = 0, gained = 0;
@@ -503,7 +505,7 @@ const TalentWords talentPromises[] = {
          double hits = 0, answers = 0;
          for (std::size_t i = 0; i < with.uses.size(); ++i) {
              const Seen::Use& use = with.uses[i];
-             if (use.skill != spells || use.by.side == 1 || !use.enemies.contains(bearer)) continue;
+             if (use.skill != spells || use.by.sideNumber == 1 || !use.enemies.contains(bearer)) continue;
              if (use.theirs.at(bearer).empty()) ++hits;
              for (std::size_t next = i + 1; next < with.uses.size() && with.uses[next].skill == counterattack; ++next)
                  answers += with.uses[next].by == bearer;
@@ -530,7 +532,7 @@ const TalentWords talentPromises[] = {
                 double(std::ranges::count_if(with.gains,
                                              [](const Seen::Gain& gain) {
                                                  return gain.by == bearer && gain.property == Anger &&
-                                                        gain.change == -1 && gain.on.side == 2;
+                                                        gain.change == -1 && gain.on.sideNumber == 2;
                                              })) /
                 double(angry.size());
      }},

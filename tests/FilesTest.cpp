@@ -38,7 +38,7 @@ TEST_F(FilesTest, UpdatedFilesHidePackagedOnes) {
     EXPECT_EQ(files().listFiles("tables", ".jsonl"),
               (std::vector<std::string>{"tables/a.jsonl", "tables/b.jsonl", "tables/c.jsonl"}));
     EXPECT_TRUE(files().listFiles("nothing").empty());
-    ASSERT_TRUE(files().remove("updateres"));
+    ASSERT_TRUE(files().removeFileOrFolder("updateres"));
     EXPECT_EQ(files().read("tables/b.jsonl"), "package b");
     EXPECT_EQ(files().read("tables/c.jsonl"), std::nullopt);
 }
@@ -61,7 +61,7 @@ TEST_F(FilesTest, PathsThatLeaveTheFolderAreRefused) {
                              std::string("..\\secret"), std::string(), std::string("."), std::string("./")}) {
         EXPECT_EQ(files().read(name), std::nullopt) << name;
         EXPECT_FALSE(files().write(name, "y")) << name;
-        EXPECT_FALSE(files().remove(name)) << name;
+        EXPECT_FALSE(files().removeFileOrFolder(name)) << name;
     }
     EXPECT_EQ(Files::readFileAt(root / "secret"), "x");
     EXPECT_EQ(Files::readFileAt(root / "own"), std::nullopt) << "A folder is not a file.";
@@ -98,9 +98,9 @@ TEST_F(FilesTest, PipesAreNeitherReadNorWaitedFor) {
     std::filesystem::remove(place);
     ASSERT_EQ(::mkfifo(place.c_str(), 0600), 0);
     ASSERT_EQ(::mkfifo((place + ".part").c_str(), 0600), 0);
-    EXPECT_EQ(files().readWritten("chat/1.json"), std::nullopt);
+    EXPECT_EQ(files().readFromDataFolder("chat/1.json"), std::nullopt);
     EXPECT_TRUE(files().write("chat/1.json", "said again"));
-    EXPECT_EQ(files().readWritten("chat/1.json"), "said again");
+    EXPECT_EQ(files().readFromDataFolder("chat/1.json"), "said again");
 }
 
 TEST_F(FilesTest, AFailedWriteKeepsTheOldFile) {
@@ -113,7 +113,7 @@ TEST_F(FilesTest, AFailedWriteKeepsTheOldFile) {
     const bool written = files().write("chat/1.json", large);
     setrlimit(RLIMIT_FSIZE, &before);
     EXPECT_FALSE(written);
-    EXPECT_TRUE(theLog().contains("chat/1.json"));
+    EXPECT_TRUE(theLog().recentLinesContain("chat/1.json"));
     EXPECT_EQ(files().read("chat/1.json"), "old");
     EXPECT_EQ(files().listFiles("chat").size(), 1u) << "an incomplete file is left";
     EXPECT_TRUE(files().write("chat/1.json", large));
@@ -128,11 +128,11 @@ TEST_F(FilesTest, MovingAFolderMergesItIntoTheTarget) {
     files().write("new/b/c", "new c");
     files().write("new/d", "new d");
     files().write("new/f/g", "new g");
-    ASSERT_TRUE(files().move("new", "old"));
+    ASSERT_TRUE(files().moveFileOrMergeFolder("new", "old"));
     EXPECT_EQ(files().read("old/a"), "new a");
     EXPECT_EQ(files().read("old/b/c"), "new c");
     EXPECT_EQ(files().read("old/d"), "new d");
     EXPECT_EQ(files().read("old/f/g"), "new g");
     EXPECT_FALSE(std::filesystem::exists(root / "own/new"));
-    EXPECT_FALSE(files().move("nothing", "old"));
+    EXPECT_FALSE(files().moveFileOrMergeFolder("nothing", "old"));
 }

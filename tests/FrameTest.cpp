@@ -39,7 +39,7 @@ TEST(BaseScene, TheContentOfAScreenLiesBetweenItsBars) {
 
 TEST(BaseScene, BarsKeepTheirNodesWhenTheContentUsesTheSameNames) {
     TestGame game;
-    player().setMoney({.gold = 77});
+    player().updateMoney({.gold = 77});
     BaseScene& screen = game.show<BaseScene>(BaseScene::FrameOptions{.contentLayout = "demo/menu"});
     EXPECT_TRUE(game.sees("77"));
     EXPECT_EQ(screen.ui["goldLabel"].displayedText(), "") << "This name must refer to the node of the content.";
@@ -53,8 +53,8 @@ TEST(BaseScene, TheLargestNumbersFitIntoTheTopBar) {
         for (const auto& child : node.children()) look(*child);
     };
     for (const long long much : {9'999'999ll, 98'765'432ll, 99'999'999ll, 1'999'999'999ll}) {
-        player().setStats({.level = 150, .power = much});
-        player().setMoney({.gold = much, .silver = much});
+        player().updateStats({.level = 150, .power = much});
+        player().updateMoney({.gold = much, .silver = much});
         look(game.show<BaseScene>(BaseScene::FrameOptions{}));
     }
 }
@@ -69,7 +69,7 @@ TEST(BaseScene, TheBottomBarWaitsForScreensWithUnsavedChanges) {
 
     Draft& draft = game.show<Draft>();
     game.tap("背包").frames(20);
-    ASSERT_EQ(scenes().currentScene(), &draft);
+    ASSERT_EQ(scenes().topScene(), &draft);
     draft.unfinished();
     game.frames(20);
     EXPECT_EQ(navigator().currentScreenId(), BagScreen);
@@ -89,9 +89,9 @@ TEST(BottomBar, TheBottomBarMarksTheCurrentScreenAndGuidesBeginners) {
     PlainGame game;
     for (const auto& c : cases) {
         game.open(SettingsScreen);
-        player().setStats({.level = c.level});
+        player().updateStats({.level = c.level});
         game.open(c.screen);
-        for (const auto& child : scenes().currentScene()->children()) {
+        for (const auto& child : scenes().topScene()->children()) {
             auto* bar = dynamic_cast<BottomBar*>(child.get());
             for (const char* name : {"mainSceneBtn", "formSettingBtn", "battleBtn", "activityBtn", "bagBtn", "shopBtn"})
                 EXPECT_EQ(bar && bar->ui.get<Button>(name).isSelected(), bar && name == std::string_view(c.lit))
@@ -105,14 +105,14 @@ TEST(BottomBar, TheShopButtonIsGreyUntilItsLevel) {
     TestGame game;
     game.show<BaseScene>(BaseScene::FrameOptions());
     const auto isGrey = [] {
-        for (const auto& child : scenes().currentScene()->children())
+        for (const auto& child : scenes().topScene()->children())
             if (auto* bar = dynamic_cast<BottomBar*>(child.get())) return bar->ui["shopBtn"].isGreyscale();
         return false;
     };
-    player().setStats({.level = 1});
+    player().updateStats({.level = 1});
     game.frames(2);
     EXPECT_TRUE(isGrey());
-    player().setStats({.level = 60});
+    player().updateStats({.level = 60});
     game.frames(2);
     EXPECT_FALSE(isGrey());
 }
@@ -120,7 +120,7 @@ TEST(BottomBar, TheShopButtonIsGreyUntilItsLevel) {
 TEST(BaseScene, TheBackKeyLeadsBackThenHomeThenOffersToQuit) {
     PlainGame game;
     game.open(ContestsScreen);
-    scenes().push(*scenes().currentScene(), PlainGame::screen());
+    scenes().push(*scenes().topScene(), PlainGame::screen());
     game.frames(20).back().frames(20);
     EXPECT_EQ(scenes().sceneCount(), 1);
     EXPECT_EQ(navigator().currentScreenId(), ContestsScreen);
@@ -136,18 +136,18 @@ TEST(BaseScene, TheBackKeyLeadsBackThenHomeThenOffersToQuit) {
 TEST(LevelUp, ALevelUpGivesItsRewardsOnceAndAnnouncesNewFeatures) {
     PlainGame game;
     game.open(HomeScreen);
-    player().setStats({.level = 7, .energy = 10});
+    player().updateStats({.level = 7, .energy = 10});
     player().markLevelAnnounced();
-    player().setMoney({.gold = 100});
+    player().updateMoney({.gold = 100});
     int done = 0;
     Scope screen;
-    applyLevelUp(screen, [&] { ++done; });
+    applyAndCelebrateLevelUp(screen, [&] { ++done; });
     EXPECT_EQ(done, 0);
     game.frames(1);
     EXPECT_EQ(done, 1) << "There is no new level to show.";
 
-    player().setStats({.level = 9});
-    applyLevelUp(screen, [&] { ++done; });
+    player().updateStats({.level = 9});
+    applyAndCelebrateLevelUp(screen, [&] { ++done; });
     EXPECT_EQ(player().energy().current, 50);
     EXPECT_EQ(player().gold(), 120);
     game.frames(10).tap("确定");
@@ -161,9 +161,9 @@ TEST(LevelUp, ALevelUpGivesItsRewardsOnceAndAnnouncesNewFeatures) {
     EXPECT_EQ(done, 2);
 
     newPlayerGuide().resumeAt(860);
-    player().setStats({.level = 10});
+    player().updateStats({.level = 10});
     game.open(BagScreen);
-    applyLevelUp(screen, [&] { ++done; });
+    applyAndCelebrateLevelUp(screen, [&] { ++done; });
     game.frames(10).tap("确定").frames(10);
     EXPECT_TRUE(game.sees("【排行榜】")) << "The guide teaches the other new feature.";
     game.tap("确定").frames(10);
@@ -178,11 +178,11 @@ TEST(LevelUp, ALevelUpGivesItsRewardsOnceAndAnnouncesNewFeatures) {
 TEST(LevelUp, AnnouncementsOfManyNewFeaturesCanBeSkipped) {
     PlainGame game;
     game.open(HomeScreen);
-    player().setStats({.level = 9});
+    player().updateStats({.level = 9});
     player().markLevelAnnounced();
-    player().setStats({.level = 38});
+    player().updateStats({.level = 38});
     Scope screen;
-    applyLevelUp(screen);
+    applyAndCelebrateLevelUp(screen);
     game.frames(10).tap("确定").frames(10);
     EXPECT_TRUE(game.sees("【法宝争夺】"));
     game.tap("skipBtn").frames(10);
@@ -193,12 +193,12 @@ TEST(LevelUp, AnnouncementsOfManyNewFeaturesCanBeSkipped) {
 TEST(LevelUp, LevelUpRewardsThatTheServerHasCountedAreNotAddedAgain) {
     PlainGame game;
     game.open(HomeScreen);
-    player().setStats({.level = 6});
+    player().updateStats({.level = 6});
     player().markLevelAnnounced();
     player().loadPlayerInfo(Json::parse(R"({"1": {"level": 7, "gold": 110, "resisVal": [30, 60]}})"));
-    player().setStats({.level = 8});
+    player().updateStats({.level = 8});
     Scope screen;
-    applyLevelUp(screen);
+    applyAndCelebrateLevelUp(screen);
     EXPECT_EQ(player().gold(), 120);
     EXPECT_EQ(player().energy().current, 50);
     EXPECT_TRUE(game.frames(10).sees("LV.6"));
@@ -218,11 +218,11 @@ TEST(LevelUp, LevelMilestonesAreReportedToThePlatform) {
     setPlatform(std::make_unique<Statistics>());
     for (const auto& c : cases) {
         events.clear();
-        player().setStats({.level = c.before});
+        player().updateStats({.level = c.before});
         player().markLevelAnnounced();
-        player().setStats({.level = c.now});
+        player().updateStats({.level = c.now});
         Scope screen;
-        applyLevelUp(screen);
+        applyAndCelebrateLevelUp(screen);
         EXPECT_EQ(events, c.events) << c.before << " to " << c.now;
     }
 }
@@ -230,8 +230,8 @@ TEST(LevelUp, LevelMilestonesAreReportedToThePlatform) {
 TEST(HeroHeadView, AHeroHeadShowsWhyTheHeroIsUnavailable) {
     PlainGame game;
     game.open(HomeScreen);
-    HeroHeadView& head = scenes().currentScene()->makeChild<HeroHeadView>(HeroHeadView::Options{});
-    head.place({.parentShare = Point{0.5f, 0.5f}, .zOrder = 5});
+    HeroHeadView& head = scenes().topScene()->makeChild<HeroHeadView>(HeroHeadView::Options{});
+    head.place({.parentPoint = Point{0.5f, 0.5f}, .zOrder = 5});
     EXPECT_FALSE(game.sees(tr("@UnknownThing"))) << "An empty slot must not show an unknown item.";
     const struct {
         HeroHeadView::Options look;

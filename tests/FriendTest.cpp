@@ -39,7 +39,7 @@ TEST(Friends, FriendsAreSortedByMessagesPresenceAndPower) {
 TEST(Friends, OnlyTheGiftsOfABlockedPlayerAreKept) {
     TestGame game;
     friendModel().load(Json::parse(all(one("a") + "," + one("b"), one("a") + "," + one("b"), one("c"))));
-    for (const char* account : {"a", "c"}) friendModel().block(account);
+    for (const char* account : {"a", "c"}) friendModel().moveToBlockedPlayers(account);
     EXPECT_EQ(names(FriendModel::Friends), "b ");
     EXPECT_EQ(names(FriendModel::EnergyGifts), "a b ");
     EXPECT_EQ(names(FriendModel::FriendRequests), "");
@@ -50,7 +50,7 @@ TEST(Friends, AccountsWithDifferentServerSuffixesAreDifferentPlayers) {
     TestGame game;
     player().session.accountSuffix = "_s3";
     friendModel().load(Json::parse(all(one("abc") + "," + one("abc_s3"))));
-    friendModel().block("ABC");
+    friendModel().moveToBlockedPlayers("ABC");
     EXPECT_EQ(names(FriendModel::Friends), "abc_s3 ");
     EXPECT_EQ(names(FriendModel::BlockedPlayers), "abc ");
 }
@@ -78,13 +78,13 @@ TEST(Friends, TheFriendsBadgeCountsRequestsAndGifts) {
     game.answer("friend", "getNaili", R"({"0": "", "nailiNum": 2})").tap("耐力").tap("get_naili").seconds(1);
     EXPECT_EQ(player().badgeCount(Badge::Friends), 0);
     EXPECT_EQ(player().energy().current, energy + 2);
-    EXPECT_EQ(friendModel().remainingClaims(), 4);
+    EXPECT_EQ(friendModel().remainingClaimsToday(), 4);
 }
 
 TEST(Friends, UselessFriendRequestsAreExplainedAndNotSent) {
     TestGame game;
     game.answer("friend", "getFriendList", all("", one("a"))).open(FriendsScreen);
-    player().setStats({.energy = 60, .maxEnergy = 60});
+    player().updateStats({.energy = 60, .maxEnergy = 60});
     game.tap("耐力").tap("get_naili").frames(2);
     EXPECT_TRUE(game.sees("耐力已满"));
     game.tap("申请").tap("全部同意").frames(2);
@@ -131,7 +131,7 @@ TEST(Friends, TheFriendsScreenShowsTheSamePageAfterAResize) {
     ASSERT_TRUE(scenes().focusedNode()) << "The field must have the focus.";
     game.tap("按名号").tap("ed_box").type("知秋").pilot.resizeWindow(640, 1100);
     game.seconds(1).answered().seconds(1);
-    EXPECT_EQ(scenes().currentScene()->size().height, 1100);
+    EXPECT_EQ(scenes().topScene()->size().height, 1100);
     game.tap("search_btn").answered();
     EXPECT_EQ(game.sent("friend", "searchFriend")["content"].toString(), "知秋") << "The search must keep its text.";
 }

@@ -81,7 +81,7 @@ TEST_F(BagCapacityTest, ServersNeverFillABagBeyondItsCapacity) {
         {request::takeVipDailyGift, {}},
         {request::takeVipPack, {{"vipLv", 1}}},
         {request::buyInShop, {{"id", 4016}, {"n", 1}, {"coin", 1000}}},
-        {request::buyInHighShop, {{"shopType", 11}, {"id", 4015}, {"n", 1}}},
+        {request::buyInRechargeShop, {{"shopType", 11}, {"id", 4015}, {"n", 1}}},
         {request::takeLevelGift, {{"lv", 40}}},
         {request::useItem, {{"id", pack}, {"num", 1}}},
         {request::buyInExchangeShop, {{"id", 1}, {"num", 1}}},
@@ -120,13 +120,13 @@ TEST_F(BagCapacityTest, RewardsWithoutARequestWaitForAFreeSlot) {
 }
 
 TEST(FullBags, ARefusedRequestIsRepeatedAfterTheBagsWereExtended) {
-    TestGame game(LaunchOptions{.startUnixSeconds = 1'400'752'800});
+    TestGame game(LaunchOptions{.startUnixSecondsOverride = 1'400'752'800});
     game.rich().fill(BagKind::Pet).fill(BagKind::Prop).open(ScreenId::HomeScreen);
     const std::size_t pets = game.account("bag12").size();
     int drawn = 0, failed = 0;
     const auto then = [&](const Json&) { ++drawn; };
     const auto fails = [&](const RequestError&) { ++failed; };
-    send(loginScope(), request::drawPet, {{"n", 10}}, {.then = then, .onFailure = fails});
+    send(sessionScope(), request::drawPet, {{"n", 10}}, {.then = then, .onFailure = fails});
     game.answered().seconds(0.5);
     EXPECT_EQ(failed, 1);
     EXPECT_EQ(player().gold(), 50'000'000) << "Nothing was drawn.";
@@ -161,7 +161,7 @@ TEST(FullBags, BagsThatTheServerReportsAsFullCountAsFull) {
         told.load(Json::parse(c.told));
         int deeds = 0;
         const auto wants = [&] {
-            told.whenThereIsSpace(loginScope(), itemStacksFrom(Json::parse(c.things)), [&] { ++deeds; });
+            told.ensureSpace(sessionScope(), itemStacksFrom(Json::parse(c.things)), [&] { ++deeds; });
             game.answered().seconds(0.5);
         };
         wants();
@@ -187,7 +187,7 @@ TEST(FullBags, BagsThatWereExtendedMeanwhileNoLongerCountAsFull) {
         Json::parse(R"([{"type":7,"curCnt":47,"cost":50,"size":10},{"type":4,"curCnt":12,"cost":50,"size":10}])"));
     int deeds = 0;
     const auto wants = [&] {
-        told.whenThereIsSpace(loginScope(), {}, [&] { ++deeds; });
+        told.ensureSpace(sessionScope(), {}, [&] { ++deeds; });
         game.answered().seconds(0.5);
     };
     wants();
@@ -198,7 +198,7 @@ TEST(FullBags, BagsThatWereExtendedMeanwhileNoLongerCountAsFull) {
     EXPECT_FALSE(game.sees("道具、武学"));
     game.back().seconds(0.5);
     game.account("room4", Json::object({{"places", 99}, {"cost", 50}, {"more", 10}}));
-    player().setStats({.vipLevel = player().vipLevel() + 1});  // A VIP level adds slots.
+    player().updateStats({.vipLevel = player().vipLevel() + 1});  // A VIP level adds slots.
     game.seconds(1.5);
     EXPECT_EQ(deeds, 0);
     wants();

@@ -91,7 +91,7 @@ TEST_F(FurnaceTest, AStudiedManualIsNamedWithItsLevelBeforeItIsMelted) {
 TEST_F(FurnaceTest, ReforgedEquipmentIsNamedBeforeItIsMelted) {
     game.account("bag1", Json::parse(R"([{"_id": "p", "resId": 1017, "type": 1, "star": 3, "level": 0,
                                            "props": [{"idx": 22, "val": 9}]}])"));
-    player().markOutdated(ItemKind::Equipment);
+    player().markItemsOutdated(ItemKind::Equipment);
     open("", R"({"id": "p", "resId": 1017, "star": 3, "level": 0, "refining": 1})");
     game.tap("quickAddBtn_2").tap("lianhuaBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("已经培养过"));
@@ -195,11 +195,11 @@ TEST_F(FurnaceTest, ARebirthTakesOneHeroAndGold) {
     game.tap("tab2").tap("btn0").seconds(0.5);
     for (int i = 0; i < 2; ++i) game.tap("checkSprite").seconds(0.5);  // The check mark disappears and returns.
     game.tap("checkSprite").tap("okBtn").seconds(0.5);
-    player().setMoney({.gold = 49});
+    player().updateMoney({.gold = 49});
     game.tap("rebornBtn").frames(3);
     EXPECT_TRUE(game.sees("元宝不足"));
     EXPECT_EQ(game.timesSent("furnace", "reborn"), 0);
-    player().setMoney({.gold = 50});
+    player().updateMoney({.gold = 50});
     game.answer("furnace", "reborn", R"({"0": "", "1": [], "3": [{"type": 7, "curCnt": 80, "size": 10, "cost": 50}]})")
         .tap("rebornBtn")
         .seconds(0.5);
@@ -225,8 +225,7 @@ TEST_F(FurnaceTest, NothingCanBeAddedWhileTheFurnaceBurns) {
     const auto closed = [] {
         std::string names;
         for (const char* way : {"tab2", "btn1", "quickAddBtn_2"})
-            if (!dynamic_cast<FurnaceScene&>(*scenes().currentScene()).ui.get<Button>(way).acceptsTouches())
-                names += way;
+            if (!dynamic_cast<FurnaceScene&>(*scenes().topScene()).ui.get<Button>(way).acceptsTouches()) names += way;
         return names;
     };
     game.answer("furnace", "furnace",

@@ -25,16 +25,16 @@ const Node* find(const Node& within, std::string_view name) {
 // Returns the rows in view from the top: + can be claimed, - cannot be claimed yet, v was claimed.
 std::string rows() {
     std::map<float, char> found;
-    const Node* list = find(*scenes().currentScene(), "listView");
-    const float top = list ? list->screenCenter().y + list->size().height / 2 : 0;
+    const Node* list = find(*scenes().topScene(), "listView");
+    const float top = list ? list->sceneCenter().y + list->size().height / 2 : 0;
     const auto look = [&](const auto& self, Node& node) -> void {
         if (!node.isVisible()) return;
         const auto* button = dynamic_cast<const Control*>(&node);
-        if (node.name() == "rewardBtn") found[-node.screenCenter().y] = button->isEnabled() ? '+' : '-';
-        if (node.name() == "tag_has_get") found[-node.screenCenter().y] = 'v';
+        if (node.name() == "rewardBtn") found[-node.sceneCenter().y] = button->isEnabled() ? '+' : '-';
+        if (node.name() == "tag_has_get") found[-node.sceneCenter().y] = 'v';
         for (const auto& child : node.children()) self(self, *child);
     };
-    look(look, *scenes().currentScene());
+    look(look, *scenes().topScene());
     std::string all;
     for (const auto& [height, state] : found)
         if (-height < top) all += state;  // Other rows lie ready above.
@@ -222,7 +222,7 @@ TEST(OnlineGiftPopup, TheOnlineGiftCanBeClaimedAfterItsTime) {
     game.answer("gift", "onLineCheck", R"({"0": "", "3": 3, "4": true, )" + things + "}")
         .answer("gift", "onLineGet", R"({"0": "", "1": {"gold": 900, "silver": 800}, "2": false, "3": 0})");
     open(game, OnlineGift);
-    const auto* button = dynamic_cast<const Control*>(find(*scenes().currentScene(), "getRewardBtn"));
+    const auto* button = dynamic_cast<const Control*>(find(*scenes().topScene(), "getRewardBtn"));
     ASSERT_TRUE(button);
     EXPECT_FALSE(button->isEnabled());
     game.seconds(4);

@@ -54,7 +54,7 @@ TEST_F(GrowthTest, ValuesCountUpFromTheirOldAmount) {
     values.showPreview(basePropertyChanges(Json::parse("[100, 50, 30, 20]"), Json::parse("[40]")));
     EXPECT_TRUE(game.sees("140"));
     EXPECT_FALSE(game.sees("afterLabel") && game.sees("50 "));
-    values.animateGrowth(basePropertyChanges(Json::parse("[140, 50, 30, 20]")));
+    values.animateToNextPreview(basePropertyChanges(Json::parse("[140, 50, 30, 20]")));
     game.frames(10);
     EXPECT_FALSE(game.sees("100"));
     EXPECT_FALSE(game.sees("140"));
@@ -66,30 +66,31 @@ TEST_F(GrowthTest, ValuesCountUpFromTheirOldAmount) {
 TEST_F(GrowthTest, AViewOfChangesIsAsHighAsItsLinesAndCentred) {
     ChangeView& values = screen.makeChild<ChangeView>(true, true);
     values.setSize({400, 0});
-    values.animateComparison({{1, 2, 0, "阶"}});
+    values.animateCompletedStep({{1, 2, 0, "阶"}});
     const float line = values.size().height;
     EXPECT_GT(line, 20);
-    values.animateComparison(basePropertyChanges(Json::parse("[100, 50, 30, 20]"), Json::parse("[40, 10, 10, 10]")));
+    values.animateCompletedStep(basePropertyChanges(Json::parse("[100, 50, 30, 20]"), Json::parse("[40, 10, 10, 10]")));
     EXPECT_EQ(values.size().height, 4 * line);
     const Node& first = *values.children().front();
-    const Rect last = first.children().back()->boundsInParent();
+    const Rect last = first.children().back()->unrotatedBoundsInParent();
     EXPECT_NEAR(first.position().x, 400 - (first.position().x + last.x + last.width), 1);
 }
 
 TEST_F(GrowthTest, CostsAreCheckedAgainstThePlayersPresentMoney) {
-    player().setMoney({.silver = 500});
-    const ItemCost silver{Item::byId(ItemCost::silverId), 400}, souls{Item::byId(ItemCost::soulsId), 5, 4};
+    player().updateMoney({.silver = 500});
+    const ItemCost silver{Item::fromItemTable(ItemCost::silverId), 400},
+        souls{Item::fromItemTable(ItemCost::soulsId), 5, 4};
     place<CostView>({300, 100}).setCosts({silver, souls});
     EXPECT_TRUE(game.sees("4/5"));
-    EXPECT_TRUE(souls.isInsufficient());
-    EXPECT_FALSE(silver.isInsufficient());
-    player().setMoney({.silver = 399});
-    EXPECT_TRUE(silver.isInsufficient());
+    EXPECT_TRUE(souls.exceedsOwnedCount());
+    EXPECT_FALSE(silver.exceedsOwnedCount());
+    player().updateMoney({.silver = 399});
+    EXPECT_TRUE(silver.exceedsOwnedCount());
 }
 
 TEST_F(GrowthTest, LongPricesAreRoundedUpToFit) {
-    const ItemCost silver{Item::byId(ItemCost::silverId), 12'345'678},
-        souls{Item::byId(ItemCost::soulsId), 1'234'567, 99};
+    const ItemCost silver{Item::fromItemTable(ItemCost::silverId), 12'345'678},
+        souls{Item::fromItemTable(ItemCost::soulsId), 1'234'567, 99};
     place<CostView>({310, 100}).setCosts({silver, souls, souls, souls, souls});
     EXPECT_TRUE(game.sees("1235万")) << "The price must be rounded up where there is no room for all digits.";
     EXPECT_TRUE(game.sees("124万"));
@@ -97,7 +98,7 @@ TEST_F(GrowthTest, LongPricesAreRoundedUpToFit) {
 
 TEST_F(GrowthTest, OnlyTheFirstMissingRequirementIsReportedAndNothingSent) {
     const auto step = [&](bool first, bool second) {
-        takeGrowthStep(screen, {{first, "too weak"}, {second, "too poor"}}, request::advanceHero, {}, {});
+        confirmGrowthStep(screen, {{first, "too weak"}, {second, "too poor"}}, request::advanceHero, {}, {});
         game.frames(5);
     };
     step(false, false);
@@ -105,7 +106,7 @@ TEST_F(GrowthTest, OnlyTheFirstMissingRequirementIsReportedAndNothingSent) {
     step(true, false);
     EXPECT_TRUE(game.sees("too poor"));
     EXPECT_EQ(game.timesSent("card", "clsUp"), 0);
-    player().loadRole(Json::parse(R"({"1": {"id": "100038"}})"));
+    player().clearModelsAndLoadRole(Json::parse(R"({"1": {"id": "100038"}})"));
     game.answer("card", "clsUp", "#cut");
     step(true, true);
     game.seconds(1);
@@ -116,7 +117,7 @@ TEST_F(GrowthTest, OnlyTheFirstMissingRequirementIsReportedAndNothingSent) {
 TEST_F(GrowthTest, AButtonStaysBlockedUntilItsConfirmedStepIsDone) {
     game.answer("packet", "list", R"({"1": [{"_id": "a", "resId": 104, "level": 20}]})");
     game.answer("card", "clsUp", "#delay 0.3\n{\"1\": {}}");
-    player().markOutdated(ItemKind::Hero);
+    player().markItemsOutdated(ItemKind::Hero);
     Button& step = screen.addChild(std::make_unique<Button>("", "step", Size{200, 80}), {.offset = Point{320, 200}});
     screen.onTap(step, [&] {
         confirmUsingUp(screen, {{Item::hero(104, 0), 1}}, "b", [&] { send(screen, request::advanceHero); });
@@ -130,7 +131,8 @@ TEST_F(GrowthTest, AButtonStaysBlockedUntilItsConfirmedStepIsDone) {
 TEST_F(GrowthTest, NoMoreItemsThanAllowedCanBePicked) {
     std::vector<InstanceId> picked;
     std::vector<ValuedItem> things;
-    for (const int item : {162, 163, 4001}) things.push_back({{Item::byId(item), 1}, std::to_string(item), item});
+    for (const int item : {162, 163, 4001})
+        things.push_back({{Item::fromItemTable(item), 1}, std::to_string(item), item});
     screen.open<ItemPickerPopup>(
         {.title = "food",
          .items = things,

@@ -23,8 +23,9 @@ struct GuideTest : testing::Test {
     }
 
     void enter(int level, bool inReview = false) {
-        player().loadRole(Json::object({{"1", Json::object({{"id", 7}, {"name", "云中客"}, {"level", level}})},
-                                        {"open", Json::object({{"appstore", inReview ? 0 : 1}})}}));
+        player().clearModelsAndLoadRole(
+            Json::object({{"1", Json::object({{"id", 7}, {"name", "云中客"}, {"level", level}})},
+                          {"open", Json::object({{"appstore", inReview ? 0 : 1}})}}));
     }
     Button& button(const std::string& name, const char* key, Point at) {
         Button& added = stand.makeChild<Button>("button/jade", name);
@@ -42,7 +43,7 @@ struct GuideTest : testing::Test {
             for (const auto& child : in.children()) found = found ? found : find(*child);
             return found;
         };
-        return find(*scenes().currentScene());
+        return find(*scenes().topScene());
     }
     static const Node* bubble() {  // Returns the speech bubble of the guide.
         const std::function<const Node*(const Node&)> find = [&](const Node& in) {
@@ -50,7 +51,7 @@ struct GuideTest : testing::Test {
             for (const auto& child : in.children()) found = found ? found : find(*child);
             return found;
         };
-        return find(*scenes().currentScene());
+        return find(*scenes().topScene());
     }
     void begin(int stored) {
         newPlayerGuide().resumeAt(stored);
@@ -89,11 +90,11 @@ TEST_F(GuideTest, TheScreenStaysDarkBetweenTwoGuideSteps) {
                                    [](const auto& child) { return dynamic_cast<const GuideShade*>(child.get()); });
     };
     Button& lineUp = button("阵", "zhujiemian_btn_zhenrong", {200, 200});
-    stand.onTap(lineUp, [] { scenes().push(*scenes().currentScene(), std::make_unique<Scene>()); });
+    stand.onTap(lineUp, [] { scenes().push(*scenes().topScene(), std::make_unique<Scene>()); });
     begin(40);
     EXPECT_FALSE(isKeptDark());
     game.tap("阵");
-    EXPECT_NE(scenes().currentScene(), &stand);
+    EXPECT_NE(scenes().topScene(), &stand);
     EXPECT_TRUE(isKeptDark());
     game.seconds(1);
     EXPECT_FALSE(isKeptDark()) << "No step has followed.";
@@ -157,9 +158,9 @@ TEST_F(GuideTest, TheSpeechBubbleCoversNoTextIfThereIsRoomElsewhere) {
         begin(40);
         const Node* const words = bubble();
         ASSERT_TRUE(words && guides());
-        const float height = words->toScreen({0, words->size().height}).y - words->toScreen({}).y;
+        const float height = words->toScene({0, words->size().height}).y - words->toScene({}).y;
         const float half = (height + told.size().height) / 2;
-        EXPECT_GE(std::abs(words->screenCenter().y - told.screenCenter().y), half) << y;
+        EXPECT_GE(std::abs(words->sceneCenter().y - told.sceneCenter().y), half) << y;
         game.tap("阵").seconds(0.5);
     }
 }
@@ -172,7 +173,7 @@ TEST_F(GuideTest, TheSpeechBubbleCoversAnAnimatedTitleRatherThanValues) {
         if (std::abs(y - 700) > 100) stand.makeChild<Text>("战力 149211　战力 149211").setPosition({320, y});
     begin(40);
     ASSERT_TRUE(bubble() && guides());
-    EXPECT_NEAR(bubble()->screenCenter().y, 700, 30);
+    EXPECT_NEAR(bubble()->sceneCenter().y, 700, 30);
 }
 
 TEST_F(GuideTest, TheGuidesFingerLeavesTheTextItPointsAtReadable) {
@@ -183,7 +184,7 @@ TEST_F(GuideTest, TheGuidesFingerLeavesTheTextItPointsAtReadable) {
     ASSERT_TRUE(guides());
     const Node* const hand = finger();
     ASSERT_TRUE(hand);
-    EXPECT_GT(hand->position().x - 80, news.screenCenter().x + news.unwrappedWidth() / 2);
+    EXPECT_GT(hand->position().x - 80, news.sceneCenter().x + news.unwrappedWidth() / 2);
 }
 
 TEST_F(GuideTest, TheGuidesFingerLeavesTheTitleOfAButtonReadable) {
@@ -192,8 +193,8 @@ TEST_F(GuideTest, TheGuidesFingerLeavesTheTitleOfAButtonReadable) {
         begin(40);
         const Node* const hand = finger();
         ASSERT_TRUE(hand) << x;
-        EXPECT_GT(std::abs(hand->position().x - way.screenCenter().x), way.title().unwrappedWidth() / 2) << x;
-        EXPECT_EQ(hand->position().x < way.screenCenter().x, hand->scaleX() < 0) << x;
+        EXPECT_GT(std::abs(hand->position().x - way.sceneCenter().x), way.title().unwrappedWidth() / 2) << x;
+        EXPECT_EQ(hand->position().x < way.sceneCenter().x, hand->scaleX() < 0) << x;
         game.tap("领取").seconds(0.5);
         way.destroy();
     }
@@ -204,7 +205,7 @@ TEST_F(GuideTest, TheGuidesFingerComesFromBelowIfItWouldCoverTextAbove) {
     const Button& way = button("阵", "zhujiemian_btn_zhenrong", {200, 400});
     auto& prize = stand.makeChild<Text>("江湖行囊");
     for (const auto& [at, fromAbove] : {std::pair{500.f, true}, {300.f, false}}) {
-        prize.setPosition({at, way.screenCenter().y + 60});
+        prize.setPosition({at, way.sceneCenter().y + 60});
         begin(40);
         const Node* const hand = finger();
         ASSERT_TRUE(hand);
@@ -267,15 +268,15 @@ TEST_F(GuideTest, RepeatedTouchesElsewhereDismissTheGuideOnThisScreen) {
     }
     EXPECT_FALSE(guides());
     EXPECT_EQ(newPlayerGuide().plotNumber(), 40);
-    scenes().push(*scenes().currentScene(), std::make_unique<Stand>(), 0);
+    scenes().push(*scenes().topScene(), std::make_unique<Stand>(), 0);
     game.frames(1);
-    Button& there = scenes().currentScene()->makeChild<Button>("button/jade", "阵");
+    Button& there = scenes().topScene()->makeChild<Button>("button/jade", "阵");
     there.setPosition({300, 300});
     guideTargets().add("zhujiemian_btn_zhenrong", there);
     game.seconds(0.6);
     EXPECT_TRUE(guides()) << "The step must wait on other screens.";
 
-    scenes().pop(scenes().currentScene(), 0);
+    scenes().pop(scenes().topScene(), 0);
     guideTargets().add("zhujiemian_btn_zhenrong", way);
     game.seconds(0.6);
     EXPECT_FALSE(guides());
@@ -309,13 +310,13 @@ TEST_F(GuideTest, DismissingTheFirstVictoryDoesNotEndTheGuide) {
     const auto arrive = [this](ScreenId state, const char* key) {
         navigator().openNewScreen(state);
         game.seconds(0.6);
-        Button& there = scenes().currentScene()->makeChild<Button>("button/jade", "此");
+        Button& there = scenes().topScene()->makeChild<Button>("button/jade", "此");
         there.setPosition({200, 200});
         guideTargets().add(key, there);
         game.seconds(1);
     };
     newPlayerGuide().resumeAt(0);
-    player().setStats({.level = 2});
+    player().updateStats({.level = 2});
     arrive(ScreenId::OpeningBattleScreen, "juqingzhandoujieshu_btn_quedinganniu");
     EXPECT_TRUE(game.sees("初战告捷"));
     for (int i = 0; i < 5; ++i) game.drag({500, 800}, {500, 800}).seconds(0.5);
@@ -328,7 +329,7 @@ TEST_F(GuideTest, AGuideStepCanStartAnotherWhateverTheLevel) {
     files().write("updateres/tables/data_tutorial_tutorial.jsonl",
                   R"({"id": 1, "trigger": [2, 40], "btn": "a", "intro": "先点这里", "arr_funcs": [[1, 2], [2, 9]]}
 {"id": 2, "trigger": [1000, 45], "btn": "b", "intro": "再点那里", "arr_funcs": [[0, 50]]})");
-    context().service<Tables>().reload();
+    context().service<Tables>().dropAllTables();
     button("甲", "a", {200, 200});
     button("乙", "b", {400, 200});
     begin(40);
@@ -363,8 +364,8 @@ TEST(GuideOnHomeScreen, EveryInterruptedLessonContinuesAtTheHomeScreen) {
         const int plot = step["trigger"][1].toInt();
         if (plot != step["resetNum"].toInt()) continue;
         SCOPED_TRACE(plot);
-        player().loadRole(Json::object({{"1", Json::object({{"id", 7}, {"level", step["trigger"][0]}})},
-                                        {"open", Json::object({{"appstore", 1}})}}));
+        player().clearModelsAndLoadRole(Json::object({{"1", Json::object({{"id", 7}, {"level", step["trigger"][0]}})},
+                                                      {"open", Json::object({{"appstore", 1}})}}));
         newPlayerGuide().resumeAt(plot);
         navigator().openNewScreen(ScreenId::HomeScreen);
         game.seconds(0.8);
@@ -439,11 +440,11 @@ TEST_F(GuideTest, TheFirstBattleIsFinishedOnceThePlayerLeavesIt) {
 
 TEST_F(GuideTest, ANewLevelStartsItsLessonButNeverAnEarlierOne) {
     begin(60);
-    player().setStats({.level = 3});
+    player().updateStats({.level = 3});
     game.seconds(0.3);
     EXPECT_EQ(newPlayerGuide().plotNumber(), 120);
     newPlayerGuide().resumeAt(400);
-    player().setStats({.level = 4});
+    player().updateStats({.level = 4});
     game.seconds(0.3);
     EXPECT_EQ(newPlayerGuide().plotNumber(), 400);
 }
@@ -451,10 +452,10 @@ TEST_F(GuideTest, ANewLevelStartsItsLessonButNeverAnEarlierOne) {
 TEST_F(GuideTest, NewFeaturesAreAnnouncedBeforeTheirLesson) {
     enter(4);
     begin(305);
-    player().setStats({.level = 5});
+    player().updateStats({.level = 5});
     game.seconds(0.3);
     EXPECT_EQ(newPlayerGuide().plotNumber(), 310);
-    applyLevelUp(stand);
+    applyAndCelebrateLevelUp(stand);
     game.seconds(0.6).tap("确定").seconds(0.6);
     EXPECT_TRUE(game.sees("等级礼包"));
     EXPECT_FALSE(game.sees("goBtn"));
@@ -470,8 +471,8 @@ TEST_F(GuideTest, SkippingOneAnnouncementSkipsAllAndStartsTheLevelsLesson) {
         SCOPED_TRACE(level);
         enter(4);
         begin(305);
-        player().setStats({.level = level});
-        applyLevelUp(stand);
+        player().updateStats({.level = level});
+        applyAndCelebrateLevelUp(stand);
         game.seconds(0.6).tap("确定").seconds(0.6).tap("略过其余").seconds(0.6);
         EXPECT_FALSE(game.sees("新功能开启"));
         EXPECT_EQ(game.sees("精英守将出山了"), level == 15);
@@ -485,7 +486,7 @@ TEST_F(GuideTest, PlayersWhoSkipManyLevelsAreShownWhereToBegin) {
         enter(plot == 1125 ? 19 : 23);
         begin(plot);
         EXPECT_FALSE(game.sees("招贤馆")) << plot;
-        player().setStats({.level = 43});
+        player().updateStats({.level = 43});
         game.seconds(0.6);
         EXPECT_TRUE(game.sees("招贤馆")) << plot;
         game.tap("市").seconds(0.3);
@@ -497,7 +498,7 @@ TEST_F(GuideTest, TheGuideEndsEarlyOnlyForReviewers) {
         enter(21, inReview);
         button("往", "gongnengkaifang_btn_confirm", {320, 300});
         newPlayerGuide().resumeAt(0);
-        player().setStats({.level = 22});
+        player().updateStats({.level = 22});
         game.seconds(0.6).tap("往");
         EXPECT_EQ(newPlayerGuide().plotNumber(), inReview ? 999999999 : 1135);
     }
@@ -521,7 +522,7 @@ TEST_F(GuideTest, AStoryContinuesByTouchesAndEndsOnce) {
     std::string ends;
     const auto tell = [&](std::vector<int> pages) {
         stand.open<StoryPopup>(
-            {.pageNumbers = pages, .onEnd = [&](bool skipped) { ends += skipped ? "skipped " : "told "; }});
+            {.pageIds = pages, .onEnd = [&](bool skipped) { ends += skipped ? "skipped " : "told "; }});
         game.seconds(0.3);
     };
     tell({5, 6});
@@ -552,9 +553,9 @@ TEST_F(GuideTest, AStoryContinuesByTouchesAndEndsOnce) {
 }
 
 TEST_F(GuideTest, AStoryHasTheSizeOfItsScreen) {
-    const Size screen = scenes().currentScene()->size();
+    const Size screen = scenes().topScene()->size();
     game.pilot.resizeWindow(640, 1386);
-    EXPECT_EQ(stand.open<StoryPopup>({.pageNumbers = std::vector<int>{5}}).panel().size(), screen);
+    EXPECT_EQ(stand.open<StoryPopup>({.pageIds = std::vector<int>{5}}).panel().size(), screen);
 }
 
 TEST_F(GuideTest, EachStoryOfTheCampaignIsToldOnce) {
@@ -562,21 +563,21 @@ TEST_F(GuideTest, EachStoryOfTheCampaignIsToldOnce) {
         .answer("help", "setUserParam", R"({"0": ""})");
     int went = 0;
     const auto next = [&] { ++went; };
-    playStageStory(stand, 110202, next);  // This stage has no story.
+    playStageStoryOnce(stand, 110202, next);  // This stage has no story.
     game.frames(1);
     EXPECT_EQ(went, 1);
     EXPECT_EQ(game.timesSent("help", "getUserParam"), 0);
 
-    playChapterStory(stand, 1102, next);
+    playChapterStoryOnce(stand, 1102, next);
     game.seconds(0.5);
     EXPECT_EQ(went, 1);
     game.tap("introLabel").tap("introLabel");
     EXPECT_EQ(went, 2);
-    playChapterStory(stand, 1102, next);
+    playChapterStoryOnce(stand, 1102, next);
     game.frames(1);
     EXPECT_EQ(went, 3);
 
-    playStageStory(stand, 110206, next);
+    playStageStoryOnce(stand, 110206, next);
     game.frames(5).tap("skipBtn");
     EXPECT_EQ(went, 4);
     EXPECT_EQ(game.sent("help", "setUserParam")["param"].toJson(), "[11,1102,110206]");

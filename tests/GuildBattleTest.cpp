@@ -54,7 +54,7 @@ TEST_F(GuildBattleTest, CityDefendersMoveAsTheServersSay) {
 
     guildBattle().loadCity(Json::parse(R"({"union_name": "听雨楼", "union_level": 8, "fight_status": 3})"));
     guildBattle().loadCity(Json::parse(R"({"fight_status": 1})"));
-    EXPECT_EQ(guildBattle().city().level, 8) << "Values that a reply leaves out must stay.";
+    EXPECT_EQ(guildBattle().city().holderLevel, 8) << "Values that a reply leaves out must stay.";
     EXPECT_TRUE(guildBattle().isAtPeace());
 }
 
@@ -124,7 +124,7 @@ TEST_F(GuildBattleTest, TheGateReceivesRepliesThatTheScreenAboveItRequested) {
     game.answer("union", "cityWallList", "#delay 0.2\n" + soonWar)
         .answer("union", "cityWallInfo", R"({"err": "", "rtnObj": {"union_member": 4, "role_card": []}})");
     game.pilot.waitUntilVisible("备战中", 20);
-    EXPECT_FALSE(dynamic_cast<GateAssignmentScene*>(scenes().currentScene()));
+    EXPECT_FALSE(dynamic_cast<GateAssignmentScene*>(scenes().topScene()));
 }
 
 TEST_F(GuildBattleTest, GuildMembersCanPostOnlyThemselves) {
@@ -190,7 +190,7 @@ TEST_F(GuildBattleTest, PatrolRewardsAreFoundEvenIfTheirReplyIsLost) {
     EXPECT_TRUE(game.sees(tr("@wangluoyc"))) << "This request changes nothing, so the error must be shown.";
     game.answer("union", "patrolStatus", "").seconds(6).answered().tap("closeBtn").seconds(0.5);
 
-    refetch(*scenes().currentScene(), outdatedListRequests(presents), [] {});
+    refetch(*scenes().topScene(), outdatedListRequests(presents), [] {});
     game.answered();
     game.account("patrol", Json::object({{"kind", 2}, {"until", (long long)serverClock().now() + 4}}));
     visit("patrol_btn");
@@ -207,7 +207,7 @@ TEST_F(GuildBattleTest, APatrolReplyWithoutRewardsShowsNone) {
     enter(1);
     game.account("patrol", Json::object({{"kind", 2}, {"until", (long long)serverClock().now() + 4}}));
     visit("patrol_btn");
-    requestClock().markAllOutdated();  // This includes lists that the patrol does not change.
+    requestCounter().markAllDataOutdated();  // This includes lists that the patrol does not change.
     game.answer("union", "patrolStatus", R"({"err": "", "rtnObj": {"type": 0, "time": 0, "rtnAry": []}})");
     game.seconds(6).answered().seconds(1);
     EXPECT_FALSE(game.sees("巡逻中"));
@@ -229,7 +229,7 @@ TEST_F(GuildBattleTest, FallenDefendersRiseAfterTheWar) {
         Json::parse(R"({"role_card": [{"role_id": 1, "pos": 2, "died": 1}, {"role_id": 2, "pos": 2}]})"));
     for (const auto& [phase, standing] : {std::pair(3, 1), std::pair(1, 2)}) {
         guildBattle().loadCity(Json::object({{"fight_status", phase}}));
-        EXPECT_EQ(guildBattle().standingCount(2), standing) << phase;
+        EXPECT_EQ(guildBattle().standingDefenderCount(2), standing) << phase;
     }
 }
 
@@ -262,9 +262,9 @@ TEST_F(GuildBattleTest, RewardsOfTheGuildWarHaveADailyLimit) {
 
 TEST_F(GuildBattleTest, KillingTheBeastConquersTheCity) {
     enter(3);
-    EXPECT_FALSE(guildBattle().holdsCity());
+    EXPECT_FALSE(guildBattle().ownGuildHoldsCity());
     game.account("attack", 900000);
-    const int standing = guildBattle().standingCount(4);
+    const int standing = guildBattle().standingDefenderCount(4);
     visit("guild_door_btn");
     visit("挑战");
     visit("enterBtn");
@@ -273,7 +273,7 @@ TEST_F(GuildBattleTest, KillingTheBeastConquersTheCity) {
     game.seconds(3).tap("skipBtn").pilot.waitUntilVisible("胜利", 30);
     game.seconds(1).tap("确定").seconds(1);
     EXPECT_TRUE(game.sees("已阵亡"));
-    EXPECT_EQ(guildBattle().standingCount(4), standing - 1);
+    EXPECT_EQ(guildBattle().standingDefenderCount(4), standing - 1);
     game.back().seconds(0.5);
 
     for (int blows = 0; blows < 30 && !guildBattle().isBeastDead(); ++blows) {
@@ -301,7 +301,7 @@ TEST_F(GuildBattleTest, KillingTheBeastConquersTheCity) {
     game.tap("closeBtn").seconds(0.5);
 
     enter(1);
-    EXPECT_TRUE(guildBattle().holdsCity());
+    EXPECT_TRUE(guildBattle().ownGuildHoldsCity());
     EXPECT_GE(game.account("setAside").size(), 1u) << "The player's rank must be rewarded.";
 }
 

@@ -25,8 +25,8 @@ void setGuild(const std::string& record) {
 TEST(Guild, ValuesMissingInAGuildReplyAreKept) {
     TestGame game;
     setGuild(R"({"id": 7, "name": "聚义堂", "level": 6, "workShopLevel": 5, "jopType": 3, "currentUnionMoney": 900})");
-    ownGuild().update({.id = 7});
-    ownGuild().update({.post = Json(), .funds = 400});
+    ownGuild().applyUpdate({.id = 7});
+    ownGuild().applyUpdate({.post = Json(), .funds = 400});
     ownGuild().setBuildingLevel(Workshop, Json());
     EXPECT_EQ(ownGuild().name(), "聚义堂");
     EXPECT_EQ(ownGuild().ownPost(), GuildPost::Leader);
@@ -48,7 +48,7 @@ TEST(Guild, GuildBuildingsCannotExceedTheMainHall) {
                  {17, 16, 500000, ""}};
     for (const auto& c : cases) {
         setGuild(fmt::format(R"({{"level": {}, "workShopLevel": {}}})", c.hall, c.workshop));
-        EXPECT_EQ(upgradeCost(Workshop), c.cost) << c.workshop;
+        EXPECT_EQ(upgradeCostInGuildFunds(Workshop), c.cost) << c.workshop;
         EXPECT_EQ(missingRequirementText(Workshop), c.needed) << c.workshop;
         EXPECT_EQ(missingRequirementText(MainHall), "") << c.hall;
     }
@@ -74,11 +74,11 @@ TEST(Guild, GuildBuildingsAreUpgradedIfLevelAndFundsAllowIt) {
     EXPECT_EQ(game.timesSent("union", "unionLevelUp"), 1);
     game.tap("取消").seconds(1);
 
-    ownGuild().update({.funds = 10});
+    ownGuild().applyUpdate({.funds = 10});
     ask(MainHall);
     EXPECT_TRUE(game.sees("帮派资金不足，无法升级聚义厅"));
     game.tap("取消").seconds(1);
-    ownGuild().update({.funds = 1'000'000});
+    ownGuild().applyUpdate({.funds = 1'000'000});
     ask(MainHall);
     EXPECT_TRUE(game.sees("帮派资金不足，无法升级")) << "The server's message must be shown.";
     game.tap("取消").seconds(1);
@@ -97,7 +97,7 @@ TEST(Guild, TheGuildBarOffersManagementOnlyToMembersWithAPost) {
     TestGame game;
     game.open(GuildScreen);
     EXPECT_TRUE(game.sees("帮务"));
-    ownGuild().update({.post = GuildPost::Member});
+    ownGuild().applyUpdate({.post = GuildPost::Member});
     game.frames(1).gone("帮务");
     game.tap("首页").seconds(1);
     EXPECT_EQ(navigator().currentScreenId(), HomeScreen);
@@ -203,7 +203,7 @@ TEST(Guild, ApplicantsCanBeAcceptedAlthoughTheGuildSeemedFull) {
     TestGame game;
     player().session.account = "yunzhong";
     game.open(GuildScreen);
-    ownGuild().update({.memberCount = ownGuild().maxMembers()});
+    ownGuild().applyUpdate({.memberCount = ownGuild().maxMembers()});
     game.answer("union", "showApplyList", R"({"err": "", "rtnObj": {"jobType": 3, "nowTime": 1400000000000, "applyList":
         [{"roleId": 7, "resId": 145, "roleAcc": "x", "roleName": "韩一刀", "createTime": 1400000000000}]}})");
     game.open(GuildApplicantsScreen).seconds(0.5).tap("accept_btn").answered();
@@ -323,7 +323,7 @@ TEST(Guild, PlayersCanLeaveAGuildButNotExpelThemselves) {
                                        {Json::object({{"roleId", player().id()}}), true},
                                        {Json::object({{"roleAcc", account}, {"roleId", "another"}}), false},
                                        {Json::object({{"roleAcc", "another_s3"}}), false}}) {
-        openPopup<MemberPopup>({.member = member});
+        openPopup<MemberPopup>({.memberRecord = member});
         game.seconds(0.5);
         EXPECT_EQ(game.sees("exit_btn"), self) << member.toJson();
         EXPECT_EQ(game.sees("kick_btn"), !self) << member.toJson();
@@ -365,14 +365,14 @@ TEST(Guild, GuildLeadersConfirmThatANewDeputyReplacesTheOldOne) {
     game.open(HomeScreen);
     setGuild(R"({"id": 7, "jopType": 3})");
     const Json member = Json::object({{"roleId", 8}, {"roleName", "段青山"}});
-    openPopup<MemberPopup>({.member = member, .deputyName = "韩一刀"});
+    openPopup<MemberPopup>({.memberRecord = member, .deputyName = "韩一刀"});
     game.seconds(0.5).tap("set_assistant_btn").seconds(0.5);
     EXPECT_TRUE(game.sees("韩一刀已是副帮主，确定改任段青山为副帮主吗？"));
     EXPECT_EQ(game.timesSent("union", "setposition"), 0);
     game.tap("确定").answered().seconds(0.5);
     EXPECT_EQ(game.timesSent("union", "setposition"), 1);
 
-    openPopup<MemberPopup>({.member = member});
+    openPopup<MemberPopup>({.memberRecord = member});
     game.seconds(0.5).tap("set_assistant_btn").answered().seconds(0.5);
     EXPECT_EQ(game.timesSent("union", "setposition"), 2) << "No deputy loses the post, so no question is needed.";
 }
@@ -398,7 +398,7 @@ TEST(Guild, ADeclarationSavedWithALostReplyShowsOnlyOneMessage) {
     TestGame game;
     setRequestFeedback(std::make_unique<NetworkFeedback>([] {}));
     game.open(GuildScreen).seconds(0.5);
-    player().setServerSwitches(Json::object({{"bangpaigonggao", 1}}));
+    player().updateServerSwitches(Json::object({{"bangpaigonggao", 1}}));
     postNotice(guildChangedNotice);
     game.frames(1).tap("modify_btn").seconds(0.5).tap("textField").type("今晚烧烤");
     game.answer("union", "modifyUnionInfo", "#once\n#lost").tap("confirmBtn").answered().seconds(0.5).answered();
@@ -476,16 +476,16 @@ TEST(Guild, GuildTextsCanBeChangedIfTheServersAllowIt) {
     TestGame game;
     game.open(GuildScreen).seconds(0.5);
     EXPECT_TRUE(game.sees("tag_baihu_btn"));
-    player().setServerSwitches(Json::object({{"bangpaigonggao", 0}, {"gvg_battle", 0}}));
+    player().updateServerSwitches(Json::object({{"bangpaigonggao", 0}, {"gvg_battle", 0}}));
     postNotice(guildChangedNotice);
     game.frames(1);
     EXPECT_FALSE(game.sees("modify_btn"));
     EXPECT_FALSE(game.sees("tag_baihu_btn")) << "This server has no battle for the city.";
-    player().setServerSwitches(Json::object({{"bangpaigonggao", 1}}));
+    player().updateServerSwitches(Json::object({{"bangpaigonggao", 1}}));
     postNotice(guildChangedNotice);
     game.frames(1).tap("modify_btn").seconds(0.5);
     GuildTextPopup* box = nullptr;
-    for (const auto& child : scenes().currentScene()->children())
+    for (const auto& child : scenes().topScene()->children())
         if (auto* one = dynamic_cast<GuildTextPopup*>(child.get())) box = one;
     ASSERT_TRUE(box);
     auto& field = box->ui.get<TextField>("textField");
@@ -506,13 +506,13 @@ TEST(Guild, GuildTextsCanBeChangedIfTheServersAllowIt) {
     EXPECT_TRUE(game.sees("guild_note_lbl"));
     EXPECT_TRUE(game.sees("今晚烧烤，人人有份"));
     game.open(HomeScreen).open(GuildScreen);
-    EXPECT_EQ(ownGuild().notice(), "今晚烧烤，人人有份");
+    EXPECT_EQ(ownGuild().memberNotice(), "今晚烧烤，人人有份");
 }
 
 TEST(Guild, OfficersCanChooseWhenTheFeastBegins) {
     TestGame game;
     game.open(GuildScreen).seconds(0.5);
-    player().setServerSwitches(Json::object({{"bangpaizidong", 1}}));
+    player().updateServerSwitches(Json::object({{"bangpaizidong", 1}}));
     game.tap("manager_btn").seconds(0.5).tap("autotime_btn").answered().seconds(0.5);
     game.tap("hourBtn").seconds(0.5).tap("moreTenBtn").tap("moreTenBtn").tap("moreTenBtn").frames(1);
     EXPECT_TRUE(game.sees("23"));
@@ -556,7 +556,7 @@ TEST(Guild, GuildScreensShowTheResultOfRequestsWithALostReply) {
     game.tap("job_btn").seconds(0.5).tap("exit_btn").seconds(0.5);
     lost("exitUnion", "确定");
     game.tap("createGuildBtn").seconds(0.5).tap("nameField").type("听松阁");
-    player().setMoney({.gold = 90000});
+    player().updateMoney({.gold = 90000});
     game.tap("confirmBtn").answered().seconds(0.5);
     EXPECT_TRUE(game.sees("花费88888元宝"));
     lost("createUnion", "确定");
@@ -577,7 +577,7 @@ TEST(Guild, GuildScreensShowTheSamePageAfterAResize) {
         EXPECT_TRUE(game.sees(c.seen));
         game.pilot.resizeWindow(640, height += 100);
         game.seconds(2).answered().seconds(0.5);
-        EXPECT_EQ(scenes().currentScene()->size().height, float(height));
+        EXPECT_EQ(scenes().topScene()->size().height, float(height));
         EXPECT_TRUE(game.sees(c.seen));
     }
 }
@@ -588,6 +588,6 @@ TEST(Guild, TheBadgeForApplicantsStaysWhileTheDragonIsAwake) {
     player().setBadgeCount(Badge::GuildApplications, 2);
     game.open(MailScreen).open(HomeScreen).answered();
     EXPECT_EQ(player().badgeCount(Badge::GuildApplications), 2) << "The player's post is not known yet.";
-    ownGuild().update({.post = int(GuildPost::Member)});
+    ownGuild().applyUpdate({.post = int(GuildPost::Member)});
     EXPECT_EQ(player().badgeCount(Badge::GuildApplications), 0) << "Members without a post cannot answer applications.";
 }

@@ -16,8 +16,8 @@ namespace {
 struct ThrowingNode : Node {
     enum Where { Entering, Leaving, Drawn, Touched } where;
     explicit ThrowingNode(Where there) : Node({640, 960}), where(there) { setTouchable(true); }
-    void onEnter() override { happens(Entering); }
-    void onExit() override { happens(Leaving); }
+    void onEnterActiveScene() override { happens(Entering); }
+    void onExitActiveScene() override { happens(Leaving); }
     void draw(Painter&) override { happens(Drawn); }
     bool touchBegan(const Touch&) override { return happens(Touched), true; }
     void happens(Where here) const {
@@ -31,7 +31,7 @@ struct HandlerErrorsTest : testing::Test {
     Scene& openMail() {
         game.open(ScreenId::MailScreen);
         touch();
-        return *scenes().currentScene();
+        return *scenes().topScene();
     }
     void touch() {
         scenes().dispatchTouch(Touch::Phase::Began, {1, 1});
@@ -122,7 +122,7 @@ TEST_F(HandlerErrorsTest, AnErrorInAReplyHandlerUnblocksItsButton) {
     std::optional<TouchedControlBlock> question;
     asks.runHandler([&] { question.emplace(); });
     EXPECT_FALSE(asks.acceptsTouches());
-    question->run(throwError);
+    question->runExtendingBlock(throwError);
     question.reset();
     EXPECT_TRUE(asks.acceptsTouches());
     game.misses("test error");
@@ -143,7 +143,7 @@ TEST(List, ReadingBeyondAListGivesABlankEntry) {
     EXPECT_EQ(all[7].name + all[std::size_t(-1)].name + std::ranges::find(all, 9, &Record::id)->name, "");
     std::ranges::find(all, 9, &Record::id)->name = "lost";
     EXPECT_EQ(all[3].name, "");
-    EXPECT_TRUE(theLog().contains("a list was read beyond its end"));
+    EXPECT_TRUE(theLog().recentLinesContain("a list was read beyond its end"));
     EXPECT_EQ(all.find(2, &Record::id)->name, "二");
     EXPECT_FALSE(all.find(9, &Record::id));
     EXPECT_THROW(all.find(9, &Record::id)->name.clear(), std::out_of_range);

@@ -27,7 +27,11 @@ void setHeroes(const std::string& heroes) {
 template <class T>
 std::string objects(const std::vector<T>& all) {
     std::string joined;
-    for (const T& one : all) joined += one.instanceId.text();
+    for (const T& one : all)
+        if constexpr (requires { one.instanceId; })
+            joined += one.instanceId.text();
+        else
+            joined += one.instanceOrItemId.text();
     return joined;
 }
 
@@ -57,7 +61,7 @@ void openHeroDetails(TestGame& game, const std::string& hero) {
 
 void openFeedingPopup(TestGame& game, const std::string& hero) {
     game.open(HeroesScreen);
-    openHeroFeeding(*scenes().currentScene(), hero);
+    openHeroFeeding(*scenes().topScene(), hero);
     game.seconds(0.5);
 }
 
@@ -93,13 +97,13 @@ TEST(Hero, TheMostImportantHeroesAreListedFirst) {
     setHeroes(R"({"_id": "a", "resId": 147, "level": 38}, {"_id": "b", "resId": 1, "level": 1},
            {"_id": "c", "resId": 147, "level": 1, "pos": 4}, {"_id": "d", "resId": 147, "level": 1, "relation": [1101]},
            {"_id": "e", "resId": 101, "level": 1}, {"_id": "f", "resId": 147, "level": 38, "cls": 2})");
-    EXPECT_EQ(objects(sortedBestFirst(player().heroes().all())), "bcdefa");
+    EXPECT_EQ(objects(sortedByPriority(player().heroes().all())), "bcdefa");
 }
 
 TEST(Hero, TheHeroListKeepsItsPositionWhenThePlayerChangesTabs) {
     TestGame game;
     game.open(HeroesScreen).drag({320, 300}, {320, 700}).seconds(1);
-    const std::string second = sortedBestFirst(player().heroes().all())[1].name();
+    const std::string second = sortedByPriority(player().heroes().all())[1].name();
     ASSERT_FALSE(game.sees(second));
     game.tap("tab2").seconds(0.5);
     game.tap("tab1").seconds(0.5);
@@ -116,7 +120,7 @@ TEST(Hero, TheHeroListStaysAtItsEndWhenThePlayerChangesTabs) {
             if (Scroller* list = findList(*child)) return list;
         return nullptr;
     };
-    const auto list = [&] { return findList(dynamic_cast<HeroesScene&>(*scenes().currentScene()).ui["listView"]); };
+    const auto list = [&] { return findList(dynamic_cast<HeroesScene&>(*scenes().topScene()).ui["listView"]); };
     ASSERT_TRUE(list());
     list()->setOffset({0, 1e6f});
     const float end = list()->offset().y;
@@ -141,7 +145,7 @@ TEST(Hero, AFedHeroGivesAllExperienceThatWasPutIntoHim) {
     TestGame game;
     setHeroes(R"({"_id": "a", "resId": 135, "star": 3, "level": 5, "curExp": 20})");
     const OwnedItem& hero = player().heroes().all().front();
-    EXPECT_EQ(heroFeedExperience(hero), hero.row()["exp"].toLong() + 400 + 20);
+    EXPECT_EQ(heroExperienceAsFood(hero), hero.row()["exp"].toLong() + 400 + 20);
 }
 
 // Both pages of the popup preview their gain in the same place.
@@ -160,7 +164,7 @@ TEST(Hero, FeedingTheLastHeroOfAFateNeedsAConfirmation) {
     game.open(MailScreen);
     setHeroes(R"({"_id": "a", "resId": 1, "pos": 1}, {"_id": "b", "resId": 128, "pos": 2, "relation": [1149]},
            {"_id": "c", "resId": 146}, {"_id": "d", "resId": 146}, {"_id": "e", "resId": 147})");
-    const auto added = autoSelectFood({}, heroFoodFor("x"), {.experienceOf = heroFeedExperience});
+    const auto added = autoSelectFood({}, heroFoodFor("x"), {.experienceOf = heroExperienceAsFood});
     ASSERT_EQ(added.size(), 2u);
     EXPECT_NE(added[0] == "e", added[1] == "e") << "One of the two must be kept.";
     const auto named = [](const char* objects) {
@@ -171,7 +175,7 @@ TEST(Hero, FeedingTheLastHeroOfAFateNeedsAConfirmation) {
     };
     EXPECT_EQ(named("ce"), "");
     EXPECT_NE(named("ced").find("廖化 LV.0与上阵武将有缘分"), std::string::npos) << named("ced");
-    player().heroes().update(Json::parse(R"({"_id": "b", "pos": 0})"));
+    player().heroes().addOrUpdate(Json::parse(R"({"_id": "b", "pos": 0})"));
     EXPECT_EQ(named("ced"), "") << "No hero in the line-up has this fate.";
 }
 
@@ -304,7 +308,7 @@ TEST(Hero, MissingRequirementsOfAnAdvancementAreReportedInOrder) {
         TestGame game;
         game.answer("card", "clsUp", c.reply);
         openAdvancementPopup(game, "hero7");
-        player().setMoney({.silver = 999});
+        player().updateMoney({.silver = 999});
         EXPECT_EQ(game.sees("需LV.20"), &c == cases) << "The missing level must be shown before a tap.";
         game.tap("advanceBtn").seconds(0.2);
         EXPECT_EQ(game.timesSent("card", "clsUp"), c.told ? 1 : 2);
@@ -456,7 +460,7 @@ TEST(Hero, AHeroStaysUnlockedOnlyIfTheLockWasRefused) {
         openHeroDetails(game, "hero7");
         game.tap("lock_btn").seconds(0.5);
         const bool locked = answer != std::string("#refuse 200011");
-        EXPECT_EQ(player().heroes().find("hero7")->isLocked, locked);
+        EXPECT_EQ(player().heroes().find("hero7")->isLockedByPlayer, locked);
         EXPECT_EQ(game.sees("武将已锁定"), *answer == '{');
         game.tap("lock_btn").seconds(0.3);
         EXPECT_EQ(game.sent("card", "lock")["lock"].toInt(), !locked);
@@ -466,7 +470,8 @@ TEST(Hero, AHeroStaysUnlockedOnlyIfTheLockWasRefused) {
 TEST(Hero, HeroesWithFewStarsCanBeSoldTogether) {
     TestGame game;
     game.open(HeroesScreen);
-    player().heroes().update(Json::parse(R"([{"_id": "hero16", "supportPos": 1}, {"_id": "hero15", "level": 44}])"));
+    player().heroes().addOrUpdate(
+        Json::parse(R"([{"_id": "hero16", "supportPos": 1}, {"_id": "hero15", "level": 44}])"));
     game.tap("sellBtn").tap("周仓").tap("sellStarBtn").tap("starBtn1").tap("starBtn2").tap("confirmBtn");
     const long long silver = player().silver();
     game.tap("confirSellBtn").seconds(0.5);
@@ -478,7 +483,7 @@ TEST(Hero, HeroesWithFewStarsCanBeSoldTogether) {
     EXPECT_GT(player().silver(), silver);
     EXPECT_TRUE(game.sees("夏侯惇"));
     game.open(CollectionScreen);
-    EXPECT_EQ(collection().collectedCount(Collection::Heroes).current, 14)
+    EXPECT_EQ(collection().collectedOfTotal(Collection::Heroes).current, 14)
         << "Sold heroes must stay in the collection.";
     EXPECT_FALSE(game.sees("王二虎"));
 }
@@ -541,17 +546,17 @@ TEST(Collection, ACollectedItemBelongsToTheFirstPartThatListsIt) {
     TestGame game;
     Collection& all = collection();
     all.load(Json::parse(R"({"card": [101, 102, 99999], "equip": [1201, 1002]})"));
-    EXPECT_EQ(all.collectedCount(Collection::Heroes).current, 2);
-    EXPECT_EQ(all.collectedCount(Collection::Heroes, 2).current, 1);
-    EXPECT_EQ(all.collectedCount(Collection::Equipment, 5).current, 1) << "The part of costumes must count this one.";
-    EXPECT_EQ(all.collectedCount(Collection::Pets).current, 0);
+    EXPECT_EQ(all.collectedOfTotal(Collection::Heroes).current, 2);
+    EXPECT_EQ(all.collectedOfTotal(Collection::Heroes, 2).current, 1);
+    EXPECT_EQ(all.collectedOfTotal(Collection::Equipment, 5).current, 1) << "The part of costumes must count this one.";
+    EXPECT_EQ(all.collectedOfTotal(Collection::Pets).current, 0);
     EXPECT_EQ(all.partCount(Collection::Equipment), 5);
 }
 
 TEST(Collection, EachCollectionBookKeepsItsPage) {
     TestGame game;
     const auto isMarked = [](const char* tab) {
-        return dynamic_cast<CollectionScene&>(*scenes().currentScene()).ui.get<Button>(tab).isSelected();
+        return dynamic_cast<CollectionScene&>(*scenes().topScene()).ui.get<Button>(tab).isSelected();
     };
     game.open(CollectionScreen).tap("book2").tap("tab3").tap("book1").tap("book2");
     EXPECT_TRUE(isMarked("tab3"));

@@ -31,7 +31,7 @@ Node* find(const Node& within, std::string_view name) {
 }
 
 Node& button(std::string_view name) {
-    if (Node* found = find(*scenes().currentScene(), name)) return *found;
+    if (Node* found = find(*scenes().topScene(), name)) return *found;
     throw Pilot::Failure(fmt::format("{} is not on the screen", name));
 }
 
@@ -55,9 +55,9 @@ void home(TestGame& game, const std::string& info = nothingNew, const std::strin
 TEST(Home, TheHomeScreenHasDayAndNight) {
     for (const auto& [hour, minute, night] : {std::tuple{5, 59, true}, {6, 0, false}, {18, 59, false}, {19, 0, true}}) {
         std::tm time{.tm_min = minute, .tm_hour = hour, .tm_mday = 13, .tm_mon = 4, .tm_year = 114, .tm_isdst = -1};
-        TestGame game({.startUnixSeconds = double(std::mktime(&time))});
+        TestGame game({.startUnixSecondsOverride = double(std::mktime(&time))});
         home(game);
-        EXPECT_EQ(audio().currentMusicName(), night ? "sound/title_night.mp3" : "sound/title_day.mp3")
+        EXPECT_EQ(audio().requestedMusicName(), night ? "sound/title_night.mp3" : "sound/title_day.mp3")
             << hour << ':' << minute;
         EXPECT_TRUE(game.sees(fmt::format("{:02}:{:02}", hour, minute)));
     }
@@ -80,7 +80,7 @@ TEST(Home, HomeScreenOffersFollowTheServerAndLeaveNoGaps) {
     EXPECT_LT(first, 100) << "The place of the online gift must be free.";
     EXPECT_NEAR(button("tag_chengzhangzhilu").position().x, first + 106.7f, 1) << "Hidden offers must take no room.";
 
-    player().setStats({.hasPaid = 1});
+    player().updateStats({.hasEverRecharged = 1});
     player().loadOnlineGift(Json::parse(R"({"3": 2, "4": true})"));
     game.frames(2);
     EXPECT_FALSE(game.sees("tag_shouchong"));
@@ -131,7 +131,7 @@ TEST(Home, EachCarnivalShopHasItsHomeScreenButton) {
     EXPECT_EQ(shops("[{\"t\": 1, \"n\": 2}, {\"t\": 3, \"n\": 0}]"), 2);
     EXPECT_EQ(badgeOn("tag_kuanghuangou"), 1);
     const Node* const first = &button("tag_kuanghuangou");
-    player().setStats({.level = player().level() + 1});
+    player().updateStats({.level = player().level() + 1});
     game.frames(2);
     EXPECT_EQ(&button("tag_kuanghuangou"), first) << "An unchanged button must stay, since it may be pressed just now.";
     EXPECT_EQ(shops("[]"), 0);
@@ -157,7 +157,7 @@ TEST(Home, AllHomeScreenOffersFitOnTheScreen) {
 TEST(Home, ReviewersSeeNoCarnivals) {
     for (const bool inReview : {true, false}) {
         TestGame game;
-        player().loadRole(Json::parse(fmt::format(
+        player().clearModelsAndLoadRole(Json::parse(fmt::format(
             R"({{"1": {{"id": 1, "level": 30}}, "open": {{"kaifu": 1, "appstore": {}}}}})", int(!inReview))));
         home(game, Files::readFileAt("tests/pilot/home_busy/usr.playerInfo.json").value());
         for (const char* carnival : {"tag_kaifukuanghuan", "tag_hefukuanghuan", "tag_cjqitianle", "tag_kuanghuangou"})
@@ -168,7 +168,8 @@ TEST(Home, ReviewersSeeNoCarnivals) {
 
 TEST(Home, AFestivalGivesItsNameToTheCarnivalButton) {
     TestGame game;
-    player().loadRole(Json::parse(R"({"1": {"id": 1, "level": 30}, "open": {"appstore": 1, "seven_day": 4}})"));
+    player().clearModelsAndLoadRole(
+        Json::parse(R"({"1": {"id": 1, "level": 30}, "open": {"appstore": 1, "seven_day": 4}})"));
     const std::string none = "0, 0, 0, 0, [0, 0], [0, 0], [0, 0], 0, [0, 0], 0, 0, 0, 0, [0, 0], 0, 0";
     home(game, R"({"0": "", "1": {}, "2": [)" + none + R"(, [1, 2]], "3": 1})");
     EXPECT_TRUE(game.sees("端午同乐"));
@@ -202,7 +203,7 @@ TEST(Home, TheHomeScreenOpensEvenWithoutTheSupportLineUp) {
          {std::pair{R"({"0": "", "supports": {"1": {"level": 3}}})", 3}, {"#refuse 6 no", 0}, {"#cut", 0}}) {
         TestGame game;
         game.answer("fmt", "helpLine", reply);
-        player().loadRole(Json::parse(R"({"1": {"id": 1, "level": 30}})"));
+        player().clearModelsAndLoadRole(Json::parse(R"({"1": {"id": 1, "level": 30}})"));
         enterGame({});
         game.pilot.waitUntilVisible("tag_xiake", 5);
         EXPECT_EQ(supportLineUp().slot(1).slotLevel, level) << reply;
@@ -220,7 +221,8 @@ TEST(Home, TheHomeScreenOpensWithAllItsOffersInPlace) {
         .answer("activity", "status",
                 "#delay 0.3\n"
                 R"({"err": "", "23": 1})");
-    player().loadRole(Json::parse(R"({"1": {"id": 1, "level": 30}, "open": {"kaifu": 1, "shouchong": 1}})"));
+    player().clearModelsAndLoadRole(
+        Json::parse(R"({"1": {"id": 1, "level": 30}, "open": {"kaifu": 1, "shouchong": 1}})"));
     enterGame({});
     for (int i = 0; i < 1000 && navigator().currentScreenId() != HomeScreen; ++i) game.frames(1);
     EXPECT_EQ(badgeOn("tag_kaifu"), 2);
@@ -231,7 +233,7 @@ TEST(Home, TheHomeScreenOpensWithAllItsOffersInPlace) {
 TEST(Home, TheHomeScreenDoesNotWaitForNews) {
     TestGame game;
     game.answer("activity", "status", "#delay 60").answer("broad", "list", "#delay 60");
-    player().loadRole(Json::parse(R"({"1": {"id": 1, "level": 30}})"));
+    player().clearModelsAndLoadRole(Json::parse(R"({"1": {"id": 1, "level": 30}})"));
     enterGame({});
     game.pilot.waitUntilVisible("tag_xiake", 5);
     game.seconds(2);
@@ -258,7 +260,7 @@ TEST(Home, ReviewersSeeAnAdvertisementInsteadOfPets) {
         TestGame game;
         int shown = 0;
         setPlatform(std::make_unique<Phone>(shown));
-        player().loadRole(Json::parse(fmt::format(
+        player().clearModelsAndLoadRole(Json::parse(fmt::format(
             R"({{"1": {{"id": 1, "level": 50}}, "open": {{"chongwu": 1, "appstore": {}}}}})", int(!inReview))));
         home(game);
         game.tap("tag_pet").seconds(0.5);
@@ -270,7 +272,7 @@ TEST(Home, ReviewersSeeAnAdvertisementInsteadOfPets) {
 TEST(Home, LockedFeaturesStateTheirRequiredLevel) {
     TestGame game;
     home(game);
-    player().setStats({.level = 4});
+    player().updateStats({.level = 4});
     player().setBadgeCount(Badge::SignIn, 1);
     game.frames(2);
     EXPECT_EQ(badgeOn("tag_qiandao"), 0);
@@ -281,7 +283,7 @@ TEST(Home, LockedFeaturesStateTheirRequiredLevel) {
         EXPECT_EQ(navigator().currentScreenId(), HomeScreen) << what;
     }
     EXPECT_TRUE(button("tag_miji").isGreyscale());
-    player().setStats({.level = 50});
+    player().updateStats({.level = 50});
     game.frames(2);
     EXPECT_FALSE(button("tag_miji").isGreyscale());
     dynamic_cast<Button&>(button("tag_miji")).triggerTap();  // Popups about the new level cover the button.
@@ -293,7 +295,7 @@ TEST(Home, AnnouncementsAppearOnceAndLeadToTheirSubject) {
     TestGame game;
     PlainGame::allBut(HomeScreen);
     const auto login = [&](int level, const char* target) {
-        player().loadRole(Json::parse(fmt::format(
+        player().clearModelsAndLoadRole(Json::parse(fmt::format(
             R"({{"1": {{"id": {0}, "level": {0}}}, "2": [{{"title": "武圣临世", "content": "速来{1}客栈", "tcolor": "8f2a"}}]}})",
             level, target)));
         game.answer("usr", "playerInfo", nothingNew).answer("chat", "unread", R"({"err": ""})");
@@ -327,10 +329,10 @@ TEST(Home, AnnouncementsAppearOnceAndLeadToTheirSubject) {
 
 TEST(Home, ANewLevelIsCelebratedOnceNoPopupIsOpen) {
     TestGame game;
-    player().loadRole(Json::parse(R"({"1": {"id": 1, "level": 7}})"));
+    player().clearModelsAndLoadRole(Json::parse(R"({"1": {"id": 1, "level": 7}})"));
     home(game);
-    scenes().currentScene()->makeChild<QuestionPopup>(QuestionPopup::Options{.text = "一份厚礼"});
-    player().setStats({.level = 8});
+    scenes().topScene()->makeChild<QuestionPopup>(QuestionPopup::Options{.text = "一份厚礼"});
+    player().updateStats({.level = 8});
     game.seconds(2);
     EXPECT_FALSE(game.sees("energyGainLabel"));
     game.tap("确定").seconds(2);
@@ -339,10 +341,10 @@ TEST(Home, ANewLevelIsCelebratedOnceNoPopupIsOpen) {
 
 TEST(Home, NightFallsWhileTheHomeScreenIsOpen) {
     constexpr double seven = 1'400'065'200;  // This is seven in the evening.
-    TestGame game{{.startUnixSeconds = seven - 20}};
+    TestGame game{{.startUnixSecondsOverride = seven - 20}};
     home(game);
     const auto sky = [](std::string_view name) {
-        return std::ranges::any_of(scenes().currentScene()->children(), [=](const auto& child) {
+        return std::ranges::any_of(scenes().topScene()->children(), [=](const auto& child) {
             const auto* picture = dynamic_cast<const Picture*>(child.get());
             return picture && picture->pictureName().starts_with(name);
         });
@@ -355,7 +357,7 @@ TEST(Home, NightFallsWhileTheHomeScreenIsOpen) {
 // Only the first marker in a text is a link, and only if it leads to a screen.
 TEST(Home, AnnouncementsKeepMarkersThatAreNoLinks) {
     TestGame game;
-    player().setStats({.level = 50});
+    player().updateStats({.level = 50});
     const struct {
         const char *told, *shown;
         bool leads;
@@ -414,8 +416,8 @@ TEST(Home, TheLuckyPoolIsOfferedWhileItsActivityRuns) {
 TEST(Home, TheInnIsOfferedAtNoonUnlessItIsSwitchedOff) {
     std::tm noon{.tm_min = 30, .tm_hour = 12, .tm_mday = 13, .tm_mon = 4, .tm_year = 114, .tm_isdst = -1};
     for (const bool on : {true, false}) {
-        TestGame game({.startUnixSeconds = double(std::mktime(&noon))});
-        player().loadRole(
+        TestGame game({.startUnixSecondsOverride = double(std::mktime(&noon))});
+        player().clearModelsAndLoadRole(
             Json::parse(fmt::format(R"({{"1": {{"id": 1, "level": 30}}, "open": {{"kezhan": {}}}}})", int(on))));
         home(game, nothingNew, R"({"err": "", "sleepState": 0})");
         EXPECT_EQ(game.sees("sleepState"), on);

@@ -19,7 +19,7 @@ class HttpTest : public testing::Test {
 protected:
     HttpReply wait(HttpRequest request) {
         std::optional<HttpReply> got;
-        const HttpClient::RequestHandle handle =
+        const HttpClient::ScopedRequest handle =
             httpClient().send(std::move(request), [&](const HttpReply& reply) { got = reply; });
         EXPECT_FALSE(got) << "the handler was called inside send";
         while (httpClient().hasPendingRequests()) httpClient().poll(0.1);
@@ -128,12 +128,12 @@ TEST_F(HttpTest, EachHttpRequestReportsItsOutcome) {
         {"", Outcome::NoNetwork, false, 0},
     };
     for (const auto& c : cases) {
-        const HttpReply reply = wait({.url = c.url, .postBody = "{}", .timeoutSeconds = 0.5});
+        const HttpReply reply = wait({.url = c.url, .postBody = "{}", .totalTimeoutSeconds = 0.5});
         EXPECT_EQ(int(reply.outcome), int(c.outcome)) << c.url << ": " << reply.errorText;
         EXPECT_EQ(reply.mayHaveReachedServer, c.sent) << c.url;
         EXPECT_EQ(reply.statusCode, c.status) << c.url;
         EXPECT_EQ(reply.errorText.empty(), c.outcome == Outcome::Completed) << c.url;
-        EXPECT_TRUE(theLog().contains(reply.errorText) || reply.errorText.empty()) << c.url;
+        EXPECT_TRUE(theLog().recentLinesContain(reply.errorText) || reply.errorText.empty()) << c.url;
     }
 }
 
@@ -145,7 +145,7 @@ TEST_F(HttpTest, StalledConnectionsAndDownloadsTimeOutEarly) {
     std::vector<std::unique_ptr<RawClient>> queue;
     for (int i = 0; i < 12; ++i) queue.push_back(std::make_unique<RawClient>(full.port));
     const HttpReply reply =
-        wait({.url = full.url, .postBody = "buy", .timeoutSeconds = 60, .connectTimeoutSeconds = 0.4});
+        wait({.url = full.url, .postBody = "buy", .totalTimeoutSeconds = 60, .connectTimeoutSeconds = 0.4});
     EXPECT_EQ(int(reply.outcome), int(Outcome::TimedOut));
     EXPECT_FALSE(reply.mayHaveReachedServer) << "the request cannot have been received";
 
@@ -159,7 +159,8 @@ TEST_F(HttpTest, StalledConnectionsAndDownloadsTimeOutEarly) {
     });
     const std::string path = own / "update.zip";
     EXPECT_EQ(
-        int(wait({.url = stops.url, .timeoutSeconds = 60, .downloadPath = path, .stallTimeoutSeconds = 1}).outcome),
+        int(wait({.url = stops.url, .totalTimeoutSeconds = 60, .downloadPath = path, .downloadStallTimeoutSeconds = 1})
+                .outcome),
         int(Outcome::TimedOut));
     EXPECT_FALSE(std::filesystem::exists(path));
     EXPECT_LT(seconds(), 20);
@@ -194,7 +195,7 @@ TEST_F(HttpTest, RepliesBeyondTheLimitAreCutOff) {
     });
     for (const std::string& path : {std::string(), own / "update.zip"}) {
         const HttpReply reply =
-            wait({.url = talks.url, .timeoutSeconds = 60, .downloadPath = path, .maxBodyBytes = 1e6});
+            wait({.url = talks.url, .totalTimeoutSeconds = 60, .downloadPath = path, .maxBodyBytes = 1e6});
         EXPECT_EQ(int(reply.outcome), int(Outcome::TooLarge));
         EXPECT_LE(reply.body.size(), 1e6);
         EXPECT_FALSE(std::filesystem::exists(own / "update.zip"));
@@ -206,10 +207,10 @@ TEST_F(HttpTest, HttpHandlersCanSendAndCancelRequests) {
     const HttpRequest request{.url = server.url() + "/a"};
     int replyCount = 0;
     struct Screen {
-        HttpClient::RequestHandle first, second;
+        HttpClient::ScopedRequest first, second;
     };
     auto screen = std::make_unique<Screen>();
-    std::optional<HttpClient::RequestHandle> next;
+    std::optional<HttpClient::ScopedRequest> next;
     const auto close = [&](const HttpReply&) {  // The first reply cancels the other request.
         ++replyCount;
         screen.reset();
@@ -218,7 +219,7 @@ TEST_F(HttpTest, HttpHandlersCanSendAndCancelRequests) {
     screen->first = httpClient().send(request, close);
     screen->second = httpClient().send(request, close);
     {
-        const HttpClient::RequestHandle dropped =
+        const HttpClient::ScopedRequest dropped =
             httpClient().send(request, [&](const HttpReply&) { ADD_FAILURE() << "a cancelled request got its reply"; });
     }
     std::this_thread::sleep_for(std::chrono::milliseconds(50));
@@ -228,7 +229,7 @@ TEST_F(HttpTest, HttpHandlersCanSendAndCancelRequests) {
 
 TEST_F(HttpTest, HttpRequestsRunInParallel) {
     server.setReply("a", "#delay 0.5\n{}");
-    std::vector<HttpClient::RequestHandle> handles;
+    std::vector<HttpClient::ScopedRequest> handles;
     int replyCount = 0;
     for (int i = 0; i < 8; ++i)
         handles.push_back(httpClient().send({.url = server.url() + "/a"},

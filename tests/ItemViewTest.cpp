@@ -33,7 +33,7 @@ const Node* find(const Node& from, std::string_view name) {
 }
 
 ItemStack some(int id, long long count = 1) {
-    return {Item::byId(id), count};
+    return {Item::fromItemTable(id), count};
 }
 
 }  // namespace
@@ -46,15 +46,17 @@ TEST(ItemIcon, ItemIconsShowOnlyWhatTheirOptionsAskFor) {
         IconOptions look;
         const char* parts;
     } cases[] = {
-        {Item::byId(1033), {}, "equip/icon/fangtianhuaji.png?tint=5; light; "},
-        {Item::byId(1033), {.isGrey = true}, "equip/icon/fangtianhuaji.png?tint=5 grey; "},
-        {Item::byId(4001), {.count = 12345, .showsName = true}, "items/icon/zhaoxianling.png?tint=3; 1.23万; 招贤令; "},
-        {Item::byId(4001), {.count = 1, .hasGlow = true}, "items/icon/zhaoxianling.png?tint=3; light; "},
-        {Item::byId(107),
+        {Item::fromItemTable(1033), {}, "equip/icon/fangtianhuaji.png?tint=5; light; "},
+        {Item::fromItemTable(1033), {.isGrey = true}, "equip/icon/fangtianhuaji.png?tint=5 grey; "},
+        {Item::fromItemTable(4001),
+         {.count = 12345, .showsName = true},
+         "items/icon/zhaoxianling.png?tint=3; 1.23万; 招贤令; "},
+        {Item::fromItemTable(4001), {.count = 1, .hasGlow = true}, "items/icon/zhaoxianling.png?tint=3; light; "},
+        {Item::fromItemTable(107),
          {.count = 2, .cornerText = "2/80"},
          "hero/icon/icon_hero_zhaoyun.png?tint=6; ribbon/corner?label=魂; 2/80; "},
-        {Item::byId(107), {.showsKindMark = false}, "hero/icon/icon_hero_zhaoyun.png?tint=6; "},
-        {Item::byId(99999), {}, "icon/frame_1?glyph=？; "},
+        {Item::fromItemTable(107), {.showsFragmentMark = false}, "hero/icon/icon_hero_zhaoyun.png?tint=6; "},
+        {Item::fromItemTable(99999), {}, "icon/frame_1?glyph=？; "},
     };
     for (const auto& c : cases) {
         icon.showItem(c.thing, c.look);
@@ -72,20 +74,20 @@ TEST(ItemInfo, ItemInfoPopupsDescribeEveryKindOfItem) {
         std::vector<const char*> told;
     } cases[] = {
         {Item::hero(107), {"赵云", "武力 96", "踏雪(5/5)", "七进七出", "拥有刘备，攻击+15%", "双防+14%"}},
-        {Item::byId(107), {"武将信息", "赵云", "3/80"}},
-        {Item::byId(1033), {"方天画戟", "攻击+840"}},
-        {Item::byId(1101), {"劈柴刀", "3/5", "4件套"}},
-        {Item::byId(1213), {"等级0/", "江湖星数 5", "体质+12", "（15解锁）", "（10解锁）"}},
-        {Item::byId(2101), {"孟德新书", "生命+14%"}},
-        {Item::byId(3010), {"铁壁真气", "物防型", "物防+80"}},
+        {Item::fromItemTable(107), {"武将信息", "赵云", "3/80"}},
+        {Item::fromItemTable(1033), {"方天画戟", "攻击+840"}},
+        {Item::fromItemTable(1101), {"劈柴刀", "3/5", "4件套"}},
+        {Item::fromItemTable(1213), {"等级0/", "江湖星数 5", "体质+12", "（15解锁）", "（10解锁）"}},
+        {Item::fromItemTable(2101), {"孟德新书", "生命+14%"}},
+        {Item::fromItemTable(3010), {"铁壁真气", "物防型", "物防+80"}},
         {{.kind = ItemKind::Pet, .id = 10012}, {"赤兔", "千里追风"}},
-        {Item::byId(10012), {"赤兔", "3/50"}},
+        {Item::fromItemTable(10012), {"赤兔", "3/50"}},
         {{.kind = ItemKind::Manual, .id = 9003}, {"破阵子", "失落的宝藏"}},
-        {Item::byId(331), {"新春礼包", "杜康酒"}},
-        {Item::byId(99999), {"未知之物"}},
+        {Item::fromItemTable(331), {"新春礼包", "杜康酒"}},
+        {Item::fromItemTable(99999), {"未知之物"}},
     };
     for (const auto& c : cases) {
-        showItemInfo(c.thing, {.ownedCount = 3});
+        showItemInfo(c.thing, {.ownedFragmentCount = 3});
         game.frames(1);
         for (const char* told : c.told) EXPECT_TRUE(game.sees(told)) << told;
         game.tap("closeBtn").gone("closeBtn");
@@ -97,8 +99,10 @@ TEST(ItemInfo, ClosingAnItemInfoPopupCallsItsCallbackOnce) {
     TestGame game;
     game.show<Stand>();
     int closed = 0;
-    const ItemInfoOptions look{.name = "故人之物", .description = "来历不明。", .onClosed = [&closed] { ++closed; }};
-    for (const Item& thing : {Item::byId(4001), Item::hero(107), Item::byId(4204), Item::byId(99999)}) {
+    const ItemInfoOptions look{
+        .nameOverride = "故人之物", .descriptionOverride = "来历不明。", .onClosed = [&closed] { ++closed; }};
+    for (const Item& thing :
+         {Item::fromItemTable(4001), Item::hero(107), Item::fromItemTable(4204), Item::fromItemTable(99999)}) {
         showItemInfo(thing, look);
         game.frames(1);
         EXPECT_EQ(game.sees("故人之物") && game.sees("来历不明。"), thing.kind != ItemKind::Hero);
@@ -113,25 +117,25 @@ TEST(ItemInfo, ItemsOfTheTablesHaveCompleteInfoPopups) {
     TestGame game;
     game.show<Stand>();
     navigator();  // Some info popups are registered by the features.
-    std::vector<Item> things{Item::byId(5842),
+    std::vector<Item> things{Item::fromItemTable(5842),
                              {.kind = ItemKind::Pet, .id = 10000}};  // These two are only fed to others.
     int number = 0;
     for (const Json& row : table("data_item_item").rows())
-        if (++number % 5 == 0) things.push_back(Item::byId(row["id"].toInt()));
+        if (++number % 5 == 0) things.push_back(Item::fromItemTable(row["id"].toInt()));
     for (const Json& row : table("data_petskill_petskill").rows())
         things.push_back({.kind = ItemKind::PetSkill, .id = row["id"].toInt()});
     for (const Item& thing : things) {
-        showItemInfo(thing, {.ownedCount = 1});
+        showItemInfo(thing, {.ownedFragmentCount = 1});
         game.frames(1);
-        if (const Node* values = find(*scenes().currentScene(), "valuesLabel")) {
+        if (const Node* values = find(*scenes().topScene(), "valuesLabel")) {
             EXPECT_NE(values->displayedText(), "") << thing.name();
             EXPECT_EQ(values->displayedText().find("+0"), std::string::npos) << thing.name();
-            const Node& story = *find(*scenes().currentScene(), "scroll");
-            EXPECT_GT(values->toScreen({}).y, story.toScreen({0, story.size().height}).y) << thing.name();
+            const Node& story = *find(*scenes().topScene(), "scroll");
+            EXPECT_GT(values->toScene({}).y, story.toScene({0, story.size().height}).y) << thing.name();
         }
         game.back();
     }
-    EXPECT_TRUE(theLog().lines().empty()) << theLog().lines().front();
+    EXPECT_TRUE(theLog().recentLines().empty()) << theLog().recentLines().front();
 }
 
 TEST(Rewards, RewardsAreShownUntilTheyAreConfirmed) {

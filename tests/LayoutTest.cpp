@@ -33,7 +33,7 @@ protected:
     // Returns where the node is on the screen, whose lower left corner is that of the layout.
     Rect place(std::string_view name) {
         const Node& node = ui[name];
-        const ScreenPoint corner = node.toScreen({});
+        const ScenePoint corner = node.toScene({});
         return {std::round(corner.x), std::round(corner.y), node.size().width, node.size().height};
     }
 
@@ -200,7 +200,7 @@ TEST_F(LayoutTest, TextColoursAdaptToTheirBackground) {
         <row ground="dark"><text name="c" color="gold"/><text name="d" color="#01020304"/></row></panel></column>)");
     const auto ink = [&](const char* name) {
         const Text& text = ui.get<Text>(name);
-        return text.style().color.on(text.textBackground());
+        return text.style().color.on(text.textBackgroundHint());
     };
     EXPECT_EQ(ink("a"), paletteColor("gold").onDark);
     EXPECT_EQ(ink("b"), paletteColor("gold").onPaper);
@@ -211,7 +211,7 @@ TEST_F(LayoutTest, TextColoursAdaptToTheirBackground) {
     for (const char* name : {"b", "c"}) ui.setText(name, "written by the code", paletteColor("good"));
     EXPECT_EQ(ink("b"), paletteColor("good").onPaper);
     EXPECT_EQ(ink("c"), paletteColor("good").onDark);
-    ui.get<Text>("a").moveToParent(*ui["b"].parent());
+    ui.get<Text>("a").moveToParentInPlace(*ui["b"].parent());
     EXPECT_EQ(ink("a"), paletteColor("gold").onPaper) << "the text now stands on the panel";
 }
 
@@ -222,14 +222,14 @@ TEST_F(LayoutTest, UnknownNodeNamesAreLoggedOnceAndHarmless) {
     ui.setEnabled("nothing", false);
     EXPECT_EQ(&ui.get<Button>("nothing"), &missing);
     EXPECT_EQ(missing.parent(), nullptr);
-    EXPECT_TRUE(theLog().contains("test: there is no node \"nothing\""));
+    EXPECT_TRUE(theLog().recentLinesContain("test: there is no node \"nothing\""));
 
     ui.setShare("label", 0.5f);
-    EXPECT_TRUE(theLog().contains("test: node \"label\" has another type"));
+    EXPECT_TRUE(theLog().recentLinesContain("test: node \"label\" has another type"));
 
-    const auto lines = theLog().lines().size();
+    const auto lines = theLog().recentLines().size();
     ui.setText("nothing", "x");
-    EXPECT_EQ(theLog().lines().size(), lines) << "an unknown name is logged once";
+    EXPECT_EQ(theLog().recentLines().size(), lines) << "an unknown name is logged once";
 
     ui["button"].destroy();
     EXPECT_FALSE(ui.has("button"));
@@ -272,19 +272,19 @@ TEST_F(LayoutTest, LayoutMistakesAreLoggedAndTheRestLoads) {
          "names an unknown node: gone"},
     };
     for (const Case& c : cases) {
-        EXPECT_FALSE(theLog().contains(c.told));
+        EXPECT_FALSE(theLog().recentLinesContain(c.told));
         const auto root = load(c.xml);
         EXPECT_TRUE(ui.has("rest")) << c.xml;
-        EXPECT_TRUE(theLog().contains(c.told)) << c.told;
+        EXPECT_TRUE(theLog().recentLinesContain(c.told)) << c.told;
     }
 }
 
 TEST_F(LayoutTest, MissingAndBrokenLayoutsShowTheirName) {
     const auto words = [](const Node& root) { return root.children().at(0)->displayedText(); };
     EXPECT_EQ(words(*loadLayout("shop/gone.ccbi", ui, {.sizeOverride = {100, 50}})), "shop/gone.ccbi");
-    EXPECT_TRUE(theLog().contains("there is no layout layouts/shop/gone.xml"));
+    EXPECT_TRUE(theLog().recentLinesContain("there is no layout layouts/shop/gone.xml"));
     EXPECT_EQ(words(*load("<row>\n<text></row>")), "test");
-    EXPECT_TRUE(theLog().contains("layouts/test.xml:2: "));
+    EXPECT_TRUE(theLog().recentLinesContain("layouts/test.xml:2: "));
 }
 
 TEST_F(LayoutTest, UpdatedLayoutsReplaceOlderOnes) {
@@ -328,13 +328,13 @@ TEST_F(LayoutTest, AnimationsReturnNodesToTheirPlace) {
     Node& thing = ui["thing"];
     play("come", 0.5);
     EXPECT_EQ(thing.position(), (Point{50, 25}));
-    EXPECT_EQ(thing.opacity(), 0) << "the node is transparent until its fade begins";
+    EXPECT_EQ(thing.opacity255(), 0) << "the node is transparent until its fade begins";
     thing.setX(60);  // The code moves the node while the animation runs.
     play("go", 1);   // This ends the other animation early.
     EXPECT_EQ(thing.position(), (Point{90, 50}));
     play("come", 1.5);
     EXPECT_EQ(thing.position(), (Point{60, 50}));
-    EXPECT_EQ(thing.opacity(), 100);
+    EXPECT_EQ(thing.opacity255(), 100);
     thing.destroy();
     taskScheduler().advanceTasks(1, 1);
 }
@@ -346,7 +346,7 @@ TEST_F(LayoutTest, ButtonTitlesStayWithinTheirButtons) {
     EXPECT_GT(wide.size().width, 240);
     ui.setText("wide", "一二三四五六七八九十一二三四五六七八九十");
     const auto inside = [](const Node& button) {
-        const Rect box = button.children().back()->boundsInParent();
+        const Rect box = button.children().back()->unrotatedBoundsInParent();
         return box.x >= 0 && box.y >= 0 && box.x + box.width <= button.size().width &&
                box.y + box.height <= button.size().height;
     };
@@ -396,10 +396,10 @@ TEST_F(LayoutTest, ShippedLayoutsLoadWithoutLoggedMistakes) {
     for (const auto& file : std::filesystem::recursive_directory_iterator(layouts)) {
         const std::string name = file.path().lexically_relative(layouts).string();
         if (file.path().extension() != ".xml" || name == "skins.xml") continue;
-        const auto lines = theLog().lines().size();
+        const auto lines = theLog().recentLines().size();
         Ui names;  // This class knows the toolkit's elements.
         loadLayout(name, names);
-        EXPECT_EQ(theLog().lines().size(), lines) << name << ": " << theLog().lines().back();
+        EXPECT_EQ(theLog().recentLines().size(), lines) << name << ": " << theLog().recentLines().back();
     }
 }
 

@@ -36,7 +36,7 @@ protected:
 
     const TemporaryFolder own, package;
     const Context run{LaunchOptions{
-        .dataFolder = own, .assetsFolder = package, .isOffscreen = true, .startUnixSeconds = 1'400'000'000}};
+        .dataFolder = own, .assetsFolder = package, .isOffscreen = true, .startUnixSecondsOverride = 1'400'000'000}};
 };
 
 }  // namespace
@@ -51,35 +51,35 @@ TEST_F(LevelsTest, FeaturesOpenByLevelAndVip) {
         {2, 30, 0, true, "either"}, {2, 29, 2, false, "either"}, {3, 1, 0, true, ""},       {99, 0, 0, true, ""},
     };
     for (const auto& c : cases) {
-        player().setStats({.level = c.level, .vipLevel = c.vip});
+        player().updateStats({.level = c.level, .vipLevel = c.vip});
         const FeatureAccess found = accessTo(Feature(c.feature));
         EXPECT_EQ(found.isOpen, c.open) << c.feature << ' ' << c.level << ' ' << c.vip;
         EXPECT_EQ(found.lockedText, c.message);
     }
     EXPECT_EQ(openSlotCount(Feature::LineUpSlots, 4), 2);
-    EXPECT_EQ(slotUnlockLevel(Feature::LineUpSlots, 2), 11);
-    EXPECT_EQ(slotUnlockLevel(Feature::LineUpSlots, 3), 0);
+    EXPECT_EQ(slotUnlockLevelIfAny(Feature::LineUpSlots, 2), 11);
+    EXPECT_EQ(slotUnlockLevelIfAny(Feature::LineUpSlots, 3), 0);
 }
 
 TEST_F(LevelsTest, NewlyOpenedFeaturesAreListedInOpeningOrder) {
     using Told = std::vector<Feature>;
-    player().loadRole(Json::parse(R"({"open": {"appstore": 1}, "1": {"level": 30}})"));
-    EXPECT_EQ(featuresOpenedBetween(4, 12), (Told{Feature(2), Feature(1), Feature(1), Feature(2)}));
-    EXPECT_EQ(featuresOpenedBetween(5, 5), Told());
-    EXPECT_EQ(featuresOpenedBetween(12, 4), Told());
-    EXPECT_EQ(featuresOpenedBetween(4, 2000000000), featuresOpenedBetween(4, 1000))
+    player().clearModelsAndLoadRole(Json::parse(R"({"open": {"appstore": 1}, "1": {"level": 30}})"));
+    EXPECT_EQ(newFeaturesToAnnounce(4, 12), (Told{Feature(2), Feature(1), Feature(1), Feature(2)}));
+    EXPECT_EQ(newFeaturesToAnnounce(5, 5), Told());
+    EXPECT_EQ(newFeaturesToAnnounce(12, 4), Told());
+    EXPECT_EQ(newFeaturesToAnnounce(4, 2000000000), newFeaturesToAnnounce(4, 1000))
         << "a huge level is answered without counting up to it";
-    player().loadRole(Json::parse(R"({"1": {"level": 24}})"));
-    EXPECT_EQ(featuresOpenedBetween(4, 12), Told()) << "reviewers at that level are told of no features";
+    player().clearModelsAndLoadRole(Json::parse(R"({"1": {"level": 24}})"));
+    EXPECT_EQ(newFeaturesToAnnounce(4, 12), Told()) << "reviewers at that level are told of no features";
 }
 
 TEST_F(LevelsTest, LevelUpGainsAddUpOverSeveralLevels) {
     EXPECT_EQ(levelUpGains(1, 2).energy, 20);
     EXPECT_EQ(levelUpGains(1, 4).energy, 60);
     EXPECT_EQ(levelUpGains(1, 4).gold, 30);
-    EXPECT_EQ(levelUpGains(2, 4).lineUpSlots, 3);
+    EXPECT_EQ(levelUpGains(2, 4).totalLineUpSlots, 3);
     EXPECT_EQ(levelUpGains(50, 51).gold, 0) << "levels beyond the table bring no gold";
-    EXPECT_EQ(levelUpGains(50, 51).lineUpSlots, 3);
+    EXPECT_EQ(levelUpGains(50, 51).totalLineUpSlots, 3);
     EXPECT_EQ(vipLevelRow(1)["exp"].toInt(), 70) << "the later of two rows for a level counts";
     EXPECT_TRUE(vipLevelRow(2).isNull());
 }

@@ -24,7 +24,7 @@ struct OwnLineUpTest : testing::Test {
     void SetUp() override {
         player().heroes().load(Json::parse(R"([{"_id": "h1", "resId": 1}, {"_id": "h2", "resId": 107},
                                                 {"_id": "h3", "resId": 104, "pos": 2}])"));
-        player().loadEquipment(Json::parse(R"([{"_id": "e1", "resId": 1017, "subpos": 2},
+        player().loadEquipmentAndCostumes(Json::parse(R"([{"_id": "e1", "resId": 1017, "subpos": 2},
                                                 {"_id": "e2", "resId": 1018, "subpos": 4, "pos": 1, "cid": 1}])"));
         player().books().load(Json::parse(R"([{"_id": "b1", "resId": 2007, "subpos": 5}])"));
         player().spirits().load(Json::parse(R"([{"_id": "s1", "resId": 3010}])"));
@@ -59,7 +59,7 @@ TEST_F(OwnLineUpTest, UnwornItemsAreFoundOnlyForSlotsThatTheyFit) {
 TEST_F(OwnLineUpTest, LoadingTheLineUpMarksWornItemsInTheirLists) {
     const auto isWorn = [](ItemKind kind, const char* object, int place, int slot, int wearer) {
         const OwnedItem& thing = *player().ownedItems(kind)->find(object);
-        EXPECT_EQ(std::tuple(thing.lineUpSlot, thing.equipmentSlot, thing.wearerCardId),
+        EXPECT_EQ(std::tuple(thing.lineUpSlotNumber, thing.equipmentSlotNumber, thing.wearerCardId),
                   std::tuple(place, slot, wearer))
             << object;
     };
@@ -74,7 +74,7 @@ TEST_F(OwnLineUpTest, LoadingTheLineUpMarksWornItemsInTheirLists) {
     isWorn(Manual, "m1", 2, 18, 107);
     EXPECT_EQ(player().badgeCount(Badge::BetterEquipment), 1) << "the badge does not count manuals";
 
-    player().equipment().update(Json::parse(R"({"_id": "e1", "level": 9})"));
+    player().equipment().addOrUpdate(Json::parse(R"({"_id": "e1", "level": 9})"));
     isWorn(Equipment, "e1", 1, 2, 1);  // Later changes of the record do not bring back its old marks.
 
     ownLineUp().load(Json::parse(R"({"0": "", "1": [{"objId": "h3", "resId": 104}], "2": [[]], "3": [[]]})"));
@@ -92,16 +92,16 @@ TEST_F(OwnLineUpTest, LineUpPartsMissingFromAReplyStayUnchanged) {
     EXPECT_EQ(ownLineUp().heroAt(1)->temperingLevels[1], 3);
     for (const auto& [kind, object, place] :
          {std::tuple(ItemKind::Equipment, "e1", 1), {ItemKind::Spirit, "s1", 2}, {ItemKind::Manual, "m1", 2}})
-        EXPECT_EQ(player().ownedItems(kind)->find(object)->lineUpSlot, place) << object;
+        EXPECT_EQ(player().ownedItems(kind)->find(object)->lineUpSlotNumber, place) << object;
 }
 
 TEST_F(OwnLineUpTest, LineUpSlotsAreIndependentOfBattlefieldCells) {
     const LineUpHero* first = ownLineUp().heroAt(1);
     ASSERT_TRUE(first);
-    EXPECT_EQ(first->lineUpSlot, 1);
+    EXPECT_EQ(first->lineUpSlotNumber, 1);
     EXPECT_EQ(first->cell, 4);
     EXPECT_EQ(first->temperingLevels[1], 3);
-    EXPECT_TRUE(first->wornItem(ItemKind::Equipment, 2)->hasBetterItem);
+    EXPECT_TRUE(first->wornItem(ItemKind::Equipment, 2)->isBetterItemOwned);
     EXPECT_FALSE(first->wornItem(ItemKind::Equipment, 1));
     EXPECT_FALSE(ownLineUp().heroAt(3));
 }
@@ -110,13 +110,13 @@ TEST_F(OwnLineUpTest, RefetchingTheLineUpRequestsOnlyOutdatedLists) {
     struct Stand : Scene {};
     Scene& stand = game.show<Stand>();
     int renewed = 0;
-    const auto renew = [&] { ownLineUp().refetch(stand, {ItemKind::Pet}, [&] { ++renewed; }); };
+    const auto renew = [&] { ownLineUp().refetchOutdated(stand, {ItemKind::Pet}, [&] { ++renewed; }); };
     renew();
     game.frames(1);
     EXPECT_EQ(renewed, 1);
     EXPECT_EQ(game.timesSent("fmt", "list") + game.timesSent("packet", "list"), 0);
     ownLineUp().markOutdated();
-    player().markOutdated(ItemKind::Pet);
+    player().markItemsOutdated(ItemKind::Pet);
     game.answer("fmt", "list", twoHeroes);
     renew();
     game.seconds(1);
@@ -140,7 +140,7 @@ TEST_F(OwnLineUpTest, ListsChangedDuringARequestStayOutdated) {
 }
 
 TEST_F(OwnLineUpTest, OtherPlayersHeroesKeepTheirNames) {
-    player().setStats({.name = "我"});
+    player().updateStats({.name = "我"});
     EXPECT_EQ(LineUp(Json::parse(twoHeroes)).heroAt(1)->name(), "云中客");
     EXPECT_EQ(Item::hero(1).name(), "我");
 }
@@ -201,7 +201,7 @@ TEST_F(LineUpTest, LineUpChoicesContainOnlyItemsThatFitTheSlot) {
         {Manual, 2, 16, {"manual1", "manual2"}, ""},
         {Costume, 1, 16, {"equip8"}, ""},
     };
-    for (const auto& c : cases) EXPECT_EQ(objects(lineUpChoices(c.kind, c.place, c.slot)), c.offered) << c.why;
+    for (const auto& c : cases) EXPECT_EQ(objects(itemsFittingLineUpSlot(c.kind, c.place, c.slot)), c.offered) << c.why;
 }
 
 // Only worn items have a slot, and the lists of books and manuals never contain it.
@@ -220,14 +220,14 @@ TEST_F(LineUpTest, ItemsWithoutARecordedSlotFitByTheirKind) {
     }
     enter(R"({"type": 1, "pos": 2})");
     game.answered().seconds(0.5);
-    EXPECT_EQ(objects(lineUpChoices(ItemKind::Book, 1, 6)),
+    EXPECT_EQ(objects(itemsFittingLineUpSlot(ItemKind::Book, 1, 6)),
               (std::vector<std::string>{"book1", "book5", "book9", "book10"}));
     EXPECT_TRUE(ownLineUp().hasUnwornItemFor(hero(2), ItemKind::Equipment, 1));
     EXPECT_TRUE(ownLineUp().hasUnwornItemFor(hero(1), ItemKind::Costume, 16));
     game.tap("slot1").answered().tap("chooseBtn", "白羽银盔").answered().seconds(1);
     EXPECT_EQ(worn(2, ItemKind::Equipment, 1), "equip6");
 
-    player().markOutdated(ItemKind::Manual);
+    player().markItemsOutdated(ItemKind::Manual);
     enter(R"({"type": 5, "pos": 1})");
     game.answered().seconds(0.5).tap("slot16").tap("卸下").answered().seconds(1);
     EXPECT_EQ(game.sent("fmt", "embattle")["subpos"].toInt(), 16);
@@ -242,11 +242,11 @@ TEST_F(LineUpTest, HeroesAlreadyFightingAreNotOfferedAgain) {
         Json::parse(R"({"supports": {"1": {"level": 1, "roleCard": {"id": "hero7", "resId": 104}}}})"));
     player().heroes().markOutdated();
     bool renewed = false;
-    refetch(*scenes().currentScene(), {ItemKind::Hero}, [&] { renewed = true; });
+    refetch(*scenes().topScene(), {ItemKind::Hero}, [&] { renewed = true; });
     game.seconds(1);
     ASSERT_TRUE(renewed);
     const auto offers = [](int place, int card) {
-        return std::ranges::any_of(lineUpChoices(ItemKind::Hero, place),
+        return std::ranges::any_of(itemsFittingLineUpSlot(ItemKind::Hero, place),
                                    [=](const OwnedItem& hero) { return hero.id == card; });
     };
     EXPECT_TRUE(offers(2, 107)) << "the same card may replace the hero in his own slot";
@@ -265,7 +265,7 @@ TEST_F(LineUpTest, TakingAnItemFromAnotherHeroNeedsConfirmation) {
     game.tap("chooseBtn", "亮银长枪").tap("确定").seconds(1);
     EXPECT_EQ(worn(1, ItemKind::Equipment, 2), "equip3");
     EXPECT_EQ(worn(2, ItemKind::Equipment, 2), "");
-    EXPECT_EQ(player().equipment().find("equip1")->lineUpSlot, 0) << "the replaced item is free again";
+    EXPECT_EQ(player().equipment().find("equip1")->lineUpSlotNumber, 0) << "the replaced item is free again";
     EXPECT_NE(player().power(), power);
     EXPECT_TRUE(game.sees("slot2")) << "the choice closes and shows the line-up again";
     game.tap("slot2").tap("卸下").seconds(1);
@@ -275,7 +275,7 @@ TEST_F(LineUpTest, TakingAnItemFromAnotherHeroNeedsConfirmation) {
 TEST_F(LineUpTest, ChoicesForARemovedHeroAreSentForTheServerToRefuse) {
     enter();
     game.answer("fmt", "embattle", "#refuse 5");
-    openLineUpChoice(*scenes().currentScene(), ItemKind::Spirit, 2, 7, {});
+    chooseAndPlaceInLineUp(*scenes().topScene(), ItemKind::Spirit, 2, 7, {});
     game.seconds(1);
     ownLineUp().load(Json::parse(R"({"0": "", "1": [{"objId": "hero1", "resId": 1}], "2": [[]], "3": [[]]})"));
     game.tap("chooseBtn").answered().seconds(1);
@@ -363,7 +363,7 @@ TEST_F(LineUpTest, ReplacementHeroesTakeOverTheWornItems) {
     enter(R"({"type": 1, "pos": 2})");
     game.tap("更换武将").tap("chooseBtn", "貂蝉").seconds(1);
     EXPECT_EQ(hero(2).id, 108);
-    EXPECT_EQ(player().heroes().find("hero2")->lineUpSlot, 0);
+    EXPECT_EQ(player().heroes().find("hero2")->lineUpSlotNumber, 0);
     EXPECT_EQ(player().equipment().find("equip3")->wearerCardId, 108);
     EXPECT_EQ(player().books().find("book1")->wearerCardId, 108);
     EXPECT_TRUE(game.sees("貂蝉"));
@@ -475,7 +475,7 @@ TEST_F(LineUpTest, CostumesCanBePutOnAndTakenOff) {
 
 TEST_F(LineUpTest, OtherPlayersLineUpsAreReadOnly) {
     enter();
-    openOtherLineUp(*scenes().currentScene(), "suifeng");
+    openOtherLineUp(*scenes().topScene(), "suifeng");
     game.seconds(1);
     EXPECT_TRUE(game.sees("柳随风  [青竹帮]"));
     game.tap("slot6").tap("slot2").seconds(0.5);
@@ -484,7 +484,7 @@ TEST_F(LineUpTest, OtherPlayersLineUpsAreReadOnly) {
     game.tap("closeBtn").tap("closeBtn").gone("柳随风");
     EXPECT_EQ(ownLineUp().heroAt(1)->name(), "云中客");
     game.answer("fmt", "list", "#refuse 300001");
-    openOtherLineUp(*scenes().currentScene(), "suifeng");
+    openOtherLineUp(*scenes().topScene(), "suifeng");
     game.seconds(1);
     EXPECT_FALSE(game.sees("柳随风  [青竹帮]"));
 }
@@ -496,7 +496,7 @@ TEST_F(LineUpTest, LockedLineUpButtonsShowTheirUnlockLevel) {
     game.tap("qianghua_btn").frames(2);
     EXPECT_TRUE(game.sees("32级开启强化大师")) << "tapping the locked button says why it is locked";
     game.account("level", 40);
-    player().setStats({.level = 40});
+    player().updateStats({.level = 40});
     game.open(ScreenId::MailScreen).open(ScreenId::LineUpScreen).seconds(0.5);
     EXPECT_FALSE(game.sees("32级开放")) << game.pilot.screenDescription();
 }
@@ -507,8 +507,9 @@ TEST_F(LineUpTest, OtherPlayersItemsShowEvenInLockedSlots) {
         "3": [[{"_id": "s", "objId": "s", "resId": 3001, "level": 3, "subpos": 7}]],
         "7": [[{"id": "m", "resId": 9003, "floor": 2, "subpos": 18}]]})");
     enter();
-    openOtherLineUp(*scenes().currentScene(), "suifeng");
-    const std::string spirit = Item::byId(3001).name(), manual = Item{.kind = ItemKind::Manual, .id = 9003}.name();
+    openOtherLineUp(*scenes().topScene(), "suifeng");
+    const std::string spirit = Item::fromItemTable(3001).name(),
+                      manual = Item{.kind = ItemKind::Manual, .id = 9003}.name();
     game.answered().seconds(1).tap("btn_zhenqi").frames(2);
     EXPECT_TRUE(game.sees(spirit)) << game.pilot.screenDescription();
     EXPECT_TRUE(game.sees("25级开放")) << "empty slots stay locked";
@@ -522,7 +523,7 @@ TEST_F(LineUpTest, OtherPlayersSpiritsShowTheirValues) {
                 R"({"0": "", "1": [{"objId": "x", "resId": 1, "level": 50, "name": "柳随风"}],
         "2": [[]], "3": [[{"_id": "s", "objId": "s", "resId": 3001, "level": 3, "subpos": 7}]]})");
     enter();
-    openOtherLineUp(*scenes().currentScene(), "suifeng");
+    openOtherLineUp(*scenes().topScene(), "suifeng");
     game.answered().seconds(1).tap("btn_zhenqi").tap("slot7").seconds(0.5);
     EXPECT_TRUE(game.sees("生命+390")) << game.pilot.screenDescription();
 }
@@ -546,7 +547,7 @@ TEST(HeroOrder, HeroesAreSortedByPlacementThenFateThenQuality) {
         hero(R"({"_id": "poor", "resId": 147, "level": 90})"),
     };
     std::vector<OwnedItem> shuffled(inOrder.rbegin(), inOrder.rend());
-    EXPECT_EQ(objects(sortedBestFirst(shuffled)), objects(inOrder));
-    EXPECT_EQ(sortedBestFirst(shuffled, FateWeight::Ignored)[2].instanceId, "good")
+    EXPECT_EQ(objects(sortedByPriority(shuffled)), objects(inOrder));
+    EXPECT_EQ(sortedByPriority(shuffled, FatePriority::Ignored)[2].instanceId, "good")
         << "fates are ignored where a hero is chosen";
 }

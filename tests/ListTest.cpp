@@ -45,7 +45,7 @@ struct ListTest : testing::Test {
         return made_;
     }
 
-    void touch(ScreenPoint from, Point by, int steps = 10) {
+    void touch(ScenePoint from, Point by, int steps = 10) {
         scenes().dispatchTouch(Touch::Phase::Began, from);
         for (int i = 1; i <= steps && by != Point{}; ++i) {
             const Point way = by * (float(i) / float(steps));
@@ -54,10 +54,10 @@ struct ListTest : testing::Test {
         }
         scenes().dispatchTouch(Touch::Phase::Ended, {from.x + by.x, from.y + by.y});
     }
-    void tap(ScreenPoint at) { touch(at, {}); }
+    void tap(ScenePoint at) { touch(at, {}); }
 };
 
-const ScreenPoint button{450, 450}, beside{150, 450};  // Both points lie in the first row.
+const ScenePoint button{450, 450}, beside{150, 450};  // Both points lie in the first row.
 
 // Returns the visible rows by their index, and checks that each shows it.
 std::map<int, Rect> seen(const ListView& list) {
@@ -67,7 +67,7 @@ std::map<int, Rect> seen(const ListView& list) {
         if (!row) continue;
         EXPECT_EQ(row->children()[0]->displayedText(), std::to_string(i));
         EXPECT_TRUE(row->isVisible());
-        const Rect box = row->boundsInParent();
+        const Rect box = row->unrotatedBoundsInParent();
         const Point at = list.content().position();
         all[i] = {box.x + at.x, box.y + at.y, box.width, box.height};
     }
@@ -280,7 +280,7 @@ TEST_F(ListTest, InputBlocksStopTapsAndScrollLocksStopScrolling) {
     ListView& rows = list(100);
     int rowTaps = 0;
     ListView::RowOptions plan = this->rows(100);
-    plan.onRowTap = [&](int, Node&, ScreenPoint) { ++rowTaps; };
+    plan.onRowTap = [&](int, Node&, ScenePoint) { ++rowTaps; };
     rows.setRows(plan);
 
     InputBlock hold = rows.blockInput();
@@ -308,7 +308,7 @@ TEST_F(ListTest, RowTapsReportTheirRowEvenIfTheHandlerChangesTheList) {
     ListView& rows = list(0);
     ListView::RowOptions plan = this->rows(100);
     std::string told;
-    plan.onRowTap = [&](int index, Node& row, ScreenPoint point) {
+    plan.onRowTap = [&](int index, Node& row, ScenePoint point) {
         told += fmt::format("{}:{},{} ", index, row.toLocal(point).x, row.toLocal(point).y);
         if (index == 31) count = 1, rows.refreshRows();
         if (index == 0) rows.destroy();
@@ -331,7 +331,7 @@ TEST_F(ListTest, TouchesCountOnlyIfTheRowStillShowsTheSameRecord) {
         fill(row, index);
         static_cast<Text&>(*row.children()[0]).setText(records[std::size_t(index)]);
     };
-    plan.onRowTap = [&](int index, Node&, ScreenPoint) { pressed.push_back(std::to_string(index)); };
+    plan.onRowTap = [&](int index, Node&, ScenePoint) { pressed.push_back(std::to_string(index)); };
     auto& list = scene.makeChild<ListView>(view);
     list.setRows(plan);
     const struct {
@@ -339,7 +339,7 @@ TEST_F(ListTest, TouchesCountOnlyIfTheRowStillShowsTheSameRecord) {
         bool counts;
     } cases[] = {{{"a", "b"}, true}, {{"a", "c"}, true}, {{"b", "a"}, false}, {{}, false}};
     for (const auto& [now, counts] : cases)
-        for (const ScreenPoint at : {button, beside})
+        for (const ScenePoint at : {button, beside})
             for (const bool anew : {false, true}) {
                 records = {"a", "b"};
                 list.refreshRows();
@@ -360,7 +360,7 @@ TEST_F(ListTest, ReusedRowsLoseTheirAnimatedState) {
     rows.visibleRowAt(3)->destroy();  // This simulates a row that an animation removed.
     rows.refreshRows();
     for (const auto& [index, box] : seen(rows)) {
-        EXPECT_EQ(rows.visibleRowAt(index)->opacity(), 255) << index;
+        EXPECT_EQ(rows.visibleRowAt(index)->opacity255(), 255) << index;
         EXPECT_EQ(box.height, 100) << index;
     }
     EXPECT_EQ(seen(rows).size(), 5u);
@@ -420,7 +420,7 @@ TEST_F(ListTest, TheWheelScrollsTheOuterPageWhenAStripIsAtItsEnd) {
     strip.setRows(rows(8, {100, 500}));
     page.content().makeChild<Node>(Size{600, 2000});
     page.fitContent();
-    page.scrollToShow(strip.boundsInParent(), false);
+    page.scrollToShow(strip.unrotatedBoundsInParent(), false);
     const float before = page.offset().y;
     ASSERT_GT(before, 0);
     for (const float steps : {-1.f, 9.f, 9.f}) {
@@ -470,7 +470,7 @@ TEST_F(ListTest, FreeScrollContentStartsAtTheTopLeftAndScrollsBothWays) {
     map.content().makeChild<Node>(Size{900, 300});
     map.content().makeChild<Node>(Size{100, 1200});
     map.fitContent();
-    EXPECT_EQ(map.content().toScreen({0, 1200}), (ScreenPoint{0, 500}));
+    EXPECT_EQ(map.content().toScene({0, 1200}), (ScenePoint{0, 500}));
     touch({300, 200}, {-200, 150});
     game.seconds(3);
     EXPECT_GT(map.offset().x, 150);

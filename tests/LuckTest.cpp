@@ -82,23 +82,23 @@ TEST(PalaceWheelPage, PalaceWheelPrizesAppearOnceTheArrowStops) {
 
 TEST(PalaceWheelPage, ThePalaceWheelBadgeDisappearsAfterTheFreeTurn) {
     for (const char* answer : {"", "#lost"}) {
-        TestGame game({.startUnixSeconds = TestGame::date + 2 * 86400});
+        TestGame game({.startUnixSecondsOverride = TestGame::date + 2 * 86400});
         if (*answer) game.answer("activity", "rouletteOp", answer);
         openPage(game, HubPageId::PalaceHunt);
         player().loadShortcuts(Json::parse(R"({"calls": [14]})"));
         game.tap("oneBtn").answered().seconds(0.5).answered();
-        EXPECT_FALSE(player().hasWaitingReward(14)) << answer;
+        EXPECT_FALSE(player().hasRewardOnHubPage(14)) << answer;
     }
 }
 
 TEST(PalaceWheelPage, ResizingWaitsUntilTheWheelPrizeWasSeen) {
-    TestGame game({.startUnixSeconds = TestGame::date + 2 * 86400});
+    TestGame game({.startUnixSecondsOverride = TestGame::date + 2 * 86400});
     openPage(game, HubPageId::PalaceHunt).tap("oneBtn").answered().seconds(0.3);
     app().resizeWindow(640, 1386);
     game.seconds(3);
     EXPECT_TRUE(game.sees("恭喜获得"));
     game.tap("confirmBtn").seconds(2);
-    EXPECT_EQ(scenes().currentScene()->size().height, 1386);
+    EXPECT_EQ(scenes().topScene()->size().height, 1386);
 }
 
 TEST(PalaceWheelPage, ThePalaceWheelDoesNotTurnAfterItsEnd) {
@@ -109,7 +109,7 @@ TEST(PalaceWheelPage, ThePalaceWheelDoesNotTurnAfterItsEnd) {
 }
 
 TEST(MazeDig, TheMazeCanBeDugUpAndRefilled) {
-    TestGame game({.startUnixSeconds = TestGame::date + 1.4 * week});
+    TestGame game({.startUnixSecondsOverride = TestGame::date + 1.4 * week});
     game.account("gold", 1000).account("vip", 1);
     openPage(game, HubPageId::MazeDig).tap("oneBtn").seconds(2).tap("confirmBtn").seconds(0.5);
     EXPECT_GE(player().gold(), 1000) << "the first dig is free";
@@ -127,7 +127,7 @@ TEST(MazeDig, TheMazeCanBeDugUpAndRefilled) {
 }
 
 TEST(MazeDig, MazeTreasuresAreMarkedOnceTheLightHasStopped) {
-    TestGame game({.startUnixSeconds = TestGame::date + 1.4 * week});
+    TestGame game({.startUnixSecondsOverride = TestGame::date + 1.4 * week});
     openPage(game, HubPageId::MazeDig);
     const auto takenCount = [&] {
         int count = 0;
@@ -144,7 +144,7 @@ TEST(MazeDig, MazeTreasuresAreMarkedOnceTheLightHasStopped) {
 TEST(MazeDig, AnEmptyMazeSaysSoEvenWithAFreeDigLeft) {
     constexpr const char* slots =
         R"("treasuryMap": {"1": {"t": 7, "id": 4007, "n": 1}, "2": {"t": 7, "id": 4008, "n": 1}})";
-    TestGame game({.startUnixSeconds = TestGame::date + 1.4 * week});
+    TestGame game({.startUnixSecondsOverride = TestGame::date + 1.4 * week});
     game.account("vip", 1).answer(
         "activity", "mazeEnter",
         fmt::format(R"({{"nowTime": 90000000, "freeTimes": 1, "surGoldTimes": 8, {}}})", slots));
@@ -158,7 +158,7 @@ TEST(MazeDig, AnEmptyMazeSaysSoEvenWithAFreeDigLeft) {
 TEST(MazeDig, TheNextFreeMazeDigAppearsByItself) {
     constexpr const char* state =
         R"({{"nowTime": 90000000, "freeTimes": {}, "remainFreeDigTime": {}, "treasuryMap": {{}}}})";
-    TestGame game({.startUnixSeconds = TestGame::date + 1.4 * week});
+    TestGame game({.startUnixSecondsOverride = TestGame::date + 1.4 * week});
     game.answer("activity", "mazeEnter", fmt::format(state, 0, 3000));
     openPage(game, HubPageId::MazeDig);
     const int asked = game.timesSent("activity", "mazeEnter");
@@ -170,7 +170,7 @@ TEST(MazeDig, TheNextFreeMazeDigAppearsByItself) {
 }
 
 TEST(MazeDig, TheMazePageReloadsAfterMidnight) {
-    TestGame game({.startUnixSeconds = TestGame::date + 1.4 * week});
+    TestGame game({.startUnixSecondsOverride = TestGame::date + 1.4 * week});
     openPage(game, HubPageId::MazeDig);
     const int asked = game.timesSent("activity", "mazeEnter");
     game.answer("activity", "mazeDig", R"({"isOtherDay": 1})").tap("oneBtn").seconds(2);
@@ -180,7 +180,7 @@ TEST(MazeDig, TheMazePageReloadsAfterMidnight) {
 }
 
 TEST(PetDraw, ThePetDrawShowsPetsBeforeOtherPrizes) {
-    TestGame game({.startUnixSeconds = TestGame::date + week});
+    TestGame game({.startUnixSecondsOverride = TestGame::date + week});
     const std::string prices =
         R"({"lastTimes": 0, "goldCost1": 1000, "goldCost10": 8888, "startTime": 1, "endTime": 2})";
     game.account("gold", 9000)
@@ -219,7 +219,7 @@ TEST(LimitedHeroPage, LimitedHeroLuckRestartsOnceItWasFull) {
     game.account("gold", 2500);
     openPage(game, HubPageId::LimitedHero).pilot.waitUntilVisible("freeBtn", 30);
     game.account("limitLuck", 99).tap("freeBtn").seconds(0.5).tap("showNode").seconds(0.5);
-    const std::string great = limitedHeroes().heroes().front().name();
+    const std::string great = limitedHeroes().drawableHeroes().front().name();
     EXPECT_TRUE(game.sees(messageText(19) + great));
     game.tap("exitBtn").seconds(0.3);
     EXPECT_TRUE(game.sees("0/100"));

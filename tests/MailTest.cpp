@@ -41,7 +41,7 @@ TEST(MailText, MailTextsAreFilledFromTheirTemplates) {
 
     const RichString stolen = mailText(Json::parse(cases[1].mail));
     ASSERT_EQ(stolen.runs.size(), 5u);
-    EXPECT_EQ(stolen.runs[3].color, Item::byId(2001).color().onDark);
+    EXPECT_EQ(stolen.runs[3].color, Item::fromItemTable(2001).color().onDark);
 }
 
 TEST(MailText, ManyValuesFillAllPlaceholdersOfAMail) {
@@ -53,7 +53,7 @@ TEST(MailText, ManyValuesFillAllPlaceholdersOfAMail) {
 
 TEST(Mail, MailsLoadPageByPage) {
     TestGame game;
-    player().setStats({.level = 50});
+    player().updateStats({.level = 50});
     game.answer("mail", "mlist@type=1", none).answer("mail", "mlist@type=3", letters(13, 30, 5));
     game.open(MailScreen);
     EXPECT_TRUE(game.sees("还没有邮件"));

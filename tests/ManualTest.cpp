@@ -41,7 +41,7 @@ TEST_F(ManualTest, ManualsAreStudiedFloorByFloor) {
     EXPECT_EQ(manualProperties(stars, 1, 2), (Gives{{65, 100}, {78, 105}}));
     EXPECT_EQ(manualProperties(stars, 2, 2),
               (Gives{{11, 1}, {61, 100}, {64, 100}, {65, 200}, {74, 200}, {76, 500}, {78, 300}}));
-    EXPECT_EQ(manualProperties(stars), manualProperties(stars, 5, 7));
+    EXPECT_EQ(fullManualProperties(stars), manualProperties(stars, 5, 7));
 }
 
 TEST_F(ManualTest, StudyingAManualPointIsPaidAndSaved) {
@@ -164,7 +164,7 @@ TEST(Manual, ManualsCanBeStudiedInTheLineUpWithoutTheirList) {
 TEST_F(ManualTest, CompleteManualsShowAllTheirValues) {
     setManuals(R"([{"_id": "a", "id": "a", "resId": 9001, "floor": 5, "level": 7, "pos": 0, "cid": 0}])");
     game.tap("iconSprite").seconds(0.5);
-    EXPECT_EQ(manualProperties(stars).size(), 9u);
+    EXPECT_EQ(fullManualProperties(stars).size(), 9u);
     EXPECT_TRUE(game.sees("体质+15"));
     EXPECT_TRUE(game.sees("最终免伤+1050"));
 }

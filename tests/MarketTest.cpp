@@ -15,7 +15,7 @@ namespace {
 constexpr double whenAllRun = TestGame::date + 4 * 86400;
 
 struct MarketGame : TestGame {
-    explicit MarketGame(HubPageId page) : TestGame({.startUnixSeconds = whenAllRun}), page_(page) {}
+    explicit MarketGame(HubPageId page) : TestGame({.startUnixSecondsOverride = whenAllRun}), page_(page) {}
     MarketGame& enter() {
         open(ActivityHubScreen, int(page_)).answered().seconds(0.5);
         return *this;
@@ -208,9 +208,9 @@ TEST(Market, TheBlackMarketShowsItsNextGoodsWhenTheyAreDue) {
     game.answer("activity", "blackShopEnter", goods(4007));
     game.enter().tap("marketBtn").answered().seconds(0.5);
     game.answer("activity", "blackShopEnter", goods(4008));
-    EXPECT_TRUE(game.sees(Item::byId(4007).name()));
+    EXPECT_TRUE(game.sees(Item::fromItemTable(4007).name()));
     game.seconds(5).answered().seconds(0.5);
-    EXPECT_TRUE(game.sees(Item::byId(4008).name()));
+    EXPECT_TRUE(game.sees(Item::fromItemTable(4008).name()));
     EXPECT_EQ(game.timesSent("activity", "blackShopEnter"), 2);
 }
 

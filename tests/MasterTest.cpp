@@ -46,7 +46,7 @@ TEST_F(MasterTest, MasterLevelsShowTheirValuesAndTheProgressOfEachItem) {
 }
 
 TEST_F(MasterTest, MasterPagesOpenOnceAllNeededItemsAreWorn) {
-    player().loadRole(Json::object({{"1", Json::object({{"id", 7}, {"level", 90}})}}));
+    player().clearModelsAndLoadRole(Json::object({{"1", Json::object({{"id", 7}, {"level", 90}})}}));
     open(3, 3, 0);
     game.tap("tab1").frames(3);
     EXPECT_TRUE(game.sees("请先为武将穿戴四件装备"));
@@ -65,7 +65,7 @@ TEST_F(MasterTest, MasterPagesOpenOnceAllNeededItemsAreWorn) {
 
 // Servers count refinements in different ways, so the client asks instead of counting.
 TEST_F(MasterTest, RefiningABookReloadsTheMasterLevels) {
-    player().setStats({.level = 90});
+    player().updateStats({.level = 90});
     player().books().load(Json::parse(R"([{"_id": "a", "resId": 2001}, {"_id": "b", "resId": 2007}])"));
     open(3, 3, 0);
     game.tap("tab3").frames(3);

@@ -11,7 +11,7 @@ namespace {
 
 // Taps the lower left corner, which lies outside every panel.
 void tapBeside(TestGame& game) {
-    const ScreenPoint corner{5, 5};
+    const ScenePoint corner{5, 5};
     scenes().dispatchTouch(Touch::Phase::Began, corner);
     game.frames(2);
     scenes().dispatchTouch(Touch::Phase::Ended, corner);
@@ -115,7 +115,9 @@ TEST(EffectMotion, EffectClipsShowTheirFirstFrameAtOnceWithoutEvents) {
     TestGame game;
     Stand& screen = game.show<Stand>();
     auto& card = screen.makeChild<Effect>("card");
-    const auto look = [&] { return std::pair(card.children().front()->opacity(), card.children().front()->scaleX()); };
+    const auto look = [&] {
+        return std::pair(card.children().front()->opacity255(), card.children().front()->scaleX());
+    };
     game.frames(3);
     const auto rest = look();
     int told = 0;

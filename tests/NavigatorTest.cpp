@@ -23,25 +23,25 @@ std::vector<Request> ranks(const Json& arg) {
 TEST(Navigator, RefusedScreenChangesKeepTheCurrentScreen) {
     PlainGame game;
     game.open(HomeScreen);
-    scenes().push(*scenes().currentScene(), PlainGame::screen());
+    scenes().push(*scenes().topScene(), PlainGame::screen());
     game.frames(20);
-    const Scene* shown = scenes().currentScene();
+    const Scene* shown = scenes().topScene();
 
-    player().setStats({.level = 2});
-    navigator().add(ArenaScreen, {.unlockingFeatures = {Feature::Arena}, .build = PlainGame::screen});
+    player().updateStats({.level = 2});
+    navigator().add(ArenaScreen, {.sufficientFeatures = {Feature::Arena}, .build = PlainGame::screen});
     navigator().goToScreen(ArenaScreen);
     game.frames(2);
     EXPECT_TRUE(game.sees("需14级开启")) << "a message says at which level the screen opens";
     navigator().add(ContestsScreen, {.build = [](const Json&, const std::vector<Json>&) { return nullptr; }});
     navigator().goToScreen(ContestsScreen);
     game.frames(20);
-    EXPECT_EQ(scenes().currentScene(), shown);
+    EXPECT_EQ(scenes().topScene(), shown);
     EXPECT_EQ(navigator().currentScreenId(), HomeScreen);
 
-    player().setStats({.level = 15});
+    player().updateStats({.level = 15});
     const std::vector eitherWillDo{Feature::ActivityDungeons,
                                    Feature::EliteDungeons};  // These features open at levels 25 and 15.
-    navigator().add(DungeonsScreen, {.unlockingFeatures = eitherWillDo, .build = PlainGame::screen});
+    navigator().add(DungeonsScreen, {.sufficientFeatures = eitherWillDo, .build = PlainGame::screen});
     game.open(DungeonsScreen);
     EXPECT_EQ(scenes().sceneCount(), 1);
 }
@@ -64,7 +64,7 @@ TEST(Navigator, ScreensWhoseRequestsFailedCanBeOpenedAgain) {
 
 TEST(Navigator, LeavingAScreenLeadsHomeIfTheNextOneIsRefused) {
     PlainGame game;
-    navigator().add(TournamentScreen, {.unlockingFeatures = {Feature::Tournament}, .build = PlainGame::screen});
+    navigator().add(TournamentScreen, {.sufficientFeatures = {Feature::Tournament}, .build = PlainGame::screen});
     navigator().add(RankingsScreen, {.requests = ranks, .build = PlainGame::screen});
     game.answer("usr", "playerInfo", R"({"0": ""})");
     const struct {
@@ -77,7 +77,7 @@ TEST(Navigator, LeavingAScreenLeadsHomeIfTheNextOneIsRefused) {
                  {RankingsScreen, R"({"0": ""})", RankingsScreen}};
     for (const auto& [to, answer, end] : cases) {
         game.open(ArenaScreen).answer("rank", "list", answer);
-        player().setStats({.level = 2});
+        player().updateStats({.level = 2});
         leaveOrGoHome([to] { navigator().goToScreen(to); });
         game.seconds(3);
         EXPECT_EQ(navigator().currentScreenId(), end) << int(to) << answer;
@@ -124,22 +124,22 @@ TEST(Navigator, PopupsOpenedWhileAScreenIsBuiltLieOverIt) {
 TEST(Navigator, GoingToTheCurrentScreenClosesWhatCoversIt) {
     PlainGame game;
     game.open(HomeScreen);
-    const Scene* home = scenes().currentScene();
+    const Scene* home = scenes().topScene();
     openPopup(std::make_unique<QuestionPopup>(QuestionPopup::Options{.text = "你好"}));
-    scenes().push(*scenes().currentScene(), PlainGame::screen());
+    scenes().push(*scenes().topScene(), PlainGame::screen());
     game.frames(20);
     navigator().goToScreen(HomeScreen);
     game.frames(20);
-    EXPECT_EQ(scenes().currentScene(), home);
+    EXPECT_EQ(scenes().topScene(), home);
     EXPECT_FALSE(game.sees("你好"));
 
     navigator().openNewScreen(HomeScreen);
     game.frames(2);
-    EXPECT_NE(scenes().currentScene(), home) << "a new screen replaces the old one";
+    EXPECT_NE(scenes().topScene(), home) << "a new screen replaces the old one";
 
     navigator().add(PetCollectionScreen, {.build = PlainGame::screen, .opensAbove = true});
     game.open(PetCollectionScreen);
-    scenes().pop(scenes().currentScene());
+    scenes().pop(scenes().topScene());
     game.frames(20);
     EXPECT_EQ(navigator().currentScreenId(), HomeScreen);
     game.open(PetCollectionScreen);
@@ -153,14 +153,14 @@ TEST(Navigator, ResizingDoesNotCancelAScreenChange) {
     navigator().goToScreen(RankingsScreen);
     game.seconds(2);
     EXPECT_EQ(navigator().currentScreenId(), RankingsScreen);
-    EXPECT_EQ(scenes().currentScene()->size().height, 1200);
+    EXPECT_EQ(scenes().topScene()->size().height, 1200);
 }
 
 TEST(Navigator, ScreensResizeWithTheWindowUnlessAPopupIsOpen) {
     PlainGame game;
     navigator().goToScreen(ScreenId::MailScreen);
     game.seconds(0.5);
-    const auto height = [] { return scenes().currentScene()->size().height; };
+    const auto height = [] { return scenes().topScene()->size().height; };
     app().resizeWindow(640, 1200);
     game.seconds(1);
     EXPECT_EQ(height(), 1200);
@@ -177,13 +177,13 @@ TEST(Navigator, CoveredScreensResizeWhenTheyAreUncovered) {
     PlainGame game;
     navigator().add(PetCollectionScreen, {.build = PlainGame::screen, .opensAbove = true});
     game.open(MailScreen).open(PetCollectionScreen);
-    const auto height = [] { return scenes().currentScene()->size().height; };
+    const auto height = [] { return scenes().topScene()->size().height; };
     app().resizeWindow(640, 1200);
     game.seconds(1);
     EXPECT_EQ(height(), 1200);
     EXPECT_EQ(scenes().sceneCount(), 2);
 
-    scenes().pop(scenes().currentScene());
+    scenes().pop(scenes().topScene());
     game.seconds(1);
     EXPECT_EQ(height(), 1200);
     EXPECT_EQ(navigator().currentScreenId(), MailScreen);
@@ -196,7 +196,7 @@ namespace {
 
 struct WordPage : Page {
     WordPage(Size size, const std::string& word) : Page(size) {
-        makeChild<Text>(word).place({.parentShare = Point{0.5f, 0.5f}});
+        makeChild<Text>(word).place({.parentPoint = Point{0.5f, 0.5f}});
     }
 };
 
@@ -217,7 +217,7 @@ struct PagedGame : PlainGame {
                         }});
         answer("usr", "playerInfo", R"({"0": ""})").open(RankingsScreen);
     }
-    int tab() const { return dynamic_cast<Paged&>(*scenes().currentScene()).location().toInt(); }
+    int tab() const { return dynamic_cast<Paged&>(*scenes().topScene()).locationInScreen().toInt(); }
 };
 
 }  // namespace
@@ -228,7 +228,7 @@ TEST(Navigator, ResizingKeepsTheScrollPositionOfLists) {
             if (auto* list = dynamic_cast<ListView*>(child.get()); list || (list = listIn(*child))) return list;
         return nullptr;
     };
-    const auto place = [&] { return listIn(*scenes().currentScene())->offset().y; };
+    const auto place = [&] { return listIn(*scenes().topScene())->offset().y; };
     TestGame game;
     game.rich().open(BagScreen).seconds(1);
     game.drag({300, 400}, {300, 700}).seconds(2);
@@ -237,7 +237,7 @@ TEST(Navigator, ResizingKeepsTheScrollPositionOfLists) {
     for (const int height : {1000, 960}) {
         app().resizeWindow(640, height);
         game.seconds(2).answered();
-        EXPECT_EQ(scenes().currentScene()->size().height, height);
+        EXPECT_EQ(scenes().topScene()->size().height, height);
         EXPECT_EQ(place(), left);
     }
     game.open(MailScreen).open(BagScreen).seconds(1);
@@ -250,7 +250,7 @@ TEST(Navigator, ResizingKeepsTheTextFieldThatIsBeingEdited) {
     game.tap("search_2").tap("ed_box").type("叶知");
     app().resizeWindow(640, 1200);
     game.seconds(1).answered().seconds(1);
-    EXPECT_EQ(scenes().currentScene()->size().height, 1200);
+    EXPECT_EQ(scenes().topScene()->size().height, 1200);
     game.type("秋");
     EXPECT_TRUE(game.sees("叶知秋"));
 }
@@ -261,14 +261,14 @@ TEST(Navigator, ResizingDoesNotReopenTheFirstPopupOfAScreen) {
     game.tap("closeBtn").seconds(0.5);
     app().resizeWindow(640, 1200);
     game.seconds(1).answered().seconds(1);
-    EXPECT_EQ(scenes().currentScene()->size().height, 1200);
+    EXPECT_EQ(scenes().topScene()->size().height, 1200);
     game.gone("choose_btn_1");
 }
 
 TEST(Pages, TabsShowTheirPageOnceItsDataHasLoaded) {
     PagedGame game;
     game.answer("usr", "playerInfo", "#delay 0.3\n{\"0\": \"\"}");
-    dynamic_cast<BaseScene&>(*scenes().currentScene()).goToLocation(2);
+    dynamic_cast<BaseScene&>(*scenes().topScene()).goToLocation(2);
     game.frames(1);
     EXPECT_TRUE(game.sees("first"));
     EXPECT_EQ(game.tab(), 1);
@@ -282,7 +282,7 @@ TEST(Pages, TabsShowTheirPageOnceItsDataHasLoaded) {
         EXPECT_TRUE(game.sees("first")) << reply;
         EXPECT_EQ(game.tab(), 1) << "the old tab stays selected, so that the other can be tapped again";
     }
-    player().setStats({.level = 2});
+    player().updateStats({.level = 2});
     game.tap("tab3").frames(2);
     EXPECT_TRUE(game.sees("first"));
     EXPECT_TRUE(game.sees("20级开启限时名将"));
@@ -290,7 +290,7 @@ TEST(Pages, TabsShowTheirPageOnceItsDataHasLoaded) {
 
 TEST(Pages, TheLatestSelectedTabIsShown) {
     PagedGame game;
-    player().setStats({.level = 30});
+    player().updateStats({.level = 30});
     game.answer("usr", "playerInfo", "#delay 0.5\n{\"0\": \"\"}").tap("tab2").frames(2);
     game.tap("tab3").seconds(1);
     EXPECT_TRUE(game.sees("third"));
@@ -299,17 +299,17 @@ TEST(Pages, TheLatestSelectedTabIsShown) {
 
 TEST(Pages, LinksToAnOpenScreenSwitchItsTab) {
     PagedGame game;
-    const Scene* before = scenes().currentScene();
+    const Scene* before = scenes().topScene();
     openPopup(std::make_unique<QuestionPopup>(QuestionPopup::Options{.text = "你好"}));
     navigator().goToScreen(RankingsScreen, 2);
     game.seconds(1);
-    EXPECT_EQ(scenes().currentScene(), before);
+    EXPECT_EQ(scenes().topScene(), before);
     EXPECT_TRUE(game.sees("second"));
     EXPECT_FALSE(game.sees("你好"));
 
     app().resizeWindow(640, 1200);
     game.seconds(1);
-    EXPECT_EQ(scenes().currentScene()->size().height, 1200);
+    EXPECT_EQ(scenes().topScene()->size().height, 1200);
     EXPECT_TRUE(game.sees("second"));
 }
 
@@ -317,7 +317,7 @@ TEST(Pages, LinksSwitchTabsAfterACoveringScreenHasClosed) {
     PagedGame game;
     navigator().add(PetCollectionScreen, {.build = PlainGame::screen, .opensAbove = true});
     game.open(PetCollectionScreen);
-    scenes().pop(scenes().currentScene());
+    scenes().pop(scenes().topScene());
     game.frames(20);
     navigator().goToScreen(RankingsScreen, 2);
     game.seconds(1);
@@ -360,7 +360,7 @@ TEST(Navigator, PopupsOpenOnlyWithASuccessfulReply) {
 TEST(Screens, OnlyTheLimitedHeroIsLockedAmongTheActivities) {
     TestGame game;
     game.open(CollectionScreen).answer("activity", "status", R"({"err": "", "5": 1, "6": 0, "17": {"31": 1}})");
-    player().setStats({.level = 19});
+    player().updateStats({.level = 19});
     navigator().goToScreen(ActivityHubScreen, int(HubPageId::LimitedHero));
     game.frames(20);
     EXPECT_TRUE(game.sees("20级开启限时名将"));
@@ -370,7 +370,7 @@ TEST(Screens, OnlyTheLimitedHeroIsLockedAmongTheActivities) {
     for (const auto closed : {HubPageId::GuessingGame, HubPageId::MonthCard, HubPageId::RechargeGifts})
         EXPECT_FALSE(activityStatus().isOpen(closed)) << int(closed);
 
-    player().setStats({.level = 20});
+    player().updateStats({.level = 20});
     game.open(HomeScreen).open(ActivityHubScreen, int(HubPageId::LimitedHero));
 }
 
@@ -428,7 +428,7 @@ TEST(Navigator, ScreensOpenEvenIfOptionalRequestsAreRefused) {
     for (const auto& c : cases) {
         TestGame game;
         game.account("level", 90).open(ScreenId::GuildScreen).open(ScreenId::HomeScreen).answered();
-        player().markOutdated(c.outdated);
+        player().markItemsOutdated(c.outdated);
         player().lineUpFreshness().markOutdated();
         game.answer(c.module, c.action, "#refuse 6 no");
         navigator().goToScreen(c.screen);

@@ -32,7 +32,7 @@ using Story = std::vector<std::string>;
 
 struct Witness : RequestFeedback {
     explicit Witness(Story& told) : story(told) {}
-    std::shared_ptr<void> showWaiting() override {
+    std::shared_ptr<void> showWaitingWhileHeld() override {
         story.push_back("waits");
         return {nullptr, [this](void*) { story.push_back("goes on"); }};
     }
@@ -84,7 +84,7 @@ protected:
     TemporaryFolder folder;
     StandinServers server{folder};
     Context run{LaunchOptions{
-        .dataFolder = folder, .assetsFolder = package(), .serversUrl = server.url(), .isOffscreen = true}};
+        .dataFolder = folder, .assetsFolder = package(), .serversUrlOverride = server.url(), .isOffscreen = true}};
     Story story;
     std::unique_ptr<Scope> screen = std::make_unique<Scope>();
 };
@@ -249,9 +249,9 @@ TEST_F(NetSender, SessionKeysAreNotLogged) {
     finish();
     send(*screen, request::logInToGameServer, {{"SessionId", "secret3"}, {"uac", "zhang"}}, telling());
     finish();
-    EXPECT_TRUE(theLog().contains("4001"));
-    EXPECT_TRUE(theLog().contains("told"));
-    for (const std::string& line : theLog().lines()) EXPECT_EQ(line.find("secret"), line.npos) << line;
+    EXPECT_TRUE(theLog().recentLinesContain("4001"));
+    EXPECT_TRUE(theLog().recentLinesContain("told"));
+    for (const std::string& line : theLog().recentLines()) EXPECT_EQ(line.find("secret"), line.npos) << line;
 }
 
 TEST_F(NetSender, BrokenRepliesToPurchasesAreReportedOnceAndNotRetried) {
@@ -266,7 +266,7 @@ TEST_F(NetSender, BrokenRepliesToPurchasesAreReportedOnceAndNotRetried) {
         EXPECT_EQ(arrived(), 1u) << day;
     }
     EXPECT_EQ(Witness::uncovered, 6);
-    EXPECT_FALSE(theLog().contains("secret"));
+    EXPECT_FALSE(theLog().recentLinesContain("secret"));
 }
 
 TEST_F(NetSender, LoginRequestsAreRetriedOnce) {
@@ -347,7 +347,7 @@ TEST_F(NetSender, ARefusalDoesNotEndAFetch) {
     EXPECT_EQ(story, (Story{"waits", "goes on", "tip 秘籍已满", "keep", "then"}));
 
     asked = 0;
-    player().loadRole(Json::parse(R"({"1": {"id": 5}})"));
+    player().clearModelsAndLoadRole(Json::parse(R"({"1": {"id": 5}})"));
     playerRefetch().refetch();
     finish();
     for (int i = 0; i < 3; ++i) pass(20);
@@ -364,17 +364,18 @@ TEST_F(NetSender, RepliesWithoutTheExpectedMoneyAreLogged) {
                  {request::mysteryShopOffers, R"({"0": "", "5": 1, "4": 2})", false},
                  {request::mysteryShopOffers, R"({"0": "", "5": 3, "3": {}})", true}};
     for (const auto& c : cases) {
-        const std::size_t before = theLog().missingMessages().size();
+        const std::size_t before = theLog().defectMessages().size();
         server.setReply(requestName(c.request).replace(requestName(c.request).find('/'), 1, "."), c.reply);
         send(*screen, c.request);
         finish();
-        EXPECT_EQ(theLog().missingMessages().size(), before + c.missed) << c.reply;
+        EXPECT_EQ(theLog().defectMessages().size(), before + c.missed) << c.reply;
     }
 }
 
 TEST(NetErrors, ConnectionsThatCouldNotBeMadeAreTriedAgain) {
     const TemporaryFolder folder;
-    const Context run{LaunchOptions{.dataFolder = folder, .serversUrl = "http://127.0.0.1:1", .isOffscreen = true}};
+    const Context run{
+        LaunchOptions{.dataFolder = folder, .serversUrlOverride = "http://127.0.0.1:1", .isOffscreen = true}};
     Story story;
     setRequestFeedback(std::make_unique<Witness>(story));
     Scope screen;
@@ -382,7 +383,7 @@ TEST(NetErrors, ConnectionsThatCouldNotBeMadeAreTriedAgain) {
     send(screen, request::buyInShop, {}, {.onFailure = [&](const RequestError& refusal) { why = refusal.kind; }});
     while (httpClient().hasPendingRequests()) httpClient().poll(0.02);
     EXPECT_EQ(why, RequestError::ServerDown);
-    const auto& lines = theLog().lines();
+    const auto& lines = theLog().recentLines();
     EXPECT_EQ(std::count_if(lines.begin(), lines.end(), [](const auto& line) { return line.find(":1") != line.npos; }),
               2);
     ASSERT_EQ(story.size(), 3u);

@@ -51,9 +51,9 @@ TEST_F(NetWire, RequestBodiesContainTheirKeysInTheExpectedForm) {
     };
     for (const auto& c : cases) EXPECT_EQ(bodyOf(c.request, c.values), c.body);
 
-    EXPECT_FALSE(theLog().contains("lacks"));
+    EXPECT_FALSE(theLog().recentLinesContain("lacks"));
     EXPECT_EQ(bodyOf(request::useItem, {{"item", 5}}), R"({"m":"packet","a":"use","v":0})");
-    EXPECT_TRUE(theLog().contains("request packet/use has no key \"item\""));
+    EXPECT_TRUE(theLog().recentLinesContain("request packet/use has no key \"item\""));
 }
 
 TEST_F(NetWire, RequestBodiesNameTheAccountAndTheServer) {
@@ -62,7 +62,7 @@ TEST_F(NetWire, RequestBodiesNameTheAccountAndTheServer) {
     connection() = {.account = "zhang",
                     .sessionKey = "k",
                     .gameServerAddress = "http://game:81/",
-                    .gameServerIndex = 3,
+                    .gameServerId = 3,
                     .clientVersion = 5216};
     player().session.accountSuffix = "_s3";
     EXPECT_EQ(bodyOf(request::logInToGameServer, {{"uac", "zhang"}}),
@@ -109,7 +109,8 @@ TEST_F(NetWire, EveryRequestGoesToItsAddressInItsForm) {
     settings().set("ip", "https://test.example/game");
     EXPECT_EQ(encodeRequest(request::useItem, {}).url, "https://test.example/game");
 
-    const Context test{LaunchOptions{.dataFolder = folder, .serversUrl = "http://127.0.0.1:5", .isOffscreen = true}};
+    const Context test{
+        LaunchOptions{.dataFolder = folder, .serversUrlOverride = "http://127.0.0.1:5", .isOffscreen = true}};
     connection().gameServerAddress = "http://game:81/";
     EXPECT_EQ(encodeRequest(request::useItem, {}).url, "http://127.0.0.1:5");
     EXPECT_EQ(encodeRequest(request::checkAccount, {}).url, "http://127.0.0.1:5/checkLogin.php");
@@ -223,7 +224,7 @@ TEST(NetAddresses, AnHttpsVersionServerNeverLeadsToHttp) {
         const Json row = Json::object({{"id", 0}, {"base", "http://a/files/"}, {"VERSION_URL", c.versionServer}});
         folder.put("tables/data_url.jsonl", row.toJson());
         const Context run{LaunchOptions{.dataFolder = folder / "data", .assetsFolder = folder, .isOffscreen = true}};
-        EXPECT_EQ(urlFromVersionServer(c.reference), c.address) << c.versionServer << ' ' << c.reference;
+        EXPECT_EQ(resolveUrlSentByVersionServer(c.reference), c.address) << c.versionServer << ' ' << c.reference;
     }
 }
 
@@ -242,7 +243,7 @@ TEST(NetDownload, DownloadsFollowAFewRedirectsAndSaveTheWholeFile) {
     while (!server.is_running()) std::this_thread::yield();
 
     const TemporaryFolder folder;
-    const Context run{LaunchOptions{.dataFolder = folder, .serversUrl = url, .isOffscreen = true}};
+    const Context run{LaunchOptions{.dataFolder = folder, .serversUrlOverride = url, .isOffscreen = true}};
     Download download;
     std::string end;
     double got = 0;

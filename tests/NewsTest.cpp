@@ -10,8 +10,8 @@ namespace {
 
 template <class N>
 struct Heard : N {
-    std::string hear() { return this->nextText().plainText(); }
-    using N::nextText;
+    std::string hear() { return this->takeNextText().plainText(); }
+    using N::takeNextText;
 };
 
 constexpr auto templates = R"([
@@ -28,13 +28,13 @@ TEST(Broadcast, BroadcastTemplatesAreFilledWithColouredValues) {
     news.addMessages(
         Json::parse(R"([{"id": 1, "data": [{"value": "甲", "color": [4, 5, 6]}, {"value": "刀", "star": 5}]},
                               {"id": 1, "data": [{"value": "乙"}], "color": [9, 9, 9]}, {"id": 77, "data": []}])"));
-    const RichString first = news.nextText();
+    const RichString first = news.takeNextText();
     ASSERT_EQ(first.runs.size(), 5u);
     EXPECT_EQ(first.plainText(), "恭喜甲得到刀！");
     const Color own{1, 2, 3}, part{4, 5, 6};
     const AdaptiveColor colors[] = {own, part, own, qualityColor(5), own};
     for (std::size_t i = 0; i < 5; ++i) EXPECT_EQ(first.runs[i].color, colors[i]) << i;
-    const RichString second = news.nextText();
+    const RichString second = news.takeNextText();
     EXPECT_EQ(second.plainText(), "恭喜乙得到！") << "missing values leave their place empty";
     EXPECT_EQ(second.runs[0].color, (Color{9, 9, 9}));
     EXPECT_EQ(news.hear(), "多喝水") << "unknown templates are skipped, and tips follow the news";
@@ -44,7 +44,7 @@ TEST(Broadcast, BroadcastTemplatesAreFilledWithColouredValues) {
 
 TEST(Broadcast, BroadcastsAppearByTheirScheduleAndWeight) {
     TestGame game;
-    player().setStats({.name = "云中客"});
+    player().updateStats({.name = "云中客"});
     Heard<Broadcast> news;
     news.loadTemplates(Json::parse(templates));
     news.loadNotices(Json::parse(R"({"2": 100, "1": [
@@ -52,7 +52,7 @@ TEST(Broadcast, BroadcastsAppearByTheirScheduleAndWeight) {
         {"content": "晚", "rate": 10, "weight": 3, "endTime": 125}, {"content": "过", "rate": 1, "weight": 1, "endTime": 100}]})"));
     news.addMessages(
         Json::parse(R"([{"id": 1, "time": 4, "data": [{"value": "丙"}]}, {"id": 1, "data": [{"value": "乙"}]}])"));
-    news.announce(Broadcast::PlayerSuccess::HeroAdvanced, Item{.kind = ItemKind::Hero, .id = 101, .rank = 3});
+    news.announceLocally(Broadcast::PlayerSuccess::HeroAdvanced, Item{.kind = ItemKind::Hero, .id = 101, .rank = 3});
     game.seconds(3);
     EXPECT_EQ(news.hear(), "云中客的" + Item::hero(101).name() + "升到+3");
     EXPECT_EQ(news.hear(), "恭喜乙得到！");
@@ -93,12 +93,12 @@ TEST(Ticker, TickerLinesContinueOnTheNextScreen) {
     BaseScene& first = game.show<BaseScene>(BaseScene::FrameOptions());
     game.seconds(1.5);
     const float before = where(first);
-    scenes().push(*scenes().currentScene(), PlainGame::screen(), 0);
+    scenes().push(*scenes().topScene(), PlainGame::screen(), 0);
     game.frames(3);
     EXPECT_TRUE(game.sees("柳随风"));
-    EXPECT_NEAR(where(dynamic_cast<BaseScene&>(*scenes().currentScene())), before, 10);
+    EXPECT_NEAR(where(dynamic_cast<BaseScene&>(*scenes().topScene())), before, 10);
     game.seconds(10);
-    scenes().pop(scenes().currentScene(), 0);
+    scenes().pop(scenes().topScene(), 0);
     game.frames(2);
     EXPECT_FALSE(game.sees("柳随风")) << "the line ended on the other screen";
 }
@@ -106,7 +106,7 @@ TEST(Ticker, TickerLinesContinueOnTheNextScreen) {
 TEST(Ticker, TickerLinesEnterFromTheRight) {
     struct ShortNews : TickerSource {
         int told = 0;
-        RichString nextText() override { return ++told, RichString("news"); }
+        RichString takeNextText() override { return ++told, RichString("news"); }
     } news;
     TestGame game;
     Scene& scene = game.show<Scene>();
@@ -130,7 +130,7 @@ TEST(Ticker, TickerTextsWithLineBreaksRunInOneLine) {
 TEST(Heartbeat, TheHeartbeatIsSentOnlyWhileItIsStarted) {
     PlainGame game;
     game.account("physVal", 88).open(ScreenId::HomeScreen);
-    scenes().currentScene()->makeChild<UrgentBroadcastBand>();
+    scenes().topScene()->makeChild<UrgentBroadcastBand>();
     heartbeat().start();
     game.frames(30);
     EXPECT_EQ(game.timesSent("usr", "heart"), 1);

@@ -6,11 +6,11 @@ namespace {
 // Records when it enters and leaves, and can run a hook then.
 struct Witness : Node {
     Witness(std::string as, std::string& into) : called(std::move(as)), story(into) { setName(called); }
-    void onEnter() override {
+    void onEnterActiveScene() override {
         story += called + "+ ";
         if (entering) entering();
     }
-    void onExit() override {
+    void onExitActiveScene() override {
         story += called + "- ";
         if (leaving) leaving();
     }
@@ -43,7 +43,7 @@ TEST_F(NodeTest, NodesHaveTheirPositionWhenTheyEnter) {
     auto child = std::make_unique<Witness>("a", story);
     Point seen;
     child->entering = [&seen, node = child.get()] { seen = node->position(); };
-    scene.addChild(std::move(child), {.offset = Point{5, 5}, .parentShare = Point{0.5f, 0}});
+    scene.addChild(std::move(child), {.offset = Point{5, 5}, .parentPoint = Point{0.5f, 0}});
     EXPECT_EQ(seen, (Point{325, 5}));
 }
 
@@ -109,16 +109,16 @@ TEST_F(NodeTest, NodesThatChangeTheirParentKeepTheirPlaceOnTheScreen) {
         child.setScale(1.5f, 0.5f);
 
         const Point corners[] = {{0, 0}, {40, 0}, {0, 60}};
-        std::vector<ScreenPoint> before;
-        for (const Point corner : corners) before.push_back(child.toScreen(corner));
-        child.moveToParent(target);
+        std::vector<ScenePoint> before;
+        for (const Point corner : corners) before.push_back(child.toScene(corner));
+        child.moveToParentInPlace(target);
         for (int i = 0; i < 3; ++i) {
-            EXPECT_NEAR(child.toScreen(corners[i]).x, before[std::size_t(i)].x, 0.01);
-            EXPECT_NEAR(child.toScreen(corners[i]).y, before[std::size_t(i)].y, 0.01);
+            EXPECT_NEAR(child.toScene(corners[i]).x, before[std::size_t(i)].x, 0.01);
+            EXPECT_NEAR(child.toScene(corners[i]).y, before[std::size_t(i)].y, 0.01);
         }
         EXPECT_EQ(child.parent(), &target);
         EXPECT_EQ(story, "a+ ");
-        child.moveToParent(child);  // A node cannot become its own parent, so this does nothing.
+        child.moveToParentInPlace(child);  // A node cannot become its own parent, so this does nothing.
         EXPECT_EQ(child.parent(), &target);
     }
 }
@@ -128,9 +128,9 @@ TEST_F(NodeTest, PointsConvertToScreenCoordinatesAndBack) {
                                   {.offset = Point{300, 300}, .anchor = Point{0.5f, 0.5f}});
     parent.setRotation(90);  // Rotation is clockwise: the right side is now below.
     Node& child = parent.addChild(std::make_unique<Node>(Size{10, 10}), {.offset = Point{200, 50}});
-    EXPECT_NEAR(child.toScreen({}).x, 300, 0.01);
-    EXPECT_NEAR(child.toScreen({}).y, 200, 0.01);
-    const Point back = child.toLocal(child.toScreen({3, 4}));
+    EXPECT_NEAR(child.toScene({}).x, 300, 0.01);
+    EXPECT_NEAR(child.toScene({}).y, 200, 0.01);
+    const Point back = child.toLocal(child.toScene({3, 4}));
     EXPECT_NEAR(back.x, 3, 0.01);
     EXPECT_NEAR(back.y, 4, 0.01);
 }

@@ -9,7 +9,7 @@
 class OwnFiles : public testing::Test {
 protected:
     void TearDown() override {
-        for (const std::string& line : theLog().lines()) ADD_FAILURE() << "logged: " << line;
+        for (const std::string& line : theLog().recentLines()) ADD_FAILURE() << "logged: " << line;
     }
 
     const TemporaryFolder own;

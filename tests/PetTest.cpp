@@ -24,19 +24,19 @@ Json petAt(TestGame& game, const std::string& object) {
 
 void openFeeding(TestGame& game, const std::string& pet) {
     game.open(PetsScreen);
-    openPetFeeding(*scenes().currentScene(), pet);
+    openPetFeeding(*scenes().topScene(), pet);
     game.seconds(0.5);
 }
 
 void openAdvancement(TestGame& game, const std::string& pet) {
     game.open(PetsScreen);
-    openPopup(std::make_unique<PetAdvancementPopup>(PetAdvancementPopup::Options{.pet = pet}));
+    openPopup(std::make_unique<PetAdvancementPopup>(PetAdvancementPopup::Options{.petInstanceId = pet}));
     game.seconds(0.5);
 }
 
 void openPet(TestGame& game, const std::string& pet) {
     game.open(PetsScreen);
-    openPopup(std::make_unique<PetPopup>(PetPopup::Options{.pet = pet}));
+    openPopup(std::make_unique<PetPopup>(PetPopup::Options{.petInstanceId = pet}));
     game.seconds(0.5);
 }
 
@@ -48,7 +48,7 @@ TEST(Pet, OnlyUnusedAndUnlockedPetsCanBeSold) {
         {"_id": "c", "resId": 10002, "lock": 1}, {"_id": "d", "resId": 10012}, {"_id": "e", "resId": 10006}])"));
     std::string objects;
     for (const ValuedItem& ware : sellablePets())
-        objects += ware.instanceId.text() + std::to_string(ware.unitPrice) + " ";
+        objects += ware.instanceOrItemId.text() + std::to_string(ware.unitValue) + " ";
     EXPECT_EQ(objects, "e8000 a2000 ") << "the best pet comes first, and legendary pets have no price";
 }
 
@@ -74,8 +74,8 @@ TEST(Pet, PetSkillsUnlockWithTheRank) {
     TestGame game;
     const auto tell = [](const std::string& pet) {
         std::string told;
-        for (const PetSkillItem& skill : petSkills(petOf(pet)))
-            told += fmt::format("{}:{}/{} ", skill.id, skill.level, skill.unlockRank);
+        for (const PetSkillItem& skill : learntAndLockedPetSkills(petOf(pet)))
+            told += fmt::format("{}:{}/{} ", skill.id, skill.level, skill.rankToReach);
         return told;
     };
     EXPECT_EQ(tell(R"({"resId": 10002, "skills": [2], "skillLevels": [7]})"), "2:7/0 1:1/2 9:1/5 10:1/8 ");
@@ -102,15 +102,15 @@ TEST(Pet, PetSkillsCostMoreWithEachLevel) {
         const PetSkillLevelUp step({{.kind = ItemKind::PetSkill, .id = 1}, c.level});
         EXPECT_EQ(step.minPetLevel, c.petLevel);
         EXPECT_EQ(step.silverCost, c.silver);
-        EXPECT_EQ(step.itemCost, c.items);
-        EXPECT_EQ(step.value.before, c.now);
-        EXPECT_EQ(step.value.after, c.after);
+        EXPECT_EQ(step.neededItemCount, c.items);
+        EXPECT_EQ(step.propertyChange.before, c.now);
+        EXPECT_EQ(step.propertyChange.after, c.after);
     }
 }
 
 TEST(Pet, PetSkillSharesAreShownInPercent) {
     TestGame game;
-    const PropertyChange dodge = PetSkillLevelUp({{.kind = ItemKind::PetSkill, .id = 9}, 11}).value;
+    const PropertyChange dodge = PetSkillLevelUp({{.kind = ItemKind::PetSkill, .id = 9}, 11}).propertyChange;
     EXPECT_EQ(dodge.valueText(dodge.before) + " " + dodge.valueText(dodge.after), "3% 3.2%");
 }
 
@@ -131,7 +131,7 @@ TEST(Pet, PetsNeverExceedThePlayersLevel) {
     TestGame game;
     const OwnedItem pet(ItemKind::Pet, Json::parse(R"({"_id": 1, "resId": 10002, "level": 3, "curExp": 50})"));
     for (const auto& [master, needed] : {std::pair{4, 880 - 400 - 50}, {3, 0}, {1, 0}}) {
-        player().setStats({.level = master});
+        player().updateStats({.level = master});
         EXPECT_EQ(experienceToMaxLevel(pet), needed) << master;
     }
 }
@@ -162,7 +162,7 @@ TEST(Pet, PetsGetNoMorePillsThanTheyNeed) {
         TestGame game;
         game.account("bag7", Json::parse(fmt::format(R"([{{"itemId": 60, "itemCnt": {}}}])", c.held)));
         openFeeding(game, "pet2");
-        player().setStats({.level = c.master});
+        player().updateStats({.level = c.master});
         game.tap("autoBtn").seconds(0.3);
         EXPECT_EQ(game.sent("pet", "lvUp")["count"].toInt(), c.pills);
         EXPECT_TRUE(!*c.told || game.sees(c.told));
@@ -186,7 +186,7 @@ TEST(Pet, FeedingAPetRaisesItsLevelAndCostsSilver) {
     const Json now = petAt(game, "pet1");
     EXPECT_EQ(now["level"].toInt(), 19);
     EXPECT_EQ(player().pets().find("pet1")->level, 19);
-    EXPECT_EQ(player().pets().find("pet1")->experience, now["curExp"].toInt());
+    EXPECT_EQ(player().pets().find("pet1")->experienceSinceLevelUp, now["curExp"].toInt());
     EXPECT_TRUE(player().bagItems(BagKind::Prop).isOutdated());
     EXPECT_GT(player().power(), power) << "the pet is in the line-up";
     game.tap("autoBtn").seconds(0.5).tap("feedBtn");
@@ -238,7 +238,7 @@ TEST(Pet, PetSkillsRiseOneLevelAtATime) {
     openFeeding(game, "pet1");
     game.tap("tab2").seconds(0.5).tap("raiseBtn").seconds(1.5).tap("raiseBtn").seconds(1.5);
     EXPECT_EQ(petAt(game, "pet1")["skillLevels"][0].toInt(), 3);
-    EXPECT_EQ(petSkills(*player().pets().find("pet1")).front().level, 3);
+    EXPECT_EQ(learntAndLockedPetSkills(*player().pets().find("pet1")).front().level, 3);
     EXPECT_EQ(player().silver(), game.account("silver").toLong());
     game.tap("raiseBtn").seconds(1.5).tap("raiseBtn");
     EXPECT_TRUE(game.sees("灵宠等级不足，无法提升技能")) << "level 12 allows no further skill level";
@@ -254,11 +254,12 @@ TEST(Pet, RefusedPetSkillUpgradesChangeNothingAndLostOnesAreLookedUp) {
     for (const char* refusal : {R"({"err": "", "errCode": 1})", R"({"errCode": 1})"}) {
         game.answer("pet", "upPetSkl", refusal).tap("raiseBtn").seconds(0.5);
         EXPECT_TRUE(game.sees("技能升级已达上限")) << refusal;
-        EXPECT_EQ(petSkills(*player().pets().find("pet1")).front().level, 1);
+        EXPECT_EQ(learntAndLockedPetSkills(*player().pets().find("pet1")).front().level, 1);
         game.seconds(3);
     }
     game.answer("pet", "upPetSkl", "#lost").seconds(3).tap("raiseBtn").seconds(1);
-    EXPECT_EQ(petSkills(*player().pets().find("pet1")).front().level, 2) << "the server had carried out the upgrade";
+    EXPECT_EQ(learntAndLockedPetSkills(*player().pets().find("pet1")).front().level, 2)
+        << "the server had carried out the upgrade";
     const std::string screen = game.pilot.screenDescription();
     EXPECT_NE(screen.find("skillIcon1, “2”"), screen.npos) << "the new level shows in the list of skills: " << screen;
 }
@@ -284,11 +285,11 @@ TEST(Pet, MissingRequirementsForAPetsNextRankAreReportedInOrder) {
         SCOPED_TRACE(c.told ? c.told : "it may");
         TestGame game;
         game.open(PetsScreen);
-        player().pets().update(Json::parse(R"({"_id": "pet1", "level": 20})"));
+        player().pets().addOrUpdate(Json::parse(R"({"_id": "pet1", "level": 20})"));
         game.answer("pet", "clsUp", c.reply);
-        openPopup(std::make_unique<PetAdvancementPopup>(PetAdvancementPopup::Options{.pet = c.pet}));
+        openPopup(std::make_unique<PetAdvancementPopup>(PetAdvancementPopup::Options{.petInstanceId = c.pet}));
         game.seconds(0.5);
-        player().setMoney({.silver = 999});
+        player().updateMoney({.silver = 999});
         game.tap("advanceBtn").seconds(0.2);
         EXPECT_EQ(game.timesSent("pet", "clsUp"), c.told ? 1 : 2);
         EXPECT_TRUE(!c.told || game.sees(c.told));
@@ -323,7 +324,7 @@ TEST(Pet, TheNextPetRankIsShownOnceTheLastIsAnswered) {
     game.give(Json::parse(R"([{"t": 12, "id": 208, "n": 50}])"));
     openAdvancement(game, "a");
     game.answer("pet", "clsUp@op=2", "#once\n#delay 25").tap("advanceBtn").seconds(21).tap("backBtn").seconds(0.5);
-    openPopup(std::make_unique<PetAdvancementPopup>(PetAdvancementPopup::Options{.pet = "a"}));
+    openPopup(std::make_unique<PetAdvancementPopup>(PetAdvancementPopup::Options{.petInstanceId = "a"}));
     game.seconds(1);
     EXPECT_FALSE(game.sees("+4"));
     game.seconds(6);
@@ -356,12 +357,12 @@ TEST(Pet, PetsAreLockedOnceTheServerConfirms) {
     TestGame game;
     openPet(game, "pet2");
     game.answer("pet", "lock", "#cut").tap("lock_btn").seconds(0.5);
-    EXPECT_FALSE(player().pets().find("pet2")->isLocked);
+    EXPECT_FALSE(player().pets().find("pet2")->isLockedByPlayer);
     game.answer("pet", "lock", "").seconds(3);
     game.tap("lock_btn").seconds(0.5);
     EXPECT_TRUE(game.sees("灵宠已锁定"));
     EXPECT_EQ(petAt(game, "pet2")["lock"].toInt(), 1);
-    EXPECT_TRUE(player().pets().find("pet2")->isLocked);
+    EXPECT_TRUE(player().pets().find("pet2")->isLockedByPlayer);
 }
 
 TEST(Pet, PetsAreMadeFromTheirSoulsIfThereIsRoom) {

@@ -95,21 +95,21 @@ TEST(PictureRenderer, AnInvalidDescriptionAffectsOnlyItsOwnPicture) {
     Context context{folder.options()};
     EXPECT_EQ(color("good"), 0x110000u);
     EXPECT_EQ(color("after"), 0x220000u);
-    EXPECT_TRUE(theLog().contains("a.json, line 3"));
-    EXPECT_TRUE(theLog().contains("a.json, line 5: duplicate key \"good\""));
+    EXPECT_TRUE(theLog().recentLinesContain("a.json, line 3"));
+    EXPECT_TRUE(theLog().recentLinesContain("a.json, line 5: duplicate key \"good\""));
     for (const char* name : {"bad", "wrong", "open", "round", "endless", "hills?w=inf", "far", "shapeless", "self", "",
                              "?", "#", "nobody?w=-5&h=99999999&glyph"}) {
         const RenderedPicture drawn = pictureRenderer().render(name, 1);
         ASSERT_TRUE(drawn.pixels) << name;
-        EXPECT_GT(drawn.size.width, 0) << name;
+        EXPECT_GT(drawn.sizeInPoints.width, 0) << name;
     }
-    EXPECT_FALSE(theLog().contains("the picture far"));
+    EXPECT_FALSE(theLog().recentLinesContain("the picture far"));
     for (const char* name : {"wrong", "open", "round", "endless"})
-        EXPECT_TRUE(theLog().contains(std::string("the picture ") + name)) << name;
+        EXPECT_TRUE(theLog().recentLinesContain(std::string("the picture ") + name)) << name;
     pictureRenderer().render("nobody", 1);
-    const std::size_t lines = theLog().lines().size();
+    const std::size_t lines = theLog().recentLines().size();
     pictureRenderer().render("nobody", 2);
-    EXPECT_EQ(theLog().lines().size(), lines) << "a missing picture must be logged only once";
+    EXPECT_EQ(theLog().recentLines().size(), lines) << "a missing picture must be logged only once";
 }
 
 TEST(PictureRenderer, SizesAreInPointsAtAnyScale) {
@@ -120,8 +120,8 @@ TEST(PictureRenderer, SizesAreInPointsAtAnyScale) {
     EXPECT_EQ(pictureRenderer().sizeOf("wide"), (Size{90, 30}));
     EXPECT_EQ(pictureRenderer().sizeOf("wide?w=50"), (Size{50, 30}));
     const RenderedPicture drawn = pictureRenderer().render("wide", 1.5f);
-    EXPECT_EQ(drawn.size, (Size{90, 30}));
-    EXPECT_EQ(drawn.nineSliceEdges, (Edges{4, 3, 2, 1}));
+    EXPECT_EQ(drawn.sizeInPoints, (Size{90, 30}));
+    EXPECT_EQ(drawn.nineSliceEdgesInPoints, (Edges{4, 3, 2, 1}));
     EXPECT_EQ(drawn.pixels->w, 135);
     EXPECT_EQ(drawn.pixels->h, 45);
     EXPECT_EQ(pixel(drawn, 134, 44), 0xff440000u) << "the last pixel is empty";
@@ -135,8 +135,8 @@ TEST(PictureRenderer, ImageFilesArePreferredToDescriptions) {
             <rect width="12" height="6" fill="#00ff00"/></svg>)");
     Context context{folder.options()};
     const RenderedPicture flag = pictureRenderer().render("#flag.png", 2);
-    EXPECT_EQ(flag.size, (Size{12, 6}));
-    EXPECT_EQ(flag.nineSliceEdges, (Edges{5, 5, 5, 5}));
+    EXPECT_EQ(flag.sizeInPoints, (Size{12, 6}));
+    EXPECT_EQ(flag.nineSliceEdgesInPoints, (Edges{5, 5, 5, 5}));
     EXPECT_EQ(flag.pixels->w, 24) << "the SVG was not rendered at the requested scale";
     EXPECT_EQ(pixel(flag, 9, 5), 0xff00ff00u);
     EXPECT_EQ(color("ui/pole.png"), 0x440000u);
@@ -184,7 +184,7 @@ TEST(PictureRenderer, EveryPictureOfTheGameCanBeDrawn) {
             const bool needsOptions = shape == "empty" || shape == "glyph" || says.has("label");
             EXPECT_TRUE(seen > 0 || needsOptions) << name << state;
         }
-    for (const std::string& line : theLog().lines()) ADD_FAILURE() << line;
+    for (const std::string& line : theLog().recentLines()) ADD_FAILURE() << line;
 }
 
 TEST(PictureRenderer, CharactersAreCentred) {

@@ -15,7 +15,7 @@ struct PlainGame : TestGame {
         for (const ScreenId state : all())
             if (state != real)
                 navigator().add(
-                    state, {.unlockingFeatures = navigator().screenEntry(state).unlockingFeatures, .build = screen});
+                    state, {.sufficientFeatures = navigator().screenEntry(state).sufficientFeatures, .build = screen});
     }
 
     static std::unique_ptr<Scene> screen(const Json& = {}, const std::vector<Json>& = {}) {

@@ -25,7 +25,7 @@ protected:
     std::string heardSince() { return std::exchange(heard, ""); }
 
     const TemporaryFolder own;
-    const Context run{LaunchOptions{.dataFolder = own, .isOffscreen = true, .startUnixSeconds = noon}};
+    const Context run{LaunchOptions{.dataFolder = own, .isOffscreen = true, .startUnixSecondsOverride = noon}};
     Scope listener;
     std::string heard;
 };
@@ -43,7 +43,7 @@ TEST_F(PlayerTest, LoggingInReplacesAllDataOfThePreviousRole) {
     };
     context().model<Feature>().progress = 5;
     player().session.account = "me";
-    player().loadRole(Json::parse(loginReply));
+    player().clearModelsAndLoadRole(Json::parse(loginReply));
     EXPECT_EQ(context().model<Feature>().progress, 0);
     EXPECT_EQ(player().name(), "阿飞");
     EXPECT_EQ(player().silver(), 3000);
@@ -60,7 +60,7 @@ TEST_F(PlayerTest, LoggingInReplacesAllDataOfThePreviousRole) {
 
     player().heroes().load(Json::parse(R"([{"_id": 1, "resId": 104}])"));
     player().setBadgeCount(Badge::Pets, 3);
-    player().loadRole(Json::parse(R"({"0": "", "3": 1})"));
+    player().clearModelsAndLoadRole(Json::parse(R"({"0": "", "3": 1})"));
     EXPECT_EQ(player().name(), "");
     EXPECT_EQ(player().gold() + player().silver() + player().level() + player().badgeCount(Badge::Pets), 0);
     EXPECT_TRUE(player().heroes().all().empty());
@@ -69,9 +69,9 @@ TEST_F(PlayerTest, LoggingInReplacesAllDataOfThePreviousRole) {
 
 TEST_F(PlayerTest, LevelsReachedElsewhereAreNotAnnounced) {
     const Json reply = Json::parse(loginReply);
-    player().loadRole(reply);
+    player().clearModelsAndLoadRole(reply);
     player().markLevelAnnounced();
-    player().loadRole(reply.with({{"1", reply["1"].with({{"level", 38}})}}));
+    player().clearModelsAndLoadRole(reply.with({{"1", reply["1"].with({{"level", 38}})}}));
     EXPECT_EQ(player().announcedLevel(), 38);
 }
 
@@ -84,41 +84,41 @@ TEST_F(PlayerTest, InstanceIdsAreSentInTheFormInWhichTheyCame) {
 }
 
 TEST_F(PlayerTest, MoneyChangesNotifyOnceAndIgnoreMissingAmounts) {
-    player().setMoney({.gold = 50, .silver = 700});
+    player().updateMoney({.gold = 50, .silver = 700});
     EXPECT_EQ(heardSince(), "CommonUpdate_Label_Gold CommonUpdate_Label_Silver");
     const Json reply = Json::parse(R"({"3": "60"})");
-    player().setMoney({.gold = reply["3"], .silver = reply["4"]});
+    player().updateMoney({.gold = reply["3"], .silver = reply["4"]});
     EXPECT_EQ(player().gold(), 60);
     EXPECT_EQ(player().silver(), 700);
     EXPECT_EQ(heardSince(), "CommonUpdate_Label_Gold");
-    player().setMoney({.gold = 60});
+    player().updateMoney({.gold = 60});
     EXPECT_EQ(heardSince(), "") << "the same amount notifies nobody";
-    player().setMoney({.silver = player().silver() - 800});
+    player().updateMoney({.silver = player().silver() - 800});
     EXPECT_EQ(player().silver(), 0) << "amounts never fall below zero";
 
     int seen = 0;
     Scope label;
     label.onNotice(NoticeKey::goldChanged, [&] { seen = int(player().gold() + player().silver()); });
-    player().setMoney({.gold = 1, .silver = 2});
+    player().updateMoney({.gold = 1, .silver = 2});
     EXPECT_EQ(seen, 3) << "all amounts are stored before anybody is notified";
 }
 
 TEST_F(PlayerTest, PlayerStatsStayWithinTheirRange) {
-    player().setStats({.level = -5, .rank = 99, .quality = 0, .costumeId = -1});
+    player().updateStats({.level = -5, .characterRank = 99, .characterQuality = 0, .costumeId = -1});
     EXPECT_EQ(player().level(), 0);
-    EXPECT_EQ(player().rank(), 10);
-    EXPECT_EQ(player().quality(), 1);
+    EXPECT_EQ(player().characterRank(), 10);
+    EXPECT_EQ(player().characterQuality(), 1);
     EXPECT_EQ(player().costumeId(), 0);
-    player().setStats({.stamina = 999, .maxStamina = 120});
+    player().updateStats({.stamina = 999, .maxStamina = 120});
     EXPECT_EQ(player().stamina().current, 999) << "stamina may exceed its maximum";
 }
 
 TEST_F(PlayerTest, ALevelMissingFromTheLoginIsNotAnnouncedAsALevelUp) {
-    player().loadRole(Json::parse(R"({"1": {"id": 1, "name": "云中客"}})"));
+    player().clearModelsAndLoadRole(Json::parse(R"({"1": {"id": 1, "name": "云中客"}})"));
     player().loadPlayerInfo(Json::parse(R"({"0": "", "1": {"level": 38}})"));
     EXPECT_EQ(player().announcedLevel(), 38);
     EXPECT_EQ(player().rewardedLevel(), 38);
-    player().setStats({.level = 39});
+    player().updateStats({.level = 39});
     EXPECT_EQ(player().announcedLevel(), 38);
     player().markLevelAnnounced();
     EXPECT_EQ(player().announcedLevel(), 39);
@@ -214,14 +214,14 @@ TEST_F(PlayerTest, BadgesLoadAsAListAndChangeOneByOne) {
 }
 
 TEST_F(PlayerTest, DungeonTriesCountOnlyForOpenDungeons) {
-    player().setStats({.level = 100});
+    player().updateStats({.level = 100});
     EXPECT_FALSE(player().hasDungeonTries());
     for (const Badge dungeon : {Badge::EliteDungeon, Badge::ActivityDungeon, Badge::TrueBodyDungeon}) {
         player().setBadgeCount(dungeon, 1);
         EXPECT_TRUE(player().hasDungeonTries());
-        player().setStats({.level = 1});
+        player().updateStats({.level = 1});
         EXPECT_FALSE(player().hasDungeonTries()) << "tries of a locked dungeon do not count";
-        player().setStats({.level = 100});
+        player().updateStats({.level = 100});
         player().setBadgeCount(dungeon, 0);
     }
 }
@@ -231,20 +231,20 @@ TEST_F(PlayerTest, OwnedItemsAreStoredOnceByTheirInstanceId) {
     heroes.load(Json::parse(
         R"([{"_id": "a", "resId": 104, "cls": 2, "level": 30, "lock": 1, "x": 5}, {"_id": 2, "resId": 1}])"));
     EXPECT_EQ(heroes.find("a")->name(), "关羽");
-    EXPECT_TRUE(heroes.find("a")->isLocked);
+    EXPECT_TRUE(heroes.find("a")->isLockedByPlayer);
     EXPECT_EQ(heroes.find("2")->id, 1);
     EXPECT_EQ(heroes.find("b"), nullptr);
 
-    heroes.update(Json::parse(R"({"_id": "a", "level": 31})"));
+    heroes.addOrUpdate(Json::parse(R"({"_id": "a", "level": 31})"));
     EXPECT_EQ(heroes.find("a")->level, 31);
     EXPECT_EQ(heroes.find("a")->rank, 2) << "values missing from the update stay";
     EXPECT_EQ(heroes.find("a")->record["x"].toInt(), 5);
-    heroes.update(Json::parse(R"([{"_id": "b", "resId": 107}])"));
+    heroes.addOrUpdate(Json::parse(R"([{"_id": "b", "resId": 107}])"));
     player().removeOwnedItems(ItemKind::Hero, std::vector<Json>{"a", 2});
     EXPECT_EQ(heroes.all().size(), 1u);
     EXPECT_EQ(heroes.all()[0].id, 107);
 
-    player().loadEquipment(
+    player().loadEquipmentAndCostumes(
         Json::parse(R"([{"_id": 1, "resId": 1001, "type": 1, "pos": 1}, {"_id": 2, "resId": 1203, "type": 2},
         {"_id": 3, "resId": 1201, "type": 2, "pos": 1}])"));
     EXPECT_EQ(player().equipment().all().size(), 1u);
@@ -255,10 +255,10 @@ TEST_F(PlayerTest, OwnedItemsAreStoredOnceByTheirInstanceId) {
 TEST_F(PlayerTest, OlderRepliesDoNotUndoLaterUpdates) {
     OwnedItems& heroes = player().heroes();
     heroes.load(Json::parse(R"([{"_id": "a", "resId": 104, "cls": 2}])"));
-    const long first = requestClock().nextNumber(), second = requestClock().nextNumber();
+    const long first = requestCounter().takeNextNumber(), second = requestCounter().takeNextNumber();
     const auto told = [&](long question, int cls) {
-        const RequestClock::ReplyInProgress answering(question);
-        heroes.update(Json::object({{"_id", "a"}, {"cls", cls}}));
+        const RequestCounter::ReplyInProgress answering(question);
+        heroes.addOrUpdate(Json::object({{"_id", "a"}, {"cls", cls}}));
     };
     told(second, 4);
     EXPECT_FALSE(heroes.isOutdated());
@@ -269,10 +269,10 @@ TEST_F(PlayerTest, OlderRepliesDoNotUndoLaterUpdates) {
 
 TEST_F(PlayerTest, OlderRepliesDoNotOverwriteLaterLists) {
     OwnedItems& heroes = player().heroes();
-    const long asked = requestClock().nextNumber();
+    const long asked = requestCounter().takeNextNumber();
     heroes.load(Json::parse(R"([{"_id": "a", "level": 31}])"));
-    const RequestClock::ReplyInProgress late(asked);
-    heroes.update(Json::parse(R"({"_id": "a", "level": 30})"));
+    const RequestCounter::ReplyInProgress late(asked);
+    heroes.addOrUpdate(Json::parse(R"({"_id": "a", "level": 30})"));
     EXPECT_EQ(heroes.find("a")->level, 31);
     EXPECT_TRUE(heroes.isOutdated()) << "the list is outdated, because the servers must decide which value holds";
 }
@@ -280,7 +280,7 @@ TEST_F(PlayerTest, OlderRepliesDoNotOverwriteLaterLists) {
 TEST_F(PlayerTest, ManualsAreFoundByTheirOwnIdKey) {
     OwnedItems& manuals = player().manuals();
     manuals.load(Json::parse(R"([{"id": 71, "resId": 1}, {"id": 72, "resId": 2}])"));
-    manuals.update(Json::parse(R"({"id": 72, "floor": 3})"));
+    manuals.addOrUpdate(Json::parse(R"({"id": 72, "floor": 3})"));
     ASSERT_TRUE(manuals.find("72"));
     EXPECT_EQ(manuals.find("72")->record["floor"].toInt(), 3);
     EXPECT_TRUE(manuals.find("71")->record["floor"].isNull());
@@ -297,7 +297,7 @@ TEST_F(PlayerTest, ThePlayersAccountIsRecognisedInAnySpelling) {
 
 TEST_F(PlayerTest, ThePlayersRoleIsRecognisedByItsId) {
     player().session.account = "Wolf7";
-    player().loadRole(Json::parse(R"({"1": {"id": 90071992547409931}})"));
+    player().clearModelsAndLoadRole(Json::parse(R"({"1": {"id": 90071992547409931}})"));
     EXPECT_TRUE(player().isSelf("", "90071992547409931"));
     EXPECT_FALSE(player().isSelf("wolf7", 90071992547409932)) << "this is another role of the same account";
 }

@@ -55,10 +55,10 @@ TEST(PlayerTexts, LongNamesAndGreetingsAreCutOff) {
     TestGame game;
     const std::string endless(5000, 'x');
     struct Heard : Broadcast {
-        using Broadcast::nextText;
+        using Broadcast::takeNextText;
     } news;
     news.loadTemplates(Json::parse(R"([{"id": 7, "Content": "%s won"}])"));
     news.addMessages(Json::parse(R"([{"id": 7, "data": [{"type": -1, "value": ")" + endless + R"("}]}])"));
-    EXPECT_EQ(news.nextText().plainText(), std::string(50, 'x') + " won");
+    EXPECT_EQ(news.takeNextText().plainText(), std::string(50, 'x') + " won");
     EXPECT_EQ(ListedPlayer(Json::object({{"content", endless}})).greeting.size(), 100u);
 }

@@ -109,7 +109,7 @@ public:
                 for (std::size_t i = 0; i < ids.size(); ++i) {
                     const int id = ids[i].toInt();
                     const ItemKind kind = source.all != ItemKind{} ? source.all
-                                          : kinds.empty()          ? Item::byId(id).kind
+                                          : kinds.empty()          ? Item::fromItemTable(id).kind
                                                                    : ItemKind(kinds.at(i).toInt());
                     add({kind, id}, source.place);
                 }
@@ -127,7 +127,7 @@ public:
         if (thing.second == 0 || !places_[thing].insert(place).second) return;
         if (thing.first == Hero || thing.first == Pet || thing.first == Manual) return;
         const BagItem item(thing.second);
-        for (const ItemStack& inside : item.contents()) add({inside.kind, inside.id}, place);
+        for (const ItemStack& inside : item.contentsOrChoices()) add({inside.kind, inside.id}, place);
         const Item whole =
             item.kind == InnerBookFragment || item.kind == OuterBookFragment ? Item{} : item.assembledItem();
         if (whole.id && whole.kind != Costume) add({whole.kind, whole.id}, place);
@@ -180,7 +180,7 @@ TEST_F(Economy, EveryWantedItemCanBeObtainedWhereTheGameSaysSo) {
 
     const std::set kinds = {Equipment, Costume, Book, Gift};
     for (const Json& row : table("data_item_item").rows()) {
-        const Item thing = Item::byId(row["id"].toInt());
+        const Item thing = Item::fromItemTable(row["id"].toInt());
         if (kinds.contains(thing.kind)) wanted.push_back({thing});
     }
     for (const Json& row : table("data_card_card").rows())
@@ -191,10 +191,11 @@ TEST_F(Economy, EveryWantedItemCanBeObtainedWhereTheGameSaysSo) {
         if (row["fatePerson"].size() > 0) wanted.push_back({{.kind = Pet, .id = row["id"].toInt()}});
     for (const char* what : {"cost", "break"})
         for (const Json& row : table("data_mijicost_mijicost").rows())
-            for (const Json& id : flat(row[fmt::format("{}Id", what)])) wanted.push_back({Item::byId(id.toInt())});
+            for (const Json& id : flat(row[fmt::format("{}Id", what)]))
+                wanted.push_back({Item::fromItemTable(id.toInt())});
     for (const Json& row : table("data_pet_pet").rows())
         for (const char* column : {"item1", "item2", "item3"})
-            for (const Json& id : flat(row[column])) wanted.push_back({Item::byId(id.toInt())});
+            for (const Json& id : flat(row[column])) wanted.push_back({Item::fromItemTable(id.toInt())});
 
     constexpr int lastCurrency = 19;
     for (const ItemStack& one : mergedStacks(wanted))
@@ -281,15 +282,15 @@ std::optional<double> shopPriceOf(const ItemStack& ware, std::span<const char* c
     for (const Json& row : table("data_goldshop").rows())
         if (row["item"].toInt() == ware.id)
             offer(double(Price{.basePrice = row["price"].toLong(),
-                               .priceIncrease = row["rise"].toLong(),
+                               .increasePerPurchase = row["rise"].toLong(),
                                .maxIncreases = row["rises"].toInt()}
-                             .total(int(ware.count))));
+                             .totalForNext(int(ware.count))));
     for (const char* shop : where)
         for (const Json& row : table(shop).rows())
             if (row["item"].toInt() == ware.id && isForGold(shop, row))
                 offer(row["price"].toDouble() / row["num"].toDouble() * double(ware.count));
     if (least || ware.kind != Prop) return least;
-    for (ItemStack inside : BagItem(ware.id).contents()) {
+    for (ItemStack inside : BagItem(ware.id).contentsOrChoices()) {
         inside.count *= ware.count;
         const std::optional<double> price = shopPriceOf(inside, where);
         if (!price) return {};
@@ -472,7 +473,7 @@ TEST_F(Economy, VipPrivilegesOpenForOthersOnlyAfterTheirFeature) {
         const std::string prompt = rule["prompt1"].toString();
         const auto feature = belongsTo.find(Feature(rule["system"].toInt()));
         ASSERT_NE(feature, belongsTo.end()) << prompt;
-        EXPECT_GT(rule["level"][0].toInt(), slotUnlockLevel(feature->second, 0)) << prompt;
+        EXPECT_GT(rule["level"][0].toInt(), slotUnlockLevelIfAny(feature->second, 0)) << prompt;
     }
 }
 
@@ -489,7 +490,7 @@ TEST_F(Economy, DailyTasksLinkOnlyToUnlockedScreens) {
     for (const Json& row : table(road).rows()) {
         const ScreenId screen{row["navigation"].toInt()};
         if (row["jifen"].toInt() == 0 || screen == ScreenId{}) continue;
-        player().setStats({.level = std::max(row["level"].toInt(), slotUnlockLevel(Feature::GrowthRoad, 0))});
+        player().updateStats({.level = std::max(row["level"].toInt(), slotUnlockLevelIfAny(Feature::GrowthRoad, 0))});
         EXPECT_TRUE(navigator().isUnlocked(screen, row["page"])) << row["description"] << " at " << player().level();
         ++checked;
     }

@@ -24,10 +24,11 @@ protected:
         enter("zhang");
     }
     static void enter(const char* account) {
-        player().loadRole(Json::parse(R"({"1": {"id": 5, "name": "云 & 客", "level": 9, "vip": 2, "gold": 70}})"));
-        connection().gameServerIndex = 7;
+        player().clearModelsAndLoadRole(
+            Json::parse(R"({"1": {"id": 5, "name": "云 & 客", "level": 9, "vip": 2, "gold": 70}})"));
+        connection().gameServerId = 7;
         player().session = {.account = account, .loginName = "云 & 客"};
-        purchases().resumeOpenOrders();
+        purchases().resumePollingOpenOrders();
     }
     std::vector<Json> sent(std::string_view page) const {
         std::vector<Json> all;
@@ -38,7 +39,7 @@ protected:
 
     StandinServers servers;
     const TemporaryFolder data;
-    TestGame game{LaunchOptions{.dataFolder = data, .serversUrl = servers.url()}};
+    TestGame game{LaunchOptions{.dataFolder = data, .serversUrlOverride = servers.url()}};
     Phone* phone;
     const Product pack{.productId = "1_3", .name = "60元宝", .priceYuan = 6, .goldAmount = 60};
 };
@@ -102,7 +103,7 @@ TEST_F(PurchasesTest, FailedOrdersChargeNothingAndCanBeRepeated) {
 
 TEST(Purchases, OrdersWithoutANetworkOfferToTryAgain) {
     const TemporaryFolder data;
-    TestGame game{LaunchOptions{.dataFolder = data, .serversUrl = "http://nobody.invalid"}};
+    TestGame game{LaunchOptions{.dataFolder = data, .serversUrlOverride = "http://nobody.invalid"}};
     game.show<Scene>();
     purchases().buy({.productId = "1_3", .name = "60元宝", .priceYuan = 6, .goldAmount = 60});
     for (const char* answer : {"确定", "取消"}) {
@@ -119,7 +120,7 @@ TEST_F(PurchasesTest, PaymentsArriveAfterARestartOfTheProgram) {
     ASSERT_EQ(phone->orders.size(), 1u);
 
     TestGame next{
-        LaunchOptions{.dataFolder = data, .serversUrl = servers.url()}};  // The system has ended the first run.
+        LaunchOptions{.dataFolder = data, .serversUrlOverride = servers.url()}};  // The system has ended the first run.
     next.show<Scene>();
     enter("li");
     next.seconds(0.3);
@@ -152,7 +153,8 @@ TEST_F(PurchasesTest, MonthCardsCanBeBoughtAgainAfterAnUnfinishedPayment) {
         SCOPED_TRACE(answer);
         const TemporaryFolder own;
         const auto play = [&](double now, const auto& then) {
-            TestGame run{LaunchOptions{.dataFolder = own, .serversUrl = servers.url(), .startUnixSeconds = now}};
+            TestGame run{
+                LaunchOptions{.dataFolder = own, .serversUrlOverride = servers.url(), .startUnixSecondsOverride = now}};
             run.show<Scene>();
             auto owned = std::make_unique<Phone>();
             phone = owned.get();
@@ -180,7 +182,8 @@ TEST_F(PurchasesTest, LatePaymentsArriveWhateverTheClockSays) {
         SCOPED_TRACE(later);
         const TemporaryFolder own;
         const auto play = [&](double date, const auto& then) {
-            TestGame run{LaunchOptions{.dataFolder = own, .serversUrl = servers.url(), .startUnixSeconds = date}};
+            TestGame run{LaunchOptions{
+                .dataFolder = own, .serversUrlOverride = servers.url(), .startUnixSecondsOverride = date}};
             run.show<Scene>();
             setPlatform(std::make_unique<Phone>());
             enter("zhang");

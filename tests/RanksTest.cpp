@@ -30,11 +30,11 @@ TEST(Ranking, RankingsAreLoadedOnceAndShowThePlayersRank) {
 TEST(Ranking, TheArenaRankingOpensWithTheArena) {
     TestGame game;
     game.open(RankingsScreen);
-    player().setStats({.level = 13});
+    player().updateStats({.level = 13});
     game.tap("校武场").seconds(0.5);
     EXPECT_TRUE(game.sees("校武场")) << "the ranking stays open";
     EXPECT_EQ(game.timesSent("rank", "list"), 1);
-    player().setStats({.level = 14});
+    player().updateStats({.level = 14});
     game.tap("校武场").seconds(0.5);
     EXPECT_EQ(game.sent("rank", "list")["type"].toInt(), 1);
 }

@@ -20,7 +20,7 @@ protected:
     RechargeTest() {
         answered(game.open(ScreenId::HomeScreen));
         setPlatform(std::make_unique<SandboxShop>());
-        connection().gameServerIndex = 1;
+        connection().gameServerId = 1;
         player().session.account = "yunzhong";
     }
     void openBox() {
@@ -81,7 +81,7 @@ TEST_F(RechargeTest, RefusedShopPopupsDoNotStayOpenEmpty) {
     game.answer("iap", "main", "#refuse 5").answer("mall", "info", "#refuse 5");
     openBox();
     EXPECT_FALSE(game.sees("closeBtn"));
-    navigator().open(PopupId::HighShop);
+    navigator().open(PopupId::RechargeShop);
     answered(game).seconds(0.5);
     EXPECT_FALSE(game.sees("payBtn"));
 }
@@ -127,7 +127,7 @@ TEST_F(RechargeTest, RechargingEnoughRaisesAndAnnouncesTheVipLevel) {
 }
 
 TEST_F(RechargeTest, ALateVipLevelIsAnnouncedAndOpensTheHighShop) {
-    navigator().open(PopupId::HighShop);
+    navigator().open(PopupId::RechargeShop);
     answered(answered(answered(game).seconds(0.5).tap("payBtn")).seconds(0.5).tap("￥200")).seconds(0.5).tap("lateBtn");
     answered(game).seconds(0.5).tap("closeBtn");
     game.pilot.waitUntilVisible("恭喜升至VIP4", 90);
@@ -138,7 +138,7 @@ TEST_F(RechargeTest, ALateVipLevelIsAnnouncedAndOpensTheHighShop) {
 
 TEST_F(RechargeTest, AVipLevelGainedWhileAwayIsAnnounced) {
     settings().set(playerSettingsKey("seenVip"), player().vipLevel() - 1);
-    watchForVipLevel();
+    celebrateVipLevelUps();
     postNotice(NoticeKey::playerChanged);
     game.seconds(1);
     EXPECT_TRUE(game.sees(fmt::format("恭喜升至VIP{}", player().vipLevel())));
@@ -214,7 +214,7 @@ TEST_F(RechargeTest, ProductsWithoutAValidPriceAreNotOrdered) {
 TEST_F(RechargeTest, ShopPricesRiseWithEachPurchaseOfTheDay) {
     answered(game.account("gold", 1000).open(ScreenId::HomeScreen));
     showPage<ShopPage>(innShopConfig());
-    const std::string pill = Item::byId(4007).name();
+    const std::string pill = Item::fromItemTable(4007).name();
     game.tap("buyBtn", pill).seconds(0.5).tap("plus1").tap("plus1");
     EXPECT_TRUE(game.sees("90")) << "three pills cost 20, 30 and 40";
     EXPECT_TRUE(game.sees("单价上涨10"));
@@ -233,7 +233,7 @@ TEST_F(RechargeTest, ShopPricesRiseWithEachPurchaseOfTheDay) {
 
 TEST_F(RechargeTest, VipPacksAreSoldOnceToPlayersOfTheirLevel) {
     game.account("gold", 88);
-    player().setMoney({.gold = 88});
+    player().updateMoney({.gold = 88});
     answered(game.open(ScreenId::ShopScreen, 3)).seconds(0.5);
     game.tap("itemIcon", "VIP1及以上").seconds(0.5);
     EXPECT_TRUE(game.sees("数量：30000"));
@@ -257,10 +257,10 @@ TEST_F(RechargeTest, VipPacksAreSoldOnceToPlayersOfTheirLevel) {
 
 TEST_F(RechargeTest, RechargingOpensTheHighShop) {
     answered(game.account("gold", 5000).open(ScreenId::HomeScreen));
-    navigator().open(PopupId::HighShop);
+    navigator().open(PopupId::RechargeShop);
     answered(game).seconds(0.5);
     EXPECT_TRUE(game.sees("300元"));
-    const std::string ware = Item::byId(4093).name();
+    const std::string ware = Item::fromItemTable(4093).name();
     game.drag({320, 300}, {320, 560}).seconds(1);
     game.tap("buyBtn", ware).seconds(0.3);
     EXPECT_TRUE(game.sees("未达到购买条件"));
@@ -281,7 +281,7 @@ TEST_F(RechargeTest, BuyingSilverWithGoldUpdatesBothAtOnce) {
         "rewardNums": [1000], "price": 30, "num": 5, "coinType": 1, "status": 1, "description": ""}]})");
     game.answer("mall", "buy", R"({"0": ""})");
     answered(game.account("gold", 5000).open(ScreenId::HomeScreen));
-    navigator().open(PopupId::HighShop);
+    navigator().open(PopupId::RechargeShop);
     answered(game).seconds(0.5);
     const long long gold = player().gold(), silver = player().silver();
     answered(game.tap("buyBtn").seconds(0.5).tap("confirmBtn"));
@@ -298,9 +298,9 @@ TEST_F(RechargeTest, HighShopOffersWithTheSameShopIdAreToldApart) {
     game.answer("mall", "info", fmt::format(R"({{"charge": 1, "list": [{}, {}]}})", pack(5, 4007), pack(6, 4008)));
     game.answer("mall", "buy", R"({"0": ""})");
     answered(game.account("gold", 5000).open(ScreenId::HomeScreen));
-    navigator().open(PopupId::HighShop);
+    navigator().open(PopupId::RechargeShop);
     answered(game).seconds(0.5);
-    answered(game.tap("buyBtn", Item::byId(4008).name()).seconds(0.5).tap("confirmBtn")).seconds(0.5);
+    answered(game.tap("buyBtn", Item::fromItemTable(4008).name()).seconds(0.5).tap("confirmBtn")).seconds(0.5);
     const Json sent = game.sent("mall", "buy");
     EXPECT_EQ(sent["id"].toString() + " " + sent["shopType"].toString() + " " + sent["coinType"].toString(),
               "4008 9 8");

@@ -30,7 +30,7 @@ TEST(Recruiting, RefusedRecruitingPricesAreRequestedAgainOnReturn) {
         EXPECT_THROW(game.tap("nbHeroBtn"), Pilot::Failure);
         game.answer("shop", "stat", state("[9, 9]"));
         if (std::string_view(way).starts_with("a ")) {
-            scenes().push(*scenes().currentScene(), std::make_unique<BaseScene>(BaseScene::FrameOptions()));
+            scenes().push(*scenes().topScene(), std::make_unique<BaseScene>(BaseScene::FrameOptions()));
             game.seconds(0.5).back();
         } else {
             game.tap(way);
@@ -51,7 +51,7 @@ TEST(Recruiting, RefusedShopTabsLeaveTheRecruitingTabOpen) {
 
 TEST(Recruiting, RecruitingBringsLuckOnlyWhileTheHeroPoolIsOpen) {
     for (const auto& [day, lucky] : {std::pair{0, false}, {24, true}}) {
-        TestGame game({.startUnixSeconds = TestGame::date + day * 86400});
+        TestGame game({.startUnixSecondsOverride = TestGame::date + day * 86400});
         game.open(ShopScreen).seconds(0.5).tap("nbHeroBtn").seconds(0.5).tap("showNode").seconds(0.3);
         EXPECT_EQ(game.sees("幸运值+20"), lucky);
     }
@@ -161,7 +161,7 @@ TEST(Recruiting, RecruitingNeedsRoomForEveryHero) {
     EXPECT_TRUE(game.sees("武将背包位置不足十个"));
     EXPECT_EQ(game.timesSent("shop", "wine"), 0);
     game.account("room8", Json::object({{"places", held + 10}, {"cost", 50}, {"more", 10}}));
-    player().markOutdated(ItemKind::Hero);
+    player().markItemsOutdated(ItemKind::Hero);
     game.tap("superNBHeroBtn").tap("tenBtn").seconds(0.5);
     EXPECT_EQ(game.timesSent("shop", "wine"), 1) << "exactly ten free places are enough";
     game.seconds(2).tap("showNode").seconds(0.5).tap("exitBtn").seconds(0.5).tap("commonHeroBtn").seconds(0.5);

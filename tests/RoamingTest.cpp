@@ -18,7 +18,7 @@ struct RoamingTest : testing::Test {
     }
     void choose(int place) {
         game.tap("add_hero_btn").seconds(1);
-        const OwnedItem hero = journeys().travellers(1)[std::size_t(place)];
+        const OwnedItem hero = journeys().travellerCandidates(1)[std::size_t(place)];
         game.tap(hero.name()).seconds(1);
     }
     void pass(double hours) {
@@ -46,7 +46,7 @@ TEST_F(RoamingTest, RoamingHeroesReportEventsAndReturnWithRewards) {
 
     pass(1.1);  // An event happens every half hour.
     EXPECT_EQ(journeys().journeyIn(1).pastEventCount(), 2);
-    const std::string found = journeys().journeyIn(1).events[1].foundItem.name();
+    const std::string found = journeys().journeyIn(1).plannedEvents[1].foundItem.name();
     EXPECT_TRUE(game.sees(found)) << found;
 
     pass(3);
@@ -65,11 +65,11 @@ TEST_F(RoamingTest, RoamingNeedsAHeroStaminaGoldAndAnOpenProvince) {
     game.tap("start_btn").seconds(0.5);
     EXPECT_TRUE(game.sees("请先选择闯荡的武将"));
     choose(0);
-    player().setStats({.stamina = 9});
+    player().updateStats({.stamina = 9});
     game.tap("start_btn").seconds(0.5);
     EXPECT_TRUE(game.sees("体力丹"));
     game.back().seconds(1).tap("levelSelectBtn_2");
-    player().setMoney({.gold = 99});
+    player().updateMoney({.gold = 99});
     game.tap("start_btn").seconds(0.5);
     EXPECT_TRUE(game.sees("元宝不足"));
     game.tap("徐州").seconds(0.5);
@@ -115,7 +115,7 @@ TEST(Roaming, AMissingHeroListIsRequestedAgainForRoaming) {
     ASSERT_TRUE(game.sees("选择武将"));
     EXPECT_FALSE(game.sees("还没有可选的"));
     game.answer("packet", "list@t=8", "").seconds(6).answered().seconds(0.5);
-    EXPECT_TRUE(game.sees(journeys().travellers(1).at(0).name()));
+    EXPECT_TRUE(game.sees(journeys().travellerCandidates(1).at(0).name()));
 }
 
 TEST(Journeys, HeroesOnANewJourneyStayAwayWhenTheOldOneIsCollected) {
@@ -138,7 +138,7 @@ TEST(Journeys, TheBestHeroesForAProvinceComeFirst) {
         {"mapId": 2, "status": 1, "startTime": 1400000000000, "duration": 1, "level": 1, "resId": 108}, {"mapId": 3}])"));
     const auto order = [](int province) {
         std::string all;
-        for (const OwnedItem& hero : journeys().travellers(province)) all += hero.instanceId.text();
+        for (const OwnedItem& hero : journeys().travellerCandidates(province)) all += hero.instanceId.text();
         return all;
     };
     EXPECT_EQ(order(1), "dcef")

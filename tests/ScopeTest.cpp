@@ -128,8 +128,8 @@ TEST_F(ScopeTest, NodesOutsideTheActiveSceneReceiveTheLastNoticeLater) {
         game.frames(2);
         EXPECT_EQ(heard, "gold 2 ");
     };
-    comeAndGo([] { scenes().push(*scenes().currentScene(), std::make_unique<Scene>()); },
-              [] { scenes().pop(scenes().currentScene()); });
+    comeAndGo([] { scenes().push(*scenes().topScene(), std::make_unique<Scene>()); },
+              [] { scenes().pop(scenes().topScene()); });
     std::unique_ptr<Node> kept;
     comeAndGo([&] { kept = page.detach(); }, [&] { scene.addChild(std::move(kept)); });
 
@@ -150,12 +150,12 @@ TEST_F(ScopeTest, CoveredScenesPauseTheirTimersUnlessToldOtherwise) {
     scene.runEvery(0.1, [&] { ++always; }, {.runsWhileCovered = true});
     scene.runAction(thing, moveBy(1, {100, 0}));
     game.frames(30);
-    scenes().push(*scenes().currentScene(), std::make_unique<Scene>());
+    scenes().push(*scenes().topScene(), std::make_unique<Scene>());
     game.seconds(3);
     EXPECT_NEAR(count, 5, 1);
     EXPECT_NEAR(always, 35, 1);
     EXPECT_NEAR(thing.position().x, 50, 2);
-    scenes().pop(scenes().currentScene());
+    scenes().pop(scenes().topScene());
     game.seconds(1);
     EXPECT_NEAR(thing.position().x, 100, 0.01);
 }
@@ -180,8 +180,8 @@ TEST_F(ScopeTest, CompletionCallbacksNeverRunInsideTheCall) {
         {"askFirst", [&] { prefetch(scene, {}, one); }},
         {"renew", [&] { refetch(scene, std::vector<Request>{}, one); }},
         {"showRewards", [&] { showRewards({}, "", one); }},
-        {"celebrateLevel", [&] { applyLevelUp(scene, one); }},
-        {"tellBeforeStage", [&] { playStageStory(scene, 0, one); }},
+        {"celebrateLevel", [&] { applyAndCelebrateLevelUp(scene, one); }},
+        {"tellBeforeStage", [&] { playStageStoryOnce(scene, 0, one); }},
         {"CardFlip", [&] { cards.dealCards({}, one); }},
     };
     for (const auto& [name, call] : calls) {
@@ -213,9 +213,9 @@ TEST_F(ScopeTest, ActionsShowTheirFirstFrameBeforeAnythingIsDrawn) {
     auto& newcomer = scene.makeChild<Node>();
     const Action fadeIn = tween(1, [](Node& node, float share) { node.setOpacity(255 * share); });
     app().runFrame([&] { scene.runAction(newcomer, fadeIn); });
-    EXPECT_EQ(newcomer.opacity(), 0);
+    EXPECT_EQ(newcomer.opacity255(), 0);
     game.frames(30);
-    EXPECT_NEAR(newcomer.opacity(), 127.5, 1) << "the first frame takes no time";
+    EXPECT_NEAR(newcomer.opacity255(), 127.5, 1) << "the first frame takes no time";
 }
 
 TEST_F(ScopeTest, ActionsThatEndInTheirFirstFrameReportItOnce) {

@@ -29,14 +29,14 @@ TEST(SettingsPopup, TheSettingsSwitchMusicEffectsAndVoices) {
     game.tap("dubbing_bg_close_btn").tap("music_bg_close_btn");
     EXPECT_TRUE(audio().isEnabled(AudioPlayer::Kind::Voice));
     EXPECT_TRUE(audio().isEnabled(AudioPlayer::Kind::Music));
-    EXPECT_EQ(audio().currentMusicName(), titleMusicFile());
+    EXPECT_EQ(audio().requestedMusicName(), titleMusicFile());
     EXPECT_TRUE(game.sees("music_sfx_close_btn"));
 }
 
 TEST(SettingsPopup, StoreReviewersCannotEnterGiftCodes) {
     for (const bool inReview : {true, false}) {
         TestGame game;
-        player().loadRole(Json::parse(
+        player().clearModelsAndLoadRole(Json::parse(
             fmt::format(R"({{"1": {{"id": 1, "level": 38}}, "open": {{"appstore": {}}}}})", int(!inReview))));
         openSettings(game);
         EXPECT_EQ(game.sees("cdkeyBtn"), !inReview);
@@ -61,7 +61,7 @@ TEST(SettingsPopup, GiftCodesAreRedeemedOrTheirRefusalIsExplained) {
     EXPECT_EQ(game.timesSent("gift", "cdkey"), 0);
     for (const auto& c : cases) {
         SCOPED_TRACE(c.reply);
-        player().setMoney({.gold = 3});
+        player().updateMoney({.gold = 3});
         game.answer("gift", "cdkey", c.reply).tap("codeField").type("江湖 再见").tap("exchangeBtn").seconds(0.5);
         EXPECT_EQ(game.sent("gift", "cdkey")["cdkey"].toString(), "江湖 再见");
         EXPECT_TRUE(game.sees(c.seen));
@@ -89,7 +89,7 @@ TEST(SettingsPopup, TheSettingsLeadBackToTheLogin) {
 
 TEST(RenamePopup, InvalidPlayerNamesAreRejected) {
     TestGame game;
-    player().setStats({.name = "云中客"});
+    player().updateStats({.name = "云中客"});
     Stand& stand = game.show<Stand>();
     std::string chosen;
     auto& box = stand.open<RenamePopup>({.onConfirm = [&](const std::string& name) { chosen = name; }});

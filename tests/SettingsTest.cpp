@@ -56,7 +56,7 @@ TEST(Settings, BrokenSettingsFilesAreKeptAside) {
     own.put("settings.json", "{\"VERSION\": 5, \"pla");
     const Context run{LaunchOptions{.dataFolder = own, .assetsFolder = own / "none", .isOffscreen = true}};
     EXPECT_EQ(settings()["VERSION"].toInt(3), 3);
-    EXPECT_EQ(theLog().lines().size(), 1u);
+    EXPECT_EQ(theLog().recentLines().size(), 1u);
     EXPECT_EQ(files().read("settings.json.broken"), "{\"VERSION\": 5, \"pla");
     settings().set("VERSION", 6);
     EXPECT_TRUE(settings().save());

@@ -10,7 +10,7 @@
 
 namespace {
 
-bool reaches(const Node& node, ScreenPoint at) {
+bool reaches(const Node& node, ScenePoint at) {
     for (const WeakRef<Node>& taker : scenes().touchableNodesAt(at))
         if (!taker->observesTouches()) return taker.get() == &node;
     return false;
@@ -37,10 +37,10 @@ std::string shortOf(const std::string& place) {
 }  // namespace
 
 Sight::Sight() {
-    for (const auto& child : scenes().currentScene()->children())
+    for (const auto& child : scenes().topScene()->children())
         if (dynamic_cast<const Popup*>(child.get()) && child->isVisible())
             popup_ = child.get();  // The last popup is on top.
-    see(*scenes().currentScene(), "");
+    see(*scenes().topScene(), "");
 }
 
 bool Sight::tells(long long number) const {
@@ -79,19 +79,19 @@ Sight::Texts Sight::restingSince(const Sight& earlier) const {
 }
 
 void Sight::see(Node& node, const std::string& place) {
-    if (!node.isVisible() || node.opacity() < 1) return;
-    const ScreenPoint at = node.screenCenter();
-    const Size room = scenes().currentSceneSize();
+    if (!node.isVisible() || node.opacity255() < 1) return;
+    const ScenePoint at = node.sceneCenter();
+    const Size room = scenes().topSceneSize();
     const bool within = at.x >= 0 && at.y >= 0 && at.x < room.width && at.y < room.height;
     const auto* picture = dynamic_cast<const Picture*>(&node);
     const std::string words = node.displayedText();
     looks[&node] = {words,
                     fmt::format("{} {} {:.0f} {:.0f} {:.1f} {:.1f} {} {}", words, picture ? picture->pictureName() : "",
-                                at.x, at.y, node.scaleX(), node.size().width, node.isGreyscale(), node.opacity())};
+                                at.x, at.y, node.scaleX(), node.size().width, node.isGreyscale(), node.opacity255())};
     const auto* button = dynamic_cast<const Button*>(&node);
     const bool marked = node.name() == "badge" || (button && button->isSelected());
     if (within && (!words.empty() || marked)) places[&node] = place;
-    if (!popup_ || node.isWithin(*popup_)) readable.insert(&node);
+    if (!popup_ || node.isSelfOrDescendantOf(*popup_)) readable.insert(&node);
     if (within && node.isTouchable() && reaches(node, at)) takers.emplace_back(node);
     std::map<std::string, int> namesakes;
     for (const auto& child : node.children())

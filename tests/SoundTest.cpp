@@ -116,8 +116,8 @@ TEST_F(SoundTest, OffscreenAudioOnlyRecordsTheNames) {
     audio().playMusic("day");
     EXPECT_NE(audio().play("u_queding.mp3"), 0);
     audio().stopMusic();
-    EXPECT_EQ(audio().currentMusicName(), "");
-    EXPECT_EQ(audio().playedNames(), (std::vector<std::string>{"day", "u_queding.mp3"}));
+    EXPECT_EQ(audio().requestedMusicName(), "");
+    EXPECT_EQ(audio().namesPlayedOffscreen(), (std::vector<std::string>{"day", "u_queding.mp3"}));
 }
 
 TEST_F(SoundTest, DisabledSoundsStaySilentInTheNextRun) {
@@ -134,7 +134,7 @@ TEST_F(SoundTest, DisabledSoundsStaySilentInTheNextRun) {
     EXPECT_EQ(audio().play("hotelMM.mp3", Voice), 0);
     EXPECT_NE(audio().play("u_queding"), 0);
     audio().setEnabled(Music, true);
-    EXPECT_EQ(audio().playedNames(), (std::vector<std::string>{"u_queding", "night"}))
+    EXPECT_EQ(audio().namesPlayedOffscreen(), (std::vector<std::string>{"u_queding", "night"}))
         << "music starts when it is switched on";
 }
 
@@ -145,15 +145,15 @@ TEST_F(SoundTest, SoundsPlayThroughADeviceAndFailuresAreLoggedOnce) {
     audio().preload("day", AudioPlayer::Kind::Music);
     audio().playMusic("sound/day.mp3");
     for (int i = 0; i < 40; ++i) audio().stop(audio().play("sound/sfx/u_queding.mp3", AudioPlayer::Kind::Effect, true));
-    EXPECT_TRUE(theLog().lines().empty()) << theLog().lines().front();
+    EXPECT_TRUE(theLog().recentLines().empty()) << theLog().recentLines().front();
     audio().play("broken.mp3");
     audio().play("nobody");
     audio().play("nobody");
-    EXPECT_TRUE(theLog().contains("broken.mp3"));
-    EXPECT_TRUE(theLog().contains("nobody"));
-    EXPECT_EQ(theLog().lines().size(), 2u);
+    EXPECT_TRUE(theLog().recentLinesContain("broken.mp3"));
+    EXPECT_TRUE(theLog().recentLinesContain("nobody"));
+    EXPECT_EQ(theLog().recentLines().size(), 2u);
     audio().reloadSounds();
-    EXPECT_EQ(audio().currentMusicName(), "sound/day.mp3");
+    EXPECT_EQ(audio().requestedMusicName(), "sound/day.mp3");
 }
 
 TEST_F(SoundTest, MusicFadesOutWithoutBlockingTheProgram) {
@@ -169,7 +169,7 @@ TEST_F(SoundTest, MusicFadesOutWithoutBlockingTheProgram) {
     EXPECT_LT(taken.count(), 0.1) << "starting music must not delay a frame";
     EXPECT_EQ(Mix_FadingMusic(), MIX_FADING_OUT);
     EXPECT_TRUE(framesUntil(MIX_FADING_IN));
-    EXPECT_EQ(audio().currentMusicName(), "night");
+    EXPECT_EQ(audio().requestedMusicName(), "night");
     audio().stopMusic();
     audio().reloadSounds();
     EXPECT_FALSE(Mix_PlayingMusic());
@@ -209,7 +209,7 @@ TEST_F(SoundTest, MusicRequestedWhileDisabledPlaysLater) {
     ASSERT_TRUE(framesUntil(MIX_FADING_IN));
     audio().playMusic("day");
     EXPECT_TRUE(framesUntil(MIX_FADING_IN)) << "the requested music is not playing";
-    EXPECT_TRUE(theLog().lines().empty()) << theLog().lines().front();
+    EXPECT_TRUE(theLog().recentLines().empty()) << theLog().recentLines().front();
 }
 
 TEST_F(SoundTest, AMissingAudioDeviceIsLoggedOnce) {
@@ -218,6 +218,6 @@ TEST_F(SoundTest, AMissingAudioDeviceIsLoggedOnce) {
     audio().playMusic("day");
     audio().stop(audio().play("u_queding"));
     audio().preload("u_guanbi");
-    EXPECT_EQ(theLog().lines().size(), 1u);
-    EXPECT_EQ(audio().currentMusicName(), "day");
+    EXPECT_EQ(theLog().recentLines().size(), 1u);
+    EXPECT_EQ(audio().requestedMusicName(), "day");
 }

@@ -34,8 +34,8 @@ OwnedItem spirit(const char* record) {
 }  // namespace
 
 TEST_F(SpiritTest, SpiritsPassOnTheirExperienceWhenFedToAnother) {
-    EXPECT_EQ(spiritFeedExperience(spirit(R"({"resId": 3001, "level": 3, "curExp": 100})")), 60 + 750 + 100);
-    EXPECT_EQ(spiritFeedExperience(spirit(R"({"resId": 3613, "level": 0})")), 5000);
+    EXPECT_EQ(spiritExperienceAsFood(spirit(R"({"resId": 3001, "level": 3, "curExp": 100})")), 60 + 750 + 100);
+    EXPECT_EQ(spiritExperienceAsFood(spirit(R"({"resId": 3613, "level": 0})")), 5000);
 
     const struct {
         const char* spirit;
@@ -55,7 +55,7 @@ TEST_F(SpiritTest, SpiritsPassOnTheirExperienceWhenFedToAnother) {
         const LevelProgress next = spiritLevels.progressOf(one, c.gained);
         EXPECT_EQ(next.level, c.level);
         if (c.exp >= 0) {
-            EXPECT_EQ(next.experience, c.exp);
+            EXPECT_EQ(next.experienceInLevel, c.exp);
         }
         EXPECT_EQ(spiritProperties(one, next.level)[0].after, c.value);
     }
@@ -82,7 +82,7 @@ TEST_F(SpiritTest, GatheredSpiritsAreAddedAndPaidFor) {
     game.tap("startOneBtn").seconds(1);
     EXPECT_EQ(held(), 7);
     EXPECT_EQ(player().silver(), 860'000);
-    EXPECT_EQ(spiritGathering().nextWay(), game.account("spiritWay").toInt());
+    EXPECT_EQ(spiritGathering().nextWayNumber(), game.account("spiritWay").toInt());
     game.seconds(1).tap("start10Btn").seconds(2);
     EXPECT_EQ(held(), 17);
     EXPECT_EQ(servers(), 17);
@@ -147,7 +147,7 @@ TEST_F(SpiritTest, GatheringPillsLeadHigherAndGoldReplacesThem) {
     const long long gold = player().gold();
     EXPECT_TRUE(game.sees("聚元丹：1"));
     game.tap("superStartBtn").seconds(2);
-    EXPECT_EQ(spiritGathering().nextWay(), 4);
+    EXPECT_EQ(spiritGathering().nextWayNumber(), 4);
     EXPECT_TRUE(game.sees("160000")) << "the price of the next gathering is shown";
     EXPECT_TRUE(game.sees("聚元丹：0"));
     EXPECT_EQ(player().gold(), gold);
@@ -180,7 +180,7 @@ TEST_F(SpiritTest, WornSpiritsComeFirstInTheList) {
 
 TEST_F(SpiritTest, FeedingAWornSpiritRaisesThePowerAndIsSaved) {
     game.give(Json::object({{"t", int(ItemKind::Spirit)}, {"id", 3040}, {"n", 4}}));
-    player().markOutdated(ItemKind::Spirit);
+    player().markItemsOutdated(ItemKind::Spirit);
     game.open(ScreenId::LineUpScreen, Json::object({{"type", 2}})).seconds(1);
     const long long power = player().power();
     game.tap("不老真气").seconds(0.7).tap("培养").seconds(1);
@@ -191,7 +191,7 @@ TEST_F(SpiritTest, FeedingAWornSpiritRaisesThePowerAndIsSaved) {
     game.tap("confirmBtn").seconds(3);
     const OwnedItem& fed = *player().spirits().find("spirit1");
     EXPECT_EQ(fed.level, 9);
-    EXPECT_EQ(fed.experience, 3200 - 2160);
+    EXPECT_EQ(fed.experienceSinceLevelUp, 3200 - 2160);
     EXPECT_EQ(fed.record["props"][0]["val"].toInt(), 1900);
     EXPECT_EQ(held(), 6);
     EXPECT_EQ(servers(), 6);
@@ -238,7 +238,7 @@ TEST_F(SpiritTest, SpiritFoodIsGoneAfterALostReplyAndKeptAfterARefusal) {
     EXPECT_TRUE(game.sees("已选 1/4"));
     game.answer("yuan", "lvUp", "#lost").tap("confirmBtn").seconds(2);
     EXPECT_TRUE(game.sees("已选 0/3"));
-    EXPECT_EQ(player().spirits().find("spirit1")->experience, 60);
+    EXPECT_EQ(player().spirits().find("spirit1")->experienceSinceLevelUp, 60);
 }
 
 TEST_F(SpiritTest, GatheringFiftySpiritsKeepsTheBestAndConvertsTheRest) {
@@ -307,7 +307,7 @@ TEST(Spirits, GatheringIsDisabledUntilTheSpiritsAreLoaded) {
     TestGame game;
     game.answer("packet", "list@t=6", "#refuse 6 no").open(ScreenId::SpiritsScreen);
     const auto canGather = [] {
-        return dynamic_cast<Screen&>(*scenes().currentScene()).ui.get<Button>("startOneBtn").isEnabled();
+        return dynamic_cast<Screen&>(*scenes().topScene()).ui.get<Button>("startOneBtn").isEnabled();
     };
     EXPECT_FALSE(canGather());
     EXPECT_FALSE(game.sees("iconCountLabel")) << "the count is hidden, because it would show 0 of 0";

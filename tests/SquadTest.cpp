@@ -22,9 +22,9 @@ struct SquadTest : testing::Test {
     HeroPickerScene& pick(HeroPickerScene::Options options) {
         options.candidates = candidatesFrom(Json::parse(nine));
         options.onStart = [this](HeroPickerScene&, const Squad& squad) { chosen = squadToText(squad); };
-        scenes().push(*scenes().currentScene(), std::make_unique<HeroPickerScene>(std::move(options)), 0);
+        scenes().push(*scenes().topScene(), std::make_unique<HeroPickerScene>(std::move(options)), 0);
         game.frames(2);
-        return dynamic_cast<HeroPickerScene&>(*scenes().currentScene());
+        return dynamic_cast<HeroPickerScene&>(*scenes().topScene());
     }
     TestGame game;
     Stand& below = game.show<Stand>();
@@ -71,7 +71,7 @@ TEST_F(SquadTest, UnavailableHeroesSayWhyTheyCannotJoinASquad) {
             game.pilot.expectVisible(c.told);
         else
             game.pilot.expectVisible("1/6");
-        scenes().pop(scenes().currentScene(), 0);
+        scenes().pop(scenes().topScene(), 0);
         game.seconds(3);
     }
 }
@@ -82,20 +82,20 @@ TEST_F(SquadTest, HeroesWithTheCardOfASupporterAreNotOffered) {
          {std::pair{TowerSquad, false}, {CrossContestSquad, false}, {GuildBattleSquad, true}}) {
         pick({.mode = mode});
         EXPECT_EQ(game.sees("LV.1"), both) << int(mode);
-        scenes().pop(scenes().currentScene(), 0);
+        scenes().pop(scenes().topScene(), 0);
     }
 }
 
 TEST_F(SquadTest, AFreedSquadCellGoesToTheNextHero) {
-    pick({.mode = TowerSquad, .settingsKey = "huashan_form_info77"});
+    pick({.mode = TowerSquad, .savedSquadSettingsKey = "huashan_form_info77"});
     game.tap("startBtn").pilot.expectVisible("请选择上阵武将");
     for (const char* hero : {"关羽", "貂蝉", "夏侯惇"}) game.tap(hero);
     game.tap("pick1").tap("孙尚香").tap("startBtn");
     EXPECT_EQ(chosen, "[[17,2],[18,3],[19,1],]");
     EXPECT_EQ(scenes().sceneCount(), 2) << "the caller closes the scene";
-    scenes().pop(scenes().currentScene(), 0);
+    scenes().pop(scenes().topScene(), 0);
 
-    pick({.mode = TowerSquad, .settingsKey = "huashan_form_info77"});
+    pick({.mode = TowerSquad, .savedSquadSettingsKey = "huashan_form_info77"});
     game.tap("startBtn");
     EXPECT_EQ(chosen, "[[17,2],[18,3],[19,1],]") << "the last squad is remembered";
     game.tap("pick1").tap("pick1").tap("pick1");
@@ -112,18 +112,18 @@ TEST_F(SquadTest, SquadsHoldNoMoreThanSixDifferentHeroes) {
 }
 
 TEST_F(SquadTest, ThePlayersFigureStaysInSquadsThatNeedIt) {
-    player().setStats({.name = "云中客"});
-    pick({.mode = GuildDungeonSquad, .needsPlayerFigure = true});
+    player().updateStats({.name = "云中客"});
+    pick({.mode = GuildDungeonSquad, .mustIncludePlayerCharacter = true});
     game.pilot.expectVisible("1/6");
     game.tap("pick1").pilot.expectVisible("主角必须上阵");
-    scenes().pop(scenes().currentScene(), 0);
+    scenes().pop(scenes().topScene(), 0);
     pick({.mode = GuildDungeonSquad});
     game.pilot.expectVisible("0/6");
     game.tap("云中客").tap("pick1").pilot.expectVisible("0/6");
-    scenes().pop(scenes().currentScene(), 0);
+    scenes().pop(scenes().topScene(), 0);
 
     settings().set("without him", "[[12,1],[14,2],[15,3],[16,4],[17,5],[18,6],]");
-    pick({.mode = CrossContestSquad, .settingsKey = "without him", .needsPlayerFigure = true});
+    pick({.mode = CrossContestSquad, .savedSquadSettingsKey = "without him", .mustIncludePlayerCharacter = true});
     game.tap("startBtn");
     EXPECT_EQ(chosen, "[[12,1],[14,2],[15,3],[16,4],[17,5],[11,6],]");
 }
@@ -170,14 +170,14 @@ int cellOf(FormationPopup& box, const std::string& object) {
         if (child->name() == "figure" + object)
             for (int number = 1; number <= 6; ++number) {
                 const Node& cell = box.ui["card_" + std::to_string(number)];
-                if (cell.hitTest(cell.toLocal(child->screenCenter()))) return number;
+                if (cell.hitTest(cell.toLocal(child->sceneCenter()))) return number;
             }
     return 0;
 }
 
 void drag(TestGame& game, FormationPopup& box, int from, int to) {
     const auto at = [&](int cell) {
-        const ScreenPoint point = box.ui["card_" + std::to_string(cell)].screenCenter();
+        const ScenePoint point = box.ui["card_" + std::to_string(cell)].sceneCenter();
         return Point{point.x, point.y};
     };
     game.drag(at(from), at(to));
@@ -249,7 +249,7 @@ TEST_F(SquadTest, HeroesOfAnOpponentAreShownInTheirCells) {
     OpponentPopup& box = below.open<OpponentPopup>(
         {.name = "柳随风",
          .power = 52000,
-         .heroes = Json::parse(R"([{"resId": 2, "pos": 4, "star": 3, "level": 9, "curLife": 0, "maxLife": 9},
+         .heroRecords = Json::parse(R"([{"resId": 2, "pos": 4, "star": 3, "level": 9, "curLife": 0, "maxLife": 9},
                                     {"resId": 107, "pos": 1, "star": 6, "level": 30}, {"resId": 104, "pos": 9}])"),
          .onFight = [&] { ++fights; }});
     game.seconds(0.5);

@@ -12,12 +12,12 @@ std::string story;
 struct Told : Scene {
     explicit Told(std::string as) : called(std::move(as)) { tell(" built"); }
     ~Told() override { tell(" gone"); }
-    void onEnter() override { tell("+"); }
-    void onExit() override {
+    void onEnterActiveScene() override { tell("+"); }
+    void onExitActiveScene() override {
         tell("-");
         if (leaving) leaving();
     }
-    void onTransitionFinished() override { tell("!"); }
+    void onFadedIn() override { tell("!"); }
     void tell(const char* what) const { story += called + what + " "; }
     std::string called;
     std::function<void()> leaving;
@@ -45,17 +45,17 @@ TEST_F(SceneManagerTest, TheOldSceneExitsBeforeTheNewOneEnters) {
 
 TEST_F(SceneManagerTest, PushedScenesCoverOthersAndPoppingStopsAtTheRoot) {
     for (const char* name : {"a", "b", "c"}) {
-        scenes().push(*scenes().currentScene(), told(name));
+        scenes().push(*scenes().topScene(), told(name));
         game.seconds(0.5);
     }
     EXPECT_EQ(scenes().sceneCount(), 4);
     story.clear();
-    scenes().pop(scenes().currentScene());
+    scenes().pop(scenes().topScene());
     game.seconds(0.5);
     EXPECT_EQ(story, "c- b+ c gone b! ");
     story.clear();
     scenes().popToRoot();
-    scenes().pop(scenes().currentScene());
+    scenes().pop(scenes().topScene());
     game.seconds(0.5);
     EXPECT_EQ(story, "b- root+ b gone a gone root! ");
     EXPECT_EQ(scenes().sceneCount(), 1);
@@ -64,37 +64,37 @@ TEST_F(SceneManagerTest, PushedScenesCoverOthersAndPoppingStopsAtTheRoot) {
 TEST_F(SceneManagerTest, OfSeveralSceneChangesOnlyTheLastEnters) {
     scenes().replaceAll(told("a"));
     scenes().replaceAll(told("b"));
-    scenes().push(*scenes().currentScene(), told("c"));
+    scenes().push(*scenes().topScene(), told("c"));
     game.seconds(0.5);
     EXPECT_EQ(story, "a built b built c built root- c+ root gone a gone c! ");
-    scenes().pop(scenes().currentScene());
+    scenes().pop(scenes().topScene());
     game.seconds(0.5);
     EXPECT_TRUE(story.ends_with("c- b+ c gone b! ")) << story;
 }
 
 TEST_F(SceneManagerTest, RequestsFromClosedOrCoveredScenesChangeNothing) {
-    const WeakRef<Scene> root = scenes().currentScene();
-    scenes().push(*scenes().currentScene(), told("picker"));
-    const WeakRef<Scene> picker = scenes().currentScene();
-    Node& popup = scenes().currentScene()->makeChild<Node>();
-    scenes().push(*scenes().currentScene(), told("news"));
+    const WeakRef<Scene> root = scenes().topScene();
+    scenes().push(*scenes().topScene(), told("picker"));
+    const WeakRef<Scene> picker = scenes().topScene();
+    Node& popup = scenes().topScene()->makeChild<Node>();
+    scenes().push(*scenes().topScene(), told("news"));
     scenes().pop(picker);
     scenes().replaceAll(picker, told("x"));
     scenes().push(popup, told("x"));
     EXPECT_EQ(scenes().sceneCount(), 3);
-    scenes().pop(scenes().currentScene());
+    scenes().pop(scenes().topScene());
     scenes().push(popup, told("fight"));
     EXPECT_EQ(scenes().sceneCount(), 3);
-    scenes().pop(scenes().currentScene());
+    scenes().pop(scenes().topScene());
     scenes().pop(picker);
     game.seconds(0.5);
     scenes().pop(picker);
     scenes().pop(root);
-    EXPECT_EQ(scenes().currentScene(), root.get());
+    EXPECT_EQ(scenes().topScene(), root.get());
 }
 
 TEST_F(SceneManagerTest, ExitHooksMayRequestAnotherScene) {
-    static_cast<Told*>(scenes().currentScene())->leaving = [] { scenes().replaceAll(told("b")); };
+    static_cast<Told*>(scenes().topScene())->leaving = [] { scenes().replaceAll(told("b")); };
     scenes().replaceAll(told("a"));
     game.seconds(0.5);
     EXPECT_EQ(story, "a built root- b built b+ root gone a gone b! ");
@@ -124,7 +124,7 @@ TEST(SceneManager, TextsMadeBeforeTheWindowMayOutliveIt) {
         const Text early("早");
         app();
         scenes().replaceAll(std::make_unique<Scene>());
-        scenes().currentScene()->makeChild<Text>("晚");
+        scenes().topScene()->makeChild<Text>("晚");
         app().runFrame();
         app().drawFrame();
         SDL_ClearError();
@@ -154,7 +154,7 @@ struct Feeler : Node {
     std::function<void()> pressed;
 };
 
-std::string touch(ScreenPoint at, Point by = {}) {
+std::string touch(ScenePoint at, Point by = {}) {
     story.clear();
     scenes().dispatchTouch(Touch::Phase::Began, at);
     if (by != Point{}) scenes().dispatchTouch(Touch::Phase::Moved, {at.x + by.x, at.y + by.y});
@@ -163,7 +163,7 @@ std::string touch(ScreenPoint at, Point by = {}) {
 }
 
 TEST_F(SceneManagerTest, TheTopmostNodeThatAcceptsATouchGetsAllOfIt) {
-    Node& scene = *scenes().currentScene();
+    Node& scene = *scenes().topScene();
     auto& low = scene.makeChild<Feeler>("low", Rect{0, 0, 300, 300});
     auto& refusing = scene.makeChild<Feeler>("no", Rect{0, 0, 200, 200}, false);
     auto& looker = scene.makeChild<Feeler>("eye", Rect{0, 0, 100, 100});
@@ -181,7 +181,7 @@ TEST_F(SceneManagerTest, TheTopmostNodeThatAcceptsATouchGetsAllOfIt) {
 }
 
 TEST_F(SceneManagerTest, ClippedNodesTakeNoTouchesAndHolesLetThemThrough) {
-    Node& scene = *scenes().currentScene();
+    Node& scene = *scenes().topScene();
     auto& window = scene.makeChild<Node>(Size{100, 100});
     window.setClipsChildren(true);
     window.makeChild<Feeler>("in", Rect{50, 50, 500, 500});
@@ -197,7 +197,7 @@ TEST_F(SceneManagerTest, ClippedNodesTakeNoTouchesAndHolesLetThemThrough) {
 }
 
 TEST_F(SceneManagerTest, ScrollingNodesClaimTouchesInTheirDirection) {
-    auto& list = scenes().currentScene()->makeChild<Feeler>("list", Rect{0, 0, 300, 300});
+    auto& list = scenes().topScene()->makeChild<Feeler>("list", Rect{0, 0, 300, 300});
     list.makeChild<Feeler>("row", Rect{0, 0, 300, 50});
     list.claiming = true;
     EXPECT_EQ(touch({20, 20}, {5, 50}), "row1 row2 row3 ");
@@ -205,13 +205,13 @@ TEST_F(SceneManagerTest, ScrollingNodesClaimTouchesInTheirDirection) {
 }
 
 TEST_F(SceneManagerTest, TouchesEndWithTheirNodeOrScene) {
-    auto& thing = scenes().currentScene()->makeChild<Feeler>("thing", Rect{0, 0, 100, 100});
+    auto& thing = scenes().topScene()->makeChild<Feeler>("thing", Rect{0, 0, 100, 100});
     scenes().dispatchTouch(Touch::Phase::Began, {5, 5});
-    scenes().push(*scenes().currentScene(), told("next"));
+    scenes().push(*scenes().topScene(), told("next"));
     story.clear();
     game.frames(1);
     EXPECT_EQ(story, "thingx root- next+ ");
-    scenes().pop(scenes().currentScene());
+    scenes().pop(scenes().topScene());
     game.frames(1);
 
     scenes().dispatchTouch(Touch::Phase::Began, {5, 5});
@@ -222,7 +222,7 @@ TEST_F(SceneManagerTest, TouchesEndWithTheirNodeOrScene) {
 }
 
 TEST_F(SceneManagerTest, BlockedScreensTakeNoTouchesOrKeys) {
-    scenes().currentScene()->makeChild<Feeler>("thing", Rect{0, 0, 100, 100});
+    scenes().topScene()->makeChild<Feeler>("thing", Rect{0, 0, 100, 100});
     scenes().dispatchTouch(Touch::Phase::Began, {5, 5});
     InputBlock one = scenes().blockScreenInput(), two = one, other = scenes().blockScreenInput();
     scenes().dispatchTouch(Touch::Phase::Ended, {5, 5});
@@ -237,7 +237,7 @@ TEST_F(SceneManagerTest, BlockedScreensTakeNoTouchesOrKeys) {
 }
 
 TEST_F(SceneManagerTest, KeysGoFromTopToBottomWhateverTheHandlersDo) {
-    Node& scene = *scenes().currentScene();
+    Node& scene = *scenes().topScene();
     auto& low = scene.makeChild<Feeler>("low", Rect{});
     scene.makeChild<Feeler>("middle", Rect{});
     auto& high = scene.makeChild<Feeler>("high", Rect{});
@@ -258,14 +258,14 @@ TEST_F(SceneManagerTest, ScenesFillEveryWindowAndScaleWhenItIsResized) {
     };
     for (const Case& one : {Case{640, 960, 960}, Case{768, 1024, 853}, Case{1080, 2640, 1564}, Case{1600, 900, 853}}) {
         SCOPED_TRACE(one.width);
-        const Size open = scenes().currentScene()->size();
+        const Size open = scenes().topScene()->size();
         app().resizeWindow(one.width, one.height);
-        EXPECT_EQ(scenes().currentScene()->size(), open);
+        EXPECT_EQ(scenes().topScene()->size(), open);
         game.show<Scene>();
-        EXPECT_NEAR(scenes().currentScene()->size().height, one.design, 1);
-        const Size size = scenes().currentScene()->size();
+        EXPECT_NEAR(scenes().topScene()->size().height, one.design, 1);
+        const Size size = scenes().topScene()->size();
         const Point corner = scenes().sceneToPixels()({size.width, 0});
-        const ScreenPoint back = scenes().pixelToScreen(corner.x, corner.y);
+        const ScenePoint back = scenes().pixelToScene(corner.x, corner.y);
         EXPECT_NEAR(back.x, size.width, 0.1);
         EXPECT_NEAR(back.y, 0, 0.1);
         EXPECT_LE(corner.x, float(one.width) + 0.5f);

@@ -83,7 +83,7 @@ TEST_F(StartTest, ReturningPlayersReachTheHomeScreenWithinThreeSeconds) {
     const auto all = servers.receivedRequests();
     const auto news = std::ranges::find_if(all, [](const auto& one) { return one.action == "marQueeList"; });
     ASSERT_NE(news, all.end());
-    EXPECT_EQ(news->values["serverId"].toString(), connection().gameServerIndex.toString());
+    EXPECT_EQ(news->values["serverId"].toString(), connection().gameServerId.toString());
     EXPECT_EQ(news->values["channelId"].toString(), platform().packageName());
 }
 
@@ -140,7 +140,7 @@ TEST_F(StartTest, EveryFailedStepOfTheStartCanBeRepeated) {
         servers.setReply("help.getGuide", "");
         game->tap("重试");
         untilState(OpeningBattleScreen);
-        EXPECT_EQ(connection().gameServerIndex.toInt(), 6);
+        EXPECT_EQ(connection().gameServerId.toInt(), 6);
     }
 }
 
@@ -160,14 +160,14 @@ TEST_F(StartTest, ARoleIsNotCreatedAgainAfterALostReply) {
 
 TEST(SecondWindow, ASecondProgramSaysWhyItDoesNotStart) {
     TestGame game;
-    showStartError(std::make_error_code(std::errc::device_or_resource_busy));
+    showDataFolderError(std::make_error_code(std::errc::device_or_resource_busy));
     game.seconds(1);
     EXPECT_TRUE(game.sees(tr("@openElsewhere")));
     EXPECT_THROW(game.tap(tr("@queding")), Pilot::Failure) << "the button closes the program";
 }
 
 TEST_F(StartTest, AStartWithoutServersReportsTheProblem) {
-    game.emplace(LaunchOptions{.dataFolder = data, .serversUrl = "http://127.0.0.1:1"});
+    game.emplace(LaunchOptions{.dataFolder = data, .serversUrlOverride = "http://127.0.0.1:1"});
     startGame();
     until("无法连接服务器");
     game->tap("重试");
@@ -249,7 +249,7 @@ TEST_F(StartTest, ALateLoginIsIgnoredOnceAnotherServerWasChosen) {
     servers.setReply("help.getGuide", "");
     game->tap("enterGameBtn");
     untilState(HomeScreen);
-    EXPECT_EQ(connection().gameServerIndex.toInt(), 7);
+    EXPECT_EQ(connection().gameServerId.toInt(), 7);
 }
 
 TEST_F(StartTest, LoggingOutDuringALoginCancelsIt) {
@@ -266,7 +266,7 @@ TEST_F(StartTest, LoggingOutDuringALoginCancelsIt) {
 }
 
 TEST_F(StartTest, TheStartScreenResizesWithTheWindow) {
-    const auto fits = [] { return scenes().currentScene()->size() == scenes().sizeForNewScene(); };
+    const auto fits = [] { return scenes().topScene()->size() == scenes().sizeForNewScene(); };
     launch();
     until("btn_know");
     app().resizeWindow(640, 1386);
@@ -293,7 +293,7 @@ TEST_F(StartTest, ResizingKeepsTheRoleThatIsBeingCreated) {
     game->type("云中");
     app().resizeWindow(640, 1386);
     game->seconds(1);
-    EXPECT_EQ(scenes().currentScene()->size().height, 1386);
+    EXPECT_EQ(scenes().topScene()->size().height, 1386);
     game->type("鹤").tap("createBtn");
     untilState(OpeningBattleScreen);
     EXPECT_EQ(player().name(), "云中鹤");
@@ -475,8 +475,8 @@ TEST(ServerListTest, TheServerListRemembersTheServerEvenIfItHasGrown) {
         ServerList servers;
         servers.load(Json::object({{"servers", Json::array(entries)}}));
         EXPECT_EQ(servers.rememberedIndex(), c.place) << c.number << ' ' << c.length << ' ' << c.now;
-        servers.choose(servers.rememberedIndex());
-        EXPECT_EQ(connection().gameServerIndex.toInt(), c.place < 0 ? 0 : 100 + c.place);
+        servers.switchTo(servers.rememberedIndex());
+        EXPECT_EQ(connection().gameServerId.toInt(), c.place < 0 ? 0 : 100 + c.place);
     }
 }
 
@@ -494,8 +494,8 @@ TEST(ServerListTest, TheServerListKnowsAddressesAndThePlayersRoles) {
     ServerList servers;
     servers.load(Json::parse(R"({"servers": [{"idx": 1, "name": "甲"}, {"idx": 2, "name": "乙"}],
                                  "serverList": [{"idx": 9, "roleName": "无"}, {"idx": "2", "roleName": "客"}]})"));
-    ASSERT_EQ(servers.recent().size(), 1u);
-    EXPECT_EQ(servers.recent()[0].name + servers.recent()[0].roleName, "乙客");
+    ASSERT_EQ(servers.recentlyPlayed().size(), 1u);
+    EXPECT_EQ(servers.recentlyPlayed()[0].name + servers.recentlyPlayed()[0].roleName, "乙客");
 }
 
 TEST(RoleNamesTest, InvalidRoleNamesAreRejected) {
@@ -516,13 +516,13 @@ TEST(RoleNamesTest, InvalidRoleNamesAreRejected) {
                  {"云" + blocked, true, ""},
                  {"云中😀", true, "@HintErrorTyping"},
                  {"云中❤️", false, "@HintErrorTyping"}};
-    for (const auto& c : cases) EXPECT_EQ(nameProblem(c.name, c.drawn), *c.text ? tr(c.text) : "") << c.name;
-    for (int i = 0; i < 200; ++i) EXPECT_EQ(nameProblem(randomRoleName(1 + i % 2), true), "");
+    for (const auto& c : cases) EXPECT_EQ(nameProblemText(c.name, c.drawn), *c.text ? tr(c.text) : "") << c.name;
+    for (int i = 0; i < 200; ++i) EXPECT_EQ(nameProblemText(randomRoleName(1 + i % 2), true), "");
 }
 
 TEST(RemindersTest, RemindersComeAtTheNextOfTheirHours) {
     struct Phone : Platform {
-        void scheduleReminders(const List<Reminder>& all) override { given = all; }
+        void replaceReminders(const List<Reminder>& all) override { given = all; }
         std::vector<Reminder> given;
     };
     // The first row of the table sets a reminder one minute before 12.
@@ -533,11 +533,11 @@ TEST(RemindersTest, RemindersComeAtTheNextOfTheirHours) {
     for (const auto& c : cases) {
         std::tm time{
             .tm_sec = c.second, .tm_min = c.minute, .tm_hour = c.hour, .tm_mday = 13, .tm_mon = 4, .tm_year = 114};
-        TestGame game({.startUnixSeconds = double(std::mktime(&time))});
+        TestGame game({.startUnixSecondsOverride = double(std::mktime(&time))});
         auto owned = std::make_unique<Phone>();
         const Phone& phone = *owned;
         setPlatform(std::move(owned));
-        scheduleRemindersInBackground();
+        scheduleRemindersOnBackgrounding();
         app().setInBackground(true);
         ASSERT_FALSE(phone.given.empty());
         EXPECT_NEAR(phone.given[0].delaySeconds, c.seconds, 1) << c.hour;

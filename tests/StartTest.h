@@ -24,8 +24,8 @@ protected:
 
     TestGame& launch() {
         game.reset();
-        game.emplace(LaunchOptions{.dataFolder = data, .serversUrl = servers.url()});
-        setUpdateKey(updateKey);
+        game.emplace(LaunchOptions{.dataFolder = data, .serversUrlOverride = servers.url()});
+        replaceUpdateKeyForTests(updateKey);
         startGame();
         return *game;
     }

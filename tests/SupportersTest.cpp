@@ -8,13 +8,13 @@ namespace {
 struct SupportersTest : testing::Test {
     // Opens the screen. The first three slots are open, and 关羽 is in the second.
     SupportSlotsScene& open(int place, int level = 100) {
-        player().setStats({.level = level});
-        player().setMoney({.gold = 5000, .silver = 90000});
+        player().updateStats({.level = level});
+        player().updateMoney({.gold = 5000, .silver = 90000});
         game.answer("fmt", "helpLine", started);
         supportLineUp().load(Json::parse(started));
-        scenes().push(*scenes().currentScene(), std::make_unique<SupportSlotsScene>(place), 0);
+        scenes().push(*scenes().topScene(), std::make_unique<SupportSlotsScene>(place), 0);
         game.seconds(0.5);
-        return dynamic_cast<SupportSlotsScene&>(*scenes().currentScene());
+        return dynamic_cast<SupportSlotsScene&>(*scenes().topScene());
     }
     std::string started = R"({"0": "", "fu": 3, "totalProArr": [0, 70], "supports": {"1": {"level": 60, "resId": 0},
         "2": {"level": 10, "resId": 104, "id": "h7", "lv": 30, "cls": 1, "base": [2000, 400, 90, 80]},
@@ -61,16 +61,16 @@ TEST_F(SupportersTest, SupportLineUpsAreReadFromEveryFormOfReply) {
 TEST_F(SupportersTest, SupportSlotsOpenOneAfterTheOther) {
     open(5);
     game.tap("actionBtn").pilot.expectVisible("请先开启前一个助阵位");
-    scenes().pop(scenes().currentScene(), 0);
+    scenes().pop(scenes().topScene(), 0);
     game.seconds(3);
     open(4, 79);
     game.tap("actionBtn").pilot.expectVisible("等级不足80级");
-    player().setStats({.level = 80});
-    player().setMoney({.gold = 999});
+    player().updateStats({.level = 80});
+    player().updateMoney({.gold = 999});
     game.tap("actionBtn").tap("确定").pilot.expectVisible("元宝不足");
     EXPECT_EQ(game.timesSent("fmt", "openHelp"), 0);
 
-    player().setMoney({.gold = 1000});
+    player().updateMoney({.gold = 1000});
     for (const char* failure : {"#refuse 300001", "#cut"}) {
         game.answer("fmt", "openHelp", failure).tap("actionBtn").tap("确定").seconds(1);
         EXPECT_TRUE(game.sees("还没有开启此格子")) << failure;
@@ -97,7 +97,7 @@ TEST_F(SupportersTest, LockedSupportSlotsLookLocked) {
 
 TEST_F(SupportersTest, SupportSlotsCannotBeBoughtUntilTheirStateIsKnown) {
     game.answer("fmt", "helpLine", "#cut");
-    scenes().push(*scenes().currentScene(), std::make_unique<SupportSlotsScene>(2), 0);
+    scenes().push(*scenes().topScene(), std::make_unique<SupportSlotsScene>(2), 0);
     game.seconds(1).answered();
     EXPECT_FALSE(game.sees("还没有开启此格子"));
     game.tap("figures").seconds(0.5);
@@ -134,14 +134,14 @@ TEST_F(SupportersTest, StrengtheningSupportSlotsCostsSilverAndCharms) {
     game.tap("closeBtn").seconds(3);
     game.tap("place2_head").seconds(0.5).tap("strengthenBtn").tap("confirmBtn").pilot.expectVisible("助阵符不足");
     game.tap("closeBtn").tap("place3_head").seconds(0.5);
-    player().setMoney({.silver = 2999});
+    player().updateMoney({.silver = 2999});
     game.tap("strengthenBtn").tap("confirmBtn").pilot.expectVisible("银币不足");
     EXPECT_EQ(game.timesSent("fmt", "upLevelHelp"), 0);
-    player().setMoney({.silver = 3000});
+    player().updateMoney({.silver = 3000});
     game.answer("fmt", "upLevelHelp", "#cut").tap("confirmBtn").seconds(1);
     game.answer("fmt", "upLevelHelp",
                 R"({"0": "", "fu": 0, "totalProArr": [], "supportPos": 3, "level": 3, "silver": 0})");
-    player().setMoney({.silver = 3000});
+    player().updateMoney({.silver = 3000});
     game.tap("confirmBtn").seconds(3);
     EXPECT_EQ(supportLineUp().slot(3).slotLevel, 3);
     EXPECT_EQ(supportLineUp().charmCount(), 0);

@@ -20,7 +20,7 @@ TEST_F(TablesTest, TableRowsAreFoundById) {
                 "{\"id\": 7, \"prompt\": }\n{\"prompt\": \"无\"}\n{\"id\": 5, \"prompt\": \"又\"}\n{\"id\": 1}");
     const Table& errors = table("error");
     EXPECT_EQ(errors.size(), 5) << "the broken line is ignored";
-    EXPECT_TRUE(theLog().contains("error: line 4"));
+    EXPECT_TRUE(theLog().recentLinesContain("error: line 4"));
     EXPECT_EQ(errors.find(5)["prompt"].toString(), "五");
     EXPECT_EQ(errors.find("5")["prompt"].toString(), "五");
     EXPECT_EQ(errors.find(-2)["prompt"].toString(), "负二");
@@ -38,7 +38,7 @@ TEST_F(TablesTest, TableRowsAreFoundById) {
 TEST_F(TablesTest, TableRowsWithDuplicateKeysAreIgnored) {
     package.put("tables/prices.jsonl", "{\"id\": 1, \"price\": 5, \"price\": 50}\n{\"id\": 2, \"price\": 7}\n");
     EXPECT_EQ(table("prices").size(), 1);
-    EXPECT_TRUE(theLog().contains("prices: line 1 ignored: duplicate key \"price\""));
+    EXPECT_TRUE(theLog().recentLinesContain("prices: line 1 ignored: duplicate key \"price\""));
 }
 
 TEST_F(TablesTest, MissingTablesAreEmptyAndLoggedOnce) {
@@ -46,7 +46,7 @@ TEST_F(TablesTest, MissingTablesAreEmptyAndLoggedOnce) {
     EXPECT_TRUE(table("nothing").onlyRow()["x"].isNull());
     EXPECT_TRUE(table("nothing").find(1).isNull());
     EXPECT_TRUE(table("../../etc").onlyRow().isNull());
-    EXPECT_EQ(theLog().lines().size(), 2u);
+    EXPECT_EQ(theLog().recentLines().size(), 2u);
 }
 
 TEST_F(TablesTest, MisspeltColumnNamesAreLogged) {
@@ -55,10 +55,10 @@ TEST_F(TablesTest, MisspeltColumnNamesAreLogged) {
     const Json hero = table("hero").find(1);
     EXPECT_EQ(hero["star"].toInt(), 0);
     EXPECT_EQ(hero["base"]["lief"].toInt(), 0);
-    EXPECT_TRUE(theLog().lines().empty()) << "empty cells and keys within a cell are not logged";
+    EXPECT_TRUE(theLog().recentLines().empty()) << "empty cells and keys within a cell are not logged";
     for (int i = 0; i < 3; ++i) EXPECT_TRUE(hero["nmae"].isNull());
-    EXPECT_TRUE(theLog().contains("nmae"));
-    EXPECT_EQ(theLog().lines().size(), 1u);
+    EXPECT_TRUE(theLog().recentLinesContain("nmae"));
+    EXPECT_EQ(theLog().recentLines().size(), 1u);
 }
 
 namespace {

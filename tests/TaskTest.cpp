@@ -47,9 +47,9 @@ TEST(PlayerTasks, CompletedTasksComeFirstAndClaimedOnesLastOrNotAtAll) {
             missions += mission(first + id, category, status, finished) + ",";
     all.load(Json::parse(R"({"missions": [)" + missions + mission(99999, 1, 1) + "]}"));
     EXPECT_EQ(ids(all.tasksOf(PlayerTasks::Daily)), "4 3 2 7 6 5 ");
-    EXPECT_EQ(ids(all.tasksOf(PlayerTasks::Road)), "103 102 101 106 ");
+    EXPECT_EQ(ids(all.tasksOf(PlayerTasks::GrowthRoad)), "103 102 101 106 ");
     EXPECT_EQ(all.tasksOf(PlayerTasks::Daily)[2].goal, 20);
-    EXPECT_TRUE(all.hasClaimable(PlayerTasks::Road));
+    EXPECT_TRUE(all.hasClaimable(PlayerTasks::GrowthRoad));
 }
 
 TEST(PlayerTasks, TaskChestsOpenByPoints) {
@@ -77,7 +77,7 @@ TEST(PlayerTasks, ActivityTasksAreListedOnceTheyHaveBegunForThePlayer) {
         {"id": 8, "name": "乙", "renWuPaiXu": 1, "property": 1, "prams": [1, 5, 30],
          "rewardIds": [1], "rewardTypes": [7], "rewardNums": [50]},
         {"id": 9, "name": "丙", "renWuPaiXu": 0, "prams": [1]}]})"));
-    const std::vector<PlayerTasks::Task> list = all.activities();
+    const std::vector<PlayerTasks::Task> list = all.activityTasks();
     ASSERT_EQ(ids(list), "8 7 ");
     EXPECT_EQ(list[0].goal, 30);
     EXPECT_EQ(list[0].rewards[0].count, 50);

@@ -31,13 +31,13 @@ struct TemperingTest : testing::Test {
         game.account(fmt::format("tempered1.{}", slot), Json::object({{"cls", level}, {"exp", exp}}));
     }
     void hold(double seconds) {
-        const ScreenPoint at = scenes().currentScene()->children().empty() ? ScreenPoint{} : button();
+        const ScenePoint at = scenes().topScene()->children().empty() ? ScenePoint{} : button();
         scenes().dispatchTouch(Touch::Phase::Began, at);
         game.seconds(seconds);
         scenes().dispatchTouch(Touch::Phase::Ended, at);
         game.seconds(0.5);
     }
-    ScreenPoint button() { return dynamic_cast<Screen&>(*scenes().currentScene()).ui["start_btn"].screenCenter(); }
+    ScenePoint button() { return dynamic_cast<Screen&>(*scenes().topScene()).ui["start_btn"].sceneCenter(); }
 
     TestGame game;
 };
@@ -50,8 +50,8 @@ TemperedSlot slotOf(const char* record) {
 
 TEST_F(TemperingTest, TemperingStonesNameTheLevelThatUnlocksTempering) {
     constexpr int stone = 4088;
-    const std::string level = fmt::format("{}级", slotUnlockLevel(Feature::Tempering, 0));
-    EXPECT_NE(Item::byId(stone).description().find(level), std::string::npos);
+    const std::string level = fmt::format("{}级", slotUnlockLevelIfAny(Feature::Tempering, 0));
+    EXPECT_NE(Item::fromItemTable(stone).description().find(level), std::string::npos);
 }
 
 TEST_F(TemperingTest, TheChanceOfALuckyLevelGrowsWithTheProgress) {
@@ -64,7 +64,7 @@ TEST_F(TemperingTest, TheChanceOfALuckyLevelGrowsWithTheProgress) {
         slot.level = c.level;
         slot.experience = c.exp;
         EXPECT_EQ(slot.currentQuarterNumber(), c.quarter) << c.exp;
-        EXPECT_NEAR(slot.luckyLevelChance(), c.luck, 1e-9) << c.exp;
+        EXPECT_NEAR(slot.luckyLevelUpChance(), c.luck, 1e-9) << c.exp;
     }
 }
 

@@ -19,9 +19,9 @@ LaunchOptions alone(LaunchOptions options, const std::string& data, std::optiona
     options.isOffscreen = true;
     if (options.dataFolder.empty()) options.dataFolder = data;
     if (options.randomSeed == 0) options.randomSeed = 1;
-    if (options.startUnixSeconds == 0) options.startUnixSeconds = TestGame::date;
-    if (options.serversUrl.empty())
-        options.serversUrl = servers.emplace("standin", "assets", options.startUnixSeconds).url();
+    if (options.startUnixSecondsOverride == 0) options.startUnixSecondsOverride = TestGame::date;
+    if (options.serversUrlOverride.empty())
+        options.serversUrlOverride = servers.emplace("standin", "assets", options.startUnixSecondsOverride).url();
     return options;
 }
 
@@ -37,25 +37,25 @@ TestGame::TestGame(LaunchOptions options)
 }
 
 TestGame::~TestGame() {
-    EXPECT_FALSE(theLog().contains("its line lacks that key"));
-    for (const std::string& line : theLog().missingMessages())
+    EXPECT_FALSE(theLog().recentLinesContain("its line lacks that key"));
+    for (const std::string& line : theLog().defectMessages())
         EXPECT_TRUE(std::ranges::any_of(missed_, [&](const std::string& part) { return line.find(part) != line.npos; }))
             << line;
     for (const std::string& line : takeDesignErrors())
         ADD_FAILURE() << "the servers read a table with an error: " << line;
-    for (const std::string& line : handlerErrors().messages())
+    for (const std::string& line : handlerErrors().distinctMessages())
         EXPECT_TRUE(std::ranges::any_of(missed_, [&](const std::string& part) {
             return !part.empty() && line.find(part) != line.npos;
         })) << line;
     if (!testing::Test::HasFailure() && !std::uncaught_exceptions()) return;
-    for (const std::string& line : theLog().lines()) std::cout << "logged: " << line << '\n';
+    for (const std::string& line : theLog().recentLines()) std::cout << "logged: " << line << '\n';
 }
 
 TestGame& TestGame::open(ScreenId state, const Json& arg) {
     if (player().id().empty()) {
         const Json reply = Json::parse(Files::readFileAt("standin/replies/usr.login.json").value_or(""));
         servers_.value().withAccount([&](Account& account) {
-            player().loadRole(reply.with({{"1", reply["1"].with(account.record().entries())}}));
+            player().clearModelsAndLoadRole(reply.with({{"1", reply["1"].with(account.record().entries())}}));
         });
     }
     navigator().goToScreen(state, arg);
@@ -129,7 +129,7 @@ int TestGame::timesSent(std::string_view module, std::string_view action) const 
 }
 
 TestGame& TestGame::misses(std::string_view part) {
-    EXPECT_TRUE(part.empty() || theLog().contains(part));  // An empty part expects any message.
+    EXPECT_TRUE(part.empty() || theLog().recentLinesContain(part));  // An empty part expects any message.
     missed_.emplace_back(part);
     return *this;
 }

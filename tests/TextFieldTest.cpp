@@ -12,7 +12,7 @@ struct TextFieldTest : testing::Test {
     TextField& field = scene.makeChild<TextField>("", Size{300, 50});
     TextFieldTest() { field.setPosition({320, 480}); }
 
-    void tap(ScreenPoint at) {
+    void tap(ScenePoint at) {
         scenes().dispatchTouch(Touch::Phase::Began, at);
         scenes().dispatchTouch(Touch::Phase::Ended, at);
     }
@@ -84,7 +84,7 @@ TEST_F(TextFieldTest, TabCyclesThroughTheEnabledFieldsOfABox) {
 
 TEST_F(TextFieldTest, InputMethodTextIsShownAndItsKeysAreLeftAlone) {
     int changes = 0;
-    field.onChange([&] { ++changes; });
+    field.onPlayerEdit([&] { ++changes; });
     write("大");
     scenes().dispatchTextComposition("xia");
     EXPECT_TRUE(game.sees("大xia"));
@@ -180,9 +180,9 @@ TEST_F(TextFieldTest, TheCaretStaysVisibleInALongText) {
     const Node* text = find(field);
     ASSERT_TRUE(text);
     EXPECT_GT(text->size().width, 300);
-    EXPECT_NEAR(text->toScreen({text->size().width, 0}).x, 320 + 150, 20);
+    EXPECT_NEAR(text->toScene({text->size().width, 0}).x, 320 + 150, 20);
     scenes().dispatchKey(Key::Home);
-    EXPECT_NEAR(text->toScreen({}).x, 320 - 150, 20);
+    EXPECT_NEAR(text->toScene({}).x, 320 - 150, 20);
 }
 
 }  // namespace

@@ -71,7 +71,7 @@ TEST_F(TextTest, LinesBreakWhereReadersExpectIt) {
              Case{"一\xff二", "一二三", "一\uFFFD二"},
          }) {
         const Text text(one.text, {.boxWidth = widthOf(one.room)});
-        EXPECT_EQ(text.wrappedText(), one.shown) << "in a box as wide as " << one.room;
+        EXPECT_EQ(text.textAsDrawn(), one.shown) << "in a box as wide as " << one.room;
         EXPECT_FALSE(text.isTruncated());
     }
 }
@@ -108,14 +108,14 @@ TEST_F(TextTest, TextsThatAreTooLongAreCutWrappedOrShrunk) {
                   false},
          }) {
         Text text("一二三四五六七八九", one.style);
-        EXPECT_EQ(text.wrappedText(), one.shown);
+        EXPECT_EQ(text.textAsDrawn(), one.shown);
         EXPECT_EQ(text.isTruncated(), one.cut);
         EXPECT_EQ(text.displayedText(), "一二三四五六七八九");  // This is the whole text, so that searches find it.
         EXPECT_EQ(text.size().width, one.style.boxWidth);
         text.setText("一二");
-        EXPECT_EQ(text.wrappedText(), "一二");
+        EXPECT_EQ(text.textAsDrawn(), "一二");
     }
-    EXPECT_EQ(Text("9743483", {.boxWidth = widthOf("97434")}).wrappedText(), "9743483") << "a number is never broken";
+    EXPECT_EQ(Text("9743483", {.boxWidth = widthOf("97434")}).textAsDrawn(), "9743483") << "a number is never broken";
 }
 
 TEST_F(TextTest, TextsAreDrawnWithinTheirBoundsAtEveryScale) {
@@ -128,7 +128,7 @@ TEST_F(TextTest, TextsAreDrawnWithinTheirBoundsAtEveryScale) {
         app().resizeWindow(width, width * 3 / 2);
         const Rect ink = inked();
         const float k = float(width) / 640;
-        const Rect box = text.boundsInParent();
+        const Rect box = text.unrotatedBoundsInParent();
         EXPECT_NEAR(ink.x, box.x * k, 4 * k + 1);
         EXPECT_NEAR(ink.width, box.width * k, 8 * k + 2);
         EXPECT_GE(ink.y, box.y * k - 2);

@@ -25,13 +25,13 @@ TEST(Texts, TextsAreFoundByTheirKeyAndFilled) {
     EXPECT_EQ(tr("@open", 12.5, "more"), "12.5级开放");
     EXPECT_EQ(tr("@open"), "#v1#级开放");
     EXPECT_EQ(tr("你好"), "你好");
-    EXPECT_FALSE(theLog().contains("你好"));
-    EXPECT_TRUE(theLog().contains("broken.json"));
+    EXPECT_FALSE(theLog().recentLinesContain("你好"));
+    EXPECT_TRUE(theLog().recentLinesContain("broken.json"));
 
     EXPECT_EQ(tr("@@nothing"), "@@nothing");
-    const auto lines = theLog().lines().size();
+    const auto lines = theLog().recentLines().size();
     tr("@@nothing");
-    EXPECT_EQ(theLog().lines().size(), lines) << "a missing text is logged once";
+    EXPECT_EQ(theLog().recentLines().size(), lines) << "a missing text is logged once";
 }
 
 // Keys may be assembled, such as "@Weekday{}", or "@huodexk" + number. Tables and some lists in the code leave out the

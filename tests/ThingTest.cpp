@@ -14,7 +14,7 @@ using enum ItemKind;
 class ItemTest : public testing::Test {
 protected:
     void logIn(int card, int cls, int costume) {
-        player().loadRole(Json::object(
+        player().clearModelsAndLoadRole(Json::object(
             {{"1", Json::object({{"name", "阿飞"}, {"resId", card}, {"cls", cls}, {"fashionId", costume}})}}));
     }
 
@@ -53,22 +53,23 @@ TEST_F(ItemTest, EveryKindOfItemHasItsTableAndPictures) {
         EXPECT_EQ(c.thing.iconName(), c.icon);
         EXPECT_EQ(c.thing.largePictureName(), c.large);
     }
-    EXPECT_EQ(Item::byId(1001).kind, Equipment);
-    EXPECT_EQ(Item::byId(104).kind, Soul);
+    EXPECT_EQ(Item::fromItemTable(1001).kind, Equipment);
+    EXPECT_EQ(Item::fromItemTable(104).kind, Soul);
 }
 
 TEST_F(ItemTest, UnknownItemsArePlaceholdersAndLoggedOnce) {
     for (const ItemKind kind : {Prop, Hero, Manual, Soul}) {
         const Item thing{.kind = kind, .id = 999999};
-        const std::size_t lines = theLog().lines().size();
+        const std::size_t lines = theLog().recentLines().size();
         for (int i = 0; i < 2; ++i) {
             EXPECT_EQ(thing.name(), "未知之物");
-            EXPECT_EQ(thing.description() + thing.iconName() + thing.largePictureName() + thing.halfPictureName(), "");
+            EXPECT_EQ(thing.description() + thing.iconName() + thing.largePictureName() + thing.halfLengthPictureName(),
+                      "");
             EXPECT_EQ(thing.quality(), 1);
         }
-        EXPECT_LE(theLog().lines().size(), lines + 1);
+        EXPECT_LE(theLog().recentLines().size(), lines + 1);
     }
-    EXPECT_TRUE(theLog().contains("999999"));
+    EXPECT_TRUE(theLog().recentLinesContain("999999"));
 }
 
 TEST_F(ItemTest, ThePlayersFigureHasTheNameAndLooksOfThePlayer) {
@@ -78,16 +79,16 @@ TEST_F(ItemTest, ThePlayersFigureHasTheNameAndLooksOfThePlayer) {
     EXPECT_EQ(self.quality(), 5) << "rank 6 has quality 5";
     EXPECT_EQ(self.iconName(), "hero/icon/icon_hero_nvzhujue3.png");
     EXPECT_EQ(self.largePictureName(), "hero/large/hero_nvzhujue3.png");
-    EXPECT_EQ(self.halfPictureName(), "ccs/cardHeros/card_nvzhujue30.png");
+    EXPECT_EQ(self.halfLengthPictureName(), "ccs/cardHeros/card_nvzhujue30.png");
     EXPECT_EQ(Item::hero(104).iconName(), "hero/icon/icon_hero_guanyu.png") << "other heroes keep their own rank";
 
-    player().setStats({.costumeId = 1202});
+    player().updateStats({.costumeId = 1202});
     EXPECT_EQ(self.largePictureName(), "hero/large/shizhuang_01_nv_body.png");
-    EXPECT_EQ(self.halfPictureName(), "ccs/cardHeros/shizhuang_01_nv0.png");
+    EXPECT_EQ(self.halfLengthPictureName(), "ccs/cardHeros/shizhuang_01_nv0.png");
     const Item somebodyElse{.kind = Hero, .id = 1, .rank = 0, .costumeId = 0};
     EXPECT_EQ(somebodyElse.largePictureName(), "hero/large/hero_nanzhujue.png")
         << "other players' figures never wear the player's costume";
-    EXPECT_EQ((Item{.kind = Costume, .id = 1201}).halfPictureName(), "ccs/cardHeros/shizhuang_01_nv0.png");
+    EXPECT_EQ((Item{.kind = Costume, .id = 1201}).halfLengthPictureName(), "ccs/cardHeros/shizhuang_01_nv0.png");
 }
 
 TEST_F(ItemTest, FighterDataIsCompleteForEnemiesAndHighRanks) {
@@ -139,7 +140,7 @@ TEST_F(ItemTest, HugeItemCountsAreAddedWithoutOverflow) {
     const Json most = Json::parse(R"({"id": 2, "t": 7, "n": 9223372036854775807})");
     std::vector<ItemStack> all = itemStacksFrom(std::vector<Json>(10'000, most));
     ASSERT_EQ(all.size(), 10'000u);
-    all.push_back({Item::byId(2), std::numeric_limits<long long>::max()});
+    all.push_back({Item::fromItemTable(2), std::numeric_limits<long long>::max()});
     ASSERT_EQ(mergedStacks(all).size(), 1u);
     EXPECT_GT(mergedStacks(all)[0].count, all[0].count);
 
@@ -182,15 +183,15 @@ TEST_F(ItemTest, CountsOnIconsHaveAtMostFourDigitsInFull) {
 TEST_F(ItemTest, FragmentsKnowWhatTheyMake) {
     logIn(2, 0, 0);
     EXPECT_EQ(BagItem(101).assembledItem(), Item::hero(101));
-    EXPECT_EQ(BagItem(101).requiredFragments(), 80);
+    EXPECT_EQ(BagItem(101).fragmentsPerAssembly(), 80);
     EXPECT_EQ(BagItem(2101).assembledItem(), (Item{.kind = Book, .id = 2001}));
     const Item costume = BagItem(1181).assembledItem();
     EXPECT_EQ(costume.kind, Costume);
     EXPECT_EQ(costume.id % 2, 0) << "the costume fits the player's female figure";
     EXPECT_EQ(BagItem(2).assembledItem(), Item());
     EXPECT_FALSE(BagItem(2, 99).hasEnoughFragments());
-    EXPECT_EQ(BagItem(301).contents().size(), 3u);
-    EXPECT_TRUE(BagItem(2).contents().empty());
+    EXPECT_EQ(BagItem(301).contentsOrChoices().size(), 3u);
+    EXPECT_TRUE(BagItem(2).contentsOrChoices().empty());
 }
 
 TEST_F(ItemTest, UsedUpItemsDisappearAndCompleteFragmentsComeFirst) {
@@ -198,11 +199,11 @@ TEST_F(ItemTest, UsedUpItemsDisappearAndCompleteFragmentsComeFirst) {
     souls.load(Json::parse(
         R"([{"itemId": 159, "itemCnt": 1}, {"itemId": 101, "itemCnt": 79}, {"itemId": 147, "itemCnt": 500}])"));
     std::vector<int> order;
-    for (const BagItem& soul : souls.sortedFragments()) order.push_back(soul.id);
+    for (const BagItem& soul : souls.fragmentsReadyFirst()) order.push_back(soul.id);
     EXPECT_EQ(order, (std::vector{147, 101, 159}));
 
     souls.changeCount(101, 1);
-    EXPECT_EQ(souls.sortedFragments()[0].id, 101);
+    EXPECT_EQ(souls.fragmentsReadyFirst()[0].id, 101);
     souls.changeCount(101, -80);
     souls.changeCount(102, 3);
     souls.changeCount(103, -1);

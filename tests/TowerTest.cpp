@@ -48,7 +48,7 @@ TEST(TowerTest, WoundsLastUntilTheTowerIsRestarted) {
     game.tap("resetBtn").seconds(0.5).tap("确定").seconds(1);
     EXPECT_FALSE(tower().candidates[0].isDead());
     EXPECT_LT(tower().highestWonFloor, 0);
-    EXPECT_EQ(tower().freeRestarts, 0);
+    EXPECT_EQ(tower().remainingFreeRestarts, 0);
 }
 
 TEST(TowerTest, ForgottenTowerChestsMoveToTheRewardCentre) {
@@ -64,7 +64,7 @@ TEST(TowerTest, TowerChestsAreClaimedEvenIfTheReplyIsLost) {
     TestGame game;
     game.account("towerFloor", 1).open(TowerScreen).seconds(4);
     game.answer("swordfight", "award", "#lost").tap("chest", "pinzhikuangliuguang_lan").answered().seconds(1);
-    EXPECT_TRUE(tower().claimedChests.contains(1));
+    EXPECT_TRUE(tower().floorsWithClaimedChest.contains(1));
 }
 
 TEST(TowerTest, TheTowerShopOpensAndLeadsBack) {

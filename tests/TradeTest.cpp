@@ -18,7 +18,7 @@ void openShop(TestGame& game, ShopConfig shop) {
 
 // A shop with these offers, whose servers accept every purchase.
 ShopConfig shopOf(std::vector<ShopOffer> wares) {
-    ShopConfig shop = exchangeShop(ExchangeShopKind::Arena);
+    ShopConfig shop = exchangeShopConfig(ExchangeShopKind::Arena);
     shop.readOffers = [wares](const Json&) { return wares; };
     shop.readPurchase = {};
     return shop;
@@ -33,22 +33,22 @@ TEST(Trade, PricesCanRiseWithEveryPurchase) {
         long long cost;
     } cases[] = {
         {{.basePrice = 10}, 3, 30},
-        {{.basePrice = 10, .priceIncrease = 5}, 1, 10},
-        {{.basePrice = 10, .priceIncrease = 5, .boughtCount = 2}, 3, 75},
-        {{.basePrice = 10, .priceIncrease = 5, .maxIncreases = 3}, 4, 70},
-        {{.basePrice = 10, .priceIncrease = 5, .maxIncreases = 3}, 6, 120},
-        {{.basePrice = 10, .priceIncrease = 5, .maxIncreases = 3, .boughtCount = 3}, 2, 50},
-        {{.basePrice = 10, .priceIncrease = 5, .maxIncreases = 3, .boughtCount = 90}, 2, 50},
+        {{.basePrice = 10, .increasePerPurchase = 5}, 1, 10},
+        {{.basePrice = 10, .increasePerPurchase = 5, .boughtCount = 2}, 3, 75},
+        {{.basePrice = 10, .increasePerPurchase = 5, .maxIncreases = 3}, 4, 70},
+        {{.basePrice = 10, .increasePerPurchase = 5, .maxIncreases = 3}, 6, 120},
+        {{.basePrice = 10, .increasePerPurchase = 5, .maxIncreases = 3, .boughtCount = 3}, 2, 50},
+        {{.basePrice = 10, .increasePerPurchase = 5, .maxIncreases = 3, .boughtCount = 90}, 2, 50},
         {{.basePrice = std::numeric_limits<long long>::max()}, 8, 1'000'000'000'000'000},
     };
     for (const auto& c : cases)
-        EXPECT_EQ(c.price.total(c.count), c.cost) << c.count << " after " << c.price.boughtCount;
+        EXPECT_EQ(c.price.totalForNext(c.count), c.cost) << c.count << " after " << c.price.boughtCount;
 }
 
 TEST(Trade, ShopsSellOnlyWhatIsAffordableAndShowWhatIsLeft) {
     TestGame game;
     answered(game.open(ScreenId::HomeScreen).account("prestige", 110));
-    openShop(game, exchangeShop(ExchangeShopKind::Arena));
+    openShop(game, exchangeShopConfig(ExchangeShopKind::Arena));
     EXPECT_TRUE(game.sees("110"));
     game.tap("buyBtn", pill).seconds(0.5);
     game.tap("plus1").tap("plus1").tap("confirmBtn").seconds(0.5);
@@ -60,7 +60,7 @@ TEST(Trade, ShopsSellOnlyWhatIsAffordableAndShowWhatIsLeft) {
     EXPECT_TRUE(game.sees("今日可兑换6次"));
     game.answer("arena", "exchange", R"({"0": "", "2": [{"type": 7, "curCnt": 80, "cost": 20, "size": 5}]})");
     game.account("prestige", 500);
-    openShop(game, exchangeShop(ExchangeShopKind::Arena));
+    openShop(game, exchangeShopConfig(ExchangeShopKind::Arena));
     answered(game.tap("buyBtn", pill).seconds(0.5).tap("confirmBtn")).seconds(0.5);
     EXPECT_TRUE(game.sees("扩展空间")) << "the bag is full, and nothing was bought";
     EXPECT_TRUE(game.sees("500"));
@@ -72,17 +72,18 @@ TEST(Trade, SoldOutOffersLeaveTheShop) {
     game.answer("arena", "exchange", R"({"0": "", "1": {"id": 1, "num1": 0, "had": 8}, "2": [], "3": 10})");
     const auto ware = [](int id, int thing, int left) {
         return ShopOffer{.id = id,
-                         .itemStack = {Item::byId(thing), 10},
-                         .price = {.currency = Currency::Prestige, .basePrice = 10},
+                         .itemStack = {Item::fromItemTable(thing), 10},
+                         .stackPrice = {.currency = Currency::Prestige, .basePrice = 10},
                          .ownedCount = 5,
                          .remainingPurchases = left,
                          .limitPeriod = ShopOffer::Total};
     };
     ShopConfig shop = shopOf({ware(1, 4007, 1), ware(2, 4007, ShopOffer::unlimited), ware(3, 4008, 0)});
-    shop.readPurchase = exchangeShop(ExchangeShopKind::Arena).readPurchase;
+    shop.readPurchase = exchangeShopConfig(ExchangeShopKind::Arena).readPurchase;
     purse().setAmount(Currency::Prestige, 500);
     openShop(game, shop);
-    EXPECT_THROW(game.tap("buyBtn", Item::byId(4008).name()), Pilot::Failure) << "a sold-out offer cannot be bought";
+    EXPECT_THROW(game.tap("buyBtn", Item::fromItemTable(4008).name()), Pilot::Failure)
+        << "a sold-out offer cannot be bought";
     answered(game.tap("buyBtn").seconds(0.5).tap("confirmBtn")).seconds(0.5);
     EXPECT_TRUE(game.sees("兑换成功") && game.sees("数量：10")) << "one exchange brings ten items";
     game.tap("confirmBtn").seconds(0.5);
@@ -100,8 +101,8 @@ TEST(Trade, HugeItemCountsAreStillShownInShops) {
     answered(game.open(ScreenId::HomeScreen));
     purse().setAmount(Currency::Prestige, 500);
     openShop(game, shopOf({{.id = 1,
-                            .itemStack = {Item::byId(4007), 4'000'000'000'000'000'000},
-                            .price = {.currency = Currency::Prestige, .basePrice = 10}}}));
+                            .itemStack = {Item::fromItemTable(4007), 4'000'000'000'000'000'000},
+                            .stackPrice = {.currency = Currency::Prestige, .basePrice = 10}}}));
     game.tap("buyBtn").seconds(0.5).tap("plus1").tap("plus1").tap("plus1").seconds(0.2);
     EXPECT_TRUE(game.sees("可获得：4000000000000"));
 }
@@ -110,38 +111,39 @@ TEST(Trade, ShopOffersHaveTheirOwnPriceStockAndRequirement) {
     TestGame game;
     answered(game.open(ScreenId::HomeScreen).answer("arena", "exchange", "{}"));
     answered(game).seconds(0.5);
-    player().setStats({.level = 30, .vipLevel = 2});
-    player().setMoney({.gold = 24, .silver = 1000});
+    player().updateStats({.level = 30, .vipLevel = 2});
+    player().updateMoney({.gold = 24, .silver = 1000});
     const auto ware = [](int thing, Price price) {
-        return ShopOffer{.id = thing, .itemStack = {Item::byId(thing), 2}, .price = price};
+        return ShopOffer{.id = thing, .itemStack = {Item::fromItemTable(thing), 2}, .stackPrice = price};
     };
-    ShopOffer rising = ware(4001, {.basePrice = 10, .priceIncrease = 5}), silver = ware(4002, {Currency::Silver, 600}),
-              rare = ware(4003, {}), noble = ware(4004, {}), shut = ware(4006, {});
+    ShopOffer rising = ware(4001, {.basePrice = 10, .increasePerPurchase = 5}),
+              silver = ware(4002, {Currency::Silver, 600}), rare = ware(4003, {}), noble = ware(4004, {}),
+              shut = ware(4006, {});
     rising.remainingStock = 2;
     rare.minLevel = 31;
-    noble.minVip = 3;
-    shut.obstacle = "累计充值不足";
+    noble.minVipLevel = 3;
+    shut.otherObstacleText = "累计充值不足";
     openShop(game, shopOf({rising, silver, rare, noble, shut}));
 
-    game.tap("buyBtn", Item::byId(4001).name()).seconds(0.5).tap("plus10");
+    game.tap("buyBtn", Item::fromItemTable(4001).name()).seconds(0.5).tap("plus10");
     EXPECT_TRUE(game.sees("单价上涨5"));
     EXPECT_TRUE(game.sees("25")) << "the two that are left cost 10 and 15";
     EXPECT_TRUE(game.sees("可获得：4"));
     game.tap("confirmBtn").frames(2);
     EXPECT_TRUE(game.sees("元宝不足"));
-    player().setMoney({.gold = 25});
+    player().updateMoney({.gold = 25});
     answered(game.tap("confirmBtn")).seconds(0.5).tap("confirmBtn").seconds(0.5);
     EXPECT_EQ(game.sent("arena", "exchange")["num"].toInt(), 2);
-    EXPECT_THROW(game.tap("buyBtn", Item::byId(4001).name()), Pilot::Failure) << "the stock is used up";
+    EXPECT_THROW(game.tap("buyBtn", Item::fromItemTable(4001).name()), Pilot::Failure) << "the stock is used up";
 
-    player().setMoney({.silver = 1000});
-    game.tap("buyBtn", Item::byId(4002).name()).seconds(0.5).tap("plus1").tap("confirmBtn").frames(2);
+    player().updateMoney({.silver = 1000});
+    game.tap("buyBtn", Item::fromItemTable(4002).name()).seconds(0.5).tap("plus1").tap("confirmBtn").frames(2);
     EXPECT_TRUE(game.sees("银币不足"));
     game.tap("cancelBtn").seconds(0.5);
-    player().setStats({.level = 30, .vipLevel = 2});  // The last reply has changed these values.
+    player().updateStats({.level = 30, .vipLevel = 2});  // The last reply has changed these values.
     for (const auto& [thing, gate] : {std::pair{4003, "31级"}, {4004, "VIP3"}, {4006, "累计充值不足"}}) {
         EXPECT_TRUE(game.sees(gate));
-        game.tap("buyBtn", Item::byId(thing).name()).seconds(0.5);
+        game.tap("buyBtn", Item::fromItemTable(thing).name()).seconds(0.5);
         EXPECT_FALSE(game.sees("confirmBtn")) << gate;
     }
 }
@@ -149,22 +151,23 @@ TEST(Trade, ShopOffersHaveTheirOwnPriceStockAndRequirement) {
 TEST(Trade, SinglePurchasesAskForConfirmationOnlyIfTheyCostGold) {
     TestGame game;
     answered(game.open(ScreenId::HomeScreen).answer("arena", "exchange", "{}")).seconds(0.5);
-    player().setMoney({.gold = 20, .silver = 20});
-    ShopConfig shop = shopOf({{.id = 1, .itemStack = {Item::byId(4001)}, .price = {.basePrice = 15}},
-                              {.id = 2, .itemStack = {Item::byId(4002)}, .price = {Currency::Silver, 15}}});
+    player().updateMoney({.gold = 20, .silver = 20});
+    ShopConfig shop =
+        shopOf({{.id = 1, .itemStack = {Item::fromItemTable(4001)}, .stackPrice = {.basePrice = 15}},
+                {.id = 2, .itemStack = {Item::fromItemTable(4002)}, .stackPrice = {Currency::Silver, 15}}});
     shop.buysOneAtATime = true;
     openShop(game, shop);
-    game.tap("buyBtn", Item::byId(4001).name()).seconds(0.5);
+    game.tap("buyBtn", Item::fromItemTable(4001).name()).seconds(0.5);
     EXPECT_EQ(game.timesSent("arena", "exchange"), 0);
     game.tap("确定").seconds(1).tap("confirmBtn").seconds(0.5);
-    answered(game.tap("buyBtn", Item::byId(4002).name())).seconds(0.5);
+    answered(game.tap("buyBtn", Item::fromItemTable(4002).name())).seconds(0.5);
     EXPECT_EQ(game.timesSent("arena", "exchange"), 2);
 }
 
 TEST(Trade, ShopsReloadWhenTheServersHaveChangedTheirOffers) {
     TestGame game;
     answered(game.open(ScreenId::HomeScreen).answer("arena", "exchange", "{}"));
-    ShopConfig shop = shopOf({{.id = 1, .itemStack = {Item::byId(4001)}}});
+    ShopConfig shop = shopOf({{.id = 1, .itemStack = {Item::fromItemTable(4001)}}});
     shop.readPurchase = [](const Json&, ShopOffer&) { return ShopConfig::PurchaseResult{.refusalText = "商品已刷新"}; };
     openShop(game, shop);
     const int asked = game.timesSent("arena", "excList");
@@ -181,11 +184,11 @@ TEST(Trade, ThePopupForExtraTriesStaysOpenOnlyAfterARefusal) {
     for (const auto& [answer, asksOn] : cases) {
         TestGame game;
         answered(game.open(ScreenId::HomeScreen).answer("arena", "exchange", answer)).seconds(0.5);
-        player().setMoney({.gold = 50});
+        player().updateMoney({.gold = 50});
         int refusals = 0, bought = 0;
         ExtraTries tries{.name = "比武",
-                         .price = {.basePrice = 20, .priceIncrease = 20},
-                         .remainingCount = 3,
+                         .price = {.basePrice = 20, .increasePerPurchase = 20},
+                         .purchasableCount = 3,
                          .requirement = Requirement::none()};
         tries.buyRequest = [&](int count) {
             return Request{request::buyInExchangeShop,
@@ -193,7 +196,7 @@ TEST(Trade, ThePopupForExtraTriesStaysOpenOnlyAfterARefusal) {
                            {.then = [&, count](const Json&) { bought = count; },
                             .onFailure = [&](const RequestError&) { ++refusals; }}};
         };
-        confirmBuyingTries(*scenes().currentScene(), tries);
+        confirmBuyingTries(*scenes().topScene(), tries);
         game.seconds(0.5).tap("plus10").tap("confirmBtn").frames(2);
         EXPECT_EQ(game.timesSent("arena", "exchange"), 0) << "three tries cost 120";
         answered(game.tap("minus10").tap("confirmBtn")).seconds(0.5);
@@ -206,7 +209,7 @@ TEST(Trade, ManyRewardsAreShownInSeveralLines) {
     TestGame game;
     const auto prizes = [](int count) {
         std::vector<ItemStack> all;
-        for (int i = 0; i < count; ++i) all.push_back({Item::byId(4001 + i % 8), i + 1});
+        for (int i = 0; i < count; ++i) all.push_back({Item::fromItemTable(4001 + i % 8), i + 1});
         return all;
     };
     answered(game.open(ScreenId::HomeScreen));
@@ -219,14 +222,14 @@ TEST(Trade, RankingsShowTheirEntriesAndFillMissingLines) {
     TestGame game;
     answered(game.open(ScreenId::HomeScreen).answer("arena", "rlist", R"({"1": [{"name": "甲"}]})"));
     std::string looked;
-    RankingPopup::Options options{.title = "伤害", .request = Request{request::arenaRanking}, .minEntryCount = 3};
+    RankingPopup::Options options{.title = "伤害", .request = Request{request::arenaRanking}, .minShownPositions = 3};
     options.readEntries = [](const Json& reply) {
         return std::vector<RankingPopup::Entry>{
-            {.position = 0, .name = "乙", .accountId = "b"},
-            {.position = 1, .name = reply["1"][0]["name"].toString(), .details = "伤害 9000", .accountId = "a"}};
+            {.position = 0, .name = "乙", .account = "b"},
+            {.position = 1, .name = reply["1"][0]["name"].toString(), .details = "伤害 9000", .account = "a"}};
     };
     options.ownPositionText = [](const Json&) { return RichString("我的伤害 12"); };
-    options.onShowLineUp = [&](const RankingPopup::Entry& place) { looked = place.accountId; };
+    options.onShowLineUp = [&](const RankingPopup::Entry& place) { looked = place.account; };
     openPopup(std::make_unique<RankingPopup>(std::move(options)));
     answered(game).seconds(0.5);
     for (const char* text : {"乙", "甲", "伤害 9000", "我的伤害 12", "无"}) EXPECT_TRUE(game.sees(text)) << text;

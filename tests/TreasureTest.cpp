@@ -11,8 +11,9 @@ using enum ScreenId;
 TEST(Treasures, ABookIsAssembledOnceItsMissingVolumeIsWon) {
     TestGame game;
     game.open(TreasuresScreen).seconds(0.5);
-    EXPECT_EQ(bookVolumes().booksOf(BookVolumes::Inner).front().completeSets(), 0);
-    EXPECT_FALSE(guideTargets().find("duobao_hecheng_btn")) << "the guide must not point to a button that would refuse";
+    EXPECT_EQ(bookVolumes().booksOf(BookVolumes::Inner).front().combinableCopies(), 0);
+    EXPECT_FALSE(guideTargets().findVisible("duobao_hecheng_btn"))
+        << "the guide must not point to a button that would refuse";
     game.tap("mixBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("残卷不足")) << "nothing is sent while volumes are missing";
     EXPECT_EQ(game.timesSent("snatch", "synth"), 0);
@@ -22,12 +23,12 @@ TEST(Treasures, ABookIsAssembledOnceItsMissingVolumeIsWon) {
     EXPECT_EQ(player().energy().current, energy - 2);
     EXPECT_EQ(game.account("snatches").toInt(), 1);
     game.open(ContestsScreen).open(TreasuresScreen).seconds(0.5);
-    EXPECT_EQ(bookVolumes().booksOf(BookVolumes::Inner).front().completeSets(), 1)
+    EXPECT_EQ(bookVolumes().booksOf(BookVolumes::Inner).front().combinableCopies(), 1)
         << "the first robbery always succeeds";
-    EXPECT_TRUE(guideTargets().find("duobao_hecheng_btn"));
+    EXPECT_TRUE(guideTargets().findVisible("duobao_hecheng_btn"));
 
     game.answer("snatch", "list", "#cut").tap("mixBtn").seconds(3);
-    EXPECT_EQ(bookVolumes().booksOf(BookVolumes::Inner).front().completeSets(), 0)
+    EXPECT_EQ(bookVolumes().booksOf(BookVolumes::Inner).front().combinableCopies(), 0)
         << "the volumes are used up although the list was lost";
     EXPECT_TRUE(game.sees("识水诀") && game.sees("等级1")) << "the popup shows the new book";
 }
@@ -41,7 +42,7 @@ TEST(Treasures, ResizingKeepsTheShownBookAndOnlyItsIconOpensItsInfo) {
     game.pilot.resizeWindow(640, 1386);
     game.seconds(1).answered().seconds(1);
     EXPECT_TRUE(game.sees(book.name()));
-    const ScreenPoint middle = dynamic_cast<TreasureScene&>(*scenes().currentScene()).ui["icon"].screenCenter();
+    const ScenePoint middle = dynamic_cast<TreasureScene&>(*scenes().topScene()).ui["icon"].sceneCenter();
     const auto tap = [&](float aside) {
         const Point at{middle.x + aside, middle.y};
         game.drag(at, at).seconds(0.3);
@@ -57,13 +58,13 @@ TEST(Treasures, ATruceCostsTwentyGoldAndIsConfirmedBeforeRobbingAPlayer) {
     game.tap("avoidWarBtn").seconds(0.5).tap("goldBtn").seconds(0.5);
     EXPECT_EQ(game.timesSent("snatch", "use"), 0);
     game.account("gold", 20);
-    player().setMoney({.gold = 20});
+    player().updateMoney({.gold = 20});
     game.tap("goldBtn").seconds(1);
     EXPECT_EQ(player().gold(), 0);
     EXPECT_FALSE(bookVolumes().truceEndsAt.hasPassed());
 
     game.account("gold", 20);
-    player().setMoney({.gold = 20});
+    player().updateMoney({.gold = 20});
     game.tap("avoidWarBtn").seconds(0.5).tap("goldBtn").answered().seconds(0.5);
     EXPECT_TRUE(game.sees(tr("@NoFightTime"))) << "a truce is active already";
     EXPECT_EQ(player().gold(), 20);
@@ -132,7 +133,7 @@ TEST(Treasures, TrucesAndRobberiesCountEvenIfTheReplyIsLost) {
     EXPECT_TRUE(game.sees("免战剩余"));
     game.tap("volume2").seconds(1).tap("snatchBtn").seconds(1).tap("snatchBtn").answered().seconds(1);
     EXPECT_TRUE(game.sees("mixBtn"));
-    EXPECT_EQ(bookVolumes().booksOf(BookVolumes::Inner).front().completeSets(), 1);
+    EXPECT_EQ(bookVolumes().booksOf(BookVolumes::Inner).front().combinableCopies(), 1);
 }
 
 TEST(Treasures, TenRobberiesShowWhatEachHasCost) {
@@ -140,7 +141,7 @@ TEST(Treasures, TenRobberiesShowWhatEachHasCost) {
     for (const int energy : {2, -2}) {
         const Json reply = Json::parse(fmt::format(
             R"({{"getIndex": 1, "rtnAry": [{{"coinAry": [{{"id": 2, "n": 300}}, {{"id": 4, "n": {}}}]}}]}})", energy));
-        game.show<Stand>().open<SnatchSeriesPopup>({.reply = reply, .volume = 0});
+        game.show<Stand>().open<SnatchSeriesPopup>({.reply = reply, .volumeId = 0});
         game.seconds(1);
         EXPECT_TRUE(game.sees("银币 +300"));
         EXPECT_TRUE(game.sees("耐力：-2")) << energy;

@@ -19,7 +19,7 @@ std::string answer(QuestionPopup::CloseButton close, const std::string& press, i
     QuestionPopup::Options options{.text = "which way?", .closeButton = close};
     for (const char* way : {"left", "middle", "right"})
         if (answers-- > 0) options.answers.push_back({way, [&given, way] { given += way; }});
-    screen.open<QuestionPopup>(options).onClosed([&] { given += " closed"; });
+    screen.open<QuestionPopup>(options).setCloseHandler([&] { given += " closed"; });
     if (press == "back")
         game.back();
     else if (press == "enter")
@@ -51,12 +51,12 @@ TEST(Popup, PopupsFadeInFromTheirFirstFrame) {
     Stand& screen = game.show<Stand>();
     QuestionPopup* popup = nullptr;
     app().runFrame([&] { popup = &screen.open<QuestionPopup>({.text = "which way?"}); });
-    float opacity = popup->panel().opacity();
+    float opacity = popup->panel().opacity255();
     EXPECT_LT(opacity, 128);
     for (int i = 0; i < 10; ++i) {
         game.frames(1);
-        EXPECT_GE(popup->panel().opacity(), opacity);
-        opacity = popup->panel().opacity();
+        EXPECT_GE(popup->panel().opacity255(), opacity);
+        opacity = popup->panel().opacity255();
     }
     EXPECT_EQ(opacity, 255);
 }
@@ -117,7 +117,7 @@ TEST(QuestionPopup, QuestionsAboutAnOfferCloseWhenOffersChange) {
 TEST(PurchaseConfirmation, PurchasesThatBecameImpossibleAreNotMade) {
     TestGame game;
     Stand& screen = game.show<Stand>();
-    player().setMoney({.gold = 20});
+    player().updateMoney({.gold = 20});
     int left = 0, bought = 0;
     const auto sell = [&] {
         confirmPurchase(screen, {.text = "another dig?",
@@ -158,8 +158,8 @@ TEST(QuestionPopup, LongQuestionsFitAboveTheirButtons) {
     std::string text;
     for (int i = 0; i < 12; ++i) text += "服务器将于今夜子时维护，请少侠提前下线歇息。";
     QuestionPopup& box = game.show<Stand>().open<QuestionPopup>({.text = text});
-    const float low = box.ui["answer3"].toScreen({0, box.ui["answer3"].size().height}).y;
-    for (const auto& line : box.ui["textNode"].children().front()->children()) EXPECT_GT(line->toScreen({}).y, low);
+    const float low = box.ui["answer3"].toScene({0, box.ui["answer3"].size().height}).y;
+    for (const auto& line : box.ui["textNode"].children().front()->children()) EXPECT_GT(line->toScene({}).y, low);
 }
 
 TEST(QuestionPopup, QuestionsTallerThanTheScreenCanBeScrolled) {
@@ -171,10 +171,10 @@ TEST(QuestionPopup, QuestionsTallerThanTheScreenCanBeScrolled) {
     const Node& place = box.ui["textNode"];
     const auto& scroll = dynamic_cast<const ScrollView&>(*place.children().front());
     const Node& last = *scroll.content().children().front()->children().back();
-    EXPECT_LT(last.toScreen({}).y, place.toScreen({}).y);
+    EXPECT_LT(last.toScene({}).y, place.toScene({}).y);
     scenes().dispatchKey(Key::End);
     game.seconds(2);
-    EXPECT_GE(last.toScreen({}).y, place.toScreen({}).y);
+    EXPECT_GE(last.toScene({}).y, place.toScene({}).y);
     game.tap("确定").gone("完");
 }
 
@@ -212,8 +212,8 @@ TEST(Popup, PopupsCoverScreensOfAnotherHeight) {
     game.tap("确定").gone("farewell").seconds(0.5);
     EXPECT_THROW(game.tap("above"), Pilot::Failure);
     EXPECT_EQ(screen.taps, 0);
-    EXPECT_EQ(screen.box.panel().screenCenter(), screen.screenCenter());
-    EXPECT_EQ(overlay().screenCenter(), screen.screenCenter());
+    EXPECT_EQ(screen.box.panel().sceneCenter(), screen.sceneCenter());
+    EXPECT_EQ(overlay().sceneCenter(), screen.sceneCenter());
 }
 
 TEST(CountStepper, CountSteppersKeepWithinTheirLimits) {
@@ -278,7 +278,7 @@ TEST(CountStepper, HeldCountSteppersGoOnCounting) {
         {.title = "use", .text = "pills", .maxCount = 500, .onConfirmed = [](int) {}});
     const auto& stepper = box.ui.get<CountStepper>("stepper");
     game.seconds(0.3);
-    const ScreenPoint plus{420, stepper.screenCenter().y};
+    const ScenePoint plus{420, stepper.sceneCenter().y};
     scenes().dispatchTouch(Touch::Phase::Began, plus);
     game.seconds(2);
     scenes().dispatchTouch(Touch::Phase::Ended, plus);

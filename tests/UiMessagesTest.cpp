@@ -12,12 +12,12 @@ Rect areaOf(const std::string& text) {
     Rect area;
     const std::function<void(Node&)> look = [&](Node& node) {
         if (node.displayedText() == text) {
-            const ScreenPoint low = node.parent()->toScreen({});
+            const ScenePoint low = node.parent()->toScene({});
             area = {low.x, low.y, node.parent()->size().width, node.parent()->size().height};
         }
         for (const auto& child : node.children()) look(*child);
     };
-    look(*scenes().currentScene());
+    look(*scenes().topScene());
     return area;
 }
 
@@ -83,12 +83,12 @@ TEST(Messages, ToastsAndAlertsOutliveTheirScreen) {
         const char* how;
         void (*change)();
     } changes[] = {{"replaced", [] { scenes().replaceAll(std::make_unique<Stand>()); }},
-                   {"covered", [] { scenes().push(*scenes().currentScene(), std::make_unique<Stand>()); }},
-                   {"left", [] { scenes().pop(scenes().currentScene()); }}};
+                   {"covered", [] { scenes().push(*scenes().topScene(), std::make_unique<Stand>()); }},
+                   {"left", [] { scenes().pop(scenes().topScene()); }}};
     for (const auto& [how, change] : changes) {
         TestGame game;
         game.show<Stand>();
-        scenes().push(*scenes().currentScene(), std::make_unique<Stand>());
+        scenes().push(*scenes().topScene(), std::make_unique<Stand>());
         game.frames(1);
         showToast("saved");
         showAlert("read this");
@@ -107,7 +107,7 @@ TEST(WaitingFeedback, TheWaitingSignShowsOnlyDuringLongRequests) {
     NetworkFeedback face([] {});
     const auto spins = [&] { return game.sees("spinner"); };
 
-    auto one = face.showWaiting();
+    auto one = face.showWaitingWhileHeld();
     EXPECT_TRUE(scenes().isScreenInputBlocked());
     game.seconds(1.4);
     EXPECT_FALSE(spins());
@@ -115,7 +115,7 @@ TEST(WaitingFeedback, TheWaitingSignShowsOnlyDuringLongRequests) {
     game.seconds(1);
     EXPECT_FALSE(spins() || scenes().isScreenInputBlocked());
 
-    one = face.showWaiting();
+    one = face.showWaitingWhileHeld();
     game.seconds(1.6);
     EXPECT_TRUE(spins());
     game.show<Stand>();  // The reply may come on another screen.
@@ -124,9 +124,9 @@ TEST(WaitingFeedback, TheWaitingSignShowsOnlyDuringLongRequests) {
     game.frames(1);
     EXPECT_FALSE(spins() || scenes().isScreenInputBlocked());
 
-    one = face.showWaiting();
+    one = face.showWaitingWhileHeld();
     game.seconds(15);
-    auto other = face.showWaiting();
+    auto other = face.showWaitingWhileHeld();
     game.seconds(6);
     EXPECT_TRUE(game.sees("仍在等待"));
     EXPECT_TRUE(spins() && scenes().isScreenInputBlocked());
@@ -141,7 +141,7 @@ TEST(WaitingFeedback, TheWaitingSignShowsOnlyDuringLongRequests) {
         game.seconds(6);
         EXPECT_FALSE(game.sees("仍在等待"));
         for (const auto phase : {Touch::Phase::Began, Touch::Phase::Ended})
-            scenes().dispatchTouch(phase, button.screenCenter());
+            scenes().dispatchTouch(phase, button.sceneCenter());
         game.seconds(1);
         return game.sees("仍在等待");
     };

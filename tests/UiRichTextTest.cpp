@@ -35,11 +35,11 @@ TEST(RichText, RichTextsThatAreFilledAgainKeepTheirPlaceInTheRow) {
     const auto tell = [&](const char* facts) { row.get<RichText>("factsLabel").setText({facts}); };
     row.setText("nameLabel", "张三");
     tell("伤害");
-    const float name = row["nameLabel"].toScreen({}).y;
+    const float name = row["nameLabel"].toScene({}).y;
     tell("");
     tell("伤害");
-    EXPECT_EQ(row["nameLabel"].toScreen({}).y, name);
-    EXPECT_GE(name, row["factsLabel"].toScreen({0, row["factsLabel"].size().height}).y)
+    EXPECT_EQ(row["nameLabel"].toScene({}).y, name);
+    EXPECT_GE(name, row["factsLabel"].toScene({0, row["factsLabel"].size().height}).y)
         << "the name is not covered by the details";
 }
 
@@ -86,10 +86,10 @@ TEST(RichText, RichTextsWrapWithinTheirWidth) {
             shown += child->displayedText();
             const bool alone = utf8::characterCount(child->displayedText()) <=
                                1;  // a character or picture that is wider than the line
-            EXPECT_TRUE(child->boundsInParent().x + child->size().width <= width + 1 || alone)
+            EXPECT_TRUE(child->unrotatedBoundsInParent().x + child->size().width <= width + 1 || alone)
                 << child->displayedText();
-            EXPECT_GE(child->boundsInParent().y, -1);
-            EXPECT_LE(child->boundsInParent().y + child->size().height, text.size().height + 1);
+            EXPECT_GE(child->unrotatedBoundsInParent().y, -1);
+            EXPECT_LE(child->unrotatedBoundsInParent().y + child->size().height, text.size().height + 1);
         }
         EXPECT_EQ(withoutSpaces(shown), withoutSpaces(words.plainText()));
     }
@@ -128,7 +128,7 @@ TEST(RichText, LinksInRichTextsCanBeTapped) {
     TestGame game;
     auto& text = game.show<Stand>().addChild(
         std::make_unique<RichText>(parseMarkup(R"(see <a href="http://x.cn/a/b">the news</a> today)")),
-        {.parentShare = Point{0.5f, 0.5f}});
+        {.parentPoint = Point{0.5f, 0.5f}});
     std::string opened;
     text.onLinkTap([&](const std::string& address) { opened = address; });
     game.tap("the news");

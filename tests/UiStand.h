@@ -6,9 +6,9 @@
 // A screen for what is tried out on it.
 struct Stand : Scene, Screen {
     Stand() : Screen(static_cast<Widget&>(*this)) {}
+    using Screen::findOrOpen;
     using Screen::onTap;
     using Screen::open;
-    using Screen::openOnce;
     using Screen::tabs;
 
     Text& label(const std::string& name, Point at = {320, 480}) {
@@ -28,7 +28,7 @@ inline bool isGrey(std::string_view name) {
             if (const Node* found = find(*child)) return found;
         return nullptr;
     };
-    const Node* found = find(*scenes().currentScene());
+    const Node* found = find(*scenes().topScene());
     EXPECT_TRUE(found) << name;
     return found && found->isGreyscale();
 }

@@ -23,21 +23,21 @@ TEST(Countdown, CountdownsFollowTheServerClockAndEndOnce) {
     game.seconds(1.5);
     EXPECT_EQ(label.text(), "01:01:00 left");
 
-    auto& button = scenes().currentScene()->makeChild<Button>("button/jade", "draw");
+    auto& button = scenes().topScene()->makeChild<Button>("button/jade", "draw");
     startCountdown(button, serverClock().now() + 61, [] {}, {.timeFormat = DurationFormat::MinutesSeconds});
     EXPECT_EQ(button.title().text(), "01:01");
 
-    Text& other = dynamic_cast<Stand&>(*scenes().currentScene()).label("wait");
+    Text& other = dynamic_cast<Stand&>(*scenes().topScene()).label("wait");
     startCountdown(other, TimePoint::in(60), [] {}, {.timeFormat = DurationFormat::MinutesSeconds});
     serverClock().setServerTime(serverClock().now() + 3600);  // The server corrects the clock.
     game.seconds(1.1);
     EXPECT_EQ(label.text(), "00:00:59 left");
     EXPECT_EQ(other.text(), "00:59") << "a countdown that was set in seconds ignores the correction";
 
-    scenes().push(*scenes().currentScene(), std::make_unique<Stand>());
+    scenes().push(*scenes().topScene(), std::make_unique<Stand>());
     game.seconds(70);
     EXPECT_EQ(ended, 0);
-    scenes().pop(scenes().currentScene());
+    scenes().pop(scenes().topScene());
     game.seconds(3);
     EXPECT_EQ(label.text(), "00:00:00 left");
     EXPECT_EQ(ended, 1);
@@ -89,10 +89,10 @@ TEST(WalletLabels, WalletLabelsFollowThePlayersMoney) {
     Text& gold = screen.label("goldLabel");
     bindWalletLabels(screen, screen.ui);
     EXPECT_EQ(gold.text(), "0");
-    player().setMoney({.gold = 50});
+    player().updateMoney({.gold = 50});
     game.seconds(0.15);
     EXPECT_GT(gold.scaleX(), 1.1f);
-    player().setMoney({.gold = 70});
+    player().updateMoney({.gold = 70});
     game.seconds(1);
     EXPECT_EQ(gold.text(), "70");
     EXPECT_EQ(gold.scaleX(), 1);
@@ -105,11 +105,11 @@ TEST(NavigationButtons, NavigationButtonsWorkOnceTheirFeatureIsOpen) {
     std::vector<Destination> gone;
     connectNavigationButtons(screen.ui, {{"arena", ScreenId::ArenaScreen, Feature::Arena}},
                              [&](Destination to) { gone.push_back(to); });
-    player().setStats({.level = 1});
+    player().updateStats({.level = 1});
     game.tap("arena").frames(2);
     EXPECT_TRUE(gone.empty());
     EXPECT_TRUE(game.sees("级"));
-    player().setStats({.level = 100});
+    player().updateStats({.level = 100});
     game.tap("arena");
     EXPECT_EQ(gone, std::vector<Destination>{ScreenId::ArenaScreen});
 }
@@ -187,7 +187,7 @@ TEST(RowList, ListArrowsShowABadgeForWaitingRowsOutOfView) {
                          .layout = "demo/head",
                          .fillRow = [](Ui&, int) {},
                          .hasArrows = true,
-                         .hasWaiting = [](int row) { return row == 1; }});
+                         .needsAttention = [](int row) { return row == 1; }});
     EXPECT_TRUE(game.sees("badge"));
     list.scrollToRow(12, false);
     EXPECT_FALSE(game.sees("badge"));
@@ -249,7 +249,7 @@ TEST(NodeActions, ShakenNodesReturnToTheirPlace) {
     screen.runAction(node, shake(1));
     screen.runAction(node, shake(0));
     game.seconds(0.13);
-    screen.stopActions(node);
+    screen.stopOwnActions(node);
     game.seconds(0.1);
     EXPECT_NEAR(node.position().x, 320, 0.01);
     EXPECT_NEAR(node.position().y, 480, 0.01);
@@ -270,7 +270,7 @@ TEST(SwipeArea, SwipingAThirdOfAnAreaTurnsItOver) {
         place += way;
         return true;
     };
-    addSwipeArea(area, {.onSwipe = turn, .onTap = [&] { told += "tap "; }, .movedNode = &figure});
+    addSwipeArea(area, {.onSwipeToNeighbour = turn, .onTap = [&] { told += "tap "; }, .movedNode = &figure});
     const struct {
         Point from, to;
         const char* tells;

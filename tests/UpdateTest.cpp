@@ -124,7 +124,7 @@ TEST_F(UpdateTest, FailedUpdatesLeaveTheOldVersionAndSayWhy) {
         EXPECT_EQ(tip(), before);
         EXPECT_EQ(clientVersion(), 5216);
         EXPECT_FALSE(fs::exists(data / "updateres"));
-        EXPECT_FALSE(fs::exists(data / unpackedUpdateName));
+        EXPECT_FALSE(fs::exists(data / unpackedUpdateFolder));
         EXPECT_FALSE(fs::exists(data / "evil"));
         EXPECT_EQ(count("version.php", "dwsuf"), 0);
 
@@ -335,7 +335,7 @@ TEST_F(UpdateTest, UnsignedUpdatesCannotChangeTheServerAddresses) {
     for (const char* folder : {"", "platforms/Inland_android_tavro/"})
         data.put("updateres/" + std::string(folder) + "tables/data_url.jsonl", moved);
     const Context run{LaunchOptions{.dataFolder = data, .isOffscreen = true}};
-    setUpdateKey("");
+    replaceUpdateKeyForTests("");
     startGame();
     Pilot().waitUntilVisible("重试", 5);  // The package's servers do not answer in tests.
     EXPECT_EQ(clientVersion(), 5250);
@@ -425,11 +425,11 @@ TEST_F(SignedUpdateTest, OnlyUpdatesSignedForThisVersionAreInstalled) {
         until("立即更新");
         game->tap("立即更新");
         until("更新包不完整");
-        EXPECT_TRUE(theLog().contains(c.logged));
+        EXPECT_TRUE(theLog().recentLinesContain(c.logged));
         EXPECT_EQ(clientVersion(), 5216);
         EXPECT_NE(tip(), "新的");
         EXPECT_FALSE(fs::exists(data / "updateres"));
-        EXPECT_FALSE(fs::exists(data / unpackedUpdateName));
+        EXPECT_FALSE(fs::exists(data / unpackedUpdateFolder));
     }
     accept(contents, 5300);
     EXPECT_EQ(clientVersion(), 5300);
@@ -441,7 +441,7 @@ TEST_F(SignedUpdateTest, AnUpdateFromALaterVersionThanTheInstalledOneIsRefused) 
     const File other{"texts/other.json", "{}"};
     fetch({other}, 5301, 5300);
     until("更新包不完整");
-    EXPECT_TRUE(theLog().contains("lacks what has changed between version 5216 and 5300"));
+    EXPECT_TRUE(theLog().recentLinesContain("lacks what has changed between version 5216 and 5300"));
     EXPECT_EQ(clientVersion(), 5216);
     accept({newTip, other}, 5301);
     EXPECT_EQ(tip(), "新的");
@@ -499,7 +499,7 @@ TEST_F(SignedUpdateTest, SignedUpdatesChangeTheServersAndFallBackToThoseOfThePac
         data.put("updateres/" + name, updated);
         data.put("updateres/signatures/5250", signature({{name, updated}}, 5250, key).text);
         const Context run{LaunchOptions{.dataFolder = data, .assetsFolder = own / "assets", .isOffscreen = true}};
-        setUpdateKey(key.publicKeyHex);
+        replaceUpdateKeyForTests(key.publicKeyHex);
         startGame();
         Pilot().waitUntilVisible("btn_know", 5);
         EXPECT_EQ(clientVersion(), 5250) << "the rest of the update stays";
@@ -519,7 +519,7 @@ TEST_F(SignedUpdateTest, UnreachableServersAreNotReplacedByLessSecureOnes) {
     data.put("updateres/" + name, blocked);
     data.put("updateres/signatures/5250", signature({{name, blocked}}, 5250, key).text);
     const Context run{LaunchOptions{.dataFolder = data, .assetsFolder = own / "assets", .isOffscreen = true}};
-    setUpdateKey(key.publicKeyHex);
+    replaceUpdateKeyForTests(key.publicKeyHex);
     startGame();
     Pilot pilot;
     pilot.waitUntilVisible("直接进入", 5);
@@ -579,7 +579,7 @@ TEST_F(SignedUpdateTest, ServersOfADroppedUpdateCountUntilThereIsANewPackage) {
         SCOPED_TRACE(start.name);
         start.before();
         const Context run{LaunchOptions{.dataFolder = data, .assetsFolder = own / "assets", .isOffscreen = true}};
-        setUpdateKey(key.publicKeyHex);
+        replaceUpdateKeyForTests(key.publicKeyHex);
         startGame();
         Pilot().waitUntilVisible(start.isSecure ? "重试" : "btn_know", 5);
         EXPECT_EQ(clientVersion(), start.version);
@@ -592,7 +592,7 @@ TEST_F(SignedUpdateTest, ServerAddressesOutsideTheUpdateAreIgnored) {
     const std::string name = "tables/data_url.jsonl", known = Files::readFileAt("assets/" + name).value();
     data.put(name, std::regex_replace(known, std::regex("127.0.0.1:8080"), "evil.example"));
     accept({newTip}, 5300);
-    EXPECT_TRUE(serverAddressesOfUpdate().isNull()) << serverAddressesOfUpdate().toJson();
+    EXPECT_TRUE(serverAddressesFromSignedUpdate().isNull()) << serverAddressesFromSignedUpdate().toJson();
 }
 
 // Follows the steps that docs/updates.md gives to operators.

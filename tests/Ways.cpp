@@ -62,7 +62,7 @@ int daysUntil(HubPageId activity) {
 }
 
 bool isHome() {
-    const Scene& scene = *scenes().currentScene();
+    const Scene& scene = *scenes().topScene();
     const auto isPopup = [](const auto& child) { return dynamic_cast<const Popup*>(child.get()) != nullptr; };
     return navigator().currentScreenId() == ScreenId::HomeScreen && scenes().sceneCount() == 1 &&
            !scenes().isScreenInputBlocked() && std::ranges::none_of(scene.children(), isPopup);

@@ -20,9 +20,9 @@ protected:
 
 TEST_F(BlockedWordsTest, BlanksDoNotHideBlockedWords) {
     for (const char* bad : {"坏话", "说坏 话的人", "坏\t话", "坏　话", "", " 　\n"})
-        EXPECT_TRUE(hasBlockedWord(bad)) << bad;
-    for (const char* good : {"好话", "坏人说话"}) EXPECT_FALSE(hasBlockedWord(good)) << good;
-    EXPECT_EQ(withWordsMasked("坏话和坏话!", Json::parse(R"([{"content": "和"}, {"content": ""}])")), "*****!");
+        EXPECT_TRUE(isBlankOrHasBlockedWord(bad)) << bad;
+    for (const char* good : {"好话", "坏人说话"}) EXPECT_FALSE(isBlankOrHasBlockedWord(good)) << good;
+    EXPECT_EQ(withBlockedWordsMasked("坏话和坏话!", Json::parse(R"([{"content": "和"}, {"content": ""}])")), "*****!");
 }
 
 TEST_F(BlockedWordsTest, WatchedWordsAreSavedAndRejectedIfEdited) {

@@ -200,7 +200,7 @@ TEST_F(GameTables, RewardsInTablesAreExistingItems) {
                 EXPECT_FALSE(reward.row().isNull()) << where << ": " << int(reward.kind) << ' ' << reward.id;
                 EXPECT_GT(reward.count, 0) << where;
                 const bool common = reward.kind == ItemKind::Prop || reward.kind == ItemKind::Material;
-                EXPECT_TRUE(!common || reward.kind == Item::byId(reward.id).kind)
+                EXPECT_TRUE(!common || reward.kind == Item::fromItemTable(reward.id).kind)
                     << where << ": the kind differs from that of " << reward.name()
                     << ", so added rewards would list it twice";
                 ++found;
@@ -213,7 +213,7 @@ TEST_F(GameTables, RewardsInTablesAreExistingItems) {
 TEST_F(GameTables, EveryItemHasANameAndPicturesAndMatchesItsFragments) {
     using enum ItemKind;
     std::vector<Item> things;
-    for (const Json& row : table("data_item_item").rows()) things.push_back(Item::byId(row["id"].toInt()));
+    for (const Json& row : table("data_item_item").rows()) things.push_back(Item::fromItemTable(row["id"].toInt()));
     for (const Json& row : table("data_card_card").rows()) things.push_back(Item::hero(row["id"].toInt()));
     for (const Json& row : table("data_pet_pet").rows()) things.push_back({.kind = Pet, .id = row["id"].toInt()});
     for (const Json& row : table("data_miji_miji").rows()) things.push_back({.kind = Manual, .id = row["id"].toInt()});
@@ -224,15 +224,15 @@ TEST_F(GameTables, EveryItemHasANameAndPicturesAndMatchesItsFragments) {
     for (const Item& thing : things) {
         for (const std::string& text : {thing.name(), thing.description(), thing.iconName(), thing.largePictureName()})
             EXPECT_FALSE(text.empty()) << int(thing.kind) << ' ' << thing.id;
-        EXPECT_EQ(thing.halfPictureName().empty(), thing.kind != Hero && thing.kind != Costume) << thing.id;
+        EXPECT_EQ(thing.halfLengthPictureName().empty(), thing.kind != Hero && thing.kind != Costume) << thing.id;
     }
     for (const Json& row : table("data_item_item").rows()) {
         const BagItem item(row["id"].toInt());
-        for (const ItemStack& inside : item.contents()) EXPECT_FALSE(inside.row().isNull()) << item.id;
+        for (const ItemStack& inside : item.contentsOrChoices()) EXPECT_FALSE(inside.row().isNull()) << item.id;
         if (const Item whole = item.assembledItem(); whole.id) {
             EXPECT_FALSE(whole.row().isNull()) << item.id;
             const bool book = whole.kind == Book;
-            EXPECT_TRUE(book || item.requiredFragments() > 0) << item.id;
+            EXPECT_TRUE(book || item.fragmentsPerAssembly() > 0) << item.id;
             EXPECT_EQ(whole.quality(), item.quality()) << item.id;
         }
         for (const Json& part : item.kind == Book ? row["para1"] : Json())
@@ -268,14 +268,17 @@ TEST_F(GameTables, FatesAndCollectionsReferToItemsOfTheirKind) {
     for (const Json& fate : table("data_jiban_jiban").rows())
         for (const Json& id : fate["cond1"]) {
             const int type = fate["type"].toInt();
-            const Item partner = type == 1 ? Item::hero(id.toInt()) : Item::byId(id.toInt());
+            const Item partner = type == 1 ? Item::hero(id.toInt()) : Item::fromItemTable(id.toInt());
             EXPECT_FALSE(partner.row().isNull()) << fate["id"];
             EXPECT_EQ(partner.kind, type == 1 ? Hero : type == 2 ? Equipment : Book) << fate["id"];
         }
     for (const Json& row : table("data_tujian_tujian").rows())
         for (const Json& id : row["arr_id"]) {
             const int tab = row["mainTab"].toInt();
-            const ItemKind kind = tab == 1 ? Hero : tab == 4 ? Manual : tab == 5 ? Pet : Item::byId(id.toInt()).kind;
+            const ItemKind kind = tab == 1   ? Hero
+                                  : tab == 4 ? Manual
+                                  : tab == 5 ? Pet
+                                             : Item::fromItemTable(id.toInt()).kind;
             EXPECT_FALSE(Item({.kind = kind, .id = id.toInt()}).row().isNull()) << row["name"];
             EXPECT_EQ(kind == Book, tab == 3) << row["name"];
         }

@@ -31,7 +31,7 @@ protected:
         return ZipExtractor(archive, own / "new").extractFor(unlimitedSeconds) == ZipExtractor::State::Done;
     }
     bool isRefused(const std::string& archive, const std::string& reason) const {
-        return !extract(archive) && theLog().contains(reason) && !std::filesystem::exists(own / "new") &&
+        return !extract(archive) && theLog().recentLinesContain(reason) && !std::filesystem::exists(own / "new") &&
                !std::filesystem::exists(own / "evil");
     }
 
@@ -54,7 +54,7 @@ TEST_F(ZipExtractorTest, ArchivesAreExtractedInSmallSteps) {
     EXPECT_GT(steps, 20);
     ASSERT_EQ(extractor.extractFor(), ZipExtractor::State::Done);
     EXPECT_EQ(extractor.extractedBytes(), extractor.totalBytes());
-    ASSERT_TRUE(files().move("new", "updateres"));
+    ASSERT_TRUE(files().moveFileOrMergeFolder("new", "updateres"));
     EXPECT_EQ(files().read("texts/a.json"), "{}");
     EXPECT_EQ(files().read("图/大.bin"), large);
     EXPECT_EQ(files().read("none.txt"), "");
@@ -75,7 +75,7 @@ TEST_F(ZipExtractorTest, RefusedArchivesLeaveNoFiles) {
 
     ZipExtractor tooLarge(zip({{"a", large}, {"b", large}}), own / "new", 4'000'000);
     EXPECT_EQ(tooLarge.extractFor(), ZipExtractor::State::Failed);
-    EXPECT_TRUE(theLog().contains("more than 4000000 bytes"));
+    EXPECT_TRUE(theLog().recentLinesContain("more than 4000000 bytes"));
     EXPECT_TRUE(isRefused(zip({{"zeros", std::string(70'000'000, '\0')}}), "suspicious"));
 }
 

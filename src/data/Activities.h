@@ -33,16 +33,16 @@ enum class HubPageId {
 };
 
 // A button on the home screen that leads to an event. It is shown while the server sends 1 for `statusKey` in the reply
-// to `request::homeNews`.
+// to `request::homeShortcutStatuses`.
 struct HomeShortcut {
-    enum Trigger { RewardWaiting, ActivityRunning };
+    enum ShownWhile { RewardWaiting, ActivityRunning };
 
     std::string_view statusKey;
-    const char *labelText, *sealGlyph;
+    const char *labelTextKey, *sealGlyph;
     ScreenId screenId;
     HubPageId hubPageId = {};
-    Trigger trigger = RewardWaiting;
-    bool isOnOlderHome = false;
+    ShownWhile shownWhile = RewardWaiting;
+    bool isAlsoOnOldHomeScreen = false;
 };
 namespace shortcut {
 inline constexpr std::string_view innStatusKey = "sleepState", guildBossStatusKey = "unionBossState";
@@ -50,7 +50,7 @@ inline constexpr std::string_view innStatusKey = "sleepState", guildBossStatusKe
 inline constexpr auto homeShortcuts = [] {
     using enum ScreenId;
     using enum HubPageId;
-    using enum HomeShortcut::Trigger;
+    using enum HomeShortcut::ShownWhile;
     return std::to_array<HomeShortcut>({
         {shortcut::innStatusKey, "@Inn", "眠", ActivityHubScreen, Inn, RewardWaiting, true},
         {"bossState", "@screen34", "魔", WorldBossScreen, {}, RewardWaiting, true},

@@ -20,7 +20,7 @@ Json BagItem::operator[](std::string_view column) const {
     return table("data_item_item").find(id)[column];
 }
 
-long long BagItem::requiredFragments() const {
+long long BagItem::fragmentsPerAssembly() const {
     return assembledItem().id ? (*this)["para1"].toLong() : 0;
 }
 
@@ -52,10 +52,10 @@ BagItem::UseMode BagItem::useMode() const {
 
 Item BagItem::requiredKey() const {
     const int keyId = (*this)["expend"][0].toInt();
-    return keyId ? Item::byId(keyId) : Item();
+    return keyId ? Item::fromItemTable(keyId) : Item();
 }
 
-List<ItemStack> BagItem::contents() const {
+List<ItemStack> BagItem::contentsOrChoices() const {
     if (kind != ItemKind::Gift && useMode() != ChooseReward && useMode() != ChooseTreasure) return {};
     return itemStacksInRow(table("data_item_item").find(id), {"para1", "para2", "para3"});
 }
@@ -66,7 +66,7 @@ void BagItems::load(const Json& records) {
     all_.reserve(records.size());
     for (const Json& item : records)
         if (const int id = item["itemId"].toInt())
-            all_.emplace_back(id, item["itemCnt"].toInt()).hasNoEffect = item["idle"].toBool();
+            all_.emplace_back(id, item["itemCnt"].toInt()).isUselessNow = item["idle"].toBool();
 }
 
 void BagItems::changeCount(int itemId, long long change) {
@@ -82,7 +82,7 @@ long long BagItems::count(int itemId) const {
     return item == all_.end() ? 0 : item->count;
 }
 
-List<BagItem> BagItems::sortedFragments() const {
+List<BagItem> BagItems::fragmentsReadyFirst() const {
     List<BagItem> sorted = all_;
     std::erase_if(sorted, [](const BagItem& item) { return item.row().isNull(); });
     std::ranges::stable_sort(sorted, {}, [](const BagItem& item) {
@@ -91,10 +91,10 @@ List<BagItem> BagItems::sortedFragments() const {
     return sorted;
 }
 
-void BagCapacity::load(const Json& newSlotCount, const Json& newExtensionGold, const Json& newExtensionSlots) {
+void BagCapacity::load(const Json& newSlotCount, const Json& newGoldPrice, const Json& newSlotsPerExtension) {
     slotCount = newSlotCount.toInt(slotCount);
-    extensionGold = newExtensionGold.toInt(extensionGold);
-    extensionSlots = newExtensionSlots.toInt(extensionSlots);
+    nextExtensionGoldPrice = newGoldPrice.toInt(nextExtensionGoldPrice);
+    nextExtensionSlots = newSlotsPerExtension.toInt(nextExtensionSlots);
 }
 
 BagKind bagKindFor(ItemKind kind) {

@@ -11,7 +11,7 @@ enum class ScreenId {
     ContestsScreen,
     BagScreen,
     ShopScreen,
-    UnusedHeroesScreen,
+    ObsoleteHeroesScreen,
     EquipmentScreen,
     FriendsScreen = 11,
     SettingsScreen,
@@ -81,7 +81,7 @@ enum class PopupId {
     Recharge = -2,
     Carnival = -3,      // The argument is a `CarnivalKind`.
     CarnivalShop = -4,  // The argument is the shop's number from the server.
-    HighShop = -5,
+    RechargeShop = -5,
 };
 
 // Where a button or a table row can lead.

@@ -21,11 +21,11 @@ struct UnknownCards {
 }  // namespace
 
 FighterData::FighterData(const Json& cardId, int rank)
-    : listedRow_(table("data_card_card").find(cardId)), rank_(std::max(rank, 0)) {
-    const std::string tablePart = listedRow_["table"].toString("0");
-    row_ = tablePart == "0" ? listedRow_ : table("data_" + tablePart + "_card").find(cardId);
+    : cardListRow_(table("data_card_card").find(cardId)), rank_(std::max(rank, 0)) {
+    const std::string tablePart = cardListRow_["table"].toString("0");
+    row_ = tablePart == "0" ? cardListRow_ : table("data_" + tablePart + "_card").find(cardId);
     if (isKnown() || !context().service<UnknownCards>().ids.insert(cardId.toString()).second) return;
-    logMissing("unknown card {}", cardId.toString());
+    logDefect("unknown card {}", cardId.toString());
     postNotice(unknownCardNotice, cardId.toString());
 }
 

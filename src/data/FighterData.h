@@ -21,12 +21,12 @@ public:
     Json valueAtRank(std::string_view column) const;
 
     int quality() const;  // from 1 to 6
-    std::string description() const { return listedRow_["describe"].toString(); }
+    std::string description() const { return cardListRow_["describe"].toString(); }
     List<int> fateIds() const;  // at most six
 
 private:
-    Json listedRow_;  // in the table that lists all cards
-    Json row_;        // in the card's own table, which may be the same
+    Json cardListRow_;  // in the table that lists all cards
+    Json row_;          // in the card's own table, which may be the same
     int rank_;
 };
 

@@ -36,7 +36,7 @@ void mask(std::string& text, const std::string& word) {
 
 }  // namespace
 
-bool hasBlockedWord(const std::string& text) {
+bool isBlankOrHasBlockedWord(const std::string& text) {
     std::string bare;
     for (const char32_t c : utf8::toCodePoints(text))
         if (!isBlank(c)) utf8::appendCodePoint(bare, c);
@@ -46,16 +46,16 @@ bool hasBlockedWord(const std::string& text) {
 }
 
 bool isForbiddenInNames(const std::string& text) {
-    return hasWatchedWord(text) || hasBlockedWord(text);
+    return hasWatchedWord(text) || isBlankOrHasBlockedWord(text);
 }
 
 bool hasEmoji(const std::string& text) {
     return std::ranges::any_of(utf8::toCodePoints(text), isEmoji);
 }
 
-std::string withWordsMasked(std::string text, const Json& extraWords) {
+std::string withBlockedWordsMasked(std::string text, const Json& extraWordRecords) {
     for (const Json& row : table("data_pingbi_pingbi").rows()) mask(text, row["words"].toString());
-    for (const Json& row : extraWords) mask(text, row["content"].toString());
+    for (const Json& row : extraWordRecords) mask(text, row["content"].toString());
     return text;
 }
 
@@ -74,6 +74,6 @@ void saveWatchedWords(const Json& wordLists) {
     writeSignedFile(watchedWordsFile, wordLists);
 }
 
-bool hasWatchedWordList() {
+bool hasSavedWatchedWords() {
     return !readSignedFile(watchedWordsFile).isNull();
 }

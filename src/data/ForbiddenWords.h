@@ -10,15 +10,15 @@
 bool isForbiddenInNames(const std::string& text);
 
 // Blanks between the letters don't hide a word. A text of blanks alone counts as blocked, too.
-bool hasBlockedWord(const std::string& text);
+bool isBlankOrHasBlockedWord(const std::string& text);
 bool hasWatchedWord(const std::string& text);
 
 // Game servers can't store emoji.
 bool hasEmoji(const std::string& text);
 
-// For the chat: replaces each letter of blocked words by a star. `extraWords` come with the channel.
-std::string withWordsMasked(std::string text, const Json& extraWords = {});
+// For the chat: replaces each letter of blocked words by a star. `extraWordRecords` come with the channel.
+std::string withBlockedWordsMasked(std::string text, const Json& extraWordRecords = {});
 
 // Each entry of the list is {"content": "one word a line"}.
 void saveWatchedWords(const Json& wordLists);
-bool hasWatchedWordList();
+bool hasSavedWatchedWords();

@@ -4,29 +4,29 @@
 #include <utility>
 
 void Freshness::markOutdated() {
-    outdatedSince_ = requestClock().nextNumber();
+    outdatedSinceNumber_ = requestCounter().takeNextNumber();
 }
 
 bool Freshness::isOutdated(long requestNumber) const {
-    return requestNumber < std::max(outdatedSince_, requestClock().allOutdatedSince());
+    return requestNumber < std::max(outdatedSinceNumber_, requestCounter().allDataOutdatedSinceNumber());
 }
 
 bool Freshness::acceptFullUpdate() {
-    const long requestNumber = requestClock().currentReplyNumber();
-    if (requestNumber < lastUpdate_) return false;
-    lastFullUpdate_ = lastUpdate_ = requestNumber;
+    const long requestNumber = requestCounter().currentReplyNumberOrNext();
+    if (requestNumber < lastUpdateNumber_) return false;
+    lastFullUpdateNumber_ = lastUpdateNumber_ = requestNumber;
     return true;
 }
 
 bool Freshness::acceptPartialUpdate() {
-    const long requestNumber = requestClock().currentReplyNumber();
-    if (requestNumber < lastUpdate_) markOutdated();
-    return requestNumber == (lastUpdate_ = std::max(lastUpdate_, requestNumber));
+    const long requestNumber = requestCounter().currentReplyNumberOrNext();
+    if (requestNumber < lastUpdateNumber_) markOutdated();
+    return requestNumber == (lastUpdateNumber_ = std::max(lastUpdateNumber_, requestNumber));
 }
 
-RequestClock::ReplyInProgress::ReplyInProgress(long requestNumber)
-    : previousNumber_(std::exchange(requestClock().replyInProgress_, requestNumber)) {}
+RequestCounter::ReplyInProgress::ReplyInProgress(long requestNumber)
+    : previousNumber_(std::exchange(requestCounter().replyInProgressNumber_, requestNumber)) {}
 
-RequestClock::ReplyInProgress::~ReplyInProgress() {
-    requestClock().replyInProgress_ = previousNumber_;
+RequestCounter::ReplyInProgress::~ReplyInProgress() {
+    requestCounter().replyInProgressNumber_ = previousNumber_;
 }

@@ -8,7 +8,7 @@ class Freshness {
 public:
     // Call this when the data has changed on the server and the new values are unknown.
     void markOutdated();
-    bool isOutdated() const { return isOutdated(lastFullUpdate_); }
+    bool isOutdated() const { return isOutdated(lastFullUpdateNumber_); }
     // Whether data from the reply to this request would be outdated.
     bool isOutdated(long requestNumber) const;
 
@@ -21,17 +21,17 @@ public:
 
 private:
     // These are numbers of requests.
-    long lastFullUpdate_ = 0, lastUpdate_ = 0, outdatedSince_ = 1;
+    long lastFullUpdateNumber_ = 0, lastUpdateNumber_ = 0, outdatedSinceNumber_ = 1;
 };
 
 // Numbers the requests in the order in which they are sent. Only the sender of requests needs to use it.
-class RequestClock {
+class RequestCounter {
 public:
-    long nextNumber() { return ++lastNumber_; }
+    long takeNextNumber() { return ++lastNumber_; }
 
     // Call this when a reply got lost that may have changed anything, or when a new day has begun on the server.
-    void markAllOutdated() { allOutdatedSince_ = nextNumber(); }
-    long allOutdatedSince() const { return allOutdatedSince_; }
+    void markAllDataOutdated() { allDataOutdatedSinceNumber_ = takeNextNumber(); }
+    long allDataOutdatedSinceNumber() const { return allDataOutdatedSinceNumber_; }
 
     // While this object exists, data counts as coming from the reply to that request.
     class ReplyInProgress {
@@ -44,12 +44,12 @@ public:
         long previousNumber_;
     };
     // Outside of replies this is a new number: what is loaded then counts as up to date.
-    long currentReplyNumber() { return replyInProgress_ ? replyInProgress_ : nextNumber(); }
+    long currentReplyNumberOrNext() { return replyInProgressNumber_ ? replyInProgressNumber_ : takeNextNumber(); }
 
 private:
-    long lastNumber_ = 1, allOutdatedSince_ = 0, replyInProgress_ = 0;
+    long lastNumber_ = 1, allDataOutdatedSinceNumber_ = 0, replyInProgressNumber_ = 0;
 };
 
-inline RequestClock& requestClock() {
-    return context().service<RequestClock>();
+inline RequestCounter& requestCounter() {
+    return context().service<RequestCounter>();
 }

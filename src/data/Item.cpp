@@ -48,15 +48,15 @@ bool isHero(const Item& item) {
 }
 
 FighterData fighterData(const Item& hero) {
-    const bool hasPlayerRank = hero.rank == Item::sameAsPlayer && hero.isPlayerCharacter();
-    return FighterData(hero.id, hasPlayerRank ? player().rank() : hero.rank);
+    const bool hasPlayerRank = hero.rank == Item::sameAsPlayer && hero.isAnyPlayersCharacter();
+    return FighterData(hero.id, hasPlayerRank ? player().characterRank() : hero.rank);
 }
 
 // The picture of a costume, or of a player character who wears one; otherwise empty. A costume has two pictures,
 // for a man and for a woman.
 std::string costumePicture(const Item& item, std::string_view column) {
     if (item.kind == ItemKind::Costume) return item.row()[column][player().characterCardId() - 1].toString();
-    if (!item.isPlayerCharacter()) return {};
+    if (!item.isAnyPlayersCharacter()) return {};
     const int costumeId = item.costumeId == Item::sameAsPlayer ? player().costumeId() : item.costumeId;
     return costumeId > 0 ? table(items).find(costumeId)[column][item.id - 1].toString() : "";
 }
@@ -67,12 +67,12 @@ std::string picturePath(std::string_view folder, const std::string& name, std::s
 
 }  // namespace
 
-Item Item::byId(int itemId) {
+Item Item::fromItemTable(int itemId) {
     const Json row = table(items).find(itemId);
     return {.kind = row.isNull() ? ItemKind::Prop : ItemKind(row["type"].toInt()), .id = itemId};
 }
 
-bool Item::isPlayerCharacter() const {
+bool Item::isAnyPlayersCharacter() const {
     return isHero(*this) && (id == 1 || id == 2);
 }
 
@@ -80,13 +80,13 @@ Json Item::row() const {
     if (isHero(*this)) return fighterData(*this).row();
     const KindRule& rule = ruleOf(*this);
     const Json row = table(rule.table).find(id);
-    if (row.isNull()) logMissing("{}: no item {}", rule.table, id);
+    if (row.isNull()) logDefect("{}: no item {}", rule.table, id);
     return row;
 }
 
 std::string Item::name() const {
     if (!nameOverride.empty()) return nameOverride;
-    if (isPlayerCharacter() && !player().name().empty()) return player().name();
+    if (isAnyPlayersCharacter() && !player().name().empty()) return player().name();
     const Json itemRow = row();
     return itemRow.isNull() ? tr("@UnknownThing") : itemRow["name"].toString();
 }
@@ -123,7 +123,7 @@ std::string Item::largePictureName() const {
     return picturePath(rule.largeFolder, row()[rule.largeColumn].toString());
 }
 
-std::string Item::halfPictureName() const {
+std::string Item::halfLengthPictureName() const {
     std::string image = costumePicture(*this, "image");
     if (image.empty() && isHero(*this)) image = fighterData(*this).valueAtRank("arr_image").toString();
     return picturePath("ccs/cardHeros/", image, "0");

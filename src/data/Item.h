@@ -21,12 +21,12 @@ struct Item {
     std::string nameOverride = {};  // for example the name of another player
 
     // Finds the kind in the item table. Heroes, pets and manuals have tables of their own.
-    static Item byId(int itemId);
+    static Item fromItemTable(int itemId);
     static Item hero(int cardId, int rank = sameAsPlayer) {
         return {.kind = ItemKind::Hero, .id = cardId, .rank = rank};
     }
 
-    bool isPlayerCharacter() const;  // of any player
+    bool isAnyPlayersCharacter() const;  // of any player
     Json row() const;
     std::string name() const;
     std::string description() const;
@@ -34,9 +34,9 @@ struct Item {
     AdaptiveColor color() const;  // for the name
 
     std::string iconName() const;
-    std::string largePictureName() const;  // Heroes and costumes show the whole figure.
-    std::string halfPictureName() const;   // Only heroes and costumes have one.
-    std::string jobIconName() const;       // Only heroes have one.
+    std::string largePictureName() const;       // Heroes and costumes show the whole figure.
+    std::string halfLengthPictureName() const;  // Only heroes and costumes have one.
+    std::string jobIconName() const;            // Only heroes have one.
 
     friend bool operator==(const Item&, const Item&) = default;
 };

@@ -8,41 +8,41 @@ namespace {
 constexpr double inLineUp = 4e6, activeFate = inLineUp / 10;
 constexpr double perAptitude = inLineUp / 1500, perRank = inLineUp / 7000, perLevel = 4;
 
-double fighterWeight(const OwnedItem& fighter, double aptitude, bool hasFate) {
-    return inLineUp * (fighter.lineUpSlot > 0) + activeFate * hasFate + perAptitude * aptitude +
+double fighterPriority(const OwnedItem& fighter, double aptitude, bool hasFate) {
+    return inLineUp * (fighter.lineUpSlotNumber > 0) + activeFate * hasFate + perAptitude * aptitude +
            perRank * fighter.rank + perLevel * fighter.level + fighter.id / 1e5;
 }
 
 }  // namespace
 
-double sortWeight(const OwnedItem& item, FateWeight fateWeight) {
-    const bool countsFates = fateWeight == FateWeight::Counted;
+double sortPriority(const OwnedItem& item, FatePriority fatePriority) {
+    const bool countsFates = fatePriority == FatePriority::ActiveFatesFirst;
     const bool hasFate = countsFates && item.record["relation"].size() > 0;
     switch (item.kind) {
         case ItemKind::Hero:
-            return 1e9 * item.isPlayerCharacter() +
-                   fighterWeight(item, FighterData(item.id, item.rank).valueAtRank("arr_zizhi").toDouble(), hasFate);
+            return 1e9 * item.isAnyPlayersCharacter() +
+                   fighterPriority(item, FighterData(item.id, item.rank).valueAtRank("arr_zizhi").toDouble(), hasFate);
         case ItemKind::Pet:
-            return fighterWeight(item, item.row()["arr_zizhi"].toDouble(),
-                                 countsFates && item.record["fateState"].toInt() == 1);
+            return fighterPriority(item, item.row()["arr_zizhi"].toDouble(),
+                                   countsFates && item.record["fateState"].toInt() == 1);
         case ItemKind::Manual:
-            return 10 * (inLineUp * (item.lineUpSlot > 0) + activeFate * hasFate + perAptitude * item.quality()) +
+            return 10 * (inLineUp * (item.lineUpSlotNumber > 0) + activeFate * hasFate + perAptitude * item.quality()) +
                    4e4 * item.level + item.id;
         case ItemKind::Costume:
-            return 1e8 * (item.lineUpSlot > 0) - item.row()["order"].toDouble();
+            return 1e8 * (item.lineUpSlotNumber > 0) - item.row()["order"].toDouble();
         case ItemKind::Book:
             return 1e8 * (item.wearerCardId > 0) + item.quality();
         case ItemKind::Spirit:  // Spirits that no hero wears come first.
             return 1e8 * (item.wearerCardId == 0) + 1e5 * item.quality() + item.level;
         default:
-            return 1e8 * (item.lineUpSlot > 0) + 1e5 * item.row()["equip_level"].toDouble() + 100. * item.level +
+            return 1e8 * (item.lineUpSlotNumber > 0) + 1e5 * item.row()["equip_level"].toDouble() + 100. * item.level +
                    item.id / 1e4;
     }
 }
 
-List<OwnedItem> sortedBestFirst(List<OwnedItem> items, FateWeight fateWeight) {
+List<OwnedItem> sortedByPriority(List<OwnedItem> items, FatePriority fatePriority) {
     std::ranges::stable_sort(items, std::greater(),
-                             [=](const OwnedItem& item) { return sortWeight(item, fateWeight); });
+                             [=](const OwnedItem& item) { return sortPriority(item, fatePriority); });
     return items;
 }
 

@@ -4,11 +4,11 @@
 #include "engine/List.h"
 
 // Whether items that are part of an active fate come first. Lists from which the player chooses ignore fates.
-enum class FateWeight { Counted, Ignored };
+enum class FatePriority { ActiveFatesFirst, Ignored };
 
 // Items with a higher weight come first in lists: the player's character, then items in the line-up, then the best.
-double sortWeight(const OwnedItem& item, FateWeight fateWeight = FateWeight::Counted);
-List<OwnedItem> sortedBestFirst(List<OwnedItem> items, FateWeight fateWeight = FateWeight::Counted);
+double sortPriority(const OwnedItem& item, FatePriority fatePriority = FatePriority::ActiveFatesFirst);
+List<OwnedItem> sortedByPriority(List<OwnedItem> items, FatePriority fatePriority = FatePriority::ActiveFatesFirst);
 
 // Keeps the order of a list while it is open, so that an item doesn't jump when the player improves it. New items come
 // last.

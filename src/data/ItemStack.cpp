@@ -31,7 +31,8 @@ void addStacks(List<ItemStack>& stacks, const Json& kinds, const Json& ids, cons
     for (int i = 0; i < int(ids.size()); ++i) {
         const int id = ids[i].toInt();
         if (id == 0) continue;
-        const Item item = kinds[i].isNull() ? Item::byId(id) : Item{.kind = ItemKind(kinds[i].toInt()), .id = id};
+        const Item item =
+            kinds[i].isNull() ? Item::fromItemTable(id) : Item{.kind = ItemKind(kinds[i].toInt()), .id = id};
         stacks.push_back({item, clampCount(counts[i].toLong(defaultCount))});
     }
 }

@@ -26,16 +26,16 @@ FeatureAccess accessTo(Feature feature) {
     const bool eitherSuffices = rule["need_all"].toInt() == 2;
     return {.isOpen = eitherSuffices ? hasLevel || hasVipLevel : hasLevel && hasVipLevel,
             .lockedText = rule["prompt1"].toString(),
-            .missingLevel = hasLevel ? 0 : neededLevel};
+            .levelToReach = hasLevel ? 0 : neededLevel};
 }
 
-FeatureAccess accessToBattleSpeed(int speedStep) {
-    const int level = table("data_item_speed").find(speedStep)["level"].toInt();
+FeatureAccess accessToBattleSpeed(int speedFactor) {
+    const int level = table("data_item_speed").find(speedFactor)["level"].toInt();
     if (player().level() >= level) return {};
-    return {false, fmt::format("[{}{}{}{}", level, tr("@kaifang"), speedStep, tr("@beisu")), level};
+    return {false, fmt::format("[{}{}{}{}", level, tr("@kaifang"), speedFactor, tr("@beisu")), level};
 }
 
-int slotUnlockLevel(Feature feature, int slotIndex) {
+int slotUnlockLevelIfAny(Feature feature, int slotIndex) {
     return ruleOf(feature)["level"][slotIndex].toInt();
 }
 
@@ -45,7 +45,7 @@ int openSlotCount(Feature feature, int playerLevel) {
         std::count_if(levels.begin(), levels.end(), [&](const Json& needed) { return needed.toInt() <= playerLevel; }));
 }
 
-List<Feature> featuresOpenedBetween(int previousLevel, int newLevel) {
+List<Feature> newFeaturesToAnnounce(int previousLevel, int newLevel) {
     if (player().isInStoreReview() && player().level() >= 24) return {};
     std::multimap<int, Feature> byLevel;
     for (const Json& rule : table("data_open_open").rows()) {
@@ -64,7 +64,7 @@ LevelUpGains levelUpGains(int previousLevel, int newLevel) {
     LevelUpGains gains;
     for (const Json& step : table("data_shengji_shengji").rows()) {
         if (step["uplevel"].toInt() > newLevel) break;
-        gains.lineUpSlots = step["num"].toInt();
+        gains.totalLineUpSlots = step["num"].toInt();
         if (step["level"].toInt() < previousLevel) continue;
         gains.energy += step["naili"].toInt();
         gains.gold += step["coin"].toInt();

@@ -9,22 +9,22 @@
 struct FeatureAccess {
     bool isOpen = true;
     std::string lockedText;  // tells the player what is missing
-    int missingLevel = 0;    // the level that the player has yet to reach, or 0
+    int levelToReach = 0;    // the level that the player has yet to reach, or 0
 };
 
 FeatureAccess accessTo(Feature feature);
-FeatureAccess accessToBattleSpeed(int speedStep);  // Steps count from 1.
+FeatureAccess accessToBattleSpeed(int speedFactor);  // Steps count from 1.
 
 // These two are for features whose slots open one after the other. The level is 0 for a slot that never opens.
-int slotUnlockLevel(Feature feature, int slotIndex);
+int slotUnlockLevelIfAny(Feature feature, int slotIndex);
 int openSlotCount(Feature feature, int playerLevel);
 
 // The features to announce when the player's level has risen, in the order of their levels.
-List<Feature> featuresOpenedBetween(int previousLevel, int newLevel);
+List<Feature> newFeaturesToAnnounce(int previousLevel, int newLevel);
 
 struct LevelUpGains {
     int energy = 0, gold = 0;
-    int lineUpSlots = 0;  // the new total, not the gain
+    int totalLineUpSlots = 0;  // the new total, not the gain
 };
 LevelUpGains levelUpGains(int previousLevel, int newLevel);
 

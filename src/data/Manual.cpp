@@ -25,24 +25,24 @@ List<std::pair<int, double>> propertiesUpTo(int manualId, long long lastPoint) {
 
 }  // namespace
 
-ManualStep nextManualStep(int manualId, int floor, int studiedPoints) {
+ManualStep nextManualStep(int manualId, int floorNumber, int studiedPointsOnFloor) {
     const Json row = manualRow(manualId);
-    if (studiedPoints < row["number"].toInt()) return ManualStep::Study;
-    return floor < row["height"].toInt() ? ManualStep::BreakThrough : ManualStep::NothingLeft;
+    if (studiedPointsOnFloor < row["number"].toInt()) return ManualStep::Study;
+    return floorNumber < row["height"].toInt() ? ManualStep::BreakThrough : ManualStep::NothingLeft;
 }
 
-Json manualPointRow(int manualId, int floor, int pointNumber) {
-    const long long pointInManual = (floor - 1ll) * manualRow(manualId)["number"].toInt() + pointNumber;
+Json manualPointRow(int manualId, int floorNumber, int pointNumberOnFloor) {
+    const long long pointInManual = (floorNumber - 1ll) * manualRow(manualId)["number"].toInt() + pointNumberOnFloor;
     return table("data_mijiatt_mijiatt").firstWhere([=](const Json& row) {
         return row["attarr"].toInt() == manualId && row["lv"].toInt() == pointInManual;
     });
 }
 
-List<std::pair<int, double>> manualProperties(int manualId, int floor, int studiedPoints) {
-    return propertiesUpTo(manualId, (floor - 1ll) * manualRow(manualId)["number"].toInt() + studiedPoints);
+List<std::pair<int, double>> manualProperties(int manualId, int floorNumber, int studiedPointsOnFloor) {
+    return propertiesUpTo(manualId, (floorNumber - 1ll) * manualRow(manualId)["number"].toInt() + studiedPointsOnFloor);
 }
 
-List<std::pair<int, double>> manualProperties(int manualId) {
+List<std::pair<int, double>> fullManualProperties(int manualId) {
     return propertiesUpTo(manualId, std::numeric_limits<long long>::max());
 }
 
@@ -50,9 +50,9 @@ std::string ManualLesson::titleWithKind() const {
     return (kind == Talent ? "" : tr(kind == RageAttack ? "@AngrySkill" : "@NormalSkill")) + name;
 }
 
-ManualLesson manualLessonAt(int manualId, int floor) {
+ManualLesson manualLessonAt(int manualId, int floorNumber) {
     const Json row = manualRow(manualId);
-    const int index = std::max(floor, 1) - 1;
+    const int index = std::max(floorNumber, 1) - 1;
     if (row["type"].toInt() != 1) {
         const Json skill = table("data_battleskill_battleskill").find(row["skill"][index]);
         const bool isRageAttack = skill.has("rageSpriteName");

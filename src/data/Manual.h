@@ -8,13 +8,13 @@
 // A manual is studied floor by floor. All floors have the same number of points, and each point raises some properties.
 // When all points of a floor are studied, a breakthrough leads to the next floor.
 enum class ManualStep { Study, BreakThrough, NothingLeft };
-ManualStep nextManualStep(int manualId, int floor, int studiedPoints);
+ManualStep nextManualStep(int manualId, int floorNumber, int studiedPointsOnFloor);
 
-Json manualPointRow(int manualId, int floor, int pointNumber);
+Json manualPointRow(int manualId, int floorNumber, int pointNumberOnFloor);
 
 // Property ids and values: with that many points of the floor studied, or with the whole manual studied.
-List<std::pair<int, double>> manualProperties(int manualId, int floor, int studiedPoints);
-List<std::pair<int, double>> manualProperties(int manualId);
+List<std::pair<int, double>> manualProperties(int manualId, int floorNumber, int studiedPointsOnFloor);
+List<std::pair<int, double>> fullManualProperties(int manualId);
 
 // What a manual teaches: a talent, or a skill that replaces the hero's ordinary attack or rage attack. It gets better
 // with each floor.
@@ -25,4 +25,4 @@ struct ManualLesson {
     Kind kind = OrdinaryAttack;
     std::string titleWithKind() const;  // 【怒技】桃园之誓
 };
-ManualLesson manualLessonAt(int manualId, int floor);
+ManualLesson manualLessonAt(int manualId, int floorNumber);

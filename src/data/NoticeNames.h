@@ -27,8 +27,8 @@ inline constexpr Name guildApplicationsChanged = "CHECK_GUILD_APPLY_NUM";
 inline constexpr Name friendBadgeChanged = "UP_FRIEND_ICON_ACT";
 
 // The beginner's guide locks scrolling while it points at something.
-inline constexpr Name lockLists = "LOCK_TABLEVIEW";
-inline constexpr Name unlockLists = "UNLOCK_TABLEVIEW";
+inline constexpr Name lockListScrolling = "LOCK_TABLEVIEW";
+inline constexpr Name unlockListScrolling = "UNLOCK_TABLEVIEW";
 inline constexpr Name removeGuideMask = "REMOVE_MASKLAYER";
 
 inline constexpr Name playHomeMusic = "MainMenuScene_Music";

@@ -44,13 +44,13 @@ OwnedItem::OwnedItem(ItemKind itemKind, const Json& serverRecord) : record(serve
     rank = std::clamp(record["cls"].toInt(), 0, 999);
     instanceId = instanceIdIn(kind, record);
     level = std::clamp(record["level"].toInt(), 0, 9999);
-    experience = record["curExp"].toInt();
-    lineUpSlot = record["pos"].toInt();
-    equipmentSlot = record["subpos"].toInt();
-    if (equipmentSlot == 0 && (kind == ItemKind::Equipment || kind == ItemKind::Book))
-        equipmentSlot = table("data_item_item").find(id)["pos"].toInt();
+    experienceSinceLevelUp = record["curExp"].toInt();
+    lineUpSlotNumber = record["pos"].toInt();
+    equipmentSlotNumber = record["subpos"].toInt();
+    if (equipmentSlotNumber == 0 && (kind == ItemKind::Equipment || kind == ItemKind::Book))
+        equipmentSlotNumber = table("data_item_item").find(id)["pos"].toInt();
     wearerCardId = record["cid"].toInt();
-    isLocked = record["lock"].toInt() == 1;
+    isLockedByPlayer = record["lock"].toInt() == 1;
     if (kind == ItemKind::Spirit && !record.has("props")) record = withSpiritProperties(*this, record, level);
 }
 
@@ -90,7 +90,7 @@ void OwnedItems::load(const Json& records) {
 }
 
 // A reply that is older than the known data may add new items, but must not change known ones.
-void OwnedItems::update(const Json& records) {
+void OwnedItems::addOrUpdate(const Json& records) {
     const bool isNewest = acceptPartialUpdate();
     for (const Json& record : records) {
         const auto known = std::ranges::find(all_, instanceIdIn(kind_, record), &OwnedItem::instanceId);
@@ -114,21 +114,23 @@ void OwnedItems::setWornItems(const List<WornItem>& wornItems) {
     const bool hasFixedSlot = kind_ == ItemKind::Equipment || kind_ == ItemKind::Book || kind_ == ItemKind::Costume;
     for (OwnedItem& item : all_) {
         const auto worn = std::ranges::find(wornItems, item.instanceId, &WornItem::instanceId);
-        const WornItem now =
-            worn == wornItems.end() ? WornItem{item.instanceId, 0, hasFixedSlot ? item.equipmentSlot : 0, 0} : *worn;
-        if (item.lineUpSlot == now.lineUpSlot && item.equipmentSlot == now.equipmentSlot &&
+        const WornItem now = worn == wornItems.end()
+                                 ? WornItem{item.instanceId, 0, hasFixedSlot ? item.equipmentSlotNumber : 0, 0}
+                                 : *worn;
+        if (item.lineUpSlotNumber == now.lineUpSlotNumber && item.equipmentSlotNumber == now.equipmentSlotNumber &&
             item.wearerCardId == now.wearerCardId)
             continue;
-        item = OwnedItem(
-            kind_,
-            item.record.with({{"pos", now.lineUpSlot}, {"subpos", now.equipmentSlot}, {"cid", now.wearerCardId}}));
+        item = OwnedItem(kind_, item.record.with({{"pos", now.lineUpSlotNumber},
+                                                  {"subpos", now.equipmentSlotNumber},
+                                                  {"cid", now.wearerCardId}}));
     }
 }
 
-CheckedPointer<const OwnedItem> OwnedItems::inSlot(int lineUpSlot, int equipmentSlot) const {
-    if (lineUpSlot == 0) return nullptr;
+CheckedPointer<const OwnedItem> OwnedItems::inSlot(int lineUpSlotNumber, int equipmentSlotNumber) const {
+    if (lineUpSlotNumber == 0) return nullptr;
     const auto found = std::ranges::find_if(all_, [=](const OwnedItem& item) {
-        return item.lineUpSlot == lineUpSlot && (equipmentSlot == 0 || item.equipmentSlot == equipmentSlot);
+        return item.lineUpSlotNumber == lineUpSlotNumber &&
+               (equipmentSlotNumber == 0 || item.equipmentSlotNumber == equipmentSlotNumber);
     });
     return found == all_.end() ? nullptr : &*found;
 }

@@ -31,12 +31,12 @@ private:
 struct OwnedItem : Item {
     InstanceId instanceId;
     int level = 0;
-    int experience = 0;  // since the last level
-    int lineUpSlot = 0;  // The first slot is 1. It is 0 outside of the line-up.
+    int experienceSinceLevelUp = 0;  // since the last level
+    int lineUpSlotNumber = 0;        // The first slot is 1. It is 0 outside of the line-up.
     // The slot in which a hero wears the item. Equipment and books always have the slot in which they fit.
-    int equipmentSlot = 0;
+    int equipmentSlotNumber = 0;
     int wearerCardId = 0;  // It is 0 if no hero wears the item.
-    bool isLocked = false;
+    bool isLockedByPlayer = false;
     Json record;  // as the server sent it
 
     OwnedItem() = default;
@@ -62,11 +62,11 @@ public:
 
     void load(const Json& records);
     // Takes one or several records. The record of a known item needs only the keys that changed.
-    void update(const Json& records);
+    void addOrUpdate(const Json& records);
 
     struct WornItem {
         InstanceId instanceId;
-        int lineUpSlot, equipmentSlot, wearerCardId;
+        int lineUpSlotNumber, equipmentSlotNumber, wearerCardId;
     };
     // Items that are missing in the list are worn by no hero any more.
     void setWornItems(const List<WornItem>& wornItems);
@@ -76,7 +76,7 @@ public:
         return all_.find(instanceId, &OwnedItem::instanceId);
     }
     // Leave out `equipmentSlot` for kinds of which a hero has only one.
-    CheckedPointer<const OwnedItem> inSlot(int lineUpSlot, int equipmentSlot = 0) const;
+    CheckedPointer<const OwnedItem> inSlot(int lineUpSlotNumber, int equipmentSlotNumber = 0) const;
 
 private:
     // `Player::removeOwnedItems` calls `remove` and marks as outdated what depends on the items.

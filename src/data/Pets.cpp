@@ -42,7 +42,7 @@ std::string petFateText(int petId, int petRank, bool withDescription, bool merge
     return text;
 }
 
-List<int> petIdsForHero(int heroCardId) {
+List<int> petIdsWithFateFor(int heroCardId) {
     List<int> found;
     for (const Json& pet : pets().rows())
         if (pet["fateType"].size() > 0 && pet["fatePerson"].containsNumber(heroCardId))
@@ -53,7 +53,7 @@ List<int> petIdsForHero(int heroCardId) {
 std::string missingPetHint(const Item& hero) {
     const std::string none = tr("@petqingyuan1");
     std::string names, values, fate;
-    for (const int pet : petIdsForHero(hero.id)) {
+    for (const int pet : petIdsWithFateFor(hero.id)) {
         const Json row = pets().find(pet);
         const std::string name = row["name"].toString(),
                           value = petFateText(pet, row["limit"].toInt(), false).substr(1);
@@ -69,7 +69,7 @@ bool isPetFood(const Item& pet) {
     return pet.row()["isItem"].toInt() == 1;
 }
 
-List<PetSkillItem> petSkills(const OwnedItem& pet) {
+List<PetSkillItem> learntAndLockedPetSkills(const OwnedItem& pet) {
     const Json row = pet.row(), learnt = pet.record["skills"], levels = pet.record["skillLevels"];
     // The index of a skill in the pet's record, or -1 if the pet has yet to learn it. Some records have skill ids that
     // the table lacks; these are matched by their index.
@@ -84,10 +84,10 @@ List<PetSkillItem> petSkills(const OwnedItem& pet) {
         const int id = row["skills"][i].toInt();
         if (id == 0) continue;
         PetSkillItem skill{{.kind = ItemKind::PetSkill, .id = id}};
-        skill.unlockRank = std::max(row["skillAdd"][i].toInt(), 1);
+        skill.rankToReach = std::max(row["skillAdd"][i].toInt(), 1);
         if (const int index = learntIndexOf(id, i); index >= 0) {
             skill.level = std::max(levels[index].toInt(), 1);
-            skill.unlockRank = 0;
+            skill.rankToReach = 0;
         }
         all.push_back(std::move(skill));
     }
@@ -95,7 +95,7 @@ List<PetSkillItem> petSkills(const OwnedItem& pet) {
 }
 
 // The table of pet skills has shares in per cent, but property values are in hundredths of a per cent.
-double petSkillPropertyValue(const PetSkillItem& skill) {
+double rawPetSkillPropertyValue(const PetSkillItem& skill) {
     const Json row = skill.row();
     const bool isShare = table("data_item_nature").find(row["type"])["type"].toInt(1) != 1;
     return (row["base"].toDouble() + (skill.level - 1) * row["add"].toDouble()) * (isShare ? 100 : 1);
@@ -103,6 +103,6 @@ double petSkillPropertyValue(const PetSkillItem& skill) {
 
 long long experienceToMaxLevel(const OwnedItem& pet) {
     const int maxLevel = std::min(pet.row()["maxLevel"].toInt(), player().level());
-    return std::max(
-        0ll, experienceAtLevel(maxLevel, pet.quality()) - experienceAtLevel(pet.level, pet.quality()) - pet.experience);
+    return std::max(0ll, experienceAtLevel(maxLevel, pet.quality()) - experienceAtLevel(pet.level, pet.quality()) -
+                             pet.experienceSinceLevelUp);
 }

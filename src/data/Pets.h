@@ -9,7 +9,7 @@
 std::string petFateText(int petId, int petRank, bool withDescription = true, bool mergesDefences = false);
 
 // The pets whose fate names this hero.
-List<int> petIdsForHero(int heroCardId);
+List<int> petIdsWithFateFor(int heroCardId);
 
 // Tells the player which pet would suit a hero who has none.
 std::string missingPetHint(const Item& hero);
@@ -19,11 +19,11 @@ bool isPetFood(const Item& pet);
 
 struct PetSkillItem : Item {
     int level = 1;
-    int unlockRank = 0;  // the rank at which the pet learns the skill, or 0 if the pet has it
+    int rankToReach = 0;  // the rank at which the pet learns the skill, or 0 if the pet has it
 };
-List<PetSkillItem> petSkills(const OwnedItem& pet);
+List<PetSkillItem> learntAndLockedPetSkills(const OwnedItem& pet);
 // In the unit of `propertyValueText`.
-double petSkillPropertyValue(const PetSkillItem& skill);
+double rawPetSkillPropertyValue(const PetSkillItem& skill);
 
 // The experience that a pet can still take. The player's level limits the level of pets.
 long long experienceToMaxLevel(const OwnedItem& pet);

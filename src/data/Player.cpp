@@ -91,9 +91,9 @@ const BadgeRule& ruleOf(Badge badge) {
 
 bool canRestAtInn(double lastRestAt) {
     const std::tm now = serverClock().localTime(), lastRest = serverClock().localTime(lastRestAt);
-    if (!mealHour(now)) return false;
+    if (!mealStartHourAt(now)) return false;
     const bool restedToday = lastRestAt > 0 && now.tm_year == lastRest.tm_year && now.tm_yday == lastRest.tm_yday;
-    return !restedToday || lastRest.tm_hour < mealHour(now);
+    return !restedToday || lastRest.tm_hour < mealStartHourAt(now);
 }
 
 }  // namespace
@@ -102,7 +102,7 @@ const char* changeNoticeOf(Badge badge) {
     return ruleOf(badge).notice;
 }
 
-void Player::loadRole(const Json& loginReply) {
+void Player::clearModelsAndLoadRole(const Json& loginReply) {
     context().destroyModels();
     state_ = {};
     state_.freshness.acceptFullUpdate();
@@ -114,20 +114,20 @@ void Player::loadRole(const Json& loginReply) {
     state_.id = role["id"].toString(loginReply.isNull() ? "" : session.account);
     state_.characterCardId = role["resId"].toInt() == 2 ? 2 : 1;
     state_.createdAt = (long long)unixSecondsFrom(role["createTime"]);
-    setMoney({.gold = role["gold"], .silver = role["silver"]});
-    setStats({.name = role["name"],
-              .level = role["level"],
-              .vipLevel = role["vip"],
-              .power = role["attack"],
-              .experience = role["exp"],
-              .maxExperience = full[2],
-              .stamina = role["physVal"],
-              .maxStamina = full[0],
-              .energy = role["resisVal"],
-              .maxEnergy = full[1],
-              .rank = role["cls"],
-              .quality = role["star"],
-              .costumeId = role["fashionId"]});
+    updateMoney({.gold = role["gold"], .silver = role["silver"]});
+    updateStats({.name = role["name"],
+                 .level = role["level"],
+                 .vipLevel = role["vip"],
+                 .power = role["attack"],
+                 .experience = role["exp"],
+                 .maxExperience = full[2],
+                 .stamina = role["physVal"],
+                 .maxStamina = full[0],
+                 .energy = role["resisVal"],
+                 .maxEnergy = full[1],
+                 .characterRank = role["cls"],
+                 .characterQuality = role["star"],
+                 .costumeId = role["fashionId"]});
 }
 
 void Player::markLevelAnnounced() {
@@ -137,18 +137,18 @@ void Player::markLevelAnnounced() {
 void Player::loadPlayerInfo(const Json& reply) {
     if (!state_.freshness.acceptFullUpdate()) return;
     const Json now = reply["1"], exp = now["exp"], stamina = now["physVal"], energy = now["resisVal"];
-    setMoney({.gold = now["gold"], .silver = now["silver"]});
-    setStats({.name = now["name"],
-              .level = now["level"],
-              .vipLevel = now["vip"],
-              .power = now["attack"],
-              .experience = exp[0],
-              .maxExperience = exp[1],
-              .stamina = stamina[0],
-              .maxStamina = stamina[1],
-              .energy = energy[0],
-              .maxEnergy = energy[1],
-              .hasPaid = reply["3"]});
+    updateMoney({.gold = now["gold"], .silver = now["silver"]});
+    updateStats({.name = now["name"],
+                 .level = now["level"],
+                 .vipLevel = now["vip"],
+                 .power = now["attack"],
+                 .experience = exp[0],
+                 .maxExperience = exp[1],
+                 .stamina = stamina[0],
+                 .maxStamina = stamina[1],
+                 .energy = energy[0],
+                 .maxEnergy = energy[1],
+                 .hasEverRecharged = reply["3"]});
     state_.rewardedLevel = state_.level;
     loadBadges(reply["2"]);
 }
@@ -160,7 +160,7 @@ void Player::loadHeartbeat(const Json& reply) {
     if (server.has("friend")) setBadgeCount(Badge::Friends, server["friend"], changes);
     if (server.has("applyNum")) setBadgeCount(Badge::GuildApplications, server["applyNum"], changes);
     if (!reply["0"].toString().empty()) return;
-    setStats({.stamina = reply["3"][0], .energy = reply["3"][1]});
+    updateStats({.stamina = reply["3"][0], .energy = reply["3"][1]});
     if (const Json mail = reply["4"]; !mail.isNull()) {
         setBadgeCount(Badge::BattleMail, mail["battle"], changes);
         setBadgeCount(Badge::FriendMail, mail["friend"], changes);
@@ -194,12 +194,12 @@ void Player::loadBadges(const Json& badgeRecords) {
 void Player::loadOnlineGift(const Json& reply) {
     ChangeNotifier changes;
     const bool hasHomeEntry = reply["4"].toInt() == 1;
-    changes.set(state_.onlineGiftAt, TimePoint::in(reply["3"]), NoticeKey::onlineGiftChanged);
+    changes.set(state_.nextOnlineGiftAt, TimePoint::in(reply["3"]), NoticeKey::onlineGiftChanged);
     changes.set(state_.badges[std::size_t(Badge::OnlineReward)], {hasHomeEntry, hasHomeEntry},
                 NoticeKey::onlineGiftChanged);
 }
 
-void Player::setMoney(const Money& money) {
+void Player::updateMoney(const Money& money) {
     if (!state_.freshness.acceptPartialUpdate()) return;
     ChangeNotifier changes;
     changes.setFromReply(state_.gold, money.gold, NoticeKey::goldChanged, 0, maxMoney);
@@ -208,14 +208,14 @@ void Player::setMoney(const Money& money) {
 
 void Player::loadReplyMoney(const Money& money) {
     replyMoney_ = money;
-    if (!money.gold.isNull() || !money.silver.isNull()) setMoney(money);
+    if (!money.gold.isNull() || !money.silver.isNull()) updateMoney(money);
 }
 
-void Player::setStats(const Stats& stats) {
+void Player::updateStats(const Stats& stats) {
     using namespace NoticeKey;
     ChangeNotifier changes;
-    changes.setFromReply(state_.rank, stats.rank, playerChanged, 0, 10);
-    changes.setFromReply(state_.quality, stats.quality, playerChanged, 1, 6);
+    changes.setFromReply(state_.characterRank, stats.characterRank, playerChanged, 0, 10);
+    changes.setFromReply(state_.characterQuality, stats.characterQuality, playerChanged, 1, 6);
     changes.setFromReply(state_.costumeId, stats.costumeId, playerChanged);
     if (!state_.freshness.acceptPartialUpdate()) return;
     const auto before = std::pair(state_.level, state_.vipLevel);
@@ -225,7 +225,7 @@ void Player::setStats(const Stats& stats) {
     changes.setFromReply(state_.vipLevel, stats.vipLevel, playerChanged);
     // Bags may have more slots at a higher level.
     if (before != std::pair(state_.level, state_.vipLevel))
-        for (const auto& [bag, capacity] : state_.bagCapacities) markOutdated(itemKindIn(bag));
+        for (const auto& [bag, capacity] : state_.bagCapacities) markItemsOutdated(itemKindIn(bag));
     changes.setFromReply(state_.power, stats.power, playerChanged);
     changes.setFromReply(state_.experience.current, stats.experience, playerChanged);
     // Replies to battles have a new level without its experience limit.
@@ -236,11 +236,12 @@ void Player::setStats(const Stats& stats) {
     changes.setFromReply(state_.stamina.softMax, stats.maxStamina, staminaChanged);
     changes.setFromReply(state_.energy.current, stats.energy, energyChanged);
     changes.setFromReply(state_.energy.softMax, stats.maxEnergy, energyChanged);
-    if (!stats.hasPaid.isNull()) changes.set(state_.hasPaid, stats.hasPaid.toBool(), playerChanged);
+    if (!stats.hasEverRecharged.isNull())
+        changes.set(state_.hasEverRecharged, stats.hasEverRecharged.toBool(), playerChanged);
 }
 
 std::string Player::avatarPictureName() const {
-    return FighterData(state_.characterCardId, state_.rank).valueAtRank("arr_role_icon").toString() + ".png";
+    return FighterData(state_.characterCardId, state_.characterRank).valueAtRank("arr_role_icon").toString() + ".png";
 }
 
 bool Player::isSelf(const Json& account, const Json& roleId) const {
@@ -285,15 +286,15 @@ int Player::shortcutStatus(std::string_view statusKey) const {
     return status.toInt();
 }
 
-bool Player::hasWaitingReward(int hubPageNumber) const {
-    return state_.shortcutStatuses["calls"].containsNumber(hubPageNumber);
+bool Player::hasRewardOnHubPage(int hubPageId) const {
+    return state_.shortcutStatuses["calls"].containsNumber(hubPageId);
 }
 
-int Player::waitingRewardCount() const {
+int Player::hubPagesWithRewardCount() const {
     return int(state_.shortcutStatuses["calls"].size());
 }
 
-void Player::setServerSwitches(const Json& switches) {
+void Player::updateServerSwitches(const Json& switches) {
     state_.serverSwitches =
         (state_.serverSwitches.isObject() ? state_.serverSwitches : Json::object({})).with(switches.entries());
 }
@@ -318,17 +319,17 @@ List<Freshness*> Player::freshnessOf(ItemKind kind) {
 }
 
 // A new or lost hero may change the fates, and so the strength, of all others.
-void Player::markOutdated(ItemKind kind) {
+void Player::markItemsOutdated(ItemKind kind) {
     for (Freshness* list : freshnessOf(kind)) list->markOutdated();
-    if (kind == ItemKind::Hero) markStrengthOutdated();
+    if (kind == ItemKind::Hero) markLineUpAndStatsOutdated();
 }
 
 void Player::removeOwnedItems(ItemKind kind, const Json& instanceIds) {
     ownedItems(kind)->remove(instanceIds);
-    if (kind == ItemKind::Hero) markOutdated(kind);
+    if (kind == ItemKind::Hero) markItemsOutdated(kind);
 }
 
-void Player::markStrengthOutdated() {
+void Player::markLineUpAndStatsOutdated() {
     state_.lineUpFreshness.markOutdated();
     state_.freshness.markOutdated();
 }
@@ -337,19 +338,19 @@ void Player::loadBag(ItemKind kind, const Json& reply) {
     const BagKind bag = bagKindFor(kind);
     state_.bagCapacities[bag].load(reply["3"], reply["4"], reply["5"]);
     if (bag == BagKind::Equipment)
-        loadEquipment(reply["1"]);
+        loadEquipmentAndCostumes(reply["1"]);
     else if (const CheckedPointer<OwnedItems> all = ownedItems(kind))
         all->load(reply["1"]);
     else
         state_.bagItems[bag].load(reply["1"]);
 }
 
-void Player::loadEquipment(const Json& records) {
+void Player::loadEquipmentAndCostumes(const Json& records) {
     List<Json> equipment, costumes;
     for (const Json& record : records) {
         const bool costume = record["type"].toInt() == int(ItemKind::Costume);
         (costume ? costumes : equipment).push_back(record);
-        if (costume && record["pos"].toInt()) setStats({.costumeId = record["resId"]});
+        if (costume && record["pos"].toInt()) updateStats({.costumeId = record["resId"]});
     }
     state_.equipment.load(Json::array(equipment));
     state_.costumes.load(Json::array(costumes));

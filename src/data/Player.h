@@ -68,23 +68,23 @@ public:
     Session session;
 
     // Takes over the reply to the request `logInToGameServer`, and forgets the previous role with all models.
-    void loadRole(const Json& loginReply);
-    void clearRole() { loadRole({}); }
+    void clearModelsAndLoadRole(const Json& loginReply);
+    void clearModelsAndRole() { clearModelsAndLoadRole({}); }
     void loadPlayerInfo(const Json& reply);  // from the request `playerInfo`
     void loadHeartbeat(const Json& reply);   // from the request `heartbeat`
-    void loadShortcuts(const Json& reply);   // from the request `homeNews`
+    void loadShortcuts(const Json& reply);   // from the request `homeShortcutStatuses`
     void loadBadges(const Json& badgeRecords);
     void loadOnlineGift(const Json& reply);  // from the request `onlineGiftState`
 
     // These are about money, level, power and the other single values. See `Freshness`.
-    void markOutdated() { state_.freshness.markOutdated(); }
-    bool isOutdated() const { return state_.freshness.isOutdated(); }
-    bool isOutdated(long requestNumber) const { return state_.freshness.isOutdated(requestNumber); }
+    void markStatsOutdated() { state_.freshness.markOutdated(); }
+    bool hasOutdatedStats() const { return state_.freshness.isOutdated(); }
+    bool hasOutdatedStats(long requestNumber) const { return state_.freshness.isOutdated(requestNumber); }
 
     struct Money {
         Json gold, silver;
     };
-    void setMoney(const Money& money);
+    void updateMoney(const Money& money);
     // The sender of requests calls this for each reply. Handlers of the reply can read it from `replyMoney`.
     void loadReplyMoney(const Money& money);
     const Money& replyMoney() const { return replyMoney_; }
@@ -92,23 +92,23 @@ public:
     long long silver() const { return state_.silver; }
 
     struct Stats {
-        Json name, level, vipLevel, power, experience, maxExperience, stamina, maxStamina, energy, maxEnergy, rank,
-            quality, costumeId, hasPaid;
+        Json name, level, vipLevel, power, experience, maxExperience, stamina, maxStamina, energy, maxEnergy,
+            characterRank, characterQuality, costumeId, hasEverRecharged;
     };
-    void setStats(const Stats& stats);
+    void updateStats(const Stats& stats);
     const std::string& id() const { return state_.id; }
     const std::string& name() const { return state_.name; }
     int level() const { return state_.level; }
     int vipLevel() const { return state_.vipLevel; }
     long long power() const { return state_.power; }  // of the line-up
     CappedAmount experience() const { return state_.experience; }
-    CappedAmount stamina() const { return state_.stamina; }         // 体力, for the campaign
-    CappedAmount energy() const { return state_.energy; }           // 耐力, for contests
-    int characterCardId() const { return state_.characterCardId; }  // 1 is a man, 2 a woman.
-    int rank() const { return state_.rank; }                        // of the player's character
-    int quality() const { return state_.quality; }                  // of the player's character
-    int costumeId() const { return state_.costumeId; }              // 0 is none.
-    bool hasPaid() const { return state_.hasPaid; }
+    CappedAmount stamina() const { return state_.stamina; }           // 体力, for the campaign
+    CappedAmount energy() const { return state_.energy; }             // 耐力, for contests
+    int characterCardId() const { return state_.characterCardId; }    // 1 is a man, 2 a woman.
+    int characterRank() const { return state_.characterRank; }        // of the player's character
+    int characterQuality() const { return state_.characterQuality; }  // of the player's character
+    int costumeId() const { return state_.costumeId; }                // 0 is none.
+    bool hasEverRecharged() const { return state_.hasEverRecharged; }
     long long createdAt() const { return state_.createdAt; }  // in seconds since 1970
     std::string avatarPictureName() const;
 
@@ -127,18 +127,18 @@ public:
     void removeHomeEntry(Badge badge);
     // Whether there are tries left in any dungeon that is open for the player.
     bool hasDungeonTries() const;
-    const TimePoint& onlineGiftAt() const { return state_.onlineGiftAt; }
+    const TimePoint& nextOnlineGiftAt() const { return state_.nextOnlineGiftAt; }
     const Json& carnivalShopBadges() const { return state_.carnivalShopBadges; }  // [{"t": kind, "n": count}]
 
     // For one of `homeShortcuts`. 1 means that its button is shown.
     int shortcutStatus(std::string_view statusKey) const;
     // Whether something free waits on a page of the activity hub, and on how many pages.
-    bool hasWaitingReward(int hubPageNumber) const;
-    int waitingRewardCount() const;
+    bool hasRewardOnHubPage(int hubPageId) const;
+    int hubPagesWithRewardCount() const;
 
     // Parts of the game that the server switches on and off: 0 or 1, and another number for a few of them.
     int serverSwitch(std::string_view name) const;
-    void setServerSwitches(const Json& switches);
+    void updateServerSwitches(const Json& switches);
     // While an app store reviews the game, shops and activities are hidden.
     bool isInStoreReview() const { return !serverSwitch("appstore"); }
 
@@ -159,15 +159,15 @@ public:
     // Takes over a reply to a bag request. Call `refetch` in net/Refetch.h to bring bags up to date.
     void loadBag(ItemKind kind, const Json& reply);
     // Servers send equipment and costumes in the same list.
-    void loadEquipment(const Json& records);
-    void markOutdated(ItemKind kind);
+    void loadEquipmentAndCostumes(const Json& records);
+    void markItemsOutdated(ItemKind kind);
     // Takes one or several ids of items that were sold or used up.
     void removeOwnedItems(ItemKind kind, const Json& instanceIds);
     // All lists that come with the bag reply for this kind.
     List<Freshness*> freshnessOf(ItemKind kind);
 
     // Call this when the values of heroes in the line-up have changed.
-    void markStrengthOutdated();
+    void markLineUpAndStatsOutdated();
     Freshness& lineUpFreshness() { return state_.lineUpFreshness; }  // used by `OwnLineUp`
 
     // Where the player has left scrolled lists, by the key of the list.
@@ -183,13 +183,13 @@ private:
     struct State {
         Freshness freshness, lineUpFreshness;
         std::string id, name;
-        int level = 0, announcedLevel = 0, rewardedLevel = 0, vipLevel = 0, characterCardId = 1, rank = 0, quality = 3,
-            costumeId = 0;
+        int level = 0, announcedLevel = 0, rewardedLevel = 0, vipLevel = 0, characterCardId = 1, characterRank = 0,
+            characterQuality = 3, costumeId = 0;
         long long gold = 0, silver = 0, power = 0, createdAt = 0;
         CappedAmount experience, stamina, energy;
-        bool hasPaid = false;
+        bool hasEverRecharged = false;
         std::array<BadgeState, std::size_t(Badge::Count)> badges;
-        TimePoint onlineGiftAt;
+        TimePoint nextOnlineGiftAt;
         Json carnivalShopBadges, shortcutStatuses, serverSwitches, announcements;
         OwnedItems heroes{ItemKind::Hero}, equipment{ItemKind::Equipment}, costumes{ItemKind::Costume},
             books{ItemKind::Book}, spirits{ItemKind::Spirit}, pets{ItemKind::Pet}, manuals{ItemKind::Manual};

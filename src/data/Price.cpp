@@ -15,7 +15,7 @@ constexpr long long maxMoney = 1'000'000'000'000'000;  // guards against overflo
 }
 
 std::string currencyName(Currency currency) {
-    return Item::byId(int(currency)).name();
+    return Item::fromItemTable(int(currency)).name();
 }
 
 std::string currencyPictureName(Currency currency) {
@@ -53,28 +53,30 @@ std::string shortageText(Currency currency) {
     }
 }
 
-long long Price::total(int count) const {
+long long Price::totalForNext(int count) const {
     // The n-th purchase of all costs n - 1 increases more than the first. This adds up the increases of the first ones.
     const auto increasesOfFirst = [this](long long purchases) {
         const long long rising = std::min<long long>(purchases, maxIncreases);
         return rising * (rising - 1) / 2 + (purchases - rising) * maxIncreases;
     };
     const long long increases = increasesOfFirst((long long)boughtCount + count) - increasesOfFirst(boughtCount);
-    if (std::abs(double(basePrice) * count) + std::abs(double(priceIncrease) * double(increases)) > double(maxMoney))
+    if (std::abs(double(basePrice) * count) + std::abs(double(increasePerPurchase) * double(increases)) >
+        double(maxMoney))
         return maxMoney;
-    return basePrice * count + priceIncrease * increases;
+    return basePrice * count + increasePerPurchase * increases;
 }
 
-Price Price::combined(int count) const {
-    return {.currency = currency, .basePrice = total(count), .serverDecides = serverDecides};
+Price Price::asSinglePurchase(int count) const {
+    return {.currency = currency, .basePrice = totalForNext(count), .onlyServerChecksFunds = onlyServerChecksFunds};
 }
 
-bool Price::playerHasEnough() const {
-    return !purse().isKnown(currency) || total() <= purse()[currency];
+bool Price::hasNoKnownShortage() const {
+    return !purse().isKnown(currency) || totalForNext() <= purse()[currency];
 }
 
 void Price::deductFromPurse() const {
-    if (const long long cost = total(); cost > 0) purse().setAmount(currency, std::max(purse()[currency] - cost, 0ll));
+    if (const long long cost = totalForNext(); cost > 0)
+        purse().setAmount(currency, std::max(purse()[currency] - cost, 0ll));
 }
 
 long long Purse::operator[](Currency currency) const {
@@ -98,10 +100,10 @@ void Purse::addToKnownAmount(Currency currency, long long amount) {
 }
 
 void Purse::setAmount(Currency currency, const Json& amount) {
-    if (currency == Currency::Gold) return player().setMoney({.gold = amount});
-    if (currency == Currency::Silver) return player().setMoney({.silver = amount});
-    if (currency == Currency::Stamina) return player().setStats({.stamina = amount});
-    if (currency == Currency::Energy) return player().setStats({.energy = amount});
+    if (currency == Currency::Gold) return player().updateMoney({.gold = amount});
+    if (currency == Currency::Silver) return player().updateMoney({.silver = amount});
+    if (currency == Currency::Stamina) return player().updateStats({.stamina = amount});
+    if (currency == Currency::Energy) return player().updateStats({.energy = amount});
     const long long newAmount = std::min(amount.toLong(), maxMoney);
     if (amount.isNull() || amounts_[currency] == newAmount) return;
     amounts_[currency] = newAmount;

@@ -34,16 +34,16 @@ struct Price {
     static constexpr int unlimited = std::numeric_limits<int>::max();
 
     Currency currency = Currency::Gold;
-    long long basePrice = 0;       // the price of the first one
-    long long priceIncrease = 0;   // by how much each one costs more than the one before
-    int maxIncreases = unlimited;  // after how many purchases the price stays the same
-    int boughtCount = 0;           // how many the player has bought already
-    bool serverDecides = false;    // lets the player try even if there seems to be too little
+    long long basePrice = 0;             // the price of the first one
+    long long increasePerPurchase = 0;   // by how much each one costs more than the one before
+    int maxIncreases = unlimited;        // after how many purchases the price stays the same
+    int boughtCount = 0;                 // how many the player has bought already
+    bool onlyServerChecksFunds = false;  // lets the player try even if there seems to be too little
 
-    long long total(int count = 1) const;  // for the next `count` ones
-    Price combined(int count) const;       // the same as a single purchase
-    bool playerHasEnough() const;          // also true if the amount is unknown
-    bool isPayable() const { return serverDecides || playerHasEnough(); }
+    long long totalForNext(int count = 1) const;  // for the next `count` ones
+    Price asSinglePurchase(int count) const;      // the same as a single purchase
+    bool hasNoKnownShortage() const;              // also true if the amount is unknown
+    bool canTryToPay() const { return onlyServerChecksFunds || hasNoKnownShortage(); }
     // Call this after a purchase if the reply doesn't tell how much is left.
     void deductFromPurse() const;
 };

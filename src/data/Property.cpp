@@ -13,11 +13,11 @@ std::string propertyName(int propertyId) {
     return table("data_item_nature").find(propertyId)["nature"].toString();
 }
 
-std::string propertyValueText(int propertyId, double value, const PropertyFormat& format) {
+std::string propertyValueText(int propertyId, double rawValue, const PropertyFormat& format) {
     const bool isShare = table("data_item_nature").find(propertyId)["type"].toInt(1) != 1;
     const int decimals = !isShare ? 0 : format.percentDecimals < 0 ? 2 : format.percentDecimals;
     // The value in units of the last digit shown. The inner rounding removes floating-point errors.
-    const double digits = std::round((isShare ? value / 100 : value) * std::pow(10, decimals) * 1e6) / 1e6;
+    const double digits = std::round((isShare ? rawValue / 100 : rawValue) * std::pow(10, decimals) * 1e6) / 1e6;
     const double rounded = format.rounding == PropertyFormat::Up     ? std::ceil(digits)
                            : format.rounding == PropertyFormat::Down ? std::floor(digits)
                                                                      : std::round(digits);
@@ -26,14 +26,14 @@ std::string propertyValueText(int propertyId, double value, const PropertyFormat
         text.erase(text.find_last_not_of('0') + 1);
         if (text.ends_with('.')) text.pop_back();
     }
-    return (format.showsPlus && value >= 0 ? "+" : "") + text + (isShare ? "%" : "");
+    return (format.showsPlus && rawValue >= 0 ? "+" : "") + text + (isShare ? "%" : "");
 }
 
-std::string propertyText(int propertyId, double value, const PropertyFormat& format) {
-    return propertyName(propertyId) + propertyValueText(propertyId, value, format);
+std::string propertyText(int propertyId, double rawValue, const PropertyFormat& format) {
+    return propertyName(propertyId) + propertyValueText(propertyId, rawValue, format);
 }
 
-std::string joinInOneLine(const List<std::string>& propertyTexts) {
+std::string joinFirstThree(const List<std::string>& propertyTexts) {
     const List<std::string> first(
         propertyTexts.begin(),
         propertyTexts.begin() + std::ptrdiff_t(std::min(propertyTexts.size(), propertiesPerLine)));
@@ -41,7 +41,7 @@ std::string joinInOneLine(const List<std::string>& propertyTexts) {
     return propertyTexts.size() > propertiesPerLine ? tr("@AndMore", text) : text;
 }
 
-std::string joinInLines(const List<std::string>& propertyTexts) {
+std::string joinInLinesOfThree(const List<std::string>& propertyTexts) {
     std::string text;
     for (std::size_t i = 0; i < propertyTexts.size(); ++i)
         text += (i == 0 ? "" : i % propertiesPerLine == 0 ? "\n" : "　") + propertyTexts[i];

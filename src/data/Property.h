@@ -11,10 +11,10 @@ struct PropertyFormat {
 };
 
 std::string propertyName(int propertyId);
-std::string propertyValueText(int propertyId, double value, const PropertyFormat& format = {});
-std::string propertyText(int propertyId, double value, const PropertyFormat& format = {});  // 生命+120
+std::string propertyValueText(int propertyId, double rawValue, const PropertyFormat& format = {});
+std::string propertyText(int propertyId, double rawValue, const PropertyFormat& format = {});  // 生命+120
 
 // Shows the first three properties, and a mark if there are more.
-std::string joinInOneLine(const List<std::string>& propertyTexts);
+std::string joinFirstThree(const List<std::string>& propertyTexts);
 // Shows all properties, three in each line.
-std::string joinInLines(const List<std::string>& propertyTexts);
+std::string joinInLinesOfThree(const List<std::string>& propertyTexts);

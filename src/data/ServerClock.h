@@ -9,7 +9,7 @@
 // heartbeat corrects it.
 class ServerClock {
 public:
-    void setServerTime(double serverSeconds) { offsetSeconds_ = serverSeconds - theClock().unixSeconds(); }
+    void setServerTime(double serverUnixSeconds) { offsetSeconds_ = serverUnixSeconds - theClock().unixSeconds(); }
     double now() const { return theClock().unixSeconds() + offsetSeconds_; }  // in seconds since 1970
     double secondsUntil(double unixSeconds) const { return unixSeconds - now(); }
     // Converts to the time zone of the phone.

@@ -21,7 +21,7 @@ bool writeSignedFile(std::string_view fileName, const Json& value) {
 }
 
 Json readSignedFile(std::string_view fileName) {
-    const auto text = files().readWritten(fileName);
+    const auto text = files().readFromDataFolder(fileName);
     if (!text) return {};
     const Json signedValue =
         text->starts_with(prefix) ? Json::parse(std::string_view(*text).substr(prefix.size())) : Json();

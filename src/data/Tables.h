@@ -28,7 +28,7 @@ class Tables {
 public:
     const Table& get(const std::string& name);
     // Call this after an update has been installed. It invalidates all references to tables.
-    void reload() { tables_.clear(); }
+    void dropAllTables() { tables_.clear(); }
 
 private:
     std::unordered_map<std::string, Table> tables_;

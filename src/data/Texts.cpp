@@ -25,7 +25,7 @@ std::string Texts::get(std::string_view key) const {
     std::erase(name, '@');
     const auto text = texts_.find(name);
     if (text != texts_.end()) return text->second;
-    if (name.size() < key.size()) logMissing("text \"{}\" is missing", key);
+    if (name.size() < key.size()) logDefect("text \"{}\" is missing", key);
     return std::string(key);
 }
 

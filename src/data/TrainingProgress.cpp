@@ -6,7 +6,7 @@
 #include "data/Player.h"
 #include "data/Tables.h"
 
-int initialLevel(BagKind bag) {
+int initialItemLevel(BagKind bag) {
     return bag == BagKind::Equipment || bag == BagKind::Spirit || bag == BagKind::Manual ? 0 : 1;
 }
 
@@ -17,21 +17,21 @@ TrainingProgress trainingProgressOf(const OwnedItem& item) {
     for (const Json& skill : item.record["skillLevels"]) taught += std::max(skill.toInt() - 1, 0);
     if (item.kind == ItemKind::Equipment)
         for (const Json& bonus : item.record["props"]) taught += bonus["val"].toInt();
-    const int levels = std::max(item.level - initialLevel(bagKindFor(item.kind)), 0);
-    return {item.rank + floors + refinements, levels, taught, item.experience};
+    const int levels = std::max(item.level - initialItemLevel(bagKindFor(item.kind)), 0);
+    return {item.rank + floors + refinements, levels, taught, item.experienceSinceLevelUp};
 }
 
-bool isTrained(const OwnedItem& item) {
+bool isTrainedBeyondExperience(const OwnedItem& item) {
     const auto [steps, levels, taught, exp] = trainingProgressOf(item);
     return steps + levels + taught > 0;
 }
 
-bool completesActiveFate(const OwnedItem& item, const List<InstanceId>& removedInstanceIds) {
+bool isNeededForActiveFate(const OwnedItem& item, const List<InstanceId>& alsoRemovedInstanceIds) {
     if (item.kind != ItemKind::Hero) return false;
     const List<OwnedItem>& heroes = player().heroes().all();
     const bool hasAnotherCopy = std::ranges::any_of(heroes, [&](const OwnedItem& hero) {
         return hero.id == item.id && hero.instanceId != item.instanceId &&
-               !std::ranges::count(removedInstanceIds, hero.instanceId);
+               !std::ranges::count(alsoRemovedInstanceIds, hero.instanceId);
     });
     const auto needsItem = [&](const Json& fateId) {
         constexpr int amongHeroes = 1;
@@ -40,28 +40,29 @@ bool completesActiveFate(const OwnedItem& item, const List<InstanceId>& removedI
                (fate["cond1"].toInt() == item.id || fate["cond2"].toInt() == item.id);
     };
     return !hasAnotherCopy && std::ranges::any_of(heroes, [&](const OwnedItem& hero) {
-        return hero.lineUpSlot > 0 && std::ranges::any_of(hero.record["relation"], needsItem);
+        return hero.lineUpSlotNumber > 0 && std::ranges::any_of(hero.record["relation"], needsItem);
     });
 }
 
-bool wouldBeMissed(const OwnedItem& item, const List<InstanceId>& removedInstanceIds) {
-    return isTrained(item) || completesActiveFate(item, removedInstanceIds);
+bool isTrainedOrNeededForFate(const OwnedItem& item, const List<InstanceId>& alsoRemovedInstanceIds) {
+    return isTrainedBeyondExperience(item) || isNeededForActiveFate(item, alsoRemovedInstanceIds);
 }
 
-bool isInUse(const OwnedItem& item) {
-    return item.lineUpSlot > 0 || item.wearerCardId > 0 || item.isLocked || item.record["supportPos"].toInt() > 0 ||
-           item.record["battle"].size() > 0;
+bool isInUseOrLocked(const OwnedItem& item) {
+    return item.lineUpSlotNumber > 0 || item.wearerCardId > 0 || item.isLockedByPlayer ||
+           item.record["supportPos"].toInt() > 0 || item.record["battle"].size() > 0;
 }
 
-List<OwnedItem> itemsNotInUse(List<OwnedItem> items) {
-    std::erase_if(items, isInUse);
+List<OwnedItem> itemsNotInUseOrLocked(List<OwnedItem> items) {
+    std::erase_if(items, isInUseOrLocked);
     return items;
 }
 
-List<OwnedItem> unusedCopies(const Item& item, const List<OwnedItem>& ownItems, const InstanceId& growingInstanceId) {
-    List<OwnedItem> copies = itemsNotInUse(ownItems);
+List<OwnedItem> unusedCopiesLeastTrainedFirst(const Item& item, const List<OwnedItem>& ownItems,
+                                              const InstanceId& excludedInstanceId) {
+    List<OwnedItem> copies = itemsNotInUseOrLocked(ownItems);
     std::erase_if(copies,
-                  [&](const OwnedItem& own) { return own.id != item.id || own.instanceId == growingInstanceId; });
+                  [&](const OwnedItem& own) { return own.id != item.id || own.instanceId == excludedInstanceId; });
     std::ranges::stable_sort(copies, {}, trainingProgressOf);
     return copies;
 }

@@ -15,12 +15,12 @@ public:
     TweenRun(double seconds, Easing easing, std::function<ProgressSetter(Node&)> createSetter)
         : durationSeconds_(seconds), easing_(easing), createSetter_(std::move(createSetter)) {}
 
-    double advance(ActionTarget& target, double availableSeconds) override {
+    double advanceAndGetUnusedSeconds(ActionTarget& target, double availableSeconds) override {
         if (!setter_) setter_ = createSetter_(target.node);
         elapsedSeconds_ += availableSeconds;
         constexpr double roundingError = 1e-9;  // The times of the frames never add up exactly.
         const bool isFinished = elapsedSeconds_ >= durationSeconds_ - roundingError;
-        setter_(target.node, isFinished ? 1 : applyEasing(easing_, float(elapsedSeconds_ / durationSeconds_)));
+        setter_(target.node, isFinished ? 1 : easedProgress(easing_, float(elapsedSeconds_ / durationSeconds_)));
         return isFinished ? std::max(0.0, elapsedSeconds_ - durationSeconds_) : -1;
     }
 
@@ -38,7 +38,7 @@ Action makeTween(double seconds, Easing easing, std::function<TweenRun::Progress
 class FunctionRun : public ActionRun {
 public:
     explicit FunctionRun(std::function<void(Node&)> function) : function_(std::move(function)) {}
-    double advance(ActionTarget& target, double availableSeconds) override {
+    double advanceAndGetUnusedSeconds(ActionTarget& target, double availableSeconds) override {
         function_(target.node);
         return availableSeconds;
     }
@@ -54,19 +54,19 @@ Action runOnce(std::function<void(Node&)> function) {
 class SequenceRun : public ActionRun {
 public:
     explicit SequenceRun(std::vector<Action> actions) : actions_(std::move(actions)) {}
-    double advance(ActionTarget& target, double availableSeconds) override {
+    double advanceAndGetUnusedSeconds(ActionTarget& target, double availableSeconds) override {
         for (; currentIndex_ < actions_.size(); ++currentIndex_, currentRun_.reset()) {
             if (!currentRun_) currentRun_ = actions_[currentIndex_].startRun();
-            availableSeconds = currentRun_->advance(target, availableSeconds);
+            availableSeconds = currentRun_->advanceAndGetUnusedSeconds(target, availableSeconds);
             if (availableSeconds < 0 || target.isStoppedOrGone()) return availableSeconds;
         }
         return availableSeconds;
     }
-    bool finishEarly(ActionTarget& target) override {
+    bool deliverRemainingEvents(ActionTarget& target) override {
         bool allEnd = true;
         for (; currentIndex_ < actions_.size(); ++currentIndex_, currentRun_.reset()) {
             if (!currentRun_) currentRun_ = actions_[currentIndex_].startRun();
-            allEnd = currentRun_->finishEarly(target) && allEnd;
+            allEnd = currentRun_->deliverRemainingEvents(target) && allEnd;
         }
         return allEnd;
     }
@@ -82,12 +82,12 @@ public:
     explicit ParallelRun(const std::vector<Action>& actions) {
         for (const Action& action : actions) runs_.push_back(action.startRun());
     }
-    double advance(ActionTarget& target, double availableSeconds) override {
+    double advanceAndGetUnusedSeconds(ActionTarget& target, double availableSeconds) override {
         double leastUnusedSeconds = availableSeconds;
         bool isRunning = false;
         for (auto& run : runs_) {
             if (!run) continue;
-            const double unusedSeconds = run->advance(target, availableSeconds);
+            const double unusedSeconds = run->advanceAndGetUnusedSeconds(target, availableSeconds);
             if (target.isStoppedOrGone()) return availableSeconds;
             if (unusedSeconds < 0) {
                 isRunning = true;
@@ -98,10 +98,10 @@ public:
         }
         return isRunning ? -1 : leastUnusedSeconds;
     }
-    bool finishEarly(ActionTarget& target) override {
+    bool deliverRemainingEvents(ActionTarget& target) override {
         bool allEnd = true;
         for (const auto& run : runs_)
-            if (run) allEnd = run->finishEarly(target) && allEnd;
+            if (run) allEnd = run->deliverRemainingEvents(target) && allEnd;
         return allEnd;
     }
 
@@ -113,10 +113,10 @@ class RepeatRun : public ActionRun {
 public:
     static constexpr int endless = -1;
     RepeatRun(int repeatCount, Action action) : remainingRepeats_(repeatCount), action_(std::move(action)) {}
-    double advance(ActionTarget& target, double availableSeconds) override {
+    double advanceAndGetUnusedSeconds(ActionTarget& target, double availableSeconds) override {
         while (remainingRepeats_ != 0) {  // This holds for `endless`, too.
             if (!currentRun_) currentRun_ = action_.startRun();
-            const double unusedSeconds = currentRun_->advance(target, availableSeconds);
+            const double unusedSeconds = currentRun_->advanceAndGetUnusedSeconds(target, availableSeconds);
             if (unusedSeconds < 0 || target.isStoppedOrGone()) return unusedSeconds;
             currentRun_.reset();
             if (remainingRepeats_ > 0) --remainingRepeats_;
@@ -126,8 +126,8 @@ public:
         }
         return availableSeconds;
     }
-    bool finishEarly(ActionTarget& target) override {
-        const bool currentRunEnds = !currentRun_ || currentRun_->finishEarly(target);
+    bool deliverRemainingEvents(ActionTarget& target) override {
+        const bool currentRunEnds = !currentRun_ || currentRun_->deliverRemainingEvents(target);
         return currentRunEnds && remainingRepeats_ >= 0;
     }
 
@@ -145,7 +145,7 @@ float interpolate(float from, float to, float progress) {
 
 ActionTarget::ActionTarget(Node& targetNode) : node(targetNode), nodeLife(targetNode.lifetime().weakToken()) {}
 
-float applyEasing(Easing easing, float t) {
+float easedProgress(Easing easing, float t) {
     switch (easing) {
         case Easing::Linear:
             return t;
@@ -210,10 +210,10 @@ Action rotateTo(double seconds, float clockwiseDegrees, Easing easing) {
     });
 }
 
-Action fadeTo(double seconds, float targetOpacity, Easing easing) {
+Action fadeTo(double seconds, float targetOpacity255, Easing easing) {
     return makeTween(seconds, easing, [=](Node& node) -> TweenRun::ProgressSetter {
-        return [=, startOpacity = node.opacity()](Node& n, float progress) {
-            n.setOpacity(interpolate(startOpacity, targetOpacity, progress));
+        return [=, startOpacity = node.opacity255()](Node& n, float progress) {
+            n.setOpacity(interpolate(startOpacity, targetOpacity255, progress));
         };
     });
 }
@@ -251,8 +251,8 @@ Action destroySelf() {
     return runOnce([](Node& node) { node.destroy(); });
 }
 
-Action repeat(int repeatCount, Action action) {
-    return Action([=] { return std::make_unique<RepeatRun>(std::max(0, repeatCount), action); });
+Action repeat(int runCount, Action action) {
+    return Action([=] { return std::make_unique<RepeatRun>(std::max(0, runCount), action); });
 }
 Action repeatForever(Action action) {
     return Action([=] { return std::make_unique<RepeatRun>(RepeatRun::endless, action); });

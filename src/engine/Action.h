@@ -29,10 +29,10 @@ class ActionRun {
 public:
     virtual ~ActionRun() = default;
     // Returns the seconds that were not needed once the action is over, and a negative number while it goes on.
-    virtual double advance(ActionTarget& target, double availableSeconds) = 0;
+    virtual double advanceAndGetUnusedSeconds(ActionTarget& target, double availableSeconds) = 0;
     // Calls the handlers that are still due, since the run ends now. The node may be gone already. Returns false for an
     // endless action, whose end is not reported.
-    virtual bool finishEarly(ActionTarget&) { return true; }
+    virtual bool deliverRemainingEvents(ActionTarget&) { return true; }
 };
 
 // A description of what happens to a node over time. Scopes can run it any number of times.
@@ -52,14 +52,14 @@ private:
 };
 
 enum class Easing { Linear, In, Out, InOut, Back, Bounce, Elastic };
-float applyEasing(Easing easing, float progress);
+float easedProgress(Easing easing, float progress);
 
 Action moveTo(double seconds, Point targetPosition, Easing easing = Easing::Linear);
 Action moveBy(double seconds, Point offset, Easing easing = Easing::Linear);
 Action scaleTo(double seconds, float scale, Easing easing = Easing::Linear);
 Action scaleTo(double seconds, float scaleX, float scaleY, Easing easing = Easing::Linear);
 Action rotateTo(double seconds, float clockwiseDegrees, Easing easing = Easing::Linear);
-Action fadeTo(double seconds, float targetOpacity, Easing easing = Easing::Linear);  // The opacity is 0 to 255.
+Action fadeTo(double seconds, float targetOpacity255, Easing easing = Easing::Linear);  // The opacity is 0 to 255.
 Action tintTo(double seconds, Color targetColor, Easing easing = Easing::Linear);
 // Calls `onProgress` in each frame with a progress that goes from 0 to 1.
 Action tween(double seconds, std::function<void(Node&, float progress)> onProgress, Easing easing = Easing::Linear);
@@ -68,7 +68,7 @@ Action call(std::function<void()> function);
 Action show();
 Action hide();
 Action destroySelf();
-Action repeat(int repeatCount, Action action);
+Action repeat(int runCount, Action action);
 Action repeatForever(Action action);
 
 Action allInSequence(std::vector<Action> actions);

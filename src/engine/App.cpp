@@ -169,18 +169,18 @@ void App::setInBackground(bool isInBackground) {
 }
 
 void App::requestClose() {
-    if (!onCloseRequest || onCloseRequest()) quit();
+    if (!onCloseRequestMayQuit || onCloseRequestMayQuit()) quit();
 }
 
 void App::handleEvents() {
     SDL_Event event;
     while (SDL_PollEvent(&event)) {
-        const auto toScreenPoint = [&](int x, int y) {
+        const auto toScenePoint = [&](int x, int y) {
             int width = 1, height = 1, outputWidth = 1, outputHeight = 1;
             SDL_GetWindowSize(window_, &width, &height);
             SDL_GetRendererOutputSize(renderer_, &outputWidth, &outputHeight);
-            return scenes().pixelToScreen(float(x) * float(outputWidth) / float(width),
-                                          float(y) * float(outputHeight) / float(height));
+            return scenes().pixelToScene(float(x) * float(outputWidth) / float(width),
+                                         float(y) * float(outputHeight) / float(height));
         };
         switch (event.type) {
             case SDL_QUIT:
@@ -204,18 +204,18 @@ void App::handleEvents() {
                 break;
             case SDL_MOUSEBUTTONDOWN:
                 if (event.button.button == SDL_BUTTON_LEFT)
-                    scenes().dispatchTouch(Touch::Phase::Began, toScreenPoint(event.button.x, event.button.y));
+                    scenes().dispatchTouch(Touch::Phase::Began, toScenePoint(event.button.x, event.button.y));
                 break;
             case SDL_MOUSEMOTION:
                 if (event.motion.state & SDL_BUTTON_LMASK)
-                    scenes().dispatchTouch(Touch::Phase::Moved, toScreenPoint(event.motion.x, event.motion.y));
+                    scenes().dispatchTouch(Touch::Phase::Moved, toScenePoint(event.motion.x, event.motion.y));
                 break;
             case SDL_MOUSEBUTTONUP:
                 if (event.button.button == SDL_BUTTON_LEFT)
-                    scenes().dispatchTouch(Touch::Phase::Ended, toScreenPoint(event.button.x, event.button.y));
+                    scenes().dispatchTouch(Touch::Phase::Ended, toScenePoint(event.button.x, event.button.y));
                 break;
             case SDL_MOUSEWHEEL:
-                scenes().dispatchWheel(toScreenPoint(event.wheel.mouseX, event.wheel.mouseY), event.wheel.preciseY);
+                scenes().dispatchWheel(toScenePoint(event.wheel.mouseX, event.wheel.mouseY), event.wheel.preciseY);
                 break;
             case SDL_KEYDOWN:
                 if (const auto key = keyOf(event.key.keysym)) scenes().dispatchKey(*key);
@@ -259,7 +259,7 @@ bool App::runFrame(const std::function<void()>& simulatedInput) {
     httpClient().poll(isOffscreen && httpClient().hasPendingRequests() ? frameSeconds : 0);
     handlerErrors().notifyOfNewErrors();
     scenes().applyPendingChanges();
-    taskScheduler().takeFirstPoses();
+    taskScheduler().applyFirstStates();
     scenes().applyPendingChanges();
     sleptSeconds_ = 0;
     if (isOffscreen) {
@@ -297,7 +297,7 @@ void App::drawFrame() {
     Node::sceneNeedsRedraw = false;
     undrawnFrameCount_ = 0;
     ++drawnFrameCount_;
-    glyphAtlas().clearIfFull();
+    glyphAtlas().clearIfFullOrOutdated();
     SDL_RenderSetClipRect(renderer_, nullptr);
     SDL_SetRenderDrawColor(renderer_, 0x17, 0x15, 0x1c, 255);
     SDL_RenderClear(renderer_);

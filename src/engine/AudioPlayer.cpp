@@ -117,7 +117,7 @@ Json AudioPlayer::Impl::descriptionOf(std::string_view name) const {
             description = &sound;
         }
     }
-    if (!description) logMissing("there is no sound {}", name);
+    if (!description) logDefect("there is no sound {}", name);
     return description ? *description : Json();
 }
 
@@ -200,7 +200,7 @@ void AudioPlayer::stopMusic() {
     Mix_FadeOutMusic(fadeOutMilliseconds);
 }
 
-const std::string& AudioPlayer::currentMusicName() const {
+const std::string& AudioPlayer::requestedMusicName() const {
     return impl_->requestedMusic;
 }
 
@@ -262,6 +262,6 @@ void AudioPlayer::reloadSounds() {
     if (!requestedMusic.empty()) playMusic(requestedMusic, impl_->isMusicLooping);
 }
 
-const std::vector<std::string>& AudioPlayer::playedNames() const {
+const std::vector<std::string>& AudioPlayer::namesPlayedOffscreen() const {
     return impl_->playedNames;
 }

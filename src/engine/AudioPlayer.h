@@ -19,7 +19,7 @@ public:
     // frames later, when it has been synthesized and the music before it has faded out.
     void playMusic(std::string_view name, bool isLooping = true);
     void stopMusic();
-    const std::string& currentMusicName() const;  // "" if no music was requested.
+    const std::string& requestedMusicName() const;  // "" if no music was requested.
 
     // Returns a handle for `stop`, or 0 if the sound is not played.
     int play(std::string_view name, Kind kind = Kind::Effect, bool isLooping = false);
@@ -32,7 +32,7 @@ public:
 
     void reloadSounds();  // Called after an update. Restarts the music.
 
-    const std::vector<std::string>& playedNames() const;  // Recorded only if the program runs offscreen.
+    const std::vector<std::string>& namesPlayedOffscreen() const;  // Recorded only if the program runs offscreen.
 
 private:
     struct Impl;

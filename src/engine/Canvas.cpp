@@ -357,11 +357,11 @@ Mask blurred(const Mask& mask, float radius) {
     return result;
 }
 
-Path strokeOutline(const Path& path, float lineWidth, bool isRound) {
+Path strokeOutline(const Path& path, float lineWidth, bool hasRoundCapsAndJoins) {
     constexpr float maxLineWidth = 4096;
     Path result;
     for (const Subpath& subpath : path) {
-        StrokeOutliner outliner(subpath, clampNanToMin(lineWidth, 0, maxLineWidth) / 2, isRound);
+        StrokeOutliner outliner(subpath, clampNanToMin(lineWidth, 0, maxLineWidth) / 2, hasRoundCapsAndJoins);
         outliner.addOutlines(result);
     }
     return result;

@@ -48,7 +48,7 @@ private:
 
 Mask blurred(const Mask& mask, float radius);
 // Returns the area that a line of this width along the path covers.
-Path strokeOutline(const Path& path, float lineWidth, bool isRound);
+Path strokeOutline(const Path& path, float lineWidth, bool hasRoundCapsAndJoins);
 
 struct Paint {
     enum class Kind { Solid, LinearGradient, RadialGradient } kind = Kind::Solid;

@@ -4,6 +4,6 @@
 
 #include "engine/Log.h"
 
-void throwMissing(const std::type_info& type) {
+void throwMissingObject(const std::type_info& type) {
     throw std::out_of_range(fmt::format("missing entry of type {}", typeName(type)));
 }

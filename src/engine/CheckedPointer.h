@@ -2,7 +2,7 @@
 #include <concepts>
 #include <typeinfo>
 
-[[noreturn]] void throwMissing(const std::type_info& type);
+[[noreturn]] void throwMissingObject(const std::type_info& type);
 
 // A pointer that may be null, as the result of a search. Dereferencing null throws, which ends the current handler and
 // not the program.
@@ -15,7 +15,7 @@ public:
     CheckedPointer(const U& object) : object_(object) {}
 
     T& operator*() const {
-        if (!object_) throwMissing(typeid(T));
+        if (!object_) throwMissingObject(typeid(T));
         return *object_;
     }
     T* operator->() const { return &**this; }

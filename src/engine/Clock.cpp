@@ -2,7 +2,7 @@
 
 #include <chrono>
 
-Clock::Clock() : startUnixSeconds_(context().options.startUnixSeconds) {
+Clock::Clock() : startUnixSeconds_(context().options.startUnixSecondsOverride) {
     using namespace std::chrono;
     if (startUnixSeconds_ == 0) startUnixSeconds_ = duration<double>(system_clock::now().time_since_epoch()).count();
 }

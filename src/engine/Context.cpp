@@ -18,7 +18,7 @@ Context::Context(LaunchOptions launchOptions) : options(std::move(launchOptions)
 }
 
 Context::~Context() {
-    service<SceneManager>().closeAll();
+    service<SceneManager>().destroyAllScenes();
     models_.clear();
     services_.clear();
     currentContext = previousContext_;

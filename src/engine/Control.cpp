@@ -156,9 +156,10 @@ void Button::triggerTap() {
 
 void Button::tryTapAction() {
     const double now = theClock().realSeconds();
-    if (tapOptions_.repeatIntervalSeconds == 0 && lastTapAt_ >= 0 && now - lastTapAt_ < tapOptions_.minIntervalSeconds)
+    if (tapOptions_.holdRepeatIntervalSeconds == 0 && lastTapAtRealSeconds_ >= 0 &&
+        now - lastTapAtRealSeconds_ < tapOptions_.minIntervalSeconds)
         return;
-    lastTapAt_ = now;
+    lastTapAtRealSeconds_ = now;
     if (!tapOptions_.soundName.empty()) audio().play(tapOptions_.soundName);
     if (const auto handler = tapHandler_) runHandler(*handler);  // The copy keeps a handler alive that replaces itself.
 }
@@ -187,7 +188,7 @@ void Button::setPressed(bool isPressed) {
     updateAppearance();
 }
 
-void Button::onEnter() {
+void Button::onEnterActiveScene() {
     setPressed(false);
 }
 
@@ -215,9 +216,9 @@ void Button::startPressTimer() {
             hasActed_ = true;
             runHandler(Handler(tapOptions_.onLongPress));
         });
-    else if (tapOptions_.repeatIntervalSeconds > 0)
+    else if (tapOptions_.holdRepeatIntervalSeconds > 0)
         pressTimer_ = runAfter(tapOptions_.longPressSeconds, [this] {
-            pressTimer_ = runEvery(tapOptions_.repeatIntervalSeconds, [this] {
+            pressTimer_ = runEvery(tapOptions_.holdRepeatIntervalSeconds, [this] {
                 hasActed_ = true;
                 if (acceptsTouches()) tryTapAction();
             });
@@ -247,7 +248,7 @@ void Button::touchEnded(const Touch& touch) {
 
 void Button::touchCancelled(const Touch&) {
     endPress();
-    const Handler onRelease = tapOptions_.onRelease;  // The copy keeps a handler alive that replaces itself.
+    const Handler onRelease = tapOptions_.onReleaseAfterAction;  // The copy keeps a handler alive that replaces itself.
     if (std::exchange(hasActed_, false)) runHandler(onRelease);
 }
 
@@ -263,7 +264,7 @@ namespace {
 struct TapCover : Button {
     void onParentSizeChanged() override {
         setSize(parent()->size());
-        place({.parentShare = Point{0.5f, 0.5f}});
+        place({.parentPoint = Point{0.5f, 0.5f}});
     }
 };
 

@@ -38,12 +38,12 @@ InputBlock blockInput(std::initializer_list<Control*> controls);
 struct TapOptions {
     enum class PressEffect { None, Shrink, Grey };
 
-    bool firesOnPress = false;         // By default, a tap counts when the finger is lifted within the button.
-    double minIntervalSeconds = 0.4;   // A second tap within this time is ignored.
-    double repeatIntervalSeconds = 0;  // While the button is held down, the tap repeats at this interval.
-    Scope::Handler onLongPress;        // This is called instead of the tap.
+    bool firesOnPress = false;             // By default, a tap counts when the finger is lifted within the button.
+    double minIntervalSeconds = 0.4;       // A second tap within this time is ignored.
+    double holdRepeatIntervalSeconds = 0;  // While the button is held down, the tap repeats at this interval.
+    Scope::Handler onLongPress;            // This is called instead of the tap.
     double longPressSeconds = 0.45;
-    Scope::Handler onRelease;  // This is called at the end of a touch that had an effect.
+    Scope::Handler onReleaseAfterAction;  // This is called at the end of a touch that had an effect.
     std::string soundName;
     PressEffect pressEffect = PressEffect::Shrink;
 };
@@ -78,7 +78,7 @@ public:
 protected:
     void updateAppearance() override;
     void onSizeChanged() override;
-    void onEnter() override;
+    void onEnterActiveScene() override;
 
 private:
     void tryTapAction();
@@ -96,7 +96,7 @@ private:
     TaskHandle pressTimer_;
     // This is the transform from the start of the touch, since the button shrinks while it is pressed.
     std::optional<AffineTransform> sceneToButton_;
-    double lastTapAt_ = -1;
+    double lastTapAtRealSeconds_ = -1;
     float unpressedScaleX_ = 1, unpressedScaleY_ = 1;
     bool isSelected_ = false, isPressed_ = false, hasActed_ = false;
 };

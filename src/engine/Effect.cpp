@@ -63,7 +63,7 @@ private:
     };
 
     void drawCopy(Painter& painter, int index, double progress) {
-        const double launchProgress = double(layer_.launchShare) * index / layer_.copyCount;
+        const double launchProgress = double(layer_.launchPhaseShare) * index / layer_.copyCount;
         const double age = (progress - launchProgress) / layer_.copyLifeShare;
         const double finishedLives = isLooping_ || layer_.relaunchesCopies ? std::floor(age) : 0;
         const bool canFinish =
@@ -77,7 +77,7 @@ private:
         const float revealStart =
             std::clamp(propertyValue(copy, AnimatedProperty::RevealStart, copyProgress), 0.f, revealEnd);
         const float scale = propertyValue(copy, AnimatedProperty::Scale, copyProgress);
-        const Size textureSize = texture_ ? texture_->size : Size{1, 1};
+        const Size textureSize = texture_ ? texture_->sizeInPoints : Size{1, 1};
         const Size size{textureSize.width * scale * propertyValue(copy, AnimatedProperty::ScaleX, copyProgress) *
                             (isTextMirrored_ ? -1 : 1),
                         textureSize.height * scale * propertyValue(copy, AnimatedProperty::ScaleY, copyProgress)};
@@ -99,7 +99,7 @@ private:
         if (rotationDegrees == 0) return paintRevealed(painter, position, size, revealStart, revealEnd, color);
         const float angle = -rotationDegrees * float(M_PI) / 180, cos = std::cos(angle), sin = std::sin(angle);
         const Painter::State previousState =
-            painter.pushState({cos, sin, -sin, cos, position.x, position.y}, {}, 255, false);
+            painter.pushStateAndGetPrevious({cos, sin, -sin, cos, position.x, position.y}, {}, 255, false);
         paintRevealed(painter, {}, size, revealStart, revealEnd, color);
         painter.restoreState(previousState);
     }
@@ -173,7 +173,7 @@ public:
         if (effect_ && effect_->currentRun_ == this) effect_->currentRun_ = nullptr;
     }
 
-    double advance(ActionTarget& target, double availableSeconds) override {
+    double advanceAndGetUnusedSeconds(ActionTarget& target, double availableSeconds) override {
         if (!hasStarted_) start(target.node);
         const bool wasReplaced = !effect_ || effect_->currentRun_ != this;
         if (wasReplaced) {
@@ -207,7 +207,7 @@ public:
         }
     }
 
-    bool finishEarly(ActionTarget& target) override {
+    bool deliverRemainingEvents(ActionTarget& target) override {
         if (!isLooping_) callRemainingEvents(target);
         return !isLooping_;
     }
@@ -222,12 +222,12 @@ private:
     void start(Node& node) {
         hasStarted_ = true;
         auto* effect = dynamic_cast<Effect*>(&node);
-        if (!effect) return logMissing("the clip \"{}\" is played on a node that is no effect", clipName_);
+        if (!effect) return logDefect("the clip \"{}\" is played on a node that is no effect", clipName_);
         const auto& clips = effect->definition_->clips;
         const auto found =
             clipName_.empty() ? clips.begin() : std::ranges::find(clips, clipName_, &AnimationClip::name);
         const bool isMissing = found == clips.end();
-        if (isMissing) logMissing("the effect {} has no clip \"{}\"", effect->name(), clipName_);
+        if (isMissing) logDefect("the effect {} has no clip \"{}\"", effect->name(), clipName_);
         // A missing clip is replaced by the first one, which is played briefly.
         const AnimationClip& clip = isMissing ? clips.front() : *found;
         isLooping_ = requestedLoop_.value_or(clip.isLooping && !isMissing);
@@ -275,7 +275,7 @@ public:
     // The start is random, so that neighbouring effects do not move in step.
     explicit IdleRun(Effect& effect) : effect_(effect), progress_(theRandom().between(0.0, 1.0)) {}
 
-    double advance(ActionTarget&, double elapsedSeconds) override {
+    double advanceAndGetUnusedSeconds(ActionTarget&, double elapsedSeconds) override {
         const AnimationClip& idleClip = effect_.definition_->clips.front();
         if (effect_.currentRun_ || !effect_.returnsToIdle_) {
             progress_ = 0;
@@ -356,8 +356,9 @@ Node& Effect::attachmentNode(const std::string& partName, int zOrder) {
     if (!bodyNode_) bodyNode_ = makeChild<Node>();
     for (const auto& child : bodyNode_->children())
         if (child->name() == partName && child->zOrder() == zOrder) return *child;
-    const auto found = definition_->attachmentPoints.find(partName);
-    if (found == definition_->attachmentPoints.end()) logMissing("the effect {} has no part \"{}\"", name(), partName);
+    const auto found = definition_->attachmentOffsetsFromCenter.find(partName);
+    if (found == definition_->attachmentOffsetsFromCenter.end())
+        logDefect("the effect {} has no part \"{}\"", name(), partName);
     Node& attachment = bodyNode_->makeChild<Node>();
     attachment.setName(partName);
     attachment.setZOrder(zOrder);
@@ -367,8 +368,8 @@ Node& Effect::attachmentNode(const std::string& partName, int zOrder) {
 
 void Effect::placeAttachments() {
     for (const auto& child : bodyNode_->children()) {
-        const auto found = definition_->attachmentPoints.find(child->name());
-        if (found != definition_->attachmentPoints.end())
+        const auto found = definition_->attachmentOffsetsFromCenter.find(child->name());
+        if (found != definition_->attachmentOffsetsFromCenter.end())
             child->setPosition({found->second.x * stretchFactors().x, found->second.y * stretchFactors().y});
         if (!child->name().empty()) child->setScale(isMirrored_ ? -1 : 1, 1);
     }
@@ -380,8 +381,8 @@ void Effect::setMirrored(bool isMirrored) {
 }
 
 // The effect may have been created before the scene had its present size.
-void Effect::onEnter() {
-    if (definition_->fillsScreen) setSize(scenes().currentSceneSize());
+void Effect::onEnterActiveScene() {
+    if (definition_->fillsScreen) setSize(scenes().topSceneSize());
 }
 
 void Effect::onSizeChanged() {
@@ -393,10 +394,10 @@ void Effect::onSizeChanged() {
 }
 
 Effect& showEffect(Scope& owner, Node& parent, const std::string& effectName, EffectOptions options) {
-    const bool hasPosition = options.offset || options.parentShare;
+    const bool hasPosition = options.offset || options.parentPoint;
     Effect& effect = parent.addChild(std::make_unique<Effect>(effectName),
                                      {.offset = options.offset,
-                                      .parentShare = hasPosition ? options.parentShare : Point{0.5f, 0.5f},
+                                      .parentPoint = hasPosition ? options.parentPoint : Point{0.5f, 0.5f},
                                       .zOrder = options.zOrder});
     effect.setScale(options.scale);
     effect.runEvery(0, [&effect, isOwnerAlive = owner.aliveCheck()] {
@@ -406,7 +407,7 @@ Effect& showEffect(Scope& owner, Node& parent, const std::string& effectName, Ef
                     playClip({}, {.speedFactor = options.speedFactor,
                                   .isLooping = options.isLooping,
                                   .eventHandlers = std::move(options.eventHandlers)}),
-                    [effectRef = WeakRef<Effect>(effect), onFinished = std::move(options.onFinished)] {
+                    [effectRef = WeakRef<Effect>(effect), onFinished = std::move(options.onFinishedOrStopped)] {
                         if (effectRef) effectRef->destroy();
                         if (onFinished) onFinished();
                     });

@@ -38,7 +38,7 @@ public:
 
 protected:
     explicit Effect(std::shared_ptr<const EffectDefinition> definition);
-    void onEnter() override;
+    void onEnterActiveScene() override;
     void onSizeChanged() override;
 
 private:
@@ -58,11 +58,11 @@ private:
 };
 
 struct EffectOptions {
-    std::optional<Point> offset, parentShare;  // These are as in `Placement`. The default is the parent's middle.
+    std::optional<Point> offset, parentPoint;  // These are as in `Placement`. The default is the parent's middle.
     int zOrder = 0;
     float scale = 1, speedFactor = 1;
     bool isLooping = false;  // A looping effect stays until it is destroyed.
-    std::function<void()> onFinished;
+    std::function<void()> onFinishedOrStopped;
     std::map<std::string, std::function<void()>> eventHandlers;
 };
 

@@ -53,7 +53,7 @@ public:
     DefinitionReader(const Json& description, const Json& tints)
         : description_(description), tintColors_(description["tint"]) {
         if (tintColors_.size() == 1 && !tintColors_.toString().starts_with('#')) {
-            if (!tints.has(tintColors_.toString())) logMissing("unknown tint {} of an effect", tintColors_.toString());
+            if (!tints.has(tintColors_.toString())) logDefect("unknown tint {} of an effect", tintColors_.toString());
             tintColors_ = tints[tintColors_.toString()];
         }
     }
@@ -92,9 +92,9 @@ private:
         const Point during = toPoint(description["during"], {0, 1});
         layer.startProgress = during.x;
         layer.endProgress = std::max(during.x + 0.001f, during.y);
-        layer.launchShare = toFloat(description["over"], 0);
+        layer.launchPhaseShare = toFloat(description["over"], 0);
         layer.copyLifeShare =
-            std::max(0.001f, toFloat(description["life"], isLooping ? 1 : std::max(0.1f, 1 - layer.launchShare)));
+            std::max(0.001f, toFloat(description["life"], isLooping ? 1 : std::max(0.1f, 1 - layer.launchPhaseShare)));
         layer.relaunchesCopies = description["again"].toBool();
         layer.facesMovement = description["ahead"].toBool();
         layer.orbitHeightRatio = toFloat(description["flat"], 1);
@@ -137,7 +137,7 @@ float KeyframeTrack::valueAt(float progress) const {
         const Keyframe &a = keyframes[i - 1], &b = keyframes[i];
         if (progress < b.progress)
             return a.value +
-                   (b.value - a.value) * applyEasing(easing, (progress - a.progress) / (b.progress - a.progress));
+                   (b.value - a.value) * easedProgress(easing, (progress - a.progress) / (b.progress - a.progress));
     }
     return keyframes.back().value;
 }
@@ -169,9 +169,9 @@ std::shared_ptr<const EffectDefinition> EffectLibrary::get(const std::string& ef
 
 std::shared_ptr<const EffectDefinition> EffectLibrary::readDefinition(const std::string& effectName) {
     const std::string plainName = effectName.substr(0, effectName.find('?'));
-    PictureCatalog::Entry match = catalog_.find(plainName);
+    DescriptionCatalog::Entry match = catalog_.find(plainName);
     if (match.description.isNull()) {
-        logMissing("the effect {} has no description", plainName);
+        logDefect("the effect {} has no description", plainName);
         match = catalog_.find("default");
     }
     // A description can inherit from another one: {"figure": "slash", "tint": "gold"}.
@@ -181,8 +181,8 @@ std::shared_ptr<const EffectDefinition> EffectLibrary::readDefinition(const std:
     for (int i = 0; i < maxLevels && description.has("figure"); ++i) {
         const Json base = catalog_.find(description["figure"].toString()).description;
         if (base.isNull())
-            logMissing("the effect {} inherits from {}, which has no description", plainName,
-                       description["figure"].toString());
+            logDefect("the effect {} inherits from {}, which has no description", plainName,
+                      description["figure"].toString());
         if (base.has("size")) designSize = base["size"];
         description = base.with(description.with({{"figure", base["figure"]}}).entries());
     }
@@ -199,7 +199,7 @@ std::shared_ptr<const EffectDefinition> EffectLibrary::readDefinition(const std:
     definition->scale = toFloat(description["scale"], 1);
     definition->displayText = description["word"].toString();
     for (const auto& [partName, position] : description["parts"].entries())
-        definition->attachmentPoints[partName.toString()] = toPoint(position);
+        definition->attachmentOffsetsFromCenter[partName.toString()] = toPoint(position);
 
     const DefinitionReader reader(description, catalog_.find("tints").description);
     const Json clips = description["movements"];

@@ -8,8 +8,8 @@
 
 #include "engine/Action.h"
 #include "engine/Context.h"
+#include "engine/DescriptionCatalog.h"
 #include "engine/Geometry.h"
-#include "engine/PictureCatalog.h"
 
 // A number that changes while a clip is played. The progress goes from 0 to 1.
 struct KeyframeTrack {
@@ -53,7 +53,7 @@ struct EffectLayer {
     int zOrder = 0, copyCount = 1;
     // The layer is visible during this part of the clip. The shares below refer to it.
     float startProgress = 0, endProgress = 1;
-    float launchShare = 0;  // The copies start one after the other during this share of the time.
+    float launchPhaseShare = 0;  // The copies start one after the other during this share of the time.
     float copyLifeShare = 1;
     bool relaunchesCopies = false;  // A copy starts again as long as there is time for another life.
     bool facesMovement = false;     // A copy is rotated towards the direction of its movement.
@@ -83,8 +83,8 @@ struct EffectDefinition {
     bool fillsScreen = false;
     float scale = 1;
     std::string displayText;
-    std::map<std::string, Point, std::less<>> attachmentPoints;  // They count from the middle.
-    std::vector<AnimationClip> clips;                            // There is at least one.
+    std::map<std::string, Point, std::less<>> attachmentOffsetsFromCenter;  // They count from the middle.
+    std::vector<AnimationClip> clips;                                       // There is at least one.
 };
 
 // Reads the descriptions in assets/effects/*.json.
@@ -97,7 +97,7 @@ public:
 private:
     std::shared_ptr<const EffectDefinition> readDefinition(const std::string& effectName);
 
-    PictureCatalog catalog_;
+    DescriptionCatalog catalog_;
     std::unordered_map<std::string, std::shared_ptr<const EffectDefinition>> loadedDefinitions_;
 };
 

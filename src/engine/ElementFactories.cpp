@@ -15,8 +15,8 @@ namespace {
 TextStyle textStyleOf(const LayoutElement& element, TextStyle style) {
     style.fontSize = element.number("size", style.fontSize);
     if (element.hasAttribute("color")) style.color = element.adaptiveColor("color");
-    if (element.hasAttribute("outline")) style.outlineColor = element.color("outline");
-    if (element.hasAttribute("shadow")) style.shadowColor = element.color("shadow");
+    if (element.hasAttribute("outline")) style.outlineColor = element.colorOnDark("outline");
+    if (element.hasAttribute("shadow")) style.shadowColor = element.colorOnDark("shadow");
     style.outlineWidth = element.number("outlineWidth", style.outlineWidth);
     style.letterSpacing = element.number("spacing", style.letterSpacing);
     return style;
@@ -59,7 +59,7 @@ std::unique_ptr<Node> makeButton(const LayoutElement& element) {
         const TextStyle style =
             textStyleOf(element, {.fontSize = 18, .color = rgb(0xfff2d2), .shadowColor = {0, 0, 0, 200}});
         button->makeChild<Text>(label, style)
-            .place({.offset = Point{0, labelHeight / 2}, .parentShare = Point{0.5f, 0}});
+            .place({.offset = Point{0, labelHeight / 2}, .parentPoint = Point{0.5f, 0}});
     } else if (!pictureName.empty()) {
         TextStyle style = textStyleOf(element, button->title().style());
         style.boxWidth = 0;
@@ -113,7 +113,9 @@ std::unordered_map<std::string, ElementFactory>& elementFactories() {
         {"gauge", makeGauge},
         {"input", makeInput},
         {"fill",
-         [](const LayoutElement& element) { return std::make_unique<ColorLayer>(Size{}, element.color("color")); }},
+         [](const LayoutElement& element) {
+             return std::make_unique<ColorLayer>(Size{}, element.colorOnDark("color"));
+         }},
         {"list", makeList},
         {"scroll",
          [](const LayoutElement& element) { return std::make_unique<ScrollView>(Size{}, scrollDirectionOf(element)); }},

@@ -92,7 +92,7 @@ std::string Files::joinInside(std::string_view folder, std::string_view relative
 
 void Files::usePlatformAssets(std::string platformName) {
     const std::string platformsFolder = "platforms/", &packageFolder = context().options.assetsFolder;
-    const std::string updatePath = joinInside(dataFolder_, updateFolder);
+    const std::string updatePath = joinInside(dataFolder_, updateFolderName);
     const bool leadsOutside = joinInside(packageFolder, platformsFolder + platformName).empty();
     if (leadsOutside) platformName.clear();
     updateFolders_ = {updatePath};
@@ -126,7 +126,7 @@ std::optional<std::string> Files::readFromUpdate(std::string_view relativePath) 
     return readFromFolders(updateFolders_, relativePath);
 }
 
-std::optional<std::string> Files::readWritten(std::string_view relativePath) const {
+std::optional<std::string> Files::readFromDataFolder(std::string_view relativePath) const {
     return readFileAt(writablePath(relativePath));
 }
 
@@ -212,7 +212,7 @@ std::error_code Files::lockDataFolder() {
     return isLockedByOther ? std::make_error_code(std::errc::device_or_resource_busy) : std::error_code();
 }
 
-bool Files::remove(std::string_view relativePath) {
+bool Files::removeFileOrFolder(std::string_view relativePath) {
     const std::string path = writablePath(relativePath);
     if (path.empty()) return false;
     std::error_code error;
@@ -220,7 +220,7 @@ bool Files::remove(std::string_view relativePath) {
     return logIfFailed("remove", relativePath, error);
 }
 
-bool Files::move(std::string_view fromPath, std::string_view toPath) {
+bool Files::moveFileOrMergeFolder(std::string_view fromPath, std::string_view toPath) {
     const fs::path source = writablePath(fromPath), target = writablePath(toPath);
     if (source.empty() || target.empty()) return false;
     std::error_code error;

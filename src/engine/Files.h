@@ -20,7 +20,7 @@ using FilePtr = std::unique_ptr<std::FILE, FileCloser>;
 // only. A relative path cannot leave its folder.
 class Files {
 public:
-    static constexpr std::string_view updateFolder = "updateres";  // It is in the data folder.
+    static constexpr std::string_view updateFolderName = "updateres";  // It is in the data folder.
 
     Files();
 
@@ -29,7 +29,7 @@ public:
     std::optional<std::string> readFromPackage(std::string_view relativePath) const;
     std::optional<std::string> readFromUpdate(std::string_view relativePath) const;
     // Reads from the data folder only.
-    std::optional<std::string> readWritten(std::string_view relativePath) const;
+    std::optional<std::string> readFromDataFolder(std::string_view relativePath) const;
     // Returns sorted relative paths.
     std::vector<std::string> listFiles(std::string_view relativeFolder, std::string_view suffix = {}) const;
 
@@ -39,9 +39,9 @@ public:
     // Returns the full path of a file in the data folder, which need not exist.
     std::string writablePath(std::string_view relativePath) const;
     bool write(std::string_view relativePath, std::string_view data);
-    bool remove(std::string_view relativePath);  // Also removes folders with their contents.
+    bool removeFileOrFolder(std::string_view relativePath);  // Also removes folders with their contents.
     // Moves a file, or adds all files of a folder to another one.
-    bool move(std::string_view fromPath, std::string_view toPath);
+    bool moveFileOrMergeFolder(std::string_view fromPath, std::string_view toPath);
     std::uint64_t freeDiskBytes() const;
     // Keeps other instances of the program from using the data folder. Returns device_or_resource_busy if one does.
     std::error_code lockDataFolder();

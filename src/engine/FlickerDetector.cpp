@@ -63,7 +63,8 @@ bool FlickerDetector::isStillAround(int column, int row, int radius) const {
     return true;
 }
 
-std::optional<FlickerDetector::Finding> FlickerDetector::addFrame(std::shared_ptr<const FramePixels> pixels) {
+std::optional<FlickerDetector::Finding> FlickerDetector::addAndExamineEarlierFrame(
+    std::shared_ptr<const FramePixels> pixels) {
     if (!frames_.empty()) {
         const FramePixels& lastImage = *frames_.back().image;
         if (lastImage.width != pixels->width || lastImage.height != pixels->height) forgetFrames();

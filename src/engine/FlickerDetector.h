@@ -25,12 +25,12 @@ public:
     enum class Kind { Blink, Jump };
     struct Finding {
         Kind kind;
-        SDL_Rect changedArea;  // The unit is pixels.
+        SDL_Rect changedPixelArea;  // The unit is pixels.
     };
 
     // If nothing was drawn, the caller passes the pointer of the last frame again. A finding is about the frame that
     // was added two calls before.
-    std::optional<Finding> addFrame(std::shared_ptr<const FramePixels> pixels);
+    std::optional<Finding> addAndExamineEarlierFrame(std::shared_ptr<const FramePixels> pixels);
     // Must be called when the next frame does not follow the last one.
     void forgetFrames();
 

@@ -35,10 +35,10 @@ struct Edges {
 };
 
 // A point in the coordinates of the scene. `Node::toLocal` turns it into a point within a node.
-struct ScreenPoint {
+struct ScenePoint {
     float x = 0, y = 0;
-    friend Point operator-(ScreenPoint a, ScreenPoint b) { return {a.x - b.x, a.y - b.y}; }
-    friend bool operator==(ScreenPoint, ScreenPoint) = default;
+    friend Point operator-(ScenePoint a, ScenePoint b) { return {a.x - b.x, a.y - b.y}; }
+    friend bool operator==(ScenePoint, ScenePoint) = default;
 };
 
 // Moves, rotates and scales points, for instance from a node to its parent.

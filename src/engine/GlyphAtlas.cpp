@@ -86,10 +86,10 @@ Glyph GlyphAtlas::drawGlyph(char32_t character, int pixelSize, int outlinePixels
     page->rowHeight = std::max(page->rowHeight, ink.h + 1);
 
     glyph.texture = page->texture.get();
-    glyph.textureArea = {float(target.x) / pageSize, float(target.y) / pageSize, float(target.w) / pageSize,
-                         float(target.h) / pageSize};
-    glyph.offsetX = float(std::min(0, left + outlinePixels) - outlinePixels + ink.x);
-    glyph.offsetY = float(ink.y - outlinePixels + lineAscent - TTF_FontAscent(font));
+    glyph.normalizedTextureRegion = {float(target.x) / pageSize, float(target.y) / pageSize, float(target.w) / pageSize,
+                                     float(target.h) / pageSize};
+    glyph.leftFromPen = float(std::min(0, left + outlinePixels) - outlinePixels + ink.x);
+    glyph.topBelowLineTop = float(ink.y - outlinePixels + lineAscent - TTF_FontAscent(font));
     glyph.width = float(ink.w);
     glyph.height = float(ink.h);
     return glyph;
@@ -102,7 +102,7 @@ float GlyphAtlas::lineHeight(int pixelSize) {
     return lineHeights_[pixelSize] = font ? float(TTF_FontHeight(font)) : pixelSize * 1.2f;
 }
 
-void GlyphAtlas::clearIfFull() {
+void GlyphAtlas::clearIfFullOrOutdated() {
     if (pages_.size() <= maxPages && textureGeneration_ == textures().rendererGeneration()) return;
     textureGeneration_ = textures().rendererGeneration();
     glyphs_.clear();

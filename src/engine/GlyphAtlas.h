@@ -9,9 +9,9 @@
 // A white character on a shared texture. All lengths are in pixels.
 struct Glyph {
     const Texture* texture = nullptr;  // A character without pixels, such as a space, has no texture.
-    Rect textureArea;                  // The whole texture is 1 wide and high.
+    Rect normalizedTextureRegion;      // The whole texture is 1 wide and high.
     // The offset leads from the pen at the top of the line to the upper left corner. Y goes downwards.
-    float offsetX = 0, offsetY = 0;
+    float leftFromPen = 0, topBelowLineTop = 0;
     float width = 0, height = 0;
     float advance = 0;
 };
@@ -23,7 +23,7 @@ public:
     const Glyph& get(char32_t character, int pixelSize, int outlinePixels);
     float lineHeight(int pixelSize);
     // Must only be called between frames, since all glyphs may become invalid. The generation is then a new one.
-    void clearIfFull();
+    void clearIfFullOrOutdated();
     unsigned generation() const { return generation_; }
 
 private:

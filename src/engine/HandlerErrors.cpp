@@ -17,12 +17,12 @@ void HandlerErrors::recordCurrentException() {
     } catch (...) {
     }
     hasNewErrors_ = true;
-    const Scene* const scene = scenes().currentScene();
+    const Scene* const scene = scenes().topScene();
     std::string message =
         fmt::format("error in a handler of {}: {}", scene ? typeName(typeid(*scene)) : "no screen", description);
-    if (std::ranges::find(messages_, message) != messages_.end()) return;
+    if (std::ranges::find(distinctMessages_, message) != distinctMessages_.end()) return;
     logError("{}", message);
-    messages_.push_back(std::move(message));
+    distinctMessages_.push_back(std::move(message));
 }
 
 void HandlerErrors::notifyOfNewErrors() {

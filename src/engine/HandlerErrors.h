@@ -13,10 +13,10 @@ public:
     void recordCurrentException();
     // Posts the notice "app.mistake" if there were errors since the last call.
     void notifyOfNewErrors();
-    const std::vector<std::string>& messages() const { return messages_; }
+    const std::vector<std::string>& distinctMessages() const { return distinctMessages_; }
 
 private:
-    std::vector<std::string> messages_;  // Each message occurs once.
+    std::vector<std::string> distinctMessages_;  // Each message occurs once.
     bool hasNewErrors_ = false;
 };
 

@@ -117,10 +117,10 @@ void HttpClient::Transfer::addHeaders(const std::string& url) {
     };
     for (const auto& [name, value] : request.headers) addHeader(name + ": " + value);
     const LaunchOptions& options = context().options;
-    if (!options.serversUrl.empty())  // Stand-in servers use the program's clock.
+    if (!options.serversUrlOverride.empty())  // Stand-in servers use the program's clock.
         addHeader(fmt::format("Now: {:.3f}", theClock().unixSeconds()));
     const std::string& token = httpClient().standInToken;
-    if (!token.empty() && (url + "/").starts_with(options.serversUrl + "/")) addHeader("Token: " + token);
+    if (!token.empty() && (url + "/").starts_with(options.serversUrlOverride + "/")) addHeader("Token: " + token);
     if (usesSteppedTime) addHeader("Stepped: 1");
     if (!request.postBody) return;
     addHeader("Expect:");  // Without this, curl would ask the server before it sends a large body.
@@ -131,7 +131,8 @@ void HttpClient::Transfer::addHeaders(const std::string& url) {
 void HttpClient::Transfer::prepare() {
     const std::string url = urlWithQuery();
     const LaunchOptions& options = context().options;
-    usesSteppedTime = options.isOffscreen && !options.serversUrl.empty() && url.starts_with(options.serversUrl);
+    usesSteppedTime =
+        options.isOffscreen && !options.serversUrlOverride.empty() && url.starts_with(options.serversUrlOverride);
     addHeaders(url);
     CURL* const curl = easy.get();
     curl_easy_setopt(curl, CURLOPT_HTTPHEADER, headers.get());
@@ -140,11 +141,11 @@ void HttpClient::Transfer::prepare() {
     curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(curl, CURLOPT_QUICK_EXIT, 1L);  // A cancelled request does not wait for the name server.
     curl_easy_setopt(curl, CURLOPT_TIMEOUT_MS,
-                     long((usesSteppedTime ? steppedTimeoutSeconds : request.timeoutSeconds) * 1000));
+                     long((usesSteppedTime ? steppedTimeoutSeconds : request.totalTimeoutSeconds) * 1000));
     curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT_MS, long(request.connectTimeoutSeconds * 1000));
     if (!request.downloadPath.empty()) {
         curl_easy_setopt(curl, CURLOPT_LOW_SPEED_LIMIT, 1L);
-        curl_easy_setopt(curl, CURLOPT_LOW_SPEED_TIME, long(request.stallTimeoutSeconds));
+        curl_easy_setopt(curl, CURLOPT_LOW_SPEED_TIME, long(request.downloadStallTimeoutSeconds));
     }
     curl_easy_setopt(curl, CURLOPT_MAXAGE_CONN, maxIdleSeconds);
     if (request.postBody) {
@@ -230,20 +231,20 @@ void HttpClient::Transfer::finish(CURLcode result) {
         reply.errorText = "could not save " + request.downloadPath;
     }
     const double delaySeconds = usesSteppedTime ? std::atof(std::string(reply.header("Delay")).c_str()) : 0;
-    if (delaySeconds > 0) deliverAt = theClock().realSeconds() + std::min(delaySeconds, request.timeoutSeconds);
-    if (delaySeconds > request.timeoutSeconds)
+    if (delaySeconds > 0) deliverAt = theClock().realSeconds() + std::min(delaySeconds, request.totalTimeoutSeconds);
+    if (delaySeconds > request.totalTimeoutSeconds)
         reply = {.outcome = HttpReply::Outcome::TimedOut, .mayHaveReachedServer = true, .errorText = "timed out"};
     if (reply.outcome != HttpReply::Outcome::Completed) logWarning("{}: {}", request.url, reply.errorText);
 }
 
-HttpClient::RequestHandle& HttpClient::RequestHandle::operator=(RequestHandle&& other) noexcept {
+HttpClient::ScopedRequest& HttpClient::ScopedRequest::operator=(ScopedRequest&& other) noexcept {
     if (this == &other) return *this;
     cancel();
     transfer_ = std::move(other.transfer_);
     return *this;
 }
 
-void HttpClient::RequestHandle::cancel() {
+void HttpClient::ScopedRequest::cancel() {
     const auto transfer = transfer_.lock();
     if (!transfer) return;
     transfer->onReply = nullptr;
@@ -254,7 +255,7 @@ HttpClient::HttpClient() : pool_(std::make_shared<Pool>()) {}
 
 HttpClient::~HttpClient() = default;
 
-HttpClient::RequestHandle HttpClient::send(HttpRequest request, ReplyCallback onReply) {
+HttpClient::ScopedRequest HttpClient::send(HttpRequest request, ReplyCallback onReply) {
     const auto transfer = std::make_shared<Transfer>();
     transfer->request = std::move(request);
     transfer->onReply = std::move(onReply);
@@ -262,7 +263,7 @@ HttpClient::RequestHandle HttpClient::send(HttpRequest request, ReplyCallback on
     transfer->prepare();
     curl_multi_add_handle(pool_->multi, transfer->easy.get());
     pool_->transfers.push_back(transfer);
-    RequestHandle handle;
+    ScopedRequest handle;
     handle.transfer_ = transfer;
     return handle;
 }

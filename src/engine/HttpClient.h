@@ -16,11 +16,11 @@ struct HttpRequest {
     Fields queryFields;  // They are added to the URL, with their values percent-encoded.
     Fields headers;
     std::optional<std::string> postBody;  // Without a body, the request is a GET. The default type is JSON.
-    double timeoutSeconds = 10;           // This is the limit for the whole request.
+    double totalTimeoutSeconds = 10;      // This is the limit for the whole request.
     std::string downloadPath;             // A reply with status 200 is saved here, and its body is left empty.
     std::function<void(double receivedBytes, double totalBytes)> onProgress;  // The total is 0 if it is unknown.
     double connectTimeoutSeconds = 15;
-    int stallTimeoutSeconds = 30;  // A download ends if it receives nothing for so long.
+    int downloadStallTimeoutSeconds = 30;  // A download ends if it receives nothing for so long.
     double maxBodyBytes = 4e6;
 };
 
@@ -53,12 +53,12 @@ class HttpClient {
 
 public:
     // Cancels the request when it is destroyed; the reply handler is not called then.
-    class RequestHandle {
+    class ScopedRequest {
     public:
-        RequestHandle() = default;
-        RequestHandle(RequestHandle&& other) noexcept = default;
-        RequestHandle& operator=(RequestHandle&& other) noexcept;
-        ~RequestHandle() { cancel(); }
+        ScopedRequest() = default;
+        ScopedRequest(ScopedRequest&& other) noexcept = default;
+        ScopedRequest& operator=(ScopedRequest&& other) noexcept;
+        ~ScopedRequest() { cancel(); }
         void cancel();
 
     private:
@@ -70,13 +70,13 @@ public:
     HttpClient();
     ~HttpClient();
 
-    // `onReply` is called once, during a later `poll`.
-    [[nodiscard]] RequestHandle send(HttpRequest request, ReplyCallback onReply);
+    // `onUnpaidReply` is called once, during a later `poll`.
+    [[nodiscard]] ScopedRequest send(HttpRequest request, ReplyCallback onReply);
     void poll(double maxWaitSeconds = 0);
     bool hasPendingRequests() const;
 
-    // This is sent with each request to `LaunchOptions::serversUrl` and to no other server. Stand-in servers reply only
-    // to programs that know it. It is empty if they need none.
+    // This is sent with each request to `LaunchOptions::serversUrlOverride` and to no other server. Stand-in servers
+    // reply only to programs that know it. It is empty if they need none.
     std::string standInToken;
 
 private:

@@ -86,7 +86,7 @@ struct Json::ColumnChecker {
         const auto hasColumn = [&](const Node& row) { return row.isObject() && row.find(key); };
         if (std::any_of(rows->items, rows->items + rows->size, hasColumn)) return;
         const std::string message = fmt::format("{}: there is no column \"{}\"", tableName, key);
-        onError ? onError(message) : logMissing("{}", message);
+        onError ? onError(message) : logDefect("{}", message);
     }
 };
 

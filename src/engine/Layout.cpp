@@ -6,11 +6,11 @@
 #include <set>
 
 #include "engine/LayoutFiles.h"
-#include "engine/LayoutGroup.h"
 #include "engine/PageView.h"
 #include "engine/Picture.h"
 #include "engine/SceneManager.h"
 #include "engine/ScrollView.h"
+#include "engine/SelfArrangingGroup.h"
 
 namespace {
 
@@ -18,10 +18,10 @@ namespace {
 class RunOnOtherNode : public ActionRun {
 public:
     RunOnOtherNode(WeakRef<Node> node, const Action& action) : node_(std::move(node)), run_(action.startRun()) {}
-    double advance(ActionTarget&, double seconds) override {
+    double advanceAndGetUnusedSeconds(ActionTarget&, double seconds) override {
         if (!node_) return seconds;
         if (!target_) target_.emplace(*node_);
-        return run_->advance(*target_, seconds);
+        return run_->advanceAndGetUnusedSeconds(*target_, seconds);
     }
 
 private:
@@ -46,7 +46,7 @@ Action slideBy(double seconds, Point targetShift, const std::shared_ptr<Point>& 
 // free space.
 Point fixedPointOf(const Text& text, const LayoutBox& parentBox, bool isAtRightEnd) {
     if (parentBox.flow == LayoutBox::Flow::Row) return {isAtRightEnd ? 1.f : 0.f, 0.5f};
-    const float horizontalShare = float(text.style().align) / 2, verticalAlign = parentBox.extents[1].alignment;
+    const float horizontalShare = float(text.style().align) / 2, verticalAlign = parentBox.extents[1].alignmentShare;
     const bool isAlone = parentBox.flow == LayoutBox::Flow::Stack || parentBox.children.size() == 1;
     return {horizontalShare, isAlone || verticalAlign == 1 ? 1 - verticalAlign : 1};
 }
@@ -61,14 +61,15 @@ void makeSquare(LayoutBox& picture) {
         x.requestedSize = y.requestedSize;
 }
 
-// Logs a problem if a group is too small for its content. A `LayoutGroup` is exempt, since it may contain nodes that
-// are never visible together.
+// Logs a problem if a group is too small for its content. A `SelfArrangingGroup` is exempt, since it may contain nodes
+// that are never visible together.
 void warnIfOverfull(const Node& node, LayoutBox& group) {
     constexpr float maxOverhang = 3;
     const LayoutElement* const element = std::exchange(group.elementWhileLoading, nullptr);
-    if (!element || dynamic_cast<const LayoutGroup*>(&node)) return;
+    if (!element || dynamic_cast<const SelfArrangingGroup*>(&node)) return;
     for (const int axis : {0, 1}) {
-        const float needed = group.totalSize(axis, &LayoutBox::Extent::size), available = group.extents[axis].size;
+        const float needed = group.paddedContentSize(axis, &LayoutBox::Extent::size),
+                    available = group.extents[axis].size;
         const char* const dimension = axis == 0 ? "wide" : "high";
         if (needed > available + maxOverhang)
             element->logProblem(fmt::format("is {:.0f} points {} and holds {:.0f}", available, dimension, needed));
@@ -112,9 +113,9 @@ private:
 
 std::unique_ptr<Node> LayoutBuilder::build(const LayoutElement& root, Size size) {
     LayoutBox whole = buildBox(root, nullptr, true, false);
-    whole.arrange(size, scenes().sizeForNewScene());
+    whole.resizeNodesAndComputeOffsets(size, scenes().sizeForNewScene());
     std::unique_ptr<Node> node = makeNodeTree(whole);
-    whole.placeNodes({});
+    whole.placeChildNodes({});
     node->setPosition({node->anchor().x * node->size().width, node->anchor().y * node->size().height});
     fillScrollContents();
     storeLayoutBoxes(whole);
@@ -150,7 +151,7 @@ LayoutBox LayoutBuilder::buildBox(const LayoutElement& element, const LayoutBox*
     if (auto* text = dynamic_cast<Text*>(box.ownedNode.get())) {
         const float share = !parentBox                                ? 0.5f
                             : parentBox->flow == LayoutBox::Flow::Row ? 0
-                                                                      : parentBox->extents[0].alignment;
+                                                                      : parentBox->extents[0].alignmentShare;
         TextStyle style = text->style();
         style.align = element.hasAttribute("align") ? Align(element.choiceIndex("align", {"left", "center", "right"}))
                                                     : Align(int(share * 2));
@@ -187,7 +188,7 @@ std::unique_ptr<Node> LayoutBuilder::makeGroup(const LayoutElement& element, boo
          {"picture", "follow", "name", "z", "visible", "opacity", "scale", "rotation", "anchor", "clip", "ground"})
         needsNode = needsNode || element.hasAttribute(attribute);
     if (!needsNode) return nullptr;
-    if (updatesItself) return std::make_unique<LayoutGroup>(element.attribute("picture"));
+    if (updatesItself) return std::make_unique<SelfArrangingGroup>(element.attribute("picture"));
     return element.hasAttribute("picture") ? std::make_unique<Picture>(element.attribute("picture"))
                                            : std::make_unique<Node>();
 }
@@ -236,7 +237,7 @@ void LayoutBuilder::readGroup(const LayoutElement& element, LayoutBox& box) cons
             {"top", {1, 0}},  {"middle", {1, 0.5f}}, {"bottom", {1, 1}}};
         const auto found = sides.find(word);
         if (found != sides.end())
-            box.extents[found->second.first].alignment = found->second.second;
+            box.extents[found->second.first].alignmentShare = found->second.second;
         else if (word == "spread")
             x.hasSpaceBetween = y.hasSpaceBetween = true;
         else
@@ -253,11 +254,11 @@ void LayoutBuilder::applyCommonAttributes(const LayoutElement& element, Node& no
     }
     node.setZOrder(int(element.number("z", float(node.zOrder()))));
     node.setVisible(element.flag("visible", node.isVisible()));
-    node.setOpacity(element.number("opacity", node.opacity()));
+    node.setOpacity(element.number("opacity", node.opacity255()));
     node.setRotation(element.number("rotation", node.rotationDegrees()));
     node.setClipsChildren(element.flag("clip", node.clipsChildren()));
     if (element.hasAttribute("ground"))
-        node.setTextBackground(Background(element.choiceIndex("ground", {"dark", "paper"})));
+        node.setTextBackgroundHint(Background(element.choiceIndex("ground", {"dark", "paper"})));
     if (const std::vector<LayoutLength> scale = element.lengths("scale"); !scale.empty())
         node.setScale(scale.front().inPoints(1), scale.back().inPoints(1));
     if (auto* control = dynamic_cast<Control*>(&node)) control->setEnabled(element.flag("enabled", true));
@@ -280,7 +281,7 @@ std::unique_ptr<Node> LayoutBuilder::makeNodeTree(LayoutBox& box) {
 
 void LayoutBuilder::addChildNodes(Node& node, LayoutBox& box) {
     warnIfOverfull(node, box);
-    bool isAtRightEnd = box.extents[0].alignment == 1;
+    bool isAtRightEnd = box.extents[0].alignmentShare == 1;
     for (LayoutBox& child : box.children) {
         const LayoutBox::Extent& x = child.extents[0];
         const bool isLast = &child == &box.children.back();
@@ -289,7 +290,7 @@ void LayoutBuilder::addChildNodes(Node& node, LayoutBox& box) {
             if (const auto* text = dynamic_cast<Text*>(child.ownedNode.get()))
                 child.anchor = fixedPointOf(*text, box, isAtRightEnd && isLast);
             else if (isFilledLater)
-                child.anchor = Point{box.extents[0].alignment, 0.5f};
+                child.anchor = Point{box.extents[0].alignmentShare, 0.5f};
         }
         isAtRightEnd = isAtRightEnd || x.growWeight > 0;
         if (child.ownedNode)
@@ -299,9 +300,9 @@ void LayoutBuilder::addChildNodes(Node& node, LayoutBox& box) {
     }
 }
 
-// Hands each box over to its `LayoutGroup`, which arranges its children again later.
+// Hands each box over to its `SelfArrangingGroup`, which arranges its children again later.
 void LayoutBuilder::storeLayoutBoxes(LayoutBox& box) {
-    if (auto* group = dynamic_cast<LayoutGroup*>(box.node())) return group->setLayoutBox(std::move(box));
+    if (auto* group = dynamic_cast<SelfArrangingGroup*>(box.node())) return group->setLayoutBox(std::move(box));
     for (LayoutBox& child : box.children) storeLayoutBoxes(child);
 }
 
@@ -312,17 +313,18 @@ void LayoutBuilder::fillScrollContents() {
         const Size view = node->size();
         if (auto* pages = dynamic_cast<PageView*>(node)) {
             for (LayoutBox& page : contentBox.children) {
-                page.arrange(view, view);
+                page.resizeNodesAndComputeOffsets(view, view);
                 std::unique_ptr<Node> pageNode = makeNodeTree(page);
-                page.placeNodes({});
+                page.placeChildNodes({});
                 pages->addPage(std::move(pageNode));
             }
         } else if (auto* scroll = dynamic_cast<ScrollView*>(node)) {
             const bool scrollsSideways = direction == "horizontal" || direction == "both";
             const bool scrollsDown = direction != "horizontal";
-            contentBox.arrange({scrollsSideways ? 0 : view.width, scrollsDown ? 0 : view.height}, view);
+            contentBox.resizeNodesAndComputeOffsets({scrollsSideways ? 0 : view.width, scrollsDown ? 0 : view.height},
+                                                    view);
             addChildNodes(scroll->content(), contentBox);
-            contentBox.placeNodes({});
+            contentBox.placeChildNodes({});
             scroll->setContentSize({contentBox.extents[0].size, contentBox.extents[1].size});
         }
         storeLayoutBoxes(contentBox);
@@ -357,7 +359,7 @@ Action LayoutBuilder::makeAnimationStep(const LayoutElement& element, Node& node
     std::function<Action(double, const char*)> makePart;
     if (element.tagName() == "fade") {
         makePart = [&](double time, const char* key) {
-            return fadeTo(time, element.number(key, node.opacity()), ease);
+            return fadeTo(time, element.number(key, node.opacity255()), ease);
         };
     } else if (element.tagName() == "scale") {
         makePart = [&](double time, const char* key) {

@@ -21,7 +21,7 @@ float shrinkToFit(std::vector<Extent*> boxes, float freeSize) {
     for (std::size_t i = 0; i < boxes.size(); ++i) {
         Extent& box = *boxes[i];
         const float equalShare = freeSize / float(boxes.size() - i);
-        box.size = std::clamp(equalShare, box.shrunkSize, box.size);
+        box.size = std::clamp(equalShare, box.shrinkLimit, box.size);
         freeSize -= box.size;
     }
     return freeSize;
@@ -49,7 +49,7 @@ float growToFill(std::vector<Extent*> boxes, float freeSize) {
 }  // namespace
 
 // Widths come first, since the height of a text depends on its width.
-void LayoutBox::arrange(Size requestedSize, Size parentSize) {
+void LayoutBox::resizeNodesAndComputeOffsets(Size requestedSize, Size parentSize) {
     for (const int axis : {0, 1}) {
         measure(axis);
         Extent& extent = extents[axis];
@@ -66,7 +66,7 @@ void LayoutBox::arrange(Size requestedSize, Size parentSize) {
     }
 }
 
-void LayoutBox::rearrange() {
+void LayoutBox::rearrangeNodes() {
     for (const int axis : {0, 1}) {
         measure(axis);
         Extent& extent = extents[axis];
@@ -78,7 +78,7 @@ void LayoutBox::rearrange() {
     }
     node()->setSize({extents[0].size, extents[1].size});
     for (Extent& extent : extents) extent.assignedSize = extent.size;
-    placeNodes({});
+    placeChildNodes({});
 }
 
 void LayoutBox::prepareRearranging() {
@@ -88,14 +88,14 @@ void LayoutBox::prepareRearranging() {
     for (LayoutBox& child : children) child.prepareRearranging();
 }
 
-void LayoutBox::placeNodes(Point lowerLeft) {
+void LayoutBox::placeChildNodes(Point lowerLeft) {
     for (LayoutBox& child : children) {
         if (child.isCollapsed) continue;
         const Extent &x = child.extents[0], &y = child.extents[1];
         const Point childLowerLeft = lowerLeft + Point{x.offset, extents[1].size - y.offset - y.size};
         Node* const childNode = child.node();
         if (!childNode) {
-            child.placeNodes(childLowerLeft);
+            child.placeChildNodes(childLowerLeft);
             continue;
         }
         if (child.isGroup) {
@@ -107,7 +107,7 @@ void LayoutBox::placeNodes(Point lowerLeft) {
                                                          childNode->anchor().y * childNode->size().height};
         childNode->setPosition(childNode->position() + newPosition - child.assignedPosition);
         child.assignedPosition = newPosition;
-        child.placeNodes({});
+        child.placeChildNodes({});
     }
 }
 
@@ -124,7 +124,7 @@ bool LayoutBox::isChildCollapsed(const LayoutBox& child, int axis) const {
     return child.extents[axis].preferredSize == 0 && child.extents[axis].growWeight == 0 && hasOpenSize(axis);
 }
 
-float LayoutBox::totalSize(int axis, float Extent::*childSize) const {
+float LayoutBox::paddedContentSize(int axis, float Extent::*childSize) const {
     float sum = 0, largest = 0;
     int flowingCount = 0;
     for (const LayoutBox& child : children) {
@@ -144,7 +144,7 @@ void LayoutBox::measure(int axis) {
     const float currentSize = ownNode ? sizeAlong(ownNode->size(), axis) : 0;
     const bool wasResizedElsewhere = currentSize != extent.assignedSize;
     if (ownNode && wasResizedElsewhere) {
-        extent.nodeSize = currentSize;
+        extent.ownNodeSize = currentSize;
         if (isGroup && nodeRef) extent.requestedSize = LayoutLength{currentSize};
     }
     extent.growWeight = extent.ownGrowWeight;
@@ -155,21 +155,21 @@ void LayoutBox::measure(int axis) {
             child.extents[axis].growWeight > 0)
             extent.growWeight = 1;
     }
-    extent.preferredSize = totalSize(axis, &Extent::preferredSize);
-    extent.shrunkSize = totalSize(axis, &Extent::shrunkSize);
+    extent.preferredSize = paddedContentSize(axis, &Extent::preferredSize);
+    extent.shrinkLimit = paddedContentSize(axis, &Extent::shrinkLimit);
     if (ownNode && !isGroup) {
-        extent.preferredSize = extent.shrunkSize = extent.nodeSize;
+        extent.preferredSize = extent.shrinkLimit = extent.ownNodeSize;
         const auto* text = dynamic_cast<const Text*>(ownNode);
         if (text && axis == 0) {
             extent.preferredSize = text->unwrappedWidth();
-            extent.shrunkSize = std::min(extent.preferredSize, text->style().fontSize * 2);
+            extent.shrinkLimit = std::min(extent.preferredSize, text->style().fontSize * 2);
         }
-        if (extent.growWeight > 0) extent.shrunkSize = 0;
+        if (extent.growWeight > 0) extent.shrinkLimit = 0;
     }
     if (extent.requestedSize && extent.requestedSize->parentShare == 0)
-        extent.preferredSize = extent.shrunkSize = extent.requestedSize->points;
+        extent.preferredSize = extent.shrinkLimit = extent.requestedSize->points;
     extent.preferredSize = std::max(extent.preferredSize, extent.minSize);
-    extent.shrunkSize = std::max(extent.shrunkSize, extent.minSize);
+    extent.shrinkLimit = std::max(extent.shrinkLimit, extent.minSize);
 }
 
 void LayoutBox::sizeChildren(int axis) {
@@ -197,9 +197,10 @@ void LayoutBox::sizeChildren(int axis) {
                 childExtent.requestedSize ? childExtent.requestedSize->inPoints(availableSize)
                 : childExtent.growWeight > 0 || fillsWidth
                     ? availableSize
-                    : std::min(childExtent.preferredSize, std::max(availableSize, childExtent.shrunkSize));
-            childExtent.offset = extent.paddingBefore +
-                                 (availableSize - std::max(childExtent.size, childExtent.minSize)) * extent.alignment;
+                    : std::min(childExtent.preferredSize, std::max(availableSize, childExtent.shrinkLimit));
+            childExtent.offset =
+                extent.paddingBefore +
+                (availableSize - std::max(childExtent.size, childExtent.minSize)) * extent.alignmentShare;
         }
         childExtent.size = std::max(childExtent.size, childExtent.minSize);
     }
@@ -218,11 +219,11 @@ void LayoutBox::distributeSpace(int axis) {
         if (childExtent.requestedSize) {
             childExtent.size = std::max(childExtent.minSize, childExtent.requestedSize->inPoints(availableSize));
         } else if (childExtent.growWeight > 0) {
-            childExtent.size = childExtent.shrunkSize;
+            childExtent.size = childExtent.shrinkLimit;
             growing.push_back(&childExtent);
         } else {
             childExtent.size = childExtent.preferredSize;
-            if (childExtent.shrunkSize < childExtent.size) shrinking.push_back(&childExtent);
+            if (childExtent.shrinkLimit < childExtent.size) shrinking.push_back(&childExtent);
         }
     }
     if (all.empty()) return;
@@ -232,7 +233,7 @@ void LayoutBox::distributeSpace(int axis) {
     freeSize = growToFill(growing, freeSize);
 
     const bool spreadsChildren = extent.hasSpaceBetween && all.size() > 1;
-    float offset = extent.paddingBefore + (spreadsChildren ? 0 : freeSize * extent.alignment);
+    float offset = extent.paddingBefore + (spreadsChildren ? 0 : freeSize * extent.alignmentShare);
     for (Extent* childExtent : all) {
         childExtent->offset = offset;
         offset += childExtent->size + gap + (spreadsChildren ? freeSize / float(all.size() - 1) : 0);
@@ -256,7 +257,7 @@ void LayoutBox::wrapRows(float availableWidth) {
             row.gap = gap;
             row.collapsesHiddenChildren = collapsesHiddenChildren;
             row.isWrappedRow = true;
-            row.extents[0].alignment = extents[0].alignment;
+            row.extents[0].alignmentShare = extents[0].alignmentShare;
             row.extents[0].hasSpaceBetween = extents[0].hasSpaceBetween;
             width = child.extents[0].preferredSize;
         }

@@ -20,12 +20,12 @@ struct LayoutBox {
         float ownGrowWeight = 0;
         float growWeight = 0;  // This is the own weight, or 1 if only a child has one.
         float paddingBefore = 0, paddingAfter = 0;
-        float alignment = 0.5f;        // The children gather at this share of the free space.
+        float alignmentShare = 0.5f;   // The children gather at this share of the free space.
         bool hasSpaceBetween = false;  // The free space goes between the children instead.
-        float preferredSize = 0, shrunkSize = 0;
+        float preferredSize = 0, shrinkLimit = 0;
         float offset = 0, size = 0;
         bool isSizeFixed = false;  // A fixed size does not depend on the children.
-        float nodeSize = 0;        // This is the size that the node has by itself.
+        float ownNodeSize = 0;     // This is the size that the node has by itself.
         float assignedSize = -1;   // The node got this size from the layout; another one comes from elsewhere.
     };
 
@@ -47,12 +47,12 @@ struct LayoutBox {
 
     // Determines all sizes and offsets. Where the requested size is 0, the box chooses its own size, which can be a
     // share of the parent's.
-    void arrange(Size requestedSize, Size parentSize);
+    void resizeNodesAndComputeOffsets(Size requestedSize, Size parentSize);
     // Repeats `arrange` with the sizes that the nodes have now, and moves the nodes.
-    void rearrange();
+    void rearrangeNodes();
     // Moves the nodes of the children. A node that was moved by other code keeps its distance from the assigned
     // position.
-    void placeNodes(Point lowerLeft);
+    void placeChildNodes(Point lowerLeft);
     // Must be called once the layout is loaded, if `rearrange` is to be used later.
     void prepareRearranging();
     Node* node() const { return nodeRef ? nodeRef->get() : ownedNode.get(); }
@@ -60,7 +60,7 @@ struct LayoutBox {
     bool hasFixedPosition() const { return extents[0].anchorPosition || extents[1].anchorPosition; }
     bool isInFlow() const { return !hasFixedPosition() && !isCollapsed; }
     // Adds up the padding, the gaps and one value of each child.
-    float totalSize(int axis, float Extent::*childSize) const;
+    float paddedContentSize(int axis, float Extent::*childSize) const;
 
 private:
     void measure(int axis);

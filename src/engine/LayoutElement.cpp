@@ -31,7 +31,7 @@ std::optional<LayoutLength> parseLength(std::string_view text) {
 AdaptiveColor paletteColor(std::string_view colorName) {
     if (const auto color = colorFromHexCode(colorName)) return *color;
     if (const auto* namedColor = layoutFiles().namedColor(colorName)) return *namedColor;
-    logMissing("unknown colour {}", colorName);
+    logDefect("unknown colour {}", colorName);
     return {rgb(0xffffff), rgb(0x000000)};
 }
 
@@ -40,28 +40,28 @@ std::function<std::string(std::string_view)>& layoutTextLookup() {
     return texts;
 }
 
-const std::string* LayoutElement::readAttribute(std::string_view key) const {
+const std::string* LayoutElement::readAttribute(std::string_view attributeName) const {
     for (const Attribute& attribute : attributes_) {
-        if (attribute.key != key) continue;
+        if (attribute.key != attributeName) continue;
         attribute.wasRead = true;
         return &attribute.value;
     }
     return nullptr;
 }
 
-std::string LayoutElement::attribute(std::string_view key, std::string_view fallback) const {
-    const std::string* value = readAttribute(key);
+std::string LayoutElement::attribute(std::string_view attributeName, std::string_view fallback) const {
+    const std::string* value = readAttribute(attributeName);
     return value ? *value : std::string(fallback);
 }
 
-std::string LayoutElement::displayText(std::string_view key) const {
-    const std::string value = attribute(key);
+std::string LayoutElement::displayText(std::string_view attributeName) const {
+    const std::string value = attribute(attributeName);
     return value.starts_with('@') && layoutTextLookup() ? layoutTextLookup()(value) : value;
 }
 
-std::vector<std::string_view> LayoutElement::tokens(std::string_view key) const {
+std::vector<std::string_view> LayoutElement::tokens(std::string_view attributeName) const {
     std::vector<std::string_view> tokens;
-    const std::string* value = readAttribute(key);
+    const std::string* value = readAttribute(attributeName);
     for (std::string_view remainingText = value ? *value : std::string_view(); !remainingText.empty();) {
         const std::string_view token = remainingText.substr(0, remainingText.find(' '));
         if (!token.empty()) tokens.push_back(token);
@@ -70,40 +70,41 @@ std::vector<std::string_view> LayoutElement::tokens(std::string_view key) const 
     return tokens;
 }
 
-std::vector<LayoutLength> LayoutElement::lengths(std::string_view key) const {
+std::vector<LayoutLength> LayoutElement::lengths(std::string_view attributeName) const {
     std::vector<LayoutLength> all;
-    for (const std::string_view token : tokens(key)) {
+    for (const std::string_view token : tokens(attributeName)) {
         const auto length = parseLength(token);
-        if (!length) logProblem(fmt::format("has an invalid number: {}=\"{}\"", key, token));
+        if (!length) logProblem(fmt::format("has an invalid number: {}=\"{}\"", attributeName, token));
         all.push_back(length.value_or(LayoutLength()));
     }
     return all;
 }
 
-float LayoutElement::number(std::string_view key, float fallback) const {
-    const std::vector<LayoutLength> all = lengths(key);
+float LayoutElement::number(std::string_view attributeName, float fallback) const {
+    const std::vector<LayoutLength> all = lengths(attributeName);
     return all.empty() ? fallback : all.front().inPoints(1);
 }
 
-bool LayoutElement::flag(std::string_view key, bool fallback) const {
-    return hasAttribute(key) ? choiceIndex(key, {"no", "yes"}) == 1 : fallback;
+bool LayoutElement::flag(std::string_view attributeName, bool fallback) const {
+    return hasAttribute(attributeName) ? choiceIndex(attributeName, {"no", "yes"}) == 1 : fallback;
 }
 
-AdaptiveColor LayoutElement::adaptiveColor(std::string_view key, std::string_view fallback) const {
-    return paletteColor(attribute(key, fallback));
+AdaptiveColor LayoutElement::adaptiveColor(std::string_view attributeName, std::string_view fallback) const {
+    return paletteColor(attribute(attributeName, fallback));
 }
 
-std::size_t LayoutElement::choiceIndex(std::string_view key, std::initializer_list<std::string_view> choices) const {
-    const std::string* value = readAttribute(key);
+std::size_t LayoutElement::choiceIndex(std::string_view attributeName,
+                                       std::initializer_list<std::string_view> choices) const {
+    const std::string* value = readAttribute(attributeName);
     if (!value) return 0;
     const auto found = std::find(choices.begin(), choices.end(), *value);
     if (found != choices.end()) return std::size_t(found - choices.begin());
-    logProblem(fmt::format("has {}=\"{}\"; valid values are {}", key, *value, fmt::join(choices, ", ")));
+    logProblem(fmt::format("has {}=\"{}\"; valid values are {}", attributeName, *value, fmt::join(choices, ", ")));
     return 0;
 }
 
 void LayoutElement::logProblem(std::string_view problem) const {
-    logMissing("{}:{}: <{}> {}", filePath_ ? *filePath_ : "", lineNumber_, tagName_, problem);
+    logDefect("{}:{}: <{}> {}", filePath_ ? *filePath_ : "", lineNumber_, tagName_, problem);
 }
 
 void LayoutElement::logUnknownAttributes() const {

@@ -24,19 +24,19 @@ struct LayoutLength {
 // know; all others are logged as unknown.
 class LayoutElement {
 public:
-    bool hasAttribute(std::string_view key) const { return readAttribute(key); }
-    std::string attribute(std::string_view key, std::string_view fallback = {}) const;
+    bool hasAttribute(std::string_view attributeName) const { return readAttribute(attributeName); }
+    std::string attribute(std::string_view attributeName, std::string_view fallback = {}) const;
     // Translates a value such as "@key" with `layoutTextLookup`.
-    std::string displayText(std::string_view key) const;
-    float number(std::string_view key, float fallback = 0) const;
+    std::string displayText(std::string_view attributeName) const;
+    float number(std::string_view attributeName, float fallback = 0) const;
     // Splits the value at its spaces.
-    std::vector<std::string_view> tokens(std::string_view key) const;
-    std::vector<LayoutLength> lengths(std::string_view key) const;
-    bool flag(std::string_view key, bool fallback = false) const;  // The value is "yes" or "no".
-    AdaptiveColor adaptiveColor(std::string_view key, std::string_view fallback = "text") const;
-    Color color(std::string_view key) const { return adaptiveColor(key).onDark; }
+    std::vector<std::string_view> tokens(std::string_view attributeName) const;
+    std::vector<LayoutLength> lengths(std::string_view attributeName) const;
+    bool flag(std::string_view attributeName, bool fallback = false) const;  // The value is "yes" or "no".
+    AdaptiveColor adaptiveColor(std::string_view attributeName, std::string_view fallback = "text") const;
+    Color colorOnDark(std::string_view attributeName) const { return adaptiveColor(attributeName).onDark; }
     // Returns 0 if there is no such attribute, and logs a value that is none of the choices.
-    std::size_t choiceIndex(std::string_view key, std::initializer_list<std::string_view> choices) const;
+    std::size_t choiceIndex(std::string_view attributeName, std::initializer_list<std::string_view> choices) const;
 
     const std::string& tagName() const { return tagName_; }
     const std::vector<LayoutElement>& children() const { return children_; }
@@ -49,7 +49,7 @@ private:
         std::string key, value;
         mutable bool wasRead = false;
     };
-    const std::string* readAttribute(std::string_view key) const;  // Marks the attribute as read.
+    const std::string* readAttribute(std::string_view attributeName) const;  // Marks the attribute as read.
 
     std::string tagName_;
     std::vector<Attribute> attributes_;

@@ -95,7 +95,7 @@ const LayoutFiles::ParsedLayout& LayoutFiles::readLayout(const std::string& name
 std::shared_ptr<LayoutElement> LayoutFiles::parseFile(const SourceFile& source) {
     const auto text = source.path.empty() ? std::nullopt : Files::readFileAt(source.path);
     if (!text) {
-        logMissing("there is no layout {}", source.name);
+        logDefect("there is no layout {}", source.name);
         return nullptr;
     }
     const auto lineAt = [&](std::size_t offset) {
@@ -103,7 +103,7 @@ std::shared_ptr<LayoutElement> LayoutFiles::parseFile(const SourceFile& source) 
     };
     pugi::xml_document document;
     if (const auto error = parseXml(*text, document)) {
-        logMissing("{}:{}: {}", source.name, lineAt(error->byteOffset), error->reason);
+        logDefect("{}:{}: {}", source.name, lineAt(error->byteOffset), error->reason);
         return nullptr;
     }
     const auto filePath = std::make_shared<const std::string>(source.name);

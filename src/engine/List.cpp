@@ -3,5 +3,5 @@
 #include "engine/Log.h"
 
 void logMissingEntry(const std::type_info& entryType) {
-    logMissing("a list was read beyond its end: List<{}>", typeName(entryType));
+    logDefect("a list was read beyond its end: List<{}>", typeName(entryType));
 }

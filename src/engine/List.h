@@ -112,7 +112,7 @@ private:
             static thread_local std::optional<T> none;
             return none.emplace();
         } else {
-            throwMissing(typeid(T));
+            throwMissingObject(typeid(T));
         }
     }
 };

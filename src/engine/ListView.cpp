@@ -48,7 +48,7 @@ void ListView::setEmptyText(std::string text) {
 void ListView::updateEmptyText() {
     if (!emptyText_) return;
     emptyText_->setVisible(rowCount_ == 0);
-    emptyText_->place({.parentShare = Point{0.5f, 0.5f}});
+    emptyText_->place({.parentPoint = Point{0.5f, 0.5f}});
 }
 
 void ListView::refreshRows(ScrollReset scrollReset) {
@@ -218,7 +218,7 @@ void ListView::onSizeChanged() {
 bool ListView::isRowTouched(const Node& row) const {
     const Node* touchTarget = scenes().touchTarget();
     return touchTarget &&
-           (touchTarget == this ? !isDragging_ && touchedRow_.get() == &row : touchTarget->isWithin(row));
+           (touchTarget == this ? !isDragging_ && touchedRow_.get() == &row : touchTarget->isSelfOrDescendantOf(row));
 }
 
 bool ListView::touchBegan(const Touch& touch) {

@@ -19,7 +19,7 @@ public:
         std::function<std::unique_ptr<Node>()> makeRow;
         std::function<void(Node& row, int index)> fillRow;
         std::function<Size(int index)> rowSize;  // If empty, each row keeps the size that it has after `fillRow`.
-        std::function<void(int index, Node& row, ScreenPoint point)> onRowTap;  // Not called for taps on buttons.
+        std::function<void(int index, Node& row, ScenePoint point)> onRowTap;  // Not called for taps on buttons.
         int columnCount = 1;  // The number of rows side by side. A horizontal list stacks them.
         float rowGap = 0;
         Edges padding;

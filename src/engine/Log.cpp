@@ -22,16 +22,16 @@ void Log::write(Level level, std::string message) {
                              : level == Level::Warning ? spdlog::level::warn
                                                        : spdlog::level::info;
     spdlog::log(spdlogLevel, "{}", message);
-    lines_.push_back(std::move(message));
+    recentLines_.push_back(std::move(message));
     constexpr std::size_t maxLineCount = 1000;
-    if (lines_.size() > maxLineCount) lines_.pop_front();
+    if (recentLines_.size() > maxLineCount) recentLines_.pop_front();
 }
 
-void Log::reportMissing(std::string message) {
-    if (missingMessages_.insert(message).second) write(Level::Warning, std::move(message));
+void Log::reportDefect(std::string message) {
+    if (defectMessages_.insert(message).second) write(Level::Warning, std::move(message));
 }
 
-bool Log::contains(std::string_view text) const {
-    return std::any_of(lines_.begin(), lines_.end(),
+bool Log::recentLinesContain(std::string_view text) const {
+    return std::any_of(recentLines_.begin(), recentLines_.end(),
                        [&](const std::string& line) { return line.find(text) != line.npos; });
 }

@@ -12,14 +12,14 @@ class Log {
 public:
     enum class Level { Info, Warning, Error };
     void write(Level level, std::string message);
-    void reportMissing(std::string message);  // Writes each message only once.
-    bool contains(std::string_view text) const;
-    const std::deque<std::string>& lines() const { return lines_; }
-    const std::set<std::string>& missingMessages() const { return missingMessages_; }
+    void reportDefect(std::string message);  // Writes each message only once.
+    bool recentLinesContain(std::string_view text) const;
+    const std::deque<std::string>& recentLines() const { return recentLines_; }
+    const std::set<std::string>& defectMessages() const { return defectMessages_; }
 
 private:
-    std::deque<std::string> lines_;
-    std::set<std::string> missingMessages_;
+    std::deque<std::string> recentLines_;
+    std::set<std::string> defectMessages_;
 };
 
 Log& theLog();
@@ -40,6 +40,6 @@ void logError(fmt::format_string<A...> format, A&&... args) {
 // Reports that the code has asked for a picture, a text, a column or another asset that does not exist. The same
 // message is logged only once. Tests fail if they cause such a message unexpectedly.
 template <class... A>
-void logMissing(fmt::format_string<A...> format, A&&... args) {
-    theLog().reportMissing(fmt::format(format, std::forward<A>(args)...));
+void logDefect(fmt::format_string<A...> format, A&&... args) {
+    theLog().reportDefect(fmt::format(format, std::forward<A>(args)...));
 }

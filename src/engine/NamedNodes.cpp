@@ -12,9 +12,9 @@ Node* NamedNodes::find(std::string_view name) const {
 
 Node& NamedNodes::placeholderFor(std::string_view name, const std::type_info& type, std::unique_ptr<Node> (*make)()) {
     if (find(name))
-        logMissing("{}: node \"{}\" has another type", layoutNames(), name);
+        logDefect("{}: node \"{}\" has another type", layoutNames(), name);
     else
-        logMissing("{}: there is no node \"{}\"", layoutNames(), name);
+        logDefect("{}: there is no node \"{}\"", layoutNames(), name);
     for (const Placeholder& known : placeholders_)
         if (known.name == name && known.type == type) return *known.node;
     return *placeholders_.emplace_back(Placeholder{std::string(name), type, make()}).node;
@@ -57,7 +57,7 @@ void NamedNodes::setShare(std::string_view name, float filledShare) {
 Action NamedNodes::animation(std::string_view name) const {
     const auto found = animations_.find(name);
     if (found != animations_.end()) return found->second;
-    logMissing("{}: there is no animation \"{}\"", layoutNames(), name);
+    logDefect("{}: there is no animation \"{}\"", layoutNames(), name);
     return wait(0);
 }
 

@@ -16,7 +16,7 @@ void Node::attachChild(std::unique_ptr<Node> child, const Placement& placement) 
     Node& added = *child;
     insertChild(std::move(child));
     added.place(placement);
-    if (isInActiveScene_) added.enterScene();
+    if (isInActiveScene_) added.enterActiveScene();
     requestRedraw();
 }
 
@@ -47,14 +47,14 @@ std::unique_ptr<Node> Node::endLifetimeAndDetach() {
     requestRedraw();
     Node& oldParent = *parent_;
     endLifetimes();
-    exitScene();
+    exitActiveScene();
     return oldParent.releaseChild(*this);
 }
 
 void Node::destroyDetached(std::unique_ptr<Node> node) {
     if (!node) return;
     node->endLifetimes();
-    node->exitScene();
+    node->exitActiveScene();
     context().service<DestroyedNodes>().add(std::move(node));
 }
 
@@ -62,19 +62,19 @@ void Node::destroyChildren() {
     while (!children_.empty()) {
         const std::size_t previousCount = children_.size();
         children_.back()->destroy();
-        if (children_.size() >= previousCount) break;  // An `onExit` adds new children.
+        if (children_.size() >= previousCount) break;  // An `onExitActiveScene` adds new children.
     }
 }
 
 std::unique_ptr<Node> Node::detach() {
     if (!parent_) return nullptr;
     requestRedraw();
-    exitScene();
+    exitActiveScene();
     return parent_->releaseChild(*this);
 }
 
-void Node::moveToParent(Node& newParent) {
-    if (!parent_ || parent_ == &newParent || newParent.isWithin(*this)) return;
+void Node::moveToParentInPlace(Node& newParent) {
+    if (!parent_ || parent_ == &newParent || newParent.isSelfOrDescendantOf(*this)) return;
     const AffineTransform transformToNewParent = newParent.transformToScene().inverse() * transformToScene();
     const Point newPosition = transformToNewParent({anchor_.x * size_.width, anchor_.y * size_.height});
     requestRedraw();
@@ -88,11 +88,12 @@ void Node::moveToParent(Node& newParent) {
         180 / float(M_PI);
     isTransformValid_ = false;
     newParent.insertChild(std::move(self));
-    if (newParent.isInActiveScene_ != isInActiveScene_) newParent.isInActiveScene_ ? enterScene() : exitScene();
+    if (newParent.isInActiveScene_ != isInActiveScene_)
+        newParent.isInActiveScene_ ? enterActiveScene() : exitActiveScene();
     requestRedraw();
 }
 
-bool Node::isWithin(const Node& ancestor) const {
+bool Node::isSelfOrDescendantOf(const Node& ancestor) const {
     for (const Node* node = this; node; node = node->parent_)
         if (node == &ancestor) return true;
     return false;
@@ -105,11 +106,11 @@ void Node::endLifetimes() {
 
 void Node::place(const Placement& placement) {
     if (placement.anchor) setAnchor(*placement.anchor);
-    if (placement.offset || placement.parentShare) {
+    if (placement.offset || placement.parentPoint) {
         Point position = placement.offset.value_or(Point{});
-        if (placement.parentShare && parent_)
-            position = position + Point{placement.parentShare->x * parent_->size_.width,
-                                        placement.parentShare->y * parent_->size_.height};
+        if (placement.parentPoint && parent_)
+            position = position + Point{placement.parentPoint->x * parent_->size_.width,
+                                        placement.parentPoint->y * parent_->size_.height};
         setPosition(position);
     }
     if (placement.zOrder) setZOrder(*placement.zOrder);
@@ -163,7 +164,7 @@ void Node::setZOrder(int zOrder) {
     requestRedraw();
 }
 
-Rect Node::boundsInParent() const {
+Rect Node::unrotatedBoundsInParent() const {
     const float width = size_.width * std::abs(scaleX_), height = size_.height * std::abs(scaleY_);
     return {position_.x - anchor_.x * width, position_.y - anchor_.y * height, width, height};
 }
@@ -177,8 +178,8 @@ void Node::setVisible(bool visible) {
 
 void Node::setOpacity(float opacity255) {
     opacity255 = std::clamp(opacity255, 0.f, 255.f);
-    if (opacity255 == opacity_) return;
-    opacity_ = opacity255;
+    if (opacity255 == opacity255_) return;
+    opacity255_ = opacity255;
     requestRedraw();
 }
 
@@ -200,15 +201,15 @@ void Node::setClipsChildren(bool clips) {
     requestRedraw();
 }
 
-void Node::setTextBackground(Background background) {
-    if (background == textBackground_) return;
-    textBackground_ = background;
+void Node::setTextBackgroundHint(Background background) {
+    if (background == textBackgroundHint_) return;
+    textBackgroundHint_ = background;
     requestRedraw();
 }
 
-Background Node::textBackground() const {
+Background Node::textBackgroundHint() const {
     for (const Node* node = this; node; node = node->parent_)
-        if (node->textBackground_) return *node->textBackground_;
+        if (node->textBackgroundHint_) return *node->textBackgroundHint_;
     return Background::Dark;
 }
 
@@ -247,7 +248,7 @@ AffineTransform Node::transformToScene() const {
     return all;
 }
 
-ScreenPoint Node::toScreen(Point localPoint) const {
+ScenePoint Node::toScene(Point localPoint) const {
     const Point p = transformToScene()(localPoint);
     return {p.x, p.y};
 }
@@ -256,20 +257,20 @@ bool Node::hitTest(Point localPoint) const {
     return localPoint.x >= 0 && localPoint.y >= 0 && localPoint.x < size_.width && localPoint.y < size_.height;
 }
 
-// `onEnter` and `onExit` may add, move and destroy nodes. Therefore both functions visit only the children that were
-// there at the start and still are.
-void Node::enterScene() {
+// `onEnterActiveScene` and `onExitActiveScene` may add, move and destroy nodes. Therefore both functions visit only the
+// children that were there at the start and still are.
+void Node::enterActiveScene() {
     if (isInActiveScene_) return;
     isInActiveScene_ = wasEverInActiveScene_ = sceneNeedsRedraw = true;
     const WeakRef<Node> self = *this;
     std::vector<WeakRef<Node>> childrenAtStart;
     for (const auto& child : children_) childrenAtStart.emplace_back(*child);
-    callSafely([this] { onEnter(); });
+    callSafely([this] { onEnterActiveScene(); });
     for (const auto& child : childrenAtStart)
-        if (self && isInActiveScene_ && child && child->parent_ == this) child->enterScene();
+        if (self && isInActiveScene_ && child && child->parent_ == this) child->enterActiveScene();
 }
 
-void Node::exitScene() {
+void Node::exitActiveScene() {
     if (!isInActiveScene_) return;
     isInActiveScene_ = false;
     sceneNeedsRedraw = true;
@@ -277,13 +278,14 @@ void Node::exitScene() {
     for (const auto& child : children_) childrenAtStart.push_back(child.get());
     for (Node* child : childrenAtStart)
         if (std::any_of(children_.begin(), children_.end(), [&](const auto& c) { return c.get() == child; }))
-            child->exitScene();
-    callSafely([this] { onExit(); });
+            child->exitActiveScene();
+    callSafely([this] { onExitActiveScene(); });
 }
 
 void Node::paintTree(Painter& painter) {
-    if (!isVisible_ || opacity_ <= 0) return;
-    const Painter::State previousState = painter.pushState(transformToParent(), tint_, opacity_, isGreyscale_);
+    if (!isVisible_ || opacity255_ <= 0) return;
+    const Painter::State previousState =
+        painter.pushStateAndGetPrevious(transformToParent(), tint_, opacity255_, isGreyscale_);
     auto child = children_.begin();
     const auto paintChildren = [&](bool onlyBelow) {
         for (; child != children_.end() && (!onlyBelow || (*child)->zOrder_ < 0); ++child) (*child)->paintTree(painter);
@@ -291,7 +293,7 @@ void Node::paintTree(Painter& painter) {
     if (clipsChildren_) {
         draw(painter);
         painter.notifyDrawn(*this);
-        const bool isAnythingVisible = painter.pushClip({0, 0, size_.width, size_.height});
+        const bool isAnythingVisible = painter.pushClipAndTestVisibility({0, 0, size_.width, size_.height});
         if (isAnythingVisible) paintChildren(false);
         painter.popClip();
     } else {

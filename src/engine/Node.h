@@ -12,10 +12,10 @@ class Painter;
 
 // The position of a node in its parent. Members without a value leave the node unchanged.
 struct Placement {
-    // In points from the parent's lower left corner, or from the point that `parentShare` names.
+    // In points from the parent's lower left corner, or from the point that `parentPoint` names.
     std::optional<Point> offset;
     // A point of the parent: {0, 0} is its lower left corner, {1, 1} its upper right one.
-    std::optional<Point> parentShare;
+    std::optional<Point> parentPoint;
     std::optional<Point> anchor;
     std::optional<int> zOrder;
 };
@@ -53,10 +53,10 @@ public:
     // Removes the node from its parent without ending its lifetime.
     std::unique_ptr<Node> detach();
     // Keeps the node's position on the screen, its timers and its lifetime.
-    void moveToParent(Node& newParent);
+    void moveToParentInPlace(Node& newParent);
     Node* parent() const { return parent_; }
     const std::vector<std::unique_ptr<Node>>& children() const { return children_; }
-    bool isWithin(const Node& ancestor) const;  // Also true for the node itself.
+    bool isSelfOrDescendantOf(const Node& ancestor) const;  // Also true for the node itself.
     const Lifetime& lifetime() const { return lifetime_; }
 
     // The position is that of the node's anchor. The anchor is a share of the node's size: {0.5, 0.5} is its center.
@@ -79,7 +79,7 @@ public:
     float rotationDegrees() const { return rotationDegrees_; }
     int zOrder() const { return zOrder_; }
     const std::string& name() const { return name_; }
-    Rect boundsInParent() const;  // Ignores the rotation.
+    Rect unrotatedBoundsInParent() const;  // Ignores the rotation.
 
     // These properties apply to the children as well.
     void setVisible(bool visible);
@@ -88,14 +88,14 @@ public:
     void setGreyscale(bool greyscale);
     void setClipsChildren(bool clips);
     // Tells texts in this node which shade of an `AdaptiveColor` is readable here. Draws nothing.
-    void setTextBackground(Background background);
+    void setTextBackgroundHint(Background background);
     bool isVisible() const { return isVisible_; }
-    bool isVisibleInScene() const;              // False if any ancestor is hidden or the scene is not active.
-    float opacity() const { return opacity_; }  // From 0 to 255.
+    bool isVisibleInScene() const;                    // False if any ancestor is hidden or the scene is not active.
+    float opacity255() const { return opacity255_; }  // From 0 to 255.
     Color tint() const { return tint_; }
     bool isGreyscale() const { return isGreyscale_; }
     bool clipsChildren() const { return clipsChildren_; }
-    Background textBackground() const;  // The value of the nearest ancestor that has one, or `Dark`.
+    Background textBackgroundHint() const;  // The value of the nearest ancestor that has one, or `Dark`.
 
     // The speed of the actions and timers of this node and its descendants, 1 being normal.
     void setTimeScale(float timeScale) { timeScale_ = timeScale; }
@@ -103,17 +103,15 @@ public:
     float totalTimeScale() const;  // The product with the time scales of all ancestors.
     const AffineTransform& transformToParent() const;
     AffineTransform transformToScene() const;
-    ScreenPoint toScreen(Point localPoint) const;
-    ScreenPoint screenCenter() const { return toScreen({size_.width / 2, size_.height / 2}); }
-    Point toLocal(ScreenPoint screenPoint) const {
-        return transformToScene().inverse()({screenPoint.x, screenPoint.y});
-    }
+    ScenePoint toScene(Point localPoint) const;
+    ScenePoint sceneCenter() const { return toScene({size_.width / 2, size_.height / 2}); }
+    Point toLocal(ScenePoint scenePoint) const { return transformToScene().inverse()({scenePoint.x, scenePoint.y}); }
 
     // A scene is active while it is the topmost one. Only nodes of the active scene are drawn and get touches.
     bool isInActiveScene() const { return isInActiveScene_; }
     bool wasEverInActiveScene() const { return wasEverInActiveScene_; }
-    void enterScene();
-    void exitScene();
+    void enterActiveScene();
+    void exitActiveScene();
 
     void paintTree(Painter& painter);  // Paints the node with its children.
 
@@ -145,8 +143,8 @@ protected:
     virtual void draw(Painter&) {}  // Draws the node without its children.
     // These are called each time the node's scene becomes active or stops being active, for example when another scene
     // covers it. One-time work belongs into the constructor and destructor.
-    virtual void onEnter() {}
-    virtual void onExit() {}
+    virtual void onEnterActiveScene() {}
+    virtual void onExitActiveScene() {}
     virtual void onSizeChanged() {}
     virtual void onChildLayoutChanged() {}  // A child was resized, hidden or shown.
     virtual void onParentSizeChanged() {}
@@ -166,9 +164,9 @@ private:
     std::string name_;
     Point position_, anchor_;
     Size size_;
-    float scaleX_ = 1, scaleY_ = 1, rotationDegrees_ = 0, opacity_ = 255, timeScale_ = 1;
+    float scaleX_ = 1, scaleY_ = 1, rotationDegrees_ = 0, opacity255_ = 255, timeScale_ = 1;
     Color tint_;
-    std::optional<Background> textBackground_;
+    std::optional<Background> textBackgroundHint_;
     int zOrder_ = 0;
     bool isVisible_ = true, isGreyscale_ = false, clipsChildren_ = false, isTouchable_ = false,
          isInActiveScene_ = false, wasEverInActiveScene_ = false;

@@ -15,18 +15,19 @@ void Painter::endFrame() {
     flush();
 }
 
-Painter::State Painter::pushState(const AffineTransform& transform, Color tint, float opacity, bool isGreyscale) {
+Painter::State Painter::pushStateAndGetPrevious(const AffineTransform& transform, Color tint, float opacity255,
+                                                bool isGreyscale) {
     const State before = state_;
     state_.transform = before.transform * transform;
     state_.red *= tint.r / 255.f;
     state_.green *= tint.g / 255.f;
     state_.blue *= tint.b / 255.f;
-    state_.alpha *= tint.a / 255.f * opacity / 255.f;
+    state_.alpha *= tint.a / 255.f * opacity255 / 255.f;
     state_.isGreyscale = before.isGreyscale || isGreyscale;
     return before;
 }
 
-bool Painter::pushClip(Rect localRect) {
+bool Painter::pushClipAndTestVisibility(Rect localRect) {
     const Point a = state_.transform({localRect.x, localRect.y}),
                 b = state_.transform({localRect.x + localRect.width, localRect.y + localRect.height});
     const int left = int(std::round(std::min(a.x, b.x))), right = int(std::round(std::max(a.x, b.x)));
@@ -84,7 +85,7 @@ void Painter::addQuad(const Texture* texture, const SDL_FPoint (&corners)[4], Re
     ++quadCount_;
 }
 
-void Painter::drawImage(const Texture& texture, Rect target, Rect textureRegion, Color tint) {
+void Painter::drawImage(const Texture& texture, Rect target, Rect normalizedTextureRegion, Color tint) {
     if (!texture.sdlTexture) return;
     const AffineTransform& transform = state_.transform;
     const bool isUpright = transform.b == 0 && transform.c == 0;
@@ -93,25 +94,25 @@ void Painter::drawImage(const Texture& texture, Rect target, Rect textureRegion,
               right = transform.a * (target.x + target.width) + transform.tx;
         float top = transform.d * (target.y + target.height) + transform.ty,
               bottom = transform.d * target.y + transform.ty;
-        const float sourceWidth = texture.pixelWidth * textureRegion.width,
-                    sourceHeight = texture.pixelHeight * textureRegion.height;
+        const float sourceWidth = texture.pixelWidth * normalizedTextureRegion.width,
+                    sourceHeight = texture.pixelHeight * normalizedTextureRegion.height;
         left = std::round(left);
         top = std::round(top);
         right = std::abs(right - left - sourceWidth) < 1 ? left + std::round(sourceWidth) : std::round(right);
         bottom = std::abs(bottom - top - sourceHeight) < 1 ? top + std::round(sourceHeight) : std::round(bottom);
-        addQuad(&texture, {{left, top}, {right, top}, {right, bottom}, {left, bottom}}, textureRegion,
+        addQuad(&texture, {{left, top}, {right, top}, {right, bottom}, {left, bottom}}, normalizedTextureRegion,
                 toOutputColor(tint));
         return;
     }
     const Point a = transform({target.x, target.y + target.height}),
                 b = transform({target.x + target.width, target.y + target.height});
     const Point c = transform({target.x + target.width, target.y}), d = transform({target.x, target.y});
-    addQuad(&texture, {{a.x, a.y}, {b.x, b.y}, {c.x, c.y}, {d.x, d.y}}, textureRegion, toOutputColor(tint));
+    addQuad(&texture, {{a.x, a.y}, {b.x, b.y}, {c.x, c.y}, {d.x, d.y}}, normalizedTextureRegion, toOutputColor(tint));
 }
 
 void Painter::drawNineSlice(const Texture& texture, Size targetSize, Color tint) {
     const Edges& edges = texture.nineSliceEdgesInPoints;
-    const Size textureSize = texture.size;
+    const Size textureSize = texture.sizeInPoints;
     if (!texture.sdlTexture || textureSize.width <= 0 || textureSize.height <= 0) return;
     // If the target is smaller than both edges together, they shrink, the longer one first.
     const auto edgeLength = [](float edge, float other, float room) {

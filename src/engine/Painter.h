@@ -23,15 +23,16 @@ public:
     void beginFrame(SDL_Renderer* renderer, const AffineTransform& sceneToPixels);
     void endFrame();
 
-    State pushState(const AffineTransform& transform, Color tint, float opacity, bool isGreyscale);
+    State pushStateAndGetPrevious(const AffineTransform& transform, Color tint, float opacity255, bool isGreyscale);
     void restoreState(const State& previousState) { state_ = previousState; }
     const State& state() const { return state_; }
 
-    bool pushClip(Rect localRect);  // Returns false if nothing in it is visible. `popClip` is needed in any case.
+    bool pushClipAndTestVisibility(
+        Rect localRect);  // Returns false if nothing in it is visible. `popClip` is needed in any case.
     void popClip();
 
     // The texture region is a share of the texture, counted from the upper left corner.
-    void drawImage(const Texture& texture, Rect target, Rect textureRegion = {0, 0, 1, 1}, Color tint = {});
+    void drawImage(const Texture& texture, Rect target, Rect normalizedTextureRegion = {0, 0, 1, 1}, Color tint = {});
     void drawNineSlice(const Texture& texture, Size targetSize, Color tint = {});
     void fillRect(Rect rect, Color color);
     void drawLine(Point from, Point to, float width, Color color);

@@ -18,13 +18,14 @@ std::shared_ptr<const EffectDefinition> definitionOf(const ParticleOptions& opti
     layer.copyCount = std::max(1, options.particleCount);
     layer.startColor = layer.endColor = options.tint;
     layer.copyLifeShare = life / clip.durationSeconds;
-    layer.launchShare = options.isLooping ? 1 : 1 - layer.copyLifeShare;
+    layer.launchPhaseShare = options.isLooping ? 1 : 1 - layer.copyLifeShare;
     const auto setVariation = [&](AnimatedProperty property, float variation) {
         layer.randomVariation[std::size_t(property)] = variation;
     };
-    layer.tracks[AnimatedProperty::OrbitAngle].keyframes = {{0, options.directionDegrees}};
-    setVariation(AnimatedProperty::OrbitAngle, options.spreadDegrees / 2);
-    layer.tracks[AnimatedProperty::OrbitRadius] = {{{0, 0}, {1, options.pointsPerSecond * life / 2}}, Easing::Out};
+    layer.tracks[AnimatedProperty::OrbitAngle].keyframes = {{0, options.directionDegreesFromUp}};
+    setVariation(AnimatedProperty::OrbitAngle, options.totalSpreadDegrees / 2);
+    layer.tracks[AnimatedProperty::OrbitRadius] = {{{0, 0}, {1, options.initialPointsPerSecond * life / 2}},
+                                                   Easing::Out};
     setVariation(AnimatedProperty::OrbitRadius, 0.4f);
     layer.tracks[AnimatedProperty::Y] = {{{0, 0}, {1, -options.gravity * life * life / 2}}, Easing::In};
     layer.tracks[AnimatedProperty::Scale].keyframes = {

@@ -40,7 +40,7 @@ void Picture::draw(Painter& painter) {
         texture = textures().get(isGreyscale ? withPictureOption(pictureName_, "disabled") : pictureName_);
     else
         textures().replaceIfOutdated(texture);
-    const bool isStretched = size() != texture->size && texture->nineSliceEdgesInPoints != Edges{};
+    const bool isStretched = size() != texture->sizeInPoints && texture->nineSliceEdgesInPoints != Edges{};
     if (isStretched)
         painter.drawNineSlice(*texture, size());
     else if (isMirrored_)
@@ -51,17 +51,17 @@ void Picture::draw(Painter& painter) {
 
 void Gauge::setShare(float filledShare) {
     filledShare = std::isfinite(filledShare) ? std::clamp(filledShare, 0.f, 1.f) : 0;
-    if (filledShare == share_) return;
-    share_ = filledShare;
+    if (filledShare == filledShare_) return;
+    filledShare_ = filledShare;
     requestRedraw();
 }
 
 void Gauge::draw(Painter& painter) {
-    const float width = size().width * share_;
+    const float width = size().width * filledShare_;
     const float left = fillSide_ == Align::Left    ? 0
                        : fillSide_ == Align::Right ? size().width - width
                                                    : (size().width - width) / 2;
-    if (painter.pushClip({left, 0, width, size().height})) Picture::draw(painter);
+    if (painter.pushClipAndTestVisibility({left, 0, width, size().height})) Picture::draw(painter);
     painter.popClip();
 }
 
@@ -78,7 +78,7 @@ bool ColorLayer::hitTest(Point localPoint) const {
 // Cuts the area into horizontal strips at the upper and lower edges of the holes. Each strip is drawn without the holes
 // that cross it.
 void ColorLayer::draw(Painter& painter) {
-    const Color fill = color_.on(textBackground());
+    const Color fill = color_.on(textBackgroundHint());
     if (holes_.empty()) return painter.fillRect({0, 0, size().width, size().height}, fill);
     std::vector<float> edges{0, size().height};
     for (const Rect& hole : holes_)

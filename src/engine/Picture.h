@@ -33,14 +33,14 @@ class Gauge : public Picture {
 public:
     using Picture::Picture;
     void setShare(float filledShare);  // From 0 to 1.
-    float share() const { return share_; }
+    float filledShare() const { return filledShare_; }
     void setFillSide(Align side) { fillSide_ = side; }
 
 protected:
     void draw(Painter& painter) override;
 
 private:
-    float share_ = 1;
+    float filledShare_ = 1;
     Align fillSide_ = Align::Left;
 };
 

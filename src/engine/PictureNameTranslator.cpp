@@ -67,7 +67,7 @@ std::string PictureNameTranslator::chineseLabel(std::string_view pictureName) co
     return lastTranslation(splitName(pictureName), Form::Label);
 }
 
-std::string PictureNameTranslator::singleGlyph(std::string_view pictureName) const {
+std::string PictureNameTranslator::glyphOrInitials(std::string_view pictureName) const {
     const auto parts = splitName(pictureName);
     if (const std::string glyph = lastTranslation(parts, Form::Glyph); !glyph.empty()) return glyph;
     std::string initials;

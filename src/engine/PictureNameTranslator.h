@@ -9,8 +9,8 @@
 class PictureNameTranslator {
 public:
     void readFile(const std::string& fileName);
-    std::string chineseLabel(std::string_view pictureName) const;  // Returns "" if no part of the name is known.
-    std::string singleGlyph(std::string_view pictureName) const;   // An unknown name is shortened to its initials.
+    std::string chineseLabel(std::string_view pictureName) const;     // Returns "" if no part of the name is known.
+    std::string glyphOrInitials(std::string_view pictureName) const;  // An unknown name is shortened to its initials.
 
 private:
     enum class Form { Label, Glyph };

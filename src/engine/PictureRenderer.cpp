@@ -134,8 +134,8 @@ Size PictureRenderer::sizeOf(const std::string& pictureName) {
 PictureRenderer::RenderPlan PictureRenderer::planFor(const std::string& pictureName) {
     const StencilValues options = pictureOptions(pictureName);
     const std::string plainName =
-        PictureCatalog::normalizedName(std::string_view(pictureName).substr(0, pictureName.find('?')));
-    PictureCatalog::Entry match = catalog_.find(plainName);
+        DescriptionCatalog::normalizedName(std::string_view(pictureName).substr(0, pictureName.find('?')));
+    DescriptionCatalog::Entry match = catalog_.find(plainName);
 
     std::string imagePath = findImageFile(plainName);
     if (imagePath.empty() && !match.exactName.empty() && match.exactName != plainName)
@@ -146,7 +146,7 @@ PictureRenderer::RenderPlan PictureRenderer::planFor(const std::string& pictureN
         match.description = (match.description.isNull() ? Json::object({}) : resolveInheritance(match.description))
                                 .with({{"shape", shapeOption->second}});
     } else if (match.description.isNull()) {
-        logMissing("the picture {} has no description", plainName);
+        logDefect("the picture {} has no description", plainName);
         // A picture whose name can be translated shows the translation.
         const bool isTranslated =
             plainName.find('_') == plainName.npos && !nameTranslator_.chineseLabel(plainName).empty();
@@ -155,8 +155,8 @@ PictureRenderer::RenderPlan PictureRenderer::planFor(const std::string& pictureN
     return planFor(match, plainName, options);
 }
 
-PictureRenderer::RenderPlan PictureRenderer::planFor(const PictureCatalog::Entry& match, const std::string& pictureName,
-                                                     const StencilValues& options) {
+PictureRenderer::RenderPlan PictureRenderer::planFor(const DescriptionCatalog::Entry& match,
+                                                     const std::string& pictureName, const StencilValues& options) {
     const Json resolved = resolveInheritance(match.description);
     RenderPlan plan;
     plan.shape = findShape(resolved["shape"].toString("tile"));
@@ -167,7 +167,7 @@ PictureRenderer::RenderPlan PictureRenderer::planFor(const PictureCatalog::Entry
     addDescribedValues(values, resolved, match, pictureName);
     for (const auto& [key, value] : options) values[key] = value;
     values.emplace("seed", std::to_string(seedOf(pictureName)));
-    if (valueOf(values, "glyph") == "?") values["glyph"] = nameTranslator_.singleGlyph(pictureName);
+    if (valueOf(values, "glyph") == "?") values["glyph"] = nameTranslator_.glyphOrInitials(pictureName);
     if (valueOf(values, "label") == "?") values["label"] = nameTranslator_.chineseLabel(pictureName);
     const bool hasDefaultHeight = valueOf(values, "h") == valueOf(plan.shape->defaultValues, "h");
     if (hasDefaultHeight && !valueOf(values, "label").empty())  // The label is drawn below the picture.
@@ -228,7 +228,7 @@ Json PictureRenderer::resolveInheritance(Json description) const {
 
 // Turns a description into values for the shape's stencil.
 void PictureRenderer::addDescribedValues(StencilValues& values, const Json& description,
-                                         const PictureCatalog::Entry& match, const std::string& pictureName) {
+                                         const DescriptionCatalog::Entry& match, const std::string& pictureName) {
     const bool hasTable = description.has("rows");
     const TableRow* tableRow = hasTable ? findTableRow(description["rows"], match.wildcardText) : nullptr;
     const int variantNumber = toInteger(match.wildcardText);
@@ -281,7 +281,7 @@ void PictureRenderer::addTintColors(StencilValues& values) const {
     if (tintName.empty()) tintName = "lacquer";
     const std::string prefix = tintName + ".";
     auto color = tintColors_.lower_bound(prefix);
-    if (color == tintColors_.end() || !color->first.starts_with(prefix)) logMissing("unknown tint {}", tintName);
+    if (color == tintColors_.end() || !color->first.starts_with(prefix)) logDefect("unknown tint {}", tintName);
     for (; color != tintColors_.end() && color->first.starts_with(prefix); ++color)
         values.emplace(color->first.substr(prefix.size()), color->second);
 }
@@ -318,7 +318,7 @@ SurfacePtr PictureRenderer::renderShape(const RenderPlan& plan, const std::strin
         if (const float grain = numberOf(plan.values, "grain"); grain > 0) canvas.addPaperGrain(grain, 1);
         return canvas.takePixels();
     } catch (const std::exception& error) {
-        logMissing("could not draw the picture {}: {}", pictureName, error.what());
+        logDefect("could not draw the picture {}: {}", pictureName, error.what());
         return {};
     }
 }
@@ -330,7 +330,7 @@ const PictureRenderer::SvgShape* PictureRenderer::findShape(const std::string& s
     const std::string file = files().read("shapes/" + shapeName + ".svg").value_or("");
     const std::size_t start = file.find("<svg"), startEnd = file.find('>', start), end = file.rfind("</svg>");
     if (start == file.npos || startEnd == file.npos || end == file.npos) {
-        logMissing("the shape {} is missing or no SVG", shapeName);
+        logDefect("the shape {} is missing or no SVG", shapeName);
         return nullptr;
     }
     // Only the start tag is XML; the rest becomes it once the stencil is filled.

@@ -6,16 +6,16 @@
 
 #include "engine/Canvas.h"
 #include "engine/Context.h"
+#include "engine/DescriptionCatalog.h"
 #include "engine/Geometry.h"
 #include "engine/Json.h"
-#include "engine/PictureCatalog.h"
 #include "engine/PictureNameTranslator.h"
 #include "engine/Stencil.h"
 
 struct RenderedPicture {
-    SurfacePtr pixels;     // The format is ARGB8888 without premultiplied alpha.
-    Size size;             // The unit is design points, as for the edges.
-    Edges nineSliceEdges;  // These parts keep their size when the picture is stretched.
+    SurfacePtr pixels;             // The format is ARGB8888 without premultiplied alpha.
+    Size sizeInPoints;             // The unit is design points, as for the edges.
+    Edges nineSliceEdgesInPoints;  // These parts keep their size when the picture is stretched.
 };
 
 // Adds an option to a picture's name: "tab" with "selected" becomes "tab?selected".
@@ -32,7 +32,7 @@ public:
     RenderedPicture render(const std::string& pictureName, float pixelsPerPoint);
     Size sizeOf(const std::string& pictureName);
     bool hasImageFile(const std::string& pictureName) { return !planFor(pictureName).imagePath.empty(); }
-    const PictureCatalog& catalog() const { return catalog_; }
+    const DescriptionCatalog& catalog() const { return catalog_; }
     void reloadDescriptions();
 
 private:
@@ -55,12 +55,12 @@ private:
     };
 
     RenderPlan planFor(const std::string& pictureName);
-    RenderPlan planFor(const PictureCatalog::Entry& match, const std::string& pictureName,
+    RenderPlan planFor(const DescriptionCatalog::Entry& match, const std::string& pictureName,
                        const StencilValues& options);
     RenderPlan planForImage(const std::string& imagePath, const Json& description, const StencilValues& options);
     std::string findImageFile(std::string_view pictureName);
     Json resolveInheritance(Json description) const;
-    void addDescribedValues(StencilValues& values, const Json& description, const PictureCatalog::Entry& match,
+    void addDescribedValues(StencilValues& values, const Json& description, const DescriptionCatalog::Entry& match,
                             const std::string& pictureName);
     void addTintColors(StencilValues& values) const;
     const SvgShape* findShape(const std::string& shapeName);
@@ -70,7 +70,7 @@ private:
     RenderedPicture render(const RenderPlan& plan, const std::string& pictureName, float pixelsPerPoint);
     SurfacePtr renderShape(const RenderPlan& plan, const std::string& pictureName, int width, int height);
 
-    PictureCatalog catalog_;
+    DescriptionCatalog catalog_;
     PictureNameTranslator nameTranslator_;
     StencilValues tintColors_;               // The keys have the form "jade.light".
     std::vector<std::string> qualityTints_;  // The first tint is that of quality 1.

@@ -28,7 +28,7 @@ struct VisibleNode {
     Node* node;
     Rect area;
     bool isAnythingVisible() const { return area.width >= 1 && area.height >= 1; }
-    ScreenPoint center() const { return {area.x + area.width / 2, area.y + area.height / 2}; }
+    ScenePoint center() const { return {area.x + area.width / 2, area.y + area.height / 2}; }
 };
 
 Rect intersection(const Rect& a, const Rect& b) {
@@ -48,7 +48,7 @@ Rect boundingRect(const AffineTransform& transform, Size size) {
 // Adds the nodes in the order in which they are drawn.
 void collectVisibleNodes(Node& node, const AffineTransform& parent, Rect window,
                          std::vector<VisibleNode>& visibleNodes) {
-    if (!node.isVisible() || node.opacity() <= 0) return;
+    if (!node.isVisible() || node.opacity255() <= 0) return;
     const AffineTransform transform = parent * node.transformToParent();
     const Rect area = intersection(window, boundingRect(transform, node.size()));
     if (node.clipsChildren()) window = area;
@@ -61,7 +61,7 @@ void collectVisibleNodes(Node& node, const AffineTransform& parent, Rect window,
 
 std::vector<VisibleNode> collectVisibleNodes() {
     std::vector<VisibleNode> visibleNodes;
-    Scene* scene = scenes().currentScene();
+    Scene* scene = scenes().topScene();
     if (scene && scene->isInActiveScene())
         collectVisibleNodes(*scene, {}, {0, 0, scene->size().width, scene->size().height}, visibleNodes);
     return visibleNodes;
@@ -113,9 +113,10 @@ std::string whyNotTouchable(const VisibleNode& target, const std::vector<Visible
             return std::find_if(visibleNodes.begin(), visibleNodes.end(),
                                 [&](const VisibleNode& visible) { return visible.node == node; });
         };
-        const bool isReachable = touched->isWithin(*target.node) || target.node->isWithin(*touched) ||
+        const bool isReachable = touched->isSelfOrDescendantOf(*target.node) ||
+                                 target.node->isSelfOrDescendantOf(*touched) ||
                                  order(touched.get()) < order(target.node) ||
-                                 (isInvisibleButton(*touched) && target.node->isWithin(*touched->parent()));
+                                 (isInvisibleButton(*touched) && target.node->isSelfOrDescendantOf(*touched->parent()));
         if (!isReachable) return "it is covered by " + describeNearestNamed(*touched);
         const auto* control = dynamic_cast<const Control*>(touched.get());
         if (control && !control->isEnabled()) return describeNearestNamed(*touched) + " is disabled";
@@ -184,7 +185,7 @@ void runScriptFile(Pilot& pilot, const std::string& file, bool continueOnFailure
 Point fromDefaultScreen(Point defaultPoint) {
     constexpr float defaultHeight = 960;
     return {defaultPoint.x, defaultPoint.y > defaultHeight / 2
-                                ? defaultPoint.y + scenes().currentSceneSize().height - defaultHeight
+                                ? defaultPoint.y + scenes().topSceneSize().height - defaultHeight
                                 : defaultPoint.y};
 }
 
@@ -265,13 +266,13 @@ bool isIntendedChange(FlickerDetector::Kind kind, const Rect& area, double lastT
     constexpr float maxScreenShare = 0.9f, minAreaShare = 0.3f;
     const bool followsTouch = theClock().realSeconds() - lastTouchAt < maxSecondsAfterTouch;
     if (kind == FlickerDetector::Kind::Jump && followsTouch &&
-        area.height < scenes().currentSceneSize().height * maxScreenShare)
+        area.height < scenes().topSceneSize().height * maxScreenShare)
         return true;
     const std::vector<VisibleNode> visibleNodes = collectVisibleNodes();
     return std::ranges::any_of(visibleNodes, [&](const VisibleNode& visible) {
         const bool isPressed = followsTouch && dynamic_cast<Button*>(visible.node);
         const bool mayFlash = isPressed || dynamic_cast<Effect*>(visible.node);
-        if (!mayFlash || visible.area.height > scenes().currentSceneSize().height * maxScreenShare) return false;
+        if (!mayFlash || visible.area.height > scenes().topSceneSize().height * maxScreenShare) return false;
         const Rect overlap = intersection(visible.area, area);
         return overlap.width * overlap.height > area.width * area.height * minAreaShare;
     });
@@ -296,11 +297,11 @@ std::string describeNodeAt(const Rect& area) {
 class FlickerWatch {
 public:
     std::optional<FlickerDetector::Finding> checkFrame() {
-        if (std::exchange(scene_, WeakRef<Scene>(scenes().currentScene())).get() != scenes().currentScene())
+        if (std::exchange(scene_, WeakRef<Scene>(scenes().topScene())).get() != scenes().topScene())
             restart();  // A new scene looks different on purpose.
         if (Node::sceneNeedsRedraw) app().drawFrame();
         if (std::exchange(drawnFrames_, app().drawnFrameCount()) != app().drawnFrameCount()) lastFrame_ = readPixels();
-        return lastFrame_ ? detector_.addFrame(lastFrame_) : std::nullopt;
+        return lastFrame_ ? detector_.addAndExamineEarlierFrame(lastFrame_) : std::nullopt;
     }
     void restart() { detector_.forgetFrames(); }
     bool save(const std::string& file) const { return detector_.saveLastFinding(file); }
@@ -343,11 +344,12 @@ void Pilot::reportNewFlicker() {
     const auto finding = flickerWatch_->checkFrame();
     if (!finding) return;
     const float pixelsPerPoint = scenes().pixelsPerPoint();
-    const Rect area{
-        float(finding->changedArea.x) / pixelsPerPoint,
-        scenes().currentSceneSize().height - float(finding->changedArea.y + finding->changedArea.h) / pixelsPerPoint,
-        float(finding->changedArea.w) / pixelsPerPoint, float(finding->changedArea.h) / pixelsPerPoint};
-    if (isIntendedChange(finding->kind, area, lastTouchAt_)) return;
+    const Rect area{float(finding->changedPixelArea.x) / pixelsPerPoint,
+                    scenes().topSceneSize().height -
+                        float(finding->changedPixelArea.y + finding->changedPixelArea.h) / pixelsPerPoint,
+                    float(finding->changedPixelArea.w) / pixelsPerPoint,
+                    float(finding->changedPixelArea.h) / pixelsPerPoint};
+    if (isIntendedChange(finding->kind, area, lastTouchAtRealSeconds_)) return;
     const std::string picture =
         fmt::format("{}/flicker/{}_{:03}.png", screenshotFolder_, scriptName_, ++flickerWatch_->findingCount);
     std::error_code ignored;
@@ -375,8 +377,8 @@ void Pilot::fail(const std::string& reason) const {
     throw Failure(reason + "\non the screen: " + screenDescription());
 }
 
-void Pilot::performTouch(ScreenPoint from, ScreenPoint to, int frameCount) {
-    wait(lastTouchAt_ + minSecondsBetweenTaps - theClock().realSeconds());
+void Pilot::performTouch(ScenePoint from, ScenePoint to, int frameCount) {
+    wait(lastTouchAtRealSeconds_ + minSecondsBetweenTaps - theClock().realSeconds());
     runFrame([&] { scenes().dispatchTouch(Touch::Phase::Began, from); });
     for (int i = 1; i <= frameCount; ++i) {
         runFrame([&] {
@@ -385,7 +387,7 @@ void Pilot::performTouch(ScreenPoint from, ScreenPoint to, int frameCount) {
             if (i == frameCount) scenes().dispatchTouch(Touch::Phase::Ended, to);
         });
     }
-    lastTouchAt_ = theClock().realSeconds();
+    lastTouchAtRealSeconds_ = theClock().realSeconds();
     runFrame();
 }
 
@@ -399,7 +401,7 @@ bool Pilot::scrollUntilFound(const std::function<const Node*()>& findNode) {
         auto* const list = dynamic_cast<Scroller*>(visible.node);
         if (!list || !visible.isAnythingVisible() || dynamic_cast<PageView*>(list)) continue;
         const std::vector<WeakRef<Node>> touched = scenes().touchableNodesAt(visible.center());
-        if (!touched.empty() && touched.front()->isWithin(*list)) lists.emplace_back(*list);
+        if (!touched.empty() && touched.front()->isSelfOrDescendantOf(*list)) lists.emplace_back(*list);
     }
     for (const WeakRef<Scroller>& list : lists) {
         const bool canScroll = list && list->handleKey(Key::Home);
@@ -429,9 +431,9 @@ bool Pilot::scrollUntilFound(const std::function<const Node*()>& findNode) {
 
 void Pilot::tap(std::string_view nameOrText, std::string_view besideNameOrText) {
     // The nodes may move during this time, so they are searched afterwards.
-    wait(lastTouchAt_ + minSecondsBetweenTaps - theClock().realSeconds());
+    wait(lastTouchAtRealSeconds_ + minSecondsBetweenTaps - theClock().realSeconds());
     std::string reason;
-    ScreenPoint position;
+    ScenePoint position;
     const auto findTargets = [&](const std::vector<VisibleNode>& visibleNodes) {
         std::vector<VisibleNode> found = findByNameOrText(visibleNodes, nameOrText);
         std::sort(found.begin(), found.end(), [](const VisibleNode& a, const VisibleNode& b) {
@@ -454,7 +456,7 @@ void Pilot::tap(std::string_view nameOrText, std::string_view besideNameOrText) 
         for (const VisibleNode& target : findTargets(visibleNodes)) {
             reason = whyNotTouchable(target, visibleNodes);
             if (!reason.empty()) continue;
-            const ScreenPoint previousPosition = std::exchange(position, target.center());
+            const ScenePoint previousPosition = std::exchange(position, target.center());
             const bool isAtRest = previousPosition == position;
             return isAtRest;
         }
@@ -495,7 +497,7 @@ void Pilot::drag(Point from, Point to) {
 }
 
 void Pilot::turnWheel(float steps) {
-    const Size size = scenes().currentSceneSize();
+    const Size size = scenes().topSceneSize();
     runFrame([&] { scenes().dispatchWheel({size.width / 2, size.height / 2}, steps); });
     runFrame();
 }
@@ -526,8 +528,8 @@ void Pilot::saveScreenshot(const std::string& fileName) {
     for (const std::string& problem : checker->problems()) std::cout << path << '\t' << problem << std::endl;
 }
 
-void Pilot::startRecording(const std::string& folder, int frameInterval) {
-    recording_ = Recording{folder, frameInterval};
+void Pilot::startRecording(const std::string& screenshotSubfolder, int frameInterval) {
+    recording_ = Recording{screenshotSubfolder, frameInterval};
 }
 
 void Pilot::stopRecording() {
@@ -535,7 +537,8 @@ void Pilot::stopRecording() {
 }
 
 void Pilot::expectLogged(std::string_view text) {
-    if (!runFramesUntil(defaultTimeoutSeconds, [&] { return theLog().contains(text); })) fail("it was not logged");
+    if (!runFramesUntil(defaultTimeoutSeconds, [&] { return theLog().recentLinesContain(text); }))
+        fail("it was not logged");
 }
 
 // Most touches hit a touchable node, some any point of the screen, and some are drags.
@@ -545,11 +548,11 @@ void Pilot::touchRandomly(int touchCount) {
         std::erase_if(touchableNodes, [](const VisibleNode& visible) {
             return !visible.isAnythingVisible() || !visible.node->isTouchable();
         });
-        const Size size = scenes().currentSceneSize();
+        const Size size = scenes().topSceneSize();
         const auto randomPoint = [&] {
-            return ScreenPoint{float(random_.between(0.0, size.width)), float(random_.between(0.0, size.height))};
+            return ScenePoint{float(random_.between(0.0, size.width)), float(random_.between(0.0, size.height))};
         };
-        const ScreenPoint from =
+        const ScenePoint from =
             touchableNodes.empty() || random_.between(1, 4) == 1
                 ? randomPoint()
                 : touchableNodes[std::size_t(random_.between(0, int(touchableNodes.size()) - 1))].center();

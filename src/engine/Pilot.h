@@ -39,7 +39,8 @@ public:
     void wait(double seconds);
     void resizeWindow(int pixelWidth, int pixelHeight);
     void saveScreenshot(const std::string& fileName);
-    void startRecording(const std::string& folder, int frameInterval);  // Saves every n-th frame as a picture.
+    void startRecording(const std::string& screenshotSubfolder,
+                        int frameInterval);  // Saves every n-th frame as a picture.
     void stopRecording();
     void expectLogged(std::string_view text);
     void touchRandomly(int touchCount);
@@ -61,7 +62,7 @@ private:
     bool scrollUntilFound(const std::function<const Node*()>& findNode);
     void runFrame(const std::function<void()>& input = {});
     void reportNewFlicker();
-    void performTouch(ScreenPoint from, ScreenPoint to, int frameCount);
+    void performTouch(ScenePoint from, ScenePoint to, int frameCount);
     [[noreturn]] void fail(const std::string& reason) const;
 
     struct Recording {
@@ -76,5 +77,5 @@ private:
     std::unique_ptr<class FlickerWatch> flickerWatch_;
     std::map<std::string, std::function<void(Pilot& pilot, std::string_view arguments)>, std::less<>> customCommands_;
     Random random_;
-    double lastTouchAt_ = -1;  // In real seconds, see `Clock`.
+    double lastTouchAtRealSeconds_ = -1;  // In real seconds, see `Clock`.
 };

@@ -51,15 +51,15 @@ Color shownColor(const Text& text, Color background) {
         b *= float(color.b) / 255;
         opacityShare *= float(color.a) / 255 * opacity / 255;
     };
-    tint(text.style().color.on(text.textBackground()), 255);
-    for (const Node* node = &text; node; node = node->parent()) tint(node->tint(), node->opacity());
+    tint(text.style().color.on(text.textBackgroundHint()), 255);
+    for (const Node* node = &text; node; node = node->parent()) tint(node->tint(), node->opacity255());
     const auto mix = [opacityShare](float own, std::uint8_t backgroundChannel) {
         return std::uint8_t(own * 255 * opacityShare + float(backgroundChannel) * (1 - opacityShare));
     };
     return {mix(r, background.r), mix(g, background.g), mix(b, background.b)};
 }
 
-SDL_Rect screenBoundsOf(const Node& node) {
+SDL_Rect pixelBoundsOf(const Node& node) {
     const auto* text = dynamic_cast<const Text*>(&node);
     const Rect localBounds = text ? text->textBounds() : Rect{0, 0, node.size().width, node.size().height};
     const AffineTransform sceneToPixels = scenes().sceneToPixels() * node.transformToScene();
@@ -91,7 +91,7 @@ struct Clipping {
         for (const Node* ancestor = node.parent(); ancestor && !SDL_RectEmpty(&visibleArea);
              child = ancestor, ancestor = ancestor->parent()) {
             if (!ancestor->clipsChildren() && ancestor->parent()) continue;
-            const SDL_Rect clippedArea = intersection(visibleArea, expanded(screenBoundsOf(*ancestor), 1, 1));
+            const SDL_Rect clippedArea = intersection(visibleArea, expanded(pixelBoundsOf(*ancestor), 1, 1));
             const bool scrolls = (clippedArea.w < visibleArea.w && child->size().width > ancestor->size().width) ||
                                  (clippedArea.h < visibleArea.h && child->size().height > ancestor->size().height);
             if (!clippingNode && !scrolls && !SDL_RectEquals(&clippedArea, &visibleArea)) clippingNode = ancestor;
@@ -104,8 +104,8 @@ struct Clipping {
 
 // A popup takes all touches, and is meant to cover the rest.
 bool isInPopupOver(const Node& above, const Node& below) {
-    const Size sceneSize = scenes().currentSceneSize();
-    for (const Node* node = &above; node && !below.isWithin(*node); node = node->parent())
+    const Size sceneSize = scenes().topSceneSize();
+    for (const Node* node = &above; node && !below.isSelfOrDescendantOf(*node); node = node->parent())
         if (node->isTouchable() && node->size().width >= sceneSize.width && node->size().height >= sceneSize.height)
             return true;
     return false;
@@ -116,7 +116,7 @@ bool isInPopupOver(const Node& above, const Node& below) {
 bool hasJustChanged(const Text& text) {
     for (const Node* node = &text; node; node = node->parent())
         if (dynamic_cast<const ListView*>(node)) return false;
-    return theClock().gameSeconds() - text.changedAt() < readingSeconds;
+    return theClock().gameSeconds() - text.lastVisibleChangeAtGameSeconds() < readingSeconds;
 }
 
 bool isDisabled(const Node& node) {
@@ -143,7 +143,7 @@ std::string hex(Color color) {
 }
 
 std::string problemLine(const std::string& problem, const Node& node, const std::string& details) {
-    const SDL_Rect bounds = screenBoundsOf(node);
+    const SDL_Rect bounds = pixelBoundsOf(node);
     std::string result = fmt::format("{}\t{}\t{}\t{}\t{},{} {}x{}", problem, nodePath(node), contentOf(node), details,
                                      bounds.x, bounds.y, bounds.w, bounds.h);
     std::replace(result.begin(), result.end(), '\n', ' ');
@@ -156,7 +156,7 @@ int columnShift(const std::vector<const Text*>& column) {
     for (const int halfWidths : {0, 1, 2}) {
         std::vector<int> positions;
         for (const Text* text : column)
-            positions.push_back(screenBoundsOf(*text).x + screenBoundsOf(*text).w * halfWidths / 2);
+            positions.push_back(pixelBoundsOf(*text).x + pixelBoundsOf(*text).w * halfWidths / 2);
         const auto [first, last] = std::minmax_element(positions.begin(), positions.end());
         minShift = std::min(minShift, *last - *first);
     }
@@ -190,7 +190,7 @@ void ReadabilityChecker::examineDrawnNode(const Node& node) {
     for (DrawnText& drawnText : drawnTexts_) recordCovering(drawnText, node, changedArea);
     if (text) drawnTexts_.push_back(examineText(*text, changedArea));
     if (picture && !picture->pictureName().empty())
-        drawnPictures_.push_back({picture, screenBoundsOf(node), Clipping(node, screenBoundsOf(node)).visibleArea});
+        drawnPictures_.push_back({picture, pixelBoundsOf(node), Clipping(node, pixelBoundsOf(node)).visibleArea});
     std::copy(currentPixels_.begin() + changedArea.y * width_,
               currentPixels_.begin() + (changedArea.y + changedArea.h) * width_,
               previousPixels_.begin() + changedArea.y * width_);
@@ -282,7 +282,7 @@ ReadabilityChecker::DrawnText ReadabilityChecker::examineText(const Text& text, 
 
 // Returns the topmost stretchable picture behind the text if the text runs over its edge, or null.
 const Node* ReadabilityChecker::findCrossedPicture(const Text& text, const SDL_Rect& inkBounds) const {
-    const SDL_Rect visibleLine = Clipping(text, screenBoundsOf(text)).visibleArea,
+    const SDL_Rect visibleLine = Clipping(text, pixelBoundsOf(text)).visibleArea,
                    textArea = expanded({visibleLine.x, inkBounds.y, visibleLine.w, inkBounds.h}, -2, -2);
     for (auto drawnPicture = drawnPictures_.rbegin(); drawnPicture != drawnPictures_.rend(); ++drawnPicture) {
         const SDL_Rect overlap = intersection(textArea, drawnPicture->bounds);
@@ -300,7 +300,7 @@ void ReadabilityChecker::addTextProblems(const DrawnText& drawnText, std::vector
     const auto addProblem = [&](const char* problem, const std::string& details) {
         problems.push_back(problemLine(problem, text, details));
     };
-    if (text.isTruncated()) addProblem("is shortened", text.wrappedText());
+    if (text.isTruncated()) addProblem("is shortened", text.textAsDrawn());
 
     const bool isMoving = taskScheduler().isAnimating(text);
     const bool isPassing = isMoving || (drawnText.coveringNode && taskScheduler().isAnimating(*drawnText.coveringNode));
@@ -309,7 +309,7 @@ void ReadabilityChecker::addTextProblems(const DrawnText& drawnText, std::vector
         addProblem("is covered", contentOf(*drawnText.coveringNode));
     if (isMoving) return;
 
-    const SDL_Rect bounds = screenBoundsOf(text);
+    const SDL_Rect bounds = pixelBoundsOf(text);
     const SDL_Rect inkRows = expanded(bounds, 0, -bounds.h / text.lineCount() / 5);
     if (const Clipping clipping(text, inkRows); clipping.clippingNode)
         addProblem("is cut off", nodePath(*clipping.clippingNode));

@@ -36,9 +36,9 @@ void SceneManager::replaceAll(std::unique_ptr<Scene> newScene, double fadeSecond
     addScene(std::move(newScene), fadeSeconds);
 }
 
-void SceneManager::replaceAll(const WeakRef<Scene>& expectedScene, std::unique_ptr<Scene> newScene,
+void SceneManager::replaceAll(const WeakRef<Scene>& expectedTopScene, std::unique_ptr<Scene> newScene,
                               double fadeSeconds) {
-    if (!expectedScene || expectedScene.get() != this->currentScene()) return;
+    if (!expectedTopScene || expectedTopScene.get() != this->topScene()) return;
     removeTopScene();
     addScene(std::move(newScene), fadeSeconds);
 }
@@ -48,46 +48,47 @@ void SceneManager::addScene(std::unique_ptr<Scene> scene, double fadeSeconds) {
     fadeSeconds_ = fadeSeconds;
 }
 
-void SceneManager::push(const Node& nodeInCurrentScene, std::unique_ptr<Scene> newScene, double fadeSeconds) {
-    const Node* topParent = &nodeInCurrentScene;
+void SceneManager::push(const Node& nodeInExpectedTopScene, std::unique_ptr<Scene> newScene, double fadeSeconds) {
+    const Node* topParent = &nodeInExpectedTopScene;
     while (topParent->parent()) topParent = topParent->parent();
-    if (topParent == this->currentScene()) addScene(std::move(newScene), fadeSeconds);
+    if (topParent == this->topScene()) addScene(std::move(newScene), fadeSeconds);
 }
 
-void SceneManager::pop(const WeakRef<Scene>& expectedScene, double fadeSeconds) {
-    if (scenes_.size() < 2 || !expectedScene || expectedScene.get() != currentScene()) return;
+void SceneManager::pop(const WeakRef<Scene>& expectedTopScene, double fadeSeconds) {
+    if (scenes_.size() < 2 || !expectedTopScene || expectedTopScene.get() != topScene()) return;
     removeTopScene();
     fadeSeconds_ = fadeSeconds;
 }
 
 void SceneManager::popToRoot(double fadeSeconds) {
-    while (scenes_.size() > 1) pop(currentScene(), fadeSeconds);
+    while (scenes_.size() > 1) pop(topScene(), fadeSeconds);
 }
 
 void SceneManager::applyPendingChanges() {
     do {
-        while (activeScene_ != currentScene() || !removedScenes_.empty()) {
-            Scene* next = currentScene();
+        while (activeScene_ != topScene() || !removedScenes_.empty()) {
+            Scene* next = topScene();
             const bool isSceneChanging = activeScene_ != next;
             if (isSceneChanging) postNotice("stage.changes");  // Lets overlays move to the next scene.
             if (isSceneChanging && activeScene_) {
                 Scene* old = std::exchange(activeScene_, nullptr);
                 cancelTouch();
-                old->exitScene();
+                old->exitActiveScene();
             }
             for (auto& removed : std::exchange(removedScenes_, {})) Node::destroyDetached(std::move(removed));
-            if (!isSceneChanging || currentScene() != next) continue;  // An `onExit` may have changed the scene again.
+            if (!isSceneChanging || topScene() != next)
+                continue;  // An `onExitActiveScene` may have changed the scene again.
             activeScene_ = next;
             remainingFadeSeconds_ = std::max(fadeSeconds_, 1e-6);
             textures().setRenderer(textures().renderer(), pixelsPerPoint());
-            next->enterScene();
+            next->enterActiveScene();
         }
         noticeDispatcher().deliverDeferred();
     } while (runPendingCalls());
 }
 
-void SceneManager::closeAll() {
-    if (Scene* last = std::exchange(activeScene_, nullptr)) last->exitScene();
+void SceneManager::destroyAllScenes() {
+    if (Scene* last = std::exchange(activeScene_, nullptr)) last->exitActiveScene();
     removedScenes_.clear();
     while (!scenes_.empty()) {
         const auto closing = std::move(scenes_.back());
@@ -100,7 +101,7 @@ void SceneManager::advanceFade(double seconds) {
     if (remainingFadeSeconds_ <= 0 || !activeScene_) return;
     remainingFadeSeconds_ -= seconds;
     Node::sceneNeedsRedraw = true;
-    if (remainingFadeSeconds_ <= 0) callSafely([this] { activeScene_->onTransitionFinished(); });
+    if (remainingFadeSeconds_ <= 0) callSafely([this] { activeScene_->onFadedIn(); });
 }
 
 void SceneManager::paintScene(Painter& painter) {
@@ -108,7 +109,7 @@ void SceneManager::paintScene(Painter& painter) {
     const Size sceneSize = activeScene_->size();
     const float scale = pixelsPerPoint();
     const bool hasBorder = pixelWidth_ - sceneSize.width * scale >= 1 || pixelHeight_ - sceneSize.height * scale >= 1;
-    if (hasBorder) painter.pushClip({0, 0, sceneSize.width, sceneSize.height});
+    if (hasBorder) painter.pushClipAndTestVisibility({0, 0, sceneSize.width, sceneSize.height});
     activeScene_->paintTree(painter);
     if (hasBorder) painter.popClip();
     if (remainingFadeSeconds_ > 0 && fadeSeconds_ > 0)
@@ -142,7 +143,7 @@ AffineTransform SceneManager::sceneToPixels() const {
             (pixelHeight_ + sceneSize.height * scale) / 2};
 }
 
-ScreenPoint SceneManager::pixelToScreen(float pixelX, float pixelY) const {
+ScenePoint SceneManager::pixelToScene(float pixelX, float pixelY) const {
     const Point p = sceneToPixels().inverse()({pixelX, pixelY});
     return {p.x, p.y};
 }
@@ -177,7 +178,7 @@ void forEachFromTop(Node& node, const Point* point, const F& visit) {
 
 }  // namespace
 
-std::vector<WeakRef<Node>> SceneManager::touchableNodesAt(ScreenPoint position) const {
+std::vector<WeakRef<Node>> SceneManager::touchableNodesAt(ScenePoint position) const {
     std::vector<WeakRef<Node>> found;
     float lastDistance = 0;
     const Point p{position.x, position.y};
@@ -195,7 +196,7 @@ std::vector<WeakRef<Node>> SceneManager::touchableNodesAt(ScreenPoint position) 
     return found;
 }
 
-void SceneManager::beginTouch(ScreenPoint position) {
+void SceneManager::beginTouch(ScenePoint position) {
     if (isTouching_ || isScreenInputBlocked() || !activeScene_) return;
     isTouching_ = true;
     isTouchClaimed_ = false;
@@ -228,7 +229,7 @@ void SceneManager::offerTouchToAncestors() {
     }
 }
 
-void SceneManager::dispatchTouch(Touch::Phase phase, ScreenPoint position) {
+void SceneManager::dispatchTouch(Touch::Phase phase, ScenePoint position) {
     if (phase == Touch::Phase::Began) return beginTouch(position);
     if (!isTouching_) return;
     if (isScreenInputBlocked()) phase = Touch::Phase::Cancelled;
@@ -254,7 +255,7 @@ void SceneManager::cancelTouch() {
     if (isTouching_) dispatchTouch(Touch::Phase::Cancelled, currentTouch_.position);
 }
 
-void SceneManager::dispatchWheel(ScreenPoint position, float steps) {
+void SceneManager::dispatchWheel(ScenePoint position, float steps) {
     if (isScreenInputBlocked()) return;
     for (const WeakRef<Node>& node : touchableNodesAt(position))
         for (Node* handler = node.get(); handler; handler = handler->parent())

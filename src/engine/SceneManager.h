@@ -12,7 +12,7 @@ class Painter;
 class Scene : public Widget {
 public:
     Scene();
-    virtual void onTransitionFinished() {}  // Called when the scene has faded in completely.
+    virtual void onFadedIn() {}  // Called when the scene has faded in completely.
 };
 
 // Manages the stack of scenes, fits the topmost one into the window, and dispatches touches, keys and text to it.
@@ -23,32 +23,34 @@ public:
     // All changes take effect at the next `applyPendingChanges`, and only the topmost scene becomes active. The caller
     // names the scene that it expects on top. Nothing happens if another one is there by now, for example because a
     // reply arrived late.
-    void push(const Node& nodeInCurrentScene, std::unique_ptr<Scene> newScene, double fadeSeconds = 0.15);
-    void pop(const WeakRef<Scene>& expectedScene, double fadeSeconds = 0.15);  // The last scene is never removed.
-    void replaceAll(const WeakRef<Scene>& expectedScene, std::unique_ptr<Scene> newScene, double fadeSeconds = 0.15);
+    void push(const Node& nodeInExpectedTopScene, std::unique_ptr<Scene> newScene, double fadeSeconds = 0.15);
+    void pop(const WeakRef<Scene>& expectedTopScene, double fadeSeconds = 0.15);  // The last scene is never removed.
+    void replaceAll(const WeakRef<Scene>& expectedTopScene, std::unique_ptr<Scene> newScene, double fadeSeconds = 0.15);
     void replaceAll(std::unique_ptr<Scene> newScene, double fadeSeconds = 0.15);  // Replaces all scenes.
     void popToRoot(double fadeSeconds = 0.15);
-    void closeAll();  // Destroys all scenes at the end of the program, while the services still exist.
+    void destroyAllScenes();  // Destroys all scenes at the end of the program, while the services still exist.
     int sceneCount() const { return int(scenes_.size()); }
-    Scene* currentScene() const { return scenes_.empty() ? nullptr : scenes_.back().get(); }
+    Scene* topScene() const { return scenes_.empty() ? nullptr : scenes_.back().get(); }
 
     // Sizes are in design points. An open scene keeps its size when the window is resized, so the two may differ.
     Size sizeForNewScene() const { return newSceneSize_; }
-    Size currentSceneSize() const { return currentScene() ? currentScene()->size() : newSceneSize_; }
+    Size topSceneSize() const { return topScene() ? topScene()->size() : newSceneSize_; }
     void setWindowSize(int pixelWidth, int pixelHeight);
     AffineTransform sceneToPixels() const;
-    ScreenPoint pixelToScreen(float pixelX, float pixelY) const;
+    ScenePoint pixelToScene(float pixelX, float pixelY) const;
     float pixelsPerPoint() const;
 
     // No node gets touches, keys or text until the last copy of the result is destroyed.
     InputBlock blockScreenInput();
     bool isScreenInputBlocked() const { return inputBlockCount_ > 0; }
 
-    void dispatchTouch(Touch::Phase phase, ScreenPoint position);
+    void dispatchTouch(Touch::Phase phase, ScenePoint position);
     const Node* touchTarget() const { return isTouching_ ? touchTarget_.get() : nullptr; }
     void cancelTouch();
-    double lastTouchAt() const { return currentTouch_.startedAt; }  // The start of the latest touch, in real seconds.
-    void dispatchWheel(ScreenPoint position, float steps);
+    double lastTouchStartedAtRealSeconds() const {
+        return currentTouch_.startedAtRealSeconds;
+    }  // The start of the latest touch, in real seconds.
+    void dispatchWheel(ScenePoint position, float steps);
     bool dispatchKey(Key key);
     bool dispatchTextInput(const std::string& text);
     void dispatchTextComposition(const std::string& text);
@@ -63,10 +65,10 @@ public:
     bool isFading() const { return remainingFadeSeconds_ > 0; }
 
     // The nodes that a touch at this position would reach, topmost first.
-    std::vector<WeakRef<Node>> touchableNodesAt(ScreenPoint position) const;
+    std::vector<WeakRef<Node>> touchableNodesAt(ScenePoint position) const;
 
 private:
-    void beginTouch(ScreenPoint position);
+    void beginTouch(ScenePoint position);
     void offerTouchToAncestors();
     void addScene(std::unique_ptr<Scene> scene, double fadeSeconds);
     void removeTopScene();
@@ -76,7 +78,7 @@ private:
 
     std::vector<std::unique_ptr<Scene>> scenes_;
     std::vector<std::unique_ptr<Scene>> removedScenes_;  // Destroyed by `applyPendingChanges`.
-    Scene* activeScene_ = nullptr;                       // Differs from `currentScene` while a change is pending.
+    Scene* activeScene_ = nullptr;                       // Differs from `topScene` while a change is pending.
     Size newSceneSize_{sceneWidth, 960};
     float pixelWidth_ = 640, pixelHeight_ = 960;
     double fadeSeconds_ = 0, remainingFadeSeconds_ = 0;

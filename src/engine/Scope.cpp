@@ -15,7 +15,7 @@ struct Timer : Task {
           repeats(isRepeating),
           handler(std::move(timerHandler)) {}
 
-    bool advance(double elapsedGameSeconds, double elapsedRealSeconds) override {
+    bool advanceAndTestUnfinished(double elapsedGameSeconds, double elapsedRealSeconds) override {
         if (isStopped) return false;
         secondsLeft -=
             timing.usesRealTime ? elapsedRealSeconds : elapsedGameSeconds * (host ? host->totalTimeScale() : 1);
@@ -54,25 +54,26 @@ struct ActionTask : Task {
           actionTarget(movedNode, isOwnerAlive),
           node(movedNode),
           actionRun(action.startRun()),
-          onFinished(std::move(finishedHandler)),
+          onFinishedOrStopped(std::move(finishedHandler)),
           exclusiveGroup(action.exclusiveGroup()) {}
 
-    bool advance(double elapsedGameSeconds, double) override {
+    bool advanceAndTestUnfinished(double elapsedGameSeconds, double) override {
         if (!actionTarget.isStoppedOrGone() && !hasEnded) {
             if (!canAnimate()) return true;
             hasBegun = true;
-            if (actionRun->advance(actionTarget, elapsedGameSeconds * node->totalTimeScale()) < 0 &&
+            if (actionRun->advanceAndGetUnusedSeconds(actionTarget, elapsedGameSeconds * node->totalTimeScale()) < 0 &&
                 !actionTarget.isStoppedOrGone())
                 return true;
         }
-        if (actionTarget.isStoppedOrGone() && !actionRun->finishEarly(actionTarget)) return false;
-        if (onFinished && isOwnerAlive()) onFinished();
+        if (actionTarget.isStoppedOrGone() && !actionRun->deliverRemainingEvents(actionTarget)) return false;
+        if (onFinishedOrStopped && isOwnerAlive()) onFinishedOrStopped();
         return false;
     }
-    void takeFirstPose() override {
+    void applyFirstState() override {
         if (hasBegun || actionTarget.isStoppedOrGone() || !canAnimate()) return;
         hasBegun = true;
-        hasEnded = actionRun->advance(actionTarget, 0) >= 0;  // `advance` calls `onFinished` in the next frame.
+        hasEnded = actionRun->advanceAndGetUnusedSeconds(actionTarget, 0) >=
+                   0;  // `advance` calls `onFinishedOrStopped` in the next frame.
     }
     bool canAnimate() const { return node->isInActiveScene() || timing.runsWhileCovered; }
     double secondsUntilDue() const override { return 0; }
@@ -82,7 +83,7 @@ struct ActionTask : Task {
     ScopedTarget actionTarget;
     WeakRef<Node> node;
     std::unique_ptr<ActionRun> actionRun;
-    Scope::Handler onFinished;
+    Scope::Handler onFinishedOrStopped;
     std::string exclusiveGroup;
     bool hasBegun = false, hasEnded = false;
 };
@@ -108,19 +109,19 @@ TaskHandle Scope::runAfter(double seconds, Handler handler, Timing timing) {
         std::make_shared<Timer>(aliveCheck(), host_, timing, seconds, false, std::move(handler))));
 }
 
-TaskHandle Scope::runAction(Node& node, const Action& action, Handler onFinished, Timing timing) {
+TaskHandle Scope::runAction(Node& node, const Action& action, Handler onFinishedOrStopped, Timing timing) {
     if (!action.exclusiveGroup().empty())
         for (const auto& task : taskScheduler().allTasks())
             if (auto* running = dynamic_cast<ActionTask*>(task.get()))
                 if (running->node.get() == &node && running->exclusiveGroup == action.exclusiveGroup()) running->stop();
-    auto task = std::make_shared<ActionTask>(aliveCheck(), host_, timing, node, action, std::move(onFinished));
+    auto task = std::make_shared<ActionTask>(aliveCheck(), host_, timing, node, action, std::move(onFinishedOrStopped));
     // Actions with an exclusive group apply their first state now, since the next frame may be drawn before they
     // advance.
-    if (!action.exclusiveGroup().empty()) task->actionRun->advance(task->actionTarget, 0);
+    if (!action.exclusiveGroup().empty()) task->actionRun->advanceAndGetUnusedSeconds(task->actionTarget, 0);
     return TaskHandle(taskScheduler().start(std::move(task)));
 }
 
-void Scope::stopActions(Node& node) {
+void Scope::stopOwnActions(Node& node) {
     for (const auto& task : taskScheduler().allTasks())
         if (auto* running = dynamic_cast<ActionTask*>(task.get()))
             if (running->node.get() == &node && running->isOwnerAlive.scopeToken.lock() == aliveToken_) running->stop();

@@ -48,10 +48,10 @@ public:
     TaskHandle runEvery(double seconds, Handler handler, Timing timing = {});
     TaskHandle runAfter(double seconds, Handler handler, Timing timing = {});
 
-    // Calls `onFinished` exactly once and never before this function returns: when the action has ended, was stopped or
-    // replaced, or when its node was destroyed.
-    TaskHandle runAction(Node& node, const Action& action, Handler onFinished = {}, Timing timing = {});
-    void stopActions(Node& node);  // Actions that other scopes run on the node go on.
+    // Calls `onFinishedOrStopped` exactly once and never before this function returns: when the action has ended, was
+    // stopped or replaced, or when its node was destroyed.
+    TaskHandle runAction(Node& node, const Action& action, Handler onFinishedOrStopped = {}, Timing timing = {});
+    void stopOwnActions(Node& node);  // Actions that other scopes run on the node go on.
 
     // Calls the handler at each `postNotice` with this name. While the host is not in the active scene, only the latest
     // notice is kept, and the handler is called when the host enters. The handler may take the notice's data.

@@ -5,7 +5,7 @@
 void ScrollView::fitContent(ScrollReset scrollReset) {
     Size all;
     for (const auto& child : content().children()) {
-        const Rect box = child->boundsInParent();
+        const Rect box = child->unrotatedBoundsInParent();
         all = {std::max(all.width, box.x + box.width), std::max(all.height, box.y + box.height)};
     }
     setContentSize(all, scrollReset);

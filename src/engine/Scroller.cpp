@@ -85,7 +85,7 @@ void Scroller::Axis::measureSpeed(float seconds) {
     previousOffset = offset;
 }
 
-bool Scroller::Axis::advanceGlide(float seconds, bool bounces) {
+bool Scroller::Axis::advanceGlideAndTestMoving(float seconds, bool bounces) {
     const float restOffset = targetOffset.value_or(clamped(offset));
     if (targetOffset || offset != restOffset) {  // A critically damped spring, which never overshoots.
         const float distance = offset - restOffset, impulse = pointsPerSecond + springStrength * distance,
@@ -236,11 +236,11 @@ void Scroller::glideTo(Axis& axis, float targetOffset) {
 // Starts the task that moves the content until it comes to rest. During a drag, the task measures the finger's speed.
 void Scroller::startGliding() {
     if (glideTask_.isRunning()) return;
-    stopActions(scrollbar_);
-    lastStepAt_ = theClock().gameSeconds();
+    stopOwnActions(scrollbar_);
+    lastStepAtGameSeconds_ = theClock().gameSeconds();
     glideTask_ = runEvery(0, [this] {
         const double now = theClock().gameSeconds();
-        advanceGliding(float(now - std::exchange(lastStepAt_, now)));
+        advanceGliding(float(now - std::exchange(lastStepAtGameSeconds_, now)));
     });
 }
 
@@ -254,7 +254,8 @@ void Scroller::advanceGliding(float seconds) {
     bool isMoving = true;
     for (; isMoving && seconds > 1e-5f; seconds -= frameSeconds) {
         const float part = std::min(seconds, frameSeconds);
-        const bool isXMoving = xAxis_.advanceGlide(part, bounces_), isYMoving = yAxis_.advanceGlide(part, bounces_);
+        const bool isXMoving = xAxis_.advanceGlideAndTestMoving(part, bounces_),
+                   isYMoving = yAxis_.advanceGlideAndTestMoving(part, bounces_);
         isMoving = isXMoving || isYMoving;
     }
     if (!isMoving) {

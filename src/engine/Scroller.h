@@ -55,14 +55,14 @@ protected:
         void startDrag();
         void dragBy(float distance, bool bounces);
         void measureSpeed(float seconds);
-        bool advanceGlide(float seconds, bool bounces);  // Returns false once the axis has come to rest.
+        bool advanceGlideAndTestMoving(float seconds, bool bounces);  // Returns false once the axis has come to rest.
     };
 
     void setContentSize(Size size, ScrollReset scrollReset = ScrollReset::None);
     virtual void onOffsetChanged() {}
     virtual void onDragEnded(Point /*dragDistance*/) {}
     void onSizeChanged() override;
-    void onExit() override { isDragging_ = false; }
+    void onExitActiveScene() override { isDragging_ = false; }
 
     const ScrollDirection direction_;
     Axis xAxis_, yAxis_;
@@ -84,7 +84,7 @@ private:
     TouchShield& touchShield_;
     Handler onScroll_;
     TaskHandle glideTask_;
-    double lastStepAt_ = 0;
+    double lastStepAtGameSeconds_ = 0;
     Point reportedOffset_;
     bool isScrollLocked_ = false, bounces_ = true;
 };

@@ -61,7 +61,7 @@ bool Settings::save() {
 
 void Settings::saveIfDue() {
     const double now = theClock().realSeconds();
-    if (unsavedKeys_.empty() || now < nextSaveAt_) return;
+    if (unsavedKeys_.empty() || now < nextSaveAtRealSeconds_) return;
     constexpr double saveInterval = 1, retryInterval = 30;
-    nextSaveAt_ = now + (save() ? saveInterval : retryInterval);
+    nextSaveAtRealSeconds_ = now + (save() ? saveInterval : retryInterval);
 }

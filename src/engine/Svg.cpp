@@ -21,9 +21,9 @@
 namespace {
 
 // Reads the numbers and words of an attribute one after the other. Invalid characters are skipped.
-class NumberReader {
+class TokenReader {
 public:
-    explicit NumberReader(std::string_view text) : text_(text) {}
+    explicit TokenReader(std::string_view text) : text_(text) {}
     bool hasMore() {
         while (!text_.empty() && (std::isspace(static_cast<unsigned char>(text_[0])) || text_[0] == ','))
             text_.remove_prefix(1);
@@ -73,13 +73,13 @@ Color parseColor(std::string_view text) {
 }
 
 // Turns a path into straight lines in pixels. Curves become as many short lines as the scale needs.
-class PathParser {
+class PathBuilder {
 public:
-    explicit PathParser(const AffineTransform& transform)
+    explicit PathBuilder(const AffineTransform& transform)
         : transform_(transform), sqrtScale_(std::sqrt(std::hypot(transform.a, transform.b))) {}
 
     Path parse(std::string_view data) {
-        NumberReader numbers(data);
+        TokenReader numbers(data);
         char command = 0;
         while (numbers.hasMore()) {
             if (const char nextCommand = numbers.takeCommand())
@@ -355,7 +355,7 @@ private:
             std::string_view name = text.substr(0, open);
             while (!name.empty() && !std::isalpha(static_cast<unsigned char>(name[0]))) name.remove_prefix(1);
             const std::size_t close = std::min(text.find(')', open), text.size());
-            NumberReader numbers(text.substr(open + 1, close - open - 1));
+            TokenReader numbers(text.substr(open + 1, close - open - 1));
             const float first = numbers.nextNumber();
             if (name == "translate") {
                 result = result * AffineTransform{1, 0, 0, 1, first, numbers.nextNumber()};
@@ -412,7 +412,7 @@ private:
     static Path outlineOf(const pugi::xml_node& node, const AffineTransform& transform) {
         const std::string_view name = node.name();
         const auto number = [&](const char* key) { return node.attribute(key).as_float(); };
-        PathParser parser(transform);
+        PathBuilder parser(transform);
         if (name == "path") return parser.parse(node.attribute("d").value());
         if (name == "circle") {
             parser.addEllipse({number("cx"), number("cy")}, number("r"), number("r"));
@@ -422,7 +422,7 @@ private:
             parser.moveTo({number("x1"), number("y1")});
             parser.lineTo({number("x2"), number("y2")});
         } else if (name == "polygon" || name == "polyline") {
-            NumberReader numbers(node.attribute("points").value());
+            TokenReader numbers(node.attribute("points").value());
             for (bool first = true; numbers.hasMore(); first = false) {
                 const float x = numbers.nextNumber();
                 const Point to{x, numbers.nextNumber()};
@@ -544,7 +544,7 @@ private:
     static void forEachShadow(std::string_view shadowList, const std::function<void(const Shadow&)>& draw) {
         while (!shadowList.empty()) {
             const std::size_t end = std::min(shadowList.find(';'), shadowList.size());
-            NumberReader numbers(shadowList.substr(0, end));
+            TokenReader numbers(shadowList.substr(0, end));
             if (numbers.hasMore()) {
                 const float right = numbers.nextNumber(), down = numbers.nextNumber(), blur = numbers.nextNumber();
                 const Color color = parseColor(numbers.nextWord());
@@ -613,7 +613,7 @@ private:
     Paint parsePaint(std::string_view paintText, const Rect& bounds, const AffineTransform& transform) const {
         const AffineTransform boundsTransform{bounds.width, 0, 0, bounds.height, bounds.x, bounds.y};
         if (!paintText.starts_with("url(")) {
-            NumberReader numbers(paintText);
+            TokenReader numbers(paintText);
             const Color first = parseColor(numbers.nextWord());
             if (!numbers.hasMore()) return {.colorStops = {{0, first}}};
             return {Paint::Kind::LinearGradient,

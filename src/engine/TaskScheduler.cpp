@@ -23,20 +23,20 @@ void TaskScheduler::advanceTasks(double elapsedGameSeconds, double elapsedRealSe
         const std::shared_ptr<Task> task = tasks_[i];
         bool isUnfinished = false;
         callSafely([&] {
-            isUnfinished =
-                task->isOwnerAlive() && (!task->canRunNow() || task->advance(elapsedGameSeconds, elapsedRealSeconds));
+            isUnfinished = task->isOwnerAlive() && (!task->canRunNow() || task->advanceAndTestUnfinished(
+                                                                              elapsedGameSeconds, elapsedRealSeconds));
         });
         if (isUnfinished) tasks_[keptCount++] = task;
     }
     tasks_.erase(tasks_.begin() + std::ptrdiff_t(keptCount), tasks_.begin() + std::ptrdiff_t(count));
 }
 
-void TaskScheduler::takeFirstPoses() {
+void TaskScheduler::applyFirstStates() {
     const std::size_t count = tasks_.size();  // An action may start others.
     for (std::size_t i = 0; i < count; ++i) {
         const std::shared_ptr<Task> task = tasks_[i];
         callSafely([&] {
-            if (task->isOwnerAlive() && task->canRunNow()) task->takeFirstPose();
+            if (task->isOwnerAlive() && task->canRunNow()) task->applyFirstState();
         });
     }
 }
@@ -51,7 +51,7 @@ double TaskScheduler::secondsUntilDue() const {
 bool TaskScheduler::isAnimating(const Node& node) const {
     return std::any_of(tasks_.begin(), tasks_.end(), [&](const auto& task) {
         const Node* animated = task->isOwnerAlive() && task->canRunNow() ? task->animatedNode() : nullptr;
-        return animated && node.isWithin(*animated);
+        return animated && node.isSelfOrDescendantOf(*animated);
     });
 }
 

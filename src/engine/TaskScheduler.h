@@ -13,10 +13,11 @@ struct Task {
     Task(Scope::AliveCheck ownerCheck, Node* hostNode, Timing taskTiming)
         : isOwnerAlive(std::move(ownerCheck)), host(hostNode), timing(taskTiming) {}
     virtual ~Task() = default;
-    virtual bool advance(double elapsedGameSeconds, double elapsedRealSeconds) = 0;  // Returns false when it has ended.
+    virtual bool advanceAndTestUnfinished(double elapsedGameSeconds,
+                                          double elapsedRealSeconds) = 0;  // Returns false when it has ended.
     virtual double secondsUntilDue() const = 0;
     virtual void stop() { isStopped = true; }
-    virtual void takeFirstPose() {}  // Applies the first state of an action before its node is drawn.
+    virtual void applyFirstState() {}  // Applies the first state of an action before its node is drawn.
     virtual const Node* animatedNode() const { return nullptr; }  // Null for timers.
     bool canRunNow() const;
 
@@ -32,7 +33,7 @@ public:
     std::weak_ptr<Task> start(std::shared_ptr<Task> task);
     void advanceTasks(double elapsedGameSeconds, double elapsedRealSeconds);
     // Applies the first state of the actions that were started since `advanceTasks`, before the frame is drawn.
-    void takeFirstPoses();
+    void applyFirstStates();
     double secondsUntilDue() const;  // Infinite if no task can run.
     std::size_t taskCount() const { return tasks_.size(); }
     const std::vector<std::shared_ptr<Task>>& allTasks() const { return tasks_; }

@@ -32,15 +32,15 @@ Text::Text(std::string text, TextStyle style) : text_(std::move(text)), style_(s
 
 void Text::setText(std::string text) {
     if (text == text_) return;
-    if (isInActiveScene() && !text_.empty()) changedAt_ = theClock().gameSeconds();
+    if (isInActiveScene() && !text_.empty()) lastVisibleChangeAtGameSeconds_ = theClock().gameSeconds();
     const float previousWidth = unwrappedWidth_;
     text_ = std::move(text);
     updateLayout();
     if (style_.boxWidth > 0 && unwrappedWidth_ != previousWidth) askParentForWidth();
 }
 
-// A `LayoutGroup` reacts to any new size by computing the width of its children again. If there is none, the text keeps
-// the width of its style.
+// A `SelfArrangingGroup` reacts to any new size by computing the width of its children again. If there is none, the
+// text keeps the width of its style.
 void Text::askParentForWidth() {
     setSize({0, size().height});
     updateLayout();
@@ -187,7 +187,7 @@ void Text::avoidOrphans() {
     previousLine.letters.resize(from);
 }
 
-std::string Text::wrappedText() const {
+std::string Text::textAsDrawn() const {
     std::string all;
     for (const Line& line : lines_) {
         if (&line != &lines_.front()) all += '\n';
@@ -236,15 +236,15 @@ void Text::draw(Painter& painter) {
                 const Glyph& glyph = glyphAtlas().get(letter.character, pixels, outlineWidth);
                 if (!glyph.texture) continue;
                 const float width = glyph.width / scale, height = glyph.height / scale;
-                painter.drawImage(
-                    *glyph.texture,
-                    {x + letter.x + glyph.offsetX / scale, y - glyph.offsetY / scale - height, width, height},
-                    glyph.textureArea, color);
+                painter.drawImage(*glyph.texture,
+                                  {x + letter.x + glyph.leftFromPen / scale, y - glyph.topBelowLineTop / scale - height,
+                                   width, height},
+                                  glyph.normalizedTextureRegion, color);
             }
             y -= lineHeight_ + style_.lineGap;
         }
     };
     drawLetters(outline, {0, -1.5f}, style_.shadowColor);
     if (outline) drawLetters(outline, {}, style_.outlineColor);
-    drawLetters(0, {}, style_.color.on(textBackground()));
+    drawLetters(0, {}, style_.color.on(textBackgroundHint()));
 }

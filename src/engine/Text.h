@@ -36,10 +36,12 @@ public:
     const TextStyle& style() const { return style_; }
     int lineCount() const { return int(lines_.size()); }
     float unwrappedWidth() const { return unwrappedWidth_; }  // The width that the text would have in an unlimited box.
-    std::string wrappedText() const;                          // The text as it is drawn, with line breaks and ellipses.
+    std::string textAsDrawn() const;                          // The text as it is drawn, with line breaks and ellipses.
     bool isTruncated() const { return isTruncated_; }
-    Rect textBounds() const;                         // The area of the lines, which may be larger than the box.
-    double changedAt() const { return changedAt_; }  // The game time of the last change while the text was on screen.
+    Rect textBounds() const;  // The area of the lines, which may be larger than the box.
+    double lastVisibleChangeAtGameSeconds() const {
+        return lastVisibleChangeAtGameSeconds_;
+    }  // The game time of the last change while the text was on screen.
 
     std::string displayedText() const override { return text_; }
 
@@ -71,6 +73,6 @@ private:
     std::vector<Line> lines_;
     float effectiveFontSize_ = 0, lineHeight_ = 0, unwrappedWidth_ = 0;
     bool wrapsLines_ = false, isTruncated_ = false;
-    double changedAt_ = -1e9;
+    double lastVisibleChangeAtGameSeconds_ = -1e9;
     unsigned rendererGeneration_ = 0;
 };

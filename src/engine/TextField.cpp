@@ -137,7 +137,7 @@ void TextField::editAndNotify(const std::function<void()>& change) {
     const std::u32string before = characters_;
     change();
     updateLayout();
-    if (characters_ != before) runHandler(Handler(onChange_));
+    if (characters_ != before) runHandler(Handler(onPlayerEdit_));
 }
 
 bool TextField::handleTextInput(const std::string& text) {
@@ -244,7 +244,7 @@ void TextField::focusChanged(bool hasFocus) {
     }
 }
 
-void TextField::onExit() {
+void TextField::onExitActiveScene() {
     if (!isFocused_) return;
     scenes().setFocus(nullptr);
     focusChanged(false);

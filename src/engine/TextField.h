@@ -22,7 +22,9 @@ public:
     void setMasked(bool masked);            // Shows dots instead of the characters, as for a password.
     void setDigitsOnly(bool digitsOnly);
     void setCentered(bool centered);
-    void onChange(Handler handler) { onChange_ = std::move(handler); }  // Called for changes by the player only.
+    void onPlayerEdit(Handler handler) {
+        onPlayerEdit_ = std::move(handler);
+    }                                                                   // Called for changes by the player only.
     void onSubmit(Handler handler) { onSubmit_ = std::move(handler); }  // Called when the player presses Enter.
 
     void touchEnded(const Touch& touch) override;
@@ -34,12 +36,13 @@ public:
 protected:
     void updateAppearance() override;
     void onSizeChanged() override;
-    void onExit() override;
+    void onExitActiveScene() override;
 
 private:
     void insertText(std::string_view text);
     bool deleteSelection();
-    void editAndNotify(const std::function<void()>& change);  // Calls `onChange_` if the text is different afterwards.
+    void editAndNotify(
+        const std::function<void()>& change);  // Calls `onPlayerEdit_` if the text is different afterwards.
     void updateLayout();
     TextField& nextField();
     float widthOf(std::u32string_view letters) const;
@@ -51,7 +54,7 @@ private:
     int maxLength_ = 0;
     bool isMasked_ = false, acceptsDigitsOnly_ = false, isCentered_ = false, isFocused_ = false;
     bool isAllSelected_ = false;  // The next input replaces the whole text.
-    Handler onChange_, onSubmit_;
+    Handler onPlayerEdit_, onSubmit_;
 
     Picture& frame_;
     Node& textWindow_;  // Clips the text, which scrolls to keep the caret visible.

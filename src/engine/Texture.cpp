@@ -24,7 +24,7 @@ std::shared_ptr<Texture> TextureCache::createFromSurface(SDL_Surface& surface) {
     auto texture = std::make_shared<Texture>();
     texture->pixelWidth = surface.w;
     texture->pixelHeight = surface.h;
-    texture->size = Size{float(surface.w), float(surface.h)} * (1 / pixelsPerPoint_);
+    texture->sizeInPoints = Size{float(surface.w), float(surface.h)} * (1 / pixelsPerPoint_);
     texture->rendererGeneration = rendererGeneration_;
     texture->rendererToken = rendererToken_;
     if (renderer_) {
@@ -37,27 +37,27 @@ std::shared_ptr<Texture> TextureCache::createFromSurface(SDL_Surface& surface) {
     return texture;
 }
 
-std::shared_ptr<Texture> TextureCache::get(const std::string& name) {
-    std::weak_ptr<Texture>& known = texturesByName_[name];
+std::shared_ptr<Texture> TextureCache::get(const std::string& pictureName) {
+    std::weak_ptr<Texture>& known = texturesByName_[pictureName];
     if (auto texture = known.lock(); texture && texture->rendererGeneration == rendererGeneration_) return texture;
 
-    const RenderedPicture picture = pictureRenderer().render(name, pixelsPerPoint_);
+    const RenderedPicture picture = pictureRenderer().render(pictureName, pixelsPerPoint_);
     auto texture = picture.pixels ? createFromSurface(*picture.pixels) : std::make_shared<Texture>();
-    texture->size = picture.size;
-    texture->nineSliceEdgesInPoints = picture.nineSliceEdges;
-    texture->name = name;
+    texture->sizeInPoints = picture.sizeInPoints;
+    texture->nineSliceEdgesInPoints = picture.nineSliceEdgesInPoints;
+    texture->pictureName = pictureName;
     known = texture;
     recentTextures_.push_back({texture, theClock().realSeconds()});
     return texture;
 }
 
-Size TextureCache::pictureSize(const std::string& name) {
-    return pictureRenderer().sizeOf(name);
+Size TextureCache::pictureSize(const std::string& pictureName) {
+    return pictureRenderer().sizeOf(pictureName);
 }
 
 void TextureCache::replaceIfOutdated(std::shared_ptr<Texture>& texture) {
-    if (!texture || texture->rendererGeneration == rendererGeneration_ || texture->name.empty()) return;
-    texture = get(std::string(texture->name));
+    if (!texture || texture->rendererGeneration == rendererGeneration_ || texture->pictureName.empty()) return;
+    texture = get(std::string(texture->pictureName));
 }
 
 void TextureCache::setRenderer(SDL_Renderer* renderer, float pixelsPerPoint) {
@@ -72,8 +72,8 @@ void TextureCache::setRenderer(SDL_Renderer* renderer, float pixelsPerPoint) {
 void TextureCache::releaseUnused() {
     const double now = theClock().realSeconds();
     std::erase_if(recentTextures_, [&](RecentTexture& recent) {
-        if (recent.texture.use_count() > 1) recent.usedAt = now;
-        return now - recent.usedAt > unusedSecondsKept;
+        if (recent.texture.use_count() > 1) recent.usedAtRealSeconds = now;
+        return now - recent.usedAtRealSeconds > unusedSecondsKept;
     });
     std::erase_if(texturesByName_, [](const auto& entry) { return entry.second.expired(); });
 }

@@ -19,10 +19,10 @@ struct Texture {
 
     SDL_Texture* sdlTexture = nullptr;
     int pixelWidth = 0, pixelHeight = 0;
-    Size size;  // In design points.
+    Size sizeInPoints;  // In design points.
     Edges
         nineSliceEdgesInPoints;  // The edges that are not stretched, in design points. All 0: everything is stretched.
-    std::string name;
+    std::string pictureName;
     unsigned rendererGeneration = 0;    // See `TextureCache::rendererGeneration`.
     std::weak_ptr<void> rendererToken;  // Expires with the renderer, which frees its textures itself.
 };
@@ -32,9 +32,9 @@ struct Texture {
 class TextureCache {
 public:
     ~TextureCache();
-    std::shared_ptr<Texture> get(const std::string& name);
+    std::shared_ptr<Texture> get(const std::string& pictureName);
     std::shared_ptr<Texture> createFromSurface(SDL_Surface& surface);
-    Size pictureSize(const std::string& name);
+    Size pictureSize(const std::string& pictureName);
 
     // If the renderer or the scale changes, all textures are outdated and are created again at their next use.
     void setRenderer(SDL_Renderer* renderer, float pixelsPerPoint);
@@ -47,7 +47,7 @@ public:
 private:
     struct RecentTexture {
         std::shared_ptr<Texture> texture;
-        double usedAt;
+        double usedAtRealSeconds;
     };
     SDL_Renderer* renderer_ = nullptr;
     std::shared_ptr<void> rendererToken_;

@@ -5,8 +5,8 @@
 struct Touch {
     enum class Phase { Began, Moved, Ended, Cancelled };
     Phase phase = Phase::Began;
-    ScreenPoint position, previousPosition, startPosition;
-    double startedAt = 0;  // In real seconds, see `Clock`.
+    ScenePoint position, previousPosition, startPosition;
+    double startedAtRealSeconds = 0;  // In real seconds, see `Clock`.
 
     Point movement() const { return position - previousPosition; }
     Point totalMovement() const { return position - startPosition; }

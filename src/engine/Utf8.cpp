@@ -101,7 +101,7 @@ bool utf8::isBlank(char32_t codePoint) {
     return isInRanges(blanks, codePoint);
 }
 
-bool utf8::isMark(char32_t codePoint) {
+bool utf8::isCombiningMark(char32_t codePoint) {
     return isInRanges(marks, codePoint);
 }
 
@@ -111,7 +111,7 @@ std::string utf8::toSingleLine(std::string_view text) {
     while (!text.empty()) {
         const char32_t character = takeFirstCharacter(text), point = isControl(character) ? ' ' : character;
         blankRun = isBlank(point) ? blankRun + 1 : 0;
-        markRun = isMark(point) ? markRun + 1 : 0;
+        markRun = isCombiningMark(point) ? markRun + 1 : 0;
         if (blankRun <= maxBlankRun && markRun <= maxMarkRun) appendCodePoint(line, point);
     }
     return line;

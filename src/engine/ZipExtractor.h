@@ -9,7 +9,7 @@ class ZipExtractor {
 public:
     enum class State { InProgress, Done, Failed };
 
-    ZipExtractor(const std::string& archivePath, std::string targetFolder, std::uint64_t maxTotalBytes = 2ull << 30);
+    ZipExtractor(const std::string& archivePath, std::string folderToReplace, std::uint64_t maxTotalBytes = 2ull << 30);
     ~ZipExtractor();
 
     State extractFor(double seconds = 0.006);

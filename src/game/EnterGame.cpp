@@ -31,7 +31,7 @@ void enterGame(const Json& loginReply) {
                             {request::onlineGiftState, {}, {.updateModels = keepReward, .isBackground = true}},
                             supportLineUp().stateRequest()};
     std::ranges::move(homeNewsRequests(), std::back_inserter(questions));
-    sendAll(loginScope(), std::move(questions), [loginReply](const List<Json>& replies) {
+    sendAll(sessionScope(), std::move(questions), [loginReply](const List<Json>& replies) {
         if (const Json& plot = replies[0]["1"]; !replies[0].isNull()) {
             newPlayerGuide().resumeAt(plot.toInt());
             return openFirstScreen();

@@ -9,7 +9,7 @@ struct Connection {
     std::string account;  // It is empty before the login.
     std::string sessionKey;
     std::string gameServerAddress;
-    Json gameServerIndex;
+    Json gameServerId;
     Json serverAddressOverrides;  // rows that replace those of the table data_url, or null
     int clientVersion = 0;        // the version of the installed update, if there is one
     std::string deviceId;

@@ -14,11 +14,11 @@ void Download::start(Options options) {
 
 void Download::sendRequest(const std::string& url, int redirectCount) {
     const HttpRequest request{.url = url,
-                              .timeoutSeconds = timeoutSeconds,
+                              .totalTimeoutSeconds = timeoutSeconds,
                               .downloadPath = options_.targetPath,
                               .onProgress = options_.onProgress,
                               .maxBodyBytes = options_.maxBytes};
-    httpTicket_ = httpClient().send(request, [this, request, redirectCount](const HttpReply& reply) {
+    httpHandle_ = httpClient().send(request, [this, request, redirectCount](const HttpReply& reply) {
         const std::string_view location = reply.header("Location");
         const std::string target = location.empty() ? "" : resolveUnlessLessSecure(request.url, std::string(location));
         if (reply.statusCode / 100 == 3 && !target.empty() && redirectCount < maxRedirects)

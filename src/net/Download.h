@@ -27,5 +27,5 @@ private:
     void sendRequest(const std::string& url, int redirectCount);
 
     Options options_;
-    HttpClient::RequestHandle httpTicket_;
+    HttpClient::ScopedRequest httpHandle_;
 };

@@ -8,27 +8,27 @@ constexpr double retrySeconds = 10;
 }
 
 void PlayerRefetch::refetch(std::function<void(const RequestError&)> onFailure) {
-    player().markOutdated();
+    player().markStatsOutdated();
     refetchIfOutdated(std::move(onFailure));
 }
 
 void PlayerRefetch::refetchIfOutdated(std::function<void(const RequestError&)> onFailure) {
-    if (player().id().empty() || !player().isOutdated() || !player().isOutdated(requestNumber_)) return;
-    requestNumber_ = requestClock().nextNumber();
-    retry_.stop();
+    if (player().id().empty() || !player().hasOutdatedStats() || !player().hasOutdatedStats(lastRequestNumber_)) return;
+    lastRequestNumber_ = requestCounter().takeNextNumber();
+    retryTimer_.stop();
     const auto load = [this](const Json& reply) {
         player().loadPlayerInfo(reply);
         // Something has changed since this request was sent. The sender calls this function again after each reply.
-        if (player().isOutdated()) requestNumber_ = 0;
+        if (player().hasOutdatedStats()) lastRequestNumber_ = 0;
     };
     const auto retry = [this, onFailure = std::move(onFailure)](const RequestError& error) {
         if (onFailure) onFailure(error);
-        retry_ = scope_.runAfter(retrySeconds,
-                                 [this] {
-                                     requestNumber_ = 0;
-                                     refetchIfOutdated();
-                                 },
-                                 {.usesRealTime = true});
+        retryTimer_ = scope_.runAfter(retrySeconds,
+                                      [this] {
+                                          lastRequestNumber_ = 0;
+                                          refetchIfOutdated();
+                                      },
+                                      {.usesRealTime = true});
     };
     send(scope_, request::playerInfo, {}, {.updateModels = load, .onFailure = retry, .isBackground = true});
 }

@@ -17,8 +17,8 @@ private:
     void refetchIfOutdated(std::function<void(const RequestError&)> onFailure);
 
     Scope scope_;
-    TaskHandle retry_;
-    long requestNumber_ = 0;
+    TaskHandle retryTimer_;
+    long lastRequestNumber_ = 0;
 };
 
 inline PlayerRefetch& playerRefetch() {

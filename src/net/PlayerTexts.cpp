@@ -22,7 +22,7 @@ bool mayNeedChange(std::string_view json) {
         if (point == '\\' || (point > ' ' && utf8::isControl(point))) return true;
         isIndentation = point == '\n' || (isIndentation && point <= ' ');
         blanks = utf8::isBlank(point) && !isIndentation ? blanks + 1 : 0;
-        marks = utf8::isMark(point) ? marks + 1 : 0;
+        marks = utf8::isCombiningMark(point) ? marks + 1 : 0;
         if (blanks > utf8::maxBlankRun || marks > utf8::maxMarkRun) return true;
     }
     return false;
@@ -50,7 +50,7 @@ Json withSingleLineTexts(const Json& reply, std::string_view replyJson) {
     return mayNeedChange(replyJson) ? toSingleLines(reply) : reply;
 }
 
-std::string shortenedName(const Json& told) {
+std::string shortenedName(const Json& fullName) {
     constexpr std::size_t longest = 50;  // more than any field for names takes
-    return std::string(utf8::firstCharacters(told.toString(), longest));
+    return std::string(utf8::firstCharacters(fullName.toString(), longest));
 }

@@ -9,4 +9,4 @@ Json withSingleLineTexts(const Json& reply, std::string_view replyJson);
 
 // The name of a player or guild, as an answer tells it, for texts that grow with it. Should a server let somebody have
 // an endless name, it would otherwise fill the lists of others, and pass through the news for minutes.
-std::string shortenedName(const Json& told);
+std::string shortenedName(const Json& fullName);

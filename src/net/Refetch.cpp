@@ -54,24 +54,25 @@ List<Request> outdatedListRequests(const List<ItemKind>& kinds) {
     return requests;
 }
 
-void refetch(Scope& owner, std::initializer_list<ItemKind> kinds, std::function<void()> then) {
-    refetch(owner, outdatedListRequests(kinds), std::move(then));
+void refetch(Scope& owner, std::initializer_list<ItemKind> kindsIfOutdated, std::function<void()> onAllEnded) {
+    refetch(owner, outdatedListRequests(kindsIfOutdated), std::move(onAllEnded));
 }
 
-void refetch(Scope& owner, List<Request> requests, std::function<void()> then) {
-    sendAll(owner, std::move(requests), [then = std::move(then)](const auto&) { then(); });
+void refetch(Scope& owner, List<Request> requests, std::function<void()> onAllEnded) {
+    sendAll(owner, std::move(requests), [onAllEnded = std::move(onAllEnded)](const auto&) { onAllEnded(); });
 }
 
-void refetchUntilComplete(Scope& asking, std::function<List<Request>()> missing, std::function<void()> then) {
+void refetchUntilComplete(Scope& owner, std::function<List<Request>()> missingRequests,
+                          std::function<void()> onEachRefetch) {
     constexpr double pauseSeconds = 5;
-    if (missing().empty()) return;
-    const auto ask = [=, &asking] {
-        List<Request> questions = missing();
-        for (Request& question : questions) question.handlers.isBackground = true;
-        refetch(asking, std::move(questions), [=, &asking] {
-            then();
-            refetchUntilComplete(asking, missing, then);
+    if (missingRequests().empty()) return;
+    const auto refetchMissing = [=, &owner] {
+        List<Request> requests = missingRequests();
+        for (Request& request : requests) request.handlers.isBackground = true;
+        refetch(owner, std::move(requests), [=, &owner] {
+            onEachRefetch();
+            refetchUntilComplete(owner, missingRequests, onEachRefetch);
         });
     };
-    asking.runAfter(pauseSeconds, ask, {.usesRealTime = true});
+    owner.runAfter(pauseSeconds, refetchMissing, {.usesRealTime = true});
 }

@@ -48,7 +48,7 @@ struct Exchange {
     HttpRequest httpRequest;
     ReplyHandlers handlers;
     int remainingTries;
-    HttpClient::RequestHandle httpHandle = {};
+    HttpClient::ScopedRequest httpHandle = {};
     DecodedReply reply = {};
     bool isReplyLost = false;  // The server may have carried out the request all the same.
     enum { Open, Ended, Handled } state = Open;
@@ -60,7 +60,7 @@ struct Batch {
     Scope::AliveCheck isOwnerAlive = owner.aliveCheck();
     List<Exchange> exchanges = {};
     std::function<void(const List<Json>&)> onAllEnded = {};
-    Scope::AliveCheck isSameLogin = loginScope().aliveCheck();
+    Scope::AliveCheck isSameLogin = sessionScope().aliveCheck();
     InputBlock inputBlock = {};
     std::shared_ptr<void> shownWaiting = {}, pendingChange = {};
     long requestNumber = 0;
@@ -195,8 +195,8 @@ void markDoubtfulDataOutdated(const List<const Exchange*>& ended) {
         const std::optional<RequestError>& error = exchange->reply.error;
         return error && error->fullBags.size() == 0 && isAwaited(*exchange);
     };
-    if (std::ranges::any_of(ended, isLost)) requestClock().markAllOutdated();
-    if (std::ranges::any_of(ended, isRejected)) player().markOutdated();
+    if (std::ranges::any_of(ended, isLost)) requestCounter().markAllDataOutdated();
+    if (std::ranges::any_of(ended, isRejected)) player().markStatsOutdated();
 }
 
 // Calls the handlers of all requests that have ended, if it is time for that.
@@ -214,7 +214,7 @@ void handleEnded(const std::shared_ptr<Batch>& sharedBatch) {
     batch.pendingChange.reset();
     markDoubtfulDataOutdated(ended);
 
-    std::optional<RequestClock::ReplyInProgress> replyInProgress(batch.requestNumber);
+    std::optional<RequestCounter::ReplyInProgress> replyInProgress(batch.requestNumber);
     SenderState& sender = senderState();
     const InputBlock outerBlock = std::exchange(sender.inputBlock, std::exchange(batch.inputBlock, {}));
     std::string lastMessage;
@@ -271,7 +271,7 @@ void setFullBagsHandler(FullBagsHandler handler) {
 
 TouchedControlBlock::TouchedControlBlock() : inputBlock_(blockTouchedControl()) {}
 
-void TouchedControlBlock::run(const std::function<void()>& action) const {
+void TouchedControlBlock::runExtendingBlock(const std::function<void()>& action) const {
     SenderState& sender = senderState();
     const InputBlock outerBlock = std::exchange(sender.inputBlock, inputBlock_);
     callSafely(action);
@@ -286,7 +286,7 @@ bool isChangePending() {
     return !context().model<Login>().pendingChange.expired();
 }
 
-Scope& loginScope() {
+Scope& sessionScope() {
     return context().model<Login>().scope;
 }
 
@@ -333,24 +333,24 @@ void sendAll(Scope& owner, List<Request> requests, std::function<void(const List
     if (requests.empty()) {
         if (onAllEnded)
             callSoon(owner, [onAllEnded = std::move(onAllEnded), block = TouchedControlBlock()] {
-                block.run([&] { onAllEnded({}); });
+                block.runExtendingBlock([&] { onAllEnded({}); });
             });
         return;
     }
     const auto batch = std::make_shared<Batch>(Batch{owner});
     batch->onAllEnded = std::move(onAllEnded);
-    batch->requestNumber = requestClock().nextNumber();
+    batch->requestNumber = requestCounter().takeNextNumber();
     for (Request& request : requests) {
         const RequestType& type = request.type;
-        Exchange& exchange =
-            batch->exchanges.emplace_back(Exchange{type, request.values, encodeRequest(type, request.values),
-                                                   std::move(request.handlers), retryLimits[type.protocol].maxTries});
+        Exchange& exchange = batch->exchanges.emplace_back(
+            Exchange{type, request.values, encodeRequest(type, request.values), std::move(request.handlers),
+                     timeoutsAndTries[type.protocol].maxTries});
         exchange.reply.error = rangeError(type, request.values);
         if (exchange.reply.error) exchange.httpRequest.url.clear();  // Without an address the request fails at once.
     }
     if (std::ranges::any_of(batch->exchanges, isAwaited)) {
         batch->inputBlock = blockTouchedControl();
-        batch->shownWaiting = senderState().feedback->showWaiting();
+        batch->shownWaiting = senderState().feedback->showWaitingWhileHeld();
     }
     const auto isAwaitedChange = [](const Exchange& one) { return isAwaited(one) && !one.type.isReadOnly; };
     if (std::ranges::any_of(batch->exchanges, isAwaitedChange)) {

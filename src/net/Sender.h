@@ -42,12 +42,12 @@ struct ReplyHandlers {
 };
 
 // Blocks the control that the player has just touched until this object is gone. Use it when the control's action goes
-// on later, for example after a question to the player. Requests that are sent within `run` keep the control blocked
-// until they have a reply.
+// on later, for example after a question to the player. Requests that are sent within `runExtendingBlock` keep the
+// control blocked until they have a reply.
 class TouchedControlBlock {
 public:
     TouchedControlBlock();
-    void run(const std::function<void()>& action) const;
+    void runExtendingBlock(const std::function<void()>& action) const;
 
 private:
     std::shared_ptr<void> inputBlock_;
@@ -65,7 +65,7 @@ void send(Scope& owner, const RequestType& type, List<Json::Entry> values = {}, 
 bool isChangePending();
 
 // Owns requests that belong to no screen. It ends with the player's session.
-Scope& loginScope();
+Scope& sessionScope();
 
 struct Request {
     const RequestType& type;

@@ -83,7 +83,7 @@ Json gameBody(const RequestType& request, List<Json::Entry> entries) {
     List<Json::Entry> more = {{"m", request.module}, {"a", request.action}, {"v", me.clientVersion}};
     if (!me.account.empty()) more.push_back({"acc", account + end});
     if (!me.account.empty() && request.pagePath.empty()) more.push_back({"serverKey", me.sessionKey});
-    if (!me.gameServerIndex.isNull()) more.push_back({"idx", me.gameServerIndex});
+    if (!me.gameServerId.isNull()) more.push_back({"idx", me.gameServerId});
     if (!me.gameServerAddress.empty()) more.push_back({"url", me.gameServerAddress});
     return Json::object({{"Body", Json::object(entries).with(more)}});
 }
@@ -123,13 +123,13 @@ const char* loginServerColumn() {
 }
 
 std::string addressOf(std::string_view page) {
-    if (!context().options.serversUrl.empty()) return resolveFromLoginServer(std::string(page));
+    if (!context().options.serversUrlOverride.empty()) return resolveFromLoginServer(std::string(page));
     const auto column = std::ranges::find(pageColumns, page, &std::pair<std::string_view, const char*>::first);
     const bool hasColumn = column != std::end(pageColumns);
     std::string name = hasColumn ? column->second : loginServerColumn();
     if (name == "VERSION_URL" && !connection().isPublicBuild()) name = "DEV_VERSION_URL";
     const std::string address = serverAddresses()[name].toString();
-    return hasColumn && !address.ends_with('/') ? address : resolveFromLoginServer(address, std::string(page));
+    return hasColumn && !address.ends_with('/') ? address : resolveUrl(address, std::string(page));
 }
 
 std::string addressOf(const RequestType& request) {
@@ -137,7 +137,7 @@ std::string addressOf(const RequestType& request) {
         const std::string base = statisticsServerAddress();
         return base.empty() ? "" : resolveFromLoginServer(fmt::format("{}/{}", base, request.pagePath));
     }
-    const std::string& standinServers = context().options.serversUrl;
+    const std::string& standinServers = context().options.serversUrlOverride;
     const std::string testServer = settings()["ip"].toString();
     if (standinServers.empty() && isGameProtocol(request.protocol) && !testServer.empty())
         return withHttpScheme(testServer);
@@ -240,7 +240,7 @@ Json moneyIn(const Json& reply, std::string_view path, const RequestType& reques
     if (path.empty()) return {};
     const bool isOptional = path.back() == '?';
     const Json money = partOf(reply, path.substr(0, path.size() - isOptional));
-    if (!isOptional && money.isNull()) logMissing("{}: the reply has no money in \"{}\"", requestName(request), path);
+    if (!isOptional && money.isNull()) logDefect("{}: the reply has no money in \"{}\"", requestName(request), path);
     return money;
 }
 
@@ -268,7 +268,7 @@ std::optional<RequestError> rangeError(const RequestType& type, const List<Json:
 
 HttpRequest encodeRequest(const RequestType& type, const List<Json::Entry>& values) {
     const List<Json::Entry> entries = entriesOf(type, values);
-    HttpRequest http{.url = addressOf(type), .timeoutSeconds = retryLimits[type.protocol].timeoutSeconds};
+    HttpRequest http{.url = addressOf(type), .totalTimeoutSeconds = timeoutsAndTries[type.protocol].timeoutSeconds};
     if (isGameProtocol(type.protocol)) {
         http.postBody = gameBody(type, entries).toJson();
     } else if (type.protocol == RequestType::Login) {
@@ -327,14 +327,14 @@ bool endsSession(const RequestError& error) {
 }
 
 std::string resolveFromLoginServer(std::string reference) {
-    const std::string& standinServers = context().options.serversUrl;
-    if (standinServers.empty()) return resolveFromLoginServer(serverAddresses()["base"].toString(), reference);
+    const std::string& standinServers = context().options.serversUrlOverride;
+    if (standinServers.empty()) return resolveUrl(serverAddresses()["base"].toString(), reference);
     if (const auto host = reference.find("://"); host != reference.npos)
         reference.erase(0, std::min(reference.find('/', host + 3), reference.size()));
-    return resolveFromLoginServer(standinServers + "/", reference);
+    return resolveUrl(standinServers + "/", reference);
 }
 
-std::string resolveFromLoginServer(const std::string& base, const std::string& reference) {
+std::string resolveUrl(const std::string& base, const std::string& reference) {
     const std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> url(curl_url(), &curl_url_cleanup);
     curl_url_set(url.get(), CURLUPART_URL, base.c_str(), 0);
     char* text = nullptr;
@@ -349,20 +349,19 @@ std::string withHttpScheme(const std::string& address) {
     return address.find("://") == address.npos ? "http://" + address : address;
 }
 
-std::string urlFromVersionServer(const std::string& reference) {
+std::string resolveUrlSentByVersionServer(const std::string& reference) {
     if (reference.empty()) return "";
-    const std::string to = resolveFromLoginServer(serverAddresses()["base"].toString(), reference);
+    const std::string to = resolveUrl(serverAddresses()["base"].toString(), reference);
     const bool allowed = !to.empty() && !resolveUnlessLessSecure(addressOf("version.php"), to).empty();
     if (!allowed) logError("version server: \"{}\" is {}", reference, to.empty() ? "no address" : "not https");
     return allowed ? to : "";
 }
 
 bool isHttps(const std::string& address) {
-    return resolveFromLoginServer("", address)
-        .starts_with("https:");  // `resolveFromLoginServer` writes the scheme in lower case.
+    return resolveUrl("", address).starts_with("https:");  // `resolveUrl` writes the scheme in lower case.
 }
 
-std::string resolveUnlessLessSecure(const std::string& from, const std::string& reference) {
-    const std::string to = resolveFromLoginServer(from, reference);
-    return isHttps(from) && !isHttps(to) ? "" : to;
+std::string resolveUnlessLessSecure(const std::string& fromUrl, const std::string& reference) {
+    const std::string to = resolveUrl(fromUrl, reference);
+    return isHttps(fromUrl) && !isHttps(to) ? "" : to;
 }

@@ -12,7 +12,7 @@
 inline constexpr struct {
     double timeoutSeconds;
     int maxTries;
-} retryLimits[] = {{100, 2}, {100, 2}, {10, 3}, {10, 3}, {10, 1}, {10, 3}};
+} timeoutsAndTries[] = {{100, 2}, {100, 2}, {10, 3}, {10, 3}, {10, 1}, {10, 3}};
 
 // The address is empty in builds without a statistics server. Requests to it then fail as without a network.
 std::string statisticsServerAddress();
@@ -36,12 +36,12 @@ bool endsSession(const RequestError& error);
 // Completes the address of a page on the login server. If the program was started with stand-in servers, all addresses
 // lead there. The result is empty if the reference is no address.
 std::string resolveFromLoginServer(std::string reference);
-std::string resolveFromLoginServer(const std::string& base, const std::string& reference);
+std::string resolveUrl(const std::string& base, const std::string& reference);
 bool isHttps(const std::string& address);
 // Where a redirect leads. The result is empty for redirects from https to http.
-std::string resolveUnlessLessSecure(const std::string& from, const std::string& reference);
+std::string resolveUnlessLessSecure(const std::string& fromUrl, const std::string& reference);
 // Completes an address that the version server sent. The result is empty if the address is invalid, and if it leads
 // from https to http.
-std::string urlFromVersionServer(const std::string& reference);
+std::string resolveUrlSentByVersionServer(const std::string& reference);
 // Adds "http://" to an address without a scheme.
 std::string withHttpScheme(const std::string& address);

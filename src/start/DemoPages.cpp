@@ -27,14 +27,14 @@ void addIcons(Node& shelf, float rowHeight, const List<ShownItem>& shownItems) {
         icon.place({.offset = Point{cell.width / 2, cell.height}, .anchor = Point{0.5f, 1}});
         icon.showItem(item, look);
     }
-    arrangeInGrid(shelf, {.columnCount = 6, .cellSize = cell});
+    arrangeVisibleChildren(shelf, {.columnCount = 6, .cellSize = cell});
 }
 
 // Six pieces of equipment for the page of one hero.
 List<Item> equipmentOnPage(int page) {
     List<Item> all;
     for (const Json& row : table("data_item_item").rows())
-        if (row["type"].toInt() == int(ItemKind::Equipment)) all.push_back(Item::byId(row["id"].toInt()));
+        if (row["type"].toInt() == int(ItemKind::Equipment)) all.push_back(Item::fromItemTable(row["id"].toInt()));
     List<Item> some;
     for (std::size_t i = 0; i < 6 && !all.empty(); ++i) some.push_back(all[(std::size_t(page) * 6 + i) % all.size()]);
     return some;
@@ -50,18 +50,18 @@ DemoIconsScene::DemoIconsScene() : Screen(static_cast<Widget&>(*this)) {
         qualities.push_back({{.kind = ItemKind::Equipment, .id = 1001, .qualityOverride = star}, {.showsName = true}});
     addIcons(ui["qualities"], 110, qualities);
     addIcons(ui["marks"], 90,
-             {{Item::byId(2), {.count = 1, .showsCountOfOne = true}},
-              {Item::byId(4011), {.count = 9999}},
-              {Item::byId(4088), {.count = 123456789}},
-              {Item::byId(101), {.cornerText = "79/80"}},
-              {Item::byId(1101), {.count = 3}},
-              {Item::byId(1181), {.count = 12}},
-              {Item::byId(2101), {.count = 15000}},
-              {Item::byId(9003), {}},
+             {{Item::fromItemTable(2), {.count = 1, .showsCountOfOne = true}},
+              {Item::fromItemTable(4011), {.count = 9999}},
+              {Item::fromItemTable(4088), {.count = 123456789}},
+              {Item::fromItemTable(101), {.cornerText = "79/80"}},
+              {Item::fromItemTable(1101), {.count = 3}},
+              {Item::fromItemTable(1181), {.count = 12}},
+              {Item::fromItemTable(2101), {.count = 15000}},
+              {Item::fromItemTable(9003), {}},
               {Item::hero(104), {.cornerText = "+5"}},
               {{.kind = ItemKind::Pet, .id = 10012}, {}},
-              {Item::byId(2005), {.hasGlow = true}},
-              {Item::byId(2005), {.count = 2, .isGrey = true}}});
+              {Item::fromItemTable(2005), {.hasGlow = true}},
+              {Item::fromItemTable(2005), {.count = 2, .isGrey = true}}});
     for (int metal = 1; metal <= 3; ++metal)
         ui.setPicture(fmt::format("boss{}", metal), bossPictureName("icon_hero_guanyu", metal));
     onTap("backBtn", [this] { scenes().pop(*this); }, {.soundName = sfx::close});
@@ -99,12 +99,12 @@ void DemoSaleScene::fillPages() {
         for (const Item& item : equipmentOnPage(page)) {
             Node& place = shelf.makeChild<Node>(cell);
             auto& icon = place.makeChild<ItemIcon>(120.f);
-            icon.place({.parentShare = Point{0.5f, 0.55f}});
+            icon.place({.parentPoint = Point{0.5f, 0.55f}});
             icon.showItem(item, {.showsName = true});
             onTap(place, [this, &icon, item] { toggleSelected(icon, item); },
                   {.pressEffect = TapOptions::PressEffect::Grey});
         }
-        arrangeInGrid(shelf, {.columnCount = 3, .cellSize = cell});
+        arrangeVisibleChildren(shelf, {.columnCount = 3, .cellSize = cell});
     }
     pages.setPageDotsVisible(true);
     pages.onPageChange([this](int page) { heroRows_.scrollToRow(page); });
@@ -121,8 +121,8 @@ void DemoSaleScene::toggleSelected(Node& icon, const Item& item) {
 }
 
 DemoNewsScene::DemoNewsScene() : BaseScene({.contentLayout = "demo/news"}) {
-    makeChild<UrgentBroadcastBand>().place({.parentShare = Point{0.5f, 0.5f}, .zOrder = 2});
-    onTap("luckBtn", [] { broadcast().announce(Broadcast::PlayerSuccess::HeroObtained, Item::hero(107)); });
+    makeChild<UrgentBroadcastBand>().place({.parentPoint = Point{0.5f, 0.5f}, .zOrder = 2});
+    onTap("luckBtn", [] { broadcast().announceLocally(Broadcast::PlayerSuccess::HeroObtained, Item::hero(107)); });
     onTap("noticeBtn", [] {
         broadcast().loadNotices(Json::parse(
             R"({"1": [{"content": "今夜子时服务器维护", "rate": 1, "weight": 1, "endTime": 60}], "2": 0})"));

@@ -72,12 +72,12 @@ struct UpdateTest : Popup {
         onTap("testMusic", [] { audio().play("u_testmusic"); });
         onTap("testAnim", [this] {
             effectLibrary().reloadDescriptions();
-            ui["animNode"].makeChild<Effect>("yanlong").place({.parentShare = Point{0.5f, 0.5f}});
+            ui["animNode"].makeChild<Effect>("yanlong").place({.parentPoint = Point{0.5f, 0.5f}});
         });
         onTap("testRes", [this] {
             ui["spriteNode"]
                 .makeChild<Picture>("testanim/bixiejiandian1.png")
-                .place({.parentShare = Point{0.5f, 0.5f}});
+                .place({.parentPoint = Point{0.5f, 0.5f}});
         });
     }
 };
@@ -87,7 +87,7 @@ struct HeroCards : Popup {
     struct Options {};
     explicit HeroCards(Options) : Popup({.layout = "demo/hero"}) {
         show(0);
-        addSwipeArea(ui["area"], {.onSwipe = [this](int way) { return show(way); },
+        addSwipeArea(ui["area"], {.onSwipeToNeighbour = [this](int way) { return show(way); },
                                   .onTap = [this] { runAction(panel(), shake(3)); },
                                   .movedNode = &ui["heroSprite"]});
         onTap("turnBtn", [this] { runAction(ui["heroSprite"], flipCard([this] { show(1); })); });
@@ -107,7 +107,7 @@ struct HeroCards : Popup {
 
 // The usual frame of a screen, with stamina in place of money, and all ways to show a hero.
 struct Heroes : BaseScene {
-    Heroes() : BaseScene({.showsStamina = true}) {
+    Heroes() : BaseScene({.showsStaminaInsteadOfMoney = true}) {
         const Rect box = contentArea();
         const auto at = [&](int i, float down) {
             return Placement{.offset = Point{110 + 140 * float(i), box.y + box.height - down}};
@@ -200,8 +200,8 @@ void DemoScene::addQuestionButtons() {
 }
 
 void DemoScene::showFullBags() {
-    resolveFullBags(Json::parse(R"([{"type": 7, "curCnt": 50, "cost": 50, "size": 5}])"),
-                    onlyWhileAlive([] { showToast("装得下了"); }));
+    askToMakeSpace(Json::parse(R"([{"type": 7, "curCnt": 50, "cost": 50, "size": 5}])"),
+                   onlyWhileAlive([] { showToast("装得下了"); }));
 }
 
 void DemoScene::sendSlowRequest() {
@@ -232,18 +232,18 @@ void DemoScene::addInputBlockButtons() {
 
 void DemoScene::showSamplePlayer() {
     connection().account = player().session.account = "yunzhong";
-    player().loadRole(Json::parse(R"({"1": {"name": "云中客", "resId": 1}, "open": {"appstore": 1}})"));
-    player().setStats({.level = 8, .power = 12864, .stamina = 86, .energy = 45});
+    player().clearModelsAndLoadRole(Json::parse(R"({"1": {"name": "云中客", "resId": 1}, "open": {"appstore": 1}})"));
+    player().updateStats({.level = 8, .power = 12864, .stamina = 86, .energy = 45});
     player().markLevelAnnounced();
-    player().setMoney({.gold = 5280, .silver = 836000});
+    player().updateMoney({.gold = 5280, .silver = 836000});
     player().setBadgeCount(Badge::SystemMail, 3);
     player().setBadgeCount(Badge::SignIn, 1);
 
     bindWalletLabels(*this, ui);
-    onTap("earnBtn", [] { player().setMoney({.gold = player().gold() + 100}); });
+    onTap("earnBtn", [] { player().updateMoney({.gold = player().gold() + 100}); });
     bindLabel(*this, ui["levelLabel"], NoticeKey::playerChanged, [] { return fmt::format("{}级", player().level()); });
     onTap("growBtn", [this] {
-        player().setStats({.level = player().level() + 5});
+        player().updateStats({.level = player().level() + 5});
         ui.get<Stars>("stars").setCount(player().level() / 5 % 7, 5);
     });
     startCountdown(ui["timeLabel"], serverClock().now() + 90, [] { showToast("体力已恢复"); },
@@ -268,19 +268,19 @@ void DemoScene::addTextButtons() {
 
 void DemoScene::addItemButtons() {
     List<ItemStack> items = {{Item::hero(107)}, {{.kind = ItemKind::Pet, .id = 10012}}};
-    for (const int id : {1033, 2005, 107, 1101, 4088, 331, 9003}) items.push_back({Item::byId(id), 12});
+    for (const int id : {1033, 2005, 107, 1101, 4088, 331, 9003}) items.push_back({Item::fromItemTable(id), 12});
     ui.get<RewardView>("rewards").setRewards(items);
     onTap("rewardsBtn", [items] { showRewards(items); });
     onTap("iconsBtn", [this] { scenes().push(*this, std::make_unique<DemoIconsScene>()); });
     onTap("saleBtn", [this] { scenes().push(*this, std::make_unique<DemoSaleScene>()); });
-    onTap("boughtBtn", [] { showPurchasedItem({Item::byId(4011), 50}); });
+    onTap("boughtBtn", [] { showPurchasedItem({Item::fromItemTable(4011), 50}); });
 }
 
 void DemoScene::connectScreenButtons() {
     const auto enter = [this](std::function<void()> then) {
         send(request::logInToGameServer, {}, {.then = [then](const Json& reply) {
                  if (hasNoRole(reply)) return scenes().replaceAll(std::make_unique<RoleCreationScene>());
-                 player().loadRole(reply);
+                 player().clearModelsAndLoadRole(reply);
                  heartbeat().start();
                  then();
              }});
@@ -292,8 +292,8 @@ void DemoScene::connectScreenButtons() {
     onTap("updateBtn", [this] { open<UpdateTest>(); });
     onTap("accountBtn", [this] { open<TestAccountPopup>(); });
     onTap("levelBtn", [this] {
-        player().setStats({.level = player().level() + 4});
-        applyLevelUp(*this, [] { showToast("庆贺完毕"); });
+        player().updateStats({.level = player().level() + 4});
+        applyAndCelebrateLevelUp(*this, [] { showToast("庆贺完毕"); });
     });
     onTap("newsBtn", [this] { scenes().push(*this, std::make_unique<DemoNewsScene>()); });
     onTap("heroesBtn", [this] { scenes().push(*this, std::make_unique<Heroes>()); });
@@ -309,7 +309,7 @@ void DemoScene::connectScreenButtons() {
     });
     onTap("mapBtn", [this] {
         sendAll(*this, campaign().missingWorldRequests(0), [this](const List<Json>&) {
-            if (campaign().furthestProgress().world) scenes().push(*this, std::make_unique<WorldScene>(0, false));
+            if (campaign().furthestProgress().worldId) scenes().push(*this, std::make_unique<WorldScene>(0, false));
         });
     });
 }
@@ -331,7 +331,7 @@ void DemoScene::addBattleButtons() {
                                  [stage](int) {
                                      return Request{request::fightStage, {{"id", stage}, {"type", 1}}};
                                  },
-                             .canAlwaysSkip = true};
+                             .canSkipAtAnyLevel = true};
     };
     onTap("firstBattleBtn", [] {
         navigator().goToScreen(ScreenId::OpeningBattleScreen,
@@ -344,7 +344,7 @@ void DemoScene::addBattleButtons() {
                    [](int wave) {
                        return Request{request::fightEliteDungeon, {{"id", 1}, {"npc", wave}}};
                    },
-               .canAlwaysSkip = true});
+               .canSkipAtAnyLevel = true});
     });
     onTap("lossBtn", [=] { fight(stageFight(2)); });
     onTap("bossBtn", [=] {
@@ -369,7 +369,7 @@ DemoItemsScene::DemoItemsScene() : Screen(static_cast<Widget&>(*this)) {
                 [this] {
                     List<Item> items;
                     for (const Json row : table("data_item_item").rows())
-                        if (const Item item = Item::byId(row["id"].toInt()); item.kind == kinds[pageIndex_])
+                        if (const Item item = Item::fromItemTable(row["id"].toInt()); item.kind == kinds[tabIndex_])
                             items.push_back(item);
                     return items;
                 },
@@ -386,7 +386,7 @@ DemoItemsScene::DemoItemsScene() : Screen(static_cast<Widget&>(*this)) {
             .scrollOffsetKey = "demo",
         });
     tabs({"tab1", "tab2", "tab3"}, [this](int tab) {
-        pageIndex_ = tab;
+        tabIndex_ = tab;
         itemRows_.refresh(ScrollReset::ToStart);
     });
     onTap("backBtn", [this] { scenes().pop(*this); }, {.soundName = sfx::close});

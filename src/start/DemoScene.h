@@ -32,6 +32,6 @@ public:
     DemoItemsScene();
 
 private:
-    int pageIndex_ = 0;
+    int tabIndex_ = 0;
     RowList<Item> itemRows_;
 };

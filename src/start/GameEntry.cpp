@@ -40,10 +40,10 @@ List<Json::Entry> accountRequestValues(const std::string& account) {
 
 void refetchWatchedWords() {
     if (!statisticsServerAddress().empty())
-        requestWatchedWords(hasWatchedWordList() ? settings()["ADMINCHAT_VERSION"].toInt() : 0);
+        requestWatchedWords(hasSavedWatchedWords() ? settings()["ADMINCHAT_VERSION"].toInt() : 0);
 }
 
-ReplyHandlers showingErrorsAsToast(std::function<void(const Json& reply)> then) {
+ReplyHandlers handlersWithErrorToast(std::function<void(const Json& reply)> then) {
     const auto showError = [](const RequestError& error) {
         if (!endsSession(error)) showToast(error.kind == RequestError::Rejected ? error.message : tr("@wangluoljyc"));
     };
@@ -59,13 +59,13 @@ void enterGameWithRole(const Json& loginReply, bool isNewRole) {
     if (!hasRole) return showToast(tr("@ServerError"));
     beginCrashWatch();
     if (const std::string key = loginReply["4"].toString(); !key.empty()) connection().sessionKey = key;
-    player().loadRole(loginReply);
+    player().clearModelsAndLoadRole(loginReply);
     // Until now this was the name of the last role that was created on this device.
     player().session.loginName = player().name();
     if (isNewRole) platform().reportPlayerEvent(Platform::PlayerEvent::RoleCreated);
     platform().reportPlayerEvent(Platform::PlayerEvent::GameEntered);
-    platform().setTestPayments(loginReply["orderDebug"].toInt());
-    if (purchases().resumeOpenOrders() || hasUnannouncedVipLevel()) watchForVipLevel();
+    platform().setTestPaymentMode(loginReply["orderDebug"].toInt());
+    if (purchases().resumePollingOpenOrders() || hasUncelebratedVipLevel()) celebrateVipLevelUps();
     refetchWatchedWords();
     enterGame(loginReply);
     endCrashWatch();  // Now the program waits for the data of the first screen.

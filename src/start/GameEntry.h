@@ -12,7 +12,7 @@ List<Json::Entry> accountRequestValues(const std::string& account = {});
 void refetchWatchedWords();
 
 // Handlers for requests that can be repeated without harm, so that errors need no more than a toast.
-ReplyHandlers showingErrorsAsToast(std::function<void(const Json& reply)> then);
+ReplyHandlers handlersWithErrorToast(std::function<void(const Json& reply)> then);
 
 // Whether the account has no role on the game server yet. The argument is the reply to `request::logInToGameServer`.
 bool hasNoRole(const Json& loginReply);

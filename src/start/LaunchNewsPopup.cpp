@@ -54,17 +54,18 @@ LaunchNewsPopup::Entry LaunchNewsPopup::addEntry(const Json& newsRecord) {
     auto& body = content.addChild(bodyOf(newsRecord));
     body.setAnchor({0, 1});
     body.onLinkTap([](const std::string& link) {
-        if (const std::string address = urlFromVersionServer(link); !address.empty()) platform().openWebPage(address);
+        if (const std::string address = resolveUrlSentByVersionServer(link); !address.empty())
+            platform().openWebPage(address);
     });
     entry.textNode = &body;
 
-    onTap(*entry.titleRow, [this, index = int(entries_.size())] { toggle(index); },
+    onTap(*entry.titleRow, [this, index = int(entries_.size())] { toggleEntry(index); },
           {.pressEffect = TapOptions::PressEffect::None});
     return entry;
 }
 
-void LaunchNewsPopup::toggle(int entryIndex) {
-    openIndex_ = openIndex_ == entryIndex ? -1 : entryIndex;
+void LaunchNewsPopup::toggleEntry(int entryIndex) {
+    openEntryIndex_ = openEntryIndex_ == entryIndex ? -1 : entryIndex;
     arrangeEntries();
 }
 
@@ -74,7 +75,7 @@ void LaunchNewsPopup::arrangeEntries() {
     const auto heightOf = [&](int i) {
         const float body = entries_[std::size_t(i)].textNode->size().height;
         return entries_[std::size_t(i)].titleRow->size().height + gap +
-               (i == openIndex_ && body > 0 ? body + 2 * gap : 0);
+               (i == openEntryIndex_ && body > 0 ? body + 2 * gap : 0);
     };
     float total = 0;
     for (int i = 0; i < int(entries_.size()); ++i) total += heightOf(i);
@@ -85,11 +86,11 @@ void LaunchNewsPopup::arrangeEntries() {
         Entry& entry = entries_[std::size_t(i)];
         entry.titleRow->setPosition({0, top});
         entry.textNode->setPosition({inset, top - entry.titleRow->size().height - gap});
-        entry.textNode->setVisible(i == openIndex_);
-        entry.ui->setPicture("arrowSprite", i == openIndex_ ? "arrow/up?w=26&h=26" : "arrow/down?w=26&h=26");
+        entry.textNode->setVisible(i == openEntryIndex_);
+        entry.ui->setPicture("arrowSprite", i == openEntryIndex_ ? "arrow/up?w=26&h=26" : "arrow/down?w=26&h=26");
         const float height = heightOf(i);
         top -= height;
-        if (i == openIndex_) shown = {0, top, scroll.size().width, height};
+        if (i == openEntryIndex_) shown = {0, top, scroll.size().width, height};
     }
-    if (openIndex_ >= 0) scroll.scrollToShow(shown, false);
+    if (openEntryIndex_ >= 0) scroll.scrollToShow(shown, false);
 }

@@ -18,9 +18,9 @@ private:
         bool hasBadge;
     };
     Entry addEntry(const Json& newsRecord);
-    void toggle(int entryIndex);
+    void toggleEntry(int entryIndex);
     void arrangeEntries();
 
     List<Entry> entries_;
-    int openIndex_ = 0;  // or -1 if all are closed
+    int openEntryIndex_ = 0;  // or -1 if all are closed
 };

@@ -25,12 +25,12 @@ LogoScene::LogoScene() {
         audio().preload(sfx::confirm);
         endCrashWatch();
     });
-    runAfter(minSeconds, [this] { readyCheck_ = runEvery(0.05, [this] { continueWhenReady(); }); });
+    runAfter(minSeconds, [this] { readyCheckTimer_ = runEvery(0.05, [this] { continueIfReady(); }); });
 }
 
-void LogoScene::continueWhenReady() {
-    if (!platform().isReady()) return;
-    readyCheck_.stop();
+void LogoScene::continueIfReady() {
+    if (!platform().isReadyToStart()) return;
+    readyCheckTimer_.stop();
     beginCrashWatch();
     navigator().openNewScreen(ScreenId::VersionCheckScreen);
 }

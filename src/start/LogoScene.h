@@ -7,7 +7,7 @@ public:
     LogoScene();
 
 private:
-    void continueWhenReady();
+    void continueIfReady();
 
-    TaskHandle readyCheck_;
+    TaskHandle readyCheckTimer_;
 };

@@ -42,7 +42,7 @@ void addPilotCommands(Pilot& pilot, const std::string& titleAccount) {
     pilot.addCommand("go", go);
     pilot.addCommand("popup", [](Pilot&, std::string_view kind) { navigator().open(PopupId(Json(kind).toInt())); });
     pilot.addCommand("switch", [](Pilot&, std::string_view feature) {
-        player().setServerSwitches(Json::object({{std::string(feature), 1}}));
+        player().updateServerSwitches(Json::object({{std::string(feature), 1}}));
     });
     pilot.addCommand("title", [titleAccount](Pilot& title, std::string_view) {
         navigator().openNewScreen(ScreenId::VersionCheckScreen);

@@ -36,6 +36,6 @@ void PregameScene::rebuildForWindowSize() {
     if (scenes().isScreenInputBlocked() || isChangePending() || writes || std::ranges::any_of(children(), isPopup))
         return fitWindowLater();
     std::unique_ptr<Scene> next = makeReplacement();
-    moveTypedText(*this, *next);
+    copyTypedTextAndFocus(*this, *next);
     scenes().replaceAll(std::move(next));
 }

@@ -32,12 +32,12 @@ List<Platform::Reminder> nextDayReminders() {
     return all;
 }
 
-void scheduleRemindersInBackground() {
+void scheduleRemindersOnBackgrounding() {
     Scope& scope = context().service<Reminding>().scope;
     scope.cancelAll();
-    scope.onNotice("app.background", [] { platform().scheduleReminders(nextDayReminders()); });
+    scope.onNotice("app.background", [] { platform().replaceReminders(nextDayReminders()); });
     scope.onNotice("app.foreground", [] {
-        platform().scheduleReminders({});
+        platform().replaceReminders({});
         postNotice(NoticeKey::returnedToForeground);
     });
 }

@@ -19,12 +19,12 @@ RoleCreationScene::RoleCreationScene() {
     addLayout("start/role", *this, size());
     playTitleMusic();
     selectCharacter(Woman);
-    ui.get<TextField>("nameField").onChange([this] { hasRandomName_ = false; });
+    ui.get<TextField>("nameField").onPlayerEdit([this] { hasRandomName_ = false; });
     onTap("boyBtn", [this] { selectCharacter(Man); });
     onTap("girlBtn", [this] { selectCharacter(Woman); });
     onTap("randomBtn", [this] { fillRandomName(); });
     onTap("createBtn", [this] {
-        isCreated_ ? enterGame() : isCreationUncertain_ ? createUnlessRoleExists() : createRole();
+        isRoleCreated_ ? enterGame() : isCreationUncertain_ ? createUnlessRoleExists() : createRole();
     });
 }
 
@@ -32,7 +32,7 @@ std::unique_ptr<Scene> RoleCreationScene::makeReplacement() const {
     auto next = std::make_unique<RoleCreationScene>();
     next->selectCharacter(character_);
     next->hasRandomName_ = hasRandomName_;
-    next->isCreated_ = isCreated_;
+    next->isRoleCreated_ = isRoleCreated_;
     next->isCreationUncertain_ = isCreationUncertain_;
     return next;
 }
@@ -56,13 +56,13 @@ void RoleCreationScene::fillRandomName() {
 
 void RoleCreationScene::createRole() {
     const std::string name = ui.get<TextField>("nameField").text();
-    if (const std::string problem = nameProblem(name, hasRandomName_); !problem.empty()) return showToast(problem);
+    if (const std::string problem = nameProblemText(name, hasRandomName_); !problem.empty()) return showToast(problem);
     List<Json::Entry> values = accountRequestValues();
     values.insert(values.end(), {{"name", name}, {"rid", character_}});
     const auto then = [this, name](const Json& reply) {
         // For this request the error code may be a number, which is not recognised as an error before.
         if (const Json error = reply["0"]; error.toInt()) return showToast(errorText(error));
-        isCreated_ = true;
+        isRoleCreated_ = true;
         settings().set("playerName", name);
         player().session.loginName = name;
         enterGame();
@@ -72,7 +72,7 @@ void RoleCreationScene::createRole() {
 
 // Call this when it is unknown whether the role was created. The server would reject a second one.
 void RoleCreationScene::createUnlessRoleExists() {
-    send(request::logInToGameServer, accountRequestValues(), showingErrorsAsToast([this](const Json& reply) {
+    send(request::logInToGameServer, accountRequestValues(), handlersWithErrorToast([this](const Json& reply) {
              if (!hasNoRole(reply)) return enterGameWithRole(reply, true);
              isCreationUncertain_ = false;
              createRole();
@@ -81,5 +81,5 @@ void RoleCreationScene::createUnlessRoleExists() {
 
 void RoleCreationScene::enterGame() {
     send(request::logInToGameServer, accountRequestValues(),
-         showingErrorsAsToast([](const Json& reply) { enterGameWithRole(reply, true); }));
+         handlersWithErrorToast([](const Json& reply) { enterGameWithRole(reply, true); }));
 }

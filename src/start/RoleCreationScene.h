@@ -17,6 +17,6 @@ private:
 
     Character character_ = Woman;
     bool hasRandomName_ = true;  // The player has not changed the name.
-    bool isCreated_ = false;
+    bool isRoleCreated_ = false;
     bool isCreationUncertain_ = false;  // The reply got lost.
 };

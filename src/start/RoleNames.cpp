@@ -34,7 +34,7 @@ std::string randomRoleName(int characterCardId) {
     return name;
 }
 
-std::string nameProblem(const std::string& name, bool isRandom) {
+std::string nameProblemText(const std::string& name, bool isRandom) {
     if (name.empty()) return tr("@CreatePlayerName");
     if (hasEmoji(name)) return tr("@HintErrorTyping");
     if (!isRandom && isForbiddenInNames(name)) return tr("@ContentSensitive");

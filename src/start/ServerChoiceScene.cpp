@@ -23,22 +23,22 @@ ServerChoiceScene::ServerChoiceScene(const Json& versionReply, ServerList server
     ui.setVisible("noticeBtn", versionReply["noticelist"].size() > 0);
     onTap("noticeBtn", [this, news = versionReply["noticelist"]] { open<LaunchNewsPopup>({news}); });
     onTap("switchAccBtn", [] { logOut(); });
-    onTap("selectServer", [this] { openServerChoice(); });
+    onTap("selectServer", [this] { refetchServersAndOpenChoice(); });
     onTap("enterGameBtn", [this] { enterIfOpen(); });
 }
 
-void ServerChoiceScene::onTransitionFinished() {
+void ServerChoiceScene::onFadedIn() {
     platform().setToolbarVisible(true);
-    if (servers_.all().empty()) refetchAccount([this] { showWhetherClosed(); });
+    if (servers_.all().empty()) refetchAccountAndServers([this] { warnIfServerClosed(); });
 }
 
-void ServerChoiceScene::refetchAccount(const Handler& then) {
+void ServerChoiceScene::refetchAccountAndServers(const Handler& then) {
     showChosenServer("@Connecting");
-    ReplyHandlers handlers = showingErrorsAsToast([this, then](const Json& reply) {
+    ReplyHandlers handlers = handlersWithErrorToast([this, then](const Json& reply) {
         // The account is saved only now, since a rejected one would return at each start.
         settings().set("accid", player().session.account);
         player().session.loginName = reply["user"]["lac"].toString();
-        loadServers(reply);
+        loadServersAndChooseLast(reply);
         then();
     });
     handlers.onFailure = [this, showError = handlers.onFailure](const RequestError& error) {
@@ -49,37 +49,38 @@ void ServerChoiceScene::refetchAccount(const Handler& then) {
     send(request::checkAccount, accountRequestValues(), handlers);
 }
 
-void ServerChoiceScene::loadServers(const Json& reply) {
+void ServerChoiceScene::loadServersAndChooseLast(const Json& reply) {
     servers_.load(reply);
-    servers_.choose(servers_.rememberedIndex());
+    servers_.switchTo(servers_.rememberedIndex());
     showChosenServer();
 }
 
-void ServerChoiceScene::showChosenServer(const char* placeholderKey) {
+void ServerChoiceScene::showChosenServer(const char* placeholderTextKey) {
     const GameServer* server = servers_.chosenServer();
-    ui.setText("chooseServerName", server ? server->name : tr(placeholderKey));
+    ui.setText("chooseServerName", server ? server->name : tr(placeholderTextKey));
     ui.setVisible("serverState", server);
     if (server) ui.setPicture("serverState", fmt::format("login_state_{}", server->status));
 }
 
 // Requests the list again, since it may have changed.
-void ServerChoiceScene::openServerChoice() {
+void ServerChoiceScene::refetchServersAndOpenChoice() {
     const auto choose = [this] {
-        openOnce<ServerPopup>({servers_, [this](const GameServer& server) {
-                                   servers_.choose(server);
-                                   if (!ui.get<Button>("enterGameBtn").acceptsTouches()) return restartForOtherServer();
-                                   showWhetherClosed();
-                                   showChosenServer();
-                               }});
+        findOrOpen<ServerPopup>({servers_, [this](const GameServer& server) {
+                                     servers_.switchTo(server);
+                                     if (!ui.get<Button>("enterGameBtn").acceptsTouches())
+                                         return restartForOtherServer();
+                                     warnIfServerClosed();
+                                     showChosenServer();
+                                 }});
     };
-    if (servers_.all().empty()) return refetchAccount(choose);
+    if (servers_.all().empty()) return refetchAccountAndServers(choose);
     const Session& session = player().session;
     send(request::serverList,
          {{"platformID", platform().packageName()},
           {"chn_flag", session.buildChannel},
           {"SessionId", session.sdkSessionId}},
-         showingErrorsAsToast([this, choose](const Json& reply) {
-             loadServers(reply);
+         handlersWithErrorToast([this, choose](const Json& reply) {
+             loadServersAndChooseLast(reply);
              choose();
          }));
 }
@@ -87,7 +88,7 @@ void ServerChoiceScene::openServerChoice() {
 // Makes the scene anew, so that a login to the previous server that is still under way has no effect.
 void ServerChoiceScene::restartForOtherServer() {
     heartbeat().stop();
-    player().clearRole();
+    player().clearModelsAndRole();
     scenes().replaceAll(makeReplacement());
 }
 
@@ -97,10 +98,10 @@ void ServerChoiceScene::enterIfOpen() {
         return servers_.chosenServer() && servers_.chosenServer()->status != GameServer::closedStatus;
     };
     if (isOpen()) return logInToServer();
-    refetchAccount([this, isOpen] { isOpen() ? logInToServer() : showWhetherClosed(); });
+    refetchAccountAndServers([this, isOpen] { isOpen() ? logInToServer() : warnIfServerClosed(); });
 }
 
-void ServerChoiceScene::showWhetherClosed() {
+void ServerChoiceScene::warnIfServerClosed() {
     const GameServer* server = servers_.chosenServer();
     if (!server) return showToast(tr("@noServers"));
     if (server->status == GameServer::closedStatus) showToast(server->closedMessage);
@@ -108,7 +109,7 @@ void ServerChoiceScene::showWhetherClosed() {
 
 void ServerChoiceScene::logInToServer() {
     player().session.loginName = settings()["playerName"].toString();
-    send(request::logInToGameServer, accountRequestValues(), showingErrorsAsToast([](const Json& reply) {
+    send(request::logInToGameServer, accountRequestValues(), handlersWithErrorToast([](const Json& reply) {
              if (!hasNoRole(reply)) return enterGameWithRole(reply);
              refetchWatchedWords();
              playOpeningStory(reply["6"], [] { scenes().replaceAll(std::make_unique<RoleCreationScene>()); });

@@ -7,7 +7,7 @@ class ServerChoiceScene : public TitleScene {
 public:
     // Requests the servers if the list is empty.
     explicit ServerChoiceScene(const Json& versionReply, ServerList servers = {});
-    void onTransitionFinished() override;
+    void onFadedIn() override;
 
 protected:
     std::unique_ptr<Scene> makeReplacement() const override {
@@ -16,11 +16,11 @@ protected:
 
 private:
     void restartForOtherServer();
-    void refetchAccount(const Handler& then);
-    void openServerChoice();
-    void loadServers(const Json& reply);
-    void showChosenServer(const char* placeholderKey = "@noServerYet");
-    void showWhetherClosed();
+    void refetchAccountAndServers(const Handler& then);
+    void refetchServersAndOpenChoice();
+    void loadServersAndChooseLast(const Json& reply);
+    void showChosenServer(const char* placeholderTextKey = "@noServerYet");
+    void warnIfServerClosed();
     void enterIfOpen();
     void logInToServer();
 

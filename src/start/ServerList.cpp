@@ -32,13 +32,13 @@ void ServerList::load(const Json& reply) {
     all_.clear();
     for (const Json entry : reply["servers"]) all_.emplace_back(entry);
     if (reply.has("serverList")) {
-        recent_.clear();
+        recentlyPlayed_.clear();
         for (const Json entry : reply["serverList"]) {
             const auto server = std::ranges::find(all_, entry["idx"].toString(),
                                                   [](const GameServer& one) { return one.id.toString(); });
             if (server == all_.end()) continue;  // The server is gone, or was merged into another one.
-            recent_.push_back(*server);
-            recent_.back().roleName = entry["roleName"].toString();
+            recentlyPlayed_.push_back(*server);
+            recentlyPlayed_.back().roleName = entry["roleName"].toString();
         }
     }
     chosenIndex_ = -1;
@@ -51,11 +51,11 @@ int ServerList::rememberedIndex() const {
     return number <= count ? number - 1 : count > 0 ? 0 : -1;
 }
 
-void ServerList::choose(int serverIndex) {
+void ServerList::switchTo(int serverIndex) {
     if (serverIndex < 0 || serverIndex >= int(all_.size())) return;
     chosenIndex_ = serverIndex;
     const GameServer& server = all_[std::size_t(serverIndex)];
-    connection().gameServerIndex = server.id;
+    connection().gameServerId = server.id;
     player().session.accountSuffix = server.accountSuffix;
     connection().gameServerAddress = server.address;
     player().session.zoneId = server.zoneId;
@@ -64,8 +64,8 @@ void ServerList::choose(int serverIndex) {
     settings().set("serlen", all_.size());
 }
 
-void ServerList::choose(const GameServer& server) {
+void ServerList::switchTo(const GameServer& server) {
     const auto found =
         std::ranges::find(all_, server.id.toString(), [](const GameServer& one) { return one.id.toString(); });
-    choose(found == all_.end() ? -1 : int(found - all_.begin()));
+    switchTo(found == all_.end() ? -1 : int(found - all_.begin()));
 }

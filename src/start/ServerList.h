@@ -24,16 +24,16 @@ public:
     void load(const Json& reply);
 
     const List<GameServer>& all() const { return all_; }
-    const List<GameServer>& recent() const { return recent_; }  // on which the player has played lately
+    const List<GameServer>& recentlyPlayed() const { return recentlyPlayed_; }  // on which the player has played lately
 
     // The index of the last choice, or -1. New servers are added at the front, so it may have moved.
     int rememberedIndex() const;
     // Sends all further requests to this server.
-    void choose(int serverIndex);
-    void choose(const GameServer& server);
+    void switchTo(int serverIndex);
+    void switchTo(const GameServer& server);
     const GameServer* chosenServer() const { return chosenIndex_ < 0 ? nullptr : &all_[std::size_t(chosenIndex_)]; }
 
 private:
-    List<GameServer> all_, recent_;
+    List<GameServer> all_, recentlyPlayed_;
     int chosenIndex_ = -1;
 };

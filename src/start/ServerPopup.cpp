@@ -14,7 +14,7 @@ float heightOf(std::size_t rows) {
 }
 
 float recentHeight(const ServerList& servers) {
-    return heightOf(std::min(maxRecentRows, (servers.recent().size() + 1) / 2));
+    return heightOf(std::min(maxRecentRows, (servers.recentlyPlayed().size() + 1) / 2));
 }
 
 Size sizeFor(const ServerList& servers) {
@@ -48,6 +48,6 @@ ServerPopup::ServerPopup(const Options& options)
                                  .emptyText = tr(none),
                                  .columnCount = 2});
     };
-    fill(recentRows_, "lastLoginList", options.serverList.recent(), "@noRoleYet");
+    fill(recentRows_, "lastLoginList", options.serverList.recentlyPlayed(), "@noRoleYet");
     fill(allRows_, "serverList", options.serverList.all(), "@noServers");
 }

@@ -44,11 +44,11 @@ void tryUpdateOnArrival() {
         const auto judge = [isHome = state == ScreenId::HomeScreen] {
             const ScreenId now = navigator().currentScreenId();
             const bool thrownOut = now == ScreenId::VersionCheckScreen || now == ScreenId::LogoScreen;
-            if (!thrownOut) isHome ? trustUpdate() : endHomeTrial();
+            if (!thrownOut) isHome ? trustUpdate() : endHomeCrashWatch();
         };
         ScreenEntry entry = navigator().screenEntry(state);
         entry.build = [build = entry.build, judge](const Json& arg, const List<Json>& replies) {
-            const bool isTrial = beginHomeTrial();
+            const bool isTrial = beginHomeCrashWatchUnlessTrusted();
             std::unique_ptr<Scene> scene = build(arg, replies);
             if (isTrial) context().service<Arrival>().timers.runAfter(aMoment, judge);
             return scene;
@@ -59,23 +59,23 @@ void tryUpdateOnArrival() {
 
 }  // namespace
 
-void showStartError(const std::error_code& error) {
+void showDataFolderError(const std::error_code& error) {
     const std::string folder = std::filesystem::path(files().writablePath("lock")).parent_path().string();
     const bool taken = error == std::errc::device_or_resource_busy;
     logError("data folder {}: {}", folder, taken ? "in use by another window" : error.message());
     scenes().replaceAll(std::make_unique<Refusing>(taken ? tr("@openElsewhere") : tr("@folderUnreadable", folder)));
 }
 
-void excuseQuickExit() {
+void endCrashWatchOnQuickExit() {
     constexpr double atOnce = 2;
     if (!files().lockDataFolder() && theClock().realSeconds() < atOnce) endCrashWatch();
 }
 
 void startGame() {
     if (isDesktop()) files().usePlatformAssets(settings()["language"].toString("Inland_android_tavro"));
-    vetInstalledUpdate();
+    repairOrRemoveInstalledUpdate();
     connection().clientVersion = clientVersion();
-    scheduleRemindersInBackground();
+    scheduleRemindersOnBackgrounding();
     navigator().add(ScreenId::VersionCheckScreen,
                     {.build = [](const Json&, const List<Json>&) { return std::make_unique<VersionCheckScene>(); }});
     tryUpdateOnArrival();

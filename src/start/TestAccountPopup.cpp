@@ -29,7 +29,7 @@ void TestAccountPopup::checkTypedAccount() {
     const std::string written = ui.get<TextField>("accountField").text(), account = "Custom__" + written;
     if (written.empty()) return;
     send(request::checkAccount, accountRequestValues(account),
-         showingErrorsAsToast([this, account, written](const Json& reply) {
+         handlersWithErrorToast([this, account, written](const Json& reply) {
              switchAccount(account, reply["user"]["lac"].toString(), written);
          }));
 }

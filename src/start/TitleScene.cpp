@@ -22,6 +22,6 @@ TitleScene::TitleScene(const std::string& layoutName) {
     addLayout(layoutName, *this, size());
 }
 
-void TitleScene::onEnter() {
+void TitleScene::onEnterActiveScene() {
     playTitleMusic();
 }

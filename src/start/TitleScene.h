@@ -7,5 +7,5 @@ public:
     explicit TitleScene(const std::string& layoutName);
 
 protected:
-    void onEnter() override;
+    void onEnterActiveScene() override;
 };

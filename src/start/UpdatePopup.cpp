@@ -26,7 +26,7 @@ std::string byteSizeText(double bytes) {
     return fmt::format("{:.2f}M", bytes / megabyte);
 }
 
-List<Json::Entry> clientRequestValues() {
+List<Json::Entry> versionRequestValues() {
     return {{"package", platform().packageName()},
             {"version", clientVersion()},
             {"packType", 1},
@@ -43,7 +43,7 @@ UpdatePopup::UpdatePopup(Options options)
     ui.get<RichText>("tipLabel").setText(parseMarkup(question));
     ui.setVisible("progressRow", false);
     // Servers rely on updates, so the player can decline only one that has failed before.
-    ui.setVisible("laterBtn", wasUpdateDropped(options_.versionReply["vn"].toInt()));
+    ui.setVisible("laterBtn", wasUpdateRemovedAsFaulty(options_.versionReply["vn"].toInt()));
     onTap("confirmBtn", [this] { startDownload(); });
     onTap("laterBtn",
           [this] {
@@ -77,11 +77,11 @@ void UpdatePopup::startDownload() {
 }
 
 void UpdatePopup::startUnpacking() {
-    unpacking_.emplace(archivePath_, files().writablePath(unpackedUpdateName));
-    const double room = bytesNeededForUpdate(double(unpacking_->totalBytes()));
+    zipExtractor_.emplace(archivePath_, files().writablePath(unpackedUpdateFolder));
+    const double room = bytesNeededForUpdate(double(zipExtractor_->totalBytes()));
     if (double(files().freeDiskBytes()) < room) return showFailure(tr("@diskFull", byteSizeText(room)));
     unpackTimer_ = runEvery(0, [this] {
-        const auto state = unpacking_->extractFor();
+        const auto state = zipExtractor_->extractFor();
         if (state == ZipExtractor::State::InProgress) return;
         unpackTimer_.stop();
         state == ZipExtractor::State::Done ? installUnpacked() : showFailure(tr("@updateBroken"));
@@ -92,7 +92,7 @@ void UpdatePopup::installUnpacked() {
     if (!installUnpackedUpdate(options_.versionReply["vn"].toInt())) return showFailure(tr("@updateBroken"));
     removeArchive();
     connection().clientVersion = clientVersion();
-    send(request::reportUpdate, clientRequestValues(), {.isBackground = true});
+    send(request::reportUpdate, versionRequestValues(), {.isBackground = true});
     ui.get<RichText>("tipLabel").setText(tr("@gengxincg"));
     ui.setVisible("laterBtn", false);
     runAfter(secondsToRead, [this] {
@@ -111,8 +111,8 @@ void UpdatePopup::showProgress(double loadedBytes, double totalBytes) {
 
 void UpdatePopup::removeArchive() {
     endCrashWatch();
-    unpacking_.reset();
-    files().remove(updateArchiveName);
+    zipExtractor_.reset();
+    files().removeFileOrFolder(updateArchiveName);
 }
 
 void UpdatePopup::showFailure(const std::string& reason) {

@@ -28,7 +28,7 @@ private:
     Options options_;
     const std::string archivePath_;
     Download download_;
-    std::optional<ZipExtractor> unpacking_;
+    std::optional<ZipExtractor> zipExtractor_;
     TaskHandle unpackTimer_;
     bool hasShownProgress_ = false;
 };
@@ -36,4 +36,4 @@ private:
 std::string byteSizeText(double bytes);  // 512B, 3KB, 1.50M
 
 // The values that requests to the version server carry.
-List<Json::Entry> clientRequestValues();
+List<Json::Entry> versionRequestValues();

@@ -51,7 +51,7 @@ bool acceptsOnlySignedUpdates() {
     return !publicKey().empty();
 }
 
-void setUpdateKey(std::string key) {
+void replaceUpdateKeyForTests(std::string key) {
     publicKey() = std::move(key);
 }
 
@@ -75,26 +75,26 @@ bool isGenuineUpdate(const fs::path& unpackedFolder, int installedVersion, int n
                        [](const std::string& path) { return path == SignedManifest::fileName; });
 }
 
-void keepSignature(const fs::path& unpackedFolder, int version) {
+void storeSignedManifest(const fs::path& unpackedFolder, int version) {
     std::error_code error;
     fs::create_directory(unpackedFolder / signatureFolder, error);
     fs::rename(unpackedFolder / SignedManifest::fileName, unpackedFolder / signatureFolder / std::to_string(version),
                error);
 }
 
-std::string signatureFor(const fs::path& installedFolder, const std::string& path) {
-    const std::string content = Files::readFileAt((installedFolder / path).string()).value_or("");
+std::string signatureFor(const fs::path& installedFolder, const std::string& relativePath) {
+    const std::string content = Files::readFileAt((installedFolder / relativePath).string()).value_or("");
     std::error_code error;
     for (const auto& file : fs::directory_iterator(installedFolder / signatureFolder, error)) {
         std::string signature = Files::readFileAt(file.path().string()).value_or("");
-        if (isSigned(path, content, signature)) return signature;
+        if (isSigned(relativePath, content, signature)) return signature;
     }
     return "";
 }
 
-bool isSigned(const std::string& path, const std::string& content, const std::string& signature) {
+bool isSigned(const std::string& relativePath, const std::string& content, const std::string& signature) {
     const auto list = SignedManifest::parseVerified(signature, publicKey());
-    const auto digest = list ? list->digestsByPath.find(path) : DigestsByPath::iterator();
+    const auto digest = list ? list->digestsByPath.find(relativePath) : DigestsByPath::iterator();
     return list && digest != list->digestsByPath.end() && digest->second == sha256Hex(content);
 }
 

@@ -7,7 +7,7 @@
 
 bool acceptsOnlySignedUpdates();
 // Replaces the key of the build in tests. An empty key accepts all updates.
-void setUpdateKey(std::string publicKey);
+void replaceUpdateKeyForTests(std::string publicKey);
 
 // Whether an unpacked archive is exactly what was signed as that version, and has all changes since the installed one.
 // Call this before reading any other file of the archive.
@@ -15,11 +15,11 @@ bool isGenuineUpdate(const std::filesystem::path& unpackedFolder, int installedV
 
 // Stores the list of signed files with the update. An update has only what has changed since the one before, so the
 // lists of all installed updates are kept.
-void keepSignature(const std::filesystem::path& unpackedFolder, int version);
+void storeSignedManifest(const std::filesystem::path& unpackedFolder, int version);
 
 // The signature of a file of the installed update, or an empty text. With it, a copy of the file can be checked later.
-std::string signatureFor(const std::filesystem::path& installedFolder, const std::string& path);
-bool isSigned(const std::string& path, const std::string& content, const std::string& signature);
+std::string signatureFor(const std::filesystem::path& installedFolder, const std::string& relativePath);
+bool isSigned(const std::string& relativePath, const std::string& content, const std::string& signature);
 
 // Whether all files of the installed updates are as signed, and no update since the package is missing. This may fail
 // after a build without a key has installed updates.

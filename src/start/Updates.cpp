@@ -59,7 +59,7 @@ fs::path folder(std::string_view name) {
 // Reads one of the two numbers in the installed update: its version, and that of the package for which it was
 // installed.
 int numberIn(const char* file, int otherwise = 0) {
-    const auto text = Files::readFileAt((folder(Files::updateFolder) / file).string());
+    const auto text = Files::readFileAt((folder(Files::updateFolderName) / file).string());
     return Json(text.value_or("")).toInt(otherwise);
 }
 
@@ -144,17 +144,17 @@ void addUnchanged(const fs::path& current, const fs::path& fresh, std::error_cod
 void keepServers() {
     const auto text = acceptsOnlySignedUpdates() ? files().readFromUpdate(serverTable) : std::nullopt;
     if (!text) return;
-    const fs::path update = folder(Files::updateFolder);
+    const fs::path update = folder(Files::updateFolderName);
     const std::string path = fs::path(*files().findPath(serverTable)).lexically_relative(update).generic_string();
     const std::string kept =
         Json::object(
             {{"package", packageVersion}, {"path", path}, {"text", *text}, {"signature", signatureFor(update, path)}})
             .toJson();
-    if (files().readWritten(keptServersFile) != kept) files().write(keptServersFile, kept);
+    if (files().readFromDataFolder(keptServersFile) != kept) files().write(keptServersFile, kept);
 }
 
 void reloadEverything() {
-    context().service<Tables>().reload();
+    context().service<Tables>().dropAllTables();
     context().service<Texts>().reload();
     pictureRenderer().reloadDescriptions();
     effectLibrary().reloadDescriptions();
@@ -167,10 +167,10 @@ void reloadEverything() {
 
 }  // namespace
 
-Json serverAddressesOfUpdate() {
+Json serverAddressesFromSignedUpdate() {
     if (!acceptsOnlySignedUpdates()) return {};
     if (const auto text = files().readFromUpdate(serverTable)) return Json::parseLines(*text, serverTable);
-    const Json kept = Json::parse(files().readWritten(keptServersFile).value_or("{}"));
+    const Json kept = Json::parse(files().readFromDataFolder(keptServersFile).value_or("{}"));
     const std::string path = kept["path"].toString(), text = kept["text"].toString();
     const bool counts = kept["package"].toInt() == packageVersion && isSigned(path, text, kept["signature"].toString());
     return counts ? Json::parseLines(text, serverTable) : Json();
@@ -197,7 +197,7 @@ std::string displayedVersion(const Json& versionReply) {
 
 double bytesNeededForUpdate(double unpackedBytes) {
     std::error_code error;
-    fs::recursive_directory_iterator entry(folder(Files::updateFolder), error);
+    fs::recursive_directory_iterator entry(folder(Files::updateFolderName), error);
     for (; !error && entry != fs::recursive_directory_iterator(); entry.increment(error)) {
         std::error_code noFile;
         if (const auto size = entry->file_size(noFile); !noFile) unpackedBytes += double(size);
@@ -206,18 +206,19 @@ double bytesNeededForUpdate(double unpackedBytes) {
 }
 
 bool installUnpackedUpdate(int version) {
-    const fs::path fresh = folder(unpackedUpdateName), current = folder(Files::updateFolder), old = folder(before);
+    const fs::path fresh = folder(unpackedUpdateFolder), current = folder(Files::updateFolderName),
+                   old = folder(before);
     std::error_code error;
     if (acceptsOnlySignedUpdates() && !isGenuineUpdate(fresh, clientVersion(), version)) {
-        files().remove(unpackedUpdateName);
+        files().removeFileOrFolder(unpackedUpdateFolder);
         return false;
     }
     if (!filesOf(fresh, isBroken).empty()) error = std::make_error_code(std::errc::illegal_byte_sequence);
     removeFrom(fresh, isUpdatePopupLayout);
-    if (acceptsOnlySignedUpdates()) keepSignature(fresh, version);
+    if (acceptsOnlySignedUpdates()) storeSignedManifest(fresh, version);
     if (!error) addUnchanged(current, fresh, error);
     for (const auto& [file, number] : {std::pair("/version", version), std::pair("/package", packageVersion)})
-        if (!error && !files().write(unpackedUpdateName + std::string(file), std::to_string(number)))
+        if (!error && !files().write(unpackedUpdateFolder + std::string(file), std::to_string(number)))
             error = std::make_error_code(std::errc::io_error);
     ::sync();  // The files must be on the disk before the folder is renamed.
     if (!error) fs::remove_all(old, error);
@@ -227,12 +228,12 @@ bool installUnpackedUpdate(int version) {
         std::error_code ignored;
         if (error) fs::rename(old, current, ignored);
     }
-    files().remove(unpackedUpdateName);
+    files().removeFileOrFolder(unpackedUpdateFolder);
     if (error) {
         logError("can't install the update: {}", error.message());
         return false;
     }
-    files().remove(before);
+    files().removeFileOrFolder(before);
     trustUpdate();  // forgets the failed starts of the previous update
     starts().isUpdateTrusted = false;
     keepServers();
@@ -240,18 +241,18 @@ bool installUnpackedUpdate(int version) {
     return true;
 }
 
-void vetInstalledUpdate() {
+void repairOrRemoveInstalledUpdate() {
     std::error_code ignored;
-    const fs::path current = folder(Files::updateFolder);
+    const fs::path current = folder(Files::updateFolderName);
     if (!fs::exists(current, ignored)) fs::rename(folder(before), current, ignored);
     for (const std::string_view left :
-         {before, std::string_view(unpackedUpdateName), std::string_view(updateArchiveName)})
-        files().remove(left);
-    files().remove(std::string(updateArchiveName) + ".part");
+         {before, std::string_view(unpackedUpdateFolder), std::string_view(updateArchiveName)})
+        files().removeFileOrFolder(left);
+    files().removeFileOrFolder(std::string(updateArchiveName) + ".part");
 
     std::size_t& failedCount = starts().failedCount;
-    failedCount =
-        std::ranges::count_if(trialMarks, [](std::string_view mark) { return files().readWritten(mark).has_value(); });
+    failedCount = std::ranges::count_if(
+        trialMarks, [](std::string_view mark) { return files().readFromDataFolder(mark).has_value(); });
     const int version = updateVersion();
     const bool isOld = version < packageVersion || numberIn("package", packageVersion) < packageVersion;
     const bool isForged =
@@ -262,7 +263,7 @@ void vetInstalledUpdate() {
         logError("update {} removed after {} failed starts", version, failedCount);
         settings().set(droppedUpdateKey, version);
     }
-    if (hasFailed || isOld || isForged) files().remove(Files::updateFolder);
+    if (hasFailed || isOld || isForged) files().removeFileOrFolder(Files::updateFolderName);
     if (!fs::exists(current, ignored)) return trustUpdate();
     beginCrashWatch();
     removeFrom(current, isBroken);
@@ -271,20 +272,20 @@ void vetInstalledUpdate() {
 
 void beginCrashWatch() {
     std::error_code ignored;
-    if (fs::exists(folder(Files::updateFolder), ignored)) files().write(currentMark(), "");
+    if (fs::exists(folder(Files::updateFolderName), ignored)) files().write(currentMark(), "");
 }
 
 void endCrashWatch() {
-    if (!starts().isHomeTrial) files().remove(currentMark());
+    if (!starts().isHomeTrial) files().removeFileOrFolder(currentMark());
 }
 
-bool beginHomeTrial() {
+bool beginHomeCrashWatchUnlessTrusted() {
     if (starts().isUpdateTrusted) return false;
     beginCrashWatch();
     return starts().isHomeTrial = true;
 }
 
-void endHomeTrial() {
+void endHomeCrashWatch() {
     starts().isHomeTrial = false;
     endCrashWatch();
 }
@@ -294,9 +295,9 @@ void trustUpdate() {
     starts().isHomeTrial = false;
     starts().isUpdateTrusted = true;
     // The first mark alone counts as one failed start, so it is removed last.
-    for (const std::string_view mark : std::views::reverse(trialMarks)) files().remove(mark);
+    for (const std::string_view mark : std::views::reverse(trialMarks)) files().removeFileOrFolder(mark);
 }
 
-bool wasUpdateDropped(int version) {
+bool wasUpdateRemovedAsFaulty(int version) {
     return settings()[droppedUpdateKey].toInt() == version;
 }

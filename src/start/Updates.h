@@ -13,7 +13,7 @@ bool isWorthInstalling(int version);
 std::string displayedVersion(const Json& versionReply);  // 5.2.1.6
 
 // The downloaded archive, and the folder to which it is unpacked.
-inline constexpr const char *updateArchiveName = "updateres.zip", *unpackedUpdateName = "updateres.new";
+inline constexpr const char *updateArchiveName = "updateres.zip", *unpackedUpdateFolder = "updateres.new";
 
 // How much free space the installation needs.
 double bytesNeededForUpdate(double unpackedBytes);
@@ -24,7 +24,7 @@ bool installUnpackedUpdate(int version);
 // Call this at the start, before any file is read. It finishes or undoes an interrupted installation. It removes an
 // update that is older than the package, that is not signed although it has to be, or that has failed twice (see
 // below). Broken files are removed, so that those of the package replace them.
-void vetInstalledUpdate();
+void repairOrRemoveInstalledUpdate();
 
 // An update may crash or freeze the program. Everything that could do so runs within a trial. If the program ends
 // during a trial, this start has failed. After two failed starts the update is removed, unless the player has reached
@@ -35,14 +35,14 @@ void endCrashWatch();
 // Forgets failed starts. Call this when the player has reached the home screen.
 void trustUpdate();
 // Whether this is the version that was removed last because of failed starts.
-bool wasUpdateDropped(int version);
+bool wasUpdateRemovedAsFaulty(int version);
 
 // A trial for the first screen after the login. Other trials don't end it, since an error there may lead back to the
-// title screen. `beginHomeTrial` returns false if the update is trusted already.
-bool beginHomeTrial();
-void endHomeTrial();
+// title screen. `beginHomeCrashWatchUnlessTrusted` returns false if the update is trusted already.
+bool beginHomeCrashWatchUnlessTrusted();
+void endHomeCrashWatch();
 
 // The server addresses in a signed update, or null. Players send passwords to these servers, so unsigned updates can't
 // change the addresses. The addresses stay when a failed update is removed, since the program would otherwise return
 // from https servers to the http servers of its package. A new package or another update replaces them.
-Json serverAddressesOfUpdate();
+Json serverAddressesFromSignedUpdate();

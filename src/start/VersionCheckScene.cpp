@@ -53,25 +53,25 @@ VersionCheckScene::VersionCheckScene() : TitleScene("start/version_check") {
 }
 
 // Ends requests and payments of the previous session, since another player may log in next.
-void VersionCheckScene::onEnter() {
-    player().clearRole();
-    TitleScene::onEnter();
+void VersionCheckScene::onEnterActiveScene() {
+    player().clearModelsAndRole();
+    TitleScene::onEnterActiveScene();
 }
 
 void VersionCheckScene::startCheck() {
-    connection().serverAddressOverrides = serverAddressesOfUpdate();
+    connection().serverAddressOverrides = serverAddressesFromSignedUpdate();
     sendVersionRequest();
 }
 
 void VersionCheckScene::sendVersionRequest() {
-    trialEndTimer_ = runAfter(secondsUntilDrawn, [] { endCrashWatch(); });
+    crashWatchEndTimer_ = runAfter(secondsUntilDrawn, [] { endCrashWatch(); });
     ui.setText("stateLabel", tr("@checkingVersion"));
-    send(request::checkVersion, clientRequestValues(),
+    send(request::checkVersion, versionRequestValues(),
          {.then = [this](const Json& reply) { handleReply(reply); },
           .onFailure =
               [this](const RequestError& error) {
                   endCrashWatch();
-                  if (switchServerAddresses()) return sendVersionRequest();
+                  if (trySwitchToPackagedServers()) return sendVersionRequest();
                   ui.setText("stateLabel", "");
                   open<QuestionPopup>({.text = error.message,
                                        .answers = {{tr("@goOnAnyway"), [this] { continueToLogin(); }},
@@ -82,8 +82,8 @@ void VersionCheckScene::sendVersionRequest() {
 
 // If the servers from a signed update don't answer, the version check is repeated once with those of the package. This
 // is not done if it would lead from https to http, since an attacker who blocks the network could then read passwords.
-bool VersionCheckScene::switchServerAddresses() {
-    const Json moved = serverAddressesOfUpdate();
+bool VersionCheckScene::trySwitchToPackagedServers() {
+    const Json moved = serverAddressesFromSignedUpdate();
     const Table& packaged = table("data_url");
     const bool turns = !connection().serverAddressOverrides.isNull() && moved.toJson() != packaged.rows().toJson() &&
                        !areLessSecure(packaged, moved);
@@ -92,9 +92,9 @@ bool VersionCheckScene::switchServerAddresses() {
 }
 
 void VersionCheckScene::handleReply(const Json& reply) {
-    trialEndTimer_.stop();
+    crashWatchEndTimer_.stop();
     versionReply_ = reply;
-    const std::string address = urlFromVersionServer(reply["url"].toString());
+    const std::string address = resolveUrlSentByVersionServer(reply["url"].toString());
     if (reply["st"].toInt() == NewPackage && !address.empty()) return offerNewPackage(address);
     if (reply["st"].toInt() != Update || address.empty() || !isWorthInstalling(reply["vn"].toInt())) {
         endCrashWatch();
@@ -103,16 +103,16 @@ void VersionCheckScene::handleReply(const Json& reply) {
     ui.setText("stateLabel", "");
     auto& box = open<UpdatePopup>({.versionReply = reply.with({{"url", address}}),
                                    .onClosed = [this](bool updated) { updated ? startCheck() : continueToLogin(); }});
-    testUpdateButton(box.ui["confirmBtn"]);
+    endCrashWatchIfTappable(box.ui["confirmBtn"]);
 }
 
 // An update that hides the button for the next update must count as failed, so the trial ends only if the button can be
 // tapped.
-void VersionCheckScene::testUpdateButton(Node& updateButton) {
+void VersionCheckScene::endCrashWatchIfTappable(Node& updateButton) {
     beginCrashWatch();
     runAfter(secondsUntilPopupIsOpen, [button = WeakRef<Node>(updateButton)] {
         if (!button) return;
-        const ScreenPoint at = button->screenCenter();
+        const ScenePoint at = button->sceneCenter();
         const auto under = scenes().touchableNodesAt(at);
         const bool inside =
             Rect{0, 0, scenes().sizeForNewScene().width, scenes().sizeForNewScene().height}.contains({at.x, at.y});
@@ -125,7 +125,8 @@ void VersionCheckScene::offerNewPackage(const std::string& address) {
     ui.setText("stateLabel", "");
     List<QuestionPopup::Answer> answers{{tr("@getPackage"), [address] { platform().openWebPage(address); }, false}};
     if (!platform().hasAccounts()) answers.insert(answers.begin(), {tr("@goOnAnyway"), [this] { continueToLogin(); }});
-    testUpdateButton(open<QuestionPopup>({.text = tr("@newPackage"), .answers = std::move(answers)}).ui["answer3"]);
+    endCrashWatchIfTappable(
+        open<QuestionPopup>({.text = tr("@newPackage"), .answers = std::move(answers)}).ui["answer3"]);
 }
 
 void VersionCheckScene::continueToLogin() {
@@ -136,7 +137,7 @@ void VersionCheckScene::continueToLogin() {
     const Json news = versionReply_["noticelist"];
     const std::string mark = md5Hex(news.toJson());
     if (news.size() > 0 && settings()["readNotices"].toString() != mark) {
-        open<LaunchNewsPopup>({news}).onClosed([this, mark] {
+        open<LaunchNewsPopup>({news}).setCloseHandler([this, mark] {
             settings().set("readNotices", mark);
             continueToLogin();
         });
@@ -149,7 +150,7 @@ void VersionCheckScene::continueToLogin() {
 
 void VersionCheckScene::openAccountLogin() {
     const auto finish = [this](const RequestType& request, const List<Json::Entry>& values, const std::string& name) {
-        send(request, values, showingErrorsAsToast([this, name](const Json& reply) {
+        send(request, values, handlersWithErrorToast([this, name](const Json& reply) {
                  // For a typed name, the account check will show what is wrong.
                  const bool refused = name.empty() && reply["errCode"].toInt(-1) != 0;
                  finishAccountLogin(refused ? "" : reply["uid"].toString(name));

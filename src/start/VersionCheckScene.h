@@ -6,23 +6,23 @@
 class VersionCheckScene : public TitleScene {
 public:
     VersionCheckScene();
-    void onTransitionFinished() override { startCheck(); }
+    void onFadedIn() override { startCheck(); }
 
 protected:
-    void onEnter() override;
+    void onEnterActiveScene() override;
     std::unique_ptr<Scene> makeReplacement() const override { return std::make_unique<VersionCheckScene>(); }
 
 private:
     void startCheck();
     void sendVersionRequest();
-    bool switchServerAddresses();
+    bool trySwitchToPackagedServers();
     void handleReply(const Json& reply);
-    void testUpdateButton(Node& updateButton);
+    void endCrashWatchIfTappable(Node& updateButton);
     void offerNewPackage(const std::string& address);
     void continueToLogin();
     void openAccountLogin();
     void finishAccountLogin(const std::string& account);
 
     Json versionReply_;
-    TaskHandle trialEndTimer_;
+    TaskHandle crashWatchEndTimer_;
 };

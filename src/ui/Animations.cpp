@@ -23,7 +23,7 @@ public:
             offsets_.push_back({float(direction[0].toDouble()), float(direction[1].toDouble())});
     }
 
-    double advance(ActionTarget& target, double seconds) override {
+    double advanceAndGetUnusedSeconds(ActionTarget& target, double seconds) override {
         if (offsets_.empty()) return seconds;
         node_ = target.node;
         elapsedSeconds_ += seconds;
@@ -37,7 +37,7 @@ public:
         return elapsedSeconds_ >= lastOffsetAt + restSeconds ? elapsedSeconds_ - lastOffsetAt - restSeconds : -1;
     }
 
-    bool finishEarly(ActionTarget&) override {
+    bool deliverRemainingEvents(ActionTarget&) override {
         if (node_) setOffset({});
         return true;
     }

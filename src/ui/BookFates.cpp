@@ -24,7 +24,7 @@ List<std::unique_ptr<Node>> makeBookFateRows(int bookId, float rowWidth) {
         const Json fate = table("data_jiban_jiban").find(fates[i]);
         const Item hero = Item::hero(cardId);
         if (fate.isNull()) continue;
-        if (hero.isPlayerCharacter() &&
+        if (hero.isAnyPlayersCharacter() &&
             ((namesOwnCard && cardId != player().characterCardId()) || std::exchange(isOwnFigureShown, true)))
             continue;
         if (rows.empty()) {

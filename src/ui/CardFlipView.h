@@ -9,7 +9,7 @@
 class CardFlipView : public Widget {
 public:
     // `onAllRevealed` is also called if there are no rewards.
-    void dealCards(List<ItemStack> rewards, Handler onAllRevealed);
+    void dealCards(List<ItemStack> wonRewardThenOthers, Handler onAllRevealed);
 
 private:
     struct Card;
@@ -17,7 +17,7 @@ private:
     void revealChosenCard(std::size_t chosenIndex);
     void revealCard(std::size_t cardIndex, Handler then = {});
 
-    List<ItemStack> rewards_;
+    List<ItemStack> wonRewardThenOthers_;
     List<WeakRef<Card>> cards_;
     Handler onAllRevealed_;
 };

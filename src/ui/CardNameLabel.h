@@ -7,7 +7,8 @@
 // higher strip for it: "card/frame_3?" + name.stripParameters().
 class CardNameLabel : public Text {
 public:
-    // `standardFontSize` applies to a card that is 132 wide and is scaled for others.
-    CardNameLabel(std::string name, float cardWidth, AdaptiveColor color = rgb(0xfbe9c0), float standardFontSize = 19);
-    std::string stripParameters() const;
+    // `fontSizeOnStandardCard` applies to a card that is 132 wide and is scaled for others.
+    CardNameLabel(std::string name, float cardWidth, AdaptiveColor color = rgb(0xfbe9c0),
+                  float fontSizeOnStandardCard = 19);
+    std::string framePictureParameters() const;
 };

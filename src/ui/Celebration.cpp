@@ -29,17 +29,17 @@ void playCelebration(Widget& screen, Node& target, const std::string& effectName
     };
     audio().play(soundName);
     showEffect(screen, target, effectName,
-               {.zOrder = zLevel::popup, .onFinished = finish, .eventHandlers = {{"atkEff", reportImpact}}});
+               {.zOrder = zLevel::popup, .onFinishedOrStopped = finish, .eventHandlers = {{"atkEff", reportImpact}}});
     screen.runAfter(maxWaitSeconds, finish, {.runsWhileCovered = true});
 }
 
-void flyFoodInto(Widget& screen, const List<WeakRef<Node>>& foodNodes, Node& target, Scope::Handler onImpact) {
-    const Point targetPosition = screen.toLocal(target.screenCenter());
+void animateFeeding(Widget& screen, const List<WeakRef<Node>>& foodNodes, Node& target, Scope::Handler onImpact) {
+    const Point targetPosition = screen.toLocal(target.sceneCenter());
     for (const WeakRef<Node>& foodNode : foodNodes) {
         if (!foodNode) continue;
         Effect& light = screen.makeChild<Effect>("u_gongfaqianghua1");
         light.place(
-            {.offset = screen.toLocal(foodNode->screenCenter()), .anchor = Point{0.5f, 0.5f}, .zOrder = zLevel::popup});
+            {.offset = screen.toLocal(foodNode->sceneCenter()), .anchor = Point{0.5f, 0.5f}, .zOrder = zLevel::popup});
         screen.runAction(light, sequence(moveTo(flightSeconds, targetPosition), destroySelf()));
     }
     const auto showImpact = [&screen, on = WeakRef<Node>(target), onImpact = std::move(onImpact)] {
@@ -58,7 +58,7 @@ RankUpPopup::RankUpPopup(Options options)
     runAction(card, scaleTo(0.3, 1, Easing::In),
               [this] { showEffect(*this, ui["glowNode"], "xiakejinjie_xunhuan", {.scale = 1.6f, .isLooping = true}); });
     showEffect(*this, ui["titleNode"], "xiakejinjie_zitiliuguang", {.isLooping = true});
-    ui.get<ChangeView>("changes").animateComparison(std::move(options.changes));
+    ui.get<ChangeView>("changes").animateCompletedStep(std::move(options.changes));
     ui.get<RichText>("newsLabel").setText(std::move(options.message));
 }
 

@@ -16,7 +16,7 @@ void animateArrow(Ui& row) {
     Node& arrow = row["arrowSprite"];
     arrow.destroyChildren();
     Node& movingArrow = arrow.makeChild<Effect>("xiakejinjie_fuhao");
-    movingArrow.place({.parentShare = Point{0.5f, 0.5f}, .anchor = Point{0.5f, 0.5f}});
+    movingArrow.place({.parentPoint = Point{0.5f, 0.5f}, .anchor = Point{0.5f, 0.5f}});
     movingArrow.setScale(0.5f);
 }
 
@@ -43,16 +43,16 @@ void ChangeView::showPreview(List<PropertyChange> changes) {
     showChanges(std::move(changes), Mode::Preview);
 }
 
-void ChangeView::animateGrowth(List<PropertyChange> changes) {
-    showChanges(std::move(changes), Mode::Growth);
+void ChangeView::animateToNextPreview(List<PropertyChange> nextChanges) {
+    showChanges(std::move(nextChanges), Mode::NextPreview);
 }
 
-void ChangeView::animateComparison(List<PropertyChange> changes) {
-    showChanges(std::move(changes), Mode::Comparison);
+void ChangeView::animateCompletedStep(List<PropertyChange> changes) {
+    showChanges(std::move(changes), Mode::CompletedStep);
 }
 
 void ChangeView::showChanges(List<PropertyChange> changes, Mode mode) {
-    if (fitsHeight_) fitHeight(changes.size());
+    if (fitsHeightToRows_) fitHeight(changes.size());
     buildRows(changes.size());
     for (std::size_t i = 0; i < changes.size(); ++i) {
         const PropertyChange& change = changes[i];
@@ -60,20 +60,21 @@ void ChangeView::showChanges(List<PropertyChange> changes, Mode mode) {
         Node &beforeLabel = ui["nowLabel"], &afterLabel = ui["afterLabel"];
         const auto valueText = [change](double value) { return change.valueText(value); };
         const bool isChanged = valueText(change.after) != valueText(change.before);
-        stopActions(beforeLabel);
-        stopActions(afterLabel);
+        stopOwnActions(beforeLabel);
+        stopOwnActions(afterLabel);
         afterLabel.setOpacity(255);
         ui.setText("nameLabel", change.label(), paletteColor("note"));
-        const double shownBefore = mode == Mode::Growth && i < changes_.size() ? changes_[i].before : change.before;
+        const double shownBefore =
+            mode == Mode::NextPreview && i < changes_.size() ? changes_[i].before : change.before;
         ui.setText("nowLabel", valueText(shownBefore), paletteColor("text"));
-        ui.setText("afterLabel", valueText(mode == Mode::Comparison ? change.before : change.after),
+        ui.setText("afterLabel", valueText(mode == Mode::CompletedStep ? change.before : change.after),
                    paletteColor("good"));
         ui.setVisible("arrowSprite", isChanged);
-        if (mode == Mode::Comparison) animateArrow(ui);
+        if (mode == Mode::CompletedStep) animateArrow(ui);
         ui.setVisible("afterLabel", isChanged);
         if (isChanged)
             runAction(afterLabel,
-                      mode == Mode::Comparison ? countTo(change.before, change.after, valueText) : pulseOpacity());
+                      mode == Mode::CompletedStep ? countTo(change.before, change.after, valueText) : pulseOpacity());
         if (shownBefore != change.before) runAction(beforeLabel, countTo(shownBefore, change.before, valueText));
     }
     changes_ = std::move(changes);
@@ -92,7 +93,8 @@ void ChangeView::centerRows() {
     for (const auto& row : rows_)
         for (const char* name : {"nowLabel", "afterLabel"})
             if (const Node& label = (*row)[name]; label.isVisible())
-                maxRight = std::max(maxRight, label.boundsInParent().x + label.boundsInParent().width);
+                maxRight =
+                    std::max(maxRight, label.unrotatedBoundsInParent().x + label.unrotatedBoundsInParent().width);
     for (const auto& row : children()) row->setPosition({(size().width - maxRight) / 2, row->position().y});
 }
 

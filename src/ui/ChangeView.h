@@ -28,26 +28,26 @@ List<PropertyChange> basePropertyChanges(const Json& baseValues, const Json& gai
 // width="260" height="150"/>. Without a height it fits its rows; align="center" centers them.
 class ChangeView : public Widget {
 public:
-    explicit ChangeView(bool fitsHeight = false, bool isCentered = false)
-        : fitsHeight_(fitsHeight), isCentered_(isCentered) {
+    explicit ChangeView(bool fitsHeightToRows = false, bool isCentered = false)
+        : fitsHeightToRows_(fitsHeightToRows), isCentered_(isCentered) {
         setAnchor({0.5f, 0.5f});
     }
     // Shows what the next step would change; the new values pulse.
     void showPreview(List<PropertyChange> changes);
     // Counts from the values that are shown to the new ones, and then shows the preview of the next step.
-    void animateGrowth(List<PropertyChange> changes);
+    void animateToNextPreview(List<PropertyChange> nextChanges);
     // Counts from the old to the new values of a step that was already taken.
-    void animateComparison(List<PropertyChange> changes);
+    void animateCompletedStep(List<PropertyChange> changes);
 
 private:
-    enum class Mode { Preview, Growth, Comparison };
+    enum class Mode { Preview, NextPreview, CompletedStep };
     void showChanges(List<PropertyChange> changes, Mode mode);
     void buildRows(std::size_t rowCount);
     void fitHeight(std::size_t rowCount);
     void centerRows();
     void onSizeChanged() override;
 
-    const bool fitsHeight_, isCentered_;
+    const bool fitsHeightToRows_, isCentered_;
     List<PropertyChange> changes_;
     List<std::unique_ptr<Ui>> rows_;
 };

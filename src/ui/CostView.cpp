@@ -23,7 +23,7 @@ std::string ownedCountText(const ItemCost& cost) {
 }  // namespace
 
 long long ItemCost::ownedCount() const {
-    return !isMoney() ? reportedCount : id == goldId ? player().gold() : player().silver();
+    return !isMoney() ? reportedOwnedCount : id == goldId ? player().gold() : player().silver();
 }
 
 CostView::CostView(float iconSize) : Widget({0, iconSize + countHeight}), iconSize_(iconSize) {
@@ -47,13 +47,13 @@ void CostView::refresh() {
         auto& icon = makeChild<ItemIcon>(shownIconSize);
         icon.setPosition({x, size().height - iconSize_ / 2});
         icon.showItem(cost);
-        makeTappable(icon, [cost] { showItemInfo(cost, {.ownedCount = cost.ownedCount()}); },
+        makeTappable(icon, [cost] { showItemInfo(cost, {.ownedFragmentCount = cost.ownedCount()}); },
                      {.soundName = sfx::confirm});
         auto& countLabel =
             makeChild<Text>(cost.isMoney() ? countText(cost.neededCount)
                                            : fmt::format("{}/{}", ownedCountText(cost), countText(cost.neededCount)),
                             TextStyle{.fontSize = 19,
-                                      .color = paletteColor(cost.isInsufficient() ? "bad" : "good"),
+                                      .color = paletteColor(cost.exceedsOwnedCount() ? "bad" : "good"),
                                       .boxWidth = cellWidth - 2,
                                       .wrapsLines = false,
                                       .align = Align::Center,

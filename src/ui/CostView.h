@@ -11,13 +11,13 @@
 struct ItemCost : Item {
     static constexpr int goldId = int(Currency::Gold), silverId = int(Currency::Silver), soulsId = int(Currency::Souls);
 
-    // `reportedCount` is the number that the server sent. For money, `ownedCount` uses the player's current money
-    // instead.
-    long long neededCount = 0, reportedCount = 0;
+    // `reportedOwnedCount` is the number that the server sent. For money, `ownedFragmentCount` uses the player's
+    // current money instead.
+    long long neededCount = 0, reportedOwnedCount = 0;
 
     bool isMoney() const { return kind == ItemKind::Prop && (id == goldId || id == silverId); }
     long long ownedCount() const;
-    bool isInsufficient() const { return ownedCount() < neededCount; }
+    bool exceedsOwnedCount() const { return ownedCount() < neededCount; }
 };
 
 // Shows costs side by side, each with the owned and the needed number. A tap on an icon opens its item info. Layouts

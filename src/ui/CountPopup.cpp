@@ -9,14 +9,14 @@ namespace {
 
 RichString priceText(const Price& price, int count) {
     std::string riseText;
-    if (price.priceIncrease > 0 && price.maxIncreases == Price::unlimited)
-        riseText = tr("@PriceRises", price.priceIncrease);
-    if (price.priceIncrease > 0 && price.maxIncreases != Price::unlimited)
-        riseText =
-            tr("@PriceRisesUpTo", price.priceIncrease, price.basePrice + price.priceIncrease * price.maxIncreases);
+    if (price.increasePerPurchase > 0 && price.maxIncreases == Price::unlimited)
+        riseText = tr("@PriceRises", price.increasePerPurchase);
+    if (price.increasePerPurchase > 0 && price.maxIncreases != Price::unlimited)
+        riseText = tr("@PriceRisesUpTo", price.increasePerPurchase,
+                      price.basePrice + price.increasePerPurchase * price.maxIncreases);
     return {TextRun::image(currencyPictureName(price.currency)),
-            {fmt::format(" {}", fmt::group_digits(price.total(count))),
-             paletteColor(price.combined(count).playerHasEnough() ? "gold" : "bad")},
+            {fmt::format(" {}", fmt::group_digits(price.totalForNext(count))),
+             paletteColor(price.asSinglePurchase(count).hasNoKnownShortage() ? "gold" : "bad")},
             {riseText.empty() ? "" : "\n" + riseText, paletteColor("note"), 20}};
 }
 
@@ -33,14 +33,14 @@ CountPopup::CountPopup(Options options) : Popup({.layout = "public/count_box", .
     };
     stepper.configure({.maxCount = options.maxCount,
                        .maxReachedMessage = std::move(options.maxReachedMessage),
-                       .onChanged = onCountChanged});
+                       .onCountSet = onCountChanged});
     // The price and the maximum may have changed.
     onNotice(offersChangedNotice, [this] { close(); });
     onTap("cancelBtn", [this] { close(); }, {.soundName = sfx::close});
     onTap("confirmBtn", [this, &stepper, price = options.price, closesOnConfirm = options.closesOnConfirm,
                          onConfirmed = std::move(options.onConfirmed)] {
         const int count = stepper.count();
-        if (price && !checkAffordable(price->combined(count))) return;
+        if (price && !checkAffordable(price->asSinglePurchase(count))) return;
         notifyOpener(onConfirmed, count);
         if (closesOnConfirm) close();
     });

@@ -19,9 +19,9 @@ CountStepper::CountStepper() {
     const std::pair<const char*, int> steps[] = {{"minus10", -10}, {"minus1", -1}, {"plus1", 1}, {"plus10", 10}};
     for (const auto& [name, difference] : steps)
         makeTappable(ui_[name], [this, difference = difference] { changeBy(difference); },
-                     {.repeatIntervalSeconds = repeatSeconds, .soundName = sfx::confirm});
+                     {.holdRepeatIntervalSeconds = repeatSeconds, .soundName = sfx::confirm});
     auto& field = ui_.get<TextField>("count");
-    field.onChange([this, &field] {
+    field.onPlayerEdit([this, &field] {
         const std::string written = field.text();
         const int count = Json(written).toInt(1);
         if (count > options_.maxCount) showMaxReached();
@@ -56,5 +56,5 @@ void CountStepper::setCount(int count) {
     // The number is a placeholder, so that it disappears when the player types.
     field.setPlaceholder(std::to_string(count_));
     field.setText("");
-    if (options_.onChanged) options_.onChanged(count_);
+    if (options_.onCountSet) options_.onCountSet(count_);
 }

@@ -16,7 +16,7 @@ public:
         // A toast for players who ask for more than `maxCount`; there is a default.
         std::string maxReachedMessage = {};
         // `configure` calls this function, too.
-        std::function<void(int count)> onChanged = {};
+        std::function<void(int count)> onCountSet = {};
     };
 
     CountStepper();

@@ -24,7 +24,7 @@ public:
 
 protected:
     // The label is outdated if another scene has covered it.
-    void onEnter() override {
+    void onEnterActiveScene() override {
         refresh();
         nextTick_.stop();
         scheduleNextTick();

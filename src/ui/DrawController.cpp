@@ -33,26 +33,26 @@ public:
         setZOrder(zLevel::popup);
     }
     bool touchBegan(const Touch&) override { return true; }
-    void touchEnded(const Touch&) override { stopActions(*this); }
+    void touchEnded(const Touch&) override { stopOwnActions(*this); }
     bool handleWheel(float) override { return true; }
     bool handleKey(Key) override {
-        stopActions(*this);
+        stopOwnActions(*this);
         return true;
     }
 };
 
 }  // namespace
 
-Price DrawPrice::currencyPrice() const {
+Price DrawPrice::moneyPrice() const {
     const bool isMoney = cost.id == ItemCost::goldId || cost.id == ItemCost::silverId;
     return {.currency = Currency(isMoney ? cost.id : ItemCost::goldId),
-            .basePrice = isMoney && freeText.empty() ? cost.count : 0,
-            .serverDecides = serverDecides};
+            .basePrice = isMoney && freeNowText.empty() ? cost.count : 0,
+            .onlyServerChecksFunds = onlyServerChecksFunds};
 }
 
 void showDrawPrice(Ui& ui, const std::string& namePrefix, const DrawPrice& price) {
-    const bool isFree = !price.freeText.empty();
-    const std::string& text = isFree ? price.freeText : price.otherPriceText;
+    const bool isFree = !price.freeNowText.empty();
+    const std::string& text = isFree ? price.freeNowText : price.otherPriceText;
     const bool hasItemCost = text.empty() && price.cost.count > 0;
     ui.setVisible(namePrefix + "Cost", hasItemCost || !text.empty());
     ui.setVisible(namePrefix + "Coin", hasItemCost);
@@ -74,12 +74,13 @@ DrawController::DrawController(Widget& screen)
                          showRewards({items.begin(), items.end()});
                      }) {}
 
-void DrawController::startDraw(const RequestType& requestType, const List<Json::Entry>& values,
-                               const ReplyHandlers& handlers, const Requirement& requirement, const DrawPrice& price) {
+void DrawController::confirmDraw(const RequestType& requestType, const List<Json::Entry>& values,
+                                 const ReplyHandlers& handlers, const Requirement& requirement,
+                                 const DrawPrice& price) {
     const auto sendDrawIfOpen =
         screen_.onlyWhileAlive([=, this, &requestType] { this->sendDraw(requestType, values, handlers, price); });
     const auto confirmAndSend = screen_.onlyWhileAlive([=, this] {
-        confirmSpending(screen_, price.currencyPrice().total() > 0 ? price.currencyPrice() : handlers.priceToDeduct,
+        confirmSpending(screen_, price.moneyPrice().totalForNext() > 0 ? price.moneyPrice() : handlers.priceToDeduct,
                         [=] { requirement.callIfMet(sendDrawIfOpen); });
     });
     if (!isDrawing_) requirement.callIfMet(confirmAndSend);
@@ -90,7 +91,7 @@ void DrawController::sendDraw(const RequestType& requestType, const List<Json::E
     if (isDrawing_) return;
     isDrawing_ = true;
     // If the reply gets lost, the items from before the draw are needed to find out what it brought.
-    refetch(screen_, outdatedListRequests(itemKinds_), [=, this, &requestType] {
+    refetch(screen_, outdatedListRequests(possibleItemKinds_), [=, this, &requestType] {
         // The player has not seen the result of the last draw yet.
         if (itemsBeforeLostDraw_ && showRecoveredItems()) {
             isDrawing_ = false;
@@ -113,7 +114,7 @@ void DrawController::sendDraw(const RequestType& requestType, const List<Json::E
             if (handlers.onLostReply) handlers.onLostReply();
             if (!wasUpToDate) return;
             itemsBeforeLostDraw_ = itemsBefore;
-            lostDrawCost_ = price.freeText.empty() ? price.cost : ItemStack{{}, 0};
+            lostDrawCost_ = price.freeNowText.empty() ? price.cost : ItemStack{{}, 0};
             recoverLostDraw();
         };
         send(screen_, requestType, values, allHandlers);
@@ -121,15 +122,15 @@ void DrawController::sendDraw(const RequestType& requestType, const List<Json::E
 }
 
 bool DrawController::isInventoryUpToDate() const {
-    return outdatedListRequests(itemKinds_).empty() && !player().isOutdated();
+    return outdatedListRequests(possibleItemKinds_).empty() && !player().hasOutdatedStats();
 }
 
 List<DrawnItem> DrawController::ownedItems() const {
     List<DrawnItem> counts;
-    if (std::ranges::count(itemKinds_, ItemKind::Prop))
-        counts = {{{Item::byId(ItemCost::goldId), player().gold()}},
-                  {{Item::byId(ItemCost::silverId), player().silver()}}};
-    for (const ItemKind kind : itemKinds_) {
+    if (std::ranges::count(possibleItemKinds_, ItemKind::Prop))
+        counts = {{{Item::fromItemTable(ItemCost::goldId), player().gold()}},
+                  {{Item::fromItemTable(ItemCost::silverId), player().silver()}}};
+    for (const ItemKind kind : possibleItemKinds_) {
         if (const CheckedPointer<const OwnedItems> belongings = player().ownedItems(kind)) {
             for (const OwnedItem& item : belongings->all()) counts.push_back({{item, 1}, item.instanceId});
             continue;
@@ -141,7 +142,7 @@ List<DrawnItem> DrawController::ownedItems() const {
 }
 
 void DrawController::recoverLostDraw() {
-    List<Request> requests = outdatedListRequests(itemKinds_);
+    List<Request> requests = outdatedListRequests(possibleItemKinds_);
     for (Request& request : requests) request.handlers.isBackground = true;
     refetch(screen_, std::move(requests), [this] {
         if (!itemsBeforeLostDraw_) return;
@@ -169,7 +170,7 @@ bool DrawController::showRecoveredItems() {
 
 void spinToResult(Widget& screen, double distance, std::function<void(double)> onMove, std::function<void()> onDone,
                   double restSeconds) {
-    InputShield& shield = scenes().currentScene()->makeChild<InputShield>(scenes().currentScene()->size());
+    InputShield& shield = scenes().topScene()->makeChild<InputShield>(scenes().topScene()->size());
     pauseWalletUpdates(shield);
     auto move = screen.onlyWhileAlive(std::move(onMove));
     const auto finish = [=, &shield, onDone = screen.onlyWhileAlive(std::move(onDone))]() mutable {

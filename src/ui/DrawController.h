@@ -23,21 +23,21 @@ struct DrawnItem : ItemStack {
 struct DrawPrice {
     ItemStack cost = {{}, 0};
     // This text replaces the price while the draw is free.
-    std::string freeText = {};
+    std::string freeNowText = {};
     // This text replaces the price if the draw costs something else, such as points.
     std::string otherPriceText = {};
     // The server checks whether the player can pay, not the client.
-    bool serverDecides = false;
+    bool onlyServerChecksFunds = false;
 
     // Returns the part of the price that is money. The page itself checks whether the player has enough of other items.
-    Price currencyPrice() const;
+    Price moneyPrice() const;
 };
 void showDrawPrice(Ui& ui, const std::string& namePrefix, const DrawPrice& price);
 
 // Runs the draws of a screen, one at a time. If a reply gets lost, it compares the player's items before and after the
 // draw and shows what was won. Requirements, such as remaining tries, are checked both before and after the player
 // confirms the price.
-//     draws_.startDraw(request::castFishingRod, {{"t", 10}}, {.updateModels = …, .then = …},
+//     draws_.confirmDraw(request::castFishingRod, {{"t", 10}}, {.updateModels = …, .then = …},
 //                     [this] { return period_.checkRunning(); }, price(10));
 class DrawController {
 public:
@@ -45,10 +45,12 @@ public:
     // These draws can bring any kind of item.
     explicit DrawController(Widget& screen);
     // These draws bring only certain kinds of items, which `onItemsRecovered` shows in its own way.
-    DrawController(Widget& screen, List<ItemKind> itemKinds, ItemsHandler onItemsRecovered)
-        : screen_(screen), itemKinds_(std::move(itemKinds)), onItemsRecovered_(std::move(onItemsRecovered)) {}
-    void startDraw(const RequestType& requestType, const List<Json::Entry>& values, const ReplyHandlers& handlers,
-                   const Requirement& requirement, const DrawPrice& price = {});
+    DrawController(Widget& screen, List<ItemKind> possibleItemKinds, ItemsHandler onItemsRecovered)
+        : screen_(screen),
+          possibleItemKinds_(std::move(possibleItemKinds)),
+          onItemsRecovered_(std::move(onItemsRecovered)) {}
+    void confirmDraw(const RequestType& requestType, const List<Json::Entry>& values, const ReplyHandlers& handlers,
+                     const Requirement& requirement, const DrawPrice& price = {});
 
 private:
     void sendDraw(const RequestType& requestType, const List<Json::Entry>& values, const ReplyHandlers& handlers,
@@ -60,7 +62,7 @@ private:
     bool showRecoveredItems();
 
     Widget& screen_;
-    const List<ItemKind> itemKinds_;
+    const List<ItemKind> possibleItemKinds_;
     const ItemsHandler onItemsRecovered_;
     // This has a value while the result of a draw is unknown.
     std::optional<List<DrawnItem>> itemsBeforeLostDraw_;

@@ -38,7 +38,7 @@ public:
     Card(const DrawnItem& item, float width) : Widget({width, width * cardHeightPerWidth}), item_(item) {
         setAnchor({0.5f, 0.5f});
         back_ = makeChild<Picture>("card/back?label=　", size());
-        back_->place({.parentShare = Point{0.5f, 0.5f}});
+        back_->place({.parentPoint = Point{0.5f, 0.5f}});
     }
     bool isRare() const { return item_.quality() >= minRareQuality; }
     bool isRevealed() const { return !back_; }
@@ -48,7 +48,7 @@ public:
         back_->destroy();
         auto& face = makeChild<ItemCard>();
         face.setSize(size());
-        face.place({.parentShare = Point{0.5f, 0.5f}});
+        face.place({.parentPoint = Point{0.5f, 0.5f}});
         face.showItem(item_, item_.count > 1 ? "×" + shortCountText(item_.count) : "");
         for (const auto& star : face.stars().children()) starNodes.emplace_back(*star);
         if (isRare() && parent())
@@ -66,14 +66,14 @@ private:
 
 DrawResultPopup::DrawResultPopup(Options options)
     : Popup({.layout = "public/unveiling",
-             .panelSize = scenes().currentSceneSize(),
+             .panelSize = scenes().topSceneSize(),
              .shadeColor = {0, 0, 0, 255},
              .zoomsIn = false}),
       options_(std::move(options)),
       revealScope_(this) {
     const Size sceneSize = size();
     makeChild<Picture>(fmt::format("{}?w={}&h={}", options_.backgroundPicture, sceneSize.width, sceneSize.height))
-        .place({.parentShare = Point{0.5f, 0.5f}});
+        .place({.parentPoint = Point{0.5f, 0.5f}});
     makeChild<ColorLayer>(sceneSize, Color{0, 0, 0, 150});
     panel().setZOrder(1);
 
@@ -231,8 +231,8 @@ void DrawResultPopup::moveFooter(float distanceUp) {
 }
 
 void DrawResultPopup::showItemDetails(const DrawnItem& item) {
-    if (options_.onShowItem)
-        notifyOpener(options_.onShowItem, item);
+    if (options_.showItemInfoOverride)
+        notifyOpener(options_.showItemInfoOverride, item);
     else
         showItemInfo(item);
 }

@@ -19,7 +19,7 @@ public:
         // There can be up to two buttons.
         List<NextDraw> nextDraws = {};
         // This function replaces the usual item info.
-        std::function<void(const DrawnItem& item)> onShowItem = {};
+        std::function<void(const DrawnItem& item)> showItemInfoOverride = {};
         std::string backgroundPicture = "scene/hall";
     };
     explicit DrawResultPopup(Options options);

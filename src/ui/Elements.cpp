@@ -18,7 +18,7 @@ std::unique_ptr<Node> makeRichText(const LayoutElement& e) {
                     .color = e.adaptiveColor("color"),
                     .align = Align(e.choiceIndex("align", {"left", "center", "right"})),
                     .lineGap = e.number("lineGap", 6)};
-    if (e.hasAttribute("outline")) style.outlineColor = e.color("outline");
+    if (e.hasAttribute("outline")) style.outlineColor = e.colorOnDark("outline");
     style.outlineWidth = e.number("outlineWidth", style.outlineWidth);
     return std::make_unique<RichText>(parseMarkup(e.displayText("text")), style);
 }

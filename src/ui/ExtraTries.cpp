@@ -32,24 +32,24 @@ void sendPurchase(Scope& owner, const ExtraTries& tries, int count, const WeakRe
 void askForCount(Scope& owner, const ExtraTries& tries) {
     const auto popup = std::make_shared<WeakRef<Popup>>();
     const std::function<void(int)> onConfirmed = owner.onlyWhileAlive([=, &owner](int count) {
-        if (tries.remainingCount == 0) return showToast(tries.soldOutMessage);
-        if (!checkAffordable(tries.price.combined(count))) return;
+        if (tries.purchasableCount == 0) return showToast(tries.soldOutMessage);
+        if (!checkAffordable(tries.price.asSinglePurchase(count))) return;
         tries.requirement.callIfMet(owner.onlyWhileAlive([=, &owner] { sendPurchase(owner, tries, count, *popup); }));
     });
-    if (!tries.questionForOne.runs.empty()) {
+    if (!tries.singleTryQuestion.runs.empty()) {
         *popup = openPopup<QuestionPopup>(
-            {.text = tries.questionForOne,
+            {.text = tries.singleTryQuestion,
              .answers = {{.title = tr("@quxiao")},
                          {.title = tr("@queding"), .then = [onConfirmed] { onConfirmed(1); }, .closesPopup = false}}});
         return;
     }
-    if (tries.remainingCount == 0) return showToast(tr("@NotEnough"));
-    const bool isUnlimited = tries.remainingCount == ExtraTries::unlimited;
+    if (tries.purchasableCount == 0) return showToast(tr("@NotEnough"));
+    const bool isUnlimited = tries.purchasableCount == ExtraTries::unlimited;
     *popup = openPopup<CountPopup>(
         {.title = tries.name,
          .text = {tr("@SelectBuyNumber", tries.name),
-                  {isUnlimited ? "" : "\n" + tr("@TriesForSale", tries.remainingCount), paletteColor("note")}},
-         .maxCount = isUnlimited ? maxCountAtOnce : tries.remainingCount,
+                  {isUnlimited ? "" : "\n" + tr("@TriesForSale", tries.purchasableCount), paletteColor("note")}},
+         .maxCount = isUnlimited ? maxCountAtOnce : tries.purchasableCount,
          .maxReachedMessage = tr("@MaxBuyNumber"),
          .price = tries.price,
          .onConfirmed = onConfirmed,

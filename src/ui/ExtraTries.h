@@ -13,9 +13,9 @@ struct ExtraTries {
     // What the player tries, for example the name of the dungeon.
     std::string name;
     // The question before a single try is bought. If it is empty, the player chooses a number.
-    RichString questionForOne = {};
+    RichString singleTryQuestion = {};
     Price price = {};
-    int remainingCount = unlimited;
+    int purchasableCount = unlimited;
     std::string soldOutMessage = {};
 
     // What the player needs to use a try.

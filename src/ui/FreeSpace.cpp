@@ -17,7 +17,7 @@ constexpr float margin = 12, sidewaysWeight = 3;
 
 void collectContentAreas(const Node& node, const Node& excluded, AnimatedTitles titles, Rect view, List<Rect>& areas) {
     if (!node.isVisible() || &node == &excluded) return;
-    const ScreenPoint a = node.toScreen({}), b = node.toScreen({node.size().width, node.size().height});
+    const ScenePoint a = node.toScene({}), b = node.toScene({node.size().width, node.size().height});
     const Rect seen =
         intersection(view, {std::min(a.x, b.x), std::min(a.y, b.y), std::abs(b.x - a.x), std::abs(b.y - a.y)});
     if (node.clipsChildren()) view = seen;
@@ -30,10 +30,10 @@ void collectContentAreas(const Node& node, const Node& excluded, AnimatedTitles 
 
 }  // namespace
 
-List<Rect> contentAreas(const Node& node, const Node& excluded, AnimatedTitles titles) {
+List<Rect> weightedContentAreas(const Node& node, const Node& excluded, AnimatedTitles titles) {
     List<Rect> areas;
-    collectContentAreas(node, excluded, titles,
-                        {0, 0, scenes().currentSceneSize().width, scenes().currentSceneSize().height}, areas);
+    collectContentAreas(node, excluded, titles, {0, 0, scenes().topSceneSize().width, scenes().topSceneSize().height},
+                        areas);
     return areas;
 }
 
@@ -43,13 +43,13 @@ float coveredArea(const Rect& box, const List<Rect>& occupied) {
     return sum;
 }
 
-float findFreeY(const Rect& box, float distanceWeight, const List<Rect>& occupied, const Rect& visibleButton) {
+float findFreeY(const Rect& box, float distanceWeight, const List<Rect>& occupied, const Rect& buttonToKeepVisible) {
     const auto cost = [&](float y) {
         const Rect candidate{box.x, y, box.width, box.height};
-        return std::abs(y - box.y) * distanceWeight + areaOf(intersection(candidate, visibleButton)) * 1000 +
+        return std::abs(y - box.y) * distanceWeight + areaOf(intersection(candidate, buttonToKeepVisible)) * 1000 +
                coveredArea(candidate, occupied);
     };
-    const float maxY = std::max(0.f, scenes().currentSceneSize().height - box.height);
+    const float maxY = std::max(0.f, scenes().topSceneSize().height - box.height);
     float bestY = std::clamp(box.y, 0.f, maxY), lowestCost = cost(bestY);
     for (float y = 0; y <= maxY; y += step)
         if (const float candidateCost = cost(y); candidateCost < lowestCost) {
@@ -60,7 +60,7 @@ float findFreeY(const Rect& box, float distanceWeight, const List<Rect>& occupie
 }
 
 Rect findFreeArea(const Rect& box, float distanceWeight, const List<Rect>& occupied) {
-    const float maxX = scenes().currentSceneSize().width - box.width - margin;
+    const float maxX = scenes().topSceneSize().width - box.width - margin;
     Rect best = box;
     float lowestCost = std::numeric_limits<float>::max();
     const auto tryPosition = [&](float x) {

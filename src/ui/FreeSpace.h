@@ -7,11 +7,12 @@
 enum class AnimatedTitles { Count, Ignore };
 // Returns the visible areas of texts and pictures, which toasts and hints should not cover. Texts are contained twice,
 // so that they count twice as much.
-List<Rect> contentAreas(const Node& node, const Node& excluded, AnimatedTitles titles = AnimatedTitles::Count);
+List<Rect> weightedContentAreas(const Node& node, const Node& excluded, AnimatedTitles titles = AnimatedTitles::Count);
 
-// Finds the height at which a box hides the least content and nothing of `visibleButton`, close to where it is.
+// Finds the height at which a box hides the least content and nothing of `buttonToKeepVisible`, close to where it is.
 // `distanceWeight` is the content, in square points, that may be hidden for each point by which the box stays closer.
-float findFreeY(const Rect& box, float distanceWeight, const List<Rect>& occupied, const Rect& visibleButton = {});
+float findFreeY(const Rect& box, float distanceWeight, const List<Rect>& occupied,
+                const Rect& buttonToKeepVisible = {});
 
 // Also moves the box sideways, which counts three times as much as moving it up or down.
 Rect findFreeArea(const Rect& box, float distanceWeight, const List<Rect>& occupied);

@@ -20,7 +20,7 @@ RichString textWithPrice(int goldPrice, const RichString& text) {
 void confirmPurchase(const Scope& owner, GoldOffer offer) {
     const Requirement requirement = offer.requirement;
     const auto buyIfAffordable = owner.onlyWhileAlive([=] {
-        if (checkAffordable({.basePrice = offer.goldPrice, .serverDecides = offer.serverDecides},
+        if (checkAffordable({.basePrice = offer.goldPrice, .onlyServerChecksFunds = offer.onlyServerChecksFunds},
                             errorText(offer.shortageErrorId)))
             requirement.callIfMet(offer.onAccepted);
     });

@@ -45,7 +45,7 @@ struct GoldOffer {
     // This row of the table of errors has the text for players with too little gold.
     int shortageErrorId = 400004;
     // The server checks whether the player can pay, not the client.
-    bool serverDecides = false;
+    bool onlyServerChecksFunds = false;
     // The popup closes at this time, for example because the cooldown that it offers to skip is over.
     std::optional<TimePoint> closesAt = {};
 };

@@ -24,7 +24,7 @@ enum class HelpTopic {
 std::string hintText(int hintId);
 
 // Explains a feature in a text that scrolls.
-//     openOnce<HelpPopup>({.topic = HelpTopic::Tempering});
+//     findOrOpen<HelpPopup>({.topic = HelpTopic::Tempering});
 class HelpPopup : public Popup {
 public:
     struct Options {

@@ -23,11 +23,11 @@ InputBlock blockScreenInput(double maxSeconds, const char* endNotice) {
 }
 
 Spotlight::Spotlight(List<WeakRef<Node>> highlightedNodes, Color shadeColor)
-    : ColorLayer(scenes().currentSceneSize(), shadeColor), highlightedNodes_(std::move(highlightedNodes)) {
+    : ColorLayer(scenes().topSceneSize(), shadeColor), highlightedNodes_(std::move(highlightedNodes)) {
     setTouchable(true);
 }
 
-void Spotlight::onEnter() {
+void Spotlight::onEnterActiveScene() {
     setSize(parent()->size());
     updateHoles();
 }

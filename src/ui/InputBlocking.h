@@ -19,7 +19,7 @@ public:
 
 protected:
     void draw(Painter& painter) override;
-    void onEnter() override;
+    void onEnterActiveScene() override;
 
 private:
     void updateHoles();

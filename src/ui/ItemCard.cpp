@@ -11,7 +11,7 @@ constexpr Size standardSize{220, 280};
 ItemCard::ItemCard() : Widget(standardSize) {
     setAnchor({0.5f, 0.5f});
     // The name stands on a dark strip.
-    setTextBackground(Background::Dark);
+    setTextBackgroundHint(Background::Dark);
 }
 
 void ItemCard::onSizeChanged() {
@@ -28,10 +28,10 @@ void ItemCard::showItem(const Item& item, const std::string& nameSuffix) {
     const Point middle{cardSize.width / 2, cardSize.height / 2};
     auto name = std::make_unique<CardNameLabel>(nameSuffix.empty() ? item.name() : item.name() + " " + nameSuffix,
                                                 cardSize.width, item.color(), 16);
-    makeChild<Picture>(fmt::format("card/frame_{}?{}", item.quality(), name->stripParameters()), cardSize)
+    makeChild<Picture>(fmt::format("card/frame_{}?{}", item.quality(), name->framePictureParameters()), cardSize)
         .setPosition(middle);
 
-    const std::string halfPicture = item.halfPictureName(),
+    const std::string halfPicture = item.halfLengthPictureName(),
                       figure = halfPicture.empty() ? item.largePictureName() : halfPicture;
     const Size figureSize{cardSize.width * 0.84f, cardSize.height * 0.62f};
     makeChild<Picture>(fmt::format("{}{}shape=glyph&color=#15110f&w={}&h={}", figure,

@@ -23,10 +23,10 @@ ItemChoicePopup::ItemChoicePopup(Options options)
     const auto fillRow = [=, this](Ui& row, int itemIndex) {
         const std::size_t index = std::size_t(itemIndex);
         const ItemStack& item = options.items[index];
-        row.setIcon("iconSprite", item, {.count = item.count, .hasGlow = options.hasGlow});
+        row.setIcon("iconSprite", item, {.count = item.count, .hasGlow = options.iconsGlow});
         row.setText("nameLabel", item.name(), item.color());
-        row.setText("descLabel",
-                    index < options.descriptions.size() ? options.descriptions[index] : item.description());
+        row.setText("descLabel", index < options.descriptionOverrides.size() ? options.descriptionOverrides[index]
+                                                                             : item.description());
         row.setPicture("checkSprite", itemIndex == chosenIndex_ ? "radio/on" : "radio/off");
     };
     const auto selectItem = [this](int itemIndex) {

@@ -12,8 +12,8 @@ public:
         std::string text = {};
         List<ItemStack> items;
         // These texts replace the items' own descriptions.
-        List<std::string> descriptions = {};
-        bool hasGlow = false;
+        List<std::string> descriptionOverrides = {};
+        bool iconsGlow = false;
         std::function<void(int itemIndex)> onChosen;
     };
     explicit ItemChoicePopup(Options options);

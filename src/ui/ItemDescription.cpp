@@ -41,10 +41,11 @@ void ItemDescription::addEntry(const std::string& name, const std::string& text,
     content.runs.push_back({text + "\n", isActive ? std::nullopt : std::optional(paletteColor("grey"))});
 }
 
-void ItemDescription::addSkill(const Json& skillId, SkillKind kind, const std::string& suffix, bool isActive) {
+void ItemDescription::addSkill(const Json& skillId, SkillKind kind, const std::string& descriptionSuffix,
+                               bool isActive) {
     constexpr const char* kinds[] = {"@NormalSkill", "@AngrySkill", "@JointSkill"};
     if (const Json row = table("data_battleskill_battleskill").find(skillId); !row.isNull())
-        addEntry(tr(kinds[kind]) + row["name"].toString(), row["desc"].toString() + suffix, isActive);
+        addEntry(tr(kinds[kind]) + row["name"].toString(), row["desc"].toString() + descriptionSuffix, isActive);
 }
 
 void ItemDescription::addFate(const Json& fateId, bool isActive) {
@@ -52,17 +53,17 @@ void ItemDescription::addFate(const Json& fateId, bool isActive) {
         addEntry(row["name"].toString(), row["describe"].toString() + fateBonusSuffix(row), isActive);
 }
 
-void ItemDescription::addTalent(const Json& talentId) {
+void ItemDescription::addTalentAtMaxGrade(const Json& talentId) {
     if (const auto [name, text] = talentAtMaxGrade(talentId); !name.empty()) addEntry(name, text);
 }
 
-void ItemDescription::addManual(int manualId, int floor, bool isActive) {
+void ItemDescription::addManualLesson(int manualId, int floor, bool isActive) {
     const ManualLesson lesson = manualLessonAt(manualId, floor);
     addSection(lesson.kind == ManualLesson::Talent ? "@ManualTalent" : "@ManualSkill");
     addEntry(gradedName(lesson.titleWithKind(), floor, lesson.floorCount), lesson.description, isActive);
 }
 
-void ItemDescription::addCostume(const Item& costume, int level, bool isOwn) {
+void ItemDescription::addCostumeAbilities(const Item& costume, int level, bool isOwn) {
     const Json row = costume.row();
     const auto addLesson = [&](const std::string& name, const std::string& lessonText, int unlockLevel) {
         if (level >= unlockLevel) return addEntry(name, lessonText);
@@ -83,21 +84,21 @@ void ItemDescription::addCostume(const Item& costume, int level, bool isOwn) {
 }
 
 // Both defences together are shown as one bonus, since they share a name.
-std::string fateBonusSuffix(const Json& fate) {
+std::string fateBonusSuffix(const Json& fateRow) {
     constexpr const char* propertyColumns[] = {"nature1", "nature2", "nature3"};
     const auto has = [&](int propertyId) {
         return std::ranges::any_of(propertyColumns,
-                                   [&](const char* column) { return fate[column].toInt() == propertyId; });
+                                   [&](const char* column) { return fateRow[column].toInt() == propertyId; });
     };
     const bool hasBothDefences = has(physicalDefence) && has(magicDefence);
     bool isDefenceAdded = false;
     std::string text;
     for (int i = 0; i < int(std::size(propertyColumns)); ++i) {
-        const int propertyId = fate[propertyColumns[i]].toInt();
+        const int propertyId = fateRow[propertyColumns[i]].toInt();
         const bool isMergedDefence = hasBothDefences && (propertyId == physicalDefence || propertyId == magicDefence);
         if (propertyId == 0 || (isMergedDefence && std::exchange(isDefenceAdded, true))) continue;
         text += "，" + (isMergedDefence ? tr("@Defence") : propertyName(propertyId)) +
-                propertyValueText(propertyId, fate[fmt::format("value{}", i + 1)].toDouble());
+                propertyValueText(propertyId, fateRow[fmt::format("value{}", i + 1)].toDouble());
     }
     return text;
 }

@@ -16,17 +16,17 @@ struct ItemDescription {
     void addEntry(const std::string& name, const std::string& text, bool isActive = true);
 
     enum SkillKind { OrdinaryAttack, RageAttack, JointAttack };
-    void addSkill(const Json& skillId, SkillKind kind, const std::string& suffix = "", bool isActive = true);
+    void addSkill(const Json& skillId, SkillKind kind, const std::string& descriptionSuffix = "", bool isActive = true);
     void addFate(const Json& fateId, bool isActive = true);
     // Describes the talent at its highest grade.
-    void addTalent(const Json& talentId);
+    void addTalentAtMaxGrade(const Json& talentId);
     // Adds a section with what the manual teaches on the given floor.
-    void addManual(int manualId, int floor, bool isActive = true);
+    void addManualLesson(int manualId, int floor, bool isActive = true);
 
     // Describes the talents and skills of a costume. Those that need a higher level are grey if the costume is the
     // player's own.
-    void addCostume(const Item& costume, int level, bool isOwn = true);
+    void addCostumeAbilities(const Item& costume, int level, bool isOwn = true);
 };
 
 // Lists the bonuses of a fate: "，攻击+18%".
-std::string fateBonusSuffix(const Json& fate);
+std::string fateBonusSuffix(const Json& fateRow);

@@ -58,9 +58,9 @@ std::string gradeSuffix(int grade) {
     return grade > 0 ? fmt::format("+{}", grade) : "";
 }
 
-std::string bossPictureName(const std::string& iconName, int frameGrade) {
+std::string bossPictureName(const std::string& iconName, int frameMetalNumber) {
     constexpr const char* metals[] = {"copper", "grey", "gold"};
-    return fmt::format("hero/icon/{}.png?tint={}", iconName, metals[std::clamp(frameGrade, 1, 3) - 1]);
+    return fmt::format("hero/icon/{}.png?tint={}", iconName, metals[std::clamp(frameMetalNumber, 1, 3) - 1]);
 }
 
 ItemIcon::ItemIcon(float size) : Node({size, size}), content_(makeChild<Node>()) {
@@ -84,7 +84,7 @@ void ItemIcon::showItem(const Item& item, const IconOptions& options) {
         light.setPosition({iconSize / 2, iconSize / 2});
         light.setScale(iconSize / light.size().width);
     }
-    if (const char* mark = kindMark(item); mark && options.showsKindMark)
+    if (const char* mark = kindMark(item); mark && options.showsFragmentMark)
         content_
             .makeChild<Picture>(fmt::format("ribbon/corner?label={}", mark), Size{iconSize * 0.52f, iconSize * 0.52f})
             .place({.offset = Point{0, iconSize}, .anchor = Point{0, 1}});

@@ -14,7 +14,7 @@ struct IconOptions {
     // The icons of suits and of the best costumes always glow.
     bool hasGlow = false;
     // The mark distinguishes fragments and souls from whole items.
-    bool showsKindMark = true;
+    bool showsFragmentMark = true;
     // The name stands below the icon, outside its size.
     bool showsName = false;
 };
@@ -22,8 +22,8 @@ struct IconOptions {
 // Formats the rank of a hero or the refinement of a book as "+3". The lowest grade, 0, has no suffix.
 std::string gradeSuffix(int grade);
 
-// `frameGrade` is 1 for a copper frame, 2 for silver and 3 for gold.
-std::string bossPictureName(const std::string& iconName, int frameGrade);
+// `frameMetalNumber` is 1 for a copper frame, 2 for silver and 3 for gold.
+std::string bossPictureName(const std::string& iconName, int frameMetalNumber);
 
 // An item as a small picture in the color of its quality. Layouts create it with <icon name="iconSprite"/>, and
 // `Ui::setIcon` fills it.

@@ -50,7 +50,7 @@ void describeHero(ItemInfoContent& content, const Item& hero) {
     for (int i = 0; i < 4; ++i) content.addPropertyLine(propertyText(lifePropertyId + i, card["base"][i].toDouble()));
     if (const Json talents = card["talent"]; talents.size() > 0) {
         content.addSection("@Talents");
-        for (const Json& talent : talents) content.addTalent(talent);
+        for (const Json& talent : talents) content.addTalentAtMaxGrade(talent);
     }
     content.addSection("@Skills");
     content.addSkill(card["skill"][0], ItemDescription::OrdinaryAttack);
@@ -74,7 +74,7 @@ void describeCostume(ItemInfoContent& content, const Item& costume, int level) {
     content.addPropertyLine(tr("@Level", fmt::format("{}/{}", level, player().level())));
     content.addPropertyLine(propertyListText(row["arr_nature"], row["arr_value"], "\n"));
     content.addPropertyLine(fmt::format("{} {}", tr("@fashionJianghuStar"), row["star"].toInt()));
-    content.addCostume(costume, level, false);
+    content.addCostumeAbilities(costume, level, false);
 }
 
 void describeBook(ItemInfoContent& content, const Json& row) {
@@ -102,7 +102,7 @@ void describeSpirit(ItemInfoContent& content, const Json& row) {
 void describeManual(ItemInfoContent& content, const Json& row) {
     const int manualId = row["id"].toInt(), floorCount = row["height"].toInt();
     content.content.runs.push_back(tr("@ManualProgress", floorCount, floorCount, row["number"], row["number"]) + "\n");
-    for (const auto& [property, sum] : manualProperties(manualId))
+    for (const auto& [property, sum] : fullManualProperties(manualId))
         content.addPropertyLine(propertyText(property, sum, {.percentDecimals = 0}));
     const ManualLesson lesson = manualLessonAt(manualId, floorCount);
     content.addSection(lesson.kind == ManualLesson::Talent ? "@Talents" : "@Skills");
@@ -161,7 +161,7 @@ float totalHeight(const List<std::unique_ptr<Node>>& sections) {
 // Shows items that have properties, such as heroes and equipment.
 struct ItemInfoPopup : Popup {
     ItemInfoPopup(const Item& item, ItemInfoContent content, const std::string& progress,
-                  const List<ItemInfoOptions::Action>& actions)
+                  const List<ItemInfoOptions::ActionButton>& actions)
         : Popup({.layout = actions.empty() ? "public/thing_info" : "public/thing_actions",
                  .panelSize = popupSizeForText(content.content, (actions.empty() ? 420 : 490) +
                                                                     totalHeight(content.sectionsAbove) +
@@ -172,7 +172,7 @@ struct ItemInfoPopup : Popup {
             if (i >= actions.size()) break;
             ui.setText(buttonName, actions[i].title);
             onTap(buttonName, [this, handler = actions[i].handler] {
-                onClosed(handler);
+                setCloseHandler(handler);
                 close();
             });
         }
@@ -198,8 +198,8 @@ struct PlainItemPopup : Popup {
         : Popup({.layout = "public/item_info", .panelSize = {560, contents.empty() ? 250.f : 370.f}}) {
         if (item.kind == ItemKind::Gift) ui.setText("titleLabel", tr("@Gift"));
         ui.setIcon("iconSprite", item);
-        ui.setText("nameLabel", options.name.empty() ? item.name() : options.name, item.color());
-        ui.setText("infoLabel", options.description.empty() ? item.description() : options.description);
+        ui.setText("nameLabel", options.nameOverride.empty() ? item.name() : options.nameOverride, item.color());
+        ui.setText("infoLabel", options.descriptionOverride.empty() ? item.description() : options.descriptionOverride);
         const bool treasures = BagItem(item.id).useMode() == BagItem::ChooseTreasure;
         ui.get<RewardView>("contents").setRewards(contents, [treasures](const ItemStack&) { return treasures; });
     }
@@ -219,18 +219,18 @@ void openItemInfo(const Item& item, const OwnedItem* ownedItem, ItemInfoOptions 
     const BagItem bagItem(item.id);
     const bool isFragment = item.kind == bagItem.kind && bagItem.assembledItem().id > 0;
     const Item wholeItem = isFragment ? bagItem.assembledItem() : item;
-    const bool hasProgress = isFragment && options.ownedCount >= 0 && bagItem.requiredFragments() > 0;
+    const bool hasProgress = isFragment && options.ownedFragmentCount >= 0 && bagItem.fragmentsPerAssembly() > 0;
     const std::string progress =
-        hasProgress ? tr("@ProcessToFinish", options.ownedCount, bagItem.requiredFragments()) : "";
+        hasProgress ? tr("@ProcessToFinish", options.ownedFragmentCount, bagItem.fragmentsPerAssembly()) : "";
     ItemInfoContent content = itemInfoContent(wholeItem, ownedItem ? ownedItem->level : 0);
-    if (!options.propertiesText.empty()) content.propertiesText = options.propertiesText;
+    if (!options.propertiesTextOverride.empty()) content.propertiesText = options.propertiesTextOverride;
     std::unique_ptr<Popup> popup;
-    if (options.actions.empty()) popup = customPopup(wholeItem, ownedItem, progress);
+    if (options.actionButtons.empty()) popup = customPopup(wholeItem, ownedItem, progress);
     if (!popup && content.title.empty())
         popup = std::make_unique<PlainItemPopup>(
-            item, item.kind == bagItem.kind ? bagItem.contents() : List<ItemStack>(), options);
-    if (!popup) popup = std::make_unique<ItemInfoPopup>(wholeItem, std::move(content), progress, options.actions);
-    popup->onClosed(std::move(options.onClosed));
+            item, item.kind == bagItem.kind ? bagItem.contentsOrChoices() : List<ItemStack>(), options);
+    if (!popup) popup = std::make_unique<ItemInfoPopup>(wholeItem, std::move(content), progress, options.actionButtons);
+    popup->setCloseHandler(std::move(options.onClosed));
     openPopup(std::move(popup));
 }
 
@@ -241,14 +241,14 @@ void showItemInfo(const Item& item, ItemInfoOptions options) {
 }
 
 void showItemInfo(const OwnedItem& item, ItemInfoOptions options) {
-    if (options.propertiesText.empty() && !(item.kind == ItemKind::Pet && isPetFood(item)))
-        options.propertiesText = fmt::format(
+    if (options.propertiesTextOverride.empty() && !(item.kind == ItemKind::Pet && isPetFood(item)))
+        options.propertiesTextOverride = fmt::format(
             "{}\n{}",
             item.kind == ItemKind::Manual ? tr("@CheatsCeng", item.record["floor"].toInt(1)) : tr("@Level", item.level),
             fmt::join(item.propertyTexts(), "\n"));
     openItemInfo(item, &item, std::move(options));
 }
 
-void setItemInfoPopup(ItemKind kind, ItemInfoPopupFactory makePopup) {
+void registerItemInfoPopup(ItemKind kind, ItemInfoPopupFactory makePopup) {
     context().service<CustomPopups>().factories[kind] = std::move(makePopup);
 }

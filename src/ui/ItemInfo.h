@@ -11,20 +11,20 @@ class Popup;
 
 struct ItemInfoOptions {
     // This is the number of fragments or souls that the player owns; -1 hides the progress.
-    long long ownedCount = -1;
+    long long ownedFragmentCount = -1;
     // This text replaces the base properties beside the picture.
-    std::string propertiesText;
+    std::string propertiesTextOverride;
     // These texts replace those of the item's table row.
-    std::string name, description;
+    std::string nameOverride, descriptionOverride;
     std::function<void()> onClosed = {};
 
     // A button. The popup closes before the handler is called.
-    struct Action {
+    struct ActionButton {
         std::string title;
         std::function<void()> handler;
     };
     // There can be up to two buttons.
-    List<Action> actions = {};
+    List<ActionButton> actionButtons = {};
 };
 
 // Opens a popup about an item of any kind, whether the player owns it or not. Fragments and souls show the item that
@@ -38,4 +38,4 @@ void showItemInfo(const OwnedItem& item, ItemInfoOptions options = {});
 using ItemInfoPopupFactory =
     std::function<std::unique_ptr<Popup>(const Item& item, const OwnedItem* ownedItem, const std::string& progress)>;
 // Each feature calls this once, when the program starts.
-void setItemInfoPopup(ItemKind kind, ItemInfoPopupFactory makePopup);
+void registerItemInfoPopup(ItemKind kind, ItemInfoPopupFactory makePopup);

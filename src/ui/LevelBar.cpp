@@ -11,15 +11,15 @@ constexpr double turnSeconds = 1;
 constexpr double shortest = 0.6, eachLevel = 0.35, longest = 2;
 
 std::string shareText(const LevelProgress& at) {
-    return at.neededExperience > 0 ? fmt::format("{:.0f}/{:.0f}", at.experience, at.neededExperience)
-                                   : tr("@HighestLevel");
+    return at.experienceOfWholeLevel > 0 ? fmt::format("{:.0f}/{:.0f}", at.experienceInLevel, at.experienceOfWholeLevel)
+                                         : tr("@HighestLevel");
 }
 
 }  // namespace
 
 void LevelBar::buildLayout() {
     if (children().empty())
-        addChild(loadLayout("growth/level_bar", ui_, {.sizeOverride = size()}), {.parentShare = Point{0.5f, 0.5f}});
+        addChild(loadLayout("growth/level_bar", ui_, {.sizeOverride = size()}), {.parentPoint = Point{0.5f, 0.5f}});
 }
 
 void LevelBar::onSizeChanged() {
@@ -42,18 +42,20 @@ void LevelBar::setProgress(const LevelProgress& current, const LevelProgress& ex
     const std::array present = {&ui_["levelLabel"], &ui_["shareLabel"]};
     const std::array coming = {&ui_["nextLabel"], &ui_["nextShareLabel"]};
     for (Node* node : {&bar, &preview, present[0], present[1], coming[0], coming[1]}) {
-        stopActions(*node);
+        stopOwnActions(*node);
         node->setOpacity(255);
     }
     showProgress(current);
-    const bool rises = expected.level > current.level, grows = rises || expected.experience > current.experience;
+    const bool rises = expected.level > current.level,
+               grows = rises || expected.experienceInLevel > current.experienceInLevel;
     ui_.setShare("previewBar", rises ? 1 : expected.completedShare());
     ui_.setVisible("previewBar", grows);
     if (grows) runAction(preview, pulseOpacity());
 
     if (grows && !rises)
-        ui_.setText("shareLabel", fmt::format("{:.0f} +{:.0f} / {:.0f}", current.experience,
-                                              expected.experience - current.experience, current.neededExperience));
+        ui_.setText("shareLabel", fmt::format("{:.0f} +{:.0f} / {:.0f}", current.experienceInLevel,
+                                              expected.experienceInLevel - current.experienceInLevel,
+                                              current.experienceOfWholeLevel));
 
     ui_.setText("nextLabel", levelText(expected.level));
     ui_.setText("nextShareLabel", shareText(expected));
@@ -72,7 +74,7 @@ void LevelBar::animateTo(const LevelProgress& progress) {
     setProgress(progress);
     const double startLevel = previous.level + double(previous.completedShare()),
                  gainedLevels = progress.level + double(progress.completedShare()) - startLevel;
-    if (gainedLevels <= 0 || previous.neededExperience == 0) return;
+    if (gainedLevels <= 0 || previous.experienceOfWholeLevel == 0) return;
     showProgress(previous);
     const auto climb = [=, this](Node&, float share) {
         if (share >= 1) return showProgress(progress);

@@ -4,11 +4,11 @@
 
 struct LevelProgress {
     int level = 0;
-    // Both numbers count from the start of the level. `neededExperience` is 0 at the highest level.
-    double experience = 0, neededExperience = 0;
+    // Both numbers count from the start of the level. `experienceOfWholeLevel` is 0 at the highest level.
+    double experienceInLevel = 0, experienceOfWholeLevel = 0;
 
     float completedShare() const {
-        return neededExperience > 0 ? float(std::clamp(experience / neededExperience, 0.0, 1.0)) : 1;
+        return experienceOfWholeLevel > 0 ? float(std::clamp(experienceInLevel / experienceOfWholeLevel, 0.0, 1.0)) : 1;
     }
 };
 

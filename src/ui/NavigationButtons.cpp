@@ -14,25 +14,25 @@ bool checkAccess(Feature feature) {
     return access.isOpen;
 }
 
-void showFeatureLock(Node& button, Feature feature) {
+void updateFeatureLock(Node& button, Feature feature) {
     const FeatureAccess rule = accessTo(feature);
-    showCondition(button, rule.isOpen || rule.missingLevel == 0 ? "" : tr("@LevelOpen", rule.missingLevel));
+    setUnmetCondition(button, rule.isOpen || rule.levelToReach == 0 ? "" : tr("@LevelOpen", rule.levelToReach));
     button.setGreyscale(!rule.isOpen);
 }
 
-void showCondition(Node& button, const std::string& condition) {
+void setUnmetCondition(Node& button, const std::string& conditionText) {
     constexpr const char* name = "lockNote";
-    button.setGreyscale(!condition.empty());
+    button.setGreyscale(!conditionText.empty());
     for (const auto& child : button.children())
         if (child->name() == name) {
             child->destroy();
             break;
         }
-    if (condition.empty()) return;
+    if (conditionText.empty()) return;
     auto& plate = button.makeChild<Picture>("plate/dark", Size{92, 24});
     plate.setName(name);
-    plate.place({.parentShare = Point{0.5f, 1}, .zOrder = 9});
-    plate.makeChild<Text>(condition, TextStyle{.fontSize = 18}).place({.parentShare = Point{0.5f, 0.5f}});
+    plate.place({.parentPoint = Point{0.5f, 1}, .zOrder = 9});
+    plate.makeChild<Text>(conditionText, TextStyle{.fontSize = 18}).place({.parentPoint = Point{0.5f, 0.5f}});
 }
 
 void connectNavigationButtons(NamedNodes& ui, const List<NavigationButton>& buttons,

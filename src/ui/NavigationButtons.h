@@ -13,10 +13,10 @@ bool checkAccess(Feature feature);
 
 // Makes the button grey and shows the level that unlocks its feature, if it is locked. The button still receives taps,
 // whose handler calls `checkAccess`.
-void showFeatureLock(Node& button, Feature feature);
+void updateFeatureLock(Node& button, Feature feature);
 
 // Makes the button grey and shows a short condition below it, or removes both if the text is empty.
-void showCondition(Node& button, const std::string& condition);
+void setUnmetCondition(Node& button, const std::string& conditionText);
 
 // A button that leads to another screen.
 struct NavigationButton {

@@ -22,7 +22,7 @@ struct RequestWait : Scope {
 }  // namespace
 
 // Each request has its own input block, so that one without a reply does not affect the others.
-std::shared_ptr<void> NetworkFeedback::showWaiting() {
+std::shared_ptr<void> NetworkFeedback::showWaitingWhileHeld() {
     const auto wait = std::make_shared<RequestWait>();
     wait->runAfter(spinnerDelaySeconds,
                    timers_.onlyWhileAlive([this, wait = wait.get()] { wait->spinner = showSpinner(); }),
@@ -44,9 +44,9 @@ std::shared_ptr<void> NetworkFeedback::showWaiting() {
 InputBlock NetworkFeedback::showSpinner() {
     if (InputBlock spinner = spinner_.lock()) return spinner;
     Node& plate =
-        overlay().addChild(std::make_unique<Picture>("plate/tip", Size{120, 120}), {.parentShare = Point{0.5f, 0.5f}});
+        overlay().addChild(std::make_unique<Picture>("plate/tip", Size{120, 120}), {.parentPoint = Point{0.5f, 0.5f}});
     plate.setName("spinner");
-    plate.addChild(std::make_unique<Effect>("jiazai"), {.parentShare = Point{0.5f, 0.5f}, .anchor = Point{0.5f, 0.5f}});
+    plate.addChild(std::make_unique<Effect>("jiazai"), {.parentPoint = Point{0.5f, 0.5f}, .anchor = Point{0.5f, 0.5f}});
     const InputBlock spinner(nullptr, [shown = WeakRef<Node>(plate)](void*) {
         if (shown) shown->destroy();
     });

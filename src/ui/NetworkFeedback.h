@@ -10,7 +10,7 @@ public:
     // `onSessionOver` is called when the player has read that the session is over.
     explicit NetworkFeedback(Scope::Handler onSessionOver) : onSessionOver_(std::move(onSessionOver)) {}
 
-    std::shared_ptr<void> showWaiting() override;
+    std::shared_ptr<void> showWaitingWhileHeld() override;
     void showMessage(const std::string& text) override;
     void showSessionEnded(const std::string& text) override;
     void unblockScreen() override;

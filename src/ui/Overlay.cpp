@@ -13,7 +13,7 @@ public:
     Widget& layer() {
         if (!layer_) {
             waiting_ = std::make_unique<Widget>(scenes().sizeForNewScene());
-            waiting_->setZOrder(zLevel::tip);
+            waiting_->setZOrder(zLevel::messages);
             layer_ = *waiting_;
         }
         follow();
@@ -22,12 +22,12 @@ public:
 
 private:
     void follow() {
-        Scene* scene = scenes().currentScene();
+        Scene* scene = scenes().topScene();
         if (!scene || !layer_ || layer_->parent() == scene) return;
         if (waiting_)
             scene->addChild(std::move(waiting_));
         else
-            layer_->moveToParent(*scene);
+            layer_->moveToParentInPlace(*scene);
         layer_->setSize(scene->size());
     }
 

@@ -20,7 +20,7 @@ Page::Page(Size size, const std::string& layout) : Widget(size), Screen(static_c
     if (!layout.empty()) addLayout(layout, *this, size);
 }
 
-PageEntry initialPage(const List<PageEntry>& pages, const Json& pageNumber) {
+PageEntry pageEntryByNumber(const List<PageEntry>& pages, const Json& pageNumber) {
     return pages[std::size_t(std::clamp(pageNumber.toInt(), 1, int(pages.size())) - 1)];
 }
 
@@ -28,7 +28,7 @@ PageContainer::PageContainer(Size size) : Widget(size) {
     onNotice(offersChangedNotice, [this] { keptReplies_.clear(); });
 }
 
-bool PageContainer::showPage(const PageEntry::Builder& build, const List<Json>& replies) {
+bool PageContainer::buildAndShowPage(const PageEntry::Builder& build, const List<Json>& replies) {
     std::unique_ptr<Page> page = build(size(), replies);
     if (!page) return false;
     const bool wasEmpty = !page_;
@@ -40,13 +40,13 @@ bool PageContainer::showPage(const PageEntry::Builder& build, const List<Json>& 
     return true;
 }
 
-void PageContainer::openPage(const PageEntry& entry, Handler onShown, Handler onFailure) {
+void PageContainer::fetchAndShowPage(const PageEntry& entry, Handler onShown, Handler onFailure) {
     if (entry.requiredFeature && !checkAccess(*entry.requiredFeature)) return;
     pageChange_.cancelAll();
     const auto showNewPage = [this, keptEntry = entry.keepsReplies ? &entry : nullptr, build = entry.build,
                               onShown = std::move(onShown)](const List<Json>& replies) {
         if (keptEntry) keptReplies_[keptEntry] = replies;
-        if (showPage(build, replies) && onShown) onShown();
+        if (buildAndShowPage(build, replies) && onShown) onShown();
     };
     if (const auto keptReply = keptReplies_.find(&entry); keptReply != keptReplies_.end())
         return callSoon(pageChange_, [showNewPage, replies = keptReply->second] { showNewPage(replies); });

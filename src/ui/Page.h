@@ -45,7 +45,7 @@ PageEntry::Builder pageBuilder(A... arguments) {
 
 // Returns the page with the given number, counted from 1. A screen's entry can send the page's requests in advance, so
 // that the player stays on the old screen if they fail.
-PageEntry initialPage(const List<PageEntry>& pages, const Json& pageNumber);
+PageEntry pageEntryByNumber(const List<PageEntry>& pages, const Json& pageNumber);
 
 // Shows one page at a time.
 class PageContainer : public Widget {
@@ -54,9 +54,9 @@ public:
 
     // The old page stays until the new one is ready, also if its requests fail. If several pages are requested, the
     // last one is shown.
-    void openPage(const PageEntry& entry, Handler onShown = {}, Handler onFailure = {});
+    void fetchAndShowPage(const PageEntry& entry, Handler onShown = {}, Handler onFailure = {});
     // Returns whether the page could be built.
-    bool showPage(const PageEntry::Builder& build, const List<Json>& replies);
+    bool buildAndShowPage(const PageEntry::Builder& build, const List<Json>& replies);
     Page* page() const { return page_.get(); }
 
 private:

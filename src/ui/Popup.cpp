@@ -58,7 +58,7 @@ public:
     float hideShade() {
         if (!shade_ || !shade_->isVisible()) return 0;
         shade_->setVisible(false);
-        return shade_->maxOpacity() * opacity() / 255;
+        return shade_->maxOpacity() * opacity255() / 255;
     }
 
 protected:
@@ -99,7 +99,7 @@ float replaceFormerPopups(Node& popup, bool isOpaque) {
     for (FadingImage* const image : images) {
         darkness = std::max(darkness, image->hideShade());
         if (!isOpaque) continue;
-        image->moveToParent(popup);
+        image->moveToParentInPlace(popup);
         image->setZOrder(FormerPopupZ);
     }
     return darkness;
@@ -119,7 +119,7 @@ Action darkenSoftly(bool isPopupOpaque) {
 }  // namespace
 
 Popup::Popup(const PanelOptions& options)
-    : Widget(scenes().currentSceneSize()),
+    : Widget(scenes().topSceneSize()),
       Screen(static_cast<Widget&>(*this)),
       closesOnTapOutside_(options.closesOnTapOutside) {
     postNotice("popup.opens");
@@ -153,8 +153,8 @@ Popup::Popup(const PanelOptions& options)
 }
 
 // The popup may have been created while a scene of another size was open.
-void Popup::onEnter() {
-    const Size oldSize = size(), newSize = scenes().currentScene()->size();
+void Popup::onEnterActiveScene() {
+    const Size oldSize = size(), newSize = scenes().topScene()->size();
     if (newSize == oldSize) return;
     setSize(newSize);
     for (const auto& child : children()) {
@@ -183,15 +183,15 @@ void Popup::close() {
     notifyOpener(onClosed);
 }
 
-void Popup::onClosed(Handler handler) {
+void Popup::setCloseHandler(Handler handler) {
     onClosed_ = std::move(handler);
 }
 
 void Popup::touchEnded(const Touch& touch) {
-    const auto isBeside = [this](ScreenPoint at) { return !panel_->hitTest(panel_->toLocal(at)); };
+    const auto isBeside = [this](ScenePoint at) { return !panel_->hitTest(panel_->toLocal(at)); };
     const Point movement = touch.totalMovement();
     const bool isTap = std::hypot(movement.x, movement.y) < maxTapDistance;
-    const bool isMeant = touch.startedAt - context().service<LastPopupChange>().at > ignoredTouchSeconds;
+    const bool isMeant = touch.startedAtRealSeconds - context().service<LastPopupChange>().at > ignoredTouchSeconds;
     if (closesOnTapOutside_ && isTap && isMeant && isBeside(touch.startPosition) && isBeside(touch.position))
         handleTapOutside();
 }
@@ -230,7 +230,7 @@ struct WaitingPopups {
 }  // namespace
 
 void openPopup(std::unique_ptr<Popup> popup) {
-    Scene* const scene = scenes().currentScene();
+    Scene* const scene = scenes().topScene();
     if (auto& waiting = context().service<WaitingPopups>(); waiting.builderCount > 0 || !scene)
         waiting.popups.push_back(std::move(popup));
     else

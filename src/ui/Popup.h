@@ -4,7 +4,7 @@
 
 // The z-order of popups, the guide and messages above a scene.
 namespace zLevel {
-inline constexpr int popup = 100, guide = 11000, tip = 3000000;
+inline constexpr int popup = 100, guide = 11000, messages = 3000000;
 }
 
 // A panel above the screen that receives all input until it is closed. Derived popups name their layout, set their
@@ -32,7 +32,7 @@ public:
     // The popup's own handlers may call this.
     void close();
     // The handler is called once, whichever way the popup is closed.
-    void onClosed(Handler handler);
+    void setCloseHandler(Handler handler);
     Node& panel() const { return *panel_; }
 
     bool touchBegan(const Touch&) override { return true; }
@@ -43,13 +43,13 @@ public:
 protected:
     // The back key and the close buttons call this.
     virtual void goBack() { close(); }
-    void onEnter() override;
+    void onEnterActiveScene() override;
 
     // Calls a handler of the screen that opened the popup, if that screen still exists.
     template <class F, class... A>
     void notifyOpener(const F& handler, A&&... arguments) const {
         if (handler && (!isOpenerAlive_ || (*isOpenerAlive_)()))
-            openingControl_.run([&] { handler(std::forward<A>(arguments)...); });
+            openingControl_.runExtendingBlock([&] { handler(std::forward<A>(arguments)...); });
     }
 
 private:
@@ -69,7 +69,7 @@ private:
 };
 
 // Opens a popup above the current scene, for callers that are no screens themselves.
-//     openPopup<RankingPopup>({.title = …}).onClosed(…);
+//     openPopup<RankingPopup>({.title = …}).setCloseHandler(…);
 void openPopup(std::unique_ptr<Popup> popup);
 template <class P>
 P& openPopup(typename P::Options options = {}) {

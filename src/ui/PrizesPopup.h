@@ -4,7 +4,7 @@
 #include "ui/Popup.h"
 
 // Lists prizes in groups, for example one for each position in a ranking.
-//     openOnce<PrizesPopup>({.heading = tr("@EveryEvening"), .groups = {{tr("@First"), prizes}, …}});
+//     findOrOpen<PrizesPopup>({.heading = tr("@EveryEvening"), .groups = {{tr("@First"), prizes}, …}});
 class PrizesPopup : public Popup {
 public:
     struct PrizeGroup {

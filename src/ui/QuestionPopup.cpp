@@ -21,13 +21,13 @@ TextStyle textStyle() {
 
 Size sizeFor(const QuestionPopup::Options& options) {
     const float wantedHeight = RichText(options.text, textStyle()).size().height + otherHeight;
-    return {popupWidth, std::clamp(wantedHeight, minHeight, scenes().currentSceneSize().height - screenMargin)};
+    return {popupWidth, std::clamp(wantedHeight, minHeight, scenes().topSceneSize().height - screenMargin)};
 }
 
 // Long texts can be scrolled.
 void showText(Node& area, std::unique_ptr<Node> text) {
     if (text->size().height <= area.size().height) {
-        area.addChild(std::move(text), {.parentShare = Point{0.5f, 0.5f}});
+        area.addChild(std::move(text), {.parentPoint = Point{0.5f, 0.5f}});
         return;
     }
     auto& scroll = area.makeChild<ScrollView>(area.size());

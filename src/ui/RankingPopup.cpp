@@ -15,7 +15,7 @@ void fillRow(Ui& row, const RankingPopup::Entry& entry, bool showsLineUps) {
     row.setText("levelLabel", entry.level > 0 ? levelText(entry.level) : "");
     row.setText("guildLabel", entry.guildName.empty() ? "" : tr("@kfs_mingzifuhao", entry.guildName));
     row.get<RichText>("factsLabel").setText(entry.details);
-    row.setVisible("lookBtn", showsLineUps && !entry.accountId.empty());
+    row.setVisible("lookBtn", showsLineUps && !entry.account.empty());
 }
 
 }  // namespace
@@ -38,8 +38,8 @@ RankingPopup::RankingPopup(Options options) : Popup({.layout = "public/ranking"}
 }
 
 void RankingPopup::showEntries(List<Entry> entries) {
-    const int lastPosition = entries.empty() ? 0 : std::clamp(entries.back().position, 0, options_.minEntryCount);
-    for (int position = lastPosition + 1; position <= options_.minEntryCount; ++position)
+    const int lastPosition = entries.empty() ? 0 : std::clamp(entries.back().position, 0, options_.minShownPositions);
+    for (int position = lastPosition + 1; position <= options_.minShownPositions; ++position)
         entries.push_back({.position = position, .name = tr("@NotHave")});
     RowList<Entry> rows;
     rows.attachTo(

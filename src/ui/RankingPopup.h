@@ -22,7 +22,7 @@ public:
         int level = 0;
         RichString details = {};
         // A row without an account has no button for the player's line-up.
-        std::string accountId = {};
+        std::string account = {};
     };
     struct Options {
         std::string title;
@@ -34,7 +34,7 @@ public:
         // Returns the text about the player's own position.
         std::function<RichString(const Json& reply)> ownPositionText = {};
         // Missing entries are shown as empty positions.
-        int minEntryCount = 0;
+        int minShownPositions = 0;
         std::function<void(const Entry& entry)> onShowLineUp = {};
     };
     explicit RankingPopup(Options options);

@@ -89,7 +89,7 @@ void RewardView::setRewards(List<ItemStack> rewards, const std::function<bool(co
             {.count = reward.count, .hasGlow = isHighlighted && isHighlighted(reward), .showsName = showsNames});
         attractAttention(icon, isHighlighted && isChoice(reward));
     };
-    rows.onRowTap = [sharedRewards](int index, Node&, ScreenPoint) {
+    rows.onRowTap = [sharedRewards](int index, Node&, ScenePoint) {
         audio().play(sfx::confirm);
         showItemInfo((*sharedRewards)[std::size_t(index)]);
     };
@@ -112,7 +112,7 @@ void showRewards(List<ItemStack> rewards, const std::string& title, std::functio
         return;
     }
     auto popup = std::make_unique<ReceivedRewardsPopup>(std::move(rewards), title);
-    popup->onClosed(std::move(onClosed));
+    popup->setCloseHandler(std::move(onClosed));
     openPopup(std::move(popup));
 }
 

@@ -231,8 +231,8 @@ LineBreaker breakEvenly(const List<Letter>& letters, float maxWidth) {
 
 }  // namespace
 
-TextRun TextRun::image(std::string picture, float height) {
-    TextRun run("", {}, height);
+TextRun TextRun::image(std::string picture, float lineFontSize) {
+    TextRun run("", {}, lineFontSize);
     run.pictureName = std::move(picture);
     return run;
 }
@@ -319,7 +319,7 @@ void RichText::arrange() {
     }
     if (style_.boxWidth > 0) totalSize.width = style_.boxWidth;
     if (letters.empty()) totalSize.height = 0;
-    ownWidth_ = totalSize.width;
+    widthFromText_ = totalSize.width;
     setSize(totalSize);
 
     float y = totalSize.height;
@@ -339,7 +339,7 @@ void RichText::arrange() {
 }
 
 void RichText::onSizeChanged() {
-    if (size().width == ownWidth_) return;
+    if (size().width == widthFromText_) return;
     style_.boxWidth = size().width;
     arrange();
 }

@@ -19,7 +19,7 @@ struct Row : Node {
         if (children().empty()) return;
         Node& layout = *children().front();
         setSize(layout.size());
-        layout.place({.parentShare = Point{0.5f, 0.5f}});
+        layout.place({.parentPoint = Point{0.5f, 0.5f}});
     }
     Ui ui;
     int index = 0;
@@ -40,10 +40,10 @@ ScrollOffsets& scrollOffsets() {
 WeakRef<Node> addArrow(ListView& list, const char* pictureName, Point edge) {
     if (list.isVertical()) {
         Node& arrow = list.makeChild<Picture>(pictureName);
-        arrow.place({.parentShare = edge, .anchor = edge, .zOrder = 3});
+        arrow.place({.parentPoint = edge, .anchor = edge, .zOrder = 3});
         return arrow;
     }
-    const Rect box = list.boundsInParent();
+    const Rect box = list.unrotatedBoundsInParent();
     Node& arrow = list.parent()->makeChild<Picture>(pictureName);
     arrow.place({.offset = Point{box.x + edge.x * box.width, box.y + edge.y * box.height},
                  .anchor = Point{1 - edge.x, 0.5f},
@@ -53,7 +53,7 @@ WeakRef<Node> addArrow(ListView& list, const char* pictureName, Point edge) {
 
 }  // namespace
 
-void saveScrollOffsets() {
+void saveScrollOffsetsForRebuild() {
     scrollOffsets().saved = scrollOffsets().current;
     scrollOffsets().savedAt = theClock().realSeconds();
 }
@@ -91,7 +91,7 @@ void RowListBase::attachTo(Node& list, BaseOptions options) {
         options->fillRow(row.ui, index);
     };
     if (options_->onRowTap)
-        rows.onRowTap = [options = options_, view = listView_](int index, Node&, ScreenPoint) {
+        rows.onRowTap = [options = options_, view = listView_](int index, Node&, ScenePoint) {
             audio().play(sfx::confirm);
             view->runHandler([&] { options->onRowTap(index); });
         };
@@ -121,8 +121,8 @@ void RowListBase::attachTo(Node& list, BaseOptions options) {
     updateArrows(*listView_, *options_);
     if (wasAttached) return;
     // The guide points at rows, which must not move then.
-    listView_->onNotice(NoticeKey::lockLists, [view] { view->setBounces(false); });
-    listView_->onNotice(NoticeKey::unlockLists, [view] { view->setBounces(true); });
+    listView_->onNotice(NoticeKey::lockListScrolling, [view] { view->setBounces(false); });
+    listView_->onNotice(NoticeKey::unlockListScrolling, [view] { view->setBounces(true); });
 }
 
 // Many lists are empty until a reply arrives, so that this waits for the first rows.
@@ -131,7 +131,7 @@ void RowListBase::restoreScrollOffset() {
     options_->isOffsetRestored = true;
     if (options_->scrollOffsetKey.empty()) {
         const auto savedOffset = scrollOffsets().saved.extract(options_->layout);
-        if (savedOffset && scenes().lastTouchAt() <= scrollOffsets().savedAt)
+        if (savedOffset && scenes().lastTouchStartedAtRealSeconds() <= scrollOffsets().savedAt)
             listView_->setOffset(savedOffset.mapped());
         return;
     }
@@ -140,10 +140,10 @@ void RowListBase::restoreScrollOffset() {
         listView_->setOffset(offset->second);
 }
 
-void RowListBase::refresh(ScrollReset keep) {
+void RowListBase::refresh(ScrollReset scrollReset) {
     if (!listView_) return;
     options_->rowCount = options_->reloadRecords();
-    listView_->refreshRows(keep);
+    listView_->refreshRows(scrollReset);
     restoreScrollOffset();
     updateArrows(*listView_, *options_);
 }
@@ -155,13 +155,13 @@ void RowListBase::updateArrows(const ListView& view, const BaseOptions& options)
     const auto scrollDistance = [](Point at) { return at.x + at.y; };
     options.backArrow->setVisible(scrollDistance(view.offset()) > barely);
     options.forwardArrow->setVisible(scrollDistance(view.offset()) < scrollDistance(view.maxOffset()) - barely);
-    if (!options.hasWaiting) return;
+    if (!options.needsAttention) return;
     int waitingBefore = 0, waitingAfter = 0;
     bool isAfterVisibleRows = false;
     for (int i = 0; i < options.rowCount; ++i) {
         if (view.visibleRowAt(i)) {
             isAfterVisibleRows = true;
-        } else if (options.hasWaiting(i)) {
+        } else if (options.needsAttention(i)) {
             int& count = isAfterVisibleRows ? waitingAfter : waitingBefore;
             ++count;
         }
@@ -184,7 +184,7 @@ void RowListBase::scrollToRow(int rowIndex, bool isAnimated) {
     if (listView_) listView_->scrollToRow(rowIndex, isAnimated);
 }
 
-Ui* RowListBase::rowUi(int rowIndex) const {
+Ui* RowListBase::visibleRowUi(int rowIndex) const {
     Node* row = listView_ ? listView_->visibleRowAt(rowIndex) : nullptr;
     return row ? &static_cast<Row*>(row)->ui : nullptr;
 }

@@ -18,7 +18,7 @@ protected:
         List<std::pair<std::string, std::function<void(int index)>>> onPartTap;
         std::function<void(int index)> onRowTap;
         std::function<void()> onScrolled;
-        std::function<bool(int index)> hasWaiting;
+        std::function<bool(int index)> needsAttention;
         std::string layout, emptyText, scrollOffsetKey;
         int columnCount = 1, rowCount = 0;
         float gap = 10;
@@ -29,12 +29,12 @@ protected:
 
 public:
     // Loads the records again and updates the visible rows.
-    void refresh(ScrollReset keep = ScrollReset::None);
+    void refresh(ScrollReset scrollReset = ScrollReset::None);
     void refreshRow(int rowIndex);
     void scrollToRow(int rowIndex, bool isAnimated = true);
     ListView& listView() const { return *listView_; }
     // Returns null if the row is not visible.
-    Ui* rowUi(int rowIndex) const;
+    Ui* visibleRowUi(int rowIndex) const;
     int rowCount() const { return options_ ? options_->rowCount : 0; }
 
 private:
@@ -69,7 +69,7 @@ public:
         // Arrows point to rows beyond the edges.
         bool hasArrows = false;
         // Arrows have a badge if this is true for a row that they lead to.
-        std::function<bool(const T& record)> hasWaiting;
+        std::function<bool(const T& record)> needsAttention;
     };
 
     void attachTo(Node& list, Options options) {
@@ -91,7 +91,7 @@ public:
         for (auto& [partName, handler] : options.onPartTap)
             baseOptions.onPartTap.emplace_back(partName, withRecord(handler));
         if (options.onRowTap) baseOptions.onRowTap = withRecord(options.onRowTap);
-        if (options.hasWaiting) baseOptions.hasWaiting = withRecord(options.hasWaiting);
+        if (options.needsAttention) baseOptions.needsAttention = withRecord(options.needsAttention);
         baseOptions.onScrolled = std::move(options.onScrolled);
         baseOptions.layout = std::move(options.layout);
         baseOptions.emptyText = std::move(options.emptyText);

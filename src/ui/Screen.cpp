@@ -9,7 +9,7 @@ Screen::Screen(Widget& widget) : widget_(widget) {
 }
 
 Node& Screen::addLayout(const std::string& layoutName, Node& parent, Size size) {
-    return parent.addChild(loadLayout(layoutName, ui, {.sizeOverride = size}), {.parentShare = Point{0.5f, 0.5f}});
+    return parent.addChild(loadLayout(layoutName, ui, {.sizeOverride = size}), {.parentPoint = Point{0.5f, 0.5f}});
 }
 
 Button& Screen::onTap(Node& node, Scope::Handler handler, TapOptions options) {
@@ -41,7 +41,7 @@ List<Button*> Screen::namedButtons(std::initializer_list<const char*> names) {
     return foundButtons;
 }
 
-Node* GuideTargets::find(const std::string& guideKey) const {
+Node* GuideTargets::findVisible(const std::string& guideKey) const {
     const auto found = nodes_.find(guideKey);
     if (found == nodes_.end() || !found->second || !found->second->isVisibleInScene()) return nullptr;
     return found->second.get();

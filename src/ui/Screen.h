@@ -64,7 +64,7 @@ protected:
     }
     // Returns the popup of this type that is already open, or opens one.
     template <class P>
-    P& openOnce(typename P::Options options = {}) {
+    P& findOrOpen(typename P::Options options = {}) {
         for (const auto& child : root().children())
             if (auto* existing = dynamic_cast<P*>(child.get())) return *existing;
         return open<P>(std::move(options));
@@ -103,7 +103,7 @@ class GuideTargets {
 public:
     void add(const std::string& guideKey, Node& node) { nodes_[guideKey] = node; }
     // Returns null unless the node is visible.
-    Node* find(const std::string& guideKey) const;
+    Node* findVisible(const std::string& guideKey) const;
 
 private:
     std::unordered_map<std::string, WeakRef<Node>> nodes_;

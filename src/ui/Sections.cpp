@@ -13,7 +13,7 @@ bool isSectionCut(const ScrollView& view) {
     constexpr float barely = 6;
     const float edge = view.maxOffset().y - view.offset().y;
     return std::ranges::any_of(view.content().children(), [&](const auto& section) {
-        const Rect box = section->boundsInParent();
+        const Rect box = section->unrotatedBoundsInParent();
         return !dynamic_cast<RichText*>(section.get()) && box.y < edge && edge < box.y + box.height - barely;
     });
 }
@@ -26,7 +26,7 @@ void showMoreArrow(ScrollView& view) {
     const auto existing = std::ranges::find(children, arrowName, &Node::name);
     Node& arrow = existing != children.end() ? **existing : view.makeChild<Picture>("arrow/down?w=34&h=34");
     arrow.setName(arrowName);
-    arrow.place({.parentShare = Point{1, 0}, .anchor = Point{1, 0}, .zOrder = 3});
+    arrow.place({.parentPoint = Point{1, 0}, .anchor = Point{1, 0}, .zOrder = 3});
     const auto updateArrow = [&view, &arrow] {
         arrow.setVisible(view.offset().y < view.maxOffset().y - barely && !isSectionCut(view));
     };
@@ -64,7 +64,7 @@ std::unique_ptr<Node> makeTextSection(RichString text, float width) {
 }
 
 Size popupSizeForHeight(float wantedHeight) {
-    return {popupWidth, std::min(wantedHeight, scenes().currentSceneSize().height - screenMargin)};
+    return {popupWidth, std::min(wantedHeight, scenes().topSceneSize().height - screenMargin)};
 }
 
 Size tallPopupSize() {

@@ -8,7 +8,7 @@ bool checkAffordable(const Price& price, const std::string& shortageMessage = {}
 struct SpendingOptions {
     std::string shortageMessage = {};
     // The price is the most that may be spent.
-    bool isUpperLimit = false;
+    bool isPriceUpperLimit = false;
 };
 // Calls `then` if the player can pay. Large amounts of gold have to be confirmed first.
 void confirmSpending(const Scope& owner, const Price& price, Scope::Handler then, const SpendingOptions& options = {});

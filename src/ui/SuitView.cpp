@@ -8,7 +8,7 @@
 #include "ui/RichText.h"
 #include "ui/Ui.h"
 
-std::unique_ptr<Node> makeSuitView(const Item& equipment, const List<int>& wornIds, float width) {
+std::unique_ptr<Node> makeSuitView(const Item& equipment, const List<int>& wornItemIds, float width) {
     const Json suit = table("data_taozhuang_taozhuang").find(equipment.row()["Suit"]);
     if (suit.isNull()) return nullptr;
     Ui ui;
@@ -20,9 +20,9 @@ std::unique_ptr<Node> makeSuitView(const Item& equipment, const List<int>& wornI
         const Json id = suit["member"][number - 1];
         icon.setVisible(!id.isNull());
         if (id.isNull()) return;
-        const bool isWorn = std::ranges::find(wornIds, id.toInt()) != wornIds.end();
+        const bool isWorn = std::ranges::find(wornItemIds, id.toInt()) != wornItemIds.end();
         wornCount += isWorn;
-        static_cast<ItemIcon&>(icon).showItem(Item::byId(id.toInt()), {.isGrey = !isWorn, .showsName = true});
+        static_cast<ItemIcon&>(icon).showItem(Item::fromItemTable(id.toInt()), {.isGrey = !isWorn, .showsName = true});
     });
 
     // There are bonuses for two, three and four worn pieces.

@@ -19,7 +19,7 @@ public:
         isTouched_ = true;
         if (!movedNode_) return true;
         if (slide_.isRunning())
-            stopActions(*movedNode_);
+            stopOwnActions(*movedNode_);
         else
             homePosition_ = movedNode_->position();
         return true;
@@ -39,8 +39,8 @@ public:
             if (isInTapArea(toLocal(touch.position))) runHandler(options_.onTap);
         } else if (std::abs(movement.x) >= swipeDistance)
             runHandler([this, direction = movement.x < 0 ? 1 : -1] {
-                if (options_.onSwipe && options_.onSwipe(direction) && movedNode_)
-                    moveNode(homePosition_.x + float(direction) * scenes().currentSceneSize().width);
+                if (options_.onSwipeToNeighbour && options_.onSwipeToNeighbour(direction) && movedNode_)
+                    moveNode(homePosition_.x + float(direction) * scenes().topSceneSize().width);
             });
         slideHome();
     }

@@ -7,7 +7,7 @@ class Node;
 struct SwipeOptions {
     // The argument is 1 for a swipe to the left and -1 for one to the right. If the function returns true, the moved
     // node comes in from the other side, otherwise it slides back.
-    std::function<bool(int direction)> onSwipe;
+    std::function<bool(int direction)> onSwipeToNeighbour;
     std::function<void()> onTap = {};
     // Only taps in a square of this size in the middle count; with 0 all taps do.
     float tapAreaSize = 0;

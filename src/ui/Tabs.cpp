@@ -12,11 +12,11 @@ constexpr float gap = 8, maxWidth = 195;
 void Tabs::setButtons(List<Button*> buttons, ChoiceHandler onChosen, int selectedIndex) {
     buttons_.assign(buttons.begin(), buttons.end());
     onChosen_ = std::move(onChosen);
-    for (int i = 0; i < int(buttons.size()); ++i) buttons[std::size_t(i)]->setTapHandler([this, i] { choose(i); });
+    for (int i = 0; i < int(buttons.size()); ++i) buttons[std::size_t(i)]->setTapHandler([this, i] { triggerTap(i); });
     markSelected(selectedIndex);
 }
 
-void Tabs::choose(int tabIndex) {
+void Tabs::triggerTap(int tabIndex) {
     if (tabIndex == currentIndex_) return retryFailedFetches();
     audio().play(sfx::tab);
     // This is a copy, since the handler may replace the buttons.

@@ -14,7 +14,7 @@ public:
     // Selects a button without calling `onChosen`.
     void setButtons(List<Button*> buttons, ChoiceHandler onChosen, int selectedIndex = 0);
     // Does the same as a tap.
-    void choose(int tabIndex);
+    void triggerTap(int tabIndex);
     // Changes the selection without calling `onChosen`.
     void markSelected(int tabIndex);
     int currentIndex() const { return currentIndex_; }

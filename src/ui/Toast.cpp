@@ -80,7 +80,7 @@ struct Toasts {
         shownToast.seconds = seconds;
         shownToast.shownAt = theClock().realSeconds();
         Node& message = *shownToast.message;
-        overlay().stopActions(message);
+        overlay().stopOwnActions(message);
         overlay().runAction(message, fadeTo(0.1, 255));
         overlay().runAction(message, sequence(scaleTo(0.08, 1.1f, Easing::Out), scaleTo(0.12, 1)));
         overlay().runAction(message, stayAndFade(seconds));
@@ -89,10 +89,10 @@ struct Toasts {
     // Finds a place that hides neither content nor other toasts. Content below a popup counts less, since the toast may
     // stay longer than the popup.
     Rect findArea(const Node& message) {
-        const Scene& scene = *scenes().currentScene();
-        List<Rect> occupied = contentAreas(scene, overlay()), popupContent;
+        const Scene& scene = *scenes().topScene();
+        List<Rect> occupied = weightedContentAreas(scene, overlay()), popupContent;
         for (const auto& child : scene.children())
-            if (dynamic_cast<const Popup*>(child.get())) popupContent = contentAreas(*child, overlay());
+            if (dynamic_cast<const Popup*>(child.get())) popupContent = weightedContentAreas(*child, overlay());
         for (int times = 0; times < 9; ++times)
             occupied.insert(occupied.end(), popupContent.begin(), popupContent.end());
         for (const ShownToast& other : shown)
@@ -123,7 +123,7 @@ std::unique_ptr<Node> makePlate(const std::string& text, const TextStyle& style)
     }
     const Size size{std::max(minWidth, label->size().width + 80), label->size().height + textMargin};
     auto plate = std::make_unique<Picture>("plate/tip", size);
-    plate->addChild(std::move(label), {.parentShare = Point{0.5f, 0.5f}});
+    plate->addChild(std::move(label), {.parentPoint = Point{0.5f, 0.5f}});
     return plate;
 }
 

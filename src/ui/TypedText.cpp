@@ -27,7 +27,7 @@ bool hasTypedText(const Node& screen) {
     return std::ranges::any_of(fieldsOf(screen), [](const TextField* field) { return !field->text().empty(); });
 }
 
-void moveTypedText(const Node& oldScreen, Node& newScreen) {
+void copyTypedTextAndFocus(const Node& oldScreen, Node& newScreen) {
     const List<TextField*> fields = fieldsOf(newScreen);
     for (const TextField* const oldField : fieldsOf(oldScreen)) {
         const auto newField = std::ranges::find(fields, oldField->name(), &Node::name);

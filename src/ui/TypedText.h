@@ -6,4 +6,4 @@ class Node;
 bool hasTypedText(const Node& screen);
 
 // Copies the typed texts and the focus to a rebuilt screen.
-void moveTypedText(const Node& oldScreen, Node& newScreen);
+void copyTypedTextAndFocus(const Node& oldScreen, Node& newScreen);

@@ -38,7 +38,7 @@ std::string escortsText(const Json& reply) {
     return tr("@yabiaocs") + reply["detainTimes"].toString();
 }
 std::string crossContestText(const Json& reply) {
-    return nameOf(CrossContestPhase(
+    return phaseName(CrossContestPhase(
         std::clamp(reply["stateId"].toInt(), int(CrossContestPhase::Closed), int(CrossContestPhase::Results))));
 }
 std::string roamingText(const Json& reply) {
@@ -63,7 +63,7 @@ constexpr Contest contests[] = {{1, TreasuresScreen, nullptr, remainingDuelsText
                                 {3, TowerScreen, &request::towerState, towerResetsText},
                                 {4, TournamentScreen, &request::tournamentState, tournamentText},
                                 {5, WorldBossWaitingScreen, &request::worldBossHistory, worldBossText},
-                                {6, EscortScreen, &request::cartChoice, escortsText},
+                                {6, EscortScreen, &request::cartChoiceState, escortsText},
                                 {7, CrossContestScreen, &request::crossContestState, crossContestText},
                                 {8, RoamingScreen, &request::journeyStates, roamingText}};
 
@@ -85,35 +85,36 @@ List<Json> openContestRows() {
 
 }  // namespace
 
-void ContestsScene::fillRow(Ui& row, const Json& record) const {
-    const Contest* contest = findContest(record);
+void ContestsScene::fillRow(Ui& row, const Json& contestRow) const {
+    const Contest* contest = findContest(contestRow);
     const bool isOpen = contest && navigator().isUnlocked(contest->screen);
-    const auto rules = contest ? navigator().screenEntry(contest->screen).unlockingFeatures : List<Feature>();
-    const auto stateTextEntry = stateTexts_.find(record["huodong"].toInt());
-    row.setText("noteLabel", !isOpen && !rules.empty()             ? accessTo(rules.front()).lockedText
-                             : stateTextEntry != stateTexts_.end() ? stateTextEntry->second
-                                                                   : "");
-    row.setPicture("bannerSprite", fmt::format("ui/ui_huodong/{}.jpg", record["icon"].toString()));
+    const auto rules = contest ? navigator().screenEntry(contest->screen).sufficientFeatures : List<Feature>();
+    const auto stateTextEntry = stateTextByContestNumber_.find(contestRow["huodong"].toInt());
+    row.setText("noteLabel", !isOpen && !rules.empty()                           ? accessTo(rules.front()).lockedText
+                             : stateTextEntry != stateTextByContestNumber_.end() ? stateTextEntry->second
+                                                                                 : "");
+    row.setPicture("bannerSprite", fmt::format("ui/ui_huodong/{}.jpg", contestRow["icon"].toString()));
     row["bannerSprite"].setGreyscale(!isOpen);
-    row.setText("nameLabel", record["name"].toString());
+    row.setText("nameLabel", contestRow["name"].toString());
     row.setVisible("lockSprite", !isOpen);
 }
 
-ContestsScene::ContestsScene() : BaseScene({.contentLayout = "activity/challenges", .showsStamina = true}) {
+ContestsScene::ContestsScene()
+    : BaseScene({.contentLayout = "activity/challenges", .showsStaminaInsteadOfMoney = true}) {
     rows_.attachTo(ui["listView"], {.records = openContestRows,
                                     .layout = "activity/challenge_row",
                                     .fillRow = [this](Ui& row, const Json& record) { fillRow(row, record); },
                                     .onRowTap = [this](const Json& row) { openContest(row); }});
 }
 
-void ContestsScene::onEnter() {
-    BaseScene::onEnter();
+void ContestsScene::onEnterActiveScene() {
+    BaseScene::onEnterActiveScene();
     playTitleMusic();
     fetchContestStates();
     rows_.refresh();
     const char* const guideNames[] = {"duobao_board", "jingjichang_board", "chuangdang_board"};
     for (int i = 0; i < int(std::size(guideNames)); ++i)
-        if (Ui* row = rows_.rowUi(i)) nameForGuide(guideNames[i], (*row)["bannerSprite"]);
+        if (Ui* row = rows_.visibleRowUi(i)) nameForGuide(guideNames[i], (*row)["bannerSprite"]);
 }
 
 // The rows are shown at once. Each is filled again when the reply about its contest arrives, so the list keeps its
@@ -121,19 +122,19 @@ void ContestsScene::onEnter() {
 void ContestsScene::fetchContestStates() {
     for (const Contest& contest : contests) {
         const auto showState = [this, &contest](const Json& reply) {
-            stateTexts_[contest.number] = contest.stateText(reply);
+            stateTextByContestNumber_[contest.number] = contest.stateText(reply);
             for (int i = 0; i < rows_.rowCount(); ++i)
-                if (Ui* row = rows_.rowUi(i)) fillRow(*row, rows_.records()[std::size_t(i)]);
+                if (Ui* row = rows_.visibleRowUi(i)) fillRow(*row, rows_.records()[std::size_t(i)]);
         };
         if (!contest.stateRequest)
-            stateTexts_[contest.number] = contest.stateText({});
+            stateTextByContestNumber_[contest.number] = contest.stateText({});
         else if (navigator().isUnlocked(contest.screen))
             fetchWithRetries(*this, {*contest.stateRequest, {}, {.then = showState, .isBackground = true}});
     }
 }
 
-void ContestsScene::openContest(const Json& row) {
-    const Contest* contest = findContest(row);
+void ContestsScene::openContest(const Json& contestRow) {
+    const Contest* contest = findContest(contestRow);
     if (!contest) return;
     navigator().goToScreen(contest->screen);
 }

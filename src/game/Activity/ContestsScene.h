@@ -13,16 +13,16 @@ public:
     ContestsScene();
 
 protected:
-    void onEnter() override;
+    void onEnterActiveScene() override;
 
 private:
     void fetchContestStates();
-    void fillRow(Ui& row, const Json& record) const;
-    void openContest(const Json& row);
+    void fillRow(Ui& row, const Json& contestRow) const;
+    void openContest(const Json& contestRow);
 
     RowList<Json> rows_;
     // The key is the number of the contest in the column `huodong`.
-    std::map<int, std::string> stateTexts_;
+    std::map<int, std::string> stateTextByContestNumber_;
 };
 
 void registerContestsScreen(Navigator& navigator);

@@ -1,7 +1,7 @@
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "game/Activity/HubPages.h"
-#include "game/Activity/OfferPage.h"
+#include "game/Activity/SingleGiftPage.h"
 #include "game/Core/Navigator.h"
 
 namespace {
@@ -10,16 +10,16 @@ namespace {
 constexpr int firstRechargeGiftId = 1;
 
 // Shows the gift for the first payment. The player takes the gift itself in the reward centre.
-class FirstRechargePage : public OfferPage {
+class FirstRechargePage : public SingleGiftPage {
 public:
     explicit FirstRechargePage(Size size)
-        : OfferPage(size, {"@FirstRechargeTitle", "scene/city", "activity/first_recharge"}) {
+        : SingleGiftPage(size, {"@FirstRechargeTitle", "scene/city", "activity/first_recharge"}) {
         ui.setVisible("tag_zuigaofanli");
         ui.setText("infoLabel", tr("@FirstRechargeThings"));
         ui.setText("hintLabel", tr("@FirstRechargeHint"));
         ui.setText("wayBtn", tr("@GoRecharge"));
         onTap("wayBtn", [] { navigator().open(PopupId::Recharge); });
-        showGift(rewardsOfRow(table("data_yueka_yueka").find(firstRechargeGiftId)), GiftState::NotReached);
+        showGift(rewardsInArrColumns(table("data_yueka_yueka").find(firstRechargeGiftId)), GiftState::NotReached);
     }
 };
 

@@ -6,7 +6,7 @@
 
 // Registers a page of the activity hub under the number that the servers use for the activity. A constant beside the
 // page's class is enough:
-//     const HubPageRegistration monthSignIn{HubPageId::MonthSignIn, {.build = pageBuilder<MonthSignIn>()}};
+//     const HubPageRegistration monthSignInState{HubPageId::MonthSignIn, {.build = pageBuilder<MonthSignIn>()}};
 // The name, icon, order and opening days of its tab are in the table `data_jingcaihuodong_jingcaihuodong`.
 struct HubPageRegistration {
     using ById = std::map<HubPageId, PageEntry>;
@@ -21,7 +21,7 @@ struct HubPageRegistration {
 // The pages that the hub can show: at first all registered ones. Tests replace some of them.
 class HubPages {
 public:
-    void add(HubPageId id, PageEntry page) { pages_[id] = std::move(page); }
+    void addOrReplace(HubPageId id, PageEntry page) { pages_[id] = std::move(page); }
     const PageEntry* find(HubPageId id) const {
         const auto found = pages_.find(id);
         return found == pages_.end() ? nullptr : &found->second;

@@ -32,13 +32,13 @@ constexpr HubPageId tabOrder[] = {
 
 bool isOffered(const Json& row, int requestedActivity) {
     const auto page = HubPageId(row["huodong"].toInt());
-    if (page == FirstRecharge && player().hasPaid()) return false;
+    if (page == FirstRecharge && player().hasEverRecharged()) return false;
     if (page == VipDailyGifts && player().vipLevel() == 0) return false;
     const bool open =
         activityStatus().isOpen(page) || (int(page) == requestedActivity && !activityStatus().isListed(page));
     if (row["open"].toInt() != 1 || !open) return false;
     const bool isKnown = bool(hubPages().find(page));
-    if (!isKnown) logMissing("the hub has no page for activity {}", int(page));
+    if (!isKnown) logDefect("the hub has no page for activity {}", int(page));
     return isKnown;
 }
 
@@ -52,19 +52,19 @@ int runningPaybackNumber() {
 
 }  // namespace
 
-List<HubTab> visibleHubTabs(int requestedActivity) {
+List<HubTab> visibleHubTabs(int requestedActivityId) {
     List<std::pair<std::pair<long, int>, HubTab>> sortedTabs;
     const auto add = [&](int weight, HubTab tab) {
         sortedTabs.emplace_back(std::pair(std::ranges::find(tabOrder, tab.pageId) - tabOrder, weight), std::move(tab));
     };
     for (const Json& row : table("data_jingcaihuodong_jingcaihuodong").rows())
-        if (isOffered(row, requestedActivity))
-            add(row["weight"].toInt(), {.activityNumber = row["huodong"].toInt(),
+        if (isOffered(row, requestedActivityId))
+            add(row["weight"].toInt(), {.activityId = row["huodong"].toInt(),
                                         .pageId = HubPageId(row["huodong"].toInt()),
                                         .name = row["name"].toString(),
                                         .iconName = row["icon"].toString()});
     if (const int number = runningPaybackNumber(); number && hubPages().find(paybackPageId))
-        add(0, {.activityNumber = number,
+        add(0, {.activityId = number,
                 .pageId = paybackPageId,
                 .name = tr("@PaybackForAll"),
                 .iconName = "nbhuodong_huikui"});
@@ -78,7 +78,7 @@ HubScene::HubScene(int activityNumber)
     : BaseScene({.stripLayout = "activity/strip"}),
       pageContainer_(addPageContainer()),
       tabs_(visibleHubTabs(activityNumber)),
-      requestedActivity_(activityNumber) {
+      requestedActivityId_(activityNumber) {
     tabStrip_.attachTo(
         ui["strip"],
         {.records = [this] { return tabs_; },
@@ -87,24 +87,24 @@ HubScene::HubScene(int activityNumber)
          .onRowTap =
              [this](const HubTab& tab) {
                  audio().play(sfx::tab);
-                 if (tab.activityNumber != shownActivity_) openTab(tab);
+                 if (tab.activityId != shownActivityId_) openTab(tab);
              },
          .gap = 0,
          .hasArrows = true,
-         .hasWaiting = [](const HubTab& tab) { return player().hasWaitingReward(tab.activityNumber) > 0; }});
+         .needsAttention = [](const HubTab& tab) { return player().hasRewardOnHubPage(tab.activityId) > 0; }});
     onNotice(NoticeKey::playerChanged, [this] { updateTabs(); });
     onNotice(changingRequestEndedNotice, [this] { refetchBadges(); });
     runEvery(waitingMarksRefreshSeconds, [this] { refetchBadges(); }, {.usesRealTime = true});
     refetchBadges();
     if (activityNumber) goToLocation(activityNumber);
-    if (!tabs_.empty() && (!activityNumber || tabIndexOf(activityNumber) < 0)) openTab(firstTab());
+    if (!tabs_.empty() && (!activityNumber || tabIndexOf(activityNumber) < 0)) openTab(initialTab());
 }
 
 // The first tab with a reward that the player can take now; without such a tab, the first of all.
-const HubTab& HubScene::firstTab() const {
+const HubTab& HubScene::initialTab() const {
     const auto hasClaimableReward = [](const HubTab& tab) {
         const auto& requiredFeature = hubPages().find(tab.pageId)->requiredFeature;
-        return player().hasWaitingReward(tab.activityNumber) && (!requiredFeature || accessTo(*requiredFeature).isOpen);
+        return player().hasRewardOnHubPage(tab.activityId) && (!requiredFeature || accessTo(*requiredFeature).isOpen);
     };
     const auto found = std::ranges::find_if(tabs_, hasClaimableReward);
     return found == tabs_.end() ? tabs_.front() : *found;
@@ -112,27 +112,27 @@ const HubTab& HubScene::firstTab() const {
 
 void HubScene::refetchBadges() {
     const auto updateModels = [](const Json& reply) { player().loadShortcuts(reply); };
-    ::send(*this, request::homeNews, {{"type", 1}, {"name", player().name()}},
+    ::send(*this, request::homeShortcutStatuses, {{"type", 1}, {"name", player().name()}},
            {.updateModels = updateModels, .isBackground = true});
 }
 
-int HubScene::tabIndexOf(int activityNumber) const {
-    const auto found = std::ranges::find(tabs_, activityNumber, &HubTab::activityNumber);
+int HubScene::tabIndexOf(int activityId) const {
+    const auto found = std::ranges::find(tabs_, activityId, &HubTab::activityId);
     return found == tabs_.end() ? -1 : int(found - tabs_.begin());
 }
 
 void HubScene::goToLocation(const Json& page) {
-    requestedActivity_ = page.toInt();
-    tabs_ = visibleHubTabs(requestedActivity_);
+    requestedActivityId_ = page.toInt();
+    tabs_ = visibleHubTabs(requestedActivityId_);
     tabStrip_.refresh();
-    const int index = tabIndexOf(requestedActivity_);
+    const int index = tabIndexOf(requestedActivityId_);
     if (index < 0) return showToast(tr("@ActivityAway"));
-    if (requestedActivity_ != shownActivity_) openTab(tabs_[std::size_t(index)]);
+    if (requestedActivityId_ != shownActivityId_) openTab(tabs_[std::size_t(index)]);
 }
 
 void HubScene::openTab(const HubTab& tab) {
-    const auto onShown = [this, number = tab.activityNumber] {
-        shownActivity_ = number;
+    const auto onShown = [this, number = tab.activityId] {
+        shownActivityId_ = number;
         tabStrip_.refresh();
         // Scrolling to the neighbours first keeps them visible beside the open tab.
         for (const int neighbour : {-1, 1, 0}) tabStrip_.scrollToRow(tabIndexOf(number) + neighbour, false);
@@ -144,24 +144,24 @@ void HubScene::openTab(const HubTab& tab) {
             return entry.requests.empty() && !entry.requiredFeature;
         };
         const auto other = std::ranges::find_if(tabs_, opensAtOnce);
-        if (!shownActivity_ && other != tabs_.end()) openTab(*other);
+        if (!shownActivityId_ && other != tabs_.end()) openTab(*other);
     };
-    pageContainer_.openPage(*hubPages().find(tab.pageId), onShown, onFailure);
+    pageContainer_.fetchAndShowPage(*hubPages().find(tab.pageId), onShown, onFailure);
 }
 
 void HubScene::fillTab(Ui& row, const HubTab& tab) const {
     row.setPicture("iconSprite", tab.iconName);
     row.setText("nameLabel", tab.name);
-    row.setVisible("highlight", tab.activityNumber == shownActivity_);
-    setBadge(row["badgePlace"], player().hasWaitingReward(tab.activityNumber));
+    row.setVisible("highlight", tab.activityId == shownActivityId_);
+    setBadge(row["badgePlace"], player().hasRewardOnHubPage(tab.activityId));
 }
 
 // The visible tabs depend on the player: the first-recharge page ends with the first payment, and a VIP gets another
 // page.
 void HubScene::updateTabs() {
-    tabs_ = visibleHubTabs(requestedActivity_);
+    tabs_ = visibleHubTabs(requestedActivityId_);
     tabStrip_.refresh();
-    if (shownActivity_ && tabIndexOf(shownActivity_) < 0 && !tabs_.empty()) openTab(tabs_.front());
+    if (shownActivityId_ && tabIndexOf(shownActivityId_) < 0 && !tabs_.empty()) openTab(tabs_.front());
 }
 
 void registerHubScreen(Navigator& navigator) {
@@ -175,7 +175,7 @@ void registerHubScreen(Navigator& navigator) {
         return std::make_unique<HubScene>(page.toInt());
     };
     navigator.add(ScreenId::ActivityHubScreen,
-                  {.unlockingFeatures = {Feature::LimitedHero},
+                  {.sufficientFeatures = {Feature::LimitedHero},
                    .requiresFeature = [](const Json& page) { return page.toInt() == int(LimitedHero); },
                    .requests = fetch,
                    .build = build});

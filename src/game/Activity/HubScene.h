@@ -8,21 +8,21 @@ class Navigator;
 
 struct HubTab {
     // The number under which the servers know the activity.
-    int activityNumber;
+    int activityId;
     HubPageId pageId;
     std::string name, iconName;
 };
-// The result is in the order of the tabs. `requestedActivity` is included even if the servers have not listed that
+// The result is in the order of the tabs. `requestedActivityId` is included even if the servers have not listed that
 // activity, because they do not list all of them; it is left out only if they reported it as closed.
-List<HubTab> visibleHubTabs(int requestedActivity = 0);
+List<HubTab> visibleHubTabs(int requestedActivityId = 0);
 
 // The activity hub: one page for each running activity, with a strip of tabs above.
 class HubScene : public BaseScene {
 public:
     // With 0, the hub opens the first page that has a reward to take.
-    explicit HubScene(int activityNumber = 0);
+    explicit HubScene(int activityId = 0);
 
-    Json location() const override { return shownActivity_; }
+    Json locationInScreen() const override { return shownActivityId_; }
     void goToLocation(const Json& page) override;
 
 private:
@@ -30,13 +30,13 @@ private:
     void fillTab(Ui& row, const HubTab& tab) const;
     void updateTabs();
     void refetchBadges();
-    const HubTab& firstTab() const;
-    int tabIndexOf(int activityNumber) const;
+    const HubTab& initialTab() const;
+    int tabIndexOf(int activityId) const;
 
     PageContainer& pageContainer_;
     List<HubTab> tabs_;
     RowList<HubTab> tabStrip_;
-    int shownActivity_ = 0, requestedActivity_;
+    int shownActivityId_ = 0, requestedActivityId_;
 };
 
 void registerHubScreen(Navigator& navigator);

@@ -24,22 +24,22 @@ public:
         ui.setText("priceLabel", std::to_string(price()));
         onTap("buyBtn", [this] { confirmBuying(); });
         onTap("chongzhiBtn", [this] { open<RechargePopup>(); });
-        gifts_.attachTo(ui["listView"],
-                        {.onTake = [this](const Gift& gift, ClaimOptions options) { claim(gift, std::move(options)); },
-                         .refetch = [this] { refetch(); }});
+        gifts_.attachTo(ui["listView"], {.sendClaim = [this](const Gift& gift,
+                                                             ClaimOptions options) { claim(gift, std::move(options)); },
+                                         .refetch = [this] { refetch(); }});
         load(reply);
-        gifts_.startAt(gifts_.firstClaimableIndex());
+        gifts_.scrollToGift(gifts_.firstClaimableIndexOrZero());
     }
 
     void refetch() override {
-        fetchWithRetries(*this, request::levelInvestment, {}, [this](const Json& reply) { load(reply); });
+        fetchWithRetries(*this, request::levelInvestmentState, {}, [this](const Json& reply) { load(reply); });
     }
 
 private:
     static int price() { return table("data_config_config").onlyRow()["jijincost"].toInt(); }
 
     void load(const Json& reply) {
-        player().setStats({.vipLevel = reply["vip"]});
+        player().updateStats({.vipLevel = reply["vip"]});
         const bool bought = reply["hasBuy"].toInt() == 1;
         ui.setEnabled("buyBtn", !bought);
         ui.setText("buyBtn", tr(bought ? "@Invested" : "@Invest"));
@@ -89,7 +89,7 @@ private:
     GiftList gifts_;
 };
 
-const HubPageRegistration investment{HubPageId::LevelInvestment,
-                                     {.requests = {{request::levelInvestment}}, .build = pageBuilder<Investment>()}};
+const HubPageRegistration investment{
+    HubPageId::LevelInvestment, {.requests = {{request::levelInvestmentState}}, .build = pageBuilder<Investment>()}};
 
 }  // namespace

@@ -1,7 +1,7 @@
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "game/Activity/HubPages.h"
-#include "game/Activity/OfferPage.h"
+#include "game/Activity/SingleGiftPage.h"
 #include "game/Gift/ClaimGift.h"
 #include "game/Recharge/Pay.h"
 #include "game/Recharge/PurchaseResultPopup.h"
@@ -19,11 +19,11 @@ constexpr int maxDaysLeftForRenewal = 3;
 constexpr int cardStillValidText = 1800, noCardText = 1801;
 
 // Sells the month card, and gives its owner a gift each day.
-class MonthCardPage : public OfferPage {
+class MonthCardPage : public SingleGiftPage {
 public:
     MonthCardPage(Size size, const Json& reply)
-        : OfferPage(size, {"@Monthcard", "scene/moon", "activity/month_card"}),
-          dailyRewards_(rewardsOfRow(table("data_yueka_yueka").find(monthCardGiftId))) {
+        : SingleGiftPage(size, {"@Monthcard", "scene/moon", "activity/month_card"}),
+          dailyRewards_(rewardsInArrColumns(table("data_yueka_yueka").find(monthCardGiftId))) {
         ui.setText("hintLabel", tr("@MonthcardLeft", maxDaysLeftForRenewal) + tr("@MonthcardContinue"));
         ui.setText("wayBtn", tr("@BuyCard"));
         onTap("wayBtn", [this] { buy(); });
@@ -59,7 +59,7 @@ private:
         if (remainingDays() == 0) return showToast(errorText(noCardText));
         claimGift(*this, request::takeMonthCardGift, {},
                   {.receivedItems = [dailyRewards = dailyRewards_](
-                                        const Json& reply) { return multipliedByReply(dailyRewards, reply); },
+                                        const Json& reply) { return multipliedByReplyRate(dailyRewards, reply); },
                    .onBeforeRewards = [this](const Json&) { showGift(dailyRewards_, GiftState::Claimed); },
                    .refetch = [this] { refetch(); }});
     }

@@ -61,7 +61,7 @@ public:
     }
 
     void refetch() override {
-        fetchWithRetries(*this, request::monthSignIn, {}, [this](const Json& reply) { load(reply); });
+        fetchWithRetries(*this, request::monthSignInState, {}, [this](const Json& reply) { load(reply); });
     }
 
 private:
@@ -99,7 +99,7 @@ private:
 
     void openDay(const SignDay& day) {
         if (day.state == SignDay::Taken) return;
-        openOnce<SignDayPopup>({.day = day, .onClaim = [this, day, month = month_] { claim(month, day); }});
+        findOrOpen<SignDayPopup>({.day = day, .onClaim = [this, day, month = month_] { claim(month, day); }});
     }
 
     // The month is a parameter because a new one may begin while the popup is open.
@@ -123,6 +123,6 @@ private:
 };
 
 const HubPageRegistration monthSignIn{HubPageId::MonthSignIn,
-                                      {.requests = {{request::monthSignIn}}, .build = pageBuilder<MonthSignIn>()}};
+                                      {.requests = {{request::monthSignInState}}, .build = pageBuilder<MonthSignIn>()}};
 
 }  // namespace

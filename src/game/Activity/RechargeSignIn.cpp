@@ -1,7 +1,7 @@
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "game/Activity/HubPages.h"
-#include "game/Activity/OfferPage.h"
+#include "game/Activity/SingleGiftPage.h"
 #include "game/Gift/ClaimGift.h"
 #include "game/Recharge/RechargePopup.h"
 #include "net/requests/Activity.h"
@@ -9,10 +9,10 @@
 namespace {
 
 // A player who recharges can take a gift on the same day. Its content depends on the player's level.
-class RechargeSignIn : public OfferPage {
+class RechargeSignIn : public SingleGiftPage {
 public:
     RechargeSignIn(Size size, const Json& reply)
-        : OfferPage(size, {"@LuxurySignIn", "scene/river", "activity/luxury_sign_in"}) {
+        : SingleGiftPage(size, {"@LuxurySignIn", "scene/river", "activity/luxury_sign_in"}) {
         ui.setText("infoLabel", tr("@LuxurySignInGift"));
         ui.setText("wayBtn", tr("@GoRecharge"));
         onTap("wayBtn", [this] { open<RechargePopup>(); });
@@ -21,7 +21,7 @@ public:
     }
 
     void refetch() override {
-        fetchWithRetries(*this, request::rechargeSignIn, {}, [this](const Json& reply) { load(reply); });
+        fetchWithRetries(*this, request::rechargeSignInState, {}, [this](const Json& reply) { load(reply); });
     }
 
 private:
@@ -31,7 +31,7 @@ private:
         const int level = reply["level"].toInt();
         rewards_.clear();
         for (const Json& row : table("data_qiandao_haohua_haohua").rows())
-            if (row["grade_section"].toInt() <= level) rewards_ = rewardsOfRow(row);
+            if (row["grade_section"].toInt() <= level) rewards_ = rewardsInArrColumns(row);
         showState(reply["state"].toInt());
     }
 
@@ -55,6 +55,6 @@ private:
 };
 
 const HubPageRegistration rechargeSignIn{
-    HubPageId::RechargeSignIn, {.requests = {{request::rechargeSignIn}}, .build = pageBuilder<RechargeSignIn>()}};
+    HubPageId::RechargeSignIn, {.requests = {{request::rechargeSignInState}}, .build = pageBuilder<RechargeSignIn>()}};
 
 }  // namespace

@@ -2,7 +2,7 @@
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "game/Activity/HubPages.h"
-#include "game/Activity/OfferPage.h"
+#include "game/Activity/SingleGiftPage.h"
 #include "game/Gift/ClaimGift.h"
 #include "game/Recharge/VipPrivilegesPopup.h"
 #include "net/requests/Shop.h"
@@ -14,14 +14,15 @@ const OptionalColumns someVipLevels{"data_viplevel_viplevel", {"arr_type2", "arr
 constexpr int claimableState = 2;
 
 // Gives VIP players the daily gift of their VIP level.
-class VipWelfarePage : public OfferPage {
+class VipWelfarePage : public SingleGiftPage {
 public:
-    VipWelfarePage(Size size, const Json& reply) : OfferPage(size, {"@VipWelfare", "scene/lake", "activity/vip_gift"}) {
+    VipWelfarePage(Size size, const Json& reply)
+        : SingleGiftPage(size, {"@VipWelfare", "scene/lake", "activity/vip_gift"}) {
         ui.setText("wayBtn", tr("@SeePrivileges"));
         onTap("wayBtn", [this] {
-            openOnce<VipPrivilegesPopup>({.level = state_["curVipLevel"].toInt(),
-                                          .exp = state_["curExp"].toLong(),
-                                          .neededExp = state_["curExpLimit"].toLong()});
+            findOrOpen<VipPrivilegesPopup>({.level = state_["curVipLevel"].toInt(),
+                                            .exp = state_["curExp"].toLong(),
+                                            .neededExp = state_["curExpLimit"].toLong()});
         });
         onTap("takeBtn", [this] { claim(); });
         load(reply);
@@ -47,7 +48,7 @@ private:
     void claim() {
         claimGift(
             *this, request::takeVipDailyGift, {},
-            {.receivedItems = [rewards = rewards_](const Json& reply) { return multipliedByReply(rewards, reply); },
+            {.receivedItems = [rewards = rewards_](const Json& reply) { return multipliedByReplyRate(rewards, reply); },
              .onBeforeRewards = [this](const Json&) { showGift(rewards_, GiftState::Claimed); },
              .refetch = [this] { refetch(); },
              .rewardsTitle = tr("@huodejl")});

@@ -25,12 +25,13 @@ enum FightStatus { Fought = 1, PositionsChanged, PayoutRunning };
 
 RichString rewardsOf(const Contestant& contestant) {
     return {TextRun::image("coin/silver", 18), fmt::format(" {}  ", contestant.record["getSilver"].toLong()),
-            fmt::format("{} ×{}", Item::byId(int(Currency::Prestige)).name(), contestant.record["getPopual"].toLong())};
+            fmt::format("{} ×{}", Item::fromItemTable(int(Currency::Prestige)).name(),
+                        contestant.record["getPopual"].toLong())};
 }
 
 }  // namespace
 
-ArenaPosition& arenaPosition() {
+ArenaPosition& ownArenaPosition() {
     return context().model<ArenaPosition>();
 }
 
@@ -69,7 +70,7 @@ void ArenaPlayersPage::load(const Json& reply) {
     if (listKind_ == Opponents) {
         loadOwnState(reply);
         countdownEndsAt_ = TimePoint::in(reply["4"]);
-        isPayingOut_ = reply["5"].toInt() != BeforePayout;
+        isPayoutRunning_ = reply["5"].toInt() != BeforePayout;
         startPayoutCountdown();
     } else {
         fetchWithRetries(*this, request::arenaState, {}, [this](const Json& arena) { loadOwnState(arena); });
@@ -77,9 +78,9 @@ void ArenaPlayersPage::load(const Json& reply) {
 }
 
 void ArenaPlayersPage::loadOwnState(const Json& reply) {
-    arenaPosition() = {.position = reply["2"].toInt(), .bestPosition = reply["6"].toInt()};
+    ownArenaPosition() = {.position = reply["2"].toInt(), .bestPositionEver = reply["6"].toInt()};
     purse().setAmount(Currency::Prestige, reply["3"]);
-    ui.setText("rank_num", tr("@Ranking", arenaPosition().position));
+    ui.setText("rank_num", tr("@Ranking", ownArenaPosition().position));
 }
 
 Request ArenaPlayersPage::listRequest() {
@@ -95,7 +96,7 @@ void ArenaPlayersPage::refetch() {
 }
 
 std::string ArenaPlayersPage::countdownTitle() const {
-    return tr(isPayingOut_ ? "@Countdown" : "@GiveOut");
+    return tr(isPayoutRunning_ ? "@Countdown" : "@GiveOut");
 }
 
 void ArenaPlayersPage::startPayoutCountdown() {
@@ -118,7 +119,7 @@ void ArenaPlayersPage::checkThenFight(const Contestant& opponent) {
     checkOpponentThenFight(*this, {.requestType = request::checkArenaRank,
                                    .values = {{"acc2", opponent.account}, {"rank", opponent.position}},
                                    .onFight = [=, this] { fight(opponent); },
-                                   .onOpponentChanged = [this] { refetch(); }});
+                                   .onChangedOpponentDeclined = [this] { refetch(); }});
 }
 
 void ArenaPlayersPage::fight(const Contestant& opponent) {

@@ -7,9 +7,9 @@
 
 // The player's position on the arena's ladder, from the latest reply.
 struct ArenaPosition {
-    int position = 0, bestPosition = 0;
+    int position = 0, bestPositionEver = 0;
 };
-ArenaPosition& arenaPosition();
+ArenaPosition& ownArenaPosition();
 
 // Lists players of the arena's ladder: either those whom the player may challenge, or the best ones.
 class ArenaPlayersPage : public Page {
@@ -36,5 +36,5 @@ private:
     RowList<Contestant> rows_;
     // The countdown runs until the next payout of the rewards or, during a payout, until the payout ends.
     TimePoint countdownEndsAt_;
-    bool isPayingOut_ = false;
+    bool isPayoutRunning_ = false;
 };

@@ -5,10 +5,10 @@
 class ArenaRisePopup : public Popup {
 public:
     struct Options {
-        int position, positionsGained;
+        int newPosition, positionsGained;
         // This is the reward for a new best position, or 0 if the position was reached before.
-        int goldGained;
-        int bestPosition;
+        int newBestRewardGold;
+        int bestPositionEver;
     };
     explicit ArenaRisePopup(const Options& options);
     void touchEnded(const Touch&) override { close(); }

@@ -20,26 +20,26 @@ List<PageEntry> arenaPages() {
     return {
         {"@Challenge", {{request::arenaState}}, pageBuilder<ArenaPlayersPage>(ArenaPlayersPage::Opponents)},
         {"@kfs_paihangbang", {{request::arenaRanking}}, pageBuilder<ArenaPlayersPage>(ArenaPlayersPage::TopPlayers)},
-        shopTabEntry("@kfs_duihuan", exchangeShop(ExchangeShopKind::Arena))};
+        shopTabEntry("@kfs_duihuan", exchangeShopConfig(ExchangeShopKind::Arena))};
 }
 
 }  // namespace
 
 ArenaScene::ArenaScene(const Json& start, const List<Json>& replies)
-    : BaseScene({.contentLayout = "public/pages", .showsStamina = true}) {
+    : BaseScene({.contentLayout = "public/pages", .showsStaminaInsteadOfMoney = true}) {
     ui.setText("screenLabel", tr("@screen18"));
     addPages(arenaPages(), start.toInt(), replies);
     if (start["upperRank"].toInt() > 0)
         runAfter(announcementDelaySeconds, [this, start] {
-            open<ArenaRisePopup>({.position = start["newRank"].toInt(),
+            open<ArenaRisePopup>({.newPosition = start["newRank"].toInt(),
                                   .positionsGained = start["upperRank"].toInt(),
-                                  .goldGained = start["gold"].toInt(),
-                                  .bestPosition = arenaPosition().bestPosition});
+                                  .newBestRewardGold = start["gold"].toInt(),
+                                  .bestPositionEver = ownArenaPosition().bestPositionEver});
         });
 }
 
-void ArenaScene::onEnter() {
-    BaseScene::onEnter();
+void ArenaScene::onEnterActiveScene() {
+    BaseScene::onEnterActiveScene();
     playTitleMusic();
 }
 
@@ -49,8 +49,8 @@ void ArenaScene::goBack() {
 
 void registerArena(Navigator& navigator) {
     navigator.add(ArenaScreen,
-                  {.unlockingFeatures = {Feature::Arena},
-                   .requests = [](const Json& start) { return initialPage(arenaPages(), start).requests; },
+                  {.sufficientFeatures = {Feature::Arena},
+                   .requests = [](const Json& start) { return pageEntryByNumber(arenaPages(), start).requests; },
                    .build = [](const Json& start,
                                const List<Json>& replies) { return std::make_unique<ArenaScene>(start, replies); }});
     navigator.add(ArenaBattleScreen, {.build = [](const Json& reply, const List<Json>&) {

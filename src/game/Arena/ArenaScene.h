@@ -10,10 +10,10 @@ class ArenaScene : public BaseScene {
 public:
     // `start` is the number of a page, or the result of the fight that has just ended: {newRank, upperRank, gold}.
     // `replies` belong to the requests of the first page.
-    ArenaScene(const Json& start, const List<Json>& replies);
+    ArenaScene(const Json& pageOrFightResult, const List<Json>& firstPageReplies);
 
 protected:
-    void onEnter() override;
+    void onEnterActiveScene() override;
     void goBack() override;
 };
 

@@ -17,7 +17,7 @@ void fillBookDetails(Ui& row, const OwnedItem& book) {
     row.setText("lvLabel", fmt::format("{} {}", levelText(book.level), tr("@Grade", book.row()["equip_level"])));
     row.setText("sortLabel", tr(isInnerArt(book) ? "@InnerArt" : "@OuterArt"));
     row.get<Stars>("stars").setCount(book.qualityOverride);
-    row.setText("propLabel", joinInOneLine(bookPropertyTexts(book)));
+    row.setText("propLabel", joinFirstThree(bookPropertyTexts(book)));
     row.setText("equipHeroName", book.wearerCardId > 0 ? tr("@EquipAt", Item::hero(book.wearerCardId).name()) : "");
 }
 
@@ -29,8 +29,8 @@ void fillItemRow(Ui& row, const BagItem& item) {
     row.setText("descLabel", item.description());
     row.setVisible("useBtn", item.kind == ItemKind::Prop || item.kind == ItemKind::Gift);
     const bool needsKey = item.requiredKey().id > 0;
-    row.setText("useBtn", tr(item.hasNoEffect ? "@NotNeededNow" : needsKey ? "@OpenIt" : "@Use"));
-    row.setEnabled("useBtn", !item.hasNoEffect);
+    row.setText("useBtn", tr(item.isUselessNow ? "@NotNeededNow" : needsKey ? "@OpenIt" : "@Use"));
+    row.setEnabled("useBtn", !item.isUselessNow);
     row.setPicture("useBtn", needsKey ? "button/lacquer" : "button/jade");
 }
 
@@ -39,12 +39,12 @@ void fillBookRow(Ui& row, const OwnedItem& book) {
     row.setVisible("qianghuaBtn", !isOnlyFood(book));
     // The button stays enabled, because a tap on it shows the reason.
     row["qianghuaBtn"].setGreyscale(!canBeStrengthened(book));
-    showFeatureLock(row["jinglianBtn"], Feature::BookRefining);
+    updateFeatureLock(row["jinglianBtn"], Feature::BookRefining);
     row.setVisible("jinglianBtn", !isOnlyFood(book) && table("data_refine_refine").find(book.id)["Refine"].toInt() > 0);
 }
 
 void fillSellableBookRow(Ui& row, const ValuedItem& item) {
-    if (const CheckedPointer<const OwnedItem> book = player().books().find(item.instanceId))
+    if (const CheckedPointer<const OwnedItem> book = player().books().find(item.instanceOrItemId))
         fillBookDetails(row, *book);
-    row.setText("priceLabel", countText(item.unitPrice));
+    row.setText("priceLabel", countText(item.unitValue));
 }

@@ -29,7 +29,7 @@ constexpr int meridianPill = 58;
 void showGains(List<ItemStack> gains) {
     List<std::string> texts;
     for (const ItemStack& gain : gains)
-        if (int(gain.kind) == 0) texts.push_back(fmt::format("{} {}", gain.count, Item::byId(gain.id).name()));
+        if (int(gain.kind) == 0) texts.push_back(fmt::format("{} {}", gain.count, Item::fromItemTable(gain.id).name()));
     std::erase_if(gains, [](const ItemStack& gain) { return int(gain.kind) == 0; });
     if (gains.empty() && !texts.empty()) showToast(fmt::format("{}{}", tr("@Get"), fmt::join(texts, "，")));
     showRewards(gains);
@@ -44,7 +44,7 @@ List<OwnedItem> sortedBooks() {
 
 void showSellableDetails(const ValuedItem& item) {
     const CheckedPointer<const OwnedItem> book =
-        item.kind == ItemKind::Book ? player().books().find(item.instanceId) : nullptr;
+        item.kind == ItemKind::Book ? player().books().find(item.instanceOrItemId) : nullptr;
     if (book)
         showItemInfo(*book);
     else
@@ -55,12 +55,12 @@ OwnedPage makePage(ItemKind kind, std::function<RowListBase(Node&)> listOpener) 
     const BagKind page = bagKindFor(kind);
     const bool isBooks = page == BagKind::Book;
     return {.title = bagName(page),
-            .openList = std::move(listOpener),
+            .attachList = std::move(listOpener),
             .outdatedRequests = [kind] { return outdatedListRequests({kind}); },
             .usedCapacity = [page] { return bag().usedSlots(page); },
             .bagKind = page,
             .sale = SaleOptions{.tabTitle = bagName(page),
-                                .noneChosenText = tr(isBooks ? "@OneKungfu" : "@OneProp"),
+                                .noneChosenToast = tr(isBooks ? "@OneKungfu" : "@OneProp"),
                                 .sellableItems = [page] { return bag().sellableItems(page); },
                                 .hasSellableItems = [page] { return !bag().sellableItems(page, 1).empty(); },
                                 .requestType = isBooks ? request::sellBooks : request::sellItems,
@@ -69,7 +69,7 @@ OwnedPage makePage(ItemKind kind, std::function<RowListBase(Node&)> listOpener) 
                                 .refetchItems =
                                     [](Scope& owner, std::function<void()> then) {
                                         bag().markOutdated();
-                                        bag().refetch(owner, std::move(then));
+                                        bag().refetchOutdated(owner, std::move(then));
                                     },
                                 .rowLayout = isBooks ? "public/sold_gear" : "public/sold_thing",
                                 .fillRow = isBooks ? fillSellableBookRow : fillSaleRow,
@@ -92,7 +92,7 @@ OwnedPage BagScene::makeItemPage(ItemKind kind) {
                                    .onPartTap = {{"useBtn", [this](const BagItem& item) { useItem(item); }},
                                                  {"iconSprite", [](const BagItem& item) { showItemInfo(item); }}},
                                    .emptyText = tr("@NothingHere")};
-    return makePage(kind, OwnedPage::listOpener<BagItem>(std::move(rows)));
+    return makePage(kind, OwnedPage::listAttacher<BagItem>(std::move(rows)));
 }
 
 OwnedPage BagScene::makeBookPage() {
@@ -105,7 +105,7 @@ OwnedPage BagScene::makeBookPage() {
                       {"jinglianBtn", [=, this](const OwnedItem& book) { openBookRefining(*this, book, onChanged); }},
                       {"iconSprite", [=, this](const OwnedItem& book) { openBookInfo(*this, book, onChanged); }}},
         .emptyText = tr("@NothingHere")};
-    return makePage(ItemKind::Book, OwnedPage::listOpener<OwnedItem>(std::move(rows)));
+    return makePage(ItemKind::Book, OwnedPage::listAttacher<OwnedItem>(std::move(rows)));
 }
 
 // Most items can be used directly. Some need a confirmation, a choice or a new name first.
@@ -119,7 +119,7 @@ void BagScene::useItem(const BagItem& item) {
             return;
         case BagItem::ChooseReward:
         case BagItem::ChooseTreasure:
-            return openContentChoice(item);
+            return chooseContentThenUse(item);
         case BagItem::UseOneByOne:
             if (item.id != meridianPill) return sendUseItem(item, 1);
             open<QuestionPopup>({.text = tr("@ResetJingMai"), .onConfirmed = [=, this] { sendUseItem(item, 1); }});
@@ -129,12 +129,12 @@ void BagScene::useItem(const BagItem& item) {
     }
 
     const Item key = item.requiredKey();
-    const long long keys = key.id ? bag().count(key.id) : item.count;
+    const long long keys = key.id ? bag().propOrGiftCount(key.id) : item.count;
     const std::string noKey = key.id ? tr("@NumberNotEnough", key.name()) : "";
     if (keys == 0) return showToast(noKey);
     // With a single key left, the player is asked first.
     if (item.count == 1 && (!key.id || keys > 1)) return sendUseItem(item, 1);
-    const long long maxCount = std::min(item.count, Bag::maxUseCount);
+    const long long maxCount = std::min(item.count, Bag::maxCountPerUse);
     open<CountPopup>({.title = item.name(),
                       .text = tr("@HaveTxt", item.count),
                       .maxCount = int(std::min(maxCount, keys)),
@@ -142,20 +142,20 @@ void BagScene::useItem(const BagItem& item) {
                       .onConfirmed = [=, this](int count) { sendUseItem(item, count); }});
 }
 
-void BagScene::openContentChoice(const BagItem& item) {
-    const List<ItemStack> contents = item.contents();
+void BagScene::chooseContentThenUse(const BagItem& item) {
+    const List<ItemStack> contents = item.contentsOrChoices();
     open<ItemChoicePopup>(
         {.title = item.name(),
          .items = contents,
-         .hasGlow = item.useMode() == BagItem::ChooseTreasure,
+         .iconsGlow = item.useMode() == BagItem::ChooseTreasure,
          .onChosen = [=, this](int index) { sendUseItem(item, 1, std::to_string(contents[std::size_t(index)].id)); }});
 }
 
-void BagScene::sendUseItem(const BagItem& item, int count, const std::string& nameOrChoice) {
+void BagScene::sendUseItem(const BagItem& item, int count, const std::string& newNameOrContentId) {
     const bool isRenaming = item.useMode() == BagItem::RenamePlayer;
     const auto updateModels = [=](const Json& reply) {
         addGains(itemStacksFrom(reply["2"]), reply["1"]);
-        if (isRenaming) player().setStats({.name = nameOrChoice});
+        if (isRenaming) player().updateStats({.name = newNameOrContentId});
     };
     const auto then = [=, this](const Json& reply) {
         refresh();
@@ -163,12 +163,12 @@ void BagScene::sendUseItem(const BagItem& item, int count, const std::string& na
         if (!isRenaming && reply["2"].size() == 0) showToast(tr("@ItemUsed"));
         showGains(itemStacksFrom(reply["2"]));
     };
-    send(request::useItem, {{"id", item.id}, {"num", count}, {"name", nameOrChoice}},
+    send(request::useItem, {{"id", item.id}, {"num", count}, {"name", newNameOrContentId}},
          {.updateModels = updateModels, .then = then, .onFailure = [this](const RequestError&) { refetch(); }});
 }
 
 void registerBagScreens(Navigator& navigator) {
-    setFullBagsHandler(resolveFullBags);
+    setFullBagsHandler(askToMakeSpace);
     const auto pageIndexFrom = [](const Json& page) { return std::clamp(page.toInt(), 1, 3) - 1; };
     const auto fetch = [pageIndexFrom](const Json& page) {
         bag().markOutdated();

@@ -13,9 +13,9 @@ private:
     OwnedPage makeItemPage(ItemKind kind);
     OwnedPage makeBookPage();
     void useItem(const BagItem& item);
-    void openContentChoice(const BagItem& item);
-    // `nameOrChoice` is the new name of the player or the id of the chosen content, if the item needs one.
-    void sendUseItem(const BagItem& item, int count, const std::string& nameOrChoice = "");
+    void chooseContentThenUse(const BagItem& item);
+    // `newNameOrContentId` is the new name of the player or the id of the chosen content, if the item needs one.
+    void sendUseItem(const BagItem& item, int count, const std::string& newNameOrContentId = "");
 };
 
 // The screen's argument is the number of a page, from 1.

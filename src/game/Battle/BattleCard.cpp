@@ -27,7 +27,7 @@ Item heroOf(const Fighter& fighter) {
 
 // Returns "" for heroes without a painting; their cards show a character instead.
 std::string paintingOf(const Fighter& fighter) {
-    const std::string painting = heroOf(fighter).halfPictureName();
+    const std::string painting = heroOf(fighter).halfLengthPictureName();
     return !painting.empty() && pictureRenderer().hasImageFile(painting) ? painting : "";
 }
 
@@ -35,18 +35,18 @@ std::string paintingOf(const Fighter& fighter) {
 std::string cardEffectName(BattlePosition position, const Fighter& fighter) {
     const Item hero = heroOf(fighter);
     if (isDragon(fighter.heroId))
-        return fmt::format("card?picture={}&veil=effect/moon&quality=6&glyph={}", hero.halfPictureName(),
+        return fmt::format("card?picture={}&veil=effect/moon&quality=6&glyph={}", hero.halfLengthPictureName(),
                            hero.row()["glyph"].toString());
     std::string glyph =
         paintingOf(fighter).empty() ? table("data_item_item").find(fighter.costumeId)["glyph"].toString() : "　";
     if (glyph.empty()) glyph = FighterData(fighter.heroId, fighter.rank)["glyph"].toString("侠");
-    return fmt::format("card?quality={}&glyph={}{}", hero.quality(), glyph, position.side == 2 ? "&foe=1" : "");
+    return fmt::format("card?quality={}&glyph={}{}", hero.quality(), glyph, position.sideNumber == 2 ? "&foe=1" : "");
 }
 
 // Cards that look like the player's own character have the player's name, but only on the player's side.
 std::string nameOf(BattlePosition position, const Fighter& fighter) {
-    if (!fighter.name.empty()) return fighter.name;
-    const bool isOtherPlayer = position.side == 2 && Item::hero(fighter.heroId).isPlayerCharacter();
+    if (!fighter.nameOverride.empty()) return fighter.nameOverride;
+    const bool isOtherPlayer = position.sideNumber == 2 && Item::hero(fighter.heroId).isAnyPlayersCharacter();
     return isOtherPlayer ? FighterData(fighter.heroId, fighter.rank)["name"].toString()
                          : Item::hero(fighter.heroId, fighter.rank).name();
 }
@@ -87,7 +87,7 @@ BattleCard::BattleCard(BattlePosition position, const Fighter& fighter, bool sho
     const Size barSize{120, 15};
     healthNode.makeChild<Picture>("gauge/back", barSize);
     lostHealthBar_ = &healthNode.makeChild<Gauge>("gauge/gold", barSize);
-    healthBar_ = &healthNode.makeChild<Gauge>(position.side == 1 ? "gauge/green" : "gauge/red", barSize);
+    healthBar_ = &healthNode.makeChild<Gauge>(position.sideNumber == 1 ? "gauge/green" : "gauge/red", barSize);
     for (Gauge* gauge : {lostHealthBar_, healthBar_}) gauge->setShare(float(health_) / float(maxHealth_));
 
     Node& rageNode = figure_.attachmentNode("anger");
@@ -95,13 +95,13 @@ BattleCard::BattleCard(BattlePosition position, const Fighter& fighter, bool sho
         ragePips_[std::size_t(i)] = &rageNode.makeChild<Picture>("pip/empty");
         ragePips_[std::size_t(i)]->setY(-17 * float(i));
     }
-    extraRageText_ =
+    rageCountAboveFourText_ =
         &rageNode.makeChild<Text>("", TextStyle{.fontSize = 18, .color = rgb(0xffc24a), .outlineColor = rgb(0x1a1208)});
-    extraRageText_->place({.offset = Point{9, -70}, .anchor = Point{1, 0.5f}});
+    rageCountAboveFourText_->place({.offset = Point{9, -70}, .anchor = Point{1, 0.5f}});
     setRage(fighter.rage);
 }
 
-void BattleCard::updateFighter(const Fighter& fighter) {
+void BattleCard::setHealthAndRageFrom(const Fighter& fighter) {
     maxHealth_ = fighter.maxHealth;
     health_ = std::max(0ll, fighter.health);
     for (Gauge* gauge : {lostHealthBar_, healthBar_})
@@ -110,18 +110,18 @@ void BattleCard::updateFighter(const Fighter& fighter) {
     setVisible(isAlive());
 }
 
-void BattleCard::setHealth(long long health) {
+void BattleCard::setHealthIfAlive(long long health) {
     if (!isAlive()) return;
     health_ = std::max(0ll, health);
-    showHealth(health_);
+    setHealthBarOnly(health_);
 }
 
-void BattleCard::showHealth(long long health) {
+void BattleCard::setHealthBarOnly(long long health) {
     if (!healthBar_) return;
-    const float oldShare = lostHealthBar_->share(), newShare = std::min(1.f, float(health) / float(maxHealth_));
+    const float oldShare = lostHealthBar_->filledShare(), newShare = std::min(1.f, float(health) / float(maxHealth_));
     healthBar_->setShare(newShare);
     // The bar behind shrinks later, so that the loss can be seen for a moment.
-    stopActions(*lostHealthBar_);
+    stopOwnActions(*lostHealthBar_);
     runAction(*lostHealthBar_,
               sequence(wait(0.25), tween(
                                        0.35,
@@ -131,36 +131,36 @@ void BattleCard::showHealth(long long health) {
                                        Easing::In)));
 }
 
-void BattleCard::healFully() {
-    setHealth(maxHealth_);
-    for (auto& [effect, buff] : buffs_)
+void BattleCard::healFullyAndRemoveBuffs() {
+    setHealthIfAlive(maxHealth_);
+    for (auto& [effect, buff] : buffsByEffectName_)
         if (buff.effect) buff.effect->destroy();
-    buffs_.clear();
+    buffsByEffectName_.clear();
 }
 
 void BattleCard::setRage(long long rage) {
     rage_ = int(std::clamp(rage, 0ll, 999ll));
-    if (!extraRageText_) return;
+    if (!rageCountAboveFourText_) return;
     for (int i = 0; i < 4; ++i) ragePips_[std::size_t(i)]->setPicture(i < rage_ ? "pip" : "pip/empty");
-    extraRageText_->setText(rage_ > 4 ? fmt::format("×{}", rage_) : "");
+    rageCountAboveFourText_->setText(rage_ > 4 ? fmt::format("×{}", rage_) : "");
 }
 
 void BattleCard::setNameVisible(bool isVisible) {
     if (namePlate_) namePlate_->setVisible(isVisible);
 }
 
-void BattleCard::addBuff(const std::string& effectName) {
+void BattleCard::addBuffEffect(const std::string& effectName) {
     if (effectName.empty() || effectName == "0") return;
-    Buff& buff = buffs_[effectName];
-    if (buff.count++ == 0)
+    Buff& buff = buffsByEffectName_[effectName];
+    if (buff.timesAdded++ == 0)
         buff.effect = figure_.attachmentNode("body", 5).addChild(std::make_unique<Effect>(effectName));
 }
 
-void BattleCard::removeBuff(const std::string& effectName) {
-    const auto found = buffs_.find(effectName);
-    if (found == buffs_.end() || --found->second.count > 0) return;
+void BattleCard::removeBuffEffectOnce(const std::string& effectName) {
+    const auto found = buffsByEffectName_.find(effectName);
+    if (found == buffsByEffectName_.end() || --found->second.timesAdded > 0) return;
     if (found->second.effect) found->second.effect->destroy();
-    buffs_.erase(found);
+    buffsByEffectName_.erase(found);
 }
 
 void BattleCard::resetPose() {

@@ -22,30 +22,30 @@ public:
     const float usualScale;
 
     // Replaces the health and rage by those of `fighter`, who must be the same hero.
-    void updateFighter(const Fighter& fighter);
+    void setHealthAndRageFrom(const Fighter& fighter);
     long long health() const { return health_; }
     bool isAlive() const { return health_ > 0; }
     // With 0 or less the fighter is dead, and later calls have no effect.
-    void setHealth(long long health);
+    void setHealthIfAlive(long long health);
     // Changes only the bar, before the health itself is set.
-    void showHealth(long long health);
+    void setHealthBarOnly(long long health);
     // Also removes all buffs.
-    void healFully();
+    void healFullyAndRemoveBuffs();
     long long maxHealth() const { return maxHealth_; }
     void setRage(long long rage);
     int rage() const { return rage_; }
     void setNameVisible(bool isVisible);
 
     // A buff is identified by the name of its effect. One that was added twice stays until it has been removed twice.
-    void addBuff(const std::string& effectName);
-    void removeBuff(const std::string& effectName);
+    void addBuffEffect(const std::string& effectName);
+    void removeBuffEffectOnce(const std::string& effectName);
 
     Effect& figure() { return figure_; }
     void resetPose();
 
 private:
     struct Buff {
-        int count = 0;
+        int timesAdded = 0;
         WeakRef<Node> effect;
     };
 
@@ -53,10 +53,10 @@ private:
     Gauge *healthBar_ = nullptr, *lostHealthBar_ = nullptr;
     std::array<Picture*, 4> ragePips_{};
     // Shows rage that exceeds the four pips.
-    Text* extraRageText_ = nullptr;
+    Text* rageCountAboveFourText_ = nullptr;
     Node* namePlate_ = nullptr;
     long long maxHealth_;
     long long health_;
     int rage_ = 0;
-    std::map<std::string, Buff> buffs_;
+    std::map<std::string, Buff> buffsByEffectName_;
 };

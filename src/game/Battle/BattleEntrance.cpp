@@ -10,7 +10,7 @@ constexpr double pauseSeconds = 0.5, pauseAfterWalkSeconds = 1;
 constexpr double walkSeconds = 2, flashSeconds = 0.3, appearSeconds = 0.3;
 
 List<BattleCard*> showLivingCards(const BattleField& field, int side) {
-    List<BattleCard*> cards = field.cards(side);
+    List<BattleCard*> cards = field.livingAndDeadCards(side);
     std::erase_if(cards, [](const BattleCard* card) { return !card->isAlive(); });
     for (BattleCard* card : cards) card->setVisible(true);
     return cards;
@@ -39,7 +39,7 @@ struct OneByOne {
             playClip("born", {.speedFactor = 1.6f, .eventHandlers = {{"atkEff", [entrance, &card, i] {
                                                                           playLanding(entrance->field);
                                                                           entrance->onCardLanded(
-                                                                              card.battlePosition.cell,
+                                                                              card.battlePosition.cellNumber,
                                                                               [entrance, i] { next(entrance, i + 1); });
                                                                       }}}}));
     }
@@ -48,7 +48,7 @@ struct OneByOne {
 void playFlash(BattleField& field, const List<BattleCard*>& cards) {
     audio().play("sound/battlesfx/fight_shanguang");
     for (BattleCard* card : cards) {
-        showEffect(field, field.layerAbove(), "kapaichuxian", {.offset = card->position()});
+        showEffect(field, field.layerAboveCards(), "kapaichuxian", {.offset = card->position()});
         card->setScale(0.1f);
         field.runAction(*card, sequence(wait(0.1), scaleTo(0.2, card->usualScale, Easing::Back)));
     }
@@ -57,7 +57,7 @@ void playFlash(BattleField& field, const List<BattleCard*>& cards) {
 // The cards spread into a fan like a hand of playing cards, and then fly to their cells.
 void playFan(BattleField& field, const List<BattleCard*>& cards, const Scope::Handler& then) {
     const float middle = float(cards.size() - 1) / 2;
-    const Point handPosition = field.centerOf(1) + Point{0, -40};
+    const Point handPosition = field.sideCenter(1) + Point{0, -40};
     for (std::size_t i = 0; i < cards.size(); ++i) {
         BattleCard& card = *cards[i];
         const float distanceToMiddle = float(i) - middle;
@@ -68,7 +68,7 @@ void playFan(BattleField& field, const List<BattleCard*>& cards, const Scope::Ha
                                                     Point{distanceToMiddle * 42, -std::abs(distanceToMiddle) * 10}),
                                     rotateTo(0.2, distanceToMiddle * 14)),
                            wait(0.2 + 0.12 * double(i)),
-                           together(moveTo(0.15, field.positionOf(card.battlePosition), Easing::In), rotateTo(0.15, 0)),
+                           together(moveTo(0.15, field.cellCenter(card.battlePosition), Easing::In), rotateTo(0.15, 0)),
                            call([&field] { playLanding(field); })));
     }
     field.runAfter(0.75 + 0.12 * double(cards.size()) + pauseSeconds, then);
@@ -87,7 +87,7 @@ void playWalk(BattleField& field, const List<BattleCard*>& cards) {
 
 void moveDown(BattleField& field, const List<BattleCard*>& cards, float distance, Easing easing) {
     for (BattleCard* card : cards) {
-        const Point place = field.positionOf(card->battlePosition);
+        const Point place = field.cellCenter(card->battlePosition);
         card->setPosition(place + Point{0, distance});
         field.runAction(*card, moveTo(walkSeconds, place, easing));
     }
@@ -98,7 +98,7 @@ void moveDown(BattleField& field, const List<BattleCard*>& cards, float distance
 void playPlayerEntrance(BattleField& field, PlayerEntrance kind,
                         const std::function<void(int, Scope::Handler)>& onCardLanded, Scope::Handler then) {
     if (kind == PlayerEntrance::OneByOne) {
-        List<BattleCard*> cards = field.cards(1);
+        List<BattleCard*> cards = field.livingAndDeadCards(1);
         std::erase_if(cards, [](const BattleCard* card) { return !card->isAlive(); });
         for (BattleCard* card : cards) card->setVisible(false);
         return OneByOne::next(std::make_shared<OneByOne>(field, std::move(cards), onCardLanded, std::move(then)), 0);
@@ -123,7 +123,7 @@ void playEnemyEntrance(BattleField& field, EnemyEntrance kind, Scope::Handler th
         }
         playWalk(field, kind == EnemyEntrance::PlayerMarches ? showLivingCards(field, 1) : cards);
     }
-    if (kind == EnemyEntrance::PlayerMarches) field.playMarch(walkSeconds);
+    if (kind == EnemyEntrance::PlayerMarches) field.moveGroundForMarch(walkSeconds);
     const double durationSeconds = walks                          ? walkSeconds + pauseAfterWalkSeconds
                                    : kind == EnemyEntrance::Flash ? flashSeconds + pauseSeconds
                                                                   : pauseSeconds;

@@ -45,15 +45,15 @@ double numberSetting(const char* column) {
 BattleField::BattleField(Size screen, const GroundOptions& ground)
     : Widget(screen * (1 / scaleFor(screen))),
       ground_(makeChild<Node>()),
-      layerBelow_(makeChild<Node>()),
-      layerAbove_(makeChild<Node>()),
-      numberLayer_(makeChild<Node>()),
-      marchDistance_(size().height * ground.marchDistanceShare) {
+      layerBelowCards_(makeChild<Node>()),
+      layerAboveCards_(makeChild<Node>()),
+      risingTextLayer_(makeChild<Node>()),
+      marchDistance_(size().height * ground.marchDistancePerFieldHeight) {
     setAnchor({0.5f, 0.5f});
     setScale(scaleFor(screen));
-    layerBelow_.setZOrder(10);
-    layerAbove_.setZOrder(3000);
-    numberLayer_.setZOrder(3100);
+    layerBelowCards_.setZOrder(10);
+    layerAboveCards_.setZOrder(3000);
+    risingTextLayer_.setZOrder(3100);
 
     const Size groundSize{size().width + 2 * groundMargin,
                           size().height + 2 * groundMargin + float(ground.marchCount) * marchDistance_};
@@ -65,56 +65,57 @@ BattleField::BattleField(Size screen, const GroundOptions& ground)
     const std::string picture =
         fmt::format("battle/{}?w={}&h={}", ground.pictureName, int(groundSize.width), int(groundSize.height));
     // Drawing a dark picture takes half the time of tinting the bright one.
-    darkPicture_ = picture + "&dark=1";
+    darkGroundPictureName_ = picture + "&dark=1";
     brightGround_ = addGround(picture);
-    darkGround_ = addGround(darkPicture_);
+    darkGround_ = addGround(darkGroundPictureName_);
     nightOverlay_ = ground_.makeChild<ColorLayer>(groundSize, nightColor);
     nightOverlay_->setPosition({-groundMargin, -groundMargin});
-    setDark(false);
+    setGroundDark(false);
 
     const float freeHeight = size().height - topMargin - bottomMargin - 2 * (rowGap + BattleCard::height) - minSideGap;
     const float outerGap = freeHeight * 0.28f, sideGap = minSideGap + freeHeight - 2 * outerGap;
-    rowHeights_[0][1] = bottomMargin + outerGap + BattleCard::height / 2;
-    rowHeights_[0][0] = rowHeights_[0][1] + rowGap;
-    rowHeights_[1][0] = rowHeights_[0][0] + BattleCard::height + sideGap;
-    rowHeights_[1][1] = rowHeights_[1][0] + rowGap;
+    rowCenterY_[0][1] = bottomMargin + outerGap + BattleCard::height / 2;
+    rowCenterY_[0][0] = rowCenterY_[0][1] + rowGap;
+    rowCenterY_[1][0] = rowCenterY_[0][0] + BattleCard::height + sideGap;
+    rowCenterY_[1][1] = rowCenterY_[1][0] + rowGap;
 }
 
-void BattleField::preloadPictures(std::set<std::string> pictures) {
-    pictures.insert(darkPicture_);
-    preloadNext({pictures.begin(), pictures.end()});
+void BattleField::preloadPictures(std::set<std::string> pictureNames) {
+    pictureNames.insert(darkGroundPictureName_);
+    preloadOnePerFrame({pictureNames.begin(), pictureNames.end()});
 }
 
-void BattleField::preloadNext(List<std::string> pictures) {
-    if (pictures.empty() || !textures().renderer()) return;
-    preloaded_[pictures.back()] = textures().get(pictures.back());
-    pictures.pop_back();
-    runAfter(0, [this, remaining = std::move(pictures)] { preloadNext(remaining); }, {.usesRealTime = true});
+void BattleField::preloadOnePerFrame(List<std::string> pictureNames) {
+    if (pictureNames.empty() || !textures().renderer()) return;
+    preloadedTextures_[pictureNames.back()] = textures().get(pictureNames.back());
+    pictureNames.pop_back();
+    runAfter(0, [this, remaining = std::move(pictureNames)] { preloadOnePerFrame(remaining); }, {.usesRealTime = true});
 }
 
-Point BattleField::positionOf(BattlePosition cell) const {
-    const int index = std::clamp(cell.cell, 1, 6) - 1;
-    return {size().width / 2 + float(index % 3 - 1) * columnGap, rowHeights_[cell.side == 1 ? 0 : 1][index / 3]};
+Point BattleField::cellCenter(BattlePosition battlePosition) const {
+    const int index = std::clamp(battlePosition.cellNumber, 1, 6) - 1;
+    return {size().width / 2 + float(index % 3 - 1) * columnGap,
+            rowCenterY_[battlePosition.sideNumber == 1 ? 0 : 1][index / 3]};
 }
 
-Point BattleField::centerOf(int side) const {
-    const auto& rows = rowHeights_[side == 1 ? 0 : 1];
+Point BattleField::sideCenter(int sideNumber) const {
+    const auto& rows = rowCenterY_[sideNumber == 1 ? 0 : 1];
     return {size().width / 2, (rows[0] + rows[1]) / 2};
 }
 
-BattleCard& BattleField::addCard(int side, const Fighter& fighter, bool showsBars) {
-    const BattlePosition position{side, fighter.cell};
+BattleCard& BattleField::placeCardInCell(int sideNumber, const Fighter& fighter, bool showsBars) {
+    const BattlePosition position{sideNumber, fighter.cellNumber};
     if (BattleCard* before = card(position)) before->destroy();
     BattleCard& card = makeChild<BattleCard>(position, fighter, showsBars);
-    card.place({.offset = positionOf(position), .zOrder = 100});
+    card.place({.offset = cellCenter(position), .zOrder = 100});
     card.setVisible(card.isAlive());
     card.setNameVisible(showsNames_);
     cards_[position] = card;
     return card;
 }
 
-BattleCard& BattleField::addGuestCard(const Fighter& fighter, int side) {
-    BattleCard& card = layerAbove_.makeChild<BattleCard>(BattlePosition{side, 0}, fighter, false);
+BattleCard& BattleField::addGuestCard(const Fighter& fighter, int sideNumber) {
+    BattleCard& card = layerAboveCards_.makeChild<BattleCard>(BattlePosition{sideNumber, 0}, fighter, false);
     card.setNameVisible(showsNames_);
     return card;
 }
@@ -122,11 +123,11 @@ BattleCard& BattleField::addGuestCard(const Fighter& fighter, int side) {
 void BattleField::setNamesVisible(bool isVisible) {
     showsNames_ = isVisible;
     for (const int side : {1, 2})
-        for (BattleCard* card : cards(side)) card->setNameVisible(isVisible);
+        for (BattleCard* card : livingAndDeadCards(side)) card->setNameVisible(isVisible);
 }
 
-void BattleField::removeCards(int side) {
-    for (BattleCard* card : cards(side)) card->destroy();
+void BattleField::removeCards(int sideNumber) {
+    for (BattleCard* card : livingAndDeadCards(sideNumber)) card->destroy();
 }
 
 BattleCard* BattleField::card(BattlePosition position) const {
@@ -134,23 +135,24 @@ BattleCard* BattleField::card(BattlePosition position) const {
     return found == cards_.end() ? nullptr : found->second.get();
 }
 
-List<BattleCard*> BattleField::cards(int sideNumber) const {
+List<BattleCard*> BattleField::livingAndDeadCards(int sideNumber) const {
     List<BattleCard*> all;
     for (const auto& [position, card] : cards_)
-        if (card && position.side == sideNumber) all.push_back(card.get());
+        if (card && position.sideNumber == sideNumber) all.push_back(card.get());
     return all;
 }
 
 // The text follows the card, so that it never stands above an empty cell.
-void BattleField::showRisingText(const BattleCard& card, std::unique_ptr<Text> text, Point from, Point movement,
+void BattleField::showRisingText(const BattleCard& card, std::unique_ptr<Text> text, Point startOffset, Point movement,
                                  double seconds) {
     constexpr double growSeconds = 0.08;
     const double staySeconds = seconds * 0.4, fadeSeconds = seconds * 0.6;
-    Text& shown =
-        numberLayer_.addChild(std::move(text), {.offset = card.position() + from, .anchor = Point{0.5f, 0.5f}});
+    Text& shown = risingTextLayer_.addChild(std::move(text),
+                                            {.offset = card.position() + startOffset, .anchor = Point{0.5f, 0.5f}});
     shown.setScale(0.4f);
-    const auto updatePosition = [card = WeakRef<const BattleCard>(card), from, movement](Node& node, float share) {
-        if (card) node.setPosition(card->position() + from + movement * share);
+    const auto updatePosition = [card = WeakRef<const BattleCard>(card), startOffset, movement](Node& node,
+                                                                                                float share) {
+        if (card) node.setPosition(card->position() + startOffset + movement * share);
     };
     runAction(shown, sequence(tween(2 * growSeconds + staySeconds,
                                     [updatePosition](Node& node, float) { updatePosition(node, 0); }),
@@ -159,27 +161,28 @@ void BattleField::showRisingText(const BattleCard& card, std::unique_ptr<Text> t
                               fadeTo(fadeSeconds, 0, Easing::In), destroySelf()));
 }
 
-void BattleField::showNumber(const BattleCard& card, long long number, NumberKind kind, int hitNumber) {
+void BattleField::showRisingNumber(const BattleCard& card, long long number, NumberKind kind, int hitNumberIfSeveral) {
     static const TextStyle styles[] = {
         {.fontSize = 44, .color = rgb(0xfff3e2), .outlineColor = rgb(0xa5140a), .outlineWidth = 5},
         {.fontSize = 58, .color = rgb(0xffdc3c), .outlineColor = rgb(0x8c1206), .outlineWidth = 6},
         {.fontSize = 42, .color = rgb(0xc4ffb8), .outlineColor = rgb(0x0b5a24), .outlineWidth = 5},
     };
     TextStyle style = styles[int(kind)];
-    style.fontSize *= float(numberSetting("num_scale")) * (hitNumber > 0 ? 0.75f : 1);
+    style.fontSize *= float(numberSetting("num_scale")) * (hitNumberIfSeveral > 0 ? 0.75f : 1);
     const std::string text = fmt::format("{}{}", kind == NumberKind::Healing ? "+" : "-", number);
     // The limit keeps the numbers of neighbouring cards readable.
     const float maxWidth = columnGap * (kind == NumberKind::Critical ? 1.1f : 0.88f);
     style.fontSize = std::min(style.fontSize, maxWidth / (digitAspect * float(text.size())));
     auto label = std::make_unique<Text>(text, style);
     // The numbers of several hits stand below each other to stay readable.
-    const Point offset =
-        hitNumber == 0 ? Point{0, 8}
-                       : Point{hitNumber % 2 ? -14.f : 14.f, 50 - 0.95f * style.fontSize * float((hitNumber - 1) % 5)};
+    const Point offset = hitNumberIfSeveral == 0
+                             ? Point{0, 8}
+                             : Point{hitNumberIfSeveral % 2 ? -14.f : 14.f,
+                                     50 - 0.95f * style.fontSize * float((hitNumberIfSeveral - 1) % 5)};
     showRisingText(card, std::move(label), offset, {0, 46}, 0.75);
 }
 
-void BattleField::showWord(const BattleCard& card, const std::string& text, WordStyle style, int lineIndex) {
+void BattleField::showRisingWord(const BattleCard& card, const std::string& text, WordStyle style, int lineIndex) {
     const auto [color, outlineColor] = wordColors[int(style)];
     auto label = std::make_unique<Text>(
         text,
@@ -188,8 +191,8 @@ void BattleField::showWord(const BattleCard& card, const std::string& text, Word
                    numberSetting("pugongbaojishanghai"));
 }
 
-void BattleField::showPropertyChange(const BattleCard& card, const std::string& text, bool isIncrease) {
-    auto label = std::make_unique<Text>(text + (isIncrease ? "↑" : "↓"),
+void BattleField::showPropertyChange(const BattleCard& card, const std::string& changedProperty, bool isIncrease) {
+    auto label = std::make_unique<Text>(changedProperty + (isIncrease ? "↑" : "↓"),
                                         TextStyle{.fontSize = 30,
                                                   .color = isIncrease ? rgb(0xfff0b0) : rgb(0xdce9ff),
                                                   .outlineColor = isIncrease ? rgb(0x8a4300) : rgb(0x223c86),
@@ -197,26 +200,26 @@ void BattleField::showPropertyChange(const BattleCard& card, const std::string& 
     showRisingText(card, std::move(label), {0, isIncrease ? -20.f : 20.f}, {0, isIncrease ? 60.f : -60.f}, 0.7);
 }
 
-void BattleField::fadeOutTexts() {
-    for (const auto& shown : numberLayer_.children()) runAction(*shown, sequence(fadeTo(0.1, 0), destroySelf()));
+void BattleField::fadeOutRisingTexts() {
+    for (const auto& shown : risingTextLayer_.children()) runAction(*shown, sequence(fadeTo(0.1, 0), destroySelf()));
 }
 
 // The badge follows the card if the fighter moves in the meantime.
-void BattleField::showTalent(BattleCard& card, const std::string& name, int talentKind) {
+void BattleField::showTalent(BattleCard& card, const std::string& talentName, int talentKind) {
     // Talents of kind 1 attack, and those of the next kinds heal, support and defend.
     static const char* const tints[] = {"lacquer", "lacquer", "jade", "indigo", "amber"};
-    Node& badge = layerAbove_.makeChild<Node>(Size{150, 44});
+    Node& badge = layerAboveCards_.makeChild<Node>(Size{150, 44});
     badge.place({.anchor = Point{0.5f, 0.5f}, .zOrder = 80});
     badge.makeChild<Picture>(fmt::format("button/lacquer?tint={}", tints[std::clamp(talentKind, 0, 4)]), badge.size())
         .setPosition({75, 22});
     badge
-        .makeChild<Text>(name, TextStyle{.fontSize = 26,
-                                         .color = rgb(0xfff2d2),
-                                         .outlineColor = rgb(0x17151c),
-                                         .boxWidth = 140,
-                                         .boxHeight = 40,
-                                         .align = Align::Center,
-                                         .fit = TextFit::Shrink})
+        .makeChild<Text>(talentName, TextStyle{.fontSize = 26,
+                                               .color = rgb(0xfff2d2),
+                                               .outlineColor = rgb(0x17151c),
+                                               .boxWidth = 140,
+                                               .boxHeight = 40,
+                                               .align = Align::Center,
+                                               .fit = TextFit::Shrink})
         .place({.offset = Point{75, 22}, .anchor = Point{0.5f, 0.5f}});
     badge.setScale(1, 0.1f);
     keepAtCard(badge, card, {0, -BattleCard::height * 0.3f}, 1.14);
@@ -231,22 +234,22 @@ void BattleField::keepAtCard(Node& effect, const BattleCard& card, Point offset,
     runAction(effect, tween(seconds, follow));
 }
 
-void BattleField::shakeScreen(int pattern) {
-    if (pattern > 0) runAction(*this, shake(pattern));
+void BattleField::shakeScreen(int patternNumber) {
+    if (patternNumber > 0) runAction(*this, shake(patternNumber));
 }
 
-void BattleField::setSpeed(float speed) {
-    speed_ = speed;
-    setTimeScale(speed);
+void BattleField::setSpeed(float speedFactor) {
+    speedFactor_ = speedFactor;
+    setTimeScale(speedFactor);
 }
 
 void BattleField::freezeBriefly() {
-    setTimeScale(speed_ * freezeSpeed);
-    runAfter(freezeSeconds * freezeSpeed, [this] { setTimeScale(speed_); });
+    setTimeScale(speedFactor_ * freezeSpeed);
+    runAfter(freezeSeconds * freezeSpeed, [this] { setTimeScale(speedFactor_); });
 }
 
-void BattleField::setDark(bool isDark) {
-    isDark_ = isDark;
+void BattleField::setGroundDark(bool isDark) {
+    isGroundDark_ = isDark;
     brightGround_->setVisible(!isDark);
     darkGround_->setVisible(isDark);
     nightOverlay_->setVisible(false);
@@ -254,67 +257,67 @@ void BattleField::setDark(bool isDark) {
 }
 
 void BattleField::endHighlightAfter(double delaySeconds) {
-    endingHighlight_.stop();
-    endingHighlight_ = runAfter(delaySeconds, [this] { highlightCards({}); });
+    highlightEndTimer_.stop();
+    highlightEndTimer_ = runAfter(delaySeconds, [this] { highlightCards({}); });
 }
 
 void BattleField::highlightCards(const List<BattleCard*>& highlighted) {
-    endingHighlight_.stop();
-    if (isDark_ == highlighted.empty()) {
-        isDark_ = !highlighted.empty();
+    highlightEndTimer_.stop();
+    if (isGroundDark_ == highlighted.empty()) {
+        isGroundDark_ = !highlighted.empty();
         brightGround_->setVisible(true);
         darkGround_->setVisible(false);
         nightOverlay_->setVisible(true);
-        runAction(*nightOverlay_, fadeTo(0.12, isDark_ ? 255 : 0), [this] { setDark(isDark_); });
+        runAction(*nightOverlay_, fadeTo(0.12, isGroundDark_ ? 255 : 0), [this] { setGroundDark(isGroundDark_); });
     }
     for (const int side : {1, 2})
-        for (BattleCard* card : cards(side)) {
+        for (BattleCard* card : livingAndDeadCards(side)) {
             const bool isLit = highlighted.empty() || std::ranges::find(highlighted, card) != highlighted.end();
             runAction(*card, tintTo(0.12, isLit ? normalTint : darkTint));
         }
 }
 
-void BattleField::playMarch(double seconds) {
+void BattleField::moveGroundForMarch(double seconds) {
     runAction(ground_, moveBy(seconds, {0, -marchDistance_}, Easing::InOut));
 }
 
-void BattleField::playDeath(BattleCard& card) {
-    card.setHealth(0);
+void BattleField::killAndPlayDeath(BattleCard& card) {
+    card.setHealthIfAlive(0);
     audio().play("sound/skill/siwang_qishou");
-    showEffect(*this, layerAbove_, "siwang_qishou", {.offset = card.position(), .scale = 0.7f});
+    showEffect(*this, layerAboveCards_, "siwang_qishou", {.offset = card.position(), .scale = 0.7f});
     runAction(card.figure(), playClip("die"), [card = WeakRef<BattleCard>(card)] {
         if (card) card->setVisible(false);
     });
 }
 
-void BattleField::setHealth(BattleCard& card, long long health) {
+void BattleField::setHealthOrKill(BattleCard& card, long long health) {
     if (health > 0)
-        card.setHealth(health);
+        card.setHealthIfAlive(health);
     else
-        playDeath(card);
+        killAndPlayDeath(card);
 }
 
 void BattleField::returnCardsToCells(double seconds) {
     for (const int side : {1, 2})
-        for (BattleCard* card : cards(side)) {
-            const Point home = positionOf(card->battlePosition);
+        for (BattleCard* card : livingAndDeadCards(side)) {
+            const Point home = cellCenter(card->battlePosition);
             if (card->position() != home) runAction(*card, moveTo(seconds, home, Easing::Out));
             if (card->rotationDegrees() != 0) runAction(*card, rotateTo(seconds, 0));
             if (card->scaleX() != card->usualScale) runAction(*card, scaleTo(seconds, card->usualScale));
         }
 }
 
-void BattleField::stopEverything() {
+void BattleField::stopEverythingAndResetCards() {
     cancelAll();
-    layerAbove_.destroyChildren();
-    numberLayer_.destroyChildren();
-    layerBelow_.destroyChildren();
+    layerAboveCards_.destroyChildren();
+    risingTextLayer_.destroyChildren();
+    layerBelowCards_.destroyChildren();
     setPosition(parent() ? Point{parent()->size().width / 2, parent()->size().height / 2} : position());
-    setTimeScale(speed_);
-    setDark(false);
+    setTimeScale(speedFactor_);
+    setGroundDark(false);
     for (const int side : {1, 2})
-        for (BattleCard* card : cards(side)) {
-            card->place({.offset = positionOf(card->battlePosition), .zOrder = 100});
+        for (BattleCard* card : livingAndDeadCards(side)) {
+            card->place({.offset = cellCenter(card->battlePosition), .zOrder = 100});
             card->setScale(card->usualScale);
             card->setRotation(0);
             card->setOpacity(255);

@@ -9,7 +9,7 @@
 struct Texture;
 
 // Shows a battle: the ground, two sides of six cards, and the effects, numbers and words above them. It is the scope of
-// everything that the battle starts, so `stopEverything` can end a battle at any moment.
+// everything that the battle starts, so `stopEverythingAndResetCards` can end a battle at any moment.
 class BattleField : public Widget {
 public:
     struct GroundOptions {
@@ -17,82 +17,83 @@ public:
         // The ground is long enough for this many marches to further waves of enemies.
         int marchCount = 0;
         // The length of one march, as a share of the field's height.
-        float marchDistanceShare = 0;
+        float marchDistancePerFieldHeight = 0;
     };
     BattleField(Size screenSize, const GroundOptions& ground);
 
-    BattleCard& addCard(int side, const Fighter& fighter, bool showsBars = true);
-    void removeCards(int side);
+    BattleCard& placeCardInCell(int sideNumber, const Fighter& fighter, bool showsBars = true);
+    void removeCards(int sideNumber);
     // The result is null if the cell was always empty. The card of a dead fighter remains.
     BattleCard* card(BattlePosition position) const;
-    List<BattleCard*> cards(int sideNumber) const;
+    List<BattleCard*> livingAndDeadCards(int sideNumber) const;
     // This also applies to cards that are added later.
     void setNamesVisible(bool isVisible);
     // A guest appears for a single skill and has no cell.
-    BattleCard& addGuestCard(const Fighter& fighter, int side);
+    BattleCard& addGuestCard(const Fighter& fighter, int sideNumber);
 
     // The result is the centre of the cell.
-    Point positionOf(BattlePosition cell) const;
-    Point centerOf(int side) const;
+    Point cellCenter(BattlePosition battlePosition) const;
+    Point sideCenter(int sideNumber) const;
     // The player's side faces up (1), the enemies face down (-1).
-    static float forwardDirection(int side) { return side == 1 ? 1.f : -1.f; }
+    static float forwardDirectionY(int sideNumber) { return sideNumber == 1 ? 1.f : -1.f; }
 
     // Draws the pictures one per frame while the fighters take their positions, so that the fight does not stutter.
-    void preloadPictures(std::set<std::string> pictures);
+    void preloadPictures(std::set<std::string> pictureNames);
 
-    // These layers lie above and below the cards. `stopEverything` removes what they contain.
-    Node& layerAbove() { return layerAbove_; }
-    Node& layerBelow() { return layerBelow_; }
+    // These layers lie above and below the cards. `stopEverythingAndResetCards` removes what they contain.
+    Node& layerAboveCards() { return layerAboveCards_; }
+    Node& layerBelowCards() { return layerBelowCards_; }
 
     enum class NumberKind { Damage, Critical, Healing };
-    // `hitNumber` counts from 1 if there are several hits, and is 0 otherwise.
-    void showNumber(const BattleCard& card, long long number, NumberKind kind, int hitNumber = 0);
-    enum class WordStyle { Hot, Swift, Hard, Gold };
-    void showWord(const BattleCard& card, const std::string& text, WordStyle style, int lineIndex = 0);
-    void showPropertyChange(const BattleCard& card, const std::string& text, bool isIncrease);
-    void showTalent(BattleCard& card, const std::string& name, int talentKind);
+    // `hitNumberIfSeveral` counts from 1 if there are several hits, and is 0 otherwise.
+    void showRisingNumber(const BattleCard& card, long long number, NumberKind kind, int hitNumberIfSeveral = 0);
+    enum class WordStyle { Critical, Dodged, Blocked, Immune };
+    void showRisingWord(const BattleCard& card, const std::string& text, WordStyle style, int lineIndex = 0);
+    void showPropertyChange(const BattleCard& card, const std::string& changedProperty, bool isIncrease);
+    void showTalent(BattleCard& card, const std::string& talentName, int talentKind);
     // The effect follows the card for this time.
     void keepAtCard(Node& effect, const BattleCard& card, Point offset, double seconds);
-    void shakeScreen(int pattern);
+    void shakeScreen(int patternNumber);
     // This is the speed of the whole battle; 1 is real time.
-    void setSpeed(float speed);
+    void setSpeed(float speedFactor);
     // Stops the battle almost completely for a moment, to make a heavy blow felt.
     void freezeBriefly();
 
-    Node& numberLayer() { return numberLayer_; }
+    Node& risingTextLayer() { return risingTextLayer_; }
     // The words disappear as well. A skill with its own big animation does this first.
-    void fadeOutTexts();
+    void fadeOutRisingTexts();
 
     // All other cards and the ground become dark. An empty list ends the highlight.
     void highlightCards(const List<BattleCard*>& highlighted);
     // Another call of `highlightCards` before that time cancels this.
     void endHighlightAfter(double delaySeconds);
     // The ground moves down, so that the player's side seems to walk forward.
-    void playMarch(double seconds);
+    void moveGroundForMarch(double seconds);
     float marchDistance() const { return marchDistance_; }
 
-    void playDeath(BattleCard& card);
+    void killAndPlayDeath(BattleCard& card);
     // A fighter whose health reaches 0 dies.
-    void setHealth(BattleCard& card, long long health);
+    void setHealthOrKill(BattleCard& card, long long health);
     void returnCardsToCells(double seconds);
-    void stopEverything();
+    void stopEverythingAndResetCards();
 
 private:
-    void showRisingText(const BattleCard& card, std::unique_ptr<Text> text, Point from, Point movement, double seconds);
+    void showRisingText(const BattleCard& card, std::unique_ptr<Text> text, Point startOffset, Point movement,
+                        double seconds);
     // Unlike `highlightCards`, this changes the ground without a transition.
-    void setDark(bool isDark);
-    void preloadNext(List<std::string> pictures);
+    void setGroundDark(bool isDark);
+    void preloadOnePerFrame(List<std::string> pictureNames);
 
-    Node &ground_, &layerBelow_, &layerAbove_, &numberLayer_;
+    Node &ground_, &layerBelowCards_, &layerAboveCards_, &risingTextLayer_;
     // The third one covers the bright ground during a transition.
     WeakRef<Node> brightGround_, darkGround_, nightOverlay_;
-    bool isDark_ = false, showsNames_ = false;
-    TaskHandle endingHighlight_;
-    float speed_ = 1;
+    bool isGroundDark_ = false, showsNames_ = false;
+    TaskHandle highlightEndTimer_;
+    float speedFactor_ = 1;
     // The first index is the side, the second the row, beginning with the front one.
-    float rowHeights_[2][2];
+    float rowCenterY_[2][2];
     float marchDistance_;
     std::map<BattlePosition, WeakRef<BattleCard>> cards_;
-    std::string darkPicture_;
-    std::map<std::string, std::shared_ptr<Texture>> preloaded_;
+    std::string darkGroundPictureName_;
+    std::map<std::string, std::shared_ptr<Texture>> preloadedTextures_;
 };

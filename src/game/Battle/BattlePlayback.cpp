@@ -25,7 +25,7 @@ std::string propertyName(int property) {
 void BattlePlayback::start(BattleRecord record, Callbacks callbacks) {
     record_ = std::move(record);
     callbacks_ = std::move(callbacks);
-    turnIndex_ = beatIndex_ = 0;
+    turnIndex_ = nextBeatIndex_ = 0;
     roundNumber_ = 0;
     reportedDamage_ = 0;
     isPlaying_ = true;
@@ -34,15 +34,16 @@ void BattlePlayback::start(BattleRecord record, Callbacks callbacks) {
 }
 
 void BattlePlayback::playNextBeat() {
-    for (; turnIndex_ < record_.turns.size(); ++turnIndex_, beatIndex_ = 0) {
+    for (; turnIndex_ < record_.turns.size(); ++turnIndex_, nextBeatIndex_ = 0) {
         const BattleRecord::Turn& turn = record_.turns[turnIndex_];
-        if (turn.round != roundNumber_ && callbacks_.onRoundStart) callbacks_.onRoundStart(turn.round);
-        roundNumber_ = turn.round;
-        while (beatIndex_ < turn.beats.size())
-            if (std::visit([this](const auto& beat) { return play(beat); }, turn.beats[beatIndex_++])) return;
-        if (callbacks_.onTurnEnd && callbacks_.onTurnEnd(turn.number, [this] {
+        if (turn.roundNumber != roundNumber_ && callbacks_.onRoundStart) callbacks_.onRoundStart(turn.roundNumber);
+        roundNumber_ = turn.roundNumber;
+        while (nextBeatIndex_ < turn.beats.size())
+            if (std::visit([this](const auto& beat) { return startPlaying(beat); }, turn.beats[nextBeatIndex_++]))
+                return;
+        if (callbacks_.onTurnEndMayPause && callbacks_.onTurnEndMayPause(turn.recordEntryNumber, [this] {
                 ++turnIndex_;
-                beatIndex_ = 0;
+                nextBeatIndex_ = 0;
                 playNextBeat();
             }))
             return;
@@ -58,10 +59,10 @@ void BattlePlayback::finish() {
 
 void BattlePlayback::reportDamage(long long damage) {
     reportedDamage_ += damage;
-    if (damage > 0 && callbacks_.onDamage) callbacks_.onDamage(damage);
+    if (damage > 0 && callbacks_.onEnemiesDamaged) callbacks_.onEnemiesDamaged(damage);
 }
 
-bool BattlePlayback::play(const TalentBeat& beat) {
+bool BattlePlayback::startPlaying(const TalentBeat& beat) {
     BattleCard* card = field_.card(beat.fighter);
     if (!card || !card->isAlive()) return false;
     const Json talent = table("data_talent_talent").find(beat.talentId);
@@ -73,19 +74,19 @@ bool BattlePlayback::play(const TalentBeat& beat) {
     return true;
 }
 
-bool BattlePlayback::play(const PropertyChangeBeat& beat) {
+bool BattlePlayback::startPlaying(const PropertyChangeBeat& beat) {
     BattleCard* card = field_.card(beat.fighter);
     const Json property = table("data_item_nature").find(beat.propertyId);
     const bool showsNumber = property["isShowNum"].toInt() == 1, showsWord = property["isShowFont"].toInt() == 1;
     if (!card || !card->isAlive() || (!showsNumber && !showsWord)) return false;
     if (showsNumber && beat.change != 0)
-        field_.showNumber(*card, std::abs(beat.change),
-                          beat.change > 0 ? BattleField::NumberKind::Healing : BattleField::NumberKind::Damage);
+        field_.showRisingNumber(*card, std::abs(beat.change),
+                                beat.change > 0 ? BattleField::NumberKind::Healing : BattleField::NumberKind::Damage);
     if (showsWord) field_.showPropertyChange(*card, propertyName(beat.propertyId), beat.change > 0);
     if (beat.propertyId == ragePropertyId) card->setRage(card->rage() + beat.change);
     if (beat.propertyId == healthPropertyId) {
         const long long health = std::min(card->health() + beat.change, std::max(card->health(), card->maxHealth()));
-        field_.setHealth(*card, health);
+        field_.setHealthOrKill(*card, health);
     }
     field_.runAfter(nextBeatChangesPropertyOf(beat.fighter) ? sameCardPauseSeconds : beatPauseSeconds,
                     [this] { playNextBeat(); });
@@ -95,23 +96,24 @@ bool BattlePlayback::play(const PropertyChangeBeat& beat) {
 // Marks on the same card are shown one after the other. A mark on another card does not have to wait.
 bool BattlePlayback::nextBeatChangesPropertyOf(BattlePosition position) const {
     const List<Beat>& beats = record_.turns[turnIndex_].beats;
-    const auto* change = beatIndex_ < beats.size() ? std::get_if<PropertyChangeBeat>(&beats[beatIndex_]) : nullptr;
+    const auto* change =
+        nextBeatIndex_ < beats.size() ? std::get_if<PropertyChangeBeat>(&beats[nextBeatIndex_]) : nullptr;
     return change && change->fighter == position;
 }
 
-bool BattlePlayback::play(const SkillBeat& beat) {
-    playSkill(field_, beat, [this, damage = beat.totalDamage(2)] {
+bool BattlePlayback::startPlaying(const SkillBeat& beat) {
+    playSkillAndApplyHits(field_, beat, [this, damage = beat.totalDamage(2)] {
         reportDamage(damage);
         playNextBeat();
     });
     return true;
 }
 
-bool BattlePlayback::play(const BuffAddedBeat& beat) {
+bool BattlePlayback::startPlaying(const BuffAddedBeat& beat) {
     BattleCard* card = field_.card(beat.fighter);
     if (!card || !card->isAlive()) return false;
-    if (beat.isImmune) {
-        field_.showWord(*card, tr("@BattleImmune"), BattleField::WordStyle::Gold);
+    if (beat.isFighterImmune) {
+        field_.showRisingWord(*card, tr("@BattleImmune"), BattleField::WordStyle::Immune);
         return false;
     }
     const Json buff = table("data_buff_buff").find(beat.buffId);
@@ -125,12 +127,12 @@ bool BattlePlayback::play(const BuffAddedBeat& beat) {
                                 field_.showPropertyChange(*currentCard, propertyName(property), isIncrease);
                         });
     }
-    card->removeBuff(buffEffectName(beat.replacedBuffId));
-    card->addBuff(buff["special"].toString());
+    card->removeBuffEffectOnce(buffEffectName(beat.replacedBuffId));
+    card->addBuffEffect(buff["special"].toString());
     return false;
 }
 
-bool BattlePlayback::play(const BuffTickBeat& beat) {
+bool BattlePlayback::startPlaying(const BuffTickBeat& beat) {
     BattleCard* card = field_.card(beat.fighter);
     if (!card || !card->isAlive()) return false;
     constexpr int healingEffect = 3, damagingEffects[] = {4, 5, 16, 17};
@@ -138,13 +140,14 @@ bool BattlePlayback::play(const BuffTickBeat& beat) {
     const bool isDamaging = std::ranges::find(damagingEffects, effect) != std::end(damagingEffects);
     const bool changesHealth = isDamaging || effect == healingEffect;
     if (changesHealth && beat.healthChange.value_or(0) != 0)
-        field_.showNumber(*card, std::abs(*beat.healthChange),
-                          *beat.healthChange < 0 ? BattleField::NumberKind::Damage : BattleField::NumberKind::Healing);
-    if (!beat.isActive)
-        card->removeBuff(buffEffectName(beat.buffId));
+        field_.showRisingNumber(
+            *card, std::abs(*beat.healthChange),
+            *beat.healthChange < 0 ? BattleField::NumberKind::Damage : BattleField::NumberKind::Healing);
+    if (!beat.isStillActive)
+        card->removeBuffEffectOnce(buffEffectName(beat.buffId));
     else if (isDamaging)
         field_.runAction(card->figure(), ::playClip("hit"));
-    if (beat.healthAfter) field_.setHealth(*card, *beat.healthAfter);
+    if (beat.healthAfter) field_.setHealthOrKill(*card, *beat.healthAfter);
     if (!changesHealth) return false;
     field_.runAfter(beatPauseSeconds, [this] { playNextBeat(); });
     return true;
@@ -152,14 +155,14 @@ bool BattlePlayback::play(const BuffTickBeat& beat) {
 
 void BattlePlayback::skipToEnd() {
     if (!isPlaying_ || std::exchange(isSkipped_, true)) return;
-    field_.stopEverything();
+    field_.stopEverythingAndResetCards();
     for (const auto& [position, health] : record_.finalHealth) {
         BattleCard* card = field_.card(position);
         if (!card || !card->isAlive()) continue;
         if (const long long change = health - card->health())
-            field_.showNumber(*card, std::abs(change),
-                              change < 0 ? BattleField::NumberKind::Damage : BattleField::NumberKind::Healing);
-        field_.setHealth(*card, health);
+            field_.showRisingNumber(*card, std::abs(change),
+                                    change < 0 ? BattleField::NumberKind::Damage : BattleField::NumberKind::Healing);
+        field_.setHealthOrKill(*card, health);
     }
     long long damage = -reportedDamage_;
     for (const BattleRecord::Turn& turn : record_.turns)

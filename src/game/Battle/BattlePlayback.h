@@ -7,9 +7,9 @@ public:
     struct Callbacks {
         std::function<void(int round)> onRoundStart = {};
         // The argument is the damage that the enemies have taken since the last call.
-        std::function<void(long long damage)> onDamage = {};
+        std::function<void(long long damage)> onEnemiesDamaged = {};
         // If the result is true, the battle pauses until the callback has called `next`.
-        std::function<bool(int turn, Scope::Handler next)> onTurnEnd = {};
+        std::function<bool(int turn, Scope::Handler next)> onTurnEndMayPause = {};
         Scope::Handler onEnd = {};
     };
 
@@ -23,11 +23,11 @@ public:
 private:
     void playNextBeat();
     // These functions return whether the beat takes time. If so, they call `playNextBeat` at its end.
-    bool play(const TalentBeat& beat);
-    bool play(const PropertyChangeBeat& beat);
-    bool play(const SkillBeat& beat);
-    bool play(const BuffAddedBeat& beat);
-    bool play(const BuffTickBeat& beat);
+    bool startPlaying(const TalentBeat& beat);
+    bool startPlaying(const PropertyChangeBeat& beat);
+    bool startPlaying(const SkillBeat& beat);
+    bool startPlaying(const BuffAddedBeat& beat);
+    bool startPlaying(const BuffTickBeat& beat);
     bool nextBeatChangesPropertyOf(BattlePosition position) const;
     void reportDamage(long long damage);
     void finish();
@@ -35,7 +35,7 @@ private:
     BattleField& field_;
     BattleRecord record_;
     Callbacks callbacks_;
-    std::size_t turnIndex_ = 0, beatIndex_ = 0;
+    std::size_t turnIndex_ = 0, nextBeatIndex_ = 0;
     int roundNumber_ = 0;
     long long reportedDamage_ = 0;
     bool isPlaying_ = false, isSkipped_ = false;

@@ -32,7 +32,8 @@ std::optional<int> optionalInt(const Json& number) {
 // Positions outside the field become side 0.
 BattlePosition positionFrom(const Json& entry, const char* side = "s", const char* place = "p") {
     const BattlePosition position{entry[side].toInt(), entry[place].toInt()};
-    const bool isOnField = (position.side == 1 || position.side == 2) && position.cell >= 1 && position.cell <= 6;
+    const bool isOnField =
+        (position.sideNumber == 1 || position.sideNumber == 2) && position.cellNumber >= 1 && position.cellNumber <= 6;
     return isOnField ? position : BattlePosition{};
 }
 
@@ -44,14 +45,14 @@ List<Fighter> fightersFrom(const Json& entries) {
                               .rank = entry["cls"].toInt(),
                               .costumeId = entry["fashionId"].toInt(),
                               .starsOverride = entry["star"].toInt(),
-                              .cell = entry["pos"].toInt(),
+                              .cellNumber = entry["pos"].toInt(),
                               .health = health,
                               .maxHealth = std::max(1ll, clampedAmount(entry["initLife"], health)),
                               .rage = entry["anger"].toInt(),
                               .scale = float(std::clamp(entry["scale"].toDouble(1), 0.5, 3.0)),
-                              .name = entry["name"].toString()};
-        if (fighter.cell < 1 || fighter.cell > 6) continue;
-        const auto existing = std::ranges::find(fighters, fighter.cell, &Fighter::cell);
+                              .nameOverride = entry["name"].toString()};
+        if (fighter.cellNumber < 1 || fighter.cellNumber > 6) continue;
+        const auto existing = std::ranges::find(fighters, fighter.cellNumber, &Fighter::cellNumber);
         if (existing == fighters.end())
             fighters.push_back(fighter);
         else
@@ -67,7 +68,7 @@ Hit hitFrom(const Json& target) {
             .rageAfter = optionalInt(target["a"]),
             .actorRageAfter = optionalInt(target["sa"]),
             .damage = clampedAmount(target["d"]),
-            .healing = clampedAmount(target["h"]),
+            .healingAmount = clampedAmount(target["h"]),
             .hitCount = std::clamp(target["cnt"].toInt(1), 1, 20),
             .immunity = Hit::Immunity(std::clamp(target["im"].toInt(), 0, 2))};
     for (const Json& mark : target["st"]) {
@@ -122,7 +123,7 @@ struct TurnReader {
     void tick(const Json& tick) {
         const BuffTickBeat beat{.fighter = positionFrom(tick),
                                 .buffId = tick["b"].toInt(),
-                                .isActive = tick["eff"].toInt() == 1,
+                                .isStillActive = tick["eff"].toInt() == 1,
                                 .healthChange = optionalAmount(tick["v"][0]),
                                 .healthAfter = optionalAmount(tick["l"])};
         long long rageChange = 0;
@@ -136,10 +137,10 @@ struct TurnReader {
 
 }  // namespace
 
-long long SkillBeat::totalDamage(int targetSide) const {
+long long SkillBeat::totalDamage(int targetSideNumber) const {
     long long sum = 0;
     for (const Hit& hit : hits)
-        if (hit.target.side == targetSide) sum += hit.damage;
+        if (hit.target.sideNumber == targetSideNumber) sum += hit.damage;
     return sum;
 }
 

@@ -10,8 +10,8 @@
 // Side 1 is the player's, at the bottom, and side 2 is the enemy's. Cells 1 to 3 are the front row and cells 4 to 6 the
 // back row, both counted from the left.
 struct BattlePosition {
-    int side = 0, cell = 0;
-    BattlePosition frontCell() const { return {side, (cell - 1) % 3 + 1}; }
+    int sideNumber = 0, cellNumber = 0;
+    BattlePosition frontCellOfColumn() const { return {sideNumber, (cellNumber - 1) % 3 + 1}; }
     friend auto operator<=>(const BattlePosition&, const BattlePosition&) = default;
 };
 
@@ -20,12 +20,12 @@ struct Fighter {
     int heroId = 0, rank = 0, costumeId = 0;
     // With 0, the hero's own stars count.
     int starsOverride = 0;
-    int cell = 0;
+    int cellNumber = 0;
     long long health = 1, maxHealth = 1;
     int rage = 0;
     float scale = 1;
     // The name replaces the hero's own one if it is not empty.
-    std::string name = {};
+    std::string nameOverride = {};
 };
 
 // The effect of a skill on one of its targets. Values that are not set do not change.
@@ -36,7 +36,7 @@ struct Hit {
     BattlePosition target, knockedTo;
     std::optional<long long> healthAfter;
     std::optional<int> rageAfter, actorRageAfter;
-    long long damage = 0, healing = 0;
+    long long damage = 0, healingAmount = 0;
     int hitCount = 1;
     bool isDodged = false, isCritical = false, isBlocked = false, isHealing = false;
     Immunity immunity = Immunity::None;
@@ -61,18 +61,18 @@ struct SkillBeat {
     int skillId = 0;
     List<Hit> hits;
     List<RageChange> rageChanges;
-    long long totalDamage(int targetSide) const;
+    long long totalDamage(int targetSideNumber) const;
 };
 struct BuffAddedBeat {
     BattlePosition fighter;
     int buffId = 0, replacedBuffId = 0;
-    bool isImmune = false;
+    bool isFighterImmune = false;
 };
 // A buff has an effect in this turn or, if it is not active, ends.
 struct BuffTickBeat {
     BattlePosition fighter;
     int buffId = 0;
-    bool isActive = false;
+    bool isStillActive = false;
     std::optional<long long> healthChange, healthAfter;
 };
 using Beat = std::variant<TalentBeat, PropertyChangeBeat, SkillBeat, BuffAddedBeat, BuffTickBeat>;
@@ -82,8 +82,8 @@ using Beat = std::variant<TalentBeat, PropertyChangeBeat, SkillBeat, BuffAddedBe
 struct BattleRecord {
     struct Turn {
         // The number of the record's entry, from 2. Tables use it to place stories after certain turns.
-        int number = 0;
-        int round = 0;
+        int recordEntryNumber = 0;
+        int roundNumber = 0;
         List<Beat> beats;
     };
 

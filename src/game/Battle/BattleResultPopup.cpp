@@ -22,22 +22,23 @@ BattleResultPopup::BattleResultPopup(const Options& options)
       onLeave_(options.onLeave),
       beforeNews_(options.beforeNews) {
     ui.setText("nameLabel", options.stageName);
-    ui.setText("gradeLabel", options.difficulty > 0 ? tr(fmt::format("@BattleGrade{}", options.difficulty)) : "");
+    ui.setText("gradeLabel",
+               options.difficultyNumber > 0 ? tr(fmt::format("@BattleGrade{}", options.difficultyNumber)) : "");
     ui.get<Stars>("stars").setCount(options.stars, options.maxStars);
-    ui.setText("powerLabel",
-               tr("@BattlePower", countText(options.lineUpPower ? options.lineUpPower : player().power())));
-    showOutcomeTitle(*this, ui["titleNode"], options.isWon);
+    ui.setText("powerLabel", tr("@BattlePower", countText(options.lineUpPowerOverride ? options.lineUpPowerOverride
+                                                                                      : player().power())));
+    showOutcomeWithSound(*this, ui["titleNode"], options.isWon);
     onTap("confirmBtn", [this] { goBack(); });
     nameForGuide("zhandoushengli1_btn_quedinganniu1", "confirmBtn");
     if (options.isWon)
         showGains(options);
     else
-        showWaysToGrow(*this, ui);
+        connectGrowthButtons(*this, ui);
     if (!options.isWon || player().announcedLevel() == player().level()) return;
     ui.setEnabled("confirmBtn", false);
     runAfter(experienceBarSeconds, [this] {
         ui.setEnabled("confirmBtn");
-        levelUp_.celebrateLevel();
+        levelUp_.applyAndCelebrate();
     });
 }
 
@@ -46,7 +47,7 @@ void BattleResultPopup::goBack() {
 }
 
 void BattleResultPopup::showGains(const Options& options) {
-    ui.setVisible("firstWinLabel", options.isFirstWin && !options.items.empty());
+    ui.setVisible("firstWinLabel", options.isFirstWinOfDifficulty && !options.items.empty());
     if (auto* rewards = dynamic_cast<RewardView*>(ui.find("rewards"))) {
         rewards->setRewards(options.items);
         rewards->setSize({rewards->size().width, std::min(rewards->content().size().height, maxRewardsHeight)});
@@ -96,7 +97,7 @@ void BattleResultPopup::showExperience(int levelBefore, CappedAmount experienceB
     ui.setShare("expGauge", from);
 }
 
-void showOutcomeTitle(Scope& owner, Node& title, bool isWon) {
+void showOutcomeWithSound(Scope& owner, Node& title, bool isWon) {
     audio().play(isWon ? "u_shengli" : "u_shibai");
     if (isWon && isStrongDevice()) showEffect(owner, title, "zhandoushengli", {.zOrder = -1, .isLooping = true});
     auto& stamp = title.makeChild<Effect>(
@@ -104,7 +105,7 @@ void showOutcomeTitle(Scope& owner, Node& title, bool isWon) {
     owner.runAction(stamp, playClip());
 }
 
-void showWaysToGrow(Scope& owner, Ui& ui) {
+void connectGrowthButtons(Scope& owner, Ui& ui) {
     using enum ScreenId;
     static constexpr std::pair<const char*, ScreenId> screens[] = {{"heroesBtn", HeroesScreen},
                                                                    {"equipmentBtn", EquipmentScreen},
@@ -116,6 +117,6 @@ void showWaysToGrow(Scope& owner, Ui& ui) {
         buttons.push_back({button, screen});
         ui.setVisible(button, navigator().isUnlocked(screen));
     }
-    connectNavigationButtons(ui, buttons,
-                             [&owner](Destination to) { applyLevelUp(owner, [to] { navigator().open(to); }); });
+    connectNavigationButtons(
+        ui, buttons, [&owner](Destination to) { applyAndCelebrateLevelUp(owner, [to] { navigator().open(to); }); });
 }

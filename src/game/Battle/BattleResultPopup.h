@@ -14,20 +14,20 @@ public:
         bool isWon = false;
         std::string stageName = {};
         // The difficulty ranges from 1 to 7; 0 means that the stage has only one.
-        int difficulty = 0;
+        int difficultyNumber = 0;
         int stars = 0, maxStars = 0;
         // At most three are shown.
         List<ItemStack> currencies = {};
         List<ItemStack> items = {};
         // The first win of a difficulty can give more rewards than later ones.
-        bool isFirstWin = false;
+        bool isFirstWinOfDifficulty = false;
         // With 0, the power of the player's usual line-up is shown.
-        long long lineUpPower = 0;
+        long long lineUpPowerOverride = 0;
         // The level before the battle, or 0 if the battle changed neither level nor experience.
         int levelBefore = 0;
         CappedAmount experienceBefore = {};
         Handler onLeave = {};
-        BattleLevelUp::BeforeNews beforeNews = {};
+        BattleLevelUp::BeforeAnnouncements beforeNews = {};
     };
     explicit BattleResultPopup(const Options& options);
 
@@ -40,11 +40,11 @@ private:
 
     BattleLevelUp levelUp_{*this};
     const Handler onLeave_;
-    const BattleLevelUp::BeforeNews beforeNews_;
+    const BattleLevelUp::BeforeAnnouncements beforeNews_;
 };
 
 // Shows the word for victory or defeat and plays its sound. The results of all kinds of battles use it.
-void showOutcomeTitle(Scope& owner, Node& title, bool isWon);
+void showOutcomeWithSound(Scope& owner, Node& title, bool isWon);
 // Connects the buttons of the layout `battle/ways`, which open screens where the player can become stronger. Buttons of
 // locked screens are hidden.
-void showWaysToGrow(Scope& owner, Ui& ui);
+void connectGrowthButtons(Scope& owner, Ui& ui);

@@ -62,7 +62,7 @@ BattleField::GroundOptions groundOf(const Json& stage, int waves) {
     BattleField::GroundOptions ground{stage["ccb_bg"].toString("caoyuan")};
     for (int wave = 0; wave < waves; ++wave)
         ground.marchCount += EnemyEntrance(stage["arr_show"][wave].toInt()) == EnemyEntrance::PlayerMarches;
-    if (ground.marchCount > 0) ground.marchDistanceShare = float(stage["moveRate"].toDouble()) / 1000;
+    if (ground.marchCount > 0) ground.marchDistancePerFieldHeight = float(stage["moveRate"].toDouble()) / 1000;
     return ground;
 }
 
@@ -119,14 +119,14 @@ BattleScene::BattleScene(BattleOptions options)
       stageRow_(table(rules_.table).find(rules_.fixedRow ? rules_.fixedRow : options_.stageId)),
       field_(makeChild<BattleField>(
           size(), groundOf(stageRow_, rules_.nextWaveIndex < 0 ? 1 : int(stageRow_["arr_show"].size())))),
-      player_(field_) {
+      playback_(field_) {
     field_.setPosition({size().width / 2, size().height / 2});
     addLayout("battle/hud", *this, size());
-    showRound(0);
+    showRoundAndNotify(0);
     ui.setVisible("roundPlate", options_.kind != BattleKind::StoryBattle);
     ui.setVisible("speedBtn", options_.kind != BattleKind::StoryBattle);
     ui.setVisible("skipBtn", rules_.skip != Rules::Skip::Never);
-    if (needsLevelToSkip()) showFeatureLock(ui["skipBtn"], rules_.skipFeature);
+    if (needsLevelToSkip()) updateFeatureLock(ui["skipBtn"], rules_.skipFeature);
     ui.setVisible("storyBtn", false);
     setSpeed(context().model<BattleSettings>().speed);
     onTap("speedBtn", [this] { cycleSpeed(); });
@@ -137,29 +137,29 @@ BattleScene::BattleScene(BattleOptions options)
         skipsStories_ = true;
         endBattle();
     });
-    if (!options_.playerFighters.empty()) enterPlayerFighters(options_.playerFighters);
+    if (!options_.playerFightersIfKnown.empty()) enterPlayerFighters(options_.playerFightersIfKnown);
     requestWave();
 }
 
-void BattleScene::onEnter() {
-    Scene::onEnter();
+void BattleScene::onEnterActiveScene() {
+    Scene::onEnterActiveScene();
     if (isOver_ || !rules_.hasOwnMusic) return;
-    previousMusic_ = audio().currentMusicName();
+    previousMusic_ = audio().requestedMusicName();
     const std::string mainMusic = "sound/" + stageRow_["bgm"].toString("boss1"),
                       otherMusic = alternateMusicFor(mainMusic);
     audio().playMusic(mainMusic);
     musicRotation_ =
         runEvery(musicChangeSeconds,
-                 [=] { audio().playMusic(audio().currentMusicName() == mainMusic ? otherMusic : mainMusic); },
+                 [=] { audio().playMusic(audio().requestedMusicName() == mainMusic ? otherMusic : mainMusic); },
                  {.usesRealTime = true});
 }
 
-void BattleScene::onExit() {
-    restoreMusic();
-    Scene::onExit();
+void BattleScene::onExitActiveScene() {
+    restorePreviousMusic();
+    Scene::onExitActiveScene();
 }
 
-void BattleScene::restoreMusic() {
+void BattleScene::restorePreviousMusic() {
     musicRotation_.stop();
     if (!previousMusic_) return;
     if (previousMusic_->empty())
@@ -175,7 +175,7 @@ bool BattleScene::handleKey(Key key) {
 }
 
 void BattleScene::requestWave() {
-    if (waveNumber_ == 1 && !options_.knownReply.isNull()) return beginWave(options_.knownReply);
+    if (waveNumber_ == 1 && !options_.firstWaveReply.isNull()) return beginWave(options_.firstWaveReply);
     if (!options_.waveRequest) return endBattle();
     Request waveRequest = options_.waveRequest(waveNumber_);
     waveRequest.handlers.callerShowsErrors = true;
@@ -188,7 +188,7 @@ void BattleScene::requestWave() {
         else
             offerRetryOrLeave(error.message);
     };
-    options_.fullBags.sendWhenThereIsSpace(*this, waveRequest.type, waveRequest.values, waveRequest.handlers);
+    options_.fullBags.sendAndHandleFullBags(*this, waveRequest.type, waveRequest.values, waveRequest.handlers);
 }
 
 void BattleScene::offerRetryOrLeave(const std::string& problem) {
@@ -206,29 +206,29 @@ void BattleScene::beginWave(const Json& reply) {
     if (record.enemies.empty()) return offerRetryOrLeave(tr("@netUnsure"));
     const bool isFirstWave = waveNumber_ == 1;
     if (rules_.healsBetweenWaves && !isFirstWave)
-        for (BattleCard* card : field_.cards(1)) card->healFully();
+        for (BattleCard* card : field_.livingAndDeadCards(1)) card->healFullyAndRemoveBuffs();
     // If the last wave was skipped, the cards do not show the rage that the fighters have now.
     if (!isFirstWave)
         for (const Fighter& fighter : record.playerFighters)
-            if (BattleCard* card = field_.card({1, fighter.cell})) card->setRage(fighter.rage);
+            if (BattleCard* card = field_.card({1, fighter.cellNumber})) card->setRage(fighter.rage);
     field_.removeCards(2);
     for (Fighter& fighter : record.enemies) {
-        if (fighter.heroId <= 2 && fighter.name.empty()) fighter.name = options_.opponentName;
-        field_.addCard(2, fighter, !rules_.hidesEnemyBars).setVisible(false);
+        if (fighter.heroId <= 2 && fighter.nameOverride.empty()) fighter.nameOverride = options_.opponentPlayerName;
+        field_.placeCardInCell(2, fighter, !rules_.hidesEnemyBars).setVisible(false);
     }
     record_ = std::move(record);
     isWon_ = record_.isWon;
     std::set<std::string> pictures;
-    collectSkillPictures(record_, pictures);
+    addSkillPictureNames(record_, pictures);
     field_.preloadPictures(std::move(pictures));
-    showRound(0);
+    showRoundAndNotify(0);
     if (!isFirstWave) {
         const int waves = std::max(waveNumber_, int(stageRow_["arr_show"].size()));
         showBanner(tr("@BattleWave", chineseNumeral(waveNumber_), chineseNumeral(waves)));
         return playEnemyEntrance(field_, enemyEntrance(), [this] { playRecord(); });
     }
-    if (options_.playerFighters.empty()) enterPlayerFighters(record_.playerFighters);
-    enterEnemiesWhenReady();
+    if (options_.playerFightersIfKnown.empty()) enterPlayerFighters(record_.playerFighters);
+    finishStepBeforeEnemiesEnter();
 }
 
 EnemyEntrance BattleScene::enemyEntrance() const {
@@ -238,41 +238,41 @@ EnemyEntrance BattleScene::enemyEntrance() const {
 // In the first wave, the player's side enters while the server prepares the battle. The enemies enter after its reply,
 // and the fight begins when both sides are there. The first story is told before anything else.
 void BattleScene::enterPlayerFighters(const List<Fighter>& playerFighters) {
-    for (const Fighter& fighter : playerFighters) field_.addCard(1, fighter).setVisible(false);
+    for (const Fighter& fighter : playerFighters) field_.placeCardInCell(1, fighter).setVisible(false);
     playStoryThen(StoryCue::BeforeArrival, 0, [this] {
-        enterEnemiesWhenReady();
+        finishStepBeforeEnemiesEnter();
         const auto onCardLanded = [this](int cell, const Handler& next) {
             playStoryThen(StoryCue::AfterCardArrival, cell, next);
         };
         playPlayerEntrance(field_, PlayerEntrance(stageRow_["arise"].toInt(2)), onCardLanded,
-                           [this] { startFightWhenReady(); });
+                           [this] { finishStepBeforeFight(); });
     });
 }
 
 // This has to be called twice: after the first story, and after the server's reply.
-void BattleScene::enterEnemiesWhenReady() {
+void BattleScene::finishStepBeforeEnemiesEnter() {
     if (--stepsUntilEnemiesEnter_ > 0) return;
     if (enemyEntrance() == EnemyEntrance::PlayerMarches)
-        startFightWhenReady();
+        finishStepBeforeFight();
     else
-        playEnemyEntrance(field_, enemyEntrance(), [this] { startFightWhenReady(); });
+        playEnemyEntrance(field_, enemyEntrance(), [this] { finishStepBeforeFight(); });
 }
 
 // This has to be called twice: after the entrance of each side. The fighters who entered early are replaced by those of
 // the server's reply.
-void BattleScene::startFightWhenReady() {
+void BattleScene::finishStepBeforeFight() {
     if (--stepsUntilFight_ > 0) return;
     const auto findFighter = [this](int cell) {
-        return std::ranges::find(record_.playerFighters, cell, &Fighter::cell);
+        return std::ranges::find(record_.playerFighters, cell, &Fighter::cellNumber);
     };
-    for (BattleCard* card : field_.cards(1))
-        if (findFighter(card->battlePosition.cell) == record_.playerFighters.end()) card->destroy();
+    for (BattleCard* card : field_.livingAndDeadCards(1))
+        if (findFighter(card->battlePosition.cellNumber) == record_.playerFighters.end()) card->destroy();
     for (const Fighter& fighter : record_.playerFighters) {
-        BattleCard* const card = field_.card({1, fighter.cell});
+        BattleCard* const card = field_.card({1, fighter.cellNumber});
         if (card && card->heroId == fighter.heroId)
-            card->updateFighter(fighter);
+            card->setHealthAndRageFrom(fighter);
         else
-            field_.addCard(1, fighter);
+            field_.placeCardInCell(1, fighter);
     }
     playStoryThen(StoryCue::BeforeWalk, 0, [this] {
         if (enemyEntrance() == EnemyEntrance::PlayerMarches)
@@ -284,15 +284,15 @@ void BattleScene::startFightWhenReady() {
 
 void BattleScene::playRecord() {
     playStoryThen(StoryCue::AfterWalk, 0, [this] {
-        player_.start(std::move(record_), {
-                                              .onRoundStart = [this](int round) { showRound(round); },
-                                              .onDamage = options_.onDamage,
-                                              .onTurnEnd =
-                                                  [this](int turn, const Handler& next) {
-                                                      return startStory(StoryCue::AfterTurn, turn, next);
-                                                  },
-                                              .onEnd = [this] { endWave(); },
-                                          });
+        playback_.start(std::move(record_), {
+                                                .onRoundStart = [this](int round) { showRoundAndNotify(round); },
+                                                .onEnemiesDamaged = options_.onEnemiesDamaged,
+                                                .onTurnEndMayPause =
+                                                    [this](int turn, const Handler& next) {
+                                                        return startStory(StoryCue::AfterTurn, turn, next);
+                                                    },
+                                                .onEnd = [this] { endWave(); },
+                                            });
     });
 }
 
@@ -308,30 +308,30 @@ void BattleScene::endWave() {
 
 void BattleScene::endBattle() {
     if (std::exchange(isOver_, true)) return;
-    field_.stopEverything();
+    field_.stopEverythingAndResetCards();
     field_.setSpeed(1);
     for (const char* name : {"speedBtn", "skipBtn", "storyBtn"}) ui.setVisible(name, false);
     musicRotation_.stop();
     // The result has a fanfare of its own.
     if (previousMusic_) audio().stopMusic();
     if (!options_.showResult) return leaveBattle();
-    for (BattleCard* card : field_.cards(isWon_ ? 1 : 2))
+    for (BattleCard* card : field_.livingAndDeadCards(isWon_ ? 1 : 2))
         if (card->isAlive()) field_.runAction(card->figure(), playClip("win"));
     field_.runAfter(resultDelaySeconds, [this] { options_.showResult(*this, waveReply_); });
 }
 
 void BattleScene::leaveBattle() {
-    if (options_.onLeave)
-        leaveOrGoHome(options_.onLeave);
+    if (options_.onLeaveInsteadOfReturning)
+        leaveOrGoHome(options_.onLeaveInsteadOfReturning);
     else
         scenes().pop(*this);
 }
 
-bool BattleScene::startStory(StoryCue cue, int cueNumber, const Handler& then) {
+bool BattleScene::startStory(StoryCue cue, int cellOrTurnNumber, const Handler& then) {
     static constexpr std::string_view columns[] = {"arr_bef_arise", "arr_aft_one_arise", "arr_bef_walk",
                                                    "arr_aft_walk",  "arr_aft_move",      "arr_aft_battle"};
     const bool hasStories = options_.kind == BattleKind::StoryBattle ||
-                            (options_.kind == BattleKind::CampaignBattle && options_.isFirstAttempt);
+                            (options_.kind == BattleKind::CampaignBattle && options_.wasStageNeverWon);
     if (!hasStories || skipsStories_ || !storyTeller().showPages) return false;
 
     Json pages;
@@ -342,7 +342,8 @@ bool BattleScene::startStory(StoryCue cue, int cueNumber, const Handler& then) {
         else
             for (const Json& entry : value) {
                 const bool hasNumber = !entry[1].isList();
-                if (pages.isNull() && entry[0].toInt() == waveNumber_ && (!hasNumber || entry[1].toInt() == cueNumber))
+                if (pages.isNull() && entry[0].toInt() == waveNumber_ &&
+                    (!hasNumber || entry[1].toInt() == cellOrTurnNumber))
                     pages = entry[hasNumber ? 2 : 1];
             }
     }
@@ -354,8 +355,8 @@ bool BattleScene::startStory(StoryCue cue, int cueNumber, const Handler& then) {
     return true;
 }
 
-void BattleScene::playStoryThen(StoryCue cue, int cueNumber, const Handler& then) {
-    if (!startStory(cue, cueNumber, then)) then();
+void BattleScene::playStoryThen(StoryCue cue, int cellOrTurnNumber, const Handler& then) {
+    if (!startStory(cue, cellOrTurnNumber, then)) then();
 }
 
 // In this trial the player deals as much damage as possible within five rounds, and cannot lose.
@@ -364,14 +365,14 @@ bool BattleScene::isRobbery() const {
 }
 
 bool BattleScene::needsLevelToSkip() const {
-    return rules_.skip == Rules::Skip::ByLevel && !options_.canAlwaysSkip && !isRobbery();
+    return rules_.skip == Rules::Skip::ByLevel && !options_.canSkipAtAnyLevel && !isRobbery();
 }
 
-void BattleScene::showRound(int round) {
-    if (round == roundNumber_) return;
-    roundNumber_ = round;
-    ui.setText("roundLabel", fmt::format("{}/{}", round, isRobbery() ? 5 : rules_.maxRounds));
-    if (round > 0 && options_.onRoundStart) options_.onRoundStart(round);
+void BattleScene::showRoundAndNotify(int roundNumber) {
+    if (roundNumber == roundNumber_) return;
+    roundNumber_ = roundNumber;
+    ui.setText("roundLabel", fmt::format("{}/{}", roundNumber, isRobbery() ? 5 : rules_.maxRounds));
+    if (roundNumber > 0 && options_.onRoundStart) options_.onRoundStart(roundNumber);
 }
 
 void BattleScene::setSpeed(int speed) {
@@ -400,7 +401,7 @@ void BattleScene::toggleNames() {
 
 void BattleScene::skipToEnd() {
     if (isOver_) return;
-    if (!player_.isPlaying()) return showToast(tr("@NotSkip"));
+    if (!playback_.isPlaying()) return showToast(tr("@NotSkip"));
     if (needsLevelToSkip() && !checkAccess(rules_.skipFeature)) return;
-    player_.skipToEnd();
+    playback_.skipToEnd();
 }

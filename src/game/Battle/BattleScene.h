@@ -13,9 +13,9 @@ struct BattleOptions {
     // The row in the table of the battle kind, if that kind has stages.
     int stageId = 0;
     // If the line-up is known in advance, it enters the field while the server prepares the battle.
-    List<Fighter> playerFighters = {};
+    List<Fighter> playerFightersIfKnown = {};
     // The reply of a battle that was already fought, which replaces the request for the first wave.
-    Json knownReply = {};
+    Json firstWaveReply = {};
     // Returns the request for a wave, from 1. Its handler `updateModels` can add the rewards.
     std::function<Request(int wave)> waveRequest = {};
     // The server may refuse a battle because these bags are full.
@@ -23,15 +23,15 @@ struct BattleOptions {
     // Shows the result. Without it, the battle is left at once.
     std::function<void(class BattleScene& battle, const Json& reply)> showResult = {};
     // Without it, leaving the battle returns to the screen below.
-    Scope::Handler onLeave = {};
+    Scope::Handler onLeaveInsteadOfReturning = {};
     // The name of the player who leads the enemies, if there is one.
-    std::string opponentName = {};
+    std::string opponentPlayerName = {};
     // The stage was never won before, so its stories are told.
-    bool isFirstAttempt = false;
+    bool wasStageNeverWon = false;
     // The player can skip the battle at any level.
-    bool canAlwaysSkip = false;
+    bool canSkipAtAnyLevel = false;
     // The argument is the damage that the enemies have taken since the last call.
-    std::function<void(long long damage)> onDamage = {};
+    std::function<void(long long damage)> onEnemiesDamaged = {};
     std::function<void(int round)> onRoundStart = {};
 };
 
@@ -52,8 +52,8 @@ public:
     bool handleKey(Key key) override;
 
 protected:
-    void onEnter() override;
-    void onExit() override;
+    void onEnterActiveScene() override;
+    void onExitActiveScene() override;
 
 private:
     enum class StoryCue { BeforeArrival, AfterCardArrival, BeforeWalk, AfterWalk, AfterTurn, AfterBattle };
@@ -64,22 +64,22 @@ private:
     void offerRetryOrLeave(const std::string& problem);
     void beginWave(const Json& reply);
     void enterPlayerFighters(const List<Fighter>& playerFighters);
-    void enterEnemiesWhenReady();
-    void startFightWhenReady();
+    void finishStepBeforeEnemiesEnter();
+    void finishStepBeforeFight();
     void playRecord();
     EnemyEntrance enemyEntrance() const;
     void endWave();
     void endBattle();
 
-    bool startStory(StoryCue cue, int cueNumber, const Handler& then);
-    void playStoryThen(StoryCue cue, int cueNumber, const Handler& then);
+    bool startStory(StoryCue cue, int cellOrTurnNumber, const Handler& then);
+    void playStoryThen(StoryCue cue, int cellOrTurnNumber, const Handler& then);
 
     void setSpeed(int speed);
     void cycleSpeed();
     void toggleNames();
     void skipToEnd();
-    void showRound(int round);
-    void restoreMusic();
+    void showRoundAndNotify(int roundNumber);
+    void restorePreviousMusic();
     bool isRobbery() const;
     // The player can skip this battle only after reaching a certain level.
     bool needsLevelToSkip() const;
@@ -88,7 +88,7 @@ private:
     const Rules& rules_;
     const Json stageRow_;
     BattleField& field_;
-    BattlePlayback player_;
+    BattlePlayback playback_;
     BattleRecord record_;
     Json waveReply_;
     // The first wave counts down what it still waits for: the story and the server's reply, then the entrance of both

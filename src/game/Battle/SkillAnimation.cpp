@@ -149,27 +149,28 @@ private:
         const bool isOneOfMany = target && skill_.hits.size() > 3;
         const float scale = float(row["scale"].toDouble(1000)) / 1000 * (isOneOfMany ? 0.75f : 1);
         const bool isBelowCards = row.has("effZorder") && row["effZorder"].toInt() == 0;
-        EffectOptions options{
-            .offset = path.front(), .scale = scale, .onFinished = [self = shared_from_this()] { self->endStep(); }};
+        EffectOptions options{.offset = path.front(),
+                              .scale = scale,
+                              .onFinishedOrStopped = [self = shared_from_this()] { self->endStep(); }};
         if (row["isEffect"].toInt() == 1)
             options.eventHandlers["atkEff"] = [self = shared_from_this(), target] { self->applyHits(target); };
         ++openSteps_;
-        Effect& effect = showEffect(field_, isBelowCards ? field_.layerBelow() : field_.layerAbove(),
+        Effect& effect = showEffect(field_, isBelowCards ? field_.layerBelowCards() : field_.layerAboveCards(),
                                     row["effectName"].toString(), std::move(options));
-        const bool isFlipped = turn == UpsideDown && skill_.actor.side == 2;
+        const bool isFlipped = turn == UpsideDown && skill_.actor.sideNumber == 2;
         if (isFlipped) effect.setScale(scale, -scale);
         if (const std::string particlePicture = particlePictureName(row); !particlePicture.empty()) {
             ParticleOptions trail{.lifeSeconds = 0.5f, .isLooping = true, .pictureName = particlePicture};
             if (path.size() > 1) {
                 // The particles trail behind the effect, which may itself be turned in the direction of its movement.
                 const Point last = path.back(), mirrored{last.x, 2 * path.front().y - last.y};
-                trail.directionDegrees =
+                trail.directionDegreesFromUp =
                     180 + (turn == Ahead ? 0 : directionDegrees(path.front(), isFlipped ? mirrored : last));
-                trail.spreadDegrees = 20;
-                trail.pointsPerSecond = 450;
+                trail.totalSpreadDegrees = 20;
+                trail.initialPointsPerSecond = 450;
                 trail.particleSize = 9;
             }
-            effect.addChild(std::make_unique<ParticleEffect>(trail), {.parentShare = Point{0.5f, 0.5f}, .zOrder = -1});
+            effect.addChild(std::make_unique<ParticleEffect>(trail), {.parentPoint = Point{0.5f, 0.5f}, .zOrder = -1});
         }
         List<Action> legs;
         for (std::size_t i = 1; i < path.size(); ++i) {
@@ -205,12 +206,12 @@ private:
     void applyHit(const Hit& hit, int hitNumber, long long health, bool playsSound) {
         BattleCard* card = field_.card(hit.target);
         if (!card || isOver_) return;
-        const long long amount = ((hit.isHealing ? hit.healing : hit.damage) + hit.hitCount - 1) / hit.hitCount;
+        const long long amount = ((hit.isHealing ? hit.healingAmount : hit.damage) + hit.hitCount - 1) / hit.hitCount;
         // Fighters die only at the end of the skill.
         if (health > 0)
-            card->setHealth(health);
+            card->setHealthIfAlive(health);
         else
-            card->showHealth(0);
+            card->setHealthBarOnly(0);
         if (hitNumber == 1) showHitWords(hit, *card);
 
         if (playsSound) {
@@ -220,14 +221,14 @@ private:
         field_.runAction(card->figure(), ::playClip(hit.isDodged ? "dodge" : hit.isHealing ? "heal" : "hit"));
         if (hit.isDodged) return;
         if (const std::string effect = columnForDevice("beEffect").toString("0"); effect != "0")
-            showEffect(field_, field_.layerAbove(), effect, {.offset = card->position() + Point{0, 14}});
+            showEffect(field_, field_.layerAboveCards(), effect, {.offset = card->position() + Point{0, 14}});
         if (amount == 0) return;
         const bool isCritical = hit.isCritical && !hit.isHealing;
-        field_.showNumber(*card, amount,
-                          hit.isHealing ? BattleField::NumberKind::Healing
-                          : isCritical  ? BattleField::NumberKind::Critical
-                                        : BattleField::NumberKind::Damage,
-                          hit.hitCount > 1 ? hitNumber : 0);
+        field_.showRisingNumber(*card, amount,
+                                hit.isHealing ? BattleField::NumberKind::Healing
+                                : isCritical  ? BattleField::NumberKind::Critical
+                                              : BattleField::NumberKind::Damage,
+                                hit.hitCount > 1 ? hitNumber : 0);
         if (isCritical) field_.shakeScreen(1);
         if (hit.isHealing) return;
         const bool isHeavy = (isCritical || health <= 0) && hitNumber == hit.hitCount;
@@ -237,9 +238,10 @@ private:
 
     // The card is pushed back, away from the attacker.
     void playRecoil(BattleCard& card, float distance) {
-        if (skill_.actor.side == card.battlePosition.side) return;
+        if (skill_.actor.sideNumber == card.battlePosition.sideNumber) return;
         const Point home{cardWidth / 2, cardHeight / 2},
-            pushedBack{cardWidth / 2, cardHeight / 2 + distance * BattleField::forwardDirection(skill_.actor.side)};
+            pushedBack{cardWidth / 2,
+                       cardHeight / 2 + distance * BattleField::forwardDirectionY(skill_.actor.sideNumber)};
         field_.runAction(card.figure(),
                          sequence(moveTo(0.04, pushedBack, Easing::Out), moveTo(0.16, home, Easing::InOut)));
     }
@@ -251,23 +253,23 @@ private:
         // The words stand above each other.
         int wordCount = 0;
         const auto showWord = [&](const char* word, BattleField::WordStyle style) {
-            field_.showWord(card, tr(word), style, wordCount++);
+            field_.showRisingWord(card, tr(word), style, wordCount++);
         };
-        if (hit.isDodged) showWord("@BattleDodged", BattleField::WordStyle::Swift);
-        if (hit.isCritical) showWord("@BattleCritical", BattleField::WordStyle::Hot);
+        if (hit.isDodged) showWord("@BattleDodged", BattleField::WordStyle::Dodged);
+        if (hit.isCritical) showWord("@BattleCritical", BattleField::WordStyle::Critical);
         if (hit.isBlocked) {
-            showWord("@BattleBlocked", BattleField::WordStyle::Hard);
+            showWord("@BattleBlocked", BattleField::WordStyle::Blocked);
             playSound("gedang");
         }
         if (hit.immunity != Hit::Immunity::None)
             showWord(hit.immunity == Hit::Immunity::Physical ? "@BattleImmuneForce" : "@BattleImmuneMagic",
-                     BattleField::WordStyle::Gold);
+                     BattleField::WordStyle::Immune);
     }
 
     void playCardMove(const Json& row) {
         std::string clipName = row["animName"].toString("0");
         const bool hasOneDirection = clipName == "trick" || clipName.starts_with("skill_yinshen");
-        if (skill_.actor.side == 2 && !hasOneDirection && clipName != "0") clipName += "Up";
+        if (skill_.actor.sideNumber == 2 && !hasOneDirection && clipName != "0") clipName += "Up";
         const float speed = float(row["animSpeed"].toDouble(1000)) / 1000;
         for (BattleCard* card : row["target"].toInt() == 2 ? targets() : List<BattleCard*>{field_.card(skill_.actor)}) {
             if (!card) continue;
@@ -279,7 +281,8 @@ private:
                 const double moveSeconds = secondsFrom(row["arr_time"][i]);
                 const bool lunges = i == 0 && clipName.starts_with("attack") && moveSeconds > 2 * windUpSeconds;
                 if (lunges) {
-                    const Point back{0, -windUpDistance * BattleField::forwardDirection(card->battlePosition.side)};
+                    const Point back{0,
+                                     -windUpDistance * BattleField::forwardDirectionY(card->battlePosition.sideNumber)};
                     legs.push_back(moveBy(windUpSeconds, back, Easing::Out));
                 }
                 legs.push_back(lunges ? moveTo(moveSeconds - windUpSeconds, position, Easing::In)
@@ -288,7 +291,7 @@ private:
             field_.runAction(*card, allInSequence(std::move(legs)));
         }
         for (const Hit& hit : skill_.hits)
-            if (BattleCard* card = field_.card(hit.target); card && hit.knockedTo.side != 0) {
+            if (BattleCard* card = field_.card(hit.target); card && hit.knockedTo.sideNumber != 0) {
                 card->setZOrder(120);
                 field_.runAction(*card, moveTo(0.15, targetPosition(hit), Easing::Out));
             }
@@ -304,15 +307,15 @@ private:
 
     // A target that is knocked to another cell is half a card closer to the middle.
     Point targetPosition(const Hit& hit) const {
-        if (hit.knockedTo.side == 0) return field_.positionOf(hit.target);
-        return field_.positionOf(hit.knockedTo) +
-               Point{0, BattleField::forwardDirection(hit.knockedTo.side) * cardHeight / 2};
+        if (hit.knockedTo.sideNumber == 0) return field_.cellCenter(hit.target);
+        return field_.cellCenter(hit.knockedTo) +
+               Point{0, BattleField::forwardDirectionY(hit.knockedTo.sideNumber) * cardHeight / 2};
     }
 
     BattlePosition firstTarget() const {
-        if (skill_.hits.empty()) return {3 - skill_.actor.side, 2};
+        if (skill_.hits.empty()) return {3 - skill_.actor.sideNumber, 2};
         const Hit& hit = skill_.hits.front();
-        return hit.knockedTo.side ? hit.knockedTo : hit.target;
+        return hit.knockedTo.sideNumber ? hit.knockedTo : hit.target;
     }
 
     // Returns the start and end positions of effects for their code in the tables. Code 3 has one position for each
@@ -322,35 +325,35 @@ private:
         const float width = field_.size().width, height = field_.size().height;
         const auto screenEdge = [&](int side) { return side == 2 ? height : 0.f; };
         const BattleCard* actor = field_.card(actorPosition);
-        const Point start = actor ? actor->position() : field_.positionOf(actorPosition);
+        const Point start = actor ? actor->position() : field_.cellCenter(actorPosition);
         switch (code) {
             case 1:
                 return {start};
             case 2:
-                return {start + Point{0, 0.9f * cardHeight * BattleField::forwardDirection(actorPosition.side)}};
+                return {start + Point{0, 0.9f * cardHeight * BattleField::forwardDirectionY(actorPosition.sideNumber)}};
             case 3: {
                 List<Point> positions;
                 for (const Hit& hit : skill_.hits) positions.push_back(targetPosition(hit));
                 return positions;
             }
             case 4:
-                return {field_.centerOf(first.side)};
+                return {field_.sideCenter(first.sideNumber)};
             case 5:
                 return {{width / 2, height / 2}};
             case 6:
-                return {field_.centerOf(actorPosition.side)};
+                return {field_.sideCenter(actorPosition.sideNumber)};
             case 7:
-                return {{width / 2, screenEdge(first.side)}};
+                return {{width / 2, screenEdge(first.sideNumber)}};
             case 8:
-                return {{width / 2, screenEdge(actorPosition.side)}};
+                return {{width / 2, screenEdge(actorPosition.sideNumber)}};
             case 9:
-                return {{start.x, screenEdge(actorPosition.side)}};
+                return {{start.x, screenEdge(actorPosition.sideNumber)}};
             case 10:
-                return {{field_.positionOf(first).x, screenEdge(first.side)}};
+                return {{field_.cellCenter(first).x, screenEdge(first.sideNumber)}};
             case 11:
-                return {field_.positionOf(first.frontCell())};
+                return {field_.cellCenter(first.frontCellOfColumn())};
             case 12:
-                return {field_.positionOf({first.side, first.cell > 3 ? 5 : 2})};
+                return {field_.cellCenter({first.sideNumber, first.cellNumber > 3 ? 5 : 2})};
             default:
                 return {};
         }
@@ -359,12 +362,12 @@ private:
     // Returns the position that a card moves to for its code in the tables. Attackers stop in front of their target.
     Point cardPosition(int code, const BattleCard& mover, Point current) const {
         const BattlePosition first = firstTarget();
-        const Point targetCenter = skill_.hits.empty() ? field_.positionOf(first) : targetPosition(skill_.hits.front());
-        const float forward = BattleField::forwardDirection(mover.battlePosition.side);
+        const Point targetCenter = skill_.hits.empty() ? field_.cellCenter(first) : targetPosition(skill_.hits.front());
+        const float forward = BattleField::forwardDirectionY(mover.battlePosition.sideNumber);
         const auto inFrontOf = [&](BattlePosition spot) {
-            return field_.positionOf(spot) + Point{0, cardHeight * BattleField::forwardDirection(first.side)};
+            return field_.cellCenter(spot) + Point{0, cardHeight * BattleField::forwardDirectionY(first.sideNumber)};
         };
-        const float offScreenY = first.side == 2 ? field_.size().height + cardHeight : -cardHeight;
+        const float offScreenY = first.sideNumber == 2 ? field_.size().height + cardHeight : -cardHeight;
         switch (code) {
             case 2:
                 return targetCenter + Point{0, -cardHeight * forward};
@@ -373,13 +376,13 @@ private:
             case 4:
                 return {field_.size().width / 2, field_.size().height / 2};
             case 5:
-                return inFrontOf(first.frontCell());
+                return inFrontOf(first.frontCellOfColumn());
             case 6:
-                return inFrontOf({first.side, 2});
+                return inFrontOf({first.sideNumber, 2});
             case 7:
-                return inFrontOf({first.side, skill_.hits.empty() ? 2 : skill_.hits.back().target.cell});
+                return inFrontOf({first.sideNumber, skill_.hits.empty() ? 2 : skill_.hits.back().target.cellNumber});
             case 8:
-                return inFrontOf({first.side, first.cell > 3 ? 5 : 2});
+                return inFrontOf({first.sideNumber, first.cellNumber > 3 ? 5 : 2});
             case 9:
                 return current + Point{-0.9f * cardWidth, 0};
             case 10:
@@ -387,7 +390,7 @@ private:
             case 11:
                 return current + Point{0, 0.9f * cardHeight * forward};
             case 13:
-                return {field_.positionOf(first).x, offScreenY};
+                return {field_.cellCenter(first).x, offScreenY};
             case 14:
                 return {field_.size().width / 2, offScreenY};
             default:
@@ -398,7 +401,7 @@ private:
     void showSkillName() {
         BattleCard* actor = field_.card(skill_.actor);
         if (!actor) return;
-        Effect& flash = showEffect(field_, field_.layerAbove(), "nuqidonghua", {.zOrder = 50});
+        Effect& flash = showEffect(field_, field_.layerAboveCards(), "nuqidonghua", {.zOrder = 50});
         field_.keepAtCard(flash, *actor, {0, -20}, skillNameSeconds);
         flash.attachmentNode("anger_ttf")
             .makeChild<Text>(row_["name"].toString(), TextStyle{.fontSize = 30,
@@ -414,7 +417,7 @@ private:
         constexpr float pictureScale = 1.5f;
         const std::string name = row_["rageSpriteName"].toString();
         if (name.empty()) return;
-        Picture& calligraphy = field_.layerAbove().makeChild<Picture>("image_name/rage_image/" + name + ".png");
+        Picture& calligraphy = field_.layerAboveCards().makeChild<Picture>("image_name/rage_image/" + name + ".png");
         calligraphy.place({.offset = at, .zOrder = 60});
         calligraphy.setScale(4 / pictureScale);
         calligraphy.setOpacity(0);
@@ -431,10 +434,10 @@ private:
 
     // Heroes of the player's side first move to the front. Enemies skip this part.
     void playRageSkill(const Json& row) {
-        field_.fadeOutTexts();
+        field_.fadeOutRisingTexts();
         field_.highlightCards(actorAndTargets());
         BattleCard& actor = *field_.card(skill_.actor);
-        if (actor.battlePosition.side != 1) {
+        if (actor.battlePosition.sideNumber != 1) {
             showSkillName();
             return scheduleSteps(row, {.skipsDelays = true});
         }
@@ -451,10 +454,10 @@ private:
         field_.runAction(
             actor, sequence(together(moveTo(growSeconds, front, Easing::Out), scaleTo(growSeconds, 1.9f, Easing::Out)),
                             wait(staySeconds),
-                            together(moveTo(shrinkSeconds, field_.positionOf(actor.battlePosition)),
+                            together(moveTo(shrinkSeconds, field_.cellCenter(actor.battlePosition)),
                                      scaleTo(shrinkSeconds, actor.usualScale))));
-        showEffect(field_, field_.layerAbove(), "nuqiji_zi", {.offset = caption, .zOrder = 40});
-        showEffect(field_, field_.layerAbove(), "dazhaoshifang", {.offset = front, .zOrder = 30});
+        showEffect(field_, field_.layerAboveCards(), "nuqiji_zi", {.offset = caption, .zOrder = 40});
+        showEffect(field_, field_.layerAboveCards(), "dazhaoshifang", {.offset = front, .zOrder = 30});
         showCalligraphy(caption, float(row["fontRate"].toDouble(1000)) / 1000);
         scheduleSteps(row);
     }
@@ -464,23 +467,23 @@ private:
         BattleCard& actor = *field_.card(skill_.actor);
         const int partnerHeroId = FighterData(actor.heroId)["groupNeed"][0].toInt();
         BattleCard* partner = nullptr;
-        for (BattleCard* card : field_.cards(actor.battlePosition.side))
+        for (BattleCard* card : field_.livingAndDeadCards(actor.battlePosition.sideNumber))
             if (card->heroId == partnerHeroId && card->isAlive()) partner = card;
 
         List<BattleCard*> highlighted = actorAndTargets();
         if (partner) highlighted.push_back(partner);
-        field_.fadeOutTexts();
+        field_.fadeOutRisingTexts();
         field_.highlightCards(highlighted);
-        if (actor.battlePosition.side != 1) {
+        if (actor.battlePosition.sideNumber != 1) {
             showSkillName();
             return scheduleSteps(row, {.skipsDelays = true});
         }
         const bool isGuest = !partner && partnerHeroId;
-        if (isGuest) partner = &field_.addGuestCard({.heroId = partnerHeroId}, actor.battlePosition.side);
+        if (isGuest) partner = &field_.addGuestCard({.heroId = partnerHeroId}, actor.battlePosition.sideNumber);
 
         const Point middle{field_.size().width / 2, field_.size().height * 0.5f};
-        showEffect(field_, field_.layerAbove(), "hetiji_2", {.offset = middle, .zOrder = -10, .scale = 0.75f});
-        showEffect(field_, field_.layerAbove(), "hetiji_1?word=" + row_["name"].toString(),
+        showEffect(field_, field_.layerAboveCards(), "hetiji_2", {.offset = middle, .zOrder = -10, .scale = 0.75f});
+        showEffect(field_, field_.layerAboveCards(), "hetiji_1?word=" + row_["name"].toString(),
                    {.offset = middle + Point{0, -1.15f * cardHeight}, .zOrder = 20, .scale = 0.85f});
         playSound("skill_nuqidonghua");
         const auto moveToMiddle = [&](BattleCard& card, float side, Point home, Scope::Handler then) {
@@ -492,13 +495,13 @@ private:
                          moveBy(0.42, {side * -10, 0}), together(moveTo(0.13, home), scaleTo(0.13, card.usualScale))),
                 std::move(then));
         };
-        moveToMiddle(actor, -1, field_.positionOf(actor.battlePosition), {});
+        moveToMiddle(actor, -1, field_.cellCenter(actor.battlePosition), {});
         if (isGuest) {
             const Point outside{field_.size().width + cardWidth, middle.y};
             partner->setPosition(outside);
             moveToMiddle(*partner, 1, outside, [partner] { partner->destroy(); });
         } else if (partner) {
-            moveToMiddle(*partner, 1, field_.positionOf(partner->battlePosition), {});
+            moveToMiddle(*partner, 1, field_.cellCenter(partner->battlePosition), {});
         }
         scheduleSteps(row, {.extraDelaySeconds = jointSkillDelaySeconds});
     }
@@ -516,7 +519,7 @@ private:
             BattleCard* card = field_.card(hit.target);
             if (!card || !card->isAlive()) continue;
             const long long health = hit.healthAfter.value_or(card->health());
-            field_.setHealth(*card, health);
+            field_.setHealthOrKill(*card, health);
         }
         for (const SkillBeat::RageChange& change : skill_.rageChanges)
             if (BattleCard* card = field_.card(change.fighter); card && card->isAlive()) {
@@ -534,16 +537,16 @@ private:
         field_.returnCardsToCells(returnSeconds);
         field_.runAfter(returnSeconds, [self = shared_from_this()] {
             for (const int side : {1, 2})
-                for (BattleCard* card : self->field_.cards(side)) card->setZOrder(100);
+                for (BattleCard* card : self->field_.livingAndDeadCards(side)) card->setZOrder(100);
             self->then_();
         });
     }
 
     void showTotalDamage() {
-        const long long damage = skill_.totalDamage(3 - skill_.actor.side);
+        const long long damage = skill_.totalDamage(3 - skill_.actor.sideNumber);
         if (damage == 0) return;
         const Point at{field_.size().width - 140, field_.size().height / 2};
-        Effect& banner = showEffect(field_, field_.numberLayer(), "zongshanghai", {.offset = at, .zOrder = 90});
+        Effect& banner = showEffect(field_, field_.risingTextLayer(), "zongshanghai", {.offset = at, .zOrder = 90});
         banner.attachmentNode("gunbai")
             .makeChild<Text>(
                 fmt::format("-{}", damage),
@@ -565,7 +568,7 @@ private:
 
 }  // namespace
 
-void playSkill(BattleField& field, const SkillBeat& skill, Scope::Handler then) {
+void playSkillAndApplyHits(BattleField& field, const SkillBeat& skill, Scope::Handler then) {
     std::make_shared<SkillAnimation>(field, skill, std::move(then))->start();
 }
 
@@ -606,19 +609,19 @@ void collectStepPictures(const Json& skill, const Json& steps, std::set<std::str
 
 }  // namespace
 
-void collectSkillPictures(const BattleRecord& record, std::set<std::string>& pictures) {
+void addSkillPictureNames(const BattleRecord& record, std::set<std::string>& pictureNames) {
     for (const char* always : {"card", "siwang_qishou", "nuqidonghua", "nuqiji_zi", "dazhaoshifang", "zongshanghai"})
-        collectEffectPictures(always, pictures);
+        collectEffectPictures(always, pictureNames);
     std::set<int> skills;
     for (const BattleRecord::Turn& turn : record.turns)
         for (const Beat& beat : turn.beats) {
             if (const auto* skill = std::get_if<SkillBeat>(&beat)) skills.insert(skill->skillId);
             if (const auto* buff = std::get_if<BuffAddedBeat>(&beat))
-                collectEffectPictures(table("data_buff_buff").find(buff->buffId)["special"].toString(), pictures);
+                collectEffectPictures(table("data_buff_buff").find(buff->buffId)["special"].toString(), pictureNames);
         }
     for (const int id : skills) {
         const Json skill = table("data_battleskill_battleskill").find(id);
-        collectEffectPictures(skill["beEffect"].toString(), pictures);
-        collectStepPictures(skill, skill["arr_funcs"], pictures);
+        collectEffectPictures(skill["beEffect"].toString(), pictureNames);
+        collectStepPictures(skill, skill["arr_funcs"], pictureNames);
     }
 }

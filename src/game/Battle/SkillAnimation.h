@@ -5,7 +5,7 @@
 
 // Plays the animation of a skill by the scripts in the tables. All hits take effect even if the script is incomplete.
 // `then` is called once, after all cards have returned to their cells.
-void playSkill(BattleField& field, const SkillBeat& skill, Scope::Handler then);
+void playSkillAndApplyHits(BattleField& field, const SkillBeat& skill, Scope::Handler then);
 
 // Adds the pictures that the animations of all skills of the record need, so that they can be drawn before the fight.
-void collectSkillPictures(const BattleRecord& record, std::set<std::string>& pictures);
+void addSkillPictureNames(const BattleRecord& record, std::set<std::string>& pictureNames);

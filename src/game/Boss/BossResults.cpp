@@ -11,7 +11,7 @@ void setCenteredRewards(RewardView& view, const List<ItemStack>& items) {
     view.setRewards(items);
 }
 
-BossHitResultPopup::BossHitResultPopup(const Options& options)
+BossAttackResultPopup::BossAttackResultPopup(const Options& options)
     : Popup({.layout = "boss/blow", .closesOnTapOutside = false}), onLeave_(options.onLeave) {
     ui.setText("hurt_lbl", std::to_string(options.damage));
     setCenteredRewards(ui.get<RewardView>("rewards"), options.gains);
@@ -23,11 +23,11 @@ BossHitResultPopup::BossHitResultPopup(const Options& options)
 
 BossFightEndPopup::BossFightEndPopup(const Options& options)
     : Popup({.layout = "boss/end", .closesOnTapOutside = false}), onLeave_(options.onLeave) {
-    ui.setText("state_lbl",
-               options.killerName.empty() ? tr(options.survivedText) : options.killerName + tr(options.killedText));
-    ui.setText("attack_lbl", std::to_string(options.damage));
-    ui.setText("rank_lbl",
-               options.position > 0 ? tr("@DI") + std::to_string(options.position) + tr("@ming") : tr("@NotHave"));
+    ui.setText("state_lbl", options.killerName.empty() ? tr(options.survivedTextKey)
+                                                       : options.killerName + tr(options.killedTextKey));
+    ui.setText("attack_lbl", std::to_string(options.ownDamage));
+    ui.setText("rank_lbl", options.ownPosition > 0 ? tr("@DI") + std::to_string(options.ownPosition) + tr("@ming")
+                                                   : tr("@NotHave"));
     setCenteredRewards(ui.get<RewardView>("rewards"), options.gains);
     onTap("confirmBtn", [this] { goBack(); });
 }

@@ -10,7 +10,7 @@
 void setCenteredRewards(RewardView& view, const List<ItemStack>& items);
 
 // Shows the damage of one fight against a boss, and its rewards. It stays open until the battle below it is removed.
-class BossHitResultPopup : public Popup {
+class BossAttackResultPopup : public Popup {
 public:
     struct Options {
         long long damage = 0;
@@ -21,7 +21,7 @@ public:
         std::string bossStateText = {};
         Handler onLeave = {};
     };
-    explicit BossHitResultPopup(const Options& options);
+    explicit BossAttackResultPopup(const Options& options);
 
 protected:
     void goBack() override { notifyOpener(onLeave_); }
@@ -36,10 +36,10 @@ public:
     struct Options {
         // The name is empty if the boss has survived.
         std::string killerName = {};
-        const char *killedText = "", *survivedText = "";
-        long long damage = 0;
+        const char *killedTextKey = "", *survivedTextKey = "";
+        long long ownDamage = 0;
         // The player's rank, or 0 without one.
-        int position = 0;
+        int ownPosition = 0;
         List<ItemStack> gains = {};
         Handler onLeave = {};
     };

@@ -65,7 +65,7 @@ void showBossFigure(Scope& screen, Ui& ui, int heroId) {
 BossScene::BossScene(BossFightConfig boss, const Json& state)
     : BaseScene({.contentLayout = "boss/fight", .bottomLayout = "", .backgroundPicture = "battle/zhulongdian"}),
       config_(std::move(boss)) {
-    showBossFigure(*this, ui, config_.heroId);
+    showBossFigure(*this, ui, config_.bossHeroId);
     ui.setText("guwu_gold_num", boostPrices()["coin"].toString());
     ui.setText("guwu_silver_num", boostPrices()["silver"].toString());
     onTap("attackBtn", [this] {
@@ -74,51 +74,52 @@ BossScene::BossScene(BossFightConfig boss, const Json& state)
     onTap("autoBtn", [this] { toggleAutoAttack(); });
     onTap("silverBtn", [this] { buyBoost(Purchase::SilverBoost); });
     onTap("goldBtn", [this] { buyBoost(Purchase::GoldBoost); });
-    onTap("fuhuoBtn", [this] { revive(); });
+    onTap("fuhuoBtn", [this] { confirmRevival(); });
     onTap("buzhenBtn", [this] { openOwnFormation(*this); });
     onTap("shuchuBtn", [this] { config_.showRanking(*this); });
     onTap("extraRewardBtn", [this] { config_.showPrizes(*this); });
     audio().playMusic("sound/" + table("data_huodong_huodong").find(6)["bgm"].toString());
 
-    showState(state);
-    runEvery(1, [this] { updateEachSecond(); }, {.usesRealTime = true});
-    poll(polls_, pollSeconds,
-         {config_.stateRequest, config_.requestValues, {.then = [this](const Json& reply) { showState(reply); }}});
-    if (config_.attacksAutomatically) toggleAutoAttack();
+    loadState(state);
+    runEvery(1, [this] { updateCountdownsAndAct(); }, {.usesRealTime = true});
+    poll(
+        pollScope_, pollSeconds,
+        {config_.stateRequest, config_.commonRequestValues, {.then = [this](const Json& reply) { loadState(reply); }}});
+    if (config_.startsWithAutoAttack) toggleAutoAttack();
 }
 
-Json BossScene::location() const {
+Json BossScene::locationInScreen() const {
     return Json::object({{"fromGuild", config_.isOpenedFromGuild}, {"byItself", attacksAutomatically_}});
 }
 
-void BossScene::onEnter() {
-    BaseScene::onEnter();
-    if (std::exchange(isInBattleScene_, false)) updateEachSecond();
+void BossScene::onEnterActiveScene() {
+    BaseScene::onEnterActiveScene();
+    if (std::exchange(isInBattleScene_, false)) updateCountdownsAndAct();
 }
 
-void BossScene::showState(const Json& reply) {
+void BossScene::loadState(const Json& reply) {
     const Json boss = valueOf(reply, "1", "stateObj");
     endsAt_ = TimePoint::in(boss["endTime"]);
     ui.setText("name_lbl", boss["name"].toString());
     ui.setText("level_lbl", levelText(boss["level"].toInt()));
-    showBossHealth(boss);
-    showOwnState(valueOf(reply, "2", "selfStat"));
+    loadBossHealth(boss);
+    loadOwnState(valueOf(reply, "2", "selfStat"));
     double delaySeconds = 0;
     if (!isInBattleScene_)
         for (const Json& hit : valueOf(reply, "3", "playerStat")) showHit(hit, ++delaySeconds);
-    updateEachSecond();
+    updateCountdownsAndAct();
 }
 
-void BossScene::showBossHealth(const Json& boss) {
+void BossScene::loadBossHealth(const Json& boss) {
     bossHealth_ = boss[boss.has("bossLife") ? "bossLife" : "life"].toLong();
     const long long totalHealth = std::max(1ll, boss["lifeTotal"].toLong());
     ui.setText("blood_lbl", fmt::format("{}/{}", bossHealth_, totalHealth));
     ui.setShare("addBar", float(bossHealth_) / float(totalHealth));
 }
 
-void BossScene::showOwnState(const Json& own) {
+void BossScene::loadOwnState(const Json& own) {
     boostPercent_ = own["hurtAdd"].toInt();
-    revivalCost_ = own["nxtLiveGold"].toInt();
+    revivalCostGold_ = own["nxtLiveGold"].toInt();
     nextSilverBoostAt_ = TimePoint::in(own["silverWait"]);
     revivesAt_ = TimePoint::in(own["battleWait"]);
     const int rank = own["rank"].toInt();
@@ -129,7 +130,7 @@ void BossScene::showOwnState(const Json& own) {
         parseMarkup(tr("@WordBossHurt1", own["num"].toInt(), own["hurt"].toLong(), share)));
     ui.setText("hurtAdd_num", fmt::format("{}%", boostPercent_));
     ui.setText("rank_lbl", rank > 0 ? std::to_string(rank) : tr("@NotHave"));
-    ui.setText("relive_gold", std::to_string(revivalCost_));
+    ui.setText("relive_gold", std::to_string(revivalCostGold_));
     showCountdowns();
 }
 
@@ -143,7 +144,7 @@ void BossScene::showHit(const Json& hit, double delaySeconds, bool isOwn) {
                                             {fmt::format("-{}", hit["hurt"].toLong()), paletteColor("bad")}},
                                  TextStyle{.fontSize = 26, .outlineColor = rgb(0x000000)});
     const float middleX = area.size().width / 2,
-                maxDistance = (scenes().currentSceneSize().width - label.size().width * 1.2f * fullScale) / 2;
+                maxDistance = (scenes().topSceneSize().width - label.size().width * 1.2f * fullScale) / 2;
     const float x = std::clamp(float(theRandom().between(0, int(area.size().width))),
                                middleX - std::max(0.f, maxDistance), middleX + std::max(0.f, maxDistance));
     label.setPosition({x, float(theRandom().between(0, int(area.size().height)))});
@@ -165,11 +166,11 @@ void BossScene::showCountdowns() {
         attractAttention(ui["fuhuoBtn"], isWaitingForRevival_ = isWaitingForRevival);
 }
 
-void BossScene::updateEachSecond() {
+void BossScene::updateCountdownsAndAct() {
     showCountdowns();
     if (isOver_) return;
-    if (endsAt_.hasPassed() || bossHealth_ <= 0) return fetchResult();
-    if (attacksAutomatically_ && revivesAt_.hasPassed() && nextAttackAt_.hasPassed()) attack();
+    if (endsAt_.hasPassed() || bossHealth_ <= 0) return fetchAndShowResult();
+    if (attacksAutomatically_ && revivesAt_.hasPassed() && retryAutoAttackAt_.hasPassed()) attack();
 }
 
 void BossScene::attack() {
@@ -181,46 +182,46 @@ void BossScene::attack() {
     };
     const auto onFailure = [this](const RequestError&) {
         isAttacking_ = false;
-        nextAttackAt_ = TimePoint::in(retryDelaySeconds);
+        retryAutoAttackAt_ = TimePoint::in(retryDelaySeconds);
     };
-    send(config_.fightRequest, config_.requestValues,
+    send(config_.fightRequest, config_.commonRequestValues,
          {.updateModels = updateModels, .then = then, .onFailure = onFailure, .isBackground = attacksAutomatically_});
 }
 
 // `isAutomatic` is the setting at the time of the attack, which may have changed since.
 void BossScene::applyAttack(const Json& reply, bool isAutomatic) {
-    if (checkIsOver(reply["6"])) return fetchResult();
+    if (checkIsOver(reply["6"])) return fetchAndShowResult();
     // The server had not revived the player yet.
     if (reply["5"].toInt() > 0) {
         revivesAt_ = TimePoint::in(reply["5"]);
         return showCountdowns();
     }
     const Json own = reply["4"];
-    showOwnState(own);
+    loadOwnState(own);
     const bool showsGains = isAutomatic && config_.showsAutoAttackGains;
     const auto onStateReply = [=, this, gains = itemStacksFrom(reply["3"])](const Json& state) {
-        showBossHealth(valueOf(state, "1", "stateObj"));
+        loadBossHealth(valueOf(state, "1", "stateObj"));
         // If the boss is dead, the popup about the end shows the rewards.
         if (showsGains && !gains.empty() && bossHealth_ > 0) showToast(tr("@zhulongjiangli") + joinNames(gains));
     };
-    send(config_.stateRequest, config_.requestValues, {.then = onStateReply, .isBackground = true});
+    send(config_.stateRequest, config_.commonRequestValues, {.then = onStateReply, .isBackground = true});
     if (isAutomatic) return showHit(Json::object({{"name", player().name()}, {"hurt", own["curHurt"]}}), 0, true);
     const auto showResult = [](BattleScene& battle, const Json& fightReply) {
-        battle.open<BossHitResultPopup>({.damage = fightReply["4"]["curHurt"].toLong(),
-                                         .gains = itemStacksFrom(fightReply["3"]),
-                                         .remainingTries = fightReply["8"],
-                                         .onLeave = [&battle] { battle.leaveBattle(); }});
+        battle.open<BossAttackResultPopup>({.damage = fightReply["4"]["curHurt"].toLong(),
+                                            .gains = itemStacksFrom(fightReply["3"]),
+                                            .remainingTries = fightReply["8"],
+                                            .onLeave = [&battle] { battle.leaveBattle(); }});
     };
     isInBattleScene_ = true;
-    scenes().push(*this, std::make_unique<BattleScene>(
-                             BattleOptions{.kind = config_.battleKind, .knownReply = reply, .showResult = showResult}));
+    scenes().push(*this, std::make_unique<BattleScene>(BattleOptions{
+                             .kind = config_.battleKind, .firstWaveReply = reply, .showResult = showResult}));
 }
 
 void BossScene::toggleAutoAttack() {
     if (!attacksAutomatically_ && !checkAccess(Feature::WorldBossAutoAttack)) return;
     attacksAutomatically_ = !attacksAutomatically_;
     ui.setText("autoBtn", tr(attacksAutomatically_ ? "@AutoAttackCancel" : "@AutoAttack"));
-    updateEachSecond();
+    updateCountdownsAndAct();
 }
 
 void BossScene::buyBoost(Purchase purchase) {
@@ -232,26 +233,26 @@ void BossScene::buyBoost(Purchase purchase) {
         sendPurchase(purchase);
 }
 
-void BossScene::revive() {
+void BossScene::confirmRevival() {
     if (checkGates({{!revivesAt_.hasPassed(), errorText(AlreadyAlive)}}))
-        confirmSpending(*this, {.basePrice = revivalCost_}, [this] { sendPurchase(Purchase::Revive); });
+        confirmSpending(*this, {.basePrice = revivalCostGold_}, [this] { sendPurchase(Purchase::Revive); });
 }
 
 void BossScene::sendPurchase(Purchase purchase) {
     const auto then = [this, purchase](const Json& reply) {
-        if (checkIsOver(valueOf(reply, "2", "isFinish"))) return fetchResult();
+        if (checkIsOver(valueOf(reply, "2", "isFinish"))) return fetchAndShowResult();
         // In spite of the key's name, 1 means that a boost has failed, or that the player was already alive.
         const bool hadNoEffect = valueOf(reply, "5", "isSuccess").toInt() == 1;
         if (purchase != Purchase::Revive)
             showToast(errorText(hadNoEffect ? BoostFailed : BoostSucceeded));
         else if (hadNoEffect)
             showToast(errorText(AlreadyAlive));
-        showOwnState(valueOf(reply, "1", "selfStat"));
-        updateEachSecond();
+        loadOwnState(valueOf(reply, "1", "selfStat"));
+        updateCountdownsAndAct();
     };
-    List<Json::Entry> values = config_.requestValues;
+    List<Json::Entry> values = config_.commonRequestValues;
     values.push_back({"use", purchase});
-    send(config_.payRequest, values, {.then = then});
+    send(config_.purchaseRequest, values, {.then = then});
 }
 
 bool BossScene::checkIsOver(const Json& endFlag) {
@@ -262,19 +263,19 @@ bool BossScene::checkIsOver(const Json& endFlag) {
     return endFlag.toInt() == over;
 }
 
-void BossScene::fetchResult() {
+void BossScene::fetchAndShowResult() {
     if (isOver_ || std::exchange(isFetchingResult_, true)) return;
     const auto gains = [](const Json& reply) { return itemStacksFrom(valueOf(reply, "2", "awardAry")); };
     // The server has already added the rewards, so the lists that contain them are fetched again.
     const auto updateModels = [=](const Json& reply) {
         if (gains(reply).empty()) return;
-        player().markOutdated();
-        for (const ItemStack& gain : gains(reply)) player().markOutdated(gain.kind);
+        player().markStatsOutdated();
+        for (const ItemStack& gain : gains(reply)) player().markItemsOutdated(gain.kind);
     };
     const auto then = [=, this](const Json& reply) {
         const Json result = valueOf(reply, "1", "res");
         endsAt_ = TimePoint::in(result["endTime"]);
-        showBossHealth(result);
+        loadBossHealth(result);
         if (!checkIsOver(valueOf(reply, "3", "isFinish"))) {
             runAfter(retryDelaySeconds, [this] { isFetchingResult_ = false; }, {.usesRealTime = true});
             return;
@@ -284,21 +285,21 @@ void BossScene::fetchResult() {
         revivesAt_ = {};
         ui.setText("autoBtn", tr("@AutoAttack"));
         showCountdowns();
-        polls_.cancelAll();
-        stopActions(ui["boss_icon"]);
+        pollScope_.cancelAll();
+        stopOwnActions(ui["boss_icon"]);
         playTitleMusic();
         open<BossFightEndPopup>({.killerName = result["kill"].toString(),
-                                 .killedText = config_.killedText,
-                                 .survivedText = config_.survivedText,
-                                 .damage = result["hurt"].toLong(),
-                                 .position = result["rank"].toInt(),
+                                 .killedTextKey = config_.killedTextKey,
+                                 .survivedTextKey = config_.survivedTextKey,
+                                 .ownDamage = result["hurt"].toLong(),
+                                 .ownPosition = result["rank"].toInt(),
                                  .gains = gains(reply),
-                                 .onLeave = [over = config_.onFightEnd] { leaveOrGoHome(over); }});
+                                 .onLeave = [over = config_.onLeaveAfterFight] { leaveOrGoHome(over); }});
     };
     const auto onFailure = [this](const RequestError&) {
         runAfter(retryDelaySeconds, [this] { isFetchingResult_ = false; }, {.usesRealTime = true});
     };
-    send(config_.resultRequest, config_.requestValues,
+    send(config_.resultRequest, config_.commonRequestValues,
          {.updateModels = updateModels, .then = then, .onFailure = onFailure, .isBackground = true});
 }
 

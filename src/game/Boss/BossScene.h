@@ -6,22 +6,22 @@
 
 // What differs between the fights against the world boss and against the guild's boss.
 struct BossFightConfig {
-    int heroId;
+    int bossHeroId;
     BattleKind battleKind;
-    const RequestType &stateRequest, &fightRequest, &payRequest, &resultRequest;
+    const RequestType &stateRequest, &fightRequest, &purchaseRequest, &resultRequest;
     // These values are sent with each of the four requests.
-    List<Json::Entry> requestValues = {};
-    // The text about the end. `killedText` follows the name of the player who killed the boss.
-    const char *killedText, *survivedText;
+    List<Json::Entry> commonRequestValues = {};
+    // The text about the end. `killedTextKey` follows the name of the player who killed the boss.
+    const char *killedTextKey, *survivedTextKey;
     bool showsAutoAttackGains = false;
     // These functions open popups when their buttons are tapped.
     std::function<void(Scope&owner)> showRanking, showPrizes;
     // The first is called when the player leaves during the fight, the second after the end.
-    Scope::Handler onLeave, onFightEnd;
+    Scope::Handler onLeaveDuringFight, onLeaveAfterFight;
     // The screen's location contains this value, so that a rebuilt screen still leads back to the guild.
     bool isOpenedFromGuild = false;
     // Automatic attacks continue after the screen was rebuilt.
-    bool attacksAutomatically = false;
+    bool startsWithAutoAttack = false;
 };
 
 // A fight of many players against one boss within a limited time. The player attacks, waits for the revival after each
@@ -30,39 +30,39 @@ class BossScene : public BaseScene {
 public:
     BossScene(BossFightConfig config, const Json& state);
 
-    Json location() const override;
+    Json locationInScreen() const override;
 
 protected:
-    void onEnter() override;
-    void goBack() override { confirmLeaving(config_.onLeave); }
+    void onEnterActiveScene() override;
+    void goBack() override { confirmLeaving(config_.onLeaveDuringFight); }
     void confirmLeaving(const Handler& leave) override;
 
 private:
     // The numbers are those of the request.
     enum class Purchase { SilverBoost = 1, GoldBoost, Revive };
 
-    void showState(const Json& reply);
-    void showBossHealth(const Json& boss);
-    void showOwnState(const Json& own);
+    void loadState(const Json& reply);
+    void loadBossHealth(const Json& boss);
+    void loadOwnState(const Json& own);
     void showHit(const Json& hit, double delaySeconds, bool isOwn = false);
     void showCountdowns();
-    void updateEachSecond();
+    void updateCountdownsAndAct();
 
     void attack();
     void applyAttack(const Json& reply, bool isAutomatic);
     void toggleAutoAttack();
     void buyBoost(Purchase purchase);
-    void revive();
+    void confirmRevival();
     void sendPurchase(Purchase purchase);
     // Answers whether the fight is over. An invalid flag is shown to the player.
     bool checkIsOver(const Json& endFlag);
-    void fetchResult();
+    void fetchAndShowResult();
 
     const BossFightConfig config_;
-    Scope polls_{this};
-    TimePoint endsAt_, revivesAt_, nextAttackAt_, nextSilverBoostAt_;
+    Scope pollScope_{this};
+    TimePoint endsAt_, revivesAt_, retryAutoAttackAt_, nextSilverBoostAt_;
     long long bossHealth_ = 0;
-    int boostPercent_ = 0, revivalCost_ = 0;
+    int boostPercent_ = 0, revivalCostGold_ = 0;
     bool isWaitingForRevival_ = false, isInBattleScene_ = false, attacksAutomatically_ = false, isAttacking_ = false,
          isOver_ = false, isFetchingResult_ = false;
 };

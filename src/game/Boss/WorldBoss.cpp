@@ -23,9 +23,9 @@ void showRanking(Scope& owner) {
                              .heading = table("data_ui_ui").find(rankingHintId)["content"].toString(),
                              .request = Request{request::worldBossRanking},
                              .readEntries = [](const Json& reply) { return damageRankingFrom(reply["1"]); },
-                             .minEntryCount = 10,
+                             .minShownPositions = 10,
                              .onShowLineUp = owner.onlyWhileAlive([&owner](const RankingPopup::Entry& entry) {
-                                 openOtherLineUp(owner, entry.accountId);
+                                 openOtherLineUp(owner, entry.account);
                              })});
 }
 
@@ -58,8 +58,8 @@ public:
     }
 
 protected:
-    void onEnter() override {
-        BaseScene::onEnter();
+    void onEnterActiveScene() override {
+        BaseScene::onEnterActiveScene();
         playTitleMusic();
     }
     void goBack() override { navigator().goToScreen(ContestsScreen); }
@@ -90,20 +90,20 @@ void registerWorldBoss(Navigator& navigator) {
     const auto state = [](const Json&) { return List<Request>{{request::worldBossState}}; };
     const auto fight = [](const Json& location, const List<Json>& replies) {
         const auto leave = [] { ::navigator().goToScreen(ContestsScreen); };
-        return std::make_unique<BossScene>(BossFightConfig{.heroId = worldBossHeroId,
+        return std::make_unique<BossScene>(BossFightConfig{.bossHeroId = worldBossHeroId,
                                                            .battleKind = BattleKind::WorldBossBattle,
                                                            .stateRequest = request::worldBossState,
                                                            .fightRequest = request::fightWorldBoss,
-                                                           .payRequest = request::buyWorldBossBoost,
+                                                           .purchaseRequest = request::buyWorldBossBoost,
                                                            .resultRequest = request::worldBossResult,
-                                                           .killedText = "@jishaleys",
-                                                           .survivedText = "@yishouwbjs",
+                                                           .killedTextKey = "@jishaleys",
+                                                           .survivedTextKey = "@yishouwbjs",
                                                            .showsAutoAttackGains = true,
                                                            .showRanking = showRanking,
                                                            .showPrizes = showPrizes,
-                                                           .onLeave = leave,
-                                                           .onFightEnd = leave,
-                                                           .attacksAutomatically = location["byItself"].toBool()},
+                                                           .onLeaveDuringFight = leave,
+                                                           .onLeaveAfterFight = leave,
+                                                           .startsWithAutoAttack = location["byItself"].toBool()},
                                            replies[0]);
     };
     navigator.add(WorldBossScreen, {.requests = state, .build = fight});

@@ -30,8 +30,8 @@ Json stageRow(int id) {
 List<ListedStage> unlockedStages(int chapterId) {
     List<ListedStage> stages;
     if (const CheckedPointer<const Campaign::Chapter> chapter = campaign().chapter(chapterId))
-        for (const auto& [id, stage] : chapter->stages)
-            if (id <= campaign().furthestProgress().stage) stages.push_back({id, stage});
+        for (const auto& [id, stage] : chapter->stagesById)
+            if (id <= campaign().furthestProgress().stageId) stages.push_back({id, stage});
     std::ranges::reverse(stages);
     return stages;
 }
@@ -43,7 +43,7 @@ void fillStageRow(Ui& ui, const ListedStage& listed) {
     ui.setPicture("headIcon", bossPictureName(row["icon"].toString(), row["type"].toInt()));
     ui.setText("nameLabel", row["name"].toString());
     ui.get<Stars>("stars").setCount(std::min(stage.bestStars, 3), row["star"].toInt());
-    ui.setText("triesLabel", fmt::format("{}/{}", stage.remainingTries, row["number"].toInt()));
+    ui.setText("triesLabel", fmt::format("{}/{}", stage.remainingTriesToday, row["number"].toInt()));
     ui.get<Button>("okBtn").setPicture(isNew ? "button/lacquer" : "button/jade");
     ui.setVisible("newSprite", isNew);
     attractAttention(ui["okBtn"], isNew);
@@ -52,10 +52,10 @@ void fillStageRow(Ui& ui, const ListedStage& listed) {
 }  // namespace
 
 ChapterScene::ChapterScene(const Options& options)
-    : BaseScene({.contentLayout = "campaign/field", .bottomLayout = "", .showsStamina = true}),
+    : BaseScene({.contentLayout = "campaign/field", .bottomLayout = "", .showsStaminaInsteadOfMoney = true}),
       chapterId_(options.chapterId),
       chapterRow_(table("data_field_field").find(chapterId_)),
-      isLoaded_(options.isJustLoaded) {
+      isLoaded_(options.isChapterUpToDate) {
     // The space above the list shows the chapter's part of the map.
     Node& view = ui["view"];
     auto& map = view.makeChild<WorldMapView>(
@@ -67,31 +67,32 @@ ChapterScene::ChapterScene(const Options& options)
     view.setClipsChildren(true);
 
     for (int chest = 1; chest <= chestCount; ++chest)
-        onTap(fmt::format("box_{}", chest), [this, chest] { openChest(chest); });
+        onTap(fmt::format("box_{}", chest), [this, chest] { openChestPopup(chest); });
     onTap("zhenrongBtn", [this] { openOwnFormation(*this); });
     nameForGuide("submap_btn_zhenrong", "zhenrongBtn");
     nameForGuide("submap_back_btn", "backBtn");
     nameForGuide("submap_baoxiang_box", "box_1");
 
     const std::string scrollOffsetKey = fmt::format("submap_{}", chapterId_);
-    if (campaign().takeNewStage()) player().scrollOffsets().erase(scrollOffsetKey);
-    stages_.attachTo(ui["listView"],
-                     {.records = [this] { return unlockedStages(chapterId_); },
-                      .layout = "campaign/stage_row",
-                      .fillRow = fillStageRow,
-                      .onPartTap = {{"okBtn", [this](const ListedStage& stage) { selectStage(stage.id); }}},
-                      .onRowTap = [this](const ListedStage& stage) { selectStage(stage.id); },
-                      .scrollOffsetKey = scrollOffsetKey});
+    if (campaign().takeNewStageId()) player().scrollOffsets().erase(scrollOffsetKey);
+    stageList_.attachTo(
+        ui["listView"],
+        {.records = [this] { return unlockedStages(chapterId_); },
+         .layout = "campaign/stage_row",
+         .fillRow = fillStageRow,
+         .onPartTap = {{"okBtn", [this](const ListedStage& stage) { playStoryThenOpenStage(stage.id); }}},
+         .onRowTap = [this](const ListedStage& stage) { playStoryThenOpenStage(stage.id); },
+         .scrollOffsetKey = scrollOffsetKey});
     refresh();
     if (!isLoaded_) refetchChapter(true);
-    if (options.openedStageId && options.openedStageId <= campaign().furthestProgress().stage)
-        openStage(options.openedStageId);
+    if (options.stageIdToOpen && options.stageIdToOpen <= campaign().furthestProgress().stageId)
+        openStagePopup(options.stageIdToOpen);
 }
 
-void ChapterScene::onEnter() {
+void ChapterScene::onEnterActiveScene() {
     const Json world = table("data_world_world").find(chapterRow_["world"].toInt());
     audio().playMusic("sound/" + world["bgm"].toString());
-    const int newChapterId = campaign().takeNewChapter();
+    const int newChapterId = campaign().takeNewChapterId();
     if (newChapterId > 0)
         showOpenedBanner(*this, tr("@NewDungeonUnlock"),
                          table("data_field_field").find(newChapterId)["name"].toString());
@@ -106,9 +107,9 @@ void ChapterScene::refresh() {
     if (!chapter) return;
     int totalStars = 0;
     for (const Json& stage : chapterRow_["arr_battle"]) totalStars += stageRow(stage.toInt())["star"].toInt();
-    ui.setText("curStarLabel", std::to_string(chapter->stars));
+    ui.setText("curStarLabel", std::to_string(chapter->earnedStars));
     ui.setText("allStarLabel", fmt::format("/{}", totalStars));
-    ui.setShare("starGauge", float(chapter->stars) / float(std::max(totalStars, 1)));
+    ui.setShare("starGauge", float(chapter->earnedStars) / float(std::max(totalStars, 1)));
 
     const Node& gauge = ui["starGauge"];
     for (int chest = 1; chest <= chestCount; ++chest) {
@@ -122,16 +123,17 @@ void ChapterScene::refresh() {
                                                                        : "close";
         ui.get<Button>(chestName).setPicture(fmt::format("submap_box_{}_{}.png?w=72&h=66", pictureState, chest));
         ui.setText(fmt::format("needed{}", chest), std::to_string(needed));
-        ui[chestName].setX(gauge.boundsInParent().x +
+        ui[chestName].setX(gauge.unrotatedBoundsInParent().x +
                            gauge.size().width * std::min(1.f, float(needed) / float(std::max(totalStars, 1))));
         attractAttention(ui[chestName], state == Campaign::Chest::Claimable);
     }
     if (campaign().hasClaimableChest(chapterId_) && !player().badgeCount(Badge::CampaignChests))
         player().setBadgeCount(Badge::CampaignChests, 1);
 
-    stages_.refresh();
-    if (stages_.rowCount() > 0)
-        if (Ui* newest = stages_.rowUi(0)) nameForGuide("putongfuben_btn_niujiacunliebiao1", (*newest)["okBtn"]);
+    stageList_.refresh();
+    if (stageList_.rowCount() > 0)
+        if (Ui* newest = stageList_.visibleRowUi(0))
+            nameForGuide("putongfuben_btn_niujiacunliebiao1", (*newest)["okBtn"]);
 }
 
 void ChapterScene::refetchChapter(bool isBackground) {
@@ -142,7 +144,7 @@ void ChapterScene::refetchChapter(bool isBackground) {
         isLoaded_ = true;
         isLoading_ = false;
         refresh();
-        if (stagePopup_) stagePopup_->showStage();
+        if (stagePopup_) stagePopup_->refresh();
     };
     chapterRequest.handlers.onFailure = [this](const RequestError&) { isLoading_ = false; };
     sendAll(*this, {std::move(chapterRequest)});
@@ -155,20 +157,20 @@ bool ChapterScene::checkDataLoaded() {
     return false;
 }
 
-void ChapterScene::selectStage(int stageId) {
-    if (checkDataLoaded()) playStageStory(*this, stageId, [this, stageId] { openStage(stageId); });
+void ChapterScene::playStoryThenOpenStage(int stageId) {
+    if (checkDataLoaded()) playStageStoryOnce(*this, stageId, [this, stageId] { openStagePopup(stageId); });
 }
 
-void ChapterScene::openStage(int stageId) {
-    stagePopup_ = openOnce<StagePopup>({.stageId = stageId, .onChanged = [this] {
-                                            refresh();
-                                            // The cooldown of sweeps and the free space in the bags may have changed.
-                                            refetchChapter(true);
-                                        }});
+void ChapterScene::openStagePopup(int stageId) {
+    stagePopup_ = findOrOpen<StagePopup>({.stageId = stageId, .onStageChanged = [this] {
+                                              refresh();
+                                              // The cooldown of sweeps and the free space in the bags may have changed.
+                                              refetchChapter(true);
+                                          }});
 }
 
-void ChapterScene::openChest(int chestNumber) {
+void ChapterScene::openChestPopup(int chestNumber) {
     if (checkDataLoaded())
-        openOnce<StarChestPopup>(
-            {.chapter = chapterId_, .chestNumber = chestNumber, .onClaimed = [this] { refresh(); }});
+        findOrOpen<StarChestPopup>(
+            {.chapterId = chapterId_, .chestNumber = chestNumber, .onClaimed = [this] { refresh(); }});
 }

@@ -11,9 +11,9 @@ public:
     struct Options {
         int chapterId = 0;
         // This stage's popup opens together with the screen, if the stage is unlocked.
-        int openedStageId = 0;
+        int stageIdToOpen = 0;
         // The chapter was fetched for this screen, so it does not have to be fetched again.
-        bool isJustLoaded = false;
+        bool isChapterUpToDate = false;
     };
     struct ListedStage {
         int id = 0;
@@ -22,21 +22,21 @@ public:
     explicit ChapterScene(const Options& options);
 
     // The opened stage is not part of the location, because it opens only once.
-    Json location() const override { return Json::object({{"submapID", chapterId_}}); }
+    Json locationInScreen() const override { return Json::object({{"submapID", chapterId_}}); }
 
 private:
-    void onEnter() override;
+    void onEnterActiveScene() override;
     void goBack() override;
     void refresh();
     void refetchChapter(bool isBackground);
     bool checkDataLoaded();
-    void selectStage(int stageId);
-    void openStage(int stageId);
-    void openChest(int chestNumber);
+    void playStoryThenOpenStage(int stageId);
+    void openStagePopup(int stageId);
+    void openChestPopup(int chestNumber);
 
     const int chapterId_;
     const Json chapterRow_;
     bool isLoaded_, isLoading_ = false;
-    RowList<ListedStage> stages_;
+    RowList<ListedStage> stageList_;
     WeakRef<StagePopup> stagePopup_;
 };

@@ -27,7 +27,7 @@ void applyResult(const Json& reply, int stageId, int difficulty, int stamina) {
         campaign().recordWin(stageId, difficulty);
         addBattleGains(reply);
     }
-    player().setStats({.level = reply["5"], .experience = reply["6"]});
+    player().updateStats({.level = reply["5"], .experience = reply["6"]});
 }
 
 // In a few early stages, the first fight is fought with heroes from the table instead of the player's line-up.
@@ -38,7 +38,7 @@ List<Fighter> playerFightersFor(const Json& stage, bool isFirstAttempt) {
                             .rank = rank,
                             .costumeId = costume,
                             .starsOverride = stars,
-                            .cell = cell.toInt(),
+                            .cellNumber = cell.toInt(),
                             .health = health,
                             .maxHealth = health});
     };
@@ -50,9 +50,10 @@ List<Fighter> playerFightersFor(const Json& stage, bool isFirstAttempt) {
     } else if (cells.size() > 0) {
         for (int i = 0; i < int(std::min(heroIds.size(), cells.size() - 1)); ++i)
             add(heroIds[i].toInt(), 0, 0, 0, cells[i], 1);
-        add(player().characterCardId(), player().rank(), player().costumeId(), 0, cells[int(cells.size()) - 1], 1);
+        add(player().characterCardId(), player().characterRank(), player().costumeId(), 0, cells[int(cells.size()) - 1],
+            1);
     }
-    std::erase_if(fighters, [](const Fighter& fighter) { return fighter.cell < 1 || fighter.cell > 6; });
+    std::erase_if(fighters, [](const Fighter& fighter) { return fighter.cellNumber < 1 || fighter.cellNumber > 6; });
     return fighters;
 }
 
@@ -77,12 +78,12 @@ std::unique_ptr<Scene> makeStageBattle(const Json& options) {
     return std::make_unique<BattleScene>(BattleOptions{
         .kind = BattleKind::CampaignBattle,
         .stageId = stageId,
-        .playerFighters = playerFightersFor(stage, options["star"].toInt() == 0),
+        .playerFightersIfKnown = playerFightersFor(stage, options["star"].toInt() == 0),
         .waveRequest =
             [=](int) {
-                campaign().isResultUnknown = true;
+                campaign().isBattleResultUnknown = true;
                 const auto updateModels = [=](const Json& reply) {
-                    campaign().isResultUnknown = false;
+                    campaign().isBattleResultUnknown = false;
                     applyResult(reply, stageId, difficulty, stamina);
                 };
                 return Request{
@@ -95,27 +96,28 @@ std::unique_ptr<Scene> makeStageBattle(const Json& options) {
                 const auto openChest = [=, &battle](const Scope::Handler& next) {
                     const int chestNumber = openedChestNumber(chapterId, chests);
                     if (!chestNumber) return next();
-                    battle.open<StarChestPopup>({.chapter = chapterId, .chestNumber = chestNumber}).onClosed(next);
+                    battle.open<StarChestPopup>({.chapterId = chapterId, .chestNumber = chestNumber})
+                        .setCloseHandler(next);
                 };
                 battle.open<BattleResultPopup>({.isWon = battle.isWon(),
                                                 .stageName = stage["name"].toString(),
-                                                .difficulty = difficulty,
+                                                .difficultyNumber = difficulty,
                                                 .stars = battle.isWon() ? difficulty : previousStars,
                                                 .maxStars = stage["star"].toInt(),
                                                 .currencies = itemStacksFrom(reply["4"]),
                                                 .items = itemStacksFrom(reply["3"]),
-                                                .isFirstWin = difficulty > previousStars,
+                                                .isFirstWinOfDifficulty = difficulty > previousStars,
                                                 .levelBefore = level,
                                                 .experienceBefore = experience,
                                                 .onLeave = [&battle] { battle.leaveBattle(); },
                                                 .beforeNews = openChest});
             },
-        .onLeave =
+        .onLeaveInsteadOfReturning =
             [chapterId] {
                 navigator().goToScreen(ScreenId::ChapterScreen, Json::object({{"submapID", chapterId}}));
             },
-        .isFirstAttempt = options["star"].toInt() == 0,
-        .canAlwaysSkip = options["isPassed"].toBool(),
+        .wasStageNeverWon = options["star"].toInt() == 0,
+        .canSkipAtAnyLevel = options["isPassed"].toBool(),
     });
 }
 

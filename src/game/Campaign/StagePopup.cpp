@@ -48,15 +48,15 @@ Campaign::Chapter chapterOf(const Json& stage) {
 }
 
 Campaign::Stage stageStateOf(const Json& stage) {
-    return chapterOf(stage).stages[stage["id"].toInt()];
+    return chapterOf(stage).stagesById[stage["id"].toInt()];
 }
 
 int sweepCount(const Json& stage) {
-    return std::min(stage["lianzhan"].toInt(), stageStateOf(stage).remainingTries);
+    return std::min(stage["lianzhan"].toInt(), stageStateOf(stage).remainingTriesToday);
 }
 
 double cooldownSeconds(const Json& stage) {
-    return chapterOf(stage).sweepCooldownEnd.secondsLeft();
+    return chapterOf(stage).sweepCooldownEndsAt.secondsLeft();
 }
 
 }  // namespace
@@ -69,8 +69,8 @@ StagePopup::StagePopup(Options options)
     ui.setPicture("bossSprite", bossPictureName(stageRow_["icon"].toString(), stageRow_["type"].toInt()));
     ui.setText("staminaLabel", stageRow_["power"].toString());
     for (const Json& id : stageRow_["arr_dropid"]) {
-        if (table("data_item_item").find(id).isNull()) reportToTesters(tr("@ServerItemTable") + id.toString());
-        possibleDrops_.push_back({Item::byId(id.toInt())});
+        if (table("data_item_item").find(id).isNull()) reportDataError(tr("@ServerItemTable") + id.toString());
+        possibleDrops_.push_back({Item::fromItemTable(id.toInt())});
     }
     ui.get<RewardView>("drops").setRewards(possibleDrops_);
     onTap("lineUpBtn", [this] { openOwnFormation(*this); });
@@ -80,90 +80,92 @@ StagePopup::StagePopup(Options options)
         onTap(partName(difficulty, "Sweep"), [this, difficulty] { sweep(difficulty); },
               {.minIntervalSeconds = tapIntervalSeconds});
     }
-    showStage();
+    refresh();
 }
 
-void StagePopup::showStage() {
+void StagePopup::refresh() {
     const Campaign::Stage stage = stageStateOf(stageRow_);
     ui.get<Stars>("stars").setCount(stage.bestStars, difficultyCount(stageRow_));
-    ui.setText("triesLabel", fmt::format("{}/{}", stage.remainingTries, stageRow_["number"].toInt()));
+    ui.setText("triesLabel", fmt::format("{}/{}", stage.remainingTriesToday, stageRow_["number"].toInt()));
     for (int difficulty = 1; difficulty <= difficultyCount(stageRow_); ++difficulty) showDifficulty(difficulty);
 }
 
-void StagePopup::showDifficulty(int difficulty) {
+void StagePopup::showDifficulty(int difficultyNumber) {
     const int stars = stageStateOf(stageRow_).bestStars, sweepFights = sweepCount(stageRow_);
-    const bool isPassed = difficulty <= stars, isOpen = difficulty <= stars + 1,
+    const bool isPassed = difficultyNumber <= stars, isOpen = difficultyNumber <= stars + 1,
                isCoolingDown = cooldownSeconds(stageRow_) > 0;
     const bool canSweep = isPassed && sweepFights > 0 && chapterOf(stageRow_).isCooldownKnown;
     static constexpr const char *glyphs[] = {"易", "中", "难"}, *tints[] = {"jade", "indigo", "lacquer"};
-    ui.setPicture(partName(difficulty, "Icon"),
-                  fmt::format("seal/red?w=58&h=60&tint={}&glyph={}", tints[difficulty - 1], glyphs[difficulty - 1]));
-    ui[partName(difficulty, "Icon")].setGreyscale(!isOpen);
-    ui.setText(partName(difficulty, "Goal"), stageRow_[fmt::format("describe{}", difficulty)].toString());
+    ui.setPicture(
+        partName(difficultyNumber, "Icon"),
+        fmt::format("seal/red?w=58&h=60&tint={}&glyph={}", tints[difficultyNumber - 1], glyphs[difficultyNumber - 1]));
+    ui[partName(difficultyNumber, "Icon")].setGreyscale(!isOpen);
+    ui.setText(partName(difficultyNumber, "Goal"), stageRow_[fmt::format("describe{}", difficultyNumber)].toString());
 
     List<std::string> gains;
-    const Json amounts = stageRow_[fmt::format("num{}", difficulty)];
+    const Json amounts = stageRow_[fmt::format("num{}", difficultyNumber)];
     for (int i = 0; i < int(stageRow_["coin1"].size()); ++i)
-        gains.push_back(fmt::format("{} {}", Item::byId(stageRow_["coin1"][i].toInt()).name(), amounts[i].toInt()));
-    ui.setText(partName(difficulty, "Gain"), fmt::format("{}", fmt::join(gains, "　")));
+        gains.push_back(
+            fmt::format("{} {}", Item::fromItemTable(stageRow_["coin1"][i].toInt()).name(), amounts[i].toInt()));
+    ui.setText(partName(difficultyNumber, "Gain"), fmt::format("{}", fmt::join(gains, "　")));
 
-    ui.setEnabled(partName(difficulty, "Fight"), isOpen);
-    if (difficulty == std::min(stars + 1, difficultyCount(stageRow_)))
-        nameForGuide("niujiacunliebiao1_btn_guankaxinxi1", partName(difficulty, "Fight"));
-    ui.setVisible(partName(difficulty, "Sweep"), canSweep);
-    showFeatureLock(ui[partName(difficulty, "Sweep")], Feature::StageSweep);
-    ui.setVisible(partName(difficulty, "Rest"), canSweep && isCoolingDown);
-    ui.setText(partName(difficulty, "RestCost"), std::to_string(chapterOf(stageRow_).skipCooldownGold));
-    Node& title = ui.get<Button>(partName(difficulty, "Sweep")).title();
+    ui.setEnabled(partName(difficultyNumber, "Fight"), isOpen);
+    if (difficultyNumber == std::min(stars + 1, difficultyCount(stageRow_)))
+        nameForGuide("niujiacunliebiao1_btn_guankaxinxi1", partName(difficultyNumber, "Fight"));
+    ui.setVisible(partName(difficultyNumber, "Sweep"), canSweep);
+    updateFeatureLock(ui[partName(difficultyNumber, "Sweep")], Feature::StageSweep);
+    ui.setVisible(partName(difficultyNumber, "Rest"), canSweep && isCoolingDown);
+    ui.setText(partName(difficultyNumber, "RestCost"), std::to_string(chapterOf(stageRow_).skipCooldownGold));
+    Node& title = ui.get<Button>(partName(difficultyNumber, "Sweep")).title();
     stopCountdown(title);
-    ui.setText(partName(difficulty, "Sweep"), tr("@FightTime", sweepFights));
+    ui.setText(partName(difficultyNumber, "Sweep"), tr("@FightTime", sweepFights));
     if (isPassed && isCoolingDown)
-        startCountdown(title, chapterOf(stageRow_).sweepCooldownEnd, onlyWhileAlive([this] { showStage(); }),
+        startCountdown(title, chapterOf(stageRow_).sweepCooldownEndsAt, onlyWhileAlive([this] { refresh(); }),
                        {.timeFormat = DurationFormat::MinutesSeconds});
 }
 
 void StagePopup::refetch() {
     Request chapterRequest = campaign().chapterRequest(stageRow_["field"].toInt());
     chapterRequest.handlers.then = [this](const Json&) {
-        showStage();
-        notifyOpener(options_.onChanged);
+        refresh();
+        notifyOpener(options_.onStageChanged);
     };
     sendAll(*this, {std::move(chapterRequest)});
 }
 
 bool StagePopup::checkStamina(int fightCount) {
     if (player().stamina().current >= fightCount * stageRow_["power"].toInt()) return true;
-    openOnce<PillPopup>();
+    findOrOpen<PillPopup>();
     return false;
 }
 
-void StagePopup::checkReadyThen(int fightCount, std::function<void()> then) {
+void StagePopup::checkStaminaAndBagsThen(int fightCount, std::function<void()> then) {
     if (!checkStamina(fightCount)) return;
     if (possibleDrops_.empty())
         then();
     else
-        campaign().fullBags.whenThereIsSpace(*this, possibleDrops_, std::move(then), FullBags::AnyItem);
+        campaign().fullBags.ensureSpace(*this, possibleDrops_, std::move(then), FullBags::AnyItem);
 }
 
-void StagePopup::fight(int difficulty) {
+void StagePopup::fight(int difficultyNumber) {
     const Campaign::Stage stage = stageStateOf(stageRow_);
-    if (stage.remainingTries <= 0) return offerMoreTries();
+    if (stage.remainingTriesToday <= 0) return offerMoreTries();
     const Json battle = Json::object({{"levelData", stageRow_},
-                                      {"grade", difficulty},
+                                      {"grade", difficultyNumber},
                                       {"star", stage.bestStars},
                                       {"needPower", stageRow_["power"]},
-                                      {"isPassed", difficulty <= stage.bestStars}});
-    checkReadyThen(1, [battle] { navigator().goToScreen(ScreenId::CampaignBattleScreen, battle); });
+                                      {"isPassed", difficultyNumber <= stage.bestStars}});
+    checkStaminaAndBagsThen(1, [battle] { navigator().goToScreen(ScreenId::CampaignBattleScreen, battle); });
 }
 
-void StagePopup::sweep(int difficulty) {
+void StagePopup::sweep(int difficultyNumber) {
     if (!checkAccess(Feature::StageSweep)) return;
-    if (cooldownSeconds(stageRow_) > 0) return confirmSkipCooldown(difficulty);
+    if (cooldownSeconds(stageRow_) > 0) return confirmSkipCooldownThenSweep(difficultyNumber);
     const int stageId = options_.stageId, fightCount = sweepCount(stageRow_),
               stamina = fightCount * stageRow_["power"].toInt();
     const auto updateModels = [=](const Json& reply) {
-        campaign().recordSweep(stageId, difficulty, fightCount);
-        player().setStats({.level = reply["4"], .experience = reply["5"]});
+        campaign().recordSweep(stageId, difficultyNumber, fightCount);
+        player().updateStats({.level = reply["4"], .experience = reply["5"]});
         Price{Currency::Stamina, stamina}.deductFromPurse();
         List<ItemStack> gains;
         for (const Json& fight : reply["2"])
@@ -171,30 +173,31 @@ void StagePopup::sweep(int difficulty) {
         addGains(gains);
     };
     const auto then = [=, this](const Json& reply) {
-        open<SweepResultPopup>({.stageId = stageId, .reply = reply, .onClosed = [this] {
-                                    notifyOpener(options_.onChanged);
+        open<SweepResultPopup>({.stageId = stageId, .sweepReply = reply, .onClosed = [this] {
+                                    notifyOpener(options_.onStageChanged);
                                     close();
                                 }});
-        applyLevelUp(*this);
+        applyAndCelebrateLevelUp(*this);
     };
     const auto onFailure = [this](const RequestError&) {
         heartbeat().refetchPlayer();
         refetch();
     };
-    checkReadyThen(fightCount, [=, this] {
-        campaign().fullBags.sendWhenThereIsSpace(
-            *this, request::sweepStage,
-            {{"id", std::to_string(stageId)}, {"type", std::to_string(difficulty)}, {"n", std::to_string(fightCount)}},
-            {.updateModels = updateModels, .then = then, .onFailure = onFailure});
+    checkStaminaAndBagsThen(fightCount, [=, this] {
+        campaign().fullBags.sendAndHandleFullBags(*this, request::sweepStage,
+                                                  {{"id", std::to_string(stageId)},
+                                                   {"type", std::to_string(difficultyNumber)},
+                                                   {"n", std::to_string(fightCount)}},
+                                                  {.updateModels = updateModels, .then = then, .onFailure = onFailure});
     });
 }
 
-void StagePopup::confirmSkipCooldown(int difficulty) {
+void StagePopup::confirmSkipCooldownThenSweep(int difficultyNumber) {
     const int chapterId = stageRow_["field"].toInt();
     const auto updateModels = [chapterId](const Json&) { campaign().startSweepCooldown(chapterId, 0); };
-    const auto then = [this, difficulty](const Json&) {
-        showStage();
-        sweep(difficulty);
+    const auto then = [this, difficultyNumber](const Json&) {
+        refresh();
+        sweep(difficultyNumber);
     };
     const auto onFailure = [this](const RequestError&) {
         heartbeat().refetchPlayer();
@@ -209,7 +212,7 @@ void StagePopup::confirmSkipCooldown(int difficulty) {
                             .goldPrice = chapterOf(stageRow_).skipCooldownGold,
                             .requirement = Requirement::none(),
                             .onAccepted = pay,
-                            .closesAt = chapterOf(stageRow_).sweepCooldownEnd});
+                            .closesAt = chapterOf(stageRow_).sweepCooldownEndsAt});
 }
 
 // The server takes a reset token if the player has one, and otherwise gold.
@@ -217,24 +220,25 @@ void StagePopup::offerMoreTries() {
     const auto showOffer = [this](const Json& price) {
         const long long cost = price["spend"].toLong(), tokens = price["num"].toLong();
         const auto buyRequest = [this](int) {
-            const auto updateModels = [](const Json&) { player().markOutdated(ItemKind::Prop); };
+            const auto updateModels = [](const Json&) { player().markItemsOutdated(ItemKind::Prop); };
             const ReplyHandlers handlers{.updateModels = updateModels,
                                          .then = [this](const Json&) { refetch(); },
                                          .onFailure = [this](const RequestError&) { refetch(); }};
             return Request{request::buyStageTries, {{"id", options_.stageId}}, handlers};
         };
         confirmBuyingTries(
-            *this, {.name = stageRow_["name"].toString(),
-                    .questionForOne = {tr("@Cost") + " ",
-                                       TextRun::image("coin/gold"),
-                                       {tr("@Gold", cost), paletteColor("gold")},
-                                       " " + tr("@orConsume") + " 1" + tr("@GuildShopItemUnit") + " ",
-                                       {Item::byId(resetTokenId).name(), paletteColor("good")},
-                                       fmt::format("\n{}{}{}）\n", tr("@CurrentOwn"), tokens, tr("@GuildShopItemUnit")),
-                                       tr("@CurrentStageResetTime")},
-                    .price = {.basePrice = tokens > 0 ? 0 : cost},
-                    .requirement = Requirement::none(),
-                    .buyRequest = buyRequest});
+            *this,
+            {.name = stageRow_["name"].toString(),
+             .singleTryQuestion = {tr("@Cost") + " ",
+                                   TextRun::image("coin/gold"),
+                                   {tr("@Gold", cost), paletteColor("gold")},
+                                   " " + tr("@orConsume") + " 1" + tr("@GuildShopItemUnit") + " ",
+                                   {Item::fromItemTable(resetTokenId).name(), paletteColor("good")},
+                                   fmt::format("\n{}{}{}）\n", tr("@CurrentOwn"), tokens, tr("@GuildShopItemUnit")),
+                                   tr("@CurrentStageResetTime")},
+             .price = {.basePrice = tokens > 0 ? 0 : cost},
+             .requirement = Requirement::none(),
+             .buyRequest = buyRequest});
     };
     send(request::stageTriesPrice, {{"id", options_.stageId}},
          {.then = showOffer, .onFailure = [this](const RequestError&) { refetch(); }});

@@ -10,23 +10,23 @@ public:
     struct Options {
         int stageId = 0;
         // This is called when the stars or the remaining tries have changed.
-        Handler onChanged = {};
+        Handler onStageChanged = {};
     };
     explicit StagePopup(Options options);
 
-    void showStage();
+    void refresh();
 
 private:
-    void showDifficulty(int difficulty);
+    void showDifficulty(int difficultyNumber);
     void refetch() override;
     bool checkStamina(int fightCount);
     // Calls `then` if the player has enough stamina and enough space in the bags. Otherwise a popup offers stamina, or
     // shows which bag is full.
-    void checkReadyThen(int fightCount, std::function<void()> then);
+    void checkStaminaAndBagsThen(int fightCount, std::function<void()> then);
 
-    void fight(int difficulty);
-    void sweep(int difficulty);
-    void confirmSkipCooldown(int difficulty);
+    void fight(int difficultyNumber);
+    void sweep(int difficultyNumber);
+    void confirmSkipCooldownThenSweep(int difficultyNumber);
     void offerMoreTries();
 
     const Options options_;

@@ -24,19 +24,19 @@ Size popupSizeFor(const Json& fights) {
 }  // namespace
 
 SweepResultPopup::SweepResultPopup(const Options& options)
-    : Popup({.layout = "campaign/sweep", .panelSize = popupSizeFor(options.reply["2"]), .closeButtonNames = {}}) {
+    : Popup({.layout = "campaign/sweep", .panelSize = popupSizeFor(options.sweepReply["2"]), .closeButtonNames = {}}) {
     ui.setText("nameLabel", table("data_battle_battle").find(options.stageId)["name"].toString());
-    const int fights = int(std::min<std::size_t>(options.reply["1"].toInt(), options.reply["2"].size()));
+    const int fights = int(std::min<std::size_t>(options.sweepReply["1"].toInt(), options.sweepReply["2"].size()));
     for (int fight = fights - 1; fight >= 0; --fight)
-        addFight(fight, options.reply["2"][fight], options.reply["3"][fight]);
+        addFight(fight, options.sweepReply["2"][fight], options.sweepReply["3"][fight]);
     auto& view = ui.get<ScrollView>("fights");
     view.fitContent(ScrollReset::ToStart);
     onTap("confirmBtn", [this] { close(); });
-    onClosed([this, done = options.onClosed] { notifyOpener(done); });
+    setCloseHandler([this, done = options.onClosed] { notifyOpener(done); });
 }
 
 // The content grows upwards, so the last fight has to be added first.
-void SweepResultPopup::addFight(int fightIndex, const Json& gains, const Json& level) {
+void SweepResultPopup::addFight(int fightIndex, const Json& gains, const Json& levelAndExperience) {
     std::map<int, long long> currencyCounts;
     List<ItemStack> items;
     for (const ItemStack& gain : itemStacksFrom(gains))
@@ -60,10 +60,11 @@ void SweepResultPopup::addFight(int fightIndex, const Json& gains, const Json& l
     contentHeight_ += header.size().height + gap;
     fightUi.setText("numberLabel", tr("@DI") + chineseNumeral(fightIndex + 1) + tr("@Next"));
     for (int i = 0; i < int(std::size(currencyIds)); ++i)
-        fightUi.setText(fmt::format("coinLabel{}", i + 1),
-                        fmt::format("{} +{}", Item::byId(currencyIds[i]).name(), currencyCounts[currencyIds[i]]));
+        fightUi.setText(
+            fmt::format("coinLabel{}", i + 1),
+            fmt::format("{} +{}", Item::fromItemTable(currencyIds[i]).name(), currencyCounts[currencyIds[i]]));
     const CappedAmount exp = player().experience();
-    fightUi.setText("levelLabel", levelText(level["lv"].toInt(player().level())));
-    fightUi.setShare("expGauge",
-                     float(level["exp"].toDouble(exp.current) / std::max(1.0, level["limit"].toDouble(exp.softMax))));
+    fightUi.setText("levelLabel", levelText(levelAndExperience["lv"].toInt(player().level())));
+    fightUi.setShare("expGauge", float(levelAndExperience["exp"].toDouble(exp.current) /
+                                       std::max(1.0, levelAndExperience["limit"].toDouble(exp.softMax))));
 }

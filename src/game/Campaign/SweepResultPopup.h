@@ -7,13 +7,13 @@ class SweepResultPopup : public Popup {
 public:
     struct Options {
         int stageId = 0;
-        Json reply = {};
+        Json sweepReply = {};
         Handler onClosed = {};
     };
     explicit SweepResultPopup(const Options& options);
 
 private:
-    void addFight(int fightIndex, const Json& gains, const Json& level);
+    void addFight(int fightIndex, const Json& gains, const Json& levelAndExperience);
 
     float contentHeight_ = 0;
 };

@@ -40,8 +40,8 @@ Point WorldMapView::positionOf(int chapterId) {
     return {row["x_axis"].toInt() * gridCellSize, row["y_axis"].toInt() * gridCellSize};
 }
 
-int WorldMapView::nextPlayableChapter() {
-    const int nextId = campaign().furthestProgress().chapter;
+int WorldMapView::furthestPlayableChapterId() {
+    const int nextId = campaign().furthestProgress().chapterId;
     int playableId = nextId;
     for (const Json& row : table("data_field_field").rows())
         if (const int id = row["id"].toInt(); id <= nextId && row["level"].toInt() <= player().level()) playableId = id;
@@ -65,9 +65,9 @@ void WorldMapView::drawRoad(const Json& chapterIds) {
         const int chapterId = chapterIds[i].toInt();
         const Json stages = chapterRow(chapterId)["arr_battle"];
         // This is the share of the road to the next chapter that the player has travelled.
-        float travelledShare = chapterId < furthest.chapter ? 1.f : 0.f;
-        for (int stage = 0; chapterId == furthest.chapter && stage < int(stages.size()); ++stage)
-            if (stages[stage].toInt() == furthest.stage) travelledShare = float(stage) / float(stages.size());
+        float travelledShare = chapterId < furthest.chapterId ? 1.f : 0.f;
+        for (int stage = 0; chapterId == furthest.chapterId && stage < int(stages.size()); ++stage)
+            if (stages[stage].toInt() == furthest.stageId) travelledShare = float(stage) / float(stages.size());
 
         const Point from = positionOf(chapterId) + Point{0, roadOffsetY},
                     to = positionOf(chapterIds[i + 1].toInt()) + Point{0, roadOffsetY};
@@ -86,10 +86,10 @@ void WorldMapView::drawRoad(const Json& chapterIds) {
 
 void WorldMapView::addChapter(const Json& row) {
     const int id = row["id"].toInt();
-    const bool isNext = id == campaign().furthestProgress().chapter;
+    const bool isNext = id == campaign().furthestProgress().chapterId;
     Ui chapterUi;
     Node& node = addChild(loadLayout("campaign/place", chapterUi), {.offset = positionOf(id)});
-    node.setName(isNext ? "nextField" : id < campaign().furthestProgress().chapter ? "wonField" : "farField");
+    node.setName(isNext ? "nextField" : id < campaign().furthestProgress().chapterId ? "wonField" : "farField");
     chapterUi.setPicture("landSprite", fmt::format("lvl/{}.png", row["icon"].toString()));
     chapterUi.setText("nameLabel", row["name"].toString(), isNext ? rgb(0xff7a62) : rgb(0xffffff));
     chapterUi.setText("starsLabel", fmt::format("{}/{}", campaign().chapterStars(id), row["star"].toInt()));
@@ -105,15 +105,15 @@ void WorldMapView::addChapter(const Json& row) {
     onTap(node, [this, id] { options_.onChapterTap(id); });
     if (id == firstChapterId) nameForGuide("putongfuben_btn_niujiacun1", node);
     if (id == firstChapterId + 1) nameForGuide("bigmap_second_lvl", node);
-    if (id == nextPlayableChapter() && id != firstChapterId) {
-        node.makeChild<Effect>("dangqianguankatexiao_bo").place({.parentShare = Point{0.5f, 0.38f}, .zOrder = -1});
-        node.makeChild<Effect>("dangqianguankatexiao_jiantou").place({.parentShare = Point{0.5f, 0.94f}, .zOrder = 2});
+    if (id == furthestPlayableChapterId() && id != firstChapterId) {
+        node.makeChild<Effect>("dangqianguankatexiao_bo").place({.parentPoint = Point{0.5f, 0.38f}, .zOrder = -1});
+        node.makeChild<Effect>("dangqianguankatexiao_jiantou").place({.parentPoint = Point{0.5f, 0.94f}, .zOrder = 2});
     }
     showChapterClouds(row);
 }
 
 void WorldMapView::showChapterClouds(const Json& row) {
-    const int id = row["id"].toInt(), furthestId = campaign().furthestProgress().chapter;
+    const int id = row["id"].toInt(), furthestId = campaign().furthestProgress().chapterId;
     if (campaign().chapterStars(id) > 0 || id < furthestId) return;
     const Point cloudPosition =
         positionOf(id) + Point{row["cloud_x"].toInt() * 1.f, row["cloud_y"].toInt() + cloudOffsetY};

@@ -20,7 +20,7 @@ public:
     static Point positionOf(int chapterId);
     // If the next chapter requires a higher level, the result is the last chapter that the player can enter. It gives
     // the missing experience.
-    static int nextPlayableChapter();
+    static int furthestPlayableChapterId();
 
 private:
     void drawRoad(const Json& chapterIds);

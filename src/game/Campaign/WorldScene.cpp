@@ -44,64 +44,65 @@ List<int> allWorlds() {
 std::string scrollOffsetKey(int worldId) {
     const Campaign::Progress& furthest = campaign().furthestProgress();
     return worldRow(worldId)["background"].toString() +
-           std::to_string(furthest.world == worldId ? furthest.chapter : 0);
+           std::to_string(furthest.worldId == worldId ? furthest.chapterId : 0);
 }
 
 }  // namespace
 
 WorldScene::WorldScene(int worldId, bool showsMarks)
     : BaseScene({.stripLayout = "campaign/worlds", .contentLayout = "campaign/world", .backgroundPicture = ""}),
-      showsBadges_(showsMarks) {
-    if (worldId == 0) worldId = campaign().lastShownWorld;
-    worldId_ = worldId ? worldId : campaign().furthestProgress().world;
-    worlds_.attachTo(ui["worlds"],
-                     {.records = allWorlds,
-                      .layout = "campaign/world_tile",
-                      .fillRow =
-                          [this](Ui& tile, int id) {
-                              const bool isOpen = id <= campaign().furthestProgress().world, isShown = id == worldId_;
-                              tile.setPicture("landSprite", worldRow(id)["icon"].toString() + ".png");
-                              tile.setText("nameLabel", worldRow(id)["name"].toString());
-                              tile.setVisible("lockSprite", !isOpen);
-                              tile.setVisible("chosenSprite", isShown);
-                              tile["landSprite"].setTint(isShown ? Color() : inactiveTint);
-                              setBadge(tile["markNode"], showsBadges_ && campaign().worldHasClaimableChest(id));
-                          },
-                      .onRowTap = [this](int id) { switchWorld(id); },
-                      .onScrolled = [this] { hideArrow(); },
-                      .scrollOffsetKey = "big_map_up_icon",
-                      .gap = 6});
-    showWorld(worldId_);
+      showsBadgesAndArrow_(showsMarks) {
+    if (worldId == 0) worldId = campaign().lastShownWorldId;
+    shownWorldId_ = worldId ? worldId : campaign().furthestProgress().worldId;
+    worldList_.attachTo(ui["worlds"], {.records = allWorlds,
+                                       .layout = "campaign/world_tile",
+                                       .fillRow =
+                                           [this](Ui& tile, int id) {
+                                               const bool isOpen = id <= campaign().furthestProgress().worldId,
+                                                          isShown = id == shownWorldId_;
+                                               tile.setPicture("landSprite", worldRow(id)["icon"].toString() + ".png");
+                                               tile.setText("nameLabel", worldRow(id)["name"].toString());
+                                               tile.setVisible("lockSprite", !isOpen);
+                                               tile.setVisible("chosenSprite", isShown);
+                                               tile["landSprite"].setTint(isShown ? Color() : inactiveTint);
+                                               setBadge(tile["markNode"],
+                                                        showsBadgesAndArrow_ && campaign().worldHasClaimableChest(id));
+                                           },
+                                       .onRowTap = [this](int id) { fetchThenShowWorld(id); },
+                                       .onScrolled = [this] { hideArrow(); },
+                                       .scrollOffsetKey = "big_map_up_icon",
+                                       .gap = 6});
+    showWorld(shownWorldId_);
 }
 
-void WorldScene::onEnter() {
-    audio().playMusic("sound/" + worldRow(worldId_)["bgm"].toString());
+void WorldScene::onEnterActiveScene() {
+    audio().playMusic("sound/" + worldRow(shownWorldId_)["bgm"].toString());
     announceNewWorld();
 }
 
 void WorldScene::saveScrollPosition() {
     auto& map = ui.get<ScrollView>("map");
-    player().scrollOffsets()[scrollOffsetKey(worldId_)] = map.maxOffset() - map.offset();
+    player().scrollOffsets()[scrollOffsetKey(shownWorldId_)] = map.maxOffset() - map.offset();
 }
 
 void WorldScene::showWorld(int worldId) {
-    worldId_ = worldId;
-    campaign().lastShownWorld = worldId;
+    shownWorldId_ = worldId;
+    campaign().lastShownWorldId = worldId;
     auto& map = ui.get<ScrollView>("map");
     map.content().destroyChildren();
     auto& mapView = map.content().makeChild<WorldMapView>(
         WorldMapView::Options{.worldId = worldId,
                               .onChapterTap = [this](int chapterId) { openChapter(chapterId); },
-                              .showsBadges = showsBadges_});
+                              .showsBadges = showsBadgesAndArrow_});
     map.setContentSize(mapView.size());
     restoreScrollPosition();
     if (weatherEffect_) weatherEffect_->destroy();
     if (const auto* weather = std::ranges::find(weathers, worldId, &Weather::worldId); weather != std::end(weathers)) {
         weatherEffect_ = ui["sky"].makeChild<Effect>(weather->effect);
-        weatherEffect_->place({.parentShare = Point{0.5f, 0.5f}});
+        weatherEffect_->place({.parentPoint = Point{0.5f, 0.5f}});
     }
-    worlds_.refresh();
-    worlds_.scrollToRow(int(std::ranges::find(worlds_.records(), worldId) - worlds_.records().begin()), false);
+    worldList_.refresh();
+    worldList_.scrollToRow(int(std::ranges::find(worldList_.records(), worldId) - worldList_.records().begin()), false);
 }
 
 // The saved offset is measured from the bottom, because the height of the view can change. Without one, the newest
@@ -109,19 +110,19 @@ void WorldScene::showWorld(int worldId) {
 void WorldScene::restoreScrollPosition() {
     auto& map = ui.get<ScrollView>("map");
     const Campaign::Progress& furthest = campaign().furthestProgress();
-    const auto savedOffset = player().scrollOffsets().find(scrollOffsetKey(worldId_));
+    const auto savedOffset = player().scrollOffsets().find(scrollOffsetKey(shownWorldId_));
     if (savedOffset != player().scrollOffsets().end()) return map.setOffset(map.maxOffset() - savedOffset->second);
-    const float bottom = WorldMapView::positionOf(furthest.chapter).y - visibleBelowChapter;
-    map.setOffset({0, furthest.world == worldId_ ? map.maxOffset().y - bottom : 0});
+    const float bottom = WorldMapView::positionOf(furthest.chapterId).y - visibleBelowChapter;
+    map.setOffset({0, furthest.worldId == shownWorldId_ ? map.maxOffset().y - bottom : 0});
 }
 
 void WorldScene::hideArrow() {
     if (arrow_) arrow_->destroy();
 }
 
-void WorldScene::switchWorld(int worldId) {
-    if (worldId == worldId_) return;
-    if (worldId > campaign().furthestProgress().world)
+void WorldScene::fetchThenShowWorld(int worldId) {
+    if (worldId == shownWorldId_) return;
+    if (worldId > campaign().furthestProgress().worldId)
         return showToast(tr("@WorldAhead", worldRow(worldId - 1)["name"].toString()));
     sendAll(*this, campaign().missingWorldRequests(worldId), [this, worldId](const List<Json>&) {
         // A failed request has already shown its error.
@@ -139,34 +140,35 @@ void WorldScene::openChapter(int chapterId) {
     const std::string name = row["name"].toString();
     if (player().level() < row["level"].toInt())
         return showToast(fmt::format("[{}] {}{}", name, row["level"].toInt(), tr("@GuildShopUnlock")));
-    if (chapterId > campaign().furthestProgress().chapter) {
-        const Json nextChapter = table("data_field_field").find(campaign().furthestProgress().chapter);
+    if (chapterId > campaign().furthestProgress().chapterId) {
+        const Json nextChapter = table("data_field_field").find(campaign().furthestProgress().chapterId);
         return showToast(tr("@FieldAhead", nextChapter["name"].toString()));
     }
-    playChapterStory(*this, chapterId, [chapterId] {
+    playChapterStoryOnce(*this, chapterId, [chapterId] {
         navigator().goToScreen(ScreenId::ChapterScreen, Json::object({{"submapID", chapterId}}));
     });
 }
 
 void WorldScene::announceNewWorld() {
-    const int newWorldId = campaign().takeNewWorld();
+    const int newWorldId = campaign().takeNewWorldId();
     if (newWorldId == 0) return pointToNextWorld();
     showOpenedBanner(*this, tr("@NewWorldMapUnlock"), worldRow(newWorldId)["name"].toString());
-    if (showsBadges_) pointArrowTo(newWorldId);
+    if (showsBadgesAndArrow_) pointArrowTo(newWorldId);
     if (const auto center = tileCenter(newWorldId))
         showEffect(*this, *this, "kaiqidaguankadonghua", {.offset = *center, .zOrder = 4, .scale = 0.6f});
 }
 
 // If the player's level is too low for the newest world, the arrow points to the world before it.
 void WorldScene::pointToNextWorld() {
-    const Json chapter = table("data_field_field").find(WorldMapView::nextPlayableChapter());
-    if (showsBadges_ && worldId_ == campaign().furthestProgress().world) pointArrowTo(chapter["world"].toInt(worldId_));
+    const Json chapter = table("data_field_field").find(WorldMapView::furthestPlayableChapterId());
+    if (showsBadgesAndArrow_ && shownWorldId_ == campaign().furthestProgress().worldId)
+        pointArrowTo(chapter["world"].toInt(shownWorldId_));
 }
 
 void WorldScene::pointArrowTo(int worldId) {
-    if (worldId == worldId_) return;
-    const auto& all = worlds_.records();
-    worlds_.scrollToRow(int(std::ranges::find(all, worldId) - all.begin()), false);
+    if (worldId == shownWorldId_) return;
+    const auto& all = worldList_.records();
+    worldList_.scrollToRow(int(std::ranges::find(all, worldId) - all.begin()), false);
     hideArrow();
     const auto center = tileCenter(worldId);
     if (!center) return;
@@ -177,13 +179,13 @@ void WorldScene::pointArrowTo(int worldId) {
 
 // The result is empty if the tile of the world is not visible.
 std::optional<Point> WorldScene::tileCenter(int worldId) {
-    const auto& all = worlds_.records();
-    Ui* tile = worlds_.rowUi(int(std::ranges::find(all, worldId) - all.begin()));
-    return tile ? std::optional(toLocal((*tile)["landSprite"].screenCenter())) : std::nullopt;
+    const auto& all = worldList_.records();
+    Ui* tile = worldList_.visibleRowUi(int(std::ranges::find(all, worldId) - all.begin()));
+    return tile ? std::optional(toLocal((*tile)["landSprite"].sceneCenter())) : std::nullopt;
 }
 
 void registerCampaignScreens(Navigator& navigator) {
-    const auto worldOf = [](const Json& arg) { return arg["bigMapID"].toInt(campaign().lastShownWorld); };
+    const auto worldOf = [](const Json& arg) { return arg["bigMapID"].toInt(campaign().lastShownWorldId); };
     const auto buildMap = [worldOf](const Json& arg, const List<Json>&) {
         return std::make_unique<WorldScene>(worldOf(arg));
     };
@@ -194,10 +196,11 @@ void registerCampaignScreens(Navigator& navigator) {
     // The argument is {submapID, battleId}: a chapter and, optionally, the stage that opens with it.
     const auto buildChapter = [](const Json& arg, const List<Json>& replies) {
         return std::make_unique<ChapterScene>(ChapterScene::Options{.chapterId = arg["submapID"].toInt(),
-                                                                    .openedStageId = arg["battleId"].toInt(),
-                                                                    .isJustLoaded = !replies.empty()});
+                                                                    .stageIdToOpen = arg["battleId"].toInt(),
+                                                                    .isChapterUpToDate = !replies.empty()});
     };
-    navigator.add(ScreenId::ChapterScreen,
-                  {.requests = [](const Json& arg) { return campaign().missingRequests(arg["submapID"].toInt()); },
-                   .build = buildChapter});
+    navigator.add(
+        ScreenId::ChapterScreen,
+        {.requests = [](const Json& arg) { return campaign().missingChapterRequests(arg["submapID"].toInt()); },
+         .build = buildChapter});
 }

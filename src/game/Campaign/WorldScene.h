@@ -9,15 +9,15 @@ class WorldScene : public BaseScene {
 public:
     // With 0, the screen shows the world that was shown last or, at first, the newest one. Marks point to chests that
     // can be opened and to new worlds.
-    explicit WorldScene(int worldId, bool showsMarks = true);
+    explicit WorldScene(int worldId, bool showsBadgesAndArrow = true);
 
-    Json location() const override { return Json::object({{"bigMapID", worldId_}}); }
+    Json locationInScreen() const override { return Json::object({{"bigMapID", shownWorldId_}}); }
 
 private:
-    void onEnter() override;
-    void onExit() override { saveScrollPosition(); }
+    void onEnterActiveScene() override;
+    void onExitActiveScene() override { saveScrollPosition(); }
     void showWorld(int worldId);
-    void switchWorld(int worldId);
+    void fetchThenShowWorld(int worldId);
     void openChapter(int chapterId);
     void restoreScrollPosition();
     void saveScrollPosition();
@@ -27,9 +27,9 @@ private:
     std::optional<Point> tileCenter(int worldId);
     void hideArrow();
 
-    const bool showsBadges_;
-    int worldId_ = 0;
-    RowList<int> worlds_;
+    const bool showsBadgesAndArrow_;
+    int shownWorldId_ = 0;
+    RowList<int> worldList_;
     WeakRef<Node> weatherEffect_;
     WeakRef<Node> arrow_;
 };

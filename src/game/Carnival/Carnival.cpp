@@ -36,8 +36,8 @@ long long goalOf(const Json& mission) {
 
 }  // namespace
 
-bool Carnival::DayPage::hasSale() const {
-    return label == "kf_banjiaqianggou";
+bool Carnival::DayPage::isSalePage() const {
+    return labelKey == "kf_banjiaqianggou";
 }
 
 Badge Carnival::badge() const {
@@ -50,113 +50,115 @@ std::string Carnival::title() const {
 }
 
 // If the popup is still open after midnight, the next day has begun.
-int Carnival::today() const {
-    return std::min(dayCount, today_ + int(!isToday(enteredAt_)));
+int Carnival::todayNumber() const {
+    return std::min(dayCount, today_ + int(!isToday(todayLoadedAt_)));
 }
 
 void Carnival::loadToday(const Json& reply) {
-    enteredAt_ = TimePoint::in(0);
+    todayLoadedAt_ = TimePoint::in(0);
     today_ = std::clamp(reply["dayIndex"].toInt(), 1, dayCount);
     loadShownDay(reply);
 }
 
 // The servers send either the stock of the shown day or a list with that of each day.
 void Carnival::loadShownDay(const Json& reply) {
-    shownDay_ = std::clamp(reply["dayIndex"].toInt(), 1, dayCount);
-    progressByDay_[shownDay_] = PlayerProgress(reply);
+    shownDayNumber_ = std::clamp(reply["dayIndex"].toInt(), 1, dayCount);
+    progressByDayNumber_[shownDayNumber_] = PlayerProgress(reply);
     const Json stock = reply["halfShopSurList"];
-    remainingStock_.reset();
-    if (stock.size() > 0) remainingStock_ = stock[int(stock.size()) >= dayCount ? shownDay_ - 1 : 0].toLong();
+    shownDayRemainingStock_.reset();
+    if (stock.size() > 0)
+        shownDayRemainingStock_ = stock[int(stock.size()) >= dayCount ? shownDayNumber_ - 1 : 0].toLong();
 }
 
-void Carnival::loadAllDays(const Json& reply) {
+void Carnival::loadAllDaysForBadges(const Json& reply) {
     progressForBadges_ = PlayerProgress(reply);
 }
 
 Carnival::PlayerProgress::PlayerProgress(const Json& reply)
-    : loginDays(toIntSet(reply["loginAcceptStatus"])), choiceDays(toIntSet(reply["loginChoicAcceptStatus"])) {
-    addTasks(reply["missionList"]);
-    for (const auto& [day, yes] : reply["halfBuyStatus"].entries()) purchaseDays.insert(day.toInt());
+    : claimedLoginDays(toIntSet(reply["loginAcceptStatus"])),
+      claimedLoginChoiceDays(toIntSet(reply["loginChoicAcceptStatus"])) {
+    addMissionsFrom(reply["missionList"]);
+    for (const auto& [day, yes] : reply["halfBuyStatus"].entries()) purchasedSaleDays.insert(day.toInt());
 }
 
 // The missions come in a single list or in one list for each day or page, so the records are searched recursively.
-void Carnival::PlayerProgress::addTasks(const Json& record) {
+void Carnival::PlayerProgress::addMissionsFrom(const Json& record) {
     if (record.has("missionDefineId"))
-        progressByTask[record["missionDefineId"].toInt()] = {record["status"].toInt(),
-                                                             record["missionDetail"].toLong()};
+        progressByMissionId[record["missionDefineId"].toInt()] = {record["status"].toInt(),
+                                                                  record["missionDetail"].toLong()};
     else
-        for (const auto& [key, one] : record.entries()) addTasks(one);
+        for (const auto& [key, one] : record.entries()) addMissionsFrom(one);
 }
 
 const Carnival::PlayerProgress& Carnival::shownDayProgress() const {
     static const PlayerProgress unknown;
-    const auto found = progressByDay_.find(shownDay_);
-    return found == progressByDay_.end() ? unknown : found->second;
+    const auto found = progressByDayNumber_.find(shownDayNumber_);
+    return found == progressByDayNumber_.end() ? unknown : found->second;
 }
 
-void Carnival::selectDay(int day) {
-    shownDay_ = day;
-    remainingStock_.reset();
+void Carnival::setShownDay(int dayNumber) {
+    shownDayNumber_ = dayNumber;
+    shownDayRemainingStock_.reset();
 }
 
 void Carnival::markClaimed(int taskId) {
-    claimedTasks_.insert(taskId);
+    claimedTaskIds_.insert(taskId);
 }
 
-List<Carnival::DayPage> Carnival::pages(int day) const {
-    const Json row = table(carnivalTables[int(kind)].tableName).find(day);
+List<Carnival::DayPage> Carnival::pagesOfDay(int dayNumber) const {
+    const Json row = table(carnivalTables[int(kind)].tableName).find(dayNumber);
     List<DayPage> pages;
     constexpr std::string_view labelPrefix = "label";
     // Not every table has all of the columns, so the code searches the row's entries.
     for (const auto& [column, label] : row.entries()) {
         if (!column.toString().starts_with(labelPrefix)) continue;
-        DayPage page{.label = label.toString()};
+        DayPage page{.labelKey = label.toString()};
         for (const Json& task : row["act_id" + column.toString().substr(labelPrefix.size())])
             page.taskIds.push_back(task.toInt());
-        if (!page.label.empty()) pages.push_back(std::move(page));
+        if (!page.labelKey.empty()) pages.push_back(std::move(page));
     }
     return pages;
 }
 
-Carnival::TaskProgress Carnival::progressOf(const Json& task, int day, const PlayerProgress& progress) const {
-    const auto found = progress.progressByTask.find(task["achieve_id"].toInt());
+Carnival::TaskProgress Carnival::progressOf(const Json& taskRow, int dayNumber, const PlayerProgress& progress) const {
+    const auto found = progress.progressByMissionId.find(taskRow["achieve_id"].toInt());
     const auto claimState = [&](const std::set<int>& claimedDays) {
-        return claimedDays.contains(day) ? Claimed : Done;
+        return claimedDays.contains(dayNumber) ? Claimed : Done;
     };
-    TaskProgress taskProgress = found == progress.progressByTask.end() ? TaskProgress() : found->second;
-    const int taskKind = task["type"].toInt();
-    if (taskKind == HalfPrice) taskProgress.state = claimState(progress.purchaseDays);
+    TaskProgress taskProgress = found == progress.progressByMissionId.end() ? TaskProgress() : found->second;
+    const int taskKind = taskRow["type"].toInt();
+    if (taskKind == HalfPrice) taskProgress.state = claimState(progress.purchasedSaleDays);
     if (taskProgress.state == 0) return taskProgress;
-    if (taskKind == Login) taskProgress.state = claimState(progress.loginDays);
-    if (taskKind == LoginChoice) taskProgress.state = claimState(progress.choiceDays);
-    if (claimedTasks_.contains(task["id"].toInt())) taskProgress.state = Claimed;
+    if (taskKind == Login) taskProgress.state = claimState(progress.claimedLoginDays);
+    if (taskKind == LoginChoice) taskProgress.state = claimState(progress.claimedLoginChoiceDays);
+    if (claimedTaskIds_.contains(taskRow["id"].toInt())) taskProgress.state = Claimed;
     return taskProgress;
 }
 
-List<Gift> Carnival::gifts(const DayPage& page, bool hasEnded,
+List<Gift> Carnival::gifts(const DayPage& page, bool hasProgrammeEnded,
                            const std::function<void(int taskId)>& onOpenTask) const {
     List<Gift> gifts;
     for (const int id : page.taskIds) {
         const Json task = table(tasksTable).find(id), mission = table(missionsTable).find(task["achieve_id"]);
-        const TaskProgress progress = progressOf(task, shownDay_, shownDayProgress());
+        const TaskProgress progress = progressOf(task, shownDayNumber_, shownDayProgress());
         if (progress.state == 0) continue;
         const int taskKind = task["type"].toInt();
         const bool hasDestination = taskKind == ReachGoal && mission["navigation"].toInt() > 0,
                    needsRecharge = taskKind >= Recharge;
         const long long goal = task["show"].toInt() == 1 ? goalOf(mission) : 0;
         Gift::LinkButton link;
-        if (!hasEnded && (hasDestination || needsRecharge))
+        if (!hasProgrammeEnded && (hasDestination || needsRecharge))
             link = {hasDestination ? "@GoThere" : "@GoRecharge", [=] { onOpenTask(id); }};
-        gifts.push_back({.state = Gift::State(std::clamp(progress.state, int(Open), int(Claimed)) - Open),
+        gifts.push_back({.state = Gift::State(std::clamp(progress.state, int(NotDone), int(Claimed)) - NotDone),
                          .giftId = id,
                          .title = mission["description"].toString(),
-                         .progress = std::min(progress.progress, goal),
+                         .progress = std::min(progress.amountDone, goal),
                          .goal = goal,
                          .items = itemStacksInRow(mission, {"rewardTypes", "rewardIds", "rewardNums"}),
                          .link = link,
-                         .isMissed = hasEnded || (taskKind == ReachGoal && !hasDestination),
+                         .isMissed = hasProgrammeEnded || (taskKind == ReachGoal && !hasDestination),
                          .isItemChoice = taskKind == LoginChoice || taskKind == RechargeChoice,
-                         .isHighlighted = isTopGrade});
+                         .isHighlighted = isTopHeroBookOrPet});
     }
     return gifts;
 }
@@ -164,29 +166,32 @@ List<Gift> Carnival::gifts(const DayPage& page, bool hasEnded,
 Carnival::Offer Carnival::saleOffer(const DayPage& page) const {
     const int id = page.taskIds.empty() ? 0 : page.taskIds.front();
     const Json task = table(tasksTable).find(id);
-    return {.itemStack = {{.kind = ItemKind(task["shop_type"].toInt()), .id = task["shop_id"].toInt()},
-                          task["shop_num"].toLong()},
-            .taskId = id,
-            .normalPrice = task["shop_price"].toLong(),
-            .salePrice = task["shop_sale"].toLong(),
-            .totalStock = task["limit_cnt"].toLong(),
-            .remainingStock = remainingStock_,
-            .isBought =
-                progressOf(task, shownDay_, isDayLoaded() ? shownDayProgress() : progressForBadges_).state == Claimed};
+    return {
+        .itemStack = {{.kind = ItemKind(task["shop_type"].toInt()), .id = task["shop_id"].toInt()},
+                      task["shop_num"].toLong()},
+        .taskId = id,
+        .normalPriceGold = task["shop_price"].toLong(),
+        .salePriceGold = task["shop_sale"].toLong(),
+        .totalStock = task["limit_cnt"].toLong(),
+        .remainingStock = shownDayRemainingStock_,
+        .isBought = progressOf(task, shownDayNumber_, isDayLoaded() ? shownDayProgress() : progressForBadges_).state ==
+                    Claimed};
 }
 
-bool Carnival::hasWaitingReward(const DayPage& page, int day, bool hasEnded, const PlayerProgress& progress) const {
-    if (hasEnded && page.hasSale()) return false;
-    return std::ranges::any_of(
-        page.taskIds, [&](int id) { return progressOf(table(tasksTable).find(id), day, progress).state == Done; });
+bool Carnival::hasRewardOrSaleWaiting(const DayPage& page, int dayNumber, bool hasProgrammeEnded,
+                                      const PlayerProgress& progress) const {
+    if (hasProgrammeEnded && page.isSalePage()) return false;
+    return std::ranges::any_of(page.taskIds, [&](int id) {
+        return progressOf(table(tasksTable).find(id), dayNumber, progress).state == Done;
+    });
 }
 
-bool Carnival::hasWaitingReward(const DayPage& page, bool hasEnded) const {
-    return hasWaitingReward(page, shownDay_, hasEnded, shownDayProgress());
+bool Carnival::hasRewardOrSaleWaiting(const DayPage& page, bool hasProgrammeEnded) const {
+    return hasRewardOrSaleWaiting(page, shownDayNumber_, hasProgrammeEnded, shownDayProgress());
 }
 
-bool Carnival::hasWaitingReward(int day, bool hasEnded) const {
-    return day <= today() && std::ranges::any_of(pages(day), [&](const DayPage& page) {
-               return hasWaitingReward(page, day, hasEnded, progressForBadges_);
+bool Carnival::hasRewardOrSaleWaiting(int dayNumber, bool hasProgrammeEnded) const {
+    return dayNumber <= todayNumber() && std::ranges::any_of(pagesOfDay(dayNumber), [&](const DayPage& page) {
+               return hasRewardOrSaleWaiting(page, dayNumber, hasProgrammeEnded, progressForBadges_);
            });
 }

@@ -15,16 +15,16 @@ public:
 
     // Each day has several pages with tasks.
     struct DayPage {
-        std::string label;
+        std::string labelKey;
         List<int> taskIds;
-        bool hasSale() const;
+        bool isSalePage() const;
     };
     enum TaskKind { Login = 1, LoginChoice, ReachGoal, HalfPrice, Recharge, RechargeChoice };
 
     struct Offer {
         ItemStack itemStack;
         int taskId = 0;
-        long long normalPrice = 0, salePrice = 0, totalStock = 0;
+        long long normalPriceGold = 0, salePriceGold = 0, totalStock = 0;
         // The value is empty if the servers have not reported it.
         std::optional<long long> remainingStock = {};
         bool isBought = false;
@@ -34,11 +34,11 @@ public:
     const CarnivalKind kind;
 
     // The number of the current day. Later days are closed.
-    int today() const;
-    int shownDay() const { return shownDay_; }
+    int todayNumber() const;
+    int shownDayNumber() const { return shownDayNumber_; }
     // Whether the servers have sent the progress of the shown day.
-    bool isDayLoaded() const { return progressByDay_.contains(shownDay_); }
-    void selectDay(int day);
+    bool isDayLoaded() const { return progressByDayNumber_.contains(shownDayNumber_); }
+    void setShownDay(int dayNumber);
     Badge badge() const;
     std::string title() const;
 
@@ -46,49 +46,51 @@ public:
     void loadToday(const Json& reply);
     void loadShownDay(const Json& reply);
     // Loads the progress of all days, which is used only for the badges.
-    void loadAllDays(const Json& reply);
+    void loadAllDaysForBadges(const Json& reply);
     void markClaimed(int taskId);
 
-    List<DayPage> pages(int day) const;
+    List<DayPage> pagesOfDay(int dayNumber) const;
     // The gifts are in the order of the page's tasks. `onOpenTask` has to open the screen where a task is done. After
     // the end of the programme, gifts have no such link, but the server may still accept claims for tasks that were
     // done.
-    List<Gift> gifts(const DayPage& page, bool hasEnded, const std::function<void(int taskId)>& onOpenTask) const;
+    List<Gift> gifts(const DayPage& page, bool hasProgrammeEnded,
+                     const std::function<void(int taskId)>& onOpenTask) const;
     Offer saleOffer(const DayPage& page) const;
-    void setRemainingStock(long long stock) { remainingStock_ = stock; }
+    void setShownDayStock(long long stock) { shownDayRemainingStock_ = stock; }
     // Answers whether a page of the shown day has a reward to claim or, before the end of the programme, an offer to
     // buy.
-    bool hasWaitingReward(const DayPage& page, bool hasEnded) const;
+    bool hasRewardOrSaleWaiting(const DayPage& page, bool hasProgrammeEnded) const;
     // Answers the same for all pages of a day.
-    bool hasWaitingReward(int day, bool hasEnded) const;
+    bool hasRewardOrSaleWaiting(int dayNumber, bool hasProgrammeEnded) const;
 
 private:
-    enum TaskState { Open = 1, Done, Claimed };
+    enum TaskState { NotDone = 1, Done, Claimed };
     struct TaskProgress {
         // The value is one of `TaskState`, or 0 if the task is not part of the programme.
         int state = 0;
-        long long progress = 0;
+        long long amountDone = 0;
     };
     // The player's progress from a single reply. Tasks that the reply lacks are not part of the programme.
     struct PlayerProgress {
-        std::map<int, TaskProgress> progressByTask;
-        std::set<int> purchaseDays, loginDays, choiceDays;
+        std::map<int, TaskProgress> progressByMissionId;
+        std::set<int> purchasedSaleDays, claimedLoginDays, claimedLoginChoiceDays;
 
         PlayerProgress() = default;
         explicit PlayerProgress(const Json& reply);
-        void addTasks(const Json& record);
+        void addMissionsFrom(const Json& record);
     };
-    TaskProgress progressOf(const Json& task, int day, const PlayerProgress& progress) const;
+    TaskProgress progressOf(const Json& taskRow, int dayNumber, const PlayerProgress& progress) const;
     const PlayerProgress& shownDayProgress() const;
-    bool hasWaitingReward(const DayPage& page, int day, bool hasEnded, const PlayerProgress& progress) const;
+    bool hasRewardOrSaleWaiting(const DayPage& page, int dayNumber, bool hasProgrammeEnded,
+                                const PlayerProgress& progress) const;
 
-    int today_ = 1, shownDay_ = 1;
+    int today_ = 1, shownDayNumber_ = 1;
     // `today_` was the current day at this time.
-    TimePoint enteredAt_;
+    TimePoint todayLoadedAt_;
     // The stock of the offer of the shown day.
-    std::optional<long long> remainingStock_;
-    std::map<int, PlayerProgress> progressByDay_;
+    std::optional<long long> shownDayRemainingStock_;
+    std::map<int, PlayerProgress> progressByDayNumber_;
     PlayerProgress progressForBadges_;
     // The tasks whose rewards were claimed since the popup was opened.
-    std::set<int> claimedTasks_;
+    std::set<int> claimedTaskIds_;
 };

@@ -37,76 +37,76 @@ CarnivalPopup::CarnivalPopup(Options options)
     : Popup({.layout = "carnival/carnival", .panelSize = popupSizeForHeight(preferredHeight)}),
       carnival_(options.kind) {
     ui.setText("titleLabel", carnival_.title());
-    gifts_.attachTo(ui["listView"],
-                    {.onTake = [this](const Gift& gift, ClaimOptions how) { chooseAndClaim(gift, std::move(how)); },
-                     .refetch = [this] { refetch(); }});
+    giftList_.attachTo(ui["listView"], {.sendClaim = [this](const Gift& gift,
+                                                            ClaimOptions how) { chooseAndClaim(gift, std::move(how)); },
+                                        .refetch = [this] { refetch(); }});
     onTap("disBtn", [this] { open<CarnivalPreviewPopup>({carnival_.kind}); });
-    onTap("buyBtn", [this] { buySale(); });
+    onTap("buyBtn", [this] { confirmBuyingSale(); });
     onTap("iconSprite", [this] { showItemInfo(carnival_.saleOffer(shownPage()).itemStack); });
-    onClosed([] { heartbeat().refetchPlayer(); });
-    carnival_.loadToday(options.reply);
+    setCloseHandler([] { heartbeat().refetchPlayer(); });
+    carnival_.loadToday(options.stateReply);
     tabs(
-        {"day1", "day2", "day3", "day4", "day5", "day6", "day7"}, [this](int tab) { return chooseDay(tab + 1); },
-        carnival_.shownDay() - 1);
-    load(options.reply);
-    const auto salePage = std::ranges::find_if(shownDayPages_, &Carnival::DayPage::hasSale);
+        {"day1", "day2", "day3", "day4", "day5", "day6", "day7"}, [this](int tab) { return selectDayIfOpen(tab + 1); },
+        carnival_.shownDayNumber() - 1);
+    loadPeriodsAndShowDay(options.stateReply);
+    const auto salePage = std::ranges::find_if(shownDayPages_, &Carnival::DayPage::isSalePage);
     if (options.startsWithSale && salePage != shownDayPages_.end())
-        pageTabs_.choose(int(salePage - shownDayPages_.begin()));
+        pageTabs_.triggerTap(int(salePage - shownDayPages_.begin()));
 }
 
 // The player may have returned from a task that is done now.
-void CarnivalPopup::onEnter() {
-    Popup::onEnter();
+void CarnivalPopup::onEnterActiveScene() {
+    Popup::onEnterActiveScene();
     if (std::exchange(hasLeftForTask_, false)) refetch();
 }
 
-void CarnivalPopup::load(const Json& info) {
+void CarnivalPopup::loadPeriodsAndShowDay(const Json& stateReply) {
     const auto onProgrammeEnd = [this] {
-        hasEnded_ = true;
+        hasProgrammeEnded_ = true;
         refresh();
     };
     // The popup stays usable, because the server decides whether rewards can still be claimed.
     const auto onClaimsEnd = [this] { player().removeHomeEntry(carnival_.badge()); };
-    if (!hasEnded_)
-        programmePeriod_.showCountdown(ui["actcountdown"], endTimeFrom(info["actTimeCountDown"]),
+    if (!hasProgrammeEnded_)
+        programmePeriod_.showCountdown(ui["actcountdown"], endTimeFrom(stateReply["actTimeCountDown"]),
                                        {.timeFormat = DurationFormat::DaysAndTime}, onProgrammeEnd);
-    claimPeriod_.showCountdown(ui["rewcountdown"], endTimeFrom(info["acceptTimeCountDown"]),
+    claimPeriod_.showCountdown(ui["rewcountdown"], endTimeFrom(stateReply["acceptTimeCountDown"]),
                                {.timeFormat = DurationFormat::DaysAndTime}, onClaimsEnd);
-    showDay();
-    refetchBadges();
+    showFirstPageOfDay();
+    restartBadgePolling();
 }
 
 // The player may have chosen another day before the reply arrives; then it is ignored.
 void CarnivalPopup::refetch() {
-    const int day = carnival_.shownDay();
+    const int day = carnival_.shownDayNumber();
     const auto then = [=, this](const Json& reply) {
-        if (carnival_.shownDay() != day) return;
+        if (carnival_.shownDayNumber() != day) return;
         carnival_.loadShownDay(reply);
         refresh();
-        refetchBadges();
+        restartBadgePolling();
     };
     fetchWithRetries(*this, request::carnivalDay, {{"dayIndex", day}, {"type", int(carnival_.kind)}}, then);
 }
 
-bool CarnivalPopup::chooseDay(int day) {
-    if (day > carnival_.today()) {
+bool CarnivalPopup::selectDayIfOpen(int dayNumber) {
+    if (dayNumber > carnival_.todayNumber()) {
         showToast(tr("@HintActivityPause"));
         return false;
     }
-    carnival_.selectDay(day);
-    showDay();
+    carnival_.setShownDay(dayNumber);
+    showFirstPageOfDay();
     refetch();
     return true;
 }
 
-void CarnivalPopup::showDay() {
-    shownDayPages_ = carnival_.pages(carnival_.shownDay());
+void CarnivalPopup::showFirstPageOfDay() {
+    shownDayPages_ = carnival_.pagesOfDay(carnival_.shownDayNumber());
     List<Button*> buttons;
     for (int i = 0; i < maxPages; ++i) {
         auto& button = ui.get<Button>(fmt::format("page{}", i + 1));
         button.setVisible(i < int(shownDayPages_.size()));
         if (!button.isVisible()) continue;
-        button.setTitle(tr("@" + shownDayPages_[std::size_t(i)].label));
+        button.setTitle(tr("@" + shownDayPages_[std::size_t(i)].labelKey));
         buttons.push_back(&button);
     }
     pageTabs_.setButtons(buttons, [this](int page) {
@@ -119,17 +119,18 @@ void CarnivalPopup::showDay() {
 void CarnivalPopup::showPage(int pageIndex) {
     pageIndex_ = pageIndex;
     refresh();
-    gifts_.startAt(gifts_.firstClaimableIndex());
-    if (Ui* row = gifts_.rowUi(0)) nameForGuide("qitianle_page_lingqu_btn", (*row)["rewardBtn"]);
+    giftList_.scrollToGift(giftList_.firstClaimableIndexOrZero());
+    if (Ui* row = giftList_.visibleRowUi(0)) nameForGuide("qitianle_page_lingqu_btn", (*row)["rewardBtn"]);
 }
 
 void CarnivalPopup::refresh() {
-    const bool hasSale = shownPage().hasSale();
+    const bool hasSale = shownPage().isSalePage();
     const List<Gift> gifts =
-        hasSale ? List<Gift>() : carnival_.gifts(shownPage(), hasEnded_, [this](int task) { openTask(task); });
+        hasSale ? List<Gift>()
+                : carnival_.gifts(shownPage(), hasProgrammeEnded_, [this](int task) { goToTaskScreen(task); });
     ui.setVisible("listView", !hasSale && (!gifts.empty() || carnival_.isDayLoaded()));
     ui.setVisible("offerNode", hasSale);
-    gifts_.setGifts(gifts);
+    giftList_.setGifts(gifts);
     if (hasSale) showSale();
     refreshBadges();
 }
@@ -137,22 +138,22 @@ void CarnivalPopup::refresh() {
 void CarnivalPopup::refreshBadges() {
     for (int day = 1; day <= Carnival::dayCount; ++day) {
         Node& button = ui[fmt::format("day{}", day)];
-        button.setGreyscale(day > carnival_.today());
-        setBadge(button, carnival_.hasWaitingReward(day, hasEnded_));
+        button.setGreyscale(day > carnival_.todayNumber());
+        setBadge(button, carnival_.hasRewardOrSaleWaiting(day, hasProgrammeEnded_));
     }
     for (int i = 0; i < int(shownDayPages_.size()); ++i)
         setBadge(ui[fmt::format("page{}", i + 1)],
-                 carnival_.hasWaitingReward(shownDayPages_[std::size_t(i)], hasEnded_));
+                 carnival_.hasRewardOrSaleWaiting(shownDayPages_[std::size_t(i)], hasProgrammeEnded_));
 }
 
 // The badges of all days are fetched in the background, and again each minute because a new day may begin.
-void CarnivalPopup::refetchBadges() {
+void CarnivalPopup::restartBadgePolling() {
     const auto then = [this](const Json& reply) {
-        carnival_.loadAllDays(reply);
+        carnival_.loadAllDaysForBadges(reply);
         refreshBadges();
         int waitingDayCount = 0;
-        for (int day = 1; day <= carnival_.today(); ++day)
-            waitingDayCount += carnival_.hasWaitingReward(day, hasEnded_);
+        for (int day = 1; day <= carnival_.todayNumber(); ++day)
+            waitingDayCount += carnival_.hasRewardOrSaleWaiting(day, hasProgrammeEnded_);
         if (waitingDayCount == 0) player().setBadgeCount(carnival_.badge(), 0);
     };
     badgePolling_.cancelAll();
@@ -173,7 +174,7 @@ void CarnivalPopup::chooseAndClaim(const Gift& gift, ClaimOptions claimOptions) 
                                                    : "@LoginContinuePresent1") +
                                    "　" + tr(isHeroChoice ? "@HighestKinga" : "@HighestKinga1"),
                            .items = gift.items,
-                           .descriptions = descriptions,
+                           .descriptionOverrides = descriptions,
                            .onChosen = [=, this](int index) { claimChosen(gift, claimOptions, index + 1); }});
 }
 
@@ -184,18 +185,18 @@ void CarnivalPopup::claimChosen(const Gift& gift, ClaimOptions claimOptions, int
     claimOptions.onBeforeRewards = [this, id = gift.giftId](const Json&) {
         carnival_.markClaimed(id);
         refresh();
-        refetchBadges();
+        restartBadgePolling();
     };
     claimGift(*this, request::takeCarnivalReward,
               {{"option", choiceNumber},
-               {"dayIndex", carnival_.shownDay()},
+               {"dayIndex", carnival_.shownDayNumber()},
                {"id", task["achieve_id"]},
                {"missionType", task["type"]},
                {"type", int(carnival_.kind)}},
               std::move(claimOptions));
 }
 
-void CarnivalPopup::openTask(int taskId) {
+void CarnivalPopup::goToTaskScreen(int taskId) {
     const Json task = taskOf(taskId);
     if (task["type"].toInt() >= Carnival::Recharge) {
         open<RechargePopup>();
@@ -211,17 +212,17 @@ void CarnivalPopup::showSale() {
     ui.setIcon("iconSprite", offer.itemStack, {.count = offer.itemStack.count});
     ui.setText("nameLabel", offer.itemStack.name(), offer.itemStack.color());
     ui.setText("describeLabel", offer.itemStack.description());
-    ui.setText("price_old", std::to_string(offer.normalPrice));
-    ui.setText("price_now", std::to_string(offer.salePrice));
+    ui.setText("price_old", std::to_string(offer.normalPriceGold));
+    ui.setText("price_now", std::to_string(offer.salePriceGold));
     ui.setText("stockLabel", tr("@Buylimit", offer.totalStock) +
                                  (offer.remainingStock ? tr("@LeftPlayers", *offer.remainingStock) : ""));
     ui.setEnabled("buyBtn", !offer.isBought);
     ui.setText("buyBtn", tr(offer.isBought ? "@CarnivalBought" : "@BuyNow"));
 }
 
-void CarnivalPopup::buySale() {
+void CarnivalPopup::confirmBuyingSale() {
     const Carnival::Offer offer = carnival_.saleOffer(shownPage());
-    const int day = carnival_.shownDay();
+    const int day = carnival_.shownDayNumber();
     const auto hasBought = [](const Json& result) { return result["result"].toInt() == 0; };
     const auto updateModels = [=](const Json& reply) {
         if (hasBought(reply)) addGains(itemStacksFrom(Json::array({reply["getItem"]})));
@@ -229,9 +230,9 @@ void CarnivalPopup::buySale() {
     const auto then = [=, this](const Json& reply) {
         if (!hasBought(reply)) return showToast(errorText(soldOutText));
         carnival_.markClaimed(offer.taskId);
-        if (carnival_.shownDay() == day) carnival_.setRemainingStock(reply["halfShopItemNum"].toLong());
+        if (carnival_.shownDayNumber() == day) carnival_.setShownDayStock(reply["halfShopItemNum"].toLong());
         refresh();
-        refetchBadges();
+        restartBadgePolling();
         showRewards(itemStacksFrom(Json::array({reply["getItem"]})), tr("@RewardList"));
     };
     const auto pay = [=, this] {
@@ -240,10 +241,10 @@ void CarnivalPopup::buySale() {
     };
     ::confirmPurchase(*this,
                       {.text = tr("@CarnivalBuy", fmt::format("{}×{}", offer.itemStack.name(), offer.itemStack.count)),
-                       .goldPrice = int(offer.salePrice),
+                       .goldPrice = int(offer.salePriceGold),
                        .requirement = Requirement::none(),
                        .onAccepted = pay,
-                       .serverDecides = true});
+                       .onlyServerChecksFunds = true});
 }
 
 void registerCarnival(Navigator& navigator) {

@@ -12,28 +12,28 @@ class CarnivalPopup : public Popup {
 public:
     struct Options {
         CarnivalKind kind;
-        Json reply;
+        Json stateReply;
         bool startsWithSale = false;
     };
     explicit CarnivalPopup(Options options);
 
 protected:
-    void onEnter() override;
+    void onEnterActiveScene() override;
 
 private:
-    void load(const Json& info);
+    void loadPeriodsAndShowDay(const Json& stateReply);
     void refetch() override;
-    bool chooseDay(int day);
-    void showDay();
+    bool selectDayIfOpen(int dayNumber);
+    void showFirstPageOfDay();
     void showPage(int pageIndex);
     void refresh();
     void refreshBadges();
-    void refetchBadges();
+    void restartBadgePolling();
     void chooseAndClaim(const Gift& gift, ClaimOptions claimOptions);
     void claimChosen(const Gift& gift, ClaimOptions claimOptions, int choiceNumber);
-    void openTask(int taskId);
+    void goToTaskScreen(int taskId);
     void showSale();
-    void buySale();
+    void confirmBuyingSale();
     const Carnival::DayPage& shownPage() const { return shownDayPages_[std::size_t(pageIndex_)]; }
 
     Carnival carnival_;
@@ -41,11 +41,11 @@ private:
     List<Carnival::DayPage> shownDayPages_;
     int pageIndex_ = 0;
     Tabs pageTabs_;
-    GiftList gifts_;
+    GiftList giftList_;
     ActivityPeriod programmePeriod_, claimPeriod_;
     Scope badgePolling_{this};
     // The programme has ended, but its rewards may still be claimable.
-    bool hasEnded_ = false;
+    bool hasProgrammeEnded_ = false;
     // The player has left the popup for a task.
     bool hasLeftForTask_ = false;
 };

@@ -40,18 +40,18 @@ std::string shortened(const Json& text, std::size_t length) {
 }
 
 List<Json> readHistory(const ChatChannel& channel) {
-    const Json kept = readSignedFile(channel.historyFile());
+    const Json kept = readSignedFile(channel.historyFileName());
     return {kept.begin(), kept.end()};
 }
 
 }  // namespace
 
-std::string ChatChannel::historyFile() const {
-    const std::string prefix = escapedForFileName(player().session.account) + "_" +
-                               escapedForFileName(connection().gameServerIndex.toString());
+std::string ChatChannel::historyFileName() const {
+    const std::string prefix =
+        escapedForFileName(player().session.account) + "_" + escapedForFileName(connection().gameServerId.toString());
     if (type == ChatKind::World) return prefix + "_chatData.json";
     const char* const suffix = type == ChatKind::Guild ? "_guildData.json" : "_Data.json";
-    return prefix + "_chatWith_" + escapedForFileName(partnerId) + suffix;
+    return prefix + "_chatWith_" + escapedForFileName(guildIdOrFriendAccount) + suffix;
 }
 
 ChatMessage::ChatMessage(const Json& record)
@@ -60,7 +60,7 @@ ChatMessage::ChatMessage(const Json& record)
       guildName(shortened(record["sendRoleFaction"], maxNameLength)),
       text(shortened(record["msg"], maxTextLength)),
       sex(record["sex"].toInt(1)),
-      sentAt(unixSecondsFrom(record["t"])),
+      sentAtUnixSeconds(unixSecondsFrom(record["t"])),
       isOwn(isOwnAccount(account, name)) {}
 
 ChatMessage::ChatMessage(std::string newText, double time)
@@ -68,34 +68,34 @@ ChatMessage::ChatMessage(std::string newText, double time)
       name(player().name()),
       text(std::move(newText)),
       sex(player().characterCardId()),
-      sentAt(time),
+      sentAtUnixSeconds(time),
       isOwn(true),
-      isConfirmed(false) {}
+      isConfirmedByServer(false) {}
 
 std::string ChatMessage::duplicateKey() const {
-    return fmt::format("{:.3f} {}: {}", sentAt, name, text);
+    return fmt::format("{:.3f} {}: {}", sentAtUnixSeconds, name, text);
 }
 
-void Chat::openChannel(const ChatChannel& channel) {
+void Chat::openChannelFromHistory(const ChatChannel& channel) {
     channel_ = channel;
     messages_.clear();
     for (const Json& message : readHistory(channel)) messages_.emplace_back(message);
-    removeBlockedPlayers();
+    removeMessagesOfBlockedPlayers();
 }
 
-void Chat::removeBlockedPlayers() {
+void Chat::removeMessagesOfBlockedPlayers() {
     std::erase_if(messages_, [](const ChatMessage& message) {
         return friendModel().find(FriendModel::BlockedPlayers, message.account);
     });
 }
 
-void Chat::load(const ChatChannel& channel, const Json& reply) {
+void Chat::loadAndSaveNewMessages(const ChatChannel& channel, const Json& reply) {
     List<Json> history = readHistory(channel);
     std::set<std::string> knownKeys;
     for (const Json& message : history) knownKeys.insert(ChatMessage(message).duplicateKey());
     // Lines older than the history are dropped. Of lines with the same time as its oldest line, only those that follow
     // a known line in the reply are new.
-    const double oldest = history.size() < maxHistoryLength() ? -1 : ChatMessage(history.front()).sentAt;
+    const double oldest = history.size() < maxHistoryLength() ? -1 : ChatMessage(history.front()).sentAtUnixSeconds;
     const Json received = reply["1"];
     const auto isKept = [&](const Json& record) { return knownKeys.contains(ChatMessage(record).duplicateKey()); };
     bool isAfterKnown = std::none_of(received.begin(), received.end(), isKept), hasNewMessages = false;
@@ -103,26 +103,27 @@ void Chat::load(const ChatChannel& channel, const Json& reply) {
         ChatMessage message(record);
         const bool isNew = knownKeys.insert(message.duplicateKey()).second;
         isAfterKnown = isAfterKnown || !isNew;
-        if (!isNew || message.sentAt < oldest || (message.sentAt == oldest && !isAfterKnown)) continue;
+        if (!isNew || message.sentAtUnixSeconds < oldest || (message.sentAtUnixSeconds == oldest && !isAfterKnown))
+            continue;
         history.push_back(record.with({{"msg", message.text}}));
         hasNewMessages = true;
-        if (channel == channel_) addMessage(std::move(message));
+        if (channel == channel_) addOrConfirmMessage(std::move(message));
     }
     if (channel == channel_) forbiddenWords_ = reply["2"];
     if (!hasNewMessages) return;
     std::ranges::stable_sort(history, {}, [](const Json& message) { return unixSecondsFrom(message["t"]); });
-    std::ranges::stable_sort(messages_, {}, &ChatMessage::sentAt);
-    removeBlockedPlayers();
+    std::ranges::stable_sort(messages_, {}, &ChatMessage::sentAtUnixSeconds);
+    removeMessagesOfBlockedPlayers();
     if (history.size() > maxHistoryLength())
         history.erase(history.begin(), history.end() - std::ptrdiff_t(maxHistoryLength()));
-    writeSignedFile(channel.historyFile(), history);
+    writeSignedFile(channel.historyFileName(), history);
     if (channel == channel_) postNotice(newMessagesNotice);
 }
 
 // The player's own messages are shown when they are sent. The server's copy then replaces that message.
-void Chat::addMessage(ChatMessage message) {
+void Chat::addOrConfirmMessage(ChatMessage message) {
     const auto isUnconfirmedCopy = [&](const ChatMessage& existing) {
-        return !existing.isConfirmed && existing.text == message.text;
+        return !existing.isConfirmedByServer && existing.text == message.text;
     };
     const auto existing = message.isOwn ? std::ranges::find_if(messages_, isUnconfirmedCopy) : messages_.end();
     if (existing == messages_.end())
@@ -131,13 +132,13 @@ void Chat::addMessage(ChatMessage message) {
         *existing = std::move(message);
 }
 
-int Chat::confirmedCount(const std::string& text) const {
+int Chat::confirmedOwnMessageCount(const std::string& text) const {
     return int(std::ranges::count_if(messages_, [&](const ChatMessage& message) {
-        return message.isOwn && message.isConfirmed && message.text == text;
+        return message.isOwn && message.isConfirmedByServer && message.text == text;
     }));
 }
 
-void Chat::addOwnMessage(const std::string& text) {
+void Chat::addUnconfirmedOwnMessage(const std::string& text) {
     messages_.emplace_back(text, serverClock().now());
     postNotice(newMessagesNotice);
 }

@@ -11,26 +11,26 @@
 struct ChatChannel {
     ChatKind type = ChatKind::World;
     // The id of the guild, or the account of the friend.
-    std::string partnerId = {};
+    std::string guildIdOrFriendAccount = {};
 
     // The name of the file that keeps the latest messages.
-    std::string historyFile() const;
+    std::string historyFileName() const;
     friend bool operator==(const ChatChannel&, const ChatChannel&) = default;
 };
 
 struct ChatMessage {
     explicit ChatMessage(const Json& record);
     // Creates a message that the player has just written.
-    ChatMessage(std::string text, double sentAt);
+    ChatMessage(std::string text, double sentAtUnixSeconds);
 
     std::string account, name, guildName, text;
     // The value is 1 for male and 2 for female characters.
     int sex = 1;
     // The time is in seconds since 1970.
-    double sentAt = 0;
+    double sentAtUnixSeconds = 0;
     bool isOwn = false;
     // The server has sent the message back.
-    bool isConfirmed = true;
+    bool isConfirmedByServer = true;
 
     // Two messages with the same key are the same message.
     std::string duplicateKey() const;
@@ -44,23 +44,23 @@ public:
     static constexpr const char* newMessagesNotice = "chat.news";
 
     // At first, the channel has the messages of its history file.
-    void openChannel(const ChatChannel& channel);
+    void openChannelFromHistory(const ChatChannel& channel);
     const ChatChannel& channel() const { return channel_; }
     const std::deque<ChatMessage>& messages() const { return messages_; }
 
     // Adds the new messages from a reply to chat/list, and saves them.
-    void load(const ChatChannel& channel, const Json& reply);
+    void loadAndSaveNewMessages(const ChatChannel& channel, const Json& reply);
     // The server sends these words with the messages.
     const Json& forbiddenWords() const { return forbiddenWords_; }
 
     // Adds a message of the player, which the server has not confirmed yet.
-    void addOwnMessage(const std::string& text);
+    void addUnconfirmedOwnMessage(const std::string& text);
     // Counts the player's messages with this text that the server has confirmed.
-    int confirmedCount(const std::string& text) const;
-    void removeBlockedPlayers();
+    int confirmedOwnMessageCount(const std::string& text) const;
+    void removeMessagesOfBlockedPlayers();
 
 private:
-    void addMessage(ChatMessage message);
+    void addOrConfirmMessage(ChatMessage message);
 
     ChatChannel channel_;
     std::deque<ChatMessage> messages_;

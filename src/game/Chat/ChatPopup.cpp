@@ -35,7 +35,7 @@ List<Json::Entry> pollValues(const ChatChannel& channel) {
     // The servers keep track of what they have sent, and ignore this time.
     constexpr const char* ignoredTime = "1000000000000";
     List<Json::Entry> values{{"type", int(channel.type)}, {"name", player().name()}, {"lasttime", ignoredTime}};
-    if (channel.type == ChatKind::Friend) values.push_back({"para", channel.partnerId});
+    if (channel.type == ChatKind::Friend) values.push_back({"para", channel.guildIdOrFriendAccount});
     return values;
 }
 
@@ -60,63 +60,63 @@ ChatPopup::ChatPopup(const Options& options)
              .closeButtonNames = {"tag_close"},
              .closesOnTapOutside = false}) {
     auto& field = ui.get<TextField>("chatBox");
-    field.setMaxLength(maxMessageLength);
-    field.onSubmit([this] { sendMessage(); });
+    field.setMaxLength(maxMessageCharacters);
+    field.onSubmit([this] { sendTypedMessage(); });
     focusOnDesktop(*this, field);
-    onTap("sendBtn", [this] { sendMessage(); });
+    onTap("sendBtn", [this] { sendTypedMessage(); });
     if (options.channel.type == ChatKind::Friend)
-        showFriend(options.channel.partnerId);
+        showFriendDetails(options.channel.guildIdOrFriendAccount);
     else
         tabs(
             {"tab1", "tab3"}, [this](int tab) { return chooseTab(tab); }, options.channel.type == ChatKind::Guild);
 
     onNotice(Chat::newMessagesNotice, [this] { showNewMessages(); });
     onNotice(FriendModel::changedNotice, [this] {
-        chat().removeBlockedPlayers();
-        shownCount_ = chat().messages().size();
+        chat().removeMessagesOfBlockedPlayers();
+        shownMessageCount_ = chat().messages().size();
         refresh();
     });
-    showChannel(options.channel);
+    openAndPollChannel(options.channel);
     if (friendModel().isOutdated())
         send(request::friendList, {},
              {.updateModels = [](const Json& reply) { friendModel().load(reply); }, .isBackground = true});
 }
 
-void ChatPopup::showFriend(const std::string& account) {
+void ChatPopup::showFriendDetails(const std::string& account) {
     const CheckedPointer<const ListedPlayer> found = friendModel().find(FriendModel::Friends, account);
     const ListedPlayer partner = found ? *found : ListedPlayer();
     ui.setText("heroName", partner.name);
     ui.setText("level", levelText(partner.level));
     ui.setText("zhanli_num", countText(partner.power));
     ui.setText("charm_num", countText(partner.charm));
-    ui.setIcon("headIcon", partner.figure());
+    ui.setIcon("headIcon", partner.characterItem());
 }
 
 // The tab of the guild chat opens only after the server has confirmed that the player is in a guild.
-bool ChatPopup::chooseTab(int tab) {
-    if (chatTabs[tab].second == ChatKind::World) {
-        showChannel({});
+bool ChatPopup::chooseTab(int tabIndex) {
+    if (chatTabs[tabIndex].second == ChatKind::World) {
+        openAndPollChannel({});
         return true;
     }
     const auto then = [=, this](const Json& reply) {
         const std::string guild = reply["guildId"].toString("0");
         if (guild == "0") return showToast(errorText(noGuildText));
-        tabs().markSelected(tab);
-        showChannel({ChatKind::Guild, guild});
+        tabs().markSelected(tabIndex);
+        openAndPollChannel({ChatKind::Guild, guild});
     };
     send(request::chatGuildId, {}, {.then = then});
     return false;
 }
 
-void ChatPopup::showChannel(const ChatChannel& channel) {
+void ChatPopup::openAndPollChannel(const ChatChannel& channel) {
     player().setBadgeCount(Badge::WorldChat, 0);
-    chat().openChannel(channel);
+    chat().openChannelFromHistory(channel);
     lastSentText_.clear();
-    unconfirmed_ = {};
+    possiblyLostMessage_ = {};
     revealTimer_.stop();
-    shownCount_ = chat().messages().size();
+    shownMessageCount_ = chat().messages().size();
     const auto messageIndices = [this] {
-        List<int> all(shownCount_);
+        List<int> all(shownMessageCount_);
         std::iota(all.begin(), all.end(), 0);
         return all;
     };
@@ -130,25 +130,28 @@ void ChatPopup::showChannel(const ChatChannel& channel) {
     messageList_.refresh(ScrollReset::ToEnd);
     awaitsFirstReply_ = true;
     // The text for an empty channel would be premature before the first reply.
-    ui.setVisible("listView", shownCount_ > 0);
+    ui.setVisible("listView", shownMessageCount_ > 0);
     // A reply to a request for the previous channel is still saved to its history.
-    polls_.cancelAll();
-    const ReplyHandlers handlers{.updateModels = [=](const Json& reply) { chat().load(channel, reply); },
-                                 .then =
-                                     [this](const Json&) {
-                                         player().setBadgeCount(Badge::WorldChat, 0);
-                                         awaitsFirstReply_ = false;
-                                         ui.setVisible("listView", true);
-                                     }};
-    poll(polls_, table("data_config_config").onlyRow()["kupdatetime"].toDouble(10),
+    pollScope_.cancelAll();
+    const ReplyHandlers handlers{
+        .updateModels = [=](const Json& reply) { chat().loadAndSaveNewMessages(channel, reply); },
+        .then =
+            [this](const Json&) {
+                player().setBadgeCount(Badge::WorldChat, 0);
+                awaitsFirstReply_ = false;
+                ui.setVisible("listView", true);
+            }};
+    poll(pollScope_, table("data_config_config").onlyRow()["kupdatetime"].toDouble(10),
          {request::chatLines, pollValues(channel), handlers}, FirstPoll::Immediately);
 }
 
-void ChatPopup::fillMessageRow(Ui& row, int index) const {
+void ChatPopup::fillMessageRow(Ui& row, int messageIndex) const {
     const auto& messages = chat().messages();
-    const ChatMessage& message = messages[std::size_t(index)];
-    const bool showsTime = index == 0 || message.sentAt - messages[std::size_t(index - 1)].sentAt > timeLabelGapSeconds;
-    row.setText("timeLabel", showsTime ? timeText(message.sentAt) : "");
+    const ChatMessage& message = messages[std::size_t(messageIndex)];
+    const bool showsTime =
+        messageIndex == 0 ||
+        message.sentAtUnixSeconds - messages[std::size_t(messageIndex - 1)].sentAtUnixSeconds > timeLabelGapSeconds;
+    row.setText("timeLabel", showsTime ? timeText(message.sentAtUnixSeconds) : "");
     row.setVisible("leftLine", !message.isOwn);
     row.setVisible("rightLine", message.isOwn);
     row.setText(message.isOwn ? "rightText" : "leftText", message.text);
@@ -158,12 +161,13 @@ void ChatPopup::fillMessageRow(Ui& row, int index) const {
     row.setText("guildLbl", message.guildName.empty() ? "" : "【" + message.guildName + "】");
 }
 
-void ChatPopup::openSenderMenu(int index) {
-    const ChatMessage& message = chat().messages()[std::size_t(index)];
+void ChatPopup::openSenderMenu(int messageIndex) {
+    const ChatMessage& message = chat().messages()[std::size_t(messageIndex)];
     // In the chat with a friend, the channel has the account as the list of friends knows it.
     const ChatChannel& channel = chat().channel();
     open<ChatPlayerPopup>(
-        {.account = channel.type == ChatKind::Friend ? channel.partnerId : message.account, .name = message.name});
+        {.account = channel.type == ChatKind::Friend ? channel.guildIdOrFriendAccount : message.account,
+         .name = message.name});
 }
 
 // New messages scroll into view only if the player was already at the end of the list.
@@ -176,61 +180,63 @@ void ChatPopup::refresh() {
 
 void ChatPopup::showNewMessages() {
     const std::size_t count = chat().messages().size();
-    for (std::size_t i = shownCount_; i < count; ++i)
-        if (const ChatMessage& message = chat().messages()[i]; message.isOwn && message.text == unconfirmed_.sentText)
-            clearUnconfirmedMessage();
+    for (std::size_t i = shownMessageCount_; i < count; ++i)
+        if (const ChatMessage& message = chat().messages()[i];
+            message.isOwn && message.text == possiblyLostMessage_.sentText)
+            clearDeliveredTextFromField();
     // Messages of the first reply were sent before the player opened the channel, so they appear at once.
     if (awaitsFirstReply_) {
-        shownCount_ = count;
+        shownMessageCount_ = count;
         return messageList_.refresh(ScrollReset::ToEnd);
     }
-    if (count - shownCount_ > maxRevealedOneByOne) shownCount_ = count;
+    if (count - shownMessageCount_ > maxRevealedOneByOne) shownMessageCount_ = count;
     refresh();
-    if (shownCount_ < count && !revealTimer_.isRunning())
+    if (shownMessageCount_ < count && !revealTimer_.isRunning())
         revealTimer_ = runAfter(revealIntervalSeconds, [this] { revealMessagesOneByOne(); });
 }
 
 // The message has reached the server after all, so it is removed from the text field.
-void ChatPopup::clearUnconfirmedMessage() {
+void ChatPopup::clearDeliveredTextFromField() {
     auto& field = ui.get<TextField>("chatBox");
-    if (field.text() == unconfirmed_.typedText) field.setText("");
-    unconfirmed_ = {};
+    if (field.text() == possiblyLostMessage_.typedText) field.setText("");
+    possiblyLostMessage_ = {};
 }
 
 void ChatPopup::revealMessagesOneByOne() {
     const std::size_t count = chat().messages().size();
-    shownCount_ = std::min(shownCount_ + 1, count);
+    shownMessageCount_ = std::min(shownMessageCount_ + 1, count);
     refresh();
-    if (shownCount_ < count) revealTimer_ = runAfter(revealIntervalSeconds, [this] { revealMessagesOneByOne(); });
+    if (shownMessageCount_ < count)
+        revealTimer_ = runAfter(revealIntervalSeconds, [this] { revealMessagesOneByOne(); });
 }
 
 // The text field is cleared at once. If the message is refused, the text returns to the field.
-void ChatPopup::sendMessage() {
+void ChatPopup::sendTypedMessage() {
     auto& field = ui.get<TextField>("chatBox");
     // The server sends messages back as a single line, and they are compared with this text.
     const std::string text = utf8::toSingleLine(field.text());
     if (text.empty()) return showToast(tr("@InputIsNull"));
     if (player().level() < minLevel) return showToast(tr("@LevelNotEnough15"));
-    if (utf8::characterCount(text) > maxMessageLength) {
-        field.setText(utf8::firstCharacters(text, maxMessageLength));
+    if (utf8::characterCount(text) > maxMessageCharacters) {
+        field.setText(utf8::firstCharacters(text, maxMessageCharacters));
         return showToast(tr("@ContentIsLong"));
     }
     focusOnDesktop(*this, field);
     const bool isWatched = hasWatchedWord(text);
-    const std::string maskedText = isWatched ? text : withWordsMasked(text, chat().forbiddenWords());
+    const std::string maskedText = isWatched ? text : withBlockedWordsMasked(text, chat().forbiddenWords());
     field.setText("");
     // A repeated message is shown to the player but not sent.
-    if (text == lastSentText_) return addOwnMessage(maskedText);
+    if (text == lastSentText_) return showUnconfirmedOwnMessage(maskedText);
     if (isWatched) {
         // Messages with watched words are reported to the operators, and other players do not see them.
-        ::send(polls_, request::reportChatLine,
+        ::send(pollScope_, request::reportChatLine,
                {{"chnid", player().session.zoneId},
-                {"serid", connection().gameServerIndex},
+                {"serid", connection().gameServerId},
                 {"role_name", player().name()},
                 {"content", text}},
                {.isBackground = true});
         lastSentText_ = text;
-        return addOwnMessage(maskedText);
+        return showUnconfirmedOwnMessage(maskedText);
     }
     const ChatChannel channel = chat().channel();
     const auto restoreText = [=, &field](const std::string& reason) {
@@ -242,32 +248,32 @@ void ChatPopup::sendMessage() {
         const int errorCode = reply["errCode"].toInt();
         return errorCode > 0 && errorCode <= int(std::size(reasons)) ? tr(reasons[errorCode - 1]) : std::string();
     };
-    const auto then = [=, this, confirmedBefore = chat().confirmedCount(maskedText)](const Json& reply) {
+    const auto then = [=, this, confirmedBefore = chat().confirmedOwnMessageCount(maskedText)](const Json& reply) {
         if (reply["errCode"].toInt() > 0) return restoreText(reasonOf(reply));
         if (chat().channel() != channel) return;
         lastSentText_ = text;
         // The message may have arrived with the other messages before this reply.
-        if (chat().confirmedCount(maskedText) == confirmedBefore) addOwnMessage(maskedText);
+        if (chat().confirmedOwnMessageCount(maskedText) == confirmedBefore) showUnconfirmedOwnMessage(maskedText);
     };
     const auto onFailure = [=, this](const RequestError& error) {
-        if (error.kind != RequestError::Rejected) unconfirmed_ = {text, maskedText};
+        if (error.kind != RequestError::Rejected) possiblyLostMessage_ = {text, maskedText};
         const std::string reason = reasonOf(error.reply);
         restoreText(reason.empty() ? error.message : reason);
     };
     send(request::sendChatLine,
          {{"type", int(channel.type)},
           {"msg", maskedText},
-          {"recname", channel.type == ChatKind::Friend ? channel.partnerId : ""},
+          {"recname", channel.type == ChatKind::Friend ? channel.guildIdOrFriendAccount : ""},
           {"para1", ""},
           {"para2", ""},
           {"para3", ""}},
          {.then = then, .onFailure = onFailure, .isBackground = true});
 }
 
-void ChatPopup::addOwnMessage(const std::string& text) {
-    chat().addOwnMessage(text);
+void ChatPopup::showUnconfirmedOwnMessage(const std::string& text) {
+    chat().addUnconfirmedOwnMessage(text);
     revealTimer_.stop();
-    shownCount_ = chat().messages().size();
+    shownMessageCount_ = chat().messages().size();
     ui.setVisible("listView", true);
     messageList_.refresh(ScrollReset::ToEnd);
 }
@@ -276,7 +282,7 @@ void registerChat(Navigator& navigator) {
     const auto add = [&](PopupId kind, ChatKind type) {
         const auto build = [type](const Json&, const List<Json>& replies) {
             const ChatChannel channel{type, type == ChatKind::Guild ? ownGuild().id().text() : ""};
-            chat().load(channel, replies[0]);
+            chat().loadAndSaveNewMessages(channel, replies[0]);
             return std::make_unique<ChatPopup>(ChatPopup::Options{channel});
         };
         navigator.add(kind, {.build = build});

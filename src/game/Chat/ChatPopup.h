@@ -12,35 +12,35 @@ public:
     explicit ChatPopup(const Options& options);
 
     // The length is counted in characters.
-    static constexpr int maxMessageLength = 40;
+    static constexpr int maxMessageCharacters = 40;
 
 private:
-    void showFriend(const std::string& account);
-    void showChannel(const ChatChannel& channel);
-    bool chooseTab(int tab);
+    void showFriendDetails(const std::string& account);
+    void openAndPollChannel(const ChatChannel& channel);
+    bool chooseTab(int tabIndex);
 
     void refresh();
     void showNewMessages();
-    void clearUnconfirmedMessage();
+    void clearDeliveredTextFromField();
     void revealMessagesOneByOne();
-    void fillMessageRow(Ui& row, int index) const;
-    void openSenderMenu(int index);
+    void fillMessageRow(Ui& row, int messageIndex) const;
+    void openSenderMenu(int messageIndex);
 
-    void sendMessage();
-    void addOwnMessage(const std::string& text);
+    void sendTypedMessage();
+    void showUnconfirmedOwnMessage(const std::string& text);
 
     RowList<int> messageList_;
     // This many messages are visible. Those that have just arrived appear one by one.
-    std::size_t shownCount_ = 0;
+    std::size_t shownMessageCount_ = 0;
     // The shown channel has not received a reply yet.
     bool awaitsFirstReply_ = false;
     TaskHandle revealTimer_;
-    Scope polls_{this};
+    Scope pollScope_{this};
     // The latest message on the shown channel.
     std::string lastSentText_;
     struct {
         std::string typedText, sentText;
-    } unconfirmed_;
+    } possiblyLostMessage_;
 };
 
 void registerChat(class Navigator& navigator);

@@ -21,7 +21,7 @@ constexpr int costumePart = 5;
 
 // Each costume exists for male and for female characters. Players can only get their own variant.
 bool fitsPlayer(const Json& costume) {
-    return Item::byId(costume.toInt())
+    return Item::fromItemTable(costume.toInt())
         .row()["icon"]
         .toString()
         .ends_with(player().characterCardId() == 2 ? "_nv" : "_nan");
@@ -31,7 +31,7 @@ bool fitsPlayer(const Json& costume) {
 
 // An item that appears in several groups of a book counts as collected only in the first one.
 void Collection::load(const Json& reply) {
-    groups_.clear();
+    groupsByBookAndPart_.clear();
     std::map<int, std::set<int>> uncountedIds;
     for (int book = Heroes; book <= Pets; ++book)
         for (const Json& id : reply[sources[book - 1].replyKey]) uncountedIds[book].insert(id.toInt());
@@ -44,30 +44,31 @@ void Collection::load(const Json& reply) {
             const ItemKind kind = isCostume ? ItemKind::Costume : sources[book - 1].kind;
             group.items.push_back({.kind = kind, .id = id.toInt(), .rank = 0});
             const auto found = uncountedIds[book].find(id.toInt());
-            group.isCollected.push_back(found != uncountedIds[book].end());
-            if (group.isCollected.back()) uncountedIds[book].erase(found);
+            group.collectedFlags.push_back(found != uncountedIds[book].end());
+            if (group.collectedFlags.back()) uncountedIds[book].erase(found);
         }
-        groups_[{book, part}].push_back(std::move(group));
+        groupsByBookAndPart_[{book, part}].push_back(std::move(group));
     }
 }
 
-int Collection::partCount(int book) const {
-    return int(std::ranges::count_if(groups_, [=](const auto& entry) { return entry.first.first == book; }));
+int Collection::partCount(int bookNumber) const {
+    return int(std::ranges::count_if(groupsByBookAndPart_,
+                                     [=](const auto& entry) { return entry.first.first == bookNumber; }));
 }
 
-const List<Collection::QualityGroup>& Collection::groups(int book, int part) const {
+const List<Collection::QualityGroup>& Collection::groups(int bookNumber, int partNumber) const {
     static const List<QualityGroup> none;
-    const auto found = groups_.find({book, part});
-    return found == groups_.end() ? none : found->second;
+    const auto found = groupsByBookAndPart_.find({bookNumber, partNumber});
+    return found == groupsByBookAndPart_.end() ? none : found->second;
 }
 
-CappedAmount Collection::collectedCount(int book, int part) const {
+CappedAmount Collection::collectedOfTotal(int bookNumber, int partNumber) const {
     CappedAmount amount;
-    for (const auto& [bookAndPart, qualityGroups] : groups_)
-        if (bookAndPart.first == book && (part == 0 || bookAndPart.second == part))
+    for (const auto& [bookAndPart, qualityGroups] : groupsByBookAndPart_)
+        if (bookAndPart.first == bookNumber && (partNumber == 0 || bookAndPart.second == partNumber))
             for (const QualityGroup& group : qualityGroups) {
-                amount.current += int(std::ranges::count(group.isCollected, true));
-                amount.softMax += int(group.isCollected.size());
+                amount.current += int(std::ranges::count(group.collectedFlags, true));
+                amount.softMax += int(group.collectedFlags.size());
             }
     return amount;
 }

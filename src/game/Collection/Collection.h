@@ -16,18 +16,18 @@ public:
         int stars = 0;
         List<Item> items;
         // This list has one entry for each item.
-        List<char> isCollected;
+        List<char> collectedFlags;
     };
 
     // Loads a reply to handbook/getAll.
     void load(const Json& reply);
-    int partCount(int book) const;
-    const List<QualityGroup>& groups(int book, int part) const;
+    int partCount(int bookNumber) const;
+    const List<QualityGroup>& groups(int bookNumber, int partNumber) const;
     // With part 0, the result covers the whole book.
-    CappedAmount collectedCount(int book, int part = 0) const;
+    CappedAmount collectedOfTotal(int bookNumber, int partNumber = 0) const;
 
 private:
-    std::map<std::pair<int, int>, List<QualityGroup>> groups_;
+    std::map<std::pair<int, int>, List<QualityGroup>> groupsByBookAndPart_;
 };
 
 inline Collection& collection() {

@@ -25,57 +25,58 @@ std::string titleOf(int book, int part) {
 
 CollectionScene::CollectionScene(List<int> books, int firstBookIndex, int part)
     : BaseScene({.contentLayout = books.size() > 1 ? "collection/books" : "collection/book"}),
-      books_(std::move(books)) {
-    if (books_.size() > 1)
+      bookNumbers_(std::move(books)) {
+    if (bookNumbers_.size() > 1)
         tabs(
             {"book1", "book2", "book3"}, [this](int bookIndex) { openBook(bookIndex); }, firstBookIndex);
-    for (std::size_t i = 0; i < books_.size(); ++i) {
-        const CappedAmount progress = collection().collectedCount(books_[i]);
+    for (std::size_t i = 0; i < bookNumbers_.size(); ++i) {
+        const CappedAmount progress = collection().collectedOfTotal(bookNumbers_[i]);
         const std::string index = std::to_string(i + 1);
         if (!ui.has("bookBar" + index)) continue;
         ui.setShare("bookBar" + index, float(progress.current) / float(std::max(progress.softMax, 1)));
         ui.setText("bookLabel" + index, fmt::format("{}/{}", progress.current, progress.softMax));
     }
-    lastPartByBook_[books_[std::size_t(firstBookIndex)]] = part;
+    lastPartNumberByBook_[bookNumbers_[std::size_t(firstBookIndex)]] = part;
     openBook(firstBookIndex);
 }
 
-Json CollectionScene::location() const {
-    const auto bookIndex = std::ranges::find(books_, book_) - books_.begin();
-    return Json::object({{"book", int(bookIndex) + 1}, {"part", lastPartByBook_.at(book_)}});
+Json CollectionScene::locationInScreen() const {
+    const auto bookIndex = std::ranges::find(bookNumbers_, shownBookNumber_) - bookNumbers_.begin();
+    return Json::object({{"book", int(bookIndex) + 1}, {"part", lastPartNumberByBook_.at(shownBookNumber_)}});
 }
 
 void CollectionScene::openBook(int bookIndex) {
-    book_ = books_[std::size_t(bookIndex)];
+    shownBookNumber_ = bookNumbers_[std::size_t(bookIndex)];
     List<Button*> buttons;
     ui.forEach("tab", 1, 5, [&](Node& tab, int part) {
-        tab.setVisible(part <= collection().partCount(book_) && collection().partCount(book_) > 1);
-        static_cast<Button&>(tab).setTitle(titleOf(book_, part));
+        tab.setVisible(part <= collection().partCount(shownBookNumber_) &&
+                       collection().partCount(shownBookNumber_) > 1);
+        static_cast<Button&>(tab).setTitle(titleOf(shownBookNumber_, part));
         buttons.push_back(static_cast<Button*>(&tab));
     });
-    const int part = lastPartByBook_.try_emplace(book_, 1).first->second;
+    const int part = lastPartNumberByBook_.try_emplace(shownBookNumber_, 1).first->second;
     partTabs_.setButtons(
         buttons, [this](int tab) { return showPart(tab + 1), true; }, part - 1);
     showPart(part);
 }
 
-void CollectionScene::showPart(int part) {
-    lastPartByBook_[book_] = part;
-    const CappedAmount progress = collection().collectedCount(book_, part);
+void CollectionScene::showPart(int partNumber) {
+    lastPartNumberByBook_[shownBookNumber_] = partNumber;
+    const CappedAmount progress = collection().collectedOfTotal(shownBookNumber_, partNumber);
     ui.setShare("partBar", float(progress.current) / float(std::max(progress.softMax, 1)));
     ui.setText("partLabel", tr("@ProcessToFinish", progress.current, progress.softMax));
     const auto fillRow = [](Ui& row, const IconLine& line) {
         const Collection::QualityGroup& group = *line.group;
         row.setVisible("headRow", line.firstIndex == 0);
         row.get<Stars>("stars").setCount(group.stars);
-        row.setText("knownLabel", std::to_string(std::ranges::count(group.isCollected, true)));
-        row.setText("allLabel", fmt::format("/{}", group.isCollected.size()));
+        row.setText("knownLabel", std::to_string(std::ranges::count(group.collectedFlags, true)));
+        row.setText("allLabel", fmt::format("/{}", group.collectedFlags.size()));
         for (std::size_t i = 0; i < iconsPerLine; ++i) {
             const std::string icon = fmt::format("icon{}", i + 1);
             const std::size_t index = line.firstIndex + i;
             row.setVisible(icon, index < group.items.size());
             if (index < group.items.size())
-                row.setIcon(icon, group.items[index], {.isGrey = !group.isCollected[index], .showsName = true});
+                row.setIcon(icon, group.items[index], {.isGrey = !group.collectedFlags[index], .showsName = true});
         }
     };
     RowList<IconLine>::Options rows{
@@ -90,7 +91,8 @@ void CollectionScene::showPart(int part) {
 
 List<CollectionScene::IconLine> CollectionScene::iconLines() const {
     List<IconLine> lines;
-    for (const Collection::QualityGroup& group : collection().groups(book_, lastPartByBook_.at(book_)))
+    for (const Collection::QualityGroup& group :
+         collection().groups(shownBookNumber_, lastPartNumberByBook_.at(shownBookNumber_)))
         for (std::size_t firstIndex = 0; firstIndex < group.items.size(); firstIndex += iconsPerLine)
             lines.push_back({&group, firstIndex});
     return lines;

@@ -8,8 +8,8 @@
 class CollectionScene : public BaseScene {
 public:
     // The index of the book counts from 0, the number of the part from 1.
-    CollectionScene(List<int> books, int firstBookIndex, int part);
-    Json location() const override;
+    CollectionScene(List<int> bookNumbers, int firstBookIndex, int partNumber);
+    Json locationInScreen() const override;
 
 private:
     // A line of icons. The first line of a group also shows the group's heading.
@@ -18,12 +18,12 @@ private:
         std::size_t firstIndex;
     };
     void openBook(int bookIndex);
-    void showPart(int part);
+    void showPart(int partNumber);
     List<IconLine> iconLines() const;
 
-    const List<int> books_;
-    int book_ = 0;
-    std::map<int, int> lastPartByBook_;
+    const List<int> bookNumbers_;
+    int shownBookNumber_ = 0;
+    std::map<int, int> lastPartNumberByBook_;
     Tabs partTabs_;
     RowList<IconLine> list_;
 };

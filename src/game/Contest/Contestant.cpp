@@ -19,7 +19,7 @@ Json firstValue(const Json& reply, std::initializer_list<const char*> names) {
 Item heroOf(const Json& reply, const std::string& playerName) {
     Item hero = Item::hero(firstValue(reply, {"resId", "leadId"}).toInt(), reply["cls"].toInt());
     hero.costumeId = reply["fashionId"].toInt();
-    if (hero.isPlayerCharacter()) hero.nameOverride = playerName;
+    if (hero.isAnyPlayersCharacter()) hero.nameOverride = playerName;
     return hero;
 }
 
@@ -31,7 +31,7 @@ Contestant::Contestant(const Json& reply)
       guildName(reply["faction"].toString()),
       serverName(reply["serverName"].toString()),
       roleId(firstValue(reply, {"roleId", "role_id"})),
-      serverId(reply["serverId"].toInt()),
+      serverIdOrZeroForOwn(reply["serverId"].toInt()),
       level(firstValue(reply, {"level", "grade", "lv"}).toInt(1)),
       position(reply["rank"].toInt()),
       power(firstValue(reply, {"attack", "attrack", "battlePower"}).toLong()),
@@ -40,7 +40,7 @@ Contestant::Contestant(const Json& reply)
     const Json heroes = firstValue(reply, {"card", "cards", "resTeam"});
     for (const Json& hero : heroes) lineUp.push_back(heroOf(hero, name));
     if (heroes.isNull() && !firstValue(reply, {"resId", "leadId"}).isNull()) lineUp.push_back(heroOf(reply, name));
-    const bool isOwnServer = serverId == 0 || serverId == connection().gameServerIndex.toInt();
+    const bool isOwnServer = serverIdOrZeroForOwn == 0 || serverIdOrZeroForOwn == connection().gameServerId.toInt();
     isSelf = isOwnServer && player().isSelf(account, roleId);
 }
 
@@ -48,7 +48,7 @@ List<Contestant> contestantsFrom(const Json& list) {
     return {list.begin(), list.end()};
 }
 
-bool showRankFrame(Ui& row, const Contestant& contestant, bool showsMedal) {
+bool showFrameAndMedal(Ui& row, const Contestant& contestant, bool showsMedal) {
     const bool hasMedal = showsMedal && contestant.position >= 1 && contestant.position <= 3;
     row.setPicture("frame", hasMedal            ? fmt::format("row/place_{}", contestant.position)
                             : contestant.isSelf ? "row/own"
@@ -61,7 +61,7 @@ bool showRankFrame(Ui& row, const Contestant& contestant, bool showsMedal) {
 void fillContestantRow(Ui& row, const Contestant& contestant, const ContestantRowOptions& options) {
     row.setVisible("rankPart", contestant.position > 0);
     row.setText("rankLabel",
-                showRankFrame(row, contestant, options.showsMedal) ? "" : tr("@Ranking", contestant.position));
+                showFrameAndMedal(row, contestant, options.showsMedal) ? "" : tr("@Ranking", contestant.position));
     row.setText("nameLabel", contestant.name);
     row.setText("guildLabel", contestant.guildName.empty() ? "" : tr("@kfs_mingzifuhao", contestant.guildName));
     row.setText("levelLabel", levelText(contestant.level));

@@ -16,7 +16,7 @@ struct Contestant {
     // Some servers send this as a number and some as a text, and expect the same type back.
     Json roleId;
     // With 0, it is the server of this client's player.
-    int serverId = 0;
+    int serverIdOrZeroForOwn = 0;
     int level = 1, position = 0;
     long long power = 0, score = 0;
     List<Item> lineUp;
@@ -54,4 +54,4 @@ void fillContestantRow(Ui& row, const Contestant& contestant, const ContestantRo
 
 // Colours the frame of a row for the first three ranks and for the player. Other layouts than `contestantRowLayout` can
 // use it, too. The result is true if a medal shows the rank, so that the row needs no text for it.
-bool showRankFrame(Ui& row, const Contestant& contestant, bool showsMedal = true);
+bool showFrameAndMedal(Ui& row, const Contestant& contestant, bool showsMedal = true);

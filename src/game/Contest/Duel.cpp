@@ -53,21 +53,21 @@ DuelResultPopup::DuelResultPopup(const Options& options)
         lines.runs.emplace_back(line.value, paletteColor("gold"));
     }
     ui.get<RichText>("linesLabel").setText(std::move(lines));
-    showOutcomeTitle(*this, ui["titleNode"], duel_.isWon);
+    showOutcomeWithSound(*this, ui["titleNode"], duel_.isWon);
     onTap("confirmBtn", [this] { goBack(); });
     onTap("replayBtn", [this] { replayDuel(*this, duel_); });
     if (duel_.isWon)
         showCards();
     else
-        showWaysToGrow(*this, ui);
+        connectGrowthButtons(*this, ui);
 }
 
 void DuelResultPopup::showCards() {
     for (std::size_t i = 0; i < 2; ++i) {
         const std::string name = fmt::format("moreBtn{}", i + 1);
-        ui.setVisible(name, i < duel_.extraButtons.size());
-        if (i >= duel_.extraButtons.size()) continue;
-        const Duel::ExtraButton& button = duel_.extraButtons[i];
+        ui.setVisible(name, i < duel_.victoryButtons.size());
+        if (i >= duel_.victoryButtons.size()) continue;
+        const Duel::VictoryButton& button = duel_.victoryButtons[i];
         ui.setText(name, button.title);
         onTap(name, [this, &button] {
             if (button.leavesBattle)
@@ -76,15 +76,16 @@ void DuelResultPopup::showCards() {
                 button.onTap(*this);
         });
     }
-    ui.setVisible("cardsRow", !duel_.cardRewards.empty());
+    ui.setVisible("cardsRow", !duel_.wonCardRewardThenOthers.empty());
     ui.setVisible("things", !duel_.extraRewards.empty());
     ui.get<RewardView>("things").setRewards(duel_.extraRewards);
     setButtonsEnabled(false);
-    ui.get<CardFlipView>("cards").dealCards(duel_.cardRewards, [this] {
-        if (!duel_.cardRewards.empty())
-            ui.setText("cardsLabel", tr("@CardWon", duel_.cardRewards[0].name(), duel_.cardRewards[0].count));
+    ui.get<CardFlipView>("cards").dealCards(duel_.wonCardRewardThenOthers, [this] {
+        if (!duel_.wonCardRewardThenOthers.empty())
+            ui.setText("cardsLabel",
+                       tr("@CardWon", duel_.wonCardRewardThenOthers[0].name(), duel_.wonCardRewardThenOthers[0].count));
         setButtonsEnabled(true);
-        levelUp_.celebrateLevel();
+        levelUp_.applyAndCelebrate();
     });
 }
 
@@ -99,38 +100,40 @@ void DuelResultPopup::goBack() {
 
 BattleOptions battleOptionsFor(const Duel& duel) {
     return {.kind = duel.battleKind,
-            .knownReply = Json::object({{"2", Json::array({duel.battleRecord})}}),
-            .opponentName = duel.opponent.name};
+            .firstWaveReply = Json::object({{"2", Json::array({duel.battleRecord})}}),
+            .opponentPlayerName = duel.opponent.name};
 }
 
 }  // namespace
 
 Duel::Duel(const Json& reply)
-    : isWon(reply["1"][0].toInt() == 1), battleRecord(reply["2"][0]), cardRewards(itemStacksFrom(reply["3"])) {
+    : isWon(reply["1"][0].toInt() == 1),
+      battleRecord(reply["2"][0]),
+      wonCardRewardThenOthers(itemStacksFrom(reply["3"])) {
     const Json sides = reply["5"];
     player = {sides["name1"].toString(), sides["attack1"].toLong()};
     opponent = {sides["name2"].toString(), sides["attack2"].toLong()};
     for (const ItemStack& gain : itemStacksFrom(reply["4"]))
         resultLines.push_back({gain.name(), fmt::format("{:+}", gain.count)});
-    resultLines.push_back({Item::byId(energyId).name(), fmt::format("-{}", duelEnergyCost)});
+    resultLines.push_back({Item::fromItemTable(energyId).name(), fmt::format("-{}", duelEnergyCost)});
 }
 
 std::unique_ptr<Scene> makeDuelScene(const Duel& duel) {
     BattleOptions battle = battleOptionsFor(duel);
-    battle.onLeave = duel.onLeave;
+    battle.onLeaveInsteadOfReturning = duel.onLeave;
     battle.showResult = [duel](BattleScene& battleScene, const Json&) {
         battleScene.open<DuelResultPopup>({.duel = duel, .onLeave = [&battleScene] { battleScene.leaveBattle(); }});
     };
     return std::make_unique<BattleScene>(std::move(battle));
 }
 
-void replayDuel(const Node& below, const Duel& duel) {
+void replayDuel(const Node& opener, const Duel& duel) {
     BattleOptions battle = battleOptionsFor(duel);
-    battle.canAlwaysSkip = true;
-    scenes().push(below, std::make_unique<BattleScene>(std::move(battle)));
+    battle.canSkipAtAnyLevel = true;
+    scenes().push(opener, std::make_unique<BattleScene>(std::move(battle)));
 }
 
-List<ItemStack> wonCards(const Json& cards) {
+List<ItemStack> wonCardRewards(const Json& cards) {
     List<ItemStack> all = itemStacksFrom(cards);
     all.resize(std::min(all.size(), std::size_t(1)));
     return all;
@@ -143,9 +146,9 @@ void addContestGains(const List<ItemStack>& items) {
 }
 
 void applyDuelResult(const Json& reply) {
-    player().setStats({.level = reply["7"], .experience = reply["8"]});
+    player().updateStats({.level = reply["7"], .experience = reply["8"]});
     Price{Currency::Energy, duelEnergyCost}.deductFromPurse();
-    List<ItemStack> gains = wonCards(reply["3"]);
+    List<ItemStack> gains = wonCardRewards(reply["3"]);
     for (const ItemStack& gain : itemStacksFrom(reply["4"])) gains.push_back(gain);
     addContestGains(gains);
 }

@@ -26,7 +26,7 @@ struct Duel {
         std::string name, value;
     };
     // A button of the result that appears after a victory, in addition to the usual ones.
-    struct ExtraButton {
+    struct VictoryButton {
         std::string title;
         std::function<void(Scope& result)> onTap;
         // Newly unlocked features are announced before the button's action.
@@ -40,12 +40,12 @@ struct Duel {
     Json battleRecord;
     Side player, opponent;
     // The player gets only the first one. The others are shown on the remaining cards.
-    List<ItemStack> cardRewards;
+    List<ItemStack> wonCardRewardThenOthers;
     // The player gets these rewards without turning over a card.
     List<ItemStack> extraRewards = {};
     List<ResultLine> resultLines;
     // At most two buttons are shown.
-    List<ExtraButton> extraButtons = {};
+    List<VictoryButton> victoryButtons = {};
     BattleKind battleKind = BattleKind::ContestBattle;
     // Without it, leaving the battle returns to the screen below.
     Scope::Handler onLeave = {};
@@ -54,13 +54,13 @@ struct Duel {
 std::unique_ptr<Scene> makeDuelScene(const Duel& duel);
 
 // Shows a recorded duel above the screen of `below`, without a result at the end.
-void replayDuel(const Node& below, const Duel& duel);
+void replayDuel(const Node& opener, const Duel& duel);
 
 // Each fight in a contest costs this much energy.
 inline constexpr int duelEnergyCost = 2;
 
 // Returns those of the cards that the player gets.
-List<ItemStack> wonCards(const Json& cards);
+List<ItemStack> wonCardRewards(const Json& cards);
 
 // Adds the rewards, the new level and the cost of a duel to the player's data.
 void applyDuelResult(const Json& reply);

@@ -23,7 +23,7 @@ void checkOpponentThenFight(Scope& owner, const OpponentCheck& check) {
         if (verdict == Fight) check.onFight();
         if (verdict != OpponentChanged) return;
         openPopup<QuestionPopup>({.text = tr("@StillFight"),
-                                  .answers = {{tr("@quxiao"), owner.onlyWhileAlive(check.onOpponentChanged)},
+                                  .answers = {{tr("@quxiao"), owner.onlyWhileAlive(check.onChangedOpponentDeclined)},
                                               {tr("@Challenge"), owner.onlyWhileAlive(check.onFight)}}});
     };
     send(owner, check.requestType, check.values, {.then = then});

@@ -8,7 +8,7 @@
 //     checkOpponentThenFight(*this, {.requestType = request::checkArenaRank,
 //                                    .values = {{"acc2", opponent.account}, {"rank", opponent.position}},
 //                                    .onFight = [=, this] { fight(opponent); },
-//                                    .onOpponentChanged = [this] { refetch(); }});
+//                                    .onChangedOpponentDeclined = [this] { refetch(); }});
 struct OpponentCheck {
     // The reply's key "1" is 1 if the fight can begin, 2 if the opponent has changed, and 3 if the bags in "2" are
     // full.
@@ -16,7 +16,7 @@ struct OpponentCheck {
     List<Json::Entry> values = {};
     Scope::Handler onFight;
     // This is called if the player declines to fight the new opponent.
-    Scope::Handler onOpponentChanged;
+    Scope::Handler onChangedOpponentDeclined;
 };
 bool checkDuelEnergy();
 void checkOpponentThenFight(Scope& owner, const OpponentCheck& check);

@@ -41,7 +41,7 @@ BaseScene::BaseScene(const FrameOptions& options) : Screen(static_cast<Widget&>(
             .place({.offset = Point{middle, (backgroundTop + bottom) / 2}, .zOrder = -1});
     }
     // This happens before the content is added, which may have a `goldLabel` of its own.
-    fillTopBar(options.showsStamina);
+    fillTopBar(options.showsStaminaInsteadOfMoney);
     if (!options.contentLayout.empty())
         addLayout(options.contentLayout, *this, {contentArea_.width, contentArea_.height})
             .place({.offset = Point{middle, bottom + contentArea_.height / 2}, .zOrder = 1});
@@ -81,15 +81,15 @@ PageContainer& BaseScene::addPageContainer() {
     return container;
 }
 
-PageContainer& BaseScene::addPages(List<PageEntry> pages, int firstPageNumber, const List<Json>& replies) {
+PageContainer& BaseScene::addPages(List<PageEntry> pages, int firstPageNumber, const List<Json>& firstPageReplies) {
     PageContainer& container = addPageContainer();
     const int firstIndex = std::clamp(firstPageNumber, 1, int(pages.size())) - 1;
-    if (!replies.empty()) container.showPage(pages[std::size_t(firstIndex)].build, replies);
+    if (!firstPageReplies.empty()) container.buildAndShowPage(pages[std::size_t(firstIndex)].build, firstPageReplies);
     List<std::string> titles;
     for (const PageEntry& page : pages) titles.push_back(tr(page.title));
     setTabTitles(ui, titles);
     const auto openPage = [this, &container, pages = std::move(pages)](int tabIndex) {
-        container.openPage(pages[std::size_t(tabIndex)], [this, tabIndex] { tabs().markSelected(tabIndex); });
+        container.fetchAndShowPage(pages[std::size_t(tabIndex)], [this, tabIndex] { tabs().markSelected(tabIndex); });
         return false;
     };
     tabs({"tab1", "tab2", "tab3", "tab4"}, openPage, container.page() ? firstIndex : -1);
@@ -97,12 +97,13 @@ PageContainer& BaseScene::addPages(List<PageEntry> pages, int firstPageNumber, c
     return container;
 }
 
-Json BaseScene::location() const {
+Json BaseScene::locationInScreen() const {
     return tabs().currentIndex() < 0 ? Json() : Json(tabs().currentIndex() + 1);
 }
 
 void BaseScene::goToLocation(const Json& location) {
-    if (const int tabIndex = location.toInt() - 1; tabIndex >= 0 && tabIndex < tabs().count()) tabs().choose(tabIndex);
+    if (const int tabIndex = location.toInt() - 1; tabIndex >= 0 && tabIndex < tabs().count())
+        tabs().triggerTap(tabIndex);
 }
 
 bool BaseScene::handleKey(Key key) {

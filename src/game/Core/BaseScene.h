@@ -20,7 +20,7 @@ public:
         // Lies behind the strip and the content.
         std::string backgroundPicture = "scene/wood";
         // The top bar shows stamina and energy instead of money.
-        bool showsStamina = false;
+        bool showsStaminaInsteadOfMoney = false;
     };
 
     explicit BaseScene(const FrameOptions& options);
@@ -30,7 +30,7 @@ public:
 
     // Returns where the player is within the screen, by default the number of the tab from 1. The navigator passes it
     // to the new screen when it rebuilds this one after a resize or at midnight.
-    virtual Json location() const;
+    virtual Json locationInScreen() const;
     virtual void goToLocation(const Json& location);
 
     // Makes the same screen for another window size. Scenes that lie above another one need this, since the navigator
@@ -42,8 +42,8 @@ protected:
     PageContainer& addPageContainer();
 
     // Adds pages behind the tabs `tab1` to `tab4`. The first page is shown at once if its replies are given; see
-    // `initialPage`.
-    PageContainer& addPages(List<PageEntry> pages, int firstPageNumber = 1, const List<Json>& replies = {});
+    // `pageEntryByNumber`.
+    PageContainer& addPages(List<PageEntry> pages, int firstPageNumber = 1, const List<Json>& firstPageReplies = {});
 
     // Goes to the scene below, or home.
     virtual void goBack();

@@ -54,7 +54,7 @@ BottomBar::BottomBar(LeaveGuard confirmLeaving) : Screen(static_cast<Widget&>(*t
                  }}});
 }
 
-void BottomBar::onEnter() {
+void BottomBar::onEnterActiveScene() {
     ScreenId currentScreen = navigator().currentScreenId();
     if (currentScreen == ScreenId::ChapterScreen) currentScreen = ScreenId::CampaignScreen;
     for (const MenuEntry& entry : menuEntries) {
@@ -80,7 +80,7 @@ void BottomBar::setCampaignArrowVisible(bool isVisible) {
     if (isVisible)
         campaignArrow_ = showEffect(
             *this, ui["battleBtn"], "guide_arrow",
-            {.offset = Point{0, -13}, .parentShare = Point{0.5f, 1}, .zOrder = 20, .scale = 0.53f, .isLooping = true});
+            {.offset = Point{0, -13}, .parentPoint = Point{0.5f, 1}, .zOrder = 20, .scale = 0.53f, .isLooping = true});
     else
         campaignArrow_->destroy();
 }

@@ -10,7 +10,7 @@ public:
     explicit BottomBar(LeaveGuard confirmLeaving);
 
 protected:
-    void onEnter() override;
+    void onEnterActiveScene() override;
 
 private:
     void setCampaignArrowVisible(bool isVisible);

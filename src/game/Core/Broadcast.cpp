@@ -86,10 +86,10 @@ void Broadcast::addMessages(const Json& messages) {
     }
 }
 
-void Broadcast::announce(PlayerSuccess success, const Item& item) {
+void Broadcast::announceLocally(PlayerSuccess success, const Item& item) {
     const Json id(success);
     List<Json> values{
-        Json::object({{"type", -1}, {"value", player().name()}, {"star", player().rank()}}),
+        Json::object({{"type", -1}, {"value", player().name()}, {"star", player().characterRank()}}),
         Json::object({{"value", item.name()}, {"star", item.quality()}}),
     };
     if (success == PlayerSuccess::HeroAdvanced) {
@@ -105,7 +105,7 @@ void Broadcast::enqueue(Message message) {
     notifyTickers();
 }
 
-RichString Broadcast::nextText() {
+RichString Broadcast::takeNextText() {
     currentNoticeNumber_ = 0;
     while (!waitingMessages_.empty()) {
         const Message message = std::move(waitingMessages_.front());

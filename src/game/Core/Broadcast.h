@@ -23,10 +23,10 @@ public:
 
     enum class PlayerSuccess { HeroObtained = 1, HeroAdvanced = 2, PetObtained = 6, BookObtained = 7 };
     // Announces a success of the player, before the news about others.
-    void announce(PlayerSuccess success, const Item& item);
+    void announceLocally(PlayerSuccess success, const Item& item);
 
 protected:
-    RichString nextText() override;
+    RichString takeNextText() override;
 
 private:
     // Messages with the lowest number are shown first. Notices have numbers below these.

@@ -37,7 +37,7 @@ void Heartbeat::start() {
     sendAll(timers_, {{request::newsTemplates, {}, {.then = onTemplates, .isBackground = true}},
                       {request::operatorNews,
                        {{"channelId", platform().packageName()},
-                        {"serverId", connection().gameServerIndex},
+                        {"serverId", connection().gameServerId},
                         {"chn_flag", session.buildChannel}},
                        {.then = onNotices, .isBackground = true}},
                       {request::heartbeat, {}, heartbeatHandlers}});

@@ -41,7 +41,7 @@ void HeroHeadView::update(const Options& options) {
 
 void HeroHeadView::showHero(const Options& options) {
     const Item hero{
-        .kind = ItemKind::Hero, .id = options.cardId, .rank = options.rank, .nameOverride = options.playerName};
+        .kind = ItemKind::Hero, .id = options.cardId, .rank = options.rank, .nameOverride = options.nameOverride};
     ui_.setPicture("iconSprite", fmt::format("{}?tint={}", hero.iconName(), hero.quality()));
     ui_.setPicture("jobSprite", hero.jobIconName());
     ui_.setText("heroNameLabel", hero.name(), hero.color());

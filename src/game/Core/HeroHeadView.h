@@ -12,7 +12,7 @@ public:
         // 0 is an empty slot.
         int cardId = 0, rank = 0, level = 20;
         // Only figures of other players need a name.
-        std::string playerName = {};
+        std::string nameOverride = {};
         std::optional<CappedAmount> life = {};
         HeroSelectionState state = HeroSelectionState::Unselected;
     };

@@ -9,7 +9,7 @@ public:
         int starCount = 1;
         int costumeId = 0;
         // Only figures of other players need a name.
-        std::string playerName = {};
+        std::string nameOverride = {};
         float height = 168;
     };
     explicit LineUpCard(const Options& options);

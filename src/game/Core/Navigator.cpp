@@ -41,16 +41,15 @@ struct LeavingState {
 
 // Newer servers may refer to screens that this client does not have.
 void reportUnknown(const char* kindName, int number) {
-    logMissing("unknown {} {}", kindName, number);
+    logDefect("unknown {} {}", kindName, number);
     showToast(tr("@OpenSoon"));
 }
 
 // Calls `then` unless another player has logged in or the player has gone elsewhere meanwhile.
 auto unlessPlayerLeft(std::function<void(const List<Json>&)> then) {
-    return [then = std::move(then), from = WeakRef<Scene>(scenes().currentScene()), login = loginScope().aliveCheck(),
+    return [then = std::move(then), from = WeakRef<Scene>(scenes().topScene()), login = sessionScope().aliveCheck(),
             askedAt = theClock().realSeconds()](const List<Json>& replies) {
-        if (login() &&
-            (theClock().realSeconds() - askedAt <= maxChangeSeconds || scenes().currentScene() == from.get()))
+        if (login() && (theClock().realSeconds() - askedAt <= maxChangeSeconds || scenes().topScene() == from.get()))
             then(replies);
     };
 }
@@ -75,7 +74,7 @@ Navigator::Navigator() {
 // After an error the player is sent home. If another one happens before the next touch, the game restarts at the title;
 // after that it stays where it is, to avoid an endless loop.
 void Navigator::recoverFromError() {
-    if (scenes().lastTouchAt() > lastRecoveryAt_) recoveryCount_ = 0;
+    if (scenes().lastTouchStartedAtRealSeconds() > lastRecoveryAt_) recoveryCount_ = 0;
     lastRecoveryAt_ = theClock().realSeconds();
     const bool isLoggedOut = player().id().empty();
     if (++recoveryCount_ == 1 && !isLoggedOut) return openNewScreen(ScreenId::HomeScreen);
@@ -113,8 +112,8 @@ List<Destination> Navigator::knownDestinations() const {
 bool Navigator::isUnlocked(ScreenId screenId, const Json& argument) const {
     const ScreenEntry entry = this->screenEntry(screenId);
     const auto isFeatureOpen = [](Feature rule) { return accessTo(rule).isOpen; };
-    return entry.unlockingFeatures.empty() || (entry.requiresFeature && !entry.requiresFeature(argument)) ||
-           std::ranges::any_of(entry.unlockingFeatures, isFeatureOpen);
+    return entry.sufficientFeatures.empty() || (entry.requiresFeature && !entry.requiresFeature(argument)) ||
+           std::ranges::any_of(entry.sufficientFeatures, isFeatureOpen);
 }
 
 void Navigator::open(Destination destination, const Json& argument) {
@@ -125,10 +124,10 @@ void Navigator::openDestination(PopupId popupId, const Json& argument) {
     const auto found = popupEntries_.find(popupId);
     if (found == popupEntries_.end()) return reportUnknown("popup", int(popupId));
     const PopupEntry entry = found->second;
-    Scene& scene = *scenes().currentScene();
-    prefetch(scene, entry.requests ? entry.requests(argument) : popupRequests(popupId),
+    Scene& scene = *scenes().topScene();
+    prefetch(scene, entry.requests ? entry.requests(argument) : defaultPopupRequests(popupId),
              unlessPlayerLeft([&scene, entry, argument](const List<Json>& replies) {
-                 if (entry.buildScreen) return scenes().push(scene, entry.buildScreen(argument, replies));
+                 if (entry.buildSceneInstead) return scenes().push(scene, entry.buildSceneInstead(argument, replies));
                  if (std::unique_ptr<Popup> popup = entry.build(argument, replies)) scene.addChild(std::move(popup));
              }));
 }
@@ -138,7 +137,7 @@ void Navigator::goToScreen(ScreenId screenId, const Json& argument) {
     screenChange_.cancelAll();
     closeEverythingAbove();
     retryFailedFetches();
-    auto* const openScene = dynamic_cast<BaseScene*>(scenes().currentScene());
+    auto* const openScene = dynamic_cast<BaseScene*>(scenes().topScene());
     if (openScene && !argument.isNull()) openScene->goToLocation(argument);
 }
 
@@ -149,7 +148,7 @@ void Navigator::openNewScreen(ScreenId screenId, const Json& argument) {
                                              screenId != ScreenId::HomeScreen] {
         if (goesHome) openNewScreen(ScreenId::HomeScreen);
     };
-    if (!isUnlocked(screenId, argument) && !checkAccess(entry.unlockingFeatures.front())) return onRefused();
+    if (!isUnlocked(screenId, argument) && !checkAccess(entry.sufficientFeatures.front())) return onRefused();
     screenChange_.cancelAll();
     const auto pendingChange = std::make_shared<char>();
     pendingChange_ = pendingChange;
@@ -178,17 +177,17 @@ void Navigator::buildScreen(ScreenId screenId, const Json& argument, const List<
     std::unique_ptr<Scene> scene = entry.build(argument, replies);
     // Building a screen may open another one instead.
     if (!scene || !isNewestChange()) return;
-    if (screenId == currentScreenId()) moveTypedText(*newestOpenScreen()->scene, *scene);
+    if (screenId == currentScreenId()) copyTypedTextAndFocus(*newestOpenScreen()->scene, *scene);
 
     std::erase_if(openScreens_, [&](const OpenScreen& screen) { return !screen.scene || !entry.opensAbove; });
     openScreens_.push_back({screenId, *scene});
     if (!entry.opensAbove) return scenes().replaceAll(std::move(scene));
     scenes().popToRoot();
-    scenes().push(*scenes().currentScene(), std::move(scene));
+    scenes().push(*scenes().topScene(), std::move(scene));
 }
 
 bool Navigator::isPlayerBusy() const {
-    Scene* const openScene = scenes().currentScene();
+    Scene* const openScene = scenes().topScene();
     if (!dynamic_cast<BaseScene*>(openScene) || !newestOpenScreen()) return true;
     // The next screen may be loading.
     if (!pendingChange_.expired()) return true;
@@ -205,18 +204,18 @@ bool Navigator::isPlayerBusy() const {
 
 void Navigator::rebuildCurrentScreen() {
     const auto [screenId, scene] = *newestOpenScreen();
-    auto& openScene = dynamic_cast<BaseScene&>(*scenes().currentScene());
-    saveScrollOffsets();
+    auto& openScene = dynamic_cast<BaseScene&>(*scenes().topScene());
+    saveScrollOffsetsForRebuild();
     if (scene.get() == &openScene) {
-        openNewScreen(screenId, openScene.location());
+        openNewScreen(screenId, openScene.locationInScreen());
     } else if (std::unique_ptr<Scene> copy = openScene.makeResizedCopy()) {
-        moveTypedText(openScene, *copy);
+        copyTypedTextAndFocus(openScene, *copy);
         scenes().replaceAll(openScene, std::move(copy));
     }
 }
 
 void Navigator::fitToWindow() {
-    if (scenes().currentScene()->size() == scenes().sizeForNewScene()) return;
+    if (scenes().topScene()->size() == scenes().sizeForNewScene()) return;
     if (isPlayerBusy())
         scheduleWindowFit();
     else
@@ -227,7 +226,7 @@ void Navigator::fitToWindow() {
 // it requests its data again, as popups do.
 void Navigator::checkForNewDay() {
     if (!isToday(std::exchange(lastDayCheckAt_, TimePoint::in(0)))) {
-        requestClock().markAllOutdated();
+        requestCounter().markAllDataOutdated();
         playerRefetch().refetchIfOutdated();
         if (!openScreens_.empty()) outdatedScene_ = openScreens_.front().scene;
         isNewDayAnnounced_ = false;
@@ -235,12 +234,13 @@ void Navigator::checkForNewDay() {
     if (!outdatedScene_) return;
     // Returns false during fights and while the player is typing.
     const auto isIdleScreen = [] {
-        const auto* const openScene = dynamic_cast<BaseScene*>(scenes().currentScene());
+        const auto* const openScene = dynamic_cast<BaseScene*>(scenes().topScene());
         return openScene && !scenes().focusedNode() && !httpClient().hasPendingRequests() && !hasTypedText(*openScene);
     };
-    if (isIdleScreen() && theClock().realSeconds() - scenes().lastTouchAt() > idleSeconds) closeEverythingAbove();
+    if (isIdleScreen() && theClock().realSeconds() - scenes().lastTouchStartedAtRealSeconds() > idleSeconds)
+        closeEverythingAbove();
     const auto isFree = [&] {
-        return scenes().currentScene() == outdatedScene_.get() && isIdleScreen() && !isPlayerBusy();
+        return scenes().topScene() == outdatedScene_.get() && isIdleScreen() && !isPlayerBusy();
     };
     // This is also the case if only a popup was in the way.
     if (!isFree() && !std::exchange(isNewDayAnnounced_, true)) postNotice(offersChangedNotice);
@@ -250,9 +250,9 @@ void Navigator::checkForNewDay() {
 void Navigator::closeEverythingAbove() {
     const CheckedPointer<const OpenScreen> screen = newestOpenScreen();
     if (!screen) return;
-    for (int depthAbove = scenes().sceneCount() - 1; depthAbove > 0 && scenes().currentScene() != screen->scene.get();
+    for (int depthAbove = scenes().sceneCount() - 1; depthAbove > 0 && scenes().topScene() != screen->scene.get();
          --depthAbove)
-        scenes().pop(scenes().currentScene());
+        scenes().pop(scenes().topScene());
     List<WeakRef<Popup>> popups;
     for (const auto& child : screen->scene->children())
         if (auto* popup = dynamic_cast<Popup*>(child.get())) popups.emplace_back(popup);

@@ -15,7 +15,7 @@
 // number of a page.
 struct ScreenEntry {
     // The screen can be opened if one of these is unlocked.
-    List<Feature> unlockingFeatures = {};
+    List<Feature> sufficientFeatures = {};
     // Returns whether the argument needs an unlocked feature; by default all do.
     std::function<bool(const Json& argument)> requiresFeature = {};
     // Returns the requests whose replies are passed to `build`.
@@ -26,12 +26,13 @@ struct ScreenEntry {
     bool opensAbove = false;
 };
 
-// Describes how a popup is opened that several screens lead to. Without `requests`, those of `popupRequests` are sent.
+// Describes how a popup is opened that several screens lead to. Without `requests`, those of `defaultPopupRequests` are
+// sent.
 struct PopupEntry {
     std::function<List<Request>(const Json& argument)> requests = {};
     std::function<std::unique_ptr<Popup>(const Json& argument, const List<Json>& replies)> build = {};
     // Opens a scene above the current one instead of a popup.
-    std::function<std::unique_ptr<Scene>(const Json& argument, const List<Json>& replies)> buildScreen = {};
+    std::function<std::unique_ptr<Scene>(const Json& argument, const List<Json>& replies)> buildSceneInstead = {};
 };
 
 // Opens screens. If a change fails, the current screen stays; if several are requested, the last one counts.

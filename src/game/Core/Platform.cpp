@@ -98,7 +98,7 @@ bool isDesktop() {
     return system != "android" && system != "ios";
 }
 
-void reportToTesters(const std::string& message) {
+void reportDataError(const std::string& message) {
     logError("{}", message);
     if (isDesktop()) showToast(message);
 }

@@ -25,7 +25,7 @@ public:
     virtual int buildKind() const { return 100; }
     // Returns what the servers are told about the device.
     virtual Json deviceInfo() const;
-    virtual bool isReady() { return true; }
+    virtual bool isReadyToStart() { return true; }
     virtual void openWebPage(const std::string& address);
     virtual bool isConnectionMetered() const { return false; }
     // Asks the player whether to close the game.
@@ -57,7 +57,7 @@ public:
     // Only `Purchases` calls this. The store later reports the result with the "orderId" of the order.
     virtual void startPayment(const Json& /*order*/) { reportPayment(PaymentOutcome::Failed); }
     // The number comes from the game server; 0 means that payments are real.
-    virtual void setTestPayments(int) {}
+    virtual void setTestPaymentMode(int) {}
 
     // A notification while the game is closed.
     struct Reminder {
@@ -65,7 +65,7 @@ public:
         std::string title, text;
     };
     // Replaces all earlier reminders.
-    virtual void scheduleReminders(const List<Reminder>&) {}
+    virtual void replaceReminders(const List<Reminder>&) {}
 
 protected:
     // Passes the result on to `Purchases`.
@@ -81,7 +81,7 @@ Platform& platform();
 void setPlatform(std::unique_ptr<Platform> platform);
 bool isDesktop();
 // Reports wrong data of a server or a table: in the log, and on desktops also as a toast.
-void reportToTesters(const std::string& message);
+void reportDataError(const std::string& message);
 // Phones would cover the screen with a keyboard.
 void focusOnDesktop(Scope& screen, TextField& field);
 

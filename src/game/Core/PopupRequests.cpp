@@ -20,7 +20,7 @@ void showErrorPopup(const RequestError& error) {
 
 }  // namespace
 
-List<Request> popupRequests(PopupId popupId) {
+List<Request> defaultPopupRequests(PopupId popupId) {
     switch (popupId) {
         case PopupId::Chat:
             return {chatRequest(ChatKind::World)};

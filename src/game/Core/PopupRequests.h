@@ -5,4 +5,4 @@
 #include "net/Sender.h"
 
 // Returns the requests that a popup needs, unless its `PopupEntry` has its own.
-List<Request> popupRequests(PopupId popupId);
+List<Request> defaultPopupRequests(PopupId popupId);

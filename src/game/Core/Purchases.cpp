@@ -64,7 +64,7 @@ constexpr double unansweredOrderSeconds = 300;
 constexpr double paidOrderSeconds = 86400;
 
 std::string buyerId() {
-    return fmt::format("{}@{}", player().session.account, connection().gameServerIndex.toString());
+    return fmt::format("{}@{}", player().session.account, connection().gameServerId.toString());
 }
 
 Json savedOrder(const std::string& orderId) {
@@ -154,7 +154,7 @@ void Purchases::buy(const Product& product, OrderHandler onOrdered, OrderHandler
     const Session& session = player().session;
     send(scope_, request::createPaymentOrder,
          {{"account", session.account},
-          {"serverId", connection().gameServerIndex},
+          {"serverId", connection().gameServerId},
           {"payitem", productCodesOf(product).number},
           {"pf", platform().packageName()},
           {"roleid", player().id()},
@@ -178,7 +178,7 @@ void Purchases::startPayment(const Product& product, const std::string& orderId)
                                           {"account", session.account},
                                           {"roleId", player().id()},
                                           {"roleName", player().name()},
-                                          {"zoneId", connection().gameServerIndex},
+                                          {"zoneId", connection().gameServerId},
                                           {"zoneName", session.serverName.empty() ? "无" : session.serverName},
                                           {"partyName", "无帮派"},
                                           {"roleLevel", player().level()},
@@ -203,7 +203,7 @@ void Purchases::handlePaymentResult(const std::string& status, const std::string
     pollOrder(answeredOrder, outcome->second, firstRetrySeconds);
 }
 
-bool Purchases::resumeOpenOrders() {
+bool Purchases::resumePollingOpenOrders() {
     const auto onPaid = [this](const std::string&) {
         showToast(tr("@earlierPaid"));
         heartbeat().refetchPlayer();

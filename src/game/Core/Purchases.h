@@ -33,7 +33,7 @@ public:
     // Stops polling an order that the game server has reported as delivered.
     void markDelivered(const std::string& orderId);
     // Polls the orders of earlier sessions, and returns whether there are any.
-    bool resumeOpenOrders();
+    bool resumePollingOpenOrders();
 
 private:
     struct Order {

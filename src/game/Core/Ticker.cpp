@@ -31,14 +31,14 @@ Ticker::Ticker(TickerSource& source, Size size, const TextStyle& style)
 }
 
 // Another ticker may have continued the text while this one was covered.
-void Ticker::onEnter() {
-    stopActions(text_);
+void Ticker::onEnterActiveScene() {
+    stopOwnActions(text_);
     scrollText();
 }
 
 void Ticker::scrollText() {
     if (source_.currentText_.runs.empty()) {
-        source_.currentText_ = inOneLine(source_.nextText());
+        source_.currentText_ = inOneLine(source_.takeNextText());
         source_.scrolledDistance_ = 0;
     }
     if (const bool isRunning = !source_.currentText_.runs.empty();

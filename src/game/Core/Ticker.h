@@ -10,7 +10,7 @@ public:
 
 protected:
     // Returns an empty text if there is nothing to show.
-    virtual RichString nextText() = 0;
+    virtual RichString takeNextText() = 0;
     // Sources call this when there is a text again.
     void notifyTickers() const;
 
@@ -28,7 +28,7 @@ public:
     void onRunningChanged(std::function<void(bool isRunning)> handler) { onRunningChanged_ = std::move(handler); }
 
 protected:
-    void onEnter() override;
+    void onEnterActiveScene() override;
 
 private:
     void scrollText();

@@ -22,13 +22,13 @@ void UrgentBroadcast::load(const Json& messages) {
     }
 }
 
-void UrgentBroadcast::enqueue(const std::string& text, int repeatCount) {
-    if (repeatCount <= 0 || text.empty()) return;
-    waitingTexts_.insert(waitingTexts_.end(), std::size_t(std::min(repeatCount, 100)), text);
+void UrgentBroadcast::enqueue(const std::string& text, int timesToShow) {
+    if (timesToShow <= 0 || text.empty()) return;
+    waitingTexts_.insert(waitingTexts_.end(), std::size_t(std::min(timesToShow, 100)), text);
     notifyTickers();
 }
 
-RichString UrgentBroadcast::nextText() {
+RichString UrgentBroadcast::takeNextText() {
     if (waitingTexts_.empty()) return {};
     const std::string text = std::move(waitingTexts_.front());
     waitingTexts_.pop_front();

@@ -14,10 +14,10 @@ public:
     void load(const Json& messages);
 
 protected:
-    RichString nextText() override;
+    RichString takeNextText() override;
 
 private:
-    void enqueue(const std::string& text, int repeatCount);
+    void enqueue(const std::string& text, int timesToShow);
 
     std::deque<std::string> waitingTexts_;
     Scope delayTimers_;

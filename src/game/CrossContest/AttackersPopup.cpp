@@ -34,8 +34,8 @@ AttackersPopup::AttackersPopup(const Options& options)
     onTap("defend_form_btn", [this] { openDefenceEditor(*this); });
 }
 
-void AttackersPopup::onEnter() {
-    Popup::onEnter();
+void AttackersPopup::onEnterActiveScene() {
+    Popup::onEnterActiveScene();
     refetch();
 }
 
@@ -50,5 +50,5 @@ void AttackersPopup::refetch() {
         ui.setText("defend_failed_times", count("@defendFailed", reply["loseNum"]));
         ui.setVisible("nobodyLabel", attackers_.empty());
     };
-    fetchWithRetries(*this, request::crossContestAttacks, {}, then);
+    fetchWithRetries(*this, request::receivedCrossContestAttacks, {}, then);
 }

@@ -14,7 +14,7 @@ public:
     void refetch() override;
 
 protected:
-    void onEnter() override;
+    void onEnterActiveScene() override;
 
 private:
     List<Contestant> attackers_;

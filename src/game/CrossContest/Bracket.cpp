@@ -11,8 +11,8 @@ Bracket::Bracket(const Json& reply) {
         keys.push_back(one["serverId"].toString() + "#" + one["account"].toString());
     }
     winsBySlot_.resize(players_.size());
-    slotsByRound_.emplace_back(players_.size());
-    std::iota(slotsByRound_[0].begin(), slotsByRound_[0].end(), 0);
+    slotIndexesByRound_.emplace_back(players_.size());
+    std::iota(slotIndexesByRound_[0].begin(), slotIndexesByRound_[0].end(), 0);
     for (const Json& round : reply["rem"]) {
         List<int> winners;
         for (const Json& key : round) {
@@ -21,24 +21,25 @@ Bracket::Bracket(const Json& reply) {
             winners.push_back(int(found - keys.begin()));
             ++winsBySlot_[std::size_t(winners.back())];
         }
-        slotsByRound_.push_back(std::move(winners));
+        slotIndexesByRound_.push_back(std::move(winners));
     }
     if (!winsBySlot_.empty()) maxWins_ = std::ranges::max(winsBySlot_);
     // With fewer than sixteen players, the champion may be decided before the last round.
-    const List<int>& last = slotsByRound_[std::min(slotsByRound_.size() - 1, std::size_t(roundCount))];
-    if (last.size() == 1) championSlot_ = last[0];
+    const List<int>& last = slotIndexesByRound_[std::min(slotIndexesByRound_.size() - 1, std::size_t(roundCount))];
+    if (last.size() == 1) championSlotIndex_ = last[0];
 }
 
 Bracket::Match Bracket::match(int roundNumber, int matchNumber) const {
     Match match;
-    if (roundNumber > int(slotsByRound_.size())) return match;
-    const List<int>& slots = slotsByRound_[std::size_t(roundNumber) - 1];
+    if (roundNumber > int(slotIndexesByRound_.size())) return match;
+    const List<int>& slots = slotIndexesByRound_[std::size_t(roundNumber) - 1];
     const std::size_t first = std::size_t(matchNumber - 1) * 2;
-    if (first < slots.size()) match.firstSlot = slots[first];
-    if (first + 1 < slots.size()) match.secondSlot = slots[first + 1];
-    if (match.secondSlot < 0) return match;
-    const int firstWins = winsBySlot_[std::size_t(match.firstSlot)],
-              secondWins = winsBySlot_[std::size_t(match.secondSlot)];
-    if (firstWins != secondWins) match.winnerSlot = firstWins > secondWins ? match.firstSlot : match.secondSlot;
+    if (first < slots.size()) match.firstSlotIndex = slots[first];
+    if (first + 1 < slots.size()) match.secondSlotIndex = slots[first + 1];
+    if (match.secondSlotIndex < 0) return match;
+    const int firstWins = winsBySlot_[std::size_t(match.firstSlotIndex)],
+              secondWins = winsBySlot_[std::size_t(match.secondSlotIndex)];
+    if (firstWins != secondWins)
+        match.winnerSlotIndex = firstWins > secondWins ? match.firstSlotIndex : match.secondSlotIndex;
     return match;
 }

@@ -10,9 +10,9 @@ public:
     static constexpr int slotCount = 16, roundCount = 4;
 
     struct Match {
-        int firstSlot = -1, secondSlot = -1;
+        int firstSlotIndex = -1, secondSlotIndex = -1;
         // The value is -1 until the match is decided.
-        int winnerSlot = -1;
+        int winnerSlotIndex = -1;
     };
 
     Bracket() = default;
@@ -20,14 +20,14 @@ public:
     explicit Bracket(const Json& reply);
 
     const List<Contestant>& players() const { return players_; }
-    bool isEliminated(int slot) const { return winsBySlot_[std::size_t(slot)] < maxWins_; }
+    bool isEliminated(int slotIndex) const { return winsBySlot_[std::size_t(slotIndex)] < maxWins_; }
     Match match(int roundNumber, int matchNumber) const;
-    int championSlot() const { return championSlot_; }
+    int championSlotIndex() const { return championSlotIndex_; }
 
 private:
     List<Contestant> players_;
     List<int> winsBySlot_;
     // The players at the beginning of each round, as far as they are known.
-    List<List<int>> slotsByRound_;
-    int maxWins_ = 0, championSlot_ = -1;
+    List<List<int>> slotIndexesByRound_;
+    int maxWins_ = 0, championSlotIndex_ = -1;
 };

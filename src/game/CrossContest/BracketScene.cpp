@@ -65,7 +65,7 @@ Json withLeaderName(const Json& record, const std::string& leader) {
     List<Json> cards, steps(record["d"].begin(), record["d"].end());
     bool found = false;
     for (const Json& card : first["f1"]) {
-        const bool isLeader = !found && Item::hero(card["id"].toInt()).isPlayerCharacter();
+        const bool isLeader = !found && Item::hero(card["id"].toInt()).isAnyPlayersCharacter();
         found |= isLeader;
         cards.push_back(isLeader ? card.with({{"name", leader}}) : card);
     }
@@ -80,12 +80,12 @@ BracketScene::BracketScene()
           {.contentLayout = "kuafu/bracket", .topLayout = "", .bottomLayout = "", .backgroundPicture = "kuafu/arena"}),
       drawnPhase_(crossContest().phase()) {
     ui.setText("kuafu_title", crossContest().title());
-    onTap("MasterHero_btn", [this] { fetchBracket(false); });
-    pollPhase(*this, [this] { followPhase(); });
-    fetchBracket(false);
+    onTap("MasterHero_btn", [this] { fetchAndDrawBracket(false); });
+    pollPhase(*this, [this] { handlePhaseChange(); });
+    fetchAndDrawBracket(false);
 }
 
-void BracketScene::fetchBracket(bool isBackground) {
+void BracketScene::fetchAndDrawBracket(bool isBackground) {
     const auto then = [this, phase = crossContest().phase()](const Json& reply) {
         bracket_ = Bracket(reply);
         drawnPhase_ = phase;
@@ -95,15 +95,15 @@ void BracketScene::fetchBracket(bool isBackground) {
     send(request::crossContestBracket, {}, {.then = then, .isBackground = isBackground});
 }
 
-void BracketScene::followPhase() {
+void BracketScene::handlePhaseChange() {
     const CrossContestPhase now = crossContest().phase();
-    if (now <= CrossContestPhase::Draw) {
+    if (now <= CrossContestPhase::BracketDraw) {
         showToast(tr("@kuafuStateChangeTip"));
         runAfter(leaveDelaySeconds, [this] {
-            if (scenes().currentScene() == this) goBack();
+            if (scenes().topScene() == this) goBack();
         });
     } else if (now != drawnPhase_ || !isLoaded_) {
-        fetchBracket(true);
+        fetchAndDrawBracket(true);
     }
 }
 
@@ -120,17 +120,17 @@ void BracketScene::drawAll() {
             const Bracket::Match match = bracket_.match(round, index);
             const Point end = positionOf(round, index, board.size());
             for (const int side : {0, 1}) {
-                const int number = 2 * index - 1 + side, slot = side ? match.secondSlot : match.firstSlot;
+                const int number = 2 * index - 1 + side, slot = side ? match.secondSlotIndex : match.firstSlotIndex;
                 const Point start =
                     round == 1 ? positionOf(number - 1, board.size()) : positionOf(round - 1, number, board.size());
-                const PathState state = slot < 0 || (match.winnerSlot >= 0 && match.winnerSlot != slot)
+                const PathState state = slot < 0 || (match.winnerSlotIndex >= 0 && match.winnerSlotIndex != slot)
                                             ? PathState::Lost
                                         : bracket_.isEliminated(slot) ? PathState::WonBefore
                                                                       : PathState::StillIn;
                 drawPath(*lines[int(state)], start, end, state);
             }
         }
-    if (bracket_.championSlot() >= 0) {
+    if (bracket_.championSlotIndex() >= 0) {
         const Point last = positionOf(Bracket::roundCount, 1, board.size());
         drawPath(*lines[int(PathState::StillIn)], last, {last.x, board.size().height * championLineEnd},
                  PathState::StillIn);
@@ -141,28 +141,28 @@ void BracketScene::drawAll() {
     drawChampion();
 }
 
-void BracketScene::drawPlayer(int slot) {
+void BracketScene::drawPlayer(int slotIndex) {
     Node& board = ui["board"];
-    const bool isLeft = slot < firstRoundMatches, hasPlayer = slot < int(bracket_.players().size());
-    const Point position = positionOf(slot, board.size());
+    const bool isLeft = slotIndex < firstRoundMatches, hasPlayer = slotIndex < int(bracket_.players().size());
+    const Point position = positionOf(slotIndex, board.size());
     Ui plate;
     Node& node = board.addChild(loadLayout("kuafu/player", plate, {.sizeOverride = {plateWidth, 0}}),
                                 {.offset = Point{position.x + (isLeft ? -1.f : 1.f) * plateWidth / 2, position.y}});
-    const Contestant player = hasPlayer ? bracket_.players()[std::size_t(slot)] : Contestant();
+    const Contestant player = hasPlayer ? bracket_.players()[std::size_t(slotIndex)] : Contestant();
     plate.setText("player_name", player.name, paletteColor(player.isSelf ? "good" : "gold"));
     plate.setText("player_servers", player.serverName);
     plate.setText("player_battle", hasPlayer ? countText(player.power) : "");
-    if (!hasPlayer || bracket_.isEliminated(slot)) {
+    if (!hasPlayer || bracket_.isEliminated(slotIndex)) {
         node.setGreyscale(true);
         node.setOpacity(hasPlayer ? 190.f : 90.f);
     }
-    if (hasPlayer) ::makeTappable(node, [this, slot] { showLineUp(slot); });
+    if (hasPlayer) ::makeTappable(node, [this, slotIndex] { showLineUp(slotIndex); });
 }
 
 void BracketScene::drawMatch(int roundNumber, int matchNumber) {
     Node& board = ui["board"];
     const Bracket::Match match = bracket_.match(roundNumber, matchNumber);
-    const bool isDecided = match.winnerSlot >= 0, isOpen = !isDecided && match.secondSlot >= 0;
+    const bool isDecided = match.winnerSlotIndex >= 0, isOpen = !isDecided && match.secondSlotIndex >= 0;
     const int phaseBefore = int(CrossContestPhase::BeforeRoundOf16) + 2 * (roundNumber - 1);
     const bool isNext = isOpen && int(drawnPhase_) == phaseBefore,
                isRunning = isOpen && int(drawnPhase_) == phaseBefore + 1;
@@ -182,12 +182,12 @@ void BracketScene::drawMatch(int roundNumber, int matchNumber) {
 }
 
 void BracketScene::drawChampion() {
-    const int champion = bracket_.championSlot();
+    const int champion = bracket_.championSlotIndex();
     ui.setVisible("winner_node", champion >= 0);
     ui.setVisible("kuafu_state_title", champion < 0);
     const bool showsPhase =
         drawnPhase_ >= CrossContestPhase::BeforeRoundOf16 && drawnPhase_ < CrossContestPhase::Results;
-    ui.setText("kuafu_state_title", showsPhase ? nameOf(drawnPhase_) : "");
+    ui.setText("kuafu_state_title", showsPhase ? phaseName(drawnPhase_) : "");
     if (champion < 0) return;
     const Contestant& winner = bracket_.players()[std::size_t(champion)];
     ui.setText("player_name", winner.name);
@@ -195,17 +195,17 @@ void BracketScene::drawChampion() {
     if (!winner.lineUp.empty()) ui.setIcon("player_icon", winner.lineUp[0]);
 }
 
-void BracketScene::showLineUp(int slot) {
-    const Contestant& one = bracket_.players()[std::size_t(slot)];
-    openOnce<OpponentPopup>(
-        {.title = tr("@chakanzhenrong"), .name = one.name, .power = one.power, .heroes = one.record["resTeam"]});
+void BracketScene::showLineUp(int slotIndex) {
+    const Contestant& one = bracket_.players()[std::size_t(slotIndex)];
+    findOrOpen<OpponentPopup>(
+        {.title = tr("@chakanzhenrong"), .name = one.name, .power = one.power, .heroRecords = one.record["resTeam"]});
 }
 
 void BracketScene::watchMatch(int roundNumber, int matchNumber) {
     const Bracket::Match match = bracket_.match(roundNumber, matchNumber);
-    if (match.secondSlot < 0) return;
-    const Contestant first = bracket_.players()[std::size_t(match.firstSlot)],
-                     second = bracket_.players()[std::size_t(match.secondSlot)];
+    if (match.secondSlotIndex < 0) return;
+    const Contestant first = bracket_.players()[std::size_t(match.firstSlotIndex)],
+                     second = bracket_.players()[std::size_t(match.secondSlotIndex)];
     const auto then = [=, this](const Json& record) {
         if (!record["d"][0].isObject()) return showToast(tr("@KuafuNotFought"));
         Duel duel;

@@ -11,14 +11,14 @@ public:
     std::unique_ptr<BaseScene> makeResizedCopy() const override { return std::make_unique<BracketScene>(); }
 
 private:
-    void fetchBracket(bool isBackground);
-    void followPhase();
+    void fetchAndDrawBracket(bool isBackground);
+    void handlePhaseChange();
 
     void drawAll();
-    void drawPlayer(int slot);
+    void drawPlayer(int slotIndex);
     void drawMatch(int roundNumber, int matchNumber);
     void drawChampion();
-    void showLineUp(int slot);
+    void showLineUp(int slotIndex);
     void watchMatch(int roundNumber, int matchNumber);
 
     CrossContestPhase drawnPhase_;

@@ -23,14 +23,14 @@ void ChampionsPage::refetch() {
             if (const int rank = hero["rank"].toInt(); rank >= 1 && rank <= 3)
                 championsByEdition_[hero["phase"].toInt()][std::size_t(rank) - 1] = hero;
         canDrinkToChampions_ = reply["tag"].toInt() != 1 && !hasDrunkToChampions_;
-        cupCount_ = reply["numer"].toInt();
+        ownedWineCupCount_ = reply["numer"].toInt();
         showLoadedEdition(championsByEdition_.empty() ? 0 : championsByEdition_.rbegin()->first);
     };
     fetchWithRetries(*this, request::crossContestHistory, {}, then);
 }
 
 void ChampionsPage::showLoadedEdition(int edition) {
-    edition_ = edition;
+    shownEdition_ = edition;
     const auto found = championsByEdition_.find(edition);
     const bool isKnown = found != championsByEdition_.end();
     ui.setText("kuafu_title", isKnown ? CrossContest::titleOf(edition) : crossContest().title());
@@ -48,9 +48,9 @@ void ChampionsPage::showLoadedEdition(int edition) {
                                                                        .rank = hero["cls"].toInt(),
                                                                        .starCount = 0,
                                                                        .costumeId = hero["fashionId"].toInt(),
-                                                                       .playerName = hero["name"].toString(),
+                                                                       .nameOverride = hero["name"].toString(),
                                                                        .height = card.size().height}),
-                      {.parentShare = Point{0.5f, 0.5f}});
+                      {.parentPoint = Point{0.5f, 0.5f}});
         const std::string guild = hero["faction"].toString();
         ui.setText(fmt::format("android_serves_0{}", rank), hero["serverName"].toString());
         ui.setText(fmt::format("guild_name_0{}", rank), guild.empty() ? "" : fmt::format("[{}]", guild));
@@ -58,16 +58,16 @@ void ChampionsPage::showLoadedEdition(int edition) {
 }
 
 // The servers may not know all editions, so the numbers can have gaps.
-void ChampionsPage::showAdjacentEdition(int step) {
-    const auto here = championsByEdition_.find(edition_);
+void ChampionsPage::showAdjacentEdition(int direction) {
+    const auto here = championsByEdition_.find(shownEdition_);
     if (here == championsByEdition_.end()) return;
-    if (step < 0 && here != championsByEdition_.begin()) showLoadedEdition(std::prev(here)->first);
-    if (step > 0 && std::next(here) != championsByEdition_.end()) showLoadedEdition(std::next(here)->first);
+    if (direction < 0 && here != championsByEdition_.begin()) showLoadedEdition(std::prev(here)->first);
+    if (direction > 0 && std::next(here) != championsByEdition_.end()) showLoadedEdition(std::next(here)->first);
 }
 
 void ChampionsPage::openWinePopup() {
     if (!canDrinkToChampions_) return ::showToast(tr("@kfs_jingjiucishu"));
     // The servers report the remaining cups, and whether this one was accepted.
-    open<WinePopup>({.cupCount = cupCount_, .onDone = [this] { hasDrunkToChampions_ = true; }})
-        .onClosed(onlyWhileAlive([this] { refetch(); }));
+    open<WinePopup>({.ownedCupCount = ownedWineCupCount_, .onDrunk = [this] { hasDrunkToChampions_ = true; }})
+        .setCloseHandler(onlyWhileAlive([this] { refetch(); }));
 }

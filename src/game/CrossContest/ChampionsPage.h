@@ -13,12 +13,12 @@ public:
 
 private:
     void showLoadedEdition(int edition);
-    void showAdjacentEdition(int step);
+    void showAdjacentEdition(int direction);
     void openWinePopup();
 
     const bool showsAllEditions_;
     std::map<int, std::array<Json, 3>> championsByEdition_;
-    int edition_ = 0;
+    int shownEdition_ = 0;
     bool canDrinkToChampions_ = false, hasDrunkToChampions_ = false;
-    int cupCount_ = 0;
+    int ownedWineCupCount_ = 0;
 };

@@ -51,7 +51,7 @@ Duel duelFrom(const Json& reply, const Contestant& opponent) {
     duel.battleRecord = reply["battleInfo"];
     duel.player = {player().name(), reply["battlePower"].toLong()};
     duel.opponent = {opponent.name, opponent.power};
-    duel.cardRewards = itemStacksFrom(reply["item"]);
+    duel.wonCardRewardThenOthers = itemStacksFrom(reply["item"]);
     duel.resultLines = {{tr("@jifen"), fmt::format("{}{}", points > 0 ? "+" : "", points)}};
     duel.battleKind = BattleKind::CrossContestBattle;
     duel.onLeave = [] { navigator().openNewScreen(ScreenId::CrossContestScreen); };
@@ -70,7 +70,7 @@ struct Challenge {
 void fight(Scene& from, const Squad& squad, const Challenge& challenge) {
     if (crossContest().isTallyingPoints()) return showToast(tr("@kuafuChallengeTip1"));
     const auto updateModels = [](const Json& reply) {
-        List<ItemStack> gains = wonCards(reply["item"]);
+        List<ItemStack> gains = wonCardRewards(reply["item"]);
         for (const ItemStack& gain : itemStacksFrom(reply["coin"])) gains.push_back(gain);
         addContestGains(gains);
     };
@@ -86,7 +86,7 @@ void fight(Scene& from, const Squad& squad, const Challenge& challenge) {
           {"type", int(challenge.kind)},
           {"z", signature.isNull() ? "" : signature},
           {"targetAcc", challenge.opponent.account},
-          {"targetIdx", challenge.opponent.serverId}},
+          {"targetIdx", challenge.opponent.serverIdOrZeroForOwn}},
          {.updateModels = updateModels,
           .then = then,
           .onFailure = [refused = challenge.refused](const RequestError&) { refused(); },
@@ -98,11 +98,11 @@ void chooseAndFight(const Challenge& challenge) {
         *challenge.from,
         std::make_unique<HeroPickerScene>(HeroPickerScene::Options{
             .mode = SquadMode::CrossContestSquad,
-            .candidates = crossContest().candidates(),
-            .settingsKey = playerSettingsKey(attackSquadKey),
-            .needsPlayerFigure = true,
+            .candidates = crossContest().eligibleHeroes(),
+            .savedSquadSettingsKey = playerSettingsKey(attackSquadSettingsKey),
+            .mustIncludePlayerCharacter = true,
             .hintText = tr("@kfs_shangzhenxianzhi", minHeroLevel),
-            .startTitle = tr("@Kaishitiaozhan"),
+            .startButtonTitle = tr("@Kaishitiaozhan"),
             .onStart = [=](HeroPickerScene& picker, const Squad& squad) { fight(picker, squad, challenge); }}));
 }
 
@@ -120,9 +120,9 @@ void showOpponent(const Challenge& challenge) {
         .title = tr("@Challenge"),
         .name = challenge.opponent.name,
         .power = challenge.opponent.power,
-        .heroes = challenge.opponent.record["resTeam"],
+        .heroRecords = challenge.opponent.record["resTeam"],
         .onChooseHeroes = [=] { chooseAndFight(challenge); },
-        .onFightUnseen = [=] { fightAtOnce(challenge); },
+        .onFightWithoutWatching = [=] { fightAtOnce(challenge); },
     }));
 }
 
@@ -148,19 +148,19 @@ std::string CrossContest::titleOf(int edition) {
     return tr("@KuafuTitle", text);
 }
 
-List<Candidate> CrossContest::candidates() const {
+List<Candidate> CrossContest::eligibleHeroes() const {
     List<Candidate> all;
     for (const OwnedItem& hero : player().heroes().all())
         if (hero.level >= minHeroLevel)
             all.emplace_back(
-                hero.record.with({{"id", hero.instanceId}, {"level", hero.level}, {"pos", hero.lineUpSlot}}));
+                hero.record.with({{"id", hero.instanceId}, {"level", hero.level}, {"pos", hero.lineUpSlotNumber}}));
     return all;
 }
 
 // Before the first attack, the result is the player's usual line-up.
 Squad CrossContest::lastAttackSquad() const {
-    const List<Candidate> available = candidates();
-    const std::string settingsKey = playerSettingsKey(attackSquadKey);
+    const List<Candidate> available = eligibleHeroes();
+    const std::string settingsKey = playerSettingsKey(attackSquadSettingsKey);
     if (settings()[settingsKey].toString().empty()) {
         Squad lineUpSquad;
         for (const Candidate& hero : available)
@@ -169,7 +169,7 @@ Squad CrossContest::lastAttackSquad() const {
     }
     Squad squad = squadFromText(settings()[settingsKey].toString());
     removeUnavailable(squad, available);
-    addPlayerCharacter(squad, available);
+    ensurePlayerCharacter(squad, available);
     return squad;
 }
 
@@ -181,7 +181,7 @@ bool CrossContest::isTallyingPoints() const {
     return currentSecond > secondOfDay(times) && currentSecond < secondOfDay(times.substr(times.rfind('_') + 1));
 }
 
-std::string nameOf(CrossContestPhase phase) {
+std::string phaseName(CrossContestPhase phase) {
     if (const std::string name = rowOf(phase)["lang"].toString(); !name.empty()) return name;
     using enum CrossContestPhase;
     const auto roundName = [&](int playerCount, const char* nameKey) {
@@ -196,7 +196,7 @@ std::string nameOf(CrossContestPhase phase) {
             return tr("@kfs_xuanbasai");
         case SignUp:
             return tr("@baoming");
-        case Draw:
+        case BracketDraw:
             return tr("@KuafuDraw");
         case BeforeRoundOf16:
         case RoundOf16:
@@ -229,8 +229,8 @@ std::string startTimeText(CrossContestPhase phase) {
     return fmt::format("{} {}", tr(fmt::format("@Weekday{}", day)), time.substr(0, 5));
 }
 
-Json crossContestSetting(int id) {
-    return table("data_kuafu_configelse_kuafu_configelse").find(id);
+Json crossContestSettingRow(int settingId) {
+    return table("data_kuafu_configelse_kuafu_configelse").find(settingId);
 }
 
 ContestantRowOptions crossContestRowOptions(const Contestant& contestant) {
@@ -265,25 +265,25 @@ void pollPhase(Scope& owner, std::function<void()> onReply) {
 }
 
 void openChallenge(Widget& owner, const Contestant& opponent, CrossFightKind fightKind, int remainingTries,
-                   std::function<void()> onRefused) {
+                   std::function<void()> onListOutdated) {
     if (remainingTries <= 0) {
         // The list may be from yesterday, and the player gets new tries each day.
-        callSoon(owner, std::move(onRefused));
+        callSoon(owner, std::move(onListOutdated));
         return showToast(tr("@NotDareNumber"));
     }
-    const Challenge challenge{sceneOf(owner), opponent, fightKind, owner.onlyWhileAlive(std::move(onRefused))};
+    const Challenge challenge{sceneOf(owner), opponent, fightKind, owner.onlyWhileAlive(std::move(onListOutdated))};
     List<Request> requests = outdatedListRequests({ItemKind::Hero});
     if (supportLineUp().isOutdated()) requests.push_back(supportLineUp().stateRequest());
     refetch(owner, std::move(requests), [=] { showOpponent(challenge); });
 }
 
-void openDefenceEditor(Widget& owner, std::function<void()> onChanged) {
-    const auto save = [onChanged = Scope::Handler(owner.onlyWhileAlive(std::move(onChanged)))](HeroPickerScene& picker,
-                                                                                               const Squad& squad) {
-        const auto then = [&picker, onChanged](const Json&) {
+void openDefenceEditor(Widget& owner, std::function<void()> onSaved) {
+    const auto save = [onSaved = Scope::Handler(owner.onlyWhileAlive(std::move(onSaved)))](HeroPickerScene& picker,
+                                                                                           const Squad& squad) {
+        const auto then = [&picker, onSaved](const Json&) {
             scenes().pop(picker);
             showToast(tr("@PlayRotation") + tr("@SuccessLabel"));
-            onChanged();
+            onSaved();
         };
         send(picker, request::saveCrossContestDefence, {{"fmt", squadToText(squad)}}, {.then = then});
     };
@@ -293,11 +293,11 @@ void openDefenceEditor(Widget& owner, std::function<void()> onChanged) {
         scenes().push(
             owner, std::make_unique<HeroPickerScene>(HeroPickerScene::Options{
                        .mode = SquadMode::CrossContestSquad,
-                       .candidates = crossContest().candidates(),
+                       .candidates = crossContest().eligibleHeroes(),
                        .initialSquad = squad.empty() ? std::nullopt : std::optional(squadFromText(squadToText(squad))),
-                       .needsPlayerFigure = true,
+                       .mustIncludePlayerCharacter = true,
                        .hintText = tr("@kfs_xuanzexiake", minHeroLevel),
-                       .startTitle = tr("@Save"),
+                       .startButtonTitle = tr("@Save"),
                        .onStart = save}));
     };
     refetch(owner, {ItemKind::Hero},
@@ -317,7 +317,7 @@ void registerCrossContest(Navigator& navigator) {
         return nullptr;
     };
     navigator.add(ScreenId::CrossContestScreen,
-                  {.unlockingFeatures = {Feature::CrossContest},
+                  {.sufficientFeatures = {Feature::CrossContest},
                    .requests =
                        [=](const Json&) {
                            return List<Request>{{request::crossContestState, {}, {.updateModels = updateModels}}};

@@ -18,7 +18,7 @@ enum class CrossContestPhase {
     Selection,
     // The players with the most points can sign up for the knockout rounds.
     SignUp,
-    Draw,
+    BracketDraw,
     // Each round has a phase before it and a phase in which it is fought.
     BeforeRoundOf16,
     RoundOf16,
@@ -44,7 +44,7 @@ public:
     static std::string titleOf(int edition);
 
     // Returns the player's heroes who can take part in the contest.
-    List<Candidate> candidates() const;
+    List<Candidate> eligibleHeroes() const;
     Squad lastAttackSquad() const;
 
     // For some minutes each evening, the servers add up the points and accept no challenges.
@@ -61,12 +61,12 @@ inline CrossContest& crossContest() {
 }
 
 // Returns the name from the table if there is one, and otherwise a name from the texts.
-std::string nameOf(CrossContestPhase phase);
+std::string phaseName(CrossContestPhase phase);
 // Returns a day and time such as 周日 19:10.
 std::string startTimeText(CrossContestPhase phase);
 
 // Returns a row of the table with the settings of the contest.
-Json crossContestSetting(int id);
+Json crossContestSettingRow(int settingId);
 
 ContestantRowOptions crossContestRowOptions(const Contestant& contestant);
 // The result also shows medals for the first three ranks.
@@ -74,18 +74,18 @@ ContestantRowOptions crossContestRankingRowOptions(const Contestant& contestant)
 
 // Loads the current phase in the background.
 void fetchPhase(Scope& owner, std::function<void()> then);
-// Loads the phase again and again as long as `owner` is visible, and calls `onReply` each time.
+// Loads the phase again and again as long as `owner` is visible, and calls `onUnpaidReply` each time.
 void pollPhase(Scope& owner, std::function<void()> onReply);
 
-enum class CrossFightKind { FromList = 1, Revenge };
+enum class CrossFightKind { FromOpponentList = 1, Revenge };
 
-// Shows the heroes of an opponent and two ways to fight them. `onRefused` is called if the server refuses the fight,
-// because the list of opponents may be outdated then.
+// Shows the heroes of an opponent and two ways to fight them. `onListOutdated` is called if the server refuses the
+// fight, because the list of opponents may be outdated then.
 void openChallenge(Widget& owner, const Contestant& opponent, CrossFightKind fightKind, int remainingTries,
-                   std::function<void()> onRefused);
+                   std::function<void()> onListOutdated);
 
 // Lets the player choose the heroes for the defence against attacks, who also fight in the knockout rounds.
 void openDefenceEditor(
-    Widget& owner, std::function<void()> onChanged = [] {});
+    Widget& owner, std::function<void()> onSaved = [] {});
 
 void registerCrossContest(Navigator& navigator);

@@ -21,7 +21,7 @@ namespace {
 
 List<PageEntry> pagesOf(CrossContestPhase phase) {
     const PageEntry schedule{"@kfs_juesaisaicheng", {}, pageBuilder<SchedulePage>()},
-        shop{"@kfs_duihuan", {}, pageBuilder<ShopPage>(exchangeShop(ExchangeShopKind::CrossContest))};
+        shop{"@kfs_duihuan", {}, pageBuilder<ShopPage>(exchangeShopConfig(ExchangeShopKind::CrossContest))};
     if (phase == CrossContestPhase::Selection)
         return {{"@kfs_xuanbasai", {}, pageBuilder<SelectionPage>()},
                 {"@kfs_paihangbang", {}, pageBuilder<SelectionRankingPage>()},
@@ -43,18 +43,18 @@ CrossContestScene::CrossContestScene(int pageNumber)
                  .backgroundPicture = crossContest().phase() == CrossContestPhase::Selection
                                           ? FrameOptions().backgroundPicture
                                           : "kuafu/arena",
-                 .showsStamina = true}),
-      phase_(crossContest().phase()),
-      pageContainer_(addPages(pagesOf(phase_), pageNumber)) {
-    onTap("helpBtn", [this] { openOnce<HelpPopup>({.text = rules(), .title = tr("@ActivityHelpTitle")}); });
-    pollPhase(*this, [this] { followPhase(); });
+                 .showsStaminaInsteadOfMoney = true}),
+      shownPhase_(crossContest().phase()),
+      pageContainer_(addPages(pagesOf(shownPhase_), pageNumber)) {
+    onTap("helpBtn", [this] { findOrOpen<HelpPopup>({.text = rules(), .title = tr("@ActivityHelpTitle")}); });
+    pollPhase(*this, [this] { handlePhaseChange(); });
     showPhaseTitle();
 }
 
-void CrossContestScene::onEnter() {
+void CrossContestScene::onEnterActiveScene() {
     audio().playMusic(titleMusicFile());
     // The phase may have changed while another screen covered this one.
-    fetchPhase(*this, [this] { followPhase(); });
+    fetchPhase(*this, [this] { handlePhaseChange(); });
 }
 
 void CrossContestScene::goBack() {
@@ -62,28 +62,28 @@ void CrossContestScene::goBack() {
 }
 
 // If the new phase has other pages, the screen is built again. Otherwise only the title and the page change.
-void CrossContestScene::followPhase() {
+void CrossContestScene::handlePhaseChange() {
     const CrossContestPhase now = crossContest().phase();
-    if (now == phase_) return;
+    if (now == shownPhase_) return;
     const auto haveSamePages = [](CrossContestPhase a, CrossContestPhase b) {
         return a > CrossContestPhase::SignUp && b > CrossContestPhase::SignUp;
     };
-    if (!haveSamePages(now, phase_))
-        return navigator().openNewScreen(ScreenId::CrossContestScreen, matchingPageIn(now));
-    phase_ = now;
+    if (!haveSamePages(now, shownPhase_))
+        return navigator().openNewScreen(ScreenId::CrossContestScreen, matchingPageNumberIn(now));
+    shownPhase_ = now;
     showPhaseTitle();
     if (pageContainer_.page()) pageContainer_.page()->refetch();
 }
 
 // Returns the number of the page that is open now, or 1 if the other phase does not have it.
-int CrossContestScene::matchingPageIn(CrossContestPhase phase) const {
-    const List<PageEntry> currentPages = pagesOf(phase_), newPages = pagesOf(phase);
-    const auto same =
-        std::ranges::find(newPages, currentPages[std::size_t(location().toInt(1)) - 1].title, &PageEntry::title);
+int CrossContestScene::matchingPageNumberIn(CrossContestPhase phase) const {
+    const List<PageEntry> currentPages = pagesOf(shownPhase_), newPages = pagesOf(phase);
+    const auto same = std::ranges::find(newPages, currentPages[std::size_t(locationInScreen().toInt(1)) - 1].title,
+                                        &PageEntry::title);
     return same == newPages.end() ? 1 : int(same - newPages.begin()) + 1;
 }
 
 void CrossContestScene::showPhaseTitle() {
-    const Json row = table("data_kuafuzhanconfig_kuafuzhanconfig").find(int(phase_));
-    ui.setText("kuafu_state_title", row["onthetittle"].toInt(1) == 1 ? nameOf(phase_) : "");
+    const Json row = table("data_kuafuzhanconfig_kuafuzhanconfig").find(int(shownPhase_));
+    ui.setText("kuafu_state_title", row["onthetittle"].toInt(1) == 1 ? phaseName(shownPhase_) : "");
 }

@@ -9,14 +9,14 @@ public:
     explicit CrossContestScene(int pageNumber = 1);
 
 protected:
-    void onEnter() override;
+    void onEnterActiveScene() override;
     void goBack() override;
 
 private:
-    void followPhase();
-    int matchingPageIn(CrossContestPhase phase) const;
+    void handlePhaseChange();
+    int matchingPageNumberIn(CrossContestPhase phase) const;
     void showPhaseTitle();
 
-    CrossContestPhase phase_;
+    CrossContestPhase shownPhase_;
     PageContainer& pageContainer_;
 };

@@ -18,8 +18,8 @@ constexpr int lineCount = 10;
 
 SchedulePage::SchedulePage(Size size) : Page(size, "kuafu/schedule") {
     ui.setText("kuafu_title", crossContest().title());
-    onTap("setting_btn", [this] { editDefence(); });
-    onTap("race_consult_btn", [this] { openBracket(); });
+    onTap("setting_btn", [this] { checkThenEditDefence(); });
+    onTap("race_consult_btn", [this] { openBracketIfDrawn(); });
     onTap("reward_preview_btn", [this] { open<PrizesPopup>(knockoutPrizeOptions()); });
     refetch();
 }
@@ -32,14 +32,14 @@ void SchedulePage::refetch() {
         const bool isCurrent = phase == crossContest().phase();
         const AdaptiveColor color = paletteColor(isCurrent ? "bad" : "text");
         const std::string namePrefix = fmt::format("phase{}_", line++);
-        ui.setText(namePrefix + "name", nameOf(phase), color);
+        ui.setText(namePrefix + "name", phaseName(phase), color);
         ui.setText(namePrefix + "time", startTimeText(phase), color);
         ui.setVisible(namePrefix + "now", isCurrent);
     }
     for (; line < lineCount; ++line) ui.setVisible(fmt::format("phase{}_line", line), false);
 }
 
-void SchedulePage::editDefence() {
+void SchedulePage::checkThenEditDefence() {
     switch (crossContest().phase()) {
         case SignUp:
         case BeforeRoundOf16:
@@ -54,13 +54,13 @@ void SchedulePage::editDefence() {
     }
 }
 
-void SchedulePage::openBracket() {
+void SchedulePage::openBracketIfDrawn() {
     if (crossContest().phase() <= SignUp) return showToast(tr("@kuafuRaceNotStart"));
-    if (crossContest().phase() > Draw) return scenes().push(*this, std::make_unique<BracketScene>());
+    if (crossContest().phase() > BracketDraw) return scenes().push(*this, std::make_unique<BracketScene>());
     const auto then = [this](const Json& reply) {
         open<QuestionPopup>({.text = tr("@kuafuApplyTip3", reply["count"].toInt()) + "\n" + tr("@kuafuApplyTip4") +
                                      "\n" + tr("@kuafuApplyTip5"),
-                             .title = nameOf(Draw)});
+                             .title = phaseName(BracketDraw)});
     };
     send(request::crossContestEntrants, {}, {.then = then});
 }

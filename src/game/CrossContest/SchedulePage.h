@@ -8,6 +8,6 @@ public:
     void refetch() override;
 
 private:
-    void editDefence();
-    void openBracket();
+    void checkThenEditDefence();
+    void openBracketIfDrawn();
 };

@@ -13,7 +13,7 @@
 
 namespace {
 
-// These are ids of `crossContestSetting`.
+// These are ids of `crossContestSettingRow`.
 enum { FreeTries = 1, FirstPrice, PriceIncrease, MaxBoughtTries };
 // These are ids of texts in the table of errors.
 constexpr int notEnoughGoldText = 1602, limitReachedText = 1500706;
@@ -35,7 +35,8 @@ SelectionPage::SelectionPage(Size size) : Page(size, "kuafu/selection") {
                                                },
                                            .onPartTap = {{"actionBtn",
                                                           [this](const Contestant& one) {
-                                                              openChallenge(*this, one, CrossFightKind::FromList,
+                                                              openChallenge(*this, one,
+                                                                            CrossFightKind::FromOpponentList,
                                                                             remainingTries(), [this] { refetch(); });
                                                           }}},
                                            .scrollOffsetKey = "xuanba_list"});
@@ -58,8 +59,8 @@ void SelectionPage::refetch() {
 void SelectionPage::load(const Json& reply) {
     ui.setVisible("board");
     opponents_ = contestantsFrom(reply["result"]);
-    fightCount_ = std::clamp(reply["battleNumber"].toInt(), 0, maxPlausibleTries);
-    boughtTries_ = std::clamp(reply["buyNumber"].toInt(), 0, maxPlausibleTries);
+    usedTriesToday_ = std::clamp(reply["battleNumber"].toInt(), 0, maxPlausibleTries);
+    boughtTriesToday_ = std::clamp(reply["buyNumber"].toInt(), 0, maxPlausibleTries);
     list_.refresh();
     ui.setText("jifen_num", reply["point"].toString("0"));
     ui.setText("rank_num", reply["rank"].toString("0"));
@@ -76,20 +77,20 @@ void SelectionPage::load(const Json& reply) {
 }
 
 int SelectionPage::remainingTries() const {
-    return crossContestSetting(FreeTries)["value"].toInt() + boughtTries_ - fightCount_;
+    return crossContestSettingRow(FreeTries)["value"].toInt() + boughtTriesToday_ - usedTriesToday_;
 }
 
 void SelectionPage::offerMoreTries() {
-    const Price price{.basePrice = crossContestSetting(FirstPrice)["value"].toInt(),
-                      .priceIncrease = crossContestSetting(PriceIncrease)["value"].toInt(),
-                      .boughtCount = boughtTries_};
+    const Price price{.basePrice = crossContestSettingRow(FirstPrice)["value"].toInt(),
+                      .increasePerPurchase = crossContestSettingRow(PriceIncrease)["value"].toInt(),
+                      .boughtCount = boughtTriesToday_};
     const auto buyRequest = [=, this](int count) {
-        const auto updateModels = [cost = price.combined(count)](const Json& reply) {
+        const auto updateModels = [cost = price.asSinglePurchase(count)](const Json& reply) {
             if (reply["result"].toInt() == Bought) cost.deductFromPurse();
         };
         const auto then = [=, this](const Json& reply) {
             const int result = reply["result"].toInt();
-            if (result == Bought) boughtTries_ += count;
+            if (result == Bought) boughtTriesToday_ += count;
             ui.setText("time_num", std::to_string(remainingTries()));
             if (result == NotEnoughGold) {
                 heartbeat().refetchPlayer();
@@ -104,10 +105,10 @@ void SelectionPage::offerMoreTries() {
                        {{"number", count}},
                        {.updateModels = updateModels, .then = then, .onFailure = onFailure}};
     };
-    confirmBuyingTries(
-        *this, {.name = tr("@kuafuChallegeTimes"),
-                .price = price,
-                .remainingCount = std::max(0, crossContestSetting(MaxBoughtTries)["value"].toInt() - boughtTries_),
-                .requirement = Requirement::none(),
-                .buyRequest = buyRequest});
+    confirmBuyingTries(*this, {.name = tr("@kuafuChallegeTimes"),
+                               .price = price,
+                               .purchasableCount = std::max(
+                                   0, crossContestSettingRow(MaxBoughtTries)["value"].toInt() - boughtTriesToday_),
+                               .requirement = Requirement::none(),
+                               .buyRequest = buyRequest});
 }

@@ -16,6 +16,6 @@ private:
     void offerMoreTries();
 
     List<Contestant> opponents_;
-    int fightCount_ = 0, boughtTries_ = 0;
+    int usedTriesToday_ = 0, boughtTriesToday_ = 0;
     RowList<Contestant> list_;
 };

@@ -12,7 +12,7 @@
 namespace {
 
 struct CupChoice {
-    // The id of the choice in `crossContestSetting`.
+    // The id of the choice in `crossContestSettingRow`.
     int settingId;
     const char* text;
 };
@@ -23,32 +23,32 @@ constexpr int notEnoughCupsText = 300001;
 
 WinePopup::WinePopup(Options options) : Popup({.layout = "kuafu/toast"}), options_(std::move(options)) {
     for (int choice = 0; choice < int(std::size(cupChoices)); ++choice) {
-        const Json wine = crossContestSetting(cupChoices[choice].settingId);
+        const Json wine = crossContestSettingRow(cupChoices[choice].settingId);
         const Item reward{.kind = ItemKind(wine["type"].toInt()), .id = wine["item"].toInt()};
         const std::string number = std::to_string(choice + 1);
         const int needed = wine["num"].toInt();
         ui.setIcon("iconSprite0" + number, reward, {.showsName = true});
         onTap("iconSprite0" + number, [reward] { showItemInfo(reward); });
-        ui.setText("countLabel0" + number, fmt::format("{}/{}", options_.cupCount, needed),
-                   paletteColor(options_.cupCount < needed ? "bad" : "good"));
+        ui.setText("countLabel0" + number, fmt::format("{}/{}", options_.ownedCupCount, needed),
+                   paletteColor(options_.ownedCupCount < needed ? "bad" : "good"));
         ui.setText("descLabel0" + number, tr(cupChoices[choice].text));
         onTap("jingjiu_btn0" + number, [=, this] { drinkToChampions(choice); });
     }
 }
 
 void WinePopup::drinkToChampions(int choiceIndex) {
-    const int needed = crossContestSetting(cupChoices[choiceIndex].settingId)["num"].toInt();
-    if (options_.cupCount < needed) return showToast(errorText(notEnoughCupsText));
+    const int needed = crossContestSettingRow(cupChoices[choiceIndex].settingId)["num"].toInt();
+    if (options_.ownedCupCount < needed) return showToast(errorText(notEnoughCupsText));
     const auto updateModels = [](const Json& reply) {
         // The wine belongs to the gifts.
-        player().markOutdated(ItemKind::Gift);
+        player().markItemsOutdated(ItemKind::Gift);
         addGains(itemStacksFrom(reply));
     };
     const auto then = [this](const Json& reply) {
-        notifyOpener(options_.onDone);
+        notifyOpener(options_.onDrunk);
         close();
         showRewards(itemStacksFrom(reply));
     };
-    send(request::toastCrossContestChampions, {{"operType", choiceIndex}},
+    send(request::drinkToCrossContestChampions, {{"operType", choiceIndex}},
          {.updateModels = updateModels, .then = then, .onLostReply = [this] { close(); }});
 }

@@ -6,9 +6,9 @@ class WinePopup : public Popup {
 public:
     struct Options {
         // The number of cups of wine that the player has.
-        int cupCount = 0;
+        int ownedCupCount = 0;
         // This is called after the toast. There is one toast per day.
-        Handler onDone;
+        Handler onDrunk;
     };
     explicit WinePopup(Options options);
 

@@ -32,7 +32,7 @@ List<Candidate> sortedByTalent(List<Candidate> heroes) {
     const auto sortKey = [&heroIds](const Candidate& hero) {
         const int talent = FighterData(hero.id, hero.rank).valueAtRank("arr_zizhi").toInt();
         const auto firstIndex = std::ranges::find(heroIds, hero.id) - heroIds.begin();
-        return std::tuple(!hero.isPlayerCharacter(), -talent, -hero.rank, -hero.level, firstIndex);
+        return std::tuple(!hero.isAnyPlayersCharacter(), -talent, -hero.rank, -hero.level, firstIndex);
     };
     std::ranges::stable_sort(heroes, {}, sortKey);
     return heroes;
@@ -44,10 +44,10 @@ ActivityDungeonPopup::ActivityDungeonPopup(const Options& options)
     : Popup({.layout = "dungeon/activity"}),
       dungeonId_(options.dungeonId),
       dungeonRow_(activityDungeonRow(dungeonId_)),
-      playerLevel_(options.reply["level"].toInt(player().level())),
-      squadPower_(options.reply["attrack"].toLong()),
-      candidates_(sortedByTalent(candidatesFrom(options.reply["cards"]))) {
-    List<Json> fightingHeroes(options.reply["cards"].begin(), options.reply["cards"].end());
+      serverPlayerLevel_(options.detailsReply["level"].toInt(player().level())),
+      squadPower_(options.detailsReply["attrack"].toLong()),
+      candidates_(sortedByTalent(candidatesFrom(options.detailsReply["cards"]))) {
+    List<Json> fightingHeroes(options.detailsReply["cards"].begin(), options.detailsReply["cards"].end());
     std::erase_if(fightingHeroes, [](const Json& hero) { return hero["pos"].toInt() <= 0; });
     std::ranges::stable_sort(fightingHeroes, {}, [](const Json& hero) { return hero["order"].toInt(); });
     for (const Candidate& hero : candidatesFrom(Json::array(fightingHeroes)))
@@ -56,7 +56,7 @@ ActivityDungeonPopup::ActivityDungeonPopup(const Options& options)
     ui.setText("titleLabel", tr("@Dare", dungeonRow_["title"].toString()));
     ui.setText("describeLabel", dungeonRow_["description"].toString());
     ui.setText("adviceLabel", dungeonRow_["recommend"].toString());
-    onTap("buyBtn", [this] { offerTries(); });
+    onTap("buyBtn", [this] { offerMoreTries(); });
     onTap("lineUpBtn", [this] { chooseHeroes(); });
     onTap("dropsBtn", [this] { open<DungeonDropsPopup>({.dungeonId = dungeonId_}); });
     list_.attachTo(ui["listView"],
@@ -78,7 +78,7 @@ List<ActivityDungeonPopup::Difficulty> ActivityDungeonPopup::difficulties() cons
 }
 
 bool ActivityDungeonPopup::isOpen(const Difficulty& difficulty) const {
-    return dungeons().activity(dungeonId_).isOpen && playerLevel_ >= difficulty.minPlayerLevel;
+    return dungeons().activity(dungeonId_).isOpen && serverPlayerLevel_ >= difficulty.minPlayerLevel;
 }
 
 void ActivityDungeonPopup::fillDifficultyRow(Ui& row, const Difficulty& difficulty) const {
@@ -88,7 +88,7 @@ void ActivityDungeonPopup::fillDifficultyRow(Ui& row, const Difficulty& difficul
     row.setText("nameLabel", dungeonRow_["arr_diff"][difficulty.number - 1].toString());
     row.setText("powerLabel", tr("@SuggestionFighting") + countText(difficulty.recommendedPower),
                 paletteColor(isStrongEnough ? "note" : "bad"));
-    const bool isLevelTooLow = playerLevel_ < difficulty.minPlayerLevel;
+    const bool isLevelTooLow = serverPlayerLevel_ < difficulty.minPlayerLevel;
     row.setText("levelLabel",
                 isLevelTooLow ? tr("@Open", difficulty.minPlayerLevel) : levelText(difficulty.minPlayerLevel),
                 paletteColor(isLevelTooLow ? "bad" : "note"));
@@ -131,31 +131,32 @@ void ActivityDungeonPopup::chooseHeroes() {
         showSquad();
         list_.refresh();
     };
-    scenes().push(*this, std::make_unique<HeroPickerScene>(
-                             HeroPickerScene::Options{.mode = SquadMode::ActivityDungeonSquad,
-                                                      .candidates = candidates_,
-                                                      .initialSquad = squad_,
-                                                      .needsPlayerFigure = dungeonRow_["lead_role"].toInt() == 1,
-                                                      .dungeonId = dungeonId_,
-                                                      .dungeonKind = dungeonRow_["sys_id"].toInt(),
-                                                      .onSaved = onlyWhileAlive(onSaved)}));
+    scenes().push(*this, std::make_unique<HeroPickerScene>(HeroPickerScene::Options{
+                             .mode = SquadMode::ActivityDungeonSquad,
+                             .candidates = candidates_,
+                             .initialSquad = squad_,
+                             .mustIncludePlayerCharacter = dungeonRow_["lead_role"].toInt() == 1,
+                             .dungeonId = dungeonId_,
+                             .dungeonKind = dungeonRow_["sys_id"].toInt(),
+                             .onSaved = onlyWhileAlive(onSaved)}));
 }
 
-void ActivityDungeonPopup::offerTries() {
-    offerDungeonTry(*this, {.page = DungeonKind::ActivityDungeon,
-                            .activityId = dungeonId_,
+void ActivityDungeonPopup::offerMoreTries() {
+    offerDungeonTry(*this, {.dungeonKind = DungeonKind::ActivityDungeon,
+                            .activityDungeonId = dungeonId_,
                             .dungeonName = dungeonRow_["name"].toString(),
-                            .onDone = [this] { refetch(); }});
+                            .onTriesMayHaveChanged = [this] { refetch(); }});
 }
 
-void ActivityDungeonPopup::fight(int difficulty) {
+void ActivityDungeonPopup::fight(int difficultyNumber) {
     if (dungeons().activity(dungeonId_).tries.remaining <= 0) return showToast(errorText(noTriesError));
     const auto onChecked = [=, this](const Json& fullBags) {
-        if (fullBags.size() > 0) return resolveFullBags(fullBags, onlyWhileAlive([=, this] { fight(difficulty); }));
+        if (fullBags.size() > 0)
+            return askToMakeSpace(fullBags, onlyWhileAlive([=, this] { fight(difficultyNumber); }));
         if (squad_.empty()) return showToast(errorText(emptySquadError));
         startActivityFight(*this, {.dungeonId = dungeonId_,
-                                   .difficulty = difficulty,
-                                   .squadText = squadToText(squad_),
+                                   .difficultyNumber = difficultyNumber,
+                                   .encodedSquad = squadToText(squad_),
                                    .squadPower = squadPower_});
     };
     send(request::checkActivityDungeonFight, {{"aid", dungeonId_}}, {.then = onChecked});

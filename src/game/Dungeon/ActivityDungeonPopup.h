@@ -11,7 +11,7 @@ public:
     struct Options {
         int dungeonId;
         // The reply to `request::activityDungeonDetails`.
-        Json reply;
+        Json detailsReply;
     };
     explicit ActivityDungeonPopup(const Options& options);
 
@@ -28,13 +28,13 @@ private:
     void showTries();
     void showSquad();
     void chooseHeroes();
-    void offerTries();
-    void fight(int difficulty);
+    void offerMoreTries();
+    void fight(int difficultyNumber);
 
     const int dungeonId_;
     const Json dungeonRow_;
     // The server's value, which the client's own copy may lag behind.
-    const int playerLevel_;
+    const int serverPlayerLevel_;
     long long squadPower_;
     const List<Candidate> candidates_;
     Squad squad_;

@@ -32,9 +32,9 @@ void openDungeons(DungeonKind page) {
 std::unique_ptr<Scene> makeEliteBattle(const Json& dungeonArgument) {
     const int id = dungeonArgument.toInt();
     const auto updateModels = [](const Json& reply) {
-        player().setStats({.level = reply["6"], .experience = reply["7"]});
+        player().updateStats({.level = reply["6"], .experience = reply["7"]});
         if (!isDungeonCleared(reply, eliteWaveIndex)) return;
-        dungeons().useTry(EliteDungeon);
+        dungeons().countUsedTry(EliteDungeon);
         addBattleGains(reply);
     };
     const auto showResult = [id, level = player().level(), experience = player().experience()](BattleScene& battle,
@@ -56,7 +56,7 @@ std::unique_ptr<Scene> makeEliteBattle(const Json& dungeonArgument) {
                 return Request{request::fightEliteDungeon, {{"id", id}, {"npc", wave}}, {.updateModels = updateModels}};
             },
         .showResult = showResult,
-        .onLeave = [] { openDungeons(EliteDungeon); }});
+        .onLeaveInsteadOfReturning = [] { openDungeons(EliteDungeon); }});
 }
 
 // Shows the damage done so far and the silver that the player gets for it.
@@ -77,7 +77,7 @@ struct RobberyCounter : Widget {
 std::unique_ptr<Scene> makeRobberyBattle() {
     const auto counter = std::make_shared<WeakRef<RobberyCounter>>();
     const auto updateModels = [](const Json& reply) {
-        dungeons().useTry(ActivityDungeon, robTheRichDungeon);
+        dungeons().countUsedTry(ActivityDungeon, robTheRichDungeonId);
         addBattleGains(reply);
     };
     const auto showResult = [counter](BattleScene& battle, const Json& reply) {
@@ -89,20 +89,20 @@ std::unique_ptr<Scene> makeRobberyBattle() {
     const auto addDamage = [counter](long long damage) {
         if (*counter) (*counter)->show((*counter)->damage + damage);
     };
-    auto battle =
-        std::make_unique<BattleScene>(BattleOptions{.kind = BattleKind::ActivityDungeonBattle,
-                                                    .stageId = robTheRichDungeon,
-                                                    .waveRequest =
-                                                        [=](int wave) {
-                                                            return Request{request::fightActivityDungeon,
-                                                                           {{"aid", robTheRichDungeon}, {"npc", wave}},
-                                                                           {.updateModels = updateModels}};
-                                                        },
-                                                    .showResult = showResult,
-                                                    .onLeave = [] { openDungeons(ActivityDungeon); },
-                                                    .onDamage = addDamage});
+    auto battle = std::make_unique<BattleScene>(
+        BattleOptions{.kind = BattleKind::ActivityDungeonBattle,
+                      .stageId = robTheRichDungeonId,
+                      .waveRequest =
+                          [=](int wave) {
+                              return Request{request::fightActivityDungeon,
+                                             {{"aid", robTheRichDungeonId}, {"npc", wave}},
+                                             {.updateModels = updateModels}};
+                          },
+                      .showResult = showResult,
+                      .onLeaveInsteadOfReturning = [] { openDungeons(ActivityDungeon); },
+                      .onEnemiesDamaged = addDamage});
     auto& counterView = battle->makeChild<RobberyCounter>();
-    counterView.place({.offset = Point{-14, -14}, .parentShare = Point{1, 1}, .anchor = Point{1, 1}, .zOrder = 20});
+    counterView.place({.offset = Point{-14, -14}, .parentPoint = Point{1, 1}, .anchor = Point{1, 1}, .zOrder = 20});
     *counter = counterView;
     return battle;
 }
@@ -118,8 +118,8 @@ std::unique_ptr<Scene> makeBattle(BattleKind kind, int stage, std::function<Requ
                                                            resultOptions.isWon = battle.isWon();
                                                            resultOptions.currencies = itemStacksFrom(reply["4"]);
                                                            resultOptions.items = itemStacksFrom(reply["3"]);
-                                                           resultOptions.lineUpPower =
-                                                               reply["8"].toLong(result.lineUpPower);
+                                                           resultOptions.lineUpPowerOverride =
+                                                               reply["8"].toLong(result.lineUpPowerOverride);
                                                            resultOptions.onLeave = [&battle] { battle.leaveBattle(); };
                                                            battle.open<BattleResultPopup>(resultOptions);
                                                        }});
@@ -127,11 +127,11 @@ std::unique_ptr<Scene> makeBattle(BattleKind kind, int stage, std::function<Requ
 
 }  // namespace
 
-void startActivityFight(const Node& below, const ActivityFight& fight) {
+void startActivityFight(const Node& nodeOnScreenBelow, const ActivityFight& fight) {
     const Json row = activityDungeonRow(fight.dungeonId);
     const auto updateModels = [id = fight.dungeonId](const Json& reply) {
         if (!isDungeonCleared(reply, otherWaveIndex)) return;
-        dungeons().useTry(ActivityDungeon, id);
+        dungeons().countUsedTry(ActivityDungeon, id);
         addBattleGains(reply);
     };
     const auto waveRequest = [=](int wave) {
@@ -139,21 +139,21 @@ void startActivityFight(const Node& below, const ActivityFight& fight) {
                        {{"aid", fight.dungeonId},
                         {"sysId", row["sys_id"]},
                         {"npc", wave},
-                        {"npcLv", fight.difficulty},
-                        {"fmt", fight.squadText}},
+                        {"npcLv", fight.difficultyNumber},
+                        {"fmt", fight.encodedSquad}},
                        {.updateModels = updateModels}};
     };
-    scenes().push(below, makeBattle(BattleKind::ActivityDungeonBattle, fight.dungeonId, waveRequest,
-                                    {.stageName = row["name"].toString(),
-                                     .difficulty = fight.difficulty,
-                                     .lineUpPower = fight.squadPower}));
+    scenes().push(nodeOnScreenBelow, makeBattle(BattleKind::ActivityDungeonBattle, fight.dungeonId, waveRequest,
+                                                {.stageName = row["name"].toString(),
+                                                 .difficultyNumber = fight.difficultyNumber,
+                                                 .lineUpPowerOverride = fight.squadPower}));
 }
 
-void chooseTrueBodySquad(const Node& below, int dungeonId, const Json& details) {
+void chooseTrueBodySquadThenFight(const Node& nodeOnScreenBelow, int dungeonId, const Json& detailsReply) {
     const Json row = table("data_zhenshenfuben_zhenshenfuben").find(dungeonId);
     const auto updateModels = [](const Json& reply) {
         if (!isDungeonCleared(reply, otherWaveIndex)) return;
-        dungeons().useTry(TrueBodyDungeon);
+        dungeons().countUsedTry(TrueBodyDungeon);
         addBattleGains(reply);
     };
     const auto fight = [=](HeroPickerScene& picker, const Squad& squad) {
@@ -165,13 +165,14 @@ void chooseTrueBodySquad(const Node& below, int dungeonId, const Json& details) 
         scenes().replaceAll(picker, makeBattle(BattleKind::TrueBodyDungeonBattle, dungeonId, waveRequest,
                                                {.stageName = row["name"].toString()}));
     };
-    scenes().push(below, std::make_unique<HeroPickerScene>(HeroPickerScene::Options{
-                             .mode = SquadMode::TrueBodyDungeonSquad,
-                             .candidates = candidatesFrom(details["cards"]),
-                             .settingsKey = fmt::format("{}_{}", playerSettingsKey("zhenshen_fmt"), dungeonId),
-                             .needsPlayerFigure = row["lead_role"].toInt() == 1,
-                             .dungeonId = dungeonId,
-                             .onStart = fight}));
+    scenes().push(nodeOnScreenBelow,
+                  std::make_unique<HeroPickerScene>(HeroPickerScene::Options{
+                      .mode = SquadMode::TrueBodyDungeonSquad,
+                      .candidates = candidatesFrom(detailsReply["cards"]),
+                      .savedSquadSettingsKey = fmt::format("{}_{}", playerSettingsKey("zhenshen_fmt"), dungeonId),
+                      .mustIncludePlayerCharacter = row["lead_role"].toInt() == 1,
+                      .dungeonId = dungeonId,
+                      .onStart = fight}));
 }
 
 void registerDungeonBattles(Navigator& navigator) {

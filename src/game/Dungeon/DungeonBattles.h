@@ -12,12 +12,12 @@ void registerDungeonBattles(Navigator& navigator);
 
 // A fight in an activity dungeon. Difficulties count from 1.
 struct ActivityFight {
-    int dungeonId, difficulty;
-    std::string squadText;
+    int dungeonId, difficultyNumber;
+    std::string encodedSquad;
     long long squadPower;
 };
-void startActivityFight(const Node& below, const ActivityFight& fight);
+void startActivityFight(const Node& nodeOnScreenBelow, const ActivityFight& fight);
 
 // Lets the player choose a squad for a true body dungeon and then starts the fight. `details` is the reply to
 // `request::activityDungeonDetails`.
-void chooseTrueBodySquad(const Node& below, int dungeonId, const Json& details);
+void chooseTrueBodySquadThenFight(const Node& nodeOnScreenBelow, int dungeonId, const Json& detailsReply);

@@ -79,16 +79,17 @@ void fillEliteRow(Ui& row, int id) {
 
 void fillActivityRow(Ui& row, const Dungeons::Activity& activity) {
     const Json dungeon = activityDungeonRow(activity.id);
-    const bool open = isFightable(activity);
+    const bool open = isAccessibleToday(activity);
     showBanner(row, fmt::format("ui/ui_huodong_fb/{}.png", dungeon["icon"].toString()), dungeon["name"].toString(),
                true);
     row.setVisible("lockSprite", !open);
     row.setText("daysLabel", dungeon["index"].toString());
     row.setText("triesLabel", open ? tr("@ToDayNumber", activity.tries.remaining) : "");
     row.setVisible("plusBtn", open && dungeon["isbuy"].toInt() == 1);
-    const Item pass = Item::byId(activity.passItemId);
-    row.setText("passLabel",
-                open && activity.passItemId ? tr("@Use") + pass.name() + tr("@ChallengeHave", activity.passCount) : "");
+    const Item pass = Item::fromItemTable(activity.passItemId);
+    row.setText("passLabel", open && activity.passItemId
+                                 ? tr("@Use") + pass.name() + tr("@ChallengeHave", activity.ownedPassCount)
+                                 : "");
 }
 
 void fillTrueBodyTile(Ui& tile, const Dungeons::TrueBody& body) {
@@ -109,7 +110,7 @@ void fillTrueBodyTile(Ui& tile, const Dungeons::TrueBody& body) {
 }  // namespace
 
 DungeonScene::DungeonScene(DungeonKind page)
-    : BaseScene({.contentLayout = "dungeon/dungeons", .showsStamina = true}), page_(page) {
+    : BaseScene({.contentLayout = "dungeon/dungeons", .showsStaminaInsteadOfMoney = true}), page_(page) {
     setTabTitles(ui, {tr(dungeonTabs[0].titleText), tr(dungeonTabs[1].titleText), tr(dungeonTabs[2].titleText)});
     const bool isInReview = player().isInStoreReview();
     ui.setVisible("tab2", !isInReview);
@@ -118,23 +119,23 @@ DungeonScene::DungeonScene(DungeonKind page)
     tabs(
         {"tab1", "tab2", "tab3"},
         [this](int tabIndex) {
-            fetchPage(dungeonTabs[tabIndex].page);
+            fetchThenShowPage(dungeonTabs[tabIndex].page);
             return false;  // The tab is marked when the page has arrived.
         },
         int(page) - 1);
     for (const DungeonTab& tab : dungeonTabs)
         if (accessTo(tab.feature).isOpen) bindBadges(*this, ui, {{tab.buttonName, {tab.badge}, BadgeStyle::Number}});
     nameForGuide("huodongfuben_tab", "tab2");
-    onTap("plusBtn", [this] { offerTries(); });
+    onTap("plusBtn", [this] { offerMoreTries(); });
     onNotice(NoticeKey::dungeonTriesChanged, [this] { refresh(); });
     showPage(page);
 }
 
-void DungeonScene::onEnter() {
+void DungeonScene::onEnterActiveScene() {
     if (!std::exchange(isJustLoaded_, false)) refetch();
 }
 
-void DungeonScene::fetchPage(DungeonKind page) {
+void DungeonScene::fetchThenShowPage(DungeonKind page) {
     if (!checkAccess(tabOf(page).feature)) return;
     Request request = dungeons().pageRequest(page);
     request.handlers.then = [this, page](const Json&) {
@@ -156,29 +157,29 @@ void DungeonScene::showPage(DungeonKind page) {
         eliteList_.attachTo(ui["listView"], {.records = eliteDungeons,
                                              .layout = "dungeon/elite_row",
                                              .fillRow = fillEliteRow,
-                                             .onRowTap = [this](int id) { openElite(id); },
+                                             .onRowTap = [this](int id) { openEliteDungeon(id); },
                                              .scrollOffsetKey = Dungeons::eliteScrollKey});
     else if (page == ActivityDungeon)
         activityList_.attachTo(
-            ui["listView"], {.records = [] { return dungeons().activities(); },
-                             .layout = "dungeon/activity_row",
-                             .fillRow = fillActivityRow,
-                             .onPartTap = {{"plusBtn",
-                                            [this](const Dungeons::Activity& activity) {
-                                                offerDungeonTry(
-                                                    *this,
-                                                    {.page = ActivityDungeon,
-                                                     .activityId = activity.id,
-                                                     .dungeonName = activityDungeonRow(activity.id)["name"].toString(),
-                                                     .onDone = [this] { refetch(); }});
-                                            }}},
-                             .onRowTap = [this](const Dungeons::Activity& activity) { openActivity(activity.id); }});
+            ui["listView"],
+            {.records = [] { return dungeons().activities(); },
+             .layout = "dungeon/activity_row",
+             .fillRow = fillActivityRow,
+             .onPartTap = {{"plusBtn",
+                            [this](const Dungeons::Activity& activity) {
+                                offerDungeonTry(*this,
+                                                {.dungeonKind = ActivityDungeon,
+                                                 .activityDungeonId = activity.id,
+                                                 .dungeonName = activityDungeonRow(activity.id)["name"].toString(),
+                                                 .onTriesMayHaveChanged = [this] { refetch(); }});
+                            }}},
+             .onRowTap = [this](const Dungeons::Activity& activity) { openActivityDungeon(activity.id); }});
     else
         trueBodyList_.attachTo(ui["listView"],
                                {.records = [] { return dungeons().trueBodies(); },
                                 .layout = "dungeon/body_tile",
                                 .fillRow = fillTrueBodyTile,
-                                .onRowTap = [this](const Dungeons::TrueBody& body) { openTrueBody(body.id); },
+                                .onRowTap = [this](const Dungeons::TrueBody& body) { openTrueBodyDungeon(body.id); },
                                 .columnCount = 2});
     if (page == EliteDungeon && !player().scrollOffsets().contains(Dungeons::eliteScrollKey))
         eliteList_.scrollToRow(eliteList_.rowCount() - 1, false);
@@ -189,7 +190,7 @@ void DungeonScene::refresh() {
     if (page_ == EliteDungeon) {
         eliteList_.refresh();
         const int next = std::min(dungeons().clearedEliteCount(), eliteList_.rowCount() - 1);
-        if (Ui* row = eliteList_.rowUi(next)) nameForGuide("jingying_fuben_chuchumaolu", (*row)["bannerSprite"]);
+        if (Ui* row = eliteList_.visibleRowUi(next)) nameForGuide("jingying_fuben_chuchumaolu", (*row)["bannerSprite"]);
     } else if (page_ == ActivityDungeon) {
         activityList_.refresh();
     } else {
@@ -206,41 +207,44 @@ void DungeonScene::showTries() {
     ui.setVisible("plusBtn", !hasSeparateTries);
 }
 
-void DungeonScene::offerTries() {
-    offerDungeonTry(*this, {.page = page_, .dungeonName = tr(tabOf(page_).titleText), .onDone = [this] { refetch(); }});
+void DungeonScene::offerMoreTries() {
+    offerDungeonTry(*this, {.dungeonKind = page_,
+                            .dungeonName = tr(tabOf(page_).titleText),
+                            .onTriesMayHaveChanged = [this] { refetch(); }});
 }
 
-void DungeonScene::openElite(int dungeonId) {
+void DungeonScene::openEliteDungeon(int dungeonId) {
     if (!isEliteOpen(dungeonId)) return showToast(tr("@Unlocked"));
     if (dungeons().eliteTries().remaining <= 0) return showToast(tr("@ToDayChallengeRunOut"));
-    openOnce<EliteDungeonPopup>({.dungeonId = dungeonId});
+    findOrOpen<EliteDungeonPopup>({.dungeonId = dungeonId});
 }
 
-void DungeonScene::openActivity(int dungeonId) {
+void DungeonScene::openActivityDungeon(int dungeonId) {
     const Dungeons::Activity activity = dungeons().activity(dungeonId);
     const Json row = activityDungeonRow(dungeonId);
-    if (dungeonId == robTheRichDungeon) {
-        if (!isFightable(activity)) return showToast(row["tips"].toString());
+    if (dungeonId == robTheRichDungeonId) {
+        if (!isAccessibleToday(activity)) return showToast(row["tips"].toString());
         if (activity.tries.remaining <= 0 && !activity.isOpen) return showToast(tr("@ActivityOpen"));
-        if (activity.tries.remaining <= 0 && activity.passCount <= 0) return showToast(tr("@ToDayChallengeRunOut"));
-        openOnce<RobberyRulesPopup>();
+        if (activity.tries.remaining <= 0 && activity.ownedPassCount <= 0)
+            return showToast(tr("@ToDayChallengeRunOut"));
+        findOrOpen<RobberyRulesPopup>();
         return;
     }
     List<Request> requests = {{request::activityDungeonDetails, {{"aid", dungeonId}, {"sysId", row["sys_id"]}}}};
     if (supportLineUp().isOutdated())
         requests.push_back(asOptional(supportLineUp().stateRequest()));  // Supporting heroes cannot be chosen.
     prefetch(*this, std::move(requests), [dungeonId, this](const List<Json>& replies) {
-        openOnce<ActivityDungeonPopup>({.dungeonId = dungeonId, .reply = replies[0]});
+        findOrOpen<ActivityDungeonPopup>({.dungeonId = dungeonId, .detailsReply = replies[0]});
     });
 }
 
-void DungeonScene::openTrueBody(int dungeonId) {
+void DungeonScene::openTrueBodyDungeon(int dungeonId) {
     const auto& all = dungeons().trueBodies();
     const auto body = std::ranges::find(all, dungeonId, &Dungeons::TrueBody::id);
     if (body == all.end() || !body->isOpen) return showToast(tr("@zhenshenerror1"));
     if (dungeons().trueBodyTries().remaining <= 0) return showToast(tr("@zhenshenerror2"));
     send(request::activityDungeonDetails, {{"aid", dungeonId}, {"sysId", trueBodySystemId}},
-         {.then = [dungeonId, this](const Json& reply) { chooseTrueBodySquad(*this, dungeonId, reply); }});
+         {.then = [dungeonId, this](const Json& reply) { chooseTrueBodySquadThenFight(*this, dungeonId, reply); }});
 }
 
 void registerDungeonScreens(Navigator& navigator) {
@@ -252,7 +256,7 @@ void registerDungeonScreens(Navigator& navigator) {
     };
     navigator.add(
         ScreenId::DungeonsScreen,
-        {.unlockingFeatures = {Feature::EliteDungeons, Feature::ActivityDungeons},
+        {.sufficientFeatures = {Feature::EliteDungeons, Feature::ActivityDungeons},
          .requests = [=](const Json& argument) { return List<Request>{dungeons().pageRequest(pageFrom(argument))}; },
          .build = [=](const Json& argument,
                       const List<Json>&) { return std::make_unique<DungeonScene>(pageFrom(argument)); }});

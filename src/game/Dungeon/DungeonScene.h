@@ -11,18 +11,18 @@ public:
     explicit DungeonScene(DungeonKind page);
 
 private:
-    void onEnter() override;
+    void onEnterActiveScene() override;
 
-    void fetchPage(DungeonKind page);
+    void fetchThenShowPage(DungeonKind page);
     void showPage(DungeonKind page);
     void refresh();
     void refetch() override;
     void showTries();
-    void offerTries();
+    void offerMoreTries();
 
-    void openElite(int dungeonId);
-    void openActivity(int dungeonId);
-    void openTrueBody(int dungeonId);
+    void openEliteDungeon(int dungeonId);
+    void openActivityDungeon(int dungeonId);
+    void openTrueBodyDungeon(int dungeonId);
 
     DungeonKind page_;
     RowList<int> eliteList_;

@@ -19,27 +19,27 @@ enum { NoMoreTriesMessage = 5, TriesLeftMessage };
 constexpr int trueBodiesId = 7;
 
 Dungeons::Tries triesOf(const DungeonTryOffer& offer) {
-    return offer.page == EliteDungeon      ? dungeons().eliteTries()
-           : offer.page == ActivityDungeon ? dungeons().activity(offer.activityId).tries
-                                           : dungeons().trueBodyTries();
+    return offer.dungeonKind == EliteDungeon      ? dungeons().eliteTries()
+           : offer.dungeonKind == ActivityDungeon ? dungeons().activity(offer.activityDungeonId).tries
+                                                  : dungeons().trueBodyTries();
 }
 
 RichString purchaseQuestion(const Dungeons::Tries& tries, const std::string& name) {
     const AdaptiveColor good = paletteColor("good"), gold = paletteColor("gold");
     RichString text{tr("@IsCost") + " ",
                     TextRun::image("coin/gold"),
-                    {fmt::format(" {} ", tries.nextCostGold), gold},
+                    {fmt::format(" {} ", tries.nextPurchaseGold), gold},
                     tr("@BuyOne") + "\n",
                     {name, gold},
                     " " + tr("@AttackNumber") + "\n",
                     tr("@AlreadyBuy") + " ",
-                    {std::to_string(tries.purchased), good},
+                    {std::to_string(tries.purchasedToday), good},
                     " " + tr("@Next")};
-    if (tries.maxPurchases < 0) return text;
+    if (tries.maxPurchasesPerDay < 0) return text;
     const TextRun limitRuns[] = {"\n" + tr("@YouAre") + " ",
                                  TextRun::image(fmt::format("vip?w=76&h=32&level={}", player().vipLevel())),
                                  " " + tr("@UserBuy") + " ",
-                                 {std::to_string(std::max(tries.maxPurchases - tries.purchased, 0)), good},
+                                 {std::to_string(std::max(tries.maxPurchasesPerDay - tries.purchasedToday, 0)), good},
                                  " " + tr("@Next")};
     text.runs.insert(text.runs.end(), std::begin(limitRuns), std::end(limitRuns));
     return text;
@@ -49,25 +49,25 @@ RichString purchaseQuestion(const Dungeons::Tries& tries, const std::string& nam
 
 void offerDungeonTry(Scope& owner, const DungeonTryOffer& offer) {
     const Dungeons::Tries tries = triesOf(offer);
-    if (offer.page != TrueBodyDungeon && tries.remaining > 0) return showToast(messageText(TriesLeftMessage));
-    const auto updateModels = [page = offer.page, activity = offer.activityId](const Json& reply) {
+    if (offer.dungeonKind != TrueBodyDungeon && tries.remaining > 0) return showToast(messageText(TriesLeftMessage));
+    const auto updateModels = [page = offer.dungeonKind, activity = offer.activityDungeonId](const Json& reply) {
         dungeons().loadPurchase(page, activity, reply);
     };
     const ReplyHandlers handlers{.updateModels = updateModels,
-                                 .then = [onDone = offer.onDone](const Json&) { onDone(); },
-                                 .onLostReply = offer.onDone};
-    const auto buy = [handlers, page = offer.page, activity = offer.activityId](int) {
+                                 .then = [onDone = offer.onTriesMayHaveChanged](const Json&) { onDone(); },
+                                 .onLostReply = offer.onTriesMayHaveChanged};
+    const auto buy = [handlers, page = offer.dungeonKind, activity = offer.activityDungeonId](int) {
         if (page == EliteDungeon) return Request{request::buyEliteDungeonTries, {}, handlers};
         const int kind = page == ActivityDungeon ? activity : trueBodiesId;
         return Request{request::buyActivityDungeonTries, {{"aid", kind}}, handlers};
     };
-    confirmBuyingTries(
-        owner, {.name = offer.dungeonName,
-                .questionForOne = purchaseQuestion(tries, offer.dungeonName),
-                .price = {.basePrice = tries.nextCostGold},
-                .remainingCount =
-                    tries.maxPurchases < 0 ? ExtraTries::unlimited : std::max(tries.maxPurchases - tries.purchased, 0),
-                .soldOutMessage = messageText(NoMoreTriesMessage),
-                .requirement = Requirement::none(),
-                .buyRequest = buy});
+    confirmBuyingTries(owner, {.name = offer.dungeonName,
+                               .singleTryQuestion = purchaseQuestion(tries, offer.dungeonName),
+                               .price = {.basePrice = tries.nextPurchaseGold},
+                               .purchasableCount = tries.maxPurchasesPerDay < 0
+                                                       ? ExtraTries::unlimited
+                                                       : std::max(tries.maxPurchasesPerDay - tries.purchasedToday, 0),
+                               .soldOutMessage = messageText(NoMoreTriesMessage),
+                               .requirement = Requirement::none(),
+                               .buyRequest = buy});
 }

@@ -4,10 +4,10 @@
 // Offers the player one more try in a dungeon for gold. A player who has tries left is only told so. `onDone` is also
 // called when the reply was lost, so it should fetch the number of tries again.
 struct DungeonTryOffer {
-    DungeonKind page;
+    DungeonKind dungeonKind;
     // Only activity dungeons need it: each of them has tries of its own.
-    int activityId = 0;
+    int activityDungeonId = 0;
     std::string dungeonName;
-    std::function<void()> onDone;
+    std::function<void()> onTriesMayHaveChanged;
 };
 void offerDungeonTry(Scope& owner, const DungeonTryOffer& offer);

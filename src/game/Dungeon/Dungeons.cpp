@@ -19,9 +19,9 @@ int countOf(const Json& record, int fallback = 0) {
 
 Dungeons::Tries triesFrom(const Json& record) {
     return {.remaining = countOf(record["surplusCnt"]),
-            .purchased = countOf(record["buyCnt"]),
-            .maxPurchases = record["limit"].toInt(-1),
-            .nextCostGold = record["spend"].toInt()};
+            .purchasedToday = countOf(record["buyCnt"]),
+            .maxPurchasesPerDay = record["limit"].toInt(-1),
+            .nextPurchaseGold = record["spend"].toInt()};
 }
 
 }  // namespace
@@ -40,12 +40,12 @@ void Dungeons::load(DungeonKind page, const Json& reply) {
     } else if (page == ActivityDungeon) {
         activities_.clear();
         for (const auto& [id, record] : reply["1"].entries()) {
-            if (activityDungeonRow(id.toInt()).isNull()) reportToTesters(tr("@ServerDungeonTable") + id.toString());
+            if (activityDungeonRow(id.toInt()).isNull()) reportDataError(tr("@ServerDungeonTable") + id.toString());
             activities_.push_back({.id = id.toInt(),
                                    .isOpen = record["openCnt"].toInt() > 0,
                                    .tries = triesFrom(record),
                                    .passItemId = record["itemId"].toInt(),
-                                   .passCount = record["num"].toLong()});
+                                   .ownedPassCount = record["num"].toLong()});
         }
         const auto sortKey = [](const Activity& activity) {
             const int order = activityDungeonRow(activity.id)["order"].toInt();
@@ -58,8 +58,8 @@ void Dungeons::load(DungeonKind page, const Json& reply) {
         for (const Json& record : reply["realBodyFBVOList"])
             trueBodies_.push_back({.id = record["fbId"].toInt(), .isOpen = record["battleState"].toInt() == 1});
         trueBodyTries_ = {.remaining = countOf(reply["lastFreeTimes"]),
-                          .purchased = countOf(reply["todayBuyTimes"]),
-                          .nextCostGold = reply["buyMoney"].toInt()};
+                          .purchasedToday = countOf(reply["todayBuyTimes"]),
+                          .nextPurchaseGold = reply["buyMoney"].toInt()};
     }
     updateBadge(page);
 }
@@ -79,12 +79,12 @@ Dungeons::Tries& Dungeons::triesOf(DungeonKind page, int activityId) {
 void Dungeons::loadPurchase(DungeonKind page, int activityId, const Json& reply) {
     Tries& known = triesOf(page, activityId);
     known.remaining = countOf(reply["surplusCnt"], known.remaining + 1);
-    known.purchased = countOf(reply["buyCnt"], known.purchased + 1);
-    known.nextCostGold = reply["spend"].toInt(known.nextCostGold);
+    known.purchasedToday = countOf(reply["buyCnt"], known.purchasedToday + 1);
+    known.nextPurchaseGold = reply["spend"].toInt(known.nextPurchaseGold);
     updateBadge(page);
 }
 
-void Dungeons::useTry(DungeonKind page, int activityId) {
+void Dungeons::countUsedTry(DungeonKind page, int activityId) {
     Tries& known = triesOf(page, activityId);
     known.remaining = std::max(known.remaining - 1, 0);
     updateBadge(page);
@@ -108,7 +108,7 @@ Json activityDungeonRow(int dungeonId) {
     return table("data_huodongfuben_huodongfuben").find(dungeonId);
 }
 
-bool isFightable(const Dungeons::Activity& activity) {
-    if (activity.id != robTheRichDungeon) return activity.isOpen;
+bool isAccessibleToday(const Dungeons::Activity& activity) {
+    if (activity.id != robTheRichDungeonId) return activity.isOpen;
     return player().level() >= activityDungeonRow(activity.id)["prebattle"].toInt();
 }

@@ -9,10 +9,10 @@
 class Dungeons {
 public:
     struct Tries {
-        int remaining = 0, purchased = 0;
+        int remaining = 0, purchasedToday = 0;
         // Purchases allowed per day. A negative value means that only the server knows the limit.
-        int maxPurchases = -1;
-        int nextCostGold = 0;
+        int maxPurchasesPerDay = -1;
+        int nextPurchaseGold = 0;
     };
     struct Activity {
         int id = 0;
@@ -20,7 +20,7 @@ public:
         Tries tries;
         // The item that allows a fight when no tries are left; 0 if there is none.
         int passItemId = 0;
-        long long passCount = 0;
+        long long ownedPassCount = 0;
     };
     struct TrueBody {
         int id = 0;
@@ -42,7 +42,7 @@ public:
     // Takes over the reply to a purchase of tries.
     void loadPurchase(DungeonKind page, int activityId, const Json& reply);
     // Counts one try less after a fight, without asking the server.
-    void useTry(DungeonKind page, int activityId = 0);
+    void countUsedTry(DungeonKind page, int activityId = 0);
 
     // The key in `player().scrollOffsets()` for the list of elite dungeons.
     static constexpr const char* eliteScrollKey = "elite_dungeons";
@@ -62,13 +62,13 @@ inline Dungeons& dungeons() {
     return context().model<Dungeons>();
 }
 
-inline constexpr int robTheRichDungeon = 1;
+inline constexpr int robTheRichDungeonId = 1;
 
 // Returns the table row of an activity dungeon.
 Json activityDungeonRow(int dungeonId);
 
 // "Robbing the rich" is open every day from a certain level on; the other activities are open on certain days.
-bool isFightable(const Dungeons::Activity& activity);
+bool isAccessibleToday(const Dungeons::Activity& activity);
 
 class Navigator;
 void registerDungeonScreens(Navigator& navigator);

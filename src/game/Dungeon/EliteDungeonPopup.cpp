@@ -16,7 +16,7 @@ EliteDungeonPopup::EliteDungeonPopup(const Options& options) : Popup({.layout = 
     const Json powers = row["arr_fight"];  // There is one value for each wave.
     ui.setText("powerLabel", countText(powers[std::ptrdiff_t(powers.size()) - 1].toLong()));
     List<ItemStack> drops;
-    for (const Json& id : row["arr_icon"]) drops.push_back({Item::byId(id.toInt())});
+    for (const Json& id : row["arr_icon"]) drops.push_back({Item::fromItemTable(id.toInt())});
     ui.get<RewardView>("drops").setRewards(drops);
     onTap("fightBtn",
           [id = options.dungeonId] { navigator().goToScreen(ScreenId::EliteDungeonBattleScreen, Json(id)); });

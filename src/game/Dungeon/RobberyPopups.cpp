@@ -31,7 +31,8 @@ RobberyRulesPopup::RobberyRulesPopup(Options) : Popup({.layout = "dungeon/rich_r
     const auto all = [] { return List<Json>(robberySteps().rows().begin(), robberySteps().rows().end()); };
     list_.attachTo(ui["listView"],
                    {.records = all, .layout = "dungeon/rich_step", .fillRow = fillRow, .columnCount = 2, .gap = 6});
-    onTap("confirmBtn", [] { navigator().goToScreen(ScreenId::ActivityDungeonBattleScreen, Json(robTheRichDungeon)); });
+    onTap("confirmBtn",
+          [] { navigator().goToScreen(ScreenId::ActivityDungeonBattleScreen, Json(robTheRichDungeonId)); });
 }
 
 RobberyResultPopup::RobberyResultPopup(const Options& options)

@@ -19,7 +19,7 @@ constexpr float heightWithoutText = 500;
 
 RichString descriptionOf(const OwnedItem& costume) {
     ItemDescription description;
-    description.addCostume(costume, costume.level);
+    description.addCostumeAbilities(costume, costume.level);
     description.addSection("@Introduction", costume.description());
     return description.content;
 }
@@ -36,7 +36,7 @@ CostumeInfoPopup::CostumeInfoPopup(Options options)
         close();
     });
     onTap("takeOffBtn", [this] { takeOff(); });
-    onTap("qiangHuBtn", [this] { strengthen(); });
+    onTap("qiangHuBtn", [this] { openStrengthening(); });
     ui.setVisible("changeBtn", bool(options_.onReplace));
     ui.setVisible("takeOffBtn", bool(options_.onReplace));
     refresh();
@@ -50,27 +50,28 @@ void CostumeInfoPopup::refresh() {
     ui.setText("levelLabel",
                tr("@Level", fmt::format("{}/{}", costume_.level, permanent ? player().level() : costume_.level)));
     List<std::string> values;
-    for (const PropertyChange& value : costumeProperties(costume_))
+    for (const PropertyChange& value : costumeNextLevelChanges(costume_))
         values.push_back(propertyText(value.propertyId, value.before));
     ui.setText("valuesLabel", fmt::format("{}", fmt::join(values, "\n")));
     ui.setVisible("qiangHuBtn", permanent && costume_.row()["lvlup"].toInt() == 1);
-    showRemainingTime(ui["timeLabel"], costume_, [this] { refresh(); });
+    showCostumeCountdown(ui["timeLabel"], costume_, [this] { refresh(); });
     if (permanent)
         ui.setText("timeLabel", fmt::format("{} {}", tr("@fashionJianghuStar"), costume_.row()["star"].toInt()));
     setScrollContent(ui.get<ScrollView>("scroll"), descriptionOf(costume_));
 }
 
 void CostumeInfoPopup::takeOff() {
-    ownLineUp().takeOff(*this, costume_.kind, costume_.lineUpSlot, costume_.equipmentSlot, [this](bool isDone) {
-        if (!isDone) return;
-        notifyOpener(options_.onChanged);
-        close();
-    });
+    ownLineUp().takeOff(*this, costume_.kind, costume_.lineUpSlotNumber, costume_.equipmentSlotNumber,
+                        [this](bool isDone) {
+                            if (!isDone) return;
+                            notifyOpener(options_.onChanged);
+                            close();
+                        });
 }
 
-void CostumeInfoPopup::strengthen() {
+void CostumeInfoPopup::openStrengthening() {
     if (costume_.level >= player().level()) return showToast(tr("@sz_yijingdingji"));
-    open<StrengthenCostumePopup>({.costume = costume_}).onClosed(onlyWhileAlive([this] {
+    open<StrengthenCostumePopup>({.costume = costume_}).setCloseHandler(onlyWhileAlive([this] {
         refresh();
         notifyOpener(options_.onChanged);
     }));

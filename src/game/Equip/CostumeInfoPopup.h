@@ -17,7 +17,7 @@ public:
 private:
     void refresh();
     void takeOff();
-    void strengthen();
+    void openStrengthening();
 
     const Options options_;
     OwnedItem costume_;

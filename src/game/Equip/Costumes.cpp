@@ -29,7 +29,7 @@ bool hasExpired(const OwnedItem& costume) {
     return !isPermanent(costume) && expiresAt(costume).hasPassed();
 }
 
-void showRemainingTime(Node& label, const OwnedItem& costume, std::function<void()> onExpired) {
+void showCostumeCountdown(Node& label, const OwnedItem& costume, std::function<void()> onExpired) {
     auto& text = static_cast<Text&>(label);
     const auto handleExpired = [&text, onExpired = std::move(onExpired)] {
         text.setText(tr("@sz_timeout"));
@@ -41,7 +41,7 @@ void showRemainingTime(Node& label, const OwnedItem& costume, std::function<void
     text.setText(hasExpired(costume) ? tr("@sz_timeout") : "");
 }
 
-List<PropertyChange> costumeProperties(const OwnedItem& costume) {
+List<PropertyChange> costumeNextLevelChanges(const OwnedItem& costume) {
     const auto next = propertyValuesAt(costume, costume.level + 1);
     List<PropertyChange> all;
     for (const auto& [property, value] : propertyValuesAt(costume, costume.level))
@@ -49,11 +49,12 @@ List<PropertyChange> costumeProperties(const OwnedItem& costume) {
     return all;
 }
 
-CostumeLevelUp::CostumeLevelUp(const OwnedItem& costume) : isMaxLevel(levelUpRow(costume.level + 1).isNull()) {
+CostumeLevelRequirements::CostumeLevelRequirements(const OwnedItem& costume)
+    : isMaxLevel(levelUpRow(costume.level + 1).isNull()) {
     const Json row = levelUpRow(costume.level);
     const int priceColumn = costume.row()["quality"].toInt() == highPriceQuality ? 1 : 0;
     minPlayerLevel = row["leadlevel"].toInt();
-    costs = {{Item::byId(ItemCost::silverId), row["coin"][priceColumn].toLong()},
-             {Item::byId(CostumeMaterials::tasselItemId), row["exp"][priceColumn].toLong(),
+    costs = {{Item::fromItemTable(ItemCost::silverId), row["coin"][priceColumn].toLong()},
+             {Item::fromItemTable(CostumeMaterials::tasselItemId), row["exp"][priceColumn].toLong(),
               costumeMaterials().tasselCount()}};
 }

@@ -31,14 +31,14 @@ bool hasExpired(const OwnedItem& costume);
 
 // Shows a countdown if the costume expires, and nothing if it is permanent. `onExpired` is called when the countdown
 // ends.
-void showRemainingTime(Node& label, const OwnedItem& costume, std::function<void()> onExpired);
+void showCostumeCountdown(Node& label, const OwnedItem& costume, std::function<void()> onExpired);
 
 // Returns the value of each property now and at the next level.
-List<PropertyChange> costumeProperties(const OwnedItem& costume);
+List<PropertyChange> costumeNextLevelChanges(const OwnedItem& costume);
 
 // The conditions for strengthening a costume by one level. The costs are silver first, then tassels.
-struct CostumeLevelUp {
-    explicit CostumeLevelUp(const OwnedItem& costume);
+struct CostumeLevelRequirements {
+    explicit CostumeLevelRequirements(const OwnedItem& costume);
     bool isMaxLevel = false;
     int minPlayerLevel = 0;
     List<ItemCost> costs;

@@ -13,7 +13,7 @@
 namespace {
 
 void fillCommonParts(Ui& row, const OwnedItem& piece) {
-    const CheckedPointer<const LineUpHero> wearer = ownLineUp().heroAt(piece.lineUpSlot);
+    const CheckedPointer<const LineUpHero> wearer = ownLineUp().heroAt(piece.lineUpSlotNumber);
     const int temperingLevel = temperingLevelOf(piece, wearer);
     row.setIcon("iconSprite", piece, {.cornerText = gradeSuffix(temperingLevel)});
     row.setText("nameLabel", piece.name(), piece.color());
@@ -21,40 +21,40 @@ void fillCommonParts(Ui& row, const OwnedItem& piece) {
     row.setText("sortLabel", equipmentSlotName(piece));
     row.get<Stars>("stars").setCount(piece.qualityOverride);
     List<std::string> properties;
-    for (const PropertyChange& value : equipmentProperties(piece, temperingLevel))
+    for (const PropertyChange& value : currentEquipmentProperties(piece, temperingLevel))
         properties.push_back(propertyText(value.propertyId, value.before));
-    row.setText("propLabel", joinInOneLine(properties));
+    row.setText("propLabel", joinFirstThree(properties));
     row.setText("equipHeroName", piece.wearerCardId > 0 ? tr("@EquipAt", Item::hero(piece.wearerCardId).name()) : "");
 }
 
 }  // namespace
 
-void fillPieceRow(Ui& row, const OwnedItem& piece) {
+void fillEquipmentRow(Ui& row, const OwnedItem& piece) {
     fillCommonParts(row, piece);
     row.setVisible("jinglianBtn", piece.row()["polish"].toInt() != 0);
-    showFeatureLock(row["jinglianBtn"], Feature::Reforging);
-    showFeatureLock(row["qianghuaBtn"], Feature::EquipmentStrengthening);
-    showAutoStrengthenCost(row, piece, piece.level);
+    updateFeatureLock(row["jinglianBtn"], Feature::Reforging);
+    updateFeatureLock(row["qianghuaBtn"], Feature::EquipmentStrengthening);
+    showMaxAutoStrengthenCost(row, piece, piece.level);
 }
 
-void fillSellablePieceRow(Ui& row, const ValuedItem& item) {
-    if (const CheckedPointer<const OwnedItem> piece = player().equipment().find(item.instanceId))
+void fillSellableEquipmentRow(Ui& row, const ValuedItem& item) {
+    if (const CheckedPointer<const OwnedItem> piece = player().equipment().find(item.instanceOrItemId))
         fillCommonParts(row, *piece);
-    row.setText("priceLabel", countText(item.unitPrice));
+    row.setText("priceLabel", countText(item.unitValue));
 }
 
 void fillCostumeRow(Ui& row, const OwnedItem& costume) {
     row.setIcon("iconSprite", costume);
     row.setText("nameLabel", costume.name(), costume.color());
     row.setText("lvLabel", levelText(costume.level));
-    row.setText("propLabel", joinInLines(costume.propertyTexts()));
-    row.setText("wornLabel", costume.lineUpSlot > 0 ? tr("@Worn") : "");
-    showRemainingTime(row["timeLabel"], costume, [] {});
+    row.setText("propLabel", joinInLinesOfThree(costume.propertyTexts()));
+    row.setText("wornLabel", costume.lineUpSlotNumber > 0 ? tr("@Worn") : "");
+    showCostumeCountdown(row["timeLabel"], costume, [] {});
     row.setVisible("checkBtn", isPermanent(costume) && costume.row()["lvlup"].toInt() == 1);
 }
 
-void showAutoStrengthenCost(Ui& ui, const OwnedItem& piece, int level) {
-    const long long cost = maxAutoStrengthenCost(piece, level);
+void showMaxAutoStrengthenCost(Ui& ui, const OwnedItem& piece, int level) {
+    const long long cost = maxAutoStrengthenCostSilver(piece, level);
     ui.setText("rowCostLabel", tr("@AtMost", fmt::format("{}", fmt::group_digits(cost))));
     ui.setVisible("rowCost", cost > 0);
     ui["autoBtn"].setGreyscale(cost == 0);  // The button stays enabled, so that a tap shows the reason.

@@ -29,16 +29,16 @@ constexpr int bagFullMessage = 3;
 
 List<ValuedItem> sellablePieces() {
     List<ValuedItem> items;
-    for (const OwnedItem& piece : sortedBestFirst(itemsNotInUse(player().equipment().all())))
-        if (piece.row()["sale"].toInt() != 0) items.push_back(sellableFrom(piece, piece.record["silver"].toLong()));
+    for (const OwnedItem& piece : sortedByPriority(itemsNotInUseOrLocked(player().equipment().all())))
+        if (piece.row()["sale"].toInt() != 0) items.push_back(valuedItemFrom(piece, piece.record["silver"].toLong()));
     return items;
 }
 
 SaleOptions saleOfPieces() {
     SaleOptions sale =
-        saleOfOwned(Equipment, errorText(nothingChosenError), sellablePieces, request::sellEquipment, "eids");
+        ownedItemSaleOptions(Equipment, errorText(nothingChosenError), sellablePieces, request::sellEquipment, "eids");
     sale.rowLayout = "public/sold_gear";
-    sale.fillRow = fillSellablePieceRow;
+    sale.fillRow = fillSellableEquipmentRow;
     return sale;
 }
 
@@ -46,8 +46,8 @@ SaleOptions saleOfPieces() {
 
 EquipScene::EquipScene(int pageIndex) {
     bindBadges(*this, ui, {{"tab3", {Badge::Equipment}}});
-    setPages({piecePage(), costumePage(),
-              fragmentPage({.kind = EquipmentFragment,
+    setPages({makeEquipmentPage(), makeCostumePage(),
+              fragmentPage({.fragmentKind = EquipmentFragment,
                             .pageTitle = tr("@sz_suipian"),
                             .combineButtonText = tr("@Compound"),
                             .combinedMessage = tr("@composeSuc"),
@@ -56,48 +56,49 @@ EquipScene::EquipScene(int pageIndex) {
              pageIndex);
 }
 
-OwnedPage EquipScene::piecePage() {
+OwnedPage EquipScene::makeEquipmentPage() {
     const auto refetchPage = [this] { refetch(); };
     const auto strengthen = [=, this](const StrengthenPopup::Options& options) {
         if (checkAccess(Feature::EquipmentStrengthening))
-            open<StrengthenPopup>(options).onClosed(onlyWhileAlive(refetchPage));
+            open<StrengthenPopup>(options).setCloseHandler(onlyWhileAlive(refetchPage));
     };
     const auto reforge = [=, this](const OwnedItem& piece) {
-        if (checkAccess(Feature::Reforging)) open<ReforgePopup>({.piece = piece}).onClosed(onlyWhileAlive(refetchPage));
+        if (checkAccess(Feature::Reforging))
+            open<ReforgePopup>({.piece = piece}).setCloseHandler(onlyWhileAlive(refetchPage));
     };
     RowList<OwnedItem>::Options rows{
-        .records = [] { return sortedBestFirst(player().equipment().all()); },
+        .records = [] { return sortedByPriority(player().equipment().all()); },
         .layout = "equip/piece_row",
-        .fillRow = fillPieceRow,
+        .fillRow = fillEquipmentRow,
         .onPartTap = {{"qianghuaBtn", [=](const OwnedItem& piece) { strengthen({.piece = piece}); }},
                       {"autoBtn",
-                       [=](const OwnedItem& piece) { strengthen({.piece = piece, .startsAutomatic = true}); }},
+                       [=](const OwnedItem& piece) { strengthen({.piece = piece, .startsAutoStrengthening = true}); }},
                       {"jinglianBtn", reforge},
                       {"iconSprite", [this](const OwnedItem& piece) { showDetails(piece); }}},
         .emptyText = tr("@NothingHere")};
     return {.title = tr("@Equit"),
-            .openList = OwnedPage::listOpener<OwnedItem>(std::move(rows)),
+            .attachList = OwnedPage::listAttacher<OwnedItem>(std::move(rows)),
             .outdatedRequests = [] { return ownLineUp().outdatedRequests({Equipment}); },
             .usedCapacity = [] { return int(player().equipment().all().size()); },
             .bagKind = BagKind::Equipment,
             .sale = saleOfPieces()};
 }
 
-OwnedPage EquipScene::costumePage() {
+OwnedPage EquipScene::makeCostumePage() {
     const auto refetchPage = [this] { refetch(); };
     const auto strengthen = [=, this](const OwnedItem& costume) {
-        open<StrengthenCostumePopup>({.costume = costume}).onClosed(onlyWhileAlive(refetchPage));
+        open<StrengthenCostumePopup>({.costume = costume}).setCloseHandler(onlyWhileAlive(refetchPage));
     };
     const auto showCostume = [=, this](const OwnedItem& costume) {
-        open<CostumeInfoPopup>({.costume = costume}).onClosed(onlyWhileAlive(refetchPage));
+        open<CostumeInfoPopup>({.costume = costume}).setCloseHandler(onlyWhileAlive(refetchPage));
     };
-    RowList<OwnedItem>::Options rows{.records = [] { return sortedBestFirst(player().costumes().all()); },
+    RowList<OwnedItem>::Options rows{.records = [] { return sortedByPriority(player().costumes().all()); },
                                      .layout = "equip/costume_row",
                                      .fillRow = fillCostumeRow,
                                      .onPartTap = {{"checkBtn", strengthen}, {"iconSprite", showCostume}},
                                      .emptyText = tr("@NothingHere")};
     return {.title = tr("@shizhuang"),
-            .openList = OwnedPage::listOpener<OwnedItem>(std::move(rows)),
+            .attachList = OwnedPage::listAttacher<OwnedItem>(std::move(rows)),
             .outdatedRequests = [] { return outdatedListRequests({Costume}); },
             .usedCapacity = [] { return int(player().costumes().all().size()); },
             .fixedCapacity = table("data_config_config").onlyRow()["max_shizhuang_num"].toInt()};
@@ -105,8 +106,9 @@ OwnedPage EquipScene::costumePage() {
 
 void EquipScene::showDetails(const OwnedItem& piece) {
     EquipmentInfoPopup::Options options{.piece = piece};
-    if (const CheckedPointer<const LineUpHero> wearer = ownLineUp().heroAt(piece.lineUpSlot)) options.wearer = *wearer;
-    open<EquipmentInfoPopup>(std::move(options)).onClosed([this] { refetch(); });
+    if (const CheckedPointer<const LineUpHero> wearer = ownLineUp().heroAt(piece.lineUpSlotNumber))
+        options.wearer = *wearer;
+    open<EquipmentInfoPopup>(std::move(options)).setCloseHandler([this] { refetch(); });
 }
 
 void registerEquipmentScreens(Navigator& navigator) {

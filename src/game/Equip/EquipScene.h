@@ -10,8 +10,8 @@ public:
     explicit EquipScene(int pageIndex);
 
 private:
-    OwnedPage piecePage();
-    OwnedPage costumePage();
+    OwnedPage makeEquipmentPage();
+    OwnedPage makeCostumePage();
     void showDetails(const OwnedItem& piece);
 };
 

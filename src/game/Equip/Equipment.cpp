@@ -30,12 +30,12 @@ std::string equipmentSlotName(const Item& piece) {
     return tr(slots[std::clamp(piece.row()["pos"].toInt(), 1, int(std::size(slots))) - 1]);
 }
 
-List<PropertyChange> equipmentProperties(const OwnedItem& piece, int temperingLevel) {
+List<PropertyChange> currentEquipmentProperties(const OwnedItem& piece, int temperingLevel) {
     List<PropertyChange> all;
     for (int i = 0; i < int(std::size(equipmentBasePropertyIds)); ++i) {
         const int propertyId = equipmentBasePropertyIds[i];
-        const double value =
-            valueWithTempering(piece.record["base"][i].toDouble(), piece.equipmentSlot, propertyId, temperingLevel);
+        const double value = valueWithTempering(piece.record["base"][i].toDouble(), piece.equipmentSlotNumber,
+                                                propertyId, temperingLevel);
         if (value > 0) all.push_back({value, value, propertyId});
     }
     for (const Json& bonus : piece.record["props"]) {
@@ -48,17 +48,18 @@ List<PropertyChange> equipmentProperties(const OwnedItem& piece, int temperingLe
 }
 
 int temperingLevelOf(const OwnedItem& piece, const LineUpHero* wearer) {
-    const bool isWornBySlot = wearer && piece.lineUpSlot > 0 && piece.equipmentSlot >= 1 &&
-                              piece.equipmentSlot <= int(wearer->temperingLevels.size());
-    return isWornBySlot ? wearer->temperingLevels[std::size_t(piece.equipmentSlot) - 1] : 0;
+    const bool isWornBySlot = wearer && piece.lineUpSlotNumber > 0 && piece.equipmentSlotNumber >= 1 &&
+                              piece.equipmentSlotNumber <= int(wearer->temperingLevels.size());
+    return isWornBySlot ? wearer->temperingLevels[std::size_t(piece.equipmentSlotNumber) - 1] : 0;
 }
 
-double temperingBonusShare(int slot, int propertyId, int temperingLevel) {
+double temperingBonusShare(int equipmentSlot, int propertyId, int temperingLevel) {
     constexpr std::pair<int, const char*> columns[] = {
         {21, "arr_hp"}, {22, "arr_attack"}, {23, "arr_defense"}, {24, "arr_defenseM"}};
     const auto column = std::ranges::find(columns, propertyId, &std::pair<int, const char*>::first);
     if (temperingLevel < 1 || column == std::end(columns)) return 0;
-    return table("data_equipquench_equipquench").find(slot)[column->second][temperingLevel - 1].toDouble() / 10000;
+    return table("data_equipquench_equipquench").find(equipmentSlot)[column->second][temperingLevel - 1].toDouble() /
+           10000;
 }
 
 CheckedPointer<const OwnedItem> betterUnwornPiece(const OwnedItem& piece) {
@@ -67,7 +68,8 @@ CheckedPointer<const OwnedItem> betterUnwornPiece(const OwnedItem& piece) {
     double bestValue = propertyValueAt(piece.row(), propertyId, piece.level);
     for (const OwnedItem& other : player().equipment().all()) {
         const double value = propertyValueAt(other.row(), propertyId, piece.level);
-        if (other.lineUpSlot > 0 || other.equipmentSlot != piece.equipmentSlot || value <= bestValue) continue;
+        if (other.lineUpSlotNumber > 0 || other.equipmentSlotNumber != piece.equipmentSlotNumber || value <= bestValue)
+            continue;
         bestValue = value;
         best = &other;
     }
@@ -75,38 +77,39 @@ CheckedPointer<const OwnedItem> betterUnwornPiece(const OwnedItem& piece) {
 }
 
 // The result is rounded up. Whole ten-thousandths keep 110% of 100 from becoming 111.
-double valueWithTempering(double base, int slot, int propertyId, int temperingLevel) {
-    const double bonusPerTenThousand = std::round(10000 * temperingBonusShare(slot, propertyId, temperingLevel));
+double valueWithTempering(double base, int equipmentSlot, int propertyId, int temperingLevel) {
+    const double bonusPerTenThousand =
+        std::round(10000 * temperingBonusShare(equipmentSlot, propertyId, temperingLevel));
     return bonusPerTenThousand > 0 ? std::ceil(base * (10000 + bonusPerTenThousand) / 10000) : base;
 }
 
-int maxStrengthenLevel(int ownerLevel) {
-    return 2 * (ownerLevel ? ownerLevel : player().level());
+int maxStrengthenLevel(int otherPlayerLevel) {
+    return 2 * (otherPlayerLevel ? otherPlayerLevel : player().level());
 }
 
-List<PropertyChange> nextLevelChanges(const OwnedItem& piece, int level) {
+List<PropertyChange> nextLevelChanges(const OwnedItem& piece, int fromLevel) {
     const Json row = piece.row();
     List<PropertyChange> all;
     for (const Json& property : row["arr_nature"]) {
         const int id = property.toInt();
-        all.push_back({propertyValueAt(row, id, level), propertyValueAt(row, id, level + 1), id});
+        all.push_back({propertyValueAt(row, id, fromLevel), propertyValueAt(row, id, fromLevel + 1), id});
     }
     return all;
 }
 
-long long strengthenCostSilver(const OwnedItem& piece, int level) {
-    const Json costs = table("data_equipen_equipen").find(level + 1)["coin"];
+long long strengthenCostSilver(const OwnedItem& piece, int fromLevel) {
+    const Json costs = table("data_equipen_equipen").find(fromLevel + 1)["coin"];
     const long long baseCost = costs[std::clamp(piece.qualityOverride, 1, maxStars) - 1].toLong();
     return (baseCost * piece.row()["ratio"].toLong(10000) + 5000) / 10000;
 }
 
 // Without the setting `max_strengthen_num`, automatic strengthening goes on to the highest level.
-long long maxAutoStrengthenCost(const OwnedItem& piece, int level) {
+long long maxAutoStrengthenCostSilver(const OwnedItem& piece, int fromLevel) {
     const int maxLevel = maxStrengthenLevel(),
               maxSteps = table("data_config_config").onlyRow()["max_strengthen_num"].toInt(maxLevel);
-    const int endLevel = level < maxLevel - maxSteps ? level + maxSteps : maxLevel;
+    const int endLevel = fromLevel < maxLevel - maxSteps ? fromLevel + maxSteps : maxLevel;
     long long totalCost = 0;
-    for (int nextLevel = level; nextLevel < endLevel; ++nextLevel) {
+    for (int nextLevel = fromLevel; nextLevel < endLevel; ++nextLevel) {
         const long long cost = strengthenCostSilver(piece, nextLevel);
         if (cost == 0) break;  // The table has no more levels.
         totalCost += cost;
@@ -122,15 +125,15 @@ long long maxReforgeBonus(const OwnedItem& piece, int propertyId) {
     return 0;
 }
 
-void applyStrengthening(const OwnedItem& piece, int level, const Json& saleSilver) {
+void applyStrengthening(const OwnedItem& piece, int newLevel, const Json& newSalePriceSilver) {
     const Json row = piece.row(), bonuses = piece.record["props"];
     List<Json> base;
     for (const int propertyId : equipmentBasePropertyIds) {
-        const double baseValue = propertyValueAt(row, propertyId, level);
+        const double baseValue = propertyValueAt(row, propertyId, newLevel);
         base.push_back(baseValue > 0 ? Json(baseValue + bonusOf(bonuses, propertyId))
                                      : piece.record["base"][int(base.size())]);
     }
-    applyGrowth(piece.kind, piece.instanceId, {{"level", level}, {"silver", saleSilver}, {"base", base}});
+    applyGrowth(piece.kind, piece.instanceId, {{"level", newLevel}, {"silver", newSalePriceSilver}, {"base", base}});
 }
 
 void applyReforging(const OwnedItem& piece, const List<ReforgedProperty>& properties) {

@@ -12,21 +12,21 @@
 std::string equipmentSlotName(const Item& piece);
 
 // Returns each present property once. The values include reforging and tempering; `before` and `after` are the same.
-List<PropertyChange> equipmentProperties(const OwnedItem& piece, int temperingLevel);
+List<PropertyChange> currentEquipmentProperties(const OwnedItem& piece, int temperingLevel);
 // Returns 0 if the piece is not worn or the wearer is not known.
 int temperingLevelOf(const OwnedItem& piece, const LineUpHero* wearer);
 // Returns 0.06 for a bonus of 6%.
-double temperingBonusShare(int slot, int propertyId, int temperingLevel);
-double valueWithTempering(double base, int slot, int propertyId, int temperingLevel);
+double temperingBonusShare(int equipmentSlot, int propertyId, int temperingLevel);
+double valueWithTempering(double base, int equipmentSlot, int propertyId, int temperingLevel);
 
-// Without `ownerLevel` the player's own level counts.
-int maxStrengthenLevel(int ownerLevel = 0);
+// Without `otherPlayerLevel` the player's own level counts.
+int maxStrengthenLevel(int otherPlayerLevel = 0);
 // Compares the values at `level` and at the level after it.
-List<PropertyChange> nextLevelChanges(const OwnedItem& piece, int level);
+List<PropertyChange> nextLevelChanges(const OwnedItem& piece, int fromLevel);
 // Returns the cost of the step from `level` to the next, or 0 if there is none.
-long long strengthenCostSilver(const OwnedItem& piece, int level);
+long long strengthenCostSilver(const OwnedItem& piece, int fromLevel);
 // Returns the highest possible cost of one automatic strengthening, in silver.
-long long maxAutoStrengthenCost(const OwnedItem& piece, int level);
+long long maxAutoStrengthenCostSilver(const OwnedItem& piece, int fromLevel);
 // Returns the best unworn piece for the same slot that would be stronger at the same level, or null.
 CheckedPointer<const OwnedItem> betterUnwornPiece(const OwnedItem& piece);
 
@@ -41,5 +41,5 @@ struct ReforgedProperty {
 long long maxReforgeBonus(const OwnedItem& piece, int propertyId);
 
 // These two update the player's list of equipment after a successful request, without fetching it again.
-void applyStrengthening(const OwnedItem& piece, int level, const Json& saleSilver);
+void applyStrengthening(const OwnedItem& piece, int newLevel, const Json& newSalePriceSilver);
 void applyReforging(const OwnedItem& piece, const List<ReforgedProperty>& properties);

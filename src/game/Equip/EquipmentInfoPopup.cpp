@@ -42,11 +42,12 @@ ItemDescription improvementsOf(const OwnedItem& piece, int temperingLevel, int m
 
     gains.clear();
     for (const int property : equipmentBasePropertyIds)
-        if (const double share = temperingBonusShare(piece.equipmentSlot, property, temperingLevel); share > 0)
+        if (const double share = temperingBonusShare(piece.equipmentSlotNumber, property, temperingLevel); share > 0)
             gains.push_back(fmt::format("{}+{:.0f}%", propertyName(property), share * 100));
-    addPart("@RefinementGive",
-            levelOf(temperingLevel, table("data_equipquench_equipquench").find(piece.equipmentSlot)["limit"].toInt()),
-            gains);
+    addPart(
+        "@RefinementGive",
+        levelOf(temperingLevel, table("data_equipquench_equipquench").find(piece.equipmentSlotNumber)["limit"].toInt()),
+        gains);
 
     gains.clear();
     for (const Json& bonus : piece.record["props"])
@@ -73,17 +74,17 @@ EquipmentInfoPopup::EquipmentInfoPopup(Options options)
         close();
     });
     nameForGuide("equip_info_qianghua_btn", "qiangHuBtn");
-    ui.setVisible("qiangHuBtn", options_.ownerLevel == 0);
-    showFeatureLock(ui["qiangHuBtn"], Feature::EquipmentStrengthening);
-    showFeatureLock(ui["xiLianBtn"], Feature::Reforging);
-    ui.setVisible("xiLianBtn", options_.ownerLevel == 0 && options_.piece.row()["polish"].toInt() == 1);
+    ui.setVisible("qiangHuBtn", options_.otherPlayerLevel == 0);
+    updateFeatureLock(ui["qiangHuBtn"], Feature::EquipmentStrengthening);
+    updateFeatureLock(ui["xiLianBtn"], Feature::Reforging);
+    ui.setVisible("xiLianBtn", options_.otherPlayerLevel == 0 && options_.piece.row()["polish"].toInt() == 1);
     ui.setVisible("changeBtn", bool(options_.onReplace));
     ui.setVisible("takeOffBtn", bool(options_.onReplace));
     showPiece();
 
     const auto missingRequests = [this] { return isWearerKnown() ? List<Request>() : ownLineUp().outdatedRequests(); };
     refetchUntilComplete(*this, missingRequests, [this] {
-        if (const CheckedPointer<const LineUpHero> wearer = ownLineUp().heroAt(options_.piece.lineUpSlot))
+        if (const CheckedPointer<const LineUpHero> wearer = ownLineUp().heroAt(options_.piece.lineUpSlotNumber))
             options_.wearer = *wearer;
         showPiece();
     });
@@ -92,7 +93,8 @@ EquipmentInfoPopup::EquipmentInfoPopup(Options options)
 // The wearer is missing if the line-up had not been fetched when the popup opened. The suit depends on what else the
 // wearer has on.
 bool EquipmentInfoPopup::isWearerKnown() const {
-    return options_.wearer || options_.ownerLevel > 0 || options_.piece.lineUpSlot == 0 || !ownLineUp().isOutdated();
+    return options_.wearer || options_.otherPlayerLevel > 0 || options_.piece.lineUpSlotNumber == 0 ||
+           !ownLineUp().isOutdated();
 }
 
 void EquipmentInfoPopup::showPiece() {
@@ -101,7 +103,7 @@ void EquipmentInfoPopup::showPiece() {
     ui.get<ItemCard>("card").showItem(piece, gradeSuffix(temperingLevel));
     ui.setText("levelLabel", tr("@Level", piece.level));
     List<std::string> values;
-    for (const PropertyChange& value : equipmentProperties(piece, temperingLevel))
+    for (const PropertyChange& value : currentEquipmentProperties(piece, temperingLevel))
         values.push_back(propertyText(value.propertyId, value.before));
     ui.setText("valuesLabel", fmt::format("{}", fmt::join(values, "\n")));
     ui.setText("wearerLabel",
@@ -117,7 +119,8 @@ void EquipmentInfoPopup::showPiece() {
     ItemDescription introduction;
     introduction.addSection("@Introduction", piece.description());
     List<std::unique_ptr<Node>> parts;
-    if (ItemDescription improvements = improvementsOf(piece, temperingLevel, maxStrengthenLevel(options_.ownerLevel));
+    if (ItemDescription improvements =
+            improvementsOf(piece, temperingLevel, maxStrengthenLevel(options_.otherPlayerLevel));
         !improvements.content.runs.empty())
         parts.push_back(makeTextSection(std::move(improvements.content), contentWidth));
     if (auto suit = isWearerKnown() ? makeSuitView(piece, wornItemIds, contentWidth) : nullptr)
@@ -128,7 +131,7 @@ void EquipmentInfoPopup::showPiece() {
 
 void EquipmentInfoPopup::takeOff() {
     const OwnedItem& piece = options_.piece;
-    ownLineUp().takeOff(*this, piece.kind, piece.lineUpSlot, piece.equipmentSlot, [this](bool isDone) {
+    ownLineUp().takeOff(*this, piece.kind, piece.lineUpSlotNumber, piece.equipmentSlotNumber, [this](bool isDone) {
         if (!isDone) return;
         notifyOpener(options_.onChanged);
         close();
@@ -140,7 +143,7 @@ template <class ImprovementPopup>
 void EquipmentInfoPopup::openImprovement(Feature feature) {
     if (!checkAccess(feature)) return;
     runAction(*this, fadeOutAndHide());
-    open<ImprovementPopup>({.piece = options_.piece}).onClosed(onlyWhileAlive([this] {
+    open<ImprovementPopup>({.piece = options_.piece}).setCloseHandler(onlyWhileAlive([this] {
         notifyOpener(options_.onChanged);
         close();
     }));

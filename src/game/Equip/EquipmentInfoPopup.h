@@ -14,7 +14,7 @@ public:
         std::optional<LineUpHero> wearer = {};
         // The level of another player who owns the piece; 0 if it is the player's own. Other players' pieces have no
         // buttons.
-        int ownerLevel = 0;
+        int otherPlayerLevel = 0;
         // Without this callback the popup has no buttons for replacing the piece and taking it off.
         std::function<void()> onReplace = {};
         // Called after the piece was improved or taken off.

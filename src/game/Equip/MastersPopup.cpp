@@ -60,7 +60,7 @@ std::string bonusText(const MasterRules& rules, int level) {
 
 MastersPopup::MastersPopup(Options options) : Popup({.layout = "equip/master"}), lineUpSlot_(options.lineUpSlot) {
     tabs(
-        {"tab1", "tab2", "tab3"}, [this](int tab) { return showMasterIfAllowed(tab); }, masterIndex_);
+        {"tab1", "tab2", "tab3"}, [this](int tab) { return showMasterIfAllowed(tab); }, shownMasterIndex_);
     for (int i = 0; i < int(maxRequiredItems); ++i)
         onTap(fmt::format("pupil{}", i + 1), [this, i] { openImprovement(i); });
     refresh();
@@ -70,10 +70,10 @@ MastersPopup::MastersPopup(Options options) : Popup({.layout = "equip/master"}),
 void MastersPopup::fetchMasters() {
     fetchWithRetries(*this, request::masterLevels, {{"order", lineUpSlot_}}, [this](const Json& reply) {
         const bool wasLoaded = isLoaded_;
-        const int before = masters_[std::size_t(masterIndex_)].level;
+        const int before = masters_[std::size_t(shownMasterIndex_)].level;
         load(reply);
-        const int now = masters_[std::size_t(masterIndex_)].level;
-        if (wasLoaded && now > before) showBanner(tr(masterRules[masterIndex_].levelText, now));
+        const int now = masters_[std::size_t(shownMasterIndex_)].level;
+        if (wasLoaded && now > before) showBanner(tr(masterRules[shownMasterIndex_].levelText, now));
         refresh();
     });
 }
@@ -82,17 +82,17 @@ void MastersPopup::load(const Json& reply) {
     isLoaded_ = true;
     masters_ = {};
     for (const Json& piece : reply["equipList"]) {
-        CountedItem item{Item::byId(piece["resId"].toInt())};
+        CountedItem item{Item::fromItemTable(piece["resId"].toInt())};
         item.equipmentSlot = piece["pos"].toInt();
-        item.level = piece["cls"].toInt();
+        item.countedLevel = piece["cls"].toInt();
         masters_[Tempering].requiredItems.push_back(item);
     }
     std::ranges::sort(masters_[Tempering].requiredItems, {}, &CountedItem::equipmentSlot);
     for (const Json& book : reply["gongList"])
         for (const auto& [page, value] : {std::pair{Strengthening, "level"}, {Refining, "refLevel"}}) {
-            CountedItem item{Item::byId(book["resId"].toInt())};
-            item.bookId = book["id"];
-            item.level = book[value].toInt();
+            CountedItem item{Item::fromItemTable(book["resId"].toInt())};
+            item.bookInstanceId = book["id"];
+            item.countedLevel = book[value].toInt();
             masters_[std::size_t(page)].requiredItems.insert(masters_[std::size_t(page)].requiredItems.begin(), item);
         }
     masters_[Tempering].level = reply["quenchLevel"].toInt();
@@ -107,14 +107,14 @@ bool MastersPopup::showMasterIfAllowed(int masterIndex) {
         masters_[std::size_t(masterIndex)].requiredItems.size() >= masterRules[masterIndex].requiredItemCount;
     if (!checkGates({{hasAllItems, errorText(masterIndex == Tempering ? needsFourPiecesError : needsTwoBooksError)}}))
         return false;
-    masterIndex_ = masterIndex;
+    shownMasterIndex_ = masterIndex;
     refresh();
     return true;
 }
 
 void MastersPopup::refresh() {
-    const MasterRules& rules = masterRules[masterIndex_];
-    const auto& [level, requiredItems] = masters_[std::size_t(masterIndex_)];
+    const MasterRules& rules = masterRules[shownMasterIndex_];
+    const auto& [level, requiredItems] = masters_[std::size_t(shownMasterIndex_)];
     const int maxLevel = maxMasterLevel(rules);
     const bool isLevelKnown = isLoaded_ && level >= 0 && level <= maxLevel, isMaxLevel = level >= maxLevel,
                canRise = isLevelKnown && !isMaxLevel;
@@ -136,41 +136,43 @@ void MastersPopup::refresh() {
         const CountedItem& item = requiredItems[i];
         ui.setIcon("iconSprite" + number, item);
         ui.setText("nameLabel" + number, item.name(), item.color());
-        ui.setShare("bar" + number, needed > 0 ? std::min(1.f, float(item.level) / float(needed)) : 1);
-        ui.setText("shareLabel" + number, fmt::format("{}/{}", item.level, needed));
+        ui.setShare("bar" + number, needed > 0 ? std::min(1.f, float(item.countedLevel) / float(needed)) : 1);
+        ui.setText("shareLabel" + number, fmt::format("{}/{}", item.countedLevel, needed));
     }
 }
 
 // Tempering has a screen of its own; books are improved in popups.
 void MastersPopup::openImprovement(int itemIndex) {
-    const auto& items = masters_[std::size_t(masterIndex_)].requiredItems;
+    const auto& items = masters_[std::size_t(shownMasterIndex_)].requiredItems;
     if (itemIndex >= int(items.size())) return;
     const CountedItem& item = items[std::size_t(itemIndex)];
-    if (masterIndex_ == Tempering) return openTempering(lineUpSlot_, item.equipmentSlot);
+    if (shownMasterIndex_ == Tempering) return openTempering(lineUpSlot_, item.equipmentSlot);
     OwnedItem book;
-    if (const CheckedPointer<const OwnedItem> known = player().books().find(item.bookId)) {
+    if (const CheckedPointer<const OwnedItem> known = player().books().find(item.bookInstanceId)) {
         book = *known;
     } else {
         static_cast<Item&>(book) = item;
-        book.instanceId = item.bookId;
+        book.instanceId = item.bookInstanceId;
     }
     const auto onImproved = [this, itemIndex] { applyImprovement(itemIndex); };
-    masterIndex_ == Strengthening ? openBookFeeding(*this, book, onImproved)
-                                  : openBookRefining(*this, book, onImproved);
+    shownMasterIndex_ == Strengthening ? openBookFeeding(*this, book, onImproved)
+                                       : openBookRefining(*this, book, onImproved);
 }
 
 // The master rises by one level when all required items are good enough. Refining is the exception: only the server can
 // judge it, so the masters are fetched again.
 void MastersPopup::applyImprovement(int itemIndex) {
-    if (masterIndex_ == Refining) return fetchMasters();
-    auto& [level, items] = masters_[std::size_t(masterIndex_)];
-    if (const CheckedPointer<const OwnedItem> book = player().books().find(items[std::size_t(itemIndex)].bookId))
-        items[std::size_t(itemIndex)].level = book->level;
-    const int needed = masterRow(level + 1)[masterRules[masterIndex_].requirementColumn].toInt();
-    const bool areAllReady = std::ranges::all_of(items, [=](const CountedItem& item) { return item.level >= needed; });
-    if (areAllReady && level < maxMasterLevel(masterRules[masterIndex_])) {
+    if (shownMasterIndex_ == Refining) return fetchMasters();
+    auto& [level, items] = masters_[std::size_t(shownMasterIndex_)];
+    if (const CheckedPointer<const OwnedItem> book =
+            player().books().find(items[std::size_t(itemIndex)].bookInstanceId))
+        items[std::size_t(itemIndex)].countedLevel = book->level;
+    const int needed = masterRow(level + 1)[masterRules[shownMasterIndex_].requirementColumn].toInt();
+    const bool areAllReady =
+        std::ranges::all_of(items, [=](const CountedItem& item) { return item.countedLevel >= needed; });
+    if (areAllReady && level < maxMasterLevel(masterRules[shownMasterIndex_])) {
         ++level;
-        showBanner(tr(masterRules[masterIndex_].levelText, level));
+        showBanner(tr(masterRules[shownMasterIndex_].levelText, level));
     }
     refresh();
 }
@@ -179,7 +181,7 @@ void openMasters(int lineUpSlot, std::function<void()> onClosed) {
     if (!checkAccess(Feature::StrengtheningMasters)) return;
     const CheckedPointer<const LineUpHero> hero = ownLineUp().heroAt(lineUpSlot);
     if (!checkGates({{hero && hero->wornItem(ItemKind::Book).size() >= 2, errorText(needsTwoBooksError)}})) return;
-    openPopup<MastersPopup>({.lineUpSlot = lineUpSlot}).onClosed(std::move(onClosed));
+    openPopup<MastersPopup>({.lineUpSlot = lineUpSlot}).setCloseHandler(std::move(onClosed));
 }
 
 void openTempering(int lineUpSlot, int equipmentSlot) {

@@ -18,8 +18,8 @@ private:
     struct CountedItem : Item {
         // Only pieces of equipment have a slot, and only books an id.
         int equipmentSlot = 0;
-        InstanceId bookId;
-        int level = 0;
+        InstanceId bookInstanceId;
+        int countedLevel = 0;
     };
     struct Master {
         int level = 0;
@@ -36,7 +36,7 @@ private:
     const int lineUpSlot_;
     std::array<Master, 3> masters_;
     bool isLoaded_ = false;
-    int masterIndex_ = 1;
+    int shownMasterIndex_ = 1;
 };
 
 // These two open the masters and the tempering screen for a hero. If that is not possible yet, the player is told why.

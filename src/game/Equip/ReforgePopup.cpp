@@ -35,32 +35,32 @@ ReforgePopup::ReforgePopup(Options options) : Popup({.layout = "equip/reforge"})
     ui.get<ItemCard>("card").showItem(piece_);
     ui.setText("levelLabel", levelText(piece_.level));
     tabs({"tab1", "tab2", "tab3"}, [this](int tab) {
-        priceTier_ = tab + 1;
+        priceTierNumber_ = tab + 1;
         refresh();
     });
-    onTap("xi_lian_btn", [this] { reforge(1); });
-    onTap("xi_lian_10_btn", [this] { reforge(10); });
+    onTap("xi_lian_btn", [this] { confirmReforging(1); });
+    onTap("xi_lian_10_btn", [this] { confirmReforging(10); });
     onTap("ti_huan_btn", [this] { keepPendingChanges(); });
     refresh();
     fetchProperties();
 }
 
 void ReforgePopup::fetchProperties() {
-    setLoaded(false);
+    setControlsEnabled(false);
     fetchWithRetries(
         *this, request::reforgingState, {{"id", piece_.instanceId}},
         [this](const Json& reply) {
             stoneCount_ = reply["5"].toLong();
             loadReply(reply, hasPendingChange(reforgedFrom(reply)) ? ChangeState::Pending : ChangeState::Kept);
-            setLoaded(true);
+            setControlsEnabled(true);
         },
         [this] { close(); });
 }
 
 // The buttons stay disabled until the properties and the number of stones have arrived.
-void ReforgePopup::setLoaded(bool isLoaded) {
-    ui.setVisible("costs", isLoaded);
-    for (const char* button : {"xi_lian_btn", "xi_lian_10_btn", "ti_huan_btn"}) ui.setEnabled(button, isLoaded);
+void ReforgePopup::setControlsEnabled(bool areEnabled) {
+    ui.setVisible("costs", areEnabled);
+    for (const char* button : {"xi_lian_btn", "xi_lian_10_btn", "ti_huan_btn"}) ui.setEnabled(button, areEnabled);
 }
 
 void ReforgePopup::loadReply(const Json& reply, ChangeState state) {
@@ -70,12 +70,12 @@ void ReforgePopup::loadReply(const Json& reply, ChangeState state) {
     refresh();
 }
 
-List<ItemCost> ReforgePopup::costs(int count) const {
-    const Json costs = table("data_baptize_baptize").find(priceTier_)["arr_silver"];
+List<ItemCost> ReforgePopup::costs(int tryCount) const {
+    const Json costs = table("data_baptize_baptize").find(priceTierNumber_)["arr_silver"];
     List<ItemCost> all;
     for (const auto& [item, needed] :
          {std::pair{ItemCost::silverId, costs[0]}, {ItemCost::goldId, costs[1]}, {reforgingStoneId, costs[2]}})
-        if (needed.toLong() > 0) all.push_back({Item::byId(item), needed.toLong() * count, stoneCount_});
+        if (needed.toLong() > 0) all.push_back({Item::fromItemTable(item), needed.toLong() * tryCount, stoneCount_});
     return all;
 }
 
@@ -123,13 +123,13 @@ std::string ReforgePopup::discardedGainText() const {
     return gains.empty() ? "" : tr("@GivesUpReforging", fmt::format("{}", fmt::join(gains, "、")));
 }
 
-void ReforgePopup::reforge(int count) {
-    Price goldPrice{.serverDecides = true};
-    for (const ItemCost& cost : costs(count))
+void ReforgePopup::confirmReforging(int tryCount) {
+    Price goldPrice{.onlyServerChecksFunds = true};
+    for (const ItemCost& cost : costs(tryCount))
         if (cost.id == ItemCost::goldId) goldPrice.basePrice = cost.neededCount;
     const auto updateModels = [piece = piece_](const Json& reply) {
         applyReforging(piece, reforgedFrom(reply));
-        player().markOutdated(ItemKind::Material);
+        player().markItemsOutdated(ItemKind::Material);
     };
     const auto then = [this](const Json& reply) {
         stoneCount_ = reply["7"].toLong();
@@ -137,13 +137,13 @@ void ReforgePopup::reforge(int count) {
         loadReply(reply, ChangeState::Pending);
     };
     const auto sendRequest = [=, this] {
-        send(request::reforgeEquipment, {{"id", piece_.instanceId}, {"t", priceTier_}, {"n", count}},
+        send(request::reforgeEquipment, {{"id", piece_.instanceId}, {"t", priceTierNumber_}, {"n", tryCount}},
              {.updateModels = updateModels, .then = then, .onLostReply = [this] { fetchProperties(); }});
     };
     // Without enough material for a single try there is nothing to confirm: the server's refusal tells the player.
-    if (std::ranges::any_of(costs(1), &ItemCost::isInsufficient)) return sendRequest();
+    if (std::ranges::any_of(costs(1), &ItemCost::exceedsOwnedCount)) return sendRequest();
     confirmLoss(*this, discardedGainText(),
-                [=, this] { confirmSpending(*this, goldPrice, sendRequest, {.isUpperLimit = count > 1}); });
+                [=, this] { confirmSpending(*this, goldPrice, sendRequest, {.isPriceUpperLimit = tryCount > 1}); });
 }
 
 void ReforgePopup::keepPendingChanges() {
@@ -152,6 +152,6 @@ void ReforgePopup::keepPendingChanges() {
         playCelebration(*this, ui["card"], "zhuangbeiqianghua", "u_qianghuachenggong");
         loadReply(reply, ChangeState::Kept);
     };
-    takeGrowthStep(*this, {}, request::keepReforgedProperties, {{"id", piece_.instanceId}},
-                   {.updateModels = updateModels, .then = then, .onLostReply = [this] { fetchProperties(); }});
+    confirmGrowthStep(*this, {}, request::keepReforgedProperties, {{"id", piece_.instanceId}},
+                      {.updateModels = updateModels, .then = then, .onLostReply = [this] { fetchProperties(); }});
 }

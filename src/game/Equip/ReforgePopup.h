@@ -15,19 +15,19 @@ public:
 
 private:
     void fetchProperties();
-    void setLoaded(bool isLoaded);
+    void setControlsEnabled(bool areEnabled);
     std::string discardedGainText() const;
-    void reforge(int count);
+    void confirmReforging(int tryCount);
     void keepPendingChanges();
     enum class ChangeState { Kept, Pending };
     void loadReply(const Json& reply, ChangeState state);
     void refresh();
-    List<ItemCost> costs(int count) const;
+    List<ItemCost> costs(int tryCount) const;
 
     OwnedItem piece_;
     List<ReforgedProperty> properties_;
     // The chosen row of the table of prices, from 1 to 3.
-    int priceTier_ = 1;
+    int priceTierNumber_ = 1;
     long long stoneCount_ = 0;
     bool hasPendingChanges_ = false;
 };

@@ -18,7 +18,7 @@ constexpr float heightWithoutText = 480;
 
 RichString skillDescriptionOf(const OwnedItem& costume) {
     ItemDescription description;
-    description.addCostume(costume, costume.level);
+    description.addCostumeAbilities(costume, costume.level);
     return description.content;
 }
 
@@ -49,19 +49,19 @@ void StrengthenCostumePopup::fetchTasselCount() {
         [this] { close(); });
 }
 
-void StrengthenCostumePopup::refresh(Growth growth) {
+void StrengthenCostumePopup::refresh(GrowthDisplay growthDisplay) {
     if (const CheckedPointer<const OwnedItem> current = player().costumes().find(costume_.instanceId))
         costume_ = *current;
-    const CostumeLevelUp levelUp(costume_);
-    List<PropertyChange> changes = costumeProperties(costume_);
+    const CostumeLevelRequirements levelUp(costume_);
+    List<PropertyChange> changes = costumeNextLevelChanges(costume_);
     std::erase_if(changes, [](const PropertyChange& change) { return change.after == change.before; });
     for (PropertyChange& change : changes)
         if (levelUp.isMaxLevel) change.after = change.before;
     const double nextLevel = costume_.level + !levelUp.isMaxLevel;
     changes.insert(changes.begin(), {double(costume_.level), nextLevel, 0, tr("@LevelInfo")});
     auto& view = ui.get<ChangeView>("changes");
-    if (growth == Growth::Animated)
-        view.animateGrowth(std::move(changes));
+    if (growthDisplay == GrowthDisplay::Animated)
+        view.animateToNextPreview(std::move(changes));
     else
         view.showPreview(std::move(changes));
     ui.get<CostView>("costs").setCosts(levelUp.isMaxLevel ? List<ItemCost>() : levelUp.costs);
@@ -69,23 +69,23 @@ void StrengthenCostumePopup::refresh(Growth growth) {
 }
 
 void StrengthenCostumePopup::strengthen() {
-    const CostumeLevelUp levelUp(costume_);
+    const CostumeLevelRequirements levelUp(costume_);
     const List<Gate> gates{{!levelUp.isMaxLevel, tr("@sz_yijingdingji")},
                            {levelUp.minPlayerLevel <= player().level(), tr("@sz_needlevel", levelUp.minPlayerLevel)},
                            Price{Currency::Silver, levelUp.costs[0].neededCount},
-                           {!levelUp.costs[1].isInsufficient(), tr("@sz_cuiyunliusubuzu")}};
+                           {!levelUp.costs[1].exceedsOwnedCount(), tr("@sz_cuiyunliusubuzu")}};
     const auto updateModels = [](const Json& reply) {
-        player().costumes().update(Json::array({reply[1]}));
+        player().costumes().addOrUpdate(Json::array({reply[1]}));
         costumeMaterials().setTasselCount(reply[3]);
-        player().markOutdated(ItemKind::Material);
-        player().markStrengthOutdated();
+        player().markItemsOutdated(ItemKind::Material);
+        player().markLineUpAndStatsOutdated();
         postNotice(growthNotice);
     };
     const auto then = [this](const Json&) {
         playCelebration(*this, ui["card"], "zhuangbeiqianghua", "u_xiakeqianghua");
-        refresh(Growth::Animated);
+        refresh(GrowthDisplay::Animated);
     };
     const auto onLostReply = [this] { ::refetch(*this, {ItemKind::Costume}, [this] { fetchTasselCount(); }); };
-    takeGrowthStep(*this, gates, request::strengthenCostume, {{"id", costume_.instanceId}},
-                   {.updateModels = updateModels, .then = then, .onLostReply = onLostReply});
+    confirmGrowthStep(*this, gates, request::strengthenCostume, {{"id", costume_.instanceId}},
+                      {.updateModels = updateModels, .then = then, .onLostReply = onLostReply});
 }

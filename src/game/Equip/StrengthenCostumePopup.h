@@ -12,8 +12,8 @@ public:
 
 private:
     void fetchTasselCount();
-    enum class Growth { None, Animated };
-    void refresh(Growth growth = Growth::None);
+    enum class GrowthDisplay { Preview, Animated };
+    void refresh(GrowthDisplay growthDisplay = GrowthDisplay::Preview);
     void strengthen();
 
     OwnedItem costume_;

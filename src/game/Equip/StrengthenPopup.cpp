@@ -37,7 +37,7 @@ StrengthenPopup::StrengthenPopup(Options options)
     nameForGuide("equip_qianghua_once_btn", "qianghuaBtn");
     nameForGuide("equip_qianghua_close_btn", "closeBtn");
     showLevel(shownLevel_);
-    if (options.startsAutomatic) runAfter(0, [this] { strengthen(Mode::Automatic); });
+    if (options.startsAutoStrengthening) runAfter(0, [this] { strengthen(Mode::Automatic); });
 }
 
 void StrengthenPopup::refresh() {
@@ -54,14 +54,14 @@ void StrengthenPopup::showLevel(int level) {
     if (isMaxLevel)
         for (PropertyChange& change : changeList) change.after = change.before;
     if (hasGrown)
-        changes.animateGrowth(std::move(changeList));
+        changes.animateToNextPreview(std::move(changeList));
     else
         changes.showPreview(std::move(changeList));
     ui.setText("limitLabel", tr("@StrengthenLimit", maxStrengthenLevel()));
-    const List<ItemCost> costs = {{Item::byId(ItemCost::silverId), strengthenCostSilver(piece_, level)}};
+    const List<ItemCost> costs = {{Item::fromItemTable(ItemCost::silverId), strengthenCostSilver(piece_, level)}};
     ui.get<CostView>("costs").setCosts(isMaxLevel ? List<ItemCost>() : costs);
     ui["qianghuaBtn"].setGreyscale(isMaxLevel);
-    showAutoStrengthenCost(ui, piece_, level);
+    showMaxAutoStrengthenCost(ui, piece_, level);
 }
 
 void StrengthenPopup::strengthen(Mode mode) {
@@ -74,25 +74,25 @@ void StrengthenPopup::strengthen(Mode mode) {
         if (const CheckedPointer<const OwnedItem> current = player().equipment().find(piece_.instanceId))
             piece_ = *current;
         inputBlock_ = blockInput({&ui.get<Button>("qianghuaBtn"), &ui.get<Button>("autoBtn")});
-        playBlow(reply["1"], 0);
+        playBlowsFrom(reply["1"], 0);
     };
     const auto onLostReply = [this] { ::refetch(*this, {ItemKind::Equipment}, [this] { refresh(); }); };
-    takeGrowthStep(*this, gates, request::strengthenEquipment, {{"id", piece_.instanceId}, {"auto", int(mode)}},
-                   {.updateModels = updateModels, .then = then, .onLostReply = onLostReply});
+    confirmGrowthStep(*this, gates, request::strengthenEquipment, {{"id", piece_.instanceId}, {"auto", int(mode)}},
+                      {.updateModels = updateModels, .then = then, .onLostReply = onLostReply});
 }
 
-void StrengthenPopup::playBlow(const Json& blows, int blowIndex) {
-    if (blowIndex >= int(blows.size())) {
+void StrengthenPopup::playBlowsFrom(const Json& blows, int firstBlowIndex) {
+    if (firstBlowIndex >= int(blows.size())) {
         showLevel(piece_.level);
         inputBlock_.reset();
         return;
     }
-    const int levels = std::clamp(blows[blowIndex]["lv"].toInt(), 0, maxLevelsPerBlow);
-    const float speed = std::min(maxSpeed, 1 + speedUpPerBlow * float(blowIndex));
+    const int levels = std::clamp(blows[firstBlowIndex]["lv"].toInt(), 0, maxLevelsPerBlow);
+    const float speed = std::min(maxSpeed, 1 + speedUpPerBlow * float(firstBlowIndex));
     showEffect(*this, ui["card"], "chuizi",
                {.zOrder = 1,
                 .speedFactor = speed,
-                .onFinished = [=, this] { playBlow(blows, blowIndex + 1); },
+                .onFinishedOrStopped = [=, this] { playBlowsFrom(blows, firstBlowIndex + 1); },
                 .eventHandlers = {{"effect", [=, this] { showBlowResult(levels); }}}});
 }
 

@@ -9,7 +9,7 @@ class StrengthenPopup : public Popup {
 public:
     struct Options {
         OwnedItem piece;
-        bool startsAutomatic = false;
+        bool startsAutoStrengthening = false;
     };
     explicit StrengthenPopup(Options options);
 
@@ -19,7 +19,7 @@ private:
     // The server uses these numbers.
     enum class Mode { Once, Automatic };
     void strengthen(Mode mode);
-    void playBlow(const Json& blows, int blowIndex);
+    void playBlowsFrom(const Json& blows, int firstBlowIndex);
     void showBlowResult(int levelsGained);
 
     OwnedItem piece_;

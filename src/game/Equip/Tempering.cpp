@@ -16,14 +16,15 @@ Json slotRow(int slot) {
 }  // namespace
 
 TemperedSlot::TemperedSlot(const Json& record)
-    : pieceId(record["id"]),
+    : pieceInstanceId(record["id"]),
       itemId(record["resId"].toInt()),
       equipmentSlot(record["pos"].toInt()),
       level(std::clamp(record["cls"].toInt(), 0, maxLevel())),
       experience(std::max(record["exp"].toDouble(), 0.)) {}
 
 bool TemperedSlot::isPieceKnown() const {
-    return pieceId.isEmpty() || !player().equipment().isOutdated() || player().equipment().find(pieceId);
+    return pieceInstanceId.isEmpty() || !player().equipment().isOutdated() ||
+           player().equipment().find(pieceInstanceId);
 }
 
 int TemperedSlot::maxLevel() {
@@ -38,7 +39,7 @@ long long TemperedSlot::silverCostPerTry() const {
     return slotRow(equipmentSlot)["arr_silver"][level].toLong();
 }
 
-double TemperedSlot::experienceGain() const {
+double TemperedSlot::experiencePerTry() const {
     return slotRow(equipmentSlot)["arr_get_exp"][level].toDouble();
 }
 
@@ -50,17 +51,17 @@ int TemperedSlot::currentQuarterNumber() const {
     return experience >= neededExperience() ? 1 : std::clamp(1 + int(experience / (neededExperience() / 4)), 1, 4);
 }
 
-double TemperedSlot::luckyLevelChance() const {
+double TemperedSlot::luckyLevelUpChance() const {
     const Json row = table("data_quenchcrit_quenchcrit").find(level + 1);
     const int quarter = currentQuarterNumber();
-    const double triesInQuarter = (experience - neededExperience() * (quarter - 1) / 4) / experienceGain();
+    const double triesInQuarter = (experience - neededExperience() * (quarter - 1) / 4) / experiencePerTry();
     return (triesInQuarter * row[fmt::format("crit_add{}", quarter)].toDouble() +
             row[fmt::format("crit_start{}", quarter)].toDouble()) /
            10000;
 }
 
 List<PropertyChange> TemperedSlot::nextLevelChanges(PropertySelection selection) const {
-    const CheckedPointer<const OwnedItem> piece = player().equipment().find(pieceId);
+    const CheckedPointer<const OwnedItem> piece = player().equipment().find(pieceInstanceId);
     List<PropertyChange> changes;
     for (int i = 0; i < temperablePropertyCount; ++i) {
         const int propertyId = equipmentBasePropertyIds[i];

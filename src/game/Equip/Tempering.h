@@ -11,7 +11,7 @@ struct TemperedSlot {
     explicit TemperedSlot(const Json& record);
 
     // The piece that is worn in the slot.
-    InstanceId pieceId;
+    InstanceId pieceInstanceId;
     int itemId = 0;
     int equipmentSlot = 0, level = 0;
     // Counts from 0 at each level.
@@ -25,13 +25,13 @@ struct TemperedSlot {
     // These three belong to a single try.
     long long stoneCostPerTry() const;
     long long silverCostPerTry() const;
-    double experienceGain() const;
+    double experiencePerTry() const;
     double neededExperience() const;
 
     // Returns 1 to 4: how far the slot is on the way to the next level.
     int currentQuarterNumber() const;
     // The chance that a try completes the level at once. It rises with the experience and may exceed 1.
-    double luckyLevelChance() const;
+    double luckyLevelUpChance() const;
 
     LevelProgress progress() const { return {level, experience, isMaxLevel() ? 0 : neededExperience()}; }
     // `AllProperties` includes those that the next level does not raise.

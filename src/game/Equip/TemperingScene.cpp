@@ -39,12 +39,12 @@ TemperingScene::TemperingScene(int lineUpSlot, int equipmentSlot, const Json& re
     load(reply);
     tabs(
         {"tab1", "tab2", "tab3", "tab4"}, [this](int tab) { chooseSlot(tab + 1); }, equipmentSlot - 1);
-    onTap("start_btn", [this] { tryOnce(); },
-          {.repeatIntervalSeconds = tryIntervalSeconds,
+    onTap("start_btn", [this] { makeUnsentTry(); },
+          {.holdRepeatIntervalSeconds = tryIntervalSeconds,
            .longPressSeconds = longPressSeconds,
-           .onRelease = onlyWhileAlive([this] { handleRelease(); }),
+           .onReleaseAfterAction = onlyWhileAlive([this] { handleRelease(); }),
            .soundName = sfx::none});
-    onTap("helpBtn", [this] { openOnce<HelpPopup>({.topic = HelpTopic::Tempering}); });
+    onTap("helpBtn", [this] { findOrOpen<HelpPopup>({.topic = HelpTopic::Tempering}); });
     showSlot(equipmentSlot);
 
     const auto missingRequests = [this] {
@@ -73,28 +73,30 @@ void TemperingScene::fetchSlots() {
 }
 
 // Unsent tries belong to the previous slot and are dropped, so its state is fetched again.
-void TemperingScene::chooseSlot(int slot) {
+void TemperingScene::chooseSlot(int slotNumber) {
     if (unsentTries_.hasAny()) fetchSlots();
     unsentTries_ = {};
-    showSlot(slot);
+    showSlot(slotNumber);
 }
 
-void TemperingScene::showSlot(int slot) {
-    equipmentSlot_ = slot;
-    const CheckedPointer<const OwnedItem> piece = player().equipment().find(currentSlot().pieceId);
-    ui.get<ItemCard>("card").showItem(piece ? static_cast<const Item&>(*piece) : Item::byId(currentSlot().itemId),
-                                      fmt::format("+{}", currentSlot().level));
+void TemperingScene::showSlot(int slotNumber) {
+    equipmentSlot_ = slotNumber;
+    const CheckedPointer<const OwnedItem> piece = player().equipment().find(currentSlot().pieceInstanceId);
+    ui.get<ItemCard>("card").showItem(
+        piece ? static_cast<const Item&>(*piece) : Item::fromItemTable(currentSlot().itemId),
+        fmt::format("+{}", currentSlot().level));
     refresh();
 }
 
-void TemperingScene::refresh(Growth growth) {
+void TemperingScene::refresh(GrowthDisplay growthDisplay) {
     const TemperedSlot& slot = currentSlot();
     const bool isMaxLevel = slot.isMaxLevel();
     LevelProgress nextProgress = slot.progress();
-    nextProgress.experience =
-        std::min(nextProgress.experience + (isMaxLevel ? 0 : slot.experienceGain()), nextProgress.neededExperience);
+    nextProgress.experienceInLevel =
+        std::min(nextProgress.experienceInLevel + (isMaxLevel ? 0 : slot.experiencePerTry()),
+                 nextProgress.experienceOfWholeLevel);
     auto& bar = ui.get<LevelBar>("levelBar");
-    if (growth == Growth::Animated)
+    if (growthDisplay == GrowthDisplay::Animated)
         bar.animateTo(slot.progress());
     else
         bar.setProgress(slot.progress(), nextProgress);
@@ -102,8 +104,8 @@ void TemperingScene::refresh(Growth growth) {
         slot.isPieceKnown() ? slot.nextLevelChanges(TemperedSlot::ImprovedProperties) : List<PropertyChange>());
     ui.get<CostView>("costs").setCosts(
         isMaxLevel ? List<ItemCost>()
-                   : List<ItemCost>{{Item::byId(ItemCost::silverId), slot.silverCostPerTry()},
-                                    {Item::byId(temperingStoneId), slot.stoneCostPerTry(), stoneCount_}});
+                   : List<ItemCost>{{Item::fromItemTable(ItemCost::silverId), slot.silverCostPerTry()},
+                                    {Item::fromItemTable(temperingStoneId), slot.stoneCostPerTry(), stoneCount_}});
     const Chance& chance = chances[isMaxLevel ? 0 : slot.currentQuarterNumber() - 1];
     ui.get<RichText>("chanceLabel")
         .setText(isMaxLevel ? RichString(tr("@RefinementMax"))
@@ -111,7 +113,7 @@ void TemperingScene::refresh(Growth growth) {
     ui.setEnabled("start_btn", !isMaxLevel && slot.itemId > 0 && slot.isPieceKnown());
 }
 
-void TemperingScene::tryOnce() {
+void TemperingScene::makeUnsentTry() {
     TemperedSlot& slot = currentSlot();
     if (waitsForRelease_ || slot.isMaxLevel()) return;
     const Price price{Currency::Silver, slot.silverCostPerTry()};
@@ -119,34 +121,34 @@ void TemperingScene::tryOnce() {
     if (waitsForRelease_) return sendTries();
     stoneCount_ -= slot.stoneCostPerTry();
     price.deductFromPurse();
-    slot.experience += slot.experienceGain();
+    slot.experience += slot.experiencePerTry();
 
     Node& card = ui["card"];
-    showEffect(*this, card, "hit_fire", {.parentShare = Point{0.5f, 0.62f}, .zOrder = 1, .scale = 1.4f});
+    showEffect(*this, card, "hit_fire", {.parentPoint = Point{0.5f, 0.62f}, .zOrder = 1, .scale = 1.4f});
     if (const double time = theClock().realSeconds(); time - lastSoundAt_ > soundIntervalSeconds) {
         lastSoundAt_ = time;
         audio().play("u_qianghua");
     }
-    if (theRandom().between(0.0, 1.0) < slot.luckyLevelChance()) {
+    if (theRandom().between(0.0, 1.0) < slot.luckyLevelUpChance()) {
         unsentTries_.wasLucky = true;
-        return completeLevel();
+        return sendCompletedLevel();
     }
-    ++unsentTries_.count;
-    slot.experience >= slot.neededExperience() ? completeLevel() : refresh();
+    ++unsentTries_.normalTryCount;
+    slot.experience >= slot.neededExperience() ? sendCompletedLevel() : refresh();
 }
 
 // A complete level is sent at once, even if the button is still held.
-void TemperingScene::completeLevel() {
+void TemperingScene::sendCompletedLevel() {
     waitsForRelease_ = true;
     refresh();
     sendTries();
 }
 
-void TemperingScene::playLevelUp(const TemperedSlot& before, bool wasLucky) {
+void TemperingScene::showLevelUpPopup(const TemperedSlot& before, bool wasLucky) {
     List<PropertyChange> changes = before.nextLevelChanges(TemperedSlot::AllProperties);
     changes.insert(changes.begin(), {double(before.level), double(before.level + 1), 0, tr("@Order")});
-    const CheckedPointer<const OwnedItem> piece = player().equipment().find(before.pieceId);
-    const Item item = piece ? static_cast<const Item&>(*piece) : Item::byId(before.itemId);
+    const CheckedPointer<const OwnedItem> piece = player().equipment().find(before.pieceInstanceId);
+    const Item item = piece ? static_cast<const Item&>(*piece) : Item::fromItemTable(before.itemId);
     const std::string message = wasLucky ? tr("@TemperingLuck") : "";
     audio().play("u_xiakejingjie");
     open<RankUpPopup>(
@@ -156,7 +158,7 @@ void TemperingScene::playLevelUp(const TemperedSlot& before, bool wasLucky) {
 // A player who taps repeatedly is told that the button can be held.
 void TemperingScene::handleRelease() {
     const double time = theClock().realSeconds();
-    if (std::exchange(waitsForRelease_, false) || unsentTries_.count != 1) return sendTries();
+    if (std::exchange(waitsForRelease_, false) || unsentTries_.normalTryCount != 1) return sendTries();
     const bool isRepeatedTap = time - lastSingleTryAt_ < repeatedTapSeconds;
     lastSingleTryAt_ = isRepeatedTap ? 0 : time;
     if (isRepeatedTap) showToast(errorText(canBeHeldHint));
@@ -168,28 +170,28 @@ void TemperingScene::sendTries() {
     const UnsentTries sentTries = std::exchange(unsentTries_, {});
     const TemperedSlot before = currentSlot();
     const auto updateModels = [](const Json&) {
-        player().markOutdated(ItemKind::Material);
-        player().markStrengthOutdated();
+        player().markItemsOutdated(ItemKind::Material);
+        player().markLineUpAndStatsOutdated();
     };
     const auto then = [=, this](const Json& reply) {
         TemperedSlot slot(reply["equip"]);
         slot.equipmentSlot = before.equipmentSlot;
         stoneCount_ = reply["quench"].toLong();
         slots_[std::size_t(before.equipmentSlot) - 1] = slot;
-        if (slot.level <= before.level) return refresh(Growth::Animated);
+        if (slot.level <= before.level) return refresh(GrowthDisplay::Animated);
         showSlot(equipmentSlot_);
-        playLevelUp(before, sentTries.wasLucky);
+        showLevelUpPopup(before, sentTries.wasLucky);
     };
     const auto onFailure = [=, this](const RequestError&) {
         if (equipmentSlot_ != before.equipmentSlot) return fetchSlots();
-        unsentTries_.count += sentTries.count;  // They are sent with the next tries.
+        unsentTries_.normalTryCount += sentTries.normalTryCount;  // They are sent with the next tries.
         unsentTries_.wasLucky |= sentTries.wasLucky;
         refresh();
     };
     send(request::temperEquipment,
          {{"order", lineUpSlot_},
           {"pos", before.equipmentSlot},
-          {"qnum", sentTries.count},
+          {"qnum", sentTries.normalTryCount},
           {"cnum", int(sentTries.wasLucky)},
           {"minExp", before.experience}},
          {.updateModels = updateModels, .then = then, .onFailure = onFailure, .onLostReply = [this] { fetchSlots(); }});
@@ -200,8 +202,8 @@ void TemperingScene::goBack() {
 }
 
 // Unsent tries were not charged by the server, but silver has been deducted from the client's copy.
-void TemperingScene::onExit() {
-    BaseScene::onExit();
+void TemperingScene::onExitActiveScene() {
+    BaseScene::onExitActiveScene();
     if (unsentTries_.hasAny()) heartbeat().refetchPlayer();
 }
 

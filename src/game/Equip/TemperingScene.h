@@ -13,27 +13,27 @@ public:
 
 private:
     struct UnsentTries {
-        int count = 0;
+        int normalTryCount = 0;
         // A lucky try completes the level at once. It is not part of `count`.
         bool wasLucky = false;
-        bool hasAny() const { return count > 0 || wasLucky; }
+        bool hasAny() const { return normalTryCount > 0 || wasLucky; }
     };
 
     TemperedSlot& currentSlot() { return slots_[std::size_t(equipmentSlot_) - 1]; }
     void load(const Json& reply);
     void fetchSlots();
-    void chooseSlot(int slot);
-    void showSlot(int slot);
-    enum class Growth { None, Animated };
-    void refresh(Growth growth = Growth::None);
-    void tryOnce();
-    void completeLevel();
-    void playLevelUp(const TemperedSlot& before, bool wasLucky);
+    void chooseSlot(int slotNumber);
+    void showSlot(int slotNumber);
+    enum class GrowthDisplay { Preview, Animated };
+    void refresh(GrowthDisplay growthDisplay = GrowthDisplay::Preview);
+    void makeUnsentTry();
+    void sendCompletedLevel();
+    void showLevelUpPopup(const TemperedSlot& before, bool wasLucky);
     void handleRelease();
     void sendTries();
     void goBack() override;
-    Json location() const override { return Json::object({{"_index", lineUpSlot_}, {"_pos", equipmentSlot_}}); }
-    void onExit() override;
+    Json locationInScreen() const override { return Json::object({{"_index", lineUpSlot_}, {"_pos", equipmentSlot_}}); }
+    void onExitActiveScene() override;
 
     const int lineUpSlot_;
     int equipmentSlot_ = 1;

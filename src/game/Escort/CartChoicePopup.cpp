@@ -19,7 +19,8 @@ enum DrawKind { RandomDraw = 1, SummonBest };
 
 // Returns a line such as "银币 40000 X1.5".
 std::string rewardText(const ItemStack& reward, bool bonus) {
-    const std::string times = bonus ? fmt::format(" X{:g}", escortSetting(EscortSetting::BonusPercent) / 100.0) : "";
+    const std::string times =
+        bonus ? fmt::format(" X{:g}", escortSetting(EscortSetting::BonusFactorPercent) / 100.0) : "";
     return fmt::format("{} {}{}", reward.name(), reward.count, times);
 }
 
@@ -27,7 +28,7 @@ std::string rewardText(const ItemStack& reward, bool bonus) {
 
 CartChoicePopup::CartChoicePopup(Options options) : Popup({.layout = "escort/choice"}), options_(std::move(options)) {
     ui.setText("rulesLabel", hintText(rulesHint));
-    ui.setText("summonLabel", std::to_string(escortSetting(EscortSetting::SummonPrice)));
+    ui.setText("summonLabel", std::to_string(escortSetting(EscortSetting::SummonPriceGold)));
     for (int quality = 1; quality <= bestQuality; ++quality)
         ui.setText(fmt::format("name{}", quality), cartName(quality), cartColor(quality));
     onTap("refreshBtn", [this] {
@@ -38,57 +39,57 @@ CartChoicePopup::CartChoicePopup(Options options) : Popup({.layout = "escort/cho
     });
     onTap("summonBtn", [this] {
         confirmPurchase(*this, {.text = tr("@zhaohuanjbc"),
-                                .goldPrice = escortSetting(EscortSetting::SummonPrice),
+                                .goldPrice = escortSetting(EscortSetting::SummonPriceGold),
                                 .requirement = [this] { return checkCanUpgrade(); },
                                 .onAccepted = [this] { drawCart(SummonBest); },
-                                .serverDecides = true});
+                                .onlyServerChecksFunds = true});
     });
     onTap("startBtn", [this] { startEscort(); });
-    markQuality(0);
+    selectQuality(0);
     for (const char* price : {"freeLabel", "priceRow"}) ui.setVisible(price, false);
     setButtonsEnabled(false);
     refetch();
 }
 
 void CartChoicePopup::refetch() {
-    fetchWithRetries(*this, request::cartChoice, {}, [this](const Json& reply) { load(reply); });
+    fetchWithRetries(*this, request::cartChoiceState, {}, [this](const Json& reply) { load(reply); });
 }
 
 void CartChoicePopup::load(const Json& reply) {
     remainingEscorts_ = reply["detainTimes"].toInt();
-    drawCount_ = reply["refreshTimes"].toInt();
-    hasBonusHour_ = reply["isInActivetime"].toInt(1) == 0;
+    drawsToday_ = reply["refreshTimes"].toInt();
+    isBonusHour_ = reply["isInActivetime"].toInt(1) == 0;
     bonusTimer_.stop();
-    bonusTimer_ = runAfter(nextBonusChange().secondsLeft() + 1, [this] { refetch(); }, {.usesRealTime = true});
+    bonusTimer_ = runAfter(nextBonusChangeAt().secondsLeft() + 1, [this] { refetch(); }, {.usesRealTime = true});
     for (int quality = 1; quality <= bestQuality; ++quality) {
         int rowNumber = 0;
         for (const ItemStack& reward : escortRewards(quality))
-            ui.setText(fmt::format("pay{}_{}", quality, ++rowNumber), rewardText(reward, hasBonusHour_));
+            ui.setText(fmt::format("pay{}_{}", quality, ++rowNumber), rewardText(reward, isBonusHour_));
     }
     ui.setText("timesLabel", fmt::format("{}{}　　{}{}", tr("@yabiaocs"), remainingEscorts_, tr("@jiebiaocs"),
                                          reply["robTimes"].toInt()));
-    markQuality(std::max(1, reply["lastQuality"].toInt()));
-    showPrice();
+    selectQuality(std::max(1, reply["lastQuality"].toInt()));
+    showNextDrawPrice();
     setButtonsEnabled(true);
 }
 
-void CartChoicePopup::markQuality(int quality) {
+void CartChoicePopup::selectQuality(int quality) {
     quality_ = quality;
     for (int otherQuality = 1; otherQuality <= bestQuality; ++otherQuality)
         ui.setVisible(fmt::format("chosen{}", otherQuality), otherQuality == quality);
 }
 
-void CartChoicePopup::showPrice() {
-    ui.setVisible("freeLabel", drawCount_ == 0);
-    ui.setVisible("priceRow", drawCount_ > 0);
-    ui.setText("priceLabel", std::to_string(escortSetting(EscortSetting::DrawPrice)));
+void CartChoicePopup::showNextDrawPrice() {
+    ui.setVisible("freeLabel", drawsToday_ == 0);
+    ui.setVisible("priceRow", drawsToday_ > 0);
+    ui.setText("priceLabel", std::to_string(escortSetting(EscortSetting::DrawPriceGold)));
 }
 
 void CartChoicePopup::setButtonsEnabled(bool isEnabled) {
     for (const char* button : {"refreshBtn", "summonBtn", "startBtn"}) ui.setEnabled(button, isEnabled);
 }
 
-bool CartChoicePopup::isFromNewDay(const Json& reply) {
+bool CartChoicePopup::refetchIfNewDay(const Json& reply) {
     if (reply["isOtherDay"].toInt(1) != 0) return false;
     showToast(errorText(newDayError));
     refetch();
@@ -105,37 +106,37 @@ InputBlock CartChoicePopup::blockButtons() {
 }
 
 void CartChoicePopup::drawCart(int drawKind) {
-    send(request::upgradeCart, {{"tag", drawKind}},
+    send(request::drawCart, {{"tag", drawKind}},
          {.then = [=, this, inputBlock = blockButtons()](const Json& reply) { showDrawnCart(drawKind, reply); },
           .onFailure = [this](const RequestError&) { refetch(); }});
 }
 
 // Moves the mark around all carts until it stops at the drawn one.
 void CartChoicePopup::showDrawnCart(int drawKind, const Json& reply) {
-    if (isFromNewDay(reply)) return;
+    if (refetchIfNewDay(reply)) return;
     const int quality = reply["quality"].toInt(1);
-    drawCount_ = reply["refreshTimes"].toInt();
-    showPrice();
-    if (drawKind == SummonBest) return markQuality(quality);
+    drawsToday_ = reply["refreshTimes"].toInt();
+    showNextDrawPrice();
+    if (drawKind == SummonBest) return selectQuality(quality);
     spinToResult(
         *this, cartCount * spinRounds + quality - 1,
-        [this](double position) { markQuality(int(position + 0.5) % cartCount + 1); },
-        [=, this] { markQuality(quality); });
+        [this](double position) { selectQuality(int(position + 0.5) % cartCount + 1); },
+        [=, this] { selectQuality(quality); });
 }
 
 void CartChoicePopup::startEscort() {
     if (quality_ == 0) return showToast(tr("@xuanzebc"));
     if (remainingEscorts_ <= 0) return showToast(errorText(noEscortsError));
     const auto then = [this, inputBlock = blockButtons()](const Json& reply) {
-        if (isFromNewDay(reply) || reply["result"].toInt() != 1) return;
+        if (refetchIfNewDay(reply) || reply["result"].toInt() != 1) return;
         Cart cart;
         cart.quality = quality_;
         cart.ownerName = player().name();
-        cart.level = player().level();
+        cart.ownerLevel = player().level();
         const Json number = Json::parse(player().id());  // The server sends numeric ids as numbers.
         cart.ownerId = number.isNull() ? Json(player().id()) : number;
         cart.cartKey = reply["dartKey"];
-        escortRoad().pendingRewards = escortRewards(quality_, hasBonusHour_);
+        escortRoad().unshownRewards = escortRewards(quality_, isBonusHour_);
         notifyOpener(options_.onStarted, cart);
         close();
     };

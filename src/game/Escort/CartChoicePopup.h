@@ -15,18 +15,18 @@ public:
 private:
     void refetch() override;
     void load(const Json& reply);
-    void markQuality(int quality);
-    void showPrice();
+    void selectQuality(int quality);
+    void showNextDrawPrice();
     void setButtonsEnabled(bool isEnabled);
     InputBlock blockButtons();
     bool checkCanUpgrade() const;
     void drawCart(int drawKind);
     void showDrawnCart(int drawKind, const Json& reply);
     void startEscort();
-    bool isFromNewDay(const Json& reply);
+    bool refetchIfNewDay(const Json& reply);
 
     const Options options_;
-    int quality_ = 0, drawCount_ = 0, remainingEscorts_ = 0;
-    bool hasBonusHour_ = false;
+    int quality_ = 0, drawsToday_ = 0, remainingEscorts_ = 0;
+    bool isBonusHour_ = false;
     TaskHandle bonusTimer_;
 };

@@ -23,10 +23,10 @@ long long percentOf(long long number, int percent) {
 CartPopup::CartPopup(Options options)
     : Popup({.layout = "escort/cart_info", .closeButtonNames = {"closeBtn", "guanbiBtn", "likaiBtn"}}),
       options_(std::move(options)),
-      timesRobbed_(options_.reply["dartData"]["beRobTimes"].toInt()) {
-    const Json record = options_.reply["dartData"];
+      timesRobbed_(options_.cartInfoReply["dartData"]["beRobTimes"].toInt()) {
+    const Json record = options_.cartInfoReply["dartData"];
     const Contestant owner(record.with({{"cards", record["cardData"]}}));
-    const std::string guild = options_.reply["unionName"].toString();
+    const std::string guild = options_.cartInfoReply["unionName"].toString();
     ui.setText("playerNameLbl", owner.name);
     ui.setText("lv_num", levelText(owner.level));
     ui.setText("zhanli_lbl", countText(owner.power));
@@ -42,7 +42,7 @@ CartPopup::CartPopup(Options options)
     ui.setText("loadLabel", cargoText(100));
     ui.setText("gainLabel", tr("@RobberGets", cargoText(escortSetting(EscortSetting::RobbedPercent))));
     ui.setVisible("gainLabel", !options_.cart.isOwn());
-    ui.setText("qiangduoLbl", fmt::format("{}/{}", timesRobbed_, escortSetting(EscortSetting::MaxRobberies)));
+    ui.setText("qiangduoLbl", fmt::format("{}/{}", timesRobbed_, escortSetting(EscortSetting::MaxRobberiesPerCart)));
     RowList<Item> heroes;
     heroes.attachTo(ui["heroes"], {.records = [all = owner.lineUp] { return all; },
                                    .layout = "escort/hero",
@@ -59,16 +59,17 @@ CartPopup::CartPopup(Options options)
 }
 
 void CartPopup::startRobbery() {
-    if (timesRobbed_ >= escortSetting(EscortSetting::MaxRobberies)) return showToast(errorText(robbedTooOftenError));
+    if (timesRobbed_ >= escortSetting(EscortSetting::MaxRobberiesPerCart))
+        return showToast(errorText(robbedTooOftenError));
     const auto updateModels = [](const Json& reply) {
         if (!reply.has("2")) return;
-        player().setStats({.level = reply["7"], .experience = reply["8"]});
+        player().updateStats({.level = reply["7"], .experience = reply["8"]});
         Price{Currency::Energy, duelEnergyCost}.deductFromPurse();
         addGains(itemStacksFrom(reply["3"]));
     };
     send(request::robCart, {{"otherID", options_.cart.ownerId}, {"dartkey", options_.cart.cartKey}},
          {.updateModels = updateModels,
-          .then = [this](const Json& reply) { showRobbery(reply); },
+          .then = [this](const Json& reply) { handleRobberyReply(reply); },
           .onFailure =
               [](const RequestError& error) {
                   if (error.errorCode == noEnergyError) checkDuelEnergy();
@@ -76,9 +77,9 @@ void CartPopup::startRobbery() {
           .onLostReply = [this] { close(); }});
 }
 
-void CartPopup::showRobbery(const Json& reply) {
+void CartPopup::handleRobberyReply(const Json& reply) {
     if (reply["0"].toInt() == 1) {
-        timesRobbed_ = escortSetting(EscortSetting::MaxRobberies);
+        timesRobbed_ = escortSetting(EscortSetting::MaxRobberiesPerCart);
         ui.setText("qiangduoLbl", fmt::format("{}/{}", timesRobbed_, timesRobbed_));
         return showToast(errorText(robbedTooOftenError));
     }
@@ -86,7 +87,7 @@ void CartPopup::showRobbery(const Json& reply) {
         notifyOpener(options_.onCartGone);
         return close();
     }
-    const Json owner = options_.reply["dartData"];
+    const Json owner = options_.cartInfoReply["dartData"];
     const Json opponent = Json::object({{"name", owner["name"]}, {"attack", owner["attack"]}});
     navigator().goToScreen(ScreenId::EscortBattleScreen, reply.with({{"extra-enemy", opponent}}));
 }

@@ -10,7 +10,7 @@ class CartPopup : public Popup {
 public:
     struct Options {
         Cart cart;
-        Json reply;
+        Json cartInfoReply;
         // How many carts the player may still rob today; null if that is unknown.
         Json remainingRobberies = {};
         // Called when the server answers that the cart has already arrived.
@@ -20,7 +20,7 @@ public:
 
 private:
     void startRobbery();
-    void showRobbery(const Json& reply);
+    void handleRobberyReply(const Json& reply);
 
     const Options options_;
     int timesRobbed_;

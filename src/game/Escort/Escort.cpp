@@ -17,7 +17,7 @@ constexpr float middleLane = 2.5f;
 
 Cart::Cart(const Json& record)
     : quality(std::clamp(record["quality"].toInt(Green), int(Green), int(Gold))),
-      level(record["lv"].toInt(1)),
+      ownerLevel(record["lv"].toInt(1)),
       ownerName(record["name"].toString()),
       ownerId(record["roleId"]),
       cartKey(record["dartkey"]),
@@ -49,16 +49,16 @@ int escortSetting(EscortSetting setting) {
 
 List<ItemStack> escortRewards(int quality, bool hasBonus) {
     const Json row = table("data_yabiao_jiangli_yabiao_jiangli").find(quality);
-    const double share = hasBonus ? escortSetting(EscortSetting::BonusPercent) / 100.0 : 1;
+    const double share = hasBonus ? escortSetting(EscortSetting::BonusFactorPercent) / 100.0 : 1;
     List<ItemStack> rewards;
     for (int i = 0; i < int(row["rewardIds"].size()); ++i) {
         const long long amount = row["fix"][i].toLong() + (long long)(row["ratio"][i].toDouble() * player().level());
-        rewards.push_back({Item::byId(row["rewardIds"][i].toInt()), (long long)(double(amount) * share)});
+        rewards.push_back({Item::fromItemTable(row["rewardIds"][i].toInt()), (long long)(double(amount) * share)});
     }
     return rewards;
 }
 
-TimePoint nextBonusChange() {
+TimePoint nextBonusChangeAt() {
     constexpr double hour = 3600, day = 24 * hour;
     const std::tm now = serverClock().localTime();
     double nextSeconds = day;
@@ -94,6 +94,6 @@ float EscortRoad::assignLane(const Cart& cart) {
     return lane.number = widestLanes[std::size_t(theRandom().between(0, int(widestLanes.size()) - 1))];
 }
 
-void EscortRoad::freeOtherLanes() {
+void EscortRoad::freeLanesOfOtherPlayers() {
     std::erase_if(lanesByOwner_, [](const auto& one) { return one.second.number != middleLane; });
 }

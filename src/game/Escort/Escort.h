@@ -11,7 +11,7 @@
 struct Cart {
     enum Quality { Green = 1, Blue, Purple, Gold };
 
-    int quality = Green, level = 1;
+    int quality = Green, ownerLevel = 1;
     std::string ownerName;
     // Both are sent back to the server unchanged, so their type is kept.
     Json ownerId, cartKey;
@@ -32,21 +32,21 @@ enum class EscortSetting {
     RefreshCooldownSeconds = 8,
     NoonBonusHours = 10,
     EveningBonusHours,
-    MaxRobberies = 14,
+    MaxRobberiesPerCart = 14,
     RobbedPercent,
     DurationMinutes = 16,
-    FinishPrice,
-    DrawPrice,
-    SummonPrice,
-    Span,
-    BonusPercent
+    FinishPriceGold,
+    DrawPriceGold,
+    SummonPriceGold,
+    MinutesBetweenRobberies,
+    BonusFactorPercent
 };
 int escortSetting(EscortSetting setting);
 
 // The rewards depend on the player's level. `hasBonus` adds the bonus of certain hours.
 List<ItemStack> escortRewards(int quality, bool hasBonus = false);
 // Returns when the bonus hours begin or end next.
-TimePoint nextBonusChange();
+TimePoint nextBonusChangeAt();
 
 // Keeps what must outlast `EscortScene`: the lanes of the carts, the cooldown for fetching other carts, and rewards
 // that have not been shown yet.
@@ -56,12 +56,12 @@ public:
     // arrives. The player's own cart drives in the middle, in lane 2.5.
     float assignLane(const Cart& cart);
     void freeLane(const Cart& cart) { lanesByOwner_.erase(cart.ownerId.toString()); }
-    void freeOtherLanes();
+    void freeLanesOfOtherPlayers();
 
     // Other carts can be fetched again at this time.
-    TimePoint nextRefreshAt;
+    TimePoint nextOtherCartsFetchAt;
     // The rewards of the player's own cart until they have been shown. They are needed if the reply that pays is lost.
-    List<ItemStack> pendingRewards;
+    List<ItemStack> unshownRewards;
 
 private:
     struct Lane {

@@ -53,17 +53,17 @@ Request roadRequest() {
 
 EscortScene::EscortScene(const Json& reply)
     : BaseScene({.contentLayout = "escort/road"}), road_(ui.get<ScrollView>("road")) {
-    onTap("helpBtn", [this] { openOnce<HelpPopup>({.topic = HelpTopic::Escort}); });
+    onTap("helpBtn", [this] { findOrOpen<HelpPopup>({.topic = HelpTopic::Escort}); });
     onTap("yabiaoBtn", [this] { startOrFinishEscort(); });
-    onTap("shuaxinBtn", [this] { refreshOtherCarts(); });
+    onTap("shuaxinBtn", [this] { fetchNewOtherCarts(); });
     road_.setOffset(road_.maxOffset());
     load(reply);
     runEvery(moveIntervalSeconds, [this] { moveCarts(); });
     runEvery(1, [this] { replaceArrivedCarts(); });
 }
 
-void EscortScene::onEnter() {
-    BaseScene::onEnter();
+void EscortScene::onEnterActiveScene() {
+    BaseScene::onEnterActiveScene();
     playTitleMusic();
 }
 
@@ -74,21 +74,21 @@ void EscortScene::goBack() {
 void EscortScene::load(const Json& reply) {
     removeCarts(CartOwner::Player);
     removeCarts(CartOwner::Others);
-    arrivedCarts_.clear();
+    cartsToReplace_.clear();
     escortMinutes_ = std::max(1.0, reply["lastTime"].toDouble(escortMinutes_));
-    escortRoad().nextRefreshAt = TimePoint::in(reply["refreshTime"]);
+    escortRoad().nextOtherCartsFetchAt = TimePoint::in(reply["refreshTime"]);
     if (isOwnCartUnderWay(reply)) addCart(Cart(reply["selfDartCar"]));
     for (const Cart& cart : cartsFrom(reply["otherDartCar"])) addCart(cart);
     if (ownCart()) scrollToOwnCart();
     showRefreshCooldown();
     if (!ownCart()) {
         // These rewards were already added to the player's items. They only have to be shown.
-        if (!escortRoad().pendingRewards.empty() && reply.has("getCoin"))
-            escortRoad().pendingRewards = itemStacksFrom(reply["getCoin"]);
+        if (!escortRoad().unshownRewards.empty() && reply.has("getCoin"))
+            escortRoad().unshownRewards = itemStacksFrom(reply["getCoin"]);
         return showEscortRewards(arrivedRewards(reply));
     }
     isClaimingRewards_ = false;
-    escortRoad().pendingRewards = itemStacksFrom(reply["getCoin"]);
+    escortRoad().unshownRewards = itemStacksFrom(reply["getCoin"]);
 }
 
 CheckedPointer<EscortScene::CartOnRoad> EscortScene::ownCart() {
@@ -101,10 +101,10 @@ void EscortScene::addCart(const Cart& cart) {
                                           {.anchor = Point{0.5f, 0}, .zOrder = cart.isOwn() ? 2 : 1});
     cartUi.setPicture("cartSprite", fmt::format("escort/cart_{}", cart.quality));
     cartUi.setText("nameLabel", cart.ownerName, cart.isOwn() ? paletteColor("good") : paletteColor("white"));
-    cartUi.setText("levelLabel", levelText(cart.level));
+    cartUi.setText("levelLabel", levelText(cart.ownerLevel));
     cartUi.setVisible("ownSprite", cart.isOwn());
     startCountdown(cartUi["timeLabel"], cart.arrivesAt, [this] { moveCarts(); });
-    onTap(cartUi["cartSprite"], [this, cart] { openCart(cart); });
+    onTap(cartUi["cartSprite"], [this, cart] { openCartPopup(cart); });
     node.setPosition({horizontalPosition(cart), verticalPosition(cart)});
     carts_.push_back({cart, node});
     ui.setText("yabiaoBtn", tr(ownCart() ? "@EscortFaster" : "@yabiao"));
@@ -141,7 +141,7 @@ void EscortScene::moveCarts() {
 void EscortScene::handleArrival(CartOnRoad& cart) {
     if (cart.cart.isOwn()) return claimRewards(request::takeEscortReward);
     if (std::exchange(cart.hasArrived, true)) return;
-    arrivedCarts_.push_back(cart.cart);
+    cartsToReplace_.push_back(cart.cart);
     escortRoad().freeLane(cart.cart);
     cart.node->setTouchable(false);
     runAction(*cart.node, fadeTo(fadeSeconds, 0), [node = cart.node] {
@@ -173,21 +173,21 @@ void EscortScene::refetchRoad() {
 }
 
 void EscortScene::replaceArrivedCarts() {
-    if (arrivedCarts_.empty() || isReplacing_) return;
-    isReplacing_ = true;
-    const Json ownerId = arrivedCarts_.front().ownerId;
-    arrivedCarts_.erase(arrivedCarts_.begin());
+    if (cartsToReplace_.empty() || isReplacingCart_) return;
+    isReplacingCart_ = true;
+    const Json ownerId = cartsToReplace_.front().ownerId;
+    cartsToReplace_.erase(cartsToReplace_.begin());
     send(request::replaceOtherCart, {{"repairIds", ownerId}},
          {.then =
               [this](const Json& reply) {
-                  isReplacing_ = false;
+                  isReplacingCart_ = false;
                   for (const Cart& cart : cartsFrom(reply)) addCart(cart);
               },
-          .onFailure = [this](const RequestError&) { isReplacing_ = false; },
+          .onFailure = [this](const RequestError&) { isReplacingCart_ = false; },
           .isBackground = true});
 }
 
-void EscortScene::openCart(const Cart& cart) {
+void EscortScene::openCartPopup(const Cart& cart) {
     const auto onGone = [this, key = cart.cartKey.toJson()] {
         showToast(errorText(cartGoneError));
         for (CartOnRoad& one : carts_)
@@ -196,13 +196,14 @@ void EscortScene::openCart(const Cart& cart) {
     List<Request> requests = {{request::cartInfo, {{"roleID", cart.ownerId}, {"dartkey", cart.cartKey}}}};
     if (!cart.isOwn())
         // This reply holds the remaining robberies.
-        requests.push_back({request::cartChoice, {}, {.isBackground = true}});
+        requests.push_back({request::cartChoiceState, {}, {.isBackground = true}});
     sendAll(*this, requests, [=, this](const List<Json>& replies) {
         const Json& reply = replies[0];
         if (reply.isNull()) return;
         if (reply["dartState"].toInt() == 1) return onGone();
         const Json remainingRobberies = cart.isOwn() ? Json() : replies[1]["robTimes"];
-        open<CartPopup>({.cart = cart, .reply = reply, .remainingRobberies = remainingRobberies, .onCartGone = onGone});
+        open<CartPopup>(
+            {.cart = cart, .cartInfoReply = reply, .remainingRobberies = remainingRobberies, .onCartGone = onGone});
     });
 }
 
@@ -213,24 +214,25 @@ void EscortScene::scrollToOwnCart() {
 
 void EscortScene::startOrFinishEscort() {
     if (isClaimingRewards_) return showToast(tr("@wangluoyc"));  // The reply is still missing.
-    if (!ownCart()) return void(open<CartChoicePopup>({.onStarted = [this](const Cart& cart) { startOwnCart(cart); }}));
+    if (!ownCart())
+        return void(open<CartChoicePopup>({.onStarted = [this](const Cart& cart) { addStartedOwnCart(cart); }}));
     // The cart may arrive while the player is being asked.
     const auto finishEscort = [this] {
         if (!ownCart()) return;
         ownCart()->cart.arrivesAt.hasPassed()
             ? claimRewards(request::takeEscortReward)
-            : claimRewards(request::speedUpEscort, Price{.basePrice = escortSetting(EscortSetting::FinishPrice)});
+            : claimRewards(request::speedUpEscort, Price{.basePrice = escortSetting(EscortSetting::FinishPriceGold)});
     };
     if (ownCart()->cart.arrivesAt.hasPassed()) return finishEscort();
     confirmPurchase(*this, {.text = tr("@lijiwcyb"),
-                            .goldPrice = escortSetting(EscortSetting::FinishPrice),
+                            .goldPrice = escortSetting(EscortSetting::FinishPriceGold),
                             .requirement = Requirement::none(),
                             .onAccepted = finishEscort,
-                            .serverDecides = true,
+                            .onlyServerChecksFunds = true,
                             .closesAt = ownCart()->cart.arrivesAt});
 }
 
-void EscortScene::startOwnCart(Cart cart) {
+void EscortScene::addStartedOwnCart(Cart cart) {
     cart.arrivesAt = TimePoint::in(escortMinutes_ * 60);
     addCart(cart);
     // Carts that would overlap with the new one change their lane.
@@ -247,16 +249,16 @@ void EscortScene::startOwnCart(Cart cart) {
 // shown.
 void EscortScene::showEscortRewards(const List<ItemStack>& rewards) {
     isClaimingRewards_ = false;
-    const List<ItemStack> expectedRewards = std::exchange(escortRoad().pendingRewards, {});
+    const List<ItemStack> expectedRewards = std::exchange(escortRoad().unshownRewards, {});
     showRewards(rewards.empty() ? expectedRewards : rewards, tr("@EscortDone"));
 }
 
-void EscortScene::refreshOtherCarts() {
-    if (!escortRoad().nextRefreshAt.hasPassed()) return showToast(tr("@shuaxinsjwd"));
+void EscortScene::fetchNewOtherCarts() {
+    if (!escortRoad().nextOtherCartsFetchAt.hasPassed()) return showToast(tr("@shuaxinsjwd"));
     const auto showCarts = [this](const Json& reply) {
-        escortRoad().nextRefreshAt = TimePoint::in(escortSetting(EscortSetting::RefreshCooldownSeconds));
-        escortRoad().freeOtherLanes();
-        arrivedCarts_.clear();
+        escortRoad().nextOtherCartsFetchAt = TimePoint::in(escortSetting(EscortSetting::RefreshCooldownSeconds));
+        escortRoad().freeLanesOfOtherPlayers();
+        cartsToReplace_.clear();
         removeCarts(CartOwner::Others);
         for (const Cart& cart : cartsFrom(reply)) addCart(cart);
         showRefreshCooldown();
@@ -269,15 +271,15 @@ void EscortScene::showRefreshCooldown() {
         ui.setEnabled("shuaxinBtn", isEnabled);
         ui.setVisible("restLabel", !isEnabled);
     };
-    setRefreshEnabled(escortRoad().nextRefreshAt.hasPassed());
-    if (!escortRoad().nextRefreshAt.hasPassed())
-        startCountdown(ui["restLabel"], escortRoad().nextRefreshAt, [=] { setRefreshEnabled(true); });
+    setRefreshEnabled(escortRoad().nextOtherCartsFetchAt.hasPassed());
+    if (!escortRoad().nextOtherCartsFetchAt.hasPassed())
+        startCountdown(ui["restLabel"], escortRoad().nextOtherCartsFetchAt, [=] { setRefreshEnabled(true); });
 }
 
 void registerEscorts(Navigator& navigator) {
     navigator.add(
         EscortScreen,
-        {.unlockingFeatures = {Feature::Escort},
+        {.sufficientFeatures = {Feature::Escort},
          .requests = [](const Json&) { return List<Request>{roadRequest()}; },
          .build = [](const Json&, const List<Json>& replies) { return std::make_unique<EscortScene>(replies[0]); }});
     navigator.add(EscortBattleScreen, {.build = [](const Json& reply, const List<Json>&) {

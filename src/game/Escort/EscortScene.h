@@ -15,7 +15,7 @@ public:
     explicit EscortScene(const Json& reply);
 
 protected:
-    void onEnter() override;
+    void onEnterActiveScene() override;
     void goBack() override;
 
 private:
@@ -36,22 +36,22 @@ private:
     void claimRewards(const RequestType& request, const Price& price = {});
     void refetchRoad();
     void replaceArrivedCarts();
-    void openCart(const Cart& cart);
+    void openCartPopup(const Cart& cart);
     void scrollToOwnCart();
     void startOrFinishEscort();
-    void startOwnCart(Cart cart);
+    void addStartedOwnCart(Cart cart);
     void showEscortRewards(const List<ItemStack>& rewards);
-    void refreshOtherCarts();
+    void fetchNewOtherCarts();
     void showRefreshCooldown();
     CheckedPointer<CartOnRoad> ownCart();
 
     ScrollView& road_;
     List<CartOnRoad> carts_;
     // Each of these is replaced by another player's cart, one request at a time.
-    List<Cart> arrivedCarts_;
+    List<Cart> cartsToReplace_;
     double escortMinutes_ = 30;
     bool isClaimingRewards_ = false;
-    bool isReplacing_ = false;
+    bool isReplacingCart_ = false;
 };
 
 void registerEscorts(Navigator& navigator);

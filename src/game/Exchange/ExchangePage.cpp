@@ -69,13 +69,13 @@ void ExchangePage::Offer::load(const Json& record) {
 
 ExchangePage::ExchangePage(Size size) : Page(size, "exchange/exchange") {
     ui.setVisible("all", false);
-    onTap("previewBtn", [this] { showPreview(); });
+    onTap("previewBtn", [this] { fetchAndShowPreview(); });
     RowList<Offer>::Options rows{
         .records = [this] { return offers_; },
         .layout = "exchange/offer",
         .fillRow = [this](Ui& row, const Offer& offer) { fillRow(row, offer); },
         .onPartTap = {{"giveIcon", [](const Offer& offer) { showItemInfo(offer.rewards.at(0)); }},
-                      {"exchangeBtn", [this](const Offer& offer) { exchange(offer); }}},
+                      {"exchangeBtn", [this](const Offer& offer) { confirmExchange(offer); }}},
         .emptyText = tr("@NothingHere")};
     for (int column = 0; column < columnCount; ++column)
         for (int line = 0; line < lineCount; ++line)
@@ -120,7 +120,7 @@ void ExchangePage::fillRow(Ui& row, const Offer& offer) const {
             const ItemCost& cost = offer.costs[std::size_t(costIndex)];
             row.setIcon(name + "Icon", cost);
             row.setText(name + "Name", cost.name(), cost.color());
-            row.setText(name + "Count", countTextOf(cost), paletteColor(cost.isInsufficient() ? "bad" : "good"));
+            row.setText(name + "Count", countTextOf(cost), paletteColor(cost.exceedsOwnedCount() ? "bad" : "good"));
         }
     for (const char* plus : {"plus1", "plus2"}) row.setVisible(plus, count >= columnCount);
     row.setVisible("giveNode", !offer.rewards.empty());
@@ -133,12 +133,12 @@ void ExchangePage::fillRow(Ui& row, const Offer& offer) const {
     row.setEnabled("exchangeBtn", offer.remainingExchanges > 0);
 }
 
-void ExchangePage::exchange(const Offer& offer) {
-    if (std::ranges::any_of(offer.costs, &ItemCost::isInsufficient)) return showToast(tr("@LackRes"));
+void ExchangePage::confirmExchange(const Offer& offer) {
+    if (std::ranges::any_of(offer.costs, &ItemCost::exceedsOwnedCount)) return showToast(tr("@LackRes"));
     const auto updateModels = [costsBefore = offer.costs](const Json& reply) {
-        player().markOutdated();  // The items may include currencies.
+        player().markStatsOutdated();  // The items may include currencies.
         for (const auto& costs : {costsBefore, costsFrom(reply["exchExp"]["exchItem"])})
-            for (const ItemCost& cost : costs) player().markOutdated(cost.kind);
+            for (const ItemCost& cost : costs) player().markItemsOutdated(cost.kind);
         addGains(itemStacksFrom(reply["exchExp"]["exchRst"]));
     };
     const auto then = [this, id = offer.id](const Json& reply) {
@@ -154,11 +154,11 @@ void ExchangePage::exchange(const Offer& offer) {
     });
 }
 
-void ExchangePage::showPreview() {
+void ExchangePage::fetchAndShowPreview() {
     send(request::exchangePreview, {}, {.then = [this](const Json& reply) {
              PrizesPopup::Options options{.heading = messageText(rulesMessage), .title = tr("@ExchangePrview")};
              for (const Json& row : reply["list"])
                  options.groups.push_back({row["tagName"].toString(), itemsFromText(row["view"])});
-             openOnce<PrizesPopup>(std::move(options));
+             findOrOpen<PrizesPopup>(std::move(options));
          }});
 }

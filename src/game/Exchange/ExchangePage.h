@@ -25,8 +25,8 @@ private:
     };
 
     void fillRow(Ui& row, const Offer& offer) const;
-    void exchange(const Offer& offer);
-    void showPreview();
+    void confirmExchange(const Offer& offer);
+    void fetchAndShowPreview();
 
     ActivityPeriod period_;
     List<Offer> offers_;

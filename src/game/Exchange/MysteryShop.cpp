@@ -18,13 +18,14 @@ constexpr int noRefreshLeftError = 2400005, costsGoldMessage = 2400010;
 List<ShopOffer> offersFrom(const Json& reply) {
     List<ShopOffer> all;
     for (const Json& record : reply["1"])
-        all.push_back({.id = record["id"].toInt(),
-                       .itemStack = {{.kind = ItemKind(record["type"].toInt()), .id = record["itemId"].toInt()},
-                                     record["num"].toLong(1)},
-                       .price = {.currency = Currency(record["money"].toInt()), .basePrice = record["price"].toLong()},
-                       .ownedCount = -1,
-                       .remainingPurchases = record["upLimit"].toInt(),
-                       .limitPeriod = ShopOffer::Batch});
+        all.push_back(
+            {.id = record["id"].toInt(),
+             .itemStack = {{.kind = ItemKind(record["type"].toInt()), .id = record["itemId"].toInt()},
+                           record["num"].toLong(1)},
+             .stackPrice = {.currency = Currency(record["money"].toInt()), .basePrice = record["price"].toLong()},
+             .ownedCount = -1,
+             .remainingPurchases = record["upLimit"].toInt(),
+             .limitPeriod = ShopOffer::Batch});
     return all;
 }
 
@@ -33,8 +34,8 @@ Request purchaseRequest(const ShopOffer& offer, int) {
 }
 
 ShopConfig::PurchaseResult loadPurchase(const Json& reply, ShopOffer& offer) {
-    const Currency currency = offer.price.currency;
-    if (currency == Currency::Gold || currency == Currency::Silver) offer.price.deductFromPurse();
+    const Currency currency = offer.stackPrice.currency;
+    if (currency == Currency::Gold || currency == Currency::Silver) offer.stackPrice.deductFromPurse();
     purse().setAmount(Currency::SoulJade, reply["2"]);
     purse().setAmount(Currency::SpiritJade, reply["4"]);
     offer.remainingPurchases = reply["3"].toInt(offer.remainingPurchases);
@@ -69,12 +70,12 @@ void MysteryShop::refetch() {
 void MysteryShop::load(const Json& reply) {
     purse().setAmount(Currency::SoulJade, reply["3"]);
     purse().setAmount(Currency::SpiritJade, reply["9"]);
-    refreshCost_ = RefreshCost(std::clamp(reply["5"].toInt(refreshCost_), int(Nothing), int(Gold)));
-    freeRefreshCount_ = reply["4"].toInt(freeRefreshCount_);
+    refreshCost_ = RefreshCost(std::clamp(reply["5"].toInt(refreshCost_), int(Unknown), int(Gold)));
+    freeRefreshOrTokenCount_ = reply["4"].toInt(freeRefreshOrTokenCount_);
     refreshPriceGold_ = reply["6"].toInt();
     maxFreeRefreshes_ = reply["7"].toInt();
     if (reply.has("8")) remainingGoldRefreshes_ = reply["8"].toInt();
-    startFreeCountdown(reply["2"]);
+    startFreeRefreshCountdown(reply["2"]);
     ui.setEnabled("changeBtn", true);
     showRefreshPrice();
 }
@@ -82,29 +83,29 @@ void MysteryShop::load(const Json& reply) {
 void MysteryShop::showRefreshPrice() {
     DrawPrice price;
     if (refreshCost_ == Gold)
-        price.cost = {Item::byId(int(Currency::Gold)), refreshPriceGold_};
-    else if (freeRefreshCount_ > 0 && refreshCost_ == Token)
-        price.otherPriceText = tr("@ChangeTokens", freeRefreshCount_);
-    else if (freeRefreshCount_ > 0)
-        price.freeText = tr("@freeTries", freeRefreshCount_);
+        price.cost = {Item::fromItemTable(int(Currency::Gold)), refreshPriceGold_};
+    else if (freeRefreshOrTokenCount_ > 0 && refreshCost_ == Token)
+        price.otherPriceText = tr("@ChangeTokens", freeRefreshOrTokenCount_);
+    else if (freeRefreshOrTokenCount_ > 0)
+        price.freeNowText = tr("@freeTries", freeRefreshOrTokenCount_);
     showDrawPrice(ui, "change", price);
-    ui.setText("leftLabel", refreshCost_ == Gold && remainingGoldRefreshes_
-                                ? tr("@GoldChangesLeft", *remainingGoldRefreshes_)
-                            : refreshCost_ == Free && freeRefreshCount_ >= maxFreeRefreshes_ ? tr("@MostFreeChanges")
-                                                                                             : "");
+    ui.setText("leftLabel",
+               refreshCost_ == Gold && remainingGoldRefreshes_ ? tr("@GoldChangesLeft", *remainingGoldRefreshes_)
+               : refreshCost_ == Free && freeRefreshOrTokenCount_ >= maxFreeRefreshes_ ? tr("@MostFreeChanges")
+                                                                                       : "");
 }
 
 // Asks the server for the new number of free refreshes when the countdown ends.
-void MysteryShop::startFreeCountdown(const Json& seconds) {
+void MysteryShop::startFreeRefreshCountdown(const Json& seconds) {
     stopCountdown(ui["waitLabel"]);
     ui.setText("waitLabel", "");
     if (seconds.toInt() <= 0) return;
     const auto then = [this](const Json& reply) {
         if (const int freeRefreshes = reply["2"].toInt(); freeRefreshes > 0) {
             refreshCost_ = Free;
-            freeRefreshCount_ = freeRefreshes;
+            freeRefreshOrTokenCount_ = freeRefreshes;
         }
-        startFreeCountdown(reply["1"]);
+        startFreeRefreshCountdown(reply["1"]);
         showRefreshPrice();
     };
     startCountdown(ui["waitLabel"], TimePoint::in(seconds),

@@ -15,17 +15,17 @@ public:
 
 private:
     // What the next refresh takes. The server uses these numbers.
-    enum RefreshCost { Nothing, Free, Token, Gold };
+    enum RefreshCost { Unknown, Free, Token, Gold };
 
     void load(const Json& reply);
     void showRefreshPrice();
-    void startFreeCountdown(const Json& seconds);
+    void startFreeRefreshCountdown(const Json& seconds);
     void confirmRefresh();
 
     WeakRef<ShopPage> shop_;
-    RefreshCost refreshCost_ = Nothing;
+    RefreshCost refreshCost_ = Unknown;
     // The count holds tokens instead while `refreshCost_` is `Token`.
-    int freeRefreshCount_ = 0, maxFreeRefreshes_ = 0;
+    int freeRefreshOrTokenCount_ = 0, maxFreeRefreshes_ = 0;
     int refreshPriceGold_ = 0;
     // Empty if the server has sent no limit.
     std::optional<int> remainingGoldRefreshes_;

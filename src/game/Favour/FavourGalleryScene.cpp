@@ -24,7 +24,7 @@ FavourGalleryScene::FavourGalleryScene(Favour::Group group, std::function<void(i
         .records = [this] { return heroRows(); }, .layout = "favour/heads", .fillRow = fillRow};
     for (std::size_t i = 0; i < heroesPerRow; ++i)
         rows.onPartTap.emplace_back(fmt::format("headIcon_{}", i + 1),
-                                    [this, i](const HeroRow& heroRow) { chooseHero(heroRow[i].heroId); });
+                                    [this, i](const HeroRow& heroRow) { chooseHeroAndClose(heroRow[i].heroId); });
     rows.emptyText = tr("@NothingHere");
     list_.attachTo(ui["scrollListView"], std::move(rows));
     tabs(
@@ -46,7 +46,7 @@ List<FavourGalleryScene::HeroRow> FavourGalleryScene::heroRows() const {
     return all;
 }
 
-void FavourGalleryScene::chooseHero(int heroId) {
+void FavourGalleryScene::chooseHeroAndClose(int heroId) {
     const auto onChosen = onChosen_;  // `pop` deletes this scene.
     scenes().pop(*this);
     if (onChosen) onChosen(heroId);

@@ -15,7 +15,7 @@ public:
 private:
     using HeroRow = List<Favour>;
     List<HeroRow> heroRows() const;
-    void chooseHero(int heroId);
+    void chooseHeroAndClose(int heroId);
 
     Favour::Group group_;
     const std::function<void(int heroId)> onChosen_;

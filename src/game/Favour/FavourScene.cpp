@@ -38,7 +38,8 @@ LevelProgress shownProgress(const Favour& hero) {
 }  // namespace
 
 FavourScene::FavourScene(int heroId)
-    : BaseScene({.contentLayout = "favour/book", .backgroundPicture = "favour/scene", .showsStamina = true}),
+    : BaseScene(
+          {.contentLayout = "favour/book", .backgroundPicture = "favour/scene", .showsStaminaInsteadOfMoney = true}),
       figures_(ui.get<PageView>("figures")) {
     const Size pageSize = figures_.size();
     const float width = std::min(pageSize.width * 0.72f, (pageSize.height - 100) / figureAspectRatio);
@@ -65,7 +66,7 @@ FavourScene::FavourScene(int heroId)
     gainList_.attachTo(ui["propertyListView"],
                        {.records = currentGains, .layout = "favour/property", .fillRow = fillGainRow, .gap = 0});
     giftList_.attachTo(ui["giftScrollView"],
-                       {.records = [] { return favours().gifts(); },
+                       {.records = [] { return favours().ownedGifts(); },
                         .layout = "favour/gift",
                         .fillRow =
                             [](Ui& row, const BagItem& gift) {
@@ -80,7 +81,7 @@ FavourScene::FavourScene(int heroId)
     onTap("heroShowBtn", [this] { openGallery(); });
     onTap("heroTargetBtn",
           [this] { scenes().push(*this, std::make_unique<FavourAchievementsScene>(favours().totalLevels())); });
-    onTap("sendAllBtn", [this] { confirmGiveAll(); });
+    onTap("sendAllBtn", [this] { confirmGivingAllGifts(); });
     onTap("onShopBtn", [] { navigator().goToScreen(ScreenId::ShopScreen, 2); });
     onTap("onBattleBtn", [] { navigator().goToScreen(ScreenId::ArenaScreen); });
     showHero(favours().indexOf(heroId));
@@ -91,8 +92,8 @@ CheckedPointer<const Favour> FavourScene::currentFavour() const {
                                                                        : nullptr;
 }
 
-void FavourScene::onEnter() {
-    BaseScene::onEnter();
+void FavourScene::onEnterActiveScene() {
+    BaseScene::onEnterActiveScene();
     refresh();
 }
 
@@ -105,7 +106,7 @@ void FavourScene::showHero(int heroIndex) {
 
 void FavourScene::refresh() {
     giftList_.refresh();
-    if (Ui* firstGift = giftList_.rowUi(0)) nameForGuide("qunxialu_gift", (*firstGift)["iconSprite"]);
+    if (Ui* firstGift = giftList_.visibleRowUi(0)) nameForGuide("qunxialu_gift", (*firstGift)["iconSprite"]);
     ui.setVisible("figures", currentFavour());
     ui.setVisible("nameBoard", currentFavour());
     ui.setVisible("levelBar", currentFavour());
@@ -116,7 +117,7 @@ void FavourScene::refresh() {
     ui.setText("lvLabel", std::to_string(currentFavour()->level));
     ui.get<LevelBar>("levelBar").setProgress(shownProgress(*currentFavour()));
     ui.get<RichText>("chanceLabel")
-        .setText(parseMarkup(tr("@FavorAndRisk", fmt::format("{:.2f}", currentFavour()->levelUpChancePercent()))));
+        .setText(parseMarkup(tr("@FavorAndRisk", fmt::format("{:.2f}", currentFavour()->luckyLevelUpChancePercent()))));
 }
 
 // Scrolls to the latest reached level, so that the next gains are visible below it.
@@ -129,11 +130,12 @@ void FavourScene::showGains() {
 }
 
 void FavourScene::togglePropertyPanel() {
-    isPanelHidden_ = !isPanelHidden_;
+    isPropertyPanelHidden_ = !isPropertyPanelHidden_;
     Node& panel = ui["propNode"];
     const float slideDistance = panel.size().width * 0.8f;
-    runAction(panel, moveTo(slideSeconds, {isPanelHidden_ ? -slideDistance : 0, panel.position().y}, Easing::InOut),
-              [this] { ui.setPicture("popBtn", isPanelHidden_ ? "arrow/right" : "arrow/left"); });
+    runAction(panel,
+              moveTo(slideSeconds, {isPropertyPanelHidden_ ? -slideDistance : 0, panel.position().y}, Easing::InOut),
+              [this] { ui.setPicture("popBtn", isPropertyPanelHidden_ ? "arrow/right" : "arrow/left"); });
 }
 
 void FavourScene::openGallery() {
@@ -142,25 +144,25 @@ void FavourScene::openGallery() {
                              currentFavour() ? currentFavour()->group : Favour::Legends, onChosen));
 }
 
-void FavourScene::confirmGiveAll() {
-    if (favours().gifts().empty()) return showToast(errorText(noGiftsError));
+void FavourScene::confirmGivingAllGifts() {
+    if (favours().ownedGifts().empty()) return showToast(errorText(noGiftsError));
     open<QuestionPopup>(
-        {.text = tr("@AutoSendGift", maxFavourLevel()), .onConfirmed = [this] { giveGift(Favours::allGifts); }});
+        {.text = tr("@AutoSendGift", maxFavourLevel()), .onConfirmed = [this] { giveGift(Favours::allGiftsId); }});
 }
 
 void FavourScene::giveGift(int itemId) {
     if (!currentFavour()) return showToast(tr("@NoHeroToSend"));
     if (currentFavour()->isMaxLevel()) return showToast(tr("@HeroComunicationLevelMax"));
-    showEffect(*this, figures_, "qunxialu_songli", {.parentShare = effectPosition, .zOrder = 10});
+    showEffect(*this, figures_, "qunxialu_songli", {.parentPoint = effectPosition, .zOrder = 10});
     audio().play("u_jianghulu");
 
     const Favour before = *currentFavour();
-    const int achievements = achievementsReached(favours().totalLevels());
-    List<Json::Entry> values{{"cardId", before.heroId}, {"multi", itemId == Favours::allGifts ? giveAll : giveOne}};
-    if (itemId != Favours::allGifts) values.push_back({"itemId", itemId});
+    const int achievements = reachedAchievementCount(favours().totalLevels());
+    List<Json::Entry> values{{"cardId", before.heroId}, {"multi", itemId == Favours::allGiftsId ? giveAll : giveOne}};
+    if (itemId != Favours::allGiftsId) values.push_back({"itemId", itemId});
     const auto updateModels = [=](const Json& reply) {
         favours().loadGiftResult(before.heroId, itemId, reply);
-        if (reply["1"]["level"].toInt() > before.level) player().markStrengthOutdated();
+        if (reply["1"]["level"].toInt() > before.level) player().markLineUpAndStatsOutdated();
     };
     const auto then = [=, this](const Json& reply) { showGiftResult(before, achievements, reply); };
     send(request::giveToFamousHero, std::move(values),
@@ -168,12 +170,13 @@ void FavourScene::giveGift(int itemId) {
 }
 
 // Shows the gained experience, achievements and properties as one toast after the other.
-void FavourScene::showGiftResult(const Favour& before, int achievementsBefore, const Json& reply) {
+void FavourScene::showGiftResult(const Favour& before, int achievementCountBefore, const Json& reply) {
     const int level = reply["1"]["level"].toInt();
     if (reply["2"][0].toInt() > 0)
-        showEffect(*this, figures_, "jianghulu_songlibaoji", {.parentShare = effectPosition, .zOrder = 10});
+        showEffect(*this, figures_, "jianghulu_songlibaoji", {.parentPoint = effectPosition, .zOrder = 10});
     List<std::string> tips{tr("@HeroComunicationIncrease", reply["1"]["addExp"])};
-    if (achievementsReached(favours().totalLevels()) > achievementsBefore) tips.push_back(tr("@HintAchiveFinished"));
+    if (reachedAchievementCount(favours().totalLevels()) > achievementCountBefore)
+        tips.push_back(tr("@HintAchiveFinished"));
     std::map<int, double> sums;
     for (const FavourGain& gain : favourGains(before.heroId))
         if (gain.level > before.level && gain.level <= level) sums[gain.propertyId] += gain.value;
@@ -205,5 +208,5 @@ void registerFavourScreen(Navigator& navigator) {
     const auto build = [](const Json& heroId, const List<Json>&) {
         return std::make_unique<FavourScene>(heroId.toInt(favours().initialHeroId()));
     };
-    navigator.add(ScreenId::FavourScreen, {.unlockingFeatures = {Feature::Favour}, .requests = fetch, .build = build});
+    navigator.add(ScreenId::FavourScreen, {.sufficientFeatures = {Feature::Favour}, .requests = fetch, .build = build});
 }

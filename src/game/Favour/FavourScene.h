@@ -11,20 +11,20 @@ class FavourScene : public BaseScene {
 public:
     explicit FavourScene(int heroId);
 
-    Json location() const override { return currentFavour() ? Json(currentFavour()->heroId) : Json(); }
+    Json locationInScreen() const override { return currentFavour() ? Json(currentFavour()->heroId) : Json(); }
 
 private:
     // Null if there are no famous heroes.
     CheckedPointer<const Favour> currentFavour() const;
-    void onEnter() override;
+    void onEnterActiveScene() override;
     void showHero(int heroIndex);
     void refresh();
     void showGains();
     void togglePropertyPanel();
-    // `itemId` may be `Favours::allGifts`.
+    // `itemId` may be `Favours::allGiftsId`.
     void giveGift(int itemId);
-    void showGiftResult(const Favour& before, int achievementsBefore, const Json& reply);
-    void confirmGiveAll();
+    void showGiftResult(const Favour& before, int achievementCountBefore, const Json& reply);
+    void confirmGivingAllGifts();
     void refetchFavours();
     void openGallery();
 
@@ -33,7 +33,7 @@ private:
     RowList<BagItem> giftList_;
     // An index into `favours().all()`.
     int heroIndex_ = -1;
-    bool isPanelHidden_ = false;
+    bool isPropertyPanelHidden_ = false;
 };
 
 void registerFavourScreen(Navigator& navigator);

@@ -29,7 +29,7 @@ int maxFavourLevel() {
     return table("data_shangxiansheding_shangxiansheding").find(favourLimitId)["level"].toInt();
 }
 
-int achievementsReached(int totalLevels) {
+int reachedAchievementCount(int totalLevels) {
     const auto& all = table("data_starachieve_starachieve").rows();
     return int(std::ranges::count_if(all, [=](const Json& row) { return row["good"].toInt() <= totalLevels; }));
 }
@@ -39,9 +39,10 @@ LevelProgress Favour::progress() const {
     return {level, double(experience), needs[starsOf(heroId) - minStars].toDouble()};
 }
 
-double Favour::levelUpChancePercent() const {
+double Favour::luckyLevelUpChancePercent() const {
     const LevelProgress now = progress();
-    return 100 * (1 + (now.neededExperience > 0 ? now.experience / now.neededExperience : 0)) / (level + 2);
+    return 100 * (1 + (now.experienceOfWholeLevel > 0 ? now.experienceInLevel / now.experienceOfWholeLevel : 0)) /
+           (level + 2);
 }
 
 bool Favour::isMaxLevel() const {
@@ -61,7 +62,7 @@ void Favours::load(const Json& reply) {
     for (const Json& record : reply["1"]) {
         const int heroId = record["resId"].toInt();
         if (starsOf(heroId) < minStars || starsOf(heroId) > maxStars) {
-            logMissing("{}: hero {}", tr("@HintHeroExist"), heroId);
+            logDefect("{}: hero {}", tr("@HintHeroExist"), heroId);
             continue;
         }
         all_.push_back({heroId, levelIn(record), record["curExp"].toLong(), groupOf(heroId)});
@@ -85,8 +86,8 @@ void Favours::loadGiftResult(int heroId, int itemId, const Json& reply) {
         favour.experience = reply["1"]["curExp"].toLong();
     }
     totalLevels_ = reply["3"].toInt();
-    player().markOutdated(ItemKind::Gift);
-    if (itemId == allGifts) return loadGifts(reply["4"]);
+    player().markItemsOutdated(ItemKind::Gift);
+    if (itemId == allGiftsId) return loadGifts(reply["4"]);
     if (const auto gift = std::ranges::find(gifts_, itemId, &BagItem::id); gift != gifts_.end() && --gift->count <= 0)
         gifts_.erase(gift);
 }

@@ -16,7 +16,7 @@ struct Favour {
     Item hero() const { return Item::hero(heroId, 0); }
     LevelProgress progress() const;
     // The chance that a single gift completes the level at once.
-    double levelUpChancePercent() const;
+    double luckyLevelUpChancePercent() const;
     bool isMaxLevel() const;
 };
 
@@ -30,18 +30,18 @@ List<FavourGain> favourGains(int heroId);
 
 int maxFavourLevel();
 // Returns how many achievements a total of so many favour levels has reached.
-int achievementsReached(int totalLevels);
+int reachedAchievementCount(int totalLevels);
 
 // Holds the player's favour with all famous heroes and the gifts for them.
 class Favours {
 public:
     // Stands for all gifts together where the id of an item is expected.
-    static constexpr int allGifts = 0;
+    static constexpr int allGiftsId = 0;
 
     // Takes over the reply to `request::famousHeroes`.
     void load(const Json& reply);
 
-    // Takes over the reply to a gift. `itemId` may be `allGifts`.
+    // Takes over the reply to a gift. `itemId` may be `allGiftsId`.
     void loadGiftResult(int heroId, int itemId, const Json& reply);
 
     // Sorted by group.
@@ -49,7 +49,7 @@ public:
     List<Favour> favoursOf(Favour::Group group) const;
     // Returns -1 for an unknown hero.
     int indexOf(int heroId) const;
-    const List<BagItem>& gifts() const { return gifts_; }
+    const List<BagItem>& ownedGifts() const { return gifts_; }
     // The sum of the favour levels of all heroes.
     int totalLevels() const { return totalLevels_; }
     // The hero that the screen shows first.

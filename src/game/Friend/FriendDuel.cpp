@@ -28,8 +28,8 @@ std::unique_ptr<Scene> makeFriendDuelScene(const Json& duelData) {
     replay.player = {player().name(), player().power()};
     replay.opponent = {duelData["name"].toString(), duelData["battlepoint"].toLong()};
     const auto showLineUp = [account = duelData["id"].toString()](Scope& result) { openOtherLineUp(result, account); };
-    replay.extraButtons = {{tr("@chakanzhenrong"), showLineUp},
-                           {tr("@BattleReport"), [](Scope&) { showToast(tr("@OpenSoon")); }}};
+    replay.victoryButtons = {{tr("@chakanzhenrong"), showLineUp},
+                             {tr("@BattleReport"), [](Scope&) { showToast(tr("@OpenSoon")); }}};
     replay.onLeave = [] { navigator().goToScreen(ScreenId::FriendsScreen); };
     return makeDuelScene(replay);
 }

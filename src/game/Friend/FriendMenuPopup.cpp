@@ -14,21 +14,21 @@ FriendMenuPopup::FriendMenuPopup(Options options)
     ui.setText("titleLabel", options_.friendRecord.name);
     ui.setText("pk_btn", fmt::format("{}({})", tr("@Qiecuo"), options_.friendRecord.remainingDuels));
     ui.setVisible("pk_btn", player().serverSwitch("hy_qiecuo"));
-    onTap("chat_btn", [this] { requestChat(); });
+    onTap("chat_btn", [this] { checkThenChooseChat(); });
     for (const auto& [name, command] :
          {std::pair{"info_btn", ShowLineUp}, {"pk_btn", Duel}, {"break_btn", EndFriendship}, {"pullBack_btn", Block}})
-        onTap(name, [this, choice = command] { choose(choice); });
+        onTap(name, [this, choice = command] { chooseAndClose(choice); });
 }
 
-void FriendMenuPopup::choose(Command command) {
+void FriendMenuPopup::chooseAndClose(Command command) {
     notifyOpener(options_.onChosen, command);
     close();
 }
 
 // The server says first whether the friend has blocked the player.
-void FriendMenuPopup::requestChat() {
+void FriendMenuPopup::checkThenChooseChat() {
     const auto then = [this](const Json& reply) {
-        reply["blacked"].toInt(1) == 0 ? choose(Chat) : showToast(errorText(notReachableError));
+        reply["blacked"].toInt(1) == 0 ? chooseAndClose(Chat) : showToast(errorText(notReachableError));
     };
     send(request::friendRelation, {{"facc", options_.friendRecord.account}}, {.then = then});
 }

@@ -13,8 +13,8 @@ public:
     explicit FriendMenuPopup(Options options);
 
 private:
-    void choose(Command command);
-    void requestChat();
+    void chooseAndClose(Command command);
+    void checkThenChooseChat();
 
     const Options options_;
 };

@@ -16,12 +16,12 @@ FriendRequestPopup::FriendRequestPopup(Options options)
     : Popup({.layout = "friend/friend_apply_box", .closesOnTapOutside = false}), options_(std::move(options)) {
     auto& field = ui.get<TextField>("greeting");
     field.setText(tr("@ContentTxt"));
-    field.onSubmit([this] { confirm(); });
+    field.onSubmit([this] { submitGreeting(); });
     onTap("cancel_btn", [this] { close(); }, {.soundName = sfx::close});
-    onTap("confirm_btn", [this] { confirm(); });
+    onTap("confirm_btn", [this] { submitGreeting(); });
 }
 
-void FriendRequestPopup::confirm() {
+void FriendRequestPopup::submitGreeting() {
     auto& field = ui.get<TextField>("greeting");
     const std::string text = field.text();
     if (utf8::characterCount(text) < minLength) return showToast(errorText(tooShortError));

@@ -13,7 +13,7 @@ public:
     explicit FriendRequestPopup(Options options);
 
 private:
-    void confirm();
+    void submitGreeting();
 
     const Options options_;
 };

@@ -41,7 +41,7 @@ FriendScene::FriendScene(const Json& argument)
     onTap("agree_all", [this] { acceptAllFriendRequests(*this); });
     onTap("reject_all", [this] { declineAllFriendRequests(*this); });
     onTap("search_btn", [this] { startSearch(); });
-    onTap("more_btn", [this] { showsSearchResults_ ? fetchSearchPage() : fetchRecommendedPlayers(*this); });
+    onTap("more_btn", [this] { showsSearchResults_ ? fetchNextSearchPage() : fetchRecommendedPlayers(*this); });
     ui.get<TextField>("ed_box").onSubmit([this] { startSearch(); });
     searchByTabs_.setButtons({&ui.get<Button>("search_1"), &ui.get<Button>("search_2")}, [this](int searchByIndex) {
         search_ = {.searchBy = PlayerSearch::SearchBy(searchByIndex)};
@@ -51,14 +51,14 @@ FriendScene::FriendScene(const Json& argument)
         field.setPlaceholder(tr(searchByIndex == 0 ? "@FriendIdSearch" : "@FriendNickSearch"));
         return true;
     });
-    if (const int searchByIndex = argument[1].toInt()) searchByTabs_.choose(searchByIndex);
+    if (const int searchByIndex = argument[1].toInt()) searchByTabs_.triggerTap(searchByIndex);
     onNotice(FriendModel::changedNotice,
              [this](const std::any& listKind) { refresh(Model::ListKind(std::any_cast<int>(listKind))); });
     showList(firstList);
     pollOnlineStates();
 }
 
-void FriendScene::onEnter() {
+void FriendScene::onEnterActiveScene() {
     for (int listKind = Model::Friends; listKind <= Model::BlockedPlayers; ++listKind)
         refresh(Model::ListKind(listKind));
 }
@@ -76,7 +76,7 @@ void FriendScene::showList(Model::ListKind kind) {
         {.records = [=] { return friendModel().list(kind); },
          .layout = "friend/friend_cell",
          .fillRow = [this](Ui& row, const ListedPlayer& friendRecord) { fillRow(row, friendRecord); },
-         .onPartTap = {{"headIcon", [this](const ListedPlayer& friendRecord) { openPlayerMenu(friendRecord); }},
+         .onPartTap = {{"headIcon", [this](const ListedPlayer& friendRecord) { openFriendMenuOrChat(friendRecord); }},
                        {"send_naili", callFor(giveEnergy)},
                        {"apply_btn", callFor(openFriendRequest)},
                        {"get_naili", [this](const ListedPlayer& gift) { claimEnergy(*this, gift); }},
@@ -93,47 +93,49 @@ void FriendScene::refresh(Model::ListKind kind) {
     const Model& model = friendModel();
     setBadge(ui[fmt::format("tab{}", int(kind))], model.waitingCount(kind), BadgeStyle::Number);
     ui.setText("curNum", fmt::format("{}/{}", model.list(Model::Friends).size(), model.maxFriends()));
-    ui.setText("rest_claim_time", std::to_string(model.remainingClaims()));
-    ui.setEnabled("receive_all", model.remainingClaims() > 0);
+    ui.setText("rest_claim_time", std::to_string(model.remainingClaimsToday()));
+    ui.setEnabled("receive_all", model.remainingClaimsToday() > 0);
     if (kind == listKind_) rows_.refresh();
 }
 
-void FriendScene::fillRow(Ui& row, const ListedPlayer& friendRecord) {
-    row.setIcon("headIcon", friendRecord.figure());
-    row.setText("heroName", friendRecord.name);
-    row.setText("level", levelText(friendRecord.level));
-    row.setText("zhanli_num", countText(friendRecord.power));
-    row.setText("charm_num", countText(friendRecord.charm));
+void FriendScene::fillRow(Ui& row, const ListedPlayer& listedPlayer) {
+    row.setIcon("headIcon", listedPlayer.characterItem());
+    row.setText("heroName", listedPlayer.name);
+    row.setText("level", levelText(listedPlayer.level));
+    row.setText("zhanli_num", countText(listedPlayer.power));
+    row.setText("charm_num", countText(listedPlayer.charm));
 
     const bool isFriendList = listKind_ == Model::Friends, isSearchList = listKind_ == Model::SearchResults,
                isGiftList = listKind_ == Model::EnergyGifts;
     row.setText("name_status",
-                isFriendList                                 ? statusOf(friendRecord)
-                : isGiftList && friendRecord.giftAgeDays > 0 ? tr("@XDay", friendRecord.giftAgeDays)
+                isFriendList                                 ? statusOf(listedPlayer)
+                : isGiftList && listedPlayer.giftAgeDays > 0 ? tr("@XDay", listedPlayer.giftAgeDays)
                 : isGiftList                                 ? tr("@JinDay")
                                                              : "",
-                paletteColor(isGiftList || friendRecord.isOnline ? "good" : "grey"));
-    row.setText("desc_ttf", listKind_ == Model::FriendRequests ? friendRecord.greeting : "");
-    row.setVisible("send_naili", isFriendList && !friendRecord.wasSentEnergyToday);
-    row.setVisible("send_ttf", isFriendList && friendRecord.wasSentEnergyToday);
-    row.setVisible("apply_btn", isSearchList && !friendRecord.wasAskedForFriendship && !friendRecord.isFriend);
-    row.setVisible("apply_ttf", isSearchList && friendRecord.wasAskedForFriendship);
-    row.setVisible("add_ttf", isSearchList && !friendRecord.wasAskedForFriendship && friendRecord.isFriend);
+                paletteColor(isGiftList || listedPlayer.isOnline ? "good" : "grey"));
+    row.setText("desc_ttf", listKind_ == Model::FriendRequests ? listedPlayer.greeting : "");
+    row.setVisible("send_naili", isFriendList && !listedPlayer.wasSentEnergyToday);
+    row.setVisible("send_ttf", isFriendList && listedPlayer.wasSentEnergyToday);
+    row.setVisible("apply_btn",
+                   isSearchList && !listedPlayer.wasAskedForFriendship && !listedPlayer.isFriendInSearchResults);
+    row.setVisible("apply_ttf", isSearchList && listedPlayer.wasAskedForFriendship);
+    row.setVisible("add_ttf",
+                   isSearchList && !listedPlayer.wasAskedForFriendship && listedPlayer.isFriendInSearchResults);
     row.setVisible("get_naili", isGiftList);
     row.setVisible("agree_btn", listKind_ == Model::FriendRequests);
     row.setVisible("reject_btn", listKind_ == Model::FriendRequests);
     row.setVisible("cancelPullBack_btn", listKind_ == Model::BlockedPlayers);
 
     Node& bubble = row["bubble_node"];
-    stopActions(bubble);
-    bubble.setVisible(isFriendList && friendRecord.hasUnreadMessage);
+    stopOwnActions(bubble);
+    bubble.setVisible(isFriendList && listedPlayer.hasUnreadMessage);
     if (bubble.isVisible())
         runAction(bubble,
                   repeatForever(sequence(fadeTo(pollIntervalSeconds / 4, 0), fadeTo(pollIntervalSeconds / 4, 255))));
 }
 
 // A friend with an unread message gets the chat instead of the menu.
-void FriendScene::openPlayerMenu(const ListedPlayer& friendRecord) {
+void FriendScene::openFriendMenuOrChat(const ListedPlayer& friendRecord) {
     if (listKind_ != Model::Friends) return;
     if (friendRecord.hasUnreadMessage) return openChat(friendRecord);
     open<FriendMenuPopup>({.friendRecord = friendRecord, .onChosen = [=, this](FriendMenuPopup::Command command) {
@@ -166,22 +168,22 @@ void FriendScene::openChat(const ListedPlayer& friendRecord) {
     open<ChatPopup>({{ChatKind::Friend, friendRecord.account}});
 }
 
-void FriendScene::confirmUnblock(const ListedPlayer& friendRecord) {
+void FriendScene::confirmUnblock(const ListedPlayer& blockedPlayer) {
     open<QuestionPopup>(
-        {.text = {tr("@NotBlacklist"), "\n", tr("@OKBlacklist"), {friendRecord.name, paletteColor("gold")}, tr("@Ma")},
-         .onConfirmed = [=, this] { unblockPlayer(*this, friendRecord.account); }});
+        {.text = {tr("@NotBlacklist"), "\n", tr("@OKBlacklist"), {blockedPlayer.name, paletteColor("gold")}, tr("@Ma")},
+         .onConfirmed = [=, this] { unblockPlayer(*this, blockedPlayer.account); }});
 }
 
 void FriendScene::startSearch() {
     search_ = {.searchBy = search_.searchBy, .text = ui.get<TextField>("ed_box").text()};
-    fetchSearchPage();
+    fetchNextSearchPage();
 }
 
 // Fetches the next page of the search that is shown. The text in the field may have changed since.
-void FriendScene::fetchSearchPage() {
+void FriendScene::fetchNextSearchPage() {
     if (!search_.checkText()) return;
     showsSearchResults_ = true;
-    ::searchPlayers(*this, search_, [this](const Json& next) { search_.nextPage = next; });
+    ::searchPlayers(*this, search_, [this](const Json& next) { search_.pageCursor = next; });
 }
 
 // Fetches who is online and who has written. If the list is outdated, the whole list is fetched instead.
@@ -191,7 +193,7 @@ void FriendScene::pollOnlineStates() {
     };
     const bool isListOutdated = friendModel().isOutdated();
     const auto updateModels = [=](const Json& reply) {
-        isListOutdated ? friendModel().load(reply, false) : friendModel().loadOnlineStates(reply);
+        isListOutdated ? friendModel().load(reply, false) : friendModel().loadFriendStates(reply);
     };
     send(isListOutdated ? request::friendList : request::friendChats, {},
          {.updateModels = updateModels, .then = pollAgain, .onFailure = pollAgain, .isBackground = true});

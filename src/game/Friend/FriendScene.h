@@ -12,23 +12,23 @@ public:
     // `argument` is the number of a list, or an array of that and the index of the search tab, as in `location()`.
     explicit FriendScene(const Json& argument = {});
 
-    Json location() const override { return Json::array({int(listKind_), searchByTabs_.currentIndex()}); }
+    Json locationInScreen() const override { return Json::array({int(listKind_), searchByTabs_.currentIndex()}); }
 
 protected:
-    void onEnter() override;
+    void onEnterActiveScene() override;
 
 private:
     void showList(FriendModel::ListKind kind);
     void refresh(FriendModel::ListKind kind);
     void pollOnlineStates();
 
-    void fillRow(Ui& row, const ListedPlayer& friendRecord);
-    void openPlayerMenu(const ListedPlayer& friendRecord);
+    void fillRow(Ui& row, const ListedPlayer& listedPlayer);
+    void openFriendMenuOrChat(const ListedPlayer& friendRecord);
     void runCommand(FriendMenuPopup::Command command, const ListedPlayer& friendRecord);
     void openChat(const ListedPlayer& friendRecord);
-    void confirmUnblock(const ListedPlayer& friendRecord);
+    void confirmUnblock(const ListedPlayer& blockedPlayer);
     void startSearch();
-    void fetchSearchPage();
+    void fetchNextSearchPage();
 
     FriendModel::ListKind listKind_ = FriendModel::Friends;
     RowList<ListedPlayer> rows_;

@@ -40,7 +40,7 @@ OwnedItem FurnaceItem::ownedItem() const {
 }
 
 void Furnace::load(const Json& reply) {
-    for (int kind = 0; kind < kindCount; ++kind) {
+    for (int kind = 0; kind < itemKindCount; ++kind) {
         auto& items = itemsByKind_[std::size_t(kind)];
         items.clear();
         for (const Json& entry : reply[std::to_string(kind + 1)])
@@ -61,7 +61,7 @@ List<FurnaceItem> Furnace::quickAddItems(int kindIndex) const {
     List<InstanceId> chosenIds;
     const bool heroes = itemKinds[std::size_t(kindIndex)] == ItemKind::Hero;
     for (const FurnaceItem& item : all) {
-        if (item.needsConfirmation() || wouldBeMissed(item.ownedItem(), chosenIds)) continue;
+        if (item.needsConfirmation() || isTrainedOrNeededForFate(item.ownedItem(), chosenIds)) continue;
         if (heroes && item.row()["autoadd"].toInt() != 1) continue;
         items.push_back(item);
         chosenIds.push_back(item.instanceId);

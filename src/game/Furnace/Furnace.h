@@ -25,12 +25,12 @@ struct FurnaceItem : OwnedItem {
     OwnedItem ownedItem() const;
 };
 
-// Holds all items that may go into the furnace. A `kindIndex` is an index into `itemKinds`.
+// Holds all items that may go into the furnace. A `kindIndex` is an index into `possibleItemKinds`.
 class Furnace {
 public:
-    static constexpr int kindCount = 6;
-    static constexpr std::array<ItemKind, kindCount> itemKinds{ItemKind::Hero, ItemKind::Equipment, ItemKind::Book,
-                                                               ItemKind::Pet,  ItemKind::Costume,   ItemKind::Manual};
+    static constexpr int itemKindCount = 6;
+    static constexpr std::array<ItemKind, itemKindCount> itemKinds{
+        ItemKind::Hero, ItemKind::Equipment, ItemKind::Book, ItemKind::Pet, ItemKind::Costume, ItemKind::Manual};
 
     void load(const Json& reply);
     List<FurnaceItem> candidates(int kindIndex, FurnaceMode mode) const;
@@ -42,7 +42,7 @@ public:
     void update(int kindIndex, const InstanceId& instanceId, const Json& entry);
 
 private:
-    std::array<List<FurnaceItem>, kindCount> itemsByKind_;
+    std::array<List<FurnaceItem>, itemKindCount> itemsByKind_;
 };
 
 // Returns one stack for each kind of item.

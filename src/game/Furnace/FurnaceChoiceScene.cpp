@@ -49,7 +49,7 @@ std::string summaryOf(const FurnaceItem& item) {
         return fmt::format("{}{}", tr("@Quolity"), FighterData(item.id, item.rank).valueAtRank("arr_zizhi").toInt());
     if (item.kind == ItemKind::Pet) return fmt::format("{}{}", tr("@Quolity"), item.row()["arr_zizhi"].toInt());
     const List<std::string> texts = propertyTextsOf(item);
-    return item.kind == ItemKind::Costume ? fmt::format("{}", fmt::join(texts, "　")) : joinInOneLine(texts);
+    return item.kind == ItemKind::Costume ? fmt::format("{}", fmt::join(texts, "　")) : joinFirstThree(texts);
 }
 
 void fillItemRow(Ui& row, const FurnaceItem& item, bool isChosen) {
@@ -72,13 +72,13 @@ FurnaceChoiceScene::FurnaceChoiceScene(Options options)
     : BaseScene({.contentLayout = "furnace/choice", .bottomLayout = "furnace/choice_bar"}),
       options_(std::move(options)),
       kindIndex_(options_.kindIndex),
-      previousChoice_(options_.chosen),
-      chosen_(options_.chosen) {
+      previousChosenIds_(options_.chosenIds),
+      chosenIds_(options_.chosenIds) {
     // Items that are already in the furnace come first.
     const auto rows = [this] {
         List<FurnaceItem> items = options_.furnace.candidates(kindIndex_, options_.mode);
         std::ranges::stable_partition(items, [this](const FurnaceItem& item) {
-            return std::ranges::count(previousChoice_, item.instanceId) > 0;
+            return std::ranges::count(previousChosenIds_, item.instanceId) > 0;
         });
         return items;
     };
@@ -86,17 +86,17 @@ FurnaceChoiceScene::FurnaceChoiceScene(Options options)
                                     .layout = "furnace/choice_row",
                                     .fillRow =
                                         [this](Ui& row, const FurnaceItem& item) {
-                                            fillItemRow(row, item, std::ranges::count(chosen_, item.instanceId) > 0);
+                                            fillItemRow(row, item, std::ranges::count(chosenIds_, item.instanceId) > 0);
                                         },
                                     .onRowTap = [this](const FurnaceItem& item) { toggleItem(item); },
                                     .emptyText = tr("@NothingHere")});
     tabs(
         {"tab1", "tab2", "tab3", "tab4", "tab5", "tab6"}, [this](int tab) { showKind(tab); }, kindIndex_);
-    onTap("okBtn", [this] { close(chosen_); });
+    onTap("okBtn", [this] { closeWithChoice(chosenIds_); });
     onTap("returnBtn", [this] { goBack(); }, {.soundName = sfx::close});
     onTap("allBtn", [this] {
         for (const FurnaceItem& item : options_.furnace.quickAddItems(kindIndex_))
-            if (!std::ranges::count(chosen_, item.instanceId)) chosen_.push_back(item.instanceId);
+            if (!std::ranges::count(chosenIds_, item.instanceId)) chosenIds_.push_back(item.instanceId);
         refresh();
     });
     ui.setVisible("allBtn", options_.mode == FurnaceMode::Melt);
@@ -105,35 +105,35 @@ FurnaceChoiceScene::FurnaceChoiceScene(Options options)
 
 std::unique_ptr<BaseScene> FurnaceChoiceScene::makeResizedCopy() const {
     auto scene = std::make_unique<FurnaceChoiceScene>(
-        Options{options_.furnace, options_.mode, kindIndex_, previousChoice_, options_.onChosen});
-    scene->chosen_ = chosen_;
+        Options{options_.furnace, options_.mode, kindIndex_, previousChosenIds_, options_.onChosen});
+    scene->chosenIds_ = chosenIds_;
     scene->refresh();
     return scene;
 }
 
 void FurnaceChoiceScene::showKind(int kindIndex) {
     kindIndex_ = kindIndex;
-    previousChoice_.clear();
-    chosen_.clear();
+    previousChosenIds_.clear();
+    chosenIds_.clear();
     refresh();
     list_.scrollToRow(0, false);
 }
 
 void FurnaceChoiceScene::toggleItem(const FurnaceItem& item) {
-    if (!std::erase(chosen_, item.instanceId)) {
-        if (options_.mode == FurnaceMode::Rebirth) chosen_.clear();
-        chosen_.push_back(item.instanceId);
+    if (!std::erase(chosenIds_, item.instanceId)) {
+        if (options_.mode == FurnaceMode::Rebirth) chosenIds_.clear();
+        chosenIds_.push_back(item.instanceId);
     }
     refresh();
 }
 
 void FurnaceChoiceScene::refresh() {
     list_.refresh();
-    ui.setText("selectedLabel", std::to_string(chosen_.size()));
+    ui.setText("selectedLabel", std::to_string(chosenIds_.size()));
     ui.setText("maxSelectedLabel", fmt::format("/ {}", list_.rowCount()));
 }
 
-void FurnaceChoiceScene::close(List<InstanceId> chosen) {
-    options_.onChosen(kindIndex_, std::move(chosen));
+void FurnaceChoiceScene::closeWithChoice(List<InstanceId> chosenIds) {
+    options_.onChosen(kindIndex_, std::move(chosenIds));
     scenes().pop(*this);
 }

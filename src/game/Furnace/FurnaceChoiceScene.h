@@ -11,7 +11,7 @@ public:
         const Furnace& furnace;
         FurnaceMode mode;
         int kindIndex;
-        List<InstanceId> chosen;
+        List<InstanceId> chosenIds;
         std::function<void(int kind, List<InstanceId> chosen)> onChosen;
     };
     explicit FurnaceChoiceScene(Options options);
@@ -21,12 +21,12 @@ private:
     void showKind(int kindIndex);
     void toggleItem(const FurnaceItem& item);
     void refresh();
-    void close(List<InstanceId> chosen);
-    void goBack() override { close(previousChoice_); }
+    void closeWithChoice(List<InstanceId> chosenIds);
+    void goBack() override { closeWithChoice(previousChosenIds_); }
 
     const Options options_;
     int kindIndex_;
-    // The back button restores `previousChoice_`.
-    List<InstanceId> previousChoice_, chosen_;
+    // The back button restores `previousChosenIds_`.
+    List<InstanceId> previousChosenIds_, chosenIds_;
     RowList<FurnaceItem> list_;
 };

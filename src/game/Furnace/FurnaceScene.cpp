@@ -56,55 +56,55 @@ FurnaceScene::FurnaceScene(const Json& reply, const Json& argument) : BaseScene(
     tabs(
         {"tab1", "tab2"}, [this](int tab) { switchMode(FurnaceMode(tab + 1)); }, int(mode) - 1);
     ui.forEach("btn", 0, int(slotCount), [this](Node& slot, int) { onTap(slot, [this] { openChoice(kindIndex_); }); });
-    ui.forEach("quickAddBtn_", 1, Furnace::kindCount,
-               [this](Node& button, int kind) { onTap(button, [this, kind] { addNextBatch(kind - 1); }); });
+    ui.forEach("quickAddBtn_", 1, Furnace::itemKindCount,
+               [this](Node& button, int kind) { onTap(button, [this, kind] { replaceWithNextBatch(kind - 1); }); });
     onTap("lianhuaBtn", [this] { confirmMelt(); });
     onTap("rebornBtn", [this] { startRebirth(); });
     onTap("helpBtn", [this] {
-        openOnce<HelpPopup>({.topic = mode_ == FurnaceMode::Melt ? HelpTopic::Melting : HelpTopic::Rebirth});
+        findOrOpen<HelpPopup>({.topic = mode_ == FurnaceMode::Melt ? HelpTopic::Melting : HelpTopic::Rebirth});
     });
     onTap("secretShopBtn", [] {
         if (checkAccess(Feature::MysteryShop))
             navigator().goToScreen(ScreenId::ActivityHubScreen, int(HubPageId::MysteryShop));
     });
     ui.setVisible("secretShopBtn", player().serverSwitch("lianhuashenmi") != 0);
-    showFeatureLock(ui["secretShopBtn"], Feature::MysteryShop);
+    updateFeatureLock(ui["secretShopBtn"], Feature::MysteryShop);
     switchMode(mode);
-    putInside(argument["kind"].toInt(), {argument["things"].begin(), argument["things"].end()});
+    replaceContent(argument["kind"].toInt(), {argument["things"].begin(), argument["things"].end()});
 }
 
 // The location includes the chosen items, so that they are still in the furnace when the player returns.
-Json FurnaceScene::location() const {
-    return Json::object({{"way", mode_}, {"kind", kindIndex_}, {"things", chosen_}});
+Json FurnaceScene::locationInScreen() const {
+    return Json::object({{"way", mode_}, {"kind", kindIndex_}, {"things", idsInside_}});
 }
 
 void FurnaceScene::switchMode(FurnaceMode mode) {
     mode_ = mode;
-    batchKindIndex_ = -1;
-    takeOutAll();
+    lastBatchKindIndex_ = -1;
+    takeOutAllAndRefetch();
 }
 
-void FurnaceScene::takeOutAll() {
-    fetchOwnedItems();
-    putInside(0, {});
+void FurnaceScene::takeOutAllAndRefetch() {
+    refetchOutdatedItems();
+    replaceContent(0, {});
 }
 
-void FurnaceScene::fetchOwnedItems() {
+void FurnaceScene::refetchOutdatedItems() {
     List<Request> requests = outdatedListRequests(kindsForLossCheck);
     for (Request& request : requests) request.handlers.isBackground = true;
     sendAll(*this, std::move(requests));
 }
 
-void FurnaceScene::putInside(int kindIndex, List<InstanceId> chosen) {
+void FurnaceScene::replaceContent(int kindIndex, List<InstanceId> chosenIds) {
     kindIndex_ = kindIndex;
-    chosen_ = std::move(chosen);
+    idsInside_ = std::move(chosenIds);
     refresh();
 }
 
 List<FurnaceItem> FurnaceScene::itemsInside() const {
     List<FurnaceItem> items;
     for (const FurnaceItem& item : furnace_.candidates(kindIndex_, mode_))
-        if (std::ranges::count(chosen_, item.instanceId) > 0) items.push_back(item);
+        if (std::ranges::count(idsInside_, item.instanceId) > 0) items.push_back(item);
     return items;
 }
 
@@ -125,52 +125,52 @@ void FurnaceScene::refresh() {
     ui.setVisible("meltNode", isMelting);
     ui.setVisible("rebornNode", !isMelting);
     ui.setText("costGoldLabel", std::to_string(items.empty() ? 0 : items.front().rebirthCostGold()));
-    ui.forEach("quickAddBtn_", 1, Furnace::kindCount, [this](Node& button, int kind) {
+    ui.forEach("quickAddBtn_", 1, Furnace::itemKindCount, [this](Node& button, int kind) {
         static_cast<Button&>(button).setTitle(
-            tr(batchKindIndex_ == kind - 1 ? "@tianjiahuanyipi" : kindTexts[kind - 1].addButton));
+            tr(lastBatchKindIndex_ == kind - 1 ? "@tianjiahuanyipi" : kindTexts[kind - 1].addButton));
     });
 }
 
 void FurnaceScene::openChoice(int kindIndex) {
     const auto onChosen = [this](int newKindIndex, List<InstanceId> chosen) {
-        if (newKindIndex != kindIndex_ || chosen != chosen_) batchKindIndex_ = -1;
-        putInside(newKindIndex, std::move(chosen));
+        if (newKindIndex != kindIndex_ || chosen != idsInside_) lastBatchKindIndex_ = -1;
+        replaceContent(newKindIndex, std::move(chosen));
     };
     scenes().push(
         *this, std::make_unique<FurnaceChoiceScene>(FurnaceChoiceScene::Options{.furnace = furnace_,
                                                                                 .mode = mode_,
                                                                                 .kindIndex = kindIndex,
-                                                                                .chosen = chosen_,
+                                                                                .chosenIds = idsInside_,
                                                                                 .onChosen = onlyWhileAlive(onChosen)}));
 }
 
 // Puts the next four items into the furnace. After the last ones it begins again.
-void FurnaceScene::addNextBatch(int kindIndex) {
+void FurnaceScene::replaceWithNextBatch(int kindIndex) {
     const List<FurnaceItem> items = furnace_.quickAddItems(kindIndex);
     if (items.empty()) {
         const bool isEmpty = furnace_.candidates(kindIndex, FurnaceMode::Melt).empty();
         showToast(tr(isEmpty ? kindTexts[kindIndex].noneLeft : "@OnlyPreciousLeft"));
-        return putInside(kindIndex, {});
+        return replaceContent(kindIndex, {});
     }
     if (kindIndex >= firstUnbatchedKindIndex) {
-        batchKindIndex_ = -1;
-        putInside(kindIndex, {});
+        lastBatchKindIndex_ = -1;
+        replaceContent(kindIndex, {});
         return openChoice(kindIndex);
     }
-    const std::size_t begin = batchKindIndex_ == kindIndex ? batchEnd_ : 0,
+    const std::size_t begin = lastBatchKindIndex_ == kindIndex ? nextBatchStartIndex_ : 0,
                       end = std::min(begin + slotCount, items.size());
     List<InstanceId> batch;
     for (std::size_t i = begin; i < end; ++i) batch.push_back(items[i].instanceId);
-    batchKindIndex_ = kindIndex;
-    batchEnd_ = end == items.size() ? 0 : end;
-    putInside(kindIndex, std::move(batch));
+    lastBatchKindIndex_ = kindIndex;
+    nextBatchStartIndex_ = end == items.size() ? 0 : end;
+    replaceContent(kindIndex, std::move(batch));
 }
 
 // The player cannot change the content of the furnace until the reply has arrived.
 InputBlock FurnaceScene::blockButtons() {
     const auto inputBlocks = std::make_shared<List<InputBlock>>();
     for (const auto& [name, first, last] :
-         {std::tuple{"tab", 1, 2}, {"btn", 0, int(slotCount)}, {"quickAddBtn_", 1, Furnace::kindCount}})
+         {std::tuple{"tab", 1, 2}, {"btn", 0, int(slotCount)}, {"quickAddBtn_", 1, Furnace::itemKindCount}})
         ui.forEach(name, first, last,
                    [&](Node& button, int) { inputBlocks->push_back(static_cast<Button&>(button).blockInput()); });
     return inputBlocks;
@@ -179,12 +179,12 @@ InputBlock FurnaceScene::blockButtons() {
 void FurnaceScene::confirmMelt() {
     if (!checkGates({{!itemsInside().empty(), tr("@xuanzelhwp")}})) return;
     // Only the list of this kind has to be up to date. A failed request for another list must not prevent melting.
-    whenUpToDate(*this, {Furnace::itemKinds[std::size_t(kindIndex_)]}, [this] {
+    bringUpToDate(*this, {Furnace::itemKinds[std::size_t(kindIndex_)]}, [this] {
         const List<FurnaceItem> items = itemsInside();
         List<OwnedItem> ownedItems, missedItems;
         for (const FurnaceItem& item : items) {
             ownedItems.push_back(item.ownedItem());
-            if (item.needsConfirmation() || wouldBeMissed(ownedItems.back(), chosen_))
+            if (item.needsConfirmation() || isTrainedOrNeededForFate(ownedItems.back(), idsInside_))
                 missedItems.push_back(ownedItems.back());
         }
         // Names each item once: first the heroes whose fates would end, then the rest.
@@ -193,10 +193,10 @@ void FurnaceScene::confirmMelt() {
             for (const OwnedItem& one : endingFates)
                 std::erase_if(missedItems, [&](const OwnedItem& other) { return other.instanceId == one.instanceId; });
             List<std::string> lines;
-            if (!endingFates.empty()) lines.push_back(tr("@GivesUpFated", itemNames(endingFates)));
+            if (!endingFates.empty()) lines.push_back(tr("@GivesUpFated", namesWithLevels(endingFates)));
             if (!missedItems.empty())
-                lines.push_back(endingFates.empty() ? itemNames(missedItems)
-                                                    : tr("@MeltedToo", itemNames(missedItems)));
+                lines.push_back(endingFates.empty() ? namesWithLevels(missedItems)
+                                                    : tr("@MeltedToo", namesWithLevels(missedItems)));
             lines.push_back(tr(kindTexts[kindIndex_].confirmation));
             return fmt::format("{}", fmt::join(lines, "\n"));
         };
@@ -206,17 +206,17 @@ void FurnaceScene::confirmMelt() {
 }
 
 void FurnaceScene::melt() {
-    const auto updateModels = [kind = kindIndex_, chosen = chosen_](const Json& reply) {
+    const auto updateModels = [kind = kindIndex_, chosen = idsInside_](const Json& reply) {
         player().removeOwnedItems(Furnace::itemKinds[std::size_t(kind)], chosen);
         addGains(itemStacksFrom(reply["1"]));
     };
     const auto then = [this, inputBlock = blockButtons()](const Json& reply) {
-        furnace_.remove(kindIndex_, chosen_);
+        furnace_.remove(kindIndex_, idsInside_);
         showGains(reply["1"]);
     };
     audio().play("u_lianhualu");
-    takeGrowthStep(*this, {}, request::meltInFurnace, {{"type", kindIndex_ + 1}, {"ids", chosen_}},
-                   {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetchItems(); }});
+    confirmGrowthStep(*this, {}, request::meltInFurnace, {{"type", kindIndex_ + 1}, {"ids", idsInside_}},
+                      {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetchItems(); }});
 }
 
 void FurnaceScene::startRebirth() {
@@ -224,22 +224,22 @@ void FurnaceScene::startRebirth() {
     const InstanceId instanceId = items.empty() ? "" : items.front().instanceId;
     const long long cost = items.empty() ? 0 : items.front().rebirthCostGold();
     const auto updateModels = [kind = kindIndex_](const Json& reply) {
-        player().markOutdated(Furnace::itemKinds[std::size_t(kind)]);
+        player().markItemsOutdated(Furnace::itemKinds[std::size_t(kind)]);
         addGains(itemStacksFrom(reply["1"]));
     };
     const auto then = [this, instanceId, inputBlock = blockButtons()](const Json& reply) {
         furnace_.update(kindIndex_, instanceId, reply["2"][0]);
         showGains(reply["1"]);
     };
-    takeGrowthStep(*this, {{!instanceId.isEmpty(), tr("@qingxuanze")}, Price{.basePrice = cost}},
-                   request::rebirthInFurnace, {{"type", kindIndex_ + 1}, {"id", instanceId}},
-                   {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetchItems(); }});
+    confirmGrowthStep(*this, {{!instanceId.isEmpty(), tr("@qingxuanze")}, Price{.basePrice = cost}},
+                      request::rebirthInFurnace, {{"type", kindIndex_ + 1}, {"id", instanceId}},
+                      {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetchItems(); }});
 }
 
 void FurnaceScene::showGains(const Json& gains) {
-    batchKindIndex_ = -1;
-    flyIntoFire([this, gains] {
-        takeOutAll();
+    lastBatchKindIndex_ = -1;
+    playItemsFlyingIntoFire([this, gains] {
+        takeOutAllAndRefetch();
         playCelebration(*this, ui["firePos"], "lianhuatexiao", "", [gains] {
             audio().play("u_duobaohecheng");
             showRewards(itemStacksFrom(gains), tr("@huodejl"));
@@ -247,9 +247,9 @@ void FurnaceScene::showGains(const Json& gains) {
     });
 }
 
-void FurnaceScene::flyIntoFire(Handler then) {
+void FurnaceScene::playItemsFlyingIntoFire(Handler then) {
     constexpr double flightSeconds = 0.2;
-    const ScreenPoint fire = ui["firePos"].screenCenter();
+    const ScenePoint fire = ui["firePos"].sceneCenter();
     ui.forEach("icon", 0, int(slotCount), [&](Node& icon, int) {
         if (!icon.isVisible()) return;
         const auto putBack = [&icon, place = icon.position()] {
@@ -266,19 +266,19 @@ void FurnaceScene::flyIntoFire(Handler then) {
 
 // Fetches everything again after a lost reply, because the server may have carried out the request.
 void FurnaceScene::refetchItems() {
-    for (const ItemKind kind : Furnace::itemKinds) player().markOutdated(kind);
-    fetchWithRetries(*this, request::furnaceList, {}, [this](const Json& reply) {
+    for (const ItemKind kind : Furnace::itemKinds) player().markItemsOutdated(kind);
+    fetchWithRetries(*this, request::furnaceItems, {}, [this](const Json& reply) {
         furnace_.load(reply);
-        batchKindIndex_ = -1;
-        takeOutAll();
+        lastBatchKindIndex_ = -1;
+        takeOutAllAndRefetch();
     });
 }
 
 void registerFurnace(Navigator& navigator) {
-    const auto fetch = [](const Json&) { return List<Request>{{request::furnaceList}}; };
+    const auto fetch = [](const Json&) { return List<Request>{{request::furnaceItems}}; };
     const auto build = [](const Json& argument, const List<Json>& replies) {
         return std::make_unique<FurnaceScene>(replies[0], argument);
     };
     navigator.add(ScreenId::FurnaceScreen,
-                  {.unlockingFeatures = {Feature::Furnace}, .requests = fetch, .build = build});
+                  {.sufficientFeatures = {Feature::Furnace}, .requests = fetch, .build = build});
 }

@@ -10,33 +10,33 @@ class FurnaceScene : public BaseScene {
 public:
     // `argument` is the number of a `FurnaceMode`, or a former `location()`.
     FurnaceScene(const Json& reply, const Json& argument);
-    Json location() const override;
+    Json locationInScreen() const override;
 
 private:
     void switchMode(FurnaceMode mode);
-    void putInside(int kindIndex, List<InstanceId> chosen);
-    void takeOutAll();
-    void fetchOwnedItems();
+    void replaceContent(int kindIndex, List<InstanceId> chosenIds);
+    void takeOutAllAndRefetch();
+    void refetchOutdatedItems();
     List<FurnaceItem> itemsInside() const;
     void refresh();
     void openChoice(int kindIndex);
-    void addNextBatch(int kindIndex);
+    void replaceWithNextBatch(int kindIndex);
     InputBlock blockButtons();
     void confirmMelt();
     void melt();
     void startRebirth();
     void showGains(const Json& gains);
-    void flyIntoFire(Handler then);
+    void playItemsFlyingIntoFire(Handler then);
     void refetchItems();
 
     Furnace furnace_;
     FurnaceMode mode_ = FurnaceMode::Melt;
     int kindIndex_ = 0;
-    List<InstanceId> chosen_;
+    List<InstanceId> idsInside_;
     // The kind that the player last added by a quick-add button; -1 if there is none. Its next batch begins at
-    // `batchEnd_`.
-    int batchKindIndex_ = -1;
-    std::size_t batchEnd_ = 0;
+    // `nextBatchStartIndex_`.
+    int lastBatchKindIndex_ = -1;
+    std::size_t nextBatchStartIndex_ = 0;
 };
 
 // The screen's argument is the number of a `FurnaceMode`.

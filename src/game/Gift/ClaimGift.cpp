@@ -22,7 +22,7 @@ void sendClaim(Scope& owner, const RequestType& requestType, const List<Json::En
     const auto updateModels = [=](const Json& reply) {
         if (!isGiven(reply)) return;
         addGains(itemsIn(reply));
-        if (options.onClaimed) options.onClaimed(reply);
+        if (options.updateModels) options.updateModels(reply);
     };
     const auto then = [=](const Json& reply) {
         if (!isGiven(reply)) {
@@ -30,8 +30,8 @@ void sendClaim(Scope& owner, const RequestType& requestType, const List<Json::En
             return;
         }
         if (options.onBeforeRewards) options.onBeforeRewards(reply);
-        if (options.presentRewards)
-            options.presentRewards(itemsIn(reply), options.rewardsTitle);
+        if (options.showRewardsOverride)
+            options.showRewardsOverride(itemsIn(reply), options.rewardsTitle);
         else
             showRewards(itemsIn(reply), options.rewardsTitle);
     };
@@ -46,17 +46,17 @@ void sendClaim(Scope& owner, const RequestType& requestType, const List<Json::En
             options.refetch();
         }
     };
-    options.fullBags.sendWhenThereIsSpace(owner, requestType, values,
-                                          {.updateModels = updateModels,
-                                           .then = then,
-                                           .onFailure = onFailure,
-                                           .onLostReply = options.refetch,
-                                           .callerShowsErrors = options.showsErrorPopup});
+    options.fullBags.sendAndHandleFullBags(owner, requestType, values,
+                                           {.updateModels = updateModels,
+                                            .then = then,
+                                            .onFailure = onFailure,
+                                            .onLostReply = options.refetch,
+                                            .callerShowsErrors = options.showsErrorPopup});
 }
 
 }  // namespace
 
 void claimGift(Scope& owner, const RequestType& requestType, List<Json::Entry> values, ClaimOptions options) {
-    options.fullBags.whenThereIsSpace(owner, options.items,
-                                      [=, &owner, &requestType] { sendClaim(owner, requestType, values, options); });
+    options.fullBags.ensureSpace(owner, options.items,
+                                 [=, &owner, &requestType] { sendClaim(owner, requestType, values, options); });
 }

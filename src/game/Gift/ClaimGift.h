@@ -12,7 +12,7 @@ struct ClaimOptions {
     // Reads the received items from the reply, if it contains them. Otherwise `items` are used.
     std::function<List<ItemStack>(const Json& reply)> receivedItems = {};
     // Updates models. It is also called after the screen was closed.
-    std::function<void(const Json& reply)> onClaimed = {};
+    std::function<void(const Json& reply)> updateModels = {};
     // This function is called only while the screen is open, before the rewards are shown.
     std::function<void(const Json& reply)> onBeforeRewards = {};
     // This function is called if the gift may already be taken or gone.
@@ -20,7 +20,7 @@ struct ClaimOptions {
     // This text replaces the usual title of the rewards popup.
     std::string rewardsTitle = {};
     // This function replaces the usual rewards popup.
-    std::function<void(const List<ItemStack>& items, const std::string& title)> presentRewards = {};
+    std::function<void(const List<ItemStack>& items, const std::string& title)> showRewardsOverride = {};
     // Shows rejections as a popup instead of a toast.
     bool showsErrorPopup = false;
     // The full bags that the servers reported with the gifts.

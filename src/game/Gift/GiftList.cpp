@@ -60,16 +60,16 @@ void GiftList::takeGift(const Gift& gift) {
         rowList_.refresh();
     };
     ClaimOptions options{.items = gift.items, .onBeforeRewards = markTaken, .refetch = options_.refetch};
-    if (!gift.isItemChoice) giftSeries_.addClaim(options, gift.giftId);
-    options_.onTake(gift, std::move(options));
+    if (!gift.isItemChoice) giftSeries_.prepareClaim(options, gift.giftId);
+    options_.sendClaim(gift, std::move(options));
 }
 
-void GiftList::startAt(int giftIndex) {
+void GiftList::scrollToGift(int giftIndex) {
     if (!gifts_.empty()) rowList_.scrollToRow(int(gifts_.size()) - 1, false);
     rowList_.scrollToRow(giftIndex, false);
 }
 
-int GiftList::firstClaimableIndex() const {
+int GiftList::firstClaimableIndexOrZero() const {
     const auto first = std::ranges::find(gifts_, Gift::Claimable, &Gift::state);
     return first == gifts_.end() ? 0 : int(first - gifts_.begin());
 }
@@ -78,7 +78,7 @@ int GiftList::claimableCount() const {
     return int(std::ranges::count(gifts_, Gift::Claimable, &Gift::state));
 }
 
-bool isTopGrade(const ItemStack& item) {
+bool isTopHeroBookOrPet(const ItemStack& item) {
     constexpr int top = 5;
     return (item.kind == ItemKind::Hero || item.kind == ItemKind::Book || item.kind == ItemKind::Pet) &&
            item.quality() >= top;

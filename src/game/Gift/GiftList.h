@@ -32,7 +32,7 @@ class GiftList {
 public:
     struct Options {
         // Sends the claim. The options contain what all claims of the list share.
-        std::function<void(const Gift& gift, ClaimOptions options)> onTake;
+        std::function<void(const Gift& gift, ClaimOptions options)> sendClaim;
         // Requests the state of the gifts.
         std::function<void()> refetch;
     };
@@ -41,11 +41,11 @@ public:
     void setGifts(List<Gift> gifts);
     const List<Gift>& gifts() const { return gifts_; }
     // Scrolls so that this gift is the first one visible.
-    void startAt(int giftIndex);
+    void scrollToGift(int giftIndex);
     // Returns 0 if no gift can be claimed.
-    int firstClaimableIndex() const;
+    int firstClaimableIndexOrZero() const;
     int claimableCount() const;
-    Ui* rowUi(int giftIndex) const { return rowList_.rowUi(giftIndex); }
+    Ui* visibleRowUi(int giftIndex) const { return rowList_.visibleRowUi(giftIndex); }
 
 private:
     void takeGift(const Gift& gift);
@@ -58,4 +58,4 @@ private:
 };
 
 // Returns whether the item is a hero, book or pet of the highest quality.
-bool isTopGrade(const ItemStack& item);
+bool isTopHeroBookOrPet(const ItemStack& item);

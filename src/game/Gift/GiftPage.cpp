@@ -8,9 +8,10 @@ constexpr double appearSeconds = 0.15;
 
 GiftPage::GiftPage(Size size, const Requests& requests) : Page(size, "gift/page"), requests_(requests) {
     showHeader("", "");
-    giftList_.attachTo(ui["listView"], {.onTake = [this](const Gift& gift,
-                                                         ClaimOptions options) { takeGift(gift, std::move(options)); },
-                                        .refetch = [this] { refetch(); }});
+    giftList_.attachTo(
+        ui["listView"],
+        {.sendClaim = [this](const Gift& gift, ClaimOptions options) { takeGift(gift, std::move(options)); },
+         .refetch = [this] { refetch(); }});
 }
 
 void GiftPage::refetch() {
@@ -20,7 +21,7 @@ void GiftPage::refetch() {
 void GiftPage::load(const Json& reply) {
     giftList_.setGifts(readGifts(reply));
     if (std::exchange(isListShown_, true)) return;
-    giftList_.startAt(giftList_.firstClaimableIndex());
+    giftList_.scrollToGift(giftList_.firstClaimableIndexOrZero());
     if (!isInActiveScene()) return;
     // The page was visible without a list until the reply arrived.
     ui["listView"].setOpacity(0);

@@ -47,11 +47,11 @@ void GiftSeries::configure(Node& list, Options options) {
     options_ = std::move(options);
 }
 
-void GiftSeries::addClaim(ClaimOptions& options, int giftId) {
+void GiftSeries::prepareClaim(ClaimOptions& options, int giftId) {
     if (!popup_) claimedIds_.clear();
     claimedIds_.insert(giftId);
-    options.presentRewards = [this](const List<ItemStack>& items, const std::string& title) {
-        collectRewards(items, title);
+    options.showRewardsOverride = [this](const List<ItemStack>& items, const std::string& title) {
+        showCollectedRewards(items, title);
     };
 }
 
@@ -61,7 +61,7 @@ List<int> GiftSeries::unclaimedIds() const {
     return ids;
 }
 
-void GiftSeries::collectRewards(const List<ItemStack>& items, const std::string& title) {
+void GiftSeries::showCollectedRewards(const List<ItemStack>& items, const std::string& title) {
     const bool isFirst = !popup_;
     if (isFirst && unclaimedIds().empty()) return showRewards(items, title);
     if (isFirst) {

@@ -17,17 +17,17 @@ public:
     struct Options {
         // Returns the gifts that can be claimed without a choice.
         std::function<List<int>()> claimableIds;
-        // This function has to call `addClaim`.
+        // This function has to call `prepareClaim`.
         std::function<void(int giftId)> claimGift;
     };
     // The series ends when the list is destroyed.
     void configure(Node& list, Options options);
 
-    void addClaim(ClaimOptions& options, int giftId);
+    void prepareClaim(ClaimOptions& options, int giftId);
 
 private:
     List<int> unclaimedIds() const;
-    void collectRewards(const List<ItemStack>& items, const std::string& title);
+    void showCollectedRewards(const List<ItemStack>& items, const std::string& title);
     void claimNextGift();
 
     Options options_;

@@ -15,9 +15,9 @@ OnlineGiftPopup::OnlineGiftPopup(Options options)
 }
 
 void OnlineGiftPopup::showRemainingTime() {
-    const bool isClaimable = player().onlineGiftAt().hasPassed();
+    const bool isClaimable = player().nextOnlineGiftAt().hasPassed();
     ui.setEnabled("getRewardBtn", isClaimable);
-    startCountdown(ui["time_label"], player().onlineGiftAt(), [this] { ui.setEnabled("getRewardBtn"); });
+    startCountdown(ui["time_label"], player().nextOnlineGiftAt(), [this] { ui.setEnabled("getRewardBtn"); });
 }
 
 void OnlineGiftPopup::takeGift() {
@@ -30,7 +30,7 @@ void OnlineGiftPopup::takeGift() {
     };
     claimGift(*this, request::takeOnlineGift, {},
               {.items = items_,
-               .onClaimed = updateModels,
+               .updateModels = updateModels,
                .onBeforeRewards = [this](const Json&) { close(); },
                .refetch = refetchAndClose,
                .showsErrorPopup = true,

@@ -79,8 +79,8 @@ void RewardCentrePopup::load(const Json& reply) {
     ui.setEnabled("collect_all_btn", !rewards_.empty());
 }
 
-void RewardCentrePopup::onEnter() {
-    Popup::onEnter();
+void RewardCentrePopup::onEnterActiveScene() {
+    Popup::onEnterActiveScene();
     for (const int type : std::exchange(unknownKinds_, {}))
         open<QuestionPopup>({.text = tr("@SetAsideUnknown"), .title = std::to_string(type)});
 }
@@ -93,7 +93,7 @@ void RewardCentrePopup::takeRewards(const RequestType& requestType, List<Json::E
         {.items = items,
          .receivedItems =
              [items](const Json& reply) { return reply.has("2") ? mergedStacks(itemStacksFrom(reply["2"])) : items; },
-         .onClaimed = [remainingCount](const Json&) { player().setBadgeCount(Badge::RewardCentre, remainingCount); },
+         .updateModels = [remainingCount](const Json&) { player().setBadgeCount(Badge::RewardCentre, remainingCount); },
          .onBeforeRewards = [this](const Json&) { close(); },
          .refetch = [this] { refetch(); },
          .rewardsTitle = tr("@SetAsideTaken"),

@@ -24,7 +24,7 @@ public:
     void refetch() override;
 
 protected:
-    void onEnter() override;
+    void onEnterActiveScene() override;
 
 private:
     void load(const Json& reply);

@@ -105,12 +105,12 @@ StepGiftsPopup::StepGiftsPopup(Options options)
     ui.setText("titleLabel", tr(kind_.titleKey));
     giftList_.attachTo(
         ui["listView"],
-        {.onTake = [this](const Gift& gift, ClaimOptions claimOptions) { takeGift(gift, std::move(claimOptions)); },
+        {.sendClaim = [this](const Gift& gift, ClaimOptions claimOptions) { takeGift(gift, std::move(claimOptions)); },
          .refetch = [this] { refetch(); }});
     load(options.reply);
     const int first = firstShownIndex(giftList_.gifts(), kind_.popupId == DailySignIn);
-    giftList_.startAt(first);
-    if (Ui* row = giftList_.rowUi(first)) nameForGuide(kind_.takeGuideKey, (*row)["rewardBtn"]);
+    giftList_.scrollToGift(first);
+    if (Ui* row = giftList_.visibleRowUi(first)) nameForGuide(kind_.takeGuideKey, (*row)["rewardBtn"]);
     nameForGuide(kind_.closeGuideKey, "tag_close");
 }
 
@@ -129,7 +129,7 @@ void StepGiftsPopup::takeGift(const Gift& gift, ClaimOptions options) {
     };
     const bool isLastGift = std::ranges::none_of(giftList_.gifts(), isOtherUnclaimed);
     options.fullBags = fullBags_;
-    options.onClaimed = [badge = kind_.badge, isLastGift, claimableCount = giftList_.claimableCount()](const Json&) {
+    options.updateModels = [badge = kind_.badge, isLastGift, claimableCount = giftList_.claimableCount()](const Json&) {
         player().setBadgeCount(badge, claimableCount - 1);
         if (badge == Badge::LevelGift && isLastGift) player().removeHomeEntry(badge);
     };

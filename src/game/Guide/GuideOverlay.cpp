@@ -97,7 +97,7 @@ Rect highlightedAreaOf(const Node& button, const Json& step) {
     const Size size =
         Size{float(step["sizeX"].toDouble(button.size().width)), float(step["sizeY"].toDouble(button.size().height))} *
         scale;
-    const ScreenPoint middle = button.screenCenter();
+    const ScenePoint middle = button.sceneCenter();
     return {middle.x - size.width / 2 - highlightMargin, middle.y - size.height / 2 - highlightMargin,
             size.width + 2 * highlightMargin, size.height + 2 * highlightMargin};
 }
@@ -113,7 +113,7 @@ const Node& containerOf(const Node& button) {
 void addCardsAndChanges(const Node& node, List<Rect>& areas) {
     if (!node.isVisible()) return;
     if (dynamic_cast<const ItemCard*>(&node) || dynamic_cast<const ChangeView*>(&node)) {
-        const ScreenPoint from = node.toScreen({}), to = node.toScreen({node.size().width, node.size().height});
+        const ScenePoint from = node.toScene({}), to = node.toScene({node.size().width, node.size().height});
         areas.push_back({from.x, from.y, to.x - from.x, to.y - from.y});
     }
     for (const auto& child : node.children()) addCardsAndChanges(*child, areas);
@@ -132,23 +132,23 @@ GuideShade::GuideShade(std::unique_ptr<ColorLayer> shade) {
         dark.setHoles({});
         dark.destroyChildren();
     });
-    runAction(*this, wait(maxPauseSeconds), [this] { fade(brightenSeconds); });
+    runAction(*this, wait(maxPauseSeconds), [this] { fadeAndDestroy(brightenSeconds); });
 }
 
-void GuideShade::fade(double seconds) {
+void GuideShade::fadeAndDestroy(double seconds) {
     cancelAll();
     runAction(*this, sequence(fadeTo(seconds, 0), destroySelf()));
 }
 
 GuideOverlay::GuideOverlay(const Json& step, Node& button, Handler onPressed, Handler onDeclined)
-    : Widget(scenes().currentScene()->size()),
+    : Widget(scenes().topScene()->size()),
       button_(button),
-      buttonCenter_(button.screenCenter()),
+      buttonCenter_(button.sceneCenter()),
       highlightedArea_(highlightedAreaOf(button, step)),
       onDeclined_(std::move(onDeclined)) {
     setTouchable(bool(onDeclined_));
     runAfter(step["delay"].toDouble() / 1000,
-             [this, step, onPressed = std::move(onPressed)] { show(step, onPressed); });
+             [this, step, onPressed = std::move(onPressed)] { showStep(step, onPressed); });
 }
 
 WeakRef<GuideShade> GuideOverlay::replaceWithShade() {
@@ -163,18 +163,18 @@ WeakRef<GuideShade> GuideOverlay::replaceWithShade() {
     return shade;
 }
 
-void GuideOverlay::onEnter() {
+void GuideOverlay::onEnterActiveScene() {
     if (!isTouchable()) return;
-    postNotice(NoticeKey::lockLists);
+    postNotice(NoticeKey::lockListScrolling);
     for (Node* around = button_ ? button_->parent() : nullptr; around; around = around->parent())
         if (auto* view = dynamic_cast<Scroller*>(around)) lockedScrollers_.emplace_back(*view)->setScrollLocked(true);
 }
 
-void GuideOverlay::onExit() {
+void GuideOverlay::onExitActiveScene() {
     if (!isTouchable()) return;
     for (const WeakRef<Scroller>& view : std::exchange(lockedScrollers_, {}))
         if (view) view->setScrollLocked(false);
-    postNotice(NoticeKey::unlockLists);
+    postNotice(NoticeKey::unlockListScrolling);
 }
 
 bool GuideOverlay::touchBegan(const Touch&) {
@@ -195,7 +195,7 @@ float GuideOverlay::speechScale() const {
     return std::min(1.f, size().height / fullSizeHeight);
 }
 
-void GuideOverlay::show(const Json& step, const Handler& onPressed) {
+void GuideOverlay::showStep(const Json& step, const Handler& onPressed) {
     if (!button_) return;
     isShown_ = true;
     makeChild<PressObserver>(Size{highlightedArea_.width, highlightedArea_.height}, *button_,
@@ -215,8 +215,8 @@ void GuideOverlay::show(const Json& step, const Handler& onPressed) {
     runAction(dark, fadeTo(darkenSeconds, 255));
     if (shade > 0) shadeLayer_ = dark;
     for (const auto& child : overlay().children())
-        if (auto* const oldShade = dynamic_cast<GuideShade*>(child.get())) oldShade->fade(darkenSeconds);
-    List<Rect> occupiedAreas = contentAreas(containerOf(*button_), *this, AnimatedTitles::Ignore);
+        if (auto* const oldShade = dynamic_cast<GuideShade*>(child.get())) oldShade->fadeAndDestroy(darkenSeconds);
+    List<Rect> occupiedAreas = weightedContentAreas(containerOf(*button_), *this, AnimatedTitles::Ignore);
     addCardsAndChanges(containerOf(*button_), occupiedAreas);
     occupiedAreas.push_back(showFinger(step, occupiedAreas));
     showSpeech(step, occupiedAreas);
@@ -252,13 +252,14 @@ Rect GuideOverlay::showFinger(const Json& step, const List<Rect>& occupiedAreas)
     return fromAbove ? above : below;
 }
 
-void GuideOverlay::fadeInLater(Node& node, const Json& timesInMs) {
+void GuideOverlay::fadeInLater(Node& node, const Json& delayAndDurationMs) {
     node.setOpacity(0);
-    runAction(node, sequence(wait(timesInMs[0].toDouble() / 1000), fadeTo(timesInMs[1].toDouble() / 1000, 255)));
+    runAction(node, sequence(wait(delayAndDurationMs[0].toDouble() / 1000),
+                             fadeTo(delayAndDurationMs[1].toDouble() / 1000, 255)));
 }
 
 bool GuideOverlay::pointsAt(const Node& button) const {
-    const Point moved = button.screenCenter() - buttonCenter_;
+    const Point moved = button.sceneCenter() - buttonCenter_;
     return button_.get() == &button && std::hypot(moved.x, moved.y) < 1;
 }
 
@@ -286,7 +287,8 @@ void GuideOverlay::showSpeech(const Json& step, const List<Rect>& occupiedAreas)
     const Size speechSize = speech.size() * speech.scaleX();
     speech.setPosition({isOnRight ? size().width - speechSize.width / 2 : speechSize.width / 2,
                         heights[(positionNumber - 1) / 2] * size().height});
-    speech.setY(findFreeY(speech.boundsInParent(), 15, occupiedAreas, highlightedArea_) + speechSize.height / 2);
+    speech.setY(findFreeY(speech.unrotatedBoundsInParent(), 15, occupiedAreas, highlightedArea_) +
+                speechSize.height / 2);
     audio().play("guide_speak");
     fadeInLater(speech, step["girl_appear_time"]);
 }

@@ -12,7 +12,7 @@ class GuideShade : public Widget {
 public:
     explicit GuideShade(std::unique_ptr<ColorLayer> shade);
     // Destroys the shade at the end.
-    void fade(double seconds);
+    void fadeAndDestroy(double seconds);
 };
 
 // Shows a step of the guide: the screen is dark except for one button, a finger points at it, and a speech bubble
@@ -33,20 +33,20 @@ public:
     bool handleKey(Key) override { return isTouchable(); }
 
 protected:
-    void onEnter() override;
-    void onExit() override;
+    void onEnterActiveScene() override;
+    void onExitActiveScene() override;
 
 private:
-    void show(const Json& step, const Handler& onPressed);
+    void showStep(const Json& step, const Handler& onPressed);
     Rect showFinger(const Json& step, const List<Rect>& occupiedAreas);
     void showSpeech(const Json& step, const List<Rect>& occupiedAreas);
     void animateSpeechBubble();
     float speechScale() const;
-    // `timesInMs` is [delay, duration].
-    void fadeInLater(Node& node, const Json& timesInMs);
+    // `delayAndDurationMs` is [delay, duration].
+    void fadeInLater(Node& node, const Json& delayAndDurationMs);
 
     const WeakRef<const Node> button_;
-    const ScreenPoint buttonCenter_;
+    const ScenePoint buttonCenter_;
     const Rect highlightedArea_;
     const Handler onDeclined_;
     List<WeakRef<Scroller>> lockedScrollers_;

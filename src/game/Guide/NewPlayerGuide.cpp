@@ -54,7 +54,7 @@ int lessonForLevel(int level) {
 
 // Returns null if the button is not on the screen, or if it is disabled and the step needs more than a touch.
 Node* usableButtonOf(const Json& step) {
-    Node* button = guideTargets().find(step["btn"].toString());
+    Node* button = guideTargets().findVisible(step["btn"].toString());
     const auto* control = dynamic_cast<Control*>(button);
     return !control || control->isEnabled() || step["isTouch"].toInt() == 1 ? button : nullptr;
 }
@@ -63,15 +63,15 @@ Node* usableButtonOf(const Json& step) {
 void scrollIntoView(const Node& button) {
     for (Node* around = button.parent(); around; around = around->parent())
         if (auto* view = dynamic_cast<Scroller*>(around)) {
-            const Point from = view->content().toLocal(button.toScreen({}));
-            const Point to = view->content().toLocal(button.toScreen({button.size().width, button.size().height}));
+            const Point from = view->content().toLocal(button.toScene({}));
+            const Point to = view->content().toLocal(button.toScene({button.size().width, button.size().height}));
             view->scrollToShow({from.x, from.y, to.x - from.x, to.y - from.y}, false);
         }
 }
 
 bool isInView(const Node& button) {
     for (const Node* around = button.parent(); around; around = around->parent()) {
-        const Point middle = around->toLocal(button.screenCenter());
+        const Point middle = around->toLocal(button.sceneCenter());
         const bool cuts = around->clipsChildren() || !around->parent();
         if (cuts && !Rect{0, 0, around->size().width, around->size().height}.contains(middle)) return false;
     }
@@ -80,28 +80,28 @@ bool isInView(const Node& button) {
 
 // Returns whether a touch at the centre of the button would reach it. The guide's own nodes do not count.
 bool isReachable(const Node& button) {
-    if (!scenes().currentScene() || !button.isWithin(*scenes().currentScene()) || !isInView(button)) return false;
-    for (const WeakRef<Node>& taker : scenes().touchableNodesAt(button.screenCenter())) {
+    if (!scenes().topScene() || !button.isSelfOrDescendantOf(*scenes().topScene()) || !isInView(button)) return false;
+    for (const WeakRef<Node>& taker : scenes().touchableNodesAt(button.sceneCenter())) {
         const bool belongsToGuide = taker->observesTouches() || dynamic_cast<const GuideOverlay*>(taker.get());
-        if (!belongsToGuide) return taker->isWithin(button) || button.isWithin(*taker);
+        if (!belongsToGuide) return taker->isSelfOrDescendantOf(button) || button.isSelfOrDescendantOf(*taker);
     }
     return true;
 }
 
 }  // namespace
 
-void NewPlayerGuide::resumeAt(int savedPlot) {
-    plotNumber_ = restartPlot(savedPlot);
-    lastLevel_ = player().level();
-    nextStepId_ = 0;
-    hasLeftLesson_ = false;
+void NewPlayerGuide::resumeAt(int savedPlotNumber) {
+    plotNumber_ = restartPlot(savedPlotNumber);
+    lastSeenLevel_ = player().level();
+    forcedNextStepId_ = 0;
+    mayHaveLeftLesson_ = false;
     scope_.cancelAll();
-    if (plotNumber_ == firstBattlePlot && lastLevel_ != 1) advanceTo(homePlot);
-    plotNumber_ = std::max(plotNumber_, restartPlot(lessonForLevel(lastLevel_)));
+    if (plotNumber_ == firstBattlePlot && lastSeenLevel_ != 1) advanceAndSavePlot(homePlot);
+    plotNumber_ = std::max(plotNumber_, restartPlot(lessonForLevel(lastSeenLevel_)));
     if (plotNumber_ >= finishedPlot) return;
     scope_.runEvery(checkIntervalSeconds, [this] { showDueStep(); }, {.usesRealTime = true});
     // The step may have failed, so the player may continue elsewhere.
-    scope_.onNotice(requestFailedNotice, [this] { hasLeftLesson_ = true; });
+    scope_.onNotice(requestFailedNotice, [this] { mayHaveLeftLesson_ = true; });
 }
 
 void NewPlayerGuide::showDueStep() {
@@ -111,8 +111,8 @@ void NewPlayerGuide::showDueStep() {
     bool isLeading = !isDeclinedHere();
     if (button && isLeading && !overlay_) scrollIntoView(*button);
     if (button && !isReachable(*button)) button = nullptr;
-    if (!button && hasLeftLesson_)
-        for (const Json& other : restOfLesson(plotNumber_, lastLevel_))
+    if (!button && mayHaveLeftLesson_)
+        for (const Json& other : restOfLesson(plotNumber_, lastSeenLevel_))
             if (Node* otherButton = usableButtonOf(other); otherButton && isReachable(*otherButton)) {
                 step = other;
                 button = otherButton;
@@ -121,23 +121,24 @@ void NewPlayerGuide::showDueStep() {
     if (overlay_ && button && overlay_->pointsAt(*button)) return;
     const WeakRef<GuideShade> shade = overlay_ ? overlay_->replaceWithShade() : nullptr;
     if (!button) {
-        if (shade) shade->fade(brightenSeconds);
+        if (shade) shade->fadeAndDestroy(brightenSeconds);
         return;
     }
     const auto decline = [this] {
-        declinedScene_ = *scenes().currentScene();
-        hasLeftLesson_ = true;
-        if (const WeakRef<GuideShade> oldShade = overlay_->replaceWithShade()) oldShade->fade(brightenSeconds);
+        declinedScene_ = *scenes().topScene();
+        mayHaveLeftLesson_ = true;
+        if (const WeakRef<GuideShade> oldShade = overlay_->replaceWithShade())
+            oldShade->fadeAndDestroy(brightenSeconds);
     };
     auto newOverlay =
         std::make_unique<GuideOverlay>(step, *button, scope_.onlyWhileAlive([this, step] { finishStep(step); }),
                                        isLeading ? scope_.onlyWhileAlive(decline) : Scope::Handler());
     overlay_ = *newOverlay;
-    scenes().currentScene()->addChild(std::move(newOverlay), {.zOrder = zLevel::guide});
+    scenes().topScene()->addChild(std::move(newOverlay), {.zOrder = zLevel::guide});
 }
 
 bool NewPlayerGuide::isDeclinedHere() const {
-    return declinedScene_ && declinedScene_.get() == scenes().currentScene();
+    return declinedScene_ && declinedScene_.get() == scenes().topScene();
 }
 
 // Takes over what has happened outside the guide: the end of the first battle, a new level, the return to the home
@@ -145,22 +146,22 @@ bool NewPlayerGuide::isDeclinedHere() const {
 void NewPlayerGuide::updateProgress() {
     // The first battle counts as over once the player has left its screen.
     if (isInFirstBattle() && navigator().currentScreenId() != ScreenId::OpeningBattleScreen)
-        advanceTo(afterFirstBattlePlot);
-    if (const int level = player().level(); level != lastLevel_) {
-        lastLevel_ = level;
+        advanceAndSavePlot(afterFirstBattlePlot);
+    if (const int level = player().level(); level != lastSeenLevel_) {
+        lastSeenLevel_ = level;
         plotNumber_ = std::max(plotNumber_, lessonForLevel(level));
     }
-    if (hasLeftLesson_ && !isDeclinedHere() && navigator().currentScreenId() == ScreenId::HomeScreen) {
-        hasLeftLesson_ = false;
+    if (mayHaveLeftLesson_ && !isDeclinedHere() && navigator().currentScreenId() == ScreenId::HomeScreen) {
+        mayHaveLeftLesson_ = false;
         plotNumber_ = restartPlot(plotNumber_);
     }
 }
 
 Json NewPlayerGuide::dueStep() const {
-    const Json following = stepById(nextStepId_);
-    if (guideTargets().find(following["btn"].toString())) return following;
+    const Json following = stepById(forcedNextStepId_);
+    if (guideTargets().findVisible(following["btn"].toString())) return following;
     const Json step = plotNumber_ < finishedPlot ? stepForPlot(plotNumber_) : Json();
-    return step["trigger"][0].toInt() == lastLevel_ ? step : Json();
+    return step["trigger"][0].toInt() == lastSeenLevel_ ? step : Json();
 }
 
 bool NewPlayerGuide::isWaitingForPress() {
@@ -168,7 +169,7 @@ bool NewPlayerGuide::isWaitingForPress() {
     return !dueStep().isNull();
 }
 
-void NewPlayerGuide::completeStepFor(std::string_view buttonName) {
+void NewPlayerGuide::completeStepIfDue(std::string_view buttonName) {
     updateProgress();
     if (const Json step = dueStep(); step["btn"].toString() == buttonName) finishStep(step);
 }
@@ -179,17 +180,18 @@ void NewPlayerGuide::finishStep(const Json& step) {
     if (step["isMask"].toInt() == 1)
         scope_.runAfter(2 * checkIntervalSeconds, [inputBlock = scenes().blockScreenInput()] {},
                         {.usesRealTime = true});
-    nextStepId_ = 0;
-    if (player().isInStoreReview() && step["id"].toInt() == lastStepInReview) return advanceTo(reviewFinishedPlot);
+    forcedNextStepId_ = 0;
+    if (player().isInStoreReview() && step["id"].toInt() == lastStepInReview)
+        return advanceAndSavePlot(reviewFinishedPlot);
     for (const Json action : step["arr_funcs"]) {
-        if (action[0].toInt() == AdvancePlot) advanceTo(action[1].toInt());
-        if (action[0].toInt() == GoToStep) nextStepId_ = action[1].toInt();
+        if (action[0].toInt() == AdvancePlot) advanceAndSavePlot(action[1].toInt());
+        if (action[0].toInt() == GoToStep) forcedNextStepId_ = action[1].toInt();
     }
-    const bool isLast = nextStepId_ == 0 && stepForPlot(plotNumber_)["trigger"][0].toInt() != lastLevel_;
-    if (shade && isLast) shade->fade(brightenSeconds);
+    const bool isLast = forcedNextStepId_ == 0 && stepForPlot(plotNumber_)["trigger"][0].toInt() != lastSeenLevel_;
+    if (shade && isLast) shade->fadeAndDestroy(brightenSeconds);
 }
 
-void NewPlayerGuide::advanceTo(int plotNumber) {
+void NewPlayerGuide::advanceAndSavePlot(int plotNumber) {
     plotNumber_ = std::max(plotNumber_, plotNumber);
     send(scope_, request::saveGuideStep, {{"guide", plotNumber_}}, {.isBackground = true});
 }

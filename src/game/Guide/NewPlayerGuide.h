@@ -10,14 +10,14 @@ class GuideOverlay;
 // server saves the progress as a plot number. The guide appears whenever the button can be pressed.
 class NewPlayerGuide {
 public:
-    // `savedPlot` is the plot number that the server has saved.
-    void resumeAt(int savedPlot);
+    // `savedPlotNumber` is the plot number that the server has saved.
+    void resumeAt(int savedPlotNumber);
     bool isInFirstBattle() const { return plotNumber_ == firstBattlePlot; }
     int plotNumber() const { return plotNumber_; }
     // Brings the progress up to date first.
     bool isWaitingForPress();
     // Finishes the due step without a press, if it asks for this button. This is for buttons that will not appear.
-    void completeStepFor(std::string_view buttonName);
+    void completeStepIfDue(std::string_view buttonName);
 
 private:
     static constexpr int firstBattlePlot = 0, afterFirstBattlePlot = 30, homePlot = 40, finishedPlot = 99999;
@@ -28,16 +28,16 @@ private:
     bool isDeclinedHere() const;
     void finishStep(const Json& step);
     // Saves the plot number on the server. A lower number than the present one has no effect.
-    void advanceTo(int plotNumber);
+    void advanceAndSavePlot(int plotNumber);
 
-    int plotNumber_ = finishedPlot, lastLevel_ = 0;
+    int plotNumber_ = finishedPlot, lastSeenLevel_ = 0;
     // A step that comes next regardless of the plot number and the level; 0 if there is none.
-    int nextStepId_ = 0;
+    int forcedNextStepId_ = 0;
     WeakRef<GuideOverlay> overlay_;
     // The player declined the guide in this scene. There the guide only observes presses.
     WeakRef<Scene> declinedScene_;
     // The player may have left the screens of the lesson. It begins again on the home screen.
-    bool hasLeftLesson_ = false;
+    bool mayHaveLeftLesson_ = false;
     Scope scope_;
 };
 

@@ -4,14 +4,14 @@
 #include "game/Player/Guild.h"
 #include "ui/Screen.h"
 
-void showBuildingHeader(Widget& screen, Ui& ui, GuildBuilding building,
-                        std::function<void(const Json& reply)> onUpgraded) {
+void setUpBuildingHeader(Widget& screen, Ui& ui, GuildBuilding building,
+                         std::function<void(const Json& reply)> onUpgraded) {
     const auto refresh = [&ui, building] {
         const int level = ownGuild().buildingLevel(building);
         ui.setText("cur_level_lbl", fmt::format("{} {}", nameOf(building), levelText(level)));
         ui.setText("cur_coin_lbl", fmt::format("{}", fmt::group_digits(ownGuild().funds())));
         ui.setText("cost_coin_lbl", level < maxBuildingLevel(building)
-                                        ? fmt::format("{}", fmt::group_digits(upgradeCost(building)))
+                                        ? fmt::format("{}", fmt::group_digits(upgradeCostInGuildFunds(building)))
                                         : tr("@GuildUpgradeMax"));
         ui.setVisible("levelup_btn", ownGuild().canManage());
     };

@@ -25,13 +25,13 @@ constexpr int minRechargeYuan = 50;
 FoundGuildPopup::FoundGuildPopup(const Options&) : Popup({.layout = "guild/founding", .closesOnTapOutside = false}) {
     ui.setText("gold_need_lbl", guildSettings()["create_guild_need_gold"].toString());
     onTap("cancelBtn", [this] { close(); }, {.soundName = sfx::close});
-    onTap("confirmBtn", [this] { fetchRechargedAmount(); });
+    onTap("confirmBtn", [this] { fetchRechargeThenConfirmFounding(); });
     focusOnDesktop(*this, ui.get<TextField>("nameField"));
 }
 
 // Only the high shop's reply says how much the player has recharged so far.
-void FoundGuildPopup::fetchRechargedAmount() {
-    send(request::highShopOffers, {}, {.then = [this](const Json& reply) { confirmFounding(reply["charge"]); }});
+void FoundGuildPopup::fetchRechargeThenConfirmFounding() {
+    send(request::rechargeShopOffers, {}, {.then = [this](const Json& reply) { confirmFounding(reply["charge"]); }});
 }
 
 void FoundGuildPopup::confirmFounding(const Json& rechargedYuan) {

@@ -8,6 +8,6 @@ public:
     explicit FoundGuildPopup(const Options& options);
 
 private:
-    void fetchRechargedAmount();
+    void fetchRechargeThenConfirmFounding();
     void confirmFounding(const Json& rechargedYuan);
 };

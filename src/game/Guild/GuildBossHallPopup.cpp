@@ -35,9 +35,9 @@ void showDamageRanking(Scope& owner) {
                              .heading = hintText(rankHint),
                              .request = Request{request::guildBossRanking, guildIdValues()},
                              .readEntries = [](const Json& reply) { return damageRankingFrom(reply["topPlayers"]); },
-                             .minEntryCount = 10,
+                             .minShownPositions = 10,
                              .onShowLineUp = owner.onlyWhileAlive([&owner](const RankingPopup::Entry& entry) {
-                                 openOtherLineUp(owner, entry.accountId);
+                                 openOtherLineUp(owner, entry.account);
                              })});
 }
 
@@ -51,10 +51,10 @@ void openFight() {
 
 // Returns the request for the state of the boss, which also updates the guild's funds and hall level.
 Request bossStateRequest(std::function<void(const Json& reply)> then) {
-    Request request = guildRequest(request::guildBossHistory, guildIdValues());
+    Request request = requestWithPostUpdate(request::guildBossHistory, guildIdValues());
     request.handlers.updateModels = [updateGuild = request.handlers.updateModels](const Json& reply) {
         updateGuild(reply);
-        ownGuild().update({.funds = reply["curUnionMoney"]});
+        ownGuild().applyUpdate({.funds = reply["curUnionMoney"]});
         ownGuild().setBuildingLevel(DragonHall, reply["templeLevel"]);
     };
     request.handlers.then = std::move(then);
@@ -72,31 +72,31 @@ void openFightIfAwake(Scope& owner, const std::function<void(const Json& reply)>
 }  // namespace
 
 GuildBossHallPopup::GuildBossHallPopup(const Options& options)
-    : Popup({.layout = "guild/boss_hall"}), reply_(options.reply) {
+    : Popup({.layout = "guild/boss_hall"}), bossState_(options.reply) {
     ui.setText("rulesLabel", hintText(hallRulesHint));
-    showBuildingHeader(*this, ui, DragonHall, [this](const Json&) { refetch(); });
+    setUpBuildingHeader(*this, ui, DragonHall, [this](const Json&) { refetch(); });
     onTap("open_btn", [this] { isBossAwake() ? openFight() : confirmWakeBoss(); });
     onTap("shuchuBtn", [this] { showDamageRanking(*this); });
-    onTap("extraRewardBtn", [this] { showPrizes(reply_["dragonLevel"].toInt()); });
+    onTap("extraRewardBtn", [this] { showPrizes(bossState_["dragonLevel"].toInt()); });
     onNotice(guildChangedNotice, [this] { refresh(); });
     refresh();
     // Another leader may wake the boss.
     poll(*this, pollIntervalSeconds, bossStateRequest([this](const Json& reply) {
-        reply_ = reply;
+        bossState_ = reply;
         refresh();
     }));
 }
 
 bool GuildBossHallPopup::isBossAwake() const {
-    return bossStatusFrom(reply_) == GuildBossStatus::Open;
+    return bossStatusFrom(bossState_) == GuildBossStatus::Open;
 }
 
 void GuildBossHallPopup::refresh() {
     const bool isBuilt = ownGuild().buildingLevel(DragonHall) > 0, canManage = ownGuild().canManage();
-    const bool isAsleep = bossStatusFrom(reply_) == GuildBossStatus::NotOpen;
-    const int openingMinute = reply_["bossAutoTime"].toInt(-1);
-    ui.setText("boss_level_lbl", levelText(reply_["dragonLevel"].toInt(1)));
-    ui.setText("callCostLabel", fmt::format("{}", fmt::group_digits(reply_["createBossCost"].toLong())));
+    const bool isAsleep = bossStatusFrom(bossState_) == GuildBossStatus::NotOpen;
+    const int openingMinute = bossState_["bossAutoTime"].toInt(-1);
+    ui.setText("boss_level_lbl", levelText(bossState_["dragonLevel"].toInt(1)));
+    ui.setText("callCostLabel", fmt::format("{}", fmt::group_digits(bossState_["createBossCost"].toLong())));
     ui.setText("autotimelabel", openingMinute < 0 ? tr("@contentcancelAuto")
                                                   : fmt::format("{:02}:{:02}", openingMinute / 60, openingMinute % 60));
     ui.setText("state_lbl",
@@ -113,14 +113,14 @@ void GuildBossHallPopup::refresh() {
 }
 
 void GuildBossHallPopup::confirmWakeBoss() {
-    const long long cost = reply_["createBossCost"].toLong();
+    const long long cost = bossState_["createBossCost"].toLong();
     if (ownGuild().funds() < cost) return showToast(errorText(noFundsError));
     open<QuestionPopup>({.text = tr("@BossHallCallAsk", fmt::format("{}", fmt::group_digits(cost))),
                          .onConfirmed = [this] { wakeBoss(); }});
 }
 
 void GuildBossHallPopup::wakeBoss() {
-    const auto updateModels = [](const Json& reply) { ownGuild().update({.funds = reply["curUnionMoney"]}); };
+    const auto updateModels = [](const Json& reply) { ownGuild().applyUpdate({.funds = reply["curUnionMoney"]}); };
     const auto then = [](const Json& reply) {
         const int result = reply["result"].toInt();
         if (result != 1 && result != 2) return showToast(tr("@ServerSendResultError") + std::to_string(result));
@@ -133,12 +133,12 @@ void GuildBossHallPopup::wakeBoss() {
 
 void GuildBossHallPopup::refetch() {
     openFightIfAwake(*this, [this](const Json& reply) {
-        reply_ = reply;
+        bossState_ = reply;
         refresh();
     });
 }
 
-void openGuildBoss(Scope& owner) {
+void openGuildBossFightOrHall(Scope& owner) {
     openFightIfAwake(owner, [](const Json& reply) { openPopup<GuildBossHallPopup>({reply}); });
 }
 
@@ -161,21 +161,21 @@ void registerGuildBoss(Navigator& navigator) {
         const ScreenId previousScreen = isFromGuild(argument) ? GuildScreen : HomeScreen;
         const int level = replies[0]["stateObj"]["level"].toInt();
         return std::make_unique<BossScene>(
-            BossFightConfig{.heroId = dragonHeroId,
+            BossFightConfig{.bossHeroId = dragonHeroId,
                             .battleKind = BattleKind::GuildBossBattle,
                             .stateRequest = request::guildBossState,
                             .fightRequest = request::fightGuildBoss,
-                            .payRequest = request::buyGuildBossBoost,
+                            .purchaseRequest = request::buyGuildBossBoost,
                             .resultRequest = request::guildBossResult,
-                            .requestValues = guildIdValues(),
-                            .killedText = "@QingLongKilled",
-                            .survivedText = "@QingLongAlive",
+                            .commonRequestValues = guildIdValues(),
+                            .killedTextKey = "@QingLongKilled",
+                            .survivedTextKey = "@QingLongAlive",
                             .showRanking = showDamageRanking,
                             .showPrizes = [level](Scope&) { showPrizes(level); },
-                            .onLeave = [previousScreen] { ::navigator().goToScreen(previousScreen); },
-                            .onFightEnd = [] { ::navigator().goToScreen(GuildScreen, DragonHall); },
+                            .onLeaveDuringFight = [previousScreen] { ::navigator().goToScreen(previousScreen); },
+                            .onLeaveAfterFight = [] { ::navigator().goToScreen(GuildScreen, DragonHall); },
                             .isOpenedFromGuild = isFromGuild(argument),
-                            .attacksAutomatically = argument["byItself"].toBool()},
+                            .startsWithAutoAttack = argument["byItself"].toBool()},
             replies[0]);
     };
     navigator.add(GuildBossScreen, {.requests = fetch, .build = build});

@@ -19,10 +19,10 @@ private:
     void wakeBoss();
     void refetch() override;
 
-    Json reply_;
+    Json bossState_;
 };
 
 // Opens the fight if the boss is awake, and otherwise its hall.
-void openGuildBoss(Scope& owner);
+void openGuildBossFightOrHall(Scope& owner);
 
 void registerGuildBoss(Navigator& navigator);

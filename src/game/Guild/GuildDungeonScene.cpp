@@ -37,7 +37,7 @@ List<RankingPopup::Entry> rankingFrom(const Json& list) {
                            .level = record["roleLevel"].toInt(),
                            .details = {tr("@StageBlows", record["attackNum"].toInt()) + "  " + tr("@BossDamage") + " ",
                                        {record["attackHp"].toString("0"), paletteColor("bad")}},
-                           .accountId = record["acc"].toString()});
+                           .account = record["acc"].toString()});
     return entries;
 }
 
@@ -51,7 +51,7 @@ long long GuildDungeonScene::Stage::maxHealth() const {
     return std::max(1ll, Item::hero(row()["card"].toInt(), 0).row()["base"][0].toLong());
 }
 
-List<ItemStack> GuildDungeonScene::Stage::rewards() const {
+List<ItemStack> GuildDungeonScene::Stage::chestRewards() const {
     return itemStacksInRow(row(), {"rewardTypes", "rewardIds", "rewardNums"});
 }
 
@@ -61,42 +61,43 @@ GuildChestStatus GuildDungeonScene::Stage::chestStatus() const {
 }
 
 GuildDungeonScene::GuildDungeonScene(int chapter, const Json& reply)
-    : GuildScene({.stripLayout = "guild/dungeon_top", .contentLayout = "guild/dungeon"}), chapter_(chapter) {
+    : GuildScene({.stripLayout = "guild/dungeon_top", .contentLayout = "guild/dungeon"}), chapterNumber_(chapter) {
     tabs({"chapter1", "chapter2", "chapter3", "chapter4", "chapter5"}, [this](int tab) {
-        tab < highestChapter_ ? fetchChapter(tab + 1) : showToast(errorText(notOpenError));
+        tab < highestOpenChapterNumber_ ? fetchChapter(tab + 1) : showToast(errorText(notOpenError));
         return false;  // The tab is marked when the chapter has arrived.
     });
-    tabs().markSelected(chapter_ - 1);
-    list_.attachTo(ui["listView"], {.records = [this] { return stages_; },
-                                    .layout = "guild/stage_row",
-                                    .fillRow = [this](Ui& row, const Stage& stage) { fillRow(row, stage); },
-                                    .onPartTap = {{"reward_box", [this](const Stage& stage) { openChest(stage); }}},
-                                    .onRowTap = [this](const Stage& stage) { openStage(stage); },
-                                    .gap = gap});
+    tabs().markSelected(chapterNumber_ - 1);
+    list_.attachTo(ui["listView"],
+                   {.records = [this] { return stages_; },
+                    .layout = "guild/stage_row",
+                    .fillRow = [this](Ui& row, const Stage& stage) { fillRow(row, stage); },
+                    .onPartTap = {{"reward_box", [this](const Stage& stage) { openChestPopup(stage); }}},
+                    .onRowTap = [this](const Stage& stage) { openStage(stage); },
+                    .gap = gap});
     onTap("shuchuBtn", [this] { showRanking(); });
     onTap("RewardShowBtn", [this] { showRankingRewards(); });
-    onTap("helpBtn", [this] { openOnce<HelpPopup>({.text = hintText(rulesHint)}); });
-    showBuildingHeader(*this, ui, Dungeon, [this](const Json&) { fetchChapter(chapter_); });
+    onTap("helpBtn", [this] { findOrOpen<HelpPopup>({.text = hintText(rulesHint)}); });
+    setUpBuildingHeader(*this, ui, Dungeon, [this](const Json&) { fetchChapter(chapterNumber_); });
     load(reply);
 }
 
 void GuildDungeonScene::goToLocation(const Json& chapter) {
-    if (const int wanted = chapter.toInt(); wanted > 0 && wanted != chapter_) fetchChapter(wanted);
+    if (const int wanted = chapter.toInt(); wanted > 0 && wanted != chapterNumber_) fetchChapter(wanted);
 }
 
-void GuildDungeonScene::fetchChapter(int chapter) {
-    Request request = guildRequest(request::guildDungeons, {{"type", chapter}});
-    request.handlers.then = [this, chapter](const Json& reply) {
-        chapter_ = chapter;
-        tabs().markSelected(chapter - 1);
+void GuildDungeonScene::fetchChapter(int chapterNumber) {
+    Request request = requestWithPostUpdate(request::guildDungeons, {{"type", chapterNumber}});
+    request.handlers.then = [this, chapterNumber](const Json& reply) {
+        chapterNumber_ = chapterNumber;
+        tabs().markSelected(chapterNumber - 1);
         load(reply);
     };
     sendAll(*this, {std::move(request)});
 }
 
 void GuildDungeonScene::load(const Json& reply) {
-    highestChapter_ = std::max(1, reply["type"].toInt());
-    ownGuild().update({.funds = reply["currentUnionMoney"]});
+    highestOpenChapterNumber_ = std::max(1, reply["type"].toInt());
+    ownGuild().applyUpdate({.funds = reply["currentUnionMoney"]});
     ownGuild().setBuildingLevel(Dungeon, reply["copyLevel"]);
     ui.setText("today_left_num", reply["leftCount"].toString("0"));
     stages_.clear();
@@ -140,15 +141,16 @@ void GuildDungeonScene::openStage(const Stage& stage) {
         known->remainingHealth = reply["leftHp"].toLong();
         if (reply["isDead"].toInt(1) == 0) known->status = GuildStageStatus::Passed;
         list_.refresh();
-        open<GuildStagePopup>({.stageId = id, .reply = reply, .onFightsHappened = [this] { fetchChapter(chapter_); }});
+        open<GuildStagePopup>(
+            {.stageId = id, .reply = reply, .onClosedAfterFight = [this] { fetchChapter(chapterNumber_); }});
     };
     send(request::guildDungeonStage, {{"id", stage.id}}, {.then = then});
 }
 
-void GuildDungeonScene::openChest(const Stage& stage) {
+void GuildDungeonScene::openChestPopup(const Stage& stage) {
     open<GuildStageChestPopup>({.stageId = stage.id,
-                                .rewards = stage.rewards(),
-                                .state = stage.chestStatus(),
+                                .rewards = stage.chestRewards(),
+                                .chestStatus = stage.chestStatus(),
                                 .canClaim = stage.rewardState == 0,
                                 .onClaimed =
                                     [this, id = stage.id] {
@@ -156,7 +158,7 @@ void GuildDungeonScene::openChest(const Stage& stage) {
                                         if (known != stages_.end()) known->rewardState = 1;
                                         list_.refresh();
                                     },
-                                .onLostReply = [this] { fetchChapter(chapter_); }});
+                                .onLostReply = [this] { fetchChapter(chapterNumber_); }});
 }
 
 void GuildDungeonScene::showRanking() {
@@ -165,8 +167,8 @@ void GuildDungeonScene::showRanking() {
          .heading = hintText(rankHint),
          .request = Request{request::guildDungeonDamageRanking},
          .readEntries = [](const Json& reply) { return rankingFrom(reply["hurtList"]); },
-         .minEntryCount = 3,
-         .onShowLineUp = [this](const RankingPopup::Entry& entry) { openOtherLineUp(*this, entry.accountId); }});
+         .minShownPositions = 3,
+         .onShowLineUp = [this](const RankingPopup::Entry& entry) { openOtherLineUp(*this, entry.account); }});
 }
 
 void GuildDungeonScene::showRankingRewards() {
@@ -178,7 +180,7 @@ void GuildDungeonScene::showRankingRewards() {
 
 void registerGuildDungeon(Navigator& navigator) {
     const auto fetch = [](const Json& type) {
-        return List<Request>{guildRequest(request::guildDungeons, {{"type", type.toInt()}})};
+        return List<Request>{requestWithPostUpdate(request::guildDungeons, {{"type", type.toInt()}})};
     };
     const auto build = [](const Json& chapter, const List<Json>& replies) {
         return std::make_unique<GuildDungeonScene>(std::max(1, chapter.toInt()), replies[0]);

@@ -9,10 +9,10 @@
 // the bottom.
 class GuildDungeonScene : public GuildScene {
 public:
-    GuildDungeonScene(int chapter, const Json& reply);
+    GuildDungeonScene(int chapterNumber, const Json& reply);
 
-    Json location() const override { return chapter_; }
-    void goToLocation(const Json& chapter) override;
+    Json locationInScreen() const override { return chapterNumber_; }
+    void goToLocation(const Json& chapterNumber) override;
 
 private:
     struct Stage {
@@ -25,19 +25,19 @@ private:
 
         Json row() const;
         long long maxHealth() const;
-        List<ItemStack> rewards() const;
+        List<ItemStack> chestRewards() const;
         GuildChestStatus chestStatus() const;
     };
 
-    void fetchChapter(int chapter);
+    void fetchChapter(int chapterNumber);
     void load(const Json& reply);
     void fillRow(Ui& row, const Stage& stage) const;
     void openStage(const Stage& stage);
-    void openChest(const Stage& stage);
+    void openChestPopup(const Stage& stage);
     void showRanking();
     void showRankingRewards();
 
-    int chapter_, highestChapter_ = 1;
+    int chapterNumber_, highestOpenChapterNumber_ = 1;
     List<Stage> stages_;
     RowList<Stage> list_;
 };

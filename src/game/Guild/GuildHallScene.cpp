@@ -32,19 +32,19 @@ GuildHallScene::GuildHallScene(const Json& reply) : GuildScene({.contentLayout =
                                tr(row["type"].toInt() == PaidInSilver ? "@SilverLabel" : "@Goldlabel")));
         ui.setText("funds" + number, fmt::format("{} +{}", tr("@Guildfinancing"), row["addmoney"].toLong()));
         ui.setText("own" + number, fmt::format("{} +{}", tr("@PersonalTR"), row["requirements"].toLong()));
-        onTap("contributeBtn" + number, [this, tier] { donate(tier); });
+        onTap("contributeBtn" + number, [this, tier] { confirmDonation(tier); });
     }
     rows_.attachTo(ui["listView"], {.records = [this] { return donations_; },
                                     .layout = "guild/gift_row",
                                     .fillRow =
                                         [](Ui& row, const Donation& donation) {
                                             row.setText("name_lbl", donation.memberName);
-                                            row.setText("coin_lbl",
-                                                        fmt::format("{} +{}", tr("@Guildfinancing"), donation.amount));
+                                            row.setText("coin_lbl", fmt::format("{} +{}", tr("@Guildfinancing"),
+                                                                                donation.addedGuildFunds));
                                         },
                                     .emptyText = tr("@NobodyGave")});
-    showBuildingHeader(*this, ui, GuildBuilding::MainHall, [this](const Json& upgrade) {
-        maxDonations_ = upgrade["roleMaxNum"].toInt(maxDonations_);
+    setUpBuildingHeader(*this, ui, GuildBuilding::MainHall, [this](const Json& upgrade) {
+        maxGuildDonationsPerDay_ = upgrade["roleMaxNum"].toInt(maxGuildDonationsPerDay_);
         refresh();
     });
     onNotice(guildChangedNotice, [this] { refresh(); });
@@ -53,19 +53,20 @@ GuildHallScene::GuildHallScene(const Json& reply) : GuildScene({.contentLayout =
 
 void GuildHallScene::load(const Json& reply) {
     hasDonatedToday_ = reply["isCon"].toInt() != 0;
-    donationCount_ = reply["contributed"].toInt();
-    maxDonations_ = reply["roleMaxNum"].toInt();
-    player().setStats({.vipLevel = reply["viplevel"]});
+    todaysGuildDonations_ = reply["contributed"].toInt();
+    maxGuildDonationsPerDay_ = reply["roleMaxNum"].toInt();
+    player().updateStats({.vipLevel = reply["viplevel"]});
     donations_.clear();
     for (const Json& donation : reply["dynamciList"])
         donations_.push_back({donation[0].toString(), donation[3].toLong()});
     rows_.refresh(ScrollReset::ToStart);
-    ownGuild().update({.funds = reply["currentUnionMoney"]});
+    ownGuild().applyUpdate({.funds = reply["currentUnionMoney"]});
     ownGuild().setBuildingLevel(GuildBuilding::MainHall, reply["unionLevel"]);
 }
 
 void GuildHallScene::refresh() {
-    ui.setText("contribute_num_lbl", fmt::format("{}{}/{}", tr("@TodayTRTime"), donationCount_, maxDonations_));
+    ui.setText("contribute_num_lbl",
+               fmt::format("{}{}/{}", tr("@TodayTRTime"), todaysGuildDonations_, maxGuildDonationsPerDay_));
     for (int tier = 1; tier <= tierCount; ++tier) {
         const std::string button = fmt::format("contributeBtn{}", tier);
         ui.setEnabled(button, !hasDonatedToday_);
@@ -73,20 +74,20 @@ void GuildHallScene::refresh() {
     }
 }
 
-void GuildHallScene::donate(std::size_t tierIndex) {
+void GuildHallScene::confirmDonation(std::size_t tierIndex) {
     const Json row = tierRow(tierIndex);
     if (player().vipLevel() < row["nedvip"].toInt())
         return showToast(tr("@GuildVIPRequire") + row["nedvip"].toString() + tr("@GuildVIPRequireLV"));
-    if (donationCount_ >= maxDonations_) return showToast(errorText(donationLimitError));
+    if (todaysGuildDonations_ >= maxGuildDonationsPerDay_) return showToast(errorText(donationLimitError));
     const bool isPaidInSilver = row["type"].toInt() == PaidInSilver;
     const Price price{isPaidInSilver ? Currency::Silver : Currency::Gold, row["number"].toLong()};
     const auto updateModels = [=](const Json&) {
-        ownGuild().update({.funds = ownGuild().funds() + row["addmoney"].toLong()});
+        ownGuild().applyUpdate({.funds = ownGuild().funds() + row["addmoney"].toLong()});
         purse().addToKnownAmount(Currency::Contribution, row["requirements"].toLong());
     };
     const auto then = [=, this](const Json&) {
         hasDonatedToday_ = true;
-        ++donationCount_;
+        ++todaysGuildDonations_;
         donations_.insert(donations_.begin(), {player().name(), row["addmoney"].toLong()});
         rows_.refresh();
         refresh();

@@ -11,15 +11,15 @@ public:
 private:
     struct Donation {
         std::string memberName;
-        long long amount;
+        long long addedGuildFunds;
     };
     void load(const Json& reply);
     void refresh();
-    void donate(std::size_t tierIndex);
+    void confirmDonation(std::size_t tierIndex);
 
     bool hasDonatedToday_ = false;
     // Both count the donations of all members today.
-    int donationCount_ = 0, maxDonations_ = 0;
+    int todaysGuildDonations_ = 0, maxGuildDonationsPerDay_ = 0;
     List<Donation> donations_;
     RowList<Donation> rows_;
 };

@@ -52,7 +52,7 @@ bool isAvailable(GuildBuilding building) {
 bool canUpgrade(GuildBuilding building) {
     const Guild& guild = ownGuild();
     return guild.canManage() && isAvailable(building) && guild.buildingLevel(building) < maxBuildingLevel(building) &&
-           guild.funds() >= upgradeCost(building) && missingRequirementText(building).empty();
+           guild.funds() >= upgradeCostInGuildFunds(building) && missingRequirementText(building).empty();
 }
 
 // Lists the first three names and "..." for the rest.
@@ -70,16 +70,16 @@ GuildHomeScene::GuildHomeScene(GuildBuilding firstBuilding)
     onTap("tag_baihu_btn", [] { navigator().goToScreen(GuildBattleScreen); });
     onTap("tag_houshan_btn", [] { showToast(errorText(notAvailableError)); });
     onTap("change_name_btn", [] { showToast(tr("@HintPause")); });
-    onTap("modify_btn", [this] { openOnce<GuildTextPopup>({GuildText::Notice}); });
+    onTap("modify_btn", [this] { findOrOpen<GuildTextPopup>({GuildText::Notice}); });
     onTap("check_guildList_btn", [] { navigator().goToScreen(GuildListScreen); });
-    onTap("zijian_btn", [this] { confirmLeadershipOffer(); });
+    onTap("zijian_btn", [this] { confirmOwnLeaderCandidacy(); });
     for (const char* notice : {guildChangedNotice, Purse::changedNotice}) onNotice(notice, [this] { refresh(); });
     refresh();
     if (int(firstBuilding)) runAfter(0, [this, firstBuilding] { enterBuilding(firstBuilding); });
 }
 
-void GuildHomeScene::onEnter() {
-    GuildScene::onEnter();
+void GuildHomeScene::onEnterActiveScene() {
+    GuildScene::onEnterActiveScene();
     playTitleMusic();
 }
 
@@ -88,7 +88,7 @@ void GuildHomeScene::enterBuilding(GuildBuilding building) {
     if (building == GuildBuilding::MainHall) return navigator().goToScreen(GuildHallScreen);
     if (building == GuildBuilding::Workshop) return openWorkshop(*this);
     if (building == GuildBuilding::Shop) return navigator().goToScreen(GuildShopScreen);
-    if (building == GuildBuilding::DragonHall) return openGuildBoss(*this);
+    if (building == GuildBuilding::DragonHall) return openGuildBossFightOrHall(*this);
     if (building == GuildBuilding::Dungeon) navigator().goToScreen(GuildDungeonScreen);
 }
 
@@ -101,7 +101,7 @@ void GuildHomeScene::refresh() {
     ui.setText("guild_gold_lbl", fmt::format("{}", fmt::group_digits(guild.funds())));
     ui.setText("guild_contribute_lbl", fmt::format("{}", fmt::group_digits(purse()[Currency::Contribution])));
     const Json defaultNotice = guildSettings()["guild_note_msg"];
-    ui.setText("guild_note_lbl", guild.notice().empty() ? defaultNotice.toString() : guild.notice());
+    ui.setText("guild_note_lbl", guild.memberNotice().empty() ? defaultNotice.toString() : guild.memberNotice());
     for (const Building& building : buildings) {
         const std::string level =
             fmt::format("{}　{}", levelText(guild.buildingLevel(building.kind)), tr(building.purposeText));
@@ -111,7 +111,7 @@ void GuildHomeScene::refresh() {
     ui.setVisible("tag_fuben", isAvailable(GuildBuilding::Dungeon));
     ui.setVisible("tag_baihu", player().serverSwitch("gvg_battle"));
     ui.setVisible("change_name_btn", guild.ownPost() == GuildPost::Leader);
-    ui.setVisible("modify_btn", guild.canManage() && player().serverSwitch(guildTextsSwitch));
+    ui.setVisible("modify_btn", guild.canManage() && player().serverSwitch(guildTextsServerSwitch));
     showLeaderChange();
 }
 
@@ -120,9 +120,9 @@ void GuildHomeScene::showLeaderChange() {
     ui.setVisible("top_msg_node", change.isRunning);
     if (!change.isRunning) return;
     ui.setVisible("zijian_btn", change.ownState == LeaderCandidacy::Allowed);
-    ui.setText("top_msg_lbl",
-               change.supporters.empty() ? tr("@LeaderIsAway") : tr("@WouldLead", shortNameList(change.supporters)));
-    ui.setVisible("left_time_lbl", !change.supporters.empty());
+    ui.setText("top_msg_lbl", change.supporterNames.empty() ? tr("@LeaderIsAway")
+                                                            : tr("@WouldLead", shortNameList(change.supporterNames)));
+    ui.setVisible("left_time_lbl", !change.supporterNames.empty());
     // The guild is fetched again at the end, because a new leader may change what the player is allowed to do.
     const auto then = [this](const Json& reply) {
         const Json time = reply["time"];
@@ -130,14 +130,15 @@ void GuildHomeScene::showLeaderChange() {
         ownGuild().setLeaderChange({});
         refetchGuild(*this);
     };
-    if (!change.supporters.empty())
-        startCountdown(ui["left_time_lbl"], change.endsAt, Request{request::updateGuildLeader, {}, {.then = then}});
+    if (!change.supporterNames.empty())
+        startCountdown(ui["left_time_lbl"], change.endsAt,
+                       Request{request::completeLeaderTakeover, {}, {.then = then}});
 }
 
-void GuildHomeScene::confirmLeadershipOffer() {
+void GuildHomeScene::confirmOwnLeaderCandidacy() {
     const auto updateModels = [](const Json& reply) { ownGuild().setLeaderChange(reply); };
     const auto sendOffer = [=, this] {
-        send(request::replaceLeader, {{"leaderId", ownGuild().leaderRoleId()}},
+        send(request::startLeaderTakeover, {{"leaderId", ownGuild().leaderRoleId()}},
              {.updateModels = updateModels, .then = [](const Json&) { showAlert(hintText(takeoverStartedHint)); }});
     };
     open<QuestionPopup>({.text = hintText(takeoverRuleHint), .onConfirmed = sendOffer});

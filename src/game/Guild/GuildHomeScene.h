@@ -5,15 +5,15 @@
 // Shows the guild's values, the leader's notice and the buildings.
 class GuildHomeScene : public GuildScene {
 public:
-    // Enters `firstBuilding` at once unless it is {}.
-    explicit GuildHomeScene(GuildBuilding firstBuilding);
+    // Enters `buildingToEnter` at once unless it is {}.
+    explicit GuildHomeScene(GuildBuilding buildingToEnter);
 
 protected:
-    void onEnter() override;
+    void onEnterActiveScene() override;
 
 private:
     void enterBuilding(GuildBuilding building);
     void refresh();
     void showLeaderChange();
-    void confirmLeadershipOffer();
+    void confirmOwnLeaderCandidacy();
 };

@@ -54,9 +54,9 @@ RankingPopup::Options rankingOptions() {
 
 GuildListScene::GuildListScene(const Json& reply)
     : GuildScene({.contentLayout = "guild/list"}), isMember_(ownGuild().isMember()) {
-    applicationCount_ = reply["applyNum"].toInt();
+    ownApplicationCount_ = reply["applyNum"].toInt();
     onTap("createGuildBtn", [this] { open<FoundGuildPopup>(); });
-    onTap("rankBtn", [this] { openOnce<RankingPopup>(rankingOptions()); });
+    onTap("rankBtn", [this] { findOrOpen<RankingPopup>(rankingOptions()); });
     onTap("searchBtn", [this] {
         const std::string name = ui.get<TextField>("nameField").text();
         name.empty() ? showToast(errorText(noSearchTextError)) : search(name, 0);
@@ -71,7 +71,7 @@ GuildListScene::GuildListScene(const Json& reply)
                     .emptyText = errorText(nothingFoundText)});
     load(reply);
     onNotice(guildChangedNotice, [this] { rows_.refresh(); });
-    if (!isMember_) runEvery(pollIntervalSeconds, [this] { pollMembership(); });
+    if (!isMember_) runEvery(pollIntervalSeconds, [this] { fetchMembershipIfApplied(); });
 }
 
 void GuildListScene::goBack() {
@@ -79,8 +79,8 @@ void GuildListScene::goBack() {
 }
 
 // A guild may have accepted the player's application meanwhile.
-void GuildListScene::pollMembership() {
-    if (applicationCount_ == 0) return;
+void GuildListScene::fetchMembershipIfApplied() {
+    if (ownApplicationCount_ == 0) return;
     Request request = ownGuildRequest();
     request.handlers.then = [](const Json&) {
         if (!ownGuild().isMember()) return;
@@ -93,14 +93,14 @@ void GuildListScene::pollMembership() {
 
 void GuildListScene::load(const Json& reply, std::size_t firstIndex) {
     const bool isNextPage = firstIndex > 0;
-    totalCount_ = std::size_t(std::max(0, reply["totalNum"].toInt()));
+    matchingGuildCount_ = std::size_t(std::max(0, reply["totalNum"].toInt()));
     if (!isNextPage) guilds_.clear();
     List<Entry> page;
     for (const Json& record : reply["unionList"]) page.push_back({record, record["apply"].toBool()});
     std::ranges::stable_sort(page, {}, [](const Entry& guild) { return guild.record["rank"].toInt(); });
     const int previousCount = int(guilds_.size());
     guilds_.insert(guilds_.end(), page.begin(), page.end());
-    ui.setVisible("getMore_tag", guilds_.size() < totalCount_);
+    ui.setVisible("getMore_tag", guilds_.size() < matchingGuildCount_);
     rows_.refresh(isNextPage ? ScrollReset::None : ScrollReset::ToStart);
     if (!isNextPage || page.empty()) return;
     // Scrolling back up from the end puts the last old row at the top.
@@ -114,9 +114,9 @@ void GuildListScene::search(const std::string& name, std::size_t firstIndex) {
         searchText_ = name;
         load(reply, firstIndex);
     };
-    Request request =
-        guildRequest(request::findGuilds,
-                     {{"unionName", name}, {"start", firstIndex}, {"total", guildSettings()["guild_return_num"]}});
+    Request request = requestWithPostUpdate(
+        request::findGuilds,
+        {{"unionName", name}, {"start", firstIndex}, {"total", guildSettings()["guild_return_num"]}});
     request.handlers.then = then;
     sendAll(*this, {request});
 }
@@ -124,7 +124,7 @@ void GuildListScene::search(const std::string& name, std::size_t firstIndex) {
 void GuildListScene::fillRow(Ui& row, const Entry& guild) const {
     const Json& record = guild.record;
     const bool isOwnGuild = isMember_ && ownGuild().id() == record["id"];  // The player may just have changed the text.
-    const std::string declaration = isOwnGuild ? ownGuild().declaration() : record["unionOutdes"].toString();
+    const std::string declaration = isOwnGuild ? ownGuild().publicDeclaration() : record["unionOutdes"].toString();
     // A text beyond the allowed length would cover the neighbouring rows.
     const std::string shownDeclaration(
         utf8::firstCharacters(declaration, std::size_t(guildSettings()["guild_manifesto_max_length"].toInt())));
@@ -146,7 +146,7 @@ void GuildListScene::fillRow(Ui& row, const Entry& guild) const {
 
 void GuildListScene::toggleApplication(const Entry& guild) {
     if (!guild.hasApplied) {
-        if (applicationCount_ >= guildSettings()["apply_max_num"].toInt())
+        if (ownApplicationCount_ >= guildSettings()["apply_max_num"].toInt())
             return showToast(errorText(tooManyApplicationsError));
         if (guild.record["nowRoleNum"].toInt() >= guild.record["roleNum"].toInt())
             return showToast(errorText(guildFullError));
@@ -154,10 +154,11 @@ void GuildListScene::toggleApplication(const Entry& guild) {
     const auto then = [=, this, id = InstanceId(guild.record["id"])](const Json&) {
         for (Entry& other : guilds_)
             if (id == other.record["id"]) other.hasApplied = !guild.hasApplied;
-        applicationCount_ += guild.hasApplied ? -1 : 1;
+        ownApplicationCount_ += guild.hasApplied ? -1 : 1;
         showToast(errorText(guild.hasApplied ? withdrawnMessage : appliedMessage));
         rows_.refresh();
     };
-    send(request::joinGuild, {{"uid", guild.record["id"]}, {"type", guild.hasApplied ? int(Withdraw) : int(Apply)}},
+    send(request::changeGuildApplication,
+         {{"uid", guild.record["id"]}, {"type", guild.hasApplied ? int(Withdraw) : int(Apply)}},
          {.then = then, .onLostReply = [] { navigator().openNewScreen(ScreenId::GuildScreen); }});
 }

@@ -17,7 +17,7 @@ private:
         Json record;
         bool hasApplied = false;
     };
-    void pollMembership();
+    void fetchMembershipIfApplied();
     void load(const Json& reply, std::size_t firstIndex = 0);
     void search(const std::string& name, std::size_t firstIndex);
     void fillRow(Ui& row, const Entry& guild) const;
@@ -26,7 +26,7 @@ private:
     const bool isMember_;
     List<Entry> guilds_;
     std::string searchText_;
-    std::size_t totalCount_ = 0;
-    int applicationCount_ = 0;
+    std::size_t matchingGuildCount_ = 0;
+    int ownApplicationCount_ = 0;
     RowList<Entry> rows_;
 };

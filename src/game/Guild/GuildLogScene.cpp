@@ -21,7 +21,7 @@ std::string entryText(const Json& row, const Json& values) {
     List<std::string> names;
     for (int i = 0; i < row["param_num"].toInt(); ++i)
         names.push_back(i < int(values.size()) ? escapeMarkup(shortenedName(values[i])) : "");
-    return fillBlanks(row["content"].toString(), names);
+    return replacePercentS(row["content"].toString(), names);
 }
 
 }  // namespace
@@ -34,7 +34,7 @@ GuildLogScene::GuildLogScene(const Json& entries) : GuildScene({.contentLayout =
     }
     const auto fillRow = [](Ui& row, const Entry& entry) {
         Item portrait = Item::hero(entry.record["resId"].toInt(), entry.record["cls"].toInt());
-        if (portrait.isPlayerCharacter()) portrait.nameOverride = " ";
+        if (portrait.isAnyPlayersCharacter()) portrait.nameOverride = " ";
         row.setIcon("player_icon", portrait);
         row.setText("levelLabel", levelText(entry.record["roleLevel"].toInt()));
         row.setText("timeLabel", fmt::format("{:%y-%m-%d     %H:%M:%S}",
@@ -42,7 +42,7 @@ GuildLogScene::GuildLogScene(const Json& entries) : GuildScene({.contentLayout =
         row.get<RichText>("textLabel").setText(parseMarkup(entry.text));
     };
     const auto showLineUp = [this](const Entry& entry) {
-        if (!entry.hasNoAction && !isOwnMemberRecord(entry.record))
+        if (!entry.hasNoLineUpLink && !isOwnMemberRecord(entry.record))
             openOtherLineUp(*this, entry.record["roleAcc"].toString());
     };
     rows_.attachTo(ui["listView"], {.records = [this] { return entries_; },

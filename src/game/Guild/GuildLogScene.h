@@ -13,7 +13,7 @@ private:
         Json record;
         std::string text;
         // A tap on the portrait does not open the player's line-up.
-        bool hasNoAction = false;
+        bool hasNoLineUpLink = false;
     };
     List<Entry> entries_;
     RowList<Entry> rows_;

@@ -39,8 +39,8 @@ GuildManagementPopup::GuildManagementPopup(const Options&) : Popup({.layout = "g
         });
     };
     ui.setVisible("zijian_btn", player().serverSwitch("zijianbangzhu"));
-    ui.setVisible("modify_btn", ownGuild().canManage() && player().serverSwitch(guildTextsSwitch));
-    ui.setVisible("autotime_btn", ownGuild().canManage() && player().serverSwitch(openingTimesSwitch));
+    ui.setVisible("modify_btn", ownGuild().canManage() && player().serverSwitch(guildTextsServerSwitch));
+    ui.setVisible("autotime_btn", ownGuild().canManage() && player().serverSwitch(openingTimesServerSwitch));
     ui.setVisible("demise_btn", ownGuild().ownPost() == GuildPost::Leader);
     closeAndRun("verify_btn", [] { navigator().goToScreen(GuildApplicantsScreen, GuildMembersScene::Applicants); });
     closeAndRun("modify_btn", [] { openPopup<GuildTextPopup>({GuildText::Declaration}); });
@@ -51,7 +51,7 @@ GuildManagementPopup::GuildManagementPopup(const Options&) : Popup({.layout = "g
 
 // The server chooses the new leader and prefers the deputy, so the question names the deputy if there is one.
 void GuildManagementPopup::confirmStepDown() {
-    const auto updateModels = [](const Json&) { ownGuild().update({.post = int(GuildPost::Member)}); };
+    const auto updateModels = [](const Json&) { ownGuild().applyUpdate({.post = int(GuildPost::Member)}); };
     const auto then = [this](const Json&) {
         close();
         reopenScreen();
@@ -68,7 +68,7 @@ void GuildManagementPopup::confirmStepDown() {
                                       {.updateModels = updateModels, .then = then, .onLostReply = checkIfDone});
                              }});
     };
-    Request members = guildRequest(request::guildMembers);
+    Request members = requestWithPostUpdate(request::guildMembers);
     members.handlers = {.then =
                             [=](const Json& reply) {
                                 const Json list = reply["roleUnionList"];

@@ -58,13 +58,14 @@ List<Json> sortedMembers(const Json& list, double serverSeconds) {
 
 Item portraitOf(const Json& member) {
     Item portrait = Item::hero(member["resId"].toInt(), member["rolecls"].toInt());
-    if (portrait.isPlayerCharacter()) portrait.nameOverride = member["roleName"].toString();
+    if (portrait.isAnyPlayersCharacter()) portrait.nameOverride = member["roleName"].toString();
     return portrait;
 }
 
 Request pageRequest(GuildMembersScene::Page page) {
-    return page == GuildMembersScene::Members ? guildRequest(request::guildMembers)
-                                              : guildRequest(request::guildApplicants, {{"unionId", ownGuild().id()}});
+    return page == GuildMembersScene::Members
+               ? requestWithPostUpdate(request::guildMembers)
+               : requestWithPostUpdate(request::guildApplicants, {{"unionId", ownGuild().id()}});
 }
 
 }  // namespace
@@ -121,10 +122,10 @@ void GuildMembersScene::refresh(ScrollReset scrollReset) {
 void GuildMembersScene::showPage(Page page, const Json& reply, ScrollReset scrollReset) {
     const bool staysInPlace = std::exchange(page_, page) == page && scrollReset == ScrollReset::None;
     tabs().markSelected(page - 1);
-    serverUnixSeconds_ = unixSecondsFrom(reply["nowTime"]);
+    listSentAtUnixSeconds_ = unixSecondsFrom(reply["nowTime"]);
     const Json applicants = reply["applyList"];
     applicants_.assign(applicants.begin(), applicants.end());
-    shownRecords_ = page == Members ? sortedMembers(reply["roleUnionList"], serverUnixSeconds_) : applicants_;
+    shownRecords_ = page == Members ? sortedMembers(reply["roleUnionList"], listSentAtUnixSeconds_) : applicants_;
     if (page == Applicants) player().setBadgeCount(Badge::GuildApplications, int(applicants_.size()));
     ui.setVisible("tag_verify_node", page == Applicants);
     if (staysInPlace) return refresh();
@@ -139,7 +140,7 @@ void GuildMembersScene::showPage(Page page, const Json& reply, ScrollReset scrol
                         .fillRow = [this](Ui& row, const Json& member) { fillMemberRow(row, member); },
                         .onPartTap = {{"player_icon", showLineUp},
                                       {"job_btn", [=, this](const Json& member) {
-                                           open<MemberPopup>({.member = member,
+                                           open<MemberPopup>({.memberRecord = member,
                                                               .deputyName = deputyLeaderName(shownRecords_),
                                                               .onChanged = refetchMembers});
                                        }}}});
@@ -167,26 +168,26 @@ void GuildMembersScene::fillMemberRow(Ui& row, const Json& member) const {
     row.setText("foughtLabel", tr("@GuildTodayPVPtimes") + std::to_string(member["defenseNum"].toInt()));
     const bool isOwn = isOwnMemberRecord(member);
     row.setText("ownLabel", isOwn ? tr("@ToBeSpent", member["lastContribute"].toLong()) : "");
-    row.setText("todayLabel", donationText(member, serverUnixSeconds_));
-    row.setText("online_lbl", presenceText(member, serverUnixSeconds_),
-                paletteColor(isOnline(member, serverUnixSeconds_) ? "good" : "grey"));
+    row.setText("todayLabel", donationText(member, listSentAtUnixSeconds_));
+    row.setText("online_lbl", presenceText(member, listSentAtUnixSeconds_),
+                paletteColor(isOnline(member, listSentAtUnixSeconds_) ? "good" : "grey"));
 }
 
 void GuildMembersScene::fillApplicantRow(Ui& row, const Json& applicant) const {
-    const int days = daysSince(applicant["createTime"], serverUnixSeconds_);
+    const int days = daysSince(applicant["createTime"], listSentAtUnixSeconds_);
     row.setIcon("player_icon", portraitOf(applicant));
     row.setText("nameLabel", applicant["roleName"].toString());
     row.setText("levelLabel", levelText(applicant["roleLevel"].toInt()));
     row.setText("powerLabel", countText(applicant["attack"].toLong()));
     row.setText("arenaLabel", tr("@ArenaPlace", applicant["rank"].toInt()));
     row.setText("timeLabel", days <= 0 ? tr("@JinDay") : std::to_string(days) + tr("@DaysBefore"));
-    row.setText("online_lbl", presenceText(applicant, serverUnixSeconds_),
-                paletteColor(isOnline(applicant, serverUnixSeconds_) ? "good" : "grey"));
+    row.setText("online_lbl", presenceText(applicant, listSentAtUnixSeconds_),
+                paletteColor(isOnline(applicant, listSentAtUnixSeconds_) ? "good" : "grey"));
 }
 
 void GuildMembersScene::answerApplication(const Json& applicant, Answer answer) {
     const auto updateModels = [answer](const Json&) {
-        if (answer == Accept) ownGuild().update({.memberCount = ownGuild().memberCount() + 1});
+        if (answer == Accept) ownGuild().applyUpdate({.memberCount = ownGuild().memberCount() + 1});
         player().setBadgeCount(Badge::GuildApplications,
                                std::max(0, player().badgeCount(Badge::GuildApplications) - 1));
     };

@@ -28,7 +28,7 @@ private:
     // `applicants_` keeps the server's order.
     List<Json> shownRecords_, applicants_;
     // The Unix time on the server when it sent the list.
-    double serverUnixSeconds_ = 0;
+    double listSentAtUnixSeconds_ = 0;
     RowList<Json> rows_;
 };
 

@@ -66,7 +66,7 @@ GuildScene::GuildScene(FrameOptions frame) : BaseScene(withGuildBar(std::move(fr
     openOnTap("dynamic_btn", GuildNewsScreen);
     openOnTap("back_btn", HomeScreen);
     onTap("chat_btn", openChat);
-    onTap("manager_btn", [this] { openOnce<GuildManagementPopup>(); });
+    onTap("manager_btn", [this] { findOrOpen<GuildManagementPopup>(); });
     onTap("fuli_btn", [this] { openWelfare(*this); });
     // The error means that the player has been dismissed from the guild.
     onNotice(requestFailedNotice, [this](const std::any& code) {
@@ -74,11 +74,11 @@ GuildScene::GuildScene(FrameOptions frame) : BaseScene(withGuildBar(std::move(fr
             runAfter(0, [] { navigator().openNewScreen(GuildScreen); });
     });
     bindBadges(*this, ui, {{"member_btn", {Badge::GuildApplications}, BadgeStyle::Number}});
-    onNotice(guildChangedNotice, [this] { showBar(); });
-    showBar();
+    onNotice(guildChangedNotice, [this] { refreshBarButtons(); });
+    refreshBarButtons();
 }
 
-void GuildScene::showBar() {
+void GuildScene::refreshBarButtons() {
     ui.setVisible("manager_btn", ownGuild().ownPost() != GuildPost::Member);
     ui.setVisible("chat_btn", player().serverSwitch("b_liaotian"));
 }
@@ -102,8 +102,9 @@ void registerGuild(Navigator& navigator) {
     registerGuildMembers(navigator);
     const auto listRequests = [](const Json&) {
         const Json maxCount = guildSettings()["guild_return_num"];
-        return List<Request>{guildRequest(request::findGuilds, {{"unionName", ""}, {"start", 0}, {"total", maxCount}}),
-                             asOptional(ownGuildRequest())};  // The player may have been dismissed meanwhile.
+        return List<Request>{
+            requestWithPostUpdate(request::findGuilds, {{"unionName", ""}, {"start", 0}, {"total", maxCount}}),
+            asOptional(ownGuildRequest())};  // The player may have been dismissed meanwhile.
     };
     navigator.add(GuildListScreen, {.requests = listRequests, .build = [](const Json&, const List<Json>& replies) {
                                         const bool hasOwnReply = !ownGuild().isMember() && !replies[1].isNull();
@@ -111,11 +112,11 @@ void registerGuild(Navigator& navigator) {
                                     }});
     navigator.add(
         GuildHallScreen,
-        {.requests = [](const Json&) { return List<Request>{guildRequest(request::guildHallState)}; },
+        {.requests = [](const Json&) { return List<Request>{requestWithPostUpdate(request::guildHallState)}; },
          .build = [](const Json&, const List<Json>& replies) { return std::make_unique<GuildHallScene>(replies[0]); }});
     navigator.add(GuildShopScreen, {.requests =
                                         [](const Json&) {
-                                            return List<Request>{guildRequest(
+                                            return List<Request>{requestWithPostUpdate(
                                                 request::guildShopOffers,
                                                 {{"shopflag", GuildShopPage::All}, {"unionId", ownGuild().id()}})};
                                         },
@@ -124,7 +125,7 @@ void registerGuild(Navigator& navigator) {
                                             return std::make_unique<GuildShopScene>(page.toInt(), replies[0]);
                                         }});
     navigator.add(GuildNewsScreen,
-                  {.requests = [](const Json&) { return List<Request>{guildRequest(request::guildNews)}; },
+                  {.requests = [](const Json&) { return List<Request>{requestWithPostUpdate(request::guildNews)}; },
                    .build =
                        [](const Json&, const List<Json>& replies) {
                            return std::make_unique<GuildLogScene>(replies[0]["dynamicList"]);
@@ -133,5 +134,5 @@ void registerGuild(Navigator& navigator) {
                                     GuildShopScreen, GuildNewsScreen, GuildDungeonScreen})
         navigator.add(screenId, withGuildLoaded(screenId, navigator.screenEntry(screenId)));
     for (const ScreenId screenId : {GuildScreen, GuildHomeScreen})
-        navigator.add(screenId, {.unlockingFeatures = {Feature::Guild}, .requests = fetch, .build = build});
+        navigator.add(screenId, {.sufficientFeatures = {Feature::Guild}, .requests = fetch, .build = build});
 }

@@ -14,7 +14,7 @@ protected:
     void goBack() override;
 
 private:
-    void showBar();
+    void refreshBarButtons();
 };
 
 void registerGuild(Navigator& navigator);

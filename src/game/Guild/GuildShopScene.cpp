@@ -18,7 +18,7 @@ ShopOffer offerFrom(const Json& record, GuildShopPage page) {
     ShopOffer offer{.id = record["id"].toInt(),
                     .itemStack = {{.kind = ItemKind(record["type"].toInt()), .id = record["itemId"].toInt()},
                                   record["num"].toLong(1)},
-                    .price = {.currency = Currency::Contribution, .basePrice = record["cost"].toLong()},
+                    .stackPrice = {.currency = Currency::Contribution, .basePrice = record["cost"].toLong()},
                     .ownedCount = record["had"].toLong()};
     // Each member can buy a treasure once, as long as the guild has any left.
     if (page == gems) {
@@ -31,7 +31,7 @@ ShopOffer offerFrom(const Json& record, GuildShopPage page) {
     offer.limitPeriod = record["exchangeType"].toInt() == 1 ? ShopOffer::Day : ShopOffer::Total;
     const int level = record["openLevel"].toInt();
     if (ownGuild().buildingLevel(GuildBuilding::Shop) < level)
-        offer.obstacle = tr("@Shop") + std::to_string(level) + tr("@GuildShopUnlock");
+        offer.otherObstacleText = tr("@Shop") + std::to_string(level) + tr("@GuildShopUnlock");
     return offer;
 }
 
@@ -58,22 +58,22 @@ ShopConfig shopConfig(GuildShopPage page) {
             if (page == gems && record["id"].toInt() == offer.id) offer = offerFrom(record, page);
         if (reply.has("hadNum")) offer.ownedCount = reply["hadNum"].toLong();
         const bool hasFullList = reply[page == gems ? "shopListA" : "shopListB"].size() > 0;
-        return {.newList = hasFullList ? reply : Json()};
+        return {.newListReply = hasFullList ? reply : Json()};
     };
     return {.listRequest = {request::guildShopOffers, {{"shopflag", int(page)}, {"unionId", ownGuild().id()}}},
             .readOffers = [page](const Json& reply) { return offersFrom(reply, page); },
             .purchaseRequest = purchaseRequest,
             .readPurchase = readPurchase,
             .shownCurrencies = {Currency::Contribution},
-            .lockedText = errorText(notOpenYet),
-            .stockText = "@GuildStockLeft",
+            .lockedToast = errorText(notOpenYet),
+            .stockTextKey = "@GuildStockLeft",
             .buysOneAtATime = page == gems};
 }
 
 }  // namespace
 
 GuildShopScene::GuildShopScene(int page, const Json& reply) : GuildScene({.contentLayout = "guild/shop"}) {
-    ownGuild().update({.funds = reply["unionCurrentMoney"]});
+    ownGuild().applyUpdate({.funds = reply["unionCurrentMoney"]});
     purse().setAmount(Currency::Contribution, reply["lastContribute"]);
     ownGuild().setBuildingLevel(GuildBuilding::Shop, reply["shopLevel"]);
     const auto buildShop = [this](GuildShopPage shopPage) {
@@ -84,20 +84,21 @@ GuildShopScene::GuildShopScene(int page, const Json& reply) : GuildScene({.conte
     };
     pageContainer_ = &addPages({{"@GuildTreasures", {}, buildShop(gems)}, {"@GuildGoods", {}, buildShop(props)}},
                                int(page == int(props) ? props : gems));
-    showBuildingHeader(*this, ui, GuildBuilding::Shop, [this](const Json&) { refetchTreasures(); });
+    setUpBuildingHeader(*this, ui, GuildBuilding::Shop, [this](const Json&) { refetchShownPage(); });
     startTreasureCountdown(reply["surplusTime"]);
 }
 
 // A higher level of the shop unlocks more offers.
-void GuildShopScene::refetchTreasures() {
+void GuildShopScene::refetchShownPage() {
     if (Page* page = pageContainer_->page()) page->refetch();
 }
 
 // `seconds` is the time until the treasures are replaced.
-void GuildShopScene::startTreasureCountdown(const Json& seconds) {
+void GuildShopScene::startTreasureCountdown(const Json& secondsUntilReplacement) {
     const auto onChanged = [this](const Json& reply) {
         startTreasureCountdown(std::max(10, reply["leftTime"].toInt()));
-        refetchTreasures();
+        refetchShownPage();
     };
-    startCountdown(ui["rest_time"], TimePoint::in(seconds), Request{request::guildShopTime, {}, {.then = onChanged}});
+    startCountdown(ui["rest_time"], TimePoint::in(secondsUntilReplacement),
+                   Request{request::guildShopTime, {}, {.then = onChanged}});
 }

@@ -4,11 +4,11 @@
 // Sells treasures and goods for contribution. Treasures are replaced every few hours; goods depend on the shop's level.
 class GuildShopScene : public GuildScene {
 public:
-    GuildShopScene(int page, const Json& reply);
+    GuildShopScene(int initialShopPage, const Json& reply);
 
 private:
-    void refetchTreasures();
-    void startTreasureCountdown(const Json& seconds);
+    void refetchShownPage();
+    void startTreasureCountdown(const Json& secondsUntilReplacement);
 
     PageContainer* pageContainer_ = nullptr;
 };

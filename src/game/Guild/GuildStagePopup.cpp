@@ -25,7 +25,8 @@ constexpr int noTriesError = 2900089, claimedMessage = 2900090, busyError = 2900
 
 RichString logLine(int id, const std::string& first, const std::string& second) {
     const std::string text = table("data_union_fubenui_union_fubenui").find(id)["content"].toString();
-    return parseMarkup(fillBlanks(text, {escapeMarkup(shortenedName(first)), escapeMarkup(shortenedName(second))}));
+    return parseMarkup(
+        replacePercentS(text, {escapeMarkup(shortenedName(first)), escapeMarkup(shortenedName(second))}));
 }
 
 }  // namespace
@@ -34,7 +35,7 @@ List<Candidate> sortedByAptitude(List<Candidate> heroes) {
     const auto sortKey = [](const Candidate& hero) {
         const Json aptitudes = hero.row()["arr_zizhi"];
         const auto talentIndex = std::max(0, std::min(hero.rank, int(aptitudes.size()) - 1));
-        return std::tuple(!hero.isPlayerCharacter(), -aptitudes[talentIndex].toInt(), -hero.rank, -hero.level);
+        return std::tuple(!hero.isAnyPlayersCharacter(), -aptitudes[talentIndex].toInt(), -hero.rank, -hero.level);
     };
     std::ranges::stable_sort(heroes, {}, sortKey);
     // Among equally strong heroes, copies of the same one stay together.
@@ -53,15 +54,16 @@ GuildStagePopup::GuildStagePopup(const Options& options)
     ui.setIcon("icon", Item::hero(stageRow_["card"].toInt(), 0));
     ui.setText("title_lbl", stageRow_["bossname"].toString());
     setCenteredRewards(ui.get<RewardView>("drops"), itemStacksInRow(stageRow_, {"dropTypes", "dropIds"}));
-    onTap("enterBtn", [this] { remainingTries_ > 0 ? chooseHeroes() : showToast(errorText(noTriesError)); });
-    onClosed([this, onFightsHappened = options.onFightsHappened] {
+    onTap("enterBtn",
+          [this] { remainingTries_ > 0 ? fetchHeroesAndOpenPicker() : showToast(errorText(noTriesError)); });
+    setCloseHandler([this, onFightsHappened = options.onClosedAfterFight] {
         if (hasFought_) notifyOpener(onFightsHappened);
     });
     show(options.reply);
 }
 
-void GuildStagePopup::onEnter() {
-    Popup::onEnter();
+void GuildStagePopup::onEnterActiveScene() {
+    Popup::onEnterActiveScene();
     if (std::exchange(isOutdated_, false)) refetch();
 }
 
@@ -102,13 +104,13 @@ void GuildStagePopup::show(const Json& reply) {
                       .gap = 4});
 }
 
-void GuildStagePopup::chooseHeroes() {
+void GuildStagePopup::fetchHeroesAndOpenPicker() {
     const auto then = [this](const Json& reply) {
         if (reply["state"].toInt() == 1) return showToast(errorText(busyError));
         scenes().push(*this, std::make_unique<HeroPickerScene>(HeroPickerScene::Options{
                                  .mode = SquadMode::GuildDungeonSquad,
                                  .candidates = sortedByAptitude(candidatesFrom(reply["cardsList"])),
-                                 .needsPlayerFigure = stageRow_["lead_role"].toInt() == 1,
+                                 .mustIncludePlayerCharacter = stageRow_["lead_role"].toInt() == 1,
                                  .onStart = onlyWhileAlive(
                                      [this](HeroPickerScene& picker, const Squad& squad) { fight(picker, squad); })}));
     };
@@ -126,17 +128,17 @@ void GuildStagePopup::fight(const WeakRef<Scene>& picker, const Squad& squad) {
         hasFought_ = true;
         if (resultOf(reply) == Refused) {
             scenes().pop(picker);
-            return explainRefusal();
+            return refetchAndExplainRefusal();
         }
         isOutdated_ = true;
         const auto showResult = [](BattleScene& battle, const Json& battleReply) {
-            battle.open<BossHitResultPopup>({.damage = battleReply["3"].toLong(),
-                                             .gains = itemStacksFrom(battleReply["4"]),
-                                             .onLeave = [&battle] { battle.leaveBattle(); }});
+            battle.open<BossAttackResultPopup>({.damage = battleReply["3"].toLong(),
+                                                .gains = itemStacksFrom(battleReply["4"]),
+                                                .onLeave = [&battle] { battle.leaveBattle(); }});
         };
         scenes().replaceAll(picker, std::make_unique<BattleScene>(BattleOptions{.kind = BattleKind::GuildDungeonBattle,
                                                                                 .stageId = stageId_,
-                                                                                .knownReply = reply,
+                                                                                .firstWaveReply = reply,
                                                                                 .showResult = showResult}));
     };
     const auto onLostReply = [=, this] {
@@ -148,7 +150,7 @@ void GuildStagePopup::fight(const WeakRef<Scene>& picker, const Squad& squad) {
 }
 
 // Tells the player why the server refused the fight. Other members may have killed the boss.
-void GuildStagePopup::explainRefusal() {
+void GuildStagePopup::refetchAndExplainRefusal() {
     fetchWithRetries(*this, request::guildDungeonStage, {{"id", stageId_}}, [this](const Json& reply) {
         show(reply);
         const bool isBossDead = ui["dead_icon"].isVisible();
@@ -160,9 +162,9 @@ GuildStageChestPopup::GuildStageChestPopup(const Options& options) : Popup({.lay
     using enum GuildChestStatus;
     ui.setText("msg_lbl", hintText(chestHint));
     ui.get<RewardView>("rewards").setRewards(options.rewards);
-    ui.setVisible("tag_hasGet", options.state == Claimed);
-    ui.setVisible("rewardBtn", options.state != Claimed);
-    ui.setEnabled("rewardBtn", options.state == Claimable && options.canClaim);
+    ui.setVisible("tag_hasGet", options.chestStatus == Claimed);
+    ui.setVisible("rewardBtn", options.chestStatus != Claimed);
+    ui.setEnabled("rewardBtn", options.chestStatus == Claimable && options.canClaim);
     onTap("rewardBtn", [this, options] { claim(options); });
 }
 

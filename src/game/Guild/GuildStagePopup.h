@@ -15,19 +15,19 @@ public:
         // The reply to `request::guildDungeonStage`.
         Json reply;
         // Called when the popup closes, if the player has fought.
-        Handler onFightsHappened = {};
+        Handler onClosedAfterFight = {};
     };
     explicit GuildStagePopup(const Options& options);
 
 protected:
-    void onEnter() override;
+    void onEnterActiveScene() override;
 
 private:
     void show(const Json& reply);
     void refetch() override;
-    void chooseHeroes();
+    void fetchHeroesAndOpenPicker();
     void fight(const WeakRef<Scene>& picker, const Squad& squad);
-    void explainRefusal();
+    void refetchAndExplainRefusal();
 
     const int stageId_;
     const Json stageRow_;
@@ -41,7 +41,7 @@ public:
     struct Options {
         int stageId;
         List<ItemStack> rewards;
-        GuildChestStatus state;
+        GuildChestStatus chestStatus;
         bool canClaim;
         Handler onClaimed = {}, onLostReply = {};
     };

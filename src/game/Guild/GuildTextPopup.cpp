@@ -29,7 +29,7 @@ GuildTextPopup::GuildTextPopup(const Options& options)
     ui.setText("titleLabel", tr(isNotice ? "@GuildBroader" : "@GuildAnoncement"));
     auto& field = ui.get<TextField>("textField");
     field.setMaxLength(maxLength_);
-    field.setText(isNotice ? ownGuild().notice() : ownGuild().declaration());
+    field.setText(isNotice ? ownGuild().memberNotice() : ownGuild().publicDeclaration());
     onTap("cancelBtn", [this] { close(); }, {.soundName = sfx::close});
     onTap("confirmBtn", [this] { save(); });
     focusOnDesktop(*this, field);
@@ -42,7 +42,8 @@ void GuildTextPopup::save() {
     if (int(utf8::characterCount(text)) > maxLength_) return showToast(errorText(tooLongError));
     if (hasEmoji(text)) return showToast(tr("@HintErrorTyping"));
     const auto updateModels = [=, kind = kind_](const Json&) {
-        kind == GuildText::Notice ? ownGuild().update({.notice = text}) : ownGuild().update({.declaration = text});
+        kind == GuildText::Notice ? ownGuild().applyUpdate({.memberNotice = text})
+                                  : ownGuild().applyUpdate({.publicDeclaration = text});
     };
     const auto then = [this](const Json&) {
         showToast(errorText(savedMessage));
@@ -52,7 +53,8 @@ void GuildTextPopup::save() {
     // because another message would contradict the first.
     const auto closeIfSaved = [=, this] {
         refetchGuild(*this, [=, this] {
-            if (text == (kind_ == GuildText::Notice ? ownGuild().notice() : ownGuild().declaration())) close();
+            if (text == (kind_ == GuildText::Notice ? ownGuild().memberNotice() : ownGuild().publicDeclaration()))
+                close();
         });
     };
     send(request::saveGuildText, {{"type", int(kind_)}, {"msg", text}},

@@ -5,7 +5,7 @@
 enum class GuildText { Notice, Declaration };
 
 // With this server switch guilds may write their own texts.
-inline constexpr const char* guildTextsSwitch = "bangpaigonggao";
+inline constexpr const char* guildTextsServerSwitch = "bangpaigonggao";
 
 // Edits the notice or the declaration of the guild. The popup stays open until the text is saved.
 class GuildTextPopup : public Popup {

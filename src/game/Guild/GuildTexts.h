@@ -10,7 +10,7 @@ inline Json guildSettings() {
 }
 
 // Replaces each "%s" in the text by the next value. A value may itself contain "%s". Blanks without a value remain.
-inline std::string fillBlanks(std::string text, const List<std::string>& values) {
+inline std::string replacePercentS(std::string text, const List<std::string>& values) {
     std::size_t position = 0;
     for (const std::string& value : values) {
         position = text.find("%s", position);

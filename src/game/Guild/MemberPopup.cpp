@@ -23,7 +23,7 @@ enum Friendship { Friends, Stranger, Requested };
 }  // namespace
 
 MemberPopup::MemberPopup(Options options) : Popup({.layout = "guild/member"}), options_(std::move(options)) {
-    const Json& member = options_.member;
+    const Json& member = options_.memberRecord;
     const auto memberPost = GuildPost(member["jopType"].toInt()), ownPost = ownGuild().ownPost();
     const bool isOwn = isOwnMemberRecord(member), isLeader = ownPost == Leader && !isOwn;
     ui.setText("nameLabel", member["roleName"].toString());
@@ -38,17 +38,17 @@ MemberPopup::MemberPopup(Options options) : Popup({.layout = "guild/member"}), o
     ui.setVisible("battle_btn", !isOwn && player().serverSwitch("b_qiecuo"));
     ui.setVisible("chat_btn", !isOwn && player().serverSwitch("b_siliao"));
     ui.setVisible("exit_btn", isOwn);
-    onTap("set_assistant_btn", [this] { appointDeputy(); });
-    onTap("cancel_assistant_btn", [this] { setPost(int(Member)); });
-    onTap("set_elder_btn", [this] { setPost(int(Elder)); });
-    onTap("cancel_elder_btn", [this] { setPost(int(Member)); });
+    onTap("set_assistant_btn", [this] { confirmDeputyAppointment(); });
+    onTap("cancel_assistant_btn", [this] { sendAppointment(int(Member)); });
+    onTap("set_elder_btn", [this] { sendAppointment(int(Elder)); });
+    onTap("cancel_elder_btn", [this] { sendAppointment(int(Member)); });
     onTap("kick_btn", [this] { confirmDismissal(); });
     onTap("exit_btn", [this] { confirmLeaveGuild(); });
-    onTap("addFriend_btn", [this] { sendFriendRequest(); });
+    onTap("addFriend_btn", [this] { openFriendRequestPopup(); });
     for (const char* button : {"battle_btn", "chat_btn"}) onTap(button, [] { showToast(tr("@OpenSoon")); });
 }
 
-void MemberPopup::sendFriendRequest() {
+void MemberPopup::openFriendRequestPopup() {
     if (friendshipState_ == Requested) return showToast(errorText(alreadyRequestedError));
     const auto then = [this](const Json& reply) {
         enum { Sent = 1, SentBefore };
@@ -60,37 +60,41 @@ void MemberPopup::sendFriendRequest() {
     };
     open<FriendRequestPopup>({.onConfirm = [=, this](const std::string& greeting) {
         send(request::requestFriendship,
-             {{"content", withWordsMasked(greeting)}, {"account", options_.member["roleAcc"]}}, {.then = then});
+             {{"content", withBlockedWordsMasked(greeting)}, {"account", options_.memberRecord["roleAcc"]}},
+             {.then = then});
     }});
 }
 
 // A guild has only one deputy, so the leader must confirm that the present one loses the post.
-void MemberPopup::appointDeputy() {
-    const auto appoint = [this] { setPost(int(Deputy)); };
+void MemberPopup::confirmDeputyAppointment() {
+    const auto appoint = [this] { sendAppointment(int(Deputy)); };
     if (options_.deputyName.empty()) return appoint();
-    open<QuestionPopup>({.text = tr("@ReplaceGuildDeputy", options_.deputyName, options_.member["roleName"].toString()),
-                         .onConfirmed = appoint});
+    open<QuestionPopup>(
+        {.text = tr("@ReplaceGuildDeputy", options_.deputyName, options_.memberRecord["roleName"].toString()),
+         .onConfirmed = appoint});
 }
 
-void MemberPopup::setPost(int post) {
+void MemberPopup::sendAppointment(int post) {
     const auto onDone = [this] {
         notifyOpener(options_.onChanged, ScrollReset::ToStart);
         close();
     };
-    send(request::appointMember, {{"appRoleId", options_.member["roleId"]}, {"jopType", post}},
+    send(request::appointMember, {{"appRoleId", options_.memberRecord["roleId"]}, {"jopType", post}},
          {.then = [=](const Json&) { onDone(); }, .onLostReply = onDone});
 }
 
 void MemberPopup::confirmDismissal() {
-    const auto updateModels = [](const Json&) { ownGuild().update({.memberCount = ownGuild().memberCount() - 1}); };
+    const auto updateModels = [](const Json&) {
+        ownGuild().applyUpdate({.memberCount = ownGuild().memberCount() - 1});
+    };
     const auto onDone = [this] {
         notifyOpener(options_.onChanged, ScrollReset::None);
         close();
     };
     open<QuestionPopup>(
-        {.text = tr("@GuildKickout1") + options_.member["roleName"].toString() + tr("@GuildKickout2"),
+        {.text = tr("@GuildKickout1") + options_.memberRecord["roleName"].toString() + tr("@GuildKickout2"),
          .onConfirmed = [=, this] {
-             send(request::dismissMember, {{"appRoleId", options_.member["roleId"]}},
+             send(request::dismissMember, {{"appRoleId", options_.memberRecord["roleId"]}},
                   {.updateModels = updateModels, .then = [=](const Json&) { onDone(); }, .onLostReply = onDone});
          }});
 }

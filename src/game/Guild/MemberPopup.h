@@ -11,7 +11,7 @@
 class MemberPopup : public Popup {
 public:
     struct Options {
-        Json member;
+        Json memberRecord;
         // The guild's present deputy leader; empty if there is none.
         std::string deputyName = {};
         // Called after a new post, a dismissal or a friend request.
@@ -20,10 +20,10 @@ public:
     explicit MemberPopup(Options options);
 
 private:
-    void setPost(int post);
-    void appointDeputy();
+    void sendAppointment(int post);
+    void confirmDeputyAppointment();
     void confirmDismissal();
-    void sendFriendRequest();
+    void openFriendRequestPopup();
     void confirmLeaveGuild();
 
     const Options options_;

@@ -38,7 +38,7 @@ OpeningTimesPopup::OpeningTimesPopup(const Options&) : Popup({.layout = "guild/o
          .fillRow = [this](Ui& row, const Opening& opening) { fillRow(row, opening); },
          .onPartTap = {{"hourBtn", [this](const Opening& opening) { openTimePicker(opening, TimePart::Hour); }},
                        {"minuteBtn", [this](const Opening& opening) { openTimePicker(opening, TimePart::Minute); }},
-                       {"setBtn", [this](const Opening& opening) { saveOpening(opening); }},
+                       {"setBtn", [this](const Opening& opening) { confirmOpeningTime(opening); }},
                        {"cancelTimeBtn", [this](const Opening& opening) {
                             sendChange(request::cancelGuildOpeningTime, {{"id", opening.record["activityId"]}});
                         }}}});
@@ -65,8 +65,8 @@ void OpeningTimesPopup::fillRow(Ui& row, const Opening& opening) const {
     row.setText("autoLabel", tr("@contentAutoqinglong", name));
     row.setText("timeLabel", tr("@contentqinglongtime", name));
     row.setText("todayLabel", todayText(opening.record), paletteColor(hasBegun ? "good" : "bad"));
-    row.setText("hourBtn", fmt::format("{:02}", opening.hour));
-    row.setText("minuteBtn", fmt::format("{:02}", opening.minute));
+    row.setText("hourBtn", fmt::format("{:02}", opening.chosenHour));
+    row.setText("minuteBtn", fmt::format("{:02}", opening.chosenMinute));
     row.setEnabled("setBtn", !isSet);
     row.setEnabled("cancelTimeBtn", isSet && openingMinute >= 0);
 }
@@ -76,27 +76,28 @@ void OpeningTimesPopup::openTimePicker(const Opening& opening, TimePart part) {
         for (Opening& current : openings_) {
             if (current.record["activityTypeId"].toInt() != id) continue;
             if (part == TimePart::Minute)
-                current.minute = value;
+                current.chosenMinute = value;
             else
-                current.hour = value;
+                current.chosenHour = value;
         }
         rows_.refresh();
     };
     open<TimePickerPopup>({.part = part,
-                           .initialValue = part == TimePart::Minute ? opening.minute : opening.hour,
+                           .initialValue = part == TimePart::Minute ? opening.chosenMinute : opening.chosenHour,
                            .onConfirm = onConfirm});
 }
 
-void OpeningTimesPopup::saveOpening(const Opening& opening) {
+void OpeningTimesPopup::confirmOpeningTime(const Opening& opening) {
     const auto sendTime = [=, this] {
         sendChange(request::setGuildOpeningTime,
-                   {{"id", opening.record["activityId"]}, {"time", opening.hour * 60 + opening.minute}});
+                   {{"id", opening.record["activityId"]}, {"time", opening.chosenHour * 60 + opening.chosenMinute}});
     };
-    open<QuestionPopup>({.text = {{tr("@contentautosettingconfirm1") + "\n"},
-                                  {tr("@contentautosettingconfirm2", timeText(opening.hour, opening.minute)) + "\n",
-                                   paletteColor("good")},
-                                  {tr("@contentautosettingconfirm3"), paletteColor("bad")}},
-                         .onConfirmed = sendTime});
+    open<QuestionPopup>(
+        {.text = {{tr("@contentautosettingconfirm1") + "\n"},
+                  {tr("@contentautosettingconfirm2", timeText(opening.chosenHour, opening.chosenMinute)) + "\n",
+                   paletteColor("good")},
+                  {tr("@contentautosettingconfirm3"), paletteColor("bad")}},
+         .onConfirmed = sendTime});
 }
 
 void OpeningTimesPopup::sendChange(const RequestType& request, List<Json::Entry> values) {
@@ -112,7 +113,7 @@ void OpeningTimesPopup::loadRecord(const Json& record) {
 TimePickerPopup::TimePickerPopup(const Options& options)
     : Popup({.layout = "guild/time", .closeButtonNames = {"closeBtn", "cancelBtn"}, .closesOnTapOutside = false}),
       maxValue_(options.part == TimePart::Minute ? maxMinute : maxHour),
-      maxReachedError_(options.part == TimePart::Minute ? maxMinuteError : maxHourError),
+      maxReachedErrorCode_(options.part == TimePart::Minute ? maxMinuteError : maxHourError),
       value_(options.initialValue) {
     const bool isMinute = options.part == TimePart::Minute;
     ui.setText("titleLabel", tr(isMinute ? "@contentautosettingmin" : "@contentautosettinghour"));
@@ -130,7 +131,7 @@ TimePickerPopup::TimePickerPopup(const Options& options)
 }
 
 void TimePickerPopup::changeBy(int amount) {
-    if (amount > 0 && value_ == maxValue_) return showToast(errorText(maxReachedError_));
+    if (amount > 0 && value_ == maxValue_) return showToast(errorText(maxReachedErrorCode_));
     value_ = std::clamp(value_ + amount, 0, maxValue_);
     ui.setText("valueLabel", fmt::format("{:02}", value_));
 }

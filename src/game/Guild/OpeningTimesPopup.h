@@ -4,7 +4,7 @@
 #include "ui/RowList.h"
 
 // With this server switch guilds may set their own opening times.
-inline constexpr const char* openingTimesSwitch = "bangpaizidong";
+inline constexpr const char* openingTimesServerSwitch = "bangpaizidong";
 
 enum class TimePart { Hour, Minute };
 
@@ -18,12 +18,12 @@ private:
     struct Opening {
         Json record;
         // The time that the player has chosen, saved or not.
-        int hour = 0, minute = 0;
+        int chosenHour = 0, chosenMinute = 0;
     };
     static Opening openingFrom(const Json& record);
     void fillRow(Ui& row, const Opening& opening) const;
     void openTimePicker(const Opening& opening, TimePart part);
-    void saveOpening(const Opening& opening);
+    void confirmOpeningTime(const Opening& opening);
     void sendChange(const RequestType& request, List<Json::Entry> values);
     void loadRecord(const Json& record);
 
@@ -43,6 +43,6 @@ public:
 private:
     void changeBy(int amount);
 
-    const int maxValue_, maxReachedError_;
+    const int maxValue_, maxReachedErrorCode_;
     int value_;
 };

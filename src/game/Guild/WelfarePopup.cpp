@@ -37,7 +37,7 @@ WelfarePopup::WelfarePopup(const Options& options) : Popup({.layout = "guild/wel
                     .onPartTap = {{"takeBtn", [this](const Welfare& welfare) { claimReward(welfare); }},
                                   {"openBtn", [this](const Welfare& welfare) { startFeast(welfare); }}}});
     load(options.reply);
-    Request request = guildRequest(request::guildWelfare);
+    Request request = requestWithPostUpdate(request::guildWelfare);
     // A feast may begin at any time.
     request.handlers.then = [this](const Json& reply) {
         if (std::ranges::count(welfares_, NotOpen, &Welfare::state) > 0) load(reply);
@@ -46,7 +46,7 @@ WelfarePopup::WelfarePopup(const Options& options) : Popup({.layout = "guild/wel
 }
 
 void WelfarePopup::load(const Json& reply) {
-    ownGuild().update({.funds = reply["unionCurrentMoney"]});
+    ownGuild().applyUpdate({.funds = reply["unionCurrentMoney"]});
     purse().setAmount(Currency::Contribution, reply["lastContribute"]);
     welfares_.clear();
     for (const Json& record : reply["welfList"])
@@ -60,15 +60,15 @@ void WelfarePopup::refetch() {
     fetchWithRetries(*this, request::guildWelfare, {}, [this](const Json& reply) { load(reply); });
 }
 
-Price WelfarePopup::costOf(const Welfare& welfare) {
+Price WelfarePopup::giftPriceOf(const Welfare& welfare) {
     return {Currency::Contribution, welfare.record["costNum"].toLong()};
 }
 
-bool WelfarePopup::lacksFunds(const Welfare& welfare) {
+bool WelfarePopup::exceedsGuildFunds(const Welfare& welfare) {
     return welfare.record["costNum"].toLong() > ownGuild().funds();
 }
 
-bool WelfarePopup::lacksLevel(const Welfare& welfare) {
+bool WelfarePopup::isBelowRequiredLevel(const Welfare& welfare) {
     const int id = welfare.record["id"].toInt();
     // A level of 0 is unknown.
     const int level = id == weeklyGiftId ? player().level() : ownGuild().buildingLevel();
@@ -84,16 +84,16 @@ void WelfarePopup::fillRow(Ui& row, const Welfare& welfare) {
     const Json texts = table("data_union_fuli_union_fuli").find(id);
     row.setText("titleLabel", texts["title"].toString());
     row.get<RichText>("contentLabel")
-        .setText(parseMarkup(fillBlanks(texts["content"].toString(),
-                                        {welfare.record["addPhy"].toString(), welfare.record["addRes"].toString()})));
+        .setText(parseMarkup(replacePercentS(
+            texts["content"].toString(), {welfare.record["addPhy"].toString(), welfare.record["addRes"].toString()})));
     row.get<RichText>("needLabel").setText(parseMarkup(texts["need"].toString()));
     row.get<RichText>("costLabel").setText(parseMarkup(texts["cost"].toString()));
     row.setVisible("takeBtn", welfare.state == Open && !welfare.isClaimed);
     row.setVisible("openBtn", welfare.state == NotOpen && ownGuild().canManage());
-    const bool isLevelTooLow = lacksLevel(welfare);
+    const bool isLevelTooLow = isBelowRequiredLevel(welfare);
     // Grey buttons stay enabled, so that a tap shows the reason.
-    row["takeBtn"].setGreyscale(isLevelTooLow || (id == weeklyGiftId && !costOf(welfare).isPayable()));
-    row["openBtn"].setGreyscale(isLevelTooLow || lacksFunds(welfare));
+    row["takeBtn"].setGreyscale(isLevelTooLow || (id == weeklyGiftId && !giftPriceOf(welfare).canTryToPay()));
+    row["openBtn"].setGreyscale(isLevelTooLow || exceedsGuildFunds(welfare));
     row.setText("stateLabel", welfare.state == Ended                                ? tr("@FeastIsOver")
                               : welfare.state == NotOpen && !ownGuild().canManage() ? tr("@ChaToBeUnlock")
                               : welfare.state == Open && welfare.isClaimed          ? tr("@WasTaken")
@@ -104,11 +104,11 @@ void WelfarePopup::fillRow(Ui& row, const Welfare& welfare) {
     const auto then = [=, this](const Json& reply) {
         const bool isOver = reply["isOver"].toInt() == 0;
         welfareById(id).state = isOver ? Ended : Open;
-        welfareById(id).changesAt = TimePoint::in(isOver ? 0 : std::max(3, reply["leftTime"].toInt()));
+        welfareById(id).feastEndsAt = TimePoint::in(isOver ? 0 : std::max(3, reply["leftTime"].toInt()));
         rows_.refresh();
     };
     if (isFeastRunning)
-        startCountdown(row["restLabel"], welfare.changesAt,
+        startCountdown(row["restLabel"], welfare.feastEndsAt,
                        Request{request::guildActivityTime, {{"id", id}}, {.then = then}},
                        {.timeFormat = DurationFormat::MinutesSeconds, .textTemplate = tr("@bbqtimeremain")});
     const int openingMinute = welfare.record["autoTime"].toInt(-1);
@@ -121,7 +121,7 @@ void WelfarePopup::fillRow(Ui& row, const Welfare& welfare) {
 
 void WelfarePopup::claimReward(const Welfare& welfare) {
     const int id = welfare.record["id"].toInt();
-    const Price price = id == weeklyGiftId ? costOf(welfare) : Price();
+    const Price price = id == weeklyGiftId ? giftPriceOf(welfare) : Price();
     if (!checkAffordable(price, errorText(noContributionError))) return;
     const auto updateModels = [price](const Json& reply) {
         if (reply.has("gift"))
@@ -141,17 +141,17 @@ void WelfarePopup::claimReward(const Welfare& welfare) {
 
 void WelfarePopup::startFeast(const Welfare& welfare) {
     const int id = welfare.record["id"].toInt();
-    if (lacksFunds(welfare)) {
-        if (lacksLevel(welfare))
+    if (exceedsGuildFunds(welfare)) {
+        if (isBelowRequiredLevel(welfare))
             showToast(tr("@FeastNeedsHall", requiredLevel(id)));  // More funds alone would not help.
         return showToast(errorText(noFundsError));
     }
-    const auto updateModels = [](const Json& reply) { ownGuild().update({.funds = reply["unionCurrentMoney"]}); };
+    const auto updateModels = [](const Json& reply) { ownGuild().applyUpdate({.funds = reply["unionCurrentMoney"]}); };
     const auto then = [=, this](const Json& reply) {
         Welfare& feast = welfareById(id);
         feast.state = Open;
         feast.isClaimed = false;
-        feast.changesAt = TimePoint::in(reply["surplusTime"]);
+        feast.feastEndsAt = TimePoint::in(reply["surplusTime"]);
         rows_.refresh();
     };
     send(request::openGuildActivity, {{"id", id}},
@@ -159,7 +159,7 @@ void WelfarePopup::startFeast(const Welfare& welfare) {
 }
 
 void openWelfare(Scope& owner) {
-    const Request request = guildRequest(request::guildWelfare);
+    const Request request = requestWithPostUpdate(request::guildWelfare);
     ReplyHandlers handlers = request.handlers;
     handlers.then = [](const Json& reply) { openPopup<WelfarePopup>({reply}); };
     send(owner, request.type, request.values, handlers);

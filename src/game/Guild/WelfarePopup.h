@@ -20,7 +20,7 @@ private:
         Json record;
         bool isClaimed = false;
         GuildWelfareStatus state = GuildWelfareStatus::NotOpen;
-        TimePoint changesAt;
+        TimePoint feastEndsAt;
     };
     void load(const Json& reply);
     void refetch() override;
@@ -29,10 +29,10 @@ private:
     void startFeast(const Welfare& welfare);
     Welfare& welfareById(int id);
     // Only the weekly gift costs the player something. A feast is paid from the guild's funds.
-    static Price costOf(const Welfare& welfare);
-    static bool lacksFunds(const Welfare& welfare);
+    static Price giftPriceOf(const Welfare& welfare);
+    static bool exceedsGuildFunds(const Welfare& welfare);
     // The weekly gift needs a level of the player, and a feast needs a level of the main hall.
-    static bool lacksLevel(const Welfare& welfare);
+    static bool isBelowRequiredLevel(const Welfare& welfare);
 
     List<Welfare> welfares_;
     RowList<Welfare> rows_;

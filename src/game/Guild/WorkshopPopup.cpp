@@ -51,7 +51,7 @@ WorkshopPopup::WorkshopPopup(const Options& options) : Popup({.layout = "guild/w
     onTap("normalBtn", [this] { confirmJob(Normal); });
     onTap("fastBtn", [this] { confirmJob(Fast); });
     onTap("endBtn", [this] { buyJobCompletion(); });
-    showBuildingHeader(*this, ui, workshop, [this](const Json& reply) {
+    setUpBuildingHeader(*this, ui, workshop, [this](const Json& reply) {
         if (reply.isNull()) return refetch();
         loadRecipes(reply["typeList"]);
         refresh();
@@ -60,7 +60,7 @@ WorkshopPopup::WorkshopPopup(const Options& options) : Popup({.layout = "guild/w
 }
 
 void WorkshopPopup::load(const Json& reply) {
-    ownGuild().update({.funds = reply["currentUnionMoney"]});
+    ownGuild().applyUpdate({.funds = reply["currentUnionMoney"]});
     ownGuild().setBuildingLevel(workshop, reply["workShopLevel"]);
     loadRecipes(reply["typeList"]);
     isWorking_ = reply["isWork"].toInt(1) == 0;
@@ -94,16 +94,16 @@ void WorkshopPopup::chooseRecipe(std::size_t recipeIndex) {
     refresh();
 }
 
-void WorkshopPopup::storeJobCounts(const Json& freeJobs, const Json& purchasableJobs, const Json& price) {
-    freeJobs_ = freeJobs.toInt();
+void WorkshopPopup::storeJobCounts(const Json& freeJobs, const Json& purchasableJobs, const Json& priceGold) {
+    remainingFreeJobs_ = freeJobs.toInt();
     purchasableJobs_ = purchasableJobs.toInt();
-    jobPriceGold_ = price.toInt();
+    extraJobPriceGold_ = priceGold.toInt();
 }
 
 void WorkshopPopup::refresh() {
     ui.setText("own_gold_lbl", tr("@Own") + std::to_string(player().gold()));
-    ui.setText("countLabel", freeJobs_ > 0          ? tr("@FreeRuns", freeJobs_)
-                             : purchasableJobs_ > 0 ? tr("@PaidRuns", purchasableJobs_, jobPriceGold_)
+    ui.setText("countLabel", remainingFreeJobs_ > 0 ? tr("@FreeRuns", remainingFreeJobs_)
+                             : purchasableJobs_ > 0 ? tr("@PaidRuns", purchasableJobs_, extraJobPriceGold_)
                                                     : errorText(noJobsError));
     for (std::size_t i = 0; i < 2; ++i)
         ui.setVisible(fmt::format("choose_btn_{}", i + 1), i < recipes_.size() && (!isWorking_ || i == recipeIndex_));
@@ -116,16 +116,16 @@ void WorkshopPopup::refresh() {
     if (isWorking_)
         expectedRewards() = {ItemStack{product, recipe.record[pace_ == Fast ? "fastNum" : "normalNum"].toLong()}};
     ui.setIcon("iconSprite", product);
-    ui.setText("lineLabel", recipe.row[recipe.isOpen ? "unlock" : "lock"].toString());
+    ui.setText("lineLabel", recipe.row[recipe.isUnlocked ? "unlock" : "lock"].toString());
     ui.setText("normalLabel",
                fmt::format("{}{}{}", tr("@Increase"), recipe.record["normalNum"].toLong(), product.name()));
     ui.setText("fastLabel", fmt::format("{}{}{}", tr("@Increase"), recipe.record["fastNum"].toLong(), product.name()));
-    ui.setText("normalPrice", freeJobs_ > 0          ? tr("@FreeRun")
-                              : purchasableJobs_ > 0 ? tr("@RunForGold", jobPriceGold_)
+    ui.setText("normalPrice", remainingFreeJobs_ > 0 ? tr("@FreeRun")
+                              : purchasableJobs_ > 0 ? tr("@RunForGold", extraJobPriceGold_)
                                                      : "");
-    ui.setText("fastPrice",
-               std::to_string(recipe.row["fast_build_gold"].toInt() + (freeJobs_ > 0 ? 0 : jobPriceGold_)));
-    ui.setVisible("fastCost", freeJobs_ > 0 || purchasableJobs_ > 0);
+    ui.setText("fastPrice", std::to_string(recipe.row["fast_build_gold"].toInt() +
+                                           (remainingFreeJobs_ > 0 ? 0 : extraJobPriceGold_)));
+    ui.setVisible("fastCost", remainingFreeJobs_ > 0 || purchasableJobs_ > 0);
     ui.setText("paceLabel", tr(pace_ == Fast ? "@FastRun" : "@NormalRun"));
     ui.setText("endPrice", recipe.row["end_cost_gold"].toString());
     if (!isWorking_) return stopCountdown(ui["restLabel"]);
@@ -140,13 +140,13 @@ void WorkshopPopup::refresh() {
 }
 
 void WorkshopPopup::confirmJob(WorkshopPace pace) {
-    if (freeJobs_ > 0) return startJob(pace);
+    if (remainingFreeJobs_ > 0) return startJob(pace);
     if (purchasableJobs_ <= 0) return showToast(errorText(noJobsError));
     const int fastPriceGold = pace == Fast ? recipes_[recipeIndex_].row["fast_build_gold"].toInt() : 0;
     const std::string jobText = tr(pace == Fast ? "@FastRunMore" : "@Putongewaicishu");
-    open<QuestionPopup>({.text = parseMarkup(tr("@PurchaseAdditional", jobPriceGold_ + fastPriceGold, jobText)),
+    open<QuestionPopup>({.text = parseMarkup(tr("@PurchaseAdditional", extraJobPriceGold_ + fastPriceGold, jobText)),
                          .onConfirmed = [=, this] {
-                             if (checkAffordable({.basePrice = jobPriceGold_}, errorText(noGoldForJobError)))
+                             if (checkAffordable({.basePrice = extraJobPriceGold_}, errorText(noGoldForJobError)))
                                  startJob(pace);
                          }});
 }
@@ -186,7 +186,7 @@ void WorkshopPopup::showFinishedJob(const Json& rewards) {
 }
 
 void openWorkshop(Scope& owner) {
-    const Request request = guildRequest(request::workshopState);
+    const Request request = requestWithPostUpdate(request::workshopState);
     ReplyHandlers handlers = request.handlers;
     handlers.updateModels = [updateModels = handlers.updateModels](const Json& reply) {
         updateModels(reply);

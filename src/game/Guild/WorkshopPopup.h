@@ -16,7 +16,7 @@ public:
 private:
     struct Recipe {
         int id = 0;
-        bool isOpen = false;
+        bool isUnlocked = false;
         Json record, row;
     };
     void load(const Json& reply);
@@ -24,7 +24,7 @@ private:
     void refetch() override;
     void chooseRecipe(std::size_t recipeIndex);
     void refresh();
-    void storeJobCounts(const Json& freeJobs, const Json& purchasableJobs, const Json& price);
+    void storeJobCounts(const Json& freeJobs, const Json& purchasableJobs, const Json& priceGold);
     void confirmJob(WorkshopPace pace);
     void startJob(WorkshopPace pace);
     void buyJobCompletion();
@@ -35,7 +35,7 @@ private:
     bool isWorking_ = false;
     WorkshopPace pace_ = WorkshopPace::Normal;
     TimePoint finishesAt_;
-    int freeJobs_ = 0, purchasableJobs_ = 0, jobPriceGold_ = 0;
+    int remainingFreeJobs_ = 0, purchasableJobs_ = 0, extraJobPriceGold_ = 0;
 };
 
 void openWorkshop(class Scope& owner);

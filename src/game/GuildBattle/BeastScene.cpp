@@ -16,7 +16,7 @@ BeastScene::BeastScene() : CityBattleScene("guildbattle/beast") {
                [this](Node& gate, int number) { onTap(gate, [this, number] { showProtectionByGate(number); }); });
     onTap("confirmBtn", [this] {
         if (guildBattle().isBeastDead()) return showToast(tr("@GuildBattleBossTitle") + tr("@GuildBattleBossDeaded"));
-        startCityFight(*this, {CityOpponentKind::Beast});
+        chooseHeroesForCityFight(*this, {CityOpponentKind::Beast});
     });
     refetch();  // New defenders may have changed which gates protect the beast.
 }
@@ -30,22 +30,22 @@ void BeastScene::refresh() {
     ui.setShare("addBar", float(double(health) / double(std::max(1ll, beast.maxHealth))));
     ui["boss_icon"].setGreyscale(battle.isBeastDead());
     ui.forEach("door_btn", 1, GuildBattle::gateCount, [&](Node& gate, int number) {
-        const bool isActive = beast.isProtectedByGate[std::size_t(number)];
+        const bool isActive = beast.isProtectedByGateNumber[std::size_t(number)];
         gate.setGreyscale(!isActive);
         ui.setVisible(fmt::format("door_effect{}", number), isActive);
         const std::string state = tr(isActive ? "@StateActivate" : "@StateUnActivate");
         ui.setText(fmt::format("stateLabel{}", number), battle.knowsBeast() ? state : "",
                    paletteColor(isActive ? "good" : "grey"));
     });
-    const bool canAttack = battle.isAtWar() && !battle.holdsCity();
+    const bool canAttack = battle.isAtWar() && !battle.ownGuildHoldsCity();
     ui.setVisible("confirmBtn", canAttack);
     ui.setVisible("whyNot", !canAttack && battle.knowsDefenders());
-    ui.setText("whyNotLabel", tr(battle.holdsCity() ? "@CityBeastIsOurs" : "@GuildBattleWarTips4"));
+    ui.setText("whyNotLabel", tr(battle.ownGuildHoldsCity() ? "@CityBeastIsOurs" : "@GuildBattleWarTips4"));
 }
 
 void BeastScene::showProtectionByGate(int gateNumber) {
-    const bool isActive = guildBattle().beast().isProtectedByGate[std::size_t(gateNumber)];
-    openOnce<HelpPopup>(
+    const bool isActive = guildBattle().beast().isProtectedByGateNumber[std::size_t(gateNumber)];
+    findOrOpen<HelpPopup>(
         {.text = gateBonusText(gateNumber),
          .title = fmt::format("{} ({})", gateName(gateNumber), tr(isActive ? "@StateActivate" : "@StateUnActivate"))});
 }

@@ -26,40 +26,40 @@ Request cityStateRequest() {
 CityBattleScene::CityBattleScene(const std::string& contentLayout)
     : GuildScene({.contentLayout = contentLayout, .backgroundPicture = "city/plain"}) {
     onNotice(GuildBattle::changedNotice, [this] { refresh(); });
-    runEvery(1, [this] { followPhase(); }, {.usesRealTime = true});
+    runEvery(1, [this] { refetchWhenDue(); }, {.usesRealTime = true});
 }
 
-void CityBattleScene::onEnter() {
-    GuildScene::onEnter();
+void CityBattleScene::onEnterActiveScene() {
+    GuildScene::onEnterActiveScene();
     refresh();
 }
 
-void CityBattleScene::followPhase() {
+void CityBattleScene::refetchWhenDue() {
     const GuildBattle& battle = guildBattle();
     const bool isIncomplete = !battle.knowsDefenders() || !battle.knowsBeast();
-    if (nextFetchAt_.hasPassed() && (battle.city().phaseEndsAt.hasPassed() || battle.isAtWar() || isIncomplete))
+    if (earliestNextFetchAt_.hasPassed() && (battle.city().phaseEndsAt.hasPassed() || battle.isAtWar() || isIncomplete))
         refetch();
 }
 
 void CityBattleScene::refetch() {
     const GuildBattle& battle = guildBattle();
-    nextFetchAt_ = TimePoint::in(battle.city().phaseEndsAt.hasPassed() ? retrySeconds
-                                 : battle.isAtWar()                    ? warIntervalSeconds
-                                                                       : retryAfterRefusalSeconds);
-    fetchInBackground(cityStateRequest());
-    refetchDefence();
+    earliestNextFetchAt_ = TimePoint::in(battle.city().phaseEndsAt.hasPassed() ? retrySeconds
+                                         : battle.isAtWar()                    ? warIntervalSeconds
+                                                                               : retryAfterRefusalSeconds);
+    fetchUnlessPending(cityStateRequest());
+    refetchGatesAndBeast();
 }
 
-void CityBattleScene::refetchDefence() {
-    fetchInBackground(stateRequest(request::cityWallState, &GuildBattle::loadDefenders));
-    fetchInBackground(stateRequest(request::cityBeastState, &GuildBattle::loadBeast));
+void CityBattleScene::refetchGatesAndBeast() {
+    fetchUnlessPending(stateRequest(request::cityWallState, &GuildBattle::loadDefenders));
+    fetchUnlessPending(stateRequest(request::cityBeastState, &GuildBattle::loadBeast));
 }
 
-void CityBattleScene::fetchInBackground(Request request) {
+void CityBattleScene::fetchUnlessPending(Request request) {
     const std::string name(request.type.action);
-    if (!pendingRequests_.insert(name).second) return;
-    request.handlers.then = [=, this](const Json&) { pendingRequests_.erase(name); };
-    request.handlers.onFailure = [=, this](const RequestError&) { pendingRequests_.erase(name); };
+    if (!pendingActions_.insert(name).second) return;
+    request.handlers.then = [=, this](const Json&) { pendingActions_.erase(name); };
+    request.handlers.onFailure = [=, this](const RequestError&) { pendingActions_.erase(name); };
     request.handlers.isBackground = true;
     sendAll(*this, {std::move(request)});
 }
@@ -70,7 +70,7 @@ void CityBattleScene::showPhase() {
     const int state = battle.isAtWar() && battle.isBeastDead() ? beastDeadState : int(battle.city().phase);
     ui.setText("occupation_state", tr(fmt::format("@GuildBattleState{}", state)),
                paletteColor(battle.isAtWar() ? "bad" : "good"));
-    startCountdown(ui["restLabel"], battle.city().phaseEndsAt, [this] { followPhase(); },
+    startCountdown(ui["restLabel"], battle.city().phaseEndsAt, [this] { refetchWhenDue(); },
                    {.textTemplate = tr(fmt::format("@GuildBattleUntil{}", int(battle.city().phase)))});
 }
 

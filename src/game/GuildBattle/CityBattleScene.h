@@ -14,21 +14,21 @@ public:
 
 protected:
     explicit CityBattleScene(const std::string& contentLayout);
-    void onEnter() override;
+    void onEnterActiveScene() override;
     virtual void refresh() = 0;
 
     // Fills "occupation_state" and "restLabel".
     void showPhase();
     // Fetches the gates and the beast.
-    void refetchDefence();
+    void refetchGatesAndBeast();
 
 private:
-    void followPhase();
-    void fetchInBackground(Request request);
+    void refetchWhenDue();
+    void fetchUnlessPending(Request request);
 
     // The actions of all requests without a reply so far.
-    std::set<std::string> pendingRequests_;
-    TimePoint nextFetchAt_;
+    std::set<std::string> pendingActions_;
+    TimePoint earliestNextFetchAt_;
 };
 
 // Describes the bonus that a gate gives to its defenders and the beast.

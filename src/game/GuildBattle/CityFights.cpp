@@ -29,7 +29,7 @@ std::unique_ptr<Scene> makeDuel(const CityOpponent& opponent, const Json& reply)
 std::unique_ptr<Scene> makeBeastBattle(const Json& reply) {
     const auto showResult = [](BattleScene& battle, const Json& battleReply) {
         const bool isKilled = battleReply["1"][0].toInt() == 1;
-        battle.open<BossHitResultPopup>(
+        battle.open<BossAttackResultPopup>(
             {.damage = battleReply["5"].toLong(),
              .gains = itemStacksFrom(battleReply["3"]),
              .bossStateText =
@@ -37,7 +37,7 @@ std::unique_ptr<Scene> makeBeastBattle(const Json& reply) {
              .onLeave = [&battle] { battle.leaveBattle(); }});
     };
     return std::make_unique<BattleScene>(
-        BattleOptions{.kind = BattleKind::CityBeastBattle, .knownReply = reply, .showResult = showResult});
+        BattleOptions{.kind = BattleKind::CityBeastBattle, .firstWaveReply = reply, .showResult = showResult});
 }
 
 // The hero picker stays open until the reply has arrived. If the reply is lost, it closes, because its heroes may have
@@ -45,7 +45,7 @@ std::unique_ptr<Scene> makeBeastBattle(const Json& reply) {
 void fight(HeroPickerScene& picker, const Squad& squad, const CityOpponent& opponent,
            const Scope::Handler& refetchScreen) {
     List<Json::Entry> values = {{"fmt", squadToText(squad)}, {"type", int(opponent.kind)}};
-    if (opponent.kind == CityOpponentKind::Defender) values.emplace_back("aid", opponent.id);
+    if (opponent.kind == CityOpponentKind::Defender) values.emplace_back("aid", opponent.defenderRoleId);
     const auto then = [=, &picker](const Json& reply) {
         refetchScreen();
         scenes().replaceAll(
@@ -64,19 +64,19 @@ void fight(HeroPickerScene& picker, const Squad& squad, const CityOpponent& oppo
 
 }  // namespace
 
-void startCityFight(CityBattleScene& screen, const CityOpponent& opponent) {
+void chooseHeroesForCityFight(CityBattleScene& screen, const CityOpponent& opponent) {
     const auto chooseHeroes =
         [=, &screen, refetchScreen = screen.onlyWhileAlive([&screen] { screen.refetch(); })](const Json& reply) {
             scenes().push(screen, std::make_unique<HeroPickerScene>(HeroPickerScene::Options{
                                       .mode = SquadMode::GuildBattleSquad,
                                       .candidates = candidatesFrom(reply),
-                                      .refetchRequest = Request{request::cityAttackers},
-                                      .settingsKey = playerSettingsKey(attackSquadKey),
+                                      .candidatePollRequest = Request{request::cityAttackSquad},
+                                      .savedSquadSettingsKey = playerSettingsKey(attackSquadSettingsKey),
                                       .hintText = tr("@CityAttackHint"),
-                                      .startTitle = tr("@Kaishitiaozhan"),
+                                      .startButtonTitle = tr("@Kaishitiaozhan"),
                                       .onStart = [=](HeroPickerScene& picker, const Squad& squad) {
                                           fight(picker, squad, opponent, refetchScreen);
                                       }}));
         };
-    send(screen, request::cityAttackers, {}, {.then = chooseHeroes});
+    send(screen, request::cityAttackSquad, {}, {.then = chooseHeroes});
 }

@@ -11,10 +11,10 @@ enum class CityOpponentKind { Defender = 1, Beast };
 struct CityOpponent {
     CityOpponentKind kind;
     // These three describe a defender; the beast has none of them.
-    Json id = {};
+    Json defenderRoleId = {};
     std::string name = {};
     long long power = 0;
 };
 
 // Lets the player choose heroes and then fights. `screen` fetches its data again afterwards, also if the fight fails.
-void startCityFight(CityBattleScene& screen, const CityOpponent& opponent);
+void chooseHeroesForCityFight(CityBattleScene& screen, const CityOpponent& opponent);

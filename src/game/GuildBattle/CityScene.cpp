@@ -23,7 +23,7 @@ class ExploitShop : public GuildScene {
 public:
     ExploitShop() : GuildScene({.contentLayout = "guildbattle/shop"}) {
         Node& room = ui["page"];
-        room.makeChild<ShopPage>(room.size(), exchangeShop(ExchangeShopKind::GuildBattle));
+        room.makeChild<ShopPage>(room.size(), exchangeShopConfig(ExchangeShopKind::GuildBattle));
     }
     std::unique_ptr<BaseScene> makeResizedCopy() const override { return std::make_unique<ExploitShop>(); }
 };
@@ -50,25 +50,25 @@ CityScene::CityScene() : CityBattleScene("guildbattle/city") {
     for (int gate = 1; gate <= GuildBattle::gateCount; ++gate) {
         Node& gateNode = ui[fmt::format("gate{}", gate)];
         gateNode.setScale(scale);
-        Ui& gateUi = gateViews_[std::size_t(gate)];
-        gateNode.addChild(loadLayout("guildbattle/gate", gateUi), {.parentShare = Point{0.5f, 0.5f}});
+        Ui& gateUi = gateUiByNumber_[std::size_t(gate)];
+        gateNode.addChild(loadLayout("guildbattle/gate", gateUi), {.parentPoint = Point{0.5f, 0.5f}});
         gateUi.setPicture("guild_door_btn", fmt::format("city/gate_{}", gate));
         gateUi.setText("nameLabel", gateName(gate));
         onTap(gateUi["guild_door_btn"], [gate, this] { scenes().push(*this, std::make_unique<GateScene>(gate)); });
     }
-    ui["middle"].addChild(loadLayout("guildbattle/middle", ui), {.parentShare = Point{0.5f, 0.5f}});
+    ui["middle"].addChild(loadLayout("guildbattle/middle", ui), {.parentPoint = Point{0.5f, 0.5f}});
     onTap("city_btn", [this] { scenes().push(*this, std::make_unique<BeastScene>()); });
-    onTap("patrol_btn", [this] { openOnce<PatrolPopup>(); });
+    onTap("patrol_btn", [this] { findOrOpen<PatrolPopup>(); });
     onTap("shop_btn", [this] { scenes().push(*this, std::make_unique<ExploitShop>()); });
-    onTap("helpBtn", [this] { openOnce<HelpPopup>({.topic = HelpTopic::GuildBattle}); });
+    onTap("helpBtn", [this] { findOrOpen<HelpPopup>({.topic = HelpTopic::GuildBattle}); });
     onTap("shuchuBtn", [this] {
         open<RankingPopup>(
             {.title = tr("@BossDamageRanking"),
              .heading = hintText(damageHint),
              .request = Request{request::cityDamageRanking},
              .readEntries = [](const Json& reply) { return damageRankingFrom(reply); },
-             .minEntryCount = 10,
-             .onShowLineUp = [this](const RankingPopup::Entry& entry) { openOtherLineUp(*this, entry.accountId); }});
+             .minShownPositions = 10,
+             .onShowLineUp = [this](const RankingPopup::Entry& entry) { openOtherLineUp(*this, entry.account); }});
     });
     onTap("gongxunBtn", [this] {
         open<RankingPopup>({.title = tr("@GuildBattleExploitRank"),
@@ -79,7 +79,7 @@ CityScene::CityScene() : CityBattleScene("guildbattle/city") {
     onTap("rewardShowBtn", [this] {
         open<PrizesPopup>(bossPrizeOptions(tr("@CityPrizesHint"), "data_gvg_battlejiangli_gvg_battlejiangli", 0));
     });
-    refetchDefence();
+    refetchGatesAndBeast();
 }
 
 void CityScene::goBack() {
@@ -91,8 +91,8 @@ void CityScene::refresh() {
     const GuildBattle::City& city = battle.city();
     showPhase();
     ui.setText("occupation_name", city.holderName.empty() ? tr("@NotHave") : city.holderName);
-    ui.setText("occupation_level", city.holderName.empty() ? "" : levelText(city.level));
-    ui.setText("occupation_point", countText(city.power));
+    ui.setText("occupation_level", city.holderName.empty() ? "" : levelText(city.holderLevel));
+    ui.setText("occupation_point", countText(city.holderPower));
     showOwnGuild();
     for (int gate = 1; gate <= GuildBattle::gateCount; ++gate) showGate(gate);
 
@@ -117,23 +117,25 @@ void CityScene::showOwnGuild() {
             power += battle.isStanding(defender) ? defender.power : 0;
         }
     if (!battle.isAtWar()) totalCount = GuildBattle::gateCount * GuildBattle::maxDefendersPerGate;
-    ui.setText("own_side", tr(battle.holdsCity() ? "@CityDefenders" : "@CityOwnGuild"));
-    ui.setText("own_name", battle.holdsCity() ? fmt::format("{}/{}", standingCount, totalCount) : ownGuild().name());
-    ui.setText("own_point", countText(battle.holdsCity() ? power : ownGuild().totalPower()));
+    ui.setText("own_side", tr(battle.ownGuildHoldsCity() ? "@CityDefenders" : "@CityOwnGuild"));
+    ui.setText("own_name",
+               battle.ownGuildHoldsCity() ? fmt::format("{}/{}", standingCount, totalCount) : ownGuild().name());
+    ui.setText("own_point", countText(battle.ownGuildHoldsCity() ? power : ownGuild().totalPower()));
 }
 
 // During war the label shows the standing defenders and their total; before it, the defenders and the limit.
 void CityScene::showGate(int gateNumber) {
     const GuildBattle& battle = guildBattle();
-    const int totalCount = int(battle.defendersAt(gateNumber).size()), standing = battle.standingCount(gateNumber);
+    const int totalCount = int(battle.defendersAt(gateNumber).size()),
+              standing = battle.standingDefenderCount(gateNumber);
     const int maxCount = battle.isAtWar() ? totalCount : GuildBattle::maxDefendersPerGate;
     const bool hasFallen = battle.isAtWar() && battle.knowsDefenders() && standing == 0,
                isWeak = standing * 2 <= totalCount;
-    const char* alarmText = totalCount == 0 && (hasFallen || battle.holdsCity()) ? "@CityGateEmpty"
-                            : hasFallen                                          ? "@CityGateFallen"
-                            : battle.isAtWar() && totalCount > 0 && isWeak       ? "@CityGateWeak"
-                                                                                 : nullptr;
-    Ui& gateUi = gateViews_[std::size_t(gateNumber)];
+    const char* alarmText = totalCount == 0 && (hasFallen || battle.ownGuildHoldsCity()) ? "@CityGateEmpty"
+                            : hasFallen                                                  ? "@CityGateFallen"
+                            : battle.isAtWar() && totalCount > 0 && isWeak               ? "@CityGateWeak"
+                                                                                         : nullptr;
+    Ui& gateUi = gateUiByNumber_[std::size_t(gateNumber)];
     gateUi.setText("countLabel", battle.knowsDefenders() ? fmt::format("{}/{}", standing, maxCount) : "");
     gateUi.setShare("standingBar", maxCount > 0 ? float(standing) / float(maxCount) : 0);
     gateUi.setPicture("standingBar", battle.isAtWar() && isWeak ? "gauge/red" : "gauge/green");

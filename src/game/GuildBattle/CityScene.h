@@ -16,7 +16,7 @@ private:
     void showOwnGuild();
     void showGate(int gateNumber);
 
-    std::array<Ui, GuildBattle::gateCount + 1> gateViews_;
+    std::array<Ui, GuildBattle::gateCount + 1> gateUiByNumber_;
 };
 
 void registerGuildBattle(Navigator& navigator);

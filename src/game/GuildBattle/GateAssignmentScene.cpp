@@ -10,12 +10,12 @@
 namespace {
 
 void fillMemberRow(Ui& row, const Defender& member) {
-    fillContestantRow(
-        row, member,
-        {.details = {{nameOf(member.post) + "  ", paletteColor(member.post == GuildPost::Member ? "note" : "gold")},
-                     tr("@GuildTRTotal", member.contribution)},
-         .actionTitle = tr("@PostHere"),
-         .note = member.gateNumber > 0 ? tr("@GuildBattleWallTip3", gateName(member.gateNumber)) : ""});
+    fillContestantRow(row, member,
+                      {.details = {{nameOf(member.guildPost) + "  ",
+                                    paletteColor(member.guildPost == GuildPost::Member ? "note" : "gold")},
+                                   tr("@GuildTRTotal", member.contribution)},
+                       .actionTitle = tr("@PostHere"),
+                       .note = member.gateNumber > 0 ? tr("@GuildBattleWallTip3", gateName(member.gateNumber)) : ""});
 }
 
 }  // namespace
@@ -42,7 +42,7 @@ GateAssignmentScene::GateAssignmentScene(int gateNumber, const Json& replacedRol
                    {.records = otherMembers,
                     .layout = contestantRowLayout,
                     .fillRow = fillMemberRow,
-                    .onPartTap = {{"actionBtn", [this](const Defender& member) { postMember(member); }}}});
+                    .onPartTap = {{"actionBtn", [this](const Defender& member) { confirmPosting(member); }}}});
     ui.setText("noneLabel", tr("@AllStandHere"));
 }
 
@@ -57,7 +57,7 @@ void GateAssignmentScene::refresh() {
     ui.setVisible("noneNode", list_.rowCount() == 0);
 }
 
-void GateAssignmentScene::postMember(const Defender& member) {
+void GateAssignmentScene::confirmPosting(const Defender& member) {
     const GuildBattle& battle = guildBattle();
     if (!battle.isAtPeace()) return showToast(tr("@GuildBattleWarTips"));
     const bool isAddition = replacedRoleId_.isNull();
@@ -85,7 +85,7 @@ void assignDefender(CityBattleScene& screen, const Json& roleId, int gateNumber,
     const auto then = [onDone = std::move(onDone)](const Json&) {
         if (onDone) onDone();
     };
-    send(screen, request::postDefender,
+    send(screen, request::assignDefender,
          {{"type", isAddition ? Add : Replace},
           {"bid", roleId},
           {"ubid", isAddition ? Json(0) : replacedRoleId},

@@ -15,7 +15,7 @@ protected:
     void refresh() override;
 
 private:
-    void postMember(const Defender& member);
+    void confirmPosting(const Defender& member);
 
     const int gateNumber_;
     const Json replacedRoleId_;

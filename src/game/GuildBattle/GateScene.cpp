@@ -13,26 +13,27 @@
 GateScene::GateScene(int gateNumber) : CityBattleScene("guildbattle/gate_list"), gateNumber_(gateNumber) {
     ui.setText("titleLabel", gateName(gateNumber));
     ui.setText("gateLabel", gateBonusText(gateNumber));
-    list_.attachTo(ui["listView"],
-                   {.records = [this] { return guildBattle().defendersAt(gateNumber_); },
-                    .layout = contestantRowLayout,
-                    .fillRow = [this](Ui& row, const Defender& defender) { fillRow(row, defender); },
-                    .onPartTap = {{"actionBtn", [this](const Defender& defender) { runDefenderAction(defender); }}}});
+    list_.attachTo(
+        ui["listView"],
+        {.records = [this] { return guildBattle().defendersAt(gateNumber_); },
+         .layout = contestantRowLayout,
+         .fillRow = [this](Ui& row, const Defender& defender) { fillRow(row, defender); },
+         .onPartTap = {{"actionBtn", [this](const Defender& defender) { viewFightOrReplaceDefender(defender); }}}});
     ui.setText("noneLabel", tr("@NobodyAtGate"));
-    onTap("defence_change_btn", [this] { changeDefenders(); });
-    refetchDefence();  // The first request may have been refused.
+    onTap("defence_change_btn", [this] { postSelfOrChooseDefender(); });
+    refetchGatesAndBeast();  // The first request may have been refused.
 }
 
 void GateScene::refresh() {
     const GuildBattle& battle = guildBattle();
     const std::size_t defenderCount = battle.defendersAt(gateNumber_).size();
     showPhase();
-    ui.setText(
-        "defence_hero_num",
-        battle.isAtWar()
-            ? tr("@GuildBattleWallTip4") + fmt::format("{}/{}", battle.standingCount(gateNumber_), defenderCount)
-            : tr("@GuildBattleWallTip2") + fmt::format("{}/{}", defenderCount, GuildBattle::maxDefendersPerGate));
-    ui.setVisible("defence_change_btn", battle.holdsCity() && !battle.isAtWar());
+    ui.setText("defence_hero_num",
+               battle.isAtWar() ? tr("@GuildBattleWallTip4") +
+                                      fmt::format("{}/{}", battle.standingDefenderCount(gateNumber_), defenderCount)
+                                : tr("@GuildBattleWallTip2") +
+                                      fmt::format("{}/{}", defenderCount, GuildBattle::maxDefendersPerGate));
+    ui.setVisible("defence_change_btn", battle.ownGuildHoldsCity() && !battle.isAtWar());
     list_.refresh();
     ui.setVisible("gateSprite", list_.rowCount() == 0);  // Rows would cover most of the picture.
     ui.setVisible("noneNode", battle.knowsDefenders() && defenderCount == 0);
@@ -45,24 +46,24 @@ void GateScene::fillRow(Ui& row, const Defender& defender) const {
     shown.position = 0;
     shown.guildName = battle.city().holderName;
     const bool fallen = !battle.isStanding(defender);
-    const char* action = battle.isAtWar()     ? "@Challenge"
-                         : battle.holdsCity() ? "@GuildBattleWallBtn2"
-                                              : "@chakanzhenrong";
+    const char* action = battle.isAtWar()             ? "@Challenge"
+                         : battle.ownGuildHoldsCity() ? "@GuildBattleWallBtn2"
+                                                      : "@chakanzhenrong";
     ::fillContestantRow(row, shown, {.actionTitle = fallen ? "" : tr(action), .note = fallen ? tr("@Dead") : ""});
 }
 
-void GateScene::runDefenderAction(const Defender& defender) {
+void GateScene::viewFightOrReplaceDefender(const Defender& defender) {
     const GuildBattle& battle = guildBattle();
     if (battle.isAtWar())
-        return battle.holdsCity() ? showToast(tr("@GuildBattleWarTips3")) : confirmChallenge(defender);
-    if (!battle.holdsCity()) return openOtherLineUp(*this, defender.account);
+        return battle.ownGuildHoldsCity() ? showToast(tr("@GuildBattleWarTips3")) : confirmChallenge(defender);
+    if (!battle.ownGuildHoldsCity()) return openOtherLineUp(*this, defender.account);
     if (!battle.isAtPeace()) return showToast(tr("@GuildBattleWarTips"));
     if (!battle.canManageDefence()) return showToast(tr("@GuildBattleWarTips2"));
     scenes().push(*this, std::make_unique<GateAssignmentScene>(gateNumber_, defender.roleId));
 }
 
 // Leaders choose a member for the gate; other members can only post themselves.
-void GateScene::changeDefenders() {
+void GateScene::postSelfOrChooseDefender() {
     const GuildBattle& battle = guildBattle();
     if (!battle.isAtPeace()) return showToast(tr("@GuildBattleWarTips"));
     if (int(battle.defendersAt(gateNumber_).size()) >= GuildBattle::maxDefendersPerGate)
@@ -82,13 +83,13 @@ void GateScene::confirmChallenge(const Defender& defender) {
         const CityOpponent opponent{CityOpponentKind::Defender, id, reply["name"].toString(), reply["attack"].toLong()};
         const auto fight = [this, opponent] {
             opponentPopup_->close();
-            startCityFight(*this, opponent);
+            chooseHeroesForCityFight(*this, opponent);
         };
-        opponentPopup_ = openOnce<OpponentPopup>({.title = tr("@Challenge"),
-                                                  .name = opponent.name,
-                                                  .power = opponent.power,
-                                                  .heroes = reply["cards"],
-                                                  .onFight = fight});
+        opponentPopup_ = findOrOpen<OpponentPopup>({.title = tr("@Challenge"),
+                                                    .name = opponent.name,
+                                                    .power = opponent.power,
+                                                    .heroRecords = reply["cards"],
+                                                    .onFight = fight});
     };
     send(request::cityDefender, {{"type", 1}, {"aid", defender.roleId}}, {.then = then});
 }

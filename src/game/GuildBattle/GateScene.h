@@ -14,8 +14,8 @@ protected:
 
 private:
     void fillRow(Ui& row, const Defender& defender) const;
-    void runDefenderAction(const Defender& defender);
-    void changeDefenders();
+    void viewFightOrReplaceDefender(const Defender& defender);
+    void postSelfOrChooseDefender();
     void confirmChallenge(const Defender& defender);
 
     const int gateNumber_;

@@ -8,15 +8,15 @@
 Defender::Defender(const Json& reply)
     : Contestant(reply.with({{"name", reply["role_name"]}, {"acc", reply["role_acc"]}})),
       gateNumber(std::clamp(reply["pos"].toInt(), 0, GuildBattle::gateCount)),
-      hasFallen(reply["died"].toInt() != 0),
-      post(GuildPost(reply["jop_type"].toInt())),
+      fellInLastWar(reply["died"].toInt() != 0),
+      guildPost(GuildPost(reply["jop_type"].toInt())),
       contribution(reply["contribute"].toLong()) {}
 
 void GuildBattle::loadCity(const Json& record) {
     using enum CityPhase;
     city_.holderName = record["union_name"].toString(city_.holderName);
-    city_.level = record["union_level"].toInt(city_.level);
-    city_.power = record["union_attack"].toLong(city_.power);
+    city_.holderLevel = record["union_level"].toInt(city_.holderLevel);
+    city_.holderPower = record["union_attack"].toLong(city_.holderPower);
     city_.phase = CityPhase(std::clamp(record["fight_status"].toInt(int(city_.phase)), int(Peace), int(War)));
     city_.isBeastDead = record["boss_died"].toInt(city_.isBeastDead) != 0;
     if (record.has("time")) city_.phaseEndsAt = unixSecondsFrom(record["time"]);
@@ -24,7 +24,7 @@ void GuildBattle::loadCity(const Json& record) {
 
 void GuildBattle::loadDefenders(const Json& record) {
     knowsDefenders_ = true;
-    post_ = GuildPost(record["union_member"].toInt(int(GuildPost::Outsider)));
+    postInHoldingGuild_ = GuildPost(record["union_member"].toInt(int(GuildPost::Outsider)));
     ownGateNumber_ = 0;
     for (List<Defender>& defendersAtGate : defenders_) defendersAtGate.clear();
     for (const Json& defenderRecord : record["role_card"]) addDefender(Defender(defenderRecord));
@@ -34,7 +34,7 @@ void GuildBattle::loadBeast(const Json& record) {
     beast_.health = record["curLife"].toLong();
     beast_.maxHealth = record["maxLife"].toLong();
     for (int gate = 1; gate <= gateCount; ++gate)
-        beast_.isProtectedByGate[std::size_t(gate)] = record["guards"][gate - 1].toInt() != 0;
+        beast_.isProtectedByGateNumber[std::size_t(gate)] = record["guards"][gate - 1].toInt() != 0;
 }
 
 void GuildBattle::moveDefenders(const Json& moves) {
@@ -53,7 +53,7 @@ void GuildBattle::moveDefenders(const Json& moves) {
 }
 
 void GuildBattle::addDefender(Defender defender) {
-    if (defender.isSelf && holdsCity()) ownGateNumber_ = defender.gateNumber;
+    if (defender.isSelf && ownGuildHoldsCity()) ownGateNumber_ = defender.gateNumber;
     List<Defender>& defendersAtGate = defenders_[std::size_t(defender.gateNumber)];
     defendersAtGate.insert(std::ranges::upper_bound(defendersAtGate, defender.power, std::greater(), &Defender::power),
                            std::move(defender));
@@ -63,7 +63,7 @@ bool GuildBattle::isBeastDead() const {
     return city_.isBeastDead || (beast_.maxHealth > 0 && beast_.health <= 0);
 }
 
-int GuildBattle::standingCount(int gateNumber) const {
+int GuildBattle::standingDefenderCount(int gateNumber) const {
     return int(std::ranges::count_if(defendersAt(gateNumber), [this](const Defender& one) { return isStanding(one); }));
 }
 

@@ -17,8 +17,8 @@ struct Defender : Contestant {
     // 0 means that the member is not posted.
     int gateNumber = 0;
     // Belongs to the last war and has no meaning in peace.
-    bool hasFallen = false;
-    GuildPost post;
+    bool fellInLastWar = false;
+    GuildPost guildPost;
     long long contribution;
 };
 
@@ -32,15 +32,15 @@ public:
     struct City {
         // Empty if no guild holds the city.
         std::string holderName;
-        int level = 0;
-        long long power = 0;
+        int holderLevel = 0;
+        long long holderPower = 0;
         CityPhase phase = CityPhase::Peace;
         bool isBeastDead = false;
         TimePoint phaseEndsAt;
     };
     struct Beast {
         long long health = 0, maxHealth = 0;
-        std::array<bool, gateCount + 1> isProtectedByGate{};
+        std::array<bool, gateCount + 1> isProtectedByGateNumber{};
     };
 
     // Keeps the old values of whatever the record lacks.
@@ -57,15 +57,17 @@ public:
     bool isBeastDead() const;
 
     // Returns whether the player's guild holds the city.
-    bool holdsCity() const { return post_ != GuildPost::Outsider; }
-    bool canManageDefence() const { return post_ == GuildPost::Leader || post_ == GuildPost::Deputy; }
+    bool ownGuildHoldsCity() const { return postInHoldingGuild_ != GuildPost::Outsider; }
+    bool canManageDefence() const {
+        return postInHoldingGuild_ == GuildPost::Leader || postInHoldingGuild_ == GuildPost::Deputy;
+    }
     // Returns 0 if the player is not posted.
     int ownGateNumber() const { return ownGateNumber_; }
     // Sorted by power, the strongest first. Gate 0 holds the members who are not posted.
     const List<Defender>& defendersAt(int gateNumber) const { return defenders_.at(std::size_t(gateNumber)); }
     // All defenders stand again after a war.
-    bool isStanding(const Defender& defender) const { return !isAtWar() || !defender.hasFallen; }
-    int standingCount(int gateNumber) const;
+    bool isStanding(const Defender& defender) const { return !isAtWar() || !defender.fellInLastWar; }
+    int standingDefenderCount(int gateNumber) const;
     bool knowsDefenders() const { return knowsDefenders_; }
     bool knowsBeast() const { return beast_.maxHealth > 0; }
 
@@ -74,7 +76,7 @@ private:
 
     City city_;
     Beast beast_;
-    GuildPost post_ = GuildPost::Outsider;
+    GuildPost postInHoldingGuild_ = GuildPost::Outsider;
     int ownGateNumber_ = 0;
     bool knowsDefenders_ = false;
     std::array<List<Defender>, gateCount + 1> defenders_;

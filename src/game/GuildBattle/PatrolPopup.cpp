@@ -25,7 +25,7 @@ Price patrolPrice(const Json& row) {
     const auto currency = Currency(row["expendItem"].toInt());
     return {.currency = currency,
             .basePrice = row["expendNums"].toLong(),
-            .serverDecides = currency != Currency::Gold && currency != Currency::Energy};
+            .onlyServerChecksFunds = currency != Currency::Gold && currency != Currency::Energy};
 }
 
 bool isPatrolKind(int kind) {
@@ -53,7 +53,7 @@ Patrol& patrol() {
 // have paid the expected rewards, so these are shown.
 void loadPatrol(const Json& reply) {
     List<ItemStack> rewards = itemStacksFrom(reply["rtnAry"]);
-    const long lastLostReply = requestClock().allOutdatedSince();
+    const long lastLostReply = requestCounter().allDataOutdatedSinceNumber();
     const bool wasReplyLost = std::exchange(patrol().lostReplyBefore, {}).value_or(lastLostReply) != lastLostReply;
     const int kind = reply["type"].toInt();
     if (!rewards.empty())
@@ -73,24 +73,24 @@ std::string buttonName(int kind) {
 PatrolPopup::PatrolPopup(const Options&) : Popup({.layout = "guildbattle/patrol"}) {
     for (int kind = 1; kind <= kindCount; ++kind) {
         const Json row = patrolRow(kind);
-        const Item price = Item::byId(row["expendItem"].toInt());
+        const Item price = Item::fromItemTable(row["expendItem"].toInt());
         ui.setText(fmt::format("nameLabel{}", kind), row["level"].toString());
         ui.setText(fmt::format("cost_lbl_{}", kind), row["expendNums"].toString() + price.name());
         ui.setText(fmt::format("cost_time_{}", kind), row["time"].toString() + tr("@TimeHourLbl"));
-        onTap(buttonName(kind), [this, kind] { startPatrol(kind); });
+        onTap(buttonName(kind), [this, kind] { confirmPatrol(kind); });
     }
     setCenteredRewards(ui.get<RewardView>("rewards"), patrolRewards(1));
-    onNotice(GuildBattle::changedNotice, [this, heldCity = guildBattle().holdsCity()] {
-        if (heldCity && !guildBattle().holdsCity()) close();
+    onNotice(GuildBattle::changedNotice, [this, heldCity = guildBattle().ownGuildHoldsCity()] {
+        if (heldCity && !guildBattle().ownGuildHoldsCity()) close();
     });
-    fetchState();
+    fetchPatrolAndRewards();
 }
 
 // `updateModels` adds the rewards even if this popup has closed by then.
-void PatrolPopup::fetchState(Fetching fetching) {
+void PatrolPopup::fetchPatrolAndRewards(Fetching fetching) {
     isLoaded_ = false;
     refresh();
-    if (!patrol().lostReplyBefore) patrol().lostReplyBefore = requestClock().allOutdatedSince();
+    if (!patrol().lostReplyBefore) patrol().lostReplyBefore = requestCounter().allDataOutdatedSinceNumber();
     const auto then = [this](const Json& reply) {
         load(reply);
         showRewards(std::exchange(patrol().unseenRewards, {}), tr("@PatrolIsBack"));
@@ -103,7 +103,7 @@ void PatrolPopup::fetchState(Fetching fetching) {
 
 void PatrolPopup::load(const Json& reply) {
     patrolKind_ = reply["type"].toInt();
-    endsAt_ = unixSecondsFrom(reply["time"]);
+    patrolEndsAt_ = unixSecondsFrom(reply["time"]);
     isLoaded_ = true;
     if (isOnPatrol()) patrol().expectedRewards = patrolRewards(patrolKind_);
     refresh();
@@ -120,19 +120,19 @@ void PatrolPopup::refresh() {
         stopCountdown(ui[button]);
         ui.setText(button, tr(isOnPatrol() ? "@GuildBattlePatrolIng" : "@PatrolStart"));
         if (isOnPatrol() && isLoaded_ && kind == patrolKind_)
-            startCountdown(ui[button], endsAt_, [this] { fetchState(Fetching::Background); });
+            startCountdown(ui[button], patrolEndsAt_, [this] { fetchPatrolAndRewards(Fetching::Background); });
     }
 }
 
-void PatrolPopup::startPatrol(int patrolKind) {
+void PatrolPopup::confirmPatrol(int patrolKind) {
     const Json row = patrolRow(patrolKind);
     const Price price = patrolPrice(row);
-    if (patrolKind_ == cityNotHeld) return showToast(tr("@GuildBattleNotYours"));
+    if (patrolKind_ == cityNotHeldKind) return showToast(tr("@GuildBattleNotYours"));
     if (guildBattle().isAtWar()) return showToast(tr("@GuildBattleWarTips1"));
     confirmSpending(*this, price, [=, this] {
         send(request::startPatrol, {{"type", patrolKind}},
              {.then = [this](const Json& reply) { load(reply); },
-              .onFailure = [this](const RequestError&) { fetchState(); },
+              .onFailure = [this](const RequestError&) { fetchPatrolAndRewards(); },
               .priceToDeduct = price});
     });
 }

@@ -11,16 +11,16 @@ public:
 
 private:
     enum class Fetching { Visible, Background };
-    void fetchState(Fetching fetching = Fetching::Visible);
+    void fetchPatrolAndRewards(Fetching fetching = Fetching::Visible);
     void load(const Json& reply);
     bool isOnPatrol() const;
     void refresh();
-    void startPatrol(int patrolKind);
+    void confirmPatrol(int patrolKind);
 
     // The server sends this in place of a kind if the player's guild does not hold the city.
-    static constexpr int cityNotHeld = 4;
+    static constexpr int cityNotHeldKind = 4;
     // The running patrol, from 1 to 3; 0 if there is none.
     int patrolKind_ = 0;
-    TimePoint endsAt_;
+    TimePoint patrolEndsAt_;
     bool isLoaded_ = false;
 };

@@ -37,7 +37,7 @@ List<ItemCost> costsFrom(const Json& reply) {
                          record["n1"].toLong(),
                          record["n2"].toLong()});
     if (const long long silver = reply["5"].toLong(); silver > 0)
-        costs.push_back({Item::byId(ItemCost::silverId), silver});
+        costs.push_back({Item::fromItemTable(ItemCost::silverId), silver});
     return costs;
 }
 
@@ -82,28 +82,28 @@ HeroAdvancementPopup::HeroAdvancementPopup(Options options)
     onTap("advanceBtn", [this] { advanceHero(); });
     nameForGuide("herojinjielayer_kaishijinjie_btn", "advanceBtn");
     nameForGuide("herojinjielayer_back_btn", "backBtn");
-    fetchState();
+    fetchPreview();
 }
 
-void HeroAdvancementPopup::fetchState() {
+void HeroAdvancementPopup::fetchPreview() {
     ui.setEnabled("advanceBtn", false);
     afterPendingStep(*this, [this] {
         fetchWithRetries(
             *this, request::advancementPreview, {{"id", heroInstanceId_}},
-            [this](const Json& reply) { showState(reply); }, [this] { close(); });
+            [this](const Json& reply) { showPreview(reply); }, [this] { close(); });
     });
 }
 
-void HeroAdvancementPopup::showState(const Json& reply) {
-    reply_ = reply;
+void HeroAdvancementPopup::showPreview(const Json& reply) {
+    preview_ = reply;
     const Json now = reply["2"], next = reply["3"];
     const bool last = isMaxRank(reply);
     const auto rankText = [](const Json& hero) { return gradeSuffix(hero["cls"].toInt()); };
     ui.get<ItemCard>("nowCard").showItem(heroFrom(now), rankText(now));
     ui.setEnabled("advanceBtn");
     for (const char* name : {"advanceBtn", "nextCard", "arrowSprite", "costs"}) ui.setVisible(name, !last);
-    const int needed = levelForRank(heroFrom(now), heroFrom(now).rank + 1);
-    showCondition(ui["advanceBtn"], last || now["lv"].toInt() >= needed ? "" : tr("@NeedsLevel", needed));
+    const int needed = requiredLevelForRank(heroFrom(now), heroFrom(now).rank + 1);
+    setUnmetCondition(ui["advanceBtn"], last || now["lv"].toInt() >= needed ? "" : tr("@NeedsLevel", needed));
     if (last) showToast(errorText(maxRankError));
     if (!last) ui.get<ItemCard>("nextCard").showItem(heroFrom(next), rankText(next));
     ui.get<ChangeView>("changes").showPreview(changesBetween(now, last ? now : next));
@@ -111,26 +111,27 @@ void HeroAdvancementPopup::showState(const Json& reply) {
 }
 
 void HeroAdvancementPopup::advanceHero() {
-    const Json hero = reply_["2"];
-    const int needed = levelForRank(heroFrom(hero), heroFrom(hero).rank + 1);
-    const List<ItemCost> costs = costsFrom(reply_);
-    const Price silver{Currency::Silver, reply_["5"].toLong()};
-    const auto isMissing = [](const ItemCost& cost) { return !cost.isMoney() && cost.isInsufficient(); };
+    const Json hero = preview_["2"];
+    const int needed = requiredLevelForRank(heroFrom(hero), heroFrom(hero).rank + 1);
+    const List<ItemCost> costs = costsFrom(preview_);
+    const Price silver{Currency::Silver, preview_["5"].toLong()};
+    const auto isMissing = [](const ItemCost& cost) { return !cost.isMoney() && cost.exceedsOwnedCount(); };
     const List<Gate> gates = {
         {hero["lv"].toInt() >= needed, fmt::format("{}{}{}", messageText(9), needed, messageText(10))},
         {std::ranges::none_of(costs, isMissing), errorText(noMaterialsError)},
         silver,
     };
     const auto updateModels = [heroInstanceId = heroInstanceId_](const Json& reply) {
-        player().markOutdated(ItemKind::Material);
+        player().markItemsOutdated(ItemKind::Material);
         const Json now = reply["2"];
         player().removeOwnedItems(ItemKind::Hero, reply["8"]);
-        if (heroFrom(now).isPlayerCharacter()) player().setStats({.rank = now["cls"], .quality = now["star"]});
+        if (heroFrom(now).isAnyPlayersCharacter())
+            player().updateStats({.characterRank = now["cls"], .characterQuality = now["star"]});
         applyGrowth(ItemKind::Hero, heroInstanceId,
                     {{"cls", now["cls"].toInt()}, {"level", now["lv"]}, {"star", now["star"]}});
     };
-    const auto then = [this](const Json& reply) { playAdvancement(reply_, reply); };
-    const auto refetchState = [this] { fetchState(); };
+    const auto then = [this](const Json& reply) { playAdvancement(preview_, reply); };
+    const auto refetchState = [this] { fetchPreview(); };
     if (!checkGates(gates)) return;
     confirmUsingUp(*this, costs, heroInstanceId_, [=, this] {
         send(request::advanceHero, {{"id", heroInstanceId_}},
@@ -149,12 +150,12 @@ void HeroAdvancementPopup::playAdvancement(const Json& before, const Json& now) 
         const int points = FighterData(hero["resId"])["arr_point"][heroFrom(hero).rank - 1].toInt();
         news.runs.push_back(tr("@SuperSkillPointGet", points));
         if (hero["cls"].toInt() > maxUnannouncedRank)
-            broadcast().announce(Broadcast::PlayerSuccess::HeroAdvanced, heroFrom(hero));
+            broadcast().announceLocally(Broadcast::PlayerSuccess::HeroAdvanced, heroFrom(hero));
         auto& popup = open<RankUpPopup>({.item = heroFrom(hero),
                                          .nameSuffix = gradeSuffix(hero["cls"].toInt()),
                                          .changes = changesBetween(before["2"], hero),
                                          .message = std::move(news)});
         nameForGuide("jinjie_end_layer_shentong_name", popup.ui["newsLabel"]);
-        showState(now);
+        showPreview(now);
     });
 }

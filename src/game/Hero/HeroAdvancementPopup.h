@@ -12,12 +12,12 @@ public:
     explicit HeroAdvancementPopup(Options options);
 
 private:
-    void showState(const Json& reply);
-    void fetchState();
+    void showPreview(const Json& reply);
+    void fetchPreview();
     void advanceHero();
     void playAdvancement(const Json& before, const Json& now);
 
     const InstanceId heroInstanceId_;
     // The reply to `request::advancementPreview`: the hero now ("2") and after the next step ("3").
-    Json reply_;
+    Json preview_;
 };

@@ -40,7 +40,7 @@ LevelProgress progressBefore(const Json& hero) {
 // The reply lacks the hero's experience within the present level, so the client's own value is used.
 LevelProgress soulProgress(const InstanceId& heroInstanceId, const Json& hero) {
     const CheckedPointer<const OwnedItem> known = player().heroes().find(heroInstanceId);
-    return progressBefore(hero.with({{"curLv", hero["lv"]}, {"curExp", known ? known->experience : 0}}));
+    return progressBefore(hero.with({{"curLv", hero["lv"]}, {"curExp", known ? known->experienceSinceLevelUp : 0}}));
 }
 
 LevelProgress progressAfter(const Json& hero) {
@@ -60,7 +60,7 @@ HeroFeedingScene::HeroFeedingScene(InstanceId heroInstanceId)
     ui.forEach("food", 1, int(maxFoodCount),
                [this](Node& foodSlot, int) { onTap(foodSlot, [this] { openFoodPicker(); }); });
     onTap("autoBtn", [this] { chooseFoodAutomatically(); });
-    onTap("feedBtn", [this] { feedHeroes(); });
+    onTap("feedBtn", [this] { feedChosenHeroes(); });
     onTap("soulBtn", [this] { feedSouls(1); });
     onTap("soulsBtn", [this] { feedSouls(5); });
     nameForGuide("qianghua_btn_qianghua", "feedBtn");
@@ -72,8 +72,8 @@ HeroFeedingScene::HeroFeedingScene(InstanceId heroInstanceId)
 
 std::unique_ptr<BaseScene> HeroFeedingScene::makeResizedCopy() const {
     auto scene = std::make_unique<HeroFeedingScene>(heroInstanceId_);
-    scene->goToLocation(location());
-    if (!foods_.empty()) scene->setFoods(foods_);
+    scene->goToLocation(locationInScreen());
+    if (!chosenFoods_.empty()) scene->setFoodsAndRefetchPreview(chosenFoods_);
     return scene;
 }
 
@@ -94,14 +94,15 @@ void HeroFeedingScene::openFoodPicker() {
     ::refetch(*this, {ItemKind::Hero}, [this] {
         List<ValuedItem> heroes;
         for (const OwnedItem& hero : heroFoodFor(heroInstanceId_))
-            heroes.push_back(sellableFrom(hero, heroFeedExperience(hero)));
-        open<ItemPickerPopup>({.title = tr("@SelectHero1"),
-                               .items = std::move(heroes),
-                               .chosenIds = foods_,
-                               .maxCount = maxFoodCount,
-                               .maxReachedMessage = tr("@HeroQuantityMax"),
-                               .countLabel = tr("@SelectHero"),
-                               .onChosen = [this](const List<InstanceId>& foods) { setFoods(foods); }});
+            heroes.push_back(valuedItemFrom(hero, heroExperienceAsFood(hero)));
+        open<ItemPickerPopup>(
+            {.title = tr("@SelectHero1"),
+             .items = std::move(heroes),
+             .chosenIds = chosenFoods_,
+             .maxCount = maxFoodCount,
+             .maxReachedMessage = tr("@HeroQuantityMax"),
+             .countPrefix = tr("@SelectHero"),
+             .onChosen = [this](const List<InstanceId>& foods) { setFoodsAndRefetchPreview(foods); }});
     });
 }
 
@@ -109,36 +110,36 @@ void HeroFeedingScene::openFoodPicker() {
 void HeroFeedingScene::chooseFoodAutomatically() {
     const List<OwnedItem> heroes = heroFoodFor(heroInstanceId_);
     if (!checkGates({{!heroes.empty(), tr("@NumberNotEnough", tr("@Hero"))},
-                     {foods_.size() < maxFoodCount, tr("@HeroQuantityMax")},
+                     {chosenFoods_.size() < maxFoodCount, tr("@HeroQuantityMax")},
                      {foodPreview_["lv"].toInt() < player().level(), errorText(playerLevelError)}}))
         return;
-    setFoods(autoSelectFood(foods_, heroes,
-                            {.experienceOf = heroFeedExperience, .nothingLeftMessage = tr("@OnlyPreciousLeft")}));
+    setFoodsAndRefetchPreview(autoSelectFood(
+        chosenFoods_, heroes, {.experienceOf = heroExperienceAsFood, .nothingLeftMessage = tr("@OnlyPreciousLeft")}));
 }
 
-void HeroFeedingScene::setFoods(List<InstanceId> foods) {
-    foods_ = std::move(foods);
+void HeroFeedingScene::setFoodsAndRefetchPreview(List<InstanceId> foods) {
+    chosenFoods_ = std::move(foods);
     showFoods();
     refetchPreview();
 }
 
 void HeroFeedingScene::showFoods() {
-    ::showFoodIcons(ui, player().heroes(), foods_);
+    ::showFoodIcons(ui, player().heroes(), chosenFoods_);
 }
 
 void HeroFeedingScene::fetchFoodPreview() {
-    List<InstanceId> instanceIds = foods_;
+    List<InstanceId> instanceIds = chosenFoods_;
     instanceIds.insert(instanceIds.begin(), heroInstanceId_);
     const auto show = [this](const Json& reply) { showFoodPreview(reply["1"]); };
     const Handler retryWithoutFood = [this] {
-        foods_.clear();
+        chosenFoods_.clear();
         showFoods();
         fetchFoodPreview();
     };
     ui.setEnabled("feedBtn", false);
     previewRequests_.cancelAll();
     fetchWithRetries(previewRequests_, request::strengtheningPreview, {{"cids", instanceIds}}, show,
-                     foods_.empty() ? Handler() : retryWithoutFood);
+                     chosenFoods_.empty() ? Handler() : retryWithoutFood);
 }
 
 void HeroFeedingScene::showFoodPreview(const Json& hero) {
@@ -146,34 +147,34 @@ void HeroFeedingScene::showFoodPreview(const Json& hero) {
     ui.get<ItemCard>("card").showItem(OwnedItem(ItemKind::Hero, hero), gradeSuffix(hero["cls"].toInt()));
     ui.get<ChangeView>("changes").showPreview(basePropertyChanges(hero["base"], hero["add"]));
     ui.get<LevelBar>("levelBar").setProgress(progressBefore(hero), progressAfter(hero));
-    ui.get<CostView>("foodCosts").setCosts({{Item::byId(ItemCost::silverId), hero["cost"].toLong()}});
+    ui.get<CostView>("foodCosts").setCosts({{Item::fromItemTable(ItemCost::silverId), hero["cost"].toLong()}});
     ui.setEnabled("feedBtn");
 }
 
-void HeroFeedingScene::feedHeroes() {
+void HeroFeedingScene::feedChosenHeroes() {
     const List<Gate> gates = {
-        {!foods_.empty(), errorText(noFoodError)},
+        {!chosenFoods_.empty(), errorText(noFoodError)},
         Price{Currency::Silver, foodPreview_["cost"].toLong()},
         {foodPreview_["curLv"].toInt() < player().level(), errorText(playerLevelError)},
     };
-    List<InstanceId> instanceIds = foods_;
+    List<InstanceId> instanceIds = chosenFoods_;
     instanceIds.insert(instanceIds.begin(), heroInstanceId_);
-    const auto updateModels = [hero = heroInstanceId_, foods = foods_](const Json& reply) {
+    const auto updateModels = [hero = heroInstanceId_, foods = chosenFoods_](const Json& reply) {
         player().removeOwnedItems(ItemKind::Hero, foods);
         const Json now = reply["1"];
         applyGrowth(ItemKind::Hero, hero,
                     {{"level", now["lv"]}, {"curExp", now["exp"]}, {"cls", now["cls"].toInt()}, {"star", now["star"]}});
     };
     const auto then = [this](const Json& reply) {
-        foods_.clear();
+        chosenFoods_.clear();
         showFoods();
-        ui.get<CostView>("foodCosts").setCosts({{Item::byId(ItemCost::silverId), 0}});
+        ui.get<CostView>("foodCosts").setCosts({{Item::fromItemTable(ItemCost::silverId), 0}});
         const Json hero = reply["1"];
         playLevelUp(progressAfter(hero), hero["base"], [this] { refetchPreview(); });
     };
-    const auto onLostReply = [this] { setFoods({}); };  // They may have been used up already.
+    const auto onLostReply = [this] { setFoodsAndRefetchPreview({}); };  // They may have been used up already.
     if (!checkGates(gates)) return;
-    confirmLoss(*this, ItemKind::Hero, foods_, [=, this] {
+    confirmLoss(*this, ItemKind::Hero, chosenFoods_, [=, this] {
         send(request::strengthenHero, {{"cids", instanceIds}},
              {.updateModels = updateModels,
               .then = then,
@@ -199,12 +200,12 @@ void HeroFeedingScene::showSoulPreview(const Json& hero) {
         .setProgress(soulProgress(heroInstanceId_, hero), {level + 1, 0, neededExperience(hero, level + 1)});
     ui.setText("soulGainLabel", tr("@SoulStepExperience", hero["exp"].toLong()));
     ui.get<CostView>("soulCosts")
-        .setCosts({{Item::byId(ItemCost::soulsId), hero["hun"][1].toLong(), hero["hun"][0].toLong()},
-                   {Item::byId(ItemCost::silverId), hero["cost"].toLong()}});
+        .setCosts({{Item::fromItemTable(ItemCost::soulsId), hero["hun"][1].toLong(), hero["hun"][0].toLong()},
+                   {Item::fromItemTable(ItemCost::silverId), hero["cost"].toLong()}});
     for (const char* button : {"soulBtn", "soulsBtn"}) ui.setEnabled(button);
 }
 
-void HeroFeedingScene::feedSouls(int stepCount) {
+void HeroFeedingScene::feedSouls(int levelCount) {
     const List<Gate> gates = {
         Price{Currency::Silver, soulPreview_["cost"].toLong()},
         {soulPreview_["hun"][0].toLong() >= soulPreview_["hun"][1].toLong(), errorText(noSoulsError)},
@@ -220,20 +221,20 @@ void HeroFeedingScene::feedSouls(int stepCount) {
                     [=, this] { pageIndex_ == 1 ? showSoulPreview(hero) : refetchPreview(); });
     };
     const auto onFailure = [this](const RequestError&) { refetchPreview(); };
-    takeGrowthStep(*this, gates, request::feedSoulsToHero, {{"id", heroInstanceId_}, {"n", stepCount}},
-                   {.updateModels = updateModels, .then = then, .onFailure = onFailure});
+    confirmGrowthStep(*this, gates, request::feedSoulsToHero, {{"id", heroInstanceId_}, {"n", levelCount}},
+                      {.updateModels = updateModels, .then = then, .onFailure = onFailure});
 }
 
 // The values run up when the effect strikes. `then` is called when they have arrived.
 void HeroFeedingScene::playLevelUp(const LevelProgress& progress, const Json& base, Handler then) {
     playCelebration(*this, ui["card"], "zhuangbeiqianghua", "u_xiakeqianghua", [=, this] {
         ui.get<LevelBar>("levelBar").animateTo(progress);
-        ui.get<ChangeView>("changes").animateGrowth(basePropertyChanges(base));
+        ui.get<ChangeView>("changes").animateToNextPreview(basePropertyChanges(base));
     });
     growthAnimations_.cancelAll();
     growthAnimations_.runAfter(growthSeconds, then);
 }
 
-void openHeroFeeding(const Node& below, const InstanceId& heroInstanceId) {
-    scenes().push(below, std::make_unique<HeroFeedingScene>(heroInstanceId));
+void openHeroFeeding(const Node& opener, const InstanceId& heroInstanceId) {
+    scenes().push(opener, std::make_unique<HeroFeedingScene>(heroInstanceId));
 }

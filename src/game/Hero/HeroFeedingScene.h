@@ -16,15 +16,15 @@ private:
 
     void openFoodPicker();
     void chooseFoodAutomatically();
-    void setFoods(List<InstanceId> foods);
+    void setFoodsAndRefetchPreview(List<InstanceId> foods);
     void fetchFoodPreview();
     void showFoodPreview(const Json& hero);
     void showFoods();
-    void feedHeroes();
+    void feedChosenHeroes();
 
     void fetchSoulPreview();
     void showSoulPreview(const Json& hero);
-    void feedSouls(int stepCount);
+    void feedSouls(int levelCount);
 
     void playLevelUp(const LevelProgress& progress, const Json& base, Handler then);
 
@@ -32,9 +32,9 @@ private:
     // 0 is the page for heroes, 1 the page for souls.
     int pageIndex_ = 0;
     // The chosen heroes in the order in which they were picked.
-    List<InstanceId> foods_;
+    List<InstanceId> chosenFoods_;
     Json foodPreview_, soulPreview_;
     Scope growthAnimations_{this}, previewRequests_{this};
 };
 
-void openHeroFeeding(const Node& below, const InstanceId& heroInstanceId);
+void openHeroFeeding(const Node& opener, const InstanceId& heroInstanceId);

@@ -42,7 +42,8 @@ std::pair<int, int> studiedManual(const Json& manuals, int slot) {
 // A costume replaces the first two skills of the player's character when its level is high enough.
 List<int> skillIdsOf(const OwnedItem& hero) {
     const FighterData card(hero.id, hero.rank);
-    const CheckedPointer<const OwnedItem> costume = hero.isPlayerCharacter() ? player().costumes().inSlot(1) : nullptr;
+    const CheckedPointer<const OwnedItem> costume =
+        hero.isAnyPlayersCharacter() ? player().costumes().inSlot(1) : nullptr;
     const auto skill = [&](const char* column, const char* level) {
         const int costumeSkill = costume ? costume->row()[column].toInt() : 0;
         return costumeSkill > 0 && costume->level >= costume->row()[level].toInt() ? costumeSkill
@@ -62,7 +63,7 @@ RichString descriptionOf(const OwnedItem& hero, const Json& manuals) {
     ItemDescription description;
     const FighterData card(hero.id, hero.rank);
     if (const auto [manual, floor] = studiedManual(manuals, talentManualSlot); manual)
-        description.addManual(manual, floor, hero.rank > 0);
+        description.addManualLesson(manual, floor, hero.rank > 0);
     description.addSection("@Skills");
     const auto [skillManualId, floor] = studiedManual(manuals, skillManualSlot);
     const ManualLesson::Kind studied = skillManualId ? manualLessonAt(skillManualId, floor).kind : ManualLesson::Talent;
@@ -74,7 +75,7 @@ RichString descriptionOf(const OwnedItem& hero, const Json& manuals) {
     addSkill(ItemDescription::OrdinaryAttack, studied == ManualLesson::OrdinaryAttack);
     addSkill(ItemDescription::RageAttack, studied == ManualLesson::RageAttack);
     addSkill(ItemDescription::JointAttack, false, jointAttackText(card));
-    if (skillManualId) description.addManual(skillManualId, floor);
+    if (skillManualId) description.addManualLesson(skillManualId, floor);
     if (const List<int> fates = card.fateIds(); !fates.empty()) {
         description.addSection("@Fates");
         const Json active = hero.record["relation"];
@@ -112,26 +113,26 @@ HeroPopup::HeroPopup(Options options)
     onTap("qiangHuBtn", [this] { openFeeding(); });
     if (openedFrom_ == HeroDetailsOrigin::Recruiting) ui.setText("jinJieBtn", tr("@Confirm"));
     onTap("jinJieBtn", [this] { openedFrom_ == HeroDetailsOrigin::Recruiting ? close() : openAdvancement(); });
-    onTap("lock_btn", [this] { setLocked(!hero()->isLocked); });
+    onTap("lock_btn", [this] { sendLockChange(!hero()->isLockedByPlayer); });
     nameForGuide("hero_info_qianghua_btn", "qiangHuBtn");
     nameForGuide("heroinfo_close_btn", "closeBtn");
     if (hero()) ui.get<ItemCard>("card").showItem(*hero(), gradeSuffix(hero()->rank));
 }
 
 // The hero may have been strengthened on another screen.
-void HeroPopup::onEnter() {
-    Popup::onEnter();
+void HeroPopup::onEnterActiveScene() {
+    Popup::onEnterActiveScene();
     refetch();
 }
 
 void HeroPopup::refetch() {
     const auto fetchDetails = [this] {
         fetchWithRetries(*this, request::heroDetails, {{"cid", heroInstanceId_}}, [this](const Json& reply) {
-            player().heroes().update(reply["1"]);
+            player().heroes().addOrUpdate(reply["1"]);
             showHero(reply);
         });
     };
-    if (!hero() || !hero()->isPlayerCharacter()) return fetchDetails();
+    if (!hero() || !hero()->isAnyPlayersCharacter()) return fetchDetails();
     ::refetch(*this, {ItemKind::Costume}, fetchDetails);  // The costume may replace skills.
 }
 
@@ -143,12 +144,12 @@ void HeroPopup::showHero(const Json& reply) {
     ui.setText("levelLabel", fmt::format("{}/{}", hero.level, reply["2"].toString(tr("@NoMClevel"))));
     for (int i = 0; i < 3; ++i) ui.setText(fmt::format("leadLabel{}", i + 1), lead[i].toString());
 
-    const bool isOwnCharacter = hero.isPlayerCharacter(), isNew = openedFrom_ == HeroDetailsOrigin::Recruiting;
+    const bool isOwnCharacter = hero.isAnyPlayersCharacter(), isNew = openedFrom_ == HeroDetailsOrigin::Recruiting;
     ui.setVisible("qiangHuBtn", !isNew && !isOwnCharacter && hero.id != unfeedableHeroId);
     ui.setVisible("jinJieBtn", hero.row()["advance"].toInt() == 1);
-    if (!isNew) showFeatureLock(ui["jinJieBtn"], Feature::HeroAdvancement);
+    if (!isNew) updateFeatureLock(ui["jinJieBtn"], Feature::HeroAdvancement);
     ui.setVisible("lock_btn", openedFrom_ == HeroDetailsOrigin::HeroList && !isOwnCharacter);
-    ui.setPicture("lock_btn", hero.isLocked ? "lock" : "lock/open");
+    ui.setPicture("lock_btn", hero.isLockedByPlayer ? "lock" : "lock/open");
 
     auto& scroll = ui.get<ScrollView>("scroll");
     const float width = scroll.size().width - 8;
@@ -163,7 +164,7 @@ void HeroPopup::showHero(const Json& reply) {
     showValues();
     const auto refetchValues = [this, showValues] {
         const auto then = [=, this](const Json& now) {
-            player().heroes().update(now["1"]);
+            player().heroes().addOrUpdate(now["1"]);
             if (this->hero()) showValues();
         };
         fetchWithRetries(*this,
@@ -175,15 +176,15 @@ void HeroPopup::showHero(const Json& reply) {
     setScrollContent(scroll, std::move(parts));
 }
 
-void HeroPopup::setLocked(bool isLocked) {
+void HeroPopup::sendLockChange(bool isLocked) {
     const auto updateModels = [=, heroInstanceId = heroInstanceId_](const Json&) {
-        player().heroes().update(Json::object({{"_id", heroInstanceId}, {"lock", int(isLocked)}}));
+        player().heroes().addOrUpdate(Json::object({{"_id", heroInstanceId}, {"lock", int(isLocked)}}));
     };
     const auto then = [=, this](const Json&) {
         ui.setPicture("lock_btn", isLocked ? "lock" : "lock/open");
         showToast(messageText(isLocked ? lockedMessage : unlockedMessage));
     };
-    send(request::lockHero, {{"id", heroInstanceId_}, {"lock", int(isLocked)}},
+    send(request::setHeroLocked, {{"id", heroInstanceId_}, {"lock", int(isLocked)}},
          {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetch(); }});
 }
 
@@ -193,5 +194,5 @@ void HeroPopup::openFeeding() {
 
 void HeroPopup::openAdvancement() {
     if (!checkAccess(Feature::HeroAdvancement)) return;
-    open<HeroAdvancementPopup>({.heroInstanceId = heroInstanceId_}).onClosed([this] { refetch(); });
+    open<HeroAdvancementPopup>({.heroInstanceId = heroInstanceId_}).setCloseHandler([this] { refetch(); });
 }

@@ -16,13 +16,13 @@ public:
     explicit HeroPopup(Options options);
 
 protected:
-    void onEnter() override;
+    void onEnterActiveScene() override;
 
 private:
     CheckedPointer<const OwnedItem> hero() const { return player().heroes().find(heroInstanceId_); }
     void refetch() override;
     void showHero(const Json& reply);
-    void setLocked(bool isLocked);
+    void sendLockChange(bool isLocked);
     void openFeeding();
     void openAdvancement();
 

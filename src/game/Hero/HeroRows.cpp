@@ -12,7 +12,7 @@ namespace {
 
 // Returns the text and the colour of the hero's most important duty.
 std::pair<const char*, const char*> dutyOf(const OwnedItem& hero) {
-    if (hero.lineUpSlot > 0) return {"@InLineUp", "good"};
+    if (hero.lineUpSlotNumber > 0) return {"@InLineUp", "good"};
     if (hero.record["supportPos"].toInt() > 0) return {"@InSupport", "quality3"};
     if (hero.record["relation"].size() > 0) return {"@HasFate", "quality5"};
     return {"", "note"};
@@ -28,7 +28,7 @@ void fillCommonParts(Ui& row, const OwnedItem& hero) {
     row.get<Stars>("stars").setCount(hero.quality());
     row.setPicture("jobSprite", hero.jobIconName());
     showDuty(row, hero);
-    row.setVisible("lockSprite", hero.isLocked);
+    row.setVisible("lockSprite", hero.isLockedByPlayer);
 }
 
 }  // namespace
@@ -42,13 +42,13 @@ void fillHeroRow(Ui& row, const OwnedItem& hero) {
     fillCommonParts(row, hero);
     row.setVisible("battleBtn", hero.record["battle"].size() > 0);
     row.setVisible("jinjieBtn", hero.row()["advance"].toInt() == 1);
-    showFeatureLock(row["jinjieBtn"], Feature::HeroAdvancement);
-    row.setVisible("qianghuaBtn", !hero.isPlayerCharacter());
+    updateFeatureLock(row["jinjieBtn"], Feature::HeroAdvancement);
+    row.setVisible("qianghuaBtn", !hero.isAnyPlayersCharacter());
     row["qianghuaBtn"].setGreyscale(hero.level >= player().level());  // A tap still shows the reason.
 }
 
 void fillSellableHeroRow(Ui& row, const ValuedItem& item) {
-    if (const CheckedPointer<const OwnedItem> hero = player().heroes().find(item.instanceId))
+    if (const CheckedPointer<const OwnedItem> hero = player().heroes().find(item.instanceOrItemId))
         fillCommonParts(row, *hero);
-    row.setText("priceLabel", countText(item.unitPrice));
+    row.setText("priceLabel", countText(item.unitValue));
 }

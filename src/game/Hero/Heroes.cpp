@@ -7,14 +7,14 @@
 
 List<ValuedItem> sellableHeroes() {
     List<ValuedItem> items;
-    for (const OwnedItem& hero : sortedBestFirst(itemsNotInUse(player().heroes().all())))
+    for (const OwnedItem& hero : sortedByPriority(itemsNotInUseOrLocked(player().heroes().all())))
         if (hero.rank == 0 && hero.row()["sale"].toInt() == 1)
-            items.push_back(sellableFrom(hero, hero.row()["price"].toLong()));
+            items.push_back(valuedItemFrom(hero, hero.row()["price"].toLong()));
     return items;
 }
 
 List<OwnedItem> heroFoodFor(const InstanceId& eater) {
-    List<OwnedItem> heroes = sortedBestFirst(itemsNotInUse(player().heroes().all()));
+    List<OwnedItem> heroes = sortedByPriority(itemsNotInUseOrLocked(player().heroes().all()));
     std::erase_if(heroes, [&](const OwnedItem& hero) {
         return hero.rank > 0 || hero.instanceId == eater || hero.row()["lysis"].toInt() != 1;
     });
@@ -22,11 +22,11 @@ List<OwnedItem> heroFoodFor(const InstanceId& eater) {
     return heroes;
 }
 
-long long heroFeedExperience(const OwnedItem& hero) {
+long long heroExperienceAsFood(const OwnedItem& hero) {
     const Json levelExperience = table("data_carden_carden").find(hero.level)["sumexp"];
-    return hero.row()["exp"].toLong() + levelExperience[hero.quality() - 1].toLong() + hero.experience;
+    return hero.row()["exp"].toLong() + levelExperience[hero.quality() - 1].toLong() + hero.experienceSinceLevelUp;
 }
 
-int levelForRank(const Item& hero, int rank) {
-    return table("data_jinjie_jinjie").find(rank)["level"][hero.isPlayerCharacter() ? 0 : 1].toInt();
+int requiredLevelForRank(const Item& hero, int rank) {
+    return table("data_jinjie_jinjie").find(rank)["level"][hero.isAnyPlayersCharacter() ? 0 : 1].toInt();
 }

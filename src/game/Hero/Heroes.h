@@ -8,6 +8,6 @@ List<ValuedItem> sellableHeroes();
 // Returns the heroes that may be fed to `eater`, the weakest first.
 List<OwnedItem> heroFoodFor(const InstanceId& eater);
 // Returns the experience that another hero gains from eating this one.
-long long heroFeedExperience(const OwnedItem& hero);
+long long heroExperienceAsFood(const OwnedItem& hero);
 // Returns the level that the hero needs before advancing to `rank`.
-int levelForRank(const Item& hero, int rank);
+int requiredLevelForRank(const Item& hero, int rank);

@@ -23,8 +23,8 @@ constexpr int inBattleError = 800017, nothingToSellError = 200023;
 constexpr int bagFullMessage = 2;
 
 SaleOptions saleOfHeroes() {
-    SaleOptions sale =
-        saleOfOwned(ItemKind::Hero, errorText(nothingToSellError), sellableHeroes, request::sellHeroes, "cids");
+    SaleOptions sale = ownedItemSaleOptions(ItemKind::Hero, errorText(nothingToSellError), sellableHeroes,
+                                            request::sellHeroes, "cids");
     sale.rowLayout = "hero/sell_row";
     sale.fillRow = fillSellableHeroRow;
     return sale;
@@ -34,7 +34,7 @@ SaleOptions saleOfHeroes() {
 
 HeroesScene::HeroesScene(int page) {
     bindBadges(*this, ui, {{"tab2", {Badge::Heroes}}});
-    setPages({heroPage(), fragmentPage({.kind = ItemKind::Soul,
+    setPages({heroPage(), fragmentPage({.fragmentKind = ItemKind::Soul,
                                         .pageTitle = tr("@canhun"),
                                         .combineButtonText = tr("@RecruitHero"),
                                         .combinedMessage = tr("@HeroCompoundSucceed"),
@@ -45,10 +45,10 @@ HeroesScene::HeroesScene(int page) {
 
 OwnedPage HeroesScene::heroPage() {
     const auto showDetails = [this](const OwnedItem& hero) {
-        open<HeroPopup>({.heroInstanceId = hero.instanceId}).onClosed([this] { refetch(); });
+        open<HeroPopup>({.heroInstanceId = hero.instanceId}).setCloseHandler([this] { refetch(); });
     };
     RowList<OwnedItem>::Options rows{
-        .records = [] { return sortedBestFirst(player().heroes().all()); },
+        .records = [] { return sortedByPriority(player().heroes().all()); },
         .layout = "hero/row",
         .fillRow = fillHeroRow,
         .onPartTap = {{"jinjieBtn", [this](const OwnedItem& hero) { openAdvancement(hero); }},
@@ -56,14 +56,14 @@ OwnedPage HeroesScene::heroPage() {
                       {"battleBtn", [](const OwnedItem&) { showToast(errorText(inBattleError)); }},
                       {"iconSprite", showDetails}}};
     return {.title = tr("@Hero"),
-            .openList = OwnedPage::listOpener<OwnedItem>(std::move(rows)),
+            .attachList = OwnedPage::listAttacher<OwnedItem>(std::move(rows)),
             .outdatedRequests = [] { return outdatedListRequests({ItemKind::Hero}); },
             .usedCapacity = [] { return int(player().heroes().all().size()); },
             .bagKind = BagKind::Hero,
             .sale = saleOfHeroes(),
-            .onShown =
+            .onRefreshed =
                 [this] {
-                    if (Ui* first = rowList().rowUi(0)) {
+                    if (Ui* first = rowList().visibleRowUi(0)) {
                         nameForGuide("herolist_zhujue_jinjie_btn", (*first)["jinjieBtn"]);
                         nameForGuide("herolist_zhujue_head_btn", (*first)["iconSprite"]);
                     }
@@ -76,7 +76,7 @@ void HeroesScene::openFeeding(const OwnedItem& hero) {
 
 void HeroesScene::openAdvancement(const OwnedItem& hero) {
     if (checkAccess(Feature::HeroAdvancement))
-        open<HeroAdvancementPopup>({.heroInstanceId = hero.instanceId}).onClosed([this] { refetch(); });
+        open<HeroAdvancementPopup>({.heroInstanceId = hero.instanceId}).setCloseHandler([this] { refetch(); });
 }
 
 void registerHeroScreens(Navigator& navigator) {

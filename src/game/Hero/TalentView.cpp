@@ -70,7 +70,7 @@ TalentView::TalentView(float width, InstanceId heroInstanceId, bool canReset, st
         .place({.offset = Point{width / 2, top}, .anchor = Point{0.5f, 1}});
     onTap("resetBtn", [this] { confirmReset(); });
     ui.setEnabled("resetBtn", canReset);
-    showFeatureLock(ui["resetBtn"], Feature::HeroTalents);
+    updateFeatureLock(ui["resetBtn"], Feature::HeroTalents);
     nameForGuide("heroinfo_shentong_num", "stPointLabel");
     top -= headerHeight;
     for (int talentIndex = 0; talentIndex < int(heights.size()); ++talentIndex) {
@@ -150,14 +150,14 @@ void TalentView::raiseTalent(int talentIndex) {
                         "u_xiakeqianghua");
         onChanged_();
     };
-    takeGrowthStep(*this, gates, request::upgradeTalent, {{"id", heroInstanceId_}, {"ind", talentIndex}},
-                   {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetchTalents(); }});
+    confirmGrowthStep(*this, gates, request::upgradeTalent, {{"id", heroInstanceId_}, {"ind", talentIndex}},
+                      {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetchTalents(); }});
 }
 
 // The server may have carried out a request whose reply was lost.
 void TalentView::refetchTalents() {
     fetchWithRetries(*this, request::heroDetails, {{"cid", heroInstanceId_}}, [this](const Json& reply) {
-        player().heroes().update(reply["1"]);
+        player().heroes().addOrUpdate(reply["1"]);
         refresh();
         onChanged_();
     });
@@ -176,19 +176,19 @@ void TalentView::confirmReset() {
         applyTalents(heroInstanceId, reply["1"], reply["2"], reply["3"]);
     };
     const auto sendReset = [=, this] {
-        takeGrowthStep(*this, {}, request::resetTalents, {{"id", heroInstanceId_}},
-                       {.updateModels = updateModels,
-                        .then =
-                            [this](const Json&) {
-                                refresh();
-                                onChanged_();
-                            },
-                        .onLostReply = [this] { refetchTalents(); },
-                        .priceToDeduct = {.basePrice = resetPriceGold}});
+        confirmGrowthStep(*this, {}, request::resetTalents, {{"id", heroInstanceId_}},
+                          {.updateModels = updateModels,
+                           .then =
+                               [this](const Json&) {
+                                   refresh();
+                                   onChanged_();
+                               },
+                           .onLostReply = [this] { refetchTalents(); },
+                           .priceToDeduct = {.basePrice = resetPriceGold}});
     };
     confirmPurchase(*this, {.text = tr("@ResetSuperSkillConfirm"),
                             .goldPrice = resetPriceGold,
                             .requirement = Requirement::none(),
                             .onAccepted = sendReset,
-                            .serverDecides = true});
+                            .onlyServerChecksFunds = true});
 }

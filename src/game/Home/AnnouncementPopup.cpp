@@ -57,7 +57,7 @@ struct Announcement {
     std::string lockedText() const {
         if (!screen) return "";
         if (!navigator().isUnlocked(*screen))
-            return accessTo(navigator().screenEntry(*screen).unlockingFeatures.front()).lockedText;
+            return accessTo(navigator().screenEntry(*screen).sufficientFeatures.front()).lockedText;
         for (const auto& [which, rule] : pageFeatures)
             if (int(which) == page && !accessTo(rule).isOpen) return accessTo(rule).lockedText;
         return "";

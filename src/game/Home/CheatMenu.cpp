@@ -83,7 +83,7 @@ bool CheatMenu::isEnabled() {
     return isDesktop() && settings()["cheat"].toBool();
 }
 
-CheatMenu::CheatMenu() : Widget(scenes().currentSceneSize()), Screen(static_cast<Widget&>(*this)) {
+CheatMenu::CheatMenu() : Widget(scenes().topSceneSize()), Screen(static_cast<Widget&>(*this)) {
     addLayout("home/cheats", *this, size());
     ui.setVisible("cheatList", false);
     onTap("cheatBtn", [this] { ui.setVisible("cheatList", !ui["cheatList"].isVisible()); });
@@ -98,7 +98,7 @@ CheatMenu::CheatMenu() : Widget(scenes().currentSceneSize()), Screen(static_cast
 // Several of these input boxes may be open at the same time.
 void CheatMenu::askForValue(const Cheat& cheat) {
     Ui inputUi;
-    Node& inputBox = addChild(loadLayout("home/cheat_value", inputUi), {.parentShare = Point{0.5f, 0.5f}});
+    Node& inputBox = addChild(loadLayout("home/cheat_value", inputUi), {.parentPoint = Point{0.5f, 0.5f}});
     inputUi.setText("titleLabel", tr(cheat.title));
     auto& field = inputUi.get<TextField>("valueField");
     onTap(inputUi["valueBtn"], [this, &cheat, &inputBox, &field] {
@@ -111,7 +111,7 @@ bool CheatMenu::sendCheat(const Cheat& cheat, const std::string& value) {
     if (!values) return false;
     const auto updateModels = [kind = Json::object(*values)["t"].toInt(int(ItemKind::Hero))](const Json&) {
         bag().markOutdated();
-        player().markOutdated(ItemKind(kind));
+        player().markItemsOutdated(ItemKind(kind));
         heartbeat().refetchPlayer();
     };
     send(cheat.request, *values, {.updateModels = updateModels});

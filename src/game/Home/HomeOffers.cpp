@@ -46,7 +46,7 @@ struct Offer {
 };
 
 bool hasNotPaid() {
-    return !player().hasPaid();
+    return !player().hasEverRecharged();
 }
 
 bool isPublic() {
@@ -141,7 +141,10 @@ const Offer offers[] = {
      .page = int(CarnivalKind::Festival),
      .guideKey = "main_scene_qitianle_btn",
      .isMissingInOldForm = true},
-    {.button = "highShop", .attention = Attention::Wag, .destination = PopupId::HighShop, .isMissingInOldForm = true},
+    {.button = "highShop",
+     .attention = Attention::Wag,
+     .destination = PopupId::RechargeShop,
+     .isMissingInOldForm = true},
 };
 constexpr double hourSeconds = 3600;
 // The grid uses the first number of columns at which all buttons fit.
@@ -155,8 +158,9 @@ bool isShown(const Offer& offer) {
 
 int countOf(const Offer& offer) {
     if (offer.requiredFeature && !accessTo(*offer.requiredFeature).isOpen) return 0;
-    if (offer.button == std::string_view("tag_zaixian") && !player().onlineGiftAt().hasPassed()) return 0;
-    int count = offer.destination == Destination(ActivityHubScreen) && !offer.page ? player().waitingRewardCount() : 0;
+    if (offer.button == std::string_view("tag_zaixian") && !player().nextOnlineGiftAt().hasPassed()) return 0;
+    int count =
+        offer.destination == Destination(ActivityHubScreen) && !offer.page ? player().hubPagesWithRewardCount() : 0;
     for (const Badge badge : offer.badges) count += player().badgeCount(badge);
     return count;
 }
@@ -188,7 +192,7 @@ HomeOffers::HomeOffers(float height, bool usesOldForm)
     using namespace NoticeKey;
     for (const char* notice : {playerChanged, rewardCentreChanged, growthRoadChanged, signInChanged, levelGiftsChanged,
                                openingGiftsChanged, carnivalsChanged, unreadMailChanged})
-        onNotice(notice, [this] { showAvailable(); });
+        onNotice(notice, [this] { refreshButtons(); });
     onNotice(onlineGiftChanged, [this] { showOnlineReward(); });
     showFestivalName();
     showRedPacket();
@@ -218,7 +222,7 @@ void HomeOffers::showCarnivalShops() {
     }
 }
 
-void HomeOffers::showAvailable() {
+void HomeOffers::refreshButtons() {
     showCarnivalShops();
     for (const Offer& offer : offers) {
         Node& button = ui[offer.button];
@@ -230,41 +234,42 @@ void HomeOffers::showAvailable() {
         if (offer.guideKey) nameForGuide(offer.guideKey, button);
     }
     for (const int columnCount : columns)
-        if (arrangeInGrid(buttonRow_, {columnCount, {size().width / float(columnCount), size().height / lines}}) <=
+        if (arrangeVisibleChildren(buttonRow_,
+                                   {columnCount, {size().width / float(columnCount), size().height / lines}}) <=
             lines * columnCount)
             break;
 }
 
 void HomeOffers::showOnlineReward() {
-    const bool isWaiting = !player().onlineGiftAt().hasPassed();
+    const bool isWaiting = !player().nextOnlineGiftAt().hasPassed();
     ui.setVisible("tag_onlineTimeLbl", isWaiting);
     ui.setVisible("tag_onlineCanGet", !isWaiting);
     if (isWaiting)
-        startCountdown(ui["tag_onlineTimeLbl"], player().onlineGiftAt(), [this] { showOnlineReward(); },
+        startCountdown(ui["tag_onlineTimeLbl"], player().nextOnlineGiftAt(), [this] { showOnlineReward(); },
                        {.timeFormat = DurationFormat::MinutesSeconds});
-    showAvailable();
+    refreshButtons();
 }
 
 void HomeOffers::showRedPacket() {
     const RedPacketRounds& rounds = redPacketRounds();
-    ui.setVisible("tag_hongbao", rounds.isVisible() && !usesOldForm_);
+    ui.setVisible("tag_hongbao", rounds.hasCurrentOrNextPacket() && !usesOldForm_);
     ui.setVisible("tag_hongbaoTimeLbl", !rounds.isClaimable() && rounds.nextChangeAt());
     attractAttention(ui["tag_hongbao"], rounds.isClaimable());
     setBadge(ui["tag_hongbao"], rounds.isClaimable());
     stopCountdown(ui["tag_hongbaoTimeLbl"]);
-    if (const auto change = rounds.nextChangeAt(); rounds.isVisible() && change)
-        startCountdown(ui["tag_hongbaoTimeLbl"], *change, [this] { fetchRedPacket(); },
+    if (const auto change = rounds.nextChangeAt(); rounds.hasCurrentOrNextPacket() && change)
+        startCountdown(ui["tag_hongbaoTimeLbl"], *change, [this] { refetchRedPacketRounds(); },
                        {.timeFormat = change->secondsLeft() < hourSeconds ? DurationFormat::MinutesSeconds
                                                                           : DurationFormat::HoursMinutesSeconds});
-    showAvailable();
+    refreshButtons();
 }
 
-void HomeOffers::fetchRedPacket() {
+void HomeOffers::refetchRedPacketRounds() {
     if (!redPacketRounds().isRunning()) return showRedPacket();
     const auto updateModels = [](const Json& reply) { redPacketRounds().load(reply); };
     fetchWithRetries(
         *this,
-        {request::redPacket,
+        {request::redPacketState,
          {},
          {.updateModels = updateModels, .then = [this](const Json&) { showRedPacket(); }, .isBackground = true}});
 }
@@ -282,11 +287,11 @@ void HomeOffers::claimRedPacket() {
             postNotice(NoticeKey::removeGuideMask);
             showRewards(rewards, tr("@RedbagInfo"));
         };
-        showEffect(*this, *scenes().currentScene(), "xiakejinjie_qishou",
+        showEffect(*this, *scenes().topScene(), "xiakejinjie_qishou",
                    {.zOrder = 1, .eventHandlers = {{"atkEff", openPacket}}});
     };
     send(request::openRedPacket, {},
          {.updateModels = updateModels, .then = showResult, .onFailure = [this](const RequestError&) {
-              fetchRedPacket();
+              refetchRedPacketRounds();
           }});
 }

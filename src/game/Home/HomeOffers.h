@@ -7,10 +7,10 @@
 class HomeOffers : public Widget, public Screen {
 public:
     explicit HomeOffers(float height, bool usesOldForm = false);
-    void fetchRedPacket();
+    void refetchRedPacketRounds();
 
 private:
-    void showAvailable();
+    void refreshButtons();
     void showFestivalName();
     void showCarnivalShops();
     void showOnlineReward();

@@ -78,16 +78,16 @@ constexpr int guildBossAwake = 2;
 bool isShortcutActive(const HomeShortcut& shortcut) {
     if (shortcut.statusKey == shortcut::innStatusKey && !player().serverSwitch("kezhan")) return false;
     return player().shortcutStatus(shortcut.statusKey) == 1 ||
-           (shortcut.trigger == HomeShortcut::ActivityRunning && activityStatus().isOpen(shortcut.hubPageId));
+           (shortcut.shownWhile == HomeShortcut::ActivityRunning && activityStatus().isOpen(shortcut.hubPageId));
 }
 
 Request newsRequest() {
     const auto updateModels = [](const Json& reply) {
         player().loadShortcuts(reply);
-        if (reply["unionBossState"].toInt() == guildBossAwake) ownGuild().update({.id = reply["unionId"]});
+        if (reply["unionBossState"].toInt() == guildBossAwake) ownGuild().applyUpdate({.id = reply["unionId"]});
         redPacketRounds().setRunning(reply["redPacketState"].toInt() == 1);
     };
-    return {request::homeNews,
+    return {request::homeShortcutStatuses,
             {{"type", 1}, {"name", player().name()}},
             {.updateModels = updateModels, .isBackground = true}};
 }
@@ -120,10 +120,10 @@ HomeScene::HomeScene(Options options)
                  .backgroundPicture = isNight() ? "scene/home_night" : "scene/home_day"}),
       usesOldForm_(options.usesOldForm),
       offers_(ui["offers"].makeChild<HomeOffers>(ui["offers"].size().height, usesOldForm_)),
-      isNight_(isNight()) {
-    offers_.place({.parentShare = Point{0.5f, 0.5f}});
-    makeChild<Effect>(isNight() ? "home_night" : "home_day").place({.parentShare = Point{0.5f, 0.5f}});
-    ui["urgency"].makeChild<UrgentBroadcastBand>().place({.parentShare = Point{0.5f, 0.5f}});
+      showsNight_(isNight()) {
+    offers_.place({.parentPoint = Point{0.5f, 0.5f}});
+    makeChild<Effect>(isNight() ? "home_night" : "home_day").place({.parentPoint = Point{0.5f, 0.5f}});
+    ui["urgency"].makeChild<UrgentBroadcastBand>().place({.parentPoint = Point{0.5f, 0.5f}});
     fillPlayerBoard();
     ui.setVisible("ownFigure", ui["urgency"].size().height >= minHeightForFigure);
     connectButtons();
@@ -132,13 +132,13 @@ HomeScene::HomeScene(Options options)
     onNotice(NoticeKey::playHomeMusic, [] { audio().playMusic(titleMusicFile()); });
     onNotice(NoticeKey::returnedToForeground, [this] { refetchPlayer(); });
     runEvery(newsIntervalSeconds, [this] { fetchNews(); }, {.usesRealTime = true});
-    runEvery(checkIntervalSeconds, [this] { showPendingChanges(); }, {.usesRealTime = true});
-    prefetchScreens();
+    runEvery(checkIntervalSeconds, [this] { showLevelUpOrDaytimeChange(); }, {.usesRealTime = true});
+    prefetchCommonData();
     if (options.justLoggedIn && player().announcements().size() > 0)
         open<AnnouncementPopup>({player().announcements()});
 }
 
-void HomeScene::onEnter() {
+void HomeScene::onEnterActiveScene() {
     platform().setToolbarVisible(true);
     audio().playMusic(titleMusicFile());
     refetchPlayer();
@@ -146,18 +146,18 @@ void HomeScene::onEnter() {
 }
 
 // Shows a new level, or opens the scene anew at nightfall and daybreak, as soon as the player is not busy.
-void HomeScene::showPendingChanges() {
+void HomeScene::showLevelUpOrDaytimeChange() {
     if (navigator().isPlayerBusy()) return;
-    if (player().announcedLevel() < player().level()) return applyLevelUp(*this);
-    if (isNight() != isNight_) navigator().openNewScreen(HomeScreen);
+    if (player().announcedLevel() < player().level()) return applyAndCelebrateLevelUp(*this);
+    if (isNight() != showsNight_) navigator().openNewScreen(HomeScreen);
 }
 
-void HomeScene::onExit() {
+void HomeScene::onExitActiveScene() {
     platform().setToolbarVisible(false);
 }
 
 void HomeScene::fillPlayerBoard() {
-    onTap("head_icon", [this] { openOnce<PlayerInfoPopup>(); });
+    onTap("head_icon", [this] { findOrOpen<PlayerInfoPopup>(); });
     const auto show = [this] {
         ui.setPicture("head_icon", player().avatarPictureName() + "?w=84&h=84");
         ui.setPicture("ownFigure", Item::hero(player().characterCardId()).largePictureName());
@@ -197,7 +197,7 @@ void HomeScene::connectButtons() {
     }
     bindBadges(*this, ui, badges);
     if (showsAdvertisement())
-        ui["tag_pet"].makeChild<Picture>("logo/logo_ad").place({.parentShare = Point{0.5f, 0.62f}});
+        ui["tag_pet"].makeChild<Picture>("logo/logo_ad").place({.parentPoint = Point{0.5f, 0.62f}});
     for (const HomeShortcut& shortcut : homeShortcuts) addShortcut(shortcut);
     onTap("moreFunc_btn", [this] { setShortcutsFolded(ui["moreFunc_node"].isVisible()); });
     if (usesOldForm_) onTap("urgency", [this] { setShortcutsFolded(true); });  // A tap beside the buttons folds them.
@@ -205,7 +205,7 @@ void HomeScene::connectButtons() {
     for (const char* buttonName : {"tag_miji", "tag_gonggao"}) ui.setVisible(buttonName, !usesOldForm_);
     ui.setVisible("noticesBtn", usesOldForm_);
     setBadge(ui["noticesBtn"], 1);
-    onTap("noticesBtn", [this] { fetchAnnouncements(); });
+    onTap("noticesBtn", [this] { fetchAndShowAnnouncements(); });
 
     using namespace NoticeKey;
     for (const char* notice : {playerChanged, dungeonTriesChanged, unreadChatChanged, unreadMailChanged,
@@ -217,7 +217,7 @@ void HomeScene::addShortcut(const HomeShortcut& shortcut) {
     Ui look;
     Node& button = ui.get<ScrollView>("quickAccessNode").content().addChild(loadLayout("home/shortcut", look));
     look.setPicture("shortcut", fmt::format("seal/red?w=60&h=86&tint=amber&label=　&glyph={}", shortcut.sealGlyph));
-    look.setText("nameLabel", tr(shortcut.labelText));
+    look.setText("nameLabel", tr(shortcut.labelTextKey));
     button.setName(std::string(shortcut.statusKey));
     ui.add(button.name(), button);
     onTap(button, [&shortcut] { navigator().goToScreen(shortcut.screenId, int(shortcut.hubPageId)); });
@@ -234,14 +234,14 @@ void HomeScene::refreshButtons() {
     setGlowing(ui["tag_liaotian"], player().badgeCount(Badge::WorldChat));
 
     const auto isWanted = [this](const HomeShortcut& shortcut) {
-        return isShortcutActive(shortcut) && (!usesOldForm_ || shortcut.isOnOlderHome);
+        return isShortcutActive(shortcut) && (!usesOldForm_ || shortcut.isAlsoOnOldHomeScreen);
     };
     for (const HomeShortcut& shortcut : homeShortcuts) ui.setVisible(shortcut.statusKey, isWanted(shortcut));
     auto& strip = ui.get<ScrollView>("quickAccessNode");
     const auto count = float(std::max<long>(std::ranges::count_if(homeShortcuts, isWanted), 1));
     const float widest = std::max(strip.size().width / shortcutColumns, minShortcutWidth);
     const Size cell{std::clamp(strip.size().width / count, minShortcutWidth, widest), shortcutHeight};
-    arrangeInGrid(strip.content(), {.columnCount = int(std::size(homeShortcuts)), .cellSize = cell});
+    arrangeVisibleChildren(strip.content(), {.columnCount = int(std::size(homeShortcuts)), .cellSize = cell});
     // A few shortcuts are aligned to the right.
     const float length = count * cell.width, spare = std::max(0.f, strip.size().width - length);
     for (const auto& button : strip.content().children())
@@ -266,15 +266,15 @@ void HomeScene::refetchPlayer() {
 }
 
 // Fetches data that most other screens need.
-void HomeScene::prefetchScreens() {
+void HomeScene::prefetchCommonData() {
     const auto refresh = [this](const Json&) { refreshButtons(); };
     ownLineUp().markOutdated();
-    player().markOutdated(ItemKind::Equipment);
+    player().markItemsOutdated(ItemKind::Equipment);
     List<Request> requests = ownLineUp().outdatedRequests({ItemKind::Equipment});
     requests.push_back(activityStatusRequest());
     requests.back().handlers.then = refresh;
     const auto loadWorld = [](const Json& reply) { campaign().loadWorld(reply["1"].toInt(), reply); };
-    if (!campaign().furthestProgress().world)
+    if (!campaign().furthestProgress().worldId)
         requests.push_back({request::worldState, {}, {.updateModels = loadWorld}});
     for (Request& request : requests) request.handlers.isBackground = true;
     sendAll(*this, std::move(requests));
@@ -282,15 +282,15 @@ void HomeScene::prefetchScreens() {
 
 void HomeScene::fetchNews() {
     Request news = newsRequest();
-    news.handlers.then = [this](const Json&) { offers_.fetchRedPacket(); };
+    news.handlers.then = [this](const Json&) { offers_.refetchRedPacketRounds(); };
     sendAll(*this, {std::move(news)});
 }
 
 // Shows the present announcements. The badge disappears then.
-void HomeScene::fetchAnnouncements() {
+void HomeScene::fetchAndShowAnnouncements() {
     send(request::announcements, {}, {.then = [this](const Json& reply) {
              setBadge(ui["noticesBtn"], 0);
-             openOnce<AnnouncementPopup>({reply});
+             findOrOpen<AnnouncementPopup>({reply});
          }});
 }
 

@@ -20,8 +20,8 @@ public:
     explicit HomeScene(Options options);
 
 protected:
-    void onEnter() override;
-    void onExit() override;
+    void onEnterActiveScene() override;
+    void onExitActiveScene() override;
 
 private:
     void fillPlayerBoard();
@@ -30,14 +30,14 @@ private:
     void refreshButtons();
     void setShortcutsFolded(bool isFolded);
     void refetchPlayer();
-    void showPendingChanges();
-    void prefetchScreens();
+    void showLevelUpOrDaytimeChange();
+    void prefetchCommonData();
     void fetchNews();
-    void fetchAnnouncements();
+    void fetchAndShowAnnouncements();
 
     const bool usesOldForm_;
     HomeOffers& offers_;
-    const bool isNight_;
+    const bool showsNight_;
 };
 
 // Returns the requests for offers, shortcuts and badges. If they are sent before the home screen opens, it is complete

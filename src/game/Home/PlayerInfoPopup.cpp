@@ -26,10 +26,10 @@ void PlayerInfoPopup::refetch() {
 Request PlayerInfoPopup::infoRequest() {
     const auto updateModels = [](const Json& reply) {
         const Json record = reply["1"];
-        player().setStats({.stamina = record["physVal"],
-                           .maxStamina = record["physValLimit"],
-                           .energy = record["resisVal"],
-                           .maxEnergy = record["resisValLimit"]});
+        player().updateStats({.stamina = record["physVal"],
+                              .maxStamina = record["physValLimit"],
+                              .energy = record["resisVal"],
+                              .maxEnergy = record["resisValLimit"]});
     };
     return {request::playerAttributes, {}, {.updateModels = updateModels, .then = [this](const Json& reply) {
                                                 show(reply["1"]);
@@ -55,14 +55,15 @@ void PlayerInfoPopup::show(const Json& record) {
     showRecovery("nailihuifu_time", "nailihuiman_time", record["resisValTime"]);
 }
 
-void PlayerInfoPopup::showRecovery(const char* nextLabel, const char* fullLabel, const Json& seconds) {
-    if (seconds[1].toDouble() <= 0) {
+void PlayerInfoPopup::showRecovery(const char* nextLabel, const char* fullLabel, const Json& secondsUntilNextAndFull) {
+    if (secondsUntilNextAndFull[1].toDouble() <= 0) {
         for (const char* label : {nextLabel, fullLabel}) {
             stopCountdown(ui[label]);
             ui.setText(label, tr("@AllFull"));
         }
         return;
     }
-    startCountdown(ui[nextLabel], TimePoint::in(seconds[0]), infoRequest());
-    startCountdown(ui[fullLabel], TimePoint::in(seconds[1]), [] {});  // The other countdown fetches the values.
+    startCountdown(ui[nextLabel], TimePoint::in(secondsUntilNextAndFull[0]), infoRequest());
+    startCountdown(ui[fullLabel], TimePoint::in(secondsUntilNextAndFull[1]),
+                   [] {});  // The other countdown fetches the values.
 }

@@ -13,5 +13,5 @@ private:
     // Shows what is known without a reply.
     void showKnownValues();
     void show(const Json& reply);
-    void showRecovery(const char* nextLabel, const char* fullLabel, const Json& seconds);
+    void showRecovery(const char* nextLabel, const char* fullLabel, const Json& secondsUntilNextAndFull);
 };

@@ -12,8 +12,8 @@ public:
     void load(const Json& reply);
 
     // Returns whether there is a packet now or will be one.
-    bool isVisible() const;
-    bool isClaimable() const { return claimableSeconds_ > 0; }
+    bool hasCurrentOrNextPacket() const;
+    bool isClaimable() const { return claimableSecondsOrCode_ > 0; }
     // Returns when the packet opens or closes, if that is known.
     std::optional<TimePoint> nextChangeAt() const;
     // Returns 0 if nothing forbids claiming the packet.
@@ -22,7 +22,7 @@ public:
 private:
     bool isRunning_ = false;
     // Both count from the last reply. Negative values are codes.
-    int waitSeconds_ = 0, claimableSeconds_ = 0;
+    int waitSecondsOrCode_ = 0, claimableSecondsOrCode_ = 0;
     TimePoint opensAt_, closesAt_;
 };
 

@@ -25,46 +25,46 @@ FormationPopup::FormationPopup(Options options) : Popup({.layout = "lineup/place
     if (options_.lineUpPower) ui.setText("powerLabel", countText(*options_.lineUpPower));
     for (const Figure& figure : options_.figures) {
         if (figure.cell < 1 || figure.cell > cellCount || cardOn(figure.cell)) continue;
-        Node& node =
-            panel().addChild(std::make_unique<LineUpCard>(LineUpCard::Options{.cardId = figure.hero.id,
-                                                                              .rank = figure.hero.rank,
-                                                                              .starCount = figure.stars,
-                                                                              .costumeId = figure.hero.costumeId,
-                                                                              .playerName = figure.hero.nameOverride}));
+        Node& node = panel().addChild(
+            std::make_unique<LineUpCard>(LineUpCard::Options{.cardId = figure.hero.id,
+                                                             .rank = figure.hero.rank,
+                                                             .starCount = figure.stars,
+                                                             .costumeId = figure.hero.costumeId,
+                                                             .nameOverride = figure.hero.nameOverride}));
         node.makeChild<Text>(levelText(figure.level), TextStyle{.fontSize = 18, .outlineColor = rgb(0x000000)})
             .place({.offset = Point{10, 148}, .anchor = Point{0, 0.5f}});
         node.makeChild<Text>(gradeSuffix(figure.hero.rank),
                              TextStyle{.fontSize = 18, .color = rgb(0x8dff9a), .outlineColor = rgb(0x000000)})
             .place({.offset = Point{122, 148}, .anchor = Point{1, 0.5f}});
-        node.place({.offset = panel().toLocal(cellNode(figure.cell).screenCenter()), .zOrder = 1});
+        node.place({.offset = panel().toLocal(cellNode(figure.cell).sceneCenter()), .zOrder = 1});
         node.setName("figure" + figure.instanceId.text());
         cards_.push_back({figure, node});
     }
 }
 
-int FormationPopup::cellAt(ScreenPoint point) {
+int FormationPopup::cellNumberAt(ScenePoint point) {
     for (int number = 1; number <= cellCount; ++number)
         if (cellNode(number).hitTest(cellNode(number).toLocal(point))) return number;
     return 0;
 }
 
-CheckedPointer<FormationPopup::Card> FormationPopup::cardOn(int cell) {
-    const auto card = std::ranges::find(cards_, cell, [](const Card& one) { return one.figure.cell; });
+CheckedPointer<FormationPopup::Card> FormationPopup::cardOn(int cellNumber) {
+    const auto card = std::ranges::find(cards_, cellNumber, [](const Card& one) { return one.figure.cell; });
     return card == cards_.end() ? nullptr : &*card;
 }
 
 // Tints the cells on which the dragged card can be dropped, and most of all the one below it.
-void FormationPopup::updateCellTints(int hoveredCell) {
+void FormationPopup::updateCellTints(int hoveredCellNumber) {
     for (int cell = 1; cell <= cellCount; ++cell)
-        cellNode(cell).setTint(!draggedFromCell_ || cell == draggedFromCell_ ? defaultCellTint
-                               : cell == hoveredCell                         ? hoveredCellTint
-                                                                             : dropTargetTint);
+        cellNode(cell).setTint(!draggedFromCellNumber_ || cell == draggedFromCellNumber_ ? defaultCellTint
+                               : cell == hoveredCellNumber                               ? hoveredCellTint
+                                                                                         : dropTargetTint);
 }
 
 void FormationPopup::slideToCell(Card& card) {
     card.node->setZOrder(2);
     runAction(*card.node,
-              together(moveTo(glideSeconds, panel().toLocal(cellNode(card.figure.cell).screenCenter()), Easing::Out),
+              together(moveTo(glideSeconds, panel().toLocal(cellNode(card.figure.cell).sceneCenter()), Easing::Out),
                        scaleTo(glideSeconds, 1)),
               [node = card.node] {
                   if (node) node->setZOrder(1);
@@ -72,10 +72,10 @@ void FormationPopup::slideToCell(Card& card) {
 }
 
 bool FormationPopup::touchBegan(const Touch& touch) {
-    draggedFromCell_ = 0;
-    const int number = cellAt(touch.position);
+    draggedFromCellNumber_ = 0;
+    const int number = cellNumberAt(touch.position);
     if (const CheckedPointer<Card> card = cardOn(number); card && !isWaitingForReply_) {
-        draggedFromCell_ = number;
+        draggedFromCellNumber_ = number;
         card->node->setZOrder(3);
         runAction(*card->node, scaleTo(glideSeconds, draggedCardScale, Easing::Out));
         updateCellTints(0);
@@ -84,14 +84,14 @@ bool FormationPopup::touchBegan(const Touch& touch) {
 }
 
 void FormationPopup::touchMoved(const Touch& touch) {
-    if (!draggedFromCell_) return;
-    Node& card = *cardOn(draggedFromCell_)->node;
+    if (!draggedFromCellNumber_) return;
+    Node& card = *cardOn(draggedFromCellNumber_)->node;
     card.setPosition(card.position() + touch.movement());
-    updateCellTints(cellAt(touch.position));
+    updateCellTints(cellNumberAt(touch.position));
 }
 
 void FormationPopup::touchEnded(const Touch& touch) {
-    dropCard(cellAt(touch.position));
+    dropCard(cellNumberAt(touch.position));
 }
 
 void FormationPopup::touchCancelled(const Touch&) {
@@ -99,26 +99,26 @@ void FormationPopup::touchCancelled(const Touch&) {
 }
 
 void FormationPopup::dropCard(int cellNumber) {
-    const int from = std::exchange(draggedFromCell_, 0);
+    const int from = std::exchange(draggedFromCellNumber_, 0);
     updateCellTints(0);
     if (!from) return;
     if (!cellNumber || cellNumber == from) return slideToCell(*cardOn(from));
     swapCards(from, cellNumber);
     audio().play(sfx::confirm);
-    if (!options_.isOwnLineUp) return void(hasChanged_ = true);
+    if (!options_.sendsSwapsToServer) return void(hasChanged_ = true);
     isWaitingForReply_ = true;
     ownLineUp().sendChange(*this, request::placeHero,
                            {{"pos", cellNumber}, {"id", cardOn(cellNumber)->figure.instanceId}},
                            [=, this](bool isPlaced) {
                                isWaitingForReply_ = false;
                                hasChanged_ |= isPlaced;
-                               if (!isPlaced) placeAllCards();
+                               if (!isPlaced) restoreCardsFromLineUp();
                            });
 }
 
 // After a refusal the cards return to their cells. If only the reply was lost, the server may have swapped them, so the
 // cells are taken from the line-up that was fetched since.
-void FormationPopup::placeAllCards() {
+void FormationPopup::restoreCardsFromLineUp() {
     for (Card& card : cards_) {
         const auto& heroes = ownLineUp().heroes();
         const auto hero = std::ranges::find(heroes, card.figure.instanceId, &LineUpHero::instanceId);
@@ -127,12 +127,12 @@ void FormationPopup::placeAllCards() {
     }
 }
 
-void FormationPopup::swapCards(int from, int to) {
-    Card *draggedCard = cardOn(from), *otherCard = cardOn(to);
-    draggedCard->figure.cell = to;
+void FormationPopup::swapCards(int fromCellNumber, int toCellNumber) {
+    Card *draggedCard = cardOn(fromCellNumber), *otherCard = cardOn(toCellNumber);
+    draggedCard->figure.cell = toCellNumber;
     slideToCell(*draggedCard);
     if (!otherCard) return;
-    otherCard->figure.cell = from;
+    otherCard->figure.cell = fromCellNumber;
     slideToCell(*otherCard);
 }
 
@@ -144,15 +144,15 @@ void FormationPopup::goBack() {
 }
 
 void openOwnFormation(Scope& owner, std::function<void()> onClosed) {
-    ownLineUp().refetch(
+    ownLineUp().refetchOutdated(
         owner, {}, owner.onlyWhileAlive([isOwnerAlive = owner.aliveCheck(), onClosed = std::move(onClosed)] {
             List<FormationPopup::Figure> figures;
             // The player has already been told why it could not be loaded.
             if (!ownLineUp().isLoaded()) return;
             for (const LineUpHero& hero : ownLineUp().heroes())
                 figures.push_back({hero.instanceId, hero.cell, hero, hero.level, hero.record["star"].toInt()});
-            openPopup<FormationPopup>({.figures = figures, .lineUpPower = player().power(), .isOwnLineUp = true})
-                .onClosed([isOwnerAlive, onClosed] {
+            openPopup<FormationPopup>({.figures = figures, .lineUpPower = player().power(), .sendsSwapsToServer = true})
+                .setCloseHandler([isOwnerAlive, onClosed] {
                     if (onClosed && isOwnerAlive()) onClosed();
                 });
         }));

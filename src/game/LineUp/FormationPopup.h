@@ -19,7 +19,7 @@ public:
         List<Figure> figures;
         std::optional<long long> lineUpPower = {};
         // If set, each swap is sent to the server, which may refuse it.
-        bool isOwnLineUp = false;
+        bool sendsSwapsToServer = false;
         std::function<void(const List<Figure>& now)> onClosedAfterChange = {};
     };
     explicit FormationPopup(Options options);
@@ -38,18 +38,18 @@ private:
         WeakRef<Node> node;
     };
     Node& cellNode(int number) { return ui["card_" + std::to_string(number)]; }
-    int cellAt(ScreenPoint point);
-    CheckedPointer<Card> cardOn(int cell);
-    void updateCellTints(int cellNumber);
+    int cellNumberAt(ScenePoint point);
+    CheckedPointer<Card> cardOn(int cellNumber);
+    void updateCellTints(int hoveredCellNumber);
     void slideToCell(Card& card);
-    void swapCards(int from, int to);
-    void placeAllCards();
+    void swapCards(int fromCellNumber, int toCellNumber);
+    void restoreCardsFromLineUp();
     void dropCard(int cellNumber);
 
     Options options_;
     List<Card> cards_;
     // This is 0 while no card is dragged.
-    int draggedFromCell_ = 0;
+    int draggedFromCellNumber_ = 0;
     bool isWaitingForReply_ = false;
     bool hasChanged_ = false;
 };

@@ -57,7 +57,7 @@ HeroHeadView::Options headOptionsFor(const Candidate& hero) {
 HeroHeadView& showHead(Node& slot, const HeroHeadView::Options& options) {
     for (const auto& child : slot.children())
         if (auto* head = dynamic_cast<HeroHeadView*>(child.get())) return head->update(options), *head;
-    return slot.addChild(std::make_unique<HeroHeadView>(options), {.parentShare = Point{0.5f, 0.5f}});
+    return slot.addChild(std::make_unique<HeroHeadView>(options), {.parentPoint = Point{0.5f, 0.5f}});
 }
 
 }  // namespace
@@ -77,13 +77,13 @@ HeroPickerScene::HeroPickerScene(Options options)
     const bool savesSquad = options_.mode == ActivityDungeonSquad;
     ui.setVisible("startBtn", !savesSquad);
     ui.setVisible("saveFormBtn", savesSquad);
-    if (!options_.startTitle.empty()) ui.setText("startBtn", options_.startTitle);
+    if (!options_.startButtonTitle.empty()) ui.setText("startBtn", options_.startButtonTitle);
     onTap("returnBtn", [this] { goBack(); }, {.soundName = sfx::close});
     onTap("setFormBtn", [this] { openFormation(); });
-    onTap("startBtn", [this] { confirmStart(); });
+    onTap("startBtn", [this] { startWithSquad(); });
     onTap("saveFormBtn", [this] {
         if (squad_.empty()) return showToast(errorText(emptySquadError));
-        open<QuestionPopup>({.text = tr("@IsSaveUp"), .onConfirmed = [this] { saveSquad(); }});
+        open<QuestionPopup>({.text = tr("@IsSaveUp"), .onConfirmed = [this] { sendSquadAndClose(); }});
     });
     ui.forEach("pick", 1, maxSquadSize, [this](Node& node, int number) {
         onTap(node, [this, number] { removeHero(number - 1); }, {.soundName = sfx::none});
@@ -93,7 +93,8 @@ HeroPickerScene::HeroPickerScene(Options options)
                                         [this] {
                                             List<Candidate> candidates = options_.candidates;
                                             std::erase_if(candidates, [this](const Candidate& hero) {
-                                                return groupIndex_ && hero.row()["job"].toInt() != groupIndex_;
+                                                return jobFilterOrZero_ &&
+                                                       hero.row()["job"].toInt() != jobFilterOrZero_;
                                             });
                                             return candidates;
                                         },
@@ -110,30 +111,30 @@ HeroPickerScene::HeroPickerScene(Options options)
                                     .emptyText = tr("@NothingHere"),
                                     .columnCount = 5,
                                     .gap = 4});
-    tabs({"tab1", "tab2", "tab3", "tab4"}, [this](int groupIndex) { showGroup(groupIndex); });
+    tabs({"tab1", "tab2", "tab3", "tab4"}, [this](int groupIndex) { filterByJob(groupIndex); });
     refresh();
-    if (!options_.refetchRequest) return;
+    if (!options_.candidatePollRequest) return;
     const auto loadCandidates = [this](const Json& reply) {
         options_.candidates = candidatesFrom(reply);
         std::erase_if(squad_, [this](const SquadMember& member) { return !candidate(member.heroInstanceId); });
         refresh();
     };
     poll(*this, refetchIntervalSeconds,
-         {options_.refetchRequest->type, options_.refetchRequest->values, {.then = loadCandidates}});
+         {options_.candidatePollRequest->type, options_.candidatePollRequest->values, {.then = loadCandidates}});
 }
 
 std::unique_ptr<BaseScene> HeroPickerScene::makeResizedCopy() const {
     auto scene = std::make_unique<HeroPickerScene>(options_);
     scene->squad_ = squad_;
     scene->savedSquad_ = savedSquad_;
-    scene->goToLocation(location());
+    scene->goToLocation(locationInScreen());
     scene->refresh();
     return scene;
 }
 
 // The support line-up decides who can be chosen, and may not have been loaded yet.
-void HeroPickerScene::onEnter() {
-    BaseScene::onEnter();
+void HeroPickerScene::onEnterActiveScene() {
+    BaseScene::onEnterActiveScene();
     if (rulesOf(options_.mode).allowsCardsOfSupporters || !supportLineUp().isOutdated()) return;
     sendAll(*this, {supportLineUp().stateRequest()}, [this](const auto&) {
         removeTwinsOfSupporters();
@@ -155,7 +156,8 @@ void HeroPickerScene::removeTwinsOfSupporters() {
 // Starts with the squad of the options, else with the last one from the settings, else with the heroes who already have
 // a cell. Guild dungeons skip the last step, because every battle there needs other heroes.
 void HeroPickerScene::loadInitialSquad() {
-    Squad initialSquad = options_.initialSquad.value_or(squadFromText(settings()[options_.settingsKey].toString()));
+    Squad initialSquad =
+        options_.initialSquad.value_or(squadFromText(settings()[options_.savedSquadSettingsKey].toString()));
     if (!options_.initialSquad && initialSquad.empty() && options_.mode != GuildDungeonSquad)
         for (const Candidate& hero : options_.candidates)
             if (hero.cell > 0) initialSquad.push_back({hero.instanceId, hero.cell});
@@ -167,7 +169,7 @@ void HeroPickerScene::loadInitialSquad() {
             member.cell = firstFreeCell(squad_);
         squad_.push_back(member);
     }
-    if (options_.needsPlayerFigure) addPlayerCharacter(squad_, options_.candidates);
+    if (options_.mustIncludePlayerCharacter) ensurePlayerCharacter(squad_, options_.candidates);
     savedSquad_ = squad_;
 }
 
@@ -179,7 +181,7 @@ HeroSelectionState HeroPickerScene::stateOf(const Candidate& hero) const {
     const ModeRules& rules = rulesOf(options_.mode);
     if (rules.hasLastingWounds && hero.isDead()) return HeroSelectionState::Dead;
     if (std::ranges::count(squad_, hero.instanceId, &SquadMember::heroInstanceId)) return HeroSelectionState::Selected;
-    const bool canAlwaysFight = options_.needsPlayerFigure && hero.isPlayerCharacter();
+    const bool canAlwaysFight = options_.mustIncludePlayerCharacter && hero.isAnyPlayersCharacter();
     if (hero.hasFought && rules.heroesFightOnce && !canAlwaysFight) return HeroSelectionState::AlreadyFought;
     if (!rules.allowsSupporters && supportLineUp().slotOfHero(hero.id)) return HeroSelectionState::Supporting;
     return HeroSelectionState::Unselected;
@@ -203,8 +205,8 @@ std::string HeroPickerScene::obstacleText(const Candidate& hero) const {
     return std::ranges::any_of(squad_, isTwin) ? tr("@RefuseSameHero") : "";
 }
 
-void HeroPickerScene::showGroup(int groupIndex) {
-    groupIndex_ = groupIndex;
+void HeroPickerScene::filterByJob(int jobOrZeroForAll) {
+    jobFilterOrZero_ = jobOrZeroForAll;
     list_.refresh();
     list_.scrollToRow(0, false);
 }
@@ -230,7 +232,8 @@ void HeroPickerScene::addHero(const Candidate& hero) {
 
 void HeroPickerScene::removeHero(int squadIndex) {
     if (squadIndex >= int(squad_.size())) return;
-    if (options_.needsPlayerFigure && candidate(squad_[std::size_t(squadIndex)].heroInstanceId)->isPlayerCharacter())
+    if (options_.mustIncludePlayerCharacter &&
+        candidate(squad_[std::size_t(squadIndex)].heroInstanceId)->isAnyPlayersCharacter())
         return showToast(errorText(playerFigureRequiredError));
     squad_.erase(squad_.begin() + squadIndex);
     refresh();
@@ -257,19 +260,19 @@ void HeroPickerScene::openFormation() {
     send(request::lineUpPower, {{"fmt", squadToText(squad_)}}, {.then = then});
 }
 
-void HeroPickerScene::confirmStart() {
+void HeroPickerScene::startWithSquad() {
     if (squad_.empty()) return showToast(tr("@HintSelectHero"));
     const auto isRequiredHero = [this](const SquadMember& member) {
         return candidate(member.heroInstanceId)->id == requiredCardId_;
     };
     if (options_.mode == TrueBodyDungeonSquad && std::ranges::none_of(squad_, isRequiredHero))
         return showToast(tr("@zhenshenerror3"));
-    if (!options_.initialSquad && !options_.settingsKey.empty())
-        settings().set(options_.settingsKey, squadToText(squad_));
+    if (!options_.initialSquad && !options_.savedSquadSettingsKey.empty())
+        settings().set(options_.savedSquadSettingsKey, squadToText(squad_));
     if (options_.onStart) options_.onStart(*this, squad_);
 }
 
-void HeroPickerScene::saveSquad() {
+void HeroPickerScene::sendSquadAndClose() {
     const auto then = [this, squad = squad_](const Json& reply) {
         savedSquad_ = squad;
         if (options_.onSaved) options_.onSaved(squad, reply["zhandouLi"].toLong());
@@ -283,6 +286,6 @@ void HeroPickerScene::saveSquad() {
 void HeroPickerScene::confirmLeaving(const Handler& go) {
     if (options_.mode != ActivityDungeonSquad || squad_ == savedSquad_ || squad_.empty()) return go();
     open<QuestionPopup>({.text = tr("@IsSave") + tr("@IsSaveUp"),
-                         .answers = {{tr("@DontSave"), go}, {tr("@Save"), [this] { saveSquad(); }}},
+                         .answers = {{tr("@DontSave"), go}, {tr("@Save"), [this] { sendSquadAndClose(); }}},
                          .closeButton = QuestionPopup::CloseButton::OnlyCloses});
 }

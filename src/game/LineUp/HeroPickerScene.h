@@ -15,13 +15,13 @@ public:
         SquadMode mode;
         List<Candidate> candidates;
         // This is sent regularly to update the candidates, because heroes may revive while the player chooses.
-        std::optional<Request> refetchRequest = {};
-        // Without an initial squad, the last one is loaded from the settings under `settingsKey`.
+        std::optional<Request> candidatePollRequest = {};
+        // Without an initial squad, the last one is loaded from the settings under `savedSquadSettingsKey`.
         std::optional<Squad> initialSquad = {};
-        std::string settingsKey = {};
-        bool needsPlayerFigure = false;
-        std::string hintText = {};    // An empty text stands for the usual hint.
-        std::string startTitle = {};  // An empty text stands for the usual title.
+        std::string savedSquadSettingsKey = {};
+        bool mustIncludePlayerCharacter = false;
+        std::string hintText = {};          // An empty text stands for the usual hint.
+        std::string startButtonTitle = {};  // An empty text stands for the usual title.
         // These are only set for activity dungeons and true-body dungeons.
         int dungeonId = 0, dungeonKind = 0;
 
@@ -34,7 +34,7 @@ public:
     std::unique_ptr<BaseScene> makeResizedCopy() const override;
 
 protected:
-    void onEnter() override;
+    void onEnterActiveScene() override;
     void confirmLeaving(const Handler& go) override;
 
 private:
@@ -44,13 +44,13 @@ private:
 
     void removeTwinsOfSupporters();
     void loadInitialSquad();
-    void showGroup(int groupIndex);
+    void filterByJob(int jobOrZeroForAll);
     void refresh();
     void addHero(const Candidate& hero);
     void removeHero(int squadIndex);
     void openFormation();
-    void confirmStart();
-    void saveSquad();
+    void startWithSquad();
+    void sendSquadAndClose();
 
     Options options_;
     // A true-body dungeon requires this card; elsewhere it is 0.
@@ -59,5 +59,5 @@ private:
     // This squad is the one that the server knows.
     Squad savedSquad_;
     RowList<Candidate> list_;
-    int groupIndex_ = 0;
+    int jobFilterOrZero_ = 0;
 };

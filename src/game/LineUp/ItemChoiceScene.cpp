@@ -38,7 +38,8 @@ std::string benefitText(const OwnedItem& item) {
         default:
             break;
     }
-    return item.kind == ItemKind::Costume ? joinInLines(item.propertyTexts()) : joinInOneLine(item.propertyTexts());
+    return item.kind == ItemKind::Costume ? joinInLinesOfThree(item.propertyTexts())
+                                          : joinFirstThree(item.propertyTexts());
 }
 
 void fillChoiceRow(Ui& row, const OwnedItem& item) {
@@ -68,7 +69,7 @@ ItemChoiceScene::ItemChoiceScene(Options options)
                     .fillRow =
                         [this](Ui& row, const OwnedItem& item) {
                             fillChoiceRow(row, item);
-                            showRemainingTime(row["timeLabel"], item, [this] { refresh(); });
+                            showCostumeCountdown(row["timeLabel"], item, [this] { refresh(); });
                             row.setText("chooseBtn", options_.rowButtonTitle);
                         },
                     .onPartTap = {{"chooseBtn", [this](const OwnedItem& item) { options_.onChoose(*this, item); }},
@@ -76,7 +77,7 @@ ItemChoiceScene::ItemChoiceScene(Options options)
                     .emptyText = tr("@NothingToChoose")});
 }
 
-void ItemChoiceScene::onEnter() {
+void ItemChoiceScene::onEnterActiveScene() {
     refresh();
     refetch();
 }
@@ -101,13 +102,13 @@ void ItemChoiceScene::refetch() {
 void ItemChoiceScene::refresh() {
     list_.refresh();
     ui.setVisible("listView", list_.rowCount() > 0 || outdatedRequests().empty());
-    if (Ui* first = list_.rowUi(0); first && !options_.guideKey.empty())
+    if (Ui* first = list_.visibleRowUi(0); first && !options_.guideKey.empty())
         nameForGuide(options_.guideKey, (*first)["chooseBtn"]);
 }
 
 void ItemChoiceScene::goBack() {
     // The handler is copied, because `close()` destroys this scene.
     const auto onClosed = options_.onClosedWithoutChoice;
-    close();
+    closeWithoutCallback();
     if (onClosed) onClosed();
 }

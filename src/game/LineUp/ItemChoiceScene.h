@@ -27,10 +27,10 @@ public:
 
     void refresh();
     // Leaves the scene without calling `onClosedWithoutChoice`.
-    void close() { scenes().pop(*this); }
+    void closeWithoutCallback() { scenes().pop(*this); }
 
 private:
-    void onEnter() override;
+    void onEnterActiveScene() override;
     void refetch() override;
     List<Request> outdatedRequests() const;
     void goBack() override;

@@ -27,23 +27,24 @@ struct TargetSlot {
 // Each card can be in the line-up or the support line-up only once.
 bool isCardInUse(const OwnedItem& hero, int lineUpSlot) {
     for (const LineUpHero& fighter : ownLineUp().heroes())
-        if (fighter.id == hero.id && fighter.lineUpSlot != lineUpSlot) return true;
+        if (fighter.id == hero.id && fighter.lineUpSlotNumber != lineUpSlot) return true;
     return supportLineUp().slotOfHero(hero.id);
 }
 
 bool wearsSameSpiritKind(const TargetSlot& target, const Item& spirit) {
     return std::ranges::any_of(target.wornItems(), [&](const WornItem& wornItem) {
-        return wornItem.equipmentSlot != target.equipmentSlot && spiritKind(wornItem) == spiritKind(spirit);
+        return wornItem.equipmentSlotNumber != target.equipmentSlot && spiritKind(wornItem) == spiritKind(spirit);
     });
 }
 
 bool canPlace(const TargetSlot& target, const OwnedItem& item) {
     const CheckedPointer<const LineUpHero> hero = target.hero();
     if (target.kind == Hero)
-        return item.lineUpSlot == 0 && item.record["supportPos"].toInt() == 0 && !isCardInUse(item, target.lineUpSlot);
-    if (target.kind == Costume) return item.lineUpSlot == 0 && !hasExpired(item);
-    if (!hero || item.lineUpSlot == target.lineUpSlot) return false;
-    if (target.kind == Equipment || target.kind == Book) return item.equipmentSlot == target.equipmentSlot;
+        return item.lineUpSlotNumber == 0 && item.record["supportPos"].toInt() == 0 &&
+               !isCardInUse(item, target.lineUpSlot);
+    if (target.kind == Costume) return item.lineUpSlotNumber == 0 && !hasExpired(item);
+    if (!hero || item.lineUpSlotNumber == target.lineUpSlot) return false;
+    if (target.kind == Equipment || target.kind == Book) return item.equipmentSlotNumber == target.equipmentSlot;
     // The other spirits can only be fed to these.
     if (target.kind == Spirit) return item.row()["arr_nature"].size() > 0;
     if (target.kind == Pet) return !isPetFood(item);
@@ -55,14 +56,14 @@ bool canPlace(const TargetSlot& target, const OwnedItem& item) {
 // The server may have placed the item although its reply was lost.
 bool hasMoved(const OwnedItem& item) {
     const CheckedPointer<const OwnedItem> ownedItem = player().ownedItems(item.kind)->find(item.instanceId);
-    return ownedItem && ownedItem->lineUpSlot > 0 && ownedItem->lineUpSlot != item.lineUpSlot;
+    return ownedItem && ownedItem->lineUpSlotNumber > 0 && ownedItem->lineUpSlotNumber != item.lineUpSlotNumber;
 }
 
 void sendPlacement(ItemChoiceScene& scene, const TargetSlot& target, const OwnedItem& item,
                    std::function<void(bool)> onClosed) {
     const auto onPlaced = [&scene, item, onClosed](bool isPlaced) {
         if (!isPlaced && !hasMoved(item)) return scene.refresh();
-        scene.close();
+        scene.closeWithoutCallback();
         if (onClosed) onClosed(true);
     };
     if (target.kind == Costume) return ownLineUp().wearCostume(scene, item.instanceId, onPlaced);
@@ -106,23 +107,23 @@ std::string guideKeyFor(ItemKind kind) {
 
 }  // namespace
 
-List<OwnedItem> lineUpChoices(ItemKind kind, int lineUpSlot, int equipmentSlot) {
+List<OwnedItem> itemsFittingLineUpSlot(ItemKind kind, int lineUpSlotNumber, int equipmentSlotNumber) {
     List<OwnedItem> choices;
     for (const OwnedItem& item : player().ownedItems(kind)->all())
-        if (canPlace({kind, lineUpSlot, equipmentSlot}, item)) choices.push_back(item);
-    return sortedBestFirst(std::move(choices), kind == Hero ? FateWeight::Ignored : FateWeight::Counted);
+        if (canPlace({kind, lineUpSlotNumber, equipmentSlotNumber}, item)) choices.push_back(item);
+    return sortedByPriority(std::move(choices), kind == Hero ? FatePriority::Ignored : FatePriority::ActiveFatesFirst);
 }
 
-void openLineUpChoice(const Node& below, ItemKind kind, int lineUpSlot, int equipmentSlot,
-                      std::function<void(bool)> onClosed) {
-    const TargetSlot target{kind, lineUpSlot, equipmentSlot};
+void chooseAndPlaceInLineUp(const Node& opener, ItemKind kind, int lineUpSlotNumber, int equipmentSlotNumber,
+                            std::function<void(bool)> onClosed) {
+    const TargetSlot target{kind, lineUpSlotNumber, equipmentSlotNumber};
     scenes().push(
-        below,
+        opener,
         std::make_unique<ItemChoiceScene>(ItemChoiceScene::Options{
             .kind = kind,
             .title = choiceTitle(kind),
             .rowButtonTitle = tr(kind == Hero || kind == Pet ? "@GoFight" : "@Equit1"),
-            .items = [=] { return lineUpChoices(kind, lineUpSlot, equipmentSlot); },
+            .items = [=] { return itemsFittingLineUpSlot(kind, lineUpSlotNumber, equipmentSlotNumber); },
             .onChoose = [target, onClosed](ItemChoiceScene& scene,
                                            const OwnedItem& item) { confirmPlacement(scene, target, item, onClosed); },
             .guideKey = guideKeyFor(kind),

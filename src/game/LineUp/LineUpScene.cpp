@@ -42,7 +42,7 @@ LineUpView::Page pageOf(const Json& location) {
 
 std::set<std::pair<int, InstanceId>> wornItemIds(const LineUpHero& hero) {
     std::set<std::pair<int, InstanceId>> ids;
-    for (const WornItem& wornItem : hero.wornItems) ids.emplace(wornItem.equipmentSlot, wornItem.instanceId);
+    for (const WornItem& wornItem : hero.wornItems) ids.emplace(wornItem.equipmentSlotNumber, wornItem.instanceId);
     return ids;
 }
 
@@ -57,48 +57,49 @@ LineUpScene::LineUpScene(LineUpView::Page page, int lineUpSlot) : BaseScene({.co
         .hasUnwornItemFor = [](const LineUpHero& hero, ItemKind kind,
                                int slot) { return ownLineUp().hasUnwornItemFor(hero, kind, slot); },
         .findOwnedItem = [](const WornItem& worn) { return player().ownedItems(worn.kind)->find(worn.instanceId); },
-        .isGuided = true,
+        .hasGuideTargets = true,
         .checkPage =
             [](LineUpView::Page newPage) {
                 return newPage == LineUpView::Pet ? checkAccess(Pets)
                                                   : newPage != LineUpView::Manuals || checkAccess(Manuals);
             },
-        .onSlotTap = [this](const LineUpHero& hero, const LineUpView::ItemSlot& slot) { tapSlot(hero, slot); },
-        .onFigureTap = [this](const LineUpHero& hero, LineUpView::Page shownPage) { tapFigure(hero, shownPage); },
-        .onEmptyHeadTap = [this](const LineUpView::SlotHead& head) { tapHead(head); },
-        .onEmptyFigureTap = [this] { openHeroChoice(); },
-        .onShownHeroChange = [this] { updateActions(); },
+        .onSlotTap = [this](const LineUpHero& hero,
+                            const LineUpView::ItemSlot& slot) { handleItemSlotTap(hero, slot); },
+        .onFigureTap = [this](const LineUpHero& hero, LineUpView::Page shownPage) { handleFigureTap(hero, shownPage); },
+        .onEmptyHeadTap = [this](const LineUpView::SlotHead& head) { handleEmptyHeadTap(head); },
+        .onEmptyFigureTap = [this] { chooseHeroToAdd(); },
+        .onShownHeroOrPageChange = [this] { refreshActionButtons(); },
     };
-    if (!player().isInStoreReview()) options.costume = [] { return player().costumes().inSlot(1); };
+    if (!player().isInStoreReview()) options.firstHeroCostume = [] { return player().costumes().inSlot(1); };
     view_ = &container.addChild(std::make_unique<LineUpView>(container.size(), std::move(options), page, lineUpSlot),
-                                {.parentShare = Point{0.5f, 0.5f}});
-    onTap("changeHeroBtn", [this] { replaceHeroOrPet(); });
+                                {.parentPoint = Point{0.5f, 0.5f}});
+    onTap("changeHeroBtn", [this] { chooseReplacement(); });
     onTap("quickEquipBtn", [this] { equipBestItems(); });
     onTap("heroSettingBtn", [this] { openOwnFormation(*this, [this] { refetch(); }); });
     onTap("btn_culian", [this] { showTempering(); });
     onTap("qianghua_btn", [this] { showMasters(); });
     onTap("tujianBtn", [] { navigator().goToScreen(ScreenId::ManualCollectionScreen); });
-    showFeatureLock(view_->ui["btn_pet"], Pets);
-    showFeatureLock(view_->ui["btn_cheats"], Manuals);
+    updateFeatureLock(view_->ui["btn_pet"], Pets);
+    updateFeatureLock(view_->ui["btn_cheats"], Manuals);
     nameForGuide("quickEquipBtn", "quickEquipBtn");
     // A late reply may also improve an item.
     onNotice(growthNotice, [this] { refetch(); });
-    updateActions();
+    refreshActionButtons();
 }
 
-Json LineUpScene::location() const {
+Json LineUpScene::locationInScreen() const {
     const auto page = std::ranges::find(pagesByLinkNumber, view_->shownPage());
-    return Json::object({{"type", int(page - pagesByLinkNumber) + 1}, {"pos", view_->shownSlot()}});
+    return Json::object({{"type", int(page - pagesByLinkNumber) + 1}, {"pos", view_->shownSlotNumber()}});
 }
 
-void LineUpScene::goToLocation(const Json& location) {
-    if (location.has("type")) view_->openPage(pageOf(location));
-    if (location.has("pos")) view_->showSlot(location["pos"].toInt());
+void LineUpScene::goToLocation(const Json& pageAndSlot) {
+    if (pageAndSlot.has("type")) view_->openPage(pageOf(pageAndSlot));
+    if (pageAndSlot.has("pos")) view_->showSlot(pageAndSlot["pos"].toInt());
 }
 
 // Heroes may have been improved on other screens, so the line-up is always fetched. Meanwhile the last known one is
 // shown.
-void LineUpScene::onEnter() {
+void LineUpScene::onEnterActiveScene() {
     ownLineUp().markOutdated();
     refetch();
 }
@@ -121,34 +122,34 @@ List<LineUpView::SlotHead> LineUpScene::slotHeads() const {
               openSlots = openSlotCount(LineUpSlots, level);
     for (int slot = 1; slot <= std::max(openSlots, heroes); ++slot)
         heads.push_back({slot <= heroes ? Head::Hero : Head::Empty, slot, 0});
-    if (const int nextUnlockLevel = slotUnlockLevel(LineUpSlots, openSlots)) {
+    if (const int nextUnlockLevel = slotUnlockLevelIfAny(LineUpSlots, openSlots)) {
         heads.push_back({Head::Locked, openSlots + 1, nextUnlockLevel});
         return heads;
     }
-    for (int slot = 0; slotUnlockLevel(SupporterSlots, slot) > 0; ++slot) {
-        const int unlockLevel = slotUnlockLevel(SupporterSlots, slot);
+    for (int slot = 0; slotUnlockLevelIfAny(SupporterSlots, slot) > 0; ++slot) {
+        const int unlockLevel = slotUnlockLevelIfAny(SupporterSlots, slot);
         const Head::Kind kind = supportLineUp().slot(slot + 1).isOpen ? Head::Support : Head::LockedSupport;
         heads.push_back({unlockLevel > level ? Head::Locked : kind, slot + 1, unlockLevel});
     }
     return heads;
 }
 
-void LineUpScene::tapHead(const LineUpView::SlotHead& head) {
+void LineUpScene::handleEmptyHeadTap(const LineUpView::SlotHead& head) {
     if (head.kind == LineUpView::SlotHead::Empty) return view_->showEmptySlot(head.slotNumber);
     if (head.kind == LineUpView::SlotHead::Locked) return showToast(tr("@LevelOpen", head.unlockLevel));
     scenes().push(*this, std::make_unique<SupportSlotsScene>(head.slotNumber));
 }
 
-void LineUpScene::tapSlot(const LineUpHero& hero, const LineUpView::ItemSlot& slot) {
-    const int lineUpSlot = hero.lineUpSlot, equipmentSlot = slot.slotNumber;
+void LineUpScene::handleItemSlotTap(const LineUpHero& hero, const LineUpView::ItemSlot& slot) {
+    const int lineUpSlot = hero.lineUpSlotNumber, equipmentSlot = slot.slotNumber;
     if (slot.kind == PetSkill) {
         if (slot.wornItem)
             open<PetSkillPopup>({.pet = *hero.wornItem(Pet, LineUp::Pet), .skillId = slot.wornItem->id})
-                .onClosed([this] { refetch(); });
+                .setCloseHandler([this] { refetch(); });
         return;
     }
     if (slot.kind == Costume && !checkAccess(Costumes)) return;
-    const auto replaceItem = [=, this] { openLineUpChoice(*this, slot.kind, lineUpSlot, equipmentSlot); };
+    const auto replaceItem = [=, this] { chooseAndPlaceInLineUp(*this, slot.kind, lineUpSlot, equipmentSlot); };
     if (!slot.wornItem) {
         if (slot.kind == Costume && player().costumes().all().empty())
             return showToast(tr(player().costumes().isOutdated() ? "@DataInRequest" : "@fashionNoChange"));
@@ -157,8 +158,8 @@ void LineUpScene::tapSlot(const LineUpHero& hero, const LineUpView::ItemSlot& sl
     const CheckedPointer<const OwnedItem> ownedItem = player().ownedItems(slot.kind)->find(slot.wornItem->instanceId);
     OwnedItem item = ownedItem ? *ownedItem : *slot.wornItem;
     // The line-up is more recent than the list of items.
-    item.lineUpSlot = lineUpSlot;
-    item.equipmentSlot = equipmentSlot;
+    item.lineUpSlotNumber = lineUpSlot;
+    item.equipmentSlotNumber = equipmentSlot;
     const auto onChanged = [this] { refetch(); };
     if (slot.kind == Equipment)
         return void(open<EquipmentInfoPopup>(
@@ -172,70 +173,69 @@ void LineUpScene::tapSlot(const LineUpHero& hero, const LineUpView::ItemSlot& sl
     openOwnSpiritInfo(*this, item, replaceItem);
 }
 
-void LineUpScene::tapFigure(const LineUpHero& hero, LineUpView::Page page) {
+void LineUpScene::handleFigureTap(const LineUpHero& hero, LineUpView::Page page) {
     if (page != LineUpView::Pet) {
         const std::function<void()> onReplace =
-            hero.lineUpSlot > 1 ? onlyWhileAlive([this] { replaceHeroOrPet(); }) : Handler();
+            hero.lineUpSlotNumber > 1 ? onlyWhileAlive([this] { chooseReplacement(); }) : Handler();
         open<HeroPopup>(
             {.heroInstanceId = hero.instanceId, .onReplace = onReplace, .openedFrom = HeroDetailsOrigin::LineUp})
-            .onClosed([this] { refetch(); });
+            .setCloseHandler([this] { refetch(); });
         return;
     }
     const CheckedPointer<const WornItem> pet = hero.wornItem(Pet, LineUp::Pet);
-    if (!pet) return replaceHeroOrPet();
-    open<PetPopup>({.pet = pet->instanceId, .onReplace = [this] { replaceHeroOrPet(); }}).onClosed([this] {
-        refetch();
-    });
+    if (!pet) return chooseReplacement();
+    open<PetPopup>({.petInstanceId = pet->instanceId, .onReplace = [this] { chooseReplacement(); }})
+        .setCloseHandler([this] { refetch(); });
 }
 
-void LineUpScene::updateActions() {
+void LineUpScene::refreshActionButtons() {
     // The view already calls this from its constructor.
     if (!view_) return;
     const CheckedPointer<const LineUpHero> hero = view_->shownHero();
     const LineUpView::Page page = view_->shownPage();
-    ui.setVisible("changeHeroBtn", hero && (page == LineUpView::Pet || hero->lineUpSlot > 1));
+    ui.setVisible("changeHeroBtn", hero && (page == LineUpView::Pet || hero->lineUpSlotNumber > 1));
     ui.setText("changeHeroBtn", tr(page == LineUpView::Pet ? "@ReplacePet" : "@ReplaceHero"));
     ui.setVisible("quickEquipBtn", hero);
     ui.setVisible("temperOrBook", page == LineUpView::Equipment || page == LineUpView::Manuals);
     ui.setVisible("btn_culian", page == LineUpView::Equipment);
     ui.setVisible("qianghua_btn", page == LineUpView::Equipment);
-    showFeatureLock(ui["btn_culian"], Tempering);
-    showFeatureLock(ui["qianghua_btn"], StrengtheningMasters);
+    updateFeatureLock(ui["btn_culian"], Tempering);
+    updateFeatureLock(ui["qianghua_btn"], StrengtheningMasters);
     ui.setVisible("tujianBtn", page == LineUpView::Manuals);
 }
 
-void LineUpScene::openHeroChoice() {
-    openLineUpChoice(*this, Hero, 0, 0, onlyWhileAlive([this](bool chosen) {
+void LineUpScene::chooseHeroToAdd() {
+    chooseAndPlaceInLineUp(*this, Hero, 0, 0, onlyWhileAlive([this](bool chosen) {
         if (chosen) view_->showSlot(int(ownLineUp().heroes().size()));
     }));
 }
 
-void LineUpScene::replaceHeroOrPet() {
+void LineUpScene::chooseReplacement() {
     if (const CheckedPointer<const LineUpHero> hero = view_->shownHero())
-        openLineUpChoice(*this, view_->shownPage() == LineUpView::Pet ? Pet : Hero, hero->lineUpSlot,
-                         view_->shownPage() == LineUpView::Pet ? int(LineUp::Pet) : 0);
+        chooseAndPlaceInLineUp(*this, view_->shownPage() == LineUpView::Pet ? Pet : Hero, hero->lineUpSlotNumber,
+                               view_->shownPage() == LineUpView::Pet ? int(LineUp::Pet) : 0);
 }
 
 void LineUpScene::equipBestItems() {
     const CheckedPointer<const LineUpHero> hero = view_->shownHero();
     if (!hero) return;
-    const auto onDone = [this, lineUpSlot = hero->lineUpSlot, itemsBefore = wornItemIds(*hero)](bool isDone) {
+    const auto onDone = [this, lineUpSlot = hero->lineUpSlotNumber, itemsBefore = wornItemIds(*hero)](bool isDone) {
         view_->refresh();
         const CheckedPointer<const LineUpHero> heroAfter = ownLineUp().heroAt(lineUpSlot);
         if (isDone && heroAfter && wornItemIds(*heroAfter) == itemsBefore) showToast(tr("@WearsBestAlready"));
     };
     ownLineUp().sendChange(*this, request::wearBestEquipment,
-                           {{"pos", hero->lineUpSlot}, {"cardId", hero->id}, {"type", int(view_->shownPage())}},
+                           {{"pos", hero->lineUpSlotNumber}, {"cardId", hero->id}, {"type", int(view_->shownPage())}},
                            onDone);
 }
 
 // For an empty slot these screens get 0 and explain what is missing.
 void LineUpScene::showTempering() {
-    openTempering(view_->shownHero() ? view_->shownSlot() : 0);
+    openTempering(view_->shownHero() ? view_->shownSlotNumber() : 0);
 }
 
 void LineUpScene::showMasters() {
-    openMasters(view_->shownHero() ? view_->shownSlot() : 0, onlyWhileAlive([this] { refetch(); }));
+    openMasters(view_->shownHero() ? view_->shownSlotNumber() : 0, onlyWhileAlive([this] { refetch(); }));
 }
 
 void registerLineUpScreens(Navigator& navigator) {
@@ -243,5 +243,5 @@ void registerLineUpScreens(Navigator& navigator) {
     const auto build = [](const Json& to, const List<Json>&) {
         return std::make_unique<LineUpScene>(pageOf(to), to["pos"].toInt(1));
     };
-    navigator.add(ScreenId::LineUpScreen, {.unlockingFeatures = {LineUpEditing}, .requests = fetch, .build = build});
+    navigator.add(ScreenId::LineUpScreen, {.sufficientFeatures = {LineUpEditing}, .requests = fetch, .build = build});
 }

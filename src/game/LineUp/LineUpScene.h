@@ -8,21 +8,21 @@ class Navigator;
 // Shows the player's own line-up and opens everything that changes it.
 class LineUpScene : public BaseScene {
 public:
-    explicit LineUpScene(LineUpView::Page page = LineUpView::Equipment, int lineUpSlot = 1);
+    explicit LineUpScene(LineUpView::Page page = LineUpView::Equipment, int lineUpSlotNumber = 1);
 
-    Json location() const override;
-    void goToLocation(const Json& spot) override;
+    Json locationInScreen() const override;
+    void goToLocation(const Json& pageAndSlot) override;
 
 private:
-    void onEnter() override;
+    void onEnterActiveScene() override;
     void refetch() override;
     List<LineUpView::SlotHead> slotHeads() const;
-    void tapHead(const LineUpView::SlotHead& head);
-    void tapSlot(const LineUpHero& hero, const LineUpView::ItemSlot& slot);
-    void tapFigure(const LineUpHero& hero, LineUpView::Page page);
-    void updateActions();
-    void openHeroChoice();
-    void replaceHeroOrPet();
+    void handleEmptyHeadTap(const LineUpView::SlotHead& head);
+    void handleItemSlotTap(const LineUpHero& hero, const LineUpView::ItemSlot& slot);
+    void handleFigureTap(const LineUpHero& hero, LineUpView::Page page);
+    void refreshActionButtons();
+    void chooseHeroToAdd();
+    void chooseReplacement();
     void equipBestItems();
     void showTempering();
     void showMasters();

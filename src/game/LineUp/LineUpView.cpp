@@ -83,13 +83,13 @@ std::set<int> itemsOfActiveFates(const LineUpHero& hero) {
 
 LineUpView::ItemSlot petSkillSlot(const WornItem& pet, int number) {
     LineUpView::ItemSlot slot{PetSkill, number};
-    const List<PetSkillItem> skills = petSkills(pet);
+    const List<PetSkillItem> skills = learntAndLockedPetSkills(pet);
     if (number > int(skills.size())) return slot;
     const PetSkillItem& skill = skills[std::size_t(number - 1)];
     slot.wornItem.emplace();
     static_cast<Item&>(*slot.wornItem) = skill;
     slot.wornItem->level = skill.level;
-    if (skill.unlockRank > 0) slot.inactiveReason = tr("@SkillJinJieUnlock", skill.unlockRank);
+    if (skill.rankToReach > 0) slot.inactiveReason = tr("@SkillJinJieUnlock", skill.rankToReach);
     return slot;
 }
 
@@ -183,7 +183,7 @@ LineUpView::LineUpView(Size size, Options options, Page page, int lineUpSlot)
       Screen(static_cast<Widget&>(*this)),
       options_(std::move(options)),
       shownPage_(page),
-      shownSlot_(lineUpSlot) {
+      shownSlotNumber_(lineUpSlot) {
     setAnchor({0.5f, 0.5f});
     addLayout("lineup/view", *this, size);
     heads_.attachTo(ui["headList"], {.records =
@@ -191,7 +191,7 @@ LineUpView::LineUpView(Size size, Options options, Page page, int lineUpSlot)
                                              if (options_.heads) return options_.heads();
                                              List<SlotHead> heads;
                                              for (const LineUpHero& hero : options_.lineUp().heroes())
-                                                 heads.push_back({SlotHead::Hero, hero.lineUpSlot, 0});
+                                                 heads.push_back({SlotHead::Hero, hero.lineUpSlotNumber, 0});
                                              return heads;
                                          },
                                      .layout = "lineup/head",
@@ -213,12 +213,12 @@ LineUpView::LineUpView(Size size, Options options, Page page, int lineUpSlot)
         page);
     auto& figures = ui.get<PageView>("figures");
     figures.onPageChange([this](int pageIndex) {
-        shownSlot_ = pageIndex + 1;
+        shownSlotNumber_ = pageIndex + 1;
         showHeads();
         showHero();
     });
-    onNotice(NoticeKey::lockLists, [&figures] { figures.setScrollLocked(true); });
-    onNotice(NoticeKey::unlockLists, [&figures] { figures.setScrollLocked(false); });
+    onNotice(NoticeKey::lockListScrolling, [&figures] { figures.setScrollLocked(true); });
+    onNotice(NoticeKey::unlockListScrolling, [&figures] { figures.setScrollLocked(false); });
 
     const float height = heightPerSlot(ui["stage"].size());
     for (int i = 0; i < maxSlots; ++i) {
@@ -237,7 +237,7 @@ LineUpView::LineUpView(Size size, Options options, Page page, int lineUpSlot)
                 options_.onSlotTap(*shownHero(), tapped);
         });
     }
-    if (options_.isGuided) nameForGuide("btn_pet", "btn_pet");
+    if (options_.hasGuideTargets) nameForGuide("btn_pet", "btn_pet");
     showBackground();
     refresh();
 }
@@ -245,27 +245,27 @@ LineUpView::LineUpView(Size size, Options options, Page page, int lineUpSlot)
 LineUpView::~LineUpView() = default;
 
 CheckedPointer<const LineUpHero> LineUpView::shownHero() const {
-    return shownEmptySlot_ ? nullptr : options_.lineUp().heroAt(shownSlot_);
+    return shownEmptySlotNumber_ ? nullptr : options_.lineUp().heroAt(shownSlotNumber_);
 }
 
 void LineUpView::refresh() {
     const int heroCount = int(options_.lineUp().heroes().size());
     // A hero has taken the slot meanwhile.
-    if (shownEmptySlot_ && shownEmptySlot_ <= heroCount) shownEmptySlot_ = 0;
-    shownSlot_ = std::clamp(shownSlot_, 1, std::max(heroCount, 1));
+    if (shownEmptySlotNumber_ && shownEmptySlotNumber_ <= heroCount) shownEmptySlotNumber_ = 0;
+    shownSlotNumber_ = std::clamp(shownSlotNumber_, 1, std::max(heroCount, 1));
     showHeads();
     showFigures();
     showHero();
 }
 
-void LineUpView::showSlot(int lineUpSlot) {
-    shownEmptySlot_ = 0;
-    shownSlot_ = lineUpSlot;
+void LineUpView::showSlot(int lineUpSlotNumber) {
+    shownEmptySlotNumber_ = 0;
+    shownSlotNumber_ = lineUpSlotNumber;
     refresh();
 }
 
-void LineUpView::showEmptySlot(int lineUpSlot) {
-    shownEmptySlot_ = lineUpSlot;
+void LineUpView::showEmptySlot(int lineUpSlotNumber) {
+    shownEmptySlotNumber_ = lineUpSlotNumber;
     refresh();
 }
 
@@ -284,11 +284,11 @@ void LineUpView::showBackground() {
 void LineUpView::showHeads() {
     heads_.refresh();
     // The row only scrolls when another hero is chosen. Otherwise it stays where the player has scrolled it.
-    if (const int selectedSlot = shownEmptySlot_ ? shownEmptySlot_ : shownSlot_;
-        std::exchange(selectedHeadSlot_, selectedSlot) != selectedSlot)
+    if (const int selectedSlot = shownEmptySlotNumber_ ? shownEmptySlotNumber_ : shownSlotNumber_;
+        std::exchange(selectedHeadSlotNumber_, selectedSlot) != selectedSlot)
         heads_.scrollToRow(selectedSlot - 1);
     // The guide points at the last open slot, which is followed by a locked one.
-    if (Ui* lastOpenHead = options_.isGuided ? heads_.rowUi(heads_.rowCount() - 2) : nullptr)
+    if (Ui* lastOpenHead = options_.hasGuideTargets ? heads_.visibleRowUi(heads_.rowCount() - 2) : nullptr)
         nameForGuide("zhenrongzhujiemian_btn_erhaowei", (*lastOpenHead)["emptySprite"]);
 }
 
@@ -305,8 +305,9 @@ void LineUpView::fillHead(Ui& row, const SlotHead& head) {
                              : head.kind == SlotHead::LockedSupport
                                  ? supportLineUp().slot(head.slotNumber).openingPriceText()
                                  : "");
-    row.setVisible("selectSprite", shownEmptySlot_ ? head.kind == SlotHead::Empty && head.slotNumber == shownEmptySlot_
-                                                   : hero && head.slotNumber == shownSlot_);
+    row.setVisible("selectSprite", shownEmptySlotNumber_
+                                       ? head.kind == SlotHead::Empty && head.slotNumber == shownEmptySlotNumber_
+                                       : hero && head.slotNumber == shownSlotNumber_);
     if (hero) row.setIcon("iconSprite", *hero, {.cornerText = gradeSuffix(hero->rank)});
 }
 
@@ -321,7 +322,7 @@ void LineUpView::showFigures() {
                            : options_.onFigureTap ? addPetPicture
                                                   : "lineup/nobody?glyph=宠");
     }
-    if (shownEmptySlot_) pictures = {"lineup/nobody"};
+    if (shownEmptySlotNumber_) pictures = {"lineup/nobody"};
 
     const Size pageSize = figures.size();
     // On low screens the name overlaps the figure.
@@ -342,19 +343,19 @@ void LineUpView::showFigures() {
                 {.offset = Point{pageSize.width / 2, bottomSpace + (pageSize.height - topSpace - bottomSpace) / 2},
                  .anchor = Point{0.5f, 0.5f}});
             onTap(figure, [this] {
-                if (shownEmptySlot_ && options_.onEmptyFigureTap) return options_.onEmptyFigureTap();
+                if (shownEmptySlotNumber_ && options_.onEmptyFigureTap) return options_.onEmptyFigureTap();
                 if (shownHero() && options_.onFigureTap) options_.onFigureTap(*shownHero(), shownPage_);
             });
-            if (options_.isGuided)
-                nameForGuide(shownEmptySlot_ ? "zhenrong_anniu_yinying" : "zhenrong_hero_image", figure);
-            if (shownPage_ != Pet || shownEmptySlot_) continue;
+            if (options_.hasGuideTargets)
+                nameForGuide(shownEmptySlotNumber_ ? "zhenrong_anniu_yinying" : "zhenrong_hero_image", figure);
+            if (shownPage_ != Pet || shownEmptySlotNumber_) continue;
             const Point center = figure.position() + Point{0, pictureSize.height * figure.scaleY() * 0.06f};
             page.makeChild<Effect>("pet_unact_particle").place({.offset = center, .zOrder = -10});
             if (picture == addPetPicture)
                 page.makeChild<Effect>("pet_unact_add").place({.offset = center, .zOrder = 10});
         }
     }
-    figures.turnToPage(shownEmptySlot_ ? 0 : shownSlot_ - 1, false);
+    figures.turnToPage(shownEmptySlotNumber_ ? 0 : shownSlotNumber_ - 1, false);
 }
 
 void LineUpView::showHero() {
@@ -367,7 +368,7 @@ void LineUpView::showHero() {
     for (int i = 0; i < 4; ++i) ui.setText(values[i], hero ? hero->record["base"][i].toString() : "0");
     ui.get<RichText>("talentLabel").setText(hero ? talentsText(*hero) : RichString());
     ui.get<RichText>("fateLabel").setText(hero ? fatesText(*hero) : RichString());
-    showSlots();
+    showItemSlots();
     if (hero) {
         const OwnedItem& shownItem = pet ? static_cast<const OwnedItem&>(*pet) : *hero;
         ui.setVisible("jobSprite", !pet);
@@ -376,17 +377,17 @@ void LineUpView::showHero() {
                    shownItem.color());
         ui.setText("clsLabel", gradeSuffix(shownItem.rank));
         ui.get<Stars>("stars").setCount(shownItem.quality());
-        if (shownPage_ == Pet) showPet(*hero);
+        if (shownPage_ == Pet) showPetFate(*hero);
     }
-    if (options_.onShownHeroChange) options_.onShownHeroChange();
+    if (options_.onShownHeroOrPageChange) options_.onShownHeroOrPageChange();
 }
 
 // Shows the fate of the hero's pet, or which pets would suit a hero without one.
-void LineUpView::showPet(const LineUpHero& hero) {
+void LineUpView::showPetFate(const LineUpHero& hero) {
     auto& label = ui.get<RichText>("petLabel");
     const auto fitBoard = [&] {
         ui["petBoard"].setSize({ui["petBoard"].size().width, label.size().height + 2 * 12});
-        label.place({.parentShare = Point{0.5f, 0.5f}});
+        label.place({.parentPoint = Point{0.5f, 0.5f}});
     };
     const CheckedPointer<const WornItem> pet = wornPet(hero);
     if (!pet) {
@@ -405,9 +406,9 @@ List<LineUpView::ItemSlot> LineUpView::itemSlots() const {
     // Only empty slots are locked by level. If an item is worn, the server has already decided that its slot is open.
     const auto lockingLevel = [level = options_.ownerLevel()](const SlotPosition& position) {
         const int unlockLevel =
-            position.kind == Costume  ? slotUnlockLevel(Feature::Costumes, 0)
-            : position.kind == Spirit ? slotUnlockLevel(Feature::SpiritSlots, position.slot - LineUp::Spirit)
-            : position.kind == Manual ? slotUnlockLevel(Feature::ManualSlots, position.slot - LineUp::Manual)
+            position.kind == Costume  ? slotUnlockLevelIfAny(Feature::Costumes, 0)
+            : position.kind == Spirit ? slotUnlockLevelIfAny(Feature::SpiritSlots, position.slot - LineUp::Spirit)
+            : position.kind == Manual ? slotUnlockLevelIfAny(Feature::ManualSlots, position.slot - LineUp::Manual)
             : position.kind == Book   ? bookSlotLevel
                                       : 0;
         return level < unlockLevel ? unlockLevel : 0;
@@ -421,8 +422,9 @@ List<LineUpView::ItemSlot> LineUpView::itemSlots() const {
             continue;
         }
         if (position.kind == Costume) {
-            if (shownSlot_ != 1 || !options_.costume) continue;
-            if (const CheckedPointer<const OwnedItem> costume = options_.costume()) slot.wornItem = WornItem{*costume};
+            if (shownSlotNumber_ != 1 || !options_.firstHeroCostume) continue;
+            if (const CheckedPointer<const OwnedItem> costume = options_.firstHeroCostume())
+                slot.wornItem = WornItem{*costume};
         } else if (const CheckedPointer<const WornItem> wornItem =
                        hero ? hero->wornItem(position.kind, position.slot) : nullptr) {
             const CheckedPointer<const OwnedItem> ownedItem =
@@ -436,7 +438,7 @@ List<LineUpView::ItemSlot> LineUpView::itemSlots() const {
 }
 
 // The two columns stand as low as possible, within reach of a thumb.
-void LineUpView::showSlots() {
+void LineUpView::showItemSlots() {
     const List<ItemSlot> slots = itemSlots();
     const std::set<int> glowingItems = shownHero() ? itemsOfActiveFates(*shownHero()) : std::set<int>();
     const Size stageSize = ui["stage"].size();
@@ -452,15 +454,15 @@ void LineUpView::showSlots() {
         const SlotPosition& position = *std::ranges::find_if(slotPositions[shownPage_], [&](const SlotPosition& one) {
             return one.kind == slot.kind && one.slot == slot.slotNumber;
         });
-        if (options_.isGuided && shownPage_ == Equipment && slot.slotNumber == 2)
+        if (options_.hasGuideTargets && shownPage_ == Equipment && slot.slotNumber == 2)
             nameForGuide("equip_weapon_btn", view.root);
-        if (options_.isGuided && shownPage_ == Equipment && slot.slotNumber == 5)
+        if (options_.hasGuideTargets && shownPage_ == Equipment && slot.slotNumber == 5)
             nameForGuide("equip_waigong_btn", view.root);
         view.root.setPosition({position.column == 0 ? slotWidth / 2 + 4 : stageSize.width - slotWidth / 2 - 4,
                                bottomMargin + (float(rowCount - position.row) - 0.5f) * height - downShift});
         const bool hasAvailableItem =
             options_.hasUnwornItemFor &&
-            (slot.wornItem ? slot.wornItem->hasBetterItem
+            (slot.wornItem ? slot.wornItem->isBetterItemOwned
                            : options_.hasUnwornItemFor(*shownHero(), slot.kind, slot.slotNumber));
         view.showSlot(slot,
                       {.glyph = position.glyph,

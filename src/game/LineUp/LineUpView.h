@@ -46,11 +46,11 @@ public:
         // Returns whether an unworn item would fit into the slot. Without this function, no slot is marked.
         std::function<bool(const LineUpHero&, ItemKind, int slot)> hasUnwornItemFor = {};
         // Returns the costume of the first hero. Without this function, there is no slot for it.
-        std::function<const OwnedItem*()> costume = {};
+        std::function<const OwnedItem*()> firstHeroCostume = {};
         // Returns the player's own copy of a worn item, because the line-up may leave out details.
         std::function<const OwnedItem*(const WornItem&)> findOwnedItem = {};
         // The new-player guide points at parts of the view.
-        bool isGuided = false;
+        bool hasGuideTargets = false;
         // Returns whether the page may be opened, and tells the player if not.
         std::function<bool(Page)> checkPage = {};
         std::function<void(const LineUpHero&, const ItemSlot&)> onSlotTap = {};
@@ -60,20 +60,20 @@ public:
         // This is called for the silhouette that `showEmptySlot` shows.
         std::function<void()> onEmptyFigureTap = {};
         // This is called after another page or hero is shown.
-        std::function<void()> onShownHeroChange = {};
+        std::function<void()> onShownHeroOrPageChange = {};
     };
 
-    LineUpView(Size size, Options options, Page page = Equipment, int lineUpSlot = 1);
+    LineUpView(Size size, Options options, Page page = Equipment, int lineUpSlotNumber = 1);
     ~LineUpView() override;
 
     void refresh();
-    void showSlot(int lineUpSlot);
+    void showSlot(int lineUpSlotNumber);
     // Shows the silhouette of a slot without a hero.
-    void showEmptySlot(int lineUpSlot);
-    void openPage(Page page) { tabs().choose(page); }
+    void showEmptySlot(int lineUpSlotNumber);
+    void openPage(Page page) { tabs().triggerTap(page); }
     // Returns null while an empty slot is shown.
     CheckedPointer<const LineUpHero> shownHero() const;
-    int shownSlot() const { return shownSlot_; }
+    int shownSlotNumber() const { return shownSlotNumber_; }
     Page shownPage() const { return shownPage_; }
 
 private:
@@ -83,16 +83,16 @@ private:
     void showHeads();
     void showFigures();
     void showHero();
-    void showPet(const LineUpHero& hero);
-    void showSlots();
+    void showPetFate(const LineUpHero& hero);
+    void showItemSlots();
     void fillHead(Ui& row, const SlotHead& head);
     List<ItemSlot> itemSlots() const;
 
     Options options_;
     Page shownPage_;
     // The number of the empty slot is 0 while a hero is shown.
-    int shownSlot_, shownEmptySlot_ = 0;
-    int selectedHeadSlot_ = 0;
+    int shownSlotNumber_, shownEmptySlotNumber_ = 0;
+    int selectedHeadSlotNumber_ = 0;
     RowList<SlotHead> heads_;
     List<std::unique_ptr<SlotView>> slotViews_;
     // These are the picture names of all pages, which are only rebuilt after a change.

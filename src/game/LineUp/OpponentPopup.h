@@ -9,8 +9,8 @@ public:
         std::string name;
         long long power = 0;
         // Each hero has "resId", "pos", "star", "cls" and "level", and where wounds last "curLife" and "maxLife".
-        Json heroes;
-        Handler onFight = {}, onChooseHeroes = {}, onFightUnseen = {};
+        Json heroRecords;
+        Handler onFight = {}, onChooseHeroes = {}, onFightWithoutWatching = {};
     };
     explicit OpponentPopup(Options options);
 };

@@ -23,7 +23,7 @@ std::string lineUpTitle(const LineUp& lineUp) {
 
 OtherLineUpPopup::OtherLineUpPopup(Options options)
     : Popup({.layout = "lineup/other",
-             .panelSize = {632, std::min(maxHeight, scenes().currentSceneSize().height - verticalMargin)}}),
+             .panelSize = {632, std::min(maxHeight, scenes().topSceneSize().height - verticalMargin)}}),
       lineUp_(std::move(options.lineUp)) {
     ui.setText("titleLabel", lineUpTitle(lineUp_));
     Node& container = ui["viewPlace"];
@@ -35,7 +35,7 @@ OtherLineUpPopup::OtherLineUpPopup(Options options)
                 .ownerLevel = [this] { return lineUp_.heroAt(1) ? lineUp_.heroAt(1)->level : 0; },
                 .onSlotTap = [this](const LineUpHero& hero, const LineUpView::ItemSlot& slot) { showItem(hero, slot); },
             }),
-        {.parentShare = Point{0.5f, 0.5f}});
+        {.parentPoint = Point{0.5f, 0.5f}});
 }
 
 void OtherLineUpPopup::showItem(const LineUpHero& hero, const LineUpView::ItemSlot& slot) {
@@ -43,7 +43,7 @@ void OtherLineUpPopup::showItem(const LineUpHero& hero, const LineUpView::ItemSl
     const CheckedPointer<const LineUpHero> self = lineUp_.heroAt(1);
     if (slot.kind == ItemKind::Equipment)
         open<EquipmentInfoPopup>(
-            {.piece = *slot.wornItem, .wearer = hero, .ownerLevel = self ? self->level : hero.level});
+            {.piece = *slot.wornItem, .wearer = hero, .otherPlayerLevel = self ? self->level : hero.level});
     else if (slot.kind == ItemKind::Book)
         open<BookInfoPopup>({.book = *slot.wornItem, .isForeign = true});
     else if (slot.kind == ItemKind::Manual)
@@ -57,9 +57,9 @@ void OtherLineUpPopup::showItem(const LineUpHero& hero, const LineUpView::ItemSl
         showItemInfo(*slot.wornItem);
 }
 
-void openOtherLineUp(Scope& owner, const std::string& account, std::function<void()> onClosed) {
+void openOtherLineUp(Scope& owner, const std::string& accountId, std::function<void()> onClosed) {
     const auto then = [onClosed](const Json& reply) {
-        openPopup<OtherLineUpPopup>({LineUp(reply)}).onClosed(onClosed);
+        openPopup<OtherLineUpPopup>({LineUp(reply)}).setCloseHandler(onClosed);
     };
-    send(owner, request::lineUp, {{"acc2", account}}, {.then = then});
+    send(owner, request::lineUp, {{"acc2", accountId}}, {.then = then});
 }

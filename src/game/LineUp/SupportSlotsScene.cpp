@@ -89,9 +89,9 @@ List<OwnedItem> supporterCandidates() {
     std::ranges::copy_if(player().heroes().all(), std::back_inserter(heroes), [](const OwnedItem& hero) {
         const bool isFighting =
             std::ranges::any_of(ownLineUp().heroes(), [&](const LineUpHero& fighter) { return fighter.id == hero.id; });
-        return hero.lineUpSlot == 0 && !isFighting && !supportLineUp().slotOfHero(hero.id);
+        return hero.lineUpSlotNumber == 0 && !isFighting && !supportLineUp().slotOfHero(hero.id);
     });
-    return sortedBestFirst(std::move(heroes), FateWeight::Ignored);
+    return sortedByPriority(std::move(heroes), FatePriority::Ignored);
 }
 
 void sendSupporter(ItemChoiceScene& scene, int slotNumber, const OwnedItem& hero) {
@@ -99,13 +99,14 @@ void sendSupporter(ItemChoiceScene& scene, int slotNumber, const OwnedItem& hero
     if (supportLineUp().slotOfHero(hero.id)) return showToast(tr("@zhuzhen_InBattle"));
     const auto updateModels = [](const Json& reply) {
         supportLineUp().loadHeroChange(reply);
-        player().markOutdated(ItemKind::Hero);
+        player().markItemsOutdated(ItemKind::Hero);
     };
-    const auto then = [&scene](const Json&) { scene.close(); };
+    const auto then = [&scene](const Json&) { scene.closeWithoutCallback(); };
     // The server may have placed the hero although its reply was lost.
     const auto onFailure = [=, &scene](const RequestError&) {
         sendAll(scene, {supportLineUp().stateRequest()}, [=, &scene](const auto&) {
-            supportLineUp().slot(slotNumber).heroInstanceId == hero.instanceId ? scene.close() : scene.refresh();
+            supportLineUp().slot(slotNumber).heroInstanceId == hero.instanceId ? scene.closeWithoutCallback()
+                                                                               : scene.refresh();
         });
     };
     send(scene, request::changeSupporter, {{"id", hero.instanceId}, {"pos", slotNumber}},
@@ -127,12 +128,12 @@ SupportSlotsScene::SupportSlotsScene(int slotNumber)
         showHeads();
         showSlot();
     });
-    onTap("actionBtn", [this] { runSlotAction(); });
+    onTap("actionBtn", [this] { chooseHeroOrConfirmOpening(); });
     onTap("strengthenBtn", [this] { openStrengthening(); });
     refresh();
 }
 
-void SupportSlotsScene::onEnter() {
+void SupportSlotsScene::onEnterActiveScene() {
     refresh();
     refetch();
 }
@@ -157,17 +158,17 @@ void SupportSlotsScene::showHeads() {
     for (int number = 1; number <= supportLineUp().slotCount(); ++number) {
         const SupportSlot slot = supportLineUp().slot(number);
         const std::string head = fmt::format("place{}_", number);
-        const int unlockLevel = slotUnlockLevel(slotsFeature, number - 1);
+        const int unlockLevel = slotUnlockLevelIfAny(slotsFeature, number - 1);
         const bool isLocked = !slot.isOpen && !supportLineUp().isOutdated();
-        ui.setVisible(head + "iconSprite", slot.isTaken());
-        ui.setVisible(head + "emptySprite", !slot.isTaken());
-        ui.setVisible(head + "addSprite", !slot.isTaken() && !isLocked);
+        ui.setVisible(head + "iconSprite", slot.hasHero());
+        ui.setVisible(head + "emptySprite", !slot.hasHero());
+        ui.setVisible(head + "addSprite", !slot.hasHero() && !isLocked);
         ui.setVisible(head + "lockSprite", isLocked);
         const std::string conditionText =
             unlockLevel > player().level() ? tr("@LevelOpen", unlockLevel) : slot.openingPriceText();
         ui.setText(head + "openLabel", isLocked ? conditionText : "");
         ui.setVisible(head + "selectSprite", number == slotNumber_);
-        if (slot.isTaken()) ui.setIcon(head + "iconSprite", slot.hero, {.cornerText = gradeSuffix(slot.hero.rank)});
+        if (slot.hasHero()) ui.setIcon(head + "iconSprite", slot.hero, {.cornerText = gradeSuffix(slot.hero.rank)});
     }
 }
 
@@ -176,7 +177,7 @@ void SupportSlotsScene::showFigures() {
     List<std::string> pictures;
     for (int number = 1; number <= supportLineUp().slotCount(); ++number) {
         const SupportSlot slot = supportLineUp().slot(number);
-        pictures.push_back(slot.isTaken() ? slot.hero.largePictureName() : "lineup/nobody");
+        pictures.push_back(slot.hasHero() ? slot.hero.largePictureName() : "lineup/nobody");
     }
     if (const std::string pictureNames = fmt::format("{}", fmt::join(pictures, "\n"));
         std::exchange(shownPictureNames_, pictureNames) == pictureNames)
@@ -194,7 +195,7 @@ void SupportSlotsScene::showFigures() {
         figure.setScale(std::min(pictureHeight / pictureSize.height, pageSize.width / pictureSize.width));
         figure.place(
             {.offset = Point{pageSize.width / 2, bottomSpace + pictureHeight / 2}, .anchor = Point{0.5f, 0.5f}});
-        onTap(figure, [this] { tapFigure(); });
+        onTap(figure, [this] { handleFigureTap(); });
     }
     figures.turnToPage(slotNumber_ - 1, false);
 }
@@ -206,37 +207,37 @@ void SupportSlotsScene::showSlot() {
     const std::size_t kind = std::size_t(std::clamp(int(slot.propertyKind()), 1, 3)) - 1;
     ui.setPicture("kindSprite", fmt::format("seal/red?w=64&h=66&tint={}&glyph={}", kindTints[kind], kindGlyphs[kind]));
     const std::string emptyText = slot.isOpen ? tr("@SupportEmpty") : isKnown ? tr("@SupportClosed") : "";
-    ui.setText("nameLabel", slot.isTaken() ? slot.hero.name() : emptyText,
-               slot.isTaken() ? slot.hero.color() : paletteColor("text"));
-    ui.setText("levelLabel", slot.isTaken() ? levelText(slot.heroLevel) : "");
+    ui.setText("nameLabel", slot.hasHero() ? slot.hero.name() : emptyText,
+               slot.hasHero() ? slot.hero.color() : paletteColor("text"));
+    ui.setText("levelLabel", slot.hasHero() ? levelText(slot.heroLevel) : "");
     ui.setText("placeLabel", slot.isOpen ? tr("@SupportLevel", slot.slotLevel) : "");
-    ui.setText("shareLabel", slot.isTaken() ? shareText(slot) : tr(kindTexts[kind]));
-    ui.setText("gainLabel", slot.isTaken() ? gainText(slot) : "");
-    ui.get<RichText>("skillsLabel").setText(slot.isTaken() ? RichString(jointAttacksText(slot.hero)) : RichString());
+    ui.setText("shareLabel", slot.hasHero() ? shareText(slot) : tr(kindTexts[kind]));
+    ui.setText("gainLabel", slot.hasHero() ? gainText(slot) : "");
+    ui.get<RichText>("skillsLabel").setText(slot.hasHero() ? RichString(jointAttacksText(slot.hero)) : RichString());
     ui.setText("priceLabel", slot.isOpen || !isKnown ? "" : slot.openingPriceText());
     ui.setEnabled("actionBtn", isKnown);
-    ui.setText("actionBtn", tr(!slot.isOpen ? "@zhuzhen_open" : slot.isTaken() ? "@genghuan" : "@GoFight"));
+    ui.setText("actionBtn", tr(!slot.isOpen ? "@zhuzhen_open" : slot.hasHero() ? "@genghuan" : "@GoFight"));
     ui.setVisible("strengthenBtn", slot.isOpen);
 }
 
-void SupportSlotsScene::runSlotAction() {
+void SupportSlotsScene::chooseHeroOrConfirmOpening() {
     if (supportLineUp().isOutdated()) return;
-    supportLineUp().slot(slotNumber_).isOpen ? openHeroChoice() : confirmOpenSlot();
+    supportLineUp().slot(slotNumber_).isOpen ? openSupporterChoice() : confirmOpenSlot();
 }
 
-void SupportSlotsScene::tapFigure() {
+void SupportSlotsScene::handleFigureTap() {
     const SupportSlot slot = supportLineUp().slot(slotNumber_);
-    if (!slot.isTaken() || !player().heroes().find(slot.heroInstanceId)) return runSlotAction();
+    if (!slot.hasHero() || !player().heroes().find(slot.heroInstanceId)) return chooseHeroOrConfirmOpening();
     open<HeroPopup>({.heroInstanceId = slot.heroInstanceId,
-                     .onReplace = onlyWhileAlive([this] { openHeroChoice(); }),
+                     .onReplace = onlyWhileAlive([this] { openSupporterChoice(); }),
                      .openedFrom = HeroDetailsOrigin::Supporters})
-        .onClosed([this] { refetch(); });
+        .setCloseHandler([this] { refetch(); });
 }
 
 // The slots can only be opened in their order.
 void SupportSlotsScene::confirmOpenSlot() {
     const SupportSlot slot = supportLineUp().slot(slotNumber_);
-    const int level = slotUnlockLevel(slotsFeature, slotNumber_ - 1);
+    const int level = slotUnlockLevelIfAny(slotsFeature, slotNumber_ - 1);
     if (slotNumber_ > 1 && !supportLineUp().slot(slotNumber_ - 1).isOpen) return showToast(tr("@SupportBefore"));
     if (player().level() < level) return showToast(tr("@SupportTooYoung", level));
     const Json row = slot.row();
@@ -260,7 +261,7 @@ void SupportSlotsScene::confirmOpenSlot() {
          .onConfirmed = openSlot});
 }
 
-void SupportSlotsScene::openHeroChoice() {
+void SupportSlotsScene::openSupporterChoice() {
     scenes().push(*this, std::make_unique<ItemChoiceScene>(ItemChoiceScene::Options{
                              .kind = ItemKind::Hero,
                              .title = tr("@SelectHero1"),
@@ -272,7 +273,7 @@ void SupportSlotsScene::openHeroChoice() {
 }
 
 void SupportSlotsScene::openStrengthening() {
-    open<SupportSlotPopup>({.slotNumber = slotNumber_}).onClosed([this] {
+    open<SupportSlotPopup>({.slotNumber = slotNumber_}).setCloseHandler([this] {
         refresh();
         refetch();
     });
@@ -294,15 +295,15 @@ void SupportSlotPopup::showLevel(LevelDisplay display) {
                            roundedToTenths(slot.sharePercent(nextLevel)) * 100, firstShareProperty + property});
     auto& view = ui.get<ChangeView>("changes");
     if (display == LevelDisplay::Growth)
-        view.animateGrowth(std::move(changes));
+        view.animateToNextPreview(std::move(changes));
     else
         view.showPreview(std::move(changes));
 
     ui.setVisible("costs", !nextLevelRow.isNull());
     ui.setVisible("fullLabel", nextLevelRow.isNull());
     ui.get<CostView>("costs").setCosts(
-        {{Item::byId(ItemCost::silverId), nextLevelRow["expend"].toLong()},
-         {Item::byId(charmId), nextLevelRow["itemNum"].toLong(), supportLineUp().charmCount()}});
+        {{Item::fromItemTable(ItemCost::silverId), nextLevelRow["expend"].toLong()},
+         {Item::fromItemTable(charmId), nextLevelRow["itemNum"].toLong(), supportLineUp().charmCount()}});
 
     // The bonuses that the slot has reached are highlighted.
     const Json row = slot.row(), levels = row["unlockLevel"];
@@ -329,8 +330,8 @@ void SupportSlotPopup::strengthenSlot() {
                            {supportLineUp().charmCount() >= nextLevelRow["itemNum"].toInt(), tr("@zhuzhen_use_empty")}};
     const auto updateModels = [](const Json& reply) {
         supportLineUp().loadLevelUp(reply);
-        player().markOutdated(ItemKind::Prop);
-        player().markStrengthOutdated();
+        player().markItemsOutdated(ItemKind::Prop);
+        player().markLineUpAndStatsOutdated();
     };
     const auto then = [this](const Json&) {
         showLevel(LevelDisplay::Growth);
@@ -340,6 +341,6 @@ void SupportSlotPopup::strengthenSlot() {
     const auto onFailure = [this](const RequestError&) {
         sendAll(*this, {supportLineUp().stateRequest()}, [this](const auto&) { showLevel(LevelDisplay::Preview); });
     };
-    takeGrowthStep(*this, gates, request::strengthenSupportSlot, {{"pos", slotNumber_}},
-                   {.updateModels = updateModels, .then = then, .onFailure = onFailure});
+    confirmGrowthStep(*this, gates, request::strengthenSupportSlot, {{"pos", slotNumber_}},
+                      {.updateModels = updateModels, .then = then, .onFailure = onFailure});
 }

@@ -13,16 +13,16 @@ public:
     }
 
 private:
-    void onEnter() override;
+    void onEnterActiveScene() override;
     void refetch() override;
     void refresh();
     void showHeads();
     void showFigures();
     void showSlot();
-    void runSlotAction();
-    void tapFigure();
+    void chooseHeroOrConfirmOpening();
+    void handleFigureTap();
     void confirmOpenSlot();
-    void openHeroChoice();
+    void openSupporterChoice();
     void openStrengthening();
 
     int slotNumber_;

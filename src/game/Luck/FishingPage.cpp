@@ -26,9 +26,9 @@ FishingPage::FishingPage(Size size) : Page(size, "luck/fishing"), draws_(*this) 
     ui.setVisible("all", false);
     ui.setText("oneBtn", tr("@castOnce"));
     ui.setText("tenBtn", tr("@castTen"));
-    onTap("helpBtn", [this] { openOnce<HelpPopup>({.topic = HelpTopic::Fishing}); });
-    onTap("oneBtn", [this] { cast(1); });
-    onTap("tenBtn", [this] { cast(castsInSeries); });
+    onTap("helpBtn", [this] { findOrOpen<HelpPopup>({.topic = HelpTopic::Fishing}); });
+    onTap("oneBtn", [this] { castRod(1); });
+    onTap("tenBtn", [this] { castRod(castsInSeries); });
     for (int i = 0; i < shownCatchCount; ++i)
         onTap(fmt::format("reward_item_{}", i + 1), [this, i] {
             if (i < int(bestCatches_.size())) showItemInfo(bestCatches_[std::size_t(i)]);
@@ -38,7 +38,7 @@ FishingPage::FishingPage(Size size) : Page(size, "luck/fishing"), draws_(*this) 
 
 void FishingPage::refetch() {
     fetchWithRetries(*this, request::fishingState, {}, [this](const Json& reply) {
-        castCostGold_ = reply["drawConsumeGoldNum"]["1"].toInt();
+        costGoldPerCast_ = reply["drawConsumeGoldNum"]["1"].toInt();
         period_.showCountdown(ui["timeCountDown"], TimePoint(unixSecondsFrom(reply["activityEndTime"])));
         loadBestCatches(reply["bestItem"]);
         showDrawPrice(ui, "one", price(1));
@@ -64,25 +64,25 @@ void FishingPage::showBestCatches() {
         if (i >= int(bestCatches_.size())) continue;
         const BestCatch& bestCatch = bestCatches_[std::size_t(i)];
         ui.setIcon(name, bestCatch,
-                   {.cornerText = fmt::format("{}/{}", bestCatch.remainingCount, bestCatch.count),
-                    .isGrey = bestCatch.remainingCount == 0,
-                    .hasGlow = bestCatch.isTop,
+                   {.cornerText = fmt::format("{}/{}", bestCatch.remainingForAllPlayers, bestCatch.count),
+                    .isGrey = bestCatch.remainingForAllPlayers == 0,
+                    .hasGlow = bestCatch.isFromTopPool,
                     .showsName = true});
     }
 }
 
 DrawPrice FishingPage::price(int castCount) const {
-    return {.cost = {Item::byId(ItemCost::goldId), (long long)castCostGold_ * castCount}};
+    return {.cost = {Item::fromItemTable(ItemCost::goldId), (long long)costGoldPerCast_ * castCount}};
 }
 
-void FishingPage::cast(int castCount) {
+void FishingPage::castRod(int castCount) {
     const auto updateModels = [](const Json& reply) { addGains(itemStacksFrom(reply["rewardItem"])); };
     const auto onFailure = [this](const RequestError& refusal) {
         if (refusal.errorCode != noCatchesLeftError) return refetch();
-        for (BestCatch& bestCatch : bestCatches_) bestCatch.remainingCount = 0;
+        for (BestCatch& bestCatch : bestCatches_) bestCatch.remainingForAllPlayers = 0;
         showBestCatches();
     };
-    draws_.startDraw(
+    draws_.confirmDraw(
         request::castFishingRod, {{"t", castCount}},
         {.updateModels = updateModels,
          .then = [=, this](const Json& reply) { showCatch(reply, castCount); },
@@ -97,11 +97,12 @@ void FishingPage::showCatch(const Json& reply, int castCount) {
     List<DrawnItem> caught;
     for (const ItemStack& item : itemStacksFrom(reply["rewardItem"])) {
         const bool isTop = reply["poolId"][int(caught.size())].toInt() == topPoolId;
-        if (isTop && item.kind == ItemKind::Book) broadcast().announce(Broadcast::PlayerSuccess::BookObtained, item);
+        if (isTop && item.kind == ItemKind::Book)
+            broadcast().announceLocally(Broadcast::PlayerSuccess::BookObtained, item);
         caught.push_back({item});
     }
     DrawResultPopup::Options options{.items = caught, .backgroundPicture = "luck/lake"};
     options.nextDraws = {
-        {tr(castCount == 1 ? "@castOnce" : "@castTen"), price(castCount), [=, this] { cast(castCount); }}};
+        {tr(castCount == 1 ? "@castOnce" : "@castTen"), price(castCount), [=, this] { castRod(castCount); }}};
     catchPopup_ = open<DrawResultPopup>(std::move(options));
 }

@@ -14,20 +14,20 @@ public:
 
 private:
     struct BestCatch : ItemStack {
-        int remainingCount = 0;
-        bool isTop = false;
+        int remainingForAllPlayers = 0;
+        bool isFromTopPool = false;
     };
 
     void loadBestCatches(const Json& records);
     void showBestCatches();
     DrawPrice price(int castCount) const;
-    void cast(int castCount);
+    void castRod(int castCount);
     void showCatch(const Json& reply, int castCount);
 
     ActivityPeriod period_;
     DrawController draws_;
     List<BestCatch> bestCatches_;
     // This is the price of one cast, or 0 until it is known.
-    int castCostGold_ = 0;
+    int costGoldPerCast_ = 0;
     WeakRef<DrawResultPopup> catchPopup_;
 };

@@ -42,9 +42,10 @@ public:
         : Popup({.layout = "luck/bout", .shadeColor = {0, 0, 0, 150}, .zoomsIn = false}), won_(options.won) {
         const int other = (options.hand + (won_ ? 1 : 2)) % 3;
         showEffect(*this, ui["ownHand"], handEffects[options.hand], {.scale = 1.3f});
-        Effect& his = showEffect(
-            *this, ui["hisHand"], handEffects[other],
-            {.scale = 1.3f, .onFinished = [this] { judge(); }, .eventHandlers = {{"atkEff", [this] { judge(); }}}});
+        Effect& his = showEffect(*this, ui["hisHand"], handEffects[other],
+                                 {.scale = 1.3f,
+                                  .onFinishedOrStopped = [this] { judge(); },
+                                  .eventHandlers = {{"atkEff", [this] { judge(); }}}});
         his.setMirrored(true);
         runAfter(roundSeconds, [this] { close(); });
     }
@@ -65,7 +66,7 @@ const HubPageRegistration guessingGame{HubPageId::GuessingGame, {.build = pageBu
 }  // namespace
 
 GuessingGamePage::GuessingGamePage(Size size)
-    : Page(size, "luck/guessing"), boutDraws_(*this, {}, {}), cardDraws_(*this) {
+    : Page(size, "luck/guessing"), roundDraws_(*this, {}, {}), cardDraws_(*this) {
     showLandscape(ui, "sceneSprite", "luck/inn");
     ui.setVisible("all", false);
     for (int i = 0; i < 3; ++i) onTap(numberedName("hand_btn_", i), [this, i] { playHand(i); });
@@ -84,8 +85,8 @@ void GuessingGamePage::refetch() {
 
 void GuessingGamePage::load(const Json& reply) {
     isLoaded_ = true;
-    remainingGuesses_ = reply["guessCount"].toInt();
-    remainingFlips_ = reply["chooseCount"].toInt();
+    remainingRounds_ = reply["guessCount"].toInt();
+    remainingCardTurns_ = reply["chooseCount"].toInt();
     winePriceGold_ = reply["buyGold"].toInt();
     possibleRewards_ = itemStacksFrom(reply["itemList"]);
     opponentLeavesAt_ = TimePoint::in(reply["endTime"].toDouble() / 1000);
@@ -106,10 +107,10 @@ void GuessingGamePage::load(const Json& reply) {
     }
     for (int card = 0; card < cardCount; ++card) {
         const Json foundReward = reply["choosePosList"][std::to_string(card)];
-        isTurned_[std::size_t(card)] = !foundReward.isNull();
+        isCardTurned_[std::size_t(card)] = !foundReward.isNull();
         if (const int rewardIndex = foundReward.toInt(-1);
             rewardIndex >= 0 && rewardIndex < int(possibleRewards_.size()))
-            foundRewards_[std::size_t(card)] = possibleRewards_[std::size_t(rewardIndex)];
+            rewardByCard_[std::size_t(card)] = possibleRewards_[std::size_t(rewardIndex)];
         showCard(card);
     }
     showCounts();
@@ -117,14 +118,14 @@ void GuessingGamePage::load(const Json& reply) {
 }
 
 void GuessingGamePage::showCounts() {
-    ui.setText("rest_cai_num", tr("@restGuesses", remainingGuesses_));
-    ui.setText("rest_ttf", tr("@restFlips", remainingFlips_));
+    ui.setText("rest_cai_num", tr("@restGuesses", remainingRounds_));
+    ui.setText("rest_ttf", tr("@restFlips", remainingCardTurns_));
     ui.setText("jingjiu_cost", std::to_string(winePriceGold_));
 }
 
 void GuessingGamePage::showCard(int cardIndex) {
-    const bool isTurned = isTurned_[std::size_t(cardIndex)];
-    const ItemStack& reward = foundRewards_[std::size_t(cardIndex)];
+    const bool isTurned = isCardTurned_[std::size_t(cardIndex)];
+    const ItemStack& reward = rewardByCard_[std::size_t(cardIndex)];
     ui.setPicture(numberedName("face_", cardIndex),
                   isTurned ? fmt::format("card/frame_{}?label={}", reward.quality(), reward.name()) : "card/back");
     ui.setVisible(numberedName("prize_", cardIndex), isTurned);
@@ -136,64 +137,64 @@ bool GuessingGamePage::checkOpponentPresent() const {
     return isLoaded_ && !opponentLeavesAt_.hasPassed();
 }
 
-void GuessingGamePage::playHand(int hand) {
+void GuessingGamePage::playHand(int handIndex) {
     const auto requirement = [this] {
         if (!checkOpponentPresent()) return false;
-        if (remainingGuesses_ <= 0) showToast(tr("@FingerGuessingTimeNotEnough"));
-        return remainingGuesses_ > 0;
+        if (remainingRounds_ <= 0) showToast(tr("@FingerGuessingTimeNotEnough"));
+        return remainingRounds_ > 0;
     };
     const auto then = [=, this](const Json& reply) {
-        remainingGuesses_ = reply["guessCount"].toInt();
-        remainingFlips_ = reply["chooseCount"].toInt();
+        remainingRounds_ = reply["guessCount"].toInt();
+        remainingCardTurns_ = reply["chooseCount"].toInt();
         showCounts();
         const bool isWon = reply["win"].toInt() == 1;
-        open<GuessingRoundPopup>({.hand = hand, .won = isWon}).onClosed(onlyWhileAlive([this, isWon] {
+        open<GuessingRoundPopup>({.hand = handIndex, .won = isWon}).setCloseHandler(onlyWhileAlive([this, isWon] {
             if (isWon) showToast(tr("@GetCardTime"));
             refetchIfAllCardsTurned();
         }));
     };
     const auto onLostReply = [this] { refetch(); };
-    boutDraws_.startDraw(request::startGuessingGame, {}, {.then = then, .onLostReply = onLostReply}, requirement);
+    roundDraws_.confirmDraw(request::startGuessingGame, {}, {.then = then, .onLostReply = onLostReply}, requirement);
 }
 
 void GuessingGamePage::turnCard(int cardIndex) {
-    if (isTurned_[std::size_t(cardIndex)]) return showItemInfo(foundRewards_[std::size_t(cardIndex)]);
+    if (isCardTurned_[std::size_t(cardIndex)]) return showItemInfo(rewardByCard_[std::size_t(cardIndex)]);
     const auto requirement = [this] {
         if (!checkOpponentPresent()) return false;
-        if (remainingFlips_ <= 0) showToast(tr("@DrawCardTimeNotEnough"));
-        return remainingFlips_ > 0;
+        if (remainingCardTurns_ <= 0) showToast(tr("@DrawCardTimeNotEnough"));
+        return remainingCardTurns_ > 0;
     };
     const auto updateModels = [](const Json& reply) { addGains(itemStacksFrom(Json::array({reply["item"]}))); };
     const auto then = [=, this](const Json& reply) {
-        remainingFlips_ = reply["chooseCnt"].toInt();
-        isTurned_[std::size_t(cardIndex)] = true;
+        remainingCardTurns_ = reply["chooseCnt"].toInt();
+        isCardTurned_[std::size_t(cardIndex)] = true;
         if (const List<ItemStack> rewards = itemStacksFrom(Json::array({reply["item"]})); !rewards.empty())
-            foundRewards_[std::size_t(cardIndex)] = rewards.front();
+            rewardByCard_[std::size_t(cardIndex)] = rewards.front();
         showCounts();
         runAction(ui[numberedName("card_", cardIndex)], flipCard([=, this] { showCard(cardIndex); }),
                   [this] { runAfter(turnedCardSeconds, [this] { refetchIfAllCardsTurned(); }); });
     };
     const auto onLostReply = [this] { refetch(); };
-    cardDraws_.startDraw(request::submitGuess, {{"pos", cardIndex}},
-                         {.updateModels = updateModels, .then = then, .onLostReply = onLostReply}, requirement);
+    cardDraws_.confirmDraw(request::submitGuess, {{"pos", cardIndex}},
+                           {.updateModels = updateModels, .then = then, .onLostReply = onLostReply}, requirement);
 }
 
 void GuessingGamePage::refetchIfAllCardsTurned() {
-    if (remainingFlips_ > 0 && std::ranges::count(isTurned_, true) == cardCount) refetch();
+    if (remainingCardTurns_ > 0 && std::ranges::count(isCardTurned_, true) == cardCount) refetch();
 }
 
 void GuessingGamePage::confirmBuyWine() {
     if (!checkOpponentPresent()) return;
-    if (remainingGuesses_ > 0) return showToast(tr("@HintNoNeetToGiveWine"));
+    if (remainingRounds_ > 0) return showToast(tr("@HintNoNeetToGiveWine"));
     if (!checkAffordable({.basePrice = winePriceGold_}, tr("@WineGoldNotEnough"))) return;
     const auto requirement = [this] {
-        const bool hasCardsLeft = remainingFlips_ + int(std::ranges::count(isTurned_, true)) < cardCount;
+        const bool hasCardsLeft = remainingCardTurns_ + int(std::ranges::count(isCardTurned_, true)) < cardCount;
         if (!hasCardsLeft) showToast(tr("@AllPropertyGotToday"));
         return hasCardsLeft;
     };
     const auto buyWine = [this] {
         const auto then = [this](const Json& reply) {
-            remainingGuesses_ = 1;
+            remainingRounds_ = 1;
             winePriceGold_ = reply["spend"].toInt();
             showCounts();
         };

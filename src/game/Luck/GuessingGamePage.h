@@ -22,18 +22,18 @@ private:
     void showCard(int cardIndex);
     // Tells the player if the opponent has left.
     bool checkOpponentPresent() const;
-    void playHand(int hand);
+    void playHand(int handIndex);
     void turnCard(int cardIndex);
     void confirmBuyWine();
     // Fetches new cards if all are turned and the player may turn more.
     void refetchIfAllCardsTurned();
 
     TimePoint opponentLeavesAt_;
-    // Rounds of the game give no items, so `boutDraws_` does not check for full bags.
-    DrawController boutDraws_, cardDraws_;
+    // Rounds of the game give no items, so `roundDraws_` does not check for full bags.
+    DrawController roundDraws_, cardDraws_;
     List<ItemStack> possibleRewards_;
-    std::array<ItemStack, cardCount> foundRewards_;
-    std::array<bool, cardCount> isTurned_{};
-    int remainingGuesses_ = 0, remainingFlips_ = 0, winePriceGold_ = 0;
+    std::array<ItemStack, cardCount> rewardByCard_;
+    std::array<bool, cardCount> isCardTurned_{};
+    int remainingRounds_ = 0, remainingCardTurns_ = 0, winePriceGold_ = 0;
     bool isLoaded_ = false;
 };

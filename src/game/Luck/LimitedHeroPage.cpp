@@ -44,25 +44,26 @@ LimitedHeroPage::LimitedHeroPage(Size size)
                // The effect lies below the button's text.
                {.zOrder = -1, .isLooping = true});
     fullLuckEffect_ = showEffect(*this, ui["luckBar"], "xianshihaojie_xingyunzhiman", {.isLooping = true});
-    onTap("helpBtn", [this] { openOnce<HelpPopup>({.text = messageText(rulesMessage)}); });
-    onTap("left_arrow", [this] { showHero(heroIndex_ - 1); });
-    onTap("right_arrow", [this] { showHero(heroIndex_ + 1); });
+    onTap("helpBtn", [this] { findOrOpen<HelpPopup>({.text = messageText(rulesMessage)}); });
+    onTap("left_arrow", [this] { showHero(shownHeroIndex_ - 1); });
+    onTap("right_arrow", [this] { showHero(shownHeroIndex_ + 1); });
     ui.setText("freeBtn", tr("@drawFree"));
     ui.setText("goldBtn", tr("@drawGold"));
-    onTap("freeBtn", [this] { recruit(FreeDraw); });
-    onTap("goldBtn", [this] { recruit(GoldDraw); });
-    addSwipeArea(ui["limit_bg"], {.onSwipe =
+    onTap("freeBtn", [this] { drawHero(FreeDraw); });
+    onTap("goldBtn", [this] { drawHero(GoldDraw); });
+    addSwipeArea(ui["limit_bg"], {.onSwipeToNeighbour =
                                       [this](int direction) {
-                                          const int next = heroIndex_ + direction;
-                                          if (next < 0 || next >= int(limitedHeroes().heroes().size())) return false;
+                                          const int next = shownHeroIndex_ + direction;
+                                          if (next < 0 || next >= int(limitedHeroes().drawableHeroes().size()))
+                                              return false;
                                           showHero(next);
                                           return true;
                                       },
                                   .onTap =
                                       [this] {
-                                          const List<Item> heroes = limitedHeroes().heroes();
-                                          if (heroIndex_ < int(heroes.size()))
-                                              showItemInfo(heroes[std::size_t(heroIndex_)]);
+                                          const List<Item> heroes = limitedHeroes().drawableHeroes();
+                                          if (shownHeroIndex_ < int(heroes.size()))
+                                              showItemInfo(heroes[std::size_t(shownHeroIndex_)]);
                                       },
                                   .movedNode = &ui["heroSprite"]});
     ranking_.attachTo(ui["table_bg"], {.records = [] { return limitedHeroes().ranking(); },
@@ -84,7 +85,7 @@ void LimitedHeroPage::refetch() {
                    tr("@ActivityTime", dateText(reply["act_start_time"]), dateText(reply["act_end_time"])));
         period_.showCountdown(ui["rest_time_ttf"], limitedHeroes().endsAt());
         ui.setVisible("all", true);
-        showHero(heroIndex_);
+        showHero(shownHeroIndex_);
         showState();
     });
 }
@@ -93,10 +94,10 @@ void LimitedHeroPage::showState() {
     const LimitedHeroes& heroes = limitedHeroes();
     const bool isFree = heroes.nextFreeDrawAt().hasPassed();
     showDrawPrice(ui, "free",
-                  isFree ? DrawPrice{.freeText = tr("@DrawCardFree")} : DrawPrice{.otherPriceText = "00:00:00"});
+                  isFree ? DrawPrice{.freeNowText = tr("@DrawCardFree")} : DrawPrice{.otherPriceText = "00:00:00"});
     if (!isFree) startCountdown(ui["freePrice"], heroes.nextFreeDrawAt(), onlyWhileAlive([this] { showState(); }));
-    showDrawPrice(ui, "gold", {.cost = {Item::byId(ItemCost::goldId), heroes.drawCostGold()}});
-    ui.setText("tag_vip", heroes.minVipForGoldDraw() > 0 ? tr("@vipNeeded", heroes.minVipForGoldDraw()) : "");
+    showDrawPrice(ui, "gold", {.cost = {Item::fromItemTable(ItemCost::goldId), heroes.costGoldPerDraw()}});
+    ui.setText("tag_vip", heroes.minVipLevelForGoldDraw() > 0 ? tr("@vipNeeded", heroes.minVipLevelForGoldDraw()) : "");
 
     const int maxLuck = heroes["max_luck_num"].toInt();
     ui.setShare("luckBar", std::clamp(float(heroes.luck()) / float(std::max(maxLuck, 1)), 0.f, 1.f));
@@ -111,15 +112,15 @@ void LimitedHeroPage::showState() {
 }
 
 void LimitedHeroPage::showHero(int heroIndex) {
-    const List<Item> heroes = limitedHeroes().heroes();
+    const List<Item> heroes = limitedHeroes().drawableHeroes();
     if (heroes.empty()) return;
-    heroIndex_ = std::clamp(heroIndex, 0, int(heroes.size()) - 1);
-    const Item& hero = heroes[std::size_t(heroIndex_)];
+    shownHeroIndex_ = std::clamp(heroIndex, 0, int(heroes.size()) - 1);
+    const Item& hero = heroes[std::size_t(shownHeroIndex_)];
     ui.setPicture("heroSprite", hero.largePictureName());
     ui.setText("cur_hero_name", hero.name(), hero.color());
     ui.get<Stars>("stars").setCount(hero.quality());
-    ui.setVisible("left_arrow", heroIndex_ > 0);
-    ui.setVisible("right_arrow", heroIndex_ + 1 < int(heroes.size()));
+    ui.setVisible("left_arrow", shownHeroIndex_ > 0);
+    ui.setVisible("right_arrow", shownHeroIndex_ + 1 < int(heroes.size()));
 }
 
 RichString LimitedHeroPage::guaranteeText() const {
@@ -130,7 +131,7 @@ RichString LimitedHeroPage::guaranteeText() const {
 RichString LimitedHeroPage::rankingRewardsText() const {
     const char* const positions[] = {"1", "2-3", "4-20"};
     RichString text;
-    const List<List<Item>> heroesByPosition = limitedHeroes().heroesByPosition();
+    const List<List<Item>> heroesByPosition = limitedHeroes().rewardHeroesByPositionBand();
     for (std::size_t band = 0; band < heroesByPosition.size(); ++band) {
         text.runs.push_back(tr("@Rank") + positions[band] + tr("@kehuode"));
         for (std::size_t i = 0; i < heroesByPosition[band].size(); ++i) {
@@ -160,22 +161,22 @@ void LimitedHeroPage::showChests() {
     for (std::size_t i = 0; i < chests.size(); ++i) {
         Ui chest;
         ui["chestsNode"].addChild(loadLayout("luck/limited_chest", chest),
-                                  {.parentShare = Point{float(i + 1) / float(chests.size()), 0.5f}});
+                                  {.parentPoint = Point{float(i + 1) / float(chests.size()), 0.5f}});
         Node& button = chest["chest"];
         button.setName(fmt::format("chest{}", i + 1));
         chest.setText("chestLabel", std::to_string(chests[i].neededPoints));
         chest.setPicture("chest", chests[i].isClaimed ? "chest/open" : "chest");
         attractAttention(button, !chests[i].isClaimed && score >= float(chests[i].neededPoints));
-        onTap(button, [this, i] { showChest(i); });
+        onTap(button, [this, i] { openChestPopup(i); });
     }
 }
 
-void LimitedHeroPage::showChest(std::size_t chestIndex) {
+void LimitedHeroPage::openChestPopup(std::size_t chestIndex) {
     const LimitedHeroes::Chest chest = limitedHeroes().chests().at(chestIndex);
     const auto claim = [=, this] {
         claimGift(*this, request::openLimitedChest, {{"index", int(chestIndex)}},
                   {.items = chest.items,
-                   .onClaimed = [chestIndex](const Json&) { limitedHeroes().markChestClaimed(chestIndex); },
+                   .updateModels = [chestIndex](const Json&) { limitedHeroes().markChestClaimed(chestIndex); },
                    .onBeforeRewards = [this](const Json&) { showChests(); },
                    .refetch = [this] { refetch(); }});
     };
@@ -187,45 +188,45 @@ void LimitedHeroPage::showChest(std::size_t chestIndex) {
                             .onTake = claim});
 }
 
-void LimitedHeroPage::recruit(DrawKind drawKind) {
+void LimitedHeroPage::drawHero(DrawKind drawKind) {
     const bool isFree = drawKind == FreeDraw;
     const LimitedHeroes& heroes = limitedHeroes();
     if (!period_.checkRunning()) return;
     if (isFree && !heroes.nextFreeDrawAt().hasPassed()) return showToast(messageText(notYetFreeMessage));
-    if (!isFree &&
-        (!Price{.basePrice = heroes.drawCostGold()}.isPayable() || player().vipLevel() < heroes.minVipForGoldDraw()))
+    if (!isFree && (!Price{.basePrice = heroes.costGoldPerDraw()}.canTryToPay() ||
+                    player().vipLevel() < heroes.minVipLevelForGoldDraw()))
         return showToast(tr("@PriceEnough") + tr("@orVip"));
     const auto updateModels = [](const Json& reply) {
-        player().markOutdated(ItemKind::Hero);
-        limitedHeroes().update(reply);
+        player().markItemsOutdated(ItemKind::Hero);
+        limitedHeroes().loadDraw(reply);
     };
-    const auto then = [=, this](const Json&) { showDrawn(drawKind); };
-    draws_.startDraw(request::drawLimitedHero, {{"isFree", int(drawKind)}},
-                     {.updateModels = updateModels,
-                      .then = then,
-                      .onLostReply = [this] { refetch(); },
-                      .priceToDeduct = {.basePrice = isFree ? 0 : limitedHeroes().drawCostGold()}},
-                     [this] { return period_.checkRunning(); });
+    const auto then = [=, this](const Json&) { showDrawnHero(drawKind); };
+    draws_.confirmDraw(request::drawLimitedHero, {{"isFree", int(drawKind)}},
+                       {.updateModels = updateModels,
+                        .then = then,
+                        .onLostReply = [this] { refetch(); },
+                        .priceToDeduct = {.basePrice = isFree ? 0 : limitedHeroes().costGoldPerDraw()}},
+                       [this] { return period_.checkRunning(); });
 }
 
-void LimitedHeroPage::showDrawn(DrawKind drawKind) {
+void LimitedHeroPage::showDrawnHero(DrawKind drawKind) {
     const LimitedHeroes& heroes = limitedHeroes();
     if (drawnPopup_) drawnPopup_->close();
     const Item hero = Item::hero(heroes["probItem"]["id"].toInt());
-    const bool isLimitedHero = std::ranges::count(heroes.heroes(), hero.id, &Item::id) > 0;
+    const bool isLimitedHero = std::ranges::count(heroes.drawableHeroes(), hero.id, &Item::id) > 0;
     DrawResultPopup::Options options = newHeroesOptions(*this, {{{hero, 1}, heroes["probItem"]["objId"]}});
     options.message = guaranteeText();
     options.message.runs.push_back(
         "\n" + tr("@pointsNow", heroes["get_score"].toString(), heroes.ownScore(), heroes.ownPositionText()));
     if (heroes.isLuckFull() && isLimitedHero)
         options.message.runs.push_back("\n" + messageText(fullLuckMessage) + hero.name());
-    else if (heroes.gainedLuck() > 0)
-        options.message.runs.push_back("\n" + tr("@LuckyPlus") + std::to_string(heroes.gainedLuck()));
+    else if (heroes.luckFromLastDraw() > 0)
+        options.message.runs.push_back("\n" + tr("@LuckyPlus") + std::to_string(heroes.luckFromLastDraw()));
     if (drawKind == FreeDraw) options.message.runs.push_back("\n" + messageText(freeDrawMessage));
-    options.nextDraws = {{tr("@recruitAgain"), {.cost = {Item::byId(ItemCost::goldId), heroes.drawCostGold()}}, [this] {
-                              recruit(GoldDraw);
-                          }}};
+    options.nextDraws = {{tr("@recruitAgain"),
+                          {.cost = {Item::fromItemTable(ItemCost::goldId), heroes.costGoldPerDraw()}},
+                          [this] { drawHero(GoldDraw); }}};
     DrawResultPopup& popup = open<DrawResultPopup>(std::move(options));
-    popup.onClosed([this] { limitedHeroes().isLuckFull() ? refetch() : showState(); });
+    popup.setCloseHandler([this] { limitedHeroes().isLuckFull() ? refetch() : showState(); });
     drawnPopup_ = popup;
 }

@@ -17,18 +17,18 @@ private:
     void showState();
     void showHero(int heroIndex);
     void showChests();
-    void showChest(std::size_t chestIndex);
+    void openChestPopup(std::size_t chestIndex);
     // Requests use these numbers.
     enum DrawKind { GoldDraw, FreeDraw };
-    void recruit(DrawKind drawKind);
-    void showDrawn(DrawKind drawKind);
+    void drawHero(DrawKind drawKind);
+    void showDrawnHero(DrawKind drawKind);
     RichString guaranteeText() const;
     RichString rankingRewardsText() const;
 
     ActivityPeriod period_;
     DrawController draws_;
     RowList<LimitedHeroes::RankingEntry> ranking_;
-    int heroIndex_ = 0;
+    int shownHeroIndex_ = 0;
     WeakRef<DrawResultPopup> drawnPopup_;
     WeakRef<Node> fullLuckEffect_;
 };

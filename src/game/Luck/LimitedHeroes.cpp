@@ -15,7 +15,7 @@ void LimitedHeroes::load(const Json& reply) {
     luckBefore_ = luck();
 }
 
-void LimitedHeroes::update(const Json& reply) {
+void LimitedHeroes::loadDraw(const Json& reply) {
     luckBefore_ = luck();
     record_ = record_.with(reply.entries());
     if (reply.has("free_rest_time")) nextFreeDrawAt_ = TimePoint::in(reply["free_rest_time"]);
@@ -27,14 +27,14 @@ void LimitedHeroes::markChestClaimed(std::size_t chestIndex) {
     record_ = record_.with({{"packgeState", states}});
 }
 
-List<Item> LimitedHeroes::heroes() const {
+List<Item> LimitedHeroes::drawableHeroes() const {
     List<Item> all;
     for (const char* card : {"card1", "card2", "card3"})
         if (const int id = record_["lcb"][card].toInt(); id > 0) all.push_back(Item::hero(id));
     return all;
 }
 
-List<List<Item>> LimitedHeroes::heroesByPosition() const {
+List<List<Item>> LimitedHeroes::rewardHeroesByPositionBand() const {
     List<List<Item>> heroLists;
     for (const char* band : {"reward1", "reward2", "reward3"}) {
         heroLists.emplace_back();

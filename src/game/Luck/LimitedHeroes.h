@@ -28,23 +28,23 @@ public:
     // Takes over the reply to activity/limitCard.
     void load(const Json& reply);
     // Takes over the reply to a draw.
-    void update(const Json& reply);
+    void loadDraw(const Json& reply);
     void markChestClaimed(std::size_t chestIndex);
 
     Json operator[](std::string_view key) const { return record_[key]; }
     TimePoint endsAt() const { return unixSecondsFrom(record_["actEndTime_inMS"]); }
     const TimePoint& nextFreeDrawAt() const { return nextFreeDrawAt_; }
-    List<Item> heroes() const;
+    List<Item> drawableHeroes() const;
     // Returns the heroes for position 1, for positions 2 and 3, and for positions 4 to 20.
-    List<List<Item>> heroesByPosition() const;
+    List<List<Item>> rewardHeroesByPositionBand() const;
     List<Chest> chests() const;
     List<RankingEntry> ranking() const;
     std::string ownPositionText() const { return positionText(record_["player_rank"].toInt()); }
     int ownScore() const { return record_["player_score"].toInt(); }
-    int drawCostGold() const { return record_["gold_cost"].toInt(); }
-    int minVipForGoldDraw() const { return record_["lcb"]["vip"].toInt(); }
+    int costGoldPerDraw() const { return record_["gold_cost"].toInt(); }
+    int minVipLevelForGoldDraw() const { return record_["lcb"]["vip"].toInt(); }
     int luck() const { return record_["luck_num"].toInt(); }
-    int gainedLuck() const { return luck() - luckBefore_; }
+    int luckFromLastDraw() const { return luck() - luckBefore_; }
     bool isLuckFull() const { return luck() > 0 && luck() >= record_["max_luck_num"].toInt(); }
 
 private:

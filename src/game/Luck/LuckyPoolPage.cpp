@@ -46,13 +46,13 @@ LuckyPoolPage::LuckyPoolPage(Size size) : Page(size, "luck/pool"), draws_(*this)
     };
     tabs({"btn_common", "btn_supper"}, openPool, pool_ - 1);
     onTap("helpBtn", [this] {
-        openOnce<HelpPopup>({.topic = !costsPoints_             ? HelpTopic::GoldPool
-                                      : pointsComeFromPetDraws_ ? HelpTopic::PointsPool
-                                                                : HelpTopic::CardPool});
+        findOrOpen<HelpPopup>({.topic = !costsPoints_             ? HelpTopic::GoldPool
+                                        : pointsComeFromPetDraws_ ? HelpTopic::PointsPool
+                                                                  : HelpTopic::CardPool});
     });
     onTap("btn_rankList",
           [this] { send(request::luckyPoolRanking, {}, {.then = [this](const Json& reply) { showRanking(reply); }}); });
-    onTap("drawBtn", [this] { drawOnce(); });
+    onTap("drawBtn", [this] { drawOrOpenPointSource(); });
     for (int cell = 1; cell <= cellCount; ++cell)
         onTap(fmt::format("cell{}", cell),
               [this, cell] { showItemInfo(prizes_.at(std::size_t((pool_ - 1) * cellCount + cell - 1))); });
@@ -67,7 +67,7 @@ void LuckyPoolPage::load(const Json& reply) {
     pointsComeFromPetDraws_ = reply["activityType"].toInt() == petActivityType;
     costsPoints_ = reply["costType"].toInt() == pointsCostType;
     points_ = reply["point"].toInt();
-    costByPool_ = {reply["cost"][0].toInt(), reply["cost"][1].toInt()};
+    costPerDrawByPool_ = {reply["cost"][0].toInt(), reply["cost"][1].toInt()};
     prizes_ = itemStacksFrom(reply["bonus"]);
     prizes_.resize(2 * cellCount);
     ui.setText("datesLabel", tr("@ActivityTime", dateText(reply["startTime"]), dateText(reply["endTime"])));
@@ -89,9 +89,9 @@ void LuckyPoolPage::showPool() {
         const ItemStack& item = prizes_[std::size_t((pool_ - 1) * cellCount + cell - 1)];
         ui.setIcon(fmt::format("cell{}", cell), item, {.count = item.count, .showsName = true});
     }
-    lightCell(lastCellByPool_[std::size_t(pool_) - 1]);
+    lightCell(lastCellNumberByPool_[std::size_t(pool_) - 1]);
     showDrawPrice(ui, "draw", price());
-    const int cost = costByPool_[std::size_t(pool_) - 1];
+    const int cost = costPerDrawByPool_[std::size_t(pool_) - 1];
     ui.setVisible("pointsNode", costsPoints_);
     ui.setShare("energy", std::min(1.f, float(points_) / float(std::max(cost, 1))));
     ui.setText("mValue", tr("@pointsOf", points_, cost));
@@ -99,13 +99,13 @@ void LuckyPoolPage::showPool() {
 }
 
 DrawPrice LuckyPoolPage::price() const {
-    const int cost = costByPool_[std::size_t(pool_) - 1];
+    const int cost = costPerDrawByPool_[std::size_t(pool_) - 1];
     if (costsPoints_) return {.otherPriceText = tr("@pointsCost", cost)};
-    return {.cost = {Item::byId(ItemCost::goldId), cost}};
+    return {.cost = {Item::fromItemTable(ItemCost::goldId), cost}};
 }
 
-void LuckyPoolPage::lightCell(int cell) {
-    for (int i = 1; i <= cellCount; ++i) ui.setVisible(fmt::format("light{}", i), i == cell);
+void LuckyPoolPage::lightCell(int cellNumber) {
+    for (int i = 1; i <= cellCount; ++i) ui.setVisible(fmt::format("light{}", i), i == cellNumber);
 }
 
 void LuckyPoolPage::openPointSource() const {
@@ -113,29 +113,29 @@ void LuckyPoolPage::openPointSource() const {
     if (checkAccess(Feature::PetDraw)) navigator().goToScreen(ScreenId::ActivityHubScreen, int(HubPageId::PetDraw));
 }
 
-void LuckyPoolPage::drawOnce() {
+void LuckyPoolPage::drawOrOpenPointSource() {
     if (costsPoints_ && !hasEnoughPoints()) return openPointSource();
     const auto updateModels = [](const Json& reply) { addGains(itemStacksFrom(reply["getItem"])); };
     const auto then = [this, pool = pool_](const Json& reply) {
         if (costsPoints_) points_ = reply["point"].toInt();
         // The player may have opened the other pool meanwhile.
         choosePool(pool);
-        runLightTo(std::clamp(reply["index"].toInt(), 1, cellCount), itemStacksFrom(reply["getItem"]));
+        runLightThenShowRewards(std::clamp(reply["index"].toInt(), 1, cellCount), itemStacksFrom(reply["getItem"]));
     };
-    draws_.startDraw(request::drawFromLuckyPool, {{"actType", int(pool_)}},
-                     {.updateModels = updateModels,
-                      .then = then,
-                      .onLostReply = [this] { refetch(); },
-                      .priceToDeduct = price().currencyPrice()},
-                     Requirement::none(), price());
+    draws_.confirmDraw(request::drawFromLuckyPool, {{"actType", int(pool_)}},
+                       {.updateModels = updateModels,
+                        .then = then,
+                        .onLostReply = [this] { refetch(); },
+                        .priceToDeduct = price().moneyPrice()},
+                       Requirement::none(), price());
 }
 
-void LuckyPoolPage::runLightTo(int cell, List<ItemStack> rewards) {
+void LuckyPoolPage::runLightThenShowRewards(int cellNumber, List<ItemStack> rewards) {
     showPool();
     isLightRunning_ = true;
-    const int from = std::exchange(lastCellByPool_[std::size_t(pool_) - 1], cell);
+    const int from = std::exchange(lastCellNumberByPool_[std::size_t(pool_) - 1], cellNumber);
     spinToResult(
-        *this, cellsBeforeResult + cell - from,
+        *this, cellsBeforeResult + cellNumber - from,
         [=, this](double passedCells) { lightCell((from - 1 + int(passedCells + 0.5)) % cellCount + 1); },
         [=, this] {
             isLightRunning_ = false;

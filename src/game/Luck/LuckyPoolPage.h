@@ -20,20 +20,20 @@ private:
     void load(const Json& reply);
     void choosePool(Pool pool);
     void showPool();
-    void drawOnce();
-    void runLightTo(int cell, List<ItemStack> prizes);
-    void lightCell(int cell);
+    void drawOrOpenPointSource();
+    void runLightThenShowRewards(int cellNumber, List<ItemStack> prizes);
+    void lightCell(int cellNumber);
     void showRanking(const Json& reply);
     // Opens the screen on which the player can get points.
     void openPointSource() const;
     DrawPrice price() const;
-    bool hasEnoughPoints() const { return points_ >= costByPool_[pool_ - 1]; }
+    bool hasEnoughPoints() const { return points_ >= costPerDrawByPool_[pool_ - 1]; }
 
     ActivityPeriod period_;
     DrawController draws_;
     // The prizes of the common pool come first.
     List<ItemStack> prizes_;
-    std::array<int, 2> costByPool_{}, lastCellByPool_{1, 1};
+    std::array<int, 2> costPerDrawByPool_{}, lastCellNumberByPool_{1, 1};
     Pool pool_ = Great;
     bool pointsComeFromPetDraws_ = false, costsPoints_ = false;
     bool isLightRunning_ = false;

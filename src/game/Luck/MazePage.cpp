@@ -33,10 +33,10 @@ MazePage::MazePage(Size size) : Page(size, "luck/maze"), draws_(*this) {
     showLandscape(ui, "caveSprite", "luck/cave");
     ui.setVisible("all", false);
     onTap("extraBtn", [this] {
-        if (List<ItemStack> items = poolItems(possibleTreasures_); !items.empty())
-            openOnce<PossibleRewardsPopup>({.items = std::move(items)});
+        if (List<ItemStack> items = poolItems(treasurePoolId_); !items.empty())
+            findOrOpen<PossibleRewardsPopup>({.items = std::move(items)});
     });
-    onTap("helpBtn", [this] { openOnce<HelpPopup>({.topic = HelpTopic::MazeDig}); });
+    onTap("helpBtn", [this] { findOrOpen<HelpPopup>({.topic = HelpTopic::MazeDig}); });
     ui.setText("oneBtn", tr("@digOne"));
     ui.setText("allBtn", tr("@digAll"));
     onTap("oneBtn", [this] { dig(One); });
@@ -54,11 +54,11 @@ void MazePage::refetch() {
 
 void MazePage::load(const Json& reply) {
     isLoaded_ = true;
-    possibleTreasures_ = reply["libId"];
+    treasurePoolId_ = reply["libId"];
     refillCostGold_ = reply["refreshCost"].toInt();
     ui.setText("datesLabel", dateRangeText(reply["startT"], reply["endT"]));
     period_.showCountdown(ui["restLabel"], TimePoint::in(reply["nowTime"].toDouble() / 1000));
-    hideTreasures(reply["treasuryMap"]);
+    loadNewTreasures(reply["treasuryMap"]);
     for (const Json& slot : reply["hasGetAry"])
         if (const int slotNumber = slot.toInt(); slotNumber >= 1 && slotNumber <= slotCount)
             isDug_[std::size_t(slotNumber) - 1] = true;
@@ -68,22 +68,22 @@ void MazePage::load(const Json& reply) {
 
 void MazePage::loadDigState(const Json& reply) {
     remainingGoldDigs_ = reply["surGoldTimes"].toInt();
-    freeDigs_ = reply["freeTimes"].toInt();
+    remainingFreeDigs_ = reply["freeTimes"].toInt();
     oneDigCostGold_ = reply["digOneGold"].toInt();
     allDigsCostGold_ = reply["digAllGold"].toInt();
-    scheduleFreeDig(reply["remainFreeDigTime"]);
+    scheduleRefetchAtFreeDig(reply["remainFreeDigTime"]);
     showState();
 }
 
 // The next free dig becomes available while the page is open, so the page is fetched then.
-void MazePage::scheduleFreeDig(const Json& milliseconds) {
+void MazePage::scheduleRefetchAtFreeDig(const Json& millisecondsUntilFreeDig) {
     freeDigTimer_.stop();
-    const double remainingSeconds = milliseconds.toDouble() / 1000;
-    if (remainingSeconds > 0 && freeDigs_ < maxFreeDigs)
+    const double remainingSeconds = millisecondsUntilFreeDig.toDouble() / 1000;
+    if (remainingSeconds > 0 && remainingFreeDigs_ < maxFreeDigs)
         freeDigTimer_ = runAfter(remainingSeconds + 1, [this] { refetch(); }, {.usesRealTime = true});
 }
 
-void MazePage::hideTreasures(const Json& treasures) {
+void MazePage::loadNewTreasures(const Json& treasures) {
     isDug_ = {};
     for (int slot = 0; slot < slotCount; ++slot) {
         const List<ItemStack> items = itemStacksFrom(treasures[std::to_string(slot + 1)]);
@@ -94,7 +94,7 @@ void MazePage::hideTreasures(const Json& treasures) {
 void MazePage::showState() {
     showDrawPrice(ui, "one", price(One));
     showDrawPrice(ui, "all", price(All));
-    showDrawPrice(ui, "refill", {.cost = {Item::byId(ItemCost::goldId), refillCostGold_}});
+    showDrawPrice(ui, "refill", {.cost = {Item::fromItemTable(ItemCost::goldId), refillCostGold_}});
     ui.setText("triesLabel", tr("@jinrisyybwbcs") + std::to_string(remainingGoldDigs_) + tr("@Next"));
     ui.setVisible("vipLabel", player().vipLevel() == 0);
     // The grey buttons still work, so that a touch shows the reason.
@@ -118,31 +118,32 @@ std::string MazePage::obstacleText(DigCount digCount) const {
 }
 
 DrawPrice MazePage::price(DigCount digCount) const {
-    return {.cost = {Item::byId(ItemCost::goldId), digCount == One ? oneDigCostGold_ : allDigsCostGold_},
-            .freeText = digCount == One && freeDigs_ > 0 ? tr("@freeTries", freeDigs_) : "",
-            .serverDecides = true};
+    return {.cost = {Item::fromItemTable(ItemCost::goldId), digCount == One ? oneDigCostGold_ : allDigsCostGold_},
+            .freeNowText = digCount == One && remainingFreeDigs_ > 0 ? tr("@freeTries", remainingFreeDigs_) : "",
+            .onlyServerChecksFunds = true};
 }
 
 // At midnight new treasures are hidden, and a request from before has no effect.
-bool MazePage::isFromNewDay(const Json& reply) {
+bool MazePage::handleNewDay(const Json& reply) {
     if (reply["isOtherDay"].toInt() != 1) return false;
-    open<QuestionPopup>({.text = tr("@treasuryOfNewDay")}).onClosed([this] { refetch(); });
+    open<QuestionPopup>({.text = tr("@treasuryOfNewDay")}).setCloseHandler([this] { refetch(); });
     return true;
 }
 
 void MazePage::confirmRefill() {
-    const DrawPrice price{.cost = {Item::byId(ItemCost::goldId), refillCostGold_}, .serverDecides = true};
-    const auto updateModels = [cost = price.currencyPrice()](const Json& reply) {
+    const DrawPrice price{.cost = {Item::fromItemTable(ItemCost::goldId), refillCostGold_},
+                          .onlyServerChecksFunds = true};
+    const auto updateModels = [cost = price.moneyPrice()](const Json& reply) {
         if (reply["isOtherDay"].toInt() != 1) cost.deductFromPurse();
     };
     const auto then = [this](const Json& reply) {
-        if (isFromNewDay(reply)) return;
+        if (handleNewDay(reply)) return;
         oneDigCostGold_ = reply["digOneGold"].toInt();
         allDigsCostGold_ = reply["digAllGold"].toInt();
-        hideTreasures(reply["treasuryMap"]);
+        loadNewTreasures(reply["treasuryMap"]);
         showState();
     };
-    draws_.startDraw(
+    draws_.confirmDraw(
         request::refreshMaze, {{"type", 1}},
         {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetch(); }},
         [this] { return isLoaded_; }, price);
@@ -156,7 +157,7 @@ void MazePage::dig(DigCount digCount) {
         return reason.empty();
     };
     const DrawPrice price = this->price(digCount);
-    const auto updateModels = [cost = price.currencyPrice()](const Json& reply) {
+    const auto updateModels = [cost = price.moneyPrice()](const Json& reply) {
         if (reply["isOtherDay"].toInt() == 1) return;
         List<ItemStack> items;
         for (const auto& [slot, treasure] : reply["treasuryMap"].entries())
@@ -165,8 +166,8 @@ void MazePage::dig(DigCount digCount) {
         addGains(items);
     };
     const auto then = [=, this](const Json& reply) {
-        if (isFromNewDay(reply)) return;
-        if (freeDigs_ == 1 && reply["freeTimes"].toInt() == 0) showToast(tr("@FreeTimeOver"));
+        if (handleNewDay(reply)) return;
+        if (remainingFreeDigs_ == 1 && reply["freeTimes"].toInt() == 0) showToast(tr("@FreeTimeOver"));
         auto isDugAfter = isDug_;
         if (digCount == All) isDugAfter.fill(true);
         Node* effectNode = &ui["groundNode"];
@@ -190,6 +191,6 @@ void MazePage::dig(DigCount digCount) {
                         });
     };
     const auto onLostReply = [this] { refetch(); };
-    draws_.startDraw(request::digInMaze, {{"type", int(digCount)}},
-                     {.updateModels = updateModels, .then = then, .onLostReply = onLostReply}, requirement, price);
+    draws_.confirmDraw(request::digInMaze, {{"type", int(digCount)}},
+                       {.updateModels = updateModels, .then = then, .onLostReply = onLostReply}, requirement, price);
 }

@@ -18,10 +18,10 @@ private:
 
     void load(const Json& reply);
     void loadDigState(const Json& reply);
-    void hideTreasures(const Json& treasures);
+    void loadNewTreasures(const Json& treasures);
     void showState();
-    void scheduleFreeDig(const Json& milliseconds);
-    bool isFromNewDay(const Json& reply);
+    void scheduleRefetchAtFreeDig(const Json& millisecondsUntilFreeDig);
+    bool handleNewDay(const Json& reply);
     void confirmRefill();
     void dig(DigCount digCount);
     // Returns why the player cannot dig, or "". The server may still refuse.
@@ -33,9 +33,9 @@ private:
     std::array<ItemStack, slotCount> treasures_;
     std::array<bool, slotCount> isDug_{};
     int oneDigCostGold_ = 0, allDigsCostGold_ = 0, refillCostGold_ = 0;
-    int freeDigs_ = 0, remainingGoldDigs_ = 0;
+    int remainingFreeDigs_ = 0, remainingGoldDigs_ = 0;
     // The server names a pool of further treasures.
-    Json possibleTreasures_;
+    Json treasurePoolId_;
     TaskHandle freeDigTimer_;
     bool isLoaded_ = false;
 };

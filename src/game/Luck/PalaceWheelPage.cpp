@@ -35,13 +35,13 @@ const HubPageRegistration wheel{HubPageId::PalaceHunt,
 
 PalaceWheelPage::PalaceWheelPage(Size size) : Page(size, "luck/wheel"), draws_(*this) {
     for (const char* part : {"timeRow", "wheel", "footRow"}) ui.setVisible(part, false);
-    onTap("helpBtn", [this] { openOnce<HelpPopup>({.topic = HelpTopic::PalaceHunt}); });
+    onTap("helpBtn", [this] { findOrOpen<HelpPopup>({.topic = HelpTopic::PalaceHunt}); });
     onTap("marketBtn", [this] { open<BlackMarketPopup>(); });
     onNotice(Purse::changedNotice, [this] { showPointBalance(); });
     ui.setText("oneBtn", tr("@turnOnce"));
     ui.setText("tenBtn", tr("@turnTen"));
-    onTap("oneBtn", [this] { confirmTurn(1); });
-    onTap("tenBtn", [this] { confirmTurn(turnsInSeries); });
+    onTap("oneBtn", [this] { confirmTurns(1); });
+    onTap("tenBtn", [this] { confirmTurns(turnsInSeries); });
     refetch();
 }
 
@@ -52,11 +52,11 @@ void PalaceWheelPage::refetch() {
 void PalaceWheelPage::load(const Json& reply) {
     const Json state = reply["roleDataState"], activity = reply["activeData"];
     isPaidWithGold_ = activity["type"].toInt() == goldWheelType;
-    turnCostGold_ = activity["price"].toInt();
+    costGoldPerTurn_ = activity["price"].toInt();
     ui.setText("datesLabel", tr("@ActivityTime1", dateRangeText(state["startT"], state["endT"])));
     period_.showCountdown(ui["restLabel"], TimePoint::in(state["countDown"].toDouble() / 1000));
     showSlots(reply);
-    loadTurns(state);
+    loadRemainingTurns(state);
     for (const char* part : {"timeRow", "wheel", "footRow"}) ui.setVisible(part);
 }
 
@@ -68,10 +68,10 @@ void PalaceWheelPage::showSlots(const Json& reply) {
     Node& ring = ui["ringNode"];
     ring.destroyChildren();
     const float width = std::min(ring.size().width, ring.size().height), scale = width / defaultWidth;
-    ring.makeChild<Picture>("wheel/ground", Size{width, width}).place({.parentShare = Point{0.5f, 0.5f}});
+    ring.makeChild<Picture>("wheel/ground", Size{width, width}).place({.parentPoint = Point{0.5f, 0.5f}});
     for (int slot = 1; slot <= std::min(slotCount, int(slots.size())); ++slot) {
         const bool isHighlighted = highlightedSlots.containsNumber(slot);
-        const Item item = Item::byId(
+        const Item item = Item::fromItemTable(
             (isHighlighted ? highlightedItems[slot - 1] : slots[std::size_t(slot) - 1]["itemDisplay"]).toInt());
         auto& icon = ring.makeChild<ItemIcon>(iconSize);
         icon.place({.offset = pointOnWheel(turnsPerSlot * (slot - 1), 0.72f) + Point{0, nameHeight * scale},
@@ -81,16 +81,16 @@ void PalaceWheelPage::showSlots(const Json& reply) {
         icon.setName(fmt::format("slot{}", slot));
         onTap(icon, [this, slot] {
             send(request::palaceHuntPreview, {{"id", slot}}, {.then = [this](const Json& preview) {
-                     openOnce<PossibleRewardsPopup>(
+                     findOrOpen<PossibleRewardsPopup>(
                          {.items = itemStacksInRow(preview, {"itemType", "itemId", "itemCnt"})});
                  }});
         });
     }
     arrow_ = ring.makeChild<Picture>("wheel/arrow");
-    pointArrow(turnsPerSlot * (arrowSlot_ - 1) + arrowOffset_);
+    pointArrow(turnsPerSlot * (arrowSlotNumber_ - 1) + arrowOffsetTurns_);
 }
 
-void PalaceWheelPage::loadTurns(const Json& record) {
+void PalaceWheelPage::loadRemainingTurns(const Json& record) {
     remainingTurns_ = record["surTimes"].toInt();
     remainingFreeTurns_ = record["freeTimes"].toInt();
     purse().setAmount(Currency::Points, record["credit"]);
@@ -106,13 +106,13 @@ void PalaceWheelPage::showPointBalance() {
 }
 
 DrawPrice PalaceWheelPage::price(int turnCount) const {
-    const long long gold = isPaidWithGold_ ? (long long)turnCostGold_ * turnCount : 0;
-    return {.cost = {Item::byId(ItemCost::goldId), gold},
-            .freeText = turnCount == 1 && remainingFreeTurns_ > 0 ? tr("@freeTries", remainingFreeTurns_) : "",
-            .serverDecides = true};
+    const long long gold = isPaidWithGold_ ? (long long)costGoldPerTurn_ * turnCount : 0;
+    return {.cost = {Item::fromItemTable(ItemCost::goldId), gold},
+            .freeNowText = turnCount == 1 && remainingFreeTurns_ > 0 ? tr("@freeTries", remainingFreeTurns_) : "",
+            .onlyServerChecksFunds = true};
 }
 
-void PalaceWheelPage::confirmTurn(int turnCount) {
+void PalaceWheelPage::confirmTurns(int turnCount) {
     const auto requirement = [=, this] {
         if (!isLoaded_ || !period_.checkRunning()) return false;
         const bool hasTurnsLeft = isPaidWithGold_ || remainingTurns_ + remainingFreeTurns_ >= turnCount;
@@ -120,26 +120,26 @@ void PalaceWheelPage::confirmTurn(int turnCount) {
         return hasTurnsLeft;
     };
     const Json slotIndex = settings()["TANBAO_IDX"];
-    const auto updateModels = [cost = price(turnCount).currencyPrice()](const Json& reply) {
+    const auto updateModels = [cost = price(turnCount).moneyPrice()](const Json& reply) {
         cost.deductFromPurse();
         addGains(itemStacksFrom(reply["itemAry"]));
     };
     const auto then = [=, this](const Json& reply) {
-        loadTurns(reply);
-        runArrowTo(reply["position"].toInt(), itemStacksFrom(reply["itemAry"]));
+        loadRemainingTurns(reply);
+        turnArrowThenShowRewards(reply["position"].toInt(), itemStacksFrom(reply["itemAry"]));
     };
     const auto onLostReply = [this] { refetch(); };
-    draws_.startDraw(
+    draws_.confirmDraw(
         request::drawInPalaceHunt, {{"num", turnCount}, {"indexId", slotIndex.isNull() ? Json(1) : slotIndex}},
         {.updateModels = updateModels, .then = then, .onLostReply = onLostReply}, requirement, price(turnCount));
 }
 
 // The arrow turns twice and continues to the slot. It stops at a random place within the slot.
-void PalaceWheelPage::runArrowTo(int slot, List<ItemStack> rewards) {
-    const double startTurns = turnsPerSlot * (arrowSlot_ - 1) + arrowOffset_;
-    arrowSlot_ = std::clamp(slot, 1, slotCount);
-    arrowOffset_ = theRandom().between(-4, 4) * 0.01;
-    const double turns = turnsBeforeResult + turnsPerSlot * (arrowSlot_ - 1) + arrowOffset_ - startTurns;
+void PalaceWheelPage::turnArrowThenShowRewards(int slotNumber, List<ItemStack> rewards) {
+    const double startTurns = turnsPerSlot * (arrowSlotNumber_ - 1) + arrowOffsetTurns_;
+    arrowSlotNumber_ = std::clamp(slotNumber, 1, slotCount);
+    arrowOffsetTurns_ = theRandom().between(-4, 4) * 0.01;
+    const double turns = turnsBeforeResult + turnsPerSlot * (arrowSlotNumber_ - 1) + arrowOffsetTurns_ - startTurns;
     spinToResult(
         *this, turns, [=, this](double passedTurns) { pointArrow(startTurns + passedTurns); },
         [=] { showRewards(rewards, tr("@huodejl")); });

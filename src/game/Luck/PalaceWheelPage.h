@@ -13,11 +13,11 @@ public:
 private:
     void load(const Json& reply);
     void showSlots(const Json& reply);
-    void loadTurns(const Json& state);
+    void loadRemainingTurns(const Json& state);
     void showPointBalance();
     DrawPrice price(int turnCount) const;
-    void confirmTurn(int turnCount);
-    void runArrowTo(int slot, List<ItemStack> prizes);
+    void confirmTurns(int turnCount);
+    void turnArrowThenShowRewards(int slotNumber, List<ItemStack> prizes);
     void pointArrow(double turns);
     Point pointOnWheel(double turns, float radiusShare);
 
@@ -25,8 +25,8 @@ private:
     WeakRef<Node> arrow_;
     DrawController draws_;
     bool isLoaded_ = false, isPaidWithGold_ = false;
-    int turnCostGold_ = 0, remainingTurns_ = 0, remainingFreeTurns_ = 0;
-    int arrowSlot_ = 1;
+    int costGoldPerTurn_ = 0, remainingTurns_ = 0, remainingFreeTurns_ = 0;
+    int arrowSlotNumber_ = 1;
     // The arrow stands this far from the middle of the slot, in turns.
-    double arrowOffset_ = 0;
+    double arrowOffsetTurns_ = 0;
 };

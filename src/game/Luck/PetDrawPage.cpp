@@ -29,8 +29,8 @@ const HubPageRegistration petDraw{HubPageId::PetDraw, {.build = pageBuilder<PetD
 }  // namespace
 
 PetDrawPage::PetDrawPage(Size size) : Page(size, "luck/pets"), draws_(*this) {
-    onTap("reward_show", [this] { openOnce<PossibleRewardsPopup>({.items = poolItems(petPoolId)}); });
-    onTap("helpBtn", [this] { openOnce<HelpPopup>({.topic = HelpTopic::PetDraw}); });
+    onTap("reward_show", [this] { findOrOpen<PossibleRewardsPopup>({.items = poolItems(petPoolId)}); });
+    onTap("helpBtn", [this] { findOrOpen<HelpPopup>({.topic = HelpTopic::PetDraw}); });
     ui.setText("oneBtn", tr("@drawOnce"));
     ui.setText("tenBtn", tr("@drawTen"));
     onTap("oneBtn", [this] { drawPets(1); });
@@ -53,7 +53,7 @@ void PetDrawPage::showBestPets() {
 
 void PetDrawPage::refetch() {
     fetchWithRetries(*this, request::petDrawState, {}, [this](const Json& reply) {
-        freeDraws_ = reply["lastTimes"].toInt();
+        remainingFreeDraws_ = reply["lastTimes"].toInt();
         oneDrawCostGold_ = reply["goldCost1"].toInt();
         tenDrawsCostGold_ = reply["goldCost10"].toInt();
         const TimePoint endsAt = unixSecondsFrom(reply["endTime"]);
@@ -73,24 +73,24 @@ void PetDrawPage::showState() {
 }
 
 DrawPrice PetDrawPage::price(int drawCount) const {
-    return {.cost = {Item::byId(ItemCost::goldId), drawCount == 1 ? oneDrawCostGold_ : tenDrawsCostGold_},
-            .freeText = drawCount == 1 && freeDraws_ > 0 ? tr("@freeTries", freeDraws_) : ""};
+    return {.cost = {Item::fromItemTable(ItemCost::goldId), drawCount == 1 ? oneDrawCostGold_ : tenDrawsCostGold_},
+            .freeNowText = drawCount == 1 && remainingFreeDraws_ > 0 ? tr("@freeTries", remainingFreeDraws_) : ""};
 }
 
 void PetDrawPage::drawPets(int drawCount) {
     const auto updateModels = [](const Json& reply) { addGains(itemStacksFrom(reply["list"])); };
     const auto then = [=, this](const Json& reply) {
-        freeDraws_ = reply["lastFreeTimes"].toInt();
+        remainingFreeDraws_ = reply["lastFreeTimes"].toInt();
         showState();
-        showDrawn(itemStacksFrom(reply["list"]), drawCount, reply["addLuckValue"].toInt());
+        showDrawnItems(itemStacksFrom(reply["list"]), drawCount, reply["addLuckValue"].toInt());
     };
-    draws_.startDraw(request::drawPet, {{"n", drawCount}},
-                     {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetch(); }},
-                     Requirement::none(), price(drawCount));
+    draws_.confirmDraw(request::drawPet, {{"n", drawCount}},
+                       {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetch(); }},
+                       Requirement::none(), price(drawCount));
 }
 
 // Shows the drawn pets first and the other items after them.
-void PetDrawPage::showDrawn(const List<ItemStack>& items, int drawCount, int luck) {
+void PetDrawPage::showDrawnItems(const List<ItemStack>& items, int drawCount, int gainedLuck) {
     if (drawnPopup_) drawnPopup_->close();
     List<DrawnItem> pets;
     List<ItemStack> otherItems;
@@ -100,9 +100,10 @@ void PetDrawPage::showDrawn(const List<ItemStack>& items, int drawCount, int luc
             continue;
         }
         pets.push_back({item});
-        if (item.quality() >= minAnnouncedQuality) broadcast().announce(Broadcast::PlayerSuccess::PetObtained, item);
+        if (item.quality() >= minAnnouncedQuality)
+            broadcast().announceLocally(Broadcast::PlayerSuccess::PetObtained, item);
     }
-    const std::string luckText = luck > 0 ? tr("@LuckyPlus") + std::to_string(luck) : "";
+    const std::string luckText = gainedLuck > 0 ? tr("@LuckyPlus") + std::to_string(gainedLuck) : "";
     if (pets.empty()) {
         if (!luckText.empty()) showToast(luckText);
         return showRewards(otherItems);
@@ -110,6 +111,6 @@ void PetDrawPage::showDrawn(const List<ItemStack>& items, int drawCount, int luc
     DrawResultPopup::Options options{.items = pets, .message = luckText};
     if (drawCount == 1) options.nextDraws = {{tr("@drawAgain"), price(1), [this] { drawPets(1); }}};
     DrawResultPopup& popup = open<DrawResultPopup>(std::move(options));
-    popup.onClosed([otherItems] { showRewards(otherItems); });
+    popup.setCloseHandler([otherItems] { showRewards(otherItems); });
     drawnPopup_ = popup;
 }

@@ -16,10 +16,10 @@ private:
     void showState();
     DrawPrice price(int drawCount) const;
     void drawPets(int drawCount);
-    void showDrawn(const List<ItemStack>& items, int drawCount, int luck);
+    void showDrawnItems(const List<ItemStack>& items, int drawCount, int gainedLuck);
 
     ActivityPeriod period_;
     DrawController draws_;
-    int freeDraws_ = 0, oneDrawCostGold_ = 0, tenDrawsCostGold_ = 0;
+    int remainingFreeDraws_ = 0, oneDrawCostGold_ = 0, tenDrawsCostGold_ = 0;
     WeakRef<DrawResultPopup> drawnPopup_;
 };

@@ -35,8 +35,8 @@ void fillLetterRow(Ui& row, const Letter& letter) {
     row.setText("title_lbl", letter.title);
     row.setText("time_lbl", letter.ageText);
     row.get<RichText>("content_tag").setText(letter.text);
-    row.setVisible("duobaoBtn", letter.contestKind);
-    if (letter.contestKind) row.setText("duobaoBtn", tr(contests[letter.contestKind - 1].title));
+    row.setVisible("duobaoBtn", letter.contestNumber);
+    if (letter.contestNumber) row.setText("duobaoBtn", tr(contests[letter.contestNumber - 1].title));
 }
 
 List<PageEntry> mailPages() {
@@ -53,22 +53,23 @@ MailScene::MailScene(int page, const List<Json>& replies) : BaseScene({.contentL
 }
 
 LettersPage::LettersPage(Size size, const Json& newest, MailKind kind) : Page(size, "mail/letters"), kind_(kind) {
-    addPage(newest);
-    list_.attachTo(
-        ui["listView"],
-        {.records = [this] { return letters(); },
-         .layout = "mail/letter_row",
-         .fillRow = fillLetterRow,
-         .onPartTap = {{"duobaoBtn",
-                        [](const Letter& letter) { navigator().goToScreen(contests[letter.contestKind - 1].screen); }},
-                       {"getMore_tag", [this](const Letter&) { fetchOlder(); }}},
-         .emptyText = tr("@NoMail")});
+    appendLetters(newest);
+    list_.attachTo(ui["listView"],
+                   {.records = [this] { return lettersAndOlderLink(); },
+                    .layout = "mail/letter_row",
+                    .fillRow = fillLetterRow,
+                    .onPartTap = {{"duobaoBtn",
+                                   [](const Letter& letter) {
+                                       navigator().goToScreen(contests[letter.contestNumber - 1].screen);
+                                   }},
+                                  {"getMore_tag", [this](const Letter&) { fetchOlder(); }}},
+                    .emptyText = tr("@NoMail")});
 }
 
 void LettersPage::fetchOlder() {
-    Request request = mailRequest(kind_, oldestId_);
+    Request request = mailRequest(kind_, oldestLetterId_);
     request.handlers.then = [this, letterCountBefore = int(letters_.size())](const Json& reply) {
-        addPage(reply);
+        appendLetters(reply);
         list_.refresh(ScrollReset::None);
         list_.scrollToRow(list_.rowCount() - 1, false);
         // If the older letters fill the view, the first of them is now at the top.
@@ -77,11 +78,11 @@ void LettersPage::fetchOlder() {
     send(request.type, request.values, request.handlers);
 }
 
-void LettersPage::addPage(const Json& page) {
+void LettersPage::appendLetters(const Json& page) {
     if (receivedCount_ == 0) totalCount_ = page["mailCnt"].toInt();
     for (const Json mail : page["mailList"]) {
         ++receivedCount_;
-        oldestId_ = mail["mailId"];
+        oldestLetterId_ = mail["mailId"];
         const Json templateRow = mailTemplateRow(mail);
         if (templateRow.isNull()) {
             reportMissingTemplate(mail);
@@ -94,7 +95,7 @@ void LettersPage::addPage(const Json& page) {
                                        : ageDays == 0 ? tr("@JinDay")
                                                       : "",
                             .text = mailText(mail),
-                            .contestKind = contestKind <= int(std::size(contests)) ? contestKind : 0});
+                            .contestNumber = contestKind <= int(std::size(contests)) ? contestKind : 0});
     }
     // The remaining letters have been deleted meanwhile.
     if (page["mailList"].size() == 0) totalCount_ = receivedCount_;
@@ -108,17 +109,17 @@ void LettersPage::reportMissingTemplate(const Json& mail) {
     if (isDesktop()) openPopup<QuestionPopup>({.text = tr("@cuowu"), .title = message});
 }
 
-List<Letter> LettersPage::letters() const {
+List<Letter> LettersPage::lettersAndOlderLink() const {
     List<Letter> letters = letters_;
     if (receivedCount_ < totalCount_) letters.push_back({.isLinkToOlderLetters = true});
     return letters;
 }
 
 void registerMailScreen(Navigator& navigator) {
-    navigator.add(MailScreen, {.unlockingFeatures = {Feature::Mail},
-                               .requests = [](const Json& page) { return initialPage(mailPages(), page).requests; },
-                               .build =
-                                   [](const Json& page, const List<Json>& replies) {
-                                       return std::make_unique<MailScene>(page.toInt(), replies);
-                                   }});
+    navigator.add(
+        MailScreen,
+        {.sufficientFeatures = {Feature::Mail},
+         .requests = [](const Json& page) { return pageEntryByNumber(mailPages(), page).requests; },
+         .build = [](const Json& page,
+                     const List<Json>& replies) { return std::make_unique<MailScene>(page.toInt(), replies); }});
 }

@@ -13,7 +13,7 @@ struct Letter {
     std::string title, ageText;
     RichString text;
     // Contests are numbered from 1; 0 stands for none.
-    int contestKind = 0;
+    int contestNumber = 0;
     // This entry is a button that fetches older letters.
     bool isLinkToOlderLetters = false;
 };
@@ -26,21 +26,21 @@ public:
 
 private:
     void fetchOlder();
-    void addPage(const Json& page);
+    void appendLetters(const Json& page);
     void reportMissingTemplate(const Json& mail);
-    List<Letter> letters() const;
+    List<Letter> lettersAndOlderLink() const;
 
     MailKind kind_;
     List<Letter> letters_;
     int receivedCount_ = 0, totalCount_ = 0;
-    Json oldestId_;
+    Json oldestLetterId_;
     RowList<Letter> list_;
 };
 
 // Has one page for letters about battles and one for letters from the system.
 class MailScene : public BaseScene {
 public:
-    MailScene(int page, const List<Json>& replies);
+    MailScene(int pageNumber, const List<Json>& replies);
 };
 
 void registerMailScreen(Navigator& navigator);

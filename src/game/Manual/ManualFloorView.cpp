@@ -62,36 +62,36 @@ Point pointOnPath(const List<Point>& path, float share) {
 
 }  // namespace
 
-void ManualFloorView::show(int manual, int floor, int level) {
+void ManualFloorView::showFloor(int manualId, int floorNumber, int learnedPointCount) {
     destroyChildren();
     stars_.clear();
     paths_ = makeChild<VectorDrawing>(size());
     const auto positionOf = [this](const Json& xy) {
         return Point{size().width / 2 + float(xy[0].toDouble()), size().height / 2 + float(xy[1].toDouble())};
     };
-    const int pointCount = table("data_miji_miji").find(manual)["number"].toInt();
+    const int pointCount = table("data_miji_miji").find(manualId)["number"].toInt();
     List<Point> path;
     for (int i = 1; i <= pointCount; ++i) {
         // The star's own position comes first, then the bends of the path to the next star.
-        const Json point = manualPointRow(manual, floor, i), positions = point["xy"];
+        const Json point = manualPointRow(manualId, floorNumber, i), positions = point["xy"];
         if (positions.size() == 0) {
             showToast(tr("@shujuyc"));
             continue;
         }
         path.push_back(positionOf(positions[0]));
-        const bool isLit = i <= level;
+        const bool isLit = i <= learnedPointCount;
         for (std::size_t bend = 1; bend < path.size(); ++bend)
             paths_->addLine(path[bend - 1], path[bend], pathWidth, isLit ? litPathColor : unlitPathColor);
         auto& picture = makeChild<Picture>(isLit ? litStarPicture : starPicture, Size{starSize, starSize});
         picture.place({.offset = path.back(), .anchor = Point{0.5f, 0.5f}, .zOrder = 1});
-        addStarText(picture, point).place({.parentShare = Point{0.5f, 0.5f}, .anchor = Point{0.5f, 0.5f}});
+        addStarText(picture, point).place({.parentPoint = Point{0.5f, 0.5f}, .anchor = Point{0.5f, 0.5f}});
         stars_.push_back({i, std::exchange(path, {}), picture});
         for (const Json& next : positions) path.push_back(positionOf(next));
     }
 }
 
-void ManualFloorView::lightStar(int number, Handler then) {
-    const auto star = std::ranges::find(stars_, number, &Star::pointNumber);
+void ManualFloorView::lightStar(int starNumber, Handler then) {
+    const auto star = std::ranges::find(stars_, starNumber, &Star::pointNumber);
     if (star == stars_.end()) return callSoon(*this, std::move(then));
     const List<Point>& path = star->pathFromPrevious;
     const auto lightUp = [this, starPosition = path.back(), picture = star->picture, then = std::move(then)] {

@@ -10,9 +10,9 @@ class ManualFloorView : public Widget {
 public:
     explicit ManualFloorView(Size size) : Widget(size) {}
 
-    void show(int manual, int floor, int level);
+    void showFloor(int manualId, int floorNumber, int learnedPointCount);
     // Moves a spark along the path to the star, then lights it.
-    void lightStar(int number, Handler then);
+    void lightStar(int starNumber, Handler then);
 
 private:
     struct Star {

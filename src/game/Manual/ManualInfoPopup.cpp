@@ -64,7 +64,7 @@ void ManualInfoPopup::showManual() {
     ui.setText("wearerLabel", isWorn ? tr("@EquipAt", Item::hero(manual.wearerCardId).name()) : "");
 
     ItemDescription description;
-    description.addManual(manual.id, floor);
+    description.addManualLesson(manual.id, floor);
     description.addSection("@Introduction", row["attribute"].toString());
     description.addSection("@AchieveAcess", row["dropText"].toString());
     setScrollContent(ui.get<ScrollView>("scroll"), std::move(description.content));
@@ -72,9 +72,10 @@ void ManualInfoPopup::showManual() {
 
 void ManualInfoPopup::takeOff() {
     const OwnedItem& manual = options_.manual;
-    ownLineUp().takeOff(*this, ItemKind::Manual, manual.lineUpSlot, manual.equipmentSlot, [this](bool isDone) {
-        if (!isDone) return;
-        notifyOpener(options_.onChanged);
-        close();
-    });
+    ownLineUp().takeOff(*this, ItemKind::Manual, manual.lineUpSlotNumber, manual.equipmentSlotNumber,
+                        [this](bool isDone) {
+                            if (!isDone) return;
+                            notifyOpener(options_.onChanged);
+                            close();
+                        });
 }

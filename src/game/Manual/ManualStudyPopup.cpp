@@ -19,17 +19,17 @@ ManualStudyPopup::ManualStudyPopup(Options options)
     Node& container = ui["sky"];
     floorView_ = &container.makeChild<ManualFloorView>(container.size());
     ui.setText("nameLabel", manual_.name(), manual_.color());
-    onTap("jingLianBtn", [this] { sendStep(); });
-    floorView_->show(manual_.id, floor(), level());
+    onTap("jingLianBtn", [this] { studyNextPoint(); });
+    floorView_->showFloor(manual_.id, floorNumber(), learnedPointCount());
     refresh();
 }
 
 // The first cost is insight, which is earned by playing; the others are items.
 List<ItemCost> ManualStudyPopup::costs() const {
-    List<ItemCost> costs{{Item::byId(insightId), state_["costXiuwei"].toLong(), state_["xiuwei"].toLong()}};
+    List<ItemCost> costs{{Item::fromItemTable(insightId), state_["costXiuwei"].toLong(), state_["xiuwei"].toLong()}};
     for (const Json& record : state_["cost"]) {
         if (costs.size() > maxMaterials) break;
-        ItemCost cost{Item::byId(record["id"].toInt()), record["n2"].toLong(), record["n1"].toLong()};
+        ItemCost cost{Item::fromItemTable(record["id"].toInt()), record["n2"].toLong(), record["n1"].toLong()};
         cost.kind = ItemKind(record["t"].toInt());
         costs.push_back(cost);
     }
@@ -37,9 +37,9 @@ List<ItemCost> ManualStudyPopup::costs() const {
 }
 
 void ManualStudyPopup::refresh() {
-    const ManualStep next = nextManualStep(manual_.id, floor(), level());
+    const ManualStep next = nextManualStep(manual_.id, floorNumber(), learnedPointCount());
     const Json row = manual_.row();
-    ui.setText("floorLabel", tr("@ManualProgress", floor(), row["height"], level(), row["number"]));
+    ui.setText("floorLabel", tr("@ManualProgress", floorNumber(), row["height"], learnedPointCount(), row["number"]));
     ui.setText("jingLianBtn", tr(next == ManualStep::BreakThrough ? "@CheatsTupo" : "@CheatsStudy"));
     ui.setEnabled("jingLianBtn", next != ManualStep::NothingLeft);
     ui.get<CostView>("costs").setCosts(next == ManualStep::NothingLeft ? List<ItemCost>() : costs());
@@ -47,26 +47,28 @@ void ManualStudyPopup::refresh() {
         const ManualLesson skill = manualLessonAt(manual_.id, floor);
         return fmt::format("{}　{}", skill.titleWithKind(), skill.description);
     };
-    ui.setText("lessonLabel", skillText(floor()));
-    const bool hasNextFloor = floor() < row["height"].toInt();
-    ui.setText("nextLessonLabel", hasNextFloor ? tr("@AfterBreakThrough", skillText(floor() + 1)) : std::string());
+    ui.setText("lessonLabel", skillText(floorNumber()));
+    const bool hasNextFloor = floorNumber() < row["height"].toInt();
+    ui.setText("nextLessonLabel",
+               hasNextFloor ? tr("@AfterBreakThrough", skillText(floorNumber() + 1)) : std::string());
 }
 
-void ManualStudyPopup::sendStep() {
+void ManualStudyPopup::studyNextPoint() {
     const List<ItemCost> allCosts = costs();
     const List<Gate> gates = {
-        {std::none_of(allCosts.begin() + 1, allCosts.end(), [](const ItemCost& cost) { return cost.isInsufficient(); }),
+        {std::none_of(allCosts.begin() + 1, allCosts.end(),
+                      [](const ItemCost& cost) { return cost.exceedsOwnedCount(); }),
          tr("@LackRes")},
-        {!allCosts.front().isInsufficient(), errorText(tooLittleInsightError)},
+        {!allCosts.front().exceedsOwnedCount(), errorText(tooLittleInsightError)},
     };
     const auto updateModels = [manual = manual_](const Json& reply) {
-        player().markOutdated(ItemKind::Material);
+        player().markItemsOutdated(ItemKind::Material);
         applyManualGrowth(manual, reply);
         // Studying costs silver.
-        player().markOutdated();
+        player().markStatsOutdated();
     };
     const auto then = [this](const Json& reply) {
-        const int floorBefore = floor();
+        const int floorBefore = floorNumber();
         state_ = reply;
         playStep(floorBefore);
     };
@@ -80,9 +82,9 @@ void ManualStudyPopup::sendStep() {
 // The button stays blocked until the effect has finished.
 void ManualStudyPopup::playStep(int floorBefore) {
     const auto onFinished = [this, inputBlock = ui.get<Button>("jingLianBtn").blockInput()] { refresh(); };
-    if (floor() == floorBefore) return floorView_->lightStar(level(), onFinished);
+    if (floorNumber() == floorBefore) return floorView_->lightStar(learnedPointCount(), onFinished);
     playCelebration(*this, *floorView_, "ui_mijiyanxi_bg", "u_xiakejingjie", [this, onFinished] {
-        floorView_->show(manual_.id, floor(), level());
+        floorView_->showFloor(manual_.id, floorNumber(), learnedPointCount());
         onFinished();
     });
 }
@@ -92,7 +94,7 @@ void ManualStudyPopup::refetchState() {
     const auto showState = [this](const Json& reply) {
         applyManualGrowth(manual_, reply);
         state_ = reply;
-        floorView_->show(manual_.id, floor(), level());
+        floorView_->showFloor(manual_.id, floorNumber(), learnedPointCount());
         refresh();
     };
     afterPendingStep(*this, [=, this] {

@@ -11,7 +11,7 @@ class ManualFloorView;
 class ManualStudyPopup : public Popup {
 public:
     // The error says that the manual has been studied completely.
-    static constexpr int completeErrorCode = 2200003;
+    static constexpr int fullyStudiedErrorCode = 2200003;
 
     struct Options {
         OwnedItem manual;
@@ -21,10 +21,10 @@ public:
     explicit ManualStudyPopup(Options options);
 
 private:
-    int floor() const { return state_["floor"].toInt(1); }
-    int level() const { return state_["level"].toInt(); }
+    int floorNumber() const { return state_["floor"].toInt(1); }
+    int learnedPointCount() const { return state_["level"].toInt(); }
     List<ItemCost> costs() const;
-    void sendStep();
+    void studyNextPoint();
     // This is called after a lost reply.
     void refetchState();
     void refresh();

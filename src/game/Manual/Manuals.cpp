@@ -11,9 +11,9 @@
 
 void openManualStudy(Scope& owner, const OwnedItem& manual, std::function<void()> onChanged) {
     if (nextManualStep(manual.id, manual.record["floor"].toInt(1), manual.level) == ManualStep::NothingLeft)
-        return showToast(errorText(ManualStudyPopup::completeErrorCode));
+        return showToast(errorText(ManualStudyPopup::fullyStudiedErrorCode));
     const auto then = [=, &owner](const Json& reply) {
-        openPopup<ManualStudyPopup>({manual, reply}).onClosed(owner.onlyWhileAlive(onChanged));
+        openPopup<ManualStudyPopup>({manual, reply}).setCloseHandler(owner.onlyWhileAlive(onChanged));
     };
     send(owner, request::manualStudyPreview, {{"id", manual.instanceId}},
          {.updateModels = [manual](const Json& reply) { applyManualGrowth(manual, reply); }, .then = then});
@@ -26,11 +26,11 @@ void applyManualGrowth(const OwnedItem& manual, const Json& reply) {
     const OwnedItem manualBefore = ownedManual ? *ownedManual : manual;
     const bool hasGrown =
         reply["floor"].toInt() != manualBefore.record["floor"].toInt() || reply["level"].toInt() != manualBefore.level;
-    player().manuals().update(Json::array({manualBefore.record.with({{"id", manualBefore.instanceId},
-                                                                     {"floor", reply["floor"]},
-                                                                     {"level", reply["level"]},
-                                                                     {"props", reply["props"]}})}));
+    player().manuals().addOrUpdate(Json::array({manualBefore.record.with({{"id", manualBefore.instanceId},
+                                                                          {"floor", reply["floor"]},
+                                                                          {"level", reply["level"]},
+                                                                          {"props", reply["props"]}})}));
     player().removeOwnedItems(ItemKind::Manual, reply["removeIds"]);
-    if (hasGrown && manualBefore.lineUpSlot > 0) player().markStrengthOutdated();
+    if (hasGrown && manualBefore.lineUpSlotNumber > 0) player().markLineUpAndStatsOutdated();
     postNotice(growthNotice);
 }

@@ -29,7 +29,7 @@ void fillManualRow(Ui& row, const OwnedItem& manual) {
 
 ManualsScene::ManualsScene(int page) {
     bindBadges(*this, ui, {{"tab2", {Badge::Manuals}}});
-    setPages({manualPage(), fragmentPage({.kind = ItemKind::TalentManualFragment,
+    setPages({manualPage(), fragmentPage({.fragmentKind = ItemKind::TalentManualFragment,
                                           .pageTitle = tr("@sz_suipian"),
                                           .combineButtonText = tr("@Compound"),
                                           .combinedMessage = tr("@CheatsCompoundSucceed"),
@@ -44,21 +44,21 @@ OwnedPage ManualsScene::manualPage() {
     const auto onChanged = [this] { refetch(); };
     const auto study = [=, this](const OwnedItem& manual) { openManualStudy(*this, manual, onChanged); };
     const auto showDetails = [=, this](const OwnedItem& manual) {
-        open<ManualInfoPopup>({.manual = manual}).onClosed(onlyWhileAlive(onChanged));
+        open<ManualInfoPopup>({.manual = manual}).setCloseHandler(onlyWhileAlive(onChanged));
     };
     RowList<OwnedItem>::Options rows{
-        .records = [this] { return order_.applyTo(sortedBestFirst(player().manuals().all())); },
+        .records = [this] { return order_.applyTo(sortedByPriority(player().manuals().all())); },
         .layout = "manual/row",
         .fillRow = fillManualRow,
         .onPartTap = {{"yanxiBtn", study}},
         .onRowTap = showDetails,
         .emptyText = tr("@NoManuals")};
-    const auto openInNewOrder = [this, list = OwnedPage::listOpener<OwnedItem>(std::move(rows))](Node& node) {
+    const auto openInNewOrder = [this, list = OwnedPage::listAttacher<OwnedItem>(std::move(rows))](Node& node) {
         order_.reset();
         return list(node);
     };
     return {.title = tr("@Cheats"),
-            .openList = openInNewOrder,
+            .attachList = openInNewOrder,
             .outdatedRequests = [] { return outdatedListRequests({ItemKind::Manual}); },
             .usedCapacity = [] { return int(player().manuals().all().size()); },
             .bagKind = BagKind::Manual};
@@ -73,5 +73,5 @@ void registerManualScreens(Navigator& navigator) {
         return std::make_unique<ManualsScene>(page.toInt() == 2 ? 1 : 0);
     };
     navigator.add(ScreenId::ManualsScreen,
-                  {.unlockingFeatures = {Feature::Manuals}, .requests = fetch, .build = build});
+                  {.sufficientFeatures = {Feature::Manuals}, .requests = fetch, .build = build});
 }

@@ -19,7 +19,7 @@ List<ShopOffer> readOffers(const Json& reply) {
         offers.push_back({.id = offer["id"].toInt(),
                           .itemStack = {{.kind = ItemKind(offer["type"].toInt()), .id = offer["itemId"].toInt()},
                                         offer["num"].toLong(1)},
-                          .price = {.currency = Currency::Points, .basePrice = offer["price"].toLong()},
+                          .stackPrice = {.currency = Currency::Points, .basePrice = offer["price"].toLong()},
                           .ownedCount = -1,
                           .remainingPurchases = remainingPurchases(offer, offer["selfBuy"]),
                           .maxPurchases = offer["selfLimit"].toInt(),
@@ -55,13 +55,13 @@ BlackMarketPopup::BlackMarketPopup(const Options&) : Popup({.layout = "market/bl
                                                                          .purchaseRequest = purchaseRequest,
                                                                          .readPurchase = readPurchase,
                                                                          .shownCurrencies = {Currency::Points},
-                                                                         .soldOutText = errorText(soldOutError),
-                                                                         .stockText = "@ServerStockLeft",
+                                                                         .soldOutToast = errorText(soldOutError),
+                                                                         .stockTextKey = "@ServerStockLeft",
                                                                          .limitsCountToBalance = true});
 }
 
 // The server says when it will change the offers.
 void BlackMarketPopup::refetchAfter(double seconds) {
-    goodsTimer_.stop();
-    if (seconds > 0) goodsTimer_ = runAfter(seconds + 1, [this] { shop_->refetch(); }, {.usesRealTime = true});
+    refetchTimer_.stop();
+    if (seconds > 0) refetchTimer_ = runAfter(seconds + 1, [this] { shop_->refetch(); }, {.usesRealTime = true});
 }

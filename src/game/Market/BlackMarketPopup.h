@@ -15,5 +15,5 @@ private:
     void refetchAfter(double seconds);
 
     WeakRef<ShopPage> shop_;
-    TaskHandle goodsTimer_;
+    TaskHandle refetchTimer_;
 };

@@ -29,16 +29,16 @@ List<ShopOffer> offersOf(const Json& reply, int group) {
         offers.push_back({.id = offer["id"].toInt(),
                           .itemStack = {{.kind = ItemKind(offer["type"].toInt()), .id = offer["itemId"].toInt()},
                                         offer["num"].toLong(1)},
-                          .price = {.basePrice = offer["salPrice"].toLong()},
-                          .priceBefore = offer["price"].toLong(),
+                          .stackPrice = {.basePrice = offer["salPrice"].toLong()},
+                          .priceBeforeDiscount = offer["price"].toLong(),
                           .isHighlighted = offer["showHalo"].toInt() == 1,
                           .ownedCount = -1,
                           .remainingPurchases = remainingPurchases,
                           .limitPeriod = ShopOffer::Day,
-                          .obstacle = !isPurchasePossible(reply) ? tr("@huodongqjczbz")
-                                      : remainingPurchases > 0 && player().vipLevel() < minVip
-                                          ? errorText(vipTooLowError)
-                                          : "",
+                          .otherObstacleText = !isPurchasePossible(reply) ? tr("@huodongqjczbz")
+                                               : remainingPurchases > 0 && player().vipLevel() < minVip
+                                                   ? errorText(vipTooLowError)
+                                                   : "",
                           .conditionsText = minVip > 0 ? tr("@NeedVip", minVip) : ""});
     }
     return offers;
@@ -63,29 +63,30 @@ GroupBuyingPage::GroupBuyingPage(Size size) : Page(size, "market/group") {
     chooseGroup(lastGroup);
 }
 
-void GroupBuyingPage::chooseGroup(int group) {
-    context().model<LastShownGroup>().number = group;
+void GroupBuyingPage::chooseGroup(int groupNumber) {
+    context().model<LastShownGroup>().number = groupNumber;
     if (shop_) shop_->destroy();
     const auto readOffers = [=, this](const Json& reply) {
-        reply_ = reply;
-        load(reply);
-        return offersOf(reply, group);
+        knownOffers_ = reply;
+        showPeriod(reply);
+        return offersOf(reply, groupNumber);
     };
     const auto purchaseRequest = [=, this](const ShopOffer& offer, int count) {
-        reply_ = {};
-        return Request{request::buyInGroup, {{"shoppingId", offer.id}, {"goodsCount", count}, {"groupType", group}}};
+        knownOffers_ = {};
+        return Request{request::buyInGroup,
+                       {{"shoppingId", offer.id}, {"goodsCount", count}, {"groupType", groupNumber}}};
     };
     shop_ = ui["page"].makeChild<ShopPage>(ui["page"].size(), ShopConfig{.listRequest = {request::groupBuyingOffers},
-                                                                         .knownList = reply_,
+                                                                         .knownListReply = knownOffers_,
                                                                          .readOffers = readOffers,
                                                                          .purchaseRequest = purchaseRequest,
                                                                          .readPurchase = readPurchase,
                                                                          .usesBuyTexts = true,
-                                                                         .soldOutText = errorText(soldOutError),
-                                                                         .deductsPrice = true});
+                                                                         .soldOutToast = errorText(soldOutError),
+                                                                         .deductsPriceLocally = true});
 }
 
-void GroupBuyingPage::load(const Json& reply) {
+void GroupBuyingPage::showPeriod(const Json& reply) {
     ui.setVisible("head", true);
     ui.setText("datesLabel", tr("@ActivityTime", dateText(reply["startTime"]), dateText(reply["endTime"])));
     ui.setText("headingLabel", tr("@VIPdjdd"), paletteColor(isPurchasePossible(reply) ? "gold" : "grey"));

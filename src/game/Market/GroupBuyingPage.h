@@ -11,10 +11,10 @@ public:
     explicit GroupBuyingPage(Size size);
 
 private:
-    void chooseGroup(int group);
-    void load(const Json& reply);
+    void chooseGroup(int groupNumber);
+    void showPeriod(const Json& reply);
 
     // This is the last reply with the offers of all groups, or null after a purchase.
-    Json reply_;
+    Json knownOffers_;
     WeakRef<ShopPage> shop_;
 };

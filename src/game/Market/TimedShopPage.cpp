@@ -24,20 +24,20 @@ ShopOffer offerFrom(const Json& record, const Json& row, Currency currency) {
     const bool costsGold = currency == Currency::Gold;
     return {.id = record["id"].toInt(),
             .itemStack = {{.kind = ItemKind(row["type"].toInt()), .id = row["itemid"].toInt()}, row["num"].toLong(1)},
-            .price = {.currency = currency, .basePrice = row["price"].toLong()},
-            .discountTenths = costsGold ? row["discount"].toInt() : 0,
+            .stackPrice = {.currency = currency, .basePrice = row["price"].toLong()},
+            .discountedPriceTenths = costsGold ? row["discount"].toInt() : 0,
             .ownedCount = record["hasNum"].toLong(),
             .remainingPurchases = record["canBuyNum"].toInt(),
             .maxPurchases = maxPurchasesOf(row),
             .limitPeriod = row["sale"].toInt() == 1 ? ShopOffer::Season : ShopOffer::Day,
             .remainingStock = record["leftNum"].toInt(),
             .maxStock = row["sum1"].toInt(),
-            .minVip = costsGold ? row["vip"].toInt() : 0,
-            .obstacle = record["num1"].toInt(1) == 0 ? tr("@goumaics") : ""};
+            .minVipLevel = costsGold ? row["vip"].toInt() : 0,
+            .otherObstacleText = record["num1"].toInt(1) == 0 ? tr("@goumaics") : ""};
 }
 
 ShopConfig::PurchaseResult readPurchase(const Json& reply, ShopOffer& offer) {
-    const bool costsGold = offer.price.currency == Currency::Gold;
+    const bool costsGold = offer.stackPrice.currency == Currency::Gold;
     // Here 0 means that a new day has begun; in other activities, 1 means that.
     if (reply["isOtherDay"].toInt(1) == 0)
         return {.refusalText = tr(costsGold ? "@treasuryOfNewDay" : "@WaresHaveChanged")};
@@ -52,7 +52,7 @@ TimedShopPage::TimedShopPage(Size size, Currency currency) : Page(size, "market/
     const bool costsGold = currency == Currency::Gold;
     ui.setVisible("head", false);
     ui.setVisible("helpBtn", !costsGold);
-    onTap("helpBtn", [this] { openOnce<HelpPopup>({.topic = HelpTopic::PointsShop}); });
+    onTap("helpBtn", [this] { findOrOpen<HelpPopup>({.topic = HelpTopic::PointsShop}); });
     const auto readOffers = [=, this](const Json& reply) {
         showPeriod(reply);
         purse().setAmount(Currency::Points, reply["point"]);
@@ -73,7 +73,7 @@ TimedShopPage::TimedShopPage(Size size, Currency currency) : Page(size, "market/
                                       .readPurchase = readPurchase,
                                       .shownCurrencies = costsGold ? List<Currency>() : List<Currency>{currency},
                                       .usesBuyTexts = costsGold,
-                                      .deductsPrice = true});
+                                      .deductsPriceLocally = true});
 }
 
 void TimedShopPage::showPeriod(const Json& reply) {

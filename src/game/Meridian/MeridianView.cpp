@@ -35,10 +35,11 @@ MeridianView::MeridianView(Size availableSize) : Widget(viewSize) {
     setScale(std::min({availableSize.width / viewSize.width, availableSize.height / viewSize.height, maxScale}));
 }
 
-Point MeridianView::centerOf(int point) {
-    const Node& mark = ui_[fmt::format("{}_mark", point)];
-    const Node& pointNode = ui_[fmt::format("point{}", point)];
-    return {pointNode.boundsInParent().x + mark.position().x, pointNode.boundsInParent().y + mark.position().y};
+Point MeridianView::centerOf(int pointNumber) {
+    const Node& mark = ui_[fmt::format("{}_mark", pointNumber)];
+    const Node& pointNode = ui_[fmt::format("point{}", pointNumber)];
+    return {pointNode.unrotatedBoundsInParent().x + mark.position().x,
+            pointNode.unrotatedBoundsInParent().y + mark.position().y};
 }
 
 void MeridianView::fadeOutOldPath() {
@@ -48,12 +49,12 @@ void MeridianView::fadeOutOldPath() {
     runAction(addChild(std::move(oldPath), {.zOrder = 1}), sequence(fadeTo(pathFadeSeconds, 0), destroySelf()));
 }
 
-void MeridianView::buildPath(int path) {
-    pathNumber_ = path;
+void MeridianView::buildPath(int pathNumber) {
+    pathNumber_ = pathNumber;
     fadeOutOldPath();
     litChannels_.clear();
-    addChild(loadLayout(fmt::format("meridian/path_{}", path), ui_), {.parentShare = Point{0.5f, 0.5f}});
-    ui_.setPicture("body", fmt::format("meridian/body_{}{}", path,
+    addChild(loadLayout(fmt::format("meridian/path_{}", pathNumber), ui_), {.parentPoint = Point{0.5f, 0.5f}});
+    ui_.setPicture("body", fmt::format("meridian/body_{}{}", pathNumber,
                                        player().characterCardId() == femaleFigureId ? "?woman=1" : ""));
     showEffect(*this, ui_["body"], "meridian_breath", {.isLooping = true});
 
@@ -61,7 +62,7 @@ void MeridianView::buildPath(int path) {
     for (int point = 1; point < Meridians::pointsPerPath; ++point) {
         const Point from = centerOf(point), to = centerOf(point + 1);
         const float length = std::hypot(to.x - from.x, to.y - from.y) - 2 * pointRadius;
-        const std::string picture = fmt::format("meridian/channel_{}?w={:.0f}", path, length);
+        const std::string picture = fmt::format("meridian/channel_{}?w={:.0f}", pathNumber, length);
         for (const char* const state : {"", "&lit=1"}) {
             Node& channel = parent.makeChild<Picture>(picture + state);
             channel.setRotation(rotationTowards(from, to));
@@ -85,23 +86,23 @@ void MeridianView::showPath(const Meridians& meridians, int pathNumber) {
                     paletteColor(level > 0 ? "gold" : "text"));
         if (number == 1) continue;
         Node& channel = *litChannels_[std::size_t(number) - 2];
-        stopActions(channel);
+        stopOwnActions(channel);
         channel.setVisible(level > 0);
         channel.setOpacity(255);
     }
-    const int next = meridians.nextPointOn(pathNumber);
+    const int next = meridians.nextPointNumberOn(pathNumber);
     nextPointMark_->setVisible(next > 0);
     if (next > 0) nextPointMark_->setPosition(centerOf(next));
 }
 
-void MeridianView::playPointRaised(int point) {
+void MeridianView::playPointRaised(int pointNumber) {
     Node& parent = *ui_["body"].parent();
-    const Point to = centerOf(point);
+    const Point to = centerOf(pointNumber);
     audio().play("u_jinglianfeixing");
     const auto flash = [this, &parent, to] { showEffect(*this, parent, "meridian_open", {.offset = to, .zOrder = 3}); };
-    if (point == 1) return flash();
+    if (pointNumber == 1) return flash();
 
-    const Point from = centerOf(point - 1);
+    const Point from = centerOf(pointNumber - 1);
     Effect& runner = showEffect(*this, parent, "meridian_runner", {.offset = from, .zOrder = 2, .isLooping = true});
     runner.setRotation(rotationTowards(from, to));
     runAction(runner, moveTo(pointToPointSeconds, to), [flash, runnerRef = WeakRef<Node>(runner)] {

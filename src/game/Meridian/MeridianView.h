@@ -14,12 +14,12 @@ public:
     explicit MeridianView(Size availableSize);
     void showPath(const Meridians& meridians, int pathNumber);
     // Plays the effect for a point that has just gained a level: a light runs there from the previous point.
-    void playPointRaised(int point);
+    void playPointRaised(int pointNumber);
 
 private:
-    void buildPath(int path);
+    void buildPath(int pathNumber);
     void fadeOutOldPath();
-    Point centerOf(int point);
+    Point centerOf(int pointNumber);
 
     Ui ui_;
     int pathNumber_ = 0;

@@ -10,40 +10,40 @@ public:
     static constexpr int pathCount = 3, pointsPerPath = 8;
 
     explicit Meridians(const Json& reply);
-    void loadRaisedPoint(int path, const Json& reply);
+    void loadRaisedPoint(int pathNumber, const Json& reply);
     void loadReset(const Json& reply);
 
     // This is 0 until the player has chosen a path.
-    int startedPath() const { return startedPath_; }
-    bool isComplete() const { return startedPath_ > 0 && nextPoint_ == 0 && nextLevel_ == 0; }
+    int startedPathNumber() const { return startedPathNumber_; }
+    bool isComplete() const { return startedPathNumber_ > 0 && nextPointNumber_ == 0 && nextLevel_ == 0; }
     // Returns 0 if all points of the path have reached the highest level.
-    int nextPointOn(int path) const;
+    int nextPointNumberOn(int pathNumber) const;
     // The level is 0 while the point is closed.
-    int pointLevel(int path, int point) const;
+    int pointLevel(int pathNumber, int pointNumber) const;
     long long starBalance() const { return starBalance_; }
     long long pillCount() const { return pillCount_; }
 
 private:
-    // The next step raises `nextPoint_` to `nextLevel_`.
-    int startedPath_ = 0, nextPoint_ = 1, nextLevel_ = 1;
+    // The next step raises `nextPointNumber_` to `nextLevel_`.
+    int startedPathNumber_ = 0, nextPointNumber_ = 1, nextLevel_ = 1;
     long long starBalance_ = 0, pillCount_ = 0;
 };
 
 // A point and its levels from the tables.
 struct MeridianPoint {
-    MeridianPoint(int path, int point);
+    MeridianPoint(int pathNumber, int pointNumber);
 
     std::string name, effectText;
     int propertyId = 0;
     int levelCount() const { return int(row_["arr_value"].size()); }
     // Adds up the values of all levels up to this one.
     double totalValue(int level) const;
-    double valueOfLevel(int level) const { return row_["arr_value"][level - 1].toDouble(); }
-    long long starCost(int level) const { return row_["arr_star"][level - 1].toLong(); }
-    long long silverCost(int level) const { return row_["arr_coin"][level - 1].toLong(); }
+    double valueGainAtLevel(int level) const { return row_["arr_value"][level - 1].toDouble(); }
+    long long starCostToReach(int level) const { return row_["arr_star"][level - 1].toLong(); }
+    long long silverCostToReach(int level) const { return row_["arr_coin"][level - 1].toLong(); }
 
 private:
     Json row_;
 };
 
-std::string meridianName(int path);
+std::string meridianName(int pathNumber);

@@ -21,7 +21,7 @@ constexpr int pillId = 57;
 
 // The points strengthen all heroes of the line-up.
 void markStrengthOutdated(const Json&) {
-    player().markStrengthOutdated();
+    player().markLineUpAndStatsOutdated();
 }
 
 }  // namespace
@@ -34,28 +34,29 @@ MeridiansScene::MeridiansScene(const Json& reply, int path)
                         .anchor = Point{0.5f, 0.5f},
                         .zOrder = -1});
     view_ = &ui["bodyNode"].makeChild<MeridianView>(ui["bodyNode"].size());
-    view_->place({.parentShare = Point{0.5f, 0.5f}, .zOrder = -1});
+    view_->place({.parentPoint = Point{0.5f, 0.5f}, .zOrder = -1});
     tabs(
         {"jingmaiBtn_1", "jingmaiBtn_2", "jingmaiBtn_3"}, [this](int tab) { showPath(tab + 1); }, path - 1);
     onTap("upgradeBgn", [this] { raiseNextPoint(); });
     onTap("resetBtn", [this] { confirmReset(); });
-    onTap("pillNode", [this] { showItemInfo(Item::byId(pillId), {.ownedCount = meridians_.pillCount()}); });
+    onTap("pillNode",
+          [this] { showItemInfo(Item::fromItemTable(pillId), {.ownedFragmentCount = meridians_.pillCount()}); });
     nameForGuide("tisheng_btn", "upgradeBgn");
     showPath(path);
 }
 
-void MeridiansScene::showPath(int path) {
+void MeridiansScene::showPath(int newPathNumber) {
     const Rect area = contentArea();
     const auto backgroundOf = [=](int pathNumber) {
         return fmt::format("meridian/back_{}?w={}&h={}", pathNumber, area.width, area.height);
     };
-    if (path != shownPathNumber_ && isInActiveScene()) {
+    if (newPathNumber != shownPathNumber_ && isInActiveScene()) {
         Picture& oldBackground = makeChild<Picture>(backgroundOf(shownPathNumber_));
         oldBackground.place({.offset = background_->position(), .anchor = Point{0.5f, 0.5f}, .zOrder = -1});
         runAction(oldBackground, sequence(fadeTo(MeridianView::pathFadeSeconds, 0), destroySelf()));
     }
-    shownPathNumber_ = path;
-    background_->setPicture(backgroundOf(path));
+    shownPathNumber_ = newPathNumber;
+    background_->setPicture(backgroundOf(newPathNumber));
     refresh();
 }
 
@@ -63,30 +64,30 @@ void MeridiansScene::refresh() {
     view_->showPath(meridians_, shownPathNumber_);
     ui.setText("starCountLabel", fmt::format("x{}", std::max(meridians_.starBalance(), 0ll)));
     ui.setText("totalItemLabel", fmt::format("{}", meridians_.pillCount()));
-    ui.setEnabled("resetBtn", meridians_.startedPath() > 0);
+    ui.setEnabled("resetBtn", meridians_.startedPathNumber() > 0);
 
-    const bool isStartedPath = meridians_.startedPath() == shownPathNumber_,
+    const bool isStartedPath = meridians_.startedPathNumber() == shownPathNumber_,
                isComplete = isStartedPath && meridians_.isComplete();
-    ui.setVisible("infoNode", !isComplete && (isStartedPath || meridians_.startedPath() == 0));
+    ui.setVisible("infoNode", !isComplete && (isStartedPath || meridians_.startedPathNumber() == 0));
     ui.setVisible("upgradeBgn", !isComplete);
     // The grey button still works, so that a touch shows the reason.
-    ui["upgradeBgn"].setGreyscale(!isStartedPath && meridians_.startedPath() != 0);
+    ui["upgradeBgn"].setGreyscale(!isStartedPath && meridians_.startedPathNumber() != 0);
     ui.setVisible("doneLabel", !ui["infoNode"].isVisible());
     ui.setText("doneLabel",
-               isComplete ? tr("@JingMaiMax") : tr("@MeridianBegun", meridianName(meridians_.startedPath())));
+               isComplete ? tr("@JingMaiMax") : tr("@MeridianBegun", meridianName(meridians_.startedPathNumber())));
     if (isComplete) return showToast(tr("@JingMaiMax"));
 
-    const int next = meridians_.nextPointOn(shownPathNumber_),
+    const int next = meridians_.nextPointNumberOn(shownPathNumber_),
               level = meridians_.pointLevel(shownPathNumber_, next) + 1;
     const MeridianPoint point(shownPathNumber_, next);
     ui.setText("effectValueLabel",
                fmt::format("{} {}", point.effectText,
-                           propertyValueText(point.propertyId, point.valueOfLevel(level), {.percentDecimals = 1})));
+                           propertyValueText(point.propertyId, point.valueGainAtLevel(level), {.percentDecimals = 1})));
     const auto showCost = [this](const char* label, long long cost, long long balance) {
         ui.setText(label, fmt::format("{}", cost), paletteColor(balance < cost ? "bad" : "good"));
     };
-    showCost("needStarLabel", point.starCost(level), meridians_.starBalance());
-    showCost("needSilverLabel", point.silverCost(level), player().silver());
+    showCost("needStarLabel", point.starCostToReach(level), meridians_.starBalance());
+    showCost("needSilverLabel", point.silverCostToReach(level), player().silver());
 }
 
 // Blocks both buttons while one of them waits for its reply, because it changes the state that the other would use.
@@ -95,13 +96,13 @@ InputBlock MeridiansScene::blockButtons() {
 }
 
 void MeridiansScene::raiseNextPoint() {
-    const int path = shownPathNumber_, startedPath = meridians_.startedPath(),
-              pointNumber = meridians_.nextPointOn(path);
+    const int path = shownPathNumber_, startedPath = meridians_.startedPathNumber(),
+              pointNumber = meridians_.nextPointNumberOn(path);
     const int level = meridians_.pointLevel(path, pointNumber) + 1;
     const MeridianPoint point(path, pointNumber);
     const List<Gate> gates{{startedPath == 0 || startedPath == path, tr("@PageSwitch", meridianName(startedPath))},
-                           {meridians_.starBalance() >= point.starCost(level), errorText(tooFewStarsError)},
-                           Price{Currency::Silver, point.silverCost(level)}};
+                           {meridians_.starBalance() >= point.starCostToReach(level), errorText(tooFewStarsError)},
+                           Price{Currency::Silver, point.silverCostToReach(level)}};
     const auto then = [=, this, inputBlock = blockButtons()](const Json& reply) {
         meridians_.loadRaisedPoint(path, reply);
         refresh();
@@ -109,14 +110,14 @@ void MeridiansScene::raiseNextPoint() {
     };
     List<Json::Entry> values;
     if (startedPath == 0) values.push_back({"t", path});
-    takeGrowthStep(*this, gates, request::openMeridianPoint, std::move(values),
-                   {.updateModels = markStrengthOutdated, .then = then, .onLostReply = [this] { refetchState(); }});
+    confirmGrowthStep(*this, gates, request::openMeridianPoint, std::move(values),
+                      {.updateModels = markStrengthOutdated, .then = then, .onLostReply = [this] { refetchState(); }});
 }
 
 void MeridiansScene::confirmReset() {
     const auto requirement = [this] {
         return checkGates(
-            {{meridians_.startedPath() > 0, tr("@NoResetableJingMai")}, Price{.basePrice = resetPriceGold}});
+            {{meridians_.startedPathNumber() > 0, tr("@NoResetableJingMai")}, Price{.basePrice = resetPriceGold}});
     };
     confirmPurchase(*this, {.text = tr("@ResetJingMai"),
                             .goldPrice = resetPriceGold,
@@ -152,5 +153,5 @@ void registerMeridians(Navigator& navigator) {
         return std::make_unique<MeridiansScene>(replies[0], std::clamp(path.toInt(1), 1, Meridians::pathCount));
     };
     navigator.add(ScreenId::MeridiansScreen,
-                  {.unlockingFeatures = {Feature::Meridians}, .requests = fetch, .build = build});
+                  {.sufficientFeatures = {Feature::Meridians}, .requests = fetch, .build = build});
 }

@@ -9,10 +9,10 @@ class Picture;
 // The player opens points along a path through the body for stars and silver, which strengthens all heroes.
 class MeridiansScene : public BaseScene {
 public:
-    MeridiansScene(const Json& reply, int path);
+    MeridiansScene(const Json& reply, int pathNumber);
 
 private:
-    void showPath(int path);
+    void showPath(int newPathNumber);
     void refresh();
     void raiseNextPoint();
     void confirmReset();

@@ -16,7 +16,8 @@ List<InstanceId> autoSelectFood(List<InstanceId> chosenIds, const List<OwnedItem
         if (isChosen(candidate)) gainedExperience += options.experienceOf(candidate);
     for (const OwnedItem& candidate : candidates) {
         if (chosenIds.size() >= maxFoodCount || gainedExperience >= options.neededExperience) break;
-        if (isChosen(candidate) || candidate.row()["autoadd"].toInt() != 1 || wouldBeMissed(candidate, chosenIds))
+        if (isChosen(candidate) || candidate.row()["autoadd"].toInt() != 1 ||
+            isTrainedOrNeededForFate(candidate, chosenIds))
             continue;
         chosenIds.push_back(candidate.instanceId);
         gainedExperience += options.experienceOf(candidate);

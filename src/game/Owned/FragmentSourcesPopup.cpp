@@ -19,7 +19,7 @@ struct StageLocation {
 
     bool isReached() const {
         const Campaign::Progress& furthest = campaign().furthestProgress();
-        return chapter["id"].toInt() <= furthest.chapter && stage["id"].toInt() <= furthest.stage;
+        return chapter["id"].toInt() <= furthest.chapterId && stage["id"].toInt() <= furthest.stageId;
     }
 };
 
@@ -65,7 +65,7 @@ FragmentSourcesPopup::FragmentSourcesPopup(Options options)
     const BagItem fragment = options.fragment;
     ui.setIcon("iconSprite", fragment);
     ui.setText("nameLabel", fragment.name(), fragment.color());
-    ui.setText("descLabel", fmt::format("{}{}{}{}", tr("@Gether"), fragment.requiredFragments(),
+    ui.setText("descLabel", fmt::format("{}{}{}{}", tr("@Gether"), fragment.fragmentsPerAssembly(),
                                         tr("@GetherPieceToCompound"), tr(kindNameKey(fragment.assembledItem().kind))));
     const auto loadStages = [this, fragment](const Json& reply) {
         campaign().loadWorld(reply["1"].toInt(), reply);

@@ -29,16 +29,16 @@ bool checkGates(const List<Gate>& gates) {
     return closedGate == gates.end();
 }
 
-void takeGrowthStep(Scope& owner, const List<Gate>& gates, const RequestType& requestType, List<Json::Entry> values,
-                    ReplyHandlers handlers) {
+void confirmGrowthStep(Scope& owner, const List<Gate>& gates, const RequestType& requestType, List<Json::Entry> values,
+                       ReplyHandlers handlers) {
     if (!checkGates(gates)) return;
     const auto goldGate = std::ranges::find_if(
-        gates, [](const Gate& gate) { return gate.price.currency == Currency::Gold && gate.price.total() > 0; });
+        gates, [](const Gate& gate) { return gate.price.currency == Currency::Gold && gate.price.totalForNext() > 0; });
     const auto sendStep = [=, &owner, &requestType] { send(owner, requestType, values, handlers); };
     confirmSpending(owner, goldGate == gates.end() ? Price() : goldGate->price, sendStep);
 }
 
-void whenUpToDate(Scope& owner, const List<ItemKind>& kinds, std::function<void()> then) {
+void bringUpToDate(Scope& owner, const List<ItemKind>& kinds, std::function<void()> then) {
     if (isChangePending()) return showToast(tr("@stillWaiting"));
     refetch(owner, outdatedListRequests(kinds), [=, then = std::move(then)] {
         if (outdatedListRequests(kinds).empty()) then();
@@ -46,7 +46,7 @@ void whenUpToDate(Scope& owner, const List<ItemKind>& kinds, std::function<void(
 }
 
 void confirmLoss(Scope& owner, ItemKind kind, const List<InstanceId>& instanceIds, std::function<void()> then) {
-    whenUpToDate(owner, {kind}, [=, &owner, then = std::move(then)] {
+    bringUpToDate(owner, {kind}, [=, &owner, then = std::move(then)] {
         List<OwnedItem> lostItems;
         if (const CheckedPointer<const OwnedItems> owned = player().ownedItems(kind))
             for (const InstanceId& instanceId : instanceIds)
@@ -61,17 +61,17 @@ void confirmLoss(Scope& owner, const std::string& lossText, std::function<void()
     openPopup<QuestionPopup>({.text = lossText, .onConfirmed = owner.onlyWhileAlive(std::move(then))});
 }
 
-void confirmUsingUp(Scope& owner, const List<ItemCost>& costs, const InstanceId& growingId,
+void confirmUsingUp(Scope& owner, const List<ItemCost>& costs, const InstanceId& growingInstanceId,
                     std::function<void()> then) {
     List<ItemKind> kinds;
     for (const ItemCost& cost : costs)
         if (player().ownedItems(cost.kind)) kinds.push_back(cost.kind);
-    whenUpToDate(owner, kinds, [=, &owner, then = std::move(then)] {
+    bringUpToDate(owner, kinds, [=, &owner, then = std::move(then)] {
         List<OwnedItem> lostItems;
         for (const ItemCost& cost : costs) {
             const CheckedPointer<const OwnedItems> owned = player().ownedItems(cost.kind);
             if (!owned) continue;
-            List<OwnedItem> usedItems = unusedCopies(cost, owned->all(), growingId);
+            List<OwnedItem> usedItems = unusedCopiesLeastTrainedFirst(cost, owned->all(), growingInstanceId);
             if ((long long)usedItems.size() > cost.neededCount) usedItems.resize(std::size_t(cost.neededCount));
             lostItems.insert(lostItems.end(), usedItems.begin(), usedItems.end());
         }
@@ -90,7 +90,7 @@ List<OwnedItem> itemsEndingFates(const List<OwnedItem>& items) {
     List<OwnedItem> result;
     List<InstanceId> earlierIds;
     for (const OwnedItem& item : items) {
-        if (completesActiveFate(item, earlierIds)) result.push_back(item);
+        if (isNeededForActiveFate(item, earlierIds)) result.push_back(item);
         earlierIds.push_back(item.instanceId);
     }
     return result;
@@ -98,15 +98,15 @@ List<OwnedItem> itemsEndingFates(const List<OwnedItem>& items) {
 
 std::string lossQuestion(const List<OwnedItem>& items) {
     List<OwnedItem> trained;
-    std::ranges::copy_if(items, std::back_inserter(trained), isTrained);
+    std::ranges::copy_if(items, std::back_inserter(trained), isTrainedBeyondExperience);
     List<std::string> losses;
-    if (!trained.empty()) losses.push_back(tr("@GivesUpTrained", itemNames(std::move(trained))));
+    if (!trained.empty()) losses.push_back(tr("@GivesUpTrained", namesWithLevels(std::move(trained))));
     if (List<OwnedItem> fated = itemsEndingFates(items); !fated.empty())
-        losses.push_back(tr("@GivesUpFated", itemNames(std::move(fated))));
+        losses.push_back(tr("@GivesUpFated", namesWithLevels(std::move(fated))));
     return losses.empty() ? "" : fmt::format("{}，{}", fmt::join(losses, "\n"), tr("@GoOnAnyway"));
 }
 
-std::string itemNames(List<OwnedItem> items) {
+std::string namesWithLevels(List<OwnedItem> items) {
     std::ranges::stable_sort(items, std::greater(), trainingProgressOf);
     List<std::string> names;
     for (const OwnedItem& item : items)
@@ -119,10 +119,11 @@ void applyGrowth(ItemKind kind, const InstanceId& instanceId, List<Json::Entry> 
         std::erase_if(changedFields, [](const Json::Entry& field) { return field.value.isNull(); }) == 0;
     changedFields.push_back({"_id", instanceId});
     OwnedItems& owned = *player().ownedItems(kind);
-    owned.update(Json::object(changedFields));
-    if (!isComplete) player().markOutdated(kind);
+    owned.addOrUpdate(Json::object(changedFields));
+    if (!isComplete) player().markItemsOutdated(kind);
     const CheckedPointer<const OwnedItem> item = owned.find(instanceId);
-    if (item && (item->lineUpSlot > 0 || item->record["supportPos"].toInt() > 0)) player().markStrengthOutdated();
+    if (item && (item->lineUpSlotNumber > 0 || item->record["supportPos"].toInt() > 0))
+        player().markLineUpAndStatsOutdated();
     postNotice(growthNotice);
 }
 

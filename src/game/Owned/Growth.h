@@ -16,7 +16,7 @@ struct Gate {
 
     Gate(bool isFulfilled, std::string message) : isOpen(isFulfilled), closedMessage(std::move(message)) {}
     // The condition that the player can pay.
-    Gate(const Price& requiredPrice) : Gate(requiredPrice.isPayable(), shortageText(requiredPrice.currency)) {
+    Gate(const Price& requiredPrice) : Gate(requiredPrice.canTryToPay(), shortageText(requiredPrice.currency)) {
         price = requiredPrice;
     }
 };
@@ -24,10 +24,10 @@ struct Gate {
 bool checkGates(const List<Gate>& gates);
 
 // Sends the request of a growth step if all gates are open. Large amounts of gold have to be confirmed first.
-//     takeGrowthStep(*this, {Price{Currency::Silver, cost}}, request::advanceHero, {{"op", "2"}, {"id", hero_}},
+//     confirmGrowthStep(*this, {Price{Currency::Silver, cost}}, request::advanceHero, {{"op", "2"}, {"id", hero_}},
 //                   {.updateModels = …, .then = …, .onFailure = …});
-void takeGrowthStep(Scope& owner, const List<Gate>& gates, const RequestType& requestType, List<Json::Entry> values,
-                    ReplyHandlers handlers);
+void confirmGrowthStep(Scope& owner, const List<Gate>& gates, const RequestType& requestType, List<Json::Entry> values,
+                       ReplyHandlers handlers);
 
 // Asks the player before items are given away that would be missed, because they were trained or complete a fate.
 // Otherwise `then` is called at once.
@@ -36,17 +36,18 @@ void confirmLoss(Scope& owner, ItemKind kind, const List<InstanceId>& instanceId
 void confirmLoss(Scope& owner, const std::string& lossText, std::function<void()> then);
 
 // Requests the lists of these kinds if they are outdated, and calls `then` once they are up to date.
-void whenUpToDate(Scope& owner, const List<ItemKind>& kinds, std::function<void()> then);
+void bringUpToDate(Scope& owner, const List<ItemKind>& kinds, std::function<void()> then);
 
 // The servers choose the items that a growth step uses up. If they have to take items that the player would miss, this
-// asks first. `growingId` is the item that grows and is never used up.
-void confirmUsingUp(Scope& owner, const List<ItemCost>& costs, const InstanceId& growingId, std::function<void()> then);
+// asks first. `growingInstanceId` is the item that grows and is never used up.
+void confirmUsingUp(Scope& owner, const List<ItemCost>& costs, const InstanceId& growingInstanceId,
+                    std::function<void()> then);
 // Asks whether to give these items away; empty if none of them would be missed.
 std::string lossQuestion(const List<OwnedItem>& items);
 // Returns the items that complete a fate, which would end without them.
 List<OwnedItem> itemsEndingFates(const List<OwnedItem>& items);
 // Lists the names with their levels, the most trained items first.
-std::string itemNames(List<OwnedItem> items);
+std::string namesWithLevels(List<OwnedItem> items);
 
 // Calls `then` when no growth step is under way any more. Its reply may arrive after its page was closed.
 void afterPendingStep(Scope& owner, std::function<void()> then);

@@ -14,7 +14,7 @@ ItemPickerPopup::ItemPickerPopup(Options options)
     ui.setText("titleLabel", options_.title);
     const auto fillRow = [this](Ui& row, const ValuedItem& item) {
         options_.fillRow(row, item);
-        const bool isChosen = std::ranges::count(options_.chosenIds, item.instanceId) > 0;
+        const bool isChosen = std::ranges::count(options_.chosenIds, item.instanceOrItemId) > 0;
         row.setPicture("checkSprite", isChosen ? "checkbox/on" : "checkbox/off");
     };
     list_.attachTo(ui["listView"], {.records = [this] { return options_.items; },
@@ -27,31 +27,31 @@ ItemPickerPopup::ItemPickerPopup(Options options)
 }
 
 void ItemPickerPopup::toggleItem(const ValuedItem& item) {
-    if (!std::erase(options_.chosenIds, item.instanceId)) {
+    if (!std::erase(options_.chosenIds, item.instanceOrItemId)) {
         if (options_.chosenIds.size() >= options_.maxCount) return showToast(options_.maxReachedMessage);
-        if (chosenWorth() >= options_.sufficientWorth) return showToast(options_.sufficientMessage);
-        options_.chosenIds.push_back(item.instanceId);
+        if (chosenTotalValue() >= options_.sufficientTotalValue) return showToast(options_.sufficientMessage);
+        options_.chosenIds.push_back(item.instanceOrItemId);
     }
     refresh();
 }
 
-long long ItemPickerPopup::chosenWorth() const {
+long long ItemPickerPopup::chosenTotalValue() const {
     long long sum = 0;
     for (const ValuedItem& item : options_.items)
-        if (std::ranges::count(options_.chosenIds, item.instanceId)) sum += item.unitPrice;
+        if (std::ranges::count(options_.chosenIds, item.instanceOrItemId)) sum += item.unitValue;
     return sum;
 }
 
 void ItemPickerPopup::refresh() {
     const std::size_t count = options_.chosenIds.size();
-    ui.setText("sumLabel", options_.sumText ? options_.sumText(int(count), chosenWorth())
-                                            : fmt::format("{}{}/{}　{}", options_.countLabel, count, options_.maxCount,
-                                                          tr("@ExpAdd", chosenWorth())));
+    ui.setText("sumLabel", options_.sumText ? options_.sumText(int(count), chosenTotalValue())
+                                            : fmt::format("{}{}/{}　{}", options_.countPrefix, count, options_.maxCount,
+                                                          tr("@ExpAdd", chosenTotalValue())));
     list_.refresh();
 }
 
 void ItemPickerPopup::goBack() {
-    if (options_.needsConfirmation)
+    if (options_.discardsChoiceOnClose)
         close();
     else
         submitChoice();

@@ -7,7 +7,7 @@
 #include "ui/RowList.h"
 
 // Lets the player pick several owned items from a list, for example to feed or smelt them. The choice also counts if
-// the popup is closed without confirming it, unless `needsConfirmation` is set.
+// the popup is closed without confirming it, unless `discardsChoiceOnClose` is set.
 class ItemPickerPopup : public Popup {
 public:
     struct Options {
@@ -18,11 +18,11 @@ public:
         std::size_t maxCount = 5;
         std::string maxReachedMessage;
         // No items can be added once the chosen ones are worth this much.
-        long long sufficientWorth = std::numeric_limits<long long>::max();
+        long long sufficientTotalValue = std::numeric_limits<long long>::max();
         std::string sufficientMessage = {};
-        bool needsConfirmation = false;
+        bool discardsChoiceOnClose = false;
         // This text precedes the number of chosen items and their experience.
-        std::string countLabel = {};
+        std::string countPrefix = {};
 
         // Fills a row of the layout public/pick_row.
         std::function<void(Ui& row, const ValuedItem& item)> fillRow = fillFeedRow;
@@ -39,7 +39,7 @@ protected:
 private:
     void toggleItem(const ValuedItem& item);
     void submitChoice();
-    long long chosenWorth() const;
+    long long chosenTotalValue() const;
     void refresh();
 
     Options options_;

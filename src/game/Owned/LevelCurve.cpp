@@ -9,20 +9,20 @@ long long LevelCurve::experienceAt(const char* column, const OwnedItem& item, in
 }
 
 int LevelCurve::maxLevel() const {
-    return table("data_shangxiansheding_shangxiansheding").find(limitId)["level"].toInt();
+    return table("data_shangxiansheding_shangxiansheding").find(maxLevelRowId)["level"].toInt();
 }
 
 LevelProgress LevelCurve::progressOf(const OwnedItem& item, long long gainedExperience) const {
     const int highestLevel = maxLevel();
     int level = std::max(item.level, 0);
-    long long experience = item.experience + gainedExperience;
+    long long experience = item.experienceSinceLevelUp + gainedExperience;
     for (; gainedExperience > 0 && level < highestLevel && experience >= experienceAt(stepColumn, item, level); ++level)
         experience -= experienceAt(stepColumn, item, level);
     return {level, double(experience), level < highestLevel ? double(experienceAt(stepColumn, item, level)) : 0};
 }
 
 long long LevelCurve::totalExperience(const OwnedItem& item) const {
-    return experienceAt(totalColumn, item, item.level) + item.experience;
+    return experienceAt(totalColumn, item, item.level) + item.experienceSinceLevelUp;
 }
 
 long long LevelCurve::experienceToMaxLevel(const OwnedItem& item) const {

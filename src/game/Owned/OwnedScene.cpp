@@ -50,7 +50,7 @@ void OwnedScene::showPage(int newPageIndex) {
     if (rowList_.rowCount() > 0) scrollOffsets_[pageIndex_] = rowList_.listView().offset();
     pageIndex_ = newPageIndex;
     const OwnedPage& page = pages_[std::size_t(newPageIndex)];
-    rowList_ = page.openList(ui["listView"]);
+    rowList_ = page.attachList(ui["listView"]);
     ui.setVisible("footRow", page.usedCapacity || page.sale);
     redraw();
     // `redraw` may change the height of the list, so that the offset can only be restored afterwards.
@@ -82,7 +82,7 @@ void OwnedScene::refetchOutdated(FetchMode mode) {
 void OwnedScene::refresh() {
     redraw();
     const OwnedPage& page = pages_[std::size_t(pageIndex_)];
-    if (page.onShown) page.onShown();
+    if (page.onRefreshed) page.onRefreshed();
 }
 
 // A list that has not been received yet is hidden instead of being shown as empty.
@@ -114,7 +114,7 @@ void OwnedScene::openSellScene() {
 }
 
 OwnedPage OwnedScene::fragmentPage(const FragmentPageOptions& options) {
-    const BagKind bagKind = bagKindFor(options.kind);
+    const BagKind bagKind = bagKindFor(options.fragmentKind);
     const auto fillRow = [combineButtonText = options.combineButtonText, isFoundInStages = options.isFoundInStages](
                              Ui& row, const BagItem& fragment) {
         row.setIcon("iconSprite", fragment);
@@ -122,7 +122,7 @@ OwnedPage OwnedScene::fragmentPage(const FragmentPageOptions& options) {
         row.get<Stars>("stars").setCount(fragment.quality());
         row.setText("curNumLabel", std::to_string(fragment.count),
                     paletteColor(fragment.hasEnoughFragments() ? "good" : "bad"));
-        row.setText("maxNumLabel", fmt::format("/{}", fragment.requiredFragments()));
+        row.setText("maxNumLabel", fmt::format("/{}", fragment.fragmentsPerAssembly()));
         row.setText("stateLabel", tr(fragment.hasEnoughFragments() ? "@AllThere" : "@NotAllThere"),
                     paletteColor("note"));
         row.setText("hechengBtn", combineButtonText);
@@ -130,30 +130,32 @@ OwnedPage OwnedScene::fragmentPage(const FragmentPageOptions& options) {
         row.setVisible("checkBtn", isFoundInStages && !fragment.hasEnoughFragments());
     };
     RowList<BagItem>::Options listOptions{
-        .records = [bagKind] { return player().bagItems(bagKind).sortedFragments(); },
+        .records = [bagKind] { return player().bagItems(bagKind).fragmentsReadyFirst(); },
         .layout = "public/fragment_row",
         .fillRow = fillRow,
         .onPartTap = {{"checkBtn",
                        [this](const BagItem& fragment) { open<FragmentSourcesPopup>({.fragment = fragment}); }},
                       {"hechengBtn", [=, this](const BagItem& fragment) { combineFragments(fragment, options); }},
                       {"iconSprite",
-                       [](const BagItem& fragment) { showItemInfo(fragment, {.ownedCount = fragment.count}); }}},
+                       [](const BagItem& fragment) {
+                           showItemInfo(fragment, {.ownedFragmentCount = fragment.count});
+                       }}},
         .emptyText = tr("@NothingHere")};
     const auto updateBadge = [bagKind, badge = options.badge] {
         player().setBadgeCount(
             badge, int(std::ranges::count_if(player().bagItems(bagKind).all(), &BagItem::hasEnoughFragments)));
     };
     return {.title = options.pageTitle,
-            .openList = OwnedPage::listOpener<BagItem>(std::move(listOptions)),
-            .outdatedRequests = [kind = options.kind] { return outdatedListRequests({kind}); },
-            .onShown = updateBadge};
+            .attachList = OwnedPage::listAttacher<BagItem>(std::move(listOptions)),
+            .outdatedRequests = [kind = options.fragmentKind] { return outdatedListRequests({kind}); },
+            .onRefreshed = updateBadge};
 }
 
 void OwnedScene::combineFragments(const BagItem& fragment, const FragmentPageOptions& options) {
     const auto updateModels = [fragment](const Json& reply) {
         if (reply["5"].toBool()) return;
-        player().bagItems(bagKindFor(fragment.kind)).changeCount(fragment.id, -fragment.requiredFragments());
-        player().markOutdated(fragment.assembledItem().kind);
+        player().bagItems(bagKindFor(fragment.kind)).changeCount(fragment.id, -fragment.fragmentsPerAssembly());
+        player().markItemsOutdated(fragment.assembledItem().kind);
     };
     const auto then = [=, this](const Json& reply) {
         if (reply["5"].toBool()) return showToast(options.noRoomMessage);
@@ -168,10 +170,10 @@ void OwnedScene::combineFragments(const BagItem& fragment, const FragmentPageOpt
     };
     const auto onFailure = [this, fragment](const RequestError& error) {
         showRequestError(error);
-        player().markOutdated(fragment.kind);
-        player().markOutdated(fragment.assembledItem().kind);
+        player().markItemsOutdated(fragment.kind);
+        player().markItemsOutdated(fragment.assembledItem().kind);
         refetch();
     };
-    send(request::assembleFragments, {{"id", fragment.id}, {"num", std::to_string(fragment.requiredFragments())}},
+    send(request::assembleFragments, {{"id", fragment.id}, {"num", std::to_string(fragment.fragmentsPerAssembly())}},
          {.updateModels = updateModels, .then = then, .onFailure = onFailure, .callerShowsErrors = true});
 }

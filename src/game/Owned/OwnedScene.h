@@ -14,7 +14,7 @@
 // A page with a list of owned items.
 struct OwnedPage {
     std::string title;
-    std::function<RowListBase(Node& list)> openList;
+    std::function<RowListBase(Node& list)> attachList;
     // Returns the requests that are needed to bring the page up to date.
     std::function<List<Request>()> outdatedRequests;
     // Without this function the page does not show its capacity.
@@ -25,10 +25,10 @@ struct OwnedPage {
     int fixedCapacity = 0;
     std::optional<SaleOptions> sale = {};
     // This function is called when the page is visible and up to date.
-    std::function<void()> onShown = {};
+    std::function<void()> onRefreshed = {};
 
     template <class T>
-    static std::function<RowListBase(Node& list)> listOpener(typename RowList<T>::Options options) {
+    static std::function<RowListBase(Node& list)> listAttacher(typename RowList<T>::Options options) {
         return [options = std::move(options)](Node& list) {
             RowList<T> rowList;
             rowList.attachTo(list, options);
@@ -45,14 +45,14 @@ protected:
     void setPages(List<OwnedPage> pages, int firstIndex = 0);
 
     // Scenes that lay above this one may have changed the items.
-    void onEnter() override { refetch(); }
+    void onEnterActiveScene() override { refetch(); }
     // Requests what is outdated and then refreshes the page.
     void refetch() override;
     void refresh();
 
     // A page of fragments or souls, which can be combined to a whole item.
     struct FragmentPageOptions {
-        ItemKind kind;
+        ItemKind fragmentKind;
         std::string pageTitle;
         std::string combineButtonText;
         // This text is shown with the new item.

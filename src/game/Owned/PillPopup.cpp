@@ -13,9 +13,9 @@ namespace {
 
 void addToPlayer(int pillId, int gain) {
     if (pillId == PillPopup::Energy)
-        player().setStats({.energy = player().energy().current + gain});
+        player().updateStats({.energy = player().energy().current + gain});
     else
-        player().setStats({.stamina = player().stamina().current + gain});
+        player().updateStats({.stamina = player().stamina().current + gain});
 }
 
 }  // namespace
@@ -49,7 +49,7 @@ void PillPopup::load(const Json& reply) {
 void PillPopup::usePills() {
     open<CountPopup>({.title = pill_.name(),
                       .text = tr("@HaveTxt", ownedCount_),
-                      .maxCount = int(std::min(ownedCount_, Bag::maxUseCount)),
+                      .maxCount = int(std::min(ownedCount_, Bag::maxCountPerUse)),
                       .onConfirmed = [this](int count) { usePills(count); }});
 }
 

@@ -12,8 +12,8 @@ namespace {
 // Items that are in use or would be missed can only be chosen one by one.
 bool isSpare(const ValuedItem& item, const List<InstanceId>& goneIds) {
     const CheckedPointer<const OwnedItems> owned = player().ownedItems(item.kind);
-    const CheckedPointer<const OwnedItem> ownedItem = owned ? owned->find(item.instanceId) : nullptr;
-    return !ownedItem || (!isInUse(*ownedItem) && !wouldBeMissed(*ownedItem, goneIds));
+    const CheckedPointer<const OwnedItem> ownedItem = owned ? owned->find(item.instanceOrItemId) : nullptr;
+    return !ownedItem || (!isInUseOrLocked(*ownedItem) && !isTrainedOrNeededForFate(*ownedItem, goneIds));
 }
 
 }  // namespace
@@ -49,7 +49,7 @@ void SellScene::showPage(int pageIndex) {
         .layout = currentSale().rowLayout,
         .fillRow =
             [this](Ui& row, const ValuedItem& item) {
-                const bool isChosen = std::ranges::count(chosenIds_, item.instanceId) > 0;
+                const bool isChosen = std::ranges::count(chosenIds_, item.instanceOrItemId) > 0;
                 currentSale().fillRow(row, item);
                 row.setPicture("checkSprite", isChosen ? "checkbox/on" : "checkbox/off");
             },
@@ -61,16 +61,16 @@ void SellScene::showPage(int pageIndex) {
 }
 
 void SellScene::toggleItem(const ValuedItem& item) {
-    if (!std::erase(chosenIds_, item.instanceId)) chosenIds_.push_back(item.instanceId);
+    if (!std::erase(chosenIds_, item.instanceOrItemId)) chosenIds_.push_back(item.instanceOrItemId);
     refresh();
 }
 
 void SellScene::openStarFilter() {
     open<StarFilterPopup>({.onChosen = [this](const std::set<int>& stars) {
         for (const ValuedItem& item : list_.records())
-            if (stars.contains(item.quality()) && !std::ranges::count(chosenIds_, item.instanceId) &&
+            if (stars.contains(item.quality()) && !std::ranges::count(chosenIds_, item.instanceOrItemId) &&
                 isSpare(item, chosenIds_))
-                chosenIds_.push_back(item.instanceId);
+                chosenIds_.push_back(item.instanceOrItemId);
         refresh();
     }});
 }
@@ -80,23 +80,23 @@ List<ValuedItem> SellScene::chosenItems() const {
     List<ValuedItem> items;
     for (const InstanceId& instanceId : chosenIds_)
         for (const ValuedItem& item : list_.records())
-            if (item.instanceId == instanceId) items.push_back(item);
+            if (item.instanceOrItemId == instanceId) items.push_back(item);
     return items;
 }
 
 void SellScene::refresh() {
     list_.refresh();
     long long total = 0;
-    for (const ValuedItem& item : chosenItems()) total += item.count * item.unitPrice;
+    for (const ValuedItem& item : chosenItems()) total += item.count * item.unitValue;
     ui.setText("selectedLabel", std::to_string(chosenItems().size()));
     ui.setText("costMaxLabel", countText(total));
 }
 
 void SellScene::confirmSale() {
     const List<ValuedItem> items = chosenItems();
-    if (items.empty()) return showToast(currentSale().noneChosenText);
+    if (items.empty()) return showToast(currentSale().noneChosenToast);
     List<InstanceId> instanceIds;
-    for (const ValuedItem& item : items) instanceIds.push_back(item.instanceId);
+    for (const ValuedItem& item : items) instanceIds.push_back(item.instanceOrItemId);
     const auto updateModels = [items, removeSold = currentSale().removeSold](const Json&) { removeSold(items); };
     const auto then = [this, silverGained = currentSale().silverGained](const Json& reply) {
         showToast(tr("@GetSilverCoin", silverGained(reply)));

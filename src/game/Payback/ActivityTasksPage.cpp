@@ -29,7 +29,7 @@ void ActivityTasksPage::takeGift(const Gift& gift, ClaimOptions claimOptions) {
 List<Gift> ActivityTasksPage::readGifts(const Json& tasks) {
     playerTasks().load(tasks);
     List<Gift> gifts;
-    for (const PlayerTasks::Task& task : playerTasks().activities())
+    for (const PlayerTasks::Task& task : playerTasks().activityTasks())
         gifts.push_back({.state = Gift::State(task.state - PlayerTasks::Open),
                          .giftId = task.id,
                          .title = task.name,

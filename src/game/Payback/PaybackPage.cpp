@@ -40,7 +40,7 @@ List<Gift> giftsFrom(const Json& reply) {
     for (const Json& step : reply["recharge"]) {
         const Json state = states[step["id"].toString()];
         if (state.isNull()) continue;
-        const bool usesSecondGoal = hasSecondGoal(step);
+        const bool usesSecondGoal = isGoalInSecondParameter(step);
         steps.push_back({step["renWuPaiXu"].toInt(),
                          {.state = Gift::State(std::clamp(state.toInt(), 0, 2)),
                           .giftId = step["id"].toInt(),
@@ -48,7 +48,7 @@ List<Gift> giftsFrom(const Json& reply) {
                           .progress = reply["rechargeCnt"].toLong(),
                           .goal = (usesSecondGoal ? step["prams"][1] : step["prams"]).toLong(),
                           .items = rewardsOf(step),
-                          .isHighlighted = isTopGrade}});
+                          .isHighlighted = isTopHeroBookOrPet}});
     }
     std::ranges::stable_sort(steps, {}, &Step::order);
     List<Gift> gifts;
@@ -89,7 +89,7 @@ List<Gift> PaybackPage::readGifts(const Json& status) {
 }
 
 void PaybackPage::takeGift(const Gift& gift, ClaimOptions claimOptions) {
-    claimOptions.onClaimed = [](const Json&) { player().markOutdated(ItemKind::Costume); };
+    claimOptions.updateModels = [](const Json&) { player().markItemsOutdated(ItemKind::Costume); };
     claimOptions.onBeforeRewards = [this](const Json& reply) { giftList_.setGifts(giftsFrom(reply)); };
     GiftPage::takeGift(gift, std::move(claimOptions));
 }

@@ -43,8 +43,8 @@ List<PropertyChange> withLevelChange(const OwnedItem& pet, int level, List<Prope
 // Returns the skill that a rank unlocks and the change of the pet's fate.
 RichString rankGainsText(const OwnedItem& pet, int rank, const char* skillTextKey) {
     RichString text;
-    for (const PetSkillItem& skill : petSkills(pet))
-        if (skill.unlockRank == rank) text.runs.push_back({tr(skillTextKey) + skill.name(), paletteColor("good")});
+    for (const PetSkillItem& skill : learntAndLockedPetSkills(pet))
+        if (skill.rankToReach == rank) text.runs.push_back({tr(skillTextKey) + skill.name(), paletteColor("good")});
     if (const std::string fate = petFateText(pet.id, pet.rank); !fate.empty())
         text.runs.push_back({(text.runs.empty() ? "" : "\n") + fate +
                              (rank > pet.rank ? " →" + petFateText(pet.id, rank, false) : "")});
@@ -54,12 +54,12 @@ RichString rankGainsText(const OwnedItem& pet, int rank, const char* skillTextKe
 }  // namespace
 
 PetAdvancementPopup::PetAdvancementPopup(Options options)
-    : Popup({.layout = "pet/advance"}), pet_(std::move(options.pet)) {
+    : Popup({.layout = "pet/advance"}), petInstanceId_(std::move(options.petInstanceId)) {
     for (const char* name : {"advanceBtn", "nextCard", "arrowSprite"}) ui.setVisible(name, false);
     onTap("advanceBtn", [this] { advancePet(); });
     nameForGuide("PetJinJielayer_kaishijinjie_btn", "advanceBtn");
     nameForGuide("PetJinJielayer_back_btn", "backBtn");
-    if (const CheckedPointer<const OwnedItem> pet = player().pets().find(pet_))
+    if (const CheckedPointer<const OwnedItem> pet = player().pets().find(petInstanceId_))
         ui.get<ItemCard>("nowCard").showItem(*pet, gradeSuffix(pet->rank));
     fetchPreview();
 }
@@ -69,20 +69,20 @@ void PetAdvancementPopup::fetchPreview() {
     ui.setEnabled("advanceBtn", false);
     afterPendingStep(*this, [this] {
         fetchWithRetries(
-            *this, request::petAdvancementPreview, {{"id", pet_}}, [this](const Json& reply) { showState(reply); },
-            [this] { close(); });
+            *this, request::petAdvancementPreview, {{"id", petInstanceId_}},
+            [this](const Json& reply) { showPreview(reply); }, [this] { close(); });
     });
 }
 
-void PetAdvancementPopup::showState(const Json& reply) {
-    reply_ = reply;
-    const CheckedPointer<const OwnedItem> pet = player().pets().find(pet_);
+void PetAdvancementPopup::showPreview(const Json& reply) {
+    preview_ = reply;
+    const CheckedPointer<const OwnedItem> pet = player().pets().find(petInstanceId_);
     if (!pet) return close();
     const bool isLast = isMaxRank(reply);
     ui.setEnabled("advanceBtn");
     for (const char* name : {"advanceBtn", "nextCard", "arrowSprite", "costs"}) ui.setVisible(name, !isLast);
     const int neededLevel = levelForNextRank(*pet);
-    showCondition(ui["advanceBtn"], isLast || pet->level >= neededLevel ? "" : tr("@NeedsLevel", neededLevel));
+    setUnmetCondition(ui["advanceBtn"], isLast || pet->level >= neededLevel ? "" : tr("@NeedsLevel", neededLevel));
     if (isLast) showToast(errorText(maxRankError));
     ui.get<ItemCard>("nowCard").showItem(*pet, gradeSuffix(pet->rank));
     ui.get<ItemCard>("nextCard").showItem(*pet, gradeSuffix(pet->rank + 1));
@@ -90,23 +90,23 @@ void PetAdvancementPopup::showState(const Json& reply) {
         withLevelChange(*pet, pet->level, petProperties(*pet, isLast ? Json() : reply["add"])));
     ui.get<RichText>("newsLabel").setText(rankGainsText(*pet, pet->rank + !isLast, "@petgetskill"));
     List<ItemCost> costs = materialsOf(reply);
-    costs.push_back({Item::byId(ItemCost::silverId), reply["costSilver"].toLong()});
+    costs.push_back({Item::fromItemTable(ItemCost::silverId), reply["costSilver"].toLong()});
     ui.get<CostView>("costs").setCosts(isLast ? List<ItemCost>() : costs);
 }
 
 void PetAdvancementPopup::advancePet() {
-    const CheckedPointer<const OwnedItem> pet = player().pets().find(pet_);
+    const CheckedPointer<const OwnedItem> pet = player().pets().find(petInstanceId_);
     if (!pet) return close();
     const int neededLevel = levelForNextRank(*pet);
-    const Price price{Currency::Silver, reply_["costSilver"].toLong()};
+    const Price price{Currency::Silver, preview_["costSilver"].toLong()};
     const List<Gate> gates = {
-        {std::ranges::none_of(materialsOf(reply_), &ItemCost::isInsufficient), errorText(missingMaterialsError)},
+        {std::ranges::none_of(materialsOf(preview_), &ItemCost::exceedsOwnedCount), errorText(missingMaterialsError)},
         {pet->level >= neededLevel, tr("@petJinjieLevelLimit", neededLevel)},
         price,
     };
-    const auto updateModels = [petId = pet_](const Json& reply) {
+    const auto updateModels = [petId = petInstanceId_](const Json& reply) {
         // The materials are props.
-        player().markOutdated(ItemKind::Prop);
+        player().markItemsOutdated(ItemKind::Prop);
         player().removeOwnedItems(ItemKind::Pet, reply["removePetId"]);
         applyPetGrowth(petId, reply["curPet"]);
     };
@@ -115,15 +115,15 @@ void PetAdvancementPopup::advancePet() {
         ::refetch(*this, {ItemKind::Pet}, [this] { fetchPreview(); });
     };
     if (!checkGates(gates)) return;
-    confirmUsingUp(*this, materialsOf(reply_), pet_, [=, this] {
-        send(request::advancePet, {{"id", pet_}},
+    confirmUsingUp(*this, materialsOf(preview_), petInstanceId_, [=, this] {
+        send(request::advancePet, {{"id", petInstanceId_}},
              {.updateModels = updateModels, .then = then, .onFailure = onFailure, .priceToDeduct = price});
     });
 }
 
 void PetAdvancementPopup::playAdvancement(const OwnedItem& petBefore) {
     playCelebration(*this, *this, "xiakejinjie_qishou", "u_xiakejingjie", [=, this] {
-        const CheckedPointer<const OwnedItem> ownedPet = player().pets().find(pet_);
+        const CheckedPointer<const OwnedItem> ownedPet = player().pets().find(petInstanceId_);
         if (!ownedPet) return close();
         const OwnedItem pet = *ownedPet;
         List<PropertyChange> values = petProperties(petBefore);

@@ -8,16 +8,16 @@
 class PetAdvancementPopup : public Popup {
 public:
     struct Options {
-        InstanceId pet;
+        InstanceId petInstanceId;
     };
     explicit PetAdvancementPopup(Options options);
 
 private:
     void fetchPreview();
-    void showState(const Json& reply);
+    void showPreview(const Json& reply);
     void advancePet();
     void playAdvancement(const OwnedItem& before);
 
-    const InstanceId pet_;
-    Json reply_;
+    const InstanceId petInstanceId_;
+    Json preview_;
 };

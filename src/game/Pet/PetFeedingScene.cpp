@@ -22,16 +22,16 @@ constexpr double valuesAnimationSeconds = 2.5;
 
 LevelProgress progressAt(const OwnedItem& pet, int level, double experience) {
     const bool isMaxLevel = level >= pet.row()["maxLevel"].toInt();
-    return {level, experience, isMaxLevel ? 0 : double(petLevelExperience(level, pet.quality()))};
+    return {level, experience, isMaxLevel ? 0 : double(experienceToNextPetLevel(level, pet.quality()))};
 }
 
 // The reply contains the gained experience, which may be enough for several levels.
 LevelProgress progressAfter(const OwnedItem& pet, const Json& reply) {
     const int level = reply["lv"].toInt();
-    double experience = pet.experience + reply["exp"].toDouble();
+    double experience = pet.experienceSinceLevelUp + reply["exp"].toDouble();
     for (int passedLevel = pet.level; passedLevel < level; ++passedLevel)
-        experience -= double(petLevelExperience(passedLevel, pet.quality()));
-    return progressAt(pet, level, std::clamp(experience, 0., double(petLevelExperience(level, pet.quality()))));
+        experience -= double(experienceToNextPetLevel(passedLevel, pet.quality()));
+    return progressAt(pet, level, std::clamp(experience, 0., double(experienceToNextPetLevel(level, pet.quality()))));
 }
 
 }  // namespace
@@ -44,26 +44,26 @@ PetFeedingScene::PetFeedingScene(InstanceId pet) : BaseScene({.contentLayout = "
     auto card = std::make_unique<ItemCard>();
     card->showItem(pet_, gradeSuffix(pet_.rank));
     ui.setVisible("cardPlace", ui["cardPlace"].size().height > card->size().height);
-    ui["cardPlace"].addChild(std::move(card), {.parentShare = Point{0.5f, 0.5f}});
+    ui["cardPlace"].addChild(std::move(card), {.parentPoint = Point{0.5f, 0.5f}});
     Node& container = ui["skillPlace"];
     auto view = std::make_unique<PetSkillView>(
         container.size(), PetSkillView::Options{.pet = pet_, .onUpgraded = [this] { chooseSkill(skillNumber_); }});
-    skillView_ = static_cast<PetSkillView*>(&container.addChild(std::move(view), {.parentShare = Point{0.5f, 0.5f}}));
+    skillView_ = static_cast<PetSkillView*>(&container.addChild(std::move(view), {.parentPoint = Point{0.5f, 0.5f}}));
     tabs({"tab1", "tab2"}, [this](int page) { showPage(page); });
     ui.forEach("food", 1, int(maxFoodCount), [this](Node& node, int number) {
         onTap(node, [this, number] {
             if (number <= chosenPillCount_)
-                setPillCount(chosenPillCount_ - 1);
+                setPillCountAndRefetchPreview(chosenPillCount_ - 1);
             else if (checkCanAddPill())
-                setPillCount(chosenPillCount_ + 1);
+                setPillCountAndRefetchPreview(chosenPillCount_ + 1);
         });
     });
     ui.forEach("skill", 1, 4, [this](Node& node, int number) { onTap(node, [this, number] { chooseSkill(number); }); });
-    onTap("autoBtn", [this] { fillWithPills(); });
+    onTap("autoBtn", [this] { choosePillsAutomatically(); });
     onTap("feedBtn", [this] { feedPills(); });
     nameForGuide("qianghua_btn_qianghua", "feedBtn");
     nameForGuide("qianghua_btn_autoadd", "autoBtn");
-    showPet(petProperties(pet_), progressAt(pet_, pet_.level, pet_.experience));
+    showPet(petProperties(pet_), progressAt(pet_, pet_.level, pet_.experienceSinceLevelUp));
     showPills();
     showPage(0);
 }
@@ -71,8 +71,8 @@ PetFeedingScene::PetFeedingScene(InstanceId pet) : BaseScene({.contentLayout = "
 std::unique_ptr<BaseScene> PetFeedingScene::makeResizedCopy() const {
     auto scene = std::make_unique<PetFeedingScene>(pet_.instanceId);
     scene->skillNumber_ = skillNumber_;
-    scene->goToLocation(location());
-    if (chosenPillCount_ > 0) scene->setPillCount(chosenPillCount_);
+    scene->goToLocation(locationInScreen());
+    if (chosenPillCount_ > 0) scene->setPillCountAndRefetchPreview(chosenPillCount_);
     return scene;
 }
 
@@ -96,27 +96,28 @@ bool PetFeedingScene::checkCanAddPill() const {
                        {chosenPillCount_ * experiencePerPill < experienceToMaxLevel(pet_), tr("@GuildLvMax")}});
 }
 
-void PetFeedingScene::fillWithPills() {
+void PetFeedingScene::choosePillsAutomatically() {
     // The number of pills that the player has is not known yet.
     if (preview_.isNull()) return fetchPreview();
     if (!checkCanAddPill()) return;
     const long long neededPills = (experienceToMaxLevel(pet_) + experiencePerPill - 1) / experiencePerPill;
-    isFilling_ = true;
-    setPillCount(int(std::min({neededPills, preview_["itemCount"].toLong(), (long long)maxFoodCount})));
+    isChoosingAutomatically_ = true;
+    setPillCountAndRefetchPreview(
+        int(std::min({neededPills, preview_["itemCount"].toLong(), (long long)maxFoodCount})));
 }
 
-void PetFeedingScene::setPillCount(int pillCount) {
+void PetFeedingScene::setPillCountAndRefetchPreview(int pillCount) {
     chosenPillCount_ = pillCount;
     showPills();
     fetchPreview();
 }
 
 void PetFeedingScene::showPills() {
-    showFoodIcons(ui, List<Item>(std::size_t(chosenPillCount_), Item::byId(pillId)));
+    showFoodIcons(ui, List<Item>(std::size_t(chosenPillCount_), Item::fromItemTable(pillId)));
 }
 
 void PetFeedingScene::showCost(long long silverCost) {
-    ui.get<CostView>("foodCosts").setCosts({{Item::byId(ItemCost::silverId), silverCost}});
+    ui.get<CostView>("foodCosts").setCosts({{Item::fromItemTable(ItemCost::silverId), silverCost}});
     ui.setText("heldLabel", tr("@PillsHeld", preview_["itemCount"].toInt()));
 }
 
@@ -124,7 +125,7 @@ void PetFeedingScene::fetchPreview() {
     growthAnimations_.cancelAll();
     // The reply also contains the current level and experience of the pet.
     const auto loadPreview = [this](const Json& reply) {
-        player().pets().update(
+        player().pets().addOrUpdate(
             Json::object({{"_id", pet_.instanceId}, {"level", reply["curLv"]}, {"curExp", reply["curExp"]}}));
         showPreview(reply);
     };
@@ -143,15 +144,15 @@ void PetFeedingScene::fetchPreview() {
 void PetFeedingScene::showPet(List<PropertyChange> values, const LevelProgress& progressAfter) {
     ui.get<ItemCard>("card").showItem(pet_, gradeSuffix(pet_.rank));
     ui.get<ChangeView>("changes").showPreview(std::move(values));
-    ui.get<LevelBar>("levelBar").setProgress(progressAt(pet_, pet_.level, pet_.experience), progressAfter);
+    ui.get<LevelBar>("levelBar").setProgress(progressAt(pet_, pet_.level, pet_.experienceSinceLevelUp), progressAfter);
 }
 
 void PetFeedingScene::showPreview(const Json& reply) {
     preview_ = reply;
     // Automatic filling chooses only as many pills as the player can pay for, but at least one.
     const long long cost = reply["cost"].toLong(), silver = player().silver();
-    if (std::exchange(isFilling_, false) && chosenPillCount_ > 1 && cost > silver)
-        return setPillCount(std::max(1, int(chosenPillCount_ * silver / cost)));
+    if (std::exchange(isChoosingAutomatically_, false) && chosenPillCount_ > 1 && cost > silver)
+        return setPillCountAndRefetchPreview(std::max(1, int(chosenPillCount_ * silver / cost)));
     if (const CheckedPointer<const OwnedItem> ownedPet = player().pets().find(pet_.instanceId)) pet_ = *ownedPet;
     showPet(basePropertyChanges(reply["base"], reply["add"]), progressAfter(pet_, reply));
     showCost(cost);
@@ -166,7 +167,7 @@ void PetFeedingScene::feedPills() {
         price,
     };
     const auto updateModels = [petId = pet_.instanceId](const Json& reply) {
-        player().markOutdated(ItemKind::Prop);
+        player().markItemsOutdated(ItemKind::Prop);
         applyPetGrowth(petId, reply);
     };
     const auto then = [this](const Json& reply) {
@@ -183,32 +184,32 @@ void PetFeedingScene::feedPills() {
         showPills();
         fetchPreview();
     };
-    takeGrowthStep(*this, gates, request::feedPet, {{"petId", pet_.instanceId}, {"count", chosenPillCount_}},
-                   {.updateModels = updateModels,
-                    .then = then,
-                    .onFailure = [this](const RequestError&) { fetchPreview(); },
-                    .onLostReply = onLostReply,
-                    .priceToDeduct = price});
+    confirmGrowthStep(*this, gates, request::feedPet, {{"petId", pet_.instanceId}, {"count", chosenPillCount_}},
+                      {.updateModels = updateModels,
+                       .then = then,
+                       .onFailure = [this](const RequestError&) { fetchPreview(); },
+                       .onLostReply = onLostReply,
+                       .priceToDeduct = price});
 }
 
 // The values start to change when the effect hits. After that, the next feeding can be prepared.
 void PetFeedingScene::playFeeding(const LevelProgress& progress, const Json& base) {
     playCelebration(*this, ui["card"], "zhuangbeiqianghua", "u_xiakeqianghua", [=, this] {
         ui.get<LevelBar>("levelBar").animateTo(progress);
-        ui.get<ChangeView>("changes").animateGrowth(basePropertyChanges(base));
+        ui.get<ChangeView>("changes").animateToNextPreview(basePropertyChanges(base));
     });
     growthAnimations_.runAfter(valuesAnimationSeconds, [this] { fetchPreview(); });
 }
 
 void PetFeedingScene::chooseSkill(int skillNumber) {
     if (const CheckedPointer<const OwnedItem> ownedPet = player().pets().find(pet_.instanceId)) pet_ = *ownedPet;
-    const List<PetSkillItem> skills = petSkills(pet_);
+    const List<PetSkillItem> skills = learntAndLockedPetSkills(pet_);
     if (skillNumber > int(skills.size())) return;
     skillNumber_ = skillNumber;
     showPetSkills(ui, pet_, skillNumber);
     skillView_->showSkill(skills[std::size_t(skillNumber - 1)].id);
 }
 
-void openPetFeeding(const Node& below, const InstanceId& pet) {
-    scenes().push(below, std::make_unique<PetFeedingScene>(pet));
+void openPetFeeding(const Node& opener, const InstanceId& petInstanceId) {
+    scenes().push(opener, std::make_unique<PetFeedingScene>(petInstanceId));
 }

@@ -11,7 +11,7 @@ class PetSkillView;
 // shown before they are fed.
 class PetFeedingScene : public BaseScene {
 public:
-    explicit PetFeedingScene(InstanceId pet);
+    explicit PetFeedingScene(InstanceId petInstanceId);
     std::unique_ptr<BaseScene> makeResizedCopy() const override;
 
 private:
@@ -22,8 +22,8 @@ private:
     // Tells the player if no further pill can be chosen.
     bool checkCanAddPill() const;
     // Chooses as many pills as the pet needs and the player can pay for.
-    void fillWithPills();
-    void setPillCount(int pillCount);
+    void choosePillsAutomatically();
+    void setPillCountAndRefetchPreview(int pillCount);
     void fetchPreview();
     void showPet(List<PropertyChange> values, const LevelProgress& progressAfter);
     void showPreview(const Json& reply);
@@ -38,7 +38,7 @@ private:
     OwnedItem pet_;
     int chosenPillCount_ = 0;
     // The pills are being chosen automatically, so their number may still be reduced.
-    bool isFilling_ = false;
+    bool isChoosingAutomatically_ = false;
     Json preview_;
     PetSkillView* skillView_ = nullptr;
     int skillNumber_ = 1;
@@ -47,4 +47,4 @@ private:
 };
 
 // Opens the scene above the current one, which shows the pet's new state afterwards.
-void openPetFeeding(const Node& below, const InstanceId& pet);
+void openPetFeeding(const Node& opener, const InstanceId& petInstanceId);

@@ -34,8 +34,8 @@ RichString petDescription(const OwnedItem& pet) {
 
 PetPopup::PetPopup(Options options)
     : Popup({.layout = "pet/pet", .panelSize = popupSizeForHeight(maxHeight)}),
-      pet_(std::move(options.pet)),
-      note_(std::move(options.note)),
+      petInstanceId_(std::move(options.petInstanceId)),
+      ownerPlaceholder_(std::move(options.ownerPlaceholder)),
       readOnlyPet_(std::move(options.readOnlyPet)) {
     ui.setVisible("lock_btn", !options.onReplace && !readOnlyPet_);
     ui.setVisible("changeBtn", bool(options.onReplace));
@@ -43,21 +43,22 @@ PetPopup::PetPopup(Options options)
         notifyOpener(onReplace);
         close();
     });
-    onTap("qiangHuBtn", [this] { openPetFeeding(*this, pet_); });
+    onTap("qiangHuBtn", [this] { openPetFeeding(*this, petInstanceId_); });
     onTap("jinJieBtn", [this] {
         if (checkAccess(Feature::HeroAdvancement))
-            open<PetAdvancementPopup>({.pet = pet_}).onClosed([this] { refetch(); });
+            open<PetAdvancementPopup>({.petInstanceId = petInstanceId_}).setCloseHandler([this] { refetch(); });
     });
     onTap("lock_btn", [this] { toggleLock(); });
-    ui.forEach("skill", 1, 4, [this](Node& node, int number) { onTap(node, [this, number] { showSkill(number); }); });
+    ui.forEach("skill", 1, 4,
+               [this](Node& node, int number) { onTap(node, [this, number] { openSkillPopup(number); }); });
     nameForGuide("hero_info_qianghua_btn", "qiangHuBtn");
     nameForGuide("heroinfo_close_btn", "closeBtn");
     if (pet()) refresh();
 }
 
 // The pet may have changed on another screen.
-void PetPopup::onEnter() {
-    Popup::onEnter();
+void PetPopup::onEnterActiveScene() {
+    Popup::onEnterActiveScene();
     refetch();
 }
 
@@ -74,15 +75,16 @@ void PetPopup::refresh() {
     const List<PropertyChange> values = petProperties(pet);
     for (std::size_t i = 0; i < values.size(); ++i)
         ui.setText(fmt::format("baseLabel{}", i + 1), values[i].valueText(values[i].before));
-    ui.setText("ownerLabel", pet.wearerCardId > 0 ? tr("@PetOf", Item::hero(pet.wearerCardId).name()) : note_);
-    ui.setPicture("lock_btn", pet.isLocked ? "lock" : "lock/open");
+    ui.setText("ownerLabel",
+               pet.wearerCardId > 0 ? tr("@PetOf", Item::hero(pet.wearerCardId).name()) : ownerPlaceholder_);
+    ui.setPicture("lock_btn", pet.isLockedByPlayer ? "lock" : "lock/open");
 
     const bool canGrow = !readOnlyPet_ && !isPetFood(pet);
     ui.setVisible("qiangHuBtn", canGrow);
-    showFeatureLock(ui["jinJieBtn"], Feature::HeroAdvancement);
+    updateFeatureLock(ui["jinJieBtn"], Feature::HeroAdvancement);
     ui.setVisible("jinJieBtn", canGrow && pet.row()["limit"].toInt() != 0);
     showPetSkills(ui, pet);
-    ui.setVisible("skillRow", !petSkills(pet).empty());
+    ui.setVisible("skillRow", !learntAndLockedPetSkills(pet).empty());
 
     setScrollContent(ui.get<ScrollView>("scroll"), petDescription(pet));
 }
@@ -90,24 +92,24 @@ void PetPopup::refresh() {
 void PetPopup::toggleLock() {
     // The list of pets is still being fetched.
     if (!pet()) return;
-    const bool isLocked = !pet()->isLocked;
-    const auto updateModels = [=, petId = pet_](const Json&) {
-        player().pets().update(Json::object({{"_id", petId}, {"lock", int(isLocked)}}));
+    const bool isLocked = !pet()->isLockedByPlayer;
+    const auto updateModels = [=, petId = petInstanceId_](const Json&) {
+        player().pets().addOrUpdate(Json::object({{"_id", petId}, {"lock", int(isLocked)}}));
     };
     const auto then = [=, this](const Json&) {
         refresh();
         showToast(messageText(isLocked ? lockedMessage : unlockedMessage));
     };
     const auto onFailure = [this](const RequestError&) { refetch(); };
-    send(request::lockPet, {{"cids", pet_}, {"lock", int(isLocked)}},
+    send(request::setPetLocked, {{"cids", petInstanceId_}, {"lock", int(isLocked)}},
          {.updateModels = updateModels, .then = then, .onFailure = onFailure});
 }
 
-void PetPopup::showSkill(int skillNumber) {
+void PetPopup::openSkillPopup(int skillNumber) {
     if (!pet()) return;
-    const List<PetSkillItem> skills = petSkills(*pet());
+    const List<PetSkillItem> skills = learntAndLockedPetSkills(*pet());
     if (skillNumber <= int(skills.size()))
         open<PetSkillPopup>(
             {.pet = *pet(), .skillId = skills[std::size_t(skillNumber - 1)].id, .isForeign = readOnlyPet_.has_value()})
-            .onClosed([this] { refetch(); });
+            .setCloseHandler([this] { refetch(); });
 }

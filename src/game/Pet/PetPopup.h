@@ -8,30 +8,30 @@
 class PetPopup : public Popup {
 public:
     struct Options {
-        InstanceId pet = {};
+        InstanceId petInstanceId = {};
         // The line-up sets this function. Without it, the popup has a button for locking the pet.
         Handler onReplace = {};
 
         // This pet is shown instead of one of the player's own.
         std::optional<OwnedItem> readOnlyPet = {};
         // The text is shown in place of the hero to whom the pet belongs.
-        std::string note = {};
+        std::string ownerPlaceholder = {};
     };
     explicit PetPopup(Options options);
 
 protected:
-    void onEnter() override;
+    void onEnterActiveScene() override;
 
 private:
     CheckedPointer<const OwnedItem> pet() const {
-        return readOnlyPet_ ? CheckedPointer<const OwnedItem>(&*readOnlyPet_) : player().pets().find(pet_);
+        return readOnlyPet_ ? CheckedPointer<const OwnedItem>(&*readOnlyPet_) : player().pets().find(petInstanceId_);
     }
     void refetch() override;
     void refresh();
     void toggleLock();
-    void showSkill(int skillNumber);
+    void openSkillPopup(int skillNumber);
 
-    const InstanceId pet_;
-    const std::string note_;
+    const InstanceId petInstanceId_;
+    const std::string ownerPlaceholder_;
     const std::optional<OwnedItem> readOnlyPet_;
 };

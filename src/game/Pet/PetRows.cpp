@@ -19,7 +19,7 @@ void fillCommonParts(Ui& row, const OwnedItem& pet) {
     row.get<Stars>("stars").setCount(pet.quality());
     row.setText("dutyLabel", pet.wearerCardId > 0 ? tr("@PetOf", Item::hero(pet.wearerCardId).name()) : "",
                 paletteColor("good"));
-    row.setVisible("lockSprite", pet.isLocked);
+    row.setVisible("lockSprite", pet.isLockedByPlayer);
     row.setVisible("fateSprite", pet.record["fateState"].toInt() == 1);
 }
 
@@ -29,29 +29,30 @@ void fillPetRow(Ui& row, const OwnedItem& pet) {
     fillCommonParts(row, pet);
     row.setVisible("qianghuaBtn", !isPetFood(pet));
     row.setVisible("jinjieBtn", pet.row()["limit"].toInt() != 0);
-    showFeatureLock(row["jinjieBtn"], Feature::HeroAdvancement);
+    updateFeatureLock(row["jinjieBtn"], Feature::HeroAdvancement);
 }
 
-void fillSoldPetRow(Ui& row, const ValuedItem& item) {
-    if (const CheckedPointer<const OwnedItem> pet = player().pets().find(item.instanceId)) fillCommonParts(row, *pet);
-    row.setText("priceLabel", countText(item.unitPrice));
+void fillSellablePetRow(Ui& row, const ValuedItem& sellablePet) {
+    if (const CheckedPointer<const OwnedItem> pet = player().pets().find(sellablePet.instanceOrItemId))
+        fillCommonParts(row, *pet);
+    row.setText("priceLabel", countText(sellablePet.unitValue));
 }
 
-void showPetSkills(Ui& ui, const OwnedItem& pet, int highlightedSkill) {
-    const List<PetSkillItem> skills = petSkills(pet);
+void showPetSkills(Ui& ui, const OwnedItem& pet, int highlightedSkillNumber) {
+    const List<PetSkillItem> skills = learntAndLockedPetSkills(pet);
     ui.forEach("skill", 1, 4, [&](Node&, int number) {
         const PetSkillItem* skill = number <= int(skills.size()) ? &skills[std::size_t(number - 1)] : nullptr;
         const std::string icon = fmt::format("skillIcon{}", number), name = fmt::format("skillName{}", number);
-        const bool isLocked = !skill || skill->unlockRank > 0;
+        const bool isLocked = !skill || skill->rankToReach > 0;
         ui.setVisible(icon, skill);
         if (skill)
             ui.setIcon(icon, *skill, {.cornerText = isLocked ? "" : std::to_string(skill->level), .isGrey = isLocked});
         ui.setVisible(fmt::format("skillLock{}", number), isLocked);
-        ui.setVisible(fmt::format("skillMark{}", number), number == highlightedSkill);
+        ui.setVisible(fmt::format("skillMark{}", number), number == highlightedSkillNumber);
         if (!skill)
             ui.setText(name, "");
         else if (isLocked)
-            ui.setText(name, tr("@SkillJinJieUnlock", skill->unlockRank), paletteColor("note"));
+            ui.setText(name, tr("@SkillJinJieUnlock", skill->rankToReach), paletteColor("note"));
         else
             ui.setText(name, skill->name(), paletteColor("text"));
     });

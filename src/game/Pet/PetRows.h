@@ -5,7 +5,7 @@
 // Fills a row of the layout pet/row.
 void fillPetRow(Ui& row, const OwnedItem& pet);
 // Fills a row of the layout pet/sell_row.
-void fillSoldPetRow(Ui& row, const ValuedItem& ware);
+void fillSellablePetRow(Ui& row, const ValuedItem& sellablePet);
 
 // Fills the layout pet/skills with four skills, including locked ones. Skills are numbered from 1; 0 highlights none.
-void showPetSkills(Ui& ui, const OwnedItem& pet, int highlightedSkill = 0);
+void showPetSkills(Ui& ui, const OwnedItem& pet, int highlightedSkillNumber = 0);

@@ -31,7 +31,7 @@ OwnedItem PetSkillView::pet() const {
 }
 
 PetSkillItem PetSkillView::skill() const {
-    for (const PetSkillItem& skill : petSkills(pet()))
+    for (const PetSkillItem& skill : learntAndLockedPetSkills(pet()))
         if (skill.id == skillId_) return skill;
     return {{.kind = ItemKind::PetSkill, .id = skillId_}};
 }
@@ -39,14 +39,14 @@ PetSkillItem PetSkillView::skill() const {
 void PetSkillView::showSkill(int skillId) {
     skillId_ = skillId;
     refresh();
-    if (levelUpCost_.id == 0) refetchSkill();
+    if (levelUpCost_.id == 0) refetchLevelUpCost();
 }
 
 // Until there is a reply, the costs are unknown and the skill cannot be upgraded.
-void PetSkillView::refetchSkill() {
+void PetSkillView::refetchLevelUpCost() {
     if (isForeign_) return;
     const auto then = [this](const Json& reply) {
-        levelUpCost_ = {Item::byId(reply["sklItemId"].toInt()), 0, reply["sklSize"].toLong()};
+        levelUpCost_ = {Item::fromItemTable(reply["sklItemId"].toInt()), 0, reply["sklSize"].toLong()};
         refresh();
     };
     fetchWithRetries(*this, request::petSkillCosts, {}, then);
@@ -55,17 +55,17 @@ void PetSkillView::refetchSkill() {
 void PetSkillView::refresh() {
     const PetSkillItem skill = this->skill();
     const PetSkillLevelUp levelUp(skill);
-    const bool isLocked = skill.unlockRank > 0, hasNextLevel = !isForeign_ && !levelUp.isMaxLevel();
+    const bool isLocked = skill.rankToReach > 0, hasNextLevel = !isForeign_ && !levelUp.isMaxLevel();
     ui.setText("nameLabel", skill.name(), skill.color());
     ui.setIcon("nowIcon", skill, {.cornerText = tr("@SkillLevel", skill.level), .isGrey = isLocked});
     ui.setIcon("nextIcon", skill, {.cornerText = tr("@SkillLevel", skill.level + 1), .isGrey = isLocked});
     ui.setVisible("nextIcon", hasNextLevel);
     ui.setVisible("arrowSprite", hasNextLevel);
-    ui.get<ChangeView>("changes").showPreview({levelUp.value});
+    ui.get<ChangeView>("changes").showPreview({levelUp.propertyChange});
 
     std::string limitText;
     if (isLocked)
-        limitText = tr("@SkillJinJieUnlock", skill.unlockRank);
+        limitText = tr("@SkillJinJieUnlock", skill.rankToReach);
     else if (!isForeign_ && levelUp.isMaxLevel())
         limitText = tr("@petskillLimit");
     else if (!isForeign_ && pet().level < levelUp.minPetLevel)
@@ -74,20 +74,21 @@ void PetSkillView::refresh() {
     const bool canUpgrade = hasNextLevel && !isLocked && levelUpCost_.id > 0;
     ui.setVisible("costRow", canUpgrade);
     ItemCost cost = levelUpCost_;
-    cost.neededCount = levelUp.itemCost;
-    if (canUpgrade) ui.get<CostView>("costs").setCosts({{Item::byId(ItemCost::silverId), levelUp.silverCost}, cost});
+    cost.neededCount = levelUp.neededItemCount;
+    if (canUpgrade)
+        ui.get<CostView>("costs").setCosts({{Item::fromItemTable(ItemCost::silverId), levelUp.silverCost}, cost});
 }
 
 void PetSkillView::upgradeSkill() {
     const PetSkillLevelUp levelUp(skill());
     const List<Gate> gates = {
         Price{Currency::Silver, levelUp.silverCost},
-        {levelUpCost_.reportedCount >= levelUp.itemCost, errorText(missingItemsError)},
+        {levelUpCost_.reportedOwnedCount >= levelUp.neededItemCount, errorText(missingItemsError)},
         {pet().level >= levelUp.minPetLevel, tr("@petlvLowUpSkill")},
     };
     const auto updateModels = [petId = pet_.instanceId](const Json& reply) { applyPetGrowth(petId, reply["pet"]); };
-    const auto then = [this, usedCount = levelUp.itemCost](const Json&) {
-        levelUpCost_.reportedCount -= usedCount;
+    const auto then = [this, usedCount = levelUp.neededItemCount](const Json&) {
+        levelUpCost_.reportedOwnedCount -= usedCount;
         refresh();
         playCelebration(*this, ui["nowIcon"], "zhuangbeiqianghua", "u_xiakeqianghua");
         if (onUpgraded_) onUpgraded_();
@@ -95,19 +96,19 @@ void PetSkillView::upgradeSkill() {
     const auto onFailure = [this](const RequestError& refusal) {
         const bool isMaxLevel = refusal.errorCode > 0 && refusal.reply["err"].toString().empty();
         showToast(isMaxLevel ? tr("@PetSkillFull") : refusal.message);
-        refetchSkill();
+        refetchLevelUpCost();
     };
     const auto onLostReply = [this] {
         ::refetch(*this, {ItemKind::Pet}, [this] {
             refresh();
             if (onUpgraded_) onUpgraded_();
         });
-        refetchSkill();
+        refetchLevelUpCost();
     };
-    takeGrowthStep(*this, gates, request::upgradePetSkill, {{"id", pet_.instanceId}, {"sklId", skillId_}},
-                   {.updateModels = updateModels,
-                    .then = then,
-                    .onFailure = onFailure,
-                    .onLostReply = onLostReply,
-                    .callerShowsErrors = true});
+    confirmGrowthStep(*this, gates, request::upgradePetSkill, {{"id", pet_.instanceId}, {"sklId", skillId_}},
+                      {.updateModels = updateModels,
+                       .then = then,
+                       .onFailure = onFailure,
+                       .onLostReply = onLostReply,
+                       .callerShowsErrors = true});
 }

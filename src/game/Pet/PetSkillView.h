@@ -22,7 +22,7 @@ private:
     OwnedItem pet() const;
     PetSkillItem skill() const;
     void refresh();
-    void refetchSkill();
+    void refetchLevelUpCost();
     void upgradeSkill();
 
     const OwnedItem pet_;

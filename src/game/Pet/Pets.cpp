@@ -10,12 +10,12 @@
 
 List<ValuedItem> sellablePets() {
     List<ValuedItem> pets;
-    for (const OwnedItem& pet : sortedBestFirst(itemsNotInUse(player().pets().all())))
-        if (const long long price = pet.row()["price"].toLong(); price > 0) pets.push_back(sellableFrom(pet, price));
+    for (const OwnedItem& pet : sortedByPriority(itemsNotInUseOrLocked(player().pets().all())))
+        if (const long long price = pet.row()["price"].toLong(); price > 0) pets.push_back(valuedItemFrom(pet, price));
     return pets;
 }
 
-OwnedItem newPet(int petId) {
+OwnedItem makePreviewPet(int petId) {
     const Json row = Item{.kind = ItemKind::Pet, .id = petId}.row();
     return OwnedItem(ItemKind::Pet, Json::object({{"resId", petId},
                                                   {"level", 1},
@@ -29,7 +29,7 @@ int maxPetLevel(const OwnedItem& pet) {
     return std::min(pet.row()["maxLevel"].toInt(), player().level());
 }
 
-long long petLevelExperience(int level, int stars) {
+long long experienceToNextPetLevel(int level, int stars) {
     constexpr const char* columns[] = {"expThree", "expFour", "expFive", "expSix"};
     return table("data_petlevel_petlevel").find(level)[columns[std::clamp(stars, 3, 6) - 3]].toLong();
 }
@@ -50,20 +50,20 @@ PetSkillLevelUp::PetSkillLevelUp(const PetSkillItem& skill) {
     const long long level = skill.level;
     PetSkillItem next = skill;
     ++next.level;
-    const double currentValue = petSkillPropertyValue(skill);
-    value = {currentValue, currentValue, row["type"].toInt()};
+    const double currentValue = rawPetSkillPropertyValue(skill);
+    propertyChange = {currentValue, currentValue, row["type"].toInt()};
     if (level >= maxLevel) return;
-    value.after = petSkillPropertyValue(next);
+    propertyChange.after = rawPetSkillPropertyValue(next);
     minPetLevel =
         std::max(minPetLevels[std::min<std::ptrdiff_t>(level, std::ptrdiff_t(minPetLevels.size()) - 1)].toInt(), 1);
     const auto amountAtLevel = [level](const Json& factors) {
         return level * level * factors[0].toLong() + level * factors[1].toLong();
     };
     silverCost = amountAtLevel(row["item2"]);
-    itemCost = amountAtLevel(row["item1"]);
+    neededItemCount = amountAtLevel(row["item1"]);
 }
 
-void applyPetGrowth(const InstanceId& instanceId, const Json& reply) {
+void applyPetGrowth(const InstanceId& instanceId, const Json& petReply) {
     constexpr std::pair<const char*, const char*> fields[] = {{"cls", "cls"},
                                                               {"star", "star"},
                                                               {"level", "level"},
@@ -74,7 +74,7 @@ void applyPetGrowth(const InstanceId& instanceId, const Json& reply) {
                                                               {"skillLevels", "skillLevels"},
                                                               {"addBaseRate", "addBaseRate"}};
     List<Json::Entry> entries;
-    for (const Json& record : {reply, reply["curPet"]})
+    for (const Json& record : {petReply, petReply["curPet"]})
         for (const auto& [from, to] : fields)
             if (record.has(from)) entries.push_back({to, record[from]});
     if (std::ranges::none_of(entries, [](const Json::Entry& entry) { return entry.key.toString() == "baseRate"; }))

@@ -9,11 +9,11 @@
 // The functions in this file add to `player().pets()` what the screens for pets need.
 List<ValuedItem> sellablePets();
 
-OwnedItem newPet(int petId);
+OwnedItem makePreviewPet(int petId);
 // A pet cannot have a higher level than the player.
 int maxPetLevel(const OwnedItem& pet);
 // Returns the experience from this level to the next one.
-long long petLevelExperience(int level, int stars);
+long long experienceToNextPetLevel(int level, int stars);
 // Returns life, attack and both defences.
 List<PropertyChange> petProperties(const OwnedItem& pet, const Json& gains = {});
 
@@ -24,11 +24,11 @@ struct PetSkillLevelUp {
     PetSkillLevelUp(const PetSkillItem& skill);
     bool isMaxLevel() const { return minPetLevel == 0; }
 
-    PropertyChange value;
+    PropertyChange propertyChange;
     // This is 0 if the skill has its highest level.
     int minPetLevel = 0;
-    long long silverCost = 0, itemCost = 0;
+    long long silverCost = 0, neededItemCount = 0;
 };
 
 // Takes over the state of a pet from a reply.
-void applyPetGrowth(const InstanceId& instanceId, const Json& now);
+void applyPetGrowth(const InstanceId& instanceId, const Json& petReply);

@@ -21,9 +21,9 @@ namespace {
 constexpr int bagFullMessage = 34;
 
 SaleOptions saleOfPets() {
-    SaleOptions sale = saleOfOwned(ItemKind::Pet, tr("@NoPetChosen"), sellablePets, request::sellPets, "cids");
+    SaleOptions sale = ownedItemSaleOptions(ItemKind::Pet, tr("@NoPetChosen"), sellablePets, request::sellPets, "cids");
     sale.rowLayout = "pet/sell_row";
-    sale.fillRow = fillSoldPetRow;
+    sale.fillRow = fillSellablePetRow;
     sale.silverGained = [](const Json& reply) { return reply["show"]; };
     return sale;
 }
@@ -33,7 +33,7 @@ SaleOptions saleOfPets() {
 PetsScene::PetsScene(int page) {
     bindBadges(*this, ui, {{"tab2", {Badge::Pets}}});
     setLinkButtons(ScreenId::PetCollectionScreen);
-    setPages({petPage(), fragmentPage({.kind = ItemKind::PetFragment,
+    setPages({petPage(), fragmentPage({.fragmentKind = ItemKind::PetFragment,
                                        .pageTitle = tr("@petSpirit"),
                                        .combineButtonText = tr("@Compound"),
                                        .combinedMessage = tr("@pet") + tr("@composeSuc"),
@@ -46,14 +46,14 @@ PetsScene::PetsScene(int page) {
 OwnedPage PetsScene::petPage() {
     const auto onChanged = [this] { refetch(); };
     const auto showDetails = [=, this](const OwnedItem& pet) {
-        open<PetPopup>({.pet = pet.instanceId}).onClosed(onChanged);
+        open<PetPopup>({.petInstanceId = pet.instanceId}).setCloseHandler(onChanged);
     };
     const auto openAdvancement = [=, this](const OwnedItem& pet) {
         if (checkAccess(Feature::HeroAdvancement))
-            open<PetAdvancementPopup>({.pet = pet.instanceId}).onClosed(onChanged);
+            open<PetAdvancementPopup>({.petInstanceId = pet.instanceId}).setCloseHandler(onChanged);
     };
     RowList<OwnedItem>::Options rows{
-        .records = [] { return sortedBestFirst(player().pets().all()); },
+        .records = [] { return sortedByPriority(player().pets().all()); },
         .layout = "pet/row",
         .fillRow = fillPetRow,
         .onPartTap = {{"qianghuaBtn", [this](const OwnedItem& pet) { openPetFeeding(*this, pet.instanceId); }},
@@ -61,14 +61,14 @@ OwnedPage PetsScene::petPage() {
                       {"iconSprite", showDetails}},
         .emptyText = tr("@NoPets")};
     return {.title = tr("@pet"),
-            .openList = OwnedPage::listOpener<OwnedItem>(std::move(rows)),
+            .attachList = OwnedPage::listAttacher<OwnedItem>(std::move(rows)),
             .outdatedRequests = [] { return outdatedListRequests({ItemKind::Pet}); },
             .usedCapacity = [] { return int(player().pets().all().size()); },
             .bagKind = BagKind::Pet,
             .sale = saleOfPets(),
-            .onShown =
+            .onRefreshed =
                 [this] {
-                    if (Ui* first = rowList().rowUi(0)) {
+                    if (Ui* first = rowList().visibleRowUi(0)) {
                         nameForGuide("herolist_zhujue_jinjie_btn", (*first)["jinjieBtn"]);
                         nameForGuide("herolist_zhujue_head_btn", (*first)["iconSprite"]);
                     }
@@ -86,9 +86,9 @@ void registerPetScreens(Navigator& navigator) {
     const auto makePetPopup = [](const Item& pet, const OwnedItem* ownedPet,
                                  const std::string& progress) -> std::unique_ptr<Popup> {
         if (isPetFood(pet)) return nullptr;
-        return std::make_unique<PetPopup>(
-            PetPopup::Options{.readOnlyPet = ownedPet ? *ownedPet : newPet(pet.id), .note = progress});
+        return std::make_unique<PetPopup>(PetPopup::Options{
+            .readOnlyPet = ownedPet ? *ownedPet : makePreviewPet(pet.id), .ownerPlaceholder = progress});
     };
-    setItemInfoPopup(ItemKind::Pet, makePetPopup);
-    navigator.add(ScreenId::PetsScreen, {.unlockingFeatures = {Feature::Pets}, .requests = fetch, .build = build});
+    registerItemInfoPopup(ItemKind::Pet, makePetPopup);
+    navigator.add(ScreenId::PetsScreen, {.sufficientFeatures = {Feature::Pets}, .requests = fetch, .build = build});
 }

@@ -13,7 +13,8 @@ long long bookSalePrice(const OwnedItem& book) {
         return row["strengthenlevel"].toInt() == book.level;
     });
     const int star = std::clamp(book.qualityOverride, 1, 6);
-    return (level["sumexp"][star - 1].toLong() + book.experience) * 5 * (star - 1) + book.row()["price"].toLong();
+    return (level["sumexp"][star - 1].toLong() + book.experienceSinceLevelUp) * 5 * (star - 1) +
+           book.row()["price"].toLong();
 }
 
 }  // namespace
@@ -26,7 +27,7 @@ void Bag::load(const Json& pageLists) {
 }
 
 void Bag::markOutdated() {
-    for (const ItemKind kind : kinds) player().markOutdated(kind);
+    for (const ItemKind kind : kinds) player().markItemsOutdated(kind);
 }
 
 int Bag::usedSlots(BagKind bag) const {
@@ -46,7 +47,7 @@ List<ValuedItem> Bag::sellableItems(BagKind page, std::size_t maxCount) const {
                 sellable.push_back({item, std::to_string(item.id), row["price"].toLong()});
         }
     if (page == BagKind::Book)
-        for (const OwnedItem& book : itemsNotInUse(player().books().all()))
+        for (const OwnedItem& book : itemsNotInUseOrLocked(player().books().all()))
             if (book.row()["sale"].toInt() == 1)
                 sellable.push_back({{book, 1}, book.instanceId, bookSalePrice(book), book.level});
     return sellable;
@@ -55,7 +56,7 @@ List<ValuedItem> Bag::sellableItems(BagKind page, std::size_t maxCount) const {
 void Bag::removeSold(const List<ValuedItem>& soldItems) {
     for (const ValuedItem& item : soldItems)
         if (item.kind == ItemKind::Book)
-            player().removeOwnedItems(ItemKind::Book, item.instanceId);
+            player().removeOwnedItems(ItemKind::Book, item.instanceOrItemId);
         else
             player().bagItems(BagKind::Prop).changeCount(item.id, -item.count);
 }

@@ -14,7 +14,7 @@ class Bag {
 public:
     static constexpr BagKind pages[] = {BagKind::Prop, BagKind::Book, BagKind::Gift};
     // The limit applies to the items of one stack that are used at once.
-    static constexpr long long maxUseCount = 50;
+    static constexpr long long maxCountPerUse = 50;
 
     // Takes over the lists of all pages, which replies to the use of an item contain.
     void load(const Json& pageLists);
@@ -22,11 +22,11 @@ public:
     // After a change whose reply does not contain the new lists, they have to be marked as outdated. `refetch` only
     // fetches outdated lists.
     void markOutdated();
-    void refetch(Scope& owner, std::function<void()> then) { ::refetch(owner, kinds, std::move(then)); }
+    void refetchOutdated(Scope& owner, std::function<void()> then) { ::refetch(owner, kinds, std::move(then)); }
     List<Request> outdatedRequests() const { return outdatedListRequests(kinds); }
 
     const List<BagItem>& items(BagKind page) const { return player().bagItems(page).all(); }
-    long long count(int itemId) const {
+    long long propOrGiftCount(int itemId) const {
         return player().bagItems(BagKind::Prop).count(itemId) + player().bagItems(BagKind::Gift).count(itemId);
     }
     int usedSlots(BagKind bag) const;

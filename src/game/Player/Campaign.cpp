@@ -38,47 +38,48 @@ int takeIncrease(int& announced, int current) {
 
 }  // namespace
 
-void Campaign::loadWorld(int world, const Json& reply) {
+void Campaign::loadWorld(int worldId, const Json& reply) {
     furthestProgress_ = {reply["1"].toInt(), reply["2"].toInt(), reply["3"].toInt()};
-    if (announcedWorld_ == 0)
-        std::tie(announcedWorld_, announcedChapter_, announcedStage_) =
-            std::tie(furthestProgress_.world, furthestProgress_.chapter, furthestProgress_.stage);
-    loadedWorlds_.insert(world);
+    if (announcedWorldId_ == 0)
+        std::tie(announcedWorldId_, announcedChapterId_, announcedStageId_) =
+            std::tie(furthestProgress_.worldId, furthestProgress_.chapterId, furthestProgress_.stageId);
+    loadedWorlds_.insert(worldId);
     for (const auto& [chapter, stars] : reply["4"].entries()) starsByChapter_[chapter.toInt()] = stars.toInt();
-    for (const Json& chapter : worldRow(world)["arr_field"]) chaptersWithClaimableChest_.erase(chapter.toInt());
+    for (const Json& chapter : worldRow(worldId)["arr_field"]) chaptersWithClaimableChest_.erase(chapter.toInt());
     for (const auto& [chapter, isClaimable] : reply["7"].entries())
         if (isClaimable.toInt() == 1) chaptersWithClaimableChest_.insert(chapter.toInt());
     worldsWithClaimableChest_.clear();
-    for (const auto& [worldId, isClaimable] : reply["6"].entries())
-        if (isClaimable.toInt() == 1) worldsWithClaimableChest_.insert(worldId.toInt());
+    for (const auto& [markedWorldId, isClaimable] : reply["6"].entries())
+        if (isClaimable.toInt() == 1) worldsWithClaimableChest_.insert(markedWorldId.toInt());
 }
 
-void Campaign::loadChapter(int id, const Json& reply) {
-    const List<Chest> chestsBefore = chapters_[id].chests;
-    Chapter& chapter = chapters_[id] = {};
+void Campaign::loadChapter(int chapterId, const Json& reply) {
+    const List<Chest> chestsBefore = chapters_[chapterId].chests;
+    Chapter& chapter = chapters_[chapterId] = {};
     for (const auto& [stage, state] : reply["1"].entries()) {
         const int maxTries = stageRow(stage.toInt())["number"].toInt();
         // The tables do not have this stage.
         if (maxTries == 0) continue;
         const int tries = state["cnt"].toInt();
-        if (tries > maxTries) reportToTesters(fmt::format("{}{}/{}", tr("@ServerLeftTimeError"), tries, maxTries));
-        if (tries < 0) reportToTesters(fmt::format("{}{}", tr("@ServerLeftTimeErrorDesc2"), tries));
-        chapter.stages[stage.toInt()] = {std::clamp(tries, 0, maxTries), state["max"].toInt(), state["star"].toInt()};
+        if (tries > maxTries) reportDataError(fmt::format("{}{}/{}", tr("@ServerLeftTimeError"), tries, maxTries));
+        if (tries < 0) reportDataError(fmt::format("{}{}", tr("@ServerLeftTimeErrorDesc2"), tries));
+        chapter.stagesById[stage.toInt()] = {std::clamp(tries, 0, maxTries), state["max"].toInt(),
+                                             state["star"].toInt()};
     }
-    chapter.stars = reply["2"]["stars"].toInt();
+    chapter.earnedStars = reply["2"]["stars"].toInt();
     for (const Json& record : reply["2"]["box"]) {
         const std::size_t chestIndex = chapter.chests.size();
         Chest chest = Chest(record.toInt());
         if (chest < Chest::Closed || chest > Chest::Claimed) {
-            reportToTesters(tr("@ServerStageStatusError") + record.toString());
+            reportDataError(tr("@ServerStageStatusError") + record.toString());
             chest = chestIndex < chestsBefore.size() ? chestsBefore[chestIndex] : Chest::Closed;
         }
         chapter.chests.push_back(chest);
     }
-    chapter.sweepCooldownEnd = TimePoint::in(reply["2"]["secWait"]);
+    chapter.sweepCooldownEndsAt = TimePoint::in(reply["2"]["secWait"]);
     chapter.skipCooldownGold = reply["2"]["cdClrCnt"].toInt();
     fullBags.load(reply["3"]);
-    updateChestMarks(id);
+    updateChestMarks(chapterId);
 }
 
 // On the map, a chapter is marked until its last chest is claimed, and a world until its last chapter is no longer
@@ -97,16 +98,16 @@ void Campaign::updateChestMarks(int chapterId) {
         worldsWithClaimableChest_.erase(world.toInt());
 }
 
-void Campaign::markChestClaimed(int chapterId, int chestNumber) {
-    const auto chapter = chapters_.find(chapterId);
+void Campaign::markChestClaimed(int chestChapterId, int chestNumber) {
+    const auto chapter = chapters_.find(chestChapterId);
     if (chapter == chapters_.end() || chestNumber > int(chapter->second.chests.size())) return;
     chapter->second.chests[std::size_t(chestNumber) - 1] = Chest::Claimed;
-    updateChestMarks(chapterId);
+    updateChestMarks(chestChapterId);
 }
 
-void Campaign::startSweepCooldown(int chapter, const Json& seconds) {
-    chapters_[chapter].sweepCooldownEnd = TimePoint::in(seconds);
-    chapters_[chapter].isCooldownKnown = true;
+void Campaign::startSweepCooldown(int chapterId, const Json& seconds) {
+    chapters_[chapterId].sweepCooldownEndsAt = TimePoint::in(seconds);
+    chapters_[chapterId].isCooldownKnown = true;
 }
 
 CheckedPointer<const Campaign::Chapter> Campaign::chapter(int chapterId) const {
@@ -114,35 +115,37 @@ CheckedPointer<const Campaign::Chapter> Campaign::chapter(int chapterId) const {
     return chapter == chapters_.end() ? nullptr : &chapter->second;
 }
 
-int Campaign::chapterStars(int chapter) const {
-    const auto stars = starsByChapter_.find(chapter);
+int Campaign::chapterStars(int chapterId) const {
+    const auto stars = starsByChapter_.find(chapterId);
     return stars == starsByChapter_.end() ? 0 : stars->second;
 }
 
-void Campaign::recordWin(int stageId, int stars, int winCount) {
-    const int chapterId = stageRow(stageId)["field"].toInt();
+void Campaign::recordWin(int wonStageId, int stars, int winCount) {
+    const int chapterId = stageRow(wonStageId)["field"].toInt();
     const auto chapter = chapters_.find(chapterId);
     if (chapter == chapters_.end()) return;
     Chapter& chapterState = chapter->second;
-    const auto wonStage = chapterState.stages.find(stageId), nextStage = chapterState.stages.find(stageId + 1);
-    if (nextStage != chapterState.stages.end() && nextStage->second.remainingTries == 0 &&
+    const auto wonStage = chapterState.stagesById.find(wonStageId),
+               nextStage = chapterState.stagesById.find(wonStageId + 1);
+    if (nextStage != chapterState.stagesById.end() && nextStage->second.remainingTriesToday == 0 &&
         nextStage->second.bestStars == 0)
-        nextStage->second.remainingTries = nextStage->second.remainingSweeps = stageRow(stageId + 1)["number"].toInt();
-    if (wonStage == chapterState.stages.end()) return;
+        nextStage->second.remainingTriesToday = nextStage->second.remainingSweepsToday =
+            stageRow(wonStageId + 1)["number"].toInt();
+    if (wonStage == chapterState.stagesById.end()) return;
 
     if (stars > wonStage->second.bestStars) {
         wonStage->second.bestStars = stars;
-        starsByChapter_[chapterId] = ++chapterState.stars;
+        starsByChapter_[chapterId] = ++chapterState.earnedStars;
         makeNextChestClaimable(chapterId, chapterState);
-        advanceProgress(stageId);
+        advanceProgress(wonStageId);
     }
-    wonStage->second.remainingTries = std::max(0, wonStage->second.remainingTries - winCount);
-    wonStage->second.remainingSweeps = std::min(maxSweeps, wonStage->second.remainingTries);
+    wonStage->second.remainingTriesToday = std::max(0, wonStage->second.remainingTriesToday - winCount);
+    wonStage->second.remainingSweepsToday = std::min(maxSweeps, wonStage->second.remainingTriesToday);
 }
 
-void Campaign::recordSweep(int stageId, int stars, int winCount) {
-    recordWin(stageId, stars, winCount);
-    const auto chapter = chapters_.find(stageRow(stageId)["field"].toInt());
+void Campaign::recordSweep(int sweptStageId, int stars, int winCount) {
+    recordWin(sweptStageId, stars, winCount);
+    const auto chapter = chapters_.find(stageRow(sweptStageId)["field"].toInt());
     if (chapter != chapters_.end()) chapter->second.isCooldownKnown = false;
 }
 
@@ -151,37 +154,37 @@ void Campaign::makeNextChestClaimable(int chapterId, Chapter& chapter) {
     const auto closedChest = std::ranges::find(chapter.chests, Chest::Closed);
     if (closedChest == chapter.chests.end()) return;
     const Json neededStars = chapterRow(chapterId)[fmt::format("star{}", closedChest - chapter.chests.begin() + 1)];
-    if (neededStars.isNull() || chapter.stars < neededStars.toInt()) return;
+    if (neededStars.isNull() || chapter.earnedStars < neededStars.toInt()) return;
     *closedChest = Chest::Claimable;
     updateChestMarks(chapterId);
 }
 
-void Campaign::advanceProgress(int wonStage) {
-    if (furthestProgress_.stage == 0 || furthestProgress_.stage > wonStage) return;
+void Campaign::advanceProgress(int wonStageId) {
+    if (furthestProgress_.stageId == 0 || furthestProgress_.stageId > wonStageId) return;
     const auto startChapter = [this](int world, int chapter) {
         furthestProgress_ = {world, chapter, chapterRow(chapter)["arr_battle"][0].toInt()};
     };
-    if (const int nextStage = nextAfter(chapterRow(stageRow(wonStage)["field"].toInt())["arr_battle"], wonStage))
-        furthestProgress_.stage = nextStage;
+    if (const int nextStage = nextAfter(chapterRow(stageRow(wonStageId)["field"].toInt())["arr_battle"], wonStageId))
+        furthestProgress_.stageId = nextStage;
     else if (const int nextChapter =
-                 nextAfter(worldRow(furthestProgress_.world)["arr_field"], furthestProgress_.chapter))
-        startChapter(furthestProgress_.world, nextChapter);
-    else if (const Json world = worldRow(furthestProgress_.world + 1); !world.isNull()) {
-        startChapter(furthestProgress_.world + 1, world["arr_field"][0].toInt());
-        lastShownWorld = 0;
+                 nextAfter(worldRow(furthestProgress_.worldId)["arr_field"], furthestProgress_.chapterId))
+        startChapter(furthestProgress_.worldId, nextChapter);
+    else if (const Json world = worldRow(furthestProgress_.worldId + 1); !world.isNull()) {
+        startChapter(furthestProgress_.worldId + 1, world["arr_field"][0].toInt());
+        lastShownWorldId = 0;
     }
 }
 
-int Campaign::takeNewWorld() {
-    return takeIncrease(announcedWorld_, furthestProgress_.world);
+int Campaign::takeNewWorldId() {
+    return takeIncrease(announcedWorldId_, furthestProgress_.worldId);
 }
 
-int Campaign::takeNewChapter() {
-    return takeIncrease(announcedChapter_, furthestProgress_.chapter);
+int Campaign::takeNewChapterId() {
+    return takeIncrease(announcedChapterId_, furthestProgress_.chapterId);
 }
 
-int Campaign::takeNewStage() {
-    return takeIncrease(announcedStage_, furthestProgress_.stage);
+int Campaign::takeNewStageId() {
+    return takeIncrease(announcedStageId_, furthestProgress_.stageId);
 }
 
 Request Campaign::chapterRequest(int chapterId) const {
@@ -189,21 +192,21 @@ Request Campaign::chapterRequest(int chapterId) const {
     return {request::chapterState, {{"id", chapterId}}, {.updateModels = updateModels}};
 }
 
-List<Request> Campaign::missingRequests(int chapterId) {
-    const long lastLostRequest = ::requestClock().allOutdatedSince();
-    if (std::exchange(lastLostRequest_, lastLostRequest) != lastLostRequest || isResultUnknown) chapters_.clear();
-    if (std::exchange(isResultUnknown, false)) loadedWorlds_.clear();
-    const int world = chapterRow(chapterId)["world"].toInt();
+List<Request> Campaign::missingChapterRequests(int openedChapterId) {
+    const long lastLostRequest = ::requestCounter().allDataOutdatedSinceNumber();
+    if (std::exchange(lastLostRequest_, lastLostRequest) != lastLostRequest || isBattleResultUnknown) chapters_.clear();
+    if (std::exchange(isBattleResultUnknown, false)) loadedWorlds_.clear();
+    const int world = chapterRow(openedChapterId)["world"].toInt();
     if (world == 0) return {};
     List<Request> requests = missingWorldRequests(world);
-    if (!requests.empty() || !chapters_.contains(chapterId)) requests.push_back(chapterRequest(chapterId));
+    if (!requests.empty() || !chapters_.contains(openedChapterId)) requests.push_back(chapterRequest(openedChapterId));
     return requests;
 }
 
-List<Request> Campaign::missingWorldRequests(int world) const {
-    if (world ? loadedWorlds_.contains(world) : furthestProgress_.world > 0) return {};
-    const auto updateModels = [world](const Json& reply) {
-        campaign().loadWorld(world ? world : reply["1"].toInt(), reply);
+List<Request> Campaign::missingWorldRequests(int worldId) const {
+    if (worldId ? loadedWorlds_.contains(worldId) : furthestProgress_.worldId > 0) return {};
+    const auto updateModels = [worldId](const Json& reply) {
+        campaign().loadWorld(worldId ? worldId : reply["1"].toInt(), reply);
     };
-    return {{request::worldState, {{"id", world ? Json(world) : Json()}}, {.updateModels = updateModels}}};
+    return {{request::worldState, {{"id", worldId ? Json(worldId) : Json()}}, {.updateModels = updateModels}}};
 }

@@ -13,65 +13,65 @@
 class Campaign {
 public:
     struct Progress {
-        int world = 0, chapter = 0, stage = 0;
+        int worldId = 0, chapterId = 0, stageId = 0;
         friend bool operator==(const Progress&, const Progress&) = default;
     };
     struct Stage {
         // Both numbers are for today.
-        int remainingTries = 0, remainingSweeps = 0;
+        int remainingTriesToday = 0, remainingSweepsToday = 0;
         int bestStars = 0;
     };
     enum class Chest { Closed = 1, Claimable, Claimed };
     struct Chapter {
-        std::map<int, Stage> stages;
+        std::map<int, Stage> stagesById;
         List<Chest> chests;
-        int stars = 0;
+        int earnedStars = 0;
         // Until then, no stage of the chapter can be swept.
-        TimePoint sweepCooldownEnd;
+        TimePoint sweepCooldownEndsAt;
         int skipCooldownGold = 0;
         bool isCooldownKnown = true;
     };
 
-    void loadWorld(int world, const Json& reply);
-    void loadChapter(int chapter, const Json& reply);
-    void recordWin(int stage, int stars, int winCount = 1);
+    void loadWorld(int worldId, const Json& reply);
+    void loadChapter(int chapterId, const Json& reply);
+    void recordWin(int wonStageId, int stars, int winCount = 1);
     // Records battles that were won by sweeping, which starts a cooldown of unknown length.
-    void recordSweep(int stage, int stars, int winCount);
-    void markChestClaimed(int chapter, int chestNumber);
-    void startSweepCooldown(int chapter, const Json& seconds);
+    void recordSweep(int sweptStageId, int stars, int winCount);
+    void markChestClaimed(int chestChapterId, int chestNumber);
+    void startSweepCooldown(int chapterId, const Json& seconds);
 
     const Progress& furthestProgress() const { return furthestProgress_; }
     // Returns null until the chapter has been loaded.
     CheckedPointer<const Chapter> chapter(int chapterId) const;
-    int chapterStars(int chapter) const;
-    bool hasClaimableChest(int chapter) const { return chaptersWithClaimableChest_.contains(chapter); }
-    bool worldHasClaimableChest(int world) const { return worldsWithClaimableChest_.contains(world); }
+    int chapterStars(int chapterId) const;
+    bool hasClaimableChest(int chapterId) const { return chaptersWithClaimableChest_.contains(chapterId); }
+    bool worldHasClaimableChest(int worldId) const { return worldsWithClaimableChest_.contains(worldId); }
 
     Request chapterRequest(int chapterId) const;
     // Returns the requests for what is unknown about the chapter and its world.
-    List<Request> missingRequests(int chapter);
+    List<Request> missingChapterRequests(int openedChapterId);
     // World 0 stands for the furthest one.
-    List<Request> missingWorldRequests(int world) const;
+    List<Request> missingWorldRequests(int worldId) const;
 
     // Each of these returns what has opened since its last call, or 0.
-    int takeNewChapter();
-    int takeNewWorld();
-    int takeNewStage();
+    int takeNewChapterId();
+    int takeNewWorldId();
+    int takeNewStageId();
 
     // A battle got no reply, so it may have been won.
-    bool isResultUnknown = false;
+    bool isBattleResultUnknown = false;
     // World 0 stands for the furthest one.
-    int lastShownWorld = 0;
+    int lastShownWorldId = 0;
     // These bags have no space for rewards.
     FullBags fullBags;
 
 private:
     void makeNextChestClaimable(int chapterId, Chapter& chapter);
     void updateChestMarks(int chapterId);
-    void advanceProgress(int wonStage);
+    void advanceProgress(int wonStageId);
 
     Progress furthestProgress_;
-    int announcedWorld_ = 0, announcedChapter_ = 0, announcedStage_ = 0;
+    int announcedWorldId_ = 0, announcedChapterId_ = 0, announcedStageId_ = 0;
     std::set<int> loadedWorlds_;
     std::map<int, int> starsByChapter_;
     // These chapters have a claimable chest.

@@ -47,7 +47,7 @@ std::function<void(const Json&)> thenShowMessage(int message) {
 }
 
 void addEnergy(const Json& amount) {
-    player().setStats({.energy = player().energy().current + amount.toInt()});
+    player().updateStats({.energy = player().energy().current + amount.toInt()});
 }
 
 }  // namespace
@@ -65,7 +65,7 @@ void claimEnergy(Scope& owner, const ListedPlayer& gift) {
     if (player().energy().current >= player().energy().softMax) return showMessage(EnergyFull);
     const auto updateModels = [=](const Json& reply) {
         addEnergy(reply["nailiNum"]);
-        friendModel().setRemainingClaims(std::max(0, friendModel().remainingClaims() - 1));
+        friendModel().setRemainingClaimsToday(std::max(0, friendModel().remainingClaimsToday() - 1));
         friendModel().removeOneGift(gift);
     };
     send(owner, request::takeEnergy, {{"account", gift.account}},
@@ -76,7 +76,7 @@ void claimAllEnergy(Scope& owner) {
     if (friendModel().list(Group::EnergyGifts).empty()) return showMessage(NoEnergyGifts);
     const auto updateModels = [](const Json& reply) {
         addEnergy(reply["nailiNum"]);
-        friendModel().setRemainingClaims(reply["restNailiNum"].toInt());
+        friendModel().setRemainingClaimsToday(reply["restNailiNum"].toInt());
         friendModel().setList(Group::EnergyGifts, reply["nailiList"]);
         friendModel().setList(Group::Friends, reply["friendList"]);
     };
@@ -86,12 +86,12 @@ void claimAllEnergy(Scope& owner) {
 void sendFriendRequest(Scope& owner, const std::string& account, const std::string& greeting) {
     if (player().isSelf(account)) return showMessage(CannotAddYourself);
     const auto updateModels = [=](const Json& reply) {
-        if (reply["result"].toInt() == 1) friendModel().remove(Group::SearchResults, account);
+        if (reply["result"].toInt() == 1) friendModel().removeFromList(Group::SearchResults, account);
     };
     const auto then = [](const Json& reply) {
         showMessage(reply["result"].toInt() == 1 ? RequestSent : RequestAlreadySent);
     };
-    send(owner, request::requestFriendship, {{"content", withWordsMasked(greeting)}, {"account", account}},
+    send(owner, request::requestFriendship, {{"content", withBlockedWordsMasked(greeting)}, {"account", account}},
          {.updateModels = updateModels, .then = then});
 }
 
@@ -107,7 +107,7 @@ void acceptFriendRequest(Scope& owner, const std::string& account) {
 }
 
 void declineFriendRequest(Scope& owner, const std::string& account) {
-    const auto updateModels = [=](const Json&) { friendModel().remove(Group::FriendRequests, account); };
+    const auto updateModels = [=](const Json&) { friendModel().removeFromList(Group::FriendRequests, account); };
     send(owner, request::refuseFriendship, {{"account", account}},
          {.updateModels = updateModels, .then = thenShowMessage(RequestDeclined)});
 }
@@ -136,19 +136,20 @@ void declineAllFriendRequests(Scope& owner) {
 }
 
 void removeFriend(Scope& owner, const std::string& account) {
-    const auto updateModels = [=](const Json&) { friendModel().remove(Group::Friends, account); };
+    const auto updateModels = [=](const Json&) { friendModel().removeFromList(Group::Friends, account); };
     send(owner, request::removeFriend, {{"account", account}},
          {.updateModels = updateModels, .then = thenShowMessage(NoLongerFriends)});
 }
 
 void blockPlayer(Scope& owner, const std::string& account) {
     const auto updateModels = [=](const Json& reply) {
-        if (reply["result"].toInt() == 1) friendModel().block(account);
+        if (reply["result"].toInt() == 1) friendModel().moveToBlockedPlayers(account);
     };
     const auto then = [](const Json& reply) {
         if (reply["result"].toInt() == 1) showMessage(PlayerBlocked);
     };
-    send(owner, request::blockPlayer, {{"type", 1}, {"facc", account}}, {.updateModels = updateModels, .then = then});
+    send(owner, request::setPlayerBlocked, {{"type", 1}, {"facc", account}},
+         {.updateModels = updateModels, .then = then});
 }
 
 // The server says to which list the account returns.
@@ -160,12 +161,13 @@ void unblockPlayer(Scope& owner, const std::string& account) {
             friendModel().moveBetweenLists(account, Group::BlockedPlayers, Group::Friends);
         if (status == int(FriendModel::Relation::Requested))
             friendModel().moveBetweenLists(account, Group::BlockedPlayers, Group::FriendRequests);
-        friendModel().remove(Group::BlockedPlayers, account);
+        friendModel().removeFromList(Group::BlockedPlayers, account);
     };
     const auto then = [](const Json& reply) {
         if (reply["result"].toInt() == 1) showMessage(PlayerUnblocked);
     };
-    send(owner, request::blockPlayer, {{"type", 0}, {"facc", account}}, {.updateModels = updateModels, .then = then});
+    send(owner, request::setPlayerBlocked, {{"type", 0}, {"facc", account}},
+         {.updateModels = updateModels, .then = then});
 }
 
 bool PlayerSearch::checkText() const {
@@ -179,19 +181,21 @@ bool PlayerSearch::checkText() const {
     return !error;
 }
 
-void searchPlayers(Scope& owner, const PlayerSearch& search, std::function<void(const Json& next)> onFound) {
+void searchPlayers(Scope& owner, const PlayerSearch& search, std::function<void(const Json& next)> onNextPageCursor) {
     if (!search.checkText()) return;
     const auto updateModels = [](const Json& reply) {
         friendModel().setList(Group::SearchResults, reply["searchList"]);
     };
-    const auto then = [onFound = std::move(onFound)](const Json& reply) {
+    const auto then = [onNextPageCursor = std::move(onNextPageCursor)](const Json& reply) {
         if (reply["searchList"].size() == 0) showMessage(NoPlayerFound);
-        if (onFound) onFound(reply["flag"]);
+        if (onNextPageCursor) onNextPageCursor(reply["flag"]);
     };
-    send(
-        owner, request::findPlayers,
-        {{"type", search.searchBy}, {"searchNum", resultsPerPage}, {"flag", search.nextPage}, {"content", search.text}},
-        {.updateModels = updateModels, .then = then});
+    send(owner, request::findPlayers,
+         {{"type", search.searchBy},
+          {"searchNum", resultsPerPage},
+          {"flag", search.pageCursor},
+          {"content", search.text}},
+         {.updateModels = updateModels, .then = then});
 }
 
 void fetchRecommendedPlayers(Scope& owner) {

@@ -26,9 +26,9 @@ struct PlayerSearch {
     enum SearchBy { Number, Name } searchBy = Number;
     std::string text = {};
     // The server says with this value where the next page starts.
-    Json nextPage = 0;
+    Json pageCursor = 0;
 
     bool checkText() const;
 };
-void searchPlayers(Scope& owner, const PlayerSearch& search, std::function<void(const Json& next)> onFound);
+void searchPlayers(Scope& owner, const PlayerSearch& search, std::function<void(const Json& next)> onNextPageCursor);
 void fetchRecommendedPlayers(Scope& owner);

@@ -23,8 +23,7 @@ auto hasAccount(const std::string& account) {
 
 std::string normalizedAccount(std::string account) {
     std::ranges::transform(account, account.begin(), ::tolower);
-    if (const std::string serverSuffix = "##" + connection().gameServerIndex.toString();
-        account.ends_with(serverSuffix))
+    if (const std::string serverSuffix = "##" + connection().gameServerId.toString(); account.ends_with(serverSuffix))
         account.resize(account.size() - serverSuffix.size());
     return account;
 }
@@ -42,12 +41,12 @@ ListedPlayer::ListedPlayer(const Json& record)
       hasUnreadMessage(record["isChat"].toBool()),
       wasSentEnergyToday(record["isSendNaili"].toBool()),
       wasAskedForFriendship(record["isApply"].toBool()),
-      isFriend(record["isAdd"].toBool()),
+      isFriendInSearchResults(record["isAdd"].toBool()),
       giftAgeDays(record["time"].toInt()),
       greeting(utf8::firstCharacters(utf8::toSingleLine(record["content"].toString()), maxShownGreeting)),
       remainingDuels(record["surplusCnt"].toInt()) {}
 
-Item ListedPlayer::figure() const {
+Item ListedPlayer::characterItem() const {
     return {.kind = ItemKind::Hero, .id = heroId, .rank = rank, .costumeId = 0};
 }
 
@@ -55,7 +54,7 @@ Item ListedPlayer::figure() const {
 void FriendModel::load(const Json& reply, bool replacesSearchResults) {
     if (!acceptFullUpdate()) return;
     isLoaded_ = true;
-    remainingClaims_ = reply["restNailiNum"].toInt();
+    remainingClaimsToday_ = reply["restNailiNum"].toInt();
     constexpr std::pair<ListKind, const char*> keys[] = {{Friends, "friendList"},
                                                          {SearchResults, "recommendList"},
                                                          {EnergyGifts, "nailiList"},
@@ -69,7 +68,7 @@ void FriendModel::load(const Json& reply, bool replacesSearchResults) {
     for (const auto& [kind, key] : keys) notifyChanged(kind);
 }
 
-void FriendModel::loadOnlineStates(const Json& reply) {
+void FriendModel::loadFriendStates(const Json& reply) {
     bool hasChanged = false;
     for (const Json& record : reply) {
         const std::string account = record["account"].toString();
@@ -115,7 +114,8 @@ void FriendModel::replaceList(ListKind kind, const Json& records) {
     List<ListedPlayer> entries;
     for (const Json& record : records) entries.emplace_back(record);
     if (kind == SearchResults)
-        for (ListedPlayer& entry : entries) entry.isFriend = entry.isFriend || find(Friends, entry.account);
+        for (ListedPlayer& entry : entries)
+            entry.isFriendInSearchResults = entry.isFriendInSearchResults || find(Friends, entry.account);
     lists_[kind] = std::move(entries);
     // Search results keep the order of the server.
     if (kind != SearchResults) sortList(kind);
@@ -128,7 +128,7 @@ void FriendModel::changeFriend(const std::string& account, const std::function<v
     notifyChanged(Friends);
 }
 
-void FriendModel::remove(ListKind kind, const std::string& account) {
+void FriendModel::removeFromList(ListKind kind, const std::string& account) {
     if (std::erase_if(lists_[kind], hasAccount(account)) > 0) notifyChanged(kind);
 }
 
@@ -142,7 +142,7 @@ void FriendModel::removeOneGift(const ListedPlayer& gift) {
     notifyChanged(EnergyGifts);
 }
 
-void FriendModel::block(const std::string& account) {
+void FriendModel::moveToBlockedPlayers(const std::string& account) {
     for (const ListKind known : {Friends, FriendRequests})
         if (find(known, account)) return moveBetweenLists(account, known, BlockedPlayers);
     if (find(BlockedPlayers, account)) return;
@@ -160,7 +160,7 @@ void FriendModel::moveBetweenLists(const std::string& account, ListKind from, Li
     if (!find(to, account)) lists_[to].push_back(std::move(moved));
     if (to != BlockedPlayers) sortList(to);
     notifyChanged(to);
-    remove(from, account);
+    removeFromList(from, account);
 }
 
 // Gifts are sorted by age. In the other lists, accounts with unread messages come first, then those who are online,

@@ -17,7 +17,7 @@ std::string normalizedAccount(std::string account);
 struct ListedPlayer {
     ListedPlayer() = default;
     explicit ListedPlayer(const Json& record);
-    Item figure() const;
+    Item characterItem() const;
 
     std::string account, name;
     int level = 1, heroId = 0, rank = 1;
@@ -30,7 +30,7 @@ struct ListedPlayer {
     // The player has already asked for this friendship.
     bool wasAskedForFriendship = false;
     // This is only set in search results.
-    bool isFriend = false;
+    bool isFriendInSearchResults = false;
     int giftAgeDays = 0;
     // The greeting belongs to a friend request.
     std::string greeting;
@@ -50,25 +50,25 @@ public:
     // Takes over the reply to friend/getFriendList.
     void load(const Json& reply, bool replacesSearchResults = true);
     // Takes over the reply to friend/updateChatList.
-    void loadOnlineStates(const Json& reply);
+    void loadFriendStates(const Json& reply);
 
     const List<ListedPlayer>& list(ListKind kind) const { return lists_[std::size_t(kind)]; }
     CheckedPointer<const ListedPlayer> find(ListKind kind, const std::string& account) const;
     // Counts the entries that need the player's attention.
     int waitingCount(ListKind kind) const;
     // This is the number of gifts that may still be claimed today.
-    int remainingClaims() const { return remainingClaims_; }
+    int remainingClaimsToday() const { return remainingClaimsToday_; }
     int maxFriends() const;
 
     // The following functions are for changes that the server has confirmed.
     void setList(ListKind kind, const Json& records);
-    void setRemainingClaims(int count) { remainingClaims_ = count; }
+    void setRemainingClaimsToday(int count) { remainingClaimsToday_ = count; }
     void changeFriend(const std::string& account, const std::function<void(ListedPlayer&)>& update);
-    void remove(ListKind kind, const std::string& account);
+    void removeFromList(ListKind kind, const std::string& account);
     // Other gifts of the same friend stay.
     void removeOneGift(const ListedPlayer& gift);
     // The account need not be a friend.
-    void block(const std::string& account);
+    void moveToBlockedPlayers(const std::string& account);
     void moveBetweenLists(const std::string& account, ListKind from, ListKind to,
                           const std::function<void(ListedPlayer&)>& update = {});
 
@@ -80,7 +80,7 @@ private:
     std::array<List<ListedPlayer>, 6> lists_;
     // These accounts have become friends since the lists were loaded. Each of them makes the lists outdated only once.
     std::set<std::string> newFriends_;
-    int remainingClaims_ = 0;
+    int remainingClaimsToday_ = 0;
     bool isLoaded_ = false;
 };
 

@@ -81,11 +81,12 @@ void offerSlots(BagKind bagKind, const std::function<void(bool)>& onDone) {
     const BagCapacity& capacity = bag().capacity(bagKind);
     const std::string name = bagName(bagKind);
     const bool isManualBag = bagKind == BagKind::Manual;
-    if (capacity.extensionGold < 0) return showToast(isManualBag ? tr("@ManualRoomFull") : name + tr("@beibaozd"));
+    if (capacity.nextExtensionGoldPrice < 0)
+        return showToast(isManualBag ? tr("@ManualRoomFull") : name + tr("@beibaozd"));
     const auto updateModels = [=](const Json& reply) {
         bag().capacity(bagKind).load(reply["1"], reply["4"], reply["5"]);
     };
-    const auto then = [=, addedSlots = capacity.extensionSlots](const Json&) {
+    const auto then = [=, addedSlots = capacity.nextExtensionSlots](const Json&) {
         showToast(isManualBag ? tr("@ManualRoomExtended", addedSlots) : tr("@BagExtended", name, addedSlots));
         onDone(true);
     };
@@ -96,13 +97,13 @@ void offerSlots(BagKind bagKind, const std::function<void(bool)>& onDone) {
     // The server expects the number of these bags as text.
     const bool isNumberSentAsText = std::ranges::count(Bag::pages, bagKind) > 0;
     const auto buy = [=] {
-        send(loginScope(), request::extendBag,
+        send(sessionScope(), request::extendBag,
              {{"type", isNumberSentAsText ? Json(std::to_string(int(bagKind))) : Json(bagKind)}},
              {.updateModels = updateModels, .then = then, .onFailure = onFailure, .callerShowsErrors = true});
     };
-    confirmPurchase(loginScope(),
-                    {.text = parseMarkup(tr("@BagCostTips", name, capacity.extensionSlots)),
-                     .goldPrice = capacity.extensionGold,
+    confirmPurchase(sessionScope(),
+                    {.text = parseMarkup(tr("@BagCostTips", name, capacity.nextExtensionSlots)),
+                     .goldPrice = capacity.nextExtensionGoldPrice,
                      .requirement = Requirement::none(),
                      .onAccepted = buy,
                      .title = tr("@kuozhankj"),
@@ -131,10 +132,10 @@ int neededSlotsFor(const List<ItemStack>& items, BagKind bagKind) {
 }  // namespace
 
 void offerBagSlots(BagKind bagKind, std::function<void(bool)> onDone) {
-    refetch(loginScope(), {itemKindIn(bagKind)}, [=] { offerSlots(bagKind, onDone); });
+    refetch(sessionScope(), {itemKindIn(bagKind)}, [=] { offerSlots(bagKind, onDone); });
 }
 
-void resolveFullBags(const Json& fullBags, std::function<void()> then) {
+void askToMakeSpace(const Json& fullBags, std::function<void()> then) {
     List<FullBag> full;
     for (const Json& record : fullBags) full.push_back(fullBagFrom(record));
     if (full.empty()) return void(showAlert(tr("@shujuyc")));
@@ -151,15 +152,15 @@ void FullBags::load(const Json& bags, const Json& isAnyFull) {
 }
 
 // The server's report holds until the player has made space since the first call.
-bool FullBags::BagState::isFull(int neededSlots) {
+bool FullBags::BagState::lacksSlots(int neededSlots) {
     const int slotCount = ::bag().capacity(kind).slotCount, freeSlots = slotCount - ::bag().usedSlots(kind);
     if (!knownFreeSlots) knownFreeSlots = freeSlots;
     const int gainedSlots = freeSlots - *knownFreeSlots;
     return gainedSlots <= 0 || std::max(gainedSlots, slotCount > 0 ? freeSlots : 0) < neededSlots;
 }
 
-void FullBags::whenThereIsSpace(Scope& owner, const List<ItemStack>& items, std::function<void()> then,
-                                SpaceCondition condition) const {
+void FullBags::ensureSpace(Scope& owner, const List<ItemStack>& items, std::function<void()> then,
+                           SpaceCondition condition) const {
     if (!isAnyFull_) return then();
     List<BagKind> bags;
     const auto addBag = [&](BagKind bagKind) {
@@ -179,8 +180,8 @@ void FullBags::whenThereIsSpace(Scope& owner, const List<ItemStack>& items, std:
             const int neededSlots = items.empty() || condition == AnyItem ? 1 : neededSlotsFor(items, bagKind);
             const int slotCount = bag().capacity(bagKind).slotCount, usedSlots = bag().usedSlots(bagKind);
             const CheckedPointer<BagState> reportedBag = reportedBags->find(bagKind, &BagState::kind);
-            if (neededSlots > 0 &&
-                (reportedBag ? reportedBag->isFull(neededSlots) : slotCount > 0 && slotCount - usedSlots < neededSlots))
+            if (neededSlots > 0 && (reportedBag ? reportedBag->lacksSlots(neededSlots)
+                                                : slotCount > 0 && slotCount - usedSlots < neededSlots))
                 full.push_back({bagKind, reportedBag ? reportedBag->usedSlots : usedSlots});
         }
         resolveOneByOne(full, owner.onlyWhileAlive(then));
@@ -191,7 +192,7 @@ List<FullBags::BagState> FullBags::stillFull() const {
     List<BagState> full;
     if (isAnyFull_)
         for (BagState& state : *bags_)
-            if (state.isFull(1)) full.push_back(state);
+            if (state.lacksSlots(1)) full.push_back(state);
     return full;
 }
 
@@ -203,8 +204,8 @@ static bool canMeanFullBags(const RequestError& refusal) {
             table("data_error_error").find(refusal.errorCode).isNull());
 }
 
-void FullBags::sendWhenThereIsSpace(Scope& owner, const RequestType& request, const List<Json::Entry>& values,
-                                    const ReplyHandlers& handlers) const {
+void FullBags::sendAndHandleFullBags(Scope& owner, const RequestType& request, const List<Json::Entry>& values,
+                                     const ReplyHandlers& handlers) const {
     ReplyHandlers extendedHandlers = handlers;
     extendedHandlers.onFailure = [=, *this, &owner, &request](RequestError refusal) {
         const bool isBagUnnamed = refusal.fullBags.size() == 0 && canMeanFullBags(refusal);
@@ -217,7 +218,7 @@ void FullBags::sendWhenThereIsSpace(Scope& owner, const RequestType& request, co
             }
         if (!full.empty()) refusal.fullBags = reportedBags;
         const auto sendAgain = owner.onlyWhileAlive(
-            [=, *this, &owner, &request] { sendWhenThereIsSpace(owner, request, values, handlers); });
+            [=, *this, &owner, &request] { sendAndHandleFullBags(owner, request, values, handlers); });
         if (handlers.onFailure) handlers.onFailure(refusal);
         if (!full.empty()) resolveOneByOne(full, sendAgain);
     };

@@ -15,7 +15,7 @@ void offerBagSlots(BagKind bagKind, std::function<void(bool bought)> onDone);
 
 // Handles a request that was refused because of full bags, which the server lists. The player can make space or buy
 // slots, one bag after the other. `then` is called once all bags have space; the caller guards it with its own scope.
-void resolveFullBags(const Json& fullBags, std::function<void()> then = {});
+void askToMakeSpace(const Json& fullBags, std::function<void()> then = {});
 
 struct ReplyHandlers;
 struct RequestType;
@@ -29,21 +29,21 @@ public:
     enum SpaceCondition { AllItems, AnyItem };
     // Calls `then` if there is space for `items`, or without items if no reported bag is full. Otherwise the player is
     // told which bags are full, and can make space or buy slots.
-    void whenThereIsSpace(Scope& owner, const List<ItemStack>& items, std::function<void()> then,
-                          SpaceCondition condition = AllItems) const;
+    void ensureSpace(Scope& owner, const List<ItemStack>& items, std::function<void()> then,
+                     SpaceCondition condition = AllItems) const;
     // Sends a request for rewards. Some servers refuse it while any bag is full, even if the rewards need no slot
     // there. Then the player is asked about these bags, and the request is repeated once they have space.
-    void sendWhenThereIsSpace(Scope& owner, const RequestType& request, const List<Json::Entry>& values,
-                              const ReplyHandlers& handlers) const;
+    void sendAndHandleFullBags(Scope& owner, const RequestType& request, const List<Json::Entry>& values,
+                               const ReplyHandlers& handlers) const;
 
 private:
     struct BagState {
         BagKind kind;
         int usedSlots;
-        // This is the number of free slots when `isFull` was first called.
+        // This is the number of free slots when `lacksSlots` was first called.
         std::optional<int> knownFreeSlots = {};
 
-        bool isFull(int neededSlots);
+        bool lacksSlots(int neededSlots);
     };
     List<BagState> stillFull() const;
 

@@ -30,14 +30,14 @@ bool isMoney(const ItemStack& item) {
 
 void addGains(const List<ItemStack>& items, const Json& pages) {
     const auto& [gold, silver] = player().replyMoney();
-    player().setMoney({.gold = newBalance(gold, player().gold(), countOf(items, int(Currency::Gold))),
-                       .silver = newBalance(silver, player().silver(), countOf(items, int(Currency::Silver)))});
+    player().updateMoney({.gold = newBalance(gold, player().gold(), countOf(items, int(Currency::Gold))),
+                          .silver = newBalance(silver, player().silver(), countOf(items, int(Currency::Silver)))});
     // Gifts are on two of the pages, so replies contain either all pages or none.
     if (pages.size() > 1 || !items.empty()) bag().load(pages);
     // The pages never contain all books.
     for (const ItemStack& item : items)
         if (item.kind == ItemKind::Book || std::ranges::find(Bag::pages, bagKindFor(item.kind)) == std::end(Bag::pages))
-            player().markOutdated(item.kind);
+            player().markItemsOutdated(item.kind);
     if (countOf(items, spiritPillId) > 0) player().spirits().markOutdated();
     if (items.empty() || !std::ranges::all_of(items, isMoney)) heartbeat().refetchPlayer();
 }

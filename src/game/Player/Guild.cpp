@@ -29,7 +29,7 @@ Json buildingRow(GuildBuilding building) {
 
 // Returns why the building cannot be upgraded now, or "".
 std::string upgradeObstacle(GuildBuilding building) {
-    if (ownGuild().funds() < upgradeCost(building)) return tr("@GuildGoldNotEnough") + nameOf(building);
+    if (ownGuild().funds() < upgradeCostInGuildFunds(building)) return tr("@GuildGoldNotEnough") + nameOf(building);
     if (ownGuild().buildingLevel(building) >= maxBuildingLevel(building)) return errorText(maxLevelError);
     return missingRequirementText(building);
 }
@@ -49,12 +49,12 @@ std::string nameOf(GuildBuilding building) {
     return index < std::size(names) ? tr(names[index]) : "";
 }
 
-void Guild::load(const Json& entry) {
+void Guild::load(const Json& reply) {
     isLoaded_ = true;
-    isMember_ = entry["inUnion"].toBool();
-    if (entry.has("union")) loadRecord(entry["union"]);
+    isMember_ = reply["inUnion"].toBool();
+    if (reply.has("union")) loadRecord(reply["union"]);
     if (!canAnswerApplicants()) player().setBadgeCount(Badge::GuildApplications, 0);
-    setLeaderChange(entry["changeCover"].toBool() ? entry["coverVO"] : Json());
+    setLeaderChange(reply["changeCover"].toBool() ? reply["coverVO"] : Json());
 }
 
 void Guild::loadRecord(const Json& record) {
@@ -66,22 +66,22 @@ void Guild::loadRecord(const Json& record) {
                .totalPower = record["sumAttack"].toLong()};
     for (const auto& [building, key] : buildingLevelKeys) record_.buildingLevels[building] = record[key].toInt();
     purse().setAmount(Currency::Contribution, record["selfMoney"]);
-    update({.post = record["jopType"],
-            .funds = record["currentUnionMoney"],
-            .memberCount = record["nowRoleNum"],
-            .notice = record["unionIndes"],
-            .declaration = record["unionOutdes"]});
+    applyUpdate({.post = record["jopType"],
+                 .funds = record["currentUnionMoney"],
+                 .memberCount = record["nowRoleNum"],
+                 .memberNotice = record["unionIndes"],
+                 .publicDeclaration = record["unionOutdes"]});
 }
 
-void Guild::update(const Update& update) {
+void Guild::applyUpdate(const Update& update) {
     if (!update.id.isNull()) record_.id = update.id;
     record_.post = GuildPost(update.post.toInt(int(record_.post)));
     // No real guild has more; the limit keeps sums from overflowing.
     constexpr long long mostFunds = 1'000'000'000'000'000;
     record_.funds = std::clamp(update.funds.toLong(record_.funds), 0ll, mostFunds);
     record_.memberCount = update.memberCount.toInt(record_.memberCount);
-    record_.notice = update.notice.toString(record_.notice);
-    record_.declaration = update.declaration.toString(record_.declaration);
+    record_.memberNotice = update.memberNotice.toString(record_.memberNotice);
+    record_.publicDeclaration = update.publicDeclaration.toString(record_.publicDeclaration);
     if (!update.post.isNull() && !canAnswerApplicants()) player().setBadgeCount(Badge::GuildApplications, 0);
     postNotice(guildChangedNotice);
 }
@@ -100,7 +100,7 @@ void Guild::setLeaderChange(const Json& record) {
     leaderChange_ = {.isRunning = !record.isNull(),
                      .ownState = LeaderCandidacy(record["state"].toInt()),
                      .endsAt = TimePoint::in(record["time"])};
-    for (const Json& name : record["names"]) leaderChange_.supporters.push_back(name.toString());
+    for (const Json& name : record["names"]) leaderChange_.supporterNames.push_back(name.toString());
     postNotice(guildChangedNotice);
 }
 
@@ -124,11 +124,11 @@ void refetchGuild(Scope& owner, std::function<void()> then) {
     });
 }
 
-Request guildRequest(const RequestType& request, List<Json::Entry> values) {
+Request requestWithPostUpdate(const RequestType& requestType, List<Json::Entry> values) {
     const auto updateModels = [](const Json& reply) {
-        ownGuild().update({.post = reply[reply.has("jobType") ? "jobType" : "jopType"]});
+        ownGuild().applyUpdate({.post = reply[reply.has("jobType") ? "jobType" : "jopType"]});
     };
-    return {request, std::move(values), {.updateModels = updateModels}};
+    return {requestType, std::move(values), {.updateModels = updateModels}};
 }
 
 bool isOwnMemberRecord(const Json& member) {
@@ -142,7 +142,7 @@ int maxBuildingLevel(GuildBuilding building) {
     return highest;
 }
 
-long long upgradeCost(GuildBuilding building) {
+long long upgradeCostInGuildFunds(GuildBuilding building) {
     return buildingRow(building)["usemoney"].toLong();
 }
 
@@ -175,7 +175,7 @@ void confirmBuildingUpgrade(Scope& owner, GuildBuilding building, std::function<
     const auto sendUpgrade = [=, &owner] {
         if (const std::string obstacle = upgradeObstacle(building); !obstacle.empty()) return showToast(obstacle);
         const auto updateModels = [=](const Json& reply) {
-            ownGuild().update({.funds = reply["currentUnionMoney"]});
+            ownGuild().applyUpdate({.funds = reply["currentUnionMoney"]});
             ownGuild().setBuildingLevel(building, reply["buildLevel"]);
         };
         send(owner, request::upgradeBuilding, {{"unionId", ownGuild().id()}, {"buildtype", building}},
@@ -183,7 +183,7 @@ void confirmBuildingUpgrade(Scope& owner, GuildBuilding building, std::function<
     };
     *question = openPopup<QuestionPopup>(
         {.text = {tr("@GuildGoldForUpgrade"),
-                  {fmt::format("{}\n", fmt::group_digits(upgradeCost(building))), paletteColor("gold")},
+                  {fmt::format("{}\n", fmt::group_digits(upgradeCostInGuildFunds(building))), paletteColor("gold")},
                   nameOf(building),
                   tr("@Hint_Upgrade"),
                   {" " + levelText(level + 1), paletteColor("good")}},

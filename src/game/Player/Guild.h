@@ -21,25 +21,25 @@ inline constexpr const char* guildChangedNotice = "guild.changed";
 class Guild {
 public:
     // Takes over the reply to union/enterUnion.
-    void load(const Json& entry);
+    void load(const Json& reply);
     // Takes over the complete record of the guild, which makes the player a member.
     void loadRecord(const Json& record);
     bool isMember() const { return isMember_; }
     bool isLoaded() const { return isLoaded_; }
 
     struct Update {
-        Json id, post, funds, memberCount, notice, declaration;
+        Json id, post, funds, memberCount, memberNotice, publicDeclaration;
     };
-    void update(const Update& update);
+    void applyUpdate(const Update& update);
     void setBuildingLevel(GuildBuilding building, const Json& level);
 
     // The id is empty if no guild is known.
     const InstanceId& id() const { return record_.id; }
     const std::string& name() const { return record_.name; }
     // The members read this text.
-    const std::string& notice() const { return record_.notice; }
+    const std::string& memberNotice() const { return record_.memberNotice; }
     // Other players read this text.
-    const std::string& declaration() const { return record_.declaration; }
+    const std::string& publicDeclaration() const { return record_.publicDeclaration; }
     const Json& leaderRoleId() const { return record_.leaderRoleId; }
     GuildPost ownPost() const { return record_.post; }
     bool canManage() const { return ownPost() == GuildPost::Leader || ownPost() == GuildPost::Deputy; }
@@ -54,7 +54,7 @@ public:
     struct LeaderChange {
         bool isRunning = false;
         LeaderCandidacy ownState = LeaderCandidacy::NotAllowed;
-        List<std::string> supporters;
+        List<std::string> supporterNames;
         TimePoint endsAt;
     };
     const LeaderChange& leaderChange() const { return leaderChange_; }
@@ -66,7 +66,7 @@ private:
     struct Record {
         InstanceId id;
         int memberCount = 0, maxMembers = 0;
-        std::string name, notice, declaration;
+        std::string name, memberNotice, publicDeclaration;
         Json leaderRoleId;
         GuildPost post = GuildPost::Member;
         long long funds = 0, totalPower = 0;
@@ -88,13 +88,13 @@ void refetchGuild(Scope& owner, std::function<void()> then = {});
 
 // Returns a request for a screen of the guild. Its reply also contains the player's post, which others may have
 // changed.
-Request guildRequest(const RequestType& request, List<Json::Entry> values = {});
+Request requestWithPostUpdate(const RequestType& requestType, List<Json::Entry> values = {});
 
 bool isOwnMemberRecord(const Json& member);
 
 int maxBuildingLevel(GuildBuilding building);
 // The guild pays this from its funds.
-long long upgradeCost(GuildBuilding building);
+long long upgradeCostInGuildFunds(GuildBuilding building);
 // Names the building that has to be upgraded first, or returns "".
 std::string missingRequirementText(GuildBuilding building);
 

@@ -33,14 +33,14 @@ LevelUpPopup::LevelUpPopup(const Options& options) : Popup({.layout = "shengji/l
     ui.setText("energyBeforeLabel", std::to_string(energyBefore));
     ui.setText("energyLabel", std::to_string(energyBefore + gains.energy));
     ui.setText("energyGainLabel", fmt::format("+{}", gains.energy));
-    ui.setText("placesLabel", std::to_string(gains.lineUpSlots));
+    ui.setText("placesLabel", std::to_string(gains.totalLineUpSlots));
     ui.setText("goldGainLabel", fmt::format("+{}", gains.gold));
     ui.setVisible("energyRow", gains.energy > 0);
     ui.setVisible("goldRow", gains.gold > 0);
 
     onTap("confirmBtn", [this] { close(); });
     nameForGuide("juqingzhandoujieshu_btn_quedinganniu", "confirmBtn");
-    showEffect(*this, *this, "shengji", {.parentShare = Point{0.5f, 0.62f}, .zOrder = 2, .scale = 1.3f});
+    showEffect(*this, *this, "shengji", {.parentPoint = Point{0.5f, 0.62f}, .zOrder = 2, .scale = 1.3f});
     audio().play("u_shengji");
 }
 
@@ -53,32 +53,33 @@ void showNewLevel(std::function<void(List<Feature>)> next) {
                        addedGains = levelUpGains(player().rewardedLevel(), level);
     player().markLevelAnnounced();
     if (level <= levelBefore) return next({});
-    player().setStats({.energy = energy + addedGains.energy});
-    player().setMoney({.gold = player().gold() + addedGains.gold});
+    player().updateStats({.energy = energy + addedGains.energy});
+    player().updateMoney({.gold = player().gold() + addedGains.gold});
     reportLevelUp(levelBefore, level);
     // The player's own figure is one of the heroes.
     player().heroes().markOutdated();
     player().lineUpFreshness().markOutdated();
 
     openPopup<LevelUpPopup>({levelBefore, level, std::max(energy + addedGains.energy - gains.energy, 0), gains})
-        .onClosed([next = std::move(next), opened = featuresOpenedBetween(levelBefore, level)] { next(opened); });
+        .setCloseHandler(
+            [next = std::move(next), opened = newFeaturesToAnnounce(levelBefore, level)] { next(opened); });
 }
 
 }  // namespace
 
-void applyLevelUp(Scope& owner, Scope::Handler then) {
+void applyAndCelebrateLevelUp(Scope& owner, Scope::Handler then) {
     if (then) then = owner.onlyWhileAlive([&owner, then] { callSoon(owner, then); });
     showNewLevel([then = std::move(then)](List<Feature> opened) { announceFeatures(std::move(opened), then); });
 }
 
-void BattleLevelUp::celebrateLevel() {
+void BattleLevelUp::applyAndCelebrate() {
     showNewLevel(battleResult_.onlyWhileAlive([this](List<Feature> opened) { openedFeatures_ = std::move(opened); }));
 }
 
-void BattleLevelUp::announceFeaturesThen(const Scope::Handler& then, const BeforeNews& before) {
-    applyLevelUp(battleResult_, [=, this] {
+void BattleLevelUp::announceFeaturesThen(const Scope::Handler& then, const BeforeAnnouncements& beforeAnnouncements) {
+    applyAndCelebrateLevelUp(battleResult_, [=, this] {
         const Scope::Handler announce = battleResult_.onlyWhileAlive(
             [=, this] { announceFeatures(std::exchange(openedFeatures_, {}), battleResult_.onlyWhileAlive(then)); });
-        before && !openedFeatures_.empty() ? before(announce) : announce();
+        beforeAnnouncements && !openedFeatures_.empty() ? beforeAnnouncements(announce) : announce();
     });
 }

@@ -10,16 +10,16 @@ ItemKind itemKindIn(int slot) {
 // In line-ups, "cid" says whether the player has a better item. In other replies it is the wearer's card.
 WornItem wornItemFrom(ItemKind kind, const Json& entry, const LineUpHero& wearer) {
     WornItem item{{kind, entry}, entry["cid"].toInt() == 1};
-    item.lineUpSlot = wearer.lineUpSlot;
+    item.lineUpSlotNumber = wearer.lineUpSlotNumber;
     item.wearerCardId = wearer.id;
-    if (kind == ItemKind::Pet) item.equipmentSlot = LineUp::Pet;
+    if (kind == ItemKind::Pet) item.equipmentSlotNumber = LineUp::Pet;
     return item;
 }
 
 LineUpHero heroFrom(const Json& reply, int index) {
     const Json entry = reply["1"][index];
     LineUpHero hero{{ItemKind::Hero, entry}, entry["pos"].toInt(), entry["levelLimit"].toInt()};
-    hero.lineUpSlot = index + 1;
+    hero.lineUpSlotNumber = index + 1;
     hero.costumeId = entry["fashionId"].toInt();
     hero.nameOverride = entry["name"].toString();
     for (const Json& record : reply["2"][index])
@@ -34,9 +34,9 @@ LineUpHero heroFrom(const Json& reply, int index) {
 
 }  // namespace
 
-CheckedPointer<const WornItem> LineUpHero::wornItem(ItemKind wantedKind, int slot) const {
+CheckedPointer<const WornItem> LineUpHero::wornItem(ItemKind wantedKind, int itemSlotNumber) const {
     const auto item = std::ranges::find_if(wornItems, [=](const WornItem& wornItem) {
-        return wornItem.kind == wantedKind && wornItem.equipmentSlot == slot;
+        return wornItem.kind == wantedKind && wornItem.equipmentSlotNumber == itemSlotNumber;
     });
     return item == wornItems.end() ? nullptr : &*item;
 }

@@ -10,10 +10,10 @@
 // for the pet and 16 to 18 for manuals. The costume also has slot 16.
 struct WornItem : OwnedItem {
     // The player has a better item for this slot.
-    bool hasBetterItem = false;
+    bool isBetterItemOwned = false;
 };
 
-// A hero who fights. `lineUpSlot` is the position in the row of heads, from 1.
+// A hero who fights. `lineUpSlotNumber` is the position in the row of heads, from 1.
 struct LineUpHero : OwnedItem {
     int cell = 0;
     int maxLevel = 0;
@@ -21,7 +21,7 @@ struct LineUpHero : OwnedItem {
     // There is one level for each equipment slot.
     std::array<int, 4> temperingLevels{};
 
-    CheckedPointer<const WornItem> wornItem(ItemKind kind, int slot) const;
+    CheckedPointer<const WornItem> wornItem(ItemKind kind, int itemSlotNumber) const;
     List<WornItem> wornItem(ItemKind kind) const;
 };
 

@@ -34,7 +34,7 @@ NewFeaturePopup::NewFeaturePopup(Feature feature, std::size_t remainingCount, co
 
     onTap("confirmBtn", [this] { close(); });
     onTap("goBtn", [this] {
-        onClosed({});
+        setCloseHandler({});
         close();
         navigator().goToScreen(ScreenId::HomeScreen);
     });
@@ -54,7 +54,7 @@ namespace {
 
 // The guide continues from the feature that this level has opened, so that one is announced last.
 void putGuidedFeatureLast(List<Feature>& features) {
-    const auto isFromThisLevel = [](Feature feature) { return slotUnlockLevel(feature, 0) == player().level(); };
+    const auto isFromThisLevel = [](Feature feature) { return slotUnlockLevelIfAny(feature, 0) == player().level(); };
     const auto guidedFeature = std::ranges::find_if(features, isFromThisLevel);
     if (guidedFeature != features.end() && newPlayerGuide().isWaitingForPress())
         std::rotate(guidedFeature, guidedFeature + 1, features.end());
@@ -68,10 +68,10 @@ void announceNext(List<Feature> features, Scope::Handler then) {
     const auto remaining = std::make_shared<List<Feature>>(features.begin() + 1, features.end());
     const auto skipAll = [remaining] {
         remaining->clear();
-        newPlayerGuide().completeStepFor(guideButton);
+        newPlayerGuide().completeStepIfDue(guideButton);
     };
     auto popup = std::make_unique<NewFeaturePopup>(features.front(), remaining->size(), skipAll);
-    popup->onClosed([remaining, then] { announceNext(*remaining, then); });
+    popup->setCloseHandler([remaining, then] { announceNext(*remaining, then); });
     openPopup(std::move(popup));
 }
 

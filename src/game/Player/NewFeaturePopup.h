@@ -8,7 +8,7 @@
 // points at a button there.
 class NewFeaturePopup : public Popup {
 public:
-    NewFeaturePopup(Feature feature, std::size_t remainingCount, const Handler& onSkipAll);
+    NewFeaturePopup(Feature feature, std::size_t remainingFeatureCount, const Handler& onSkipAll);
 };
 
 // Announces one feature after the other, then calls `then`.

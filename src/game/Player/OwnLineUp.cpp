@@ -5,8 +5,8 @@
 #include "net/Refetch.h"
 #include "net/requests/LineUp.h"
 
-int manualTypeOfSlot(int slot) {
-    return slot < LineUp::Manual + 2 ? 1 : 2;
+int manualTypeOfSlot(int itemSlotNumber) {
+    return itemSlotNumber < LineUp::Manual + 2 ? 1 : 2;
 }
 
 int spiritKind(const Item& spirit) {
@@ -28,11 +28,11 @@ void OwnLineUp::load(const Json& reply) {
     std::map<ItemKind, List<OwnedItems::WornItem>> wornItems;
     int betterItemCount = 0;
     for (const LineUpHero& hero : heroes()) {
-        heroSlots.push_back({hero.instanceId, hero.lineUpSlot, 0, 0});
+        heroSlots.push_back({hero.instanceId, hero.lineUpSlotNumber, 0, 0});
         for (const ::WornItem& wornItem : hero.wornItems) {
             wornItems[wornItem.kind].push_back(
-                {wornItem.instanceId, wornItem.lineUpSlot, wornItem.equipmentSlot, wornItem.wearerCardId});
-            betterItemCount += wornItem.hasBetterItem && (wornItem.kind == Equipment || wornItem.kind == Book);
+                {wornItem.instanceId, wornItem.lineUpSlotNumber, wornItem.equipmentSlotNumber, wornItem.wearerCardId});
+            betterItemCount += wornItem.isBetterItemOwned && (wornItem.kind == Equipment || wornItem.kind == Book);
         }
     }
     player().heroes().setWornItems(heroSlots);
@@ -52,13 +52,13 @@ List<Request> OwnLineUp::outdatedRequests(std::initializer_list<ItemKind> itemKi
     return requests;
 }
 
-void OwnLineUp::refetch(Scope& owner, std::initializer_list<ItemKind> itemKinds, std::function<void()> then) {
+void OwnLineUp::refetchOutdated(Scope& owner, std::initializer_list<ItemKind> itemKinds, std::function<void()> then) {
     ::refetch(owner, outdatedRequests(itemKinds), std::move(then));
 }
 
 void OwnLineUp::markCostumeWorn(const InstanceId& instanceId) {
     const CheckedPointer<const OwnedItem> costume = player().costumes().find(instanceId);
-    player().setStats({.costumeId = costume ? costume->id : 0});
+    player().updateStats({.costumeId = costume ? costume->id : 0});
     player().costumes().setWornItems({{instanceId, 1, Costume, player().characterCardId()}});
 }
 
@@ -67,32 +67,32 @@ void OwnLineUp::sendChange(Scope& owner, const RequestType& request, List<Json::
     const auto updateModels = [this](const Json& reply) {
         load(reply);
         // The power has changed, too.
-        player().markOutdated();
+        player().markStatsOutdated();
     };
     const auto then = [onDone](const Json&) {
         if (onDone) onDone(true);
     };
     const auto onFailure = [=, this, &owner](const RequestError&) {
-        refetch(owner, {}, [onDone] {
+        refetchOutdated(owner, {}, [onDone] {
             if (onDone) onDone(false);
         });
     };
     send(owner, request, std::move(values), {.updateModels = updateModels, .then = then, .onFailure = onFailure});
 }
 
-void OwnLineUp::takeOff(Scope& owner, ItemKind kind, int lineUpSlot, int equipmentSlot,
+void OwnLineUp::takeOff(Scope& owner, ItemKind kind, int lineUpSlotNumber, int itemSlotNumber,
                         std::function<void(bool)> onDone) {
     const auto isWorn = [=, this] {
-        if (kind == ItemKind::Costume) return bool(player().costumes().inSlot(lineUpSlot));
-        const CheckedPointer<const LineUpHero> hero = heroAt(lineUpSlot);
-        return hero && hero->wornItem(kind, equipmentSlot);
+        if (kind == ItemKind::Costume) return bool(player().costumes().inSlot(lineUpSlotNumber));
+        const CheckedPointer<const LineUpHero> hero = heroAt(lineUpSlotNumber);
+        return hero && hero->wornItem(kind, itemSlotNumber);
     };
     // The server may have taken the item off although its reply was lost.
     const auto onSent = [=](bool isDone) {
         if (onDone) onDone(isDone || !isWorn());
     };
     if (kind != ItemKind::Costume)
-        return sendChange(owner, request::wearItem, {{"pos", lineUpSlot}, {"subpos", equipmentSlot}}, onSent);
+        return sendChange(owner, request::wearItem, {{"pos", lineUpSlotNumber}, {"subpos", itemSlotNumber}}, onSent);
     wearCostume(owner, {}, onSent);
 }
 
@@ -100,15 +100,15 @@ void OwnLineUp::takeOff(Scope& owner, ItemKind kind, int lineUpSlot, int equipme
 void OwnLineUp::wearCostume(Scope& owner, const InstanceId& instanceId, std::function<void(bool)> onDone) {
     const auto updateModels = [=, this](const Json&) {
         markCostumeWorn(instanceId);
-        player().markStrengthOutdated();
+        player().markLineUpAndStatsOutdated();
     };
     const auto then = [=, this, &owner](const Json&) {
-        refetch(owner, {}, [onDone] {
+        refetchOutdated(owner, {}, [onDone] {
             if (onDone) onDone(true);
         });
     };
     const auto onFailure = [=, this, &owner](const RequestError&) {
-        refetch(owner, {ItemKind::Costume}, [onDone] {
+        refetchOutdated(owner, {ItemKind::Costume}, [onDone] {
             if (onDone) onDone(false);
         });
     };
@@ -117,19 +117,19 @@ void OwnLineUp::wearCostume(Scope& owner, const InstanceId& instanceId, std::fun
          {.updateModels = updateModels, .then = then, .onFailure = onFailure});
 }
 
-bool OwnLineUp::hasUnwornItemFor(const LineUpHero& hero, ItemKind kind, int slot) const {
+bool OwnLineUp::hasUnwornItemFor(const LineUpHero& hero, ItemKind kind, int itemSlotNumber) const {
     const CheckedPointer<const OwnedItems> ownedItems = player().ownedItems(kind);
     const List<WornItem> wornItems = hero.wornItem(kind);
     const auto isWorn = [&](auto isSame) { return std::ranges::any_of(wornItems, isSame); };
     return ownedItems && std::ranges::any_of(ownedItems->all(), [=](const OwnedItem& item) {
-               if (item.wearerCardId > 0 || item.lineUpSlot > 0) return false;
+               if (item.wearerCardId > 0 || item.lineUpSlotNumber > 0) return false;
                if (kind == ItemKind::Costume) return true;
                if (kind == ItemKind::Pet) return !isPetFood(item);
                if (kind == ItemKind::Spirit)
                    return item.row()["arr_nature"].size() > 0 &&
                           !isWorn([&](const WornItem& wornItem) { return spiritKind(wornItem) == spiritKind(item); });
-               if (kind != ItemKind::Manual) return item.equipmentSlot == slot;
-               return item.row()["type"].toInt() == manualTypeOfSlot(slot) &&
+               if (kind != ItemKind::Manual) return item.equipmentSlotNumber == itemSlotNumber;
+               return item.row()["type"].toInt() == manualTypeOfSlot(itemSlotNumber) &&
                       !isWorn([&](const WornItem& wornItem) { return wornItem.id == item.id; });
            });
 }

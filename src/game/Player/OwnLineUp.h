@@ -17,8 +17,8 @@ public:
     void markOutdated() { player().lineUpFreshness().markOutdated(); }
     bool isOutdated() const { return player().lineUpFreshness().isOutdated(); }
 
-    // Fetches the line-up and the lists of `itemKinds`, as far as they are outdated.
-    void refetch(Scope& owner, std::initializer_list<ItemKind> itemKinds, std::function<void()> then);
+    // Fetches the line-up and the lists of `possibleItemKinds`, as far as they are outdated.
+    void refetchOutdated(Scope& owner, std::initializer_list<ItemKind> itemKinds, std::function<void()> then);
     List<Request> outdatedRequests(std::initializer_list<ItemKind> itemKinds = {}) const;
 
     // Sends a request that changes the line-up. If the reply is lost, the line-up is fetched, because the change may
@@ -30,17 +30,17 @@ public:
     void wearCostume(Scope& owner, const InstanceId& instanceId, std::function<void(bool done)> onDone = {});
 
     // Works for equipment, books, manuals and the costume. Items of other kinds can only be replaced.
-    void takeOff(Scope& owner, ItemKind kind, int lineUpSlot, int equipmentSlot,
+    void takeOff(Scope& owner, ItemKind kind, int lineUpSlotNumber, int itemSlotNumber,
                  std::function<void(bool done)> onDone = {});
 
-    bool hasUnwornItemFor(const LineUpHero& hero, ItemKind kind, int slot) const;
+    bool hasUnwornItemFor(const LineUpHero& hero, ItemKind kind, int itemSlotNumber) const;
 
 private:
     void markCostumeWorn(const InstanceId& instanceId);
 };
 
 // Returns 1 for manuals with talents and 2 for manuals with skills.
-int manualTypeOfSlot(int slot);
+int manualTypeOfSlot(int itemSlotNumber);
 // A hero can wear one spirit of each kind.
 int spiritKind(const Item& spirit);
 

@@ -7,45 +7,46 @@
 #include "ui/ItemInfo.h"
 #include "ui/Stars.h"
 
-ValuedItem sellableFrom(const OwnedItem& item, long long price) {
-    return {{item, 1}, item.instanceId, price, item.level};
+ValuedItem valuedItemFrom(const OwnedItem& item, long long unitValue) {
+    return {{item, 1}, item.instanceId, unitValue, item.level};
 }
 
 void fillSaleRow(Ui& row, const ValuedItem& item) {
     row.setIcon("iconSprite", item, {.count = item.count});
     row.setText("nameLabel", item.name(), item.color());
     row.setText("descLabel", item.description());
-    row.setText("priceLabel", countText(item.unitPrice));
+    row.setText("priceLabel", countText(item.unitValue));
 }
 
 void fillFeedRow(Ui& row, const ValuedItem& item) {
     row.setIcon("iconSprite", item);
     row.setText("nameLabel", item.name(), item.color());
     row.get<Stars>("stars").setCount(item.quality());
-    row.setText("descLabel", (item.level > 0 ? levelText(item.level) + "　" : "") + tr("@ExpAdd", item.unitPrice));
+    row.setText("descLabel", (item.level > 0 ? levelText(item.level) + "　" : "") + tr("@ExpAdd", item.unitValue));
 }
 
-SaleOptions saleOfOwned(ItemKind kind, const std::string& noneChosenText,
-                        std::function<List<ValuedItem>()> sellableItems, const RequestType& request,
-                        const char* idsKey) {
+SaleOptions ownedItemSaleOptions(ItemKind kind, const std::string& noneChosenToast,
+                                 std::function<List<ValuedItem>()> sellableItems, const RequestType& request,
+                                 const char* idsKey) {
     return {.tabTitle = bagName(bagKindFor(kind)),
-            .noneChosenText = noneChosenText,
+            .noneChosenToast = noneChosenToast,
             .sellableItems = std::move(sellableItems),
             .requestType = request,
             .idsKey = idsKey,
             .removeSold =
                 [kind](const List<ValuedItem>& sold) {
-                    for (const ValuedItem& item : sold) player().removeOwnedItems(kind, item.instanceId);
+                    for (const ValuedItem& item : sold) player().removeOwnedItems(kind, item.instanceOrItemId);
                 },
             .refetchItems =
                 [kind](Scope& owner, std::function<void()> then) {
-                    player().markOutdated(kind);
+                    player().markItemsOutdated(kind);
                     refetch(owner, {kind}, std::move(then));
                 },
             .canChooseByStars = true,
             .showDetails =
                 [kind](const ValuedItem& item) {
-                    if (const CheckedPointer<const OwnedItem> owned = player().ownedItems(kind)->find(item.instanceId))
+                    if (const CheckedPointer<const OwnedItem> owned =
+                            player().ownedItems(kind)->find(item.instanceOrItemId))
                         showItemInfo(*owned);
                 },
             .silverGained = [](const Json& reply) { return reply["1"][0]; }};

@@ -12,12 +12,12 @@
 // An item stack or an owned item that can be sold.
 struct ValuedItem : ItemStack {
     // The request names the item by this id. For stacks, it is the item id.
-    InstanceId instanceId;
-    long long unitPrice = 0;
+    InstanceId instanceOrItemId;
+    long long unitValue = 0;
     int level = 0;
 };
 
-ValuedItem sellableFrom(const OwnedItem& item, long long price);
+ValuedItem valuedItemFrom(const OwnedItem& item, long long unitValue);
 
 // Fills a row of the layout public/sold_thing with the item and its price in silver.
 void fillSaleRow(Ui& row, const ValuedItem& item);
@@ -27,7 +27,7 @@ void fillFeedRow(Ui& row, const ValuedItem& item);
 // The texts, functions and request with which items of one kind are sold.
 struct SaleOptions {
     std::string tabTitle;
-    std::string noneChosenText;
+    std::string noneChosenToast;
     std::function<List<ValuedItem>()> sellableItems;
     // For full bags, a quicker check can be set.
     std::function<bool()> hasSellableItems = [all = sellableItems] { return !all().empty(); };
@@ -50,6 +50,6 @@ struct SaleOptions {
 };
 
 // Returns the options for owned items. Sold ones are removed from their list, which is fetched after a lost reply.
-SaleOptions saleOfOwned(ItemKind kind, const std::string& noneChosenText,
-                        std::function<List<ValuedItem>()> sellableItems, const RequestType& request,
-                        const char* idsKey);
+SaleOptions ownedItemSaleOptions(ItemKind kind, const std::string& noneChosenToast,
+                                 std::function<List<ValuedItem>()> sellableItems, const RequestType& request,
+                                 const char* idsKey);

@@ -49,17 +49,17 @@ List<Candidate> candidatesFrom(const Json& list) {
     return candidates;
 }
 
-void removeUnavailable(Squad& squad, const List<Candidate>& heroes, SupporterRule supporterRule) {
+void removeUnavailable(Squad& squad, const List<Candidate>& availableHeroes, SupporterRule supporterRule) {
     std::erase_if(squad, [&](const SquadMember& member) {
-        const auto hero = std::ranges::find(heroes, member.heroInstanceId, &Candidate::instanceId);
-        return hero == heroes.end() ||
+        const auto hero = std::ranges::find(availableHeroes, member.heroInstanceId, &Candidate::instanceId);
+        return hero == availableHeroes.end() ||
                (supporterRule == SupporterRule::Excluded && supportLineUp().slotOfHero(hero->id));
     });
 }
 
-void addPlayerCharacter(Squad& squad, const List<Candidate>& heroes) {
-    const auto playerFigure = std::ranges::find_if(heroes, &Candidate::isPlayerCharacter);
-    if (playerFigure == heroes.end() ||
+void ensurePlayerCharacter(Squad& squad, const List<Candidate>& availableHeroes) {
+    const auto playerFigure = std::ranges::find_if(availableHeroes, &Candidate::isAnyPlayersCharacter);
+    if (playerFigure == availableHeroes.end() ||
         std::ranges::count(squad, playerFigure->instanceId, &SquadMember::heroInstanceId))
         return;
     if (int(squad.size()) >= maxSquadSize) squad.pop_back();

@@ -22,7 +22,7 @@ Squad squadFromText(const std::string& text);
 int firstFreeCell(const Squad& squad);
 
 // The settings keep the squad for attacks on other servers and on the city under this key.
-inline constexpr auto attackSquadKey = "kuafu_attack_form";
+inline constexpr auto attackSquadSettingsKey = "kuafu_attack_form";
 
 // A hero who can be chosen for a squad, as the server lists it.
 struct Candidate : Item {
@@ -41,8 +41,8 @@ List<Candidate> candidatesFrom(const Json& list);
 
 enum class SupporterRule { Excluded, Allowed };
 // Removes heroes who are no longer available from a squad that was saved earlier.
-void removeUnavailable(Squad& squad, const List<Candidate>& heroes,
+void removeUnavailable(Squad& squad, const List<Candidate>& availableHeroes,
                        SupporterRule supporterRule = SupporterRule::Excluded);
 
 // Adds the player's own figure if it is missing. In a full squad it replaces the last hero.
-void addPlayerCharacter(Squad& squad, const List<Candidate>& heroes);
+void ensurePlayerCharacter(Squad& squad, const List<Candidate>& availableHeroes);

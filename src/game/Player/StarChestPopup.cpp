@@ -10,21 +10,22 @@
 StarChestPopup::StarChestPopup(Options options)
     : Popup({.layout = "campaign/chest"}),
       options_(std::move(options)),
-      chapterRow_(table("data_field_field").find(options_.chapter)) {
+      chapterRow_(table("data_field_field").find(options_.chapterId)) {
     const std::string number = std::to_string(options_.chestNumber);
     ui.setText("starsLabel", chapterRow_["star" + number].toString());
     const Json ids = chapterRow_["arr_reward" + number], counts = chapterRow_["arr_num" + number];
-    for (int i = 0; i < int(ids.size()); ++i) rewards_.push_back({Item::byId(ids[i].toInt()), counts[i].toLong()});
+    for (int i = 0; i < int(ids.size()); ++i)
+        rewards_.push_back({Item::fromItemTable(ids[i].toInt()), counts[i].toLong()});
     ui.get<RewardView>("rewards").setRewards(rewards_);
     onTap("rewardBtn", [this] { claim(); });
     nameForGuide("guankajiangli_lingqu", "rewardBtn");
     nameForGuide("lingqu_confirm", "closeBtn");
-    show();
+    refresh();
 }
 
-void StarChestPopup::show() {
+void StarChestPopup::refresh() {
     using enum Campaign::Chest;
-    const CheckedPointer<const Campaign::Chapter> chapter = campaign().chapter(options_.chapter);
+    const CheckedPointer<const Campaign::Chapter> chapter = campaign().chapter(options_.chapterId);
     const std::size_t chestIndex = std::size_t(options_.chestNumber) - 1;
     const Campaign::Chest state = chapter && chestIndex < chapter->chests.size() ? chapter->chests[chestIndex] : Closed;
     ui.setVisible("rewardBtn", state != Claimed);
@@ -33,30 +34,30 @@ void StarChestPopup::show() {
 }
 
 void StarChestPopup::claim() {
-    const auto updateModels = [chapterId = options_.chapter, chestNumber = options_.chestNumber,
+    const auto updateModels = [chapterId = options_.chapterId, chestNumber = options_.chestNumber,
                                rewards = rewards_](const Json& reply) {
         campaign().markChestClaimed(chapterId, chestNumber);
         player().setBadgeCount(Badge::CampaignChests, reply["3"]);
         addGains(rewards);
     };
     const auto then = [this](const Json&) {
-        show();
+        refresh();
         ui["takenSprite"].setScale(1.6f);
         runAction(ui["takenSprite"], scaleTo(0.12, 1, Easing::In));
         notifyOpener(options_.onClaimed);
     };
     // The chest may have been claimed although the reply was lost.
     const auto onFailure = [this](const RequestError&) {
-        Request question = campaign().chapterRequest(options_.chapter);
+        Request question = campaign().chapterRequest(options_.chapterId);
         question.handlers.then = [this](const Json&) {
-            show();
+            refresh();
             notifyOpener(options_.onClaimed);
         };
         sendAll(*this, {std::move(question)});
     };
-    campaign().fullBags.whenThereIsSpace(*this, rewards_, [=, this] {
-        campaign().fullBags.sendWhenThereIsSpace(*this, request::takeStarChest,
-                                                 {{"id", options_.chapter}, {"t", options_.chestNumber}},
-                                                 {.updateModels = updateModels, .then = then, .onFailure = onFailure});
+    campaign().fullBags.ensureSpace(*this, rewards_, [=, this] {
+        campaign().fullBags.sendAndHandleFullBags(*this, request::takeStarChest,
+                                                  {{"id", options_.chapterId}, {"t", options_.chestNumber}},
+                                                  {.updateModels = updateModels, .then = then, .onFailure = onFailure});
     });
 }

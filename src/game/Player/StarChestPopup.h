@@ -7,13 +7,13 @@
 class StarChestPopup : public Popup {
 public:
     struct Options {
-        int chapter = 0, chestNumber = 1;
+        int chapterId = 0, chestNumber = 1;
         Handler onClaimed = {};
     };
     explicit StarChestPopup(Options options);
 
 private:
-    void show();
+    void refresh();
     void claim();
 
     const Options options_;

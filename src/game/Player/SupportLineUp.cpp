@@ -62,7 +62,7 @@ void SupportLineUp::loadOpenedSlot(const Json& reply) {
     const Json record = reply["1"].size() > 1 ? reply["1"] : reply;
     if (!record[0].toInt()) return;
     loadSlot(record[0].toInt(), Json::object({{"level", record[1]}}));
-    player().setMoney({.gold = record[2]});
+    player().updateMoney({.gold = record[2]});
 }
 
 void SupportLineUp::loadHeroChange(const Json& reply) {

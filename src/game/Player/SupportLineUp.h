@@ -24,7 +24,7 @@ struct SupportSlot {
     Json row() const;
     // Returns a text such as 50元宝.
     std::string openingPriceText() const;
-    bool isTaken() const { return hero.id != 0; }
+    bool hasHero() const { return hero.id != 0; }
     SupportBonus propertyKind() const { return SupportBonus(row()["type"].toInt()); }
     double sharePercent(int atLevel) const;
     double sharePercent() const { return sharePercent(slotLevel); }

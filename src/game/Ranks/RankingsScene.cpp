@@ -78,7 +78,7 @@ void RankingsScene::showOwnPosition() {
 }
 
 void RankingsScene::fillRow(Ui& row, const Contestant& contestant, Board board) {
-    const bool isTopPosition = showRankFrame(row, contestant);
+    const bool isTopPosition = showFrameAndMedal(row, contestant);
     row.setText("rankLabel", isTopPosition ? "" : std::to_string(contestant.position));
     if (!contestant.lineUp.empty()) row.setIcon("headIcon", contestant.lineUp[0]);
     row.setText("nameLabel", contestant.name, paletteColor(nameColors[isTopPosition ? contestant.position : 0]));
@@ -102,5 +102,5 @@ void registerRankings(Navigator& navigator) {
         return std::make_unique<RankingsScene>(boardFrom(page), replies[0]);
     };
     navigator.add(ScreenId::RankingsScreen,
-                  {.unlockingFeatures = {Feature::Rankings}, .requests = fetch, .build = build});
+                  {.sufficientFeatures = {Feature::Rankings}, .requests = fetch, .build = build});
 }

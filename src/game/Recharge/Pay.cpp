@@ -44,7 +44,7 @@ void awaitPayment(Scope& owner, const std::string& order, const PaymentCallbacks
             heartbeat().refetchPlayer();
             postNotice(offersChangedNotice);
         }
-        if (const auto& callback = result == PaymentSucceeded ? callbacks.onPaid : callbacks.onReply) callback();
+        if (const auto& callback = result == PaymentSucceeded ? callbacks.onPaid : callbacks.onUnpaidReply) callback();
         if (!isFinished) askAgain();
     };
     const auto sendRequest = [=, &owner] {
@@ -85,7 +85,7 @@ private:
 
     bool canCelebrate() const {
         if (delay_.use_count() > 1) return false;
-        const auto* const scene = dynamic_cast<BaseScene*>(scenes().currentScene());
+        const auto* const scene = dynamic_cast<BaseScene*>(scenes().topScene());
         const auto isPurchaseResult = [](const auto& child) {
             return dynamic_cast<const PurchaseResultPopup*>(child.get());
         };
@@ -102,11 +102,11 @@ private:
 
 }  // namespace
 
-void watchForVipLevel() {
+void celebrateVipLevelUps() {
     context().model<VipCelebration>();
 }
 
-bool hasUnannouncedVipLevel() {
+bool hasUncelebratedVipLevel() {
     return celebratedVipLevel() < player().vipLevel();
 }
 
@@ -114,10 +114,10 @@ std::shared_ptr<void> delayVipCelebration() {
     return context().model<VipCelebration>().delay();
 }
 
-void buyWithRealMoney(Scope& owner, const Product& product, const PaymentCallbacks& callbacks) {
+void buyWithRealMoney(Scope& owner, const Product& orderedProduct, const PaymentCallbacks& callbacks) {
     if (!table("data_feature_switch_config").onlyRow()["ENABLE_IAP_BUY"].toBool()) return showToast(tr("@HintPause"));
     // An offer without a price is a mistake of the server.
-    if (product.priceYuan <= 0) return showToast(tr("@notOrdered"));
+    if (orderedProduct.priceYuan <= 0) return showToast(tr("@notOrdered"));
     const auto onOrdered = [=, &owner, celebrationDelay = delayVipCelebration()](const std::string& order) {
         awaitPayment(owner, order, callbacks, celebrationDelay);
     };
@@ -127,8 +127,8 @@ void buyWithRealMoney(Scope& owner, const Product& product, const PaymentCallbac
         showToast(tr("@earlierPaid"));
         postNotice(offersChangedNotice);
     };
-    const auto buy = [=, &owner] { purchases().buy(product, owner.onlyWhileAlive(onOrdered), onArrived); };
-    if (product.productId != Product::monthCardId) return buy();
+    const auto buy = [=, &owner] { purchases().buy(orderedProduct, owner.onlyWhileAlive(onOrdered), onArrived); };
+    if (orderedProduct.productId != Product::monthCardId) return buy();
     // A month card may have been activated since the screen was filled.
     const auto buyUnlessCardIsValid = [buy](const Json& card) {
         card["isCanBuy"].toInt() == 1 ? buy() : showToast(errorText(monthCardStillValidError));

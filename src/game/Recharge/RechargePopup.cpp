@@ -39,7 +39,7 @@ bool hasCorrectPrice(const Json& offerRecord, const Json& productRow) {
 
 // Before the first payment, its gift is shown in place of the gift for the next VIP level.
 bool showsFirstPaymentGift(int level) {
-    return level == 0 && !player().hasPaid();
+    return level == 0 && !player().hasEverRecharged();
 }
 
 List<ItemStack> shownGifts(int level) {
@@ -52,7 +52,7 @@ List<ItemStack> shownGifts(int level) {
 
 RechargePopup::RechargePopup(Options)
     : Popup({.layout = "recharge/recharge",
-             .panelSize = {624, std::min(maxHeight, scenes().currentSceneSize().height - verticalMargin)}}) {
+             .panelSize = {624, std::min(maxHeight, scenes().topSceneSize().height - verticalMargin)}}) {
     ui.setVisible("board", false);
     onTap("vipBtn", [this] {
         open<VipPrivilegesPopup>({.level = vipRecord_["level"].toInt(),
@@ -65,27 +65,27 @@ RechargePopup::RechargePopup(Options)
                                     .onRowTap = [this](const Pack& pack) { buy(pack); },
                                     .columnCount = 3});
     fetchWithRetries(
-        *this, request::rechargeOffers, {}, [this](const Json& reply) { showPacks(reply); }, [this] { close(); });
+        *this, request::rechargeOffers, {}, [this](const Json& reply) { loadPacks(reply); }, [this] { close(); });
 }
 
 void RechargePopup::refetch() {
     fetchWithRetries(
         *this,
-        {request::rechargeOffers, {}, {.then = [this](const Json& reply) { showPacks(reply); }, .isBackground = true}});
+        {request::rechargeOffers, {}, {.then = [this](const Json& reply) { loadPacks(reply); }, .isBackground = true}});
 }
 
-void RechargePopup::showPacks(const Json& reply) {
+void RechargePopup::loadPacks(const Json& reply) {
     vipRecord_ = reply["vipData"];
     const int level = vipRecord_["level"].toInt();
-    player().setServerSwitches(reply["extend"]);
-    player().setStats({.vipLevel = level, .hasPaid = reply["frist"].toInt() != 1});
+    player().updateServerSwitches(reply["extend"]);
+    player().updateStats({.vipLevel = level, .hasEverRecharged = reply["frist"].toInt() != 1});
 
     ui.setVisible("board");
     ui.setVisible("vipBtn", player().serverSwitch("c_vipbtn"));
     showVipProgress(ui, level, vipRecord_["curExp"].toLong(), vipRecord_["curExpLimit"].toLong());
     showNextVipLevel(level, vipRecord_);
     const Json card = reply["yueData"];
-    onTap("buyCardBtn", [=, this] { buyMonthCard(card); });
+    onTap("buyCardBtn", [=, this] { confirmMonthCardPurchase(card); });
     onTap("cardBtn", [this] {
         navigator().open(ScreenId::ActivityHubScreen, int(HubPageId::MonthCard));
         close();
@@ -110,17 +110,18 @@ void RechargePopup::showPacks(const Json& reply) {
     rows_.refresh();
 }
 
-void RechargePopup::showNextVipLevel(int level, const Json& vipRecord) {
-    const bool isMaxLevel = vipLevelRow(level + 1)["open"].toInt() != 1;
+void RechargePopup::showNextVipLevel(int currentLevel, const Json& vipRecord) {
+    const bool isMaxLevel = vipLevelRow(currentLevel + 1)["open"].toInt() != 1;
     ui.setVisible("giftNode", !isMaxLevel);
     ui.setVisible("cardNode", isMaxLevel);
-    ui.setText("needLabel", isMaxLevel
-                                ? tr("@yichongzhi", tr("@Yuan", vipRecord["curExp"].toLong()))
-                                : tr("@RechargeForVip",
-                                     vipRecord["curExpLimit"].toLong() - vipRecord["curExp"].toLong(), level + 1));
+    ui.setText("needLabel",
+               isMaxLevel ? tr("@yichongzhi", tr("@Yuan", vipRecord["curExp"].toLong()))
+                          : tr("@RechargeForVip", vipRecord["curExpLimit"].toLong() - vipRecord["curExp"].toLong(),
+                               currentLevel + 1));
     if (isMaxLevel) return;
-    ui.setText("giftLabel", showsFirstPaymentGift(level) ? tr("@FirstPaymentGift") : tr("@VipPackOf", level + 1));
-    ui.get<RewardView>("rewards").setRewards(shownGifts(level));
+    ui.setText("giftLabel",
+               showsFirstPaymentGift(currentLevel) ? tr("@FirstPaymentGift") : tr("@VipPackOf", currentLevel + 1));
+    ui.get<RewardView>("rewards").setRewards(shownGifts(currentLevel));
 }
 
 std::string RechargePopup::Pack::productId() const {
@@ -146,8 +147,9 @@ void RechargePopup::buy(const Pack& pack) {
     // Another purchase of the same pack may have arrived since this one was ordered. The one that is reported first has
     // the larger bonus.
     const auto showPurchase = [=, this](const Json& reply) {
-        showPacks(reply);
-        const bool isFirstPurchase = pack.purchaseCount <= 0 && purchasedPacks_.insert(pack.packNumber).second;
+        loadPacks(reply);
+        const bool isFirstPurchase =
+            pack.purchaseCount <= 0 && packsWithReportedPurchase_.insert(pack.packNumber).second;
         open<PurchaseResultPopup>({.gold = pack.gold,
                                    .bonusGold = isFirstPurchase ? pack.firstBonusGold : pack.laterBonusGold,
                                    .isFirstPurchase = isFirstPurchase});
@@ -156,10 +158,10 @@ void RechargePopup::buy(const Pack& pack) {
         fetchWithRetries(*this, request::rechargeOffers, {},
                          [=, celebrationDelay = delayVipCelebration()](const Json& reply) { showPurchase(reply); });
     };
-    buyWithRealMoney(*this, product, {.onReply = [this] { refetch(); }, .onPaid = onPaid});
+    buyWithRealMoney(*this, product, {.onUnpaidReply = [this] { refetch(); }, .onPaid = onPaid});
 }
 
-void RechargePopup::buyMonthCard(const Json& card) {
+void RechargePopup::confirmMonthCardPurchase(const Json& card) {
     if (card["isCanBuy"].toInt() != 1) return showToast(errorText(monthCardStillValidError));
     const Product product{.productId = Product::monthCardId,
                           .name = tr("@Monthcard"),
@@ -167,7 +169,7 @@ void RechargePopup::buyMonthCard(const Json& card) {
                           .goldAmount = card["goldget"].toInt()};
     const auto onPaid = [=, this] { open<PurchaseResultPopup>({.gold = product.goldAmount, .isMonthCard = true}); };
     const auto buyCard = [=, this] {
-        buyWithRealMoney(*this, product, {.onReply = [this] { refetch(); }, .onPaid = onPaid});
+        buyWithRealMoney(*this, product, {.onUnpaidReply = [this] { refetch(); }, .onPaid = onPaid});
     };
     RichString text = parseMarkup(tr("@BuyMonthcardConfirm", product.priceYuan));
     for (TextRun& run : parseMarkup("</br>" + tr("@BuyVipNotice", product.goldAmount)).runs)

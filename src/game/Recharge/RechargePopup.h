@@ -24,16 +24,16 @@ private:
         std::string productId() const;
     };
     void refetch() override;
-    void showPacks(const Json& reply);
-    void showNextVipLevel(int level, const Json& vip);
+    void loadPacks(const Json& reply);
+    void showNextVipLevel(int currentLevel, const Json& vip);
     void fillRow(Ui& row, const Pack& pack) const;
     void buy(const Pack& pack);
-    void buyMonthCard(const Json& card);
+    void confirmMonthCardPurchase(const Json& card);
 
     Json vipRecord_;
     List<Pack> packs_;
     // The first purchase of these packs has already been reported.
-    std::set<int> purchasedPacks_;
+    std::set<int> packsWithReportedPurchase_;
     RowList<Pack> rows_;
 };
 

@@ -32,14 +32,15 @@ std::string placeText(const Journey& journey, int difficulty) {
 
 std::string eventText(const Journey& journey, const Journey::Event& event) {
     const Json story = table("data_chuangdangtext_chuangdangtext").find(event.storyId)["content"];
-    return fillPlaceholders(story.toString(),
-                            {heroText(journey.hero), quantityText(event.foundItem), itemText(event.foundItem)});
+    return fillPlaceholders(story.toString(), {heroText(journey.currentOrLastTraveller), quantityText(event.foundItem),
+                                               itemText(event.foundItem)});
 }
 
 std::string finishText(const Journey& journey) {
     List<std::string> rewardTexts;
     for (const ItemStack& reward : journey.finalRewards) rewardTexts.push_back(quantityText(reward) + itemText(reward));
-    return fmt::format("{}{}{}", heroText(journey.hero), tr("@ChuangDangEvent3"), fmt::join(rewardTexts, "、"));
+    return fmt::format("{}{}{}", heroText(journey.currentOrLastTraveller), tr("@ChuangDangEvent3"),
+                       fmt::join(rewardTexts, "、"));
 }
 
 }  // namespace
@@ -47,14 +48,15 @@ std::string finishText(const Journey& journey) {
 List<JourneyLogLine> journeyLog(const Journey& journey) {
     if (journey.state() == Journey::AtHome) return {};
     const auto departureText = tr("@ChuangDangEvent1", placeText(journey, journey.difficulty));
-    List<JourneyLogLine> lines{{journey.startedAt, parseMarkup(heroText(journey.hero) + departureText)}};
+    List<JourneyLogLine> lines{
+        {journey.startUnixSeconds, parseMarkup(heroText(journey.currentOrLastTraveller) + departureText)}};
     for (int event = 1; event <= journey.pastEventCount(); ++event)
-        lines.push_back(
-            {journey.eventTime(event), parseMarkup(eventText(journey, journey.events[std::size_t(event) - 1]))});
+        lines.push_back({journey.eventUnixSeconds(event),
+                         parseMarkup(eventText(journey, journey.plannedEvents[std::size_t(event) - 1]))});
     if (journey.state() == Journey::Finished)
-        lines.push_back({journey.endsAt(), parseMarkup(finishText(journey))});
+        lines.push_back({journey.endUnixSeconds(), parseMarkup(finishText(journey))});
     else
-        lines.push_back({0, parseMarkup(heroText(journey.hero) + tr("@ChuangDangEvent2"))});
+        lines.push_back({0, parseMarkup(heroText(journey.currentOrLastTraveller) + tr("@ChuangDangEvent2"))});
     return lines;
 }
 
@@ -63,8 +65,8 @@ List<FindsPreview> findsPreviews(const Journey& journey, int difficulty) {
     List<FindsPreview> previews{
         {parseMarkup(tr("@ChuangSepialTitle4") + highlighted(fmt::format("[{}]", placeText(journey, difficulty))) +
                      titleEnd),
-         commonFindsIn(journey.province, difficulty)}};
-    for (const HeroAffinity& affinity : affinitiesIn(journey.province, difficulty))
+         commonFindsIn(journey.provinceId, difficulty)}};
+    for (const HeroAffinity& affinity : affinitiesIn(journey.provinceId, difficulty))
         previews.push_back(
             {parseMarkup(tr("@ChuangSepialTitle1") + highlighted(fmt::format("+{}", affinity.minRank)) +
                          tr("@ChuangSepialTitle2") + highlighted(fmt::format("[{}]", affinity.hero.name())) + titleEnd),

@@ -7,14 +7,14 @@
 // A line of the diary of a journey.
 struct JourneyLogLine {
     // The time is in seconds since 1970. 0 stands for the current time.
-    double timestamp;
+    double unixSecondsOrZeroForNow;
     RichString text;
 };
 List<JourneyLogLine> journeyLog(const Journey& journey);
 
 // The items that heroes can find in a province. `source` says which heroes find them.
 struct FindsPreview {
-    RichString source;
+    RichString finderText;
     List<ItemStack> items;
 };
 List<FindsPreview> findsPreviews(const Journey& journey, int difficulty);

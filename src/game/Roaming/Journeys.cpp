@@ -26,65 +26,66 @@ List<ItemStack> itemsInGroup(const Json& group) {
 }  // namespace
 
 Journey::Journey(const Json& record)
-    : province(record["mapId"].toInt()),
-      lengthOption(std::clamp(record["duration"].toInt(), 1, 3)),
+    : provinceId(record["mapId"].toInt()),
+      lengthOptionNumber(std::clamp(record["duration"].toInt(), 1, 3)),
       difficulty(std::clamp(record["level"].toInt(), int(Normal), int(Hard))),
-      hero(Item::hero(record["resId"].toInt(), record["cls"].toInt())),
-      startedAt(unixSecondsFrom(record["startTime"])),
+      currentOrLastTraveller(Item::hero(record["resId"].toInt(), record["cls"].toInt())),
+      startUnixSeconds(unixSecondsFrom(record["startTime"])),
       finalRewards(itemStacksFrom(record["finalReward"])),
       reportedState_(State(std::clamp(record["status"].toInt(), 0, 2))) {
     for (const Json& event : record["reward"])
-        events.push_back(
+        plannedEvents.push_back(
             {event["eventId"].toInt(),
              {{.kind = ItemKind(event["type"].toInt()), .id = event["id"].toInt()}, event["num"].toLong()}});
 }
 
 Json Journey::provinceRow() const {
-    return provinceRowOf(province);
+    return provinceRowOf(provinceId);
 }
 
-int Journey::departureCost() const {
-    return provinceRow()[difficulty == Normal ? "tili" : "yuanbao"][lengthOption - 1].toInt();
+int Journey::departureCostStaminaOrGold() const {
+    return provinceRow()[difficulty == Normal ? "tili" : "yuanbao"][lengthOptionNumber - 1].toInt();
 }
 
-double Journey::endsAt() const {
-    return startedAt + provinceRow()["waitTime"][lengthOption - 1].toDouble();
+double Journey::endUnixSeconds() const {
+    return startUnixSeconds + provinceRow()["waitTime"][lengthOptionNumber - 1].toDouble();
 }
 
 Journey::State Journey::state() const {
-    return reportedState_ == Travelling && TimePoint(endsAt()).hasPassed() ? Finished : reportedState_;
+    return reportedState_ == Travelling && TimePoint(endUnixSeconds()).hasPassed() ? Finished : reportedState_;
 }
 
-double Journey::eventTime(int eventNumber) const {
-    return startedAt + eventNumber * provinceRow()["timeInterval"][difficulty - 1].toDouble();
+double Journey::eventUnixSeconds(int eventNumber) const {
+    return startUnixSeconds + eventNumber * provinceRow()["timeInterval"][difficulty - 1].toDouble();
 }
 
 int Journey::pastEventCount() const {
-    if (state() != Travelling) return int(events.size());
+    if (state() != Travelling) return int(plannedEvents.size());
     int eventCount = 0;
-    while (eventCount < int(events.size()) && TimePoint(eventTime(eventCount + 1)).hasPassed()) ++eventCount;
+    while (eventCount < int(plannedEvents.size()) && TimePoint(eventUnixSeconds(eventCount + 1)).hasPassed())
+        ++eventCount;
     return eventCount;
 }
 
 List<ItemStack> Journey::foundItems() const {
     List<ItemStack> items;
-    for (int i = 0; i < pastEventCount(); ++i) items.push_back(events[std::size_t(i)].foundItem);
+    for (int i = 0; i < pastEventCount(); ++i) items.push_back(plannedEvents[std::size_t(i)].foundItem);
     if (state() == Finished) std::ranges::copy(finalRewards, std::back_inserter(items));
     return mergedStacks(items);
 }
 
 bool Journey::hasAffinityWith(const Item& item) const {
-    return std::ranges::any_of(affinitiesIn(province, difficulty), [&](const HeroAffinity& affinity) {
+    return std::ranges::any_of(affinitiesIn(provinceId, difficulty), [&](const HeroAffinity& affinity) {
         return affinity.hero.id == item.id && item.rank >= affinity.minRank;
     });
 }
 
-List<ItemStack> commonFindsIn(int province, int difficulty) {
-    return itemsInGroup(provinceRowOf(province)["randomDrop"][difficulty - 1]);
+List<ItemStack> commonFindsIn(int provinceId, int difficulty) {
+    return itemsInGroup(provinceRowOf(provinceId)["randomDrop"][difficulty - 1]);
 }
 
-List<HeroAffinity> affinitiesIn(int province, int difficulty) {
-    const Json row = provinceRowOf(province);
+List<HeroAffinity> affinitiesIn(int provinceId, int difficulty) {
+    const Json row = provinceRowOf(provinceId);
     const auto column = [&](const char* name) { return row[fmt::format("{}{}", name, difficulty)]; };
     const Json heroes = column("role");
     List<HeroAffinity> affinities;
@@ -99,9 +100,9 @@ void Journeys::load(const Json& reply) {
     const List<Journey> journeysBefore = std::exchange(all_, {});
     for (const Json& record : reply) {
         Journey& journey = all_.emplace_back(record);
-        const auto journeyBefore = std::ranges::find(journeysBefore, journey.province, &Journey::province);
+        const auto journeyBefore = std::ranges::find(journeysBefore, journey.provinceId, &Journey::provinceId);
         if (journeyBefore != journeysBefore.end() && journey.state() == Journey::AtHome) {
-            journey.lengthOption = journeyBefore->lengthOption;
+            journey.lengthOptionNumber = journeyBefore->lengthOptionNumber;
             journey.difficulty = journeyBefore->difficulty;
             if (const CheckedPointer<const OwnedItem> hero =
                     journeyBefore->chosenTraveller ? player().heroes().find(journeyBefore->chosenTraveller->instanceId)
@@ -111,41 +112,42 @@ void Journeys::load(const Json& reply) {
     }
 }
 
-Journey& Journeys::journeyIn(int province) {
-    const auto found = std::ranges::find(all_, province, &Journey::province);
-    return found == all_.end() ? all_.emplace_back(Json::object({{"mapId", province}})) : *found;
+Journey& Journeys::journeyIn(int provinceId) {
+    const auto found = std::ranges::find(all_, provinceId, &Journey::provinceId);
+    return found == all_.end() ? all_.emplace_back(Json::object({{"mapId", provinceId}})) : *found;
 }
 
 void Journeys::loadDeparture(const Json& record) {
     const Journey journey(record);
-    journeyIn(journey.province) = journey;
+    journeyIn(journey.provinceId) = journey;
 }
 
-void Journeys::markCollected(int province) {
-    Journey& journey = journeyIn(province);
+void Journeys::markCollected(int provinceId) {
+    Journey& journey = journeyIn(provinceId);
     journey.reportedState_ = Journey::AtHome;
-    journey.events.clear();
+    journey.plannedEvents.clear();
     journey.finalRewards.clear();
 }
 
 bool Journeys::isAway(int heroId) const {
     return std::ranges::any_of(all_, [heroId](const Journey& journey) {
-        return journey.hero.id == heroId && journey.reportedState_ == Journey::Travelling;
+        return journey.currentOrLastTraveller.id == heroId && journey.reportedState_ == Journey::Travelling;
     });
 }
 
-void Journeys::chooseTraveller(int province, const std::optional<OwnedItem>& hero) {
+void Journeys::chooseTraveller(int provinceId, const std::optional<OwnedItem>& hero) {
     for (Journey& journey : all_)
         if (hero && journey.chosenTraveller && journey.chosenTraveller->id == hero->id) journey.chosenTraveller.reset();
-    journeyIn(province).chosenTraveller = hero;
+    journeyIn(provinceId).chosenTraveller = hero;
 }
 
 // Only the hero with the highest rank is listed for each card.
-List<OwnedItem> Journeys::travellers(int province) {
-    const Journey& journey = journeyIn(province);
+List<OwnedItem> Journeys::travellerCandidates(int provinceId) {
+    const Journey& journey = journeyIn(provinceId);
     std::map<int, OwnedItem> bestByCard;
     for (const OwnedItem& hero : player().heroes().all()) {
-        if (hero.isPlayerCharacter() || (journey.chosenTraveller && journey.chosenTraveller->id == hero.id)) continue;
+        if (hero.isAnyPlayersCharacter() || (journey.chosenTraveller && journey.chosenTraveller->id == hero.id))
+            continue;
         const auto [entry, isNew] = bestByCard.emplace(hero.id, hero);
         if (!isNew && hero.rank > entry->second.rank) entry->second = hero;
     }

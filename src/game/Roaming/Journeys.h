@@ -21,25 +21,25 @@ struct Journey {
 
     Json provinceRow() const;
     // Normal journeys cost stamina, hard ones cost gold.
-    int departureCost() const;
+    int departureCostStaminaOrGold() const;
     // A journey is finished as soon as its time has passed, even before the server says so.
     State state() const;
     // All times are in seconds since 1970.
-    double endsAt() const;
-    double eventTime(int eventNumber) const;
+    double endUnixSeconds() const;
+    double eventUnixSeconds(int eventNumber) const;
     int pastEventCount() const;
     // Returns the items that have been found so far, merged into stacks. Finished journeys include the final rewards.
     List<ItemStack> foundItems() const;
     // Heroes with an affinity for the province find additional items there.
     bool hasAffinityWith(const Item& hero) const;
 
-    int province = 0;
+    int provinceId = 0;
     // While no hero is travelling, these are the options for the next journey.
-    int lengthOption = 1, difficulty = Normal;
+    int lengthOptionNumber = 1, difficulty = Normal;
     // This is the current or last traveller.
-    Item hero;
-    double startedAt = 0;
-    List<Event> events;
+    Item currentOrLastTraveller;
+    double startUnixSeconds = 0;
+    List<Event> plannedEvents;
     List<ItemStack> finalRewards;
     // The player has chosen this hero for the next journey.
     std::optional<OwnedItem> chosenTraveller = {};
@@ -61,17 +61,17 @@ public:
     // Takes over the journeys in all provinces.
     void load(const Json& reply);
     void loadDeparture(const Json& record);
-    void markCollected(int province);
+    void markCollected(int provinceId);
 
     const List<Journey>& all() const { return all_; }
     // Provinces that the server has not mentioned have no traveller.
-    Journey& journeyIn(int province);
+    Journey& journeyIn(int provinceId);
 
     // A hero can only be chosen for one province, so other plans with the same hero are changed.
-    void chooseTraveller(int province, const std::optional<OwnedItem>& hero);
+    void chooseTraveller(int provinceId, const std::optional<OwnedItem>& hero);
 
     // Lists the best heroes for the province first and heroes who are away last.
-    List<OwnedItem> travellers(int province);
+    List<OwnedItem> travellerCandidates(int provinceId);
     // Heroes are away until their finds have been collected.
     bool isAway(int heroId) const;
 
@@ -84,5 +84,5 @@ inline Journeys& journeys() {
 }
 
 // Returns the items that every hero can find.
-List<ItemStack> commonFindsIn(int province, int difficulty);
-List<HeroAffinity> affinitiesIn(int province, int difficulty);
+List<ItemStack> commonFindsIn(int provinceId, int difficulty);
+List<HeroAffinity> affinitiesIn(int provinceId, int difficulty);

@@ -41,13 +41,13 @@ Request statesRequest() {
 
 }  // namespace
 
-RoamingScene::RoamingScene(int province) : BaseScene({.contentLayout = "roaming/roaming"}), shownProvince_(province) {
-    if (!shownProvince_ && !journeys().all().empty()) shownProvince_ = journeys().all().front().province;
+RoamingScene::RoamingScene(int province) : BaseScene({.contentLayout = "roaming/roaming"}), shownProvinceId_(province) {
+    if (!shownProvinceId_ && !journeys().all().empty()) shownProvinceId_ = journeys().all().front().provinceId;
     buildProvinceList();
     buildTravelView();
     buildPlanView();
     onTap("start_btn", [this] { departOrCollect(); });
-    onTap("helpBtn", [this] { openOnce<HelpPopup>({.topic = HelpTopic::Roaming}); });
+    onTap("helpBtn", [this] { findOrOpen<HelpPopup>({.topic = HelpTopic::Roaming}); });
     runEvery(1, [this] { updateEachSecond(); }, {.usesRealTime = true});
 }
 
@@ -62,8 +62,8 @@ void RoamingScene::buildProvinceList() {
         row.setText("levelLabel", isLocked ? tr("@LevelOpen", unlockLevel) : "");
         row.setVisible("runing_node", journey.state() == Journey::Travelling);
         row.setVisible("roamerSprite", isAway);
-        if (isAway) row.setIcon("roamerSprite", journey.hero);
-        row.setVisible("high_light_node", journey.province == shownProvince_);
+        if (isAway) row.setIcon("roamerSprite", journey.currentOrLastTraveller);
+        row.setVisible("high_light_node", journey.provinceId == shownProvinceId_);
         setBadge(row["badgePlace"], journey.state() == Journey::Finished);
     };
     provinces_.attachTo(ui["headList"], {.records = [] { return journeys().all(); },
@@ -79,10 +79,11 @@ void RoamingScene::buildTravelView() {
                    .layout = "roaming/log_line",
                    .fillRow =
                        [this](Ui& row, const JourneyLogLine& line) {
-                           const double time = line.timestamp ? line.timestamp : serverClock().now();
+                           const double time =
+                               line.unixSecondsOrZeroForNow ? line.unixSecondsOrZeroForNow : serverClock().now();
                            row.setText("timeLabel", timeText(time));
                            RichString text = line.text;
-                           if (!line.timestamp) text.runs.push_back(std::string(dotCount_, '.'));
+                           if (!line.unixSecondsOrZeroForNow) text.runs.push_back(std::string(dotCount_, '.'));
                            row.get<RichText>("textLabel").setText(text);
                        },
                    .gap = 4});
@@ -99,7 +100,7 @@ void RoamingScene::buildPlanView() {
                                                 .layout = "roaming/finds",
                                                 .fillRow =
                                                     [](Ui& row, const FindsPreview& finds) {
-                                                        row.get<RichText>("whoseLabel").setText(finds.source);
+                                                        row.get<RichText>("whoseLabel").setText(finds.finderText);
                                                         row.get<RewardView>("rewards").setRewards(finds.items);
                                                     },
                                                 .gap = 6});
@@ -109,7 +110,7 @@ void RoamingScene::buildPlanView() {
         return buttonList;
     };
     lengthTabs_.setButtons(buttons("timeSelectBtn_", 3), [this](int option) {
-        shownJourney()->lengthOption = option + 1;
+        shownJourney()->lengthOptionNumber = option + 1;
         showPlanView();
         return true;
     });
@@ -123,11 +124,11 @@ void RoamingScene::buildPlanView() {
         showFindsPreview(tab + 1);
         return true;
     });
-    onTap("add_hero_btn", [this] { chooseHero(); });
+    onTap("add_hero_btn", [this] { openTravellerChoice(); });
 }
 
-void RoamingScene::onEnter() {
-    BaseScene::onEnter();
+void RoamingScene::onEnterActiveScene() {
+    BaseScene::onEnterActiveScene();
     playTitleMusic();
     refresh();
 }
@@ -137,20 +138,20 @@ void RoamingScene::goBack() {
 }
 
 Journey* RoamingScene::shownJourney() const {
-    return shownProvince_ ? &journeys().journeyIn(shownProvince_) : nullptr;
+    return shownProvinceId_ ? &journeys().journeyIn(shownProvinceId_) : nullptr;
 }
 
 void RoamingScene::showProvince(const Journey& journey) {
-    if (journey.province == shownProvince_) return;
+    if (journey.provinceId == shownProvinceId_) return;
     const int level = journey.provinceRow()["lockLv"].toInt();
     if (player().level() < level) return showToast(tr("@LevelOpen", level));
-    shownProvince_ = journey.province;
+    shownProvinceId_ = journey.provinceId;
     refresh();
 }
 
 void RoamingScene::goToLocation(const Json& province) {
     for (const Journey& journey : journeys().all())
-        if (journey.province == province.toInt()) return showProvince(journey);
+        if (journey.provinceId == province.toInt()) return showProvince(journey);
 }
 
 void RoamingScene::refresh() {
@@ -175,7 +176,7 @@ void RoamingScene::showPlanView() {
     const Json lengths = journey.provinceRow()["waitTime"];
     for (int i = 0; i < int(lengths.size()); ++i)
         ui.setText(fmt::format("timeSelectBtn_{}", i + 1), lengthText(lengths[i].toInt()));
-    lengthTabs_.markSelected(journey.lengthOption - 1);
+    lengthTabs_.markSelected(journey.lengthOptionNumber - 1);
     difficultyTabs_.markSelected(journey.difficulty - 1);
     const auto& hero = journey.chosenTraveller;
     ui.setVisible("iconPos", hero.has_value());
@@ -185,7 +186,7 @@ void RoamingScene::showPlanView() {
     ui.setText("heroNameLabel", hero ? hero->name() : tr("@SelectHero1"), hero ? hero->color() : paletteColor("note"));
     stopCountdown(ui["start_lbl"]);
     ui.setText("start_btn", tr("@ChuangDangTitle"));
-    ui.setText("start_lbl", fmt::format("{}{}{}", tr("@Expend"), journey.departureCost(),
+    ui.setText("start_lbl", fmt::format("{}{}{}", tr("@Expend"), journey.departureCostStaminaOrGold(),
                                         tr(journey.difficulty == Journey::Normal ? "@PhysicalPower" : "@Goldlabel")));
 }
 
@@ -206,7 +207,7 @@ void RoamingScene::showTravelView() {
         stopCountdown(ui["start_lbl"]);
         return ui.setText("start_lbl", "");
     }
-    startCountdown(ui["start_lbl"], journey.endsAt(), [this] { refresh(); },
+    startCountdown(ui["start_lbl"], journey.endUnixSeconds(), [this] { refresh(); },
                    {.textTemplate = tr("@LeftTime") + ":#v1#"});
 }
 
@@ -222,7 +223,7 @@ void RoamingScene::updateEachSecond() {
     for (std::size_t i = 0; i < journeyList.size() && i < shownStates_.size(); ++i) {
         const std::pair state(journeyList[i].state(), journeyList[i].pastEventCount());
         if (std::exchange(shownStates_[i], state) == state) continue;
-        if (journeyList[i].province == shownProvince_) return refresh();
+        if (journeyList[i].provinceId == shownProvinceId_) return refresh();
         provinces_.refreshRow(int(i));
     }
     if (!shownJourney() || shownJourney()->state() != Journey::Travelling) return;
@@ -230,29 +231,29 @@ void RoamingScene::updateEachSecond() {
     log_.refreshRow(log_.rowCount() - 1);
 }
 
-void RoamingScene::chooseHero() {
+void RoamingScene::openTravellerChoice() {
     const auto onChosen =
-        onlyWhileAlive([this](const OwnedItem& hero) { journeys().chooseTraveller(shownProvince_, hero); });
+        onlyWhileAlive([this](const OwnedItem& hero) { journeys().chooseTraveller(shownProvinceId_, hero); });
     const auto openChoice = [this, onChosen] {
-        scenes().push(*this, std::make_unique<TravellerChoiceScene>(shownProvince_, onChosen));
+        scenes().push(*this, std::make_unique<TravellerChoiceScene>(shownProvinceId_, onChosen));
     };
     ::refetch(*this, {ItemKind::Hero}, openChoice);
 }
 
 void RoamingScene::departOrCollect() {
-    shownJourney()->state() == Journey::AtHome ? sendHero() : collectFinds();
+    shownJourney()->state() == Journey::AtHome ? confirmDeparture() : collectFinds();
 }
 
-void RoamingScene::sendHero() {
+void RoamingScene::confirmDeparture() {
     const Journey& journey = *shownJourney();
     const bool isHard = journey.difficulty == Journey::Hard;
-    const Price price{isHard ? Currency::Gold : Currency::Stamina, journey.departureCost()};
+    const Price price{isHard ? Currency::Gold : Currency::Stamina, journey.departureCostStaminaOrGold()};
     if (!journey.chosenTraveller) return showToast(tr("@ChuangStartTip1"));
-    if (!isHard && !price.isPayable()) return void(open<PillPopup>({.pill = PillPopup::Stamina}));
+    if (!isHard && !price.canTryToPay()) return void(open<PillPopup>({.pill = PillPopup::Stamina}));
     const auto updateModels = [](const Json& reply) { journeys().loadDeparture(reply); };
-    const List<Json::Entry> values = {{"mapId", journey.province},
+    const List<Json::Entry> values = {{"mapId", journey.provinceId},
                                       {"cardId", journey.chosenTraveller->instanceId},
-                                      {"duration", journey.lengthOption},
+                                      {"duration", journey.lengthOptionNumber},
                                       {"level", journey.difficulty}};
     confirmSpending(*this, price, [=, this] {
         send(request::startJourney, values,
@@ -264,7 +265,7 @@ void RoamingScene::sendHero() {
 }
 
 void RoamingScene::collectFinds() {
-    const int province = shownProvince_;
+    const int province = shownProvinceId_;
     const auto rewardsIn = [](const Json& reply) { return mergedStacks(itemStacksFrom(reply["rtnAry"])); };
     const auto updateModels = [=](const Json& reply) {
         journeys().markCollected(province);
@@ -303,5 +304,5 @@ void registerRoaming(Navigator& navigator) {
         return std::make_unique<RoamingScene>(province.toInt());
     };
     navigator.add(ScreenId::RoamingScreen,
-                  {.unlockingFeatures = {Feature::Roaming}, .requests = fetch, .build = build});
+                  {.sufficientFeatures = {Feature::Roaming}, .requests = fetch, .build = build});
 }

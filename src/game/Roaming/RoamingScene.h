@@ -10,16 +10,16 @@ class Navigator;
 // the scene shows the events so far, and the finds can be collected when the journey is finished.
 class RoamingScene : public BaseScene {
 public:
-    explicit RoamingScene(int province = 0);
+    explicit RoamingScene(int provinceId = 0);
 
 private:
     void buildProvinceList();
     void buildTravelView();
     void buildPlanView();
-    void onEnter() override;
+    void onEnterActiveScene() override;
     void goBack() override;
-    Json location() const override { return shownProvince_; }
-    void goToLocation(const Json& province) override;
+    Json locationInScreen() const override { return shownProvinceId_; }
+    void goToLocation(const Json& provinceId) override;
     // Returns null if there are no provinces.
     Journey* shownJourney() const;
     void showProvince(const Journey& journey);
@@ -29,9 +29,9 @@ private:
     void showFindsPreview(int difficulty);
     void updateEachSecond();
 
-    void chooseHero();
+    void openTravellerChoice();
     void departOrCollect();
-    void sendHero();
+    void confirmDeparture();
     void collectFinds();
     void refetchJourneys(const Handler& then = {});
 
@@ -39,7 +39,7 @@ private:
     RowList<JourneyLogLine> log_;
     RowList<FindsPreview> findsPreviews_;
     Tabs lengthTabs_, difficultyTabs_, previewTabs_;
-    int shownProvince_ = 0, previewedDifficulty_ = Journey::Normal;
+    int shownProvinceId_ = 0, previewedDifficulty_ = Journey::Normal;
     // These are the state and the number of past events that each journey had at the last refresh.
     List<std::pair<Journey::State, int>> shownStates_;
     // The dots after the last log line show that the journey continues.

@@ -21,7 +21,7 @@ TravellerChoiceScene::TravellerChoiceScene(int province, std::function<void(cons
         scenes().pop(*this);
         onChosenCopy(hero);
     };
-    heroes_.attachTo(ui["listView"], {.records = [province] { return journeys().travellers(province); },
+    heroes_.attachTo(ui["listView"], {.records = [province] { return journeys().travellerCandidates(province); },
                                       .layout = "roaming/hero",
                                       .fillRow = fillRow,
                                       .onRowTap = chooseHero,

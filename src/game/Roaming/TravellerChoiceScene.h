@@ -9,7 +9,7 @@
 // last.
 class TravellerChoiceScene : public BaseScene {
 public:
-    TravellerChoiceScene(int province, std::function<void(const OwnedItem& hero)> onChosen);
+    TravellerChoiceScene(int provinceId, std::function<void(const OwnedItem& hero)> onChosen);
     std::unique_ptr<BaseScene> makeResizedCopy() const override {
         return std::make_unique<TravellerChoiceScene>(provinceId_, onChosen_);
     }

@@ -33,9 +33,9 @@ std::string returnButtonTitle() {
 
 SettingsPopup::SettingsPopup() : Popup({.layout = "setting/settings", .closeButtonNames = {"tag_close"}}) {
     ui.setVisible("baseNode2", !player().isInStoreReview());
-    addSwitch("music_bg", AudioPlayer::Kind::Music);
-    addSwitch("music_sfx", AudioPlayer::Kind::Effect);
-    addSwitch("dubbing_bg", AudioPlayer::Kind::Voice);
+    setUpAudioSwitch("music_bg", AudioPlayer::Kind::Music);
+    setUpAudioSwitch("music_sfx", AudioPlayer::Kind::Effect);
+    setUpAudioSwitch("dubbing_bg", AudioPlayer::Kind::Voice);
     onTap("cdkeyBtn", [this] { open<GiftCodePopup>(); });
     ui.setVisible("promotion_btn", !promotion().pageUrl.empty());
     onTap("promotion_btn", [this] { open<PromotionPopup>(); });
@@ -44,8 +44,8 @@ SettingsPopup::SettingsPopup() : Popup({.layout = "setting/settings", .closeButt
 }
 
 // There are two buttons in the same place. Only the one that shows the current state is visible.
-void SettingsPopup::addSwitch(const std::string& name, AudioPlayer::Kind kind) {
-    const std::string onButton = name + "_open_btn", offButton = name + "_close_btn";
+void SettingsPopup::setUpAudioSwitch(const std::string& buttonPrefix, AudioPlayer::Kind kind) {
+    const std::string onButton = buttonPrefix + "_open_btn", offButton = buttonPrefix + "_close_btn";
     const auto showState = [=, this] {
         ui.setVisible(onButton, audio().isEnabled(kind));
         ui.setVisible(offButton, !audio().isEnabled(kind));

@@ -10,7 +10,7 @@ public:
     SettingsPopup();
 
 private:
-    void addSwitch(const std::string& name, AudioPlayer::Kind kind);
+    void setUpAudioSwitch(const std::string& buttonPrefix, AudioPlayer::Kind kind);
 };
 
 void registerSettings(Navigator& navigator);

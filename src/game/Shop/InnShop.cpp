@@ -19,14 +19,14 @@ bool isUsedAtOnce(const Json& item) {
 }
 
 ShopOffer offerFrom(const Json& record, const Json& state) {
-    const Item item = Item::byId(record["itemId"].toInt());
+    const Item item = Item::fromItemTable(record["itemId"].toInt());
     return {.id = record["id"].toInt(),
             .itemStack = {item},
-            .price = {.basePrice = record["price"].toLong(),
-                      .priceIncrease = record["addPrice"].toLong(),
-                      .maxIncreases = record["maxN"].toInt(),
-                      .boughtCount = state["hadBuy"].toInt(),
-                      .serverDecides = true},
+            .stackPrice = {.basePrice = record["price"].toLong(),
+                           .increasePerPurchase = record["addPrice"].toLong(),
+                           .maxIncreases = record["maxN"].toInt(),
+                           .boughtCount = state["hadBuy"].toInt(),
+                           .onlyServerChecksFunds = true},
             .ownedCount = isUsedAtOnce(item.row()) ? -1 : state["hadCnt"].toLong(),
             .remainingPurchases = state["max"].toInt() < 0 ? ShopOffer::unlimited : state["cnt"].toInt(),
             .limitPeriod = ShopOffer::Day,
@@ -49,11 +49,11 @@ Request purchaseRequest(const ShopOffer& offer, int count) {
             {{"id", std::to_string(offer.id)},
              {"n", std::to_string(count)},
              {"coinType", offer.record["coinType"].toString()},
-             {"coin", std::to_string(offer.price.total(count))}}};
+             {"coin", std::to_string(offer.stackPrice.totalForNext(count))}}};
 }
 
 ShopConfig::PurchaseResult readPurchase(const Json& reply, ShopOffer& offer) {
-    offer.price.boughtCount = reply["1"]["hadBuy"].toInt(offer.price.boughtCount);
+    offer.stackPrice.boughtCount = reply["1"]["hadBuy"].toInt(offer.stackPrice.boughtCount);
     return {};
 }
 
@@ -65,5 +65,5 @@ ShopConfig innShopConfig() {
             .purchaseRequest = purchaseRequest,
             .readPurchase = readPurchase,
             .usesBuyTexts = true,
-            .soldOutText = tr("@goumaidsx")};
+            .soldOutToast = tr("@goumaidsx")};
 }

@@ -9,5 +9,5 @@ DrawResultPopup::Options newHeroesOptions(Widget& screen, List<DrawnItem> heroes
             openPopup<HeroPopup>({hero.instanceId, {}, HeroDetailsOrigin::Recruiting});
         });
     };
-    return {.items = std::move(heroes), .onShowItem = showDetails, .backgroundPicture = "shop/recruited"};
+    return {.items = std::move(heroes), .showItemInfoOverride = showDetails, .backgroundPicture = "shop/recruited"};
 }

@@ -13,15 +13,15 @@ enum Status { NotEnoughPaid, SoldOut = 2 };
 List<ShopOffer> readOffers(const Json& reply) {
     List<ShopOffer> offers;
     for (const Json& record : reply["list"]) {
-        const Item item = Item::byId(record["rewardIds"][0].toInt());
+        const Item item = Item::fromItemTable(record["rewardIds"][0].toInt());
         const int status = record["status"].toInt();
         offers.push_back({.id = record["id"].toInt(),
                           .itemStack = {item, record["rewardNums"][0].toLong(1)},
-                          .price = {.basePrice = record["price"].toLong(), .serverDecides = true},
+                          .stackPrice = {.basePrice = record["price"].toLong(), .onlyServerChecksFunds = true},
                           .ownedCount = -1,
                           .remainingPurchases = status == SoldOut ? 0 : record["num"].toInt(),
                           .limitPeriod = ShopOffer::Day,
-                          .obstacle = status == NotEnoughPaid ? tr("@notbeyondpay") : "",
+                          .otherObstacleText = status == NotEnoughPaid ? tr("@notbeyondpay") : "",
                           .conditionsText = tr("@OpenForPaid", record["description"].toString()),
                           .record = record});
     }
@@ -29,17 +29,17 @@ List<ShopOffer> readOffers(const Json& reply) {
 }
 
 Request purchaseRequest(const ShopOffer& offer, int count) {
-    return {request::buyInHighShop,
+    return {request::buyInRechargeShop,
             {{"id", std::to_string(offer.itemStack.id)},
              {"n", std::to_string(count)},
              {"shopType", offer.record["shopId"].toString()},
              {"coinType", offer.record["coinType"].toString()},
-             {"coin", std::to_string(offer.price.total(count))}}};
+             {"coin", std::to_string(offer.stackPrice.totalForNext(count))}}};
 }
 
 }  // namespace
 
-RechargeShopScene::RechargeShopScene(const Json& knownReply) : BaseScene({.contentLayout = "shop/high"}) {
+RechargeShopScene::RechargeShopScene(const Json& offersReply) : BaseScene({.contentLayout = "shop/high"}) {
     const std::function<void(const Json&)> showRecharged =
         onlyWhileAlive([this](const Json& reply) { ui.setText("chargeLabel", tr("@Yuan", reply["charge"].toLong())); });
     const auto readOffersAndAmount = [showRecharged](const Json& reply) {
@@ -47,20 +47,20 @@ RechargeShopScene::RechargeShopScene(const Json& knownReply) : BaseScene({.conte
         return readOffers(reply);
     };
     Node& container = ui["page"];
-    container.makeChild<ShopPage>(container.size(), ShopConfig{.listRequest = {request::highShopOffers},
-                                                               .knownList = knownReply,
+    container.makeChild<ShopPage>(container.size(), ShopConfig{.listRequest = {request::rechargeShopOffers},
+                                                               .knownListReply = offersReply,
                                                                .readOffers = readOffersAndAmount,
                                                                .purchaseRequest = purchaseRequest,
                                                                .usesBuyTexts = true,
-                                                               .soldOutText = tr("@buymore"),
-                                                               .deductsPrice = true});
+                                                               .soldOutToast = tr("@buymore"),
+                                                               .deductsPriceLocally = true});
     onTap("payBtn", [this] { open<RechargePopup>(); });
 }
 
 void registerRechargeShop(Navigator& navigator) {
-    const auto fetch = [](const Json&) { return List<Request>{{request::highShopOffers}}; };
+    const auto fetch = [](const Json&) { return List<Request>{{request::rechargeShopOffers}}; };
     const auto build = [](const Json&, const List<Json>& replies) {
         return std::make_unique<RechargeShopScene>(replies[0]);
     };
-    navigator.add(PopupId::HighShop, {.requests = fetch, .buildScreen = build});
+    navigator.add(PopupId::RechargeShop, {.requests = fetch, .buildSceneInstead = build});
 }

@@ -8,10 +8,10 @@
 class RecruitMasterPopup : public Popup {
 public:
     struct Options {
-        DrawPrice one, ten;
+        DrawPrice priceOfOne, priceOfTen;
         RichString guaranteeText;
         // Each of these tokens pays for ten heroes.
-        int tenHeroTokens = 0;
+        int tenHeroTokenCount = 0;
         std::function<void(int heroes)> onChoose;
     };
     explicit RecruitMasterPopup(Options options);

@@ -36,14 +36,14 @@ constexpr RecruitOption recruitOptions[] = {{},
 
 // During a store review, no gold is sold, so heroes cost silver.
 ItemStack priceStack(long long amount) {
-    return {Item::byId(player().isInStoreReview() ? ItemCost::silverId : ItemCost::goldId), amount};
+    return {Item::fromItemTable(player().isInStoreReview() ? ItemCost::silverId : ItemCost::goldId), amount};
 }
 
 }  // namespace
 
 RecruitPage::RecruitPage(Size size)
     : Page(size, "shop/recruit"),
-      draws_(*this, {ItemKind::Hero}, [this](const List<DrawnItem>& heroes) { addHeroes(heroes); }) {
+      draws_(*this, {ItemKind::Hero}, [this](const List<DrawnItem>& heroes) { showHeroesOfLostReply(heroes); }) {
     onTap("commonHeroBtn", [this] { recruit(Novice); });
     onTap("nbHeroBtn", [this] { recruit(Adept); });
     onTap("superNBHeroBtn", [this] { offerMasterRecruits(); });
@@ -66,105 +66,105 @@ void RecruitPage::load(const Json& reply) {
     tenHeroTokenCount_ = reply["1"]["count"].toInt();
     mastersUntilGuarantee_ = reply["3"].toInt();
     for (const RecruitKind kind : {Adept, Master}) {
-        scheduleFreeRecruit(kind, reply["2"][kind - Adept]);
-        hasFirstTimeGuarantee_[kind] = reply["4"].size() > 0 && !reply["4"][kind - 1].toBool();
+        setNextFreeRecruit(kind, reply["2"][kind - Adept]);
+        hasFirstTimeGuaranteeByKind_[kind] = reply["4"].size() > 0 && !reply["4"][kind - 1].toBool();
     }
     for (const RecruitKind kind : {Novice, Adept, Master})
         ui.setEnabled(std::string(recruitOptions[kind].buttonPrefix) + "Btn", true);
     showState();
 }
 
-void RecruitPage::scheduleFreeRecruit(RecruitKind kind, const Json& seconds) {
-    const double remainingSeconds = seconds.toDouble(), maxSeconds = recruitOptions[kind].maxWaitSeconds;
+void RecruitPage::setNextFreeRecruit(RecruitKind kind, const Json& secondsUntilFree) {
+    const double remainingSeconds = secondsUntilFree.toDouble(), maxSeconds = recruitOptions[kind].maxWaitSeconds;
     const bool isPossible = remainingSeconds >= 0 && remainingSeconds <= maxSeconds;
     if (!isPossible) showToast(tr("@fuwuqidjs"));
-    nextFreeAt_[kind] = TimePoint::in(isPossible ? remainingSeconds : maxSeconds);
+    nextFreeAtByKind_[kind] = TimePoint::in(isPossible ? remainingSeconds : maxSeconds);
 }
 
 void RecruitPage::showState() {
     ui.setText("zhaomulingNumLabel", tr("@tokensHeld", noviceTokenCount_));
     player().setBadgeCount(Badge::Recruiting,
-                           int(nextFreeAt_[Adept].hasPassed()) + int(nextFreeAt_[Master].hasPassed()));
+                           int(nextFreeAtByKind_[Adept].hasPassed()) + int(nextFreeAtByKind_[Master].hasPassed()));
     for (const RecruitKind kind : {Novice, Adept, Master}) {
         const RecruitOption& option = recruitOptions[kind];
         showDrawPrice(ui, option.buttonPrefix, price(kind, 1));
         if (!option.countdownLabel) continue;
         ui.get<RichText>(option.guaranteeLabel).setText(guaranteeText(kind));
-        const bool isWaiting = !nextFreeAt_[kind].hasPassed();
+        const bool isWaiting = !nextFreeAtByKind_[kind].hasPassed();
         ui.setVisible(option.countdownLabel, isWaiting);
         if (isWaiting)
-            startCountdown(ui[option.countdownLabel], nextFreeAt_[kind], onlyWhileAlive([this] { showState(); }),
+            startCountdown(ui[option.countdownLabel], nextFreeAtByKind_[kind], onlyWhileAlive([this] { showState(); }),
                            {.textTemplate = tr("@freeIn")});
     }
-    if (newHeroesPopup_) newHeroesPopup_->setNextDraws(recruitAgainOptions(lastKind_));
+    if (newHeroesPopup_) newHeroesPopup_->setNextDraws(recruitAgainOptions(lastRecruitKind_));
 }
 
 DrawPrice RecruitPage::price(RecruitKind kind, int heroCount) const {
-    if (kind == Novice) return {.cost = {Item::byId(tokenId), 1}};
-    if (heroCount == heroesInSeries && tenHeroTokenCount_ > 0) return {.cost = {Item::byId(tenHeroTokenId), 1}};
+    if (kind == Novice) return {.cost = {Item::fromItemTable(tokenId), 1}};
+    if (heroCount == heroesInSeries && tenHeroTokenCount_ > 0)
+        return {.cost = {Item::fromItemTable(tenHeroTokenId), 1}};
     if (heroCount == heroesInSeries) return {.cost = priceStack(recruitOptions[kind].priceOfTen)};
     return {.cost = priceStack(recruitOptions[kind].priceOfOne),
-            .freeText = nextFreeAt_[kind].hasPassed() ? tr("@mianfei") : ""};
+            .freeNowText = nextFreeAtByKind_[kind].hasPassed() ? tr("@mianfei") : ""};
 }
 
 RichString RecruitPage::guaranteeText(RecruitKind kind) const {
     if (kind == Novice) return tr("@tokensHeld", noviceTokenCount_);
-    if (hasFirstTimeGuarantee_[kind]) return tr(kind == Adept ? "@firstAdept" : "@firstMaster");
+    if (hasFirstTimeGuaranteeByKind_[kind]) return tr(kind == Adept ? "@firstAdept" : "@firstMaster");
     if (kind == Adept) return {};
     return mastersUntilGuarantee_ > 0 ? tr("@zhaomubd1", mastersUntilGuarantee_) : tr("@zhaomubd");
 }
 
 void RecruitPage::offerMasterRecruits() {
-    open<RecruitMasterPopup>({.one = price(Master, 1),
-                              .ten = price(Master, heroesInSeries),
+    open<RecruitMasterPopup>({.priceOfOne = price(Master, 1),
+                              .priceOfTen = price(Master, heroesInSeries),
                               .guaranteeText = guaranteeText(Master),
-                              .tenHeroTokens = tenHeroTokenCount_,
+                              .tenHeroTokenCount = tenHeroTokenCount_,
                               .onChoose = [this](int heroes) { recruit(Master, heroes, PriceConfirmation::Given); }});
 }
 
 void RecruitPage::recruit(RecruitKind kind, int heroCount, PriceConfirmation priceConfirmation) {
     const DrawPrice price = this->price(kind, heroCount);
-    const bool isPaid = price.freeText.empty();
+    const bool isPaid = price.freeNowText.empty();
     if (kind == Novice && noviceTokenCount_ <= 0) return showToast(errorText(noTokenError));
-    if (!checkAffordable(price.currencyPrice())) return;
+    if (!checkAffordable(price.moneyPrice())) return;
 
-    lastKind_ = kind;
+    lastRecruitKind_ = kind;
     ::refetch(*this, {ItemKind::Hero}, [=, this] {
         const BagCapacity capacity = player().bagCapacity(BagKind::Hero);
         const int heroesBefore = int(player().heroes().all().size());
         if (heroCount == heroesInSeries && capacity.slotCount > 0 && heroesBefore + heroCount > capacity.slotCount)
             return showToast(errorText(tooFewSlotsError));
         const auto updateModels = [=](const Json&) {
-            player().markOutdated(ItemKind::Hero);
+            player().markItemsOutdated(ItemKind::Hero);
             heartbeat().refetchPlayer();
-            if (kind == Novice || heroCount == heroesInSeries) player().markOutdated(ItemKind::Prop);
+            if (kind == Novice || heroCount == heroesInSeries) player().markItemsOutdated(ItemKind::Prop);
             if (!isPaid)
                 player().setBadgeCount(Badge::Recruiting, std::max(0, player().badgeCount(Badge::Recruiting) - 1));
         };
-        const auto then = [=, this](const Json& reply) { loadNewHeroes(kind, heroCount, reply); };
+        const auto then = [=, this](const Json& reply) { loadAndShowNewHeroes(kind, heroCount, reply); };
         const auto startDraw = [=, this] {
-            draws_.startDraw(request::recruitHeroes, {{"t", int(kind)}, {"n", heroCount}},
-                             {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetch(); }},
-                             Requirement::none());
+            draws_.confirmDraw(request::recruitHeroes, {{"t", int(kind)}, {"n", heroCount}},
+                               {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetch(); }},
+                               Requirement::none());
         };
         // If the player has a token for ten heroes, the server decides whether it takes the token or gold.
         const ItemStack tenHeroPrice = priceStack(recruitOptions[kind].priceOfTen);
-        if (heroCount == heroesInSeries && tenHeroTokenCount_ > 0 &&
-            DrawPrice{tenHeroPrice}.currencyPrice().isPayable())
+        if (heroCount == heroesInSeries && tenHeroTokenCount_ > 0 && DrawPrice{tenHeroPrice}.moneyPrice().canTryToPay())
             open<QuestionPopup>(
                 {.text = tr("@greatTokenOrMoney", tenHeroPrice.count, tenHeroPrice.name()), .onConfirmed = startDraw});
         else if (priceConfirmation == PriceConfirmation::Given)
             startDraw();
         else
-            confirmSpending(*this, price.currencyPrice(), startDraw);
+            confirmSpending(*this, price.moneyPrice(), startDraw);
     });
 }
 
-void RecruitPage::loadNewHeroes(RecruitKind kind, int heroCount, const Json& reply) {
+void RecruitPage::loadAndShowNewHeroes(RecruitKind kind, int heroCount, const Json& reply) {
     if (kind == Novice) --noviceTokenCount_;
     if (kind != Novice) {
-        scheduleFreeRecruit(kind, reply["2"]);
-        hasFirstTimeGuarantee_[kind] = false;
+        setNextFreeRecruit(kind, reply["2"]);
+        hasFirstTimeGuaranteeByKind_[kind] = false;
     }
     if (kind == Master) mastersUntilGuarantee_ = reply["4"].toInt();
     showState();
@@ -173,7 +173,7 @@ void RecruitPage::loadNewHeroes(RecruitKind kind, int heroCount, const Json& rep
     for (const Json& hero : reply["1"]) {
         heroes.push_back({{Item::hero(hero["id"].toInt()), 1}, hero["objId"]});
         if (heroes.back().quality() >= minAnnouncedQuality)
-            broadcast().announce(Broadcast::PlayerSuccess::HeroObtained, heroes.back());
+            broadcast().announceLocally(Broadcast::PlayerSuccess::HeroObtained, heroes.back());
     }
     const auto showHeroes = [=, this, luck = reply["6"].toInt()](const List<Json>&) {
         showNewHeroes(kind, heroes, luck);
@@ -184,10 +184,10 @@ void RecruitPage::loadNewHeroes(RecruitKind kind, int heroCount, const Json& rep
 }
 
 // Handles heroes that were recruited although the reply was lost. Their number is known, but not the new prices.
-void RecruitPage::addHeroes(const List<DrawnItem>& heroes) {
+void RecruitPage::showHeroesOfLostReply(const List<DrawnItem>& heroes) {
     fetchWithRetries(*this, request::recruitingState, {}, [=, this](const Json& reply) {
         load(reply);
-        showNewHeroes(lastKind_, heroes);
+        showNewHeroes(lastRecruitKind_, heroes);
     });
 }
 

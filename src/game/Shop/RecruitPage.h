@@ -19,24 +19,23 @@ private:
 
     void load(const Json& reply);
     void showState();
-    void scheduleFreeRecruit(RecruitKind kind, const Json& seconds);
+    void setNextFreeRecruit(RecruitKind kind, const Json& secondsUntilFree);
     DrawPrice price(RecruitKind kind, int heroCount) const;
     RichString guaranteeText(RecruitKind kind) const;
     void offerMasterRecruits();
-    enum class PriceConfirmation { SpaceCondition, Given };
-    void recruit(RecruitKind kind, int heroCount = 1,
-                 PriceConfirmation priceConfirmation = PriceConfirmation::SpaceCondition);
-    void loadNewHeroes(RecruitKind kind, int heroCount, const Json& reply);
-    void addHeroes(const List<DrawnItem>& heroes);
+    enum class PriceConfirmation { Needed, Given };
+    void recruit(RecruitKind kind, int heroCount = 1, PriceConfirmation priceConfirmation = PriceConfirmation::Needed);
+    void loadAndShowNewHeroes(RecruitKind kind, int heroCount, const Json& reply);
+    void showHeroesOfLostReply(const List<DrawnItem>& heroes);
     void showNewHeroes(RecruitKind kind, const List<DrawnItem>& heroes, int luck = 0);
     List<DrawResultPopup::NextDraw> recruitAgainOptions(RecruitKind kind);
 
     DrawController draws_;
-    RecruitKind lastKind_ = Novice;
+    RecruitKind lastRecruitKind_ = Novice;
     int noviceTokenCount_ = 0, tenHeroTokenCount_ = 0;
-    std::array<TimePoint, 4> nextFreeAt_;
+    std::array<TimePoint, 4> nextFreeAtByKind_;
     // These kinds guarantee a good hero to players who use them for the first time.
-    std::array<bool, 4> hasFirstTimeGuarantee_{};
+    std::array<bool, 4> hasFirstTimeGuaranteeByKind_{};
     // After this many masters, a top hero is guaranteed.
     int mastersUntilGuarantee_ = 0;
     WeakRef<DrawResultPopup> newHeroesPopup_;

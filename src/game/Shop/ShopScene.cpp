@@ -22,15 +22,15 @@ List<PageEntry> shopPages() {
 ShopScene::ShopScene(int page, const List<Json>& replies) : BaseScene({.contentLayout = "shop/shop"}) {
     addPages(shopPages(), page, replies);
     bindBadges(*this, ui, {{"tab1", {Badge::Recruiting}, BadgeStyle::Number}});
-    onTap("tag_preview", [this] { openOnce<RecruitableHeroesPopup>(); });
+    onTap("tag_preview", [this] { findOrOpen<RecruitableHeroesPopup>(); });
     onTap("payBtn", [this] { open<RechargePopup>(); });
 }
 
 void registerShopScreen(Navigator& navigator) {
-    const auto fetch = [](const Json& page) { return initialPage(shopPages(), page).requests; };
+    const auto fetch = [](const Json& page) { return pageEntryByNumber(shopPages(), page).requests; };
     const auto build = [](const Json& page, const List<Json>& replies) {
         return std::make_unique<ShopScene>(page.toInt(), replies);
     };
     navigator.add(ScreenId::ShopScreen,
-                  {.unlockingFeatures = {Feature::Recruiting}, .requests = fetch, .build = build});
+                  {.sufficientFeatures = {Feature::Recruiting}, .requests = fetch, .build = build});
 }

@@ -7,7 +7,7 @@ class Navigator;
 // Has a page each for recruiting, items and VIP packs.
 class ShopScene : public BaseScene {
 public:
-    ShopScene(int page, const List<Json>& replies);
+    ShopScene(int pageNumber, const List<Json>& replies);
 };
 
 void registerShopScreen(Navigator& navigator);

@@ -43,7 +43,7 @@ struct PackPurchasePopup : Popup {
         ui.setText("describeLabel", pack["describe"].toString());
         ui.setText("priceLabel", pack["new_price"].toString());
         auto& rewards = ui.get<RewardView>("rewards");
-        rewards.setRewards(packContents(pack));
+        rewards.setRewards(vipPackContents(pack));
         rewards.setSize({rewards.size().width, rewards.content().size().height});
         onTap("cancelBtn", [this] { close(); }, {.soundName = sfx::close});
         onTap("confirmBtn", [this, onBuy = options.onBuy] { notifyOpener(onBuy, *this); });
@@ -57,9 +57,9 @@ struct PackContentPopup : Popup {
     };
     explicit PackContentPopup(const Options& options)
         : Popup({.layout = "shop/pack_look",
-                 .panelSize = {
-                     0, popupSizeForHeight(spaceAroundItems + heightPerItem * float(packContents(options.pack).size()))
-                            .height}}) {
+                 .panelSize = {0, popupSizeForHeight(spaceAroundItems +
+                                                     heightPerItem * float(vipPackContents(options.pack).size()))
+                                      .height}}) {
         ui.setText("titleLabel", packTitle(options.pack));
         const auto fillRow = [](Ui& row, const ItemStack& item) {
             row.setIcon("iconSprite", item, {});
@@ -69,7 +69,7 @@ struct PackContentPopup : Popup {
         };
         RowList<ItemStack> rows;
         rows.attachTo(ui["listView"],
-                      {.records = [pack = options.pack] { return packContents(pack); },
+                      {.records = [pack = options.pack] { return vipPackContents(pack); },
                        .layout = "shop/pack_look_row",
                        .fillRow = fillRow,
                        .onPartTap = {{"iconSprite", [](const ItemStack& item) { showItemInfo(item); }}}});
@@ -78,12 +78,12 @@ struct PackContentPopup : Popup {
 
 }  // namespace
 
-List<ItemStack> packContents(const Json& pack) {
-    return itemStacksInRow(pack, {"arr_type1", "arr_item1", "arr_num1"});
+List<ItemStack> vipPackContents(const Json& packRow) {
+    return itemStacksInRow(packRow, {"arr_type1", "arr_item1", "arr_num1"});
 }
 
 VipPacksPage::VipPacksPage(Size size, const Json& reply) : Page(size, "shop/packs") {
-    const auto showContent = [this](const Json& pack) { openOnce<PackContentPopup>({.pack = pack}); };
+    const auto showContent = [this](const Json& pack) { findOrOpen<PackContentPopup>({.pack = pack}); };
     rows_.attachTo(ui["listView"], {.records = shownPacks,
                                     .layout = "shop/pack_row",
                                     .fillRow = [this](Ui& row, const Json& pack) { fillRow(row, pack); },
@@ -97,14 +97,14 @@ void VipPacksPage::refetch() {
 }
 
 void VipPacksPage::load(const Json& reply) {
-    purchasedPacks_ = reply["getLevelGiftAry"];
-    vipLevel_ = reply["curVipLevel"].toInt();
+    purchasedPackLevels_ = reply["getLevelGiftAry"];
+    reportedVipLevel_ = reply["curVipLevel"].toInt();
     rows_.refresh();
 }
 
 void VipPacksPage::fillRow(Ui& row, const Json& pack) const {
     const int level = pack["vip"].toInt();
-    const bool isBought = purchasedPacks_.containsNumber(level);
+    const bool isBought = purchasedPackLevels_.containsNumber(level);
     row.setPicture("vipSprite", fmt::format("vip?level={}", level));
     row.setText("titleLabel", pack["type"].toString());
     row.setText("describeLabel", pack["describe"].toString());
@@ -124,7 +124,7 @@ void VipPacksPage::confirmPurchase(const Json& pack) {
 }
 
 bool VipPacksPage::isVipLevelReached(int level) const {
-    return level <= std::max(vipLevel_, player().vipLevel());
+    return level <= std::max(reportedVipLevel_, player().vipLevel());
 }
 
 bool VipPacksPage::sendPurchase(int level, long long price) {
@@ -133,7 +133,7 @@ bool VipPacksPage::sendPurchase(int level, long long price) {
     const auto updateModels = [level](const Json& reply) {
         if (reply["result"].toInt() != 1) return;
         for (const Json& row : table("data_viplevel_viplevel").rows())
-            if (row["vip"].toInt() == level) addGains(packContents(row));
+            if (row["vip"].toInt() == level) addGains(vipPackContents(row));
     };
     const auto then = [this](const Json& reply) {
         if (reply["result"].toInt() == 1) showToast(errorText(boughtMessage));

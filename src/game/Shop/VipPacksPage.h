@@ -19,10 +19,10 @@ private:
     // Returns false if the request was not sent, after telling the player why.
     bool sendPurchase(int level, long long price);
 
-    Json purchasedPacks_;
+    Json purchasedPackLevels_;
     // This is the player's VIP level from the last reply.
-    int vipLevel_ = 0;
+    int reportedVipLevel_ = 0;
     RowList<Json> rows_;
 };
 
-List<ItemStack> packContents(const Json& pack);
+List<ItemStack> vipPackContents(const Json& packRow);

@@ -24,10 +24,10 @@ constexpr int maxLevelError = 1000002;
 // Books that could also be worn show the properties that would be lost.
 void fillBookFoodRow(Ui& row, const ValuedItem& item) {
     fillFeedRow(row, item);
-    const CheckedPointer<const OwnedItem> book = player().books().find(item.instanceId);
+    const CheckedPointer<const OwnedItem> book = player().books().find(item.instanceOrItemId);
     if (!book || isOnlyFood(*book)) return;
     const std::string level = book->level > 0 ? levelText(book->level) + "　" : "";
-    row.setText("descLabel", fmt::format("{}{}　{}", level, tr("@ExpAdd", item.unitPrice),
+    row.setText("descLabel", fmt::format("{}{}　{}", level, tr("@ExpAdd", item.unitValue),
                                          fmt::join(bookPropertyTexts(*book), " ")));
 }
 
@@ -43,22 +43,23 @@ BookFeedingPopup::BookFeedingPopup(Options options)
 
 long long BookFeedingPopup::chosenExperience() const {
     long long sum = 0;
-    for (const InstanceId& food : foods_)
+    for (const InstanceId& food : chosenFoods_)
         if (const CheckedPointer<const OwnedItem> ownedBook = player().books().find(food))
-            sum += bookFeedExperience(*ownedBook);
+            sum += bookExperienceAsFood(*ownedBook);
     return sum;
 }
 
 // The books may have changed meanwhile, so those that are gone are no longer chosen.
 void BookFeedingPopup::refresh() {
     if (const CheckedPointer<const OwnedItem> ownedBook = player().books().find(book_.instanceId)) book_ = *ownedBook;
-    std::erase_if(foods_, [](const InstanceId& food) { return !player().books().find(food); });
+    std::erase_if(chosenFoods_, [](const InstanceId& food) { return !player().books().find(food); });
     const long long gained = chosenExperience();
     const LevelProgress progress = bookProgress(book_), progressAfter = bookProgress(book_, gained);
     ui.get<ItemCard>("card").showItem(book_, gradeSuffix(book_.refinementCount()));
     ui.get<ChangeView>("changes").showPreview(bookProperties(book_, progressAfter.level - progress.level));
     ui.get<LevelBar>("levelBar").setProgress(progress, progressAfter);
-    ui.get<CostView>("costs").setCosts({{Item::byId(ItemCost::silverId), feedingCostSilver(book_, gained)}});
+    ui.get<CostView>("costs").setCosts(
+        {{Item::fromItemTable(ItemCost::silverId), bookFeedingCostSilver(book_, gained)}});
     ui.setText("gainLabel", tr("@ExpAdd", gained));
     ui.setVisible("unlockedTitle", !levelPropertiesOf(book_).empty());
     ui.get<RichText>("unlockedLabel").setText(levelPropertiesText(book_));
@@ -66,24 +67,24 @@ void BookFeedingPopup::refresh() {
 }
 
 void BookFeedingPopup::showFoods() {
-    ::showFoodIcons(ui, player().books(), foods_);
+    ::showFoodIcons(ui, player().books(), chosenFoods_);
 }
 
 void BookFeedingPopup::openFoodPicker() {
     if (!checkGates({{book_.level < maxBookLevel(), errorText(maxLevelError)}})) return;
     List<ValuedItem> books;
-    for (const OwnedItem& food : bookFoodFor(book_)) books.push_back(sellableFrom(food, bookFeedExperience(food)));
+    for (const OwnedItem& food : bookFoodFor(book_)) books.push_back(valuedItemFrom(food, bookExperienceAsFood(food)));
     open<ItemPickerPopup>({.title = tr("@SelectBook"),
                            .items = std::move(books),
-                           .chosenIds = foods_,
+                           .chosenIds = chosenFoods_,
                            .maxCount = maxFoodCount,
                            .maxReachedMessage = tr("@xuewx", maxFoodCount),
-                           .sufficientWorth = bookExperienceToMaxLevel(book_),
+                           .sufficientTotalValue = bookExperienceToMaxLevel(book_),
                            .sufficientMessage = tr("@GuildLvMax"),
-                           .needsConfirmation = true,
-                           .countLabel = tr("@ChosenBooks"),
+                           .discardsChoiceOnClose = true,
+                           .countPrefix = tr("@ChosenBooks"),
                            .fillRow = fillBookFoodRow,
-                           .onChosen = [this](const List<InstanceId>& foods) { setFoods(foods); }});
+                           .onChosen = [this](const List<InstanceId>& foods) { setFoodsAndRefresh(foods); }});
 }
 
 void BookFeedingPopup::chooseFoodAutomatically() {
@@ -93,25 +94,25 @@ void BookFeedingPopup::chooseFoodAutomatically() {
                      {chosenExperience() < neededExperience, tr("@GuildLvMax")},
                      {!books.empty(), tr("@wuxueslbz")}}))
         return;
-    setFoods(autoSelectFood(foods_, books,
-                            {.experienceOf = bookFeedExperience,
-                             .nothingLeftMessage = tr("@meiyouwx"),
-                             .neededExperience = neededExperience}));
+    setFoodsAndRefresh(autoSelectFood(chosenFoods_, books,
+                                      {.experienceOf = bookExperienceAsFood,
+                                       .nothingLeftMessage = tr("@meiyouwx"),
+                                       .neededExperience = neededExperience}));
 }
 
-void BookFeedingPopup::setFoods(List<InstanceId> foods) {
-    foods_ = std::move(foods);
+void BookFeedingPopup::setFoodsAndRefresh(List<InstanceId> foods) {
+    chosenFoods_ = std::move(foods);
     refresh();
 }
 
 void BookFeedingPopup::feedBooks() {
     const List<Gate> gates = {
-        Price{Currency::Silver, feedingCostSilver(book_, chosenExperience())},
-        {!foods_.empty(), tr("@xiaohaowx")},
+        Price{Currency::Silver, bookFeedingCostSilver(book_, chosenExperience())},
+        {!chosenFoods_.empty(), tr("@xiaohaowx")},
     };
-    List<InstanceId> bookIds = foods_;
+    List<InstanceId> bookIds = chosenFoods_;
     bookIds.insert(bookIds.begin(), book_.instanceId);
-    const auto updateModels = [book = book_, foods = foods_](const Json& reply) {
+    const auto updateModels = [book = book_, foods = chosenFoods_](const Json& reply) {
         player().removeOwnedItems(ItemKind::Book, foods);
         applyBookFeeding(book, reply["1"]);
     };
@@ -121,7 +122,7 @@ void BookFeedingPopup::feedBooks() {
         ::refetch(*this, {ItemKind::Book}, [this] { refresh(); });
     };
     if (!checkGates(gates)) return;
-    confirmLoss(*this, ItemKind::Book, foods_, [=, this] {
+    confirmLoss(*this, ItemKind::Book, chosenFoods_, [=, this] {
         send(request::strengthenBook, {{"cids", bookIds}},
              {.updateModels = updateModels, .then = then, .onFailure = onFailure, .callerShowsErrors = true});
     });
@@ -129,15 +130,15 @@ void BookFeedingPopup::feedBooks() {
 
 void BookFeedingPopup::playFeeding() {
     List<WeakRef<Node>> foods;
-    ui.forEach("food", 1, int(foods_.size()), [&](Node& food, int) { foods.emplace_back(food); });
-    foods_.clear();
+    ui.forEach("food", 1, int(chosenFoods_.size()), [&](Node& food, int) { foods.emplace_back(food); });
+    chosenFoods_.clear();
     showFoods();
-    flyFoodInto(*this, foods, ui["card"], [this] {
+    animateFeeding(*this, foods, ui["card"], [this] {
         if (const CheckedPointer<const OwnedItem> ownedBook = player().books().find(book_.instanceId))
             book_ = *ownedBook;
         ui.get<LevelBar>("levelBar").animateTo(bookProgress(book_));
-        ui.get<ChangeView>("changes").animateGrowth(bookProperties(book_));
-        ui.get<CostView>("costs").setCosts({{Item::byId(ItemCost::silverId), 0}});
+        ui.get<ChangeView>("changes").animateToNextPreview(bookProperties(book_));
+        ui.get<CostView>("costs").setCosts({{Item::fromItemTable(ItemCost::silverId), 0}});
         ui.setText("gainLabel", tr("@ExpAdd", 0));
         ui.get<RichText>("unlockedLabel").setText(levelPropertiesText(book_));
     });

@@ -15,7 +15,7 @@ public:
 private:
     void openFoodPicker();
     void chooseFoodAutomatically();
-    void setFoods(List<InstanceId> foods);
+    void setFoodsAndRefresh(List<InstanceId> foods);
     void feedBooks();
     void playFeeding();
     long long chosenExperience() const;
@@ -25,5 +25,5 @@ private:
 
     OwnedItem book_;
     // The ids are in the order in which the books were chosen.
-    List<InstanceId> foods_;
+    List<InstanceId> chosenFoods_;
 };

@@ -53,7 +53,7 @@ List<PropertyChange> bookProperties(const OwnedItem& book, int additionalLevels)
 List<OwnedItem> bookFoodFor(const OwnedItem& book) {
     const int slot = book.row()["pos"].toInt();
     List<OwnedItem> foods;
-    for (const OwnedItem& food : itemsNotInUse(player().books().all())) {
+    for (const OwnedItem& food : itemsNotInUseOrLocked(player().books().all())) {
         const Json row = food.row();
         const bool isFood =
             row["pos"].toInt() == slot + foodSlotOffset || (row["pos"].toInt() == slot && row["lysis"].toInt() == 1);
@@ -62,7 +62,7 @@ List<OwnedItem> bookFoodFor(const OwnedItem& book) {
     return foods;
 }
 
-long long bookFeedExperience(const OwnedItem& food) {
+long long bookExperienceAsFood(const OwnedItem& food) {
     return bookLevels.totalExperience(food) + food.row()["exp"].toLong();
 }
 
@@ -70,8 +70,8 @@ long long bookExperienceToMaxLevel(const OwnedItem& book) {
     return bookLevels.experienceToMaxLevel(book);
 }
 
-long long feedingCostSilver(const OwnedItem& book, long long gained) {
-    return gained * (book.quality() - 1) * silverPerExperience;
+long long bookFeedingCostSilver(const OwnedItem& book, long long gainedExperience) {
+    return gainedExperience * (book.quality() - 1) * silverPerExperience;
 }
 
 List<LevelProperty> levelPropertiesOf(const OwnedItem& book) {
@@ -107,7 +107,7 @@ List<RefinedProperty> refinedProperties(const OwnedItem& book, int refineCount) 
         refined.push_back({.propertyId = properties[i].toInt(),
                            .valuePerRefinement = row["arr_value2"][i].toDouble(),
                            .refineCount = refineCount / propertyCount + isRaisedInCycle,
-                           .isRaisedInCycle = isRaisedInCycle || isFull,
+                           .wasRaisedThisCycle = isRaisedInCycle || isFull,
                            .isNext = !isFull && i == refineCount % propertyCount});
     }
     return refined;
@@ -119,8 +119,8 @@ bool isFullyRefined(const OwnedItem& book, int refineCount) {
 
 void applyBookFeeding(const OwnedItem& book, const Json& state) {
     const CheckedPointer<const OwnedItem> ownedBook = player().books().find(book.instanceId);
-    const bool isUnchanged =
-        ownedBook && ownedBook->level == state["lv"].toInt() && ownedBook->experience == state["exp"].toInt();
+    const bool isUnchanged = ownedBook && ownedBook->level == state["lv"].toInt() &&
+                             ownedBook->experienceSinceLevelUp == state["exp"].toInt();
     if (isUnchanged || !state.has("lv")) return;
     applyGrowth(ItemKind::Book, book.instanceId,
                 {{"level", state["lv"]}, {"curExp", state["exp"]}, {"baseRate", state["baseRate"]}});

@@ -15,9 +15,9 @@ LevelProgress bookProgress(const OwnedItem& book, long long gainedExperience = 0
 List<PropertyChange> bookProperties(const OwnedItem& book, int additionalLevels = 0);
 // Returns the books that can be fed to this one and are not in use.
 List<OwnedItem> bookFoodFor(const OwnedItem& book);
-long long bookFeedExperience(const OwnedItem& food);
+long long bookExperienceAsFood(const OwnedItem& food);
 long long bookExperienceToMaxLevel(const OwnedItem& book);
-long long feedingCostSilver(const OwnedItem& book, long long gained);
+long long bookFeedingCostSilver(const OwnedItem& book, long long gainedExperience);
 
 // A property that a book gains at a certain level.
 struct LevelProperty {
@@ -34,7 +34,7 @@ struct RefinedProperty {
     double valuePerRefinement;
     int refineCount;
     // The properties are refined in turn. In each cycle, every property is raised once.
-    bool isRaisedInCycle, isNext;
+    bool wasRaisedThisCycle, isNext;
 
     double value() const { return valuePerRefinement * refineCount; }
 };

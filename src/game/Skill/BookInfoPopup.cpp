@@ -54,7 +54,7 @@ BookInfoPopup::BookInfoPopup(Options options)
     ui.setVisible("qiangHuBtn", !options_.isForeign && !isOnlyFood(book));
     // The grey button still works, so that a tap shows the reason.
     ui["qiangHuBtn"].setGreyscale(!canBeStrengthened(book));
-    showFeatureLock(ui["xiLianBtn"], Feature::BookRefining);
+    updateFeatureLock(ui["xiLianBtn"], Feature::BookRefining);
     ui.setVisible("xiLianBtn", !options_.isForeign && !refinedProperties(book, 0).empty());
     ui.setVisible("changeBtn", bool(options_.onReplace));
     ui.setVisible("takeOffBtn", bool(options_.onReplace));
@@ -86,7 +86,7 @@ void BookInfoPopup::showBook() {
 
 void BookInfoPopup::takeOff() {
     const OwnedItem& book = options_.book;
-    ownLineUp().takeOff(*this, ItemKind::Book, book.lineUpSlot, book.equipmentSlot, [this](bool isDone) {
+    ownLineUp().takeOff(*this, ItemKind::Book, book.lineUpSlotNumber, book.equipmentSlotNumber, [this](bool isDone) {
         if (!isDone) return;
         notifyOpener(options_.onChanged);
         close();

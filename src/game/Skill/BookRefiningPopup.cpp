@@ -20,12 +20,12 @@ constexpr int fullyRefinedError = 1000011;
 List<ItemCost> costsOf(const Json& state) {
     List<ItemCost> costs;
     for (const Json& item : state["items"]) {
-        ItemCost cost{Item::byId(item["id"].toInt()), item["n2"].toLong(), item["n1"].toLong()};
+        ItemCost cost{Item::fromItemTable(item["id"].toInt()), item["n2"].toLong(), item["n1"].toLong()};
         cost.kind = ItemKind(item["t"].toInt());
         costs.push_back(cost);
     }
     if (const long long silver = state["silver"].toLong(); silver > 0)
-        costs.push_back({Item::byId(ItemCost::silverId), silver});
+        costs.push_back({Item::fromItemTable(ItemCost::silverId), silver});
     return costs;
 }
 
@@ -74,7 +74,7 @@ void BookRefiningPopup::refineOnce() {
         {state_["allow"].toInt() == 1, tr("@suoxuwpbz")},
     };
     const auto updateModels = [=, book = book_](const Json& reply) {
-        player().markOutdated(ItemKind::Material);
+        player().markItemsOutdated(ItemKind::Material);
         applyBookRefining(book, reply);
     };
     const auto then = [=, this](const Json& reply) {
@@ -83,8 +83,8 @@ void BookRefiningPopup::refineOnce() {
         refresh();
         showGainToast(reply["cnt"].toInt());
     };
-    takeGrowthStep(*this, gates, request::refineBook, {{"id", book_.instanceId}},
-                   {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetchState(); }});
+    confirmGrowthStep(*this, gates, request::refineBook, {{"id", book_.instanceId}},
+                      {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetchState(); }});
 }
 
 void BookRefiningPopup::refetchState() {
@@ -111,6 +111,6 @@ void BookRefiningPopup::showGainToast(int refineCount) {
     Text& text = card.makeChild<Text>(
         propertyText(raised.propertyId, raised.valuePerRefinement),
         TextStyle{.fontSize = 30, .color = rgb(0x8dff9a), .outlineColor = {0, 0, 0, 255}, .outlineWidth = 3});
-    text.place({.parentShare = Point{0.5f, 0.6f}, .anchor = Point{0.5f, 0.5f}, .zOrder = 3});
+    text.place({.parentPoint = Point{0.5f, 0.6f}, .anchor = Point{0.5f, 0.5f}, .zOrder = 3});
     runAction(text, sequence(together(moveBy(1, {0, 60}), fadeTo(1, 0, Easing::In)), destroySelf()));
 }

@@ -29,7 +29,7 @@ OwnedItem latestCopyOf(const OwnedItem& book) {
 void openBookPopup(Scope& owner, std::unique_ptr<Popup> popup, std::function<void()> onChanged,
                    const std::function<void()>& onOpened = {}) {
     if (onOpened) onOpened();
-    popup->onClosed(owner.onlyWhileAlive(std::move(onChanged)));
+    popup->setCloseHandler(owner.onlyWhileAlive(std::move(onChanged)));
     openPopup(std::move(popup));
 }
 
@@ -49,7 +49,7 @@ bool isOnlyFood(const OwnedItem& book) {
 
 List<std::string> bookPropertyTexts(const OwnedItem& book) {
     if (slotOf(book) == InnerFood || slotOf(book) == OuterFood)
-        return {tr("@ExpAdd", book.row()["exp"].toLong() + book.experience)};
+        return {tr("@ExpAdd", book.row()["exp"].toLong() + book.experienceSinceLevelUp)};
     return book.propertyTexts();
 }
 

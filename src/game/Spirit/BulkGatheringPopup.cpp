@@ -37,14 +37,14 @@ BulkGatheringPopup::BulkGatheringPopup(Options options)
     refresh();
 }
 
-void BulkGatheringPopup::chooseKeptQuality(int option) {
-    keptQualityOption_ = option;
+void BulkGatheringPopup::chooseKeptQuality(int optionNumber) {
+    keptQualityOptionNumber_ = optionNumber;
     refresh();
 }
 
 void BulkGatheringPopup::refresh() {
     ui.forEach("selectedFlag_", 1, int(std::size(keptQualities)), [this](Node& flag, int option) {
-        ui.setPicture(flag.name(), option == keptQualityOption_ ? "radio/on" : "radio/off");
+        ui.setPicture(flag.name(), option == keptQualityOptionNumber_ ? "radio/on" : "radio/off");
     });
     const long long storedExperience = spiritGathering().storedExperience();
     ui.setShare("expBar", float(storedExperience) / float(experiencePerPill));
@@ -54,16 +54,16 @@ void BulkGatheringPopup::refresh() {
 
 void BulkGatheringPopup::gatherFifty() {
     if (!checkAccess(Feature::ConvertSpirits)) return;
-    if (keptQualityOption_ == 0) return showToast(errorText(noQualityChosenError));
+    if (keptQualityOptionNumber_ == 0) return showToast(errorText(noQualityChosenError));
     const auto updateModels = [onChanged = onChanged_](const Json& reply) {
         spiritGathering().loadBulkGathering(reply);
         onChanged();
     };
     const auto then = [this](const Json& reply) {
         refresh();
-        fillWithNewSpirits(ui["wonNode"], spiritsIn(reply["1"]));
+        replaceShownNewSpirits(ui["wonNode"], spiritsIn(reply["1"]));
     };
-    send(request::convertSpirits, {{"ids", keptQualities[keptQualityOption_ - 1]}},
+    send(request::convertSpirits, {{"ids", keptQualities[keptQualityOptionNumber_ - 1]}},
          {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetch(); }});
 }
 
@@ -78,7 +78,7 @@ void BulkGatheringPopup::openPillExchange() {
 
 void BulkGatheringPopup::exchangeForPills(int pillCount) {
     const auto updateModels = [onChanged = onChanged_](const Json& reply) {
-        spiritGathering().loadExchange(reply);
+        spiritGathering().loadPillExchange(reply);
         onChanged();
     };
     const auto then = [this](const Json& reply) {
@@ -95,6 +95,6 @@ void BulkGatheringPopup::refetch() {
     spiritGathering().refetch(*this, [this, spiritsBefore = ownedSpiritIds()] {
         refresh();
         onChanged_();
-        fillWithNewSpirits(ui["wonNode"], spiritsGainedSince(spiritsBefore));
+        replaceShownNewSpirits(ui["wonNode"], spiritsGainedSince(spiritsBefore));
     });
 }

@@ -12,7 +12,7 @@ public:
     explicit BulkGatheringPopup(Options options);
 
 private:
-    void chooseKeptQuality(int option);
+    void chooseKeptQuality(int optionNumber);
     void gatherFifty();
     void openPillExchange();
     void exchangeForPills(int pillCount);
@@ -21,5 +21,5 @@ private:
 
     const std::function<void()> onChanged_;
     // Options count from 1; 0 means that none has been chosen.
-    int keptQualityOption_ = 0;
+    int keptQualityOptionNumber_ = 0;
 };

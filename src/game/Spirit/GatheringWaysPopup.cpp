@@ -18,7 +18,7 @@ List<Item> spiritsFrom(const Json& wayRow) {
     const Json qualities = wayRow["arr_quality"];
     for (const Json& row : table("data_item_item").rows())
         if (row["type"].toInt() == int(ItemKind::Spirit) && qualities.containsNumber(row["quality"].toInt()))
-            spirits.push_back(Item::byId(row["id"].toInt()));
+            spirits.push_back(Item::fromItemTable(row["id"].toInt()));
     std::ranges::stable_sort(spirits, std::greater(), &Item::quality);
     return spirits;
 }
@@ -31,7 +31,7 @@ GatheringWaysPopup::GatheringWaysPopup(Options)
     ui.forEach("tab", 1, ways.size(),
                [&](Node& tab, int way) { static_cast<Button&>(tab).setTitle(ways.find(way)["name"].toString()); });
     spirits_.attachTo(ui["listView"],
-                      {.records = [this] { return spiritsFrom(table("data_juyuan_juyuan").find(shownWay_)); },
+                      {.records = [this] { return spiritsFrom(table("data_juyuan_juyuan").find(shownWayNumber_)); },
                        .layout = "spirit/cell",
                        .fillRow = [](Ui& cell, const Item& spirit) { fillSpiritCell(cell, spirit, ""); },
                        .onRowTap = [](const Item& spirit) { showItemInfo(spirit); },
@@ -41,11 +41,11 @@ GatheringWaysPopup::GatheringWaysPopup(Options)
     showWay(1);
 }
 
-void GatheringWaysPopup::showWay(int way) {
-    shownWay_ = way;
-    const Json row = table("data_juyuan_juyuan").find(way);
-    ui.setPicture("iconImageSprite", fmt::format("spirit_p_{}.png", way));
-    ui.setText("nameLabel", row["name"].toString(), qualityColor(way));
+void GatheringWaysPopup::showWay(int wayNumber) {
+    shownWayNumber_ = wayNumber;
+    const Json row = table("data_juyuan_juyuan").find(wayNumber);
+    ui.setPicture("iconImageSprite", fmt::format("spirit_p_{}.png", wayNumber));
+    ui.setText("nameLabel", row["name"].toString(), qualityColor(wayNumber));
     ui.get<RichText>("spiritDescLabel").setText(parseMarkup(row["explain"].toString()));
     spirits_.refresh(ScrollReset::ToStart);
 }

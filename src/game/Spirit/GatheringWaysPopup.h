@@ -9,8 +9,8 @@ public:
     explicit GatheringWaysPopup(Options options = {});
 
 private:
-    void showWay(int way);
+    void showWay(int wayNumber);
 
-    int shownWay_ = 1;
+    int shownWayNumber_ = 1;
     RowList<Item> spirits_;
 };

@@ -22,24 +22,24 @@ GatheringWheel::GatheringWheel(Size size, std::function<void(int)> onWayPassesFr
         Node& orb = makeChild<Picture>(fmt::format("spirit_p_{}.png", way));
         orb.setAnchor({0.5f, 0.5f});
         orb.makeChild<Effect>("Particle/spirit")
-            .place({.parentShare = Point{0.5f, 0.5f}, .anchor = Point{0.5f, 0.5f}, .zOrder = 1});
+            .place({.parentPoint = Point{0.5f, 0.5f}, .anchor = Point{0.5f, 0.5f}, .zOrder = 1});
         orbs_.emplace_back(orb);
     }
     showRotation(1);
 }
 
 Node& GatheringWheel::frontOrb() const {
-    return *orbs_[std::size_t(frontWay_ - 1)];
+    return *orbs_[std::size_t(frontWayNumber_ - 1)];
 }
 
-void GatheringWheel::setWay(int way) {
-    stopActions(*this);
-    showRotation(float(way));
+void GatheringWheel::showWayAtOnce(int wayNumber) {
+    stopOwnActions(*this);
+    showRotation(float(wayNumber));
 }
 
 // If the wheel is still turning, it continues from its current position.
-void GatheringWheel::turnTo(int way, InputBlock inputBlock) {
-    const float from = rotation_, change = float(way) - from;
+void GatheringWheel::turnTo(int wayNumber, InputBlock inputBlock) {
+    const float from = fractionalFrontWay_, change = float(wayNumber) - from;
     if (change == 0) return;
     runAction(*this,
               tween(
@@ -47,11 +47,11 @@ void GatheringWheel::turnTo(int way, InputBlock inputBlock) {
               [inputBlock = std::move(inputBlock)] {});
 }
 
-void GatheringWheel::showRotation(float rotation) {
-    rotation_ = rotation;
+void GatheringWheel::showRotation(float fractionalFrontWay) {
+    fractionalFrontWay_ = fractionalFrontWay;
     const Size availableSize = size();
     for (int i = 0; i < gatheringWayCount; ++i) {
-        const float angle = (float(i + 1) - rotation) * degreesBetweenOrbs * radiansPerDegree,
+        const float angle = (float(i + 1) - fractionalFrontWay) * degreesBetweenOrbs * radiansPerDegree,
                     nearness = (1 + std::cos(angle)) / 2;
         Node& orb = *orbs_[std::size_t(i)];
         orb.setPosition({availableSize.width / 2 + std::sin(angle) * availableSize.width * 0.39f,
@@ -60,6 +60,6 @@ void GatheringWheel::showRotation(float rotation) {
         orb.setOpacity(255 * std::min(1.f, 0.25f + nearness));
         orb.setZOrder(int(100 * nearness));
     }
-    const int front = std::clamp(int(std::lround(rotation)), 1, gatheringWayCount);
-    if (std::exchange(frontWay_, front) != front && onWayPassesFront_) onWayPassesFront_(front);
+    const int front = std::clamp(int(std::lround(fractionalFrontWay)), 1, gatheringWayCount);
+    if (std::exchange(frontWayNumber_, front) != front && onWayPassesFront_) onWayPassesFront_(front);
 }

@@ -9,17 +9,17 @@ class GatheringWheel : public Widget {
 public:
     // `onWayPassesFront` is called for each way that reaches the front.
     GatheringWheel(Size size, std::function<void(int way)> onWayPassesFront);
-    void setWay(int way);
+    void showWayAtOnce(int wayNumber);
     // The input is blocked until the wheel has stopped.
-    void turnTo(int way, InputBlock inputBlock);
+    void turnTo(int wayNumber, InputBlock inputBlock);
     Node& frontOrb() const;
 
 private:
-    void showRotation(float rotation);
+    void showRotation(float fractionalFrontWay);
 
     std::function<void(int)> onWayPassesFront_;
     List<WeakRef<Node>> orbs_;
     // This is the number of the way in front, with a fraction while the wheel turns.
-    float rotation_ = 0;
-    int frontWay_ = 0;
+    float fractionalFrontWay_ = 0;
+    int frontWayNumber_ = 0;
 };

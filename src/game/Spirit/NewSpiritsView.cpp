@@ -22,10 +22,10 @@ NewSpiritsView::NewSpiritsView(List<OwnedItem> newSpirits) {
                       columns = std::min(newSpirits.size(), spiritsPerRow);
     setSize({float(columns) * cellSize.width + 36, float(rowCount) * cellSize.height + 28});
     setAnchor({0.5f, 0.5f});
-    setTextBackground(Background::Dark);
+    setTextBackgroundHint(Background::Dark);
     const Size availableSize = size();
     makeChild<Picture>("plate/tip", availableSize)
-        .place({.parentShare = Point{0.5f, 0.5f}, .anchor = Point{0.5f, 0.5f}});
+        .place({.parentPoint = Point{0.5f, 0.5f}, .anchor = Point{0.5f, 0.5f}});
     for (std::size_t i = 0; i < newSpirits.size(); ++i) {
         const std::size_t inThisRow = std::min(spiritsPerRow, newSpirits.size() - i / spiritsPerRow * spiritsPerRow);
         const float x =
@@ -50,12 +50,12 @@ NewSpiritsView::NewSpiritsView(List<OwnedItem> newSpirits) {
                                                                                        : "u_zhenqi");
 }
 
-void NewSpiritsView::onEnter() {
+void NewSpiritsView::onEnterActiveScene() {
     runAction(*this, sequence(wait(visibleSeconds), fadeTo(fadeSeconds, 0), destroySelf()));
 }
 
-void fillWithNewSpirits(Node& parent, List<OwnedItem> newSpirits) {
+void replaceShownNewSpirits(Node& parent, List<OwnedItem> newSpirits) {
     parent.destroyChildren();
     if (!newSpirits.empty())
-        parent.addChild(std::make_unique<NewSpiritsView>(std::move(newSpirits)), {.parentShare = Point{0.5f, 0.5f}});
+        parent.addChild(std::make_unique<NewSpiritsView>(std::move(newSpirits)), {.parentPoint = Point{0.5f, 0.5f}});
 }

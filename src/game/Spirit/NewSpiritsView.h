@@ -11,8 +11,8 @@ public:
     explicit NewSpiritsView(List<OwnedItem> newSpirits);
 
 private:
-    void onEnter() override;
+    void onEnterActiveScene() override;
 };
 
 // Replaces the spirits that are still shown there.
-void fillWithNewSpirits(Node& parent, List<OwnedItem> newSpirits);
+void replaceShownNewSpirits(Node& parent, List<OwnedItem> newSpirits);

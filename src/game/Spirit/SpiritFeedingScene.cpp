@@ -13,9 +13,9 @@
 #include "ui/StarFilterPopup.h"
 #include "ui/Stars.h"
 
-SpiritFeedingScene::SpiritFeedingScene(InstanceId instanceId)
-    : BaseScene({.contentLayout = "spirit/feeding"}), instanceId_(std::move(instanceId)) {
-    if (const CheckedPointer<const OwnedItem> spirit = player().spirits().find(instanceId_)) spirit_ = *spirit;
+SpiritFeedingScene::SpiritFeedingScene(InstanceId spiritInstanceId)
+    : BaseScene({.contentLayout = "spirit/feeding"}), spiritInstanceId_(std::move(spiritInstanceId)) {
+    if (const CheckedPointer<const OwnedItem> spirit = player().spirits().find(spiritInstanceId_)) spirit_ = *spirit;
     ui.setText("nameLabel", spirit_.name(), spirit_.color());
     ui.setText("spiritTypeLabel", spiritKindName(spirit_));
     ui.get<Stars>("stars").setCount(spirit_.quality());
@@ -40,12 +40,12 @@ SpiritFeedingScene::SpiritFeedingScene(InstanceId instanceId)
 }
 
 std::unique_ptr<BaseScene> SpiritFeedingScene::makeResizedCopy() const {
-    auto scene = std::make_unique<SpiritFeedingScene>(instanceId_);
+    auto scene = std::make_unique<SpiritFeedingScene>(spiritInstanceId_);
     scene->chosenFoods_ = chosenFoods_;
     return scene;
 }
 
-void SpiritFeedingScene::onEnter() {
+void SpiritFeedingScene::onEnterActiveScene() {
     refetch();
 }
 
@@ -57,7 +57,7 @@ long long SpiritFeedingScene::chosenExperience() const {
     long long sum = 0;
     for (const InstanceId& food : chosenFoods_)
         if (const CheckedPointer<const OwnedItem> ownedSpirit = player().spirits().find(food))
-            sum += spiritFeedExperience(*ownedSpirit);
+            sum += spiritExperienceAsFood(*ownedSpirit);
     return sum;
 }
 
@@ -71,7 +71,7 @@ void SpiritFeedingScene::refresh() {
 
 // The spirits may have changed meanwhile, so those that are gone are no longer chosen.
 void SpiritFeedingScene::showFoods() {
-    if (const CheckedPointer<const OwnedItem> ownedSpirit = player().spirits().find(instanceId_))
+    if (const CheckedPointer<const OwnedItem> ownedSpirit = player().spirits().find(spiritInstanceId_))
         spirit_ = *ownedSpirit;
     std::erase_if(chosenFoods_, [](const InstanceId& food) { return !player().spirits().find(food); });
     foods_.refresh();
@@ -92,16 +92,18 @@ void SpiritFeedingScene::toggleFood(const OwnedItem& food) {
 // the spirit needs for its highest level.
 void SpiritFeedingScene::chooseByStars(const std::set<int>& stars) {
     List<OwnedItem> foods = foods_.records();
-    std::erase_if(foods, [&](const OwnedItem& food) { return isTrained(food) || !stars.contains(food.quality()); });
-    std::ranges::stable_sort(foods, {}, spiritFeedExperience);
+    std::erase_if(foods, [&](const OwnedItem& food) {
+        return isTrainedBeyondExperience(food) || !stars.contains(food.quality());
+    });
+    std::ranges::stable_sort(foods, {}, spiritExperienceAsFood);
     long long surplus = -spiritLevels.experienceToMaxLevel(spirit_);
     std::size_t count = 0;
-    while (count < foods.size() && surplus < 0) surplus += spiritFeedExperience(foods[count++]);
+    while (count < foods.size() && surplus < 0) surplus += spiritExperienceAsFood(foods[count++]);
     foods.resize(count);
     chosenFoods_.clear();
     for (const OwnedItem& food : foods) {
         // A later spirit may give so much experience that this one is not needed.
-        if (const long long experience = spiritFeedExperience(food); experience <= surplus)
+        if (const long long experience = spiritExperienceAsFood(food); experience <= surplus)
             surplus -= experience;
         else
             chosenFoods_.push_back(food.instanceId);
@@ -119,12 +121,12 @@ void SpiritFeedingScene::feedSpirits() {
     const auto then = [this, usedSpirits = chosenFoods_](const Json&) { playFeeding(usedSpirits); };
     const auto onFailure = [this](const RequestError&) {
         // The server may have used the spirits although its reply was lost.
-        player().markOutdated(ItemKind::Spirit);
+        player().markItemsOutdated(ItemKind::Spirit);
         refetch();
     };
     if (!checkGates({{!chosenFoods_.empty(), tr("@xuanzezq")}})) return;
     confirmLoss(*this, ItemKind::Spirit, chosenFoods_, [=, this] {
-        send(request::feedSpirit, {{"id", instanceId_}, {"ids", chosenFoods_}},
+        send(request::feedSpirit, {{"id", spiritInstanceId_}, {"ids", chosenFoods_}},
              {.updateModels = updateModels, .then = then, .onFailure = onFailure});
     });
 }
@@ -133,13 +135,13 @@ void SpiritFeedingScene::feedSpirits() {
 void SpiritFeedingScene::playFeeding(const List<InstanceId>& eatenSpirits) {
     List<WeakRef<Node>> foods;
     for (int i = 0; i < foods_.rowCount(); ++i)
-        if (Ui* cell = foods_.rowUi(i);
+        if (Ui* cell = foods_.visibleRowUi(i);
             cell && std::ranges::count(eatenSpirits, foods_.records()[std::size_t(i)].instanceId))
             foods.emplace_back((*cell)["iconSprite"]);
     const auto onArrived = [this] {
         showFoods();
         ui.get<LevelBar>("levelBar").animateTo(spiritLevels.progressOf(spirit_));
-        ui.get<ChangeView>("changes").animateGrowth(spiritProperties(spirit_, spirit_.level));
+        ui.get<ChangeView>("changes").animateToNextPreview(spiritProperties(spirit_, spirit_.level));
     };
-    flyFoodInto(*this, foods, ui["spiritNode"], onArrived);
+    animateFeeding(*this, foods, ui["spiritNode"], onArrived);
 }

@@ -10,11 +10,11 @@
 // they are fed.
 class SpiritFeedingScene : public BaseScene {
 public:
-    explicit SpiritFeedingScene(InstanceId spiritId);
+    explicit SpiritFeedingScene(InstanceId spiritInstanceId);
     std::unique_ptr<BaseScene> makeResizedCopy() const override;
 
 private:
-    void onEnter() override;
+    void onEnterActiveScene() override;
     void refetch() override;
     void refresh();
     void showFoods();
@@ -25,7 +25,7 @@ private:
     void feedSpirits();
     void playFeeding(const List<InstanceId>& eatenSpirits);
 
-    const InstanceId instanceId_;
+    const InstanceId spiritInstanceId_;
     OwnedItem spirit_;
     List<InstanceId> chosenFoods_;
     RowList<OwnedItem> foods_;

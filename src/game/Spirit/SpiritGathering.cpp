@@ -35,29 +35,29 @@ void SpiritGathering::refetch(Scope& owner, std::function<void()> then) {
 }
 
 void SpiritGathering::loadGathered(const Json& reply) {
-    if (reply["1"].size() > 0) player().spirits().update(reply["1"]);
+    if (reply["1"].size() > 0) player().spirits().addOrUpdate(reply["1"]);
     if (!acceptFullUpdate()) return;
-    nextWay_ = wayFrom(reply["2"]);
+    nextWayNumber_ = wayFrom(reply["2"]);
     pillCount_ = reply["4"].toLong();
 }
 
 void SpiritGathering::loadRaisedWay(const Json& reply) {
     // The server has used one of the pills.
-    if (pillCount_ > 0) player().markOutdated(ItemKind::Prop);
+    if (pillCount_ > 0) player().markItemsOutdated(ItemKind::Prop);
     if (!acceptFullUpdate()) return;
-    nextWay_ = wayFrom(reply["1"]);
+    nextWayNumber_ = wayFrom(reply["1"]);
     pillCount_ = reply["3"].toLong();
 }
 
 void SpiritGathering::loadBulkGathering(const Json& reply) {
-    player().spirits().update(reply["1"]["need"]);
+    player().spirits().addOrUpdate(reply["1"]["need"]);
     if (!acceptPartialUpdate()) return;
     storedExperience_ = reply["0"].toLong();
-    nextWay_ = wayFrom(reply["2"]);
+    nextWayNumber_ = wayFrom(reply["2"]);
 }
 
-void SpiritGathering::loadExchange(const Json& reply) {
-    player().spirits().update(reply["1"]);
+void SpiritGathering::loadPillExchange(const Json& reply) {
+    player().spirits().addOrUpdate(reply["1"]);
     if (acceptPartialUpdate()) storedExperience_ = reply["0"].toLong();
 }
 
@@ -73,8 +73,8 @@ List<OwnedItem> spiritsGainedSince(const std::set<InstanceId>& knownSpirits) {
     return newSpirits;
 }
 
-long long gatheringCostSilver(int way) {
-    return table("data_collect_collect").find(way)["price"].toLong();
+long long silverCostPerSpirit(int wayNumber) {
+    return table("data_collect_collect").find(wayNumber)["price"].toLong();
 }
 
 int freeSpiritSlots() {

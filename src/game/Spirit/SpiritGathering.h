@@ -20,17 +20,17 @@ public:
     // Takes over many new spirits at once and the experience from those that were not kept.
     void loadBulkGathering(const Json& reply);
     // Takes over spirits that were exchanged for experience.
-    void loadExchange(const Json& reply);
+    void loadPillExchange(const Json& reply);
 
     // There are five ways, numbered from 1. Higher ones bring better spirits.
-    int nextWay() const { return nextWay_; }
+    int nextWayNumber() const { return nextWayNumber_; }
     // Each pill leads to a better way.
     long long pillCount() const { return pillCount_; }
     // The experience comes from spirits that were not kept in bulk gathering.
     long long storedExperience() const { return storedExperience_; }
 
 private:
-    int nextWay_ = 1;
+    int nextWayNumber_ = 1;
     long long pillCount_ = 0, storedExperience_ = 0;
 };
 
@@ -43,6 +43,6 @@ std::set<InstanceId> ownedSpiritIds();
 List<OwnedItem> spiritsGainedSince(const std::set<InstanceId>& knownSpirits);
 
 constexpr int gatheringWayCount = 5;
-long long gatheringCostSilver(int way);
+long long silverCostPerSpirit(int wayNumber);
 long long tenSpiritsCostSilver();
 int freeSpiritSlots();

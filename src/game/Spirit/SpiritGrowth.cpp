@@ -20,12 +20,12 @@ std::string spiritKindName(const Item& spirit) {
 
 List<OwnedItem> spiritFoodFor(const OwnedItem& spirit) {
     List<OwnedItem> foods;
-    for (const OwnedItem& food : itemsNotInUse(player().spirits().all()))
+    for (const OwnedItem& food : itemsNotInUseOrLocked(player().spirits().all()))
         if (food.instanceId != spirit.instanceId && food.quality() <= spirit.quality()) foods.push_back(food);
     return foods;
 }
 
-long long spiritFeedExperience(const OwnedItem& spirit) {
+long long spiritExperienceAsFood(const OwnedItem& spirit) {
     return spirit.row()["price"].toLong() + spiritLevels.totalExperience(spirit);
 }
 
@@ -42,7 +42,7 @@ List<PropertyChange> spiritProperties(const OwnedItem& spirit, int atLevel) {
 }
 
 List<std::string> spiritPropertyTexts(const OwnedItem& spirit) {
-    if (isSpiritFood(spirit)) return {tr("@jingyan1") + std::to_string(spiritFeedExperience(spirit))};
+    if (isSpiritFood(spirit)) return {tr("@jingyan1") + std::to_string(spiritExperienceAsFood(spirit))};
     List<std::string> lines;
     for (const Json& property : spirit.record["props"])
         lines.push_back(propertyText(property["idx"].toInt(), property["val"].toDouble(),
@@ -51,25 +51,25 @@ List<std::string> spiritPropertyTexts(const OwnedItem& spirit) {
 }
 
 // The list is fetched first, because the spirit may have been used up meanwhile.
-void openSpiritFeeding(Widget& below, const OwnedItem& spirit) {
-    refetch(below, {ItemKind::Spirit}, [&below, instanceId = spirit.instanceId] {
+void openSpiritFeeding(Widget& opener, const OwnedItem& spirit) {
+    refetch(opener, {ItemKind::Spirit}, [&opener, instanceId = spirit.instanceId] {
         if (!player().spirits().find(instanceId)) return showToast(tr("@shujuyc"));
-        scenes().push(below, std::make_unique<SpiritFeedingScene>(instanceId));
+        scenes().push(opener, std::make_unique<SpiritFeedingScene>(instanceId));
     });
 }
 
-void openSpiritInfo(const OwnedItem& spirit, List<ItemInfoOptions::Action> actions) {
-    showItemInfo(spirit,
-                 {.propertiesText = fmt::format("{}\n{}\n{}", spiritKindName(spirit), tr("@Level", spirit.level),
-                                                fmt::join(spiritPropertyTexts(spirit), "\n")),
-                  .actions = std::move(actions)});
+void openSpiritInfo(const OwnedItem& spirit, List<ItemInfoOptions::ActionButton> actions) {
+    showItemInfo(
+        spirit, {.propertiesTextOverride = fmt::format("{}\n{}\n{}", spiritKindName(spirit), tr("@Level", spirit.level),
+                                                       fmt::join(spiritPropertyTexts(spirit), "\n")),
+                 .actionButtons = std::move(actions)});
 }
 
-void openOwnSpiritInfo(Widget& below, const OwnedItem& spirit, std::function<void()> onReplace) {
-    const auto openFeeding = [&below, spirit] {
-        isSpiritFood(spirit) ? showToast(tr("@zhenqibksj")) : openSpiritFeeding(below, spirit);
+void openOwnSpiritInfo(Widget& opener, const OwnedItem& spirit, std::function<void()> onReplace) {
+    const auto openFeeding = [&opener, spirit] {
+        isSpiritFood(spirit) ? showToast(tr("@zhenqibksj")) : openSpiritFeeding(opener, spirit);
     };
-    List<ItemInfoOptions::Action> actions{{tr("@FeedSpirit"), below.onlyWhileAlive(openFeeding)}};
+    List<ItemInfoOptions::ActionButton> actions{{tr("@FeedSpirit"), opener.onlyWhileAlive(openFeeding)}};
     if (onReplace) actions.push_back({tr("@genghuan"), std::move(onReplace)});
     openSpiritInfo(spirit, std::move(actions));
 }

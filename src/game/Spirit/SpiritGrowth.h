@@ -13,14 +13,14 @@ bool isSpiritFood(const Item& spirit);
 std::string spiritKindName(const Item& spirit);
 // Returns the spirits that no hero wears and that are not better than this one.
 List<OwnedItem> spiritFoodFor(const OwnedItem& spirit);
-long long spiritFeedExperience(const OwnedItem& spirit);
+long long spiritExperienceAsFood(const OwnedItem& spirit);
 // Returns the current properties and those at the given level.
 List<PropertyChange> spiritProperties(const OwnedItem& spirit, int atLevel);
 List<std::string> spiritPropertyTexts(const OwnedItem& spirit);
 
-void openSpiritFeeding(Widget& below, const OwnedItem& spirit);
+void openSpiritFeeding(Widget& opener, const OwnedItem& spirit);
 
 // Opens the details of a spirit.
-void openSpiritInfo(const OwnedItem& spirit, List<ItemInfoOptions::Action> actions = {});
+void openSpiritInfo(const OwnedItem& spirit, List<ItemInfoOptions::ActionButton> actions = {});
 // Opens the details with a button for feeding, and with one for replacing the spirit if `onReplace` is set.
-void openOwnSpiritInfo(Widget& below, const OwnedItem& spirit, std::function<void()> onReplace = {});
+void openOwnSpiritInfo(Widget& opener, const OwnedItem& spirit, std::function<void()> onReplace = {});

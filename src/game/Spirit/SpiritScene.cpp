@@ -32,7 +32,7 @@ constexpr int minLevelWithoutVipHint = 50;
 
 List<OwnedItem> unwornSpirits() {
     List<OwnedItem> spirits = player().spirits().all();
-    std::erase_if(spirits, [](const OwnedItem& spirit) { return spirit.lineUpSlot > 0; });
+    std::erase_if(spirits, [](const OwnedItem& spirit) { return spirit.lineUpSlotNumber > 0; });
     return spirits;
 }
 
@@ -54,8 +54,8 @@ SpiritScene::SpiritScene(int page) : BaseScene({.contentLayout = "spirit/spirits
         ui.setText("spiritName", table("data_juyuan_juyuan").find(way)["name"].toString(), qualityColor(way));
     };
     wheel_ = wheelArea.addChild(std::make_unique<GatheringWheel>(wheelArea.size(), showWayName),
-                                {.parentShare = Point{0.5f, 0.5f}});
-    wheel_->setWay(spiritGathering().nextWay());
+                                {.parentPoint = Point{0.5f, 0.5f}});
+    wheel_->showWayAtOnce(spiritGathering().nextWayNumber());
 
     unwornSpirits_.attachTo(ui["spiritList"],
                             {.records = unwornSpirits,
@@ -80,7 +80,7 @@ SpiritScene::SpiritScene(int page) : BaseScene({.contentLayout = "spirit/spirits
 
     // New spirits are shown above the lower rows of the list, where they will be.
     Node &newSpiritsNode = ui["wonNode"], &parent = *newSpiritsNode.parent();
-    const float listBottom = parent.toLocal(ui["spiritList"].toScreen({0, 0})).y;
+    const float listBottom = parent.toLocal(ui["spiritList"].toScene({0, 0})).y;
     newSpiritsNode.setY(std::min(listBottom, parent.size().height - 2 * newSpiritsHeight) + newSpiritsHeight);
 
     const Json config = table("data_config_config").onlyRow();
@@ -93,14 +93,14 @@ SpiritScene::SpiritScene(int page) : BaseScene({.contentLayout = "spirit/spirits
     });
     onTap("superStartBtn", [this] { usePill(); });
     onTap("convertsBtn", [this] { openBulkGathering(); });
-    onTap("helpBtn", [this] { openOnce<GatheringWaysPopup>(); });
+    onTap("helpBtn", [this] { findOrOpen<GatheringWaysPopup>(); });
     onTap("equipSpiritBtn", [] { navigator().goToScreen(ScreenId::LineUpScreen, Json::object({{"type", 2}})); });
     tabs(
         {"tab1", "tab2"}, [this](int tab) { showPage(tab); }, page);
     showPage(page);
 }
 
-void SpiritScene::onEnter() {
+void SpiritScene::onEnterActiveScene() {
     const auto showSpirits = [this] { refresh(); };
     spiritGathering().refetch(*this, [=, this] {
         showSpirits();
@@ -109,9 +109,9 @@ void SpiritScene::onEnter() {
     });
 }
 
-void SpiritScene::showPage(int page) {
-    ui.setVisible("infoView", page == 0);
-    ui.setVisible("listView", page == 1);
+void SpiritScene::showPage(int pageIndex) {
+    ui.setVisible("infoView", pageIndex == 0);
+    ui.setVisible("listView", pageIndex == 1);
     allSpiritsOrder_.reset();
     refresh();
 }
@@ -131,9 +131,9 @@ void SpiritScene::refresh() {
                paletteColor(int(seenSpirits_.size()) < slotCount ? "gold" : "bad"));
     ui.setText("maxIconCountLabel", fmt::format("/ {}", slotCount));
     ui.setText("TokrnNum", tr("@TokrnNum", spiritGathering().pillCount()));
-    ui.setText("startOneCostSilverLabel", std::to_string(gatheringCostSilver(spiritGathering().nextWay())));
+    ui.setText("startOneCostSilverLabel", std::to_string(silverCostPerSpirit(spiritGathering().nextWayNumber())));
     wheel_->turnTo(
-        spiritGathering().nextWay(),
+        spiritGathering().nextWayNumber(),
         blockInput({&ui.get<Button>("startOneBtn"), &ui.get<Button>("start10Btn"), &ui.get<Button>("superStartBtn")}));
 }
 
@@ -141,7 +141,8 @@ void SpiritScene::sendGathering(GatherCount gatherCount) {
     const bool isTen = gatherCount == Ten;
     const List<Gate> gates = {
         {freeSpiritSlots() >= (isTen ? spiritsInSeries : 1), isTen ? errorText(noSpaceForTenError) : tr("@zhenqislzd")},
-        Price{Currency::Silver, isTen ? tenSpiritsCostSilver() : gatheringCostSilver(spiritGathering().nextWay())}};
+        Price{Currency::Silver,
+              isTen ? tenSpiritsCostSilver() : silverCostPerSpirit(spiritGathering().nextWayNumber())}};
     if (!checkGates(gates)) return;
     sendAndRevealSpirits(request::gatherSpirits, {{"t", int(gatherCount)}},
                          [](const Json& reply) { spiritGathering().loadGathered(reply); });
@@ -149,7 +150,7 @@ void SpiritScene::sendGathering(GatherCount gatherCount) {
 
 // The server decides whether a pill can be used and whether it leads to a better way.
 void SpiritScene::usePill() {
-    sendAndRevealSpirits(request::raiseSpiritGathering, {},
+    sendAndRevealSpirits(request::useGatheringPill, {},
                          [](const Json& reply) { spiritGathering().loadRaisedWay(reply); });
 }
 
@@ -169,7 +170,7 @@ void SpiritScene::revealNewSpirits() {
     if (newSpirits.empty()) return;
     // New spirits are at the end of the list.
     unwornSpirits_.scrollToRow(unwornSpirits_.rowCount() - 1);
-    fillWithNewSpirits(ui["wonNode"], std::move(newSpirits));
+    replaceShownNewSpirits(ui["wonNode"], std::move(newSpirits));
     showEffect(*this, wheel_->frontOrb(), "spirit_won", {.zOrder = 2});
 }
 
@@ -188,5 +189,5 @@ void registerSpiritScreen(Navigator& navigator) {
     const auto build = [](const Json& page, const List<Json>&) {
         return std::make_unique<SpiritScene>(page.toInt() == 2 ? 1 : 0);
     };
-    navigator.add(ScreenId::SpiritsScreen, {.unlockingFeatures = {Spirits}, .requests = fetch, .build = build});
+    navigator.add(ScreenId::SpiritsScreen, {.sufficientFeatures = {Spirits}, .requests = fetch, .build = build});
 }

@@ -13,18 +13,19 @@ class GatheringWheel;
 // The second page lists all spirits.
 class SpiritScene : public BaseScene {
 public:
-    explicit SpiritScene(int page);
+    explicit SpiritScene(int pageIndex);
 
 private:
-    void onEnter() override;
-    void showPage(int page);
+    void onEnterActiveScene() override;
+    void showPage(int pageIndex);
     void refresh();
 
     // Requests use these numbers.
     enum GatherCount { One = 1, Ten = 3 };
     void sendGathering(GatherCount gatherCount);
     void usePill();
-    void sendAndRevealSpirits(const RequestType& request, List<Json::Entry> values, std::function<void(const Json&)> loadReply);
+    void sendAndRevealSpirits(const RequestType& request, List<Json::Entry> values,
+                              std::function<void(const Json&)> loadReply);
     void revealNewSpirits();
     void openBulkGathering();
 

@@ -18,7 +18,7 @@ public:
     StoryScene(int number, Handler then) : Screen(static_cast<Widget&>(*this)) {
         const Json pages = table("data_drama_scene_drama_scene").find(number)["arr_drama"];
         open<StoryPopup>(
-            {.pageNumbers = pages, .canBeSkipped = false, .onEnd = [then = std::move(then)](bool) { then(); }});
+            {.pageIds = pages, .hasSkipButton = false, .onEnd = [then = std::move(then)](bool) { then(); }});
     }
 };
 
@@ -34,13 +34,13 @@ ColorLayer& darken(Scene& scene, float opacity) {
 
 }  // namespace
 
-void playOpeningStory(const Json& battle, Scope::Handler then) {
-    if (battle["2"].size() == 0) return callSoon(*scenes().currentScene(), std::move(then));
+void playOpeningStory(const Json& battleReply, Scope::Handler then) {
+    if (battleReply["2"].size() == 0) return callSoon(*scenes().topScene(), std::move(then));
     const auto playSwordStory = [then] { scenes().replaceAll(std::make_unique<StoryScene>(2, then)); };
-    const auto startBattle = [battle, playSwordStory, then] {
+    const auto startBattle = [battleReply, playSwordStory, then] {
         auto scene = std::make_unique<BattleScene>(BattleOptions{
             .kind = BattleKind::StoryBattle,
-            .knownReply = battle,
+            .firstWaveReply = battleReply,
             .showResult =
                 [playSwordStory, then](BattleScene& finishedScene, const Json&) {
                     if (finishedScene.skipsStories()) return then();

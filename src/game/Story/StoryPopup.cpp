@@ -32,7 +32,7 @@ std::string figurePicture(const std::string& figureId) {
     const Json costume = table("data_item_item").find(player().costumeId())["body"][player().characterCardId() - 1];
     return "hero/large/" +
            costume.toString(
-               FighterData(player().characterCardId(), player().rank()).valueAtRank("arr_body").toString());
+               FighterData(player().characterCardId(), player().characterRank()).valueAtRank("arr_body").toString());
 }
 
 constexpr double appearSeconds = 0.15;
@@ -57,14 +57,14 @@ void playOnce(Scope& owner, StoryKind storyKind, int id, const Json& pages, cons
     newLastIds[storyKind] = id;
     lastIds = Json::array(newLastIds);
     send(owner, request::saveStoryStep, {{"param", lastIds}}, {.isBackground = true});
-    openPopup<StoryPopup>({.pageNumbers = pages, .onEnd = owner.onlyWhileAlive([then](bool) { then(); })});
+    openPopup<StoryPopup>({.pageIds = pages, .onEnd = owner.onlyWhileAlive([then](bool) { then(); })});
 }
 
 }  // namespace
 
 StoryPopup::StoryPopup(Options options)
     : Popup({.layout = "story/page",
-             .panelSize = scenes().currentSceneSize(),
+             .panelSize = scenes().topSceneSize(),
              .shadeColor = {0, 0, 0, 0},
              .closeButtonNames = {},
              .zoomsIn = false}),
@@ -74,16 +74,16 @@ StoryPopup::StoryPopup(Options options)
     shade_.place({.zOrder = -1});
     shade_.setOpacity(0);
     onTap("skipBtn", [this] { endStory(true); });
-    if (options_.pageNumbers.size() > 0)
+    if (options_.pageIds.size() > 0)
         turnPage();
     else
         callSoon(*this, [this] { endStory(false); });
 }
 
 void StoryPopup::turnPage() {
-    if (nextPageIndex_ == int(options_.pageNumbers.size())) return endStory(false);
+    if (nextPageIndex_ == int(options_.pageIds.size())) return endStory(false);
     if (movingPicture_) movingPicture_->destroy();
-    const Json page = table("data_drama_drama").find(options_.pageNumbers[nextPageIndex_++]);
+    const Json page = table("data_drama_drama").find(options_.pageIds[nextPageIndex_++]);
     const bool isAnimation = page["drama_type"].toInt() == 1;
     isWaitingForTouch_ = !isAnimation || page["isSkip"].toInt() == 1;
     runAction(shade_, fadeTo(0.2, float(page["opacity"].toInt(170))));
@@ -94,7 +94,7 @@ void StoryPopup::turnPage() {
     }
     audio().play(page["anim"].toString());
     auto& picture = makeChild<Effect>(page["anim"].toString());
-    picture.place({.parentShare = Point{0.5f, 0.5f}});
+    picture.place({.parentPoint = Point{0.5f, 0.5f}});
     movingPicture_ = picture;
     runAction(picture, playClip(), [this, pageNumber = nextPageIndex_] {
         if (nextPageIndex_ == pageNumber) turnPage();
@@ -105,14 +105,14 @@ void StoryPopup::showSpeech(const Json& page) {
     const std::string name = page["cur_name"].toString(tr("@wumingshi"));
     ui.setText("nameLabel", name == playerFigureId ? player().name() : name);
     ui.setText("introLabel", page["intro"].toString());
-    ui.setVisible("skipBtn", options_.canBeSkipped);
+    ui.setVisible("skipBtn", options_.hasSkipButton);
     showFigure("speaker", page, "cur");
     showFigure("listener", page, "fur");
     ui["namePlate"].setX(ui["speaker"].position().x);
     Node &speaker = ui["speaker"], &text = ui["introLabel"];
     // The animations of the previous page may still be running.
-    stopActions(speaker);
-    stopActions(text);
+    stopOwnActions(speaker);
+    stopOwnActions(text);
     if (const std::string figure = page["cur_large"].toString(); std::exchange(speakerPicture_, figure) != figure) {
         const Point position = speaker.position(), offset{position.x < size().width / 2 ? -40.f : 40.f, 0};
         speaker.setPosition(position + offset);
@@ -168,14 +168,14 @@ void enableBattleStories() {
     };
 }
 
-void playChapterStory(Scope& owner, int chapter, Scope::Handler then) {
-    playOnce(owner, BeforeChapter, chapter, table("data_field_field").find(chapter)["arr_drama"], then);
+void playChapterStoryOnce(Scope& owner, int chapterId, Scope::Handler then) {
+    playOnce(owner, BeforeChapter, chapterId, table("data_field_field").find(chapterId)["arr_drama"], then);
 }
 
-void playStageStory(Scope& owner, int stage, Scope::Handler then) {
-    const Json field = table("data_field_field").find(table("data_battle_battle").find(stage)["field"]);
+void playStageStoryOnce(Scope& owner, int stageId, Scope::Handler then) {
+    const Json field = table("data_field_field").find(table("data_battle_battle").find(stageId)["field"]);
     Json pages;
     for (int i = 0; i < int(field["arr_battle"].size()); ++i)
-        if (field["arr_battle"][i].toInt() == stage) pages = field["arr_npc_drama"][i];
-    playOnce(owner, BeforeStage, stage, pages.isList() ? pages : Json(), then);
+        if (field["arr_battle"][i].toInt() == stageId) pages = field["arr_npc_drama"][i];
+    playOnce(owner, BeforeStage, stageId, pages.isList() ? pages : Json(), then);
 }

@@ -9,8 +9,8 @@ class StoryPopup : public Popup {
 public:
     struct Options {
         // These are rows of the table of pages.
-        Json pageNumbers = {};
-        bool canBeSkipped = true;
+        Json pageIds = {};
+        bool hasSkipButton = true;
         std::function<void(bool skipped)> onEnd = {};
     };
     explicit StoryPopup(Options options);
@@ -42,5 +42,5 @@ private:
 void enableBattleStories();
 
 // These functions show the story before a chapter or stage, once for each player, and then call `then`.
-void playChapterStory(Scope& owner, int chapter, Scope::Handler then);
-void playStageStory(Scope& owner, int stage, Scope::Handler then);
+void playChapterStoryOnce(Scope& owner, int chapterId, Scope::Handler then);
+void playStageStoryOnce(Scope& owner, int stageId, Scope::Handler then);

@@ -28,22 +28,23 @@ void PlayerTasks::load(const Json& reply) {
     progress_.clear();
     addRecords(reply["missions"]);
     todaysPoints_ = reply["dailyMission"]["jifen"].toInt();
-    claimedChests_.clear();
-    for (const Json& chest : reply["dailyMission"]["reawrds"]) claimedChests_.insert(chest.toInt());
+    claimedChestIds_.clear();
+    for (const Json& chest : reply["dailyMission"]["reawrds"]) claimedChestIds_.insert(chest.toInt());
 
-    activities_.clear();
+    activityTasks_.clear();
     for (const Json& activity : reply["extendMissionDefines"]) {
         const Json parameters = activity["prams"];
-        const bool usesSecondGoal = hasSecondGoal(activity);
-        activities_.push_back({.id = activity["id"].toInt(),
-                               .category = Activity,
-                               .goal = parameters[usesSecondGoal ? 1 : std::ptrdiff_t(parameters.size()) - 1].toLong(),
-                               .sortOrder = activity["renWuPaiXu"].toInt(),
-                               .name = activity["name"].toString() + (usesSecondGoal ? "，" : ""),
-                               .description = activity["description"].toString(),
-                               .rewards = itemStacksInRow(activity, rewardColumns),
-                               .beginsAtMs = activity["startTime"].toLong(),
-                               .endsAtMs = activity["endTime"].toLong()});
+        const bool usesSecondGoal = isGoalInSecondParameter(activity);
+        activityTasks_.push_back(
+            {.id = activity["id"].toInt(),
+             .category = Activity,
+             .goal = parameters[usesSecondGoal ? 1 : std::ptrdiff_t(parameters.size()) - 1].toLong(),
+             .sortOrder = activity["renWuPaiXu"].toInt(),
+             .name = activity["name"].toString() + (usesSecondGoal ? "，" : ""),
+             .description = activity["description"].toString(),
+             .rewards = itemStacksInRow(activity, rewardColumns),
+             .beginsAtMs = activity["startTime"].toLong(),
+             .endsAtMs = activity["endTime"].toLong()});
     }
 }
 
@@ -68,7 +69,7 @@ PlayerTasks::Task PlayerTasks::taskFrom(const TaskProgress& progress) const {
             .sortOrder = row["renwupaixu"].toInt(),
             .points = row["jifen"].toInt(),
             .quality = row["quality"].toInt(),
-            .destination = row["navigation"].toInt(),
+            .destinationCode = row["navigation"].toInt(),
             .destinationPage = row["page"],
             .name = row["name"].toString(tr("@NoName")),
             .description = row["description"].toString(tr("@NoDescription")),
@@ -78,8 +79,8 @@ PlayerTasks::Task PlayerTasks::taskFrom(const TaskProgress& progress) const {
 
 List<PlayerTasks::Task> PlayerTasks::tasksOf(int category) const {
     List<Task> tasks;
-    for (const TaskState state : {Done, Open, Claimed}) {
-        if (state == Claimed && category == Road) break;
+    for (const TaskState state : {RewardClaimable, Open, Claimed}) {
+        if (state == Claimed && category == GrowthRoad) break;
         const auto firstOfState = std::ptrdiff_t(tasks.size());
         for (const TaskProgress& progress : progress_)
             if (progress.category == category && progress.state == state && !taskRow(progress.id).isNull())
@@ -91,9 +92,9 @@ List<PlayerTasks::Task> PlayerTasks::tasksOf(int category) const {
     return tasks;
 }
 
-List<PlayerTasks::Task> PlayerTasks::activities() const {
+List<PlayerTasks::Task> PlayerTasks::activityTasks() const {
     List<Task> activities;
-    for (Task activity : activities_)
+    for (Task activity : activityTasks_)
         if (const auto progress = std::ranges::find(progress_, activity.id, &TaskProgress::id);
             progress != progress_.end()) {
             activity.state = TaskState(progress->state);
@@ -115,9 +116,9 @@ List<PlayerTasks::Chest> PlayerTasks::chests() const {
     for (const Json& row : table("data_jifenjiangli_jifenjiangli").rows()) {
         const int id = row["id"].toInt(), points = row["jifen"].toInt();
         const bool isReached = points <= todaysPoints_;
-        chests.push_back({.state = !isReached                    ? Chest::Locked
-                                   : claimedChests_.contains(id) ? Chest::Taken
-                                                                 : Chest::Claimable,
+        chests.push_back({.state = !isReached                      ? Chest::Locked
+                                   : claimedChestIds_.contains(id) ? Chest::Taken
+                                                                   : Chest::Claimable,
                           .id = id,
                           .neededPoints = points,
                           .rewards = itemStacksInRow(row, rewardColumns)});
@@ -126,20 +127,20 @@ List<PlayerTasks::Chest> PlayerTasks::chests() const {
 }
 
 bool PlayerTasks::hasClaimable(int category) const {
-    const auto isDone = [](const Task& task) { return task.state == Done; };
+    const auto isDone = [](const Task& task) { return task.state == RewardClaimable; };
     switch (category) {
         case Daily:
             return std::ranges::any_of(chests(), [](const Chest& chest) { return chest.state == Chest::Claimable; });
-        case Road:
-            return std::ranges::any_of(tasksOf(Road), isDone);
+        case GrowthRoad:
+            return std::ranges::any_of(tasksOf(GrowthRoad), isDone);
         case Activity:
-            return std::ranges::any_of(activities(), isDone);
+            return std::ranges::any_of(activityTasks(), isDone);
         default:
             return false;
     }
 }
 
-void PlayerTasks::markClaimed(int taskId, const Json& followingTasks) {
+void PlayerTasks::markTaskClaimed(int taskId, const Json& followingTasks) {
     std::erase_if(progress_, [taskId](const TaskProgress& progress) { return progress.id == taskId; });
     addRecords(followingTasks);
 }

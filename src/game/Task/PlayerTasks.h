@@ -10,9 +10,9 @@
 // the progress; names, goals and rewards are in a table.
 class PlayerTasks {
 public:
-    enum Category { Daily = 1, Road, Collection, Activity };
-    // The rewards of a task with the state `Done` can be claimed.
-    enum TaskState { Open = 1, Done, Claimed };
+    enum Category { Daily = 1, GrowthRoad, Collection, Activity };
+    // The rewards of a task with the state `RewardClaimable` can be claimed.
+    enum TaskState { Open = 1, RewardClaimable, Claimed };
 
     struct Task {
         int id = 0, category = Daily;
@@ -20,7 +20,7 @@ public:
         long long progress = 0, goal = 0, finishedAt = 0;
         int sortOrder = 0, points = 0, quality = 0;
         // This is a `ScreenId` or a code of `TasksPopup`, and 0 for tasks that lead nowhere.
-        int destination = 0;
+        int destinationCode = 0;
         Json destinationPage = {};
         std::string name, description, icon;
         List<ItemStack> rewards;
@@ -39,7 +39,7 @@ public:
     // Lists tasks with claimable rewards first, then open ones, then claimed ones. Claimed tasks of the road of growth
     // are left out.
     List<Task> tasksOf(int category) const;
-    List<Task> activities() const;
+    List<Task> activityTasks() const;
 
     int todaysPoints() const { return todaysPoints_; }
     // Returns the points that all tasks of the day bring together.
@@ -48,8 +48,8 @@ public:
     bool hasClaimable(int category) const;
 
     // These functions update the tasks after a reward was claimed.
-    void markChestClaimed(int id) { claimedChests_.insert(id); }
-    void markClaimed(int taskId, const Json& followingTasks);
+    void markChestClaimed(int chestId) { claimedChestIds_.insert(chestId); }
+    void markTaskClaimed(int taskId, const Json& followingTasks);
 
 private:
     struct TaskProgress {
@@ -61,8 +61,8 @@ private:
 
     List<TaskProgress> progress_;
     // The progress of these activities is in `progress_`.
-    List<Task> activities_;
-    std::set<int> claimedChests_;
+    List<Task> activityTasks_;
+    std::set<int> claimedChestIds_;
     int todaysPoints_ = 0;
 };
 
@@ -71,6 +71,6 @@ inline PlayerTasks& playerTasks() {
 }
 
 // Activities of one type have their goal in the second parameter.
-inline bool hasSecondGoal(const Json& activity) {
+inline bool isGoalInSecondParameter(const Json& activity) {
     return activity["property"].toInt() == 1008;
 }

@@ -33,21 +33,21 @@ void fillCommonParts(Ui& row, const PlayerTasks::Task& task) {
     row.setText("nameLabel", task.name);
     row.setText("descriptionLabel", task.description);
     row.setText("progressLabel", amountText(task.progress),
-                paletteColor(task.category == PlayerTasks::Road && task.progress >= task.goal ? "good" : "gold"));
+                paletteColor(task.category == PlayerTasks::GrowthRoad && task.progress >= task.goal ? "good" : "gold"));
     row.setText("goalLabel", "/" + amountText(task.goal));
 }
 
 void fillDailyRow(Ui& row, const PlayerTasks::Task& task) {
     fillCommonParts(row, task);
     row.setText("pointsLabel", std::to_string(task.points));
-    row.setVisible("goBtn", task.state == PlayerTasks::Open && task.destination);
+    row.setVisible("goBtn", task.state == PlayerTasks::Open && task.destinationCode);
     row.setVisible("doneSprite", task.state == PlayerTasks::Claimed);
 }
 
 void fillRoadRow(Ui& row, const PlayerTasks::Task& task) {
     fillCommonParts(row, task);
     row.get<RewardView>("rewards").setRewards(task.rewards);
-    row.setVisible("takeBtn", task.state == PlayerTasks::Done);
+    row.setVisible("takeBtn", task.state == PlayerTasks::RewardClaimable);
 }
 
 }  // namespace
@@ -58,42 +58,42 @@ TasksPopup::TasksPopup(Options)
                         {.records = [] { return playerTasks().tasksOf(PlayerTasks::Daily); },
                          .layout = "task/daily_row",
                          .fillRow = fillDailyRow,
-                         .onPartTap = {{"goBtn", [this](const PlayerTasks::Task& task) { openTask(task); }}},
+                         .onPartTap = {{"goBtn", [this](const PlayerTasks::Task& task) { goToTask(task); }}},
                          .emptyText = tr("@NoTasks")});
     roadList_.attachTo(ui["roadList"],
-                       {.records = [] { return playerTasks().tasksOf(PlayerTasks::Road); },
+                       {.records = [] { return playerTasks().tasksOf(PlayerTasks::GrowthRoad); },
                         .layout = "task/road_row",
                         .fillRow = fillRoadRow,
-                        .onPartTap = {{"takeBtn", [this](const PlayerTasks::Task& task) { claimTask(task); }}},
+                        .onPartTap = {{"takeBtn", [this](const PlayerTasks::Task& task) { claimTaskReward(task); }}},
                         .emptyText = tr("@NoTasks")});
     const auto claimableIds = [] {
         List<int> ids;
-        for (const PlayerTasks::Task& task : playerTasks().tasksOf(PlayerTasks::Road))
-            if (task.state == PlayerTasks::Done) ids.push_back(task.id);
+        for (const PlayerTasks::Task& task : playerTasks().tasksOf(PlayerTasks::GrowthRoad))
+            if (task.state == PlayerTasks::RewardClaimable) ids.push_back(task.id);
         return ids;
     };
     const auto claimById = [this](int id) {
-        const List<PlayerTasks::Task> tasks = playerTasks().tasksOf(PlayerTasks::Road);
-        claimTask(*std::ranges::find(tasks, id, &PlayerTasks::Task::id));
+        const List<PlayerTasks::Task> tasks = playerTasks().tasksOf(PlayerTasks::GrowthRoad);
+        claimTaskReward(*std::ranges::find(tasks, id, &PlayerTasks::Task::id));
     };
     roadRewards_.configure(ui["roadList"], {.claimableIds = claimableIds, .claimGift = claimById});
     for (const PlayerTasks::Chest& chest : playerTasks().chests())
-        onTap(fmt::format("chest{}", chest.id), [this, id = chest.id] { showChest(id); });
-    tabs({"tab1", "tab2"}, [this](int tab) { showCategory(tab == 0 ? PlayerTasks::Daily : PlayerTasks::Road); });
+        onTap(fmt::format("chest{}", chest.id), [this, id = chest.id] { openChestPopup(id); });
+    tabs({"tab1", "tab2"}, [this](int tab) { showCategory(tab == 0 ? PlayerTasks::Daily : PlayerTasks::GrowthRoad); });
     showCategory(PlayerTasks::Daily);
     refresh();
 }
 
 // The player may have completed a task on another screen.
-void TasksPopup::onEnter() {
-    Popup::onEnter();
-    if (std::exchange(isLeaving_, false)) refetch();
+void TasksPopup::onEnterActiveScene() {
+    Popup::onEnterActiveScene();
+    if (std::exchange(hasLeftForTask_, false)) refetch();
 }
 
 void TasksPopup::showCategory(int category) {
     shownCategory_ = category;
     ui.setVisible("dailyPage", category == PlayerTasks::Daily);
-    ui.setVisible("roadPage", category == PlayerTasks::Road);
+    ui.setVisible("roadPage", category == PlayerTasks::GrowthRoad);
 }
 
 void TasksPopup::refetch() {
@@ -105,7 +105,7 @@ void TasksPopup::refetch() {
 
 void TasksPopup::refresh() {
     const bool isDailyClaimable = playerTasks().hasClaimable(PlayerTasks::Daily),
-               isRoadClaimable = playerTasks().hasClaimable(PlayerTasks::Road);
+               isRoadClaimable = playerTasks().hasClaimable(PlayerTasks::GrowthRoad);
     setBadge(ui["tab1"], isDailyClaimable);
     setBadge(ui["tab2"], isRoadClaimable);
     player().setBadgeCount(Badge::GrowthRoad, int(isDailyClaimable || isRoadClaimable));
@@ -129,13 +129,13 @@ void TasksPopup::showChests() {
     }
 }
 
-void TasksPopup::showChest(int chestId) {
+void TasksPopup::openChestPopup(int chestId) {
     const List<PlayerTasks::Chest> chests = playerTasks().chests();
     const auto chest = std::ranges::find(chests, chestId, &PlayerTasks::Chest::id);
     const auto claim = [this, rewards = chest->rewards, chestId] {
         claimGift(*this, request::takeDailyTaskGift, {{"id", chestId}},
                   {.items = rewards,
-                   .onClaimed = [chestId](const Json&) { playerTasks().markChestClaimed(chestId); },
+                   .updateModels = [chestId](const Json&) { playerTasks().markChestClaimed(chestId); },
                    .onBeforeRewards = [this](const Json&) { refresh(); },
                    .refetch = [this] { refetch(); }});
     };
@@ -147,32 +147,33 @@ void TasksPopup::showChest(int chestId) {
                             .onTake = claim});
 }
 
-void TasksPopup::claimTask(const PlayerTasks::Task& task) {
+void TasksPopup::claimTaskReward(const PlayerTasks::Task& task) {
     ClaimOptions claimOptions{
         .items = task.rewards,
-        .onClaimed = [id = task.id](const Json& reply) { playerTasks().markClaimed(id, reply["acceptMissions"]); },
+        .updateModels =
+            [id = task.id](const Json& reply) { playerTasks().markTaskClaimed(id, reply["acceptMissions"]); },
         .onBeforeRewards = [this](const Json&) { refresh(); },
         .refetch = [this] { refetch(); }};
-    roadRewards_.addClaim(claimOptions, task.id);
+    roadRewards_.prepareClaim(claimOptions, task.id);
     claimGift(*this, request::takeTaskReward, {{"id", task.id}}, std::move(claimOptions));
 }
 
-void TasksPopup::openTask(const PlayerTasks::Task& task) {
-    isLeaving_ = true;
-    switch (task.destination) {
+void TasksPopup::goToTask(const PlayerTasks::Task& task) {
+    hasLeftForTask_ = true;
+    switch (task.destinationCode) {
         case chatDestination:
             close();
             return navigator().open(PopupId::Chat);
         case worldBossDestination:
             return navigator().goToScreen(WorldBossWaitingScreen);
         case guildFeastDestination:
-            return visitFeast();
+            return signInAtFeast();
         default:
-            return navigator().goToScreen(ScreenId(task.destination), task.destinationPage);
+            return navigator().goToScreen(ScreenId(task.destinationCode), task.destinationPage);
     }
 }
 
-void TasksPopup::visitFeast() {
+void TasksPopup::signInAtFeast() {
     const auto then = [](const Json&) { navigator().goToScreen(GuildScreen); };
     const auto onFailure = [](const RequestError& refusal) {
         const bool isClosed = refusal.kind == RequestError::Rejected && refusal.errorCode == 0;

@@ -13,21 +13,21 @@ public:
     explicit TasksPopup(Options);
 
 protected:
-    void onEnter() override;
+    void onEnterActiveScene() override;
 
 private:
     void showCategory(int category);
     void refetch() override;
     void refresh();
     void showChests();
-    void showChest(int chestId);
-    void openTask(const PlayerTasks::Task& task);
-    void claimTask(const PlayerTasks::Task& task);
-    void visitFeast();
+    void openChestPopup(int chestId);
+    void goToTask(const PlayerTasks::Task& task);
+    void claimTaskReward(const PlayerTasks::Task& task);
+    void signInAtFeast();
 
     int shownCategory_ = PlayerTasks::Daily;
     // The player has left the popup to do a task.
-    bool isLeaving_ = false;
+    bool hasLeftForTask_ = false;
     RowList<PlayerTasks::Task> dailyList_, roadList_;
     GiftSeries roadRewards_;
 };

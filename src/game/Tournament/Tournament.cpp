@@ -25,34 +25,35 @@ TournamentScene::Page pageForSource(Tournament::OpponentSource kind) {
 }  // namespace
 
 void Tournament::load(const Json& reply) {
-    player().setStats({.energy = reply["resisVal"]});
+    player().updateStats({.energy = reply["resisVal"]});
     remainingTries_ = reply["challengeTimes"].toInt();
     position_ = reply["rank"].toInt();
     score_ = reply["score"].toLong();
     purchasableTries_ = reply["buy_num"].toInt();
     tryPriceGold_ = reply["cost"].toInt();
     isWeekOver_ = reply["top3"].size() > 0;
-    opponents_ = contestantsFrom(reply[isWeekOver_ ? "top3" : "opponents"]);
+    opponentsOrTopPlayers_ = contestantsFrom(reply[isWeekOver_ ? "top3" : "opponents"]);
 }
 
 void Tournament::loadOpponents(const Json& reply) {
-    opponents_ = contestantsFrom(reply["opponents"]);
-    nextRefreshAt_ = TimePoint::in(refreshCooldownSeconds);
+    opponentsOrTopPlayers_ = contestantsFrom(reply["opponents"]);
+    nextRefreshAllowedAt_ = TimePoint::in(refreshCooldownSeconds);
 }
 
-void Tournament::loadPurchasedTries(int count, const Json& reply) {
+void Tournament::loadPurchasedTries(int purchasedCount, const Json& reply) {
     remainingTries_ = reply["times"].toInt();
-    if (purchasableTries_ > 0) purchasableTries_ = std::max(0, purchasableTries_ - count);
+    if (purchasableTries_ > 0) purchasableTries_ = std::max(0, purchasableTries_ - purchasedCount);
 }
 
-void startTournamentFight(Scope& owner, Tournament::OpponentSource kind, const Contestant& opponent,
-                          std::function<void()> onOpponentGone) {
-    const List<Json::Entry> values = {{"roleId", opponent.roleId}, {"type", kind}};
-    const auto showBattle = [kind](const Json& reply) {
-        navigator().goToScreen(TournamentBattleScreen, Json::object({{"data", reply}, {"page", pageForSource(kind)}}));
+void startTournamentFight(Scope& owner, Tournament::OpponentSource opponentSource, const Contestant& opponent,
+                          std::function<void()> onFightNotStarted) {
+    const List<Json::Entry> values = {{"roleId", opponent.roleId}, {"type", opponentSource}};
+    const auto showBattle = [opponentSource](const Json& reply) {
+        navigator().goToScreen(TournamentBattleScreen,
+                               Json::object({{"data", reply}, {"page", pageForSource(opponentSource)}}));
     };
-    const auto onFailure = [onOpponentGone](const RequestError&) {
-        onOpponentGone();
+    const auto onFailure = [onFightNotStarted](const RequestError&) {
+        onFightNotStarted();
         // The server may have held the fight although its reply was lost.
     };
     const auto startFight = owner.onlyWhileAlive([=, &owner] {
@@ -62,7 +63,7 @@ void startTournamentFight(Scope& owner, Tournament::OpponentSource kind, const C
     checkOpponentThenFight(owner, {.requestType = request::checkTournamentFight,
                                    .values = values,
                                    .onFight = startFight,
-                                   .onOpponentChanged = onOpponentGone});
+                                   .onChangedOpponentDeclined = onFightNotStarted});
 }
 
 void registerTournament(Navigator& navigator) {
@@ -77,6 +78,6 @@ void registerTournament(Navigator& navigator) {
     const auto buildTournament = [](const Json& page, const List<Json>&) {
         return std::make_unique<TournamentScene>(page.toInt(TournamentScene::Opponents));
     };
-    navigator.add(TournamentScreen, {.unlockingFeatures = {Feature::Tournament}, .build = buildTournament});
+    navigator.add(TournamentScreen, {.sufficientFeatures = {Feature::Tournament}, .build = buildTournament});
     navigator.add(TournamentBattleScreen, {.build = buildBattle});
 }

@@ -20,7 +20,7 @@ public:
     void load(const Json& reply);
     // Takes over the reply to tournament/refresh.
     void loadOpponents(const Json& reply);
-    void loadPurchasedTries(int count, const Json& reply);
+    void loadPurchasedTries(int purchasedCount, const Json& reply);
 
     int remainingTries() const { return remainingTries_; }
     // This is 0 for players without a position.
@@ -32,23 +32,23 @@ public:
     // The next tournament begins on Monday.
     bool isWeekOver() const { return isWeekOver_; }
     // After the end of the week, these are the best three players.
-    const List<Contestant>& opponents() const { return opponents_; }
-    const TimePoint& nextRefreshAt() const { return nextRefreshAt_; }
+    const List<Contestant>& opponentsOrTopPlayers() const { return opponentsOrTopPlayers_; }
+    const TimePoint& nextRefreshAllowedAt() const { return nextRefreshAllowedAt_; }
 
 private:
     int remainingTries_ = 0, position_ = 0, purchasableTries_ = 0, tryPriceGold_ = 0;
     long long score_ = 0;
     bool isWeekOver_ = false;
-    List<Contestant> opponents_;
-    TimePoint nextRefreshAt_;
+    List<Contestant> opponentsOrTopPlayers_;
+    TimePoint nextRefreshAllowedAt_;
 };
 
 inline Tournament& tournament() {
     return context().model<Tournament>();
 }
 
-// Starts a fight. `onOpponentGone` is called if the opponent is no longer available, or if the request failed.
-void startTournamentFight(Scope& owner, Tournament::OpponentSource kind, const Contestant& opponent,
-                          std::function<void()> onOpponentGone);
+// Starts a fight. `onFightNotStarted` is called if the opponent is no longer available, or if the request failed.
+void startTournamentFight(Scope& owner, Tournament::OpponentSource opponentSource, const Contestant& opponent,
+                          std::function<void()> onFightNotStarted);
 
 void registerTournament(Navigator& navigator);

@@ -32,10 +32,11 @@ TournamentOpponentsPage::TournamentOpponentsPage(Size size) : Page(size, "contes
     ui.setPicture("backSprite", fmt::format("bg/biwu_bg.jpg?w={}&h={}", size.width, size.height));
     bindLabel(*this, ui["energyLabel"], NoticeKey::energyChanged, energyText);
     for (std::size_t opponentIndex = 0; opponentIndex < std::size(opponentNodePrefixes); ++opponentIndex)
-        onTap(std::string(opponentNodePrefixes[opponentIndex]) + "figure", [=, this] { tapOpponent(opponentIndex); });
+        onTap(std::string(opponentNodePrefixes[opponentIndex]) + "figure",
+              [=, this] { fightOrViewOpponent(opponentIndex); });
     onTap("buyBtn", [this] { offerMoreTries(); });
     onTap("refreshBtn", [this] { fetchOtherOpponents(); }, {.soundName = sfx::tab});
-    onTap("prizesBtn", [this] { openOnce<PrizesPopup>(tournamentRewardsOptions()); });
+    onTap("prizesBtn", [this] { findOrOpen<PrizesPopup>(tournamentRewardsOptions()); });
     ui.setVisible("board", false);
     refetch();
 }
@@ -56,14 +57,14 @@ void TournamentOpponentsPage::refresh() {
     for (std::size_t opponentIndex = 0; opponentIndex < std::size(opponentNodePrefixes); ++opponentIndex)
         fillOpponent(opponentNodePrefixes[opponentIndex], opponentIndex);
     ui.setVisible("refreshPart", !state.isWeekOver());
-    const bool isCoolingDown = !state.nextRefreshAt().hasPassed();
+    const bool isCoolingDown = !state.nextRefreshAllowedAt().hasPassed();
     ui["refreshBtn"].setGreyscale(isCoolingDown);
     ui.setVisible("restPart", isCoolingDown);
-    if (isCoolingDown) startCountdown(ui["restLabel"], state.nextRefreshAt(), [this] { refresh(); });
+    if (isCoolingDown) startCountdown(ui["restLabel"], state.nextRefreshAllowedAt(), [this] { refresh(); });
 }
 
 void TournamentOpponentsPage::fillOpponent(const std::string& nodeName, std::size_t opponentIndex) {
-    const auto& opponents = tournament().opponents();
+    const auto& opponents = tournament().opponentsOrTopPlayers();
     ui.setVisible(nodeName + "spot", opponentIndex < opponents.size());
     if (opponentIndex >= opponents.size()) return;
     const Contestant& opponent = opponents[opponentIndex];
@@ -76,16 +77,16 @@ void TournamentOpponentsPage::fillOpponent(const std::string& nodeName, std::siz
     ui.setText(nodeName + "grade", tr(text), paletteColor(color));
 }
 
-void TournamentOpponentsPage::tapOpponent(std::size_t opponentIndex) {
-    if (opponentIndex >= tournament().opponents().size()) return;
-    const Contestant opponent = tournament().opponents()[opponentIndex];
+void TournamentOpponentsPage::fightOrViewOpponent(std::size_t opponentIndex) {
+    if (opponentIndex >= tournament().opponentsOrTopPlayers().size()) return;
+    const Contestant opponent = tournament().opponentsOrTopPlayers()[opponentIndex];
     if (tournament().isWeekOver()) return openOtherLineUp(*this, opponent.account);
     if (tournament().remainingTries() <= 0) return showToast(tr("@DareNumberIsNull"));
     startTournamentFight(*this, Tournament::Offered, opponent, [this] { refetch(); });
 }
 
 void TournamentOpponentsPage::fetchOtherOpponents() {
-    if (!tournament().nextRefreshAt().hasPassed()) return showToast(tr("@NextRefreshTime"));
+    if (!tournament().nextRefreshAllowedAt().hasPassed()) return showToast(tr("@NextRefreshTime"));
     const auto updateModels = [](const Json& reply) { tournament().loadOpponents(reply); };
     // The week may have ended meanwhile.
     const auto onFailure = [this](const RequestError&) { refetch(); };
@@ -106,8 +107,8 @@ void TournamentOpponentsPage::offerMoreTries() {
         return Request{request::buyTournamentTries, {{"num", count}}, handlers};
     };
     confirmBuyingTries(*this, {.name = tr("@ContestNumber"),
-                               .price = {.basePrice = tournament().tryPriceGold(), .serverDecides = true},
-                               .remainingCount = std::max(ExtraTries::unlimited, tournament().purchasableTries()),
+                               .price = {.basePrice = tournament().tryPriceGold(), .onlyServerChecksFunds = true},
+                               .purchasableCount = std::max(ExtraTries::unlimited, tournament().purchasableTries()),
                                .requirement = checkRunning,
                                .buyRequest = purchaseRequest});
 }

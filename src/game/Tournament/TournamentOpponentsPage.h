@@ -11,7 +11,7 @@ public:
 private:
     void refresh();
     void fillOpponent(const std::string& nodeName, std::size_t opponentIndex);
-    void tapOpponent(std::size_t opponentIndex);
+    void fightOrViewOpponent(std::size_t opponentIndex);
     void fetchOtherOpponents();
     void offerMoreTries();
 };

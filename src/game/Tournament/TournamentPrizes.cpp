@@ -23,7 +23,7 @@ std::string bandTitle(const Json& band) {
 List<ItemStack> bandRewards(const Json& band) {
     List<ItemStack> rewards = itemStacksInRow(band, {"rewardTypes", "rewardIds", "rewardNums"});
     const long long silver = band["fix"].toLong() + band["ratio"].toLong() * player().level();
-    rewards.insert(rewards.begin(), ItemStack{Item::byId(2), silver});
+    rewards.insert(rewards.begin(), ItemStack{Item::fromItemTable(2), silver});
     return rewards;
 }
 

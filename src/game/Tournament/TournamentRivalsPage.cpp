@@ -29,7 +29,7 @@ void TournamentRivalsPage::refetch() {
                        {.records = [this] { return rivals_; },
                         .layout = contestantRowLayout,
                         .fillRow = [this](Ui& row, const Contestant& contestant) { fillRow(row, contestant); },
-                        .onPartTap = {{"actionBtn", [this](const Contestant& contestant) { fight(contestant); }}},
+                        .onPartTap = {{"actionBtn", [this](const Contestant& contestant) { startFight(contestant); }}},
                         .onRowTap = isRevenge ? nullptr : std::function<void(const Contestant&)>(showLineUp),
                         .emptyText = tr(isRevenge ? "@NoEnemies" : "@NobodyRanked")});
     };
@@ -50,7 +50,7 @@ void TournamentRivalsPage::fillRow(Ui& row, const Contestant& rival) const {
                          .showsMedal = true});
 }
 
-void TournamentRivalsPage::fight(const Contestant& rival) {
+void TournamentRivalsPage::startFight(const Contestant& rival) {
     if (source_ == Tournament::FromRanking && ownPosition_ < rival.position) return showToast(tr("@NotDareScoreLow"));
     if (remainingTries_ <= 0) return showToast(tr("@NotDareNumber"));
     startTournamentFight(*this, source_, rival, [this] { refetch(); });

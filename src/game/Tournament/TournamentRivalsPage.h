@@ -13,7 +13,7 @@ public:
 
 private:
     void fillRow(Ui& row, const Contestant& rival) const;
-    void fight(const Contestant& rival);
+    void startFight(const Contestant& rival);
     bool canChallengeRanking() const;
 
     const Tournament::OpponentSource source_;

@@ -21,7 +21,8 @@ bool isTournamentTime() {
 
 }  // namespace
 
-TournamentScene::TournamentScene(int page) : BaseScene({.contentLayout = "contest/tournament", .showsStamina = true}) {
+TournamentScene::TournamentScene(int page)
+    : BaseScene({.contentLayout = "contest/tournament", .showsStaminaInsteadOfMoney = true}) {
     ui.setText("costLabel", std::to_string(duelEnergyCost));
     addPages({{"@Challenge", {}, pageBuilder<TournamentOpponentsPage>()},
               {"@Revenge", {}, pageBuilder<TournamentRivalsPage>(Tournament::Revenge)},

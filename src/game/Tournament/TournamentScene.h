@@ -6,7 +6,7 @@ class TournamentScene : public BaseScene {
 public:
     enum Page { Opponents = 1, Enemies, Shop, Ranking };
 
-    explicit TournamentScene(int page);
+    explicit TournamentScene(int pageNumber);
 
 protected:
     void goBack() override;

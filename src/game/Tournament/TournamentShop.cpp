@@ -18,7 +18,7 @@ List<ShopOffer> readOffers(const Json& reply) {
     for (const Json& record : reply["list"]) {
         const Json row = table("data_biwu_shop_biwu_shop").find(record["itemId"]);
         if (row.isNull()) continue;
-        ShopOffer& offer = offers.emplace_back(exchangeOffer(row, Currency::Honour));
+        ShopOffer& offer = offers.emplace_back(exchangeOfferFromRow(row, Currency::Honour));
         offer.ownedCount = record["had"].toLong();
         offer.remainingPurchases = record["number"].toInt();
         offer.limitPeriod = periodOf(row["type1"]);

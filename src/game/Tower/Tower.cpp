@@ -10,7 +10,7 @@ Item heroOf(const Json& card, const std::string& playerName) {
     Item hero = Item::hero(card["cardId"].toInt(), card["cls"].toInt());
     hero.qualityOverride = card["star"].toInt();
     hero.costumeId = card["fashionId"].toInt();
-    if (hero.isPlayerCharacter()) hero.nameOverride = playerName;
+    if (hero.isAnyPlayersCharacter()) hero.nameOverride = playerName;
     return hero;
 }
 
@@ -20,15 +20,15 @@ Guardian::Guardian(const Json& record) : name(record["name"].toString()), power(
     const Json cards = record["cards"];
     for (const Json& card : cards) lineUp.push_back({heroOf(card, name), card["level"].toInt(), card["pos"].toInt()});
     if (lineUp.empty()) return;
-    figure = lineUp[std::size_t(theRandom().between(0, int(lineUp.size()) - 1))].hero;
+    shownHero = lineUp[std::size_t(theRandom().between(0, int(lineUp.size()) - 1))].hero;
     for (std::size_t i = 0; i < lineUp.size(); ++i)
-        if (cards[int(i)]["id"].toString() == record["showId"].toString()) figure = lineUp[i].hero;
+        if (cards[int(i)]["id"].toString() == record["showId"].toString()) shownHero = lineUp[i].hero;
 }
 
 void Tower::load(const Json& reply) {
     highestWonFloor = std::min(reply["curFloor"].toInt(), floorCount);
-    claimedChests.clear();
-    for (const Json& record : reply["awards"]) claimedChests.insert(record.toInt());
+    floorsWithClaimedChest.clear();
+    for (const Json& record : reply["awards"]) floorsWithClaimedChest.insert(record.toInt());
     guardians.clear();
     for (const Json& record : reply["enemies"])
         if (guardians.size() < std::size_t(floorCount)) guardians.emplace_back(record);
@@ -37,8 +37,8 @@ void Tower::load(const Json& reply) {
         records.push_back(card.with({{"resId", card["cardId"]}, {"cardId", card["id"]}}));
     candidates = candidatesFrom(records);
     std::ranges::stable_sort(candidates, std::greater(), &Candidate::stars);
-    freeRestarts = reply["resetTimes"].toInt();
-    paidRestarts = reply["goldResetTimes"].toInt();
+    remainingFreeRestarts = reply["resetTimes"].toInt();
+    remainingPaidRestarts = reply["goldResetTimes"].toInt();
     restartPriceGold = reply["resetGold"].toInt();
 }
 

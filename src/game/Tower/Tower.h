@@ -15,7 +15,7 @@ struct Guardian {
     std::string name;
     long long power = 0;
     // The floor shows this hero.
-    Item figure;
+    Item shownHero;
     List<Fighter> lineUp;
 
     Guardian() = default;
@@ -29,16 +29,16 @@ public:
 
     // Takes over the reply to swordfight/enterSword or to a restart.
     void load(const Json& reply);
-    void markChestClaimed(int chestFloor) { claimedChests.insert(chestFloor); }
+    void markChestClaimed(int chestFloor) { floorsWithClaimedChest.insert(chestFloor); }
 
     // This is negative until the player has started to climb.
     int highestWonFloor = 0;
-    std::set<int> claimedChests;
+    std::set<int> floorsWithClaimedChest;
     // The lowest floor comes first.
     List<Guardian> guardians;
     // The best heroes come first.
     List<Candidate> candidates;
-    int freeRestarts = 0, paidRestarts = 0, restartPriceGold = 0;
+    int remainingFreeRestarts = 0, remainingPaidRestarts = 0, restartPriceGold = 0;
 
     // The settings keep the last squad under this key.
     static std::string squadSettingsKey();

@@ -41,7 +41,7 @@ TowerFloorPopup::TowerFloorPopup(const Options& options)
     : Popup({.layout = "tower/guardian", .closeButtonNames = {"tag_close"}}), floor_(options.floor) {
     const Guardian& guardian = tower().guardians[std::size_t(floor_) - 1];
     ui.setText("titleLabel", tr("@TalkSwordLevel", floor_));
-    ui.setText("playerNameLabel", guardian.name, guardian.figure.color());
+    ui.setText("playerNameLabel", guardian.name, guardian.shownHero.color());
     ui.setText("zdlLabel", countText(guardian.power));
     ui.forEach("place_", 1, maxSquadSize, [&](Node& node, int cell) {
         const auto fighter = std::ranges::find(guardian.lineUp, cell, &Guardian::Fighter::cell);
@@ -60,7 +60,7 @@ TowerFloorPopup::TowerFloorPopup(const Options& options)
 
 void TowerFloorPopup::refetchLineUpThenPickHeroes() {
     if (floor_ <= tower().highestWonFloor) return showToast(tr("@CurrentLevelFinished"));
-    ownLineUp().refetch(*this, {}, [this] { openHeroPicker(); });
+    ownLineUp().refetchOutdated(*this, {}, [this] { openHeroPicker(); });
 }
 
 // At first, the heroes have the same cells as in the line-up.
@@ -72,7 +72,7 @@ void TowerFloorPopup::openHeroPicker() {
     auto picker = std::make_unique<HeroPickerScene>(
         HeroPickerScene::Options{.mode = SquadMode::TowerSquad,
                                  .candidates = std::move(heroes),
-                                 .settingsKey = Tower::squadSettingsKey(),
+                                 .savedSquadSettingsKey = Tower::squadSettingsKey(),
                                  .onStart = [floor = floor_](HeroPickerScene& openPicker, const Squad& squad) {
                                      sendFight(openPicker, floor, squad);
                                  }});

@@ -47,7 +47,7 @@ class TowerShopScene : public BaseScene {
 public:
     TowerShopScene() : BaseScene({.contentLayout = "tower/shop"}) {
         Node& container = ui["page"];
-        container.makeChild<ShopPage>(container.size(), exchangeShop(ExchangeShopKind::Tower));
+        container.makeChild<ShopPage>(container.size(), exchangeShopConfig(ExchangeShopKind::Tower));
     }
 
 private:
@@ -61,20 +61,21 @@ TowerScene::TowerScene()
       mountain_(ui.get<ScrollView>("mountain")),
       summitHeight_(mountain_.content().size().height) {
     onTap("resetBtn", [this] { confirmRestart(); });
-    onTap("helpBtn", [this] { openOnce<HelpPopup>({.text = tr("@HuashanText"), .title = tr("@ActivityHelpTitle")}); });
+    onTap("helpBtn",
+          [this] { findOrOpen<HelpPopup>({.text = tr("@HuashanText"), .title = tr("@ActivityHelpTitle")}); });
     onTap("shop_btn", [] { navigator().goToScreen(TowerShopScreen); });
     onTap("rewardShowBtn", [this] {
         List<PrizesPopup::PrizeGroup> groups;
         for (const Json& row : table("data_lunjian_lunjian").rows())
             groups.push_back({row["title"].toString(), floorRewards(row)});
-        openOnce<PrizesPopup>({.groups = groups, .title = tr("@TalkSwordReward")});
+        findOrOpen<PrizesPopup>({.groups = groups, .title = tr("@TalkSwordReward")});
     });
     buildFloors();
     refresh();
 }
 
-void TowerScene::onEnter() {
-    BaseScene::onEnter();
+void TowerScene::onEnterActiveScene() {
+    BaseScene::onEnterActiveScene();
     playTitleMusic();
 }
 
@@ -105,27 +106,28 @@ void TowerScene::buildFloors() {
 
 void TowerScene::refresh() {
     for (int floor = 0; floor <= Tower::floorCount; ++floor) refreshFloor(floor);
-    const bool isFree = tower().freeRestarts > 0;
+    const bool isFree = tower().remainingFreeRestarts > 0;
     ui.setText("timesLabel", tr(isFree ? "@FreeBeginnings" : "@PaidBeginnings",
-                                isFree ? tower().freeRestarts : tower().paidRestarts));
+                                isFree ? tower().remainingFreeRestarts : tower().remainingPaidRestarts));
     ui.setText("floorLabel", tr("@CurrentLevel", std::max(0, tower().highestWonFloor)));
-    const bool hasNewClimb = tower().highestWonFloor > 0 && !tower().claimedChests.contains(tower().highestWonFloor) &&
+    const bool hasNewClimb = tower().highestWonFloor > 0 &&
+                             !tower().floorsWithClaimedChest.contains(tower().highestWonFloor) &&
                              settings()[shownClimbKey()].toInt(-1) != tower().highestWonFloor;
-    if (hasNewClimb) return playClimb();
+    if (hasNewClimb) return playClimbToHighestWonFloor();
     placePlayer(tower().highestWonFloor);
     scrollToFloor(tower().highestWonFloor, false);
-    pointToNextFloor();
+    pointToChestOrGuardian();
 }
 
 void TowerScene::refreshFloor(int floor) {
     Ui& floorUi = floorViews_[std::size_t(floor)];
     if (floor == 0) return floorUi.setVisible("figure", false);
-    const bool isWon = floor <= tower().highestWonFloor, isClaimed = tower().claimedChests.contains(floor);
+    const bool isWon = floor <= tower().highestWonFloor, isClaimed = tower().floorsWithClaimedChest.contains(floor);
     const bool hasGuardian = floor <= int(tower().guardians.size());
     floorUi.setVisible("figure", hasGuardian);
     if (hasGuardian) {
         const Guardian& guardian = tower().guardians[std::size_t(floor) - 1];
-        floorUi.setIcon("figureIcon", guardian.figure, {.isGrey = isWon});
+        floorUi.setIcon("figureIcon", guardian.shownHero, {.isGrey = isWon});
         floorUi.setText("nameLabel", guardian.name);
         floorUi.setText("powerLabel", countText(guardian.power));
         floorUi.setVisible("powerLabel", !isWon);
@@ -150,7 +152,7 @@ void TowerScene::placePlayer(int floor) {
 }
 
 // Shows once how the player climbs to the floor that was won last.
-void TowerScene::playClimb() {
+void TowerScene::playClimbToHighestWonFloor() {
     const int newFloor = tower().highestWonFloor;
     settings().set(shownClimbKey(), newFloor);
     scrollToFloor(newFloor - 1, false);
@@ -158,7 +160,7 @@ void TowerScene::playClimb() {
     inputBlock_ = scenes().blockScreenInput();
     const auto playEffect = [this](int floor, const char* effect, Handler then) {
         Node& figure = floorViews_[std::size_t(floor)]["figure"];
-        showEffect(*this, figure, effect, {.parentShare = Point{0.5f, 0.5f}, .zOrder = 5});
+        showEffect(*this, figure, effect, {.parentPoint = Point{0.5f, 0.5f}, .zOrder = 5});
         runAfter(0.5, std::move(then));
     };
     playEffect(newFloor - 1, "lunjian_qi", [=, this] {
@@ -167,7 +169,7 @@ void TowerScene::playClimb() {
         playEffect(newFloor, "lunjian_luo", [=, this] {
             placePlayer(newFloor);
             inputBlock_ = {};
-            pointToNextFloor();
+            pointToChestOrGuardian();
         });
     });
 }
@@ -184,27 +186,27 @@ void TowerScene::scrollToFloor(int floor, bool isAnimated) {
 }
 
 // The arrow points at the chest that can be claimed, or else at the next guardian.
-void TowerScene::pointToNextFloor() {
+void TowerScene::pointToChestOrGuardian() {
     if (arrow_) arrow_->destroy();
     const int floor = std::max(0, tower().highestWonFloor);
-    const bool isChestWaiting = floor > 0 && !tower().claimedChests.contains(floor);
+    const bool isChestWaiting = floor > 0 && !tower().floorsWithClaimedChest.contains(floor);
     if (!isChestWaiting && floor >= Tower::floorCount) return;
     Node& target =
         floorViews_[std::size_t(isChestWaiting ? floor : floor + 1)][isChestWaiting ? "chest" : "figureIcon"];
     Node& arrow = target.addChild(std::make_unique<Picture>("huashan_arrow.png"),
-                                  {.parentShare = Point{0.5f, 1}, .anchor = Point{0.5f, 0}, .zOrder = 9});
+                                  {.parentPoint = Point{0.5f, 1}, .anchor = Point{0.5f, 0}, .zOrder = 9});
     arrow_ = arrow;
     runAction(arrow, repeatForever(sequence(moveBy(0.6, {0, 14}), moveBy(0.6, {0, -14}))));
 }
 
 void TowerScene::openFloor(int floor) {
     if (floor > std::max(0, tower().highestWonFloor) + 1) return showToast(errorText(floorLockedError));
-    if (floor > 1 && !tower().claimedChests.contains(floor - 1)) return showToast(tr("@HintRewardGet"));
+    if (floor > 1 && !tower().floorsWithClaimedChest.contains(floor - 1)) return showToast(tr("@HintRewardGet"));
     open<TowerFloorPopup>({floor});
 }
 
 void TowerScene::claimChest(int chestFloor) {
-    if (tower().claimedChests.contains(chestFloor)) return showToast(tr("@HintChestGot"));
+    if (tower().floorsWithClaimedChest.contains(chestFloor)) return showToast(tr("@HintChestGot"));
     if (chestFloor != tower().highestWonFloor) return showToast(tr("@StageNotBegin"));
     const auto updateModels = [chestFloor](const Json& reply) {
         tower().markChestClaimed(chestFloor);
@@ -213,7 +215,7 @@ void TowerScene::claimChest(int chestFloor) {
     const auto then = [=, this](const Json& reply) {
         refreshFloor(chestFloor);
         placePlayer(chestFloor);
-        pointToNextFloor();
+        pointToChestOrGuardian();
         showRewards(itemStacksFrom(reply["itemAry"]));
     };
     send(request::takeTowerFloorReward, {{"floor", chestFloor}},
@@ -222,16 +224,16 @@ void TowerScene::claimChest(int chestFloor) {
 
 void TowerScene::confirmRestart() {
     if (tower().highestWonFloor < 0) return showToast(tr("@HintResetNoNeed"));
-    const bool isFree = tower().freeRestarts > 0;
+    const bool isFree = tower().remainingFreeRestarts > 0;
     if (isFree)
         return void(
             open<QuestionPopup>({.text = tr("@BeginAnew"), .onConfirmed = [this] { sendRestart(RestartKind::Free); }}));
-    open<QuestionPopup>(
-        {.text = tr("@SwordfightReset", tower().restartPriceGold) + "\n" + tr("@SwordfightTime", tower().paidRestarts),
-         .onConfirmed = [this] {
-             if (tower().paidRestarts <= 0) return showToast(tr("@HintResetTimeLack"));
-             sendRestart(RestartKind::ForGold);
-         }});
+    open<QuestionPopup>({.text = tr("@SwordfightReset", tower().restartPriceGold) + "\n" +
+                                 tr("@SwordfightTime", tower().remainingPaidRestarts),
+                         .onConfirmed = [this] {
+                             if (tower().remainingPaidRestarts <= 0) return showToast(tr("@HintResetTimeLack"));
+                             sendRestart(RestartKind::ForGold);
+                         }});
 }
 
 void TowerScene::sendRestart(RestartKind kind) {
@@ -253,8 +255,8 @@ void registerTower(Navigator& navigator) {
         return List<Request>{{request::towerState, {}, {.updateModels = updateModels}}};
     };
     const auto build = [](const Json&, const List<Json>&) { return std::make_unique<TowerScene>(); };
-    navigator.add(TowerScreen, {.unlockingFeatures = {Feature::Tower}, .requests = fetch, .build = build});
-    navigator.add(TowerShopScreen, {.unlockingFeatures = {Feature::Tower}, .build = [](const Json&, const List<Json>&) {
-                                        return std::make_unique<TowerShopScene>();
-                                    }});
+    navigator.add(TowerScreen, {.sufficientFeatures = {Feature::Tower}, .requests = fetch, .build = build});
+    navigator.add(TowerShopScreen,
+                  {.sufficientFeatures = {Feature::Tower},
+                   .build = [](const Json&, const List<Json>&) { return std::make_unique<TowerShopScene>(); }});
 }

@@ -11,7 +11,7 @@ public:
     TowerScene();
 
 protected:
-    void onEnter() override;
+    void onEnterActiveScene() override;
     void goBack() override;
 
 private:
@@ -19,9 +19,9 @@ private:
     void refresh();
     void refreshFloor(int floor);
     void placePlayer(int floor);
-    void playClimb();
+    void playClimbToHighestWonFloor();
     void scrollToFloor(int floor, bool isAnimated);
-    void pointToNextFloor();
+    void pointToChestOrGuardian();
     void openFloor(int floor);
     void claimChest(int chestFloor);
     void confirmRestart();

@@ -32,14 +32,14 @@ Request prestigeRequest() {
 
 }  // namespace
 
-ShopOffer exchangeOffer(const Json& row, Currency currency) {
+ShopOffer exchangeOfferFromRow(const Json& row, Currency currency) {
     return {.id = row["id"].toInt(),
             .itemStack = {{.kind = ItemKind(row["type"].toInt()), .id = row["item"].toInt()}, row["num"].toLong(1)},
-            .price = {.currency = currency, .basePrice = row["price"].toLong()},
+            .stackPrice = {.currency = currency, .basePrice = row["price"].toLong()},
             .minLevel = row["level"].toInt()};
 }
 
-ShopConfig exchangeShop(ExchangeShopKind kind) {
+ShopConfig exchangeShopConfig(ExchangeShopKind kind) {
     const ShopKind shopKind = *std::ranges::find(shopKinds, kind, &ShopKind::kind);
     List<Json::Entry> shopValues;
     if (shopKind.shopType) shopValues = {{"shopType", shopKind.shopType}};
@@ -49,7 +49,7 @@ ShopConfig exchangeShop(ExchangeShopKind kind) {
         for (const Json& record : reply["1"]) {
             const Json row = table("data_shop_jingjichang_shop_jingjichang").find(record["id"]);
             if (row.isNull()) continue;
-            ShopOffer& offer = offers.emplace_back(exchangeOffer(row, shopKind.currency));
+            ShopOffer& offer = offers.emplace_back(exchangeOfferFromRow(row, shopKind.currency));
             offer.limitPeriod = ShopOffer::LimitPeriod(row["type1"].toInt(1));
             offer.isRemovedWhenSoldOut = offer.limitPeriod == ShopOffer::Total;
             updateOffer(offer, record);

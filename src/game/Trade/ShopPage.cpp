@@ -24,7 +24,7 @@ int maxCountOf(const ShopOffer& offer) {
 
 std::string limitPeriodText(const ShopOffer& offer) {
     constexpr const char* periods[] = {"@Total", "@ToDay", "@Week", "@ThisLot", "@ThisSeason"};
-    if (!offer.limitPeriod) logMissing("shop offer \"{}\" has a limit without a period", offer.itemStack.name());
+    if (!offer.limitPeriod) logDefect("shop offer \"{}\" has a limit without a period", offer.itemStack.name());
     return tr(periods[std::clamp(int(offer.limitPeriod), 1, int(std::size(periods))) - 1]);
 }
 
@@ -43,7 +43,7 @@ std::string remainingText(const ShopOffer& offer, bool isPurchase) {
 
 std::string obstacleText(const ShopOffer& offer) {
     if (player().level() < offer.minLevel) return tr("@NeedLevel", offer.minLevel);
-    return player().vipLevel() < offer.minVip ? tr("@NeedVip", offer.minVip) : offer.obstacle;
+    return player().vipLevel() < offer.minVipLevel ? tr("@NeedVip", offer.minVipLevel) : offer.otherObstacleText;
 }
 
 // Returns the offer as it will be after so many purchases.
@@ -55,7 +55,7 @@ ShopOffer afterPurchases(ShopOffer offer, int count) {
     if (offer.ownedCount >= 0)
         offer.ownedCount = (long long)std::clamp(
             double(offer.ownedCount) + double(count) * double(offer.itemStack.count), 0., maxOwned);
-    offer.price.boughtCount += count;
+    offer.stackPrice.boughtCount += count;
     return offer;
 }
 
@@ -73,7 +73,7 @@ ShopPage::ShopPage(Size size, ShopConfig config) : Page(size, "trade/shop"), con
                     .emptyText = tr("@NothingHere")});
     // The list stays hidden until the offers are known, because an empty one says that there are none.
     ui.setVisible("listView", false);
-    config_.knownList.isNull() ? refetch() : load(config_.knownList);
+    config_.knownListReply.isNull() ? refetch() : load(config_.knownListReply);
 }
 
 void ShopPage::refetch() {
@@ -108,49 +108,51 @@ void ShopPage::showBalances() {
 
 void ShopPage::fillRow(Ui& row, const ShopOffer& offer) const {
     row.setIcon("iconSprite", offer.itemStack, {.count = offer.itemStack.count, .hasGlow = offer.isHighlighted});
-    row.setVisible("saleSprite", offer.discountTenths > 0);
-    row.setPicture("saleSprite", fmt::format("ribbon/corner?label={}折&text=16", offer.discountTenths));
+    row.setVisible("saleSprite", offer.discountedPriceTenths > 0);
+    row.setPicture("saleSprite", fmt::format("ribbon/corner?label={}折&text=16", offer.discountedPriceTenths));
     row.setText("nameLabel", offer.itemStack.name(), offer.itemStack.color());
     row.setText("leftLabel", remainingText(offer, config_.usesBuyTexts));
-    row.setText("describeLabel", offer.description.empty() ? offer.itemStack.description() : offer.description);
-    row.setPicture("priceIcon", currencyPictureName(offer.price.currency));
-    row.setText("priceLabel", fmt::format("{}", fmt::group_digits(offer.price.total())));
-    row.setText("wasLabel", offer.priceBefore > 0 ? tr("@PriceWas", offer.priceBefore) : "");
+    row.setText("describeLabel",
+                offer.descriptionOverride.empty() ? offer.itemStack.description() : offer.descriptionOverride);
+    row.setPicture("priceIcon", currencyPictureName(offer.stackPrice.currency));
+    row.setText("priceLabel", fmt::format("{}", fmt::group_digits(offer.stackPrice.totalForNext())));
+    row.setText("wasLabel", offer.priceBeforeDiscount > 0 ? tr("@PriceWas", offer.priceBeforeDiscount) : "");
     const std::string obstacle = obstacleText(offer);
     const bool showsStock = offer.remainingStock != ShopOffer::unlimited && obstacle.empty();
     const std::string stock = remainingAndMaxText(offer.remainingStock, offer.maxStock);
     const std::string limit =
         tr(offer.limitPeriod == ShopOffer::Day ? "@Act_ServerDayItemLeft" : "@Act_ServerAllItemLeft");
-    row.setText("stockLabel", !showsStock                 ? ""
-                              : config_.stockText.empty() ? limit + " " + stock
-                                                          : tr(config_.stockText, limitPeriodText(offer), stock));
+    row.setText("stockLabel", !showsStock                    ? ""
+                              : config_.stockTextKey.empty() ? limit + " " + stock
+                                                             : tr(config_.stockTextKey, limitPeriodText(offer), stock));
     row.setText("gateLabel", offer.conditionsText.empty() ? obstacle : offer.conditionsText,
                 paletteColor(obstacle.empty() ? "note" : "bad"));
     row.setText("buyBtn", tr(config_.usesBuyTexts ? "@BuyIt" : "@kfs_duihuan"));
-    row.setEnabled("buyBtn", maxCountOf(offer) > 0 || !config_.soldOutText.empty());
+    row.setEnabled("buyBtn", maxCountOf(offer) > 0 || !config_.soldOutToast.empty());
     // The grey button still works, so that a touch shows the reason.
     row["buyBtn"].setGreyscale(!obstacle.empty());
 }
 
 void ShopPage::openCountChoice(const ShopOffer& offer) {
     int maxCount = maxCountOf(offer);
-    if (maxCount == 0 && offer.obstacle.empty()) {
+    if (maxCount == 0 && offer.otherObstacleText.empty()) {
         // More may be available by now.
         refetch();
-        return showToast(config_.soldOutText);
+        return showToast(config_.soldOutToast);
     }
     if (const std::string obstacle = obstacleText(offer); !obstacle.empty())
-        return showToast(obstacle == offer.obstacle && !config_.lockedText.empty() ? config_.lockedText : obstacle);
+        return showToast(obstacle == offer.otherObstacleText && !config_.lockedToast.empty() ? config_.lockedToast
+                                                                                             : obstacle);
     const std::string name = offer.itemStack.name();
-    if (config_.limitsCountToBalance && !checkAffordable(offer.price)) return;
-    while (config_.limitsCountToBalance && !offer.price.combined(maxCount).isPayable()) --maxCount;
+    if (config_.limitsCountToBalance && !checkAffordable(offer.stackPrice)) return;
+    while (config_.limitsCountToBalance && !offer.stackPrice.asSinglePurchase(maxCount).canTryToPay()) --maxCount;
     if (config_.buysOneAtATime) {
         const auto pay = [=, this] {
-            if (checkAffordable(offer.price)) sendPurchase(offer, 1);
+            if (checkAffordable(offer.stackPrice)) sendPurchase(offer, 1);
         };
-        if (offer.price.currency != Currency::Gold) return pay();
+        if (offer.stackPrice.currency != Currency::Gold) return pay();
         open<QuestionPopup>(
-            {.text = parseMarkup(tr("@BuyItemCostTips", offer.price.total(), name)), .onConfirmed = pay});
+            {.text = parseMarkup(tr("@BuyItemCostTips", offer.stackPrice.totalForNext(), name)), .onConfirmed = pay});
         return;
     }
     const auto totalCountText = [countPerPurchase = offer.itemStack.count](int count) {
@@ -167,7 +169,7 @@ void ShopPage::openCountChoice(const ShopOffer& offer) {
                       .maxCount = maxCount,
                       .maxReachedMessage = tr(config_.usesBuyTexts ? "@MaxBuyNumber" : "@MaxExchange"),
                       .noteFor = totalCountText,
-                      .price = offer.price,
+                      .price = offer.stackPrice,
                       .onConfirmed = [=, this](int count) { sendPurchase(offer, count); }});
 }
 
@@ -179,15 +181,15 @@ void ShopPage::sendPurchase(const ShopOffer& offer, int count) {
     const auto purchase = std::make_shared<Purchase>(Purchase{afterPurchases(offer, count), {}});
     const ItemStack items{offer.itemStack, count * offer.itemStack.count};
     const auto updateModels = [purchase, items, readPurchase = config_.readPurchase,
-                               deductsPrice = config_.deductsPrice,
-                               cost = offer.price.combined(count)](const Json& reply) {
+                               deductsPrice = config_.deductsPriceLocally,
+                               cost = offer.stackPrice.asSinglePurchase(count)](const Json& reply) {
         if (readPurchase) purchase->result = readPurchase(reply, purchase->offer);
         if (!purchase->result.refusalText.empty()) return;
         if (deductsPrice) cost.deductFromPurse();
         addGains({items});
     };
     const auto then = [=, this](const Json&) {
-        if (!purchase->result.newList.isNull()) load(purchase->result.newList);
+        if (!purchase->result.newListReply.isNull()) load(purchase->result.newListReply);
         if (purchase->result.refusalText.empty()) return showPurchase(purchase->offer, count);
         showToast(purchase->result.refusalText);
         refetch();
@@ -214,7 +216,7 @@ void ShopPage::showPurchase(const ShopOffer& offer, int count) {
 PageEntry shopTabEntry(std::string title, const ShopConfig& config) {
     const auto build = [config](Size size, const List<Json>& replies) {
         ShopConfig configWithList = config;
-        configWithList.knownList = replies.at(0);
+        configWithList.knownListReply = replies.at(0);
         return std::make_unique<ShopPage>(size, std::move(configWithList));
     };
     return {.title = std::move(title), .requests = {config.listRequest}, .build = build};

@@ -17,11 +17,11 @@ struct ShopOffer {
     int id = 0;
     // The price is for the whole stack.
     ItemStack itemStack;
-    Price price;
+    Price stackPrice;
     // An old price of 0 is not shown.
-    long long priceBefore = 0;
+    long long priceBeforeDiscount = 0;
     // For example, 8 means that the offer costs 80% of the usual price. 0 stands for no discount.
-    int discountTenths = 0;
+    int discountedPriceTenths = 0;
     bool isHighlighted = false;
     // A negative number is not shown.
     long long ownedCount = 0;
@@ -35,13 +35,13 @@ struct ShopOffer {
     // All players of the server share the stock.
     int remainingStock = unlimited;
     int maxStock = 0;
-    int minLevel = 0, minVip = 0;
+    int minLevel = 0, minVipLevel = 0;
     // Explains why the player cannot buy the offer, if level and VIP level are not the reason.
-    std::string obstacle = {};
+    std::string otherObstacleText = {};
     // The conditions are also shown to players who fulfil them.
     std::string conditionsText = {};
     // If this is empty, the item's own description is shown.
-    std::string description = {};
+    std::string descriptionOverride = {};
     // This is the server's record of the offer.
     Json record = {};
 };
@@ -52,12 +52,12 @@ struct ShopConfig {
         // If this is set, nothing was bought, and the offers are fetched again.
         std::string refusalText = {};
         // Some replies contain a new list of offers.
-        Json newList = {};
+        Json newListReply = {};
     };
 
     Request listRequest;
     // If the reply to `listRequest` is already known, the page shows it at once.
-    Json knownList = {};
+    Json knownListReply = {};
     // Some lists do not contain the player's balance, so it is fetched with this request.
     std::function<Request()> balanceRequest = {};
     // This is called if the server refuses the first list.
@@ -72,21 +72,21 @@ struct ShopConfig {
     // The texts speak of buying, or otherwise of exchanging.
     bool usesBuyTexts = false;
     // If this is empty, the buttons of offers that are sold out are disabled.
-    std::string soldOutText = {};
+    std::string soldOutToast = {};
     // If this is empty, the player is told the reason.
-    std::string lockedText = {};
+    std::string lockedToast = {};
     // This text replaces the usual one for the remaining stock. It gets the period and the number.
-    std::string stockText = {};
+    std::string stockTextKey = {};
     bool buysOneAtATime = false;
     // The player can only choose as many as the balance allows.
     bool limitsCountToBalance = false;
     // The replies do not contain the new balance, so the price is deducted here.
-    bool deductsPrice = false;
+    bool deductsPriceLocally = false;
 };
 
 // A page on which the player buys or exchanges items. It fetches the offers by itself. Example:
 //     Node& room = ui["page"];
-//     room.makeChild<ShopPage>(room.size(), exchangeShop(ExchangeShopKind::CrossContest));
+//     room.makeChild<ShopPage>(room.size(), exchangeShopConfig(ExchangeShopKind::CrossContest));
 class ShopPage : public Page {
 public:
     ShopPage(Size size, ShopConfig config);

@@ -5,7 +5,7 @@
 namespace {
 
 VolumeBook volumeBookFrom(const Json& record) {
-    VolumeBook volumeBook{.book = Item::byId(record["id"].toInt())};
+    VolumeBook volumeBook{.book = Item::fromItemTable(record["id"].toInt())};
     for (const Json& volume : volumeBook.book.row()["para1"])
         if (const Json& count = record["items"][volume.toString()]; !count.isNull())
             volumeBook.volumes.emplace_back(volume.toInt(), std::max(0ll, count.toLong()));
@@ -14,31 +14,31 @@ VolumeBook volumeBookFrom(const Json& record) {
 
 }  // namespace
 
-long long VolumeBook::completeSets() const {
+long long VolumeBook::combinableCopies() const {
     const auto rarestVolume = std::ranges::min_element(volumes, {}, &BagItem::count);
     return rarestVolume == volumes.end() ? 0 : rarestVolume->count;
 }
 
-std::string volumeName(int volume) {
-    const Item book = Item::byId(BagItem(volume)["para3"].toInt());
+std::string volumeName(int volumeId) {
+    const Item book = Item::fromItemTable(BagItem(volumeId)["para3"].toInt());
     int volumeNumber = 0;
     for (const Json& record : book.row()["para1"]) {
         ++volumeNumber;
-        if (record.toInt() == volume) return tr("@Fragment", book.name(), chineseNumeral(volumeNumber));
+        if (record.toInt() == volumeId) return tr("@Fragment", book.name(), chineseNumeral(volumeNumber));
     }
-    return Item::byId(volume).name();
+    return Item::fromItemTable(volumeId).name();
 }
 
-void BookVolumes::removeVolumes(const Item& book, long long copies) {
+void BookVolumes::removeVolumes(const Item& book, long long copyCount) {
     for (List<VolumeBook>& books : booksByArt_)
         for (VolumeBook& volumeBook : books)
             if (volumeBook.book == book)
-                for (BagItem& volume : volumeBook.volumes) volume.count = std::max(0ll, volume.count - copies);
+                for (BagItem& volume : volumeBook.volumes) volume.count = std::max(0ll, volume.count - copyCount);
 }
 
 void BookVolumes::load(const Json& reply) {
     truceEndsAt = TimePoint::in(reply["1"]["warFreeTime"]);
-    truceTokens = reply["1"]["warFreeCnt"].toLong();
+    truceTokenCount = reply["1"]["warFreeCnt"].toLong();
     for (const int art : {Inner, Outer}) {
         List<VolumeBook>& books = booksByArt_[std::size_t(art)];
         books.clear();

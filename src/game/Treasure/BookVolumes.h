@@ -13,11 +13,11 @@ struct VolumeBook {
     List<BagItem> volumes;
 
     // Returns how many copies of the book can be combined.
-    long long completeSets() const;
+    long long combinableCopies() const;
 };
 
 // Returns a text such as 《孟德新书》残卷三.
-std::string volumeName(int volume);
+std::string volumeName(int volumeId);
 
 // The books that are combined from volumes. Players snatch volumes from each other.
 class BookVolumes {
@@ -27,13 +27,13 @@ public:
     // Takes over the reply to snatch/list.
     void load(const Json& reply);
     // Removes one of each volume for every copy.
-    void removeVolumes(const Item& book, long long copies);
+    void removeVolumes(const Item& book, long long copyCount);
     const List<VolumeBook>& booksOf(int art) const { return booksByArt_[std::size_t(art)]; }
 
     // Until then, other players cannot snatch volumes from the player.
     TimePoint truceEndsAt;
     // Each token starts another truce.
-    long long truceTokens = 0;
+    long long truceTokenCount = 0;
 
 private:
     std::array<List<VolumeBook>, 2> booksByArt_;

@@ -61,7 +61,7 @@ SnatchSeriesPopup::SnatchSeriesPopup(const Options& options)
              .panelSize = sizeFor(options.reply["rtnAry"]),
              .closeButtonNames = {"confirmBtn"}}),
       hasFoundVolume_(options.reply["isGetItem"].toInt() == 1) {
-    ui.get<RichText>("summaryLabel").setText(summaryText(options.reply, options.volume));
+    ui.get<RichText>("summaryLabel").setText(summaryText(options.reply, options.volumeId));
     struct Attempt {
         Json record;
         int number;
@@ -78,5 +78,6 @@ SnatchSeriesPopup::SnatchSeriesPopup(const Options& options)
 }
 
 void SnatchSeriesPopup::goBack() {
-    applyLevelUp(*this, [this] { hasFoundVolume_ ? navigator().goToScreen(ScreenId::TreasuresScreen) : close(); });
+    applyAndCelebrateLevelUp(*this,
+                             [this] { hasFoundVolume_ ? navigator().goToScreen(ScreenId::TreasuresScreen) : close(); });
 }

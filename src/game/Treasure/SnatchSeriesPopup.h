@@ -7,7 +7,7 @@ class SnatchSeriesPopup : public Popup {
 public:
     struct Options {
         Json reply;
-        int volume;
+        int volumeId;
     };
     explicit SnatchSeriesPopup(const Options& options);
 

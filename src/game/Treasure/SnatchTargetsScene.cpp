@@ -75,11 +75,11 @@ struct SnatchReply {
 
 void loadFightResult(const SnatchReply& result) {
     if (result.outcome != Fought) return;
-    player().setStats({.level = result.level, .experience = result.experience});
+    player().updateStats({.level = result.level, .experience = result.experience});
     Price{Currency::Energy, result.energyCost}.deductFromPurse();
     List<ItemStack> items = result.gains;
     if (const Json& card = result.cards[0]; !card.isNull()) items.push_back(itemStacksFrom(card)[0]);
-    if (result.wonVolume) items.push_back({Item::byId(result.wonVolume)});
+    if (result.wonVolume) items.push_back({Item::fromItemTable(result.wonVolume)});
     addGains(items);
 }
 
@@ -90,7 +90,7 @@ Duel duelOf(const SnatchReply& result, const Contestant& target) {
     duel.battleRecord = result.battleRecord;
     duel.player = {player().name(), player().power()};
     duel.opponent = {target.name, result.opponentPower};
-    duel.cardRewards = itemStacksFrom(result.cards);
+    duel.wonCardRewardThenOthers = itemStacksFrom(result.cards);
     for (const ItemStack& gain : result.gains)
         if (gain.id == silverId || gain.id == experienceId)
             duel.resultLines.push_back({gain.name(), fmt::format("{:+}", gain.count)});
@@ -100,15 +100,15 @@ Duel duelOf(const SnatchReply& result, const Contestant& target) {
 
 }  // namespace
 
-Request targetsRequest(int volume) {
+Request snatchTargetsRequest(int volumeId) {
     const auto updateModels = [](const Json& reply) {
-        player().setStats({.energy = reply["2"][1], .maxEnergy = reply["2"][2]});
+        player().updateStats({.energy = reply["2"][1], .maxEnergy = reply["2"][2]});
     };
-    return {request::treasureOpponents, {{"id", std::to_string(volume)}}, {.updateModels = updateModels}};
+    return {request::treasureOpponents, {{"id", std::to_string(volumeId)}}, {.updateModels = updateModels}};
 }
 
 SnatchTargetsScene::SnatchTargetsScene(int volume, const Json& reply)
-    : BaseScene({.contentLayout = "treasure/targets", .showsStamina = true}), volume_(volume) {
+    : BaseScene({.contentLayout = "treasure/targets", .showsStaminaInsteadOfMoney = true}), volumeId_(volume) {
     ui.setText("titleLabel", volumeName(volume));
     ui.setText("costLabel", std::to_string(std::abs(reply["2"][0].toInt())));
     bindLabel(*this, ui["energyLabel"], NoticeKey::energyChanged,
@@ -124,11 +124,11 @@ SnatchTargetsScene::SnatchTargetsScene(int volume, const Json& reply)
     load(reply);
 }
 
-void SnatchTargetsScene::onEnter() {
-    BaseScene::onEnter();
+void SnatchTargetsScene::onEnterActiveScene() {
+    BaseScene::onEnterActiveScene();
     playTitleMusic();
     for (int row = 0; row < rows_.rowCount(); ++row) {
-        Ui* rowUi = rows_.rowUi(row);
+        Ui* rowUi = rows_.visibleRowUi(row);
         if (!rowUi || isPlayer(targets_[std::size_t(row)])) continue;
         nameForGuide("qiangduo_board_btn", (*rowUi)["snatchBtn"]);
         nameForGuide("qiangduo_ten_btn", (*rowUi)["tenBtn"]);
@@ -144,7 +144,7 @@ void SnatchTargetsScene::load(const Json& reply) {
 }
 
 void SnatchTargetsScene::refetch() {
-    Request request = targetsRequest(volume_);
+    Request request = snatchTargetsRequest(volumeId_);
     request.handlers.then = [this](const Json& reply) { load(reply); };
     fetchWithRetries(*this, request);
 }
@@ -163,8 +163,8 @@ void SnatchTargetsScene::startFight(const Contestant& target) {
         loadFightResult(result);
         if (isAgainstPlayer && result.outcome == Fought) bookVolumes().truceEndsAt = {};
     };
-    fullBags_.whenThereIsSpace(*this, {}, [=, this] {
-        send(request::fightForTreasure, {{"id", volume_}, {"data", target.record}},
+    fullBags_.ensureSpace(*this, {}, [=, this] {
+        send(request::fightForTreasure, {{"id", volumeId_}, {"data", target.record}},
              {.updateModels = updateModels,
               .then = [=, this](const Json& reply) { showFight(target, reply); },
               .onLostReply = openTreasures});
@@ -178,11 +178,12 @@ void SnatchTargetsScene::showFight(const Contestant& target, const Json& reply) 
         return refetch();
     }
     Duel duel = duelOf(result, target);
-    if (duel.isWon && result.hasVolume(volume_)) {
-        if (result.wonVolume) duel.resultLines.insert(duel.resultLines.begin(), {volumeName(volume_), "+1"});
+    if (duel.isWon && result.hasVolume(volumeId_)) {
+        if (result.wonVolume) duel.resultLines.insert(duel.resultLines.begin(), {volumeName(volumeId_), "+1"});
         duel.onLeave = openTreasures;
     } else if (duel.isWon) {
-        duel.extraButtons = {{tr("@SnatchAgain"), onlyWhileAlive([=, this](Scope&) { confirmSnatch(target); }), true}};
+        duel.victoryButtons = {
+            {tr("@SnatchAgain"), onlyWhileAlive([=, this](Scope&) { confirmSnatch(target); }), true}};
     }
     scenes().pop(lastDuel_);
     std::unique_ptr<Scene> next = makeDuelScene(duel);
@@ -198,13 +199,13 @@ void SnatchTargetsScene::sendTenSnatches(const Contestant& target) {
                 if (coin.id == silverId) items.push_back(coin);
             for (const ItemStack& item : itemStacksFrom(record["probItem"])) items.push_back(item);
         }
-        player().setStats({.level = reply["level"], .experience = reply["exp"], .energy = reply["naili"]});
+        player().updateStats({.level = reply["level"], .experience = reply["exp"], .energy = reply["naili"]});
         addGains(items);
     };
-    const auto then = [this](const Json& reply) { open<SnatchSeriesPopup>({.reply = reply, .volume = volume_}); };
-    fullBags_.whenThereIsSpace(*this, {}, [=, this] {
+    const auto then = [this](const Json& reply) { open<SnatchSeriesPopup>({.reply = reply, .volumeId = volumeId_}); };
+    fullBags_.ensureSpace(*this, {}, [=, this] {
         if (!checkDuelEnergy()) return;
-        send(request::fightForTreasureTenTimes, {{"id", volume_}, {"data", target.record}},
+        send(request::fightForTreasureTenTimes, {{"id", volumeId_}, {"data", target.record}},
              {.updateModels = updateModels, .then = then, .onLostReply = openTreasures});
     });
 }

@@ -6,26 +6,26 @@
 #include "ui/RowList.h"
 
 // The scene needs the reply to this request.
-Request targetsRequest(int volume);
+Request snatchTargetsRequest(int volumeId);
 
 // Lists players and NPCs who have a volume that the player lacks.
 class SnatchTargetsScene : public BaseScene {
 public:
-    SnatchTargetsScene(int volume, const Json& reply);
+    SnatchTargetsScene(int volumeId, const Json& reply);
     std::unique_ptr<BaseScene> makeResizedCopy() const override {
-        return std::make_unique<SnatchTargetsScene>(volume_, reply_);
+        return std::make_unique<SnatchTargetsScene>(volumeId_, reply_);
     }
 
 private:
     void load(const Json& reply);
-    void onEnter() override;
+    void onEnterActiveScene() override;
     void refetch() override;
     void confirmSnatch(const Contestant& target);
     void startFight(const Contestant& target);
     void showFight(const Contestant& target, const Json& reply);
     void sendTenSnatches(const Contestant& target);
 
-    const int volume_;
+    const int volumeId_;
     // The last reply is kept for `makeResizedCopy`.
     Json reply_;
     List<Contestant> targets_;

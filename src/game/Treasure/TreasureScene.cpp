@@ -29,12 +29,14 @@ constexpr Point volumeDistance{0.36f, 0.35f};
 
 }  // namespace
 
-TreasureScene::TreasureScene(const Json& location)
-    : BaseScene({.contentLayout = "treasure/treasures", .backgroundPicture = "treasure/scene", .showsStamina = true}) {
-    const int art = location[0].toInt() == BookVolumes::Outer ? BookVolumes::Outer : BookVolumes::Inner;
+TreasureScene::TreasureScene(const Json& artAndBookIndex)
+    : BaseScene({.contentLayout = "treasure/treasures",
+                 .backgroundPicture = "treasure/scene",
+                 .showsStaminaInsteadOfMoney = true}) {
+    const int art = artAndBookIndex[0].toInt() == BookVolumes::Outer ? BookVolumes::Outer : BookVolumes::Inner;
     tabs(
         {"tab1", "tab2"}, [this](int tab) { showArt(tab); }, art);
-    addSwipeArea(ui["sweepNode"], {.onSwipe =
+    addSwipeArea(ui["sweepNode"], {.onSwipeToNeighbour =
                                        [this](int direction) {
                                            const int next = bookIndex_ + direction;
                                            if (next < 0 || next >= int(bookVolumes().booksOf(shownArt_).size()))
@@ -54,7 +56,7 @@ TreasureScene::TreasureScene(const Json& location)
                          .fillRow =
                              [this](Ui& cell, const VolumeBook& volumeBook) {
                                  cell.setIcon("iconSprite", volumeBook.book,
-                                              {.isGrey = volumeBook.completeSets() == 0});
+                                              {.isGrey = volumeBook.combinableCopies() == 0});
                                  cell.setVisible("chosenSprite", shownBook() && volumeBook.book == shownBook()->book);
                              },
                          .onRowTap =
@@ -74,13 +76,13 @@ TreasureScene::TreasureScene(const Json& location)
     });
     nameForGuide("waigong_tag", "tab2");
     showArt(art);
-    if (const int book = location[1].toInt(); book > 0 && book < int(bookVolumes().booksOf(art).size()))
+    if (const int book = artAndBookIndex[1].toInt(); book > 0 && book < int(bookVolumes().booksOf(art).size()))
         chooseBook(book);
     showTruce();
 }
 
-void TreasureScene::onEnter() {
-    BaseScene::onEnter();
+void TreasureScene::onEnterActiveScene() {
+    BaseScene::onEnterActiveScene();
     playTitleMusic();
     if (std::exchange(wasEntered_, true)) refetch();
 }
@@ -111,9 +113,9 @@ void TreasureScene::showBook() {
     const CheckedPointer<const VolumeBook> volumeBook = shownBook();
     ui.setVisible("bookNode", volumeBook);
     ui.setEnabled("mixBtn", volumeBook);
-    ui.setVisible("mixAllBtn", volumeBook && volumeBook->completeSets() > 1);
+    ui.setVisible("mixAllBtn", volumeBook && volumeBook->combinableCopies() > 1);
     if (!volumeBook) return;
-    if (volumeBook->completeSets() > 0)
+    if (volumeBook->combinableCopies() > 0)
         // The guide only points at the button if it works.
         nameForGuide("duobao_hecheng_btn", "mixBtn");
     ui.setText("nameLabel", volumeBook->book.name(), volumeBook->book.color());
@@ -133,7 +135,7 @@ void TreasureScene::showVolume(int volumeIndex, const BagItem& volume, std::size
     const float angle = 2 * std::numbers::pi_v<float> * float(volumeIndex) / float(volumeCount);
     slot.setPosition({availableSize.width * (0.5f + volumeDistance.x * std::sin(angle)),
                       availableSize.height * (0.5f + volumeDistance.y * std::cos(angle))});
-    ui.setIcon("volumeIcon" + number, volume, {.isGrey = volume.count == 0, .showsKindMark = false});
+    ui.setIcon("volumeIcon" + number, volume, {.isGrey = volume.count == 0, .showsFragmentMark = false});
     ui.setText("volumeLabel" + number, volume.count > 0 ? fmt::format("×{}", volume.count) : tr("@Snatch"),
                paletteColor(volume.count > 0 ? "good" : "bad"));
     onTap(slot, [this, volume] { open<VolumePopup>({volume}); });
@@ -163,12 +165,12 @@ void TreasureScene::refetch() {
 }
 
 void TreasureScene::combineVolumes(CopyCount copyCount) {
-    if (shownBook()->completeSets() == 0) return showToast(tr("@FragmentEnough"));
+    if (shownBook()->combinableCopies() == 0) return showToast(tr("@FragmentEnough"));
     const auto updateModels = [usedBook = *shownBook()](const Json& reply) {
         const long long copies = reply["2"].toLong(1);
-        addGains({{Item::byId(reply["1"].toInt()), copies}});
+        addGains({{Item::fromItemTable(reply["1"].toInt()), copies}});
         bookVolumes().removeVolumes(usedBook.book, copies);
-        for (const BagItem& volume : usedBook.volumes) player().markOutdated(volume.kind);
+        for (const BagItem& volume : usedBook.volumes) player().markItemsOutdated(volume.kind);
     };
     send(request::assembleVolumes, {{"id", shownBook()->book.id}, {"t", std::to_string(copyCount)}},
          {.updateModels = updateModels,
@@ -177,13 +179,13 @@ void TreasureScene::combineVolumes(CopyCount copyCount) {
 }
 
 void TreasureScene::showNewBooks(const Json& reply) {
-    const Item book = Item::byId(reply["1"].toInt());
+    const Item book = Item::fromItemTable(reply["1"].toInt());
     chooseBook(bookIndex_);
     playCelebration(*this, ui["icon"], "lianhuatexiao", "u_duobaohecheng", [=, this] {
         showBanner(tr("@SuccessSynth"));
         ::refetch(*this, {ItemKind::Book}, [=, this] {
             // The new copy is the one with the least training.
-            const List<OwnedItem> copies = unusedCopies(book, player().books().all());
+            const List<OwnedItem> copies = unusedCopiesLeastTrainedFirst(book, player().books().all());
             const ItemInfoOptions options{.onClosed = onlyWhileAlive([this] { refetch(); })};
             copies.empty() ? showItemInfo(book, options) : showItemInfo(copies.front(), options);
         });
@@ -199,5 +201,5 @@ void registerTreasures(Navigator& navigator) {
         return std::make_unique<TreasureScene>(location);
     };
     navigator.add(ScreenId::TreasuresScreen,
-                  {.unlockingFeatures = {Feature::Treasures}, .requests = fetch, .build = build});
+                  {.sufficientFeatures = {Feature::Treasures}, .requests = fetch, .build = build});
 }

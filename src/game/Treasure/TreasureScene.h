@@ -9,12 +9,12 @@ class Navigator;
 class TreasureScene : public BaseScene {
 public:
     // The location is a list of the art and the index of the book.
-    explicit TreasureScene(const Json& spot = {});
+    explicit TreasureScene(const Json& artAndBookIndex = {});
 
-    Json location() const override { return Json::array({shownArt_, bookIndex_}); }
+    Json locationInScreen() const override { return Json::array({shownArt_, bookIndex_}); }
 
 protected:
-    void onEnter() override;
+    void onEnterActiveScene() override;
     void goBack() override;
 
 private:

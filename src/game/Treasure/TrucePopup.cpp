@@ -13,22 +13,22 @@ enum PaymentKind { PayWithToken = 1, PayWithGold };
 }  // namespace
 
 TrucePopup::TrucePopup(Options options) : Popup({.layout = "treasure/truce"}), options_(std::move(options)) {
-    ui.setText("heldLabel", tr("@HaveTxt", bookVolumes().truceTokens));
+    ui.setText("heldLabel", tr("@HaveTxt", bookVolumes().truceTokenCount));
     ui.setText("priceLabel", std::to_string(priceGold));
-    onTap("tokenBtn", [this] { startTruce(PayWithToken); });
-    onTap("goldBtn", [this] { startTruce(PayWithGold); });
+    onTap("tokenBtn", [this] { payAndStartTruce(PayWithToken); });
+    onTap("goldBtn", [this] { payAndStartTruce(PayWithGold); });
 }
 
-void TrucePopup::startTruce(int paymentKind) {
+void TrucePopup::payAndStartTruce(int paymentKind) {
     if (paymentKind == PayWithGold && !checkAffordable({.basePrice = priceGold})) return;
-    if (paymentKind == PayWithToken && bookVolumes().truceTokens <= 0) return showToast(tr("@PropNumberEnough"));
+    if (paymentKind == PayWithToken && bookVolumes().truceTokenCount <= 0) return showToast(tr("@PropNumberEnough"));
     const auto isAlreadyRunning = [](const Json& reply) { return reply["4"].toInt() == 1; };
     const auto updateModels = [=](const Json& reply) {
         if (isAlreadyRunning(reply)) return;
         bookVolumes().truceEndsAt = TimePoint::in(reply["2"]);
         if (paymentKind == PayWithGold) return;
-        --bookVolumes().truceTokens;
-        player().markOutdated(ItemKind::Prop);
+        --bookVolumes().truceTokenCount;
+        player().markItemsOutdated(ItemKind::Prop);
     };
     const auto onStarted = [this] {
         notifyOpener(options_.onStarted);
@@ -39,6 +39,6 @@ void TrucePopup::startTruce(int paymentKind) {
         showToast(tr("@SuccessFourNoFight"));
         onStarted();
     };
-    send(request::useTruce, {{"t", std::to_string(paymentKind)}},
+    send(request::startTruce, {{"t", std::to_string(paymentKind)}},
          {.updateModels = updateModels, .then = then, .onLostReply = onStarted});
 }

@@ -12,7 +12,7 @@ public:
     explicit TrucePopup(Options options);
 
 private:
-    void startTruce(int paymentKind);
+    void payAndStartTruce(int paymentKind);
 
     const Options options_;
 };

@@ -21,7 +21,7 @@ VolumePopup::VolumePopup(const Options& options)
     ui.setText("helpLabel", hintText(volumeHint));
     ui.setVisible("snatchBtn", volume.count == 0);
     onTap("snatchBtn", [this, id = volume.id] {
-        Request request = targetsRequest(id);
+        Request request = snatchTargetsRequest(id);
         request.handlers.then = [=, this](const Json& reply) {
             scenes().push(*this, std::make_unique<SnatchTargetsScene>(id, reply));
             close();

@@ -4,7 +4,7 @@
 // Activities of the hub.
 namespace request {
 inline constexpr RequestType activityStatuses = readOnly({"activity", "status"});
-inline constexpr RequestType redPacket = readOnly({"activity", "redPacketView"});
+inline constexpr RequestType redPacketState = readOnly({"activity", "redPacketView"});
 inline constexpr RequestType openRedPacket{"activity", "redPackets"};
 
 inline constexpr RequestType guessingGameState = readOnly({"activity", "guessinfo"});
@@ -18,14 +18,14 @@ inline constexpr RequestType openLimitedChest{"activity", "LimitChests", {{"inde
 inline constexpr RequestType petDrawState = readOnly({"activity", "petchoukatimes"});
 inline constexpr RequestType drawPet{"activity", "petchouka", {"n"}, {.gold = "lastMoney"}};
 
-inline constexpr RequestType monthSignIn = readOnly({"activity", "monthSignStatus"});
+inline constexpr RequestType monthSignInState = readOnly({"activity", "monthSignStatus"});
 inline constexpr RequestType takeMonthGift{"activity", "monthSignGet", {"day", "month"}};
-inline constexpr RequestType rechargeSignIn = readOnly({"activity", "getDeluxeSignInfo"});
+inline constexpr RequestType rechargeSignInState = readOnly({"activity", "getDeluxeSignInfo"});
 inline constexpr RequestType takeRechargeSignInGift{"activity", "getDeluxeSignReward"};
 inline constexpr RequestType loginGifts = readOnly({"activity", "happyGift"});
 inline constexpr RequestType loginGiftStatus = readOnly({"activity", "happyStatus"});
 inline constexpr RequestType takeLoginGift{"activity", "happyGet", {"day"}, {.gold = "gold", .silver = "silver"}};
-inline constexpr RequestType levelInvestment = readOnly({"activity", "investPlanStatus"});
+inline constexpr RequestType levelInvestmentState = readOnly({"activity", "investPlanStatus"});
 inline constexpr RequestType buyLevelInvestment{"activity", "investPlanBuy", {"lv"}, {.gold = "gold"}};
 inline constexpr RequestType takeLevelInvestmentReward{"activity", "investPlanGet", {"lv"}};
 

@@ -26,7 +26,7 @@ inline constexpr RequestType treasureOpponents = readOnly({"snatch", "sList", {"
 inline constexpr RequestType fightForTreasure{"snatch", "snatch", {"id", "data"}};
 inline constexpr RequestType fightForTreasureTenTimes{"snatch", "snatchTen", {"id", "data"}};
 inline constexpr RequestType assembleVolumes{"snatch", "synth", {"id", "t"}, {.fullBags = "4"}};
-inline constexpr RequestType useTruce{"snatch", "use", {"t"}, {.gold = "3"}};
+inline constexpr RequestType startTruce{"snatch", "use", {"t"}, {.gold = "3"}};
 
 inline constexpr RequestType worldBossState = readOnly({"bossbattle", "state"});
 inline constexpr RequestType worldBossHistory = readOnly({"bossbattle", "history"});
@@ -48,7 +48,7 @@ inline constexpr RequestType crossContestLineUp = readOnly({"cross", "showTeam",
 inline constexpr RequestType crossContestRanking = readOnly({"cross", "crossRankList", {"type"}});
 inline constexpr RequestType refreshCrossContestOpponents{"cross", "crossReset", {{"type", 0}}};
 inline constexpr RequestType buyCrossContestTries{"cross", "buyBattleNumber", {"number"}};
-inline constexpr RequestType crossContestAttacks = readOnly({"cross", "battleResult"});
+inline constexpr RequestType receivedCrossContestAttacks = readOnly({"cross", "battleResult"});
 inline constexpr RequestType fightInCrossContest{"cross", "crossPvp", {"fmt", "type", "z", "targetAcc", "targetIdx"}};
 inline constexpr RequestType crossContestSignUpState = readOnly({"cross", "crossApply", {{"type", 0}}});
 inline constexpr RequestType signUpForCrossContest{"cross", "crossApply", {{"type", 1}}};
@@ -56,13 +56,13 @@ inline constexpr RequestType crossContestEntrants = readOnly({"cross", "crossRep
 inline constexpr RequestType crossContestBracket = readOnly({"cross", "crossStakeList"});
 inline constexpr RequestType crossContestMatch = readOnly({"cross", "crossBattleInfoShow", {{"id", 0}, "round", "index"}});
 inline constexpr RequestType crossContestHistory = readOnly({"cross", "crossHeroHistory"});
-inline constexpr RequestType toastCrossContestChampions{"cross", "crossToast", {"operType"}};
+inline constexpr RequestType drinkToCrossContestChampions{"cross", "crossToast", {"operType"}};
 
 inline constexpr RequestType escortState = collectingEarnings({"detainDart", "enterFace"});
 inline constexpr RequestType refreshOtherCarts{"detainDart", "refreshOthers"};
 inline constexpr RequestType replaceOtherCart{"detainDart", "repairOthers", {"repairIds"}};
-inline constexpr RequestType cartChoice = readOnly({"detainDart", "choiceDart"});
-inline constexpr RequestType upgradeCart{"detainDart", "refreshDart", {"tag"}, {.gold = "gold"}};
+inline constexpr RequestType cartChoiceState = readOnly({"detainDart", "choiceDart"});
+inline constexpr RequestType drawCart{"detainDart", "refreshDart", {"tag"}, {.gold = "gold"}};
 inline constexpr RequestType startEscort{"detainDart", "start"};
 inline constexpr RequestType speedUpEscort{"detainDart", "speedUp"};
 inline constexpr RequestType cartInfo = readOnly({"detainDart", "dartData", {"roleID", "dartkey"}});

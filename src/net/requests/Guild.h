@@ -7,7 +7,7 @@ inline constexpr RequestType guildState = readOnly({"union", "enterUnion", {"num
 inline constexpr RequestType guildRanking = readOnly({"union", "showUnionRank"});
 inline constexpr RequestType findGuilds = readOnly({"union", "searcheUnion", {"unionName", "start", "total"}});
 inline constexpr RequestType createGuild{"union", "createUnion", {"type", "name"}, {.gold = "surplusGold"}};
-inline constexpr RequestType joinGuild{"union", "applyUnion", {"uid", "type"}};
+inline constexpr RequestType changeGuildApplication{"union", "applyUnion", {"uid", "type"}};
 inline constexpr RequestType leaveGuild{"union", "exitUnion", {"uid"}};
 
 inline constexpr RequestType guildMembers = readOnly({"union", "showAllMember"});
@@ -19,8 +19,8 @@ inline constexpr RequestType dismissMember{"union", "kcikRole", {"appRoleId"}};
 inline constexpr RequestType appointMember{"union", "setposition", {"appRoleId", "jopType"}};
 inline constexpr RequestType saveGuildText{"union", "modifyUnionInfo", {"msg", "type"}};
 inline constexpr RequestType giveUpLeadership{"union", "abdication"};
-inline constexpr RequestType replaceLeader{"union", "coverLeader", {"leaderId"}};
-inline constexpr RequestType updateGuildLeader{"union", "updateUnionLeader"};
+inline constexpr RequestType startLeaderTakeover{"union", "coverLeader", {"leaderId"}};
+inline constexpr RequestType completeLeaderTakeover{"union", "updateUnionLeader"};
 
 inline constexpr RequestType guildHallState = readOnly({"union", "enterMainBuilding"});
 inline constexpr RequestType donateToGuild{"union", "unionDonate", {"unionid", "donatetype"}, {.gold = "surplusGod", .silver = "surplusSliver"}};

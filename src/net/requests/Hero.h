@@ -4,7 +4,7 @@
 // Heroes, the collection and the furnace.
 namespace request {
 inline constexpr RequestType heroDetails = readOnly({"card", "msg", {"cid"}});
-inline constexpr RequestType lockHero{"card", "lock", {"id", "lock"}};
+inline constexpr RequestType setHeroLocked{"card", "lock", {"id", "lock"}};
 inline constexpr RequestType strengtheningPreview = readOnly({"card", "lvUp", {{"op", 1}, {"cids", AsJoinedText}}, {.silver = "2"}});
 inline constexpr RequestType strengthenHero{"card", "lvUp", {{"op", 2}, {"cids", AsJoinedText}}, {.silver = "2"}};
 inline constexpr RequestType advancementPreview = readOnly({"card", "clsUp", {{"op", "1"}, "id"}});
@@ -17,7 +17,7 @@ inline constexpr RequestType sellHeroes{"card", "sell", {{"cids", AsJoinedText}}
 
 inline constexpr RequestType collection = readOnly({"handbook", "getAll", {"flag"}});
 
-inline constexpr RequestType furnaceList = readOnly({"furnace", "flist"});
+inline constexpr RequestType furnaceItems = readOnly({"furnace", "flist"});
 inline constexpr RequestType meltInFurnace{"furnace", "furnace", {{"type", AsText}, "ids"}};
 inline constexpr RequestType rebirthInFurnace{"furnace", "reborn", {{"type", AsText}, "id"}, {.gold = "4", .fullBags = "3"}};
 }  // namespace request

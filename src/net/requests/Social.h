@@ -13,7 +13,7 @@ inline constexpr RequestType refuseFriendship{"friend", "rejectFriend", {"accoun
 inline constexpr RequestType refuseAllFriendships{"friend", "rejectAll"};
 inline constexpr RequestType removeFriend{"friend", "removeFriend", {"account"}};
 // `type` is 1 to block a player and 0 to unblock.
-inline constexpr RequestType blockPlayer{"friend", "black", {"type", "facc"}};
+inline constexpr RequestType setPlayerBlocked{"friend", "black", {"type", "facc"}};
 inline constexpr RequestType friendRelation = readOnly({"friend", "relation", {"facc"}});
 inline constexpr RequestType fightFriend{"friend", "battle", {"facc"}};
 inline constexpr RequestType sendEnergy{"friend", "sendNaili", {"account"}};
@@ -22,7 +22,7 @@ inline constexpr RequestType takeAllEnergy{"friend", "getNailiAll"};
 
 inline constexpr RequestType chatLines = readOnly({"chat", "list", {"para", {"type", AsText}, "name", "lasttime"}});
 inline constexpr RequestType sendChatLine{"chat", "send", {"recname", {"type", AsText}, "msg", "para1", "para2", "para3"}};
-inline constexpr RequestType homeNews = readOnly({"chat", "unread", {{"type", AsText}, "name"}});
+inline constexpr RequestType homeShortcutStatuses = readOnly({"chat", "unread", {{"type", AsText}, "name"}});
 inline constexpr RequestType chatGuildId = readOnly({"chat", "facId"});
 inline constexpr RequestType friendChats = readOnly({"friend", "updateChatList"});
 inline constexpr RequestType friendChatLines = readOnly({"friend", "updateChatContent", {"account"}});

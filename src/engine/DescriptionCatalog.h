@@ -9,7 +9,7 @@
 // The descriptions of pictures in assets/pictures/*.json. A key is the name of one picture, or a pattern with the
 // wildcard "*". An exact name has priority, then the pattern with the most characters besides wildcards. Names may
 // begin with "#" and lack the extension ".png". Keys with this extension also match names without folders.
-class PictureCatalog {
+class DescriptionCatalog {
 public:
     struct Entry {
         Json description;          // Null if nothing matches.
@@ -21,7 +21,7 @@ public:
 
     void loadFolder(const std::string& folder);
     void load(std::string_view json, const std::string& sourceName);
-    Entry find(std::string_view pictureName) const;
+    Entry find(std::string_view requestedName) const;
     const std::unordered_map<std::string, Json>& exactDescriptions() const { return exactDescriptions_; }
 
     static std::string normalizedName(std::string_view name);

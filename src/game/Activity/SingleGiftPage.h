@@ -5,20 +5,20 @@
 #include "ui/Page.h"
 
 // The base of pages about a single gift: what it is for, what it contains, how to get it, and a button to take it.
-class OfferPage : public Page {
+class SingleGiftPage : public Page {
 protected:
     struct Style {
         // The emblem is shown below the title.
         const char *titleKey, *backgroundPicture, *emblemPicture;
     };
-    OfferPage(Size size, const Style& style);
+    SingleGiftPage(Size size, const Style& style);
 
     enum class GiftState { NotReached, Claimable, Claimed };
     void showGift(const List<ItemStack>& items, GiftState state);
 };
 
 // Reads the columns `arr_type`, `arr_item` and `arr_num` of a table's row.
-List<ItemStack> rewardsOfRow(const Json& row);
+List<ItemStack> rewardsInArrColumns(const Json& row);
 
 // The servers may multiply a gift; the factor is the key `rate` of their reply.
-List<ItemStack> multipliedByReply(List<ItemStack> items, const Json& reply);
+List<ItemStack> multipliedByReplyRate(List<ItemStack> items, const Json& reply);

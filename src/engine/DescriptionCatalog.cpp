@@ -1,4 +1,4 @@
-#include "engine/PictureCatalog.h"
+#include "engine/DescriptionCatalog.h"
 
 #include <algorithm>
 #include <set>
@@ -56,17 +56,17 @@ bool matchesPattern(std::string_view name, const std::vector<std::string>& liter
 
 }  // namespace
 
-std::string PictureCatalog::normalizedName(std::string_view name) {
+std::string DescriptionCatalog::normalizedName(std::string_view name) {
     if (name.starts_with('#')) name.remove_prefix(1);
     if (name.ends_with(".png")) name.remove_suffix(4);
     return std::string(name);
 }
 
-void PictureCatalog::loadFolder(const std::string& folder) {
+void DescriptionCatalog::loadFolder(const std::string& folder) {
     for (const std::string& name : files().listFiles(folder, ".json")) load(files().read(name).value_or(""), name);
 }
 
-void PictureCatalog::load(std::string_view json, const std::string& sourceName) {
+void DescriptionCatalog::load(std::string_view json, const std::string& sourceName) {
     const Json descriptions = Json::parse(json);
     const std::string error = assetJsonError(descriptions);
     if (error.empty()) {
@@ -78,7 +78,7 @@ void PictureCatalog::load(std::string_view json, const std::string& sourceName) 
 }
 
 // Reads a file with errors line by line, so that only the invalid lines are lost.
-void PictureCatalog::loadValidLines(std::string_view json, const std::string& sourceName) {
+void DescriptionCatalog::loadValidLines(std::string_view json, const std::string& sourceName) {
     std::set<std::string> namesRead;
     for (int number = 1; !json.empty(); ++number) {
         const std::size_t end = std::min(json.find('\n'), json.size());
@@ -100,7 +100,7 @@ void PictureCatalog::loadValidLines(std::string_view json, const std::string& so
     }
 }
 
-void PictureCatalog::add(std::string_view writtenName, const Json& description) {
+void DescriptionCatalog::add(std::string_view writtenName, const Json& description) {
     const std::string name = normalizedName(writtenName);
     if (name.find('*') == name.npos) {
         exactDescriptions_[name] = description;
@@ -122,7 +122,7 @@ void PictureCatalog::add(std::string_view writtenName, const Json& description) 
     patterns.push_back(std::move(pattern));
 }
 
-const std::pair<const std::string, Json>* PictureCatalog::findExact(const std::string& name) const {
+const std::pair<const std::string, Json>* DescriptionCatalog::findExact(const std::string& name) const {
     auto found = exactDescriptions_.find(name);
     if (found == exactDescriptions_.end())
         if (const auto full = fullNameByFileName_.find(std::string(withoutFolders(name)));
@@ -131,7 +131,7 @@ const std::pair<const std::string, Json>* PictureCatalog::findExact(const std::s
     return found == exactDescriptions_.end() ? nullptr : &*found;
 }
 
-void PictureCatalog::findBestPattern(std::string_view name, Match& best) const {
+void DescriptionCatalog::findBestPattern(std::string_view name, Match& best) const {
     std::string wildcardText;
     for (std::size_t length = 0; length <= std::min(name.size(), longestPrefixLength_); ++length) {
         const auto found = patternsByPrefix_.find(std::string(name.substr(0, length)));
@@ -143,8 +143,8 @@ void PictureCatalog::findBestPattern(std::string_view name, Match& best) const {
     }
 }
 
-PictureCatalog::Entry PictureCatalog::find(std::string_view pictureName) const {
-    const std::string name = normalizedName(pictureName);
+DescriptionCatalog::Entry DescriptionCatalog::find(std::string_view requestedName) const {
+    const std::string name = normalizedName(requestedName);
     if (const auto* found = findExact(name)) return {found->second, found->first, {}, {}};
 
     // The names that the picture may have without its state, each with that state.

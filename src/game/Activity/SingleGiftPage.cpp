@@ -1,4 +1,4 @@
-#include "game/Activity/OfferPage.h"
+#include "game/Activity/SingleGiftPage.h"
 
 #include "data/Texts.h"
 #include "ui/RewardView.h"
@@ -7,7 +7,7 @@ namespace {
 constexpr float titleAreaHeight = 84, fullEmblemHeight = 200;
 }
 
-OfferPage::OfferPage(Size size, const Style& style) : Page(size, "activity/offer") {
+SingleGiftPage::SingleGiftPage(Size size, const Style& style) : Page(size, "activity/offer") {
     const Size backgroundSize = ui["backSprite"].size();
     ui.setPicture("backSprite",
                   fmt::format("{}?w={}&h={}", style.backgroundPicture, backgroundSize.width, backgroundSize.height));
@@ -23,17 +23,17 @@ OfferPage::OfferPage(Size size, const Style& style) : Page(size, "activity/offer
     ui.setVisible("takenSprite", false);
 }
 
-void OfferPage::showGift(const List<ItemStack>& items, GiftState state) {
+void SingleGiftPage::showGift(const List<ItemStack>& items, GiftState state) {
     ui.get<RewardView>("rewards").setRewards(items);
     ui.setVisible("takeBtn", state == GiftState::Claimable);
     ui.setVisible("takenSprite", state == GiftState::Claimed);
 }
 
-List<ItemStack> rewardsOfRow(const Json& row) {
+List<ItemStack> rewardsInArrColumns(const Json& row) {
     return itemStacksInRow(row, {"arr_type", "arr_item", "arr_num"});
 }
 
-List<ItemStack> multipliedByReply(List<ItemStack> items, const Json& reply) {
+List<ItemStack> multipliedByReplyRate(List<ItemStack> items, const Json& reply) {
     for (ItemStack& item : items) item.count *= reply["rate"].toInt(1);
     return items;
 }

@@ -6,7 +6,7 @@
 
 // The node of a layout element with follow="yes", and of the groups inside it. It arranges its children again whenever
 // one of them is resized, hidden or shown, and when it is resized itself.
-class LayoutGroup : public Picture {
+class SelfArrangingGroup : public Picture {
 public:
     using Picture::Picture;
     // Only the outermost group gets a box, which contains the boxes of all others.
