@@ -7,6 +7,7 @@
 #include "engine/Text.h"
 #include "game/Activity/HubPages.h"
 #include "game/Activity/HubScene.h"
+#include "game/Activity/SingleGiftPage.h"
 #include "game/Core/ActivityStatus.h"
 #include "game/Core/Navigator.h"
 #include "game/Gift/GiftPage.h"
@@ -126,8 +127,10 @@ TEST_P(EachActivity, ActivityHasATabAndAPageAndGivesItsReward) {
         << game.pilot.screenDescription();
     for (const ListView* list : seen<ListView>())
         EXPECT_GT(list->rowCount(), 0) << "This list is empty: " << list->name();
-    EXPECT_TRUE(seen<GiftPage>().empty() || hasWaitingRule(activity))
-        << "This activity has no `Waiting` rule, so nothing calls players to its gifts.";
+    const bool hasGifts = !seen<GiftPage>().empty() || !seen<SingleGiftPage>().empty();
+    // Players take the gift for their first recharge in the reward centre.
+    EXPECT_TRUE(!hasGifts || hasWaitingRule(activity) || activity == FirstRecharge)
+        << "This activity has no `WaitingRule`, so nothing calls players to its gifts.";
     if (!hasWaitingRule(activity)) return;
 
     EXPECT_TRUE(player().hasRewardOnHubPage(int(activity)));
