@@ -7,6 +7,7 @@
 #include "game/Core/LeaveOrGoHome.h"
 #include "game/Core/Navigator.h"
 #include "net/requests/Account.h"
+#include "net/requests/Welfare.h"
 #include "tests/PlainGame.h"
 #include "ui/QuestionPopup.h"
 
@@ -330,8 +331,13 @@ TEST(Navigator, PopupsOpenOnlyWithASuccessfulReply) {
         return std::make_unique<QuestionPopup>(
             QuestionPopup::Options{.text = fmt::format("签到第{}天", replies[0]["1"].toInt())});
     };
-    navigator().add(PopupId::DailySignIn, {.build = build});
-    navigator().add(PopupId::LevelGifts, {.build = build});
+    const auto fetchSignIn = [](const Json&) { return List<Request>{{request::dailySignInState}}; };
+    const auto fetchLevelGifts = [](const Json&) {
+        const auto showErrorPopup = [](const RequestError& error) { showRequestError(error); };
+        return List<Request>{{request::levelGifts, {}, {.onFailure = showErrorPopup}}};
+    };
+    navigator().add(PopupId::DailySignIn, {.requests = fetchSignIn, .build = build});
+    navigator().add(PopupId::LevelGifts, {.requests = fetchLevelGifts, .build = build});
     const auto open = [&](PopupId kind, const std::string& action, const std::string& reply) {
         game.open(HomeScreen).answer("gift", action, reply);
         navigator().open(kind);

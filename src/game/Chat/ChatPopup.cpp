@@ -280,12 +280,15 @@ void ChatPopup::showUnconfirmedOwnMessage(const std::string& text) {
 
 void registerChat(Navigator& navigator) {
     const auto add = [&](PopupId kind, ChatKind type) {
+        const auto fetch = [type](const Json&) {
+            return List<Request>{{request::chatLines, pollValues(ChatChannel{type})}};
+        };
         const auto build = [type](const Json&, const List<Json>& replies) {
             const ChatChannel channel{type, type == ChatKind::Guild ? ownGuild().id().text() : ""};
             chat().loadAndSaveNewMessages(channel, replies[0]);
             return std::make_unique<ChatPopup>(ChatPopup::Options{channel});
         };
-        navigator.add(kind, {.build = build});
+        navigator.add(kind, {.requests = fetch, .build = build});
     };
     add(PopupId::Chat, ChatKind::World);
     add(PopupId::GuildChat, ChatKind::Guild);

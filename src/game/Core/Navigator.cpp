@@ -14,7 +14,6 @@
 #include "game/Core/BaseScene.h"
 #include "game/Core/LeaveOrGoHome.h"
 #include "game/Core/Platform.h"
-#include "game/Core/PopupRequests.h"
 #include "net/PlayerRefetch.h"
 #include "net/Wire.h"
 #include "ui/NavigationButtons.h"
@@ -125,7 +124,7 @@ void Navigator::openDestination(PopupId popupId, const Json& argument) {
     if (found == popupEntries_.end()) return reportUnknown("popup", int(popupId));
     const PopupEntry entry = found->second;
     Scene& scene = *scenes().topScene();
-    prefetch(scene, entry.requests ? entry.requests(argument) : defaultPopupRequests(popupId),
+    prefetch(scene, entry.requests ? entry.requests(argument) : List<Request>(),
              unlessPlayerLeft([&scene, entry, argument](const List<Json>& replies) {
                  if (entry.buildSceneInstead) return scenes().push(scene, entry.buildSceneInstead(argument, replies));
                  if (std::unique_ptr<Popup> popup = entry.build(argument, replies)) scene.addChild(std::move(popup));

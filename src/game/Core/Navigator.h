@@ -26,9 +26,9 @@ struct ScreenEntry {
     bool opensAbove = false;
 };
 
-// Describes how a popup is opened that several screens lead to. Without `requests`, those of `defaultPopupRequests` are
-// sent.
+// Describes how a popup is opened that several screens lead to.
 struct PopupEntry {
+    // Returns the requests whose replies are passed to `build`.
     std::function<List<Request>(const Json& argument)> requests = {};
     std::function<std::unique_ptr<Popup>(const Json& argument, const List<Json>& replies)> build = {};
     // Opens a scene above the current one instead of a popup.

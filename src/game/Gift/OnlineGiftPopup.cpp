@@ -44,5 +44,6 @@ void registerOnlineGift(Navigator& navigator) {
         if (!replies[0]["4"].toBool()) return nullptr;
         return std::make_unique<OnlineGiftPopup>(OnlineGiftPopup::Options{replies[0]});
     };
-    navigator.add(PopupId::OnlineGift, {.build = build});
+    const auto fetch = [](const Json&) { return List<Request>{{request::onlineGiftState}}; };
+    navigator.add(PopupId::OnlineGift, {.requests = fetch, .build = build});
 }

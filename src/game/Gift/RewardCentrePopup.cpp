@@ -102,7 +102,9 @@ void RewardCentrePopup::takeRewards(const RequestType& requestType, List<Json::E
 }
 
 void registerRewardCentre(Navigator& navigator) {
-    navigator.add(PopupId::RewardCentre, {.build = [](const Json&, const List<Json>& replies) {
-                      return std::make_unique<RewardCentrePopup>(RewardCentrePopup::Options{replies[0]});
-                  }});
+    const auto fetch = [](const Json&) { return List<Request>{{request::rewardCentreList}}; };
+    const auto build = [](const Json&, const List<Json>& replies) {
+        return std::make_unique<RewardCentrePopup>(RewardCentrePopup::Options{replies[0]});
+    };
+    navigator.add(PopupId::RewardCentre, {.requests = fetch, .build = build});
 }

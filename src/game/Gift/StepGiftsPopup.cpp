@@ -4,6 +4,7 @@
 #include "data/Texts.h"
 #include "game/Core/Navigator.h"
 #include "net/requests/Welfare.h"
+#include "ui/QuestionPopup.h"
 #include "ui/RewardView.h"
 #include "ui/Sections.h"
 
@@ -137,8 +138,18 @@ void StepGiftsPopup::takeGift(const Gift& gift, ClaimOptions options) {
 }
 
 void registerStepGifts(Navigator& navigator) {
-    for (const StepGiftKind& kind : kinds)
-        navigator.add(kind.popupId, {.build = [&kind](const Json&, const List<Json>& replies) {
-                          return std::make_unique<StepGiftsPopup>(StepGiftsPopup::Options{kind, replies[0]});
-                      }});
+    for (const StepGiftKind& kind : kinds) {
+        const auto fetch = [&kind](const Json&) {
+            Request request{kind.listRequest};
+            if (kind.popupId == LevelGifts)
+                request.handlers.onFailure = [](const RequestError& error) {
+                    showRequestError(error, tr("@wangluoyc"));
+                };
+            return List<Request>{std::move(request)};
+        };
+        const auto build = [&kind](const Json&, const List<Json>& replies) {
+            return std::make_unique<StepGiftsPopup>(StepGiftsPopup::Options{kind, replies[0]});
+        };
+        navigator.add(kind.popupId, {.requests = fetch, .build = build});
+    }
 }

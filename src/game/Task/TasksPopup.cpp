@@ -183,8 +183,10 @@ void TasksPopup::signInAtFeast() {
 }
 
 void registerTasks(Navigator& navigator) {
-    navigator.add(PopupId::DailyTasks, {.build = [](const Json&, const List<Json>& replies) {
-                      playerTasks().load(replies[0]);
-                      return std::make_unique<TasksPopup>(TasksPopup::Options());
-                  }});
+    const auto fetch = [](const Json&) { return List<Request>{{request::taskList, {{"missionType", 1}}}}; };
+    const auto build = [](const Json&, const List<Json>& replies) {
+        playerTasks().load(replies[0]);
+        return std::make_unique<TasksPopup>(TasksPopup::Options());
+    };
+    navigator.add(PopupId::DailyTasks, {.requests = fetch, .build = build});
 }
