@@ -1,7 +1,6 @@
 #include "game/LineUp/LineUpChoice.h"
 
 #include "data/ItemOrder.h"
-#include "data/Pets.h"
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
@@ -44,13 +43,9 @@ bool canPlace(const TargetSlot& target, const OwnedItem& item) {
                !isCardInUse(item, target.lineUpSlot);
     if (target.kind == Costume) return item.lineUpSlotNumber == 0 && !hasExpired(item);
     if (!hero || item.lineUpSlotNumber == target.lineUpSlot) return false;
-    if (target.kind == Equipment || target.kind == Book) return item.equipmentSlotNumber == target.equipmentSlot;
-    // The other spirits can only be fed to these.
-    if (target.kind == Spirit) return item.row()["arr_nature"].size() > 0;
-    if (target.kind == Pet) return !isPetFood(item);
-    const bool wearsSameManual =
-        std::ranges::any_of(target.wornItems(), [&](const WornItem& wornItem) { return wornItem.id == item.id; });
-    return item.row()["type"].toInt() == manualTypeOfSlot(target.equipmentSlot) && !wearsSameManual;
+    const auto isSameManual = [&](const WornItem& wornItem) { return wornItem.id == item.id; };
+    return fitsSlot(item, target.equipmentSlot) &&
+           (target.kind != Manual || std::ranges::none_of(target.wornItems(), isSameManual));
 }
 
 // The server may have placed the item although its reply was lost.

@@ -5,8 +5,29 @@
 #include "net/Refetch.h"
 #include "net/requests/LineUp.h"
 
+namespace {
+
+// Returns 1 for manuals with talents and 2 for manuals with skills.
 int manualTypeOfSlot(int itemSlotNumber) {
     return itemSlotNumber < LineUp::Manual + 2 ? 1 : 2;
+}
+
+}  // namespace
+
+bool fitsSlot(const OwnedItem& item, int itemSlotNumber) {
+    switch (item.kind) {
+        case ItemKind::Costume:
+            return true;
+        case ItemKind::Pet:
+            return !isPetFood(item);
+        case ItemKind::Spirit:
+            // Spirits without properties can only be fed to others.
+            return item.row()["arr_nature"].size() > 0;
+        case ItemKind::Manual:
+            return item.row()["type"].toInt() == manualTypeOfSlot(itemSlotNumber);
+        default:
+            return item.equipmentSlotNumber == itemSlotNumber;
+    }
 }
 
 int spiritKind(const Item& spirit) {
@@ -122,14 +143,10 @@ bool OwnLineUp::hasUnwornItemFor(const LineUpHero& hero, ItemKind kind, int item
     const List<WornItem> wornItems = hero.wornItem(kind);
     const auto isWorn = [&](auto isSame) { return std::ranges::any_of(wornItems, isSame); };
     return ownedItems && std::ranges::any_of(ownedItems->all(), [=](const OwnedItem& item) {
-               if (item.wearerCardId > 0 || item.lineUpSlotNumber > 0) return false;
-               if (kind == ItemKind::Costume) return true;
-               if (kind == ItemKind::Pet) return !isPetFood(item);
+               if (item.wearerCardId > 0 || item.lineUpSlotNumber > 0 || !fitsSlot(item, itemSlotNumber)) return false;
                if (kind == ItemKind::Spirit)
-                   return item.row()["arr_nature"].size() > 0 &&
-                          !isWorn([&](const WornItem& wornItem) { return spiritKind(wornItem) == spiritKind(item); });
-               if (kind != ItemKind::Manual) return item.equipmentSlotNumber == itemSlotNumber;
-               return item.row()["type"].toInt() == manualTypeOfSlot(itemSlotNumber) &&
+                   return !isWorn([&](const WornItem& wornItem) { return spiritKind(wornItem) == spiritKind(item); });
+               return kind != ItemKind::Manual ||
                       !isWorn([&](const WornItem& wornItem) { return wornItem.id == item.id; });
            });
 }

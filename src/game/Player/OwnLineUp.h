@@ -39,8 +39,8 @@ private:
     void markCostumeWorn(const InstanceId& instanceId);
 };
 
-// Returns 1 for manuals with talents and 2 for manuals with skills.
-int manualTypeOfSlot(int itemSlotNumber);
+// Returns whether a slot is meant for the item, whatever the hero already wears.
+bool fitsSlot(const OwnedItem& item, int itemSlotNumber);
 // A hero can wear one spirit of each kind.
 int spiritKind(const Item& spirit);
 
