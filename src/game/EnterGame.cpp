@@ -24,21 +24,20 @@ void openFirstScreen() {
 
 }  // namespace
 
-void enterGame(const Json& loginReply) {
+void enterGame() {
     heartbeat().start();
     const auto keepReward = [](const Json& reply) { player().loadOnlineGift(reply); };
     List<Request> questions{{request::savedGuideStep, {}, {.callerShowsErrors = true}},
                             {request::onlineGiftState, {}, {.updateModels = keepReward, .isBackground = true}},
                             supportLineUp().stateRequest()};
     std::ranges::move(homeNewsRequests(), std::back_inserter(questions));
-    sendAll(sessionScope(), std::move(questions), [loginReply](const List<Json>& replies) {
+    sendAll(sessionScope(), std::move(questions), [](const List<Json>& replies) {
         if (const Json& plot = replies[0]["1"]; !replies[0].isNull()) {
             newPlayerGuide().resumeAt(plot.toInt());
             return openFirstScreen();
         }
         const auto giveUp = [] { navigator().openNewScreen(ScreenId::VersionCheckScreen); };
         openPopup<QuestionPopup>(
-            {.text = tr("@enterFailed"),
-             .answers = {{tr("@loginAgain"), giveUp}, {tr("@tryAgain"), [loginReply] { enterGame(loginReply); }}}});
+            {.text = tr("@enterFailed"), .answers = {{tr("@loginAgain"), giveUp}, {tr("@tryAgain"), enterGame}}});
     });
 }

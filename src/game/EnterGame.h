@@ -1,5 +1,4 @@
 #pragma once
-#include "data/Json.h"
 
-// The way from the login to the first screen. The role is in player() already; the reply is that of usr/login.
-void enterGame(const Json& loginReply);
+// Opens the first screen after the login. `player()` must already contain the role.
+void enterGame();

@@ -67,6 +67,6 @@ void enterGameWithRole(const Json& loginReply, bool isNewRole) {
     platform().setTestPaymentMode(loginReply["orderDebug"].toInt());
     if (purchases().resumePollingOpenOrders() || hasUncelebratedVipLevel()) celebrateVipLevelUps();
     refetchWatchedWords();
-    enterGame(loginReply);
+    enterGame();
     endCrashWatch();  // Now the program waits for the data of the first screen.
 }
