@@ -50,10 +50,15 @@ struct FullBag {
     int usedSlots;
 };
 
-FullBag fullBagFrom(const Json& record) {
-    const auto which = BagKind(record["type"].toInt());
-    bag().capacity(which).load({}, record["cost"], record["size"]);
-    return {which, record["curCnt"].toInt()};
+// Takes over the capacities from a server's list of full bags, and returns these bags.
+List<FullBag> loadFullBags(const Json& records) {
+    List<FullBag> full;
+    for (const Json& record : records) {
+        const auto bagKind = BagKind(record["type"].toInt());
+        bag().capacity(bagKind).load({}, record["cost"], record["size"]);
+        full.push_back({bagKind, record["curCnt"].toInt()});
+    }
+    return full;
 }
 
 void resolveOneByOne(const List<FullBag>& full, const std::function<void()>& done) {
@@ -136,18 +141,14 @@ void offerBagSlots(BagKind bagKind, std::function<void(bool)> onDone) {
 }
 
 void askToMakeSpace(const Json& fullBags, std::function<void()> then) {
-    List<FullBag> full;
-    for (const Json& record : fullBags) full.push_back(fullBagFrom(record));
+    const List<FullBag> full = loadFullBags(fullBags);
     if (full.empty()) return void(showAlert(tr("@shujuyc")));
     resolveOneByOne(full, then);
 }
 
 void FullBags::load(const Json& bags, const Json& isAnyFull) {
     bags_ = std::make_shared<List<BagState>>();
-    for (const Json& record : bags) {
-        const FullBag full = fullBagFrom(record);
-        bags_->push_back({full.bag, full.usedSlots});
-    }
+    for (const FullBag& full : loadFullBags(bags)) bags_->push_back({full.bag, full.usedSlots});
     isAnyFull_ = isAnyFull.toBool(!bags_->empty());
 }
 
