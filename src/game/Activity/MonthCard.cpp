@@ -15,8 +15,7 @@ constexpr int monthCardGiftId = 2;
 constexpr int claimableState = 2;
 // The next card can be bought when this many days are left.
 constexpr int maxDaysLeftForRenewal = 3;
-// These are ids of texts in the table of errors.
-constexpr int cardStillValidText = 1800, noCardText = 1801;
+constexpr int noCardError = 1801;
 
 // Sells the month card, and gives its owner a gift each day.
 class MonthCardPage : public SingleGiftPage {
@@ -46,7 +45,7 @@ private:
     int remainingDays() const { return card_["days"].toInt(); }
 
     void buy() {
-        if (card_["isCanBuy"].toInt() != 1) return showToast(errorText(cardStillValidText));
+        if (card_["isCanBuy"].toInt() != 1) return showToast(errorText(monthCardStillValidError));
         const Product card{.productId = card_["type"].toString(Product::monthCardId),
                            .name = tr("@Monthcard"),
                            .priceYuan = card_["cost"].toInt(),
@@ -56,7 +55,7 @@ private:
     }
 
     void claim() {
-        if (remainingDays() == 0) return showToast(errorText(noCardText));
+        if (remainingDays() == 0) return showToast(errorText(noCardError));
         claimGift(*this, request::takeMonthCardGift, {},
                   {.receivedItems = [dailyRewards = dailyRewards_](
                                         const Json& reply) { return multipliedByReplyRate(dailyRewards, reply); },

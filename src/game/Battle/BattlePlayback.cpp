@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int healthPropertyId = 21, ragePropertyId = 79;
+constexpr int healthPropertyId = 21;
 // The pauses after a beat, after the last one, and between marks on the same card, in seconds.
 constexpr double beatPauseSeconds = 0.3, endPauseSeconds = 0.9, markIntervalSeconds = 0.8, sameCardPauseSeconds = 0.9;
 

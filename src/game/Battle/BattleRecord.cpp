@@ -6,8 +6,6 @@
 
 namespace {
 
-// This is the id of a fighter's rage in the table of properties.
-constexpr int ragePropertyId = 79;
 // The limit applies to a single skill. Each hit has its own animation.
 constexpr std::size_t maxHitsPerSkill = 60;
 

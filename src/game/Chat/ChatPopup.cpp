@@ -14,6 +14,7 @@
 #include "game/Chat/ChatPlayerPopup.h"
 #include "game/Core/Navigator.h"
 #include "game/Core/Platform.h"
+#include "game/Guild/GuildTexts.h"
 #include "game/Player/FriendModel.h"
 #include "game/Player/Guild.h"
 #include "net/Connection.h"
@@ -22,7 +23,7 @@
 
 namespace {
 
-constexpr int minLevel = 15, noGuildText = 1700002;
+constexpr int minLevel = 15;
 // A message shows its time if it was sent this many seconds after the one before.
 constexpr double timeLabelGapSeconds = 300;
 // Messages that arrive together appear one by one in this interval, in seconds, unless there are too many of them.
@@ -100,7 +101,7 @@ bool ChatPopup::chooseTab(int tabIndex) {
     }
     const auto then = [=, this](const Json& reply) {
         const std::string guild = reply["guildId"].toString("0");
-        if (guild == "0") return showToast(errorText(noGuildText));
+        if (guild == "0") return showToast(errorText(noGuildError));
         tabs().markSelected(tabIndex);
         openAndPollChannel({ChatKind::Guild, guild});
     };

@@ -25,7 +25,6 @@ namespace {
 
 using enum DungeonKind;
 
-constexpr int trueBodySystemId = 7;
 constexpr int minLevelForTrueBodies = 60;
 constexpr const char* eliteTable = "data_jingyingfuben_jingyingfuben";
 
@@ -243,7 +242,7 @@ void DungeonScene::openTrueBodyDungeon(int dungeonId) {
     const auto body = std::ranges::find(all, dungeonId, &Dungeons::TrueBody::id);
     if (body == all.end() || !body->isOpen) return showToast(tr("@zhenshenerror1"));
     if (dungeons().trueBodyTries().remaining <= 0) return showToast(tr("@zhenshenerror2"));
-    send(request::activityDungeonDetails, {{"aid", dungeonId}, {"sysId", trueBodySystemId}},
+    send(request::activityDungeonDetails, {{"aid", dungeonId}, {"sysId", trueBodiesId}},
          {.then = [dungeonId, this](const Json& reply) { chooseTrueBodySquadThenFight(*this, dungeonId, reply); }});
 }
 

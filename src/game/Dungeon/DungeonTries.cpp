@@ -15,8 +15,6 @@ using enum DungeonKind;
 
 // Rows of the table of messages.
 enum { NoMoreTriesMessage = 5, TriesLeftMessage };
-// The server's id for all true body dungeons together.
-constexpr int trueBodiesId = 7;
 
 Dungeons::Tries triesOf(const DungeonTryOffer& offer) {
     return offer.dungeonKind == EliteDungeon      ? dungeons().eliteTries()

@@ -63,6 +63,8 @@ inline Dungeons& dungeons() {
 }
 
 inline constexpr int robTheRichDungeonId = 1;
+// The server's id for all true body dungeons together.
+inline constexpr int trueBodiesId = 7;
 
 // Returns the table row of an activity dungeon.
 Json activityDungeonRow(int dungeonId);

@@ -26,8 +26,6 @@ namespace {
 
 using enum ScreenId;
 
-constexpr int noGuildError = 1700002;
-
 BaseScene::FrameOptions withGuildBar(BaseScene::FrameOptions frame) {
     if (!frame.bottomLayout.empty() && ownGuild().isMember()) frame.bottomLayout = "guild/bottom";
     return frame;

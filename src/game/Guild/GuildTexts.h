@@ -4,6 +4,9 @@
 #include "data/Tables.h"
 #include "engine/List.h"
 
+// The server's error for players without a guild.
+inline constexpr int noGuildError = 1700002;
+
 // The table of settings that hold for all guilds.
 inline Json guildSettings() {
     return table("data_config_union_config_union").onlyRow();
