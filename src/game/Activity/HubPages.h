@@ -6,7 +6,7 @@
 
 // Registers a page of the activity hub under the number that the servers use for the activity. A constant beside the
 // page's class is enough:
-//     const HubPageRegistration monthSignInState{HubPageId::MonthSignIn, {.build = pageBuilder<MonthSignIn>()}};
+//     const HubPageRegistration monthSignIn{HubPageId::MonthSignIn, {.build = pageBuilder<MonthSignInPage>()}};
 // The name, icon, order and opening days of its tab are in the table `data_jingcaihuodong_jingcaihuodong`.
 struct HubPageRegistration {
     using ById = std::map<HubPageId, PageEntry>;

@@ -18,9 +18,9 @@ constexpr int closedErrorCode = 1;
 constexpr int alreadyInvestedText = 1500505, levelTooLowText = 1900002;
 
 // The player pays gold once and gets back several times as much in portions, one at each of certain levels.
-class Investment : public Page {
+class InvestmentPage : public Page {
 public:
-    Investment(Size size, const Json& reply) : Page(size, "activity/investment") {
+    InvestmentPage(Size size, const Json& reply) : Page(size, "activity/investment") {
         ui.setText("priceLabel", std::to_string(price()));
         onTap("buyBtn", [this] { confirmBuying(); });
         onTap("chongzhiBtn", [this] { open<RechargePopup>(); });
@@ -90,6 +90,7 @@ private:
 };
 
 const HubPageRegistration investment{
-    HubPageId::LevelInvestment, {.requests = {{request::levelInvestmentState}}, .build = pageBuilder<Investment>()}};
+    HubPageId::LevelInvestment,
+    {.requests = {{request::levelInvestmentState}}, .build = pageBuilder<InvestmentPage>()}};
 
 }  // namespace

@@ -19,9 +19,9 @@ constexpr double fadeOutSeconds = 0.5, sleepEffectDelaySeconds = 3, wakeDelaySec
 constexpr double clockCheckSeconds = 5;
 
 // At the inn, the player can rest during the meal hours at noon and in the evening to restore stamina.
-class Inn : public Page {
+class InnPage : public Page {
 public:
-    explicit Inn(Size size) : Page(size, "activity/inn") {
+    explicit InnPage(Size size) : Page(size, "activity/inn") {
         ui.setPicture("backSprite", fmt::format("activity/inn_room?w={}&h={}", size.width, size.height));
         ui.setVisible("restBtn", false);
         setCurtainsVisible(false);
@@ -31,7 +31,7 @@ public:
             if (std::exchange(mealHour_, mealStartHourAt(serverClock().localTime())) != mealHour_) refetch();
         });
     }
-    ~Inn() override { audio().stop(voice_); }
+    ~InnPage() override { audio().stop(voice_); }
 
     void refetch() override {
         fetchWithRetries(*this, request::innState, {},
@@ -83,6 +83,6 @@ private:
     int mealHour_ = mealStartHourAt(serverClock().localTime());
 };
 
-const HubPageRegistration inn{HubPageId::Inn, {.build = pageBuilder<Inn>()}};
+const HubPageRegistration inn{HubPageId::Inn, {.build = pageBuilder<InnPage>()}};
 
 }  // namespace

@@ -9,9 +9,9 @@
 namespace {
 
 // A player who recharges can take a gift on the same day. Its content depends on the player's level.
-class RechargeSignIn : public SingleGiftPage {
+class RechargeSignInPage : public SingleGiftPage {
 public:
-    RechargeSignIn(Size size, const Json& reply)
+    RechargeSignInPage(Size size, const Json& reply)
         : SingleGiftPage(size, {"@LuxurySignIn", "scene/river", "activity/luxury_sign_in"}) {
         ui.setText("infoLabel", tr("@LuxurySignInGift"));
         ui.setText("wayBtn", tr("@GoRecharge"));
@@ -55,6 +55,7 @@ private:
 };
 
 const HubPageRegistration rechargeSignIn{
-    HubPageId::RechargeSignIn, {.requests = {{request::rechargeSignInState}}, .build = pageBuilder<RechargeSignIn>()}};
+    HubPageId::RechargeSignIn,
+    {.requests = {{request::rechargeSignInState}}, .build = pageBuilder<RechargeSignInPage>()}};
 
 }  // namespace

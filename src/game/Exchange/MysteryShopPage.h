@@ -8,9 +8,9 @@ class ShopPage;
 
 // Sells random items for jade, silver or gold. The player can replace the offers: for free every few hours, for a
 // token, or for gold.
-class MysteryShop : public Page {
+class MysteryShopPage : public Page {
 public:
-    explicit MysteryShop(Size size);
+    explicit MysteryShopPage(Size size);
     void refetch() override;
 
 private:

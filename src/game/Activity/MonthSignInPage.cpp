@@ -46,9 +46,9 @@ public:
 
 // The page has one gift for each day on which the player signs in this month. They can be taken at any later time of
 // the month.
-class MonthSignIn : public Page {
+class MonthSignInPage : public Page {
 public:
-    MonthSignIn(Size size, const Json& reply) : Page(size, "activity/month_sign_in") {
+    MonthSignInPage(Size size, const Json& reply) : Page(size, "activity/month_sign_in") {
         list_.attachTo(ui["listView"], {.records = [this] { return days_; },
                                         .layout = "activity/sign_day",
                                         .fillRow = fillRow,
@@ -122,7 +122,7 @@ private:
     RowList<SignDay> list_;
 };
 
-const HubPageRegistration monthSignIn{HubPageId::MonthSignIn,
-                                      {.requests = {{request::monthSignInState}}, .build = pageBuilder<MonthSignIn>()}};
+const HubPageRegistration monthSignIn{
+    HubPageId::MonthSignIn, {.requests = {{request::monthSignInState}}, .build = pageBuilder<MonthSignInPage>()}};
 
 }  // namespace

@@ -1,4 +1,4 @@
-#include "game/Exchange/MysteryShop.h"
+#include "game/Exchange/MysteryShopPage.h"
 
 #include "data/Player.h"
 #include "data/Texts.h"
@@ -42,11 +42,11 @@ ShopConfig::PurchaseResult loadPurchase(const Json& reply, ShopOffer& offer) {
     return {};
 }
 const HubPageRegistration hubPageRegistration{
-    HubPageId::MysteryShop, {.build = pageBuilder<MysteryShop>(), .requiredFeature = Feature::MysteryShop}};
+    HubPageId::MysteryShop, {.build = pageBuilder<MysteryShopPage>(), .requiredFeature = Feature::MysteryShop}};
 
 }  // namespace
 
-MysteryShop::MysteryShop(Size size) : Page(size, "exchange/mystery") {
+MysteryShopPage::MysteryShopPage(Size size) : Page(size, "exchange/mystery") {
     ui.setText("changeBtn", tr("@ChangeWares"));
     ui.setEnabled("changeBtn", false);
     onTap("changeBtn", [this] { confirmRefresh(); });
@@ -63,11 +63,11 @@ MysteryShop::MysteryShop(Size size) : Page(size, "exchange/mystery") {
     shop_ = ui["page"].makeChild<ShopPage>(ui["page"].size(), std::move(shop));
 }
 
-void MysteryShop::refetch() {
+void MysteryShopPage::refetch() {
     shop_->refetch();
 }
 
-void MysteryShop::load(const Json& reply) {
+void MysteryShopPage::load(const Json& reply) {
     purse().setAmount(Currency::SoulJade, reply["3"]);
     purse().setAmount(Currency::SpiritJade, reply["9"]);
     refreshCost_ = RefreshCost(std::clamp(reply["5"].toInt(refreshCost_), int(Unknown), int(Gold)));
@@ -80,7 +80,7 @@ void MysteryShop::load(const Json& reply) {
     showRefreshPrice();
 }
 
-void MysteryShop::showRefreshPrice() {
+void MysteryShopPage::showRefreshPrice() {
     DrawPrice price;
     if (refreshCost_ == Gold)
         price.cost = {Item::fromItemTable(int(Currency::Gold)), refreshPriceGold_};
@@ -96,7 +96,7 @@ void MysteryShop::showRefreshPrice() {
 }
 
 // Asks the server for the new number of free refreshes when the countdown ends.
-void MysteryShop::startFreeRefreshCountdown(const Json& seconds) {
+void MysteryShopPage::startFreeRefreshCountdown(const Json& seconds) {
     stopCountdown(ui["waitLabel"]);
     ui.setText("waitLabel", "");
     if (seconds.toInt() <= 0) return;
@@ -113,7 +113,7 @@ void MysteryShop::startFreeRefreshCountdown(const Json& seconds) {
                    {.textTemplate = tr("@NextFreeChange")});
 }
 
-void MysteryShop::confirmRefresh() {
+void MysteryShopPage::confirmRefresh() {
     const bool costsGold = refreshCost_ == Gold;
     if (costsGold && remainingGoldRefreshes_ && *remainingGoldRefreshes_ <= 0)
         return showToast(errorText(noRefreshLeftError));
