@@ -63,10 +63,8 @@ void Platform::confirmExit() {
 }
 
 void Platform::reportPayment(PaymentOutcome outcome, const std::string& orderId) {
-    static constexpr const char* statuses[] = {"SDKDOSDKCOM_PAY_SUCCESS", "SDKDOSDKCOM_PAY_CANCEL",
-                                               "SDKDOSDKCOM_PAY_FAILED"};
     settings().set("payback", outcome == PaymentOutcome::Success ? "success" : "error");
-    postNotice(NoticeKey::purchaseEnded, PaymentResult{statuses[int(outcome)], orderId});
+    postNotice(NoticeKey::purchaseEnded, PaymentResult{outcome, orderId});
 }
 
 void Platform::reportPayment(std::string_view result) {

@@ -49,10 +49,12 @@ public:
     // The numbers are those of the store's statistics.
     virtual void reportStatisticsEvent(int /*event*/) {}
 
-    enum class PaymentOutcome { Success, Cancelled, Failed };
+    // The numbers are those of the payment server.
+    enum class PaymentOutcome { Success = 1, Failed, Cancelled };
     struct PaymentResult {
-        // `orderId` is empty if the store does not name the order.
-        std::string status, orderId;
+        PaymentOutcome outcome;
+        // This is empty if the store does not name the order.
+        std::string orderId;
     };
     // Only `Purchases` calls this. The store later reports the result with the "orderId" of the order.
     virtual void startPayment(const Json& /*order*/) { reportPayment(PaymentOutcome::Failed); }

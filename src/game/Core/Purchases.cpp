@@ -44,10 +44,9 @@ std::string goldAmountText(const Product& product) {
         utf8::firstCharacters(product.name, std::max(utf8::characterCount(product.name), unitLength) - unitLength));
 }
 
-// The store's results, and the numbers by which they are sent to the payment server.
-constexpr int unknown = 0, success = 1;
-constexpr std::pair<std::string_view, int> outcomes[] = {
-    {"SDKDOSDKCOM_PAY_SUCCESS", success}, {"SDKDOSDKCOM_PAY_FAILED", 2}, {"SDKDOSDKCOM_PAY_CANCEL", 3}};
+// Orders are saved and sent to the payment server with the number of their `Platform::PaymentOutcome`, or with
+// `unknown` until the store has reported one.
+constexpr int unknown = 0, success = int(Platform::PaymentOutcome::Success);
 
 constexpr int paidState = 2;
 // No other purchase can start while the store is opening.
@@ -102,7 +101,7 @@ double orderAgeSeconds(const Json& order) {
 Purchases::Purchases() {
     scope_.onNotice(NoticeKey::purchaseEnded, [this](const std::any& notice) {
         const auto& result = std::any_cast<const Platform::PaymentResult&>(notice);
-        handlePaymentResult(result.status, result.orderId);
+        handlePaymentResult(int(result.outcome), result.orderId);
     });
 }
 
@@ -187,20 +186,19 @@ void Purchases::startPayment(const Product& product, const std::string& orderId)
 }
 
 // If the store does not name the order, it must be the only open one. Otherwise all orders stay open and are polled.
-void Purchases::handlePaymentResult(const std::string& status, const std::string& orderId) {
-    const auto outcome = std::ranges::find(outcomes, status, [](const auto& entry) { return entry.first; });
+void Purchases::handlePaymentResult(int outcome, const std::string& orderId) {
     auto order = std::ranges::find(unansweredOrders_, orderId, &Order::id);
     if (order == unansweredOrders_.end() && unansweredOrders_.size() == 1 && !savedOutcome(orderId))
         order = unansweredOrders_.begin();
-    if (order == unansweredOrders_.end() || outcome == std::end(outcomes)) return;
+    if (order == unansweredOrders_.end()) return;
     const Order answeredOrder = *order;
     unansweredOrders_.erase(order);
     if (answeredOrder.id == currentOrderId_) currentOrderId_.reset();
     const Json savedState = savedOrder(answeredOrder.id);
     // The order was already delivered.
     if (savedState.isNull()) return;
-    saveOrder(answeredOrder.id, savedState.with({{"outcome", outcome->second}}));
-    pollOrder(answeredOrder, outcome->second, firstRetrySeconds);
+    saveOrder(answeredOrder.id, savedState.with({{"outcome", outcome}}));
+    pollOrder(answeredOrder, outcome, firstRetrySeconds);
 }
 
 bool Purchases::resumePollingOpenOrders() {

@@ -41,7 +41,7 @@ private:
         OrderHandler onPaid;
     };
     void startPayment(const Product& product, const std::string& orderId);
-    void handlePaymentResult(const std::string& status, const std::string& orderId);
+    void handlePaymentResult(int outcome, const std::string& orderId);
     void pollOrder(const Order& order, int outcome, double retrySeconds);
 
     Scope scope_;
