@@ -57,7 +57,7 @@ List<ItemStack> GuildDungeonScene::Stage::chestRewards() const {
 
 GuildChestStatus GuildDungeonScene::Stage::chestStatus() const {
     using enum GuildChestStatus;
-    return status != GuildStageStatus::Passed ? NotOpen : rewardState == 1 ? Claimed : Claimable;
+    return status != GuildStageStatus::Passed ? NotOpen : rewardState == RewardState::Claimed ? Claimed : Claimable;
 }
 
 GuildDungeonScene::GuildDungeonScene(int chapter, const Json& reply)
@@ -104,7 +104,7 @@ void GuildDungeonScene::load(const Json& reply) {
     for (const Json& record : reply["fbList"])
         if (std::ranges::find(stages_, record["id"].toInt(), &Stage::id) == stages_.end())
             stages_.push_back({record["id"].toInt(), GuildStageStatus(record["state"].toInt()),
-                               record["rewardState"].toInt(), record["leftHp"].toLong(), false});
+                               RewardState(record["rewardState"].toInt()), record["leftHp"].toLong(), false});
     std::ranges::sort(stages_, std::greater(), &Stage::id);
     for (std::size_t i = 0; i + 1 < stages_.size(); ++i)
         stages_[i].waitsForPreviousStage =
@@ -130,7 +130,8 @@ void GuildDungeonScene::fillRow(Ui& row, const Stage& stage) const {
     row.setText("blood_lbl", fmt::format("{}/{}", stage.remainingHealth, stage.maxHealth()));
     row.setShare("addBar", float(double(stage.remainingHealth) / double(stage.maxHealth())));
     row.setPicture("reward_box", fmt::format("guild_fuben_box_{}.png", int(stage.chestStatus())));
-    attractAttention(row["reward_box"], stage.chestStatus() == GuildChestStatus::Claimable && stage.rewardState == 0);
+    attractAttention(row["reward_box"],
+                     stage.chestStatus() == GuildChestStatus::Claimable && stage.rewardState == RewardState::Claimable);
 }
 
 void GuildDungeonScene::openStage(const Stage& stage) {
@@ -151,11 +152,11 @@ void GuildDungeonScene::openChestPopup(const Stage& stage) {
     open<GuildStageChestPopup>({.stageId = stage.id,
                                 .rewards = stage.chestRewards(),
                                 .chestStatus = stage.chestStatus(),
-                                .canClaim = stage.rewardState == 0,
+                                .canClaim = stage.rewardState == RewardState::Claimable,
                                 .onClaimed =
                                     [this, id = stage.id] {
                                         const auto known = std::ranges::find(stages_, id, &Stage::id);
-                                        if (known != stages_.end()) known->rewardState = 1;
+                                        if (known != stages_.end()) known->rewardState = RewardState::Claimed;
                                         list_.refresh();
                                     },
                                 .onLostReply = [this] { fetchChapter(chapterNumber_); }});

@@ -15,11 +15,12 @@ public:
     void goToLocation(const Json& chapterNumber) override;
 
 private:
+    // The numbers are those of the server. A player who did not fight at the stage gets no reward.
+    enum class RewardState { Claimable, Claimed, None };
     struct Stage {
         int id;
         GuildStageStatus status;
-        // 0: the player may claim the reward. 1: it was claimed. 2: the player did not fight here and gets none.
-        int rewardState;
+        RewardState rewardState;
         long long remainingHealth;
         bool waitsForPreviousStage;
 

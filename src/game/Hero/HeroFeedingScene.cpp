@@ -53,8 +53,7 @@ HeroFeedingScene::HeroFeedingScene(InstanceId heroInstanceId)
     : BaseScene({.contentLayout = "hero/feeding"}), heroInstanceId_(std::move(heroInstanceId)) {
     Node& heroArea = ui["heroPlace"];
     addLayout(heroArea.size().height < tallLayoutHeight ? "hero/fed" : "hero/fed_tall", heroArea);
-    const int firstPageIndex =
-        heroFoodFor(heroInstanceId_).empty() ? 1 : 0;  // Without spare heroes the page for souls opens.
+    const int firstPageIndex = heroFoodFor(heroInstanceId_).empty() ? SoulPage : FoodPage;
     tabs(
         {"tab1", "tab2"}, [this](int page) { showPage(page); }, firstPageIndex);
     ui.forEach("food", 1, int(maxFoodCount),
@@ -80,14 +79,14 @@ std::unique_ptr<BaseScene> HeroFeedingScene::makeResizedCopy() const {
 void HeroFeedingScene::showPage(int pageIndex) {
     pageIndex_ = pageIndex;
     growthAnimations_.cancelAll();
-    ui.setVisible("foodPage", pageIndex == 0);
-    ui.setVisible("soulPage", pageIndex == 1);
+    ui.setVisible("foodPage", pageIndex == FoodPage);
+    ui.setVisible("soulPage", pageIndex == SoulPage);
     refetchPreview();
 }
 
 // Both pages show their preview in the same place, so it is fetched again after a change of pages.
 void HeroFeedingScene::refetchPreview() {
-    pageIndex_ == 0 ? fetchFoodPreview() : fetchSoulPreview();
+    pageIndex_ == FoodPage ? fetchFoodPreview() : fetchSoulPreview();
 }
 
 void HeroFeedingScene::openFoodPicker() {
@@ -218,7 +217,7 @@ void HeroFeedingScene::feedSouls(int levelCount) {
     const auto then = [this](const Json& reply) {
         const Json hero = soulPreview_ = reply["1"];  // The next tap may come before the animation ends.
         playLevelUp(soulProgress(heroInstanceId_, hero), hero["base"],
-                    [=, this] { pageIndex_ == 1 ? showSoulPreview(hero) : refetchPreview(); });
+                    [=, this] { pageIndex_ == SoulPage ? showSoulPreview(hero) : refetchPreview(); });
     };
     const auto onFailure = [this](const RequestError&) { refetchPreview(); };
     confirmGrowthStep(*this, gates, request::feedSoulsToHero, {{"id", heroInstanceId_}, {"n", levelCount}},

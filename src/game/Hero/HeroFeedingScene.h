@@ -11,6 +11,9 @@ public:
     std::unique_ptr<BaseScene> makeResizedCopy() const override;
 
 private:
+    // Heroes are fed with other heroes on the first page, and with souls on the second.
+    enum PageIndex { FoodPage, SoulPage };
+
     void showPage(int pageIndex);
     void refetchPreview();
 
@@ -29,8 +32,7 @@ private:
     void playLevelUp(const LevelProgress& progress, const Json& base, Handler then);
 
     const InstanceId heroInstanceId_;
-    // 0 is the page for heroes, 1 the page for souls.
-    int pageIndex_ = 0;
+    int pageIndex_ = FoodPage;
     // The chosen heroes in the order in which they were picked.
     List<InstanceId> chosenFoods_;
     Json foodPreview_, soulPreview_;
