@@ -199,8 +199,9 @@ void registerCampaignScreens(Navigator& navigator) {
                                                                     .stageIdToOpen = arg["battleId"].toInt(),
                                                                     .isChapterUpToDate = !replies.empty()});
     };
-    navigator.add(
-        ScreenId::ChapterScreen,
-        {.requests = [](const Json& arg) { return campaign().missingChapterRequests(arg["submapID"].toInt()); },
-         .build = buildChapter});
+    const auto fetchChapter = [](const Json& arg) {
+        campaign().forgetOutdatedData();
+        return campaign().missingChapterRequests(arg["submapID"].toInt());
+    };
+    navigator.add(ScreenId::ChapterScreen, {.requests = fetchChapter, .build = buildChapter});
 }

@@ -192,10 +192,13 @@ Request Campaign::chapterRequest(int chapterId) const {
     return {request::chapterState, {{"id", chapterId}}, {.updateModels = updateModels}};
 }
 
-List<Request> Campaign::missingChapterRequests(int openedChapterId) {
+void Campaign::forgetOutdatedData() {
     const long lastLostRequest = ::requestCounter().allDataOutdatedSinceNumber();
     if (std::exchange(lastLostRequest_, lastLostRequest) != lastLostRequest || isBattleResultUnknown) chapters_.clear();
     if (std::exchange(isBattleResultUnknown, false)) loadedWorlds_.clear();
+}
+
+List<Request> Campaign::missingChapterRequests(int openedChapterId) const {
     const int world = chapterRow(openedChapterId)["world"].toInt();
     if (world == 0) return {};
     List<Request> requests = missingWorldRequests(world);

@@ -48,8 +48,10 @@ public:
     bool worldHasClaimableChest(int worldId) const { return worldsWithClaimableChest_.contains(worldId); }
 
     Request chapterRequest(int chapterId) const;
+    // Forgets what a battle or another request without a reply may have changed, so that it is requested again.
+    void forgetOutdatedData();
     // Returns the requests for what is unknown about the chapter and its world.
-    List<Request> missingChapterRequests(int openedChapterId);
+    List<Request> missingChapterRequests(int openedChapterId) const;
     // World 0 stands for the furthest one.
     List<Request> missingWorldRequests(int worldId) const;
 
