@@ -1,4 +1,7 @@
+#include <SDL_ttf.h>
+
 #include "engine/Codec.h"
+#include "engine/Fonts.h"
 #include "engine/Utf8.h"
 #include "game/Core/Broadcast.h"
 #include "game/Player/FriendModel.h"
@@ -36,11 +39,28 @@ TEST(PlayerTexts, LineBreaksInPlayerTextsBecomeBlanksExceptInNotices) {
 TEST(PlayerTexts, RunsOfBlanksInPlayerTextsAreShortened) {
     TestGame game;
     for (const char* blank :
-         {" ", "\u3000", "\u200b", "\u3164", "\u2800", "\u00ad", "\u034f", "\ufe0f", "\U000e0020"}) {
+         {" ", "\u3000", "\u200b", "\u3164", "\u2800", "\u00ad", "\u034f", "\ufe0f", "\U000e0020", "\U0001f3fb"}) {
         std::string many;
         for (int i = 0; i < 22; ++i) many += blank;
         EXPECT_EQ(answerWith("{\n    \"msg\": \"a" + many + "【系统】\"}")["msg"].toString(),
                   fmt::format("a{0}{0}【系统】", blank));
+    }
+    std::string mixed;
+    for (int i = 0; i < 22; ++i) mixed += " \U0001f3ff";
+    EXPECT_EQ(answerWith("{\"msg\": \"a" + mixed + "【系统】\"}")["msg"].toString(), "a \U0001f3ff【系统】");
+}
+
+// Otherwise players could use them for gaps or stacks that the limits do not find.
+TEST(PlayerTexts, AllCharactersWithoutInkAreBlanksAndAllWithoutWidthAreMarks) {
+    TestGame game;
+    for (char32_t character = 0; character <= 0x10ffff; ++character) {
+        TTF_Font* const font = fonts().temporaryFontFor(character, 20, 0);
+        ASSERT_TRUE(font);
+        if (!TTF_GlyphIsProvided32(font, character) || utf8::isBlank(character) || utf8::isControl(character)) continue;
+        int left = 0, right = 0, advance = 0;
+        TTF_GlyphMetrics32(font, character, &left, &right, nullptr, nullptr, &advance);
+        EXPECT_GT(right, left) << std::hex << std::uint32_t(character);
+        EXPECT_TRUE(advance > 0 || utf8::isCombiningMark(character)) << std::hex << std::uint32_t(character);
     }
 }
 
@@ -49,6 +69,12 @@ TEST(PlayerTexts, StackedMarksInPlayerTextsAreLimited) {
     std::string marks;
     for (char32_t mark = 0x300; mark < 0x340; ++mark) utf8::appendCodePoint(marks, mark);
     EXPECT_EQ(answerWith("{\"name\": \"a" + marks + "b\"}")["name"].toString(), "a" + marks.substr(0, 6) + "b");
+    for (const std::string separator : {"\u200d", "\U0001f3fb"}) {
+        std::string separated;
+        for (int i = 0; i < 20; ++i) separated += "\u0301" + separator;
+        const std::string shown = answerWith("{\"name\": \"a" + separated + "b\"}")["name"].toString();
+        EXPECT_EQ(shown, "a" + separated.substr(0, 3 * (2 + separator.size())) + "b");
+    }
 }
 
 TEST(PlayerTexts, LongNamesAndGreetingsAreCutOff) {

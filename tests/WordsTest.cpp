@@ -19,7 +19,8 @@ protected:
 }  // namespace
 
 TEST_F(BlockedWordsTest, BlanksDoNotHideBlockedWords) {
-    for (const char* bad : {"坏话", "说坏 话的人", "坏\t话", "坏　话", "", " 　\n"})
+    for (const char* bad :
+         {"坏话", "说坏 话的人", "坏\t话", "坏　话", "坏\u3164话", "", " 　\n", "\U0001f3fb\U0001f3ff"})
         EXPECT_TRUE(isBlankOrHasBlockedWord(bad)) << bad;
     for (const char* good : {"好话", "坏人说话"}) EXPECT_FALSE(isBlankOrHasBlockedWord(good)) << good;
     EXPECT_EQ(withBlockedWordsMasked("坏话和坏话!", Json::parse(R"([{"content": "和"}, {"content": ""}])")), "*****!");

@@ -15,11 +15,6 @@ bool contains(const std::string& text, const std::string& word) {
     return !word.empty() && text.find(word) != text.npos;
 }
 
-// Includes wide and invisible blanks.
-bool isBlank(char32_t c) {
-    return c <= ' ' || c == 0xa0 || (c >= 0x2000 && c <= 0x200d) || c == 0x3000 || c == 0xfeff;
-}
-
 // Includes the characters that join or colour emoji. Stars, arrows and similar symbols count as letters.
 bool isEmoji(char32_t c) {
     static constexpr std::pair<char32_t, char32_t> blocks[] = {
@@ -39,7 +34,7 @@ void mask(std::string& text, const std::string& word) {
 bool isBlankOrHasBlockedWord(const std::string& text) {
     std::string bare;
     for (const char32_t c : utf8::toCodePoints(text))
-        if (!isBlank(c)) utf8::appendCodePoint(bare, c);
+        if (!utf8::isBlank(c) && !utf8::isControl(c)) utf8::appendCodePoint(bare, c);
     const Json& rows = table("data_pingbi_pingbi").rows();
     return bare.empty() || std::any_of(rows.begin(), rows.end(),
                                        [&](const Json& row) { return contains(bare, row["words"].toString()); });

@@ -7,17 +7,12 @@
 
 #include "engine/Canvas.h"
 #include "engine/Fonts.h"
+#include "engine/Utf8.h"
 
 namespace {
 
 constexpr int pageSize = 1024;
 constexpr std::size_t maxPages = 6;
-
-// Joiners, variation selectors and skin tones only change how neighbouring characters look.
-bool isInvisible(char32_t character) {
-    return character == 0x200d || (character >= 0xfe00 && character <= 0xfe0f) ||
-           (character >= 0x1f3fb && character <= 0x1f3ff);
-}
 
 SDL_Rect inkBoundsOf(const SDL_Surface& rendered) {
     const auto hasInk = [&](int x, int y) {
@@ -47,7 +42,7 @@ const Glyph& GlyphAtlas::get(char32_t character, int pixelSize, int outlinePixel
 
 Glyph GlyphAtlas::drawGlyph(char32_t character, int pixelSize, int outlinePixels) {
     Glyph glyph;
-    if (isInvisible(character)) return glyph;
+    if (utf8::isInvisible(character)) return glyph;
     TTF_Font* const textFont = fonts().temporaryFont(float(pixelSize), outlinePixels);
     if (!textFont) {
         glyph.advance = float(pixelSize);

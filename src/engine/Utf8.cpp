@@ -14,18 +14,24 @@ struct CodePointRange {
 };
 constexpr CodePointRange controls[] = {{0, 0x1f},        {0x7f, 0x9f},     {0x61c, 0x61c},
                                        {0x200e, 0x200f}, {0x2028, 0x202e}, {0x2066, 0x2069}};
-// Spaces and the characters that Unicode calls default-ignorable, which are invisible.
-constexpr CodePointRange blanks[] = {
-    {' ', ' '},         {0xa0, 0xa0},       {0xad, 0xad},      {0x34f, 0x34f},   {0x115f, 0x1160}, {0x1680, 0x1680},
-    {0x17b4, 0x17b5},   {0x180b, 0x180f},   {0x2000, 0x200d},  {0x202f, 0x202f}, {0x205f, 0x206f}, {0x2800, 0x2800},
-    {0x3000, 0x3000},   {0x3164, 0x3164},   {0xfe00, 0xfe0f},  {0xfeff, 0xfeff}, {0xffa0, 0xffa0}, {0xfff0, 0xfff8},
-    {0x1bca0, 0x1bca3}, {0x1d173, 0x1d17a}, {0xe0000, 0xe0fff}};
+constexpr CodePointRange spaces[] = {{' ', ' '},       {0xa0, 0xa0},     {0x1680, 0x1680}, {0x2000, 0x200a},
+                                     {0x202f, 0x202f}, {0x205f, 0x205f}, {0x2800, 0x2800}, {0x3000, 0x3000}};
+// The characters that Unicode calls default-ignorable, such as joiners, fillers, variation selectors and tags, and the
+// skin tones of emoji.
+constexpr CodePointRange invisibles[] = {{0xad, 0xad},       {0x34f, 0x34f},     {0x61c, 0x61c},     {0x115f, 0x1160},
+                                         {0x17b4, 0x17b5},   {0x180b, 0x180f},   {0x200b, 0x200f},   {0x202a, 0x202e},
+                                         {0x2060, 0x206f},   {0x3164, 0x3164},   {0xfe00, 0xfe0f},   {0xfeff, 0xfeff},
+                                         {0xffa0, 0xffa0},   {0xfff0, 0xfffb},   {0x1bca0, 0x1bca3}, {0x1d159, 0x1d159},
+                                         {0x1d173, 0x1d17a}, {0x1f3fb, 0x1f3ff}, {0xe0000, 0xe0fff}};
 
-// The combining marks of scripts in which they can be stacked on any character.
-constexpr CodePointRange marks[] = {{0x300, 0x36f},   {0x483, 0x489},   {0x591, 0x5bd},   {0x610, 0x61a},
-                                    {0x64b, 0x65f},   {0xe34, 0xe3a},   {0xe47, 0xe4e},   {0xf71, 0xf84},
-                                    {0x1ab0, 0x1aff}, {0x1dc0, 0x1dff}, {0x20d0, 0x20ff}, {0x302a, 0x302f},
-                                    {0x3099, 0x309a}, {0xa66f, 0xa67d}, {0xfe20, 0xfe2f}};
+// The characters that can be stacked on any other, since they have no width: accents, and signs that are drawn on
+// staves.
+constexpr CodePointRange marks[] = {{0x300, 0x36f},     {0x483, 0x489},     {0x591, 0x5bd},     {0x610, 0x61a},
+                                    {0x64b, 0x65f},     {0xe34, 0xe3a},     {0xe47, 0xe4e},     {0xf71, 0xf84},
+                                    {0x1ab0, 0x1aff},   {0x1dc0, 0x1dff},   {0x20d0, 0x20ff},   {0x2cef, 0x2cf1},
+                                    {0x2de0, 0x2dff},   {0x2e0f, 0x2e11},   {0x302a, 0x302f},   {0x3099, 0x309a},
+                                    {0xa66f, 0xa67d},   {0xa69e, 0xa69f},   {0xfe20, 0xfe2f},   {0x1d11e, 0x1d126},
+                                    {0x1d165, 0x1d172}, {0x1d17b, 0x1d18b}, {0x1d1aa, 0x1d1ad}, {0x1d242, 0x1d244}};
 
 template <std::size_t count>
 bool isInRanges(const CodePointRange (&ranges)[count], char32_t point) {  // The ranges must be sorted.
@@ -98,21 +104,37 @@ bool utf8::isControl(char32_t codePoint) {
 }
 
 bool utf8::isBlank(char32_t codePoint) {
-    return isInRanges(blanks, codePoint);
+    return isInRanges(spaces, codePoint) || isInvisible(codePoint);
+}
+
+bool utf8::isInvisible(char32_t codePoint) {
+    return isInRanges(invisibles, codePoint);
 }
 
 bool utf8::isCombiningMark(char32_t codePoint) {
     return isInRanges(marks, codePoint);
 }
 
+void utf8::RunCounter::add(char32_t codePoint) {
+    blankCount_ = isBlank(codePoint) ? blankCount_ + 1 : 0;
+    if (isCombiningMark(codePoint))
+        ++markCount_;
+    else if (!isInvisible(codePoint))  // Marks are also stacked across invisible characters.
+        markCount_ = 0;
+}
+
+bool utf8::RunCounter::isBeyondLimit() const {
+    constexpr int maxBlankCount = 2, maxMarkCount = 3;
+    return blankCount_ > maxBlankCount || markCount_ > maxMarkCount;
+}
+
 std::string utf8::toSingleLine(std::string_view text) {
     std::string line;
-    int blankRun = 0, markRun = 0;
+    RunCounter run;
     while (!text.empty()) {
         const char32_t character = takeFirstCharacter(text), point = isControl(character) ? ' ' : character;
-        blankRun = isBlank(point) ? blankRun + 1 : 0;
-        markRun = isCombiningMark(point) ? markRun + 1 : 0;
-        if (blankRun <= maxBlankRun && markRun <= maxMarkRun) appendCodePoint(line, point);
+        run.add(point);
+        if (!run.isBeyondLimit()) appendCodePoint(line, point);
     }
     return line;
 }

@@ -14,10 +14,20 @@ std::string toValidUtf8(std::string_view text);
 
 bool isControl(char32_t codePoint);        // Includes line breaks and characters that change the writing direction.
 bool isBlank(char32_t codePoint);          // Includes spaces of any width and invisible characters.
+bool isInvisible(char32_t codePoint);      // Drawn as nothing and without a width, such as joiners and skin tones.
 bool isCombiningMark(char32_t codePoint);  // Accents and similar marks, which are drawn over the character before them.
 // Replaces control characters by spaces. Long runs of blanks are shortened, since they would wrap the text that follows
 // onto the next line, and long runs of marks, since they would cover the text around them.
 std::string toSingleLine(std::string_view text);
-constexpr int maxBlankRun = 2, maxMarkRun = 3;
+
+// Counts the blanks and the marks in a row, to find those that `toSingleLine` removes.
+class RunCounter {
+public:
+    void add(char32_t codePoint);
+    bool isBeyondLimit() const;
+
+private:
+    int blankCount_ = 0, markCount_ = 0;
+};
 
 }  // namespace utf8

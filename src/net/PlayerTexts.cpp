@@ -15,15 +15,17 @@ bool keepsLineBreaks(std::string key) {
 // Saves the time to look at each value, since most replies need no change. Line breaks and indentation between the
 // values don't count.
 bool mayNeedChange(std::string_view json) {
-    int blanks = 0, marks = 0;  // in a row
+    utf8::RunCounter run;
     bool isIndentation = false;
     while (!json.empty()) {
         const char32_t point = utf8::takeFirstCharacter(json);
         if (point == '\\' || (point > ' ' && utf8::isControl(point))) return true;
         isIndentation = point == '\n' || (isIndentation && point <= ' ');
-        blanks = utf8::isBlank(point) && !isIndentation ? blanks + 1 : 0;
-        marks = utf8::isCombiningMark(point) ? marks + 1 : 0;
-        if (blanks > utf8::maxBlankRun || marks > utf8::maxMarkRun) return true;
+        if (isIndentation)
+            run = {};
+        else
+            run.add(point);
+        if (run.isBeyondLimit()) return true;
     }
     return false;
 }
