@@ -591,3 +591,32 @@ TEST(Guild, TheBadgeForApplicantsStaysWhileTheDragonIsAwake) {
     ownGuild().applyUpdate({.post = int(GuildPost::Member)});
     EXPECT_EQ(player().badgeCount(Badge::GuildApplications), 0) << "Members without a post cannot answer applications.";
 }
+
+TEST(Guild, EndlessNamesCoverNothingInTheRankingAndTheMainHall) {
+    std::string endless;
+    for (int i = 0; i < 5000; ++i) endless += "长";
+    const auto replyWith = [](const char* key, const Json& list) {
+        return Json::object({{"err", ""}, {"rtnObj", Json::object({{key, list}})}}).toJson();
+    };
+    const auto find = [](std::string_view name) {
+        const std::function<const Node*(const Node&)> search = [&](const Node& node) {
+            const Node* found = node.name() == name ? &node : nullptr;
+            for (const auto& child : node.children()) found = found ? found : search(*child);
+            return found;
+        };
+        return search(*scenes().topScene());
+    };
+    TestGame game;
+    const Json guild = Json::object({{"id", "1"}, {"name", endless}, {"leaderName", endless}, {"sumAttack", 7777}});
+    game.answer("union", "showUnionRank", replyWith("unionList", Json::array({guild})));
+    game.open(GuildListScreen).seconds(0.5).tap("rankBtn").answered().seconds(1);
+    const Node* const details = find("factsLabel");
+    ASSERT_TRUE(details);
+    EXPECT_LT(details->size().height, 70) << "at most two lines";
+
+    game.answer("union", "enterMainBuilding", replyWith("dynamciList", Json::array({Json::array({endless, 0, 0, 5})})));
+    game.open(GuildScreen).seconds(0.5).tap("tag_dadian_btn").answered().seconds(0.5);
+    const Node *const name = find("name_lbl"), *const funds = find("coin_lbl");
+    ASSERT_TRUE(name && funds);
+    EXPECT_LE(name->toScene({name->size().width, 0}).x, funds->toScene({}).x);
+}

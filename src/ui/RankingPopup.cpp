@@ -1,9 +1,17 @@
 #include "ui/RankingPopup.h"
 
 #include "data/Texts.h"
+#include "engine/Utf8.h"
 #include "ui/RowList.h"
 
 namespace {
+
+// The details can contain names of players. An endless one would cover the neighbouring rows.
+RichString shortenedDetails(RichString details) {
+    constexpr std::size_t maxRunLength = 32;
+    for (TextRun& run : details.runs) run.text = utf8::firstCharacters(run.text, maxRunLength);
+    return details;
+}
 
 void fillRow(Ui& row, const RankingPopup::Entry& entry, bool showsLineUps) {
     const bool isHighlighted = entry.position <= 3;
@@ -14,7 +22,7 @@ void fillRow(Ui& row, const RankingPopup::Entry& entry, bool showsLineUps) {
     row.setText("nameLabel", entry.name);
     row.setText("levelLabel", entry.level > 0 ? levelText(entry.level) : "");
     row.setText("guildLabel", entry.guildName.empty() ? "" : tr("@kfs_mingzifuhao", entry.guildName));
-    row.get<RichText>("factsLabel").setText(entry.details);
+    row.get<RichText>("factsLabel").setText(shortenedDetails(entry.details));
     row.setVisible("lookBtn", showsLineUps && !entry.account.empty());
 }
 
