@@ -11,6 +11,7 @@
 #include "tests/PlainGame.h"
 #include "tests/UiStand.h"
 #include "ui/Badges.h"
+#include "ui/ChangeView.h"
 #include "ui/Overlay.h"
 
 namespace {
@@ -165,15 +166,27 @@ TEST_F(GuideTest, TheSpeechBubbleCoversNoTextIfThereIsRoomElsewhere) {
     }
 }
 
-TEST_F(GuideTest, TheSpeechBubbleCoversAnAnimatedTitleRatherThanValues) {
+TEST_F(GuideTest, TheSpeechBubbleCoversAnAnimatedTitleOnlyToKeepNewValuesVisible) {
     button("阵", "zhujiemian_btn_zhenrong", {200, 100});
+    const float usualY = 0.4375f * stand.size().height;
     Effect& title = stand.makeChild<Effect>("stamp?word=胜");
-    title.setPosition({320, 700});
-    for (float y = 20; y < stand.size().height; y += 40)
-        if (std::abs(y - 700) > 100) stand.makeChild<Text>("战力 149211　战力 149211").setPosition({320, y});
-    begin(40);
-    ASSERT_TRUE(bubble() && guides());
-    EXPECT_NEAR(bubble()->sceneCenter().y, 700, 30);
+    title.setPosition({320, usualY});
+    const auto distanceToTitle = [&] {
+        begin(40);
+        const Node* const speech = bubble();
+        EXPECT_TRUE(speech && guides());
+        return speech ? std::abs(speech->sceneCenter().y - usualY) : 0;
+    };
+    EXPECT_GT(distanceToTitle(), title.size().height / 2);
+    game.tap("阵").seconds(0.5);
+
+    for (const float distance : {-340.f, -170.f, 170.f, 340.f, 510.f}) {
+        auto& values = stand.makeChild<ChangeView>();
+        values.setSize({600, 170});
+        values.setPosition({320, usualY + distance});
+        values.showPreview({{.before = 1, .after = 2}, {.before = 1, .after = 2}});
+    }
+    EXPECT_LT(distanceToTitle(), 30);
 }
 
 TEST_F(GuideTest, TheGuidesFingerLeavesTheTextItPointsAtReadable) {

@@ -4,7 +4,6 @@
 #include <cmath>
 #include <limits>
 
-#include "engine/Effect.h"
 #include "engine/Picture.h"
 #include "engine/SceneManager.h"
 
@@ -15,25 +14,23 @@ constexpr float minBackgroundSize = 240;
 constexpr float step = 10;
 constexpr float margin = 12, sidewaysWeight = 3;
 
-void collectContentAreas(const Node& node, const Node& excluded, AnimatedTitles titles, Rect view, List<Rect>& areas) {
+void collectContentAreas(const Node& node, const Node& excluded, Rect view, List<Rect>& areas) {
     if (!node.isVisible() || &node == &excluded) return;
     const ScenePoint a = node.toScene({}), b = node.toScene({node.size().width, node.size().height});
     const Rect seen =
         intersection(view, {std::min(a.x, b.x), std::min(a.y, b.y), std::abs(b.x - a.x), std::abs(b.y - a.y)});
     if (node.clipsChildren()) view = seen;
     const bool shows = dynamic_cast<const Picture*>(&node) && std::max(seen.width, seen.height) < minBackgroundSize;
-    const bool ignored = titles == AnimatedTitles::Ignore && dynamic_cast<const Effect*>(&node);
-    const int weight = !ignored && !node.displayedText().empty() ? 2 : shows;
+    const int weight = !node.displayedText().empty() ? 2 : shows;
     if (areaOf(seen) > 0) areas.insert(areas.end(), std::size_t(weight), seen);
-    for (const auto& child : node.children()) collectContentAreas(*child, excluded, titles, view, areas);
+    for (const auto& child : node.children()) collectContentAreas(*child, excluded, view, areas);
 }
 
 }  // namespace
 
-List<Rect> weightedContentAreas(const Node& node, const Node& excluded, AnimatedTitles titles) {
+List<Rect> weightedContentAreas(const Node& node, const Node& excluded) {
     List<Rect> areas;
-    collectContentAreas(node, excluded, titles, {0, 0, scenes().topSceneSize().width, scenes().topSceneSize().height},
-                        areas);
+    collectContentAreas(node, excluded, {0, 0, scenes().topSceneSize().width, scenes().topSceneSize().height}, areas);
     return areas;
 }
 

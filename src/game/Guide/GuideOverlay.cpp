@@ -109,12 +109,18 @@ const Node& containerOf(const Node& button) {
     return *node;
 }
 
-// Adds the areas of item cards and changed values, which the guide should not hide.
+// Adds the areas of item cards and changed values, which the guide should not hide. Values count more than the titles
+// of effects, such as "success".
 void addCardsAndChanges(const Node& node, List<Rect>& areas) {
+    constexpr std::size_t valuesWeight = 3;
     if (!node.isVisible()) return;
-    if (dynamic_cast<const ItemCard*>(&node) || dynamic_cast<const ChangeView*>(&node)) {
-        const ScenePoint from = node.toScene({}), to = node.toScene({node.size().width, node.size().height});
-        areas.push_back({from.x, from.y, to.x - from.x, to.y - from.y});
+    const bool isChange = dynamic_cast<const ChangeView*>(&node);
+    if (isChange || dynamic_cast<const ItemCard*>(&node)) {
+        // Cards may still be shrinking to their size.
+        const ScenePoint center = node.sceneCenter();
+        const Size size = node.size();
+        areas.insert(areas.end(), isChange ? valuesWeight : 1,
+                     {center.x - size.width / 2, center.y - size.height / 2, size.width, size.height});
     }
     for (const auto& child : node.children()) addCardsAndChanges(*child, areas);
 }
@@ -216,7 +222,7 @@ void GuideOverlay::showStep(const Json& step, const Handler& onPressed) {
     if (shade > 0) shadeLayer_ = dark;
     for (const auto& child : overlay().children())
         if (auto* const oldShade = dynamic_cast<GuideShade*>(child.get())) oldShade->fadeAndDestroy(darkenSeconds);
-    List<Rect> occupiedAreas = weightedContentAreas(containerOf(*button_), *this, AnimatedTitles::Ignore);
+    List<Rect> occupiedAreas = weightedContentAreas(containerOf(*button_), *this);
     addCardsAndChanges(containerOf(*button_), occupiedAreas);
     occupiedAreas.push_back(showFinger(step, occupiedAreas));
     showSpeech(step, occupiedAreas);
