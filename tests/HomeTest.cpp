@@ -403,6 +403,23 @@ TEST(Home, HomeScreenShortcutsLeadToWhatCanBeDoneNow) {
     }
 }
 
+TEST(Home, TheHomeScreenShowsOnlyWholeShortcuts) {
+    TestGame game;
+    home(game, nothingNew,
+         R"({"err": "", "bossState": 1, "caiquan": 1, "yabiao": 1, "rouletteStatus": 1, "luckOpenState": 1})");
+    const Node& strip = button("quickAccessNode");
+    const float right = strip.toScene({strip.size().width, 0}).x;
+    int shownCount = 0, wholeCount = 0;
+    for (const auto& shortcut : button("bossState").parent()->children()) {
+        if (!shortcut->isVisible()) continue;
+        ++shownCount;
+        const float end = shortcut->toScene({shortcut->size().width, 0}).x;
+        wholeCount += end <= right + 1;
+        EXPECT_TRUE(end <= right + 1 || shortcut->toScene({}).x >= right - 1) << shortcut->name();
+    }
+    EXPECT_GT(shownCount, wholeCount) << "This test needs more shortcuts than the strip can show.";
+}
+
 TEST(Home, TheLuckyPoolIsOfferedWhileItsActivityRuns) {
     for (const bool runs : {true, false}) {
         TestGame game;

@@ -239,8 +239,10 @@ void HomeScene::refreshButtons() {
     for (const HomeShortcut& shortcut : homeShortcuts) ui.setVisible(shortcut.statusKey, isWanted(shortcut));
     auto& strip = ui.get<ScrollView>("quickAccessNode");
     const auto count = float(std::max<long>(std::ranges::count_if(homeShortcuts, isWanted), 1));
-    const float widest = std::max(strip.size().width / shortcutColumns, minShortcutWidth);
-    const Size cell{std::clamp(strip.size().width / count, minShortcutWidth, widest), shortcutHeight};
+    // The strip shows only whole shortcuts until it is scrolled.
+    const float maxColumns = std::max(std::floor(strip.size().width / minShortcutWidth), 1.f);
+    const Size cell{strip.size().width / std::clamp(count, std::min(shortcutColumns, maxColumns), maxColumns),
+                    shortcutHeight};
     arrangeVisibleChildren(strip.content(), {.columnCount = int(std::size(homeShortcuts)), .cellSize = cell});
     // A few shortcuts are aligned to the right.
     const float length = count * cell.width, spare = std::max(0.f, strip.size().width - length);
