@@ -126,6 +126,17 @@ TEST(MazeDig, TheMazeCanBeDugUpAndRefilled) {
     EXPECT_EQ(game.account("gold").toLong(), player().gold());
 }
 
+TEST(MazeDig, NewMazeTreasuresAppearByTurningOver) {
+    TestGame game({.startUnixSecondsOverride = TestGame::date + 1.4 * week});
+    game.account("gold", 1000).account("vip", 1);
+    openPage(game, HubPageId::MazeDig).tap("allBtn").seconds(2).tap("confirmBtn").seconds(0.5);
+    EXPECT_TRUE(game.sees("dug1"));
+    game.tap("refillBtn").answered().frames(2);
+    EXPECT_TRUE(game.sees("dug1")) << "the old treasures are still turning";
+    game.seconds(0.5);
+    EXPECT_FALSE(game.sees("dug1"));
+}
+
 TEST(MazeDig, MazeTreasuresAreMarkedOnceTheLightHasStopped) {
     TestGame game({.startUnixSecondsOverride = TestGame::date + 1.4 * week});
     openPage(game, HubPageId::MazeDig);

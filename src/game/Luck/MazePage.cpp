@@ -5,6 +5,7 @@
 #include "game/Activity/HubPages.h"
 #include "game/Player/Gains.h"
 #include "net/requests/Activity.h"
+#include "ui/Animations.h"
 #include "ui/Celebration.h"
 #include "ui/CostView.h"
 #include "ui/HelpPopup.h"
@@ -92,6 +93,11 @@ void MazePage::loadNewTreasures(const Json& treasures) {
 }
 
 void MazePage::showState() {
+    showDigOptions();
+    for (int slot = 0; slot < slotCount; ++slot) showTreasure(slot);
+}
+
+void MazePage::showDigOptions() {
     showDrawPrice(ui, "one", price(One));
     showDrawPrice(ui, "all", price(All));
     showDrawPrice(ui, "refill", {.cost = {Item::fromItemTable(ItemCost::goldId), refillCostGold_}});
@@ -100,15 +106,22 @@ void MazePage::showState() {
     // The grey buttons still work, so that a touch shows the reason.
     ui["oneBtn"].setGreyscale(!obstacleText(One).empty());
     ui["allBtn"].setGreyscale(!obstacleText(All).empty());
+}
+
+void MazePage::showTreasure(int slot) {
+    const ItemStack& treasure = treasures_[std::size_t(slot)];
+    const bool isDug = isDug_[std::size_t(slot)];
+    const bool isKnown = treasure.id != 0;
+    ui.setVisible(numberedName("slot", slot), isKnown);
+    ui.setVisible(numberedName("dug", slot), isKnown && isDug);
+    if (isKnown)
+        ui.setIcon(numberedName("slot", slot), treasure, {.count = treasure.count, .isGrey = isDug, .showsName = true});
+}
+
+void MazePage::turnTreasuresOver() {
     for (int slot = 0; slot < slotCount; ++slot) {
-        const ItemStack& treasure = treasures_[std::size_t(slot)];
-        const bool isDug = isDug_[std::size_t(slot)];
-        const bool isKnown = treasure.id != 0;
-        ui.setVisible(numberedName("slot", slot), isKnown);
-        ui.setVisible(numberedName("dug", slot), isKnown && isDug);
-        if (isKnown)
-            ui.setIcon(numberedName("slot", slot), treasure,
-                       {.count = treasure.count, .isGrey = isDug, .showsName = true});
+        runAction(ui[numberedName("slot", slot)], flipCard([this, slot] { showTreasure(slot); }));
+        runAction(ui[numberedName("dug", slot)], flipCard([] {}));
     }
 }
 
@@ -141,7 +154,8 @@ void MazePage::confirmRefill() {
         oneDigCostGold_ = reply["digOneGold"].toInt();
         allDigsCostGold_ = reply["digAllGold"].toInt();
         loadNewTreasures(reply["treasuryMap"]);
-        showState();
+        showDigOptions();
+        turnTreasuresOver();
     };
     draws_.confirmDraw(
         request::refreshMaze, {{"type", 1}},

@@ -20,6 +20,10 @@ private:
     void loadDigState(const Json& reply);
     void loadNewTreasures(const Json& treasures);
     void showState();
+    void showDigOptions();
+    void showTreasure(int slot);
+    // Changes the shown treasures to the new ones.
+    void turnTreasuresOver();
     void scheduleRefetchAtFreeDig(const Json& millisecondsUntilFreeDig);
     bool handleNewDay(const Json& reply);
     void confirmRefill();
