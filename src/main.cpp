@@ -10,6 +10,7 @@
 #include "engine/Clock.h"
 #include "engine/Files.h"
 #include "engine/HttpClient.h"
+#include "engine/ParseFloat.h"
 #include "engine/Pilot.h"
 #include "engine/Settings.h"
 #include "standin/StandinServers.h"
@@ -29,8 +30,13 @@ struct Wishes {
 
 template <class T>
 bool read(std::string_view word, T& number) {
-    const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), number);
-    return error == std::errc() && end == word.data() + word.size();
+    const char* const end = word.data() + word.size();
+    std::from_chars_result result;
+    if constexpr (std::is_floating_point_v<T>)
+        result = parseFloat(word, number);
+    else
+        result = std::from_chars(word.data(), end, number);
+    return result.ec == std::errc() && result.ptr == end;
 }
 
 bool readSize(std::string_view word, LaunchOptions& options) {

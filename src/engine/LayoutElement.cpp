@@ -1,11 +1,11 @@
 #include "engine/LayoutElement.h"
 
 #include <algorithm>
-#include <charconv>
 #include <optional>
 
 #include "engine/LayoutFiles.h"
 #include "engine/Log.h"
+#include "engine/ParseFloat.h"
 
 namespace {
 
@@ -14,7 +14,7 @@ std::optional<LayoutLength> parseLength(std::string_view text) {
     for (const char *at = text.data(), *end = at + text.size(); at < end;) {
         if (*at == '+') ++at;
         float number = 0;
-        const auto [next, error] = std::from_chars(at, end, number);
+        const auto [next, error] = parseFloat({at, std::size_t(end - at)}, number);
         if (error != std::errc()) return {};
         const bool isPercent = next < end && *next == '%';
         if (isPercent)

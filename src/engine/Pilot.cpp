@@ -1,7 +1,6 @@
 #include "engine/Pilot.h"
 
 #include <algorithm>
-#include <charconv>
 #include <filesystem>
 #include <fstream>
 #include <iostream>
@@ -13,6 +12,7 @@
 #include "engine/FlickerDetector.h"
 #include "engine/Log.h"
 #include "engine/PageView.h"
+#include "engine/ParseFloat.h"
 #include "engine/ReadabilityChecker.h"
 #include "engine/SceneManager.h"
 #include "engine/TaskScheduler.h"
@@ -153,7 +153,7 @@ std::array<float, Count> takeNumbers(std::string_view& rest, char separator = ' 
     for (int i = Count - 1; i >= 0; --i) {
         const auto gap = rest.find_last_of(separator);
         const std::string_view word = gap == rest.npos ? rest : rest.substr(gap + 1);
-        const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), found[std::size_t(i)]);
+        const auto [end, error] = parseFloat(word, found[std::size_t(i)]);
         if (error != std::errc() || end != word.data() + word.size()) throw InvalidArguments();
         rest = gap == rest.npos ? std::string_view() : trimmed(rest.substr(0, gap));
     }

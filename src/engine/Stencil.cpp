@@ -10,6 +10,8 @@
 #include <stdexcept>
 #include <vector>
 
+#include "engine/ParseFloat.h"
+
 namespace {
 
 constexpr int maxBlockCount = 20000;  // Stops endless loops and recursions.
@@ -25,7 +27,7 @@ std::string_view trimmed(std::string_view text) {
 
 std::optional<double> asNumber(std::string_view text) {
     double number = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    const auto [end, error] = parseFloat(text, number);
     if (error != std::errc() || end != text.data() + text.size() || !std::isfinite(number)) return {};
     return number;
 }

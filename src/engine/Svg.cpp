@@ -5,7 +5,6 @@
 #include <fmt/format.h>
 
 #include <algorithm>
-#include <charconv>
 #include <cmath>
 #include <cstring>
 #include <functional>
@@ -16,6 +15,7 @@
 #include <unordered_map>
 
 #include "engine/Fonts.h"
+#include "engine/ParseFloat.h"
 #include "engine/Xml.h"
 
 namespace {
@@ -41,7 +41,7 @@ public:
         if (!hasMore()) return 0;
         if (text_[0] == '+') text_.remove_prefix(1);
         if (text_.empty()) return 0;
-        const auto [end, error] = std::from_chars(text_.data(), text_.data() + text_.size(), value);
+        const auto [end, error] = parseFloat(text_, value);
         text_.remove_prefix(error == std::errc() ? std::size_t(end - text_.data()) : 1);
         return value;
     }

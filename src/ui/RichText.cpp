@@ -5,6 +5,7 @@
 #include "engine/Control.h"
 #include "engine/GlyphAtlas.h"
 #include "engine/LineBreak.h"
+#include "engine/ParseFloat.h"
 #include "engine/Picture.h"
 #include "engine/Utf8.h"
 
@@ -103,8 +104,7 @@ private:
         }
         if (name == "font" && !isClosing) {
             if (const std::string color = value("color"); !color.empty()) currentRun_.color = parseHexColor(color);
-            const std::string size = value("size");
-            std::from_chars(size.data(), size.data() + size.size(), currentRun_.fontSize);
+            parseFloat(value("size"), currentRun_.fontSize);
         }
     }
 
