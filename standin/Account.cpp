@@ -44,7 +44,7 @@ constexpr Amount amounts[] = {{1, "gold", ErrorCode::NotEnoughGold},
                               {16, "petSoul", ErrorCode::NotEnoughSpiritJade},
                               {18, "exploits", ErrorCode::NotEnoughTrialStones},
                               {19, "xiuwei", ErrorCode::NotEnoughInsight}};
-constexpr int experience = 6;
+constexpr int experienceItem = 6;
 
 const Amount* amountOf(int item) {
     const auto number = std::ranges::find(amounts, item, &Amount::item);
@@ -216,7 +216,7 @@ int Account::neededSlots(const Json& rewards, BagKind bag) const {
         if (bagKindFor(kind) != bag || kind == ItemKind::Costume || number <= 0) continue;
         if (!hasItemStacks(bag))
             places += number;
-        else if (id != experience && !amountOf(id) && itemCount(id) == 0)
+        else if (id != experienceItem && !amountOf(id) && itemCount(id) == 0)
             places += added.insert(id).second;
     }
     return int(std::min(places, 1'000'000ll));
@@ -297,7 +297,7 @@ void Account::addRewardsIgnoringCapacity(const Json& rewards) {
         const long long number = rewardCount(reward);
         const ItemKind kind = rewardKind(reward);
         const bool ofTable = kind == ItemKind::Prop;
-        if (ofTable && id == experience) {
+        if (ofTable && id == experienceItem) {
             addExperience(number);
             continue;
         }

@@ -206,7 +206,7 @@ TEST(Bag, AFailedUseChangesNothingAndCanBeRepeated) {
             TestGame game;
             setBagItems(game, carried);
             game.answer("packet", "use", failure).open(BagScreen);
-            const auto use = [&, &commands = commands] {
+            const auto use = [&] {
                 for (const char* command : commands) game.pilot.runCommand(command);
                 game.seconds(1);
             };

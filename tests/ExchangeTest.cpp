@@ -232,7 +232,7 @@ TEST(MysteryShop, TheMysteryShopTakesFourCurrencies) {
         const char* tooLittle;
     } cases[] = {{1, 50, "元宝不足"}, {2, 500, "银币不足"}, {10, 30, "魂玉不足"}, {16, 7, "灵玉不足"}};
     for (const auto& [money, price, tooLittle] : cases) {
-        const auto lot = [money = money](int each) {
+        const auto lot = [money](int each) {
             return fmt::format(R"({{"0": "", "1": [{{"id": 9, "itemId": 107, "type": 8, "num": 1, "money": {},
                 "price": {}, "upLimit": 1}}], "2": 100, "3": 30, "4": 1, "5": 1, "6": 20, "7": 2, "9": 7}})",
                                money, each);

@@ -18,8 +18,8 @@ namespace fs = std::filesystem;
 struct ZipExtractor::Handles {
     struct Closer {
         void operator()(zip_t* zip) const { zip_discard(zip); }
-        void operator()(zip_file_t* entry) const { zip_fclose(entry); }
-        void operator()(std::FILE* file) const { std::fclose(file); }
+        void operator()(zip_file_t* openEntry) const { zip_fclose(openEntry); }
+        void operator()(std::FILE* openFile) const { std::fclose(openFile); }
     };
     std::unique_ptr<zip_t, Closer> archive;
     std::unique_ptr<zip_file_t, Closer> entry;

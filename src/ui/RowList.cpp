@@ -77,10 +77,10 @@ void RowListBase::attachTo(Node& list, BaseOptions options) {
         row->onChildLayoutChanged();
         for (const auto& [name, handler] : options->onPartTap)
             makeTappable(row->ui[name],
-                         [options, view, row = row.get(), handler = &handler] {
+                         [options, view, row = row.get(), onTap = &handler] {
                              // The whole list is blocked while the handler runs, since the row may show another record
                              // soon.
-                             if (view) view->runHandler([&] { (*handler)(row->index); });
+                             if (view) view->runHandler([&] { (*onTap)(row->index); });
                          },
                          {.soundName = sfx::confirm});
         return row;

@@ -202,7 +202,7 @@ void Purchases::handlePaymentResult(int outcome, const std::string& orderId) {
 }
 
 bool Purchases::resumePollingOpenOrders() {
-    const auto onPaid = [this](const std::string&) {
+    const auto onPaid = [](const std::string&) {
         showToast(tr("@earlierPaid"));
         heartbeat().refetchPlayer();
         postNotice(offersChangedNotice);

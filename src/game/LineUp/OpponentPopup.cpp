@@ -22,6 +22,6 @@ OpponentPopup::OpponentPopup(Options options) : Popup({.layout = "lineup/opponen
                                     {"enterBtn", &options.onFight},
                                     {"rightBtn", &options.onFightWithoutWatching}}) {
         ui.setVisible(button, bool(*handler));
-        if (*handler) onTap(button, [this, handler = std::move(*handler)] { notifyOpener(handler); });
+        if (*handler) onTap(button, [this, action = std::move(*handler)] { notifyOpener(action); });
     }
 }

@@ -29,7 +29,7 @@ TournamentScene::TournamentScene(int page)
               {"@kfs_duihuan", {}, pageBuilder<ShopPage>(tournamentShopConfig())},
               {"@ContestRanks", {}, pageBuilder<TournamentRivalsPage>(Tournament::FromRanking)}},
              page);
-    runEvery(checkIntervalSeconds, [this, isRunning = isTournamentTime()]() mutable {
+    runEvery(checkIntervalSeconds, [isRunning = isTournamentTime()]() mutable {
         const bool wasRunning = std::exchange(isRunning, isTournamentTime());
         if (wasRunning && !isRunning) postNotice(offersChangedNotice);
     });
