@@ -4,7 +4,7 @@
 #include "ui/Countdown.h"
 #include "ui/Page.h"
 
-// The base of pages with gifts that a server reports. LoginGifts.cpp is a short example.
+// The base of pages with gifts that a server reports. LoginGiftsPage.cpp is a short example.
 class GiftPage : public Page {
 public:
     struct Requests {
