@@ -1,6 +1,5 @@
 #include "game/Dungeon/ActivityDungeonPopup.h"
 
-#include "data/FighterData.h"
 #include "data/NoticeNames.h"
 #include "data/Player.h"
 #include "data/Tables.h"
@@ -25,14 +24,12 @@ std::string difficultySeal(int difficulty) {
     return fmt::format("seal/red?w=58&h=60&tint={}&glyph={}", tints[at], glyphs[at]);
 }
 
-// The player's own character comes first, then the heroes with the highest talent. Copies of one hero stay together.
-List<Candidate> sortedByTalent(List<Candidate> heroes) {
+// Equally strong heroes are ordered by the first place of any copy of them in the server's list.
+List<Candidate> sortedByStrengthAndListPlace(List<Candidate> heroes) {
     List<int> heroIds;
     for (const Candidate& hero : heroes) heroIds.push_back(hero.id);
     const auto sortKey = [&heroIds](const Candidate& hero) {
-        const int talent = FighterData(hero.id, hero.rank).valueAtRank("arr_zizhi").toInt();
-        const auto firstIndex = std::ranges::find(heroIds, hero.id) - heroIds.begin();
-        return std::tuple(!hero.isAnyPlayersCharacter(), -talent, -hero.rank, -hero.level, firstIndex);
+        return std::pair(strengthSortKey(hero), std::ranges::find(heroIds, hero.id) - heroIds.begin());
     };
     std::ranges::stable_sort(heroes, {}, sortKey);
     return heroes;
@@ -46,7 +43,7 @@ ActivityDungeonPopup::ActivityDungeonPopup(const Options& options)
       dungeonRow_(activityDungeonRow(dungeonId_)),
       serverPlayerLevel_(options.detailsReply["level"].toInt(player().level())),
       squadPower_(options.detailsReply["attrack"].toLong()),
-      candidates_(sortedByTalent(candidatesFrom(options.detailsReply["cards"]))) {
+      candidates_(sortedByStrengthAndListPlace(candidatesFrom(options.detailsReply["cards"]))) {
     List<Json> fightingHeroes(options.detailsReply["cards"].begin(), options.detailsReply["cards"].end());
     std::erase_if(fightingHeroes, [](const Json& hero) { return hero["pos"].toInt() <= 0; });
     std::ranges::stable_sort(fightingHeroes, {}, [](const Json& hero) { return hero["order"].toInt(); });

@@ -31,17 +31,13 @@ RichString logLine(int id, const std::string& first, const std::string& second) 
 
 }  // namespace
 
-List<Candidate> sortedByAptitude(List<Candidate> heroes) {
-    const auto sortKey = [](const Candidate& hero) {
-        const Json aptitudes = hero.row()["arr_zizhi"];
-        const auto talentIndex = std::max(0, std::min(hero.rank, int(aptitudes.size()) - 1));
-        return std::tuple(!hero.isAnyPlayersCharacter(), -aptitudes[talentIndex].toInt(), -hero.rank, -hero.level);
-    };
-    std::ranges::stable_sort(heroes, {}, sortKey);
-    // Among equally strong heroes, copies of the same one stay together.
+List<Candidate> sortedByStrength(List<Candidate> heroes) {
+    std::ranges::stable_sort(heroes, {}, strengthSortKey);
     for (auto hero = heroes.begin(); hero != heroes.end(); ++hero) {
-        const auto endOfEquals =
-            std::find_if(hero, heroes.end(), [&](const Candidate& one) { return sortKey(one) != sortKey(*hero); });
+        const auto isWeaker = [key = strengthSortKey(*hero)](const Candidate& one) {
+            return strengthSortKey(one) != key;
+        };
+        const auto endOfEquals = std::find_if(hero, heroes.end(), isWeaker);
         std::stable_partition(hero + 1, endOfEquals, [id = hero->id](const Candidate& one) { return one.id == id; });
     }
     return heroes;
@@ -109,7 +105,7 @@ void GuildStagePopup::fetchHeroesAndOpenPicker() {
         if (reply["state"].toInt() == 1) return showToast(errorText(busyError));
         scenes().push(*this, std::make_unique<HeroPickerScene>(HeroPickerScene::Options{
                                  .mode = SquadMode::GuildDungeonSquad,
-                                 .candidates = sortedByAptitude(candidatesFrom(reply["cardsList"])),
+                                 .candidates = sortedByStrength(candidatesFrom(reply["cardsList"])),
                                  .mustIncludePlayerCharacter = stageRow_["lead_role"].toInt() == 1,
                                  .onStart = onlyWhileAlive(
                                      [this](HeroPickerScene& picker, const Squad& squad) { fight(picker, squad); })}));

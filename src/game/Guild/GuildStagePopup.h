@@ -51,5 +51,5 @@ private:
     void claim(const Options& options);
 };
 
-// Puts the player's own character first, then sorts by talent, rank and level.
-List<Candidate> sortedByAptitude(List<Candidate> heroes);
+// Sorts by `strengthSortKey`. Among equally strong heroes, copies of the same one stay together.
+List<Candidate> sortedByStrength(List<Candidate> heroes);

@@ -1,5 +1,6 @@
 #include "game/Player/Squad.h"
 
+#include "data/FighterData.h"
 #include "game/Player/SupportLineUp.h"
 
 std::string squadToText(const Squad& squad) {
@@ -41,6 +42,11 @@ Candidate::Candidate(const Json& record)
     if (cell < 0 || cell > maxSquadSize) cell = 0;
     costumeId = record["fashionId"].toInt(sameAsPlayer);
     if (record.has("life")) health = CappedAmount{record["life"].toInt(), record["initLife"].toInt()};
+}
+
+std::tuple<bool, int, int, int> strengthSortKey(const Candidate& hero) {
+    const int aptitude = FighterData(hero.id, hero.rank).valueAtRank("arr_zizhi").toInt();
+    return {!hero.isAnyPlayersCharacter(), -aptitude, -hero.rank, -hero.level};
 }
 
 List<Candidate> candidatesFrom(const Json& list) {

@@ -1,6 +1,7 @@
 #pragma once
 #include <optional>
 #include <string>
+#include <tuple>
 
 #include "data/Player.h"
 #include "engine/List.h"
@@ -38,6 +39,8 @@ struct Candidate : Item {
     bool isDead() const { return health && health->current <= 0; }
 };
 List<Candidate> candidatesFrom(const Json& list);
+// Sorting by this key puts the player's own character first, then the heroes with the highest aptitude, rank and level.
+std::tuple<bool, int, int, int> strengthSortKey(const Candidate& hero);
 
 enum class SupporterRule { Excluded, Allowed };
 // Removes heroes who are no longer available from a squad that was saved earlier.
