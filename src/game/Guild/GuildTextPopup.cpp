@@ -5,8 +5,8 @@
 #include "engine/TextField.h"
 #include "engine/Utf8.h"
 #include "game/Core/Platform.h"
-#include "game/Guild/GuildTexts.h"
 #include "game/Player/Guild.h"
+#include "game/Player/GuildTexts.h"
 #include "net/requests/Guild.h"
 #include "ui/Toast.h"
 
