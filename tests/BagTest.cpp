@@ -147,7 +147,7 @@ TEST(Bag, UsingAnItemUpdatesBagAndMoneyAndShowsTheRewards) {
     EXPECT_TRUE(game.sees("赵云将魂"));
     EXPECT_TRUE(player().equipment().isOutdated());
     game.tap("确定").gone("恭喜获得");
-    EXPECT_TRUE(game.sees("70000"));
+    EXPECT_TRUE(game.reads("silverLabel", "70000"));
     EXPECT_EQ(bag().propOrGiftCount(4003), 0);
     game.tap("礼物");
     EXPECT_TRUE(game.sees("新春礼包"));
@@ -280,7 +280,7 @@ TEST(Bag, FullBagsAreExtendedBeforeTheUseIsRepeated) {
     EXPECT_EQ(game.timesSent("packet", "extend"), 3);
     EXPECT_EQ(game.timesSent("packet", "use"), 2);
     EXPECT_EQ(player().gold(), 5120);
-    EXPECT_TRUE(game.sees("/ 90"));
+    EXPECT_TRUE(game.reads("maxNumLabel", "/ 90"));
 }
 
 TEST(Bag, UsingAPresentOpensTheFavourScreen) {
@@ -318,12 +318,12 @@ TEST(Bag, AFailedBagExtensionCanBeRepeated) {
         SCOPED_TRACE(failure);
         TestGame game;
         game.answer("packet", "extend", failure).open(BagScreen).tap("extendBtn").tap("确定").seconds(3);
-        EXPECT_TRUE(game.sees("/ 80"));
+        EXPECT_TRUE(game.reads("maxNumLabel", "/ 80"));
         EXPECT_EQ(player().gold(), 5280);
         if (game.sees("确定")) game.tap("确定").seconds(0.5);  // The server's message stays until it is confirmed.
         game.answer("packet", "extend", R"({"0": "", "1": 90, "3": 5230, "4": 60, "5": 10})");
         game.tap("extendBtn").tap("确定").frames(20);
-        EXPECT_TRUE(game.sees("/ 90"));
+        EXPECT_TRUE(game.reads("maxNumLabel", "/ 90"));
         EXPECT_EQ(game.sent("packet", "extend")["type"].toJson(), "\"7\"")
             << "The type must be text, as in the request for the list.";
     }
@@ -337,7 +337,7 @@ TEST(Bag, BagAndMoneyAreReloadedAfterALostReply) {
     game.answer("packet", "list@t=7", R"({"0": "", "3": 90, "4": 60, "5": 10, "1": [{"itemId": 162, "itemCnt": 10}]})");
     game.answer("usr", "playerInfo", R"({"1": {"gold": 5230}})").tap("确定").seconds(1);
     EXPECT_EQ(player().gold(), 5230);
-    EXPECT_TRUE(game.sees("/ 90"));
+    EXPECT_TRUE(game.reads("maxNumLabel", "/ 90"));
     game.tap("extendBtn");
     EXPECT_TRUE(game.sees(" 60")) << "The price of the next extension must be shown.";
 
@@ -385,11 +385,11 @@ TEST(Bag, ItemStacksAreSoldWhole) {
     game.tap("iconSprite", "胡麻饼").pilot.expectVisible("infoLabel");
     game.tap("closeBtn").gone("closeBtn");
     EXPECT_EQ(chosen.text(), "1") << "A tap on the picture must only show details.";
-    EXPECT_TRUE(game.sees("2250"));
+    EXPECT_TRUE(game.reads("costMaxLabel", "2250"));
     game.tap("confirSellBtn").frames(10);
-    EXPECT_TRUE(game.sees("2250")) << "The selection must stay after a refusal.";
+    EXPECT_TRUE(game.reads("costMaxLabel", "2250")) << "The selection must stay after a refusal.";
     game.answer("packet", "sell", "#cut").tap("confirSellBtn").frames(20);
-    EXPECT_TRUE(game.sees("2250")) << "The selection must stay after a lost connection.";
+    EXPECT_TRUE(game.reads("costMaxLabel", "2250")) << "The selection must stay after a lost connection.";
     game.answer("packet", "sell", R"({"0": "", "1": 2250, "2": 900000})").tap("confirSellBtn").frames(20);
     EXPECT_EQ(game.sent("packet", "sell")["ids"].toString(), "162");
     EXPECT_EQ(player().silver(), 900000);

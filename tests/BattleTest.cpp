@@ -506,9 +506,9 @@ TEST_F(BattleSceneTest, AWonStageShowsItsRewardsAndLeadsBackToItsChapter) {
     EXPECT_GT(campaign().chapter(1101)->stagesById.at(110103).remainingTriesToday, 0) << "The next stage must be open.";
     game.seconds(2);
     EXPECT_TRUE(game.sees("energyGainLabel")) << "The new level must be shown over the result.";
-    EXPECT_TRUE(game.sees("2-东汉长枪兵"));
+    EXPECT_TRUE(game.reads("nameLabel", "2-东汉长枪兵"));
     EXPECT_TRUE(game.sees("+135"));
-    EXPECT_TRUE(game.sees("LV.41"));
+    EXPECT_TRUE(game.reads("levelLabel", "LV.41"));
     EXPECT_EQ(servers.receivedRequests()[0].action, "list") << "The line-up must be requested before the battle.";
     EXPECT_EQ(servers.receivedRequests()[1].values["id"].toInt(), 110102);
     const auto leave = [&] {  // Closes the new level and the features that it opens.

@@ -89,9 +89,9 @@ TEST_F(BooksTest, AFailedFeedingKeepsTheSelectedBooks) {
     game.answer("gong", "lvUp", "#refuse 100005").tap("feedBtn").seconds(1);
     EXPECT_TRUE(game.sees("银币不足"));
     game.tap("确定").seconds(0.5);
-    EXPECT_TRUE(game.sees("经验值：390"));
+    EXPECT_TRUE(game.reads("gainLabel", "经验值：390"));
     game.answer("gong", "lvUp", "#cut").tap("feedBtn").seconds(2);
-    EXPECT_TRUE(game.sees("经验值：390")) << "Nothing was fed, so the selection must stay.";
+    EXPECT_TRUE(game.reads("gainLabel", "经验值：390")) << "Nothing was fed, so the selection must stay.";
     EXPECT_EQ(book("book1").experienceSinceLevelUp, 310);
 }
 
@@ -99,7 +99,7 @@ TEST_F(BooksTest, FedBooksAreGoneEvenIfTheReplyIsLost) {
     openStrengthenPopup();
     game.tap("autoBtn").seconds(0.5);
     game.answer("gong", "lvUp", "#lost").tap("feedBtn").seconds(2);
-    EXPECT_TRUE(game.sees("经验值：0"));
+    EXPECT_TRUE(game.reads("gainLabel", "经验值：0"));
     EXPECT_EQ(book("book1").experienceSinceLevelUp, 310 + 390);
     EXPECT_EQ(player().silver(), game.account("silver").toLong());
 }
@@ -132,9 +132,9 @@ TEST_F(BooksTest, OnlyAConfirmedSelectionOfFoodCounts) {
     openStrengthenPopup();
     game.tap("food1").seconds(0.7).tap("checkSprite").frames(2);
     game.back().seconds(0.5);
-    EXPECT_TRUE(game.sees("经验值：0"));
+    EXPECT_TRUE(game.reads("gainLabel", "经验值：0"));
     game.tap("food2").seconds(0.7).tap("checkSprite").frames(2).tap("confirmBtn").seconds(0.5);
-    EXPECT_TRUE(game.sees("经验值：50"));
+    EXPECT_TRUE(game.reads("gainLabel", "经验值：50"));
 }
 
 TEST_F(BooksTest, RefiningRaisesThePropertiesOfABookInTurn) {

@@ -59,12 +59,12 @@ TEST_F(BossTest, ImpossibleActionsInABossFightAreExplainedWithoutARequest) {
     } cases[] = {
         {{.wait = 30}, "attackBtn", "尚未复活", 500, 5000},
         {{}, "fuhuoBtn", "已经复活", 500, 5000},
-        {{.wait = 30}, "fuhuoBtn", "元宝", 5, 5000},
+        {{.wait = 30}, "fuhuoBtn", "元宝不足", 5, 5000},
         {{.rest = 30}, "silverBtn", "鼓舞倒计时中", 500, 5000},
         {{.bonus = 200}, "silverBtn", "鼓舞已经达到上限", 500, 5000},
         {{}, "silverBtn", "银币不足", 500, 50},
         {{.bonus = 200}, "goldBtn", "鼓舞已经达到上限", 500, 5000},
-        {{}, "goldBtn", "元宝", 5, 5000},
+        {{}, "goldBtn", "元宝不足", 5, 5000},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(fmt::format("{} {}", c.button, c.told));
@@ -94,7 +94,7 @@ TEST_F(BossTest, APaidInspirationShowsWhetherItSucceeded) {
 TEST_F(BossTest, AManualAttackOnTheBossIsShownAndLeadsBack) {
     game.answer("bossbattle", "pve", blow(40));
     enter().tap("attackBtn").seconds(1).tap("skipBtn").seconds(3);
-    EXPECT_TRUE(game.sees("77"));
+    EXPECT_TRUE(game.reads("hurt_lbl", "77"));
     game.tap("确定").seconds(1);
     EXPECT_EQ(navigator().currentScreenId(), WorldBossScreen);
     EXPECT_TRUE(game.sees("fuhuoBtn"));
@@ -333,5 +333,5 @@ TEST(GuildStagePopup, PlaceholdersInAPlayerNameAreShownAsTyped) {
     const Json reply = Json::parse(R"({"isDead": 1, "ufbdlist": [{"name": "%s", "damage": 777}]})");
     game.show<Stand>().open<GuildStagePopup>({.stageId = 1001, .reply = reply});
     game.seconds(0.5);
-    EXPECT_TRUE(game.sees("%s造成了777伤害")) << game.pilot.screenDescription();
+    EXPECT_TRUE(game.reads("line", "%s造成了777伤害"));
 }

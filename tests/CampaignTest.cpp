@@ -213,10 +213,10 @@ TEST(CampaignScreens, ASweepIsShownOnceAndCanBeRepeatedAfterAFailure) {
               game.sent("battle", "pves").with({{"n", "3"}, {"type", "1"}}).toJson());
     EXPECT_EQ(player().stamina().current, 45);
     EXPECT_EQ(campaign().chapter(1103)->stagesById.at(110306).remainingTriesToday, 0);
-    EXPECT_TRUE(game.sees("LV.39")) << "The new level must be shown first.";
+    EXPECT_TRUE(game.reads("levelLabel", "LV.39")) << "The new level must be shown first.";
     game.tap("确定").seconds(0.5);
     while (game.sees("goBtn") || game.sees("新功能")) game.tap("确定").seconds(0.5);
-    EXPECT_TRUE(game.sees("银币 +77"));
+    EXPECT_TRUE(game.reads("coinLabel2", "银币 +77"));
     EXPECT_TRUE(game.sees("第二次"));
     game.tap("确定").seconds(0.5);
     EXPECT_FALSE(game.sees("grade1Fight")) << "The list of stages must be open again.";

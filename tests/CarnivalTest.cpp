@@ -35,7 +35,7 @@ TEST(Carnival, CarnivalTasksShowTheirProgress) {
     openCarnival(game);
     EXPECT_TRUE(game.sees("1天01:01:0"));
     EXPECT_TRUE(game.sees("rewardBtn")) << "The reward of the first day must be offered from the beginning.";
-    EXPECT_TRUE(game.sees("(60/100)"));
+    EXPECT_TRUE(game.reads("progressLabel", "(60/100)"));
     EXPECT_TRUE(game.sees("去充值"));
     game.tap("战场副本").seconds(0.3);
     EXPECT_TRUE(game.sees("tag_has_get"));
@@ -65,7 +65,7 @@ TEST(Carnival, RepliesForRedDotsLeaveTheCarnivalPagesUnchanged) {
         game.answer("revelry", "enterRevelry", info(1, day1));
         game.answer("revelry", "missionList", info(1, R"("missionList": )" + marks));
         openCarnival(game);
-        EXPECT_TRUE(game.sees("(60/100)"));
+        EXPECT_TRUE(game.reads("progressLabel", "(60/100)"));
     }
 }
 

@@ -169,7 +169,7 @@ TEST_F(ChatTest, ChatLinesAreShownExactlyAsTyped) {
     game.answer("chat", "list", lines(line(nasty, 1, "<b>#v2#")));
     open();
     EXPECT_TRUE(game.sees(nasty));
-    EXPECT_TRUE(game.sees("<b>#v2#"));
+    EXPECT_TRUE(game.reads("nameLbl", "<b>#v2#"));
 }
 
 TEST_F(ChatTest, SentChatLinesAreCensoredAndRefusalsExplained) {
@@ -249,7 +249,7 @@ TEST_F(ChatTest, NewChatLinesScrollIntoViewUnlessOldOnesAreBeingRead) {
     for (int i = 1; i <= 30; ++i) many += (i > 1 ? "," : "") + line("旧" + std::to_string(i), i);
     game.answer("chat", "list", lines(many));
     open();
-    EXPECT_TRUE(game.sees("旧30"));
+    EXPECT_TRUE(game.reads("leftText", "旧30"));
     game.answer("chat", "list", lines(line("新一", 40))).seconds(12);
     EXPECT_TRUE(game.sees("新一"));
     game.drag({320, 400}, {320, 100}).drag({320, 400}, {320, 100}).seconds(2);

@@ -54,7 +54,7 @@ TEST(DrawResultPopup, ADrawResultOffersFurtherDraws) {
                          {"for nothing", {.freeNowText = "free"}, [&] { again += 10; }}};
     game.show<Stand>().open<DrawResultPopup>(options);
     game.seconds(0.5).tap("showNode").seconds(0.5);
-    EXPECT_TRUE(game.sees("500"));
+    EXPECT_TRUE(game.reads("onePrice", "500"));
     EXPECT_TRUE(game.sees("free"));
     EXPECT_TRUE(game.sees("soon"));
     game.tap("once more").tap("for nothing").tap("关羽");

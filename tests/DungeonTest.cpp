@@ -45,7 +45,7 @@ TEST(Dungeons, AWonEliteDungeonOpensTheNextAndTakesATry) {
     const long long silver = game.account("silver").toLong();
     game.tap("许都禁宫").tap("fightBtn");
     fightOut(game);
-    EXPECT_TRUE(game.sees("银币 +9000"));
+    EXPECT_TRUE(game.reads("coinLabel1", "银币 +9000"));
     EXPECT_EQ(game.account("silver").toLong(), silver + 9000);
     game.tap("confirmBtn").pilot.waitUntilVisible("今日剩余次数：2", 5);
     EXPECT_TRUE(game.sees("神射北海"));
@@ -80,7 +80,7 @@ TEST(Dungeons, DungeonTriesCanBeBoughtWhenNoneAreLeft) {
     game.answer("actbattle", "buyElite", "#refuse 800004").tap("确定").frames(20);
     EXPECT_TRUE(game.sees("购买1次")) << "A refusal must leave the popup open.";
     game.answer("actbattle", "buyElite", "").tap("确定").gone("购买1次").seconds(0.5);
-    EXPECT_TRUE(game.sees("今日剩余次数：1"));
+    EXPECT_TRUE(game.reads("triesLabel", "今日剩余次数：1"));
     EXPECT_EQ(player().gold(), 5230);
 
     game.account("eliteTries", triesUsed(8, 5)).open(HomeScreen).open(DungeonsScreen);
@@ -148,7 +148,7 @@ TEST(Dungeons, YesterdaysOfferClosesAtMidnightWhileThePlayerIsActive) {
     game.drag({320, 400}, {320, 405}).seconds(3);
     EXPECT_FALSE(game.sees("购买1次")) << "The offer must close although a request is pending.";
     for (int i = 0; i < 5; ++i) game.drag({320, 400}, {320, 405}).seconds(10);
-    EXPECT_TRUE(game.sees("今日剩余次数：3"));
+    EXPECT_TRUE(game.reads("triesLabel", "今日剩余次数：3"));
 }
 
 TEST(Dungeons, ActivityDungeonsAreFoughtAtUnlockedLevels) {
@@ -162,11 +162,11 @@ TEST(Dungeons, ActivityDungeonsAreFoughtAtUnlockedLevels) {
     game.tap("closeBtn").answer("actbattle", "actPve", "#cut");
     for (const char* none : {"[]", "{}", "null", R"({"0": ""})", R"({"err": "", "errCode": 0, "rtnObj": []})"})
         game.answer("actbattle", "check", none).tap("挑战", "简单").seconds(1).tap("离开").seconds(1);
-    EXPECT_TRUE(game.sees("今日剩余次数：2")) << "No battle took place.";
+    EXPECT_TRUE(game.reads("triesLabel", "今日剩余次数：2")) << "No battle took place.";
     game.answer("actbattle", "actPve", "").tap("挑战", "简单");
     fightOut(game);
     game.tap("confirmBtn").seconds(1);
-    EXPECT_TRUE(game.sees("今日剩余次数：1"));
+    EXPECT_TRUE(game.reads("triesLabel", "今日剩余次数：1"));
     EXPECT_EQ(game.sent("actbattle", "actPve")["npcLv"].toInt(), 1);
     EXPECT_EQ(player().badgeCount(Badge::ActivityDungeon), 11);
 }

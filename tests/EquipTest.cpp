@@ -94,7 +94,7 @@ TEST_F(EquipTest, StrengtheningGivesWhatItShows) {
     const long long silver = player().silver(), power = player().power(),
                     cost = strengthenCostSilver(piece("equip1"), 30);
     openStrengthenPopup();
-    EXPECT_TRUE(game.sees("1144")) << "The attack of the next level must be shown.";
+    EXPECT_TRUE(game.reads("afterLabel", "1144")) << "The attack of the next level must be shown.";
     game.tap("qianghuaBtn").seconds(0.6);
     EXPECT_EQ(piece("equip1").level, 32);
     EXPECT_EQ(player().silver(), silver - cost);
@@ -161,7 +161,7 @@ TEST_F(EquipTest, StrengtheningWithALostReplyIsLookedUp) {
 
 TEST_F(EquipTest, ReforgedValuesAreKeptOnlyIfThePlayerConfirms) {
     game.tap("jinglianBtn").seconds(0.5);
-    EXPECT_TRUE(game.sees("洗炼上限 368")) << "The limit of attack at level 30 must be shown.";
+    EXPECT_TRUE(game.reads("changeLabel2", "洗炼上限 368")) << "The limit of attack at level 30 must be shown.";
     EXPECT_FALSE(game.sees("ti_huan_btn"));
     const std::string before = piece("equip1").record["base"].toJson();
     game.tap("xi_lian_btn").seconds(1.5);

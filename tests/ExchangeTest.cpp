@@ -114,7 +114,7 @@ TEST(Exchange, TheExchangeShowsOffersAndRewardsAsTheServersStateThem) {
     openExchange(game).answer("exch", "exch", "#refuse 2400003");
     game.answer("exch", "list", offers(offer(R"({"id": 202, "type": 12, "num": 4, "had": 7})")));
     answered(game.tap("exchangeBtn")).seconds(0.5);
-    EXPECT_TRUE(game.sees("7/4")) << "After a refusal the changed offer must be shown.";
+    EXPECT_TRUE(game.reads("take10Count", "7/4")) << "After a refusal the changed offer must be shown.";
 
     // The reply decides what was received.
     game.answer("exch", "exch",
@@ -148,7 +148,7 @@ TEST(Exchange, FullBagsPreventAnExchange) {
     answered(openExchange(game).tap("exchangeBtn")).seconds(0.5);
     EXPECT_TRUE(game.sees("扩展空间"));
     EXPECT_FALSE(game.sees("恭喜获得"));
-    EXPECT_TRUE(game.sees("已兑换1/3次")) << "The number of exchanges must not change.";
+    EXPECT_TRUE(game.reads("timesLabel", "已兑换1/3次")) << "The number of exchanges must not change.";
 }
 
 TEST(Exchange, TheExchangePreviewOpensOnlyWithContent) {
@@ -165,7 +165,7 @@ TEST(MysteryShop, TheFirstShopRefreshIsFreeAndLaterOnesCostGold) {
     TestGame game;
     game.account("gold", 45);
     openMerchant(game);
-    EXPECT_TRUE(game.sees("免费1次"));
+    EXPECT_TRUE(game.reads("changePrice", "免费1次"));
     answered(game.tap("changeBtn")).frames(2);
     EXPECT_TRUE(game.sees("再次刷新将消耗元宝"));
     for (const int left : {25, 5}) {
@@ -216,10 +216,10 @@ TEST(MysteryShop, TheMysteryShopAsksUntilItKnowsTheNextFreeRefresh) {
     EXPECT_LE(asked, 4);
     game.answer("shenmi", "verify", R"({"0": "", "1": 1, "2": 0})");
     answered(game.seconds(16)).seconds(0.3);
-    EXPECT_TRUE(game.sees("20")) << "There is no free refresh yet, so the price must be shown.";
+    EXPECT_TRUE(game.reads("changePrice", "20")) << "There is no free refresh yet, so the price must be shown.";
     game.answer("shenmi", "verify", R"({"0": "", "1": 0, "2": 2})");
     answered(game.seconds(6)).seconds(0.3);
-    EXPECT_TRUE(game.sees("免费2次"));
+    EXPECT_TRUE(game.reads("changePrice", "免费2次"));
     EXPECT_TRUE(game.sees("免费次数已满"));
     const int known = game.timesSent("shenmi", "verify");
     game.seconds(10);

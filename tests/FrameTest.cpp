@@ -41,7 +41,7 @@ TEST(BaseScene, BarsKeepTheirNodesWhenTheContentUsesTheSameNames) {
     TestGame game;
     player().updateMoney({.gold = 77});
     BaseScene& screen = game.show<BaseScene>(BaseScene::FrameOptions{.contentLayout = "demo/menu"});
-    EXPECT_TRUE(game.sees("77"));
+    EXPECT_TRUE(game.reads("goldLabel", "77"));
     EXPECT_EQ(screen.ui["goldLabel"].displayedText(), "") << "This name must refer to the node of the content.";
 }
 

@@ -167,7 +167,7 @@ TEST_F(FurnaceTest, RewardsOfMeltingAreAddedUpAndGivenToThePlayer) {
     open(heroes(7));
     game.tap("btn1").seconds(0.5).tap("allBtn").tap("okBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("280")) << "All seven heroes must count, though only four are shown.";
-    EXPECT_TRUE(game.sees("炉中共有7件"));
+    EXPECT_TRUE(game.reads("countLabel", "炉中共有7件"));
     const long long silver = player().silver();
     game.answer("usr", "playerInfo", "#cut")
         .answer("furnace", "furnace", R"({"0": "", "1": [{"id": 7, "t": 7, "n": 280}, {"id": 2, "t": 7, "n": 700}]})")

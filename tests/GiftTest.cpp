@@ -226,7 +226,7 @@ TEST(OnlineGiftPopup, TheOnlineGiftCanBeClaimedAfterItsTime) {
     ASSERT_TRUE(button);
     EXPECT_FALSE(button->isEnabled());
     game.seconds(4);
-    EXPECT_TRUE(game.sees("00:00:00"));
+    EXPECT_TRUE(game.reads("time_label", "00:00:00"));
     game.tap("getRewardBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("恭喜获得"));
     EXPECT_FALSE(game.sees("getRewardBtn"));
@@ -304,7 +304,7 @@ TEST(RewardCentre, TheRewardCentreExplainsRewardsAndGivesAllTogether) {
     EXPECT_TRUE(game.sees("对应不上")) << "An unknown kind of reward must be reported.";
     game.tap("确定").seconds(0.3);
     EXPECT_TRUE(game.sees("您在校武场位列第7名，于昨日获得奖励。"));
-    EXPECT_TRUE(game.sees("当前奖励数：3"));
+    EXPECT_TRUE(game.reads("reward_count_label", "当前奖励数：3"));
     EXPECT_TRUE(game.sees("100")) << "The same item must be listed once, with its total.";
     game.account("silver", 6).account("setAside", Json::array({}));  // This is what the reply states.
     game.tap("collect_all_btn").seconds(0.5);

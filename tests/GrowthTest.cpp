@@ -46,7 +46,7 @@ TEST_F(GrowthTest, TheLevelBarClimbsThroughAllLevels) {
     for (int i = 0; i < 60; ++i, game.frames(2)) between = between || game.sees("LV.4") || game.sees("LV.5");
     EXPECT_TRUE(between);
     EXPECT_TRUE(game.sees("LV.6"));
-    EXPECT_TRUE(game.sees("20/160"));
+    EXPECT_TRUE(game.reads("shareLabel", "20/160"));
 }
 
 TEST_F(GrowthTest, ValuesCountUpFromTheirOldAmount) {
@@ -143,7 +143,7 @@ TEST_F(GrowthTest, NoMoreItemsThanAllowedCanBePicked) {
          .onChosen = [&](const std::vector<InstanceId>& chosen) { picked = chosen; }});
     game.tap(things[2].name()).tap(things[0].name());
     EXPECT_TRUE(game.sees("enough"));
-    EXPECT_TRUE(game.sees("2 for 4164"));
+    EXPECT_TRUE(game.reads("sumLabel", "2 for 4164"));
     game.tap(things[1].name()).tap(things[0].name()).back();
     EXPECT_EQ(picked, (std::vector<InstanceId>{"4001", "162"}));
 }

@@ -261,7 +261,7 @@ TEST(Guild, GuildActionsWithALostReplyAreLookedUp) {
     const long long funds = ownGuild().funds();
     game.answer("union", "unionDonate", "#once\n#lost").tap("contributeBtn1").answered().seconds(0.5).answered();
     EXPECT_EQ(ownGuild().funds(), funds + 1000);
-    EXPECT_TRUE(game.sees("本帮今日捐献：1/30"));
+    EXPECT_TRUE(game.reads("contribute_num_lbl", "本帮今日捐献：1/30"));
 }
 
 TEST(Guild, GuildRoomsThatAreOpenedDirectlyKnowThePlayersPost) {
@@ -460,7 +460,7 @@ TEST(Guild, LoadingMoreGuildsContinuesTheSameSearch) {
     game.answer("union", "searcheUnion", page(31, 2, 32)).tap("getMore_tag").answered().seconds(0.5);
     EXPECT_EQ(game.sent("union", "searcheUnion")["unionName"].toString(), "帮");
     EXPECT_EQ(game.sent("union", "searcheUnion")["start"].toInt(), 30);
-    EXPECT_TRUE(game.sees("帮32"));
+    EXPECT_TRUE(game.reads("nameLabel", "帮32"));
     EXPECT_FALSE(game.sees("getMore_tag"));
 
     game.answer("union", "applyUnion", R"({"err": "", "rtnObj": {"success": 0}})");
@@ -515,7 +515,7 @@ TEST(Guild, OfficersCanChooseWhenTheFeastBegins) {
     player().updateServerSwitches(Json::object({{"bangpaizidong", 1}}));
     game.tap("manager_btn").seconds(0.5).tap("autotime_btn").answered().seconds(0.5);
     game.tap("hourBtn").seconds(0.5).tap("moreTenBtn").tap("moreTenBtn").tap("moreTenBtn").frames(1);
-    EXPECT_TRUE(game.sees("23"));
+    EXPECT_TRUE(game.reads("valueLabel", "23"));
     game.tap("moreBtn").seconds(0.3);
     EXPECT_TRUE(game.sees("小时已是最大值"));
     for (int i = 0; i < 5; ++i) game.tap("lessBtn");

@@ -199,7 +199,7 @@ TEST(Hero, FeedingOtherHeroesRaisesAHerosLevel) {
     EXPECT_EQ(player().silver(), silver - 720);
     EXPECT_FALSE(player().heroes().find("hero11"));
     game.tap("backBtn").seconds(0.5);
-    EXPECT_TRUE(game.sees("14")) << "There must be two heroes fewer.";
+    EXPECT_TRUE(game.reads("curNumLabel", "14")) << "There must be two heroes fewer.";
 }
 
 // The heroes were fed, but the reply was lost.
@@ -210,7 +210,7 @@ TEST(Hero, AFeedingWithALostReplyIsLookedUp) {
     game.answer("card", "lvUp@op=2", "#lost").tap("feedBtn").tap("确定").seconds(0.5);
     EXPECT_FALSE(game.sees("道具数量不足")) << "The fed heroes must not be sent again.";
     game.seconds(2.5);
-    EXPECT_TRUE(game.sees("LV.6"));
+    EXPECT_TRUE(game.reads("levelLabel", "LV.6"));
     EXPECT_EQ(player().silver(), game.account("silver").toLong());
     game.tap("food1").seconds(0.5);
     EXPECT_FALSE(game.sees("蔡文姬"));
@@ -531,7 +531,7 @@ TEST(Hero, SoulsDoNotLeadToStagesThatWereNotReached) {
     TestGame game;
     game.answer("battle", "world", R"({"0": "", "1": 11, "2": 1101, "3": 110101, "4": {}, "7": {}})");
     game.open(HeroesScreen, 2).tap("获取途径").seconds(0.5);
-    EXPECT_TRUE(game.sees("集齐80个即可合成武将"));
+    EXPECT_TRUE(game.reads("descLabel", "集齐80个即可合成武将"));
     EXPECT_THROW(game.tap("goto_btn"), Pilot::Failure);
 }
 

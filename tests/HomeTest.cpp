@@ -503,7 +503,7 @@ TEST(PlayerInfoPopup, PlayerInfoCountsDownToTheNextPointAndIsReloaded) {
 
     recovery("\"2\", \"300\"");
     game.tap("head_icon").seconds(0.4);
-    EXPECT_TRUE(game.sees("150/100"));
+    EXPECT_TRUE(game.reads("label_tili", "150/100"));
     EXPECT_TRUE(game.sees("00:05:00") || game.sees("00:04:59"));
     EXPECT_TRUE(game.sees("已满"));
 
@@ -528,5 +528,5 @@ TEST(PlayerInfoPopup, PlayerInfoShowsTheGoldOfAPayment) {
     game.tap("head_icon").answered().seconds(0.5).account("gold", 4321);
     postNotice(offersChangedNotice);
     game.answered().seconds(0.5);
-    EXPECT_TRUE(game.sees("4321"));
+    EXPECT_TRUE(game.reads("goldLabel", "4321"));
 }

@@ -441,7 +441,7 @@ TEST_F(LineUpTest, LineUpSlotsOpenWithThePlayersLevel) {
         heroes.push_back(one["pos"].toInt() > 2 ? one.with({{"pos", 0}}) : one);
     game.account("bag8", heroes);
     enter();
-    EXPECT_TRUE(game.sees("23级开放")) << "the last slot is still locked";
+    EXPECT_TRUE(game.reads("openLabel", "23级开放")) << "the last slot is still locked";
     game.tap("23级开放").seconds(0.3);
     game.tap("addSprite").seconds(0.3);
     EXPECT_TRUE(game.sees("levelLabel"));

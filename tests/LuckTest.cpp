@@ -70,10 +70,10 @@ TEST(PalaceWheelPage, PalaceWheelPrizesAppearOnceTheArrowStops) {
     EXPECT_EQ(player().gold(), 7777);
     EXPECT_TRUE(game.sees(gold)) << "the gold that was won must not show before the arrow stops";
     EXPECT_FALSE(game.sees("恭喜获得"));
-    EXPECT_TRUE(game.sees("15")) << "the points are updated at once";
+    EXPECT_TRUE(game.reads("scoreLabel", "15")) << "the points are updated at once";
     game.seconds(1.5);
     EXPECT_TRUE(game.sees("恭喜获得"));
-    EXPECT_TRUE(game.sees("7777"));
+    EXPECT_TRUE(game.reads("goldLabel", "7777"));
     game.tap("confirmBtn").tap("oneBtn").seconds(0.3);
     scenes().dispatchKey(Key::Enter);
     game.seconds(0.3);
@@ -174,7 +174,7 @@ TEST(MazeDig, TheNextFreeMazeDigAppearsByItself) {
     openPage(game, HubPageId::MazeDig);
     const int asked = game.timesSent("activity", "mazeEnter");
     game.answer("activity", "mazeEnter", fmt::format(state, 1, 0)).seconds(5).answered();
-    EXPECT_TRUE(game.sees("免费1次"));
+    EXPECT_TRUE(game.reads("onePrice", "免费1次"));
     game.seconds(20);
     EXPECT_EQ(game.timesSent("activity", "mazeEnter"), asked + 1)
         << "no further free dig is expected, so nothing is requested";
@@ -233,7 +233,7 @@ TEST(LimitedHeroPage, LimitedHeroLuckRestartsOnceItWasFull) {
     const std::string great = limitedHeroes().drawableHeroes().front().name();
     EXPECT_TRUE(game.sees(messageText(19) + great));
     game.tap("exitBtn").seconds(0.3);
-    EXPECT_TRUE(game.sees("0/100"));
+    EXPECT_TRUE(game.reads("luckLabel", "0/100"));
     game.tap("goldBtn").seconds(0.3).tap("确定").seconds(0.5).tap("showNode").seconds(0.5);
     EXPECT_FALSE(game.sees(messageText(19) + great));
     EXPECT_TRUE(game.sees(tr("@LuckyPlus") + std::to_string(limitedHeroes().luck())));
@@ -338,7 +338,7 @@ TEST(LuckyPoolPage, LuckyPoolDatesAreReadableInEveryServerFormat) {
         game.answer("activity", "luckInfo",
                     Json::object({{"rtnObj", told.with({{"startTime", when}, {"endTime", when}})}}).toJson());
         openPage(game, HubPageId::LuckyPool);
-        EXPECT_TRUE(game.sees("活动时间2014年05月14日至2014年05月14日")) << game.pilot.screenDescription();
+        EXPECT_TRUE(game.reads("datesLabel", "活动时间2014年05月14日至2014年05月14日"));
     }
 }
 
@@ -347,15 +347,15 @@ TEST(LuckyPoolPage, TheOtherLuckyPoolCanBeViewedDuringADraw) {
     game.account("gold", 60).answer("activity", "luckInfo", pool(2, 0));
     game.answer("activity", "luckGetItem", std::string("#delay 1.5\n") + fromPool);
     openPage(game, HubPageId::LuckyPool).tap("drawBtn").tap("btn_common");
-    EXPECT_TRUE(game.sees("10")) << "the common pool costs 10";
+    EXPECT_TRUE(game.reads("drawPrice", "10")) << "the common pool costs 10";
     game.answered().seconds(3).tap("confirmBtn");
     EXPECT_TRUE(game.sees("light7"));
-    EXPECT_TRUE(game.sees("50")) << "the page returns to the pool of the prize, which costs 50";
+    EXPECT_TRUE(game.reads("drawPrice", "50")) << "the page returns to the pool of the prize, which costs 50";
     game.tap("btn_common").seconds(0.3);
     EXPECT_TRUE(game.sees("light1"));
     app().resizeWindow(640, 1386);
     game.seconds(1).answered().seconds(0.5);
-    EXPECT_TRUE(game.sees("10")) << "resizing keeps the common pool";
+    EXPECT_TRUE(game.reads("drawPrice", "10")) << "resizing keeps the common pool";
 }
 
 TEST(GuessingGamePage, TheGuessingGameOffersWineOnlyWhereItHelps) {
@@ -402,9 +402,9 @@ TEST(GuessingGamePage, TurningAllCardsOfTheGuessingGameDealsNewOnes) {
     have(4);
     openPage(game, HubPageId::GuessingGame);
     for (const char* card : {"card_1", "card_2", "card_3"}) game.tap(card).answered().seconds(1);
-    EXPECT_TRUE(game.sees("翻牌次数：1"));
+    EXPECT_TRUE(game.reads("rest_ttf", "翻牌次数：1"));
     game.answered().seconds(0.5).tap("card_1").answered().seconds(1);
-    EXPECT_TRUE(game.sees("翻牌次数：0"));
+    EXPECT_TRUE(game.reads("rest_ttf", "翻牌次数：0"));
     EXPECT_EQ(game.timesSent("activity", "guesschoose"), 4);
 }
 

@@ -96,7 +96,7 @@ TEST(Mail, BattleReportsLinkToTheirContest) {
         {"mailId": 2, "type": 1, "strId": 5, "disDay": 0, "paras": []},
         {"mailId": 1, "type": 1, "strId": 1, "disDay": 3, "paras": []}]})");
     game.open(MailScreen);
-    EXPECT_TRUE(game.sees("3天前"));
+    EXPECT_TRUE(game.reads("time_lbl", "3天前"));
     game.tap("前往夺宝").seconds(0.5);
     EXPECT_EQ(navigator().currentScreenId(), TreasuresScreen);
 }

@@ -53,7 +53,7 @@ TEST_F(ManualTest, StudyingAManualPointIsPaidAndSaved) {
     EXPECT_EQ(game.account("xiuwei").toLong(), 9000) << "opening the popup costs nothing";
     game.tap("jingLianBtn").seconds(2);
     EXPECT_EQ(manual("manual1").level, 4);
-    EXPECT_TRUE(game.sees("层数 1/5　星位 4/7"));
+    EXPECT_TRUE(game.reads("floorLabel", "层数 1/5　星位 4/7"));
     EXPECT_LT(game.account("xiuwei").toLong(), 9000);
     EXPECT_GT(player().power(), power) << "the manual is worn and this point adds to the attack";
     EXPECT_EQ(game.account("bag15")[0]["level"].toInt(), 4);
@@ -71,7 +71,7 @@ TEST_F(ManualTest, ManualFloorsEndWithABreakthroughUntilTheLast) {
         << "the effect of the breakthrough shows before it is paid";
     game.tap("jingLianBtn").seconds(3);
     EXPECT_EQ(manual("a").record["floor"].toInt(), 5);
-    EXPECT_TRUE(game.sees("层数 5/5　星位 0/7"));
+    EXPECT_TRUE(game.reads("floorLabel", "层数 5/5　星位 0/7"));
     for (int i = 0; i < 7; ++i) game.tap("jingLianBtn").seconds(2);
     EXPECT_EQ(manual("a").level, 7);
     game.tap("closeBtn").seconds(0.5).tap("yanxiBtn").frames(5);
@@ -104,7 +104,7 @@ TEST_F(ManualTest, LostStudyRepliesAreLookedUpAndRefusalsChangeNothing) {
     EXPECT_EQ(manual("manual1").level, 3);
     game.answer("cheats", "study@op=2", "#lost").tap("jingLianBtn").seconds(2);
     EXPECT_EQ(manual("manual1").level, 4) << "the server had carried out the step";
-    EXPECT_TRUE(game.sees("层数 2/5　星位 4/7"));
+    EXPECT_TRUE(game.reads("floorLabel", "层数 2/5　星位 4/7"));
 }
 
 TEST_F(ManualTest, ManualsUsedUpByStudyingDisappear) {
@@ -132,9 +132,9 @@ TEST_F(ManualTest, ManualFragmentsAreCombinedIfThereIsRoom) {
 TEST_F(ManualTest, ManualsCanBeStudiedAndTakenOffInTheLineUp) {
     game.open(LineUpScreen, Json::object({{"type", 5}})).seconds(1).tap("周天星斗图").seconds(0.7);
     EXPECT_TRUE(game.sees("秘籍信息"));
-    EXPECT_TRUE(game.sees("层数 2/5　星位 3/7"));
+    EXPECT_TRUE(game.reads("progressLabel", "层数 2/5　星位 3/7"));
     game.tap("jinJieBtn").seconds(0.7).tap("jingLianBtn").seconds(2).tap("closeBtn").seconds(0.7);
-    EXPECT_TRUE(game.sees("层数 2/5　星位 4/7")) << "the open popup shows the new level";
+    EXPECT_TRUE(game.reads("progressLabel", "层数 2/5　星位 4/7")) << "the open popup shows the new level";
     game.tap("takeOffBtn").seconds(1);
     EXPECT_EQ(manual("manual1").wearerCardId, 0);
     EXPECT_FALSE(game.sees("秘籍信息"));
@@ -157,7 +157,7 @@ TEST(Manual, ManualsCanBeStudiedInTheLineUpWithoutTheirList) {
     game.account("level", 60).answer("packet", "list@t=15", "#refuse 1");
     game.open(LineUpScreen, Json::object({{"type", 5}})).seconds(1).tap("周天星斗图").seconds(0.7);
     game.tap("jinJieBtn").seconds(0.7).tap("jingLianBtn").seconds(2).tap("closeBtn").seconds(0.7);
-    EXPECT_TRUE(game.sees("层数 2/5　星位 4/7"));
+    EXPECT_TRUE(game.reads("progressLabel", "层数 2/5　星位 4/7"));
     EXPECT_TRUE(game.sees("剑心通明(2/5)"));
 }
 
@@ -175,7 +175,7 @@ TEST_F(ManualTest, OtherPlayersManualsAreReadOnly) {
                                                         "props": [{"idx": 21, "val": 260}, {"idx": 76, "val": 260}]})"));
     game.show<Stand>().open<ManualInfoPopup>({.manual = his, .isForeign = true});
     game.seconds(0.5);
-    EXPECT_TRUE(game.sees("生命+260"));
-    EXPECT_TRUE(game.sees("暴伤减免+3%")) << "the values of the record count, not those of the tables";
+    EXPECT_TRUE(game.reads("valuesLabel", "生命+260\n暴伤减免+3%"))
+        << "the values of the record count, not those of the tables";
     for (const char* button : {"jinJieBtn", "takeOffBtn", "changeBtn"}) EXPECT_FALSE(game.sees(button)) << button;
 }

@@ -185,8 +185,8 @@ TEST(Market, ItemsSoldOutForTheSeasonStayListed) {
     game.answer("activity", "integralExchange", R"({"isOtherDay": 1, "checkBagList": []})");
     game.enter().choose().confirm();
     game.confirm();
-    EXPECT_TRUE(game.sees("活动期间已兑换4/4次"));
-    EXPECT_TRUE(game.sees("全服活动期间限量 8/50"));
+    EXPECT_TRUE(game.reads("leftLabel", "活动期间已兑换4/4次"));
+    EXPECT_TRUE(game.reads("stockLabel", "全服活动期间限量 8/50"));
     EXPECT_THROW(game.tap("buyBtn"), Pilot::Failure) << "the unknown offer 102 has no button";
 }
 
@@ -242,12 +242,12 @@ TEST(Market, BlackMarketPurchasesCostWheelPoints) {
         game.confirm();
         EXPECT_EQ(game.sent("activity", "buyBlackShopGoods")["num"].toInt(), 2)
             << "the count is limited to what the points can pay";
-        EXPECT_TRUE(game.sees("数量：10"));
+        EXPECT_TRUE(game.reads("countLabel", "数量：10"));
         game.confirm();
-        EXPECT_TRUE(game.sees("本批已兑换2/5次"));
-        EXPECT_TRUE(game.sees("全服本批限量 8/50"));
+        EXPECT_TRUE(game.reads("leftLabel", "本批已兑换2/5次"));
+        EXPECT_TRUE(game.reads("stockLabel", "全服本批限量 8/50"));
         game.tap("closeBtn").seconds(0.5);
         EXPECT_TRUE(game.sees("scoreLabel"));
-        EXPECT_TRUE(game.sees("50")) << "the wheel shows the remaining points";
+        EXPECT_TRUE(game.reads("scoreLabel", "50")) << "the wheel shows the remaining points";
     }
 }

@@ -50,16 +50,16 @@ TEST_F(MasterTest, MasterPagesOpenOnceAllNeededItemsAreWorn) {
     open(3, 3, 0);
     game.tap("tab1").frames(3);
     EXPECT_TRUE(game.sees("请先为武将穿戴四件装备"));
-    EXPECT_TRUE(game.sees("强化大师1级")) << "the previous page stays open";
+    EXPECT_TRUE(game.reads("nextTitle", "强化大师1级")) << "the previous page stays open";
     game.tap("tab3").frames(3);
-    EXPECT_TRUE(game.sees("精炼大师1级"));
-    EXPECT_TRUE(game.sees("1/2"));
+    EXPECT_TRUE(game.reads("nextTitle", "精炼大师1级"));
+    EXPECT_TRUE(game.reads("shareLabel2", "1/2"));
     box->close();
 
     open(3, 3, 0, R"({"resId": 1017, "pos": 2, "cls": 1}, {"resId": 1018, "pos": 4, "cls": 2},
                      {"resId": 1019, "pos": 3, "cls": 0}, {"resId": 1020, "pos": 1, "cls": 5})");
     game.tap("tab1").frames(3);
-    EXPECT_TRUE(game.sees("淬炼大师1级"));
+    EXPECT_TRUE(game.reads("nextTitle", "淬炼大师1级"));
     EXPECT_TRUE(game.sees("流云玉冠"));
 }
 
@@ -69,11 +69,11 @@ TEST_F(MasterTest, RefiningABookReloadsTheMasterLevels) {
     player().books().load(Json::parse(R"([{"_id": "a", "resId": 2001}, {"_id": "b", "resId": 2007}])"));
     open(3, 3, 0);
     game.tap("tab3").frames(3);
-    EXPECT_TRUE(game.sees("1/2"));
+    EXPECT_TRUE(game.reads("shareLabel2", "1/2"));
     game.answer("gong", "propUp", R"({"allow": 1, "cnt": 2, "items": [], "silver": 5})");
     game.answer("quench", "master", R"({"quenchLevel": 0, "gongLVLevel": 0, "gongPropLevel": 1, "gongList": [
         {"id": "a", "resId": 2001, "level": 3, "refLevel": 2}, {"id": "b", "resId": 2007, "level": 3, "refLevel": 2}]})");
     game.tap("pupil1").answered().seconds(1).tap("closeBtn").answered().seconds(1);
-    EXPECT_TRUE(game.sees("精炼大师2级"));
-    EXPECT_TRUE(game.sees("2/4"));
+    EXPECT_TRUE(game.reads("nextTitle", "精炼大师2级"));
+    EXPECT_TRUE(game.reads("shareLabel1", "2/4"));
 }

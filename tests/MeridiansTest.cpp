@@ -46,14 +46,14 @@ TEST_F(MeridiansTest, TheFirstMeridianStepChoosesThePath) {
     EXPECT_EQ(game.sent("channel", "lvUp")["t"].toInt(), 2);
     EXPECT_EQ(player().silver(), silver - 1000);
     EXPECT_GT(player().power(), power);
-    EXPECT_TRUE(game.sees("生命 +60"));
+    EXPECT_TRUE(game.reads("1_tellLabel", "生命 +60\nLv1"));
     EXPECT_TRUE(ownLineUp().isOutdated());
 
     game.tap("upgradeBgn").seconds(0.5);
     EXPECT_EQ(steps(), 2);
     EXPECT_FALSE(game.sent("channel", "lvUp").has("t"));
-    EXPECT_TRUE(game.sees("物防 +6"));
-    EXPECT_TRUE(game.sees("x169"));
+    EXPECT_TRUE(game.reads("2_tellLabel", "物防 +6\nLv1"));
+    EXPECT_TRUE(game.reads("starCountLabel", "x169"));
 }
 
 TEST_F(MeridiansTest, ImpossibleMeridianStepsAreExplainedAndNotSent) {
@@ -77,11 +77,11 @@ TEST_F(MeridiansTest, ImpossibleMeridianStepsAreExplainedAndNotSent) {
 TEST_F(MeridiansTest, LostMeridianRepliesLeadToTheActualState) {
     open();
     game.answer("channel", "lvUp", "#lost").tap("upgradeBgn").seconds(1);
-    EXPECT_TRUE(game.sees("攻击 +10"));
+    EXPECT_TRUE(game.reads("1_tellLabel", "攻击 +10\nLv1"));
     game.answer("channel", "lvUp", "#refuse 2200005").tap("upgradeBgn").seconds(1);
-    EXPECT_TRUE(game.sees("物伤加成 0"));
+    EXPECT_TRUE(game.reads("2_tellLabel", "物伤加成 0\nLv0"));
     game.answer("channel", "lvUp", "").tap("upgradeBgn").seconds(0.5);
-    EXPECT_TRUE(game.sees("物伤加成 +6")) << "the next step is possible";
+    EXPECT_TRUE(game.reads("2_tellLabel", "物伤加成 +6\nLv1")) << "the next step is possible";
 }
 
 TEST_F(MeridiansTest, ResizingKeepsTheSelectedMeridianPath) {
@@ -95,7 +95,7 @@ TEST_F(MeridiansTest, ResettingTheMeridiansCostsGoldAndReturnsTheStars) {
     setMeridian(3, 0, 0);
     game.account("starsSpent", 100).account("gold", 60);
     open("jingmaiBtn_3");
-    EXPECT_TRUE(game.sees("攻击 +1000"));
+    EXPECT_TRUE(game.reads("1_tellLabel", "攻击 +1000\nLv50"));
     EXPECT_FALSE(game.sees("upgradeBgn"));
 
     game.answer("channel", "reset", R"({"0": "不行"})").tap("resetBtn").seconds(0.5).tap("确定").seconds(0.5);
@@ -105,8 +105,8 @@ TEST_F(MeridiansTest, ResettingTheMeridiansCostsGoldAndReturnsTheStars) {
 
     game.answer("channel", "reset", "").tap("resetBtn").seconds(0.5).tap("确定").seconds(0.5);
     EXPECT_EQ(player().gold(), 10);
-    EXPECT_TRUE(game.sees("x175"));
-    EXPECT_TRUE(game.sees("攻击 0"));
+    EXPECT_TRUE(game.reads("starCountLabel", "x175"));
+    EXPECT_TRUE(game.reads("1_tellLabel", "攻击 0\nLv0"));
     game.tap("upgradeBgn").seconds(0.5);
     EXPECT_EQ(game.sent("channel", "lvUp")["t"].toInt(), 3);
     game.tap("resetBtn").seconds(0.5);

@@ -37,7 +37,7 @@ TEST(RechargeGifts, RechargeGiftsShowTheStepsThatTheServerSends) {
     open(game, RechargeGifts);
     EXPECT_TRUE(game.sees("档位2，")) << "for this kind of step, the goal is the second number";
     EXPECT_TRUE(game.sees("(300/500)"));
-    EXPECT_TRUE(game.sees("(300/900)"));
+    EXPECT_TRUE(game.reads("progressLabel", "(300/900)"));
     EXPECT_FALSE(game.sees("档位4")) << "the reply has no state for this step, so it is not for this player";
     EXPECT_TRUE(game.sees("25时01分"));
     game.tap("rewardBtn").seconds(1);
@@ -81,9 +81,9 @@ TEST(LoginGifts, LoginGiftsOpenAtTheFirstUnclaimedDay) {
         open(game, LoginGifts);
         EXPECT_TRUE(game.sees(c.top));
         EXPECT_EQ(game.sees("第1天登录奖励"), std::string_view(c.top) == "第1天登录奖励");
-        EXPECT_TRUE(game.sees("活动时间2014-05-12至2014-05-18"));
+        EXPECT_TRUE(game.reads("periodLabel", "活动时间2014-05-12至2014-05-18"));
         for (int i = 0; i < 4; ++i) game.drag({320, 200}, {320, 700});
-        EXPECT_TRUE(game.sees("第12天登录奖励"));
+        EXPECT_TRUE(game.reads("titleLabel", "第12天登录奖励"));
     }
 }
 

@@ -202,7 +202,7 @@ TEST(Pet, PetsAreFetchedAgainIfFeedingReturnsNoValues) {
     game.account("bag12", pets);
     game.answer("pet", "lvUp@op=2", R"({"0": "", "curLv": 4, "lv": 5, "exp": 0, "cls": 0, "star": 3, "cost": 1})");
     game.tap("feedBtn").seconds(4).tap("backBtn").answered().seconds(0.5);
-    EXPECT_TRUE(game.sees("20/38")) << game.pilot.screenDescription();
+    EXPECT_TRUE(game.reads("levelLabel", "20/38"));
 }
 
 TEST(Pet, PetPillsAreLimitedToWhatIsChosenAndAffordable) {
@@ -227,7 +227,7 @@ TEST(Pet, LostPetFeedingsAreLookedUp) {
     openFeeding(game, "pet2");
     game.tap("autoBtn").seconds(0.5);
     game.answer("pet", "lvUp@op=2", "#lost").tap("feedBtn").seconds(3);
-    EXPECT_TRUE(game.sees("LV.17"));
+    EXPECT_TRUE(game.reads("levelLabel", "LV.17"));
     EXPECT_TRUE(game.sees("现有83枚"));
     EXPECT_EQ(game.sent("pet", "lvUp")["count"].toInt(), 0) << "the pills that were used are no longer chosen";
     EXPECT_EQ(player().silver(), game.account("silver").toLong());
@@ -243,7 +243,7 @@ TEST(Pet, PetSkillsRiseOneLevelAtATime) {
     game.tap("raiseBtn").seconds(1.5).tap("raiseBtn");
     EXPECT_TRUE(game.sees("灵宠等级不足，无法提升技能")) << "level 12 allows no further skill level";
     game.tap("skill2").seconds(0.3);
-    EXPECT_TRUE(game.sees("进阶+2解锁"));
+    EXPECT_TRUE(game.reads("limitLabel", "进阶+2解锁"));
     EXPECT_FALSE(game.sees("raiseBtn"));
 }
 
@@ -348,7 +348,7 @@ TEST(Pet, FeedingWorksAfterItsFirstRequestWasRefused) {
     EXPECT_FALSE(game.sees("灵宠进阶"));
     game.answer("pet", "lvUp", "#once\n#refuse 300001");
     openFeeding(game, "pet1");
-    EXPECT_TRUE(game.sees("LV.12")) << "the pet's own values show without the reply";
+    EXPECT_TRUE(game.reads("levelLabel", "LV.12")) << "the pet's own values show without the reply";
     game.tap("autoBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("现有88枚")) << "the request is repeated";
 }

@@ -15,8 +15,8 @@ TEST(Ranking, RankingsAreLoadedOnceAndShowThePlayersRank) {
     EXPECT_TRUE(game.sees("未上榜"));
     game.tap("战场", "战力").seconds(0.5);
     EXPECT_EQ(game.sent("rank", "list")["type"].toInt(), 4);
-    EXPECT_TRUE(game.sees("第21名"));
-    EXPECT_TRUE(game.sees("陈留郊野3"));
+    EXPECT_TRUE(game.reads("ownLabel", "第21名"));
+    EXPECT_TRUE(game.reads("stageLabel", "陈留郊野3"));
     game.tap("等级").seconds(0.5);
     EXPECT_TRUE(game.sees("未上榜"));
     EXPECT_EQ(game.timesSent("rank", "list"), 2);
@@ -24,7 +24,7 @@ TEST(Ranking, RankingsAreLoadedOnceAndShowThePlayersRank) {
     game.tap("战场", "战力");
     game.pilot.resizeWindow(640, 1386);
     game.seconds(1).answered().seconds(1);
-    EXPECT_TRUE(game.sees("第21名")) << "resizing keeps the selected list";
+    EXPECT_TRUE(game.reads("ownLabel", "第21名")) << "resizing keeps the selected list";
 }
 
 TEST(Ranking, TheArenaRankingOpensWithTheArena) {

@@ -118,11 +118,11 @@ TEST_F(RechargeTest, PracticePaymentsAreLimitedPerDay) {
 
 TEST_F(RechargeTest, RechargingEnoughRaisesAndAnnouncesTheVipLevel) {
     openBox();
-    EXPECT_TRUE(game.sees("再充值200元，升至VIP4"));
+    EXPECT_TRUE(game.reads("needLabel", "再充值200元，升至VIP4"));
     answered(game.tap("￥200")).seconds(0.5).tap("payBtn").pilot.waitUntilVisible("200,000元宝", 60);
     answered(game);
     answered(game.tap("confirmBtn")).seconds(0.5);
-    EXPECT_TRUE(game.sees("恭喜升至VIP4"));
+    EXPECT_TRUE(game.reads("titleLabel", "恭喜升至VIP4"));
     EXPECT_EQ(player().vipLevel(), 4);
 }
 
@@ -133,7 +133,7 @@ TEST_F(RechargeTest, ALateVipLevelIsAnnouncedAndOpensTheHighShop) {
     game.pilot.waitUntilVisible("恭喜升至VIP4", 90);
     answered(game.tap("恭喜升至VIP4")).seconds(1);
     EXPECT_FALSE(game.sees("恭喜升至VIP4"));
-    EXPECT_TRUE(game.sees("500元"));
+    EXPECT_TRUE(game.reads("chargeLabel", "500元"));
 }
 
 TEST_F(RechargeTest, AVipLevelGainedWhileAwayIsAnnounced) {
@@ -168,7 +168,7 @@ TEST_F(RechargeTest, AMonthCardThatArrivesLateIsNotOfferedAgain) {
     answered(answered(game.tap("购买月卡")).seconds(0.5).tap("lateBtn")).seconds(0.5);
     turnTo(HubPageId::VipDailyGifts);
     turnTo(HubPageId::MonthCard);
-    EXPECT_TRUE(game.sees("剩余天数：0"));
+    EXPECT_TRUE(game.reads("infoLabel", "剩余天数：0"));
     answered(game.seconds(6).tap("购买月卡")).seconds(0.5);
     EXPECT_TRUE(game.sees("上一笔付款还没有完成"));
     EXPECT_FALSE(game.sees("payBtn")) << "a month card is being paid already";
@@ -187,7 +187,7 @@ TEST_F(RechargeTest, EveryRechargePackIsShownInItsOrder) {
     EXPECT_LT(screen.find("￥30"), screen.find("￥5000")) << "gaps in the order hide no packs";
     EXPECT_EQ(screen.find("￥1“"), screen.npos) << "unknown packs are not shown";
     EXPECT_FALSE(game.sees("vipBtn"));
-    EXPECT_TRUE(game.sees("已累计充值200000元"));
+    EXPECT_TRUE(game.reads("needLabel", "已累计充值200000元"));
     game.tap("buyCardBtn").seconds(0.3);
     EXPECT_FALSE(game.sees("confirmBtn"));
     EXPECT_TRUE(player().serverSwitch("qiandao")) << "server switches missing from the reply stay";
@@ -200,7 +200,7 @@ TEST_F(RechargeTest, RechargePacksWithAWrongPriceAreLeftOut) {
     openBox();
     const std::string screen = game.pilot.screenDescription();
     EXPECT_EQ(screen.find("￥"), screen.rfind("￥")) << "only the pack with its true price is shown";
-    EXPECT_TRUE(game.sees("￥5000"));
+    EXPECT_TRUE(game.reads("priceLabel", "￥5000"));
 }
 
 TEST_F(RechargeTest, ProductsWithoutAValidPriceAreNotOrdered) {
@@ -259,7 +259,7 @@ TEST_F(RechargeTest, RechargingOpensTheHighShop) {
     answered(game.account("gold", 5000).open(ScreenId::HomeScreen));
     navigator().open(PopupId::RechargeShop);
     answered(game).seconds(0.5);
-    EXPECT_TRUE(game.sees("300元"));
+    EXPECT_TRUE(game.reads("chargeLabel", "300元"));
     const std::string ware = Item::fromItemTable(4093).name();
     game.drag({320, 300}, {320, 560}).seconds(1);
     game.tap("buyBtn", ware).seconds(0.3);
@@ -267,9 +267,9 @@ TEST_F(RechargeTest, RechargingOpensTheHighShop) {
     answered(answered(game.tap("payBtn")).seconds(0.5).tap("￥200")).seconds(0.5).tap("payBtn");
     game.pilot.waitUntilVisible("成功购买", 60);
     answered(answered(answered(game).tap("confirmBtn")).seconds(0.5).back().seconds(0.5).tap("closeBtn")).seconds(0.5);
-    EXPECT_TRUE(game.sees("500元"));
+    EXPECT_TRUE(game.reads("chargeLabel", "500元"));
     game.tap("buyBtn", ware).seconds(0.5);
-    EXPECT_TRUE(game.sees("可获得：10"));
+    EXPECT_TRUE(game.reads("noteLabel", "可获得：10"));
     const long long gold = player().gold();
     answered(answered(game.tap("confirmBtn")).seconds(0.5).tap("confirmBtn")).seconds(0.5);
     EXPECT_EQ(game.sent("mall", "buy")["id"].toString(), "4093");

@@ -61,7 +61,7 @@ TEST(Recruiting, RecruitingIsFreeOnceItsCountdownEnds) {
     TestGame game;
     game.answer("shop", "stat", state("[2, 172801]")).open(ShopScreen).seconds(0.5);
     EXPECT_TRUE(game.sees("服务器倒计时有误"));
-    EXPECT_TRUE(game.sees("48:00:00后免费"));
+    EXPECT_TRUE(game.reads("aCardDelayTimeLabel", "48:00:00后免费"));
     EXPECT_TRUE(game.sees("bCardDelayTimeLabel"));
     EXPECT_EQ(player().badgeCount(Badge::Recruiting), 0);
     game.seconds(3);

@@ -87,7 +87,7 @@ TEST_F(SpiritTest, GatheredSpiritsAreAddedAndPaidFor) {
     EXPECT_EQ(held(), 17);
     EXPECT_EQ(servers(), 17);
     EXPECT_EQ(player().silver(), 740'000);
-    EXPECT_TRUE(game.sees("17"));
+    EXPECT_TRUE(game.reads("iconCountLabel", "17"));
     EXPECT_EQ(game.timesSent("packet", "list"), asked)
         << "the reply contains the new spirits, so the list is not requested";
 }
@@ -145,11 +145,11 @@ TEST_F(SpiritTest, GatheringPillsLeadHigherAndGoldReplacesThem) {
     game.account("bag7", Json::parse(R"([{"itemId": 56, "itemCnt": 1}])"));
     enter();
     const long long gold = player().gold();
-    EXPECT_TRUE(game.sees("聚元丹：1"));
+    EXPECT_TRUE(game.reads("TokrnNum", "聚元丹：1"));
     game.tap("superStartBtn").seconds(2);
     EXPECT_EQ(spiritGathering().nextWayNumber(), 4);
-    EXPECT_TRUE(game.sees("160000")) << "the price of the next gathering is shown";
-    EXPECT_TRUE(game.sees("聚元丹：0"));
+    EXPECT_TRUE(game.reads("startOneCostSilverLabel", "160000")) << "the price of the next gathering is shown";
+    EXPECT_TRUE(game.reads("TokrnNum", "聚元丹：0"));
     EXPECT_EQ(player().gold(), gold);
     game.tap("superStartBtn").seconds(1);
     EXPECT_EQ(player().gold(), gold) << "nothing is paid at the highest way";
@@ -185,9 +185,9 @@ TEST_F(SpiritTest, FeedingAWornSpiritRaisesThePowerAndIsSaved) {
     const long long power = player().power();
     game.tap("不老真气").seconds(0.7).tap("培养").seconds(1);
     game.tap("先天之气").frames(5);
-    EXPECT_TRUE(game.sees("已选 1/8"));
+    EXPECT_TRUE(game.reads("chosenLabel", "已选 1/8"));
     game.tap("quickBtn").seconds(0.7).tap("starBtn4").tap("确定").seconds(0.7);
-    EXPECT_TRUE(game.sees("已选 4/8")) << "choosing by stars replaces the earlier choice";
+    EXPECT_TRUE(game.reads("chosenLabel", "已选 4/8")) << "choosing by stars replaces the earlier choice";
     game.tap("confirmBtn").seconds(3);
     const OwnedItem& fed = *player().spirits().find("spirit1");
     EXPECT_EQ(fed.level, 9);
@@ -208,14 +208,14 @@ TEST_F(SpiritTest, SpiritsAreNotFedBeyondTheHighestLevel) {
     game.tap("upgradeBtn", "蟠桃真元").seconds(1);
     game.tap("千年真元").frames(5).tap("先天之气").frames(5);
     EXPECT_TRUE(game.sees("经验已足够升至等级上限"));
-    EXPECT_TRUE(game.sees("已选 1/3"));
+    EXPECT_TRUE(game.reads("chosenLabel", "已选 1/3"));
     game.tap("confirmBtn").seconds(3);
     EXPECT_EQ(player().spirits().find("1")->level, 40);
     const Json sent = game.sent("yuan", "lvUp");
     EXPECT_EQ(sent["id"].toJson() + sent["ids"].toJson(), "1[2]") << "ids are sent as numbers, as they came";
     EXPECT_TRUE(game.sees("已满级"));
     game.tap("先天之气").frames(5);
-    EXPECT_TRUE(game.sees("已选 0/2"));
+    EXPECT_TRUE(game.reads("chosenLabel", "已选 0/2"));
 }
 
 // The spirit lacks 1100 experience to its highest level. The cheapest food is used first, and food that is not needed
@@ -235,9 +235,9 @@ TEST_F(SpiritTest, SpiritFoodIsGoneAfterALostReplyAndKeptAfterARefusal) {
     enter(2);
     game.tap("upgradeBtn", "不老真气").seconds(1).tap("回春真气").frames(5);
     game.answer("yuan", "lvUp", "#refuse 300001").tap("confirmBtn").seconds(1);
-    EXPECT_TRUE(game.sees("已选 1/4"));
+    EXPECT_TRUE(game.reads("chosenLabel", "已选 1/4"));
     game.answer("yuan", "lvUp", "#lost").tap("confirmBtn").seconds(2);
-    EXPECT_TRUE(game.sees("已选 0/3"));
+    EXPECT_TRUE(game.reads("chosenLabel", "已选 0/3"));
     EXPECT_EQ(player().spirits().find("spirit1")->experienceSinceLevelUp, 60);
 }
 

@@ -259,5 +259,5 @@ TEST_F(SquadTest, HeroesOfAnOpponentAreShownInTheirCells) {
     EXPECT_FALSE(game.sees("leftBtn") || game.sees("rightBtn") || game.sees("关羽"));
     game.tap("enterBtn");
     EXPECT_EQ(fights, 1);
-    EXPECT_TRUE(game.sees("52000")) << "the popup stays open after the fight button";
+    EXPECT_TRUE(game.reads("zdlLabel", "52000")) << "the popup stays open after the fight button";
 }

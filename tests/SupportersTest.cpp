@@ -112,7 +112,7 @@ TEST_F(SupportersTest, OnlyFreeHeroesAreOfferedAsSupporters) {
         {"_id": "h7", "resId": 104, "supportPos": 2}, {"_id": "c", "resId": 111}, {"_id": "d", "resId": 108}])"));
     open(2);
     EXPECT_TRUE(game.sees("7.5%"));
-    EXPECT_TRUE(game.sees("攻击+30"));
+    EXPECT_TRUE(game.reads("gainLabel", "攻击+30"));
     EXPECT_TRUE(game.sees("桃园结义"));
     game.tap("actionBtn").pilot.expectVisible("张飞");
     EXPECT_FALSE(game.sees("赵云") || game.sees("关羽") || game.sees("貂蝉"));

@@ -151,7 +151,7 @@ TEST(TasksPopup, TaskRewardsAreClaimedOnce) {
     EXPECT_EQ(player().gold(), game.account("gold").toLong());
     game.tap("confirmBtn").seconds(0.3);
     EXPECT_FALSE(game.sees("主角达到10级"));
-    EXPECT_TRUE(game.sees("主角达到20级")) << "the next goal replaces the claimed one";
+    EXPECT_TRUE(game.reads("descriptionLabel", "主角达到20级")) << "the next goal replaces the claimed one";
 }
 
 TEST(TasksPopup, ChestsOfYesterdaySayWhyTheyStayClosed) {

@@ -91,10 +91,10 @@ TEST_F(TemperingTest, ACompletedTemperingLevelEndsTheHoldAndIsShown) {
     hold(2);
     EXPECT_EQ(game.timesSent("quench", "quench"), 1);
     EXPECT_TRUE(game.sees("松纹古剑 +2"));
-    EXPECT_TRUE(game.sees("293"));
-    EXPECT_TRUE(game.sees("310"));
+    EXPECT_TRUE(game.reads("nowLabel", "293"));
+    EXPECT_TRUE(game.reads("afterLabel", "310"));
     game.drag({320, 700}, {320, 700}).seconds(0.5);
-    EXPECT_TRUE(game.sees("0 +30 / 960"));
+    EXPECT_TRUE(game.reads("shareLabel", "0 +30 / 960"));
     EXPECT_TRUE(ownLineUp().isOutdated());
 }
 
@@ -119,7 +119,7 @@ TEST_F(TemperingTest, RefusedTemperingTriesAreSentAgainWithTheNext) {
 
     // After a lost reply, the tries may have been carried out, so they are not sent again.
     game.answer("quench", "quench", "#lost").tap("start_btn").seconds(1);
-    EXPECT_TRUE(game.sees("30 +10 / 200"));
+    EXPECT_TRUE(game.reads("shareLabel", "30 +10 / 200"));
     game.answer("quench", "quench", "").tap("start_btn").seconds(0.5);
     EXPECT_EQ(game.sent("quench", "quench")["qnum"].toInt(), 1);
 }

@@ -25,6 +25,29 @@ LaunchOptions alone(LaunchOptions options, const std::string& data, std::optiona
     return options;
 }
 
+bool isClipped(const Node& node) {
+    for (const Node* ancestor = node.parent(); ancestor; ancestor = ancestor->parent()) {
+        const Point center = ancestor->toLocal(node.sceneCenter());
+        const Size size = ancestor->size();
+        const bool isInside = center.x >= 0 && center.y >= 0 && center.x <= size.width && center.y <= size.height;
+        if (!isInside && (ancestor->clipsChildren() || !ancestor->parent())) return true;
+    }
+    return false;
+}
+
+// Returns the one that is drawn last, or null.
+const Node* topmostVisibleNode(const Node& node, std::string_view name) {
+    if (!node.isVisible() || node.opacity255() <= 0) return nullptr;
+    const auto& children = node.children();
+    const auto firstInFront = std::ranges::find_if(children, [](const auto& child) { return child->zOrder() >= 0; });
+    for (auto child = children.end(); child != firstInFront;)
+        if (const Node* found = topmostVisibleNode(**--child, name)) return found;
+    if (node.name() == name && !isClipped(node)) return &node;
+    for (auto child = firstInFront; child != children.begin();)
+        if (const Node* found = topmostVisibleNode(**--child, name)) return found;
+    return nullptr;
+}
+
 }  // namespace
 
 TestGame::TestGame(LaunchOptions options)
@@ -126,6 +149,16 @@ int TestGame::timesSent(std::string_view module, std::string_view action) const 
     const auto all = servers_.value().receivedRequests();
     return int(std::ranges::count_if(
         all, [&](const auto& request) { return request.module == module && request.action == action; }));
+}
+
+testing::AssertionResult TestGame::reads(std::string_view name, std::string_view text) const {
+    const Scene* scene = scenes().topScene();
+    const Node* node = scene ? topmostVisibleNode(*scene, name) : nullptr;
+    const std::string displayed = node ? node->displayedText() : "";
+    if (node && displayed == text) return testing::AssertionSuccess() << name << " reads “" << text << "”";
+    return testing::AssertionFailure() << (node ? fmt::format("{} reads “{}”", name, displayed)
+                                                : fmt::format("no visible node is named {}", name))
+                                       << " instead of “" << text << "”. On the screen: " << pilot.screenDescription();
 }
 
 TestGame& TestGame::misses(std::string_view part) {

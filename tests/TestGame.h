@@ -71,7 +71,11 @@ public:
     TestGame& gone(std::string_view what) { return pilot.expectGone(what), *this; }
     TestGame& back() { return pilot.pressBack(), *this; }
     TestGame& shot(const std::string& file) { return pilot.saveScreenshot(file), *this; }
+    // Whether a visible node has this name, or contains this text. Even a node below a popup counts, and "7" is found
+    // in "17": check values with `reads`.
     bool sees(std::string_view what) const { return pilot.isVisible(what); }
+    // Whether the topmost visible node of this name displays exactly this text.
+    testing::AssertionResult reads(std::string_view name, std::string_view text) const;
 
     std::string shots(const std::string& file) const { return folder_ / "shots/" + file + ".png"; }
 

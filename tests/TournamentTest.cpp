@@ -193,7 +193,7 @@ TEST(Tournament, TournamentOpponentsCanBeChangedOnlyAfterACooldown) {
     game.open(TournamentScreen).seconds(0.5);
     EXPECT_FALSE(game.sees("下次刷新"));
     game.tap("换一批").answered().seconds(1);
-    EXPECT_TRUE(game.sees("对手7"));
+    EXPECT_TRUE(game.reads("first_name", "对手7"));
     EXPECT_FALSE(game.sees("对手2"));
     game.tap("天榜").answered().seconds(1).tap("挑战").answered().seconds(1);
     EXPECT_TRUE(game.sees("下次刷新"));

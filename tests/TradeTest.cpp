@@ -104,7 +104,7 @@ TEST(Trade, HugeItemCountsAreStillShownInShops) {
                             .itemStack = {Item::fromItemTable(4007), 4'000'000'000'000'000'000},
                             .stackPrice = {.currency = Currency::Prestige, .basePrice = 10}}}));
     game.tap("buyBtn").seconds(0.5).tap("plus1").tap("plus1").tap("plus1").seconds(0.2);
-    EXPECT_TRUE(game.sees("可获得：4000000000000"));
+    EXPECT_TRUE(game.reads("noteLabel", "可获得：4000000000000"));
 }
 
 TEST(Trade, ShopOffersHaveTheirOwnPriceStockAndRequirement) {
@@ -128,7 +128,7 @@ TEST(Trade, ShopOffersHaveTheirOwnPriceStockAndRequirement) {
     game.tap("buyBtn", Item::fromItemTable(4001).name()).seconds(0.5).tap("plus10");
     EXPECT_TRUE(game.sees("单价上涨5"));
     EXPECT_TRUE(game.sees("25")) << "the two that are left cost 10 and 15";
-    EXPECT_TRUE(game.sees("可获得：4"));
+    EXPECT_TRUE(game.reads("noteLabel", "可获得：4"));
     game.tap("confirmBtn").frames(2);
     EXPECT_TRUE(game.sees("元宝不足"));
     player().updateMoney({.gold = 25});

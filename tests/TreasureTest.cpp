@@ -143,7 +143,7 @@ TEST(Treasures, TenRobberiesShowWhatEachHasCost) {
             R"({{"getIndex": 1, "rtnAry": [{{"coinAry": [{{"id": 2, "n": 300}}, {{"id": 4, "n": {}}}]}}]}})", energy));
         game.show<Stand>().open<SnatchSeriesPopup>({.reply = reply, .volumeId = 0});
         game.seconds(1);
-        EXPECT_TRUE(game.sees("银币 +300"));
-        EXPECT_TRUE(game.sees("耐力：-2")) << energy;
+        EXPECT_TRUE(game.reads("silverLabel", "银币 +300"));
+        EXPECT_TRUE(game.reads("energyLabel", "耐力：-2")) << energy;
     }
 }
