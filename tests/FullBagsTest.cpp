@@ -130,7 +130,7 @@ TEST(FullBags, ARefusedRequestIsRepeatedAfterTheBagsWereExtended) {
     game.answered().seconds(0.5);
     EXPECT_EQ(failed, 1);
     EXPECT_EQ(player().gold(), 50'000'000) << "Nothing was drawn.";
-    for (int bags = 0; bags < 4 && drawn == 0; ++bags)
+    for (int expansions = 0; expansions < 4 && drawn == 0; ++expansions)
         game.tap("扩展空间").answered().seconds(0.5).tap("确定").answered().seconds(0.5);
     EXPECT_EQ(drawn, 1);
     EXPECT_GT(game.account("bag12").size(), pets);

@@ -90,7 +90,7 @@ TEST(Market, ExpiredShopsReportTheirEndOnce) {
                                           {TimedShop, "enterLimitShop", "exchangeLimitGoods"}}) {
         SCOPED_TRACE(list);
         MarketGame game(page);
-        const auto left = [&, list = list](int milliseconds) {
+        const auto left = [&](int milliseconds) {
             game.answer("activity", list,
                         fmt::format(R"({{"toolsList": [{{"id": {}, "canBuyNum": 3, "leftNum": 9}}],
                 "point": 100, "sDate": 0, "eDate": 0, "countDown": {}}})",

@@ -244,14 +244,14 @@ TEST_F(Economy, ShopPricesMatchTheValueOfTheirItems) {
     const struct {
         const char *table, *price = "price";
         Currency money = Currency::Gold;  // If there is none, the row names the currency.
-    } shops[] = {{"data_guildshop", "price", Currency::Contribution},
-                 {::shops, "price", Currency::Prestige},  // The points of all contests have the same value.
-                 {"data_blackmarket"},
-                 {"data_bargains", "was"},
-                 {"data_packs"},
-                 {"data_merchant", "price", {}}};
+    } shopTables[] = {{"data_guildshop", "price", Currency::Contribution},
+                      {shops, "price", Currency::Prestige},  // The points of all contests have the same value.
+                      {"data_blackmarket"},
+                      {"data_bargains", "was"},
+                      {"data_packs"},
+                      {"data_merchant", "price", {}}};
     int checked = 0;
-    for (const auto& [name, price, money] : shops)
+    for (const auto& [name, price, money] : shopTables)
         for (const Json& row : table(name).rows()) {
             const ItemStack ware = itemStacksInRow(row, goods)[0];
             const int paidIn = money == Currency{} ? row["money"].toInt() : int(money);
