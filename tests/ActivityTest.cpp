@@ -23,7 +23,9 @@ namespace {
 
 struct HubPage : Page {
     HubPage(Size size, const std::string& word) : Page(size) {
-        makeChild<Text>(word).place({.parentPoint = Point{0.5f, 0.5f}});
+        Text& label = makeChild<Text>(word);
+        label.setName("pageLabel");
+        label.place({.parentPoint = Point{0.5f, 0.5f}});
     }
 };
 
@@ -156,21 +158,21 @@ TEST(Activities, LinksOpenTheirHubPageWhileTheHubIsOpen) {
     HubGame game(R"({"err": "", "12": 1, "3": 1, "5": 1, "14": 1, "16": 0})");
     player().updateStats({.level = 60, .hasEverRecharged = true});
     game.open(ActivityHubScreen, int(Inn)).answered().seconds(0.5);
-    EXPECT_TRUE(game.sees("page5"));
+    EXPECT_TRUE(game.reads("pageLabel", "page5"));
     const Scene* hub = scenes().topScene();
     navigator().goToScreen(ActivityHubScreen, int(MonthCard));
     game.answered();
-    EXPECT_TRUE(game.sees("page3"));
+    EXPECT_TRUE(game.reads("pageLabel", "page3"));
     EXPECT_EQ(scenes().topScene(), hub);
     navigator().goToScreen(ActivityHubScreen, int(TimedShop));
     game.answered();
     EXPECT_TRUE(game.sees("该活动当前未开放"));
-    EXPECT_TRUE(game.sees("page3"));
+    EXPECT_TRUE(game.reads("pageLabel", "page3"));
     navigator().goToScreen(ActivityHubScreen, int(GuessingGame));
     game.answered();
-    EXPECT_TRUE(game.sees("page6")) << "The page must open although the status does not mention it.";
+    EXPECT_TRUE(game.reads("pageLabel", "page6")) << "The page must open although the status does not mention it.";
     game.tap("福利活动").answered().seconds(0.5);
-    EXPECT_TRUE(game.sees("page12"));
+    EXPECT_TRUE(game.reads("pageLabel", "page12"));
 }
 
 TEST(Activities, TheMazeAndThePetDrawOpenAtAnyLevel) {
@@ -197,7 +199,7 @@ TEST(Activities, TheHubOpensAtAFreeReward) {
         player().updateStats({.level = level, .hasEverRecharged = false});
         player().loadShortcuts(Json::parse(fmt::format(R"({{"calls": {}}})", calls)));
         game.open(ActivityHubScreen).answered().seconds(0.5);
-        EXPECT_TRUE(game.sees(shown)) << game.pilot.screenDescription();
+        EXPECT_TRUE(game.reads("pageLabel", shown)) << game.pilot.screenDescription();
     }
 }
 
@@ -213,10 +215,10 @@ TEST(Activities, TheFirstRechargePageDisappearsAfterAPayment) {
     HubGame game(R"({"err": "", "12": 1, "1": 1, "2": 1})");
     player().updateStats({.vipLevel = 0, .hasEverRecharged = false});
     game.open(ActivityHubScreen).seconds(0.5);
-    EXPECT_TRUE(game.sees("page1"));
+    EXPECT_TRUE(game.reads("pageLabel", "page1"));
     player().updateStats({.hasEverRecharged = true});
     game.frames(3);
-    EXPECT_TRUE(game.sees("page12"));
+    EXPECT_TRUE(game.reads("pageLabel", "page12"));
     EXPECT_FALSE(game.sees("首充豪礼"));
     player().updateStats({.vipLevel = 1});
     game.frames(3);
@@ -325,7 +327,7 @@ TEST(Activities, SignInRewardsAreGivenOnceAndDoubledForVips) {
         game.open(ActivityHubScreen, int(MonthSignIn)).seconds(0.5);
         player().updateStats({.vipLevel = vip});
         game.tap("第7天").seconds(0.5);
-        EXPECT_TRUE(game.sees("累计签到7天")) << "Day 7 is still to come.";
+        EXPECT_TRUE(game.reads("dayLabel", "累计签到7天可以获得")) << "Day 7 is still to come.";
         EXPECT_FALSE(game.sees("getRewardBtn"));
         const std::string title = fmt::format("第{}天", day);
         game.tap("confirmBtn").seconds(0.5).tap(title).seconds(0.5);

@@ -121,7 +121,7 @@ TEST(Arena, TheLastRequestedArenaPageIsShown) {
     game.answer("arena", "list", quiet).open(ArenaScreen);
     game.answer("arena", "rlist", "#delay 2\n" + quiet);
     game.tap("tab2");
-    EXPECT_TRUE(game.sees("挑战"));
+    EXPECT_TRUE(game.sees("rest_time"));
     game.tap("tab3").seconds(4);
     EXPECT_TRUE(game.sees("招贤令")) << "The late ranking must not replace the shop.";
     game.answer("arena", "list", "#refuse 100006").tap("tab1").seconds(1);
@@ -134,7 +134,7 @@ TEST(Arena, AllArenaPagesShowTheRemainingPrestigeAfterALostReply) {
     game.tap("buyBtn", "体力丹").seconds(0.5).tap("confirmBtn").seconds(1);
     EXPECT_TRUE(game.sees("460"));
     game.tap("tab2").seconds(1);
-    EXPECT_TRUE(game.sees("460"));
+    EXPECT_TRUE(game.reads("shengwang_num", "460"));
 }
 
 // Tests the servers' rules.

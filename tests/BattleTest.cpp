@@ -507,7 +507,7 @@ TEST_F(BattleSceneTest, AWonStageShowsItsRewardsAndLeadsBackToItsChapter) {
     game.seconds(2);
     EXPECT_TRUE(game.sees("energyGainLabel")) << "The new level must be shown over the result.";
     EXPECT_TRUE(game.reads("nameLabel", "2-东汉长枪兵"));
-    EXPECT_TRUE(game.sees("+135"));
+    EXPECT_TRUE(game.reads("coinLabel1", "银币 +135"));
     EXPECT_TRUE(game.reads("levelLabel", "LV.41"));
     EXPECT_EQ(servers.receivedRequests()[0].action, "list") << "The line-up must be requested before the battle.";
     EXPECT_EQ(servers.receivedRequests()[1].values["id"].toInt(), 110102);

@@ -97,7 +97,7 @@ TEST_F(BossTest, AManualAttackOnTheBossIsShownAndLeadsBack) {
     EXPECT_TRUE(game.reads("hurt_lbl", "77"));
     game.tap("确定").seconds(1);
     EXPECT_EQ(navigator().currentScreenId(), WorldBossScreen);
-    EXPECT_TRUE(game.sees("fuhuoBtn"));
+    EXPECT_TRUE(game.sees("您已攻击3次")) << "The boss screen must count the attack.";
     EXPECT_EQ(asked("pve"), 1);
 }
 

@@ -153,9 +153,9 @@ TEST_F(EquipTest, StrengtheningWithALostReplyIsLookedUp) {
     game.answer("equip", "lvUp", "#lost").tap("qianghuaBtn").seconds(2);
     EXPECT_EQ(piece("equip1").level, game.account("blows").toInt() + 30)
         << "The piece was strengthened although the reply was lost.";
-    EXPECT_TRUE(game.sees("31"));
+    EXPECT_TRUE(game.reads("nowLabel", "1144")) << "The popup must show the attack of level 31.";
     game.answer("equip", "lvUp", "#refuse 500009").tap("qianghuaBtn").seconds(1);
-    EXPECT_TRUE(game.sees("qianghuaBtn"));
+    EXPECT_TRUE(game.reads("nowLabel", "1144")) << "A refusal must leave the popup open.";
     EXPECT_EQ(piece("equip1").level, 31);
 }
 
@@ -290,7 +290,7 @@ TEST_F(EquipTest, CostumesCanBeStrengthenedWhileThereAreTassels) {
     EXPECT_EQ(player().costumes().all().front().level, steps);
     EXPECT_LT(player().silver(), held);
     game.tap("closeBtn").seconds(0.5);
-    EXPECT_TRUE(game.sees(fmt::format("LV.{}", steps)));
+    EXPECT_TRUE(game.reads("lvLabel", fmt::format("LV.{}", steps)));
 }
 
 TEST_F(EquipTest, EnoughFragmentsMakeAPieceOfEquipment) {
@@ -300,7 +300,8 @@ TEST_F(EquipTest, EnoughFragmentsMakeAPieceOfEquipment) {
     game.tap("tab3").seconds(0.5).tap("hechengBtn").seconds(1);
     EXPECT_TRUE(game.sees("合成成功"));
     game.tap("确定").seconds(0.5);
-    EXPECT_TRUE(game.sees("7")) << "Seven of twelve fragments must be left.";
+    EXPECT_NE(game.pilot.screenDescription().find("curNumLabel “7”"), std::string::npos)
+        << "Seven of twelve fragments must be left.";
     game.tap("tab1").seconds(0.5);
     EXPECT_EQ(player().equipment().all().size(), pieces + 1);
 

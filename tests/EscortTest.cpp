@@ -29,7 +29,8 @@ TEST(Escorts, AnArrivedEscortPaysOnce) {
     EXPECT_EQ(player().silver(), game.account("silver").toLong());
     game.tap("confirmBtn").seconds(5);
     EXPECT_EQ(game.timesSent("detainDart", "acceptAward"), 1);
-    EXPECT_TRUE(game.sees("押镖")) << "The next escort must be able to start.";
+    game.tap("yabiaoBtn").seconds(1);
+    EXPECT_TRUE(game.sees("startBtn")) << "The next escort must be able to start.";
 }
 
 TEST(Escorts, AnEscortThatArrivesOfflineKeepsItsRewardAndCannotBeSpedUp) {

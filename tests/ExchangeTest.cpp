@@ -187,11 +187,11 @@ TEST(MysteryShop, ARefusedShopRefreshCostsNothing) {
     openMerchant(game).answer("shenmi", "list", "#refuse");
     answered(game.tap("changeBtn")).seconds(0.2);
     EXPECT_EQ(player().gold(), 50);
-    EXPECT_TRUE(game.sees("刷新1次"));
+    EXPECT_TRUE(game.reads("leftLabel", "今日还可用元宝刷新1次"));
     game.answer("shenmi", "list", R"({"0": "", "1": [], "2": 100, "3": 5, "4": 30, "5": 3, "6": 20, "7": 2, "9": 0})");
     answered(game.tap("changeBtn")).seconds(0.2);
     EXPECT_EQ(player().gold(), 30);
-    EXPECT_TRUE(game.sees("刷新0次"));
+    EXPECT_TRUE(game.reads("leftLabel", "今日还可用元宝刷新0次"));
     answered(game.tap("changeBtn")).frames(2);
     EXPECT_TRUE(game.sees("刷新次数已用完"));
 }

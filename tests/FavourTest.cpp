@@ -72,11 +72,12 @@ TEST_F(FavourTest, AGiftIsUsedUpAndRaisesFavour) {
     EXPECT_TRUE(game.sees("赵云"));
     const int before = held(4901);
     game.tap("好感度+10").seconds(0.5);
-    EXPECT_TRUE(game.sees("好感度+10"));
     EXPECT_EQ(held(4901), before - 1);
     EXPECT_EQ(hero(107).experience, 10);
     EXPECT_EQ(game.account("favours")["107"]["curExp"].toInt(), 10);
     EXPECT_EQ(game.sent("road", "use")["multi"].toInt(), 2);
+    game.seconds(2);
+    EXPECT_TRUE(game.reads("shareLabel", "10/420"));
 }
 
 TEST_F(FavourTest, ANewFavourLevelShowsItsBonusAndStrengthensTheLineUp) {

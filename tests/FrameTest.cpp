@@ -201,7 +201,7 @@ TEST(LevelUp, LevelUpRewardsThatTheServerHasCountedAreNotAddedAgain) {
     applyAndCelebrateLevelUp(screen);
     EXPECT_EQ(player().gold(), 120);
     EXPECT_EQ(player().energy().current, 50);
-    EXPECT_TRUE(game.frames(10).sees("LV.6"));
+    EXPECT_TRUE(game.frames(10).reads("beforeLabel", "LV.6"));
 }
 
 TEST(LevelUp, LevelMilestonesAreReportedToThePlatform) {

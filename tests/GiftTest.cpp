@@ -134,8 +134,8 @@ TEST(StepGiftsPopup, SeveralWaitingGiftsNeedOneConfirmation) {
     EXPECT_EQ(game.timesSent("gift", "lvGet"), 1) << "The player must decide about the others.";
     game.tap("othersBtn").answered().answered().seconds(0.5);
     EXPECT_EQ(game.timesSent("gift", "lvGet"), 3);
-    EXPECT_TRUE(game.sees("60")) << "The gifts of 10, 20 and 30 gold must be added up: "
-                                 << game.pilot.screenDescription();
+    EXPECT_NE(game.pilot.screenDescription().find("“600”"), std::string::npos)
+        << "The three gifts must be added up: " << game.pilot.screenDescription();
     EXPECT_FALSE(game.sees("othersBtn"));
     game.tap("confirmBtn").seconds(0.5);
     EXPECT_EQ(rows().substr(0, 4), "vvv-");

@@ -40,20 +40,19 @@ TEST_F(GrowthTest, TheLevelBarClimbsThroughAllLevels) {
     LevelBar& bar = place<LevelBar>();
     bar.setProgress({3, 10, 40}, {6, 20, 160});
     game.seconds(2.5);
-    EXPECT_TRUE(game.sees("LV.6")) << "The previewed level must alternate with the present one.";
+    EXPECT_TRUE(game.reads("nextLabel", "LV.6")) << "The previewed level must alternate with the present one.";
     bar.animateTo({6, 20, 160});
     bool between = false;
     for (int i = 0; i < 60; ++i, game.frames(2)) between = between || game.sees("LV.4") || game.sees("LV.5");
     EXPECT_TRUE(between);
-    EXPECT_TRUE(game.sees("LV.6"));
+    EXPECT_TRUE(game.reads("levelLabel", "LV.6"));
     EXPECT_TRUE(game.reads("shareLabel", "20/160"));
 }
 
 TEST_F(GrowthTest, ValuesCountUpFromTheirOldAmount) {
     ChangeView& values = place<ChangeView>({300, 160});
     values.showPreview(basePropertyChanges(Json::parse("[100, 50, 30, 20]"), Json::parse("[40]")));
-    EXPECT_TRUE(game.sees("140"));
-    EXPECT_FALSE(game.sees("afterLabel") && game.sees("50 "));
+    EXPECT_TRUE(game.reads("afterLabel", "140")) << "The lines below do not change, so they must show no new value.";
     values.animateToNextPreview(basePropertyChanges(Json::parse("[140, 50, 30, 20]")));
     game.frames(10);
     EXPECT_FALSE(game.sees("100"));

@@ -261,7 +261,7 @@ TEST(Hero, TheExperienceFromSoulsIsShown) {
     game.answer("card", "soulUp", R"({"0": "", "1": {"resId": 108, "star": 5, "lv": 5, "exp": 4321, "hun": [9, 1]}})");
     openFeedingPopup(game, "hero8");
     game.tap("tab2").seconds(0.5);
-    EXPECT_TRUE(game.sees("4321")) << game.pilot.screenDescription();
+    EXPECT_TRUE(game.reads("soulGainLabel", "每次强化获得4321经验"));
 }
 
 TEST(Hero, SoulsRaiseAHeroLevelByLevel) {

@@ -179,7 +179,8 @@ TEST(Pet, FeedingAPetRaisesItsLevelAndCostsSilver) {
     game.tap("autoBtn").seconds(0.5).tap("autoBtn");
     EXPECT_TRUE(game.sees("一次最多使用5枚驯兽丹"));
     game.tap("feedBtn").seconds(0.3);
-    EXPECT_TRUE(game.sees("现有83枚")) << "the number of pills is updated before the animation ends";
+    EXPECT_TRUE(game.reads("heldLabel", "驯兽丹每枚可得10000经验，现有83枚"))
+        << "the number of pills is updated before the animation ends";
     game.seconds(4);
     EXPECT_EQ(game.account("silver").toLong(), 0) << "exactly enough silver is enough";
     EXPECT_EQ(player().silver(), 0);
@@ -228,7 +229,7 @@ TEST(Pet, LostPetFeedingsAreLookedUp) {
     game.tap("autoBtn").seconds(0.5);
     game.answer("pet", "lvUp@op=2", "#lost").tap("feedBtn").seconds(3);
     EXPECT_TRUE(game.reads("levelLabel", "LV.17"));
-    EXPECT_TRUE(game.sees("现有83枚"));
+    EXPECT_TRUE(game.reads("heldLabel", "驯兽丹每枚可得10000经验，现有83枚"));
     EXPECT_EQ(game.sent("pet", "lvUp")["count"].toInt(), 0) << "the pills that were used are no longer chosen";
     EXPECT_EQ(player().silver(), game.account("silver").toLong());
 }
@@ -350,7 +351,7 @@ TEST(Pet, FeedingWorksAfterItsFirstRequestWasRefused) {
     openFeeding(game, "pet1");
     EXPECT_TRUE(game.reads("levelLabel", "LV.12")) << "the pet's own values show without the reply";
     game.tap("autoBtn").seconds(0.5);
-    EXPECT_TRUE(game.sees("现有88枚")) << "the request is repeated";
+    EXPECT_TRUE(game.reads("heldLabel", "驯兽丹每枚可得10000经验，现有88枚")) << "the request is repeated";
 }
 
 TEST(Pet, PetsAreLockedOnceTheServerConfirms) {

@@ -216,8 +216,7 @@ TEST_F(RechargeTest, ShopPricesRiseWithEachPurchaseOfTheDay) {
     showPage<ShopPage>(innShopConfig());
     const std::string pill = Item::fromItemTable(4007).name();
     game.tap("buyBtn", pill).seconds(0.5).tap("plus1").tap("plus1");
-    EXPECT_TRUE(game.sees("90")) << "three pills cost 20, 30 and 40";
-    EXPECT_TRUE(game.sees("单价上涨10"));
+    EXPECT_TRUE(game.reads("costLabel", " 90\n每多买一份，单价上涨10，最高100")) << "three pills cost 20, 30 and 40";
     answered(game.tap("confirmBtn")).seconds(0.5).tap("confirmBtn").seconds(0.5);
     EXPECT_EQ(player().gold(), 910);
     EXPECT_EQ(game.sent("shop", "buy")["coin"].toString(), "90");

@@ -92,7 +92,8 @@ TEST_F(SupportersTest, LockedSupportSlotsLookLocked) {
     EXPECT_EQ(looks(2), "iconSprite");
     EXPECT_EQ(looks(4), "lockSprite") << "the level is high enough, but the slot was not bought yet";
     EXPECT_EQ(looks(5), "lockSprite");
-    EXPECT_TRUE(game.sees("1000元宝") && game.sees("90级开放")) << "each locked slot shows what it needs";
+    EXPECT_TRUE(game.reads("place4_openLabel", "1000元宝") && game.reads("place5_openLabel", "90级开放"))
+        << "each locked slot shows what it needs";
 }
 
 TEST_F(SupportersTest, SupportSlotsCannotBeBoughtUntilTheirStateIsKnown) {
@@ -111,7 +112,7 @@ TEST_F(SupportersTest, OnlyFreeHeroesAreOfferedAsSupporters) {
     player().heroes().load(Json::parse(R"([{"_id": "a", "resId": 107, "pos": 1}, {"_id": "b", "resId": 107},
         {"_id": "h7", "resId": 104, "supportPos": 2}, {"_id": "c", "resId": 111}, {"_id": "d", "resId": 108}])"));
     open(2);
-    EXPECT_TRUE(game.sees("7.5%"));
+    EXPECT_TRUE(game.reads("shareLabel", "将助阵武将7.5%的攻击传给全队"));
     EXPECT_TRUE(game.reads("gainLabel", "攻击+30"));
     EXPECT_TRUE(game.sees("桃园结义"));
     game.tap("actionBtn").pilot.expectVisible("张飞");

@@ -82,7 +82,7 @@ TEST_F(TemperingTest, ATapTempersOnceAndAHoldRepeats) {
     const int tries = game.sent("quench", "quench")["qnum"].toInt();
     EXPECT_NEAR(tries, 3, 1);
     EXPECT_EQ(player().silver(), silver - 5000 * (tries + 1));
-    EXPECT_TRUE(game.sees(fmt::format("{}/200", 10 * (tries + 1))));
+    EXPECT_TRUE(game.reads("shareLabel", fmt::format("{}/200", 10 * (tries + 1))));
 }
 
 TEST_F(TemperingTest, ACompletedTemperingLevelEndsTheHoldAndIsShown) {

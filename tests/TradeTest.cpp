@@ -126,8 +126,7 @@ TEST(Trade, ShopOffersHaveTheirOwnPriceStockAndRequirement) {
     openShop(game, shopOf({rising, silver, rare, noble, shut}));
 
     game.tap("buyBtn", Item::fromItemTable(4001).name()).seconds(0.5).tap("plus10");
-    EXPECT_TRUE(game.sees("单价上涨5"));
-    EXPECT_TRUE(game.sees("25")) << "the two that are left cost 10 and 15";
+    EXPECT_TRUE(game.reads("costLabel", " 25\n每多买一份，单价上涨5")) << "the two that are left cost 10 and 15";
     EXPECT_TRUE(game.reads("noteLabel", "可获得：4"));
     game.tap("confirmBtn").frames(2);
     EXPECT_TRUE(game.sees("元宝不足"));
