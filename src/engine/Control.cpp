@@ -194,7 +194,7 @@ void Button::onEnterActiveScene() {
 
 bool Button::touchBegan(const Touch&) {
     if (!acceptsTouches()) {  // The touch must not reach what lies below the button.
-        postNotice("control.held");
+        postNotice("control.touchedWhileBlocked");
         return true;
     }
     hasActed_ = false;

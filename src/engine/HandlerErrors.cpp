@@ -26,5 +26,5 @@ void HandlerErrors::recordCurrentException() {
 }
 
 void HandlerErrors::notifyOfNewErrors() {
-    if (std::exchange(hasNewErrors_, false)) postNotice("app.mistake");
+    if (std::exchange(hasNewErrors_, false)) postNotice("app.handlerFailed");
 }

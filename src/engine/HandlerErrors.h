@@ -11,7 +11,7 @@ class HandlerErrors {
 public:
     // Must be called in a catch block. Rethrows a `Pilot::Failure`, which ends a script or a test.
     void recordCurrentException();
-    // Posts the notice "app.mistake" if there were errors since the last call.
+    // Posts the notice "app.handlerFailed" if there were errors since the last call.
     void notifyOfNewErrors();
     const std::vector<std::string>& distinctMessages() const { return distinctMessages_; }
 

@@ -69,7 +69,7 @@ void SceneManager::applyPendingChanges() {
         while (activeScene_ != topScene() || !removedScenes_.empty()) {
             Scene* next = topScene();
             const bool isSceneChanging = activeScene_ != next;
-            if (isSceneChanging) postNotice("stage.changes");  // Lets overlays move to the next scene.
+            if (isSceneChanging) postNotice("scene.changes");  // Lets overlays move to the next scene.
             if (isSceneChanging && activeScene_) {
                 Scene* old = std::exchange(activeScene_, nullptr);
                 cancelTouch();
@@ -124,7 +124,7 @@ void SceneManager::setWindowSize(int pixelWidth, int pixelHeight) {
                      std::clamp(std::round(sceneWidth * pixelHeight_ / pixelWidth_), minSceneHeight, maxSceneHeight)};
     Node::sceneNeedsRedraw = true;
     textures().setRenderer(textures().renderer(), pixelsPerPoint());
-    postNotice("stage.resized");
+    postNotice("window.resized");
 }
 
 float SceneManager::pixelsPerPoint() const {

@@ -21,7 +21,7 @@ struct Retry {
 };
 
 struct SenderState {
-    SenderState() { scope.onNotice("stage.changes", retryFailedFetches); }
+    SenderState() { scope.onNotice("scene.changes", retryFailedFetches); }
 
     std::unique_ptr<RequestFeedback> feedback = std::make_unique<RequestFeedback>();
     FullBagsHandler handleFullBags;

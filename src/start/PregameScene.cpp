@@ -11,7 +11,7 @@ constexpr double secondsUntilDrawn = 0.05;
 }  // namespace
 
 PregameScene::PregameScene() : Screen(static_cast<Widget&>(*this)) {
-    onNotice("stage.resized", [this] { fitWindowLater(); });
+    onNotice("window.resized", [this] { fitWindowLater(); });
     beginCrashWatch();
     runAfter(secondsUntilDrawn, [] { endCrashWatch(); });
 }

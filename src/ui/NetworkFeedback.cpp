@@ -33,7 +33,7 @@ std::shared_ptr<void> NetworkFeedback::showWaitingWhileHeld() {
                        wait->spinner.reset();
                        const auto reportWaiting = [] { showToast(tr("@stillWaiting")); };
                        // Otherwise the blocked control would seem to do nothing.
-                       wait->onNotice("control.held", reportWaiting);
+                       wait->onNotice("control.touchedWhileBlocked", reportWaiting);
                        reportWaiting();
                    },
                    {.usesRealTime = true});

@@ -8,7 +8,7 @@ namespace {
 class Overlay {
 public:
     Overlay() {
-        changes_.onNotice("stage.changes", [this] { follow(); });
+        changes_.onNotice("scene.changes", [this] { follow(); });
     }
     Widget& layer() {
         if (!layer_) {

@@ -58,13 +58,13 @@ auto unlessPlayerLeft(std::function<void(const List<Json>&)> then) {
 Navigator::Navigator() {
     registerScreens(*this);
     // A scene that was covered during a resize may have the wrong size.
-    for (const char* notice : {"stage.resized", "stage.changes"})
+    for (const char* notice : {"window.resized", "scene.changes"})
         timers_.onNotice(notice, [this] {
             windowFitTimer_.stop();
             scheduleWindowFit();
         });
     timers_.runEvery(dayCheckSeconds, [this] { checkForNewDay(); }, {.usesRealTime = true});
-    timers_.onNotice("app.mistake", [this] { recoverFromError(); });
+    timers_.onNotice("app.handlerFailed", [this] { recoverFromError(); });
     // Newer servers may use cards that this client does not have.
     timers_.onNotice(FighterData::unknownCardNotice,
                      [](const std::any& id) { showToast(tr("@CardUnknown", std::any_cast<std::string>(id))); });

@@ -134,7 +134,7 @@ constexpr double maxPauseSeconds = 0.5;
 GuideShade::GuideShade(std::unique_ptr<ColorLayer> shade) {
     ColorLayer& dark = addChild(std::move(shade));
     // The hole belongs to a button of the old scene.
-    onNotice("stage.changes", [&dark] {
+    onNotice("scene.changes", [&dark] {
         dark.setHoles({});
         dark.destroyChildren();
     });
