@@ -12,6 +12,12 @@
 
 namespace {
 
+// Variations of positions and angles are in points and degrees, all others are shares of the value.
+bool variesInUnits(AnimatedProperty property) {
+    return property == AnimatedProperty::X || property == AnimatedProperty::Y ||
+           property == AnimatedProperty::OrbitAngle || property == AnimatedProperty::Rotation;
+}
+
 // Returns a number from -1 to 1 that depends only on the arguments, so that hundreds of copies need no memory.
 float randomFactor(unsigned seed, unsigned copyIndex, unsigned propertyIndex) {
     unsigned hash = seed + copyIndex * 0x9e3779b9u + propertyIndex * 0x85ebca6bu;
@@ -104,14 +110,13 @@ private:
         painter.restoreState(previousState);
     }
 
-    // Variations of positions and angles are in points and degrees, all others are shares of the value.
     float propertyValue(const Copy& copy, AnimatedProperty property, float copyProgress) const {
         const auto index = std::size_t(property);
         float variation = layer_.changePerCopy[index] * float(copy.index);
         if (layer_.randomVariation[index] != 0)
             variation += layer_.randomVariation[index] * randomFactor(copy.seed, unsigned(copy.index), unsigned(index));
         const float baseValue = layer_.tracks.valueAt(property, copyProgress);
-        return property < AnimatedProperty::OrbitRadius ? baseValue + variation : baseValue * (1 + variation);
+        return variesInUnits(property) ? baseValue + variation : baseValue * (1 + variation);
     }
 
     Point copyPosition(const Copy& copy, float copyProgress) const {

@@ -3,7 +3,8 @@
 
 #include "engine/Context.h"
 
-// The only source of random numbers in the game. The option `randomSeed` makes a run repeatable.
+// The source of random numbers. The noise within effects, pictures and sounds is computed from seeds instead. The
+// option `randomSeed` makes a run repeatable.
 class Random {
 public:
     Random() : generator_(context().options.randomSeed ? context().options.randomSeed : std::random_device{}()) {}

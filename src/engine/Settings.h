@@ -24,7 +24,7 @@ public:
     std::error_code loadError() const { return loadError_; }
 
     bool save();       // Returns false if the file could not be written.
-    void saveIfDue();  // Called every frame.
+    void saveIfDue();  // Called once a second.
 
 private:
     std::error_code loadError_;
