@@ -107,7 +107,7 @@ TEST_F(ControlTest, ASecondTapWithinTheMinimumIntervalIsIgnored) {
     EXPECT_EQ(taps, 2);
 }
 
-TEST_F(ControlTest, HoldingAButtonRepeatsTheTapOrTriggersALongPress) {
+TEST_F(ControlTest, HoldingAButtonRepeatsTheTap) {
     std::vector<int> released;
     button.setTapHandler(counts,
                          {.holdRepeatIntervalSeconds = 0.1, .onReleaseAfterAction = [&] { released.push_back(taps); }});
@@ -116,19 +116,6 @@ TEST_F(ControlTest, HoldingAButtonRepeatsTheTapOrTriggersALongPress) {
     finger(Touch::Phase::Ended);
     EXPECT_NEAR(taps, 10, 1);
     EXPECT_EQ(released, std::vector{taps}) << "onRelease must be called once, after the last tap";
-
-    int longs = 0;
-    taps = 0;
-    button.setTapHandler(counts, {.onLongPress = [&] { ++longs; }});
-    finger(Touch::Phase::Began);
-    game.seconds(1.5);
-    finger(Touch::Phase::Ended);
-    EXPECT_EQ(longs, 1);
-    EXPECT_EQ(taps, 0);
-    game.seconds(1);
-    tap();
-    EXPECT_EQ(taps, 1);
-    EXPECT_EQ(longs, 1);
 }
 
 TEST_F(ControlTest, ATapHandlerCanReplaceItselfAndDestroyItsButton) {
@@ -142,7 +129,7 @@ TEST_F(ControlTest, ATapHandlerCanReplaceItselfAndDestroyItsButton) {
                 other.destroy();
                 EXPECT_EQ(mine.back(), 's');
             },
-            {.firesOnPress = onPress, .onLongPress = counts});
+            {.firesOnPress = onPress, .holdRepeatIntervalSeconds = 0.1});
         tap();
         game.seconds(1);
         EXPECT_FALSE(Control::ofRunningHandler());

@@ -81,15 +81,13 @@ TEST_F(ListTest, ListsCreateOnlyTheRowsThatFillTheirView) {
     struct Case {
         ScrollDirection way;
         int columns;
-        bool uneven;
         int mostRows;
     };
-    for (const auto& [way, columns, uneven, mostRows] : {Case{ScrollDirection::Vertical, 1, false, 8},
-                                                         {ScrollDirection::Horizontal, 1, false, 8},
-                                                         {ScrollDirection::Vertical, 3, false, 24},
-                                                         {ScrollDirection::Horizontal, 2, false, 16},
-                                                         {ScrollDirection::Vertical, 1, true, 16}}) {
-        SCOPED_TRACE(testing::Message() << "way " << int(way) << ", columns " << columns << ", uneven " << uneven);
+    for (const auto& [way, columns, mostRows] : {Case{ScrollDirection::Vertical, 1, 8},
+                                                 {ScrollDirection::Horizontal, 1, 8},
+                                                 {ScrollDirection::Vertical, 3, 24},
+                                                 {ScrollDirection::Horizontal, 2, 16}}) {
+        SCOPED_TRACE(testing::Message() << "way " << int(way) << ", columns " << columns);
         made = 0;
         const bool upright = way == ScrollDirection::Vertical;
         auto& list = scene.makeChild<ListView>(Size{600, 600}, way);
@@ -97,7 +95,6 @@ TEST_F(ListTest, ListsCreateOnlyTheRowsThatFillTheirView) {
         plan.columnCount = columns;
         plan.rowGap = 10;
         plan.padding = {20, 20, 20, 20};
-        if (uneven) plan.rowSize = [](int index) { return Size{100, 50.f + 25 * float(index % 5)}; };
         list.setRows(plan);
 
         std::set<int> all;
@@ -370,7 +367,10 @@ TEST_F(ListTest, GrowingRowsPushTheFollowingOnesDown) {
     ListView& list = scene.makeChild<ListView>(view);
     ListView::RowOptions plan = rows(100);
     int opened = -1;
-    plan.rowSize = [&](int index) { return Size{600, index == opened ? 250.f : 100.f}; };
+    plan.fillRow = [&, fill = plan.fillRow](Node& row, int index) {
+        fill(row, index);
+        row.setSize({600, index == opened ? 250.f : 100.f});
+    };
     list.setRows(plan);
     list.setOffset({0, 1000});
     opened = 11;

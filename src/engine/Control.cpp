@@ -211,13 +211,8 @@ bool Button::touchBegan(const Touch&) {
 }
 
 void Button::startPressTimer() {
-    if (tapOptions_.onLongPress && !hasActed_)
-        pressTimer_ = runAfter(tapOptions_.longPressSeconds, [this] {
-            hasActed_ = true;
-            runHandler(Handler(tapOptions_.onLongPress));
-        });
-    else if (tapOptions_.holdRepeatIntervalSeconds > 0)
-        pressTimer_ = runAfter(tapOptions_.longPressSeconds, [this] {
+    if (tapOptions_.holdRepeatIntervalSeconds > 0)
+        pressTimer_ = runAfter(tapOptions_.repeatDelaySeconds, [this] {
             pressTimer_ = runEvery(tapOptions_.holdRepeatIntervalSeconds, [this] {
                 hasActed_ = true;
                 if (acceptsTouches()) tryTapAction();

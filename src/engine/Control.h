@@ -41,9 +41,8 @@ struct TapOptions {
     bool firesOnPress = false;             // By default, a tap counts when the finger is lifted within the button.
     double minIntervalSeconds = 0.4;       // A second tap within this time is ignored.
     double holdRepeatIntervalSeconds = 0;  // While the button is held down, the tap repeats at this interval.
-    Scope::Handler onLongPress;            // This is called instead of the tap.
-    double longPressSeconds = 0.45;
-    Scope::Handler onReleaseAfterAction;  // This is called at the end of a touch that had an effect.
+    double repeatDelaySeconds = 0.45;      // The time until the tap repeats.
+    Scope::Handler onReleaseAfterAction;   // This is called at the end of a touch that had an effect.
     std::string soundName;
     PressEffect pressEffect = PressEffect::Shrink;
 };

@@ -102,5 +102,4 @@ void GlyphAtlas::clearIfFullOrOutdated() {
     textureGeneration_ = textures().rendererGeneration();
     glyphs_.clear();
     pages_.clear();
-    ++generation_;
 }

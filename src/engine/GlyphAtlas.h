@@ -22,9 +22,8 @@ class GlyphAtlas {
 public:
     const Glyph& get(char32_t character, int pixelSize, int outlinePixels);
     float lineHeight(int pixelSize);
-    // Must only be called between frames, since all glyphs may become invalid. The generation is then a new one.
+    // Must only be called between frames, since all glyphs may become invalid.
     void clearIfFullOrOutdated();
-    unsigned generation() const { return generation_; }
 
 private:
     struct Page {
@@ -36,7 +35,7 @@ private:
     std::unordered_map<std::uint64_t, Glyph> glyphs_;
     std::unordered_map<int, float> lineHeights_;
     std::vector<Page> pages_;
-    unsigned generation_ = 1, textureGeneration_ = 0;
+    unsigned textureGeneration_ = 0;
 };
 
 inline GlyphAtlas& glyphAtlas() {

@@ -53,9 +53,8 @@ void ListView::updateEmptyText() {
 
 void ListView::refreshRows(ScrollReset scrollReset) {
     rowCount_ = rowOptions_.rowCount ? std::max(0, rowOptions_.rowCount()) : 0;
-    if (!rowOptions_.rowSize && defaultRowSize_ == Size{} && rowCount_ > 0)
-        defaultRowSize_ = spareOrNewSlot().row->size();
-    rowLengths_.resize(rowOptions_.rowSize ? 0 : std::size_t(rowCount_), lengthAlongList(defaultRowSize_));
+    if (defaultRowSize_ == Size{} && rowCount_ > 0) defaultRowSize_ = spareOrNewSlot().row->size();
+    rowLengths_.resize(std::size_t(rowCount_), lengthAlongList(defaultRowSize_));
     for (Slot& slot : slots_) slot.isFilled = false;
     updateContentSize(scrollReset);
     std::size_t spareCount = 0;
@@ -90,7 +89,6 @@ float ListView::computeLineStarts() {
 }
 
 Size ListView::sizeOfRow(int index) const {
-    if (rowOptions_.rowSize) return rowOptions_.rowSize(index);
     const float length = rowLengths_[std::size_t(index)];
     return isVertical() ? Size{defaultRowSize_.width, length} : Size{length, defaultRowSize_.height};
 }
@@ -178,7 +176,6 @@ void ListView::fillSlot(Slot& slot, int index) {
     Node& row = *slot.row;
     const std::optional<std::string> touchedAppearance =
         isRowTouched(row) ? std::optional(appearanceOf(row)) : std::nullopt;
-    if (rowOptions_.rowSize) row.setSize(sizeOfRow(index));
     row.setVisible(true);
     row.setOpacity(255);
     row.setScale(1);
@@ -187,7 +184,6 @@ void ListView::fillSlot(Slot& slot, int index) {
     positionRow(row, index);
     if (rowOptions_.fillRow) rowOptions_.fillRow(row, index);
     if (touchedAppearance && appearanceOf(row) != *touchedAppearance) scenes().cancelTouch();
-    if (rowOptions_.rowSize) return;
     const float length = lengthAlongList(row.size());
     hasWrongLengths_ = hasWrongLengths_ || length != rowLengths_[std::size_t(index)];
     rowLengths_[std::size_t(index)] = length;
@@ -196,7 +192,6 @@ void ListView::fillSlot(Slot& slot, int index) {
 void ListView::refreshRow(int index) {
     Slot* slot = findSlot(index);
     if (!slot || !slot->row) return;
-    if (rowOptions_.rowSize && rowOptions_.rowSize(index) != slot->row->size()) return refreshRows();
     fillSlot(*slot, index);
     applyMeasuredLengths();
 }

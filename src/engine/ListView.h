@@ -17,8 +17,7 @@ public:
     struct RowOptions {
         std::function<int()> rowCount;
         std::function<std::unique_ptr<Node>()> makeRow;
-        std::function<void(Node& row, int index)> fillRow;
-        std::function<Size(int index)> rowSize;  // If empty, each row keeps the size that it has after `fillRow`.
+        std::function<void(Node& row, int index)> fillRow;                     // May resize the row.
         std::function<void(int index, Node& row, ScenePoint point)> onRowTap;  // Not called for taps on buttons.
         int columnCount = 1;  // The number of rows side by side. A horizontal list stacks them.
         float rowGap = 0;
@@ -69,7 +68,7 @@ private:
     RowOptions rowOptions_;
     int rowCount_ = 0;
     Size defaultRowSize_;  // The size of a new row before it is filled.
-    // Without `rowSize`: the length of each row, estimated until the row has been visible.
+    // The length of each row, estimated until the row has been visible.
     std::vector<float> rowLengths_;
     std::vector<float> lineStarts_;  // The offset of each line, which consists of `columnCount` rows.
     bool hasWrongLengths_ = false;   // True if a measured row differs from its estimate.

@@ -200,7 +200,7 @@ void SceneManager::beginTouch(ScenePoint position) {
     if (isTouching_ || isScreenInputBlocked() || !activeScene_) return;
     isTouching_ = true;
     isTouchClaimed_ = false;
-    currentTouch_ = {Touch::Phase::Began, position, position, position, theClock().realSeconds()};
+    currentTouch_ = {position, position, position, theClock().realSeconds()};
     touchTarget_ = {};
     touchObservers_.clear();
     const WeakRef<Node> previousFocus = focusedNode_;
@@ -233,7 +233,6 @@ void SceneManager::dispatchTouch(Touch::Phase phase, ScenePoint position) {
     if (phase == Touch::Phase::Began) return beginTouch(position);
     if (!isTouching_) return;
     if (isScreenInputBlocked()) phase = Touch::Phase::Cancelled;
-    currentTouch_.phase = phase;
     currentTouch_.previousPosition = std::exchange(currentTouch_.position, position);
     if (phase != Touch::Phase::Moved) isTouching_ = false;
     if (touchTarget_ && !touchTarget_->isInActiveScene()) touchTarget_ = {};

@@ -4,7 +4,6 @@
 // A touch by a finger or the mouse. There is only one at a time.
 struct Touch {
     enum class Phase { Began, Moved, Ended, Cancelled };
-    Phase phase = Phase::Began;
     ScenePoint position, previousPosition, startPosition;
     double startedAtRealSeconds = 0;  // In real seconds, see `Clock`.
 

@@ -23,7 +23,7 @@ namespace {
 
 constexpr int temperingStoneId = 4088;
 constexpr int noStonesError = 3600008, canBeHeldHint = 3600004;
-constexpr double tryIntervalSeconds = 0.1, longPressSeconds = 1;
+constexpr double tryIntervalSeconds = 0.1, repeatDelaySeconds = 1;
 constexpr double soundIntervalSeconds = 0.35, repeatedTapSeconds = 3;
 
 struct Chance {
@@ -41,7 +41,7 @@ TemperingScene::TemperingScene(int lineUpSlot, int equipmentSlot, const Json& re
         {"tab1", "tab2", "tab3", "tab4"}, [this](int tab) { chooseSlot(tab + 1); }, equipmentSlot - 1);
     onTap("start_btn", [this] { makeUnsentTry(); },
           {.holdRepeatIntervalSeconds = tryIntervalSeconds,
-           .longPressSeconds = longPressSeconds,
+           .repeatDelaySeconds = repeatDelaySeconds,
            .onReleaseAfterAction = onlyWhileAlive([this] { handleRelease(); }),
            .soundName = sfx::none});
     onTap("helpBtn", [this] { findOrOpen<HelpPopup>({.topic = HelpTopic::Tempering}); });
