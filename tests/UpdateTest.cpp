@@ -8,6 +8,7 @@
 #include <regex>
 
 #include "data/Tables.h"
+#include "engine/Codec.h"
 #include "engine/Files.h"
 #include "engine/Log.h"
 #include "engine/Settings.h"

@@ -12,6 +12,7 @@
 #include <stdexcept>
 #include <string>
 
+#include "engine/Codec.h"
 #include "engine/Files.h"
 #include "engine/SignedManifest.h"
 

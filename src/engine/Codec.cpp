@@ -5,6 +5,17 @@
 
 #include <cstring>
 
+namespace {
+
+std::string digestHex(std::string_view data, const EVP_MD* algorithm) {
+    unsigned char digest[EVP_MAX_MD_SIZE];
+    unsigned size = 0;
+    EVP_Digest(data.data(), data.size(), digest, &size, algorithm, nullptr);
+    return fmt::format("{:02x}", fmt::join(digest, digest + size, ""));
+}
+
+}  // namespace
+
 std::string zlibCompress(std::string_view data) {
     uLongf size = compressBound(data.size());
     std::string packed(size, '\0');
@@ -34,10 +45,11 @@ std::optional<std::string> zlibDecompress(std::string_view zlibData, std::size_t
 }
 
 std::string md5Hex(std::string_view data) {
-    unsigned char digest[EVP_MAX_MD_SIZE];
-    unsigned size = 0;
-    EVP_Digest(data.data(), data.size(), digest, &size, EVP_md5(), nullptr);
-    return fmt::format("{:02x}", fmt::join(digest, digest + size, ""));
+    return digestHex(data, EVP_md5());
+}
+
+std::string sha256Hex(std::string_view data) {
+    return digestHex(data, EVP_sha256());
 }
 
 std::string percentEncoded(std::string_view text) {

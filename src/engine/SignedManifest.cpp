@@ -106,11 +106,3 @@ SigningKeyPair generateSigningKeyPair() {
     const long length = BIO_get_mem_data(pem.get(), &text);
     return {std::string(text, std::size_t(length)), toHex(publicKey)};
 }
-
-std::string sha256Hex(std::string_view data) {
-    Bytes digest(EVP_MAX_MD_SIZE);
-    unsigned size = 0;
-    EVP_Digest(data.data(), data.size(), digest.data(), &size, EVP_sha256(), nullptr);
-    digest.resize(size);
-    return toHex(digest);
-}

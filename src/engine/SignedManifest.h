@@ -24,5 +24,3 @@ struct SigningKeyPair {
     std::string publicKeyHex;
 };
 SigningKeyPair generateSigningKeyPair();
-
-std::string sha256Hex(std::string_view data);

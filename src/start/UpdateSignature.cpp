@@ -1,5 +1,6 @@
 #include "start/UpdateSignature.h"
 
+#include "engine/Codec.h"
 #include "engine/Context.h"
 #include "engine/Files.h"
 #include "engine/Log.h"
