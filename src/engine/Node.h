@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/Geometry.h"
+#include "engine/Key.h"
 #include "engine/Lifetime.h"
 #include "engine/Touch.h"
 

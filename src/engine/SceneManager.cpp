@@ -5,6 +5,7 @@
 #include "engine/CallSoon.h"
 #include "engine/Clock.h"
 #include "engine/HandlerErrors.h"
+#include "engine/NoticeDispatcher.h"
 #include "engine/Painter.h"
 #include "engine/TaskScheduler.h"
 #include "engine/Texture.h"

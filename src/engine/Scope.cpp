@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/NoticeDispatcher.h"
 #include "engine/TaskScheduler.h"
 
 namespace {

@@ -10,21 +10,3 @@ struct Touch {
     Point movement() const { return position - previousPosition; }
     Point totalMovement() const { return position - startPosition; }
 };
-
-enum class Key {
-    Back,
-    Enter,
-    Backspace,
-    Delete,
-    Left,
-    Right,
-    Up,
-    Down,
-    PageUp,
-    PageDown,
-    Home,
-    End,
-    Paste,
-    SelectAll,
-    Tab
-};
