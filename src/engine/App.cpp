@@ -199,8 +199,7 @@ void App::handleEvents() {
                 break;
             case SDL_RENDER_TARGETS_RESET:
             case SDL_RENDER_DEVICE_RESET:
-                textures().setRenderer(nullptr, 1);
-                textures().setRenderer(renderer_, scenes().pixelsPerPoint());
+                textures().recreateAll();
                 break;
             case SDL_MOUSEBUTTONDOWN:
                 if (event.button.button == SDL_BUTTON_LEFT)

@@ -81,7 +81,7 @@ void SceneManager::applyPendingChanges() {
                 continue;  // An `onExitActiveScene` may have changed the scene again.
             activeScene_ = next;
             remainingFadeSeconds_ = std::max(fadeSeconds_, 1e-6);
-            textures().setRenderer(textures().renderer(), pixelsPerPoint());
+            textures().setPixelsPerPoint(pixelsPerPoint());
             next->enterActiveScene();
         }
         noticeDispatcher().deliverDeferred();
@@ -124,7 +124,7 @@ void SceneManager::setWindowSize(int pixelWidth, int pixelHeight) {
     newSceneSize_ = {sceneWidth,
                      std::clamp(std::round(sceneWidth * pixelHeight_ / pixelWidth_), minSceneHeight, maxSceneHeight)};
     Node::sceneNeedsRedraw = true;
-    textures().setRenderer(textures().renderer(), pixelsPerPoint());
+    textures().setPixelsPerPoint(pixelsPerPoint());
     postNotice("window.resized");
 }
 

@@ -69,6 +69,13 @@ void TextureCache::setRenderer(SDL_Renderer* renderer, float pixelsPerPoint) {
     recentTextures_.clear();
 }
 
+void TextureCache::recreateAll() {
+    SDL_Renderer* const renderer = renderer_;
+    const float pixelsPerPoint = pixelsPerPoint_;
+    setRenderer(nullptr, 1);
+    setRenderer(renderer, pixelsPerPoint);
+}
+
 void TextureCache::releaseUnused() {
     const double now = theClock().realSeconds();
     std::erase_if(recentTextures_, [&](RecentTexture& recent) {

@@ -159,10 +159,7 @@ void reloadEverything() {
     pictureRenderer().reloadDescriptions();
     effectLibrary().reloadDescriptions();
     audio().reloadSounds();
-    SDL_Renderer* const screen = textures().renderer();
-    const float scale = textures().pixelsPerPoint();
-    textures().setRenderer(nullptr, 1);  // drops all pictures
-    textures().setRenderer(screen, scale);
+    textures().recreateAll();
 }
 
 }  // namespace
