@@ -15,13 +15,14 @@ public:
     TweenRun(double seconds, Easing easing, std::function<ProgressSetter(Node&)> createSetter)
         : durationSeconds_(seconds), easing_(easing), createSetter_(std::move(createSetter)) {}
 
-    double advanceAndGetUnusedSeconds(ActionTarget& target, double availableSeconds) override {
+    std::optional<double> advanceAndGetUnusedSeconds(ActionTarget& target, double availableSeconds) override {
         if (!setter_) setter_ = createSetter_(target.node);
         elapsedSeconds_ += availableSeconds;
         constexpr double roundingError = 1e-9;  // The times of the frames never add up exactly.
         const bool isFinished = elapsedSeconds_ >= durationSeconds_ - roundingError;
         setter_(target.node, isFinished ? 1 : easedProgress(easing_, float(elapsedSeconds_ / durationSeconds_)));
-        return isFinished ? std::max(0.0, elapsedSeconds_ - durationSeconds_) : -1;
+        if (!isFinished) return {};
+        return std::max(0.0, elapsedSeconds_ - durationSeconds_);
     }
 
 private:
@@ -38,7 +39,7 @@ Action makeTween(double seconds, Easing easing, std::function<TweenRun::Progress
 class FunctionRun : public ActionRun {
 public:
     explicit FunctionRun(std::function<void(Node&)> function) : function_(std::move(function)) {}
-    double advanceAndGetUnusedSeconds(ActionTarget& target, double availableSeconds) override {
+    std::optional<double> advanceAndGetUnusedSeconds(ActionTarget& target, double availableSeconds) override {
         function_(target.node);
         return availableSeconds;
     }
@@ -54,11 +55,13 @@ Action runOnce(std::function<void(Node&)> function) {
 class SequenceRun : public ActionRun {
 public:
     explicit SequenceRun(std::vector<Action> actions) : actions_(std::move(actions)) {}
-    double advanceAndGetUnusedSeconds(ActionTarget& target, double availableSeconds) override {
+    std::optional<double> advanceAndGetUnusedSeconds(ActionTarget& target, double availableSeconds) override {
         for (; currentIndex_ < actions_.size(); ++currentIndex_, currentRun_.reset()) {
             if (!currentRun_) currentRun_ = actions_[currentIndex_].startRun();
-            availableSeconds = currentRun_->advanceAndGetUnusedSeconds(target, availableSeconds);
-            if (availableSeconds < 0 || target.isStoppedOrGone()) return availableSeconds;
+            const std::optional<double> unusedSeconds =
+                currentRun_->advanceAndGetUnusedSeconds(target, availableSeconds);
+            if (!unusedSeconds || target.isStoppedOrGone()) return unusedSeconds;
+            availableSeconds = *unusedSeconds;
         }
         return availableSeconds;
     }
@@ -82,21 +85,22 @@ public:
     explicit ParallelRun(const std::vector<Action>& actions) {
         for (const Action& action : actions) runs_.push_back(action.startRun());
     }
-    double advanceAndGetUnusedSeconds(ActionTarget& target, double availableSeconds) override {
+    std::optional<double> advanceAndGetUnusedSeconds(ActionTarget& target, double availableSeconds) override {
         double leastUnusedSeconds = availableSeconds;
         bool isRunning = false;
         for (auto& run : runs_) {
             if (!run) continue;
-            const double unusedSeconds = run->advanceAndGetUnusedSeconds(target, availableSeconds);
+            const std::optional<double> unusedSeconds = run->advanceAndGetUnusedSeconds(target, availableSeconds);
             if (target.isStoppedOrGone()) return availableSeconds;
-            if (unusedSeconds < 0) {
-                isRunning = true;
-            } else {
-                leastUnusedSeconds = std::min(leastUnusedSeconds, unusedSeconds);
+            if (unusedSeconds) {
+                leastUnusedSeconds = std::min(leastUnusedSeconds, *unusedSeconds);
                 run.reset();
+            } else {
+                isRunning = true;
             }
         }
-        return isRunning ? -1 : leastUnusedSeconds;
+        if (isRunning) return {};
+        return leastUnusedSeconds;
     }
     bool deliverRemainingEvents(ActionTarget& target) override {
         bool allEnd = true;
@@ -113,16 +117,17 @@ class RepeatRun : public ActionRun {
 public:
     static constexpr int endless = -1;
     RepeatRun(int repeatCount, Action action) : remainingRepeats_(repeatCount), action_(std::move(action)) {}
-    double advanceAndGetUnusedSeconds(ActionTarget& target, double availableSeconds) override {
+    std::optional<double> advanceAndGetUnusedSeconds(ActionTarget& target, double availableSeconds) override {
         while (remainingRepeats_ != 0) {  // This holds for `endless`, too.
             if (!currentRun_) currentRun_ = action_.startRun();
-            const double unusedSeconds = currentRun_->advanceAndGetUnusedSeconds(target, availableSeconds);
-            if (unusedSeconds < 0 || target.isStoppedOrGone()) return unusedSeconds;
+            const std::optional<double> unusedSeconds =
+                currentRun_->advanceAndGetUnusedSeconds(target, availableSeconds);
+            if (!unusedSeconds || target.isStoppedOrGone()) return unusedSeconds;
             currentRun_.reset();
             if (remainingRepeats_ > 0) --remainingRepeats_;
-            const bool tookNoTime = unusedSeconds >= availableSeconds;
-            if (remainingRepeats_ < 0 && tookNoTime) return -1;  // Another turn in this frame would never end.
-            availableSeconds = unusedSeconds;
+            const bool tookNoTime = *unusedSeconds >= availableSeconds;
+            if (remainingRepeats_ < 0 && tookNoTime) return {};  // Another turn in this frame would never end.
+            availableSeconds = *unusedSeconds;
         }
         return availableSeconds;
     }

@@ -1,6 +1,7 @@
 #pragma once
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -28,8 +29,8 @@ private:
 class ActionRun {
 public:
     virtual ~ActionRun() = default;
-    // Returns the seconds that were not needed once the action is over, and a negative number while it goes on.
-    virtual double advanceAndGetUnusedSeconds(ActionTarget& target, double availableSeconds) = 0;
+    // Returns the seconds that were not needed once the action is over, and nothing while it goes on.
+    virtual std::optional<double> advanceAndGetUnusedSeconds(ActionTarget& target, double availableSeconds) = 0;
     // Calls the handlers that are still due, since the run ends now. The node may be gone already. Returns false for an
     // endless action, whose end is not reported.
     virtual bool deliverRemainingEvents(ActionTarget&) { return true; }

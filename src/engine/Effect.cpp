@@ -178,14 +178,14 @@ public:
         if (effect_ && effect_->currentRun_ == this) effect_->currentRun_ = nullptr;
     }
 
-    double advanceAndGetUnusedSeconds(ActionTarget& target, double availableSeconds) override {
+    std::optional<double> advanceAndGetUnusedSeconds(ActionTarget& target, double availableSeconds) override {
         if (!hasStarted_) start(target.node);
         const bool wasReplaced = !effect_ || effect_->currentRun_ != this;
         if (wasReplaced) {
             callRemainingEvents(target);
             return availableSeconds;
         }
-        if (availableSeconds <= 0) return -1;  // Events at 0 seconds wait for the first frame.
+        if (availableSeconds <= 0) return {};  // Events at 0 seconds wait for the first frame.
         double remainingSeconds = availableSeconds * speedFactor_;
         while (true) {
             const double endPosition = clipPosition_ + remainingSeconds;
@@ -199,7 +199,7 @@ public:
             if (endPosition < clipSeconds_) {
                 clipPosition_ = endPosition;
                 effect_->showPose(finishedLoops_ + clipPosition_ / clipSeconds_);
-                return -1;
+                return {};
             }
             remainingSeconds = endPosition - clipSeconds_;
             if (!isLooping_) {
@@ -280,17 +280,17 @@ public:
     // The start is random, so that neighbouring effects do not move in step.
     explicit IdleRun(Effect& effect) : effect_(effect), progress_(theRandom().between(0.0, 1.0)) {}
 
-    double advanceAndGetUnusedSeconds(ActionTarget&, double elapsedSeconds) override {
+    std::optional<double> advanceAndGetUnusedSeconds(ActionTarget&, double elapsedSeconds) override {
         const AnimationClip& idleClip = effect_.definition_->clips.front();
         if (effect_.currentRun_ || !effect_.returnsToIdle_) {
             progress_ = 0;
-            return -1;
+            return {};
         }
         constexpr bool isLooping = true;
         if (effect_.currentClip_ != &idleClip) effect_.startClip(idleClip, isLooping);
         progress_ += elapsedSeconds / idleClip.durationSeconds;
         effect_.showPose(progress_);
-        return -1;
+        return {};
     }
 
 private:

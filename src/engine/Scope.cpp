@@ -62,7 +62,7 @@ struct ActionTask : Task {
         if (!actionTarget.isStoppedOrGone() && !hasEnded) {
             if (!canAnimate()) return true;
             hasBegun = true;
-            if (actionRun->advanceAndGetUnusedSeconds(actionTarget, elapsedGameSeconds * node->totalTimeScale()) < 0 &&
+            if (!actionRun->advanceAndGetUnusedSeconds(actionTarget, elapsedGameSeconds * node->totalTimeScale()) &&
                 !actionTarget.isStoppedOrGone())
                 return true;
         }
@@ -73,8 +73,8 @@ struct ActionTask : Task {
     void applyFirstState() override {
         if (hasBegun || actionTarget.isStoppedOrGone() || !canAnimate()) return;
         hasBegun = true;
-        hasEnded = actionRun->advanceAndGetUnusedSeconds(actionTarget, 0) >=
-                   0;  // `advance` calls `onFinishedOrStopped` in the next frame.
+        // `advanceAndTestUnfinished` calls `onFinishedOrStopped` in the next frame.
+        hasEnded = actionRun->advanceAndGetUnusedSeconds(actionTarget, 0).has_value();
     }
     bool canAnimate() const { return node->isInActiveScene() || timing.runsWhileCovered; }
     double secondsUntilDue() const override { return 0; }

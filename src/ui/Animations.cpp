@@ -23,7 +23,7 @@ public:
             offsets_.push_back({float(direction[0].toDouble()), float(direction[1].toDouble())});
     }
 
-    double advanceAndGetUnusedSeconds(ActionTarget& target, double seconds) override {
+    std::optional<double> advanceAndGetUnusedSeconds(ActionTarget& target, double seconds) override {
         if (offsets_.empty()) return seconds;
         node_ = target.node;
         elapsedSeconds_ += seconds;
@@ -34,7 +34,8 @@ public:
         } else {
             setOffset({});
         }
-        return elapsedSeconds_ >= lastOffsetAt + restSeconds ? elapsedSeconds_ - lastOffsetAt - restSeconds : -1;
+        if (elapsedSeconds_ < lastOffsetAt + restSeconds) return {};
+        return elapsedSeconds_ - lastOffsetAt - restSeconds;
     }
 
     bool deliverRemainingEvents(ActionTarget&) override {
