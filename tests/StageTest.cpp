@@ -79,7 +79,7 @@ TEST_F(SceneManagerTest, RequestsFromClosedOrCoveredScenesChangeNothing) {
     Node& popup = scenes().topScene()->makeChild<Node>();
     scenes().push(*scenes().topScene(), told("news"));
     scenes().pop(picker);
-    scenes().replaceAll(picker, told("x"));
+    scenes().replaceTop(picker, told("x"));
     scenes().push(popup, told("x"));
     EXPECT_EQ(scenes().sceneCount(), 3);
     scenes().pop(scenes().topScene());

@@ -37,7 +37,7 @@ void SceneManager::replaceAll(std::unique_ptr<Scene> newScene, double fadeSecond
     addScene(std::move(newScene), fadeSeconds);
 }
 
-void SceneManager::replaceAll(const WeakRef<Scene>& expectedTopScene, std::unique_ptr<Scene> newScene,
+void SceneManager::replaceTop(const WeakRef<Scene>& expectedTopScene, std::unique_ptr<Scene> newScene,
                               double fadeSeconds) {
     if (!expectedTopScene || expectedTopScene.get() != this->topScene()) return;
     removeTopScene();

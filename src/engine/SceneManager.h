@@ -25,7 +25,7 @@ public:
     // reply arrived late.
     void push(const Node& nodeInExpectedTopScene, std::unique_ptr<Scene> newScene, double fadeSeconds = 0.15);
     void pop(const WeakRef<Scene>& expectedTopScene, double fadeSeconds = 0.15);  // The last scene is never removed.
-    void replaceAll(const WeakRef<Scene>& expectedTopScene, std::unique_ptr<Scene> newScene, double fadeSeconds = 0.15);
+    void replaceTop(const WeakRef<Scene>& expectedTopScene, std::unique_ptr<Scene> newScene, double fadeSeconds = 0.15);
     void replaceAll(std::unique_ptr<Scene> newScene, double fadeSeconds = 0.15);  // Replaces all scenes.
     void popToRoot(double fadeSeconds = 0.15);
     void destroyAllScenes();  // Destroys all scenes at the end of the program, while the services still exist.

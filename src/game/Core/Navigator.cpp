@@ -209,7 +209,7 @@ void Navigator::rebuildCurrentScreen() {
         openNewScreen(screenId, openScene.locationInScreen());
     } else if (std::unique_ptr<Scene> copy = openScene.makeResizedCopy()) {
         copyTypedTextAndFocus(openScene, *copy);
-        scenes().replaceAll(openScene, std::move(copy));
+        scenes().replaceTop(openScene, std::move(copy));
     }
 }
 

@@ -75,7 +75,7 @@ void fight(Scene& from, const Squad& squad, const Challenge& challenge) {
         addContestGains(gains);
     };
     const auto then = [&from, opponent = challenge.opponent](const Json& reply) {
-        scenes().replaceAll(from, makeDuelScene(duelFrom(reply, opponent)));
+        scenes().replaceTop(from, makeDuelScene(duelFrom(reply, opponent)));
         audio().play(sfx::confirm);
     };
     const Json signature = challenge.opponent.record["sign"];

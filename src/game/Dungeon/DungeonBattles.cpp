@@ -162,7 +162,7 @@ void chooseTrueBodySquadThenFight(const Node& nodeOnScreenBelow, int dungeonId, 
                            {{"id", dungeonId}, {"npc", wave}, {"fmt", lineUp}},
                            {.updateModels = updateModels}};
         };
-        scenes().replaceAll(picker, makeBattle(BattleKind::TrueBodyDungeonBattle, dungeonId, waveRequest,
+        scenes().replaceTop(picker, makeBattle(BattleKind::TrueBodyDungeonBattle, dungeonId, waveRequest,
                                                {.stageName = row["name"].toString()}));
     };
     scenes().push(nodeOnScreenBelow,

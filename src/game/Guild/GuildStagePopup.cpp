@@ -132,7 +132,7 @@ void GuildStagePopup::fight(const WeakRef<Scene>& picker, const Squad& squad) {
                                                 .gains = itemStacksFrom(battleReply["4"]),
                                                 .onLeave = [&battle] { battle.leaveBattle(); }});
         };
-        scenes().replaceAll(picker, std::make_unique<BattleScene>(BattleOptions{.kind = BattleKind::GuildDungeonBattle,
+        scenes().replaceTop(picker, std::make_unique<BattleScene>(BattleOptions{.kind = BattleKind::GuildDungeonBattle,
                                                                                 .stageId = stageId_,
                                                                                 .firstWaveReply = reply,
                                                                                 .showResult = showResult}));

@@ -48,7 +48,7 @@ void fight(HeroPickerScene& picker, const Squad& squad, const CityOpponent& oppo
     if (opponent.kind == CityOpponentKind::Defender) values.emplace_back("aid", opponent.defenderRoleId);
     const auto then = [=, &picker](const Json& reply) {
         refetchScreen();
-        scenes().replaceAll(
+        scenes().replaceTop(
             picker, opponent.kind == CityOpponentKind::Defender ? makeDuel(opponent, reply) : makeBeastBattle(reply));
     };
     const auto onLostReply = [=, &picker] {

@@ -31,7 +31,7 @@ void sendFight(HeroPickerScene& picker, int floor, const Squad& squad) {
     const Guardian guardian = tower().guardians[std::size_t(floor) - 1];
     send(picker, request::fightInTower, {{"floor", floor}, {"fmt", squadToText(squad)}},
          {.then = [&picker, guardian](
-                      const Json& reply) { scenes().replaceAll(picker, makeDuelScene(duelOf(reply, guardian))); },
+                      const Json& reply) { scenes().replaceTop(picker, makeDuelScene(duelOf(reply, guardian))); },
           .onLostReply = [] { navigator().openNewScreen(ScreenId::TowerScreen); }});
 }
 
