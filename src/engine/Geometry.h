@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 #include <cstdint>
@@ -28,6 +29,13 @@ struct Rect {
     friend bool operator==(Rect, Rect) = default;
 };
 
+// The width or height is 0 if the rectangles do not overlap.
+inline Rect intersection(const Rect& a, const Rect& b) {
+    const float x = std::max(a.x, b.x), y = std::max(a.y, b.y);
+    return {x, y, std::max(0.f, std::min(a.x + a.width, b.x + b.width) - x),
+            std::max(0.f, std::min(a.y + a.height, b.y + b.height) - y)};
+}
+
 // Distances from the four edges of a rectangle.
 struct Edges {
     float left = 0, top = 0, right = 0, bottom = 0;
@@ -50,6 +58,7 @@ struct AffineTransform {
         return {a * inner.a + c * inner.b, b * inner.a + d * inner.b,        a * inner.c + c * inner.d,
                 b * inner.c + d * inner.d, a * inner.tx + c * inner.ty + tx, b * inner.tx + d * inner.ty + ty};
     }
+    bool isUpright() const { return b == 0 && c == 0; }  // Whether it neither rotates nor skews.
     AffineTransform inverse() const {
         const float det = a * d - b * c;
         if (det == 0) return {0, 0, 0, 0, 0, 0};

@@ -88,7 +88,7 @@ void Painter::addQuad(const Texture* texture, const SDL_FPoint (&corners)[4], Re
 void Painter::drawImage(const Texture& texture, Rect target, Rect normalizedTextureRegion, Color tint) {
     if (!texture.sdlTexture) return;
     const AffineTransform& transform = state_.transform;
-    const bool isUpright = transform.b == 0 && transform.c == 0;
+    const bool isUpright = transform.isUpright();
     if (isUpright) {  // Whole pixels keep the picture sharp and adjacent pictures without a gap.
         float left = transform.a * target.x + transform.tx,
               right = transform.a * (target.x + target.width) + transform.tx;
@@ -127,7 +127,7 @@ void Painter::drawNineSlice(const Texture& texture, Size targetSize, Color tint)
     // The slices share their corners, which are on whole pixels if the picture is upright. Otherwise thin lines would
     // show between them.
     const AffineTransform& transform = state_.transform;
-    const bool isUpright = transform.b == 0 && transform.c == 0;
+    const bool isUpright = transform.isUpright();
     SDL_FPoint corners[4][4];
     for (int row = 0; row < 4; ++row)
         for (int column = 0; column < 4; ++column) {
@@ -149,7 +149,7 @@ void Painter::fillRect(Rect rect, Color color) {
     const Point a = transform({rect.x, rect.y + rect.height}),
                 b = transform({rect.x + rect.width, rect.y + rect.height});
     const Point c = transform({rect.x + rect.width, rect.y}), d = transform({rect.x, rect.y});
-    if (transform.b == 0 && transform.c == 0) {
+    if (transform.isUpright()) {
         const float left = std::round(a.x), right = std::round(c.x), top = std::round(a.y), bottom = std::round(c.y);
         addQuad(nullptr, {{left, top}, {right, top}, {right, bottom}, {left, bottom}}, {}, toOutputColor(color));
     } else {

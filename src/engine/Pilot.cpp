@@ -31,12 +31,6 @@ struct VisibleNode {
     ScenePoint center() const { return {area.x + area.width / 2, area.y + area.height / 2}; }
 };
 
-Rect intersection(const Rect& a, const Rect& b) {
-    const float x = std::max(a.x, b.x), y = std::max(a.y, b.y);
-    return {x, y, std::max(0.f, std::min(a.x + a.width, b.x + b.width) - x),
-            std::max(0.f, std::min(a.y + a.height, b.y + b.height) - y)};
-}
-
 Rect boundingRect(const AffineTransform& transform, Size size) {
     const Point corners[] = {transform({}), transform({size.width, 0}), transform({0, size.height}),
                              transform({size.width, size.height})};

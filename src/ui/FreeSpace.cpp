@@ -75,12 +75,6 @@ Rect findFreeArea(const Rect& box, float distanceWeight, const List<Rect>& occup
     return best;
 }
 
-Rect intersection(const Rect& first, const Rect& second) {
-    const float x = std::max(first.x, second.x), y = std::max(first.y, second.y);
-    return {x, y, std::max(0.f, std::min(first.x + first.width, second.x + second.width) - x),
-            std::max(0.f, std::min(first.y + first.height, second.y + second.height) - y)};
-}
-
 float areaOf(const Rect& box) {
     return box.width * box.height;
 }

@@ -16,5 +16,4 @@ float findFreeY(const Rect& box, float distanceWeight, const List<Rect>& occupie
 Rect findFreeArea(const Rect& box, float distanceWeight, const List<Rect>& occupied);
 
 float coveredArea(const Rect& box, const List<Rect>& occupied);
-Rect intersection(const Rect& first, const Rect& second);
 float areaOf(const Rect& box);
