@@ -398,8 +398,7 @@ bool Pilot::scrollUntilFound(const std::function<const Node*()>& findNode) {
         if (!touched.empty() && touched.front()->isSelfOrDescendantOf(*list)) lists.emplace_back(*list);
     }
     for (const WeakRef<Scroller>& list : lists) {
-        const bool canScroll = list && list->handleKey(Key::Home);
-        if (!canScroll) continue;
+        if (!list || !list->canScroll()) continue;
         const Point originalOffset = list->offset();
         for (Point offset, previousOffset{-1, -1}; list && offset != previousOffset;) {
             list->setOffset(offset);
@@ -444,7 +443,7 @@ void Pilot::tap(std::string_view nameOrText, std::string_view besideNameOrText) 
         }
         return found;
     };
-    const auto isTouchable = [&] {
+    const auto findRestingTarget = [&] {  // Sets `position`, or `reason` if there is none.
         const std::vector<VisibleNode> visibleNodes = collectVisibleNodes();
         reason = "it is not on the screen";
         for (const VisibleNode& target : findTargets(visibleNodes)) {
@@ -460,9 +459,9 @@ void Pilot::tap(std::string_view nameOrText, std::string_view besideNameOrText) 
         const std::vector<VisibleNode> found = findTargets(collectVisibleNodes());
         return found.empty() ? nullptr : found.front().node;
     };
-    bool canTap = runFramesUntil(defaultTimeoutSeconds, isTouchable);
+    bool canTap = runFramesUntil(defaultTimeoutSeconds, findRestingTarget);
     if (!canTap && !findFirst() && scrollUntilFound(findFirst))
-        canTap = runFramesUntil(defaultTimeoutSeconds, isTouchable);
+        canTap = runFramesUntil(defaultTimeoutSeconds, findRestingTarget);
     if (!canTap && !reason.empty()) fail(reason);
     performTouch(position, position, 2);
 }

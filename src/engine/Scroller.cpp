@@ -221,9 +221,13 @@ bool Scroller::handleKey(Key key) {
     }
 }
 
+bool Scroller::canScroll() const {
+    return isEnabled() && !isScrollLocked_ && (xAxis_.canScroll() || yAxis_.canScroll());
+}
+
 bool Scroller::scrollBy(float distance) {
+    if (!canScroll()) return false;
     Axis& axis = yAxis_.canScroll() ? yAxis_ : xAxis_;
-    if (!isEnabled() || isScrollLocked_ || !axis.canScroll()) return false;
     glideTo(axis, axis.targetOffset.value_or(axis.offset) + distance);
     return true;
 }

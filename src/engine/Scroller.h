@@ -26,6 +26,7 @@ public:
     void scrollToShow(Rect contentRect, bool isAnimated = true);  // Scrolls no further than necessary.
 
     void setScrollLocked(bool locked);
+    bool canScroll() const;
     void setBounces(bool bounces) { bounces_ = bounces; }
     void setScrollbarEnabled(bool visible);                             // The bar shows only while the view scrolls.
     void onScroll(Handler handler) { onScroll_ = std::move(handler); }  // Called for each change of the offset.
