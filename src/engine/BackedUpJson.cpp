@@ -50,8 +50,8 @@ BackedUpJson readBackedUpJson(const std::string& path) {
     return result;
 }
 
-std::error_code writeBackedUpJson(const std::string& path, std::string json, bool appendsDigest) {
-    if (appendsDigest) json += '\n' + md5Hex(json);
+std::error_code writeBackedUpJson(const std::string& path, std::string json, FileDigest digest) {
+    if (digest == FileDigest::Append) json += '\n' + md5Hex(json);
     const std::string backupPath = path + backupSuffix;
     std::error_code error;
     if (std::filesystem::is_directory(backupPath, error)) moveAside(backupPath);  // A file cannot replace a folder.

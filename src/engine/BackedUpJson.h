@@ -14,4 +14,5 @@ struct BackedUpJson {
 BackedUpJson readBackedUpJson(const std::string& path);
 
 // With a digest, any damage to the file is noticed later. Without one, people can edit the file.
-std::error_code writeBackedUpJson(const std::string& path, std::string json, bool appendsDigest = true);
+enum class FileDigest { Append, Omit };
+std::error_code writeBackedUpJson(const std::string& path, std::string json, FileDigest digest = FileDigest::Append);

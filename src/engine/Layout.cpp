@@ -90,9 +90,12 @@ private:
         LayoutBox box;
     };
 
-    // `updatesItself` is true within a group that has follow="yes".
-    LayoutBox buildBox(const LayoutElement& element, const LayoutBox* parentBox, bool needsNode, bool updatesItself);
-    std::unique_ptr<Node> makeGroup(const LayoutElement& element, bool needsNode, bool updatesItself) const;
+    struct BoxOptions {
+        bool needsNode = false;      // Rows and columns may otherwise do without a node of their own.
+        bool updatesItself = false;  // True within a group that has follow="yes".
+    };
+    LayoutBox buildBox(const LayoutElement& element, const LayoutBox* parentBox, BoxOptions options);
+    std::unique_ptr<Node> makeGroup(const LayoutElement& element, BoxOptions options) const;
     void readSides(const LayoutElement& element, const LayoutBox* parentBox, LayoutBox& box) const;
     void readGroup(const LayoutElement& element, LayoutBox& box) const;
     void applyCommonAttributes(const LayoutElement& element, Node& node);
@@ -112,7 +115,7 @@ private:
 };
 
 std::unique_ptr<Node> LayoutBuilder::build(const LayoutElement& root, Size size) {
-    LayoutBox whole = buildBox(root, nullptr, true, false);
+    LayoutBox whole = buildBox(root, nullptr, {.needsNode = true});
     whole.resizeNodesAndComputeOffsets(size, scenes().sizeForNewScene());
     std::unique_ptr<Node> node = makeNodeTree(whole);
     whole.placeChildNodes({});
@@ -123,8 +126,7 @@ std::unique_ptr<Node> LayoutBuilder::build(const LayoutElement& root, Size size)
     return node;
 }
 
-LayoutBox LayoutBuilder::buildBox(const LayoutElement& element, const LayoutBox* parentBox, bool needsNode,
-                                  bool updatesItself) {
+LayoutBox LayoutBuilder::buildBox(const LayoutElement& element, const LayoutBox* parentBox, BoxOptions options) {
     static const std::map<std::string, LayoutBox::Flow, std::less<>> groups{{"row", LayoutBox::Flow::Row},
                                                                             {"column", LayoutBox::Flow::Column},
                                                                             {"panel", LayoutBox::Flow::Column},
@@ -135,15 +137,15 @@ LayoutBox LayoutBuilder::buildBox(const LayoutElement& element, const LayoutBox*
     readSides(element, parentBox, box);
     if (const auto maker = elementFactories().find(element.tagName()); maker != elementFactories().end()) {
         box.ownedNode = maker->second(element);
-        if (!box.ownedNode && needsNode) box.ownedNode = std::make_unique<Node>();
+        if (!box.ownedNode && options.needsNode) box.ownedNode = std::make_unique<Node>();
     } else {
         const auto group = groups.find(element.tagName());
         isKnownElement = group != groups.end();
         if (!isKnownElement) element.logProblem("is not a known element");
         box.isGroup = true;
         box.flow = isKnownElement ? group->second : LayoutBox::Flow::Stack;
-        updatesItself = element.flag("follow", updatesItself);
-        box.ownedNode = makeGroup(element, needsNode, updatesItself);
+        options.updatesItself = element.flag("follow", options.updatesItself);
+        box.ownedNode = makeGroup(element, options);
         box.elementWhileLoading = &element;
         readGroup(element, box);
     }
@@ -172,8 +174,9 @@ LayoutBox LayoutBuilder::buildBox(const LayoutElement& element, const LayoutBox*
         if (child.tagName() == "motion")
             animationElements_.push_back(&child);
         else
-            boxOfChildren.children.push_back(
-                buildBox(child, &boxOfChildren, pages, updatesItself && &boxOfChildren == &box));
+            boxOfChildren.children.push_back(buildBox(
+                child, &boxOfChildren,
+                {.needsNode = pages != nullptr, .updatesItself = options.updatesItself && &boxOfChildren == &box}));
     }
     if (pages || scroll)
         scrollContents_.push_back({box.ownedNode.get(), element.attribute("way"), std::move(contentBox)});
@@ -183,12 +186,12 @@ LayoutBox LayoutBuilder::buildBox(const LayoutElement& element, const LayoutBox*
 
 // Returns null for rows and columns that need no node of their own. Their children then belong to the node around them
 // and share its coordinates.
-std::unique_ptr<Node> LayoutBuilder::makeGroup(const LayoutElement& element, bool needsNode, bool updatesItself) const {
+std::unique_ptr<Node> LayoutBuilder::makeGroup(const LayoutElement& element, BoxOptions options) const {
     for (const char* attribute :
          {"picture", "follow", "name", "z", "visible", "opacity", "scale", "rotation", "anchor", "clip", "ground"})
-        needsNode = needsNode || element.hasAttribute(attribute);
-    if (!needsNode) return nullptr;
-    if (updatesItself) return std::make_unique<SelfArrangingGroup>(element.attribute("picture"));
+        options.needsNode = options.needsNode || element.hasAttribute(attribute);
+    if (!options.needsNode) return nullptr;
+    if (options.updatesItself) return std::make_unique<SelfArrangingGroup>(element.attribute("picture"));
     return element.hasAttribute("picture") ? std::make_unique<Picture>(element.attribute("picture"))
                                            : std::make_unique<Node>();
 }

@@ -51,7 +51,7 @@ bool Settings::save() {
     }
     std::vector<Json::Entry> entries;
     for (const auto& [key, value] : merged) entries.push_back({key, value});
-    if (const std::error_code error = writeBackedUpJson(path, Json::object(entries).toJson(), false)) {
+    if (const std::error_code error = writeBackedUpJson(path, Json::object(entries).toJson(), FileDigest::Omit)) {
         logError("could not write {}: {}", fileName, error.message());
         return false;
     }
