@@ -14,7 +14,7 @@ Texts::Texts() {
 void Texts::reload() {
     texts_.clear();
     for (const std::string& name : files().listFiles("texts", ".json")) {
-        for (const auto& [key, text] : parseAssetJson(files().read(name).value_or(""), name).entries())
+        for (const auto& [key, text] : readAssetJson(name).entries())
             if (!texts_.emplace(key.toString(), text.toString()).second)
                 logWarning("{}: text \"{}\" is also in an earlier file", name, key.toString());
     }

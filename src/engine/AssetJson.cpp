@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "engine/Files.h"
 #include "engine/Log.h"
 
 std::string assetJsonError(const Json& json) {
@@ -17,8 +18,8 @@ std::string assetJsonError(const Json& json) {
     return {};
 }
 
-Json parseAssetJson(std::string_view json, std::string_view fileName) {
-    const Json value = Json::parse(json);
+Json readAssetJson(const std::string& fileName) {
+    const Json value = Json::parse(files().read(fileName).value_or("{}"));
     const std::string error = assetJsonError(value);
     if (error.empty()) return value;
     logError("{}: file ignored: {}", fileName, error);

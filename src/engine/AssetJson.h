@@ -5,5 +5,5 @@
 // object with duplicate keys is an error.
 std::string assetJsonError(const Json& json);
 
-// Logs the error and returns null if the file is invalid.
-Json parseAssetJson(std::string_view json, std::string_view fileName);
+// Returns an empty object if there is no such file. Logs the error and returns null if the file is invalid.
+Json readAssetJson(const std::string& fileName);

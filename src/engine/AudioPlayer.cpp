@@ -98,8 +98,7 @@ bool AudioPlayer::Impl::openDevice() {
 void AudioPlayer::Impl::loadDescriptions() {
     descriptions.clear();
     for (const std::string& name : files().listFiles("sounds", ".json")) {
-        for (const Json::Entry& sound : parseAssetJson(files().read(name).value_or(""), name).entries())
-            descriptions.push_back(sound);
+        for (const Json::Entry& sound : readAssetJson(name).entries()) descriptions.push_back(sound);
     }
 }
 

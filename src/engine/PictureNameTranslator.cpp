@@ -34,7 +34,7 @@ std::vector<std::string> splitName(std::string_view pictureName) {
 }  // namespace
 
 void PictureNameTranslator::readFile(const std::string& fileName) {
-    const Json words = parseAssetJson(files().read(fileName).value_or("{}"), fileName);
+    const Json words = readAssetJson(fileName);
     for (const auto& [part, written] : words.entries()) translations_[part.toString()] = written.toString();
 }
 

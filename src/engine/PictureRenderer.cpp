@@ -16,10 +16,6 @@
 
 namespace {
 
-Json readJsonObject(const std::string& fileName) {
-    return parseAssetJson(files().read(fileName).value_or("{}"), fileName);
-}
-
 std::string valueOf(const StencilValues& values, std::string_view key) {
     const auto found = values.find(key);
     return found == values.end() ? std::string() : found->second;
@@ -107,7 +103,7 @@ void PictureRenderer::reloadDescriptions() {
     catalog_.loadFolder("pictures");
     nameTranslator_ = {};
     nameTranslator_.readFile("shapes/words.json");
-    const Json tints = readJsonObject("shapes/tints.json");
+    const Json tints = readAssetJson("shapes/tints.json");
     qualityTints_.clear();
     for (const Json name : tints["quality"]) qualityTints_.push_back(name.toString());
     tintColors_.clear();

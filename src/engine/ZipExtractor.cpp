@@ -19,11 +19,10 @@ struct ZipExtractor::Handles {
     struct Closer {
         void operator()(zip_t* zip) const { zip_discard(zip); }
         void operator()(zip_file_t* openEntry) const { zip_fclose(openEntry); }
-        void operator()(std::FILE* openFile) const { std::fclose(openFile); }
     };
     std::unique_ptr<zip_t, Closer> archive;
     std::unique_ptr<zip_file_t, Closer> entry;
-    std::unique_ptr<std::FILE, Closer> file;
+    FilePtr file;
     zip_int64_t nextEntryIndex = 0, entryCount = 0;
 };
 
