@@ -227,7 +227,7 @@ private:
     void start(Node& node) {
         hasStarted_ = true;
         auto* effect = dynamic_cast<Effect*>(&node);
-        if (!effect) return logDefect("the clip \"{}\" is played on a node that is no effect", clipName_);
+        if (!effect) return logDefect("the clip \"{}\" is played on a node that is not an effect", clipName_);
         const auto& clips = effect->definition_->clips;
         const auto found =
             clipName_.empty() ? clips.begin() : std::ranges::find(clips, clipName_, &AnimationClip::name);

@@ -168,7 +168,7 @@ std::vector<std::string> Files::listFiles(std::string_view relativeFolder, std::
 std::string Files::writablePath(std::string_view relativePath) const {
     const fs::path normalized = fs::path(relativePath).lexically_normal();
     std::string path = normalized.empty() || normalized == "." ? std::string() : joinInside(dataFolder_, relativePath);
-    if (path.empty()) logError("\"{}\" is no path within the data folder", relativePath);
+    if (path.empty()) logError("\"{}\" is not a path within the data folder", relativePath);
     return path;
 }
 

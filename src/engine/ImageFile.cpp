@@ -87,6 +87,6 @@ SurfacePtr loadImage(const std::string& path, int vectorWidth, int vectorHeight)
                                              : IMG_Load_RW(file, 0));
     if (file) SDL_RWclose(file);
     SurfacePtr pixels(loaded ? SDL_ConvertSurfaceFormat(loaded.get(), SDL_PIXELFORMAT_ARGB8888, 0) : nullptr);
-    if (!pixels) logDefect("{} is no image, or too large", path);
+    if (!pixels) logDefect("{} is not an image, or too large", path);
     return pixels;
 }

@@ -34,7 +34,7 @@ RequestError transportError(const HttpReply& httpReply, const HttpRequest& httpR
 bool endsSession(const RequestError& error);
 
 // Completes the address of a page on the login server. If the program was started with stand-in servers, all addresses
-// lead there. The result is empty if the reference is no address.
+// lead there. The result is empty if the reference is not an address.
 std::string resolveFromLoginServer(std::string reference);
 std::string resolveUrl(const std::string& base, const std::string& reference);
 bool isHttps(const std::string& address);
