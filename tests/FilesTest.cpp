@@ -119,20 +119,3 @@ TEST_F(FilesTest, AFailedWriteKeepsTheOldFile) {
     EXPECT_TRUE(files().write("chat/1.json", large));
     EXPECT_EQ(files().read("chat/1.json"), large);
 }
-
-TEST_F(FilesTest, MovingAFolderMergesItIntoTheTarget) {
-    files().write("old/a", "old a");
-    files().write("old/b/c", "old c");
-    files().write("old/d/e", "old e");
-    files().write("new/a", "new a");
-    files().write("new/b/c", "new c");
-    files().write("new/d", "new d");
-    files().write("new/f/g", "new g");
-    ASSERT_TRUE(files().moveFileOrMergeFolder("new", "old"));
-    EXPECT_EQ(files().read("old/a"), "new a");
-    EXPECT_EQ(files().read("old/b/c"), "new c");
-    EXPECT_EQ(files().read("old/d"), "new d");
-    EXPECT_EQ(files().read("old/f/g"), "new g");
-    EXPECT_FALSE(std::filesystem::exists(root / "own/new"));
-    EXPECT_FALSE(files().moveFileOrMergeFolder("nothing", "old"));
-}

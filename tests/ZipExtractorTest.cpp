@@ -2,6 +2,8 @@
 #include <sys/stat.h>
 #include <zip.h>
 
+#include <filesystem>
+
 #include "engine/Codec.h"
 #include "engine/Files.h"
 #include "engine/Log.h"
@@ -54,7 +56,7 @@ TEST_F(ZipExtractorTest, ArchivesAreExtractedInSmallSteps) {
     EXPECT_GT(steps, 20);
     ASSERT_EQ(extractor.extractFor(), ZipExtractor::State::Done);
     EXPECT_EQ(extractor.extractedBytes(), extractor.totalBytes());
-    ASSERT_TRUE(files().moveFileOrMergeFolder("new", "updateres"));
+    std::filesystem::rename(files().writablePath("new"), files().writablePath("updateres"));
     EXPECT_EQ(files().read("texts/a.json"), "{}");
     EXPECT_EQ(files().read("图/大.bin"), large);
     EXPECT_EQ(files().read("none.txt"), "");

@@ -220,30 +220,6 @@ bool Files::removeFileOrFolder(std::string_view relativePath) {
     return logIfFailed("remove", relativePath, error);
 }
 
-bool Files::moveFileOrMergeFolder(std::string_view fromPath, std::string_view toPath) {
-    const fs::path source = writablePath(fromPath), target = writablePath(toPath);
-    if (source.empty() || target.empty()) return false;
-    std::error_code error;
-    std::vector<fs::path> relativeFiles;  // An empty path stands for the source itself.
-    if (fs::is_directory(source, error)) {
-        fs::recursive_directory_iterator entry(source, error);
-        for (; !error && entry != fs::recursive_directory_iterator(); entry.increment(error))
-            if (!entry->is_directory(error)) relativeFiles.push_back(entry->path().lexically_relative(source));
-    } else if (!error) {
-        relativeFiles.emplace_back();
-    }
-    for (const fs::path& name : relativeFiles) {
-        if (error) break;
-        const fs::path destination = name.empty() ? target : target / name;
-        fs::create_directories(destination.parent_path(), error);
-        if (!error && fs::is_directory(destination, error)) fs::remove_all(destination, error);
-        error.clear();
-        fs::rename(name.empty() ? source : source / name, destination, error);
-    }
-    if (!error) fs::remove_all(source, error);
-    return logIfFailed("move", fromPath, error);
-}
-
 std::uint64_t Files::freeDiskBytes() const {
     std::error_code error;
     const fs::space_info space = fs::space(dataFolder_, error);

@@ -40,8 +40,6 @@ public:
     std::string writablePath(std::string_view relativePath) const;
     bool write(std::string_view relativePath, std::string_view data);
     bool removeFileOrFolder(std::string_view relativePath);  // Also removes folders with their contents.
-    // Moves a file, or adds all files of a folder to another one.
-    bool moveFileOrMergeFolder(std::string_view fromPath, std::string_view toPath);
     std::uint64_t freeDiskBytes() const;
     // Keeps other instances of the program from using the data folder. Returns device_or_resource_busy if one does.
     std::error_code lockDataFolder();
