@@ -69,5 +69,3 @@ inline constexpr auto homeShortcuts = [] {
 }();
 
 enum class CarnivalKind { NewServer, MergedServers, Festival };
-
-inline constexpr int monthCardRechargeType = 2000;

@@ -57,5 +57,3 @@ enum class HeroDetailsOrigin {
 
 // Which value a supporter passes on to the line-up.
 enum class SupportBonus { Health = 1, Attack, Defence };
-
-inline constexpr int costumeSlot = 16;

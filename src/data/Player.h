@@ -55,7 +55,7 @@ struct Session {
     std::string account, accountSuffix;          // Some servers know the account by both together.
     std::string deviceAccount, deviceLoginName;  // what a tester had before switching to another account
     std::string typedTestAccount;                // the other account as the tester wrote it
-    std::string loginName, platform, sdkSessionId;
+    std::string loginName, sdkSessionId;
     std::string buildChannel;  // as the version server names it
     int zoneId = 1;
     std::string serverName;

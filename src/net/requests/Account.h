@@ -12,12 +12,10 @@ inline constexpr RequestType serverList = readOnly({"login", "list", {"platformI
 
 inline constexpr RequestType logInToGameServer = readOnly({"usr", "login", {"SessionId", "uac", "deviceinfo", "loginName", "platformID", {"chn_flag", ""}}});
 inline constexpr RequestType createRole{"usr", "reg", {"SessionId", "uac", "name", "rid", "deviceinfo", "loginName", "platformID", {"chn_flag", ""}}};
-inline constexpr RequestType enterRole{"usr", "enter", {"rid", "name"}};
 inline constexpr RequestType playerInfo = readOnly({"usr", "playerInfo"});
 inline constexpr RequestType playerAttributes = readOnly({"card", "uinfo", {}, {.gold = "1.gold", .silver = "1.silver"}});
 inline constexpr RequestType announcements = readOnly({"usr", "getNotice"});
 inline constexpr RequestType heartbeat = readOnly({"usr", "heart"});
-inline constexpr RequestType changedItemKinds{"usr", "updateItemType"};
 inline constexpr RequestType rankings = readOnly({"rank", "list", {"type"}});
 
 inline constexpr RequestType savedGuideStep = readOnly({"help", "getGuide"});
@@ -27,5 +25,4 @@ inline constexpr RequestType saveStoryStep{"help", "setUserParam", {{"type", "he
 
 inline constexpr RequestType newsTemplates = readOnly({"broad", "list", {}, {}, GameZeroIsValue});
 inline constexpr RequestType operatorNews = readOnly({"broad", "marQueeList", {"channelId", "serverId", {"chn_flag", ""}}});
-inline constexpr RequestType sendLog{"help", "clog", {{"type", "client_log"}, "info"}};
 }  // namespace request

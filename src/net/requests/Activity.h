@@ -29,7 +29,6 @@ inline constexpr RequestType levelInvestmentState = readOnly({"activity", "inves
 inline constexpr RequestType buyLevelInvestment{"activity", "investPlanBuy", {"lv"}, {.gold = "gold"}};
 inline constexpr RequestType takeLevelInvestmentReward{"activity", "investPlanGet", {"lv"}};
 
-inline constexpr RequestType paybackState = readOnly({"activity", "payFeedBack"});
 inline constexpr RequestType rechargeGifts = readOnly({"activity", "rechargeLimit"});
 inline constexpr RequestType rechargeStatus = readOnly({"activity", "rechargeStatus"});
 inline constexpr RequestType takeRechargeGift{"activity", "rechargeGet", {"activityId"}};
@@ -49,7 +48,6 @@ inline constexpr RequestType castFishingRod{"activity", "dofishing", {"t"}, {.go
 inline constexpr RequestType palaceHuntState = readOnly({"activity", "rouletteEnter"});
 inline constexpr RequestType palaceHuntPreview = readOnly({"activity", "roulettePreview", {"id"}});
 inline constexpr RequestType drawInPalaceHunt{"activity", "rouletteOp", {"num", "indexId"}};
-inline constexpr RequestType takePalaceHuntPoints{"activity", "rouletteGetCredit", {"index"}};
 inline constexpr RequestType blackMarketOffers = readOnly({"activity", "blackShopEnter"});
 inline constexpr RequestType buyInBlackMarket{"activity", "buyBlackShopGoods", {"id", "num"}};
 inline constexpr RequestType mazeState = readOnly({"activity", "mazeEnter"});
@@ -70,7 +68,6 @@ inline constexpr RequestType mysteryShopRefreshTime = readOnly({"shenmi", "verif
 inline constexpr RequestType buyInMysteryShop{"shenmi", "exchange", {"id"}, {.fullBags = "1"}};
 inline constexpr RequestType exchangeOffers = readOnly({"exch", "list"});
 inline constexpr RequestType exchangePreview = readOnly({"exch", "award"});
-inline constexpr RequestType refreshExchangeOffer{"exch", "refresh", {"exchId"}};
 inline constexpr RequestType exchangeItems{"exch", "exch", {"exchId"}};
 
 inline constexpr RequestType carnivalState = readOnly({"revelry", "enterRevelry", {{"type", 0}}});

@@ -19,6 +19,5 @@ inline constexpr RequestType manualFragmentList = readOnly({"packet", "list", {{
 inline constexpr RequestType useItem{"packet", "use", {"id", "num", "name"}, {.gold = "3?", .silver = "4?", .fullBags = "6"}};
 inline constexpr RequestType assembleFragments{"packet", "use", {"id", "num"}, {.fullBags = "4"}};
 inline constexpr RequestType sellItems{"packet", "sell", {{"ids", AsJoinedText}}, {.silver = "2"}};
-inline constexpr RequestType addItem{"packet", "add", {"item"}};
 inline constexpr RequestType extendBag{"packet", "extend", {"type"}, {.gold = "3"}};
 }  // namespace request

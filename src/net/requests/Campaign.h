@@ -25,6 +25,5 @@ inline constexpr RequestType fightActivityDungeon{"actbattle", "actPve", {"aid",
 inline constexpr RequestType buyActivityDungeonTries{"actbattle", "actBuy", {"aid", {"act", 2}}, {.gold = "gold"}};
 
 inline constexpr RequestType trueBodyDungeons = readOnly({"actbattle", "realbodypve", {}, {.gold = "gold?"}});
-inline constexpr RequestType buyTrueBodyDungeonTries{"actbattle", "buyRealBodyBattleCnt", {}, {.gold = "gold"}};
 inline constexpr RequestType fightTrueBodyDungeon{"actbattle", "rbPveBattle", {"id", "npc", "fmt"}};
 }  // namespace request

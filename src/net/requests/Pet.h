@@ -3,7 +3,6 @@
 
 // Pets and spirits.
 namespace request {
-inline constexpr RequestType petDetails = readOnly({"pet", "msg", {"cids"}});
 inline constexpr RequestType setPetLocked{"pet", "lock", {{"cids", AsJoinedText}, "lock"}};
 inline constexpr RequestType petFeedingPreview = readOnly({"pet", "lvUp", {{"op", 1}, "petId", "count"}});
 inline constexpr RequestType feedPet{"pet", "lvUp", {{"op", 2}, "petId", "count"}};

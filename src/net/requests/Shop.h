@@ -19,9 +19,7 @@ inline constexpr RequestType vipPacks = readOnly({"iap", "vipLvGiftList"});
 inline constexpr RequestType takeVipPack{"iap", "vipLvGiftGet", {"vipLv"}, {.gold = "gold", .silver = "silver"}};
 inline constexpr RequestType monthCardState = readOnly({"mCard", "actPage", {{"payway", ""}}});
 inline constexpr RequestType takeMonthCardGift{"mCard", "get"};
-inline constexpr RequestType syncRechargedGold{"kxv", "chengeGold", {{"serverId", AsText}, "pfid", "openid", "openkey", "pay_token", "pf", "channelid", "deviceid", "paymenttype", "pfkey"}};
 
 inline constexpr RequestType createPaymentOrder{"", "", {"account", "serverId", "payitem", "pf", "roleid", "rolename", "rolelevel", "roleviplevel", "roleaddgold", "payprice"}, {}, Payment, "generateOrder.php"};
 inline constexpr RequestType paymentOrderState{"", "", {"token", {"tokentype", 0}}, {}, Payment, "/platform/pay/queryOrder"};
-inline constexpr RequestType logPaymentOrder{"", "", {"accountId", "gameServer", "orderId", "iapId", "currencyAmount", "currencyType", "virtualCurrencyAmount", "paymentType"}, {}, Payment, "/platform/pay/tdRequestLog"};
 }  // namespace request

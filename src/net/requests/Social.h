@@ -25,13 +25,10 @@ inline constexpr RequestType sendChatLine{"chat", "send", {"recname", {"type", A
 inline constexpr RequestType homeShortcutStatuses = readOnly({"chat", "unread", {{"type", AsText}, "name"}});
 inline constexpr RequestType chatGuildId = readOnly({"chat", "facId"});
 inline constexpr RequestType friendChats = readOnly({"friend", "updateChatList"});
-inline constexpr RequestType friendChatLines = readOnly({"friend", "updateChatContent", {"account"}});
-inline constexpr RequestType sendFriendChatLine{"friend", "sendChatContent", {"content", "account"}};
 
 // For chat moderators: the list of watched words, and reports about players who have written one.
 inline constexpr RequestType watchedWords{"", "", {{"ac", "coverinterface"}, "version"}, {}, Statistics, "adminchat.php"};
 inline constexpr RequestType reportChatLine{"", "", {{"ac", "jfaddclient"}, "chnid", {"serid", AsText}, "role_name", "content"}, {}, Statistics, "user.php"};
 
 inline constexpr RequestType mailList = readOnly({"mail", "mlist", {"type", "mailId"}});
-inline constexpr RequestType sendMail{"mail", "sendFriend", {"recname", "msg"}};
 }  // namespace request
