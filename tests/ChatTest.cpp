@@ -209,7 +209,7 @@ TEST_F(ChatTest, AnOwnChatLineThatArrivesBeforeItsReplyAppearsOnce) {
 
 // The chat writes accounts in lower case, with the suffix of the chosen server.
 TEST_F(ChatTest, OwnChatLinesAppearOnceHoweverTheAccountIsSpelt) {
-    player().session.account = connection().account = "Wolf7";
+    player().session.account = "Wolf7";
     player().session.accountSuffix = "_s3";
     open();
     say("幸会");

@@ -240,7 +240,7 @@ TEST_F(NetSender, ResultNumbersAreNotMistakenForRefusals) {
 }
 
 TEST_F(NetSender, SessionKeysAreNotLogged) {
-    connection().account = "zhang";
+    player().session.account = "zhang";
     connection().sessionKey = "secret1";
     settings().set("traffic", 1);
     server.setReply("shop.buy", R"({"0": "", "1": "told"})");
@@ -255,7 +255,7 @@ TEST_F(NetSender, SessionKeysAreNotLogged) {
 }
 
 TEST_F(NetSender, BrokenRepliesToPurchasesAreReportedOnceAndNotRetried) {
-    connection().account = "zhang";
+    player().session.account = "zhang";
     connection().sessionKey = "secret";
     for (const char* day : {"#cut", "#garbage", "#status 500", R"({"0": )", "null", R"("text")"}) {
         server.reset();

@@ -59,11 +59,9 @@ TEST_F(NetWire, RequestBodiesContainTheirKeysInTheExpectedForm) {
 TEST_F(NetWire, RequestBodiesNameTheAccountAndTheServer) {
     EXPECT_EQ(bodyOf(request::logInToGameServer, {{"uac", "zhang"}, {"SessionId", "s"}}),
               R"({"SessionId":"s","uac":"zhang","chn_flag":"","m":"usr","a":"login","v":0})");
-    connection() = {.account = "zhang",
-                    .sessionKey = "k",
-                    .gameServerAddress = "http://game:81/",
-                    .gameServerId = 3,
-                    .clientVersion = 5216};
+    connection() = {
+        .sessionKey = "k", .gameServerAddress = "http://game:81/", .gameServerId = 3, .clientVersion = 5216};
+    player().session.account = "zhang";
     player().session.accountSuffix = "_s3";
     EXPECT_EQ(bodyOf(request::logInToGameServer, {{"uac", "zhang"}}),
               R"({"uac":"zhang_s3","chn_flag":"","m":"usr","a":"login","v":5216,)"

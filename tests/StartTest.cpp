@@ -209,7 +209,7 @@ TEST_F(StartTest, ExpiredSessionsLeadBackAndLoggingOutForgetsTheAccount) {
     untilState(HomeScreen);
     logOut();
     until("loginBtn");
-    EXPECT_EQ(connection().account, "");
+    EXPECT_EQ(player().session.account, "");
     EXPECT_EQ(player().id(), "") << "the old role must be forgotten, or a new player would inherit its guide";
     launch();
     until("loginBtn");
@@ -226,7 +226,7 @@ TEST_F(StartTest, ARefusedRememberedAccountCanBeReplaced) {
     until("loginBtn");
     writeAccount(veteran);
     until("七区");
-    EXPECT_EQ(connection().account, veteran);
+    EXPECT_EQ(player().session.account, veteran);
 }
 
 TEST_F(StartTest, ALateLoginIsIgnoredOnceAnotherServerWasChosen) {
@@ -554,7 +554,7 @@ TEST(UpdatePopup, DownloadSizesAreShownInShortUnits) {
 TEST(TestAccountPopup, TestersCanSwitchToAnAcceptedAccountAndBack) {
     TestGame game;
     Stand& screen = game.show<Stand>();
-    connection().account = player().session.account = "device";
+    player().session.account = "device";
     player().session.loginName = "行者";
     const auto open = [&] {
         game.seconds(0.3);
@@ -574,11 +574,10 @@ TEST(TestAccountPopup, TestersCanSwitchToAnAcceptedAccountAndBack) {
     game.answer("login", "login", "").tap("customBtn").answered().seconds(0.3).gone("customBtn");
     EXPECT_EQ(player().session.account, "Custom__138_柳叶");
     EXPECT_EQ(player().session.loginName, "Custom__138_柳叶") << "the name is the one that the login server uses";
-    EXPECT_EQ(connection().account, player().session.account);
     open();
     EXPECT_TRUE(game.sees("138_柳叶"));
     game.tap("deviceBtn");
-    EXPECT_EQ(connection().account, "device");
+    EXPECT_EQ(player().session.account, "device");
     EXPECT_EQ(player().session.loginName, "行者");
     open();
     EXPECT_FALSE(game.sees("138_柳叶"));

@@ -52,7 +52,8 @@ const char* changeNoticeOf(Badge badge);
 
 // The account and the server with which the player is logged in.
 struct Session {
-    std::string account, accountSuffix;          // Some servers know the account by both together.
+    std::string account;                         // It is empty before the login.
+    std::string accountSuffix;                   // Some servers know the account by both together.
     std::string deviceAccount, deviceLoginName;  // what a tester had before switching to another account
     std::string typedTestAccount;                // the other account as the tester wrote it
     std::string loginName, sdkSessionId;

@@ -4,9 +4,8 @@
 #include "data/Json.h"
 #include "engine/Context.h"
 
-// What every request carries: who plays, with which build, on which server. The login fills it.
+// What every request tells about the client and the server, besides the account. The login fills it.
 struct Connection {
-    std::string account;  // It is empty before the login.
     std::string sessionKey;
     std::string gameServerAddress;
     Json gameServerId;

@@ -73,16 +73,16 @@ List<Json::Entry> entriesOf(const RequestType& request, const List<Json::Entry>&
 
 Json gameBody(const RequestType& request, List<Json::Entry> entries) {
     const Connection& me = connection();
-    std::string account = me.account;
-    const std::string& end = player().session.accountSuffix;
+    const std::string &ownAccount = player().session.account, &end = player().session.accountSuffix;
+    std::string account = ownAccount;
     for (Json::Entry& entry : entries)
         if (entry.key.toString() == "uac" && !entry.value.toString().empty()) {
             account = entry.value.toString();  // The account to be checked need not be that of the player.
             entry.value = account + end;
         }
     List<Json::Entry> more = {{"m", request.module}, {"a", request.action}, {"v", me.clientVersion}};
-    if (!me.account.empty()) more.push_back({"acc", account + end});
-    if (!me.account.empty() && request.pagePath.empty()) more.push_back({"serverKey", me.sessionKey});
+    if (!ownAccount.empty()) more.push_back({"acc", account + end});
+    if (!ownAccount.empty() && request.pagePath.empty()) more.push_back({"serverKey", me.sessionKey});
     if (!me.gameServerId.isNull()) more.push_back({"idx", me.gameServerId});
     if (!me.gameServerAddress.empty()) more.push_back({"url", me.gameServerAddress});
     return Json::object({{"Body", Json::object(entries).with(more)}});

@@ -231,7 +231,7 @@ void DemoScene::addInputBlockButtons() {
 }
 
 void DemoScene::showSamplePlayer() {
-    connection().account = player().session.account = "yunzhong";
+    player().session.account = "yunzhong";
     player().clearModelsAndLoadRole(Json::parse(R"({"1": {"name": "云中客", "resId": 1}, "open": {"appstore": 1}})"));
     player().updateStats({.level = 8, .power = 12864, .stamina = 86, .energy = 45});
     player().markLevelAnnounced();

@@ -38,7 +38,7 @@ void TestAccountPopup::switchAccount(const std::string& account, const std::stri
                                      const std::string& typedAccount) {
     player().session.typedTestAccount = typedAccount;
     player().session.loginName = loginName;
-    connection().account = player().session.account = account;
+    player().session.account = account;
     audio().play(sfx::close);
     close();
 }

@@ -174,7 +174,7 @@ void VersionCheckScene::finishAccountLogin(const std::string& account) {
     if (account.empty()) return showToast(tr("@HintSDKError"));
     const Json user = platform().signedInUser();
     Session& session = player().session;
-    connection().account = session.account = account;
+    session.account = account;
     session.sdkSessionId = user["sessionId"].toString();
     session.loginName = user["nickname"].toString();
     scenes().replaceAll(std::make_unique<ServerChoiceScene>(versionReply_));
