@@ -20,8 +20,12 @@ bool Freshness::acceptFullUpdate() {
 
 bool Freshness::acceptPartialUpdate() {
     const long requestNumber = requestCounter().currentReplyNumberOrNext();
-    if (requestNumber < lastUpdateNumber_) markOutdated();
-    return requestNumber == (lastUpdateNumber_ = std::max(lastUpdateNumber_, requestNumber));
+    if (requestNumber < lastUpdateNumber_) {
+        markOutdated();
+        return false;
+    }
+    lastUpdateNumber_ = requestNumber;
+    return true;
 }
 
 RequestCounter::ReplyInProgress::ReplyInProgress(long requestNumber)

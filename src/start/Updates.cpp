@@ -52,6 +52,13 @@ std::string_view currentMark() {
     return trialMarks[std::min(starts().failedCount, std::size(trialMarks) - 1)];
 }
 
+void forgetFailedStarts() {
+    starts().failedCount = 0;
+    starts().isHomeTrial = false;
+    // The first mark alone counts as one failed start, so it is removed last.
+    for (const std::string_view mark : std::views::reverse(trialMarks)) files().removeFileOrFolder(mark);
+}
+
 fs::path folder(std::string_view name) {
     return files().writablePath(name);
 }
@@ -231,7 +238,7 @@ bool installUnpackedUpdate(int version) {
         return false;
     }
     files().removeFileOrFolder(before);
-    trustUpdate();  // forgets the failed starts of the previous update
+    forgetFailedStarts();  // They belong to the previous update.
     starts().isUpdateTrusted = false;
     keepServers();
     reloadEverything();
@@ -288,11 +295,8 @@ void endHomeCrashWatch() {
 }
 
 void trustUpdate() {
-    starts().failedCount = 0;
-    starts().isHomeTrial = false;
+    forgetFailedStarts();
     starts().isUpdateTrusted = true;
-    // The first mark alone counts as one failed start, so it is removed last.
-    for (const std::string_view mark : std::views::reverse(trialMarks)) files().removeFileOrFolder(mark);
 }
 
 bool wasUpdateRemovedAsFaulty(int version) {
