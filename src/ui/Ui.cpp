@@ -1,3 +1,5 @@
+#include "ui/Ui.h"
+
 #include "data/Texts.h"
 #include "engine/Layout.h"
 #include "ui/CardFlipView.h"
