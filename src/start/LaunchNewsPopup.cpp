@@ -4,8 +4,8 @@
 #include "engine/ScrollView.h"
 #include "game/Core/Platform.h"
 #include "net/Wire.h"
+#include "ui/PopupSize.h"
 #include "ui/RichText.h"
-#include "ui/Sections.h"
 
 namespace {
 

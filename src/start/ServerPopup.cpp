@@ -2,7 +2,7 @@
 
 #include "data/Texts.h"
 #include "engine/Text.h"
-#include "ui/Sections.h"
+#include "ui/PopupSize.h"
 
 namespace {
 

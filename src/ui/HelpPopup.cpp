@@ -3,6 +3,7 @@
 #include "data/OptionalColumns.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
+#include "ui/PopupSize.h"
 #include "ui/Sections.h"
 
 namespace {

@@ -14,6 +14,7 @@
 #include "ui/ChangeView.h"
 #include "ui/ItemDescription.h"
 #include "ui/Popup.h"
+#include "ui/PopupSize.h"
 #include "ui/RewardView.h"
 #include "ui/Sections.h"
 #include "ui/Stars.h"

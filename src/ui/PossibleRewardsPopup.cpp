@@ -1,8 +1,8 @@
 #include "ui/PossibleRewardsPopup.h"
 
 #include "data/Tables.h"
+#include "ui/PopupSize.h"
 #include "ui/RewardView.h"
-#include "ui/Sections.h"
 
 namespace {
 

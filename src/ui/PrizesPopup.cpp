@@ -1,9 +1,9 @@
 #include "ui/PrizesPopup.h"
 
 #include "data/Texts.h"
+#include "ui/PopupSize.h"
 #include "ui/RewardView.h"
 #include "ui/RowList.h"
-#include "ui/Sections.h"
 
 namespace {
 

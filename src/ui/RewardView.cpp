@@ -9,7 +9,7 @@
 #include "ui/ItemInfo.h"
 #include "ui/Overlay.h"
 #include "ui/Popup.h"
-#include "ui/Sections.h"
+#include "ui/PopupSize.h"
 
 namespace {
 

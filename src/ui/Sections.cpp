@@ -2,11 +2,8 @@
 
 #include "engine/LayoutElement.h"
 #include "engine/Picture.h"
-#include "engine/SceneManager.h"
 
 namespace {
-constexpr float popupWidth = 600, textMargin = 44, screenMargin = 60;
-constexpr float maxHeight = 1200;
 
 // A row or a picture that is cut at the lower edge already shows that there is more below. Lines of text do not.
 bool isSectionCut(const ScrollView& view) {
@@ -61,16 +58,4 @@ std::unique_ptr<Node> makeTextSection(RichString text, float width) {
     while (!text.runs.empty() && text.runs.back().text.ends_with('\n')) text.runs.back().text.pop_back();
     return std::make_unique<RichText>(
         std::move(text), TextStyle{.fontSize = 20, .color = paletteColor("text"), .boxWidth = width, .lineGap = 7});
-}
-
-Size popupSizeForHeight(float wantedHeight) {
-    return {popupWidth, std::min(wantedHeight, scenes().topSceneSize().height - screenMargin)};
-}
-
-Size tallPopupSize() {
-    return {0, popupSizeForHeight(maxHeight).height};
-}
-
-Size popupSizeForText(const RichString& text, float otherHeight) {
-    return popupSizeForHeight(otherHeight + makeTextSection(text, popupWidth - textMargin)->size().height);
 }

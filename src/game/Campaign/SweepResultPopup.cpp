@@ -6,8 +6,8 @@
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "engine/ScrollView.h"
+#include "ui/PopupSize.h"
 #include "ui/RewardView.h"
-#include "ui/Sections.h"
 
 namespace {
 

@@ -13,8 +13,8 @@
 #include "ui/GoldOffer.h"
 #include "ui/ItemChoicePopup.h"
 #include "ui/ItemInfo.h"
+#include "ui/PopupSize.h"
 #include "ui/RewardView.h"
-#include "ui/Sections.h"
 #include "ui/Toast.h"
 
 namespace {

@@ -10,8 +10,8 @@
 #include "game/Player/FullBags.h"
 #include "net/requests/Campaign.h"
 #include "ui/ItemIcon.h"
+#include "ui/PopupSize.h"
 #include "ui/RewardView.h"
-#include "ui/Sections.h"
 #include "ui/Toast.h"
 
 namespace {

@@ -10,6 +10,7 @@
 #include "ui/Countdown.h"
 #include "ui/ItemCard.h"
 #include "ui/ItemDescription.h"
+#include "ui/PopupSize.h"
 #include "ui/Sections.h"
 #include "ui/Toast.h"
 

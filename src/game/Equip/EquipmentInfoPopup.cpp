@@ -14,6 +14,7 @@
 #include "ui/ItemDescription.h"
 #include "ui/ItemIcon.h"
 #include "ui/NavigationButtons.h"
+#include "ui/PopupSize.h"
 #include "ui/Sections.h"
 #include "ui/SuitView.h"
 

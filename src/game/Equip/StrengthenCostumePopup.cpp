@@ -10,6 +10,7 @@
 #include "ui/Celebration.h"
 #include "ui/ItemCard.h"
 #include "ui/ItemDescription.h"
+#include "ui/PopupSize.h"
 #include "ui/Sections.h"
 
 namespace {

@@ -3,8 +3,8 @@
 #include "data/Texts.h"
 #include "engine/Node.h"
 #include "ui/Popup.h"
+#include "ui/PopupSize.h"
 #include "ui/RewardView.h"
-#include "ui/Sections.h"
 
 // Shows the rewards of all gifts that were claimed in the series so far.
 class CollectedRewardsPopup : public Popup {

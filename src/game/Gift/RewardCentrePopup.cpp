@@ -5,9 +5,9 @@
 #include "data/Texts.h"
 #include "game/Core/Navigator.h"
 #include "net/requests/Welfare.h"
+#include "ui/PopupSize.h"
 #include "ui/QuestionPopup.h"
 #include "ui/RewardView.h"
-#include "ui/Sections.h"
 
 namespace {
 

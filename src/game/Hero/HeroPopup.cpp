@@ -16,6 +16,7 @@
 #include "ui/ItemDescription.h"
 #include "ui/ItemIcon.h"
 #include "ui/NavigationButtons.h"
+#include "ui/PopupSize.h"
 #include "ui/RichText.h"
 #include "ui/Sections.h"
 #include "ui/Toast.h"

@@ -8,6 +8,7 @@
 #include "game/Player/OwnLineUp.h"
 #include "ui/ItemCard.h"
 #include "ui/ItemDescription.h"
+#include "ui/PopupSize.h"
 #include "ui/Sections.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "game/Owned/ItemPickerPopup.h"
 
 #include "data/Texts.h"
-#include "ui/Sections.h"
+#include "ui/PopupSize.h"
 #include "ui/Toast.h"
 
 namespace {

@@ -7,8 +7,8 @@
 #include "net/requests/Shop.h"
 #include "ui/ItemInfo.h"
 #include "ui/Popup.h"
+#include "ui/PopupSize.h"
 #include "ui/RewardView.h"
-#include "ui/Sections.h"
 #include "ui/Spending.h"
 #include "ui/Toast.h"
 

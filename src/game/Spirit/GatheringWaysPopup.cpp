@@ -5,8 +5,8 @@
 #include "engine/LayoutElement.h"
 #include "game/Spirit/SpiritRows.h"
 #include "ui/ItemInfo.h"
+#include "ui/PopupSize.h"
 #include "ui/RichText.h"
-#include "ui/Sections.h"
 
 namespace {
 

@@ -9,8 +9,8 @@
 #include "net/requests/Welfare.h"
 #include "ui/Badges.h"
 #include "ui/PointsChestPopup.h"
+#include "ui/PopupSize.h"
 #include "ui/RewardView.h"
-#include "ui/Sections.h"
 #include "ui/Toast.h"
 
 namespace {

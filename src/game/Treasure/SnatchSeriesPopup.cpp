@@ -7,9 +7,9 @@
 #include "game/Player/LevelUpPopup.h"
 #include "game/Treasure/BookVolumes.h"
 #include "ui/ItemIcon.h"
+#include "ui/PopupSize.h"
 #include "ui/RichText.h"
 #include "ui/RowList.h"
-#include "ui/Sections.h"
 
 namespace {
 
