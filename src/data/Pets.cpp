@@ -11,7 +11,6 @@ namespace {
 const OptionalColumns optionalColumns{"data_pet_pet", {"fatePerson", "fateType", "fateBase", "fateAdd", "fateName"}};
 
 constexpr int famousHeroQuality = 5;
-constexpr int physicalDefence = 33, magicDefence = 34;  // property ids
 
 const Table& pets() {
     return table("data_pet_pet");
@@ -31,10 +30,11 @@ std::string petFateText(int petId, int petRank, bool withDescription, bool merge
     std::string text = withDescription ? row["fateDesc"].toString() : "";
     const double value = row["fateBase"].toDouble() + (petRank > 0 ? row["fateAdd"][petRank - 1].toDouble() : 0);
     const Json types = row["fateType"];
-    mergesDefences = mergesDefences && types.containsNumber(physicalDefence) && types.containsNumber(magicDefence);
+    mergesDefences =
+        mergesDefences && types.containsNumber(physicalDefenceBonusId) && types.containsNumber(magicDefenceBonusId);
     for (const Json& property : types) {
-        const bool isDefence = property.toInt() == physicalDefence || property.toInt() == magicDefence;
-        if (mergesDefences && property.toInt() == magicDefence) continue;
+        const bool isDefence = property.toInt() == physicalDefenceBonusId || property.toInt() == magicDefenceBonusId;
+        if (mergesDefences && property.toInt() == magicDefenceBonusId) continue;
         const bool plain = table("data_item_nature").find(property)["type"].toInt() == 1;
         text += fmt::format(" {}+{}{}", mergesDefences && isDefence ? tr("@Defence") : propertyName(property.toInt()),
                             value, plain ? "" : "%");

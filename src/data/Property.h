@@ -10,6 +10,9 @@ struct PropertyFormat {
     bool showsPlus = true;
 };
 
+// Ids in the table of properties. Attack and the two defences follow after life. The bonuses are shares.
+inline constexpr int lifePropertyId = 21, physicalDefenceBonusId = 33, magicDefenceBonusId = 34, ragePropertyId = 79;
+
 std::string propertyName(int propertyId);
 std::string propertyValueText(int propertyId, double rawValue, const PropertyFormat& format = {});
 std::string propertyText(int propertyId, double rawValue, const PropertyFormat& format = {});  // 生命+120

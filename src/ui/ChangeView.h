@@ -19,8 +19,6 @@ struct PropertyChange {
     std::string valueText(double value) const;
 };
 
-// The first of the four base properties, whose IDs are consecutive.
-inline constexpr int lifePropertyId = 21;
 // Reads the four base properties of heroes and pets in the order of the servers' replies. Gains may be missing.
 List<PropertyChange> basePropertyChanges(const Json& baseValues, const Json& gains = {});
 

@@ -8,8 +8,6 @@
 
 namespace {
 
-constexpr int physicalDefence = 33, magicDefence = 34;
-
 std::string gradedName(const std::string& name, int grade, int maxGrade) {
     return fmt::format("{}({}/{})", name, grade, maxGrade);
 }
@@ -90,12 +88,13 @@ std::string fateBonusSuffix(const Json& fateRow) {
         return std::ranges::any_of(propertyColumns,
                                    [&](const char* column) { return fateRow[column].toInt() == propertyId; });
     };
-    const bool hasBothDefences = has(physicalDefence) && has(magicDefence);
+    const bool hasBothDefences = has(physicalDefenceBonusId) && has(magicDefenceBonusId);
     bool isDefenceAdded = false;
     std::string text;
     for (int i = 0; i < int(std::size(propertyColumns)); ++i) {
         const int propertyId = fateRow[propertyColumns[i]].toInt();
-        const bool isMergedDefence = hasBothDefences && (propertyId == physicalDefence || propertyId == magicDefence);
+        const bool isMergedDefence =
+            hasBothDefences && (propertyId == physicalDefenceBonusId || propertyId == magicDefenceBonusId);
         if (propertyId == 0 || (isMergedDefence && std::exchange(isDefenceAdded, true))) continue;
         text += "，" + (isMergedDefence ? tr("@Defence") : propertyName(propertyId)) +
                 propertyValueText(propertyId, fateRow[fmt::format("value{}", i + 1)].toDouble());

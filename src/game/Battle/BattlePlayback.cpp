@@ -1,5 +1,6 @@
 #include "game/Battle/BattlePlayback.h"
 
+#include "data/Property.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "engine/AudioPlayer.h"
@@ -7,7 +8,6 @@
 
 namespace {
 
-constexpr int healthPropertyId = 21;
 // The pauses after a beat, after the last one, and between marks on the same card, in seconds.
 constexpr double beatPauseSeconds = 0.3, endPauseSeconds = 0.9, markIntervalSeconds = 0.8, sameCardPauseSeconds = 0.9;
 
@@ -15,7 +15,7 @@ std::string buffEffectName(int buff) {
     return buff ? table("data_buff_buff").find(buff)["special"].toString() : "";
 }
 
-std::string propertyName(int property) {
+std::string changedPropertyName(int property) {
     return property == ragePropertyId ? tr("@BattleAnger")
                                       : table("data_item_nature").find(property)["nature"].toString();
 }
@@ -82,9 +82,9 @@ bool BattlePlayback::startPlaying(const PropertyChangeBeat& beat) {
     if (showsNumber && beat.change != 0)
         field_.showRisingNumber(*card, std::abs(beat.change),
                                 beat.change > 0 ? BattleField::NumberKind::Healing : BattleField::NumberKind::Damage);
-    if (showsWord) field_.showPropertyChange(*card, propertyName(beat.propertyId), beat.change > 0);
+    if (showsWord) field_.showPropertyChange(*card, changedPropertyName(beat.propertyId), beat.change > 0);
     if (beat.propertyId == ragePropertyId) card->setRage(card->rage() + beat.change);
-    if (beat.propertyId == healthPropertyId) {
+    if (beat.propertyId == lifePropertyId) {
         const long long health = std::min(card->health() + beat.change, std::max(card->health(), card->maxHealth()));
         field_.setHealthOrKill(*card, health);
     }
@@ -124,7 +124,7 @@ bool BattlePlayback::startPlaying(const BuffAddedBeat& beat) {
         field_.runAfter(markIntervalSeconds * i,
                         [this, position = beat.fighter, property, isIncrease = increases[i].toInt() != 0] {
                             if (const BattleCard* currentCard = field_.card(position))
-                                field_.showPropertyChange(*currentCard, propertyName(property), isIncrease);
+                                field_.showPropertyChange(*currentCard, changedPropertyName(property), isIncrease);
                         });
     }
     card->removeBuffEffectOnce(buffEffectName(beat.replacedBuffId));

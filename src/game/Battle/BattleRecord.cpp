@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "data/Property.h"
 #include "data/Tables.h"
 
 namespace {

@@ -7,9 +7,6 @@
 #include "data/Json.h"
 #include "engine/List.h"
 
-// The id of a fighter's rage in the table of properties.
-inline constexpr int ragePropertyId = 79;
-
 // Side 1 is the player's, at the bottom, and side 2 is the enemy's. Cells 1 to 3 are the front row and cells 4 to 6 the
 // back row, both counted from the left.
 struct BattlePosition {
