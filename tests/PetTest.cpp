@@ -117,7 +117,7 @@ TEST(Pet, PetSkillSharesAreShownInPercent) {
 TEST(Pet, PetFatesGrowWithTheRank) {
     TestGame game;
     EXPECT_EQ(petFateText(10002, 0), "随张飞或典韦上阵时 闪避+3%");
-    EXPECT_EQ(petFateText(10002, 3, false), " 闪避+6%");
+    EXPECT_EQ(petFateText(10002, 3, {.hasDescription = false}), " 闪避+6%");
     EXPECT_EQ(petFateText(10000, 0), "") << "a pill has no fate";
     const std::string hint = missingPetHint(Item::hero(102));
     EXPECT_NE(hint.find("的卢(青龙)"), std::string::npos) << hint;
@@ -138,9 +138,10 @@ TEST(Pet, PetsNeverExceedThePlayersLevel) {
 
 TEST(Pet, BothDefencesOfAPetFateCanBeShownAsOne) {
     TestGame game;
-    EXPECT_EQ(petFateText(10009, 1, false, true), " 双防+4%");
-    EXPECT_EQ(petFateText(10009, 1, false), " 物防+4% 法防+4%");
-    EXPECT_EQ(petFateText(10001, 0, false, true), " 法防+3% 法伤加成+3%") << "a single defence keeps its name";
+    EXPECT_EQ(petFateText(10009, 1, {.hasDescription = false, .mergesDefences = true}), " 双防+4%");
+    EXPECT_EQ(petFateText(10009, 1, {.hasDescription = false}), " 物防+4% 法防+4%");
+    EXPECT_EQ(petFateText(10001, 0, {.hasDescription = false, .mergesDefences = true}), " 法防+3% 法伤加成+3%")
+        << "a single defence keeps its name";
 }
 
 // Each pill gives 10000 experience. At level 4, the pet still needs 9320, 15840 or 29920 to reach levels 10, 12 and 15.

@@ -24,14 +24,14 @@ long long experienceAtLevel(int level, int quality) {
 
 }  // namespace
 
-std::string petFateText(int petId, int petRank, bool withDescription, bool mergesDefences) {
+std::string petFateText(int petId, int petRank, const PetFateFormat& format) {
     const Json row = pets().find(petId);
     if (row["fateType"].size() == 0) return {};
-    std::string text = withDescription ? row["fateDesc"].toString() : "";
+    std::string text = format.hasDescription ? row["fateDesc"].toString() : "";
     const double value = row["fateBase"].toDouble() + (petRank > 0 ? row["fateAdd"][petRank - 1].toDouble() : 0);
     const Json types = row["fateType"];
-    mergesDefences =
-        mergesDefences && types.containsNumber(physicalDefenceBonusId) && types.containsNumber(magicDefenceBonusId);
+    const bool mergesDefences = format.mergesDefences && types.containsNumber(physicalDefenceBonusId) &&
+                                types.containsNumber(magicDefenceBonusId);
     for (const Json& property : types) {
         const bool isDefence = property.toInt() == physicalDefenceBonusId || property.toInt() == magicDefenceBonusId;
         if (mergesDefences && property.toInt() == magicDefenceBonusId) continue;
@@ -56,7 +56,7 @@ std::string missingPetHint(const Item& hero) {
     for (const int pet : petIdsWithFateFor(hero.id)) {
         const Json row = pets().find(pet);
         const std::string name = row["name"].toString(),
-                          value = petFateText(pet, row["limit"].toInt(), false).substr(1);
+                          value = petFateText(pet, row["limit"].toInt(), {.hasDescription = false}).substr(1);
         if (fate.empty()) fate = row["fateName"].toString();
         names = names.empty() ? name : tr("@PetFateInfo1", names, "(", name, ")");
         values = values.empty() ? tr("@PetFateInfo", value) : tr("@PetFateInfo1", values, "(", value, ")");

@@ -4,9 +4,12 @@
 #include "data/OwnedItem.h"
 #include "engine/List.h"
 
+struct PetFateFormat {
+    bool hasDescription = true;   // The text begins with the heroes.
+    bool mergesDefences = false;  // Physical and magic defence are shown as one value.
+};
 // Describes the bonus that a pet brings when it fights with certain heroes. The text is empty for pets without a fate.
-// `mergesDefences` shows physical and magic defence as one value.
-std::string petFateText(int petId, int petRank, bool withDescription = true, bool mergesDefences = false);
+std::string petFateText(int petId, int petRank, const PetFateFormat& format = {});
 
 // The pets whose fate names this hero.
 List<int> petIdsWithFateFor(int heroCardId);

@@ -47,7 +47,7 @@ RichString rankGainsText(const OwnedItem& pet, int rank, const char* skillTextKe
         if (skill.rankToReach == rank) text.runs.push_back({tr(skillTextKey) + skill.name(), paletteColor("good")});
     if (const std::string fate = petFateText(pet.id, pet.rank); !fate.empty())
         text.runs.push_back({(text.runs.empty() ? "" : "\n") + fate +
-                             (rank > pet.rank ? " →" + petFateText(pet.id, rank, false) : "")});
+                             (rank > pet.rank ? " →" + petFateText(pet.id, rank, {.hasDescription = false}) : "")});
     return text;
 }
 

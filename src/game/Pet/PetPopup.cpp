@@ -23,7 +23,7 @@ constexpr int lockedMessage = 28, unlockedMessage = 29;
 
 RichString petDescription(const OwnedItem& pet) {
     ItemDescription description;
-    if (const std::string fate = petFateText(pet.id, pet.rank, true, true); !fate.empty()) {
+    if (const std::string fate = petFateText(pet.id, pet.rank, {.mergesDefences = true}); !fate.empty()) {
         description.addSection("@Fates");
         description.addEntry(pet.row()["fateName"].toString(), fate, pet.record["fateState"].toInt() == 1);
     }
