@@ -390,10 +390,10 @@ TEST_F(ListTest, ScrollToRowMovesNoFurtherThanNeeded) {
     };
     for (const auto& [from, index, to] :
          {Case{1000, 12, 1000}, {1000, 5, 500}, {1000, 20, 1600}, {0, 99, 9500}, {50, 100, 50}})
-        for (const bool animated : {false, true}) {
+        for (const ScrollMotion motion : {ScrollMotion::Instant, ScrollMotion::Animated}) {
             rows.setOffset({0, from});
-            rows.scrollToRow(index, animated);
-            if (animated) game.seconds(2);
+            rows.scrollToRow(index, motion);
+            if (motion == ScrollMotion::Animated) game.seconds(2);
             EXPECT_EQ(rows.offset().y, to) << index;
         }
 }
@@ -420,7 +420,7 @@ TEST_F(ListTest, TheWheelScrollsTheOuterPageWhenAStripIsAtItsEnd) {
     strip.setRows(rows(8, {100, 500}));
     page.content().makeChild<Node>(Size{600, 2000});
     page.fitContent();
-    page.scrollToShow(strip.unrotatedBoundsInParent(), false);
+    page.scrollToShow(strip.unrotatedBoundsInParent(), ScrollMotion::Instant);
     const float before = page.offset().y;
     ASSERT_GT(before, 0);
     for (const float steps : {-1.f, 9.f, 9.f}) {
@@ -475,9 +475,10 @@ TEST_F(ListTest, FreeScrollContentStartsAtTheTopLeftAndScrollsBothWays) {
     game.seconds(3);
     EXPECT_GT(map.offset().x, 150);
     EXPECT_GT(map.offset().y, 100);
-    map.scrollToShow({0, 0, 50, 50}, false);
+    map.scrollToShow({0, 0, 50, 50}, ScrollMotion::Instant);
     EXPECT_EQ(map.offset(), (Point{0, 700}));
-    map.scrollToShow({0, 0, 900, 1200}, false);  // Areas larger than the view are shown from their beginning.
+    // Areas larger than the view are shown from their beginning.
+    map.scrollToShow({0, 0, 900, 1200}, ScrollMotion::Instant);
     EXPECT_EQ(map.offset(), (Point{0, 0}));
 }
 

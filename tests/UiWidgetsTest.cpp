@@ -169,7 +169,7 @@ TEST(RowList, RowListsWorkInBothDirections) {
                   way == ScrollDirection::Vertical ? 300 : 200);
         EXPECT_LE(way == ScrollDirection::Vertical ? row.height : row.width, 110);
         const int before = scrolled;
-        list.scrollToRow(19, false);
+        list.scrollToRow(19, ScrollMotion::Instant);
         EXPECT_EQ(scrolled, before + 1);
         EXPECT_EQ(player().scrollOffsets()["heads"], view.offset());
         EXPECT_NE(view.offset(), Point());
@@ -189,9 +189,9 @@ TEST(RowList, ListArrowsShowABadgeForWaitingRowsOutOfView) {
                          .hasArrows = true,
                          .needsAttention = [](int row) { return row == 1; }});
     EXPECT_TRUE(game.sees("badge"));
-    list.scrollToRow(12, false);
+    list.scrollToRow(12, ScrollMotion::Instant);
     EXPECT_FALSE(game.sees("badge"));
-    list.scrollToRow(19, false);
+    list.scrollToRow(19, ScrollMotion::Instant);
     EXPECT_TRUE(game.sees("badge"));
     rows[12] = 0;
     list.refresh();

@@ -196,8 +196,8 @@ void ListView::refreshRow(int index) {
     applyMeasuredLengths();
 }
 
-void ListView::scrollToRow(int index, bool isAnimated) {
-    if (index >= 0 && index < rowCount_) scrollToShow(rowRect(index), isAnimated);
+void ListView::scrollToRow(int index, ScrollMotion motion) {
+    if (index >= 0 && index < rowCount_) scrollToShow(rowRect(index), motion);
 }
 
 Node* ListView::visibleRowAt(int index) const {

@@ -32,7 +32,7 @@ public:
     // Asks for the number of rows again and fills all visible ones.
     void refreshRows(ScrollReset scrollReset = ScrollReset::None);
     void refreshRow(int index);
-    void scrollToRow(int index, bool isAnimated = true);
+    void scrollToRow(int index, ScrollMotion motion = ScrollMotion::Animated);
     Node* visibleRowAt(int index) const;  // Null if the row is not visible.
     int rowCount() const { return rowCount_; }
     bool isVertical() const { return direction_ == ScrollDirection::Vertical; }

@@ -34,10 +34,10 @@ void PageView::arrangePages() {
     updatePageDots();
 }
 
-void PageView::turnToPage(int newPageIndex, bool isAnimated) {
+void PageView::turnToPage(int newPageIndex, ScrollMotion motion) {
     const int previousPageIndex = pageIndex();
     pageIndex_ = std::clamp(newPageIndex, 0, std::max(0, pageCount() - 1));
-    setOffset({size().width * float(pageIndex()), 0}, isAnimated);
+    setOffset({size().width * float(pageIndex()), 0}, motion);
     if (pageIndex() == previousPageIndex) return;
     updatePageDots();
     if (const auto handler = onPageChange_) handler(pageIndex());

@@ -19,7 +19,7 @@ public:
     }
     int pageCount() const { return int(content().children().size()); }
     int pageIndex() const;
-    void turnToPage(int newPageIndex, bool isAnimated = true);
+    void turnToPage(int newPageIndex, ScrollMotion motion = ScrollMotion::Animated);
     void onPageChange(std::function<void(int page)> handler) { onPageChange_ = std::move(handler); }
 
     void setPageDotsVisible(bool visible);  // One dot for each page at the lower edge.

@@ -407,7 +407,7 @@ bool Pilot::scrollUntilFound(const std::function<const Node*()>& findNode) {
             if (const Node* const node = findNode()) {
                 const AffineTransform toContent =
                     list->content().transformToScene().inverse() * node->transformToScene();
-                list->scrollToShow(boundingRect(toContent, node->size()), false);
+                list->scrollToShow(boundingRect(toContent, node->size()), ScrollMotion::Instant);
                 ignoreJump();
                 return true;
             }

@@ -120,8 +120,8 @@ void Scroller::onSizeChanged() {
     setContentSize(content_.size());
 }
 
-void Scroller::setOffset(Point offset, bool isAnimated) {
-    if (isAnimated) {
+void Scroller::setOffset(Point offset, ScrollMotion motion) {
+    if (motion == ScrollMotion::Animated) {
         glideTo(xAxis_, offset.x);
         glideTo(yAxis_, offset.y);
         return;
@@ -137,14 +137,14 @@ void Scroller::stopGliding() {
     setOffset(offset());
 }
 
-void Scroller::scrollToShow(Rect contentRect, bool isAnimated) {
+void Scroller::scrollToShow(Rect contentRect, ScrollMotion motion) {
     const auto nearest = [](float current, float viewLength, float from, float length) {
         return std::min(from, std::max(current, from + length - viewLength));
     };
     const float top = content_.size().height - contentRect.y - contentRect.height;
     setOffset({nearest(xAxis_.offset, size().width, contentRect.x, contentRect.width),
                nearest(yAxis_.offset, size().height, top, contentRect.height)},
-              isAnimated);
+              motion);
 }
 
 void Scroller::setScrollLocked(bool locked) {

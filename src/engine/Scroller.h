@@ -5,6 +5,7 @@
 
 class ColorLayer;
 
+enum class ScrollMotion { Animated, Instant };
 enum class ScrollDirection { Vertical, Horizontal, Both };
 // Where a list scrolls to when its content has changed.
 enum class ScrollReset { None, ToStart, ToEnd };
@@ -22,8 +23,9 @@ public:
     // between 0 and `maxOffset`, except while the view bounces at an end.
     Point offset() const { return {xAxis_.offset, yAxis_.offset}; }
     Point maxOffset() const { return {xAxis_.maxOffset, yAxis_.maxOffset}; }
-    void setOffset(Point offset, bool isAnimated = false);
-    void scrollToShow(Rect contentRect, bool isAnimated = true);  // Scrolls no further than necessary.
+    void setOffset(Point offset, ScrollMotion motion = ScrollMotion::Instant);
+    void scrollToShow(Rect contentRect,
+                      ScrollMotion motion = ScrollMotion::Animated);  // Scrolls no further than necessary.
 
     void setScrollLocked(bool locked);
     bool canScroll() const;

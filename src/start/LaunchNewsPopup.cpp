@@ -92,5 +92,5 @@ void LaunchNewsPopup::arrangeEntries() {
         top -= height;
         if (i == openEntryIndex_) shown = {0, top, scroll.size().width, height};
     }
-    if (openEntryIndex_ >= 0) scroll.scrollToShow(shown, false);
+    if (openEntryIndex_ >= 0) scroll.scrollToShow(shown, ScrollMotion::Instant);
 }

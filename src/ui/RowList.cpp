@@ -180,8 +180,8 @@ void RowListBase::refreshRow(int rowIndex) {
         listView_->refreshRows();
 }
 
-void RowListBase::scrollToRow(int rowIndex, bool isAnimated) {
-    if (listView_) listView_->scrollToRow(rowIndex, isAnimated);
+void RowListBase::scrollToRow(int rowIndex, ScrollMotion motion) {
+    if (listView_) listView_->scrollToRow(rowIndex, motion);
 }
 
 Ui* RowListBase::visibleRowUi(int rowIndex) const {

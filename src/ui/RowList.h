@@ -31,7 +31,7 @@ public:
     // Loads the records again and updates the visible rows.
     void refresh(ScrollReset scrollReset = ScrollReset::None);
     void refreshRow(int rowIndex);
-    void scrollToRow(int rowIndex, bool isAnimated = true);
+    void scrollToRow(int rowIndex, ScrollMotion motion = ScrollMotion::Animated);
     ListView& listView() const { return *listView_; }
     // Returns null if the row is not visible.
     Ui* visibleRowUi(int rowIndex) const;

@@ -135,7 +135,8 @@ void HubScene::openTab(const HubTab& tab) {
         shownActivityId_ = number;
         tabStrip_.refresh();
         // Scrolling to the neighbours first keeps them visible beside the open tab.
-        for (const int neighbour : {-1, 1, 0}) tabStrip_.scrollToRow(tabIndexOf(number) + neighbour, false);
+        for (const int neighbour : {-1, 1, 0})
+            tabStrip_.scrollToRow(tabIndexOf(number) + neighbour, ScrollMotion::Instant);
     };
     const auto onFailure = [this] {
         // The hub always shows a page.

@@ -57,7 +57,8 @@ public:
                                         .gap = 8});
         load(reply);
         const auto firstClaimable = std::ranges::find(days_, SignDay::Claimable, &SignDay::state);
-        if (firstClaimable != days_.end()) list_.scrollToRow(int(firstClaimable - days_.begin()), false);
+        if (firstClaimable != days_.end())
+            list_.scrollToRow(int(firstClaimable - days_.begin()), ScrollMotion::Instant);
     }
 
     void refetch() override {

@@ -62,7 +62,8 @@ ArenaPlayersPage::ArenaPlayersPage(Size size, const Json& reply, ListKind kind)
 void ArenaPlayersPage::scrollToOwnRow() {
     const auto own = std::ranges::find(players_, true, &Contestant::isSelf);
     if (own == players_.end()) return;
-    for (const int neighbour : {1, 0}) rows_.scrollToRow(int(own - players_.begin()) + neighbour, false);
+    for (const int neighbour : {1, 0})
+        rows_.scrollToRow(int(own - players_.begin()) + neighbour, ScrollMotion::Instant);
 }
 
 void ArenaPlayersPage::load(const Json& reply) {

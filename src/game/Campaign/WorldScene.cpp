@@ -102,7 +102,8 @@ void WorldScene::showWorld(int worldId) {
         weatherEffect_->place({.parentPoint = Point{0.5f, 0.5f}});
     }
     worldList_.refresh();
-    worldList_.scrollToRow(int(std::ranges::find(worldList_.records(), worldId) - worldList_.records().begin()), false);
+    worldList_.scrollToRow(int(std::ranges::find(worldList_.records(), worldId) - worldList_.records().begin()),
+                           ScrollMotion::Instant);
 }
 
 // The saved offset is measured from the bottom, because the height of the view can change. Without one, the newest
@@ -168,7 +169,7 @@ void WorldScene::pointToNextWorld() {
 void WorldScene::pointArrowTo(int worldId) {
     if (worldId == shownWorldId_) return;
     const auto& all = worldList_.records();
-    worldList_.scrollToRow(int(std::ranges::find(all, worldId) - all.begin()), false);
+    worldList_.scrollToRow(int(std::ranges::find(all, worldId) - all.begin()), ScrollMotion::Instant);
     hideArrow();
     const auto center = tileCenter(worldId);
     if (!center) return;

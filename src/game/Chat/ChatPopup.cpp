@@ -176,7 +176,7 @@ void ChatPopup::refresh() {
     ListView& list = messageList_.listView();
     const bool isAtEnd = list.offset().y >= list.maxOffset().y - endTolerance;
     messageList_.refresh(ScrollReset::None);
-    if (isAtEnd) list.setOffset(list.maxOffset(), true);
+    if (isAtEnd) list.setOffset(list.maxOffset(), ScrollMotion::Animated);
 }
 
 void ChatPopup::showNewMessages() {

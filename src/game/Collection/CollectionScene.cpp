@@ -86,7 +86,7 @@ void CollectionScene::showPart(int partNumber) {
             showItemInfo(line.group->items[line.firstIndex + i]);
         });
     list_.attachTo(ui["listView"], std::move(rows));
-    list_.scrollToRow(0, false);
+    list_.scrollToRow(0, ScrollMotion::Instant);
 }
 
 List<CollectionScene::IconLine> CollectionScene::iconLines() const {

@@ -181,7 +181,7 @@ void DungeonScene::showPage(DungeonKind page) {
                                 .onRowTap = [this](const Dungeons::TrueBody& body) { openTrueBodyDungeon(body.id); },
                                 .columnCount = 2});
     if (page == EliteDungeon && !player().scrollOffsets().contains(Dungeons::eliteScrollKey))
-        eliteList_.scrollToRow(eliteList_.rowCount() - 1, false);
+        eliteList_.scrollToRow(eliteList_.rowCount() - 1, ScrollMotion::Instant);
     refresh();
 }
 

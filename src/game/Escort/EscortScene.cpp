@@ -209,7 +209,7 @@ void EscortScene::openCartPopup(const Cart& cart) {
 
 void EscortScene::scrollToOwnCart() {
     const float bottom = road_.content().size().height - verticalPosition(ownCart()->cart) + bottomMargin;
-    road_.setOffset({0, bottom - road_.size().height}, true);
+    road_.setOffset({0, bottom - road_.size().height}, ScrollMotion::Animated);
 }
 
 void EscortScene::startOrFinishEscort() {

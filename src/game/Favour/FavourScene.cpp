@@ -99,7 +99,7 @@ void FavourScene::onEnterActiveScene() {
 
 void FavourScene::showHero(int heroIndex) {
     heroIndex_ = heroIndex;
-    if (heroIndex >= 0 && figures_.pageIndex() != heroIndex) figures_.turnToPage(heroIndex, false);
+    if (heroIndex >= 0 && figures_.pageIndex() != heroIndex) figures_.turnToPage(heroIndex, ScrollMotion::Instant);
     refresh();
     showGains();
 }

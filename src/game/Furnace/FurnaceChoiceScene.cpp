@@ -116,7 +116,7 @@ void FurnaceChoiceScene::showKind(int kindIndex) {
     previousChosenIds_.clear();
     chosenIds_.clear();
     refresh();
-    list_.scrollToRow(0, false);
+    list_.scrollToRow(0, ScrollMotion::Instant);
 }
 
 void FurnaceChoiceScene::toggleItem(const FurnaceItem& item) {

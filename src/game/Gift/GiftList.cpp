@@ -65,8 +65,8 @@ void GiftList::takeGift(const Gift& gift) {
 }
 
 void GiftList::scrollToGift(int giftIndex) {
-    if (!gifts_.empty()) rowList_.scrollToRow(int(gifts_.size()) - 1, false);
-    rowList_.scrollToRow(giftIndex, false);
+    if (!gifts_.empty()) rowList_.scrollToRow(int(gifts_.size()) - 1, ScrollMotion::Instant);
+    rowList_.scrollToRow(giftIndex, ScrollMotion::Instant);
 }
 
 int GiftList::firstClaimableIndexOrZero() const {

@@ -65,7 +65,7 @@ void scrollIntoView(const Node& button) {
         if (auto* view = dynamic_cast<Scroller*>(around)) {
             const Point from = view->content().toLocal(button.toScene({}));
             const Point to = view->content().toLocal(button.toScene({button.size().width, button.size().height}));
-            view->scrollToShow({from.x, from.y, to.x - from.x, to.y - from.y}, false);
+            view->scrollToShow({from.x, from.y, to.x - from.x, to.y - from.y}, ScrollMotion::Instant);
         }
 }
 

@@ -104,8 +104,8 @@ void GuildListScene::load(const Json& reply, std::size_t firstIndex) {
     rows_.refresh(isNextPage ? ScrollReset::None : ScrollReset::ToStart);
     if (!isNextPage || page.empty()) return;
     // Scrolling back up from the end puts the last old row at the top.
-    rows_.scrollToRow(int(guilds_.size()) - 1, false);
-    rows_.scrollToRow(previousCount - 1, false);
+    rows_.scrollToRow(int(guilds_.size()) - 1, ScrollMotion::Instant);
+    rows_.scrollToRow(previousCount - 1, ScrollMotion::Instant);
 }
 
 // A `firstIndex` above 0 appends the next page of the same search.

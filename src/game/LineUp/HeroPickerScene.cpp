@@ -208,7 +208,7 @@ std::string HeroPickerScene::obstacleText(const Candidate& hero) const {
 void HeroPickerScene::filterByJob(int jobOrZeroForAll) {
     jobFilterOrZero_ = jobOrZeroForAll;
     list_.refresh();
-    list_.scrollToRow(0, false);
+    list_.scrollToRow(0, ScrollMotion::Instant);
 }
 
 void HeroPickerScene::refresh() {

@@ -355,7 +355,7 @@ void LineUpView::showFigures() {
                 page.makeChild<Effect>("pet_unact_add").place({.offset = center, .zOrder = 10});
         }
     }
-    figures.turnToPage(shownEmptySlotNumber_ ? 0 : shownSlotNumber_ - 1, false);
+    figures.turnToPage(shownEmptySlotNumber_ ? 0 : shownSlotNumber_ - 1, ScrollMotion::Instant);
 }
 
 void LineUpView::showHero() {

@@ -197,7 +197,7 @@ void SupportSlotsScene::showFigures() {
             {.offset = Point{pageSize.width / 2, bottomSpace + pictureHeight / 2}, .anchor = Point{0.5f, 0.5f}});
         onTap(figure, [this] { handleFigureTap(); });
     }
-    figures.turnToPage(slotNumber_ - 1, false);
+    figures.turnToPage(slotNumber_ - 1, ScrollMotion::Instant);
 }
 
 void SupportSlotsScene::showSlot() {

@@ -71,9 +71,9 @@ void LettersPage::fetchOlder() {
     request.handlers.then = [this, letterCountBefore = int(letters_.size())](const Json& reply) {
         appendLetters(reply);
         list_.refresh(ScrollReset::None);
-        list_.scrollToRow(list_.rowCount() - 1, false);
+        list_.scrollToRow(list_.rowCount() - 1, ScrollMotion::Instant);
         // If the older letters fill the view, the first of them is now at the top.
-        list_.scrollToRow(std::max(letterCountBefore - 1, 0), false);
+        list_.scrollToRow(std::max(letterCountBefore - 1, 0), ScrollMotion::Instant);
     };
     send(request.type, request.values, request.handlers);
 }

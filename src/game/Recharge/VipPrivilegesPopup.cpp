@@ -83,8 +83,8 @@ VipPrivilegesPopup::VipPrivilegesPopup(const Options& options) : Popup({.layout 
                                        },
                                    .gap = 7});
     // Scrolling from the end puts the player's level at the top.
-    rows.scrollToRow(rows.rowCount() - 1, false);
-    rows.scrollToRow(options.level, false);
+    rows.scrollToRow(rows.rowCount() - 1, ScrollMotion::Instant);
+    rows.scrollToRow(options.level, ScrollMotion::Instant);
 }
 
 VipLevelUpPopup::VipLevelUpPopup(const Options& options) : Popup({.layout = "recharge/risen", .hasGlow = true}) {

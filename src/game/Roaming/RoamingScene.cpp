@@ -200,8 +200,8 @@ void RoamingScene::showTravelView() {
     foundItemsView.setRewards(foundItems);
     log_.refresh(ScrollReset::ToStart);
     // The newest entries are at the end.
-    if (!foundItems.empty()) foundItemsView.scrollToRow(foundItemsView.rowCount() - 1, false);
-    log_.scrollToRow(log_.rowCount() - 1, false);
+    if (!foundItems.empty()) foundItemsView.scrollToRow(foundItemsView.rowCount() - 1, ScrollMotion::Instant);
+    log_.scrollToRow(log_.rowCount() - 1, ScrollMotion::Instant);
     ui.setText("start_btn", tr(isFinished ? "@lingjiang" : "@ChuangDangIng"));
     if (isFinished) {
         stopCountdown(ui["start_lbl"]);

@@ -182,7 +182,7 @@ void TowerScene::scrollToFloor(int floor, bool isAnimated) {
                 height = std::clamp(floorPosition - 140 + viewHeight, viewHeight, summitHeight_);
     mountain_.setContentSize({mountain_.content().size().width, height});
     if (isAnimated) mountain_.setOffset({0, mountain_.offset().y + height - heightBefore});
-    mountain_.setOffset({}, isAnimated);
+    mountain_.setOffset({}, isAnimated ? ScrollMotion::Animated : ScrollMotion::Instant);
 }
 
 // The arrow points at the chest that can be claimed, or else at the next guardian.
