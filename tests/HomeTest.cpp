@@ -1,4 +1,5 @@
 #include "data/ItemStack.h"
+#include "data/NoticeNames.h"
 #include "data/Player.h"
 #include "data/ServerClock.h"
 #include "engine/AudioPlayer.h"
@@ -526,7 +527,7 @@ TEST(PlayerInfoPopup, PlayerInfoShowsTheGoldOfAPayment) {
     TestGame game;
     home(game);
     game.tap("head_icon").answered().seconds(0.5).account("gold", 4321);
-    postNotice(offersChangedNotice);
+    postNotice(NoticeKey::offersChanged);
     game.answered().seconds(0.5);
     EXPECT_TRUE(game.reads("goldLabel", "4321"));
 }

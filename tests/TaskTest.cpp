@@ -1,3 +1,4 @@
+#include "data/NoticeNames.h"
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "game/Core/Navigator.h"
@@ -167,7 +168,7 @@ TEST(TasksPopup, ChestsOfYesterdaySayWhyTheyStayClosed) {
 
     game.tap("chest1").seconds(0.5);
     EXPECT_TRUE(game.sees("okBtn"));
-    postNotice(offersChangedNotice);
+    postNotice(NoticeKey::offersChanged);
     game.seconds(0.5);
     EXPECT_FALSE(game.sees("okBtn")) << "the popup closes when new tasks begin at midnight";
 }

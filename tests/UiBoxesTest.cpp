@@ -1,3 +1,4 @@
+#include "data/NoticeNames.h"
 #include "data/Player.h"
 #include "engine/ScrollView.h"
 #include "net/requests/Bag.h"
@@ -106,7 +107,7 @@ TEST(QuestionPopup, QuestionsAboutAnOfferCloseWhenOffersChange) {
     screen.open<CountPopup>({.text = "how many?", .maxCount = 3, .onConfirmed = [](int) {}});
     screen.open<QuestionPopup>({.text = "this way?", .answers = {{"no, that one", [] {}}, {"yes", [] {}}}});
     screen.open<QuestionPopup>({.text = "so it went"});
-    postNotice(offersChangedNotice);
+    postNotice(NoticeKey::offersChanged);
     game.seconds(0.5);
     for (const auto& [text, stays] :
          {std::pair("another try?", false), {"how many?", false}, {"this way?", true}, {"so it went", true}})

@@ -35,4 +35,12 @@ inline constexpr Name playHomeMusic = "MainMenuScene_Music";
 inline constexpr Name returnedToForeground = "APP_ENTER_FOREGROUND_EVENT_IN_GAME";
 
 inline constexpr Name purchaseEnded = "CommonUpdatePayResult";
+// Prices, tries and gifts may have changed, since a payment has arrived or a new day has begun.
+inline constexpr Name offersChanged = "offers.changed";
+inline constexpr Name walletResumed = "wallet.goesOn";  // See `pauseWalletUpdates`.
+
+// A request has failed, and the player has read why. The argument is the server's error code, or 0.
+inline constexpr Name requestFailed = "net.failed";
+// A request that may have changed something has ended.
+inline constexpr Name changingRequestEnded = "net.done";
 }  // namespace NoticeKey

@@ -1,5 +1,6 @@
 #include "net/Sender.h"
 
+#include "data/NoticeNames.h"
 #include "data/Player.h"
 #include "engine/CallSoon.h"
 #include "engine/Control.h"
@@ -8,7 +9,6 @@
 #include "engine/Settings.h"
 #include "net/PlayerRefetch.h"
 #include "net/RequestFeedback.h"
-#include "net/RequestNotices.h"
 #include "net/Wire.h"
 #include "net/requests/Account.h"
 
@@ -169,7 +169,7 @@ void handleError(const Batch& batch, const Exchange& exchange, std::string& last
     else if (handlers.onFailure)
         callSafely([&] { handlers.onFailure(error); });
     if (error.fullBags.size() == 0)
-        postNotice(requestFailedNotice, error.errorCode);
+        postNotice(NoticeKey::requestFailed, error.errorCode);
     else if (!handlers.isBackground && batch.isOwnerAlive())
         handleFullBags(batch.owner, error.fullBags, exchange);
 }
@@ -236,7 +236,7 @@ void handleEnded(const std::shared_ptr<Batch>& sharedBatch) {
     replyInProgress.reset();
     playerRefetch().refetchIfOutdated();
     if (!std::ranges::all_of(ended, [](const Exchange* exchange) { return exchange->type.isReadOnly; }))
-        postNotice(changingRequestEndedNotice);
+        postNotice(NoticeKey::changingRequestEnded);
 }
 
 void start(const std::shared_ptr<Batch>& batch, Exchange& exchange) {

@@ -1,5 +1,6 @@
 #include "ui/CountPopup.h"
 
+#include "data/NoticeNames.h"
 #include "data/Texts.h"
 #include "engine/LayoutElement.h"
 #include "ui/CountStepper.h"
@@ -35,7 +36,7 @@ CountPopup::CountPopup(Options options) : Popup({.layout = "public/count_box", .
                        .maxReachedMessage = std::move(options.maxReachedMessage),
                        .onCountSet = onCountChanged});
     // The price and the maximum may have changed.
-    onNotice(offersChangedNotice, [this] { close(); });
+    onNotice(NoticeKey::offersChanged, [this] { close(); });
     onTap("cancelBtn", [this] { close(); }, {.soundName = sfx::close});
     onTap("confirmBtn", [this, &stepper, price = options.price, closesOnConfirm = options.closesOnConfirm,
                          onConfirmed = std::move(options.onConfirmed)] {

@@ -1,5 +1,6 @@
 #include "ui/DrawController.h"
 
+#include "data/NoticeNames.h"
 #include "data/Player.h"
 #include "engine/LayoutElement.h"
 #include "engine/Picture.h"
@@ -175,7 +176,7 @@ void spinToResult(Widget& screen, double distance, std::function<void(double)> o
     auto move = screen.onlyWhileAlive(std::move(onMove));
     const auto finish = [=, &shield, onDone = screen.onlyWhileAlive(std::move(onDone))]() mutable {
         shield.destroy();
-        postNotice(walletResumedNotice);
+        postNotice(NoticeKey::walletResumed);
         move(distance);
         onDone();
     };

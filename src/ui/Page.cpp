@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "data/NoticeNames.h"
 #include "engine/Action.h"
 #include "engine/CallSoon.h"
 #include "ui/Animations.h"
@@ -25,7 +26,7 @@ PageEntry pageEntryByNumber(const List<PageEntry>& pages, const Json& pageNumber
 }
 
 PageContainer::PageContainer(Size size) : Widget(size) {
-    onNotice(offersChangedNotice, [this] { keptReplies_.clear(); });
+    onNotice(NoticeKey::offersChanged, [this] { keptReplies_.clear(); });
 }
 
 bool PageContainer::buildAndShowPage(const PageEntry::Builder& build, const List<Json>& replies) {

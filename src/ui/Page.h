@@ -27,7 +27,7 @@ struct PageEntry {
     Builder build;
     // The page cannot be opened before this feature is unlocked.
     std::optional<Feature> requiredFeature = {};
-    // The replies are reused until the notice `offersChangedNotice`.
+    // The replies are reused until the notice `NoticeKey::offersChanged`.
     bool keepsReplies = false;
 };
 

@@ -1,5 +1,6 @@
 #include "ui/PointsChestPopup.h"
 
+#include "data/NoticeNames.h"
 #include "ui/RewardView.h"
 
 namespace {
@@ -27,6 +28,6 @@ PointsChestPopup::PointsChestPopup(Options options)
         close();
     });
     // On a new day, the chests of the day before can no longer be opened here.
-    onNotice(offersChangedNotice, [this] { close(); });
+    onNotice(NoticeKey::offersChanged, [this] { close(); });
     nameForGuide("lingqu_confirm", "okBtn");
 }

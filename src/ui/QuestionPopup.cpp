@@ -1,5 +1,6 @@
 #include "ui/QuestionPopup.h"
 
+#include "data/NoticeNames.h"
 #include "data/Texts.h"
 #include "engine/LayoutElement.h"
 #include "engine/SceneManager.h"
@@ -54,7 +55,7 @@ QuestionPopup::QuestionPopup(Options options)
     const std::size_t count = answers_.size();
     // A new day or a payment may have changed what the question is about. It cannot simply close if the first answer
     // matters.
-    if (count > 1 && !answers_[0].then) onNotice(offersChangedNotice, [this] { close(); });
+    if (count > 1 && !answers_[0].then) onNotice(NoticeKey::offersChanged, [this] { close(); });
     for (std::size_t i = 0; i < 3; ++i) {
         auto& button = ui.get<Button>(answerButtonNames[i]);
         // The last button is highlighted, so that it shows the last answer even if there are fewer than three.

@@ -1,11 +1,12 @@
 #include "ui/Screen.h"
 
+#include "data/NoticeNames.h"
 #include "engine/Log.h"
 #include "engine/SceneManager.h"
 #include "ui/Popup.h"
 
 Screen::Screen(Widget& widget) : widget_(widget) {
-    widget_.onNotice(offersChangedNotice, [this] { refetch(); });
+    widget_.onNotice(NoticeKey::offersChanged, [this] { refetch(); });
 }
 
 Node& Screen::addLayout(const std::string& layoutName, Node& parent, Size size) {

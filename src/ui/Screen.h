@@ -19,16 +19,13 @@ namespace sfx {
 inline constexpr const char *confirm = "u_queding", *close = "u_guanbi", *tab = "u_yeqian", *none = "-";
 }
 
-// This notice is posted when a payment has arrived and when a new day begins: prices, tries and gifts may have changed.
-inline constexpr const char* offersChangedNotice = "offers.changed";
-
 // The common base of scenes, pages and popups: named nodes from layouts, taps with sounds, and requests and popups that
 // end with the screen.
 class Screen {
 public:
     Ui ui;
 
-    // Requests the data of the screen again. It is also called by `offersChangedNotice`.
+    // Requests the data of the screen again. It is also called by `NoticeKey::offersChanged`.
     virtual void refetch() {}
 
 protected:

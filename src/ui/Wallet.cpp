@@ -36,7 +36,7 @@ void bindLabel(Widget& screen, Node& label, const char* notice, std::function<st
         screen.runAction(*text, sequence(scaleTo(0.2, swollenScale), call(updateText), scaleTo(0.1, 1)));
     };
     screen.onNotice(notice, animateChange);
-    screen.onNotice(walletResumedNotice, animateChange);
+    screen.onNotice(NoticeKey::walletResumed, animateChange);
 }
 
 // Shows the exact amount if the bar has enough space for it.

@@ -10,9 +10,8 @@ class Widget;
 void bindLabel(Widget& screen, Node& label, const char* notice, std::function<std::string()> currentText);
 
 // Delays updates while a wheel spins, since they would reveal the result. Whoever removes the node has to post
-// `walletResumedNotice`.
+// `NoticeKey::walletResumed`.
 void pauseWalletUpdates(Node& spinningNode);
-inline constexpr const char* walletResumedNotice = "wallet.goesOn";
 
 // Keeps the labels for gold, silver, stamina and energy up to date, if the layout has them: goldLabel, silverLabel,
 // tili_Label and naili_Label.

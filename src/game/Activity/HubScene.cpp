@@ -10,7 +10,6 @@
 #include "game/Activity/HubPages.h"
 #include "game/Core/ActivityStatus.h"
 #include "game/Core/Navigator.h"
-#include "net/RequestNotices.h"
 #include "net/requests/Activity.h"
 #include "net/requests/Social.h"
 #include "ui/Badges.h"
@@ -93,7 +92,7 @@ HubScene::HubScene(int activityNumber)
          .hasArrows = true,
          .needsAttention = [](const HubTab& tab) { return player().hasRewardOnHubPage(tab.activityId) > 0; }});
     onNotice(NoticeKey::playerChanged, [this] { updateTabs(); });
-    onNotice(changingRequestEndedNotice, [this] { refetchBadges(); });
+    onNotice(NoticeKey::changingRequestEnded, [this] { refetchBadges(); });
     runEvery(waitingMarksRefreshSeconds, [this] { refetchBadges(); }, {.usesRealTime = true});
     refetchBadges();
     if (activityNumber) goToLocation(activityNumber);

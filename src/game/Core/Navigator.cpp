@@ -5,6 +5,7 @@
 #include "data/FighterData.h"
 #include "data/Freshness.h"
 #include "data/Levels.h"
+#include "data/NoticeNames.h"
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "engine/Clock.h"
@@ -242,7 +243,7 @@ void Navigator::checkForNewDay() {
         return scenes().topScene() == outdatedScene_.get() && isIdleScreen() && !isPlayerBusy();
     };
     // This is also the case if only a popup was in the way.
-    if (!isFree() && !std::exchange(isNewDayAnnounced_, true)) postNotice(offersChangedNotice);
+    if (!isFree() && !std::exchange(isNewDayAnnounced_, true)) postNotice(NoticeKey::offersChanged);
     if (isFree()) rebuildCurrentScreen();
 }
 

@@ -205,7 +205,7 @@ bool Purchases::resumePollingOpenOrders() {
     const auto onPaid = [](const std::string&) {
         showToast(tr("@earlierPaid"));
         heartbeat().refetchPlayer();
-        postNotice(offersChangedNotice);
+        postNotice(NoticeKey::offersChanged);
     };
     bool hasOpenOrders = false;
     for (const Json order : settings()[openOrdersKey]) {

@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
+#include "data/NoticeNames.h"
 #include "data/OptionalColumns.h"
 #include "data/Player.h"
 #include "engine/SceneManager.h"
 #include "engine/Scroller.h"
 #include "game/Core/Navigator.h"
 #include "game/Guide/GuideOverlay.h"
-#include "net/RequestNotices.h"
 #include "net/requests/Account.h"
 #include "ui/Popup.h"
 
@@ -101,7 +101,7 @@ void NewPlayerGuide::resumeAt(int savedPlotNumber) {
     if (plotNumber_ >= finishedPlot) return;
     scope_.runEvery(checkIntervalSeconds, [this] { showDueStep(); }, {.usesRealTime = true});
     // The step may have failed, so the player may continue elsewhere.
-    scope_.onNotice(requestFailedNotice, [this] { mayHaveLeftLesson_ = true; });
+    scope_.onNotice(NoticeKey::requestFailed, [this] { mayHaveLeftLesson_ = true; });
 }
 
 void NewPlayerGuide::showDueStep() {

@@ -1,6 +1,7 @@
 #include "game/Guild/GuildScene.h"
 
 #include "data/Modes.h"
+#include "data/NoticeNames.h"
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "game/Core/Navigator.h"
@@ -16,7 +17,6 @@
 #include "game/Guild/WelfarePopup.h"
 #include "game/Player/Guild.h"
 #include "game/Player/GuildTexts.h"
-#include "net/RequestNotices.h"
 #include "net/requests/Guild.h"
 #include "ui/Badges.h"
 #include "ui/Prefetch.h"
@@ -67,7 +67,7 @@ GuildScene::GuildScene(FrameOptions frame) : BaseScene(withGuildBar(std::move(fr
     onTap("manager_btn", [this] { findOrOpen<GuildManagementPopup>(); });
     onTap("fuli_btn", [this] { openWelfare(*this); });
     // The error means that the player has been dismissed from the guild.
-    onNotice(requestFailedNotice, [this](const std::any& code) {
+    onNotice(NoticeKey::requestFailed, [this](const std::any& code) {
         if (ownGuild().isMember() && std::any_cast<int>(code) == noGuildError)
             runAfter(0, [] { navigator().openNewScreen(GuildScreen); });
     });

@@ -1,5 +1,6 @@
 #include "game/Luck/MazePage.h"
 
+#include "data/NoticeNames.h"
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "game/Activity/HubPages.h"
@@ -200,7 +201,7 @@ void MazePage::dig(DigCount digCount) {
                             isDug_ = isDugAfter;
                             loadDigState(reply);
                             walletPauseOwner.destroy();
-                            postNotice(walletResumedNotice);
+                            postNotice(NoticeKey::walletResumed);
                             showRewards(found, tr("@RewardList"));
                         });
     };

@@ -42,7 +42,7 @@ void awaitPayment(Scope& owner, const std::string& order, const PaymentCallbacks
             purchases().markDelivered(order);
             // The player is fetched first, because some offers depend on the VIP level.
             heartbeat().refetchPlayer();
-            postNotice(offersChangedNotice);
+            postNotice(NoticeKey::offersChanged);
         }
         if (const auto& callback = result == PaymentSucceeded ? callbacks.onPaid : callbacks.onUnpaidReply) callback();
         if (!isFinished) askAgain();
@@ -125,7 +125,7 @@ void buyWithRealMoney(Scope& owner, const Product& orderedProduct, const Payment
         heartbeat().refetchPlayer();
         if (isOwnerAlive()) return;
         showToast(tr("@earlierPaid"));
-        postNotice(offersChangedNotice);
+        postNotice(NoticeKey::offersChanged);
     };
     const auto buy = [=, &owner] { purchases().buy(orderedProduct, owner.onlyWhileAlive(onOrdered), onArrived); };
     if (orderedProduct.productId != Product::monthCardId) return buy();

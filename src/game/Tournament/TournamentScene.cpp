@@ -1,5 +1,6 @@
 #include "game/Tournament/TournamentScene.h"
 
+#include "data/NoticeNames.h"
 #include "data/ServerClock.h"
 #include "game/Contest/Duel.h"
 #include "game/Core/Navigator.h"
@@ -31,7 +32,7 @@ TournamentScene::TournamentScene(int page)
              page);
     runEvery(checkIntervalSeconds, [isRunning = isTournamentTime()]() mutable {
         const bool wasRunning = std::exchange(isRunning, isTournamentTime());
-        if (wasRunning && !isRunning) postNotice(offersChangedNotice);
+        if (wasRunning && !isRunning) postNotice(NoticeKey::offersChanged);
     });
 }
 
