@@ -47,6 +47,17 @@ std::string fillPlaceholders(std::string text, const List<Json>& values) {
     return filled;
 }
 
+std::string fillBlanks(std::string text, const std::function<std::string(int blankIndex)>& valueAt) {
+    constexpr std::string_view blank = "%s";
+    std::size_t position = 0;
+    for (int i = 0; (position = text.find(blank, position)) != text.npos; ++i) {
+        const std::string value = valueAt(i);
+        text.replace(position, blank.size(), value);
+        position += value.size();
+    }
+    return text;
+}
+
 std::string errorText(const Json& errorCode) {
     const Json row = table("data_error_error").find(errorCode);
     return row.isNull() ? tr("@cuo") + errorCode.toString() : row["prompt"].toString();

@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -22,6 +23,9 @@ private:
 
 // Replaces "#v1#" by the first value, "#v2#" by the second, and so on.
 std::string fillPlaceholders(std::string text, const List<Json>& values);
+
+// Replaces each "%s". Blanks within the values stay as they are.
+std::string fillBlanks(std::string text, const std::function<std::string(int blankIndex)>& valueAt);
 
 // Returns a text in the player's language: tr("@huode", name, 5) fills its placeholders.
 template <class... A>

@@ -11,17 +11,8 @@
 
 namespace {
 
-// Replaces each "%s" in the description of the kind by a value.
 std::string filledMessage(const Json& kind, const Json& values) {
-    constexpr std::string_view placeholder = "%s";
-    std::string text = kind["describe"].toString();
-    std::size_t at = 0;
-    for (int i = 0; (at = text.find(placeholder, at)) != text.npos; ++i) {
-        const std::string value = values[i].toString();
-        text.replace(at, placeholder.size(), value);
-        at += value.size();
-    }
-    return text;
+    return fillBlanks(kind["describe"].toString(), [&](int i) { return values[i].toString(); });
 }
 
 List<ItemStack> allItems(const List<StoredReward>& rewards) {

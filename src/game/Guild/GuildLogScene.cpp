@@ -21,7 +21,7 @@ std::string entryText(const Json& row, const Json& values) {
     List<std::string> names;
     for (int i = 0; i < row["param_num"].toInt(); ++i)
         names.push_back(i < int(values.size()) ? escapeMarkup(shortenedName(values[i])) : "");
-    return replacePercentS(row["content"].toString(), names);
+    return fillBlanks(row["content"].toString(), names);
 }
 
 }  // namespace

@@ -25,8 +25,7 @@ constexpr int noTriesError = 2900089, claimedMessage = 2900090, busyError = 2900
 
 RichString logLine(int id, const std::string& first, const std::string& second) {
     const std::string text = table("data_union_fubenui_union_fubenui").find(id)["content"].toString();
-    return parseMarkup(
-        replacePercentS(text, {escapeMarkup(shortenedName(first)), escapeMarkup(shortenedName(second))}));
+    return parseMarkup(fillBlanks(text, {escapeMarkup(shortenedName(first)), escapeMarkup(shortenedName(second))}));
 }
 
 }  // namespace

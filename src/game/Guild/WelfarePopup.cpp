@@ -84,8 +84,8 @@ void WelfarePopup::fillRow(Ui& row, const Welfare& welfare) {
     const Json texts = table("data_union_fuli_union_fuli").find(id);
     row.setText("titleLabel", texts["title"].toString());
     row.get<RichText>("contentLabel")
-        .setText(parseMarkup(replacePercentS(
-            texts["content"].toString(), {welfare.record["addPhy"].toString(), welfare.record["addRes"].toString()})));
+        .setText(parseMarkup(fillBlanks(texts["content"].toString(),
+                                        {welfare.record["addPhy"].toString(), welfare.record["addRes"].toString()})));
     row.get<RichText>("needLabel").setText(parseMarkup(texts["need"].toString()));
     row.get<RichText>("costLabel").setText(parseMarkup(texts["cost"].toString()));
     row.setVisible("takeBtn", welfare.state == Open && !welfare.isClaimed);

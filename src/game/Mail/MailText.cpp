@@ -3,6 +3,7 @@
 #include "data/FighterData.h"
 #include "data/ItemStack.h"
 #include "data/Tables.h"
+#include "data/Texts.h"
 #include "net/PlayerTexts.h"
 
 namespace {
@@ -42,14 +43,7 @@ Json mailTemplateRow(const Json& mail) {
 }
 
 RichString mailText(const Json& mail) {
-    constexpr std::string_view placeholder = "%s";
     const int templateId = mail["strId"].toInt();
-    std::string text = mailTemplateRow(mail)["content"].toString();
-    std::size_t position = 0;
-    for (int i = 0; (position = text.find(placeholder, position)) != text.npos; ++i) {
-        const std::string value = parameterText(mail["paras"][i], templateId);
-        text.replace(position, placeholder.size(), value);
-        position += value.size();
-    }
-    return parseMarkup(text);
+    return parseMarkup(fillBlanks(mailTemplateRow(mail)["content"].toString(),
+                                  [&](int i) { return parameterText(mail["paras"][i], templateId); }));
 }
