@@ -9,6 +9,7 @@
 #include "engine/Layout.h"
 #include "engine/Log.h"
 #include "engine/PageView.h"
+#include "engine/Palette.h"
 #include "engine/Picture.h"
 #include "engine/SceneManager.h"
 #include "engine/ScrollView.h"

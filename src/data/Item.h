@@ -3,7 +3,7 @@
 
 #include "data/ItemKind.h"
 #include "data/Json.h"
-#include "engine/LayoutElement.h"
+#include "engine/Palette.h"
 
 // Anything that can be owned, won, bought or looked at, heroes included: a kind, and a row of the table for that kind.
 // An item with an unknown id has the name and picture of a placeholder. The cards 1 and 2 are player characters, a man

@@ -4,6 +4,7 @@
 #include "engine/Layout.h"
 #include "engine/ListView.h"
 #include "engine/PageView.h"
+#include "engine/Palette.h"
 #include "engine/Picture.h"
 #include "engine/PictureRenderer.h"
 #include "engine/ScrollView.h"

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <optional>
 
-#include "engine/LayoutFiles.h"
 #include "engine/Log.h"
+#include "engine/Palette.h"
 #include "engine/ParseFloat.h"
 
 namespace {
@@ -27,13 +27,6 @@ std::optional<LayoutLength> parseLength(std::string_view text) {
 }
 
 }  // namespace
-
-AdaptiveColor paletteColor(std::string_view colorName) {
-    if (const auto color = colorFromHexCode(colorName)) return *color;
-    if (const auto* namedColor = layoutFiles().namedColor(colorName)) return *namedColor;
-    logDefect("unknown colour {}", colorName);
-    return {rgb(0xffffff), rgb(0x000000)};
-}
 
 std::function<std::string(std::string_view)>& layoutTextLookup() {
     static std::function<std::string(std::string_view)> texts;

@@ -8,9 +8,6 @@
 
 #include "engine/Geometry.h"
 
-// The name is one of those in assets/layouts/skins.xml, "#rrggbb" or "#rrggbbaa".
-AdaptiveColor paletteColor(std::string_view colorName);
-
 // The function that turns the "@key" of a layout into the text to show. The game sets it; without it, keys are shown.
 std::function<std::string(std::string_view key)>& layoutTextLookup();
 

@@ -4,6 +4,7 @@
 
 #include "engine/Files.h"
 #include "engine/Log.h"
+#include "engine/Palette.h"
 #include "engine/Xml.h"
 
 namespace {

@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "engine/LayoutElement.h"
+#include "engine/Palette.h"
 #include "engine/Picture.h"
 #include "engine/SceneManager.h"
 

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/LayoutElement.h"
+#include "engine/Palette.h"
 #include "engine/Text.h"
 
 PageView::PageView(Size size) : Scroller(size, ScrollDirection::Horizontal) {

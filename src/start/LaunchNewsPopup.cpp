@@ -1,6 +1,6 @@
 #include "start/LaunchNewsPopup.h"
 
-#include "engine/LayoutElement.h"
+#include "engine/Palette.h"
 #include "engine/ScrollView.h"
 #include "game/Core/Platform.h"
 #include "net/Wire.h"

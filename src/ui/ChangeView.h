@@ -2,8 +2,8 @@
 #include <string>
 
 #include "data/Json.h"
-#include "engine/LayoutElement.h"
 #include "engine/List.h"
+#include "engine/Palette.h"
 #include "engine/Scope.h"
 #include "ui/Ui.h"
 

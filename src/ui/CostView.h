@@ -3,8 +3,8 @@
 #include "data/Item.h"
 #include "data/ItemKind.h"
 #include "data/Price.h"
-#include "engine/LayoutElement.h"
 #include "engine/List.h"
+#include "engine/Palette.h"
 #include "engine/Scope.h"
 
 // The number of one item that a step takes, and how many the player has.

@@ -2,7 +2,7 @@
 
 #include "data/NoticeNames.h"
 #include "data/Texts.h"
-#include "engine/LayoutElement.h"
+#include "engine/Palette.h"
 #include "ui/CountStepper.h"
 #include "ui/Spending.h"
 

@@ -2,7 +2,7 @@
 
 #include "data/NoticeNames.h"
 #include "data/Player.h"
-#include "engine/LayoutElement.h"
+#include "engine/Palette.h"
 #include "engine/Picture.h"
 #include "engine/SceneManager.h"
 #include "net/Refetch.h"

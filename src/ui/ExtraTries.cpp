@@ -1,7 +1,7 @@
 #include "ui/ExtraTries.h"
 
 #include "data/Texts.h"
-#include "engine/LayoutElement.h"
+#include "engine/Palette.h"
 #include "ui/CountPopup.h"
 #include "ui/QuestionPopup.h"
 #include "ui/Spending.h"

@@ -1,6 +1,7 @@
 #include "ui/GoldOffer.h"
 
 #include "data/Texts.h"
+#include "engine/Palette.h"
 #include "ui/Overlay.h"
 #include "ui/QuestionPopup.h"
 #include "ui/Spending.h"

@@ -4,7 +4,7 @@
 #include "data/Property.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
-#include "engine/LayoutElement.h"
+#include "engine/Palette.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include "data/NoticeNames.h"
 #include "data/Texts.h"
-#include "engine/LayoutElement.h"
+#include "engine/Palette.h"
 #include "engine/SceneManager.h"
 #include "engine/ScrollView.h"
 #include "net/Wire.h"

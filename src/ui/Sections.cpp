@@ -1,6 +1,6 @@
 #include "ui/Sections.h"
 
-#include "engine/LayoutElement.h"
+#include "engine/Palette.h"
 #include "engine/Picture.h"
 
 namespace {

@@ -2,6 +2,7 @@
 
 #include "data/Texts.h"
 #include "engine/Layout.h"
+#include "engine/LayoutElement.h"
 #include "ui/CardFlipView.h"
 #include "ui/ChangeView.h"
 #include "ui/CostView.h"

@@ -3,7 +3,7 @@
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
-#include "engine/LayoutElement.h"
+#include "engine/Palette.h"
 #include "game/Owned/Growth.h"
 #include "net/requests/Campaign.h"
 #include "ui/ExtraTries.h"

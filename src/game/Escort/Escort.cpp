@@ -7,7 +7,7 @@
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
-#include "engine/LayoutElement.h"
+#include "engine/Palette.h"
 #include "engine/Random.h"
 
 namespace {

@@ -2,6 +2,7 @@
 
 #include "data/Tables.h"
 #include "data/Texts.h"
+#include "engine/Palette.h"
 
 FavourAchievementsScene::FavourAchievementsScene(int totalLevels)
     : BaseScene({.contentLayout = "favour/feats"}), totalLevels_(totalLevels) {

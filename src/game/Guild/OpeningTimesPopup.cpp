@@ -2,6 +2,7 @@
 
 #include "data/Tables.h"
 #include "data/Texts.h"
+#include "engine/Palette.h"
 #include "net/requests/Guild.h"
 #include "ui/QuestionPopup.h"
 #include "ui/Toast.h"

@@ -2,7 +2,7 @@
 
 #include "data/Tables.h"
 #include "data/Texts.h"
-#include "engine/LayoutElement.h"
+#include "engine/Palette.h"
 #include "game/Spirit/SpiritRows.h"
 #include "ui/ItemInfo.h"
 #include "ui/PopupSize.h"
