@@ -231,7 +231,7 @@ void measureFullBag() {
         for (int i = 0; i < entries; ++i)
             items += fmt::format(R"({}{{"itemId": {}, "itemCnt": {}}})", i ? "," : "", 162 + i % 35, i + 1);
         return [lists = "[[" + items + "], [], []]"] {
-            bag().load(Json::parse(lists));
+            bag().loadPagesOrMarkOutdated(Json::parse(lists));
             scenes().replaceAll(std::make_unique<BagScene>(0), 0);
             app().runFrame();
             app().drawFrame();

@@ -52,10 +52,10 @@ struct Argument {
 
 const Argument arguments[] = {
     {"--standin", "", "play with stand-in servers inside the program",
-     [](Wishes& wishes, std::string_view) { return wishes.options.usesStandInServers = true; }},
+     [](Wishes& wishes, std::string_view) { return wishes.options.runsStandInServers = true; }},
     {"--servers", "URL", "send every request there",
      [](Wishes& wishes, std::string_view url) {
-         return wishes.options.serversUrlOverride = url, url.find("://") != url.npos;
+         return wishes.options.allServersUrlOverride = url, url.find("://") != url.npos;
      }},
     {"--offscreen", "", "no window and no sound, as fast as the machine can",
      [](Wishes& wishes, std::string_view) { return wishes.options.isOffscreen = true; }},
@@ -136,8 +136,8 @@ int main(int count, char** words) {
     const std::string package = packageFolder();
     wishes.options.assetsFolder = package + "assets";
     std::optional<StandinServers> standin;
-    if (wishes.options.usesStandInServers)
-        wishes.options.serversUrlOverride =
+    if (wishes.options.runsStandInServers)
+        wishes.options.allServersUrlOverride =
             standin.emplace(package + "standin", package + "assets", wishes.options.startUnixSecondsOverride).url();
     Context context(std::move(wishes.options));
     if (!app().isReady()) return 1;

@@ -521,7 +521,7 @@ Json Accounts::initialRecord(const std::string& name) const {
     if (name == sharedName) return Json::object({});
     Json record;
     for (const std::string& file : {name + ".json", std::string("newcomer.json")}) {
-        const auto text = Files::readFileAt(Files::joinInside(folder_, file));
+        const auto text = Files::readFileAt(Files::joinInsideOrEmpty(folder_, file));
         if (!text) continue;
         record = Json::parse(*text);
         const std::string mistake = assetJsonError(record);

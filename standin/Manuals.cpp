@@ -20,7 +20,8 @@ Json manualRow(const Json& manual) {
     return designTable("data_miji_miji").find(manual["resId"]);
 }
 
-// The next step of a manual: its costs, and the floor and level that it leads to. There is none if `isComplete`.
+// The next step of a manual: its costs, and the floor and level that it leads to. There is none if
+// `isStartedPathComplete`.
 struct StudyStep {
     bool opensNextFloor = false, isComplete = false;
     long long insight = 0;

@@ -414,7 +414,7 @@ StandinServers::StandinServers(std::string folder, const std::string& assets, do
         return httplib::Server::HandlerResponse::Handled;
     });
     s.http.Get("/files/(.*)", [&s](const httplib::Request& httpRequest, httplib::Response& response) {
-        const std::string path = Files::joinInside(s.folder + "/files", httpRequest.matches[1].str());
+        const std::string path = Files::joinInsideOrEmpty(s.folder + "/files", httpRequest.matches[1].str());
         const auto data = Files::readFileAt(path);
         response.status = data ? 200 : 404;
         response.set_content(data.value_or(""), "application/octet-stream");

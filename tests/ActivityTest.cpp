@@ -25,7 +25,7 @@ struct HubPage : Page {
     HubPage(Size size, const std::string& word) : Page(size) {
         Text& label = makeChild<Text>(word);
         label.setName("pageLabel");
-        label.place({.parentPoint = Point{0.5f, 0.5f}});
+        label.place({.parentShare = Point{0.5f, 0.5f}});
     }
 };
 
@@ -40,7 +40,7 @@ struct HubGame : TestGame {
 
 std::string tabs() {
     std::string all;
-    for (const HubTab& tab : visibleHubTabs()) all += fmt::format("{} ", tab.activityId);
+    for (const HubTab& tab : visibleHubTabs()) all += fmt::format("{} ", tab.serverActivityId);
     return all;
 }
 

@@ -37,7 +37,7 @@ TEST_F(WindowTest, AStillScreenIsNotRedrawnWhileItsTimersRun) {
 
 TEST_F(WindowTest, AnActionStartedAfterALongSleepBeginsAtItsStart) {
     Scene& scene = *scenes().topScene();
-    auto& button = scene.addChild(std::make_unique<Button>("", "", scene.size()), {.parentPoint = Point{0.5f, 0.5f}});
+    auto& button = scene.addChild(std::make_unique<Button>("", "", scene.size()), {.parentShare = Point{0.5f, 0.5f}});
     float first = 0;
     const auto note = [&](Node&, float share) { first = first == 0 ? share : first; };
     button.setTapHandler([&] { scene.runAction(button, tween(0.2, note)); }, {.firesOnPress = true});
@@ -73,11 +73,11 @@ TEST(App, OnlyRealTimePassesInTheBackground) {
     scene.runEvery(0.1, [&] { ++counted; }, {.usesRealTime = true});
     scene.onNotice("app.background", [&] { heard += "off "; });
     scene.onNotice("app.foreground", [&] { heard += "on"; });
-    app().setInBackground(true);
+    app().handleBackgroundChange(true);
     game.seconds(1.01);
     EXPECT_EQ(played, 0);
     EXPECT_EQ(counted, 10);
-    app().setInBackground(false);
+    app().handleBackgroundChange(false);
     game.seconds(1.01);
     EXPECT_EQ(played, 10);
     EXPECT_EQ(heard, "off on");

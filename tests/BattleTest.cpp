@@ -307,7 +307,7 @@ struct BattleSceneTest : testing::Test {
     }
 
     StandinServers servers{""};
-    TestGame game{{.serversUrlOverride = servers.url()}};
+    TestGame game{{.allServersUrlOverride = servers.url()}};
     int ends = 0;
     bool won = false;
     Json last;
@@ -526,7 +526,7 @@ TEST_F(BattleSceneTest, AChestOpenedByABattleIsShownBeforeNewFeatures) {
     servers.setReply("battle.pve", shortFight(R"("3":[],"4":[],"5":12,"6":7)"));
     servers.setReply("usr.playerInfo", R"({"0":"","1":{},"2":[],"3":1})");
     player().updateStats({.level = 11, .stamina = 50});
-    player().markLevelAnnounced();
+    player().markLevelAnnouncedAndRewarded();
     campaign().loadChapter(1101, Json::parse(R"({"1":{"110102":{"cnt":3,"star":0}},"2":{"stars":2,"box":[1,1,1]}})"));
     navigator().goToScreen(
         ScreenId::CampaignBattleScreen,

@@ -122,7 +122,7 @@ TEST_F(BooksTest, TheSimplestBooksCannotBeStrengthened) {
     game.account("bag4", Json::parse(R"([{"_id": "plain", "resId": 2047, "level": 1, "star": 1, "subpos": 6}])"));
     player().books().markOutdated();
     game.open(ScreenId::HomeScreen).open(ScreenId::BagScreen, 2).seconds(0.5);
-    EXPECT_FALSE(canBeStrengthened(book("plain")));
+    EXPECT_FALSE(canGainLevels(book("plain")));
     openStrengthenPopup();
     EXPECT_TRUE(game.sees("该武学过于粗浅，无法强化"));
     EXPECT_EQ(game.timesSent("gong", "lvUp"), 0);

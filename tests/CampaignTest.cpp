@@ -91,7 +91,7 @@ TEST(Campaign, ACorrectedClockDoesNotChangeACooldown) {
     Campaign campaign;
     campaign.loadChapter(1103, Json::parse(R"({"2":{"secWait":60}})"));
     serverClock().setServerTime(serverClock().now() + 3600);
-    EXPECT_NEAR(campaign.chapter(1103)->sweepCooldownEndsAt.secondsLeft(), 60, 1);
+    EXPECT_NEAR(campaign.chapter(1103)->sweepCooldownEndsAt.secondsFromNow(), 60, 1);
 }
 
 namespace {
@@ -198,7 +198,7 @@ TEST(CampaignScreens, ASweepIsShownOnceAndCanBeRepeatedAfterAFailure) {
     TestGame game;
     enter(game, {.tries = 3}).tap("6-").seconds(0.3);
     player().updateStats({.level = 38, .experience = 10, .stamina = 60});
-    player().markLevelAnnounced();
+    player().markLevelAnnouncedAndRewarded();
     for (const char* trouble : {"#refuse 99999 驿路不通", "#cut"}) {
         game.answer("battle", "pves", trouble).tap("grade1Sweep").seconds(3);
         for (int i = 0; i < 3 && game.sees("确定"); ++i) game.tap("确定").seconds(0.5);

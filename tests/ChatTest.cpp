@@ -156,7 +156,7 @@ TEST_F(ChatTest, EachAccountHasItsOwnChatHistoryWithoutBlockedPlayers) {
     connection().gameServerId = 7;
     chat().loadAndSaveNewMessages(world, Json::parse(lines(line("二", 2) + "," + line("三", 3, "恶人"))));
     chat().loadAndSaveNewMessages(world, Json::parse(lines(line("一", 1))));
-    friendModel().moveToBlockedPlayers("恶人");
+    friendModel().markBlocked("恶人");
     chat().openChannelFromHistory(world);
     EXPECT_EQ(said(), (std::vector<std::string>{"一", "二"}));
     player().session.account = "another";

@@ -85,7 +85,7 @@ TEST(Contest, NewFeaturesAreShownAfterAFightWithoutRewardCards) {
     TestGame game;
     game.account("level", 9).open(ScreenId::HomeScreen);
     player().updateStats({.level = 8});
-    player().markLevelAnnounced();
+    player().markLevelAnnouncedAndRewarded();
     player().updateStats({.level = 9});
     watch(game, fight(true, 0));
     ASSERT_TRUE(game.sees("energyGainLabel")) << "The new level must be shown.";

@@ -227,7 +227,7 @@ TEST_F(CrossContestTest, AMatchOpensOnlyWhileNothingCoversItsBracket) {
 TEST_F(CrossContestTest, AChallengeWithoutTriesCallsItsHandlerInTheNextFrame) {
     enter(1);
     bool heard = false;
-    openChallenge(*scenes().topScene(), {}, CrossFightKind::FromOpponentList, 0, [&] { heard = true; });
+    openOpponentPopup(*scenes().topScene(), {}, CrossFightKind::FromOpponentList, 0, [&] { heard = true; });
     EXPECT_FALSE(heard);
     game.frames(1);
     EXPECT_TRUE(heard);

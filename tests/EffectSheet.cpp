@@ -27,9 +27,9 @@ void drawRow(Scene& scene, const std::string& name, const AnimationClip& movemen
         if (column == 2 || column == 3)
             ground
                 .addChild(std::make_unique<Picture>("effect/card?tint=4&glyph=张&label=张飞"),
-                          {.parentPoint = Point{0.5f, 0.5f}})
+                          {.parentShare = Point{0.5f, 0.5f}})
                 .setScale(fit);
-        Effect& shown = ground.addChild(std::move(effect), {.parentPoint = Point{0.5f, 0.5f}});
+        Effect& shown = ground.addChild(std::move(effect), {.parentShare = Point{0.5f, 0.5f}});
         shown.setScale(fit);
         // One second takes the clip to its moment.
         shown.setTimeScale(float(moments[column]) * movement.durationSeconds);

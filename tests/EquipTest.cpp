@@ -85,7 +85,7 @@ TEST_F(EquipTest, EquipmentAtItsHighestLevelShowsNoNextLevelAndNoPrice) {
         EXPECT_EQ(game.sees("至多"), missing > 0);
         EXPECT_EQ(isGrey("autoBtn"), missing == 0);
         EXPECT_EQ(game.sees(fmt::format("{}", sword.level + 1)), missing > 0);
-        EXPECT_EQ(game.sees(countText(strengthenCostSilver(sword, sword.level))), missing > 0);
+        EXPECT_EQ(game.sees(compactCountText(strengthenCostSilver(sword, sword.level))), missing > 0);
     }
 }
 

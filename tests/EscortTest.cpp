@@ -137,8 +137,8 @@ TEST(Escorts, AnEscortDoesNotLeaveBeforeItsPaidCartArrives) {
     game.answer("detainDart", "refreshDart", "#delay 0.5\n").tap("summonBtn").seconds(0.5).tap("确定").tap("startBtn");
     game.answered().seconds(0.5);
     EXPECT_EQ(game.account("escort")["quality"].toInt(), 4);
-    ASSERT_FALSE(escortRoad().unshownRewards.empty());
-    EXPECT_EQ(escortRoad().unshownRewards[0].count, escortRewards(4)[0].count);
+    ASSERT_FALSE(escortRoad().expectedCartRewards.empty());
+    EXPECT_EQ(escortRoad().expectedCartRewards[0].count, escortRewards(4)[0].count);
 }
 
 TEST(Escorts, TheBonusHourBeginsAndEndsWhileCartsAreChosen) {

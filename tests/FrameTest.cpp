@@ -137,17 +137,17 @@ TEST(LevelUp, ALevelUpGivesItsRewardsOnceAndAnnouncesNewFeatures) {
     PlainGame game;
     game.open(HomeScreen);
     player().updateStats({.level = 7, .energy = 10});
-    player().markLevelAnnounced();
+    player().markLevelAnnouncedAndRewarded();
     player().updateMoney({.gold = 100});
     int done = 0;
     Scope screen;
-    applyAndCelebrateLevelUp(screen, [&] { ++done; });
+    addLevelUpGainsAndCelebrate(screen, [&] { ++done; });
     EXPECT_EQ(done, 0);
     game.frames(1);
     EXPECT_EQ(done, 1) << "There is no new level to show.";
 
     player().updateStats({.level = 9});
-    applyAndCelebrateLevelUp(screen, [&] { ++done; });
+    addLevelUpGainsAndCelebrate(screen, [&] { ++done; });
     EXPECT_EQ(player().energy().current, 50);
     EXPECT_EQ(player().gold(), 120);
     game.frames(10).tap("确定");
@@ -163,7 +163,7 @@ TEST(LevelUp, ALevelUpGivesItsRewardsOnceAndAnnouncesNewFeatures) {
     newPlayerGuide().resumeAt(860);
     player().updateStats({.level = 10});
     game.open(BagScreen);
-    applyAndCelebrateLevelUp(screen, [&] { ++done; });
+    addLevelUpGainsAndCelebrate(screen, [&] { ++done; });
     game.frames(10).tap("确定").frames(10);
     EXPECT_TRUE(game.sees("【排行榜】")) << "The guide teaches the other new feature.";
     game.tap("确定").frames(10);
@@ -179,10 +179,10 @@ TEST(LevelUp, AnnouncementsOfManyNewFeaturesCanBeSkipped) {
     PlainGame game;
     game.open(HomeScreen);
     player().updateStats({.level = 9});
-    player().markLevelAnnounced();
+    player().markLevelAnnouncedAndRewarded();
     player().updateStats({.level = 38});
     Scope screen;
-    applyAndCelebrateLevelUp(screen);
+    addLevelUpGainsAndCelebrate(screen);
     game.frames(10).tap("确定").frames(10);
     EXPECT_TRUE(game.sees("【法宝争夺】"));
     game.tap("skipBtn").frames(10);
@@ -194,11 +194,11 @@ TEST(LevelUp, LevelUpRewardsThatTheServerHasCountedAreNotAddedAgain) {
     PlainGame game;
     game.open(HomeScreen);
     player().updateStats({.level = 6});
-    player().markLevelAnnounced();
+    player().markLevelAnnouncedAndRewarded();
     player().loadPlayerInfo(Json::parse(R"({"1": {"level": 7, "gold": 110, "resisVal": [30, 60]}})"));
     player().updateStats({.level = 8});
     Scope screen;
-    applyAndCelebrateLevelUp(screen);
+    addLevelUpGainsAndCelebrate(screen);
     EXPECT_EQ(player().gold(), 120);
     EXPECT_EQ(player().energy().current, 50);
     EXPECT_TRUE(game.frames(10).reads("beforeLabel", "LV.6"));
@@ -219,10 +219,10 @@ TEST(LevelUp, LevelMilestonesAreReportedToThePlatform) {
     for (const auto& c : cases) {
         events.clear();
         player().updateStats({.level = c.before});
-        player().markLevelAnnounced();
+        player().markLevelAnnouncedAndRewarded();
         player().updateStats({.level = c.now});
         Scope screen;
-        applyAndCelebrateLevelUp(screen);
+        addLevelUpGainsAndCelebrate(screen);
         EXPECT_EQ(events, c.events) << c.before << " to " << c.now;
     }
 }
@@ -231,16 +231,16 @@ TEST(HeroHeadView, AHeroHeadShowsWhyTheHeroIsUnavailable) {
     PlainGame game;
     game.open(HomeScreen);
     HeroHeadView& head = scenes().topScene()->makeChild<HeroHeadView>(HeroHeadView::Options{});
-    head.place({.parentPoint = Point{0.5f, 0.5f}, .zOrder = 5});
+    head.place({.parentShare = Point{0.5f, 0.5f}, .zOrder = 5});
     EXPECT_FALSE(game.sees(tr("@UnknownThing"))) << "An empty slot must not show an unknown item.";
     const struct {
         HeroHeadView::Options look;
         const char* says;
     } cases[] = {
-        {{.cardId = 101, .state = HeroSelectionState::Selected}, "上阵中"},
-        {{.cardId = 101, .life = CappedAmount{0, 50}, .state = HeroSelectionState::Selected}, "已阵亡"},
-        {{.cardId = 101, .life = CappedAmount{5, 50}, .state = HeroSelectionState::Supporting}, "助阵中"},
-        {{.cardId = 101, .rank = 3}, "+3"},
+        {{.heroId = 101, .state = HeroSelectionState::Selected}, "上阵中"},
+        {{.heroId = 101, .life = CappedAmount{0, 50}, .state = HeroSelectionState::Selected}, "已阵亡"},
+        {{.heroId = 101, .life = CappedAmount{5, 50}, .state = HeroSelectionState::Supporting}, "助阵中"},
+        {{.heroId = 101, .rank = 3}, "+3"},
     };
     for (const auto& c : cases) {
         head.update(c.look);

@@ -39,7 +39,7 @@ TEST(Friends, FriendsAreSortedByMessagesPresenceAndPower) {
 TEST(Friends, OnlyTheGiftsOfABlockedPlayerAreKept) {
     TestGame game;
     friendModel().load(Json::parse(all(one("a") + "," + one("b"), one("a") + "," + one("b"), one("c"))));
-    for (const char* account : {"a", "c"}) friendModel().moveToBlockedPlayers(account);
+    for (const char* account : {"a", "c"}) friendModel().markBlocked(account);
     EXPECT_EQ(names(FriendModel::Friends), "b ");
     EXPECT_EQ(names(FriendModel::EnergyGifts), "a b ");
     EXPECT_EQ(names(FriendModel::FriendRequests), "");
@@ -50,7 +50,7 @@ TEST(Friends, AccountsWithDifferentServerSuffixesAreDifferentPlayers) {
     TestGame game;
     player().session.accountSuffix = "_s3";
     friendModel().load(Json::parse(all(one("abc") + "," + one("abc_s3"))));
-    friendModel().moveToBlockedPlayers("ABC");
+    friendModel().markBlocked("ABC");
     EXPECT_EQ(names(FriendModel::Friends), "abc_s3 ");
     EXPECT_EQ(names(FriendModel::BlockedPlayers), "abc ");
 }

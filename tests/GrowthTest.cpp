@@ -27,7 +27,7 @@ TEST_F(GrowthTest, ACelebrationUnblocksTheScreenWhateverItsEffect) {
     for (const char* effect : {"zhuangbeiqianghua", "reward_glow", "nothing of that name"}) {
         SCOPED_TRACE(effect);
         int landed = 0;
-        playCelebration(screen, screen, effect, "u_xiakeqianghua", [&] { ++landed; });
+        playBlockingCelebration(screen, screen, effect, "u_xiakeqianghua", [&] { ++landed; });
         EXPECT_TRUE(scenes().isScreenInputBlocked());
         game.seconds(3.5);
         EXPECT_EQ(landed, 1);

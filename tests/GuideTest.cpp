@@ -468,7 +468,7 @@ TEST_F(GuideTest, NewFeaturesAreAnnouncedBeforeTheirLesson) {
     player().updateStats({.level = 5});
     game.seconds(0.3);
     EXPECT_EQ(newPlayerGuide().plotNumber(), 310);
-    applyAndCelebrateLevelUp(stand);
+    addLevelUpGainsAndCelebrate(stand);
     game.seconds(0.6).tap("确定").seconds(0.6);
     EXPECT_TRUE(game.sees("等级礼包"));
     EXPECT_FALSE(game.sees("goBtn"));
@@ -485,7 +485,7 @@ TEST_F(GuideTest, SkippingOneAnnouncementSkipsAllAndStartsTheLevelsLesson) {
         enter(4);
         begin(305);
         player().updateStats({.level = level});
-        applyAndCelebrateLevelUp(stand);
+        addLevelUpGainsAndCelebrate(stand);
         game.seconds(0.6).tap("确定").seconds(0.6).tap("略过其余").seconds(0.6);
         EXPECT_FALSE(game.sees("新功能开启"));
         EXPECT_EQ(game.sees("精英守将出山了"), level == 15);

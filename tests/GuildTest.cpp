@@ -49,8 +49,8 @@ TEST(Guild, GuildBuildingsCannotExceedTheMainHall) {
     for (const auto& c : cases) {
         setGuild(fmt::format(R"({{"level": {}, "workShopLevel": {}}})", c.hall, c.workshop));
         EXPECT_EQ(upgradeCostInGuildFunds(Workshop), c.cost) << c.workshop;
-        EXPECT_EQ(missingRequirementText(Workshop), c.needed) << c.workshop;
-        EXPECT_EQ(missingRequirementText(MainHall), "") << c.hall;
+        EXPECT_EQ(unmetBuildingRequirementText(Workshop), c.needed) << c.workshop;
+        EXPECT_EQ(unmetBuildingRequirementText(MainHall), "") << c.hall;
     }
 }
 

@@ -195,7 +195,7 @@ TEST_F(HttpTest, RepliesBeyondTheLimitAreCutOff) {
     });
     for (const std::string& path : {std::string(), own / "update.zip"}) {
         const HttpReply reply =
-            wait({.url = talks.url, .totalTimeoutSeconds = 60, .downloadPath = path, .maxBodyBytes = 1e6});
+            wait({.url = talks.url, .totalTimeoutSeconds = 60, .downloadPath = path, .maxReceivedBytes = 1e6});
         EXPECT_EQ(int(reply.outcome), int(Outcome::TooLarge));
         EXPECT_LE(reply.body.size(), 1e6);
         EXPECT_FALSE(std::filesystem::exists(own / "update.zip"));

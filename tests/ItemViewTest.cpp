@@ -87,7 +87,7 @@ TEST(ItemInfo, ItemInfoPopupsDescribeEveryKindOfItem) {
         {Item::fromItemTable(99999), {"未知之物"}},
     };
     for (const auto& c : cases) {
-        showItemInfo(c.thing, {.ownedFragmentCount = 3});
+        showItemInfo(c.thing, {.ownedFragmentCountToShow = 3});
         game.frames(1);
         for (const char* told : c.told) EXPECT_TRUE(game.sees(told)) << told;
         game.tap("closeBtn").gone("closeBtn");
@@ -125,7 +125,7 @@ TEST(ItemInfo, ItemsOfTheTablesHaveCompleteInfoPopups) {
     for (const Json& row : table("data_petskill_petskill").rows())
         things.push_back({.kind = ItemKind::PetSkill, .id = row["id"].toInt()});
     for (const Item& thing : things) {
-        showItemInfo(thing, {.ownedFragmentCount = 1});
+        showItemInfo(thing, {.ownedFragmentCountToShow = 1});
         game.frames(1);
         if (const Node* values = find(*scenes().topScene(), "valuesLabel")) {
             EXPECT_NE(values->displayedText(), "") << thing.name();

@@ -59,7 +59,7 @@ TEST_F(OwnLineUpTest, UnwornItemsAreFoundOnlyForSlotsThatTheyFit) {
 TEST_F(OwnLineUpTest, LoadingTheLineUpMarksWornItemsInTheirLists) {
     const auto isWorn = [](ItemKind kind, const char* object, int place, int slot, int wearer) {
         const OwnedItem& thing = *player().ownedItems(kind)->find(object);
-        EXPECT_EQ(std::tuple(thing.lineUpSlotNumber, thing.equipmentSlotNumber, thing.wearerCardId),
+        EXPECT_EQ(std::tuple(thing.lineUpSlotNumber, thing.wornOrFittingSlotNumber, thing.wearerCardId),
                   std::tuple(place, slot, wearer))
             << object;
     };

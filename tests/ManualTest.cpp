@@ -28,13 +28,14 @@ struct ManualTest : testing::Test {
 }  // namespace
 
 TEST_F(ManualTest, ManualsAreStudiedFloorByFloor) {
-    using enum ManualStep;
+    using enum ManualAction;
     const struct {
         int floor, level;
-        ManualStep next;
+        ManualAction next;
     } cases[] = {{1, 0, Study},        {1, 7, BreakThrough}, {3, 0, Study},
                  {2, 7, BreakThrough}, {5, 6, Study},        {5, 7, NothingLeft}};
-    for (const auto& c : cases) EXPECT_EQ(nextManualStep(stars, c.floor, c.level), c.next) << c.floor << ' ' << c.level;
+    for (const auto& c : cases)
+        EXPECT_EQ(nextManualAction(stars, c.floor, c.level), c.next) << c.floor << ' ' << c.level;
 
     using Gives = std::vector<std::pair<int, double>>;
     EXPECT_EQ(manualProperties(stars, 1, 0), Gives());

@@ -112,9 +112,9 @@ TEST(Market, TheEndOfAnActivityIsReportedEvenIfItsPageIsRefreshedThen) {
     TestGame game;
     Text& label = game.show<Scene>().makeChild<Text>("");
     ActivityPeriod period;
-    period.showCountdown(label, TimePoint::in(60));
+    period.showCountdownAndReportEnd(label, TimePoint::in(60));
     theClock().advance(0, 61);
-    for (int renewals = 0; renewals < 2; ++renewals) period.showCountdown(label, TimePoint::in(0));
+    for (int renewals = 0; renewals < 2; ++renewals) period.showCountdownAndReportEnd(label, TimePoint::in(0));
     game.seconds(1.2);
     const std::string screen = game.pilot.screenDescription(), over = "活动结束";
     EXPECT_NE(screen.find(over), screen.rfind(over))

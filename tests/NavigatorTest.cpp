@@ -79,7 +79,7 @@ TEST(Navigator, LeavingAScreenLeadsHomeIfTheNextOneIsRefused) {
     for (const auto& [to, answer, end] : cases) {
         game.open(ArenaScreen).answer("rank", "list", answer);
         player().updateStats({.level = 2});
-        leaveOrGoHome([to] { navigator().goToScreen(to); });
+        leaveOrGoHomeIfRefused([to] { navigator().goToScreen(to); });
         game.seconds(3);
         EXPECT_EQ(navigator().currentScreenId(), end) << int(to) << answer;
     }
@@ -197,7 +197,7 @@ namespace {
 
 struct WordPage : Page {
     WordPage(Size size, const std::string& word) : Page(size) {
-        makeChild<Text>(word).place({.parentPoint = Point{0.5f, 0.5f}});
+        makeChild<Text>(word).place({.parentShare = Point{0.5f, 0.5f}});
     }
 };
 

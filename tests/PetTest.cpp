@@ -119,12 +119,12 @@ TEST(Pet, PetFatesGrowWithTheRank) {
     EXPECT_EQ(petFateText(10002, 0), "随张飞或典韦上阵时 闪避+3%");
     EXPECT_EQ(petFateText(10002, 3, {.hasDescription = false}), " 闪避+6%");
     EXPECT_EQ(petFateText(10000, 0), "") << "a pill has no fate";
-    const std::string hint = missingPetHint(Item::hero(102));
+    const std::string hint = hintForHeroWithoutPet(Item::hero(102));
     EXPECT_NE(hint.find("的卢(青龙)"), std::string::npos) << hint;
-    EXPECT_NE(missingPetHint(Item::hero(109)).find("最高攻击+13% 法伤加成+13%(法防+13% 法伤加成+13%)"),
+    EXPECT_NE(hintForHeroWithoutPet(Item::hero(109)).find("最高攻击+13% 法伤加成+13%(法防+13% 法伤加成+13%)"),
               std::string::npos)
-        << missingPetHint(Item::hero(109));
-    EXPECT_EQ(missingPetHint(Item::hero(135)), "尚无灵宠相伴。");
+        << hintForHeroWithoutPet(Item::hero(109));
+    EXPECT_EQ(hintForHeroWithoutPet(Item::hero(135)), "尚无灵宠相伴。");
 }
 
 TEST(Pet, PetsNeverExceedThePlayersLevel) {
@@ -132,7 +132,7 @@ TEST(Pet, PetsNeverExceedThePlayersLevel) {
     const OwnedItem pet(ItemKind::Pet, Json::parse(R"({"_id": 1, "resId": 10002, "level": 3, "curExp": 50})"));
     for (const auto& [master, needed] : {std::pair{4, 880 - 400 - 50}, {3, 0}, {1, 0}}) {
         player().updateStats({.level = master});
-        EXPECT_EQ(experienceToMaxLevel(pet), needed) << master;
+        EXPECT_EQ(experienceToAllowedMaxLevel(pet), needed) << master;
     }
 }
 

@@ -70,7 +70,7 @@ TEST_F(PlayerTest, LoggingInReplacesAllDataOfThePreviousRole) {
 TEST_F(PlayerTest, LevelsReachedElsewhereAreNotAnnounced) {
     const Json reply = Json::parse(loginReply);
     player().clearModelsAndLoadRole(reply);
-    player().markLevelAnnounced();
+    player().markLevelAnnouncedAndRewarded();
     player().clearModelsAndLoadRole(reply.with({{"1", reply["1"].with({{"level", 38}})}}));
     EXPECT_EQ(player().announcedLevel(), 38);
 }
@@ -120,7 +120,7 @@ TEST_F(PlayerTest, ALevelMissingFromTheLoginIsNotAnnouncedAsALevelUp) {
     EXPECT_EQ(player().rewardedLevel(), 38);
     player().updateStats({.level = 39});
     EXPECT_EQ(player().announcedLevel(), 38);
-    player().markLevelAnnounced();
+    player().markLevelAnnouncedAndRewarded();
     EXPECT_EQ(player().announcedLevel(), 39);
 }
 
@@ -197,7 +197,7 @@ TEST_F(PlayerTest, BadgesLoadAsAListAndChangeOneByOne) {
     EXPECT_TRUE(player().hasHomeEntry(Badge::OpeningCarnival)) << "the entry shows even without a count";
     EXPECT_EQ(player().badgeCount(Badge::TrueBodyDungeon), 2);
     EXPECT_EQ(player().badgeCount(Badge::Manuals), 11);
-    EXPECT_EQ(player().carnivalShopBadges()[0]["n"].toInt(), 2);
+    EXPECT_EQ(player().carnivalShopBadgeRecords()[0]["n"].toInt(), 2);
 
     player().setBadgeCount(Badge::RewardCentre, 0);
     player().setBadgeCount(Badge::OpeningGift, -2);

@@ -27,7 +27,7 @@ protected:
         player().clearModelsAndLoadRole(
             Json::parse(R"({"1": {"id": 5, "name": "云 & 客", "level": 9, "vip": 2, "gold": 70}})"));
         connection().gameServerId = 7;
-        player().session = {.account = account, .loginName = "云 & 客"};
+        player().session = {.account = account, .loginNameForServers = "云 & 客"};
         purchases().resumePollingOpenOrders();
     }
     std::vector<Json> sent(std::string_view page) const {
@@ -39,7 +39,7 @@ protected:
 
     StandinServers servers;
     const TemporaryFolder data;
-    TestGame game{LaunchOptions{.dataFolder = data, .serversUrlOverride = servers.url()}};
+    TestGame game{LaunchOptions{.dataFolder = data, .allServersUrlOverride = servers.url()}};
     Phone* phone;
     const Product pack{.productId = "1_3", .name = "60元宝", .priceYuan = 6, .goldAmount = 60};
 };
@@ -103,7 +103,7 @@ TEST_F(PurchasesTest, FailedOrdersChargeNothingAndCanBeRepeated) {
 
 TEST(Purchases, OrdersWithoutANetworkOfferToTryAgain) {
     const TemporaryFolder data;
-    TestGame game{LaunchOptions{.dataFolder = data, .serversUrlOverride = "http://nobody.invalid"}};
+    TestGame game{LaunchOptions{.dataFolder = data, .allServersUrlOverride = "http://nobody.invalid"}};
     game.show<Scene>();
     purchases().buy({.productId = "1_3", .name = "60元宝", .priceYuan = 6, .goldAmount = 60});
     for (const char* answer : {"确定", "取消"}) {
@@ -119,8 +119,8 @@ TEST_F(PurchasesTest, PaymentsArriveAfterARestartOfTheProgram) {
     game.seconds(0.3);
     ASSERT_EQ(phone->orders.size(), 1u);
 
-    TestGame next{
-        LaunchOptions{.dataFolder = data, .serversUrlOverride = servers.url()}};  // The system has ended the first run.
+    TestGame next{LaunchOptions{.dataFolder = data,
+                                .allServersUrlOverride = servers.url()}};  // The system has ended the first run.
     next.show<Scene>();
     enter("li");
     next.seconds(0.3);
@@ -153,8 +153,8 @@ TEST_F(PurchasesTest, MonthCardsCanBeBoughtAgainAfterAnUnfinishedPayment) {
         SCOPED_TRACE(answer);
         const TemporaryFolder own;
         const auto play = [&](double now, const auto& then) {
-            TestGame run{
-                LaunchOptions{.dataFolder = own, .serversUrlOverride = servers.url(), .startUnixSecondsOverride = now}};
+            TestGame run{LaunchOptions{
+                .dataFolder = own, .allServersUrlOverride = servers.url(), .startUnixSecondsOverride = now}};
             run.show<Scene>();
             auto owned = std::make_unique<Phone>();
             phone = owned.get();
@@ -183,7 +183,7 @@ TEST_F(PurchasesTest, LatePaymentsArriveWhateverTheClockSays) {
         const TemporaryFolder own;
         const auto play = [&](double date, const auto& then) {
             TestGame run{LaunchOptions{
-                .dataFolder = own, .serversUrlOverride = servers.url(), .startUnixSecondsOverride = date}};
+                .dataFolder = own, .allServersUrlOverride = servers.url(), .startUnixSecondsOverride = date}};
             run.show<Scene>();
             setPlatform(std::make_unique<Phone>());
             enter("zhang");

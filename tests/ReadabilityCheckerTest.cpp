@@ -18,7 +18,7 @@ TEST(ReadabilityChecker, TheReadabilityCheckerReportsOnlyUnreadableTexts) {
     ReadabilityChecker checker(app().painter());
     app().drawFrame();
     std::string report;
-    for (const std::string& problem : checker.problems()) report += problem + "\n";
+    for (const std::string& problem : checker.tabSeparatedProblems()) report += problem + "\n";
     EXPECT_EQ(std::ranges::count(report, '\n'), 2) << report;
     EXPECT_NE(report.find("\tpale\t"), report.npos) << report;
     EXPECT_NE(report.find("\thidden\t"), report.npos) << report;

@@ -138,7 +138,7 @@ TEST_F(RechargeTest, ALateVipLevelIsAnnouncedAndOpensTheHighShop) {
 
 TEST_F(RechargeTest, AVipLevelGainedWhileAwayIsAnnounced) {
     settings().set(playerSettingsKey("seenVip"), player().vipLevel() - 1);
-    celebrateVipLevelUps();
+    enableVipCelebrations();
     postNotice(NoticeKey::playerChanged);
     game.seconds(1);
     EXPECT_TRUE(game.sees(fmt::format("恭喜升至VIP{}", player().vipLevel())));

@@ -18,7 +18,7 @@ struct RoamingTest : testing::Test {
     }
     void choose(int place) {
         game.tap("add_hero_btn").seconds(1);
-        const OwnedItem hero = journeys().travellerCandidates(1)[std::size_t(place)];
+        const OwnedItem hero = journeys().travellerCandidatesAwayLast(1)[std::size_t(place)];
         game.tap(hero.name()).seconds(1);
     }
     void pass(double hours) {
@@ -115,7 +115,7 @@ TEST(Roaming, AMissingHeroListIsRequestedAgainForRoaming) {
     ASSERT_TRUE(game.sees("选择武将"));
     EXPECT_FALSE(game.sees("还没有可选的"));
     game.answer("packet", "list@t=8", "").seconds(6).answered().seconds(0.5);
-    EXPECT_TRUE(game.sees(journeys().travellerCandidates(1).at(0).name()));
+    EXPECT_TRUE(game.sees(journeys().travellerCandidatesAwayLast(1).at(0).name()));
 }
 
 TEST(Journeys, HeroesOnANewJourneyStayAwayWhenTheOldOneIsCollected) {
@@ -138,7 +138,7 @@ TEST(Journeys, TheBestHeroesForAProvinceComeFirst) {
         {"mapId": 2, "status": 1, "startTime": 1400000000000, "duration": 1, "level": 1, "resId": 108}, {"mapId": 3}])"));
     const auto order = [](int province) {
         std::string all;
-        for (const OwnedItem& hero : journeys().travellerCandidates(province)) all += hero.instanceId.text();
+        for (const OwnedItem& hero : journeys().travellerCandidatesAwayLast(province)) all += hero.instanceId.text();
         return all;
     };
     EXPECT_EQ(order(1), "dcef")

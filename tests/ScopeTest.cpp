@@ -177,10 +177,10 @@ TEST_F(ScopeTest, CompletionCallbacksNeverRunInsideTheCall) {
     const std::pair<const char*, std::function<void()>> calls[] = {
         {"soon", [&] { callSoon(scene, one); }},
         {"sendAll", [&] { sendAll(scene, {}, one); }},
-        {"askFirst", [&] { prefetch(scene, {}, one); }},
+        {"askFirst", [&] { prefetchOrShowError(scene, {}, one); }},
         {"renew", [&] { refetch(scene, std::vector<Request>{}, one); }},
         {"showRewards", [&] { showRewards({}, "", one); }},
-        {"celebrateLevel", [&] { applyAndCelebrateLevelUp(scene, one); }},
+        {"celebrateLevel", [&] { addLevelUpGainsAndCelebrate(scene, one); }},
         {"tellBeforeStage", [&] { playStageStoryOnce(scene, 0, one); }},
         {"CardFlip", [&] { cards.dealCards({}, one); }},
     };

@@ -126,14 +126,14 @@ TEST_F(SoundTest, DisabledSoundsStaySilentInTheNextRun) {
     {
         const Context run(quiet);
         audio().playMusic("day");
-        audio().setEnabled(Music, false);
-        audio().setEnabled(Voice, false);
+        audio().setAndSaveEnabled(Music, false);
+        audio().setAndSaveEnabled(Voice, false);
     }
     const Context run(quiet);
     audio().playMusic("night");
     EXPECT_EQ(audio().play("hotelMM.mp3", Voice), 0);
     EXPECT_NE(audio().play("u_queding"), 0);
-    audio().setEnabled(Music, true);
+    audio().setAndSaveEnabled(Music, true);
     EXPECT_EQ(audio().namesPlayedOffscreen(), (std::vector<std::string>{"u_queding", "night"}))
         << "music starts when it is switched on";
 }
@@ -202,10 +202,10 @@ TEST_F(SoundTest, MusicRequestedWhileDisabledPlaysLater) {
     audio().playMusic("home");
     ASSERT_TRUE(framesUntil(MIX_FADING_IN));
     Mix_SetMusicPosition(5);
-    audio().setEnabled(AudioPlayer::Kind::Music, false);
+    audio().setAndSaveEnabled(AudioPlayer::Kind::Music, false);
     ASSERT_TRUE(framesUntil(MIX_NO_FADING));
     for (const char* name : {"day", "home"}) audio().playMusic(name);
-    audio().setEnabled(AudioPlayer::Kind::Music, true);
+    audio().setAndSaveEnabled(AudioPlayer::Kind::Music, true);
     ASSERT_TRUE(framesUntil(MIX_FADING_IN));
     audio().playMusic("day");
     EXPECT_TRUE(framesUntil(MIX_FADING_IN)) << "the requested music is not playing";

@@ -167,7 +167,7 @@ TEST(SecondWindow, ASecondProgramSaysWhyItDoesNotStart) {
 }
 
 TEST_F(StartTest, AStartWithoutServersReportsTheProblem) {
-    game.emplace(LaunchOptions{.dataFolder = data, .serversUrlOverride = "http://127.0.0.1:1"});
+    game.emplace(LaunchOptions{.dataFolder = data, .allServersUrlOverride = "http://127.0.0.1:1"});
     startGame();
     until("无法连接服务器");
     game->tap("重试");
@@ -538,10 +538,10 @@ TEST(RemindersTest, RemindersComeAtTheNextOfTheirHours) {
         const Phone& phone = *owned;
         setPlatform(std::move(owned));
         scheduleRemindersOnBackgrounding();
-        app().setInBackground(true);
+        app().handleBackgroundChange(true);
         ASSERT_FALSE(phone.given.empty());
         EXPECT_NEAR(phone.given[0].delaySeconds, c.seconds, 1) << c.hour;
-        app().setInBackground(false);
+        app().handleBackgroundChange(false);
         EXPECT_TRUE(phone.given.empty());
     }
 }
@@ -555,7 +555,7 @@ TEST(TestAccountPopup, TestersCanSwitchToAnAcceptedAccountAndBack) {
     TestGame game;
     Stand& screen = game.show<Stand>();
     player().session.account = "device";
-    player().session.loginName = "行者";
+    player().session.loginNameForServers = "行者";
     const auto open = [&] {
         game.seconds(0.3);
         screen.open<TestAccountPopup>();
@@ -573,12 +573,13 @@ TEST(TestAccountPopup, TestersCanSwitchToAnAcceptedAccountAndBack) {
 
     game.answer("login", "login", "").tap("customBtn").answered().seconds(0.3).gone("customBtn");
     EXPECT_EQ(player().session.account, "Custom__138_柳叶");
-    EXPECT_EQ(player().session.loginName, "Custom__138_柳叶") << "the name is the one that the login server uses";
+    EXPECT_EQ(player().session.loginNameForServers, "Custom__138_柳叶")
+        << "the name is the one that the login server uses";
     open();
     EXPECT_TRUE(game.sees("138_柳叶"));
     game.tap("deviceBtn");
     EXPECT_EQ(player().session.account, "device");
-    EXPECT_EQ(player().session.loginName, "行者");
+    EXPECT_EQ(player().session.loginNameForServers, "行者");
     open();
     EXPECT_FALSE(game.sees("138_柳叶"));
 }

@@ -70,7 +70,7 @@ public:
     TestGame& drag(Point from, Point to) { return pilot.drag(from, to), *this; }
     TestGame& gone(std::string_view what) { return pilot.expectGone(what), *this; }
     TestGame& back() { return pilot.pressBack(), *this; }
-    TestGame& shot(const std::string& file) { return pilot.saveScreenshot(file), *this; }
+    TestGame& shot(const std::string& file) { return pilot.settleAndSaveScreenshot(file), *this; }
     // Whether a visible node has this name, or contains this text. Even a node below a popup counts, and "7" is found
     // in "17": check values with `reads`.
     bool sees(std::string_view what) const { return pilot.isVisible(what); }

@@ -160,7 +160,7 @@ TEST_F(ItemTest, CountsAreShownInFullUpToFiveDigits) {
         {99'999'999, "9999.99万"},
         {150'000'000, "1.5亿"},
     };
-    for (const auto& [count, text] : cases) EXPECT_EQ(countText(count), text);
+    for (const auto& [count, text] : cases) EXPECT_EQ(compactCountText(count), text);
 }
 
 TEST_F(ItemTest, CountsOnIconsHaveAtMostFourDigitsInFull) {

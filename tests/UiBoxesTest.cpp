@@ -264,10 +264,11 @@ TEST(CountStepper, CountSteppersAcceptTypedNumbers) {
 
 TEST(CountStepper, CountPopupsWithNothingToChooseCannotBeConfirmed) {
     TestGame game;
-    CountPopup& box = game.show<Stand>().open<CountPopup>(
-        {.title = "use", .text = "pills", .maxCount = 0, .maxReachedMessage = "sold out", .onConfirmed = [](int) {
-             FAIL();
-         }});
+    CountPopup& box = game.show<Stand>().open<CountPopup>({.title = "use",
+                                                           .text = "pills",
+                                                           .maxCount = 0,
+                                                           .maxReachedMessageOverride = "sold out",
+                                                           .onConfirmed = [](int) { FAIL(); }});
     game.tap("plus1").frames(1);
     EXPECT_TRUE(game.sees("sold out"));
     EXPECT_FALSE(box.ui.get<Button>("confirmBtn").isEnabled());

@@ -103,8 +103,8 @@ TEST(NavigationButtons, NavigationButtonsWorkOnceTheirFeatureIsOpen) {
     Stand& screen = game.show<Stand>();
     screen.label("arena");
     std::vector<Destination> gone;
-    connectNavigationButtons(screen.ui, {{"arena", ScreenId::ArenaScreen, Feature::Arena}},
-                             [&](Destination to) { gone.push_back(to); });
+    makeNavigationButtonsTappable(screen.ui, {{"arena", ScreenId::ArenaScreen, Feature::Arena}},
+                                  [&](Destination to) { gone.push_back(to); });
     player().updateStats({.level = 1});
     game.tap("arena").frames(2);
     EXPECT_TRUE(gone.empty());
@@ -211,7 +211,7 @@ TEST(ScrollContent, AnArrowShowsThatATextContinuesBelow) {
     };
     fill(std::make_unique<Node>(Size{300, 100}));  // A row that is cut off shows by itself that the list continues.
     EXPECT_FALSE(game.sees("goesOn"));
-    fill(makeTextSection("One.\nTwo.\nThree.\nFour.", 300));
+    fill(makeBodyText("One.\nTwo.\nThree.\nFour.", 300));
     EXPECT_TRUE(game.sees("goesOn"));
     view.setOffset(view.maxOffset());
     EXPECT_FALSE(game.sees("goesOn"));

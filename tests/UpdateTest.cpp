@@ -356,7 +356,8 @@ TEST_F(UpdateTest, NoticesOfAnHttpsServerOpenOnlyHttpsPages) {
     const Context run{LaunchOptions{.dataFolder = data, .isOffscreen = true}};
     app();
     setPlatform(std::make_unique<Phone>(opened));
-    connection().serverAddressOverrides = Json::parse(R"([{"id": 0, "VERSION_URL": "https://version.example/"}])");
+    connection().replacementServerAddressRows =
+        Json::parse(R"([{"id": 0, "VERSION_URL": "https://version.example/"}])");
     scenes().replaceAll(std::make_unique<Stand>(), 0);
     openPopup<LaunchNewsPopup>({Json::parse(R"([{"title": "news", "description":
         "<a href='http://a.example/'>one</a> <a href='http://a:b/'>two</a> <a href='https://a.example/'>three</a>"}])")});
@@ -374,9 +375,9 @@ protected:
     SignedUpdateTest() { updateKey = key.publicKeyHex; }
 
     static File signature(const std::vector<File>& contents, int number, const SigningKeyPair& by, int base = 5216) {
-        SignedManifest list{.baseVersion = base, .version = number};
+        SignedManifest list{.minInstalledVersion = base, .version = number};
         for (const File& file : contents) list.digestsByPath[file.name] = sha256Hex(file.text);
-        return {SignedManifest::fileName, list.signedText(by.privateKeyPem)};
+        return {SignedManifest::fileName, list.signedTextOrEmpty(by.privateKeyPem)};
     }
     std::vector<File> withSignature(std::vector<File> contents, int number, int base) const {
         contents.push_back(signature(contents, number, key, base));
@@ -593,7 +594,7 @@ TEST_F(SignedUpdateTest, ServerAddressesOutsideTheUpdateAreIgnored) {
     const std::string name = "tables/data_url.jsonl", known = Files::readFileAt("assets/" + name).value();
     data.put(name, std::regex_replace(known, std::regex("127.0.0.1:8080"), "evil.example"));
     accept({newTip}, 5300);
-    EXPECT_TRUE(serverAddressesFromSignedUpdate().isNull()) << serverAddressesFromSignedUpdate().toJson();
+    EXPECT_TRUE(serverAddressRowsFromSignedUpdate().isNull()) << serverAddressRowsFromSignedUpdate().toJson();
 }
 
 // Follows the steps that docs/updates.md gives to operators.

@@ -65,7 +65,7 @@ SignedManifest manifestOf(zip_t* archive) {
         if (zip_stat_index(archive, i, 0, &entry) != 0) throw Failure("entry {} cannot be read", i);
         const std::string name = entry.name, path = std::filesystem::path(name).lexically_normal().generic_string();
         if (name.ends_with('/') || path == SignedManifest::fileName) continue;
-        if (Files::joinInside("", path).empty() || path.find('\n') != path.npos)
+        if (Files::joinInsideOrEmpty("", path).empty() || path.find('\n') != path.npos)
             throw Failure("\"{}\" is no safe name", name);
         if (std::ranges::find(folders, path.substr(0, path.find('/'))) == std::end(folders))
             throw Failure("{} has no effect: names begin with {}/", path, fmt::join(folders, "/, "));
@@ -89,18 +89,18 @@ void sign(const char* archiveFile, std::string_view base, std::string_view versi
     Archive archive(zip_open(archiveFile, 0, nullptr));
     if (!archive) throw Failure("{} is no zip archive", archiveFile);
     SignedManifest list = manifestOf(archive.get());
-    list.baseVersion = parsedVersion(base);
+    list.minInstalledVersion = parsedVersion(base);
     list.version = parsedVersion(version);
-    if (list.baseVersion >= list.version) throw Failure("{} is not newer than {}", version, base);
-    const std::string text = list.signedText(*privateKey);
+    if (list.minInstalledVersion >= list.version) throw Failure("{} is not newer than {}", version, base);
+    const std::string text = list.signedTextOrEmpty(*privateKey);
     if (text.empty()) throw Failure("{} holds no Ed25519 key, or the passphrase was wrong", keyFile);
     zip_source_t* const source = zip_source_buffer(archive.get(), text.data(), text.size(), 0);
     if (zip_file_add(archive.get(), SignedManifest::fileName, source, ZIP_FL_OVERWRITE) < 0 ||
         zip_close(archive.get()) != 0)
         throw Failure("{} cannot be written: {}", archiveFile, zip_strerror(archive.get()));
     static_cast<void>(archive.release());  // Closing has freed it.
-    fmt::print("{} is signed as the update from {} to {}: {} files\n", archiveFile, list.baseVersion, list.version,
-               list.digestsByPath.size());
+    fmt::print("{} is signed as the update from {} to {}: {} files\n", archiveFile, list.minInstalledVersion,
+               list.version, list.digestsByPath.size());
 }
 
 }  // namespace

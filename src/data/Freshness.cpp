@@ -12,14 +12,14 @@ bool Freshness::isOutdated(long requestNumber) const {
 }
 
 bool Freshness::acceptFullUpdate() {
-    const long requestNumber = requestCounter().currentReplyNumberOrNext();
+    const long requestNumber = requestCounter().currentReplyNumberOrTakeNext();
     if (requestNumber < lastUpdateNumber_) return false;
     lastFullUpdateNumber_ = lastUpdateNumber_ = requestNumber;
     return true;
 }
 
 bool Freshness::acceptPartialUpdate() {
-    const long requestNumber = requestCounter().currentReplyNumberOrNext();
+    const long requestNumber = requestCounter().currentReplyNumberOrTakeNext();
     if (requestNumber < lastUpdateNumber_) {
         markOutdated();
         return false;

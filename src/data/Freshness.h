@@ -44,7 +44,7 @@ public:
         long previousNumber_;
     };
     // Outside of replies this is a new number: what is loaded then counts as up to date.
-    long currentReplyNumberOrNext() { return replyInProgressNumber_ ? replyInProgressNumber_ : takeNextNumber(); }
+    long currentReplyNumberOrTakeNext() { return replyInProgressNumber_ ? replyInProgressNumber_ : takeNextNumber(); }
 
 private:
     long lastNumber_ = 1, allDataOutdatedSinceNumber_ = 0, replyInProgressNumber_ = 0;

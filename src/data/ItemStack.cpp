@@ -69,7 +69,7 @@ List<ItemStack> mergedStacks(const List<ItemStack>& stacks) {
     return merged;
 }
 
-std::string countText(long long count) {
+std::string compactCountText(long long count) {
     constexpr long long mostInFull = 99'999;
     return count <= mostInFull ? std::to_string(count) : shortCountText(count);
 }

@@ -25,10 +25,10 @@ List<std::pair<int, double>> propertiesUpTo(int manualId, long long lastPoint) {
 
 }  // namespace
 
-ManualStep nextManualStep(int manualId, int floorNumber, int studiedPointsOnFloor) {
+ManualAction nextManualAction(int manualId, int floorNumber, int studiedPointsOnFloor) {
     const Json row = manualRow(manualId);
-    if (studiedPointsOnFloor < row["number"].toInt()) return ManualStep::Study;
-    return floorNumber < row["height"].toInt() ? ManualStep::BreakThrough : ManualStep::NothingLeft;
+    if (studiedPointsOnFloor < row["number"].toInt()) return ManualAction::Study;
+    return floorNumber < row["height"].toInt() ? ManualAction::BreakThrough : ManualAction::NothingLeft;
 }
 
 Json manualPointRow(int manualId, int floorNumber, int pointNumberOnFloor) {

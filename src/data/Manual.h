@@ -7,8 +7,8 @@
 
 // A manual is studied floor by floor. All floors have the same number of points, and each point raises some properties.
 // When all points of a floor are studied, a breakthrough leads to the next floor.
-enum class ManualStep { Study, BreakThrough, NothingLeft };
-ManualStep nextManualStep(int manualId, int floorNumber, int studiedPointsOnFloor);
+enum class ManualAction { Study, BreakThrough, NothingLeft };
+ManualAction nextManualAction(int manualId, int floorNumber, int studiedPointsOnFloor);
 
 Json manualPointRow(int manualId, int floorNumber, int pointNumberOnFloor);
 

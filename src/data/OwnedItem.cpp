@@ -46,9 +46,9 @@ OwnedItem::OwnedItem(ItemKind itemKind, const Json& serverRecord) : record(serve
     level = std::clamp(record["level"].toInt(), 0, 9999);
     experienceSinceLevelUp = record["curExp"].toInt();
     lineUpSlotNumber = record["pos"].toInt();
-    equipmentSlotNumber = record["subpos"].toInt();
-    if (equipmentSlotNumber == 0 && (kind == ItemKind::Equipment || kind == ItemKind::Book))
-        equipmentSlotNumber = table("data_item_item").find(id)["pos"].toInt();
+    wornOrFittingSlotNumber = record["subpos"].toInt();
+    if (wornOrFittingSlotNumber == 0 && (kind == ItemKind::Equipment || kind == ItemKind::Book))
+        wornOrFittingSlotNumber = table("data_item_item").find(id)["pos"].toInt();
     wearerCardId = record["cid"].toInt();
     isLockedByPlayer = record["lock"].toInt() == 1;
     if (kind == ItemKind::Spirit && !record.has("props")) record = withSpiritProperties(*this, record, level);
@@ -115,9 +115,9 @@ void OwnedItems::setWornItems(const List<WornItem>& wornItems) {
     for (OwnedItem& item : all_) {
         const auto worn = std::ranges::find(wornItems, item.instanceId, &WornItem::instanceId);
         const WornItem now = worn == wornItems.end()
-                                 ? WornItem{item.instanceId, 0, hasFixedSlot ? item.equipmentSlotNumber : 0, 0}
+                                 ? WornItem{item.instanceId, 0, hasFixedSlot ? item.wornOrFittingSlotNumber : 0, 0}
                                  : *worn;
-        if (item.lineUpSlotNumber == now.lineUpSlotNumber && item.equipmentSlotNumber == now.equipmentSlotNumber &&
+        if (item.lineUpSlotNumber == now.lineUpSlotNumber && item.wornOrFittingSlotNumber == now.equipmentSlotNumber &&
             item.wearerCardId == now.wearerCardId)
             continue;
         item = OwnedItem(kind_, item.record.with({{"pos", now.lineUpSlotNumber},
@@ -126,11 +126,11 @@ void OwnedItems::setWornItems(const List<WornItem>& wornItems) {
     }
 }
 
-CheckedPointer<const OwnedItem> OwnedItems::inSlot(int lineUpSlotNumber, int equipmentSlotNumber) const {
+CheckedPointer<const OwnedItem> OwnedItems::inSlot(int lineUpSlotNumber, int equipmentSlotNumberOrAny) const {
     if (lineUpSlotNumber == 0) return nullptr;
     const auto found = std::ranges::find_if(all_, [=](const OwnedItem& item) {
         return item.lineUpSlotNumber == lineUpSlotNumber &&
-               (equipmentSlotNumber == 0 || item.equipmentSlotNumber == equipmentSlotNumber);
+               (equipmentSlotNumberOrAny == 0 || item.wornOrFittingSlotNumber == equipmentSlotNumberOrAny);
     });
     return found == all_.end() ? nullptr : &*found;
 }

@@ -34,7 +34,7 @@ struct OwnedItem : Item {
     int experienceSinceLevelUp = 0;  // since the last level
     int lineUpSlotNumber = 0;        // The first slot is 1. It is 0 outside of the line-up.
     // The slot in which a hero wears the item. Equipment and books always have the slot in which they fit.
-    int equipmentSlotNumber = 0;
+    int wornOrFittingSlotNumber = 0;
     int wearerCardId = 0;  // It is 0 if no hero wears the item.
     bool isLockedByPlayer = false;
     Json record;  // as the server sent it
@@ -76,7 +76,7 @@ public:
         return all_.find(instanceId, &OwnedItem::instanceId);
     }
     // Leave out `equipmentSlot` for kinds of which a hero has only one.
-    CheckedPointer<const OwnedItem> inSlot(int lineUpSlotNumber, int equipmentSlotNumber = 0) const;
+    CheckedPointer<const OwnedItem> inSlot(int lineUpSlotNumber, int equipmentSlotNumberOrAny = 0) const;
 
 private:
     // `Player::removeOwnedItems` calls `remove` and marks as outdated what depends on the items.

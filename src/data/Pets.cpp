@@ -50,7 +50,7 @@ List<int> petIdsWithFateFor(int heroCardId) {
     return found;
 }
 
-std::string missingPetHint(const Item& hero) {
+std::string hintForHeroWithoutPet(const Item& hero) {
     const std::string none = tr("@petqingyuan1");
     std::string names, values, fate;
     for (const int pet : petIdsWithFateFor(hero.id)) {
@@ -101,7 +101,7 @@ double rawPetSkillPropertyValue(const PetSkillItem& skill) {
     return (row["base"].toDouble() + (skill.level - 1) * row["add"].toDouble()) * (isShare ? 100 : 1);
 }
 
-long long experienceToMaxLevel(const OwnedItem& pet) {
+long long experienceToAllowedMaxLevel(const OwnedItem& pet) {
     const int maxLevel = std::min(pet.row()["maxLevel"].toInt(), player().level());
     return std::max(0ll, experienceAtLevel(maxLevel, pet.quality()) - experienceAtLevel(pet.level, pet.quality()) -
                              pet.experienceSinceLevelUp);

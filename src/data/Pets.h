@@ -15,7 +15,7 @@ std::string petFateText(int petId, int petRank, const PetFateFormat& format = {}
 List<int> petIdsWithFateFor(int heroCardId);
 
 // Tells the player which pet would suit a hero who has none.
-std::string missingPetHint(const Item& hero);
+std::string hintForHeroWithoutPet(const Item& hero);
 
 // Some rows of the pet table are not pets, but pills that feed pets.
 bool isPetFood(const Item& pet);
@@ -29,4 +29,4 @@ List<PetSkillItem> learntAndLockedPetSkills(const OwnedItem& pet);
 double rawPetSkillPropertyValue(const PetSkillItem& skill);
 
 // The experience that a pet can still take. The player's level limits the level of pets.
-long long experienceToMaxLevel(const OwnedItem& pet);
+long long experienceToAllowedMaxLevel(const OwnedItem& pet);

@@ -90,10 +90,10 @@ const BadgeRule& ruleOf(Badge badge) {
 }
 
 bool canRestAtInn(double lastRestAt) {
-    const std::tm now = serverClock().localTime(), lastRest = serverClock().localTime(lastRestAt);
-    if (!mealStartHourAt(now)) return false;
+    const std::tm now = serverClock().timeInPhoneZone(), lastRest = serverClock().timeInPhoneZone(lastRestAt);
+    if (!mealStartHourOrZero(now)) return false;
     const bool restedToday = lastRestAt > 0 && now.tm_year == lastRest.tm_year && now.tm_yday == lastRest.tm_yday;
-    return !restedToday || lastRest.tm_hour < mealStartHourAt(now);
+    return !restedToday || lastRest.tm_hour < mealStartHourOrZero(now);
 }
 
 }  // namespace
@@ -130,7 +130,7 @@ void Player::clearModelsAndLoadRole(const Json& loginReply) {
                  .costumeId = role["fashionId"]});
 }
 
-void Player::markLevelAnnounced() {
+void Player::markLevelAnnouncedAndRewarded() {
     state_.announcedLevel = state_.rewardedLevel = state_.level;
 }
 
@@ -169,7 +169,7 @@ void Player::loadHeartbeat(const Json& reply) {
 }
 
 void Player::loadShortcuts(const Json& reply) {
-    state_.shortcutStatuses = reply;
+    state_.shortcutsReply = reply;
     setBadgeCount(Badge::WorldChat, reply["worldUnreadNum"]);
     postNotice(NoticeKey::playerChanged);
 }
@@ -177,8 +177,9 @@ void Player::loadShortcuts(const Json& reply) {
 void Player::loadBadges(const Json& badgeRecords) {
     if (!badgeRecords.isList() && !badgeRecords.isObject()) return;
     ChangeNotifier changes;
-    if (const Json shops = badgeRecords[carnivalShopsIndex]; shops.toJson() != state_.carnivalShopBadges.toJson()) {
-        state_.carnivalShopBadges = shops;
+    if (const Json shops = badgeRecords[carnivalShopsIndex];
+        shops.toJson() != state_.carnivalShopBadgeRecords.toJson()) {
+        state_.carnivalShopBadgeRecords = shops;
         changes.notify(NoticeKey::carnivalsChanged);
     }
     for (const BadgeRule& rule : badgeRules) {
@@ -221,7 +222,7 @@ void Player::updateStats(const Stats& stats) {
     const auto before = std::pair(state_.level, state_.vipLevel);
     if (!stats.name.isNull()) changes.set(state_.name, stats.name.toString(), playerChanged);
     changes.setFromReply(state_.level, stats.level, playerChanged, 0, maxLevel);
-    if (before.first == 0) markLevelAnnounced();  // This is the first level since the login.
+    if (before.first == 0) markLevelAnnouncedAndRewarded();  // This is the first level since the login.
     changes.setFromReply(state_.vipLevel, stats.vipLevel, playerChanged);
     // Bags may have more slots at a higher level.
     if (before != std::pair(state_.level, state_.vipLevel))
@@ -268,7 +269,7 @@ void Player::setBadgeCount(Badge badge, const Json& count, ChangeNotifier& chang
     changes.set(state_.badges[std::size_t(badge)], state, rule.notice);
 }
 
-void Player::removeHomeEntry(Badge badge) {
+void Player::clearBadgeAndHomeEntry(Badge badge) {
     ChangeNotifier().set(state_.badges[std::size_t(badge)], {}, changeNoticeOf(badge));
 }
 
@@ -279,7 +280,7 @@ bool Player::hasDungeonTries() const {
 }
 
 int Player::shortcutStatus(std::string_view statusKey) const {
-    const Json status = state_.shortcutStatuses[statusKey];
+    const Json status = state_.shortcutsReply[statusKey];
     // For the inn, servers send when the player has rested last. For the guild boss, 2 means that it is open.
     if (statusKey == shortcut::innStatusKey) return canRestAtInn(unixSecondsFrom(status));
     if (statusKey == shortcut::guildBossStatusKey) return std::max(0, status.toInt()) - 1;
@@ -287,11 +288,11 @@ int Player::shortcutStatus(std::string_view statusKey) const {
 }
 
 bool Player::hasRewardOnHubPage(int hubPageId) const {
-    return state_.shortcutStatuses["calls"].containsNumber(hubPageId);
+    return state_.shortcutsReply["calls"].containsNumber(hubPageId);
 }
 
 int Player::hubPagesWithRewardCount() const {
-    return int(state_.shortcutStatuses["calls"].size());
+    return int(state_.shortcutsReply["calls"].size());
 }
 
 void Player::updateServerSwitches(const Json& switches) {

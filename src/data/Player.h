@@ -52,13 +52,13 @@ const char* changeNoticeOf(Badge badge);
 
 // The account and the server with which the player is logged in.
 struct Session {
-    std::string account;                         // It is empty before the login.
-    std::string accountSuffix;                   // Some servers know the account by both together.
-    std::string deviceAccount, deviceLoginName;  // what a tester had before switching to another account
-    std::string typedTestAccount;                // the other account as the tester wrote it
-    std::string loginName, sdkSessionId;
+    std::string account;                                 // It is empty before the login.
+    std::string accountSuffix;                           // Some servers know the account by both together.
+    std::string accountBeforeTest, loginNameBeforeTest;  // what a tester had before switching to another account
+    std::string typedTestAccount;                        // the other account as the tester wrote it
+    std::string loginNameForServers, sdkSessionId;
     std::string buildChannel;  // as the version server names it
-    int zoneId = 1;
+    int chatZoneId = 1;
     std::string serverName;
 };
 
@@ -120,16 +120,18 @@ public:
     int announcedLevel() const { return state_.announcedLevel; }
     // The gains of all levels up to this one are included in gold and energy.
     int rewardedLevel() const { return state_.rewardedLevel; }
-    void markLevelAnnounced();
+    void markLevelAnnouncedAndRewarded();
 
     int badgeCount(Badge badge) const { return state_.badges[std::size_t(badge)].count; }
     bool hasHomeEntry(Badge badge) const { return state_.badges[std::size_t(badge)].hasHomeEntry; }
     void setBadgeCount(Badge badge, const Json& count);
-    void removeHomeEntry(Badge badge);
+    void clearBadgeAndHomeEntry(Badge badge);
     // Whether there are tries left in any dungeon that is open for the player.
     bool hasDungeonTries() const;
     const TimePoint& nextOnlineGiftAt() const { return state_.nextOnlineGiftAt; }
-    const Json& carnivalShopBadges() const { return state_.carnivalShopBadges; }  // [{"t": kind, "n": count}]
+    const Json& carnivalShopBadgeRecords() const {
+        return state_.carnivalShopBadgeRecords;
+    }  // [{"t": kind, "n": count}]
 
     // For one of `homeShortcuts`. 1 means that its button is shown.
     int shortcutStatus(std::string_view statusKey) const;
@@ -191,7 +193,7 @@ private:
         bool hasEverRecharged = false;
         std::array<BadgeState, std::size_t(Badge::Count)> badges;
         TimePoint nextOnlineGiftAt;
-        Json carnivalShopBadges, shortcutStatuses, serverSwitches, announcements;
+        Json carnivalShopBadgeRecords, shortcutsReply, serverSwitches, announcements;
         OwnedItems heroes{ItemKind::Hero}, equipment{ItemKind::Equipment}, costumes{ItemKind::Costume},
             books{ItemKind::Book}, spirits{ItemKind::Spirit}, pets{ItemKind::Pet}, manuals{ItemKind::Manual};
         std::map<BagKind, BagItems> bagItems;

@@ -94,7 +94,7 @@ bool Purse::isKnown(Currency currency) const {
     return std::ranges::count(heldByPlayer, currency) > 0 || amounts_.contains(currency);
 }
 
-void Purse::addToKnownAmount(Currency currency, long long amount) {
+void Purse::addToKnownMinorCurrency(Currency currency, long long amount) {
     if (const auto known = amounts_.find(currency); known != amounts_.end())
         setAmount(currency, known->second + amount);
 }
@@ -107,5 +107,5 @@ void Purse::setAmount(Currency currency, const Json& amount) {
     const long long newAmount = std::min(amount.toLong(), maxMoney);
     if (amount.isNull() || amounts_[currency] == newAmount) return;
     amounts_[currency] = newAmount;
-    postNotice(changedNotice);
+    postNotice(minorCurrencyChangedNotice);
 }

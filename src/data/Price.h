@@ -52,12 +52,12 @@ struct Price {
 // known only after a reply has mentioned them.
 class Purse {
 public:
-    static constexpr const char* changedNotice = "PurseChanged";
+    static constexpr const char* minorCurrencyChangedNotice = "PurseChanged";
 
     long long operator[](Currency currency) const;
     bool isKnown(Currency currency) const;
     void setAmount(Currency currency, const Json& amount);  // Null changes nothing.
-    void addToKnownAmount(Currency currency, long long amount);
+    void addToKnownMinorCurrency(Currency currency, long long amount);
 
 private:
     std::map<Currency, long long> amounts_;

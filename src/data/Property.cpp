@@ -33,7 +33,7 @@ std::string propertyText(int propertyId, double rawValue, const PropertyFormat& 
     return propertyName(propertyId) + propertyValueText(propertyId, rawValue, format);
 }
 
-std::string joinFirstThree(const List<std::string>& propertyTexts) {
+std::string abbreviateToThree(const List<std::string>& propertyTexts) {
     const List<std::string> first(
         propertyTexts.begin(),
         propertyTexts.begin() + std::ptrdiff_t(std::min(propertyTexts.size(), propertiesPerLine)));

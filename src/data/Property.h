@@ -18,6 +18,6 @@ std::string propertyValueText(int propertyId, double rawValue, const PropertyFor
 std::string propertyText(int propertyId, double rawValue, const PropertyFormat& format = {});  // 生命+120
 
 // Shows the first three properties, and a mark if there are more.
-std::string joinFirstThree(const List<std::string>& propertyTexts);
+std::string abbreviateToThree(const List<std::string>& propertyTexts);
 // Shows all properties, three in each line.
 std::string joinInLinesOfThree(const List<std::string>& propertyTexts);

@@ -2,7 +2,7 @@
 
 #include "data/Texts.h"
 
-std::tm ServerClock::localTime(double unixSeconds) const {
+std::tm ServerClock::timeInPhoneZone(double unixSeconds) const {
     constexpr double endOfYear9999 = 253'402'214'400;
     const std::time_t seconds = unixSeconds > 0 ? std::time_t(std::min(unixSeconds, endOfYear9999)) : 0;
     std::tm time{};
@@ -17,8 +17,8 @@ double unixSecondsFrom(const Json& value) {
 }
 
 bool isToday(const TimePoint& timePoint) {
-    const std::tm now = serverClock().localTime(),
-                  then = serverClock().localTime(serverClock().now() + timePoint.secondsLeft());
+    const std::tm now = serverClock().timeInPhoneZone(),
+                  then = serverClock().timeInPhoneZone(serverClock().now() + timePoint.secondsFromNow());
     return now.tm_yday == then.tm_yday && now.tm_year == then.tm_year;
 }
 
@@ -36,6 +36,6 @@ std::string durationText(double seconds, DurationFormat format) {
 }
 
 std::string currentTimeText() {
-    const std::tm now = serverClock().localTime();
+    const std::tm now = serverClock().timeInPhoneZone();
     return fmt::format("{:02}:{:02}", now.tm_hour, now.tm_min);
 }

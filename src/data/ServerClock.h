@@ -13,8 +13,8 @@ public:
     double now() const { return theClock().unixSeconds() + offsetSeconds_; }  // in seconds since 1970
     double secondsUntil(double unixSeconds) const { return unixSeconds - now(); }
     // Converts to the time zone of the phone.
-    std::tm localTime(double unixSeconds) const;
-    std::tm localTime() const { return localTime(now()); }
+    std::tm timeInPhoneZone(double unixSeconds) const;
+    std::tm timeInPhoneZone() const { return timeInPhoneZone(now()); }
 
 private:
     double offsetSeconds_ = 0;
@@ -36,10 +36,10 @@ public:
     static TimePoint in(const Json& seconds) { return {theClock().unixSeconds() + seconds.toDouble(), true}; }
 
     // The result is negative once the time has passed.
-    double secondsLeft() const {
+    double secondsFromNow() const {
         return byPhoneClock_ ? unixSeconds_ - theClock().unixSeconds() : serverClock().secondsUntil(unixSeconds_);
     }
-    bool hasPassed() const { return secondsLeft() <= 0; }
+    bool hasPassed() const { return secondsFromNow() <= 0; }
     friend bool operator==(const TimePoint&, const TimePoint&) = default;
 
 private:

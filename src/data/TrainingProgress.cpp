@@ -21,7 +21,7 @@ TrainingProgress trainingProgressOf(const OwnedItem& item) {
     return {item.rank + floors + refinements, levels, taught, item.experienceSinceLevelUp};
 }
 
-bool isTrainedBeyondExperience(const OwnedItem& item) {
+bool hasLevelUpsOrOtherTraining(const OwnedItem& item) {
     const auto [steps, levels, taught, exp] = trainingProgressOf(item);
     return steps + levels + taught > 0;
 }
@@ -45,7 +45,7 @@ bool isNeededForActiveFate(const OwnedItem& item, const List<InstanceId>& alsoRe
 }
 
 bool isTrainedOrNeededForFate(const OwnedItem& item, const List<InstanceId>& alsoRemovedInstanceIds) {
-    return isTrainedBeyondExperience(item) || isNeededForActiveFate(item, alsoRemovedInstanceIds);
+    return hasLevelUpsOrOtherTraining(item) || isNeededForActiveFate(item, alsoRemovedInstanceIds);
 }
 
 bool isInUseOrLocked(const OwnedItem& item) {

@@ -14,7 +14,7 @@ TrainingProgress trainingProgressOf(const OwnedItem& item);
 
 // The player must confirm, or choose by hand, before a trained item is sold, fed or used up. Experience alone does not
 // count as training.
-bool isTrainedBeyondExperience(const OwnedItem& item);
+bool hasLevelUpsOrOtherTraining(const OwnedItem& item);
 
 // Whether a hero in the line-up would lose a fate without this hero. That is not so if the player has another copy.
 // `alsoRemovedInstanceIds` are heroes that are about to be used up as well.

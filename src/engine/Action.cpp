@@ -15,7 +15,7 @@ public:
     TweenRun(double seconds, Easing easing, std::function<ProgressSetter(Node&)> createSetter)
         : durationSeconds_(seconds), easing_(easing), createSetter_(std::move(createSetter)) {}
 
-    std::optional<double> advanceAndGetUnusedSeconds(ActionTarget& target, double availableSeconds) override {
+    std::optional<double> advanceAndGetSecondsSinceEnd(ActionTarget& target, double availableSeconds) override {
         if (!setter_) setter_ = createSetter_(target.node);
         elapsedSeconds_ += availableSeconds;
         constexpr double roundingError = 1e-9;  // The times of the frames never add up exactly.
@@ -39,7 +39,7 @@ Action makeTween(double seconds, Easing easing, std::function<TweenRun::Progress
 class FunctionRun : public ActionRun {
 public:
     explicit FunctionRun(std::function<void(Node&)> function) : function_(std::move(function)) {}
-    std::optional<double> advanceAndGetUnusedSeconds(ActionTarget& target, double availableSeconds) override {
+    std::optional<double> advanceAndGetSecondsSinceEnd(ActionTarget& target, double availableSeconds) override {
         function_(target.node);
         return availableSeconds;
     }
@@ -55,21 +55,21 @@ Action runOnce(std::function<void(Node&)> function) {
 class SequenceRun : public ActionRun {
 public:
     explicit SequenceRun(std::vector<Action> actions) : actions_(std::move(actions)) {}
-    std::optional<double> advanceAndGetUnusedSeconds(ActionTarget& target, double availableSeconds) override {
+    std::optional<double> advanceAndGetSecondsSinceEnd(ActionTarget& target, double availableSeconds) override {
         for (; currentIndex_ < actions_.size(); ++currentIndex_, currentRun_.reset()) {
             if (!currentRun_) currentRun_ = actions_[currentIndex_].startRun();
             const std::optional<double> unusedSeconds =
-                currentRun_->advanceAndGetUnusedSeconds(target, availableSeconds);
+                currentRun_->advanceAndGetSecondsSinceEnd(target, availableSeconds);
             if (!unusedSeconds || target.isStoppedOrGone()) return unusedSeconds;
             availableSeconds = *unusedSeconds;
         }
         return availableSeconds;
     }
-    bool deliverRemainingEvents(ActionTarget& target) override {
+    bool deliverRemainingEventsAndGetIsFinite(ActionTarget& target) override {
         bool allEnd = true;
         for (; currentIndex_ < actions_.size(); ++currentIndex_, currentRun_.reset()) {
             if (!currentRun_) currentRun_ = actions_[currentIndex_].startRun();
-            allEnd = currentRun_->deliverRemainingEvents(target) && allEnd;
+            allEnd = currentRun_->deliverRemainingEventsAndGetIsFinite(target) && allEnd;
         }
         return allEnd;
     }
@@ -85,12 +85,12 @@ public:
     explicit ParallelRun(const std::vector<Action>& actions) {
         for (const Action& action : actions) runs_.push_back(action.startRun());
     }
-    std::optional<double> advanceAndGetUnusedSeconds(ActionTarget& target, double availableSeconds) override {
+    std::optional<double> advanceAndGetSecondsSinceEnd(ActionTarget& target, double availableSeconds) override {
         double leastUnusedSeconds = availableSeconds;
         bool isRunning = false;
         for (auto& run : runs_) {
             if (!run) continue;
-            const std::optional<double> unusedSeconds = run->advanceAndGetUnusedSeconds(target, availableSeconds);
+            const std::optional<double> unusedSeconds = run->advanceAndGetSecondsSinceEnd(target, availableSeconds);
             if (target.isStoppedOrGone()) return availableSeconds;
             if (unusedSeconds) {
                 leastUnusedSeconds = std::min(leastUnusedSeconds, *unusedSeconds);
@@ -102,10 +102,10 @@ public:
         if (isRunning) return {};
         return leastUnusedSeconds;
     }
-    bool deliverRemainingEvents(ActionTarget& target) override {
+    bool deliverRemainingEventsAndGetIsFinite(ActionTarget& target) override {
         bool allEnd = true;
         for (const auto& run : runs_)
-            if (run) allEnd = run->deliverRemainingEvents(target) && allEnd;
+            if (run) allEnd = run->deliverRemainingEventsAndGetIsFinite(target) && allEnd;
         return allEnd;
     }
 
@@ -117,11 +117,11 @@ class RepeatRun : public ActionRun {
 public:
     static constexpr int endless = -1;
     RepeatRun(int repeatCount, Action action) : remainingRepeats_(repeatCount), action_(std::move(action)) {}
-    std::optional<double> advanceAndGetUnusedSeconds(ActionTarget& target, double availableSeconds) override {
+    std::optional<double> advanceAndGetSecondsSinceEnd(ActionTarget& target, double availableSeconds) override {
         while (remainingRepeats_ != 0) {  // This holds for `endless`, too.
             if (!currentRun_) currentRun_ = action_.startRun();
             const std::optional<double> unusedSeconds =
-                currentRun_->advanceAndGetUnusedSeconds(target, availableSeconds);
+                currentRun_->advanceAndGetSecondsSinceEnd(target, availableSeconds);
             if (!unusedSeconds || target.isStoppedOrGone()) return unusedSeconds;
             currentRun_.reset();
             if (remainingRepeats_ > 0) --remainingRepeats_;
@@ -131,8 +131,8 @@ public:
         }
         return availableSeconds;
     }
-    bool deliverRemainingEvents(ActionTarget& target) override {
-        const bool currentRunEnds = !currentRun_ || currentRun_->deliverRemainingEvents(target);
+    bool deliverRemainingEventsAndGetIsFinite(ActionTarget& target) override {
+        const bool currentRunEnds = !currentRun_ || currentRun_->deliverRemainingEventsAndGetIsFinite(target);
         return currentRunEnds && remainingRepeats_ >= 0;
     }
 

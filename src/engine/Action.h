@@ -30,10 +30,10 @@ class ActionRun {
 public:
     virtual ~ActionRun() = default;
     // Returns the seconds that were not needed once the action is over, and nothing while it goes on.
-    virtual std::optional<double> advanceAndGetUnusedSeconds(ActionTarget& target, double availableSeconds) = 0;
+    virtual std::optional<double> advanceAndGetSecondsSinceEnd(ActionTarget& target, double availableSeconds) = 0;
     // Calls the handlers that are still due, since the run ends now. The node may be gone already. Returns false for an
     // endless action, whose end is not reported.
-    virtual bool deliverRemainingEvents(ActionTarget&) { return true; }
+    virtual bool deliverRemainingEventsAndGetIsFinite(ActionTarget&) { return true; }
 };
 
 // A description of what happens to a node over time. Scopes can run it any number of times.

@@ -143,7 +143,7 @@ App::App() {
     SDL_StopTextInput();  // SDL starts text input by itself on desktops.
     textures().setRenderer(renderer_, 1);
     resizeWindow(width, height);
-    lastFrameAt_ = monotonicSeconds();
+    lastFrameAtMonotonicSeconds_ = monotonicSeconds();
 }
 
 App::~App() {
@@ -161,7 +161,7 @@ void App::resizeWindow(int width, int height) {
     scenes().setWindowSize(width, height);
 }
 
-void App::setInBackground(bool isInBackground) {
+void App::handleBackgroundChange(bool isInBackground) {
     if (isInBackground == isInBackground_) return;
     isInBackground_ = isInBackground;
     postNotice(isInBackground ? "app.background" : "app.foreground");
@@ -187,10 +187,10 @@ void App::handleEvents() {
                 requestClose();
                 break;
             case SDL_APP_WILLENTERBACKGROUND:
-                setInBackground(true);
+                handleBackgroundChange(true);
                 break;
             case SDL_APP_DIDENTERFOREGROUND:
-                setInBackground(false);
+                handleBackgroundChange(false);
                 break;
             case SDL_WINDOWEVENT:
                 if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED)
@@ -233,14 +233,15 @@ void App::handleEvents() {
 }
 
 void App::advanceTime(double elapsedSeconds) {
-    const double gameSeconds = isInBackground_ ? 0 : std::min(elapsedSeconds, maxStepSeconds + sleptSeconds_);
+    const double gameSeconds =
+        isInBackground_ ? 0 : std::min(elapsedSeconds, maxStepSeconds + secondsSleptInLastFrame_);
     theClock().advance(gameSeconds, elapsedSeconds);
     taskScheduler().advanceTasks(gameSeconds, elapsedSeconds);
     scenes().applyPendingChanges();
     scenes().advanceFade(gameSeconds);
     context().service<DestroyedNodes>().clear();
-    if (theClock().realSeconds() - lastCleanupAt_ > 1) {
-        lastCleanupAt_ = theClock().realSeconds();
+    if (theClock().realSeconds() - lastCleanupAtRealSeconds_ > 1) {
+        lastCleanupAtRealSeconds_ = theClock().realSeconds();
         textures().releaseUnused();
         context().service<Settings>().saveIfDue();
     }
@@ -248,7 +249,8 @@ void App::advanceTime(double elapsedSeconds) {
 
 bool App::runFrame(const std::function<void()>& simulatedInput) {
     const bool isOffscreen = context().options.isOffscreen;
-    const double frameStart = monotonicSeconds(), elapsedSeconds = frameStart - std::exchange(lastFrameAt_, frameStart);
+    const double frameStart = monotonicSeconds(),
+                 elapsedSeconds = frameStart - std::exchange(lastFrameAtMonotonicSeconds_, frameStart);
     advanceTime(isOffscreen ? frameSeconds : elapsedSeconds);
     handleEvents();
     if (simulatedInput) simulatedInput();
@@ -256,13 +258,13 @@ bool App::runFrame(const std::function<void()>& simulatedInput) {
     // Offscreen frames run faster than real time, so each waits up to the length of a frame for a reply. For replies of
     // stand-in servers, `poll` waits by itself.
     httpClient().poll(isOffscreen && httpClient().hasPendingRequests() ? frameSeconds : 0);
-    handlerErrors().notifyOfNewErrors();
+    handlerErrors().postNoticeIfNewErrors();
     scenes().applyPendingChanges();
     taskScheduler().applyFirstStates();
     scenes().applyPendingChanges();
-    sleptSeconds_ = 0;
+    secondsSleptInLastFrame_ = 0;
     if (isOffscreen) {
-        if (Node::sceneNeedsRedraw && ++undrawnFrameCount_ >= offscreenFramesPerDrawing) drawFrame();
+        if (Node::sceneNeedsRedraw && ++framesSinceRedrawNeeded_ >= offscreenFramesPerDrawing) drawFrame();
     } else if (Node::sceneNeedsRedraw && !isInBackground_ && !(SDL_GetWindowFlags(window_) & SDL_WINDOW_MINIMIZED)) {
         drawFrame();
         // With vsync, the display sets the pace, unless it does not wait after all. Otherwise the limit is 60 frames a
@@ -272,7 +274,7 @@ bool App::runFrame(const std::function<void()>& simulatedInput) {
         if (frameDuration < minDuration) SDL_Delay(Uint32((frameSeconds - frameDuration) * 1000));
     } else {
         waitForEvents();
-        sleptSeconds_ = monotonicSeconds() - frameStart;
+        secondsSleptInLastFrame_ = monotonicSeconds() - frameStart;
     }
     return !isQuitting_;
 }
@@ -294,7 +296,7 @@ void App::waitForEvents() {
 
 void App::drawFrame() {
     Node::sceneNeedsRedraw = false;
-    undrawnFrameCount_ = 0;
+    framesSinceRedrawNeeded_ = 0;
     ++drawnFrameCount_;
     glyphAtlas().clearIfFullOrOutdated();
     SDL_RenderSetClipRect(renderer_, nullptr);

@@ -30,7 +30,7 @@ public:
 
     void resizeWindow(int width, int height);
     // Game time stands still in the background. Posts the notices `app.background` and `app.foreground`.
-    void setInBackground(bool isInBackground);
+    void handleBackgroundChange(bool isInBackground);
     bool isInBackground() const { return isInBackground_; }
     bool saveScreenshot(const std::string& filePath);  // The file is a PNG.
     void drawFrame();
@@ -45,8 +45,8 @@ private:
     SDL_Window* window_ = nullptr;
     SDL_Renderer* renderer_ = nullptr;
     Painter painter_;
-    double lastFrameAt_ = 0, lastCleanupAt_ = 0, sleptSeconds_ = 0;
-    int drawnFrameCount_ = 0, undrawnFrameCount_ = 0;
+    double lastFrameAtMonotonicSeconds_ = 0, lastCleanupAtRealSeconds_ = 0, secondsSleptInLastFrame_ = 0;
+    int drawnFrameCount_ = 0, framesSinceRedrawNeeded_ = 0;
     bool hasVsync_ = false;
     bool isQuitting_ = false, isInBackground_ = false;
 };

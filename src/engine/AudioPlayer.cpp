@@ -233,7 +233,7 @@ void AudioPlayer::preload(std::string_view name, Kind kind) {
         impl_->synthesizeMusic(name);
 }
 
-void AudioPlayer::setEnabled(Kind kind, bool enabled) {
+void AudioPlayer::setAndSaveEnabled(Kind kind, bool enabled) {
     if (enabled == isEnabled(kind)) return;
     settings().set(settingKeys[int(kind)], enabled);
     if (kind == Kind::Music) {

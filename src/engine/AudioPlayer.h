@@ -27,7 +27,7 @@ public:
     void preload(std::string_view name, Kind kind = Kind::Effect);
 
     // The choice is saved in the settings. Music that was requested while it was disabled starts when it is enabled.
-    void setEnabled(Kind kind, bool enabled);
+    void setAndSaveEnabled(Kind kind, bool enabled);
     bool isEnabled(Kind kind) const;
 
     void reloadSounds();  // Called after an update. Restarts the music.

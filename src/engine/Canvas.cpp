@@ -368,7 +368,7 @@ Path strokeOutline(const Path& path, float lineWidth, bool hasRoundCapsAndJoins)
 }
 
 Canvas::Canvas(int width, int height) : width_(std::max(1, width)), height_(std::max(1, height)) {
-    pixels_.reset(SDL_CreateRGBSurfaceWithFormat(0, width_, height_, 32, SDL_PIXELFORMAT_ARGB8888));
+    premultipliedPixels_.reset(SDL_CreateRGBSurfaceWithFormat(0, width_, height_, 32, SDL_PIXELFORMAT_ARGB8888));
 }
 
 Canvas::PixelBounds Canvas::boundsOf(const Path& path) const {
@@ -396,19 +396,20 @@ void Canvas::fillMaskRows(const Path& path, Mask& mask, int firstRow, int endRow
 
 Mask Canvas::maskOf(const Path& path) const {
     const PixelBounds bounds = boundsOf(path);
-    if (bounds.left >= bounds.right || bounds.top >= bounds.bottom) return {};
-    Mask mask(bounds.left, bounds.top, bounds.right - bounds.left, bounds.bottom - bounds.top);
+    if (bounds.firstColumn >= bounds.endColumn || bounds.firstRow >= bounds.endRow) return {};
+    Mask mask(bounds.firstColumn, bounds.firstRow, bounds.endColumn - bounds.firstColumn,
+              bounds.endRow - bounds.firstRow);
     fillMaskRows(path, mask, 0, mask.height);
     return mask;
 }
 
 void Canvas::paint(const Path& path, const Paint& paint, float opacity, const Mask* clipMask) {
     const PixelBounds bounds = boundsOf(path);
-    if (bounds.left >= bounds.right || bounds.top >= bounds.bottom) return;
-    Mask band(bounds.left, bounds.top, bounds.right - bounds.left,
-              std::min(CoverageRasterizer::maxRows, bounds.bottom - bounds.top));
-    for (; band.y < bounds.bottom; band.y += band.height) {
-        band.height = std::min(band.height, bounds.bottom - band.y);
+    if (bounds.firstColumn >= bounds.endColumn || bounds.firstRow >= bounds.endRow) return;
+    Mask band(bounds.firstColumn, bounds.firstRow, bounds.endColumn - bounds.firstColumn,
+              std::min(CoverageRasterizer::maxRows, bounds.endRow - bounds.firstRow));
+    for (; band.y < bounds.endRow; band.y += band.height) {
+        band.height = std::min(band.height, bounds.endRow - band.y);
         fillMaskRows(path, band, 0, band.height);
         this->paint(band, paint, opacity, clipMask);
     }
@@ -435,22 +436,23 @@ void Canvas::paint(const Mask& mask, const Paint& paint, float opacity, const Ma
             coverage = clippedCoverage.data();
         }
         ramp.fillRow(colors, coverage, paint, {left + 0.5f, y + 0.5f}, y);
-        auto* row = reinterpret_cast<std::uint32_t*>(static_cast<std::uint8_t*>(pixels_->pixels) + y * pixels_->pitch);
+        auto* row = reinterpret_cast<std::uint32_t*>(static_cast<std::uint8_t*>(premultipliedPixels_->pixels) +
+                                                     y * premultipliedPixels_->pitch);
         blendRow(row + left, colors, coverage, ramp.isOpaque());
     }
 }
 
-void Canvas::addPaperGrain(float strength, unsigned seed) {
+void Canvas::addPaperGrain(float maxDarkeningShare, unsigned seed) {
     constexpr int chunk = 64;  // With a fixed number of bytes, the compiler can vectorize the loop.
     std::array<std::uint8_t, chunk * 64> noise;
     std::uint32_t state = seed * 2654435761u | 1;
     const auto next = [&] { return state ^= state << 13, state ^= state >> 17, state ^= state << 5; };
     for (std::size_t i = 0; i < noise.size(); i += 4) {
-        noise[i] = noise[i + 1] = noise[i + 2] = std::uint8_t((next() >> 8 & 255) * strength);
+        noise[i] = noise[i + 1] = noise[i + 2] = std::uint8_t((next() >> 8 & 255) * maxDarkeningShare);
         noise[i + 3] = 0;
     }
     for (int y = 0; y < height_; ++y) {
-        auto* row = static_cast<std::uint8_t*>(pixels_->pixels) + y * pixels_->pitch;
+        auto* row = static_cast<std::uint8_t*>(premultipliedPixels_->pixels) + y * premultipliedPixels_->pitch;
         const int length = width_ * 4;
         for (int x = 0; x < length; x += chunk) {
             const std::uint8_t* less = noise.data() + (next() >> 8) % 64 * chunk;
@@ -464,7 +466,8 @@ void Canvas::addPaperGrain(float strength, unsigned seed) {
 
 SurfacePtr Canvas::takePixels() {
     for (int y = 0; y < height_; ++y) {
-        auto* row = reinterpret_cast<std::uint32_t*>(static_cast<std::uint8_t*>(pixels_->pixels) + y * pixels_->pitch);
+        auto* row = reinterpret_cast<std::uint32_t*>(static_cast<std::uint8_t*>(premultipliedPixels_->pixels) +
+                                                     y * premultipliedPixels_->pitch);
         for (int x = 0; x < width_; ++x) {
             const std::uint32_t p = row[x], alpha = p >> 24;
             if (alpha == 255 || alpha == 0) continue;
@@ -474,5 +477,5 @@ SurfacePtr Canvas::takePixels() {
             row[x] = alpha << 24 | full(16) | full(8) | full(0);
         }
     }
-    return std::move(pixels_);
+    return std::move(premultipliedPixels_);
 }

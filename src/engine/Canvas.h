@@ -71,17 +71,17 @@ public:
     Mask maskOf(const Path& path) const;
     void paint(const Mask& mask, const Paint& paint, float opacity = 1, const Mask* clipMask = nullptr);
     void paint(const Path& path, const Paint& paint, float opacity = 1, const Mask* clipMask = nullptr);
-    void addPaperGrain(float strength, unsigned seed);
+    void addPaperGrain(float maxDarkeningShare, unsigned seed);
     // Returns ARGB8888 without premultiplied alpha. The canvas cannot be used afterwards.
     SurfacePtr takePixels();
 
 private:
     struct PixelBounds {
-        int left, top, right, bottom;
+        int firstColumn, firstRow, endColumn, endRow;
     };
     PixelBounds boundsOf(const Path& path) const;
     static void fillMaskRows(const Path& path, Mask& mask, int firstRow, int endRow);
 
     int width_, height_;
-    SurfacePtr pixels_;  // The alpha is premultiplied.
+    SurfacePtr premultipliedPixels_;  // The alpha is premultiplied.
 };

@@ -7,10 +7,10 @@
 struct LaunchOptions {
     std::string dataFolder;               // The default is the user's own data folder.
     std::string assetsFolder = "assets";  // Nothing is written there.
-    std::string serversUrlOverride;       // All requests go there. Without it, they go to the real servers.
+    std::string allServersUrlOverride;    // All requests go there. Without it, they go to the real servers.
     int windowWidth = 640, windowHeight = 960;
     bool isOffscreen = false;             // There is no window and no sound, and time passes with the frames.
-    bool usesStandInServers = false;      // The stand-in servers run within the program.
+    bool runsStandInServers = false;      // The stand-in servers run within the program.
     unsigned randomSeed = 0;              // 0 chooses a random seed.
     double startUnixSecondsOverride = 0;  // 0 is the real date.
 };

@@ -151,10 +151,10 @@ void Button::setTapHandler(Scope::Handler handler, TapOptions options) {
 }
 
 void Button::triggerTap() {
-    if (acceptsTouches()) tryTapAction();
+    if (acceptsTouches()) runTapActionUnlessTooSoon();
 }
 
-void Button::tryTapAction() {
+void Button::runTapActionUnlessTooSoon() {
     const double now = theClock().realSeconds();
     if (tapOptions_.holdRepeatIntervalSeconds == 0 && lastTapAtRealSeconds_ >= 0 &&
         now - lastTapAtRealSeconds_ < tapOptions_.minIntervalSeconds)
@@ -203,7 +203,7 @@ bool Button::touchBegan(const Touch&) {
     const WeakRef<Button> self = *this;
     if (tapOptions_.firesOnPress) {
         hasActed_ = true;
-        tryTapAction();
+        runTapActionUnlessTooSoon();
         if (!self) return true;
     }
     startPressTimer();
@@ -215,7 +215,7 @@ void Button::startPressTimer() {
         pressTimer_ = runAfter(tapOptions_.repeatDelaySeconds, [this] {
             pressTimer_ = runEvery(tapOptions_.holdRepeatIntervalSeconds, [this] {
                 hasActed_ = true;
-                if (acceptsTouches()) tryTapAction();
+                if (acceptsTouches()) runTapActionUnlessTooSoon();
             });
         });
 }
@@ -236,7 +236,7 @@ void Button::touchEnded(const Touch& touch) {
     if (containsTouch(touch) && !hasActed_ && acceptsTouches() && isVisibleInScene()) {
         endPress();
         hasActed_ = true;
-        tryTapAction();
+        runTapActionUnlessTooSoon();
     }
     if (self) touchCancelled(touch);
 }
@@ -259,7 +259,7 @@ namespace {
 struct TapCover : Button {
     void onParentSizeChanged() override {
         setSize(parent()->size());
-        place({.parentPoint = Point{0.5f, 0.5f}});
+        place({.parentShare = Point{0.5f, 0.5f}});
     }
 };
 

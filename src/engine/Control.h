@@ -80,7 +80,7 @@ protected:
     void onEnterActiveScene() override;
 
 private:
-    void tryTapAction();
+    void runTapActionUnlessTooSoon();
     void startPressTimer();
     bool containsTouch(const Touch& touch) const;
     void setPressed(bool isPressed);

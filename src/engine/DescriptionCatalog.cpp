@@ -56,7 +56,7 @@ bool matchesPattern(std::string_view name, const std::vector<std::string>& liter
 
 }  // namespace
 
-std::string DescriptionCatalog::normalizedName(std::string_view name) {
+std::string DescriptionCatalog::withoutHashAndExtension(std::string_view name) {
     if (name.starts_with('#')) name.remove_prefix(1);
     if (name.ends_with(".png")) name.remove_suffix(4);
     return std::string(name);
@@ -101,7 +101,7 @@ void DescriptionCatalog::loadValidLines(std::string_view json, const std::string
 }
 
 void DescriptionCatalog::add(std::string_view writtenName, const Json& description) {
-    const std::string name = normalizedName(writtenName);
+    const std::string name = withoutHashAndExtension(writtenName);
     if (name.find('*') == name.npos) {
         exactDescriptions_[name] = description;
         const bool isFileName = name.size() < writtenName.size();
@@ -143,8 +143,8 @@ void DescriptionCatalog::findBestPattern(std::string_view name, Match& best) con
     }
 }
 
-DescriptionCatalog::Entry DescriptionCatalog::find(std::string_view requestedName) const {
-    const std::string name = normalizedName(requestedName);
+DescriptionCatalog::SearchResult DescriptionCatalog::find(std::string_view requestedName) const {
+    const std::string name = withoutHashAndExtension(requestedName);
     if (const auto* found = findExact(name)) return {found->second, found->first, {}, {}};
 
     // The names that the picture may have without its state, each with that state.

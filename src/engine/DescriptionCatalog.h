@@ -11,7 +11,7 @@
 // begin with "#" and lack the extension ".png". Keys with this extension also match names without folders.
 class DescriptionCatalog {
 public:
-    struct Entry {
+    struct SearchResult {
         Json description;          // Null if nothing matches.
         std::string exactName;     // The full name if the key has no wildcard.
         std::string wildcardText;  // What the first numeric wildcard matches, or else the first wildcard.
@@ -21,10 +21,10 @@ public:
 
     void loadFolder(const std::string& folder);
     void load(std::string_view json, const std::string& sourceName);
-    Entry find(std::string_view requestedName) const;
+    SearchResult find(std::string_view requestedName) const;
     const std::unordered_map<std::string, Json>& exactDescriptions() const { return exactDescriptions_; }
 
-    static std::string normalizedName(std::string_view name);
+    static std::string withoutHashAndExtension(std::string_view name);
 
 private:
     struct Pattern {

@@ -178,7 +178,7 @@ public:
         if (effect_ && effect_->currentRun_ == this) effect_->currentRun_ = nullptr;
     }
 
-    std::optional<double> advanceAndGetUnusedSeconds(ActionTarget& target, double availableSeconds) override {
+    std::optional<double> advanceAndGetSecondsSinceEnd(ActionTarget& target, double availableSeconds) override {
         if (!hasStarted_) start(target.node);
         const bool wasReplaced = !effect_ || effect_->currentRun_ != this;
         if (wasReplaced) {
@@ -212,7 +212,7 @@ public:
         }
     }
 
-    bool deliverRemainingEvents(ActionTarget& target) override {
+    bool deliverRemainingEventsAndGetIsFinite(ActionTarget& target) override {
         if (!isLooping_) callRemainingEvents(target);
         return !isLooping_;
     }
@@ -280,7 +280,7 @@ public:
     // The start is random, so that neighbouring effects do not move in step.
     explicit IdleRun(Effect& effect) : effect_(effect), progress_(theRandom().between(0.0, 1.0)) {}
 
-    std::optional<double> advanceAndGetUnusedSeconds(ActionTarget&, double elapsedSeconds) override {
+    std::optional<double> advanceAndGetSecondsSinceEnd(ActionTarget&, double elapsedSeconds) override {
         const AnimationClip& idleClip = effect_.definition_->clips.front();
         if (effect_.currentRun_ || !effect_.returnsToIdle_) {
             progress_ = 0;
@@ -399,10 +399,10 @@ void Effect::onSizeChanged() {
 }
 
 Effect& showEffect(Scope& owner, Node& parent, const std::string& effectName, EffectOptions options) {
-    const bool hasPosition = options.offset || options.parentPoint;
+    const bool hasPosition = options.position || options.parentShare;
     Effect& effect = parent.addChild(std::make_unique<Effect>(effectName),
-                                     {.offset = options.offset,
-                                      .parentPoint = hasPosition ? options.parentPoint : Point{0.5f, 0.5f},
+                                     {.offset = options.position,
+                                      .parentShare = hasPosition ? options.parentShare : Point{0.5f, 0.5f},
                                       .zOrder = options.zOrder});
     effect.setScale(options.scale);
     effect.runEvery(0, [&effect, isOwnerAlive = owner.aliveCheck()] {

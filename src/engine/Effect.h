@@ -58,7 +58,7 @@ private:
 };
 
 struct EffectOptions {
-    std::optional<Point> offset, parentPoint;  // These are as in `Placement`. The default is the parent's middle.
+    std::optional<Point> position, parentShare;  // These are as in `Placement`. The default is the parent's middle.
     int zOrder = 0;
     float scale = 1, speedFactor = 1;
     bool isLooping = false;  // A looping effect stays until it is destroyed.

@@ -169,7 +169,7 @@ std::shared_ptr<const EffectDefinition> EffectLibrary::get(const std::string& ef
 
 std::shared_ptr<const EffectDefinition> EffectLibrary::readDefinition(const std::string& effectName) {
     const std::string plainName = effectName.substr(0, effectName.find('?'));
-    DescriptionCatalog::Entry match = catalog_.find(plainName);
+    DescriptionCatalog::SearchResult match = catalog_.find(plainName);
     if (match.description.isNull()) {
         logDefect("the effect {} has no description", plainName);
         match = catalog_.find("default");

@@ -60,7 +60,7 @@ std::unique_ptr<Node> makeButton(const LayoutElement& element) {
         const TextStyle style =
             textStyleOf(element, {.fontSize = 18, .color = rgb(0xfff2d2), .shadowColor = {0, 0, 0, 200}});
         button->makeChild<Text>(label, style)
-            .place({.offset = Point{0, labelHeight / 2}, .parentPoint = Point{0.5f, 0}});
+            .place({.offset = Point{0, labelHeight / 2}, .parentShare = Point{0.5f, 0}});
     } else if (!pictureName.empty()) {
         TextStyle style = textStyleOf(element, button->title().style());
         style.boxWidth = 0;

@@ -62,7 +62,8 @@ bool logIfFailed(std::string_view action, std::string_view path, const std::erro
 std::optional<std::string> findInFolders(const std::vector<std::string>& folders, std::string_view relativePath) {
     for (const std::string& folder : folders) {
         std::error_code error;
-        if (std::string path = Files::joinInside(folder, relativePath); fs::is_regular_file(path, error)) return path;
+        if (std::string path = Files::joinInsideOrEmpty(folder, relativePath); fs::is_regular_file(path, error))
+            return path;
     }
     return {};
 }
@@ -83,7 +84,7 @@ Files::Files() : dataFolder_(context().options.dataFolder) {
     usePlatformAssets("");
 }
 
-std::string Files::joinInside(std::string_view folder, std::string_view relativePath) {
+std::string Files::joinInsideOrEmpty(std::string_view folder, std::string_view relativePath) {
     const fs::path path(relativePath);
     const bool leavesFolder = path.is_absolute() || std::find(path.begin(), path.end(), "..") != path.end() ||
                               relativePath.find_first_of(std::string_view("\\:\0", 3)) != relativePath.npos;
@@ -92,15 +93,15 @@ std::string Files::joinInside(std::string_view folder, std::string_view relative
 
 void Files::usePlatformAssets(std::string platformName) {
     const std::string platformsFolder = "platforms/", &packageFolder = context().options.assetsFolder;
-    const std::string updatePath = joinInside(dataFolder_, updateFolderName);
-    const bool leadsOutside = joinInside(packageFolder, platformsFolder + platformName).empty();
+    const std::string updatePath = joinInsideOrEmpty(dataFolder_, updateFolderName);
+    const bool leadsOutside = joinInsideOrEmpty(packageFolder, platformsFolder + platformName).empty();
     if (leadsOutside) platformName.clear();
     updateFolders_ = {updatePath};
     if (!platformName.empty())
-        updateFolders_.insert(updateFolders_.begin(), joinInside(updatePath, platformsFolder + platformName));
+        updateFolders_.insert(updateFolders_.begin(), joinInsideOrEmpty(updatePath, platformsFolder + platformName));
     packageFolders_.clear();
     while (!platformName.empty()) {
-        packageFolders_.push_back(joinInside(packageFolder, platformsFolder + platformName));
+        packageFolders_.push_back(joinInsideOrEmpty(packageFolder, platformsFolder + platformName));
         const std::size_t lastPart = platformName.rfind('_');
         platformName.resize(lastPart == platformName.npos ? 0 : lastPart);
     }
@@ -155,7 +156,7 @@ std::vector<std::string> Files::listFiles(std::string_view relativeFolder, std::
     std::set<std::string> names;
     for (const std::string& searchedFolder : searchedFolders_) {
         std::error_code error;
-        fs::directory_iterator entry(joinInside(searchedFolder, relativeFolder), error);
+        fs::directory_iterator entry(joinInsideOrEmpty(searchedFolder, relativeFolder), error);
         for (; !error && entry != fs::directory_iterator(); entry.increment(error)) {
             const std::string name = entry->path().filename().string();
             if (name.ends_with(suffix) && entry->is_regular_file(error))
@@ -167,7 +168,8 @@ std::vector<std::string> Files::listFiles(std::string_view relativeFolder, std::
 
 std::string Files::writablePath(std::string_view relativePath) const {
     const fs::path normalized = fs::path(relativePath).lexically_normal();
-    std::string path = normalized.empty() || normalized == "." ? std::string() : joinInside(dataFolder_, relativePath);
+    std::string path =
+        normalized.empty() || normalized == "." ? std::string() : joinInsideOrEmpty(dataFolder_, relativePath);
     if (path.empty()) logError("\"{}\" is not a path within the data folder", relativePath);
     return path;
 }

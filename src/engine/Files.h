@@ -45,7 +45,7 @@ public:
     std::error_code lockDataFolder();
 
     // Returns "" for a path that leads out of the folder.
-    static std::string joinInside(std::string_view folder, std::string_view relativePath);
+    static std::string joinInsideOrEmpty(std::string_view folder, std::string_view relativePath);
     // Reads regular files only. The error is is_a_directory for everything else.
     static std::optional<std::string> readFileAt(const std::string& path, std::error_code& error);
     static std::optional<std::string> readFileAt(const std::string& path);

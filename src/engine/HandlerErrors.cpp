@@ -25,6 +25,6 @@ void HandlerErrors::recordCurrentException() {
     distinctMessages_.push_back(std::move(message));
 }
 
-void HandlerErrors::notifyOfNewErrors() {
+void HandlerErrors::postNoticeIfNewErrors() {
     if (std::exchange(hasNewErrors_, false)) postNotice("app.handlerFailed");
 }

@@ -12,7 +12,7 @@ public:
     // Must be called in a catch block. Rethrows a `Pilot::Failure`, which ends a script or a test.
     void recordCurrentException();
     // Posts the notice "app.handlerFailed" if there were errors since the last call.
-    void notifyOfNewErrors();
+    void postNoticeIfNewErrors();
     const std::vector<std::string>& distinctMessages() const { return distinctMessages_; }
 
 private:

@@ -117,10 +117,10 @@ void HttpClient::Transfer::addHeaders(const std::string& url) {
     };
     for (const auto& [name, value] : request.headers) addHeader(name + ": " + value);
     const LaunchOptions& options = context().options;
-    if (!options.serversUrlOverride.empty())  // Stand-in servers use the program's clock.
+    if (!options.allServersUrlOverride.empty())  // Stand-in servers use the program's clock.
         addHeader(fmt::format("Now: {:.3f}", theClock().unixSeconds()));
     const std::string& token = httpClient().standInToken;
-    if (!token.empty() && (url + "/").starts_with(options.serversUrlOverride + "/")) addHeader("Token: " + token);
+    if (!token.empty() && (url + "/").starts_with(options.allServersUrlOverride + "/")) addHeader("Token: " + token);
     if (usesSteppedTime) addHeader("Stepped: 1");
     if (!request.postBody) return;
     addHeader("Expect:");  // Without this, curl would ask the server before it sends a large body.
@@ -132,7 +132,7 @@ void HttpClient::Transfer::prepare() {
     const std::string url = urlWithQuery();
     const LaunchOptions& options = context().options;
     usesSteppedTime =
-        options.isOffscreen && !options.serversUrlOverride.empty() && url.starts_with(options.serversUrlOverride);
+        options.isOffscreen && !options.allServersUrlOverride.empty() && url.starts_with(options.allServersUrlOverride);
     addHeaders(url);
     CURL* const curl = easy.get();
     curl_easy_setopt(curl, CURLOPT_HTTPHEADER, headers.get());
@@ -190,7 +190,7 @@ void HttpClient::Transfer::setCallbacks() {
 
 std::size_t HttpClient::Transfer::receiveBody(std::string_view data) {
     bodyBytes += double(data.size());
-    if (bodyBytes > request.maxBodyBytes) return 0;
+    if (bodyBytes > request.maxReceivedBytes) return 0;
     long status = 0;
     curl_easy_getinfo(easy.get(), CURLINFO_RESPONSE_CODE, &status);
     if (request.downloadPath.empty() || status != 200) {
@@ -225,7 +225,7 @@ void HttpClient::Transfer::finish(CURLcode result) {
         const bool isClosed = file && std::fclose(file.release()) == 0;
         hasSaveFailed = !isClosed || std::rename(partPath().c_str(), request.downloadPath.c_str()) != 0;
     }
-    if (bodyBytes > request.maxBodyBytes) reply.outcome = HttpReply::Outcome::TooLarge;
+    if (bodyBytes > request.maxReceivedBytes) reply.outcome = HttpReply::Outcome::TooLarge;
     if (hasSaveFailed) {
         reply.outcome = HttpReply::Outcome::SaveFailed;
         reply.errorText = "could not save " + request.downloadPath;

@@ -21,7 +21,7 @@ struct HttpRequest {
     std::function<void(double receivedBytes, double totalBytes)> onProgress;  // The total is 0 if it is unknown.
     double connectTimeoutSeconds = 15;
     int downloadStallTimeoutSeconds = 30;  // A download ends if it receives nothing for so long.
-    double maxBodyBytes = 4e6;
+    double maxReceivedBytes = 4e6;
 };
 
 struct HttpReply {
@@ -75,7 +75,7 @@ public:
     void poll(double maxWaitSeconds = 0);
     bool hasPendingRequests() const;
 
-    // This is sent with each request to `LaunchOptions::serversUrlOverride` and to no other server. Stand-in servers
+    // This is sent with each request to `LaunchOptions::allServersUrlOverride` and to no other server. Stand-in servers
     // reply only to programs that know it. It is empty if they need none.
     std::string standInToken;
 

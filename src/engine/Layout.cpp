@@ -18,10 +18,10 @@ namespace {
 class RunOnOtherNode : public ActionRun {
 public:
     RunOnOtherNode(WeakRef<Node> node, const Action& action) : node_(std::move(node)), run_(action.startRun()) {}
-    std::optional<double> advanceAndGetUnusedSeconds(ActionTarget&, double seconds) override {
+    std::optional<double> advanceAndGetSecondsSinceEnd(ActionTarget&, double seconds) override {
         if (!node_) return seconds;
         if (!target_) target_.emplace(*node_);
-        return run_->advanceAndGetUnusedSeconds(*target_, seconds);
+        return run_->advanceAndGetSecondsSinceEnd(*target_, seconds);
     }
 
 private:

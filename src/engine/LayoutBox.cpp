@@ -81,11 +81,11 @@ void LayoutBox::rearrangeNodes() {
     placeChildNodes({});
 }
 
-void LayoutBox::prepareRearranging() {
+void LayoutBox::enableRearranging() {
     collapsesHiddenChildren = true;
     if (const Node* const ownNode = node())
         for (const int axis : {0, 1}) extents[axis].assignedSize = sizeAlong(ownNode->size(), axis);
-    for (LayoutBox& child : children) child.prepareRearranging();
+    for (LayoutBox& child : children) child.enableRearranging();
 }
 
 void LayoutBox::placeChildNodes(Point lowerLeft) {

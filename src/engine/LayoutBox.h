@@ -54,7 +54,7 @@ struct LayoutBox {
     // position.
     void placeChildNodes(Point lowerLeft);
     // Must be called once the layout is loaded, if `rearrange` is to be used later.
-    void prepareRearranging();
+    void enableRearranging();
     Node* node() const { return nodeRef ? nodeRef->get() : ownedNode.get(); }
     bool flowsAlong(int axis) const { return flow == (axis == 0 ? Flow::Row : Flow::Column); }
     bool hasFixedPosition() const { return extents[0].anchorPosition || extents[1].anchorPosition; }

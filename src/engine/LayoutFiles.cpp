@@ -30,31 +30,31 @@ std::string skinKindOf(const std::string& tagName) {
 
 }  // namespace
 
-LayoutFiles::SourceFile::SourceFile(std::string fileName)
-    : name(std::move(fileName)), path(files().findPath(name).value_or("")) {
+LayoutFiles::SourceFile::SourceFile(std::string relativeFilePath)
+    : relativePath(std::move(relativeFilePath)), path(files().findPath(relativePath).value_or("")) {
     std::error_code ignored;
     modifiedAt = std::filesystem::last_write_time(path, ignored);
 }
 
 bool LayoutFiles::SourceFile::isUpToDate() const {
-    const SourceFile current(name);
+    const SourceFile current(relativePath);
     return current.path == path && current.modifiedAt == modifiedAt;
 }
 
 std::shared_ptr<const LayoutElement> LayoutFiles::layout(std::string_view name) {
-    if (!skinFile_ || !skinFile_->isUpToDate()) loadSkins();
+    if (!skinFile_ || !skinFile_->isUpToDate()) reloadSkinsAndClearLayouts();
     return readLayout(normalizedName(name)).root;
 }
 
 const AdaptiveColor* LayoutFiles::namedColor(std::string_view name) {
-    if (!skinFile_) loadSkins();
+    if (!skinFile_) reloadSkinsAndClearLayouts();
     const auto found = namedColors_.find(name);
     return found == namedColors_.end() ? nullptr : &found->second;
 }
 
-void LayoutFiles::loadSkins() {
+void LayoutFiles::reloadSkinsAndClearLayouts() {
     layouts_.clear();
-    skinAttributes_.clear();
+    skinAttributesByTagAndName_.clear();
     pictureBackgrounds_.clear();
     namedColors_.clear();
     skinFile_.emplace(folder + "skins" + extension);
@@ -73,7 +73,7 @@ void LayoutFiles::loadSkins() {
         // Elements may leave attributes of their skin unused without a warning.
         for (const auto& attribute : skin.attributes_) attribute.wasRead = true;
         const std::string key = name.empty() ? skin.tagName_ : skin.tagName_ + " " + name;
-        if (!skinAttributes_.emplace(key, std::move(skin.attributes_)).second)
+        if (!skinAttributesByTagAndName_.emplace(key, std::move(skin.attributes_)).second)
             skin.logProblem("is defined twice: " + name);
     }
 }
@@ -96,7 +96,7 @@ const LayoutFiles::ParsedLayout& LayoutFiles::readLayout(const std::string& name
 std::shared_ptr<LayoutElement> LayoutFiles::parseFile(const SourceFile& source) {
     const auto text = source.path.empty() ? std::nullopt : Files::readFileAt(source.path);
     if (!text) {
-        logDefect("there is no layout {}", source.name);
+        logDefect("there is no layout {}", source.relativePath);
         return nullptr;
     }
     const auto lineAt = [&](std::size_t offset) {
@@ -104,10 +104,10 @@ std::shared_ptr<LayoutElement> LayoutFiles::parseFile(const SourceFile& source) 
     };
     pugi::xml_document document;
     if (const auto error = parseXml(*text, document)) {
-        logDefect("{}:{}: {}", source.name, lineAt(error->byteOffset), error->reason);
+        logDefect("{}:{}: {}", source.relativePath, lineAt(error->byteOffset), error->reason);
         return nullptr;
     }
-    const auto filePath = std::make_shared<const std::string>(source.name);
+    const auto filePath = std::make_shared<const std::string>(source.relativePath);
     const std::function<LayoutElement(const pugi::xml_node&)> read = [&](const pugi::xml_node& node) {
         LayoutElement element;
         element.tagName_ = node.name();
@@ -184,8 +184,8 @@ void LayoutFiles::applySkin(LayoutElement& element) {
     const bool hasTitle = skinKindOf(element.tagName_) == "panel" && element.hasAttribute("title");
     if (hasTitle && !element.hasAttribute("skin")) element.attributes_.push_back({"skin", "titled"});
     const auto addAttributesOf = [&](const std::string& name) {
-        const auto skin = skinAttributes_.find(name);
-        if (skin == skinAttributes_.end()) return false;
+        const auto skin = skinAttributesByTagAndName_.find(name);
+        if (skin == skinAttributesByTagAndName_.end()) return false;
         for (const auto& attribute : skin->second)
             if (!element.hasAttribute(attribute.key)) element.attributes_.push_back(attribute);
         return true;

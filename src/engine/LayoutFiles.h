@@ -23,9 +23,9 @@ public:
 
 private:
     struct SourceFile {
-        std::string name, path;
+        std::string relativePath, path;
         std::filesystem::file_time_type modifiedAt;
-        explicit SourceFile(std::string name);
+        explicit SourceFile(std::string relativeFilePath);
         bool isUpToDate() const;
     };
     struct Complexity {
@@ -38,7 +38,7 @@ private:
     };
     using Attributes = std::vector<LayoutElement::Attribute>;
 
-    void loadSkins();
+    void reloadSkinsAndClearLayouts();
     const ParsedLayout& readLayout(const std::string& name);
     static std::shared_ptr<LayoutElement> parseFile(const SourceFile& source);
     void resolveElement(LayoutElement& element, std::vector<SourceFile>& sources, int depth);
@@ -51,7 +51,7 @@ private:
     Complexity complexity_;                      // What has been read of the current file so far.
     std::optional<SourceFile> skinFile_;         // Empty until the skins have been read.
     // The attributes of the skin "note" for texts have the key "text note". The key "text" holds those of all texts.
-    std::unordered_map<std::string, Attributes> skinAttributes_;
+    std::unordered_map<std::string, Attributes> skinAttributesByTagAndName_;
     std::unordered_map<std::string, std::string> pictureBackgrounds_;  // "dark" or "paper", by picture name.
     std::map<std::string, AdaptiveColor, std::less<>> namedColors_;
 };

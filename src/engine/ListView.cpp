@@ -34,7 +34,7 @@ void ListView::setRows(RowOptions options) {
     }
     slots_.clear();
     defaultRowSize_ = {};
-    rowLengths_.clear();
+    estimatedRowLengths_.clear();
     rowOptions_ = std::move(options);
     refreshRows(ScrollReset::ToStart);
 }
@@ -49,13 +49,13 @@ void ListView::setEmptyText(std::string text) {
 void ListView::updateEmptyText() {
     if (!emptyText_) return;
     emptyText_->setVisible(rowCount_ == 0);
-    emptyText_->place({.parentPoint = Point{0.5f, 0.5f}});
+    emptyText_->place({.parentShare = Point{0.5f, 0.5f}});
 }
 
 void ListView::refreshRows(ScrollReset scrollReset) {
     rowCount_ = rowOptions_.rowCount ? std::max(0, rowOptions_.rowCount()) : 0;
     if (defaultRowSize_ == Size{} && rowCount_ > 0) defaultRowSize_ = spareOrNewSlot().row->size();
-    rowLengths_.resize(std::size_t(rowCount_), lengthAlongList(defaultRowSize_));
+    estimatedRowLengths_.resize(std::size_t(rowCount_), lengthAlongList(defaultRowSize_));
     for (Slot& slot : slots_) slot.isFilled = false;
     updateContentSize(scrollReset);
     std::size_t spareCount = 0;
@@ -69,9 +69,9 @@ void ListView::refreshRows(ScrollReset scrollReset) {
 
 void ListView::updateContentSize(ScrollReset scrollReset) {
     const float length = computeLineStarts();
-    isScrollingToEnd_ = scrollReset == ScrollReset::ToEnd;
+    isJumpingToEnd_ = scrollReset == ScrollReset::ToEnd;
     setContentSize(isVertical() ? Size{size().width, length} : Size{length, size().height}, scrollReset);
-    isScrollingToEnd_ = false;
+    isJumpingToEnd_ = false;
 }
 
 float ListView::computeLineStarts() {
@@ -90,7 +90,7 @@ float ListView::computeLineStarts() {
 }
 
 Size ListView::sizeOfRow(int index) const {
-    const float length = rowLengths_[std::size_t(index)];
+    const float length = estimatedRowLengths_[std::size_t(index)];
     return isVertical() ? Size{defaultRowSize_.width, length} : Size{length, defaultRowSize_.height};
 }
 
@@ -136,14 +136,14 @@ void ListView::onOffsetChanged() {
 void ListView::applyMeasuredLengths() {
     if (!std::exchange(hasWrongLengths_, false)) return;
     Axis& axis = isVertical() ? yAxis_ : xAxis_;
-    const bool isAtEnd = isScrollingToEnd_ || (!isDragging_ && axis.canScroll() &&
-                                               axis.targetOffset.value_or(axis.offset) >= axis.maxOffset);
+    const bool isAtEnd = isJumpingToEnd_ || (!isDragging_ && axis.canScroll() &&
+                                             axis.targetOffset.value_or(axis.offset) >= axis.maxOffset);
     const auto firstVisibleLine =
         std::size_t(std::lower_bound(lineStarts_.begin(), lineStarts_.end(), axis.offset) - lineStarts_.begin());
     const float previousStart = firstVisibleLine < lineStarts_.size() ? lineStarts_[firstVisibleLine] : 0;
     const float length = computeLineStarts(),
                 shift = firstVisibleLine < lineStarts_.size() ? lineStarts_[firstVisibleLine] - previousStart : 0;
-    axis.jumpTo(axis.offset + shift);
+    axis.setOffsetKeepingSpeed(axis.offset + shift);
     if (axis.targetOffset) axis.targetOffset = isAtEnd ? length : *axis.targetOffset + shift;
     content().setSize(isVertical() ? Size{size().width, length} : Size{length, size().height});
     for (const Slot& slot : slots_)
@@ -186,8 +186,8 @@ void ListView::fillSlot(Slot& slot, int index) {
     if (rowOptions_.fillRow) rowOptions_.fillRow(row, index);
     if (touchedAppearance && appearanceOf(row) != *touchedAppearance) scenes().cancelTouch();
     const float length = lengthAlongList(row.size());
-    hasWrongLengths_ = hasWrongLengths_ || length != rowLengths_[std::size_t(index)];
-    rowLengths_[std::size_t(index)] = length;
+    hasWrongLengths_ = hasWrongLengths_ || length != estimatedRowLengths_[std::size_t(index)];
+    estimatedRowLengths_[std::size_t(index)] = length;
 }
 
 void ListView::refreshRow(int index) {

@@ -69,10 +69,10 @@ private:
     int rowCount_ = 0;
     Size defaultRowSize_;  // The size of a new row before it is filled.
     // The length of each row, estimated until the row has been visible.
-    std::vector<float> rowLengths_;
+    std::vector<float> estimatedRowLengths_;
     std::vector<float> lineStarts_;  // The offset of each line, which consists of `columnCount` rows.
     bool hasWrongLengths_ = false;   // True if a measured row differs from its estimate.
-    bool isScrollingToEnd_ = false;
+    bool isJumpingToEnd_ = false;
     std::vector<Slot> slots_;
     WeakRef<Node> touchedRow_;  // The row below the current touch, unless a button took the touch.
     Text* emptyText_ = nullptr;

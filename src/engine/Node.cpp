@@ -106,11 +106,11 @@ void Node::endLifetimes() {
 
 void Node::place(const Placement& placement) {
     if (placement.anchor) setAnchor(*placement.anchor);
-    if (placement.offset || placement.parentPoint) {
+    if (placement.offset || placement.parentShare) {
         Point position = placement.offset.value_or(Point{});
-        if (placement.parentPoint && parent_)
-            position = position + Point{placement.parentPoint->x * parent_->size_.width,
-                                        placement.parentPoint->y * parent_->size_.height};
+        if (placement.parentShare && parent_)
+            position = position + Point{placement.parentShare->x * parent_->size_.width,
+                                        placement.parentShare->y * parent_->size_.height};
         setPosition(position);
     }
     if (placement.zOrder) setZOrder(*placement.zOrder);
@@ -139,7 +139,7 @@ void Node::setSize(Size size) {
     invalidateTransform();
     onSizeChanged();
     for (std::size_t i = 0; i < children_.size(); ++i) children_[i]->onParentSizeChanged();
-    if (parent_) parent_->onChildLayoutChanged();
+    if (parent_) parent_->onChildSizeOrVisibilityChanged();
 }
 
 void Node::setScale(float x, float y) {
@@ -173,7 +173,7 @@ void Node::setVisible(bool visible) {
     if (visible == isVisible_) return;
     isVisible_ = visible;
     requestRedraw();
-    if (parent_) parent_->onChildLayoutChanged();
+    if (parent_) parent_->onChildSizeOrVisibilityChanged();
 }
 
 void Node::setOpacity(float opacity255) {

@@ -13,10 +13,10 @@ class Painter;
 
 // The position of a node in its parent. Members without a value leave the node unchanged.
 struct Placement {
-    // In points from the parent's lower left corner, or from the point that `parentPoint` names.
+    // In points from the parent's lower left corner, or from the point that `parentShare` names.
     std::optional<Point> offset;
     // A point of the parent: {0, 0} is its lower left corner, {1, 1} its upper right one.
-    std::optional<Point> parentPoint;
+    std::optional<Point> parentShare;
     std::optional<Point> anchor;
     std::optional<int> zOrder;
 };
@@ -147,7 +147,7 @@ protected:
     virtual void onEnterActiveScene() {}
     virtual void onExitActiveScene() {}
     virtual void onSizeChanged() {}
-    virtual void onChildLayoutChanged() {}  // A child was resized, hidden or shown.
+    virtual void onChildSizeOrVisibilityChanged() {}  // A child was resized, hidden or shown.
     virtual void onParentSizeChanged() {}
     void requestRedraw() {
         if (isInActiveScene_) sceneNeedsRedraw = true;

@@ -13,7 +13,7 @@ PageView::PageView(Size size) : Scroller(size, ScrollDirection::Horizontal) {
 
 void PageView::insertPage(std::unique_ptr<Node> page) {
     content().addChild(std::move(page));
-    arrangePages();
+    fitContentAndShowCurrentPage();
 }
 
 int PageView::pageIndex() const {
@@ -29,7 +29,7 @@ void PageView::setPageDotsVisible(bool visible) {
     updatePageDots();
 }
 
-void PageView::arrangePages() {
+void PageView::fitContentAndShowCurrentPage() {
     setContentSize({size().width * float(pageCount()), size().height});
     setOffset({size().width * float(pageIndex()), 0});
     updatePageDots();
@@ -56,7 +56,7 @@ void PageView::onOffsetChanged() {
 
 void PageView::onSizeChanged() {
     Scroller::onSizeChanged();
-    arrangePages();
+    fitContentAndShowCurrentPage();
 }
 
 void PageView::onDragEnded(Point dragDistance) {

@@ -35,7 +35,7 @@ protected:
 
 private:
     void insertPage(std::unique_ptr<Node> page);
-    void arrangePages();
+    void fitContentAndShowCurrentPage();
     void updatePageDots();
 
     std::function<void(int page)> onPageChange_;

@@ -7,7 +7,7 @@ void Painter::beginFrame(SDL_Renderer* renderer, const AffineTransform& sceneToP
     renderer_ = renderer;
     state_ = {};
     state_.transform = sceneToPixels;
-    quadCount_ = reportedQuadCount_ = 0;
+    primitiveCount_ = primitiveCountAtLastReport_ = 0;
     clipRects_.clear();
 }
 
@@ -67,7 +67,7 @@ void Painter::flush() {
 
 void Painter::callDrawObserver(const Node& node) {
     flush();
-    if (std::exchange(reportedQuadCount_, quadCount_) != quadCount_) drawObserver_(node);
+    if (std::exchange(primitiveCountAtLastReport_, primitiveCount_) != primitiveCount_) drawObserver_(node);
 }
 
 void Painter::addQuad(const Texture* texture, const SDL_FPoint (&corners)[4], Rect textureRegion, SDL_Color color) {
@@ -82,7 +82,7 @@ void Painter::addQuad(const Texture* texture, const SDL_FPoint (&corners)[4], Re
     corner[3] = {corners[3], color, {textureRegion.x, bottom}};
     int* index = indices_.allocate(6);
     for (const int one : {0, 1, 2, 0, 2, 3}) *index++ = first + one;
-    ++quadCount_;
+    ++primitiveCount_;
 }
 
 void Painter::drawImage(const Texture& texture, Rect target, Rect normalizedTextureRegion, Color tint) {
@@ -178,5 +178,5 @@ void Painter::fillTriangle(Point a, Point b, Point c, Color color) {
     }
     int* index = indices_.allocate(3);
     for (const int one : {0, 1, 2}) *index++ = first + one;
-    ++quadCount_;
+    ++primitiveCount_;
 }

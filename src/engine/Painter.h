@@ -68,7 +68,7 @@ private:
     std::vector<SDL_Rect> clipRects_;
     GrowingBuffer<SDL_Vertex> vertices_;
     GrowingBuffer<int> indices_;
-    int quadCount_ = 0;          // Counts the quads and triangles of this frame.
-    int reportedQuadCount_ = 0;  // The value of `quadCount_` at the last call of the observer.
+    int primitiveCount_ = 0;              // Counts the quads and triangles of this frame.
+    int primitiveCountAtLastReport_ = 0;  // The value of `primitiveCount_` at the last call of the observer.
     std::function<void(const Node& node)> drawObserver_;
 };

@@ -35,17 +35,17 @@ std::vector<std::string> splitName(std::string_view pictureName) {
 
 void PictureNameTranslator::readFile(const std::string& fileName) {
     const Json words = readAssetJson(fileName);
-    for (const auto& [part, written] : words.entries()) translations_[part.toString()] = written.toString();
+    for (const auto& [part, written] : words.entries()) labelAndGlyphByWord_[part.toString()] = written.toString();
 }
 
 // A part can consist of several words without a separator. If one of them is unknown, the result is empty.
 std::string PictureNameTranslator::translatePart(std::string_view namePart, Form form) const {
     std::string label, glyph;
     while (!namePart.empty()) {
-        auto word = translations_.end();
-        for (std::size_t length = namePart.size(); length > 1 && word == translations_.end(); --length)
-            word = translations_.find(std::string(namePart.substr(0, length)));
-        if (word == translations_.end()) return {};
+        auto word = labelAndGlyphByWord_.end();
+        for (std::size_t length = namePart.size(); length > 1 && word == labelAndGlyphByWord_.end(); --length)
+            word = labelAndGlyphByWord_.find(std::string(namePart.substr(0, length)));
+        if (word == labelAndGlyphByWord_.end()) return {};
         namePart.remove_prefix(word->first.size());
         const std::string_view translation = word->second;
         const std::size_t space = std::min(translation.find(' '), translation.size());

@@ -17,5 +17,5 @@ private:
     std::string lastTranslation(const std::vector<std::string>& nameParts, Form form) const;
     std::string translatePart(std::string_view namePart, Form form) const;
 
-    std::unordered_map<std::string, std::string> translations_;
+    std::unordered_map<std::string, std::string> labelAndGlyphByWord_;
 };

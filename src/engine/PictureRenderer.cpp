@@ -67,10 +67,10 @@ void applyButtonState(SDL_Surface& pixels, const StencilValues& values) {
 }
 
 // Returns the cell that describes a picture. A picture without a glyph column gets the first character of its name.
-std::string cellForKey(const Json& columns, std::size_t nameIndex, const std::string& key,
+std::string cellForKey(const Json& columns, std::size_t indexInListCells, const std::string& key,
                        const std::string& columnName) {
     const Json column = columns[columnName];
-    if (column.isList()) return column[std::ptrdiff_t(std::min(nameIndex, column.size() - 1))].toString();
+    if (column.isList()) return column[std::ptrdiff_t(std::min(indexInListCells, column.size() - 1))].toString();
     if (column.isNull() && key == "glyph") return std::string(utf8::firstCharacters(columns["name"].toString(), 1));
     return column.toString();
 }
@@ -104,18 +104,18 @@ void PictureRenderer::reloadDescriptions() {
     nameTranslator_ = {};
     nameTranslator_.readFile("shapes/words.json");
     const Json tints = readAssetJson("shapes/tints.json");
-    qualityTints_.clear();
-    for (const Json name : tints["quality"]) qualityTints_.push_back(name.toString());
-    tintColors_.clear();
+    tintNamesFromQuality1_.clear();
+    for (const Json name : tints["quality"]) tintNamesFromQuality1_.push_back(name.toString());
+    colorsByTintAndPart_.clear();
     for (const auto& [name, colors] : tints.entries())
         if (colors.isObject())
             for (const auto& [part, color] : colors.entries())
-                tintColors_[name.toString() + "." + part.toString()] = color.toString();
+                colorsByTintAndPart_[name.toString() + "." + part.toString()] = color.toString();
     shapes_.clear();
     tables_.clear();
     rowsByColumn_.clear();
-    imageFilesByFolder_.clear();
-    knownSizes_.clear();
+    relativeImagePathsByFolder_.clear();
+    sizesByNameOrImagePath_.clear();
 }
 
 RenderedPicture PictureRenderer::render(const std::string& pictureName, float pixelsPerPoint) {
@@ -123,15 +123,16 @@ RenderedPicture PictureRenderer::render(const std::string& pictureName, float pi
 }
 
 Size PictureRenderer::sizeOf(const std::string& pictureName) {
-    const auto found = knownSizes_.find(pictureName);
-    return found != knownSizes_.end() ? found->second : knownSizes_[pictureName] = planFor(pictureName).size;
+    const auto found = sizesByNameOrImagePath_.find(pictureName);
+    return found != sizesByNameOrImagePath_.end() ? found->second
+                                                  : sizesByNameOrImagePath_[pictureName] = planFor(pictureName).size;
 }
 
 PictureRenderer::RenderPlan PictureRenderer::planFor(const std::string& pictureName) {
     const StencilValues options = pictureOptions(pictureName);
     const std::string plainName =
-        DescriptionCatalog::normalizedName(std::string_view(pictureName).substr(0, pictureName.find('?')));
-    DescriptionCatalog::Entry match = catalog_.find(plainName);
+        DescriptionCatalog::withoutHashAndExtension(std::string_view(pictureName).substr(0, pictureName.find('?')));
+    DescriptionCatalog::SearchResult match = catalog_.find(plainName);
 
     std::string imagePath = findImageFile(plainName);
     if (imagePath.empty() && !match.exactName.empty() && match.exactName != plainName)
@@ -151,7 +152,7 @@ PictureRenderer::RenderPlan PictureRenderer::planFor(const std::string& pictureN
     return planFor(match, plainName, options);
 }
 
-PictureRenderer::RenderPlan PictureRenderer::planFor(const DescriptionCatalog::Entry& match,
+PictureRenderer::RenderPlan PictureRenderer::planFor(const DescriptionCatalog::SearchResult& match,
                                                      const std::string& pictureName, const StencilValues& options) {
     const Json resolved = resolveInheritance(match.description);
     RenderPlan plan;
@@ -182,7 +183,7 @@ PictureRenderer::RenderPlan PictureRenderer::planForImage(const std::string& ima
     plan.nineSliceEdges = parseEdges(description["stretch"].toString());
     plan.size = {float(description["size"][0].toDouble()), float(description["size"][1].toDouble())};
     if (plan.size.width > 0 && plan.size.height > 0) return plan;
-    const auto [sizeEntry, isNew] = knownSizes_.try_emplace(imagePath, Size{1, 1});
+    const auto [sizeEntry, isNew] = sizesByNameOrImagePath_.try_emplace(imagePath, Size{1, 1});
     if (isNew)
         if (const Size fileSize = readImageSize(imagePath); fileSize != Size{}) sizeEntry->second = fileSize;
     plan.size = sizeEntry->second;
@@ -195,7 +196,7 @@ std::string PictureRenderer::findImageFile(std::string_view pictureName) {
     const std::size_t slash = pictureName.rfind('/') + 1;
     const std::string fileName(pictureName.substr(slash));
     for (std::string folder : {"pictures/" + std::string(pictureName.substr(0, slash)), std::string("pictures/")}) {
-        const auto [folderEntry, isNew] = imageFilesByFolder_.try_emplace(folder);
+        const auto [folderEntry, isNew] = relativeImagePathsByFolder_.try_emplace(folder);
         if (isNew)
             for (const char* ending : {".png", ".jpg", ".svg"}) {
                 const auto names = files().listFiles(folder, ending);
@@ -224,7 +225,8 @@ Json PictureRenderer::resolveInheritance(Json description) const {
 
 // Turns a description into values for the shape's stencil.
 void PictureRenderer::addDescribedValues(StencilValues& values, const Json& description,
-                                         const DescriptionCatalog::Entry& match, const std::string& pictureName) {
+                                         const DescriptionCatalog::SearchResult& match,
+                                         const std::string& pictureName) {
     const bool hasTable = description.has("rows");
     const TableRow* tableRow = hasTable ? findTableRow(description["rows"], match.wildcardText) : nullptr;
     const int variantNumber = toInteger(match.wildcardText);
@@ -245,7 +247,9 @@ void PictureRenderer::addDescribedValues(StencilValues& values, const Json& desc
         } else if (text == "*") {
             text = match.wildcardText;
         } else if (hasTable && (key == "glyph" || key == "label" || key == "tint")) {
-            text = tableRow ? cellForKey(tableRow->columns, tableRow->nameIndex, key, text) : key == "glyph" ? "?" : "";
+            text = tableRow         ? cellForKey(tableRow->columns, tableRow->indexInListCells, key, text)
+                   : key == "glyph" ? "?"
+                                    : "";
         }
         if (key == "state")
             values[text] = "1";
@@ -259,12 +263,12 @@ void PictureRenderer::addDescribedValues(StencilValues& values, const Json& desc
 // single colour.
 void PictureRenderer::addTintColors(StencilValues& values) const {
     std::string tintName = valueOf(values, "tint");
-    if (const int quality = toInteger(tintName); quality > 0 && !qualityTints_.empty())
-        tintName = qualityTints_[std::size_t(std::min(quality, int(qualityTints_.size()))) - 1];
+    if (const int quality = toInteger(tintName); quality > 0 && !tintNamesFromQuality1_.empty())
+        tintName = tintNamesFromQuality1_[std::size_t(std::min(quality, int(tintNamesFromQuality1_.size()))) - 1];
     if (tintName.starts_with('#')) {
         const StencilValues baseColor{{"c", tintName}};
         const auto mixColor = [&](const char* expression) {
-            return Stencil(baseColor, tintColors_, {}).fill(expression);
+            return Stencil(baseColor, colorsByTintAndPart_, {}).fill(expression);
         };
         values.insert({{"light", mixColor("{{mix(c, '#ffffff', 0.12)}}")},
                        {"dark", mixColor("{{mix(c, '#000000', 0.32)}}")},
@@ -276,9 +280,10 @@ void PictureRenderer::addTintColors(StencilValues& values) const {
     }
     if (tintName.empty()) tintName = "lacquer";
     const std::string prefix = tintName + ".";
-    auto color = tintColors_.lower_bound(prefix);
-    if (color == tintColors_.end() || !color->first.starts_with(prefix)) logDefect("unknown tint {}", tintName);
-    for (; color != tintColors_.end() && color->first.starts_with(prefix); ++color)
+    auto color = colorsByTintAndPart_.lower_bound(prefix);
+    if (color == colorsByTintAndPart_.end() || !color->first.starts_with(prefix))
+        logDefect("unknown tint {}", tintName);
+    for (; color != colorsByTintAndPart_.end() && color->first.starts_with(prefix); ++color)
         values.emplace(color->first.substr(prefix.size()), color->second);
 }
 
@@ -309,7 +314,7 @@ SurfacePtr PictureRenderer::renderShape(const RenderPlan& plan, const std::strin
             const SvgShape* shape = findShape(std::string(shapeName));
             return shape ? shape->body : std::string();
         };
-        Stencil stencil(plan.values, tintColors_, findStencil);
+        Stencil stencil(plan.values, colorsByTintAndPart_, findStencil);
         drawSvg(canvas, "<svg>" + stencil.fill(plan.shape->body) + "</svg>", plan.size);
         if (const float grain = numberOf(plan.values, "grain"); grain > 0) canvas.addPaperGrain(grain, 1);
         return canvas.takePixels();

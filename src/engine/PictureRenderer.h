@@ -51,17 +51,17 @@ private:
     // their values in the same order.
     struct TableRow {
         Json columns;
-        std::size_t nameIndex = 0;
+        std::size_t indexInListCells = 0;
     };
 
     RenderPlan planFor(const std::string& pictureName);
-    RenderPlan planFor(const DescriptionCatalog::Entry& match, const std::string& pictureName,
+    RenderPlan planFor(const DescriptionCatalog::SearchResult& match, const std::string& pictureName,
                        const StencilValues& options);
     RenderPlan planForImage(const std::string& imagePath, const Json& description, const StencilValues& options);
     std::string findImageFile(std::string_view pictureName);
     Json resolveInheritance(Json description) const;
-    void addDescribedValues(StencilValues& values, const Json& description, const DescriptionCatalog::Entry& match,
-                            const std::string& pictureName);
+    void addDescribedValues(StencilValues& values, const Json& description,
+                            const DescriptionCatalog::SearchResult& match, const std::string& pictureName);
     void addTintColors(StencilValues& values) const;
     const SvgShape* findShape(const std::string& shapeName);
     // The paths have the form "table.column".
@@ -72,13 +72,13 @@ private:
 
     DescriptionCatalog catalog_;
     PictureNameTranslator nameTranslator_;
-    StencilValues tintColors_;               // The keys have the form "jade.light".
-    std::vector<std::string> qualityTints_;  // The first tint is that of quality 1.
+    StencilValues colorsByTintAndPart_;               // The keys have the form "jade.light".
+    std::vector<std::string> tintNamesFromQuality1_;  // The first tint is that of quality 1.
     std::unordered_map<std::string, SvgShape> shapes_;
     std::unordered_map<std::string, Json> tables_;
     std::unordered_map<std::string, std::unordered_map<std::string, TableRow>> rowsByColumn_;
-    std::unordered_map<std::string, std::set<std::string>> imageFilesByFolder_;
-    std::unordered_map<std::string, Size> knownSizes_;
+    std::unordered_map<std::string, std::set<std::string>> relativeImagePathsByFolder_;
+    std::unordered_map<std::string, Size> sizesByNameOrImagePath_;
 };
 
 inline PictureRenderer& pictureRenderer() {

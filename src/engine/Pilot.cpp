@@ -209,7 +209,7 @@ const Command commands[] = {
          const auto [x, y, toX, toY] = takeNumbers<4>(rest);
          pilot.drag(fromDefaultScreen({x, y}), fromDefaultScreen({toX, toY}));
      }},
-    {"wheel", "N", [](Pilot& pilot, std::string_view rest) { pilot.turnWheel(takeNumbers<1>(rest)[0]); }},
+    {"wheel", "N", [](Pilot& pilot, std::string_view rest) { pilot.turnWheelAtCenter(takeNumbers<1>(rest)[0]); }},
     {"back", "", [](Pilot& pilot, std::string_view) { pilot.pressBack(); }},
     {"wait", "SECONDS", [](Pilot& pilot, std::string_view rest) { pilot.wait(takeNumbers<1>(rest)[0]); }},
     {"size", "WIDTHxHEIGHT",
@@ -217,7 +217,7 @@ const Command commands[] = {
          const auto [width, height] = takeNumbers<2>(rest, 'x');
          pilot.resizeWindow(int(width), int(height));
      }},
-    {"shot", "FILE", [](Pilot& pilot, std::string_view rest) { pilot.saveScreenshot(std::string(rest)); }},
+    {"shot", "FILE", [](Pilot& pilot, std::string_view rest) { pilot.settleAndSaveScreenshot(std::string(rest)); }},
     {"film", "FOLDER EVERY",
      [](Pilot& pilot, std::string_view rest) {
          const auto [every] = takeNumbers<1>(rest);
@@ -329,8 +329,8 @@ void Pilot::enableFlickerReports() {
 void Pilot::runFrame(const std::function<void()>& input) {
     if (!app().runFrame(input)) throw Failure("the program was closed");
     if (recording_ && recording_->frameCount++ % recording_->frameInterval == 0)
-        app().saveScreenshot(
-            fmt::format("{}/{}/{:05}.png", screenshotFolder_, recording_->folder, recording_->frameCount - 1));
+        app().saveScreenshot(fmt::format("{}/{}/{:05}.png", screenshotFolder_, recording_->screenshotSubfolder,
+                                         recording_->frameCount - 1));
     if (flickerWatch_) reportNewFlicker();
 }
 
@@ -343,9 +343,9 @@ void Pilot::reportNewFlicker() {
                         float(finding->changedPixelArea.y + finding->changedPixelArea.h) / pixelsPerPoint,
                     float(finding->changedPixelArea.w) / pixelsPerPoint,
                     float(finding->changedPixelArea.h) / pixelsPerPoint};
-    if (isIntendedChange(finding->kind, area, lastTouchAtRealSeconds_)) return;
+    if (isIntendedChange(finding->kind, area, lastTouchEndedAtRealSeconds_)) return;
     const std::string picture =
-        fmt::format("{}/flicker/{}_{:03}.png", screenshotFolder_, scriptName_, ++flickerWatch_->findingCount);
+        fmt::format("{}/flicker/{}_{:03}.png", screenshotFolder_, scriptFileStem_, ++flickerWatch_->findingCount);
     std::error_code ignored;
     std::filesystem::create_directories(std::filesystem::path(picture).parent_path(), ignored);
     if (!flickerWatch_->save(picture)) fail("could not write " + picture);
@@ -372,7 +372,7 @@ void Pilot::fail(const std::string& reason) const {
 }
 
 void Pilot::performTouch(ScenePoint from, ScenePoint to, int frameCount) {
-    wait(lastTouchAtRealSeconds_ + minSecondsBetweenTaps - theClock().realSeconds());
+    wait(lastTouchEndedAtRealSeconds_ + minSecondsBetweenTaps - theClock().realSeconds());
     runFrame([&] { scenes().dispatchTouch(Touch::Phase::Began, from); });
     for (int i = 1; i <= frameCount; ++i) {
         runFrame([&] {
@@ -381,7 +381,7 @@ void Pilot::performTouch(ScenePoint from, ScenePoint to, int frameCount) {
             if (i == frameCount) scenes().dispatchTouch(Touch::Phase::Ended, to);
         });
     }
-    lastTouchAtRealSeconds_ = theClock().realSeconds();
+    lastTouchEndedAtRealSeconds_ = theClock().realSeconds();
     runFrame();
 }
 
@@ -424,7 +424,7 @@ bool Pilot::scrollUntilFound(const std::function<const Node*()>& findNode) {
 
 void Pilot::tap(std::string_view nameOrText, std::string_view besideNameOrText) {
     // The nodes may move during this time, so they are searched afterwards.
-    wait(lastTouchAtRealSeconds_ + minSecondsBetweenTaps - theClock().realSeconds());
+    wait(lastTouchEndedAtRealSeconds_ + minSecondsBetweenTaps - theClock().realSeconds());
     std::string reason;
     ScenePoint position;
     const auto findTargets = [&](const std::vector<VisibleNode>& visibleNodes) {
@@ -489,9 +489,9 @@ void Pilot::drag(Point from, Point to) {
     performTouch({from.x, from.y}, {to.x, to.y}, 12);
 }
 
-void Pilot::turnWheel(float steps) {
+void Pilot::turnWheelAtCenter(float stepsUp) {
     const Size size = scenes().topSceneSize();
-    runFrame([&] { scenes().dispatchWheel({size.width / 2, size.height / 2}, steps); });
+    runFrame([&] { scenes().dispatchWheel({size.width / 2, size.height / 2}, stepsUp); });
     runFrame();
 }
 
@@ -500,8 +500,8 @@ void Pilot::pressBack() {
     runFrame();
 }
 
-void Pilot::wait(double seconds) {
-    for (const double end = theClock().realSeconds() + seconds; theClock().realSeconds() < end;) runFrame();
+void Pilot::wait(double realSeconds) {
+    for (const double end = theClock().realSeconds() + realSeconds; theClock().realSeconds() < end;) runFrame();
 }
 
 void Pilot::resizeWindow(int pixelWidth, int pixelHeight) {
@@ -510,7 +510,7 @@ void Pilot::resizeWindow(int pixelWidth, int pixelHeight) {
 }
 
 // Waits until animations have ended, but not longer than `maxSettleSeconds`, since some never end.
-void Pilot::saveScreenshot(const std::string& fileName) {
+void Pilot::settleAndSaveScreenshot(const std::string& fileName) {
     runFrame();
     runFramesUntil(maxSettleSeconds, [] { return !scenes().isFading() && taskScheduler().secondsUntilDue() > 0; });
     const std::string path = screenshotFolder_ + "/" + fileName + (fileName.ends_with(".png") ? "" : ".png");
@@ -518,7 +518,8 @@ void Pilot::saveScreenshot(const std::string& fileName) {
     if (checksReadability_) checker.emplace(app().painter());
     if (!app().saveScreenshot(path)) fail("could not write " + path);
     if (!checker) return;
-    for (const std::string& problem : checker->problems()) std::cout << path << '\t' << problem << std::endl;
+    for (const std::string& problem : checker->tabSeparatedProblems())
+        std::cout << path << '\t' << problem << std::endl;
 }
 
 void Pilot::startRecording(const std::string& screenshotSubfolder, int frameInterval) {
@@ -579,7 +580,7 @@ void Pilot::runCommand(std::string_view line) {
 }
 
 bool Pilot::runScript(const std::string& path) try {
-    scriptName_ = std::filesystem::path(path).stem().string();
+    scriptFileStem_ = std::filesystem::path(path).stem().string();
     // Readability is checked on screens of many sizes, and some do not show everything that a script looks for.
     const bool continueOnFailure = checksReadability_;
     runScriptFile(*this, path, continueOnFailure);

@@ -34,11 +34,11 @@ public:
     void expectGone(std::string_view nameOrText);
     void typeText(const std::string& text);
     void drag(Point from, Point to);
-    void turnWheel(float steps);  // At the center of the screen. Positive steps scroll up.
+    void turnWheelAtCenter(float stepsUp);  // At the center of the screen. Positive steps scroll up.
     void pressBack();
-    void wait(double seconds);
+    void wait(double realSeconds);
     void resizeWindow(int pixelWidth, int pixelHeight);
-    void saveScreenshot(const std::string& fileName);
+    void settleAndSaveScreenshot(const std::string& fileName);
     void startRecording(const std::string& screenshotSubfolder,
                         int frameInterval);  // Saves every n-th frame as a picture.
     void stopRecording();
@@ -66,16 +66,16 @@ private:
     [[noreturn]] void fail(const std::string& reason) const;
 
     struct Recording {
-        std::string folder;
+        std::string screenshotSubfolder;
         int frameInterval = 1, frameCount = 0;
     };
 
     std::string screenshotFolder_;
-    std::string scriptName_, currentCommand_;
+    std::string scriptFileStem_, currentCommand_;
     bool checksReadability_;
     std::optional<Recording> recording_;
     std::unique_ptr<class FlickerWatch> flickerWatch_;
     std::map<std::string, std::function<void(Pilot& pilot, std::string_view arguments)>, std::less<>> customCommands_;
     Random random_;
-    double lastTouchAtRealSeconds_ = -1;  // In real seconds, see `Clock`.
+    double lastTouchEndedAtRealSeconds_ = -1;  // In real seconds, see `Clock`.
 };

@@ -183,7 +183,7 @@ void ReadabilityChecker::examineDrawnNode(const Node& node) {
     if (SDL_RectEmpty(&changedArea)) return;
     const auto* text = dynamic_cast<const Text*>(&node);
     const auto* picture = dynamic_cast<const Picture*>(&node);
-    if (hidesScreen(changedArea)) {
+    if (hidesMostOfScreen(changedArea)) {
         forgetHiddenTexts();
         drawnPictures_.clear();
     }
@@ -229,7 +229,7 @@ SDL_Rect ReadabilityChecker::captureChangedArea() {
     return changedArea;
 }
 
-bool ReadabilityChecker::hidesScreen(const SDL_Rect& changedArea) const {
+bool ReadabilityChecker::hidesMostOfScreen(const SDL_Rect& changedArea) const {
     if (changedArea.w * changedArea.h * 2 < width_ * height_) return false;
     int unchangedCount = 0;
     for (std::size_t pixel = 0; pixel < currentPixels_.size(); ++pixel)
@@ -302,8 +302,9 @@ void ReadabilityChecker::addTextProblems(const DrawnText& drawnText, std::vector
     };
     if (text.isTruncated()) addProblem("is shortened", text.textAsDrawn());
 
-    const bool isMoving = taskScheduler().isAnimating(text);
-    const bool isPassing = isMoving || (drawnText.coveringNode && taskScheduler().isAnimating(*drawnText.coveringNode));
+    const bool isMoving = taskScheduler().isNodeOrAncestorAnimated(text);
+    const bool isPassing =
+        isMoving || (drawnText.coveringNode && taskScheduler().isNodeOrAncestorAnimated(*drawnText.coveringNode));
     if (drawnText.coveredShare > maxCoveredShare && !isInPopupOver(*drawnText.coveringNode, text) &&
         (!isPassing || hasJustChanged(text)))
         addProblem("is covered", contentOf(*drawnText.coveringNode));
@@ -335,7 +336,7 @@ void ReadabilityChecker::addColumnProblems(std::vector<std::string>& problems) c
         const Node* row = &text;
         while (row->parent() && !isLayout(*row)) row = row->parent();
         const bool isNumber = text.text().find_first_not_of("0123456789.,/%+-万亿") == std::string::npos;
-        if (isNumber && !taskScheduler().isAnimating(text) && text.parent()->displayedText().empty())
+        if (isNumber && !taskScheduler().isNodeOrAncestorAnimated(text) && text.parent()->displayedText().empty())
             columns[{row->parent(), nodePath(text)}].push_back(&text);
     }
     for (const auto& [_, column] : columns)
@@ -343,20 +344,20 @@ void ReadabilityChecker::addColumnProblems(std::vector<std::string>& problems) c
             problems.push_back(problemLine("leaves its column", *column.back(), {}));
 }
 
-void ReadabilityChecker::addPictureProblems(std::vector<std::string>& problems) const {
+void ReadabilityChecker::addCutOffIconProblems(std::vector<std::string>& problems) const {
     for (const auto& [picture, bounds, visibleBounds] : drawnPictures_) {
         const bool isIcon = std::max(bounds.w, bounds.h) <= maxIconSize;
         const bool isWhole = visibleBounds.w * visibleBounds.h * 10 >= bounds.w * bounds.h * 9;
-        if (!isIcon || isWhole || taskScheduler().isAnimating(*picture)) continue;
+        if (!isIcon || isWhole || taskScheduler().isNodeOrAncestorAnimated(*picture)) continue;
         if (const Clipping clipping(*picture, bounds); clipping.clippingNode)
             problems.push_back(problemLine("is cut off", *picture, nodePath(*clipping.clippingNode)));
     }
 }
 
-std::vector<std::string> ReadabilityChecker::problems() const {
+std::vector<std::string> ReadabilityChecker::tabSeparatedProblems() const {
     std::vector<std::string> problems;
     for (const DrawnText& drawnText : drawnTexts_) addTextProblems(drawnText, problems);
     addColumnProblems(problems);
-    addPictureProblems(problems);
+    addCutOffIconProblems(problems);
     return problems;
 }

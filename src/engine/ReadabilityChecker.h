@@ -24,7 +24,7 @@ public:
 
     // Returns a line for each problem. Its columns are separated by tabs: the problem, the node's path, its text or
     // picture, details, and its bounds in pixels.
-    std::vector<std::string> problems() const;
+    std::vector<std::string> tabSeparatedProblems() const;
 
 private:
     using Pixel = std::uint32_t;
@@ -46,13 +46,13 @@ private:
     void examineDrawnNode(const Node& node);
     void forgetHiddenTexts();
     SDL_Rect captureChangedArea();  // Reads the screen into `currentPixels_`.
-    bool hidesScreen(const SDL_Rect& changedArea) const;
+    bool hidesMostOfScreen(const SDL_Rect& changedArea) const;
     void recordCovering(DrawnText& text, const Node& coveringNode, const SDL_Rect& changedArea) const;
     DrawnText examineText(const Text& text, const SDL_Rect& changedArea) const;
     const Node* findCrossedPicture(const Text& text, const SDL_Rect& inkBounds) const;
     void addTextProblems(const DrawnText& drawnText, std::vector<std::string>& problems) const;
     void addColumnProblems(std::vector<std::string>& problems) const;
-    void addPictureProblems(std::vector<std::string>& problems) const;
+    void addCutOffIconProblems(std::vector<std::string>& problems) const;
 
     Painter& painter_;
     int width_ = 0, height_ = 0;

@@ -255,11 +255,11 @@ void SceneManager::cancelTouch() {
     if (isTouching_) dispatchTouch(Touch::Phase::Cancelled, currentTouch_.position);
 }
 
-void SceneManager::dispatchWheel(ScenePoint position, float steps) {
+void SceneManager::dispatchWheel(ScenePoint position, float stepsUp) {
     if (isScreenInputBlocked()) return;
     for (const WeakRef<Node>& node : touchableNodesAt(position))
         for (Node* handler = node.get(); handler; handler = handler->parent())
-            if (handler->isTouchable() && callAndCheck([&] { return handler->handleWheel(steps); })) return;
+            if (handler->isTouchable() && callAndCheck([&] { return handler->handleWheel(stepsUp); })) return;
 }
 
 // Collects the nodes first, since handlers may change the tree.

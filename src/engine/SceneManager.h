@@ -50,7 +50,7 @@ public:
     double lastTouchStartedAtRealSeconds() const {
         return currentTouch_.startedAtRealSeconds;
     }  // The start of the latest touch, in real seconds.
-    void dispatchWheel(ScenePoint position, float steps);
+    void dispatchWheel(ScenePoint position, float stepsUp);
     bool dispatchKey(Key key);
     bool dispatchTextInput(const std::string& text);
     void dispatchTextComposition(const std::string& text);

@@ -62,11 +62,12 @@ struct ActionTask : Task {
         if (!actionTarget.isStoppedOrGone() && !hasEnded) {
             if (!canAnimate()) return true;
             hasBegun = true;
-            if (!actionRun->advanceAndGetUnusedSeconds(actionTarget, elapsedGameSeconds * node->totalTimeScale()) &&
+            if (!actionRun->advanceAndGetSecondsSinceEnd(actionTarget, elapsedGameSeconds * node->totalTimeScale()) &&
                 !actionTarget.isStoppedOrGone())
                 return true;
         }
-        if (actionTarget.isStoppedOrGone() && !actionRun->deliverRemainingEvents(actionTarget)) return false;
+        if (actionTarget.isStoppedOrGone() && !actionRun->deliverRemainingEventsAndGetIsFinite(actionTarget))
+            return false;
         if (onFinishedOrStopped && isOwnerAlive()) onFinishedOrStopped();
         return false;
     }
@@ -74,7 +75,7 @@ struct ActionTask : Task {
         if (hasBegun || actionTarget.isStoppedOrGone() || !canAnimate()) return;
         hasBegun = true;
         // `advanceAndTestUnfinished` calls `onFinishedOrStopped` in the next frame.
-        hasEnded = actionRun->advanceAndGetUnusedSeconds(actionTarget, 0).has_value();
+        hasEnded = actionRun->advanceAndGetSecondsSinceEnd(actionTarget, 0).has_value();
     }
     bool canAnimate() const { return node->isInActiveScene() || timing.runsWhileCovered; }
     double secondsUntilDue() const override { return 0; }
@@ -118,7 +119,7 @@ TaskHandle Scope::runAction(Node& node, const Action& action, Handler onFinished
     auto task = std::make_shared<ActionTask>(aliveCheck(), host_, timing, node, action, std::move(onFinishedOrStopped));
     // Actions with an exclusive group apply their first state now, since the next frame may be drawn before they
     // advance.
-    if (!action.exclusiveGroup().empty()) task->actionRun->advanceAndGetUnusedSeconds(task->actionTarget, 0);
+    if (!action.exclusiveGroup().empty()) task->actionRun->advanceAndGetSecondsSinceEnd(task->actionTarget, 0);
     return TaskHandle(taskScheduler().start(std::move(task)));
 }
 

@@ -45,7 +45,7 @@ float Scroller::Axis::clamped(float value) const {
     return std::max(0.f, std::min(value, maxOffset));
 }
 
-void Scroller::Axis::jumpTo(float newOffset) {
+void Scroller::Axis::setOffsetKeepingSpeed(float newOffset) {
     previousOffset += newOffset - offset;
     offset = newOffset;
 }
@@ -59,10 +59,10 @@ void Scroller::Axis::setMaxOffset(float newMaxOffset, ScrollReset scrollReset) {
     const float overscroll = std::max(0.f, offset - maxOffset);  // Kept, so that a bounce continues.
     maxOffset = newMaxOffset < 1 ? 0 : newMaxOffset;
     if (scrollReset == ScrollReset::None) {
-        jumpTo(std::min(offset, maxOffset + overscroll));
+        setOffsetKeepingSpeed(std::min(offset, maxOffset + overscroll));
         if (targetOffset) targetOffset = clamped(*targetOffset);
     } else {
-        jumpTo(scrollReset == ScrollReset::ToStart ? 0 : maxOffset);
+        setOffsetKeepingSpeed(scrollReset == ScrollReset::ToStart ? 0 : maxOffset);
         stop();
     }
 }
@@ -127,7 +127,7 @@ void Scroller::setOffset(Point offset, ScrollMotion motion) {
         return;
     }
     for (const auto& [axis, newOffset] : {std::pair(&xAxis_, offset.x), std::pair(&yAxis_, offset.y)}) {
-        axis->jumpTo(axis->clamped(newOffset));
+        axis->setOffsetKeepingSpeed(axis->clamped(newOffset));
         axis->stop();
     }
     applyOffset();
@@ -201,7 +201,7 @@ void Scroller::touchCancelled(const Touch&) {
 bool Scroller::handleWheel(float steps) {
     const Axis& axis = yAxis_.canScroll() ? yAxis_ : xAxis_;
     const float currentTarget = axis.targetOffset.value_or(axis.offset), distance = -steps * pointsPerWheelStep;
-    return axis.clamped(currentTarget + distance) != currentTarget && scrollBy(distance);
+    return axis.clamped(currentTarget + distance) != currentTarget && glideBy(distance);
 }
 
 bool Scroller::handleKey(Key key) {
@@ -209,13 +209,13 @@ bool Scroller::handleKey(Key key) {
     constexpr float toTheEnd = 1e9f;
     switch (key) {
         case Key::PageUp:
-            return scrollBy(-pageLength);
+            return glideBy(-pageLength);
         case Key::PageDown:
-            return scrollBy(pageLength);
+            return glideBy(pageLength);
         case Key::Home:
-            return scrollBy(-toTheEnd);
+            return glideBy(-toTheEnd);
         case Key::End:
-            return scrollBy(toTheEnd);
+            return glideBy(toTheEnd);
         default:
             return false;
     }
@@ -225,7 +225,7 @@ bool Scroller::canScroll() const {
     return isEnabled() && !isScrollLocked_ && (xAxis_.canScroll() || yAxis_.canScroll());
 }
 
-bool Scroller::scrollBy(float distance) {
+bool Scroller::glideBy(float distance) {
     if (!canScroll()) return false;
     Axis& axis = yAxis_.canScroll() ? yAxis_ : xAxis_;
     glideTo(axis, axis.targetOffset.value_or(axis.offset) + distance);

@@ -38,7 +38,7 @@ public:
     void touchEnded(const Touch& touch) override;
     void touchCancelled(const Touch& touch) override;
     bool tryClaimTouch(const Touch& touch) override;
-    bool handleWheel(float steps) override;
+    bool handleWheel(float stepsUp) override;
     bool handleKey(Key key) override;
 
 protected:
@@ -52,7 +52,7 @@ protected:
 
         bool canScroll() const { return maxOffset > 0; }
         float clamped(float value) const;
-        void jumpTo(float newOffset);  // A running drag continues from there.
+        void setOffsetKeepingSpeed(float newOffset);  // A running drag continues from there.
         void stop();
         void setMaxOffset(float newMaxOffset, ScrollReset scrollReset);
         void startDrag();
@@ -74,7 +74,7 @@ protected:
 private:
     struct TouchShield;
     bool isContentTouchBlocked() const;
-    bool scrollBy(float distance);
+    bool glideBy(float distance);
     void glideTo(Axis& axis, float targetOffset);
     void startGliding();
     void stopGliding();

@@ -1,8 +1,8 @@
 #include "engine/SelfArrangingGroup.h"
 
 void SelfArrangingGroup::setLayoutBox(LayoutBox box) {
-    layoutBox_ = std::move(box);
-    layoutBox_->prepareRearranging();
+    layoutBoxIfOutermost_ = std::move(box);
+    layoutBoxIfOutermost_->enableRearranging();
     arrangeChildren();
 }
 
@@ -11,15 +11,15 @@ void SelfArrangingGroup::onSizeChanged() {
     arrangeChildren();
 }
 
-void SelfArrangingGroup::onChildLayoutChanged() {
+void SelfArrangingGroup::onChildSizeOrVisibilityChanged() {
     for (Node* node = this; node; node = node->parent())
-        if (auto* group = dynamic_cast<SelfArrangingGroup*>(node); group && group->layoutBox_)
+        if (auto* group = dynamic_cast<SelfArrangingGroup*>(node); group && group->layoutBoxIfOutermost_)
             return group->arrangeChildren();
 }
 
 void SelfArrangingGroup::arrangeChildren() {
-    const bool isAlive = layoutBox_ && layoutBox_->node();
+    const bool isAlive = layoutBoxIfOutermost_ && layoutBoxIfOutermost_->node();
     if (!isAlive || std::exchange(isArranging_, true)) return;
-    layoutBox_->rearrangeNodes();
+    layoutBoxIfOutermost_->rearrangeNodes();
     isArranging_ = false;
 }

@@ -14,11 +14,11 @@ public:
 
 protected:
     void onSizeChanged() override;
-    void onChildLayoutChanged() override;
+    void onChildSizeOrVisibilityChanged() override;
 
 private:
     void arrangeChildren();
 
-    std::optional<LayoutBox> layoutBox_;
+    std::optional<LayoutBox> layoutBoxIfOutermost_;
     bool isArranging_ = false;
 };

@@ -68,7 +68,7 @@ std::optional<SignedManifest> SignedManifest::parseVerified(std::string_view tex
     SignedManifest manifest;
     const std::string_view versions = takeLine(text).substr(header.size());
     const char* const end = versions.data() + versions.size();
-    const auto base = std::from_chars(versions.data(), end, manifest.baseVersion);
+    const auto base = std::from_chars(versions.data(), end, manifest.minInstalledVersion);
     if (base.ptr == end || std::from_chars(base.ptr + 1, end, manifest.version).ptr != end) return {};
     while (!text.empty()) {
         const std::string_view line = takeLine(text);
@@ -78,8 +78,8 @@ std::optional<SignedManifest> SignedManifest::parseVerified(std::string_view tex
     return manifest;
 }
 
-std::string SignedManifest::signedText(const std::string& privateKeyPem) const {
-    std::string text = fmt::format("{}{} {}\n", header, baseVersion, version);
+std::string SignedManifest::signedTextOrEmpty(const std::string& privateKeyPem) const {
+    std::string text = fmt::format("{}{} {}\n", header, minInstalledVersion, version);
     for (const auto& [path, digest] : digestsByPath) text += fmt::format("{}  {}\n", digest, path);
     const MemoryPtr pem(BIO_new_mem_buf(privateKeyPem.data(), int(privateKeyPem.size())));
     // Asks for the passphrase on the console if the key has one.

@@ -9,14 +9,14 @@
 struct SignedManifest {
     static constexpr const char* fileName = "signature.txt";  // The path of the manifest in the archive.
 
-    int baseVersion = 0;  // The archive contains all files that have changed since this version.
+    int minInstalledVersion = 0;  // The archive contains all files that have changed since this version.
     int version = 0;
     std::map<std::string, std::string> digestsByPath;  // The paths are relative to the archive's root.
 
     // Returns nothing if the signature does not match.
     static std::optional<SignedManifest> parseVerified(std::string_view text, std::string_view publicKeyHex);
     // Returns the text for `parseVerified`, or "" if the key is not an Ed25519 key or its passphrase was wrong.
-    std::string signedText(const std::string& privateKeyPem) const;
+    std::string signedTextOrEmpty(const std::string& privateKeyPem) const;
 };
 
 struct SigningKeyPair {

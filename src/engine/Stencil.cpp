@@ -282,7 +282,7 @@ void Stencil::processBlock(Cursor& cursor, bool writesOutput) {
             verb == "if" ? processIf(cursor, rest, writesOutput) : processEach(cursor, rest, writesOutput);
             --blockDepth_;
         } else if (writesOutput) {
-            fillPlaceholder(cursor, placeholder);
+            processPlaceholder(cursor, placeholder);
         }
     }
 }
@@ -310,7 +310,7 @@ void Stencil::processEach(Cursor& cursor, std::string_view loopHeader, bool writ
     cursor.skipIf("end");
 }
 
-void Stencil::fillPlaceholder(Cursor& cursor, std::string_view placeholder) {
+void Stencil::processPlaceholder(Cursor& cursor, std::string_view placeholder) {
     const std::string_view verb = placeholder.substr(0, placeholder.find(' ')),
                            rest = trimmed(placeholder.substr(verb.size()));
     if (verb == "let") {

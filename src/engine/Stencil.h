@@ -26,7 +26,7 @@ private:
     void processBlock(Cursor& cursor, bool writesOutput);
     void processIf(Cursor& cursor, std::string_view condition, bool writesOutput);
     void processEach(Cursor& cursor, std::string_view loopHeader, bool writesOutput);
-    void fillPlaceholder(Cursor& cursor, std::string_view placeholder);
+    void processPlaceholder(Cursor& cursor, std::string_view placeholder);
 
     StencilValues values_;
     const StencilValues& commonValues_;

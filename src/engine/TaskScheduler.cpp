@@ -47,7 +47,7 @@ double TaskScheduler::secondsUntilDue() const {
     return minSeconds;
 }
 
-bool TaskScheduler::isAnimating(const Node& node) const {
+bool TaskScheduler::isNodeOrAncestorAnimated(const Node& node) const {
     return std::any_of(tasks_.begin(), tasks_.end(), [&](const auto& task) {
         const Node* animated = task->isOwnerAlive() && task->canRunNow() ? task->animatedNode() : nullptr;
         return animated && node.isSelfOrDescendantOf(*animated);

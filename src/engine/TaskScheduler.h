@@ -35,7 +35,7 @@ public:
     double secondsUntilDue() const;  // Infinite if no task can run.
     std::size_t taskCount() const { return tasks_.size(); }
     const std::vector<std::shared_ptr<Task>>& allTasks() const { return tasks_; }
-    bool isAnimating(const Node& node) const;  // Also true if an ancestor of the node is animated.
+    bool isNodeOrAncestorAnimated(const Node& node) const;  // Also true if an ancestor of the node is animated.
 
 private:
     std::vector<std::shared_ptr<Task>> tasks_;

@@ -128,7 +128,7 @@ bool utf8::RunCounter::isBeyondLimit() const {
     return blankCount_ > maxBlankCount || markCount_ > maxMarkCount;
 }
 
-std::string utf8::toSingleLine(std::string_view text) {
+std::string utf8::toSanitizedSingleLine(std::string_view text) {
     std::string line;
     RunCounter run;
     while (!text.empty()) {

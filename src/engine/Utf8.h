@@ -18,9 +18,9 @@ bool isInvisible(char32_t codePoint);      // Drawn as nothing and without a wid
 bool isCombiningMark(char32_t codePoint);  // Accents and similar marks, which are drawn over the character before them.
 // Replaces control characters by spaces. Long runs of blanks are shortened, since they would wrap the text that follows
 // onto the next line, and long runs of marks, since they would cover the text around them.
-std::string toSingleLine(std::string_view text);
+std::string toSanitizedSingleLine(std::string_view text);
 
-// Counts the blanks and the marks in a row, to find those that `toSingleLine` removes.
+// Counts the blanks and the marks in a row, to find those that `toSanitizedSingleLine` removes.
 class RunCounter {
 public:
     void add(char32_t codePoint);

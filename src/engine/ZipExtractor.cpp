@@ -53,26 +53,26 @@ ZipExtractor::ZipExtractor(const std::string& archivePath, std::string targetFol
     if (!handles_->archive) {
         zip_error_t reason;
         zip_error_init_with_code(&reason, zipError);
-        fail(zip_error_strerror(&reason));
+        failAndRemoveFolder(zip_error_strerror(&reason));
         zip_error_fini(&reason);
         return;
     }
     handles_->entryCount = zip_get_num_entries(handles_->archive.get(), 0);
     fs::create_directories(targetFolder_, error);
     if (error)
-        fail(error.message());
-    else if (const std::string problem = checkEntries(maxTotalBytes); !problem.empty())
-        fail(problem);
+        failAndRemoveFolder(error.message());
+    else if (const std::string problem = sumTotalBytesAndFindProblem(maxTotalBytes); !problem.empty())
+        failAndRemoveFolder(problem);
 }
 
-std::string ZipExtractor::checkEntries(std::uint64_t maxTotalBytes) {
+std::string ZipExtractor::sumTotalBytesAndFindProblem(std::uint64_t maxTotalBytes) {
     std::error_code error;
     const std::uint64_t archiveBytes = fs::file_size(archivePath_, error);
     if (error) return error.message();
     for (zip_int64_t i = 0; i < handles_->entryCount; ++i) {
         zip_stat_t entry;
         if (zip_stat_index(handles_->archive.get(), i, 0, &entry) != 0) return "an entry cannot be read";
-        if (Files::joinInside(targetFolder_, entry.name).empty() || isSpecialFile(handles_->archive.get(), i))
+        if (Files::joinInsideOrEmpty(targetFolder_, entry.name).empty() || isSpecialFile(handles_->archive.get(), i))
             return fmt::format("the entry {} leads out of the folder", entry.name);
         if (entry.size > maxTotalBytes - totalBytes_)
             return fmt::format("the files have more than {} bytes", maxTotalBytes);
@@ -84,10 +84,10 @@ std::string ZipExtractor::checkEntries(std::uint64_t maxTotalBytes) {
 }
 
 ZipExtractor::~ZipExtractor() {
-    if (state_ == State::InProgress) fail("cancelled");
+    if (state_ == State::InProgress) failAndRemoveFolder("cancelled");
 }
 
-ZipExtractor::State ZipExtractor::fail(const std::string& reason) {
+ZipExtractor::State ZipExtractor::failAndRemoveFolder(const std::string& reason) {
     logError("could not extract {}: {}", archivePath_, reason);
     handles_ = nullptr;
     std::error_code ignored;
@@ -106,16 +106,16 @@ ZipExtractor::State ZipExtractor::extractFor(double seconds) {
 ZipExtractor::State ZipExtractor::openNextEntry() {
     zip_t* const archive = handles_->archive.get();
     const auto index = zip_uint64_t(handles_->nextEntryIndex++);
-    const fs::path path = Files::joinInside(targetFolder_, zip_get_name(archive, index, 0));
+    const fs::path path = Files::joinInsideOrEmpty(targetFolder_, zip_get_name(archive, index, 0));
     std::error_code error;
     fs::create_directories(path.parent_path(), error);
-    if (error) return fail(error.message());
+    if (error) return failAndRemoveFolder(error.message());
     const bool isFolder = !path.has_filename();
     if (isFolder) return state_;
     handles_->entry.reset(zip_fopen_index(archive, index, 0));
-    if (!handles_->entry) return fail(zip_strerror(archive));
+    if (!handles_->entry) return failAndRemoveFolder(zip_strerror(archive));
     handles_->file.reset(std::fopen(path.c_str(), "wb"));
-    return handles_->file ? state_ : fail(lastSystemError());
+    return handles_->file ? state_ : failAndRemoveFolder(lastSystemError());
 }
 
 ZipExtractor::State ZipExtractor::extractNextBlock() {
@@ -127,17 +127,17 @@ ZipExtractor::State ZipExtractor::extractNextBlock() {
     }
     char block[1 << 16];
     const zip_int64_t readBytes = zip_fread(handles.entry.get(), block, sizeof block);  // Checks the CRC at the end.
-    if (readBytes < 0) return fail(zip_file_strerror(handles.entry.get()));
+    if (readBytes < 0) return failAndRemoveFolder(zip_file_strerror(handles.entry.get()));
     if (readBytes > 0) {
         extractedBytes_ += std::uint64_t(readBytes);
-        if (extractedBytes_ > totalBytes_) return fail("the files are larger than declared");
+        if (extractedBytes_ > totalBytes_) return failAndRemoveFolder("the files are larger than declared");
         const bool isWritten =
             std::fwrite(block, 1, std::size_t(readBytes), handles.file.get()) == std::size_t(readBytes);
-        return isWritten ? state_ : fail(lastSystemError());
+        return isWritten ? state_ : failAndRemoveFolder(lastSystemError());
     }
     // The files must be on the disk before the caller records the new version, or a power cut could lose them.
     if (std::fflush(handles.file.get()) != 0 || ::fsync(::fileno(handles.file.get())) != 0)
-        return fail(lastSystemError());
+        return failAndRemoveFolder(lastSystemError());
     handles.file = nullptr;
     handles.entry = nullptr;
     return state_;

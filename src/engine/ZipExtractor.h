@@ -18,10 +18,11 @@ public:
 
 private:
     struct Handles;
-    std::string checkEntries(std::uint64_t maxTotalBytes);  // Returns what is wrong with them, or nothing.
+    std::string sumTotalBytesAndFindProblem(
+        std::uint64_t maxTotalBytes);  // Returns what is wrong with them, or nothing.
     State extractNextBlock();
     State openNextEntry();
-    State fail(const std::string& reason);
+    State failAndRemoveFolder(const std::string& reason);
 
     std::string archivePath_, targetFolder_;
     std::unique_ptr<Handles> handles_;

@@ -17,7 +17,7 @@ void Download::sendRequest(const std::string& url, int redirectCount) {
                               .totalTimeoutSeconds = timeoutSeconds,
                               .downloadPath = options_.targetPath,
                               .onProgress = options_.onProgress,
-                              .maxBodyBytes = options_.maxBytes};
+                              .maxReceivedBytes = options_.maxBytes};
     httpHandle_ = httpClient().send(request, [this, request, redirectCount](const HttpReply& reply) {
         const std::string_view location = reply.header("Location");
         const std::string target = location.empty() ? "" : resolveUnlessLessSecure(request.url, std::string(location));

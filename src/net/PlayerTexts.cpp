@@ -42,7 +42,7 @@ Json toSingleLines(const Json& value) {
         for (const Json part : value) parts.push_back(toSingleLines(part));
         return Json::array(parts);
     }
-    const std::string text = value.toString(), line = utf8::toSingleLine(text);
+    const std::string text = value.toString(), line = utf8::toSanitizedSingleLine(text);
     return line == text ? value : Json(line);
 }
 

@@ -67,7 +67,7 @@ constexpr RequestType readOnly(RequestType type) {
 
 // For read-only requests whose reply also pays out what a cart, a job or a patrol has earned meanwhile. The server
 // tells this only once, so the player's data is outdated when the reply gets lost.
-constexpr RequestType collectingEarnings(RequestType type) {
+constexpr RequestType readOnlyCollectingEarnings(RequestType type) {
     type.isReadOnly = type.collectsEarnings = true;
     return type;
 }

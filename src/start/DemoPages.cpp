@@ -27,7 +27,7 @@ void addIcons(Node& shelf, float rowHeight, const List<ShownItem>& shownItems) {
         icon.place({.offset = Point{cell.width / 2, cell.height}, .anchor = Point{0.5f, 1}});
         icon.showItem(item, look);
     }
-    arrangeVisibleChildren(shelf, {.columnCount = 6, .cellSize = cell});
+    arrangeAndCountVisibleChildren(shelf, {.columnCount = 6, .cellSize = cell});
 }
 
 // Six pieces of equipment for the page of one hero.
@@ -88,10 +88,10 @@ DemoSaleScene::DemoSaleScene() : BaseScene({.contentLayout = "demo/sale", .botto
                  ui.get<PageView>("pages").turnToPage(int(heroId - heroIds));
              },
          .gap = 4});
-    fillPages();
+    fillEquipmentPages();
 }
 
-void DemoSaleScene::fillPages() {
+void DemoSaleScene::fillEquipmentPages() {
     auto& pages = ui.get<PageView>("pages");
     for (int page = 0; page < int(std::size(heroIds)); ++page) {
         Node& shelf = pages.addPage(std::make_unique<Node>(pages.size()));
@@ -99,12 +99,12 @@ void DemoSaleScene::fillPages() {
         for (const Item& item : equipmentOnPage(page)) {
             Node& place = shelf.makeChild<Node>(cell);
             auto& icon = place.makeChild<ItemIcon>(120.f);
-            icon.place({.parentPoint = Point{0.5f, 0.55f}});
+            icon.place({.parentShare = Point{0.5f, 0.55f}});
             icon.showItem(item, {.showsName = true});
             onTap(place, [this, &icon, item] { toggleSelected(icon, item); },
                   {.pressEffect = TapOptions::PressEffect::Grey});
         }
-        arrangeVisibleChildren(shelf, {.columnCount = 3, .cellSize = cell});
+        arrangeAndCountVisibleChildren(shelf, {.columnCount = 3, .cellSize = cell});
     }
     pages.setPageDotsVisible(true);
     pages.onPageChange([this](int page) { heroRows_.scrollToRow(page); });
@@ -117,11 +117,11 @@ void DemoSaleScene::toggleSelected(Node& icon, const Item& item) {
     long long price = 0;
     for (const Item& one : selectedItems_) price += one.row()["price"].toLong();
     ui.setText("selectedLabel", std::to_string(selectedItems_.size()));
-    ui.setText("costMaxLabel", countText(price));
+    ui.setText("costMaxLabel", compactCountText(price));
 }
 
-DemoNewsScene::DemoNewsScene() : BaseScene({.contentLayout = "demo/news"}) {
-    makeChild<UrgentBroadcastBand>().place({.parentPoint = Point{0.5f, 0.5f}, .zOrder = 2});
+DemoBroadcastsScene::DemoBroadcastsScene() : BaseScene({.contentLayout = "demo/news"}) {
+    makeChild<UrgentBroadcastBand>().place({.parentShare = Point{0.5f, 0.5f}, .zOrder = 2});
     onTap("luckBtn", [] { broadcast().announceLocally(Broadcast::PlayerSuccess::HeroObtained, Item::hero(107)); });
     onTap("noticeBtn", [] {
         broadcast().loadNotices(Json::parse(

@@ -17,7 +17,7 @@ public:
     DemoSaleScene();
 
 private:
-    void fillPages();
+    void fillEquipmentPages();
     void toggleSelected(Node& icon, const Item& item);
 
     RowList<Item> heroRows_;
@@ -25,7 +25,7 @@ private:
 };
 
 // Shows all messages that run across the screen.
-class DemoNewsScene : public BaseScene {
+class DemoBroadcastsScene : public BaseScene {
 public:
-    DemoNewsScene();
+    DemoBroadcastsScene();
 };

@@ -72,12 +72,12 @@ struct UpdateTest : Popup {
         onTap("testMusic", [] { audio().play("u_testmusic"); });
         onTap("testAnim", [this] {
             effectLibrary().reloadDescriptions();
-            ui["animNode"].makeChild<Effect>("yanlong").place({.parentPoint = Point{0.5f, 0.5f}});
+            ui["animNode"].makeChild<Effect>("yanlong").place({.parentShare = Point{0.5f, 0.5f}});
         });
         onTap("testRes", [this] {
             ui["spriteNode"]
                 .makeChild<Picture>("testanim/bixiejiandian1.png")
-                .place({.parentPoint = Point{0.5f, 0.5f}});
+                .place({.parentShare = Point{0.5f, 0.5f}});
         });
     }
 };
@@ -113,14 +113,14 @@ struct Heroes : BaseScene {
             return Placement{.offset = Point{110 + 140 * float(i), box.y + box.height - down}};
         };
         const HeroHeadView::Options looks[] = {
-            {.cardId = 1, .rank = 3, .level = 38},
-            {.cardId = 101, .level = 20, .life = CappedAmount{300, 900}, .state = HeroSelectionState::Selected},
-            {.cardId = 102, .rank = 2, .level = 31, .life = CappedAmount{0, 900}},
-            {.cardId = 103, .level = 7, .state = HeroSelectionState::Supporting}};
+            {.heroId = 1, .rank = 3, .level = 38},
+            {.heroId = 101, .level = 20, .life = CappedAmount{300, 900}, .state = HeroSelectionState::Selected},
+            {.heroId = 102, .rank = 2, .level = 31, .life = CappedAmount{0, 900}},
+            {.heroId = 103, .level = 7, .state = HeroSelectionState::Supporting}};
         for (int i = 0; i < 4; ++i) {
             addChild(std::make_unique<HeroHeadView>(looks[i]), at(i, 100));
             addChild(std::make_unique<LineUpCard>(
-                         LineUpCard::Options{.cardId = looks[i].cardId, .rank = looks[i].rank, .starCount = i * 2}),
+                         LineUpCard::Options{.heroId = looks[i].heroId, .rank = looks[i].rank, .starCount = i * 2}),
                      at(i, 300));
         }
     }
@@ -131,18 +131,18 @@ struct Heroes : BaseScene {
 DemoScene::DemoScene() : Screen(static_cast<Widget&>(*this)) {
     makeChild<Picture>("scene/wood", size()).setPosition({size().width / 2, size().height / 2});
     addLayout("demo/menu", *this, size());
-    addMessageButtons();
-    addQuestionButtons();
-    addRequestButtons();
-    addInputBlockButtons();
-    showSamplePlayer();
-    addTextButtons();
-    addItemButtons();
+    connectMessageButtons();
+    connectQuestionButtons();
+    connectRequestButtons();
+    connectInputBlockButtons();
+    loadAndShowSamplePlayer();
+    connectTextButtons();
+    connectItemButtons();
     connectScreenButtons();
-    addBattleButtons();
+    connectBattleButtons();
 }
 
-void DemoScene::addMessageButtons() {
+void DemoScene::connectMessageButtons() {
     onTap("toastBtn", [] { showToast("体力不足，请稍候再战"); });
     onTap("toastsBtn", [] {
         for (const char* text : {"获得银币 3000", "获得经验 120", "张飞升到了 12 级"}) showToast(text);
@@ -152,7 +152,7 @@ void DemoScene::addMessageButtons() {
     onTap("bannerBtn", [] { showBanner("合成成功"); });
 }
 
-void DemoScene::addQuestionButtons() {
+void DemoScene::connectQuestionButtons() {
     onTap("noticeBtn", [this] { open<QuestionPopup>({.text = "服务器将于今夜子时维护，请少侠提前下线歇息。"}); });
     onTap("questionBtn", [this] {
         open<QuestionPopup>({.text = "确定要离开帮派吗？", .onConfirmed = [] { showToast("江湖路远，后会有期"); }});
@@ -181,9 +181,9 @@ void DemoScene::addQuestionButtons() {
                              .title = "好友"});
     });
     onTap("stayingBtn", [this] {
-        waitingPopup_ =
-            open<QuestionPopup>({.text = "等服务器答复之后，这一问才会关闭。",
-                                 .answers = {{tr("@quxiao")}, {"去问", [this] { sendSlowRequest(); }, false}}});
+        popupOpenUntilReply_ = open<QuestionPopup>(
+            {.text = "等服务器答复之后，这一问才会关闭。",
+             .answers = {{tr("@quxiao")}, {"去问", [this] { sendSlowRequestThenClosePopup(); }, false}}});
     });
     onTap("alertBtn", [] { showAlert("数据异常，请重新打开界面"); });
     onTap("fullBtn", [this] { showFullBags(); });
@@ -204,19 +204,19 @@ void DemoScene::showFullBags() {
                    onlyWhileAlive([] { showToast("装得下了"); }));
 }
 
-void DemoScene::sendSlowRequest() {
+void DemoScene::sendSlowRequestThenClosePopup() {
     send(slow, {}, {.then = [this](const Json&) {
-             if (waitingPopup_) waitingPopup_->close();
+             if (popupOpenUntilReply_) popupOpenUntilReply_->close();
          }});
 }
 
-void DemoScene::addRequestButtons() {
+void DemoScene::connectRequestButtons() {
     onTap("slowBtn", [this] { send(slow, {}, {.then = [](const Json&) { showToast("终于等到了"); }}); });
     onTap("refusedBtn", [this] { send(refused); });
     onTap("overBtn", [this] { send(over); });
 }
 
-void DemoScene::addInputBlockButtons() {
+void DemoScene::connectInputBlockButtons() {
     onTap("coverBtn", [this] {
         showToast("两秒之内，什么也按不动");
         runAfter(2, [cover = blockScreenInput()] {});
@@ -225,16 +225,16 @@ void DemoScene::addInputBlockButtons() {
         Spotlight& light = makeChild<Spotlight>(List<WeakRef<Node>>{ui["maskBtn"]});
         onTap("maskBtn", [this, light = WeakRef<Spotlight>(light)] {
             if (light) light->destroy();
-            addInputBlockButtons();
+            connectInputBlockButtons();
         });
     });
 }
 
-void DemoScene::showSamplePlayer() {
+void DemoScene::loadAndShowSamplePlayer() {
     player().session.account = "yunzhong";
     player().clearModelsAndLoadRole(Json::parse(R"({"1": {"name": "云中客", "resId": 1}, "open": {"appstore": 1}})"));
     player().updateStats({.level = 8, .power = 12864, .stamina = 86, .energy = 45});
-    player().markLevelAnnounced();
+    player().markLevelAnnouncedAndRewarded();
     player().updateMoney({.gold = 5280, .silver = 836000});
     player().setBadgeCount(Badge::SystemMail, 3);
     player().setBadgeCount(Badge::SignIn, 1);
@@ -254,11 +254,11 @@ void DemoScene::showSamplePlayer() {
                 {"signBtn", {Badge::SignIn}}});
     onTap("mailBtn", [] { player().setBadgeCount(Badge::SystemMail, player().badgeCount(Badge::SystemMail) - 1); });
     onTap("signBtn", [] { player().setBadgeCount(Badge::SignIn, 0); });
-    connectNavigationButtons(ui, {{"arenaBtn", ScreenId::ArenaScreen, Feature::Arena}},
-                             [](Destination) { showToast("擂台已开，请"); });
+    makeNavigationButtonsTappable(ui, {{"arenaBtn", ScreenId::ArenaScreen, Feature::Arena}},
+                                  [](Destination) { showToast("擂台已开，请"); });
 }
 
-void DemoScene::addTextButtons() {
+void DemoScene::connectTextButtons() {
     onTap("richBtn", [this] { open<Letter>(); });
     onTap("cardsBtn", [this] { open<HeroCards>(); });
     onTap("listBtn", [this] { scenes().push(*this, std::make_unique<DemoItemsScene>()); });
@@ -266,7 +266,7 @@ void DemoScene::addTextButtons() {
           [this] { open<RenamePopup>({.onConfirm = [](const std::string& name) { showToast("幸会，" + name); }}); });
 }
 
-void DemoScene::addItemButtons() {
+void DemoScene::connectItemButtons() {
     List<ItemStack> items = {{Item::hero(107)}, {{.kind = ItemKind::Pet, .id = 10012}}};
     for (const int id : {1033, 2005, 107, 1101, 4088, 331, 9003}) items.push_back({Item::fromItemTable(id), 12});
     ui.get<RewardView>("rewards").setRewards(items);
@@ -293,9 +293,9 @@ void DemoScene::connectScreenButtons() {
     onTap("accountBtn", [this] { open<TestAccountPopup>(); });
     onTap("levelBtn", [this] {
         player().updateStats({.level = player().level() + 4});
-        applyAndCelebrateLevelUp(*this, [] { showToast("庆贺完毕"); });
+        addLevelUpGainsAndCelebrate(*this, [] { showToast("庆贺完毕"); });
     });
-    onTap("newsBtn", [this] { scenes().push(*this, std::make_unique<DemoNewsScene>()); });
+    onTap("newsBtn", [this] { scenes().push(*this, std::make_unique<DemoBroadcastsScene>()); });
     onTap("heroesBtn", [this] { scenes().push(*this, std::make_unique<Heroes>()); });
     onTap("pickerBtn", [this] {
         const auto choose = [this](const Json& reply) {
@@ -314,7 +314,7 @@ void DemoScene::connectScreenButtons() {
     });
 }
 
-void DemoScene::addBattleButtons() {
+void DemoScene::connectBattleButtons() {
     const auto fight = [this](BattleOptions battle) {
         battle.showResult = [](BattleScene& host, const Json& reply) {
             host.open<BattleResultPopup>({.isWon = host.isWon(),

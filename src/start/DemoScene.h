@@ -11,19 +11,19 @@ public:
     DemoScene();
 
 private:
-    void addMessageButtons();
-    void addQuestionButtons();
+    void connectMessageButtons();
+    void connectQuestionButtons();
     void showFullBags();
-    void sendSlowRequest();
-    void addRequestButtons();
-    void addInputBlockButtons();
-    void showSamplePlayer();
-    void addTextButtons();
-    void addItemButtons();
+    void sendSlowRequestThenClosePopup();
+    void connectRequestButtons();
+    void connectInputBlockButtons();
+    void loadAndShowSamplePlayer();
+    void connectTextButtons();
+    void connectItemButtons();
     void connectScreenButtons();
-    void addBattleButtons();
+    void connectBattleButtons();
 
-    WeakRef<QuestionPopup> waitingPopup_;
+    WeakRef<QuestionPopup> popupOpenUntilReply_;
 };
 
 // Lists the items of the game, with one tab for each of three kinds.

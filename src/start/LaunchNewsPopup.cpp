@@ -28,12 +28,12 @@ Size sizeFor(const Json& notices) {
 
 LaunchNewsPopup::LaunchNewsPopup(const Options& options)
     : Popup({.layout = "start/notices", .panelSize = sizeFor(options.newsRecords)}) {
-    for (const Json notice : options.newsRecords) entries_.push_back(addEntry(notice));
-    arrangeEntries();
+    for (const Json notice : options.newsRecords) entries_.push_back(addEntryNodes(notice));
+    arrangeAndScrollToOpenEntry();
     onTap("btn_know", [this] { close(); });
 }
 
-LaunchNewsPopup::Entry LaunchNewsPopup::addEntry(const Json& newsRecord) {
+LaunchNewsPopup::Entry LaunchNewsPopup::addEntryNodes(const Json& newsRecord) {
     Node& content = ui.get<ScrollView>("scrollView").content();
     const float width = ui["scrollView"].size().width;
     Entry entry{.ui = std::make_unique<Ui>()};
@@ -66,11 +66,11 @@ LaunchNewsPopup::Entry LaunchNewsPopup::addEntry(const Json& newsRecord) {
 
 void LaunchNewsPopup::toggleEntry(int entryIndex) {
     openEntryIndex_ = openEntryIndex_ == entryIndex ? -1 : entryIndex;
-    arrangeEntries();
+    arrangeAndScrollToOpenEntry();
 }
 
 // Places the entries from the top down, and scrolls to the open one.
-void LaunchNewsPopup::arrangeEntries() {
+void LaunchNewsPopup::arrangeAndScrollToOpenEntry() {
     auto& scroll = ui.get<ScrollView>("scrollView");
     const auto heightOf = [&](int i) {
         const float body = entries_[std::size_t(i)].textNode->size().height;

@@ -17,9 +17,9 @@ private:
         Node *titleRow, *textNode;
         bool hasBadge;
     };
-    Entry addEntry(const Json& newsRecord);
+    Entry addEntryNodes(const Json& newsRecord);
     void toggleEntry(int entryIndex);
-    void arrangeEntries();
+    void arrangeAndScrollToOpenEntry();
 
     List<Entry> entries_;
     int openEntryIndex_ = 0;  // or -1 if all are closed

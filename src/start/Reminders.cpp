@@ -19,7 +19,7 @@ struct Reminding {
 
 List<Platform::Reminder> nextDayReminders() {
     List<Platform::Reminder> all;
-    const std::tm now = serverClock().localTime();
+    const std::tm now = serverClock().timeInPhoneZone();
     const int seconds = now.tm_hour * 3600 + now.tm_min * 60 + now.tm_sec;
     for (const Json row : table("data_msg_push_msg_push").rows()) {
         const bool inReview = !player().id().empty() && player().isInStoreReview() && row["id"].toInt() == rowForReview;

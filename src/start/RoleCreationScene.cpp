@@ -64,7 +64,7 @@ void RoleCreationScene::createRole() {
         if (const Json error = reply["0"]; error.toInt()) return showToast(errorText(error));
         isRoleCreated_ = true;
         settings().set("playerName", name);
-        player().session.loginName = name;
+        player().session.loginNameForServers = name;
         enterGame();
     };
     send(request::createRole, values, {.then = then, .onLostReply = [this] { isCreationUncertain_ = true; }});

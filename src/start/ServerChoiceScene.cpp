@@ -16,7 +16,7 @@
 #include "ui/Toast.h"
 
 ServerChoiceScene::ServerChoiceScene(const Json& versionReply, ServerList servers)
-    : TitleScene("start/login"), versionReply_(versionReply), servers_(std::move(servers)) {
+    : BaseTitleScene("start/login"), versionReply_(versionReply), servers_(std::move(servers)) {
     ui.setText("VersionNumber", tr("@VersionNumber", displayedVersion(versionReply)));
     ui.setText("accountLabel", player().session.account);
     showChosenServer("@Connecting");
@@ -37,7 +37,7 @@ void ServerChoiceScene::refetchAccountAndServers(const Handler& then) {
     ReplyHandlers handlers = handlersWithErrorToast([this, then](const Json& reply) {
         // The account is saved only now, since a rejected one would return at each start.
         settings().set("accid", player().session.account);
-        player().session.loginName = reply["user"]["lac"].toString();
+        player().session.loginNameForServers = reply["user"]["lac"].toString();
         loadServersAndChooseLast(reply);
         then();
     });
@@ -68,7 +68,7 @@ void ServerChoiceScene::refetchServersAndOpenChoice() {
         findOrOpen<ServerPopup>({servers_, [this](const GameServer& server) {
                                      servers_.switchTo(server);
                                      if (!ui.get<Button>("enterGameBtn").acceptsTouches())
-                                         return restartForOtherServer();
+                                         return restartToCancelLogin();
                                      warnIfServerClosed();
                                      showChosenServer();
                                  }});
@@ -86,7 +86,7 @@ void ServerChoiceScene::refetchServersAndOpenChoice() {
 }
 
 // Makes the scene anew, so that a login to the previous server that is still under way has no effect.
-void ServerChoiceScene::restartForOtherServer() {
+void ServerChoiceScene::restartToCancelLogin() {
     heartbeat().stop();
     player().clearModelsAndRole();
     scenes().replaceAll(makeReplacement());
@@ -108,7 +108,7 @@ void ServerChoiceScene::warnIfServerClosed() {
 }
 
 void ServerChoiceScene::logInToServer() {
-    player().session.loginName = settings()["playerName"].toString();
+    player().session.loginNameForServers = settings()["playerName"].toString();
     send(request::logInToGameServer, accountRequestValues(), handlersWithErrorToast([](const Json& reply) {
              if (!hasNoRole(reply)) return enterGameWithRole(reply);
              refetchWatchedWords();

@@ -1,9 +1,9 @@
 #pragma once
+#include "start/BaseTitleScene.h"
 #include "start/ServerList.h"
-#include "start/TitleScene.h"
 
 // Lets the player choose a server and enter the game. The account is known by then.
-class ServerChoiceScene : public TitleScene {
+class ServerChoiceScene : public BaseTitleScene {
 public:
     // Requests the servers if the list is empty.
     explicit ServerChoiceScene(const Json& versionReply, ServerList servers = {});
@@ -15,7 +15,7 @@ protected:
     }
 
 private:
-    void restartForOtherServer();
+    void restartToCancelLogin();
     void refetchAccountAndServers(const Handler& then);
     void refetchServersAndOpenChoice();
     void loadServersAndChooseLast(const Json& reply);

@@ -25,7 +25,7 @@ GameServer::GameServer(const Json& record)
       accountSuffix(record["accountAdd"].toString()),
       address(addressOf(record)),
       closedMessage(record["msg"].toString(tr("@serverClosed"))),
-      zoneId(record["zoneId"].toInt(1)),
+      chatZoneId(record["zoneId"].toInt(1)),
       status(std::clamp(record["status"].toInt(1), 1, closedStatus)) {}
 
 void ServerList::load(const Json& reply) {
@@ -58,7 +58,7 @@ void ServerList::switchTo(int serverIndex) {
     connection().gameServerId = server.id;
     player().session.accountSuffix = server.accountSuffix;
     connection().gameServerAddress = server.address;
-    player().session.zoneId = server.zoneId;
+    player().session.chatZoneId = server.chatZoneId;
     player().session.serverName = server.name;
     settings().set("dfs", serverIndex + 1);
     settings().set("serlen", all_.size());

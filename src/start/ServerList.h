@@ -12,7 +12,7 @@ struct GameServer {
 
     Json id;
     std::string name, accountSuffix, address, closedMessage;
-    int zoneId;
+    int chatZoneId;
     int status;            // from 1 to `closedStatus`
     std::string roleName;  // the player's role there, if it is known
 };

@@ -10,8 +10,8 @@
 TestAccountPopup::TestAccountPopup(Options) : Popup({.layout = "demo/user_login", .closesOnTapOutside = false}) {
     Session& session = player().session;
     if (session.typedTestAccount.empty()) {
-        session.deviceAccount = session.account;
-        session.deviceLoginName = session.loginName;
+        session.accountBeforeTest = session.account;
+        session.loginNameBeforeTest = session.loginNameForServers;
     }
     auto& field = ui.get<TextField>("accountField");
     field.setText(session.typedTestAccount);
@@ -20,7 +20,7 @@ TestAccountPopup::TestAccountPopup(Options) : Popup({.layout = "demo/user_login"
     onTap("deviceBtn",
           [this] {
               const Session& now = player().session;
-              switchAccount(now.deviceAccount, now.deviceLoginName, "");
+              switchAccountAndClose(now.accountBeforeTest, now.loginNameBeforeTest, "");
           },
           {.soundName = sfx::none});
 }
@@ -30,14 +30,14 @@ void TestAccountPopup::checkTypedAccount() {
     if (written.empty()) return;
     send(request::checkAccount, accountRequestValues(account),
          handlersWithErrorToast([this, account, written](const Json& reply) {
-             switchAccount(account, reply["user"]["lac"].toString(), written);
+             switchAccountAndClose(account, reply["user"]["lac"].toString(), written);
          }));
 }
 
-void TestAccountPopup::switchAccount(const std::string& account, const std::string& loginName,
-                                     const std::string& typedAccount) {
+void TestAccountPopup::switchAccountAndClose(const std::string& account, const std::string& loginName,
+                                             const std::string& typedAccount) {
     player().session.typedTestAccount = typedAccount;
-    player().session.loginName = loginName;
+    player().session.loginNameForServers = loginName;
     player().session.account = account;
     audio().play(sfx::close);
     close();

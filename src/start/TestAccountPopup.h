@@ -9,5 +9,6 @@ public:
 
 private:
     void checkTypedAccount();
-    void switchAccount(const std::string& account, const std::string& loginName, const std::string& typedAccount);
+    void switchAccountAndClose(const std::string& account, const std::string& loginName,
+                               const std::string& typedAccount);
 };

@@ -47,7 +47,7 @@ UpdatePopup::UpdatePopup(Options options)
     onTap("confirmBtn", [this] { startDownload(); });
     onTap("laterBtn",
           [this] {
-              removeArchive();
+              removeArchiveAndEndCrashWatch();
               notifyOpener(options_.onClosed, false);
               close();
           },
@@ -90,7 +90,7 @@ void UpdatePopup::startUnpacking() {
 
 void UpdatePopup::installUnpacked() {
     if (!installUnpackedUpdate(options_.versionReply["vn"].toInt())) return showFailure(tr("@updateBroken"));
-    removeArchive();
+    removeArchiveAndEndCrashWatch();
     connection().clientVersion = clientVersion();
     send(request::reportUpdate, versionRequestValues(), {.isBackground = true});
     ui.get<RichText>("tipLabel").setText(tr("@gengxincg"));
@@ -109,14 +109,14 @@ void UpdatePopup::showProgress(double loadedBytes, double totalBytes) {
     ui.setText("maxLabel", totalBytes > 0 ? "/" + byteSizeText(totalBytes) : "");
 }
 
-void UpdatePopup::removeArchive() {
+void UpdatePopup::removeArchiveAndEndCrashWatch() {
     endCrashWatch();
     zipExtractor_.reset();
     files().removeFileOrFolder(updateArchiveName);
 }
 
 void UpdatePopup::showFailure(const std::string& reason) {
-    removeArchive();
+    removeArchiveAndEndCrashWatch();
     ui.get<RichText>("tipLabel").setText(reason + "\n" + tr("@updateKept"));
     ui.setVisible("progressRow", false);
     ui.setText("confirmBtn", tr("@tryAgain"));

@@ -22,7 +22,7 @@ private:
     void startUnpacking();
     void installUnpacked();
     void showProgress(double loadedBytes, double totalBytes);
-    void removeArchive();
+    void removeArchiveAndEndCrashWatch();
     void showFailure(const std::string& reason);
 
     Options options_;

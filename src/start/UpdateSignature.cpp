@@ -63,8 +63,9 @@ bool isGenuineUpdate(const fs::path& unpackedFolder, int installedVersion, int n
         logError("the update to version {} was offered as the one to {}", list->version, newVersion);
         return false;
     }
-    if (list->baseVersion > installedVersion) {
-        logError("the update lacks what has changed between version {} and {}", installedVersion, list->baseVersion);
+    if (list->minInstalledVersion > installedVersion) {
+        logError("the update lacks what has changed between version {} and {}", installedVersion,
+                 list->minInstalledVersion);
         return false;
     }
     for (const auto& [path, digest] : list->digestsByPath)
@@ -110,7 +111,7 @@ bool isInstalledUpdateGenuine(const fs::path& installedFolder, int packageVersio
     int reached = packageVersion;
     DigestsByPath newest;
     for (const auto& [number, list] : byVersion) {
-        if (list.baseVersion > reached) break;
+        if (list.minInstalledVersion > reached) break;
         reached = number;
         for (const auto& [path, digest] : list.digestsByPath) newest[path] = digest;
     }

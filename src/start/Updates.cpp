@@ -171,7 +171,7 @@ void reloadEverything() {
 
 }  // namespace
 
-Json serverAddressesFromSignedUpdate() {
+Json serverAddressRowsFromSignedUpdate() {
     if (!acceptsOnlySignedUpdates()) return {};
     if (const auto text = files().readFromUpdate(serverTable)) return Json::parseLines(*text, serverTable);
     const Json kept = Json::parse(files().readFromDataFolder(keptServersFile).value_or("{}"));
@@ -186,7 +186,7 @@ int clientVersion() {
 
 // The version server may offer an older version to withdraw a bad one. With signed updates it can't, since a false
 // server could otherwise install an old update with known faults.
-bool isWorthInstalling(int version) {
+bool acceptsUpdateTo(int version) {
     if (acceptsOnlySignedUpdates()) return version > clientVersion();
     return version >= packageVersion && version != clientVersion();
 }

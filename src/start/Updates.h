@@ -9,7 +9,7 @@
 // The version of the installed update, or of the package if there is none.
 int clientVersion();
 // Returns false if installing the update would change nothing, since it would be offered again and again.
-bool isWorthInstalling(int version);
+bool acceptsUpdateTo(int version);
 std::string displayedVersion(const Json& versionReply);  // 5.2.1.6
 
 // The downloaded archive, and the folder to which it is unpacked.
@@ -45,4 +45,4 @@ void endHomeCrashWatch();
 // The server addresses in a signed update, or null. Players send passwords to these servers, so unsigned updates can't
 // change the addresses. The addresses stay when a failed update is removed, since the program would otherwise return
 // from https servers to the http servers of its package. A new package or another update replaces them.
-Json serverAddressesFromSignedUpdate();
+Json serverAddressRowsFromSignedUpdate();

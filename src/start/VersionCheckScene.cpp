@@ -41,7 +41,7 @@ bool areLessSecure(const Table& others, const Json& current) {
 }
 }  // namespace
 
-VersionCheckScene::VersionCheckScene() : TitleScene("start/version_check") {
+VersionCheckScene::VersionCheckScene() : BaseTitleScene("start/version_check") {
     heartbeat().stop();
     connection() = {.clientVersion = clientVersion(),
                     .deviceId = platform().deviceInfo()["deviceUUID"].toString(),
@@ -55,11 +55,11 @@ VersionCheckScene::VersionCheckScene() : TitleScene("start/version_check") {
 // Ends requests and payments of the previous session, since another player may log in next.
 void VersionCheckScene::onEnterActiveScene() {
     player().clearModelsAndRole();
-    TitleScene::onEnterActiveScene();
+    BaseTitleScene::onEnterActiveScene();
 }
 
 void VersionCheckScene::startCheck() {
-    connection().serverAddressOverrides = serverAddressesFromSignedUpdate();
+    connection().replacementServerAddressRows = serverAddressRowsFromSignedUpdate();
     sendVersionRequest();
 }
 
@@ -83,11 +83,11 @@ void VersionCheckScene::sendVersionRequest() {
 // If the servers from a signed update don't answer, the version check is repeated once with those of the package. This
 // is not done if it would lead from https to http, since an attacker who blocks the network could then read passwords.
 bool VersionCheckScene::trySwitchToPackagedServers() {
-    const Json moved = serverAddressesFromSignedUpdate();
+    const Json moved = serverAddressRowsFromSignedUpdate();
     const Table& packaged = table("data_url");
-    const bool turns = !connection().serverAddressOverrides.isNull() && moved.toJson() != packaged.rows().toJson() &&
-                       !areLessSecure(packaged, moved);
-    connection().serverAddressOverrides = turns ? Json() : moved;
+    const bool turns = !connection().replacementServerAddressRows.isNull() &&
+                       moved.toJson() != packaged.rows().toJson() && !areLessSecure(packaged, moved);
+    connection().replacementServerAddressRows = turns ? Json() : moved;
     return turns;
 }
 
@@ -96,19 +96,19 @@ void VersionCheckScene::handleReply(const Json& reply) {
     versionReply_ = reply;
     const std::string address = resolveUrlSentByVersionServer(reply["url"].toString());
     if (reply["st"].toInt() == NewPackage && !address.empty()) return offerNewPackage(address);
-    if (reply["st"].toInt() != Update || address.empty() || !isWorthInstalling(reply["vn"].toInt())) {
+    if (reply["st"].toInt() != Update || address.empty() || !acceptsUpdateTo(reply["vn"].toInt())) {
         endCrashWatch();
         return continueToLogin();
     }
     ui.setText("stateLabel", "");
     auto& box = open<UpdatePopup>({.versionReply = reply.with({{"url", address}}),
                                    .onClosed = [this](bool updated) { updated ? startCheck() : continueToLogin(); }});
-    endCrashWatchIfTappable(box.ui["confirmBtn"]);
+    runCrashWatchUntilTappable(box.ui["confirmBtn"]);
 }
 
 // An update that hides the button for the next update must count as failed, so the trial ends only if the button can be
 // tapped.
-void VersionCheckScene::endCrashWatchIfTappable(Node& updateButton) {
+void VersionCheckScene::runCrashWatchUntilTappable(Node& updateButton) {
     beginCrashWatch();
     runAfter(secondsUntilPopupIsOpen, [button = WeakRef<Node>(updateButton)] {
         if (!button) return;
@@ -125,7 +125,7 @@ void VersionCheckScene::offerNewPackage(const std::string& address) {
     ui.setText("stateLabel", "");
     List<QuestionPopup::Answer> answers{{tr("@getPackage"), [address] { platform().openWebPage(address); }, false}};
     if (!platform().hasAccounts()) answers.insert(answers.begin(), {tr("@goOnAnyway"), [this] { continueToLogin(); }});
-    endCrashWatchIfTappable(
+    runCrashWatchUntilTappable(
         open<QuestionPopup>({.text = tr("@newPackage"), .answers = std::move(answers)}).ui["answer3"]);
 }
 
@@ -176,6 +176,6 @@ void VersionCheckScene::finishAccountLogin(const std::string& account) {
     Session& session = player().session;
     session.account = account;
     session.sdkSessionId = user["sessionId"].toString();
-    session.loginName = user["nickname"].toString();
+    session.loginNameForServers = user["nickname"].toString();
     scenes().replaceAll(std::make_unique<ServerChoiceScene>(versionReply_));
 }

@@ -1,9 +1,9 @@
 #pragma once
-#include "start/TitleScene.h"
+#include "start/BaseTitleScene.h"
 
 // Asks the version server whether the client needs an update or a new package. Then it shows the news and lets the
 // player log in with an account. Each session ends here, too.
-class VersionCheckScene : public TitleScene {
+class VersionCheckScene : public BaseTitleScene {
 public:
     VersionCheckScene();
     void onFadedIn() override { startCheck(); }
@@ -17,7 +17,7 @@ private:
     void sendVersionRequest();
     bool trySwitchToPackagedServers();
     void handleReply(const Json& reply);
-    void endCrashWatchIfTappable(Node& updateButton);
+    void runCrashWatchUntilTappable(Node& updateButton);
     void offerNewPackage(const std::string& address);
     void continueToLogin();
     void openAccountLogin();

@@ -6,8 +6,8 @@
 #include "engine/Text.h"
 #include "ui/Toast.h"
 
-void ActivityPeriod::showCountdown(Node& label, const TimePoint& endsAt, CountdownOptions options,
-                                   std::function<void()> onEnd) {
+void ActivityPeriod::showCountdownAndReportEnd(Node& label, const TimePoint& endsAt, CountdownOptions options,
+                                               std::function<void()> onEnd) {
     if (!endsAt.hasPassed()) {
         *isEndReported_ = false;
     } else if (isEndKnown_ && !endsAt_.hasPassed()) {
@@ -33,7 +33,7 @@ bool ActivityPeriod::checkRunning() const {
 std::string dateText(const Json& serverDate, bool withTime) {
     constexpr double notANumber = -1;
     if (serverDate.toDouble(notANumber) == notANumber) return serverDate.toString();
-    const std::tm date = serverClock().localTime(unixSecondsFrom(serverDate));
+    const std::tm date = serverClock().timeInPhoneZone(unixSecondsFrom(serverDate));
     return withTime ? fmt::format("{:%Y年%m月%d日%H:%M}", date) : fmt::format("{:%Y年%m月%d日}", date);
 }
 

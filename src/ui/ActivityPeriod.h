@@ -3,13 +3,13 @@
 
 // The time in which an activity runs, shown by a label of the activity's page. Pages on which actions end by the
 // client's clock call `checkRunning` before them; on all others the server decides.
-//     period_.showCountdown(ui["restLabel"], TimePoint::in(reply["countDown"].toDouble() / 1000));
+//     period_.showCountdownAndReportEnd(ui["restLabel"], TimePoint::in(reply["countDown"].toDouble() / 1000));
 //     onTap("drawBtn", [this] { if (period_.checkRunning()) draw(); });
 class ActivityPeriod {
 public:
     // When the period ends, the label says so, and a toast appears unless the player has already been told.
-    void showCountdown(Node& label, const TimePoint& endsAt, CountdownOptions options = {},
-                       std::function<void()> onEnd = {});
+    void showCountdownAndReportEnd(Node& label, const TimePoint& endsAt, CountdownOptions options = {},
+                                   std::function<void()> onEnd = {});
     // Returns whether the activity still runs; if not, a toast says that it is over.
     bool checkRunning() const;
 

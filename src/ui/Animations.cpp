@@ -23,7 +23,7 @@ public:
             offsets_.push_back({float(direction[0].toDouble()), float(direction[1].toDouble())});
     }
 
-    std::optional<double> advanceAndGetUnusedSeconds(ActionTarget& target, double seconds) override {
+    std::optional<double> advanceAndGetSecondsSinceEnd(ActionTarget& target, double seconds) override {
         if (offsets_.empty()) return seconds;
         node_ = target.node;
         elapsedSeconds_ += seconds;
@@ -38,7 +38,7 @@ public:
         return elapsedSeconds_ - lastOffsetAt - restSeconds;
     }
 
-    bool deliverRemainingEvents(ActionTarget&) override {
+    bool deliverRemainingEventsAndGetIsFinite(ActionTarget&) override {
         if (node_) setOffset({});
         return true;
     }

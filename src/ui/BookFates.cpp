@@ -13,7 +13,7 @@
 #include "ui/Sections.h"
 #include "ui/Ui.h"
 
-List<std::unique_ptr<Node>> makeBookFateRows(int bookId, float rowWidth) {
+List<std::unique_ptr<Node>> makeBookFateSections(int bookId, float width) {
     const Json row = table("data_refine_refine").find(bookId), fates = row["arr_jiban"], cards = row["arr_card"];
     List<std::unique_ptr<Node>> rows;
     // Two cards stand for the player's character, a man and a woman. Only the player's own one is shown.
@@ -30,10 +30,10 @@ List<std::unique_ptr<Node>> makeBookFateRows(int bookId, float rowWidth) {
         if (rows.empty()) {
             ItemDescription heading;
             heading.addSection("@Fates");
-            rows.push_back(makeTextSection(std::move(heading.content), rowWidth));
+            rows.push_back(makeBodyText(std::move(heading.content), width));
         }
         Ui ui;
-        rows.push_back(loadLayout("public/fate_row", ui, {.sizeOverride = {rowWidth, 0}}));
+        rows.push_back(loadLayout("public/fate_row", ui, {.sizeOverride = {width, 0}}));
         ui.setIcon("iconSprite", hero);
         ui.setText("heroLabel", hero.row().isNull() ? tr("@NoCardID") + std::to_string(cardId) : hero.name(),
                    hero.color());

@@ -5,4 +5,4 @@
 #include "engine/Node.h"
 
 // Makes a heading and one row for each hero who has a fate with the book. The list is empty if there are none.
-List<std::unique_ptr<Node>> makeBookFateRows(int bookId, float rowWidth);
+List<std::unique_ptr<Node>> makeBookFateSections(int bookId, float width);

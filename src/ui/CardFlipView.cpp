@@ -24,7 +24,7 @@ struct CardFlipView::Card : Node {
     }
 
     void addPicture(const std::string& pictureName) {
-        face.makeChild<Picture>(pictureName, cardSize).place({.parentPoint = Point{0.5f, 0.5f}});
+        face.makeChild<Picture>(pictureName, cardSize).place({.parentShare = Point{0.5f, 0.5f}});
     }
 
     void reveal(const ItemStack& reward) {
@@ -46,22 +46,22 @@ struct CardFlipView::Card : Node {
 void CardFlipView::dealCards(List<ItemStack> rewards, Handler onAllRevealed) {
     destroyChildren();
     cards_.clear();
-    wonRewardThenOthers_ = std::move(rewards);
+    rewards_ = std::move(rewards);
     onAllRevealed_ = std::move(onAllRevealed);
-    if (wonRewardThenOthers_.empty()) return callSoon(*this, std::exchange(onAllRevealed_, {}));
+    if (rewards_.empty()) return callSoon(*this, std::exchange(onAllRevealed_, {}));
 
-    const float count = float(wonRewardThenOthers_.size());
+    const float count = float(rewards_.size());
     const float scale =
         std::min({1.f, (size().width + cardGap) / count / (cardSize.width + cardGap), size().height / cardSize.height});
     const float step = (cardSize.width + cardGap) * scale;
-    for (std::size_t i = 0; i < wonRewardThenOthers_.size(); ++i) {
+    for (std::size_t i = 0; i < rewards_.size(); ++i) {
         // The card itself is scaled by animations, so that its size has to be set on a parent.
         Node& cardSlot = makeChild<Node>(cardSize);
         cardSlot.place({.offset = Point{size().width / 2 + (float(i) - (count - 1) / 2) * step, size().height / 2},
                         .anchor = Point{0.5f, 0.5f}});
         cardSlot.setScale(scale);
         Card& card = cardSlot.makeChild<Card>();
-        card.place({.parentPoint = Point{0.5f, 0.5f}});
+        card.place({.parentShare = Point{0.5f, 0.5f}});
         card.setName(fmt::format("card{}", i + 1));
         makeTappable(cardSlot, onlyWhileAlive([this, i] { handleCardTap(i); }),
                      {.firesOnPress = true, .pressEffect = TapOptions::PressEffect::None});
@@ -73,17 +73,18 @@ void CardFlipView::dealCards(List<ItemStack> rewards, Handler onAllRevealed) {
 
 void CardFlipView::handleCardTap(std::size_t cardIndex) {
     if (onAllRevealed_) return revealChosenCard(cardIndex);
-    if (cards_[cardIndex]->isRevealed()) showItemInfo(wonRewardThenOthers_[cardIndex]);
+    if (cards_[cardIndex]->isRevealed()) showItemInfo(rewards_[cardIndex]);
 }
 
 void CardFlipView::revealChosenCard(std::size_t chosenIndex) {
     const Handler onAllRevealed = std::exchange(onAllRevealed_, {});
-    std::swap(wonRewardThenOthers_[0], wonRewardThenOthers_[chosenIndex]);
+    std::swap(rewards_[0], rewards_[chosenIndex]);
     audio().play("u_fanpai");
     revealCard(chosenIndex, [=, this] {
         Node& cardSlot = *cards_[chosenIndex]->parent();
-        showEffect(*this, *this, "baoxiangdakaiguangxiao_xunhuan",
-                   {.offset = cardSlot.position(), .zOrder = -1, .scale = 0.8f * cardSlot.scaleX(), .isLooping = true});
+        showEffect(
+            *this, *this, "baoxiangdakaiguangxiao_xunhuan",
+            {.position = cardSlot.position(), .zOrder = -1, .scale = 0.8f * cardSlot.scaleX(), .isLooping = true});
         runAfter(pauseSeconds, [=, this] {
             for (std::size_t i = 0; i < cards_.size(); ++i)
                 if (i != chosenIndex) revealCard(i);
@@ -96,6 +97,6 @@ void CardFlipView::revealCard(std::size_t cardIndex, Handler then) {
     Card& card = *cards_[cardIndex];
     stopOwnActions(card);
     card.setScale(1);
-    runAction(card, flipCard([&card, reward = wonRewardThenOthers_[cardIndex]] { card.reveal(reward); }, turnSeconds),
+    runAction(card, flipCard([&card, reward = rewards_[cardIndex]] { card.reveal(reward); }, turnSeconds),
               std::move(then));
 }

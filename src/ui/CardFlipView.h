@@ -17,7 +17,7 @@ private:
     void revealChosenCard(std::size_t chosenIndex);
     void revealCard(std::size_t cardIndex, Handler then = {});
 
-    List<ItemStack> wonRewardThenOthers_;
+    List<ItemStack> rewards_;
     List<WeakRef<Card>> cards_;
     Handler onAllRevealed_;
 };

@@ -12,8 +12,8 @@ constexpr double maxWaitSeconds = 3, flightSeconds = 0.2;
 constexpr double ignoredTouchSeconds = 0.5;
 }  // namespace
 
-void playCelebration(Widget& screen, Node& target, const std::string& effectName, const std::string& soundName,
-                     Scope::Handler onImpact) {
+void playBlockingCelebration(Widget& screen, Node& target, const std::string& effectName, const std::string& soundName,
+                             Scope::Handler onImpact) {
     struct ImpactWait {
         InputBlock inputBlock = blockScreenInput(maxWaitSeconds);
         Scope::Handler onImpact;
@@ -33,7 +33,7 @@ void playCelebration(Widget& screen, Node& target, const std::string& effectName
     screen.runAfter(maxWaitSeconds, finish, {.runsWhileCovered = true});
 }
 
-void animateFeeding(Widget& screen, const List<WeakRef<Node>>& foodNodes, Node& target, Scope::Handler onImpact) {
+void playFeedingEffect(Widget& screen, const List<WeakRef<Node>>& foodNodes, Node& target, Scope::Handler onImpact) {
     const Point targetPosition = screen.toLocal(target.sceneCenter());
     for (const WeakRef<Node>& foodNode : foodNodes) {
         if (!foodNode) continue;
@@ -46,7 +46,7 @@ void animateFeeding(Widget& screen, const List<WeakRef<Node>>& foodNodes, Node& 
         if (on) showEffect(screen, *on, "u_gongfaqianghua2_dingceng", {.zOrder = 1});
         onImpact();
     };
-    playCelebration(screen, target, "u_gongfaqianghua2_diceng", "u_qianghua", showImpact);
+    playBlockingCelebration(screen, target, "u_gongfaqianghua2_diceng", "u_qianghua", showImpact);
 }
 
 RankUpPopup::RankUpPopup(Options options)

@@ -7,11 +7,11 @@
 
 // Plays an effect with its sound over a node and blocks the screen's input meanwhile. `onImpact` is called once, when
 // the effect reaches its event "atkEff", or after three seconds at the latest.
-void playCelebration(Widget& screen, Node& target, const std::string& effectName, const std::string& soundName,
-                     Scope::Handler onImpact = {});
+void playBlockingCelebration(Widget& screen, Node& target, const std::string& effectName, const std::string& soundName,
+                             Scope::Handler onImpact = {});
 
 // Lets lights fly from the food that was fed to the node that received it, and celebrates there.
-void animateFeeding(Widget& screen, const List<WeakRef<Node>>& foodNodes, Node& target, Scope::Handler onImpact);
+void playFeedingEffect(Widget& screen, const List<WeakRef<Node>>& foodNodes, Node& target, Scope::Handler onImpact);
 
 // Shows an item or hero that has reached the next rank, with its properties before and after. A touch closes it.
 class RankUpPopup : public Popup {

@@ -16,14 +16,14 @@ void animateArrow(Ui& row) {
     Node& arrow = row["arrowSprite"];
     arrow.destroyChildren();
     Node& movingArrow = arrow.makeChild<Effect>("xiakejinjie_fuhao");
-    movingArrow.place({.parentPoint = Point{0.5f, 0.5f}, .anchor = Point{0.5f, 0.5f}});
+    movingArrow.place({.parentShare = Point{0.5f, 0.5f}, .anchor = Point{0.5f, 0.5f}});
     movingArrow.setScale(0.5f);
 }
 
 }  // namespace
 
 std::string PropertyChange::label() const {
-    return propertyId ? propertyName(propertyId) + labelSuffix : labelSuffix;
+    return propertyId ? propertyName(propertyId) + labelOrSuffix : labelOrSuffix;
 }
 
 std::string PropertyChange::valueText(double value) const {

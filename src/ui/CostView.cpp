@@ -16,14 +16,14 @@ constexpr long long wan = 10'000, largeCount = 10 * wan, maxShownCount = wan * w
 // Large numbers need no decimals if the player has much more than needed.
 std::string ownedCountText(const ItemCost& cost) {
     const long long ownedCount = cost.ownedCount();
-    return countText(ownedCount >= largeCount && ownedCount / 2 > cost.neededCount ? ownedCount / wan * wan
-                                                                                   : ownedCount);
+    return compactCountText(ownedCount >= largeCount && ownedCount / 2 > cost.neededCount ? ownedCount / wan * wan
+                                                                                          : ownedCount);
 }
 
 }  // namespace
 
 long long ItemCost::ownedCount() const {
-    return !isMoney() ? reportedOwnedCount : id == goldId ? player().gold() : player().silver();
+    return !isGoldOrSilver() ? reportedOwnedCount : id == goldId ? player().gold() : player().silver();
 }
 
 CostView::CostView(float iconSize) : Widget({0, iconSize + countHeight}), iconSize_(iconSize) {
@@ -47,19 +47,19 @@ void CostView::refresh() {
         auto& icon = makeChild<ItemIcon>(shownIconSize);
         icon.setPosition({x, size().height - iconSize_ / 2});
         icon.showItem(cost);
-        makeTappable(icon, [cost] { showItemInfo(cost, {.ownedFragmentCount = cost.ownedCount()}); },
+        makeTappable(icon, [cost] { showItemInfo(cost, {.ownedFragmentCountToShow = cost.ownedCount()}); },
                      {.soundName = sfx::confirm});
-        auto& countLabel =
-            makeChild<Text>(cost.isMoney() ? countText(cost.neededCount)
-                                           : fmt::format("{}/{}", ownedCountText(cost), countText(cost.neededCount)),
-                            TextStyle{.fontSize = 19,
-                                      .color = paletteColor(cost.exceedsOwnedCount() ? "bad" : "good"),
-                                      .boxWidth = cellWidth - 2,
-                                      .wrapsLines = false,
-                                      .align = Align::Center,
-                                      .fit = TextFit::Shrink});
+        auto& countLabel = makeChild<Text>(
+            cost.isGoldOrSilver() ? compactCountText(cost.neededCount)
+                                  : fmt::format("{}/{}", ownedCountText(cost), compactCountText(cost.neededCount)),
+            TextStyle{.fontSize = 19,
+                      .color = paletteColor(cost.exceedsOwnedCount() ? "bad" : "good"),
+                      .boxWidth = cellWidth - 2,
+                      .wrapsLines = false,
+                      .align = Align::Center,
+                      .fit = TextFit::Shrink});
         // The label's color still shows whether the player has enough.
-        if (countLabel.isTruncated()) countLabel.setText(countText(cost.neededCount));
+        if (countLabel.isTruncated()) countLabel.setText(compactCountText(cost.neededCount));
         if (countLabel.isTruncated() && cost.neededCount > wan)
             countLabel.setText(shortCountText((std::min(cost.neededCount, maxShownCount) + wan - 1) / wan * wan));
         countLabel.place(

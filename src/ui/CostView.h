@@ -11,11 +11,11 @@
 struct ItemCost : Item {
     static constexpr int goldId = int(Currency::Gold), silverId = int(Currency::Silver), soulsId = int(Currency::Souls);
 
-    // `reportedOwnedCount` is the number that the server sent. For money, `ownedFragmentCount` uses the player's
+    // `reportedOwnedCount` is the number that the server sent. For money, `ownedFragmentCountToShow` uses the player's
     // current money instead.
     long long neededCount = 0, reportedOwnedCount = 0;
 
-    bool isMoney() const { return kind == ItemKind::Prop && (id == goldId || id == silverId); }
+    bool isGoldOrSilver() const { return kind == ItemKind::Prop && (id == goldId || id == silverId); }
     long long ownedCount() const;
     bool exceedsOwnedCount() const { return ownedCount() < neededCount; }
 };

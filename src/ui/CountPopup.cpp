@@ -33,7 +33,7 @@ CountPopup::CountPopup(Options options) : Popup({.layout = "public/count_box", .
         ui.setEnabled("confirmBtn", count > 0);
     };
     stepper.configure({.maxCount = options.maxCount,
-                       .maxReachedMessage = std::move(options.maxReachedMessage),
+                       .maxReachedMessageOverride = std::move(options.maxReachedMessageOverride),
                        .onCountSet = onCountChanged});
     // The price and the maximum may have changed.
     onNotice(NoticeKey::offersChanged, [this] { close(); });

@@ -17,7 +17,7 @@ public:
         RichString text;
         int maxCount = 1;
         // A toast for players who ask for more than `maxCount`; there is a default.
-        std::string maxReachedMessage = {};
+        std::string maxReachedMessageOverride = {};
         // Returns a text about the chosen number, which is shown below it.
         std::function<RichString(int count)> noteFor = {};
         std::optional<Price> price = {};

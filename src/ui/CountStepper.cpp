@@ -46,7 +46,7 @@ void CountStepper::changeBy(int difference) {
 void CountStepper::showMaxReached() {
     const double now = theClock().realSeconds();
     if (now - lastMessageAt_ > messagePauseSeconds)
-        showToast(options_.maxReachedMessage.empty() ? tr("@MaxNumber") : options_.maxReachedMessage);
+        showToast(options_.maxReachedMessageOverride.empty() ? tr("@MaxNumber") : options_.maxReachedMessageOverride);
     lastMessageAt_ = now;
 }
 

@@ -14,7 +14,7 @@ public:
         int maxCount = 1;
         int initialCount = 1;
         // A toast for players who ask for more than `maxCount`; there is a default.
-        std::string maxReachedMessage = {};
+        std::string maxReachedMessageOverride = {};
         // `configure` calls this function, too.
         std::function<void(int count)> onCountSet = {};
     };

@@ -32,14 +32,14 @@ protected:
 
 private:
     void refresh() {
-        std::string text = fillPlaceholders(options_.textTemplate,
-                                            {durationText(std::max(0., endsAt_.secondsLeft()), options_.timeFormat)});
+        std::string text = fillPlaceholders(
+            options_.textTemplate, {durationText(std::max(0., endsAt_.secondsFromNow()), options_.timeFormat)});
         if (auto* button = dynamic_cast<Button*>(&label_)) return button->setTitle(std::move(text));
         if (auto* textNode = dynamic_cast<Text*>(&label_)) textNode->setText(std::move(text));
     }
 
     void scheduleNextTick() {
-        const double secondsLeft = endsAt_.secondsLeft();
+        const double secondsLeft = endsAt_.secondsFromNow();
         // `onEnd` may start the countdown again, which must not happen without any pause.
         const double delaySeconds =
             secondsLeft > 0 ? secondsLeft - std::ceil(secondsLeft) + 1 + tickDelaySeconds : minWaitSeconds;

@@ -78,17 +78,18 @@ DrawController::DrawController(Widget& screen)
 void DrawController::confirmDraw(const RequestType& requestType, const List<Json::Entry>& values,
                                  const ReplyHandlers& handlers, const Requirement& requirement,
                                  const DrawPrice& price) {
-    const auto sendDrawIfOpen =
-        screen_.onlyWhileAlive([=, this, &requestType] { this->sendDraw(requestType, values, handlers, price); });
+    const auto sendDrawIfOpen = screen_.onlyWhileAlive(
+        [=, this, &requestType] { this->refetchAndSendDraw(requestType, values, handlers, price); });
     const auto confirmAndSend = screen_.onlyWhileAlive([=, this] {
-        confirmSpending(screen_, price.moneyPrice().totalForNext() > 0 ? price.moneyPrice() : handlers.priceToDeduct,
-                        [=] { requirement.callIfMet(sendDrawIfOpen); });
+        confirmLargeSpending(screen_,
+                             price.moneyPrice().totalForNext() > 0 ? price.moneyPrice() : handlers.priceToDeduct,
+                             [=] { requirement.callIfMet(sendDrawIfOpen); });
     });
     if (!isDrawing_) requirement.callIfMet(confirmAndSend);
 }
 
-void DrawController::sendDraw(const RequestType& requestType, const List<Json::Entry>& values,
-                              const ReplyHandlers& handlers, const DrawPrice& price) {
+void DrawController::refetchAndSendDraw(const RequestType& requestType, const List<Json::Entry>& values,
+                                        const ReplyHandlers& handlers, const DrawPrice& price) {
     if (isDrawing_) return;
     isDrawing_ = true;
     // If the reply gets lost, the items from before the draw are needed to find out what it brought.

@@ -53,8 +53,8 @@ public:
                      const Requirement& requirement, const DrawPrice& price = {});
 
 private:
-    void sendDraw(const RequestType& requestType, const List<Json::Entry>& values, const ReplyHandlers& handlers,
-                  const DrawPrice& price);
+    void refetchAndSendDraw(const RequestType& requestType, const List<Json::Entry>& values,
+                            const ReplyHandlers& handlers, const DrawPrice& price);
     bool isInventoryUpToDate() const;
     List<DrawnItem> ownedItems() const;
     void recoverLostDraw();
@@ -70,7 +70,7 @@ private:
     bool isDrawing_ = false;
 };
 
-// Calls `onMove` with the distance covered so far, first faster and then slower, up to `distance`, and `onDone` after a
-// rest. Input is blocked meanwhile; a touch skips to the end.
+// Calls `onMove` with the distance covered so far, first faster and then slower, up to `distance`, and
+// `onBoughtOrFailed` after a rest. Input is blocked meanwhile; a touch skips to the end.
 void spinToResult(Widget& screen, double distance, std::function<void(double distance)> onMove,
                   std::function<void()> onDone, double restSeconds = 0);

@@ -38,7 +38,7 @@ public:
     Card(const DrawnItem& item, float width) : Widget({width, width * cardHeightPerWidth}), item_(item) {
         setAnchor({0.5f, 0.5f});
         back_ = makeChild<Picture>("card/back?label=　", size());
-        back_->place({.parentPoint = Point{0.5f, 0.5f}});
+        back_->place({.parentShare = Point{0.5f, 0.5f}});
     }
     bool isRare() const { return item_.quality() >= minRareQuality; }
     bool isRevealed() const { return !back_; }
@@ -48,12 +48,12 @@ public:
         back_->destroy();
         auto& face = makeChild<ItemCard>();
         face.setSize(size());
-        face.place({.parentPoint = Point{0.5f, 0.5f}});
+        face.place({.parentShare = Point{0.5f, 0.5f}});
         face.showItem(item_, item_.count > 1 ? "×" + shortCountText(item_.count) : "");
         for (const auto& star : face.stars().children()) starNodes.emplace_back(*star);
         if (isRare() && parent())
             showEffect(*this, *parent(), "shilianchou_xunhuan",
-                       {.offset = position(), .zOrder = -1, .scale = size().width / 130, .isLooping = true});
+                       {.position = position(), .zOrder = -1, .scale = size().width / 130, .isLooping = true});
     }
 
     // The list is empty until the card is revealed.
@@ -73,7 +73,7 @@ DrawResultPopup::DrawResultPopup(Options options)
       revealScope_(this) {
     const Size sceneSize = size();
     makeChild<Picture>(fmt::format("{}?w={}&h={}", options_.backgroundPicture, sceneSize.width, sceneSize.height))
-        .place({.parentPoint = Point{0.5f, 0.5f}});
+        .place({.parentShare = Point{0.5f, 0.5f}});
     makeChild<ColorLayer>(sceneSize, Color{0, 0, 0, 150});
     panel().setZOrder(1);
 
@@ -108,7 +108,7 @@ DrawResultPopup::DrawResultPopup(Options options)
     if (cards_.size() == 1)
         revealSingleItem();
     else
-        dealCards();
+        dealAndRevealCards();
 }
 
 void DrawResultPopup::setNextDraws(const List<NextDraw>& nextDraws) {
@@ -166,7 +166,7 @@ void DrawResultPopup::revealSingleItem() {
     });
 }
 
-void DrawResultPopup::dealCards() {
+void DrawResultPopup::dealAndRevealCards() {
     for (std::size_t i = 0; i < cards_.size(); ++i)
         revealScope_.runAfter(double(i) * dealSeconds, [this, &card = *cards_[i]] {
             audio().play("u_shilianchouchuxian");
@@ -184,7 +184,7 @@ void DrawResultPopup::revealAllCards() {
         if (card.isRare()) {
             revealScope_.runAfter(at, [this, &card] {
                 showEffect(revealScope_, *card.parent(), "shilianchou_baoguang",
-                           {.offset = card.position(), .zOrder = 2, .scale = card.size().width / 110});
+                           {.position = card.position(), .zOrder = 2, .scale = card.size().width / 110});
                 revealScope_.runAction(card, sequence(scaleTo(0.05, 1.15f), scaleTo(0.05, 1)));
             });
             at += rarePauseSeconds;
@@ -219,7 +219,7 @@ void DrawResultPopup::showFinalState() {
         Card& card = *cards_[0];
         if (!card.isRare())
             showEffect(*this, *card.parent(), "xiakejinjie_xunhuan",
-                       {.offset = card.position(), .zOrder = -1, .scale = 2.2f, .isLooping = true});
+                       {.position = card.position(), .zOrder = -1, .scale = 2.2f, .isLooping = true});
     }
     moveFooter(size().height);
     runAction(ui["footNode"], fadeIn(buttonsAppearSeconds));

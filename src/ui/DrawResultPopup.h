@@ -32,7 +32,7 @@ public:
 private:
     class Card;
     void revealSingleItem();
-    void dealCards();
+    void dealAndRevealCards();
     void revealAllCards();
     void showFinalState();
     void moveFooter(float distanceUp);

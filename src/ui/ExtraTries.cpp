@@ -36,9 +36,9 @@ void askForCount(Scope& owner, const ExtraTries& tries) {
         if (!checkAffordable(tries.price.asSinglePurchase(count))) return;
         tries.requirement.callIfMet(owner.onlyWhileAlive([=, &owner] { sendPurchase(owner, tries, count, *popup); }));
     });
-    if (!tries.singleTryQuestion.runs.empty()) {
+    if (!tries.questionInsteadOfCount.runs.empty()) {
         *popup = openPopup<QuestionPopup>(
-            {.text = tries.singleTryQuestion,
+            {.text = tries.questionInsteadOfCount,
              .answers = {{.title = tr("@quxiao")},
                          {.title = tr("@queding"), .then = [onConfirmed] { onConfirmed(1); }, .closesPopup = false}}});
         return;
@@ -50,7 +50,7 @@ void askForCount(Scope& owner, const ExtraTries& tries) {
          .text = {tr("@SelectBuyNumber", tries.name),
                   {isUnlimited ? "" : "\n" + tr("@TriesForSale", tries.purchasableCount), paletteColor("note")}},
          .maxCount = isUnlimited ? maxCountAtOnce : tries.purchasableCount,
-         .maxReachedMessage = tr("@MaxBuyNumber"),
+         .maxReachedMessageOverride = tr("@MaxBuyNumber"),
          .price = tries.price,
          .onConfirmed = onConfirmed,
          .closesOnConfirm = false});

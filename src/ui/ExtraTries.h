@@ -13,7 +13,7 @@ struct ExtraTries {
     // What the player tries, for example the name of the dungeon.
     std::string name;
     // The question before a single try is bought. If it is empty, the player chooses a number.
-    RichString singleTryQuestion = {};
+    RichString questionInsteadOfCount = {};
     Price price = {};
     int purchasableCount = unlimited;
     std::string soldOutMessage = {};

@@ -28,7 +28,7 @@ void collectContentAreas(const Node& node, const Node& excluded, Rect view, List
 
 }  // namespace
 
-List<Rect> weightedContentAreas(const Node& node, const Node& excluded) {
+List<Rect> contentAreasWithTextTwice(const Node& node, const Node& excluded) {
     List<Rect> areas;
     collectContentAreas(node, excluded, {0, 0, scenes().topSceneSize().width, scenes().topSceneSize().height}, areas);
     return areas;

@@ -5,7 +5,7 @@
 
 // Returns the visible areas of texts and pictures, which toasts and hints should not cover. Texts are contained twice,
 // so that they count twice as much.
-List<Rect> weightedContentAreas(const Node& node, const Node& excluded);
+List<Rect> contentAreasWithTextTwice(const Node& node, const Node& excluded);
 
 // Finds the height at which a box hides the least content and nothing of `buttonToKeepVisible`, close to where it is.
 // `distanceWeight` is the content, in square points, that may be hidden for each point by which the box stays closer.

@@ -1,6 +1,6 @@
 #include "ui/Grid.h"
 
-int arrangeVisibleChildren(Node& parent, const GridOptions& grid) {
+int arrangeAndCountVisibleChildren(Node& parent, const GridOptions& grid) {
     int index = 0;
     for (const auto& child : parent.children()) {
         if (!child->isVisible()) continue;

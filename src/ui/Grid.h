@@ -6,4 +6,4 @@ struct GridOptions {
     Size cellSize;
 };
 // Arranges the visible children of a node in rows, from the upper left corner, and returns their number.
-int arrangeVisibleChildren(Node& parent, const GridOptions& grid);
+int arrangeAndCountVisibleChildren(Node& parent, const GridOptions& grid);

@@ -39,14 +39,14 @@ HelpPopup::Options withDefaults(HelpPopup::Options options) {
     if (options.title.empty()) options.title = tr(helpText.titleKey);
     if (options.text.empty())
         options.text = helpText.topic == HelpTopic::Escort
-                           ? hintText(9)
+                           ? screenHintText(9)
                            : table("data_message_message").find(helpText.messageId)["text"].toString();
     return options;
 }
 
 }  // namespace
 
-std::string hintText(int hintId) {
+std::string screenHintText(int hintId) {
     return table("data_ui_ui").find(hintId)["content"].toString();
 }
 

@@ -21,7 +21,7 @@ enum class HelpTopic {
 };
 
 // Returns one of the short hints that are part of a screen.
-std::string hintText(int hintId);
+std::string screenHintText(int hintId);
 
 // Explains a feature in a text that scrolls.
 //     findOrOpen<HelpPopup>({.topic = HelpTopic::Tempering});

@@ -14,11 +14,11 @@ constexpr float highlightMargin = 4;
 
 }  // namespace
 
-InputBlock blockScreenInput(double maxSeconds, const char* endNotice) {
+InputBlock blockScreenInput(double maxSeconds, const char* endsOnNotice) {
     const auto timedBlock = std::make_shared<TimedInputBlock>();
     const auto end = [timedBlock = timedBlock.get()] { timedBlock->block.reset(); };
     timedBlock->endTriggers.runAfter(maxSeconds, end, {.usesRealTime = true});
-    timedBlock->endTriggers.onNotice(endNotice ? endNotice : NoticeKey::removeGuideMask, end);
+    timedBlock->endTriggers.onNotice(endsOnNotice ? endsOnNotice : NoticeKey::removeGuideMask, end);
     return timedBlock;
 }
 

@@ -5,10 +5,10 @@
 #include "engine/Picture.h"
 
 // Blocks touches, keys and the wheel on the whole screen until the last copy of the block is destroyed. It also ends
-// after `maxSeconds` and with the notice `endNotice` (REMOVE_MASKLAYER by default), so that the screen cannot stay
+// after `maxSeconds` and with the notice `endsOnNotice` (REMOVE_MASKLAYER by default), so that the screen cannot stay
 // blocked forever.
 //     run(card, flight, [block = blockScreenInput()] {});
-InputBlock blockScreenInput(double maxSeconds = 20, const char* endNotice = nullptr);
+InputBlock blockScreenInput(double maxSeconds = 20, const char* endsOnNotice = nullptr);
 
 // Darkens its parent except for the highlighted nodes, which are the only ones that receive touches.
 class Spotlight : public ColorLayer {

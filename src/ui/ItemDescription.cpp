@@ -55,13 +55,13 @@ void ItemDescription::addTalentAtMaxGrade(const Json& talentId) {
     if (const auto [name, text] = talentAtMaxGrade(talentId); !name.empty()) addEntry(name, text);
 }
 
-void ItemDescription::addManualLesson(int manualId, int floor, bool isActive) {
+void ItemDescription::addManualLessonSection(int manualId, int floor, bool isActive) {
     const ManualLesson lesson = manualLessonAt(manualId, floor);
     addSection(lesson.kind == ManualLesson::Talent ? "@ManualTalent" : "@ManualSkill");
     addEntry(gradedName(lesson.titleWithKind(), floor, lesson.floorCount), lesson.description, isActive);
 }
 
-void ItemDescription::addCostumeAbilities(const Item& costume, int level, bool isOwn) {
+void ItemDescription::addCostumeAbilitySections(const Item& costume, int level, bool isOwn) {
     const Json row = costume.row();
     const auto addLesson = [&](const std::string& name, const std::string& lessonText, int unlockLevel) {
         if (level >= unlockLevel) return addEntry(name, lessonText);

@@ -21,11 +21,11 @@ struct ItemDescription {
     // Describes the talent at its highest grade.
     void addTalentAtMaxGrade(const Json& talentId);
     // Adds a section with what the manual teaches on the given floor.
-    void addManualLesson(int manualId, int floor, bool isActive = true);
+    void addManualLessonSection(int manualId, int floor, bool isActive = true);
 
     // Describes the talents and skills of a costume. Those that need a higher level are grey if the costume is the
     // player's own.
-    void addCostumeAbilities(const Item& costume, int level, bool isOwn = true);
+    void addCostumeAbilitySections(const Item& costume, int level, bool isOwn = true);
 };
 
 // Lists the bonuses of a fate: "，攻击+18%".

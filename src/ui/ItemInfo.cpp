@@ -65,7 +65,7 @@ void describeHero(ItemInfoContent& content, const Item& hero) {
 void describeEquipment(ItemInfoContent& content, const Item& equipment) {
     const Json row = equipment.row();
     // The popup is not about a certain hero, so that no piece counts as worn.
-    if (auto suit = makeSuitView(equipment, {}, contentWidth)) content.sectionsAbove.push_back(std::move(suit));
+    if (auto suit = makeSuitViewIfAny(equipment, {}, contentWidth)) content.sectionsAbove.push_back(std::move(suit));
     content.addPropertyLine(tr("@Level", 0));
     content.addPropertyLine(propertyListText(row["arr_nature"], row["arr_value"], "\n"));
 }
@@ -75,7 +75,7 @@ void describeCostume(ItemInfoContent& content, const Item& costume, int level) {
     content.addPropertyLine(tr("@Level", fmt::format("{}/{}", level, player().level())));
     content.addPropertyLine(propertyListText(row["arr_nature"], row["arr_value"], "\n"));
     content.addPropertyLine(fmt::format("{} {}", tr("@fashionJianghuStar"), row["star"].toInt()));
-    content.addCostumeAbilities(costume, level, false);
+    content.addCostumeAbilitySections(costume, level, false);
 }
 
 void describeBook(ItemInfoContent& content, const Json& row) {
@@ -89,7 +89,7 @@ void describeBook(ItemInfoContent& content, const Json& row) {
         if (const int level = refined["arr_level"][i].toInt(); level <= maxLevel)
             content.addEntry(tr("@Level", level),
                              propertyText(refined["arr_nature1"][i].toInt(), refined["arr_value1"][i].toDouble()));
-    content.sectionsBelow = makeBookFateRows(row["id"].toInt(), contentWidth);
+    content.sectionsBelow = makeBookFateSections(row["id"].toInt(), contentWidth);
 }
 
 void describeSpirit(ItemInfoContent& content, const Json& row) {
@@ -187,7 +187,7 @@ struct ItemInfoPopup : Popup {
         ui.setText("valuesLabel", content.propertiesText);
         auto& scroll = ui.get<ScrollView>("scroll");
         List<std::unique_ptr<Node>> sections = std::move(content.sectionsAbove);
-        sections.push_back(makeTextSection(std::move(content.content), scroll.size().width));
+        sections.push_back(makeBodyText(std::move(content.content), scroll.size().width));
         std::ranges::move(content.sectionsBelow, std::back_inserter(sections));
         setScrollContent(scroll, std::move(sections), gap);
     }
@@ -220,9 +220,9 @@ void openItemInfo(const Item& item, const OwnedItem* ownedItem, ItemInfoOptions 
     const BagItem bagItem(item.id);
     const bool isFragment = item.kind == bagItem.kind && bagItem.assembledItem().id > 0;
     const Item wholeItem = isFragment ? bagItem.assembledItem() : item;
-    const bool hasProgress = isFragment && options.ownedFragmentCount >= 0 && bagItem.fragmentsPerAssembly() > 0;
+    const bool hasProgress = isFragment && options.ownedFragmentCountToShow >= 0 && bagItem.fragmentsPerAssembly() > 0;
     const std::string progress =
-        hasProgress ? tr("@ProcessToFinish", options.ownedFragmentCount, bagItem.fragmentsPerAssembly()) : "";
+        hasProgress ? tr("@ProcessToFinish", options.ownedFragmentCountToShow, bagItem.fragmentsPerAssembly()) : "";
     ItemInfoContent content = itemInfoContent(wholeItem, ownedItem ? ownedItem->level : 0);
     if (!options.propertiesTextOverride.empty()) content.propertiesText = options.propertiesTextOverride;
     std::unique_ptr<Popup> popup;

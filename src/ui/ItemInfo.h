@@ -11,7 +11,7 @@ class Popup;
 
 struct ItemInfoOptions {
     // This is the number of fragments or souls that the player owns; -1 hides the progress.
-    long long ownedFragmentCount = -1;
+    long long ownedFragmentCountToShow = -1;
     // This text replaces the base properties beside the picture.
     std::string propertiesTextOverride;
     // These texts replace those of the item's table row.

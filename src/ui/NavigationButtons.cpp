@@ -16,11 +16,11 @@ bool checkAccess(Feature feature) {
 
 void updateFeatureLock(Node& button, Feature feature) {
     const FeatureAccess rule = accessTo(feature);
-    setUnmetCondition(button, rule.isOpen || rule.levelToReach == 0 ? "" : tr("@LevelOpen", rule.levelToReach));
+    showUnmetCondition(button, rule.isOpen || rule.levelToReach == 0 ? "" : tr("@LevelOpen", rule.levelToReach));
     button.setGreyscale(!rule.isOpen);
 }
 
-void setUnmetCondition(Node& button, const std::string& conditionText) {
+void showUnmetCondition(Node& button, const std::string& conditionText) {
     constexpr const char* name = "lockNote";
     button.setGreyscale(!conditionText.empty());
     for (const auto& child : button.children())
@@ -31,12 +31,12 @@ void setUnmetCondition(Node& button, const std::string& conditionText) {
     if (conditionText.empty()) return;
     auto& plate = button.makeChild<Picture>("plate/dark", Size{92, 24});
     plate.setName(name);
-    plate.place({.parentPoint = Point{0.5f, 1}, .zOrder = 9});
-    plate.makeChild<Text>(conditionText, TextStyle{.fontSize = 18}).place({.parentPoint = Point{0.5f, 0.5f}});
+    plate.place({.parentShare = Point{0.5f, 1}, .zOrder = 9});
+    plate.makeChild<Text>(conditionText, TextStyle{.fontSize = 18}).place({.parentShare = Point{0.5f, 0.5f}});
 }
 
-void connectNavigationButtons(NamedNodes& ui, const List<NavigationButton>& buttons,
-                              const std::function<void(Destination)>& openDestination) {
+void makeNavigationButtonsTappable(NamedNodes& ui, const List<NavigationButton>& buttons,
+                                   const std::function<void(Destination)>& openDestination) {
     for (const NavigationButton& button : buttons)
         makeTappable(ui[button.buttonName],
                      [openDestination, button] {

@@ -25,7 +25,7 @@ struct RequestWait : Scope {
 std::shared_ptr<void> NetworkFeedback::showWaitingWhileHeld() {
     const auto wait = std::make_shared<RequestWait>();
     wait->runAfter(spinnerDelaySeconds,
-                   timers_.onlyWhileAlive([this, wait = wait.get()] { wait->spinner = showSpinner(); }),
+                   scope_.onlyWhileAlive([this, wait = wait.get()] { wait->spinner = showSpinnerWhileHeld(); }),
                    {.usesRealTime = true});
     wait->runAfter(maxBlockSeconds,
                    [wait = wait.get()] {
@@ -41,12 +41,12 @@ std::shared_ptr<void> NetworkFeedback::showWaitingWhileHeld() {
 }
 
 // All requests share one spinner.
-InputBlock NetworkFeedback::showSpinner() {
+InputBlock NetworkFeedback::showSpinnerWhileHeld() {
     if (InputBlock spinner = spinner_.lock()) return spinner;
     Node& plate =
-        overlay().addChild(std::make_unique<Picture>("plate/tip", Size{120, 120}), {.parentPoint = Point{0.5f, 0.5f}});
+        overlay().addChild(std::make_unique<Picture>("plate/tip", Size{120, 120}), {.parentShare = Point{0.5f, 0.5f}});
     plate.setName("spinner");
-    plate.addChild(std::make_unique<Effect>("jiazai"), {.parentPoint = Point{0.5f, 0.5f}, .anchor = Point{0.5f, 0.5f}});
+    plate.addChild(std::make_unique<Effect>("jiazai"), {.parentShare = Point{0.5f, 0.5f}, .anchor = Point{0.5f, 0.5f}});
     const InputBlock spinner(nullptr, [shown = WeakRef<Node>(plate)](void*) {
         if (shown) shown->destroy();
     });
@@ -62,7 +62,7 @@ void NetworkFeedback::showSessionEnded(const std::string& text) {
     // Several requests may fail at the end of a session.
     if (sessionOverPopup_) return;
     sessionOverPopup_ = showAlert(text, [this] {
-        if (onSessionOver_) onSessionOver_();
+        if (onSessionOverRead_) onSessionOverRead_();
     });
 }
 

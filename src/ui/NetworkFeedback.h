@@ -7,8 +7,8 @@
 // reports errors.
 class NetworkFeedback : public RequestFeedback {
 public:
-    // `onSessionOver` is called when the player has read that the session is over.
-    explicit NetworkFeedback(Scope::Handler onSessionOver) : onSessionOver_(std::move(onSessionOver)) {}
+    // `onSessionOverRead` is called when the player has read that the session is over.
+    explicit NetworkFeedback(Scope::Handler onSessionOverRead) : onSessionOverRead_(std::move(onSessionOverRead)) {}
 
     std::shared_ptr<void> showWaitingWhileHeld() override;
     void showMessage(const std::string& text) override;
@@ -16,10 +16,10 @@ public:
     void unblockScreen() override;
 
 private:
-    InputBlock showSpinner();
+    InputBlock showSpinnerWhileHeld();
 
-    Scope::Handler onSessionOver_;
-    Scope timers_;
+    Scope::Handler onSessionOverRead_;
+    Scope scope_;
     std::weak_ptr<void> spinner_;
     WeakRef<Node> sessionOverPopup_;
 };

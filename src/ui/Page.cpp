@@ -51,7 +51,8 @@ void PageContainer::fetchAndShowPage(const PageEntry& entry, Handler onShown, Ha
     };
     if (const auto keptReply = keptReplies_.find(&entry); keptReply != keptReplies_.end())
         return callSoon(pageChange_, [showNewPage, replies = keptReply->second] { showNewPage(replies); });
-    prefetch(pageChange_, entry.requests, showNewPage, [onFailure = std::move(onFailure)](const RequestError&) {
-        if (onFailure) onFailure();
-    });
+    prefetchOrShowError(pageChange_, entry.requests, showNewPage,
+                        [onFailure = std::move(onFailure)](const RequestError&) {
+                            if (onFailure) onFailure();
+                        });
 }

@@ -17,5 +17,5 @@ Size tallPopupSize() {
 }
 
 Size popupSizeForText(const RichString& text, float otherHeight) {
-    return popupSizeForHeight(otherHeight + makeTextSection(text, popupWidth - textMargin)->size().height);
+    return popupSizeForHeight(otherHeight + makeBodyText(text, popupWidth - textMargin)->size().height);
 }

@@ -26,8 +26,8 @@ List<Request> asOptional(List<Request> requests) {
     return requests;
 }
 
-void prefetch(Scope& owner, List<Request> requests, std::function<void(const List<Json>& replies)> then,
-              std::function<void(const RequestError& error)> onFailure) {
+void prefetchOrShowError(Scope& owner, List<Request> requests, std::function<void(const List<Json>& replies)> then,
+                         std::function<void(const RequestError& error)> onFailure) {
     const auto lastError = std::make_shared<std::optional<RequestError>>();
     const auto isOptional = [](const Request& request) { return request.handlers.isBackground; };
     const bool areAllOptional = std::ranges::all_of(requests, isOptional);

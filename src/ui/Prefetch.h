@@ -11,5 +11,5 @@ List<Request> asOptional(List<Request> requests);
 
 // Sends the requests that a new screen or popup needs, and calls `then` if all required ones succeed. Otherwise the
 // player reads the reason, and `onFailure` receives the last error.
-void prefetch(Scope& owner, List<Request> requests, std::function<void(const List<Json>& replies)> then,
-              std::function<void(const RequestError& error)> onFailure = {});
+void prefetchOrShowError(Scope& owner, List<Request> requests, std::function<void(const List<Json>& replies)> then,
+                         std::function<void(const RequestError& error)> onFailure = {});

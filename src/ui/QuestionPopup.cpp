@@ -28,7 +28,7 @@ Size sizeFor(const QuestionPopup::Options& options) {
 // Long texts can be scrolled.
 void showText(Node& area, std::unique_ptr<Node> text) {
     if (text->size().height <= area.size().height) {
-        area.addChild(std::move(text), {.parentPoint = Point{0.5f, 0.5f}});
+        area.addChild(std::move(text), {.parentShare = Point{0.5f, 0.5f}});
         return;
     }
     auto& scroll = area.makeChild<ScrollView>(area.size());
@@ -48,7 +48,7 @@ QuestionPopup::QuestionPopup(Options options)
     ui.setText("titleLabel", options.title.empty() ? tr("@Hint") : options.title);
     showText(ui["textNode"], std::make_unique<RichText>(options.text, textStyle()));
     ui.setVisible("closeBtn", closeButton_ != CloseButton::None);
-    if (options.closesAt) runAfter(options.closesAt->secondsLeft(), [this] { close(); }, {.usesRealTime = true});
+    if (options.closesAt) runAfter(options.closesAt->secondsFromNow(), [this] { close(); }, {.usesRealTime = true});
 
     if (answers_.empty() && options.onConfirmed) answers_.push_back({tr("@quxiao")});
     if (answers_.empty() || options.onConfirmed) answers_.push_back({tr("@queding"), std::move(options.onConfirmed)});

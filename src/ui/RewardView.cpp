@@ -60,7 +60,7 @@ struct PurchasedItemPopup : Popup {
         ui.setText("titleLabel", tr(isExchange ? "@Exchanged" : "@Bought"));
         ui.setIcon("iconSprite", item);
         ui.setText("nameLabel", item.name(), item.color());
-        ui.setText("countLabel", tr("@Count", countText(item.count)));
+        ui.setText("countLabel", tr("@Count", compactCountText(item.count)));
         ui.setText("infoLabel", item.description());
         onTap("confirmBtn", [this] { close(); });
     }
@@ -100,7 +100,7 @@ void RewardView::setRewards(List<ItemStack> rewards, const std::function<bool(co
         rows.padding.left = std::max(0.f, (size().width - float(columnCount) * usedCellSize.width) / 2);
         // The last column needs no gap beside it.
         rows.padding.right = rows.padding.left + rows.rowGap;
-    } else if (style_.isCentered) {
+    } else if (style_.isStripCentered) {
         rows.padding.left = std::max(0.f, (size().width - float(count) * usedCellSize.width) / 2);
     }
     setRows(std::move(rows));

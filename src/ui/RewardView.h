@@ -19,7 +19,7 @@ public:
         float iconSize = 84;
         bool showsNames = true;
         // This applies to strips only; rows are always centered.
-        bool isCentered = false;
+        bool isStripCentered = false;
     };
 
     RewardView() : RewardView(Style()) {}

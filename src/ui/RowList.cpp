@@ -15,11 +15,11 @@ namespace {
 
 // A row is as large as its layout.
 struct Row : Node {
-    void onChildLayoutChanged() override {
+    void onChildSizeOrVisibilityChanged() override {
         if (children().empty()) return;
         Node& layout = *children().front();
         setSize(layout.size());
-        layout.place({.parentPoint = Point{0.5f, 0.5f}});
+        layout.place({.parentShare = Point{0.5f, 0.5f}});
     }
     Ui ui;
     int index = 0;
@@ -40,7 +40,7 @@ ScrollOffsets& scrollOffsets() {
 WeakRef<Node> addArrow(ListView& list, const char* pictureName, Point edge) {
     if (list.isVertical()) {
         Node& arrow = list.makeChild<Picture>(pictureName);
-        arrow.place({.parentPoint = edge, .anchor = edge, .zOrder = 3});
+        arrow.place({.parentShare = edge, .anchor = edge, .zOrder = 3});
         return arrow;
     }
     const Rect box = list.unrotatedBoundsInParent();
@@ -74,7 +74,7 @@ void RowListBase::attachTo(Node& list, BaseOptions options) {
         const Size rowSize = view->isVertical() ? Size{fullSize.width, 0} : Size{0, fullSize.height};
         auto layout = loadLayout(options->layout, row->ui, {.sizeOverride = rowSize});
         row->addChild(std::move(layout));
-        row->onChildLayoutChanged();
+        row->onChildSizeOrVisibilityChanged();
         for (const auto& [name, handler] : options->onPartTap)
             makeTappable(row->ui[name],
                          [options, view, row = row.get(), onTap = &handler] {

@@ -10,7 +10,7 @@ Screen::Screen(Widget& widget) : widget_(widget) {
 }
 
 Node& Screen::addLayout(const std::string& layoutName, Node& parent, Size size) {
-    return parent.addChild(loadLayout(layoutName, ui, {.sizeOverride = size}), {.parentPoint = Point{0.5f, 0.5f}});
+    return parent.addChild(loadLayout(layoutName, ui, {.sizeOverride = size}), {.parentShare = Point{0.5f, 0.5f}});
 }
 
 Button& Screen::onTap(Node& node, Scope::Handler handler, TapOptions options) {
@@ -23,7 +23,7 @@ void Screen::nameForGuide(const std::string& guideKey, Node& node) {
     guideTargets().add(guideKey, node);
 }
 
-Node& Screen::root() const {
+Node& Screen::treeRoot() const {
     Node* top = &widget_;
     while (top->parent()) top = top->parent();
     return *top;
@@ -33,7 +33,7 @@ void Screen::addPopup(std::unique_ptr<Popup> popup) {
     if (widget_.lifetime().hasEnded())
         logError("a closed screen cannot open popups; use notifyOpener to let the screen below do it");
     popup->isOpenerAlive_ = widget_.aliveCheck();
-    root().addChild(std::move(popup));
+    treeRoot().addChild(std::move(popup));
 }
 
 List<Button*> Screen::namedButtons(std::initializer_list<const char*> names) {

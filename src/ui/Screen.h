@@ -62,7 +62,7 @@ protected:
     // Returns the popup of this type that is already open, or opens one.
     template <class P>
     P& findOrOpen(typename P::Options options = {}) {
-        for (const auto& child : root().children())
+        for (const auto& child : treeRoot().children())
             if (auto* existing = dynamic_cast<P*>(child.get())) return *existing;
         return open<P>(std::move(options));
     }
@@ -70,7 +70,7 @@ protected:
     // Turns the named buttons into tabs. `onChosen` is called for each tap, but not for the first tab. If it returns
     // false, the selection does not change.
     template <class F>
-    void tabs(std::initializer_list<const char*> buttonNames, F onChosen, int firstIndex = 0) {
+    void tabs(std::initializer_list<const char*> buttonNames, F onChosen, int selectedIndex = 0) {
         tabs_.setButtons(
             namedButtons(buttonNames),
             [onChosen = std::move(onChosen)](int tabIndex) {
@@ -81,13 +81,13 @@ protected:
                     return true;
                 }
             },
-            firstIndex);
+            selectedIndex);
     }
     Tabs& tabs() { return tabs_; }
     const Tabs& tabs() const { return tabs_; }
 
 private:
-    Node& root() const;
+    Node& treeRoot() const;
     void addPopup(std::unique_ptr<class Popup> popup);
     List<Button*> namedButtons(std::initializer_list<const char*> names);
 

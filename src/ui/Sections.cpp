@@ -23,7 +23,7 @@ void showMoreArrow(ScrollView& view) {
     const auto existing = std::ranges::find(children, arrowName, &Node::name);
     Node& arrow = existing != children.end() ? **existing : view.makeChild<Picture>("arrow/down?w=34&h=34");
     arrow.setName(arrowName);
-    arrow.place({.parentPoint = Point{1, 0}, .anchor = Point{1, 0}, .zOrder = 3});
+    arrow.place({.parentShare = Point{1, 0}, .anchor = Point{1, 0}, .zOrder = 3});
     const auto updateArrow = [&view, &arrow] {
         arrow.setVisible(view.offset().y < view.maxOffset().y - barely && !isSectionCut(view));
     };
@@ -50,11 +50,11 @@ void setScrollContent(ScrollView& view, List<std::unique_ptr<Node>> sections, fl
 
 void setScrollContent(ScrollView& view, RichString text) {
     List<std::unique_ptr<Node>> sections;
-    sections.push_back(makeTextSection(std::move(text), view.size().width));
+    sections.push_back(makeBodyText(std::move(text), view.size().width));
     setScrollContent(view, std::move(sections));
 }
 
-std::unique_ptr<Node> makeTextSection(RichString text, float width) {
+std::unique_ptr<Node> makeBodyText(RichString text, float width) {
     while (!text.runs.empty() && text.runs.back().text.ends_with('\n')) text.runs.back().text.pop_back();
     return std::make_unique<RichText>(
         std::move(text), TextStyle{.fontSize = 20, .color = paletteColor("text"), .boxWidth = width, .lineGap = 7});

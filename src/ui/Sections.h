@@ -11,4 +11,4 @@ void setScrollContent(ScrollView& view, List<std::unique_ptr<Node>> sections, fl
 void setScrollContent(ScrollView& view, RichString text);
 
 // Makes a section from a text for reading.
-std::unique_ptr<Node> makeTextSection(RichString text, float width);
+std::unique_ptr<Node> makeBodyText(RichString text, float width);

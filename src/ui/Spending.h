@@ -2,13 +2,15 @@
 #include "data/Price.h"
 #include "engine/Scope.h"
 
-// Returns whether the player can pay; if not, a toast says what is missing. `shortageMessage` replaces its text.
-bool checkAffordable(const Price& price, const std::string& shortageMessage = {});
+// Returns whether the player can pay; if not, a toast says what is missing. `shortageMessageOverride` replaces its
+// text.
+bool checkAffordable(const Price& price, const std::string& shortageMessageOverride = {});
 
 struct SpendingOptions {
-    std::string shortageMessage = {};
+    std::string shortageMessageOverride = {};
     // The price is the most that may be spent.
     bool isPriceUpperLimit = false;
 };
 // Calls `then` if the player can pay. Large amounts of gold have to be confirmed first.
-void confirmSpending(const Scope& owner, const Price& price, Scope::Handler then, const SpendingOptions& options = {});
+void confirmLargeSpending(const Scope& owner, const Price& price, Scope::Handler then,
+                          const SpendingOptions& options = {});

@@ -8,7 +8,7 @@
 #include "ui/RichText.h"
 #include "ui/Ui.h"
 
-std::unique_ptr<Node> makeSuitView(const Item& equipment, const List<int>& wornItemIds, float width) {
+std::unique_ptr<Node> makeSuitViewIfAny(const Item& equipment, const List<int>& wornItemIds, float width) {
     const Json suit = table("data_taozhuang_taozhuang").find(equipment.row()["Suit"]);
     if (suit.isNull()) return nullptr;
     Ui ui;

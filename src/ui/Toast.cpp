@@ -90,9 +90,9 @@ struct Toasts {
     // stay longer than the popup.
     Rect findArea(const Node& message) {
         const Scene& scene = *scenes().topScene();
-        List<Rect> occupied = weightedContentAreas(scene, overlay()), popupContent;
+        List<Rect> occupied = contentAreasWithTextTwice(scene, overlay()), popupContent;
         for (const auto& child : scene.children())
-            if (dynamic_cast<const Popup*>(child.get())) popupContent = weightedContentAreas(*child, overlay());
+            if (dynamic_cast<const Popup*>(child.get())) popupContent = contentAreasWithTextTwice(*child, overlay());
         for (int times = 0; times < 9; ++times)
             occupied.insert(occupied.end(), popupContent.begin(), popupContent.end());
         for (const ShownToast& other : shown)
@@ -123,7 +123,7 @@ std::unique_ptr<Node> makePlate(const std::string& text, const TextStyle& style)
     }
     const Size size{std::max(minWidth, label->size().width + 80), label->size().height + textMargin};
     auto plate = std::make_unique<Picture>("plate/tip", size);
-    plate->addChild(std::move(label), {.parentPoint = Point{0.5f, 0.5f}});
+    plate->addChild(std::move(label), {.parentShare = Point{0.5f, 0.5f}});
     return plate;
 }
 

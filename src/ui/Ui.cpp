@@ -35,7 +35,7 @@ std::unique_ptr<Node> makeRewards(const LayoutElement& e) {
         RewardView::Style{.columnCount = int(e.number("columns")),
                           .iconSize = e.number("icon", 84),
                           .showsNames = e.flag("names", true),
-                          .isCentered = e.choiceIndex("align", {"left", "center"}) == 1});
+                          .isStripCentered = e.choiceIndex("align", {"left", "center"}) == 1});
 }
 
 bool addElements() {

@@ -31,7 +31,7 @@ std::string tournamentText(const Json& reply) {
 std::string worldBossText(const Json& reply) {
     const double secondsLeft = reply["1"].toDouble();
     if (secondsLeft <= 0) return tr("@BossIsThere");
-    const std::tm startTime = serverClock().localTime(serverClock().now() + secondsLeft);
+    const std::tm startTime = serverClock().timeInPhoneZone(serverClock().now() + secondsLeft);
     return tr("@BossComes", fmt::format("{:02}:{:02}", startTime.tm_hour, startTime.tm_min));
 }
 std::string escortsText(const Json& reply) {

@@ -58,12 +58,12 @@ List<HubTab> visibleHubTabs(int requestedActivityId) {
     };
     for (const Json& row : table("data_jingcaihuodong_jingcaihuodong").rows())
         if (isOffered(row, requestedActivityId))
-            add(row["weight"].toInt(), {.activityId = row["huodong"].toInt(),
+            add(row["weight"].toInt(), {.serverActivityId = row["huodong"].toInt(),
                                         .pageId = HubPageId(row["huodong"].toInt()),
                                         .name = row["name"].toString(),
                                         .iconName = row["icon"].toString()});
     if (const int number = runningPaybackNumber(); number && hubPages().find(paybackPageId))
-        add(0, {.activityId = number,
+        add(0, {.serverActivityId = number,
                 .pageId = paybackPageId,
                 .name = tr("@PaybackForAll"),
                 .iconName = "nbhuodong_huikui"});
@@ -86,11 +86,11 @@ HubScene::HubScene(int activityNumber)
          .onRowTap =
              [this](const HubTab& tab) {
                  audio().play(sfx::tab);
-                 if (tab.activityId != shownActivityId_) openTab(tab);
+                 if (tab.serverActivityId != shownActivityId_) openTab(tab);
              },
          .gap = 0,
          .hasArrows = true,
-         .needsAttention = [](const HubTab& tab) { return player().hasRewardOnHubPage(tab.activityId) > 0; }});
+         .needsAttention = [](const HubTab& tab) { return player().hasRewardOnHubPage(tab.serverActivityId) > 0; }});
     onNotice(NoticeKey::playerChanged, [this] { updateTabs(); });
     onNotice(NoticeKey::changingRequestEnded, [this] { refetchBadges(); });
     runEvery(waitingMarksRefreshSeconds, [this] { refetchBadges(); }, {.usesRealTime = true});
@@ -103,7 +103,8 @@ HubScene::HubScene(int activityNumber)
 const HubTab& HubScene::initialTab() const {
     const auto hasClaimableReward = [](const HubTab& tab) {
         const auto& requiredFeature = hubPages().find(tab.pageId)->requiredFeature;
-        return player().hasRewardOnHubPage(tab.activityId) && (!requiredFeature || accessTo(*requiredFeature).isOpen);
+        return player().hasRewardOnHubPage(tab.serverActivityId) &&
+               (!requiredFeature || accessTo(*requiredFeature).isOpen);
     };
     const auto found = std::ranges::find_if(tabs_, hasClaimableReward);
     return found == tabs_.end() ? tabs_.front() : *found;
@@ -116,7 +117,7 @@ void HubScene::refetchBadges() {
 }
 
 int HubScene::tabIndexOf(int activityId) const {
-    const auto found = std::ranges::find(tabs_, activityId, &HubTab::activityId);
+    const auto found = std::ranges::find(tabs_, activityId, &HubTab::serverActivityId);
     return found == tabs_.end() ? -1 : int(found - tabs_.begin());
 }
 
@@ -130,7 +131,7 @@ void HubScene::goToLocation(const Json& page) {
 }
 
 void HubScene::openTab(const HubTab& tab) {
-    const auto onShown = [this, number = tab.activityId] {
+    const auto onShown = [this, number = tab.serverActivityId] {
         shownActivityId_ = number;
         tabStrip_.refresh();
         // Scrolling to the neighbours first keeps them visible beside the open tab.
@@ -152,8 +153,8 @@ void HubScene::openTab(const HubTab& tab) {
 void HubScene::fillTab(Ui& row, const HubTab& tab) const {
     row.setPicture("iconSprite", tab.iconName);
     row.setText("nameLabel", tab.name);
-    row.setVisible("highlight", tab.activityId == shownActivityId_);
-    setBadge(row["badgePlace"], player().hasRewardOnHubPage(tab.activityId));
+    row.setVisible("highlight", tab.serverActivityId == shownActivityId_);
+    setBadge(row["badgePlace"], player().hasRewardOnHubPage(tab.serverActivityId));
 }
 
 // The visible tabs depend on the player: the first-recharge page ends with the first payment, and a VIP gets another

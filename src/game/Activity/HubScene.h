@@ -8,7 +8,7 @@ class Navigator;
 
 struct HubTab {
     // The number under which the servers know the activity.
-    int activityId;
+    int serverActivityId;
     HubPageId pageId;
     std::string name, iconName;
 };

@@ -28,7 +28,7 @@ public:
         onTap("restBtn", [this] { rest(); }, {.firesOnPress = true});
         refetch();
         runEvery(clockCheckSeconds, [this] {
-            if (std::exchange(mealHour_, mealStartHourAt(serverClock().localTime())) != mealHour_) refetch();
+            if (std::exchange(mealHour_, mealStartHourOrZero(serverClock().timeInPhoneZone())) != mealHour_) refetch();
         });
     }
     ~InnPage() override { audio().stop(voice_); }
@@ -64,7 +64,7 @@ private:
         runAction(ui["girlSprite"], sequence(fadeTo(fadeOutSeconds, 0), hide()),
                   [this] { runAction(ui["room"], ui.animation("sleepAnim")); });
         runAfter(sleepEffectDelaySeconds, [this] {
-            ui["particleNode"].makeChild<Effect>("sleep").place({.parentPoint = Point{0.5f, 0.5f}});
+            ui["particleNode"].makeChild<Effect>("sleep").place({.parentShare = Point{0.5f, 0.5f}});
         });
         runAfter(wakeDelaySeconds, [this] { playWakingUp(); });
     }
@@ -80,7 +80,7 @@ private:
     }
 
     int voice_ = 0;
-    int mealHour_ = mealStartHourAt(serverClock().localTime());
+    int mealHour_ = mealStartHourOrZero(serverClock().timeInPhoneZone());
 };
 
 const HubPageRegistration inn{HubPageId::Inn, {.build = pageBuilder<InnPage>()}};

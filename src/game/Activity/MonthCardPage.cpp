@@ -51,7 +51,7 @@ private:
                            .priceYuan = card_["cost"].toInt(),
                            .goldAmount = card_["getGold"].toInt()};
         const auto onPaid = [=, this] { open<PurchaseResultPopup>({.gold = card.goldAmount, .isMonthCard = true}); };
-        buyWithRealMoney(*this, card, {.onPaid = onPaid});
+        buyWithRealMoney(*this, card, {.onPaidInsteadOfToast = onPaid});
     }
 
     void claim() {

@@ -37,7 +37,7 @@ ArenaPosition& ownArenaPosition() {
 
 ArenaPlayersPage::ArenaPlayersPage(Size size, const Json& reply, ListKind kind)
     : Page(size, "arena/players"), listKind_(kind) {
-    bindLabel(*this, ui["shengwang_num"], Purse::changedNotice,
+    bindLabel(*this, ui["shengwang_num"], Purse::minorCurrencyChangedNotice,
               [] { return fmt::format("{}", fmt::group_digits(purse()[Currency::Prestige])); });
     for (const char* part : {"time_node", "cost_node"}) ui.setVisible(part, kind == Opponents);
     ui.setText("cost_num", std::to_string(duelEnergyCost));
@@ -47,7 +47,7 @@ ArenaPlayersPage::ArenaPlayersPage(Size size, const Json& reply, ListKind kind)
         else
             openOtherLineUp(*this, contestant.account);
     };
-    load(reply);
+    loadPlayersAndOwnState(reply);
     const bool isFirstVisit = !player().scrollOffsets().contains(opponentsScrollKey);
     rows_.attachTo(ui["listView"],
                    {.records = [this] { return players_; },
@@ -66,19 +66,19 @@ void ArenaPlayersPage::scrollToOwnRow() {
         rows_.scrollToRow(int(own - players_.begin()) + neighbour, ScrollMotion::Instant);
 }
 
-void ArenaPlayersPage::load(const Json& reply) {
+void ArenaPlayersPage::loadPlayersAndOwnState(const Json& reply) {
     players_ = contestantsFrom(reply["1"]);
     if (listKind_ == Opponents) {
-        loadOwnState(reply);
+        loadAndShowOwnState(reply);
         countdownEndsAt_ = TimePoint::in(reply["4"]);
         isPayoutRunning_ = reply["5"].toInt() != BeforePayout;
         startPayoutCountdown();
     } else {
-        fetchWithRetries(*this, request::arenaState, {}, [this](const Json& arena) { loadOwnState(arena); });
+        fetchWithRetries(*this, request::arenaState, {}, [this](const Json& arena) { loadAndShowOwnState(arena); });
     }
 }
 
-void ArenaPlayersPage::loadOwnState(const Json& reply) {
+void ArenaPlayersPage::loadAndShowOwnState(const Json& reply) {
     ownArenaPosition() = {.position = reply["2"].toInt(), .bestPositionEver = reply["6"].toInt()};
     purse().setAmount(Currency::Prestige, reply["3"]);
     ui.setText("rank_num", tr("@Ranking", ownArenaPosition().position));
@@ -86,7 +86,7 @@ void ArenaPlayersPage::loadOwnState(const Json& reply) {
 
 Request ArenaPlayersPage::listRequest() {
     const auto then = [this](const Json& reply) {
-        load(reply);
+        loadPlayersAndOwnState(reply);
         rows_.refresh();
     };
     return {listKind_ == Opponents ? request::arenaState : request::arenaRanking, {}, {.then = then}};

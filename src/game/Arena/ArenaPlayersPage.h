@@ -21,8 +21,8 @@ public:
 
 private:
     Request listRequest();
-    void load(const Json& reply);
-    void loadOwnState(const Json& reply);
+    void loadPlayersAndOwnState(const Json& reply);
+    void loadAndShowOwnState(const Json& reply);
     void scrollToOwnRow();
     std::string countdownTitle() const;
     void startPayoutCountdown();

@@ -17,7 +17,7 @@ void fillBookDetails(Ui& row, const OwnedItem& book) {
     row.setText("lvLabel", fmt::format("{} {}", levelText(book.level), tr("@Grade", book.row()["equip_level"])));
     row.setText("sortLabel", tr(isInnerArt(book) ? "@InnerArt" : "@OuterArt"));
     row.get<Stars>("stars").setCount(book.qualityOverride);
-    row.setText("propLabel", joinFirstThree(bookPropertyTexts(book)));
+    row.setText("propLabel", abbreviateToThree(bookPropertyTexts(book)));
     row.setText("equipHeroName", book.wearerCardId > 0 ? tr("@EquipAt", Item::hero(book.wearerCardId).name()) : "");
 }
 
@@ -38,7 +38,7 @@ void fillBookRow(Ui& row, const OwnedItem& book) {
     fillBookDetails(row, book);
     row.setVisible("qianghuaBtn", !isOnlyFood(book));
     // The button stays enabled, because a tap on it shows the reason.
-    row["qianghuaBtn"].setGreyscale(!canBeStrengthened(book));
+    row["qianghuaBtn"].setGreyscale(!canGainLevels(book));
     updateFeatureLock(row["jinglianBtn"], Feature::BookRefining);
     row.setVisible("jinglianBtn", !isOnlyFood(book) && table("data_refine_refine").find(book.id)["Refine"].toInt() > 0);
 }
@@ -46,5 +46,5 @@ void fillBookRow(Ui& row, const OwnedItem& book) {
 void fillSellableBookRow(Ui& row, const ValuedItem& item) {
     if (const CheckedPointer<const OwnedItem> book = player().books().find(item.instanceOrItemId))
         fillBookDetails(row, *book);
-    row.setText("priceLabel", countText(item.unitValue));
+    row.setText("priceLabel", compactCountText(item.unitValue));
 }

@@ -86,7 +86,7 @@ BagScene::BagScene(int page) {
 }
 
 OwnedPage BagScene::makeItemPage(ItemKind kind) {
-    RowList<BagItem>::Options rows{.records = [page = bagKindFor(kind)] { return bag().items(page); },
+    RowList<BagItem>::Options rows{.records = [page = bagKindFor(kind)] { return bag().bagItems(page); },
                                    .layout = "bag/item_row",
                                    .fillRow = fillItemRow,
                                    .onPartTap = {{"useBtn", [this](const BagItem& item) { useItem(item); }},
@@ -138,7 +138,7 @@ void BagScene::useItem(const BagItem& item) {
     open<CountPopup>({.title = item.name(),
                       .text = tr("@HaveTxt", item.count),
                       .maxCount = int(std::min(maxCount, keys)),
-                      .maxReachedMessage = keys < maxCount ? noKey : "",
+                      .maxReachedMessageOverride = keys < maxCount ? noKey : "",
                       .onConfirmed = [=, this](int count) { sendUseItem(item, count); }});
 }
 

@@ -163,7 +163,7 @@ void BattleCard::removeBuffEffectOnce(const std::string& effectName) {
     buffsByEffectName_.erase(found);
 }
 
-void BattleCard::resetPose() {
+void BattleCard::resetFigure() {
     figure_.setPosition({width / 2, height / 2});
     runAction(figure_, playClip("stand"));
 }

@@ -41,7 +41,7 @@ public:
     void removeBuffEffectOnce(const std::string& effectName);
 
     Effect& figure() { return figure_; }
-    void resetPose();
+    void resetFigure();
 
 private:
     struct Buff {

@@ -68,8 +68,8 @@ BattleField::BattleField(Size screen, const GroundOptions& ground)
     darkGroundPictureName_ = picture + "&dark=1";
     brightGround_ = addGround(picture);
     darkGround_ = addGround(darkGroundPictureName_);
-    nightOverlay_ = ground_.makeChild<ColorLayer>(groundSize, nightColor);
-    nightOverlay_->setPosition({-groundMargin, -groundMargin});
+    groundFadeOverlay_ = ground_.makeChild<ColorLayer>(groundSize, nightColor);
+    groundFadeOverlay_->setPosition({-groundMargin, -groundMargin});
     setGroundDark(false);
 
     const float freeHeight = size().height - topMargin - bottomMargin - 2 * (rowGap + BattleCard::height) - minSideGap;
@@ -252,8 +252,8 @@ void BattleField::setGroundDark(bool isDark) {
     isGroundDark_ = isDark;
     brightGround_->setVisible(!isDark);
     darkGround_->setVisible(isDark);
-    nightOverlay_->setVisible(false);
-    nightOverlay_->setOpacity(isDark ? 255 : 0);
+    groundFadeOverlay_->setVisible(false);
+    groundFadeOverlay_->setOpacity(isDark ? 255 : 0);
 }
 
 void BattleField::endHighlightAfter(double delaySeconds) {
@@ -267,8 +267,8 @@ void BattleField::highlightCards(const List<BattleCard*>& highlighted) {
         isGroundDark_ = !highlighted.empty();
         brightGround_->setVisible(true);
         darkGround_->setVisible(false);
-        nightOverlay_->setVisible(true);
-        runAction(*nightOverlay_, fadeTo(0.12, isGroundDark_ ? 255 : 0), [this] { setGroundDark(isGroundDark_); });
+        groundFadeOverlay_->setVisible(true);
+        runAction(*groundFadeOverlay_, fadeTo(0.12, isGroundDark_ ? 255 : 0), [this] { setGroundDark(isGroundDark_); });
     }
     for (const int side : {1, 2})
         for (BattleCard* card : livingAndDeadCards(side)) {
@@ -284,7 +284,7 @@ void BattleField::moveGroundForMarch(double seconds) {
 void BattleField::killAndPlayDeath(BattleCard& card) {
     card.setHealthIfAlive(0);
     audio().play("sound/skill/siwang_qishou");
-    showEffect(*this, layerAboveCards_, "siwang_qishou", {.offset = card.position(), .scale = 0.7f});
+    showEffect(*this, layerAboveCards_, "siwang_qishou", {.position = card.position(), .scale = 0.7f});
     runAction(card.figure(), playClip("die"), [card = WeakRef<BattleCard>(card)] {
         if (card) card->setVisible(false);
     });
@@ -323,6 +323,6 @@ void BattleField::stopEverythingAndResetCards() {
             card->setOpacity(255);
             card->setTint(normalTint);
             card->setVisible(card->isAlive());
-            card->resetPose();
+            card->resetFigure();
         }
 }

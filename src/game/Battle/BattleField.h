@@ -86,7 +86,7 @@ private:
 
     Node &ground_, &layerBelowCards_, &layerAboveCards_, &risingTextLayer_;
     // The third one covers the bright ground during a transition.
-    WeakRef<Node> brightGround_, darkGround_, nightOverlay_;
+    WeakRef<Node> brightGround_, darkGround_, groundFadeOverlay_;
     bool isGroundDark_ = false, showsNames_ = false;
     TaskHandle highlightEndTimer_;
     float speedFactor_ = 1;

@@ -20,13 +20,14 @@ constexpr double experienceBarSeconds = 1.2;
 BattleResultPopup::BattleResultPopup(const Options& options)
     : Popup({.layout = options.isWon ? "battle/won" : "battle/lost", .closesOnTapOutside = false}),
       onLeave_(options.onLeave),
-      beforeNews_(options.beforeNews) {
+      beforeAnnouncements_(options.beforeAnnouncements) {
     ui.setText("nameLabel", options.stageName);
     ui.setText("gradeLabel",
                options.difficultyNumber > 0 ? tr(fmt::format("@BattleGrade{}", options.difficultyNumber)) : "");
     ui.get<Stars>("stars").setCount(options.stars, options.maxStars);
-    ui.setText("powerLabel", tr("@BattlePower", countText(options.lineUpPowerOverride ? options.lineUpPowerOverride
-                                                                                      : player().power())));
+    ui.setText("powerLabel",
+               tr("@BattlePower",
+                  compactCountText(options.lineUpPowerOverride ? options.lineUpPowerOverride : player().power())));
     showOutcomeWithSound(*this, ui["titleNode"], options.isWon);
     onTap("confirmBtn", [this] { goBack(); });
     nameForGuide("zhandoushengli1_btn_quedinganniu1", "confirmBtn");
@@ -38,12 +39,12 @@ BattleResultPopup::BattleResultPopup(const Options& options)
     ui.setEnabled("confirmBtn", false);
     runAfter(experienceBarSeconds, [this] {
         ui.setEnabled("confirmBtn");
-        levelUp_.applyAndCelebrate();
+        levelUp_.addGainsAndCelebrate();
     });
 }
 
 void BattleResultPopup::goBack() {
-    if (ui.get<Button>("confirmBtn").isEnabled()) levelUp_.announceFeaturesThen(onLeave_, beforeNews_);
+    if (ui.get<Button>("confirmBtn").isEnabled()) levelUp_.announceFeaturesThen(onLeave_, beforeAnnouncements_);
 }
 
 void BattleResultPopup::showGains(const Options& options) {
@@ -58,7 +59,7 @@ void BattleResultPopup::showGains(const Options& options) {
         if (!label.isVisible()) continue;
         const ItemStack currency = options.currencies[i];
         const auto showCount = [name = currency.name()](Node& node, long long count) {
-            static_cast<Text&>(node).setText(fmt::format("{} +{}", name, countText(count)));
+            static_cast<Text&>(node).setText(fmt::format("{} +{}", name, compactCountText(count)));
         };
         // The row is laid out for the final text.
         showCount(label, currency.count);
@@ -69,8 +70,8 @@ void BattleResultPopup::showGains(const Options& options) {
                              },
                              Easing::Out));
     }
-    if (options.levelBefore > 0)
-        showExperience(options.levelBefore, options.experienceBefore);
+    if (options.levelBeforeIfChanged > 0)
+        showExperience(options.levelBeforeIfChanged, options.experienceBefore);
     else
         showExperience(player().level(), player().experience());
 }
@@ -117,6 +118,6 @@ void connectGrowthButtons(Scope& owner, Ui& ui) {
         buttons.push_back({button, screen});
         ui.setVisible(button, navigator().isUnlocked(screen));
     }
-    connectNavigationButtons(
-        ui, buttons, [&owner](Destination to) { applyAndCelebrateLevelUp(owner, [to] { navigator().open(to); }); });
+    makeNavigationButtonsTappable(
+        ui, buttons, [&owner](Destination to) { addLevelUpGainsAndCelebrate(owner, [to] { navigator().open(to); }); });
 }

@@ -24,10 +24,10 @@ public:
         // With 0, the power of the player's usual line-up is shown.
         long long lineUpPowerOverride = 0;
         // The level before the battle, or 0 if the battle changed neither level nor experience.
-        int levelBefore = 0;
+        int levelBeforeIfChanged = 0;
         CappedAmount experienceBefore = {};
         Handler onLeave = {};
-        BattleLevelUp::BeforeAnnouncements beforeNews = {};
+        BattleLevelUp::BeforeAnnouncements beforeAnnouncements = {};
     };
     explicit BattleResultPopup(const Options& options);
 
@@ -40,7 +40,7 @@ private:
 
     BattleLevelUp levelUp_{*this};
     const Handler onLeave_;
-    const BattleLevelUp::BeforeAnnouncements beforeNews_;
+    const BattleLevelUp::BeforeAnnouncements beforeAnnouncements_;
 };
 
 // Shows the word for victory or defeat and plays its sound. The results of all kinds of battles use it.

@@ -132,7 +132,8 @@ BattleScene::BattleScene(BattleOptions options)
     onTap("speedBtn", [this] { cycleSpeed(); });
     onTap("skipBtn", [this] { skipToEnd(); });
     field_.setNamesVisible(context().model<BattleSettings>().showsNames);
-    onTap(field_, [this] { toggleNames(); }, {.soundName = sfx::none, .pressEffect = TapOptions::PressEffect::None});
+    onTap(field_, [this] { toggleNamesAndStoryButton(); },
+          {.soundName = sfx::none, .pressEffect = TapOptions::PressEffect::None});
     onTap("storyBtn", [this] {
         skipsStories_ = true;
         endBattle();
@@ -188,7 +189,7 @@ void BattleScene::requestWave() {
         else
             offerRetryOrLeave(error.message);
     };
-    options_.fullBags.sendAndHandleFullBags(*this, waveRequest.type, waveRequest.values, waveRequest.handlers);
+    options_.blockingFullBags.sendAndHandleFullBags(*this, waveRequest.type, waveRequest.values, waveRequest.handlers);
 }
 
 void BattleScene::offerRetryOrLeave(const std::string& problem) {
@@ -322,7 +323,7 @@ void BattleScene::endBattle() {
 
 void BattleScene::leaveBattle() {
     if (options_.onLeaveInsteadOfReturning)
-        leaveOrGoHome(options_.onLeaveInsteadOfReturning);
+        leaveOrGoHomeIfRefused(options_.onLeaveInsteadOfReturning);
     else
         scenes().pop(*this);
 }
@@ -360,18 +361,18 @@ void BattleScene::playStoryThen(StoryCue cue, int cellOrTurnNumber, const Handle
 }
 
 // In this trial the player deals as much damage as possible within five rounds, and cannot lose.
-bool BattleScene::isRobbery() const {
+bool BattleScene::isDamageTrial() const {
     return options_.kind == BattleKind::ActivityDungeonBattle && options_.stageId == 1;
 }
 
 bool BattleScene::needsLevelToSkip() const {
-    return rules_.skip == Rules::Skip::ByLevel && !options_.canSkipAtAnyLevel && !isRobbery();
+    return rules_.skip == Rules::Skip::ByLevel && !options_.canSkipAtAnyLevel && !isDamageTrial();
 }
 
 void BattleScene::showRoundAndNotify(int roundNumber) {
     if (roundNumber == roundNumber_) return;
     roundNumber_ = roundNumber;
-    ui.setText("roundLabel", fmt::format("{}/{}", roundNumber, isRobbery() ? 5 : rules_.maxRounds));
+    ui.setText("roundLabel", fmt::format("{}/{}", roundNumber, isDamageTrial() ? 5 : rules_.maxRounds));
     if (roundNumber > 0 && options_.onRoundStart) options_.onRoundStart(roundNumber);
 }
 
@@ -392,7 +393,7 @@ void BattleScene::cycleSpeed() {
 }
 
 // A tap on the field also shows or hides the button that skips a story battle.
-void BattleScene::toggleNames() {
+void BattleScene::toggleNamesAndStoryButton() {
     if (options_.kind == BattleKind::StoryBattle) ui.setVisible("storyBtn", !isOver_ && !ui["storyBtn"].isVisible());
     bool& showsNames = context().model<BattleSettings>().showsNames;
     showsNames = !showsNames;

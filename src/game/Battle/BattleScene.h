@@ -19,7 +19,7 @@ struct BattleOptions {
     // Returns the request for a wave, from 1. Its handler `updateModels` can add the rewards.
     std::function<Request(int wave)> waveRequest = {};
     // The server may refuse a battle because these bags are full.
-    FullBags fullBags = {};
+    FullBags blockingFullBags = {};
     // Shows the result. Without it, the battle is left at once.
     std::function<void(class BattleScene& battle, const Json& reply)> showResult = {};
     // Without it, leaving the battle returns to the screen below.
@@ -76,11 +76,11 @@ private:
 
     void setSpeed(int speed);
     void cycleSpeed();
-    void toggleNames();
+    void toggleNamesAndStoryButton();
     void skipToEnd();
     void showRoundAndNotify(int roundNumber);
     void restorePreviousMusic();
-    bool isRobbery() const;
+    bool isDamageTrial() const;
     // The player can skip this battle only after reaching a certain level.
     bool needsLevelToSkip() const;
 

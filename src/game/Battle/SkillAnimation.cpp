@@ -149,7 +149,7 @@ private:
         const bool isOneOfMany = target && skill_.hits.size() > 3;
         const float scale = float(row["scale"].toDouble(1000)) / 1000 * (isOneOfMany ? 0.75f : 1);
         const bool isBelowCards = row.has("effZorder") && row["effZorder"].toInt() == 0;
-        EffectOptions options{.offset = path.front(),
+        EffectOptions options{.position = path.front(),
                               .scale = scale,
                               .onFinishedOrStopped = [self = shared_from_this()] { self->endStep(); }};
         if (row["isEffect"].toInt() == 1)
@@ -170,7 +170,7 @@ private:
                 trail.initialPointsPerSecond = 450;
                 trail.particleSize = 9;
             }
-            effect.addChild(std::make_unique<ParticleEffect>(trail), {.parentPoint = Point{0.5f, 0.5f}, .zOrder = -1});
+            effect.addChild(std::make_unique<ParticleEffect>(trail), {.parentShare = Point{0.5f, 0.5f}, .zOrder = -1});
         }
         List<Action> legs;
         for (std::size_t i = 1; i < path.size(); ++i) {
@@ -221,7 +221,7 @@ private:
         field_.runAction(card->figure(), ::playClip(hit.isDodged ? "dodge" : hit.isHealing ? "heal" : "hit"));
         if (hit.isDodged) return;
         if (const std::string effect = columnForDevice("beEffect").toString("0"); effect != "0")
-            showEffect(field_, field_.layerAboveCards(), effect, {.offset = card->position() + Point{0, 14}});
+            showEffect(field_, field_.layerAboveCards(), effect, {.position = card->position() + Point{0, 14}});
         if (amount == 0) return;
         const bool isCritical = hit.isCritical && !hit.isHealing;
         field_.showRisingNumber(*card, amount,
@@ -456,8 +456,8 @@ private:
                             wait(staySeconds),
                             together(moveTo(shrinkSeconds, field_.cellCenter(actor.battlePosition)),
                                      scaleTo(shrinkSeconds, actor.usualScale))));
-        showEffect(field_, field_.layerAboveCards(), "nuqiji_zi", {.offset = caption, .zOrder = 40});
-        showEffect(field_, field_.layerAboveCards(), "dazhaoshifang", {.offset = front, .zOrder = 30});
+        showEffect(field_, field_.layerAboveCards(), "nuqiji_zi", {.position = caption, .zOrder = 40});
+        showEffect(field_, field_.layerAboveCards(), "dazhaoshifang", {.position = front, .zOrder = 30});
         showCalligraphy(caption, float(row["fontRate"].toDouble(1000)) / 1000);
         scheduleSteps(row);
     }
@@ -482,9 +482,9 @@ private:
         if (isGuest) partner = &field_.addGuestCard({.heroId = partnerHeroId}, actor.battlePosition.sideNumber);
 
         const Point middle{field_.size().width / 2, field_.size().height * 0.5f};
-        showEffect(field_, field_.layerAboveCards(), "hetiji_2", {.offset = middle, .zOrder = -10, .scale = 0.75f});
+        showEffect(field_, field_.layerAboveCards(), "hetiji_2", {.position = middle, .zOrder = -10, .scale = 0.75f});
         showEffect(field_, field_.layerAboveCards(), "hetiji_1?word=" + row_["name"].toString(),
-                   {.offset = middle + Point{0, -1.15f * cardHeight}, .zOrder = 20, .scale = 0.85f});
+                   {.position = middle + Point{0, -1.15f * cardHeight}, .zOrder = 20, .scale = 0.85f});
         playSound("skill_nuqidonghua");
         const auto moveToMiddle = [&](BattleCard& card, float side, Point home, Scope::Handler then) {
             card.setZOrder(2500);
@@ -546,7 +546,7 @@ private:
         const long long damage = skill_.totalDamage(3 - skill_.actor.sideNumber);
         if (damage == 0) return;
         const Point at{field_.size().width - 140, field_.size().height / 2};
-        Effect& banner = showEffect(field_, field_.risingTextLayer(), "zongshanghai", {.offset = at, .zOrder = 90});
+        Effect& banner = showEffect(field_, field_.risingTextLayer(), "zongshanghai", {.position = at, .zOrder = 90});
         banner.attachmentNode("gunbai")
             .makeChild<Text>(
                 fmt::format("-{}", damage),

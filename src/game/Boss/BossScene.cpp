@@ -72,19 +72,20 @@ BossScene::BossScene(BossFightConfig boss, const Json& state)
         if (checkGates({{revivesAt_.hasPassed(), errorText(NotRevivedYet)}}) && bossHealth_ > 0) attack();
     });
     onTap("autoBtn", [this] { toggleAutoAttack(); });
-    onTap("silverBtn", [this] { buyBoost(Purchase::SilverBoost); });
-    onTap("goldBtn", [this] { buyBoost(Purchase::GoldBoost); });
+    onTap("silverBtn", [this] { checkThenBuyBoost(Purchase::SilverBoost); });
+    onTap("goldBtn", [this] { checkThenBuyBoost(Purchase::GoldBoost); });
     onTap("fuhuoBtn", [this] { confirmRevival(); });
     onTap("buzhenBtn", [this] { openOwnFormation(*this); });
     onTap("shuchuBtn", [this] { config_.showRanking(*this); });
     onTap("extraRewardBtn", [this] { config_.showPrizes(*this); });
     audio().playMusic("sound/" + table("data_huodong_huodong").find(6)["bgm"].toString());
 
-    loadState(state);
+    loadAndShowState(state);
     runEvery(1, [this] { updateCountdownsAndAct(); }, {.usesRealTime = true});
-    poll(
-        pollScope_, pollSeconds,
-        {config_.stateRequest, config_.commonRequestValues, {.then = [this](const Json& reply) { loadState(reply); }}});
+    poll(pollScope_, pollSeconds,
+         {config_.stateRequest, config_.commonRequestValues, {.then = [this](const Json& reply) {
+              loadAndShowState(reply);
+          }}});
     if (config_.startsWithAutoAttack) toggleAutoAttack();
 }
 
@@ -97,27 +98,27 @@ void BossScene::onEnterActiveScene() {
     if (std::exchange(isInBattleScene_, false)) updateCountdownsAndAct();
 }
 
-void BossScene::loadState(const Json& reply) {
+void BossScene::loadAndShowState(const Json& reply) {
     const Json boss = valueOf(reply, "1", "stateObj");
     endsAt_ = TimePoint::in(boss["endTime"]);
     ui.setText("name_lbl", boss["name"].toString());
     ui.setText("level_lbl", levelText(boss["level"].toInt()));
-    loadBossHealth(boss);
-    loadOwnState(valueOf(reply, "2", "selfStat"));
+    loadAndShowBossHealth(boss);
+    loadAndShowOwnState(valueOf(reply, "2", "selfStat"));
     double delaySeconds = 0;
     if (!isInBattleScene_)
         for (const Json& hit : valueOf(reply, "3", "playerStat")) showHit(hit, ++delaySeconds);
     updateCountdownsAndAct();
 }
 
-void BossScene::loadBossHealth(const Json& boss) {
+void BossScene::loadAndShowBossHealth(const Json& boss) {
     bossHealth_ = boss[boss.has("bossLife") ? "bossLife" : "life"].toLong();
     const long long totalHealth = std::max(1ll, boss["lifeTotal"].toLong());
     ui.setText("blood_lbl", fmt::format("{}/{}", bossHealth_, totalHealth));
     ui.setShare("addBar", float(bossHealth_) / float(totalHealth));
 }
 
-void BossScene::loadOwnState(const Json& own) {
+void BossScene::loadAndShowOwnState(const Json& own) {
     boostPercent_ = own["hurtAdd"].toInt();
     revivalCostGold_ = own["nxtLiveGold"].toInt();
     nextSilverBoostAt_ = TimePoint::in(own["silverWait"]);
@@ -155,7 +156,7 @@ void BossScene::showHit(const Json& hit, double delaySeconds, bool isOwn) {
 
 void BossScene::showCountdowns() {
     const auto remainingTime = [](const TimePoint& moment) {
-        return durationText(std::max(0.0, moment.secondsLeft()));
+        return durationText(std::max(0.0, moment.secondsFromNow()));
     };
     const bool isWaitingForRevival = !revivesAt_.hasPassed();
     ui.setText("end_time_lbl", remainingTime(endsAt_));
@@ -190,17 +191,17 @@ void BossScene::attack() {
 
 // `isAutomatic` is the setting at the time of the attack, which may have changed since.
 void BossScene::applyAttack(const Json& reply, bool isAutomatic) {
-    if (checkIsOver(reply["6"])) return fetchAndShowResult();
+    if (checkEndFlagSaysOver(reply["6"])) return fetchAndShowResult();
     // The server had not revived the player yet.
     if (reply["5"].toInt() > 0) {
         revivesAt_ = TimePoint::in(reply["5"]);
         return showCountdowns();
     }
     const Json own = reply["4"];
-    loadOwnState(own);
+    loadAndShowOwnState(own);
     const bool showsGains = isAutomatic && config_.showsAutoAttackGains;
     const auto onStateReply = [=, this, gains = itemStacksFrom(reply["3"])](const Json& state) {
-        loadBossHealth(valueOf(state, "1", "stateObj"));
+        loadAndShowBossHealth(valueOf(state, "1", "stateObj"));
         // If the boss is dead, the popup about the end shows the rewards.
         if (showsGains && !gains.empty() && bossHealth_ > 0) showToast(tr("@zhulongjiangli") + joinNames(gains));
     };
@@ -224,7 +225,7 @@ void BossScene::toggleAutoAttack() {
     updateCountdownsAndAct();
 }
 
-void BossScene::buyBoost(Purchase purchase) {
+void BossScene::checkThenBuyBoost(Purchase purchase) {
     const bool isSilver = purchase == Purchase::SilverBoost;
     const Json price = boostPrices()[isSilver ? "silver" : "coin"];
     if (checkGates({{!isSilver || nextSilverBoostAt_.hasPassed(), errorText(SilverBoostCoolsDown)},
@@ -235,19 +236,19 @@ void BossScene::buyBoost(Purchase purchase) {
 
 void BossScene::confirmRevival() {
     if (checkGates({{!revivesAt_.hasPassed(), errorText(AlreadyAlive)}}))
-        confirmSpending(*this, {.basePrice = revivalCostGold_}, [this] { sendPurchase(Purchase::Revive); });
+        confirmLargeSpending(*this, {.basePrice = revivalCostGold_}, [this] { sendPurchase(Purchase::Revive); });
 }
 
 void BossScene::sendPurchase(Purchase purchase) {
     const auto then = [this, purchase](const Json& reply) {
-        if (checkIsOver(valueOf(reply, "2", "isFinish"))) return fetchAndShowResult();
+        if (checkEndFlagSaysOver(valueOf(reply, "2", "isFinish"))) return fetchAndShowResult();
         // In spite of the key's name, 1 means that a boost has failed, or that the player was already alive.
         const bool hadNoEffect = valueOf(reply, "5", "isSuccess").toInt() == 1;
         if (purchase != Purchase::Revive)
             showToast(errorText(hadNoEffect ? BoostFailed : BoostSucceeded));
         else if (hadNoEffect)
             showToast(errorText(AlreadyAlive));
-        loadOwnState(valueOf(reply, "1", "selfStat"));
+        loadAndShowOwnState(valueOf(reply, "1", "selfStat"));
         updateCountdownsAndAct();
     };
     List<Json::Entry> values = config_.commonRequestValues;
@@ -255,7 +256,7 @@ void BossScene::sendPurchase(Purchase purchase) {
     send(config_.purchaseRequest, values, {.then = then});
 }
 
-bool BossScene::checkIsOver(const Json& endFlag) {
+bool BossScene::checkEndFlagSaysOver(const Json& endFlag) {
     constexpr int running = 1, over = 2;
     if (endFlag.toInt() != running && endFlag.toInt() != over)
         showAlert(endFlag.isNull() ? tr("@ServerSendValueConfirmIsNil")
@@ -275,8 +276,8 @@ void BossScene::fetchAndShowResult() {
     const auto then = [=, this](const Json& reply) {
         const Json result = valueOf(reply, "1", "res");
         endsAt_ = TimePoint::in(result["endTime"]);
-        loadBossHealth(result);
-        if (!checkIsOver(valueOf(reply, "3", "isFinish"))) {
+        loadAndShowBossHealth(result);
+        if (!checkEndFlagSaysOver(valueOf(reply, "3", "isFinish"))) {
             runAfter(retryDelaySeconds, [this] { isFetchingResult_ = false; }, {.usesRealTime = true});
             return;
         }
@@ -294,7 +295,7 @@ void BossScene::fetchAndShowResult() {
                                  .ownDamage = result["hurt"].toLong(),
                                  .ownPosition = result["rank"].toInt(),
                                  .gains = gains(reply),
-                                 .onLeave = [over = config_.onLeaveAfterFight] { leaveOrGoHome(over); }});
+                                 .onLeave = [over = config_.onLeaveAfterFight] { leaveOrGoHomeIfRefused(over); }});
     };
     const auto onFailure = [this](const RequestError&) {
         runAfter(retryDelaySeconds, [this] { isFetchingResult_ = false; }, {.usesRealTime = true});
@@ -305,5 +306,5 @@ void BossScene::fetchAndShowResult() {
 
 void BossScene::confirmLeaving(const Handler& leave) {
     if (!attacksAutomatically_) return leave();
-    open<QuestionPopup>({.text = tr("@QuitConfirm"), .onConfirmed = [leave] { leaveOrGoHome(leave); }});
+    open<QuestionPopup>({.text = tr("@QuitConfirm"), .onConfirmed = [leave] { leaveOrGoHomeIfRefused(leave); }});
 }

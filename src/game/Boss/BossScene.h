@@ -41,9 +41,9 @@ private:
     // The numbers are those of the request.
     enum class Purchase { SilverBoost = 1, GoldBoost, Revive };
 
-    void loadState(const Json& reply);
-    void loadBossHealth(const Json& boss);
-    void loadOwnState(const Json& own);
+    void loadAndShowState(const Json& reply);
+    void loadAndShowBossHealth(const Json& boss);
+    void loadAndShowOwnState(const Json& own);
     void showHit(const Json& hit, double delaySeconds, bool isOwn = false);
     void showCountdowns();
     void updateCountdownsAndAct();
@@ -51,11 +51,11 @@ private:
     void attack();
     void applyAttack(const Json& reply, bool isAutomatic);
     void toggleAutoAttack();
-    void buyBoost(Purchase purchase);
+    void checkThenBuyBoost(Purchase purchase);
     void confirmRevival();
     void sendPurchase(Purchase purchase);
     // Answers whether the fight is over. An invalid flag is shown to the player.
-    bool checkIsOver(const Json& endFlag);
+    bool checkEndFlagSaysOver(const Json& endFlag);
     void fetchAndShowResult();
 
     const BossFightConfig config_;

@@ -89,7 +89,7 @@ std::unique_ptr<Scene> makeStageBattle(const Json& options) {
                 return Request{
                     request::fightStage, {{"id", stageId}, {"type", difficulty}}, {.updateModels = updateModels}};
             },
-        .fullBags = campaign().fullBags,
+        .blockingFullBags = campaign().fullBags,
         .showResult =
             [=, previousStars = options["star"].toInt(), level = player().level(), experience = player().experience(),
              chests = chestStates(chapterId)](BattleScene& battle, const Json& reply) {
@@ -107,10 +107,10 @@ std::unique_ptr<Scene> makeStageBattle(const Json& options) {
                                                 .currencies = itemStacksFrom(reply["4"]),
                                                 .items = itemStacksFrom(reply["3"]),
                                                 .isFirstWinOfDifficulty = difficulty > previousStars,
-                                                .levelBefore = level,
+                                                .levelBeforeIfChanged = level,
                                                 .experienceBefore = experience,
                                                 .onLeave = [&battle] { battle.leaveBattle(); },
-                                                .beforeNews = openChest});
+                                                .beforeAnnouncements = openChest});
             },
         .onLeaveInsteadOfReturning =
             [chapterId] {

@@ -56,7 +56,7 @@ int sweepCount(const Json& stage) {
 }
 
 double cooldownSeconds(const Json& stage) {
-    return chapterOf(stage).sweepCooldownEndsAt.secondsLeft();
+    return chapterOf(stage).sweepCooldownEndsAt.secondsFromNow();
 }
 
 }  // namespace
@@ -87,10 +87,10 @@ void StagePopup::refresh() {
     const Campaign::Stage stage = stageStateOf(stageRow_);
     ui.get<Stars>("stars").setCount(stage.bestStars, difficultyCount(stageRow_));
     ui.setText("triesLabel", fmt::format("{}/{}", stage.remainingTriesToday, stageRow_["number"].toInt()));
-    for (int difficulty = 1; difficulty <= difficultyCount(stageRow_); ++difficulty) showDifficulty(difficulty);
+    for (int difficulty = 1; difficulty <= difficultyCount(stageRow_); ++difficulty) refreshDifficulty(difficulty);
 }
 
-void StagePopup::showDifficulty(int difficultyNumber) {
+void StagePopup::refreshDifficulty(int difficultyNumber) {
     const int stars = stageStateOf(stageRow_).bestStars, sweepFights = sweepCount(stageRow_);
     const bool isPassed = difficultyNumber <= stars, isOpen = difficultyNumber <= stars + 1,
                isCoolingDown = cooldownSeconds(stageRow_) > 0;
@@ -177,7 +177,7 @@ void StagePopup::sweep(int difficultyNumber) {
                                     notifyOpener(options_.onStageChanged);
                                     close();
                                 }});
-        applyAndCelebrateLevelUp(*this);
+        addLevelUpGainsAndCelebrate(*this);
     };
     const auto onFailure = [this](const RequestError&) {
         heartbeat().refetchPlayer();
@@ -226,19 +226,19 @@ void StagePopup::offerMoreTries() {
                                          .onFailure = [this](const RequestError&) { refetch(); }};
             return Request{request::buyStageTries, {{"id", options_.stageId}}, handlers};
         };
-        confirmBuyingTries(
-            *this,
-            {.name = stageRow_["name"].toString(),
-             .singleTryQuestion = {tr("@Cost") + " ",
-                                   TextRun::image("coin/gold"),
-                                   {tr("@Gold", cost), paletteColor("gold")},
-                                   " " + tr("@orConsume") + " 1" + tr("@GuildShopItemUnit") + " ",
-                                   {Item::fromItemTable(resetTokenId).name(), paletteColor("good")},
-                                   fmt::format("\n{}{}{}）\n", tr("@CurrentOwn"), tokens, tr("@GuildShopItemUnit")),
-                                   tr("@CurrentStageResetTime")},
-             .price = {.basePrice = tokens > 0 ? 0 : cost},
-             .requirement = Requirement::none(),
-             .buyRequest = buyRequest});
+        confirmBuyingTries(*this,
+                           {.name = stageRow_["name"].toString(),
+                            .questionInsteadOfCount = {tr("@Cost") + " ",
+                                                       TextRun::image("coin/gold"),
+                                                       {tr("@Gold", cost), paletteColor("gold")},
+                                                       " " + tr("@orConsume") + " 1" + tr("@GuildShopItemUnit") + " ",
+                                                       {Item::fromItemTable(resetTokenId).name(), paletteColor("good")},
+                                                       fmt::format("\n{}{}{}）\n", tr("@CurrentOwn"), tokens,
+                                                                   tr("@GuildShopItemUnit")),
+                                                       tr("@CurrentStageResetTime")},
+                            .price = {.basePrice = tokens > 0 ? 0 : cost},
+                            .requirement = Requirement::none(),
+                            .buyRequest = buyRequest});
     };
     send(request::stageTriesPrice, {{"id", options_.stageId}},
          {.then = showOffer, .onFailure = [this](const RequestError&) { refetch(); }});

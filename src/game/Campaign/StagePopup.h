@@ -17,7 +17,7 @@ public:
     void refresh();
 
 private:
-    void showDifficulty(int difficultyNumber);
+    void refreshDifficulty(int difficultyNumber);
     void refetch() override;
     bool checkStamina(int fightCount);
     // Calls `then` if the player has enough stamina and enough space in the bags. Otherwise a popup offers stamina, or

@@ -28,7 +28,7 @@ SweepResultPopup::SweepResultPopup(const Options& options)
     ui.setText("nameLabel", table("data_battle_battle").find(options.stageId)["name"].toString());
     const int fights = int(std::min<std::size_t>(options.sweepReply["1"].toInt(), options.sweepReply["2"].size()));
     for (int fight = fights - 1; fight >= 0; --fight)
-        addFight(fight, options.sweepReply["2"][fight], options.sweepReply["3"][fight]);
+        addFightOnTop(fight, options.sweepReply["2"][fight], options.sweepReply["3"][fight]);
     auto& view = ui.get<ScrollView>("fights");
     view.fitContent(ScrollReset::ToStart);
     onTap("confirmBtn", [this] { close(); });
@@ -36,7 +36,7 @@ SweepResultPopup::SweepResultPopup(const Options& options)
 }
 
 // The content grows upwards, so the last fight has to be added first.
-void SweepResultPopup::addFight(int fightIndex, const Json& gains, const Json& levelAndExperience) {
+void SweepResultPopup::addFightOnTop(int fightIndex, const Json& gains, const Json& levelAndExperience) {
     std::map<int, long long> currencyCounts;
     List<ItemStack> items;
     for (const ItemStack& gain : itemStacksFrom(gains))

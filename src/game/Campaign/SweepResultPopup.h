@@ -13,7 +13,7 @@ public:
     explicit SweepResultPopup(const Options& options);
 
 private:
-    void addFight(int fightIndex, const Json& gains, const Json& levelAndExperience);
+    void addFightOnTop(int fightIndex, const Json& gains, const Json& levelAndExperience);
 
     float contentHeight_ = 0;
 };

@@ -106,8 +106,8 @@ void WorldMapView::addChapter(const Json& row) {
     if (id == firstChapterId) nameForGuide("putongfuben_btn_niujiacun1", node);
     if (id == firstChapterId + 1) nameForGuide("bigmap_second_lvl", node);
     if (id == furthestPlayableChapterId() && id != firstChapterId) {
-        node.makeChild<Effect>("dangqianguankatexiao_bo").place({.parentPoint = Point{0.5f, 0.38f}, .zOrder = -1});
-        node.makeChild<Effect>("dangqianguankatexiao_jiantou").place({.parentPoint = Point{0.5f, 0.94f}, .zOrder = 2});
+        node.makeChild<Effect>("dangqianguankatexiao_bo").place({.parentShare = Point{0.5f, 0.38f}, .zOrder = -1});
+        node.makeChild<Effect>("dangqianguankatexiao_jiantou").place({.parentShare = Point{0.5f, 0.94f}, .zOrder = 2});
     }
     showChapterClouds(row);
 }
@@ -127,5 +127,5 @@ void WorldMapView::showChapterClouds(const Json& row) {
                       partingEffect = effectFor("cloud_die_anim", "yun1_sankai");
     if (id > furthestId || settings()[settingsKey].toBool()) return;
     settings().set(settingsKey, true);
-    if (!partingEffect.empty()) showEffect(*this, *this, partingEffect, {.offset = cloudPosition, .zOrder = 3});
+    if (!partingEffect.empty()) showEffect(*this, *this, partingEffect, {.position = cloudPosition, .zOrder = 3});
 }

@@ -99,7 +99,7 @@ void WorldScene::showWorld(int worldId) {
     if (weatherEffect_) weatherEffect_->destroy();
     if (const auto* weather = std::ranges::find(weathers, worldId, &Weather::worldId); weather != std::end(weathers)) {
         weatherEffect_ = ui["sky"].makeChild<Effect>(weather->effect);
-        weatherEffect_->place({.parentPoint = Point{0.5f, 0.5f}});
+        weatherEffect_->place({.parentShare = Point{0.5f, 0.5f}});
     }
     worldList_.refresh();
     worldList_.scrollToRow(int(std::ranges::find(worldList_.records(), worldId) - worldList_.records().begin()),
@@ -132,7 +132,7 @@ void WorldScene::fetchThenShowWorld(int worldId) {
         hideArrow();
         showWorld(worldId);
         audio().playMusic("sound/" + worldRow(worldId)["bgm"].toString());
-        pointToNextWorld();
+        pointToNewestPlayableWorld();
     });
 }
 
@@ -152,15 +152,15 @@ void WorldScene::openChapter(int chapterId) {
 
 void WorldScene::announceNewWorld() {
     const int newWorldId = campaign().takeNewWorldId();
-    if (newWorldId == 0) return pointToNextWorld();
+    if (newWorldId == 0) return pointToNewestPlayableWorld();
     showOpenedBanner(*this, tr("@NewWorldMapUnlock"), worldRow(newWorldId)["name"].toString());
     if (showsBadgesAndArrow_) pointArrowTo(newWorldId);
     if (const auto center = tileCenter(newWorldId))
-        showEffect(*this, *this, "kaiqidaguankadonghua", {.offset = *center, .zOrder = 4, .scale = 0.6f});
+        showEffect(*this, *this, "kaiqidaguankadonghua", {.position = *center, .zOrder = 4, .scale = 0.6f});
 }
 
 // If the player's level is too low for the newest world, the arrow points to the world before it.
-void WorldScene::pointToNextWorld() {
+void WorldScene::pointToNewestPlayableWorld() {
     const Json chapter = table("data_field_field").find(WorldMapView::furthestPlayableChapterId());
     if (showsBadgesAndArrow_ && shownWorldId_ == campaign().furthestProgress().worldId)
         pointArrowTo(chapter["world"].toInt(shownWorldId_));
@@ -174,7 +174,7 @@ void WorldScene::pointArrowTo(int worldId) {
     const auto center = tileCenter(worldId);
     if (!center) return;
     arrow_ =
-        showEffect(*this, *this, "guide_arrow", {.offset = *center - Point{0, 90}, .zOrder = 4, .isLooping = true});
+        showEffect(*this, *this, "guide_arrow", {.position = *center - Point{0, 90}, .zOrder = 4, .isLooping = true});
     arrow_->setRotation(180);
 }
 

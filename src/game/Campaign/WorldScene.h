@@ -22,7 +22,7 @@ private:
     void restoreScrollPosition();
     void saveScrollPosition();
     void announceNewWorld();
-    void pointToNextWorld();
+    void pointToNewestPlayableWorld();
     void pointArrowTo(int worldId);
     std::optional<Point> tileCenter(int worldId);
     void hideArrow();

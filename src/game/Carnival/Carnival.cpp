@@ -51,12 +51,12 @@ std::string Carnival::title() const {
 
 // If the popup is still open after midnight, the next day has begun.
 int Carnival::todayNumber() const {
-    return std::min(dayCount, today_ + int(!isToday(todayLoadedAt_)));
+    return std::min(dayCount, todayNumberWhenLoaded_ + int(!isToday(todayLoadedAt_)));
 }
 
-void Carnival::loadToday(const Json& reply) {
+void Carnival::loadAndSelectToday(const Json& reply) {
     todayLoadedAt_ = TimePoint::in(0);
-    today_ = std::clamp(reply["dayIndex"].toInt(), 1, dayCount);
+    todayNumberWhenLoaded_ = std::clamp(reply["dayIndex"].toInt(), 1, dayCount);
     loadShownDay(reply);
 }
 
@@ -166,16 +166,16 @@ List<Gift> Carnival::gifts(const DayPage& page, bool hasProgrammeEnded,
 Carnival::Offer Carnival::saleOffer(const DayPage& page) const {
     const int id = page.taskIds.empty() ? 0 : page.taskIds.front();
     const Json task = table(tasksTable).find(id);
-    return {
-        .itemStack = {{.kind = ItemKind(task["shop_type"].toInt()), .id = task["shop_id"].toInt()},
-                      task["shop_num"].toLong()},
-        .taskId = id,
-        .normalPriceGold = task["shop_price"].toLong(),
-        .salePriceGold = task["shop_sale"].toLong(),
-        .totalStock = task["limit_cnt"].toLong(),
-        .remainingStock = shownDayRemainingStock_,
-        .isBought = progressOf(task, shownDayNumber_, isDayLoaded() ? shownDayProgress() : progressForBadges_).state ==
-                    Claimed};
+    return {.itemStack = {{.kind = ItemKind(task["shop_type"].toInt()), .id = task["shop_id"].toInt()},
+                          task["shop_num"].toLong()},
+            .taskId = id,
+            .normalPriceGold = task["shop_price"].toLong(),
+            .salePriceGold = task["shop_sale"].toLong(),
+            .totalStock = task["limit_cnt"].toLong(),
+            .remainingStock = shownDayRemainingStock_,
+            .isBought =
+                progressOf(task, shownDayNumber_, isShownDayLoaded() ? shownDayProgress() : progressForBadges_).state ==
+                Claimed};
 }
 
 bool Carnival::hasRewardOrSaleWaiting(const DayPage& page, int dayNumber, bool hasProgrammeEnded,

@@ -37,13 +37,13 @@ public:
     int todayNumber() const;
     int shownDayNumber() const { return shownDayNumber_; }
     // Whether the servers have sent the progress of the shown day.
-    bool isDayLoaded() const { return progressByDayNumber_.contains(shownDayNumber_); }
+    bool isShownDayLoaded() const { return progressByDayNumber_.contains(shownDayNumber_); }
     void setShownDay(int dayNumber);
     Badge badge() const;
     std::string title() const;
 
     // Loads the reply to `carnivalState`, which belongs to the current day.
-    void loadToday(const Json& reply);
+    void loadAndSelectToday(const Json& reply);
     void loadShownDay(const Json& reply);
     // Loads the progress of all days, which is used only for the badges.
     void loadAllDaysForBadges(const Json& reply);
@@ -84,7 +84,7 @@ private:
     bool hasRewardOrSaleWaiting(const DayPage& page, int dayNumber, bool hasProgrammeEnded,
                                 const PlayerProgress& progress) const;
 
-    int today_ = 1, shownDayNumber_ = 1;
+    int todayNumberWhenLoaded_ = 1, shownDayNumber_ = 1;
     // `today_` was the current day at this time.
     TimePoint todayLoadedAt_;
     // The stock of the offer of the shown day.

@@ -2,7 +2,7 @@
 
 #include "data/Tables.h"
 #include "data/Texts.h"
-#include "game/Carnival/CarnivalPreviewPopup.h"
+#include "game/Carnival/CarnivalHighlightsPopup.h"
 #include "game/Core/Heartbeat.h"
 #include "game/Core/Navigator.h"
 #include "game/Owned/Growth.h"
@@ -40,11 +40,11 @@ CarnivalPopup::CarnivalPopup(Options options)
     giftList_.attachTo(ui["listView"], {.sendClaim = [this](const Gift& gift,
                                                             ClaimOptions how) { chooseAndClaim(gift, std::move(how)); },
                                         .refetch = [this] { refetch(); }});
-    onTap("disBtn", [this] { open<CarnivalPreviewPopup>({carnival_.kind}); });
+    onTap("disBtn", [this] { open<CarnivalHighlightsPopup>({carnival_.kind}); });
     onTap("buyBtn", [this] { confirmBuyingSale(); });
     onTap("iconSprite", [this] { showItemInfo(carnival_.saleOffer(shownPage()).itemStack); });
     setCloseHandler([] { heartbeat().refetchPlayer(); });
-    carnival_.loadToday(options.stateReply);
+    carnival_.loadAndSelectToday(options.stateReply);
     tabs(
         {"day1", "day2", "day3", "day4", "day5", "day6", "day7"}, [this](int tab) { return selectDayIfOpen(tab + 1); },
         carnival_.shownDayNumber() - 1);
@@ -66,12 +66,12 @@ void CarnivalPopup::loadPeriodsAndShowDay(const Json& stateReply) {
         refresh();
     };
     // The popup stays usable, because the server decides whether rewards can still be claimed.
-    const auto onClaimsEnd = [this] { player().removeHomeEntry(carnival_.badge()); };
+    const auto onClaimsEnd = [this] { player().clearBadgeAndHomeEntry(carnival_.badge()); };
     if (!hasProgrammeEnded_)
-        programmePeriod_.showCountdown(ui["actcountdown"], endTimeFrom(stateReply["actTimeCountDown"]),
-                                       {.timeFormat = DurationFormat::DaysAndTime}, onProgrammeEnd);
-    claimPeriod_.showCountdown(ui["rewcountdown"], endTimeFrom(stateReply["acceptTimeCountDown"]),
-                               {.timeFormat = DurationFormat::DaysAndTime}, onClaimsEnd);
+        programmePeriod_.showCountdownAndReportEnd(ui["actcountdown"], endTimeFrom(stateReply["actTimeCountDown"]),
+                                                   {.timeFormat = DurationFormat::DaysAndTime}, onProgrammeEnd);
+    claimPeriod_.showCountdownAndReportEnd(ui["rewcountdown"], endTimeFrom(stateReply["acceptTimeCountDown"]),
+                                           {.timeFormat = DurationFormat::DaysAndTime}, onClaimsEnd);
     showFirstPageOfDay();
     restartBadgePolling();
 }
@@ -128,7 +128,7 @@ void CarnivalPopup::refresh() {
     const List<Gift> gifts =
         hasSale ? List<Gift>()
                 : carnival_.gifts(shownPage(), hasProgrammeEnded_, [this](int task) { goToTaskScreen(task); });
-    ui.setVisible("listView", !hasSale && (!gifts.empty() || carnival_.isDayLoaded()));
+    ui.setVisible("listView", !hasSale && (!gifts.empty() || carnival_.isShownDayLoaded()));
     ui.setVisible("offerNode", hasSale);
     giftList_.setGifts(gifts);
     if (hasSale) showSale();

@@ -36,7 +36,7 @@ bool isOwnAccount(const std::string& account, const std::string& name) {
 // Servers may send longer texts than the screen can show, and histories of earlier versions contain line breaks.
 constexpr std::size_t maxNameLength = 20, maxTextLength = 300;
 std::string shortened(const Json& text, std::size_t length) {
-    return std::string(utf8::firstCharacters(utf8::toSingleLine(text.toString()), length));
+    return std::string(utf8::firstCharacters(utf8::toSanitizedSingleLine(text.toString()), length));
 }
 
 List<Json> readHistory(const ChatChannel& channel) {

@@ -42,7 +42,7 @@ List<Json::Entry> pollValues(const ChatChannel& channel) {
 
 // The result is a time such as 14:05, with the date if the message is not from today.
 std::string timeText(double sentAt) {
-    const std::tm sentTime = serverClock().localTime(sentAt), now = serverClock().localTime();
+    const std::tm sentTime = serverClock().timeInPhoneZone(sentAt), now = serverClock().timeInPhoneZone();
     const std::string clock = fmt::format("{:02}:{:02}", sentTime.tm_hour, sentTime.tm_min);
     const bool today = sentTime.tm_yday == now.tm_yday && sentTime.tm_year == now.tm_year;
     return today ? clock : tr("@DayAndTime", sentTime.tm_mon + 1, sentTime.tm_mday, clock);
@@ -69,7 +69,8 @@ ChatPopup::ChatPopup(const Options& options)
         showFriendDetails(options.channel.guildIdOrFriendAccount);
     else
         tabs(
-            {"tab1", "tab3"}, [this](int tab) { return chooseTab(tab); }, options.channel.type == ChatKind::Guild);
+            {"tab1", "tab3"}, [this](int tab) { return chooseTabNowOrAfterReply(tab); },
+            options.channel.type == ChatKind::Guild);
 
     onNotice(Chat::newMessagesNotice, [this] { showNewMessages(); });
     onNotice(FriendModel::changedNotice, [this] {
@@ -88,13 +89,13 @@ void ChatPopup::showFriendDetails(const std::string& account) {
     const ListedPlayer partner = found ? *found : ListedPlayer();
     ui.setText("heroName", partner.name);
     ui.setText("level", levelText(partner.level));
-    ui.setText("zhanli_num", countText(partner.power));
-    ui.setText("charm_num", countText(partner.charm));
+    ui.setText("zhanli_num", compactCountText(partner.power));
+    ui.setText("charm_num", compactCountText(partner.charm));
     ui.setIcon("headIcon", partner.characterItem());
 }
 
 // The tab of the guild chat opens only after the server has confirmed that the player is in a guild.
-bool ChatPopup::chooseTab(int tabIndex) {
+bool ChatPopup::chooseTabNowOrAfterReply(int tabIndex) {
     if (chatTabs[tabIndex].second == ChatKind::World) {
         openAndPollChannel({});
         return true;
@@ -215,7 +216,7 @@ void ChatPopup::revealMessagesOneByOne() {
 void ChatPopup::sendTypedMessage() {
     auto& field = ui.get<TextField>("chatBox");
     // The server sends messages back as a single line, and they are compared with this text.
-    const std::string text = utf8::toSingleLine(field.text());
+    const std::string text = utf8::toSanitizedSingleLine(field.text());
     if (text.empty()) return showToast(tr("@InputIsNull"));
     if (player().level() < minLevel) return showToast(tr("@LevelNotEnough15"));
     if (utf8::characterCount(text) > maxMessageCharacters) {
@@ -231,7 +232,7 @@ void ChatPopup::sendTypedMessage() {
     if (isWatched) {
         // Messages with watched words are reported to the operators, and other players do not see them.
         ::send(pollScope_, request::reportChatLine,
-               {{"chnid", player().session.zoneId},
+               {{"chnid", player().session.chatZoneId},
                 {"serid", connection().gameServerId},
                 {"role_name", player().name()},
                 {"content", text}},

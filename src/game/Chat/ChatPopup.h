@@ -17,7 +17,7 @@ public:
 private:
     void showFriendDetails(const std::string& account);
     void openAndPollChannel(const ChatChannel& channel);
-    bool chooseTab(int tabIndex);
+    bool chooseTabNowOrAfterReply(int tabIndex);
 
     void refresh();
     void showNewMessages();

@@ -65,7 +65,7 @@ void fillContestantRow(Ui& row, const Contestant& contestant, const ContestantRo
     row.setText("nameLabel", contestant.name);
     row.setText("guildLabel", contestant.guildName.empty() ? "" : tr("@kfs_mingzifuhao", contestant.guildName));
     row.setText("levelLabel", levelText(contestant.level));
-    row.setText("powerLabel", countText(contestant.power));
+    row.setText("powerLabel", compactCountText(contestant.power));
     row.get<RichText>("factsLabel").setText(options.details);
     row.forEach("icon_", 1, 6, [&](Node& icon, int number) {
         const std::size_t i = std::size_t(number) - 1;

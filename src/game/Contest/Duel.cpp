@@ -43,8 +43,8 @@ DuelResultPopup::DuelResultPopup(const Options& options)
       onLeave_(options.onLeave) {
     ui.setText("player_name_left", duel_.player.name);
     ui.setText("player_name_right", duel_.opponent.name);
-    ui.setText("battle_value_left", countText(duel_.player.power));
-    ui.setText("battle_value_right", countText(duel_.opponent.power));
+    ui.setText("battle_value_left", compactCountText(duel_.player.power));
+    ui.setText("battle_value_right", compactCountText(duel_.opponent.power));
     RichString lines;
     for (const Duel::ResultLine& line : duel_.resultLines) {
         // More than three entries do not fit into one line, so the third starts a new one.
@@ -70,7 +70,7 @@ void DuelResultPopup::showCards() {
         const Duel::VictoryButton& button = duel_.victoryButtons[i];
         ui.setText(name, button.title);
         onTap(name, [this, &button] {
-            if (button.leavesBattle)
+            if (button.announcesFeaturesFirst)
                 levelUp_.announceFeaturesThen([this, &button] { button.onTap(*this); });
             else
                 button.onTap(*this);
@@ -85,7 +85,7 @@ void DuelResultPopup::showCards() {
             ui.setText("cardsLabel",
                        tr("@CardWon", duel_.wonCardRewardThenOthers[0].name(), duel_.wonCardRewardThenOthers[0].count));
         setButtonsEnabled(true);
-        levelUp_.applyAndCelebrate();
+        levelUp_.addGainsAndCelebrate();
     });
 }
 
@@ -141,7 +141,7 @@ List<ItemStack> wonCardRewards(const Json& cards) {
 
 void addContestGains(const List<ItemStack>& items) {
     for (const ItemStack& item : items)
-        if (item.kind == ItemKind::Prop) purse().addToKnownAmount(Currency(item.id), item.count);
+        if (item.kind == ItemKind::Prop) purse().addToKnownMinorCurrency(Currency(item.id), item.count);
     addGains(items);
 }
 

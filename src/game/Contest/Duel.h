@@ -30,7 +30,7 @@ struct Duel {
         std::string title;
         std::function<void(Scope& result)> onTap;
         // Newly unlocked features are announced before the button's action.
-        bool leavesBattle = false;
+        bool announcesFeaturesFirst = false;
     };
 
     Duel() = default;

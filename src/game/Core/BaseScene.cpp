@@ -46,7 +46,8 @@ BaseScene::BaseScene(const FrameOptions& options) : Screen(static_cast<Widget&>(
         addLayout(options.contentLayout, *this, {contentArea_.width, contentArea_.height})
             .place({.offset = Point{middle, bottom + contentArea_.height / 2}, .zOrder = 1});
 
-    if (ui.has("backBtn")) onTap("backBtn", [this] { leaveOrGoHome([this] { goBack(); }); }, {.soundName = sfx::close});
+    if (ui.has("backBtn"))
+        onTap("backBtn", [this] { leaveOrGoHomeIfRefused([this] { goBack(); }); }, {.soundName = sfx::close});
 }
 
 void BaseScene::fillTopBar(bool showsStamina) {
@@ -59,7 +60,7 @@ void BaseScene::fillTopBar(bool showsStamina) {
     };
     bindNamedLabel("playerNameLabel", NoticeKey::playerChanged, [] { return player().name(); });
     bindNamedLabel("playerLevelLabel", NoticeKey::playerChanged, [] { return levelText(player().level()); });
-    bindNamedLabel("zhandouliLabel", NoticeKey::playerChanged, [] { return countText(player().power()); });
+    bindNamedLabel("zhandouliLabel", NoticeKey::playerChanged, [] { return compactCountText(player().power()); });
     if (ui.has("headSprite")) {
         const auto updatePicture = [this] { ui.setPicture("headSprite", player().avatarPictureName() + "?w=54&h=54"); };
         updatePicture();
@@ -108,7 +109,7 @@ void BaseScene::goToLocation(const Json& location) {
 
 bool BaseScene::handleKey(Key key) {
     if (key != Key::Back) return false;
-    leaveOrGoHome([this] { goBack(); });
+    leaveOrGoHomeIfRefused([this] { goBack(); });
     return true;
 }
 

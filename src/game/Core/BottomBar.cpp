@@ -78,9 +78,12 @@ void BottomBar::greyOutLockedButtons() {
 void BottomBar::setCampaignArrowVisible(bool isVisible) {
     if (isVisible == bool(campaignArrow_)) return;
     if (isVisible)
-        campaignArrow_ = showEffect(
-            *this, ui["battleBtn"], "guide_arrow",
-            {.offset = Point{0, -13}, .parentPoint = Point{0.5f, 1}, .zOrder = 20, .scale = 0.53f, .isLooping = true});
+        campaignArrow_ = showEffect(*this, ui["battleBtn"], "guide_arrow",
+                                    {.position = Point{0, -13},
+                                     .parentShare = Point{0.5f, 1},
+                                     .zOrder = 20,
+                                     .scale = 0.53f,
+                                     .isLooping = true});
     else
         campaignArrow_->destroy();
 }

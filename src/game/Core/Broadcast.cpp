@@ -60,7 +60,7 @@ void Broadcast::loadNotices(const Json& reply) {
                               weight == normalWeight ? Normal : std::min(weight, OwnSuccess - 1), ++number};
         // A notice that is repeated faster than it can be shown would leave no time for other messages.
         const auto isQueued = [this, number] {
-            return currentNoticeNumber_ == number ||
+            return shownNoticeNumber_ == number ||
                    std::ranges::find(waitingMessages_, number, &Message::noticeNumber) != waitingMessages_.end();
         };
         TaskHandle repetition = timers_.runEvery(
@@ -100,19 +100,19 @@ void Broadcast::announceLocally(PlayerSuccess success, const Item& item) {
 }
 
 void Broadcast::enqueue(Message message) {
-    waitingMessages_.insert(std::ranges::upper_bound(waitingMessages_, message.priority, {}, &Message::priority),
+    waitingMessages_.insert(std::ranges::upper_bound(waitingMessages_, message.queueOrder, {}, &Message::queueOrder),
                             std::move(message));
     notifyTickers();
 }
 
 RichString Broadcast::takeNextText() {
-    currentNoticeNumber_ = 0;
+    shownNoticeNumber_ = 0;
     while (!waitingMessages_.empty()) {
         const Message message = std::move(waitingMessages_.front());
         waitingMessages_.erase(waitingMessages_.begin());
         const RichString text = message.makeText();
         if (text.runs.empty()) continue;
-        currentNoticeNumber_ = message.noticeNumber;
+        shownNoticeNumber_ = message.noticeNumber;
         return lastText_ = text;
     }
     List<Json> tips;

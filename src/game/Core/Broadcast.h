@@ -30,11 +30,11 @@ protected:
 
 private:
     // Messages with the lowest number are shown first. Notices have numbers below these.
-    enum Priority { OwnSuccess = 1000, Normal };
+    enum QueueOrder { OwnSuccess = 1000, Normal };
     struct Message {
         // This function is called when the message is shown, since the templates may arrive after the message.
         std::function<RichString()> makeText;
-        int priority = Normal;
+        int queueOrder = Normal;
         // This is 0 for messages that are no notices.
         int noticeNumber = 0;
     };
@@ -45,7 +45,7 @@ private:
     List<Message> waitingMessages_;
     // This text is repeated if there are no tips either.
     RichString lastText_;
-    int currentNoticeNumber_ = 0;
+    int shownNoticeNumber_ = 0;
     Scope timers_;
 };
 

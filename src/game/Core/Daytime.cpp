@@ -4,7 +4,7 @@
 #include "engine/AudioPlayer.h"
 
 bool isNight() {
-    const int hour = serverClock().localTime().tm_hour;
+    const int hour = serverClock().timeInPhoneZone().tm_hour;
     return hour > 18 || hour < 6;
 }
 

@@ -28,7 +28,7 @@ HeroHeadView::HeroHeadView(const Options& options) {
 }
 
 void HeroHeadView::update(const Options& options) {
-    if (options.cardId) showHero(options);
+    if (options.heroId) showHero(options);
     ui_.setVisible("lifeBar", options.life.has_value());
     if (options.life) ui_.setShare("lifeBar", float(options.life->current) / float(std::max(options.life->softMax, 1)));
     const HeroSelectionState state =
@@ -41,7 +41,7 @@ void HeroHeadView::update(const Options& options) {
 
 void HeroHeadView::showHero(const Options& options) {
     const Item hero{
-        .kind = ItemKind::Hero, .id = options.cardId, .rank = options.rank, .nameOverride = options.nameOverride};
+        .kind = ItemKind::Hero, .id = options.heroId, .rank = options.rank, .nameOverride = options.nameOverride};
     ui_.setPicture("iconSprite", fmt::format("{}?tint={}", hero.iconName(), hero.quality()));
     ui_.setPicture("jobSprite", hero.jobIconName());
     ui_.setText("heroNameLabel", hero.name(), hero.color());

@@ -10,7 +10,7 @@ class HeroHeadView : public Node {
 public:
     struct Options {
         // 0 is an empty slot.
-        int cardId = 0, rank = 0, level = 20;
+        int heroId = 0, rank = 0, level = 20;
         // Only figures of other players need a name.
         std::string nameOverride = {};
         std::optional<CappedAmount> life = {};

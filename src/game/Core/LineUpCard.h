@@ -5,7 +5,7 @@
 class LineUpCard : public Node {
 public:
     struct Options {
-        int cardId = 0, rank = 0;
+        int heroId = 0, rank = 0;
         int starCount = 1;
         int costumeId = 0;
         // Only figures of other players need a name.

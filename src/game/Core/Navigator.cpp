@@ -35,7 +35,7 @@ constexpr double idleSeconds = 30;
 constexpr double maxChangeSeconds = 20;
 
 struct LeavingState {
-    // This is true while `leaveOrGoHome` calls its function.
+    // This is true while `leaveOrGoHomeIfRefused` calls its function.
     bool isLeaving = false;
 };
 
@@ -74,11 +74,11 @@ Navigator::Navigator() {
 // After an error the player is sent home. If another one happens before the next touch, the game restarts at the title;
 // after that it stays where it is, to avoid an endless loop.
 void Navigator::recoverFromError() {
-    if (scenes().lastTouchStartedAtRealSeconds() > lastRecoveryAt_) recoveryCount_ = 0;
-    lastRecoveryAt_ = theClock().realSeconds();
+    if (scenes().lastTouchStartedAtRealSeconds() > lastRecoveryAtRealSeconds_) recoveryCountSinceTouch_ = 0;
+    lastRecoveryAtRealSeconds_ = theClock().realSeconds();
     const bool isLoggedOut = player().id().empty();
-    if (++recoveryCount_ == 1 && !isLoggedOut) return openNewScreen(ScreenId::HomeScreen);
-    if (recoveryCount_ == (isLoggedOut ? 1 : 2)) openNewScreen(ScreenId::VersionCheckScreen);
+    if (++recoveryCountSinceTouch_ == 1 && !isLoggedOut) return openNewScreen(ScreenId::HomeScreen);
+    if (recoveryCountSinceTouch_ == (isLoggedOut ? 1 : 2)) openNewScreen(ScreenId::VersionCheckScreen);
 }
 
 void Navigator::scheduleWindowFit() {
@@ -125,11 +125,13 @@ void Navigator::openDestination(PopupId popupId, const Json& argument) {
     if (found == popupEntries_.end()) return reportUnknown("popup", int(popupId));
     const PopupEntry entry = found->second;
     Scene& scene = *scenes().topScene();
-    prefetch(scene, entry.requests ? entry.requests(argument) : List<Request>(),
-             unlessPlayerLeft([&scene, entry, argument](const List<Json>& replies) {
-                 if (entry.buildSceneInstead) return scenes().push(scene, entry.buildSceneInstead(argument, replies));
-                 if (std::unique_ptr<Popup> popup = entry.build(argument, replies)) scene.addChild(std::move(popup));
-             }));
+    prefetchOrShowError(scene, entry.requests ? entry.requests(argument) : List<Request>(),
+                        unlessPlayerLeft([&scene, entry, argument](const List<Json>& replies) {
+                            if (entry.buildSceneInstead)
+                                return scenes().push(scene, entry.buildSceneInstead(argument, replies));
+                            if (std::unique_ptr<Popup> popup = entry.build(argument, replies))
+                                scene.addChild(std::move(popup));
+                        }));
 }
 
 void Navigator::goToScreen(ScreenId screenId, const Json& argument) {
@@ -152,18 +154,18 @@ void Navigator::openNewScreen(ScreenId screenId, const Json& argument) {
     screenChange_.cancelAll();
     const auto pendingChange = std::make_shared<char>();
     pendingChange_ = pendingChange;
-    prefetch(screenChange_, entry.requests ? entry.requests(argument) : List<Request>(),
-             unlessPlayerLeft([=, this](const List<Json>& replies) {
-                 // The lambda owns `pendingChange`, which ends with the last request.
-                 static_cast<void>(pendingChange);
-                 buildScreen(screenId, argument, replies);
-             }),
-             [onRefused](const RequestError& error) {
-                 if (error.kind == RequestError::Rejected && !endsSession(error)) onRefused();
-             });
+    prefetchOrShowError(screenChange_, entry.requests ? entry.requests(argument) : List<Request>(),
+                        unlessPlayerLeft([=, this](const List<Json>& replies) {
+                            // The lambda owns `pendingChange`, which ends with the last request.
+                            static_cast<void>(pendingChange);
+                            buildScreen(screenId, argument, replies);
+                        }),
+                        [onRefused](const RequestError& error) {
+                            if (error.kind == RequestError::Rejected && !endsSession(error)) onRefused();
+                        });
 }
 
-void leaveOrGoHome(const std::function<void()>& leave) {
+void leaveOrGoHomeIfRefused(const std::function<void()>& leave) {
     bool& isLeaving = context().service<LeavingState>().isLeaving;
     isLeaving = true;
     callSafely(leave);

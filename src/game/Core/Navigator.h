@@ -86,9 +86,9 @@ private:
     Scope timers_;
     TaskHandle windowFitTimer_;
     // This is a real time.
-    double lastRecoveryAt_ = -1;
+    double lastRecoveryAtRealSeconds_ = -1;
     // This counts the errors since the player's last touch.
-    int recoveryCount_ = 0;
+    int recoveryCountSinceTouch_ = 0;
     TimePoint lastDayCheckAt_ = TimePoint::in(0);
     // The scene that was open at midnight and still shows the prices and tries of the day before.
     WeakRef<Scene> outdatedScene_;

@@ -118,17 +118,17 @@ bool Purchases::isPaymentPending(const std::string& productId) const {
 void Purchases::buy(const Product& product, OrderHandler onOrdered, OrderHandler onPaid) {
     // The servers would sell a second month card.
     const bool isPending = product.productId == Product::monthCardId && isPaymentPending(product.productId);
-    if (currentOrderId_ || isPending) return showToast(tr("@paymentUnderWay"));
-    currentOrderId_ = "";
+    if (orderIdWhileStoreOpens_ || isPending) return showToast(tr("@paymentUnderWay"));
+    orderIdWhileStoreOpens_ = "";
     const auto giveUp = [this](const std::string& message = "") {
-        currentOrderId_.reset();
+        orderIdWhileStoreOpens_.reset();
         showToast(message.empty() ? tr("@notOrdered") : message);
     };
     const auto then = [=, this](const Json& reply) {
         const std::string id = reply["orderId"].toString();
         if (id.empty()) return giveUp();
         unansweredOrders_.push_back({id, onPaid});
-        currentOrderId_ = id;
+        orderIdWhileStoreOpens_ = id;
         saveOrder(id, Json::object({{"id", id},
                                     {"buyer", buyerId()},
                                     {"item", product.productId},
@@ -136,8 +136,8 @@ void Purchases::buy(const Product& product, OrderHandler onOrdered, OrderHandler
                                     {"outcome", unknown}}));
         const auto pollIfUnanswered = [this, order = unansweredOrders_.back()] {
             // The store has already reported a result.
-            if (currentOrderId_ != order.id) return;
-            currentOrderId_.reset();
+            if (orderIdWhileStoreOpens_ != order.id) return;
+            orderIdWhileStoreOpens_.reset();
             pollOrder(order, unknown, firstRetrySeconds);
         };
         scope_.runAfter(storeOpeningSeconds, pollIfUnanswered, {.runsWhileCovered = true, .usesRealTime = true});
@@ -146,7 +146,7 @@ void Purchases::buy(const Product& product, OrderHandler onOrdered, OrderHandler
     };
     const auto onFailure = [=, this](const RequestError& error) {
         if (error.kind != RequestError::NoNetwork) return giveUp(error.reply["err"].toString());
-        currentOrderId_.reset();
+        orderIdWhileStoreOpens_.reset();
         openPopup<QuestionPopup>(
             {.text = tr("@wufalj"), .onConfirmed = [=, this] { buy(product, onOrdered, onPaid); }});
     };
@@ -157,7 +157,7 @@ void Purchases::buy(const Product& product, OrderHandler onOrdered, OrderHandler
           {"payitem", productCodesOf(product).number},
           {"pf", platform().packageName()},
           {"roleid", player().id()},
-          {"rolename", session.loginName},
+          {"rolename", session.loginNameForServers},
           {"rolelevel", player().level()},
           {"roleviplevel", player().vipLevel()},
           {"roleaddgold", goldAmountText(product)},
@@ -193,7 +193,7 @@ void Purchases::handlePaymentResult(int outcome, const std::string& orderId) {
     if (order == unansweredOrders_.end()) return;
     const Order answeredOrder = *order;
     unansweredOrders_.erase(order);
-    if (answeredOrder.id == currentOrderId_) currentOrderId_.reset();
+    if (answeredOrder.id == orderIdWhileStoreOpens_) orderIdWhileStoreOpens_.reset();
     const Json savedState = savedOrder(answeredOrder.id);
     // The order was already delivered.
     if (savedState.isNull()) return;

@@ -26,7 +26,7 @@ public:
     Purchases();
 
     using OrderHandler = std::function<void(const std::string& orderId)>;
-    // `onOrdered` is called when the store has the order, and `onPaid` when it is paid.
+    // `onOrdered` is called when the store has the order, and `onPaidInsteadOfToast` when it is paid.
     void buy(const Product& product, OrderHandler onOrdered = {}, OrderHandler onPaid = {});
     // Returns whether the player may already have paid for a product that has not arrived.
     bool isPaymentPending(const std::string& productId) const;
@@ -48,7 +48,7 @@ private:
     // Orders whose result the store has not reported yet.
     List<Order> unansweredOrders_;
     // This has a value while the store is opening. It is empty until the order has an ID.
-    std::optional<std::string> currentOrderId_;
+    std::optional<std::string> orderIdWhileStoreOpens_;
 };
 
 inline Purchases& purchases() {

@@ -28,8 +28,8 @@ AttackersPopup::AttackersPopup(const Options& options)
                     .layout = contestantRowLayout,
                     .fillRow = fillRow,
                     .onPartTap = {{"actionBtn", [this, tries = options.remainingTries](const Contestant& one) {
-                                       openChallenge(*this, one, CrossFightKind::Revenge, tries(),
-                                                     [this] { refetch(); });
+                                       openOpponentPopup(*this, one, CrossFightKind::Revenge, tries(),
+                                                         [this] { refetch(); });
                                    }}}});
     onTap("defend_form_btn", [this] { openDefenceEditor(*this); });
 }

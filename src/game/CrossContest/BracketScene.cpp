@@ -151,7 +151,7 @@ void BracketScene::drawPlayer(int slotIndex) {
     const Contestant player = hasPlayer ? bracket_.players()[std::size_t(slotIndex)] : Contestant();
     plate.setText("player_name", player.name, paletteColor(player.isSelf ? "good" : "gold"));
     plate.setText("player_servers", player.serverName);
-    plate.setText("player_battle", hasPlayer ? countText(player.power) : "");
+    plate.setText("player_battle", hasPlayer ? compactCountText(player.power) : "");
     if (!hasPlayer || bracket_.isEliminated(slotIndex)) {
         node.setGreyscale(true);
         node.setOpacity(hasPlayer ? 190.f : 90.f);

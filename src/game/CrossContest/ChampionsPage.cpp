@@ -9,8 +9,8 @@
 
 ChampionsPage::ChampionsPage(Size size, bool showsAllEditions)
     : Page(size, "kuafu/champions"), showsAllEditions_(showsAllEditions) {
-    onTap("left_title_btn", [this] { showAdjacentEdition(-1); });
-    onTap("right_title_btn", [this] { showAdjacentEdition(1); });
+    onTap("left_title_btn", [this] { showAdjacentLoadedEdition(-1); });
+    onTap("right_title_btn", [this] { showAdjacentLoadedEdition(1); });
     onTap("Apply", [this] { openWinePopup(); });
     showLoadedEdition(0);
     refetch();
@@ -44,13 +44,13 @@ void ChampionsPage::showLoadedEdition(int edition) {
         if (hero.isNull()) return;
         Node& card = ui[fmt::format("hero_image_0{}", rank)];
         card.destroyChildren();
-        card.addChild(std::make_unique<LineUpCard>(LineUpCard::Options{.cardId = hero["resId"].toInt(),
+        card.addChild(std::make_unique<LineUpCard>(LineUpCard::Options{.heroId = hero["resId"].toInt(),
                                                                        .rank = hero["cls"].toInt(),
                                                                        .starCount = 0,
                                                                        .costumeId = hero["fashionId"].toInt(),
                                                                        .nameOverride = hero["name"].toString(),
                                                                        .height = card.size().height}),
-                      {.parentPoint = Point{0.5f, 0.5f}});
+                      {.parentShare = Point{0.5f, 0.5f}});
         const std::string guild = hero["faction"].toString();
         ui.setText(fmt::format("android_serves_0{}", rank), hero["serverName"].toString());
         ui.setText(fmt::format("guild_name_0{}", rank), guild.empty() ? "" : fmt::format("[{}]", guild));
@@ -58,7 +58,7 @@ void ChampionsPage::showLoadedEdition(int edition) {
 }
 
 // The servers may not know all editions, so the numbers can have gaps.
-void ChampionsPage::showAdjacentEdition(int direction) {
+void ChampionsPage::showAdjacentLoadedEdition(int direction) {
     const auto here = championsByEdition_.find(shownEdition_);
     if (here == championsByEdition_.end()) return;
     if (direction < 0 && here != championsByEdition_.begin()) showLoadedEdition(std::prev(here)->first);

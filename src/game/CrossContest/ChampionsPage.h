@@ -13,7 +13,7 @@ public:
 
 private:
     void showLoadedEdition(int edition);
-    void showAdjacentEdition(int direction);
+    void showAdjacentLoadedEdition(int direction);
     void openWinePopup();
 
     const bool showsAllEditions_;

@@ -176,7 +176,7 @@ Squad CrossContest::lastAttackSquad() const {
 bool CrossContest::isTallyingPoints() const {
     // Of the times in this text, only the first and the last one count.
     const std::string times = rowOf(CrossContestPhase::Selection)["checktime"].toString();
-    const std::tm now = serverClock().localTime();
+    const std::tm now = serverClock().timeInPhoneZone();
     const int currentSecond = now.tm_hour * 3600 + now.tm_min * 60 + now.tm_sec;
     return currentSecond > secondOfDay(times) && currentSecond < secondOfDay(times.substr(times.rfind('_') + 1));
 }
@@ -264,8 +264,8 @@ void pollPhase(Scope& owner, std::function<void()> onReply) {
                    {.usesRealTime = true});
 }
 
-void openChallenge(Widget& owner, const Contestant& opponent, CrossFightKind fightKind, int remainingTries,
-                   std::function<void()> onListOutdated) {
+void openOpponentPopup(Widget& owner, const Contestant& opponent, CrossFightKind fightKind, int remainingTries,
+                       std::function<void()> onListOutdated) {
     if (remainingTries <= 0) {
         // The list may be from yesterday, and the player gets new tries each day.
         callSoon(owner, std::move(onListOutdated));

@@ -81,8 +81,8 @@ enum class CrossFightKind { FromOpponentList = 1, Revenge };
 
 // Shows the heroes of an opponent and two ways to fight them. `onListOutdated` is called if the server refuses the
 // fight, because the list of opponents may be outdated then.
-void openChallenge(Widget& owner, const Contestant& opponent, CrossFightKind fightKind, int remainingTries,
-                   std::function<void()> onListOutdated);
+void openOpponentPopup(Widget& owner, const Contestant& opponent, CrossFightKind fightKind, int remainingTries,
+                       std::function<void()> onListOutdated);
 
 // Lets the player choose the heroes for the defence against attacks, who also fight in the knockout rounds.
 void openDefenceEditor(

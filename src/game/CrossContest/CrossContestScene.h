@@ -14,7 +14,7 @@ protected:
 
 private:
     void handlePhaseChange();
-    int matchingPageNumberIn(CrossContestPhase phase) const;
+    int openPageNumberIn(CrossContestPhase phase) const;
     void showPhaseTitle();
 
     CrossContestPhase shownPhase_;

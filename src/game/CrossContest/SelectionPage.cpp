@@ -35,9 +35,9 @@ SelectionPage::SelectionPage(Size size) : Page(size, "kuafu/selection") {
                                                },
                                            .onPartTap = {{"actionBtn",
                                                           [this](const Contestant& one) {
-                                                              openChallenge(*this, one,
-                                                                            CrossFightKind::FromOpponentList,
-                                                                            remainingTries(), [this] { refetch(); });
+                                                              openOpponentPopup(
+                                                                  *this, one, CrossFightKind::FromOpponentList,
+                                                                  remainingTries(), [this] { refetch(); });
                                                           }}},
                                            .scrollOffsetKey = "xuanba_list"});
     onTap("defend_info_Btn", [this] { open<AttackersPopup>({.remainingTries = [this] { return remainingTries(); }}); });
@@ -46,17 +46,18 @@ SelectionPage::SelectionPage(Size size) : Page(size, "kuafu/selection") {
         // Without a reply, the list may have changed or not.
         const auto onLostReply = [this] { refetch(); };
         send(request::refreshCrossContestOpponents, {},
-             {.then = [this](const Json& reply) { load(reply); }, .onLostReply = onLostReply});
+             {.then = [this](const Json& reply) { loadAndShow(reply); }, .onLostReply = onLostReply});
     });
     ui.setVisible("board", false);
     refetch();
 }
 
 void SelectionPage::refetch() {
-    fetchWithRetries(*this, request::crossContestRanking, {{"type", 0}}, [this](const Json& reply) { load(reply); });
+    fetchWithRetries(*this, request::crossContestRanking, {{"type", 0}},
+                     [this](const Json& reply) { loadAndShow(reply); });
 }
 
-void SelectionPage::load(const Json& reply) {
+void SelectionPage::loadAndShow(const Json& reply) {
     ui.setVisible("board");
     opponents_ = contestantsFrom(reply["result"]);
     usedTriesToday_ = std::clamp(reply["battleNumber"].toInt(), 0, maxPlausibleTries);

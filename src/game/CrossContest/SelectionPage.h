@@ -11,7 +11,7 @@ public:
     void refetch() override;
 
 private:
-    void load(const Json& reply);
+    void loadAndShow(const Json& reply);
     int remainingTries() const;
     void offerMoreTries();
 

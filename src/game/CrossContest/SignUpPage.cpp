@@ -26,7 +26,8 @@ SignUpPage::SignUpPage(Size size) : Page(size, "kuafu/sign_up") {
 }
 
 void SignUpPage::refetch() {
-    fetchWithRetries(*this, request::crossContestSignUpState, {}, [this](const Json& reply) { load(reply); });
+    fetchWithRetries(*this, request::crossContestSignUpState, {},
+                     [this](const Json& reply) { loadAndShowSignUpState(reply); });
     const auto then = [this](const Json& reply) {
         topPlayers_ = contestantsFrom(reply["result"]);
         if (topPlayers_.size() > Bracket::slotCount) topPlayers_.resize(Bracket::slotCount);
@@ -37,19 +38,19 @@ void SignUpPage::refetch() {
     fetchWithRetries(*this, {request::crossContestRanking, {{"type", 1}}, {.then = then, .isBackground = true}}, [] {});
 }
 
-void SignUpPage::load(const Json& reply) {
+void SignUpPage::loadAndShowSignUpState(const Json& reply) {
     isSignedUp_ = reply["sign"].toInt() == 1;
     ui.setVisible("Apply");
     ui.setText("Apply", tr(isSignedUp_ ? "@PlayRotation" : "@baoming"));
     showSignUpState();
 }
 
-std::string SignUpPage::signUpRuleText() const {
+std::string SignUpPage::notSignedUpText() const {
     return ownPosition_ > 0 ? tr("@KuafuMaySign", Bracket::slotCount, ownPosition_) : tr("@KuafuNotSigned");
 }
 
 void SignUpPage::showSignUpState() {
-    ui.setText("stateLabel", isSignedUp_ ? tr("@KuafuSigned") : signUpRuleText());
+    ui.setText("stateLabel", isSignedUp_ ? tr("@KuafuSigned") : notSignedUpText());
 }
 
 // The list also shows the player with the chosen heroes, so it is fetched again.
@@ -67,7 +68,7 @@ void SignUpPage::confirmSignUp() {
 
 void SignUpPage::sendSignUp() {
     const auto then = [this](const Json& reply) {
-        load(reply);
+        loadAndShowSignUpState(reply);
         showToast(tr("@baoming") + tr(isSignedUp_ ? "@SuccessLabel" : "@FailedLabel"));
     };
     // After a refusal the player may have lost the rank, and without a reply the sign-up may have succeeded.

@@ -11,8 +11,8 @@ public:
     void refetch() override;
 
 private:
-    void load(const Json& reply);
-    std::string signUpRuleText() const;
+    void loadAndShowSignUpState(const Json& reply);
+    std::string notSignedUpText() const;
     void showSignUpState();
     void editDefence();
     void confirmSignUp();

@@ -83,7 +83,7 @@ void ActivityDungeonPopup::fillDifficultyRow(Ui& row, const Difficulty& difficul
     row.setPicture("gradeSprite", difficultySeal(difficulty.number));
     row["gradeSprite"].setGreyscale(!open);
     row.setText("nameLabel", dungeonRow_["arr_diff"][difficulty.number - 1].toString());
-    row.setText("powerLabel", tr("@SuggestionFighting") + countText(difficulty.recommendedPower),
+    row.setText("powerLabel", tr("@SuggestionFighting") + compactCountText(difficulty.recommendedPower),
                 paletteColor(isStrongEnough ? "note" : "bad"));
     const bool isLevelTooLow = serverPlayerLevel_ < difficulty.minPlayerLevel;
     row.setText("levelLabel",
@@ -109,7 +109,7 @@ void ActivityDungeonPopup::showTries() {
 }
 
 void ActivityDungeonPopup::showSquad() {
-    ui.setText("powerLabel", countText(squadPower_));
+    ui.setText("powerLabel", compactCountText(squadPower_));
     for (int order = 1; order <= maxSquadSize; ++order) {
         const std::string name = fmt::format("hero{}", order);
         const auto hero =
@@ -182,6 +182,6 @@ DungeonDropsPopup::DungeonDropsPopup(const Options& options)
                               .id = row["dropid"][difficultyIndex][i].toInt()}});
         dropsRow.get<RewardView>("drops").setRewards(drops);
     };
-    list_.attachTo(ui["listView"],
-                   {.records = difficultyIndexes, .layout = "dungeon/drops_row", .fillRow = fillRow, .gap = 6});
+    difficultyIndexList_.attachTo(
+        ui["listView"], {.records = difficultyIndexes, .layout = "dungeon/drops_row", .fillRow = fillRow, .gap = 6});
 }

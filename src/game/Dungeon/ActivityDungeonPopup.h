@@ -50,5 +50,5 @@ public:
     explicit DungeonDropsPopup(const Options& options);
 
 private:
-    RowList<int> list_;
+    RowList<int> difficultyIndexList_;
 };

@@ -44,7 +44,7 @@ std::unique_ptr<Scene> makeEliteBattle(const Json& dungeonArgument) {
              .stageName = table("data_jingyingfuben_jingyingfuben").find(id)["name"].toString(),
              .currencies = itemStacksFrom(reply["4"]),
              .items = itemStacksFrom(reply["3"]),
-             .levelBefore = level,
+             .levelBeforeIfChanged = level,
              .experienceBefore = experience,
              .onLeave = [&battle] { battle.leaveBattle(); }});
     };
@@ -102,7 +102,7 @@ std::unique_ptr<Scene> makeRobberyBattle() {
                       .onLeaveInsteadOfReturning = [] { openDungeons(ActivityDungeon); },
                       .onEnemiesDamaged = addDamage});
     auto& counterView = battle->makeChild<RobberyCounter>();
-    counterView.place({.offset = Point{-14, -14}, .parentPoint = Point{1, 1}, .anchor = Point{1, 1}, .zOrder = 20});
+    counterView.place({.offset = Point{-14, -14}, .parentShare = Point{1, 1}, .anchor = Point{1, 1}, .zOrder = 20});
     *counter = counterView;
     return battle;
 }

@@ -85,9 +85,9 @@ void fillActivityRow(Ui& row, const Dungeons::Activity& activity) {
     row.setText("daysLabel", dungeon["index"].toString());
     row.setText("triesLabel", open ? tr("@ToDayNumber", activity.tries.remaining) : "");
     row.setVisible("plusBtn", open && dungeon["isbuy"].toInt() == 1);
-    const Item pass = Item::fromItemTable(activity.passItemId);
-    row.setText("passLabel", open && activity.passItemId
-                                 ? tr("@Use") + pass.name() + tr("@ChallengeHave", activity.ownedPassCount)
+    const Item pass = Item::fromItemTable(activity.extraTryItemId);
+    row.setText("passLabel", open && activity.extraTryItemId
+                                 ? tr("@Use") + pass.name() + tr("@ChallengeHave", activity.ownedExtraTryItemCount)
                                  : "");
 }
 
@@ -101,7 +101,7 @@ void fillTrueBodyTile(Ui& tile, const Dungeons::TrueBody& body) {
     hero.setGreyscale(!body.isOpen);
     tile.setText("nameLabel", dungeon["name"].toString());
     tile.setText("powerLabel", dungeon.has("battle_point")
-                                   ? tr("@SuggestionFighting") + countText(dungeon["battle_point"].toLong())
+                                   ? tr("@SuggestionFighting") + compactCountText(dungeon["battle_point"].toLong())
                                    : "");
     tile.setVisible("lockSprite", !body.isOpen);
 }
@@ -224,7 +224,7 @@ void DungeonScene::openActivityDungeon(int dungeonId) {
     if (dungeonId == robTheRichDungeonId) {
         if (!isAccessibleToday(activity)) return showToast(row["tips"].toString());
         if (activity.tries.remaining <= 0 && !activity.isOpen) return showToast(tr("@ActivityOpen"));
-        if (activity.tries.remaining <= 0 && activity.ownedPassCount <= 0)
+        if (activity.tries.remaining <= 0 && activity.ownedExtraTryItemCount <= 0)
             return showToast(tr("@ToDayChallengeRunOut"));
         findOrOpen<RobberyRulesPopup>();
         return;
@@ -232,7 +232,7 @@ void DungeonScene::openActivityDungeon(int dungeonId) {
     List<Request> requests = {{request::activityDungeonDetails, {{"aid", dungeonId}, {"sysId", row["sys_id"]}}}};
     if (supportLineUp().isOutdated())
         requests.push_back(asOptional(supportLineUp().stateRequest()));  // Supporting heroes cannot be chosen.
-    prefetch(*this, std::move(requests), [dungeonId, this](const List<Json>& replies) {
+    prefetchOrShowError(*this, std::move(requests), [dungeonId, this](const List<Json>& replies) {
         findOrOpen<ActivityDungeonPopup>({.dungeonId = dungeonId, .detailsReply = replies[0]});
     });
 }

@@ -60,7 +60,7 @@ void offerDungeonTry(Scope& owner, const DungeonTryOffer& offer) {
         return Request{request::buyActivityDungeonTries, {{"aid", kind}}, handlers};
     };
     confirmBuyingTries(owner, {.name = offer.dungeonName,
-                               .singleTryQuestion = purchaseQuestion(tries, offer.dungeonName),
+                               .questionInsteadOfCount = purchaseQuestion(tries, offer.dungeonName),
                                .price = {.basePrice = tries.nextPurchaseGold},
                                .purchasableCount = tries.maxPurchasesPerDay < 0
                                                        ? ExtraTries::unlimited

@@ -1,8 +1,8 @@
 #pragma once
 #include "game/Dungeon/Dungeons.h"
 
-// Offers the player one more try in a dungeon for gold. A player who has tries left is only told so. `onDone` is also
-// called when the reply was lost, so it should fetch the number of tries again.
+// Offers the player one more try in a dungeon for gold. A player who has tries left is only told so. `onBoughtOrFailed`
+// is also called when the reply was lost, so it should fetch the number of tries again.
 struct DungeonTryOffer {
     DungeonKind dungeonKind;
     // Only activity dungeons need it: each of them has tries of its own.

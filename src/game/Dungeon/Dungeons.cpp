@@ -44,8 +44,8 @@ void Dungeons::load(DungeonKind page, const Json& reply) {
             activities_.push_back({.id = id.toInt(),
                                    .isOpen = record["openCnt"].toInt() > 0,
                                    .tries = triesFrom(record),
-                                   .passItemId = record["itemId"].toInt(),
-                                   .ownedPassCount = record["num"].toLong()});
+                                   .extraTryItemId = record["itemId"].toInt(),
+                                   .ownedExtraTryItemCount = record["num"].toLong()});
         }
         const auto sortKey = [](const Activity& activity) {
             const int order = activityDungeonRow(activity.id)["order"].toInt();

@@ -19,8 +19,8 @@ public:
         bool isOpen = false;
         Tries tries;
         // The item that allows a fight when no tries are left; 0 if there is none.
-        int passItemId = 0;
-        long long ownedPassCount = 0;
+        int extraTryItemId = 0;
+        long long ownedExtraTryItemCount = 0;
     };
     struct TrueBody {
         int id = 0;

@@ -20,7 +20,7 @@ constexpr float heightWithoutText = 500;
 
 RichString descriptionOf(const OwnedItem& costume) {
     ItemDescription description;
-    description.addCostumeAbilities(costume, costume.level);
+    description.addCostumeAbilitySections(costume, costume.level);
     description.addSection("@Introduction", costume.description());
     return description.content;
 }
@@ -62,7 +62,7 @@ void CostumeInfoPopup::refresh() {
 }
 
 void CostumeInfoPopup::takeOff() {
-    ownLineUp().takeOff(*this, costume_.kind, costume_.lineUpSlotNumber, costume_.equipmentSlotNumber,
+    ownLineUp().takeOff(*this, costume_.kind, costume_.lineUpSlotNumber, costume_.wornOrFittingSlotNumber,
                         [this](bool isDone) {
                             if (!isDone) return;
                             notifyOpener(options_.onChanged);

@@ -23,7 +23,7 @@ void fillCommonParts(Ui& row, const OwnedItem& piece) {
     List<std::string> properties;
     for (const PropertyChange& value : currentEquipmentProperties(piece, temperingLevel))
         properties.push_back(propertyText(value.propertyId, value.before));
-    row.setText("propLabel", joinFirstThree(properties));
+    row.setText("propLabel", abbreviateToThree(properties));
     row.setText("equipHeroName", piece.wearerCardId > 0 ? tr("@EquipAt", Item::hero(piece.wearerCardId).name()) : "");
 }
 
@@ -40,7 +40,7 @@ void fillEquipmentRow(Ui& row, const OwnedItem& piece) {
 void fillSellableEquipmentRow(Ui& row, const ValuedItem& item) {
     if (const CheckedPointer<const OwnedItem> piece = player().equipment().find(item.instanceOrItemId))
         fillCommonParts(row, *piece);
-    row.setText("priceLabel", countText(item.unitValue));
+    row.setText("priceLabel", compactCountText(item.unitValue));
 }
 
 void fillCostumeRow(Ui& row, const OwnedItem& costume) {

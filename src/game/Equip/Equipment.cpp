@@ -34,7 +34,7 @@ List<PropertyChange> currentEquipmentProperties(const OwnedItem& piece, int temp
     List<PropertyChange> all;
     for (int i = 0; i < int(std::size(equipmentBasePropertyIds)); ++i) {
         const int propertyId = equipmentBasePropertyIds[i];
-        const double value = valueWithTempering(piece.record["base"][i].toDouble(), piece.equipmentSlotNumber,
+        const double value = valueWithTempering(piece.record["base"][i].toDouble(), piece.wornOrFittingSlotNumber,
                                                 propertyId, temperingLevel);
         if (value > 0) all.push_back({value, value, propertyId});
     }
@@ -48,9 +48,9 @@ List<PropertyChange> currentEquipmentProperties(const OwnedItem& piece, int temp
 }
 
 int temperingLevelOf(const OwnedItem& piece, const LineUpHero* wearer) {
-    const bool isWornBySlot = wearer && piece.lineUpSlotNumber > 0 && piece.equipmentSlotNumber >= 1 &&
-                              piece.equipmentSlotNumber <= int(wearer->temperingLevels.size());
-    return isWornBySlot ? wearer->temperingLevels[std::size_t(piece.equipmentSlotNumber) - 1] : 0;
+    const bool isWornBySlot = wearer && piece.lineUpSlotNumber > 0 && piece.wornOrFittingSlotNumber >= 1 &&
+                              piece.wornOrFittingSlotNumber <= int(wearer->temperingLevels.size());
+    return isWornBySlot ? wearer->temperingLevels[std::size_t(piece.wornOrFittingSlotNumber) - 1] : 0;
 }
 
 double temperingBonusShare(int equipmentSlot, int propertyId, int temperingLevel) {
@@ -68,7 +68,8 @@ CheckedPointer<const OwnedItem> betterUnwornPiece(const OwnedItem& piece) {
     double bestValue = propertyValueAt(piece.row(), propertyId, piece.level);
     for (const OwnedItem& other : player().equipment().all()) {
         const double value = propertyValueAt(other.row(), propertyId, piece.level);
-        if (other.lineUpSlotNumber > 0 || other.equipmentSlotNumber != piece.equipmentSlotNumber || value <= bestValue)
+        if (other.lineUpSlotNumber > 0 || other.wornOrFittingSlotNumber != piece.wornOrFittingSlotNumber ||
+            value <= bestValue)
             continue;
         bestValue = value;
         best = &other;

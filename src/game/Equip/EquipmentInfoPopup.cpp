@@ -43,12 +43,13 @@ ItemDescription improvementsOf(const OwnedItem& piece, int temperingLevel, int m
 
     gains.clear();
     for (const int property : equipmentBasePropertyIds)
-        if (const double share = temperingBonusShare(piece.equipmentSlotNumber, property, temperingLevel); share > 0)
+        if (const double share = temperingBonusShare(piece.wornOrFittingSlotNumber, property, temperingLevel);
+            share > 0)
             gains.push_back(fmt::format("{}+{:.0f}%", propertyName(property), share * 100));
-    addPart(
-        "@RefinementGive",
-        levelOf(temperingLevel, table("data_equipquench_equipquench").find(piece.equipmentSlotNumber)["limit"].toInt()),
-        gains);
+    addPart("@RefinementGive",
+            levelOf(temperingLevel,
+                    table("data_equipquench_equipquench").find(piece.wornOrFittingSlotNumber)["limit"].toInt()),
+            gains);
 
     gains.clear();
     for (const Json& bonus : piece.record["props"])
@@ -83,7 +84,9 @@ EquipmentInfoPopup::EquipmentInfoPopup(Options options)
     ui.setVisible("takeOffBtn", bool(options_.onReplace));
     showPiece();
 
-    const auto missingRequests = [this] { return isWearerKnown() ? List<Request>() : ownLineUp().outdatedRequests(); };
+    const auto missingRequests = [this] {
+        return isWearerDataComplete() ? List<Request>() : ownLineUp().outdatedRequests();
+    };
     refetchUntilComplete(*this, missingRequests, [this] {
         if (const CheckedPointer<const LineUpHero> wearer = ownLineUp().heroAt(options_.piece.lineUpSlotNumber))
             options_.wearer = *wearer;
@@ -93,7 +96,7 @@ EquipmentInfoPopup::EquipmentInfoPopup(Options options)
 
 // The wearer is missing if the line-up had not been fetched when the popup opened. The suit depends on what else the
 // wearer has on.
-bool EquipmentInfoPopup::isWearerKnown() const {
+bool EquipmentInfoPopup::isWearerDataComplete() const {
     return options_.wearer || options_.otherPlayerLevel > 0 || options_.piece.lineUpSlotNumber == 0 ||
            !ownLineUp().isOutdated();
 }
@@ -123,16 +126,16 @@ void EquipmentInfoPopup::showPiece() {
     if (ItemDescription improvements =
             improvementsOf(piece, temperingLevel, maxStrengthenLevel(options_.otherPlayerLevel));
         !improvements.content.runs.empty())
-        parts.push_back(makeTextSection(std::move(improvements.content), contentWidth));
-    if (auto suit = isWearerKnown() ? makeSuitView(piece, wornItemIds, contentWidth) : nullptr)
+        parts.push_back(makeBodyText(std::move(improvements.content), contentWidth));
+    if (auto suit = isWearerDataComplete() ? makeSuitViewIfAny(piece, wornItemIds, contentWidth) : nullptr)
         parts.push_back(std::move(suit));
-    parts.push_back(makeTextSection(std::move(introduction.content), contentWidth));
+    parts.push_back(makeBodyText(std::move(introduction.content), contentWidth));
     setScrollContent(scroll, std::move(parts));
 }
 
 void EquipmentInfoPopup::takeOff() {
     const OwnedItem& piece = options_.piece;
-    ownLineUp().takeOff(*this, piece.kind, piece.lineUpSlotNumber, piece.equipmentSlotNumber, [this](bool isDone) {
+    ownLineUp().takeOff(*this, piece.kind, piece.lineUpSlotNumber, piece.wornOrFittingSlotNumber, [this](bool isDone) {
         if (!isDone) return;
         notifyOpener(options_.onChanged);
         close();

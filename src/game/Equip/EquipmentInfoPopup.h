@@ -23,7 +23,7 @@ public:
     explicit EquipmentInfoPopup(Options options);
 
 private:
-    bool isWearerKnown() const;
+    bool isWearerDataComplete() const;
     void showPiece();
     void takeOff();
     template <class ImprovementPopup>

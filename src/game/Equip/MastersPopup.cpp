@@ -154,14 +154,14 @@ void MastersPopup::openImprovement(int itemIndex) {
         static_cast<Item&>(book) = item;
         book.instanceId = item.bookInstanceId;
     }
-    const auto onImproved = [this, itemIndex] { applyImprovement(itemIndex); };
+    const auto onImproved = [this, itemIndex] { updateMasterAfterImprovement(itemIndex); };
     shownMasterIndex_ == Strengthening ? openBookFeeding(*this, book, onImproved)
                                        : openBookRefining(*this, book, onImproved);
 }
 
 // The master rises by one level when all required items are good enough. Refining is the exception: only the server can
 // judge it, so the masters are fetched again.
-void MastersPopup::applyImprovement(int itemIndex) {
+void MastersPopup::updateMasterAfterImprovement(int itemIndex) {
     if (shownMasterIndex_ == Refining) return fetchMasters();
     auto& [level, items] = masters_[std::size_t(shownMasterIndex_)];
     if (const CheckedPointer<const OwnedItem> book =

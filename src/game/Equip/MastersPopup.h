@@ -31,7 +31,7 @@ private:
     bool showMasterIfAllowed(int masterIndex);
     void refresh();
     void openImprovement(int itemIndex);
-    void applyImprovement(int itemIndex);
+    void updateMasterAfterImprovement(int itemIndex);
 
     const int lineUpSlot_;
     std::array<Master, 3> masters_;

@@ -82,7 +82,7 @@ List<ItemCost> ReforgePopup::costs(int tryCount) const {
 void ReforgePopup::refresh() {
     ui.get<CostView>("costs").setCosts(costs(1));
     List<std::string> costsOfTen;
-    for (const ItemCost& cost : costs(10)) costsOfTen.push_back(cost.name() + countText(cost.neededCount));
+    for (const ItemCost& cost : costs(10)) costsOfTen.push_back(cost.name() + compactCountText(cost.neededCount));
     ui.setText("tenLabel", tr("@TenRefinementsCost", fmt::format("{}", fmt::join(costsOfTen, "、"))));
     ui.setVisible("ti_huan_btn", hasPendingChanges_);
 
@@ -133,7 +133,7 @@ void ReforgePopup::confirmReforging(int tryCount) {
     };
     const auto then = [this](const Json& reply) {
         stoneCount_ = reply["7"].toLong();
-        playCelebration(*this, ui["card"], "zhuangbeiqianghua", "u_jinglianfeixing");
+        playBlockingCelebration(*this, ui["card"], "zhuangbeiqianghua", "u_jinglianfeixing");
         loadReply(reply, ChangeState::Pending);
     };
     const auto sendRequest = [=, this] {
@@ -142,14 +142,15 @@ void ReforgePopup::confirmReforging(int tryCount) {
     };
     // Without enough material for a single try there is nothing to confirm: the server's refusal tells the player.
     if (std::ranges::any_of(costs(1), &ItemCost::exceedsOwnedCount)) return sendRequest();
-    confirmLoss(*this, discardedGainText(),
-                [=, this] { confirmSpending(*this, goldPrice, sendRequest, {.isPriceUpperLimit = tryCount > 1}); });
+    confirmLoss(*this, discardedGainText(), [=, this] {
+        confirmLargeSpending(*this, goldPrice, sendRequest, {.isPriceUpperLimit = tryCount > 1});
+    });
 }
 
 void ReforgePopup::keepPendingChanges() {
     const auto updateModels = [piece = piece_](const Json& reply) { applyReforging(piece, reforgedFrom(reply)); };
     const auto then = [this](const Json& reply) {
-        playCelebration(*this, ui["card"], "zhuangbeiqianghua", "u_qianghuachenggong");
+        playBlockingCelebration(*this, ui["card"], "zhuangbeiqianghua", "u_qianghuachenggong");
         loadReply(reply, ChangeState::Kept);
     };
     confirmGrowthStep(*this, {}, request::keepReforgedProperties, {{"id", piece_.instanceId}},

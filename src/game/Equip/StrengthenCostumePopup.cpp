@@ -19,7 +19,7 @@ constexpr float heightWithoutText = 480;
 
 RichString skillDescriptionOf(const OwnedItem& costume) {
     ItemDescription description;
-    description.addCostumeAbilities(costume, costume.level);
+    description.addCostumeAbilitySections(costume, costume.level);
     return description.content;
 }
 
@@ -83,7 +83,7 @@ void StrengthenCostumePopup::strengthen() {
         postNotice(growthNotice);
     };
     const auto then = [this](const Json&) {
-        playCelebration(*this, ui["card"], "zhuangbeiqianghua", "u_xiakeqianghua");
+        playBlockingCelebration(*this, ui["card"], "zhuangbeiqianghua", "u_xiakeqianghua");
         refresh(GrowthDisplay::Animated);
     };
     const auto onLostReply = [this] { ::refetch(*this, {ItemKind::Costume}, [this] { fetchTasselCount(); }); };

@@ -22,7 +22,7 @@ TemperedSlot::TemperedSlot(const Json& record)
       level(std::clamp(record["cls"].toInt(), 0, maxLevel())),
       experience(std::max(record["exp"].toDouble(), 0.)) {}
 
-bool TemperedSlot::isPieceKnown() const {
+bool TemperedSlot::isPieceDataComplete() const {
     return pieceInstanceId.isEmpty() || !player().equipment().isOutdated() ||
            player().equipment().find(pieceInstanceId);
 }

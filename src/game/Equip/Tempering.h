@@ -18,7 +18,7 @@ struct TemperedSlot {
     double experience = 0;
 
     // False while the list of equipment has not been fetched.
-    bool isPieceKnown() const;
+    bool isPieceDataComplete() const;
     bool isMaxLevel() const { return level >= maxLevel(); }
     static int maxLevel();
 

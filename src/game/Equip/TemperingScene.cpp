@@ -38,7 +38,7 @@ TemperingScene::TemperingScene(int lineUpSlot, int equipmentSlot, const Json& re
     : BaseScene({.contentLayout = "equip/tempering"}), lineUpSlot_(lineUpSlot), equipmentSlot_(equipmentSlot) {
     load(reply);
     tabs(
-        {"tab1", "tab2", "tab3", "tab4"}, [this](int tab) { chooseSlot(tab + 1); }, equipmentSlot - 1);
+        {"tab1", "tab2", "tab3", "tab4"}, [this](int tab) { dropUnsentTriesAndShowSlot(tab + 1); }, equipmentSlot - 1);
     onTap("start_btn", [this] { makeUnsentTry(); },
           {.holdRepeatIntervalSeconds = tryIntervalSeconds,
            .repeatDelaySeconds = repeatDelaySeconds,
@@ -48,7 +48,7 @@ TemperingScene::TemperingScene(int lineUpSlot, int equipmentSlot, const Json& re
     showSlot(equipmentSlot);
 
     const auto missingRequests = [this] {
-        const bool isComplete = std::ranges::all_of(slots_, &TemperedSlot::isPieceKnown);
+        const bool isComplete = std::ranges::all_of(slots_, &TemperedSlot::isPieceDataComplete);
         return isComplete ? List<Request>() : outdatedListRequests({ItemKind::Equipment});
     };
     refetchUntilComplete(*this, missingRequests, [this] { showSlot(equipmentSlot_); });
@@ -73,7 +73,7 @@ void TemperingScene::fetchSlots() {
 }
 
 // Unsent tries belong to the previous slot and are dropped, so its state is fetched again.
-void TemperingScene::chooseSlot(int slotNumber) {
+void TemperingScene::dropUnsentTriesAndShowSlot(int slotNumber) {
     if (unsentTries_.hasAny()) fetchSlots();
     unsentTries_ = {};
     showSlot(slotNumber);
@@ -101,7 +101,7 @@ void TemperingScene::refresh(GrowthDisplay growthDisplay) {
     else
         bar.setProgress(slot.progress(), nextProgress);
     ui.get<ChangeView>("changes").showPreview(
-        slot.isPieceKnown() ? slot.nextLevelChanges(TemperedSlot::ImprovedProperties) : List<PropertyChange>());
+        slot.isPieceDataComplete() ? slot.nextLevelChanges(TemperedSlot::ImprovedProperties) : List<PropertyChange>());
     ui.get<CostView>("costs").setCosts(
         isMaxLevel ? List<ItemCost>()
                    : List<ItemCost>{{Item::fromItemTable(ItemCost::silverId), slot.silverCostPerTry()},
@@ -110,7 +110,7 @@ void TemperingScene::refresh(GrowthDisplay growthDisplay) {
     ui.get<RichText>("chanceLabel")
         .setText(isMaxLevel ? RichString(tr("@RefinementMax"))
                             : RichString{tr("@UpOrder"), {tr(chance.textName), paletteColor(chance.color)}});
-    ui.setEnabled("start_btn", !isMaxLevel && slot.itemId > 0 && slot.isPieceKnown());
+    ui.setEnabled("start_btn", !isMaxLevel && slot.itemId > 0 && slot.isPieceDataComplete());
 }
 
 void TemperingScene::makeUnsentTry() {
@@ -124,7 +124,7 @@ void TemperingScene::makeUnsentTry() {
     slot.experience += slot.experiencePerTry();
 
     Node& card = ui["card"];
-    showEffect(*this, card, "hit_fire", {.parentPoint = Point{0.5f, 0.62f}, .zOrder = 1, .scale = 1.4f});
+    showEffect(*this, card, "hit_fire", {.parentShare = Point{0.5f, 0.62f}, .zOrder = 1, .scale = 1.4f});
     if (const double time = theClock().realSeconds(); time - lastSoundAt_ > soundIntervalSeconds) {
         lastSoundAt_ = time;
         audio().play("u_qianghua");

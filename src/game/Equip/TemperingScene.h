@@ -22,7 +22,7 @@ private:
     TemperedSlot& currentSlot() { return slots_[std::size_t(equipmentSlot_) - 1]; }
     void load(const Json& reply);
     void fetchSlots();
-    void chooseSlot(int slotNumber);
+    void dropUnsentTriesAndShowSlot(int slotNumber);
     void showSlot(int slotNumber);
     enum class GrowthDisplay { Preview, Animated };
     void refresh(GrowthDisplay growthDisplay = GrowthDisplay::Preview);

@@ -13,7 +13,7 @@
 namespace {
 
 constexpr int rulesHint = 9;
-constexpr int bestQuality = Cart::Gold, cartCount = 4, spinRounds = 5;
+constexpr int bestTier = Cart::Gold, cartCount = 4, spinRounds = 5;
 constexpr int noEscortsError = 3400006, bestCartError = 3400010, newDayError = 3400011;
 enum DrawKind { RandomDraw = 1, SummonBest };
 
@@ -27,15 +27,14 @@ std::string rewardText(const ItemStack& reward, bool bonus) {
 }  // namespace
 
 CartChoicePopup::CartChoicePopup(Options options) : Popup({.layout = "escort/choice"}), options_(std::move(options)) {
-    ui.setText("rulesLabel", hintText(rulesHint));
+    ui.setText("rulesLabel", screenHintText(rulesHint));
     ui.setText("summonLabel", std::to_string(escortSetting(EscortSetting::SummonPriceGold)));
-    for (int quality = 1; quality <= bestQuality; ++quality)
-        ui.setText(fmt::format("name{}", quality), cartName(quality), cartColor(quality));
+    for (int tier = 1; tier <= bestTier; ++tier)
+        ui.setText(fmt::format("name{}", tier), cartName(tier), cartColor(tier));
     onTap("refreshBtn", [this] {
         if (!checkCanUpgrade()) return;
-        const bool isSecondBest = quality_ == Cart::Purple;
-        confirmLoss(*this, isSecondBest ? tr("@GivesUpCart", cartName(quality_)) : "",
-                    [this] { drawCart(RandomDraw); });
+        const bool isSecondBest = tier_ == Cart::Purple;
+        confirmLoss(*this, isSecondBest ? tr("@GivesUpCart", cartName(tier_)) : "", [this] { drawCart(RandomDraw); });
     });
     onTap("summonBtn", [this] {
         confirmPurchase(*this, {.text = tr("@zhaohuanjbc"),
@@ -45,7 +44,7 @@ CartChoicePopup::CartChoicePopup(Options options) : Popup({.layout = "escort/cho
                                 .onlyServerChecksFunds = true});
     });
     onTap("startBtn", [this] { startEscort(); });
-    selectQuality(0);
+    selectTier(0);
     for (const char* price : {"freeLabel", "priceRow"}) ui.setVisible(price, false);
     setButtonsEnabled(false);
     refetch();
@@ -60,23 +59,23 @@ void CartChoicePopup::load(const Json& reply) {
     drawsToday_ = reply["refreshTimes"].toInt();
     isBonusHour_ = reply["isInActivetime"].toInt(1) == 0;
     bonusTimer_.stop();
-    bonusTimer_ = runAfter(nextBonusChangeAt().secondsLeft() + 1, [this] { refetch(); }, {.usesRealTime = true});
-    for (int quality = 1; quality <= bestQuality; ++quality) {
+    bonusTimer_ = runAfter(nextBonusChangeAt().secondsFromNow() + 1, [this] { refetch(); }, {.usesRealTime = true});
+    for (int tier = 1; tier <= bestTier; ++tier) {
         int rowNumber = 0;
-        for (const ItemStack& reward : escortRewards(quality))
-            ui.setText(fmt::format("pay{}_{}", quality, ++rowNumber), rewardText(reward, isBonusHour_));
+        for (const ItemStack& reward : escortRewards(tier))
+            ui.setText(fmt::format("pay{}_{}", tier, ++rowNumber), rewardText(reward, isBonusHour_));
     }
     ui.setText("timesLabel", fmt::format("{}{}　　{}{}", tr("@yabiaocs"), remainingEscorts_, tr("@jiebiaocs"),
                                          reply["robTimes"].toInt()));
-    selectQuality(std::max(1, reply["lastQuality"].toInt()));
+    selectTier(std::max(1, reply["lastQuality"].toInt()));
     showNextDrawPrice();
     setButtonsEnabled(true);
 }
 
-void CartChoicePopup::selectQuality(int quality) {
-    quality_ = quality;
-    for (int otherQuality = 1; otherQuality <= bestQuality; ++otherQuality)
-        ui.setVisible(fmt::format("chosen{}", otherQuality), otherQuality == quality);
+void CartChoicePopup::selectTier(int tier) {
+    tier_ = tier;
+    for (int otherTier = 1; otherTier <= bestTier; ++otherTier)
+        ui.setVisible(fmt::format("chosen{}", otherTier), otherTier == tier);
 }
 
 void CartChoicePopup::showNextDrawPrice() {
@@ -97,7 +96,7 @@ bool CartChoicePopup::refetchIfNewDay(const Json& reply) {
 }
 
 bool CartChoicePopup::checkCanUpgrade() const {
-    return checkGates({{quality_ < bestQuality, errorText(bestCartError)}});
+    return checkGates({{tier_ < bestTier, errorText(bestCartError)}});
 }
 
 // The buttons stay blocked until the reply says which cart the player has.
@@ -114,29 +113,28 @@ void CartChoicePopup::drawCart(int drawKind) {
 // Moves the mark around all carts until it stops at the drawn one.
 void CartChoicePopup::showDrawnCart(int drawKind, const Json& reply) {
     if (refetchIfNewDay(reply)) return;
-    const int quality = reply["quality"].toInt(1);
+    const int tier = reply["quality"].toInt(1);
     drawsToday_ = reply["refreshTimes"].toInt();
     showNextDrawPrice();
-    if (drawKind == SummonBest) return selectQuality(quality);
+    if (drawKind == SummonBest) return selectTier(tier);
     spinToResult(
-        *this, cartCount * spinRounds + quality - 1,
-        [this](double position) { selectQuality(int(position + 0.5) % cartCount + 1); },
-        [=, this] { selectQuality(quality); });
+        *this, cartCount * spinRounds + tier - 1,
+        [this](double position) { selectTier(int(position + 0.5) % cartCount + 1); }, [=, this] { selectTier(tier); });
 }
 
 void CartChoicePopup::startEscort() {
-    if (quality_ == 0) return showToast(tr("@xuanzebc"));
+    if (tier_ == 0) return showToast(tr("@xuanzebc"));
     if (remainingEscorts_ <= 0) return showToast(errorText(noEscortsError));
     const auto then = [this, inputBlock = blockButtons()](const Json& reply) {
         if (refetchIfNewDay(reply) || reply["result"].toInt() != 1) return;
         Cart cart;
-        cart.quality = quality_;
+        cart.tier = tier_;
         cart.ownerName = player().name();
         cart.ownerLevel = player().level();
         const Json number = Json::parse(player().id());  // The server sends numeric ids as numbers.
         cart.ownerId = number.isNull() ? Json(player().id()) : number;
         cart.cartKey = reply["dartKey"];
-        escortRoad().unshownRewards = escortRewards(quality_, isBonusHour_);
+        escortRoad().expectedCartRewards = escortRewards(tier_, isBonusHour_);
         notifyOpener(options_.onStarted, cart);
         close();
     };

@@ -15,7 +15,7 @@ public:
 private:
     void refetch() override;
     void load(const Json& reply);
-    void selectQuality(int quality);
+    void selectTier(int tier);
     void showNextDrawPrice();
     void setButtonsEnabled(bool isEnabled);
     InputBlock blockButtons();
@@ -26,7 +26,7 @@ private:
     bool refetchIfNewDay(const Json& reply);
 
     const Options options_;
-    int quality_ = 0, drawsToday_ = 0, remainingEscorts_ = 0;
+    int tier_ = 0, drawsToday_ = 0, remainingEscorts_ = 0;
     bool isBonusHour_ = false;
     TaskHandle bonusTimer_;
 };

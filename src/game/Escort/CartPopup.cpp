@@ -29,7 +29,7 @@ CartPopup::CartPopup(Options options)
     const std::string guild = options_.cartInfoReply["unionName"].toString();
     ui.setText("playerNameLbl", owner.name);
     ui.setText("lv_num", levelText(owner.level));
-    ui.setText("zhanli_lbl", countText(owner.power));
+    ui.setText("zhanli_lbl", compactCountText(owner.power));
     ui.setText("unionNameLbl", guild.empty() ? "" : fmt::format("{}:[{}]", tr("@GuildName"), guild));
     ui.setText("yabiaoLbl", cartName(record["quality"].toInt()), cartColor(record["quality"].toInt()));
     ui.setPicture("cartSprite", fmt::format("escort/cart_{}", record["quality"].toInt(1)));

@@ -16,7 +16,7 @@ constexpr float middleLane = 2.5f;
 }  // namespace
 
 Cart::Cart(const Json& record)
-    : quality(std::clamp(record["quality"].toInt(Green), int(Green), int(Gold))),
+    : tier(std::clamp(record["quality"].toInt(Green), int(Green), int(Gold))),
       ownerLevel(record["lv"].toInt(1)),
       ownerName(record["name"].toString()),
       ownerId(record["roleId"]),
@@ -34,21 +34,21 @@ List<Cart> cartsFrom(const Json& reply) {
     return carts;
 }
 
-std::string cartName(int quality) {
+std::string cartName(int tier) {
     static constexpr const char* names[] = {"@lvsebc", "@lansebc", "@zisebc", "@jinsebc"};
-    return tr(names[std::clamp(quality, 1, 4) - 1]);
+    return tr(names[std::clamp(tier, 1, 4) - 1]);
 }
 
-AdaptiveColor cartColor(int quality) {
-    return qualityColor(quality + 1);
+AdaptiveColor cartColor(int tier) {
+    return qualityColor(tier + 1);
 }
 
 int escortSetting(EscortSetting setting) {
     return table("data_config_yabiao_config_yabiao").find(int(setting))["value"].toInt();
 }
 
-List<ItemStack> escortRewards(int quality, bool hasBonus) {
-    const Json row = table("data_yabiao_jiangli_yabiao_jiangli").find(quality);
+List<ItemStack> escortRewards(int tier, bool hasBonus) {
+    const Json row = table("data_yabiao_jiangli_yabiao_jiangli").find(tier);
     const double share = hasBonus ? escortSetting(EscortSetting::BonusFactorPercent) / 100.0 : 1;
     List<ItemStack> rewards;
     for (int i = 0; i < int(row["rewardIds"].size()); ++i) {
@@ -60,7 +60,7 @@ List<ItemStack> escortRewards(int quality, bool hasBonus) {
 
 TimePoint nextBonusChangeAt() {
     constexpr double hour = 3600, day = 24 * hour;
-    const std::tm now = serverClock().localTime();
+    const std::tm now = serverClock().timeInPhoneZone();
     double nextSeconds = day;
     for (const EscortSetting setting : {EscortSetting::NoonBonusHours, EscortSetting::EveningBonusHours}) {
         const Json hours = table("data_config_yabiao_config_yabiao").find(int(setting))["value"];
@@ -87,7 +87,7 @@ float EscortRoad::assignLane(const Cart& cart) {
         for (const auto& [owner, other] : lanesByOwner_)
             if (other.number > 0 && std::abs(other.number - float(i + 1)) < 1)
                 gapSeconds[i] =
-                    std::min(gapSeconds[i], std::abs(other.freeAt.secondsLeft() - cart.arrivesAt.secondsLeft()));
+                    std::min(gapSeconds[i], std::abs(other.freeAt.secondsFromNow() - cart.arrivesAt.secondsFromNow()));
     List<float> widestLanes;
     for (std::size_t i = 0; i < gapSeconds.size(); ++i)
         if (gapSeconds[i] == std::ranges::max(gapSeconds)) widestLanes.push_back(float(i + 1));

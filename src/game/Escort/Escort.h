@@ -9,9 +9,9 @@
 
 // A cart that is under way, as in the server's record.
 struct Cart {
-    enum Quality { Green = 1, Blue, Purple, Gold };
+    enum Tier { Green = 1, Blue, Purple, Gold };
 
-    int quality = Green, ownerLevel = 1;
+    int tier = Green, ownerLevel = 1;
     std::string ownerName;
     // Both are sent back to the server unchanged, so their type is kept.
     Json ownerId, cartKey;
@@ -24,8 +24,8 @@ struct Cart {
 // Reads all carts among the values of the reply and skips everything else.
 List<Cart> cartsFrom(const Json& reply);
 
-std::string cartName(int quality);
-AdaptiveColor cartColor(int quality);
+std::string cartName(int tier);
+AdaptiveColor cartColor(int tier);
 
 // Rows of the table of escort settings.
 enum class EscortSetting {
@@ -44,7 +44,7 @@ enum class EscortSetting {
 int escortSetting(EscortSetting setting);
 
 // The rewards depend on the player's level. `hasBonus` adds the bonus of certain hours.
-List<ItemStack> escortRewards(int quality, bool hasBonus = false);
+List<ItemStack> escortRewards(int tier, bool hasBonus = false);
 // Returns when the bonus hours begin or end next.
 TimePoint nextBonusChangeAt();
 
@@ -61,7 +61,7 @@ public:
     // Other carts can be fetched again at this time.
     TimePoint nextOtherCartsFetchAt;
     // The rewards of the player's own cart until they have been shown. They are needed if the reply that pays is lost.
-    List<ItemStack> unshownRewards;
+    List<ItemStack> expectedCartRewards;
 
 private:
     struct Lane {

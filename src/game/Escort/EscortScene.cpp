@@ -83,12 +83,12 @@ void EscortScene::load(const Json& reply) {
     showRefreshCooldown();
     if (!ownCart()) {
         // These rewards were already added to the player's items. They only have to be shown.
-        if (!escortRoad().unshownRewards.empty() && reply.has("getCoin"))
-            escortRoad().unshownRewards = itemStacksFrom(reply["getCoin"]);
+        if (!escortRoad().expectedCartRewards.empty() && reply.has("getCoin"))
+            escortRoad().expectedCartRewards = itemStacksFrom(reply["getCoin"]);
         return showEscortRewards(arrivedRewards(reply));
     }
     isClaimingRewards_ = false;
-    escortRoad().unshownRewards = itemStacksFrom(reply["getCoin"]);
+    escortRoad().expectedCartRewards = itemStacksFrom(reply["getCoin"]);
 }
 
 CheckedPointer<EscortScene::CartOnRoad> EscortScene::ownCart() {
@@ -99,7 +99,7 @@ void EscortScene::addCart(const Cart& cart) {
     Ui cartUi;
     Node& node = road_.content().addChild(loadLayout("escort/cart", cartUi),
                                           {.anchor = Point{0.5f, 0}, .zOrder = cart.isOwn() ? 2 : 1});
-    cartUi.setPicture("cartSprite", fmt::format("escort/cart_{}", cart.quality));
+    cartUi.setPicture("cartSprite", fmt::format("escort/cart_{}", cart.tier));
     cartUi.setText("nameLabel", cart.ownerName, cart.isOwn() ? paletteColor("good") : paletteColor("white"));
     cartUi.setText("levelLabel", levelText(cart.ownerLevel));
     cartUi.setVisible("ownSprite", cart.isOwn());
@@ -125,7 +125,7 @@ float EscortScene::horizontalPosition(const Cart& cart) const {
 }
 
 float EscortScene::verticalPosition(const Cart& cart) const {
-    const double remainingShare = std::clamp(cart.arrivesAt.secondsLeft() / (escortMinutes_ * 60), 0.0, 1.0);
+    const double remainingShare = std::clamp(cart.arrivesAt.secondsFromNow() / (escortMinutes_ * 60), 0.0, 1.0);
     return roadStart + roadLength * float(1 - remainingShare);
 }
 
@@ -249,7 +249,7 @@ void EscortScene::addStartedOwnCart(Cart cart) {
 // shown.
 void EscortScene::showEscortRewards(const List<ItemStack>& rewards) {
     isClaimingRewards_ = false;
-    const List<ItemStack> expectedRewards = std::exchange(escortRoad().unshownRewards, {});
+    const List<ItemStack> expectedRewards = std::exchange(escortRoad().expectedCartRewards, {});
     showRewards(rewards.empty() ? expectedRewards : rewards, tr("@EscortDone"));
 }
 

@@ -44,8 +44,8 @@ List<ItemCost> costsFrom(const Json& records) {
 std::string countTextOf(const ItemCost& cost) {
     const bool isCurrency = cost.kind == ItemKind::Prop && cost.id <= int(Currency::Contribution);
     return isCurrency || cost.kind == ItemKind::Spirit
-               ? countText(cost.neededCount)
-               : fmt::format("{}/{}", countText(cost.ownedCount()), countText(cost.neededCount));
+               ? compactCountText(cost.neededCount)
+               : fmt::format("{}/{}", compactCountText(cost.ownedCount()), compactCountText(cost.neededCount));
 }
 
 // Reads pairs of kind and id, such as "7;4007;12;4088".
@@ -90,9 +90,9 @@ void ExchangePage::refetch() {
     fetchWithRetries(*this, request::exchangeOffers, {}, [this](const Json& reply) {
         if (offers_.empty()) {
             ui.setText("datesLabel", tr("@ActivityTime1", dateRangeText(reply["start"], reply["end"])));
-            period_.showCountdown(ui["restLabel"],
-                                  TimePoint::in(unixSecondsFrom(reply["end"]) - unixSecondsFrom(reply["now"])),
-                                  {.timeFormat = DurationFormat::LongUnits});
+            period_.showCountdownAndReportEnd(
+                ui["restLabel"], TimePoint::in(unixSecondsFrom(reply["end"]) - unixSecondsFrom(reply["now"])),
+                {.timeFormat = DurationFormat::LongUnits});
         }
         offers_.clear();
         for (const Json& record : reply["list"]) {

@@ -123,7 +123,7 @@ void MysteryShopPage::confirmRefresh() {
         shop_->load(reply);
         if (!costsGold && refreshCost_ == Gold) showToast(errorText(costsGoldMessage));
     };
-    confirmSpending(*this, price, [=, this] {
+    confirmLargeSpending(*this, price, [=, this] {
         send(request::refreshMysteryShop, {},
              {.then = then, .onFailure = [this](const RequestError&) { refetch(); }, .priceToDeduct = price});
     });

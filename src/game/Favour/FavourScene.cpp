@@ -153,7 +153,7 @@ void FavourScene::confirmGivingAllGifts() {
 void FavourScene::giveGift(int itemId) {
     if (!currentFavour()) return showToast(tr("@NoHeroToSend"));
     if (currentFavour()->isMaxLevel()) return showToast(tr("@HeroComunicationLevelMax"));
-    showEffect(*this, figures_, "qunxialu_songli", {.parentPoint = effectPosition, .zOrder = 10});
+    showEffect(*this, figures_, "qunxialu_songli", {.parentShare = effectPosition, .zOrder = 10});
     audio().play("u_jianghulu");
 
     const Favour before = *currentFavour();
@@ -173,7 +173,7 @@ void FavourScene::giveGift(int itemId) {
 void FavourScene::showGiftResult(const Favour& before, int achievementCountBefore, const Json& reply) {
     const int level = reply["1"]["level"].toInt();
     if (reply["2"][0].toInt() > 0)
-        showEffect(*this, figures_, "jianghulu_songlibaoji", {.parentPoint = effectPosition, .zOrder = 10});
+        showEffect(*this, figures_, "jianghulu_songlibaoji", {.parentShare = effectPosition, .zOrder = 10});
     List<std::string> tips{tr("@HeroComunicationIncrease", reply["1"]["addExp"])};
     if (reachedAchievementCount(favours().totalLevels()) > achievementCountBefore)
         tips.push_back(tr("@HintAchiveFinished"));

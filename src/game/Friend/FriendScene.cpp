@@ -102,8 +102,8 @@ void FriendScene::fillRow(Ui& row, const ListedPlayer& listedPlayer) {
     row.setIcon("headIcon", listedPlayer.characterItem());
     row.setText("heroName", listedPlayer.name);
     row.setText("level", levelText(listedPlayer.level));
-    row.setText("zhanli_num", countText(listedPlayer.power));
-    row.setText("charm_num", countText(listedPlayer.charm));
+    row.setText("zhanli_num", compactCountText(listedPlayer.power));
+    row.setText("charm_num", compactCountText(listedPlayer.charm));
 
     const bool isFriendList = listKind_ == Model::Friends, isSearchList = listKind_ == Model::SearchResults,
                isGiftList = listKind_ == Model::EnergyGifts;

@@ -33,7 +33,7 @@ bool FurnaceItem::needsConfirmation() const {
     return qualityOverride >= minStars || rank > 0;
 }
 
-OwnedItem FurnaceItem::ownedItem() const {
+OwnedItem FurnaceItem::completeOwnedItem() const {
     const CheckedPointer<const OwnedItems> all = player().ownedItems(kind);
     const CheckedPointer<const OwnedItem> known = all ? all->find(instanceId) : nullptr;
     return known ? *known : *this;
@@ -61,7 +61,7 @@ List<FurnaceItem> Furnace::quickAddItems(int kindIndex) const {
     List<InstanceId> chosenIds;
     const bool heroes = itemKinds[std::size_t(kindIndex)] == ItemKind::Hero;
     for (const FurnaceItem& item : all) {
-        if (item.needsConfirmation() || isTrainedOrNeededForFate(item.ownedItem(), chosenIds)) continue;
+        if (item.needsConfirmation() || isTrainedOrNeededForFate(item.completeOwnedItem(), chosenIds)) continue;
         if (heroes && item.row()["autoadd"].toInt() != 1) continue;
         items.push_back(item);
         chosenIds.push_back(item.instanceId);

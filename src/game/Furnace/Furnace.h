@@ -22,7 +22,7 @@ struct FurnaceItem : OwnedItem {
     // True for items of high quality and for ranked ones.
     bool needsConfirmation() const;
     // Returns the complete item from the player's lists, if known. The furnace's record lacks part of its training.
-    OwnedItem ownedItem() const;
+    OwnedItem completeOwnedItem() const;
 };
 
 // Holds all items that may go into the furnace. A `kindIndex` is an index into `possibleItemKinds`.

@@ -49,7 +49,7 @@ std::string summaryOf(const FurnaceItem& item) {
         return fmt::format("{}{}", tr("@Quolity"), FighterData(item.id, item.rank).valueAtRank("arr_zizhi").toInt());
     if (item.kind == ItemKind::Pet) return fmt::format("{}{}", tr("@Quolity"), item.row()["arr_zizhi"].toInt());
     const List<std::string> texts = propertyTextsOf(item);
-    return item.kind == ItemKind::Costume ? fmt::format("{}", fmt::join(texts, "　")) : joinFirstThree(texts);
+    return item.kind == ItemKind::Costume ? fmt::format("{}", fmt::join(texts, "　")) : abbreviateToThree(texts);
 }
 
 void fillItemRow(Ui& row, const FurnaceItem& item, bool isChosen) {

@@ -81,15 +81,15 @@ Json FurnaceScene::locationInScreen() const {
 void FurnaceScene::switchMode(FurnaceMode mode) {
     mode_ = mode;
     lastBatchKindIndex_ = -1;
-    takeOutAllAndRefetch();
+    takeOutAllAndRefetchOutdatedLists();
 }
 
-void FurnaceScene::takeOutAllAndRefetch() {
-    refetchOutdatedItems();
+void FurnaceScene::takeOutAllAndRefetchOutdatedLists() {
+    refetchOutdatedLists();
     replaceContent(0, {});
 }
 
-void FurnaceScene::refetchOutdatedItems() {
+void FurnaceScene::refetchOutdatedLists() {
     List<Request> requests = outdatedListRequests(kindsForLossCheck);
     for (Request& request : requests) request.handlers.isBackground = true;
     sendAll(*this, std::move(requests));
@@ -183,7 +183,7 @@ void FurnaceScene::confirmMelt() {
         const List<FurnaceItem> items = itemsInside();
         List<OwnedItem> ownedItems, missedItems;
         for (const FurnaceItem& item : items) {
-            ownedItems.push_back(item.ownedItem());
+            ownedItems.push_back(item.completeOwnedItem());
             if (item.needsConfirmation() || isTrainedOrNeededForFate(ownedItems.back(), idsInside_))
                 missedItems.push_back(ownedItems.back());
         }
@@ -216,7 +216,7 @@ void FurnaceScene::melt() {
     };
     audio().play("u_lianhualu");
     confirmGrowthStep(*this, {}, request::meltInFurnace, {{"type", kindIndex_ + 1}, {"ids", idsInside_}},
-                      {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetchItems(); }});
+                      {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetchFurnaceItems(); }});
 }
 
 void FurnaceScene::startRebirth() {
@@ -233,14 +233,14 @@ void FurnaceScene::startRebirth() {
     };
     confirmGrowthStep(*this, {{!instanceId.isEmpty(), tr("@qingxuanze")}, Price{.basePrice = cost}},
                       request::rebirthInFurnace, {{"type", kindIndex_ + 1}, {"id", instanceId}},
-                      {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetchItems(); }});
+                      {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetchFurnaceItems(); }});
 }
 
 void FurnaceScene::showGains(const Json& gains) {
     lastBatchKindIndex_ = -1;
     playItemsFlyingIntoFire([this, gains] {
-        takeOutAllAndRefetch();
-        playCelebration(*this, ui["firePos"], "lianhuatexiao", "", [gains] {
+        takeOutAllAndRefetchOutdatedLists();
+        playBlockingCelebration(*this, ui["firePos"], "lianhuatexiao", "", [gains] {
             audio().play("u_duobaohecheng");
             showRewards(itemStacksFrom(gains), tr("@huodejl"));
         });
@@ -265,12 +265,12 @@ void FurnaceScene::playItemsFlyingIntoFire(Handler then) {
 }
 
 // Fetches everything again after a lost reply, because the server may have carried out the request.
-void FurnaceScene::refetchItems() {
+void FurnaceScene::refetchFurnaceItems() {
     for (const ItemKind kind : Furnace::itemKinds) player().markItemsOutdated(kind);
     fetchWithRetries(*this, request::furnaceItems, {}, [this](const Json& reply) {
         furnace_.load(reply);
         lastBatchKindIndex_ = -1;
-        takeOutAllAndRefetch();
+        takeOutAllAndRefetchOutdatedLists();
     });
 }
 

@@ -15,8 +15,8 @@ public:
 private:
     void switchMode(FurnaceMode mode);
     void replaceContent(int kindIndex, List<InstanceId> chosenIds);
-    void takeOutAllAndRefetch();
-    void refetchOutdatedItems();
+    void takeOutAllAndRefetchOutdatedLists();
+    void refetchOutdatedLists();
     List<FurnaceItem> itemsInside() const;
     void refresh();
     void openChoice(int kindIndex);
@@ -27,7 +27,7 @@ private:
     void startRebirth();
     void showGains(const Json& gains);
     void playItemsFlyingIntoFire(Handler then);
-    void refetchItems();
+    void refetchFurnaceItems();
 
     Furnace furnace_;
     FurnaceMode mode_ = FurnaceMode::Melt;

@@ -51,7 +51,7 @@ void GiftSeries::prepareClaim(ClaimOptions& options, int giftId) {
     if (!popup_) claimedIds_.clear();
     claimedIds_.insert(giftId);
     options.showRewardsOverride = [this](const List<ItemStack>& items, const std::string& title) {
-        showCollectedRewards(items, title);
+        collectRewardsAndContinue(items, title);
     };
 }
 
@@ -61,7 +61,7 @@ List<int> GiftSeries::unclaimedIds() const {
     return ids;
 }
 
-void GiftSeries::showCollectedRewards(const List<ItemStack>& items, const std::string& title) {
+void GiftSeries::collectRewardsAndContinue(const List<ItemStack>& items, const std::string& title) {
     const bool isFirst = !popup_;
     if (isFirst && unclaimedIds().empty()) return showRewards(items, title);
     if (isFirst) {

@@ -27,7 +27,7 @@ public:
 
 private:
     List<int> unclaimedIds() const;
-    void showCollectedRewards(const List<ItemStack>& items, const std::string& title);
+    void collectRewardsAndContinue(const List<ItemStack>& items, const std::string& title);
     void claimNextGift();
 
     Options options_;

@@ -132,7 +132,7 @@ void StepGiftsPopup::takeGift(const Gift& gift, ClaimOptions options) {
     options.fullBags = fullBags_;
     options.updateModels = [badge = kind_.badge, isLastGift, claimableCount = giftList_.claimableCount()](const Json&) {
         player().setBadgeCount(badge, claimableCount - 1);
-        if (badge == Badge::LevelGift && isLastGift) player().removeHomeEntry(badge);
+        if (badge == Badge::LevelGift && isLastGift) player().clearBadgeAndHomeEntry(badge);
     };
     claimGift(*this, kind_.takeRequest, {{kind_.stepKey, gift.giftId}}, std::move(options));
 }

@@ -222,7 +222,7 @@ void GuideOverlay::showStep(const Json& step, const Handler& onPressed) {
     if (shade > 0) shadeLayer_ = dark;
     for (const auto& child : overlay().children())
         if (auto* const oldShade = dynamic_cast<GuideShade*>(child.get())) oldShade->fadeAndDestroy(darkenSeconds);
-    List<Rect> occupiedAreas = weightedContentAreas(containerOf(*button_), *this);
+    List<Rect> occupiedAreas = contentAreasWithTextTwice(containerOf(*button_), *this);
     addCardsAndChanges(containerOf(*button_), occupiedAreas);
     occupiedAreas.push_back(showFinger(step, occupiedAreas));
     showSpeech(step, occupiedAreas);
@@ -251,7 +251,7 @@ Rect GuideOverlay::showFinger(const Json& step, const List<Rect>& occupiedAreas)
     const bool fromAbove =
         buttonCenter_.y < fingerLength ||
         (mayBeAbove && coveredArea(above, occupiedAreas) <= muchMore * coveredArea(below, occupiedAreas));
-    Effect& fingerEffect = showEffect(*this, *this, "guide_finger", {.offset = fingerPosition, .isLooping = true});
+    Effect& fingerEffect = showEffect(*this, *this, "guide_finger", {.position = fingerPosition, .isLooping = true});
     fingerEffect.setScale(mirrored ? -1 : 1, fromAbove ? -1 : 1);
     fingerEffect.setRotation(direction == Left ? -90 : direction == Right ? 90 : 0);
     fadeInLater(fingerEffect, step["arrow_appear_time"]);

@@ -50,5 +50,5 @@ void FoundGuildPopup::confirmFounding(const Json& rechargedYuan) {
         send(request::createGuild, {{"type", 0}, {"name", name}},
              {.updateModels = updateModels, .then = [=](const Json&) { openGuild(); }, .onLostReply = openGuild});
     };
-    confirmSpending(*this, price, found, {.shortageMessage = errorText(noGoldError)});
+    confirmLargeSpending(*this, price, found, {.shortageMessageOverride = errorText(noGoldError)});
 }

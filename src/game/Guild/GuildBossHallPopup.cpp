@@ -32,7 +32,7 @@ List<Json::Entry> guildIdValues() {
 
 void showDamageRanking(Scope& owner) {
     openPopup<RankingPopup>({.title = tr("@BossDamageRanking"),
-                             .heading = hintText(rankHint),
+                             .heading = screenHintText(rankHint),
                              .request = Request{request::guildBossRanking, guildIdValues()},
                              .readEntries = [](const Json& reply) { return damageRankingFrom(reply["topPlayers"]); },
                              .minShownPositions = 10,
@@ -73,7 +73,7 @@ void openFightIfAwake(Scope& owner, const std::function<void(const Json& reply)>
 
 GuildBossHallPopup::GuildBossHallPopup(const Options& options)
     : Popup({.layout = "guild/boss_hall"}), bossState_(options.reply) {
-    ui.setText("rulesLabel", hintText(hallRulesHint));
+    ui.setText("rulesLabel", screenHintText(hallRulesHint));
     setUpBuildingHeader(*this, ui, DragonHall, [this](const Json&) { refetch(); });
     onTap("open_btn", [this] { isBossAwake() ? openFight() : confirmWakeBoss(); });
     onTap("shuchuBtn", [this] { showDamageRanking(*this); });

@@ -57,7 +57,7 @@ List<ItemStack> GuildDungeonScene::Stage::chestRewards() const {
 
 GuildChestStatus GuildDungeonScene::Stage::chestStatus() const {
     using enum GuildChestStatus;
-    return status != GuildStageStatus::Passed ? NotOpen : rewardState == RewardState::Claimed ? Claimed : Claimable;
+    return status != GuildStageStatus::Passed ? NotOpen : rewardState == RewardState::Claimed ? Claimed : Unclaimed;
 }
 
 GuildDungeonScene::GuildDungeonScene(int chapter, const Json& reply)
@@ -76,7 +76,7 @@ GuildDungeonScene::GuildDungeonScene(int chapter, const Json& reply)
                     .gap = gap});
     onTap("shuchuBtn", [this] { showRanking(); });
     onTap("RewardShowBtn", [this] { showRankingRewards(); });
-    onTap("helpBtn", [this] { findOrOpen<HelpPopup>({.text = hintText(rulesHint)}); });
+    onTap("helpBtn", [this] { findOrOpen<HelpPopup>({.text = screenHintText(rulesHint)}); });
     setUpBuildingHeader(*this, ui, Dungeon, [this](const Json&) { fetchChapter(chapterNumber_); });
     load(reply);
 }
@@ -131,7 +131,7 @@ void GuildDungeonScene::fillRow(Ui& row, const Stage& stage) const {
     row.setShare("addBar", float(double(stage.remainingHealth) / double(stage.maxHealth())));
     row.setPicture("reward_box", fmt::format("guild_fuben_box_{}.png", int(stage.chestStatus())));
     attractAttention(row["reward_box"],
-                     stage.chestStatus() == GuildChestStatus::Claimable && stage.rewardState == RewardState::Claimable);
+                     stage.chestStatus() == GuildChestStatus::Unclaimed && stage.rewardState == RewardState::Claimable);
 }
 
 void GuildDungeonScene::openStage(const Stage& stage) {
@@ -165,7 +165,7 @@ void GuildDungeonScene::openChestPopup(const Stage& stage) {
 void GuildDungeonScene::showRanking() {
     open<RankingPopup>(
         {.title = tr("@BossDamageRanking"),
-         .heading = hintText(rankHint),
+         .heading = screenHintText(rankHint),
          .request = Request{request::guildDungeonDamageRanking},
          .readEntries = [](const Json& reply) { return rankingFrom(reply["hurtList"]); },
          .minShownPositions = 3,

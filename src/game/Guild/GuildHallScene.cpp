@@ -83,7 +83,7 @@ void GuildHallScene::confirmDonation(std::size_t tierIndex) {
     const Price price{isPaidInSilver ? Currency::Silver : Currency::Gold, row["number"].toLong()};
     const auto updateModels = [=](const Json&) {
         ownGuild().applyUpdate({.funds = ownGuild().funds() + row["addmoney"].toLong()});
-        purse().addToKnownAmount(Currency::Contribution, row["requirements"].toLong());
+        purse().addToKnownMinorCurrency(Currency::Contribution, row["requirements"].toLong());
     };
     const auto then = [=, this](const Json&) {
         hasDonatedToday_ = true;
@@ -100,6 +100,6 @@ void GuildHallScene::confirmDonation(std::size_t tierIndex) {
         send(request::donateToGuild, {{"unionid", ownGuild().id()}, {"donatetype", row["id"]}},
              {.updateModels = updateModels, .then = then, .onLostReply = refetchState});
     };
-    confirmSpending(*this, price, sendDonation,
-                    {.shortageMessage = errorText(isPaidInSilver ? noSilverError : noGoldError)});
+    confirmLargeSpending(*this, price, sendDonation,
+                         {.shortageMessageOverride = errorText(isPaidInSilver ? noSilverError : noGoldError)});
 }

@@ -52,7 +52,7 @@ bool isAvailable(GuildBuilding building) {
 bool canUpgrade(GuildBuilding building) {
     const Guild& guild = ownGuild();
     return guild.canManage() && isAvailable(building) && guild.buildingLevel(building) < maxBuildingLevel(building) &&
-           guild.funds() >= upgradeCostInGuildFunds(building) && missingRequirementText(building).empty();
+           guild.funds() >= upgradeCostInGuildFunds(building) && unmetBuildingRequirementText(building).empty();
 }
 
 // Lists the first three names and "..." for the rest.
@@ -73,7 +73,8 @@ GuildHomeScene::GuildHomeScene(GuildBuilding firstBuilding)
     onTap("modify_btn", [this] { findOrOpen<GuildTextPopup>({GuildText::Notice}); });
     onTap("check_guildList_btn", [] { navigator().goToScreen(GuildListScreen); });
     onTap("zijian_btn", [this] { confirmOwnLeaderCandidacy(); });
-    for (const char* notice : {guildChangedNotice, Purse::changedNotice}) onNotice(notice, [this] { refresh(); });
+    for (const char* notice : {guildChangedNotice, Purse::minorCurrencyChangedNotice})
+        onNotice(notice, [this] { refresh(); });
     refresh();
     if (int(firstBuilding)) runAfter(0, [this, firstBuilding] { enterBuilding(firstBuilding); });
 }
@@ -97,7 +98,7 @@ void GuildHomeScene::refresh() {
     ui.setText("guild_name_lbl", guild.name());
     ui.setText("guild_level_lbl", levelText(guild.buildingLevel()));
     ui.setText("guild_num_lbl", fmt::format("{}/{}", guild.memberCount(), guild.maxMembers()));
-    ui.setText("guild_power_lbl", countText(guild.totalPower()));
+    ui.setText("guild_power_lbl", compactCountText(guild.totalPower()));
     ui.setText("guild_gold_lbl", fmt::format("{}", fmt::group_digits(guild.funds())));
     ui.setText("guild_contribute_lbl", fmt::format("{}", fmt::group_digits(purse()[Currency::Contribution])));
     const Json defaultNotice = guildSettings()["guild_note_msg"];
@@ -139,7 +140,8 @@ void GuildHomeScene::confirmOwnLeaderCandidacy() {
     const auto updateModels = [](const Json& reply) { ownGuild().setLeaderChange(reply); };
     const auto sendOffer = [=, this] {
         send(request::startLeaderTakeover, {{"leaderId", ownGuild().leaderRoleId()}},
-             {.updateModels = updateModels, .then = [](const Json&) { showAlert(hintText(takeoverStartedHint)); }});
+             {.updateModels = updateModels,
+              .then = [](const Json&) { showAlert(screenHintText(takeoverStartedHint)); }});
     };
-    open<QuestionPopup>({.text = hintText(takeoverRuleHint), .onConfirmed = sendOffer});
+    open<QuestionPopup>({.text = screenHintText(takeoverRuleHint), .onConfirmed = sendOffer});
 }

@@ -33,7 +33,7 @@ RankingPopup::Options rankingOptions() {
                                .name = record["name"].toString(),
                                .level = record["level"].toInt(),
                                .details = {leaderText(record) + "　",
-                                           {countText(record["sumAttack"].toLong()), paletteColor("gold")}}});
+                                           {compactCountText(record["sumAttack"].toLong()), paletteColor("gold")}}});
         return entries;
     };
     const auto ownPositionText = [](const Json& reply) -> RichString {
@@ -42,7 +42,7 @@ RankingPopup::Options rankingOptions() {
         return {tr("@GuildRank"),
                 {hasNoGuild ? tr("@NoGuild") : reply["myrank"].toString(), color},
                 "　　" + tr("@Power") + " ",
-                {hasNoGuild ? tr("@NotHave") : countText(reply["mysumAttack"].toLong()), color}};
+                {hasNoGuild ? tr("@NotHave") : compactCountText(reply["mysumAttack"].toLong()), color}};
     };
     return {.title = tr("@GuildRanks"),
             .request = Request{request::guildRanking},
@@ -108,7 +108,7 @@ void GuildListScene::load(const Json& reply, std::size_t firstIndex) {
     rows_.scrollToRow(previousCount - 1, ScrollMotion::Instant);
 }
 
-// A `firstIndex` above 0 appends the next page of the same search.
+// A `selectedIndex` above 0 appends the next page of the same search.
 void GuildListScene::search(const std::string& name, std::size_t firstIndex) {
     const auto then = [=, this](const Json& reply) {
         searchText_ = name;
@@ -136,7 +136,7 @@ void GuildListScene::fillRow(Ui& row, const Entry& guild) const {
     row.setText("levelLabel", levelText(record["level"].toInt()));
     row.setText("leaderLabel", leaderText(record));
     row.setText("membersLabel", fmt::format("{}/{}", record["nowRoleNum"].toInt(), record["roleNum"].toInt()));
-    row.setText("powerLabel", countText(record["sumAttack"].toLong()));
+    row.setText("powerLabel", compactCountText(record["sumAttack"].toLong()));
     row.setText("wordsLabel",
                 tr("@GuildAnoncement") + "：" +
                     (shownDeclaration.empty() ? guildSettings()["guild_note_msg"].toString() : shownDeclaration));

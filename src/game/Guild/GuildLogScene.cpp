@@ -37,8 +37,9 @@ GuildLogScene::GuildLogScene(const Json& entries) : GuildScene({.contentLayout =
         if (portrait.isAnyPlayersCharacter()) portrait.nameOverride = " ";
         row.setIcon("player_icon", portrait);
         row.setText("levelLabel", levelText(entry.record["roleLevel"].toInt()));
-        row.setText("timeLabel", fmt::format("{:%y-%m-%d     %H:%M:%S}",
-                                             serverClock().localTime(unixSecondsFrom(entry.record["createTime"]))));
+        row.setText("timeLabel",
+                    fmt::format("{:%y-%m-%d     %H:%M:%S}",
+                                serverClock().timeInPhoneZone(unixSecondsFrom(entry.record["createTime"]))));
         row.get<RichText>("textLabel").setText(parseMarkup(entry.text));
     };
     const auto showLineUp = [this](const Entry& entry) {

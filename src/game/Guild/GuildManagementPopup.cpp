@@ -63,7 +63,7 @@ void GuildManagementPopup::confirmStepDown() {
     };
     const auto askPlayer = [=, this](const std::string& deputyName) {
         const std::string successor = deputyName.empty() ? "" : tr("@GuildHeir", deputyName) + "\n";
-        open<QuestionPopup>({.text = successor + hintText(stepDownHint), .onConfirmed = [=, this] {
+        open<QuestionPopup>({.text = successor + screenHintText(stepDownHint), .onConfirmed = [=, this] {
                                  send(request::giveUpLeadership, {},
                                       {.updateModels = updateModels, .then = then, .onLostReply = checkIfDone});
                              }});

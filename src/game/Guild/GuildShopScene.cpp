@@ -65,7 +65,7 @@ ShopConfig shopConfig(GuildShopPage page) {
             .purchaseRequest = purchaseRequest,
             .readPurchase = readPurchase,
             .shownCurrencies = {Currency::Contribution},
-            .lockedToast = errorText(notOpenYet),
+            .otherObstacleToast = errorText(notOpenYet),
             .stockTextKey = "@GuildStockLeft",
             .buysOneAtATime = page == gems};
 }

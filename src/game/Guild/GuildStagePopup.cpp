@@ -155,11 +155,11 @@ void GuildStagePopup::refetchAndExplainRefusal() {
 
 GuildStageChestPopup::GuildStageChestPopup(const Options& options) : Popup({.layout = "guild/stage_chest"}) {
     using enum GuildChestStatus;
-    ui.setText("msg_lbl", hintText(chestHint));
+    ui.setText("msg_lbl", screenHintText(chestHint));
     ui.get<RewardView>("rewards").setRewards(options.rewards);
     ui.setVisible("tag_hasGet", options.chestStatus == Claimed);
     ui.setVisible("rewardBtn", options.chestStatus != Claimed);
-    ui.setEnabled("rewardBtn", options.chestStatus == Claimable && options.canClaim);
+    ui.setEnabled("rewardBtn", options.chestStatus == Unclaimed && options.canClaim);
     onTap("rewardBtn", [this, options] { claim(options); });
 }
 

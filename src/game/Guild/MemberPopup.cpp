@@ -42,7 +42,7 @@ MemberPopup::MemberPopup(Options options) : Popup({.layout = "guild/member"}), o
     onTap("cancel_assistant_btn", [this] { sendAppointment(int(Member)); });
     onTap("set_elder_btn", [this] { sendAppointment(int(Elder)); });
     onTap("cancel_elder_btn", [this] { sendAppointment(int(Member)); });
-    onTap("kick_btn", [this] { confirmDismissal(); });
+    onTap("kick_btn", [this] { confirmDismissalFromGuild(); });
     onTap("exit_btn", [this] { confirmLeaveGuild(); });
     onTap("addFriend_btn", [this] { openFriendRequestPopup(); });
     for (const char* button : {"battle_btn", "chat_btn"}) onTap(button, [] { showToast(tr("@OpenSoon")); });
@@ -83,7 +83,7 @@ void MemberPopup::sendAppointment(int post) {
          {.then = [=](const Json&) { onDone(); }, .onLostReply = onDone});
 }
 
-void MemberPopup::confirmDismissal() {
+void MemberPopup::confirmDismissalFromGuild() {
     const auto updateModels = [](const Json&) {
         ownGuild().applyUpdate({.memberCount = ownGuild().memberCount() - 1});
     };
@@ -102,7 +102,7 @@ void MemberPopup::confirmDismissal() {
 void MemberPopup::confirmLeaveGuild() {
     const auto openGuild = [] { navigator().openNewScreen(ScreenId::GuildScreen); };
     const std::string warning = ownGuild().memberCount() == 1 ? "\n" + tr("@GuildEnds") : "";
-    open<QuestionPopup>({.text = hintText(leaveHint) + warning, .onConfirmed = [=, this] {
+    open<QuestionPopup>({.text = screenHintText(leaveHint) + warning, .onConfirmed = [=, this] {
                              send(request::leaveGuild, {{"uid", ownGuild().id()}},
                                   {.then = [=](const Json&) { openGuild(); }, .onLostReply = openGuild});
                          }});

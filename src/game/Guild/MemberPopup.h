@@ -22,7 +22,7 @@ public:
 private:
     void sendAppointment(int post);
     void confirmDeputyAppointment();
-    void confirmDismissal();
+    void confirmDismissalFromGuild();
     void openFriendRequestPopup();
     void confirmLeaveGuild();
 

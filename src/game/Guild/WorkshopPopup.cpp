@@ -47,7 +47,7 @@ void showJobRewards(const List<ItemStack>& rewards) {
 }  // namespace
 
 WorkshopPopup::WorkshopPopup(const Options& options) : Popup({.layout = "guild/workshop"}) {
-    tabs({"choose_btn_1", "choose_btn_2"}, [this](int recipeIndex) { chooseRecipe(std::size_t(recipeIndex)); });
+    tabs({"choose_btn_1", "choose_btn_2"}, [this](int recipeIndex) { showRecipe(std::size_t(recipeIndex)); });
     onTap("normalBtn", [this] { confirmJob(Normal); });
     onTap("fastBtn", [this] { confirmJob(Fast); });
     onTap("endBtn", [this] { buyJobCompletion(); });
@@ -89,7 +89,7 @@ void WorkshopPopup::loadRecipes(const Json& records) {
     recipeIndex_ = std::min(recipeIndex_, recipes_.size() - 1);
 }
 
-void WorkshopPopup::chooseRecipe(std::size_t recipeIndex) {
+void WorkshopPopup::showRecipe(std::size_t recipeIndex) {
     if (recipeIndex < recipes_.size()) recipeIndex_ = recipeIndex;
     refresh();
 }

@@ -22,7 +22,7 @@ private:
     void load(const Json& reply);
     void loadRecipes(const Json& records);
     void refetch() override;
-    void chooseRecipe(std::size_t recipeIndex);
+    void showRecipe(std::size_t recipeIndex);
     void refresh();
     void storeJobCounts(const Json& freeJobs, const Json& purchasableJobs, const Json& priceGold);
     void confirmJob(WorkshopPace pace);

@@ -76,5 +76,5 @@ void CityBattleScene::showPhase() {
 
 std::string gateBonusText(int gateNumber) {
     constexpr int first = 17;
-    return hintText(first + gateNumber - 1);
+    return screenHintText(first + gateNumber - 1);
 }

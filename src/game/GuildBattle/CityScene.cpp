@@ -51,12 +51,12 @@ CityScene::CityScene() : CityBattleScene("guildbattle/city") {
         Node& gateNode = ui[fmt::format("gate{}", gate)];
         gateNode.setScale(scale);
         Ui& gateUi = gateUiByNumber_[std::size_t(gate)];
-        gateNode.addChild(loadLayout("guildbattle/gate", gateUi), {.parentPoint = Point{0.5f, 0.5f}});
+        gateNode.addChild(loadLayout("guildbattle/gate", gateUi), {.parentShare = Point{0.5f, 0.5f}});
         gateUi.setPicture("guild_door_btn", fmt::format("city/gate_{}", gate));
         gateUi.setText("nameLabel", gateName(gate));
         onTap(gateUi["guild_door_btn"], [gate, this] { scenes().push(*this, std::make_unique<GateScene>(gate)); });
     }
-    ui["middle"].addChild(loadLayout("guildbattle/middle", ui), {.parentPoint = Point{0.5f, 0.5f}});
+    ui["middle"].addChild(loadLayout("guildbattle/middle", ui), {.parentShare = Point{0.5f, 0.5f}});
     onTap("city_btn", [this] { scenes().push(*this, std::make_unique<BeastScene>()); });
     onTap("patrol_btn", [this] { findOrOpen<PatrolPopup>(); });
     onTap("shop_btn", [this] { scenes().push(*this, std::make_unique<ExploitShop>()); });
@@ -64,7 +64,7 @@ CityScene::CityScene() : CityBattleScene("guildbattle/city") {
     onTap("shuchuBtn", [this] {
         open<RankingPopup>(
             {.title = tr("@BossDamageRanking"),
-             .heading = hintText(damageHint),
+             .heading = screenHintText(damageHint),
              .request = Request{request::cityDamageRanking},
              .readEntries = [](const Json& reply) { return damageRankingFrom(reply); },
              .minShownPositions = 10,
@@ -72,7 +72,7 @@ CityScene::CityScene() : CityBattleScene("guildbattle/city") {
     });
     onTap("gongxunBtn", [this] {
         open<RankingPopup>({.title = tr("@GuildBattleExploitRank"),
-                            .heading = hintText(exploitHint),
+                            .heading = screenHintText(exploitHint),
                             .request = Request{request::cityExploitsRanking},
                             .readEntries = [](const Json& reply) { return exploitRanking(reply); }});
     });
@@ -92,7 +92,7 @@ void CityScene::refresh() {
     showPhase();
     ui.setText("occupation_name", city.holderName.empty() ? tr("@NotHave") : city.holderName);
     ui.setText("occupation_level", city.holderName.empty() ? "" : levelText(city.holderLevel));
-    ui.setText("occupation_point", countText(city.holderPower));
+    ui.setText("occupation_point", compactCountText(city.holderPower));
     showOwnGuild();
     for (int gate = 1; gate <= GuildBattle::gateCount; ++gate) showGate(gate);
 
@@ -120,7 +120,7 @@ void CityScene::showOwnGuild() {
     ui.setText("own_side", tr(battle.ownGuildHoldsCity() ? "@CityDefenders" : "@CityOwnGuild"));
     ui.setText("own_name",
                battle.ownGuildHoldsCity() ? fmt::format("{}/{}", standingCount, totalCount) : ownGuild().name());
-    ui.setText("own_point", countText(battle.ownGuildHoldsCity() ? power : ownGuild().totalPower()));
+    ui.setText("own_point", compactCountText(battle.ownGuildHoldsCity() ? power : ownGuild().totalPower()));
 }
 
 // During war the label shows the standing defenders and their total; before it, the defenders and the limit.

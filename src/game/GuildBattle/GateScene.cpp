@@ -18,7 +18,7 @@ GateScene::GateScene(int gateNumber) : CityBattleScene("guildbattle/gate_list"),
         {.records = [this] { return guildBattle().defendersAt(gateNumber_); },
          .layout = contestantRowLayout,
          .fillRow = [this](Ui& row, const Defender& defender) { fillRow(row, defender); },
-         .onPartTap = {{"actionBtn", [this](const Defender& defender) { viewFightOrReplaceDefender(defender); }}}});
+         .onPartTap = {{"actionBtn", [this](const Defender& defender) { viewChallengeOrReplaceDefender(defender); }}}});
     ui.setText("noneLabel", tr("@NobodyAtGate"));
     onTap("defence_change_btn", [this] { postSelfOrChooseDefender(); });
     refetchGatesAndBeast();  // The first request may have been refused.
@@ -52,7 +52,7 @@ void GateScene::fillRow(Ui& row, const Defender& defender) const {
     ::fillContestantRow(row, shown, {.actionTitle = fallen ? "" : tr(action), .note = fallen ? tr("@Dead") : ""});
 }
 
-void GateScene::viewFightOrReplaceDefender(const Defender& defender) {
+void GateScene::viewChallengeOrReplaceDefender(const Defender& defender) {
     const GuildBattle& battle = guildBattle();
     if (battle.isAtWar())
         return battle.ownGuildHoldsCity() ? showToast(tr("@GuildBattleWarTips3")) : confirmChallenge(defender);

@@ -14,7 +14,7 @@ protected:
 
 private:
     void fillRow(Ui& row, const Defender& defender) const;
-    void viewFightOrReplaceDefender(const Defender& defender);
+    void viewChallengeOrReplaceDefender(const Defender& defender);
     void postSelfOrChooseDefender();
     void confirmChallenge(const Defender& defender);
 

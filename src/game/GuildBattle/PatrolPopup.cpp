@@ -129,7 +129,7 @@ void PatrolPopup::confirmPatrol(int patrolKind) {
     const Price price = patrolPrice(row);
     if (patrolKind_ == cityNotHeldKind) return showToast(tr("@GuildBattleNotYours"));
     if (guildBattle().isAtWar()) return showToast(tr("@GuildBattleWarTips1"));
-    confirmSpending(*this, price, [=, this] {
+    confirmLargeSpending(*this, price, [=, this] {
         send(request::startPatrol, {{"type", patrolKind}},
              {.then = [this](const Json& reply) { load(reply); },
               .onFailure = [this](const RequestError&) { fetchPatrolAndRewards(); },

@@ -87,7 +87,7 @@ HeroAdvancementPopup::HeroAdvancementPopup(Options options)
 
 void HeroAdvancementPopup::fetchPreview() {
     ui.setEnabled("advanceBtn", false);
-    afterPendingStep(*this, [this] {
+    runAfterPendingChanges(*this, [this] {
         fetchWithRetries(
             *this, request::advancementPreview, {{"id", heroInstanceId_}},
             [this](const Json& reply) { showPreview(reply); }, [this] { close(); });
@@ -103,7 +103,7 @@ void HeroAdvancementPopup::showPreview(const Json& reply) {
     ui.setEnabled("advanceBtn");
     for (const char* name : {"advanceBtn", "nextCard", "arrowSprite", "costs"}) ui.setVisible(name, !last);
     const int needed = requiredLevelForRank(heroFrom(now), heroFrom(now).rank + 1);
-    setUnmetCondition(ui["advanceBtn"], last || now["lv"].toInt() >= needed ? "" : tr("@NeedsLevel", needed));
+    showUnmetCondition(ui["advanceBtn"], last || now["lv"].toInt() >= needed ? "" : tr("@NeedsLevel", needed));
     if (last) showToast(errorText(maxRankError));
     if (!last) ui.get<ItemCard>("nextCard").showItem(heroFrom(next), rankText(next));
     ui.get<ChangeView>("changes").showPreview(changesBetween(now, last ? now : next));
@@ -115,7 +115,7 @@ void HeroAdvancementPopup::advanceHero() {
     const int needed = requiredLevelForRank(heroFrom(hero), heroFrom(hero).rank + 1);
     const List<ItemCost> costs = costsFrom(preview_);
     const Price silver{Currency::Silver, preview_["5"].toLong()};
-    const auto isMissing = [](const ItemCost& cost) { return !cost.isMoney() && cost.exceedsOwnedCount(); };
+    const auto isMissing = [](const ItemCost& cost) { return !cost.isGoldOrSilver() && cost.exceedsOwnedCount(); };
     const List<Gate> gates = {
         {hero["lv"].toInt() >= needed, fmt::format("{}{}{}", messageText(9), needed, messageText(10))},
         {std::ranges::none_of(costs, isMissing), errorText(noMaterialsError)},
@@ -143,19 +143,19 @@ void HeroAdvancementPopup::advanceHero() {
     });
 }
 
-void HeroAdvancementPopup::playAdvancement(const Json& before, const Json& now) {
-    playCelebration(*this, *this, "xiakejinjie_qishou", "u_xiakejingjie", [=, this] {
-        const Json hero = before["3"];
-        RichString news = talentNews(hero, before["9"]);
+void HeroAdvancementPopup::playAdvancement(const Json& previousPreview, const Json& nextPreview) {
+    playBlockingCelebration(*this, *this, "xiakejinjie_qishou", "u_xiakejingjie", [=, this] {
+        const Json hero = previousPreview["3"];
+        RichString news = talentNews(hero, previousPreview["9"]);
         const int points = FighterData(hero["resId"])["arr_point"][heroFrom(hero).rank - 1].toInt();
         news.runs.push_back(tr("@SuperSkillPointGet", points));
         if (hero["cls"].toInt() > maxUnannouncedRank)
             broadcast().announceLocally(Broadcast::PlayerSuccess::HeroAdvanced, heroFrom(hero));
         auto& popup = open<RankUpPopup>({.item = heroFrom(hero),
                                          .nameSuffix = gradeSuffix(hero["cls"].toInt()),
-                                         .changes = changesBetween(before["2"], hero),
+                                         .changes = changesBetween(previousPreview["2"], hero),
                                          .message = std::move(news)});
         nameForGuide("jinjie_end_layer_shentong_name", popup.ui["newsLabel"]);
-        showPreview(now);
+        showPreview(nextPreview);
     });
 }

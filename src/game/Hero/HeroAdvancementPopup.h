@@ -15,7 +15,7 @@ private:
     void showPreview(const Json& reply);
     void fetchPreview();
     void advanceHero();
-    void playAdvancement(const Json& before, const Json& now);
+    void playAdvancement(const Json& previousPreview, const Json& nextPreview);
 
     const InstanceId heroInstanceId_;
     // The reply to `request::advancementPreview`: the hero now ("2") and after the next step ("3").

@@ -110,7 +110,7 @@ void HeroFeedingScene::chooseFoodAutomatically() {
     const List<OwnedItem> heroes = heroFoodFor(heroInstanceId_);
     if (!checkGates({{!heroes.empty(), tr("@NumberNotEnough", tr("@Hero"))},
                      {chosenFoods_.size() < maxFoodCount, tr("@HeroQuantityMax")},
-                     {foodPreview_["lv"].toInt() < player().level(), errorText(playerLevelError)}}))
+                     {foodPreviewRecord_["lv"].toInt() < player().level(), errorText(playerLevelError)}}))
         return;
     setFoodsAndRefetchPreview(autoSelectFood(
         chosenFoods_, heroes, {.experienceOf = heroExperienceAsFood, .nothingLeftMessage = tr("@OnlyPreciousLeft")}));
@@ -142,7 +142,7 @@ void HeroFeedingScene::fetchFoodPreview() {
 }
 
 void HeroFeedingScene::showFoodPreview(const Json& hero) {
-    foodPreview_ = hero;
+    foodPreviewRecord_ = hero;
     ui.get<ItemCard>("card").showItem(OwnedItem(ItemKind::Hero, hero), gradeSuffix(hero["cls"].toInt()));
     ui.get<ChangeView>("changes").showPreview(basePropertyChanges(hero["base"], hero["add"]));
     ui.get<LevelBar>("levelBar").setProgress(progressBefore(hero), progressAfter(hero));
@@ -153,8 +153,8 @@ void HeroFeedingScene::showFoodPreview(const Json& hero) {
 void HeroFeedingScene::feedChosenHeroes() {
     const List<Gate> gates = {
         {!chosenFoods_.empty(), errorText(noFoodError)},
-        Price{Currency::Silver, foodPreview_["cost"].toLong()},
-        {foodPreview_["curLv"].toInt() < player().level(), errorText(playerLevelError)},
+        Price{Currency::Silver, foodPreviewRecord_["cost"].toLong()},
+        {foodPreviewRecord_["curLv"].toInt() < player().level(), errorText(playerLevelError)},
     };
     List<InstanceId> instanceIds = chosenFoods_;
     instanceIds.insert(instanceIds.begin(), heroInstanceId_);
@@ -191,7 +191,7 @@ void HeroFeedingScene::fetchSoulPreview() {
 
 // Each step is a whole level. The experience within the present level is kept.
 void HeroFeedingScene::showSoulPreview(const Json& hero) {
-    soulPreview_ = hero;
+    soulPreviewRecord_ = hero;
     const int level = hero["lv"].toInt();
     ui.get<ItemCard>("card").showItem(OwnedItem(ItemKind::Hero, hero), gradeSuffix(hero["cls"].toInt()));
     ui.get<ChangeView>("changes").showPreview(basePropertyChanges(hero["base"], hero["add"]));
@@ -206,16 +206,16 @@ void HeroFeedingScene::showSoulPreview(const Json& hero) {
 
 void HeroFeedingScene::feedSouls(int levelCount) {
     const List<Gate> gates = {
-        Price{Currency::Silver, soulPreview_["cost"].toLong()},
-        {soulPreview_["hun"][0].toLong() >= soulPreview_["hun"][1].toLong(), errorText(noSoulsError)},
-        {soulPreview_["lv"].toInt() < player().level(), errorText(playerLevelError)},
+        Price{Currency::Silver, soulPreviewRecord_["cost"].toLong()},
+        {soulPreviewRecord_["hun"][0].toLong() >= soulPreviewRecord_["hun"][1].toLong(), errorText(noSoulsError)},
+        {soulPreviewRecord_["lv"].toInt() < player().level(), errorText(playerLevelError)},
     };
     const auto updateModels = [hero = heroInstanceId_](const Json& reply) {
         const Json now = reply["1"];
         applyGrowth(ItemKind::Hero, hero, {{"level", now["lv"]}, {"cls", now["cls"].toInt()}, {"star", now["star"]}});
     };
     const auto then = [this](const Json& reply) {
-        const Json hero = soulPreview_ = reply["1"];  // The next tap may come before the animation ends.
+        const Json hero = soulPreviewRecord_ = reply["1"];  // The next tap may come before the animation ends.
         playLevelUp(soulProgress(heroInstanceId_, hero), hero["base"],
                     [=, this] { pageIndex_ == SoulPage ? showSoulPreview(hero) : refetchPreview(); });
     };
@@ -225,10 +225,10 @@ void HeroFeedingScene::feedSouls(int levelCount) {
 }
 
 // The values run up when the effect strikes. `then` is called when they have arrived.
-void HeroFeedingScene::playLevelUp(const LevelProgress& progress, const Json& base, Handler then) {
-    playCelebration(*this, ui["card"], "zhuangbeiqianghua", "u_xiakeqianghua", [=, this] {
-        ui.get<LevelBar>("levelBar").animateTo(progress);
-        ui.get<ChangeView>("changes").animateToNextPreview(basePropertyChanges(base));
+void HeroFeedingScene::playLevelUp(const LevelProgress& newProgress, const Json& newBaseValues, Handler then) {
+    playBlockingCelebration(*this, ui["card"], "zhuangbeiqianghua", "u_xiakeqianghua", [=, this] {
+        ui.get<LevelBar>("levelBar").animateTo(newProgress);
+        ui.get<ChangeView>("changes").animateToNextPreview(basePropertyChanges(newBaseValues));
     });
     growthAnimations_.cancelAll();
     growthAnimations_.runAfter(growthSeconds, then);

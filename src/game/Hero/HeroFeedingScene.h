@@ -29,13 +29,13 @@ private:
     void showSoulPreview(const Json& hero);
     void feedSouls(int levelCount);
 
-    void playLevelUp(const LevelProgress& progress, const Json& base, Handler then);
+    void playLevelUp(const LevelProgress& newProgress, const Json& newBaseValues, Handler then);
 
     const InstanceId heroInstanceId_;
     int pageIndex_ = FoodPage;
     // The chosen heroes in the order in which they were picked.
     List<InstanceId> chosenFoods_;
-    Json foodPreview_, soulPreview_;
+    Json foodPreviewRecord_, soulPreviewRecord_;
     Scope growthAnimations_{this}, previewRequests_{this};
 };
 

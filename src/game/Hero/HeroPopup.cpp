@@ -64,7 +64,7 @@ RichString descriptionOf(const OwnedItem& hero, const Json& manuals) {
     ItemDescription description;
     const FighterData card(hero.id, hero.rank);
     if (const auto [manual, floor] = studiedManual(manuals, talentManualSlot); manual)
-        description.addManualLesson(manual, floor, hero.rank > 0);
+        description.addManualLessonSection(manual, floor, hero.rank > 0);
     description.addSection("@Skills");
     const auto [skillManualId, floor] = studiedManual(manuals, skillManualSlot);
     const ManualLesson::Kind studied = skillManualId ? manualLessonAt(skillManualId, floor).kind : ManualLesson::Talent;
@@ -76,7 +76,7 @@ RichString descriptionOf(const OwnedItem& hero, const Json& manuals) {
     addSkill(ItemDescription::OrdinaryAttack, studied == ManualLesson::OrdinaryAttack);
     addSkill(ItemDescription::RageAttack, studied == ManualLesson::RageAttack);
     addSkill(ItemDescription::JointAttack, false, jointAttackText(card));
-    if (skillManualId) description.addManualLesson(skillManualId, floor);
+    if (skillManualId) description.addManualLessonSection(skillManualId, floor);
     if (const List<int> fates = card.fateIds(); !fates.empty()) {
         description.addSection("@Fates");
         const Json active = hero.record["relation"];
@@ -173,7 +173,7 @@ void HeroPopup::showHero(const Json& reply) {
     };
     if (hero.record["shenIDAry"].size() > 0)
         parts.push_back(std::make_unique<TalentView>(width, heroInstanceId_, !isNew, refetchValues));
-    parts.push_back(makeTextSection(descriptionOf(hero, reply["3"]), width));
+    parts.push_back(makeBodyText(descriptionOf(hero, reply["3"]), width));
     setScrollContent(scroll, std::move(parts));
 }
 

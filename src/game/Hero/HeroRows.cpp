@@ -50,5 +50,5 @@ void fillHeroRow(Ui& row, const OwnedItem& hero) {
 void fillSellableHeroRow(Ui& row, const ValuedItem& item) {
     if (const CheckedPointer<const OwnedItem> hero = player().heroes().find(item.instanceOrItemId))
         fillCommonParts(row, *hero);
-    row.setText("priceLabel", countText(item.unitValue));
+    row.setText("priceLabel", compactCountText(item.unitValue));
 }

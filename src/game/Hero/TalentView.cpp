@@ -48,9 +48,9 @@ void applyTalents(const InstanceId& heroInstanceId, const Json& ids, const Json&
 
 }  // namespace
 
-AdaptiveColor talentColor(const Json& talentRow) {
+AdaptiveColor talentColor(const Json& talentLevelsRow) {
     constexpr const char* colors[] = {"quality6", "quality2", "quality3", "quality5"};
-    return paletteColor(colors[std::clamp(talentRow["type"].toInt(), 1, 4) - 1]);
+    return paletteColor(colors[std::clamp(talentLevelsRow["type"].toInt(), 1, 4) - 1]);
 }
 
 TalentView::TalentView(float width, InstanceId heroInstanceId, bool canReset, std::function<void()> onChanged)
@@ -146,8 +146,8 @@ void TalentView::raiseTalent(int talentIndex) {
     };
     const auto then = [this, talentIndex](const Json&) {
         refresh();
-        playCelebration(*this, (*rows_[std::size_t(talentIndex)])["upgradeBtn"], "zhuangbeiqianghua",
-                        "u_xiakeqianghua");
+        playBlockingCelebration(*this, (*rows_[std::size_t(talentIndex)])["upgradeBtn"], "zhuangbeiqianghua",
+                                "u_xiakeqianghua");
         onChanged_();
     };
     confirmGrowthStep(*this, gates, request::upgradeTalent, {{"id", heroInstanceId_}, {"ind", talentIndex}},

@@ -3,13 +3,13 @@
 #include "engine/List.h"
 #include "ui/Screen.h"
 
-// `talentRow` is a row of "data_shentong_shentong".
-AdaptiveColor talentColor(const Json& talentRow);
+// `talentLevelsRow` is a row of "data_shentong_shentong".
+AdaptiveColor talentColor(const Json& talentLevelsRow);
 
 // Lists the talents of a hero, which can be raised for talent points and reset for gold.
 class TalentView : public Widget, public Screen {
 public:
-    // `onChanged` is called whenever the hero's values may have changed.
+    // `onClosed` is called whenever the hero's values may have changed.
     TalentView(float width, InstanceId heroInstanceId, bool canReset, std::function<void()> onChanged);
 
 private:

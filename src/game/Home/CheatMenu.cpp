@@ -98,7 +98,7 @@ CheatMenu::CheatMenu() : Widget(scenes().topSceneSize()), Screen(static_cast<Wid
 // Several of these input boxes may be open at the same time.
 void CheatMenu::askForValue(const Cheat& cheat) {
     Ui inputUi;
-    Node& inputBox = addChild(loadLayout("home/cheat_value", inputUi), {.parentPoint = Point{0.5f, 0.5f}});
+    Node& inputBox = addChild(loadLayout("home/cheat_value", inputUi), {.parentShare = Point{0.5f, 0.5f}});
     inputUi.setText("titleLabel", tr(cheat.title));
     auto& field = inputUi.get<TextField>("valueField");
     onTap(inputUi["valueBtn"], [this, &cheat, &inputBox, &field] {

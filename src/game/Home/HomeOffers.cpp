@@ -176,11 +176,11 @@ void updateAttention(Node& button, const Offer& offer) {
 }  // namespace
 
 HomeOffers::HomeOffers(float height, bool usesOldForm)
-    : Screen(static_cast<Widget&>(*this)), usesOldForm_(usesOldForm), buttonRow_(addLayout("home/offers", *this)) {
-    buttonRow_.setSize({buttonRow_.size().width, height});
-    setSize(buttonRow_.size());
+    : Screen(static_cast<Widget&>(*this)), usesOldForm_(usesOldForm), buttonGrid_(addLayout("home/offers", *this)) {
+    buttonGrid_.setSize({buttonGrid_.size().width, height});
+    setSize(buttonGrid_.size());
     setAnchor({0.5f, 0.5f});
-    buttonRow_.setPosition({size().width / 2, size().height / 2});
+    buttonGrid_.setPosition({size().width / 2, size().height / 2});
 
     for (const Offer& offer : offers)
         onTap(offer.button, [&offer] {
@@ -207,14 +207,14 @@ void HomeOffers::showFestivalName() {
 
 // The buttons are only rebuilt after a change, because that would interrupt a press.
 void HomeOffers::showCarnivalShops() {
-    const Json shops = isPublic() && !usesOldForm_ ? player().carnivalShopBadges() : Json();
+    const Json shops = isPublic() && !usesOldForm_ ? player().carnivalShopBadgeRecords() : Json();
     if (const std::string shopsJson = shops.toJson(); std::exchange(shownCarnivalShops_, shopsJson) == shopsJson)
         return;
     for (const WeakRef<Node>& button : shopButtons_) button->destroy();
     shopButtons_.clear();
     for (const Json shop : shops) {
         NamedNodes names;
-        Node& button = buttonRow_.addChild(loadLayout("home/carnival_shop", names));
+        Node& button = buttonGrid_.addChild(loadLayout("home/carnival_shop", names));
         onTap(button, [kind = shop["t"]] { navigator().open(PopupId::CarnivalShop, kind); });
         setBadge(button, shop["n"].toInt());
         attractAttention(button);
@@ -234,8 +234,8 @@ void HomeOffers::refreshButtons() {
         if (offer.guideKey) nameForGuide(offer.guideKey, button);
     }
     for (const int columnCount : columns)
-        if (arrangeVisibleChildren(buttonRow_,
-                                   {columnCount, {size().width / float(columnCount), size().height / lines}}) <=
+        if (arrangeAndCountVisibleChildren(buttonGrid_,
+                                           {columnCount, {size().width / float(columnCount), size().height / lines}}) <=
             lines * columnCount)
             break;
 }
@@ -259,8 +259,8 @@ void HomeOffers::showRedPacket() {
     stopCountdown(ui["tag_hongbaoTimeLbl"]);
     if (const auto change = rounds.nextChangeAt(); rounds.hasCurrentOrNextPacket() && change)
         startCountdown(ui["tag_hongbaoTimeLbl"], *change, [this] { refetchRedPacketRounds(); },
-                       {.timeFormat = change->secondsLeft() < hourSeconds ? DurationFormat::MinutesSeconds
-                                                                          : DurationFormat::HoursMinutesSeconds});
+                       {.timeFormat = change->secondsFromNow() < hourSeconds ? DurationFormat::MinutesSeconds
+                                                                             : DurationFormat::HoursMinutesSeconds});
     refreshButtons();
 }
 

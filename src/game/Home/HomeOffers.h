@@ -18,7 +18,7 @@ private:
     void claimRedPacket();
 
     const bool usesOldForm_;
-    Node& buttonRow_;
+    Node& buttonGrid_;
     // The server's list of shops, as JSON text, from which `shopButtons_` were made.
     std::string shownCarnivalShops_;
     List<WeakRef<Node>> shopButtons_;

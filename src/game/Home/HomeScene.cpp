@@ -121,10 +121,10 @@ HomeScene::HomeScene(Options options)
       usesOldForm_(options.usesOldForm),
       offers_(ui["offers"].makeChild<HomeOffers>(ui["offers"].size().height, usesOldForm_)),
       showsNight_(isNight()) {
-    offers_.place({.parentPoint = Point{0.5f, 0.5f}});
-    makeChild<Effect>(isNight() ? "home_night" : "home_day").place({.parentPoint = Point{0.5f, 0.5f}});
-    ui["urgency"].makeChild<UrgentBroadcastBand>().place({.parentPoint = Point{0.5f, 0.5f}});
-    fillPlayerBoard();
+    offers_.place({.parentShare = Point{0.5f, 0.5f}});
+    makeChild<Effect>(isNight() ? "home_night" : "home_day").place({.parentShare = Point{0.5f, 0.5f}});
+    ui["urgency"].makeChild<UrgentBroadcastBand>().place({.parentShare = Point{0.5f, 0.5f}});
+    setUpPlayerBoard();
     ui.setVisible("ownFigure", ui["urgency"].size().height >= minHeightForFigure);
     connectButtons();
     if (CheatMenu::isEnabled()) makeChild<CheatMenu>().setZOrder(10000);
@@ -148,7 +148,7 @@ void HomeScene::onEnterActiveScene() {
 // Shows a new level, or opens the scene anew at nightfall and daybreak, as soon as the player is not busy.
 void HomeScene::showLevelUpOrDaytimeChange() {
     if (navigator().isPlayerBusy()) return;
-    if (player().announcedLevel() < player().level()) return applyAndCelebrateLevelUp(*this);
+    if (player().announcedLevel() < player().level()) return addLevelUpGainsAndCelebrate(*this);
     if (isNight() != showsNight_) navigator().openNewScreen(HomeScreen);
 }
 
@@ -156,7 +156,7 @@ void HomeScene::onExitActiveScene() {
     platform().setToolbarVisible(false);
 }
 
-void HomeScene::fillPlayerBoard() {
+void HomeScene::setUpPlayerBoard() {
     onTap("head_icon", [this] { findOrOpen<PlayerInfoPopup>(); });
     const auto show = [this] {
         ui.setPicture("head_icon", player().avatarPictureName() + "?w=84&h=84");
@@ -197,11 +197,11 @@ void HomeScene::connectButtons() {
     }
     bindBadges(*this, ui, badges);
     if (showsAdvertisement())
-        ui["tag_pet"].makeChild<Picture>("logo/logo_ad").place({.parentPoint = Point{0.5f, 0.62f}});
+        ui["tag_pet"].makeChild<Picture>("logo/logo_ad").place({.parentShare = Point{0.5f, 0.62f}});
     for (const HomeShortcut& shortcut : homeShortcuts) addShortcut(shortcut);
-    onTap("moreFunc_btn", [this] { setShortcutsFolded(ui["moreFunc_node"].isVisible()); });
-    if (usesOldForm_) onTap("urgency", [this] { setShortcutsFolded(true); });  // A tap beside the buttons folds them.
-    setShortcutsFolded(!usesOldForm_);
+    onTap("moreFunc_btn", [this] { setMoreButtonsFolded(ui["moreFunc_node"].isVisible()); });
+    if (usesOldForm_) onTap("urgency", [this] { setMoreButtonsFolded(true); });  // A tap beside the buttons folds them.
+    setMoreButtonsFolded(!usesOldForm_);
     for (const char* buttonName : {"tag_miji", "tag_gonggao"}) ui.setVisible(buttonName, !usesOldForm_);
     ui.setVisible("noticesBtn", usesOldForm_);
     setBadge(ui["noticesBtn"], 1);
@@ -243,7 +243,7 @@ void HomeScene::refreshButtons() {
     const float maxColumns = std::max(std::floor(strip.size().width / minShortcutWidth), 1.f);
     const Size cell{strip.size().width / std::clamp(count, std::min(shortcutColumns, maxColumns), maxColumns),
                     shortcutHeight};
-    arrangeVisibleChildren(strip.content(), {.columnCount = int(std::size(homeShortcuts)), .cellSize = cell});
+    arrangeAndCountVisibleChildren(strip.content(), {.columnCount = int(std::size(homeShortcuts)), .cellSize = cell});
     // A few shortcuts are aligned to the right.
     const float length = count * cell.width, spare = std::max(0.f, strip.size().width - length);
     for (const auto& button : strip.content().children())
@@ -251,7 +251,7 @@ void HomeScene::refreshButtons() {
     strip.setContentSize({length + spare, cell.height}, ScrollReset::None);
 }
 
-void HomeScene::setShortcutsFolded(bool isFolded) {
+void HomeScene::setMoreButtonsFolded(bool isFolded) {
     ui.setVisible("moreFunc_node", !isFolded);
     ui.setVisible("quickAccessNode", isFolded);  // Both share the same place.
     Node& shown = ui[isFolded ? "quickAccessNode" : "moreFunc_node"];

@@ -24,11 +24,11 @@ protected:
     void onExitActiveScene() override;
 
 private:
-    void fillPlayerBoard();
+    void setUpPlayerBoard();
     void connectButtons();
     void addShortcut(const HomeShortcut& shortcut);
     void refreshButtons();
-    void setShortcutsFolded(bool isFolded);
+    void setMoreButtonsFolded(bool isFolded);
     void refetchPlayer();
     void showLevelUpOrDaytimeChange();
     void prefetchCommonData();

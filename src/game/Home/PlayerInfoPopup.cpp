@@ -32,27 +32,28 @@ Request PlayerInfoPopup::infoRequest() {
                               .maxEnergy = record["resisValLimit"]});
     };
     return {request::playerAttributes, {}, {.updateModels = updateModels, .then = [this](const Json& reply) {
-                                                show(reply["1"]);
+                                                showFetchedValues(reply["1"]);
                                             }}};
 }
 
 void PlayerInfoPopup::showKnownValues() {
     ui.setText("tag_lv", levelText(player().level()));
     ui.setPicture("tag_vip", fmt::format("vip?w=76&h=32&level={}", player().vipLevel()));
-    ui.setText("text_gold", countText(player().gold()));
-    ui.setText("text_silver", countText(player().silver()));
+    ui.setText("text_gold", compactCountText(player().gold()));
+    ui.setText("text_silver", compactCountText(player().silver()));
     ui.setText("tag_tili", fmt::format("{}/{}", player().stamina().current, player().stamina().softMax));
     ui.setText("tag_naili", fmt::format("{}/{}", player().energy().current, player().energy().softMax));
 }
 
-void PlayerInfoPopup::show(const Json& record) {
+void PlayerInfoPopup::showFetchedValues(const Json& playerRecord) {
     showKnownValues();
-    ui.setText("text_shangzhen", fmt::format("{}/{}", record["fmtCnt"][0].toInt(), record["fmtCnt"][1].toInt()));
+    ui.setText("text_shangzhen",
+               fmt::format("{}/{}", playerRecord["fmtCnt"][0].toInt(), playerRecord["fmtCnt"][1].toInt()));
     for (const auto& [label, key] :
          {std::pair{"text_xiahun", "soul"}, {"text_hunyu", "hunYuVal"}, {"text_lingyu", "petSoul"}})
-        ui.setText(label, countText(record[key].toLong()));
-    showRecovery("tilihuifu_time", "tilihuiman_time", record["physValTime"]);
-    showRecovery("nailihuifu_time", "nailihuiman_time", record["resisValTime"]);
+        ui.setText(label, compactCountText(playerRecord[key].toLong()));
+    showRecovery("tilihuifu_time", "tilihuiman_time", playerRecord["physValTime"]);
+    showRecovery("nailihuifu_time", "nailihuiman_time", playerRecord["resisValTime"]);
 }
 
 void PlayerInfoPopup::showRecovery(const char* nextLabel, const char* fullLabel, const Json& secondsUntilNextAndFull) {

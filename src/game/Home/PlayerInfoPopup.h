@@ -12,6 +12,6 @@ private:
     Request infoRequest();
     // Shows what is known without a reply.
     void showKnownValues();
-    void show(const Json& reply);
+    void showFetchedValues(const Json& playerRecord);
     void showRecovery(const char* nextLabel, const char* fullLabel, const Json& secondsUntilNextAndFull);
 };

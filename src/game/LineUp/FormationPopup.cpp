@@ -22,11 +22,11 @@ const Color defaultCellTint = rgb(0xffffff), dropTargetTint = rgb(0xffe9a8), hov
 
 FormationPopup::FormationPopup(Options options) : Popup({.layout = "lineup/places"}), options_(std::move(options)) {
     ui.setVisible("powerRow", options_.lineUpPower.has_value());
-    if (options_.lineUpPower) ui.setText("powerLabel", countText(*options_.lineUpPower));
+    if (options_.lineUpPower) ui.setText("powerLabel", compactCountText(*options_.lineUpPower));
     for (const Figure& figure : options_.figures) {
         if (figure.cell < 1 || figure.cell > cellCount || cardOn(figure.cell)) continue;
         Node& node = panel().addChild(
-            std::make_unique<LineUpCard>(LineUpCard::Options{.cardId = figure.hero.id,
+            std::make_unique<LineUpCard>(LineUpCard::Options{.heroId = figure.hero.id,
                                                              .rank = figure.hero.rank,
                                                              .starCount = figure.stars,
                                                              .costumeId = figure.hero.costumeId,
@@ -103,7 +103,7 @@ void FormationPopup::dropCard(int cellNumber) {
     updateCellTints(0);
     if (!from) return;
     if (!cellNumber || cellNumber == from) return slideToCell(*cardOn(from));
-    swapCards(from, cellNumber);
+    swapCardsLocally(from, cellNumber);
     audio().play(sfx::confirm);
     if (!options_.sendsSwapsToServer) return void(hasChanged_ = true);
     isWaitingForReply_ = true;
@@ -127,7 +127,7 @@ void FormationPopup::restoreCardsFromLineUp() {
     }
 }
 
-void FormationPopup::swapCards(int fromCellNumber, int toCellNumber) {
+void FormationPopup::swapCardsLocally(int fromCellNumber, int toCellNumber) {
     Card *draggedCard = cardOn(fromCellNumber), *otherCard = cardOn(toCellNumber);
     draggedCard->figure.cell = toCellNumber;
     slideToCell(*draggedCard);

@@ -42,7 +42,7 @@ private:
     CheckedPointer<Card> cardOn(int cellNumber);
     void updateCellTints(int hoveredCellNumber);
     void slideToCell(Card& card);
-    void swapCards(int fromCellNumber, int toCellNumber);
+    void swapCardsLocally(int fromCellNumber, int toCellNumber);
     void restoreCardsFromLineUp();
     void dropCard(int cellNumber);
 

@@ -50,14 +50,14 @@ constexpr double refetchIntervalSeconds = 10;
 constexpr int playerFigureRequiredError = 2900088, emptySquadError = 2900097;
 
 HeroHeadView::Options headOptionsFor(const Candidate& hero) {
-    return {.cardId = hero.id, .rank = hero.rank, .level = hero.level};
+    return {.heroId = hero.id, .rank = hero.rank, .level = hero.level};
 }
 
 // Updates the head in this slot, or creates it if the slot is still empty.
 HeroHeadView& showHead(Node& slot, const HeroHeadView::Options& options) {
     for (const auto& child : slot.children())
         if (auto* head = dynamic_cast<HeroHeadView*>(child.get())) return head->update(options), *head;
-    return slot.addChild(std::make_unique<HeroHeadView>(options), {.parentPoint = Point{0.5f, 0.5f}});
+    return slot.addChild(std::make_unique<HeroHeadView>(options), {.parentShare = Point{0.5f, 0.5f}});
 }
 
 }  // namespace
@@ -68,7 +68,7 @@ HeroPickerScene::HeroPickerScene(Options options)
     const Json dungeon = rules.dungeonTable ? table(rules.dungeonTable).find(options_.dungeonId) : Json();
     if (options_.mode == TrueBodyDungeonSquad) requiredCardId_ = dungeon["cardId"].toInt();
     std::string hint = dungeon["recommend"].toString(options_.hintText);
-    if (hint.empty()) hint = ::hintText(rules.hintId);
+    if (hint.empty()) hint = ::screenHintText(rules.hintId);
     ui.setText("hintLabel", hint);
 
     if (!rules.allowsCardsOfSupporters) removeTwinsOfSupporters();

@@ -39,7 +39,7 @@ std::string benefitText(const OwnedItem& item) {
             break;
     }
     return item.kind == ItemKind::Costume ? joinInLinesOfThree(item.propertyTexts())
-                                          : joinFirstThree(item.propertyTexts());
+                                          : abbreviateToThree(item.propertyTexts());
 }
 
 void fillChoiceRow(Ui& row, const OwnedItem& item) {

@@ -32,7 +32,7 @@ bool isCardInUse(const OwnedItem& hero, int lineUpSlot) {
 
 bool wearsSameSpiritKind(const TargetSlot& target, const Item& spirit) {
     return std::ranges::any_of(target.wornItems(), [&](const WornItem& wornItem) {
-        return wornItem.equipmentSlotNumber != target.equipmentSlot && spiritKind(wornItem) == spiritKind(spirit);
+        return wornItem.wornOrFittingSlotNumber != target.equipmentSlot && spiritKind(wornItem) == spiritKind(spirit);
     });
 }
 
@@ -109,16 +109,16 @@ List<OwnedItem> itemsFittingLineUpSlot(ItemKind kind, int lineUpSlotNumber, int 
     return sortedByPriority(std::move(choices), kind == Hero ? FatePriority::Ignored : FatePriority::ActiveFatesFirst);
 }
 
-void chooseAndPlaceInLineUp(const Node& opener, ItemKind kind, int lineUpSlotNumber, int equipmentSlotNumber,
+void chooseAndPlaceInLineUp(const Node& opener, ItemKind kind, int lineUpSlotNumberOrZeroToAdd, int equipmentSlotNumber,
                             std::function<void(bool)> onClosed) {
-    const TargetSlot target{kind, lineUpSlotNumber, equipmentSlotNumber};
+    const TargetSlot target{kind, lineUpSlotNumberOrZeroToAdd, equipmentSlotNumber};
     scenes().push(
         opener,
         std::make_unique<ItemChoiceScene>(ItemChoiceScene::Options{
             .kind = kind,
             .title = choiceTitle(kind),
             .rowButtonTitle = tr(kind == Hero || kind == Pet ? "@GoFight" : "@Equit1"),
-            .items = [=] { return itemsFittingLineUpSlot(kind, lineUpSlotNumber, equipmentSlotNumber); },
+            .items = [=] { return itemsFittingLineUpSlot(kind, lineUpSlotNumberOrZeroToAdd, equipmentSlotNumber); },
             .onChoose = [target, onClosed](ItemChoiceScene& scene,
                                            const OwnedItem& item) { confirmPlacement(scene, target, item, onClosed); },
             .guideKey = guideKeyFor(kind),

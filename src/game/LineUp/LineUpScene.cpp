@@ -42,7 +42,7 @@ LineUpView::Page pageOf(const Json& location) {
 
 std::set<std::pair<int, InstanceId>> wornItemIds(const LineUpHero& hero) {
     std::set<std::pair<int, InstanceId>> ids;
-    for (const WornItem& wornItem : hero.wornItems) ids.emplace(wornItem.equipmentSlotNumber, wornItem.instanceId);
+    for (const WornItem& wornItem : hero.wornItems) ids.emplace(wornItem.wornOrFittingSlotNumber, wornItem.instanceId);
     return ids;
 }
 
@@ -72,8 +72,8 @@ LineUpScene::LineUpScene(LineUpView::Page page, int lineUpSlot) : BaseScene({.co
     };
     if (!player().isInStoreReview()) options.firstHeroCostume = [] { return player().costumes().inSlot(1); };
     view_ = &container.addChild(std::make_unique<LineUpView>(container.size(), std::move(options), page, lineUpSlot),
-                                {.parentPoint = Point{0.5f, 0.5f}});
-    onTap("changeHeroBtn", [this] { chooseReplacement(); });
+                                {.parentShare = Point{0.5f, 0.5f}});
+    onTap("changeHeroBtn", [this] { chooseOtherHeroOrPet(); });
     onTap("quickEquipBtn", [this] { equipBestItems(); });
     onTap("heroSettingBtn", [this] { openOwnFormation(*this, [this] { refetch(); }); });
     onTap("btn_culian", [this] { showTempering(); });
@@ -89,7 +89,7 @@ LineUpScene::LineUpScene(LineUpView::Page page, int lineUpSlot) : BaseScene({.co
 
 Json LineUpScene::locationInScreen() const {
     const auto page = std::ranges::find(pagesByLinkNumber, view_->shownPage());
-    return Json::object({{"type", int(page - pagesByLinkNumber) + 1}, {"pos", view_->shownSlotNumber()}});
+    return Json::object({{"type", int(page - pagesByLinkNumber) + 1}, {"pos", view_->lastShownHeroSlotNumber()}});
 }
 
 void LineUpScene::goToLocation(const Json& pageAndSlot) {
@@ -159,7 +159,7 @@ void LineUpScene::handleItemSlotTap(const LineUpHero& hero, const LineUpView::It
     OwnedItem item = ownedItem ? *ownedItem : *slot.wornItem;
     // The line-up is more recent than the list of items.
     item.lineUpSlotNumber = lineUpSlot;
-    item.equipmentSlotNumber = equipmentSlot;
+    item.wornOrFittingSlotNumber = equipmentSlot;
     const auto onChanged = [this] { refetch(); };
     if (slot.kind == Equipment)
         return void(open<EquipmentInfoPopup>(
@@ -176,15 +176,15 @@ void LineUpScene::handleItemSlotTap(const LineUpHero& hero, const LineUpView::It
 void LineUpScene::handleFigureTap(const LineUpHero& hero, LineUpView::Page page) {
     if (page != LineUpView::Pet) {
         const std::function<void()> onReplace =
-            hero.lineUpSlotNumber > 1 ? onlyWhileAlive([this] { chooseReplacement(); }) : Handler();
+            hero.lineUpSlotNumber > 1 ? onlyWhileAlive([this] { chooseOtherHeroOrPet(); }) : Handler();
         open<HeroPopup>(
             {.heroInstanceId = hero.instanceId, .onReplace = onReplace, .openedFrom = HeroDetailsOrigin::LineUp})
             .setCloseHandler([this] { refetch(); });
         return;
     }
     const CheckedPointer<const WornItem> pet = hero.wornItem(Pet, LineUp::Pet);
-    if (!pet) return chooseReplacement();
-    open<PetPopup>({.petInstanceId = pet->instanceId, .onReplace = [this] { chooseReplacement(); }})
+    if (!pet) return chooseOtherHeroOrPet();
+    open<PetPopup>({.petInstanceId = pet->instanceId, .onReplace = [this] { chooseOtherHeroOrPet(); }})
         .setCloseHandler([this] { refetch(); });
 }
 
@@ -210,7 +210,7 @@ void LineUpScene::chooseHeroToAdd() {
     }));
 }
 
-void LineUpScene::chooseReplacement() {
+void LineUpScene::chooseOtherHeroOrPet() {
     if (const CheckedPointer<const LineUpHero> hero = view_->shownHero())
         chooseAndPlaceInLineUp(*this, view_->shownPage() == LineUpView::Pet ? Pet : Hero, hero->lineUpSlotNumber,
                                view_->shownPage() == LineUpView::Pet ? int(LineUp::Pet) : 0);
@@ -231,11 +231,11 @@ void LineUpScene::equipBestItems() {
 
 // For an empty slot these screens get 0 and explain what is missing.
 void LineUpScene::showTempering() {
-    openTempering(view_->shownHero() ? view_->shownSlotNumber() : 0);
+    openTempering(view_->shownHero() ? view_->lastShownHeroSlotNumber() : 0);
 }
 
 void LineUpScene::showMasters() {
-    openMasters(view_->shownHero() ? view_->shownSlotNumber() : 0, onlyWhileAlive([this] { refetch(); }));
+    openMasters(view_->shownHero() ? view_->lastShownHeroSlotNumber() : 0, onlyWhileAlive([this] { refetch(); }));
 }
 
 void registerLineUpScreens(Navigator& navigator) {

@@ -22,7 +22,7 @@ private:
     void handleFigureTap(const LineUpHero& hero, LineUpView::Page page);
     void refreshActionButtons();
     void chooseHeroToAdd();
-    void chooseReplacement();
+    void chooseOtherHeroOrPet();
     void equipBestItems();
     void showTempering();
     void showMasters();

@@ -183,7 +183,7 @@ LineUpView::LineUpView(Size size, Options options, Page page, int lineUpSlot)
       Screen(static_cast<Widget&>(*this)),
       options_(std::move(options)),
       shownPage_(page),
-      shownSlotNumber_(lineUpSlot) {
+      lastShownHeroSlotNumber_(lineUpSlot) {
     setAnchor({0.5f, 0.5f});
     addLayout("lineup/view", *this, size);
     heads_.attachTo(ui["headList"], {.records =
@@ -213,9 +213,9 @@ LineUpView::LineUpView(Size size, Options options, Page page, int lineUpSlot)
         page);
     auto& figures = ui.get<PageView>("figures");
     figures.onPageChange([this](int pageIndex) {
-        shownSlotNumber_ = pageIndex + 1;
+        lastShownHeroSlotNumber_ = pageIndex + 1;
         showHeads();
-        showHero();
+        showHeroAndItemSlots();
     });
     onNotice(NoticeKey::lockListScrolling, [&figures] { figures.setScrollLocked(true); });
     onNotice(NoticeKey::unlockListScrolling, [&figures] { figures.setScrollLocked(false); });
@@ -245,22 +245,22 @@ LineUpView::LineUpView(Size size, Options options, Page page, int lineUpSlot)
 LineUpView::~LineUpView() = default;
 
 CheckedPointer<const LineUpHero> LineUpView::shownHero() const {
-    return shownEmptySlotNumber_ ? nullptr : options_.lineUp().heroAt(shownSlotNumber_);
+    return shownEmptySlotNumber_ ? nullptr : options_.lineUp().heroAt(lastShownHeroSlotNumber_);
 }
 
 void LineUpView::refresh() {
     const int heroCount = int(options_.lineUp().heroes().size());
     // A hero has taken the slot meanwhile.
     if (shownEmptySlotNumber_ && shownEmptySlotNumber_ <= heroCount) shownEmptySlotNumber_ = 0;
-    shownSlotNumber_ = std::clamp(shownSlotNumber_, 1, std::max(heroCount, 1));
+    lastShownHeroSlotNumber_ = std::clamp(lastShownHeroSlotNumber_, 1, std::max(heroCount, 1));
     showHeads();
     showFigures();
-    showHero();
+    showHeroAndItemSlots();
 }
 
 void LineUpView::showSlot(int lineUpSlotNumber) {
     shownEmptySlotNumber_ = 0;
-    shownSlotNumber_ = lineUpSlotNumber;
+    lastShownHeroSlotNumber_ = lineUpSlotNumber;
     refresh();
 }
 
@@ -284,7 +284,7 @@ void LineUpView::showBackground() {
 void LineUpView::showHeads() {
     heads_.refresh();
     // The row only scrolls when another hero is chosen. Otherwise it stays where the player has scrolled it.
-    if (const int selectedSlot = shownEmptySlotNumber_ ? shownEmptySlotNumber_ : shownSlotNumber_;
+    if (const int selectedSlot = shownEmptySlotNumber_ ? shownEmptySlotNumber_ : lastShownHeroSlotNumber_;
         std::exchange(selectedHeadSlotNumber_, selectedSlot) != selectedSlot)
         heads_.scrollToRow(selectedSlot - 1);
     // The guide points at the last open slot, which is followed by a locked one.
@@ -307,7 +307,7 @@ void LineUpView::fillHead(Ui& row, const SlotHead& head) {
                                  : "");
     row.setVisible("selectSprite", shownEmptySlotNumber_
                                        ? head.kind == SlotHead::Empty && head.slotNumber == shownEmptySlotNumber_
-                                       : hero && head.slotNumber == shownSlotNumber_);
+                                       : hero && head.slotNumber == lastShownHeroSlotNumber_);
     if (hero) row.setIcon("iconSprite", *hero, {.cornerText = gradeSuffix(hero->rank)});
 }
 
@@ -355,10 +355,10 @@ void LineUpView::showFigures() {
                 page.makeChild<Effect>("pet_unact_add").place({.offset = center, .zOrder = 10});
         }
     }
-    figures.turnToPage(shownEmptySlotNumber_ ? 0 : shownSlotNumber_ - 1, ScrollMotion::Instant);
+    figures.turnToPage(shownEmptySlotNumber_ ? 0 : lastShownHeroSlotNumber_ - 1, ScrollMotion::Instant);
 }
 
-void LineUpView::showHero() {
+void LineUpView::showHeroAndItemSlots() {
     const CheckedPointer<const LineUpHero> hero = shownHero();
     const CheckedPointer<const WornItem> pet = hero && shownPage_ == Pet ? wornPet(*hero) : nullptr;
     ui.setVisible("nameBoard", hero && (shownPage_ != Pet || pet));
@@ -387,11 +387,11 @@ void LineUpView::showPetFate(const LineUpHero& hero) {
     auto& label = ui.get<RichText>("petLabel");
     const auto fitBoard = [&] {
         ui["petBoard"].setSize({ui["petBoard"].size().width, label.size().height + 2 * 12});
-        label.place({.parentPoint = Point{0.5f, 0.5f}});
+        label.place({.parentShare = Point{0.5f, 0.5f}});
     };
     const CheckedPointer<const WornItem> pet = wornPet(hero);
     if (!pet) {
-        label.setText(missingPetHint(hero));
+        label.setText(hintForHeroWithoutPet(hero));
         return fitBoard();
     }
     const bool isActive = pet->record["fateState"].toInt() != 0;
@@ -422,7 +422,7 @@ List<LineUpView::ItemSlot> LineUpView::itemSlots() const {
             continue;
         }
         if (position.kind == Costume) {
-            if (shownSlotNumber_ != 1 || !options_.firstHeroCostume) continue;
+            if (lastShownHeroSlotNumber_ != 1 || !options_.firstHeroCostume) continue;
             if (const CheckedPointer<const OwnedItem> costume = options_.firstHeroCostume())
                 slot.wornItem = WornItem{*costume};
         } else if (const CheckedPointer<const WornItem> wornItem =

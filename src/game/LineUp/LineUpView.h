@@ -73,7 +73,7 @@ public:
     void openPage(Page page) { tabs().triggerTap(page); }
     // Returns null while an empty slot is shown.
     CheckedPointer<const LineUpHero> shownHero() const;
-    int shownSlotNumber() const { return shownSlotNumber_; }
+    int lastShownHeroSlotNumber() const { return lastShownHeroSlotNumber_; }
     Page shownPage() const { return shownPage_; }
 
 private:
@@ -82,7 +82,7 @@ private:
     void showBackground();
     void showHeads();
     void showFigures();
-    void showHero();
+    void showHeroAndItemSlots();
     void showPetFate(const LineUpHero& hero);
     void showItemSlots();
     void fillHead(Ui& row, const SlotHead& head);
@@ -91,7 +91,7 @@ private:
     Options options_;
     Page shownPage_;
     // The number of the empty slot is 0 while a hero is shown.
-    int shownSlotNumber_, shownEmptySlotNumber_ = 0;
+    int lastShownHeroSlotNumber_, shownEmptySlotNumber_ = 0;
     int selectedHeadSlotNumber_ = 0;
     RowList<SlotHead> heads_;
     List<std::unique_ptr<SlotView>> slotViews_;

@@ -35,7 +35,7 @@ OtherLineUpPopup::OtherLineUpPopup(Options options)
                 .ownerLevel = [this] { return lineUp_.heroAt(1) ? lineUp_.heroAt(1)->level : 0; },
                 .onSlotTap = [this](const LineUpHero& hero, const LineUpView::ItemSlot& slot) { showItem(hero, slot); },
             }),
-        {.parentPoint = Point{0.5f, 0.5f}});
+        {.parentShare = Point{0.5f, 0.5f}});
 }
 
 void OtherLineUpPopup::showItem(const LineUpHero& hero, const LineUpView::ItemSlot& slot) {

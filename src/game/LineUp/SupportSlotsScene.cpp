@@ -282,10 +282,10 @@ void SupportSlotsScene::openStrengthening() {
 SupportSlotPopup::SupportSlotPopup(Options options)
     : Popup({.layout = "lineup/strengthen_place"}), slotNumber_(options.slotNumber) {
     onTap("confirmBtn", [this] { strengthenSlot(); });
-    showLevel(LevelDisplay::Preview);
+    showNextLevel(Transition::Immediate);
 }
 
-void SupportSlotPopup::showLevel(LevelDisplay display) {
+void SupportSlotPopup::showNextLevel(Transition transition) {
     const SupportSlot slot = supportLineUp().slot(slotNumber_);
     const Json nextLevelRow = supportLevelRow(slot.slotLevel + 1);
     const int nextLevel = nextLevelRow.isNull() ? slot.slotLevel : slot.slotLevel + 1;
@@ -294,7 +294,7 @@ void SupportSlotPopup::showLevel(LevelDisplay display) {
         changes.push_back({roundedToTenths(slot.sharePercent()) * 100,
                            roundedToTenths(slot.sharePercent(nextLevel)) * 100, firstShareProperty + property});
     auto& view = ui.get<ChangeView>("changes");
-    if (display == LevelDisplay::Growth)
+    if (transition == Transition::Animated)
         view.animateToNextPreview(std::move(changes));
     else
         view.showPreview(std::move(changes));
@@ -334,12 +334,12 @@ void SupportSlotPopup::strengthenSlot() {
         player().markLineUpAndStatsOutdated();
     };
     const auto then = [this](const Json&) {
-        showLevel(LevelDisplay::Growth);
-        playCelebration(*this, ui["changes"], "zhuangbeiqianghua", "u_xiakeqianghua");
+        showNextLevel(Transition::Animated);
+        playBlockingCelebration(*this, ui["changes"], "zhuangbeiqianghua", "u_xiakeqianghua");
         showToast(tr("@Intensify") + tr("@SuccessLabel"));
     };
     const auto onFailure = [this](const RequestError&) {
-        sendAll(*this, {supportLineUp().stateRequest()}, [this](const auto&) { showLevel(LevelDisplay::Preview); });
+        sendAll(*this, {supportLineUp().stateRequest()}, [this](const auto&) { showNextLevel(Transition::Immediate); });
     };
     confirmGrowthStep(*this, gates, request::strengthenSupportSlot, {{"pos", slotNumber_}},
                       {.updateModels = updateModels, .then = then, .onFailure = onFailure});

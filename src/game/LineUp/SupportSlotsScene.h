@@ -39,8 +39,8 @@ public:
     explicit SupportSlotPopup(Options options);
 
 private:
-    enum class LevelDisplay { Preview, Growth };
-    void showLevel(LevelDisplay display);
+    enum class Transition { Immediate, Animated };
+    void showNextLevel(Transition transition);
     void strengthenSlot();
 
     const int slotNumber_;

@@ -39,7 +39,7 @@ FishingPage::FishingPage(Size size) : Page(size, "luck/fishing"), draws_(*this) 
 void FishingPage::refetch() {
     fetchWithRetries(*this, request::fishingState, {}, [this](const Json& reply) {
         costGoldPerCast_ = reply["drawConsumeGoldNum"]["1"].toInt();
-        period_.showCountdown(ui["timeCountDown"], TimePoint(unixSecondsFrom(reply["activityEndTime"])));
+        period_.showCountdownAndReportEnd(ui["timeCountDown"], TimePoint(unixSecondsFrom(reply["activityEndTime"])));
         loadBestCatches(reply["bestItem"]);
         showDrawPrice(ui, "one", price(1));
         showDrawPrice(ui, "ten", price(castsInSeries));

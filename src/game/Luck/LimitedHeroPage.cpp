@@ -83,7 +83,7 @@ void LimitedHeroPage::refetch() {
         limitedHeroes().load(reply);
         ui.setText("datesLabel",
                    tr("@ActivityTime", dateText(reply["act_start_time"]), dateText(reply["act_end_time"])));
-        period_.showCountdown(ui["rest_time_ttf"], limitedHeroes().endsAt());
+        period_.showCountdownAndReportEnd(ui["rest_time_ttf"], limitedHeroes().endsAt());
         ui.setVisible("all", true);
         showHero(shownHeroIndex_);
         showState();
@@ -161,7 +161,7 @@ void LimitedHeroPage::showChests() {
     for (std::size_t i = 0; i < chests.size(); ++i) {
         Ui chest;
         ui["chestsNode"].addChild(loadLayout("luck/limited_chest", chest),
-                                  {.parentPoint = Point{float(i + 1) / float(chests.size()), 0.5f}});
+                                  {.parentShare = Point{float(i + 1) / float(chests.size()), 0.5f}});
         Node& button = chest["chest"];
         button.setName(fmt::format("chest{}", i + 1));
         chest.setText("chestLabel", std::to_string(chests[i].neededPoints));

@@ -12,11 +12,11 @@ constexpr int firstHiddenPosition = 1000;
 void LimitedHeroes::load(const Json& reply) {
     record_ = reply;
     nextFreeDrawAt_ = TimePoint::in(reply["free_rest_time"]);
-    luckBefore_ = luck();
+    luckBeforeLastDraw_ = luck();
 }
 
 void LimitedHeroes::loadDraw(const Json& reply) {
-    luckBefore_ = luck();
+    luckBeforeLastDraw_ = luck();
     record_ = record_.with(reply.entries());
     if (reply.has("free_rest_time")) nextFreeDrawAt_ = TimePoint::in(reply["free_rest_time"]);
 }
@@ -61,6 +61,6 @@ List<LimitedHeroes::RankingEntry> LimitedHeroes::ranking() const {
     return entries;
 }
 
-std::string positionText(int position) {
+std::string rankingPositionText(int position) {
     return position > 0 && position < firstHiddenPosition ? std::to_string(position) : tr("@Over1000Persons");
 }

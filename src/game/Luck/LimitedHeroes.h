@@ -8,7 +8,7 @@
 #include "engine/List.h"
 
 // From position 1000 on, the text only says so.
-std::string positionText(int position);
+std::string rankingPositionText(int position);
 
 // The heroes who can be drawn for a limited time, and the player's luck, points and position. The reply to a draw only
 // contains what has changed.
@@ -39,18 +39,18 @@ public:
     List<List<Item>> rewardHeroesByPositionBand() const;
     List<Chest> chests() const;
     List<RankingEntry> ranking() const;
-    std::string ownPositionText() const { return positionText(record_["player_rank"].toInt()); }
+    std::string ownPositionText() const { return rankingPositionText(record_["player_rank"].toInt()); }
     int ownScore() const { return record_["player_score"].toInt(); }
     int costGoldPerDraw() const { return record_["gold_cost"].toInt(); }
     int minVipLevelForGoldDraw() const { return record_["lcb"]["vip"].toInt(); }
     int luck() const { return record_["luck_num"].toInt(); }
-    int luckFromLastDraw() const { return luck() - luckBefore_; }
+    int luckFromLastDraw() const { return luck() - luckBeforeLastDraw_; }
     bool isLuckFull() const { return luck() > 0 && luck() >= record_["max_luck_num"].toInt(); }
 
 private:
     Json record_;
     TimePoint nextFreeDrawAt_;
-    int luckBefore_ = 0;
+    int luckBeforeLastDraw_ = 0;
 };
 
 inline LimitedHeroes& limitedHeroes() {

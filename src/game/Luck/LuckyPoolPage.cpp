@@ -55,7 +55,7 @@ LuckyPoolPage::LuckyPoolPage(Size size) : Page(size, "luck/pool"), draws_(*this)
     onTap("drawBtn", [this] { drawOrOpenPointSource(); });
     for (int cell = 1; cell <= cellCount; ++cell)
         onTap(fmt::format("cell{}", cell),
-              [this, cell] { showItemInfo(prizes_.at(std::size_t((pool_ - 1) * cellCount + cell - 1))); });
+              [this, cell] { showItemInfo(prizesOfBothPools_.at(std::size_t((pool_ - 1) * cellCount + cell - 1))); });
     refetch();
 }
 
@@ -68,12 +68,12 @@ void LuckyPoolPage::load(const Json& reply) {
     costsPoints_ = reply["costType"].toInt() == pointsCostType;
     points_ = reply["point"].toInt();
     costPerDrawByPool_ = {reply["cost"][0].toInt(), reply["cost"][1].toInt()};
-    prizes_ = itemStacksFrom(reply["bonus"]);
-    prizes_.resize(2 * cellCount);
+    prizesOfBothPools_ = itemStacksFrom(reply["bonus"]);
+    prizesOfBothPools_.resize(2 * cellCount);
     ui.setText("datesLabel", tr("@ActivityTime", dateText(reply["startTime"]), dateText(reply["endTime"])));
     ui.setText("time_lbl", tr(pointsComeFromPetDraws_ ? "@Luckysm2" : "@Luckysm1"));
-    period_.showCountdown(ui["timeCountDown"], TimePoint(unixSecondsFrom(reply["endTimeMS"])),
-                          {.timeFormat = DurationFormat::DaysAndTime});
+    period_.showCountdownAndReportEnd(ui["timeCountDown"], TimePoint(unixSecondsFrom(reply["endTimeMS"])),
+                                      {.timeFormat = DurationFormat::DaysAndTime});
     ui.setVisible("all", true);
     showPool();
 }
@@ -86,7 +86,7 @@ void LuckyPoolPage::choosePool(Pool pool) {
 
 void LuckyPoolPage::showPool() {
     for (int cell = 1; cell <= cellCount; ++cell) {
-        const ItemStack& item = prizes_[std::size_t((pool_ - 1) * cellCount + cell - 1)];
+        const ItemStack& item = prizesOfBothPools_[std::size_t((pool_ - 1) * cellCount + cell - 1)];
         ui.setIcon(fmt::format("cell{}", cell), item, {.count = item.count, .showsName = true});
     }
     lightCell(lastCellNumberByPool_[std::size_t(pool_) - 1]);
@@ -146,7 +146,7 @@ void LuckyPoolPage::runLightThenShowRewards(int cellNumber, List<ItemStack> rewa
 
 void LuckyPoolPage::showRanking(const Json& reply) {
     PrizesPopup::Options options{.title = tr("@LuckyList")};
-    options.heading = tr("@luckyPoints", reply["point"].toInt(), positionText(reply["rank"].toInt()));
+    options.heading = tr("@luckyPoints", reply["point"].toInt(), rankingPositionText(reply["rank"].toInt()));
     for (const Json& record : reply["ranks"]) {
         const int rank = int(options.groups.size()) + 1;
         const Json row = table("data_lucky_jiangli_lucky_jiangli").firstWhere([=](const Json& line) {

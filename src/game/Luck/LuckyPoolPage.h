@@ -32,7 +32,7 @@ private:
     ActivityPeriod period_;
     DrawController draws_;
     // The prizes of the common pool come first.
-    List<ItemStack> prizes_;
+    List<ItemStack> prizesOfBothPools_;
     std::array<int, 2> costPerDrawByPool_{}, lastCellNumberByPool_{1, 1};
     Pool pool_ = Great;
     bool pointsComeFromPetDraws_ = false, costsPoints_ = false;

@@ -35,7 +35,7 @@ MazePage::MazePage(Size size) : Page(size, "luck/maze"), draws_(*this) {
     showLandscape(ui, "caveSprite", "luck/cave");
     ui.setVisible("all", false);
     onTap("extraBtn", [this] {
-        if (List<ItemStack> items = poolItems(treasurePoolId_); !items.empty())
+        if (List<ItemStack> items = poolItems(possibleTreasuresPoolId_); !items.empty())
             findOrOpen<PossibleRewardsPopup>({.items = std::move(items)});
     });
     onTap("helpBtn", [this] { findOrOpen<HelpPopup>({.topic = HelpTopic::MazeDig}); });
@@ -56,10 +56,10 @@ void MazePage::refetch() {
 
 void MazePage::load(const Json& reply) {
     isLoaded_ = true;
-    treasurePoolId_ = reply["libId"];
+    possibleTreasuresPoolId_ = reply["libId"];
     refillCostGold_ = reply["refreshCost"].toInt();
     ui.setText("datesLabel", dateRangeText(reply["startT"], reply["endT"]));
-    period_.showCountdown(ui["restLabel"], TimePoint::in(reply["nowTime"].toDouble() / 1000));
+    period_.showCountdownAndReportEnd(ui["restLabel"], TimePoint::in(reply["nowTime"].toDouble() / 1000));
     loadNewTreasures(reply["treasuryMap"]);
     for (const Json& slot : reply["hasGetAry"])
         if (const int slotNumber = slot.toInt(); slotNumber >= 1 && slotNumber <= slotCount)
@@ -196,14 +196,14 @@ void MazePage::dig(DigCount digCount) {
         }
         Node& walletPauseOwner = makeChild<Node>();
         pauseWalletUpdates(walletPauseOwner);
-        playCelebration(*this, *effectNode, "xiakejinjie_qishou", "u_zhaomu",
-                        [this, &walletPauseOwner, found, isDugAfter, reply] {
-                            isDug_ = isDugAfter;
-                            loadDigState(reply);
-                            walletPauseOwner.destroy();
-                            postNotice(NoticeKey::walletResumed);
-                            showRewards(found, tr("@RewardList"));
-                        });
+        playBlockingCelebration(*this, *effectNode, "xiakejinjie_qishou", "u_zhaomu",
+                                [this, &walletPauseOwner, found, isDugAfter, reply] {
+                                    isDug_ = isDugAfter;
+                                    loadDigState(reply);
+                                    walletPauseOwner.destroy();
+                                    postNotice(NoticeKey::walletResumed);
+                                    showRewards(found, tr("@RewardList"));
+                                });
     };
     const auto onLostReply = [this] { refetch(); };
     draws_.confirmDraw(request::digInMaze, {{"type", int(digCount)}},

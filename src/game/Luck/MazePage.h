@@ -39,7 +39,7 @@ private:
     int oneDigCostGold_ = 0, allDigsCostGold_ = 0, refillCostGold_ = 0;
     int remainingFreeDigs_ = 0, remainingGoldDigs_ = 0;
     // The server names a pool of further treasures.
-    Json treasurePoolId_;
+    Json possibleTreasuresPoolId_;
     TaskHandle freeDigTimer_;
     bool isLoaded_ = false;
 };

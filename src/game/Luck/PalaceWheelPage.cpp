@@ -37,7 +37,7 @@ PalaceWheelPage::PalaceWheelPage(Size size) : Page(size, "luck/wheel"), draws_(*
     for (const char* part : {"timeRow", "wheel", "footRow"}) ui.setVisible(part, false);
     onTap("helpBtn", [this] { findOrOpen<HelpPopup>({.topic = HelpTopic::PalaceHunt}); });
     onTap("marketBtn", [this] { open<BlackMarketPopup>(); });
-    onNotice(Purse::changedNotice, [this] { showPointBalance(); });
+    onNotice(Purse::minorCurrencyChangedNotice, [this] { showPointBalance(); });
     ui.setText("oneBtn", tr("@turnOnce"));
     ui.setText("tenBtn", tr("@turnTen"));
     onTap("oneBtn", [this] { confirmTurns(1); });
@@ -54,9 +54,9 @@ void PalaceWheelPage::load(const Json& reply) {
     isPaidWithGold_ = activity["type"].toInt() == goldWheelType;
     costGoldPerTurn_ = activity["price"].toInt();
     ui.setText("datesLabel", tr("@ActivityTime1", dateRangeText(state["startT"], state["endT"])));
-    period_.showCountdown(ui["restLabel"], TimePoint::in(state["countDown"].toDouble() / 1000));
+    period_.showCountdownAndReportEnd(ui["restLabel"], TimePoint::in(state["countDown"].toDouble() / 1000));
     showSlots(reply);
-    loadRemainingTurns(state);
+    loadTurnsAndPoints(state);
     for (const char* part : {"timeRow", "wheel", "footRow"}) ui.setVisible(part);
 }
 
@@ -68,7 +68,7 @@ void PalaceWheelPage::showSlots(const Json& reply) {
     Node& ring = ui["ringNode"];
     ring.destroyChildren();
     const float width = std::min(ring.size().width, ring.size().height), scale = width / defaultWidth;
-    ring.makeChild<Picture>("wheel/ground", Size{width, width}).place({.parentPoint = Point{0.5f, 0.5f}});
+    ring.makeChild<Picture>("wheel/ground", Size{width, width}).place({.parentShare = Point{0.5f, 0.5f}});
     for (int slot = 1; slot <= std::min(slotCount, int(slots.size())); ++slot) {
         const bool isHighlighted = highlightedSlots.containsNumber(slot);
         const Item item = Item::fromItemTable(
@@ -90,7 +90,7 @@ void PalaceWheelPage::showSlots(const Json& reply) {
     pointArrow(turnsPerSlot * (arrowSlotNumber_ - 1) + arrowOffsetTurns_);
 }
 
-void PalaceWheelPage::loadRemainingTurns(const Json& record) {
+void PalaceWheelPage::loadTurnsAndPoints(const Json& record) {
     remainingTurns_ = record["surTimes"].toInt();
     remainingFreeTurns_ = record["freeTimes"].toInt();
     purse().setAmount(Currency::Points, record["credit"]);
@@ -125,7 +125,7 @@ void PalaceWheelPage::confirmTurns(int turnCount) {
         addGains(itemStacksFrom(reply["itemAry"]));
     };
     const auto then = [=, this](const Json& reply) {
-        loadRemainingTurns(reply);
+        loadTurnsAndPoints(reply);
         turnArrowThenShowRewards(reply["position"].toInt(), itemStacksFrom(reply["itemAry"]));
     };
     const auto onLostReply = [this] { refetch(); };

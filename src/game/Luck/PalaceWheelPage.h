@@ -13,7 +13,7 @@ public:
 private:
     void load(const Json& reply);
     void showSlots(const Json& reply);
-    void loadRemainingTurns(const Json& state);
+    void loadTurnsAndPoints(const Json& state);
     void showPointBalance();
     DrawPrice price(int turnCount) const;
     void confirmTurns(int turnCount);

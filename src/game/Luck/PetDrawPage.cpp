@@ -60,14 +60,14 @@ void PetDrawPage::refetch() {
         ui.setVisible("timeRow", !endsAt.hasPassed());
         if (!endsAt.hasPassed()) {
             ui.setText("datesLabel", tr("@ActivityTime1", dateRangeText(reply["startTime"], reply["endTime"])));
-            period_.showCountdown(ui["restLabel"], endsAt);
+            period_.showCountdownAndReportEnd(ui["restLabel"], endsAt);
         }
         ui.setVisible("footRow", true);
-        showState();
+        showPrices();
     });
 }
 
-void PetDrawPage::showState() {
+void PetDrawPage::showPrices() {
     showDrawPrice(ui, "one", price(1));
     showDrawPrice(ui, "ten", price(drawsInSeries));
 }
@@ -81,7 +81,7 @@ void PetDrawPage::drawPets(int drawCount) {
     const auto updateModels = [](const Json& reply) { addGains(itemStacksFrom(reply["list"])); };
     const auto then = [=, this](const Json& reply) {
         remainingFreeDraws_ = reply["lastFreeTimes"].toInt();
-        showState();
+        showPrices();
         showDrawnItems(itemStacksFrom(reply["list"]), drawCount, reply["addLuckValue"].toInt());
     };
     draws_.confirmDraw(request::drawPet, {{"n", drawCount}},

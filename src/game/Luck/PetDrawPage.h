@@ -13,7 +13,7 @@ public:
 
 private:
     void showBestPets();
-    void showState();
+    void showPrices();
     DrawPrice price(int drawCount) const;
     void drawPets(int drawCount);
     void showDrawnItems(const List<ItemStack>& items, int drawCount, int gainedLuck);

@@ -84,7 +84,7 @@ void ManualFloorView::showFloor(int manualId, int floorNumber, int learnedPointC
             paths_->addLine(path[bend - 1], path[bend], pathWidth, isLit ? litPathColor : unlitPathColor);
         auto& picture = makeChild<Picture>(isLit ? litStarPicture : starPicture, Size{starSize, starSize});
         picture.place({.offset = path.back(), .anchor = Point{0.5f, 0.5f}, .zOrder = 1});
-        addStarText(picture, point).place({.parentPoint = Point{0.5f, 0.5f}, .anchor = Point{0.5f, 0.5f}});
+        addStarText(picture, point).place({.parentShare = Point{0.5f, 0.5f}, .anchor = Point{0.5f, 0.5f}});
         stars_.push_back({i, std::exchange(path, {}), picture});
         for (const Json& next : positions) path.push_back(positionOf(next));
     }
@@ -97,7 +97,7 @@ void ManualFloorView::lightStar(int starNumber, Handler then) {
     const auto lightUp = [this, starPosition = path.back(), picture = star->picture, then = std::move(then)] {
         if (picture) picture->setPicture(litStarPicture);
         audio().play("u_jinglianfeixing");
-        showEffect(*this, *this, "ui_mjiyanxi_jihuo", {.offset = starPosition, .zOrder = 2});
+        showEffect(*this, *this, "ui_mjiyanxi_jihuo", {.position = starPosition, .zOrder = 2});
         then();
     };
     // No path leads to the first star.

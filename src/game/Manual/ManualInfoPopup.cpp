@@ -65,7 +65,7 @@ void ManualInfoPopup::showManual() {
     ui.setText("wearerLabel", isWorn ? tr("@EquipAt", Item::hero(manual.wearerCardId).name()) : "");
 
     ItemDescription description;
-    description.addManualLesson(manual.id, floor);
+    description.addManualLessonSection(manual.id, floor);
     description.addSection("@Introduction", row["attribute"].toString());
     description.addSection("@AchieveAcess", row["dropText"].toString());
     setScrollContent(ui.get<ScrollView>("scroll"), std::move(description.content));
@@ -73,7 +73,7 @@ void ManualInfoPopup::showManual() {
 
 void ManualInfoPopup::takeOff() {
     const OwnedItem& manual = options_.manual;
-    ownLineUp().takeOff(*this, ItemKind::Manual, manual.lineUpSlotNumber, manual.equipmentSlotNumber,
+    ownLineUp().takeOff(*this, ItemKind::Manual, manual.lineUpSlotNumber, manual.wornOrFittingSlotNumber,
                         [this](bool isDone) {
                             if (!isDone) return;
                             notifyOpener(options_.onChanged);

@@ -37,12 +37,12 @@ List<ItemCost> ManualStudyPopup::costs() const {
 }
 
 void ManualStudyPopup::refresh() {
-    const ManualStep next = nextManualStep(manual_.id, floorNumber(), learnedPointCount());
+    const ManualAction next = nextManualAction(manual_.id, floorNumber(), learnedPointCount());
     const Json row = manual_.row();
     ui.setText("floorLabel", tr("@ManualProgress", floorNumber(), row["height"], learnedPointCount(), row["number"]));
-    ui.setText("jingLianBtn", tr(next == ManualStep::BreakThrough ? "@CheatsTupo" : "@CheatsStudy"));
-    ui.setEnabled("jingLianBtn", next != ManualStep::NothingLeft);
-    ui.get<CostView>("costs").setCosts(next == ManualStep::NothingLeft ? List<ItemCost>() : costs());
+    ui.setText("jingLianBtn", tr(next == ManualAction::BreakThrough ? "@CheatsTupo" : "@CheatsStudy"));
+    ui.setEnabled("jingLianBtn", next != ManualAction::NothingLeft);
+    ui.get<CostView>("costs").setCosts(next == ManualAction::NothingLeft ? List<ItemCost>() : costs());
     const auto skillText = [this](int floor) {
         const ManualLesson skill = manualLessonAt(manual_.id, floor);
         return fmt::format("{}　{}", skill.titleWithKind(), skill.description);
@@ -83,7 +83,7 @@ void ManualStudyPopup::studyNextPoint() {
 void ManualStudyPopup::playStep(int floorBefore) {
     const auto onFinished = [this, inputBlock = ui.get<Button>("jingLianBtn").blockInput()] { refresh(); };
     if (floorNumber() == floorBefore) return floorView_->lightStar(learnedPointCount(), onFinished);
-    playCelebration(*this, *floorView_, "ui_mijiyanxi_bg", "u_xiakejingjie", [this, onFinished] {
+    playBlockingCelebration(*this, *floorView_, "ui_mijiyanxi_bg", "u_xiakejingjie", [this, onFinished] {
         floorView_->showFloor(manual_.id, floorNumber(), learnedPointCount());
         onFinished();
     });
@@ -97,7 +97,7 @@ void ManualStudyPopup::refetchState() {
         floorView_->showFloor(manual_.id, floorNumber(), learnedPointCount());
         refresh();
     };
-    afterPendingStep(*this, [=, this] {
+    runAfterPendingChanges(*this, [=, this] {
         fetchWithRetries(*this, request::manualStudyPreview, {{"id", manual_.instanceId}}, showState,
                          [this] { close(); });
     });

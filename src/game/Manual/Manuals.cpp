@@ -9,11 +9,11 @@
 #include "net/requests/Skill.h"
 #include "ui/Toast.h"
 
-void openManualStudy(Scope& owner, const OwnedItem& manual, std::function<void()> onChanged) {
-    if (nextManualStep(manual.id, manual.record["floor"].toInt(1), manual.level) == ManualStep::NothingLeft)
+void openManualStudy(Scope& owner, const OwnedItem& manual, std::function<void()> onClosed) {
+    if (nextManualAction(manual.id, manual.record["floor"].toInt(1), manual.level) == ManualAction::NothingLeft)
         return showToast(errorText(ManualStudyPopup::fullyStudiedErrorCode));
     const auto then = [=, &owner](const Json& reply) {
-        openPopup<ManualStudyPopup>({manual, reply}).setCloseHandler(owner.onlyWhileAlive(onChanged));
+        openPopup<ManualStudyPopup>({manual, reply}).setCloseHandler(owner.onlyWhileAlive(onClosed));
     };
     send(owner, request::manualStudyPreview, {{"id", manual.instanceId}},
          {.updateModels = [manual](const Json& reply) { applyManualGrowth(manual, reply); }, .then = then});

@@ -67,17 +67,17 @@ void GroupBuyingPage::chooseGroup(int groupNumber) {
     context().model<LastShownGroup>().number = groupNumber;
     if (shop_) shop_->destroy();
     const auto readOffers = [=, this](const Json& reply) {
-        knownOffers_ = reply;
+        knownOffersReply_ = reply;
         showPeriod(reply);
         return offersOf(reply, groupNumber);
     };
     const auto purchaseRequest = [=, this](const ShopOffer& offer, int count) {
-        knownOffers_ = {};
+        knownOffersReply_ = {};
         return Request{request::buyInGroup,
                        {{"shoppingId", offer.id}, {"goodsCount", count}, {"groupType", groupNumber}}};
     };
     shop_ = ui["page"].makeChild<ShopPage>(ui["page"].size(), ShopConfig{.listRequest = {request::groupBuyingOffers},
-                                                                         .knownListReply = knownOffers_,
+                                                                         .knownListReply = knownOffersReply_,
                                                                          .readOffers = readOffers,
                                                                          .purchaseRequest = purchaseRequest,
                                                                          .readPurchase = readPurchase,

@@ -15,6 +15,6 @@ private:
     void showPeriod(const Json& reply);
 
     // This is the last reply with the offers of all groups, or null after a purchase.
-    Json knownOffers_;
+    Json knownOffersReply_;
     WeakRef<ShopPage> shop_;
 };

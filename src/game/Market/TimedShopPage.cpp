@@ -80,7 +80,7 @@ void TimedShopPage::showPeriod(const Json& reply) {
     ui.setText("datesLabel", tr("@ActivityTime1", dateRangeText(reply["sDate"], reply["eDate"])));
     ui.setVisible("restRow", reply.has("countDown"));
     if (reply.has("countDown"))
-        period_.showCountdown(ui["restLabel"], TimePoint::in(reply["countDown"].toDouble() / 1000),
-                              {.timeFormat = DurationFormat::LongUnits});
+        period_.showCountdownAndReportEnd(ui["restLabel"], TimePoint::in(reply["countDown"].toDouble() / 1000),
+                                          {.timeFormat = DurationFormat::LongUnits});
     ui.setVisible("head", true);
 }

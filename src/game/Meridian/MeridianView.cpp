@@ -53,7 +53,7 @@ void MeridianView::buildPath(int pathNumber) {
     pathNumber_ = pathNumber;
     fadeOutOldPath();
     litChannels_.clear();
-    addChild(loadLayout(fmt::format("meridian/path_{}", pathNumber), ui_), {.parentPoint = Point{0.5f, 0.5f}});
+    addChild(loadLayout(fmt::format("meridian/path_{}", pathNumber), ui_), {.parentShare = Point{0.5f, 0.5f}});
     ui_.setPicture("body", fmt::format("meridian/body_{}{}", pathNumber,
                                        player().characterCardId() == femaleFigureId ? "?woman=1" : ""));
     showEffect(*this, ui_["body"], "meridian_breath", {.isLooping = true});
@@ -99,11 +99,13 @@ void MeridianView::playPointRaised(int pointNumber) {
     Node& parent = *ui_["body"].parent();
     const Point to = centerOf(pointNumber);
     audio().play("u_jinglianfeixing");
-    const auto flash = [this, &parent, to] { showEffect(*this, parent, "meridian_open", {.offset = to, .zOrder = 3}); };
+    const auto flash = [this, &parent, to] {
+        showEffect(*this, parent, "meridian_open", {.position = to, .zOrder = 3});
+    };
     if (pointNumber == 1) return flash();
 
     const Point from = centerOf(pointNumber - 1);
-    Effect& runner = showEffect(*this, parent, "meridian_runner", {.offset = from, .zOrder = 2, .isLooping = true});
+    Effect& runner = showEffect(*this, parent, "meridian_runner", {.position = from, .zOrder = 2, .isLooping = true});
     runner.setRotation(rotationTowards(from, to));
     runAction(runner, moveTo(pointToPointSeconds, to), [flash, runnerRef = WeakRef<Node>(runner)] {
         if (runnerRef) runnerRef->destroy();

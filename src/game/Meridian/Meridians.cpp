@@ -32,7 +32,7 @@ int Meridians::nextPointNumberOn(int pathNumber) const {
 
 int Meridians::pointLevel(int pathNumber, int pointNumber) const {
     if (pathNumber != startedPathNumber_ || pathNumber == 0) return 0;
-    if (isComplete()) return MeridianPoint(pathNumber, pointNumber).levelCount();
+    if (isStartedPathComplete()) return MeridianPoint(pathNumber, pointNumber).levelCount();
     return std::max(pointNumber < nextPointNumber_ ? nextLevel_ : nextLevel_ - 1, 0);
 }
 

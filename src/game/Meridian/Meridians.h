@@ -15,7 +15,7 @@ public:
 
     // This is 0 until the player has chosen a path.
     int startedPathNumber() const { return startedPathNumber_; }
-    bool isComplete() const { return startedPathNumber_ > 0 && nextPointNumber_ == 0 && nextLevel_ == 0; }
+    bool isStartedPathComplete() const { return startedPathNumber_ > 0 && nextPointNumber_ == 0 && nextLevel_ == 0; }
     // Returns 0 if all points of the path have reached the highest level.
     int nextPointNumberOn(int pathNumber) const;
     // The level is 0 while the point is closed.

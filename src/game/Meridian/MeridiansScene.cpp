@@ -34,13 +34,13 @@ MeridiansScene::MeridiansScene(const Json& reply, int path)
                         .anchor = Point{0.5f, 0.5f},
                         .zOrder = -1});
     view_ = &ui["bodyNode"].makeChild<MeridianView>(ui["bodyNode"].size());
-    view_->place({.parentPoint = Point{0.5f, 0.5f}, .zOrder = -1});
+    view_->place({.parentShare = Point{0.5f, 0.5f}, .zOrder = -1});
     tabs(
         {"jingmaiBtn_1", "jingmaiBtn_2", "jingmaiBtn_3"}, [this](int tab) { showPath(tab + 1); }, path - 1);
     onTap("upgradeBgn", [this] { raiseNextPoint(); });
     onTap("resetBtn", [this] { confirmReset(); });
     onTap("pillNode",
-          [this] { showItemInfo(Item::fromItemTable(pillId), {.ownedFragmentCount = meridians_.pillCount()}); });
+          [this] { showItemInfo(Item::fromItemTable(pillId), {.ownedFragmentCountToShow = meridians_.pillCount()}); });
     nameForGuide("tisheng_btn", "upgradeBgn");
     showPath(path);
 }
@@ -67,7 +67,7 @@ void MeridiansScene::refresh() {
     ui.setEnabled("resetBtn", meridians_.startedPathNumber() > 0);
 
     const bool isStartedPath = meridians_.startedPathNumber() == shownPathNumber_,
-               isComplete = isStartedPath && meridians_.isComplete();
+               isComplete = isStartedPath && meridians_.isStartedPathComplete();
     ui.setVisible("infoNode", !isComplete && (isStartedPath || meridians_.startedPathNumber() == 0));
     ui.setVisible("upgradeBgn", !isComplete);
     // The grey button still works, so that a touch shows the reason.

@@ -15,7 +15,7 @@ List<InstanceId> autoSelectFood(List<InstanceId> chosenIds, const List<OwnedItem
     for (const OwnedItem& candidate : candidates)
         if (isChosen(candidate)) gainedExperience += options.experienceOf(candidate);
     for (const OwnedItem& candidate : candidates) {
-        if (chosenIds.size() >= maxFoodCount || gainedExperience >= options.neededExperience) break;
+        if (chosenIds.size() >= maxFoodCount || gainedExperience >= options.sufficientTotalExperience) break;
         if (isChosen(candidate) || candidate.row()["autoadd"].toInt() != 1 ||
             isTrainedOrNeededForFate(candidate, chosenIds))
             continue;

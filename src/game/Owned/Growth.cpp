@@ -32,10 +32,11 @@ bool checkGates(const List<Gate>& gates) {
 void confirmGrowthStep(Scope& owner, const List<Gate>& gates, const RequestType& requestType, List<Json::Entry> values,
                        ReplyHandlers handlers) {
     if (!checkGates(gates)) return;
-    const auto goldGate = std::ranges::find_if(
-        gates, [](const Gate& gate) { return gate.price.currency == Currency::Gold && gate.price.totalForNext() > 0; });
+    const auto goldGate = std::ranges::find_if(gates, [](const Gate& gate) {
+        return gate.requiredPrice.currency == Currency::Gold && gate.requiredPrice.totalForNext() > 0;
+    });
     const auto sendStep = [=, &owner, &requestType] { send(owner, requestType, values, handlers); };
-    confirmSpending(owner, goldGate == gates.end() ? Price() : goldGate->price, sendStep);
+    confirmLargeSpending(owner, goldGate == gates.end() ? Price() : goldGate->requiredPrice, sendStep);
 }
 
 void bringUpToDate(Scope& owner, const List<ItemKind>& kinds, std::function<void()> then) {
@@ -79,10 +80,10 @@ void confirmUsingUp(Scope& owner, const List<ItemCost>& costs, const InstanceId&
     });
 }
 
-void afterPendingStep(Scope& owner, std::function<void()> then) {
+void runAfterPendingChanges(Scope& owner, std::function<void()> then) {
     constexpr double retrySeconds = 0.5;
     if (!isChangePending()) return then();
-    owner.runAfter(retrySeconds, [=, &owner, then = std::move(then)] { afterPendingStep(owner, then); },
+    owner.runAfter(retrySeconds, [=, &owner, then = std::move(then)] { runAfterPendingChanges(owner, then); },
                    {.usesRealTime = true});
 }
 
@@ -98,7 +99,7 @@ List<OwnedItem> itemsEndingFates(const List<OwnedItem>& items) {
 
 std::string lossQuestion(const List<OwnedItem>& items) {
     List<OwnedItem> trained;
-    std::ranges::copy_if(items, std::back_inserter(trained), isTrainedBeyondExperience);
+    std::ranges::copy_if(items, std::back_inserter(trained), hasLevelUpsOrOtherTraining);
     List<std::string> losses;
     if (!trained.empty()) losses.push_back(tr("@GivesUpTrained", namesWithLevels(std::move(trained))));
     if (List<OwnedItem> fated = itemsEndingFates(items); !fated.empty())

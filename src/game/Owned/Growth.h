@@ -12,12 +12,12 @@
 struct Gate {
     bool isOpen;
     std::string closedMessage;
-    Price price = {};
+    Price requiredPrice = {};
 
     Gate(bool isFulfilled, std::string message) : isOpen(isFulfilled), closedMessage(std::move(message)) {}
     // The condition that the player can pay.
-    Gate(const Price& requiredPrice) : Gate(requiredPrice.canTryToPay(), shortageText(requiredPrice.currency)) {
-        price = requiredPrice;
+    Gate(const Price& priceToPay) : Gate(priceToPay.canTryToPay(), shortageText(priceToPay.currency)) {
+        requiredPrice = priceToPay;
     }
 };
 // Returns whether all gates are open; if not, a toast shows the message of the first closed one.
@@ -50,7 +50,7 @@ List<OwnedItem> itemsEndingFates(const List<OwnedItem>& items);
 std::string namesWithLevels(List<OwnedItem> items);
 
 // Calls `then` when no growth step is under way any more. Its reply may arrive after its page was closed.
-void afterPendingStep(Scope& owner, std::function<void()> then);
+void runAfterPendingChanges(Scope& owner, std::function<void()> then);
 
 // This notice is posted after each growth step.
 inline constexpr const char* growthNotice = "growth.something";

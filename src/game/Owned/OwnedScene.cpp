@@ -52,7 +52,7 @@ void OwnedScene::showPage(int newPageIndex) {
     const OwnedPage& page = pages_[std::size_t(newPageIndex)];
     rowList_ = page.attachList(ui["listView"]);
     ui.setVisible("footRow", page.usedCapacity || page.sale);
-    redraw();
+    showListAndCapacity();
     // `redraw` may change the height of the list, so that the offset can only be restored afterwards.
     if (const auto scrollOffset = scrollOffsets_.find(newPageIndex); scrollOffset != scrollOffsets_.end())
         rowList_.listView().setOffset(scrollOffset->second);
@@ -64,11 +64,11 @@ void OwnedScene::refetch() {
 }
 
 // Failed requests are repeated in the background.
-void OwnedScene::refetchOutdated(FetchMode mode) {
+void OwnedScene::refetchOutdated(FetchMode foregroundOrBackground) {
     constexpr double retrySeconds = 5;
     retryTimer_.stop();
     List<Request> requests = pages_[std::size_t(pageIndex_)].outdatedRequests();
-    if (mode == FetchMode::Background)
+    if (foregroundOrBackground == FetchMode::Background)
         for (Request& request : requests) request.handlers.isBackground = true;
     ::refetch(*this, std::move(requests), [this, askedPageIndex = pageIndex_] {
         if (askedPageIndex != pageIndex_) return;
@@ -80,13 +80,13 @@ void OwnedScene::refetchOutdated(FetchMode mode) {
 }
 
 void OwnedScene::refresh() {
-    redraw();
+    showListAndCapacity();
     const OwnedPage& page = pages_[std::size_t(pageIndex_)];
     if (page.onRefreshed) page.onRefreshed();
 }
 
 // A list that has not been received yet is hidden instead of being shown as empty.
-void OwnedScene::redraw() {
+void OwnedScene::showListAndCapacity() {
     const OwnedPage& page = pages_[std::size_t(pageIndex_)];
     rowList_.refresh();
     const bool isKnown = rowList_.rowCount() > 0 || page.outdatedRequests().empty();
@@ -138,7 +138,7 @@ OwnedPage OwnedScene::fragmentPage(const FragmentPageOptions& options) {
                       {"hechengBtn", [=, this](const BagItem& fragment) { combineFragments(fragment, options); }},
                       {"iconSprite",
                        [](const BagItem& fragment) {
-                           showItemInfo(fragment, {.ownedFragmentCount = fragment.count});
+                           showItemInfo(fragment, {.ownedFragmentCountToShow = fragment.count});
                        }}},
         .emptyText = tr("@NothingHere")};
     const auto updateBadge = [bagKind, badge = options.badge] {

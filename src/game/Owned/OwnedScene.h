@@ -80,8 +80,8 @@ protected:
 private:
     void showPage(int newPageIndex);
     enum class FetchMode { Foreground, Background };
-    void refetchOutdated(FetchMode mode);
-    void redraw();
+    void refetchOutdated(FetchMode foregroundOrBackground);
+    void showListAndCapacity();
     void openSellScene();
     void combineFragments(const BagItem& fragment, const FragmentPageOptions& options);
 

@@ -89,7 +89,7 @@ void SellScene::refresh() {
     long long total = 0;
     for (const ValuedItem& item : chosenItems()) total += item.count * item.unitValue;
     ui.setText("selectedLabel", std::to_string(chosenItems().size()));
-    ui.setText("costMaxLabel", countText(total));
+    ui.setText("costMaxLabel", compactCountText(total));
 }
 
 void SellScene::confirmSale() {

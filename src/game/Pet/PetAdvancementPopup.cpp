@@ -67,7 +67,7 @@ PetAdvancementPopup::PetAdvancementPopup(Options options)
 void PetAdvancementPopup::fetchPreview() {
     // The costs are not known yet.
     ui.setEnabled("advanceBtn", false);
-    afterPendingStep(*this, [this] {
+    runAfterPendingChanges(*this, [this] {
         fetchWithRetries(
             *this, request::petAdvancementPreview, {{"id", petInstanceId_}},
             [this](const Json& reply) { showPreview(reply); }, [this] { close(); });
@@ -82,7 +82,7 @@ void PetAdvancementPopup::showPreview(const Json& reply) {
     ui.setEnabled("advanceBtn");
     for (const char* name : {"advanceBtn", "nextCard", "arrowSprite", "costs"}) ui.setVisible(name, !isLast);
     const int neededLevel = levelForNextRank(*pet);
-    setUnmetCondition(ui["advanceBtn"], isLast || pet->level >= neededLevel ? "" : tr("@NeedsLevel", neededLevel));
+    showUnmetCondition(ui["advanceBtn"], isLast || pet->level >= neededLevel ? "" : tr("@NeedsLevel", neededLevel));
     if (isLast) showToast(errorText(maxRankError));
     ui.get<ItemCard>("nowCard").showItem(*pet, gradeSuffix(pet->rank));
     ui.get<ItemCard>("nextCard").showItem(*pet, gradeSuffix(pet->rank + 1));
@@ -122,7 +122,7 @@ void PetAdvancementPopup::advancePet() {
 }
 
 void PetAdvancementPopup::playAdvancement(const OwnedItem& petBefore) {
-    playCelebration(*this, *this, "xiakejinjie_qishou", "u_xiakejingjie", [=, this] {
+    playBlockingCelebration(*this, *this, "xiakejinjie_qishou", "u_xiakejingjie", [=, this] {
         const CheckedPointer<const OwnedItem> ownedPet = player().pets().find(petInstanceId_);
         if (!ownedPet) return close();
         const OwnedItem pet = *ownedPet;

@@ -44,11 +44,11 @@ PetFeedingScene::PetFeedingScene(InstanceId pet) : BaseScene({.contentLayout = "
     auto card = std::make_unique<ItemCard>();
     card->showItem(pet_, gradeSuffix(pet_.rank));
     ui.setVisible("cardPlace", ui["cardPlace"].size().height > card->size().height);
-    ui["cardPlace"].addChild(std::move(card), {.parentPoint = Point{0.5f, 0.5f}});
+    ui["cardPlace"].addChild(std::move(card), {.parentShare = Point{0.5f, 0.5f}});
     Node& container = ui["skillPlace"];
     auto view = std::make_unique<PetSkillView>(
         container.size(), PetSkillView::Options{.pet = pet_, .onUpgraded = [this] { chooseSkill(skillNumber_); }});
-    skillView_ = static_cast<PetSkillView*>(&container.addChild(std::move(view), {.parentPoint = Point{0.5f, 0.5f}}));
+    skillView_ = static_cast<PetSkillView*>(&container.addChild(std::move(view), {.parentShare = Point{0.5f, 0.5f}}));
     tabs({"tab1", "tab2"}, [this](int page) { showPage(page); });
     ui.forEach("food", 1, int(maxFoodCount), [this](Node& node, int number) {
         onTap(node, [this, number] {
@@ -93,14 +93,14 @@ bool PetFeedingScene::checkCanAddPill() const {
     return checkCanGainLevel() &&
            checkGates({{chosenPillCount_ < int(maxFoodCount), tr("@PetQuantityMax")},
                        {chosenPillCount_ < preview_["itemCount"].toInt(), tr("@withoutExpPet")},
-                       {chosenPillCount_ * experiencePerPill < experienceToMaxLevel(pet_), tr("@GuildLvMax")}});
+                       {chosenPillCount_ * experiencePerPill < experienceToAllowedMaxLevel(pet_), tr("@GuildLvMax")}});
 }
 
 void PetFeedingScene::choosePillsAutomatically() {
     // The number of pills that the player has is not known yet.
     if (preview_.isNull()) return fetchPreview();
     if (!checkCanAddPill()) return;
-    const long long neededPills = (experienceToMaxLevel(pet_) + experiencePerPill - 1) / experiencePerPill;
+    const long long neededPills = (experienceToAllowedMaxLevel(pet_) + experiencePerPill - 1) / experiencePerPill;
     isChoosingAutomatically_ = true;
     setPillCountAndRefetchPreview(
         int(std::min({neededPills, preview_["itemCount"].toLong(), (long long)maxFoodCount})));
@@ -193,10 +193,10 @@ void PetFeedingScene::feedPills() {
 }
 
 // The values start to change when the effect hits. After that, the next feeding can be prepared.
-void PetFeedingScene::playFeeding(const LevelProgress& progress, const Json& base) {
-    playCelebration(*this, ui["card"], "zhuangbeiqianghua", "u_xiakeqianghua", [=, this] {
-        ui.get<LevelBar>("levelBar").animateTo(progress);
-        ui.get<ChangeView>("changes").animateToNextPreview(basePropertyChanges(base));
+void PetFeedingScene::playFeeding(const LevelProgress& newProgress, const Json& newBaseValues) {
+    playBlockingCelebration(*this, ui["card"], "zhuangbeiqianghua", "u_xiakeqianghua", [=, this] {
+        ui.get<LevelBar>("levelBar").animateTo(newProgress);
+        ui.get<ChangeView>("changes").animateToNextPreview(basePropertyChanges(newBaseValues));
     });
     growthAnimations_.runAfter(valuesAnimationSeconds, [this] { fetchPreview(); });
 }

@@ -30,7 +30,7 @@ private:
     void showPills();
     void showCost(long long silverCost);
     void feedPills();
-    void playFeeding(const LevelProgress& now, const Json& base);
+    void playFeeding(const LevelProgress& newProgress, const Json& newBaseValues);
 
     void chooseSkill(int skillNumber);
 

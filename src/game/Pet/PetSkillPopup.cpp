@@ -6,6 +6,6 @@ PetSkillPopup::PetSkillPopup(Options options) : Popup({.layout = "pet/skill_box"
     Node& container = ui["skillPlace"];
     auto view = std::make_unique<PetSkillView>(
         container.size(), PetSkillView::Options{.pet = std::move(options.pet), .isForeign = options.isForeign});
-    static_cast<PetSkillView&>(container.addChild(std::move(view), {.parentPoint = Point{0.5f, 0.5f}}))
+    static_cast<PetSkillView&>(container.addChild(std::move(view), {.parentShare = Point{0.5f, 0.5f}}))
         .showSkill(options.skillId);
 }

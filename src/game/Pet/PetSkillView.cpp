@@ -39,14 +39,14 @@ PetSkillItem PetSkillView::skill() const {
 void PetSkillView::showSkill(int skillId) {
     skillId_ = skillId;
     refresh();
-    if (levelUpCost_.id == 0) refetchLevelUpCost();
+    if (ownedLevelUpItems_.id == 0) refetchOwnedLevelUpItems();
 }
 
 // Until there is a reply, the costs are unknown and the skill cannot be upgraded.
-void PetSkillView::refetchLevelUpCost() {
+void PetSkillView::refetchOwnedLevelUpItems() {
     if (isForeign_) return;
     const auto then = [this](const Json& reply) {
-        levelUpCost_ = {Item::fromItemTable(reply["sklItemId"].toInt()), 0, reply["sklSize"].toLong()};
+        ownedLevelUpItems_ = {Item::fromItemTable(reply["sklItemId"].toInt()), 0, reply["sklSize"].toLong()};
         refresh();
     };
     fetchWithRetries(*this, request::petSkillCosts, {}, then);
@@ -71,9 +71,9 @@ void PetSkillView::refresh() {
     else if (!isForeign_ && pet().level < levelUp.minPetLevel)
         limitText = tr("@petlvlow", levelUp.minPetLevel);
     ui.setText("limitLabel", limitText);
-    const bool canUpgrade = hasNextLevel && !isLocked && levelUpCost_.id > 0;
+    const bool canUpgrade = hasNextLevel && !isLocked && ownedLevelUpItems_.id > 0;
     ui.setVisible("costRow", canUpgrade);
-    ItemCost cost = levelUpCost_;
+    ItemCost cost = ownedLevelUpItems_;
     cost.neededCount = levelUp.neededItemCount;
     if (canUpgrade)
         ui.get<CostView>("costs").setCosts({{Item::fromItemTable(ItemCost::silverId), levelUp.silverCost}, cost});
@@ -83,27 +83,27 @@ void PetSkillView::upgradeSkill() {
     const PetSkillLevelUp levelUp(skill());
     const List<Gate> gates = {
         Price{Currency::Silver, levelUp.silverCost},
-        {levelUpCost_.reportedOwnedCount >= levelUp.neededItemCount, errorText(missingItemsError)},
+        {ownedLevelUpItems_.reportedOwnedCount >= levelUp.neededItemCount, errorText(missingItemsError)},
         {pet().level >= levelUp.minPetLevel, tr("@petlvLowUpSkill")},
     };
     const auto updateModels = [petId = pet_.instanceId](const Json& reply) { applyPetGrowth(petId, reply["pet"]); };
     const auto then = [this, usedCount = levelUp.neededItemCount](const Json&) {
-        levelUpCost_.reportedOwnedCount -= usedCount;
+        ownedLevelUpItems_.reportedOwnedCount -= usedCount;
         refresh();
-        playCelebration(*this, ui["nowIcon"], "zhuangbeiqianghua", "u_xiakeqianghua");
+        playBlockingCelebration(*this, ui["nowIcon"], "zhuangbeiqianghua", "u_xiakeqianghua");
         if (onUpgraded_) onUpgraded_();
     };
     const auto onFailure = [this](const RequestError& refusal) {
         const bool isMaxLevel = refusal.errorCode > 0 && refusal.reply["err"].toString().empty();
         showToast(isMaxLevel ? tr("@PetSkillFull") : refusal.message);
-        refetchLevelUpCost();
+        refetchOwnedLevelUpItems();
     };
     const auto onLostReply = [this] {
         ::refetch(*this, {ItemKind::Pet}, [this] {
             refresh();
             if (onUpgraded_) onUpgraded_();
         });
-        refetchLevelUpCost();
+        refetchOwnedLevelUpItems();
     };
     confirmGrowthStep(*this, gates, request::upgradePetSkill, {{"id", pet_.instanceId}, {"sklId", skillId_}},
                       {.updateModels = updateModels,

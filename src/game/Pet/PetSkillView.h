@@ -22,7 +22,7 @@ private:
     OwnedItem pet() const;
     PetSkillItem skill() const;
     void refresh();
-    void refetchLevelUpCost();
+    void refetchOwnedLevelUpItems();
     void upgradeSkill();
 
     const OwnedItem pet_;
@@ -30,5 +30,5 @@ private:
     const Handler onUpgraded_;
     int skillId_ = 0;
     // The item and its count come from the server; `refresh` adds the needed number.
-    ItemCost levelUpCost_;
+    ItemCost ownedLevelUpItems_;
 };

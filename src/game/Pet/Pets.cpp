@@ -25,7 +25,7 @@ OwnedItem makePreviewPet(int petId) {
                                                   {"skillLevels", Json::array({1, 1, 1, 1})}}));
 }
 
-int maxPetLevel(const OwnedItem& pet) {
+int reachablePetLevel(const OwnedItem& pet) {
     return std::min(pet.row()["maxLevel"].toInt(), player().level());
 }
 

@@ -19,7 +19,7 @@ long long bookSalePrice(const OwnedItem& book) {
 
 }  // namespace
 
-void Bag::load(const Json& pageLists) {
+void Bag::loadPagesOrMarkOutdated(const Json& pageLists) {
     if (pageLists.size() <= 1) return markOutdated();
     player().bagItems(BagKind::Prop).load(pageLists[0]);
     player().books().load(pageLists[1]);
@@ -32,16 +32,16 @@ void Bag::markOutdated() {
 
 int Bag::usedSlots(BagKind bag) const {
     const CheckedPointer<const OwnedItems> ownedItems = player().ownedItems(itemKindIn(bag));
-    return int(ownedItems ? ownedItems->all().size() : items(bag).size());
+    return int(ownedItems ? ownedItems->all().size() : bagItems(bag).size());
 }
 
 // Gifts cannot be sold, nor can books that a hero wears.
 List<ValuedItem> Bag::sellableItems(BagKind page, std::size_t maxCount) const {
     List<ValuedItem> sellable;
-    sellable.reserve(std::min(maxCount, items(BagKind::Prop).size()));
+    sellable.reserve(std::min(maxCount, bagItems(BagKind::Prop).size()));
     const Table& rows = table("data_item_item");
     if (page == BagKind::Prop)
-        for (const BagItem& item : items(BagKind::Prop)) {
+        for (const BagItem& item : bagItems(BagKind::Prop)) {
             if (sellable.size() == maxCount) break;
             if (const Json row = rows.find(item.id); row["sale"].toInt() == 1)
                 sellable.push_back({item, std::to_string(item.id), row["price"].toLong()});

@@ -17,7 +17,7 @@ public:
     static constexpr long long maxCountPerUse = 50;
 
     // Takes over the lists of all pages, which replies to the use of an item contain.
-    void load(const Json& pageLists);
+    void loadPagesOrMarkOutdated(const Json& pageLists);
 
     // After a change whose reply does not contain the new lists, they have to be marked as outdated. `refetch` only
     // fetches outdated lists.
@@ -25,7 +25,7 @@ public:
     void refetchOutdated(Scope& owner, std::function<void()> then) { ::refetch(owner, kinds, std::move(then)); }
     List<Request> outdatedRequests() const { return outdatedListRequests(kinds); }
 
-    const List<BagItem>& items(BagKind page) const { return player().bagItems(page).all(); }
+    const List<BagItem>& bagItems(BagKind bag) const { return player().bagItems(bag).all(); }
     long long propOrGiftCount(int itemId) const {
         return player().bagItems(BagKind::Prop).count(itemId) + player().bagItems(BagKind::Gift).count(itemId);
     }

@@ -120,7 +120,7 @@ int Campaign::chapterStars(int chapterId) const {
     return stars == starsByChapter_.end() ? 0 : stars->second;
 }
 
-void Campaign::recordWin(int wonStageId, int stars, int winCount) {
+void Campaign::recordWin(int wonStageId, int difficultyNumber, int winCount) {
     const int chapterId = stageRow(wonStageId)["field"].toInt();
     const auto chapter = chapters_.find(chapterId);
     if (chapter == chapters_.end()) return;
@@ -133,8 +133,8 @@ void Campaign::recordWin(int wonStageId, int stars, int winCount) {
             stageRow(wonStageId + 1)["number"].toInt();
     if (wonStage == chapterState.stagesById.end()) return;
 
-    if (stars > wonStage->second.bestStars) {
-        wonStage->second.bestStars = stars;
+    if (difficultyNumber > wonStage->second.bestStars) {
+        wonStage->second.bestStars = difficultyNumber;
         starsByChapter_[chapterId] = ++chapterState.earnedStars;
         makeNextChestClaimable(chapterId, chapterState);
         advanceProgress(wonStageId);
@@ -143,8 +143,8 @@ void Campaign::recordWin(int wonStageId, int stars, int winCount) {
     wonStage->second.remainingSweepsToday = std::min(maxSweeps, wonStage->second.remainingTriesToday);
 }
 
-void Campaign::recordSweep(int sweptStageId, int stars, int winCount) {
-    recordWin(sweptStageId, stars, winCount);
+void Campaign::recordSweep(int sweptStageId, int difficultyNumber, int winCount) {
+    recordWin(sweptStageId, difficultyNumber, winCount);
     const auto chapter = chapters_.find(stageRow(sweptStageId)["field"].toInt());
     if (chapter != chapters_.end()) chapter->second.isCooldownKnown = false;
 }
@@ -206,10 +206,13 @@ List<Request> Campaign::missingChapterRequests(int openedChapterId) const {
     return requests;
 }
 
-List<Request> Campaign::missingWorldRequests(int worldId) const {
-    if (worldId ? loadedWorlds_.contains(worldId) : furthestProgress_.worldId > 0) return {};
-    const auto updateModels = [worldId](const Json& reply) {
-        campaign().loadWorld(worldId ? worldId : reply["1"].toInt(), reply);
+List<Request> Campaign::missingWorldRequests(int worldIdOrZeroForFurthest) const {
+    if (worldIdOrZeroForFurthest ? loadedWorlds_.contains(worldIdOrZeroForFurthest) : furthestProgress_.worldId > 0)
+        return {};
+    const auto updateModels = [worldIdOrZeroForFurthest](const Json& reply) {
+        campaign().loadWorld(worldIdOrZeroForFurthest ? worldIdOrZeroForFurthest : reply["1"].toInt(), reply);
     };
-    return {{request::worldState, {{"id", worldId ? Json(worldId) : Json()}}, {.updateModels = updateModels}}};
+    return {{request::worldState,
+             {{"id", worldIdOrZeroForFurthest ? Json(worldIdOrZeroForFurthest) : Json()}},
+             {.updateModels = updateModels}}};
 }

@@ -34,9 +34,9 @@ public:
 
     void loadWorld(int worldId, const Json& reply);
     void loadChapter(int chapterId, const Json& reply);
-    void recordWin(int wonStageId, int stars, int winCount = 1);
+    void recordWin(int wonStageId, int difficultyNumber, int winCount = 1);
     // Records battles that were won by sweeping, which starts a cooldown of unknown length.
-    void recordSweep(int sweptStageId, int stars, int winCount);
+    void recordSweep(int sweptStageId, int difficultyNumber, int winCount);
     void markChestClaimed(int chestChapterId, int chestNumber);
     void startSweepCooldown(int chapterId, const Json& seconds);
 
@@ -53,7 +53,7 @@ public:
     // Returns the requests for what is unknown about the chapter and its world.
     List<Request> missingChapterRequests(int openedChapterId) const;
     // World 0 stands for the furthest one.
-    List<Request> missingWorldRequests(int worldId) const;
+    List<Request> missingWorldRequests(int worldIdOrZeroForFurthest) const;
 
     // Each of these returns what has opened since its last call, or 0.
     int takeNewChapterId();

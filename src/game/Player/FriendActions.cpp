@@ -143,7 +143,7 @@ void removeFriend(Scope& owner, const std::string& account) {
 
 void blockPlayer(Scope& owner, const std::string& account) {
     const auto updateModels = [=](const Json& reply) {
-        if (reply["result"].toInt() == 1) friendModel().moveToBlockedPlayers(account);
+        if (reply["result"].toInt() == 1) friendModel().markBlocked(account);
     };
     const auto then = [](const Json& reply) {
         if (reply["result"].toInt() == 1) showMessage(PlayerBlocked);

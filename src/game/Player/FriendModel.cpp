@@ -43,7 +43,7 @@ ListedPlayer::ListedPlayer(const Json& record)
       wasAskedForFriendship(record["isApply"].toBool()),
       isFriendInSearchResults(record["isAdd"].toBool()),
       giftAgeDays(record["time"].toInt()),
-      greeting(utf8::firstCharacters(utf8::toSingleLine(record["content"].toString()), maxShownGreeting)),
+      greeting(utf8::firstCharacters(utf8::toSanitizedSingleLine(record["content"].toString()), maxShownGreeting)),
       remainingDuels(record["surplusCnt"].toInt()) {}
 
 Item ListedPlayer::characterItem() const {
@@ -51,7 +51,7 @@ Item ListedPlayer::characterItem() const {
 }
 
 // All lists are replaced before the first notice, because listeners read several of them.
-void FriendModel::load(const Json& reply, bool replacesSearchResults) {
+void FriendModel::load(const Json& reply, bool updatesSearchResults) {
     if (!acceptFullUpdate()) return;
     isLoaded_ = true;
     remainingClaimsToday_ = reply["restNailiNum"].toInt();
@@ -61,7 +61,7 @@ void FriendModel::load(const Json& reply, bool replacesSearchResults) {
                                                          {FriendRequests, "requestList"},
                                                          {BlockedPlayers, "blackList"}};
     for (const auto& [kind, key] : keys) {
-        if (kind == SearchResults && !replacesSearchResults) continue;
+        if (kind == SearchResults && !updatesSearchResults) continue;
         replaceList(kind, reply[key]);
         sortList(kind);
     }
@@ -74,8 +74,8 @@ void FriendModel::loadFriendStates(const Json& reply) {
         const std::string account = record["account"].toString();
         if (find(BlockedPlayers, account)) continue;
         if (find(Friends, account))
-            newFriends_.erase(account);
-        else if (newFriends_.insert(account).second)
+            unlistedFriends_.erase(account);
+        else if (unlistedFriends_.insert(account).second)
             markOutdated();
         for (ListedPlayer& entry : lists_[Friends]) {
             if (!hasAccount(account)(entry)) continue;
@@ -142,7 +142,7 @@ void FriendModel::removeOneGift(const ListedPlayer& gift) {
     notifyChanged(EnergyGifts);
 }
 
-void FriendModel::moveToBlockedPlayers(const std::string& account) {
+void FriendModel::markBlocked(const std::string& account) {
     for (const ListKind known : {Friends, FriendRequests})
         if (find(known, account)) return moveBetweenLists(account, known, BlockedPlayers);
     if (find(BlockedPlayers, account)) return;

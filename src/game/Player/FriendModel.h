@@ -37,8 +37,8 @@ struct ListedPlayer {
     int remainingDuels = 0;
 };
 
-// The lists of friends, search results, gifts of energy, friend requests and blocked players. `changedNotice` is posted
-// with the `ListKind` after each change.
+// The lists of friends, search results, gifts of energy, friend requests and blocked players.
+// `minorCurrencyChangedNotice` is posted with the `ListKind` after each change.
 class FriendModel : public Freshness {
 public:
     enum ListKind { Friends = 1, SearchResults, EnergyGifts, FriendRequests, BlockedPlayers };
@@ -48,7 +48,7 @@ public:
     static constexpr int maxNameLength = 7, maxGreetingLength = 40;
 
     // Takes over the reply to friend/getFriendList.
-    void load(const Json& reply, bool replacesSearchResults = true);
+    void load(const Json& reply, bool updatesSearchResults = true);
     // Takes over the reply to friend/updateChatList.
     void loadFriendStates(const Json& reply);
 
@@ -68,7 +68,7 @@ public:
     // Other gifts of the same friend stay.
     void removeOneGift(const ListedPlayer& gift);
     // The account need not be a friend.
-    void moveToBlockedPlayers(const std::string& account);
+    void markBlocked(const std::string& account);
     void moveBetweenLists(const std::string& account, ListKind from, ListKind to,
                           const std::function<void(ListedPlayer&)>& update = {});
 
@@ -79,7 +79,7 @@ private:
 
     std::array<List<ListedPlayer>, 6> lists_;
     // These accounts have become friends since the lists were loaded. Each of them makes the lists outdated only once.
-    std::set<std::string> newFriends_;
+    std::set<std::string> unlistedFriends_;
     int remainingClaimsToday_ = 0;
     bool isLoaded_ = false;
 };

@@ -136,8 +136,8 @@ int neededSlotsFor(const List<ItemStack>& items, BagKind bagKind) {
 
 }  // namespace
 
-void offerBagSlots(BagKind bagKind, std::function<void(bool)> onDone) {
-    refetch(sessionScope(), {itemKindIn(bagKind)}, [=] { offerSlots(bagKind, onDone); });
+void offerBagSlots(BagKind bagKind, std::function<void(bool)> onBoughtOrFailed) {
+    refetch(sessionScope(), {itemKindIn(bagKind)}, [=] { offerSlots(bagKind, onBoughtOrFailed); });
 }
 
 void askToMakeSpace(const Json& fullBags, std::function<void()> then) {
@@ -155,21 +155,21 @@ void FullBags::load(const Json& bags, const Json& isAnyFull) {
 // The server's report holds until the player has made space since the first call.
 bool FullBags::BagState::lacksSlots(int neededSlots) {
     const int slotCount = ::bag().capacity(kind).slotCount, freeSlots = slotCount - ::bag().usedSlots(kind);
-    if (!knownFreeSlots) knownFreeSlots = freeSlots;
-    const int gainedSlots = freeSlots - *knownFreeSlots;
+    if (!freeSlotsAtFirstCheck) freeSlotsAtFirstCheck = freeSlots;
+    const int gainedSlots = freeSlots - *freeSlotsAtFirstCheck;
     return gainedSlots <= 0 || std::max(gainedSlots, slotCount > 0 ? freeSlots : 0) < neededSlots;
 }
 
-void FullBags::ensureSpace(Scope& owner, const List<ItemStack>& items, std::function<void()> then,
+void FullBags::ensureSpace(Scope& owner, const List<ItemStack>& itemsIfKnown, std::function<void()> then,
                            SpaceCondition condition) const {
     if (!isAnyFull_) return then();
     List<BagKind> bags;
     const auto addBag = [&](BagKind bagKind) {
         if (!std::ranges::count(bags, bagKind)) bags.push_back(bagKind);
     };
-    if (items.empty())
+    if (itemsIfKnown.empty())
         for (const BagState& state : *bags_) addBag(state.kind);
-    for (const ItemStack& item : items) {
+    for (const ItemStack& item : itemsIfKnown) {
         const BagKind bagKind = bagKindFor(item.kind);
         if (canNeedSlot(item) && (bags_->empty() || bags_->find(bagKind, &BagState::kind))) addBag(bagKind);
     }
@@ -178,7 +178,8 @@ void FullBags::ensureSpace(Scope& owner, const List<ItemStack>& items, std::func
     refetch(owner, outdatedListRequests(kinds), [=, reportedBags = bags_, &owner, then = std::move(then)] {
         List<FullBag> full;
         for (const BagKind bagKind : bags) {
-            const int neededSlots = items.empty() || condition == AnyItem ? 1 : neededSlotsFor(items, bagKind);
+            const int neededSlots =
+                itemsIfKnown.empty() || condition == AnyItem ? 1 : neededSlotsFor(itemsIfKnown, bagKind);
             const int slotCount = bag().capacity(bagKind).slotCount, usedSlots = bag().usedSlots(bagKind);
             const CheckedPointer<BagState> reportedBag = reportedBags->find(bagKind, &BagState::kind);
             if (neededSlots > 0 && (reportedBag ? reportedBag->lacksSlots(neededSlots)

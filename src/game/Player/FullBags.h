@@ -9,9 +9,9 @@
 #include "engine/List.h"
 #include "engine/Scope.h"
 
-// Offers the next slots of a bag at the current gold price. `onDone` is called after the purchase or its failure, but
-// not if the player declines.
-void offerBagSlots(BagKind bagKind, std::function<void(bool bought)> onDone);
+// Offers the next slots of a bag at the current gold price. `onBoughtOrFailed` is called after the purchase or its
+// failure, but not if the player declines.
+void offerBagSlots(BagKind bagKind, std::function<void(bool bought)> onBoughtOrFailed);
 
 // Handles a request that was refused because of full bags, which the server lists. The player can make space or buy
 // slots, one bag after the other. `then` is called once all bags have space; the caller guards it with its own scope.
@@ -29,7 +29,7 @@ public:
     enum SpaceCondition { AllItems, AnyItem };
     // Calls `then` if there is space for `items`, or without items if no reported bag is full. Otherwise the player is
     // told which bags are full, and can make space or buy slots.
-    void ensureSpace(Scope& owner, const List<ItemStack>& items, std::function<void()> then,
+    void ensureSpace(Scope& owner, const List<ItemStack>& itemsIfKnown, std::function<void()> then,
                      SpaceCondition condition = AllItems) const;
     // Sends a request for rewards. Some servers refuse it while any bag is full, even if the rewards need no slot
     // there. Then the player is asked about these bags, and the request is repeated once they have space.
@@ -41,7 +41,7 @@ private:
         BagKind kind;
         int usedSlots;
         // This is the number of free slots when `lacksSlots` was first called.
-        std::optional<int> knownFreeSlots = {};
+        std::optional<int> freeSlotsAtFirstCheck = {};
 
         bool lacksSlots(int neededSlots);
     };

@@ -40,7 +40,7 @@ LevelUpPopup::LevelUpPopup(const Options& options) : Popup({.layout = "shengji/l
 
     onTap("confirmBtn", [this] { close(); });
     nameForGuide("juqingzhandoujieshu_btn_quedinganniu", "confirmBtn");
-    showEffect(*this, *this, "shengji", {.parentPoint = Point{0.5f, 0.62f}, .zOrder = 2, .scale = 1.3f});
+    showEffect(*this, *this, "shengji", {.parentShare = Point{0.5f, 0.62f}, .zOrder = 2, .scale = 1.3f});
     audio().play("u_shengji");
 }
 
@@ -51,7 +51,7 @@ void showNewLevel(std::function<void(List<Feature>)> next) {
     const int levelBefore = player().announcedLevel(), level = player().level(), energy = player().energy().current;
     const LevelUpGains gains = levelUpGains(levelBefore, level),
                        addedGains = levelUpGains(player().rewardedLevel(), level);
-    player().markLevelAnnounced();
+    player().markLevelAnnouncedAndRewarded();
     if (level <= levelBefore) return next({});
     player().updateStats({.energy = energy + addedGains.energy});
     player().updateMoney({.gold = player().gold() + addedGains.gold});
@@ -67,17 +67,17 @@ void showNewLevel(std::function<void(List<Feature>)> next) {
 
 }  // namespace
 
-void applyAndCelebrateLevelUp(Scope& owner, Scope::Handler then) {
+void addLevelUpGainsAndCelebrate(Scope& owner, Scope::Handler then) {
     if (then) then = owner.onlyWhileAlive([&owner, then] { callSoon(owner, then); });
     showNewLevel([then = std::move(then)](List<Feature> opened) { announceFeatures(std::move(opened), then); });
 }
 
-void BattleLevelUp::applyAndCelebrate() {
+void BattleLevelUp::addGainsAndCelebrate() {
     showNewLevel(battleResult_.onlyWhileAlive([this](List<Feature> opened) { openedFeatures_ = std::move(opened); }));
 }
 
 void BattleLevelUp::announceFeaturesThen(const Scope::Handler& then, const BeforeAnnouncements& beforeAnnouncements) {
-    applyAndCelebrateLevelUp(battleResult_, [=, this] {
+    addLevelUpGainsAndCelebrate(battleResult_, [=, this] {
         const Scope::Handler announce = battleResult_.onlyWhileAlive(
             [=, this] { announceFeatures(std::exchange(openedFeatures_, {}), battleResult_.onlyWhileAlive(then)); });
         beforeAnnouncements && !openedFeatures_.empty() ? beforeAnnouncements(announce) : announce();

@@ -16,14 +16,14 @@ public:
 
 // If the player's level has risen since the last call, adds the gains, celebrates the level and announces the features
 // that have opened. `then` is called in any case.
-void applyAndCelebrateLevelUp(Scope& owner, Scope::Handler then = {});
+void addLevelUpGainsAndCelebrate(Scope& owner, Scope::Handler then = {});
 
 // Does the same around the result of a battle: the new level is celebrated above the result, and the features are
 // announced when the player leaves it.
 class BattleLevelUp {
 public:
     explicit BattleLevelUp(Scope& battleResult) : battleResult_(battleResult) {}
-    void applyAndCelebrate();
+    void addGainsAndCelebrate();
 
     // This runs before the announcements, which may lead the player to another screen, and has to call `next`.
     using BeforeAnnouncements = std::function<void(Scope::Handler next)>;

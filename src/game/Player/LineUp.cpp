@@ -12,7 +12,7 @@ WornItem wornItemFrom(ItemKind kind, const Json& entry, const LineUpHero& wearer
     WornItem item{{kind, entry}, entry["cid"].toInt() == 1};
     item.lineUpSlotNumber = wearer.lineUpSlotNumber;
     item.wearerCardId = wearer.id;
-    if (kind == ItemKind::Pet) item.equipmentSlotNumber = LineUp::Pet;
+    if (kind == ItemKind::Pet) item.wornOrFittingSlotNumber = LineUp::Pet;
     return item;
 }
 
@@ -36,7 +36,7 @@ LineUpHero heroFrom(const Json& reply, int index) {
 
 CheckedPointer<const WornItem> LineUpHero::wornItem(ItemKind wantedKind, int itemSlotNumber) const {
     const auto item = std::ranges::find_if(wornItems, [=](const WornItem& wornItem) {
-        return wornItem.kind == wantedKind && wornItem.equipmentSlotNumber == itemSlotNumber;
+        return wornItem.kind == wantedKind && wornItem.wornOrFittingSlotNumber == itemSlotNumber;
     });
     return item == wornItems.end() ? nullptr : &*item;
 }

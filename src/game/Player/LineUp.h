@@ -13,7 +13,7 @@ struct WornItem : OwnedItem {
     bool isBetterItemOwned = false;
 };
 
-// A hero who fights. `lineUpSlotNumber` is the position in the row of heads, from 1.
+// A hero who fights. `lineUpSlotNumberOrZeroToAdd` is the position in the row of heads, from 1.
 struct LineUpHero : OwnedItem {
     int cell = 0;
     int maxLevel = 0;

@@ -26,7 +26,7 @@ bool fitsSlot(const OwnedItem& item, int itemSlotNumber) {
         case ItemKind::Manual:
             return item.row()["type"].toInt() == manualTypeOfSlot(itemSlotNumber);
         default:
-            return item.equipmentSlotNumber == itemSlotNumber;
+            return item.wornOrFittingSlotNumber == itemSlotNumber;
     }
 }
 
@@ -51,8 +51,8 @@ void OwnLineUp::load(const Json& reply) {
     for (const LineUpHero& hero : heroes()) {
         heroSlots.push_back({hero.instanceId, hero.lineUpSlotNumber, 0, 0});
         for (const ::WornItem& wornItem : hero.wornItems) {
-            wornItems[wornItem.kind].push_back(
-                {wornItem.instanceId, wornItem.lineUpSlotNumber, wornItem.equipmentSlotNumber, wornItem.wearerCardId});
+            wornItems[wornItem.kind].push_back({wornItem.instanceId, wornItem.lineUpSlotNumber,
+                                                wornItem.wornOrFittingSlotNumber, wornItem.wearerCardId});
             betterItemCount += wornItem.isBetterItemOwned && (wornItem.kind == Equipment || wornItem.kind == Book);
         }
     }
@@ -118,9 +118,10 @@ void OwnLineUp::takeOff(Scope& owner, ItemKind kind, int lineUpSlotNumber, int i
 }
 
 // The reply is empty, so the costume is marked here and the line-up is fetched.
-void OwnLineUp::wearCostume(Scope& owner, const InstanceId& instanceId, std::function<void(bool)> onDone) {
+void OwnLineUp::wearCostume(Scope& owner, const InstanceId& instanceIdOrEmptyToTakeOff,
+                            std::function<void(bool)> onDone) {
     const auto updateModels = [=, this](const Json&) {
-        markCostumeWorn(instanceId);
+        markCostumeWorn(instanceIdOrEmptyToTakeOff);
         player().markLineUpAndStatsOutdated();
     };
     const auto then = [=, this, &owner](const Json&) {
@@ -133,7 +134,7 @@ void OwnLineUp::wearCostume(Scope& owner, const InstanceId& instanceId, std::fun
             if (onDone) onDone(false);
         });
     };
-    const Json id = instanceId.isEmpty() ? Json(0) : Json(instanceId);
+    const Json id = instanceIdOrEmptyToTakeOff.isEmpty() ? Json(0) : Json(instanceIdOrEmptyToTakeOff);
     send(owner, request::wearCostume, {{"id", id}},
          {.updateModels = updateModels, .then = then, .onFailure = onFailure});
 }

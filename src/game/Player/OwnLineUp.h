@@ -22,12 +22,13 @@ public:
     List<Request> outdatedRequests(std::initializer_list<ItemKind> itemKinds = {}) const;
 
     // Sends a request that changes the line-up. If the reply is lost, the line-up is fetched, because the change may
-    // have been made. `onDone` is called in any case.
+    // have been made. `onBoughtOrFailed` is called in any case.
     void sendChange(Scope& owner, const RequestType& request, List<Json::Entry> values,
                     std::function<void(bool done)> onDone = {});
 
     // An empty id takes the costume off.
-    void wearCostume(Scope& owner, const InstanceId& instanceId, std::function<void(bool done)> onDone = {});
+    void wearCostume(Scope& owner, const InstanceId& instanceIdOrEmptyToTakeOff,
+                     std::function<void(bool done)> onDone = {});
 
     // Works for equipment, books, manuals and the costume. Items of other kinds can only be replaced.
     void takeOff(Scope& owner, ItemKind kind, int lineUpSlotNumber, int itemSlotNumber,

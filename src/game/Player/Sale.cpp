@@ -15,7 +15,7 @@ void fillSaleRow(Ui& row, const ValuedItem& item) {
     row.setIcon("iconSprite", item, {.count = item.count});
     row.setText("nameLabel", item.name(), item.color());
     row.setText("descLabel", item.description());
-    row.setText("priceLabel", countText(item.unitValue));
+    row.setText("priceLabel", compactCountText(item.unitValue));
 }
 
 void fillFeedRow(Ui& row, const ValuedItem& item) {

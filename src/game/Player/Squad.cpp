@@ -40,7 +40,7 @@ Candidate::Candidate(const Json& record)
       hasFought(record["isUse"].toInt() == 1) {
     // Servers may send cells that do not exist.
     if (cell < 0 || cell > maxSquadSize) cell = 0;
-    costumeId = record["fashionId"].toInt(sameAsPlayer);
+    costumeId = record["fashionId"].toInt(playerValueOrZero);
     if (record.has("life")) health = CappedAmount{record["life"].toInt(), record["initLife"].toInt()};
 }
 

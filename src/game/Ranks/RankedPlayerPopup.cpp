@@ -11,7 +11,7 @@ RankedPlayerPopup::RankedPlayerPopup(const Options& options)
     if (!contestant.lineUp.empty()) ui.setIcon("headIcon", contestant.lineUp[0]);
     ui.setText("nameLabel", contestant.name);
     ui.setText("levelLabel", levelText(contestant.level));
-    ui.setText("powerLabel", countText(contestant.power));
+    ui.setText("powerLabel", compactCountText(contestant.power));
     ui.setVisible("add_friend_btn", !contestant.isSelf);
     onTap("view_formation_btn", [this, account = contestant.account] { openOtherLineUp(*this, account); });
     onTap("add_friend_btn", [this, account = contestant.account] { openFriendRequest(*this, account); });

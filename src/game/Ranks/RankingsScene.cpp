@@ -16,7 +16,7 @@ constexpr const char* nameColors[] = {"text", "quality4", "quality3", "quality2"
 constexpr int firstStageId = 110101;
 
 std::string amountText(const Json& record, const char* key) {
-    return countText(record[key].toLong());
+    return compactCountText(record[key].toLong());
 }
 
 // Returns a text such as "青竹村5": the name of the chapter and the number of the stage.
@@ -86,7 +86,7 @@ void RankingsScene::fillRow(Ui& row, const Contestant& contestant, Board board) 
     row.setText("levelLabel", levelText(contestant.level));
     row.setVisible("progressPart", board == Campaign);
     row.setVisible("powerPart", board != Campaign);
-    row.setText("powerLabel", countText(contestant.power));
+    row.setText("powerLabel", compactCountText(contestant.power));
     row.setText("starsLabel", amountText(contestant.record, "battleStars"));
     row.setText("stageLabel", stageName(contestant.record["battleId"].toInt(firstStageId)));
 }

@@ -34,7 +34,7 @@ void awaitPayment(Scope& owner, const std::string& order, const PaymentCallbacks
         const int result = reply["result"].toInt(1);
         const bool isFinished = result == UnknownOrder || result == PaymentFailed || result == PaymentSucceeded;
         // The handler shows the result itself.
-        if (isFinished && !(result == PaymentSucceeded && callbacks.onPaid))
+        if (isFinished && !(result == PaymentSucceeded && callbacks.onPaidInsteadOfToast))
             showToast(tr(result == PaymentSucceeded ? "@PaymentArrived"
                          : result == PaymentFailed  ? "@PaymentFailed"
                                                     : "@OrderUnknown"));
@@ -44,7 +44,9 @@ void awaitPayment(Scope& owner, const std::string& order, const PaymentCallbacks
             heartbeat().refetchPlayer();
             postNotice(NoticeKey::offersChanged);
         }
-        if (const auto& callback = result == PaymentSucceeded ? callbacks.onPaid : callbacks.onUnpaidReply) callback();
+        if (const auto& callback =
+                result == PaymentSucceeded ? callbacks.onPaidInsteadOfToast : callbacks.onUnpaidReply)
+            callback();
         if (!isFinished) askAgain();
     };
     const auto sendRequest = [=, &owner] {
@@ -102,7 +104,7 @@ private:
 
 }  // namespace
 
-void celebrateVipLevelUps() {
+void enableVipCelebrations() {
     context().model<VipCelebration>();
 }
 

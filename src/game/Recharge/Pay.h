@@ -8,7 +8,7 @@ struct PaymentCallbacks {
     // This is called after each reply until the order is paid.
     std::function<void()> onUnpaidReply = {};
     // This is called once instead of the usual toast, so it has to show what was bought.
-    std::function<void()> onPaid = {};
+    std::function<void()> onPaidInsteadOfToast = {};
 };
 
 // Buys a product with real money. The game server is asked about the order until the payment has succeeded or failed,
@@ -16,7 +16,7 @@ struct PaymentCallbacks {
 void buyWithRealMoney(Scope& owner, const Product& orderedProduct, const PaymentCallbacks& callbacks);
 
 // Celebrates the next VIP level, on whichever screen the player is by then.
-void celebrateVipLevelUps();
+void enableVipCelebrations();
 // The VIP level may have risen while the player was logged out.
 bool hasUncelebratedVipLevel();
 // The celebration waits until the returned pointer is released. Popups that still have to show a purchase hold it.

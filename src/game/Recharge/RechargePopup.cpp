@@ -105,7 +105,7 @@ void RechargePopup::loadPacks(const Json& reply) {
                                   .firstBonusGold = row["firstgold"].toLong(),
                                   .laterBonusGold = row["chixugold"].toLong(),
                                   .icon = row["icon"].toString(),
-                                  .showsFirstBonus = row["mark1"].toInt() == 1});
+                                  .canShowFirstBonus = row["mark1"].toInt() == 1});
     std::ranges::stable_sort(packs_, {}, &Pack::sortOrder);
     rows_.refresh();
 }
@@ -132,8 +132,8 @@ void RechargePopup::fillRow(Ui& row, const Pack& pack) const {
     row.setPicture("iconSprite", pack.icon + ".png");
     row.setText("goldLabel", fmt::format("{}", fmt::group_digits(pack.gold)));
     row.setText("priceLabel", tr("@MoneySign", pack.priceYuan));
-    row.setVisible("firstSprite",
-                   pack.purchaseCount <= 0 && pack.showsFirstBonus && !purchases().isPaymentPending(pack.productId()));
+    row.setVisible("firstSprite", pack.purchaseCount <= 0 && pack.canShowFirstBonus &&
+                                      !purchases().isPaymentPending(pack.productId()));
     const bool hasBonus = pack.purchaseCount > 0 && pack.laterBonusGold > 0;
     row.setText("moreLabel",
                 hasBonus ? tr("@GivenBesides", fmt::format("{}", fmt::group_digits(pack.laterBonusGold))) : "");
@@ -149,7 +149,7 @@ void RechargePopup::buy(const Pack& pack) {
     const auto showPurchase = [=, this](const Json& reply) {
         loadPacks(reply);
         const bool isFirstPurchase =
-            pack.purchaseCount <= 0 && packsWithReportedPurchase_.insert(pack.packNumber).second;
+            pack.purchaseCount <= 0 && packsWithShownFirstPurchase_.insert(pack.packNumber).second;
         open<PurchaseResultPopup>({.gold = pack.gold,
                                    .bonusGold = isFirstPurchase ? pack.firstBonusGold : pack.laterBonusGold,
                                    .isFirstPurchase = isFirstPurchase});
@@ -158,7 +158,7 @@ void RechargePopup::buy(const Pack& pack) {
         fetchWithRetries(*this, request::rechargeOffers, {},
                          [=, celebrationDelay = delayVipCelebration()](const Json& reply) { showPurchase(reply); });
     };
-    buyWithRealMoney(*this, product, {.onUnpaidReply = [this] { refetch(); }, .onPaid = onPaid});
+    buyWithRealMoney(*this, product, {.onUnpaidReply = [this] { refetch(); }, .onPaidInsteadOfToast = onPaid});
 }
 
 void RechargePopup::confirmMonthCardPurchase(const Json& card) {
@@ -169,7 +169,7 @@ void RechargePopup::confirmMonthCardPurchase(const Json& card) {
                           .goldAmount = card["goldget"].toInt()};
     const auto onPaid = [=, this] { open<PurchaseResultPopup>({.gold = product.goldAmount, .isMonthCard = true}); };
     const auto buyCard = [=, this] {
-        buyWithRealMoney(*this, product, {.onUnpaidReply = [this] { refetch(); }, .onPaid = onPaid});
+        buyWithRealMoney(*this, product, {.onUnpaidReply = [this] { refetch(); }, .onPaidInsteadOfToast = onPaid});
     };
     RichString text = parseMarkup(tr("@BuyMonthcardConfirm", product.priceYuan));
     for (TextRun& run : parseMarkup("</br>" + tr("@BuyVipNotice", product.goldAmount)).runs)

@@ -20,7 +20,7 @@ private:
         int packNumber = 0, kind = 0, purchaseCount = 0, sortOrder = 0, priceYuan = 0;
         long long gold = 0, firstBonusGold = 0, laterBonusGold = 0;
         std::string icon;
-        bool showsFirstBonus = false;
+        bool canShowFirstBonus = false;
         std::string productId() const;
     };
     void refetch() override;
@@ -33,7 +33,7 @@ private:
     Json vipRecord_;
     List<Pack> packs_;
     // The first purchase of these packs has already been reported.
-    std::set<int> packsWithReportedPurchase_;
+    std::set<int> packsWithShownFirstPurchase_;
     RowList<Pack> rows_;
 };
 

@@ -142,7 +142,7 @@ void Journeys::chooseTraveller(int provinceId, const std::optional<OwnedItem>& h
 }
 
 // Only the hero with the highest rank is listed for each card.
-List<OwnedItem> Journeys::travellerCandidates(int provinceId) {
+List<OwnedItem> Journeys::travellerCandidatesAwayLast(int provinceId) {
     const Journey& journey = journeyIn(provinceId);
     std::map<int, OwnedItem> bestByCard;
     for (const OwnedItem& hero : player().heroes().all()) {

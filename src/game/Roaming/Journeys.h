@@ -71,7 +71,7 @@ public:
     void chooseTraveller(int provinceId, const std::optional<OwnedItem>& hero);
 
     // Lists the best heroes for the province first and heroes who are away last.
-    List<OwnedItem> travellerCandidates(int provinceId);
+    List<OwnedItem> travellerCandidatesAwayLast(int provinceId);
     // Heroes are away until their finds have been collected.
     bool isAway(int heroId) const;
 

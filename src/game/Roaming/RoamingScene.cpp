@@ -31,7 +31,7 @@ std::string lengthText(int seconds) {
 }
 
 std::string timeText(double timestamp) {
-    const std::tm localTime = serverClock().localTime(std::ceil(timestamp));
+    const std::tm localTime = serverClock().timeInPhoneZone(std::ceil(timestamp));
     return fmt::format("[{:02}:{:02}]", localTime.tm_hour, localTime.tm_min);
 }
 
@@ -43,15 +43,15 @@ Request statesRequest() {
 
 RoamingScene::RoamingScene(int province) : BaseScene({.contentLayout = "roaming/roaming"}), shownProvinceId_(province) {
     if (!shownProvinceId_ && !journeys().all().empty()) shownProvinceId_ = journeys().all().front().provinceId;
-    buildProvinceList();
-    buildTravelView();
-    buildPlanView();
+    setUpProvinceList();
+    setUpTravelView();
+    setUpPlanView();
     onTap("start_btn", [this] { departOrCollect(); });
     onTap("helpBtn", [this] { findOrOpen<HelpPopup>({.topic = HelpTopic::Roaming}); });
     runEvery(1, [this] { updateEachSecond(); }, {.usesRealTime = true});
 }
 
-void RoamingScene::buildProvinceList() {
+void RoamingScene::setUpProvinceList() {
     const auto fillProvinceRow = [this](Ui& row, const Journey& journey) {
         const Json provinceRow = journey.provinceRow();
         const int unlockLevel = provinceRow["lockLv"].toInt();
@@ -73,7 +73,7 @@ void RoamingScene::buildProvinceList() {
                                          .gap = 4});
 }
 
-void RoamingScene::buildTravelView() {
+void RoamingScene::setUpTravelView() {
     log_.attachTo(ui["event_list_node"],
                   {.records = [this] { return shownJourney() ? journeyLog(*shownJourney()) : List<JourneyLogLine>(); },
                    .layout = "roaming/log_line",
@@ -90,7 +90,7 @@ void RoamingScene::buildTravelView() {
 }
 
 // The player chooses the length and difficulty of the journey and the hero.
-void RoamingScene::buildPlanView() {
+void RoamingScene::setUpPlanView() {
     findsPreviews_.attachTo(ui["previewList"], {.records =
                                                     [this] {
                                                         return shownJourney() ? findsPreviews(*shownJourney(),
@@ -255,7 +255,7 @@ void RoamingScene::confirmDeparture() {
                                       {"cardId", journey.chosenTraveller->instanceId},
                                       {"duration", journey.lengthOptionNumber},
                                       {"level", journey.difficulty}};
-    confirmSpending(*this, price, [=, this] {
+    confirmLargeSpending(*this, price, [=, this] {
         send(request::startJourney, values,
              {.updateModels = updateModels,
               .then = [this](const Json&) { refresh(); },

@@ -13,9 +13,9 @@ public:
     explicit RoamingScene(int provinceId = 0);
 
 private:
-    void buildProvinceList();
-    void buildTravelView();
-    void buildPlanView();
+    void setUpProvinceList();
+    void setUpTravelView();
+    void setUpPlanView();
     void onEnterActiveScene() override;
     void goBack() override;
     Json locationInScreen() const override { return shownProvinceId_; }

@@ -21,13 +21,14 @@ TravellerChoiceScene::TravellerChoiceScene(int province, std::function<void(cons
         scenes().pop(*this);
         onChosenCopy(hero);
     };
-    heroes_.attachTo(ui["listView"], {.records = [province] { return journeys().travellerCandidates(province); },
-                                      .layout = "roaming/hero",
-                                      .fillRow = fillRow,
-                                      .onRowTap = chooseHero,
-                                      .emptyText = tr("@NothingToChoose"),
-                                      .columnCount = 5,
-                                      .gap = 8});
+    heroes_.attachTo(ui["listView"],
+                     {.records = [province] { return journeys().travellerCandidatesAwayLast(province); },
+                      .layout = "roaming/hero",
+                      .fillRow = fillRow,
+                      .onRowTap = chooseHero,
+                      .emptyText = tr("@NothingToChoose"),
+                      .columnCount = 5,
+                      .gap = 8});
     // The list stays hidden until the heroes are known, because an empty one says that there are none.
     const auto updateVisibility = [this] {
         ui.setVisible("listView", heroes_.rowCount() > 0 || !player().heroes().isOutdated());

@@ -51,7 +51,7 @@ void SettingsPopup::setUpAudioSwitch(const std::string& buttonPrefix, AudioPlaye
         ui.setVisible(offButton, !audio().isEnabled(kind));
     };
     const auto setEnabled = [=](bool isEnabled) {
-        audio().setEnabled(kind, isEnabled);
+        audio().setAndSaveEnabled(kind, isEnabled);
         if (isEnabled) playTitleMusic();
         if (isEnabled && kind == AudioPlayer::Kind::Music) postNotice(NoticeKey::playHomeMusic);
         showState();

@@ -89,7 +89,7 @@ void RecruitPage::showState() {
         const RecruitOption& option = recruitOptions[kind];
         showDrawPrice(ui, option.buttonPrefix, price(kind, 1));
         if (!option.countdownLabel) continue;
-        ui.get<RichText>(option.guaranteeLabel).setText(guaranteeText(kind));
+        ui.get<RichText>(option.guaranteeLabel).setText(guaranteeOrTokensText(kind));
         const bool isWaiting = !nextFreeAtByKind_[kind].hasPassed();
         ui.setVisible(option.countdownLabel, isWaiting);
         if (isWaiting)
@@ -108,7 +108,7 @@ DrawPrice RecruitPage::price(RecruitKind kind, int heroCount) const {
             .freeNowText = nextFreeAtByKind_[kind].hasPassed() ? tr("@mianfei") : ""};
 }
 
-RichString RecruitPage::guaranteeText(RecruitKind kind) const {
+RichString RecruitPage::guaranteeOrTokensText(RecruitKind kind) const {
     if (kind == Novice) return tr("@tokensHeld", noviceTokenCount_);
     if (hasFirstTimeGuaranteeByKind_[kind]) return tr(kind == Adept ? "@firstAdept" : "@firstMaster");
     if (kind == Adept) return {};
@@ -118,7 +118,7 @@ RichString RecruitPage::guaranteeText(RecruitKind kind) const {
 void RecruitPage::offerMasterRecruits() {
     open<RecruitMasterPopup>({.priceOfOne = price(Master, 1),
                               .priceOfTen = price(Master, heroesInSeries),
-                              .guaranteeText = guaranteeText(Master),
+                              .guaranteeText = guaranteeOrTokensText(Master),
                               .tenHeroTokenCount = tenHeroTokenCount_,
                               .onChoose = [this](int heroes) { recruit(Master, heroes, PriceConfirmation::Given); }});
 }
@@ -156,7 +156,7 @@ void RecruitPage::recruit(RecruitKind kind, int heroCount, PriceConfirmation pri
         else if (priceConfirmation == PriceConfirmation::Given)
             startDraw();
         else
-            confirmSpending(*this, price.moneyPrice(), startDraw);
+            confirmLargeSpending(*this, price.moneyPrice(), startDraw);
     });
 }
 
@@ -194,7 +194,7 @@ void RecruitPage::showHeroesOfLostReply(const List<DrawnItem>& heroes) {
 void RecruitPage::showNewHeroes(RecruitKind kind, const List<DrawnItem>& heroes, int luck) {
     if (newHeroesPopup_) newHeroesPopup_->close();
     DrawResultPopup::Options options = newHeroesOptions(*this, heroes);
-    options.message = guaranteeText(kind);
+    options.message = guaranteeOrTokensText(kind);
     if (kind == Master && tenHeroTokenCount_ > 0)
         options.message.runs.emplace_back("\n" + tr("@greatTokensHeld", tenHeroTokenCount_));
     if (luck > 0) options.message.runs.emplace_back("\n" + tr("@LuckyPlus") + std::to_string(luck));

@@ -21,7 +21,7 @@ private:
     void showState();
     void setNextFreeRecruit(RecruitKind kind, const Json& secondsUntilFree);
     DrawPrice price(RecruitKind kind, int heroCount) const;
-    RichString guaranteeText(RecruitKind kind) const;
+    RichString guaranteeOrTokensText(RecruitKind kind) const;
     void offerMasterRecruits();
     enum class PriceConfirmation { Needed, Given };
     void recruit(RecruitKind kind, int heroCount = 1, PriceConfirmation priceConfirmation = PriceConfirmation::Needed);

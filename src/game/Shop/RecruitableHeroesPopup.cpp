@@ -12,12 +12,13 @@ RecruitableHeroesPopup::RecruitableHeroesPopup(Options) : Popup({.layout = "shop
             if (row["arr_zhaomu"][pageIndex_].toBool()) heroes.push_back(Item::hero(row["cardid"].toInt()));
         return heroes;
     };
-    list_.attachTo(ui["listView"],
-                   {.records = rows,
-                    .layout = "shop/hero_preview_cell",
-                    .fillRow = [](Ui& row, const Item& hero) { row.setIcon("iconSprite", hero, {.showsName = true}); },
-                    .onRowTap = [](const Item& hero) { showItemInfo(hero); },
-                    .columnCount = 5});
+    heroes_.attachTo(
+        ui["listView"],
+        {.records = rows,
+         .layout = "shop/hero_preview_cell",
+         .fillRow = [](Ui& row, const Item& hero) { row.setIcon("iconSprite", hero, {.showsName = true}); },
+         .onRowTap = [](const Item& hero) { showItemInfo(hero); },
+         .columnCount = 5});
     tabs({"tab1", "tab2", "tab3"}, [this](int page) { showPage(page); });
     showPage(0);
 }
@@ -25,5 +26,5 @@ RecruitableHeroesPopup::RecruitableHeroesPopup(Options) : Popup({.layout = "shop
 void RecruitableHeroesPopup::showPage(int pageIndex) {
     pageIndex_ = pageIndex;
     ui.setText("tipLabelNode", tr(fmt::format("@huodexk{}", pageIndex + 1)));
-    list_.refresh(ScrollReset::ToStart);
+    heroes_.refresh(ScrollReset::ToStart);
 }

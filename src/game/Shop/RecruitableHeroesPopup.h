@@ -11,6 +11,6 @@ public:
 private:
     void showPage(int pageIndex);
 
-    RowList<Item> list_;
+    RowList<Item> heroes_;
     int pageIndex_ = 0;
 };

@@ -64,7 +64,7 @@ struct PackContentPopup : Popup {
         const auto fillRow = [](Ui& row, const ItemStack& item) {
             row.setIcon("iconSprite", item, {});
             row.setText("nameLabel", item.name(), item.color());
-            row.setText("countLabel", tr("@Quantity") + countText(item.count));
+            row.setText("countLabel", tr("@Quantity") + compactCountText(item.count));
             row.setText("describeLabel", item.description());
         };
         RowList<ItemStack> rows;

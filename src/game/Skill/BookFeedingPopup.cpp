@@ -97,7 +97,7 @@ void BookFeedingPopup::chooseFoodAutomatically() {
     setFoodsAndRefresh(autoSelectFood(chosenFoods_, books,
                                       {.experienceOf = bookExperienceAsFood,
                                        .nothingLeftMessage = tr("@meiyouwx"),
-                                       .neededExperience = neededExperience}));
+                                       .sufficientTotalExperience = neededExperience}));
 }
 
 void BookFeedingPopup::setFoodsAndRefresh(List<InstanceId> foods) {
@@ -133,7 +133,7 @@ void BookFeedingPopup::playFeeding() {
     ui.forEach("food", 1, int(chosenFoods_.size()), [&](Node& food, int) { foods.emplace_back(food); });
     chosenFoods_.clear();
     showFoods();
-    animateFeeding(*this, foods, ui["card"], [this] {
+    playFeedingEffect(*this, foods, ui["card"], [this] {
         if (const CheckedPointer<const OwnedItem> ownedBook = player().books().find(book_.instanceId))
             book_ = *ownedBook;
         ui.get<LevelBar>("levelBar").animateTo(bookProgress(book_));

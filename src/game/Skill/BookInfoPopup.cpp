@@ -54,7 +54,7 @@ BookInfoPopup::BookInfoPopup(Options options)
     });
     ui.setVisible("qiangHuBtn", !options_.isForeign && !isOnlyFood(book));
     // The grey button still works, so that a tap shows the reason.
-    ui["qiangHuBtn"].setGreyscale(!canBeStrengthened(book));
+    ui["qiangHuBtn"].setGreyscale(!canGainLevels(book));
     updateFeatureLock(ui["xiLianBtn"], Feature::BookRefining);
     ui.setVisible("xiLianBtn", !options_.isForeign && !refinedProperties(book, 0).empty());
     ui.setVisible("changeBtn", bool(options_.onReplace));
@@ -75,10 +75,10 @@ void BookInfoPopup::showBook() {
     const float width = scroll.size().width;
     List<std::unique_ptr<Node>> parts;
     const auto addSection = [&](ItemDescription description) {
-        if (!description.content.runs.empty()) parts.push_back(makeTextSection(std::move(description.content), width));
+        if (!description.content.runs.empty()) parts.push_back(makeBodyText(std::move(description.content), width));
     };
     addSection(growthDescription(book));
-    std::ranges::move(makeBookFateRows(book.id, width), std::back_inserter(parts));
+    std::ranges::move(makeBookFateSections(book.id, width), std::back_inserter(parts));
     ItemDescription introduction;
     introduction.addSection("@Introduction", book.description());
     addSection(std::move(introduction));
@@ -87,11 +87,12 @@ void BookInfoPopup::showBook() {
 
 void BookInfoPopup::takeOff() {
     const OwnedItem& book = options_.book;
-    ownLineUp().takeOff(*this, ItemKind::Book, book.lineUpSlotNumber, book.equipmentSlotNumber, [this](bool isDone) {
-        if (!isDone) return;
-        notifyOpener(options_.onChanged);
-        close();
-    });
+    ownLineUp().takeOff(*this, ItemKind::Book, book.lineUpSlotNumber, book.wornOrFittingSlotNumber,
+                        [this](bool isDone) {
+                            if (!isDone) return;
+                            notifyOpener(options_.onChanged);
+                            close();
+                        });
 }
 
 // Improving the book closes this popup, because its text is outdated then.

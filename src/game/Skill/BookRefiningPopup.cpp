@@ -32,20 +32,22 @@ List<ItemCost> costsOf(const Json& state) {
 }  // namespace
 
 BookRefiningPopup::BookRefiningPopup(Options options)
-    : Popup({.layout = "skill/refining"}), book_(std::move(options.book)), state_(std::move(options.state)) {
+    : Popup({.layout = "skill/refining"}),
+      book_(std::move(options.book)),
+      refiningReply_(std::move(options.refiningReply)) {
     onTap("jinglianBtn", [this] { refineOnce(); });
     refresh();
 }
 
 void BookRefiningPopup::refresh() {
-    const int count = state_["cnt"].toInt();
+    const int count = refiningReply_["cnt"].toInt();
     book_ = {book_.kind, book_.record.with({{"_id", book_.instanceId}, {"resId", book_.id}, {"propsN", count}})};
     ui.get<ItemCard>("card").showItem(book_, gradeSuffix(book_.refinementCount()));
     highlightAnimation_.cancelAll();
     const List<RefinedProperty> properties = refinedProperties(book_, count);
     for (int i = 0; i < rowCount; ++i)
         showProperty(i + 1, i < int(properties.size()) ? &properties[std::size_t(i)] : nullptr);
-    ui.get<CostView>("costs").setCosts(isFullyRefined(book_, count) ? List<ItemCost>() : costsOf(state_));
+    ui.get<CostView>("costs").setCosts(isFullyRefined(book_, count) ? List<ItemCost>() : costsOf(refiningReply_));
 }
 
 // Properties that were already raised in this cycle have a gem. The gem of the next property blinks, together with its
@@ -70,16 +72,16 @@ void BookRefiningPopup::showProperty(int lineNumber, const RefinedProperty* prop
 
 void BookRefiningPopup::refineOnce() {
     const List<Gate> gates = {
-        {!isFullyRefined(book_, state_["cnt"].toInt()), errorText(fullyRefinedError)},
-        {state_["allow"].toInt() == 1, tr("@suoxuwpbz")},
+        {!isFullyRefined(book_, refiningReply_["cnt"].toInt()), errorText(fullyRefinedError)},
+        {refiningReply_["allow"].toInt() == 1, tr("@suoxuwpbz")},
     };
     const auto updateModels = [=, book = book_](const Json& reply) {
         player().markItemsOutdated(ItemKind::Material);
         applyBookRefining(book, reply);
     };
     const auto then = [=, this](const Json& reply) {
-        state_ = reply;
-        playCelebration(*this, ui["card"], "zhuangbeiqianghua", "u_jinglianfeixing");
+        refiningReply_ = reply;
+        playBlockingCelebration(*this, ui["card"], "zhuangbeiqianghua", "u_jinglianfeixing");
         refresh();
         showGainToast(reply["cnt"].toInt());
     };
@@ -91,11 +93,11 @@ void BookRefiningPopup::refetchState() {
     ui.setEnabled("jinglianBtn", false);
     const auto showState = [this](const Json& reply) {
         applyBookRefining(book_, reply);
-        state_ = reply;
+        refiningReply_ = reply;
         ui.setEnabled("jinglianBtn");
         refresh();
     };
-    afterPendingStep(*this, [=, this] {
+    runAfterPendingChanges(*this, [=, this] {
         fetchWithRetries(*this, request::bookRefiningPreview, {{"id", book_.instanceId}}, showState,
                          [this] { close(); });
     });
@@ -111,6 +113,6 @@ void BookRefiningPopup::showGainToast(int refineCount) {
     Text& text = card.makeChild<Text>(
         propertyText(raised.propertyId, raised.valuePerRefinement),
         TextStyle{.fontSize = 30, .color = rgb(0x8dff9a), .outlineColor = {0, 0, 0, 255}, .outlineWidth = 3});
-    text.place({.parentPoint = Point{0.5f, 0.6f}, .anchor = Point{0.5f, 0.5f}, .zOrder = 3});
+    text.place({.parentShare = Point{0.5f, 0.6f}, .anchor = Point{0.5f, 0.5f}, .zOrder = 3});
     runAction(text, sequence(together(moveBy(1, {0, 60}), fadeTo(1, 0, Easing::In)), destroySelf()));
 }

@@ -8,7 +8,7 @@ public:
     struct Options {
         OwnedItem book;
         // This is the server's reply with the number of refinements and the costs of the next one.
-        Json state;
+        Json refiningReply;
     };
     explicit BookRefiningPopup(Options options);
 
@@ -21,6 +21,6 @@ private:
     void showGainToast(int refineCount);
 
     OwnedItem book_;
-    Json state_;
+    Json refiningReply_;
     Scope highlightAnimation_{this};
 };

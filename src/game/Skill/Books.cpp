@@ -39,7 +39,7 @@ bool isInnerArt(const OwnedItem& book) {
     return slotOf(book) == Inner || slotOf(book) == InnerFood;
 }
 
-bool canBeStrengthened(const OwnedItem& book) {
+bool canGainLevels(const OwnedItem& book) {
     return book.level < maxBookLevel() && bookExperienceToMaxLevel(book) > 0;
 }
 
@@ -60,7 +60,7 @@ void openBookInfo(Scope& owner, const OwnedItem& book, std::function<void()> onC
 // The list of books is fetched first, because it contains the books that can be fed.
 void openBookFeeding(Scope& owner, const OwnedItem& book, std::function<void()> onChanged,
                      std::function<void()> onOpened) {
-    if (!canBeStrengthened(book)) return showToast(tr(book.level < maxBookLevel() ? "@KungfuPlain" : "@KungfuMax"));
+    if (!canGainLevels(book)) return showToast(tr(book.level < maxBookLevel() ? "@KungfuPlain" : "@KungfuMax"));
     const auto updateModels = [book](const Json& reply) { applyBookFeeding(book, reply["1"]); };
     const auto then = [=, &owner](const Json&) {
         openBookPopup(owner, std::make_unique<BookFeedingPopup>(BookFeedingPopup::Options{latestCopyOf(book)}),

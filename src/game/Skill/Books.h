@@ -12,7 +12,7 @@ bool isInnerArt(const OwnedItem& book);
 // No hero can wear such a book.
 bool isOnlyFood(const OwnedItem& book);
 // Returns false for books of the highest level and for the simplest books, which have no levels.
-bool canBeStrengthened(const OwnedItem& book);
+bool canGainLevels(const OwnedItem& book);
 
 // For books that are only food, this is the experience that they give.
 List<std::string> bookPropertyTexts(const OwnedItem& book);
@@ -21,7 +21,7 @@ List<std::string> bookPropertyTexts(const OwnedItem& book);
 void openBookInfo(Scope& owner, const OwnedItem& book, std::function<void()> onChanged);
 
 // These functions ask the server whether the book can be improved, and open a popup if so. `onOpened` is called then,
-// and `onChanged` when the popup closes, unless `owner` has ended. By then `player().books()` is up to date, and other
+// and `onClosed` when the popup closes, unless `owner` has ended. By then `player().books()` is up to date, and other
 // lists that changed are marked as outdated.
 void openBookFeeding(Scope& owner, const OwnedItem& book, std::function<void()> onChanged,
                      std::function<void()> onOpened = {});

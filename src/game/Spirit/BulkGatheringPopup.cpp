@@ -33,7 +33,7 @@ BulkGatheringPopup::BulkGatheringPopup(Options options)
                [this](Node& button, int option) { onTap(button, [this, option] { chooseKeptQuality(option); }); });
     ui.setText("costLabel", std::to_string(groupsOfTen * tenSpiritsCostSilver()));
     onTap("start10Btn", [this] { gatherFifty(); });
-    onTap("exptoItemBtn", [this] { openPillExchange(); });
+    onTap("exptoItemBtn", [this] { openFoodPillExchange(); });
     refresh();
 }
 
@@ -67,18 +67,18 @@ void BulkGatheringPopup::gatherFifty() {
          {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetch(); }});
 }
 
-void BulkGatheringPopup::openPillExchange() {
+void BulkGatheringPopup::openFoodPillExchange() {
     const long long storedExperience = spiritGathering().storedExperience();
     open<CountPopup>({.title = tr("@ExchangePills"),
                       .text = tr("@SpiritPillPrice", experiencePerPill, storedExperience),
                       .maxCount = int(storedExperience / experiencePerPill),
                       .noteFor = [](int count) { return RichString(tr("@PillsCost", count * experiencePerPill)); },
-                      .onConfirmed = [this](int count) { exchangeForPills(count); }});
+                      .onConfirmed = [this](int count) { exchangeForFoodPills(count); }});
 }
 
-void BulkGatheringPopup::exchangeForPills(int pillCount) {
+void BulkGatheringPopup::exchangeForFoodPills(int pillCount) {
     const auto updateModels = [onChanged = onChanged_](const Json& reply) {
-        spiritGathering().loadPillExchange(reply);
+        spiritGathering().loadFoodPillExchange(reply);
         onChanged();
     };
     const auto then = [this](const Json& reply) {
@@ -92,7 +92,7 @@ void BulkGatheringPopup::exchangeForPills(int pillCount) {
 
 // After a lost reply, the new spirits in the list show what was gathered.
 void BulkGatheringPopup::refetch() {
-    spiritGathering().refetch(*this, [this, spiritsBefore = ownedSpiritIds()] {
+    spiritGathering().refetchOutdated(*this, [this, spiritsBefore = ownedSpiritIds()] {
         refresh();
         onChanged_();
         replaceShownNewSpirits(ui["wonNode"], spiritsGainedSince(spiritsBefore));

@@ -14,8 +14,8 @@ public:
 private:
     void chooseKeptQuality(int optionNumber);
     void gatherFifty();
-    void openPillExchange();
-    void exchangeForPills(int pillCount);
+    void openFoodPillExchange();
+    void exchangeForFoodPills(int pillCount);
     void refetch() override;
     void refresh();
 

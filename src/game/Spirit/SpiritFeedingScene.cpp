@@ -33,9 +33,9 @@ SpiritFeedingScene::SpiritFeedingScene(InstanceId spiritInstanceId)
                                      .hasArrows = true});
     onTap("quickBtn", [this] {
         open<StarFilterPopup>(
-            {.title = tr("@xuanzezqxj"), .onChosen = [this](const auto& stars) { chooseByStars(stars); }});
+            {.title = tr("@xuanzezqxj"), .onChosen = [this](const auto& stars) { chooseNeededFoodByStars(stars); }});
     });
-    onTap("cancelBtn", [this] { chooseByStars({}); });
+    onTap("cancelBtn", [this] { chooseNeededFoodByStars({}); });
     onTap("confirmBtn", [this] { feedSpirits(); });
 }
 
@@ -90,10 +90,10 @@ void SpiritFeedingScene::toggleFood(const OwnedItem& food) {
 
 // Replaces the chosen spirits by the cheapest ones that have these stars and were never fed. It chooses no more than
 // the spirit needs for its highest level.
-void SpiritFeedingScene::chooseByStars(const std::set<int>& stars) {
+void SpiritFeedingScene::chooseNeededFoodByStars(const std::set<int>& stars) {
     List<OwnedItem> foods = foods_.records();
     std::erase_if(foods, [&](const OwnedItem& food) {
-        return isTrainedBeyondExperience(food) || !stars.contains(food.quality());
+        return hasLevelUpsOrOtherTraining(food) || !stars.contains(food.quality());
     });
     std::ranges::stable_sort(foods, {}, spiritExperienceAsFood);
     long long surplus = -spiritLevels.experienceToMaxLevel(spirit_);
@@ -143,5 +143,5 @@ void SpiritFeedingScene::playFeeding(const List<InstanceId>& eatenSpirits) {
         ui.get<LevelBar>("levelBar").animateTo(spiritLevels.progressOf(spirit_));
         ui.get<ChangeView>("changes").animateToNextPreview(spiritProperties(spirit_, spirit_.level));
     };
-    animateFeeding(*this, foods, ui["spiritNode"], onArrived);
+    playFeedingEffect(*this, foods, ui["spiritNode"], onArrived);
 }

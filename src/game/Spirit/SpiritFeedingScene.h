@@ -21,7 +21,7 @@ private:
     long long chosenExperience() const;
 
     void toggleFood(const OwnedItem& food);
-    void chooseByStars(const std::set<int>& stars);
+    void chooseNeededFoodByStars(const std::set<int>& stars);
     void feedSpirits();
     void playFeeding(const List<InstanceId>& eatenSpirits);
 

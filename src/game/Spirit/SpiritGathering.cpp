@@ -30,7 +30,7 @@ List<Request> SpiritGathering::outdatedRequests() {
     return requests;
 }
 
-void SpiritGathering::refetch(Scope& owner, std::function<void()> then) {
+void SpiritGathering::refetchOutdated(Scope& owner, std::function<void()> then) {
     ::refetch(owner, outdatedRequests(), std::move(then));
 }
 
@@ -38,15 +38,15 @@ void SpiritGathering::loadGathered(const Json& reply) {
     if (reply["1"].size() > 0) player().spirits().addOrUpdate(reply["1"]);
     if (!acceptFullUpdate()) return;
     nextWayNumber_ = wayFrom(reply["2"]);
-    pillCount_ = reply["4"].toLong();
+    gatheringPillCount_ = reply["4"].toLong();
 }
 
 void SpiritGathering::loadRaisedWay(const Json& reply) {
     // The server has used one of the pills.
-    if (pillCount_ > 0) player().markItemsOutdated(ItemKind::Prop);
+    if (gatheringPillCount_ > 0) player().markItemsOutdated(ItemKind::Prop);
     if (!acceptFullUpdate()) return;
     nextWayNumber_ = wayFrom(reply["1"]);
-    pillCount_ = reply["3"].toLong();
+    gatheringPillCount_ = reply["3"].toLong();
 }
 
 void SpiritGathering::loadBulkGathering(const Json& reply) {
@@ -56,7 +56,7 @@ void SpiritGathering::loadBulkGathering(const Json& reply) {
     nextWayNumber_ = wayFrom(reply["2"]);
 }
 
-void SpiritGathering::loadPillExchange(const Json& reply) {
+void SpiritGathering::loadFoodPillExchange(const Json& reply) {
     player().spirits().addOrUpdate(reply["1"]);
     if (acceptPartialUpdate()) storedExperience_ = reply["0"].toLong();
 }

@@ -11,7 +11,7 @@ class SpiritGathering : public Freshness {
 public:
     // Returns the requests for this state and the list of spirits, as far as they are outdated.
     List<Request> outdatedRequests();
-    void refetch(Scope& owner, std::function<void()> then);
+    void refetchOutdated(Scope& owner, std::function<void()> then);
 
     // Takes over new spirits and the way that brings the next one.
     void loadGathered(const Json& reply);
@@ -20,18 +20,18 @@ public:
     // Takes over many new spirits at once and the experience from those that were not kept.
     void loadBulkGathering(const Json& reply);
     // Takes over spirits that were exchanged for experience.
-    void loadPillExchange(const Json& reply);
+    void loadFoodPillExchange(const Json& reply);
 
     // There are five ways, numbered from 1. Higher ones bring better spirits.
     int nextWayNumber() const { return nextWayNumber_; }
     // Each pill leads to a better way.
-    long long pillCount() const { return pillCount_; }
+    long long gatheringPillCount() const { return gatheringPillCount_; }
     // The experience comes from spirits that were not kept in bulk gathering.
     long long storedExperience() const { return storedExperience_; }
 
 private:
     int nextWayNumber_ = 1;
-    long long pillCount_ = 0, storedExperience_ = 0;
+    long long gatheringPillCount_ = 0, storedExperience_ = 0;
 };
 
 inline SpiritGathering& spiritGathering() {

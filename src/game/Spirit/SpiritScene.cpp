@@ -54,7 +54,7 @@ SpiritScene::SpiritScene(int page) : BaseScene({.contentLayout = "spirit/spirits
         ui.setText("spiritName", table("data_juyuan_juyuan").find(way)["name"].toString(), qualityColor(way));
     };
     wheel_ = wheelArea.addChild(std::make_unique<GatheringWheel>(wheelArea.size(), showWayName),
-                                {.parentPoint = Point{0.5f, 0.5f}});
+                                {.parentShare = Point{0.5f, 0.5f}});
     wheel_->showWayAtOnce(spiritGathering().nextWayNumber());
 
     unwornSpirits_.attachTo(ui["spiritList"],
@@ -91,7 +91,7 @@ SpiritScene::SpiritScene(int page) : BaseScene({.contentLayout = "spirit/spirits
     onTap("start10Btn", [this] {
         if (checkAccess(GatherTenSpirits)) sendGathering(Ten);
     });
-    onTap("superStartBtn", [this] { usePill(); });
+    onTap("superStartBtn", [this] { useGatheringPill(); });
     onTap("convertsBtn", [this] { openBulkGathering(); });
     onTap("helpBtn", [this] { findOrOpen<GatheringWaysPopup>(); });
     onTap("equipSpiritBtn", [] { navigator().goToScreen(ScreenId::LineUpScreen, Json::object({{"type", 2}})); });
@@ -102,7 +102,7 @@ SpiritScene::SpiritScene(int page) : BaseScene({.contentLayout = "spirit/spirits
 
 void SpiritScene::onEnterActiveScene() {
     const auto showSpirits = [this] { refresh(); };
-    spiritGathering().refetch(*this, [=, this] {
+    spiritGathering().refetchOutdated(*this, [=, this] {
         showSpirits();
         refetchUntilComplete(
             *this, [] { return spiritGathering().outdatedRequests(); }, showSpirits);
@@ -130,7 +130,7 @@ void SpiritScene::refresh() {
     ui.setText("iconCountLabel", std::to_string(seenSpirits_.size()),
                paletteColor(int(seenSpirits_.size()) < slotCount ? "gold" : "bad"));
     ui.setText("maxIconCountLabel", fmt::format("/ {}", slotCount));
-    ui.setText("TokrnNum", tr("@TokrnNum", spiritGathering().pillCount()));
+    ui.setText("TokrnNum", tr("@TokrnNum", spiritGathering().gatheringPillCount()));
     ui.setText("startOneCostSilverLabel", std::to_string(silverCostPerSpirit(spiritGathering().nextWayNumber())));
     wheel_->turnTo(
         spiritGathering().nextWayNumber(),
@@ -149,7 +149,7 @@ void SpiritScene::sendGathering(GatherCount gatherCount) {
 }
 
 // The server decides whether a pill can be used and whether it leads to a better way.
-void SpiritScene::usePill() {
+void SpiritScene::useGatheringPill() {
     sendAndRevealSpirits(request::useGatheringPill, {},
                          [](const Json& reply) { spiritGathering().loadRaisedWay(reply); });
 }
@@ -157,7 +157,7 @@ void SpiritScene::usePill() {
 // New spirits are found by comparing the list with the previous one. This also works if the reply was lost.
 void SpiritScene::sendAndRevealSpirits(const RequestType& request, List<Json::Entry> values,
                                        std::function<void(const Json&)> loadReply) {
-    const auto refetchAndReveal = [this] { spiritGathering().refetch(*this, [this] { revealNewSpirits(); }); };
+    const auto refetchAndReveal = [this] { spiritGathering().refetchOutdated(*this, [this] { revealNewSpirits(); }); };
     send(request, std::move(values),
          {.updateModels = std::move(loadReply),
           .then = [refetchAndReveal](const Json&) { refetchAndReveal(); },

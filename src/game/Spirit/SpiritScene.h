@@ -23,7 +23,7 @@ private:
     // Requests use these numbers.
     enum GatherCount { One = 1, Ten = 3 };
     void sendGathering(GatherCount gatherCount);
-    void usePill();
+    void useGatheringPill();
     void sendAndRevealSpirits(const RequestType& request, List<Json::Entry> values,
                               std::function<void(const Json&)> loadReply);
     void revealNewSpirits();

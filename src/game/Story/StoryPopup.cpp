@@ -70,7 +70,7 @@ StoryPopup::StoryPopup(Options options)
              .zoomsIn = false}),
       options_(std::move(options)),
       shade_(makeChild<ColorLayer>(size(), Color{0, 0, 0, 255})),
-      figureHeight_(ui["speaker"].position().y) {
+      figureY_(ui["speaker"].position().y) {
     shade_.place({.zOrder = -1});
     shade_.setOpacity(0);
     onTap("skipBtn", [this] { endStory(true); });
@@ -94,7 +94,7 @@ void StoryPopup::turnPage() {
     }
     audio().play(page["anim"].toString());
     auto& picture = makeChild<Effect>(page["anim"].toString());
-    picture.place({.parentPoint = Point{0.5f, 0.5f}});
+    picture.place({.parentShare = Point{0.5f, 0.5f}});
     movingPicture_ = picture;
     runAction(picture, playClip(), [this, pageNumber = nextPageIndex_] {
         if (nextPageIndex_ == pageNumber) turnPage();
@@ -113,7 +113,7 @@ void StoryPopup::showSpeech(const Json& page) {
     // The animations of the previous page may still be running.
     stopOwnActions(speaker);
     stopOwnActions(text);
-    if (const std::string figure = page["cur_large"].toString(); std::exchange(speakerPicture_, figure) != figure) {
+    if (const std::string figure = page["cur_large"].toString(); std::exchange(speakerFigureId_, figure) != figure) {
         const Point position = speaker.position(), offset{position.x < size().width / 2 ? -40.f : 40.f, 0};
         speaker.setPosition(position + offset);
         runAction(speaker, together(moveTo(appearSeconds, position, Easing::Out), fadeIn(appearSeconds)));
@@ -137,7 +137,7 @@ void StoryPopup::showFigure(const char* name, const Json& page, const std::strin
     // The offsets are relative to the size of the screen.
     const auto screenShare = [&](const char* suffix) { return float(columnOf(suffix).toDouble()) / 100'000; };
     picture.setPosition(
-        {column + screenShare("_offsetX") * size().width, figureHeight_ + screenShare("_offsetY") * size().height});
+        {column + screenShare("_offsetX") * size().width, figureY_ + screenShare("_offsetY") * size().height});
     picture.setScale(float(columnOf("_scale").toDouble(1000)) / 1000);
 }
 

@@ -33,9 +33,9 @@ private:
     bool isWaitingForTouch_ = false;
     Node& shade_;
     // The figures stand at this height.
-    const float figureHeight_;
+    const float figureY_;
     WeakRef<Node> movingPicture_;
-    std::string speakerPicture_;
+    std::string speakerFigureId_;
 };
 
 // From now on, battles include their stories.

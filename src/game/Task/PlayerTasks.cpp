@@ -31,11 +31,11 @@ void PlayerTasks::load(const Json& reply) {
     claimedChestIds_.clear();
     for (const Json& chest : reply["dailyMission"]["reawrds"]) claimedChestIds_.insert(chest.toInt());
 
-    activityTasks_.clear();
+    activityTaskDefinitions_.clear();
     for (const Json& activity : reply["extendMissionDefines"]) {
         const Json parameters = activity["prams"];
         const bool usesSecondGoal = isGoalInSecondParameter(activity);
-        activityTasks_.push_back(
+        activityTaskDefinitions_.push_back(
             {.id = activity["id"].toInt(),
              .category = Activity,
              .goal = parameters[usesSecondGoal ? 1 : std::ptrdiff_t(parameters.size()) - 1].toLong(),
@@ -55,7 +55,7 @@ void PlayerTasks::addRecords(const Json& records) {
                                  .category = record["missionCategory"].toInt(),
                                  .state = state,
                                  .progress = record["missionDetail"].toLong(),
-                                 .finishedAt = record["finishTime"].toLong()});
+                                 .finishedAtMs = record["finishTime"].toLong()});
 }
 
 PlayerTasks::Task PlayerTasks::taskFrom(const TaskProgress& progress) const {
@@ -65,7 +65,7 @@ PlayerTasks::Task PlayerTasks::taskFrom(const TaskProgress& progress) const {
             .state = TaskState(progress.state),
             .progress = progress.progress,
             .goal = goalOf(row["prams"].toString()),
-            .finishedAt = progress.finishedAt,
+            .finishedAtMs = progress.finishedAtMs,
             .sortOrder = row["renwupaixu"].toInt(),
             .points = row["jifen"].toInt(),
             .quality = row["quality"].toInt(),
@@ -86,7 +86,7 @@ List<PlayerTasks::Task> PlayerTasks::tasksOf(int category) const {
             if (progress.category == category && progress.state == state && !taskRow(progress.id).isNull())
                 tasks.push_back(taskFrom(progress));
         std::stable_sort(tasks.begin() + firstOfState, tasks.end(), [state](const Task& a, const Task& b) {
-            return state == Open ? a.sortOrder < b.sortOrder : a.finishedAt < b.finishedAt;
+            return state == Open ? a.sortOrder < b.sortOrder : a.finishedAtMs < b.finishedAtMs;
         });
     }
     return tasks;
@@ -94,7 +94,7 @@ List<PlayerTasks::Task> PlayerTasks::tasksOf(int category) const {
 
 List<PlayerTasks::Task> PlayerTasks::activityTasks() const {
     List<Task> activities;
-    for (Task activity : activityTasks_)
+    for (Task activity : activityTaskDefinitions_)
         if (const auto progress = std::ranges::find(progress_, activity.id, &TaskProgress::id);
             progress != progress_.end()) {
             activity.state = TaskState(progress->state);

@@ -17,7 +17,7 @@ public:
     struct Task {
         int id = 0, category = Daily;
         TaskState state = Open;
-        long long progress = 0, goal = 0, finishedAt = 0;
+        long long progress = 0, goal = 0, finishedAtMs = 0;
         int sortOrder = 0, points = 0, quality = 0;
         // This is a `ScreenId` or a code of `TasksPopup`, and 0 for tasks that lead nowhere.
         int destinationCode = 0;
@@ -54,14 +54,14 @@ public:
 private:
     struct TaskProgress {
         int id, category, state;
-        long long progress, finishedAt;
+        long long progress, finishedAtMs;
     };
     void addRecords(const Json& records);
     Task taskFrom(const TaskProgress& progress) const;
 
     List<TaskProgress> progress_;
     // The progress of these activities is in `progress_`.
-    List<Task> activityTasks_;
+    List<Task> activityTaskDefinitions_;
     std::set<int> claimedChestIds_;
     int todaysPoints_ = 0;
 };

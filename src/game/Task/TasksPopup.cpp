@@ -167,13 +167,13 @@ void TasksPopup::goToTask(const PlayerTasks::Task& task) {
         case worldBossDestination:
             return navigator().goToScreen(WorldBossWaitingScreen);
         case guildFeastDestination:
-            return signInAtFeast();
+            return signInAtGuildFeast();
         default:
             return navigator().goToScreen(ScreenId(task.destinationCode), task.destinationPage);
     }
 }
 
-void TasksPopup::signInAtFeast() {
+void TasksPopup::signInAtGuildFeast() {
     const auto then = [](const Json&) { navigator().goToScreen(GuildScreen); };
     const auto onFailure = [](const RequestError& refusal) {
         const bool isClosed = refusal.kind == RequestError::Rejected && refusal.errorCode == 0;

@@ -16,7 +16,7 @@ constexpr double checkIntervalSeconds = 5;
 // whether the tournament is over.
 bool isTournamentTime() {
     constexpr int sunday = 0, saturday = 6, lastHour = 22;
-    const std::tm now = serverClock().localTime();
+    const std::tm now = serverClock().timeInPhoneZone();
     return now.tm_wday != sunday && (now.tm_wday != saturday || now.tm_hour < lastHour);
 }
 

@@ -42,7 +42,7 @@ TowerFloorPopup::TowerFloorPopup(const Options& options)
     const Guardian& guardian = tower().guardians[std::size_t(floor_) - 1];
     ui.setText("titleLabel", tr("@TalkSwordLevel", floor_));
     ui.setText("playerNameLabel", guardian.name, guardian.shownHero.color());
-    ui.setText("zdlLabel", countText(guardian.power));
+    ui.setText("zdlLabel", compactCountText(guardian.power));
     ui.forEach("place_", 1, maxSquadSize, [&](Node& node, int cell) {
         const auto fighter = std::ranges::find(guardian.lineUp, cell, &Guardian::Fighter::cell);
         node.setVisible(fighter != guardian.lineUp.end());

@@ -59,7 +59,7 @@ private:
 TowerScene::TowerScene()
     : BaseScene({.contentLayout = "tower/tower"}),
       mountain_(ui.get<ScrollView>("mountain")),
-      summitHeight_(mountain_.content().size().height) {
+      fullMountainHeight_(mountain_.content().size().height) {
     onTap("resetBtn", [this] { confirmRestart(); });
     onTap("helpBtn",
           [this] { findOrOpen<HelpPopup>({.text = tr("@HuashanText"), .title = tr("@ActivityHelpTitle")}); });
@@ -129,7 +129,7 @@ void TowerScene::refreshFloor(int floor) {
         const Guardian& guardian = tower().guardians[std::size_t(floor) - 1];
         floorUi.setIcon("figureIcon", guardian.shownHero, {.isGrey = isWon});
         floorUi.setText("nameLabel", guardian.name);
-        floorUi.setText("powerLabel", countText(guardian.power));
+        floorUi.setText("powerLabel", compactCountText(guardian.power));
         floorUi.setVisible("powerLabel", !isWon);
     }
     floorUi.setText("floorLabel", tr("@TalkSwordLevel", floor));
@@ -160,7 +160,7 @@ void TowerScene::playClimbToHighestWonFloor() {
     inputBlock_ = scenes().blockScreenInput();
     const auto playEffect = [this](int floor, const char* effect, Handler then) {
         Node& figure = floorViews_[std::size_t(floor)]["figure"];
-        showEffect(*this, figure, effect, {.parentPoint = Point{0.5f, 0.5f}, .zOrder = 5});
+        showEffect(*this, figure, effect, {.parentShare = Point{0.5f, 0.5f}, .zOrder = 5});
         runAfter(0.5, std::move(then));
     };
     playEffect(newFloor - 1, "lunjian_qi", [=, this] {
@@ -179,7 +179,7 @@ void TowerScene::scrollToFloor(int floor, bool isAnimated) {
     const float viewHeight = mountain_.size().height,
                 floorPosition = footHeight + floorHeight * float(std::max(0, floor));
     const float heightBefore = mountain_.content().size().height,
-                height = std::clamp(floorPosition - 140 + viewHeight, viewHeight, summitHeight_);
+                height = std::clamp(floorPosition - 140 + viewHeight, viewHeight, fullMountainHeight_);
     mountain_.setContentSize({mountain_.content().size().width, height});
     if (isAnimated) mountain_.setOffset({0, mountain_.offset().y + height - heightBefore});
     mountain_.setOffset({}, isAnimated ? ScrollMotion::Animated : ScrollMotion::Instant);
@@ -194,7 +194,7 @@ void TowerScene::pointToChestOrGuardian() {
     Node& target =
         floorViews_[std::size_t(isChestWaiting ? floor : floor + 1)][isChestWaiting ? "chest" : "figureIcon"];
     Node& arrow = target.addChild(std::make_unique<Picture>("huashan_arrow.png"),
-                                  {.parentPoint = Point{0.5f, 1}, .anchor = Point{0.5f, 0}, .zOrder = 9});
+                                  {.parentShare = Point{0.5f, 1}, .anchor = Point{0.5f, 0}, .zOrder = 9});
     arrow_ = arrow;
     runAction(arrow, repeatForever(sequence(moveBy(0.6, {0, 14}), moveBy(0.6, {0, -14}))));
 }

@@ -29,7 +29,7 @@ private:
     void sendRestart(RestartKind kind);
 
     ScrollView& mountain_;
-    const float summitHeight_;
+    const float fullMountainHeight_;
     // The first one is floor 0, the foot of the mountain.
     std::array<Ui, Tower::floorCount + 1> floorViews_;
     WeakRef<Node> arrow_;

@@ -63,7 +63,7 @@ ShopOffer afterPurchases(ShopOffer offer, int count) {
 
 ShopPage::ShopPage(Size size, ShopConfig config) : Page(size, "trade/shop"), config_(std::move(config)) {
     ui.setVisible("purseNode", false);
-    onNotice(Purse::changedNotice, [this] { showBalances(); });
+    onNotice(Purse::minorCurrencyChangedNotice, [this] { showBalances(); });
     rows_.attachTo(ui["listView"],
                    {.records = [this] { return offers_; },
                     .layout = "trade/ware",
@@ -141,8 +141,9 @@ void ShopPage::openCountChoice(const ShopOffer& offer) {
         return showToast(config_.soldOutToast);
     }
     if (const std::string obstacle = obstacleText(offer); !obstacle.empty())
-        return showToast(obstacle == offer.otherObstacleText && !config_.lockedToast.empty() ? config_.lockedToast
-                                                                                             : obstacle);
+        return showToast(obstacle == offer.otherObstacleText && !config_.otherObstacleToast.empty()
+                             ? config_.otherObstacleToast
+                             : obstacle);
     const std::string name = offer.itemStack.name();
     if (config_.limitsCountToBalance && !checkAffordable(offer.stackPrice)) return;
     while (config_.limitsCountToBalance && !offer.stackPrice.asSinglePurchase(maxCount).canTryToPay()) --maxCount;
@@ -167,7 +168,7 @@ void ShopPage::openCountChoice(const ShopOffer& offer) {
     open<CountPopup>({.title = tr(config_.usesBuyTexts ? "@BuyIt" : "@kfs_duihuan"),
                       .text = std::move(text),
                       .maxCount = maxCount,
-                      .maxReachedMessage = tr(config_.usesBuyTexts ? "@MaxBuyNumber" : "@MaxExchange"),
+                      .maxReachedMessageOverride = tr(config_.usesBuyTexts ? "@MaxBuyNumber" : "@MaxExchange"),
                       .noteFor = totalCountText,
                       .price = offer.stackPrice,
                       .onConfirmed = [=, this](int count) { sendPurchase(offer, count); }});

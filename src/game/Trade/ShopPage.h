@@ -74,7 +74,7 @@ struct ShopConfig {
     // If this is empty, the buttons of offers that are sold out are disabled.
     std::string soldOutToast = {};
     // If this is empty, the player is told the reason.
-    std::string lockedToast = {};
+    std::string otherObstacleToast = {};
     // This text replaces the usual one for the remaining stock. It gets the period and the number.
     std::string stockTextKey = {};
     bool buysOneAtATime = false;

@@ -78,6 +78,6 @@ SnatchSeriesPopup::SnatchSeriesPopup(const Options& options)
 }
 
 void SnatchSeriesPopup::goBack() {
-    applyAndCelebrateLevelUp(*this,
-                             [this] { hasFoundVolume_ ? navigator().goToScreen(ScreenId::TreasuresScreen) : close(); });
+    addLevelUpGainsAndCelebrate(
+        *this, [this] { hasFoundVolume_ ? navigator().goToScreen(ScreenId::TreasuresScreen) : close(); });
 }

@@ -181,7 +181,7 @@ void TreasureScene::combineVolumes(CopyCount copyCount) {
 void TreasureScene::showNewBooks(const Json& reply) {
     const Item book = Item::fromItemTable(reply["1"].toInt());
     chooseBook(bookIndex_);
-    playCelebration(*this, ui["icon"], "lianhuatexiao", "u_duobaohecheng", [=, this] {
+    playBlockingCelebration(*this, ui["icon"], "lianhuatexiao", "u_duobaohecheng", [=, this] {
         showBanner(tr("@SuccessSynth"));
         ::refetch(*this, {ItemKind::Book}, [=, this] {
             // The new copy is the one with the least training.

@@ -33,7 +33,7 @@ inline constexpr RequestType worldBossHistory = readOnly({"bossbattle", "history
 inline constexpr RequestType worldBossRanking = readOnly({"bossbattle", "top"});
 inline constexpr RequestType buyWorldBossBoost{"bossbattle", "pay", {"use"}, {.gold = "3", .silver = "4"}};
 inline constexpr RequestType fightWorldBoss{"bossbattle", "pve", {}, {.gold = "7?"}};
-inline constexpr RequestType worldBossResult = collectingEarnings({"bossbattle", "result"});
+inline constexpr RequestType worldBossResult = readOnlyCollectingEarnings({"bossbattle", "result"});
 
 inline constexpr RequestType towerState = readOnly({"swordfight", "enterSword", {}, {.gold = "gold"}});
 inline constexpr RequestType lineUpPower = readOnly({"swordfight", "combat", {"fmt"}});
@@ -58,7 +58,7 @@ inline constexpr RequestType crossContestMatch = readOnly({"cross", "crossBattle
 inline constexpr RequestType crossContestHistory = readOnly({"cross", "crossHeroHistory"});
 inline constexpr RequestType drinkToCrossContestChampions{"cross", "crossToast", {"operType"}};
 
-inline constexpr RequestType escortState = collectingEarnings({"detainDart", "enterFace"});
+inline constexpr RequestType escortState = readOnlyCollectingEarnings({"detainDart", "enterFace"});
 inline constexpr RequestType refreshOtherCarts{"detainDart", "refreshOthers"};
 inline constexpr RequestType replaceOtherCart{"detainDart", "repairOthers", {"repairIds"}};
 inline constexpr RequestType cartChoiceState = readOnly({"detainDart", "choiceDart"});

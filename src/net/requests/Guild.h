@@ -34,10 +34,10 @@ inline constexpr RequestType guildOpeningTimes = readOnly({"union", "requireActi
 inline constexpr RequestType setGuildOpeningTime{"union", "setActivity", {"id", "time"}};
 inline constexpr RequestType cancelGuildOpeningTime{"union", "cancelActivity", {"id"}};
 
-inline constexpr RequestType workshopState = collectingEarnings({"union", "enterWorkShop", {}, {.gold = "gold"}});
+inline constexpr RequestType workshopState = readOnlyCollectingEarnings({"union", "enterWorkShop", {}, {.gold = "gold"}});
 inline constexpr RequestType startWorkshopJob{"union", "unionWorkShopProduct", {"unionid", "overtimeflag", "worktype"}, {.gold = "surplusGold"}};
 inline constexpr RequestType takeWorkshopReward{"union", "unionWorkShopGetReward", {"unionId"}, {.gold = "gold"}};
-inline constexpr RequestType workshopTime = collectingEarnings({"union", "checkWorkShopTime", {"type"}});
+inline constexpr RequestType workshopTime = readOnlyCollectingEarnings({"union", "checkWorkShopTime", {"type"}});
 inline constexpr RequestType guildShopOffers = readOnly({"union", "unionShopList", {"shopflag", "unionId"}});
 inline constexpr RequestType guildShopTime = readOnly({"union", "checkUnionShopTime"});
 inline constexpr RequestType buyInGuildShop{"union", "exchangeGoods", {"id", "count", "type"}, {.fullBags = "checkBagList"}};
@@ -48,7 +48,7 @@ inline constexpr RequestType guildBossRanking = readOnly({"union", "bossTop", {"
 inline constexpr RequestType wakeGuildBoss{"union", "bossCreate", {"unionId"}};
 inline constexpr RequestType buyGuildBossBoost{"union", "bossPay", {"unionId", "use"}, {.gold = "goldNum", .silver = "silverNum"}};
 inline constexpr RequestType fightGuildBoss{"union", "bossPve", {"unionId"}, {.gold = "7?"}};
-inline constexpr RequestType guildBossResult = collectingEarnings({"union", "bossResult", {"unionId"}});
+inline constexpr RequestType guildBossResult = readOnlyCollectingEarnings({"union", "bossResult", {"unionId"}});
 
 inline constexpr RequestType guildDungeons = readOnly({"union", "enterUnionCopy", {"type"}});
 inline constexpr RequestType guildDungeonStage = readOnly({"union", "querySingleCopy", {"type", "id"}});

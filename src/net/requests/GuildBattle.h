@@ -12,6 +12,6 @@ inline constexpr RequestType cityDefender = readOnly({"union", "roleInfo", {"typ
 inline constexpr RequestType fightForCity{"union", "cityWallFight", {"fmt", "type", "aid"}};
 inline constexpr RequestType cityDamageRanking = readOnly({"union", "damageRank"});
 inline constexpr RequestType cityExploitsRanking = readOnly({"union", "medalRank"});
-inline constexpr RequestType patrolState = collectingEarnings({"union", "patrolStatus"});
+inline constexpr RequestType patrolState = readOnlyCollectingEarnings({"union", "patrolStatus"});
 inline constexpr RequestType startPatrol{"union", "patrol", {"type"}};
 }  // namespace request

@@ -1,10 +1,10 @@
-#include "game/Carnival/CarnivalPreviewPopup.h"
+#include "game/Carnival/CarnivalHighlightsPopup.h"
 
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "ui/RewardView.h"
 
-CarnivalPreviewPopup::CarnivalPreviewPopup(const Options& options) : Popup({.layout = "carnival/preview"}) {
+CarnivalHighlightsPopup::CarnivalHighlightsPopup(const Options& options) : Popup({.layout = "carnival/preview"}) {
     const Json row = table("data_kaifushuoming_sheet1").find(int(options.kind) + 1);
     List<ItemStack> heroes;
     for (const Json& card : row["card_id"]) heroes.push_back({{.kind = ItemKind::Hero, .id = card.toInt()}});

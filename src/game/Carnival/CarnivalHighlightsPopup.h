@@ -3,10 +3,10 @@
 #include "ui/Popup.h"
 
 // Shows the heroes that a carnival offers, and what is sold on each day.
-class CarnivalPreviewPopup : public Popup {
+class CarnivalHighlightsPopup : public Popup {
 public:
     struct Options {
         CarnivalKind kind;
     };
-    explicit CarnivalPreviewPopup(const Options& options);
+    explicit CarnivalHighlightsPopup(const Options& options);
 };

@@ -2,9 +2,9 @@
 #include "start/PregameScene.h"
 
 // Base class of the version check and the login: the title in front of a landscape, by day or by night, with music.
-class TitleScene : public PregameScene {
+class BaseTitleScene : public PregameScene {
 public:
-    explicit TitleScene(const std::string& layoutName);
+    explicit BaseTitleScene(const std::string& layoutName);
 
 protected:
     void onEnterActiveScene() override;

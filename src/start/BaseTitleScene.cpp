@@ -1,4 +1,4 @@
-#include "start/TitleScene.h"
+#include "start/BaseTitleScene.h"
 
 #include "engine/Effect.h"
 #include "engine/Picture.h"
@@ -8,7 +8,7 @@ namespace {
 constexpr float belowSeals = 225;
 }  // namespace
 
-TitleScene::TitleScene(const std::string& layoutName) {
+BaseTitleScene::BaseTitleScene(const std::string& layoutName) {
     const bool night = isNight();
     const Point middle{size().width / 2, size().height / 2};
     makeChild<Picture>(fmt::format("start/{}?w={}&h={}", night ? "night" : "day", size().width, size().height))
@@ -22,6 +22,6 @@ TitleScene::TitleScene(const std::string& layoutName) {
     addLayout(layoutName, *this, size());
 }
 
-void TitleScene::onEnterActiveScene() {
+void BaseTitleScene::onEnterActiveScene() {
     playTitleMusic();
 }
