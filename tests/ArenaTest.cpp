@@ -132,7 +132,7 @@ TEST(Arena, AllArenaPagesShowTheRemainingPrestigeAfterALostReply) {
     TestGame game;
     game.account("prestige", 500).open(ArenaScreen).answer("arena", "exchange", "#lost").tap("tab3").seconds(1);
     game.tap("buyBtn", "体力丹").seconds(0.5).tap("confirmBtn").seconds(1);
-    EXPECT_TRUE(game.sees("460"));
+    EXPECT_TRUE(game.reads("purseLabel", " 声望 460"));
     game.tap("tab2").seconds(1);
     EXPECT_TRUE(game.reads("shengwang_num", "460"));
 }

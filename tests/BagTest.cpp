@@ -273,7 +273,7 @@ TEST(Bag, FullBagsAreExtendedBeforeTheUseIsRepeated) {
     EXPECT_TRUE(game.sees("装备、道具"));
     game.answer("packet", "extend@type=1", R"({"0": "", "1": 70, "3": 5210, "4": 50, "5": 5})");
     game.tap("扩展空间");
-    EXPECT_TRUE(game.sees(" 40")) << "The price of the next extension must be shown.";
+    EXPECT_TRUE(game.sees("花费  40")) << "The price of the next extension must be shown.";
     game.tap("确定").frames(20);
     EXPECT_FALSE(game.sees("装备、道具"));
     game.answer("packet", "use", R"({"0": "", "1": [[], [], []]})").tap("扩展空间").tap("确定").gone("烟花");
@@ -339,7 +339,7 @@ TEST(Bag, BagAndMoneyAreReloadedAfterALostReply) {
     EXPECT_EQ(player().gold(), 5230);
     EXPECT_TRUE(game.reads("maxNumLabel", "/ 90"));
     game.tap("extendBtn");
-    EXPECT_TRUE(game.sees(" 60")) << "The price of the next extension must be shown.";
+    EXPECT_TRUE(game.sees("花费  60")) << "The price of the next extension must be shown.";
 
     game.tap("取消").tap("sellBtn").tap("checkSprite").answer("packet", "list@t=7", emptyList);
     game.answer("usr", "playerInfo", R"({"1": {"silver": 1500}})").tap("confirSellBtn").seconds(1);
@@ -453,7 +453,7 @@ TEST(Bag, ALongBagCreatesNoMoreRowsThanAShortOne) {
         TestGame game;
         setBagItems(game, items);
         game.open(BagScreen);
-        EXPECT_TRUE(game.sees(std::to_string(entries)));
+        EXPECT_TRUE(game.reads("curNumLabel", std::to_string(entries)));
         const auto count = [](const auto& self, const Node& node) -> int {
             int all = 1;
             for (const auto& child : node.children()) all += self(self, *child);

@@ -124,7 +124,7 @@ TEST(Exchange, TheExchangeShowsOffersAndRewardsAsTheServersStateThem) {
     const long long silver = player().silver();
     answered(game.tap("exchangeBtn").frames(1)).seconds(0.5);
     EXPECT_TRUE(game.sees("耐力丹"));
-    EXPECT_TRUE(game.sees("5000"));
+    EXPECT_NE(game.pilot.screenDescription().find("“5000”"), std::string::npos);
     EXPECT_EQ(game.sent("exch", "exch")["exchId"].toInt(), 5);
     EXPECT_EQ(player().silver(), silver) << "The servers gave no silver, and their amount was requested.";
 }

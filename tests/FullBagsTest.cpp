@@ -169,8 +169,8 @@ TEST(FullBags, BagsThatTheServerReportsAsFullCountAsFull) {
         EXPECT_NE(game.sent("packet", "list")["t"].toInt(), 9) << "No server lists this bag.";
         if (c.sent) continue;
         game.tap("扩展空间").answered().seconds(0.5);
-        EXPECT_TRUE(game.sees("60")) << "The price must be that of the reported bag: "
-                                     << game.pilot.screenDescription();
+        EXPECT_TRUE(game.sees("花费  60"))
+            << "The price must be that of the reported bag: " << game.pilot.screenDescription();
         game.tap("确定").answered().seconds(0.5);
         EXPECT_EQ(deeds, 1);
         wants();

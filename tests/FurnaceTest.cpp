@@ -166,7 +166,8 @@ TEST_F(FurnaceTest, HeroesWhoMayBeNeededAreAddedOnlyByHandAndConfirmed) {
 TEST_F(FurnaceTest, RewardsOfMeltingAreAddedUpAndGivenToThePlayer) {
     open(heroes(7));
     game.tap("btn1").seconds(0.5).tap("allBtn").tap("okBtn").seconds(0.5);
-    EXPECT_TRUE(game.sees("280")) << "All seven heroes must count, though only four are shown.";
+    EXPECT_NE(game.pilot.screenDescription().find("“280”"), std::string::npos)
+        << "All seven heroes must count, though only four are shown.";
     EXPECT_TRUE(game.reads("countLabel", "炉中共有7件"));
     const long long silver = player().silver();
     game.answer("usr", "playerInfo", "#cut")

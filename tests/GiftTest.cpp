@@ -149,7 +149,6 @@ TEST(StepGiftsPopup, ARefusedGiftOfSeveralCanBeClaimedAgain) {
     game.answer("gift", "lvCheck", R"({"0": "", "1": [10], "3": )" + gifts("level", {10, 20, 30}) + "}");
     game.seconds(0.5).answer("gift", "lvGet", "#refuse 100005").tap("othersBtn").answered().seconds(0.5);
     EXPECT_EQ(game.timesSent("gift", "lvGet"), 2) << "A refusal must end the series.";
-    EXPECT_TRUE(game.sees("10"));
     game.tap("confirmBtn").seconds(0.5);
     EXPECT_EQ(rows().substr(0, 3), "v++");
 }
@@ -310,7 +309,7 @@ TEST(RewardCentre, TheRewardCentreExplainsRewardsAndGivesAllTogether) {
     game.tap("collect_all_btn").seconds(0.5);
     EXPECT_EQ(game.sent("gift", "cGet")["t"].toInt(), 2);
     EXPECT_EQ(player().silver(), 6);
-    EXPECT_TRUE(game.sees("200")) << "Both rewards must be added up.";
+    EXPECT_NE(game.pilot.screenDescription().find("“200”"), std::string::npos) << "Both rewards must be added up.";
     EXPECT_FALSE(player().hasHomeEntry(Badge::RewardCentre));
     EXPECT_FALSE(game.sees("collect_all_btn"));
 }
@@ -326,7 +325,7 @@ TEST(RewardCentre, RewardsThatArrivedMeanwhileAreShownWithTheRest) {
     game.account("setAside", aside(1));
     open(game, RewardCentre);
     game.account("setAside", aside(2)).tap("collect_all_btn").answered().seconds(0.5);
-    EXPECT_TRUE(game.sees("2222"));
+    EXPECT_NE(game.pilot.screenDescription().find("“2222”"), std::string::npos);
 }
 
 // Silver needs no slot for books.

@@ -161,8 +161,7 @@ TEST(ItemInfo, InfoPopupsOfOwnedItemsShowTheirCurrentValues) {
     game.show<Stand>();
     showItemInfo(
         OwnedItem(ItemKind::Equipment, Json::parse(R"({"_id": 1, "resId": 1017, "level": 28, "base": [0, 345]})")));
-    EXPECT_TRUE(game.sees("28"));
-    EXPECT_TRUE(game.sees("345"));
+    EXPECT_TRUE(game.reads("valuesLabel", "等级28\n攻击+345"));
 }
 
 TEST(Rewards, SpiritsAmongRewardsOutdateTheListOfSpirits) {

@@ -460,7 +460,7 @@ TEST_F(LineUpTest, ItemLevelsMissingFromTheLineUpComeFromTheItemList) {
     game.answer("fmt", "list", R"({"0": "", "1": [{"objId": "hero1", "resId": 1, "level": 50}], "3": [[]],
                                    "2": [[{"objId": "equip2", "resId": 1018, "subpos": 4, "type": 1}]]})");
     enter();
-    EXPECT_TRUE(game.sees("28"));
+    EXPECT_NE(game.pilot.screenDescription().find("levelLabel “28”"), std::string::npos);
 }
 
 TEST_F(LineUpTest, CostumesCanBePutOnAndTakenOff) {

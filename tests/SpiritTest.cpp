@@ -265,7 +265,8 @@ TEST_F(SpiritTest, GatheringFiftySpiritsKeepsTheBestAndConvertsTheRest) {
     EXPECT_EQ(spiritGathering().storedExperience(), spare - 1000);
     EXPECT_TRUE(game.sees("获得1枚大经验丹"));
     game.tap("closeBtn").gone("closeBtn");
-    EXPECT_TRUE(game.sees(std::to_string(held()))) << "the screen below shows the new number of spirits";
+    EXPECT_TRUE(game.reads("iconCountLabel", std::to_string(held())))
+        << "the screen below shows the new number of spirits";
 }
 
 // The guide shows these spirits, so each must be obtainable.

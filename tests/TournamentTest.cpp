@@ -293,5 +293,5 @@ TEST(Tournament, TheTournamentShopTakesHonour) {
     game.tap("cancelBtn").seconds(0.5).drag({320, 250}, {320, 800}).seconds(1).drag({320, 250}, {320, 800}).seconds(1);
     game.tap("buyBtn", "秘籍灵墨").seconds(0.5).tap("confirmBtn").seconds(0.5);
     EXPECT_EQ(game.account("honor").toInt(), 250);
-    EXPECT_TRUE(game.sees("250"));
+    EXPECT_TRUE(game.reads("purseLabel", " 荣誉 250"));
 }

@@ -49,7 +49,7 @@ TEST(Trade, ShopsSellOnlyWhatIsAffordableAndShowWhatIsLeft) {
     TestGame game;
     answered(game.open(ScreenId::HomeScreen).account("prestige", 110));
     openShop(game, exchangeShopConfig(ExchangeShopKind::Arena));
-    EXPECT_TRUE(game.sees("110"));
+    EXPECT_TRUE(game.reads("purseLabel", " 声望 110"));
     game.tap("buyBtn", pill).seconds(0.5);
     game.tap("plus1").tap("plus1").tap("confirmBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("声望不足"));
@@ -63,7 +63,7 @@ TEST(Trade, ShopsSellOnlyWhatIsAffordableAndShowWhatIsLeft) {
     openShop(game, exchangeShopConfig(ExchangeShopKind::Arena));
     answered(game.tap("buyBtn", pill).seconds(0.5).tap("confirmBtn")).seconds(0.5);
     EXPECT_TRUE(game.sees("扩展空间")) << "the bag is full, and nothing was bought";
-    EXPECT_TRUE(game.sees("500"));
+    EXPECT_TRUE(game.reads("purseLabel", " 声望 500"));
 }
 
 TEST(Trade, SoldOutOffersLeaveTheShop) {
