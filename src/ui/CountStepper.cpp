@@ -18,7 +18,7 @@ CountStepper::CountStepper() {
     setSize(layout.size());
     const std::pair<const char*, int> steps[] = {{"minus10", -10}, {"minus1", -1}, {"plus1", 1}, {"plus10", 10}};
     for (const auto& [name, difference] : steps)
-        makeTappable(ui_[name], [this, difference] { changeBy(difference); },
+        makeTappable(ui_[name], [this, change = difference] { changeBy(change); },
                      {.holdRepeatIntervalSeconds = repeatSeconds, .soundName = sfx::confirm});
     auto& field = ui_.get<TextField>("count");
     field.onPlayerEdit([this, &field] {
