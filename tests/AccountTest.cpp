@@ -718,7 +718,7 @@ TEST_F(AccountTest, ReadOnlyRequestsGiveNothing) {
     servers->withAccount([](Account& account) { account["bossAwake"] = 1; });
     ask("bossbattle.pve");
     int lines = 0, brought = 0;
-    const std::regex line(R"x((readOnly|collectingEarnings)\(\{"(\w+)", "(\w+)"(.*))x"),
+    const std::regex line(R"x((readOnly|readOnlyCollectingEarnings)\(\{"(\w+)", "(\w+)"(.*))x"),
         usual(R"x(\{"(\w+)", "?(\w+)"?\})x");
     for (const auto& file : std::filesystem::directory_iterator("src/net/requests")) {
         std::ifstream source(file.path());
@@ -738,7 +738,7 @@ TEST_F(AccountTest, ReadOnlyRequestsGiveNothing) {
             });
             ask(request, values);
             servers->withAccount([&](Account& account) { after = owned(account); });
-            EXPECT_TRUE(before == after || found[1] == "collectingEarnings") << request;
+            EXPECT_TRUE(before == after || found[1] == "readOnlyCollectingEarnings") << request;
             brought += before != after;
             ++lines;
         }
