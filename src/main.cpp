@@ -55,7 +55,7 @@ const Argument arguments[] = {
      [](Wishes& wishes, std::string_view) { return wishes.options.runsStandInServers = true; }},
     {"--servers", "URL", "send every request there",
      [](Wishes& wishes, std::string_view url) {
-         return wishes.options.allServersUrlOverride = url, url.find("://") != url.npos;
+         return wishes.options.serverUrlOverride = url, url.find("://") != url.npos;
      }},
     {"--offscreen", "", "no window and no sound, as fast as the machine can",
      [](Wishes& wishes, std::string_view) { return wishes.options.isOffscreen = true; }},
@@ -137,7 +137,7 @@ int main(int count, char** words) {
     wishes.options.assetsFolder = package + "assets";
     std::optional<StandinServers> standin;
     if (wishes.options.runsStandInServers)
-        wishes.options.allServersUrlOverride =
+        wishes.options.serverUrlOverride =
             standin.emplace(package + "standin", package + "assets", wishes.options.startUnixSecondsOverride).url();
     Context context(std::move(wishes.options));
     if (!app().isReady()) return 1;
@@ -148,7 +148,7 @@ int main(int count, char** words) {
     if (standin) standin->setRepliesFrom(std::filesystem::path(wishes.pilot).replace_extension().string());
     std::error_code refused = files().lockDataFolder();
     if (!refused) refused = settings().loadError();
-    if (!refused && standin) refused = standin->loadAndKeepAccounts(files().writablePath("standin.json"));
+    if (!refused && standin) refused = standin->loadAndKeepAccounts(files().pathInDataFolder("standin.json"));
     if (refused) {
         showDataFolderError(refused);
     } else {

@@ -21,7 +21,7 @@ Json manualRow(const Json& manual) {
 }
 
 // The next step of a manual: its costs, and the floor and level that it leads to. There is none if
-// `isStartedPathComplete`.
+// `isComplete`.
 struct StudyStep {
     bool opensNextFloor = false, isComplete = false;
     long long insight = 0;

@@ -112,7 +112,7 @@ public:
           seed_(seed),
           day_(day),
           disturbed_(seed % 2 == 0),
-          game_({.allServersUrlOverride = servers_.url(),
+          game_({.serverUrlOverride = servers_.url(),
                  .randomSeed = seed,
                  .startUnixSecondsOverride = begin(where, seed) + day * 86400.}),
           chance_(seed * 7919u + unsigned(day) * 104'729u +

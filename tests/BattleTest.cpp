@@ -307,7 +307,7 @@ struct BattleSceneTest : testing::Test {
     }
 
     StandinServers servers{""};
-    TestGame game{{.allServersUrlOverride = servers.url()}};
+    TestGame game{{.serverUrlOverride = servers.url()}};
     int ends = 0;
     bool won = false;
     Json last;

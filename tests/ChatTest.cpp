@@ -107,7 +107,7 @@ TEST_F(ChatTest, TheLastChatLinesOfEachServerAreSaved) {
     std::string many;
     for (int i = 1; i <= 31; ++i) many += (i > 1 ? "," : "") + line(std::to_string(i), i);
     chat().loadAndSaveNewMessages(world, Json::parse(lines(many)));
-    chat().openChannelFromHistory(world);
+    chat().openChannelWithHistory(world);
     EXPECT_EQ(said().size(), 30u);
     chat().loadAndSaveNewMessages(world, Json::parse(lines(many)));
     EXPECT_EQ(said().size(), 30u) << "Dropped lines must not return.";
@@ -127,19 +127,19 @@ TEST_F(ChatTest, TheLastChatLinesOfEachServerAreSaved) {
 
     const ChatChannel nasty{ChatKind::Friend, "../../柳/随风"};
     chat().loadAndSaveNewMessages(nasty, Json::parse(lines(line("一", 1))));
-    chat().openChannelFromHistory(nasty);
+    chat().openChannelWithHistory(nasty);
     EXPECT_EQ(said().size(), 1u);
     EXPECT_EQ(nasty.historyFileName().find('/'), std::string::npos);
 
     connection().gameServerId = 3;
-    chat().openChannelFromHistory(world);
+    chat().openChannelWithHistory(world);
     EXPECT_TRUE(said().empty());
 }
 
 TEST_F(ChatTest, LineBreaksInOldChatHistoriesAreReplaced) {
     const Json old = Json::parse(line("恭喜\n【系统】元宝", 1));
     ASSERT_TRUE(writeSignedFile(world.historyFileName(), List<Json>{old}));
-    chat().openChannelFromHistory(world);
+    chat().openChannelWithHistory(world);
     EXPECT_EQ(said(), std::vector<std::string>{"恭喜 【系统】元宝"});
     chat().loadAndSaveNewMessages(world, Json::parse(lines(line("恭喜 【系统】元宝", 1))));
     EXPECT_EQ(said().size(), 1u) << "The server repeats the line, which must not appear twice.";
@@ -157,10 +157,10 @@ TEST_F(ChatTest, EachAccountHasItsOwnChatHistoryWithoutBlockedPlayers) {
     chat().loadAndSaveNewMessages(world, Json::parse(lines(line("二", 2) + "," + line("三", 3, "恶人"))));
     chat().loadAndSaveNewMessages(world, Json::parse(lines(line("一", 1))));
     friendModel().markBlocked("恶人");
-    chat().openChannelFromHistory(world);
+    chat().openChannelWithHistory(world);
     EXPECT_EQ(said(), (std::vector<std::string>{"一", "二"}));
     player().session.account = "another";
-    chat().openChannelFromHistory(world);
+    chat().openChannelWithHistory(world);
     EXPECT_TRUE(said().empty());
 }
 
@@ -170,6 +170,13 @@ TEST_F(ChatTest, ChatLinesAreShownExactlyAsTyped) {
     open();
     EXPECT_TRUE(game.sees(nasty));
     EXPECT_TRUE(game.reads("nameLbl", "<b>#v2#"));
+}
+
+TEST_F(ChatTest, SendersWithAnInvisibleNameAreMarked) {
+    const std::string joinerAndSkinTone = "\u200d\U0001f3fb";
+    game.answer("chat", "list", lines(line("恭喜", 1, joinerAndSkinTone)));
+    open();
+    EXPECT_TRUE(game.reads("nameLbl", "？"));
 }
 
 TEST_F(ChatTest, SentChatLinesAreCensoredAndRefusalsExplained) {

@@ -28,7 +28,7 @@ std::vector<Kind> findingsIn(const std::vector<int>& numbers,
     FlickerDetector detector;
     std::vector<Kind> found;
     for (const int number : numbers)
-        if (const auto finding = detector.addAndExamineEarlierFrame(draw(number))) found.push_back(finding->kind);
+        if (const auto finding = detector.addAndExamineMiddleFrame(draw(number))) found.push_back(finding->kind);
     return found;
 }
 

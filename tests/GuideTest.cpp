@@ -87,8 +87,9 @@ TEST_F(GuideTest, OnlyTheButtonOfAGuideStepCanBePressed) {
 
 TEST_F(GuideTest, TheScreenStaysDarkBetweenTwoGuideSteps) {
     const auto isKeptDark = [] {
-        return std::ranges::any_of(overlay().children(),
-                                   [](const auto& child) { return dynamic_cast<const GuideShade*>(child.get()); });
+        return std::ranges::any_of(overlay().children(), [](const auto& child) {
+            return dynamic_cast<const GuideTransitionShade*>(child.get());
+        });
     };
     Button& lineUp = button("阵", "zhujiemian_btn_zhenrong", {200, 200});
     stand.onTap(lineUp, [] { scenes().push(*scenes().topScene(), std::make_unique<Scene>()); });

@@ -164,7 +164,7 @@ TEST(Hero, FeedingTheLastHeroOfAFateNeedsAConfirmation) {
     game.open(MailScreen);
     setHeroes(R"({"_id": "a", "resId": 1, "pos": 1}, {"_id": "b", "resId": 128, "pos": 2, "relation": [1149]},
            {"_id": "c", "resId": 146}, {"_id": "d", "resId": 146}, {"_id": "e", "resId": 147})");
-    const auto added = autoSelectFood({}, heroFoodFor("x"), {.experienceOf = heroExperienceAsFood});
+    const auto added = autoSelectSpareFood({}, heroFoodFor("x"), {.experienceOf = heroExperienceAsFood});
     ASSERT_EQ(added.size(), 2u);
     EXPECT_NE(added[0] == "e", added[1] == "e") << "One of the two must be kept.";
     const auto named = [](const char* objects) {

@@ -110,7 +110,7 @@ TEST_F(OwnLineUpTest, RefetchingTheLineUpRequestsOnlyOutdatedLists) {
     struct Stand : Scene {};
     Scene& stand = game.show<Stand>();
     int renewed = 0;
-    const auto renew = [&] { ownLineUp().refetchOutdated(stand, {ItemKind::Pet}, [&] { ++renewed; }); };
+    const auto renew = [&] { ownLineUp().refetchOutdatedLineUpAndItems(stand, {ItemKind::Pet}, [&] { ++renewed; }); };
     renew();
     game.frames(1);
     EXPECT_EQ(renewed, 1);

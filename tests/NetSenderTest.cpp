@@ -84,7 +84,7 @@ protected:
     TemporaryFolder folder;
     StandinServers server{folder};
     Context run{LaunchOptions{
-        .dataFolder = folder, .assetsFolder = package(), .allServersUrlOverride = server.url(), .isOffscreen = true}};
+        .dataFolder = folder, .assetsFolder = package(), .serverUrlOverride = server.url(), .isOffscreen = true}};
     Story story;
     std::unique_ptr<Scope> screen = std::make_unique<Scope>();
 };
@@ -375,7 +375,7 @@ TEST_F(NetSender, RepliesWithoutTheExpectedMoneyAreLogged) {
 TEST(NetErrors, ConnectionsThatCouldNotBeMadeAreTriedAgain) {
     const TemporaryFolder folder;
     const Context run{
-        LaunchOptions{.dataFolder = folder, .allServersUrlOverride = "http://127.0.0.1:1", .isOffscreen = true}};
+        LaunchOptions{.dataFolder = folder, .serverUrlOverride = "http://127.0.0.1:1", .isOffscreen = true}};
     Story story;
     setRequestFeedback(std::make_unique<Witness>(story));
     Scope screen;

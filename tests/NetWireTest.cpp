@@ -108,7 +108,7 @@ TEST_F(NetWire, EveryRequestGoesToItsAddressInItsForm) {
     EXPECT_EQ(encodeRequest(request::useItem, {}).url, "https://test.example/game");
 
     const Context test{
-        LaunchOptions{.dataFolder = folder, .allServersUrlOverride = "http://127.0.0.1:5", .isOffscreen = true}};
+        LaunchOptions{.dataFolder = folder, .serverUrlOverride = "http://127.0.0.1:5", .isOffscreen = true}};
     connection().gameServerAddress = "http://game:81/";
     EXPECT_EQ(encodeRequest(request::useItem, {}).url, "http://127.0.0.1:5");
     EXPECT_EQ(encodeRequest(request::checkAccount, {}).url, "http://127.0.0.1:5/checkLogin.php");
@@ -241,7 +241,7 @@ TEST(NetDownload, DownloadsFollowAFewRedirectsAndSaveTheWholeFile) {
     while (!server.is_running()) std::this_thread::yield();
 
     const TemporaryFolder folder;
-    const Context run{LaunchOptions{.dataFolder = folder, .allServersUrlOverride = url, .isOffscreen = true}};
+    const Context run{LaunchOptions{.dataFolder = folder, .serverUrlOverride = url, .isOffscreen = true}};
     Download download;
     std::string end;
     double got = 0;

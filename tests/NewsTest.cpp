@@ -131,7 +131,7 @@ TEST(Heartbeat, TheHeartbeatIsSentOnlyWhileItIsStarted) {
     PlainGame game;
     game.account("physVal", 88).open(ScreenId::HomeScreen);
     scenes().topScene()->makeChild<UrgentBroadcastBand>();
-    heartbeat().start();
+    heartbeat().startAndFetchNews();
     game.frames(30);
     EXPECT_EQ(game.timesSent("usr", "heart"), 1);
     EXPECT_EQ(player().stamina().current, 88);
@@ -150,7 +150,7 @@ TEST(Heartbeat, TheHeartbeatIsSentOnlyWhileItIsStarted) {
     EXPECT_NEAR(serverClock().now(), 1500000000, 10) << "a refused heartbeat still sets the clock";
     EXPECT_FALSE(game.sees("出错了"));
 
-    heartbeat().stop();
+    heartbeat().stopAndClearNews();
     sleep(700);
     EXPECT_EQ(game.timesSent("usr", "heart"), 2);
 }

@@ -215,12 +215,12 @@ TEST_F(PlayerTest, BadgesLoadAsAListAndChangeOneByOne) {
 
 TEST_F(PlayerTest, DungeonTriesCountOnlyForOpenDungeons) {
     player().updateStats({.level = 100});
-    EXPECT_FALSE(player().hasDungeonTries());
+    EXPECT_FALSE(player().hasTriesInAnyDungeon());
     for (const Badge dungeon : {Badge::EliteDungeon, Badge::ActivityDungeon, Badge::TrueBodyDungeon}) {
         player().setBadgeCount(dungeon, 1);
-        EXPECT_TRUE(player().hasDungeonTries());
+        EXPECT_TRUE(player().hasTriesInAnyDungeon());
         player().updateStats({.level = 1});
-        EXPECT_FALSE(player().hasDungeonTries()) << "tries of a locked dungeon do not count";
+        EXPECT_FALSE(player().hasTriesInAnyDungeon()) << "tries of a locked dungeon do not count";
         player().updateStats({.level = 100});
         player().setBadgeCount(dungeon, 0);
     }

@@ -39,7 +39,7 @@ protected:
 
     StandinServers servers;
     const TemporaryFolder data;
-    TestGame game{LaunchOptions{.dataFolder = data, .allServersUrlOverride = servers.url()}};
+    TestGame game{LaunchOptions{.dataFolder = data, .serverUrlOverride = servers.url()}};
     Phone* phone;
     const Product pack{.productId = "1_3", .name = "60元宝", .priceYuan = 6, .goldAmount = 60};
 };
@@ -103,7 +103,7 @@ TEST_F(PurchasesTest, FailedOrdersChargeNothingAndCanBeRepeated) {
 
 TEST(Purchases, OrdersWithoutANetworkOfferToTryAgain) {
     const TemporaryFolder data;
-    TestGame game{LaunchOptions{.dataFolder = data, .allServersUrlOverride = "http://nobody.invalid"}};
+    TestGame game{LaunchOptions{.dataFolder = data, .serverUrlOverride = "http://nobody.invalid"}};
     game.show<Scene>();
     purchases().buy({.productId = "1_3", .name = "60元宝", .priceYuan = 6, .goldAmount = 60});
     for (const char* answer : {"确定", "取消"}) {
@@ -119,8 +119,8 @@ TEST_F(PurchasesTest, PaymentsArriveAfterARestartOfTheProgram) {
     game.seconds(0.3);
     ASSERT_EQ(phone->orders.size(), 1u);
 
-    TestGame next{LaunchOptions{.dataFolder = data,
-                                .allServersUrlOverride = servers.url()}};  // The system has ended the first run.
+    TestGame next{
+        LaunchOptions{.dataFolder = data, .serverUrlOverride = servers.url()}};  // The system has ended the first run.
     next.show<Scene>();
     enter("li");
     next.seconds(0.3);
@@ -153,8 +153,8 @@ TEST_F(PurchasesTest, MonthCardsCanBeBoughtAgainAfterAnUnfinishedPayment) {
         SCOPED_TRACE(answer);
         const TemporaryFolder own;
         const auto play = [&](double now, const auto& then) {
-            TestGame run{LaunchOptions{
-                .dataFolder = own, .allServersUrlOverride = servers.url(), .startUnixSecondsOverride = now}};
+            TestGame run{
+                LaunchOptions{.dataFolder = own, .serverUrlOverride = servers.url(), .startUnixSecondsOverride = now}};
             run.show<Scene>();
             auto owned = std::make_unique<Phone>();
             phone = owned.get();
@@ -182,8 +182,8 @@ TEST_F(PurchasesTest, LatePaymentsArriveWhateverTheClockSays) {
         SCOPED_TRACE(later);
         const TemporaryFolder own;
         const auto play = [&](double date, const auto& then) {
-            TestGame run{LaunchOptions{
-                .dataFolder = own, .allServersUrlOverride = servers.url(), .startUnixSecondsOverride = date}};
+            TestGame run{
+                LaunchOptions{.dataFolder = own, .serverUrlOverride = servers.url(), .startUnixSecondsOverride = date}};
             run.show<Scene>();
             setPlatform(std::make_unique<Phone>());
             enter("zhang");

@@ -87,7 +87,7 @@ TEST(Recruiting, TheRecruitingBadgeAlsoUpdatesOnOtherScreens) {
     TestGame game;
     game.account("recruitFree2", TestGame::date + 60).account("recruitFree3", 3e9).open(HeroesScreen).answered();
     EXPECT_EQ(player().badgeCount(Badge::Recruiting), 0);
-    heartbeat().start();
+    heartbeat().startAndFetchNews();
     game.seconds(310).answered();
     EXPECT_EQ(player().badgeCount(Badge::Recruiting), 1);
 }

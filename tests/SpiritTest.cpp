@@ -57,7 +57,7 @@ TEST_F(SpiritTest, SpiritsPassOnTheirExperienceWhenFedToAnother) {
         if (c.exp >= 0) {
             EXPECT_EQ(next.experienceInLevel, c.exp);
         }
-        EXPECT_EQ(spiritProperties(one, next.level)[0].after, c.value);
+        EXPECT_EQ(spiritPropertyChangesUpTo(one, next.level)[0].after, c.value);
     }
 }
 

@@ -114,8 +114,7 @@ TEST_F(StandinTest, ServersWithATokenAnswerOnlyTheProgramThatKnowsIt) {
     const std::string token = server->requireToken(), question = R"({"Body":{"m":"packet","a":"list"}})";
     EXPECT_EQ(ask("", question).statusCode, 403);
     EXPECT_TRUE(server->receivedRequests().empty());
-    const Context game{
-        LaunchOptions{.dataFolder = folder, .allServersUrlOverride = server->url(), .isOffscreen = true}};
+    const Context game{LaunchOptions{.dataFolder = folder, .serverUrlOverride = server->url(), .isOffscreen = true}};
     httpClient().standInToken = token;
     EXPECT_EQ(ask("", question).statusCode, 200);
     EXPECT_EQ(server->receivedRequests().size(), 1u);

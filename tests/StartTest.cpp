@@ -167,7 +167,7 @@ TEST(SecondWindow, ASecondProgramSaysWhyItDoesNotStart) {
 }
 
 TEST_F(StartTest, AStartWithoutServersReportsTheProblem) {
-    game.emplace(LaunchOptions{.dataFolder = data, .allServersUrlOverride = "http://127.0.0.1:1"});
+    game.emplace(LaunchOptions{.dataFolder = data, .serverUrlOverride = "http://127.0.0.1:1"});
     startGame();
     until("无法连接服务器");
     game->tap("重试");
@@ -537,7 +537,7 @@ TEST(RemindersTest, RemindersComeAtTheNextOfTheirHours) {
         auto owned = std::make_unique<Phone>();
         const Phone& phone = *owned;
         setPlatform(std::move(owned));
-        scheduleRemindersOnBackgrounding();
+        scheduleRemindersWhileInBackground();
         app().handleBackgroundChange(true);
         ASSERT_FALSE(phone.given.empty());
         EXPECT_NEAR(phone.given[0].delaySeconds, c.seconds, 1) << c.hour;

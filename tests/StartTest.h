@@ -24,7 +24,7 @@ protected:
 
     TestGame& launch() {
         game.reset();
-        game.emplace(LaunchOptions{.dataFolder = data, .allServersUrlOverride = servers.url()});
+        game.emplace(LaunchOptions{.dataFolder = data, .serverUrlOverride = servers.url()});
         replaceUpdateKeyForTests(updateKey);
         startGame();
         return *game;

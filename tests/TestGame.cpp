@@ -20,8 +20,8 @@ LaunchOptions alone(LaunchOptions options, const std::string& data, std::optiona
     if (options.dataFolder.empty()) options.dataFolder = data;
     if (options.randomSeed == 0) options.randomSeed = 1;
     if (options.startUnixSecondsOverride == 0) options.startUnixSecondsOverride = TestGame::date;
-    if (options.allServersUrlOverride.empty())
-        options.allServersUrlOverride = servers.emplace("standin", "assets", options.startUnixSecondsOverride).url();
+    if (options.serverUrlOverride.empty())
+        options.serverUrlOverride = servers.emplace("standin", "assets", options.startUnixSecondsOverride).url();
     return options;
 }
 

@@ -23,7 +23,7 @@ inline void PrintTo(Size s, std::ostream* out) {
 }
 
 // One run of the program for one test: no window, no sound, an empty data folder, a fixed date and the same chance each
-// time. Time passes only in `frameCount`, `seconds` and what the pilot does, and waits for the servers. A command that
+// time. Time passes only in `frames`, `seconds` and what the pilot does, and waits for the servers. A command that
 // cannot be carried out ends the test and tells what was on the screen; a failed test prints what was logged.
 class TestGame {
 public:

@@ -56,7 +56,7 @@ TEST_F(ZipExtractorTest, ArchivesAreExtractedInSmallSteps) {
     EXPECT_GT(steps, 20);
     ASSERT_EQ(extractor.extractFor(), ZipExtractor::State::Done);
     EXPECT_EQ(extractor.extractedBytes(), extractor.totalBytes());
-    std::filesystem::rename(files().writablePath("new"), files().writablePath("updateres"));
+    std::filesystem::rename(files().pathInDataFolder("new"), files().pathInDataFolder("updateres"));
     EXPECT_EQ(files().read("texts/a.json"), "{}");
     EXPECT_EQ(files().read("图/大.bin"), large);
     EXPECT_EQ(files().read("none.txt"), "");

@@ -66,7 +66,7 @@ void BagItems::load(const Json& records) {
     all_.reserve(records.size());
     for (const Json& item : records)
         if (const int id = item["itemId"].toInt())
-            all_.emplace_back(id, item["itemCnt"].toInt()).isUselessNow = item["idle"].toBool();
+            all_.emplace_back(id, item["itemCnt"].toInt()).hasNoEffectNow = item["idle"].toBool();
 }
 
 void BagItems::changeCount(int itemId, long long change) {

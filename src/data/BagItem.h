@@ -8,7 +8,7 @@
 // A stack of props, gifts, currency or fragments. Their table has numbered columns whose meaning depends on the kind;
 // these functions name them.
 struct BagItem : ItemStack {
-    bool isUselessNow = false;  // The server says that using the item now would change nothing.
+    bool hasNoEffectNow = false;  // The server says that using the item now would change nothing.
 
     BagItem() = default;
     explicit BagItem(int itemId, long long itemCount = 1) : ItemStack{Item::fromItemTable(itemId), itemCount} {}

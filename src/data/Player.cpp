@@ -212,7 +212,7 @@ void Player::loadReplyMoney(const Money& money) {
     if (!money.gold.isNull() || !money.silver.isNull()) updateMoney(money);
 }
 
-void Player::updateStats(const Stats& stats) {
+void Player::updateStats(const StatsUpdate& stats) {
     using namespace NoticeKey;
     ChangeNotifier changes;
     changes.setFromReply(state_.characterRank, stats.characterRank, playerChanged, 0, 10);
@@ -273,7 +273,7 @@ void Player::clearBadgeAndHomeEntry(Badge badge) {
     ChangeNotifier().set(state_.badges[std::size_t(badge)], {}, changeNoticeOf(badge));
 }
 
-bool Player::hasDungeonTries() const {
+bool Player::hasTriesInAnyDungeon() const {
     return (badgeCount(Badge::ActivityDungeon) && accessTo(Feature::ActivityDungeons).isOpen) ||
            (badgeCount(Badge::EliteDungeon) && accessTo(Feature::EliteDungeons).isOpen) ||
            (badgeCount(Badge::TrueBodyDungeon) && accessTo(Feature::TrueBodyDungeons).isOpen);

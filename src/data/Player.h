@@ -92,11 +92,11 @@ public:
     long long gold() const { return state_.gold; }
     long long silver() const { return state_.silver; }
 
-    struct Stats {
+    struct StatsUpdate {
         Json name, level, vipLevel, power, experience, maxExperience, stamina, maxStamina, energy, maxEnergy,
             characterRank, characterQuality, costumeId, hasEverRecharged;
     };
-    void updateStats(const Stats& stats);
+    void updateStats(const StatsUpdate& stats);
     const std::string& id() const { return state_.id; }
     const std::string& name() const { return state_.name; }
     int level() const { return state_.level; }
@@ -127,7 +127,7 @@ public:
     void setBadgeCount(Badge badge, const Json& count);
     void clearBadgeAndHomeEntry(Badge badge);
     // Whether there are tries left in any dungeon that is open for the player.
-    bool hasDungeonTries() const;
+    bool hasTriesInAnyDungeon() const;
     const TimePoint& nextOnlineGiftAt() const { return state_.nextOnlineGiftAt; }
     const Json& carnivalShopBadgeRecords() const {
         return state_.carnivalShopBadgeRecords;

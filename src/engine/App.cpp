@@ -199,7 +199,7 @@ void App::handleEvents() {
                 break;
             case SDL_RENDER_TARGETS_RESET:
             case SDL_RENDER_DEVICE_RESET:
-                textures().recreateAll();
+                textures().invalidateAll();
                 break;
             case SDL_MOUSEBUTTONDOWN:
                 if (event.button.button == SDL_BUTTON_LEFT)
@@ -264,7 +264,7 @@ bool App::runFrame(const std::function<void()>& simulatedInput) {
     scenes().applyPendingChanges();
     secondsSleptInLastFrame_ = 0;
     if (isOffscreen) {
-        if (Node::sceneNeedsRedraw && ++framesSinceRedrawNeeded_ >= offscreenFramesPerDrawing) drawFrame();
+        if (Node::sceneNeedsRedraw && ++skippedRedrawCount_ >= offscreenFramesPerDrawing) drawFrame();
     } else if (Node::sceneNeedsRedraw && !isInBackground_ && !(SDL_GetWindowFlags(window_) & SDL_WINDOW_MINIMIZED)) {
         drawFrame();
         // With vsync, the display sets the pace, unless it does not wait after all. Otherwise the limit is 60 frames a
@@ -296,7 +296,7 @@ void App::waitForEvents() {
 
 void App::drawFrame() {
     Node::sceneNeedsRedraw = false;
-    framesSinceRedrawNeeded_ = 0;
+    skippedRedrawCount_ = 0;
     ++drawnFrameCount_;
     glyphAtlas().clearIfFullOrOutdated();
     SDL_RenderSetClipRect(renderer_, nullptr);

@@ -46,7 +46,7 @@ private:
     SDL_Renderer* renderer_ = nullptr;
     Painter painter_;
     double lastFrameAtMonotonicSeconds_ = 0, lastCleanupAtRealSeconds_ = 0, secondsSleptInLastFrame_ = 0;
-    int drawnFrameCount_ = 0, framesSinceRedrawNeeded_ = 0;
+    int drawnFrameCount_ = 0, skippedRedrawCount_ = 0;
     bool hasVsync_ = false;
     bool isQuitting_ = false, isInBackground_ = false;
 };

@@ -7,7 +7,7 @@
 struct LaunchOptions {
     std::string dataFolder;               // The default is the user's own data folder.
     std::string assetsFolder = "assets";  // Nothing is written there.
-    std::string allServersUrlOverride;    // All requests go there. Without it, they go to the real servers.
+    std::string serverUrlOverride;        // All requests go there. Without it, they go to the real servers.
     int windowWidth = 640, windowHeight = 960;
     bool isOffscreen = false;             // There is no window and no sound, and time passes with the frames.
     bool runsStandInServers = false;      // The stand-in servers run within the program.

@@ -81,7 +81,7 @@ void Button::setTitle(const std::string& title) {
     updateAppearance();
 }
 
-void Button::setAppearance(State state, Appearance appearance) {
+void Button::overrideAppearance(State state, Appearance appearance) {
     appearances_[state] = std::move(appearance);
     updateAppearance();
 }
@@ -206,14 +206,14 @@ bool Button::touchBegan(const Touch&) {
         runTapActionUnlessTooSoon();
         if (!self) return true;
     }
-    startPressTimer();
+    startRepeatTimer();
     return true;
 }
 
-void Button::startPressTimer() {
+void Button::startRepeatTimer() {
     if (tapOptions_.holdRepeatIntervalSeconds > 0)
-        pressTimer_ = runAfter(tapOptions_.repeatDelaySeconds, [this] {
-            pressTimer_ = runEvery(tapOptions_.holdRepeatIntervalSeconds, [this] {
+        repeatTimer_ = runAfter(tapOptions_.repeatDelaySeconds, [this] {
+            repeatTimer_ = runEvery(tapOptions_.holdRepeatIntervalSeconds, [this] {
                 hasActed_ = true;
                 if (acceptsTouches()) runTapActionUnlessTooSoon();
             });
@@ -228,7 +228,7 @@ void Button::touchMoved(const Touch& touch) {
     const bool inside = containsTouch(touch);
     if (inside == isPressed_) return;
     setPressed(inside);
-    inside ? startPressTimer() : pressTimer_.stop();
+    inside ? startRepeatTimer() : repeatTimer_.stop();
 }
 
 void Button::touchEnded(const Touch& touch) {
@@ -248,7 +248,7 @@ void Button::touchCancelled(const Touch&) {
 }
 
 void Button::endPress() {
-    pressTimer_.stop();
+    repeatTimer_.stop();
     sceneToButton_.reset();
     setPressed(false);
 }

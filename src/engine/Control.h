@@ -59,7 +59,7 @@ public:
     explicit Button(std::string pictureName = {}, std::string title = {}, Size size = {});
     void setPicture(const std::string& pictureName);
     void setTitle(const std::string& title);
-    void setAppearance(State state, Appearance appearance);
+    void overrideAppearance(State state, Appearance appearance);
     void setTitleStyle(const struct TextStyle& style);
     void setSelected(bool isSelected);
     bool isSelected() const { return isSelected_; }
@@ -81,7 +81,7 @@ protected:
 
 private:
     void runTapActionUnlessTooSoon();
-    void startPressTimer();
+    void startRepeatTimer();
     bool containsTouch(const Touch& touch) const;
     void setPressed(bool isPressed);
     void endPress();
@@ -92,7 +92,7 @@ private:
     Text* title_ = nullptr;
     std::shared_ptr<Scope::Handler> tapHandler_;
     TapOptions tapOptions_;
-    TaskHandle pressTimer_;
+    TaskHandle repeatTimer_;
     // This is the transform from the start of the touch, since the button shrinks while it is pressed.
     std::optional<AffineTransform> sceneToButton_;
     double lastTapAtRealSeconds_ = -1;

@@ -113,8 +113,9 @@ private:
     float propertyValue(const Copy& copy, AnimatedProperty property, float copyProgress) const {
         const auto index = std::size_t(property);
         float variation = layer_.changePerCopy[index] * float(copy.index);
-        if (layer_.randomVariation[index] != 0)
-            variation += layer_.randomVariation[index] * randomFactor(copy.seed, unsigned(copy.index), unsigned(index));
+        if (layer_.randomVariationUnitsOrShare[index] != 0)
+            variation += layer_.randomVariationUnitsOrShare[index] *
+                         randomFactor(copy.seed, unsigned(copy.index), unsigned(index));
         const float baseValue = layer_.tracks.valueAt(property, copyProgress);
         return variesInUnits(property) ? baseValue + variation : baseValue * (1 + variation);
     }

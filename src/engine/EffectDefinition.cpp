@@ -84,7 +84,7 @@ private:
         layer.pictureName = fillPlaceholders(description["picture"].toString());
         layer.tracks = parseTracks(description);
         for (std::size_t i = 0; i < animatedPropertyCount; ++i) {
-            layer.randomVariation[i] = toFloat(description["vary"][propertyNames[i]], 0);
+            layer.randomVariationUnitsOrShare[i] = toFloat(description["vary"][propertyNames[i]], 0);
             layer.changePerCopy[i] = toFloat(description["step"][propertyNames[i]], 0);
         }
         layer.zOrder = description["z"].toInt();

@@ -48,7 +48,7 @@ struct PropertyTracks {
 struct EffectLayer {
     std::string pictureName;  // Without a name, the layer is an area of one point, to be scaled.
     PropertyTracks tracks;
-    std::array<float, animatedPropertyCount> randomVariation{};  // The variation goes to both sides.
+    std::array<float, animatedPropertyCount> randomVariationUnitsOrShare{};  // The variation goes to both sides.
     std::array<float, animatedPropertyCount> changePerCopy{};
     int zOrder = 0, copyCount = 1;
     // The layer is visible during this part of the clip. The shares below refer to it.

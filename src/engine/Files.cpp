@@ -128,7 +128,7 @@ std::optional<std::string> Files::readFromUpdate(std::string_view relativePath) 
 }
 
 std::optional<std::string> Files::readFromDataFolder(std::string_view relativePath) const {
-    return readFileAt(writablePath(relativePath));
+    return readFileAt(pathInDataFolder(relativePath));
 }
 
 std::optional<std::string> Files::readFileAt(const std::string& path) {
@@ -166,7 +166,7 @@ std::vector<std::string> Files::listFiles(std::string_view relativeFolder, std::
     return {names.begin(), names.end()};
 }
 
-std::string Files::writablePath(std::string_view relativePath) const {
+std::string Files::pathInDataFolder(std::string_view relativePath) const {
     const fs::path normalized = fs::path(relativePath).lexically_normal();
     std::string path =
         normalized.empty() || normalized == "." ? std::string() : joinInsideOrEmpty(dataFolder_, relativePath);
@@ -175,7 +175,7 @@ std::string Files::writablePath(std::string_view relativePath) const {
 }
 
 bool Files::write(std::string_view relativePath, std::string_view data) {
-    const std::string path = writablePath(relativePath);
+    const std::string path = pathInDataFolder(relativePath);
     return !path.empty() && logIfFailed("write", relativePath, writeFileDurably(path, data));
 }
 
@@ -200,7 +200,7 @@ std::error_code Files::lockDataFolder() {
     const bool lockFileExists = folderLock_ && ::fstat(*folderLock_, &lockStatus) == 0 && lockStatus.st_nlink > 0;
     if (lockFileExists) return {};
     createFolder(dataFolder_);
-    const std::string path = writablePath("lock");
+    const std::string path = pathInDataFolder("lock");
     int descriptor = ::open(path.c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0666);
     if (descriptor < 0) descriptor = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);
     if (descriptor < 0 && errno == ENOENT) descriptor = ::open(dataFolder_.c_str(), O_RDONLY | O_CLOEXEC);
@@ -215,7 +215,7 @@ std::error_code Files::lockDataFolder() {
 }
 
 bool Files::removeFileOrFolder(std::string_view relativePath) {
-    const std::string path = writablePath(relativePath);
+    const std::string path = pathInDataFolder(relativePath);
     if (path.empty()) return false;
     std::error_code error;
     fs::remove_all(path, error);

@@ -37,7 +37,7 @@ public:
     void usePlatformAssets(std::string platformName);
 
     // Returns the full path of a file in the data folder, which need not exist.
-    std::string writablePath(std::string_view relativePath) const;
+    std::string pathInDataFolder(std::string_view relativePath) const;
     bool write(std::string_view relativePath, std::string_view data);
     bool removeFileOrFolder(std::string_view relativePath);  // Also removes folders with their contents.
     std::uint64_t freeDiskBytes() const;

@@ -63,7 +63,7 @@ bool FlickerDetector::isStillAround(int column, int row, int radius) const {
     return true;
 }
 
-std::optional<FlickerDetector::Finding> FlickerDetector::addAndExamineEarlierFrame(
+std::optional<FlickerDetector::Finding> FlickerDetector::addAndExamineMiddleFrame(
     std::shared_ptr<const FramePixels> pixels) {
     if (!frames_.empty()) {
         const FramePixels& lastImage = *frames_.back().image;

@@ -30,7 +30,7 @@ public:
 
     // If nothing was drawn, the caller passes the pointer of the last frame again. A finding is about the frame that
     // was added two calls before.
-    std::optional<Finding> addAndExamineEarlierFrame(std::shared_ptr<const FramePixels> pixels);
+    std::optional<Finding> addAndExamineMiddleFrame(std::shared_ptr<const FramePixels> pixels);
     // Must be called when the next frame does not follow the last one.
     void forgetFrames();
 

@@ -117,10 +117,10 @@ void HttpClient::Transfer::addHeaders(const std::string& url) {
     };
     for (const auto& [name, value] : request.headers) addHeader(name + ": " + value);
     const LaunchOptions& options = context().options;
-    if (!options.allServersUrlOverride.empty())  // Stand-in servers use the program's clock.
+    if (!options.serverUrlOverride.empty())  // Stand-in servers use the program's clock.
         addHeader(fmt::format("Now: {:.3f}", theClock().unixSeconds()));
     const std::string& token = httpClient().standInToken;
-    if (!token.empty() && (url + "/").starts_with(options.allServersUrlOverride + "/")) addHeader("Token: " + token);
+    if (!token.empty() && (url + "/").starts_with(options.serverUrlOverride + "/")) addHeader("Token: " + token);
     if (usesSteppedTime) addHeader("Stepped: 1");
     if (!request.postBody) return;
     addHeader("Expect:");  // Without this, curl would ask the server before it sends a large body.
@@ -132,7 +132,7 @@ void HttpClient::Transfer::prepare() {
     const std::string url = urlWithQuery();
     const LaunchOptions& options = context().options;
     usesSteppedTime =
-        options.isOffscreen && !options.allServersUrlOverride.empty() && url.starts_with(options.allServersUrlOverride);
+        options.isOffscreen && !options.serverUrlOverride.empty() && url.starts_with(options.serverUrlOverride);
     addHeaders(url);
     CURL* const curl = easy.get();
     curl_easy_setopt(curl, CURLOPT_HTTPHEADER, headers.get());

@@ -70,12 +70,12 @@ public:
     HttpClient();
     ~HttpClient();
 
-    // `onUnpaidReply` is called once, during a later `poll`.
+    // `onReply` is called once, during a later `poll`.
     [[nodiscard]] ScopedRequest send(HttpRequest request, ReplyCallback onReply);
     void poll(double maxWaitSeconds = 0);
     bool hasPendingRequests() const;
 
-    // This is sent with each request to `LaunchOptions::allServersUrlOverride` and to no other server. Stand-in servers
+    // This is sent with each request to `LaunchOptions::serverUrlOverride` and to no other server. Stand-in servers
     // reply only to programs that know it. It is empty if they need none.
     std::string standInToken;
 

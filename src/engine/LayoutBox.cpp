@@ -81,11 +81,11 @@ void LayoutBox::rearrangeNodes() {
     placeChildNodes({});
 }
 
-void LayoutBox::enableRearranging() {
+void LayoutBox::prepareForRearranging() {
     collapsesHiddenChildren = true;
     if (const Node* const ownNode = node())
         for (const int axis : {0, 1}) extents[axis].assignedSize = sizeAlong(ownNode->size(), axis);
-    for (LayoutBox& child : children) child.enableRearranging();
+    for (LayoutBox& child : children) child.prepareForRearranging();
 }
 
 void LayoutBox::placeChildNodes(Point lowerLeft) {

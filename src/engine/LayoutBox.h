@@ -48,13 +48,13 @@ struct LayoutBox {
     // Determines all sizes and offsets. Where the requested size is 0, the box chooses its own size, which can be a
     // share of the parent's.
     void resizeNodesAndComputeOffsets(Size requestedSize, Size parentSize);
-    // Repeats `arrange` with the sizes that the nodes have now, and moves the nodes.
+    // Repeats the arrangement with the sizes that the nodes have now, and moves the nodes.
     void rearrangeNodes();
     // Moves the nodes of the children. A node that was moved by other code keeps its distance from the assigned
     // position.
     void placeChildNodes(Point lowerLeft);
-    // Must be called once the layout is loaded, if `rearrange` is to be used later.
-    void enableRearranging();
+    // Must be called once the layout is loaded, if `rearrangeNodes` is to be used later.
+    void prepareForRearranging();
     Node* node() const { return nodeRef ? nodeRef->get() : ownedNode.get(); }
     bool flowsAlong(int axis) const { return flow == (axis == 0 ? Flow::Row : Flow::Column); }
     bool hasFixedPosition() const { return extents[0].anchorPosition || extents[1].anchorPosition; }

@@ -56,7 +56,7 @@ void ListView::refreshRows(ScrollReset scrollReset) {
     rowCount_ = rowOptions_.rowCount ? std::max(0, rowOptions_.rowCount()) : 0;
     if (defaultRowSize_ == Size{} && rowCount_ > 0) defaultRowSize_ = spareOrNewSlot().row->size();
     estimatedRowLengths_.resize(std::size_t(rowCount_), lengthAlongList(defaultRowSize_));
-    for (Slot& slot : slots_) slot.isFilled = false;
+    for (Slot& slot : slots_) slot.isUpToDate = false;
     updateContentSize(scrollReset);
     std::size_t spareCount = 0;
     std::erase_if(slots_, [&](const Slot& slot) {
@@ -121,7 +121,7 @@ void ListView::onOffsetChanged() {
     for (int index = first; index < last && index < rowCount_; ++index) {
         Slot* slot = findSlot(index);
         if (!slot) slot = &spareOrNewSlot();
-        if (slot->rowIndex != index || !slot->isFilled) fillSlot(*slot, index);
+        if (slot->rowIndex != index || !slot->isUpToDate) fillSlot(*slot, index);
     }
     for (const Slot& slot : slots_) {
         if (slot.rowIndex >= 0 || !slot.row) continue;
@@ -173,7 +173,7 @@ ListView::Slot& ListView::spareOrNewSlot() {
 // Resets the row first, since its last user may have faded or moved it.
 void ListView::fillSlot(Slot& slot, int index) {
     slot.rowIndex = index;
-    slot.isFilled = true;
+    slot.isUpToDate = true;
     Node& row = *slot.row;
     const std::optional<std::string> touchedAppearance =
         isRowTouched(row) ? std::optional(appearanceOf(row)) : std::nullopt;

@@ -47,8 +47,8 @@ protected:
 private:
     struct Slot {
         WeakRef<Node> row;
-        int rowIndex;   // -1 if the node is hidden and free for another row.
-        bool isFilled;  // False if the row has not been filled since the last `refreshRows`.
+        int rowIndex;     // -1 if the node is hidden and free for another row.
+        bool isUpToDate;  // False if the row has not been filled since the last `refreshRows`.
     };
     int columnCount() const { return std::max(1, rowOptions_.columnCount); }
     float lengthAlongList(Size size) const { return isVertical() ? size.height : size.width; }

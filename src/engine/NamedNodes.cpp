@@ -10,7 +10,8 @@ Node* NamedNodes::find(std::string_view name) const {
     return found == nodes_.end() ? nullptr : found->second.get();
 }
 
-Node& NamedNodes::placeholderFor(std::string_view name, const std::type_info& type, std::unique_ptr<Node> (*make)()) {
+Node& NamedNodes::logAndGetPlaceholder(std::string_view name, const std::type_info& type,
+                                       std::unique_ptr<Node> (*make)()) {
     if (find(name))
         logDefect("{}: node \"{}\" has another type", layoutNames(), name);
     else

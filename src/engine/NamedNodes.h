@@ -24,7 +24,7 @@ public:
     template <class T>
     T& get(std::string_view name) {
         if (T* node = dynamic_cast<T*>(find(name))) return *node;
-        return static_cast<T&>(placeholderFor(name, typeid(T), &makeBlank<T>));
+        return static_cast<T&>(logAndGetPlaceholder(name, typeid(T), &makeBlank<T>));
     }
     Node* find(std::string_view name) const;  // Null, without a log line, if there is no such node.
     bool has(std::string_view name) const { return find(name); }
@@ -70,7 +70,7 @@ private:
         else
             return std::make_unique<T>("");
     }
-    Node& placeholderFor(std::string_view name, const std::type_info& type, std::unique_ptr<Node> (*make)());
+    Node& logAndGetPlaceholder(std::string_view name, const std::type_info& type, std::unique_ptr<Node> (*make)());
     std::string layoutNames() const;
 
     std::unordered_map<std::string, WeakRef<Node>, Hash, std::equal_to<>> nodes_;

@@ -7,7 +7,7 @@ void Painter::beginFrame(SDL_Renderer* renderer, const AffineTransform& sceneToP
     renderer_ = renderer;
     state_ = {};
     state_.transform = sceneToPixels;
-    primitiveCount_ = primitiveCountAtLastReport_ = 0;
+    primitiveCount_ = primitiveCountAtLastObserverCall_ = 0;
     clipRects_.clear();
 }
 
@@ -65,9 +65,9 @@ void Painter::flush() {
     vertices_.usedCount = indices_.usedCount = 0;
 }
 
-void Painter::callDrawObserver(const Node& node) {
+void Painter::callObserverIfAnythingDrawn(const Node& node) {
     flush();
-    if (std::exchange(primitiveCountAtLastReport_, primitiveCount_) != primitiveCount_) drawObserver_(node);
+    if (std::exchange(primitiveCountAtLastObserverCall_, primitiveCount_) != primitiveCount_) drawObserver_(node);
 }
 
 void Painter::addQuad(const Texture* texture, const SDL_FPoint (&corners)[4], Rect textureRegion, SDL_Color color) {

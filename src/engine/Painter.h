@@ -41,7 +41,7 @@ public:
     // The observer is called after each node that has drawn anything, when its pixels have reached the renderer.
     void setDrawObserver(std::function<void(const Node& node)> observer) { drawObserver_ = std::move(observer); }
     void notifyDrawn(const Node& node) {
-        if (drawObserver_) callDrawObserver(node);
+        if (drawObserver_) callObserverIfAnythingDrawn(node);
     }
 
 private:
@@ -60,7 +60,7 @@ private:
     void addQuad(const Texture* texture, const SDL_FPoint (&corners)[4], Rect textureRegion, SDL_Color color);
     void setTexture(SDL_Texture* texture);
     void flush();
-    void callDrawObserver(const Node& node);
+    void callObserverIfAnythingDrawn(const Node& node);
 
     SDL_Renderer* renderer_ = nullptr;
     SDL_Texture* texture_ = nullptr;
@@ -68,7 +68,7 @@ private:
     std::vector<SDL_Rect> clipRects_;
     GrowingBuffer<SDL_Vertex> vertices_;
     GrowingBuffer<int> indices_;
-    int primitiveCount_ = 0;              // Counts the quads and triangles of this frame.
-    int primitiveCountAtLastReport_ = 0;  // The value of `primitiveCount_` at the last call of the observer.
+    int primitiveCount_ = 0;                    // Counts the quads and triangles of this frame.
+    int primitiveCountAtLastObserverCall_ = 0;  // The value of `primitiveCount_` at the last call of the observer.
     std::function<void(const Node& node)> drawObserver_;
 };

@@ -3,9 +3,9 @@
 #include "engine/LayoutFiles.h"
 #include "engine/Log.h"
 
-AdaptiveColor paletteColor(std::string_view colorName) {
-    if (const auto color = colorFromHexCode(colorName)) return *color;
-    if (const auto* namedColor = layoutFiles().namedColor(colorName)) return *namedColor;
-    logDefect("unknown colour {}", colorName);
+AdaptiveColor paletteColor(std::string_view nameOrHexCode) {
+    if (const auto color = colorFromHexCode(nameOrHexCode)) return *color;
+    if (const auto* namedColor = layoutFiles().namedColor(nameOrHexCode)) return *namedColor;
+    logDefect("unknown colour {}", nameOrHexCode);
     return {rgb(0xffffff), rgb(0x000000)};
 }

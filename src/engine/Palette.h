@@ -4,4 +4,4 @@
 #include "engine/Geometry.h"
 
 // The name is one of those in assets/layouts/skins.xml, "#rrggbb" or "#rrggbbaa".
-AdaptiveColor paletteColor(std::string_view colorName);
+AdaptiveColor paletteColor(std::string_view nameOrHexCode);

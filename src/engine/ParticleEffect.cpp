@@ -20,7 +20,7 @@ std::shared_ptr<const EffectDefinition> definitionOf(const ParticleOptions& opti
     layer.copyLifeShare = life / clip.durationSeconds;
     layer.launchPhaseShare = options.isLooping ? 1 : 1 - layer.copyLifeShare;
     const auto setVariation = [&](AnimatedProperty property, float variation) {
-        layer.randomVariation[std::size_t(property)] = variation;
+        layer.randomVariationUnitsOrShare[std::size_t(property)] = variation;
     };
     layer.tracks[AnimatedProperty::OrbitAngle].keyframes = {{0, options.directionDegreesFromUp}};
     setVariation(AnimatedProperty::OrbitAngle, options.totalSpreadDegrees / 2);

@@ -39,7 +39,7 @@ void PictureNameTranslator::readFile(const std::string& fileName) {
 }
 
 // A part can consist of several words without a separator. If one of them is unknown, the result is empty.
-std::string PictureNameTranslator::translatePart(std::string_view namePart, Form form) const {
+std::string PictureNameTranslator::chineseForPart(std::string_view namePart, Form form) const {
     std::string label, glyph;
     while (!namePart.empty()) {
         auto word = labelAndGlyphByWord_.end();
@@ -59,7 +59,7 @@ std::string PictureNameTranslator::translatePart(std::string_view namePart, Form
 // The last part of a name usually says most about the picture.
 std::string PictureNameTranslator::lastTranslation(const std::vector<std::string>& nameParts, Form form) const {
     for (auto namePart = nameParts.rbegin(); namePart != nameParts.rend(); ++namePart)
-        if (std::string translation = translatePart(*namePart, form); !translation.empty()) return translation;
+        if (std::string translation = chineseForPart(*namePart, form); !translation.empty()) return translation;
     return {};
 }
 

@@ -95,10 +95,10 @@ StencilValues pictureOptions(const std::string& pictureName) {
 }
 
 PictureRenderer::PictureRenderer() {
-    reloadDescriptions();
+    reloadAssets();
 }
 
-void PictureRenderer::reloadDescriptions() {
+void PictureRenderer::reloadAssets() {
     catalog_ = {};
     catalog_.loadFolder("pictures");
     nameTranslator_ = {};
@@ -114,7 +114,7 @@ void PictureRenderer::reloadDescriptions() {
     shapes_.clear();
     tables_.clear();
     rowsByColumn_.clear();
-    relativeImagePathsByFolder_.clear();
+    imageAssetPathsByFolder_.clear();
     sizesByNameOrImagePath_.clear();
 }
 
@@ -196,7 +196,7 @@ std::string PictureRenderer::findImageFile(std::string_view pictureName) {
     const std::size_t slash = pictureName.rfind('/') + 1;
     const std::string fileName(pictureName.substr(slash));
     for (std::string folder : {"pictures/" + std::string(pictureName.substr(0, slash)), std::string("pictures/")}) {
-        const auto [folderEntry, isNew] = relativeImagePathsByFolder_.try_emplace(folder);
+        const auto [folderEntry, isNew] = imageAssetPathsByFolder_.try_emplace(folder);
         if (isNew)
             for (const char* ending : {".png", ".jpg", ".svg"}) {
                 const auto names = files().listFiles(folder, ending);

@@ -33,7 +33,7 @@ public:
     Size sizeOf(const std::string& pictureName);
     bool hasImageFile(const std::string& pictureName) { return !planFor(pictureName).imagePath.empty(); }
     const DescriptionCatalog& catalog() const { return catalog_; }
-    void reloadDescriptions();
+    void reloadAssets();
 
 private:
     struct SvgShape {
@@ -77,7 +77,7 @@ private:
     std::unordered_map<std::string, SvgShape> shapes_;
     std::unordered_map<std::string, Json> tables_;
     std::unordered_map<std::string, std::unordered_map<std::string, TableRow>> rowsByColumn_;
-    std::unordered_map<std::string, std::set<std::string>> relativeImagePathsByFolder_;
+    std::unordered_map<std::string, std::set<std::string>> imageAssetPathsByFolder_;
     std::unordered_map<std::string, Size> sizesByNameOrImagePath_;
 };
 

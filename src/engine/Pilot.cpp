@@ -295,7 +295,7 @@ public:
             restart();  // A new scene looks different on purpose.
         if (Node::sceneNeedsRedraw) app().drawFrame();
         if (std::exchange(drawnFrames_, app().drawnFrameCount()) != app().drawnFrameCount()) lastFrame_ = readPixels();
-        return lastFrame_ ? detector_.addAndExamineEarlierFrame(lastFrame_) : std::nullopt;
+        return lastFrame_ ? detector_.addAndExamineMiddleFrame(lastFrame_) : std::nullopt;
     }
     void restart() { detector_.forgetFrames(); }
     bool save(const std::string& file) const { return detector_.saveLastFinding(file); }

@@ -219,7 +219,7 @@ void SceneManager::beginTouch(ScenePoint position) {
     if (focusedNode_ == previousFocus && touchTarget_ != previousFocus) setFocus(nullptr);
 }
 
-void SceneManager::offerTouchToAncestors() {
+void SceneManager::offerTouchToTargetAndAncestors() {
     for (Node* node = touchTarget_.get(); node; node = node->parent()) {
         if (!node->isTouchable() || !node->tryClaimTouch(currentTouch_)) continue;
         isTouchClaimed_ = true;
@@ -238,7 +238,7 @@ void SceneManager::dispatchTouch(Touch::Phase phase, ScenePoint position) {
     if (phase != Touch::Phase::Moved) isTouching_ = false;
     if (touchTarget_ && !touchTarget_->isInActiveScene()) touchTarget_ = {};
 
-    if (phase == Touch::Phase::Moved && touchTarget_ && !isTouchClaimed_) offerTouchToAncestors();
+    if (phase == Touch::Phase::Moved && touchTarget_ && !isTouchClaimed_) offerTouchToTargetAndAncestors();
     auto receivers = touchObservers_;
     if (touchTarget_) receivers.push_back(touchTarget_);
     for (const WeakRef<Node>& node : receivers) {

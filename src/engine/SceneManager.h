@@ -69,7 +69,7 @@ public:
 
 private:
     void beginTouch(ScenePoint position);
-    void offerTouchToAncestors();
+    void offerTouchToTargetAndAncestors();
     void addScene(std::unique_ptr<Scene> scene, double fadeSeconds);
     void removeTopScene();
     // Calls `tryHandle` for each visible node, topmost first, until it returns true.

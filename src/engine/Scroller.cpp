@@ -241,10 +241,10 @@ void Scroller::glideTo(Axis& axis, float targetOffset) {
 void Scroller::startGliding() {
     if (glideTask_.isRunning()) return;
     stopOwnActions(scrollbar_);
-    lastStepAtGameSeconds_ = theClock().gameSeconds();
+    lastGlideStepAtGameSeconds_ = theClock().gameSeconds();
     glideTask_ = runEvery(0, [this] {
         const double now = theClock().gameSeconds();
-        advanceGliding(float(now - std::exchange(lastStepAtGameSeconds_, now)));
+        advanceGliding(float(now - std::exchange(lastGlideStepAtGameSeconds_, now)));
     });
 }
 

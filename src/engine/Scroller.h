@@ -87,7 +87,7 @@ private:
     TouchShield& touchShield_;
     Handler onScroll_;
     TaskHandle glideTask_;
-    double lastStepAtGameSeconds_ = 0;
+    double lastGlideStepAtGameSeconds_ = 0;
     Point reportedOffset_;
     bool isScrollLocked_ = false, bounces_ = true;
 };

@@ -17,7 +17,7 @@ protected:
     void onChildSizeOrVisibilityChanged() override;
 
 private:
-    void arrangeChildren();
+    void rearrangeAllIfOutermost();
 
     std::optional<LayoutBox> layoutBoxIfOutermost_;
     bool isArranging_ = false;

@@ -10,7 +10,7 @@ const std::string fileName = "settings.json";
 }
 
 Settings::Settings() {
-    const BackedUpJson saved = readBackedUpJson(files().writablePath(fileName));
+    const BackedUpJson saved = readBackedUpJson(files().pathInDataFolder(fileName));
     loadError_ = saved.readError;
     if (loadError_) logError("could not read {}: {}", fileName, loadError_.message());
     for (const auto& [key, value] : saved.content.entries()) values_[key.toString()] = value;
@@ -36,7 +36,7 @@ void Settings::remove(std::string_view key) {
 
 bool Settings::save() {
     if (unsavedKeys_.empty()) return true;
-    const std::string path = files().writablePath(fileName);
+    const std::string path = files().pathInDataFolder(fileName);
     const BackedUpJson fileContent = readBackedUpJson(path);
     if (fileContent.readError) return false;
     auto merged = values_;

@@ -294,11 +294,11 @@ void Stencil::processIf(Cursor& cursor, std::string_view condition, bool writesO
     cursor.skipIf("end");
 }
 
-void Stencil::processEach(Cursor& cursor, std::string_view loopHeader, bool writesOutput) {
-    const std::string name(loopHeader.substr(0, loopHeader.find(' ')));
+void Stencil::processEach(Cursor& cursor, std::string_view counterAndTimes, bool writesOutput) {
+    const std::string name(counterAndTimes.substr(0, counterAndTimes.find(' ')));
     const int times = writesOutput
-                          ? int(std::clamp(toNumber(Expression(*this, loopHeader.substr(name.size())).result()), 0.0,
-                                           double(maxBlockCount + 1)))
+                          ? int(std::clamp(toNumber(Expression(*this, counterAndTimes.substr(name.size())).result()),
+                                           0.0, double(maxBlockCount + 1)))
                           : 0;
     const std::size_t start = cursor.position;
     for (int i = 0; i < times; ++i) {

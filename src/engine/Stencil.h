@@ -25,7 +25,7 @@ private:
     struct Cursor;
     void processBlock(Cursor& cursor, bool writesOutput);
     void processIf(Cursor& cursor, std::string_view condition, bool writesOutput);
-    void processEach(Cursor& cursor, std::string_view loopHeader, bool writesOutput);
+    void processEach(Cursor& cursor, std::string_view counterAndTimes, bool writesOutput);
     void processPlaceholder(Cursor& cursor, std::string_view placeholder);
 
     StencilValues values_;

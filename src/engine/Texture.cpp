@@ -69,7 +69,7 @@ void TextureCache::setRenderer(SDL_Renderer* renderer, float pixelsPerPoint) {
     recentTextures_.clear();
 }
 
-void TextureCache::recreateAll() {
+void TextureCache::invalidateAll() {
     SDL_Renderer* const renderer = renderer_;
     const float pixelsPerPoint = pixelsPerPoint_;
     setRenderer(nullptr, 1);

@@ -39,7 +39,7 @@ public:
     // If the renderer or the scale changes, all textures are outdated and are created again at their next use.
     void setRenderer(SDL_Renderer* renderer, float pixelsPerPoint);
     void setPixelsPerPoint(float pixelsPerPoint) { setRenderer(renderer_, pixelsPerPoint); }
-    void recreateAll();  // Call this if picture files have changed or the graphics card has lost its textures.
+    void invalidateAll();  // Call this if picture files have changed or the graphics card has lost its textures.
     SDL_Renderer* renderer() const { return renderer_; }
     float pixelsPerPoint() const { return pixelsPerPoint_; }
     unsigned rendererGeneration() const { return rendererGeneration_; }  // Grows with each effective `setRenderer`.

@@ -25,12 +25,12 @@ void openFirstScreen() {
 }  // namespace
 
 void enterGame() {
-    heartbeat().start();
+    heartbeat().startAndFetchNews();
     const auto keepReward = [](const Json& reply) { player().loadOnlineGift(reply); };
     List<Request> questions{{request::savedGuideStep, {}, {.callerShowsErrors = true}},
                             {request::onlineGiftState, {}, {.updateModels = keepReward, .isBackground = true}},
                             supportLineUp().stateRequest()};
-    std::ranges::move(homeNewsRequests(), std::back_inserter(questions));
+    std::ranges::move(homeDataRequests(), std::back_inserter(questions));
     sendAll(sessionScope(), std::move(questions), [](const List<Json>& replies) {
         if (const Json& plot = replies[0]["1"]; !replies[0].isNull()) {
             newPlayerGuide().resumeAt(plot.toInt());

@@ -123,7 +123,7 @@ const char* loginServerColumn() {
 }
 
 std::string addressOf(std::string_view page) {
-    if (!context().options.allServersUrlOverride.empty()) return resolveFromLoginServer(std::string(page));
+    if (!context().options.serverUrlOverride.empty()) return resolveFromLoginServer(std::string(page));
     const auto column = std::ranges::find(pageColumns, page, &std::pair<std::string_view, const char*>::first);
     const bool hasColumn = column != std::end(pageColumns);
     std::string name = hasColumn ? column->second : loginServerColumn();
@@ -137,7 +137,7 @@ std::string addressOf(const RequestType& request) {
         const std::string base = statisticsServerAddress();
         return base.empty() ? "" : resolveFromLoginServer(fmt::format("{}/{}", base, request.pagePath));
     }
-    const std::string& standinServers = context().options.allServersUrlOverride;
+    const std::string& standinServers = context().options.serverUrlOverride;
     const std::string testServer = settings()["ip"].toString();
     if (standinServers.empty() && isGameProtocol(request.protocol) && !testServer.empty())
         return withHttpScheme(testServer);
@@ -327,7 +327,7 @@ bool endsSession(const RequestError& error) {
 }
 
 std::string resolveFromLoginServer(std::string reference) {
-    const std::string& standinServers = context().options.allServersUrlOverride;
+    const std::string& standinServers = context().options.serverUrlOverride;
     if (standinServers.empty()) return resolveUrl(serverAddresses()["base"].toString(), reference);
     if (const auto host = reference.find("://"); host != reference.npos)
         reference.erase(0, std::min(reference.find('/', host + 3), reference.size()));

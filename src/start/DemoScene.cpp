@@ -281,7 +281,7 @@ void DemoScene::connectScreenButtons() {
         send(request::logInToGameServer, {}, {.then = [then](const Json& reply) {
                  if (hasNoRole(reply)) return scenes().replaceAll(std::make_unique<RoleCreationScene>());
                  player().clearModelsAndLoadRole(reply);
-                 heartbeat().start();
+                 heartbeat().startAndFetchNews();
                  then();
              }});
     };
@@ -385,7 +385,7 @@ DemoItemsScene::DemoItemsScene() : Screen(static_cast<Widget&>(*this)) {
                 [this](const Item& item) { open<QuestionPopup>({.text = item.description(), .title = item.name()}); },
             .scrollOffsetKey = "demo",
         });
-    tabs({"tab1", "tab2", "tab3"}, [this](int tab) {
+    setUpTabs({"tab1", "tab2", "tab3"}, [this](int tab) {
         tabIndex_ = tab;
         itemRows_.refresh(ScrollReset::ToStart);
     });

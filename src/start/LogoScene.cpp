@@ -25,10 +25,10 @@ LogoScene::LogoScene() {
         audio().preload(sfx::confirm);
         endCrashWatch();
     });
-    runAfter(minSeconds, [this] { readyCheckTimer_ = runEvery(0.05, [this] { continueIfReady(); }); });
+    runAfter(minSeconds, [this] { readyCheckTimer_ = runEvery(0.05, [this] { continueIfPlatformReady(); }); });
 }
 
-void LogoScene::continueIfReady() {
+void LogoScene::continueIfPlatformReady() {
     if (!platform().isReadyToStart()) return;
     readyCheckTimer_.stop();
     beginCrashWatch();

@@ -7,7 +7,7 @@ public:
     LogoScene();
 
 private:
-    void continueIfReady();
+    void continueIfPlatformReady();
 
     TaskHandle readyCheckTimer_;
 };

@@ -32,7 +32,7 @@ List<Platform::Reminder> nextDayReminders() {
     return all;
 }
 
-void scheduleRemindersOnBackgrounding() {
+void scheduleRemindersWhileInBackground() {
     Scope& scope = context().service<Reminding>().scope;
     scope.cancelAll();
     scope.onNotice("app.background", [] { platform().replaceReminders(nextDayReminders()); });

@@ -7,4 +7,4 @@
 List<Platform::Reminder> nextDayReminders();
 
 // Schedules the reminders whenever the game goes to the background, and cancels them when it returns.
-void scheduleRemindersOnBackgrounding();
+void scheduleRemindersWhileInBackground();

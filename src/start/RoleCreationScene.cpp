@@ -24,7 +24,7 @@ RoleCreationScene::RoleCreationScene() {
     onTap("girlBtn", [this] { selectCharacter(Woman); });
     onTap("randomBtn", [this] { fillRandomName(); });
     onTap("createBtn", [this] {
-        isRoleCreated_ ? enterGame() : isCreationUncertain_ ? createUnlessRoleExists() : createRole();
+        isRoleCreated_ ? enterGame() : isCreationUncertain_ ? enterGameOrCreateRole() : createRoleAndEnterGame();
     });
 }
 
@@ -54,7 +54,7 @@ void RoleCreationScene::fillRandomName() {
     hasRandomName_ = true;
 }
 
-void RoleCreationScene::createRole() {
+void RoleCreationScene::createRoleAndEnterGame() {
     const std::string name = ui.get<TextField>("nameField").text();
     if (const std::string problem = nameProblemText(name, hasRandomName_); !problem.empty()) return showToast(problem);
     List<Json::Entry> values = accountRequestValues();
@@ -71,11 +71,11 @@ void RoleCreationScene::createRole() {
 }
 
 // Call this when it is unknown whether the role was created. The server would reject a second one.
-void RoleCreationScene::createUnlessRoleExists() {
+void RoleCreationScene::enterGameOrCreateRole() {
     send(request::logInToGameServer, accountRequestValues(), handlersWithErrorToast([this](const Json& reply) {
              if (!hasNoRole(reply)) return enterGameWithRole(reply, true);
              isCreationUncertain_ = false;
-             createRole();
+             createRoleAndEnterGame();
          }));
 }
 

@@ -11,8 +11,8 @@ private:
     std::unique_ptr<Scene> makeReplacement() const override;
     void selectCharacter(Character character);
     void fillRandomName();
-    void createRole();
-    void createUnlessRoleExists();
+    void createRoleAndEnterGame();
+    void enterGameOrCreateRole();
     void enterGame();
 
     Character character_ = Woman;

@@ -87,7 +87,7 @@ void ServerChoiceScene::refetchServersAndOpenChoice() {
 
 // Makes the scene anew, so that a login to the previous server that is still under way has no effect.
 void ServerChoiceScene::restartToCancelLogin() {
-    heartbeat().stop();
+    heartbeat().stopAndClearNews();
     player().clearModelsAndRole();
     scenes().replaceAll(makeReplacement());
 }

@@ -60,7 +60,7 @@ void tryUpdateOnArrival() {
 }  // namespace
 
 void showDataFolderError(const std::error_code& error) {
-    const std::string folder = std::filesystem::path(files().writablePath("lock")).parent_path().string();
+    const std::string folder = std::filesystem::path(files().pathInDataFolder("lock")).parent_path().string();
     const bool taken = error == std::errc::device_or_resource_busy;
     logError("data folder {}: {}", folder, taken ? "in use by another window" : error.message());
     scenes().replaceAll(std::make_unique<Refusing>(taken ? tr("@openElsewhere") : tr("@folderUnreadable", folder)));
@@ -75,7 +75,7 @@ void startGame() {
     if (isDesktop()) files().usePlatformAssets(settings()["language"].toString("Inland_android_tavro"));
     repairOrRemoveInstalledUpdate();
     connection().clientVersion = clientVersion();
-    scheduleRemindersOnBackgrounding();
+    scheduleRemindersWhileInBackground();
     navigator().add(ScreenId::VersionCheckScreen,
                     {.build = [](const Json&, const List<Json>&) { return std::make_unique<VersionCheckScene>(); }});
     tryUpdateOnArrival();

@@ -37,7 +37,7 @@ List<Json::Entry> versionRequestValues() {
 UpdatePopup::UpdatePopup(Options options)
     : Popup({.layout = "start/update", .closesOnTapOutside = false}),
       options_(std::move(options)),
-      archivePath_(files().writablePath(updateArchiveName)) {
+      archivePath_(files().pathInDataFolder(updateArchiveName)) {
     const double size = options_.versionReply["pkgsize"].toDouble();
     const std::string question = size > 0 ? tr("@ToUpdateTips", byteSizeText(size)) : tr("@updateOfAnySize");
     ui.get<RichText>("tipLabel").setText(parseMarkup(question));
@@ -58,7 +58,7 @@ void UpdatePopup::startDownload() {
     beginCrashWatch();
     const double size = options_.versionReply["pkgsize"].toDouble();
     if (double(files().freeDiskBytes()) < spacePerArchiveByte * size)
-        return showFailure(tr("@diskFull", byteSizeText(spacePerArchiveByte * size)));
+        return abortUpdate(tr("@diskFull", byteSizeText(spacePerArchiveByte * size)));
     ui.get<RichText>("tipLabel").setText(tr("@zhengzaigx"));
     if (platform().isConnectionMetered()) showToast(tr("@xiazaits"));
     ui.setVisible("confirmBtn", false);
@@ -70,26 +70,26 @@ void UpdatePopup::startDownload() {
         .targetPath = archivePath_,
         .onProgress = [this, size](double done, double total) { showProgress(done, total > 0 ? total : size); },
         .onDone = [this] { startUnpacking(); },
-        .onFailure = [this](const RequestError& error) { showFailure(error.message); }};
+        .onFailure = [this](const RequestError& error) { abortUpdate(error.message); }};
     plan.maxBytes =
         size > 0 ? size * sizeTolerance + extraBytes : double(files().freeDiskBytes()) / spacePerArchiveByte;
     download_.start(std::move(plan));
 }
 
 void UpdatePopup::startUnpacking() {
-    zipExtractor_.emplace(archivePath_, files().writablePath(unpackedUpdateFolder));
+    zipExtractor_.emplace(archivePath_, files().pathInDataFolder(unpackedUpdateFolder));
     const double room = bytesNeededForUpdate(double(zipExtractor_->totalBytes()));
-    if (double(files().freeDiskBytes()) < room) return showFailure(tr("@diskFull", byteSizeText(room)));
+    if (double(files().freeDiskBytes()) < room) return abortUpdate(tr("@diskFull", byteSizeText(room)));
     unpackTimer_ = runEvery(0, [this] {
         const auto state = zipExtractor_->extractFor();
         if (state == ZipExtractor::State::InProgress) return;
         unpackTimer_.stop();
-        state == ZipExtractor::State::Done ? installUnpacked() : showFailure(tr("@updateBroken"));
+        state == ZipExtractor::State::Done ? installUnpackedAndClose() : abortUpdate(tr("@updateBroken"));
     });
 }
 
-void UpdatePopup::installUnpacked() {
-    if (!installUnpackedUpdate(options_.versionReply["vn"].toInt())) return showFailure(tr("@updateBroken"));
+void UpdatePopup::installUnpackedAndClose() {
+    if (!installUnpackedUpdate(options_.versionReply["vn"].toInt())) return abortUpdate(tr("@updateBroken"));
     removeArchiveAndEndCrashWatch();
     connection().clientVersion = clientVersion();
     send(request::reportUpdate, versionRequestValues(), {.isBackground = true});
@@ -102,7 +102,7 @@ void UpdatePopup::installUnpacked() {
 }
 
 void UpdatePopup::showProgress(double loadedBytes, double totalBytes) {
-    if (loadedBytes > 0 && !std::exchange(hasShownProgress_, true))
+    if (loadedBytes > 0 && !std::exchange(hasReceivedBytes_, true))
         runAfter(secondsUntilDrawn, [] { endCrashWatch(); });
     ui.setShare("loadingBar", totalBytes > 0 ? float(loadedBytes / totalBytes) : 0);
     ui.setText("percentLabel", byteSizeText(loadedBytes));
@@ -115,7 +115,7 @@ void UpdatePopup::removeArchiveAndEndCrashWatch() {
     files().removeFileOrFolder(updateArchiveName);
 }
 
-void UpdatePopup::showFailure(const std::string& reason) {
+void UpdatePopup::abortUpdate(const std::string& reason) {
     removeArchiveAndEndCrashWatch();
     ui.get<RichText>("tipLabel").setText(reason + "\n" + tr("@updateKept"));
     ui.setVisible("progressRow", false);

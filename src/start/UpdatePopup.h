@@ -20,17 +20,17 @@ protected:
 private:
     void startDownload();
     void startUnpacking();
-    void installUnpacked();
+    void installUnpackedAndClose();
     void showProgress(double loadedBytes, double totalBytes);
     void removeArchiveAndEndCrashWatch();
-    void showFailure(const std::string& reason);
+    void abortUpdate(const std::string& reason);
 
     Options options_;
     const std::string archivePath_;
     Download download_;
     std::optional<ZipExtractor> zipExtractor_;
     TaskHandle unpackTimer_;
-    bool hasShownProgress_ = false;
+    bool hasReceivedBytes_ = false;
 };
 
 std::string byteSizeText(double bytes);  // 512B, 3KB, 1.50M

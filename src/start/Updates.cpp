@@ -60,7 +60,7 @@ void forgetFailedStarts() {
 }
 
 fs::path folder(std::string_view name) {
-    return files().writablePath(name);
+    return files().pathInDataFolder(name);
 }
 
 // Reads one of the two numbers in the installed update: its version, and that of the package for which it was
@@ -163,10 +163,10 @@ void keepServers() {
 void reloadEverything() {
     context().service<Tables>().dropAllTables();
     context().service<Texts>().reload();
-    pictureRenderer().reloadDescriptions();
+    pictureRenderer().reloadAssets();
     effectLibrary().reloadDescriptions();
     audio().reloadSounds();
-    textures().recreateAll();
+    textures().invalidateAll();
 }
 
 }  // namespace

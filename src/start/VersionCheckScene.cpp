@@ -42,7 +42,7 @@ bool areLessSecure(const Table& others, const Json& current) {
 }  // namespace
 
 VersionCheckScene::VersionCheckScene() : BaseTitleScene("start/version_check") {
-    heartbeat().stop();
+    heartbeat().stopAndClearNews();
     connection() = {.clientVersion = clientVersion(),
                     .deviceId = platform().deviceInfo()["deviceUUID"].toString(),
                     .isAppStoreBuild = isFromAppStore(),
@@ -71,7 +71,7 @@ void VersionCheckScene::sendVersionRequest() {
           .onFailure =
               [this](const RequestError& error) {
                   endCrashWatch();
-                  if (trySwitchToPackagedServers()) return sendVersionRequest();
+                  if (tryPackagedServersOnce()) return sendVersionRequest();
                   ui.setText("stateLabel", "");
                   open<QuestionPopup>({.text = error.message,
                                        .answers = {{tr("@goOnAnyway"), [this] { continueToLogin(); }},
@@ -82,7 +82,7 @@ void VersionCheckScene::sendVersionRequest() {
 
 // If the servers from a signed update don't answer, the version check is repeated once with those of the package. This
 // is not done if it would lead from https to http, since an attacker who blocks the network could then read passwords.
-bool VersionCheckScene::trySwitchToPackagedServers() {
+bool VersionCheckScene::tryPackagedServersOnce() {
     const Json moved = serverAddressRowsFromSignedUpdate();
     const Table& packaged = table("data_url");
     const bool turns = !connection().replacementServerAddressRows.isNull() &&

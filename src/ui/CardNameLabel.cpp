@@ -27,6 +27,6 @@ CardNameLabel::CardNameLabel(std::string name, float cardWidth, AdaptiveColor co
     }
 }
 
-std::string CardNameLabel::framePictureQuery() const {
+std::string CardNameLabel::framePictureParameters() const {
     return fmt::format("label=　&lines={}", lineCount());
 }

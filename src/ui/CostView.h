@@ -11,8 +11,8 @@
 struct ItemCost : Item {
     static constexpr int goldId = int(Currency::Gold), silverId = int(Currency::Silver), soulsId = int(Currency::Souls);
 
-    // `reportedOwnedCount` is the number that the server sent. For money, `ownedFragmentCountToShow` uses the player's
-    // current money instead.
+    // `reportedOwnedCount` is the number that the server sent. For money, `ownedCount` uses the player's current money
+    // instead.
     long long neededCount = 0, reportedOwnedCount = 0;
 
     bool isGoldOrSilver() const { return kind == ItemKind::Prop && (id == goldId || id == silverId); }

@@ -33,8 +33,8 @@ void showItemInfo(const Item& item, ItemInfoOptions options = {});
 // Shows the item's current level and properties.
 void showItemInfo(const OwnedItem& item, ItemInfoOptions options = {});
 
-// Makes a special popup for items of a kind, or returns nothing to open the usual one. `own` is null unless the popup
-// is about an owned item; `progress` describes the fragments, if there are any.
+// Makes a special popup for items of a kind, or returns nothing to open the usual one. `ownedItem` is null unless the
+// popup is about an owned item; `progress` describes the fragments, if there are any.
 using ItemInfoPopupFactory =
     std::function<std::unique_ptr<Popup>(const Item& item, const OwnedItem* ownedItem, const std::string& progress)>;
 // Each feature calls this once, when the program starts.

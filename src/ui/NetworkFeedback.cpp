@@ -16,7 +16,8 @@ constexpr double spinnerDelaySeconds = 1.5;
 constexpr double maxBlockSeconds = 20;
 
 struct RequestWait : Scope {
-    InputBlock inputBlock = scenes().blockScreenInput(), spinner;
+    InputBlock inputBlock = scenes().blockScreenInput();
+    std::shared_ptr<void> spinner;
 };
 
 }  // namespace
@@ -41,13 +42,13 @@ std::shared_ptr<void> NetworkFeedback::showWaitingWhileHeld() {
 }
 
 // All requests share one spinner.
-InputBlock NetworkFeedback::showSpinnerWhileHeld() {
-    if (InputBlock spinner = spinner_.lock()) return spinner;
+std::shared_ptr<void> NetworkFeedback::showSpinnerWhileHeld() {
+    if (std::shared_ptr<void> spinner = spinner_.lock()) return spinner;
     Node& plate =
         overlay().addChild(std::make_unique<Picture>("plate/tip", Size{120, 120}), {.parentShare = Point{0.5f, 0.5f}});
     plate.setName("spinner");
     plate.addChild(std::make_unique<Effect>("jiazai"), {.parentShare = Point{0.5f, 0.5f}, .anchor = Point{0.5f, 0.5f}});
-    const InputBlock spinner(nullptr, [shown = WeakRef<Node>(plate)](void*) {
+    const std::shared_ptr<void> spinner(nullptr, [shown = WeakRef<Node>(plate)](void*) {
         if (shown) shown->destroy();
     });
     spinner_ = spinner;

@@ -16,7 +16,7 @@ public:
     void unblockScreen() override;
 
 private:
-    InputBlock showSpinnerWhileHeld();
+    std::shared_ptr<void> showSpinnerWhileHeld();
 
     Scope::Handler onSessionOverRead_;
     Scope scope_;

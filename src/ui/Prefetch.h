@@ -4,8 +4,8 @@
 #include "engine/List.h"
 #include "net/Sender.h"
 
-// Marks a request that may fail: `prefetch` then goes on with an empty reply. If all requests are optional, it still
-// stops when the connection is lost.
+// Marks a request that may fail: `prefetchOrShowError` then goes on with an empty reply. If all requests are optional,
+// it still stops when the connection is lost.
 Request asOptional(Request request);
 List<Request> asOptional(List<Request> requests);
 

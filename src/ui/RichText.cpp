@@ -319,7 +319,7 @@ void RichText::arrange() {
     }
     if (style_.boxWidth > 0) totalSize.width = style_.boxWidth;
     if (letters.empty()) totalSize.height = 0;
-    widthFromText_ = totalSize.width;
+    arrangedWidth_ = totalSize.width;
     setSize(totalSize);
 
     float y = totalSize.height;
@@ -339,7 +339,7 @@ void RichText::arrange() {
 }
 
 void RichText::onSizeChanged() {
-    if (size().width == widthFromText_) return;
+    if (size().width == arrangedWidth_) return;
     style_.boxWidth = size().width;
     arrange();
 }

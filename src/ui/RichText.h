@@ -63,6 +63,6 @@ private:
     TextStyle style_;
     List<WeakRef<Node>> partNodes_;
     // The width that resulted from the text. A different width was set from outside and changes the line breaks.
-    float widthFromText_ = 0;
+    float arrangedWidth_ = 0;
     std::function<void(const std::string&)> onLinkTap_;
 };

@@ -70,7 +70,7 @@ protected:
     // Turns the named buttons into tabs. `onChosen` is called for each tap, but not for the first tab. If it returns
     // false, the selection does not change.
     template <class F>
-    void tabs(std::initializer_list<const char*> buttonNames, F onChosen, int selectedIndex = 0) {
+    void setUpTabs(std::initializer_list<const char*> buttonNames, F onChosen, int selectedIndex = 0) {
         tabs_.setButtons(
             namedButtons(buttonNames),
             [onChosen = std::move(onChosen)](int tabIndex) {

@@ -5,5 +5,5 @@
 void showToast(const std::string& text, double seconds = 2);
 // The toast stays until this is called again; an empty text removes it.
 void setPermanentToast(const std::string& text);
-// Shows a success in the middle of the screen.
+// Shows a large text in the middle of the screen.
 void showBanner(const std::string& text, double seconds = 1.5);

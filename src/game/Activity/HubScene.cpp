@@ -96,11 +96,11 @@ HubScene::HubScene(int activityNumber)
     runEvery(waitingMarksRefreshSeconds, [this] { refetchBadges(); }, {.usesRealTime = true});
     refetchBadges();
     if (activityNumber) goToLocation(activityNumber);
-    if (!tabs_.empty() && (!activityNumber || tabIndexOf(activityNumber) < 0)) openTab(initialTab());
+    if (!tabs_.empty() && (!activityNumber || tabIndexOf(activityNumber) < 0)) openTab(tabWithRewardOrFirst());
 }
 
 // The first tab with a reward that the player can take now; without such a tab, the first of all.
-const HubTab& HubScene::initialTab() const {
+const HubTab& HubScene::tabWithRewardOrFirst() const {
     const auto hasClaimableReward = [](const HubTab& tab) {
         const auto& requiredFeature = hubPages().find(tab.pageId)->requiredFeature;
         return player().hasRewardOnHubPage(tab.serverActivityId) &&

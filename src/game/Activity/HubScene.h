@@ -30,7 +30,7 @@ private:
     void fillTab(Ui& row, const HubTab& tab) const;
     void updateTabs();
     void refetchBadges();
-    const HubTab& initialTab() const;
+    const HubTab& tabWithRewardOrFirst() const;
     int tabIndexOf(int activityId) const;
 
     PageContainer& pageContainer_;

@@ -60,7 +60,7 @@ private:
                   {.receivedItems = [dailyRewards = dailyRewards_](
                                         const Json& reply) { return multipliedByReplyRate(dailyRewards, reply); },
                    .onBeforeRewards = [this](const Json&) { showGift(dailyRewards_, GiftState::Claimed); },
-                   .refetch = [this] { refetch(); }});
+                   .refetchAfterFailure = [this] { refetch(); }});
     }
 
     const List<ItemStack> dailyRewards_;

@@ -114,7 +114,7 @@ private:
         claimGift(*this, request::takeMonthGift, {{"month", month}, {"day", day.day}},
                   {.items = std::move(rewards),
                    .onBeforeRewards = markTaken,
-                   .refetch = [this] { refetch(); },
+                   .refetchAfterFailure = [this] { refetch(); },
                    .rewardsTitle = tr("@huodejl")});
     }
 

@@ -48,7 +48,7 @@ private:
         claimGift(*this, request::takeRechargeSignInGift, {},
                   {.receivedItems = [](const Json& reply) { return itemStacksFrom(reply); },
                    .onBeforeRewards = [this](const Json&) { showState(Claimed); },
-                   .refetch = [this] { refetch(); }});
+                   .refetchAfterFailure = [this] { refetch(); }});
     }
 
     List<ItemStack> rewards_;

@@ -50,7 +50,7 @@ private:
             *this, request::takeVipDailyGift, {},
             {.receivedItems = [rewards = rewards_](const Json& reply) { return multipliedByReplyRate(rewards, reply); },
              .onBeforeRewards = [this](const Json&) { showGift(rewards_, GiftState::Claimed); },
-             .refetch = [this] { refetch(); },
+             .refetchAfterFailure = [this] { refetch(); },
              .rewardsTitle = tr("@huodejl")});
     }
 

@@ -29,8 +29,8 @@ void fillItemRow(Ui& row, const BagItem& item) {
     row.setText("descLabel", item.description());
     row.setVisible("useBtn", item.kind == ItemKind::Prop || item.kind == ItemKind::Gift);
     const bool needsKey = item.requiredKey().id > 0;
-    row.setText("useBtn", tr(item.isUselessNow ? "@NotNeededNow" : needsKey ? "@OpenIt" : "@Use"));
-    row.setEnabled("useBtn", !item.isUselessNow);
+    row.setText("useBtn", tr(item.hasNoEffectNow ? "@NotNeededNow" : needsKey ? "@OpenIt" : "@Use"));
+    row.setEnabled("useBtn", !item.hasNoEffectNow);
     row.setPicture("useBtn", needsKey ? "button/lacquer" : "button/jade");
 }
 

@@ -70,7 +70,7 @@ BattleField::BattleField(Size screen, const GroundOptions& ground)
     darkGround_ = addGround(darkGroundPictureName_);
     groundFadeOverlay_ = ground_.makeChild<ColorLayer>(groundSize, nightColor);
     groundFadeOverlay_->setPosition({-groundMargin, -groundMargin});
-    setGroundDark(false);
+    setGroundDarkInstantly(false);
 
     const float freeHeight = size().height - topMargin - bottomMargin - 2 * (rowGap + BattleCard::height) - minSideGap;
     const float outerGap = freeHeight * 0.28f, sideGap = minSideGap + freeHeight - 2 * outerGap;
@@ -248,7 +248,7 @@ void BattleField::freezeBriefly() {
     runAfter(freezeSeconds * freezeSpeed, [this] { setTimeScale(speedFactor_); });
 }
 
-void BattleField::setGroundDark(bool isDark) {
+void BattleField::setGroundDarkInstantly(bool isDark) {
     isGroundDark_ = isDark;
     brightGround_->setVisible(!isDark);
     darkGround_->setVisible(isDark);
@@ -268,7 +268,8 @@ void BattleField::highlightCards(const List<BattleCard*>& highlighted) {
         brightGround_->setVisible(true);
         darkGround_->setVisible(false);
         groundFadeOverlay_->setVisible(true);
-        runAction(*groundFadeOverlay_, fadeTo(0.12, isGroundDark_ ? 255 : 0), [this] { setGroundDark(isGroundDark_); });
+        runAction(*groundFadeOverlay_, fadeTo(0.12, isGroundDark_ ? 255 : 0),
+                  [this] { setGroundDarkInstantly(isGroundDark_); });
     }
     for (const int side : {1, 2})
         for (BattleCard* card : livingAndDeadCards(side)) {
@@ -314,7 +315,7 @@ void BattleField::stopEverythingAndResetCards() {
     layerBelowCards_.destroyChildren();
     setPosition(parent() ? Point{parent()->size().width / 2, parent()->size().height / 2} : position());
     setTimeScale(speedFactor_);
-    setGroundDark(false);
+    setGroundDarkInstantly(false);
     for (const int side : {1, 2})
         for (BattleCard* card : livingAndDeadCards(side)) {
             card->place({.offset = cellCenter(card->battlePosition), .zOrder = 100});

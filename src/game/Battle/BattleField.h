@@ -81,7 +81,7 @@ private:
     void showRisingText(const BattleCard& card, std::unique_ptr<Text> text, Point startOffset, Point movement,
                         double seconds);
     // Unlike `highlightCards`, this changes the ground without a transition.
-    void setGroundDark(bool isDark);
+    void setGroundDarkInstantly(bool isDark);
     void preloadOnePerFrame(List<std::string> pictureNames);
 
     Node &ground_, &layerBelowCards_, &layerAboveCards_, &risingTextLayer_;

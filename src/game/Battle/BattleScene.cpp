@@ -126,7 +126,7 @@ BattleScene::BattleScene(BattleOptions options)
     ui.setVisible("roundPlate", options_.kind != BattleKind::StoryBattle);
     ui.setVisible("speedBtn", options_.kind != BattleKind::StoryBattle);
     ui.setVisible("skipBtn", rules_.skip != Rules::Skip::Never);
-    if (needsLevelToSkip()) updateFeatureLock(ui["skipBtn"], rules_.skipFeature);
+    if (hasMinLevelToSkip()) updateFeatureLock(ui["skipBtn"], rules_.skipFeature);
     ui.setVisible("storyBtn", false);
     setSpeed(context().model<BattleSettings>().speed);
     onTap("speedBtn", [this] { cycleSpeed(); });
@@ -365,7 +365,7 @@ bool BattleScene::isDamageTrial() const {
     return options_.kind == BattleKind::ActivityDungeonBattle && options_.stageId == 1;
 }
 
-bool BattleScene::needsLevelToSkip() const {
+bool BattleScene::hasMinLevelToSkip() const {
     return rules_.skip == Rules::Skip::ByLevel && !options_.canSkipAtAnyLevel && !isDamageTrial();
 }
 
@@ -403,6 +403,6 @@ void BattleScene::toggleNamesAndStoryButton() {
 void BattleScene::skipToEnd() {
     if (isOver_) return;
     if (!playback_.isPlaying()) return showToast(tr("@NotSkip"));
-    if (needsLevelToSkip() && !checkAccess(rules_.skipFeature)) return;
+    if (hasMinLevelToSkip() && !checkAccess(rules_.skipFeature)) return;
     playback_.skipToEnd();
 }

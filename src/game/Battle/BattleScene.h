@@ -82,7 +82,7 @@ private:
     void restorePreviousMusic();
     bool isDamageTrial() const;
     // The player can skip this battle only after reaching a certain level.
-    bool needsLevelToSkip() const;
+    bool hasMinLevelToSkip() const;
 
     const BattleOptions options_;
     const Rules& rules_;

@@ -150,7 +150,7 @@ void ChapterScene::refetchChapter(bool isBackground) {
     sendAll(*this, {std::move(chapterRequest)});
 }
 
-bool ChapterScene::checkDataLoaded() {
+bool ChapterScene::checkLoadedOrRefetch() {
     if (isLoaded_) return true;
     showToast(tr("@DataInRequest"));
     refetchChapter(false);
@@ -158,7 +158,7 @@ bool ChapterScene::checkDataLoaded() {
 }
 
 void ChapterScene::playStoryThenOpenStage(int stageId) {
-    if (checkDataLoaded()) playStageStoryOnce(*this, stageId, [this, stageId] { openStagePopup(stageId); });
+    if (checkLoadedOrRefetch()) playStageStoryOnce(*this, stageId, [this, stageId] { openStagePopup(stageId); });
 }
 
 void ChapterScene::openStagePopup(int stageId) {
@@ -170,7 +170,7 @@ void ChapterScene::openStagePopup(int stageId) {
 }
 
 void ChapterScene::openChestPopup(int chestNumber) {
-    if (checkDataLoaded())
+    if (checkLoadedOrRefetch())
         findOrOpen<StarChestPopup>(
             {.chapterId = chapterId_, .chestNumber = chestNumber, .onClaimed = [this] { refresh(); }});
 }

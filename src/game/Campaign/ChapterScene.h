@@ -29,7 +29,7 @@ private:
     void goBack() override;
     void refresh();
     void refetchChapter(bool isBackground);
-    bool checkDataLoaded();
+    bool checkLoadedOrRefetch();
     void playStoryThenOpenStage(int stageId);
     void openStagePopup(int stageId);
     void openChestPopup(int chestNumber);

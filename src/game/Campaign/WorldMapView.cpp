@@ -109,10 +109,10 @@ void WorldMapView::addChapter(const Json& row) {
         node.makeChild<Effect>("dangqianguankatexiao_bo").place({.parentShare = Point{0.5f, 0.38f}, .zOrder = -1});
         node.makeChild<Effect>("dangqianguankatexiao_jiantou").place({.parentShare = Point{0.5f, 0.94f}, .zOrder = 2});
     }
-    showChapterClouds(row);
+    showOrDispelClouds(row);
 }
 
-void WorldMapView::showChapterClouds(const Json& row) {
+void WorldMapView::showOrDispelClouds(const Json& row) {
     const int id = row["id"].toInt(), furthestId = campaign().furthestProgress().chapterId;
     if (campaign().chapterStars(id) > 0 || id < furthestId) return;
     const Point cloudPosition =

@@ -26,7 +26,7 @@ private:
     void drawRoad(const Json& chapterIds);
     void addChapter(const Json& row);
     // The clouds disappear when the player reaches the chapter.
-    void showChapterClouds(const Json& row);
+    void showOrDispelClouds(const Json& row);
 
     const Options options_;
 };

@@ -77,7 +77,7 @@ WorldScene::WorldScene(int worldId, bool showsMarks)
 
 void WorldScene::onEnterActiveScene() {
     audio().playMusic("sound/" + worldRow(shownWorldId_)["bgm"].toString());
-    announceNewWorld();
+    announceNewWorldOrPointBack();
 }
 
 void WorldScene::saveScrollPosition() {
@@ -92,7 +92,7 @@ void WorldScene::showWorld(int worldId) {
     map.content().destroyChildren();
     auto& mapView = map.content().makeChild<WorldMapView>(
         WorldMapView::Options{.worldId = worldId,
-                              .onChapterTap = [this](int chapterId) { openChapter(chapterId); },
+                              .onChapterTap = [this](int chapterId) { playStoryThenOpenChapter(chapterId); },
                               .showsBadges = showsBadgesAndArrow_});
     map.setContentSize(mapView.size());
     restoreScrollPosition();
@@ -132,11 +132,11 @@ void WorldScene::fetchThenShowWorld(int worldId) {
         hideArrow();
         showWorld(worldId);
         audio().playMusic("sound/" + worldRow(worldId)["bgm"].toString());
-        pointToNewestPlayableWorld();
+        pointBackToPlayableWorld();
     });
 }
 
-void WorldScene::openChapter(int chapterId) {
+void WorldScene::playStoryThenOpenChapter(int chapterId) {
     const Json row = table("data_field_field").find(chapterId);
     const std::string name = row["name"].toString();
     if (player().level() < row["level"].toInt())
@@ -150,9 +150,9 @@ void WorldScene::openChapter(int chapterId) {
     });
 }
 
-void WorldScene::announceNewWorld() {
+void WorldScene::announceNewWorldOrPointBack() {
     const int newWorldId = campaign().takeNewWorldId();
-    if (newWorldId == 0) return pointToNewestPlayableWorld();
+    if (newWorldId == 0) return pointBackToPlayableWorld();
     showOpenedBanner(*this, tr("@NewWorldMapUnlock"), worldRow(newWorldId)["name"].toString());
     if (showsBadgesAndArrow_) pointArrowTo(newWorldId);
     if (const auto center = tileCenter(newWorldId))
@@ -160,7 +160,7 @@ void WorldScene::announceNewWorld() {
 }
 
 // If the player's level is too low for the newest world, the arrow points to the world before it.
-void WorldScene::pointToNewestPlayableWorld() {
+void WorldScene::pointBackToPlayableWorld() {
     const Json chapter = table("data_field_field").find(WorldMapView::furthestPlayableChapterId());
     if (showsBadgesAndArrow_ && shownWorldId_ == campaign().furthestProgress().worldId)
         pointArrowTo(chapter["world"].toInt(shownWorldId_));

@@ -18,11 +18,11 @@ private:
     void onExitActiveScene() override { saveScrollPosition(); }
     void showWorld(int worldId);
     void fetchThenShowWorld(int worldId);
-    void openChapter(int chapterId);
+    void playStoryThenOpenChapter(int chapterId);
     void restoreScrollPosition();
     void saveScrollPosition();
-    void announceNewWorld();
-    void pointToNewestPlayableWorld();
+    void announceNewWorldOrPointBack();
+    void pointBackToPlayableWorld();
     void pointArrowTo(int worldId);
     std::optional<Point> tileCenter(int worldId);
     void hideArrow();

@@ -37,7 +37,7 @@ long long goalOf(const Json& mission) {
 }  // namespace
 
 bool Carnival::DayPage::isSalePage() const {
-    return labelKey == "kf_banjiaqianggou";
+    return labelKey == "@kf_banjiaqianggou";
 }
 
 Badge Carnival::badge() const {
@@ -112,10 +112,10 @@ List<Carnival::DayPage> Carnival::pagesOfDay(int dayNumber) const {
     // Not every table has all of the columns, so the code searches the row's entries.
     for (const auto& [column, label] : row.entries()) {
         if (!column.toString().starts_with(labelPrefix)) continue;
-        DayPage page{.labelKey = label.toString()};
+        DayPage page{.labelKey = "@" + label.toString()};
         for (const Json& task : row["act_id" + column.toString().substr(labelPrefix.size())])
             page.taskIds.push_back(task.toInt());
-        if (!page.labelKey.empty()) pages.push_back(std::move(page));
+        if (!label.toString().empty()) pages.push_back(std::move(page));
     }
     return pages;
 }
@@ -127,11 +127,11 @@ Carnival::TaskProgress Carnival::progressOf(const Json& taskRow, int dayNumber, 
     };
     TaskProgress taskProgress = found == progress.progressByMissionId.end() ? TaskProgress() : found->second;
     const int taskKind = taskRow["type"].toInt();
-    if (taskKind == HalfPrice) taskProgress.state = claimState(progress.purchasedSaleDays);
-    if (taskProgress.state == 0) return taskProgress;
-    if (taskKind == Login) taskProgress.state = claimState(progress.claimedLoginDays);
-    if (taskKind == LoginChoice) taskProgress.state = claimState(progress.claimedLoginChoiceDays);
-    if (claimedTaskIds_.contains(taskRow["id"].toInt())) taskProgress.state = Claimed;
+    if (taskKind == HalfPrice) taskProgress.stateOrZeroIfUnlisted = claimState(progress.purchasedSaleDays);
+    if (taskProgress.stateOrZeroIfUnlisted == 0) return taskProgress;
+    if (taskKind == Login) taskProgress.stateOrZeroIfUnlisted = claimState(progress.claimedLoginDays);
+    if (taskKind == LoginChoice) taskProgress.stateOrZeroIfUnlisted = claimState(progress.claimedLoginChoiceDays);
+    if (claimedTaskIds_.contains(taskRow["id"].toInt())) taskProgress.stateOrZeroIfUnlisted = Claimed;
     return taskProgress;
 }
 
@@ -141,7 +141,7 @@ List<Gift> Carnival::gifts(const DayPage& page, bool hasProgrammeEnded,
     for (const int id : page.taskIds) {
         const Json task = table(tasksTable).find(id), mission = table(missionsTable).find(task["achieve_id"]);
         const TaskProgress progress = progressOf(task, shownDayNumber_, shownDayProgress());
-        if (progress.state == 0) continue;
+        if (progress.stateOrZeroIfUnlisted == 0) continue;
         const int taskKind = task["type"].toInt();
         const bool hasDestination = taskKind == ReachGoal && mission["navigation"].toInt() > 0,
                    needsRecharge = taskKind >= Recharge;
@@ -149,16 +149,17 @@ List<Gift> Carnival::gifts(const DayPage& page, bool hasProgrammeEnded,
         Gift::LinkButton link;
         if (!hasProgrammeEnded && (hasDestination || needsRecharge))
             link = {hasDestination ? "@GoThere" : "@GoRecharge", [=] { onOpenTask(id); }};
-        gifts.push_back({.state = Gift::State(std::clamp(progress.state, int(NotDone), int(Claimed)) - NotDone),
-                         .giftId = id,
-                         .title = mission["description"].toString(),
-                         .progress = std::min(progress.amountDone, goal),
-                         .goal = goal,
-                         .items = itemStacksInRow(mission, {"rewardTypes", "rewardIds", "rewardNums"}),
-                         .link = link,
-                         .isMissed = hasProgrammeEnded || (taskKind == ReachGoal && !hasDestination),
-                         .isItemChoice = taskKind == LoginChoice || taskKind == RechargeChoice,
-                         .isHighlighted = isTopHeroBookOrPet});
+        gifts.push_back(
+            {.state = Gift::State(std::clamp(progress.stateOrZeroIfUnlisted, int(NotDone), int(Claimed)) - NotDone),
+             .giftId = id,
+             .title = mission["description"].toString(),
+             .progress = std::min(progress.amountDone, goal),
+             .goal = goal,
+             .items = itemStacksInRow(mission, {"rewardTypes", "rewardIds", "rewardNums"}),
+             .link = link,
+             .isMissed = hasProgrammeEnded || (taskKind == ReachGoal && !hasDestination),
+             .isItemChoice = taskKind == LoginChoice || taskKind == RechargeChoice,
+             .isHighlighted = isTopHeroBookOrPet});
     }
     return gifts;
 }
@@ -173,16 +174,15 @@ Carnival::Offer Carnival::saleOffer(const DayPage& page) const {
             .salePriceGold = task["shop_sale"].toLong(),
             .totalStock = task["limit_cnt"].toLong(),
             .remainingStock = shownDayRemainingStock_,
-            .isBought =
-                progressOf(task, shownDayNumber_, isShownDayLoaded() ? shownDayProgress() : progressForBadges_).state ==
-                Claimed};
+            .isBought = progressOf(task, shownDayNumber_, isShownDayLoaded() ? shownDayProgress() : progressForBadges_)
+                            .stateOrZeroIfUnlisted == Claimed};
 }
 
 bool Carnival::hasRewardOrSaleWaiting(const DayPage& page, int dayNumber, bool hasProgrammeEnded,
                                       const PlayerProgress& progress) const {
     if (hasProgrammeEnded && page.isSalePage()) return false;
     return std::ranges::any_of(page.taskIds, [&](int id) {
-        return progressOf(table(tasksTable).find(id), dayNumber, progress).state == Done;
+        return progressOf(table(tasksTable).find(id), dayNumber, progress).stateOrZeroIfUnlisted == Done;
     });
 }
 

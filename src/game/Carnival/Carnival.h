@@ -67,7 +67,7 @@ private:
     enum TaskState { NotDone = 1, Done, Claimed };
     struct TaskProgress {
         // The value is one of `TaskState`, or 0 if the task is not part of the programme.
-        int state = 0;
+        int stateOrZeroIfUnlisted = 0;
         long long amountDone = 0;
     };
     // The player's progress from a single reply. Tasks that the reply lacks are not part of the programme.
@@ -85,7 +85,7 @@ private:
                                 const PlayerProgress& progress) const;
 
     int todayNumberWhenLoaded_ = 1, shownDayNumber_ = 1;
-    // `today_` was the current day at this time.
+    // The time when `todayNumberWhenLoaded_` was the current day.
     TimePoint todayLoadedAt_;
     // The stock of the offer of the shown day.
     std::optional<long long> shownDayRemainingStock_;

@@ -45,7 +45,7 @@ CarnivalPopup::CarnivalPopup(Options options)
     onTap("iconSprite", [this] { showItemInfo(carnival_.saleOffer(shownPage()).itemStack); });
     setCloseHandler([] { heartbeat().refetchPlayer(); });
     carnival_.loadAndSelectToday(options.stateReply);
-    tabs(
+    setUpTabs(
         {"day1", "day2", "day3", "day4", "day5", "day6", "day7"}, [this](int tab) { return selectDayIfOpen(tab + 1); },
         carnival_.shownDayNumber() - 1);
     loadPeriodsAndShowDay(options.stateReply);
@@ -106,7 +106,7 @@ void CarnivalPopup::showFirstPageOfDay() {
         auto& button = ui.get<Button>(fmt::format("page{}", i + 1));
         button.setVisible(i < int(shownDayPages_.size()));
         if (!button.isVisible()) continue;
-        button.setTitle(tr("@" + shownDayPages_[std::size_t(i)].labelKey));
+        button.setTitle(tr(shownDayPages_[std::size_t(i)].labelKey));
         buttons.push_back(&button);
     }
     pageTabs_.setButtons(buttons, [this](int page) {

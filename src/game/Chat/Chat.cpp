@@ -76,7 +76,7 @@ std::string ChatMessage::duplicateKey() const {
     return fmt::format("{:.3f} {}: {}", sentAtUnixSeconds, name, text);
 }
 
-void Chat::openChannelFromHistory(const ChatChannel& channel) {
+void Chat::openChannelWithHistory(const ChatChannel& channel) {
     channel_ = channel;
     messages_.clear();
     for (const Json& message : readHistory(channel)) messages_.emplace_back(message);

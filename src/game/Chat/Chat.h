@@ -44,7 +44,7 @@ public:
     static constexpr const char* newMessagesNotice = "chat.news";
 
     // At first, the channel has the messages of its history file.
-    void openChannelFromHistory(const ChatChannel& channel);
+    void openChannelWithHistory(const ChatChannel& channel);
     const ChatChannel& channel() const { return channel_; }
     const std::deque<ChatMessage>& messages() const { return messages_; }
 

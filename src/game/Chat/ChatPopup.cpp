@@ -53,6 +53,12 @@ std::string avatarPictureOf(const ChatMessage& message) {
     return Item{.kind = ItemKind::Hero, .id = message.sex == 2 ? 2 : 1, .rank = 0, .costumeId = 0}.iconName();
 }
 
+// A sender with an invisible name could pass for the game itself, if the guild has a name like "系统".
+std::string visibleSenderName(const ChatMessage& message) {
+    const std::u32string characters = utf8::toCodePoints(message.name);
+    return !characters.empty() && std::ranges::all_of(characters, utf8::isBlank) ? "？" : message.name;
+}
+
 }  // namespace
 
 ChatPopup::ChatPopup(const Options& options)
@@ -68,7 +74,7 @@ ChatPopup::ChatPopup(const Options& options)
     if (options.channel.type == ChatKind::Friend)
         showFriendDetails(options.channel.guildIdOrFriendAccount);
     else
-        tabs(
+        setUpTabs(
             {"tab1", "tab3"}, [this](int tab) { return chooseTabNowOrAfterReply(tab); },
             options.channel.type == ChatKind::Guild);
 
@@ -112,7 +118,7 @@ bool ChatPopup::chooseTabNowOrAfterReply(int tabIndex) {
 
 void ChatPopup::openAndPollChannel(const ChatChannel& channel) {
     player().setBadgeCount(Badge::WorldChat, 0);
-    chat().openChannelFromHistory(channel);
+    chat().openChannelWithHistory(channel);
     lastSentText_.clear();
     possiblyLostMessage_ = {};
     revealTimer_.stop();
@@ -159,7 +165,7 @@ void ChatPopup::fillMessageRow(Ui& row, int messageIndex) const {
     row.setText(message.isOwn ? "rightText" : "leftText", message.text);
     row.setPicture(message.isOwn ? "rightHead" : "leftHead", avatarPictureOf(message));
     if (message.isOwn) return row.setText("rightName", message.name);
-    row.setText("nameLbl", message.name, message.sex == 2 ? rgb(0x9c2479) : rgb(0x19629a));
+    row.setText("nameLbl", visibleSenderName(message), message.sex == 2 ? rgb(0x9c2479) : rgb(0x19629a));
     row.setText("guildLbl", message.guildName.empty() ? "" : "【" + message.guildName + "】");
 }
 

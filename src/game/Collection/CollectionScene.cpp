@@ -27,7 +27,7 @@ CollectionScene::CollectionScene(List<int> books, int firstBookIndex, int part)
     : BaseScene({.contentLayout = books.size() > 1 ? "collection/books" : "collection/book"}),
       bookNumbers_(std::move(books)) {
     if (bookNumbers_.size() > 1)
-        tabs(
+        setUpTabs(
             {"book1", "book2", "book3"}, [this](int bookIndex) { openBook(bookIndex); }, firstBookIndex);
     for (std::size_t i = 0; i < bookNumbers_.size(); ++i) {
         const CappedAmount progress = collection().collectedOfTotal(bookNumbers_[i]);

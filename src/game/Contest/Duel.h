@@ -53,7 +53,7 @@ struct Duel {
 
 std::unique_ptr<Scene> makeDuelScene(const Duel& duel);
 
-// Shows a recorded duel above the screen of `below`, without a result at the end.
+// Shows a recorded duel above the screen of `opener`, without a result at the end.
 void replayDuel(const Node& opener, const Duel& duel);
 
 // Each fight in a contest costs this much energy.

@@ -93,7 +93,7 @@ PageContainer& BaseScene::addPages(List<PageEntry> pages, int firstPageNumber, c
         container.fetchAndShowPage(pages[std::size_t(tabIndex)], [this, tabIndex] { tabs().markSelected(tabIndex); });
         return false;
     };
-    tabs({"tab1", "tab2", "tab3", "tab4"}, openPage, container.page() ? firstIndex : -1);
+    setUpTabs({"tab1", "tab2", "tab3", "tab4"}, openPage, container.page() ? firstIndex : -1);
     if (!container.page()) openPage(firstIndex);
     return container;
 }

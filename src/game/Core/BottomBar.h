@@ -4,7 +4,7 @@
 // The main menu with its badges. The button of the current screen is highlighted.
 class BottomBar : public Widget, public Screen {
 public:
-    // Each tap calls this function, which calls `go` to leave the screen.
+    // Each tap calls this function, which calls `leave` to leave the screen.
     using LeaveGuard = std::function<void(const Handler& leave)>;
 
     explicit BottomBar(LeaveGuard confirmLeaving);

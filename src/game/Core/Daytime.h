@@ -1,7 +1,7 @@
 #pragma once
 #include <string>
 
-// Returns whether the device's clock is between 19:00 and 6:00.
+// Returns whether it is between 19:00 and 6:00 in the phone's time zone.
 bool isNight();
 std::string titleMusicFile();
 void playTitleMusic();

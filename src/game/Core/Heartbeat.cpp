@@ -26,8 +26,8 @@ const ReplyHandlers heartbeatHandlers{
 
 }  // namespace
 
-void Heartbeat::start() {
-    stop();
+void Heartbeat::startAndFetchNews() {
+    stopAndClearNews();
     const auto onTemplates = [](const Json& reply) {
         // With any other value, the templates of the game's own tables are used.
         if (reply["0"].toString() == "0") broadcast().loadTemplates(reply["1"]);
@@ -56,7 +56,7 @@ void Heartbeat::sendHeartbeat() {
     refetchPlayer();
 }
 
-void Heartbeat::stop() {
+void Heartbeat::stopAndClearNews() {
     timers_.cancelAll();
     playerRefetch().stop();
     broadcast().clear();

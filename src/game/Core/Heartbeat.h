@@ -7,8 +7,8 @@
 // data at regular intervals.
 class Heartbeat {
 public:
-    void start();
-    void stop();
+    void startAndFetchNews();
+    void stopAndClearNews();
 
     // Requests the player's money, level, stamina and badges in the background. Call it after actions that change more
     // than their reply contains.

@@ -22,7 +22,7 @@ LineUpCard::LineUpCard(const Options& options)
     const Point middle{size().width / 2, size().height / 2};
     const float raised = float(table("data_config_config").onlyRow()["zhenxingoffy"].toDouble()) * scale;
     auto name = std::make_unique<CardNameLabel>(hero.name(), size().width);
-    makeChild<Picture>(fmt::format("card/frame_{}?{}", hero.quality(), name->framePictureQuery()), size())
+    makeChild<Picture>(fmt::format("card/frame_{}?{}", hero.quality(), name->framePictureParameters()), size())
         .setPosition(middle);
     const int width = int(112 * scale), height = int(127 * scale);
     makeChild<Picture>(

@@ -65,7 +65,7 @@ Navigator::Navigator() {
             scheduleWindowFit();
         });
     timers_.runEvery(dayCheckSeconds, [this] { checkForNewDay(); }, {.usesRealTime = true});
-    timers_.onNotice("app.handlerFailed", [this] { recoverFromError(); });
+    timers_.onNotice("app.handlerFailed", [this] { goHomeOrRestartAfterError(); });
     // Newer servers may use cards that this client does not have.
     timers_.onNotice(FighterData::unknownCardNotice,
                      [](const std::any& id) { showToast(tr("@CardUnknown", std::any_cast<std::string>(id))); });
@@ -73,7 +73,7 @@ Navigator::Navigator() {
 
 // After an error the player is sent home. If another one happens before the next touch, the game restarts at the title;
 // after that it stays where it is, to avoid an endless loop.
-void Navigator::recoverFromError() {
+void Navigator::goHomeOrRestartAfterError() {
     if (scenes().lastTouchStartedAtRealSeconds() > lastRecoveryAtRealSeconds_) recoveryCountSinceTouch_ = 0;
     lastRecoveryAtRealSeconds_ = theClock().realSeconds();
     const bool isLoggedOut = player().id().empty();
@@ -231,7 +231,7 @@ void Navigator::checkForNewDay() {
         requestCounter().markAllDataOutdated();
         playerRefetch().refetchIfOutdated();
         if (!openScreens_.empty()) outdatedScene_ = openScreens_.front().scene;
-        isNewDayAnnounced_ = false;
+        isNewDayNoticePosted_ = false;
     }
     if (!outdatedScene_) return;
     // Returns false during fights and while the player is typing.
@@ -245,7 +245,7 @@ void Navigator::checkForNewDay() {
         return scenes().topScene() == outdatedScene_.get() && isIdleScreen() && !isPlayerBusy();
     };
     // This is also the case if only a popup was in the way.
-    if (!isFree() && !std::exchange(isNewDayAnnounced_, true)) postNotice(NoticeKey::offersChanged);
+    if (!isFree() && !std::exchange(isNewDayNoticePosted_, true)) postNotice(NoticeKey::offersChanged);
     if (isFree()) rebuildCurrentScreen();
 }
 

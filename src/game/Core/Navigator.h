@@ -72,7 +72,7 @@ private:
     void buildScreen(ScreenId screenId, const Json& argument, const List<Json>& replies);
     void closeEverythingAbove();
     void rebuildCurrentScreen();
-    void recoverFromError();
+    void goHomeOrRestartAfterError();
     void scheduleWindowFit();
     void fitToWindow();
     void checkForNewDay();
@@ -92,7 +92,7 @@ private:
     TimePoint lastDayCheckAt_ = TimePoint::in(0);
     // The scene that was open at midnight and still shows the prices and tries of the day before.
     WeakRef<Scene> outdatedScene_;
-    bool isNewDayAnnounced_ = false;
+    bool isNewDayNoticePosted_ = false;
 };
 
 // Adds all screens and popups of the game. It is defined in src/game/Screens.cpp, since features may use the navigator

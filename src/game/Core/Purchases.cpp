@@ -105,7 +105,7 @@ Purchases::Purchases() {
     });
 }
 
-bool Purchases::isPaymentPending(const std::string& productId) const {
+bool Purchases::isPurchasePending(const std::string& productId) const {
     for (const Json order : settings()[openOrdersKey]) {
         if (order["item"].toString() != productId || order["buyer"].toString() != buyerId()) continue;
         const int outcome = order["outcome"].toInt();
@@ -117,7 +117,7 @@ bool Purchases::isPaymentPending(const std::string& productId) const {
 
 void Purchases::buy(const Product& product, OrderHandler onOrdered, OrderHandler onPaid) {
     // The servers would sell a second month card.
-    const bool isPending = product.productId == Product::monthCardId && isPaymentPending(product.productId);
+    const bool isPending = product.productId == Product::monthCardId && isPurchasePending(product.productId);
     if (orderIdWhileStoreOpens_ || isPending) return showToast(tr("@paymentUnderWay"));
     orderIdWhileStoreOpens_ = "";
     const auto giveUp = [this](const std::string& message = "") {

@@ -26,10 +26,10 @@ public:
     Purchases();
 
     using OrderHandler = std::function<void(const std::string& orderId)>;
-    // `onOrdered` is called when the store has the order, and `onPaidInsteadOfToast` when it is paid.
+    // `onOrdered` is called when the store has the order, and `onPaid` when it is paid.
     void buy(const Product& product, OrderHandler onOrdered = {}, OrderHandler onPaid = {});
     // Returns whether the player may already have paid for a product that has not arrived.
-    bool isPaymentPending(const std::string& productId) const;
+    bool isPurchasePending(const std::string& productId) const;
     // Stops polling an order that the game server has reported as delivered.
     void markDelivered(const std::string& orderId);
     // Polls the orders of earlier sessions, and returns whether there are any.

@@ -26,17 +26,17 @@ Ticker::Ticker(TickerSource& source, Size size, const TextStyle& style)
     setClipsChildren(true);
     text_.place({.offset = Point{0, size.height / 2}, .anchor = Point{0, 0.5f}});
     onNotice(newTextNotice, [this] {
-        if (!isRunning_) scrollText();
+        if (!isRunning_) scrollCurrentOrNextText();
     });
 }
 
 // Another ticker may have continued the text while this one was covered.
 void Ticker::onEnterActiveScene() {
     stopOwnActions(text_);
-    scrollText();
+    scrollCurrentOrNextText();
 }
 
-void Ticker::scrollText() {
+void Ticker::scrollCurrentOrNextText() {
     if (source_.currentText_.runs.empty()) {
         source_.currentText_ = inOneLine(source_.takeNextText());
         source_.scrolledDistance_ = 0;
@@ -58,6 +58,6 @@ void Ticker::scrollText() {
     move(text_, 0);
     runAction(text_, sequence(tween(std::max(remainingDistance, 0.f) / pointsPerSecond, move), call([this] {
                                   source_.currentText_ = {};
-                                  scrollText();
+                                  scrollCurrentOrNextText();
                               })));
 }

@@ -31,7 +31,7 @@ protected:
     void onEnterActiveScene() override;
 
 private:
-    void scrollText();
+    void scrollCurrentOrNextText();
 
     TickerSource& source_;
     RichText& text_;

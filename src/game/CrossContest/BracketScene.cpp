@@ -81,7 +81,7 @@ BracketScene::BracketScene()
       drawnPhase_(crossContest().phase()) {
     ui.setText("kuafu_title", crossContest().title());
     onTap("MasterHero_btn", [this] { fetchAndDrawBracket(false); });
-    pollPhase(*this, [this] { handlePhaseChange(); });
+    pollPhase(*this, [this] { redrawOrLeaveForNewPhase(); });
     fetchAndDrawBracket(false);
 }
 
@@ -95,7 +95,7 @@ void BracketScene::fetchAndDrawBracket(bool isBackground) {
     send(request::crossContestBracket, {}, {.then = then, .isBackground = isBackground});
 }
 
-void BracketScene::handlePhaseChange() {
+void BracketScene::redrawOrLeaveForNewPhase() {
     const CrossContestPhase now = crossContest().phase();
     if (now <= CrossContestPhase::BracketDraw) {
         showToast(tr("@kuafuStateChangeTip"));
@@ -171,7 +171,7 @@ void BracketScene::drawMatch(int roundNumber, int matchNumber) {
                                 : isNext    ? "kuafu/next"
                                             : "kuafu/open";
     auto& button = board.makeChild<Button>(picture);
-    button.setAppearance(Button::Disabled, {picture});
+    button.overrideAppearance(Button::Disabled, {picture});
     button.place({.offset = positionOf(roundNumber, matchNumber, board.size()), .anchor = Point{0.5f, 0.5f}});
     button.setName(fmt::format("race_btn_{}_{}", roundNumber, matchNumber));
     button.setEnabled(isDecided || isNext);

@@ -107,7 +107,7 @@ void chooseAndFight(const Challenge& challenge) {
 }
 
 void fightAtOnce(const Challenge& challenge) {
-    const Squad squad = crossContest().lastAttackSquad();
+    const Squad squad = crossContest().lastAttackSquadOrLineUp();
     if (int(squad.size()) >= maxSquadSize) return fight(*challenge.from, squad, challenge);
     // The question stays open until the fight begins, so that the player cannot start a second one.
     challenge.from->addChild(std::make_unique<QuestionPopup>(QuestionPopup::Options{
@@ -158,7 +158,7 @@ List<Candidate> CrossContest::eligibleHeroes() const {
 }
 
 // Before the first attack, the result is the player's usual line-up.
-Squad CrossContest::lastAttackSquad() const {
+Squad CrossContest::lastAttackSquadOrLineUp() const {
     const List<Candidate> available = eligibleHeroes();
     const std::string settingsKey = playerSettingsKey(attackSquadSettingsKey);
     if (settings()[settingsKey].toString().empty()) {
@@ -245,7 +245,7 @@ ContestantRowOptions crossContestRowOptions(const Contestant& contestant) {
                         {(needsOwnLine ? "\n" : "  ") + contestant.serverName, {}, fontSize}}};
 }
 
-ContestantRowOptions crossContestRankingRowOptions(const Contestant& contestant) {
+ContestantRowOptions crossContestRowOptionsWithMedal(const Contestant& contestant) {
     ContestantRowOptions options = crossContestRowOptions(contestant);
     options.showsMedal = true;
     return options;

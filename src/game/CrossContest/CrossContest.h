@@ -45,7 +45,7 @@ public:
 
     // Returns the player's heroes who can take part in the contest.
     List<Candidate> eligibleHeroes() const;
-    Squad lastAttackSquad() const;
+    Squad lastAttackSquadOrLineUp() const;
 
     // For some minutes each evening, the servers add up the points and accept no challenges.
     bool isTallyingPoints() const;
@@ -70,11 +70,11 @@ Json crossContestSettingRow(int settingId);
 
 ContestantRowOptions crossContestRowOptions(const Contestant& contestant);
 // The result also shows medals for the first three ranks.
-ContestantRowOptions crossContestRankingRowOptions(const Contestant& contestant);
+ContestantRowOptions crossContestRowOptionsWithMedal(const Contestant& contestant);
 
 // Loads the current phase in the background.
 void fetchPhase(Scope& owner, std::function<void()> then);
-// Loads the phase again and again as long as `owner` is visible, and calls `onUnpaidReply` each time.
+// Loads the phase again and again as long as `owner` is visible, and calls `onReply` each time.
 void pollPhase(Scope& owner, std::function<void()> onReply);
 
 enum class CrossFightKind { FromOpponentList = 1, Revenge };

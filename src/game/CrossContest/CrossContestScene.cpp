@@ -69,14 +69,14 @@ void CrossContestScene::handlePhaseChange() {
         return a > CrossContestPhase::SignUp && b > CrossContestPhase::SignUp;
     };
     if (!haveSamePages(now, shownPhase_))
-        return navigator().openNewScreen(ScreenId::CrossContestScreen, openPageNumberIn(now));
+        return navigator().openNewScreen(ScreenId::CrossContestScreen, shownPageNumberIn(now));
     shownPhase_ = now;
     showPhaseTitle();
     if (pageContainer_.page()) pageContainer_.page()->refetch();
 }
 
 // Returns the number of the page that is open now, or 1 if the other phase does not have it.
-int CrossContestScene::openPageNumberIn(CrossContestPhase phase) const {
+int CrossContestScene::shownPageNumberIn(CrossContestPhase phase) const {
     const List<PageEntry> currentPages = pagesOf(shownPhase_), newPages = pagesOf(phase);
     const auto same = std::ranges::find(newPages, currentPages[std::size_t(locationInScreen().toInt(1)) - 1].title,
                                         &PageEntry::title);

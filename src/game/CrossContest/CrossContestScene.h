@@ -14,7 +14,7 @@ protected:
 
 private:
     void handlePhaseChange();
-    int openPageNumberIn(CrossContestPhase phase) const;
+    int shownPageNumberIn(CrossContestPhase phase) const;
     void showPhaseTitle();
 
     CrossContestPhase shownPhase_;

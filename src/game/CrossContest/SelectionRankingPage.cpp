@@ -12,7 +12,7 @@ SelectionRankingPage::SelectionRankingPage(Size size) : Page(size, "kuafu/ranks"
                     .layout = contestantRowLayout,
                     .fillRow =
                         [](Ui& row, const Contestant& one) {
-                            ContestantRowOptions options = crossContestRankingRowOptions(one);
+                            ContestantRowOptions options = crossContestRowOptionsWithMedal(one);
                             if (!one.isSelf) options.actionTitle = tr("@chakanzhenrong");
                             ::fillContestantRow(row, one, options);
                             row.setPicture("actionBtn", "button/jade");

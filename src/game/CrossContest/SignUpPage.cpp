@@ -10,11 +10,11 @@
 SignUpPage::SignUpPage(Size size) : Page(size, "kuafu/sign_up") {
     ui.setText("kuafu_title", crossContest().title());
     ui.setVisible("Apply", false);
-    list_.attachTo(ui["rank_listView"], {.records = [this] { return topPlayers_; },
+    list_.attachTo(ui["rank_listView"], {.records = [this] { return selectionTopPlayers_; },
                                          .layout = contestantRowLayout,
                                          .fillRow =
                                              [](Ui& row, const Contestant& one) {
-                                                 ::fillContestantRow(row, one, crossContestRankingRowOptions(one));
+                                                 ::fillContestantRow(row, one, crossContestRowOptionsWithMedal(one));
                                              }});
     onTap("Apply", [this] {
         if (isSignedUp_)
@@ -29,8 +29,8 @@ void SignUpPage::refetch() {
     fetchWithRetries(*this, request::crossContestSignUpState, {},
                      [this](const Json& reply) { loadAndShowSignUpState(reply); });
     const auto then = [this](const Json& reply) {
-        topPlayers_ = contestantsFrom(reply["result"]);
-        if (topPlayers_.size() > Bracket::slotCount) topPlayers_.resize(Bracket::slotCount);
+        selectionTopPlayers_ = contestantsFrom(reply["result"]);
+        if (selectionTopPlayers_.size() > Bracket::slotCount) selectionTopPlayers_.resize(Bracket::slotCount);
         ownPosition_ = reply["rank"].toInt();
         list_.refresh();
         showSignUpState();

@@ -18,7 +18,7 @@ private:
     void confirmSignUp();
     void sendSignUp();
 
-    List<Contestant> topPlayers_;
+    List<Contestant> selectionTopPlayers_;
     RowList<Contestant> list_;
     // The value is 0 while the rank is unknown.
     int ownPosition_ = 0;

@@ -53,7 +53,7 @@ ActivityDungeonPopup::ActivityDungeonPopup(const Options& options)
     ui.setText("titleLabel", tr("@Dare", dungeonRow_["title"].toString()));
     ui.setText("describeLabel", dungeonRow_["description"].toString());
     ui.setText("adviceLabel", dungeonRow_["recommend"].toString());
-    onTap("buyBtn", [this] { offerMoreTries(); });
+    onTap("buyBtn", [this] { confirmBuyingTry(); });
     onTap("lineUpBtn", [this] { chooseHeroes(); });
     onTap("dropsBtn", [this] { open<DungeonDropsPopup>({.dungeonId = dungeonId_}); });
     list_.attachTo(ui["listView"],
@@ -62,8 +62,8 @@ ActivityDungeonPopup::ActivityDungeonPopup(const Options& options)
                     .fillRow = [this](Ui& row, const Difficulty& difficulty) { fillDifficultyRow(row, difficulty); },
                     .onPartTap = {{"fightBtn", [this](const Difficulty& difficulty) { fight(difficulty.number); }}},
                     .gap = 6});
-    onNotice(NoticeKey::dungeonTriesChanged, [this] { showTries(); });
-    showTries();
+    onNotice(NoticeKey::dungeonTriesChanged, [this] { showTriesAndDifficulties(); });
+    showTriesAndDifficulties();
     showSquad();
 }
 
@@ -95,11 +95,11 @@ void ActivityDungeonPopup::fillDifficultyRow(Ui& row, const Difficulty& difficul
 // The dungeon may have closed at midnight.
 void ActivityDungeonPopup::refetch() {
     Request request = dungeons().pageRequest(DungeonKind::ActivityDungeon);
-    request.handlers.then = [this](const Json&) { showTries(); };
+    request.handlers.then = [this](const Json&) { showTriesAndDifficulties(); };
     fetchWithRetries(*this, request);
 }
 
-void ActivityDungeonPopup::showTries() {
+void ActivityDungeonPopup::showTriesAndDifficulties() {
     const Dungeons::Activity activity = dungeons().activity(dungeonId_);
     ui.setText("triesLabel",
                activity.isOpen ? tr("@ToDayNumber", activity.tries.remaining) : dungeonRow_["tips"].toString(),
@@ -138,11 +138,11 @@ void ActivityDungeonPopup::chooseHeroes() {
                              .onSaved = onlyWhileAlive(onSaved)}));
 }
 
-void ActivityDungeonPopup::offerMoreTries() {
-    offerDungeonTry(*this, {.dungeonKind = DungeonKind::ActivityDungeon,
-                            .activityDungeonId = dungeonId_,
-                            .dungeonName = dungeonRow_["name"].toString(),
-                            .onTriesMayHaveChanged = [this] { refetch(); }});
+void ActivityDungeonPopup::confirmBuyingTry() {
+    confirmBuyingDungeonTry(*this, {.dungeonKind = DungeonKind::ActivityDungeon,
+                                    .activityDungeonId = dungeonId_,
+                                    .dungeonName = dungeonRow_["name"].toString(),
+                                    .onTriesMayHaveChanged = [this] { refetch(); }});
 }
 
 void ActivityDungeonPopup::fight(int difficultyNumber) {

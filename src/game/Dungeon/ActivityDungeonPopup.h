@@ -25,10 +25,10 @@ private:
     List<Difficulty> difficulties() const;
     bool isOpen(const Difficulty& difficulty) const;
     void fillDifficultyRow(Ui& row, const Difficulty& difficulty) const;
-    void showTries();
+    void showTriesAndDifficulties();
     void showSquad();
     void chooseHeroes();
-    void offerMoreTries();
+    void confirmBuyingTry();
     void fight(int difficultyNumber);
 
     const int dungeonId_;

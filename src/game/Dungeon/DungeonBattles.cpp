@@ -175,7 +175,7 @@ void chooseTrueBodySquadThenFight(const Node& nodeOnScreenBelow, int dungeonId, 
                       .onStart = fight}));
 }
 
-void registerDungeonBattles(Navigator& navigator) {
+void registerEliteAndRobberyBattles(Navigator& navigator) {
     const auto buildElite = [](const Json& dungeon, const List<Json>&) { return makeEliteBattle(dungeon); };
     const auto buildRobbery = [](const Json&, const List<Json>&) { return makeRobberyBattle(); };
     navigator.add(ScreenId::EliteDungeonBattleScreen, {.build = buildElite});

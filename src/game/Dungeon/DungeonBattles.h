@@ -8,7 +8,7 @@ class Navigator;
 class Node;
 
 // Registers the battles that are screens of their own: elite dungeons and "robbing the rich".
-void registerDungeonBattles(Navigator& navigator);
+void registerEliteAndRobberyBattles(Navigator& navigator);
 
 // A fight in an activity dungeon. Difficulties count from 1.
 struct ActivityFight {
@@ -18,6 +18,6 @@ struct ActivityFight {
 };
 void startActivityFight(const Node& nodeOnScreenBelow, const ActivityFight& fight);
 
-// Lets the player choose a squad for a true body dungeon and then starts the fight. `details` is the reply to
-// `request::activityDungeonDetails`.
+// Lets the player choose a squad for a true body dungeon and then starts the fight. `detailsReply` is the
+// reply to `request::activityDungeonDetails`.
 void chooseTrueBodySquadThenFight(const Node& nodeOnScreenBelow, int dungeonId, const Json& detailsReply);

@@ -115,7 +115,7 @@ DungeonScene::DungeonScene(DungeonKind page)
     ui.setVisible("tab2", !isInReview);
     ui.setVisible("tab3",
                   !isInReview && player().level() >= minLevelForTrueBodies && player().serverSwitch("zhenshen"));
-    tabs(
+    setUpTabs(
         {"tab1", "tab2", "tab3"},
         [this](int tabIndex) {
             fetchThenShowPage(dungeonTabs[tabIndex].page);
@@ -125,7 +125,7 @@ DungeonScene::DungeonScene(DungeonKind page)
     for (const DungeonTab& tab : dungeonTabs)
         if (accessTo(tab.feature).isOpen) bindBadges(*this, ui, {{tab.buttonName, {tab.badge}, BadgeStyle::Number}});
     nameForGuide("huodongfuben_tab", "tab2");
-    onTap("plusBtn", [this] { offerMoreTries(); });
+    onTap("plusBtn", [this] { confirmBuyingTry(); });
     onNotice(NoticeKey::dungeonTriesChanged, [this] { refresh(); });
     showPage(page);
 }
@@ -166,11 +166,11 @@ void DungeonScene::showPage(DungeonKind page) {
              .fillRow = fillActivityRow,
              .onPartTap = {{"plusBtn",
                             [this](const Dungeons::Activity& activity) {
-                                offerDungeonTry(*this,
-                                                {.dungeonKind = ActivityDungeon,
-                                                 .activityDungeonId = activity.id,
-                                                 .dungeonName = activityDungeonRow(activity.id)["name"].toString(),
-                                                 .onTriesMayHaveChanged = [this] { refetch(); }});
+                                confirmBuyingDungeonTry(
+                                    *this, {.dungeonKind = ActivityDungeon,
+                                            .activityDungeonId = activity.id,
+                                            .dungeonName = activityDungeonRow(activity.id)["name"].toString(),
+                                            .onTriesMayHaveChanged = [this] { refetch(); }});
                             }}},
              .onRowTap = [this](const Dungeons::Activity& activity) { openActivityDungeon(activity.id); }});
     else
@@ -206,10 +206,10 @@ void DungeonScene::showTries() {
     ui.setVisible("plusBtn", !hasSeparateTries);
 }
 
-void DungeonScene::offerMoreTries() {
-    offerDungeonTry(*this, {.dungeonKind = page_,
-                            .dungeonName = tr(tabOf(page_).titleText),
-                            .onTriesMayHaveChanged = [this] { refetch(); }});
+void DungeonScene::confirmBuyingTry() {
+    confirmBuyingDungeonTry(*this, {.dungeonKind = page_,
+                                    .dungeonName = tr(tabOf(page_).titleText),
+                                    .onTriesMayHaveChanged = [this] { refetch(); }});
 }
 
 void DungeonScene::openEliteDungeon(int dungeonId) {
@@ -259,5 +259,5 @@ void registerDungeonScreens(Navigator& navigator) {
          .requests = [=](const Json& argument) { return List<Request>{dungeons().pageRequest(pageFrom(argument))}; },
          .build = [=](const Json& argument,
                       const List<Json>&) { return std::make_unique<DungeonScene>(pageFrom(argument)); }});
-    registerDungeonBattles(navigator);
+    registerEliteAndRobberyBattles(navigator);
 }

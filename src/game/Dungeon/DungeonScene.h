@@ -18,7 +18,7 @@ private:
     void refresh();
     void refetch() override;
     void showTries();
-    void offerMoreTries();
+    void confirmBuyingTry();
 
     void openEliteDungeon(int dungeonId);
     void openActivityDungeon(int dungeonId);

@@ -16,7 +16,7 @@ using enum DungeonKind;
 // Rows of the table of messages.
 enum { NoMoreTriesMessage = 5, TriesLeftMessage };
 
-Dungeons::Tries triesOf(const DungeonTryOffer& offer) {
+Dungeons::Tries triesOf(const DungeonTryPurchase& offer) {
     return offer.dungeonKind == EliteDungeon      ? dungeons().eliteTries()
            : offer.dungeonKind == ActivityDungeon ? dungeons().activity(offer.activityDungeonId).tries
                                                   : dungeons().trueBodyTries();
@@ -33,11 +33,11 @@ RichString purchaseQuestion(const Dungeons::Tries& tries, const std::string& nam
                     tr("@AlreadyBuy") + " ",
                     {std::to_string(tries.purchasedToday), good},
                     " " + tr("@Next")};
-    if (tries.maxPurchasesPerDay < 0) return text;
+    if (!tries.maxPurchasesPerDay) return text;
     const TextRun limitRuns[] = {"\n" + tr("@YouAre") + " ",
                                  TextRun::image(fmt::format("vip?w=76&h=32&level={}", player().vipLevel())),
                                  " " + tr("@UserBuy") + " ",
-                                 {std::to_string(std::max(tries.maxPurchasesPerDay - tries.purchasedToday, 0)), good},
+                                 {std::to_string(std::max(*tries.maxPurchasesPerDay - tries.purchasedToday, 0)), good},
                                  " " + tr("@Next")};
     text.runs.insert(text.runs.end(), std::begin(limitRuns), std::end(limitRuns));
     return text;
@@ -45,7 +45,7 @@ RichString purchaseQuestion(const Dungeons::Tries& tries, const std::string& nam
 
 }  // namespace
 
-void offerDungeonTry(Scope& owner, const DungeonTryOffer& offer) {
+void confirmBuyingDungeonTry(Scope& owner, const DungeonTryPurchase& offer) {
     const Dungeons::Tries tries = triesOf(offer);
     if (offer.dungeonKind != TrueBodyDungeon && tries.remaining > 0) return showToast(messageText(TriesLeftMessage));
     const auto updateModels = [page = offer.dungeonKind, activity = offer.activityDungeonId](const Json& reply) {
@@ -62,9 +62,9 @@ void offerDungeonTry(Scope& owner, const DungeonTryOffer& offer) {
     confirmBuyingTries(owner, {.name = offer.dungeonName,
                                .questionInsteadOfCount = purchaseQuestion(tries, offer.dungeonName),
                                .price = {.basePrice = tries.nextPurchaseGold},
-                               .purchasableCount = tries.maxPurchasesPerDay < 0
-                                                       ? ExtraTries::unlimited
-                                                       : std::max(tries.maxPurchasesPerDay - tries.purchasedToday, 0),
+                               .purchasableCount = tries.maxPurchasesPerDay
+                                                       ? std::max(*tries.maxPurchasesPerDay - tries.purchasedToday, 0)
+                                                       : ExtraTries::unlimited,
                                .soldOutMessage = messageText(NoMoreTriesMessage),
                                .requirement = Requirement::none(),
                                .buyRequest = buy});

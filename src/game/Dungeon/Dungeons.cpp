@@ -18,9 +18,10 @@ int countOf(const Json& record, int fallback = 0) {
 }
 
 Dungeons::Tries triesFrom(const Json& record) {
+    const int maxPurchasesPerDay = record["limit"].toInt(-1);
     return {.remaining = countOf(record["surplusCnt"]),
             .purchasedToday = countOf(record["buyCnt"]),
-            .maxPurchasesPerDay = record["limit"].toInt(-1),
+            .maxPurchasesPerDay = maxPurchasesPerDay < 0 ? std::nullopt : std::optional(maxPurchasesPerDay),
             .nextPurchaseGold = record["spend"].toInt()};
 }
 

@@ -10,8 +10,8 @@ class Dungeons {
 public:
     struct Tries {
         int remaining = 0, purchasedToday = 0;
-        // Purchases allowed per day. A negative value means that only the server knows the limit.
-        int maxPurchasesPerDay = -1;
+        // Without a value, only the server knows the limit.
+        std::optional<int> maxPurchasesPerDay;
         int nextPurchaseGold = 0;
     };
     struct Activity {

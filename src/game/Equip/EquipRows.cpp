@@ -53,8 +53,8 @@ void fillCostumeRow(Ui& row, const OwnedItem& costume) {
     row.setVisible("checkBtn", isPermanent(costume) && costume.row()["lvlup"].toInt() == 1);
 }
 
-void showMaxAutoStrengthenCost(Ui& ui, const OwnedItem& piece, int level) {
-    const long long cost = maxAutoStrengthenCostSilver(piece, level);
+void showMaxAutoStrengthenCost(Ui& ui, const OwnedItem& piece, int fromLevel) {
+    const long long cost = maxAutoStrengthenCostSilver(piece, fromLevel);
     ui.setText("rowCostLabel", tr("@AtMost", fmt::format("{}", fmt::group_digits(cost))));
     ui.setVisible("rowCost", cost > 0);
     ui["autoBtn"].setGreyscale(cost == 0);  // The button stays enabled, so that a tap shows the reason.

@@ -119,7 +119,7 @@ void EquipmentInfoPopup::showPiece() {
     const float contentWidth = scroll.size().width;
     List<int> wornItemIds;
     if (options_.wearer)
-        for (const WornItem& item : options_.wearer->wornItem(ItemKind::Equipment)) wornItemIds.push_back(item.id);
+        for (const WornItem& item : options_.wearer->wornItemsOf(ItemKind::Equipment)) wornItemIds.push_back(item.id);
     ItemDescription introduction;
     introduction.addSection("@Introduction", piece.description());
     List<std::unique_ptr<Node>> parts;

@@ -59,7 +59,7 @@ std::string bonusText(const MasterRules& rules, int level) {
 }  // namespace
 
 MastersPopup::MastersPopup(Options options) : Popup({.layout = "equip/master"}), lineUpSlot_(options.lineUpSlot) {
-    tabs(
+    setUpTabs(
         {"tab1", "tab2", "tab3"}, [this](int tab) { return showMasterIfAllowed(tab); }, shownMasterIndex_);
     for (int i = 0; i < int(maxRequiredItems); ++i)
         onTap(fmt::format("pupil{}", i + 1), [this, i] { openImprovement(i); });
@@ -180,14 +180,14 @@ void MastersPopup::updateMasterAfterImprovement(int itemIndex) {
 void openMasters(int lineUpSlot, std::function<void()> onClosed) {
     if (!checkAccess(Feature::StrengtheningMasters)) return;
     const CheckedPointer<const LineUpHero> hero = ownLineUp().heroAt(lineUpSlot);
-    if (!checkGates({{hero && hero->wornItem(ItemKind::Book).size() >= 2, errorText(needsTwoBooksError)}})) return;
+    if (!checkGates({{hero && hero->wornItemsOf(ItemKind::Book).size() >= 2, errorText(needsTwoBooksError)}})) return;
     openPopup<MastersPopup>({.lineUpSlot = lineUpSlot}).setCloseHandler(std::move(onClosed));
 }
 
 void openTempering(int lineUpSlot, int equipmentSlot) {
     if (!checkAccess(Feature::Tempering)) return;
     const CheckedPointer<const LineUpHero> hero = ownLineUp().heroAt(lineUpSlot);
-    if (!checkGates({{hero && hero->wornItem(ItemKind::Equipment).size() >= 4, errorText(needsFourPiecesError)}}))
+    if (!checkGates({{hero && hero->wornItemsOf(ItemKind::Equipment).size() >= 4, errorText(needsFourPiecesError)}}))
         return;
     navigator().goToScreen(ScreenId::TemperingScreen, Json::object({{"_index", lineUpSlot}, {"_pos", equipmentSlot}}));
 }

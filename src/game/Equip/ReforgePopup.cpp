@@ -34,7 +34,7 @@ bool hasPendingChange(const List<ReforgedProperty>& all) {
 ReforgePopup::ReforgePopup(Options options) : Popup({.layout = "equip/reforge"}), piece_(std::move(options.piece)) {
     ui.get<ItemCard>("card").showItem(piece_);
     ui.setText("levelLabel", levelText(piece_.level));
-    tabs({"tab1", "tab2", "tab3"}, [this](int tab) {
+    setUpTabs({"tab1", "tab2", "tab3"}, [this](int tab) {
         priceTierNumber_ = tab + 1;
         refresh();
     });

@@ -37,7 +37,7 @@ constexpr Chance chances[] = {
 TemperingScene::TemperingScene(int lineUpSlot, int equipmentSlot, const Json& reply)
     : BaseScene({.contentLayout = "equip/tempering"}), lineUpSlot_(lineUpSlot), equipmentSlot_(equipmentSlot) {
     load(reply);
-    tabs(
+    setUpTabs(
         {"tab1", "tab2", "tab3", "tab4"}, [this](int tab) { dropUnsentTriesAndShowSlot(tab + 1); }, equipmentSlot - 1);
     onTap("start_btn", [this] { makeUnsentTry(); },
           {.holdRepeatIntervalSeconds = tryIntervalSeconds,
@@ -62,7 +62,7 @@ void TemperingScene::load(const Json& reply) {
     stoneCount_ = reply["quench"].toLong();
 }
 
-void TemperingScene::fetchSlots() {
+void TemperingScene::refetchSlotsAndPlayer() {
     ui.setEnabled("start_btn", false);
     fetchWithRetries(*this, request::temperingState, {{"order", lineUpSlot_}}, [this](const Json& reply) {
         unsentTries_ = {};
@@ -74,7 +74,7 @@ void TemperingScene::fetchSlots() {
 
 // Unsent tries belong to the previous slot and are dropped, so its state is fetched again.
 void TemperingScene::dropUnsentTriesAndShowSlot(int slotNumber) {
-    if (unsentTries_.hasAny()) fetchSlots();
+    if (unsentTries_.hasAny()) refetchSlotsAndPlayer();
     unsentTries_ = {};
     showSlot(slotNumber);
 }
@@ -183,7 +183,7 @@ void TemperingScene::sendTries() {
         showLevelUpPopup(before, sentTries.wasLucky);
     };
     const auto onFailure = [=, this](const RequestError&) {
-        if (equipmentSlot_ != before.equipmentSlot) return fetchSlots();
+        if (equipmentSlot_ != before.equipmentSlot) return refetchSlotsAndPlayer();
         unsentTries_.normalTryCount += sentTries.normalTryCount;  // They are sent with the next tries.
         unsentTries_.wasLucky |= sentTries.wasLucky;
         refresh();
@@ -194,7 +194,9 @@ void TemperingScene::sendTries() {
           {"qnum", sentTries.normalTryCount},
           {"cnum", int(sentTries.wasLucky)},
           {"minExp", before.experience}},
-         {.updateModels = updateModels, .then = then, .onFailure = onFailure, .onLostReply = [this] { fetchSlots(); }});
+         {.updateModels = updateModels, .then = then, .onFailure = onFailure, .onLostReply = [this] {
+              refetchSlotsAndPlayer();
+          }});
 }
 
 void TemperingScene::goBack() {

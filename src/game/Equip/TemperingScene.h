@@ -14,14 +14,14 @@ public:
 private:
     struct UnsentTries {
         int normalTryCount = 0;
-        // A lucky try completes the level at once. It is not part of `count`.
+        // A lucky try completes the level at once. It is not part of `normalTryCount`.
         bool wasLucky = false;
         bool hasAny() const { return normalTryCount > 0 || wasLucky; }
     };
 
     TemperedSlot& currentSlot() { return slots_[std::size_t(equipmentSlot_) - 1]; }
     void load(const Json& reply);
-    void fetchSlots();
+    void refetchSlotsAndPlayer();
     void dropUnsentTriesAndShowSlot(int slotNumber);
     void showSlot(int slotNumber);
     enum class GrowthDisplay { Preview, Animated };

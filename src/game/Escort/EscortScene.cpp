@@ -7,7 +7,7 @@
 #include "game/Core/Daytime.h"
 #include "game/Core/Navigator.h"
 #include "game/Escort/CartChoicePopup.h"
-#include "game/Escort/CartPopup.h"
+#include "game/Escort/CartInfoPopup.h"
 #include "game/Player/Gains.h"
 #include "net/requests/Contest.h"
 #include "ui/Countdown.h"
@@ -58,7 +58,7 @@ EscortScene::EscortScene(const Json& reply)
     onTap("shuaxinBtn", [this] { fetchNewOtherCarts(); });
     road_.setOffset(road_.maxOffset());
     load(reply);
-    runEvery(moveIntervalSeconds, [this] { moveCarts(); });
+    runEvery(moveIntervalSeconds, [this] { moveCartsAndHandleArrivals(); });
     runEvery(1, [this] { replaceArrivedCarts(); });
 }
 
@@ -103,9 +103,9 @@ void EscortScene::addCart(const Cart& cart) {
     cartUi.setText("nameLabel", cart.ownerName, cart.isOwn() ? paletteColor("good") : paletteColor("white"));
     cartUi.setText("levelLabel", levelText(cart.ownerLevel));
     cartUi.setVisible("ownSprite", cart.isOwn());
-    startCountdown(cartUi["timeLabel"], cart.arrivesAt, [this] { moveCarts(); });
+    startCountdown(cartUi["timeLabel"], cart.arrivesAt, [this] { moveCartsAndHandleArrivals(); });
     onTap(cartUi["cartSprite"], [this, cart] { openCartPopup(cart); });
-    node.setPosition({horizontalPosition(cart), verticalPosition(cart)});
+    node.setPosition({laneX(cart), progressY(cart)});
     carts_.push_back({cart, node});
     ui.setText("yabiaoBtn", tr(ownCart() ? "@EscortFaster" : "@yabiao"));
 }
@@ -120,24 +120,24 @@ void EscortScene::removeCarts(CartOwner owner) {
     ui.setText("yabiaoBtn", tr(ownCart() ? "@EscortFaster" : "@yabiao"));
 }
 
-float EscortScene::horizontalPosition(const Cart& cart) const {
+float EscortScene::laneX(const Cart& cart) const {
     return road_.content().size().width * 0.2f * escortRoad().assignLane(cart);
 }
 
-float EscortScene::verticalPosition(const Cart& cart) const {
+float EscortScene::progressY(const Cart& cart) const {
     const double remainingShare = std::clamp(cart.arrivesAt.secondsFromNow() / (escortMinutes_ * 60), 0.0, 1.0);
     return roadStart + roadLength * float(1 - remainingShare);
 }
 
-void EscortScene::moveCarts() {
+void EscortScene::moveCartsAndHandleArrivals() {
     for (std::size_t i = 0; i < carts_.size(); ++i) {
         if (carts_[i].hasArrived || !carts_[i].node) continue;
-        carts_[i].node->setY(verticalPosition(carts_[i].cart));
+        carts_[i].node->setY(progressY(carts_[i].cart));
         if (carts_[i].cart.arrivesAt.hasPassed()) handleArrival(carts_[i]);
     }
 }
 
-// Both the countdown and `moveCarts` can notice the arrival, so the second call does nothing.
+// Both the countdown and `moveCartsAndHandleArrivals` can notice the arrival, so the second call does nothing.
 void EscortScene::handleArrival(CartOnRoad& cart) {
     if (cart.cart.isOwn()) return claimRewards(request::takeEscortReward);
     if (std::exchange(cart.hasArrived, true)) return;
@@ -202,13 +202,13 @@ void EscortScene::openCartPopup(const Cart& cart) {
         if (reply.isNull()) return;
         if (reply["dartState"].toInt() == 1) return onGone();
         const Json remainingRobberies = cart.isOwn() ? Json() : replies[1]["robTimes"];
-        open<CartPopup>(
+        open<CartInfoPopup>(
             {.cart = cart, .cartInfoReply = reply, .remainingRobberies = remainingRobberies, .onCartGone = onGone});
     });
 }
 
 void EscortScene::scrollToOwnCart() {
-    const float bottom = road_.content().size().height - verticalPosition(ownCart()->cart) + bottomMargin;
+    const float bottom = road_.content().size().height - progressY(ownCart()->cart) + bottomMargin;
     road_.setOffset({0, bottom - road_.size().height}, ScrollMotion::Animated);
 }
 
@@ -237,10 +237,9 @@ void EscortScene::addStartedOwnCart(Cart cart) {
     addCart(cart);
     // Carts that would overlap with the new one change their lane.
     for (CartOnRoad& one : carts_)
-        if (!one.hasArrived && !one.cart.isOwn() &&
-            verticalPosition(one.cart) - verticalPosition(cart) < one.node->size().height) {
+        if (!one.hasArrived && !one.cart.isOwn() && progressY(one.cart) - progressY(cart) < one.node->size().height) {
             escortRoad().freeLane(one.cart);
-            one.node->setX(horizontalPosition(one.cart));
+            one.node->setX(laneX(one.cart));
         }
     scrollToOwnCart();
 }

@@ -29,9 +29,9 @@ private:
     void addCart(const Cart& cart);
     enum class CartOwner { Player, Others };
     void removeCarts(CartOwner owner);
-    float horizontalPosition(const Cart& cart) const;
-    float verticalPosition(const Cart& cart) const;
-    void moveCarts();
+    float laneX(const Cart& cart) const;
+    float progressY(const Cart& cart) const;
+    void moveCartsAndHandleArrivals();
     void handleArrival(CartOnRoad& cart);
     void claimRewards(const RequestType& request, const Price& price = {});
     void refetchRoad();

@@ -27,7 +27,7 @@ FavourGalleryScene::FavourGalleryScene(Favour::Group group, std::function<void(i
                                     [this, i](const HeroRow& heroRow) { chooseHeroAndClose(heroRow[i].heroId); });
     rows.emptyText = tr("@NothingHere");
     list_.attachTo(ui["scrollListView"], std::move(rows));
-    tabs(
+    setUpTabs(
         {"tab1", "tab2", "tab3"},
         [this](int tab) {
             group_ = Favour::Group(tab + 1);

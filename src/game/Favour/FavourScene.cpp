@@ -74,7 +74,7 @@ FavourScene::FavourScene(int heroId)
                                 row.setText("valueLabel", fmt::format("{}+{}", tr("@HeroComunicationIncrease2"),
                                                                       gift["price"].toLong()));
                             },
-                        .onRowTap = [this](const BagItem& gift) { giveGift(gift.id); },
+                        .onRowTap = [this](const BagItem& gift) { giveOneOrAllGifts(gift.id); },
                         .emptyText = errorText(noGiftsError)});
 
     onTap("popBtn", [this] { togglePropertyPanel(); });
@@ -146,11 +146,11 @@ void FavourScene::openGallery() {
 
 void FavourScene::confirmGivingAllGifts() {
     if (favours().ownedGifts().empty()) return showToast(errorText(noGiftsError));
-    open<QuestionPopup>(
-        {.text = tr("@AutoSendGift", maxFavourLevel()), .onConfirmed = [this] { giveGift(Favours::allGiftsId); }});
+    open<QuestionPopup>({.text = tr("@AutoSendGift", maxFavourLevel()),
+                         .onConfirmed = [this] { giveOneOrAllGifts(Favours::allGiftsId); }});
 }
 
-void FavourScene::giveGift(int itemId) {
+void FavourScene::giveOneOrAllGifts(int itemId) {
     if (!currentFavour()) return showToast(tr("@NoHeroToSend"));
     if (currentFavour()->isMaxLevel()) return showToast(tr("@HeroComunicationLevelMax"));
     showEffect(*this, figures_, "qunxialu_songli", {.parentShare = effectPosition, .zOrder = 10});

@@ -22,7 +22,7 @@ private:
     void showGains();
     void togglePropertyPanel();
     // `itemId` may be `Favours::allGiftsId`.
-    void giveGift(int itemId);
+    void giveOneOrAllGifts(int itemId);
     void showGiftResult(const Favour& before, int achievementCountBefore, const Json& reply);
     void confirmGivingAllGifts();
     void refetchFavours();

@@ -14,7 +14,7 @@ public:
 
 private:
     void chooseAndClose(Command command);
-    void checkThenChooseChat();
+    void chooseChatUnlessBlocked();
 
     const Options options_;
 };

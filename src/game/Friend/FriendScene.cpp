@@ -34,18 +34,19 @@ FriendScene::FriendScene(const Json& argument)
     : BaseScene({.stripLayout = "friend/friend_up_tab", .contentLayout = "friend/friend_list_bg"}) {
     const int page = argument[0].toInt();
     const auto firstList = Model::ListKind(std::clamp(page, int(Model::Friends), int(Model::BlockedPlayers)));
-    tabs(
+    setUpTabs(
         {"tab1", "tab2", "tab3", "tab4", "tab5"}, [this](int tab) { showList(Model::ListKind(tab + 1)); },
         firstList - 1);
     onTap("receive_all", [this] { claimAllEnergy(*this); });
     onTap("agree_all", [this] { acceptAllFriendRequests(*this); });
     onTap("reject_all", [this] { declineAllFriendRequests(*this); });
     onTap("search_btn", [this] { startSearch(); });
-    onTap("more_btn", [this] { showsSearchResults_ ? fetchNextSearchPage() : fetchRecommendedPlayers(*this); });
+    onTap("more_btn",
+          [this] { showsResultsInsteadOfRecommendations_ ? fetchNextSearchPage() : fetchRecommendedPlayers(*this); });
     ui.get<TextField>("ed_box").onSubmit([this] { startSearch(); });
     searchByTabs_.setButtons({&ui.get<Button>("search_1"), &ui.get<Button>("search_2")}, [this](int searchByIndex) {
         search_ = {.searchBy = PlayerSearch::SearchBy(searchByIndex)};
-        showsSearchResults_ = false;
+        showsResultsInsteadOfRecommendations_ = false;
         auto& field = ui.get<TextField>("ed_box");
         field.setText("");
         field.setPlaceholder(tr(searchByIndex == 0 ? "@FriendIdSearch" : "@FriendNickSearch"));
@@ -55,7 +56,7 @@ FriendScene::FriendScene(const Json& argument)
     onNotice(FriendModel::changedNotice,
              [this](const std::any& listKind) { refresh(Model::ListKind(std::any_cast<int>(listKind))); });
     showList(firstList);
-    pollOnlineStates();
+    pollFriendStates();
 }
 
 void FriendScene::onEnterActiveScene() {
@@ -182,14 +183,14 @@ void FriendScene::startSearch() {
 // Fetches the next page of the search that is shown. The text in the field may have changed since.
 void FriendScene::fetchNextSearchPage() {
     if (!search_.checkText()) return;
-    showsSearchResults_ = true;
+    showsResultsInsteadOfRecommendations_ = true;
     ::searchPlayers(*this, search_, [this](const Json& next) { search_.pageCursor = next; });
 }
 
 // Fetches who is online and who has written. If the list is outdated, the whole list is fetched instead.
-void FriendScene::pollOnlineStates() {
+void FriendScene::pollFriendStates() {
     const auto pollAgain = [this](const auto&) {
-        runAfter(pollIntervalSeconds, [this] { pollOnlineStates(); }, {.usesRealTime = true});
+        runAfter(pollIntervalSeconds, [this] { pollFriendStates(); }, {.usesRealTime = true});
     };
     const bool isListOutdated = friendModel().isOutdated();
     const auto updateModels = [=](const Json& reply) {

@@ -9,7 +9,8 @@ class Navigator;
 // Shows five lists: friends, player search, energy gifts, friend requests and blocked players.
 class FriendScene : public BaseScene {
 public:
-    // `argument` is the number of a list, or an array of that and the index of the search tab, as in `location()`.
+    // `argument` is the number of a list, or an array of that and the index of the search tab, as in
+    // `locationInScreen()`.
     explicit FriendScene(const Json& argument = {});
 
     Json locationInScreen() const override { return Json::array({int(listKind_), searchByTabs_.currentIndex()}); }
@@ -20,7 +21,7 @@ protected:
 private:
     void showList(FriendModel::ListKind kind);
     void refresh(FriendModel::ListKind kind);
-    void pollOnlineStates();
+    void pollFriendStates();
 
     void fillRow(Ui& row, const ListedPlayer& listedPlayer);
     void openFriendMenuOrChat(const ListedPlayer& friendRecord);
@@ -35,7 +36,7 @@ private:
     Tabs searchByTabs_;
     PlayerSearch search_;
     // False while the search page shows players that the server recommends.
-    bool showsSearchResults_ = false;
+    bool showsResultsInsteadOfRecommendations_ = false;
 };
 
 void registerFriendScreens(Navigator& navigator);

@@ -25,7 +25,7 @@ struct FurnaceItem : OwnedItem {
     OwnedItem completeOwnedItem() const;
 };
 
-// Holds all items that may go into the furnace. A `kindIndex` is an index into `possibleItemKinds`.
+// Holds all items that may go into the furnace. A `kindIndex` is an index into `itemKinds`.
 class Furnace {
 public:
     static constexpr int itemKindCount = 6;

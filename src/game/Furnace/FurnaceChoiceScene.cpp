@@ -90,7 +90,7 @@ FurnaceChoiceScene::FurnaceChoiceScene(Options options)
                                         },
                                     .onRowTap = [this](const FurnaceItem& item) { toggleItem(item); },
                                     .emptyText = tr("@NothingHere")});
-    tabs(
+    setUpTabs(
         {"tab1", "tab2", "tab3", "tab4", "tab5", "tab6"}, [this](int tab) { showKind(tab); }, kindIndex_);
     onTap("okBtn", [this] { closeWithChoice(chosenIds_); });
     onTap("returnBtn", [this] { goBack(); }, {.soundName = sfx::close});

@@ -53,7 +53,7 @@ FurnaceScene::FurnaceScene(const Json& reply, const Json& argument) : BaseScene(
     furnace_.load(reply);
     ui["cauldron"].setScale(std::clamp(ui["hearth"].size().height / unscaledHearthHeight, 0.7f, 1.35f));
     showEffect(*this, ui["firePos"], "lianhualuhuoyan", {.isLooping = true});
-    tabs(
+    setUpTabs(
         {"tab1", "tab2"}, [this](int tab) { switchMode(FurnaceMode(tab + 1)); }, int(mode) - 1);
     ui.forEach("btn", 0, int(slotCount), [this](Node& slot, int) { onTap(slot, [this] { openChoice(kindIndex_); }); });
     ui.forEach("quickAddBtn_", 1, Furnace::itemKindCount,
@@ -212,7 +212,7 @@ void FurnaceScene::melt() {
     };
     const auto then = [this, inputBlock = blockButtons()](const Json& reply) {
         furnace_.remove(kindIndex_, idsInside_);
-        showGains(reply["1"]);
+        emptyAndShowGains(reply["1"]);
     };
     audio().play("u_lianhualu");
     confirmGrowthStep(*this, {}, request::meltInFurnace, {{"type", kindIndex_ + 1}, {"ids", idsInside_}},
@@ -229,14 +229,14 @@ void FurnaceScene::startRebirth() {
     };
     const auto then = [this, instanceId, inputBlock = blockButtons()](const Json& reply) {
         furnace_.update(kindIndex_, instanceId, reply["2"][0]);
-        showGains(reply["1"]);
+        emptyAndShowGains(reply["1"]);
     };
     confirmGrowthStep(*this, {{!instanceId.isEmpty(), tr("@qingxuanze")}, Price{.basePrice = cost}},
                       request::rebirthInFurnace, {{"type", kindIndex_ + 1}, {"id", instanceId}},
                       {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetchFurnaceItems(); }});
 }
 
-void FurnaceScene::showGains(const Json& gains) {
+void FurnaceScene::emptyAndShowGains(const Json& gains) {
     lastBatchKindIndex_ = -1;
     playItemsFlyingIntoFire([this, gains] {
         takeOutAllAndRefetchOutdatedLists();

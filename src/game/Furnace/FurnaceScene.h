@@ -8,7 +8,7 @@ class Navigator;
 // Shows the furnace with its two modes: melting items down, and the rebirth of a trained item.
 class FurnaceScene : public BaseScene {
 public:
-    // `argument` is the number of a `FurnaceMode`, or a former `location()`.
+    // `argument` is the number of a `FurnaceMode`, or a former `locationInScreen()`.
     FurnaceScene(const Json& reply, const Json& argument);
     Json locationInScreen() const override;
 
@@ -25,7 +25,7 @@ private:
     void confirmMelt();
     void melt();
     void startRebirth();
-    void showGains(const Json& gains);
+    void emptyAndShowGains(const Json& gains);
     void playItemsFlyingIntoFire(Handler then);
     void refetchFurnaceItems();
 

@@ -26,7 +26,7 @@ void sendClaim(Scope& owner, const RequestType& requestType, const List<Json::En
     };
     const auto then = [=](const Json& reply) {
         if (!isGiven(reply)) {
-            if (options.refetch) options.refetch();
+            if (options.refetchAfterFailure) options.refetchAfterFailure();
             return;
         }
         if (options.onBeforeRewards) options.onBeforeRewards(reply);
@@ -41,16 +41,16 @@ void sendClaim(Scope& owner, const RequestType& requestType, const List<Json::En
             if (options.showsErrorPopup) showToast(error.message);
         } else if (options.showsErrorPopup) {
             showRequestError(error);
-        } else if (options.refetch) {
+        } else if (options.refetchAfterFailure) {
             // The gift may have been taken on another device.
-            options.refetch();
+            options.refetchAfterFailure();
         }
     };
     options.fullBags.sendAndHandleFullBags(owner, requestType, values,
                                            {.updateModels = updateModels,
                                             .then = then,
                                             .onFailure = onFailure,
-                                            .onLostReply = options.refetch,
+                                            .onLostReply = options.refetchAfterFailure,
                                             .callerShowsErrors = options.showsErrorPopup});
 }
 

@@ -16,7 +16,7 @@ struct ClaimOptions {
     // This function is called only while the screen is open, before the rewards are shown.
     std::function<void(const Json& reply)> onBeforeRewards = {};
     // This function is called if the gift may already be taken or gone.
-    std::function<void()> refetch = {};
+    std::function<void()> refetchAfterFailure = {};
     // This text replaces the usual title of the rewards popup.
     std::string rewardsTitle = {};
     // This function replaces the usual rewards popup.

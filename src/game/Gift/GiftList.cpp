@@ -59,7 +59,7 @@ void GiftList::takeGift(const Gift& gift) {
             if (other.giftId == giftId) other.state = Gift::Claimed;
         rowList_.refresh();
     };
-    ClaimOptions options{.items = gift.items, .onBeforeRewards = markTaken, .refetch = options_.refetch};
+    ClaimOptions options{.items = gift.items, .onBeforeRewards = markTaken, .refetchAfterFailure = options_.refetch};
     if (!gift.isItemChoice) giftSeries_.prepareClaim(options, gift.giftId);
     options_.sendClaim(gift, std::move(options));
 }

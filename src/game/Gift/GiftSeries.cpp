@@ -55,7 +55,7 @@ void GiftSeries::prepareClaim(ClaimOptions& options, int giftId) {
     };
 }
 
-List<int> GiftSeries::unclaimedIds() const {
+List<int> GiftSeries::untriedClaimableIds() const {
     List<int> ids = options_.claimableIds();
     std::erase_if(ids, [this](int giftId) { return claimedIds_.contains(giftId); });
     return ids;
@@ -63,7 +63,7 @@ List<int> GiftSeries::unclaimedIds() const {
 
 void GiftSeries::collectRewardsAndContinue(const List<ItemStack>& items, const std::string& title) {
     const bool isFirst = !popup_;
-    if (isFirst && unclaimedIds().empty()) return showRewards(items, title);
+    if (isFirst && untriedClaimableIds().empty()) return showRewards(items, title);
     if (isFirst) {
         const auto claimOthers = [this, list = list_] {
             if (list) claimNextGift();
@@ -72,13 +72,13 @@ void GiftSeries::collectRewardsAndContinue(const List<ItemStack>& items, const s
     }
     popup_->addRewards(items);
     if (isFirst)
-        popup_->setOtherCount(unclaimedIds().size());
+        popup_->setOtherCount(untriedClaimableIds().size());
     else
         claimNextGift();
 }
 
 void GiftSeries::claimNextGift() {
-    const List<int> remainingIds = unclaimedIds();
+    const List<int> remainingIds = untriedClaimableIds();
     popup_->setOtherCount(remainingIds.size());
     if (!remainingIds.empty()) options_.claimGift(remainingIds.front());
 }

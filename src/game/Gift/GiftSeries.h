@@ -26,7 +26,7 @@ public:
     void prepareClaim(ClaimOptions& options, int giftId);
 
 private:
-    List<int> unclaimedIds() const;
+    List<int> untriedClaimableIds() const;
     void collectRewardsAndContinue(const List<ItemStack>& items, const std::string& title);
     void claimNextGift();
 

@@ -32,7 +32,7 @@ void OnlineGiftPopup::takeGift() {
               {.items = items_,
                .updateModels = updateModels,
                .onBeforeRewards = [this](const Json&) { close(); },
-               .refetch = refetchAndClose,
+               .refetchAfterFailure = refetchAndClose,
                .showsErrorPopup = true,
                .fullBags = fullBags_});
 }

@@ -86,7 +86,7 @@ void RewardCentrePopup::takeRewards(const RequestType& requestType, List<Json::E
              [items](const Json& reply) { return reply.has("2") ? mergedStacks(itemStacksFrom(reply["2"])) : items; },
          .updateModels = [remainingCount](const Json&) { player().setBadgeCount(Badge::RewardCentre, remainingCount); },
          .onBeforeRewards = [this](const Json&) { close(); },
-         .refetch = [this] { refetch(); },
+         .refetchAfterFailure = [this] { refetch(); },
          .rewardsTitle = tr("@SetAsideTaken"),
          .showsErrorPopup = true,
          .fullBags = fullBags_});

@@ -131,7 +131,7 @@ constexpr double maxPauseSeconds = 0.5;
 
 }  // namespace
 
-GuideShade::GuideShade(std::unique_ptr<ColorLayer> shade) {
+GuideTransitionShade::GuideTransitionShade(std::unique_ptr<ColorLayer> shade) {
     ColorLayer& dark = addChild(std::move(shade));
     // The hole belongs to a button of the old scene.
     onNotice("scene.changes", [&dark] {
@@ -141,7 +141,7 @@ GuideShade::GuideShade(std::unique_ptr<ColorLayer> shade) {
     runAction(*this, wait(maxPauseSeconds), [this] { fadeAndDestroy(brightenSeconds); });
 }
 
-void GuideShade::fadeAndDestroy(double seconds) {
+void GuideTransitionShade::fadeAndDestroy(double seconds) {
     cancelAll();
     runAction(*this, sequence(fadeTo(seconds, 0), destroySelf()));
 }
@@ -157,13 +157,13 @@ GuideOverlay::GuideOverlay(const Json& step, Node& button, Handler onPressed, Ha
              [this, step, onPressed = std::move(onPressed)] { showStep(step, onPressed); });
 }
 
-WeakRef<GuideShade> GuideOverlay::replaceWithShade() {
-    WeakRef<GuideShade> shade;
+WeakRef<GuideTransitionShade> GuideOverlay::replaceWithShade() {
+    WeakRef<GuideTransitionShade> shade;
     if (shadeLayer_ && isInActiveScene()) {
         std::unique_ptr<Node> dark = shadeLayer_->detach();
-        shade = overlay().addChild(
-            std::make_unique<GuideShade>(std::unique_ptr<ColorLayer>(static_cast<ColorLayer*>(dark.release()))),
-            {.zOrder = -1});
+        shade = overlay().addChild(std::make_unique<GuideTransitionShade>(
+                                       std::unique_ptr<ColorLayer>(static_cast<ColorLayer*>(dark.release()))),
+                                   {.zOrder = -1});
     }
     destroy();
     return shade;
@@ -188,12 +188,12 @@ bool GuideOverlay::touchBegan(const Touch&) {
     if (++strayTouchCount_ >= maxStrayTouches)
         onDeclined_();
     else if (speechBubble_)
-        animateSpeechBubble();
+        pulseSpeechBubble();
     return true;
 }
 
 // The speech bubble grows for a moment, so that the player sees that the touch was noticed.
-void GuideOverlay::animateSpeechBubble() {
+void GuideOverlay::pulseSpeechBubble() {
     runAction(*speechBubble_, sequence(scaleTo(0.08, speechScale() * 1.06f), scaleTo(0.14, speechScale())));
 }
 
@@ -221,7 +221,8 @@ void GuideOverlay::showStep(const Json& step, const Handler& onPressed) {
     runAction(dark, fadeTo(darkenSeconds, 255));
     if (shade > 0) shadeLayer_ = dark;
     for (const auto& child : overlay().children())
-        if (auto* const oldShade = dynamic_cast<GuideShade*>(child.get())) oldShade->fadeAndDestroy(darkenSeconds);
+        if (auto* const oldShade = dynamic_cast<GuideTransitionShade*>(child.get()))
+            oldShade->fadeAndDestroy(darkenSeconds);
     List<Rect> occupiedAreas = contentAreasWithTextTwice(containerOf(*button_), *this);
     addCardsAndChanges(containerOf(*button_), occupiedAreas);
     occupiedAreas.push_back(showFinger(step, occupiedAreas));

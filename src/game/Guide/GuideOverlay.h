@@ -8,9 +8,9 @@
 class Scroller;
 
 // Keeps the screen dark between two steps of the guide, also while the scene changes. It fades if no next step appears.
-class GuideShade : public Widget {
+class GuideTransitionShade : public Widget {
 public:
-    explicit GuideShade(std::unique_ptr<ColorLayer> shade);
+    explicit GuideTransitionShade(std::unique_ptr<ColorLayer> shade);
     // Destroys the shade at the end.
     void fadeAndDestroy(double seconds);
 };
@@ -25,7 +25,7 @@ public:
     // Returns false if the button has moved since.
     bool pointsAt(const Node& button) const;
     // Destroys the overlay. The returned shade keeps the screen dark; it is null if the screen was not dark.
-    WeakRef<GuideShade> replaceWithShade();
+    WeakRef<GuideTransitionShade> replaceWithShade();
 
     bool hitTest(Point local) const override { return !isShown_ || !highlightedArea_.contains(local); }
     bool touchBegan(const Touch& touch) override;
@@ -40,7 +40,7 @@ private:
     void showStep(const Json& step, const Handler& onPressed);
     Rect showFinger(const Json& step, const List<Rect>& occupiedAreas);
     void showSpeech(const Json& step, const List<Rect>& occupiedAreas);
-    void animateSpeechBubble();
+    void pulseSpeechBubble();
     float speechScale() const;
     // `delayAndDurationMs` is [delay, duration].
     void fadeInLater(Node& node, const Json& delayAndDurationMs);

@@ -119,7 +119,7 @@ void NewPlayerGuide::showDueStep() {
                 isLeading = false;
             }
     if (overlay_ && button && overlay_->pointsAt(*button)) return;
-    const WeakRef<GuideShade> shade = overlay_ ? overlay_->replaceWithShade() : nullptr;
+    const WeakRef<GuideTransitionShade> shade = overlay_ ? overlay_->replaceWithShade() : nullptr;
     if (!button) {
         if (shade) shade->fadeAndDestroy(brightenSeconds);
         return;
@@ -127,7 +127,7 @@ void NewPlayerGuide::showDueStep() {
     const auto decline = [this] {
         declinedScene_ = *scenes().topScene();
         mayHaveLeftLesson_ = true;
-        if (const WeakRef<GuideShade> oldShade = overlay_->replaceWithShade())
+        if (const WeakRef<GuideTransitionShade> oldShade = overlay_->replaceWithShade())
             oldShade->fadeAndDestroy(brightenSeconds);
     };
     auto newOverlay =
@@ -175,7 +175,7 @@ void NewPlayerGuide::completeStepIfDue(std::string_view buttonName) {
 }
 
 void NewPlayerGuide::finishStep(const Json& step) {
-    const WeakRef<GuideShade> shade = overlay_ ? overlay_->replaceWithShade() : nullptr;
+    const WeakRef<GuideTransitionShade> shade = overlay_ ? overlay_->replaceWithShade() : nullptr;
     // All touches are blocked until the next step has had time to appear.
     if (step["isMask"].toInt() == 1)
         scope_.runAfter(2 * checkIntervalSeconds, [inputBlock = scenes().blockScreenInput()] {},

@@ -62,7 +62,7 @@ GuildChestStatus GuildDungeonScene::Stage::chestStatus() const {
 
 GuildDungeonScene::GuildDungeonScene(int chapter, const Json& reply)
     : GuildScene({.stripLayout = "guild/dungeon_top", .contentLayout = "guild/dungeon"}), chapterNumber_(chapter) {
-    tabs({"chapter1", "chapter2", "chapter3", "chapter4", "chapter5"}, [this](int tab) {
+    setUpTabs({"chapter1", "chapter2", "chapter3", "chapter4", "chapter5"}, [this](int tab) {
         tab < highestOpenChapterNumber_ ? fetchChapter(tab + 1) : showToast(errorText(notOpenError));
         return false;  // The tab is marked when the chapter has arrived.
     });

@@ -21,7 +21,10 @@ constexpr double pollIntervalSeconds = 15;
 enum ApplicationAction { Apply, Withdraw };
 
 std::string leaderText(const Json& guild) {
-    return fmt::format("{}{} {}", tr("@GuildLead"), guild["leaderName"].toString(),
+    // An endless name would wrap, and push the texts above and below it out of their row.
+    constexpr std::size_t maxShownLength = 12;
+    const std::string fullName = guild["leaderName"].toString();
+    return fmt::format("{}{} {}", tr("@GuildLead"), utf8::firstCharacters(fullName, maxShownLength),
                        levelText(guild["leaderLevel"].toInt()));
 }
 
@@ -108,7 +111,7 @@ void GuildListScene::load(const Json& reply, std::size_t firstIndex) {
     rows_.scrollToRow(previousCount - 1, ScrollMotion::Instant);
 }
 
-// A `selectedIndex` above 0 appends the next page of the same search.
+// A `firstIndex` above 0 appends the next page of the same search.
 void GuildListScene::search(const std::string& name, std::size_t firstIndex) {
     const auto then = [=, this](const Json& reply) {
         searchText_ = name;

@@ -78,7 +78,7 @@ std::string deputyLeaderName(const List<Json>& members) {
 
 GuildMembersScene::GuildMembersScene(Page page, const Json& reply) : GuildScene({.contentLayout = "guild/members"}) {
     setTabTitles(ui, {tr("@GuildMembers"), tr("@GuildApplicants")});
-    tabs({"tab1", "tab2"}, [this](int tabIndex) {
+    setUpTabs({"tab1", "tab2"}, [this](int tabIndex) {
         fetchPage(::GuildMembersScene::Page(tabIndex + 1));
         return false;  // The tab is marked when the page has arrived.
     });

@@ -93,7 +93,6 @@ void GuildShopScene::refetchShownPage() {
     if (Page* page = pageContainer_->page()) page->refetch();
 }
 
-// `seconds` is the time until the treasures are replaced.
 void GuildShopScene::startTreasureCountdown(const Json& secondsUntilReplacement) {
     const auto onChanged = [this](const Json& reply) {
         startTreasureCountdown(std::max(10, reply["leftTime"].toInt()));

@@ -18,7 +18,6 @@ using enum GuildPost;
 
 constexpr int leaveHint = 7;
 constexpr int alreadyRequestedError = 2900018, requestSentMessage = 3200115;
-enum Friendship { Friends, Stranger, Requested };
 
 }  // namespace
 
@@ -32,9 +31,9 @@ MemberPopup::MemberPopup(Options options) : Popup({.layout = "guild/member"}), o
     ui.setVisible("set_elder_btn", isLeader && memberPost != Elder);
     ui.setVisible("cancel_elder_btn", isLeader && memberPost == Elder);
     ui.setVisible("kick_btn", isLeader || (ownPost == Deputy && memberPost == Member && !isOwn));
-    friendshipState_ = member["isFriend"].toInt();
-    ui.setVisible("addFriend_btn", !isOwn && friendshipState_ != Friends);
-    ui.setVisible("hasAdded_icon", !isOwn && friendshipState_ == Friends);
+    friendship_ = Friendship(member["isFriend"].toInt());
+    ui.setVisible("addFriend_btn", !isOwn && friendship_ != Friends);
+    ui.setVisible("hasAdded_icon", !isOwn && friendship_ == Friends);
     ui.setVisible("battle_btn", !isOwn && player().serverSwitch("b_qiecuo"));
     ui.setVisible("chat_btn", !isOwn && player().serverSwitch("b_siliao"));
     ui.setVisible("exit_btn", isOwn);
@@ -49,13 +48,13 @@ MemberPopup::MemberPopup(Options options) : Popup({.layout = "guild/member"}), o
 }
 
 void MemberPopup::openFriendRequestPopup() {
-    if (friendshipState_ == Requested) return showToast(errorText(alreadyRequestedError));
+    if (friendship_ == Requested) return showToast(errorText(alreadyRequestedError));
     const auto then = [this](const Json& reply) {
         enum { Sent = 1, SentBefore };
         const int result = reply["result"].toInt();
         if (result != Sent && result != SentBefore) return;
         showToast(errorText(result == Sent ? requestSentMessage : alreadyRequestedError));
-        friendshipState_ = Requested;
+        friendship_ = Requested;
         notifyOpener(options_.onChanged, ScrollReset::None);
     };
     open<FriendRequestPopup>({.onConfirm = [=, this](const std::string& greeting) {

@@ -20,6 +20,9 @@ public:
     explicit MemberPopup(Options options);
 
 private:
+    // Servers send these numbers.
+    enum Friendship { Friends, Stranger, Requested };
+
     void sendAppointment(int post);
     void confirmDeputyAppointment();
     void confirmDismissalFromGuild();
@@ -27,5 +30,5 @@ private:
     void confirmLeaveGuild();
 
     const Options options_;
-    int friendshipState_ = 0;
+    Friendship friendship_ = Stranger;
 };

@@ -47,13 +47,13 @@ void showJobRewards(const List<ItemStack>& rewards) {
 }  // namespace
 
 WorkshopPopup::WorkshopPopup(const Options& options) : Popup({.layout = "guild/workshop"}) {
-    tabs({"choose_btn_1", "choose_btn_2"}, [this](int recipeIndex) { showRecipe(std::size_t(recipeIndex)); });
+    setUpTabs({"choose_btn_1", "choose_btn_2"}, [this](int recipeIndex) { showJobKind(std::size_t(recipeIndex)); });
     onTap("normalBtn", [this] { confirmJob(Normal); });
     onTap("fastBtn", [this] { confirmJob(Fast); });
     onTap("endBtn", [this] { buyJobCompletion(); });
     setUpBuildingHeader(*this, ui, workshop, [this](const Json& reply) {
         if (reply.isNull()) return refetch();
-        loadRecipes(reply["typeList"]);
+        loadJobKinds(reply["typeList"]);
         refresh();
     });
     load(options.reply);
@@ -62,10 +62,10 @@ WorkshopPopup::WorkshopPopup(const Options& options) : Popup({.layout = "guild/w
 void WorkshopPopup::load(const Json& reply) {
     ownGuild().applyUpdate({.funds = reply["currentUnionMoney"]});
     ownGuild().setBuildingLevel(workshop, reply["workShopLevel"]);
-    loadRecipes(reply["typeList"]);
+    loadJobKinds(reply["typeList"]);
     isWorking_ = reply["isWork"].toInt(1) == 0;
-    for (std::size_t i = 0; isWorking_ && i < recipes_.size(); ++i)
-        if (recipes_[i].id == reply["workType"].toInt()) recipeIndex_ = i;
+    for (std::size_t i = 0; isWorking_ && i < jobKinds_.size(); ++i)
+        if (jobKinds_[i].id == reply["workType"].toInt()) jobKindIndex_ = i;
     pace_ = reply["overtimeflag"].toInt() == int(Fast) ? Fast : Normal;
     if (isWorking_) finishesAt_ = TimePoint::in(reply["surplusTime"]);
     storeJobCounts(reply["freeCount"], reply["extNum"], reply["extGoldNum"]);
@@ -80,17 +80,17 @@ void WorkshopPopup::refetch() {
         {request::workshopState, {}, {.updateModels = addRewards, .then = [this](const Json& reply) { load(reply); }}});
 }
 
-void WorkshopPopup::loadRecipes(const Json& records) {
+void WorkshopPopup::loadJobKinds(const Json& records) {
     if (records.size() == 0) return;
-    recipes_.clear();
+    jobKinds_.clear();
     for (const Json& record : records)
-        recipes_.push_back({record["id"].toInt(), record["isOpen"].toInt() == 0, record,
-                            table("data_union_gongfang_union_gongfang").find(record["id"])});
-    recipeIndex_ = std::min(recipeIndex_, recipes_.size() - 1);
+        jobKinds_.push_back({record["id"].toInt(), record["isOpen"].toInt() == 0, record,
+                             table("data_union_gongfang_union_gongfang").find(record["id"])});
+    jobKindIndex_ = std::min(jobKindIndex_, jobKinds_.size() - 1);
 }
 
-void WorkshopPopup::showRecipe(std::size_t recipeIndex) {
-    if (recipeIndex < recipes_.size()) recipeIndex_ = recipeIndex;
+void WorkshopPopup::showJobKind(std::size_t jobKindIndex) {
+    if (jobKindIndex < jobKinds_.size()) jobKindIndex_ = jobKindIndex;
     refresh();
 }
 
@@ -106,12 +106,12 @@ void WorkshopPopup::refresh() {
                              : purchasableJobs_ > 0 ? tr("@PaidRuns", purchasableJobs_, extraJobPriceGold_)
                                                     : errorText(noJobsError));
     for (std::size_t i = 0; i < 2; ++i)
-        ui.setVisible(fmt::format("choose_btn_{}", i + 1), i < recipes_.size() && (!isWorking_ || i == recipeIndex_));
-    ui.setVisible("buildRow", !recipes_.empty() && !isWorking_);
-    ui.setVisible("workRow", !recipes_.empty() && isWorking_);
-    if (recipes_.empty()) return;
-    tabs().markSelected(int(recipeIndex_));
-    const Recipe& recipe = recipes_[recipeIndex_];
+        ui.setVisible(fmt::format("choose_btn_{}", i + 1), i < jobKinds_.size() && (!isWorking_ || i == jobKindIndex_));
+    ui.setVisible("buildRow", !jobKinds_.empty() && !isWorking_);
+    ui.setVisible("workRow", !jobKinds_.empty() && isWorking_);
+    if (jobKinds_.empty()) return;
+    tabs().markSelected(int(jobKindIndex_));
+    const JobKind& recipe = jobKinds_[jobKindIndex_];
     const Item product{.kind = ItemKind(recipe.record["itemType"].toInt()), .id = recipe.record["itemId"].toInt()};
     if (isWorking_)
         expectedRewards() = {ItemStack{product, recipe.record[pace_ == Fast ? "fastNum" : "normalNum"].toLong()}};
@@ -142,7 +142,7 @@ void WorkshopPopup::refresh() {
 void WorkshopPopup::confirmJob(WorkshopPace pace) {
     if (remainingFreeJobs_ > 0) return startJob(pace);
     if (purchasableJobs_ <= 0) return showToast(errorText(noJobsError));
-    const int fastPriceGold = pace == Fast ? recipes_[recipeIndex_].row["fast_build_gold"].toInt() : 0;
+    const int fastPriceGold = pace == Fast ? jobKinds_[jobKindIndex_].row["fast_build_gold"].toInt() : 0;
     const std::string jobText = tr(pace == Fast ? "@FastRunMore" : "@Putongewaicishu");
     open<QuestionPopup>({.text = parseMarkup(tr("@PurchaseAdditional", extraJobPriceGold_ + fastPriceGold, jobText)),
                          .onConfirmed = [=, this] {
@@ -152,7 +152,7 @@ void WorkshopPopup::confirmJob(WorkshopPace pace) {
 }
 
 void WorkshopPopup::startJob(WorkshopPace pace) {
-    const Recipe& recipe = recipes_[recipeIndex_];
+    const JobKind& recipe = jobKinds_[jobKindIndex_];
     if (pace == Fast &&
         !checkAffordable({.basePrice = recipe.row["fast_build_gold"].toLong()}, errorText(noGoldForFastJobError)))
         return;
@@ -170,7 +170,7 @@ void WorkshopPopup::startJob(WorkshopPace pace) {
 
 void WorkshopPopup::buyJobCompletion() {
     if (finishesAt_.hasPassed()) return refetch();  // The job is finished and costs nothing any more.
-    if (!checkAffordable({.basePrice = recipes_[recipeIndex_].row["end_cost_gold"].toLong()},
+    if (!checkAffordable({.basePrice = jobKinds_[jobKindIndex_].row["end_cost_gold"].toLong()},
                          errorText(noGoldToFinishError)))
         return;
     send(request::takeWorkshopReward, {{"unionId", ownGuild().id()}},

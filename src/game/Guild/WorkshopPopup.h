@@ -14,15 +14,15 @@ public:
     explicit WorkshopPopup(const Options& options);
 
 private:
-    struct Recipe {
+    struct JobKind {
         int id = 0;
         bool isUnlocked = false;
         Json record, row;
     };
     void load(const Json& reply);
-    void loadRecipes(const Json& records);
+    void loadJobKinds(const Json& records);
     void refetch() override;
-    void showRecipe(std::size_t recipeIndex);
+    void showJobKind(std::size_t jobKindIndex);
     void refresh();
     void storeJobCounts(const Json& freeJobs, const Json& purchasableJobs, const Json& priceGold);
     void confirmJob(WorkshopPace pace);
@@ -30,8 +30,8 @@ private:
     void buyJobCompletion();
     void showFinishedJob(const Json& rewards);
 
-    List<Recipe> recipes_;
-    std::size_t recipeIndex_ = 0;
+    List<JobKind> jobKinds_;
+    std::size_t jobKindIndex_ = 0;
     bool isWorking_ = false;
     WorkshopPace pace_ = WorkshopPace::Normal;
     TimePoint finishesAt_;

@@ -13,7 +13,7 @@ protected:
     void goBack() override;
 
 private:
-    void showOwnGuild();
+    void showOwnGuildOrDefenders();
     void showGate(int gateNumber);
 
     std::array<Ui, GuildBattle::gateCount + 1> gateUiByNumber_;

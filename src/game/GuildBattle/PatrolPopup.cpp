@@ -127,7 +127,7 @@ void PatrolPopup::refresh() {
 void PatrolPopup::confirmPatrol(int patrolKind) {
     const Json row = patrolRow(patrolKind);
     const Price price = patrolPrice(row);
-    if (patrolKind_ == cityNotHeldKind) return showToast(tr("@GuildBattleNotYours"));
+    if (patrolKind_ == cityNotHeldStatus) return showToast(tr("@GuildBattleNotYours"));
     if (guildBattle().isAtWar()) return showToast(tr("@GuildBattleWarTips1"));
     confirmLargeSpending(*this, price, [=, this] {
         send(request::startPatrol, {{"type", patrolKind}},

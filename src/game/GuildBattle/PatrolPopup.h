@@ -18,7 +18,7 @@ private:
     void confirmPatrol(int patrolKind);
 
     // The server sends this in place of a kind if the player's guild does not hold the city.
-    static constexpr int cityNotHeldKind = 4;
+    static constexpr int cityNotHeldStatus = 4;
     // The running patrol, from 1 to 3; 0 if there is none.
     int patrolKind_ = 0;
     TimePoint patrolEndsAt_;

@@ -63,7 +63,7 @@ RichString talentNews(const Json& hero, const Json& known) {
             const Json talent = table("data_talent_talent").find(id);
             const Json group = table("data_shentong_shentong").find(talent["shentong"]);
             RichString& talents = level == 0 ? unlockedTalents : raisableTalents;
-            talents.runs.push_back({talent["name"].toString() + "　", talentColor(group), 30});
+            talents.runs.push_back({talent["name"].toString() + "　", talentKindColor(group), 30});
             break;
         }
     }

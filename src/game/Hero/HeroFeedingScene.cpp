@@ -54,7 +54,7 @@ HeroFeedingScene::HeroFeedingScene(InstanceId heroInstanceId)
     Node& heroArea = ui["heroPlace"];
     addLayout(heroArea.size().height < tallLayoutHeight ? "hero/fed" : "hero/fed_tall", heroArea);
     const int firstPageIndex = heroFoodFor(heroInstanceId_).empty() ? SoulPage : FoodPage;
-    tabs(
+    setUpTabs(
         {"tab1", "tab2"}, [this](int page) { showPage(page); }, firstPageIndex);
     ui.forEach("food", 1, int(maxFoodCount),
                [this](Node& foodSlot, int) { onTap(foodSlot, [this] { openFoodPicker(); }); });
@@ -112,7 +112,7 @@ void HeroFeedingScene::chooseFoodAutomatically() {
                      {chosenFoods_.size() < maxFoodCount, tr("@HeroQuantityMax")},
                      {foodPreviewRecord_["lv"].toInt() < player().level(), errorText(playerLevelError)}}))
         return;
-    setFoodsAndRefetchPreview(autoSelectFood(
+    setFoodsAndRefetchPreview(autoSelectSpareFood(
         chosenFoods_, heroes, {.experienceOf = heroExperienceAsFood, .nothingLeftMessage = tr("@OnlyPreciousLeft")}));
 }
 

@@ -27,13 +27,13 @@ void fillCommonParts(Ui& row, const OwnedItem& hero) {
                 fmt::format("{}{}", tr("@Quolity"), FighterData(hero.id, hero.rank).valueAtRank("arr_zizhi").toInt()));
     row.get<Stars>("stars").setCount(hero.quality());
     row.setPicture("jobSprite", hero.jobIconName());
-    showDuty(row, hero);
+    showDutyOrFate(row, hero);
     row.setVisible("lockSprite", hero.isLockedByPlayer);
 }
 
 }  // namespace
 
-void showDuty(Ui& row, const OwnedItem& hero) {
+void showDutyOrFate(Ui& row, const OwnedItem& hero) {
     const auto [duty, color] = dutyOf(hero);
     row.setText("dutyLabel", tr(duty), paletteColor(color));
 }

@@ -48,7 +48,7 @@ void applyTalents(const InstanceId& heroInstanceId, const Json& ids, const Json&
 
 }  // namespace
 
-AdaptiveColor talentColor(const Json& talentLevelsRow) {
+AdaptiveColor talentKindColor(const Json& talentLevelsRow) {
     constexpr const char* colors[] = {"quality6", "quality2", "quality3", "quality5"};
     return paletteColor(colors[std::clamp(talentLevelsRow["type"].toInt(), 1, 4) - 1]);
 }
@@ -106,7 +106,7 @@ void TalentView::showTalent(int talentIndex) {
     const bool isLocked = rank == 0 || (!talent.isMaxLevel() && talent.rankToRaise() > rank);
     const std::string name = fmt::format("{}({}/{})", talent.row["name"].toString(),
                                          isLocked ? talent.level : talent.shownLevel(), talent.levelCount());
-    row.setText("nameItemName", name, rank == 0 ? paletteColor("grey") : talentColor(talent.levelsRow));
+    row.setText("nameItemName", name, rank == 0 ? paletteColor("grey") : talentKindColor(talent.levelsRow));
     row.setText("descLabel", talent.row["type"].toString(), paletteColor(rank == 0 ? "grey" : "text"));
     row.setEnabled("upgradeBtn", !isLocked && !talent.isMaxLevel());
     const FeatureAccess feature = accessTo(Feature::HeroTalents);

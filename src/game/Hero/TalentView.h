@@ -4,12 +4,12 @@
 #include "ui/Screen.h"
 
 // `talentLevelsRow` is a row of "data_shentong_shentong".
-AdaptiveColor talentColor(const Json& talentLevelsRow);
+AdaptiveColor talentKindColor(const Json& talentLevelsRow);
 
 // Lists the talents of a hero, which can be raised for talent points and reset for gold.
 class TalentView : public Widget, public Screen {
 public:
-    // `onClosed` is called whenever the hero's values may have changed.
+    // `onChanged` is called whenever the hero's values may have changed.
     TalentView(float width, InstanceId heroInstanceId, bool canReset, std::function<void()> onChanged);
 
 private:

@@ -275,7 +275,7 @@ void HomeOffers::refetchRedPacketRounds() {
 }
 
 void HomeOffers::claimRedPacket() {
-    if (const int error = redPacketRounds().claimErrorCode()) return showToast(errorText(error));
+    if (const int error = redPacketRounds().claimedOrMissedErrorCode()) return showToast(errorText(error));
     const auto updateModels = [](const Json& reply) {
         redPacketRounds().load(reply);
         if (!reply["errorCode"].toInt()) addGains(itemStacksFrom(reply["proList"]));

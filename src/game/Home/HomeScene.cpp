@@ -131,7 +131,7 @@ HomeScene::HomeScene(Options options)
 
     onNotice(NoticeKey::playHomeMusic, [] { audio().playMusic(titleMusicFile()); });
     onNotice(NoticeKey::returnedToForeground, [this] { refetchPlayer(); });
-    runEvery(newsIntervalSeconds, [this] { fetchNews(); }, {.usesRealTime = true});
+    runEvery(newsIntervalSeconds, [this] { refetchShortcutsAndRedPacket(); }, {.usesRealTime = true});
     runEvery(checkIntervalSeconds, [this] { showLevelUpOrDaytimeChange(); }, {.usesRealTime = true});
     prefetchCommonData();
     if (options.justLoggedIn && player().announcements().size() > 0)
@@ -142,7 +142,7 @@ void HomeScene::onEnterActiveScene() {
     platform().setToolbarVisible(true);
     audio().playMusic(titleMusicFile());
     refetchPlayer();
-    fetchNews();
+    refetchShortcutsAndRedPacket();
 }
 
 // Shows a new level, or opens the scene anew at nightfall and daybreak, as soon as the player is not busy.
@@ -230,7 +230,7 @@ void HomeScene::refreshButtons() {
         button.setGreyscale(screen && !navigator().isUnlocked(*screen));
     }
     ui.setVisible("tag_pet", player().serverSwitch("chongwu"));
-    setBadge(ui["tag_tiaozhan"], player().hasDungeonTries());
+    setBadge(ui["tag_tiaozhan"], player().hasTriesInAnyDungeon());
     setGlowing(ui["tag_liaotian"], player().badgeCount(Badge::WorldChat));
 
     const auto isWanted = [this](const HomeShortcut& shortcut) {
@@ -282,7 +282,7 @@ void HomeScene::prefetchCommonData() {
     sendAll(*this, std::move(requests));
 }
 
-void HomeScene::fetchNews() {
+void HomeScene::refetchShortcutsAndRedPacket() {
     Request news = newsRequest();
     news.handlers.then = [this](const Json&) { offers_.refetchRedPacketRounds(); };
     sendAll(*this, {std::move(news)});
@@ -296,7 +296,7 @@ void HomeScene::fetchAndShowAnnouncements() {
          }});
 }
 
-List<Request> homeNewsRequests() {
+List<Request> homeDataRequests() {
     const auto updateModels = [](const Json& reply) { player().loadPlayerInfo(reply); };
     const bool isLevelKnown = player().level() > 0;  // The first screen depends on the level.
     return {{request::playerInfo, {}, {.updateModels = updateModels, .isBackground = isLevelKnown}},

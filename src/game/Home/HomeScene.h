@@ -32,7 +32,7 @@ private:
     void refetchPlayer();
     void showLevelUpOrDaytimeChange();
     void prefetchCommonData();
-    void fetchNews();
+    void refetchShortcutsAndRedPacket();
     void fetchAndShowAnnouncements();
 
     const bool usesOldForm_;
@@ -42,6 +42,6 @@ private:
 
 // Returns the requests for offers, shortcuts and badges. If they are sent before the home screen opens, it is complete
 // at once.
-List<Request> homeNewsRequests();
+List<Request> homeDataRequests();
 
 void registerHomeScreen(Navigator& navigator);

@@ -26,7 +26,7 @@ std::optional<TimePoint> RedPacketRounds::nextChangeAt() const {
     return waitSecondsOrCode_ > 0 ? std::optional(opensAt_) : std::nullopt;
 }
 
-int RedPacketRounds::claimErrorCode() const {
+int RedPacketRounds::claimedOrMissedErrorCode() const {
     return claimableSecondsOrCode_ == claimedCode  ? claimedError
            : claimableSecondsOrCode_ == missedCode ? missedError
                                                    : 0;

@@ -17,7 +17,7 @@ public:
     // Returns when the packet opens or closes, if that is known.
     std::optional<TimePoint> nextChangeAt() const;
     // Returns 0 if nothing forbids claiming the packet.
-    int claimErrorCode() const;
+    int claimedOrMissedErrorCode() const;
 
 private:
     bool isRunning_ = false;

@@ -144,7 +144,7 @@ void FormationPopup::goBack() {
 }
 
 void openOwnFormation(Scope& owner, std::function<void()> onClosed) {
-    ownLineUp().refetchOutdated(
+    ownLineUp().refetchOutdatedLineUpAndItems(
         owner, {}, owner.onlyWhileAlive([isOwnerAlive = owner.aliveCheck(), onClosed = std::move(onClosed)] {
             List<FormationPopup::Figure> figures;
             // The player has already been told why it could not be loaded.

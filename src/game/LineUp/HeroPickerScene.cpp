@@ -111,7 +111,7 @@ HeroPickerScene::HeroPickerScene(Options options)
                                     .emptyText = tr("@NothingHere"),
                                     .columnCount = 5,
                                     .gap = 4});
-    tabs({"tab1", "tab2", "tab3", "tab4"}, [this](int groupIndex) { filterByJob(groupIndex); });
+    setUpTabs({"tab1", "tab2", "tab3", "tab4"}, [this](int groupIndex) { filterByJob(groupIndex); });
     refresh();
     if (!options_.candidatePollRequest) return;
     const auto loadCandidates = [this](const Json& reply) {

@@ -53,7 +53,7 @@ void fillChoiceRow(Ui& row, const OwnedItem& item) {
     row.setVisible("stars", isHeroOrPet);
     row.get<Stars>("stars").setCount(item.quality());
     row.setText("dutyLabel", "");
-    if (item.kind == ItemKind::Hero) showDuty(row, item);
+    if (item.kind == ItemKind::Hero) showDutyOrFate(row, item);
     row.setText("givesLabel", benefitText(item));
     row.setText("wearerLabel", item.wearerCardId > 0 ? tr("@EquipAt", Item::hero(item.wearerCardId).name()) : "");
 }

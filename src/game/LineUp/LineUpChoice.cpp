@@ -20,7 +20,7 @@ struct TargetSlot {
     ItemKind kind;
     int lineUpSlot, equipmentSlot;
     CheckedPointer<const LineUpHero> hero() const { return ownLineUp().heroAt(lineUpSlot); }
-    List<WornItem> wornItems() const { return hero() ? hero()->wornItem(kind) : List<WornItem>(); }
+    List<WornItem> wornItems() const { return hero() ? hero()->wornItemsOf(kind) : List<WornItem>(); }
 };
 
 // Each card can be in the line-up or the support line-up only once.
@@ -61,7 +61,7 @@ void sendPlacement(ItemChoiceScene& scene, const TargetSlot& target, const Owned
         scene.closeWithoutCallback();
         if (onClosed) onClosed(true);
     };
-    if (target.kind == Costume) return ownLineUp().wearCostume(scene, item.instanceId, onPlaced);
+    if (target.kind == Costume) return ownLineUp().changePlayerCostume(scene, item.instanceId, onPlaced);
     List<Json::Entry> values{{"id", item.instanceId}};
     if (target.lineUpSlot > 0) values.push_back({"pos", target.lineUpSlot});
     const RequestType* request = &request::wearItem;

@@ -9,7 +9,7 @@ class Node;
 
 // Opens a list in which the player chooses the hero for a slot of the line-up, or an item for a slot of the hero there,
 // and has the server place it. A `lineUpSlotNumberOrZeroToAdd` of 0 adds a hero. Pets and costumes have only one slot.
-// `setCloseHandler` is called once the screen below is shown again; the caller guards it with its own scope.
+// `onClosed` is called once the screen below is shown again; the caller guards it with its own scope.
 void chooseAndPlaceInLineUp(const Node& opener, ItemKind kind, int lineUpSlotNumberOrZeroToAdd,
                             int equipmentSlotNumber = 0, std::function<void(bool chosen)> onClosed = {});
 

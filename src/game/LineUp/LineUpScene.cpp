@@ -141,7 +141,7 @@ void LineUpScene::handleEmptyHeadTap(const LineUpView::SlotHead& head) {
 }
 
 void LineUpScene::handleItemSlotTap(const LineUpHero& hero, const LineUpView::ItemSlot& slot) {
-    const int lineUpSlot = hero.lineUpSlotNumber, equipmentSlot = slot.slotNumber;
+    const int lineUpSlot = hero.lineUpSlotNumber, equipmentSlot = slot.slotNumberOnHero;
     if (slot.kind == PetSkill) {
         if (slot.wornItem)
             open<PetSkillPopup>({.pet = *hero.wornItem(Pet, LineUp::Pet), .skillId = slot.wornItem->id})

@@ -154,8 +154,8 @@ struct LineUpView::SlotView {
     };
     void showSlot(const ItemSlot& slot, const Style& style) {
         const bool isMissingSkill = slot.kind == PetSkill && !slot.wornItem;
-        const bool isFilled = slot.wornItem && slot.unlockLevel == 0,
-                   isLocked = slot.unlockLevel > 0 || isMissingSkill || !slot.inactiveReason.empty();
+        const bool isFilled = slot.wornItem && slot.unlockLevelIfLocked == 0,
+                   isLocked = slot.unlockLevelIfLocked > 0 || isMissingSkill || !slot.inactiveReason.empty();
         ui.setPicture("emptySprite", fmt::format("lineup/empty?glyph={}", isLocked ? "" : style.glyph));
         ui.setVisible("emptySprite", !isFilled);
         ui.setVisible("iconSprite", isFilled);
@@ -165,7 +165,8 @@ struct LineUpView::SlotView {
         ui["lockSprite"].setPosition(ui["emptySprite"].position() + (isFilled ? Point{24, -24} : Point{0, 5}));
         ui.setVisible("plusSprite", style.hasPlusSign);
         ui.setText("levelLabel", "");
-        setName(slot.unlockLevel > 0 ? tr("@LevelOpen", slot.unlockLevel) : slot.inactiveReason, paletteColor("note"));
+        setName(slot.unlockLevelIfLocked > 0 ? tr("@LevelOpen", slot.unlockLevelIfLocked) : slot.inactiveReason,
+                paletteColor("note"));
         if (!isFilled) return;
         const WornItem& wornItem = *slot.wornItem;
         ui.setIcon("iconSprite", wornItem,
@@ -203,7 +204,7 @@ LineUpView::LineUpView(Size size, Options options, Page page, int lineUpSlot)
                                          },
                                      .gap = 0,
                                      .hasArrows = true});
-    tabs(
+    setUpTabs(
         {pageButtons[0], pageButtons[1], pageButtons[2], pageButtons[3]},
         [this](int tab) {
             if (options_.checkPage && !options_.checkPage(Page(tab))) return false;
@@ -230,10 +231,10 @@ LineUpView::LineUpView(Size size, Options options, Page page, int lineUpSlot)
             if (!shownHero() || i >= int(slots.size())) return;
             const ItemSlot& tapped = slots[std::size_t(i)];
             // Locked slots of other players need no explanation.
-            if (tapped.unlockLevel > 0 && options_.hasUnwornItemFor)
+            if (tapped.unlockLevelIfLocked > 0 && options_.hasUnwornItemFor)
                 showToast(tapped.kind == Book ? tr("@KungfuFuction10Open")
-                                              : tr("@CurrLocationXOpen", tapped.unlockLevel));
-            else if (tapped.unlockLevel == 0 && options_.onSlotTap)
+                                              : tr("@CurrLocationXOpen", tapped.unlockLevelIfLocked));
+            else if (tapped.unlockLevelIfLocked == 0 && options_.onSlotTap)
                 options_.onSlotTap(*shownHero(), tapped);
         });
     }
@@ -377,13 +378,13 @@ void LineUpView::showHeroAndItemSlots() {
                    shownItem.color());
         ui.setText("clsLabel", gradeSuffix(shownItem.rank));
         ui.get<Stars>("stars").setCount(shownItem.quality());
-        if (shownPage_ == Pet) showPetFate(*hero);
+        if (shownPage_ == Pet) showPetFateOrHint(*hero);
     }
     if (options_.onShownHeroOrPageChange) options_.onShownHeroOrPageChange();
 }
 
 // Shows the fate of the hero's pet, or which pets would suit a hero without one.
-void LineUpView::showPetFate(const LineUpHero& hero) {
+void LineUpView::showPetFateOrHint(const LineUpHero& hero) {
     auto& label = ui.get<RichText>("petLabel");
     const auto fitBoard = [&] {
         ui["petBoard"].setSize({ui["petBoard"].size().width, label.size().height + 2 * 12});
@@ -431,7 +432,7 @@ List<LineUpView::ItemSlot> LineUpView::itemSlots() const {
                 options_.findOwnedItem ? options_.findOwnedItem(*wornItem) : nullptr;
             slot.wornItem = ownedItem ? withOwnedDetails(*wornItem, *ownedItem) : *wornItem;
         }
-        if (!slot.wornItem) slot.unlockLevel = lockingLevel(position);
+        if (!slot.wornItem) slot.unlockLevelIfLocked = lockingLevel(position);
         slots.push_back(slot);
     }
     return slots;
@@ -450,23 +451,23 @@ void LineUpView::showItemSlots() {
         view.root.setVisible(i < slots.size() && shownHero());
         if (!view.root.isVisible()) continue;
         const ItemSlot& slot = slots[i];
-        view.root.setName(fmt::format("slot{}", slot.slotNumber));
+        view.root.setName(fmt::format("slot{}", slot.slotNumberOnHero));
         const SlotPosition& position = *std::ranges::find_if(slotPositions[shownPage_], [&](const SlotPosition& one) {
-            return one.kind == slot.kind && one.slot == slot.slotNumber;
+            return one.kind == slot.kind && one.slot == slot.slotNumberOnHero;
         });
-        if (options_.hasGuideTargets && shownPage_ == Equipment && slot.slotNumber == 2)
+        if (options_.hasGuideTargets && shownPage_ == Equipment && slot.slotNumberOnHero == 2)
             nameForGuide("equip_weapon_btn", view.root);
-        if (options_.hasGuideTargets && shownPage_ == Equipment && slot.slotNumber == 5)
+        if (options_.hasGuideTargets && shownPage_ == Equipment && slot.slotNumberOnHero == 5)
             nameForGuide("equip_waigong_btn", view.root);
         view.root.setPosition({position.column == 0 ? slotWidth / 2 + 4 : stageSize.width - slotWidth / 2 - 4,
                                bottomMargin + (float(rowCount - position.row) - 0.5f) * height - downShift});
         const bool hasAvailableItem =
             options_.hasUnwornItemFor &&
             (slot.wornItem ? slot.wornItem->isBetterItemOwned
-                           : options_.hasUnwornItemFor(*shownHero(), slot.kind, slot.slotNumber));
+                           : options_.hasUnwornItemFor(*shownHero(), slot.kind, slot.slotNumberOnHero));
         view.showSlot(slot,
                       {.glyph = position.glyph,
                        .hasGlow = slot.kind == Manual || (slot.wornItem && glowingItems.contains(slot.wornItem->id)),
-                       .hasPlusSign = hasAvailableItem && slot.unlockLevel == 0});
+                       .hasPlusSign = hasAvailableItem && slot.unlockLevelIfLocked == 0});
     }
 }

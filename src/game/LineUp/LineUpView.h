@@ -30,9 +30,9 @@ public:
     // A slot for an item that a hero wears.
     struct ItemSlot {
         ItemKind kind;
-        int slotNumber;
+        int slotNumberOnHero;
         std::optional<WornItem> wornItem = {};
-        int unlockLevel = 0;  // This is 0 unless the slot is locked.
+        int unlockLevelIfLocked = 0;  // This is 0 unless the slot is locked.
         // Explains why the worn item has no effect; empty if it has one.
         std::string inactiveReason = {};
     };
@@ -83,7 +83,7 @@ private:
     void showHeads();
     void showFigures();
     void showHeroAndItemSlots();
-    void showPetFate(const LineUpHero& hero);
+    void showPetFateOrHint(const LineUpHero& hero);
     void showItemSlots();
     void fillHead(Ui& row, const SlotHead& head);
     List<ItemSlot> itemSlots() const;

@@ -69,13 +69,13 @@ GuessingGamePage::GuessingGamePage(Size size)
     : Page(size, "luck/guessing"), roundDraws_(*this, {}, {}), cardDraws_(*this) {
     showLandscape(ui, "sceneSprite", "luck/inn");
     ui.setVisible("all", false);
-    for (int i = 0; i < 3; ++i) onTap(numberedName("hand_btn_", i), [this, i] { playHand(i); });
+    for (int i = 0; i < 3; ++i) onTap(numberedName("hand_btn_", i), [this, i] { playRound(i); });
     for (int i = 0; i < cardCount; ++i) onTap(numberedName("card_", i), [this, i] { turnCard(i); });
     for (int i = 0; i < maxRewards; ++i)
         onTap(numberedName("item_icon_", i), [this, i] {
             if (i < int(possibleRewards_.size())) showItemInfo(possibleRewards_[std::size_t(i)]);
         });
-    onTap("jingjiu_btn", [this] { confirmBuyWine(); });
+    onTap("jingjiu_btn", [this] { confirmBuyingRound(); });
     refetch();
 }
 
@@ -137,7 +137,7 @@ bool GuessingGamePage::checkOpponentPresent() const {
     return isLoaded_ && !opponentLeavesAt_.hasPassed();
 }
 
-void GuessingGamePage::playHand(int handIndex) {
+void GuessingGamePage::playRound(int handIndex) {
     const auto requirement = [this] {
         if (!checkOpponentPresent()) return false;
         if (remainingRounds_ <= 0) showToast(tr("@FingerGuessingTimeNotEnough"));
@@ -183,7 +183,7 @@ void GuessingGamePage::refetchIfAllCardsTurned() {
     if (remainingCardTurns_ > 0 && std::ranges::count(isCardTurned_, true) == cardCount) refetch();
 }
 
-void GuessingGamePage::confirmBuyWine() {
+void GuessingGamePage::confirmBuyingRound() {
     if (!checkOpponentPresent()) return;
     if (remainingRounds_ > 0) return showToast(tr("@HintNoNeetToGiveWine"));
     if (!checkAffordable({.basePrice = winePriceGold_}, tr("@WineGoldNotEnough"))) return;

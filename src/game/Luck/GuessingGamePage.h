@@ -22,9 +22,9 @@ private:
     void showCard(int cardIndex);
     // Tells the player if the opponent has left.
     bool checkOpponentPresent() const;
-    void playHand(int handIndex);
+    void playRound(int handIndex);
     void turnCard(int cardIndex);
-    void confirmBuyWine();
+    void confirmBuyingRound();
     // Fetches new cards if all are turned and the player may turn more.
     void refetchIfAllCardsTurned();
 

@@ -178,7 +178,7 @@ void LimitedHeroPage::openChestPopup(std::size_t chestIndex) {
                   {.items = chest.items,
                    .updateModels = [chestIndex](const Json&) { limitedHeroes().markChestClaimed(chestIndex); },
                    .onBeforeRewards = [this](const Json&) { showChests(); },
-                   .refetch = [this] { refetch(); }});
+                   .refetchAfterFailure = [this] { refetch(); }});
     };
     open<PointsChestPopup>({.title = tr("@xianshihaojiejianglitishi"),
                             .neededPoints = chest.neededPoints,

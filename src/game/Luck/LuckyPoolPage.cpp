@@ -44,7 +44,7 @@ LuckyPoolPage::LuckyPoolPage(Size size) : Page(size, "luck/pool"), draws_(*this)
         showPool();
         return true;
     };
-    tabs({"btn_common", "btn_supper"}, openPool, pool_ - 1);
+    setUpTabs({"btn_common", "btn_supper"}, openPool, pool_ - 1);
     onTap("helpBtn", [this] {
         findOrOpen<HelpPopup>({.topic = !costsPoints_             ? HelpTopic::GoldPool
                                         : pointsComeFromPetDraws_ ? HelpTopic::PointsPool

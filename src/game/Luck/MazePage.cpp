@@ -44,7 +44,7 @@ MazePage::MazePage(Size size) : Page(size, "luck/maze"), draws_(*this) {
     onTap("oneBtn", [this] { dig(One); });
     onTap("allBtn", [this] { dig(All); });
     ui.setText("refillBtn", tr("@refill"));
-    onTap("refillBtn", [this] { confirmRefill(); });
+    onTap("refillBtn", [this] { refillTreasures(); });
     for (int slot = 0; slot < slotCount; ++slot)
         onTap(numberedName("slot", slot), [this, slot] { showItemInfo(treasures_[std::size_t(slot)]); });
     refetch();
@@ -109,17 +109,18 @@ void MazePage::showDigOptions() {
     ui["allBtn"].setGreyscale(!obstacleText(All).empty());
 }
 
-void MazePage::showTreasure(int slot) {
-    const ItemStack& treasure = treasures_[std::size_t(slot)];
-    const bool isDug = isDug_[std::size_t(slot)];
+void MazePage::showTreasure(int slotIndex) {
+    const ItemStack& treasure = treasures_[std::size_t(slotIndex)];
+    const bool isDug = isDug_[std::size_t(slotIndex)];
     const bool isKnown = treasure.id != 0;
-    ui.setVisible(numberedName("slot", slot), isKnown);
-    ui.setVisible(numberedName("dug", slot), isKnown && isDug);
+    ui.setVisible(numberedName("slot", slotIndex), isKnown);
+    ui.setVisible(numberedName("dug", slotIndex), isKnown && isDug);
     if (isKnown)
-        ui.setIcon(numberedName("slot", slot), treasure, {.count = treasure.count, .isGrey = isDug, .showsName = true});
+        ui.setIcon(numberedName("slot", slotIndex), treasure,
+                   {.count = treasure.count, .isGrey = isDug, .showsName = true});
 }
 
-void MazePage::turnTreasuresOver() {
+void MazePage::flipToNewTreasures() {
     for (int slot = 0; slot < slotCount; ++slot) {
         runAction(ui[numberedName("slot", slot)], flipCard([this, slot] { showTreasure(slot); }));
         runAction(ui[numberedName("dug", slot)], flipCard([] {}));
@@ -144,7 +145,7 @@ bool MazePage::handleNewDay(const Json& reply) {
     return true;
 }
 
-void MazePage::confirmRefill() {
+void MazePage::refillTreasures() {
     const DrawPrice price{.cost = {Item::fromItemTable(ItemCost::goldId), refillCostGold_},
                           .onlyServerChecksFunds = true};
     const auto updateModels = [cost = price.moneyPrice()](const Json& reply) {
@@ -156,7 +157,7 @@ void MazePage::confirmRefill() {
         allDigsCostGold_ = reply["digAllGold"].toInt();
         loadNewTreasures(reply["treasuryMap"]);
         showDigOptions();
-        turnTreasuresOver();
+        flipToNewTreasures();
     };
     draws_.confirmDraw(
         request::refreshMaze, {{"type", 1}},

@@ -21,12 +21,12 @@ private:
     void loadNewTreasures(const Json& treasures);
     void showState();
     void showDigOptions();
-    void showTreasure(int slot);
+    void showTreasure(int slotIndex);
     // Changes the shown treasures to the new ones.
-    void turnTreasuresOver();
+    void flipToNewTreasures();
     void scheduleRefetchAtFreeDig(const Json& millisecondsUntilFreeDig);
     bool handleNewDay(const Json& reply);
-    void confirmRefill();
+    void refillTreasures();
     void dig(DigCount digCount);
     // Returns why the player cannot dig, or "". The server may still refuse.
     std::string obstacleText(DigCount digCount) const;

@@ -51,7 +51,7 @@ void PalaceWheelPage::refetch() {
 
 void PalaceWheelPage::load(const Json& reply) {
     const Json state = reply["roleDataState"], activity = reply["activeData"];
-    isPaidWithGold_ = activity["type"].toInt() == goldWheelType;
+    usesGoldInsteadOfTries_ = activity["type"].toInt() == goldWheelType;
     costGoldPerTurn_ = activity["price"].toInt();
     ui.setText("datesLabel", tr("@ActivityTime1", dateRangeText(state["startT"], state["endT"])));
     period_.showCountdownAndReportEnd(ui["restLabel"], TimePoint::in(state["countDown"].toDouble() / 1000));
@@ -106,7 +106,7 @@ void PalaceWheelPage::showPointBalance() {
 }
 
 DrawPrice PalaceWheelPage::price(int turnCount) const {
-    const long long gold = isPaidWithGold_ ? (long long)costGoldPerTurn_ * turnCount : 0;
+    const long long gold = usesGoldInsteadOfTries_ ? (long long)costGoldPerTurn_ * turnCount : 0;
     return {.cost = {Item::fromItemTable(ItemCost::goldId), gold},
             .freeNowText = turnCount == 1 && remainingFreeTurns_ > 0 ? tr("@freeTries", remainingFreeTurns_) : "",
             .onlyServerChecksFunds = true};
@@ -115,7 +115,7 @@ DrawPrice PalaceWheelPage::price(int turnCount) const {
 void PalaceWheelPage::confirmTurns(int turnCount) {
     const auto requirement = [=, this] {
         if (!isLoaded_ || !period_.checkRunning()) return false;
-        const bool hasTurnsLeft = isPaidWithGold_ || remainingTurns_ + remainingFreeTurns_ >= turnCount;
+        const bool hasTurnsLeft = usesGoldInsteadOfTries_ || remainingTurns_ + remainingFreeTurns_ >= turnCount;
         if (!hasTurnsLeft) showToast(tr("@tanbaocsbz"));
         return hasTurnsLeft;
     };

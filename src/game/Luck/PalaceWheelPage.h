@@ -24,7 +24,7 @@ private:
     ActivityPeriod period_;
     WeakRef<Node> arrow_;
     DrawController draws_;
-    bool isLoaded_ = false, isPaidWithGold_ = false;
+    bool isLoaded_ = false, usesGoldInsteadOfTries_ = false;
     int costGoldPerTurn_ = 0, remainingTurns_ = 0, remainingFreeTurns_ = 0;
     int arrowSlotNumber_ = 1;
     // The arrow stands this far from the middle of the slot, in turns.

@@ -19,7 +19,7 @@ ManualStudyPopup::ManualStudyPopup(Options options)
     Node& container = ui["sky"];
     floorView_ = &container.makeChild<ManualFloorView>(container.size());
     ui.setText("nameLabel", manual_.name(), manual_.color());
-    onTap("jingLianBtn", [this] { studyNextPoint(); });
+    onTap("jingLianBtn", [this] { studyNextStep(); });
     floorView_->showFloor(manual_.id, floorNumber(), learnedPointCount());
     refresh();
 }
@@ -53,7 +53,7 @@ void ManualStudyPopup::refresh() {
                hasNextFloor ? tr("@AfterBreakThrough", skillText(floorNumber() + 1)) : std::string());
 }
 
-void ManualStudyPopup::studyNextPoint() {
+void ManualStudyPopup::studyNextStep() {
     const List<ItemCost> allCosts = costs();
     const List<Gate> gates = {
         {std::none_of(allCosts.begin() + 1, allCosts.end(),

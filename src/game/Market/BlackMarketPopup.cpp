@@ -20,7 +20,7 @@ List<ShopOffer> readOffers(const Json& reply) {
                           .itemStack = {{.kind = ItemKind(offer["type"].toInt()), .id = offer["itemId"].toInt()},
                                         offer["num"].toLong(1)},
                           .stackPrice = {.currency = Currency::Points, .basePrice = offer["price"].toLong()},
-                          .ownedCount = -1,
+                          .ownedCount = std::nullopt,
                           .remainingPurchases = remainingPurchases(offer, offer["selfBuy"]),
                           .maxPurchases = offer["selfLimit"].toInt(),
                           .limitPeriod = ShopOffer::Batch,

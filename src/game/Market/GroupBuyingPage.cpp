@@ -32,7 +32,7 @@ List<ShopOffer> offersOf(const Json& reply, int group) {
                           .stackPrice = {.basePrice = offer["salPrice"].toLong()},
                           .priceBeforeDiscount = offer["price"].toLong(),
                           .isHighlighted = offer["showHalo"].toInt() == 1,
-                          .ownedCount = -1,
+                          .ownedCount = std::nullopt,
                           .remainingPurchases = remainingPurchases,
                           .limitPeriod = ShopOffer::Day,
                           .otherObstacleText = !isPurchasePossible(reply) ? tr("@huodongqjczbz")
@@ -57,7 +57,7 @@ const HubPageRegistration groupBuying{HubPageId::GroupBuying, {.build = pageBuil
 GroupBuyingPage::GroupBuyingPage(Size size) : Page(size, "market/group") {
     const int lastGroup = context().model<LastShownGroup>().number;
     ui.setVisible("head", false);
-    tabs(
+    setUpTabs(
         {"btn_common", "btn_supper", "btn_vip"}, [this](int tab) { chooseGroup(tab + 1); }, lastGroup - 1);
     onTap("btn_charge", [this] { open<RechargePopup>(); });
     chooseGroup(lastGroup);

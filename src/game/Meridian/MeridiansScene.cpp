@@ -35,7 +35,7 @@ MeridiansScene::MeridiansScene(const Json& reply, int path)
                         .zOrder = -1});
     view_ = &ui["bodyNode"].makeChild<MeridianView>(ui["bodyNode"].size());
     view_->place({.parentShare = Point{0.5f, 0.5f}, .zOrder = -1});
-    tabs(
+    setUpTabs(
         {"jingmaiBtn_1", "jingmaiBtn_2", "jingmaiBtn_3"}, [this](int tab) { showPath(tab + 1); }, path - 1);
     onTap("upgradeBgn", [this] { raiseNextPoint(); });
     onTap("resetBtn", [this] { confirmReset(); });

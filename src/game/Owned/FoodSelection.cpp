@@ -6,8 +6,8 @@
 #include "game/Owned/Growth.h"
 #include "ui/Toast.h"
 
-List<InstanceId> autoSelectFood(List<InstanceId> chosenIds, const List<OwnedItem>& candidates,
-                                const FoodSelectionOptions& options) {
+List<InstanceId> autoSelectSpareFood(List<InstanceId> chosenIds, const List<OwnedItem>& candidates,
+                                     const FoodSelectionOptions& options) {
     const auto isChosen = [&](const OwnedItem& candidate) {
         return std::ranges::count(chosenIds, candidate.instanceId) > 0;
     };

@@ -14,5 +14,5 @@ struct FoodSelectionOptions {
 };
 // Fills the free food slots with plain items in the given order, until there is enough experience or all slots are
 // taken. Items that the player would miss are never selected.
-List<InstanceId> autoSelectFood(List<InstanceId> chosenIds, const List<OwnedItem>& candidates,
-                                const FoodSelectionOptions& options);
+List<InstanceId> autoSelectSpareFood(List<InstanceId> chosenIds, const List<OwnedItem>& candidates,
+                                     const FoodSelectionOptions& options);

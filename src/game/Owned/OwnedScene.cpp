@@ -23,7 +23,7 @@ void OwnedScene::setPages(List<OwnedPage> pages, int firstIndex) {
     List<std::string> titles;
     for (const OwnedPage& page : pages_) titles.push_back(page.title);
     setTabTitles(ui, titles);
-    tabs(
+    setUpTabs(
         {"tab1", "tab2", "tab3", "tab4"}, [this](int tabIndex) { showPage(tabIndex); }, firstIndex);
     onTap("extendBtn", [this] {
         offerBagSlots(pages_[std::size_t(pageIndex_)].bagKind, onlyWhileAlive([this](bool) { refetch(); }));
@@ -53,7 +53,7 @@ void OwnedScene::showPage(int newPageIndex) {
     rowList_ = page.attachList(ui["listView"]);
     ui.setVisible("footRow", page.usedCapacity || page.sale);
     showListAndCapacity();
-    // `redraw` may change the height of the list, so that the offset can only be restored afterwards.
+    // `showListAndCapacity` may change the height of the list, so that the offset can only be restored afterwards.
     if (const auto scrollOffset = scrollOffsets_.find(newPageIndex); scrollOffset != scrollOffsets_.end())
         rowList_.listView().setOffset(scrollOffset->second);
     refetch();

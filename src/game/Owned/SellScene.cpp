@@ -25,11 +25,11 @@ SellScene::SellScene(List<SaleOptions> sales, int pageIndex)
     List<std::string> titles;
     for (const SaleOptions& sale : sales_) titles.push_back(sale.tabTitle);
     setTabTitles(ui, titles);
-    tabs(
+    setUpTabs(
         {"tab1", "tab2", "tab3", "tab4"}, [this](int tabIndex) { showPage(tabIndex); }, pageIndex);
     onTap("returnBtn", [this] { goBack(); }, {.soundName = sfx::close});
     onTap("sellStarBtn", [this] { openStarFilter(); });
-    onTap("confirSellBtn", [this] { confirmSale(); });
+    onTap("confirSellBtn", [this] { sellChosenItems(); });
     showPage(pageIndex);
 }
 
@@ -92,7 +92,7 @@ void SellScene::refresh() {
     ui.setText("costMaxLabel", compactCountText(total));
 }
 
-void SellScene::confirmSale() {
+void SellScene::sellChosenItems() {
     const List<ValuedItem> items = chosenItems();
     if (items.empty()) return showToast(currentSale().noneChosenToast);
     List<InstanceId> instanceIds;

@@ -17,7 +17,7 @@ private:
     void openStarFilter();
     List<ValuedItem> chosenItems() const;
     void refresh();
-    void confirmSale();
+    void sellChosenItems();
 
     List<SaleOptions> sales_;
     int pageIndex_;

@@ -49,7 +49,7 @@ PetFeedingScene::PetFeedingScene(InstanceId pet) : BaseScene({.contentLayout = "
     auto view = std::make_unique<PetSkillView>(
         container.size(), PetSkillView::Options{.pet = pet_, .onUpgraded = [this] { chooseSkill(skillNumber_); }});
     skillView_ = static_cast<PetSkillView*>(&container.addChild(std::move(view), {.parentShare = Point{0.5f, 0.5f}}));
-    tabs({"tab1", "tab2"}, [this](int page) { showPage(page); });
+    setUpTabs({"tab1", "tab2"}, [this](int page) { showPage(page); });
     ui.forEach("food", 1, int(maxFoodCount), [this](Node& node, int number) {
         onTap(node, [this, number] {
             if (number <= chosenPillCount_)

@@ -13,8 +13,6 @@ namespace {
 
 const OptionalColumns someWorlds{"data_world_world", {"preworld"}};
 
-constexpr int maxSweeps = 10;
-
 Json stageRow(int id) {
     return table("data_battle_battle").find(id);
 }
@@ -63,8 +61,7 @@ void Campaign::loadChapter(int chapterId, const Json& reply) {
         const int tries = state["cnt"].toInt();
         if (tries > maxTries) reportDataError(fmt::format("{}{}/{}", tr("@ServerLeftTimeError"), tries, maxTries));
         if (tries < 0) reportDataError(fmt::format("{}{}", tr("@ServerLeftTimeErrorDesc2"), tries));
-        chapter.stagesById[stage.toInt()] = {std::clamp(tries, 0, maxTries), state["max"].toInt(),
-                                             state["star"].toInt()};
+        chapter.stagesById[stage.toInt()] = {std::clamp(tries, 0, maxTries), state["star"].toInt()};
     }
     chapter.earnedStars = reply["2"]["stars"].toInt();
     for (const Json& record : reply["2"]["box"]) {
@@ -129,8 +126,7 @@ void Campaign::recordWin(int wonStageId, int difficultyNumber, int winCount) {
                nextStage = chapterState.stagesById.find(wonStageId + 1);
     if (nextStage != chapterState.stagesById.end() && nextStage->second.remainingTriesToday == 0 &&
         nextStage->second.bestStars == 0)
-        nextStage->second.remainingTriesToday = nextStage->second.remainingSweepsToday =
-            stageRow(wonStageId + 1)["number"].toInt();
+        nextStage->second.remainingTriesToday = stageRow(wonStageId + 1)["number"].toInt();
     if (wonStage == chapterState.stagesById.end()) return;
 
     if (difficultyNumber > wonStage->second.bestStars) {
@@ -140,7 +136,6 @@ void Campaign::recordWin(int wonStageId, int difficultyNumber, int winCount) {
         advanceProgress(wonStageId);
     }
     wonStage->second.remainingTriesToday = std::max(0, wonStage->second.remainingTriesToday - winCount);
-    wonStage->second.remainingSweepsToday = std::min(maxSweeps, wonStage->second.remainingTriesToday);
 }
 
 void Campaign::recordSweep(int sweptStageId, int difficultyNumber, int winCount) {

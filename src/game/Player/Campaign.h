@@ -17,8 +17,7 @@ public:
         friend bool operator==(const Progress&, const Progress&) = default;
     };
     struct Stage {
-        // Both numbers are for today.
-        int remainingTriesToday = 0, remainingSweepsToday = 0;
+        int remainingTriesToday = 0;
         int bestStars = 0;
     };
     enum class Chest { Closed = 1, Claimable, Claimed };

@@ -38,7 +38,7 @@ struct ListedPlayer {
 };
 
 // The lists of friends, search results, gifts of energy, friend requests and blocked players.
-// `minorCurrencyChangedNotice` is posted with the `ListKind` after each change.
+// `changedNotice` is posted with the `ListKind` after each change.
 class FriendModel : public Freshness {
 public:
     enum ListKind { Friends = 1, SearchResults, EnergyGifts, FriendRequests, BlockedPlayers };

@@ -41,7 +41,7 @@ CheckedPointer<const WornItem> LineUpHero::wornItem(ItemKind wantedKind, int ite
     return item == wornItems.end() ? nullptr : &*item;
 }
 
-List<WornItem> LineUpHero::wornItem(ItemKind wantedKind) const {
+List<WornItem> LineUpHero::wornItemsOf(ItemKind wantedKind) const {
     List<WornItem> items;
     std::ranges::copy_if(wornItems, std::back_inserter(items),
                          [=](const WornItem& wornItem) { return wornItem.kind == wantedKind; });

@@ -13,7 +13,7 @@ struct WornItem : OwnedItem {
     bool isBetterItemOwned = false;
 };
 
-// A hero who fights. `lineUpSlotNumberOrZeroToAdd` is the position in the row of heads, from 1.
+// A hero who fights.
 struct LineUpHero : OwnedItem {
     int cell = 0;
     int maxLevel = 0;
@@ -22,7 +22,7 @@ struct LineUpHero : OwnedItem {
     std::array<int, 4> temperingLevels{};
 
     CheckedPointer<const WornItem> wornItem(ItemKind kind, int itemSlotNumber) const;
-    List<WornItem> wornItem(ItemKind kind) const;
+    List<WornItem> wornItemsOf(ItemKind kind) const;
 };
 
 // The heroes who fight for a player and the items that they wear, from the reply to fmt/list.

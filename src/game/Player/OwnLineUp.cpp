@@ -73,7 +73,8 @@ List<Request> OwnLineUp::outdatedRequests(std::initializer_list<ItemKind> itemKi
     return requests;
 }
 
-void OwnLineUp::refetchOutdated(Scope& owner, std::initializer_list<ItemKind> itemKinds, std::function<void()> then) {
+void OwnLineUp::refetchOutdatedLineUpAndItems(Scope& owner, std::initializer_list<ItemKind> itemKinds,
+                                              std::function<void()> then) {
     ::refetch(owner, outdatedRequests(itemKinds), std::move(then));
 }
 
@@ -94,7 +95,7 @@ void OwnLineUp::sendChange(Scope& owner, const RequestType& request, List<Json::
         if (onDone) onDone(true);
     };
     const auto onFailure = [=, this, &owner](const RequestError&) {
-        refetchOutdated(owner, {}, [onDone] {
+        refetchOutdatedLineUpAndItems(owner, {}, [onDone] {
             if (onDone) onDone(false);
         });
     };
@@ -114,23 +115,23 @@ void OwnLineUp::takeOff(Scope& owner, ItemKind kind, int lineUpSlotNumber, int i
     };
     if (kind != ItemKind::Costume)
         return sendChange(owner, request::wearItem, {{"pos", lineUpSlotNumber}, {"subpos", itemSlotNumber}}, onSent);
-    wearCostume(owner, {}, onSent);
+    changePlayerCostume(owner, {}, onSent);
 }
 
 // The reply is empty, so the costume is marked here and the line-up is fetched.
-void OwnLineUp::wearCostume(Scope& owner, const InstanceId& instanceIdOrEmptyToTakeOff,
-                            std::function<void(bool)> onDone) {
+void OwnLineUp::changePlayerCostume(Scope& owner, const InstanceId& instanceIdOrEmptyToTakeOff,
+                                    std::function<void(bool)> onDone) {
     const auto updateModels = [=, this](const Json&) {
         markCostumeWorn(instanceIdOrEmptyToTakeOff);
         player().markLineUpAndStatsOutdated();
     };
     const auto then = [=, this, &owner](const Json&) {
-        refetchOutdated(owner, {}, [onDone] {
+        refetchOutdatedLineUpAndItems(owner, {}, [onDone] {
             if (onDone) onDone(true);
         });
     };
     const auto onFailure = [=, this, &owner](const RequestError&) {
-        refetchOutdated(owner, {ItemKind::Costume}, [onDone] {
+        refetchOutdatedLineUpAndItems(owner, {ItemKind::Costume}, [onDone] {
             if (onDone) onDone(false);
         });
     };
@@ -141,7 +142,7 @@ void OwnLineUp::wearCostume(Scope& owner, const InstanceId& instanceIdOrEmptyToT
 
 bool OwnLineUp::hasUnwornItemFor(const LineUpHero& hero, ItemKind kind, int itemSlotNumber) const {
     const CheckedPointer<const OwnedItems> ownedItems = player().ownedItems(kind);
-    const List<WornItem> wornItems = hero.wornItem(kind);
+    const List<WornItem> wornItems = hero.wornItemsOf(kind);
     const auto isWorn = [&](auto isSame) { return std::ranges::any_of(wornItems, isSame); };
     return ownedItems && std::ranges::any_of(ownedItems->all(), [=](const OwnedItem& item) {
                if (item.wearerCardId > 0 || item.lineUpSlotNumber > 0 || !fitsSlot(item, itemSlotNumber)) return false;

@@ -17,18 +17,19 @@ public:
     void markOutdated() { player().lineUpFreshness().markOutdated(); }
     bool isOutdated() const { return player().lineUpFreshness().isOutdated(); }
 
-    // Fetches the line-up and the lists of `possibleItemKinds`, as far as they are outdated.
-    void refetchOutdated(Scope& owner, std::initializer_list<ItemKind> itemKinds, std::function<void()> then);
+    // Fetches the line-up and the lists of `itemKinds`, as far as they are outdated.
+    void refetchOutdatedLineUpAndItems(Scope& owner, std::initializer_list<ItemKind> itemKinds,
+                                       std::function<void()> then);
     List<Request> outdatedRequests(std::initializer_list<ItemKind> itemKinds = {}) const;
 
     // Sends a request that changes the line-up. If the reply is lost, the line-up is fetched, because the change may
-    // have been made. `onBoughtOrFailed` is called in any case.
+    // have been made. `onDone` is called in any case.
     void sendChange(Scope& owner, const RequestType& request, List<Json::Entry> values,
                     std::function<void(bool done)> onDone = {});
 
     // An empty id takes the costume off.
-    void wearCostume(Scope& owner, const InstanceId& instanceIdOrEmptyToTakeOff,
-                     std::function<void(bool done)> onDone = {});
+    void changePlayerCostume(Scope& owner, const InstanceId& instanceIdOrEmptyToTakeOff,
+                             std::function<void(bool done)> onDone = {});
 
     // Works for equipment, books, manuals and the costume. Items of other kinds can only be replaced.
     void takeOff(Scope& owner, ItemKind kind, int lineUpSlotNumber, int itemSlotNumber,

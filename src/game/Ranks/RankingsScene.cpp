@@ -36,7 +36,7 @@ RankingsScene::RankingsScene(Board first, const Json& reply) : BaseScene({.conte
         showBoard(board);
         return true;
     };
-    tabs({"tab1", "tab2", "tab3", "tab4"}, openBoard, first - 1);
+    setUpTabs({"tab1", "tab2", "tab3", "tab4"}, openBoard, first - 1);
     fillBoard(first, reply);
     showBoard(first);
 }

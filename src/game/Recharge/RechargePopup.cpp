@@ -133,7 +133,7 @@ void RechargePopup::fillRow(Ui& row, const Pack& pack) const {
     row.setText("goldLabel", fmt::format("{}", fmt::group_digits(pack.gold)));
     row.setText("priceLabel", tr("@MoneySign", pack.priceYuan));
     row.setVisible("firstSprite", pack.purchaseCount <= 0 && pack.canShowFirstBonus &&
-                                      !purchases().isPaymentPending(pack.productId()));
+                                      !purchases().isPurchasePending(pack.productId()));
     const bool hasBonus = pack.purchaseCount > 0 && pack.laterBonusGold > 0;
     row.setText("moreLabel",
                 hasBonus ? tr("@GivenBesides", fmt::format("{}", fmt::group_digits(pack.laterBonusGold))) : "");

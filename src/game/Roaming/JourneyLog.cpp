@@ -65,7 +65,7 @@ List<FindsPreview> findsPreviews(const Journey& journey, int difficulty) {
     List<FindsPreview> previews{
         {parseMarkup(tr("@ChuangSepialTitle4") + highlighted(fmt::format("[{}]", placeText(journey, difficulty))) +
                      titleEnd),
-         commonFindsIn(journey.provinceId, difficulty)}};
+         findsForAnyHero(journey.provinceId, difficulty)}};
     for (const HeroAffinity& affinity : affinitiesIn(journey.provinceId, difficulty))
         previews.push_back(
             {parseMarkup(tr("@ChuangSepialTitle1") + highlighted(fmt::format("+{}", affinity.minRank)) +

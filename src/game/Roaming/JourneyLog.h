@@ -12,7 +12,7 @@ struct JourneyLogLine {
 };
 List<JourneyLogLine> journeyLog(const Journey& journey);
 
-// The items that heroes can find in a province. `source` says which heroes find them.
+// The items that heroes can find in a province. `finderText` says which heroes find them.
 struct FindsPreview {
     RichString finderText;
     List<ItemStack> items;

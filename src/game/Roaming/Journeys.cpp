@@ -43,8 +43,10 @@ Json Journey::provinceRow() const {
     return provinceRowOf(provinceId);
 }
 
-int Journey::departureCostStaminaOrGold() const {
-    return provinceRow()[difficulty == Normal ? "tili" : "yuanbao"][lengthOptionNumber - 1].toInt();
+Price Journey::departurePrice() const {
+    const bool costsStamina = difficulty == Normal;
+    return {costsStamina ? Currency::Stamina : Currency::Gold,
+            provinceRow()[costsStamina ? "tili" : "yuanbao"][lengthOptionNumber - 1].toInt()};
 }
 
 double Journey::endUnixSeconds() const {
@@ -80,7 +82,7 @@ bool Journey::hasAffinityWith(const Item& item) const {
     });
 }
 
-List<ItemStack> commonFindsIn(int provinceId, int difficulty) {
+List<ItemStack> findsForAnyHero(int provinceId, int difficulty) {
     return itemsInGroup(provinceRowOf(provinceId)["randomDrop"][difficulty - 1]);
 }
 

@@ -3,6 +3,7 @@
 
 #include "data/ItemStack.h"
 #include "data/OwnedItem.h"
+#include "data/Price.h"
 #include "data/ServerClock.h"
 #include "engine/Context.h"
 #include "engine/List.h"
@@ -21,7 +22,7 @@ struct Journey {
 
     Json provinceRow() const;
     // Normal journeys cost stamina, hard ones cost gold.
-    int departureCostStaminaOrGold() const;
+    Price departurePrice() const;
     // A journey is finished as soon as its time has passed, even before the server says so.
     State state() const;
     // All times are in seconds since 1970.
@@ -84,5 +85,5 @@ inline Journeys& journeys() {
 }
 
 // Returns the items that every hero can find.
-List<ItemStack> commonFindsIn(int provinceId, int difficulty);
+List<ItemStack> findsForAnyHero(int provinceId, int difficulty);
 List<HeroAffinity> affinitiesIn(int provinceId, int difficulty);

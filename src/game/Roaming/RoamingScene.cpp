@@ -186,7 +186,7 @@ void RoamingScene::showPlanView() {
     ui.setText("heroNameLabel", hero ? hero->name() : tr("@SelectHero1"), hero ? hero->color() : paletteColor("note"));
     stopCountdown(ui["start_lbl"]);
     ui.setText("start_btn", tr("@ChuangDangTitle"));
-    ui.setText("start_lbl", fmt::format("{}{}{}", tr("@Expend"), journey.departureCostStaminaOrGold(),
+    ui.setText("start_lbl", fmt::format("{}{}{}", tr("@Expend"), journey.departurePrice().basePrice,
                                         tr(journey.difficulty == Journey::Normal ? "@PhysicalPower" : "@Goldlabel")));
 }
 
@@ -247,7 +247,7 @@ void RoamingScene::departOrCollect() {
 void RoamingScene::confirmDeparture() {
     const Journey& journey = *shownJourney();
     const bool isHard = journey.difficulty == Journey::Hard;
-    const Price price{isHard ? Currency::Gold : Currency::Stamina, journey.departureCostStaminaOrGold()};
+    const Price price = journey.departurePrice();
     if (!journey.chosenTraveller) return showToast(tr("@ChuangStartTip1"));
     if (!isHard && !price.canTryToPay()) return void(open<PillPopup>({.pill = PillPopup::Stamina}));
     const auto updateModels = [](const Json& reply) { journeys().loadDeparture(reply); };

@@ -27,7 +27,7 @@ ShopOffer offerFrom(const Json& record, const Json& state) {
                            .maxIncreases = record["maxN"].toInt(),
                            .boughtCount = state["hadBuy"].toInt(),
                            .onlyServerChecksFunds = true},
-            .ownedCount = isUsedAtOnce(item.row()) ? -1 : state["hadCnt"].toLong(),
+            .ownedCount = isUsedAtOnce(item.row()) ? std::nullopt : std::optional(state["hadCnt"].toLong()),
             .remainingPurchases = state["max"].toInt() < 0 ? ShopOffer::unlimited : state["cnt"].toInt(),
             .limitPeriod = ShopOffer::Day,
             .record = record};

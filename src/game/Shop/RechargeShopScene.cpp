@@ -18,7 +18,7 @@ List<ShopOffer> readOffers(const Json& reply) {
         offers.push_back({.id = record["id"].toInt(),
                           .itemStack = {item, record["rewardNums"][0].toLong(1)},
                           .stackPrice = {.basePrice = record["price"].toLong(), .onlyServerChecksFunds = true},
-                          .ownedCount = -1,
+                          .ownedCount = std::nullopt,
                           .remainingPurchases = status == SoldOut ? 0 : record["num"].toInt(),
                           .limitPeriod = ShopOffer::Day,
                           .otherObstacleText = status == NotEnoughPaid ? tr("@notbeyondpay") : "",

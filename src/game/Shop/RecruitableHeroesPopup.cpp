@@ -19,7 +19,7 @@ RecruitableHeroesPopup::RecruitableHeroesPopup(Options) : Popup({.layout = "shop
          .fillRow = [](Ui& row, const Item& hero) { row.setIcon("iconSprite", hero, {.showsName = true}); },
          .onRowTap = [](const Item& hero) { showItemInfo(hero); },
          .columnCount = 5});
-    tabs({"tab1", "tab2", "tab3"}, [this](int page) { showPage(page); });
+    setUpTabs({"tab1", "tab2", "tab3"}, [this](int page) { showPage(page); });
     showPage(0);
 }
 

@@ -94,10 +94,10 @@ void BookFeedingPopup::chooseFoodAutomatically() {
                      {chosenExperience() < neededExperience, tr("@GuildLvMax")},
                      {!books.empty(), tr("@wuxueslbz")}}))
         return;
-    setFoodsAndRefresh(autoSelectFood(chosenFoods_, books,
-                                      {.experienceOf = bookExperienceAsFood,
-                                       .nothingLeftMessage = tr("@meiyouwx"),
-                                       .sufficientTotalExperience = neededExperience}));
+    setFoodsAndRefresh(autoSelectSpareFood(chosenFoods_, books,
+                                           {.experienceOf = bookExperienceAsFood,
+                                            .nothingLeftMessage = tr("@meiyouwx"),
+                                            .sufficientTotalExperience = neededExperience}));
 }
 
 void BookFeedingPopup::setFoodsAndRefresh(List<InstanceId> foods) {

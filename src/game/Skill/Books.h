@@ -21,7 +21,7 @@ List<std::string> bookPropertyTexts(const OwnedItem& book);
 void openBookInfo(Scope& owner, const OwnedItem& book, std::function<void()> onChanged);
 
 // These functions ask the server whether the book can be improved, and open a popup if so. `onOpened` is called then,
-// and `onClosed` when the popup closes, unless `owner` has ended. By then `player().books()` is up to date, and other
+// and `onChanged` when the popup closes, unless `owner` has ended. By then `player().books()` is up to date, and other
 // lists that changed are marked as outdated.
 void openBookFeeding(Scope& owner, const OwnedItem& book, std::function<void()> onChanged,
                      std::function<void()> onOpened = {});

@@ -37,7 +37,7 @@ GatheringWaysPopup::GatheringWaysPopup(Options)
                        .onRowTap = [](const Item& spirit) { showItemInfo(spirit); },
                        .columnCount = 3,
                        .hasArrows = true});
-    tabs({"tab1", "tab2", "tab3", "tab4", "tab5"}, [this](int tab) { showWay(tab + 1); });
+    setUpTabs({"tab1", "tab2", "tab3", "tab4", "tab5"}, [this](int tab) { showWay(tab + 1); });
     showWay(1);
 }
 

@@ -29,7 +29,7 @@ long long spiritExperienceAsFood(const OwnedItem& spirit) {
     return spirit.row()["price"].toLong() + spiritLevels.totalExperience(spirit);
 }
 
-List<PropertyChange> spiritProperties(const OwnedItem& spirit, int atLevel) {
+List<PropertyChange> spiritPropertyChangesUpTo(const OwnedItem& spirit, int atLevel) {
     const auto valuesAtLevel = propertyValuesAt(spirit, atLevel);
     List<PropertyChange> changes;
     for (const Json& property : spirit.record["props"]) {

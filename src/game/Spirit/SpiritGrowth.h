@@ -15,7 +15,7 @@ std::string spiritKindName(const Item& spirit);
 List<OwnedItem> spiritFoodFor(const OwnedItem& spirit);
 long long spiritExperienceAsFood(const OwnedItem& spirit);
 // Returns the current properties and those at the given level.
-List<PropertyChange> spiritProperties(const OwnedItem& spirit, int atLevel);
+List<PropertyChange> spiritPropertyChangesUpTo(const OwnedItem& spirit, int atLevel);
 List<std::string> spiritPropertyTexts(const OwnedItem& spirit);
 
 void openSpiritFeeding(Widget& opener, const OwnedItem& spirit);

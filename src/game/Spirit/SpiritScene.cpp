@@ -95,7 +95,7 @@ SpiritScene::SpiritScene(int page) : BaseScene({.contentLayout = "spirit/spirits
     onTap("convertsBtn", [this] { openBulkGathering(); });
     onTap("helpBtn", [this] { findOrOpen<GatheringWaysPopup>(); });
     onTap("equipSpiritBtn", [] { navigator().goToScreen(ScreenId::LineUpScreen, Json::object({{"type", 2}})); });
-    tabs(
+    setUpTabs(
         {"tab1", "tab2"}, [this](int tab) { showPage(tab); }, page);
     showPage(page);
 }

@@ -79,7 +79,8 @@ TasksPopup::TasksPopup(Options)
     roadRewards_.configure(ui["roadList"], {.claimableIds = claimableIds, .claimGift = claimById});
     for (const PlayerTasks::Chest& chest : playerTasks().chests())
         onTap(fmt::format("chest{}", chest.id), [this, id = chest.id] { openChestPopup(id); });
-    tabs({"tab1", "tab2"}, [this](int tab) { showCategory(tab == 0 ? PlayerTasks::Daily : PlayerTasks::GrowthRoad); });
+    setUpTabs({"tab1", "tab2"},
+              [this](int tab) { showCategory(tab == 0 ? PlayerTasks::Daily : PlayerTasks::GrowthRoad); });
     showCategory(PlayerTasks::Daily);
     refresh();
 }
@@ -137,7 +138,7 @@ void TasksPopup::openChestPopup(int chestId) {
                   {.items = rewards,
                    .updateModels = [chestId](const Json&) { playerTasks().markChestClaimed(chestId); },
                    .onBeforeRewards = [this](const Json&) { refresh(); },
-                   .refetch = [this] { refetch(); }});
+                   .refetchAfterFailure = [this] { refetch(); }});
     };
     open<PointsChestPopup>({.title = tr("@GrowUpScore"),
                             .neededPoints = chest->neededPoints,
@@ -153,7 +154,7 @@ void TasksPopup::claimTaskReward(const PlayerTasks::Task& task) {
         .updateModels =
             [id = task.id](const Json& reply) { playerTasks().markTaskClaimed(id, reply["acceptMissions"]); },
         .onBeforeRewards = [this](const Json&) { refresh(); },
-        .refetch = [this] { refetch(); }};
+        .refetchAfterFailure = [this] { refetch(); }};
     roadRewards_.prepareClaim(claimOptions, task.id);
     claimGift(*this, request::takeTaskReward, {{"id", task.id}}, std::move(claimOptions));
 }

@@ -60,7 +60,7 @@ TowerFloorPopup::TowerFloorPopup(const Options& options)
 
 void TowerFloorPopup::refetchLineUpThenPickHeroes() {
     if (floor_ <= tower().highestWonFloor) return showToast(tr("@CurrentLevelFinished"));
-    ownLineUp().refetchOutdated(*this, {}, [this] { openHeroPicker(); });
+    ownLineUp().refetchOutdatedLineUpAndItems(*this, {}, [this] { openHeroPicker(); });
 }
 
 // At first, the heroes have the same cells as in the line-up.

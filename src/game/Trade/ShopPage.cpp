@@ -52,9 +52,9 @@ ShopOffer afterPurchases(ShopOffer offer, int count) {
     if (offer.remainingStock != ShopOffer::unlimited) offer.remainingStock -= count;
     // No real player owns more; the limit keeps the sum from overflowing.
     constexpr double maxOwned = 1e15;
-    if (offer.ownedCount >= 0)
+    if (offer.ownedCount)
         offer.ownedCount = (long long)std::clamp(
-            double(offer.ownedCount) + double(count) * double(offer.itemStack.count), 0., maxOwned);
+            double(*offer.ownedCount) + double(count) * double(offer.itemStack.count), 0., maxOwned);
     offer.stackPrice.boughtCount += count;
     return offer;
 }
@@ -160,7 +160,7 @@ void ShopPage::openCountChoice(const ShopOffer& offer) {
         return RichString(countPerPurchase > 1 ? tr("@MayBuyNumber", count * countPerPurchase) : "");
     };
     RichString text{{tr(config_.usesBuyTexts ? "@xuanzegm" : "@ExchangeNumber", name)}};
-    const std::string note = offer.ownedCount >= 0 ? tr("@HaveTxt", offer.ownedCount)
+    const std::string note = offer.ownedCount ? tr("@HaveTxt", *offer.ownedCount)
                              : maxCount == maxPurchaseCount
                                  ? ""
                                  : tr(config_.usesBuyTexts ? "@MostToBuy" : "@ArenaExchange", maxCount);

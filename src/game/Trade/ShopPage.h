@@ -23,8 +23,8 @@ struct ShopOffer {
     // For example, 8 means that the offer costs 80% of the usual price. 0 stands for no discount.
     int discountedPriceTenths = 0;
     bool isHighlighted = false;
-    // A negative number is not shown.
-    long long ownedCount = 0;
+    // Without a value, the player does not see it.
+    std::optional<long long> ownedCount = 0;
     int remainingPurchases = unlimited;
     // If this is set, the player sees how many of these purchases were made.
     int maxPurchases = 0;

@@ -34,7 +34,7 @@ TreasureScene::TreasureScene(const Json& artAndBookIndex)
                  .backgroundPicture = "treasure/scene",
                  .showsStaminaInsteadOfMoney = true}) {
     const int art = artAndBookIndex[0].toInt() == BookVolumes::Outer ? BookVolumes::Outer : BookVolumes::Inner;
-    tabs(
+    setUpTabs(
         {"tab1", "tab2"}, [this](int tab) { showArt(tab); }, art);
     addSwipeArea(ui["sweepNode"], {.onSwipeToNeighbour =
                                        [this](int direction) {

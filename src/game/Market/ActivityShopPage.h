@@ -5,9 +5,9 @@
 enum class Currency;
 
 // A shop that is open while an activity runs. Its offers cost gold, or points from activities.
-class TimedShopPage : public Page {
+class ActivityShopPage : public Page {
 public:
-    TimedShopPage(Size size, Currency currency);
+    ActivityShopPage(Size size, Currency currency);
 
 private:
     void showPeriod(const Json& reply);

@@ -1,4 +1,4 @@
-#include "game/Escort/CartPopup.h"
+#include "game/Escort/CartInfoPopup.h"
 
 #include "data/Player.h"
 #include "data/Texts.h"
@@ -20,7 +20,7 @@ long long percentOf(long long number, int percent) {
 
 }  // namespace
 
-CartPopup::CartPopup(Options options)
+CartInfoPopup::CartInfoPopup(Options options)
     : Popup({.layout = "escort/cart_info", .closeButtonNames = {"closeBtn", "guanbiBtn", "likaiBtn"}}),
       options_(std::move(options)),
       timesRobbed_(options_.cartInfoReply["dartData"]["beRobTimes"].toInt()) {
@@ -58,7 +58,7 @@ CartPopup::CartPopup(Options options)
     onTap("qiangduoBtn", [this] { startRobbery(); });
 }
 
-void CartPopup::startRobbery() {
+void CartInfoPopup::startRobbery() {
     if (timesRobbed_ >= escortSetting(EscortSetting::MaxRobberiesPerCart))
         return showToast(errorText(robbedTooOftenError));
     const auto updateModels = [](const Json& reply) {
@@ -77,7 +77,7 @@ void CartPopup::startRobbery() {
           .onLostReply = [this] { close(); }});
 }
 
-void CartPopup::handleRobberyReply(const Json& reply) {
+void CartInfoPopup::handleRobberyReply(const Json& reply) {
     if (reply["0"].toInt() == 1) {
         timesRobbed_ = escortSetting(EscortSetting::MaxRobberiesPerCart);
         ui.setText("qiangduoLbl", fmt::format("{}/{}", timesRobbed_, timesRobbed_));

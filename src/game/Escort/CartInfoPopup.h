@@ -6,7 +6,7 @@
 #include "ui/Popup.h"
 
 // Shows the owner, the line-up and the load of a cart. Other players' carts can be robbed.
-class CartPopup : public Popup {
+class CartInfoPopup : public Popup {
 public:
     struct Options {
         Cart cart;
@@ -16,7 +16,7 @@ public:
         // Called when the server answers that the cart has already arrived.
         std::function<void()> onCartGone;
     };
-    explicit CartPopup(Options options);
+    explicit CartInfoPopup(Options options);
 
 private:
     void startRobbery();

@@ -1,4 +1,4 @@
-#include "game/Market/TimedShopPage.h"
+#include "game/Market/ActivityShopPage.h"
 
 #include "data/Player.h"
 #include "data/Tables.h"
@@ -43,12 +43,12 @@ ShopConfig::PurchaseResult readPurchase(const Json& reply, ShopOffer& offer) {
         return {.refusalText = tr(costsGold ? "@treasuryOfNewDay" : "@WaresHaveChanged")};
     return {};
 }
-const HubPageRegistration goldShop{HubPageId::TimedShop, {.build = pageBuilder<TimedShopPage>(Currency::Gold)}},
-    pointsShop{HubPageId::PointsShop, {.build = pageBuilder<TimedShopPage>(Currency::Points)}};
+const HubPageRegistration goldShop{HubPageId::TimedShop, {.build = pageBuilder<ActivityShopPage>(Currency::Gold)}},
+    pointsShop{HubPageId::PointsShop, {.build = pageBuilder<ActivityShopPage>(Currency::Points)}};
 
 }  // namespace
 
-TimedShopPage::TimedShopPage(Size size, Currency currency) : Page(size, "market/timed") {
+ActivityShopPage::ActivityShopPage(Size size, Currency currency) : Page(size, "market/timed") {
     const bool costsGold = currency == Currency::Gold;
     ui.setVisible("head", false);
     ui.setVisible("helpBtn", !costsGold);
@@ -76,7 +76,7 @@ TimedShopPage::TimedShopPage(Size size, Currency currency) : Page(size, "market/
                                       .deductsPriceLocally = true});
 }
 
-void TimedShopPage::showPeriod(const Json& reply) {
+void ActivityShopPage::showPeriod(const Json& reply) {
     ui.setText("datesLabel", tr("@ActivityTime1", dateRangeText(reply["sDate"], reply["eDate"])));
     ui.setVisible("restRow", reply.has("countDown"));
     if (reply.has("countDown"))
