@@ -173,8 +173,8 @@ TEST_F(ChatTest, ChatLinesAreShownExactlyAsTyped) {
 }
 
 TEST_F(ChatTest, SendersWithAnInvisibleNameAreMarked) {
-    const std::string joinerAndSkinTone = "\u200d\U0001f3fb";
-    game.answer("chat", "list", lines(line("恭喜", 1, joinerAndSkinTone)));
+    const std::string joinerSkinToneAndAccent = "\u200d\U0001f3fb\u0301";
+    game.answer("chat", "list", lines(line("恭喜", 1, joinerSkinToneAndAccent)));
     open();
     EXPECT_TRUE(game.reads("nameLbl", "？"));
 }

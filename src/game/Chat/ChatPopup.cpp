@@ -56,7 +56,8 @@ std::string avatarPictureOf(const ChatMessage& message) {
 // A sender with an invisible name could pass for the game itself, if the guild has a name like "系统".
 std::string visibleSenderName(const ChatMessage& message) {
     const std::u32string characters = utf8::toCodePoints(message.name);
-    return !characters.empty() && std::ranges::all_of(characters, utf8::isBlank) ? "？" : message.name;
+    const auto isHardlyVisible = [](char32_t c) { return utf8::isBlank(c) || utf8::isCombiningMark(c); };
+    return !characters.empty() && std::ranges::all_of(characters, isHardlyVisible) ? "？" : message.name;
 }
 
 }  // namespace

@@ -22,7 +22,7 @@ enum ApplicationAction { Apply, Withdraw };
 
 std::string leaderText(const Json& guild) {
     // An endless name would wrap, and push the texts above and below it out of their row.
-    constexpr std::size_t maxShownLength = 12;
+    constexpr std::size_t maxShownLength = 10;
     const std::string fullName = guild["leaderName"].toString();
     return fmt::format("{}{} {}", tr("@GuildLead"), utf8::firstCharacters(fullName, maxShownLength),
                        levelText(guild["leaderLevel"].toInt()));
