@@ -4,22 +4,23 @@ run: build/build.ninja
 	cmake --build build --target client
 	build/client --standin
 
-# With the address and undefined-behaviour sanitizers. Some of them: make test ONLY='Bag*'
+# Runs the tests with the sanitizers for addresses and undefined behaviour. ONLY selects some: make test ONLY='Bag*'
 ONLY ?= *
 test: build-checked/build.ninja
 	cmake --build build-checked --target tests
 	tools/test build-checked/tests --gtest_filter='$(ONLY)'
 
-# Random touches on every screen of tests/attack.txt, and each control of all that is registered, while the servers tell
-# nonsense: make attack SEEDS='7 8' ONLY='*pet*'
+# Touches every screen of tests/attack.txt at random, and each control of all registered screens and popups, while the
+# servers send damaged replies: make attack SEEDS='7 8' ONLY='*pet*'
 SEEDS ?= 1 2 3 4
 attack: build-checked/build.ninja
 	cmake --build build-checked --target tests
 	for seed in $(SEEDS); do SEED=$$seed tools/test build-checked/tests --gtest_also_run_disabled_tests \
 		--gtest_filter='Everywhere/DISABLED_Attack*.$(ONLY)' || exit 1; done
 
-# A curious player on all these screens, in three accounts: whether the client knows what the servers do, takes only
-# what it names, and offers only what is accepted. A line for each cause, with its picture; even seeds disturb him.
+# Plays at random on the same screens, with three accounts. Checks that the client shows what the servers know, spends
+# only what it has announced, and offers nothing that the servers refuse. Prints a line with a picture for each cause.
+# With even seeds, replies are lost and the window changes.
 TOUCHES ?= 40
 audit: build-checked/build.ninja
 	cmake --build build-checked --target tests
@@ -28,7 +29,7 @@ audit: build-checked/build.ninja
 		--gtest_also_run_disabled_tests --gtest_filter='DISABLED_Everywhere/Audit*.$(ONLY)'; done | \
 		awk -F'\t' 'NF == 5 && !told[$$2, $$3]++' | tee shots/audit.txt
 
-# Looks for inputs that break the parsers of whatever comes from outside: make fuzz SECONDS_EACH=600 ONLY='Reply'
+# Looks for inputs that break the parsers of files and replies: make fuzz SECONDS_EACH=600 ONLY='Reply'
 SECONDS_EACH ?= 60
 fuzz: build-fuzz/build.ninja
 	cmake --build build-fuzz --target fuzzers
@@ -38,14 +39,14 @@ bench: build/build.ninja
 	cmake --build build --target client bench
 	@build/bench
 
-# What the pilot's scripts see, into shots/.
+# Plays all pilot scripts and saves their pictures in shots/.
 SHOTS ?= shots
 shots: build/build.ninja
 	cmake --build build --target client
 	ls tests/pilot/*.txt | grep -v _again | xargs -P $$(nproc) -I{} tools/play build/client {} --shots $(SHOTS) $(LOOK)
 
-# What cannot be read on these pictures, in four shapes of the screen and with all values at their widest: a line for
-# each cause, with one of its pictures.
+# Looks for texts that are hard to read on these pictures, in four window sizes and with the widest possible values.
+# Prints a line for each cause, with one of its pictures.
 eye:
 	mkdir -p shots
 	(for size in 640x960 640x853 768x1024 640x1386; do \
@@ -53,13 +54,13 @@ eye:
 		FIRST=tests/pilot/widest.txt $(MAKE) shots SHOTS=shots/widest LOOK=--eye) | \
 		awk -F'\t' 'NF == 6 && !told[$$2, $$3]++' | tee shots/flaws.txt
 
-# Where the screen blinks or jumps while the pilot's scripts play: a line for each place, with a picture that shows the
-# frames before, during and after.
+# Looks for places where the screen blinks or jumps during the pilot scripts. Prints a line for each, with a picture of
+# the frames before, during and after.
 flicker:
 	mkdir -p shots
 	$(MAKE) shots LOOK="--flicker --size 320x480" | awk -F'\t' 'NF == 5 && !told[$$2, $$3]++' | tee shots/flicker.txt
 
-# A newcomer's first week, four visits a day, without any help. What he sees goes into shots/week.
+# Plays a new player's first week, with four visits a day and no help. The pictures are saved in shots/week.
 week: build/build.ninja
 	cmake --build build --target client
 	data=$$(mktemp -d); now=1400050800; visit=1; day="day later later later"; \

@@ -22,97 +22,99 @@
 
 namespace {
 
-struct Wishes {
+struct CommandLine {
     LaunchOptions options;
-    std::string pilot, shots = "shots";
-    bool eye = false, flicker = false, demo = false, cheat = false, help = false;
+    std::string pilotScript, screenshotFolder = "shots";
+    bool checksReadability = false, reportsFlicker = false, showsDemo = false, hasCheatMenu = false, showsHelp = false;
 };
 
 template <class T>
-bool read(std::string_view word, T& number) {
-    const char* const end = word.data() + word.size();
+bool parseNumber(std::string_view text, T& number) {
+    const char* const end = text.data() + text.size();
     std::from_chars_result result;
     if constexpr (std::is_floating_point_v<T>)
-        result = parseFloat(word, number);
+        result = parseFloat(text, number);
     else
-        result = std::from_chars(word.data(), end, number);
+        result = std::from_chars(text.data(), end, number);
     return result.ec == std::errc() && result.ptr == end;
 }
 
-bool readSize(std::string_view word, LaunchOptions& options) {
-    const auto x = word.find('x');
-    return x != word.npos && read(word.substr(0, x), options.windowWidth) &&
-           read(word.substr(x + 1), options.windowHeight) && options.windowWidth > 0 && options.windowHeight > 0;
+bool parseWindowSize(std::string_view text, LaunchOptions& options) {
+    const auto x = text.find('x');
+    return x != text.npos && parseNumber(text.substr(0, x), options.windowWidth) &&
+           parseNumber(text.substr(x + 1), options.windowHeight) && options.windowWidth > 0 && options.windowHeight > 0;
 }
 
 struct Argument {
-    std::string_view name, value, tells;  // no value: a switch
-    bool (*take)(Wishes& wishes, std::string_view value);
+    // An argument without a placeholder is a switch.
+    std::string_view name, valuePlaceholder, description;
+    // Returns false if the value is not valid.
+    bool (*apply)(CommandLine& commandLine, std::string_view value);
 };
 
 const Argument arguments[] = {
-    {"--standin", "", "play with stand-in servers inside the program",
-     [](Wishes& wishes, std::string_view) { return wishes.options.runsStandInServers = true; }},
-    {"--servers", "URL", "send every request there",
-     [](Wishes& wishes, std::string_view url) {
-         return wishes.options.serverUrlOverride = url, url.find("://") != url.npos;
+    {"--standin", "", "run stand-in servers inside the program, and play with them",
+     [](CommandLine& line, std::string_view) { return line.options.runsStandInServers = true; }},
+    {"--servers", "URL", "send every request to this address",
+     [](CommandLine& line, std::string_view url) {
+         return line.options.serverUrlOverride = url, url.find("://") != url.npos;
      }},
-    {"--offscreen", "", "no window and no sound, as fast as the machine can",
-     [](Wishes& wishes, std::string_view) { return wishes.options.isOffscreen = true; }},
-    {"--size", "640x960", "of the window, in pixels",
-     [](Wishes& wishes, std::string_view size) { return readSize(size, wishes.options); }},
-    {"--pilot", "FILE", "a script that plays; a folder of its name may hold answers for it",
-     [](Wishes& wishes, std::string_view file) { return wishes.pilot = file, !file.empty(); }},
-    {"--shots", "FOLDER", "where its pictures go; otherwise shots",
-     [](Wishes& wishes, std::string_view folder) { return wishes.shots = folder, !folder.empty(); }},
-    {"--eye", "", "tell what cannot be read on them, and go on after a failure",
-     [](Wishes& wishes, std::string_view) { return wishes.eye = true; }},
-    {"--flicker", "", "tell where the screen blinks or jumps; its pictures show the frames around",
-     [](Wishes& wishes, std::string_view) { return wishes.flicker = true; }},
-    {"--data", "FOLDER", "where the program writes; otherwise the user's own",
-     [](Wishes& wishes, std::string_view folder) { return wishes.options.dataFolder = folder, !folder.empty(); }},
-    {"--seed", "N", "the same chance each time",
-     [](Wishes& wishes, std::string_view seed) { return read(seed, wishes.options.randomSeed); }},
-    {"--now", "TIME", "the date to start from, in seconds since 1970",
-     [](Wishes& wishes, std::string_view time) { return read(time, wishes.options.startUnixSecondsOverride); }},
-    {"--demo", "", "the examples of the toolkit instead of the game",
-     [](Wishes& wishes, std::string_view) { return wishes.demo = true; }},
-    {"--cheat", "", "a menu for testers on the home screen",
-     [](Wishes& wishes, std::string_view) { return wishes.cheat = true; }},
-    {"--help", "", "this list", [](Wishes& wishes, std::string_view) { return wishes.help = true; }},
+    {"--offscreen", "", "open no window, play no sound, and run as fast as possible",
+     [](CommandLine& line, std::string_view) { return line.options.isOffscreen = true; }},
+    {"--size", "640x960", "set the size of the window in pixels",
+     [](CommandLine& line, std::string_view size) { return parseWindowSize(size, line.options); }},
+    {"--pilot", "FILE", "play this script; a folder with its name may contain replies for it",
+     [](CommandLine& line, std::string_view file) { return line.pilotScript = file, !file.empty(); }},
+    {"--shots", "FOLDER", "save the script's screenshots here instead of in shots",
+     [](CommandLine& line, std::string_view folder) { return line.screenshotFolder = folder, !folder.empty(); }},
+    {"--eye", "", "report texts on screenshots that are hard to read, and go on after a failure",
+     [](CommandLine& line, std::string_view) { return line.checksReadability = true; }},
+    {"--flicker", "", "report where the screen blinks or jumps, with screenshots of these frames",
+     [](CommandLine& line, std::string_view) { return line.reportsFlicker = true; }},
+    {"--data", "FOLDER", "store settings and accounts here instead of in the user's folder",
+     [](CommandLine& line, std::string_view folder) { return line.options.dataFolder = folder, !folder.empty(); }},
+    {"--seed", "N", "repeat the same random numbers each time",
+     [](CommandLine& line, std::string_view seed) { return parseNumber(seed, line.options.randomSeed); }},
+    {"--now", "TIME", "start at this date, in seconds since 1970",
+     [](CommandLine& line, std::string_view time) { return parseNumber(time, line.options.startUnixSecondsOverride); }},
+    {"--demo", "", "show examples of the user interface instead of the game",
+     [](CommandLine& line, std::string_view) { return line.showsDemo = true; }},
+    {"--cheat", "", "add a menu for testers to the home screen",
+     [](CommandLine& line, std::string_view) { return line.hasCheatMenu = true; }},
+    {"--help", "", "print this list", [](CommandLine& line, std::string_view) { return line.showsHelp = true; }},
 };
 
-// What is wrong with the command line; nothing if it is fine.
-std::string read(int count, char** words, Wishes& wishes) {
+// Returns what is wrong with the arguments, or an empty text.
+std::string parseArguments(int count, char** texts, CommandLine& commandLine) {
     for (int i = 1; i < count; ++i) {
-        const auto known = std::find_if(std::begin(arguments), std::end(arguments),
-                                        [&](const Argument& argument) { return argument.name == words[i]; });
-        if (known == std::end(arguments)) return fmt::format("there is no argument {}", words[i]);
-        if (known->value.empty()) {
-            known->take(wishes, "");
-        } else if (++i == count || !known->take(wishes, words[i])) {
-            return fmt::format("it is written: {} {}", known->name, known->value);
+        const auto argument =
+            std::ranges::find(arguments, std::string_view(texts[i]), [](const Argument& known) { return known.name; });
+        if (argument == std::end(arguments)) return fmt::format("unknown argument {}", texts[i]);
+        if (argument->valuePlaceholder.empty()) {
+            argument->apply(commandLine, "");
+        } else if (++i == count || !argument->apply(commandLine, texts[i])) {
+            return fmt::format("usage: {} {}", argument->name, argument->valuePlaceholder);
         }
     }
     return {};
 }
 
-// What the program brings along lies beside it, or beside the folder that it was built in. The current directory may be
-// anybody's, and only counts where a system does not say where the program is.
+// The assets lie beside the program, or beside the folder that it was built in. The current directory counts only on
+// systems that don't say where the program is, because it may belong to anybody.
 std::string packageFolder() {
-    const std::unique_ptr<char, decltype(&SDL_free)> own(SDL_GetBasePath(), SDL_free);
-    if (!own) return "";
-    const std::string beside = own.get();
-    return std::filesystem::exists(beside + "assets") ? beside : beside + "../";
+    const std::unique_ptr<char, decltype(&SDL_free)> sdlPath(SDL_GetBasePath(), SDL_free);
+    if (!sdlPath) return "";
+    const std::string programFolder = sdlPath.get();
+    return std::filesystem::exists(programFolder + "assets") ? programFolder : programFolder + "../";
 }
 
-// Whoever closes the window hears what will be lost, and may do so all the same.
-void watchSaving(StandinServers& standin, Scope& watching) {
-    const auto tell = [&standin] {
+// Tells the player when the stand-in servers cannot save the game, and asks again before the window closes.
+void reportSaveProblems(StandinServers& standin, Scope& owner) {
+    const auto report = [&standin] {
         showToast(standin.takeSaveFileProblem(), 5);
         setPermanentToast(standin.reasonNotSaved());
     };
-    watching.runEvery(1, tell, {.usesRealTime = true});
+    owner.runEvery(1, report, {.usesRealTime = true});
     app().onCloseRequestMayQuit = [&standin, question = WeakRef<Popup>()]() mutable {
         if (standin.reasonNotSaved().empty() || question) return true;
         question = openPopup<QuestionPopup>({.text = tr("@lastChance"), .onConfirmed = [] { app().quit(); }});
@@ -120,70 +122,81 @@ void watchSaving(StandinServers& standin, Scope& watching) {
     };
 }
 
+// Another program may take over the data folder, or somebody may delete it. Then nothing can be saved any more.
+void watchDataFolder(StandinServers* standin, Scope& owner) {
+    const auto check = [standin, &owner] {
+        const std::error_code error = files().lockDataFolder();
+        if (!error) return;
+        if (standin) standin->stopSaving();
+        owner.cancelAll();
+        showDataFolderError(error);
+    };
+    owner.runEvery(1, check, {.usesRealTime = true});
+}
+
+// Returns whether the script was played to its end.
+bool playPilotScript(const CommandLine& commandLine, StandinServers* standin) {
+    Pilot pilot(commandLine.screenshotFolder, commandLine.checksReadability);
+    if (commandLine.reportsFlicker) pilot.enableFlickerReports();
+    addPilotCommands(pilot);
+    const auto changeAccount = [standin](Pilot&, std::string_view command) {
+        try {
+            standin->withAccount(command);
+        } catch (const std::invalid_argument& error) {
+            throw Pilot::Failure(error.what());
+        }
+    };
+    if (standin) pilot.addCommand("account", changeAccount);
+    return pilot.runScript(commandLine.pilotScript);
+}
+
 }  // namespace
 
-int main(int count, char** words) {
-    Wishes wishes;
-    if (const std::string wrong = read(count, words, wishes); !wrong.empty()) {
-        fmt::print(stderr, "{}; --help lists them all\n", wrong);
+int main(int argumentCount, char** argumentTexts) {
+    CommandLine commandLine;
+    if (const std::string error = parseArguments(argumentCount, argumentTexts, commandLine); !error.empty()) {
+        fmt::print(stderr, "{}; --help lists all arguments\n", error);
         return 2;
     }
-    if (wishes.help) {
+    if (commandLine.showsHelp) {
         for (const Argument& argument : arguments)
-            fmt::print("{:<12}{:<9}{}\n", argument.name, argument.value, argument.tells);
+            fmt::print("{:<12}{:<9}{}\n", argument.name, argument.valuePlaceholder, argument.description);
         return 0;
     }
     const std::string package = packageFolder();
-    wishes.options.assetsFolder = package + "assets";
+    commandLine.options.assetsFolder = package + "assets";
     std::optional<StandinServers> standin;
-    if (wishes.options.runsStandInServers)
-        wishes.options.serverUrlOverride =
-            standin.emplace(package + "standin", package + "assets", wishes.options.startUnixSecondsOverride).url();
-    Context context(std::move(wishes.options));
+    if (commandLine.options.runsStandInServers)
+        commandLine.options.serverUrlOverride =
+            standin.emplace(package + "standin", package + "assets", commandLine.options.startUnixSecondsOverride)
+                .url();
+    Context context(std::move(commandLine.options));
     if (!app().isReady()) return 1;
-    Scope watching;
-    if (standin) httpClient().standInToken = standin->requireToken();
-    if (standin) standin->stopRecordingRequests();
-    if (standin) setPlatform(std::make_unique<SandboxShop>());
-    if (standin) standin->setRepliesFrom(std::filesystem::path(wishes.pilot).replace_extension().string());
-    std::error_code refused = files().lockDataFolder();
-    if (!refused) refused = settings().loadError();
-    if (!refused && standin) refused = standin->loadAndKeepAccounts(files().pathInDataFolder("standin.json"));
-    if (refused) {
-        showDataFolderError(refused);
+    Scope scope;
+    if (standin) {
+        httpClient().standInToken = standin->requireToken();
+        standin->stopRecordingRequests();
+        setPlatform(std::make_unique<SandboxShop>());
+        standin->setRepliesFrom(std::filesystem::path(commandLine.pilotScript).replace_extension().string());
+    }
+    std::error_code error = files().lockDataFolder();
+    if (!error) error = settings().loadError();
+    if (!error && standin) error = standin->loadAndKeepAccounts(files().pathInDataFolder("standin.json"));
+    if (error) {
+        showDataFolderError(error);
     } else {
-        const auto keep = [&] {  // whoever removes the folder removes the claim
-            const std::error_code lost = files().lockDataFolder();
-            if (!lost) return;
-            if (standin) standin->stopSaving();
-            watching.cancelAll();
-            showDataFolderError(lost);
-        };
-        watching.runEvery(1, keep, {.usesRealTime = true});
-        if (standin) watchSaving(*standin, watching);
-        settings().set("demo", wishes.demo);
-        settings().set("cheat", wishes.cheat);
+        watchDataFolder(standin ? &*standin : nullptr, scope);
+        if (standin) reportSaveProblems(*standin, scope);
+        settings().set("demo", commandLine.showsDemo);
+        settings().set("cheat", commandLine.hasCheatMenu);
         startGame();
     }
-    if (!wishes.pilot.empty()) {
-        Pilot pilot(wishes.shots, wishes.eye);
-        if (wishes.flicker) pilot.enableFlickerReports();
-        addPilotCommands(pilot);
-        const auto change = [&](Pilot&, std::string_view rest) {
-            try {
-                standin->withAccount(rest);
-            } catch (const std::invalid_argument& slip) {
-                throw Pilot::Failure(slip.what());
-            }
-        };
-        if (standin) pilot.addCommand("account", change);
-        const bool played = pilot.runScript(wishes.pilot);
-        if (standin) standin->endPlayerSession(theClock().unixSeconds());
-        endCrashWatchOnQuickExit();
-        return played ? 0 : 1;
-    }
-    app().runUntilQuit();
+    bool isSuccessful = true;
+    if (commandLine.pilotScript.empty())
+        app().runUntilQuit();
+    else
+        isSuccessful = playPilotScript(commandLine, standin ? &*standin : nullptr);
     if (standin) standin->endPlayerSession(theClock().unixSeconds());
     endCrashWatchOnQuickExit();
-    return 0;
+    return isSuccessful ? 0 : 1;
 }

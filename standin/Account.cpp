@@ -47,8 +47,8 @@ constexpr Amount amounts[] = {{1, "gold", ErrorCode::NotEnoughGold},
 constexpr int experienceItem = 6;
 
 const Amount* amountOf(int item) {
-    const auto number = std::ranges::find(amounts, item, &Amount::item);
-    return number == std::end(amounts) ? nullptr : &*number;
+    const auto known = std::ranges::find(amounts, item, &Amount::item);
+    return known == std::end(amounts) ? nullptr : &*known;
 }
 
 std::string idOf(const Json& item) {
@@ -136,8 +136,8 @@ Account::StoredValue Account::storedValueByName(const std::string& storedName) {
 
 void Account::pay(StoredName key, long long amount) {
     const long long held = (*this)[key].toLong();
-    const auto number = std::ranges::find(amounts, key.text(), [](const Amount& one) { return one.key.text(); });
-    if (held < amount) throw RequestRefused{number == std::end(amounts) ? ErrorCode::NotEnoughItems : number->error};
+    const auto known = std::ranges::find(amounts, key.text(), [](const Amount& one) { return one.key.text(); });
+    if (held < amount) throw RequestRefused{known == std::end(amounts) ? ErrorCode::NotEnoughItems : known->error};
     (*this)[key] = held - amount;
     totalPaid[std::string(key.text())] += amount;
 }
@@ -246,8 +246,8 @@ std::vector<Json> Account::fullBagsForAny(const Json& rewards) const {
 }
 
 long long Account::itemCount(int item) const {
-    if (const Amount* number = amountOf(item)) {
-        const auto held = record_.find(std::string(number->key.text()));
+    if (const Amount* known = amountOf(item)) {
+        const auto held = record_.find(std::string(known->key.text()));
         return held == record_.end() ? 0 : held->second.toLong();
     }
     long long sum = 0;
@@ -508,7 +508,7 @@ Account& Accounts::account(const std::string& name) {
 namespace {
 
 // Hashes the name, so that an account always gets the same id and no counter must be saved.
-int amountOf(const std::string& name) {
+int idFromName(const std::string& name) {
     constexpr std::uint32_t first = 1'000'000, room = 9'000'000;
     std::uint32_t hash = 2'166'136'261;
     for (const char letter : name) hash = (hash ^ std::uint8_t(letter)) * 16'777'619;
@@ -529,7 +529,7 @@ Json Accounts::initialRecord(const std::string& name) const {
         spdlog::error("account file {} is ignored: {}", file, mistake);
         record = {};
     }
-    return record.has("id") ? record : record.with({{"id", amountOf(name)}});
+    return record.has("id") ? record : record.with({{"id", idFromName(name)}});
 }
 
 Json Accounts::saved() const {

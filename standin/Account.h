@@ -114,7 +114,7 @@ public:
     // `badgeIndex` counts in the list of the reply to usr/playerInfo.
     void setBadge(int badgeIndex, long long count);
 
-    // A value that is empty again after the player's midnight: account.todaysValue("escort") = 1.
+    // A value that is empty again after the player's midnight: account.todaysValue("escorts") += 1.
     StoredValue todaysValue(StoredName key);
     const Json todaysValue(StoredName key) const;
 
@@ -122,7 +122,8 @@ public:
     StoredValue valueForPeriod(long long periodNumber, StoredName key, const std::string& id = "");
     const Json valueForPeriod(long long periodNumber, StoredName key, const std::string& id = "") const;
 
-    // Counts something that tasks and carnivals may ask for. `deed` is a value of the column `deed` of data_missiondefine_missiondefine.
+    // Counts something that tasks and carnivals may ask for. `deed` is a value of the column `deed` of
+    // data_missiondefine_missiondefine.
     void recordDeed(const std::string& deed, long long count);
     // Both days are included.
     long long deedCount(const std::string& deed, long long firstDay = 0, long long lastDay = 1'000'000) const;
@@ -189,7 +190,7 @@ Json itemRecord(const Json& kind, const Json& id, long long number);
 Json itemRecord(Currency currency, long long amount);
 // `item` is the id of a row of data_item_item, which knows its kind.
 Json itemRecord(const Json& item, long long number);
-// Reads the columns `typeText`, `item` and `num`, which goods and possible rewards have.
+// Reads the columns `type`, `item` and `num`, which goods and possible rewards have.
 Json itemRecordFromRow(const Json& row, long long factor = 1);
 
 // The function with which a feature answers a request:

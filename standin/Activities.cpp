@@ -36,11 +36,6 @@ Json takeMonthCard(Account& account) {
     return Json::object({{"getResult", 1}});
 }
 
-Json vipRow(long long level) {
-    return designTable("data_viplevel_viplevel").firstWhere([&](const Json& row) {
-        return row["vip"].toLong() == level;
-    });
-}
 Json vipGiftReply(const Account& account) {
     const long long vip = account["vip"].toLong();
     const Json next = vipRow(vip + 1);
@@ -98,7 +93,7 @@ int countDaysThisMonth(const Account& account) {
                std::clamp(firstPlayedDay(account) - first, 0ll, uncounted));
 }
 Json monthSignInReply(Account& account) {
-    countTodayAsPlayed(account);  // This also counts today.
+    countTodayAsPlayed(account);
     const int days = countDaysThisMonth(account);
     return Json::object({{"hasGet", takenMonthGifts(account)},
                          {"dayCnt", days},
@@ -191,9 +186,9 @@ Json takeFundGift(Account& account, const Json& parameters) {
     return Json::object({{"result", 1}});
 }
 
-// The inn is open from 12 to 14 and from 18 to 20 o'clock.
 constexpr int restStamina = 50;
 
+// The inn is open from 12 to 14 and from 18 to 20 o'clock. Returns the hour at which it opened, or 0 if it is closed.
 int openingHour() {
     const long long hour = secondOfDay() / 3600;
     return hour / 2 == 6 ? 12 : hour / 2 == 9 ? 18 : 0;

@@ -97,17 +97,17 @@ Json drawRewards(Account& account, const std::vector<Json>& lots, long long draw
 }
 
 // The item that the player has chosen from a box.
-Json chosenItem(const Json& box, const Json& name) {
+Json chosenItem(const Json& box, const Json& chosenId) {
     for (int i = 0; i < int(box["para2"].size()); ++i)
-        if (box["para2"][i].toInt() == name.toInt())
+        if (box["para2"][i].toInt() == chosenId.toInt())
             return Json::array({itemRecord(box["para1"][i], box["para2"][i], box["para3"][i].toLong())});
     throw RequestRefused{ErrorCode::InvalidParameters, "the box does not contain this item"};
 }
 
 // The contents of one item for which no file has a reply. Other tokens and keys are used where they are needed.
-Json contentsOf(const Json& item, const Json& name) {
+Json contentsOf(const Json& item, const Json& chosenId) {
     if (const int effect = item["effecttype"].toInt(); effect == choiceEffect || effect == preciousChoiceEffect)
-        return chosenItem(item, name);
+        return chosenItem(item, chosenId);
     if (std::ranges::find(tokens, item["id"].toInt(), &Token::item) != std::end(tokens)) return Json::array({});
     std::vector<Json> gains = rewardsFromRow(designTable("data_uses").find(item["id"]), rewardColumns);
     for (int i = 0; ItemKind(item["type"].toInt()) == ItemKind::Gift && i < int(item["para2"].size()); ++i)
@@ -147,8 +147,8 @@ Json useItem(Account& account, const Json& parameters, const Json& fileReply) {
     if (isFragment(item)) return combineFragments(account, item, number);
     if (account.itemCount(id) < number) throw RequestRefused{ErrorCode::NotEnoughItems};
     const auto token = std::ranges::find(tokens, id, &Token::item);
-    const bool isCalledAnew = item["effecttype"].toInt() == renameEffect;
-    if (isCalledAnew) requireFreeName(account, parameters["name"].toString());
+    const bool isRenaming = item["effecttype"].toInt() == renameEffect;
+    if (isRenaming) requireFreeName(account, parameters["name"].toString());
     if (token != std::end(tokens) && token->isUsedSingly && number > 1) throw RequestRefused{"此物一次只需使用一个"};
     const std::vector<Json> lots = possibleRewards(std::to_string(id));
     const Json gains = fileReply.has("0") ? multiplied(fileReply["2"], number)
@@ -158,7 +158,7 @@ Json useItem(Account& account, const Json& parameters, const Json& fileReply) {
     for (const Json& key : item["expend"]) account.takeItems(key.toInt(), number);
     account.addRewards(gains);
     if (token != std::end(tokens)) token->use(account, number);
-    if (isCalledAnew) account["name"] = parameters["name"];
+    if (isRenaming) account["name"] = parameters["name"];
     return Json::object(
         {{"0", ""},
          {"1", Json::array({itemsForReply(account, BagKind::Prop), itemsForReply(account, BagKind::Book),

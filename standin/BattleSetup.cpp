@@ -19,9 +19,11 @@ namespace {
 
 // Rules of battle. Chances are in ten thousandths.
 constexpr int missChance = 500, criticalHitChance = 1000, maxChance = 5000;
+constexpr int damageSpreadPercent = 10, criticalDamagePercent = 150;
 // A fighter uses the rage skill from so much anger on.
-constexpr int damageSpreadPercent = 10, criticalDamagePercent = 150, rageThreshold = 4, counterattackOdds = 14;
+constexpr int rageThreshold = 4;
 // A fighter who was hit strikes back once in so many times.
+constexpr int counterattackOdds = 14;
 constexpr int counterattackSkillId = 99;
 // The value of the column `sex`.
 constexpr int female = 2;
@@ -169,8 +171,8 @@ struct Combatant {
     int column() const { return (cell - 1) % 3; }
     bool hasBuff(int buff) const { return std::ranges::find(buffs, buff, &ActiveBuff::id) != buffs.end(); }
     int buffStrength(int buff) const {
-        const auto burden = std::ranges::find(buffs, buff, &ActiveBuff::id);
-        return burden == buffs.end() ? 0 : burden->strengthPercent;
+        const auto activeBuff = std::ranges::find(buffs, buff, &ActiveBuff::id);
+        return activeBuff == buffs.end() ? 0 : activeBuff->strengthPercent;
     }
     bool hasBuffEffect(int effect) const {
         return std::ranges::any_of(buffs, [&](const ActiveBuff& b) {
@@ -304,9 +306,9 @@ private:
 
     void takeTurn(Combatant& combatant) {
         for (std::size_t i = 0; i < combatant.buffs.size() && combatant.health > 0;) {
-            ActiveBuff& burden = combatant.buffs[i];
-            const bool acts = --burden.roundsLeft >= 0;
-            applyBuff(combatant, burden, acts);
+            ActiveBuff& activeBuff = combatant.buffs[i];
+            const bool acts = --activeBuff.roundsLeft >= 0;
+            applyBuff(combatant, activeBuff, acts);
             if (acts)
                 ++i;
             else
@@ -318,7 +320,7 @@ private:
                 combatant, [&](Talent, Combatant& who, long long gain) { addBuffStep(who, Recovering, true, gain); });
         removedBuffs_.clear();
         steps_.push_back(fmt::format(R"({{"n":{},"t":3,{}}})", round_, useSkill(combatant)));
-        for (const auto& [target, burden] : removedBuffs_) applyBuff(*target, burden, false);
+        for (const auto& [target, activeBuff] : removedBuffs_) applyBuff(*target, activeBuff, false);
     }
 
     // The damage of a buff is limited to this attack, because it grows with the target's health and bosses have far
@@ -330,15 +332,15 @@ private:
         return most;
     }
 
-    void applyBuff(Combatant& combatant, const ActiveBuff& burden, bool acts) {
-        const int buff = burden.id, effect = designTable("data_buff_buff").find(buff)["effect"].toInt();
+    void applyBuff(Combatant& combatant, const ActiveBuff& activeBuff, bool acts) {
+        const int buff = activeBuff.id, effect = designTable("data_buff_buff").find(buff)["effect"].toInt();
         const bool hurts = effect == Poisons || effect == Burns || effect == Drains || effect == Bleeds,
                    heals = effect == Heals;
         long long change = 0;
         if (acts && hurts)
-            change = -removeHealth(
-                combatant, std::min(combatant.maxHealth / 20 + burden.extraDamage, maxAttackOf(3 - combatant.side)) *
-                               (100 - combatant.buffStrength(Shielded)) / 100);
+            change = -removeHealth(combatant, std::min(combatant.maxHealth / 20 + activeBuff.extraDamage,
+                                                       maxAttackOf(3 - combatant.side)) *
+                                                  (100 - combatant.buffStrength(Shielded)) / 100);
         if (acts && heals) change = heal(combatant, combatant.maxHealth / 15);
         const bool calms = acts && effect == Drains && combatant.anger > 0;
         combatant.anger -= calms;
@@ -355,26 +357,26 @@ private:
 
     // Chooses the targets. Without a group of targets the skill reaches the nearest one, and the front row comes before
     // the back row.
-    std::vector<Combatant*> targetsOf(const Combatant& actor, const SkillEffects& art) {
+    std::vector<Combatant*> targetsOf(const Combatant& actor, const SkillEffects& effects) {
         std::vector<Combatant*> all;
         for (Combatant& s : combatants_)
-            if (s.health > 0 && s.side == (art.targetsOwnSide() ? actor.side : 3 - actor.side)) all.push_back(&s);
-        if (art.target == SkillEffects::Weakest) {
+            if (s.health > 0 && s.side == (effects.targetsOwnSide() ? actor.side : 3 - actor.side)) all.push_back(&s);
+        if (effects.target == SkillEffects::Weakest) {
             std::ranges::stable_sort(all, {}, [](const Combatant* s) { return s->health * 1000 / s->maxHealth; });
             all.resize(std::min<std::size_t>(all.size(), 2));
         }
-        if (all.empty() || art.targetsOwnSide() || art.target == SkillEffects::All) return all;
-        if (art.target == SkillEffects::Three) {
+        if (all.empty() || effects.targetsOwnSide() || effects.target == SkillEffects::All) return all;
+        if (effects.target == SkillEffects::Three) {
             while (all.size() > 3) all.erase(all.begin() + randomBetween(0, int(all.size()) - 1));
             return all;
         }
-        const int row = art.target == SkillEffects::Back || art.target == SkillEffects::BackRow ? 1 : 0;
+        const int row = effects.target == SkillEffects::Back || effects.target == SkillEffects::BackRow ? 1 : 0;
         std::ranges::stable_sort(all, {}, [&](const Combatant* s) {
             return std::abs(s->row() - row) * 10 + std::abs(s->column() - actor.column());
         });
         const Combatant& first = *all.front();
         std::erase_if(all, [&](const Combatant* s) {
-            switch (art.target) {
+            switch (effects.target) {
                 case SkillEffects::FrontRow:
                 case SkillEffects::BackRow:
                 case SkillEffects::Row:
@@ -400,34 +402,34 @@ private:
                           : together ? actor.comboSkillId
                           : rages    ? actor.rageSkillId
                                      : actor.skillId;
-        const SkillEffects& art = skillEffectsOf(skill);
+        const SkillEffects& effects = skillEffectsOf(skill);
         std::vector<std::string> talents, blows, buffs;
         if (own) {
             useTalentsBeforeSkill(actor, rages, talents);
             actor.anger = rages ? 0 : actor.anger + 1;
         }
-        const std::vector<Combatant*> targets = attacker ? std::vector{attacker} : targetsOf(actor, art);
+        const std::vector<Combatant*> targets = attacker ? std::vector{attacker} : targetsOf(actor, effects);
         std::vector<std::string> angers, answers;
         actionDamage_ = 0;
         for (Combatant* target : targets) {
-            blows.push_back(art.targetsOwnSide() ? supportTarget(actor, *target, art, art.attackPercent)
-                                                 : hitTarget(actor, *target, art, rages));
-            if (art.buffId && target->health > 0 && (target->isMan || !art.affectsOnlyMen) &&
-                randomBetween(1, 100) <= art.buffChance)
-                buffs.push_back(addBuff(actor, *target, {art.buffId, art.buffRounds, art.buffStrength}));
+            blows.push_back(effects.targetsOwnSide() ? supportTarget(actor, *target, effects, effects.attackPercent)
+                                                     : hitTarget(actor, *target, effects, rages));
+            if (effects.buffId && target->health > 0 && (target->isMan || !effects.affectsOnlyMen) &&
+                randomBetween(1, 100) <= effects.buffChance)
+                buffs.push_back(addBuff(actor, *target, {effects.buffId, effects.buffRounds, effects.buffStrength}));
         }
-        if (art.groupHealingPercent)
+        if (effects.groupHealingPercent)
             for (Combatant& s : combatants_)
                 if (s.side == actor.side && s.health > 0)
-                    blows.push_back(supportTarget(actor, s, art, art.groupHealingPercent));
+                    blows.push_back(supportTarget(actor, s, effects, effects.groupHealingPercent));
         for (Combatant* target : targets)  // after all hits, whose records hold the anger from before
-            if (art.angerChange && target->health > 0 && target->anger + art.angerChange >= 0) {
-                target->anger += art.angerChange;
-                angers.push_back(fmt::format(R"({{{},"a":{}}})", target->positionFields(), art.angerChange));
+            if (effects.angerChange && target->health > 0 && target->anger + effects.angerChange >= 0) {
+                target->anger += effects.angerChange;
+                angers.push_back(fmt::format(R"({{{},"a":{}}})", target->positionFields(), effects.angerChange));
             }
-        const bool hits = !art.targetsOwnSide() && !targets.empty();
-        if (art.raisesOwnAttack)
-            buffs.push_back(addBuff(actor, actor, {AttackRaised, art.buffRounds, art.buffStrength}));
+        const bool hits = !effects.targetsOwnSide() && !targets.empty();
+        if (effects.raisesOwnAttack)
+            buffs.push_back(addBuff(actor, actor, {AttackRaised, effects.buffRounds, effects.buffStrength}));
         if (hits && !attacker) useTalentsAfterSkill(actor, targets, talents, buffs);
         for (Combatant* hit : targets)
             if (hits && !attacker && actor.health > 0 && hit->canAct() &&
@@ -450,27 +452,27 @@ private:
     }
 
     // Talents that take effect before the skill.
-    void useTalentsBeforeSkill(Combatant& actor, bool rages, std::vector<std::string>& fileReply) {
+    void useTalentsBeforeSkill(Combatant& actor, bool rages, std::vector<std::string>& talents) {
         for (const int line : {Rally, Awe, FirstStrike})
-            if (round_ == 1 && actor.bonus(line)) fileReply.push_back(talentRecord(actor, line));
-        if (rages && actor.bonus(Fury)) fileReply.push_back(talentRecord(actor, Fury));
+            if (round_ == 1 && actor.bonus(line)) talents.push_back(talentRecord(actor, line));
+        if (rages && actor.bonus(Fury)) talents.push_back(talentRecord(actor, Fury));
         if (!rages && happensWithPercent(actor.bonus(Righteous))) {
             std::vector<std::string> all;
             for (Combatant& s : combatants_)
                 if (s.side == actor.side && s.health > 0) all.push_back(changeAnger(s, 1));
-            fileReply.push_back(talentRecord(actor, Righteous, fmt::format("{}", fmt::join(all, ","))));
+            talents.push_back(talentRecord(actor, Righteous, fmt::format("{}", fmt::join(all, ","))));
         }
         useHealingTalents(actor, [&](Talent line, Combatant& who, long long gain) {
-            fileReply.push_back(talentRecord(actor, line, healingRecord(who, gain)));
+            talents.push_back(talentRecord(actor, line, healingRecord(who, gain)));
         });
     }
 
     // Healing talents, which also work in turns in which the fighter cannot act.
     template <class F>
-    void useHealingTalents(Combatant& owner, const F& shows) {
+    void useHealingTalents(Combatant& owner, const F& onHealed) {
         const auto give = [&](Talent line, Combatant& who) {
             if (const long long gain = heal(who, who.maxHealth * owner.bonus(line) / 100); gain > 0)
-                shows(line, who, gain);
+                onHealed(line, who, gain);
         };
         give(Renewal, owner);
         Combatant* weakest = &owner;
@@ -480,24 +482,23 @@ private:
         give(Kindness, *weakest);
     }
 
-    void useTalentsAfterSkill(Combatant& actor, const std::vector<Combatant*>& hit, std::vector<std::string>& fileReply,
+    void useTalentsAfterSkill(Combatant& actor, const std::vector<Combatant*>& hit, std::vector<std::string>& talents,
                               std::vector<std::string>& buffs) {
         if (const long long gain = heal(actor, actionDamage_ * actor.bonus(Leech) / 100); gain > 0)
-            fileReply.push_back(talentRecord(actor, Leech, healingRecord(actor, gain)));
+            talents.push_back(talentRecord(actor, Leech, healingRecord(actor, gain)));
         struct {
             int line, buff, rounds;
-        } static constexpr lays[] = {
+        } static constexpr inflictedBuffs[] = {
             {Wildfire, Burning, 2}, {Venom, Poisoned, 3}, {Chill, Frozen, 1}, {Thunder, Stunned, 1}};
         std::vector<std::string> calmed;
         for (Combatant* target : hit) {
             if (target->health <= 0) continue;
             if (target->anger > 0 && happensWithPercent(actor.bonus(Discord)))
                 calmed.push_back(changeAnger(*target, -1));
-            for (const auto& [line, id, rounds] : lays)
+            for (const auto& [line, id, rounds] : inflictedBuffs)
                 if (happensWithPercent(actor.bonus(line))) buffs.push_back(addBuff(actor, *target, {id, rounds}));
         }
-        if (!calmed.empty())
-            fileReply.push_back(talentRecord(actor, Discord, fmt::format("{}", fmt::join(calmed, ","))));
+        if (!calmed.empty()) talents.push_back(talentRecord(actor, Discord, fmt::format("{}", fmt::join(calmed, ","))));
     }
 
     static std::string talentRecord(const Combatant& actor, int line, const std::string& changes = "",
@@ -549,15 +550,15 @@ private:
         return actor.bonus(DamageBonus + kind) - target.bonus(DamageReduction + kind);
     }
 
-    std::string hitTarget(Combatant& actor, Combatant& target, const SkillEffects& art, bool rages) {
-        const int kind = art.isSpell ? MagicDamage : PhysicalDamage,
+    std::string hitTarget(Combatant& actor, Combatant& target, const SkillEffects& effects, bool rages) {
+        const int kind = effects.isSpell ? MagicDamage : PhysicalDamage,
                   pierces = actor.bonus(PierceBonus) - target.bonus(BlockBonus);
         const int drunk =
             target.bonus(Drunkard) * 100 - int(target.bonus(Drunkard) * 100 * target.health / target.maxHealth);
         const int misses =
                       std::clamp(missChance + target.bonus(DodgeBonus) + drunk - actor.bonus(HitBonus), 0, maxChance),
-                  strikes = std::clamp(criticalHitChance + art.criticalChanceBonus * 100 + actor.bonus(CriticalBonus) -
-                                           target.bonus(CriticalResistance),
+                  strikes = std::clamp(criticalHitChance + effects.criticalChanceBonus * 100 +
+                                           actor.bonus(CriticalBonus) - target.bonus(CriticalResistance),
                                        0, maxChance);
         const bool missed = randomBetween(1, 10000) <= misses, critical = !missed && randomBetween(1, 10000) <= strikes;
         const bool special =
@@ -566,9 +567,9 @@ private:
         long long damage = 0;
         if (!missed) {
             const long long attack = attackOf(actor),
-                            defence = (art.isSpell ? target.values.magicDefence : target.values.physicalDefence) /
+                            defence = (effects.isSpell ? target.values.magicDefence : target.values.physicalDefence) /
                                       (pierced ? 2 : 1);
-            damage = 2 * attack * attack / std::max(1ll, attack + defence) * art.attackPercent / 100;
+            damage = 2 * attack * attack / std::max(1ll, attack + defence) * effects.attackPercent / 100;
             damage = damage * randomBetween(100 - damageSpreadPercent, 100 + damageSpreadPercent) / 100;
             if (critical)
                 damage = damage *
@@ -589,7 +590,7 @@ private:
         actionDamage_ += lost;
         if (battle_.enemyScale > 1) damage = lost;  // The damage to bosses is added up by their screens.
         return fmt::format(R"({{{},"l":{},"a":{},"d":{},"h":0,"cnt":{},"st":[{}],"sa":{},"im":0,"ms":0,"mp":0}})",
-                           target.positionFields(), target.health, target.anger, damage, art.hitCount,
+                           target.positionFields(), target.health, target.anger, damage, effects.hitCount,
                            missed     ? "1"
                            : critical ? "2"
                            : blocked  ? "3"
@@ -597,13 +598,13 @@ private:
                            actor.anger);
     }
 
-    std::string supportTarget(Combatant& actor, Combatant& target, const SkillEffects& art, int ofAttack) {
-        if (art.removesBadBuffs) {
-            for (const ActiveBuff& burden : target.buffs)
-                if (burden.isHarmful()) removedBuffs_.emplace_back(&target, burden);
-            std::erase_if(target.buffs, [](const ActiveBuff& burden) { return burden.isHarmful(); });
+    std::string supportTarget(Combatant& actor, Combatant& target, const SkillEffects& effects, int ofAttack) {
+        if (effects.removesBadBuffs) {
+            for (const ActiveBuff& activeBuff : target.buffs)
+                if (activeBuff.isHarmful()) removedBuffs_.emplace_back(&target, activeBuff);
+            std::erase_if(target.buffs, [](const ActiveBuff& activeBuff) { return activeBuff.isHarmful(); });
         }
-        const bool heals = art.heals || art.groupHealingPercent;
+        const bool heals = effects.heals || effects.groupHealingPercent;
         const long long share = 10000 + actor.bonus(HealingGivenShare) + target.bonus(HealingReceivedShare),
                         whole = attackOf(actor) * ofAttack / 100 * share / 10000 + actor.bonus(HealingGiven);
         const long long gain = heals ? heal(target, whole) : 0;
@@ -611,14 +612,14 @@ private:
                            target.positionFields(), target.health, target.anger, gain, actor.anger);
     }
 
-    std::string addBuff(const Combatant& actor, Combatant& target, ActiveBuff burden) {
-        const int id = burden.id, replaced = target.hasBuff(id) ? id : 0;
+    std::string addBuff(const Combatant& actor, Combatant& target, ActiveBuff activeBuff) {
+        const int id = activeBuff.id, replaced = target.hasBuff(id) ? id : 0;
         const bool immune = (id == Stunned || id == Frozen) && happensWithPercent(target.bonus(ClearMind));
         if (!immune) {
-            burden.strengthPercent = std::max(burden.strengthPercent, target.buffStrength(id));
-            burden.extraDamage = extraBuffDamage(actor, target, id);
+            activeBuff.strengthPercent = std::max(activeBuff.strengthPercent, target.buffStrength(id));
+            activeBuff.extraDamage = extraBuffDamage(actor, target, id);
             std::erase_if(target.buffs, [=](const ActiveBuff& b) { return b.id == id; });
-            target.buffs.push_back(burden);
+            target.buffs.push_back(activeBuff);
         }
         return fmt::format(R"({{{},"b":{},"replaceId":{},"isMian":{}}})", target.positionFields(), id,
                            immune ? 0 : replaced, int(immune));
@@ -726,8 +727,8 @@ std::vector<BattleFighter> stageEnemies(int stage) {
     std::vector<BattleFighter> enemies(6, 0);
     enemies[1] = master;
     static constexpr int around[] = {3, 5, 0, 2, 4};
-    const int count = std::max(
-        3, 1 + row["type"].toInt());  // The power is fixed, and fewer enemies with the same power are harder to defeat.
+    // The power is fixed, and fewer enemies with the same power are harder to defeat.
+    const int count = std::max(3, 1 + row["type"].toInt());
     for (int i = 0; i < count && !others.empty(); ++i)
         enemies[std::size_t(around[i])] = others[std::size_t(stage + i) % others.size()];
     return enemies;
@@ -741,4 +742,4 @@ std::string battleReply(const BattleOutcome& fought, const std::string& otherFie
     return fmt::format(R"({{"0":"","1":[],"2":[{}],{}}})", fought.record, otherFields);
 }
 
-const StoredNamesRegistration fightStoredNames = {"fights"};
+const StoredNamesRegistration battleSetupStoredNames = {"fights"};

@@ -10,8 +10,8 @@ class Account;
 // The values with which a fighter enters a battle: the four that screens show, and all other bonuses.
 struct FighterValues {
     FighterValues() = default;
-    FighterValues(long long l, long long a, long long g, long long w)
-        : health(l), attack(a), physicalDefence(g), magicDefence(w) {}
+    FighterValues(long long fullHealth, long long attackValue, long long physicalValue, long long magicValue)
+        : health(fullHealth), attack(attackValue), physicalDefence(physicalValue), magicDefence(magicValue) {}
     // `base` has the hero's own four values, to which the bonuses are added.
     FighterValues(const BonusSum& worth, const Json& base);
 
@@ -25,8 +25,8 @@ struct FighterValues {
 // first level.
 struct BattleFighter {
     static constexpr int defaultRank = -1;
-    BattleFighter(int which, int of = defaultRank, const FighterValues& has = {})
-        : heroId(which), rank(of), values(has) {}
+    BattleFighter(int hero, int heroRank = defaultRank, const FighterValues& fighterValues = {})
+        : heroId(hero), rank(heroRank), values(fighterValues) {}
     int heroId, rank;  // Hero 0 is an empty cell.
     FighterValues values;
     // The share of health with which the fighter begins; with 0 the fighter does not take part.

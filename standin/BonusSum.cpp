@@ -42,7 +42,7 @@ Bonuses ownTalentBonuses(const Json& hero) {
     Bonuses all;
     for (int i = 0; i < int(hero["shenIDAry"].size()); ++i) {
         const Json line = designTable("data_talent_talent").find(hero["shenIDAry"][i])["shentong"];
-        for (const auto& gift : talentBonuses(line.toInt(), hero["shenLvAry"][i].toInt())) all.push_back(gift);
+        for (const auto& bonus : talentBonuses(line.toInt(), hero["shenLvAry"][i].toInt())) all.push_back(bonus);
     }
     return all;
 }
@@ -66,8 +66,8 @@ Bonuses suitBonuses(const Account& account, int place) {
     for (const auto& [number, pieces] : worn)
         for (int step = 1; step < pieces; ++step) {
             const Json suit = designTable("data_taozhuang_taozhuang").find(number);
-            for (const auto& gift : bonusesFrom(suit[fmt::format("nature{}", step)], suit[fmt::format("num{}", step)]))
-                all.push_back(gift);
+            for (const auto& bonus : bonusesFrom(suit[fmt::format("nature{}", step)], suit[fmt::format("num{}", step)]))
+                all.push_back(bonus);
         }
     return all;
 }

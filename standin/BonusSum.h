@@ -24,8 +24,8 @@ class BonusSum {
 public:
     BonusSum() = default;
     BonusSum(Account& account, const Json& hero);
-    void add(const Bonuses& gifts) {
-        for (const auto& [property, value] : gifts) sums_[property] += value;
+    void add(const Bonuses& bonuses) {
+        for (const auto& [property, value] : bonuses) sums_[property] += value;
     }
     double operator[](int property) const {
         const auto sum = sums_.find(property);

@@ -122,9 +122,9 @@ std::vector<Json> availableMaterials(const Account& account, const Json& book) {
 
 Json refine(Account& account, const Json& parameters) {
     Json book = account.findItem(bag, parameters["id"]);
-    const bool mayBe = refiningRow(book)["Refine"].toInt() > 0;
+    const bool canBeRefined = refiningRow(book)["Refine"].toInt() > 0;
     if (parameters["op"].toInt() != previewOperation) {
-        if (!mayBe || book["propsN"].toInt() >= maxCycles * stepsPerCycle(book))
+        if (!canBeRefined || book["propsN"].toInt() >= maxCycles * stepsPerCycle(book))
             throw RequestRefused{ErrorCode::BookFullyRefined};
         for (const Json& one : availableMaterials(account, book)) {
             if (one["n1"].toLong() < one["n2"].toLong()) throw RequestRefused{"所需材料不足"};
@@ -134,12 +134,12 @@ Json refine(Account& account, const Json& parameters) {
         changeLineUp(account, [&] { account.changeItem(bag, book["_id"], {{"propsN", book["propsN"].toInt() + 1}}); });
         book = account.findItem(bag, parameters["id"]);
     }
-    const bool ends = mayBe && book["propsN"].toInt() >= maxCycles * stepsPerCycle(book);
+    const bool ends = canBeRefined && book["propsN"].toInt() >= maxCycles * stepsPerCycle(book);
     return Json::object({{"0", ""},
-                         {"allow", int(mayBe)},
+                         {"allow", int(canBeRefined)},
                          {"cnt", book["propsN"].toInt()},
-                         {"silver", ends || !mayBe ? 0 : refiningSilver(book)},
-                         {"items", ends || !mayBe ? std::vector<Json>() : availableMaterials(account, book)},
+                         {"silver", ends || !canBeRefined ? 0 : refiningSilver(book)},
+                         {"items", ends || !canBeRefined ? std::vector<Json>() : availableMaterials(account, book)},
                          {"update", Json::object({{"silver", account["silver"]}})}});
 }
 

@@ -37,7 +37,7 @@ double damageFactorAgainst(int bossId, double power) {
            power;
 }
 
-BossFight::BossFight(Account& account, Settings form) : account_(account), settings_(std::move(form)) {
+BossFight::BossFight(Account& account, Settings settings) : account_(account), settings_(std::move(settings)) {
     for (const std::string& who : settings_.members)
         if (isNpc(account.accounts().account(who))) npcMembers_.push_back(who);
     advanceTime();
@@ -271,11 +271,11 @@ std::vector<Json> BossFight::rewardsFor(bool forLastHit) {
     for (std::ptrdiff_t row = 0; row < std::ptrdiff_t(rows.size()); ++row) {
         const Json band = rows[row];
         const auto place = std::size_t(row) - 1;
-        const bool his =
+        const bool applies =
             row == 0 || forLastHit ? row == 0 && forLastHit
             : grows                ? rank >= band["min"].toInt() && rank <= band["max"].toInt()
                     : place < std::size(lasts) && rank <= lasts[place] && (place == 0 || rank > lasts[place - 1]);
-        for (std::ptrdiff_t i = 0; his && i < band["reward_num"].toInt(); ++i) {
+        for (std::ptrdiff_t i = 0; applies && i < band["reward_num"].toInt(); ++i) {
             const int item = band["itemid"][i].toInt();
             const long long number = grows ? band["fix"][i].toLong() + band["ratio"][i].toLong() * level
                                            : band["num"][i].toLong() * (item == silver ? level : 1);

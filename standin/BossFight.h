@@ -56,7 +56,7 @@ private:
     std::string name();
     void advanceTime();
     void dealDamage(const std::string& accountName, long long damage);
-    long long hitDamage(const std::string& accountName, long long beatNumber);
+    long long hitDamage(const std::string& accountName, long long number);
     std::vector<std::string> rankedAccounts();
     int positionOf(const std::string& accountName);
     std::vector<Json> rewardsFor(bool forLastHit);

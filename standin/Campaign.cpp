@@ -150,8 +150,8 @@ StageRewards stageRewards(const Account& account, const Json& stage, int grade, 
     const int level = chapterRow(stage["field"])["level"].toInt();
     const int times = account["doubleUntil"].toLong() > nowSeconds() ? 2 : 1;
     const long long each = stage["power"].toLong() / 5;  // Stages that cost more stamina also give more.
-    const int shares =
-        2 * times + (first && each > 1);  // The first victory gives half as much again, except in cheap stages.
+    // The first victory gives half as much again, except in cheap stages.
+    const int shares = 2 * times + (first && each > 1);
     const long long experience = shares * stageExperience(level, stage["power"].toInt()) / 2;
     StageRewards spoils;
     const Json amounts = stage[fmt::format("num{}", grade)];
@@ -163,8 +163,8 @@ StageRewards stageRewards(const Account& account, const Json& stage, int grade, 
         const Json item = designTable("data_item_item").find(id), kind = item["type"];
         if (kind.toInt() == int(ItemKind::Soul))  // The soul of the stage's master is always among the rewards.
             spoils.items.push_back(itemRecord(kind, id, first ? 5 : each));
-        else if (first &&
-                 kind.toInt() == int(ItemKind::EquipmentFragment))  // The first two grades together give a whole piece.
+        // The first two grades together give a whole piece.
+        else if (first && kind.toInt() == int(ItemKind::EquipmentFragment))
             spoils.items.push_back(itemRecord(kind, id, (item["para1"].toLong() + 1) / 2));
         else
             others.push_back(itemRecord(kind, id, each));
@@ -214,13 +214,13 @@ Json withOwnFigure(const Account& account, const Json& records) {
 
 Json fightStage(Account& account, const Json& parameters, const Json& fileReply) {
     // A file may hold the first battle for a stage.
-    const bool written = fileReply.has("2") && storedNumber(account, "stageStars", parameters["id"]) == 0;
-    if (written && parameters["id"].toInt() > firstUnwonStage(account)[2].toInt()) return fileReply;
-    if (written && designTable("data_battle_battle").find(parameters["id"]).isNull()) return fileReply;
+    const bool isFromFile = fileReply.has("2") && storedNumber(account, "stageStars", parameters["id"]) == 0;
+    if (isFromFile && parameters["id"].toInt() > firstUnwonStage(account)[2].toInt()) return fileReply;
+    if (isFromFile && designTable("data_battle_battle").find(parameters["id"]).isNull()) return fileReply;
     const Json stage = stageRow(parameters["id"]);
     const int grade = parameters["type"].toInt(1);
     BattleOutcome fight{.isWon = true};
-    if (!written) fight = simulateStageBattle(account, stage, grade);
+    if (!isFromFile) fight = simulateStageBattle(account, stage, grade);
     StageRewards spoils;
     if (fight.isWon) {
         const bool friendJoins = stage["sbattle"].toInt() == 2 && storedNumber(account, "stageStars", stage["id"]) == 0;
@@ -238,7 +238,7 @@ Json fightStage(Account& account, const Json& parameters, const Json& fileReply)
     return Json::object(
         {{"0", ""},
          {"1", Json::array({})},
-         {"2", written ? withOwnFigure(account, fileReply["2"]) : Json::array({Json::parse(fight.record)})},
+         {"2", isFromFile ? withOwnFigure(account, fileReply["2"]) : Json::array({Json::parse(fight.record)})},
          {"3", spoils.items},
          {"4", spoils.amounts},
          {"5", account["level"]},

@@ -57,8 +57,8 @@ public:
 
     Json dayRow(long long day) const { return designTable(dayTables[kind_]).find(day); }
     std::vector<Json> tasksOf(long long day) const {
-        std::vector<Json> all;                                   // Tables have different numbers of pages.
-        for (const auto& [column, ids] : dayRow(day).entries())  // not every table has four pages
+        std::vector<Json> all;
+        for (const auto& [column, ids] : dayRow(day).entries())  // Tables have different numbers of pages.
             if (column.toString().starts_with("act_id"))
                 for (const Json& id : ids) all.push_back(designTable("data_kaifurenwu_kaifurenwu").find(id));
         return all;
@@ -86,11 +86,11 @@ public:
     }
 
     // Whether the task can no longer be fulfilled because its day is over. Such tasks are not shown.
-    bool isMissed(const Json& task, long long which) const {
+    bool isMissed(const Json& task, long long day) const {
         const bool isGone = taskKind(task) == LoginChoice
                                 ? onlineDayCount() < lastVisibleDay()
-                                : taskKind(task) <= Recharge && taskKind(task) != Goal && which < dayNumber();
-        return isGone && stateOf(task, which) == Open;
+                                : taskKind(task) <= Recharge && taskKind(task) != Goal && day < dayNumber();
+        return isGone && stateOf(task, day) == Open;
     }
 
     std::vector<Json> missionRecords(long long day) const {
@@ -193,8 +193,8 @@ private:
         if (chosen && (option < 1 || option > int(all.size()))) throw RequestRefused{"请选择一份奖励"};
         return chosen ? std::vector{all[std::size_t(option) - 1]} : all;
     }
-    int firstOptionNotOwned(
-        const Json& task) const {  // Used when the player has not chosen: the first item that the player lacks.
+    // Used when the player has not chosen: the first item that the player lacks.
+    int firstOptionNotOwned(const Json& task) const {
         const std::vector<Json> all = rewardsFromRow(missionRow(task), rewardColumns);
         const auto found = std::ranges::find_if(all, [&](const Json& one) {
             return account_.itemCount(ItemKind(one["t"].toInt()), one["id"].toInt()) == 0;

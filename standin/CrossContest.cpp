@@ -16,14 +16,8 @@
 // account into another phase.
 namespace {
 
-enum Phase {
-    Closed,
-    Selection,
-    SignUp,
-    Draw,
-    FirstBets,
-    Results = 12
-};  // Each round of the knockout has one phase for bets and one for battles.
+// From `FirstBets` on, each round of the knockout has one phase for bets and one for battles.
+enum Phase { Closed, Selection, SignUp, Draw, FirstBets, Results = 12 };
 enum ChallengeKind { FromList = 1, Revenge };
 enum ContestSetting {
     FreeTries = 1,
@@ -159,16 +153,16 @@ bool containsName(const Json& names, const std::string& name) {
 }
 
 // Checks the chosen heroes and returns them with their cells. `squadCells` explains the format.
-std::vector<Json> checkedSquad(const Account& account, const Json& fileReply) {
+std::vector<Json> checkedSquad(const Account& account, const Json& squadText) {
     std::vector<Json> squad;
-    bool lead = false;
-    for (const auto& [id, cell] : squadCells(fileReply.toString())) {
+    bool hasOwnFigure = false;
+    for (const auto& [id, cell] : squadCells(squadText.toString())) {
         const Json hero = account.findItem(BagKind::Hero, id);
         if (hero["level"].toInt() < minHeroLevel) throw RequestRefused{"武将未满四十级"};
-        lead |= isOwnFigure(hero);
+        hasOwnFigure |= isOwnFigure(hero);
         squad.push_back(Json::object({{"onlyId", hero["_id"]}, {"pos", cell}}));
     }
-    if (!lead || int(squad.size()) > maxHeroes) throw RequestRefused{"主角必须上阵"};
+    if (!hasOwnFigure || int(squad.size()) > maxHeroes) throw RequestRefused{"主角必须上阵"};
     return squad;
 }
 
@@ -361,9 +355,9 @@ void markRevenge(Account& account, const std::string& on, bool won) {
     std::vector<Json> all;
     bool open = false;
     for (const Json& one : account["crossAttacks"]) {
-        const bool his = !open && one["by"].toString() == on && one["revenge"].toInt() == 0;
-        open |= his;
-        all.push_back(his ? one.with({{"revenge", won ? 1 : 2}}) : one);
+        const bool isAvenged = !open && one["by"].toString() == on && one["revenge"].toInt() == 0;
+        open |= isAvenged;
+        all.push_back(isAvenged ? one.with({{"revenge", won ? 1 : 2}}) : one);
     }
     if (!open) throw RequestRefused{"已经复过仇了"};
     account["crossAttacks"] = all;

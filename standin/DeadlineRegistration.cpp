@@ -8,15 +8,15 @@
 namespace {
 
 std::vector<Deadline>& deadlines() {
-    static std::vector<Deadline> endings;
-    return endings;
+    static std::vector<Deadline> all;
+    return all;
 }
 
 using SkippedDaysFunction = std::function<void(Account&, long long)>;
 
 std::vector<SkippedDaysFunction>& skippedDaysListeners() {
-    static std::vector<SkippedDaysFunction> prolongs;
-    return prolongs;
+    static std::vector<SkippedDaysFunction> all;
+    return all;
 }
 
 }  // namespace
@@ -93,4 +93,4 @@ std::vector<Account*> realPlayers(Account& account) {
     return all;
 }
 
-const StoredNamesRegistration endingsStoredNames = {"settledAt", "leftOut"};
+const StoredNamesRegistration deadlineStoredNames = {"settledAt", "leftOut"};

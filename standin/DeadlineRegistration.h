@@ -10,8 +10,8 @@
 // the servers answer a request they settle all deadlines that have passed, for all players and with the clock set back
 // to the deadline. Rewards therefore do not depend on when a player comes back. Bosses that appear at a fixed time use
 // this as well.
-//     const DeadlineRegistration tournamentDeadlines = {{[](Account&) { return nextWeekdayTime(Saturday, 22); },
-//     close}};
+//     const DeadlineRegistration arenaDeadlines = {
+//         {[](Account&) { return nextWeekdayTimeMs(EveryDay, 22); }, rewardPositions}};
 struct Deadline {
     // Returns the next deadline from now on, as the last millisecond that still counts.
     std::function<long long(Account& account)> nextTimeMs;

@@ -365,10 +365,10 @@ std::vector<Json> possibleRewards(const std::string& draw) {
     return all;
 }
 
-const StoredNamesRegistration luckStoredNames = {"wheelFree", "wheelTurns", "maze",     "mazeDigs", "mazeDug",
-                                                 "mazeFree",  "mazeHidden", "petsFree", "fished",   "fishSeason",
-                                                 "guesses",   "guessesWon", "wine",     "cards",    "decks"};
-const HandlerRegistration luckHandlers = {
+const StoredNamesRegistration drawsStoredNames = {"wheelFree", "wheelTurns", "maze",     "mazeDigs", "mazeDug",
+                                                  "mazeFree",  "mazeHidden", "petsFree", "fished",   "fishSeason",
+                                                  "guesses",   "guessesWon", "wine",     "cards",    "decks"};
+const HandlerRegistration drawsHandlers = {
     {"activity.rouletteEnter", wheelReply},    {"activity.roulettePreview", wheelPrizePreview},
     {"activity.rouletteOp", turnWheel},        {"activity.mazeEnter", mazeReply},
     {"activity.mazeRefresh", refillMaze},      {"activity.mazeDig", digMaze},
@@ -376,7 +376,7 @@ const HandlerRegistration luckHandlers = {
     {"activity.fishing", fishingReply},        {"activity.dofishing", castLine},
     {"activity.guessinfo", guessingReply},     {"activity.guessing", guess},
     {"activity.guesschoose", turnCard},        {"activity.guessbuy", offerWine}};
-const DeadlineRegistration luckDeadlines = {{[](Account&) { return endOfPeriodMs(EveryDay); }, setCardsAside}};
+const DeadlineRegistration drawsDeadlines = {{[](Account&) { return endOfPeriodMs(EveryDay); }, setCardsAside}};
 const WaitingRule wheelWaiting{PalaceHunt,
                                [](Account&account) {
                                    return isFeatureOpen(account, Feature::PalaceHunt) &&

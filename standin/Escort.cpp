@@ -145,8 +145,8 @@ void fillRoad(Account& account, bool anew) {
     const std::vector<std::string> all = possibleDrivers(account);
     const auto people = (long long)all.size();
     const long long first = account["roadTurn"].toLong();
-    for (long long turn = first; road.size() < maxCartsOnRoad && turn < first + 5 * people;
-         ++turn) {  // until all were tried
+    // Ends at the latest when all were tried.
+    for (long long turn = first; road.size() < maxCartsOnRoad && turn < first + 5 * people; ++turn) {
         account["roadTurn"] = turn + 1;
         const std::string& name = all[std::size_t((turn * 5 + turn / people) % people)];
         const auto same = [&](const Json& cart) {
@@ -194,7 +194,8 @@ Json enterRoad(Account& account) {
     return Json::object(reply).with({{"selfState", int(Arrived)}});
 }
 
-Json cartRecord(const std::vector<Json>& values) {
+// Some replies number their entries from 1 instead of listing them.
+Json numberedReply(const std::vector<Json>& values) {
     std::vector<Json::Entry> all = {{"err", ""}};
     for (const Json& one : values) all.push_back({std::to_string(all.size()), one});
     return Json::object(all);
@@ -205,7 +206,7 @@ Json refreshRoad(Account& account) {
         throw RequestRefused{"刷新冷却中"};
     account["roadCalledAt"] = nowSeconds();
     fillRoad(account, true);
-    return cartRecord(roadReply(account));
+    return numberedReply(roadReply(account));
 }
 
 Json replaceCart(Account& account, const Json& parameters) {
@@ -220,13 +221,13 @@ Json replaceCart(Account& account, const Json& parameters) {
         const auto same = [&](const Json& one) { return one["dartkey"].toString() == cart["dartkey"].toString(); };
         if (std::ranges::none_of(before, same)) fresh.push_back(cartRecord(cart));
     }
-    return cartRecord(fresh);
+    return numberedReply(fresh);
 }
 
 Json speedUp(Account& account) {
     if (account["escort"]["at"].isNull()) throw RequestRefused{"没有进行中的押镖"};
     account.pay("gold", ruleValue(SpeedUpPrice).toLong());
-    return cartRecord(finishEscort(account));
+    return numberedReply(finishEscort(account));
 }
 
 Json takeReward(Account& account) {
@@ -234,7 +235,7 @@ Json takeReward(Account& account) {
     if (run["at"].isNull() || remainingSeconds(run) > 2)
         // The client's clock may be slightly ahead.
         throw RequestRefused{"镖车尚未到达"};
-    return cartRecord(finishEscort(account));
+    return numberedReply(finishEscort(account));
 }
 
 long long remainingEscorts(const Account& account) {
@@ -250,10 +251,10 @@ Json showCartChoice(Account& account) {
                          {"refreshTimes", account.todaysValue("cartDraws").toLong()},
                          {"refreshCost", ruleValue(DrawPrice)},
                          {"lastQuality", account["cart"].toInt()},
-                         {"isInActivetime", isBonusHour() ? 0 : 1}});
+                         {"isInActivetime", isBonusHour() ? 0 : 1}});  // 0 means yes.
 }
 
-// Whether the client still shows the carts of yesterday.
+// Whether the client still shows the carts of yesterday. In spite of the key's name, `isOtherDay` is then 0.
 bool isCartChoiceOutdated(const Account& account) {
     return account["cartsShownOn"].toLong() != currentDay();
 }

@@ -49,16 +49,16 @@ long long remainingGifts(const Account& account) {
     return maxGiftsPerDay - account.todaysValue("energyTaken").toLong();
 }
 
-Account& requestedAccount(Account& account, const Json& parameters) {
-    const std::string name = accountWithoutServer(parameters);
+Account& requestedAccount(Account& account, const Json& nameWithServer) {
+    const std::string name = accountWithoutServer(nameWithServer);
     if (name.empty() || name == account.name) throw RequestRefused{ErrorCode::CannotBefriendSelf};
     Account& one = account.accounts().account(name);
     if (one["name"].isNull()) throw RequestRefused{ErrorCode::PlayerNotFound};
     return one;
 }
 
-Account& requestedFriend(Account& account, const Json& parameters) {
-    Account& one = requestedAccount(account, parameters);
+Account& requestedFriend(Account& account, const Json& nameWithServer) {
+    Account& one = requestedAccount(account, nameWithServer);
     if (hasBlocked(account, one.name)) throw RequestRefused{ErrorCode::OtherIsBlocked};
     if (storedEntry(account, friends, one.name).isNull()) throw RequestRefused{"对方不是您的好友"};
     return one;

@@ -12,6 +12,7 @@ Json errorReply(CodeError why) {
 Json redeemCode(Account& account, const Json& parameters, const Json& fileReply) {
     const std::string code = parameters["cdkey"].toString();
     const Json gift = fileReply["codes"][code];
+    // The file keeps codes that are over, with an empty list. For unknown codes it has no list.
     if (gift.isNull()) return errorReply(Unknown);
     if (gift.size() == 0) return errorReply(Over);
     if (account.storedValueFor("code", code).toBool()) return errorReply(Taken);

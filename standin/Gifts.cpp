@@ -22,10 +22,10 @@ Json giveAndReply(Account& account, const Json& items, const std::function<void(
     return Json::object({{"0", ""}, {"1", moneyReply(account)}});
 }
 
-// After the last day, the gifts for signing in begin again.
 bool hasSignedInToday(const Account& account) {
     return account["signedDay"].toLong() == currentDay();
 }
+// After the last day, the gifts for signing in begin again.
 int signingDay(const Account& account) {
     const int signedSoFar = account["signedIn"].toInt(), days = int(designTable(signInTable).rows().size());
     return hasSignedInToday(account) ? (signedSoFar - 1) % days + 1 : signedSoFar % days + 1;
@@ -61,8 +61,8 @@ struct GiftSeries {
 constexpr GiftSeries dayGiftSeries{firstDaysTable, "id", "dayGiftsTaken"},
     levelGiftSeries{levelGiftTable, "level", "levelGiftsTaken"};
 
-Json giftBadge(const Account& account, const GiftSeries& steps,
-               int now) {  // [whether gifts are left, how many can be taken]
+// Returns [whether gifts are left, how many can be taken].
+Json giftBadge(const Account& account, const GiftSeries& steps, int now) {
     int left = 0, waiting = 0;
     for (const Json& row : designTable(steps.table).rows())
         if (!isAmong(account[steps.takenKey], row[steps.goalColumn])) {
@@ -152,7 +152,7 @@ std::vector<Json::Entry> dateFields() {
 // come from the initial account and get today's.
 void removeExpiredRewards(Account& account) {
     constexpr long long waits = 14;
-    countTodayAsPlayed(account);  // This also counts today.
+    countTodayAsPlayed(account);
     std::vector<Json> left;
     for (const Json& one : account["setAside"])
         if (one["day"].isNull())

@@ -10,7 +10,8 @@ namespace {
 using enum GuildBuilding;
 using enum GuildPost;
 
-constexpr int dragonMinute = 18 * 60, feastMinute = 20 * 60;  // in minutes
+// In minutes since midnight.
+constexpr int dragonMinute = 18 * 60, feastMinute = 20 * 60;
 
 // The initial guilds, whose members are the accounts with the same `guildName`. Without a named leader the strongest
 // member leads.
@@ -20,7 +21,7 @@ struct InitialGuild {
     int level;
     long long funds;
     const char *leader, *notice, *declaration;
-    int daysLeaderAway = 0;  // for how many days the leader has been away
+    int daysLeaderAway = 0;
 };
 constexpr InitialGuild initialGuilds[] = {
     {3, "听雨楼", 8, 64000, "", "楼外听雨，楼内练功。", "诚邀二十级以上侠客，同听江湖夜雨"},

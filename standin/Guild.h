@@ -78,7 +78,8 @@ private:
     Accounts& all_;
 };
 
-// The format of most replies about guilds.
+// The format of most replies about guilds. Some flags in them are inverted: `hasBuy`, `isGet`, `isInUnion`,
+// `isOpen`, `isOver` and `isWork` are 0 for yes.
 Json guildReply(const Json& content);
 Json guildSuccessReply();
 

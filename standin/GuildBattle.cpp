@@ -211,7 +211,7 @@ private:
 
     // NPCs need no rewards.
     void rewardDamage() {
-        constexpr int ranks = 18;
+        constexpr int reason = 18;
         const std::vector<std::string> all = rankedByDamage();
         for (std::size_t i = 0; i < all.size(); ++i) {
             Account& one = account_.accounts().account(all[i]);
@@ -219,23 +219,22 @@ private:
             long long exploits = 0;
             for (const Json& row : designTable("data_gvg_battlejiangli_gvg_battlejiangli").rows()) {
                 const bool killed = row["max"].toInt() == 0 && storedValue("killer").toString() == one.name;
-                const bool his = int(i) + 1 >= row["min"].toInt() && int(i) + 1 <= row["max"].toInt();
-                if (killed || his) exploits += row["num"][0].toLong();
-                if (his) break;
+                const bool isReached = int(i) + 1 >= row["min"].toInt() && int(i) + 1 <= row["max"].toInt();
+                if (killed || isReached) exploits += row["num"][0].toLong();
+                if (isReached) break;
             }
-            addToRewardCentre(one, ranks, {Json::object({{"id", 18}, {"type", ItemKind::Prop}, {"num", exploits}})},
+            addToRewardCentre(one, reason, {Json::object({{"id", 18}, {"type", ItemKind::Prop}, {"num", exploits}})},
                               {Json(i + 1)});
         }
     }
 
     // The city's taxes go to all members of the guild that holds it.
     void payTaxes() {
-        constexpr int conquered = 19;
+        constexpr int reason = 19;
         constexpr long long taxes = 30000;
         for (Account* one : holderGuild().memberAccounts())
             if (!isNpc(*one))
-                addToRewardCentre(*one, conquered,
-                                  {Json::object({{"id", 2}, {"type", ItemKind::Prop}, {"num", taxes}})});
+                addToRewardCentre(*one, reason, {Json::object({{"id", 2}, {"type", ItemKind::Prop}, {"num", taxes}})});
     }
 
     Account& account_;

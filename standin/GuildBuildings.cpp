@@ -126,14 +126,14 @@ long long stockNumber() {
 }
 
 // How many of the present treasures members have bought, by id.
-Account::StoredValue takenBy(GuildAccount& guild) {
+Account::StoredValue soldTreasures(GuildAccount& guild) {
     Account::StoredValue all = guild["treasures"];
     if (all["stock"].toLong() != stockNumber()) all = Json::object({{"stock", stockNumber()}});
     return all;
 }
 
-int leftFor(GuildAccount& guild, const Json& treasure) {
-    return treasureStock - takenBy(guild)[treasure["id"].toString()].toInt();
+int remainingStock(GuildAccount& guild, const Json& treasure) {
+    return treasureStock - soldTreasures(guild)[treasure["id"].toString()].toInt();
 }
 
 std::string purchaseKey(const Json& ware) {
@@ -142,22 +142,22 @@ std::string purchaseKey(const Json& ware) {
 }
 
 // The value can be changed if the account can.
-decltype(auto) takenBy(auto& account, const Json& ware) {
+decltype(auto) ownPurchases(auto& account, const Json& ware) {
     return ware["daily"].toBool() ? account.todaysValue("guildWares") : account["guildWares"];
 }
 
-int leftFor(Account& account, const Json& ware) {
-    return ware["most"].toInt() - takenBy(account, ware)[purchaseKey(ware)].toInt();
+int remainingPurchases(Account& account, const Json& ware) {
+    return ware["most"].toInt() - ownPurchases(account, ware)[purchaseKey(ware)].toInt();
 }
 
-Json listed(Account& account, const Json& ware) {
-    const int left = leftFor(account, ware);
+Json wareRecord(Account& account, const Json& ware) {
+    const int left = remainingPurchases(account, ware);
     GuildAccount guild = ownGuildOf(account);
     return Json::object({{"id", ware["id"]},
                          {"itemId", ware["item"]},
                          {"type", ware["type"]},
                          {"cost", ware["price"]},
-                         {"exchange", isTreasure(ware) ? leftFor(guild, ware) : left},
+                         {"exchange", isTreasure(ware) ? remainingStock(guild, ware) : left},
                          {"num", ware["num"]},
                          {"had", account.itemCount(ItemKind(ware["type"].toInt()), ware["item"].toInt())},
                          {"hasBuy", left > 0 ? 1 : 0},
@@ -173,18 +173,18 @@ std::vector<Json> presentTreasures() {
     return now;
 }
 
-std::vector<Json> listed(Account& account, const std::vector<Json>& wares) {
+std::vector<Json> wareRecords(Account& account, const std::vector<Json>& wares) {
     std::vector<Json> records;
-    for (const Json& ware : wares) records.push_back(listed(account, ware));
+    for (const Json& ware : wares) records.push_back(wareRecord(account, ware));
     return records;
 }
 
 std::vector<Json> treasureRecords(Account& account) {
-    return listed(account, presentTreasures());
+    return wareRecords(account, presentTreasures());
 }
 
 std::vector<Json> goodsRecords(Account& account) {
-    return listed(account, goodsOf(Goods));
+    return wareRecords(account, goodsOf(Goods));
 }
 
 Json shopTimeReply(Account& account) {
@@ -218,22 +218,22 @@ Json buyGoods(Account& account, const Json& parameters) {
             {{"isrefresh", 1}, {"shopListA", treasureRecords(account)}, {"shopListB", goodsRecords(account)}}));
     const Json& ware = *found;
     if (guild.level(GuildBuilding::Shop) < ware["level"].toInt()) throw RequestRefused{ErrorCode::ShopLevelTooLow};
-    if (number < 1 || number > leftFor(account, ware) || (treasure && leftFor(guild, ware) < 1))
+    if (number < 1 || number > remainingPurchases(account, ware) || (treasure && remainingStock(guild, ware) < 1))
         throw RequestRefused{"兑换次数不足"};
     const long long costs = ware["price"].toLong() * number;
     if (account["contribution"].toLong() < costs) throw RequestRefused{ErrorCode::NotEnoughContribution};
     account["contribution"] -= costs;
-    Account::StoredValue kept = takenBy(account, ware);
+    Account::StoredValue kept = ownPurchases(account, ware);
     kept = kept.with({{purchaseKey(ware), kept[purchaseKey(ware)].toInt() + number}});
     if (treasure) {
         const std::string id = ware["id"].toString();
-        Account::StoredValue sold = takenBy(guild);
+        Account::StoredValue sold = soldTreasures(guild);
         sold = sold.with({{id, sold[id].toInt() + 1}});
     }
     account.addRewards(itemRecordFromRow(ware, number));
     return guildReply(Json::object({{"isrefresh", 0},
                                     {"lastContribute", account["contribution"]},
-                                    {"leftNum", leftFor(account, ware)},
+                                    {"leftNum", remainingPurchases(account, ware)},
                                     {"hadNum", account.itemCount(ItemKind(ware["type"].toInt()), ware["item"].toInt())},
                                     {"shopListA", treasureRecords(account)}}));
 }
@@ -330,7 +330,7 @@ struct TimedEvent {
 };
 constexpr TimedEvent timedEvents[] = {{1, "烧烤大会", "feastAutoTime"}, {2, "青龙堂", "bossAutoTime"}};
 
-Json listed(GuildAccount& guild, Account& account, const TimedEvent& one) {
+Json timedEventRecord(GuildAccount& guild, Account& account, const TimedEvent& one) {
     const int time = guild[one.key].toInt(-1);
     const bool begun = one.id == 1 ? feastStateOf(guild) != NotOpen : guildBossStateOf(account) != 1;
     return Json::object({{"activityId", one.id},
@@ -344,7 +344,7 @@ Json listed(GuildAccount& guild, Account& account, const TimedEvent& one) {
 Json listTimedEvents(Account& account) {
     GuildAccount guild = ownGuildOf(account);
     std::vector<Json> all;
-    for (const TimedEvent& one : timedEvents) all.push_back(listed(guild, account, one));
+    for (const TimedEvent& one : timedEvents) all.push_back(timedEventRecord(guild, account, one));
     return guildReply(all);
 }
 
@@ -357,7 +357,7 @@ Json setEventTime(Account& account, const Json& id, int time) {
     if (one->id == 1)
         // A time that has already passed today counts from tomorrow on.
         guild["feastAutoFrom"] = currentDay() + (time * 60 <= secondOfDay());
-    return guildReply(listed(guild, account, *one));
+    return guildReply(timedEventRecord(guild, account, *one));
 }
 
 Json setRequestedEventTime(Account& account, const Json& parameters) {
@@ -399,20 +399,20 @@ std::vector<Json> workshopRecipes(GuildAccount& guild) {
     return all;
 }
 
-const StoredNamesRegistration guildWorksStoredNames = {"guildGiftWeek", "guildWares",   "guildWork", "workshopRuns",
-                                                       "feast",         "treasures",    "feastDay",  "feastUntil",
-                                                       "feastAutoTime", "feastAutoFrom"};
-const HandlerRegistration guildWorksHandlers = {{"union.enterWorkShop", workshopReply},
-                                                {"union.unionWorkShopProduct", startRun},
-                                                {"union.unionWorkShopGetReward", finishRun},
-                                                {"union.checkWorkShopTime", workTimeReply},
-                                                {"union.unionShopList", shopReply},
-                                                {"union.checkUnionShopTime", shopTimeReply},
-                                                {"union.exchangeGoods", {buyGoods, fullBagsForGoods}},
-                                                {"union.enterWelfare", welfareReply},
-                                                {"union.getReward", takeWelfare},
-                                                {"union.openActivities", holdFeast},
-                                                {"union.checkTime", feastTimeReply},
-                                                {"union.requireActivity", listTimedEvents},
-                                                {"union.setActivity", setRequestedEventTime},
-                                                {"union.cancelActivity", cancelEventTime}};
+const StoredNamesRegistration guildBuildingsStoredNames = {"guildGiftWeek", "guildWares",   "guildWork", "workshopRuns",
+                                                           "feast",         "treasures",    "feastDay",  "feastUntil",
+                                                           "feastAutoTime", "feastAutoFrom"};
+const HandlerRegistration guildBuildingsHandlers = {{"union.enterWorkShop", workshopReply},
+                                                    {"union.unionWorkShopProduct", startRun},
+                                                    {"union.unionWorkShopGetReward", finishRun},
+                                                    {"union.checkWorkShopTime", workTimeReply},
+                                                    {"union.unionShopList", shopReply},
+                                                    {"union.checkUnionShopTime", shopTimeReply},
+                                                    {"union.exchangeGoods", {buyGoods, fullBagsForGoods}},
+                                                    {"union.enterWelfare", welfareReply},
+                                                    {"union.getReward", takeWelfare},
+                                                    {"union.openActivities", holdFeast},
+                                                    {"union.checkTime", feastTimeReply},
+                                                    {"union.requireActivity", listTimedEvents},
+                                                    {"union.setActivity", setRequestedEventTime},
+                                                    {"union.cancelActivity", cancelEventTime}};

@@ -79,8 +79,8 @@ Json callDragonByPlayer(Account& account) {
     BossFight boss = updatedBoss(account);
     requirePost(account, GuildPost::Deputy);
     if (boss.isRunning())
-        return guildReply(
-            Json::object({{"curUnionMoney", guild["funds"]}, {"result", 2}}));  // Another member was faster.
+        // Another member was faster.
+        return guildReply(Json::object({{"curUnionMoney", guild["funds"]}, {"result", 2}}));
     if (guild.level(DragonHall) < 1 || boss.lastStartDay() == currentDay()) throw RequestRefused{"今日青龙堂已结束"};
     callDragon(guild, boss, account);
     return guildReply(Json::object({{"curUnionMoney", guild["funds"]}, {"result", 1}}));
@@ -103,6 +103,7 @@ Json buyHelp(Account& account, const Json& parameters) {
     BossFight boss = updatedBoss(account);
     const int use = parameters["use"].toInt();
     const bool helps = boss.buyHelp(use);
+    // In spite of the key's name, `isSuccess` is 0 for a successful boost. After a revival it is always 1.
     return guildReply(Json::object({{"goldNum", account["gold"]},
                                     {"silverNum", account["silver"]},
                                     {"isFinish", boss.isRunning() ? 1 : 2},
@@ -241,7 +242,7 @@ Json stageReply(Account& account, const Json& parameters) {
     return Json::object({{"err", ""},
                          {"leftHp", stage.health()},
                          {"totalHp", stage.maxHealth()},
-                         {"isDead", int(stage.health() > 0)},
+                         {"isDead", int(stage.health() > 0)},  // In spite of the key's name, 0 means dead.
                          {"leftCount", remainingTries(account)},
                          {"ufbdlist", log}});
 }

@@ -198,8 +198,8 @@ void joinGuild(GuildAccount& guild, Account& account) {
     guild.addLogEntry(account, News::Joined, {account["name"]});
 }
 
-const StoredNamesRegistration guildHouseStoredNames = {"guildGift", "guildDefended"};
-const HandlerRegistration guildHouseHandlers = {
+const StoredNamesRegistration guildMembersStoredNames = {"guildGift", "guildDefended"};
+const HandlerRegistration guildMembersHandlers = {
     {"union.createUnion", foundGuild},         {"union.applyUnion", changeApplication},
     {"union.showAllMember", listMembers},      {"union.showApplyList", listApplicants},
     {"union.handleApply", answerApplication},  {"union.refuseAll", refuseAllApplications},

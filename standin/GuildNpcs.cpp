@@ -171,5 +171,5 @@ Json leaderChangeReply(GuildAccount& guild, const Account& account) {
                          {"time", names.empty() ? 0 : std::max(0ll, guild["takeoverAt"].toLong() - nowSeconds())}});
 }
 
-const StoredNamesRegistration guildLifeStoredNames = {"appliedTo", "takers", "takeoverAt", "livedDay"};
-const DeadlineRegistration guildLifeDeadlines = {{nextLeaderChangeMs, replaceAbsentLeaders}};
+const StoredNamesRegistration guildNpcsStoredNames = {"appliedTo", "takers", "takeoverAt", "livedDay"};
+const DeadlineRegistration guildNpcsDeadlines = {{nextLeaderChangeMs, replaceAbsentLeaders}};

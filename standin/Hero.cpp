@@ -72,7 +72,7 @@ Json levelRow(int level) {
 Json feedHeroes(Account& account, const Json& parameters) {
     const std::vector<Json> ids = splitIds(parameters["cids"]);
     if (ids.empty()) throw RequestRefused{};
-    const Json hero = account.findItem(heroBag, ids.front()), card = heroRow(hero);
+    const Json hero = account.findItem(heroBag, ids.front());
     const int star = std::clamp(hero["star"].toInt(), 1, 6), before = hero["level"].toInt();
     long long gained = 0;
     for (std::size_t i = 1; i < ids.size(); ++i) {
@@ -114,7 +114,6 @@ Json feedSouls(Account& account, const Json& parameters) {
         return std::max(levelRow(hero["level"].toInt())["exp"][star - 1].toLong() / 2, 1ll);
     };
     Json hero = account.findItem(heroBag, parameters["id"]);
-    const Json card = heroRow(hero);
     for (int step = 0; parameters["op"].toInt() != previewOperation && step < parameters["n"].toInt(1); ++step) {
         const bool possible = hero["level"].toInt() < account["level"].toInt() &&
                               account["soul"].toLong() >= soulsFor(hero) &&

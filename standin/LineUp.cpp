@@ -28,7 +28,6 @@ int manualType(const Json& item) {
 bool canBeWornIn(BagKind bag, const Json& item, int slot) {
     switch (bag) {
         case BagKind::Equipment:
-            return item["subpos"].toInt() == slot;
         case BagKind::Book:
             return item["subpos"].toInt() == slot;
         case BagKind::Spirit:
@@ -122,7 +121,7 @@ std::optional<Json> bestItemFor(Account& account, BagKind bag, int at, int slot)
     }
     sortByRating(all);
     const long long before = heroPowerAt(account, at);
-    for (const auto& [promise, item] : all) {
+    for (const auto& [rating, item] : all) {
         if (isSameItem(worn, item)) break;
         const bool weaker = resultWithoutChange(account, bag, [&] {
             wearItem(account, bag, at, slot, item);
@@ -161,7 +160,7 @@ Pieces bestPieces(Account& account, int at) {
     for (const int suit : suits) {
         Pieces pieces;
         for (const bool belongs : {true, false})
-            for (const auto& [promise, piece] : all)
+            for (const auto& [rating, piece] : all)
                 if (!place(pieces, piece) && (!belongs || (suit > 0 && itemRow(piece)["Suit"].toInt() == suit)))
                     place(pieces, piece) = piece;
         const long long power = resultWithoutChange(account, BagKind::Equipment, [&] {
@@ -184,10 +183,10 @@ std::set<std::string> replaceableItemsAt(Account& account, BagKind bag, int at) 
     for (const Json& worn : items) {
         const int slot = worn["subpos"].toInt();
         if (worn["pos"].toInt() != at || (bag == BagKind::Equipment && slot >= Book)) continue;
-        const double promise = estimatedPower(account, bag, worn);
+        const double rating = estimatedPower(account, bag, worn);
         const bool mayBe = std::any_of(items.begin(), items.end(), [&](const Json& other) {
             return other["pos"].toInt() == 0 && canBeWornIn(bag, other, slot) &&
-                   estimatedPower(account, bag, other) > promise;
+                   estimatedPower(account, bag, other) > rating;
         });
         if (!mayBe) continue;
         if (bag == BagKind::Equipment && !pieces) pieces = bestPieces(account, at);
@@ -484,8 +483,8 @@ long long totalPower(Account& account) {
 }
 
 void scaleLineUpToPower(Account& account, long long power) {
-    constexpr int steps =
-        12;  // Several steps are needed, because bonuses of worn items grow with the heroes only in part.
+    // Several steps are needed, because bonuses of worn items grow with the heroes only in part.
+    constexpr int steps = 12;
     for (int step = 0; step < steps; ++step) {
         const double times = double(power) / double(std::max(totalPower(account), 1ll));
         bool changed = false;

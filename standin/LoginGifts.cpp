@@ -35,7 +35,7 @@ Json listGifts(Account&) {
 }
 
 Json statusReply(Account& account) {
-    countTodayAsPlayed(account);  // This also counts today.
+    countTodayAsPlayed(account);
     const auto date = [](long long milliseconds) {
         return fmt::format("{:%Y-%m-%d}", fmt::localtime(std::time_t(milliseconds / 1000)));
     };

@@ -58,6 +58,7 @@ Json timedShopReply(Account& account, HubPageId activity) {
                          {"countDown", remainingMsOf(activity)}});
 }
 
+// In spite of the key's name, `isOtherDay` is 0 if the day has changed since the client listed the goods.
 Json fullBagsForTimedShop(const Json& full) {
     return Json::object({{"isOtherDay", 1}, {"checkBagList", full}});
 }

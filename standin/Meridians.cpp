@@ -6,7 +6,7 @@
 // Meridians are opened point by point with stars of the campaign.
 namespace {
 
-constexpr int pathCount = 3, pointsPerPath = 8, resetPillId = 57, resetGold = 50;
+constexpr int pathCount = 3, pointsPerPath = 8, starPillId = 57, resetGold = 50;
 
 struct MeridianState {
     int path = 0, nextPoint = 1, level = 1;
@@ -42,7 +42,7 @@ Json meridiansReply(const Account& account) {
                          {"4", account["silver"]},
                          {"5", now.level},
                          {"6", now.path},
-                         {"7", account.itemCount(resetPillId)}});
+                         {"7", account.itemCount(starPillId)}});
 }
 
 // The request names a path only with the first step.
@@ -69,7 +69,7 @@ Json resetForGold(Account& account) {
     account.pay("gold", resetGold);
     resetMeridians(account);
     return Json::object(
-        {{"0", ""}, {"1", availableStars(account)}, {"2", account["gold"]}, {"3", account.itemCount(resetPillId)}});
+        {{"0", ""}, {"1", availableStars(account)}, {"2", account["gold"]}, {"3", account.itemCount(starPillId)}});
 }
 
 // For testers.

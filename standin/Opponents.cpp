@@ -142,9 +142,9 @@ void dressNpcForShow(Account& rival) {
 
 std::vector<std::string> rankedByPoints(Account& account, const std::function<long long(Account& one)>& points) {
     std::vector<std::string> all = accountsByPower(account);
-    const auto his = [&](const std::string& name) { return points(account.accounts().account(name)); };
-    std::erase_if(all, [&](const std::string& name) { return his(name) <= 0; });
-    std::ranges::stable_sort(all, std::greater(), his);
+    const auto pointsByName = [&](const std::string& name) { return points(account.accounts().account(name)); };
+    std::erase_if(all, [&](const std::string& name) { return pointsByName(name) <= 0; });
+    std::ranges::stable_sort(all, std::greater(), pointsByName);
     return all;
 }
 
@@ -249,4 +249,4 @@ Account& opponentByRoleId(Account& account, const Json& roleId) {
     throw RequestRefused{ErrorCode::PlayerNotFound};
 }
 
-const StoredNamesRegistration rivalsStoredNames = {"grownOn", "rivalsBegan"};
+const StoredNamesRegistration opponentsStoredNames = {"grownOn", "rivalsBegan"};

@@ -46,8 +46,8 @@ int deliverIfPaid(Account& account, const std::string& id) {
     return Paid;
 }
 
+constexpr long long marginMs = 2;
 // Paid orders are delivered before their day ends, even if the client has not asked for them.
-constexpr long long marginMs = 2;  // milliseconds
 long long nextDeliveryDeadlineMs(const Account& account) {
     long long first = never;
     for (const auto& [id, order] : orders(account).entries())
@@ -147,12 +147,6 @@ const Json& orEmptyObject(const Json& object) {
     return object.isObject() ? object : nothing;
 }
 
-Json vipRow(int level) {
-    for (const Json& row : designTable(vipTable).rows())
-        if (row["vip"].toInt() == level) return row;
-    return {};
-}
-
 Json rechargeReply(Account& account, const Json&, const Json& fileReply) {
     deliverOpenOrders(account);
     const int vip = account["vip"].toInt();
@@ -197,6 +191,10 @@ Json buyVipPack(Account& account, const Json& parameters) {
 }
 
 }  // namespace
+
+Json vipRow(long long level) {
+    return designTable(vipTable).firstWhere([=](const Json& row) { return row["vip"].toLong() == level; });
+}
 
 // Accounts that began with a VIP level count as having paid for it.
 long long totalRechargedYuan(const Account& account) {

@@ -10,6 +10,8 @@ void deliverOpenOrders(Account& account);
 constexpr long long goldPerYuan = 1000;
 constexpr long long monthCardYuan = 30, monthCardGold = 30'000;
 constexpr const char* monthCardProductId = "1_11";
+// The row of a VIP level, or null if there is no such level.
+Json vipRow(long long level);
 // The sum that VIP levels are based on.
 long long totalRechargedYuan(const Account& account);
 // The first payment has a gift of its own.

@@ -12,7 +12,7 @@
 namespace {
 
 constexpr BagKind bag = BagKind::Pet;
-constexpr int previewOperation = 1, petFoodId = 60, experiencePerFood = 10000, maxFoodsAtOnce = 5, petSoulId = 7,
+constexpr int previewOperation = 1, petFoodId = 60, experiencePerFood = 10000, maxFoodsAtOnce = 5, soulId = 7,
               maxSkillLevel = 40;
 
 Json petRow(const Json& pet) {
@@ -99,8 +99,8 @@ long long skillCost(const Json& skill, const char* kind, long long level) {
     return level * level * skill[kind][0].toLong() + level * skill[kind][1].toLong();
 }
 
-Json petSoulsReply(const Account& account) {
-    return Json::object({{"0", ""}, {"sklItemId", petSoulId}, {"sklSize", account.itemCount(petSoulId)}});
+Json soulsReply(const Account& account) {
+    return Json::object({{"0", ""}, {"sklItemId", soulId}, {"sklSize", account.itemCount(soulId)}});
 }
 
 Json teachSkill(Account& account, const Json& parameters) {
@@ -117,10 +117,10 @@ Json teachSkill(Account& account, const Json& parameters) {
     const int needed = gates[std::min<std::ptrdiff_t>(now, std::ptrdiff_t(gates.size()) - 1)].toInt();
     if (now >= maxSkillLevel || pet["level"].toInt() < needed)
         throw RequestRefused{ErrorCode::InvalidParameters, "the skill or the pet has no higher level"};
-    if (account.itemCount(petSoulId) < skillCost(skill, "item1", now))
+    if (account.itemCount(soulId) < skillCost(skill, "item1", now))
         throw RequestRefused{ErrorCode::NotEnoughSkillMaterials};
     account.pay("silver", skillCost(skill, "item2", now));
-    account.takeItems(petSoulId, skillCost(skill, "item1", now));
+    account.takeItems(soulId, skillCost(skill, "item1", now));
     level = now + 1;
     changeLineUp(account, [&] { account.changeItem(bag, pet["_id"], {{"skillLevels", levels}}); });
     return Json::object({{"0", ""},
@@ -247,12 +247,12 @@ std::vector<Json> petTrainingCosts(const Json& pet) {
         const Json skill = designTable("data_petskill_petskill").find(grown["skills"][i]);
         for (int level = 1; level < grown["skillLevels"][i].toInt(); ++level) {
             all.push_back(itemRecord(Currency::Silver, skillCost(skill, "item2", level)));
-            all.push_back(itemRecord(ItemKind::Prop, petSoulId, skillCost(skill, "item1", level)));
+            all.push_back(itemRecord(ItemKind::Prop, soulId, skillCost(skill, "item1", level)));
         }
     }
     return all;
 }
 
 const HandlerRegistration petsHandlers = {{"pet.lock", setLocked},      {"pet.sell", sellPets},
-                                          {"pet.lvUp", feedPet},        {"pet.clsItemInfo", petSoulsReply},
+                                          {"pet.lvUp", feedPet},        {"pet.clsItemInfo", soulsReply},
                                           {"pet.upPetSkl", teachSkill}, {"pet.clsUp", raiseRank}};

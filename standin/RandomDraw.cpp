@@ -6,4 +6,4 @@ int drawRandomBelow(Account& account, int limit) {
     return int((seed >> 8) % unsigned(limit));
 }
 
-const StoredNamesRegistration chanceStoredNames = {"chance"};
+const StoredNamesRegistration randomDrawStoredNames = {"chance"};

@@ -315,14 +315,14 @@ int addLuckyPoolPoints(Account& account, int points) {
     return points;
 }
 
-const StoredNamesRegistration luckRanksStoredNames = {
+const StoredNamesRegistration rankedDrawsStoredNames = {
     "limitSeason", "limitScore", "limitLuck", "limitChests", "limitFreeAt", "poolSeason", "poolScore", "poolPoints",
 };
-const HandlerRegistration luckRanksHandlers = {
+const HandlerRegistration rankedDrawsHandlers = {
     {"activity.limitCard", limitedHeroReply}, {"activity.LimitDraw", drawHero},
     {"activity.LimitChests", openChest},      {"activity.luckInfo", poolReply},
     {"activity.luckGetItem", drawFromPool},   {"activity.luckRank", poolRankingReply}};
-const DeadlineRegistration luckRanksDeadlines = {deadlineOf(heroRanking), deadlineOf(poolRanking)};
+const DeadlineRegistration rankedDrawsDeadlines = {deadlineOf(heroRanking), deadlineOf(poolRanking)};
 const WaitingRule limitedHeroWaiting{LimitedHero, [](Account& account) {
                                          if (!isFeatureOpen(account, Feature::LimitedHero)) return false;
                                          resetOldSeason(account, heroRanking);

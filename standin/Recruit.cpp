@@ -27,12 +27,8 @@ constexpr RecruitKind recruitKinds[] = {{},
                                         {500, 0, secondsPerDay, 4, {0, 0, 0, 75, 22, 3, 0}, 20},
                                         {1500, 13888, 2 * secondsPerDay, promisedQuality, {0, 0, 0, 0, 80, 18, 2}, 60}};
 
-long long now() {
-    return nowMs() / 1000;
-}
-
 long long secondsUntilFree(const Account& account, int kind) {
-    return std::max(0ll, account.storedValueFor("recruitFree", kind).toLong() - now());
+    return std::max(0ll, account.storedValueFor("recruitFree", kind).toLong() - nowSeconds());
 }
 
 // The number of heroes before the next one with a promised quality.
@@ -70,7 +66,7 @@ void payForRecruiting(Account& account, int kind, int heroes) {
         return account.pay("gold", way.priceForTen);
     }
     if (secondsUntilFree(account, kind) > 0) return account.pay("gold", way.price);
-    account.storedValueFor("recruitFree", kind) = now() + way.freePauseSeconds;
+    account.storedValueFor("recruitFree", kind) = nowSeconds() + way.freePauseSeconds;
 }
 
 Json recruitHeroes(Account& account, const Json& parameters) {

@@ -14,6 +14,7 @@
 #include "standin/Welfare.h"
 
 // The player's account: creating it, login, and the values that all screens show.
+
 int maxEnergy(const Account& account) {
     static constexpr int usual = 60;
     return usual + energyBonusFromFavour(account);
@@ -127,10 +128,10 @@ Json createRole(Account& account, const Json& parameters) {
     account["resId"] = parameters["rid"].toInt(2);
     std::vector<Json> heroes;  // The first hero is the player's own figure.
     for (const Json& hero : account.itemsIn(BagKind::Hero))
-        heroes.push_back(hero["resId"].toInt() <= 2 ? hero.with({{"resId", account["resId"]}}) : hero);
+        heroes.push_back(isOwnFigure(hero) ? hero.with({{"resId", account["resId"]}}) : hero);
     account["bag8"] = heroes;
     addToPlayers(account);
-    account["recruitFree3"] = nowMs() / 1000 + 2 * secondsPerDay;  // The first free master comes on the third day.
+    account["recruitFree3"] = nowSeconds() + 2 * secondsPerDay;  // The first free master comes on the third day.
     return Json::object({{"0", ""}, {"1", roleFields(account).with({{"account", account.name}})}});
 }
 

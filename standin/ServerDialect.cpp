@@ -11,7 +11,7 @@
 namespace {
 
 constexpr long long firstId = 7'000'000'000'000;
-const std::string accountSuffix = "_s3";  // The suffix of account names.
+const std::string accountSuffix = "_s3";
 
 bool isNumber(const Json& value) {
     const char first = value.toJson()[0];
@@ -75,8 +75,8 @@ PromisedField promisedFieldOf(const Json& promise, const std::string& name, cons
 // Whether the request has the field ("acc2"), or has it with this value ("t=1").
 bool matchesCondition(const std::string& field, const Json& question) {
     const std::size_t sign = field.find('=');
-    const std::string parameters = question[field.substr(0, sign)].toString();
-    return sign == field.npos ? !parameters.empty() : parameters == field.substr(sign + 1);
+    const std::string value = question[field.substr(0, sign)].toString();
+    return sign == field.npos ? !value.empty() : value == field.substr(sign + 1);
 }
 
 }  // namespace
@@ -150,14 +150,14 @@ const Json* ServerDialect::promisedFields(const std::string& request, const Json
 Json ServerDialect::translatedReply(const std::string& request, const Json& question, const Json& answer) {
     if (!answer.isObject() && !answer.isList()) return answer;
     const Json* const promise = promisedFields(request, question);
-    if (!promise && request.find('.') !=
-                        request.npos)  // Other requests come from scripts and from the desktop version of the shop.
+    // Requests without a point come from scripts and from the desktop version of the shop.
+    if (!promise && request.find('.') != request.npos)
         spdlog::error("standin/promised has no description of request {}", request);
     if (answer.isList()) return promise ? formattedValue(*promise, answer) : answer;
     const bool refused = !answer["err"].toString().empty() || answer["errCode"].toInt() != 0;
     Json result = refused || !promise ? answer : formattedValue(*promise, answer);
-    if (sendsOnlyPromised_ && answer["checkBag"].size() > 0 &&
-        !result.has("checkBag"))  // Other servers refuse requests without naming the full bags.
+    // Other servers refuse requests without naming the full bags.
+    if (sendsOnlyPromised_ && answer["checkBag"].size() > 0 && !result.has("checkBag"))
         return sendsOwnFields_ ? answer : Json::object({{"err", "背包已满，请先整理"}, {"errCode", 0}});
     if (answer.has("0")) result = result.with({{"0", answer["0"]}});  // As text, it would count as a refusal.
     if (usesLongIds_ && !refused && !result.has("err")) result = result.with({{"err", ""}});
@@ -196,6 +196,7 @@ Json ServerDialect::formattedFields(const Json& promise, const Json& record) {
     for (const Json::Entry& entry : record.entries()) {
         const PromisedField field = promisedFieldOf(promise, entry.key.toString(), record);
         if (sendsOnlyPromised_ && !field.isAlwaysSent && !(sendsOwnFields_ && field.isOnlyOurs)) continue;
+        // Other servers send null for some empty lists and leave out the others. Here the length of the key decides.
         if (!sendsOnlyPromised_ || !isEmptyList(entry.value))
             fields.push_back({entry.key, formattedValue(field.kind, entry.value)});
         else if (entry.key.toString().size() % 2 == 0)

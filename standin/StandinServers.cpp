@@ -38,8 +38,9 @@ struct ConditionalReply {
     std::vector<std::pair<std::string, std::string>> conditions;
     std::string text;
 
-    explicit ConditionalReply(const std::string& fileReply) : name(fileReply.substr(0, fileReply.find('@'))) {
-        std::istringstream values(fileReply.substr(std::min(name.size() + 1, fileReply.size())));
+    explicit ConditionalReply(const std::string& nameWithConditions)
+        : name(nameWithConditions.substr(0, nameWithConditions.find('@'))) {
+        std::istringstream values(nameWithConditions.substr(std::min(name.size() + 1, nameWithConditions.size())));
         for (std::string value; std::getline(values, value, '&');) {
             const std::size_t sign = std::min(value.find('='), value.size());
             conditions.emplace_back(value.substr(0, sign), value.substr(std::min(sign + 1, value.size())));
@@ -162,7 +163,7 @@ struct StandinServers::Server {
     std::vector<std::string> repliesSetByCode(const std::string& name, const Request& request) const;
     std::vector<std::string> repliesFromFiles(const std::string& name, const Request& request) const;
     std::string handleWithFeature(const std::string& name, const Request& request, const std::string& file);
-    void damageSome(ReplyDirectives& directions);
+    void damageSome(ReplyDirectives& directives);
     void endSession();
     void save();
 };
@@ -210,8 +211,8 @@ Json handleAsTransaction(Account& account, const std::string& request, const Jso
         account.restore(before);
         shared.restore(sharedBefore);
     };
-    const bool begins =
-        request.starts_with("login.") || request == "usr.login";  // The login compares with the last visit.
+    // The login compares with the last visit.
+    const bool begins = request.starts_with("login.") || request == "usr.login";
     try {
         if (!begins) account["seen"] = nowSeconds();
         const Json reply = handleRequest(account, request, parameters, fileReply);
@@ -276,15 +277,15 @@ void StandinServers::Server::endSession() {
 }
 
 // Damages some of the replies. With `Parts`, some are lost or unreadable instead.
-void StandinServers::Server::damageSome(ReplyDirectives& directions) {
+void StandinServers::Server::damageSome(ReplyDirectives& directives) {
     if (std::uniform_real_distribution()(random) >= damagedShare) return;
     const unsigned part = damage == ReplyDamage::Parts ? random() % 10 : 9;
     if (part == 0)
-        directions.isLost = true;
+        directives.isLost = true;
     else if (part == 1)
-        directions.isGarbage = true;
+        directives.isGarbage = true;
     else
-        directions.json = damagedReply(damage, Json::parse(directions.json), random).toJson();
+        directives.json = damagedReply(damage, Json::parse(directives.json), random).toJson();
 }
 
 // Saves the accounts before the client receives the reply. If writing fails, the next request tries it again.
@@ -324,38 +325,38 @@ static StandinServers::Request requestFrom(const httplib::Request& httpRequest) 
 // Replies come from the request handler, then from `setReply`, and then from files and features.
 ReplyDirectives StandinServers::Server::answer(const std::string& name, Request& request,
                                                std::unique_lock<std::mutex>& lock) {
-    ReplyDirectives directions;
+    ReplyDirectives directives;
     if (const auto answer = requestHandler) {
         lock.unlock();
         const std::lock_guard oneByOne(handlerMutex);
-        directions.read(answer(request).value_or(""));
+        directives.read(answer(request).value_or(""));
         lock.lock();
     }
     const auto read = [&](const std::vector<std::string>& texts) {
         for (const std::string& text : texts) {
-            if (directions.isComplete()) break;  // A delay alone also applies to the next reply.
-            if (!text.starts_with("#once") || usedOnce.insert(name + text).second) directions.read(text);
+            if (directives.isComplete()) break;  // A delay alone also applies to the next reply.
+            if (!text.starts_with("#once") || usedOnce.insert(name + text).second) directives.read(text);
         }
     };
     read(repliesSetByCode(name, request));
-    const bool plain = !directions.isComplete();
+    const bool plain = !directives.isComplete();
     if (plain) read(repliesFromFiles(name, request));
-    std::erase_if(directions.neededParameters, [&](const std::string& key) { return request.values.has(key); });
-    if (!directions.neededParameters.empty()) {
-        spdlog::warn("request {} lacks the parameters {}: {}", name, fmt::join(directions.neededParameters, ", "),
+    std::erase_if(directives.neededParameters, [&](const std::string& key) { return request.values.has(key); });
+    if (!directives.neededParameters.empty()) {
+        spdlog::warn("request {} lacks the parameters {}: {}", name, fmt::join(directives.neededParameters, ", "),
                      withoutSecrets(request.values));
-        directions.json = refusalReply(-2, "parameters are missing").toJson();
+        directives.json = refusalReply(-2, "parameters are missing").toJson();
     }
-    directions.json = withFilledGaps(std::move(directions.json), lastParameters);
-    if (plain && directions.neededParameters.empty() && !directions.isCut)
-        directions.json = handleWithFeature(name, request, directions.json);
+    directives.json = withFilledGaps(std::move(directives.json), lastParameters);
+    if (plain && directives.neededParameters.empty() && !directives.isCut)
+        directives.json = handleWithFeature(name, request, directives.json);
     if (plain && hasHandler(name)) save();
-    request.isAnswered = directions.isComplete();
+    request.isAnswered = directives.isComplete();
     if (!request.isAnswered) {
         spdlog::warn("request {} has neither a handler nor a reply file: {}", name, withoutSecrets(request.values));
-        directions.json = refusalReply(-2, "the stand-in servers have no reply").toJson();
+        directives.json = refusalReply(-2, "the stand-in servers have no reply").toJson();
     }
-    return directions;
+    return directives;
 }
 
 void StandinServers::Server::serve(const httplib::Request& httpRequest, httplib::Response& response) {
@@ -369,24 +370,24 @@ void StandinServers::Server::serve(const httplib::Request& httpRequest, httplib:
     std::unique_lock lock(mutex);
     lastParameters = lastParameters.with(request.values.entries());
     if (name == "version.php") endSession();  // The title screen sends this request.
-    ReplyDirectives directions = answer(name, request, lock);
-    const Json reply = Json::parse(directions.json);
+    ReplyDirectives directives = answer(name, request, lock);
+    const Json reply = Json::parse(directives.json);
     if (reply["errCode"].toInt() != 0 || !reply["err"].toString().empty())
         request.refusal = fmt::format("{} {}", reply["errCode"].toInt(), reply["err"].toString());
-    if (dialect.isForeign()) directions.json = dialect.translatedReply(name, request.values, reply).toJson();
-    directions.delaySeconds += dialect.nextDelaySeconds();
-    damageSome(directions);
+    if (dialect.isForeign()) directives.json = dialect.translatedReply(name, request.values, reply).toJson();
+    directives.delaySeconds += dialect.nextDelaySeconds();
+    damageSome(directives);
     if (recordsRequests) requests.push_back(request);
     const bool stepped = httpRequest.has_header("Stepped");  // The game itself lets time pass.
-    if (stepped) response.set_header("Delay", fmt::format("{}", directions.delaySeconds));
-    const auto delay = std::chrono::duration<double>(stepped ? 0 : directions.delaySeconds);
+    if (stepped) response.set_header("Delay", fmt::format("{}", directives.delaySeconds));
+    const auto delay = std::chrono::duration<double>(stepped ? 0 : directives.delaySeconds);
     if (stop.wait_for(lock, delay, [this] { return isStopping; })) return;
     lock.unlock();
 
-    std::string data = ofGame ? zlibCompress(directions.json) : directions.json;
-    if (directions.isGarbage) data = "<html>这不是答复</html>";
-    response.status = directions.status;
-    if (!directions.isCut && !directions.isLost) return response.set_content(data, "application/octet-stream");
+    std::string data = ofGame ? zlibCompress(directives.json) : directives.json;
+    if (directives.isGarbage) data = "<html>这不是答复</html>";
+    response.status = directives.status;
+    if (!directives.isCut && !directives.isLost) return response.set_content(data, "application/octet-stream");
     response.set_content_provider(data.size() + 1000, "application/octet-stream",
                                   [data](std::size_t, std::size_t, httplib::DataSink& sink) {
                                       sink.write(data.data(), data.size());
@@ -433,8 +434,8 @@ StandinServers::StandinServers(std::string folder, const std::string& assets, do
         spdlog::error("the stand-in servers found no free port");
         return;
     }
-    ::listen(listening,
-             64);  // By default only five connections can wait, and a sixth one would be delayed by a second.
+    // By default only five connections can wait, and a sixth one would be delayed by a second.
+    ::listen(listening, 64);
     s.thread = std::thread([&s] { s.http.listen_after_bind(); });
     while (!s.http.is_running()) std::this_thread::yield();  // It cannot be stopped before.
 }
@@ -570,8 +571,8 @@ void StandinServers::stopRecordingRequests() {
 }
 
 void StandinServers::reset() {
-    const std::scoped_lock lock(server_->handlerMutex,
-                                server_->mutex);  // The request handler may use objects that end after this call.
+    // The request handler may use objects that end after this call.
+    const std::scoped_lock lock(server_->handlerMutex, server_->mutex);
     server_->replies.clear();
     server_->requests.clear();
     server_->accounts->load({});

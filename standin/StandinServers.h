@@ -24,8 +24,8 @@ class Account;
 //     #garbage               sends a reply that cannot be read
 //     #once                  counts once; the next time another file answers
 //     #needs id num          refuses requests without these parameters
-// The text "$(name|云中客)" is replaced by the last parameter `name` of any request, or else by the part after the
-// line. Files in the folder `files` can be downloaded from /files/. The clock begins at `now` and then follows the
+// The text "$(name|云中客)" is replaced by the last parameter `name` of any request, or else by the part after
+// "|". Files in the folder `files` can be downloaded from /files/. The clock begins at `now` and then follows the
 // game, which sends its time with each request.
 class StandinServers {
 public:

@@ -136,9 +136,8 @@ Json fightFloor(Account& account, const Json& parameters) {
     std::vector<Json::Entry> lives = account["towerLives"].entries();
     for (const auto& [id, place] : squadCells(lineUp))
         lives.push_back({id, fight.healthByCell[std::size_t(place) - 1]});
-    if (fight.isWon || floor > 1)
-        account["towerLives"] = Json::object({}).with(lives);  // A restart is not possible before the first victory, so
-                                                               // a defeat on the first floor leaves no wounds.
+    // A restart is not possible before the first victory, so a defeat on the first floor leaves no wounds.
+    if (fight.isWon || floor > 1) account["towerLives"] = Json::object({}).with(lives);
     if (fight.isWon) {
         account["towerFloor"] = floor;
         account["towerBest"] = std::max(floor, account["towerBest"].toInt());

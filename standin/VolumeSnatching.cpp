@@ -42,13 +42,13 @@ int drawSnatchLuck(Account& account) {
 }
 
 long long remainingTruceSeconds(const Account& account) {
-    return std::max(0ll, account["truceUntil"].toLong() - nowMs() / 1000);
+    return std::max(0ll, account["truceUntil"].toLong() - nowSeconds());
 }
 
 // Gives new players all but one volume of the easiest book, so that they can complete it.
 void giveFirstVolumes(Account& account) {
     if (account["snatchedUntil"].toLong() > 0) return;
-    account["snatchedUntil"] = nowMs() / 1000;
+    account["snatchedUntil"] = nowSeconds();
     for (const int volume : {2160, 2360})
         if (heldCount(account, volume) == 0) account.addRewards(itemRecord(int(kindOf(volume)), volume, 1));
 }
@@ -62,7 +62,7 @@ void takeVolumeFrom(Account& account, const Json& volume, const Account& thief) 
 
 // After long enough without a truce, an NPC takes a volume that the player has more than once.
 void simulateRobbery(Account& account) {
-    const long long now = nowMs() / 1000,
+    const long long now = nowSeconds(),
                     since = std::max(account["snatchedUntil"].toLong(), account["truceUntil"].toLong());
     if (now - since < secondsUntilRobbery) return;
     account["snatchedUntil"] = now;
@@ -277,7 +277,7 @@ Json startTruce(Account& account, const Json& parameters) {
     const bool runs = remainingTruceSeconds(account) > 0;
     if (!runs) {
         parameters["t"].toInt() == 1 ? account.takeItems(truceTokenId, 1) : account.pay("gold", truceGold);
-        account["truceUntil"] = nowMs() / 1000 + truceSeconds;
+        account["truceUntil"] = nowSeconds() + truceSeconds;
     }
     return Json::object(
         {{"0", ""}, {"2", remainingTruceSeconds(account)}, {"3", account["gold"]}, {"4", runs ? 1 : 0}});
@@ -285,11 +285,11 @@ Json startTruce(Account& account, const Json& parameters) {
 
 }  // namespace
 
-const StoredNamesRegistration treasureStoredNames = {"truceUntil", "snatches",   "snatchTargets",
-                                                     "snatchTurn", "snatchLuck", "snatchedUntil"};
-const HandlerRegistration treasureHandlers = {{"snatch.list", listVolumes},
-                                              {"snatch.synth", {combineVolumes, fullBagsForBook}},
-                                              {"snatch.sList", listTargets},
-                                              {"snatch.snatch", snatchVolume},
-                                              {"snatch.snatchTen", snatchUpToTenTimes},
-                                              {"snatch.use", startTruce}};
+const StoredNamesRegistration volumeSnatchingStoredNames = {"truceUntil", "snatches",   "snatchTargets",
+                                                            "snatchTurn", "snatchLuck", "snatchedUntil"};
+const HandlerRegistration volumeSnatchingHandlers = {{"snatch.list", listVolumes},
+                                                     {"snatch.synth", {combineVolumes, fullBagsForBook}},
+                                                     {"snatch.sList", listTargets},
+                                                     {"snatch.snatch", snatchVolume},
+                                                     {"snatch.snatchTen", snatchUpToTenTimes},
+                                                     {"snatch.use", startTruce}};

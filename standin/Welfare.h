@@ -37,10 +37,10 @@ std::vector<Json> giftRewards(const char* name);
 // The gifts of an activity, each with the `goal` that earns it.
 std::vector<Json> activityGoals(HubPageId activity);
 
-// The row whose range from `min` to `softMax` contains the position. A `softMax` of 0 means that the range has no end.
+// The row whose range from `min` to `max` contains the position. A `max` of 0 means that the range has no end.
 Json positionBand(const Json& rows, int place);
 
-// The number of days on which the player was online.
+// Counts today as well, if that has not happened yet, and returns on how many days the player was online.
 int countTodayAsPlayed(Account& account);
 bool isFirstDay(Account& account);
 // The first day on which logins were counted.

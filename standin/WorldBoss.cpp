@@ -49,8 +49,8 @@ Json attackBoss(Account& account) {
     const long long level = account["level"].toLong();
     const Json reply = presentFight(account).attack(
         Json::array({itemRecord(Currency::Silver, level * 30), itemRecord(Currency::Prestige, 5)}));
-    if (reply.has("2"))
-        account.recordDeed("boss", 1);  // The attack may have been refused because of the wait after the last one.
+    // The attack may have been refused because of the wait after the last one.
+    if (reply.has("2")) account.recordDeed("boss", 1);
     return reply.with({{"7", account["gold"]}});
 }
 
@@ -58,6 +58,7 @@ Json buyHelp(Account& account, const Json& parameters) {
     BossFight boss = presentFight(account);
     const int use = parameters["use"].toInt();
     const bool helps = boss.buyHelp(use);
+    // The last value is 0 for a successful boost, and 1 for a failed one. After a revival it is always 1.
     return Json::object({{"0", ""},
                          {"1", boss.playerReply()},
                          {"2", boss.isRunning() ? 1 : 2},
@@ -88,8 +89,8 @@ void setRewardsAside(Account& account) {
 }  // namespace
 
 bool isWorldBossAwake(Account& account) {
-    BossFight boss(account,
-                   bossSettings());  // The fight is checked without its members first, because this is called often.
+    // The fight is checked without its members first, because this is called often.
+    BossFight boss(account, bossSettings());
     return (boss.isRunning() || !boss.wasEverStarted()) && latestFight(account).isRunning();
 }
 

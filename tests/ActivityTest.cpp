@@ -405,7 +405,7 @@ TEST(Activities, HomeScreenShortcutsForRewardsHaveAWaitingRule) {
     for (const HomeShortcut& one : homeShortcuts) {
         const bool waits = one.hubPageId != HubPageId{} && one.shownWhile == HomeShortcut::RewardWaiting;
         EXPECT_TRUE(!waits || hasWaitingRule(one.hubPageId))
-            << one.statusKey << " has no `Waiting` rule, so its shortcut would never appear";
+            << one.statusKey << " has no `WaitingRule`, so its shortcut would never appear";
     }
 }
 

@@ -122,7 +122,7 @@ TEST_P(DISABLED_AttackOnLists, HomeScreenCanBeReachedAfterDamagedLists) {
     std::set<std::string> pressed;
     std::deque<std::vector<std::string>> ways{{}};
     untilItIsClosed([&] {
-        for (int i = 0; i < most && !ways.empty() && !isOut(); ++i, ways.pop_front()) {
+        for (int i = 0; i < most && !ways.empty() && !isLoggedOut(); ++i, ways.pop_front()) {
             navigator().openNewScreen(ScreenId::HomeScreen);
             game.seconds(aMoment);
             go();

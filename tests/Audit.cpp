@@ -242,7 +242,8 @@ std::map<std::string, std::string> recordOf(Account& account) {
     return all;
 }
 
-Dealing::Dealing(const std::map<std::string, std::string>& before, const std::map<std::string, std::string>& after) {
+AccountChange::AccountChange(const std::map<std::string, std::string>& before,
+                             const std::map<std::string, std::string>& after) {
     for (const auto& [key, value] : after) {
         const auto old = before.find(key);
         const std::string was = old == before.end() ? "" : old->second;
@@ -257,14 +258,14 @@ Dealing::Dealing(const std::map<std::string, std::string>& before, const std::ma
             const long long fell = Json::parse(was).toLong() - Json::parse(value).toLong();
             const long long spent = std::max(fell, amount(after) - amount(before));
             if (spent > 0) paid[key] = spent;
-            came = came || spent > fell;
+            hasGains = hasGains || spent > fell;
         } else if (key.starts_with("bag")) {
             const auto bag = BagKind(Json(key.substr(3)).toInt());
             const auto then = thingsIn(was), now = thingsIn(value);
             for (const auto& [id, thing] : now) {
                 const auto earlier = then.find(id);
-                came =
-                    came || earlier == then.end() || thing.count > earlier->second.count ||
+                hasGains =
+                    hasGains || earlier == then.end() || thing.count > earlier->second.count ||
                     (thing.count == earlier->second.count && thing.record.toJson() != earlier->second.record.toJson());
             }
             for (const auto& [id, thing] : then) {
@@ -272,7 +273,7 @@ Dealing::Dealing(const std::map<std::string, std::string>& before, const std::ma
                 if (left == now.end() || left->second.count < thing.count) used.push_back(thingOf(bag, thing.record));
             }
         } else {
-            came = true;
+            hasGains = true;
         }
     }
     const auto letters = [](const auto& record) {

@@ -7,19 +7,28 @@
 
 class Account;
 
-using Differences = std::map<std::string, std::string>;  // what differs, and how: "gold": "5, but 7 on the server"
+// Each entry names a value and describes the difference, such as "gold": "5, but 7 on the server".
+using Differences = std::map<std::string, std::string>;
 
-// Where what the client knows of the player is not what the servers do. What it knows to be outdated is left out.
+// Compares the player's data in the client with that of the servers. Data that the client knows to be outdated is left
+// out.
 Differences differences(Account& account);
 
-// Where two players are told something else of the same one: in rankings, by the guild, among friends, on the road.
+// Finds replies that tell the two players different things about one of them: rankings, and lists of guild members,
+// friends and carts.
 Differences contradictions(Account& one, Account& other);
 
-// What has become of all that the servers know of a player.
-struct Dealing {
-    std::map<std::string, long long> paid;  // money by name
-    std::vector<Item> used;                 // of which he has less, or which are gone
-    bool came = false;                      // anything else is new
-    Dealing(const std::map<std::string, std::string>& before, const std::map<std::string, std::string>& after);
+// The change of an account between two results of `recordOf`.
+struct AccountChange {
+    // The amounts by the name of the currency.
+    std::map<std::string, long long> paid;
+    // The items of which the player has fewer now.
+    std::vector<Item> used;
+    // The player received money or an item, or any other value has changed.
+    bool hasGains = false;
+
+    AccountChange(const std::map<std::string, std::string>& before, const std::map<std::string, std::string>& after);
 };
+
+// Returns all values that the servers store for the account or for all players, as JSON by key.
 std::map<std::string, std::string> recordOf(Account& account);

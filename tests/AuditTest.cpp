@@ -142,8 +142,8 @@ public:
         constexpr int screensADay = 4;
         go();
         for (int i = 1; i <= touches; ++i) {
-            if (isOut() && !outside_) return comeAgain(case_.account);  // The player has logged out.
-            if (outside_ && !isOut()) go();
+            if (isLoggedOut() && !outside_) return comeAgain(case_.account);  // The player has logged out.
+            if (outside_ && !isLoggedOut()) go();
             if (case_.days > 1 && i % (touches / screensADay + 1) == 1) goElsewhere();
             if (strayed_ > 12) go();
             if (disturbed_ && i % 5 == 0) disturb(i / 5);
@@ -214,7 +214,7 @@ private:
     void go() {
         strayed_ = 0;
         way_.clear();
-        if (!isHome() && !isOut()) navigator().openNewScreen(ScreenId::HomeScreen), pass(1);
+        if (!isHome() && !isLoggedOut()) navigator().openNewScreen(ScreenId::HomeScreen), pass(1);
         for (const std::string& step : case_.target.way) {
             try {
                 game_.pilot.runCommand(step);
@@ -225,12 +225,12 @@ private:
         }
         pass(1);
         begins_ = navigator().currentScreenId();
-        outside_ = isOut();
+        outside_ = isLoggedOut();
     }
 
     void goElsewhere() {
         static const std::vector<Target> all = targets();
-        if (isOut()) comeAgain(case_.account);
+        if (isLoggedOut()) comeAgain(case_.account);
         case_.target = all[chance_() % all.size()];
         go();
     }
@@ -326,13 +326,13 @@ private:
         pass(0.6);
         const Sight after;
         if (scenes().focusedNode()) scenes().dispatchTextInput("5"), pass(0.1);
-        if (isOut() && !outside_) return;
+        if (isLoggedOut() && !outside_) return;
         strayed_ = navigator().currentScreenId() == begins_ ? 0 : strayed_ + 1;
         judgeClocks(after);
         if (disturbed_) return;  // Disturbed visits are judged at their end.
 
         judgeAnswers(asked, sight, after);
-        judgeMoney(Dealing(before, record()), sight, name);
+        judgeMoney(AccountChange(before, record()), sight, name);
         if (promises && servers_.receivedRequests().size() == asked && !answersAtOnce && rests(first, sight, soon) &&
             rests(first, sight, after))
             tell("dead button", fmt::format("{} in state {}", name, int(begins_)));
@@ -356,16 +356,16 @@ private:
         }
     }
 
-    void judgeMoney(const Dealing& change, const Sight& before, const std::string& name) {
+    void judgeMoney(const AccountChange& change, const Sight& before, const std::string& name) {
         for (const auto& [money, fell] : change.paid) {
             const std::string what = fmt::format("{} by {}", money, name);
             if (!before.tells(fell) && !before.tellsMore(fell)) tell("no price", what, std::to_string(fell));
-            if (!change.came) tell("paid for nothing", what, std::to_string(fell));
+            if (!change.hasGains) tell("paid for nothing", what, std::to_string(fell));
         }
         for (const Item& thing : change.used)
             if (!before.tells(thing))
                 tell("not named", fmt::format("kind {} by {}", int(thing.kind), name), thing.name());
-        if (change.paid.empty() && !change.used.empty() && !change.came) tell("lost for nothing", name);
+        if (change.paid.empty() && !change.used.empty() && !change.hasGains) tell("lost for nothing", name);
     }
 
     // Returns whether all that stood still before looks the same, and nothing is new.
@@ -432,7 +432,7 @@ private:
         return all;
     }
     Texts shownAtHome() {
-        if (isOut()) comeAgain(case_.account);
+        if (isLoggedOut()) comeAgain(case_.account);
         if (!isHome()) navigator().openNewScreen(ScreenId::HomeScreen), pass(1);  // This presses no control.
         getHome(game_.pilot, 60);
         pass(3);  // Requests in the background need time.
@@ -481,7 +481,7 @@ private:
     void leave() {
         if (!getHome(game_.pilot))
             return tell("standstill", "home is unreachable", game_.pilot.screenDescription().substr(0, 300));
-        if (isOut()) return;
+        if (isLoggedOut()) return;
         for (double waited = 0; waited < soundAfter + 5; waited += 5) pass(5), judgeClocks(Sight());
         if (player().hasOutdatedStats()) tell("books", "outdated player data is not requested");
         if (disturbed_) {

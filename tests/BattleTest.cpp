@@ -612,7 +612,7 @@ TEST_P(RandomBattles, RandomBattlesEndWithTheRecordedHealth) {
         ASSERT_TRUE(over);
         for (const auto& [spot, life] : record.finalHealth)
             ASSERT_EQ(ring.field.card(spot)->health(), life)
-                << "side " << spot.sideNumber << ", place " << spot.cellNumber;
+                << "side " << spot.sideNumber << ", cell " << spot.cellNumber;
     }
 }
 

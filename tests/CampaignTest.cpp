@@ -7,10 +7,10 @@
 namespace {
 
 // Returns a chapter in which this many stages are won and the next one is open.
-Json fieldWith(int field, int won, const std::string& chests = "1,1,1") {
+Json chapterWith(int chapter, int won, const std::string& chests = "1,1,1") {
     std::string stages;
     for (int i = 1; i <= 6; ++i)
-        stages += fmt::format(R"({}"{}":{{"cnt":{},"max":{},"star":{}}})", i > 1 ? "," : "", field * 100 + i,
+        stages += fmt::format(R"({}"{}":{{"cnt":{},"max":{},"star":{}}})", i > 1 ? "," : "", chapter * 100 + i,
                               i <= won + 1 ? 5 : 0, i <= won + 1 ? 5 : 0, i <= won ? 1 : 0);
     return Json::parse(fmt::format(R"({{"0":"","1":{{{}}},"2":{{"stars":{},"box":[{}]}}}})", stages, won, chests));
 }
@@ -25,7 +25,7 @@ TEST(Campaign, AWonStageOpensTheNextStageChapterOrWorld) {
         int stage;
     } const cases[] = {
         {"the next stage", {11, 1101, 110103}, {11, 1101, 110104}, 110103},
-        {"the next field", {11, 1101, 110106}, {11, 1102, 110201}, 110106},
+        {"the next chapter", {11, 1101, 110106}, {11, 1102, 110201}, 110106},
         {"the next world", {11, 1108, 110806}, {12, 1201, 120101}, 110806},
         {"nothing after the last one", {16, 1608, 160806}, {16, 1608, 160806}, 160806},
         {"nothing for one long past", {12, 1203, 120302}, {12, 1203, 120302}, 110103},
@@ -33,13 +33,13 @@ TEST(Campaign, AWonStageOpensTheNextStageChapterOrWorld) {
     for (const auto& c : cases) {
         SCOPED_TRACE(c.what);
         Campaign campaign;
-        const int field = c.stage / 100;
-        campaign.loadChapter(field, fieldWith(field, c.stage % 100 - 1));
+        const int chapter = c.stage / 100;
+        campaign.loadChapter(chapter, chapterWith(chapter, c.stage % 100 - 1));
         campaign.loadWorld(c.before.worldId,
                            Json::object({{"1", c.before.worldId}, {"2", c.before.chapterId}, {"3", c.before.stageId}}));
         campaign.recordWin(c.stage, 1);
         EXPECT_EQ(campaign.furthestProgress(), c.after);
-        EXPECT_EQ(campaign.chapterStars(field), c.stage % 100);
+        EXPECT_EQ(campaign.chapterStars(chapter), c.stage % 100);
     }
 }
 
@@ -49,20 +49,20 @@ TEST(Campaign, OnlyANewGradeGivesAStar) {
     campaign.recordWin(110103, 1);
     EXPECT_FALSE(campaign.chapter(1101)) << "The chapter has not been loaded yet.";
 
-    campaign.loadChapter(1101, fieldWith(1101, 2));
+    campaign.loadChapter(1101, chapterWith(1101, 2));
     campaign.recordWin(110103, 1);
-    const Campaign::Chapter& field = *campaign.chapter(1101);
-    EXPECT_EQ(field.stagesById.at(110103).bestStars, 1);
-    EXPECT_EQ(field.stagesById.at(110103).remainingTriesToday, 4);
-    EXPECT_GT(field.stagesById.at(110104).remainingTriesToday, 0) << "The next stage must be open.";
-    EXPECT_EQ(field.stagesById.at(110105).remainingTriesToday, 0);
-    EXPECT_EQ(field.chests,
+    const Campaign::Chapter& chapter = *campaign.chapter(1101);
+    EXPECT_EQ(chapter.stagesById.at(110103).bestStars, 1);
+    EXPECT_EQ(chapter.stagesById.at(110103).remainingTriesToday, 4);
+    EXPECT_GT(chapter.stagesById.at(110104).remainingTriesToday, 0) << "The next stage must be open.";
+    EXPECT_EQ(chapter.stagesById.at(110105).remainingTriesToday, 0);
+    EXPECT_EQ(chapter.chests,
               (std::vector{Campaign::Chest::Claimable, Campaign::Chest::Closed, Campaign::Chest::Closed}));
     EXPECT_TRUE(campaign.hasClaimableChest(1101));
 
     campaign.recordWin(110103, 1, 9);
-    EXPECT_EQ(field.earnedStars, 3);
-    EXPECT_EQ(field.stagesById.at(110103).remainingTriesToday, 0);
+    EXPECT_EQ(chapter.earnedStars, 3);
+    EXPECT_EQ(chapter.stagesById.at(110103).remainingTriesToday, 0);
 }
 
 // The reply to an opened chest may have been lost.
@@ -70,9 +70,9 @@ TEST(Campaign, ChestMarksOnTheMapFollowTheLoadedChapters) {
     const TestGame game;
     Campaign campaign;
     campaign.loadWorld(11, Json::parse(R"({"1":11,"2":1103,"3":110301,"6":{"11":1},"7":{"1101":1}})"));
-    campaign.loadChapter(1102, fieldWith(1102, 6));
+    campaign.loadChapter(1102, chapterWith(1102, 6));
     EXPECT_TRUE(campaign.worldHasClaimableChest(11)) << "Another chapter has a chest.";
-    campaign.loadChapter(1101, fieldWith(1101, 6, "3,3,3"));
+    campaign.loadChapter(1101, chapterWith(1101, 6, "3,3,3"));
     EXPECT_FALSE(campaign.hasClaimableChest(1101));
     EXPECT_FALSE(campaign.worldHasClaimableChest(11));
 }
@@ -80,8 +80,8 @@ TEST(Campaign, ChestMarksOnTheMapFollowTheLoadedChapters) {
 TEST(Campaign, InvalidStatesOfChestsAreIgnored) {
     const TestGame game;
     Campaign campaign;
-    campaign.loadChapter(1101, fieldWith(1101, 6, "3,2,1"));
-    campaign.loadChapter(1101, fieldWith(1101, 6, "9,9,0"));
+    campaign.loadChapter(1101, chapterWith(1101, 6, "3,2,1"));
+    campaign.loadChapter(1101, chapterWith(1101, 6, "9,9,0"));
     EXPECT_EQ(campaign.chapter(1101)->chests,
               (std::vector{Campaign::Chest::Claimed, Campaign::Chest::Claimable, Campaign::Chest::Closed}));
 }
@@ -97,21 +97,21 @@ TEST(Campaign, ACorrectedClockDoesNotChangeACooldown) {
 namespace {
 
 // The third chapter, whose sixth stage has three grades.
-struct Field {
+struct ChapterReply {
     int tries = 5, stars = 1, rest = 0;
     const char *chests = "1,1,1", *full = "";
 };
 
-void answer(TestGame& game, const Field& field) {
+void answer(TestGame& game, const ChapterReply& chapter) {
     game.answer("battle", "field",
                 fmt::format(R"({{"0":"","1":{{"110305":{{"cnt":10,"star":2}},"110306":{{"cnt":{},"star":{}}},)"
                             R"("110307":{{"cnt":0,"star":0}}}},"2":{{"stars":6,"box":[{}],"secWait":{},)"
                             R"("cdClrCnt":30}},"3":[{}]}})",
-                            field.tries, field.stars, field.chests, field.rest, field.full));
+                            chapter.tries, chapter.stars, chapter.chests, chapter.rest, chapter.full));
 }
 
-TestGame& enter(TestGame& game, const Field& field = {}) {
-    answer(game, field);
+TestGame& enter(TestGame& game, const ChapterReply& chapter = {}) {
+    answer(game, chapter);
     game.answer("battle", "world", R"({"0":"","1":11,"2":1103,"3":110306,"4":{"1103":6}})")
         .answer("help", "getUserParam", R"({"0":"","1":[99,9999,999999]})")
         .answer("usr", "playerInfo", R"({"0":"","1":{},"3":1})")
@@ -127,7 +127,7 @@ constexpr const char* fullBag = R"({"type":7,"curCnt":80,"cost":50,"size":10})";
 TEST(CampaignScreens, CampaignBattlesStartOnlyIfNothingIsMissing) {
     const struct {
         const char* what;
-        Field field;
+        ChapterReply chapter;
         int stamina;
         const char *button, *seen;
     } cases[] = {
@@ -145,7 +145,7 @@ TEST(CampaignScreens, CampaignBattlesStartOnlyIfNothingIsMissing) {
         SCOPED_TRACE(c.what);
         TestGame game;
         game.answer("battle", "batBuy", R"({"0":"","spend":20,"gold":100,"num":0})");
-        enter(game, c.field).tap("6-").seconds(0.3);
+        enter(game, c.chapter).tap("6-").seconds(0.3);
         player().updateStats({.level = 40, .stamina = c.stamina});
         game.tap(c.button).seconds(1);
         EXPECT_TRUE(game.sees(c.seen)) << game.pilot.screenDescription();
@@ -340,10 +340,10 @@ TEST(CampaignScreens, TheCampaignMapMarksThePreviousChapterWhileTheNextIsLocked)
     game.answer("battle", "world", R"({"0":"","1":11,"2":1103,"3":110301,"4":{"1101":10,"1102":13}})")
         .answer("help", "getUserParam", R"({"0":"","1":[99,9999,999999]})")
         .open(ScreenId::HomeScreen);
-    for (const auto& [level, field] : {std::pair{4, 1102}, {5, 1103}}) {
+    for (const auto& [level, chapter] : {std::pair{4, 1102}, {5, 1103}}) {
         player().updateStats({.level = level});
         game.open(ScreenId::CampaignScreen).seconds(1).tap("dangqianguankatexiao_jiantou").seconds(1);
-        EXPECT_EQ(game.sent("battle", "field")["id"].toInt(), field) << level;
+        EXPECT_EQ(game.sent("battle", "field")["id"].toInt(), chapter) << level;
     }
 }
 

@@ -115,7 +115,7 @@ TEST_F(ControlTest, HoldingAButtonRepeatsTheTap) {
     game.seconds(1.5);
     finger(Touch::Phase::Ended);
     EXPECT_NEAR(taps, 10, 1);
-    EXPECT_EQ(released, std::vector{taps}) << "onRelease must be called once, after the last tap";
+    EXPECT_EQ(released, std::vector{taps}) << "`onReleaseAfterAction` must be called once, after the last tap";
 }
 
 TEST_F(ControlTest, ATapHandlerCanReplaceItselfAndDestroyItsButton) {

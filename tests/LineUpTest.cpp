@@ -109,18 +109,20 @@ TEST_F(OwnLineUpTest, LineUpSlotsAreIndependentOfBattlefieldCells) {
 TEST_F(OwnLineUpTest, RefetchingTheLineUpRequestsOnlyOutdatedLists) {
     struct Stand : Scene {};
     Scene& stand = game.show<Stand>();
-    int renewed = 0;
-    const auto renew = [&] { ownLineUp().refetchOutdatedLineUpAndItems(stand, {ItemKind::Pet}, [&] { ++renewed; }); };
-    renew();
+    int refetched = 0;
+    const auto refetchLists = [&] {
+        ownLineUp().refetchOutdatedLineUpAndItems(stand, {ItemKind::Pet}, [&] { ++refetched; });
+    };
+    refetchLists();
     game.frames(1);
-    EXPECT_EQ(renewed, 1);
+    EXPECT_EQ(refetched, 1);
     EXPECT_EQ(game.timesSent("fmt", "list") + game.timesSent("packet", "list"), 0);
     ownLineUp().markOutdated();
     player().markItemsOutdated(ItemKind::Pet);
     game.answer("fmt", "list", twoHeroes);
-    renew();
+    refetchLists();
     game.seconds(1);
-    EXPECT_EQ(renewed, 2);
+    EXPECT_EQ(refetched, 2);
     EXPECT_EQ(game.timesSent("fmt", "list"), 1);
     EXPECT_EQ(game.timesSent("packet", "list"), 1);
     EXPECT_FALSE(ownLineUp().isOutdated());
@@ -241,10 +243,10 @@ TEST_F(LineUpTest, HeroesAlreadyFightingAreNotOfferedAgain) {
     supportLineUp().load(
         Json::parse(R"({"supports": {"1": {"level": 1, "roleCard": {"id": "hero7", "resId": 104}}}})"));
     player().heroes().markOutdated();
-    bool renewed = false;
-    refetch(*scenes().topScene(), {ItemKind::Hero}, [&] { renewed = true; });
+    bool refetched = false;
+    refetch(*scenes().topScene(), {ItemKind::Hero}, [&] { refetched = true; });
     game.seconds(1);
-    ASSERT_TRUE(renewed);
+    ASSERT_TRUE(refetched);
     const auto offers = [](int place, int card) {
         return std::ranges::any_of(itemsFittingLineUpSlot(ItemKind::Hero, place),
                                    [=](const OwnedItem& hero) { return hero.id == card; });

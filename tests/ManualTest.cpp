@@ -146,8 +146,8 @@ TEST_F(ManualTest, TheManualListKeepsItsOrderWhileStudying) {
             {"_id": "b", "id": "b", "resId": 9009, "floor": 1, "level": 3, "pos": 0, "cid": 0}])");
     game.account("xiuwei", 100000).give(Json::parse(R"([{"t": 12, "id": 4441, "n": 99}])"));
     for (const char* const step : {"层数 1/5　星位 7/7", "层数 2/5　星位 0/7"}) {
-        game.tap("yanxiBtn")
-            .seconds(0.7);  // The first manual stays first, though it would now be sorted behind the other.
+        // The first manual stays first, though it would now be sorted behind the other.
+        game.tap("yanxiBtn").seconds(0.7);
         EXPECT_TRUE(game.sees(step)) << step;
         game.tap("jingLianBtn").seconds(3).tap("closeBtn").seconds(0.5);
     }

@@ -23,7 +23,7 @@ struct MeridiansTest : testing::Test {
 TEST_F(MeridiansTest, MeridianPointLevelsFollowTheServersState) {
     const struct {
         int path, next, level;
-        std::vector<int> levels;  // levels of the first path's points
+        std::vector<int> levels;  // of the points on the first path
         int nextHere;
     } cases[] = {{0, 1, 1, {0, 0, 0, 0, 0, 0, 0, 0}, 1},         {1, 3, 1, {1, 1, 0, 0, 0, 0, 0, 0}, 3},
                  {1, 1, 2, {1, 1, 1, 1, 1, 1, 1, 1}, 1},         {1, 8, 50, {50, 50, 50, 50, 50, 50, 50, 49}, 8},

@@ -36,8 +36,8 @@ struct Witness : RequestFeedback {
         story.push_back("waits");
         return {nullptr, [this](void*) { story.push_back("goes on"); }};
     }
-    void showMessage(const std::string& text) override { story.push_back("tip " + text); }
-    void showSessionEnded(const std::string& text) override { story.push_back("over " + text); }
+    void showMessage(const std::string& text) override { story.push_back("message " + text); }
+    void showSessionEnded(const std::string& text) override { story.push_back("session ended: " + text); }
     void unblockScreen() override { ++uncovered; }
     Story& story;
     static inline int uncovered = 0;
@@ -58,7 +58,7 @@ protected:
     }
 
     ReplyHandlers telling(const std::string& name = "") {
-        return {.updateModels = [this, name](const Json&) { story.push_back("keep" + name); },
+        return {.updateModels = [this, name](const Json&) { story.push_back("update" + name); },
                 .then = [this, name](const Json&) { story.push_back("then" + name); },
                 .onFailure =
                     [this, name](const RequestError& refusal) {
@@ -92,7 +92,7 @@ protected:
 }  // namespace
 
 TEST_F(NetSender, RepliesAreAcceptedOrRefusedByOneRule) {
-    const Story accepted = {"waits", "goes on", "keep", "then"};
+    const Story accepted = {"waits", "goes on", "update", "then"};
     const auto refused = [](const std::string& said, int code) {
         return said.empty() ? Story{"waits", "goes on", fmt::format("failed {}", code)}
                             : Story{"waits", "goes on", said, fmt::format("failed {}", code)};
@@ -107,21 +107,21 @@ TEST_F(NetSender, RepliesAreAcceptedOrRefusedByOneRule) {
         {R"({"err": "", "errCode": 5, "rtnObj": {}})", accepted},
         {R"([])", accepted},
         {R"({"err": "", "rtnObj": {"success": 0}})", accepted},
-        {R"({"err": "", "rtnObj": {"success": 1}})", refused("tip @ServerError", 0)},
-        {R"({"errCode": 6})", refused("tip 秘籍已满", 6)},
-        {R"({"0": "6"})", refused("tip 秘籍已满", 6)},
-        {R"({"err": "x", "errCode": 6})", refused("tip 秘籍已满", 6)},
-        {R"({"0": "银币不足"})", refused("tip 银币不足", 0)},
-        {R"({"err": "今日次数已用完", "errCode": 777})", refused("tip 今日次数已用完", 777)},
-        {R"({"0": "777"})", refused("tip @ServerError", 777)},
-        {R"({"err": "SysMessage:说得太快了", "errCode": 99})", refused("tip 说得太快了", 99)},
-        {R"({"err": "短", "errCode": 99})", refused("tip 短", 99)},
+        {R"({"err": "", "rtnObj": {"success": 1}})", refused("message @ServerError", 0)},
+        {R"({"errCode": 6})", refused("message 秘籍已满", 6)},
+        {R"({"0": "6"})", refused("message 秘籍已满", 6)},
+        {R"({"err": "x", "errCode": 6})", refused("message 秘籍已满", 6)},
+        {R"({"0": "银币不足"})", refused("message 银币不足", 0)},
+        {R"({"err": "今日次数已用完", "errCode": 777})", refused("message 今日次数已用完", 777)},
+        {R"({"0": "777"})", refused("message @ServerError", 777)},
+        {R"({"err": "SysMessage:说得太快了", "errCode": 99})", refused("message 说得太快了", 99)},
+        {R"({"err": "短", "errCode": 99})", refused("message 短", 99)},
         {R"({"err": "x", "errCode": 10000})", refused("", 10000)},
-        {R"({"err": "x", "errCode": 100011})", refused("over @chongxindl", 100011)},
-        {R"({"err": "x", "errCode": 100014})", refused("over @banbencw", 100014)},
-        {R"({"err": "x", "errCode": 101})", refused("over @HintSDKError", 101)},
-        {R"({"0": "91_11"})", refused("over @HintSDKError", 101)},
-        {fmt::format(R"({{"0": "{}"}})", endless), refused("tip " + asMuchAsCanBeRead, 0)},
+        {R"({"err": "x", "errCode": 100011})", refused("session ended: @chongxindl", 100011)},
+        {R"({"err": "x", "errCode": 100014})", refused("session ended: @banbencw", 100014)},
+        {R"({"err": "x", "errCode": 101})", refused("session ended: @HintSDKError", 101)},
+        {R"({"0": "91_11"})", refused("session ended: @HintSDKError", 101)},
+        {fmt::format(R"({{"0": "{}"}})", endless), refused("message " + asMuchAsCanBeRead, 0)},
     };
     for (const auto& c : cases) {
         server.setReply("packet.use", c.reply);
@@ -138,9 +138,9 @@ TEST_F(NetSender, RequestsForInvalidSlotsAreNotSent) {
         const RequestType& request;
         int place, slot;
         const char* told;
-    } cases[] = {{request::wearItem, 0, 1, "tip @zhuangbeipos1"},
-                 {request::wearSpirit, 7, 7, "tip @zhuangbeipos1"},
-                 {request::wearSpirit, 6, 15, "tip @zhuangbeipos2"}};
+    } cases[] = {{request::wearItem, 0, 1, "message @zhuangbeipos1"},
+                 {request::wearSpirit, 7, 7, "message @zhuangbeipos1"},
+                 {request::wearSpirit, 6, 15, "message @zhuangbeipos2"}};
     for (const auto& c : cases) {
         story.clear();
         send(*screen, c.request, {{"pos", c.place}, {"subpos", c.slot}, {"id", "e1"}}, telling());
@@ -218,7 +218,8 @@ TEST_F(NetSender, ErrorCodesRefuseEvenWithAnEmptyErrorText) {
         story.clear();
         send(*screen, c.request, {{"id", 1}}, telling());
         EXPECT_EQ(finish().back(), c.end) << c.reply;
-        EXPECT_EQ(std::ranges::count(story, "tip 今日不宜"), std::string_view(c.end).starts_with("failed")) << c.reply;
+        EXPECT_EQ(std::ranges::count(story, "message 今日不宜"), std::string_view(c.end).starts_with("failed"))
+            << c.reply;
     }
 }
 
@@ -262,7 +263,7 @@ TEST_F(NetSender, BrokenRepliesToPurchasesAreReportedOnceAndNotRetried) {
         server.setReply("shop.buy", day);
         story.clear();
         send(*screen, request::buyInShop, {{"id", 4001}, {"n", 1}}, telling());
-        EXPECT_EQ(finish(), (Story{"waits", "goes on", "tip @netUnsure", "failed 0"})) << day;
+        EXPECT_EQ(finish(), (Story{"waits", "goes on", "message @netUnsure", "failed 0"})) << day;
         EXPECT_EQ(arrived(), 1u) << day;
     }
     EXPECT_EQ(Witness::uncovered, 6);
@@ -285,7 +286,7 @@ TEST_F(NetSender, OnlyChangesWithLostRepliesAreUncertain) {
         const char *answer, *end;
         std::vector<Json::Entry> values = {};
     } cases[] = {
-        {request::buyInShop, "#cut", "doubtful"},
+        {request::buyInShop, "#cut", "lost"},
         {request::buyInShop, "#refuse 6", "failed"},
         {request::propList, "#cut", "failed"},
         {request::wearItem, "#cut", "failed", {{"pos", 0}}}};  // Slot 0 is invalid, so this request is never sent.
@@ -294,7 +295,7 @@ TEST_F(NetSender, OnlyChangesWithLostRepliesAreUncertain) {
         story.clear();
         send(*screen, c.request, c.values,
              {.onFailure = [&](const RequestError&) { story.push_back("failed"); },
-              .onLostReply = [&] { story.push_back("doubtful"); }});
+              .onLostReply = [&] { story.push_back("lost"); }});
         EXPECT_EQ(finish().back(), c.end) << requestName(c.request) << ' ' << c.answer;
     }
 }
@@ -315,7 +316,7 @@ TEST_F(NetSender, ReadOnlyRequestsAreRetriedAfterLostReplies) {
     asked = 0;
     story.clear();
     send(*screen, request::propList, {}, telling());
-    EXPECT_EQ(finish(), (Story{"waits", "goes on", "keep", "then"}))
+    EXPECT_EQ(finish(), (Story{"waits", "goes on", "update", "then"}))
         << "requests to the game servers are retried as well";
     EXPECT_EQ(asked, 2);
 }
@@ -330,7 +331,7 @@ TEST_F(NetSender, PollingContinuesAfterFailuresUntilItsScreenCloses) {
         pass(2);
         EXPECT_EQ(asked, expected);
     }
-    EXPECT_EQ(story, (Story{"keep", "then", "failed 0", "keep", "then"}));
+    EXPECT_EQ(story, (Story{"update", "then", "failed 0", "update", "then"}));
     screen->cancelAll();
     pass(6);
     EXPECT_EQ(asked, 3);
@@ -344,7 +345,7 @@ TEST_F(NetSender, ARefusalDoesNotEndAFetch) {
     finish();
     for (int i = 0; i < 3; ++i) pass(20);
     EXPECT_EQ(asked, 3);
-    EXPECT_EQ(story, (Story{"waits", "goes on", "tip 秘籍已满", "keep", "then"}));
+    EXPECT_EQ(story, (Story{"waits", "goes on", "message 秘籍已满", "update", "then"}));
 
     asked = 0;
     player().clearModelsAndLoadRole(Json::parse(R"({"1": {"id": 5}})"));
@@ -425,7 +426,7 @@ TEST_F(NetSender, RepliesAfterAScreenClosedUpdateOnlyTheModels) {
     screen.reset();
     finish();
     std::sort(story.begin(), story.end());  // The order of the replies is not fixed.
-    EXPECT_EQ(story, (Story{"goes on", "goes on", "keep use", "waits", "waits"}));
+    EXPECT_EQ(story, (Story{"goes on", "goes on", "update use", "waits", "waits"}));
 }
 
 // Each reply is marked with the state that it describes.
@@ -495,7 +496,7 @@ TEST_F(NetSender, RepliesFromBeforeALoginDoNotUpdateTheModels) {
     send(*screen, request::useItem, {}, telling());
     run.destroyModels();
     EXPECT_EQ(finish().back(), "then");
-    EXPECT_EQ(std::count(story.begin(), story.end(), "keep"), 0);
+    EXPECT_EQ(std::count(story.begin(), story.end(), "update"), 0);
 }
 
 TEST_F(NetSender, OnlyRequestsThatChangeSomethingCountAsPendingChanges) {
@@ -539,7 +540,7 @@ TEST_F(NetSender, RepliesToSeveralRequestsAreHandledInOrder) {
     sendAll(*screen,
             {{request::propList, {}, telling(" a")}, {request::heroList, {}, telling(" b")}, {request::equipmentList}},
             [&](const std::vector<Json>& all) { replies = Json(all).toJson(); });
-    EXPECT_EQ(finish(), (Story{"waits", "goes on", "keep a", "then a", "tip 秘籍已满", "failed b 6"}));
+    EXPECT_EQ(finish(), (Story{"waits", "goes on", "update a", "then a", "message 秘籍已满", "failed b 6"}));
     EXPECT_EQ(replies, R"([{"1":[7]},null,{"1":[1]}])");
 
     bool done = false;
@@ -559,13 +560,14 @@ TEST_F(NetSender, RequestTypesKnowWhereTheirRepliesContainMoney) {
                  {request::strengthenCostume, R"(["", {}, 13])", 11, 13},
                  {request::useItem, R"({"0": "", "5": true})", 6, 13, 5}};
     for (const auto& c : cases) {
-        bool kept = false;
+        bool wasUpdated = false;
         server.setReply(requestName(c.request).replace(requestName(c.request).find('/'), 1, "."), c.reply);
         send(*screen, c.request, {},
-             {.updateModels = [&](const Json&) { kept = player().gold() == c.gold && player().silver() == c.silver; },
+             {.updateModels =
+                  [&](const Json&) { wasUpdated = player().gold() == c.gold && player().silver() == c.silver; },
               .priceToDeduct = {.basePrice = c.price}});
         finish();
-        EXPECT_TRUE(kept) << c.reply << ' ' << player().gold() << ' ' << player().silver();
+        EXPECT_TRUE(wasUpdated) << c.reply << ' ' << player().gold() << ' ' << player().silver();
     }
 }
 
@@ -581,20 +583,20 @@ TEST_F(NetSender, ForegroundRequestsDoNotWaitForBackgroundOnes) {
         theClock().advance(2, 2);
         taskScheduler().advanceTasks(2, 2);
     }
-    EXPECT_EQ(story, (Story{"waits", "goes on", "keep", "then", "done"}));
-    EXPECT_EQ(finish(), (Story{"waits", "goes on", "keep", "then", "done", "keep quiet", "then quiet"}));
+    EXPECT_EQ(story, (Story{"waits", "goes on", "update", "then", "done"}));
+    EXPECT_EQ(finish(), (Story{"waits", "goes on", "update", "then", "done", "update quiet", "then quiet"}));
 
     story.clear();
     ReplyHandlers other = telling();
     other.isBackground = true;
     sendAll(*screen, {{request::heroList, {}, quiet}, {request::propList, {}, other}}, done);
-    EXPECT_EQ(finish(), (Story{"keep", "then", "keep quiet", "then quiet", "done"}));
+    EXPECT_EQ(finish(), (Story{"update", "then", "update quiet", "then quiet", "done"}));
 }
 
 TEST_F(NetSender, TheSameConnectionErrorIsShownOnce) {
     server.setReply("packet.list", "#status 502");
     sendAll(*screen, {{request::propList}, {request::heroList}, {request::petList}});
-    EXPECT_EQ(finish(), (Story{"waits", "goes on", "tip @wangluoyc"}));
+    EXPECT_EQ(finish(), (Story{"waits", "goes on", "message @wangluoyc"}));
 }
 
 TEST_F(NetSender, BackgroundRequestsAndCallersWithOwnMessagesShowNoErrors) {

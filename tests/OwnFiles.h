@@ -5,7 +5,7 @@
 #include "engine/Log.h"
 #include "tests/TemporaryFolder.h"
 
-// The tables and texts that come with the program, with no game around them. Whatever they make it log is a fault.
+// For tests that need the program's own tables and texts, but no running game. Each line in the log fails the test.
 class OwnFiles : public testing::Test {
 protected:
     void TearDown() override {

@@ -3,14 +3,14 @@
 #include "game/Core/Navigator.h"
 #include "tests/TestGame.h"
 
-// A game of empty screens: nothing but what holds them together.
+// A game in which all screens are empty.
 struct PlainGame : TestGame {
     PlainGame() {
         for (const ScreenId state : all()) navigator().add(state, {.build = screen});
     }
 
-    // Empties all screens but the one that a test is about, which then holds whatever the others are. They are locked
-    // as they were, and ask for nothing.
+    // Replaces all screens except `real` by empty ones that send no requests. They need the same features as before, so
+    // locked screens stay locked.
     static void allBut(ScreenId real) {
         for (const ScreenId state : all())
             if (state != real)

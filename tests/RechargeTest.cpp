@@ -23,7 +23,7 @@ protected:
         connection().gameServerId = 1;
         player().session.account = "yunzhong";
     }
-    void openBox() {
+    void openRechargePopup() {
         navigator().open(PopupId::Recharge);
         answered(game).seconds(0.5);
     }
@@ -50,7 +50,7 @@ TEST_F(RechargeTest, OnlySuccessfulPaymentsBringGold) {
     for (const auto& [button, said, gold] : cases) {
         SCOPED_TRACE(button);
         const long long before = game.account("gold").toLong();
-        openBox();
+        openRechargePopup();
         answered(game.tap("￥10")).seconds(0.5).tap(button).pilot.waitUntilVisible(said, 60);
         answered(answered(game).seconds(8));
         EXPECT_EQ(game.account("gold").toLong() - before, gold);
@@ -61,7 +61,7 @@ TEST_F(RechargeTest, OnlySuccessfulPaymentsBringGold) {
 }
 
 TEST_F(RechargeTest, TheBonusForAFirstPurchaseIsAnnouncedOnce) {
-    openBox();
+    openRechargePopup();
     const struct {
         const char* button;
         double pause;  // pause before the next purchase
@@ -79,7 +79,7 @@ TEST_F(RechargeTest, TheBonusForAFirstPurchaseIsAnnouncedOnce) {
 
 TEST_F(RechargeTest, RefusedShopPopupsDoNotStayOpenEmpty) {
     game.answer("iap", "main", "#refuse 5").answer("mall", "info", "#refuse 5");
-    openBox();
+    openRechargePopup();
     EXPECT_FALSE(game.sees("closeBtn"));
     navigator().open(PopupId::RechargeShop);
     answered(game).seconds(0.5);
@@ -88,7 +88,7 @@ TEST_F(RechargeTest, RefusedShopPopupsDoNotStayOpenEmpty) {
 
 TEST_F(RechargeTest, LatePaymentsAreCreditedWhenTheyArrive) {
     const long long before = game.account("gold").toLong();
-    openBox();
+    openRechargePopup();
     answered(answered(answered(game.tap("￥10")).seconds(0.5).tap("lateBtn")).seconds(5));
     EXPECT_FALSE(game.sees("支付"));
     EXPECT_EQ(player().gold(), before);
@@ -99,25 +99,25 @@ TEST_F(RechargeTest, LatePaymentsAreCreditedWhenTheyArrive) {
 
 TEST_F(RechargeTest, TheFirstRechargeGiftIsNotOfferedAfterALatePayment) {
     answered(game.account("vip", 0).account("recharged", 0).account("packsPaid", Json()).open(ScreenId::HomeScreen));
-    openBox();
+    openRechargePopup();
     EXPECT_TRUE(game.sees("首充礼包"));
     answered(game.tap("￥10")).seconds(0.5).tap("lateBtn");
     answered(game).seconds(0.5).tap("closeBtn").seconds(0.5);
-    openBox();
+    openRechargePopup();
     game.pilot.waitUntilVisible("10/60", 90);
     answered(game);
     EXPECT_FALSE(game.sees("首充礼包"));
 }
 
 TEST_F(RechargeTest, PracticePaymentsAreLimitedPerDay) {
-    openBox();
+    openRechargePopup();
     answered(game.tap("￥500")).seconds(0.5);
     EXPECT_TRUE(game.sees("每日最多充值200元"));
     EXPECT_FALSE(game.sees("payBtn"));
 }
 
 TEST_F(RechargeTest, RechargingEnoughRaisesAndAnnouncesTheVipLevel) {
-    openBox();
+    openRechargePopup();
     EXPECT_TRUE(game.reads("needLabel", "再充值200元，升至VIP4"));
     answered(game.tap("￥200")).seconds(0.5).tap("payBtn").pilot.waitUntilVisible("200,000元宝", 60);
     answered(game);
@@ -152,9 +152,9 @@ TEST_F(RechargeTest, ALatePaymentUnlocksTheRechargeGiftOfTheDay) {
 }
 
 TEST_F(RechargeTest, OpenRechargePopupsUpdateWhenAPaymentArrives) {
-    openBox();
+    openRechargePopup();
     answered(answered(game.tap("￥200")).seconds(0.5).tap("lateBtn")).seconds(0.5).tap("closeBtn").seconds(0.5);
-    openBox();
+    openRechargePopup();
     EXPECT_TRUE(game.sees("升至VIP4"));
     game.pilot.waitUntilVisible("升至VIP5", 90);
 }
@@ -182,7 +182,7 @@ TEST_F(RechargeTest, EveryRechargePackIsShownInItsOrder) {
         "yueData": {"isCanBuy": 0}, "frist": 0, "extend": {"appstore": 1, "c_vipbtn": 0},
         "list": [{"index": 9, "type": 1, "cnt": 1, "coinnum": 5000}, {"index": 2, "type": 1, "cnt": 0, "coinnum": 30},
                  {"index": 77, "type": 1, "cnt": 0, "coinnum": 1}]})");
-    openBox();
+    openRechargePopup();
     const std::string screen = game.pilot.screenDescription();
     EXPECT_LT(screen.find("￥30"), screen.find("￥5000")) << "gaps in the order hide no packs";
     EXPECT_EQ(screen.find("￥1“"), screen.npos) << "unknown packs are not shown";
@@ -197,7 +197,7 @@ TEST_F(RechargeTest, RechargePacksWithAWrongPriceAreLeftOut) {
     std::string list;
     for (const int price : {1, 0, -6, 30, 5000}) list += fmt::format(R"({{"index": 9, "coinnum": {}}},)", price);
     game.answer("iap", "main", R"({"yueData": {"isCanBuy": 1, "cost": 0}, "list": [)" + list + R"({"index": 9}]})");
-    openBox();
+    openRechargePopup();
     const std::string screen = game.pilot.screenDescription();
     EXPECT_EQ(screen.find("￥"), screen.rfind("￥")) << "only the pack with its true price is shown";
     EXPECT_TRUE(game.reads("priceLabel", "￥5000"));

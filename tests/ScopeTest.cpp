@@ -175,14 +175,14 @@ TEST_F(ScopeTest, CompletionCallbacksNeverRunInsideTheCall) {
     const auto one = [this](const auto&...) { ++count; };
     auto& cards = scene.makeChild<CardFlipView>();
     const std::pair<const char*, std::function<void()>> calls[] = {
-        {"soon", [&] { callSoon(scene, one); }},
+        {"callSoon", [&] { callSoon(scene, one); }},
         {"sendAll", [&] { sendAll(scene, {}, one); }},
-        {"askFirst", [&] { prefetchOrShowError(scene, {}, one); }},
-        {"renew", [&] { refetch(scene, std::vector<Request>{}, one); }},
+        {"prefetchOrShowError", [&] { prefetchOrShowError(scene, {}, one); }},
+        {"refetch", [&] { refetch(scene, std::vector<Request>{}, one); }},
         {"showRewards", [&] { showRewards({}, "", one); }},
-        {"celebrateLevel", [&] { addLevelUpGainsAndCelebrate(scene, one); }},
-        {"tellBeforeStage", [&] { playStageStoryOnce(scene, 0, one); }},
-        {"CardFlip", [&] { cards.dealCards({}, one); }},
+        {"addLevelUpGainsAndCelebrate", [&] { addLevelUpGainsAndCelebrate(scene, one); }},
+        {"playStageStoryOnce", [&] { playStageStoryOnce(scene, 0, one); }},
+        {"dealCards", [&] { cards.dealCards({}, one); }},
     };
     for (const auto& [name, call] : calls) {
         count = 0;

@@ -8,35 +8,49 @@
 #include "data/Item.h"
 #include "engine/Node.h"
 
-// What is on the screen now, and what a finger would reach there.
+// A snapshot of what a player sees on the screen, and of what a finger can reach there.
 struct Sight {
-    using Texts = std::map<std::string, std::string>;  // by where they stand
+    // The texts by the path of their node, such as "/listView0/nameLabel0".
+    using Texts = std::map<std::string, std::string>;
 
     struct Look {
-        std::string words, all;  // all that the eye can tell
+        // `all` also holds the picture, the position, the size and the colours.
+        std::string words, all;
         bool operator==(const Look&) const = default;
     };
     std::map<const Node*, Look> looks;
-    std::map<const Node*, std::string> places;  // in the tree, of all words, red marks and chosen tabs
+    // The paths of all texts, badges and selected tabs.
+    std::map<const Node*, std::string> places;
+    // The nodes that receive a touch at their centre.
     std::vector<WeakRef<Node>> takers;
-    std::set<const Node*> readable;  // what no popup covers
+    // The nodes that no popup covers.
+    std::set<const Node*> readable;
 
     Sight();
-    bool tells(long long number) const;              // also in short: 1.2万
-    bool tellsMore(long long number) const;          // "at most" so many
-    bool tells(const Item& thing) const;             // by its name or its picture
-    Texts restingSince(const Sight& earlier) const;  // but for what moves; marks and chosen tabs have no text
+    // Returns whether a readable text states the number, in full or abbreviated as in 1.2万.
+    bool tells(long long number) const;
+    // Returns whether a text states an upper limit, "at most …", of at least this number.
+    bool tellsMore(long long number) const;
+    // Returns whether the name or the picture of the item is on the screen.
+    bool tells(const Item& thing) const;
+    // Returns the texts that have not changed or moved since the earlier snapshot. Badges and selected tabs are
+    // included with an empty text.
+    Texts restingSince(const Sight& earlier) const;
 
 private:
     void see(Node& node, const std::string& place);
 
-    const Node* popup_ = nullptr;  // on top
+    // The topmost popup, or null.
+    const Node* popup_ = nullptr;
 };
 
-std::string nameOf(const Node& node);  // or that of what it lies on
+// Returns the name or the title of the node, or else that of its closest ancestor that has one.
+std::string nameOf(const Node& node);
 
-// What was kept was wrong: the same screen opened anew showed the same things with other numbers, twice.
+// A text or badge that an open screen had failed to update.
 struct Outdated {
     std::string where, how;
 };
+// Compares the texts of an open screen (`kept`) with those of the same screen after it was opened anew, twice. Rows
+// whose content differs in more than numbers are left out.
 std::vector<Outdated> outdated(const Sight::Texts& kept, const Sight::Texts& fresh, const Sight::Texts& again);

@@ -44,8 +44,8 @@ TEST(Sources, EveryNameIsDefinedInOneFile) {
 TEST(Sources, ClientCodeUsesListAndCheckedPointer) {
     const std::regex found(
         R"(\b(OwnedItem|OwnedItems|LineUpHero|WornItem|SupportSlot|Friend|Chapter|ShownScreen|VolumeBook|Candidate|Card)\* ?(const )?\w+ = )");
-    for (const char* room : {"src/data", "src/net", "src/ui", "src/game", "src/start"})
-        for (const auto& file : std::filesystem::recursive_directory_iterator(room)) {
+    for (const char* folder : {"src/data", "src/net", "src/ui", "src/game", "src/start"})
+        for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
             std::ifstream source(file.path());
             for (std::string line; std::getline(source, line);) {
                 EXPECT_EQ(line.find("std::vector"), line.npos)

@@ -11,7 +11,8 @@
 #include "start/UpdateSignature.h"
 #include "tests/TestGame.h"
 
-// The program from its launch, with servers of its own and a data folder that stays from one start to the next.
+// Starts the program as a player does, with its own stand-in servers. The data folder is kept from one launch to the
+// next.
 class StartTest : public testing::Test {
 protected:
     static constexpr const char *version = "version.php@ac=dwurl", *newcomer = "新来的人", *veteran = "yunzhong";
@@ -19,7 +20,7 @@ protected:
     StartTest() {
         std::filesystem::copy("standin/replies", own / "replies");
         std::filesystem::copy("standin/accounts", own / "accounts");
-        own.put("replies/usr.login@new=1&name=.json", R"({"0": "", "3": 1})");  // no opening before the role
+        own.put("replies/usr.login@new=1&name=.json", R"({"0": "", "3": 1})");  // Newcomers skip the opening story.
     }
 
     TestGame& launch() {
@@ -34,7 +35,7 @@ protected:
     }
     void until(std::string_view what) {
         game->pilot.waitUntilVisible(what, 4);
-        game->seconds(0.2);  // popups grow
+        game->seconds(0.2);  // Popups need this time to open.
     }
     void writeAccount(const char* name) {
         game->tap("loginBtn").tap("nameField");
@@ -46,7 +47,7 @@ protected:
         game->tap("btn_know");
         writeAccount(name);
         until("enterGameBtn");
-        for (int i = 0; i < 200 && settings()["accid"].isNull(); ++i) game->frames(1);  // the account is checked
+        for (int i = 0; i < 200 && settings()["accid"].isNull(); ++i) game->frames(1);  // The account is being checked.
     }
     void untilState(ScreenId state) {
         for (int i = 0; i < 200 && navigator().currentScreenId() != state; ++i) game->frames(1);
@@ -68,6 +69,7 @@ protected:
 
     const TemporaryFolder own, data;
     StandinServers servers{own};
-    std::string updateKey;  // "": unsigned updates count
+    // Without a key, unsigned updates are accepted.
+    std::string updateKey;
     std::optional<TestGame> game;
 };

@@ -4,7 +4,7 @@
 #include <fstream>
 #include <string>
 
-// A folder of a test's own, gone with the test.
+// Creates an empty folder and deletes it at the end.
 class TemporaryFolder {
 public:
     TemporaryFolder() {

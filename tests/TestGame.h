@@ -22,9 +22,9 @@ inline void PrintTo(Size s, std::ostream* out) {
     *out << s.width << " x " << s.height;
 }
 
-// One run of the program for one test: no window, no sound, an empty data folder, a fixed date and the same chance each
-// time. Time passes only in `frames`, `seconds` and what the pilot does, and waits for the servers. A command that
-// cannot be carried out ends the test and tells what was on the screen; a failed test prints what was logged.
+// Runs the program for one test, with stand-in servers. It has no window and no sound, an empty data folder, a fixed
+// date and a fixed random seed. Time passes only while frames run, and each frame gives the servers time to reply. A
+// command that cannot be carried out ends the test with a description of the screen, and a failed test prints the log.
 class TestGame {
 public:
     static constexpr double date = 1'400'000'000;  // 2014-05-13 16:53:20 UTC
@@ -32,8 +32,9 @@ public:
     explicit TestGame(LaunchOptions options = {});
     ~TestGame();
 
+    // Shows a new scene and removes all others.
     template <class S, class... A>
-    S& show(A&&... args) {  // a scene, alone on the stage
+    S& show(A&&... args) {
         auto scene = std::make_unique<S>(std::forward<A>(args)...);
         S& shown = *scene;
         scenes().replaceAll(std::move(scene), 0);
@@ -41,29 +42,36 @@ public:
         return shown;
     }
 
-    // The stand-in account enters the game, if nobody has, and goes to one of its screens.
+    // Opens a screen. If nobody has logged in yet, the stand-in account `yunzhong` does.
     TestGame& open(ScreenId state, const Json& arg = {});
 
-    // The stand-in servers answer from standin/replies, but for what a test says: answer("packet", "sell", R"({"1":
-    // 300})").
+    // Replaces the stand-in servers' reply to a request, as in answer("packet", "sell", R"({"1": 300})"). An empty
+    // reply restores the usual one.
     TestGame& answer(const std::string& module, const std::string& action, const std::string& reply);
-    // What the servers know of the player: account("gold", 5). See standin/Account.h.
+    // Changes or reads what the servers store for the player, as in account("gold", 5). See standin/Account.h. The key
+    // "attack" scales the line-up to a power, and "grow" raises the player to a level.
     TestGame& account(const std::string& key, const Json& value);
     Json account(const std::string& key);
-    TestGame& give(const Json& rewards);                                  // {"t": 7, "id": 4007, "n": 5}, or several
-    TestGame& fill(BagKind bag);                                          // it has no place left
-    TestGame& rich();                                                     // far enough for every screen
-    TestGame& spoil(double share, ReplyDamage how = ReplyDamage::Parts);  // of the answers: see Standin
-    Json sent(std::string_view module, std::string_view action) const;    // the last time; empty: never
+    // Adds one reward to the account, such as {"t": 7, "id": 4007, "n": 5}, or a list of them.
+    TestGame& give(const Json& rewards);
+    // Reduces the capacity of the bag to the slots that are in use.
+    TestGame& fill(BagKind bag);
+    // Gives the player a level and money that are high enough for every screen.
+    TestGame& rich();
+    // Damages this share of all replies.
+    TestGame& spoil(double share, ReplyDamage how = ReplyDamage::Parts);
+    // Returns the values of the latest request of this kind, or null if there was none.
+    Json sent(std::string_view module, std::string_view action) const;
     int timesSent(std::string_view module, std::string_view action) const;
 
-    // Each name that was asked for and is missing fails the test, but for those that it expects; "": any. So does each
-    // mistake, which has to be named.
+    // Expects a message with this text in the log. All other reported defects, such as missing names, and all
+    // exceptions in handlers fail the test. An empty text permits any defect, but no exception.
     TestGame& misses(std::string_view part);
 
     TestGame& frames(int count);
     TestGame& seconds(double time);
-    TestGame& answered();  // until the servers have answered all that was asked
+    // Runs the game until no request is pending.
+    TestGame& answered();
 
     TestGame& tap(std::string_view what, std::string_view beside = {}) { return pilot.tap(what, beside), *this; }
     TestGame& type(const std::string& text) { return pilot.typeText(text), *this; }
@@ -71,12 +79,13 @@ public:
     TestGame& gone(std::string_view what) { return pilot.expectGone(what), *this; }
     TestGame& back() { return pilot.pressBack(), *this; }
     TestGame& shot(const std::string& file) { return pilot.settleAndSaveScreenshot(file), *this; }
-    // Whether a visible node has this name, or contains this text. Even a node below a popup counts, and "7" is found
-    // in "17": check values with `reads`.
+    // Returns whether a visible node has this name or contains this text. Even a node below a popup counts, and "7" is
+    // found in "17", so values should be checked with `reads`.
     bool sees(std::string_view what) const { return pilot.isVisible(what); }
-    // Whether the topmost visible node of this name displays exactly this text.
+    // Succeeds if the topmost visible node of this name displays exactly this text.
     testing::AssertionResult reads(std::string_view name, std::string_view text) const;
 
+    // Returns the path of a picture that `shot` has saved.
     std::string shots(const std::string& file) const { return folder_ / "shots/" + file + ".png"; }
 
 private:

@@ -3,7 +3,7 @@
 #include "tests/TestGame.h"
 #include "ui/Screen.h"
 
-// A screen for what is tried out on it.
+// An empty screen on which tests place widgets and open popups.
 struct Stand : Scene, Screen {
     Stand() : Screen(static_cast<Widget&>(*this)) {}
     using Screen::findOrOpen;
@@ -20,7 +20,7 @@ struct Stand : Scene, Screen {
     }
 };
 
-// Whether the first one of this name on the screen looks as if it could not be used.
+// Returns whether the first node of this name is drawn in grey, as if it could not be used.
 inline bool isGrey(std::string_view name) {
     const std::function<const Node*(const Node&)> find = [&](const Node& within) -> const Node* {
         if (within.name() == name) return &within;

@@ -68,15 +68,15 @@ bool isHome() {
            !scenes().isScreenInputBlocked() && std::ranges::none_of(scene.children(), isPopup);
 }
 
-bool isOut() {
+bool isLoggedOut() {
     return player().id().empty();
 }
 
-bool getHome(Pilot& pilot, int presses) {
+bool getHome(Pilot& pilot, int maxPresses) {
     constexpr const char* ways[] = {"closeBtn",     "close_btn", "tag_close", "backBtn",  "returnBtn", "skipBtn",
                                     "confirmBtn",   "okBtn",     "goBtn",     "speedBtn", "card2",     "introLabel",
                                     "mainSceneBtn", "取消",      "确定",      "不保存",   "离开",      "重试"};
-    for (int i = 0; i < presses && !isHome() && !isOut(); ++i) {
+    for (int i = 0; i < maxPresses && !isHome() && !isLoggedOut(); ++i) {
         std::vector<const char*> seen;
         std::ranges::copy_if(ways, std::back_inserter(seen), [&](const char* way) { return pilot.isVisible(way); });
         try {
@@ -88,5 +88,5 @@ bool getHome(Pilot& pilot, int presses) {
         }
         pilot.wait(0.7);
     }
-    return isHome() || isOut();
+    return isHome() || isLoggedOut();
 }

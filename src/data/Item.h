@@ -27,7 +27,7 @@ struct Item {
         return {.kind = ItemKind::Hero, .id = cardId, .rank = rank};
     }
 
-    bool isAnyPlayersCharacter() const;  // of any player
+    bool isAnyPlayersCharacter() const;
     Json row() const;
     std::string name() const;
     std::string description() const;

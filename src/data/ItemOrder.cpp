@@ -4,7 +4,7 @@
 
 namespace {
 
-// What each of these adds to the weight of a hero or pet.
+// What each of these adds to the priority of a hero or pet.
 constexpr double inLineUp = 4e6, activeFate = inLineUp / 10;
 constexpr double perAptitude = inLineUp / 1500, perRank = inLineUp / 7000, perLevel = 4;
 

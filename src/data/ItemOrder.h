@@ -6,7 +6,7 @@
 // Whether items that are part of an active fate come first. Lists from which the player chooses ignore fates.
 enum class FatePriority { ActiveFatesFirst, Ignored };
 
-// Items with a higher weight come first in lists: the player's character, then items in the line-up, then the best.
+// Items with a higher priority come first in lists: the player's character, then items in the line-up, then the best.
 double sortPriority(const OwnedItem& item, FatePriority fatePriority = FatePriority::ActiveFatesFirst);
 List<OwnedItem> sortedByPriority(List<OwnedItem> items, FatePriority fatePriority = FatePriority::ActiveFatesFirst);
 

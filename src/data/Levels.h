@@ -13,7 +13,7 @@ struct FeatureAccess {
 };
 
 FeatureAccess accessTo(Feature feature);
-FeatureAccess accessToBattleSpeed(int speedFactor);  // Steps count from 1.
+FeatureAccess accessToBattleSpeed(int speedFactor);
 
 // These two are for features whose slots open one after the other. The level is 0 for a slot that never opens.
 int slotUnlockLevelIfAny(Feature feature, int slotIndex);

@@ -31,8 +31,8 @@ private:
 struct OwnedItem : Item {
     InstanceId instanceId;
     int level = 0;
-    int experienceSinceLevelUp = 0;  // since the last level
-    int lineUpSlotNumber = 0;        // The first slot is 1. It is 0 outside of the line-up.
+    int experienceSinceLevelUp = 0;
+    int lineUpSlotNumber = 0;  // The first slot is 1. It is 0 outside of the line-up.
     // The slot in which a hero wears the item. Equipment and books always have the slot in which they fit.
     int wornOrFittingSlotNumber = 0;
     int wearerCardId = 0;  // It is 0 if no hero wears the item.
@@ -75,7 +75,7 @@ public:
     CheckedPointer<const OwnedItem> find(const InstanceId& instanceId) const {
         return all_.find(instanceId, &OwnedItem::instanceId);
     }
-    // Leave out `equipmentSlot` for kinds of which a hero has only one.
+    // Leave out `equipmentSlotNumberOrAny` for kinds of which a hero has only one.
     CheckedPointer<const OwnedItem> inSlot(int lineUpSlotNumber, int equipmentSlotNumberOrAny = 0) const;
 
 private:

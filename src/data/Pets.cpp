@@ -35,9 +35,8 @@ std::string petFateText(int petId, int petRank, const PetFateFormat& format) {
     for (const Json& property : types) {
         const bool isDefence = property.toInt() == physicalDefenceBonusId || property.toInt() == magicDefenceBonusId;
         if (mergesDefences && property.toInt() == magicDefenceBonusId) continue;
-        const bool plain = table("data_item_nature").find(property)["type"].toInt() == 1;
         text += fmt::format(" {}+{}{}", mergesDefences && isDefence ? tr("@Defence") : propertyName(property.toInt()),
-                            value, plain ? "" : "%");
+                            value, isShareProperty(property.toInt()) ? "%" : "");
     }
     return text;
 }
@@ -97,8 +96,8 @@ List<PetSkillItem> learntAndLockedPetSkills(const OwnedItem& pet) {
 // The table of pet skills has shares in per cent, but property values are in hundredths of a per cent.
 double rawPetSkillPropertyValue(const PetSkillItem& skill) {
     const Json row = skill.row();
-    const bool isShare = table("data_item_nature").find(row["type"])["type"].toInt(1) != 1;
-    return (row["base"].toDouble() + (skill.level - 1) * row["add"].toDouble()) * (isShare ? 100 : 1);
+    return (row["base"].toDouble() + (skill.level - 1) * row["add"].toDouble()) *
+           (isShareProperty(row["type"].toInt()) ? 100 : 1);
 }
 
 long long experienceToAllowedMaxLevel(const OwnedItem& pet) {

@@ -129,9 +129,8 @@ public:
     // Whether there are tries left in any dungeon that is open for the player.
     bool hasTriesInAnyDungeon() const;
     const TimePoint& nextOnlineGiftAt() const { return state_.nextOnlineGiftAt; }
-    const Json& carnivalShopBadgeRecords() const {
-        return state_.carnivalShopBadgeRecords;
-    }  // [{"t": kind, "n": count}]
+    // [{"t": kind, "n": count}]
+    const Json& carnivalShopBadgeRecords() const { return state_.carnivalShopBadgeRecords; }
 
     // For one of `homeShortcuts`. 1 means that its button is shown.
     int shortcutStatus(std::string_view statusKey) const;

@@ -13,8 +13,12 @@ std::string propertyName(int propertyId) {
     return table("data_item_nature").find(propertyId)["nature"].toString();
 }
 
+bool isShareProperty(int propertyId) {
+    return table("data_item_nature").find(propertyId)["type"].toInt(1) != 1;
+}
+
 std::string propertyValueText(int propertyId, double rawValue, const PropertyFormat& format) {
-    const bool isShare = table("data_item_nature").find(propertyId)["type"].toInt(1) != 1;
+    const bool isShare = isShareProperty(propertyId);
     const int decimals = !isShare ? 0 : format.percentDecimals < 0 ? 2 : format.percentDecimals;
     // The value in units of the last digit shown. The inner rounding removes floating-point errors.
     const double digits = std::round((isShare ? rawValue / 100 : rawValue) * std::pow(10, decimals) * 1e6) / 1e6;

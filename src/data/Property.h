@@ -14,6 +14,7 @@ struct PropertyFormat {
 inline constexpr int lifePropertyId = 21, physicalDefenceBonusId = 33, magicDefenceBonusId = 34, ragePropertyId = 79;
 
 std::string propertyName(int propertyId);
+bool isShareProperty(int propertyId);
 std::string propertyValueText(int propertyId, double rawValue, const PropertyFormat& format = {});
 std::string propertyText(int propertyId, double rawValue, const PropertyFormat& format = {});  // 生命+120
 

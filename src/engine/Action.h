@@ -60,7 +60,7 @@ Action moveBy(double seconds, Point offset, Easing easing = Easing::Linear);
 Action scaleTo(double seconds, float scale, Easing easing = Easing::Linear);
 Action scaleTo(double seconds, float scaleX, float scaleY, Easing easing = Easing::Linear);
 Action rotateTo(double seconds, float clockwiseDegrees, Easing easing = Easing::Linear);
-Action fadeTo(double seconds, float targetOpacity255, Easing easing = Easing::Linear);  // The opacity is 0 to 255.
+Action fadeTo(double seconds, float targetOpacity255, Easing easing = Easing::Linear);
 Action tintTo(double seconds, Color targetColor, Easing easing = Easing::Linear);
 // Calls `onProgress` in each frame with a progress that goes from 0 to 1.
 Action tween(double seconds, std::function<void(Node&, float progress)> onProgress, Easing easing = Easing::Linear);

@@ -383,10 +383,10 @@ Canvas::PixelBounds Canvas::boundsOf(const Path& path) const {
             std::max(y, std::min(height_, int(std::ceil(bottom))))};
 }
 
-void Canvas::fillMaskRows(const Path& path, Mask& mask, int firstRow, int endRow) {
+void Canvas::fillMask(const Path& path, Mask& mask) {
     CoverageRasterizer rasterizer(mask.width);
-    for (int row = firstRow; row < endRow; row += CoverageRasterizer::maxRows) {
-        rasterizer.beginBand(mask.x, mask.y + row, std::min(CoverageRasterizer::maxRows, endRow - row));
+    for (int row = 0; row < mask.height; row += CoverageRasterizer::maxRows) {
+        rasterizer.beginBand(mask.x, mask.y + row, std::min(CoverageRasterizer::maxRows, mask.height - row));
         for (const Subpath& subpath : path)
             for (std::size_t i = 0, count = subpath.points.size(); i < count; ++i)
                 rasterizer.addEdge(subpath.points[i], subpath.points[i + 1 < count ? i + 1 : 0]);
@@ -399,7 +399,7 @@ Mask Canvas::maskOf(const Path& path) const {
     if (bounds.firstColumn >= bounds.endColumn || bounds.firstRow >= bounds.endRow) return {};
     Mask mask(bounds.firstColumn, bounds.firstRow, bounds.endColumn - bounds.firstColumn,
               bounds.endRow - bounds.firstRow);
-    fillMaskRows(path, mask, 0, mask.height);
+    fillMask(path, mask);
     return mask;
 }
 
@@ -410,7 +410,7 @@ void Canvas::paint(const Path& path, const Paint& paint, float opacity, const Ma
               std::min(CoverageRasterizer::maxRows, bounds.endRow - bounds.firstRow));
     for (; band.y < bounds.endRow; band.y += band.height) {
         band.height = std::min(band.height, bounds.endRow - band.y);
-        fillMaskRows(path, band, 0, band.height);
+        fillMask(path, band);
         this->paint(band, paint, opacity, clipMask);
     }
 }

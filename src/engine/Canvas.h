@@ -80,8 +80,8 @@ private:
         int firstColumn, firstRow, endColumn, endRow;
     };
     PixelBounds boundsOf(const Path& path) const;
-    static void fillMaskRows(const Path& path, Mask& mask, int firstRow, int endRow);
+    static void fillMask(const Path& path, Mask& mask);
 
     int width_, height_;
-    SurfacePtr premultipliedPixels_;  // The alpha is premultiplied.
+    SurfacePtr premultipliedPixels_;
 };

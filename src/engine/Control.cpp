@@ -16,7 +16,7 @@ struct RunningHandlerControl {
 
 constexpr float pressedScale = 0.93f;
 constexpr float titleMargin = 8;
-constexpr float disabledTitle = 140;  // its opacity, of 255
+constexpr float disabledTitleOpacity255 = 140;
 const char* const stateOptions[] = {"", "down", "disabled", "selected"};
 
 // Any picture can be rendered for a state: "button/jade?w=200&down".
@@ -63,10 +63,10 @@ InputBlock blockInput(std::initializer_list<Control*> controls) {
     return all;
 }
 
-Button::Button(std::string picture, std::string title, Size size) {
+Button::Button(std::string pictureName, std::string title, Size size) {
     setAnchor({0.5f, 0.5f});
     if (size != Size{}) setSize(size);
-    setPicture(picture);
+    setPicture(pictureName);
     setTitle(title);
 }
 
@@ -122,7 +122,7 @@ void Button::updateAppearance() {
     }
     if (title_ || !appearance.title.empty()) {
         title().setText(appearance.title);
-        title().setOpacity(state == Disabled ? disabledTitle : 255);
+        title().setOpacity(state == Disabled ? disabledTitleOpacity255 : 255);
     }
     onSizeChanged();
 }
@@ -173,17 +173,17 @@ Node& Button::nodeShowingPress() {
 void Button::setPressed(bool isPressed) {
     if (isPressed == isPressed_) return;
     isPressed_ = isPressed;
-    Node& shrunkNode = nodeShowingPress();
-    if (tapOptions_.pressEffect == TapOptions::PressEffect::Shrink && shrunkNode.anchor() == Point{0.5f, 0.5f}) {
+    Node& pressedNode = nodeShowingPress();
+    if (tapOptions_.pressEffect == TapOptions::PressEffect::Shrink && pressedNode.anchor() == Point{0.5f, 0.5f}) {
         if (isPressed) {
-            unpressedScaleX_ = shrunkNode.scaleX();
-            unpressedScaleY_ = shrunkNode.scaleY();
-            shrunkNode.setScale(unpressedScaleX_ * pressedScale, unpressedScaleY_ * pressedScale);
+            unpressedScaleX_ = pressedNode.scaleX();
+            unpressedScaleY_ = pressedNode.scaleY();
+            pressedNode.setScale(unpressedScaleX_ * pressedScale, unpressedScaleY_ * pressedScale);
         } else {
-            shrunkNode.setScale(unpressedScaleX_, unpressedScaleY_);
+            pressedNode.setScale(unpressedScaleX_, unpressedScaleY_);
         }
     } else if (tapOptions_.pressEffect == TapOptions::PressEffect::Grey) {
-        shrunkNode.setGreyscale(isPressed);
+        pressedNode.setGreyscale(isPressed);
     }
     updateAppearance();
 }

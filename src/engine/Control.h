@@ -8,7 +8,7 @@
 class Picture;
 class Text;
 
-// What it blocks accepts no touches until the last copy of the block is destroyed.
+// A control, or the whole screen, accepts no touches until the last copy of its block is destroyed.
 using InputBlock = std::shared_ptr<void>;
 
 // Something that the player can tap. Blocks are counted apart from `isEnabled`, so that the end of a block does not

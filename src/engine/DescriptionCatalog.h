@@ -15,8 +15,8 @@ public:
         Json description;          // Null if nothing matches.
         std::string exactName;     // The full name if the key has no wildcard.
         std::string wildcardText;  // What the first numeric wildcard matches, or else the first wildcard.
-        std::string
-            impliedState;  // "down", "selected" or "disabled" if only the picture without this state is described.
+        // "down", "selected" or "disabled" if only the picture without this state is described.
+        std::string impliedState;
     };
 
     void loadFolder(const std::string& folder);
@@ -37,7 +37,7 @@ private:
         std::string wildcardText;
     };
     void loadValidLines(std::string_view json, const std::string& sourceName);
-    void add(std::string_view name, const Json& description);
+    void add(std::string_view writtenName, const Json& description);
     const std::pair<const std::string, Json>* findExact(const std::string& name) const;
     void findBestPattern(std::string_view name, Match& best) const;
 

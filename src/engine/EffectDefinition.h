@@ -83,8 +83,8 @@ struct EffectDefinition {
     bool fillsScreen = false;
     float scale = 1;
     std::string displayText;
-    std::map<std::string, Point, std::less<>> attachmentOffsetsFromCenter;  // They count from the middle.
-    std::vector<AnimationClip> clips;                                       // There is at least one.
+    std::map<std::string, Point, std::less<>> attachmentOffsetsFromCenter;
+    std::vector<AnimationClip> clips;  // There is at least one.
 };
 
 // Reads the descriptions in assets/effects/*.json.

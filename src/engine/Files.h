@@ -28,7 +28,6 @@ public:
     std::optional<std::string> read(std::string_view relativePath) const;
     std::optional<std::string> readFromPackage(std::string_view relativePath) const;
     std::optional<std::string> readFromUpdate(std::string_view relativePath) const;
-    // Reads from the data folder only.
     std::optional<std::string> readFromDataFolder(std::string_view relativePath) const;
     // Returns sorted relative paths.
     std::vector<std::string> listFiles(std::string_view relativeFolder, std::string_view suffix = {}) const;

@@ -25,7 +25,7 @@ public:
     enum class Kind { Blink, Jump };
     struct Finding {
         Kind kind;
-        SDL_Rect changedPixelArea;  // The unit is pixels.
+        SDL_Rect changedPixelArea;
     };
 
     // If nothing was drawn, the caller passes the pointer of the last frame again. A finding is about the frame that
@@ -46,6 +46,6 @@ private:
     std::optional<Finding> examineMiddleFrame() const;
     bool isStillAround(int column, int row, int radius) const;
 
-    std::deque<Frame> frames_;  // These are the last five; number 2 is the one that is examined.
+    std::deque<Frame> frames_;  // The last five. The one with the index 2 is examined.
     int columns_ = 0, rows_ = 0;
 };

@@ -16,7 +16,7 @@ public:
     const std::vector<std::string>& distinctMessages() const { return distinctMessages_; }
 
 private:
-    std::vector<std::string> distinctMessages_;  // Each message occurs once.
+    std::vector<std::string> distinctMessages_;
     bool hasNewErrors_ = false;
 };
 

@@ -70,13 +70,13 @@ struct HttpClient::Transfer {
     // machine is, and delivers it when the delay is over in the program's time.
     bool usesSteppedTime = false;
     bool isFinished = false;
-    double deliverAt = 0;  // This is a time of `Clock::realSeconds`.
+    double deliverAtRealSeconds = 0;
 
     ~Transfer() {
         if (!request.downloadPath.empty()) std::remove(partPath().c_str());
     }
     std::string partPath() const { return request.downloadPath + ".part"; }
-    bool isDeliverable() const { return isFinished && deliverAt <= theClock().realSeconds(); }
+    bool isDeliverable() const { return isFinished && deliverAtRealSeconds <= theClock().realSeconds(); }
     void prepare();
     std::string urlWithQuery() const;
     void addHeaders(const std::string& url);
@@ -231,7 +231,8 @@ void HttpClient::Transfer::finish(CURLcode result) {
         reply.errorText = "could not save " + request.downloadPath;
     }
     const double delaySeconds = usesSteppedTime ? std::atof(std::string(reply.header("Delay")).c_str()) : 0;
-    if (delaySeconds > 0) deliverAt = theClock().realSeconds() + std::min(delaySeconds, request.totalTimeoutSeconds);
+    if (delaySeconds > 0)
+        deliverAtRealSeconds = theClock().realSeconds() + std::min(delaySeconds, request.totalTimeoutSeconds);
     if (delaySeconds > request.totalTimeoutSeconds)
         reply = {.outcome = HttpReply::Outcome::TimedOut, .mayHaveReachedServer = true, .errorText = "timed out"};
     if (reply.outcome != HttpReply::Outcome::Completed) logWarning("{}: {}", request.url, reply.errorText);

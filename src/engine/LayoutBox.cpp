@@ -53,8 +53,7 @@ void LayoutBox::resizeNodesAndComputeOffsets(Size requestedSize, Size parentSize
     for (const int axis : {0, 1}) {
         measure(axis);
         Extent& extent = extents[axis];
-        const float requested = axis == 0 ? requestedSize.width : requestedSize.height,
-                    available = axis == 0 ? parentSize.width : parentSize.height;
+        const float requested = sizeAlong(requestedSize, axis), available = sizeAlong(parentSize, axis);
         extent.isSizeFixed = requested > 0 || extent.requestedSize || extent.growWeight > 0;
         extent.size = requested > 0           ? requested
                       : extent.requestedSize  ? extent.requestedSize->inPoints(available)

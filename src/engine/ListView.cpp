@@ -109,8 +109,7 @@ Rect ListView::rowRect(int index) const {
 
 // Reuses the rows that have left the view for those that have entered it.
 void ListView::onOffsetChanged() {
-    const float from = isVertical() ? offset().y : offset().x,
-                to = from + (isVertical() ? size().height : size().width);
+    const float from = isVertical() ? offset().y : offset().x, to = from + lengthAlongList(size());
     const auto begin = lineStarts_.begin(), end = lineStarts_.end();
     const int first = std::max(0, int(std::upper_bound(begin, end, from) - begin) - 1) * columnCount();
     const int last = std::min(rowCount_, int(std::lower_bound(begin, end, to) - begin) * columnCount());

@@ -57,7 +57,7 @@ public:
     void moveToParentInPlace(Node& newParent);
     Node* parent() const { return parent_; }
     const std::vector<std::unique_ptr<Node>>& children() const { return children_; }
-    bool isSelfOrDescendantOf(const Node& ancestor) const;  // Also true for the node itself.
+    bool isSelfOrDescendantOf(const Node& ancestor) const;
     const Lifetime& lifetime() const { return lifetime_; }
 
     // The position is that of the node's anchor. The anchor is a share of the node's size: {0.5, 0.5} is its center.
@@ -80,7 +80,7 @@ public:
     float rotationDegrees() const { return rotationDegrees_; }
     int zOrder() const { return zOrder_; }
     const std::string& name() const { return name_; }
-    Rect unrotatedBoundsInParent() const;  // Ignores the rotation.
+    Rect unrotatedBoundsInParent() const;
 
     // These properties apply to the children as well.
     void setVisible(bool visible);
@@ -91,8 +91,8 @@ public:
     // Tells texts in this node which shade of an `AdaptiveColor` is readable here. Draws nothing.
     void setTextBackgroundHint(Background background);
     bool isVisible() const { return isVisible_; }
-    bool isVisibleInScene() const;                    // False if any ancestor is hidden or the scene is not active.
-    float opacity255() const { return opacity255_; }  // From 0 to 255.
+    bool isVisibleInScene() const;  // False if any ancestor is hidden or the scene is not active.
+    float opacity255() const { return opacity255_; }
     Color tint() const { return tint_; }
     bool isGreyscale() const { return isGreyscale_; }
     bool clipsChildren() const { return clipsChildren_; }
@@ -128,11 +128,11 @@ public:
     virtual void touchEnded(const Touch&) {}
     virtual void touchCancelled(const Touch&) {}
     virtual bool tryClaimTouch(const Touch&) { return false; }
-    virtual bool handleWheel(float /*steps*/) { return false; }
+    virtual bool handleWheel(float /*stepsUp*/) { return false; }
     virtual bool handleKey(Key) { return false; }
 
     // The focused node gets keys before all others, and is the only one to get text.
-    virtual void focusChanged(bool /*has*/) {}
+    virtual void focusChanged(bool /*hasFocus*/) {}
     virtual bool handleTextInput(const std::string& /*text*/) { return false; }
     virtual void handleTextComposition(const std::string& /*text*/) {}  // Text that an input method may still change.
 

@@ -20,7 +20,7 @@ public:
     int pageCount() const { return int(content().children().size()); }
     int pageIndex() const;
     void turnToPage(int newPageIndex, ScrollMotion motion = ScrollMotion::Animated);
-    void onPageChange(std::function<void(int page)> handler) { onPageChange_ = std::move(handler); }
+    void onPageChange(std::function<void(int pageIndex)> handler) { onPageChange_ = std::move(handler); }
 
     void setPageDotsVisible(bool visible);  // One dot for each page at the lower edge.
 
@@ -38,7 +38,7 @@ private:
     void fitContentAndShowCurrentPage();
     void updatePageDots();
 
-    std::function<void(int page)> onPageChange_;
+    std::function<void(int pageIndex)> onPageChange_;
     Text* pageDots_ = nullptr;
     int pageIndex_ = 0;
 };

@@ -27,8 +27,8 @@ public:
     void restoreState(const State& previousState) { state_ = previousState; }
     const State& state() const { return state_; }
 
-    bool pushClipAndTestVisibility(
-        Rect localRect);  // Returns false if nothing in it is visible. `popClip` is needed in any case.
+    // Returns false if nothing in the rectangle is visible. `popClip` is needed in any case.
+    bool pushClipAndTestVisibility(Rect localRect);
     void popClip();
 
     // The texture region is a share of the texture, counted from the upper left corner.
@@ -68,7 +68,7 @@ private:
     std::vector<SDL_Rect> clipRects_;
     GrowingBuffer<SDL_Vertex> vertices_;
     GrowingBuffer<int> indices_;
-    int primitiveCount_ = 0;                    // Counts the quads and triangles of this frame.
-    int primitiveCountAtLastObserverCall_ = 0;  // The value of `primitiveCount_` at the last call of the observer.
+    int primitiveCount_ = 0;  // Counts the quads and triangles of this frame.
+    int primitiveCountAtLastObserverCall_ = 0;
     std::function<void(const Node& node)> drawObserver_;
 };

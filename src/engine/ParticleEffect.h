@@ -18,7 +18,7 @@ struct ParticleOptions {
 };
 
 // Small pictures that fly apart. The effect is defined in code instead of assets/effects and is played like any other:
-//     runAction(sparks, playClip(), onFinishedOrStopped);
+//     runAction(sparks, playClip());
 class ParticleEffect : public Effect {
 public:
     explicit ParticleEffect(const ParticleOptions& options);

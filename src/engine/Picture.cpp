@@ -115,18 +115,18 @@ void VectorDrawing::clear() {
 }
 
 void VectorDrawing::draw(Painter& painter) {
-    for (const Shape& stroke : shapes_) {
-        if (!stroke.isDot) {
-            painter.drawLine(stroke.from, stroke.to, stroke.lineWidthOrRadius, stroke.color);
+    for (const Shape& shape : shapes_) {
+        if (!shape.isDot) {
+            painter.drawLine(shape.from, shape.to, shape.lineWidthOrRadius, shape.color);
             continue;
         }
         constexpr int sides = 20;
         for (int i = 0; i < sides; ++i) {
             const auto rim = [&](int k) {
                 const float angle = float(k) / sides * 2 * float(M_PI);
-                return stroke.from + Point{std::cos(angle), std::sin(angle)} * stroke.lineWidthOrRadius;
+                return shape.from + Point{std::cos(angle), std::sin(angle)} * shape.lineWidthOrRadius;
             };
-            painter.fillTriangle(stroke.from, rim(i), rim(i + 1), stroke.color);
+            painter.fillTriangle(shape.from, rim(i), rim(i + 1), shape.color);
         }
     }
 }

@@ -13,8 +13,8 @@
 #include "engine/Stencil.h"
 
 struct RenderedPicture {
-    SurfacePtr pixels;             // The format is ARGB8888 without premultiplied alpha.
-    Size sizeInPoints;             // The unit is design points, as for the edges.
+    SurfacePtr pixels;  // The format is ARGB8888 without premultiplied alpha.
+    Size sizeInPoints;
     Edges nineSliceEdgesInPoints;  // These parts keep their size when the picture is stretched.
 };
 

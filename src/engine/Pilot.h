@@ -34,13 +34,13 @@ public:
     void expectGone(std::string_view nameOrText);
     void typeText(const std::string& text);
     void drag(Point from, Point to);
-    void turnWheelAtCenter(float stepsUp);  // At the center of the screen. Positive steps scroll up.
+    void turnWheelAtCenter(float stepsUp);
     void pressBack();
     void wait(double realSeconds);
     void resizeWindow(int pixelWidth, int pixelHeight);
     void settleAndSaveScreenshot(const std::string& fileName);
-    void startRecording(const std::string& screenshotSubfolder,
-                        int frameInterval);  // Saves every n-th frame as a picture.
+    // Saves a picture of one frame in `frameInterval`.
+    void startRecording(const std::string& screenshotSubfolder, int frameInterval);
     void stopRecording();
     void expectLogged(std::string_view text);
     void touchRandomly(int touchCount);
@@ -77,5 +77,5 @@ private:
     std::unique_ptr<class FlickerWatch> flickerWatch_;
     std::map<std::string, std::function<void(Pilot& pilot, std::string_view arguments)>, std::less<>> customCommands_;
     Random random_;
-    double lastTouchEndedAtRealSeconds_ = -1;  // In real seconds, see `Clock`.
+    double lastTouchEndedAtRealSeconds_ = -1;  // See `Clock::realSeconds`.
 };

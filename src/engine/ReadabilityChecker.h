@@ -15,7 +15,7 @@ class Text;
 // is drawn while it exists: after each node it compares the pixels, so it knows what lies behind and over each text.
 //     ReadabilityChecker checker(app().painter());
 //     app().drawFrame();
-//     for (const std::string& problem : checker.problems()) …
+//     for (const std::string& problem : checker.tabSeparatedProblems()) …
 class ReadabilityChecker {
 public:
     explicit ReadabilityChecker(Painter& painter);

@@ -39,7 +39,7 @@ void SceneManager::replaceAll(std::unique_ptr<Scene> newScene, double fadeSecond
 
 void SceneManager::replaceTop(const WeakRef<Scene>& expectedTopScene, std::unique_ptr<Scene> newScene,
                               double fadeSeconds) {
-    if (!expectedTopScene || expectedTopScene.get() != this->topScene()) return;
+    if (!expectedTopScene || expectedTopScene.get() != topScene()) return;
     removeTopScene();
     addScene(std::move(newScene), fadeSeconds);
 }
@@ -50,9 +50,9 @@ void SceneManager::addScene(std::unique_ptr<Scene> scene, double fadeSeconds) {
 }
 
 void SceneManager::push(const Node& nodeInExpectedTopScene, std::unique_ptr<Scene> newScene, double fadeSeconds) {
-    const Node* topParent = &nodeInExpectedTopScene;
-    while (topParent->parent()) topParent = topParent->parent();
-    if (topParent == this->topScene()) addScene(std::move(newScene), fadeSeconds);
+    const Node* root = &nodeInExpectedTopScene;
+    while (root->parent()) root = root->parent();
+    if (root == topScene()) addScene(std::move(newScene), fadeSeconds);
 }
 
 void SceneManager::pop(const WeakRef<Scene>& expectedTopScene, double fadeSeconds) {

@@ -26,9 +26,9 @@ public:
     void push(const Node& nodeInExpectedTopScene, std::unique_ptr<Scene> newScene, double fadeSeconds = 0.15);
     void pop(const WeakRef<Scene>& expectedTopScene, double fadeSeconds = 0.15);  // The last scene is never removed.
     void replaceTop(const WeakRef<Scene>& expectedTopScene, std::unique_ptr<Scene> newScene, double fadeSeconds = 0.15);
-    void replaceAll(std::unique_ptr<Scene> newScene, double fadeSeconds = 0.15);  // Replaces all scenes.
+    void replaceAll(std::unique_ptr<Scene> newScene, double fadeSeconds = 0.15);
     void popToRoot(double fadeSeconds = 0.15);
-    void destroyAllScenes();  // Destroys all scenes at the end of the program, while the services still exist.
+    void destroyAllScenes();  // Called at the end of the program, while the services still exist.
     int sceneCount() const { return int(scenes_.size()); }
     Scene* topScene() const { return scenes_.empty() ? nullptr : scenes_.back().get(); }
 
@@ -47,9 +47,7 @@ public:
     void dispatchTouch(Touch::Phase phase, ScenePoint position);
     const Node* touchTarget() const { return isTouching_ ? touchTarget_.get() : nullptr; }
     void cancelTouch();
-    double lastTouchStartedAtRealSeconds() const {
-        return currentTouch_.startedAtRealSeconds;
-    }  // The start of the latest touch, in real seconds.
+    double lastTouchStartedAtRealSeconds() const { return currentTouch_.startedAtRealSeconds; }
     void dispatchWheel(ScenePoint position, float stepsUp);
     bool dispatchKey(Key key);
     bool dispatchTextInput(const std::string& text);

@@ -49,11 +49,11 @@ struct ScopedTarget : ActionTarget {
 };
 
 struct ActionTask : Task {
-    ActionTask(Scope::AliveCheck ownerCheck, Node* hostNode, Timing taskTiming, Node& movedNode, const Action& action,
+    ActionTask(Scope::AliveCheck ownerCheck, Node* hostNode, Timing taskTiming, Node& targetNode, const Action& action,
                Scope::Handler finishedHandler)
         : Task(std::move(ownerCheck), hostNode, taskTiming),
-          actionTarget(movedNode, isOwnerAlive),
-          node(movedNode),
+          actionTarget(targetNode, isOwnerAlive),
+          node(targetNode),
           actionRun(action.startRun()),
           onFinishedOrStopped(std::move(finishedHandler)),
           exclusiveGroup(action.exclusiveGroup()) {}

@@ -49,7 +49,7 @@ public:
     TaskHandle runAfter(double seconds, Handler handler, Timing timing = {});
 
     // Calls `onFinishedOrStopped` exactly once and never before this function returns: when the action has ended, was
-    // stopped or replaced, or when its node was destroyed.
+    // stopped or replaced, or when its node was destroyed. An endless action never calls it.
     TaskHandle runAction(Node& node, const Action& action, Handler onFinishedOrStopped = {}, Timing timing = {});
     void stopOwnActions(Node& node);  // Actions that other scopes run on the node go on.
 

@@ -198,9 +198,9 @@ void Scroller::touchCancelled(const Touch&) {
 }
 
 // Returns false at the end of the content, so that an outer scroller can use the wheel.
-bool Scroller::handleWheel(float steps) {
+bool Scroller::handleWheel(float stepsUp) {
     const Axis& axis = yAxis_.canScroll() ? yAxis_ : xAxis_;
-    const float currentTarget = axis.targetOffset.value_or(axis.offset), distance = -steps * pointsPerWheelStep;
+    const float currentTarget = axis.targetOffset.value_or(axis.offset), distance = -stepsUp * pointsPerWheelStep;
     return axis.clamped(currentTarget + distance) != currentTarget && glideBy(distance);
 }
 

@@ -24,8 +24,8 @@ public:
     Point offset() const { return {xAxis_.offset, yAxis_.offset}; }
     Point maxOffset() const { return {xAxis_.maxOffset, yAxis_.maxOffset}; }
     void setOffset(Point offset, ScrollMotion motion = ScrollMotion::Instant);
-    void scrollToShow(Rect contentRect,
-                      ScrollMotion motion = ScrollMotion::Animated);  // Scrolls no further than necessary.
+    // Scrolls no further than necessary.
+    void scrollToShow(Rect contentRect, ScrollMotion motion = ScrollMotion::Animated);
 
     void setScrollLocked(bool locked);
     bool canScroll() const;

@@ -62,6 +62,6 @@ bool Settings::save() {
 void Settings::saveIfDue() {
     const double now = theClock().realSeconds();
     if (unsavedKeys_.empty() || now < nextSaveAtRealSeconds_) return;
-    constexpr double saveInterval = 1, retryInterval = 30;
-    nextSaveAtRealSeconds_ = now + (save() ? saveInterval : retryInterval);
+    constexpr double saveIntervalSeconds = 1, retryIntervalSeconds = 30;
+    nextSaveAtRealSeconds_ = now + (save() ? saveIntervalSeconds : retryIntervalSeconds);
 }

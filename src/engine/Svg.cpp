@@ -170,8 +170,7 @@ public:
     }
     void closeSubpath() {
         if (!path_.empty()) path_.back().isClosed = true;
-        const Point start = subpathStart_;
-        currentPoint_ = lastControlPoint_ = start;
+        currentPoint_ = lastControlPoint_ = subpathStart_;
     }
     void addEllipse(Point center, float rx, float ry) {
         const int steps = int(clampNanToMin(std::sqrt(std::max(rx, ry)) * sqrtScale_ * 8, 12, 240));
@@ -412,39 +411,39 @@ private:
     static Path outlineOf(const pugi::xml_node& node, const AffineTransform& transform) {
         const std::string_view name = node.name();
         const auto number = [&](const char* key) { return node.attribute(key).as_float(); };
-        PathBuilder parser(transform);
-        if (name == "path") return parser.parse(node.attribute("d").value());
+        PathBuilder builder(transform);
+        if (name == "path") return builder.parse(node.attribute("d").value());
         if (name == "circle") {
-            parser.addEllipse({number("cx"), number("cy")}, number("r"), number("r"));
+            builder.addEllipse({number("cx"), number("cy")}, number("r"), number("r"));
         } else if (name == "ellipse") {
-            parser.addEllipse({number("cx"), number("cy")}, number("rx"), number("ry"));
+            builder.addEllipse({number("cx"), number("cy")}, number("rx"), number("ry"));
         } else if (name == "line") {
-            parser.moveTo({number("x1"), number("y1")});
-            parser.lineTo({number("x2"), number("y2")});
+            builder.moveTo({number("x1"), number("y1")});
+            builder.lineTo({number("x2"), number("y2")});
         } else if (name == "polygon" || name == "polyline") {
             TokenReader numbers(node.attribute("points").value());
             for (bool first = true; numbers.hasMore(); first = false) {
                 const float x = numbers.nextNumber();
                 const Point to{x, numbers.nextNumber()};
-                first ? parser.moveTo(to) : parser.lineTo(to);
+                first ? builder.moveTo(to) : builder.lineTo(to);
             }
-            if (name == "polygon") parser.closeSubpath();
+            if (name == "polygon") builder.closeSubpath();
         } else if (name == "rect") {
             const float x = number("x"), y = number("y"), w = number("width"), h = number("height");
             if (w <= 0 || h <= 0) return {};
             const float r = std::min({number("rx"), w / 2, h / 2}), k = r * 0.4477f;
-            parser.moveTo({x + r, y});
-            parser.lineTo({x + w - r, y});
-            if (r > 0) parser.curveTo({x + w - k, y}, {x + w, y + k}, {x + w, y + r});
-            parser.lineTo({x + w, y + h - r});
-            if (r > 0) parser.curveTo({x + w, y + h - k}, {x + w - k, y + h}, {x + w - r, y + h});
-            parser.lineTo({x + r, y + h});
-            if (r > 0) parser.curveTo({x + k, y + h}, {x, y + h - k}, {x, y + h - r});
-            parser.lineTo({x, y + r});
-            if (r > 0) parser.curveTo({x, y + k}, {x + k, y}, {x + r, y});
-            parser.closeSubpath();
+            builder.moveTo({x + r, y});
+            builder.lineTo({x + w - r, y});
+            if (r > 0) builder.curveTo({x + w - k, y}, {x + w, y + k}, {x + w, y + r});
+            builder.lineTo({x + w, y + h - r});
+            if (r > 0) builder.curveTo({x + w, y + h - k}, {x + w - k, y + h}, {x + w - r, y + h});
+            builder.lineTo({x + r, y + h});
+            if (r > 0) builder.curveTo({x + k, y + h}, {x, y + h - k}, {x, y + h - r});
+            builder.lineTo({x, y + r});
+            if (r > 0) builder.curveTo({x, y + k}, {x + k, y}, {x + r, y});
+            builder.closeSubpath();
         }
-        return parser.takePath();
+        return builder.takePath();
     }
 
     void drawShape(const pugi::xml_node& node, const Path& outline, const InheritedStyle& style) {

@@ -11,8 +11,8 @@ struct Task {
     Task(Scope::AliveCheck ownerCheck, Node* hostNode, Timing taskTiming)
         : isOwnerAlive(std::move(ownerCheck)), host(hostNode), timing(taskTiming) {}
     virtual ~Task() = default;
-    virtual bool advanceAndTestUnfinished(double elapsedGameSeconds,
-                                          double elapsedRealSeconds) = 0;  // Returns false when it has ended.
+    // Returns false when the task has ended.
+    virtual bool advanceAndTestUnfinished(double elapsedGameSeconds, double elapsedRealSeconds) = 0;
     virtual double secondsUntilDue() const = 0;
     virtual void stop() { isStopped = true; }
     virtual void applyFirstState() {}  // Applies the first state of an action before its node is drawn.
@@ -35,7 +35,7 @@ public:
     double secondsUntilDue() const;  // Infinite if no task can run.
     std::size_t taskCount() const { return tasks_.size(); }
     const std::vector<std::shared_ptr<Task>>& allTasks() const { return tasks_; }
-    bool isNodeOrAncestorAnimated(const Node& node) const;  // Also true if an ancestor of the node is animated.
+    bool isNodeOrAncestorAnimated(const Node& node) const;
 
 private:
     std::vector<std::shared_ptr<Task>> tasks_;

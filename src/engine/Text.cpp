@@ -25,6 +25,7 @@ bool isNumber(std::string_view text) {
 }
 
 }  // namespace
+
 Text::Text(std::string text, TextStyle style) : text_(std::move(text)), style_(style) {
     setAnchor({0.5f, 0.5f});
     updateLayout();
@@ -99,9 +100,9 @@ float Text::maxLineWidth() const {
 void Text::breakLines(float fontSize) {
     const float scale = textures().pixelsPerPoint();
     const int pixels = toPixels(fontSize);
-    GlyphAtlas& glyphCache = glyphAtlas();
+    GlyphAtlas& atlas = glyphAtlas();
     effectiveFontSize_ = fontSize;
-    lineHeight_ = glyphCache.lineHeight(pixels) / scale;
+    lineHeight_ = atlas.lineHeight(pixels) / scale;
     lines_.assign(1, {});
     if (fontSize == style_.fontSize) unwrappedWidth_ = 0;
     float unbrokenWidth = 0;  // The width of the current paragraph if it were a single line.
@@ -119,7 +120,7 @@ void Text::breakLines(float fontSize) {
             continue;
         }
         Line* line = &lines_.back();
-        const float advance = glyphCache.get(c, pixels, 0).advance / scale + style_.letterSpacing;
+        const float advance = atlas.get(c, pixels, 0).advance / scale + style_.letterSpacing;
         if (maxWidth > 0 && !line->letters.empty() && canBreakBetween(line->letters.back().character, c))
             lastBreakIndex = line->letters.size();
         const bool isTooWide = maxWidth > 0 && line->width + advance - style_.letterSpacing > maxWidth;

@@ -39,9 +39,8 @@ public:
     std::string textAsDrawn() const;                          // The text as it is drawn, with line breaks and ellipses.
     bool isTruncated() const { return isTruncated_; }
     Rect textBounds() const;  // The area of the lines, which may be larger than the box.
-    double lastVisibleChangeAtGameSeconds() const {
-        return lastVisibleChangeAtGameSeconds_;
-    }  // The game time of the last change while the text was on screen.
+    // The time of the last change while the text was on the screen.
+    double lastVisibleChangeAtGameSeconds() const { return lastVisibleChangeAtGameSeconds_; }
 
     std::string displayedText() const override { return text_; }
 

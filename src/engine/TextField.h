@@ -22,9 +22,8 @@ public:
     void setMasked(bool masked);            // Shows dots instead of the characters, as for a password.
     void setDigitsOnly(bool digitsOnly);
     void setCentered(bool centered);
-    void onPlayerEdit(Handler handler) {
-        onPlayerEdit_ = std::move(handler);
-    }                                                                   // Called for changes by the player only.
+    // The handler is not called for changes by `setText`.
+    void onPlayerEdit(Handler handler) { onPlayerEdit_ = std::move(handler); }
     void onSubmit(Handler handler) { onSubmit_ = std::move(handler); }  // Called when the player presses Enter.
 
     void touchEnded(const Touch& touch) override;
@@ -41,8 +40,8 @@ protected:
 private:
     void insertText(std::string_view text);
     bool deleteSelection();
-    void editAndNotify(
-        const std::function<void()>& change);  // Calls `onPlayerEdit_` if the text is different afterwards.
+    // Calls `onPlayerEdit_` if the text is different afterwards.
+    void editAndNotify(const std::function<void()>& change);
     void updateLayout();
     TextField& nextField();
     float widthOf(std::u32string_view letters) const;

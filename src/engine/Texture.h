@@ -19,9 +19,8 @@ struct Texture {
 
     SDL_Texture* sdlTexture = nullptr;
     int pixelWidth = 0, pixelHeight = 0;
-    Size sizeInPoints;  // In design points.
-    Edges
-        nineSliceEdgesInPoints;  // The edges that are not stretched, in design points. All 0: everything is stretched.
+    Size sizeInPoints;
+    Edges nineSliceEdgesInPoints;  // The edges that are not stretched. If all are 0, everything is stretched.
     std::string pictureName;
     unsigned rendererGeneration = 0;    // See `TextureCache::rendererGeneration`.
     std::weak_ptr<void> rendererToken;  // Expires with the renderer, which frees its textures itself.

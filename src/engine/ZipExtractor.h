@@ -18,8 +18,8 @@ public:
 
 private:
     struct Handles;
-    std::string sumTotalBytesAndFindProblem(
-        std::uint64_t maxTotalBytes);  // Returns what is wrong with them, or nothing.
+    // Returns what is wrong with the archive, or "".
+    std::string sumTotalBytesAndFindProblem(std::uint64_t maxTotalBytes);
     State extractNextBlock();
     State openNextEntry();
     State failAndRemoveFolder(const std::string& reason);

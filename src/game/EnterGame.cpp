@@ -26,14 +26,14 @@ void openFirstScreen() {
 
 void enterGame() {
     heartbeat().startAndFetchNews();
-    const auto keepReward = [](const Json& reply) { player().loadOnlineGift(reply); };
-    List<Request> questions{{request::savedGuideStep, {}, {.callerShowsErrors = true}},
-                            {request::onlineGiftState, {}, {.updateModels = keepReward, .isBackground = true}},
-                            supportLineUp().stateRequest()};
-    std::ranges::move(homeDataRequests(), std::back_inserter(questions));
-    sendAll(sessionScope(), std::move(questions), [](const List<Json>& replies) {
-        if (const Json& plot = replies[0]["1"]; !replies[0].isNull()) {
-            newPlayerGuide().resumeAt(plot.toInt());
+    const auto updateModels = [](const Json& reply) { player().loadOnlineGift(reply); };
+    List<Request> requests{{request::savedGuideStep, {}, {.callerShowsErrors = true}},
+                           {request::onlineGiftState, {}, {.updateModels = updateModels, .isBackground = true}},
+                           supportLineUp().stateRequest()};
+    std::ranges::move(homeDataRequests(), std::back_inserter(requests));
+    sendAll(sessionScope(), std::move(requests), [](const List<Json>& replies) {
+        if (const Json& guideStep = replies[0]["1"]; !replies[0].isNull()) {
+            newPlayerGuide().resumeAt(guideStep.toInt());
             return openFirstScreen();
         }
         const auto giveUp = [] { navigator().openNewScreen(ScreenId::VersionCheckScreen); };

@@ -7,6 +7,6 @@
 // lines that look like texts of the game. `replyJson` is the text from which `reply` was parsed.
 Json withSingleLineTexts(const Json& reply, std::string_view replyJson);
 
-// The name of a player or guild, as an answer tells it, for texts that grow with it. Should a server let somebody have
-// an endless name, it would otherwise fill the lists of others, and pass through the news for minutes.
+// Shortens the name of a player or guild from a reply, for labels that grow with their text. If a server allowed an
+// endless name, it would otherwise fill the lists of other players, and run through the news for minutes.
 std::string shortenedName(const Json& fullName);

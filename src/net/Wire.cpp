@@ -73,15 +73,15 @@ List<Json::Entry> entriesOf(const RequestType& request, const List<Json::Entry>&
 
 Json gameBody(const RequestType& request, List<Json::Entry> entries) {
     const Connection& me = connection();
-    const std::string &ownAccount = player().session.account, &end = player().session.accountSuffix;
+    const std::string &ownAccount = player().session.account, &suffix = player().session.accountSuffix;
     std::string account = ownAccount;
     for (Json::Entry& entry : entries)
         if (entry.key.toString() == "uac" && !entry.value.toString().empty()) {
             account = entry.value.toString();  // The account to be checked need not be that of the player.
-            entry.value = account + end;
+            entry.value = account + suffix;
         }
     List<Json::Entry> more = {{"m", request.module}, {"a", request.action}, {"v", me.clientVersion}};
-    if (!ownAccount.empty()) more.push_back({"acc", account + end});
+    if (!ownAccount.empty()) more.push_back({"acc", account + suffix});
     if (!ownAccount.empty() && request.pagePath.empty()) more.push_back({"serverKey", me.sessionKey});
     if (!me.gameServerId.isNull()) more.push_back({"idx", me.gameServerId});
     if (!me.gameServerAddress.empty()) more.push_back({"url", me.gameServerAddress});
@@ -102,9 +102,9 @@ Json envelope(const List<Json::Entry>& entries) {
 
 // The row with the server addresses. A setting for developers chooses the row for the local network.
 Json serverAddresses() {
-    const int set = settings()["NET_TYPE"].toInt() == 0 ? 0 : 1;
-    const Json& moved = connection().replacementServerAddressRows;
-    return moved.isNull() ? table("data_url").find(set) : Table(moved).find(set);
+    const int rowId = settings()["NET_TYPE"].toInt() == 0 ? 0 : 1;
+    const Json& replacementRows = connection().replacementServerAddressRows;
+    return replacementRows.isNull() ? table("data_url").find(rowId) : Table(replacementRows).find(rowId);
 }
 
 // The columns with the addresses of pages. An address that ends in a slash is a folder, to which the page is added. All

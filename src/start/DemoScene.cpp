@@ -87,22 +87,22 @@ struct HeroCards : Popup {
     struct Options {};
     explicit HeroCards(Options) : Popup({.layout = "demo/hero"}) {
         show(0);
-        addSwipeArea(ui["area"], {.onSwipeToNeighbour = [this](int way) { return show(way); },
+        addSwipeArea(ui["area"], {.onSwipeToNeighbour = [this](int direction) { return show(direction); },
                                   .onTap = [this] { runAction(panel(), shake(3)); },
                                   .movedNode = &ui["heroSprite"]});
         onTap("turnBtn", [this] { runAction(ui["heroSprite"], flipCard([this] { show(1); })); });
     }
-    bool show(int way) {
+    bool show(int direction) {
         const Json& all = table("data_card_card").rows();
-        if (place_ + way < 0 || place_ + way >= int(all.size())) return false;
-        place_ += way;
-        const Item hero = Item::hero(all[place_]["id"].toInt());
+        if (heroIndex_ + direction < 0 || heroIndex_ + direction >= int(all.size())) return false;
+        heroIndex_ += direction;
+        const Item hero = Item::hero(all[heroIndex_]["id"].toInt());
         ui.setText("titleLabel", hero.name());
         ui.setPicture("heroSprite", hero.largePictureName());
         ui.get<Stars>("stars").setCount(hero.quality());
         return true;
     }
-    int place_ = 4;
+    int heroIndex_ = 4;
 };
 
 // The usual frame of a screen, with stamina in place of money, and all ways to show a hero.

@@ -10,7 +10,7 @@
 namespace {
 
 constexpr float gap = 8, inset = 18;
-constexpr float textWidth = 524, headHeight = 64, around = 190, least = 480;
+constexpr float textWidth = 524, headHeight = 64, otherHeight = 190, minHeight = 480;
 
 std::unique_ptr<RichText> bodyOf(const Json& notice) {
     const TextStyle style{.fontSize = 22, .color = paletteColor("text"), .boxWidth = textWidth, .lineGap = 8};
@@ -21,7 +21,7 @@ std::unique_ptr<RichText> bodyOf(const Json& notice) {
 Size sizeFor(const Json& notices) {
     float longest = 0;
     for (const Json notice : notices) longest = std::max(longest, bodyOf(notice)->size().height);
-    return popupSizeForHeight(std::max(least, around + float(notices.size()) * (headHeight + gap) + longest));
+    return popupSizeForHeight(std::max(minHeight, otherHeight + float(notices.size()) * (headHeight + gap) + longest));
 }
 
 }  // namespace

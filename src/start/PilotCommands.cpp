@@ -44,8 +44,8 @@ void addPilotCommands(Pilot& pilot, const std::string& titleAccount) {
     pilot.addCommand("switch", [](Pilot&, std::string_view feature) {
         player().updateServerSwitches(Json::object({{std::string(feature), 1}}));
     });
-    pilot.addCommand("title", [titleAccount](Pilot& title, std::string_view) {
+    pilot.addCommand("title", [titleAccount](Pilot& runningPilot, std::string_view) {
         navigator().openNewScreen(ScreenId::VersionCheckScreen);
-        playToServerChoice(title, titleAccount);
+        playToServerChoice(runningPilot, titleAccount);
     });
 }

@@ -15,5 +15,5 @@ void playToHomeScreen(Pilot& pilot, std::string_view account);
 //     go 23 16          opens a screen by its number in `ScreenId`, with an argument
 //     popup 5           opens a popup by its number in `PopupId`
 //     switch redbag     turns on a part of the game that servers can switch off
-//     title                returns to the choice of a server, and logs in with the default account
+//     title             returns to the choice of a server, and logs in with the default account
 void addPilotCommands(Pilot& pilot, const std::string& titleAccount = "yunzhong");

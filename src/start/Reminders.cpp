@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr int day = 24 * 60 * 60;
+constexpr int secondsPerDay = 24 * 60 * 60;
 constexpr int rowForReview = 3, hourInReview = 11;  // While an app store reviews the game, this reminder comes at 11.
 
 struct Reminding {
@@ -26,7 +26,7 @@ List<Platform::Reminder> nextDayReminders() {
         const int hour = inReview ? hourInReview : row["time"].toInt();
         // Keeping the present seconds spreads the logins, so that not all phones contact the servers at once.
         const int due = hour * 3600 - row["shift"].toInt() * 60 + now.tm_sec;
-        all.push_back({double(due > seconds ? due - seconds : due - seconds + day), row["title"].toString(),
+        all.push_back({double(due > seconds ? due - seconds : due - seconds + secondsPerDay), row["title"].toString(),
                        row["text"].toString()});
     }
     return all;

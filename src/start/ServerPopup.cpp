@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr float rowHeight = 86, border = 12, around = 196;
+constexpr float rowHeight = 86, border = 12, otherHeight = 196;
 constexpr std::size_t maxRecentRows = 2;  // The player has to scroll to the others.
 
 float heightOf(std::size_t rows) {
@@ -18,7 +18,7 @@ float recentHeight(const ServerList& servers) {
 }
 
 Size sizeFor(const ServerList& servers) {
-    return popupSizeForHeight(around + recentHeight(servers) + heightOf((servers.all().size() + 1) / 2));
+    return popupSizeForHeight(otherHeight + recentHeight(servers) + heightOf((servers.all().size() + 1) / 2));
 }
 
 }  // namespace
@@ -26,7 +26,7 @@ Size sizeFor(const ServerList& servers) {
 ServerPopup::ServerPopup(const Options& options)
     : Popup({.layout = "start/servers", .panelSize = sizeFor(options.serverList)}) {
     ui["lastPanel"].setSize({ui["lastPanel"].size().width, recentHeight(options.serverList)});
-    const auto bind = [](Ui& row, const GameServer& server) {
+    const auto fillRow = [](Ui& row, const GameServer& server) {
         row.setText("serverNameLabel", server.name);
         if (const auto gap = server.name.find(' ');
             gap != server.name.npos && row.get<Text>("serverNameLabel").lineCount() > 1)
@@ -43,7 +43,7 @@ ServerPopup::ServerPopup(const Options& options)
                           const char* none) {
         list.attachTo(ui[name], {.records = [&servers] { return servers; },
                                  .layout = "start/server",
-                                 .fillRow = bind,
+                                 .fillRow = fillRow,
                                  .onRowTap = choose,
                                  .emptyText = tr(none),
                                  .columnCount = 2});

@@ -23,8 +23,8 @@
 
 namespace {
 
-struct Refusing : Scene, Screen {
-    explicit Refusing(const std::string& why) : Screen(static_cast<Widget&>(*this)) {
+struct DataFolderErrorScene : Scene, Screen {
+    explicit DataFolderErrorScene(const std::string& why) : Screen(static_cast<Widget&>(*this)) {
         Node& logo = makeChild<Picture>("start/logo");
         logo.setScale(0.8f);
         logo.setPosition({size().width / 2, size().height * 0.84f});
@@ -36,24 +36,24 @@ struct Arrival {
     Scope timers;
 };
 
-// Runs the first screen after the login as a trial of the installed update. The update is trusted when the home screen
-// has been open for a second.
-void tryUpdateOnArrival() {
-    constexpr double aMoment = 1;
-    for (const ScreenId state : {ScreenId::HomeScreen, ScreenId::OpeningBattleScreen}) {
-        const auto judge = [isHome = state == ScreenId::HomeScreen] {
+// Watches whether the first screen after the login crashes the program. The installed update is trusted when the home
+// screen has been open for a second.
+void watchFirstScreenAfterLogin() {
+    constexpr double secondsUntilJudged = 1;
+    for (const ScreenId screenId : {ScreenId::HomeScreen, ScreenId::OpeningBattleScreen}) {
+        const auto judge = [isHome = screenId == ScreenId::HomeScreen] {
             const ScreenId now = navigator().currentScreenId();
             const bool thrownOut = now == ScreenId::VersionCheckScreen || now == ScreenId::LogoScreen;
             if (!thrownOut) isHome ? trustUpdate() : endHomeCrashWatch();
         };
-        ScreenEntry entry = navigator().screenEntry(state);
+        ScreenEntry entry = navigator().screenEntry(screenId);
         entry.build = [build = entry.build, judge](const Json& arg, const List<Json>& replies) {
-            const bool isTrial = beginHomeCrashWatchUnlessTrusted();
+            const bool isWatched = beginHomeCrashWatchUnlessTrusted();
             std::unique_ptr<Scene> scene = build(arg, replies);
-            if (isTrial) context().service<Arrival>().timers.runAfter(aMoment, judge);
+            if (isWatched) context().service<Arrival>().timers.runAfter(secondsUntilJudged, judge);
             return scene;
         };
-        navigator().add(state, std::move(entry));
+        navigator().add(screenId, std::move(entry));
     }
 }
 
@@ -63,12 +63,13 @@ void showDataFolderError(const std::error_code& error) {
     const std::string folder = std::filesystem::path(files().pathInDataFolder("lock")).parent_path().string();
     const bool taken = error == std::errc::device_or_resource_busy;
     logError("data folder {}: {}", folder, taken ? "in use by another window" : error.message());
-    scenes().replaceAll(std::make_unique<Refusing>(taken ? tr("@openElsewhere") : tr("@folderUnreadable", folder)));
+    scenes().replaceAll(
+        std::make_unique<DataFolderErrorScene>(taken ? tr("@openElsewhere") : tr("@folderUnreadable", folder)));
 }
 
 void endCrashWatchOnQuickExit() {
-    constexpr double atOnce = 2;
-    if (!files().lockDataFolder() && theClock().realSeconds() < atOnce) endCrashWatch();
+    constexpr double quickExitSeconds = 2;
+    if (!files().lockDataFolder() && theClock().realSeconds() < quickExitSeconds) endCrashWatch();
 }
 
 void startGame() {
@@ -78,7 +79,7 @@ void startGame() {
     scheduleRemindersWhileInBackground();
     navigator().add(ScreenId::VersionCheckScreen,
                     {.build = [](const Json&, const List<Json>&) { return std::make_unique<VersionCheckScene>(); }});
-    tryUpdateOnArrival();
+    watchFirstScreenAfterLogin();
     setRequestFeedback(
         std::make_unique<NetworkFeedback>([] { navigator().openNewScreen(ScreenId::VersionCheckScreen); }));
 

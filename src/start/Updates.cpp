@@ -27,21 +27,21 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr int packageVersion = 5216;
-constexpr std::string_view before = "updateres.old";
+constexpr std::string_view previousUpdateFolder = "updateres.old";
 constexpr const char* droppedUpdateKey = "droppedUpdate";
 constexpr const char* serverTable = "tables/data_url.jsonl";
 // A copy of the server table with its signature. It outlasts the removal of the update.
 constexpr const char* keptServersFile = "updateservers.json";
 constexpr std::uintmax_t maxTextBytes = 8 << 20;  // Parsing needs twenty times as much memory.
 
-// A start leaves one of these files behind if the program ends during a trial. They are empty, since the disk may be
-// full.
-constexpr std::string_view trialMarks[] = {"updateres.starts", "updateres.starts2"};
+// A start leaves one of these files behind if the program ends during a crash watch. They are empty, since the disk may
+// be full.
+constexpr std::string_view crashWatchMarks[] = {"updateres.starts", "updateres.starts2"};
 
 struct Starts {
     std::size_t failedCount = 0;  // failed starts since the player was on the home screen
     bool isUpdateTrusted = false;
-    bool isHomeTrial = false;
+    bool isHomeWatchRunning = false;
 };
 
 Starts& starts() {
@@ -49,14 +49,14 @@ Starts& starts() {
 }
 
 std::string_view currentMark() {
-    return trialMarks[std::min(starts().failedCount, std::size(trialMarks) - 1)];
+    return crashWatchMarks[std::min(starts().failedCount, std::size(crashWatchMarks) - 1)];
 }
 
 void forgetFailedStarts() {
     starts().failedCount = 0;
-    starts().isHomeTrial = false;
+    starts().isHomeWatchRunning = false;
     // The first mark alone counts as one failed start, so it is removed last.
-    for (const std::string_view mark : std::views::reverse(trialMarks)) files().removeFileOrFolder(mark);
+    for (const std::string_view mark : std::views::reverse(crashWatchMarks)) files().removeFileOrFolder(mark);
 }
 
 fs::path folder(std::string_view name) {
@@ -139,10 +139,10 @@ void addUnchanged(const fs::path& current, const fs::path& fresh, std::error_cod
     if (!fs::exists(current, none)) return;
     for (fs::recursive_directory_iterator entry(current, error), end; !error && entry != end; entry.increment(error)) {
         const fs::path place = fresh / entry->path().lexically_relative(current);
-        const bool taken = fs::exists(place, none), folder = entry->is_directory(none);
-        if (folder && taken && !fs::is_directory(place, none)) entry.disable_recursion_pending();
-        if (taken) continue;
-        folder ? fs::create_directory(place, error) : fs::copy_file(entry->path(), place, error);
+        const bool isTaken = fs::exists(place, none), isFolder = entry->is_directory(none);
+        if (isFolder && isTaken && !fs::is_directory(place, none)) entry.disable_recursion_pending();
+        if (isTaken) continue;
+        isFolder ? fs::create_directory(place, error) : fs::copy_file(entry->path(), place, error);
         if (error) return;
     }
 }
@@ -211,7 +211,7 @@ double bytesNeededForUpdate(double unpackedBytes) {
 
 bool installUnpackedUpdate(int version) {
     const fs::path fresh = folder(unpackedUpdateFolder), current = folder(Files::updateFolderName),
-                   old = folder(before);
+                   old = folder(previousUpdateFolder);
     std::error_code error;
     if (acceptsOnlySignedUpdates() && !isGenuineUpdate(fresh, clientVersion(), version)) {
         files().removeFileOrFolder(unpackedUpdateFolder);
@@ -237,7 +237,7 @@ bool installUnpackedUpdate(int version) {
         logError("can't install the update: {}", error.message());
         return false;
     }
-    files().removeFileOrFolder(before);
+    files().removeFileOrFolder(previousUpdateFolder);
     forgetFailedStarts();  // They belong to the previous update.
     starts().isUpdateTrusted = false;
     keepServers();
@@ -248,21 +248,21 @@ bool installUnpackedUpdate(int version) {
 void repairOrRemoveInstalledUpdate() {
     std::error_code ignored;
     const fs::path current = folder(Files::updateFolderName);
-    if (!fs::exists(current, ignored)) fs::rename(folder(before), current, ignored);
+    if (!fs::exists(current, ignored)) fs::rename(folder(previousUpdateFolder), current, ignored);
     for (const std::string_view left :
-         {before, std::string_view(unpackedUpdateFolder), std::string_view(updateArchiveName)})
+         {previousUpdateFolder, std::string_view(unpackedUpdateFolder), std::string_view(updateArchiveName)})
         files().removeFileOrFolder(left);
     files().removeFileOrFolder(std::string(updateArchiveName) + ".part");
 
     std::size_t& failedCount = starts().failedCount;
     failedCount = std::ranges::count_if(
-        trialMarks, [](std::string_view mark) { return files().readFromDataFolder(mark).has_value(); });
+        crashWatchMarks, [](std::string_view mark) { return files().readFromDataFolder(mark).has_value(); });
     const int version = updateVersion();
     const bool isOld = version < packageVersion || numberIn("package", packageVersion) < packageVersion;
     const bool isForged =
         !isOld && acceptsOnlySignedUpdates() && !isInstalledUpdateGenuine(current, packageVersion, version);
     if (!isOld && !isForged) keepServers();
-    const bool hasFailed = failedCount == std::size(trialMarks);
+    const bool hasFailed = failedCount == std::size(crashWatchMarks);
     if (hasFailed) {
         logError("update {} removed after {} failed starts", version, failedCount);
         settings().set(droppedUpdateKey, version);
@@ -280,17 +280,17 @@ void beginCrashWatch() {
 }
 
 void endCrashWatch() {
-    if (!starts().isHomeTrial) files().removeFileOrFolder(currentMark());
+    if (!starts().isHomeWatchRunning) files().removeFileOrFolder(currentMark());
 }
 
 bool beginHomeCrashWatchUnlessTrusted() {
     if (starts().isUpdateTrusted) return false;
     beginCrashWatch();
-    return starts().isHomeTrial = true;
+    return starts().isHomeWatchRunning = true;
 }
 
 void endHomeCrashWatch() {
-    starts().isHomeTrial = false;
+    starts().isHomeWatchRunning = false;
     endCrashWatch();
 }
 

@@ -26,8 +26,8 @@ bool installUnpackedUpdate(int version);
 // below). Broken files are removed, so that those of the package replace them.
 void repairOrRemoveInstalledUpdate();
 
-// An update may crash or freeze the program. Everything that could do so runs within a trial. If the program ends
-// during a trial, this start has failed. After two failed starts the update is removed, unless the player has reached
+// An update may crash or freeze the program. Everything that could do so runs within a crash watch. If the program
+// ends during one, this start has failed. After two failed starts the update is removed, unless the player has reached
 // the home screen between them.
 void beginCrashWatch();
 // Call this also while the program waits for the player or the network.
@@ -37,8 +37,8 @@ void trustUpdate();
 // Whether this is the version that was removed last because of failed starts.
 bool wasUpdateRemovedAsFaulty(int version);
 
-// A trial for the first screen after the login. Other trials don't end it, since an error there may lead back to the
-// title screen. `beginHomeCrashWatchUnlessTrusted` returns false if the update is trusted already.
+// A crash watch for the first screen after the login. `endCrashWatch` doesn't end it, since an error there may lead
+// back to the title screen. `beginHomeCrashWatchUnlessTrusted` returns false if the update is trusted already.
 bool beginHomeCrashWatchUnlessTrusted();
 void endHomeCrashWatch();
 

@@ -83,12 +83,13 @@ void VersionCheckScene::sendVersionRequest() {
 // If the servers from a signed update don't answer, the version check is repeated once with those of the package. This
 // is not done if it would lead from https to http, since an attacker who blocks the network could then read passwords.
 bool VersionCheckScene::tryPackagedServersOnce() {
-    const Json moved = serverAddressRowsFromSignedUpdate();
+    const Json updatedRows = serverAddressRowsFromSignedUpdate();
     const Table& packaged = table("data_url");
-    const bool turns = !connection().replacementServerAddressRows.isNull() &&
-                       moved.toJson() != packaged.rows().toJson() && !areLessSecure(packaged, moved);
-    connection().replacementServerAddressRows = turns ? Json() : moved;
-    return turns;
+    const bool usesPackagedServers = !connection().replacementServerAddressRows.isNull() &&
+                                     updatedRows.toJson() != packaged.rows().toJson() &&
+                                     !areLessSecure(packaged, updatedRows);
+    connection().replacementServerAddressRows = usesPackagedServers ? Json() : updatedRows;
+    return usesPackagedServers;
 }
 
 void VersionCheckScene::handleReply(const Json& reply) {
@@ -106,8 +107,8 @@ void VersionCheckScene::handleReply(const Json& reply) {
     runCrashWatchUntilTappable(box.ui["confirmBtn"]);
 }
 
-// An update that hides the button for the next update must count as failed, so the trial ends only if the button can be
-// tapped.
+// An update that hides the button for the next update must count as failed, so the crash watch ends only if the button
+// can be tapped.
 void VersionCheckScene::runCrashWatchUntilTappable(Node& updateButton) {
     beginCrashWatch();
     runAfter(secondsUntilPopupIsOpen, [button = WeakRef<Node>(updateButton)] {

@@ -5,11 +5,7 @@
 
 // Asks how many of an item to use, buy or exchange. With a price it shows the total, and it stays open if the player
 // cannot afford that.
-//     open<CountPopup>({.title = tr("@Use"), .text = item.name(), .maxCount = item.count, .onConfirmed = [this](int
-//     n)
-//     {
-//        use(n);
-//     }});
+//     open<CountPopup>({.title = tr("@Use"), .text = item.name(), .maxCount = 99, .onConfirmed = useItems});
 class CountPopup : public Popup {
 public:
     struct Options {

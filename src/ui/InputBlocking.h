@@ -7,7 +7,7 @@
 // Blocks touches, keys and the wheel on the whole screen until the last copy of the block is destroyed. It also ends
 // after `maxSeconds` and with the notice `endsOnNotice` (REMOVE_MASKLAYER by default), so that the screen cannot stay
 // blocked forever.
-//     run(card, flight, [block = blockScreenInput()] {});
+//     runAction(card, flight, [block = blockScreenInput()] {});
 InputBlock blockScreenInput(double maxSeconds = 20, const char* endsOnNotice = nullptr);
 
 // Darkens its parent except for the highlighted nodes, which are the only ones that receive touches.

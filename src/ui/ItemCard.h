@@ -4,7 +4,7 @@
 #include "data/Item.h"
 #include "engine/Scope.h"
 
-// An owned item as a tall card with its picture, stars and name. Layouts create it with <card name="card"
+// An item as a tall card with its picture, stars and name. Layouts create it with <card name="card"
 // width="220"/>; the height follows from the width.
 class ItemCard : public Widget {
 public:

@@ -201,8 +201,10 @@ struct PlainItemPopup : Popup {
         ui.setIcon("iconSprite", item);
         ui.setText("nameLabel", options.nameOverride.empty() ? item.name() : options.nameOverride, item.color());
         ui.setText("infoLabel", options.descriptionOverride.empty() ? item.description() : options.descriptionOverride);
-        const bool treasures = BagItem(item.id).useMode() == BagItem::ChooseTreasure;
-        ui.get<RewardView>("contents").setRewards(contents, [treasures](const ItemStack&) { return treasures; });
+        const bool isTreasureChoice = BagItem(item.id).useMode() == BagItem::ChooseTreasure;
+        ui.get<RewardView>("contents").setRewards(contents, [isTreasureChoice](const ItemStack&) {
+            return isTreasureChoice;
+        });
     }
 };
 

@@ -8,7 +8,7 @@ namespace {
 
 // The current level and the expected one alternate.
 constexpr double turnSeconds = 1;
-constexpr double shortest = 0.6, eachLevel = 0.35, longest = 2;
+constexpr double minClimbSeconds = 0.6, secondsPerLevel = 0.35, maxClimbSeconds = 2;
 
 std::string shareText(const LevelProgress& at) {
     return at.experienceOfWholeLevel > 0 ? fmt::format("{:.0f}/{:.0f}", at.experienceInLevel, at.experienceOfWholeLevel)
@@ -82,5 +82,6 @@ void LevelBar::animateTo(const LevelProgress& progress) {
         ui_.setText("levelLabel", levelText(int(shownLevel)));
         ui_.setShare("nowBar", float(shownLevel - std::floor(shownLevel)));
     };
-    runAction(ui_["nowBar"], tween(std::clamp(eachLevel * gainedLevels, shortest, longest), climb, Easing::InOut));
+    runAction(ui_["nowBar"], tween(std::clamp(secondsPerLevel * gainedLevels, minClimbSeconds, maxClimbSeconds), climb,
+                                   Easing::InOut));
 }

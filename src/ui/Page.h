@@ -32,7 +32,7 @@ struct PageEntry {
 };
 
 // Returns a function that makes a page of type P from its size, the reply if there is one, and the given arguments:
-//     {"@Revenge", {}, pageBuilder<TournamentRivals>(Tournament::Revenge)}
+//     {"@kfs_wangjiehuigu", {}, pageBuilder<ChampionsPage>(true)}
 template <class P, class... A>
 PageEntry::Builder pageBuilder(A... arguments) {
     return [=](Size size, const List<Json>& replies) -> std::unique_ptr<Page> {

@@ -9,7 +9,7 @@
 
 // Shows a ranking, either from given entries or from a server's reply.
 //     open<RankingPopup>({.title = tr("@Damage"),
-//                        .request = {request::bossRanks},
+//                        .request = {request::worldBossRanking},
 //                        .readEntries = readRanks,
 //                        .onShowLineUp = openLineUp});
 class RankingPopup : public Popup {

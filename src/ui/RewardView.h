@@ -31,7 +31,7 @@ private:
     const Style style_;
 };
 
-// Shows what the player has just received. `setCloseHandler` is called when the popup closes, or soon if there are no
+// Shows what the player has just received. `onClosed` is called when the popup closes, or soon if there are no
 // rewards.
 void showRewards(List<ItemStack> rewards, const std::string& title = {}, std::function<void()> onClosed = {});
 

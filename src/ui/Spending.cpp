@@ -12,6 +12,7 @@ bool checkAffordable(const Price& price, const std::string& shortageMessageOverr
 }
 
 void confirmLargeSpending(const Scope& owner, const Price& price, Scope::Handler then, const SpendingOptions& options) {
+    // Only amounts above what a player gets free in a day are confirmed.
     constexpr long long dailyFreeGold = 400;
     if (!checkAffordable(price, options.shortageMessageOverride)) return;
     // Without enough money the server will reject the request anyway, so that there is no question.

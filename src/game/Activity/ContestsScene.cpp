@@ -88,9 +88,9 @@ List<Json> openContestRows() {
 void ContestsScene::fillRow(Ui& row, const Json& contestRow) const {
     const Contest* contest = findContest(contestRow);
     const bool isOpen = contest && navigator().isUnlocked(contest->screen);
-    const auto rules = contest ? navigator().screenEntry(contest->screen).sufficientFeatures : List<Feature>();
+    const auto features = contest ? navigator().screenEntry(contest->screen).sufficientFeatures : List<Feature>();
     const auto stateTextEntry = stateTextByContestNumber_.find(contestRow["huodong"].toInt());
-    row.setText("noteLabel", !isOpen && !rules.empty()                           ? accessTo(rules.front()).lockedText
+    row.setText("noteLabel", !isOpen && !features.empty()                        ? accessTo(features.front()).lockedText
                              : stateTextEntry != stateTextByContestNumber_.end() ? stateTextEntry->second
                                                                                  : "");
     row.setPicture("bannerSprite", fmt::format("ui/ui_huodong/{}.jpg", contestRow["icon"].toString()));

@@ -20,8 +20,7 @@ namespace {
 
 using enum HubPageId;
 
-// The marks on the tabs are fetched again after this many seconds.
-constexpr double waitingMarksRefreshSeconds = 60;
+constexpr double badgeRefetchIntervalSeconds = 60;
 
 // The order of the tabs from left to right. Activities that are not listed follow, sorted by their weight in the table.
 constexpr HubPageId tabOrder[] = {
@@ -29,12 +28,12 @@ constexpr HubPageId tabOrder[] = {
     Inn,           RechargeSignIn, MonthSignIn,   VipDailyGifts, LevelInvestment, LoginGifts,    PetDraw,
     LimitedHero,   MysteryShop,    PalaceHunt,    MazeDig,       TimedShop,       PointsShop,    VipPacks};
 
-bool isOffered(const Json& row, int requestedActivity) {
+bool isOffered(const Json& row, int requestedActivityId) {
     const auto page = HubPageId(row["huodong"].toInt());
     if (page == FirstRecharge && player().hasEverRecharged()) return false;
     if (page == VipDailyGifts && player().vipLevel() == 0) return false;
     const bool open =
-        activityStatus().isOpen(page) || (int(page) == requestedActivity && !activityStatus().isListed(page));
+        activityStatus().isOpen(page) || (int(page) == requestedActivityId && !activityStatus().isListed(page));
     if (row["open"].toInt() != 1 || !open) return false;
     const bool isKnown = bool(hubPages().find(page));
     if (!isKnown) logDefect("the hub has no page for activity {}", int(page));
@@ -73,11 +72,11 @@ List<HubTab> visibleHubTabs(int requestedActivityId) {
     return tabs;
 }
 
-HubScene::HubScene(int activityNumber)
+HubScene::HubScene(int activityId)
     : BaseScene({.stripLayout = "activity/strip"}),
       pageContainer_(addPageContainer()),
-      tabs_(visibleHubTabs(activityNumber)),
-      requestedActivityId_(activityNumber) {
+      tabs_(visibleHubTabs(activityId)),
+      requestedActivityId_(activityId) {
     tabStrip_.attachTo(
         ui["strip"],
         {.records = [this] { return tabs_; },
@@ -93,10 +92,10 @@ HubScene::HubScene(int activityNumber)
          .needsAttention = [](const HubTab& tab) { return player().hasRewardOnHubPage(tab.serverActivityId) > 0; }});
     onNotice(NoticeKey::playerChanged, [this] { updateTabs(); });
     onNotice(NoticeKey::changingRequestEnded, [this] { refetchBadges(); });
-    runEvery(waitingMarksRefreshSeconds, [this] { refetchBadges(); }, {.usesRealTime = true});
+    runEvery(badgeRefetchIntervalSeconds, [this] { refetchBadges(); }, {.usesRealTime = true});
     refetchBadges();
-    if (activityNumber) goToLocation(activityNumber);
-    if (!tabs_.empty() && (!activityNumber || tabIndexOf(activityNumber) < 0)) openTab(tabWithRewardOrFirst());
+    if (activityId) goToLocation(activityId);
+    if (!tabs_.empty() && (!activityId || tabIndexOf(activityId) < 0)) openTab(tabWithRewardOrFirst());
 }
 
 // The first tab with a reward that the player can take now; without such a tab, the first of all.

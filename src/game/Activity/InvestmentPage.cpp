@@ -12,8 +12,7 @@
 
 namespace {
 
-// The server refuses with this code if the player has not recharged enough yet.
-constexpr int closedErrorCode = 1;
+constexpr int notRechargedEnoughErrorCode = 1;
 // These are ids of texts in the table of errors.
 constexpr int alreadyInvestedText = 1500505, levelTooLowText = 1900002;
 
@@ -73,7 +72,7 @@ private:
             refetch();
         };
         const auto onFailure = [this](const RequestError& error) {
-            showToast(error.errorCode == closedErrorCode ? tr("@InvestmentClosed") : error.message);
+            showToast(error.errorCode == notRechargedEnoughErrorCode ? tr("@InvestmentClosed") : error.message);
             refetch();
         };
         send(request::buyLevelInvestment, {},

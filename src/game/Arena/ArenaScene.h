@@ -8,8 +8,8 @@ class Navigator;
 // Positions earn silver and prestige each day, and prestige buys items in the arena's shop.
 class ArenaScene : public BaseScene {
 public:
-    // The result belongs to the fight that has just ended: {newRank, upperRank, gold}. `firstPageReplies` belong to the
-    // requests of the first page.
+    // The first argument is the number of a page, or the result of the fight that has just ended: {newRank, upperRank,
+    // gold}. `firstPageReplies` belong to the requests of the first page.
     ArenaScene(const Json& pageOrFightResult, const List<Json>& firstPageReplies);
 
 protected:

@@ -87,9 +87,9 @@ void playWalk(BattleField& field, const List<BattleCard*>& cards) {
 
 void moveDown(BattleField& field, const List<BattleCard*>& cards, float distance, Easing easing) {
     for (BattleCard* card : cards) {
-        const Point place = field.cellCenter(card->battlePosition);
-        card->setPosition(place + Point{0, distance});
-        field.runAction(*card, moveTo(walkSeconds, place, easing));
+        const Point home = field.cellCenter(card->battlePosition);
+        card->setPosition(home + Point{0, distance});
+        field.runAction(*card, moveTo(walkSeconds, home, easing));
     }
 }
 

@@ -122,8 +122,7 @@ BattleCard& BattleField::addGuestCard(const Fighter& fighter, int sideNumber) {
 
 void BattleField::setNamesVisible(bool isVisible) {
     showsNames_ = isVisible;
-    for (const int side : {1, 2})
-        for (BattleCard* card : livingAndDeadCards(side)) card->setNameVisible(isVisible);
+    for (BattleCard* card : allCards()) card->setNameVisible(isVisible);
 }
 
 void BattleField::removeCards(int sideNumber) {
@@ -139,6 +138,13 @@ List<BattleCard*> BattleField::livingAndDeadCards(int sideNumber) const {
     List<BattleCard*> all;
     for (const auto& [position, card] : cards_)
         if (card && position.sideNumber == sideNumber) all.push_back(card.get());
+    return all;
+}
+
+List<BattleCard*> BattleField::allCards() const {
+    List<BattleCard*> all;
+    for (const auto& [position, card] : cards_)
+        if (card) all.push_back(card.get());
     return all;
 }
 
@@ -271,11 +277,10 @@ void BattleField::highlightCards(const List<BattleCard*>& highlighted) {
         runAction(*groundFadeOverlay_, fadeTo(0.12, isGroundDark_ ? 255 : 0),
                   [this] { setGroundDarkInstantly(isGroundDark_); });
     }
-    for (const int side : {1, 2})
-        for (BattleCard* card : livingAndDeadCards(side)) {
-            const bool isLit = highlighted.empty() || std::ranges::find(highlighted, card) != highlighted.end();
-            runAction(*card, tintTo(0.12, isLit ? normalTint : darkTint));
-        }
+    for (BattleCard* card : allCards()) {
+        const bool isLit = highlighted.empty() || std::ranges::find(highlighted, card) != highlighted.end();
+        runAction(*card, tintTo(0.12, isLit ? normalTint : darkTint));
+    }
 }
 
 void BattleField::moveGroundForMarch(double seconds) {
@@ -299,13 +304,12 @@ void BattleField::setHealthOrKill(BattleCard& card, long long health) {
 }
 
 void BattleField::returnCardsToCells(double seconds) {
-    for (const int side : {1, 2})
-        for (BattleCard* card : livingAndDeadCards(side)) {
-            const Point home = cellCenter(card->battlePosition);
-            if (card->position() != home) runAction(*card, moveTo(seconds, home, Easing::Out));
-            if (card->rotationDegrees() != 0) runAction(*card, rotateTo(seconds, 0));
-            if (card->scaleX() != card->usualScale) runAction(*card, scaleTo(seconds, card->usualScale));
-        }
+    for (BattleCard* card : allCards()) {
+        const Point home = cellCenter(card->battlePosition);
+        if (card->position() != home) runAction(*card, moveTo(seconds, home, Easing::Out));
+        if (card->rotationDegrees() != 0) runAction(*card, rotateTo(seconds, 0));
+        if (card->scaleX() != card->usualScale) runAction(*card, scaleTo(seconds, card->usualScale));
+    }
 }
 
 void BattleField::stopEverythingAndResetCards() {
@@ -316,14 +320,13 @@ void BattleField::stopEverythingAndResetCards() {
     setPosition(parent() ? Point{parent()->size().width / 2, parent()->size().height / 2} : position());
     setTimeScale(speedFactor_);
     setGroundDarkInstantly(false);
-    for (const int side : {1, 2})
-        for (BattleCard* card : livingAndDeadCards(side)) {
-            card->place({.offset = cellCenter(card->battlePosition), .zOrder = 100});
-            card->setScale(card->usualScale);
-            card->setRotation(0);
-            card->setOpacity(255);
-            card->setTint(normalTint);
-            card->setVisible(card->isAlive());
-            card->resetFigure();
-        }
+    for (BattleCard* card : allCards()) {
+        card->place({.offset = cellCenter(card->battlePosition), .zOrder = 100});
+        card->setScale(card->usualScale);
+        card->setRotation(0);
+        card->setOpacity(255);
+        card->setTint(normalTint);
+        card->setVisible(card->isAlive());
+        card->resetFigure();
+    }
 }

@@ -26,6 +26,8 @@ public:
     // The result is null if the cell was always empty. The card of a dead fighter remains.
     BattleCard* card(BattlePosition position) const;
     List<BattleCard*> livingAndDeadCards(int sideNumber) const;
+    // Returns the cards of both sides, living and dead.
+    List<BattleCard*> allCards() const;
     // This also applies to cards that are added later.
     void setNamesVisible(bool isVisible);
     // A guest appears for a single skill and has no cell.
@@ -60,7 +62,7 @@ public:
     void freezeBriefly();
 
     Node& risingTextLayer() { return risingTextLayer_; }
-    // The words disappear as well. A skill with its own big animation does this first.
+    // A skill with its own big animation does this first.
     void fadeOutRisingTexts();
 
     // All other cards and the ground become dark. An empty list ends the highlight.

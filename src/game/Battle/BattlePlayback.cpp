@@ -8,8 +8,10 @@
 
 namespace {
 
-// The pauses after a beat, after the last one, and between marks on the same card, in seconds.
-constexpr double beatPauseSeconds = 0.3, endPauseSeconds = 0.9, markIntervalSeconds = 0.8, sameCardPauseSeconds = 0.9;
+constexpr double beatPauseSeconds = 0.3, endPauseSeconds = 0.9;
+// These pauses keep the texts about changed properties of the same card apart: those of a single buff, and those of two
+// beats.
+constexpr double buffTextIntervalSeconds = 0.8, sameCardPauseSeconds = 0.9;
 
 std::string buffEffectName(int buff) {
     return buff ? table("data_buff_buff").find(buff)["special"].toString() : "";
@@ -93,7 +95,7 @@ bool BattlePlayback::startPlaying(const PropertyChangeBeat& beat) {
     return true;
 }
 
-// Marks on the same card are shown one after the other. A mark on another card does not have to wait.
+// Property changes of the same card are shown one after the other. A change on another card does not have to wait.
 bool BattlePlayback::nextBeatChangesPropertyOf(BattlePosition position) const {
     const List<Beat>& beats = record_.turns[turnIndex_].beats;
     const auto* change =
@@ -121,7 +123,7 @@ bool BattlePlayback::startPlaying(const BuffAddedBeat& beat) {
     for (int i = 0; i < int(properties.size()); ++i) {
         const int property = properties[i].toInt();
         if (table("data_item_nature").find(property)["isShowFont"].toInt() != 1) continue;
-        field_.runAfter(markIntervalSeconds * i,
+        field_.runAfter(buffTextIntervalSeconds * i,
                         [this, position = beat.fighter, property, isIncrease = increases[i].toInt() != 0] {
                             if (const BattleCard* currentCard = field_.card(position))
                                 field_.showPropertyChange(*currentCard, changedPropertyName(property), isIncrease);

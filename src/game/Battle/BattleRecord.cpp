@@ -29,8 +29,8 @@ std::optional<int> optionalInt(const Json& number) {
 }
 
 // Positions outside the field become side 0.
-BattlePosition positionFrom(const Json& entry, const char* side = "s", const char* place = "p") {
-    const BattlePosition position{entry[side].toInt(), entry[place].toInt()};
+BattlePosition positionFrom(const Json& entry, const char* sideKey = "s", const char* cellKey = "p") {
+    const BattlePosition position{entry[sideKey].toInt(), entry[cellKey].toInt()};
     const bool isOnField =
         (position.sideNumber == 1 || position.sideNumber == 2) && position.cellNumber >= 1 && position.cellNumber <= 6;
     return isOnField ? position : BattlePosition{};
@@ -85,22 +85,22 @@ Hit hitFrom(const Json& target) {
 struct TurnReader {
     List<Beat>& beats;
 
-    void action(const Json& action) {
+    void addAction(const Json& action) {
         const BattlePosition actor = positionFrom(action);
-        talents(action["tal"], TalentTiming::BeforeAction, actor);
+        addTalents(action["tal"], TalentTiming::BeforeAction, actor);
         SkillBeat skill{.actor = actor, .skillId = action["skill"].toInt()};
         for (const Json& target : action["tr"])
             if (skill.hits.size() < maxHitsPerSkill) skill.hits.push_back(hitFrom(target));
         for (const Json& change : action["ta"])
             skill.rageChanges.push_back({positionFrom(change), clampedAmount(change["a"])});
         beats.push_back(std::move(skill));
-        buffs(action["buff"]);
-        talents(action["tal"], TalentTiming::AfterBuffs, actor);
-        for (const Json& counterAttack : action["fb"]) this->action(counterAttack);
-        talents(action["tal"], TalentTiming::AfterAction, actor);
+        addBuffs(action["buff"]);
+        addTalents(action["tal"], TalentTiming::AfterBuffs, actor);
+        for (const Json& counterAttack : action["fb"]) addAction(counterAttack);
+        addTalents(action["tal"], TalentTiming::AfterAction, actor);
     }
 
-    void talents(const Json& all, TalentTiming timing, BattlePosition actor) {
+    void addTalents(const Json& all, TalentTiming timing, BattlePosition actor) {
         for (const Json& talent : all) {
             const int id = talent["sid"].toInt();
             if (TalentTiming(table("data_talent_talent").find(id)["show"].toInt()) != timing) continue;
@@ -108,18 +108,18 @@ struct TurnReader {
             for (const Json& change : talent["prop"])
                 beats.push_back(
                     PropertyChangeBeat{positionFrom(change), change["idx"].toInt(), clampedAmount(change["val"])});
-            for (const Json& counterAttack : talent["skill"]) action(counterAttack);
-            buffs(talent["buff"]);
+            for (const Json& counterAttack : talent["skill"]) addAction(counterAttack);
+            addBuffs(talent["buff"]);
         }
     }
 
-    void buffs(const Json& all) {
+    void addBuffs(const Json& all) {
         for (const Json& buff : all)
             beats.push_back(BuffAddedBeat{positionFrom(buff), buff["b"].toInt(), buff["replaceId"].toInt(),
                                           buff["isMian"].toInt() == 1});
     }
 
-    void tick(const Json& tick) {
+    void addTick(const Json& tick) {
         const BuffTickBeat beat{.fighter = positionFrom(tick),
                                 .buffId = tick["b"].toInt(),
                                 .isStillActive = tick["eff"].toInt() == 1,
@@ -153,8 +153,8 @@ BattleRecord::BattleRecord(const Json& record) {
         isWon = entry["win"].toInt() == 1;
         if (entryKind == End) break;
         Turn turn{i + 1, entry["n"].toInt(), {}};
-        if (entryKind == Action) TurnReader{turn.beats}.action(entry);
-        if (entryKind == Tick) TurnReader{turn.beats}.tick(entry);
+        if (entryKind == Action) TurnReader{turn.beats}.addAction(entry);
+        if (entryKind == Tick) TurnReader{turn.beats}.addTick(entry);
         if (!turn.beats.empty()) turns.push_back(std::move(turn));
     }
     for (const int side : {1, 2}) {

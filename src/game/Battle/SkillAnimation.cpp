@@ -212,7 +212,10 @@ private:
             card->setHealthIfAlive(health);
         else
             card->setHealthBarOnly(0);
-        if (hitNumber == 1) showHitWords(hit, *card);
+        if (hitNumber == 1) {
+            setRageAfterHit(hit, *card);
+            showHitWords(hit, *card);
+        }
 
         if (playsSound) {
             if (const std::string sound = columnForDevice("sfx").toString("0"); sound != "0") playSound(sound);
@@ -246,10 +249,13 @@ private:
                          sequence(moveTo(0.04, pushedBack, Easing::Out), moveTo(0.16, home, Easing::InOut)));
     }
 
-    void showHitWords(const Hit& hit, BattleCard& card) {
+    void setRageAfterHit(const Hit& hit, BattleCard& card) {
         if (BattleCard* actor = field_.card(skill_.actor); actor && hit.actorRageAfter)
             actor->setRage(*hit.actorRageAfter);
         if (hit.rageAfter) card.setRage(*hit.rageAfter);
+    }
+
+    void showHitWords(const Hit& hit, const BattleCard& card) {
         // The words stand above each other.
         int wordCount = 0;
         const auto showWord = [&](const char* word, BattleField::WordStyle style) {
@@ -364,8 +370,8 @@ private:
         const BattlePosition first = firstTarget();
         const Point targetCenter = skill_.hits.empty() ? field_.cellCenter(first) : targetPosition(skill_.hits.front());
         const float forward = BattleField::forwardDirectionY(mover.battlePosition.sideNumber);
-        const auto inFrontOf = [&](BattlePosition spot) {
-            return field_.cellCenter(spot) + Point{0, cardHeight * BattleField::forwardDirectionY(first.sideNumber)};
+        const auto inFrontOf = [&](BattlePosition cell) {
+            return field_.cellCenter(cell) + Point{0, cardHeight * BattleField::forwardDirectionY(first.sideNumber)};
         };
         const float offScreenY = first.sideNumber == 2 ? field_.size().height + cardHeight : -cardHeight;
         switch (code) {
@@ -413,12 +419,12 @@ private:
     }
 
     // The sizes in the table refer to a picture that was 1.5 times smaller than the present one.
-    void showCalligraphy(Point at, float size) {
+    void showCalligraphy(Point position, float size) {
         constexpr float pictureScale = 1.5f;
         const std::string name = row_["rageSpriteName"].toString();
         if (name.empty()) return;
         Picture& calligraphy = field_.layerAboveCards().makeChild<Picture>("image_name/rage_image/" + name + ".png");
-        calligraphy.place({.offset = at, .zOrder = 60});
+        calligraphy.place({.offset = position, .zOrder = 60});
         calligraphy.setScale(4 / pictureScale);
         calligraphy.setOpacity(0);
         field_.runAction(calligraphy,
@@ -536,8 +542,7 @@ private:
         field_.endHighlightAfter(returnSeconds + highlightEndDelaySeconds);
         field_.returnCardsToCells(returnSeconds);
         field_.runAfter(returnSeconds, [self = shared_from_this()] {
-            for (const int side : {1, 2})
-                for (BattleCard* card : self->field_.livingAndDeadCards(side)) card->setZOrder(100);
+            for (BattleCard* card : self->field_.allCards()) card->setZOrder(100);
             self->then_();
         });
     }
@@ -545,8 +550,9 @@ private:
     void showTotalDamage() {
         const long long damage = skill_.totalDamage(3 - skill_.actor.sideNumber);
         if (damage == 0) return;
-        const Point at{field_.size().width - 140, field_.size().height / 2};
-        Effect& banner = showEffect(field_, field_.risingTextLayer(), "zongshanghai", {.position = at, .zOrder = 90});
+        const Point position{field_.size().width - 140, field_.size().height / 2};
+        Effect& banner =
+            showEffect(field_, field_.risingTextLayer(), "zongshanghai", {.position = position, .zOrder = 90});
         banner.attachmentNode("gunbai")
             .makeChild<Text>(
                 fmt::format("-{}", damage),

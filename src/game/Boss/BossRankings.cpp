@@ -22,7 +22,7 @@ List<RankingPopup::Entry> damageRankingFrom(const Json& list) {
     return entries;
 }
 
-PrizesPopup::Options bossPrizeOptions(std::string heading, const std::string& tableName, int playerOrGuildLevel) {
+PrizesPopup::Options bossPrizeOptions(std::string heading, const std::string& tableName, int playerOrBossLevel) {
     constexpr int silverId = 2;
     PrizesPopup::Options prizes{.heading = std::move(heading)};
     for (const Json& row : table(tableName).rows()) {
@@ -34,9 +34,9 @@ PrizesPopup::Options bossPrizeOptions(std::string heading, const std::string& ta
         for (std::size_t i = 0; i < rewards.size(); ++i) {
             const auto index = std::ptrdiff_t(i);
             if (growsWithLevel)
-                rewards[i].count = row["fix"][index].toLong() + row["ratio"][index].toLong() * playerOrGuildLevel;
-            else if (rewards[i].id == silverId && playerOrGuildLevel > 0)
-                rewards[i].count *= playerOrGuildLevel;
+                rewards[i].count = row["fix"][index].toLong() + row["ratio"][index].toLong() * playerOrBossLevel;
+            else if (rewards[i].id == silverId && playerOrBossLevel > 0)
+                rewards[i].count *= playerOrBossLevel;
         }
         prizes.groups.push_back({row["title"].toString(), std::move(rewards)});
     }

@@ -7,6 +7,6 @@
 // account "##" marks an empty rank.
 List<RankingPopup::Entry> damageRankingFrom(const Json& list);
 
-// Reads the prizes for the ranks of such a list from a table. Some prizes grow with the
-// level.
-PrizesPopup::Options bossPrizeOptions(std::string heading, const std::string& tableName, int playerOrGuildLevel);
+// Reads the prizes for the ranks of such a list from a table. Some prizes grow with the level of the player or
+// of the boss.
+PrizesPopup::Options bossPrizeOptions(std::string heading, const std::string& tableName, int playerOrBossLevel);

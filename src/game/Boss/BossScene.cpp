@@ -22,8 +22,6 @@
 
 namespace {
 
-// The state is fetched every `pollSeconds` seconds. After an error, the next try follows after `retryDelaySeconds`
-// seconds.
 constexpr double pollSeconds = 5, retryDelaySeconds = 5;
 // These are ids of texts in the table of errors.
 enum MessageId {
@@ -273,14 +271,14 @@ void BossScene::fetchAndShowResult() {
         player().markStatsOutdated();
         for (const ItemStack& gain : gains(reply)) player().markItemsOutdated(gain.kind);
     };
+    const auto allowRetryLater = [this] {
+        runAfter(retryDelaySeconds, [this] { isFetchingResult_ = false; }, {.usesRealTime = true});
+    };
     const auto then = [=, this](const Json& reply) {
         const Json result = valueOf(reply, "1", "res");
         endsAt_ = TimePoint::in(result["endTime"]);
         loadAndShowBossHealth(result);
-        if (!checkEndFlagSaysOver(valueOf(reply, "3", "isFinish"))) {
-            runAfter(retryDelaySeconds, [this] { isFetchingResult_ = false; }, {.usesRealTime = true});
-            return;
-        }
+        if (!checkEndFlagSaysOver(valueOf(reply, "3", "isFinish"))) return allowRetryLater();
         isOver_ = true;
         attacksAutomatically_ = false;
         revivesAt_ = {};
@@ -295,11 +293,9 @@ void BossScene::fetchAndShowResult() {
                                  .ownDamage = result["hurt"].toLong(),
                                  .ownPosition = result["rank"].toInt(),
                                  .gains = gains(reply),
-                                 .onLeave = [over = config_.onLeaveAfterFight] { leaveOrGoHomeIfRefused(over); }});
+                                 .onLeave = [leave = config_.onLeaveAfterFight] { leaveOrGoHomeIfRefused(leave); }});
     };
-    const auto onFailure = [this](const RequestError&) {
-        runAfter(retryDelaySeconds, [this] { isFetchingResult_ = false; }, {.usesRealTime = true});
-    };
+    const auto onFailure = [=](const RequestError&) { allowRetryLater(); };
     send(config_.resultRequest, config_.commonRequestValues,
          {.updateModels = updateModels, .then = then, .onFailure = onFailure, .isBackground = true});
 }

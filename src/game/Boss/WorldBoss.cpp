@@ -1,7 +1,6 @@
 #include "game/Boss/WorldBoss.h"
 
 #include "data/Player.h"
-#include "data/Tables.h"
 #include "data/Texts.h"
 #include "game/Boss/BossRankings.h"
 #include "game/Boss/BossScene.h"
@@ -10,6 +9,7 @@
 #include "game/LineUp/OtherLineUpPopup.h"
 #include "net/requests/Contest.h"
 #include "ui/Countdown.h"
+#include "ui/HelpPopup.h"
 #include "ui/RichText.h"
 
 namespace {
@@ -20,7 +20,7 @@ constexpr int worldBossHeroId = 4901, rankingHintId = 1;
 
 void showRanking(Scope& owner) {
     openPopup<RankingPopup>({.title = tr("@BossDamageRanking"),
-                             .heading = table("data_ui_ui").find(rankingHintId)["content"].toString(),
+                             .heading = screenHintText(rankingHintId),
                              .request = Request{request::worldBossRanking},
                              .readEntries = [](const Json& reply) { return damageRankingFrom(reply["1"]); },
                              .minShownPositions = 10,

@@ -1,7 +1,6 @@
 #include "game/Campaign/ChapterScene.h"
 
 #include "data/Player.h"
-#include "data/Tables.h"
 #include "data/Texts.h"
 #include "engine/AudioPlayer.h"
 #include "game/Campaign/OpenedBanner.h"
@@ -21,10 +20,6 @@ namespace {
 using ListedStage = ChapterScene::ListedStage;
 
 constexpr int chestCount = 3;
-
-Json stageRow(int id) {
-    return table("data_battle_battle").find(id);
-}
 
 // The newest stage comes first.
 List<ListedStage> unlockedStages(int chapterId) {
@@ -54,7 +49,7 @@ void fillStageRow(Ui& ui, const ListedStage& listed) {
 ChapterScene::ChapterScene(const Options& options)
     : BaseScene({.contentLayout = "campaign/field", .bottomLayout = "", .showsStaminaInsteadOfMoney = true}),
       chapterId_(options.chapterId),
-      chapterRow_(table("data_field_field").find(chapterId_)),
+      chapterRow_(chapterRow(chapterId_)),
       isLoaded_(options.isChapterUpToDate) {
     // The space above the list shows the chapter's part of the map.
     Node& view = ui["view"];
@@ -90,12 +85,10 @@ ChapterScene::ChapterScene(const Options& options)
 }
 
 void ChapterScene::onEnterActiveScene() {
-    const Json world = table("data_world_world").find(chapterRow_["world"].toInt());
+    const Json world = worldRow(chapterRow_["world"].toInt());
     audio().playMusic("sound/" + world["bgm"].toString());
     const int newChapterId = campaign().takeNewChapterId();
-    if (newChapterId > 0)
-        showOpenedBanner(*this, tr("@NewDungeonUnlock"),
-                         table("data_field_field").find(newChapterId)["name"].toString());
+    if (newChapterId > 0) showOpenedBanner(*this, tr("@NewDungeonUnlock"), chapterRow(newChapterId)["name"].toString());
 }
 
 void ChapterScene::goBack() {

@@ -3,7 +3,6 @@
 #include "data/OptionalColumns.h"
 #include "data/Player.h"
 #include "data/Price.h"
-#include "data/Tables.h"
 #include "game/Battle/BattleResultPopup.h"
 #include "game/Battle/BattleScene.h"
 #include "game/Core/Navigator.h"
@@ -73,7 +72,7 @@ int openedChestNumber(int chapterId, const List<Campaign::Chest>& previous) {
 std::unique_ptr<Scene> makeStageBattle(const Json& options) {
     const int stageId = options["levelData"]["id"].toInt(), difficulty = options["grade"].toInt(1),
               stamina = options["needPower"].toInt();
-    const Json stage = table("data_battle_battle").find(stageId);
+    const Json stage = stageRow(stageId);
     const int chapterId = stage["field"].toInt();
     return std::make_unique<BattleScene>(BattleOptions{
         .kind = BattleKind::CampaignBattle,

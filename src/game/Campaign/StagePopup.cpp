@@ -30,10 +30,6 @@ constexpr double tapIntervalSeconds = 1.5;
 // In the request `skipSweepCooldown`, this number stands for the stages of the campaign.
 enum { CooldownOfStages = 2 };
 
-Json stageRowOf(int stage) {
-    return table("data_battle_battle").find(stage);
-}
-
 int difficultyCount(const Json& stage) {
     return std::clamp(stage["star"].toInt(), 1, maxDifficulties);
 }
@@ -62,9 +58,9 @@ double cooldownSeconds(const Json& stage) {
 }  // namespace
 
 StagePopup::StagePopup(Options options)
-    : Popup({.layout = fmt::format("campaign/stage_{}", difficultyCount(stageRowOf(options.stageId)))}),
+    : Popup({.layout = fmt::format("campaign/stage_{}", difficultyCount(stageRow(options.stageId)))}),
       options_(std::move(options)),
-      stageRow_(stageRowOf(options_.stageId)) {
+      stageRow_(stageRow(options_.stageId)) {
     ui.setText("nameLabel", stageRow_["name"].toString());
     ui.setPicture("bossSprite", bossPictureName(stageRow_["icon"].toString(), stageRow_["type"].toInt()));
     ui.setText("staminaLabel", stageRow_["power"].toString());

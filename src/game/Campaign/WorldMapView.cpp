@@ -22,10 +22,6 @@ constexpr int firstChapterId = 1101;
 constexpr Color travelledColor = rgb(0xf7e0a6), roadEdgeColor = {60, 40, 20, 110},
                 untravelledColor = {255, 250, 232, 170};
 
-Json chapterRow(int id) {
-    return table("data_field_field").find(id);
-}
-
 Point curvePoint(Point from, Point to, float t) {
     const Point distance = to - from, firstControl = from + Point{distance.x * 0.8f, distance.y * 0.1f},
                 secondControl = to - Point{distance.x * 0.8f, distance.y * 0.1f};
@@ -49,7 +45,7 @@ int WorldMapView::furthestPlayableChapterId() {
 }
 
 WorldMapView::WorldMapView(Options options) : Screen(static_cast<Widget&>(*this)), options_(std::move(options)) {
-    const Json world = table("data_world_world").find(options_.worldId);
+    const Json world = worldRow(options_.worldId);
     auto& picture =
         makeChild<Picture>(fmt::format("ui/jpg_bg/bigmap/{}.jpg", world["background"].toString("bigmap_1")));
     picture.setAnchor({0, 0});

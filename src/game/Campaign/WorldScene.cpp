@@ -21,10 +21,6 @@ namespace {
 constexpr float visibleBelowChapter = 182;
 constexpr Color inactiveTint = {120, 120, 120, 255};
 
-Json worldRow(int id) {
-    return table("data_world_world").find(id);
-}
-
 // The animated weather of a world.
 struct Weather {
     int worldId;
@@ -49,9 +45,9 @@ std::string scrollOffsetKey(int worldId) {
 
 }  // namespace
 
-WorldScene::WorldScene(int worldId, bool showsMarks)
+WorldScene::WorldScene(int worldId, bool showsBadgesAndArrow)
     : BaseScene({.stripLayout = "campaign/worlds", .contentLayout = "campaign/world", .backgroundPicture = ""}),
-      showsBadgesAndArrow_(showsMarks) {
+      showsBadgesAndArrow_(showsBadgesAndArrow) {
     if (worldId == 0) worldId = campaign().lastShownWorldId;
     shownWorldId_ = worldId ? worldId : campaign().furthestProgress().worldId;
     worldList_.attachTo(ui["worlds"], {.records = allWorlds,
@@ -102,8 +98,7 @@ void WorldScene::showWorld(int worldId) {
         weatherEffect_->place({.parentShare = Point{0.5f, 0.5f}});
     }
     worldList_.refresh();
-    worldList_.scrollToRow(int(std::ranges::find(worldList_.records(), worldId) - worldList_.records().begin()),
-                           ScrollMotion::Instant);
+    worldList_.scrollToRow(tileIndexOf(worldId), ScrollMotion::Instant);
 }
 
 // The saved offset is measured from the bottom, because the height of the view can change. Without one, the newest
@@ -137,12 +132,12 @@ void WorldScene::fetchThenShowWorld(int worldId) {
 }
 
 void WorldScene::playStoryThenOpenChapter(int chapterId) {
-    const Json row = table("data_field_field").find(chapterId);
+    const Json row = chapterRow(chapterId);
     const std::string name = row["name"].toString();
     if (player().level() < row["level"].toInt())
         return showToast(fmt::format("[{}] {}{}", name, row["level"].toInt(), tr("@GuildShopUnlock")));
     if (chapterId > campaign().furthestProgress().chapterId) {
-        const Json nextChapter = table("data_field_field").find(campaign().furthestProgress().chapterId);
+        const Json nextChapter = chapterRow(campaign().furthestProgress().chapterId);
         return showToast(tr("@FieldAhead", nextChapter["name"].toString()));
     }
     playChapterStoryOnce(*this, chapterId, [chapterId] {
@@ -161,15 +156,14 @@ void WorldScene::announceNewWorldOrPointBack() {
 
 // If the player's level is too low for the newest world, the arrow points to the world before it.
 void WorldScene::pointBackToPlayableWorld() {
-    const Json chapter = table("data_field_field").find(WorldMapView::furthestPlayableChapterId());
+    const Json chapter = chapterRow(WorldMapView::furthestPlayableChapterId());
     if (showsBadgesAndArrow_ && shownWorldId_ == campaign().furthestProgress().worldId)
         pointArrowTo(chapter["world"].toInt(shownWorldId_));
 }
 
 void WorldScene::pointArrowTo(int worldId) {
     if (worldId == shownWorldId_) return;
-    const auto& all = worldList_.records();
-    worldList_.scrollToRow(int(std::ranges::find(all, worldId) - all.begin()), ScrollMotion::Instant);
+    worldList_.scrollToRow(tileIndexOf(worldId), ScrollMotion::Instant);
     hideArrow();
     const auto center = tileCenter(worldId);
     if (!center) return;
@@ -178,10 +172,14 @@ void WorldScene::pointArrowTo(int worldId) {
     arrow_->setRotation(180);
 }
 
+int WorldScene::tileIndexOf(int worldId) const {
+    const auto& worldIds = worldList_.records();
+    return int(std::ranges::find(worldIds, worldId) - worldIds.begin());
+}
+
 // The result is empty if the tile of the world is not visible.
 std::optional<Point> WorldScene::tileCenter(int worldId) {
-    const auto& all = worldList_.records();
-    Ui* tile = worldList_.visibleRowUi(int(std::ranges::find(all, worldId) - all.begin()));
+    Ui* tile = worldList_.visibleRowUi(tileIndexOf(worldId));
     return tile ? std::optional(toLocal((*tile)["landSprite"].sceneCenter())) : std::nullopt;
 }
 

@@ -7,8 +7,8 @@
 // The map of the campaign: one world with its chapters, and a strip of all worlds.
 class WorldScene : public BaseScene {
 public:
-    // With 0, the screen shows the world that was shown last or, at first, the newest one. Marks point to chests that
-    // can be opened and to new worlds.
+    // With 0, the screen shows the world that was shown last or, at first, the newest one. Badges mark chests
+    // that can be opened, and an arrow points to the world where the player can continue.
     explicit WorldScene(int worldId, bool showsBadgesAndArrow = true);
 
     Json locationInScreen() const override { return Json::object({{"bigMapID", shownWorldId_}}); }
@@ -24,6 +24,7 @@ private:
     void announceNewWorldOrPointBack();
     void pointBackToPlayableWorld();
     void pointArrowTo(int worldId);
+    int tileIndexOf(int worldId) const;
     std::optional<Point> tileCenter(int worldId);
     void hideArrow();
 

@@ -6,10 +6,10 @@
 
 namespace {
 
-const OptionalColumns someGoals{
+const OptionalColumns optionalTaskColumns{
     "data_kaifurenwu_kaifurenwu",
     {"mark", "shop_id", "shop_type", "shop_num", "shop_price", "shop_sale", "limit_cnt", "arr_description"}};
-const OptionalColumns someDays{"data_hefukuanghuan_hefukuanghuan", {"label2", "act_id2"}};
+const OptionalColumns optionalDayColumns{"data_hefukuanghuan_hefukuanghuan", {"label2", "act_id2"}};
 
 constexpr const char *tasksTable = "data_kaifurenwu_kaifurenwu", *missionsTable = "data_missiondefine_missiondefine";
 

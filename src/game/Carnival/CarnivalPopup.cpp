@@ -20,7 +20,7 @@
 namespace {
 
 constexpr float preferredHeight = 1100;
-constexpr double markPollSeconds = 60;
+constexpr double badgePollSeconds = 60;
 constexpr int maxPages = 4, soldOutText = 3500005;
 
 Json taskOf(int id) {
@@ -157,7 +157,7 @@ void CarnivalPopup::restartBadgePolling() {
         if (waitingDayCount == 0) player().setBadgeCount(carnival_.badge(), 0);
     };
     badgePolling_.cancelAll();
-    poll(badgePolling_, markPollSeconds, {request::carnivalBadges, {{"type", int(carnival_.kind)}}, {.then = then}},
+    poll(badgePolling_, badgePollSeconds, {request::carnivalBadges, {{"type", int(carnival_.kind)}}, {.then = then}},
          FirstPoll::Immediately);
 }
 

@@ -20,8 +20,8 @@ enum MessageId {
     AlreadyBlocked = 3200015,
 };
 
-// Returns the id of the text that says why a friend request is not possible, or 0 if it is possible.
-int refusalText(const Json& reply) {
+// Returns 0 if a friend request is possible.
+int refusalTextId(const Json& reply) {
     const bool isBlocked = reply["black"].toInt() == 1, hasBlockedPlayer = reply["blacked"].toInt() == 1;
     switch (Relation(reply["status"].toInt())) {
         case Relation::Requested:
@@ -46,7 +46,7 @@ ChatPlayerPopup::ChatPlayerPopup(Options options)
 
 void ChatPlayerPopup::checkThenRequestFriendship() {
     const auto then = [this](const Json& reply) {
-        if (const int textId = refusalText(reply)) return showToast(errorText(textId));
+        if (const int textId = refusalTextId(reply)) return showToast(errorText(textId));
         sendFriendRequest(*this, account_, tr("@ContentTxt"));
     };
     send(request::friendRelation, {{"facc", account_}}, {.then = then});

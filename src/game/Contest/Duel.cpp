@@ -1,6 +1,7 @@
 #include "game/Contest/Duel.h"
 
 #include "data/Player.h"
+#include "data/Price.h"
 #include "data/Texts.h"
 #include "game/Battle/BattleResultPopup.h"
 #include "game/Battle/BattleScene.h"
@@ -11,9 +12,6 @@
 #include "ui/RichText.h"
 
 namespace {
-
-// This is the id of energy in the table of items.
-constexpr int energyId = 4;
 
 // Shows the result of a duel. It stays open until the screen changes, so that the player can try again if leaving
 // fails.
@@ -115,7 +113,7 @@ Duel::Duel(const Json& reply)
     opponent = {sides["name2"].toString(), sides["attack2"].toLong()};
     for (const ItemStack& gain : itemStacksFrom(reply["4"]))
         resultLines.push_back({gain.name(), fmt::format("{:+}", gain.count)});
-    resultLines.push_back({Item::fromItemTable(energyId).name(), fmt::format("-{}", duelEnergyCost)});
+    resultLines.push_back({Item::fromItemTable(int(Currency::Energy)).name(), fmt::format("-{}", duelEnergyCost)});
 }
 
 std::unique_ptr<Scene> makeDuelScene(const Duel& duel) {

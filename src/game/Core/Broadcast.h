@@ -29,7 +29,7 @@ protected:
     RichString takeNextText() override;
 
 private:
-    // Messages with the lowest number are shown first. Notices have numbers below these.
+    // Messages with the lowest number are shown first. Notices that come before all others have lower numbers.
     enum QueueOrder { OwnSuccess = 1000, Normal };
     struct Message {
         // This function is called when the message is shown, since the templates may arrive after the message.

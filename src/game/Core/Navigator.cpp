@@ -110,7 +110,7 @@ List<Destination> Navigator::knownDestinations() const {
 }
 
 bool Navigator::isUnlocked(ScreenId screenId, const Json& argument) const {
-    const ScreenEntry entry = this->screenEntry(screenId);
+    const ScreenEntry entry = screenEntry(screenId);
     const auto isFeatureOpen = [](Feature rule) { return accessTo(rule).isOpen; };
     return entry.sufficientFeatures.empty() || (entry.requiresFeature && !entry.requiresFeature(argument)) ||
            std::ranges::any_of(entry.sufficientFeatures, isFeatureOpen);
@@ -244,8 +244,8 @@ void Navigator::checkForNewDay() {
     const auto isFree = [&] {
         return scenes().topScene() == outdatedScene_.get() && isIdleScreen() && !isPlayerBusy();
     };
-    // This is also the case if only a popup was in the way.
     if (!isFree() && !std::exchange(isNewDayNoticePosted_, true)) postNotice(NoticeKey::offersChanged);
+    // The notice may have closed a popup that was in the way.
     if (isFree()) rebuildCurrentScreen();
 }
 

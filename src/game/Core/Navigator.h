@@ -85,7 +85,6 @@ private:
     std::weak_ptr<void> pendingChange_;
     Scope timers_;
     TaskHandle windowFitTimer_;
-    // This is a real time.
     double lastRecoveryAtRealSeconds_ = -1;
     // This counts the errors since the player's last touch.
     int recoveryCountSinceTouch_ = 0;

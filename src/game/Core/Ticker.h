@@ -18,10 +18,10 @@ protected:
     float scrolledDistance_ = 0;
 
 private:
-    // Scrolls the texts of a source from right to left.
     friend class Ticker;
 };
 
+// Scrolls the texts of a source from right to left.
 class Ticker : public Widget {
 public:
     Ticker(TickerSource& source, Size size, const TextStyle& style);

@@ -26,8 +26,9 @@
 
 namespace {
 
-const OptionalColumns somePhases{"data_kuafuzhanconfig_kuafuzhanconfig", {"checktime"}};
-const OptionalColumns someConstants{"data_kuafu_configelse_kuafu_configelse", {"value", "item", "num", "type", "prob"}};
+const OptionalColumns optionalPhaseColumns{"data_kuafuzhanconfig_kuafuzhanconfig", {"checktime"}};
+const OptionalColumns optionalSettingColumns{"data_kuafu_configelse_kuafu_configelse",
+                                             {"value", "item", "num", "type", "prob"}};
 
 constexpr int minHeroLevel = 40;
 constexpr double pollSeconds = 10;
@@ -63,7 +64,7 @@ struct Challenge {
     WeakRef<Scene> from;
     Contestant opponent;
     CrossFightKind kind;
-    Scope::Handler refused;
+    Scope::Handler onRefused;
 };
 
 // The battle replaces the screen `from`.
@@ -89,7 +90,7 @@ void fight(Scene& from, const Squad& squad, const Challenge& challenge) {
           {"targetIdx", challenge.opponent.serverIdOrZeroForOwn}},
          {.updateModels = updateModels,
           .then = then,
-          .onFailure = [refused = challenge.refused](const RequestError&) { refused(); },
+          .onFailure = [onRefused = challenge.onRefused](const RequestError&) { onRefused(); },
           .onLostReply = openContest});
 }
 

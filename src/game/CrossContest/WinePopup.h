@@ -7,7 +7,7 @@ public:
     struct Options {
         // The number of cups of wine that the player has.
         int ownedCupCount = 0;
-        // This is called after the toast. There is one toast per day.
+        // This is called when the player has drunk to the champions, which is possible once a day.
         Handler onDrunk;
     };
     explicit WinePopup(Options options);

@@ -21,9 +21,9 @@ double valueWithTempering(double base, int equipmentSlot, int propertyId, int te
 
 // Without `otherPlayerLevel` the player's own level counts.
 int maxStrengthenLevel(int otherPlayerLevel = 0);
-// Compares the values at `level` and at the level after it.
+// Compares the values at `fromLevel` and at the level after it.
 List<PropertyChange> nextLevelChanges(const OwnedItem& piece, int fromLevel);
-// Returns the cost of the step from `level` to the next, or 0 if there is none.
+// Returns the cost of the step from `fromLevel` to the next, or 0 if there is none.
 long long strengthenCostSilver(const OwnedItem& piece, int fromLevel);
 // Returns the highest possible cost of one automatic strengthening, in silver.
 long long maxAutoStrengthenCostSilver(const OwnedItem& piece, int fromLevel);

@@ -23,7 +23,7 @@ const OptionalColumns optionalColumns{"data_equipmaster_equipmaster",
 constexpr int needsTwoBooksError = 3600006, needsFourPiecesError = 3600007;
 constexpr std::size_t maxRequiredItems = 4;
 
-enum Page { Tempering, Strengthening, Refining };
+enum MasterIndex { Tempering, Strengthening, Refining };
 struct MasterRules {
     // Columns of the masters' table.
     const char *requirementColumn, *propertiesColumn, *valuesColumn;
@@ -89,11 +89,12 @@ void MastersPopup::load(const Json& reply) {
     }
     std::ranges::sort(masters_[Tempering].requiredItems, {}, &CountedItem::equipmentSlot);
     for (const Json& book : reply["gongList"])
-        for (const auto& [page, value] : {std::pair{Strengthening, "level"}, {Refining, "refLevel"}}) {
+        for (const auto& [masterIndex, levelKey] : {std::pair{Strengthening, "level"}, {Refining, "refLevel"}}) {
             CountedItem item{Item::fromItemTable(book["resId"].toInt())};
             item.bookInstanceId = book["id"];
-            item.countedLevel = book[value].toInt();
-            masters_[std::size_t(page)].requiredItems.insert(masters_[std::size_t(page)].requiredItems.begin(), item);
+            item.countedLevel = book[levelKey].toInt();
+            List<CountedItem>& requiredItems = masters_[std::size_t(masterIndex)].requiredItems;
+            requiredItems.insert(requiredItems.begin(), item);
         }
     masters_[Tempering].level = reply["quenchLevel"].toInt();
     masters_[Strengthening].level = reply["gongLVLevel"].toInt();

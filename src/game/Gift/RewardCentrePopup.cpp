@@ -78,7 +78,7 @@ void RewardCentrePopup::onEnterActiveScene() {
 
 void RewardCentrePopup::takeRewards(const RequestType& requestType, List<Json::Entry> values,
                                     const List<ItemStack>& items, int remainingCount) {
-    // The server may have stored more rewards since the popup opened, so that its reply decides what was taken.
+    // The server may have stored more rewards since the popup opened, so its reply decides what was taken.
     claimGift(
         *this, requestType, std::move(values),
         {.items = items,

@@ -29,7 +29,7 @@ FoundGuildPopup::FoundGuildPopup(const Options&) : Popup({.layout = "guild/found
     focusOnDesktop(*this, ui.get<TextField>("nameField"));
 }
 
-// Only the high shop's reply says how much the player has recharged so far.
+// Only the recharge shop's reply says how much the player has recharged so far.
 void FoundGuildPopup::fetchRechargeThenConfirmFounding() {
     send(request::rechargeShopOffers, {}, {.then = [this](const Json& reply) { confirmFounding(reply["charge"]); }});
 }

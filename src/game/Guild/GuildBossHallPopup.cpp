@@ -7,6 +7,7 @@
 #include "game/Boss/BossScene.h"
 #include "game/Core/Navigator.h"
 #include "game/Guild/BuildingHeader.h"
+#include "game/Guild/OpeningTimesPopup.h"
 #include "game/LineUp/OtherLineUpPopup.h"
 #include "game/Player/Guild.h"
 #include "net/requests/Guild.h"
@@ -94,11 +95,9 @@ bool GuildBossHallPopup::isBossAwake() const {
 void GuildBossHallPopup::refresh() {
     const bool isBuilt = ownGuild().buildingLevel(DragonHall) > 0, canManage = ownGuild().canManage();
     const bool isAsleep = bossStatusFrom(bossState_) == GuildBossStatus::NotOpen;
-    const int openingMinute = bossState_["bossAutoTime"].toInt(-1);
     ui.setText("boss_level_lbl", levelText(bossState_["dragonLevel"].toInt(1)));
     ui.setText("callCostLabel", fmt::format("{}", fmt::group_digits(bossState_["createBossCost"].toLong())));
-    ui.setText("autotimelabel", openingMinute < 0 ? tr("@contentcancelAuto")
-                                                  : fmt::format("{:02}:{:02}", openingMinute / 60, openingMinute % 60));
+    ui.setText("autotimelabel", openingTimeText(bossState_["bossAutoTime"].toInt(-1)));
     ui.setText("state_lbl",
                tr(isBossAwake() ? "@BossIsAwake"
                   : isAsleep    ? "@ChaNotBegin"

@@ -60,8 +60,9 @@ GuildChestStatus GuildDungeonScene::Stage::chestStatus() const {
     return status != GuildStageStatus::Passed ? NotOpen : rewardState == RewardState::Claimed ? Claimed : Unclaimed;
 }
 
-GuildDungeonScene::GuildDungeonScene(int chapter, const Json& reply)
-    : GuildScene({.stripLayout = "guild/dungeon_top", .contentLayout = "guild/dungeon"}), chapterNumber_(chapter) {
+GuildDungeonScene::GuildDungeonScene(int chapterNumber, const Json& reply)
+    : GuildScene({.stripLayout = "guild/dungeon_top", .contentLayout = "guild/dungeon"}),
+      chapterNumber_(chapterNumber) {
     setUpTabs({"chapter1", "chapter2", "chapter3", "chapter4", "chapter5"}, [this](int tab) {
         tab < highestOpenChapterNumber_ ? fetchChapter(tab + 1) : showToast(errorText(notOpenError));
         return false;  // The tab is marked when the chapter has arrived.
@@ -81,8 +82,8 @@ GuildDungeonScene::GuildDungeonScene(int chapter, const Json& reply)
     load(reply);
 }
 
-void GuildDungeonScene::goToLocation(const Json& chapter) {
-    if (const int wanted = chapter.toInt(); wanted > 0 && wanted != chapterNumber_) fetchChapter(wanted);
+void GuildDungeonScene::goToLocation(const Json& chapterNumber) {
+    if (const int wanted = chapterNumber.toInt(); wanted > 0 && wanted != chapterNumber_) fetchChapter(wanted);
 }
 
 void GuildDungeonScene::fetchChapter(int chapterNumber) {
@@ -180,11 +181,11 @@ void GuildDungeonScene::showRankingRewards() {
 }
 
 void registerGuildDungeon(Navigator& navigator) {
-    const auto fetch = [](const Json& type) {
-        return List<Request>{requestWithPostUpdate(request::guildDungeons, {{"type", type.toInt()}})};
+    const auto fetch = [](const Json& chapterNumber) {
+        return List<Request>{requestWithPostUpdate(request::guildDungeons, {{"type", chapterNumber.toInt()}})};
     };
-    const auto build = [](const Json& chapter, const List<Json>& replies) {
-        return std::make_unique<GuildDungeonScene>(std::max(1, chapter.toInt()), replies[0]);
+    const auto build = [](const Json& chapterNumber, const List<Json>& replies) {
+        return std::make_unique<GuildDungeonScene>(std::max(1, chapterNumber.toInt()), replies[0]);
     };
     navigator.add(ScreenId::GuildDungeonScreen, {.requests = fetch, .build = build});
 }

@@ -63,7 +63,7 @@ std::string shortNameList(List<std::string> names) {
 
 }  // namespace
 
-GuildHomeScene::GuildHomeScene(GuildBuilding firstBuilding)
+GuildHomeScene::GuildHomeScene(GuildBuilding buildingToEnter)
     : GuildScene({.contentLayout = "guild/home", .backgroundPicture = "guild/mountain"}) {
     for (const Building& building : buildings)
         onTap(building.button, [this, kind = building.kind] { enterBuilding(kind); });
@@ -76,7 +76,7 @@ GuildHomeScene::GuildHomeScene(GuildBuilding firstBuilding)
     for (const char* notice : {guildChangedNotice, Purse::minorCurrencyChangedNotice})
         onNotice(notice, [this] { refresh(); });
     refresh();
-    if (int(firstBuilding)) runAfter(0, [this, firstBuilding] { enterBuilding(firstBuilding); });
+    if (int(buildingToEnter)) runAfter(0, [this, buildingToEnter] { enterBuilding(buildingToEnter); });
 }
 
 void GuildHomeScene::onEnterActiveScene() {

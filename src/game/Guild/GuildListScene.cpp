@@ -96,14 +96,14 @@ void GuildListScene::fetchMembershipIfApplied() {
 
 void GuildListScene::load(const Json& reply, std::size_t firstIndex) {
     const bool isNextPage = firstIndex > 0;
-    matchingGuildCount_ = std::size_t(std::max(0, reply["totalNum"].toInt()));
+    const int matchingGuildCount = reply["totalNum"].toInt();
     if (!isNextPage) guilds_.clear();
     List<Entry> page;
     for (const Json& record : reply["unionList"]) page.push_back({record, record["apply"].toBool()});
     std::ranges::stable_sort(page, {}, [](const Entry& guild) { return guild.record["rank"].toInt(); });
     const int previousCount = int(guilds_.size());
     guilds_.insert(guilds_.end(), page.begin(), page.end());
-    ui.setVisible("getMore_tag", guilds_.size() < matchingGuildCount_);
+    ui.setVisible("getMore_tag", int(guilds_.size()) < matchingGuildCount);
     rows_.refresh(isNextPage ? ScrollReset::None : ScrollReset::ToStart);
     if (!isNextPage || page.empty()) return;
     // Scrolling back up from the end puts the last old row at the top.

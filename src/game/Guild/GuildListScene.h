@@ -26,7 +26,6 @@ private:
     const bool isMember_;
     List<Entry> guilds_;
     std::string searchText_;
-    std::size_t matchingGuildCount_ = 0;
     int ownApplicationCount_ = 0;
     RowList<Entry> rows_;
 };

@@ -217,13 +217,13 @@ void GuildMembersScene::declineAllApplications() {
 }
 
 void registerGuildMembers(Navigator& navigator) {
-    for (const auto& [state, first] : {std::pair(ScreenId::GuildMembersScreen, GuildMembersScene::Members),
-                                       {ScreenId::GuildApplicantsScreen, GuildMembersScene::Applicants}}) {
-        const auto pageOf = [first](const Json& argument) {
-            return argument.toInt(first) == GuildMembersScene::Applicants ? GuildMembersScene::Applicants
-                                                                          : GuildMembersScene::Members;
+    for (const auto& [screenId, defaultPage] : {std::pair(ScreenId::GuildMembersScreen, GuildMembersScene::Members),
+                                                {ScreenId::GuildApplicantsScreen, GuildMembersScene::Applicants}}) {
+        const auto pageOf = [defaultPage](const Json& argument) {
+            return argument.toInt(defaultPage) == GuildMembersScene::Applicants ? GuildMembersScene::Applicants
+                                                                                : GuildMembersScene::Members;
         };
-        navigator.add(state,
+        navigator.add(screenId,
                       {.requests = [=](const Json& argument) { return List<Request>{pageRequest(pageOf(argument))}; },
                        .build =
                            [=](const Json& argument, const List<Json>& replies) {

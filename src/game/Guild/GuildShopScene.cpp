@@ -72,7 +72,7 @@ ShopConfig shopConfig(GuildShopPage page) {
 
 }  // namespace
 
-GuildShopScene::GuildShopScene(int page, const Json& reply) : GuildScene({.contentLayout = "guild/shop"}) {
+GuildShopScene::GuildShopScene(int initialShopPage, const Json& reply) : GuildScene({.contentLayout = "guild/shop"}) {
     ownGuild().applyUpdate({.funds = reply["unionCurrentMoney"]});
     purse().setAmount(Currency::Contribution, reply["lastContribute"]);
     ownGuild().setBuildingLevel(GuildBuilding::Shop, reply["shopLevel"]);
@@ -83,7 +83,7 @@ GuildShopScene::GuildShopScene(int page, const Json& reply) : GuildScene({.conte
         };
     };
     pageContainer_ = &addPages({{"@GuildTreasures", {}, buildShop(gems)}, {"@GuildGoods", {}, buildShop(props)}},
-                               int(page == int(props) ? props : gems));
+                               int(initialShopPage == int(props) ? props : gems));
     setUpBuildingHeader(*this, ui, GuildBuilding::Shop, [this](const Json&) { refetchShownPage(); });
     startTreasureCountdown(reply["surplusTime"]);
 }

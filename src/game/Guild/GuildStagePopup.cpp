@@ -51,8 +51,8 @@ GuildStagePopup::GuildStagePopup(const Options& options)
     setCenteredRewards(ui.get<RewardView>("drops"), itemStacksInRow(stageRow_, {"dropTypes", "dropIds"}));
     onTap("enterBtn",
           [this] { remainingTries_ > 0 ? fetchHeroesAndOpenPicker() : showToast(errorText(noTriesError)); });
-    setCloseHandler([this, onFightsHappened = options.onClosedAfterFight] {
-        if (hasFought_) notifyOpener(onFightsHappened);
+    setCloseHandler([this, onClosedAfterFight = options.onClosedAfterFight] {
+        if (hasFought_) notifyOpener(onClosedAfterFight);
     });
     show(options.reply);
 }

@@ -15,7 +15,7 @@ public:
         // The guild's present deputy leader; empty if there is none.
         std::string deputyName = {};
         // Called after a new post, a dismissal or a friend request.
-        std::function<void(ScrollReset place)> onChanged = {};
+        std::function<void(ScrollReset scrollReset)> onChanged = {};
     };
     explicit MemberPopup(Options options);
 

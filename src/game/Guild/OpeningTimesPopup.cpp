@@ -31,6 +31,10 @@ std::string todayText(const Json& record) {
 
 }  // namespace
 
+std::string openingTimeText(int openingMinute) {
+    return openingMinute < 0 ? tr("@contentcancelAuto") : timeText(openingMinute / 60, openingMinute % 60);
+}
+
 OpeningTimesPopup::OpeningTimesPopup(const Options&) : Popup({.layout = "guild/opening_times"}) {
     rows_.attachTo(
         ui["listView"],
@@ -60,9 +64,7 @@ void OpeningTimesPopup::fillRow(Ui& row, const Opening& opening) const {
                hasBegun = opening.record["activityStatus"].toInt() != NotBegun;
     const std::string name = opening.record["name"].toString();
     row.setText("nameLabel", name);
-    row.setText("stateLabel",
-                openingMinute < 0 ? tr("@contentcancelAuto") : timeText(openingMinute / 60, openingMinute % 60),
-                paletteColor(openingMinute < 0 ? "bad" : "good"));
+    row.setText("stateLabel", openingTimeText(openingMinute), paletteColor(openingMinute < 0 ? "bad" : "good"));
     row.setText("autoLabel", tr("@contentAutoqinglong", name));
     row.setText("timeLabel", tr("@contentqinglongtime", name));
     row.setText("todayLabel", todayText(opening.record), paletteColor(hasBegun ? "good" : "bad"));

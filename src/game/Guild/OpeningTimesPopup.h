@@ -6,6 +6,10 @@
 // With this server switch guilds may set their own opening times.
 inline constexpr const char* openingTimesServerSwitch = "bangpaizidong";
 
+// Says when an activity of the guild opens automatically, or that it does not. `openingMinute` counts from midnight and
+// is negative without such a time.
+std::string openingTimeText(int openingMinute);
+
 enum class TimePart { Hour, Minute };
 
 // Sets the time of day at which the feast and the dragon hall open automatically.

@@ -5,6 +5,7 @@
 #include "data/Price.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
+#include "game/Guild/OpeningTimesPopup.h"
 #include "game/Player/Gains.h"
 #include "game/Player/Guild.h"
 #include "game/Player/GuildTexts.h"
@@ -113,10 +114,7 @@ void WelfarePopup::fillRow(Ui& row, const Welfare& welfare) {
                        {.timeFormat = DurationFormat::MinutesSeconds, .textTemplate = tr("@bbqtimeremain")});
     const int openingMinute = welfare.record["autoTime"].toInt(-1);
     row.setVisible("autoRow", welfare.record["canSetup"].toInt() == 1);
-    row.setText("autoLabel",
-                openingMinute < 0 ? tr("@contentcancelAuto")
-                                  : fmt::format("{:02}:{:02}", openingMinute / 60, openingMinute % 60),
-                paletteColor(openingMinute < 0 ? "bad" : "good"));
+    row.setText("autoLabel", openingTimeText(openingMinute), paletteColor(openingMinute < 0 ? "bad" : "good"));
 }
 
 void WelfarePopup::claimReward(const Welfare& welfare) {

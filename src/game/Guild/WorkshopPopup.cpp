@@ -47,7 +47,7 @@ void showJobRewards(const List<ItemStack>& rewards) {
 }  // namespace
 
 WorkshopPopup::WorkshopPopup(const Options& options) : Popup({.layout = "guild/workshop"}) {
-    setUpTabs({"choose_btn_1", "choose_btn_2"}, [this](int recipeIndex) { showJobKind(std::size_t(recipeIndex)); });
+    setUpTabs({"choose_btn_1", "choose_btn_2"}, [this](int jobKindIndex) { showJobKind(std::size_t(jobKindIndex)); });
     onTap("normalBtn", [this] { confirmJob(Normal); });
     onTap("fastBtn", [this] { confirmJob(Fast); });
     onTap("endBtn", [this] { buyJobCompletion(); });
@@ -111,23 +111,23 @@ void WorkshopPopup::refresh() {
     ui.setVisible("workRow", !jobKinds_.empty() && isWorking_);
     if (jobKinds_.empty()) return;
     tabs().markSelected(int(jobKindIndex_));
-    const JobKind& recipe = jobKinds_[jobKindIndex_];
-    const Item product{.kind = ItemKind(recipe.record["itemType"].toInt()), .id = recipe.record["itemId"].toInt()};
+    const JobKind& jobKind = jobKinds_[jobKindIndex_];
+    const Item product{.kind = ItemKind(jobKind.record["itemType"].toInt()), .id = jobKind.record["itemId"].toInt()};
     if (isWorking_)
-        expectedRewards() = {ItemStack{product, recipe.record[pace_ == Fast ? "fastNum" : "normalNum"].toLong()}};
+        expectedRewards() = {ItemStack{product, jobKind.record[pace_ == Fast ? "fastNum" : "normalNum"].toLong()}};
     ui.setIcon("iconSprite", product);
-    ui.setText("lineLabel", recipe.row[recipe.isUnlocked ? "unlock" : "lock"].toString());
+    ui.setText("lineLabel", jobKind.row[jobKind.isUnlocked ? "unlock" : "lock"].toString());
     ui.setText("normalLabel",
-               fmt::format("{}{}{}", tr("@Increase"), recipe.record["normalNum"].toLong(), product.name()));
-    ui.setText("fastLabel", fmt::format("{}{}{}", tr("@Increase"), recipe.record["fastNum"].toLong(), product.name()));
+               fmt::format("{}{}{}", tr("@Increase"), jobKind.record["normalNum"].toLong(), product.name()));
+    ui.setText("fastLabel", fmt::format("{}{}{}", tr("@Increase"), jobKind.record["fastNum"].toLong(), product.name()));
     ui.setText("normalPrice", remainingFreeJobs_ > 0 ? tr("@FreeRun")
                               : purchasableJobs_ > 0 ? tr("@RunForGold", extraJobPriceGold_)
                                                      : "");
-    ui.setText("fastPrice", std::to_string(recipe.row["fast_build_gold"].toInt() +
+    ui.setText("fastPrice", std::to_string(jobKind.row["fast_build_gold"].toInt() +
                                            (remainingFreeJobs_ > 0 ? 0 : extraJobPriceGold_)));
     ui.setVisible("fastCost", remainingFreeJobs_ > 0 || purchasableJobs_ > 0);
     ui.setText("paceLabel", tr(pace_ == Fast ? "@FastRun" : "@NormalRun"));
-    ui.setText("endPrice", recipe.row["end_cost_gold"].toString());
+    ui.setText("endPrice", jobKind.row["end_cost_gold"].toString());
     if (!isWorking_) return stopCountdown(ui["restLabel"]);
     // Only the server knows whether the job is finished.
     const auto then = [this](const Json& reply) {
@@ -152,9 +152,9 @@ void WorkshopPopup::confirmJob(WorkshopPace pace) {
 }
 
 void WorkshopPopup::startJob(WorkshopPace pace) {
-    const JobKind& recipe = jobKinds_[jobKindIndex_];
+    const JobKind& jobKind = jobKinds_[jobKindIndex_];
     if (pace == Fast &&
-        !checkAffordable({.basePrice = recipe.row["fast_build_gold"].toLong()}, errorText(noGoldForFastJobError)))
+        !checkAffordable({.basePrice = jobKind.row["fast_build_gold"].toLong()}, errorText(noGoldForFastJobError)))
         return;
     const auto then = [=, this](const Json& reply) {
         isWorking_ = true;
@@ -164,7 +164,7 @@ void WorkshopPopup::startJob(WorkshopPace pace) {
         refresh();
     };
     send(request::startWorkshopJob,
-         {{"unionid", ownGuild().id()}, {"overtimeflag", int(pace)}, {"worktype", recipe.id}},
+         {{"unionid", ownGuild().id()}, {"overtimeflag", int(pace)}, {"worktype", jobKind.id}},
          {.then = then, .onLostReply = [this] { refetch(); }});
 }
 

@@ -22,8 +22,8 @@ constexpr int damageHint = 23, exploitHint = 24;
 class ExploitShop : public GuildScene {
 public:
     ExploitShop() : GuildScene({.contentLayout = "guildbattle/shop"}) {
-        Node& room = ui["page"];
-        room.makeChild<ShopPage>(room.size(), exchangeShopConfig(ExchangeShopKind::GuildBattle));
+        Node& pageArea = ui["page"];
+        pageArea.makeChild<ShopPage>(pageArea.size(), exchangeShopConfig(ExchangeShopKind::GuildBattle));
     }
     std::unique_ptr<BaseScene> makeResizedCopy() const override { return std::make_unique<ExploitShop>(); }
 };

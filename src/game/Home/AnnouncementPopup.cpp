@@ -58,8 +58,8 @@ struct Announcement {
         if (!screen) return "";
         if (!navigator().isUnlocked(*screen))
             return accessTo(navigator().screenEntry(*screen).sufficientFeatures.front()).lockedText;
-        for (const auto& [which, rule] : pageFeatures)
-            if (int(which) == page && !accessTo(rule).isOpen) return accessTo(rule).lockedText;
+        for (const auto& [pageId, feature] : pageFeatures)
+            if (int(pageId) == page && !accessTo(feature).isOpen) return accessTo(feature).lockedText;
         return "";
     }
     void openScreen() const { page > 0 ? navigator().goToScreen(*screen, page) : navigator().goToScreen(*screen); }

@@ -21,7 +21,6 @@ struct CheatMenu::Cheat {
     const RequestType& request;
     // Makes the request's values from the tester's input. The result is empty if the input is invalid.
     std::optional<Values> (*values)(const std::string& typed);
-    // True for cheats that need no input.
     bool needsNoInput = false;
 };
 

@@ -214,10 +214,11 @@ void HomeScene::connectButtons() {
 }
 
 void HomeScene::addShortcut(const HomeShortcut& shortcut) {
-    Ui look;
-    Node& button = ui.get<ScrollView>("quickAccessNode").content().addChild(loadLayout("home/shortcut", look));
-    look.setPicture("shortcut", fmt::format("seal/red?w=60&h=86&tint=amber&label=　&glyph={}", shortcut.sealGlyph));
-    look.setText("nameLabel", tr(shortcut.labelTextKey));
+    Ui shortcutUi;
+    Node& button = ui.get<ScrollView>("quickAccessNode").content().addChild(loadLayout("home/shortcut", shortcutUi));
+    shortcutUi.setPicture("shortcut",
+                          fmt::format("seal/red?w=60&h=86&tint=amber&label=　&glyph={}", shortcut.sealGlyph));
+    shortcutUi.setText("nameLabel", tr(shortcut.labelTextKey));
     button.setName(std::string(shortcut.statusKey));
     ui.add(button.name(), button);
     onTap(button, [&shortcut] { navigator().goToScreen(shortcut.screenId, int(shortcut.hubPageId)); });

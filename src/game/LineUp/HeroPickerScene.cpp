@@ -283,9 +283,9 @@ void HeroPickerScene::sendSquadAndClose() {
 }
 
 // Offers to save the changed line-up of an activity dungeon. An empty one cannot be saved.
-void HeroPickerScene::confirmLeaving(const Handler& go) {
-    if (options_.mode != ActivityDungeonSquad || squad_ == savedSquad_ || squad_.empty()) return go();
+void HeroPickerScene::confirmLeaving(const Handler& leave) {
+    if (options_.mode != ActivityDungeonSquad || squad_ == savedSquad_ || squad_.empty()) return leave();
     open<QuestionPopup>({.text = tr("@IsSave") + tr("@IsSaveUp"),
-                         .answers = {{tr("@DontSave"), go}, {tr("@Save"), [this] { sendSquadAndClose(); }}},
+                         .answers = {{tr("@DontSave"), leave}, {tr("@Save"), [this] { sendSquadAndClose(); }}},
                          .closeButton = QuestionPopup::CloseButton::OnlyCloses});
 }

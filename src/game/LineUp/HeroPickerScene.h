@@ -35,7 +35,7 @@ public:
 
 protected:
     void onEnterActiveScene() override;
-    void confirmLeaving(const Handler& go) override;
+    void confirmLeaving(const Handler& leave) override;
 
 private:
     CheckedPointer<const Candidate> candidate(const std::string& instanceId) const;

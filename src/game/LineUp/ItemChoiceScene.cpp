@@ -107,7 +107,7 @@ void ItemChoiceScene::refresh() {
 }
 
 void ItemChoiceScene::goBack() {
-    // The handler is copied, because `close()` destroys this scene.
+    // The handler is copied, because `closeWithoutCallback()` destroys this scene.
     const auto onClosed = options_.onClosedWithoutChoice;
     closeWithoutCallback();
     if (onClosed) onClosed();

@@ -118,10 +118,10 @@ void LineUpScene::refetch() {
 List<LineUpView::SlotHead> LineUpScene::slotHeads() const {
     using Head = LineUpView::SlotHead;
     List<Head> heads;
-    const int level = player().level(), heroes = int(ownLineUp().heroes().size()),
+    const int level = player().level(), heroCount = int(ownLineUp().heroes().size()),
               openSlots = openSlotCount(LineUpSlots, level);
-    for (int slot = 1; slot <= std::max(openSlots, heroes); ++slot)
-        heads.push_back({slot <= heroes ? Head::Hero : Head::Empty, slot, 0});
+    for (int slot = 1; slot <= std::max(openSlots, heroCount); ++slot)
+        heads.push_back({slot <= heroCount ? Head::Hero : Head::Empty, slot, 0});
     if (const int nextUnlockLevel = slotUnlockLevelIfAny(LineUpSlots, openSlots)) {
         heads.push_back({Head::Locked, openSlots + 1, nextUnlockLevel});
         return heads;

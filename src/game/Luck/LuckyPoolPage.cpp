@@ -149,9 +149,9 @@ void LuckyPoolPage::showRanking(const Json& reply) {
     options.heading = tr("@luckyPoints", reply["point"].toInt(), rankingPositionText(reply["rank"].toInt()));
     for (const Json& record : reply["ranks"]) {
         const int rank = int(options.groups.size()) + 1;
+        // Players below the last rank of the table win nothing.
         const Json row = table("data_lucky_jiangli_lucky_jiangli").firstWhere([=](const Json& line) {
             return line["id"].toInt() == rank;
-            // Players below the last rank of the table win nothing.
         });
         options.groups.push_back(
             {fmt::format("{}. {}\n{}", rank, record["name"].toString(), record["point"].toString()),

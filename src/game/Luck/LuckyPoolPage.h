@@ -21,7 +21,7 @@ private:
     void choosePool(Pool pool);
     void showPool();
     void drawOrOpenPointSource();
-    void runLightThenShowRewards(int cellNumber, List<ItemStack> prizes);
+    void runLightThenShowRewards(int cellNumber, List<ItemStack> rewards);
     void lightCell(int cellNumber);
     void showRanking(const Json& reply);
     // Opens the screen on which the player can get points.

@@ -17,7 +17,7 @@ private:
     void showPointBalance();
     DrawPrice price(int turnCount) const;
     void confirmTurns(int turnCount);
-    void turnArrowThenShowRewards(int slotNumber, List<ItemStack> prizes);
+    void turnArrowThenShowRewards(int slotNumber, List<ItemStack> rewards);
     void pointArrow(double turns);
     Point pointOnWheel(double turns, float radiusShare);
 

@@ -64,7 +64,7 @@ void ManualStudyPopup::studyNextStep() {
     const auto updateModels = [manual = manual_](const Json& reply) {
         player().markItemsOutdated(ItemKind::Material);
         applyManualGrowth(manual, reply);
-        // Studying costs silver.
+        // The step to the next floor costs silver.
         player().markStatsOutdated();
     };
     const auto then = [this](const Json& reply) {

@@ -20,9 +20,8 @@ void openManualStudy(Scope& owner, const OwnedItem& manual, std::function<void()
 }
 
 void applyManualGrowth(const OwnedItem& manual, const Json& reply) {
-    const CheckedPointer<const OwnedItem> ownedManual =
-        // The line-up may know the manual before the list of manuals does.
-        player().manuals().find(manual.instanceId);
+    // The line-up may know the manual before the list of manuals does.
+    const CheckedPointer<const OwnedItem> ownedManual = player().manuals().find(manual.instanceId);
     const OwnedItem manualBefore = ownedManual ? *ownedManual : manual;
     const bool hasGrown =
         reply["floor"].toInt() != manualBefore.record["floor"].toInt() || reply["level"].toInt() != manualBefore.level;

@@ -24,7 +24,7 @@ struct Gate {
 bool checkGates(const List<Gate>& gates);
 
 // Sends the request of a growth step if all gates are open. Large amounts of gold have to be confirmed first.
-//     confirmGrowthStep(*this, {Price{Currency::Silver, cost}}, request::advanceHero, {{"op", "2"}, {"id", hero_}},
+//     confirmGrowthStep(*this, {Price{Currency::Silver, cost}}, request::feedPet, {{"petId", petId}, {"count", 1}},
 //                   {.updateModels = …, .then = …, .onFailure = …});
 void confirmGrowthStep(Scope& owner, const List<Gate>& gates, const RequestType& requestType, List<Json::Entry> values,
                        ReplyHandlers handlers);
@@ -42,7 +42,7 @@ void bringUpToDate(Scope& owner, const List<ItemKind>& kinds, std::function<void
 // asks first. `growingInstanceId` is the item that grows and is never used up.
 void confirmUsingUp(Scope& owner, const List<ItemCost>& costs, const InstanceId& growingInstanceId,
                     std::function<void()> then);
-// Asks whether to give these items away; empty if none of them would be missed.
+// Returns the question whether to give these items away, or "" if none of them would be missed.
 std::string lossQuestion(const List<OwnedItem>& items);
 // Returns the items that complete a fate, which would end without them.
 List<OwnedItem> itemsEndingFates(const List<OwnedItem>& items);

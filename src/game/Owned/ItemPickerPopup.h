@@ -6,13 +6,13 @@
 #include "ui/Popup.h"
 #include "ui/RowList.h"
 
-// Lets the player pick several owned items from a list, for example to feed or smelt them. The choice also counts if
-// the popup is closed without confirming it, unless `discardsChoiceOnClose` is set.
+// Lets the player pick several owned items from a list, for example to feed them to another one. The choice also counts
+// if the popup is closed without confirming it, unless `discardsChoiceOnClose` is set.
 class ItemPickerPopup : public Popup {
 public:
     struct Options {
         std::string title;
-        // Their price is what one item counts for, for example its experience.
+        // The `unitValue` is what one item counts for, for example its experience.
         List<ValuedItem> items;
         List<InstanceId> chosenIds;
         std::size_t maxCount = 5;

@@ -64,11 +64,11 @@ void OwnedScene::refetch() {
 }
 
 // Failed requests are repeated in the background.
-void OwnedScene::refetchOutdated(FetchMode foregroundOrBackground) {
+void OwnedScene::refetchOutdated(FetchMode fetchMode) {
     constexpr double retrySeconds = 5;
     retryTimer_.stop();
     List<Request> requests = pages_[std::size_t(pageIndex_)].outdatedRequests();
-    if (foregroundOrBackground == FetchMode::Background)
+    if (fetchMode == FetchMode::Background)
         for (Request& request : requests) request.handlers.isBackground = true;
     ::refetch(*this, std::move(requests), [this, askedPageIndex = pageIndex_] {
         if (askedPageIndex != pageIndex_) return;

@@ -80,7 +80,7 @@ protected:
 private:
     void showPage(int newPageIndex);
     enum class FetchMode { Foreground, Background };
-    void refetchOutdated(FetchMode foregroundOrBackground);
+    void refetchOutdated(FetchMode fetchMode);
     void showListAndCapacity();
     void openSellScene();
     void combineFragments(const BagItem& fragment, const FragmentPageOptions& options);

@@ -11,6 +11,7 @@ std::string withoutCarriageReturns(std::string text) {
     std::erase(text, '\r');
     return text;
 }
+
 const HubPageRegistration activityTasks{HubPageId::ActivityTasks,
                                         {.requests = {{request::taskList}}, .build = pageBuilder<ActivityTasksPage>()}};
 

@@ -55,6 +55,7 @@ List<Gift> giftsFrom(const Json& reply) {
     for (Step& step : steps) gifts.push_back(std::move(step.gift));
     return gifts;
 }
+
 PageEntry::Builder pageBuilderFor(const PaybackKind& kind) {
     return [&kind](Size size, const List<Json>& replies) {
         return std::make_unique<PaybackPage>(size, replies.at(0), replies.at(1), kind);

@@ -6,7 +6,7 @@
 #include "game/Player/Sale.h"
 #include "ui/ChangeView.h"
 
-// The functions in this file add to `player().pets()` what the screens for pets need.
+// Rules for the growth and the sale of pets. The player's pets themselves are in `player().pets()`.
 List<ValuedItem> sellablePets();
 
 OwnedItem makePreviewPet(int petId);

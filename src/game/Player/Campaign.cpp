@@ -13,16 +13,6 @@ namespace {
 
 const OptionalColumns someWorlds{"data_world_world", {"preworld"}};
 
-Json stageRow(int id) {
-    return table("data_battle_battle").find(id);
-}
-Json chapterRow(int id) {
-    return table("data_field_field").find(id);
-}
-Json worldRow(int id) {
-    return table("data_world_world").find(id);
-}
-
 // Returns 0 after the last entry.
 int nextAfter(const Json& list, int id) {
     for (int i = 0; i + 1 < int(list.size()); ++i)
@@ -35,6 +25,18 @@ int takeIncrease(int& announced, int current) {
 }
 
 }  // namespace
+
+Json stageRow(int stageId) {
+    return table("data_battle_battle").find(stageId);
+}
+
+Json chapterRow(int chapterId) {
+    return table("data_field_field").find(chapterId);
+}
+
+Json worldRow(int worldId) {
+    return table("data_world_world").find(worldId);
+}
 
 void Campaign::loadWorld(int worldId, const Json& reply) {
     furthestProgress_ = {reply["1"].toInt(), reply["2"].toInt(), reply["3"].toInt()};
@@ -188,8 +190,9 @@ Request Campaign::chapterRequest(int chapterId) const {
 }
 
 void Campaign::forgetOutdatedData() {
-    const long lastLostRequest = ::requestCounter().allDataOutdatedSinceNumber();
-    if (std::exchange(lastLostRequest_, lastLostRequest) != lastLostRequest || isBattleResultUnknown) chapters_.clear();
+    const long outdatedSince = ::requestCounter().allDataOutdatedSinceNumber();
+    if (std::exchange(allDataOutdatedSinceNumber_, outdatedSince) != outdatedSince || isBattleResultUnknown)
+        chapters_.clear();
     if (std::exchange(isBattleResultUnknown, false)) loadedWorlds_.clear();
 }
 

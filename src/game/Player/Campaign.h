@@ -8,6 +8,11 @@
 #include "game/Player/FullBags.h"
 #include "net/Sender.h"
 
+// These functions return the rows of the tables, or null for unknown ids.
+Json stageRow(int stageId);
+Json chapterRow(int chapterId);
+Json worldRow(int worldId);
+
 // The player's progress in the campaign, as far as servers have been asked for it. Wins are recorded at once, before
 // the server confirms them.
 class Campaign {
@@ -47,7 +52,7 @@ public:
     bool worldHasClaimableChest(int worldId) const { return worldsWithClaimableChest_.contains(worldId); }
 
     Request chapterRequest(int chapterId) const;
-    // Forgets what a battle or another request without a reply may have changed, so that it is requested again.
+    // Forgets what a lost reply or a new day may have changed, so that it is requested again.
     void forgetOutdatedData();
     // Returns the requests for what is unknown about the chapter and its world.
     List<Request> missingChapterRequests(int openedChapterId) const;
@@ -80,8 +85,8 @@ private:
     // These worlds have a chapter with a claimable chest.
     std::set<int> worldsWithClaimableChest_;
     std::map<int, Chapter> chapters_;
-    // If a request was lost after this one, the chapters are outdated.
-    long lastLostRequest_ = 0;
+    // The chapters are outdated once `requestCounter()` has another number.
+    long allDataOutdatedSinceNumber_ = 0;
 };
 
 inline Campaign& campaign() {

@@ -10,7 +10,7 @@
 #include "engine/List.h"
 #include "net/Sender.h"
 
-// Accounts are compared in lower case and without "##" and the server index, which the chat appends.
+// Accounts are compared in lower case and without "##" and the server's id, which the chat appends.
 std::string normalizedAccount(std::string account);
 
 // A record about another player in one of the friend lists.

@@ -61,9 +61,9 @@ List<FullBag> loadFullBags(const Json& records) {
     return full;
 }
 
-void resolveOneByOne(const List<FullBag>& full, const std::function<void()>& done) {
+void resolveOneByOne(const List<FullBag>& full, const std::function<void()>& then) {
     if (full.empty()) {
-        if (done) done();
+        if (then) then();
         return;
     }
     List<std::string> names;
@@ -73,7 +73,7 @@ void resolveOneByOne(const List<FullBag>& full, const std::function<void()>& don
         offerBagSlots(first.bag, [=](bool isBought) {
             if (!isBought) return;
             const bool hasSpace = first.usedSlots < bag().capacity(first.bag).slotCount;
-            resolveOneByOne({full.begin() + hasSpace, full.end()}, done);
+            resolveOneByOne({full.begin() + hasSpace, full.end()}, then);
         });
     };
     openPopup<QuestionPopup>({.text = fmt::format("{}{}", fmt::join(names, "、"), tr("@beibaobz")),

@@ -27,8 +27,8 @@ public:
     void load(const Json& bags, const Json& isAnyFull = {});
 
     enum SpaceCondition { AllItems, AnyItem };
-    // Calls `then` if there is space for `items`, or without items if no reported bag is full. Otherwise the player is
-    // told which bags are full, and can make space or buy slots.
+    // Calls `then` if there is space for the items or, if they are not known, if no reported bag is full. Otherwise the
+    // player is told which bags are full, and can make space or buy slots.
     void ensureSpace(Scope& owner, const List<ItemStack>& itemsIfKnown, std::function<void()> then,
                      SpaceCondition condition = AllItems) const;
     // Sends a request for rewards. Some servers refuse it while any bag is full, even if the rewards need no slot

@@ -12,8 +12,8 @@ constexpr int spiritPillId = 56;
 
 long long countOf(const List<ItemStack>& items, int itemId) {
     long long sum = 0;
-    for (const ItemStack& thing : items)
-        if (thing.id == itemId && bagKindFor(thing.kind) == BagKind::Prop) sum += thing.count;
+    for (const ItemStack& item : items)
+        if (item.id == itemId && bagKindFor(item.kind) == BagKind::Prop) sum += item.count;
     return sum;
 }
 

@@ -6,6 +6,7 @@
 #include "data/Price.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
+#include "game/Player/GuildTexts.h"
 #include "net/requests/Guild.h"
 #include "ui/QuestionPopup.h"
 #include "ui/Toast.h"
@@ -92,7 +93,7 @@ int Guild::buildingLevel(GuildBuilding building) const {
 }
 
 void Guild::setBuildingLevel(GuildBuilding building, const Json& level) {
-    record_.buildingLevels[building] = level.toInt(this->buildingLevel(building));
+    record_.buildingLevels[building] = level.toInt(buildingLevel(building));
     postNotice(guildChangedNotice);
 }
 
@@ -111,9 +112,7 @@ void Guild::extendLeaderChange(const Json& remainingSeconds) {
 
 Request ownGuildRequest() {
     const auto updateModels = [](const Json& reply) { ownGuild().load(reply); };
-    return {request::guildState,
-            {{"num", table("data_config_union_config_union").onlyRow()["guild_return_num"]}},
-            {.updateModels = updateModels}};
+    return {request::guildState, {{"num", guildSettings()["guild_return_num"]}}, {.updateModels = updateModels}};
 }
 
 void refetchGuild(Scope& owner, std::function<void()> then) {

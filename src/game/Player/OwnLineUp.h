@@ -8,8 +8,8 @@
 #include "game/Player/LineUp.h"
 #include "net/Sender.h"
 
-// The player's own line-up. Every request that changes it is answered with the whole line-up. `load` also updates which
-// of the player's items are worn.
+// The player's own line-up. Requests that change it are answered with the whole line-up, except for changes of the
+// costume. `load` also updates which of the player's items are worn.
 class OwnLineUp : public LineUp {
 public:
     void load(const Json& reply);

@@ -1,16 +1,13 @@
 #include "game/Player/StarChestPopup.h"
 
 #include "data/Player.h"
-#include "data/Tables.h"
 #include "game/Player/Campaign.h"
 #include "game/Player/Gains.h"
 #include "net/requests/Campaign.h"
 #include "ui/RewardView.h"
 
 StarChestPopup::StarChestPopup(Options options)
-    : Popup({.layout = "campaign/chest"}),
-      options_(std::move(options)),
-      chapterRow_(table("data_field_field").find(options_.chapterId)) {
+    : Popup({.layout = "campaign/chest"}), options_(std::move(options)), chapterRow_(chapterRow(options_.chapterId)) {
     const std::string number = std::to_string(options_.chestNumber);
     ui.setText("starsLabel", chapterRow_["star" + number].toString());
     const Json ids = chapterRow_["arr_reward" + number], counts = chapterRow_["arr_num" + number];
@@ -48,12 +45,12 @@ void StarChestPopup::claim() {
     };
     // The chest may have been claimed although the reply was lost.
     const auto onFailure = [this](const RequestError&) {
-        Request question = campaign().chapterRequest(options_.chapterId);
-        question.handlers.then = [this](const Json&) {
+        Request chapterRequest = campaign().chapterRequest(options_.chapterId);
+        chapterRequest.handlers.then = [this](const Json&) {
             refresh();
             notifyOpener(options_.onClaimed);
         };
-        sendAll(*this, {std::move(question)});
+        sendAll(*this, {std::move(chapterRequest)});
     };
     campaign().fullBags.ensureSpace(*this, rewards_, [=, this] {
         campaign().fullBags.sendAndHandleFullBags(*this, request::takeStarChest,

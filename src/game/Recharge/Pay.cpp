@@ -33,7 +33,7 @@ void awaitPayment(Scope& owner, const std::string& order, const PaymentCallbacks
     const auto then = [=](const Json& reply) {
         const int result = reply["result"].toInt(1);
         const bool isFinished = result == UnknownOrder || result == PaymentFailed || result == PaymentSucceeded;
-        // The handler shows the result itself.
+        // `onPaidInsteadOfToast` shows the result itself.
         if (isFinished && !(result == PaymentSucceeded && callbacks.onPaidInsteadOfToast))
             showToast(tr(result == PaymentSucceeded ? "@PaymentArrived"
                          : result == PaymentFailed  ? "@PaymentFailed"

@@ -37,7 +37,6 @@ struct Journey {
     int provinceId = 0;
     // While no hero is travelling, these are the options for the next journey.
     int lengthOptionNumber = 1, difficulty = Normal;
-    // This is the current or last traveller.
     Item currentOrLastTraveller;
     double startUnixSeconds = 0;
     List<Event> plannedEvents;
@@ -73,7 +72,7 @@ public:
 
     // Lists the best heroes for the province first and heroes who are away last.
     List<OwnedItem> travellerCandidatesAwayLast(int provinceId);
-    // Heroes are away until their finds have been collected.
+    // Heroes are away until a reply says that the journey is finished, or until their finds have been collected.
     bool isAway(int heroId) const;
 
 private:

@@ -4,6 +4,7 @@
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "game/Player/Gains.h"
+#include "game/Recharge/VipPrivilegesPopup.h"
 #include "net/requests/Shop.h"
 #include "ui/ItemInfo.h"
 #include "ui/Popup.h"
@@ -105,7 +106,7 @@ void VipPacksPage::load(const Json& reply) {
 void VipPacksPage::fillRow(Ui& row, const Json& pack) const {
     const int level = pack["vip"].toInt();
     const bool isBought = purchasedPackLevels_.containsNumber(level);
-    row.setPicture("vipSprite", fmt::format("vip?level={}", level));
+    row.setPicture("vipSprite", vipPicture(level));
     row.setText("titleLabel", pack["type"].toString());
     row.setText("describeLabel", pack["describe"].toString());
     row.setText("oldPriceLabel", fmt::format("{}", fmt::group_digits(pack["old_price"].toLong())));
@@ -116,9 +117,8 @@ void VipPacksPage::fillRow(Ui& row, const Json& pack) const {
 }
 
 void VipPacksPage::confirmPurchase(const Json& pack) {
-    const auto onBuy = [this, level = pack["vip"].toInt(),
-                        price = pack["new_price"].toLong()](PackPurchasePopup& popup) {
-        if (this->sendPurchase(level, price)) popup.close();
+    const auto onBuy = [=, this](PackPurchasePopup& popup) {
+        if (sendPurchase(pack)) popup.close();
     };
     open<PackPurchasePopup>({.pack = pack, .onBuy = onBuy});
 }
@@ -127,13 +127,12 @@ bool VipPacksPage::isVipLevelReached(int level) const {
     return level <= std::max(reportedVipLevel_, player().vipLevel());
 }
 
-bool VipPacksPage::sendPurchase(int level, long long price) {
+bool VipPacksPage::sendPurchase(const Json& pack) {
+    const int level = pack["vip"].toInt();
     if (!isVipLevelReached(level)) return showToast(errorText(vipTooLowError)), false;
-    if (!checkAffordable({.basePrice = price})) return false;
-    const auto updateModels = [level](const Json& reply) {
-        if (reply["result"].toInt() != 1) return;
-        for (const Json& row : table("data_viplevel_viplevel").rows())
-            if (row["vip"].toInt() == level) addGains(vipPackContents(row));
+    if (!checkAffordable({.basePrice = pack["new_price"].toLong()})) return false;
+    const auto updateModels = [pack](const Json& reply) {
+        if (reply["result"].toInt() == 1) addGains(vipPackContents(pack));
     };
     const auto then = [this](const Json& reply) {
         if (reply["result"].toInt() == 1) showToast(errorText(boughtMessage));

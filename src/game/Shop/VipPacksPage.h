@@ -17,7 +17,7 @@ private:
     void confirmPurchase(const Json& pack);
     bool isVipLevelReached(int level) const;
     // Returns false if the request was not sent, after telling the player why.
-    bool sendPurchase(int level, long long price);
+    bool sendPurchase(const Json& pack);
 
     Json purchasedPackLevels_;
     // This is the player's VIP level from the last reply.

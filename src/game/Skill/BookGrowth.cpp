@@ -13,11 +13,11 @@
 
 namespace {
 
-const OptionalColumns someRefined{"data_refine_refine",
-                                  {"arr_nature2", "arr_value2", "arr_nature1", "arr_value1", "arr_level"}};
+const OptionalColumns optionalColumns{"data_refine_refine",
+                                      {"arr_nature2", "arr_value2", "arr_nature1", "arr_value1", "arr_level"}};
 
 constexpr LevelCurve bookLevels{"data_kongfu_kongfu", "exp", "sumexp", 4};
-// This row of the table of limits has the highest level for such properties.
+// This row of the table of limits has the highest level at which a book gains a property.
 constexpr int levelLimitRow = 8;
 constexpr int silverPerExperience = 5, maxCycles = 10;
 // The slot number of a book plus this offset is the slot number of the notes that can only be fed to such books.

@@ -97,10 +97,10 @@ void BookInfoPopup::takeOff() {
 
 // Improving the book closes this popup, because its text is outdated then.
 template <class F>
-void BookInfoPopup::openImprovement(const F& openGrowthPopup) {
+void BookInfoPopup::openImprovement(const F& openImprovementPopup) {
     const auto onChanged = [this] {
         notifyOpener(options_.onChanged);
         close();
     };
-    openGrowthPopup(*this, options_.book, onChanged, [this] { runAction(*this, fadeOutAndHide()); });
+    openImprovementPopup(*this, options_.book, onChanged, [this] { runAction(*this, fadeOutAndHide()); });
 }

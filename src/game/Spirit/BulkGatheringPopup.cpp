@@ -12,8 +12,9 @@
 
 namespace {
 
+constexpr int noQualityChosenError = 2300014;
 // The spirits are gathered in this many groups of ten.
-constexpr int noQualityChosenError = 2300014, groupsOfTen = 5;
+constexpr int groupsOfTen = 5;
 constexpr long long experiencePerPill = 1000;
 // For each option, these are the qualities of the spirits that are kept.
 const List<int> keptQualities[] = {{4, 5}, {5}};

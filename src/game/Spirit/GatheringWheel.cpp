@@ -9,7 +9,6 @@
 namespace {
 
 constexpr double turnSeconds = 0.5;
-// The angle is in degrees.
 constexpr float degreesBetweenOrbs = 360.f / gatheringWayCount;
 constexpr float radiansPerDegree = 3.14159265f / 180;
 

@@ -24,8 +24,8 @@ namespace {
 using enum Feature;
 
 constexpr int spiritsInSeries = 10;
-// Ten spirits in two lines are twice as high as this.
-constexpr float newSpiritsHeight = 146;
+// Up to ten new spirits are shown in two lines.
+constexpr float newSpiritsLineHeight = 146;
 constexpr int noSpaceForTenError = 2300011;
 // From this level on, players are no longer told that a VIP level unlocks the gathering of ten.
 constexpr int minLevelWithoutVipHint = 50;
@@ -81,7 +81,7 @@ SpiritScene::SpiritScene(int page) : BaseScene({.contentLayout = "spirit/spirits
     // New spirits are shown above the lower rows of the list, where they will be.
     Node &newSpiritsNode = ui["wonNode"], &parent = *newSpiritsNode.parent();
     const float listBottom = parent.toLocal(ui["spiritList"].toScene({0, 0})).y;
-    newSpiritsNode.setY(std::min(listBottom, parent.size().height - 2 * newSpiritsHeight) + newSpiritsHeight);
+    newSpiritsNode.setY(std::min(listBottom, parent.size().height - 2 * newSpiritsLineHeight) + newSpiritsLineHeight);
 
     const Json config = table("data_config_config").onlyRow();
     ui.setText("start10CostSilverLabel", std::to_string(tenSpiritsCostSilver()));
@@ -120,9 +120,8 @@ void SpiritScene::refresh() {
     seenSpirits_ = ownedSpiritIds();
     unwornSpirits_.refresh();
     allSpirits_.refresh();
-    const bool isKnown =
-        // If the spirits are unknown, the server has refused the list.
-        !seenSpirits_.empty() || !player().spirits().isOutdated();
+    // If the spirits are unknown, the server has refused the list.
+    const bool isKnown = !seenSpirits_.empty() || !player().spirits().isOutdated();
     for (const char* part : {"spiritList", "allSpirits", "iconCountLabel", "maxIconCountLabel"})
         ui.setVisible(part, isKnown);
     for (const char* button : {"startOneBtn", "start10Btn", "convertsBtn"}) ui.setEnabled(button, isKnown);

@@ -92,7 +92,6 @@ void TasksPopup::onEnterActiveScene() {
 }
 
 void TasksPopup::showCategory(int category) {
-    shownCategory_ = category;
     ui.setVisible("dailyPage", category == PlayerTasks::Daily);
     ui.setVisible("roadPage", category == PlayerTasks::GrowthRoad);
 }

@@ -25,7 +25,6 @@ private:
     void claimTaskReward(const PlayerTasks::Task& task);
     void signInAtGuildFeast();
 
-    int shownCategory_ = PlayerTasks::Daily;
     // The player has left the popup to do a task.
     bool hasLeftForTask_ = false;
     RowList<PlayerTasks::Task> dailyList_, roadList_;

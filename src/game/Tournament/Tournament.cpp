@@ -52,10 +52,8 @@ void startTournamentFight(Scope& owner, Tournament::OpponentSource opponentSourc
         navigator().goToScreen(TournamentBattleScreen,
                                Json::object({{"data", reply}, {"page", pageForSource(opponentSource)}}));
     };
-    const auto onFailure = [onFightNotStarted](const RequestError&) {
-        onFightNotStarted();
-        // The server may have held the fight although its reply was lost.
-    };
+    // The server may have held the fight although its reply was lost.
+    const auto onFailure = [onFightNotStarted](const RequestError&) { onFightNotStarted(); };
     const auto startFight = owner.onlyWhileAlive([=, &owner] {
         send(owner, request::fightInTournament, values,
              {.updateModels = applyDuelResult, .then = showBattle, .onFailure = onFailure});

@@ -1,6 +1,7 @@
 #include "game/Tournament/TournamentPrizes.h"
 
 #include "data/Player.h"
+#include "data/Price.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
 
@@ -23,7 +24,7 @@ std::string bandTitle(const Json& band) {
 List<ItemStack> bandRewards(const Json& band) {
     List<ItemStack> rewards = itemStacksInRow(band, {"rewardTypes", "rewardIds", "rewardNums"});
     const long long silver = band["fix"].toLong() + band["ratio"].toLong() * player().level();
-    rewards.insert(rewards.begin(), ItemStack{Item::fromItemTable(2), silver});
+    rewards.insert(rewards.begin(), ItemStack{Item::fromItemTable(int(Currency::Silver)), silver});
     return rewards;
 }
 

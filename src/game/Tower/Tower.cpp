@@ -1,6 +1,7 @@
 #include "game/Tower/Tower.h"
 
 #include "data/Player.h"
+#include "data/Price.h"
 #include "engine/Random.h"
 #include "game/Player/PlayerSettingsKey.h"
 
@@ -49,6 +50,7 @@ std::string Tower::squadSettingsKey() {
 List<ItemStack> floorRewards(const Json& row) {
     List<ItemStack> rewards = itemStacksInRow(row, {"type", "itemid", "num"});
     for (ItemStack& reward : rewards)
-        if (reward.id == 2) reward.count += row["add"].toLong() * player().level() + row["silver"].toLong();
+        if (reward.id == int(Currency::Silver))
+            reward.count += row["add"].toLong() * player().level() + row["silver"].toLong();
     return rewards;
 }

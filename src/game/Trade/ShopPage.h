@@ -63,9 +63,9 @@ struct ShopConfig {
     // This is called if the server refuses the first list.
     std::function<void()> onListRefused = {};
     std::function<List<ShopOffer>(const Json& reply)> readOffers;
-    std::function<Request(const ShopOffer& ware, int count)> purchaseRequest;
+    std::function<Request(const ShopOffer& offer, int count)> purchaseRequest;
     // Corrects the offer, whose numbers were already updated for the purchase.
-    std::function<PurchaseResult(const Json& reply, ShopOffer& ware)> readPurchase = {};
+    std::function<PurchaseResult(const Json& reply, ShopOffer& offer)> readPurchase = {};
 
     // Gold and silver need not be listed, because every screen shows them.
     List<Currency> shownCurrencies = {};
@@ -85,8 +85,8 @@ struct ShopConfig {
 };
 
 // A page on which the player buys or exchanges items. It fetches the offers by itself. Example:
-//     Node& room = ui["page"];
-//     room.makeChild<ShopPage>(room.size(), exchangeShopConfig(ExchangeShopKind::CrossContest));
+//     Node& container = ui["page"];
+//     container.makeChild<ShopPage>(container.size(), exchangeShopConfig(ExchangeShopKind::CrossContest));
 class ShopPage : public Page {
 public:
     ShopPage(Size size, ShopConfig config);
