@@ -115,7 +115,7 @@ void reportSaveProblems(StandinServers& standin, Scope& owner) {
         setPermanentToast(standin.reasonNotSaved());
     };
     owner.runEvery(1, report, {.usesRealTime = true});
-    app().onCloseRequestMayQuit = [&standin, question = WeakRef<Popup>()]() mutable {
+    app().mayQuitOnCloseRequest = [&standin, question = WeakRef<Popup>()]() mutable {
         if (standin.reasonNotSaved().empty() || question) return true;
         question = openPopup<QuestionPopup>({.text = tr("@lastChance"), .onConfirmed = [] { app().quit(); }});
         return false;

@@ -1,6 +1,7 @@
 #pragma once
 #include <concepts>
 #include <functional>
+#include <limits>
 #include <map>
 #include <string>
 #include <vector>
@@ -126,7 +127,8 @@ public:
     // data_missiondefine_missiondefine.
     void recordDeed(const std::string& deed, long long count);
     // Both days are included.
-    long long deedCount(const std::string& deed, long long firstDay = 0, long long lastDay = 1'000'000) const;
+    long long deedCount(const std::string& deed, long long firstDay = 0,
+                        long long lastDay = std::numeric_limits<long long>::max()) const;
     long long todaysDeedCount(const std::string& deed) const;
 
 private:
@@ -170,6 +172,8 @@ private:
     std::map<std::string, Account> accounts_;
 };
 
+// The parameter `op` of requests that only ask what an improvement would bring.
+constexpr int previewOperation = 1;
 // Splits a list such as "3,14,15", the format in which requests send ids.
 std::vector<Json> splitIds(const Json& joined);
 // The values that a hero gains with so many levels and ranks.

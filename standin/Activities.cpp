@@ -1,39 +1,25 @@
+#include "standin/Activities.h"
+
 #include <algorithm>
 #include <chrono>
 
 #include "standin/Calendar.h"
 #include "standin/DeadlineRegistration.h"
 #include "standin/DesignTables.h"
+#include "standin/Escort.h"
+#include "standin/MonthCard.h"
 #include "standin/Payments.h"
-#include "standin/Welfare.h"
+#include "standin/PlayedDays.h"
+#include "standin/RewardCentre.h"
+#include "standin/Rewards.h"
 
-// Activities that always run: the month card, daily gifts for VIPs and for players who recharge, the monthly sign-in,
-// the growth fund, and the rest at the inn.
+// Activities that always run: daily gifts for VIPs and for players who recharge, the monthly sign-in, the growth fund,
+// and the rest at the inn.
 namespace {
 
 void markTakenToday(Account& account, StoredName gift) {
     if (account.todaysValue(gift).toBool()) throw RequestRefused{"今日已领取"};
     account.todaysValue(gift) = 1;
-}
-
-constexpr long long monthCardDays = 30, renewableBelowDays = 3;
-
-Json monthCardRow() {
-    return designTable("data_yueka_yueka").find(2);
-}
-Json monthCardReply(const Account& account) {
-    return Json::object({{"days", remainingMonthCardDays(account)},
-                         {"isCanBuy", int(canBuyMonthCard(account))},
-                         {"isget", account.todaysValue("monthCardGift").toBool() ? 1 : 2},
-                         {"cost", monthCardYuan},
-                         {"getGold", monthCardGold},
-                         {"type", monthCardProductId}});
-}
-Json takeMonthCard(Account& account) {
-    if (remainingMonthCardDays(account) == 0) throw RequestRefused{ErrorCode::NoMonthCard};
-    markTakenToday(account, "monthCardGift");
-    account.addRewards(rewardCentreItemsFrom(monthCardRow()));
-    return Json::object({{"getResult", 1}});
 }
 
 Json vipGiftReply(const Account& account) {
@@ -125,15 +111,11 @@ Json takeMonthGift(Account& account, const Json& parameters) {
 
 // Gifts that were paid for or earned but not taken move to the reward centre at the end of the day or month.
 void setDailyGiftsAside(Account& account) {
-    constexpr int ofCard = 9, ofRecharge = 12;
-    // The month card is extended by skipped days instead (see `monthCardExtension`).
-    const bool isLeftOut = account.accounts().shared()["leftOut"].toBool();
+    constexpr int reason = 12;
     for (Account* one : realPlayers(account)) {
         if (const long long paid = one->todaysDeedCount("pay"); paid > 0 && !one->todaysValue("rechargeGift").toBool())
-            addToRewardCentre(*one, ofRecharge, rewardCentreItemsFrom(rechargeGiftRow(*one)), {paid * goldPerYuan});
-        if (const long long days = remainingMonthCardDays(*one);
-            days > 0 && !isLeftOut && !one->todaysValue("monthCardGift").toBool())
-            addToRewardCentre(*one, ofCard, rewardCentreItemsFrom(monthCardRow()), {days - 1});
+            addToRewardCentre(*one, reason, rewardCentreItemsFrom(rechargeGiftRow(*one)), {paid * goldPerYuan});
+        setMonthCardGiftAside(*one);
     }
 }
 long long endOfMonthMs(Account&) {
@@ -229,19 +211,7 @@ Json takeRedPacket(Account& account, const Json&, const Json& fileReply) {
 
 }  // namespace
 
-long long remainingMonthCardDays(const Account& account) {
-    return std::max(0ll, account["monthCardUntil"].toLong() - currentDay());
-}
-
-bool canBuyMonthCard(const Account& account) {
-    return remainingMonthCardDays(account) < renewableBelowDays;
-}
-
-void activateMonthCard(Account& account) {
-    account["monthCardUntil"] = currentDay() + remainingMonthCardDays(account) + monthCardDays;
-}
-
-std::vector<Json::Entry> waitingActivityShortcuts(Account& account) {
+std::vector<Json::Entry> homeShortcutStatuses(Account& account) {
     std::vector<Json::Entry> calls = {{shortcut::innStatusKey, account["restedAt"].toLong()},
                                       {"yabiao", int(isEscortWaiting(account))},
                                       {"redPacketState", int(!isFirstDay(account))},
@@ -254,16 +224,9 @@ std::vector<Json::Entry> waitingActivityShortcuts(Account& account) {
     return calls;
 }
 
-const SkippedDaysListener monthCardExtension([](Account& account, long long days) {
-    const long long until = account["monthCardUntil"].toLong();
-    if (until > currentDay() - days) account["monthCardUntil"] = until + days;
-});
-const StoredNamesRegistration activitiesStoredNames = {"signTaken",    "monthCardUntil", "monthCardGift", "vipGift",
-                                                       "rechargeGift", "fundBought",     "fundTaken",     "rested",
-                                                       "restedAt",     "redPacket"};
-const HandlerRegistration activitiesHandlers = {{"mCard.actPage", monthCardReply},
-                                                {"mCard.get", takeMonthCard},
-                                                {"iap.vipDayGift", vipGiftReply},
+const StoredNamesRegistration activitiesStoredNames = {"signTaken", "vipGift", "rechargeGift", "fundBought",
+                                                       "fundTaken", "rested",  "restedAt",     "redPacket"};
+const HandlerRegistration activitiesHandlers = {{"iap.vipDayGift", vipGiftReply},
                                                 {"iap.getVipDayGift", takeVipGift},
                                                 {"activity.getDeluxeSignInfo", rechargeSignInReply},
                                                 {"activity.getDeluxeSignReward", takeRechargeGift},
@@ -280,10 +243,6 @@ const DeadlineRegistration activitiesDeadlines = {
     {[](Account&) { return endOfPeriodMs(EveryDay); }, setDailyGiftsAside}, {endOfMonthMs, setMonthGiftsAside}};
 const WaitingRule innWaiting{HubPageId::Inn, canRest}, monthSignInWaiting{HubPageId::MonthSignIn, canTakeMonthGift},
     fundWaiting{HubPageId::LevelInvestment, canTakeFundGift},
-    monthCardWaiting{HubPageId::MonthCard,
-                     [](Account&account) {
-                         return remainingMonthCardDays(account) > 0 && !account.todaysValue("monthCardGift").toBool();
-                     }},
     vipGiftWaiting{HubPageId::VipDailyGifts,
                    [](Account&account) {
                        return vipRow(account["vip"].toLong())["arr_item2"].size() > 0 &&

@@ -1,10 +1,16 @@
+#include "standin/ActivityTasks.h"
+
 #include "standin/Calendar.h"
 #include "standin/DeadlineRegistration.h"
 #include "standin/DesignTables.h"
-#include "standin/Welfare.h"
+#include "standin/RewardCentre.h"
+#include "standin/Rewards.h"
+#include "standin/Tasks.h"
 
 // The weekly tasks of the hub.
 namespace {
+
+using enum TaskState;
 
 Json weeklyTasks() {
     return designTable("data_weeklytasks").rows();
@@ -23,10 +29,11 @@ Account::StoredValue takenThisWeek(Account& account) {
     return account["activityTasksTaken"];
 }
 
-// Returns 3 if the reward was taken, 2 if it can be taken, and else 1. A task without a goal is only information.
-int stateOf(Account& account, const Json& task) {
+// A task without a goal is only information.
+TaskState stateOf(Account& account, const Json& task) {
     const long long goal = task["goal"].toLong();
-    return isAmong(takenThisWeek(account), task["id"]) ? 3 : goal > 0 && progress(account, task) >= goal ? 2 : 1;
+    if (isAmong(takenThisWeek(account), task["id"])) return Taken;
+    return goal > 0 && progress(account, task) >= goal ? Done : Open;
 }
 
 // Rewards that were earned but not taken move to the reward centre.
@@ -34,7 +41,8 @@ void setWeeklyRewardsAside(Account& account) {
     constexpr int reason = 33;
     for (Account* one : realPlayers(account))
         for (const Json& task : weeklyTasks())
-            if (stateOf(*one, task) == 2) addToRewardCentre(*one, reason, rewardCentreItemsFrom(task, rewardColumns));
+            if (stateOf(*one, task) == Done)
+                addToRewardCentre(*one, reason, rewardCentreItemsFrom(task, rewardColumns));
 }
 
 }  // namespace
@@ -70,7 +78,7 @@ std::vector<Json> activityTaskStates(Account& account) {
 bool claimActivityTask(Account& account, int id) {
     const Json task = designTable("data_weeklytasks").find(id);
     if (task.isNull()) return false;
-    if (stateOf(account, task) != 2) throw RequestRefused{"任务尚未完成"};
+    if (stateOf(account, task) != Done) throw RequestRefused{"任务尚未完成"};
     takenThisWeek(account).append(id);
     account.addRewards(rewardCentreItemsFrom(task, rewardColumns));
     return true;
@@ -81,5 +89,5 @@ const DeadlineRegistration activityTasksDeadlines = {
     {[](Account&) { return endOfPeriodMs(Sunday); }, setWeeklyRewardsAside}};
 const WaitingRule weeklyTaskWaiting{
     HubPageId::ActivityTasks, [](Account& account) {
-        return std::ranges::any_of(weeklyTasks(), [&](const Json& task) { return stateOf(account, task) == 2; });
+        return std::ranges::any_of(weeklyTasks(), [&](const Json& task) { return stateOf(account, task) == Done; });
     }};

@@ -6,9 +6,10 @@
 #include "standin/DeadlineRegistration.h"
 #include "standin/DesignTables.h"
 #include "standin/Opponents.h"
+#include "standin/RewardCentre.h"
+#include "standin/Rewards.h"
 #include "standin/Social.h"
 #include "standin/Unlocks.h"
-#include "standin/Welfare.h"
 
 // The arena: a ladder on which a player who defeats somebody above takes over that position. NPCs fight for positions
 // every night. Each evening the positions are rewarded, and no fights are possible for some minutes. The shops of
@@ -85,7 +86,7 @@ long long prestigeFor(int place) {
 }
 
 Json opponentRecord(const Account& one, int place) {
-    const Json player = contestReplyFor(one);
+    const Json player = opponentReply(one);
     return player.with({{"rank", place},
                         {"attrack", player["attack"]},
                         {"card", player["cards"]},
@@ -172,7 +173,7 @@ Json fightOpponent(Account& account, const Json& parameters) {
                                      itemRecord(Currency::Prestige, fight.isWon ? 20 : 10),
                                      contestExperience(account, energyPerFight)};
     account.addRewards(gains);
-    const Json reply = contestReplyFor(fight, account, *rival, cards, gains);
+    const Json reply = contestBattleReply(fight, account, *rival, cards, gains);
     const Json places = reply["5"].with({{"newRank", now}, {"upperRank", own - now}, {"gold", gold}});
     return reply.with({{"5", places}, {"6", Fights}});
 }
@@ -238,12 +239,11 @@ void rewardPositions(Account& account) {
     if (paid.empty()) return;
     const std::vector<std::string> all = updatedLadder(account);
     const std::tm date = fmt::localtime(std::time_t(nowSeconds()));
-    const auto item = [](int id, long long number) {
-        return Json::object({{"id", id}, {"type", ItemKind::Prop}, {"num", number}});
-    };
     for (Account* one : paid) {
         const int place = positionOf(all, *one);
-        addToRewardCentre(*one, reason, {item(2, silverFor(place)), item(5, prestigeFor(place))},
+        const std::vector<Json> rewards = {itemRecord(Currency::Silver, silverFor(place)),
+                                           itemRecord(Currency::Prestige, prestigeFor(place))};
+        addToRewardCentre(*one, reason, rewardCentreItems(rewards),
                           {place, fmt::format("{}月{}日", date.tm_mon + 1, date.tm_mday)});
     }
 }

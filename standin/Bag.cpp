@@ -7,8 +7,8 @@
 #include "standin/Meridians.h"
 #include "standin/Opponents.h"
 #include "standin/RandomDraw.h"
+#include "standin/Rewards.h"
 #include "standin/Tokens.h"
-#include "standin/Welfare.h"
 
 // The bags: listing, using and selling items, and extending bags.
 namespace {
@@ -35,20 +35,20 @@ constexpr Token tokens[] = {
     {192, startDoubleExperience},
     {4016, restoreStageTries, false, hasUsedStageTries}};
 
-bool hasNoEffectNow(Account& account, const Json& item) {
+bool hasNoEffectNow(const Account& account, const Json& item) {
     const auto token = std::ranges::find(tokens, item["itemId"].toInt(), &Token::item);
     return token != std::end(tokens) && token->isNeeded && !token->isNeeded(account);
 }
 
 // Adds the values that follow from tables and from the item's growth.
-Json itemForReply(Account& account, BagKind bag, const Json& item) {
+Json itemForReply(const Account& account, BagKind bag, const Json& item) {
     if (bag == BagKind::Hero)
         return item.with({{"base", heroPageValues(account, item)}, {"relation", activeFates(account, item)}});
     if (bag == BagKind::Prop && hasNoEffectNow(account, item)) return item.with({{"idle", 1}});
     return bag == BagKind::Equipment ? item.with({{"base", pieceValues(item)}}) : item;
 }
 
-std::vector<Json> itemsForReply(Account& account, BagKind bag) {
+std::vector<Json> itemsForReply(const Account& account, BagKind bag) {
     std::vector<Json> things;
     for (const Json& item : account.itemsIn(bag)) things.push_back(itemForReply(account, bag, item));
     if (bag == BagKind::Prop)  // Usable items come before those that are needed elsewhere.
@@ -58,7 +58,7 @@ std::vector<Json> itemsForReply(Account& account, BagKind bag) {
     return things;
 }
 
-Json listItems(Account& account, const Json& parameters) {
+Json listItems(const Account& account, const Json& parameters) {
     const auto bag = BagKind(parameters["t"].toInt());
     const Json room = account.capacityReply(bag);
     const std::vector<Json> things = itemsForReply(account, bag);

@@ -501,10 +501,11 @@ private:
         if (!calmed.empty()) talents.push_back(talentRecord(actor, Discord, fmt::format("{}", fmt::join(calmed, ","))));
     }
 
+    // Records name a talent by the id of its first level.
     static std::string talentRecord(const Combatant& actor, int line, const std::string& changes = "",
                                     const std::string& action = "") {
-        return fmt::format(R"({{{},"sid":{},"prop":[{}],"skill":[{}]}})", actor.positionFields(),
-                           line % 1000 * 10 + 10001, changes, action);
+        return fmt::format(R"({{{},"sid":{},"prop":[{}],"skill":[{}]}})", actor.positionFields(), line * 10 + 1,
+                           changes, action);
     }
     static std::string changeAnger(Combatant& combatant, int by) {
         combatant.anger += by;
@@ -678,7 +679,7 @@ Json contestExperience(const Account& account, int energy) {
     return itemRecord(Currency::Experience, energy * account["level"].toLong() / share);
 }
 
-BattleOutcome simulateDuel(Account& account, Account& opponent) {
+BattleOutcome simulateDuel(Account& account, const Account& opponent) {
     return simulateBattle(
         {.seed = takeBattleSeed(account), .ownFighters = lineUpFighters(account), .enemies = lineUpFighters(opponent)});
 }

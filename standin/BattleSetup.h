@@ -62,7 +62,7 @@ long long stageExperience(int level, int stamina);
 // The reward for a contest that cost so much energy.
 Json contestExperience(const Account& account, int energy);
 // The line-ups of both accounts fight.
-BattleOutcome simulateDuel(Account& account, Account& opponent);
+BattleOutcome simulateDuel(Account& account, const Account& opponent);
 
 // The power that a player usually has at this level. Stages and opponents are given as a share of it.
 long long expectedPower(double level);

@@ -98,7 +98,7 @@ const char* sourceName(BagKind bag, const Json& item) {
 
 }  // namespace
 
-Bonuses itemBonuses(Account& account, BagKind bag, const Json& item, bool canLearnTalents) {
+Bonuses itemBonuses(const Account& account, BagKind bag, const Json& item, bool canLearnTalents) {
     constexpr int best = 5;
     Bonuses all;
     const auto add = [&all](const Bonuses& more) { all.insert(all.end(), more.begin(), more.end()); };
@@ -119,7 +119,7 @@ Bonuses itemBonuses(Account& account, BagKind bag, const Json& item, bool canLea
     return all;
 }
 
-std::vector<BonusSource> bonusSources(Account& account, const Json& hero) {
+std::vector<BonusSource> bonusSources(const Account& account, const Json& hero) {
     const int place = hero["pos"].toInt();
     std::vector<BonusSource> all = {{"talents", ownTalentBonuses(hero)},
                                     {"fates", fateBonuses(account, hero)},
@@ -136,7 +136,7 @@ std::vector<BonusSource> bonusSources(Account& account, const Json& hero) {
     return all;
 }
 
-BonusSum::BonusSum(Account& account, const Json& hero) {
+BonusSum::BonusSum(const Account& account, const Json& hero) {
     for (const BonusSource& source : bonusSources(account, hero)) add(source.bonuses);
 }
 

@@ -17,13 +17,13 @@ struct BonusSource {
     const char* name;
     Bonuses bonuses;
 };
-std::vector<BonusSource> bonusSources(Account& account, const Json& hero);
+std::vector<BonusSource> bonusSources(const Account& account, const Json& hero);
 
 // The sum of all bonuses of a hero. Screens, power and battles all use it.
 class BonusSum {
 public:
     BonusSum() = default;
-    BonusSum(Account& account, const Json& hero);
+    BonusSum(const Account& account, const Json& hero);
     void add(const Bonuses& bonuses) {
         for (const auto& [property, value] : bonuses) sums_[property] += value;
     }
@@ -40,7 +40,7 @@ private:
 inline constexpr BagKind wornItemBags[] = {BagKind::Equipment, BagKind::Book, BagKind::Spirit, BagKind::Pet,
                                            BagKind::Manual};
 // The bonuses that an item gives to its wearer. Heroes of rank 0 cannot learn the talents of manuals.
-Bonuses itemBonuses(Account& account, BagKind bag, const Json& item, bool canLearnTalents = true);
+Bonuses itemBonuses(const Account& account, BagKind bag, const Json& item, bool canLearnTalents = true);
 
 // The normal skill and the rage skill that manuals and costumes teach a hero. 0 means that the hero's own skill stays.
 std::pair<int, int> taughtSkills(const Account& account, const Json& hero);

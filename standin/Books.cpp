@@ -11,7 +11,6 @@
 namespace {
 
 constexpr BagKind bag = BagKind::Book;
-constexpr int previewOperation = 1;
 // The ids for outer arts follow directly after these.
 constexpr int innerSlot = 5, innerDigestId = 4076, innerTruthId = 4078;
 constexpr int compendiumId = 5849;
@@ -22,7 +21,7 @@ Json refiningRow(const Json& book) {
 }
 
 int maxBookLevel() {
-    return designTable("data_shangxiansheding_shangxiansheding").find(4)["level"].toInt();
+    return maxLevelOf(LevelLimit::Book);
 }
 
 long long experienceAt(const char* column, const Json& book, int level) {
@@ -35,9 +34,10 @@ long long totalExperience(const Json& book) {
 }
 
 bool canFeed(const Json& food, const Json& book) {
-    const Json row = itemRow(food), slot = itemRow(book)["pos"];
-    const bool fits =
-        row["pos"].toInt() == slot.toInt() + 96 || (row["pos"].toInt() == slot.toInt() && row["lysis"].toInt() == 1);
+    constexpr int notesOffset = 96;  // Notes cannot be worn. They have the slot of the books that they feed, plus this.
+    const Json row = itemRow(food);
+    const int foodSlot = row["pos"].toInt(), slot = itemRow(book)["pos"].toInt();
+    const bool fits = foodSlot == slot + notesOffset || (foodSlot == slot && row["lysis"].toInt() == 1);
     return fits && food["cid"].toInt() == 0 && food["pos"].toInt() == 0 && food["propsN"].toInt() == 0 &&
            food["_id"].toString() != book["_id"].toString();
 }
@@ -108,7 +108,8 @@ std::vector<Json> availableMaterials(const Account& account, const Json& book) {
     long long missing = 0;
     std::vector<Json> all;
     const auto add = [&](int item, long long held, long long count) {
-        if (count > 0) all.push_back(Json::object({{"id", item}, {"t", 12}, {"n1", held}, {"n2", count}}));
+        if (count > 0)
+            all.push_back(Json::object({{"id", item}, {"t", ItemKind::Material}, {"n1", held}, {"n2", count}}));
     };
     for (const auto& [item, count] : refiningMaterials(book)) {
         const long long held = account.itemCount(item), lacks = std::max(0ll, count - held);

@@ -7,7 +7,8 @@
 #include "standin/BattleSetup.h"
 #include "standin/DesignTables.h"
 #include "standin/LineUp.h"
-#include "standin/Welfare.h"
+#include "standin/RewardCentre.h"
+#include "standin/Rewards.h"
 
 namespace {
 
@@ -43,12 +44,12 @@ BossFight::BossFight(Account& account, Settings settings) : account_(account), s
     advanceTime();
 }
 
-Account::StoredValue BossFight::storedValue(StoredName key) {
+Account::StoredValue BossFight::storedValue(StoredName key) const {
     return account_.accounts().shared().storedValueFor("boss", fmt::format("{}.{}", settings_.name, key.text()));
 }
 
 // What this player did in the present fight. Records of an earlier fight do not count.
-Json BossFight::ownRecord() {
+Json BossFight::ownRecord() const {
     const Json all = account_.storedValueFor("boss", settings_.name);
     return all["until"].toLong() == storedValue("until").toLong() ? all
                                                                   : Json::object({{"until", storedValue("until")}});
@@ -58,7 +59,7 @@ void BossFight::updateOwnRecord(const std::vector<Json::Entry>& entries) {
     account_.storedValueFor("boss", settings_.name) = ownRecord().with(entries);
 }
 
-std::string BossFight::name() {
+std::string BossFight::name() const {
     return designTable("data_card_card").find(settings_.bossId)["name"].toString();
 }
 
@@ -85,16 +86,16 @@ void BossFight::start(int level, long long startSeconds) {
     advanceTime();
 }
 
-long long BossFight::settlesAtMs() {
-    constexpr long long looking = 300;
-    return (storedValue("until").toLong() + looking) * 1000;
+long long BossFight::settlesAtMs() const {
+    constexpr long long secondsForResults = 300;
+    return (storedValue("until").toLong() + secondsForResults) * 1000;
 }
 
-bool BossFight::isRunning() {
+bool BossFight::isRunning() const {
     return storedValue("life").toLong() > 0 && nowSeconds() < storedValue("until").toLong();
 }
 
-long long BossFight::hitDamage(const std::string& accountName, long long number) {
+long long BossFight::hitDamage(const std::string& accountName, long long number) const {
     const double luck = 0.7 + double((number * 7919 + (long long)accountName.size() * 31) % 61) / 100;
     return std::max(1ll, std::llround(account_.accounts().account(accountName)["attack"].toDouble() *
                                       storedValue("force").toDouble() * luck));
@@ -129,7 +130,7 @@ void BossFight::advanceTime() {
     storedValue("hurt") = storedValue("hurt").with(hurt);
 }
 
-Json BossFight::bossReply() {
+Json BossFight::bossReply() const {
     const long long left = isRunning() ? storedValue("until").toLong() - nowSeconds() : 0;
     return Json::object({{"endTime", left},
                          {"name", name()},
@@ -138,7 +139,7 @@ Json BossFight::bossReply() {
                          {"lifeTotal", storedValue("full").toLong()}});
 }
 
-Json BossFight::playerReply() {
+Json BossFight::playerReply() const {
     const Json mine = ownRecord();
     const long long hurt = storedValue("hurt")[account_.name].toLong(),
                     full = std::max(1ll, storedValue("full").toLong());
@@ -192,28 +193,27 @@ Json BossFight::attack(const Json& gains) {
 }
 
 bool BossFight::buyHelp(int purchase) {
-    enum { Silver = 1, Gold, Rising };
     const Json price = designTable("data_bossguwu_bossguwu").rows()[0], mine = ownRecord();
     if (!isRunning()) return false;  // This costs nothing, and the reply says that the fight is over.
-    if (purchase == Rising) {
+    if (purchase == Revival) {
         if (mine["upAt"].toLong() <= nowSeconds()) throw RequestRefused{ErrorCode::AlreadyRevived};
         account_.pay("gold", waitSkipGold * (mine["risings"].toLong() + 1));
         updateOwnRecord({{"upAt", 0}, {"risings", mine["risings"].toLong() + 1}});
         return true;
     }
     if (mine["bonus"].toLong() >= price["limit"].toLong()) throw RequestRefused{ErrorCode::EncouragementAtLimit};
-    if (purchase == Silver && mine["silverAt"].toLong() > nowSeconds())
+    if (purchase == SilverBoost && mine["silverAt"].toLong() > nowSeconds())
         throw RequestRefused{ErrorCode::EncouragementCoolingDown};
-    account_.pay(purchase == Silver ? StoredName("silver") : "gold",
-                 price[purchase == Silver ? "silver" : "coin"].toLong());
-    const bool helps = purchase == Gold || (nowMs() / 100) % 10 < 7;
+    account_.pay(purchase == SilverBoost ? StoredName("silver") : "gold",
+                 price[purchase == SilverBoost ? "silver" : "coin"].toLong());
+    const bool helps = purchase == GoldBoost || (nowMs() / 100) % 10 < 7;
     updateOwnRecord(
         {{"bonus", mine["bonus"].toLong() + (helps ? price["add"].toLong() : 0)},
-         {"silverAt", purchase == Silver ? Json(nowSeconds() + waitAfterSilverSeconds) : mine["silverAt"]}});
+         {"silverAt", purchase == SilverBoost ? Json(nowSeconds() + waitAfterSilverSeconds) : mine["silverAt"]}});
     return helps;
 }
 
-Json BossFight::endReply() {
+Json BossFight::endReply() const {
     const std::string killer = storedValue("killer").toString();
     return Json::object({{"endTime", bossReply()["endTime"]},
                          {"bossLife", storedValue("life").toLong()},
@@ -223,7 +223,7 @@ Json BossFight::endReply() {
                          {"rank", positionOf(account_.name)}});
 }
 
-std::vector<std::string> BossFight::rankedAccounts() {
+std::vector<std::string> BossFight::rankedAccounts() const {
     std::vector<std::string> all;
     for (const auto& [who, damage] : storedValue("hurt").entries()) all.push_back(who.toString());
     const Json hurt = storedValue("hurt");
@@ -231,13 +231,13 @@ std::vector<std::string> BossFight::rankedAccounts() {
     return all;
 }
 
-int BossFight::positionOf(const std::string& accountName) {
+int BossFight::positionOf(const std::string& accountName) const {
     const std::vector<std::string> all = rankedAccounts();
     const auto found = std::ranges::find(all, accountName);
     return found == all.end() ? 0 : int(found - all.begin()) + 1;
 }
 
-Json BossFight::rankingReply(bool includesKiller) {
+Json BossFight::rankingReply(bool includesKiller) const {
     constexpr std::size_t most = 50;
     std::vector<Json> rows;
     const auto rankingRow = [&](const std::string& who, std::size_t rank) {
@@ -259,7 +259,7 @@ Json BossFight::rankingReply(bool includesKiller) {
 
 // The first row of the table is for the last hit, the others are for positions. If the boss survives, rewards shrink to
 // the share of health that it lost.
-std::vector<Json> BossFight::rewardsFor(bool forLastHit) {
+std::vector<Json> BossFight::rewardsFor(bool forLastHit) const {
     constexpr int silver = 2, lasts[] = {1, 2, 3, 10, 20, 50, 100};
     const Json rows = designTable(settings_.rewardTable).rows();
     const int rank = positionOf(account_.name);
@@ -318,7 +318,7 @@ void BossFight::storeRewardsForAbsent() {
     }
 }
 
-Json BossFight::lastFightReply() {
+Json BossFight::lastFightReply() const {
     const std::vector<std::string> all = rankedAccounts();
     std::vector<Json> three;
     for (std::size_t i = 0; i < std::min(all.size(), std::size_t(3)); ++i)

@@ -22,44 +22,46 @@ public:
     // The same fight starts for all members, whoever causes it.
     void start(int level, long long startSeconds = nowSeconds());
     // Whether the boss is alive and time is left.
-    bool isRunning();
-    bool wasEverStarted() { return storedValue("until").toLong() > 0; }
+    bool isRunning() const;
+    bool wasEverStarted() const { return storedValue("until").toLong() > 0; }
     // The time after which rewards move to the reward centre. Until then, players who are still on the screen take them
     // there.
-    long long settlesAtMs();
-    long long lastStartDay() { return storedValue("day").toLong(); }
+    long long settlesAtMs() const;
+    long long lastStartDay() const { return storedValue("day").toLong(); }
 
     // These are parts of replies.
-    Json bossReply();
+    Json bossReply() const;
     // The state of this account's player.
-    Json playerReply();
+    Json playerReply() const;
     // The hits of NPCs since the last call.
     Json takeRecentHits();
     // Attacks the boss and returns the complete reply.
     Json attack(const Json& gains);
-    // Purchase 1 and 2 raise damage, and 3 ends the wait after an attack. Returns whether it had an effect.
+    // Boosts raise the player's damage, and a revival ends the wait after an attack. The numbers are those of requests.
+    enum Purchase { SilverBoost = 1, GoldBoost, Revival };
+    // Returns whether it had an effect.
     bool buyHelp(int purchase);
     // Empty if the boss was not killed.
-    std::string killerName() { return storedValue("killer").toString(); }
-    Json endReply();
-    Json rankingReply(bool includesKiller);
+    std::string killerName() const { return storedValue("killer").toString(); }
+    Json endReply() const;
+    Json rankingReply(bool includesKiller) const;
     // Gives the player the rewards, once. They are empty if they lie in the reward centre already.
     Json takeRewards();
     // Moves the rewards of players who left before the end to the reward centre.
     void setRewardsAside();
-    Json lastFightReply();
+    Json lastFightReply() const;
 
 private:
-    Account::StoredValue storedValue(StoredName key);
-    Json ownRecord();
+    Account::StoredValue storedValue(StoredName key) const;
+    Json ownRecord() const;
     void updateOwnRecord(const std::vector<Json::Entry>& entries);
-    std::string name();
+    std::string name() const;
     void advanceTime();
     void dealDamage(const std::string& accountName, long long damage);
-    long long hitDamage(const std::string& accountName, long long number);
-    std::vector<std::string> rankedAccounts();
-    int positionOf(const std::string& accountName);
-    std::vector<Json> rewardsFor(bool forLastHit);
+    long long hitDamage(const std::string& accountName, long long number) const;
+    std::vector<std::string> rankedAccounts() const;
+    int positionOf(const std::string& accountName) const;
+    std::vector<Json> rewardsFor(bool forLastHit) const;
     void storeRewardsForAbsent();
 
     Account& account_;

@@ -1,11 +1,12 @@
 #include <algorithm>
 
+#include "data/Price.h"
 #include "standin/Account.h"
 #include "standin/BattleSetup.h"
 #include "standin/DesignTables.h"
 #include "standin/LineUp.h"
+#include "standin/RewardCentre.h"
 #include "standin/Tokens.h"
-#include "standin/Welfare.h"
 
 // The campaign: progress, battles and their rewards.
 namespace {
@@ -50,10 +51,9 @@ long long chapterStars(const Account& account, const Json& field) {
 }
 
 // Tries are restored at midnight.
-int remainingTries(Account& account, const Json& stage) {
-    if (account["triesDay"].toLong() != currentDay()) account["triesUsed"] = Json::object({});
-    account["triesDay"] = currentDay();
-    return int(stage["number"].toInt() - storedNumber(account, "triesUsed", stage["id"]));
+int remainingTries(const Account& account, const Json& stage) {
+    const bool isToday = account["triesDay"].toLong() == currentDay();
+    return int(stage["number"].toInt() - (isToday ? storedNumber(account, "triesUsed", stage["id"]) : 0));
 }
 
 enum ChestState { Closed = 1, Waiting, Taken };
@@ -123,7 +123,7 @@ std::vector<Json> possibleRewardsIn(const Account& account, const Json& field) {
     return items;
 }
 
-Json chapterReply(Account& account, const Json& parameters) {
+Json chapterReply(const Account& account, const Json& parameters) {
     const int furthest = firstUnwonStage(account)[2].toInt();
     std::vector<Json::Entry> stages;
     for (const Json& id : chapterRow(parameters["id"])["arr_battle"]) {
@@ -157,7 +157,7 @@ StageRewards stageRewards(const Account& account, const Json& stage, int grade, 
     const Json amounts = stage[fmt::format("num{}", grade)];
     for (int i = 0; i < int(amounts.size()); ++i)
         spoils.amounts.push_back(Json::object({{"id", stage["coin1"][i]}, {"n", amounts[i]}, {"t", ItemKind::Prop}}));
-    spoils.amounts.push_back(Json::object({{"id", 6}, {"n", experience}, {"t", ItemKind::Prop}}));
+    spoils.amounts.push_back(Json::object({{"id", Currency::Experience}, {"n", experience}, {"t", ItemKind::Prop}}));
     std::vector<Json> others;
     for (const Json& id : stage["arr_dropid"]) {
         const Json item = designTable("data_item_item").find(id), kind = item["type"];
@@ -185,6 +185,8 @@ void useStageTries(Account& account, const Json& stage, int grade, int times) {
     if (remainingTries(account, stage) < times)
         throw RequestRefused{ErrorCode::InvalidParameters, "no tries are left for this stage"};
     account.pay("physVal", stage["power"].toLong() * times);
+    if (account["triesDay"].toLong() != currentDay()) account["triesUsed"] = Json::object({});
+    account["triesDay"] = currentDay();
     storeNumber(account, "triesUsed", id, storedNumber(account, "triesUsed", id) + times);
 }
 

@@ -1,15 +1,19 @@
+#include "standin/Carnival.h"
+
 #include <algorithm>
 
 #include "standin/DeadlineRegistration.h"
 #include "standin/DesignTables.h"
-#include "standin/Welfare.h"
+#include "standin/RewardCentre.h"
+#include "standin/Rewards.h"
+#include "standin/Tasks.h"
 
 // The carnivals: seven days, each with tasks and an item at half price. The opening carnival begins with the account;
 // the two others alternate every week.
 namespace {
 
 enum TaskKind { Login = 1, LoginChoice, Goal, HalfPrice, Recharge, RechargeChoice };
-enum TaskState { Open = 1, Done, Taken };
+using enum TaskState;
 constexpr long long dayCount = 7, extraDaysToTake = 2, periodDays = 14, firstMonday = 4;
 constexpr const char* dayTables[] = {"data_kaifukuanghuan_kaifukuanghuan", "data_hefukuanghuan_hefukuanghuan",
                                      "data_cjkuanghuan_cjkuanghuan"};

@@ -1,10 +1,10 @@
 #include <algorithm>
 
 #include "data/ChatKind.h"
+#include "standin/Activities.h"
 #include "standin/BossFight.h"
 #include "standin/Guild.h"
 #include "standin/Social.h"
-#include "standin/Welfare.h"
 
 // The chat: of the world, of guilds and between friends. The servers remember which lines each player has received.
 namespace {
@@ -34,6 +34,7 @@ constexpr const char* guildLines[] = {"今晚的烧烤大会别忘了，烤架�
 constexpr const char* friendReplies[] = {"好啊，正有此意。", "我刚从校武场回来，歇口气就去。", "哈哈，改日再切磋几招！",
                                          "耐力收到了吗？记得去领。"};
 
+constexpr const char* worldChannel = "1";
 // The channel of a guild is this text and the guild's number.
 constexpr const char* guildChannelPrefix = "guild";
 
@@ -84,7 +85,7 @@ void addGuildNpcLines(Account& account, const std::string& where, const std::vec
 // Keeps the world chat from falling silent, and lets NPCs answer their friends.
 void addNpcLines(Account& account, const std::string& where, long long pause = maxSilenceMs) {
     const std::vector<Json> all = linesIn(account, where);
-    if (where == "1") {
+    if (where == worldChannel) {
         if (all.empty())
             for (int i = 0; i < 6; ++i)
                 addLine(account.accounts().account(worldLines[i].accountName), where, worldLines[i].text,
@@ -107,7 +108,7 @@ decltype(auto) lastReadAt(auto& account, const std::string& where) {
     return account.storedValueFor("heard", where);
 }
 
-std::vector<Json> unreadLines(Account& account, const std::string& where) {
+std::vector<Json> unreadLines(const Account& account, const std::string& where) {
     std::vector<Json> fresh = linesIn(account, where);
     std::erase_if(fresh, [&](const Json& line) {
         return line["t"].toLong() <= lastReadAt(account, where).toLong() ||
@@ -136,11 +137,10 @@ Json sendLine(Account& account, const Json& parameters) {
 }
 
 Json unreadReply(Account& account) {
-    constexpr const char* world = "1";
-    addNpcLines(account, world, maxUnwatchedSilenceMs);
-    return Json::object(waitingActivityShortcuts(account))
+    addNpcLines(account, worldChannel, maxUnwatchedSilenceMs);
+    return Json::object(homeShortcutStatuses(account))
         .with({{"err", ""},
-               {"worldUnreadNum", unreadLines(account, world).size()},
+               {"worldUnreadNum", unreadLines(account, worldChannel).size()},
                {"bossState", int(isWorldBossAwake(account))},
                {"unionBossState", guildBossStateOf(account)},
                {"bbqState", int(canEatAtFeast(account))},
@@ -153,7 +153,7 @@ Json guildIdReply(const Account& account) {
 
 }  // namespace
 
-int unreadMessagesFrom(Account& account, const std::string& other) {
+int unreadMessagesFrom(const Account& account, const std::string& other) {
     const std::string where = channelOf(account, Json::object({{"type", ChatKind::Friend}, {"para", other}}));
     const std::vector<Json> fresh = unreadLines(account, where);
     return int(std::ranges::count_if(

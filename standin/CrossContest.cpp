@@ -8,8 +8,9 @@
 #include "standin/DesignTables.h"
 #include "standin/LineUp.h"
 #include "standin/Opponents.h"
+#include "standin/RewardCentre.h"
+#include "standin/Rewards.h"
 #include "standin/Social.h"
-#include "standin/Welfare.h"
 
 // The contest of several servers. Its phases follow the schedule in the tables: until Friday evening players fight for
 // points, then they sign up, and on Sunday the best sixteen play a knockout. The stored value `crossPhase` puts an
@@ -94,7 +95,7 @@ long long contestNumber(const Account& account) {
 }
 
 // NPCs named "rival…" are spread over all servers. A player belongs to the server that was logged into.
-const Server& serverOf(Account& one) {
+const Server& serverOf(const Account& one) {
     if (one.name.starts_with("rival"))
         return servers[std::size_t(std::atoi(one.name.c_str() + 5)) % std::size(servers)];
     const auto own = std::ranges::find(servers, one["crossServer"].toInt(), &Server::id);
@@ -166,7 +167,7 @@ std::vector<Json> checkedSquad(const Account& account, const Json& squadText) {
     return squad;
 }
 
-std::vector<BattleFighter> squadFighters(Account& account, const std::vector<Json>& squad) {
+std::vector<BattleFighter> squadFighters(const Account& account, const std::vector<Json>& squad) {
     std::vector<BattleFighter> all(maxHeroes, 0);
     for (const Json& one : squad) {
         const Json hero = account.findItem(BagKind::Hero, one["onlyId"]);
@@ -187,17 +188,17 @@ std::vector<Json> chosenDefence(const Account& account) {
     return there;
 }
 
-std::vector<BattleFighter> defenceFighters(Account& account) {
+std::vector<BattleFighter> defenceFighters(const Account& account) {
     const std::vector<Json> squad = chosenDefence(account);
     return squad.empty() ? lineUpFighters(account) : squadFighters(account, squad);
 }
 
 // A battle in which both sides fight with their chosen defence.
-BattleOutcome simulateMatch(unsigned seed, Account& one, Account& other) {
+BattleOutcome simulateMatch(unsigned seed, const Account& one, const Account& other) {
     return simulateBattle({.seed = seed, .ownFighters = defenceFighters(one), .enemies = defenceFighters(other)});
 }
 
-Json accountRecord(Account& account, const std::vector<Json::Entry>& more = {}) {
+Json accountRecord(const Account& account, const std::vector<Json::Entry>& more = {}) {
     const Server& server = serverOf(account);
     std::vector<Json> team;
     for (const Json& one : chosenDefence(account)) {
@@ -269,7 +270,7 @@ Json opponentsReply(Account& account) {
     const SeasonRanking ranks = ranking(account);
     std::vector<Json> rows;
     for (const Json& name : account["crossList"]) {
-        Account& one = account.accounts().account(name.toString());
+        const Account& one = account.accounts().account(name.toString());
         rows.push_back(accountRecord(one, positionFields(ranks, one)).with({{"sign", signatureOf(one)}}));
     }
     return Json::object({{"result", rows},
@@ -290,7 +291,7 @@ Json listOpponentsOrRanking(Account& account, const Json& parameters) {
     std::vector<Json> rows;
     for (const std::string& name : ranks.accountNames()) {
         if (int(rows.size()) == shown) break;
-        Account& one = account.accounts().account(name);
+        const Account& one = account.accounts().account(name);
         rows.push_back(accountRecord(one, positionFields(ranks, one)));
     }
     return Json::object({{"result", rows}}).with(positionFields(ranks, account));
@@ -304,7 +305,7 @@ Json redrawOpponents(Account& account) {
     return opponentsReply(account);
 }
 
-void requireSelection(Account& account) {
+void requireSelection(const Account& account) {
     if (currentPhase(account) != Selection) throw RequestRefused{"选拔赛已结束"};
     if (isCountingPoints()) throw RequestRefused{"正在结算，请稍后再挑战"};
 }
@@ -343,7 +344,7 @@ Json listAttacks(Account& account) {
     long long lost = 0;
     const SeasonRanking ranks = ranking(account);
     for (const Json& one : account["crossAttacks"]) {
-        Account& by = account.accounts().account(one["by"].toString());
+        const Account& by = account.accounts().account(one["by"].toString());
         lost += one["won"].toLong();
         rows.push_back(accountRecord(by, positionFields(ranks, by)).with({{"revengen", one["revenge"]}}));
     }
@@ -366,7 +367,7 @@ void markRevenge(Account& account, const std::string& on, bool won) {
 Json fightOpponent(Account& account, const Json& parameters) {
     resetExpiredState(account);
     requireSelection(account);
-    Account& one = requestedOpponent(account, parameters);
+    const Account& one = requestedOpponent(account, parameters);
     const int kind = parameters["type"].toInt();
     if (parameters["z"].toString("-") != (kind == FromList ? signatureOf(one) : ""))
         throw RequestRefused{};  // The value must be the one from the list.
@@ -483,7 +484,7 @@ Json matchReply(Account& account, const Json& parameters) {
     return matchOf(account, there[first], there[first + 1]);
 }
 
-Json championRecord(long long edition, int rank, Account& one) {
+Json championRecord(long long edition, int rank, const Account& one) {
     return Json::object({{"phase", edition},
                          {"rank", rank},
                          {"resId", one["resId"]},

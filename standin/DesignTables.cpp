@@ -65,6 +65,10 @@ int percentFromText(const std::string& text) {
     return Json(text.substr(from, sign - from)).toInt(100);
 }
 
+int maxLevelOf(LevelLimit limit) {
+    return designTable("data_shangxiansheding_shangxiansheding").find(int(limit))["level"].toInt();
+}
+
 void setDesignFolder(const std::string& assets) {
     const std::lock_guard lock(loadedTables().mutex);
     loadedTables().folder = assets;

@@ -11,6 +11,9 @@ Json requiredDesignRow(const std::string& tableName, const Json& id);
 Json itemRow(const Json& item);
 // The number before the percent sign, or 100 if there is none.
 int percentFromText(const std::string& text);
+// How far something can be improved, by the rows of data_shangxiansheding_shangxiansheding.
+enum class LevelLimit { Book = 4, Spirit, Favour = 7 };
+int maxLevelOf(LevelLimit limit);
 void setDesignFolder(const std::string& assets);
 
 // Returns the errors found in tables since the last call: broken lines, and columns that were read but exist in no row.

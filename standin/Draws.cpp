@@ -7,8 +7,9 @@
 #include "standin/DeadlineRegistration.h"
 #include "standin/DesignTables.h"
 #include "standin/RandomDraw.h"
+#include "standin/RewardCentre.h"
+#include "standin/Rewards.h"
 #include "standin/Unlocks.h"
-#include "standin/Welfare.h"
 
 // Draws that run for some days: the palace wheel, the underground maze, pets and fishing, and the swordsman who likes
 // wine. On average their rewards are worth the price.
@@ -174,6 +175,7 @@ Json digMaze(Account& account, const Json& parameters) {
         .with(mazeStateFields(account));
 }
 
+constexpr int petPoolId = 100;
 constexpr int goldPerPet = 1000, goldForTenPets = 8888, freePets = 1;
 
 Json petDrawReply(const Account& account) {
@@ -194,7 +196,7 @@ Json drawPets(Account& account, const Json& parameters) {
         used = used.toInt() + 1;
     else
         account.pay("gold", draws == 1 ? goldPerPet : goldForTenPets);
-    const Json row = designTable("data_daojuku_daojuku").find(100);
+    const Json row = designTable("data_daojuku_daojuku").find(petPoolId);
     std::vector<int> pets, others;
     for (int i = 0; i < int(row["arr_item"].size()); ++i)
         (row["arr_type"][i].toInt() == int(ItemKind::Pet) ? pets : others).push_back(i);
@@ -219,25 +221,29 @@ std::vector<Json> possibleCatches() {
 }
 constexpr int goldPerCast = 50;
 
-// The remaining stock of the best fish.
-Json remainingBestCatches(Account& account) {
+// The stock is full again in each season.
+void restockBestCatches(Account& account) {
     Account& shared = account.accounts().shared();
-    if (shared["fishSeason"].toLong() != activitySeason(Fishing).firstDay) {
-        shared["fishSeason"] = activitySeason(Fishing).firstDay;
-        shared["fished"] = Json::object({});
-    }
+    if (shared["fishSeason"].toLong() == activitySeason(Fishing).firstDay) return;
+    shared["fishSeason"] = activitySeason(Fishing).firstDay;
+    shared["fished"] = Json::object({});
+}
+
+Json remainingBestCatches(const Account& account) {
+    const Json caught = account.accounts().shared()["fished"];
     std::vector<Json> all;
     for (const Json& one : possibleCatches())
         if (const int stock = one["stock"].toInt(); stock > 0)
             all.push_back(Json::object({{"id", one["item"]},
                                         {"type", one["type"]},
                                         {"num", stock},
-                                        {"residueNum", stock - shared["fished"][one["item"].toString()].toInt()},
+                                        {"residueNum", stock - caught[one["item"].toString()].toInt()},
                                         {"poolId", one["pool"]}}));
     return all;
 }
 
 Json fishingReply(Account& account) {
+    restockBestCatches(account);
     return Json::object({{"0", ""},
                          {"rtnObj", Json::object({{"drawConsumeGoldNum", Json::object({{"1", goldPerCast}})},
                                                   {"activityEndTime", activitySeason(Fishing).endsAtMs / 1000},
@@ -249,7 +255,7 @@ Json castLine(Account& account, const Json& parameters) {
     const int casts = parameters["t"].toInt();
     if (casts != 1 && casts != 10) throw RequestRefused{};
     account.pay("gold", goldPerCast * casts);
-    remainingBestCatches(account);
+    restockBestCatches(account);
     Account& shared = account.accounts().shared();
     const std::vector<Json> all = possibleCatches();
     std::vector<Json> caught, pools;

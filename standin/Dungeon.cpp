@@ -9,9 +9,9 @@
 #include "standin/DesignTables.h"
 #include "standin/LineUp.h"
 #include "standin/RandomDraw.h"
+#include "standin/RewardCentre.h"
 #include "standin/Tokens.h"
 #include "standin/Unlocks.h"
-#include "standin/Welfare.h"
 
 // The dungeons beside the campaign: elite dungeons one after the other, activity dungeons on several levels, and
 // dungeons for true bodies. Only victories use up tries, which are restored at midnight.
@@ -210,7 +210,7 @@ std::string savedLineUp(const Account& account, const Json& dungeon) {
     return account.storedValueFor("lineUp", dungeon).toString();
 }
 
-Json lineUpReplyFor(Account& account, const Json& parameters) {
+Json lineUpReplyFor(const Account& account, const Json& parameters) {
     const auto places = squadCells(savedLineUp(account, parameters["aid"]));
     std::vector<Json> cards;
     std::vector<BattleFighter> team;

@@ -191,7 +191,7 @@ decltype(auto) storedTempering(auto& account, const Json& place, int slot) {
     return account.storedValueFor("tempered", fmt::format("{}.{}", place.toInt(), slot));
 }
 
-Json temperingRecord(Account& account, const Json& place, const Json& piece) {
+Json temperingRecord(const Account& account, const Json& place, const Json& piece) {
     const int slot = piece["subpos"].toInt();
     const Json now = storedTempering(account, place, slot);
     return Json::object({{"id", piece["_id"]},
@@ -201,7 +201,7 @@ Json temperingRecord(Account& account, const Json& place, const Json& piece) {
                          {"exp", now["exp"].toInt()}});
 }
 
-Json temperingSlotsReply(Account& account, const Json& parameters) {
+Json temperingSlotsReply(const Account& account, const Json& parameters) {
     std::vector<Json> slots;
     for (const Json& piece : account.itemsIn(bag))
         if (piece["pos"].toInt() == parameters["order"].toInt() && piece["subpos"].toInt() <= 4)
@@ -238,7 +238,7 @@ struct MasterLevels {
     std::vector<Json> pieces, books;
     int tempering, reading, refining;
 
-    MasterLevels(Account& account, const Json& place) {
+    MasterLevels(const Account& account, const Json& place) {
         std::vector<int> stages, levels, refined;
         for (const Json& piece : account.itemsIn(bag))
             if (piece["pos"].toInt() == place.toInt() && piece["subpos"].toInt() <= 4) {
@@ -270,7 +270,7 @@ private:
     }
 };
 
-Json mastersReply(Account& account, const Json& parameters) {
+Json mastersReply(const Account& account, const Json& parameters) {
     const MasterLevels all(account, parameters["order"]);
     return Json::object({{"0", ""},
                          {"equipList", all.pieces},
@@ -298,7 +298,7 @@ std::vector<Json> forgingCosts(const Json& piece) {
             itemRecord(reforgingStone, reforged[1].toLong())};
 }
 
-Bonuses wornPieceBonuses(Account& account, const Json& piece) {
+Bonuses wornPieceBonuses(const Account& account, const Json& piece) {
     constexpr const char* columns[] = {"arr_hp", "arr_attack", "arr_defense", "arr_defenseM"};
     const std::vector<Json> base = pieceValues(piece);
     const int slot = piece["subpos"].toInt(), level = storedTempering(account, piece["pos"], slot)["cls"].toInt();
@@ -313,7 +313,7 @@ Bonuses wornPieceBonuses(Account& account, const Json& piece) {
     return all;
 }
 
-Bonuses masterBonuses(Account& account, int lineUpSlot) {
+Bonuses masterBonuses(const Account& account, int lineUpSlot) {
     const MasterLevels masters(account, lineUpSlot);
     Bonuses all;
     for (const auto& [level, which] :
@@ -331,7 +331,7 @@ int usedSlots(const Json& items) {
         std::ranges::count_if(items, [](const Json& item) { return item["type"].toInt() != int(ItemKind::Costume); }));
 }
 
-Json temperingReply(Account& account, int lineUpSlot) {
+Json temperingReply(const Account& account, int lineUpSlot) {
     std::vector<Json> slots;
     for (int slot = 1; slot <= 4; ++slot)
         if (const int level = storedTempering(account, lineUpSlot, slot)["cls"].toInt(); level > 0)

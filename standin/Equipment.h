@@ -11,12 +11,12 @@ std::vector<Json> pieceValues(const Json& piece);
 std::vector<Json> forgingCosts(const Json& piece);
 
 // The bonuses of a worn piece: its values, the tempering of its slot, and properties that only reforging has added.
-Bonuses wornPieceBonuses(Account& account, const Json& piece);
+Bonuses wornPieceBonuses(const Account& account, const Json& piece);
 // The bonuses for which all pieces and books of this slot must have reached a level.
-Bonuses masterBonuses(Account& account, int lineUpSlot);
+Bonuses masterBonuses(const Account& account, int lineUpSlot);
 
 // The number of slots that items take in their bag. Costumes take none.
 int usedSlots(const Json& items);
 
 // The tempering of all equipment slots, in the format of line-up replies.
-Json temperingReply(Account& account, int lineUpSlot);
+Json temperingReply(const Account& account, int lineUpSlot);

@@ -1,11 +1,13 @@
+#include "standin/Escort.h"
+
 #include <algorithm>
 
 #include "standin/BattleSetup.h"
 #include "standin/DesignTables.h"
 #include "standin/Opponents.h"
+#include "standin/RewardCentre.h"
 #include "standin/Social.h"
 #include "standin/Unlocks.h"
-#include "standin/Welfare.h"
 
 // Escorts: the player's own cart arrives after half an hour and pays a reward. Carts of others can be robbed on the
 // road, and so can the player's.
@@ -62,8 +64,8 @@ std::vector<Json> escortReward(int quality, int level, bool more, int robberies)
     std::vector<Json> pay;
     for (int i : {0, 1}) {
         const long long amount = row["fix"][i].toLong() + (long long)(row["ratio"][i].toDouble() * level);
-        pay.push_back(
-            Json::object({{"id", row["rewardIds"][i]}, {"type", 7}, {"num", (long long)(double(amount) * share)}}));
+        pay.push_back(Json::object(
+            {{"id", row["rewardIds"][i]}, {"type", ItemKind::Prop}, {"num", (long long)(double(amount) * share)}}));
     }
     return pay;
 }
@@ -107,15 +109,15 @@ std::vector<std::string> possibleDrivers(Account& account) {
     return all;
 }
 
-Account& ownerOf(Account& account, const Json& cart) {
+const Account& ownerOf(const Account& account, const Json& cart) {
     const std::string key = cart["dartkey"].toString();
     return account.accounts().account(key.substr(0, key.rfind('-')));
 }
 
-std::vector<Json> cartsOnRoad(Account& account) {
+std::vector<Json> cartsOnRoad(const Account& account) {
     std::vector<Json> all;
     for (const Json& cart : account["road"]) {
-        Account& owner = ownerOf(account, cart);
+        const Account& owner = ownerOf(account, cart);
         const Json now = !isNpc(owner) ? Json(owner["escort"]) : cart;
         if (remainingSeconds(now) > 0 && now["dartkey"].toString() == cart["dartkey"].toString()) all.push_back(now);
     }
@@ -157,7 +159,7 @@ void fillRoad(Account& account, bool anew) {
     account["road"] = road;
 }
 
-std::vector<Json> roadReply(Account& account) {
+std::vector<Json> roadReply(const Account& account) {
     std::vector<Json> all;
     for (const Json& cart : cartsOnRoad(account)) all.push_back(cartRecord(cart));
     return all;
@@ -210,7 +212,7 @@ Json refreshRoad(Account& account) {
 }
 
 Json replaceCart(Account& account, const Json& parameters) {
-    std::vector<Json> before = roadReply(account);
+    const std::vector<Json> before = roadReply(account);
     std::vector<Json> kept;
     for (const Json& cart : account["road"])
         if (cart["roleId"].toString() != parameters["repairIds"].toString()) kept.push_back(cart);
@@ -304,7 +306,7 @@ Json startEscort(Account& account) {
     return Json::object({{"err", ""}, {"isOtherDay", 1}, {"result", 1}, {"dartKey", key}});
 }
 
-Json cartByKey(Account& account, const Json& key) {
+Json cartByKey(const Account& account, const Json& key) {
     if (account["escort"]["dartkey"].toString() == key.toString()) return account["escort"];
     for (const Json& cart : cartsOnRoad(account))
         if (cart["dartkey"].toString() == key.toString()) return cart;
@@ -315,7 +317,7 @@ Json cartInfo(Account& account, const Json& parameters) {
     const Json cart = cartByKey(account, parameters["dartkey"]);
     if (cart.isNull()) return Json::object({{"err", ""}, {"dartState", 1}});
     const bool own = cart["roleId"].toString() == account["id"].toString();
-    Account& owner = own ? account : opponentByRoleId(account, cart["roleId"]);
+    const Account& owner = own ? account : opponentByRoleId(account, cart["roleId"]);
     std::vector<Json> load;
     for (const Json& one :
          escortReward(cart["quality"].toInt(), owner["level"].toInt(), cart["more"].toBool(), cart["robbed"].toInt()))

@@ -6,9 +6,9 @@
 #include "standin/Calendar.h"
 #include "standin/DesignTables.h"
 #include "standin/RandomDraw.h"
+#include "standin/Rewards.h"
 #include "standin/Unlocks.h"
 #include "standin/UsableItems.h"
-#include "standin/Welfare.h"
 
 // The exchange of items, which runs for a week, and the shop of the mysterious merchant.
 namespace {

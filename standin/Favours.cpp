@@ -13,7 +13,7 @@ namespace {
 constexpr int singleGift = 2;
 
 int maxFavourLevel() {
-    return designTable("data_shangxiansheding_shangxiansheding").find(7)["level"].toInt();
+    return maxLevelOf(LevelLimit::Favour);
 }
 
 Json favourRow(int card) {

@@ -7,6 +7,8 @@
 // Friends: requests, gifts of energy, the blacklist and duels.
 namespace {
 
+// Friends who were seen so recently are shown as online.
+constexpr long long shownOnlineSeconds = 540;
 constexpr int maxFriends = 100, maxGiftsPerDay = 10, maxDuelsPerDay = 3, energyPerGift = 2;
 
 // NPCs that have an account file and are nearly always online.
@@ -64,7 +66,7 @@ Account& requestedFriend(Account& account, const Json& nameWithServer) {
     return one;
 }
 
-Json friendRecord(Account& account, const std::string& name, const std::vector<Json::Entry>& more = {}) {
+Json friendRecord(const Account& account, const std::string& name, const std::vector<Json::Entry>& more = {}) {
     const Account& one = account.accounts().account(name);
     const long long absent = nowSeconds() - lastSeen(one);
     return Json::object({{"account", name},
@@ -74,7 +76,7 @@ Json friendRecord(Account& account, const std::string& name, const std::vector<J
                          {"charm", one["charm"].toLong()},
                          {"resId", one["resId"]},
                          {"cls", one["cls"]},
-                         {"isOnline", int(absent < 540)},
+                         {"isOnline", int(absent < shownOnlineSeconds)},
                          {"offlineDays", absent / secondsPerDay},
                          {"isChat", int(unreadMessagesFrom(account, name) > 0)},
                          {"isSendNaili", int(storedEntry(account, friends, name).toLong() == currentDay())},
@@ -84,7 +86,7 @@ Json friendRecord(Account& account, const std::string& name, const std::vector<J
         .with(more);
 }
 
-std::vector<Json> listReply(Account& account, StoredName which) {
+std::vector<Json> listReply(const Account& account, StoredName which) {
     std::vector<Json> all;
     for (const std::string& name : visibleNames(account, which)) {
         std::vector<Json::Entry> more;
@@ -141,7 +143,7 @@ Json recommendFriends(Account& account, const Json& parameters) {
     return recommendStrangers(account, parameters["num"].toInt(6));
 }
 
-Json searchAccounts(Account& account, const Json& parameters) {
+Json searchAccounts(const Account& account, const Json& parameters) {
     const std::vector<std::string> names = allAccounts(account);
     std::vector<Json> found;
     const std::string wanted = parameters["content"].toString();
@@ -268,7 +270,7 @@ Relation relationTo(const Account& account, const Account& one) {
 }
 
 Json relationReply(Account& account, const Json& parameters) {
-    Account& one = requestedAccount(account, parameters["facc"]);
+    const Account& one = requestedAccount(account, parameters["facc"]);
     return Json::object({{"0", ""},
                          {"status", relationTo(account, one)},
                          {"black", int(hasBlocked(account, one.name))},
@@ -276,7 +278,7 @@ Json relationReply(Account& account, const Json& parameters) {
 }
 
 Json setBlocked(Account& account, const Json& parameters) {
-    Account& one = requestedAccount(account, parameters["facc"]);
+    const Account& one = requestedAccount(account, parameters["facc"]);
     if (parameters["type"].toInt() == 1)
         storeEntry(account, blocked, one.name, 1);
     else
@@ -285,12 +287,12 @@ Json setBlocked(Account& account, const Json& parameters) {
 }
 
 // The reply says who is online and who has written.
-Json friendStatesReply(Account& account) {
+Json friendStatesReply(const Account& account) {
     return listReply(account, friends);
 }
 
 Json duelFriend(Account& account, const Json& parameters) {
-    Account& one = requestedFriend(account, parameters["facc"]);
+    const Account& one = requestedFriend(account, parameters["facc"]);
     if (remainingDuels(account, one.name) <= 0) throw RequestRefused{"今日与他的切磋次数已用完"};
     account.todaysValue("duels") =
         account.todaysValue("duels").with({{one.name, account.todaysValue("duels")[one.name].toLong() + 1}});

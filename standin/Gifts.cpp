@@ -1,12 +1,12 @@
-#include <fmt/chrono.h>
+#include "standin/Gifts.h"
 
 #include <algorithm>
 
 #include "standin/DesignTables.h"
-#include "standin/Welfare.h"
+#include "standin/PlayedDays.h"
+#include "standin/Rewards.h"
 
-// Gifts for signing in, for the first days on a server, for levels and for time online, and the reward centre. Each can
-// be taken once.
+// Gifts for signing in, for the first days on a server, for levels and for time online. Each can be taken once.
 namespace {
 
 constexpr const char *signInTable = "data_qiandao_qiandao", *firstDaysTable = "data_qitianle_kaifulibao",
@@ -16,9 +16,9 @@ Json moneyReply(const Account& account) {
     return Json::object({{"silver", account["silver"]}, {"gold", account["gold"]}});
 }
 
-Json giveAndReply(Account& account, const Json& items, const std::function<void()>& taken) {
+Json giveAndReply(Account& account, const Json& items, const std::function<void()>& markTaken) {
     account.addRewards(items);
-    taken();
+    markTaken();
     return Json::object({{"0", ""}, {"1", moneyReply(account)}});
 }
 
@@ -144,145 +144,17 @@ Json takeOnlineGift(Account& account) {
     return reply.with({{"2", !nextOnlineGift(account).isNull()}, {"3", secondsUntilOnlineGift(account)}});
 }
 
-std::vector<Json::Entry> dateFields() {
-    return {{"day", currentDay()}, {"time", fmt::format("{:%m-%d %H:%M}", fmt::localtime(std::time_t(nowSeconds())))}};
-}
-
-// Removes rewards after fourteen days on which the player was online, as the page announces. Rewards without a date
-// come from the initial account and get today's.
-void removeExpiredRewards(Account& account) {
-    constexpr long long waits = 14;
-    countTodayAsPlayed(account);
-    std::vector<Json> left;
-    for (const Json& one : account["setAside"])
-        if (one["day"].isNull())
-            left.push_back(one.with(dateFields()));
-        else if (account.deedCount("login", one["day"].toLong() + 1) < waits)
-            left.push_back(one);
-    if (Json(left).toJson() != account["setAside"].toJson()) account["setAside"] = left;
-}
-
-Json listRewardCentre(Account& account) {
-    removeExpiredRewards(account);
-    std::vector<Json> items;
-    for (const Json& one : account["setAside"])
-        for (const Json& item : one["item"]) items.push_back(item);
-    return Json::object({{"0", ""}, {"1", account["setAside"]}, {"2", !account.fullBagsForAny(items).empty()}});
-}
-Json takeFromRewardCentre(Account& account, const Json& parameters) {
-    const bool all = parameters["t"].toInt() == 2;
-    std::vector<Json> left, taken;
-    for (const Json& one : account["setAside"]) {
-        if (!all && one["_id"].toString() != parameters["objId"].toString())
-            left.push_back(one);
-        else
-            for (const Json& item : one["item"]) taken.push_back(item);
-    }
-    if (taken.empty()) throw RequestRefused{"该奖励已领取"};
-    return giveAndReply(account, taken, [&] { account["setAside"] = left; }).with({{"2", taken}});
-}
-
 }  // namespace
 
-int countTodayAsPlayed(Account& account) {
-    if (account["playedDay"].toLong() != currentDay()) {
-        account["daysPlayed"] += 1;
-        account.recordDeed("login", 1);
-    }
-    account["playedDay"] = currentDay();
-    return account["daysPlayed"].toInt();
-}
-
-bool isFirstDay(Account& account) {
-    return account["new"].toBool() && countTodayAsPlayed(account) == 1;
-}
-
-long long firstPlayedDay(const Account& account) {
-    const auto logins = account["deeds"]["login"].entries();
-    return logins.empty() ? currentDay() : logins.front().key.toLong();
-}
-
-std::vector<Json> rewardCentreItems(const Json& rewards) {
-    std::vector<Json> items;
-    for (const Json& one : rewards)
-        items.push_back(Json::object({{"id", one["id"]}, {"type", rewardKind(one)}, {"num", rewardCount(one)}}));
-    return items;
-}
-
-std::vector<Json> rewardCentreItemsFrom(const Json& row, const ItemStackColumns& columns) {
-    std::vector<Json> items;
-    for (std::ptrdiff_t i = 0; i < std::ptrdiff_t(row[columns.idColumn].size()); ++i)
-        items.push_back(Json::object({{"id", row[columns.idColumn][i]},
-                                      {"type", row[columns.kindColumn][i]},
-                                      {"num", row[columns.countColumn][i]}}));
-    return items;
-}
-
-std::vector<Json> rewardsFromRow(const Json& row, const ItemStackColumns& columns) {
-    std::vector<Json> rewards;
-    for (const Json& item : rewardCentreItemsFrom(row, columns))
-        rewards.push_back(itemRecord(item["type"], item["id"], item["num"].toLong()));
-    return rewards;
-}
-
-std::vector<Json> giftRewards(const char* name) {
-    const Json row =
-        designTable("data_gifts").firstWhere([=](const Json& one) { return one["name"].toString() == name; });
-    return rewardsFromRow(row, rewardColumns);
-}
-
-Json positionBand(const Json& rows, int place) {
-    for (const Json& row : rows)
-        if (const int last = row["max"].toInt(); place >= row["min"].toInt() && (last == 0 || place <= last))
-            return row;
-    return {};
-}
-
-void addToRewardCentre(Account& account, int reason, const std::vector<Json>& items,
-                       const std::vector<Json>& textValues) {
-    const long long number = account["setAsideSoFar"].toLong() + 1;
-    account["setAsideSoFar"] = number;
-    std::vector<Json> all = {
-        Json::object(
-            {{"_id", fmt::format("gift{}", number)}, {"type", reason}, {"otherData", textValues}, {"item", items}})
-            .with(dateFields())};  // the newest first
-    for (const Json& older : account["setAside"]) all.push_back(older);
-    account["setAside"] = all;
-}
-
-int unclaimedGiftReason(HubPageId activity) {
-    constexpr int anyTask = 33;
-    const Json tab = designTable("data_jingcaihuodong_jingcaihuodong").firstWhere([=](const Json& row) {
-        return row["huodong"].toInt() == int(activity);
-    });
-    const Json reason = designTable("data_lingjiang_lingjiang").firstWhere([&](const Json& row) {
-        return row["name"].toString() == tab["name"].toString();
-    });
-    return reason["type"].toInt(anyTask);
-}
-
-void addOrSetAside(Account& account, const Json& rewards) {
-    constexpr int reason = 29;
-    std::vector<Json> left;
-    for (const Json& one : rewards) account.fullBagsFor(one).empty() ? account.addRewards(one) : left.push_back(one);
-    if (!left.empty()) addToRewardCentre(account, reason, rewardCentreItems(left));
-}
-
-std::vector<Json::Entry> welfareBadges(Account& account) {
-    removeExpiredRewards(account);
-    const int waiting = int(account["setAside"].size());
+std::vector<Json::Entry> giftBadges(Account& account) {
     return {{"3", int(!hasSignedInToday(account))},
             {"4", giftBadge(account, dayGiftSeries, countTodayAsPlayed(account))},
-            {"5", giftBadge(account, levelGiftSeries, account["level"].toInt())},
-            {"6", Json::array({int(waiting > 0), waiting})},
-            {"7", taskBadge(account)}};
+            {"5", giftBadge(account, levelGiftSeries, account["level"].toInt())}};
 }
 
-const StoredNamesRegistration giftsStoredNames = {"daysPlayed",    "playedDay",       "signedIn",         "signedDay",
-                                                  "dayGiftsTaken", "levelGiftsTaken", "onlineGiftsTaken", "onlineSince",
-                                                  "setAside",      "setAsideSoFar"};
-const HandlerRegistration giftsHandlers = {
-    {"gift.signCheck", signInReply},       {"gift.signGet", signIn},           {"logingift.loginCheck", dayGiftsReply},
-    {"logingift.getGift", takeDayGift},    {"gift.lvCheck", levelGiftsReply},  {"gift.lvGet", takeLevelGift},
-    {"gift.onLineCheck", onlineGiftReply}, {"gift.onLineGet", takeOnlineGift}, {"gift.cList", listRewardCentre},
-    {"gift.cGet", takeFromRewardCentre}};
+const StoredNamesRegistration giftsStoredNames = {"signedIn",        "signedDay",        "dayGiftsTaken",
+                                                  "levelGiftsTaken", "onlineGiftsTaken", "onlineSince"};
+const HandlerRegistration giftsHandlers = {{"gift.signCheck", signInReply},         {"gift.signGet", signIn},
+                                           {"logingift.loginCheck", dayGiftsReply}, {"logingift.getGift", takeDayGift},
+                                           {"gift.lvCheck", levelGiftsReply},       {"gift.lvGet", takeLevelGift},
+                                           {"gift.onLineCheck", onlineGiftReply},   {"gift.onLineGet", takeOnlineGift}};

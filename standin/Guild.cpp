@@ -150,8 +150,16 @@ Json guildSuccessReply() {
     return guildReply(Json::object({{"success", 0}}));
 }
 
+static std::string valueName(int guildId, StoredName kind, const Json& which) {
+    return fmt::format("{}.{}{}", guildId, kind.text(), which.toString());
+}
+
 Account::StoredValue GuildAccount::storedValueFor(StoredName kind, const Json& which) {
-    return all_.shared().storedValueFor("guild", fmt::format("{}.{}{}", id, kind.text(), which.toString()));
+    return all_.shared().storedValueFor("guild", valueName(id, kind, which));
+}
+
+const Json GuildAccount::storedValueFor(StoredName kind, const Json& which) const {
+    return std::as_const(all_).shared().storedValueFor("guild", valueName(id, kind, which));
 }
 
 void GuildAccount::pay(long long funds, const std::string& refusalText) {
@@ -160,7 +168,7 @@ void GuildAccount::pay(long long funds, const std::string& refusalText) {
     held = held.toLong() - funds;
 }
 
-int GuildAccount::level(GuildBuilding building) {
+int GuildAccount::level(GuildBuilding building) const {
     return storedValueFor("level", int(building)).toInt();
 }
 
@@ -190,20 +198,19 @@ void GuildAccount::upgradeBuilding(GuildBuilding building, const Account& reques
         if (kind == building) addLogEntry(requester, event, {requester["name"], level + 1});
 }
 
-std::vector<Account*> GuildAccount::memberAccounts() {
+std::vector<Account*> GuildAccount::memberAccounts() const {
     std::vector<Account*> all;
     for (const Json& name : (*this)["members"])
         if (Account& one = all_.account(name.toString()); one["guild"].toInt() == id) all.push_back(&one);
     return all;
 }
 
-long long GuildAccount::power() {
+long long GuildAccount::power() const {
     long long sum = 0;
-    for (Account* member : memberAccounts()) sum += (*member)["attack"].toLong();
+    for (const Account* member : memberAccounts()) sum += (*member)["attack"].toLong();
     return sum;
 }
 
-// If there is no leader, the member with the highest post becomes one.
 Account& GuildAccount::leader() {
     Account* first = nullptr;
     for (Account* member : memberAccounts())
@@ -252,18 +259,18 @@ void GuildAccount::removeApplication(const Account& account) {
     (*this)["applicants"] = left;
 }
 
-bool GuildAccount::hasApplied(const Account& account) {
-    return std::ranges::any_of((*this)["applicants"],
-                               [&](const Json& name) { return name.toString() == account.name; });
+bool GuildAccount::hasApplied(const Account& account) const {
+    const Json all = (*this)["applicants"];
+    return std::ranges::any_of(all, [&](const Json& name) { return name.toString() == account.name; });
 }
 
-std::vector<Json> GuildAccount::todaysDonations() {
+std::vector<Json> GuildAccount::todaysDonations() const {
     if ((*this)["giftsDay"].toLong() != currentDay()) return {};
     const Json all = (*this)["gifts"];
     return {all.begin(), all.end()};
 }
 
-Json GuildAccount::todaysDonationOf(const Account& account) {
+Json GuildAccount::todaysDonationOf(const Account& account) const {
     for (const Json& gift : todaysDonations())
         if (gift["who"].toString() == account.name) return gift;
     return {};

@@ -17,7 +17,7 @@ public:
         Left,
         GaveSilver,
         GaveGold,
-        NewAssistant,
+        NewDeputy,
         NewElder,
         Dismissed,
         SentAway,
@@ -40,37 +40,40 @@ public:
 
     const int id;
     Account::StoredValue operator[](StoredName key) { return storedValueFor(key, ""); }
+    const Json operator[](StoredName key) const { return storedValueFor(key, ""); }
     // One of several values of a kind.
     Account::StoredValue storedValueFor(StoredName kind, const Json& which);
+    const Json storedValueFor(StoredName kind, const Json& which) const;
     // Takes money from the guild's funds. If there is too little, the request is refused with this text.
     void pay(long long funds, const std::string& refusalText);
 
-    int level(GuildBuilding building);
+    int level(GuildBuilding building) const;
     void setLevel(GuildBuilding building, int level);
     // Refuses the request if the building cannot be upgraded.
     void upgradeBuilding(GuildBuilding building, const Account& requester);
 
     // In the order in which they joined.
-    std::vector<Account*> memberAccounts();
-    int maxMembers() { return 20 + 2 * level(GuildBuilding::MainHall); }
-    long long power();
+    std::vector<Account*> memberAccounts() const;
+    int maxMembers() const { return 20 + 2 * level(GuildBuilding::MainHall); }
+    long long power() const;
     // Makes the account a member and ends all its applications.
     void admit(Account& account, GuildPost post = GuildPost::Member);
     void dismiss(Account& account);
+    // If there is no leader, the member with the highest post becomes one.
     Account& leader();
     // The leader, or the deputy of a leader who is away.
     Account& actingLeader();
 
     void addApplication(Account& account);
     void removeApplication(const Account& account);
-    bool hasApplied(const Account& account);
+    bool hasApplied(const Account& account) const;
 
     // `tier` is a row of data_union_juanxian_union_juanxian.
     void addDonation(Account& donor, const Json& tier, long long timeMs);
     // Null if the member has not donated today.
-    Json todaysDonationOf(const Account& account);
+    Json todaysDonationOf(const Account& account) const;
     // The newest donation comes first.
-    std::vector<Json> todaysDonations();
+    std::vector<Json> todaysDonations() const;
     void addLogEntry(const Account& member, LogEvent event, const std::vector<Json>& values,
                      long long timeMs = nowMs());
 
@@ -83,6 +86,10 @@ private:
 Json guildReply(const Json& content);
 Json guildSuccessReply();
 
+// The boss can appear and the feast can begin by themselves each day. The stored values "bossAutoTime" and
+// "feastAutoTime" are in minutes since midnight, or this.
+constexpr int noAutoTime = -1;
+
 GuildAccount ownGuildOf(Account& account);
 // Refuses the request if the guild is full, or the account has joined one in the meantime.
 void joinGuild(GuildAccount& guild, Account& account);
@@ -93,7 +100,7 @@ std::vector<GuildAccount> allGuilds(Account& account);
 // A guild as its members see it, for the reply to union/enterUnion.
 Json ownGuildReply(GuildAccount& guild, const Account& account);
 // The items that the guild's workshop can make.
-std::vector<Json> workshopRecipes(GuildAccount& guild);
+std::vector<Json> workshopRecipes(const GuildAccount& guild);
 
 // Makes up for what NPCs have done since the last call: they donate, upgrade buildings, apply, leave, answer
 // applications and replace an absent leader.

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "data/FighterData.h"
 #include "data/Price.h"
 #include "standin/BattleSetup.h"
 #include "standin/BossFight.h"
@@ -8,7 +9,8 @@
 #include "standin/Guild.h"
 #include "standin/LineUp.h"
 #include "standin/Opponents.h"
-#include "standin/Welfare.h"
+#include "standin/RewardCentre.h"
+#include "standin/Rewards.h"
 
 // The battle of guilds for a city, every evening. One guild holds the city: its members defend four gates, and a beast
 // guards the middle. The guild whose member kills the beast takes over the city. NPCs take part, which is made up for
@@ -20,7 +22,7 @@ namespace {
 constexpr long long preparationStart = 19 * 3600 + 1800, warStart = 20 * 3600, warEnd = 20 * 3600 + 1800;
 // In seconds: between two attacks of NPCs, and until fallen heroes can fight again.
 constexpr long long secondsBetweenAttacks = 40, heroRestSeconds = 120;
-constexpr int beastId = 4902, gateCount = 4, maxDefendersPerGate = 10;
+constexpr int beastId = guildBossHeroId, gateCount = 4, maxDefendersPerGate = 10;
 // Battles bring so many exploits a day, and silver with them.
 constexpr long long maxExploitsPerDay = 200;
 enum Phase { Peace = 1, Preparation, War };
@@ -43,31 +45,31 @@ public:
         while (simulateWar()) continue;
     }
 
-    Phase phase() { return phaseAt(siegeTime()); }
-    long long secondsUntilNextPhase() {
+    Phase phase() const { return phaseAt(siegeTime()); }
+    long long secondsUntilNextPhase() const {
         const long long now = siegeTime() % secondsPerDay;
         return (phase() == Peace         ? preparationStart
                 : phase() == Preparation ? warStart
                                          : warEnd) -
                now + (phase() == Peace && now >= warEnd ? secondsPerDay : 0);
     }
-    GuildAccount holderGuild() { return {account_.accounts(), storedValue("holder").toInt()}; }
-    bool isOwnGuildHolder() { return storedValue("holder").toInt() == own_; }
-    long long beastHealth() { return storedValue("life").toLong(); }
-    long long maxBeastHealth() { return storedValue("full").toLong(); }
+    GuildAccount holderGuild() const { return {account_.accounts(), storedValue("holder").toInt()}; }
+    bool isOwnGuildHolder() const { return storedValue("holder").toInt() == own_; }
+    long long beastHealth() const { return storedValue("life").toLong(); }
+    long long maxBeastHealth() const { return storedValue("full").toLong(); }
 
-    int gateOf(const Account& one) { return storedValue("posts")[one.name].toInt(); }
-    bool isFallen(const Account& one) { return storedValue("fallen")[one.name].toBool(); }
+    int gateOf(const Account& one) const { return storedValue("posts")[one.name].toInt(); }
+    bool isFallen(const Account& one) const { return storedValue("fallen")[one.name].toBool(); }
     void setGate(const Account& one, int gate) { storeFor("posts", one.name, gate); }
     void markFallen(const Account& one) { storeFor("fallen", one.name, 1); }
-    Account& defenderByRoleId(const Json& role) {
+    Account& defenderByRoleId(const Json& role) const {
         for (Account* one : holderGuild().memberAccounts())
             if ((*one)["id"].toString() == role.toString()) return *one;
         throw RequestRefused{"他已不在该帮派中"};
     }
-    int countDefenders(int gate) {
+    int countDefenders(int gate) const {
         int count = 0;
-        for (Account* one : holderGuild().memberAccounts()) count += gateOf(*one) == gate && !isFallen(*one);
+        for (const Account* one : holderGuild().memberAccounts()) count += gateOf(*one) == gate && !isFallen(*one);
         return count;
     }
 
@@ -79,28 +81,28 @@ public:
         if (beastHealth() == 0) storedValue("killer") = storedValue("slayer") = one.name;
         addMedals(one, beastHealth() == 0 ? 300 : 5);
     }
-    void addMedals(const Account& one, long long exploits) {
+    void addMedals(const Account& one, long long count) {
         GuildAccount guild(account_.accounts(), one["guild"].toInt());
-        guild["medals"] = medalsOf(guild) + exploits;
+        guild["medals"] = medalsOf(guild) + count;
     }
-    static long long medalsOf(GuildAccount& guild) {
+    static long long medalsOf(const GuildAccount& guild) {
         return guild["medals"].toLong(guild.level(GuildBuilding::MainHall) * 800);
     }
 
     // The accounts that have hurt the beast, the highest damage first.
-    std::vector<std::string> rankedByDamage() {
+    std::vector<std::string> rankedByDamage() const {
         const Json hurt = storedValue("hurt");
         std::vector<std::string> all;
         for (const auto& [who, damage] : hurt.entries()) all.push_back(who.toString());
         std::ranges::stable_sort(all, std::greater(), [&](const std::string& who) { return hurt[who].toLong(); });
         return all;
     }
-    Account::StoredValue storedValue(StoredName key) {
+    Account::StoredValue storedValue(StoredName key) const {
         return account_.accounts().shared().storedValueFor("siege", key.text());
     }
 
 private:
-    long long siegeTime() { return siegeTimeOf(account_); }
+    long long siegeTime() const { return siegeTimeOf(account_); }
     static Phase phaseAt(long long clock) {
         const long long now = clock % secondsPerDay;
         return now < preparationStart || now >= warEnd ? Peace : now < warStart ? Preparation : War;
@@ -111,7 +113,7 @@ private:
         const long long wait = starts[wanted - 1] - siegeTime() % secondsPerDay;
         storedValue("ahead") = storedValue("ahead").toLong() + (wait < 0 ? wait + secondsPerDay : wait);
     }
-    long long nextWarDay() { return siegeTime() / secondsPerDay + (siegeTime() % secondsPerDay >= warEnd); }
+    long long nextWarDay() const { return siegeTime() / secondsPerDay + (siegeTime() % secondsPerDay >= warEnd); }
 
     void storeFor(StoredName key, const std::string& who, const Json& what) {
         storedValue(key) = storedValue(key).with({{who, what}});
@@ -149,7 +151,7 @@ private:
             std::max(1000ll, (long long)(power * storedValue("force").toDouble() * blows));
     }
 
-    std::vector<Account*> npcAttackers() {
+    std::vector<Account*> npcAttackers() const {
         std::vector<Account*> all;
         for (GuildAccount& guild : allGuilds(account_))
             for (Account* one : guild.memberAccounts())
@@ -223,8 +225,7 @@ private:
                 if (killed || isReached) exploits += row["num"][0].toLong();
                 if (isReached) break;
             }
-            addToRewardCentre(one, reason, {Json::object({{"id", 18}, {"type", ItemKind::Prop}, {"num", exploits}})},
-                              {Json(i + 1)});
+            addToRewardCentre(one, reason, rewardCentreItems(itemRecord(Currency::Exploits, exploits)), {Json(i + 1)});
         }
     }
 
@@ -233,8 +234,7 @@ private:
         constexpr int reason = 19;
         constexpr long long taxes = 30000;
         for (Account* one : holderGuild().memberAccounts())
-            if (!isNpc(*one))
-                addToRewardCentre(*one, reason, {Json::object({{"id", 2}, {"type", ItemKind::Prop}, {"num", taxes}})});
+            if (!isNpc(*one)) addToRewardCentre(*one, reason, rewardCentreItems(itemRecord(Currency::Silver, taxes)));
     }
 
     Account& account_;
@@ -242,8 +242,8 @@ private:
 };
 
 Json cityReply(Account& account) {
-    Siege siege(account);
-    GuildAccount holder = siege.holderGuild();
+    const Siege siege(account);
+    const GuildAccount holder = siege.holderGuild();
     return guildReply(Json::object({{"union_name", holder["name"]},
                                     {"union_level", holder.level(GuildBuilding::MainHall)},
                                     {"union_attack", holder.power()},
@@ -253,12 +253,12 @@ Json cityReply(Account& account) {
 }
 
 Json wallReply(Account& account) {
-    Siege siege(account);
+    const Siege siege(account);
     GuildAccount holder = siege.holderGuild();
     simulateNpcs(holder);
     const std::vector<std::string> ladder = arenaLadder(account);
     std::vector<Json> members;
-    for (Account* one : holder.memberAccounts())
+    for (const Account* one : holder.memberAccounts())
         members.push_back(Json::object({{"role_id", (*one)["id"]},
                                         {"role_acc", one->name},
                                         {"role_name", (*one)["name"]},
@@ -310,7 +310,7 @@ void startRest(Account& account, StoredName why, const Json& hero) {
 }
 
 Json listHeroes(Account& account) {
-    Siege siege(account);
+    const Siege siege(account);  // This makes up for what NPCs have done.
     std::vector<Json> all;
     for (const Json& hero : account.itemsIn(BagKind::Hero)) {
         all.push_back(Json::object({{"id", hero["_id"]},
@@ -326,7 +326,7 @@ Json listHeroes(Account& account) {
 }
 
 Json defenderReply(Account& account, const Json& parameters) {
-    Siege siege(account);
+    const Siege siege(account);
     const Account& one = siege.defenderByRoleId(parameters["aid"]);
     return guildReply(Json::object({{"name", one["name"]}, {"attack", one["attack"]}, {"cards", lineUpReply(one)}}));
 }
@@ -400,7 +400,7 @@ Json fightAtCity(Account& account, const Json& parameters) {
 }
 
 Json guardsReply(Account& account) {
-    Siege siege(account);
+    const Siege siege(account);
     std::vector<Json> active;
     for (int gate = 1; gate <= gateCount; ++gate) active.emplace_back(int(siege.countDefenders(gate) > 0));
     return guildReply(
@@ -408,7 +408,7 @@ Json guardsReply(Account& account) {
 }
 
 Json damageRankingReply(Account& account) {
-    Siege siege(account);
+    const Siege siege(account);
     std::vector<Json> rows;
     const auto add = [&](const std::string& who) {
         const Account& one = account.accounts().account(who);
@@ -429,10 +429,10 @@ Json damageRankingReply(Account& account) {
 }
 
 Json medalRankingReply(Account& account) {
-    Siege siege(account);
-    std::vector<GuildAccount> all = allGuilds(account);
+    const Siege siege(account);  // This makes up for what NPCs have done.
+    const std::vector<GuildAccount> all = allGuilds(account);
     std::vector<std::pair<long long, std::string>> order;
-    for (GuildAccount& guild : all) order.emplace_back(-Siege::medalsOf(guild), guild["name"].toString());
+    for (const GuildAccount& guild : all) order.emplace_back(-Siege::medalsOf(guild), guild["name"].toString());
     std::ranges::sort(order);
     std::vector<Json> rows;
     for (const auto& [medals, name] : order)
@@ -450,7 +450,7 @@ Json patrolFields(const Account& account, bool holds) {
 }
 
 Json updatePatrol(Account& account) {
-    Siege siege(account);
+    const Siege siege(account);
     std::vector<Json> items;
     if (const Json mine = account["patrol"]; mine["kind"].toInt() > 0 && mine["until"].toLong() <= nowSeconds()) {
         const Json row = designTable("data_xunluo_xunluo").find(mine["kind"]);
@@ -463,7 +463,7 @@ Json updatePatrol(Account& account) {
 }
 
 Json startPatrol(Account& account, const Json& parameters) {
-    Siege siege(account);
+    const Siege siege(account);
     const Json row = designTable("data_xunluo_xunluo").find(parameters["type"]);
     if (row.isNull()) throw RequestRefused{};
     if (!siege.isOwnGuildHolder()) throw RequestRefused{"只有占领城池的帮派才能巡逻"};

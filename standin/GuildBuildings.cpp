@@ -5,7 +5,8 @@
 #include "standin/BossFight.h"
 #include "standin/DesignTables.h"
 #include "standin/Guild.h"
-#include "standin/Welfare.h"
+#include "standin/RewardCentre.h"
+#include "standin/Rewards.h"
 
 // What the buildings of a guild offer to members: the workshop, the shop, the weekly gift and the feast.
 namespace {
@@ -18,7 +19,7 @@ constexpr int freeRuns = 2, maxRuns = 5, goldPerRun = 20;
 constexpr long long normalSeconds = 7200, fastSeconds = 1800, feastSeconds = 7200, stockSeconds = 21600;
 enum Pace { Fast, Normal };
 
-long long workshopYield(GuildAccount& guild, int line, int pace) {
+long long workshopYield(const GuildAccount& guild, int line, int pace) {
     const long long level = std::max(1, guild.level(Workshop));
     return (line == 1 ? 60 : 8000) * (level + 4) / 5 * (pace == Fast ? 2 : 1);
 }
@@ -34,7 +35,7 @@ std::vector<Json::Entry> runFields(const Account& account, const char* more, con
             {price, goldPerRun * (paid + 1)}};
 }
 
-std::vector<Json> collectProducts(Account& account, GuildAccount& guild) {
+std::vector<Json> collectProducts(Account& account, const GuildAccount& guild) {
     const Json work = account["guildWork"];
     const Json row = designTable("data_union_gongfang_union_gongfang").find(work["line"]);
     const std::vector<Json> gains = {
@@ -53,7 +54,7 @@ long long remainingWorkSeconds(const Account& account) {
 }
 
 Json workshopReply(Account& account) {
-    GuildAccount guild = ownGuildOf(account);
+    const GuildAccount guild = ownGuildOf(account);
     std::vector<Json> gains;
     if (isWorking(account) && remainingWorkSeconds(account) == 0) gains = collectProducts(account, guild);
     std::vector<Json::Entry> entries = runFields(account, "extNum", "extGoldNum");
@@ -70,7 +71,7 @@ Json workshopReply(Account& account) {
 }
 
 Json startRun(Account& account, const Json& parameters) {
-    GuildAccount guild = ownGuildOf(account);
+    const GuildAccount guild = ownGuildOf(account);
     const Json row = designTable("data_union_gongfang_union_gongfang").find(parameters["worktype"]);
     if (isWorking(account)) throw RequestRefused{"作坊正在生产"};
     if (row.isNull() || guild.level(Workshop) < row["level"].toInt()) throw RequestRefused{"作坊等级不足"};
@@ -87,7 +88,7 @@ Json startRun(Account& account, const Json& parameters) {
 }
 
 Json finishRun(Account& account) {
-    GuildAccount guild = ownGuildOf(account);
+    const GuildAccount guild = ownGuildOf(account);
     if (!isWorking(account)) throw RequestRefused{"没有进行中的生产"};
     const Json row = designTable("data_union_gongfang_union_gongfang").find(account["guildWork"]["line"]);
     if (remainingWorkSeconds(account) > 0) account.pay("gold", row["end_cost_gold"].toLong());
@@ -96,7 +97,7 @@ Json finishRun(Account& account) {
 }
 
 Json workTimeReply(Account& account) {
-    GuildAccount guild = ownGuildOf(account);
+    const GuildAccount guild = ownGuildOf(account);
     if (isWorking(account) && remainingWorkSeconds(account) > 2)
         return guildReply(Json::object({{"isOver", 1}, {"leftTime", remainingWorkSeconds(account)}}));
     return guildReply(
@@ -146,7 +147,7 @@ decltype(auto) ownPurchases(auto& account, const Json& ware) {
     return ware["daily"].toBool() ? account.todaysValue("guildWares") : account["guildWares"];
 }
 
-int remainingPurchases(Account& account, const Json& ware) {
+int remainingPurchases(const Account& account, const Json& ware) {
     return ware["most"].toInt() - ownPurchases(account, ware)[purchaseKey(ware)].toInt();
 }
 
@@ -193,7 +194,7 @@ Json shopTimeReply(Account& account) {
 }
 
 Json shopReply(Account& account) {
-    GuildAccount guild = ownGuildOf(account);
+    const GuildAccount guild = ownGuildOf(account);
     return guildReply(Json::object({{"surplusTime", (stockNumber() + 1) * stockSeconds - nowSeconds()},
                                     {"lastContribute", account["contribution"].toLong()},
                                     {"shopLevel", guild.level(GuildBuilding::Shop)},
@@ -248,20 +249,20 @@ int requiredLevel(int which) {
     return designTable("data_union_fuli_union_fuli").find(which)["level"].toInt();
 }
 
-int feastStateOf(GuildAccount& guild) {
+int feastStateOf(const GuildAccount& guild) {
     if (guild["feastUntil"].toLong() > nowSeconds()) return Open;
     return guild["feastDay"].toLong() == currentDay() ? Over : NotOpen;
 }
 
 // Whether the player has eaten at the latest feast.
-bool hasEatenAtFeast(const Account& account, GuildAccount& guild) {
+bool hasEatenAtFeast(const Account& account, const GuildAccount& guild) {
     return feastStateOf(guild) != NotOpen && account["feast"].toLong() == guild["feastUntil"].toLong();
 }
 
 Json welfareReply(Account& account) {
     GuildAccount guild = ownGuildOf(account);
     simulateNpcs(guild);
-    const int autoTime = guild["feastAutoTime"].toInt(-1);
+    const int autoTime = guild["feastAutoTime"].toInt(noAutoTime);
     const auto entry = [=](int id, bool taken, int state, long long left, int cost) {
         return Json::object({{"id", id},
                              {"isGet", taken ? 0 : 1},
@@ -284,7 +285,7 @@ Json welfareReply(Account& account) {
 }
 
 Json takeWelfare(Account& account, const Json& parameters) {
-    GuildAccount guild = ownGuildOf(account);
+    const GuildAccount guild = ownGuildOf(account);
     std::vector<Json> gains;
     if (parameters["id"].toInt() == weeklyGift) {
         if (account["guildGiftWeek"].toLong() == currentWeek()) throw RequestRefused{"本周已领取"};
@@ -317,7 +318,7 @@ Json holdFeast(Account& account) {
 }
 
 Json feastTimeReply(Account& account) {
-    GuildAccount guild = ownGuildOf(account);
+    const GuildAccount guild = ownGuildOf(account);
     const long long left = guild["feastUntil"].toLong() - nowSeconds();
     return guildReply(Json::object({{"isOver", left > 2 ? 1 : 0}, {"leftTime", std::max(0ll, left)}}));
 }
@@ -330,8 +331,8 @@ struct TimedEvent {
 };
 constexpr TimedEvent timedEvents[] = {{1, "烧烤大会", "feastAutoTime"}, {2, "青龙堂", "bossAutoTime"}};
 
-Json timedEventRecord(GuildAccount& guild, Account& account, const TimedEvent& one) {
-    const int time = guild[one.key].toInt(-1);
+Json timedEventRecord(const GuildAccount& guild, Account& account, const TimedEvent& one) {
+    const int time = guild[one.key].toInt(noAutoTime);
     const bool begun = one.id == 1 ? feastStateOf(guild) != NotOpen : guildBossStateOf(account) != 1;
     return Json::object({{"activityId", one.id},
                          {"activityTypeId", one.id},
@@ -342,7 +343,7 @@ Json timedEventRecord(GuildAccount& guild, Account& account, const TimedEvent& o
 }
 
 Json listTimedEvents(Account& account) {
-    GuildAccount guild = ownGuildOf(account);
+    const GuildAccount guild = ownGuildOf(account);
     std::vector<Json> all;
     for (const TimedEvent& one : timedEvents) all.push_back(timedEventRecord(guild, account, one));
     return guildReply(all);
@@ -352,7 +353,7 @@ Json setEventTime(Account& account, const Json& id, int time) {
     GuildAccount guild = ownGuildOf(account);
     requirePost(account, GuildPost::Deputy);
     const auto one = std::ranges::find(timedEvents, id.toInt(), &TimedEvent::id);
-    if (one == std::end(timedEvents) || time < -1 || time >= 24 * 60) throw RequestRefused{"时间有误"};
+    if (one == std::end(timedEvents) || time < noAutoTime || time >= 24 * 60) throw RequestRefused{"时间有误"};
     guild[one->key] = time;
     if (one->id == 1)
         // A time that has already passed today counts from tomorrow on.
@@ -361,11 +362,12 @@ Json setEventTime(Account& account, const Json& id, int time) {
 }
 
 Json setRequestedEventTime(Account& account, const Json& parameters) {
-    return setEventTime(account, parameters["id"], parameters["time"].toInt(-2));
+    constexpr int invalidTime = noAutoTime - 1;
+    return setEventTime(account, parameters["id"], parameters["time"].toInt(invalidTime));
 }
 
 Json cancelEventTime(Account& account, const Json& parameters) {
-    return setEventTime(account, parameters["id"], -1);
+    return setEventTime(account, parameters["id"], noAutoTime);
 }
 
 }  // namespace
@@ -387,7 +389,7 @@ bool canEatAtFeast(Account& account) {
     return feastStateOf(guild) == Open && !hasEatenAtFeast(account, guild);
 }
 
-std::vector<Json> workshopRecipes(GuildAccount& guild) {
+std::vector<Json> workshopRecipes(const GuildAccount& guild) {
     std::vector<Json> all;
     for (const Json& row : designTable("data_union_gongfang_union_gongfang").rows())
         all.push_back(Json::object({{"id", row["id"]},

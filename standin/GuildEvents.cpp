@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "data/FighterData.h"
 #include "data/Price.h"
 #include "standin/BattleSetup.h"
 #include "standin/BossFight.h"
@@ -8,28 +9,33 @@
 #include "standin/Guild.h"
 #include "standin/LineUp.h"
 #include "standin/Opponents.h"
+#include "standin/RewardCentre.h"
+#include "standin/Rewards.h"
 #include "standin/Social.h"
-#include "standin/Welfare.h"
 
 // What guild members fight together: the guild's boss, and the bosses of its dungeon.
 namespace {
 
 using enum GuildBuilding;
 
-constexpr int dragonId = 4902, maxFightMinutes = 20;
+constexpr int maxFightMinutes = 20;
 
-long long dragonPrice(GuildAccount& guild) {
+long long dragonPrice(const GuildAccount& guild) {
     return 4000ll * std::max(1, guild.level(DragonHall));
 }
 
 BossFight::Settings bossSettings(int guild, std::vector<std::string> crowd = {}) {
-    return {fmt::format("guild{}", guild),      dragonId, std::move(crowd), maxFightMinutes,
-            "data_boss_qinglong_boss_qinglong", 6};
+    return {.name = fmt::format("guild{}", guild),
+            .bossId = guildBossHeroId,
+            .members = std::move(crowd),
+            .maxMinutes = maxFightMinutes,
+            .rewardTable = "data_boss_qinglong_boss_qinglong",
+            .rankRewardReason = 6};
 }
 
-std::vector<std::string> memberNames(GuildAccount& guild) {
+std::vector<std::string> memberNames(const GuildAccount& guild) {
     std::vector<std::string> names;
-    for (Account* member : guild.memberAccounts()) names.push_back(member->name);
+    for (const Account* member : guild.memberAccounts()) names.push_back(member->name);
     return names;
 }
 
@@ -41,7 +47,7 @@ void callDragon(GuildAccount& guild, BossFight& boss, const Account& caller) {
 }
 
 // Adds the boss's death to the guild's log, once for each fight.
-void logDragonDeath(Account& account, BossFight& boss) {
+void logDragonDeath(Account& account, const BossFight& boss) {
     GuildAccount guild = ownGuildOf(account);
     const std::string killer = boss.killerName();
     if (killer.empty() || guild["dragonFell"].toLong() == boss.lastStartDay()) return;
@@ -51,24 +57,24 @@ void logDragonDeath(Account& account, BossFight& boss) {
 }
 
 BossFight updatedBoss(Account& account) {
-    GuildAccount guild = ownGuildOf(account);
+    const GuildAccount guild = ownGuildOf(account);
     BossFight boss(account, bossSettings(guild.id, memberNames(guild)));
     logDragonDeath(account, boss);
     return boss;
 }
 
-GuildBossStatus bossStatus(BossFight& boss) {
+GuildBossStatus bossStatus(const BossFight& boss) {
     using enum GuildBossStatus;
     return boss.isRunning() ? Open : boss.lastStartDay() == currentDay() ? Ended : NotOpen;
 }
 
 Json dragonHallReply(Account& account) {
-    GuildAccount guild = ownGuildOf(account);
-    BossFight boss = updatedBoss(account);
+    const GuildAccount guild = ownGuildOf(account);
+    const BossFight boss = updatedBoss(account);
     return guildReply(Json::object({{"state", bossStatus(boss)},
                                     {"createBossCost", dragonPrice(guild)},
                                     {"dragonLevel", guild.level(DragonHall) * 5},
-                                    {"bossAutoTime", guild["bossAutoTime"].toInt(-1)},
+                                    {"bossAutoTime", guild["bossAutoTime"].toInt(noAutoTime)},
                                     {"templeLevel", guild.level(DragonHall)},
                                     {"curUnionMoney", guild["funds"]},
                                     {"jobType", account["guildJob"]}}));
@@ -107,7 +113,7 @@ Json buyHelp(Account& account, const Json& parameters) {
     return guildReply(Json::object({{"goldNum", account["gold"]},
                                     {"silverNum", account["silver"]},
                                     {"isFinish", boss.isRunning() ? 1 : 2},
-                                    {"isSuccess", int(use == 3 || !helps)},
+                                    {"isSuccess", int(use == BossFight::Revival || !helps)},
                                     {"selfStat", boss.playerReply()}}));
 }
 
@@ -190,7 +196,7 @@ void simulateNpcFights(const Account& account, GuildAccount& guild) {
         const DungeonStage next{guild, designTable("data_union_fuben_union_fuben").find(row["id"].toInt() + 1)};
         const bool falls = first && row["id"].toInt() <= wonBefore && next.isBuilt();
         if (!stage.isOpen() || (!falls && stage.health() <= 0)) continue;
-        for (Account* member : guild.memberAccounts()) {
+        for (const Account* member : guild.memberAccounts()) {
             if (!isNpc(*member) || member->name == account.name) continue;
             const double share = (*member)["attack"].toDouble() / power * (falls ? 2 : eachDay);
             stage.dealDamage(*member, std::min((long long)(double(stage.maxHealth()) * share),
@@ -309,10 +315,10 @@ Json openChest(Account& account, const Json& parameters) {
 }
 
 Json damageReply(Account& account) {
-    GuildAccount guild = ownGuildOf(account);
+    const GuildAccount guild = ownGuildOf(account);
     std::vector<Json> all;
     for (const auto& [who, done] : guild.storedValueFor("damage", currentWeek()).entries()) {
-        Account& one = account.accounts().account(who.toString());
+        const Account& one = account.accounts().account(who.toString());
         all.push_back(Json::object({{"acc", who},
                                     {"name", one["name"]},
                                     {"roleLevel", one["level"]},
@@ -327,7 +333,7 @@ Json damageReply(Account& account) {
 long long nextDragonMs(Account& account) {
     long long first = never;
     for (const Json& id : account.accounts().shared()["guilds"])
-        if (const int time = GuildAccount(account.accounts(), id.toInt())["bossAutoTime"].toInt(-1); time >= 0)
+        if (const int time = GuildAccount(account.accounts(), id.toInt())["bossAutoTime"].toInt(noAutoTime); time >= 0)
             first = std::min(first, nextWeekdayTimeMs(EveryDay, time / 60, time % 60));
     return first;
 }
@@ -342,7 +348,7 @@ bool canCallDragon(GuildAccount& guild) {
 void callDragons(Account& account) {
     for (const Json& id : account.accounts().shared()["guilds"]) {
         GuildAccount guild(account.accounts(), id.toInt());
-        if (guild["bossAutoTime"].toLong(-1) * 60 != secondOfDay() || guild.memberAccounts().empty()) continue;
+        if (guild["bossAutoTime"].toLong(noAutoTime) * 60 != secondOfDay() || guild.memberAccounts().empty()) continue;
         BossFight boss(account, bossSettings(guild.id, memberNames(guild)));
         if (guild.level(DragonHall) > 0 && boss.lastStartDay() != currentDay() && canCallDragon(guild))
             callDragon(guild, boss, guild.actingLeader());

@@ -34,7 +34,7 @@ Json accountRecord(const std::vector<std::string>& ladder, const Account& one) {
 Json foundGuild(Account& account, const Json& parameters) {
     if (account["guild"].toInt() > 0) throw RequestRefused{"您已有帮派"};
     const std::string name = parameters["name"].toString();
-    for (GuildAccount& other : allGuilds(account))
+    for (const GuildAccount& other : allGuilds(account))
         if (other["name"].toString() == name) throw RequestRefused{"已有同名帮派"};
     if (name.empty()) throw RequestRefused{ErrorCode::GuildNameIsEmpty};
     if (totalRechargedYuan(account) < minRechargedYuan) throw RequestRefused{"累充50元才可以创建公会!~!"};
@@ -66,10 +66,10 @@ Json changeApplication(Account& account, const Json& parameters) {
     throw RequestRefused{"该帮派已解散"};
 }
 
-// Returns 0 for a friend, 1 for a stranger, and 2 if a request was sent.
-int friendshipState(const Account& account, const Account& one) {
-    if (account["friends"].has(one.name)) return 0;
-    return one["requests"].has(account.name) ? 2 : 1;
+enum Friendship { Friend, Stranger, Requested };
+Friendship friendshipWith(const Account& one, const Account& account) {
+    if (account["friends"].has(one.name)) return Friend;
+    return one["requests"].has(account.name) ? Requested : Stranger;
 }
 
 Json listMembers(Account& account) {
@@ -77,7 +77,7 @@ Json listMembers(Account& account) {
     simulateNpcs(guild);
     const std::vector<std::string> ladder = arenaLadder(account);
     std::vector<Json> all;
-    for (Account* one : guild.memberAccounts()) {
+    for (const Account* one : guild.memberAccounts()) {
         const Json gift = guild.todaysDonationOf(*one), gaveAt = (*one)["guildGaveAt"];
         std::vector<Json::Entry> more = {{"jopType", (*one)["guildJob"].toInt()},
                                          {"totalContribute", (*one)["guildGiven"].toLong()},
@@ -86,7 +86,7 @@ Json listMembers(Account& account) {
                                          {"todayIsCon", gift.isNull() ? 0 : 1},
                                          {"conType", gift["gold"].toInt()},
                                          {"costMoney", gift["paid"].toLong()},
-                                         {"isFriend", friendshipState(account, *one)}};
+                                         {"isFriend", friendshipWith(*one, account)}};
         if (!gaveAt.isNull()) more.push_back({"lastContributionTime", gaveAt});
         all.push_back(accountRecord(ladder, *one).with(more));
     }

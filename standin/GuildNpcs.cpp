@@ -105,7 +105,7 @@ std::vector<GuildAccount> guildsWithCandidates(Account& account) {
 
 long long nextLeaderChangeMs(Account& account) {
     long long first = never;
-    for (GuildAccount& guild : guildsWithCandidates(account))
+    for (const GuildAccount& guild : guildsWithCandidates(account))
         if (const long long at = guild["takeoverAt"].toLong() * msPerSecond; at >= nowMs()) first = std::min(first, at);
     return first;
 }
@@ -126,7 +126,7 @@ bool canNpcAnswerApplications(GuildAccount& guild) {
 
 void simulateNpcs(GuildAccount& guild) {
     replaceAbsentLeader(guild);
-    if (const long long at = guild["feastAutoTime"].toLong(-1) * 60;
+    if (const long long at = guild["feastAutoTime"].toLong(noAutoTime) * 60;
         at >= 0 && at <= secondOfDay() && guild["feastAutoFrom"].toLong() <= currentDay())
         startFeast(guild, timeOfDayMs(currentDay(), at) / msPerSecond);
     if (guild["livedDay"].toLong() != currentDay()) {
@@ -154,7 +154,7 @@ void simulateNpcs(Account& account) {
 
 int waitingApplicantCount(Account& account) {
     if (account["guild"].toInt() == 0 || account["guildJob"].toInt() < int(Elder)) return 0;
-    GuildAccount guild = ownGuildOf(account);
+    const GuildAccount guild = ownGuildOf(account);
     return int(guild["applicants"].size());
 }
 

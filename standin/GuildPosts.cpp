@@ -11,7 +11,7 @@ using News = GuildAccount::LogEvent;
 constexpr long long candidacySeconds = secondsPerDay;
 
 // The member whom a request names by id.
-Account& requestedMember(GuildAccount& guild, const Json& roleId) {
+Account& requestedMember(const GuildAccount& guild, const Json& roleId) {
     for (Account* one : guild.memberAccounts())
         if ((*one)["id"].toString() == roleId.toString()) return *one;
     throw RequestRefused{"他已不在帮派中"};
@@ -27,7 +27,7 @@ Json setPost(Account& account, const Json& parameters) {
         for (Account* other : guild.memberAccounts())
             if ((*other)["guildJob"].toInt() == int(Deputy)) (*other)["guildJob"] = int(Member);
     one["guildJob"] = job;
-    const News event = job == int(Deputy) ? News::NewAssistant : job == int(Elder) ? News::NewElder : News::Dismissed;
+    const News event = job == int(Deputy) ? News::NewDeputy : job == int(Elder) ? News::NewElder : News::Dismissed;
     guild.addLogEntry(one, event, {account["name"], one["name"]});
     return guildSuccessReply();
 }
@@ -44,7 +44,7 @@ Json dismissMember(Account& account, const Json& parameters) {
     return guildSuccessReply();
 }
 
-Account* successorOf(GuildAccount& guild, const Account& leaving) {
+Account* successorOf(const GuildAccount& guild, const Account& leaving) {
     Account* next = nullptr;
     for (Account* one : guild.memberAccounts())
         if (one->name != leaving.name && (!next || (*one)["guildJob"].toInt() > (*next)["guildJob"].toInt()))

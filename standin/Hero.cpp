@@ -11,7 +11,7 @@
 namespace {
 
 constexpr BagKind heroBag = BagKind::Hero;
-constexpr int previewOperation = 1, soulItem = 7;
+constexpr int soulItem = 7;
 constexpr int maxRank = 10, talentResetGold = 50;
 
 Json heroRow(const Json& hero) {
@@ -37,7 +37,7 @@ void growHero(Account& account, const Json& hero, int levels, int ranks, const s
 }
 
 // What so many levels and ranks would add to the values on the hero's page.
-std::vector<Json> valuesGainedBy(Account& account, const Json& hero, int levels, int ranks) {
+std::vector<Json> valuesGainedBy(const Account& account, const Json& hero, int levels, int ranks) {
     const Json grown = hero.with({{"base", sumOf(hero["base"], baseValuesFor(heroRow(hero), levels, ranks))}});
     const std::vector<Json> before = heroPageValues(account, hero), after = heroPageValues(account, grown);
     std::vector<Json> more;
@@ -45,7 +45,7 @@ std::vector<Json> valuesGainedBy(Account& account, const Json& hero, int levels,
     return more;
 }
 
-Json heroReply(Account& account, const Json& parameters) {
+Json heroReply(const Account& account, const Json& parameters) {
     const Json hero = account.findItem(heroBag, parameters["cid"]), card = heroRow(hero);
     std::vector<Json> manuals;
     for (const Json& manual : account.itemsIn(BagKind::Manual))

@@ -41,7 +41,7 @@ bool canBeWornIn(BagKind bag, const Json& item, int slot) {
 }
 
 // Rates an item by the power that it would add to an average hero. Quality and level decide between equal ones.
-double estimatedPower(Account& account, BagKind bag, const Json& item) {
+double estimatedPower(const Account& account, BagKind bag, const Json& item) {
     const Json somebody = Json::array({10000, 1600, 400, 400});
     BonusSum worth;
     worth.add(itemBonuses(account, bag, item.with({{"pos", 0}})));
@@ -84,7 +84,7 @@ auto resultWithoutChange(Account& account, BagKind bag, const F& what) {
     return result;
 }
 
-long long heroPowerAt(Account& account, int at) {
+long long heroPowerAt(const Account& account, int at) {
     const auto hero = heroAt(account, at);
     if (!hero) throw RequestRefused{};
     return FighterValues(BonusSum(account, *hero), (*hero)["base"]).power();
@@ -196,17 +196,13 @@ std::set<std::string> replaceableItemsAt(Account& account, BagKind bag, int at) 
     return all;
 }
 
-Json lineUpListReply(Account& account, const Json& parameters) {
-    Account& player =
-        parameters.has("acc2") ? account.accounts().account(accountWithoutServer(parameters["acc2"])) : account;
-    if (&player != &account) dressNpcForShow(player);
-    std::vector<Json> heroes(slotCount), worn(slotCount), spirits(slotCount), tempered(slotCount), pets(slotCount),
-        manuals(slotCount);
-    std::size_t fighting = 0;
+// The heroes by slot, up to the last one. Free slots between them are empty lists.
+std::vector<Json> heroesBySlot(const Account& player) {
+    std::vector<Json> heroes;
     for (const Json& hero : player.itemsIn(BagKind::Hero)) {
         const std::size_t place = std::size_t(hero["pos"].toInt());
         if (place < 1 || place > slotCount) continue;
-        fighting = std::max(fighting, place);
+        if (heroes.size() < place) heroes.resize(place, Json::array({}));
         Json& record = heroes[place - 1];
         record = hero.with({{"objId", hero["_id"]},
                             {"pos", hero["cell"].toInt(int(place))},
@@ -219,34 +215,41 @@ Json lineUpListReply(Account& account, const Json& parameters) {
                                   {"name", player["name"]},
                                   {"fashionId", player["fashionId"]}});
     }
-    const auto collect = [&](std::vector<Json>& into, BagKind bag) {
-        std::array<std::set<std::string>, slotCount> outdone;
-        for (int at = 1; at <= slotCount && &player == &account; ++at)
-            outdone[std::size_t(at) - 1] = replaceableItemsAt(player, bag, at);
+    return heroes;
+}
+
+// The items from some bags that are worn in one slot of the line-up. In these records `cid` says whether the player
+// owns a better item. Other players do not learn that.
+std::vector<Json> wornItemRecords(Account& player, const std::vector<BagKind>& bags, int place, bool isOwnLineUp) {
+    std::vector<Json> records;
+    for (const BagKind bag : bags) {
+        const std::set<std::string> replaceable =
+            isOwnLineUp ? replaceableItemsAt(player, bag, place) : std::set<std::string>();
         for (const Json& item : player.itemsIn(bag)) {
-            const int place = item["pos"].toInt();
-            if (place < 1 || place > slotCount) continue;
-            std::vector<Json> there(into[std::size_t(place) - 1].begin(), into[std::size_t(place) - 1].end());
-            // In this reply `cid` says whether there is a better item.
+            if (item["pos"].toInt() != place) continue;
             const Json record = bag == BagKind::Equipment ? item.with({{"base", pieceValues(item)}})
                                 : bag == BagKind::Manual  ? item.with({{"props", manualBonuses(item)}})
                                                           : item;
-            there.push_back(
-                record.with({{"objId", item["_id"]},
-                             {"cid", int(outdone[std::size_t(place) - 1].contains(item["_id"].toString()))}}));
-            into[std::size_t(place) - 1] = there;
+            records.push_back(
+                record.with({{"objId", item["_id"]}, {"cid", int(replaceable.contains(item["_id"].toString()))}}));
         }
-    };
-    collect(worn, BagKind::Equipment);
-    collect(worn, BagKind::Book);
-    collect(spirits, BagKind::Spirit);
-    collect(pets, BagKind::Pet);
-    collect(manuals, BagKind::Manual);
-    for (int place = 1; place <= slotCount; ++place) tempered[std::size_t(place) - 1] = temperingReply(player, place);
-    for (auto* lists : {&heroes, &worn, &spirits, &tempered, &pets, &manuals}) {
-        lists->resize(fighting);
-        for (Json& one : *lists)
-            if (one.isNull()) one = Json::array({});
+    }
+    return records;
+}
+
+Json lineUpListReply(Account& account, const Json& parameters) {
+    Account& player =
+        parameters.has("acc2") ? account.accounts().account(accountWithoutServer(parameters["acc2"])) : account;
+    const bool isOwn = &player == &account;
+    if (!isOwn) dressNpcForShow(player);
+    const std::vector<Json> heroes = heroesBySlot(player);
+    std::vector<Json> worn, spirits, tempered, pets, manuals;
+    for (int place = 1; place <= int(heroes.size()); ++place) {
+        worn.push_back(wornItemRecords(player, {BagKind::Equipment, BagKind::Book}, place, isOwn));
+        spirits.push_back(wornItemRecords(player, {BagKind::Spirit}, place, isOwn));
+        tempered.push_back(temperingReply(player, place));
+        pets.push_back(wornItemRecords(player, {BagKind::Pet}, place, isOwn));
+        manuals.push_back(wornItemRecords(player, {BagKind::Manual}, place, isOwn));
     }
     return Json::object({{"0", ""},
                          {"1", heroes},
@@ -351,7 +354,7 @@ Json changeCostume(Account& account, const Json& parameters) {
 }
 
 // The best costume, if the player has not chosen one yet.
-std::optional<Json> firstCostumeToWear(Account& account) {
+std::optional<Json> firstCostumeToWear(const Account& account) {
     if (account["fashionId"].toInt() > 0 || !isFeatureOpen(account, Feature::Costumes)) return {};
     RatedItems all;
     for (const Json& piece : account.itemsIn(BagKind::Equipment))
@@ -419,7 +422,7 @@ std::vector<Json> activeFates(const Account& account, const Json& hero) {
     return all;
 }
 
-std::vector<Json> heroPageValues(Account& account, const Json& hero) {
+std::vector<Json> heroPageValues(const Account& account, const Json& hero) {
     constexpr int others[] = {61, 62, 63, 64, 65, 66, 75, 76};
     const BonusSum worth(account, hero);
     const FighterValues values(worth, hero["base"]);
@@ -428,7 +431,7 @@ std::vector<Json> heroPageValues(Account& account, const Json& hero) {
     return all;
 }
 
-BattleFighter battleFighterOf(Account& account, const Json& hero) {
+BattleFighter battleFighterOf(const Account& account, const Json& hero) {
     const bool own = isOwnFigure(hero);
     BattleFighter fighter{
         hero["resId"].toInt(), (own ? account["cls"] : hero["cls"]).toInt(), {BonusSum(account, hero), hero["base"]}};
@@ -442,7 +445,7 @@ int battleCellOf(const Json& hero) {
     return place > 0 ? hero["cell"].toInt(place) : 0;
 }
 
-std::vector<BattleFighter> lineUpFighters(Account& account) {
+std::vector<BattleFighter> lineUpFighters(const Account& account) {
     std::vector<BattleFighter> team(slotCount, 0);
     for (const Json& hero : account.itemsIn(BagKind::Hero))
         if (const int cell = battleCellOf(hero); cell > 0 && cell <= slotCount)
@@ -461,7 +464,7 @@ std::vector<std::pair<std::string, int>> squadCells(const std::string& squadText
     return all;
 }
 
-std::vector<BattleFighter> squadFighters(Account& account, const std::string& squadText) {
+std::vector<BattleFighter> squadFighters(const Account& account, const std::string& squadText) {
     std::vector<BattleFighter> team(slotCount, 0);
     const auto cells = squadCells(squadText);
     for (const auto& [hero, cell] : cells) {
@@ -478,7 +481,7 @@ int openLineUpSlots(const Account& account) {
                              [&](const Json& level) { return level.toInt() <= account["level"].toInt(); }));
 }
 
-long long totalPower(Account& account) {
+long long totalPower(const Account& account) {
     return totalPower(lineUpFighters(account));
 }
 

@@ -2,7 +2,9 @@
 
 #include "standin/Calendar.h"
 #include "standin/DeadlineRegistration.h"
-#include "standin/Welfare.h"
+#include "standin/PlayedDays.h"
+#include "standin/RewardCentre.h"
+#include "standin/Rewards.h"
 
 // Gifts for the days on which the player was online while the activity runs.
 namespace {
@@ -20,7 +22,7 @@ long long onlineDayCount(const Account& account) {
 }
 
 // The days whose gifts can be taken now.
-std::vector<int> daysToTake(Account& account) {
+std::vector<int> daysToTake(const Account& account) {
     std::vector<int> days;
     for (int day = 1; day <= onlineDayCount(account) && day <= std::ssize(activityGoals(activity)); ++day)
         if (!isAmong(takenDays(account), day)) days.push_back(day);

@@ -1,11 +1,14 @@
+#include "standin/PlayedDays.h"
 #include "standin/Social.h"
-#include "standin/Welfare.h"
 
 // The mailbox, one page at a time. Listed letters no longer count as new.
 namespace {
 
 constexpr int lettersPerPage = 10, firstLetterId = 1000;
 constexpr const char* letterKindNames[] = {"", "battle", "friend", "system"};  // as the heartbeat counts them
+
+// The parameter `paraType` of a value that fills a gap in a letter.
+enum ValueKind { ItemValue = 1, PlayerValue, TextValue };
 
 // Letters of the initial account have no date, but a number of days before the first login.
 long long letterAgeDays(const Account& account, const Json& letter) {
@@ -29,9 +32,8 @@ Json listLetters(Account& account, const Json& parameters) {
 }  // namespace
 
 void sendLetter(Account& account, LetterKind kind, int textId, std::vector<Json> values) {
-    constexpr int words = 3;
     for (Json& value : values)
-        if (!value.isObject()) value = Json::object({{"paraType", words}, {"str", value.toString()}});
+        if (!value.isObject()) value = Json::object({{"paraType", TextValue}, {"str", value.toString()}});
     std::vector<Json> all = {Json::object({{"mailId", firstLetterId + (long long)account["letters"].size()},
                                            {"type", int(kind)},
                                            {"strId", textId},
@@ -44,11 +46,11 @@ void sendLetter(Account& account, LetterKind kind, int textId, std::vector<Json>
 }
 
 Json playerLetterValue(const Account& person) {
-    return Json::object({{"paraType", 2}, {"str", person["name"]}, {"cls", person["cls"]}});
+    return Json::object({{"paraType", PlayerValue}, {"str", person["name"]}, {"cls", person["cls"]}});
 }
 
 Json itemLetterValue(ItemKind kind, int id, long long count) {
-    return Json::object({{"paraType", 1}, {"item_type", int(kind)}, {"item_id", id}, {"item_num", count}});
+    return Json::object({{"paraType", ItemValue}, {"item_type", int(kind)}, {"item_id", id}, {"item_num", count}});
 }
 
 const StoredNamesRegistration mailStoredNames = {"letters", "newLetters"};

@@ -14,7 +14,6 @@ const OptionalColumns optionalCostColumns{
     "data_mijicost_mijicost", {"breakXiuwei", "breakType", "breakId", "breakNum", "costType", "costId", "costNum"}};
 
 constexpr BagKind bag = BagKind::Manual;
-constexpr int previewOperation = 1;
 
 Json manualRow(const Json& manual) {
     return designTable("data_miji_miji").find(manual["resId"]);

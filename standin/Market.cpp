@@ -12,7 +12,7 @@ namespace {
 using enum HubPageId;
 
 // How often a ware was bought today, by one player or, for the shared account, by all.
-long long soldCount(Account& buyer, const std::string& ware) {
+long long soldCount(const Account& buyer, const std::string& ware) {
     return buyer.todaysValue("market")[ware].toLong();
 }
 
@@ -32,12 +32,12 @@ std::string timedSalesKey(const Json& row) {
     return "timed" + row["id"].toString();
 }
 
-long long remainingForPlayer(Account& account, const Json& row) {
+long long remainingForPlayer(const Account& account, const Json& row) {
     const int vip = std::max(account["vip"].toInt(), row["vip"].toInt());
     return std::max(0ll, row["arr_sum2"][std::min(vip, 15)].toLong() - soldCount(account, timedSalesKey(row)));
 }
 
-long long remainingForAll(Account& account, const Json& row) {
+long long remainingForAll(const Account& account, const Json& row) {
     return std::max(0ll, row["sum1"].toLong() - soldCount(account.accounts().shared(), timedSalesKey(row)));
 }
 
@@ -97,11 +97,11 @@ std::string blackMarketSalesKey(const Json& row) {
     return "rare" + row["item"].toString();
 }
 
-long long remainingBlackMarketGoods(Account& account, const Json& row) {
+long long remainingBlackMarketGoods(const Account& account, const Json& row) {
     return row["all"].toLong() - soldCount(account.accounts().shared(), blackMarketSalesKey(row));
 }
 
-Json blackMarketReply(Account& account) {
+Json blackMarketReply(const Account& account) {
     std::vector<Json> all;
     for (const Json& row : designTable(blackMarketTable).rows())
         all.push_back(Json::object({{"id", row["id"]},
@@ -138,11 +138,11 @@ std::string groupBuyingSalesKey(const Json& row) {
     return "bargain" + row["id"].toString();
 }
 
-long long remainingGroupBuyingGoods(Account& account, const Json& row) {
+long long remainingGroupBuyingGoods(const Account& account, const Json& row) {
     return row["each"].toLong() - soldCount(account, groupBuyingSalesKey(row));
 }
 
-Json groupBuyingReply(Account& account) {
+Json groupBuyingReply(const Account& account) {
     std::vector<Json> groups[3];
     for (const Json& row : designTable(groupBuyingTable).rows())
         groups[std::clamp(row["group"].toInt(), 1, 3) - 1].push_back(

@@ -9,6 +9,7 @@ namespace {
 constexpr int pathCount = 3, pointsPerPath = 8, starPillId = 57, resetGold = 50;
 
 struct MeridianState {
+    // The path is 0 until the player has chosen one, and the next point is 0 once all points are open on all levels.
     int path = 0, nextPoint = 1, level = 1;
 };
 

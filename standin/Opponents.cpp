@@ -6,8 +6,8 @@
 #include "standin/Books.h"
 #include "standin/DesignTables.h"
 #include "standin/LineUp.h"
+#include "standin/RewardCentre.h"
 #include "standin/Social.h"
-#include "standin/Welfare.h"
 
 namespace {
 
@@ -140,7 +140,7 @@ void dressNpcForShow(Account& rival) {
     scaleLineUpToPower(rival, power);
 }
 
-std::vector<std::string> rankedByPoints(Account& account, const std::function<long long(Account& one)>& points) {
+std::vector<std::string> rankedByPoints(Account& account, const std::function<long long(const Account& one)>& points) {
     std::vector<std::string> all = accountsByPower(account);
     const auto pointsByName = [&](const std::string& name) { return points(account.accounts().account(name)); };
     std::erase_if(all, [&](const std::string& name) { return pointsByName(name) <= 0; });
@@ -161,7 +161,7 @@ std::vector<std::string> withoutOtherPlayers(std::vector<std::string> all, const
 }
 
 SeasonRanking::SeasonRanking(Account& account, StoredName kept, long long season,
-                             const std::function<long long(Account& one)>& points)
+                             const std::function<long long(const Account& one)>& points)
     : shared_(account.accounts().shared()), storedName_(kept), season_(season) {
     const Json closed = shared_[kept];
     if (closed["season"].toLong() == season) {
@@ -206,7 +206,7 @@ std::vector<Json> lineUpReply(const Account& account) {
     return team;
 }
 
-Json contestReplyFor(const Account& account) {
+Json opponentReply(const Account& account) {
     return Json::object({{"acc", account.name},
                          {"roleId", account["id"]},
                          {"name", account["name"]},
@@ -228,8 +228,8 @@ std::vector<Json> giveFirstCard(Account& account, std::vector<Json> cards, long 
     return cards;
 }
 
-Json contestReplyFor(const BattleOutcome& fight, const Account& account, const Account& rival, const Json& cards,
-                     const Json& gains) {
+Json contestBattleReply(const BattleOutcome& fight, const Account& account, const Account& rival, const Json& cards,
+                        const Json& gains) {
     return Json::object({{"0", ""},
                          {"1", Json::array({fight.isWon ? 1 : 2})},
                          {"2", Json::array({Json::parse(fight.record)})},

@@ -3,7 +3,7 @@
 #include "standin/BattleSetup.h"
 
 // The opponents in contests and rankings: NPCs, accounts of other players, and the player. Returns account names, the
-// strongest first.
+// strongest first. NPCs are created when they are first needed, and grow once a day.
 std::vector<std::string> accountsByPower(Account& account);
 
 // Refuses the request if another account has this name.
@@ -13,7 +13,7 @@ void requireFreeName(const Account& account, const std::string& name);
 void dressNpcForShow(Account& rival);
 
 // Account names in the order of their points. Accounts without points are left out.
-std::vector<std::string> rankedByPoints(Account& account, const std::function<long long(Account& one)>& points);
+std::vector<std::string> rankedByPoints(Account& account, const std::function<long long(const Account& one)>& points);
 
 // Removes all players but this one. Other players decide for themselves whom they attack.
 std::vector<std::string> withoutOtherPlayers(std::vector<std::string> all, const Account& account);
@@ -24,7 +24,7 @@ std::vector<std::string> possibleThieves(Account& account);
 class SeasonRanking {
 public:
     SeasonRanking(Account& account, StoredName storedName, long long season,
-                  const std::function<long long(Account& one)>& points);
+                  const std::function<long long(const Account& one)>& points);
     void close();
 
     std::vector<std::string> accountNames() const;
@@ -50,7 +50,7 @@ std::vector<Json> lineUpReply(const Account& account);
 std::vector<std::string> arenaLadder(Account& account);
 
 // An opponent, as {"acc", "roleId", "name", "level", "attack", "faction", "cards"}.
-Json contestReplyFor(const Account& account);
+Json opponentReply(const Account& account);
 
 // The reply before a battle: whether the opponent is still there, and whether the bags have space for any of the cards.
 Json opponentCheckReply(const Account& account, bool isStillThere, const Json& cards);
@@ -59,8 +59,8 @@ Json opponentCheckReply(const Account& account, bool isStillThere, const Json& c
 std::vector<Json> giveFirstCard(Account& account, std::vector<Json> cards, long long seed);
 
 // The parts of a battle's reply that arena and martial contest share. All rewards must have been given before.
-Json contestReplyFor(const BattleOutcome& fight, const Account& account, const Account& rival, const Json& cards,
-                     const Json& gains);
+Json contestBattleReply(const BattleOutcome& fight, const Account& account, const Account& rival, const Json& cards,
+                        const Json& gains);
 
 // The account with this id. Refuses the request if there is none.
 Account& opponentByRoleId(Account& account, const Json& roleId);

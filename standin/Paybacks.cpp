@@ -4,7 +4,8 @@
 #include "standin/DeadlineRegistration.h"
 #include "standin/DesignTables.h"
 #include "standin/Payments.h"
-#include "standin/Welfare.h"
+#include "standin/RewardCentre.h"
+#include "standin/Rewards.h"
 
 // Gifts for gold that was bought while an activity runs.
 namespace {
@@ -27,7 +28,7 @@ Json periodReply(HubPageId activity) {
     return Json::object({{"0", ""}, {"starTime", season.beginsAtMs}, {"endTime", season.endsAtMs - 1000}});
 }
 
-Json giftsReply(Account& account, HubPageId activity) {
+Json giftsReply(const Account& account, HubPageId activity) {
     const Json taken = takenGifts(account, activity);
     const long long count = rechargedGold(account, activity);
     std::vector<Json> steps;
@@ -67,7 +68,7 @@ Json takeGift(Account& account, HubPageId activity, const Json& parameters) {
 }
 
 // The gifts that can be taken now.
-std::vector<Json> giftsToTake(Account& account, HubPageId activity) {
+std::vector<Json> giftsToTake(const Account& account, HubPageId activity) {
     const Json taken = takenGifts(account, activity);
     const long long count = rechargedGold(account, activity);
     std::vector<Json> steps;
@@ -91,19 +92,12 @@ Deadline deadlineOf(HubPageId activity) {
 template <HubPageId activity>
 struct PaybackActivity {
     static Json handlePeriod(Account&) { return periodReply(activity); }
-    static Json handleStatus(Account& account) { return giftsReply(account, activity); }
+    static Json handleStatus(const Account& account) { return giftsReply(account, activity); }
     static Json handleTake(Account& account, const Json& parameters) { return takeGift(account, activity, parameters); }
-    static bool canTakeGift(Account& account) { return !giftsToTake(account, activity).empty(); }
+    static bool canTakeGift(const Account& account) { return !giftsToTake(account, activity).empty(); }
 };
 
 }  // namespace
-
-std::vector<Json> activityGoals(HubPageId activity) {
-    std::vector<Json> steps;
-    for (const Json& row : designTable("data_paybacks").rows())
-        if (row["activity"].toInt() == int(activity)) steps.push_back(row);
-    return steps;
-}
 
 const StoredNamesRegistration paybacksStoredNames = {"taken"};
 const HandlerRegistration paybacksHandlers = {

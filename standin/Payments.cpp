@@ -4,9 +4,11 @@
 
 #include "standin/DeadlineRegistration.h"
 #include "standin/DesignTables.h"
+#include "standin/MonthCard.h"
+#include "standin/RewardCentre.h"
+#include "standin/Rewards.h"
 #include "standin/Social.h"
 #include "standin/Unlocks.h"
-#include "standin/Welfare.h"
 
 // The payment server with its orders, the screen where gold is bought, and the packs of the VIP levels.
 namespace {

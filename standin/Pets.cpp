@@ -12,8 +12,7 @@
 namespace {
 
 constexpr BagKind bag = BagKind::Pet;
-constexpr int previewOperation = 1, petFoodId = 60, experiencePerFood = 10000, maxFoodsAtOnce = 5, soulId = 7,
-              maxSkillLevel = 40;
+constexpr int petFoodId = 60, experiencePerFood = 10000, maxFoodsAtOnce = 5, soulId = 7, maxSkillLevel = 40;
 
 Json petRow(const Json& pet) {
     return designTable("data_pet_pet").find(pet["resId"]);

@@ -7,8 +7,9 @@
 #include "standin/Opponents.h"
 #include "standin/RandomDraw.h"
 #include "standin/Recruit.h"
+#include "standin/RewardCentre.h"
+#include "standin/Rewards.h"
 #include "standin/Unlocks.h"
-#include "standin/Welfare.h"
 
 // Draws that lead up a ranking: the limited heroes and the lucky pool. The ranking is rewarded when the activity ends.
 namespace {
@@ -31,7 +32,7 @@ struct DrawRanking {
     std::vector<Json> (*rewardsFor)(Account& account, int place, long long season);
 };
 
-long long scoreOf(Account& one, const DrawRanking& ranking, long long season) {
+long long scoreOf(const Account& one, const DrawRanking& ranking, long long season) {
     if (isNpc(one))
         return (long long)(std::hash<std::string>()(one.name + std::to_string(season)) %
                            std::size_t(ranking.npcScoreSteps)) *
@@ -41,7 +42,7 @@ long long scoreOf(Account& one, const DrawRanking& ranking, long long season) {
 
 // Account names, the best first. Accounts without points are left out.
 std::vector<std::string> rankedAccounts(Account& account, const DrawRanking& ranking, long long season) {
-    return rankedByPoints(account, [&](Account& one) { return scoreOf(one, ranking, season); });
+    return rankedByPoints(account, [&](const Account& one) { return scoreOf(one, ranking, season); });
 }
 
 int positionOf(const std::vector<std::string>& ranked, const Account& account) {
@@ -134,7 +135,7 @@ Json heroStateFields(Account& account) {
     const std::vector<std::string> ranked = rankedAccounts(account, heroRanking, season);
     std::vector<Json> first;
     for (std::size_t i = 0; i < std::min<std::size_t>(ranked.size(), 20); ++i) {
-        Account& one = account.accounts().account(ranked[i]);
+        const Account& one = account.accounts().account(ranked[i]);
         first.push_back(Json::object(
             {{"runkid", int(i)}, {"username", one["name"]}, {"score", scoreOf(one, heroRanking, season)}}));
     }
@@ -296,7 +297,7 @@ Json poolRankingReply(Account& account) {
     const std::vector<std::string> ranked = rankedAccounts(account, poolRanking, season);
     std::vector<Json> first;
     for (std::size_t i = 0; i < std::min<std::size_t>(ranked.size(), 50); ++i) {
-        Account& one = account.accounts().account(ranked[i]);
+        const Account& one = account.accounts().account(ranked[i]);
         first.push_back(Json::object({{"name", one["name"]}, {"point", scoreOf(one, poolRanking, season)}}));
     }
     return Json::object(

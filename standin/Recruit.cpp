@@ -13,11 +13,13 @@ constexpr int tokenId = 4001, greatTokenId = 4015;
 // Every tenth hero has at least this quality.
 constexpr int promisedQuality = 5, promiseInterval = 10;
 
+// Novices come for a token, the others for gold, or free from time to time.
+enum { Novice = 1, Adept, Master };
 struct RecruitKind {
     int price, priceForTen, freePauseSeconds;
     // The lowest quality of the first hero.
     int firstHeroQuality;
-    // Chances in percent, by quality.
+    // In percent, by quality.
     int qualityChances[7];
     // Points for the lucky pool.
     int luckyPoolPoints;
@@ -33,7 +35,7 @@ long long secondsUntilFree(const Account& account, int kind) {
 
 // The number of heroes before the next one with a promised quality.
 int heroesUntilPromise(const Account& account) {
-    const int came = account["recruited3"].toInt();
+    const int came = account.storedValueFor("recruited", int(Master)).toInt();
     return came == 0 ? 0 : (promiseInterval - 1 - came % promiseInterval) % promiseInterval;
 }
 
@@ -43,7 +45,7 @@ int drawHeroFor(Account& account, int kind) {
     int roll = drawRandomBelow(account, 100), quality = 0;
     while (roll >= way.qualityChances[quality]) roll -= way.qualityChances[quality++];
     if (came == 0) quality = std::max(quality, way.firstHeroQuality);
-    if (kind == 3 && heroesUntilPromise(account) == 0) quality = std::max(quality, promisedQuality);
+    if (kind == Master && heroesUntilPromise(account) == 0) quality = std::max(quality, promisedQuality);
     account.storedValueFor("recruited", kind) = came + 1;
     return randomRecruitableHero(account, quality);
 }
@@ -53,14 +55,14 @@ Json recruitStateReply(const Account& account) {
     return Json::object(
         {{"0", ""},
          {"1", Json::object({{"n", account.itemCount(tokenId)}, {"count", account.itemCount(greatTokenId)}})},
-         {"2", Json::array({secondsUntilFree(account, 2), secondsUntilFree(account, 3)})},
+         {"2", Json::array({secondsUntilFree(account, Adept), secondsUntilFree(account, Master)})},
          {"3", heroesUntilPromise(account)},
-         {"4", Json::array({came(1), came(2), came(3)})}});
+         {"4", Json::array({came(Novice), came(Adept), came(Master)})}});
 }
 
 void payForRecruiting(Account& account, int kind, int heroes) {
     const RecruitKind& way = recruitKinds[kind];
-    if (kind == 1) return account.takeItems(tokenId, 1);
+    if (kind == Novice) return account.takeItems(tokenId, 1);
     if (heroes == 10) {
         if (account.itemCount(greatTokenId) > 0) return account.takeItems(greatTokenId, 1);
         return account.pay("gold", way.priceForTen);
@@ -71,7 +73,7 @@ void payForRecruiting(Account& account, int kind, int heroes) {
 
 Json recruitHeroes(Account& account, const Json& parameters) {
     const int kind = parameters["t"].toInt(), heroes = parameters["n"].toInt();
-    if (kind < 1 || kind > 3 || (heroes != 1 && (heroes != 10 || kind != 3))) throw RequestRefused{};
+    if (kind < Novice || kind > Master || (heroes != 1 && (heroes != 10 || kind != Master))) throw RequestRefused{};
     const int places = account.capacityReply(BagKind::Hero)["places"].toInt();
     if (heroes > 1 && int(account.itemsIn(BagKind::Hero).size()) + heroes > places)
         throw RequestRefused{ErrorCode::NoSpaceForTenHeroes};
@@ -81,7 +83,7 @@ Json recruitHeroes(Account& account, const Json& parameters) {
     account.recordDeed("recruit", heroes);
     return Json::object({{"0", ""},
                          {"1", come},
-                         {"2", kind == 1 ? 0 : secondsUntilFree(account, kind)},
+                         {"2", kind == Novice ? 0 : secondsUntilFree(account, kind)},
                          {"3", account["gold"]},
                          {"4", heroesUntilPromise(account)},
                          {"5", account["silver"]},
@@ -91,7 +93,7 @@ Json recruitHeroes(Account& account, const Json& parameters) {
 }  // namespace
 
 int freeRecruitCount(const Account& account) {
-    return (secondsUntilFree(account, 2) == 0) + (secondsUntilFree(account, 3) == 0);
+    return (secondsUntilFree(account, Adept) == 0) + (secondsUntilFree(account, Master) == 0);
 }
 
 int randomRecruitableHero(Account& account, int quality) {

@@ -1,14 +1,11 @@
 #include "standin/ReplyDamage.h"
 
+#include "standin/ServerDialect.h"
+
 namespace {
 
 Json oneOf(const Json& all, std::mt19937& random) {
     return all[std::ptrdiff_t(random() % all.size())];
-}
-
-bool isNumber(const Json& value) {
-    const char first = value.toJson()[0];
-    return first == '-' || (first >= '0' && first <= '9');
 }
 
 Json mapFromList(const std::vector<Json>& items) {

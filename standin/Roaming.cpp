@@ -7,8 +7,9 @@
 namespace {
 
 enum JourneyState { AtHome, Travelling, Finished };
+constexpr int hardLevel = 2;
 // One event in so many brings something that only this hero finds.
-constexpr int hardLevel = 2, ownFindOdds = 4;
+constexpr int ownFindOdds = 4;
 constexpr const char *provinces = "data_chuangdang_chuangdang", *drops = "data_chuangdangdrop_chuangdangdrop",
                      *stories = "data_chuangdangtext_chuangdangtext";
 
@@ -53,7 +54,7 @@ std::vector<Json> dropsOnlyFor(const Json& row, int level, const Json& hero) {
     return {};
 }
 
-Json listJourneys(Account& account) {
+Json listJourneys(const Account& account) {
     std::vector<Json> all;
     for (const Json& row : designTable(provinces).rows()) {
         const Json journey = journeyTo(account, row["id"]);

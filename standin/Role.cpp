@@ -2,16 +2,20 @@
 
 #include "standin/Account.h"
 #include "standin/Calendar.h"
+#include "standin/Carnival.h"
 #include "standin/DesignTables.h"
 #include "standin/Dungeon.h"
 #include "standin/Favours.h"
+#include "standin/Gifts.h"
 #include "standin/Guild.h"
 #include "standin/LineUp.h"
 #include "standin/Opponents.h"
 #include "standin/Payments.h"
+#include "standin/PlayedDays.h"
 #include "standin/Recruit.h"
+#include "standin/RewardCentre.h"
 #include "standin/Social.h"
-#include "standin/Welfare.h"
+#include "standin/Tasks.h"
 
 // The player's account: creating it, login, and the values that all screens show.
 
@@ -21,8 +25,8 @@ int maxEnergy(const Account& account) {
 }
 
 bool isOnline(const Account& account) {
-    constexpr long long beat = 300;
-    return nowSeconds() - account["seen"].toLong() <= beat;
+    constexpr long long heartbeatSeconds = 300;
+    return nowSeconds() - account["seen"].toLong() <= heartbeatSeconds;
 }
 
 namespace {
@@ -179,7 +183,8 @@ Json playerInfoReply(Account& account, const Json&, const Json& fileReply) {
     // Badges form a list. Features store theirs by the index in it.
     std::vector<Json> badges(fileReply["2"].begin(), fileReply["2"].end());
     const Json own = account["badges"]
-                         .with(welfareBadges(account))
+                         .with(giftBadges(account))
+                         .with({{"6", rewardCentreBadge(account)}, {"7", waitingTaskRewardCount(account)}})
                          .with(carnivalBadges(account))
                          .with(dungeonBadges(account))
                          .with(growthBadges(account));

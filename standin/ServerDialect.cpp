@@ -13,11 +13,6 @@ namespace {
 constexpr long long firstId = 7'000'000'000'000;
 const std::string accountSuffix = "_s3";
 
-bool isNumber(const Json& value) {
-    const char first = value.toJson()[0];
-    return first == '-' || (first >= '0' && first <= '9');
-}
-
 bool isEmptyValue(const Json& value) {  // This is also true for ids that name nobody.
     if (value.isObject() || value.isList())
         return std::ranges::all_of(value.entries(), [](const Json::Entry& one) { return isEmptyValue(one.value); });
@@ -80,6 +75,11 @@ bool matchesCondition(const std::string& field, const Json& question) {
 }
 
 }  // namespace
+
+bool isNumber(const Json& value) {
+    const char first = value.toJson()[0];
+    return first == '-' || (first >= '0' && first <= '9');
+}
 
 ServerDialect::ServerDialect(const std::string& folder) {
     const std::string spoken = std::getenv("VOICE") ? std::getenv("VOICE") : "";

@@ -4,6 +4,9 @@
 
 #include "data/Json.h"
 
+// Whether the value is a number, and not a text with digits.
+bool isNumber(const Json& value);
+
 // Lets the stand-in servers reply as other servers may: with the same promised fields, but in other formats. The
 // environment variable VOICE chooses the differences:
 //     bare     only promised fields, without those that may be missing; empty lists are null or missing

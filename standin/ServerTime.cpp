@@ -83,20 +83,26 @@ long long currentWeek() {
     return (currentDay() + 3) / 7;
 }
 
+// An absence of up to so many days is believed at once.
+constexpr long long longestAbsenceDays = 60;
+
+// Whether the machine's clock has neither gone back nor leapt since the game's clock was saved.
+static bool hasMachineGoneOn(const Json& clock, long long now) {
+    const long long lastOfMachine = clock["at"].toLong() - clock["ahead"].toLong();
+    return now >= lastOfMachine && dayOfMs(now) <= dayOfMs(lastOfMachine) + longestAbsenceDays;
+}
+
 // Returns how far the game's clock is ahead of the machine's, in milliseconds:
-// - The machine's date counts at once if it is at most `longestAbsence` days after the game's. That was an absence.
+// - The machine's date counts at once if it is at most `longestAbsenceDays` after the game's. That was an absence.
 // - A step back or a longer leap is doubted until the machine has run steadily for a week. Until then the game takes
 // only the hour from the machine, and moves on by one day if the machine's date did, and else by none. A wrong year
 // therefore costs one day at most.
 // - If the game is ahead because the clock was wrong once, the days without play make up for it.
-static long long aheadMsAfter(const Json& clock) {
-    constexpr long long longestAbsence = 60;  // in days
-    const long long last = clock["at"].toLong(), day = clock["day"].toLong(), now = machineTimeMs();
+static long long aheadMsAfter(const Json& clock, long long now) {
+    const long long last = clock["at"].toLong(), day = clock["day"].toLong();
     const long long lastOfMachine = last - clock["ahead"].toLong(), before = dayOfMs(lastOfMachine);
-    const bool goesOn = now >= lastOfMachine && dayOfMs(now) <= before + longestAbsence;
-    steadySinceMs = goesOn ? clock["steadySince"].toLong(now) : now;
-    const bool isSteady = goesOn && lastOfMachine >= steadySinceMs + msPerWeek - msPerDay;
-    const bool isNear = dayOfMs(now) <= day + longestAbsence, hadDate = before >= firstPlausibleDay;
+    const bool isSteady = hasMachineGoneOn(clock, now) && lastOfMachine >= steadySinceMs + msPerWeek - msPerDay;
+    const bool isNear = dayOfMs(now) <= day + longestAbsenceDays, hadDate = before >= firstPlausibleDay;
     if (now > last - 2 * msPerDay && (isNear || isSteady || !hadDate)) return 0;
     return (day + (dayOfMs(now) > before ? 1 : 0) - dayOfMs(now)) * msPerDay;
 }
@@ -113,11 +119,11 @@ Json savedClock() {
 }
 
 long long resumeClock(const Json& savedClock) {
-    steadySinceMs = machineTimeMs();
-    const long long toFirst = std::max(0ll, firstPlausibleDay - dayOfMs(machineTimeMs())) * msPerDay;
-    aheadMs = savedClock.has("at") ? std::max(aheadMsAfter(savedClock), savedClock["at"].toLong() - machineTimeMs())
-                                   : toFirst;
+    const long long now = machineTimeMs(), toFirst = std::max(0ll, firstPlausibleDay - dayOfMs(now)) * msPerDay;
+    const bool isSaved = savedClock.has("at");
+    steadySinceMs = isSaved && hasMachineGoneOn(savedClock, now) ? savedClock["steadySince"].toLong(now) : now;
+    aheadMs = isSaved ? std::max(aheadMsAfter(savedClock, now), savedClock["at"].toLong() - now) : toFirst;
     lastKnownDay = savedClock["day"].toLong();
     const long long behind = -savedClock["ahead"].toLong() / msPerDay, passed = currentDay() - lastKnownDay;
-    return savedClock.has("at") ? std::clamp(passed - 1, 0ll, std::max(0ll, behind)) : 0;
+    return isSaved ? std::clamp(passed - 1, 0ll, std::max(0ll, behind)) : 0;
 }

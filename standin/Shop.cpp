@@ -2,8 +2,8 @@
 #include "standin/Account.h"
 #include "standin/DesignTables.h"
 #include "standin/Payments.h"
+#include "standin/Rewards.h"
 #include "standin/Unlocks.h"
-#include "standin/Welfare.h"
 
 // The shop for gold: items, many of which get dearer during a day, and packs for players who have recharged.
 namespace {

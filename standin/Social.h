@@ -10,7 +10,7 @@ bool hasBlocked(const Account& account, const std::string& other);
 long long lastSeen(const Account& account);
 // The client sends a heartbeat every five minutes, so a player counts as online for as long after the last one.
 bool isOnline(const Account& account);
-int unreadMessagesFrom(Account& account, const std::string& other);
+int unreadMessagesFrom(const Account& account, const std::string& other);
 // The number of gifts, requests and friends with new messages.
 int waitingSocialCount(Account& account);
 // The chat writes accounts with their server, as "liu##7".

@@ -131,7 +131,7 @@ long long experienceAt(const char* column, const Json& spirit, int level) {
 
 Json feedSpirits(Account& account, const Json& parameters) {
     const Json spirit = account.findItem(bag, parameters["id"]), row = itemRow(spirit);
-    const int highest = designTable("data_shangxiansheding_shangxiansheding").find(5)["level"].toInt();
+    const int highest = maxLevelOf(LevelLimit::Spirit);
     int level = spirit["level"].toInt();
     if (row["arr_nature"].size() == 0 || parameters["ids"].size() == 0 || level >= highest) throw RequestRefused{};
     long long experience = spirit["curExp"].toLong();

@@ -29,7 +29,6 @@
 #include "standin/ReplyDamage.h"
 #include "standin/ServerDialect.h"
 #include "standin/Social.h"
-#include "standin/Welfare.h"
 
 namespace {
 // A reply with its conditions, such as "packet.list@t=7&pos=1".
@@ -486,7 +485,7 @@ std::string StandinServers::takeSaveFileProblem() {
     return std::exchange(server_->saveFileProblem, "");
 }
 
-std::string StandinServers::reasonNotSaved() {
+std::string StandinServers::reasonNotSaved() const {
     const std::lock_guard lock(server_->mutex);
     return server_->notSavedReason;
 }

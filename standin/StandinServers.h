@@ -60,7 +60,7 @@ public:
     // A text for the player about damage to the file, once.
     std::string takeSaveFileProblem();
     // A text for the player if progress cannot be saved at the moment, or "".
-    std::string reasonNotSaved();
+    std::string reasonNotSaved() const;
     // Reads or changes an account. An empty name stands for the account `yunzhong`.
     void withAccount(const std::function<void(Account& account)>& use, const std::string& name = "");
     // Changes the account that is playing, with a command of a script: "gold 5", "give {"t": 7, "id": 4007, "n": 5}",

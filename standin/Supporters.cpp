@@ -19,7 +19,7 @@ Json positionRow(const Json& place) {
     return row;
 }
 
-Json openPosition(const Account& account, const Json& place) {
+Json requiredOpenPosition(const Account& account, const Json& place) {
     const Json there = account["supports"][place.toString()];
     if (there.isNull()) throw RequestRefused{ErrorCode::InvalidParameters, "the position is not open"};
     return there;
@@ -36,13 +36,13 @@ std::vector<int> sharedValueIndices(const Json& row) {
     return kind == 3 ? std::vector{2, 3} : std::vector{kind - 1};
 }
 
-std::vector<Json> bonusTotals(Account& account) {
+std::vector<Json> bonusTotals(const Account& account) {
     std::vector<Json> all;
     for (const auto& [property, value] : supportBonuses(account)) all.push_back((long long)value);
     return all;
 }
 
-Json supporterRecord(Account& account, const Json& there) {
+Json supporterRecord(const Account& account, const Json& there) {
     if (there["hero"].toString().empty()) return Json::object({{"level", there["level"]}, {"resId", 0}});
     const Json hero = account.findItem(heroBag, there["hero"]);
     return Json::object({{"level", there["level"]},
@@ -53,7 +53,7 @@ Json supporterRecord(Account& account, const Json& there) {
                          {"base", heroPageValues(account, hero)}});
 }
 
-Json listSupporters(Account& account) {
+Json listSupporters(const Account& account) {
     std::vector<Json::Entry> places;
     for (const auto& [place, there] : account["supports"].entries())
         places.push_back({place, supporterRecord(account, there)});
@@ -68,7 +68,7 @@ Json openNewPosition(Account& account, const Json& parameters) {
     const int place = parameters["pos"].toInt();
     if (account["supports"].has(std::to_string(place)))
         throw RequestRefused{ErrorCode::InvalidParameters, "the position is already open"};
-    if (place > 1) openPosition(account, place - 1);
+    if (place > 1) requiredOpenPosition(account, place - 1);
     account.pay(row["goldType"].toInt() == 1 ? StoredName("silver") : "gold", row["expend"].toLong());
     storeFields(account, place, {{"level", 0}, {"hero", ""}});
     return Json::array({place, 0, account["gold"]});
@@ -76,7 +76,7 @@ Json openNewPosition(Account& account, const Json& parameters) {
 
 Json setSupporter(Account& account, const Json& parameters) {
     const Json hero = account.findItem(heroBag, parameters["id"]),
-               before = openPosition(account, parameters["pos"])["hero"];
+               before = requiredOpenPosition(account, parameters["pos"])["hero"];
     if (hero["pos"].toInt() > 0 || hero["supportPos"].toInt() > 0)
         throw RequestRefused{ErrorCode::InvalidParameters, "the hero is already in use"};
     changeLineUp(account, [&] {
@@ -86,12 +86,12 @@ Json setSupporter(Account& account, const Json& parameters) {
     });
     return Json::object({{"0", ""},
                          {"supportPos", parameters["pos"].toInt()},
-                         {"roleCard", supporterRecord(account, openPosition(account, parameters["pos"]))},
+                         {"roleCard", supporterRecord(account, requiredOpenPosition(account, parameters["pos"]))},
                          {"totalProArr", bonusTotals(account)}});
 }
 
 Json raisePositionLevel(Account& account, const Json& parameters) {
-    const int level = openPosition(account, parameters["pos"])["level"].toInt() + 1;
+    const int level = requiredOpenPosition(account, parameters["pos"])["level"].toInt() + 1;
     const Json step = designTable("data_helperlevel_helperlevel").find(level);
     if (step.isNull()) throw RequestRefused{ErrorCode::InvalidParameters, "the position has the highest level"};
     if (account.itemCount(charmId) < step["itemNum"].toLong()) throw RequestRefused{ErrorCode::NotEnoughItems};
@@ -106,7 +106,7 @@ Json raisePositionLevel(Account& account, const Json& parameters) {
                          {"silver", account["silver"]}});
 }
 
-Json squadPowerReply(Account& account, const Json& parameters) {
+Json squadPowerReply(const Account& account, const Json& parameters) {
     const std::string squad = parameters["fmt"].toString();
     return Json::object(
         {{"0", ""}, {"zdl", squadCells(squad).empty() ? 0 : totalPower(squadFighters(account, squad))}});
@@ -114,7 +114,7 @@ Json squadPowerReply(Account& account, const Json& parameters) {
 
 }  // namespace
 
-Bonuses supportBonuses(Account& account) {
+Bonuses supportBonuses(const Account& account) {
     Bonuses all = {{21, 0}, {22, 0}, {23, 0}, {24, 0}};
     for (const auto& [place, there] : account["supports"].entries()) {
         const Json row = positionRow(place);

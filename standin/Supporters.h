@@ -2,4 +2,4 @@
 #include "standin/BonusSum.h"
 
 // The bonuses of all supporters for each fighting hero: health, attack and both defences.
-Bonuses supportBonuses(Account& account);
+Bonuses supportBonuses(const Account& account);

@@ -1,14 +1,19 @@
+#include "standin/Tasks.h"
+
 #include <algorithm>
 
+#include "standin/ActivityTasks.h"
 #include "standin/DeadlineRegistration.h"
 #include "standin/DesignTables.h"
-#include "standin/Welfare.h"
+#include "standin/PlayedDays.h"
+#include "standin/RewardCentre.h"
+#include "standin/Rewards.h"
 
 // Daily tasks, with chests for their points, and growth tasks, of which each kind continues with the next one.
 namespace {
 
 enum Category { Daily = 1, Growth };
-enum TaskState { Open = 1, Done, Taken };
+using enum TaskState;
 // The highest ids of both kinds of tasks.
 constexpr int lastDailyId = 100, lastGrowthId = 200;
 constexpr const char* table = "data_missiondefine_missiondefine";
@@ -41,6 +46,7 @@ long long wonChapterCount(const Account& account) {
     });
 }
 
+// Also stores when the task was first found done.
 Json taskRecord(Account& account, const Json& row, Category category) {
     const long long done = taskProgress(account, row);
     const bool reached = done >= goalOf(row);
@@ -82,7 +88,7 @@ std::vector<Json> growthTasks(Account& account) {
 int dailyPoints(Account& account) {
     int sum = 0;
     for (const Json& task : dailyTasks(account))
-        if (task["status"].toInt() == Taken) sum += taskRow(task["missionDefineId"])["jifen"].toInt();
+        if (TaskState(task["status"].toInt()) == Taken) sum += taskRow(task["missionDefineId"])["jifen"].toInt();
     return sum;
 }
 
@@ -131,7 +137,7 @@ Json takeReward(Account& account, const Json& parameters) {
     const std::vector<Json> before = growthTasks(account);
     const auto task = std::ranges::find_if(
         before, [&](const Json& one) { return one["missionDefineId"].toInt() == parameters["id"].toInt(); });
-    if (task == before.end() || (*task)["status"].toInt() != Done) throw RequestRefused{"任务尚未完成"};
+    if (task == before.end() || TaskState((*task)["status"].toInt()) != Done) throw RequestRefused{"任务尚未完成"};
     giveRewards(account, taskRow(parameters["id"]));
     account["roadTaken"].append(parameters["id"].toInt());
     std::vector<Json> next;
@@ -145,11 +151,11 @@ Json takeReward(Account& account, const Json& parameters) {
 
 }  // namespace
 
-Json taskBadge(Account& account) {
+int waitingTaskRewardCount(Account& account) {
     int waiting = 0;
     for (const Json& chest : designTable("data_jifenjiangli_jifenjiangli").rows())
         waiting += canOpenChest(account, chest);
-    for (const Json& task : growthTasks(account)) waiting += task["status"].toInt() == Done;
+    for (const Json& task : growthTasks(account)) waiting += TaskState(task["status"].toInt()) == Done;
     return waiting;
 }
 

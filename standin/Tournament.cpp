@@ -6,8 +6,9 @@
 #include "standin/DeadlineRegistration.h"
 #include "standin/DesignTables.h"
 #include "standin/Opponents.h"
+#include "standin/RewardCentre.h"
+#include "standin/Rewards.h"
 #include "standin/Social.h"
-#include "standin/Welfare.h"
 
 // The martial contest: from Monday to Saturday evening players fight for points, and spend honour in its shop. Until
 // Monday it shows the three best of the week instead of opponents.
@@ -47,7 +48,7 @@ void resetExpiredState(Account& account) {
 }
 
 SeasonRanking ranking(Account& account) {
-    return {account, "tournamentRanks", currentWeek(), [](Account& one) {
+    return {account, "tournamentRanks", currentWeek(), [](const Account& one) {
                 if (isNpc(one)) return one["attack"].toLong() / powerPerPoint;
                 return one["tournamentWeek"].toLong(currentWeek()) == currentWeek() ? one["tournamentScore"].toLong()
                                                                                     : 0;
@@ -166,7 +167,7 @@ Json listRanking(Account& account) {
     for (const std::string& name : ranks.accountNames()) {
         if (int(all.size()) == shownRankCount) break;
         const Account& one = account.accounts().account(name);
-        all.push_back(contestReplyFor(one).with(
+        all.push_back(opponentReply(one).with(
             {{"role_id", one["id"]}, {"rank", all.size() + 1}, {"score", ranks.pointsOf(name)}}));
     }
     const Json self = Json::object({{"rank", ranks.positionOf(account.name)},
@@ -198,7 +199,7 @@ Json fightOpponent(Account& account, const Json& parameters) {
     requireContest();
     resetExpiredState(account);
     const int kind = parameters["type"].toInt();
-    Account& one = opponentByRoleId(account, parameters["roleId"]);
+    const Account& one = opponentByRoleId(account, parameters["roleId"]);
     if (one.name == account.name || !isStillAvailable(account, one, kind)) throw RequestRefused{"对手已不在此处"};
     if (remainingTries(account) <= 0) throw RequestRefused{ErrorCode::NoChallengesLeft};
     account.pay("resisVal", energyPerFight);
@@ -219,7 +220,7 @@ Json fightOpponent(Account& account, const Json& parameters) {
     }
     account.addRewards(gains);
     if (kind == FromList) chooseOpponents(account);
-    return contestReplyFor(fight, account, one, cards, gains).with({{"10", std::to_string(points)}});
+    return contestBattleReply(fight, account, one, cards, gains).with({{"10", std::to_string(points)}});
 }
 
 long long remainingPurchases(const Account& account, const Json& ware) {
@@ -265,9 +266,9 @@ void rewardRanking(Account& account) {
         const int place = ranks.positionOf(one->name);
         if (place == 0 || (*one)["tournamentWeek"].isNull()) continue;  // The player has not taken part yet.
         const Json band = positionBand(designTable("data_biwu_jiangli_biwu_jiangli").rows(), place);
-        std::vector<Json> items = rewardCentreItemsFrom(band, rewardColumns);
         const long long silver = band["fix"].toLong() + band["ratio"].toLong() * (*one)["level"].toLong();
-        items.insert(items.begin(), Json::object({{"id", 2}, {"type", ItemKind::Prop}, {"num", silver}}));
+        std::vector<Json> items = rewardCentreItems(itemRecord(Currency::Silver, silver));
+        for (const Json& item : rewardCentreItemsFrom(band, rewardColumns)) items.push_back(item);
         addToRewardCentre(*one, reason, items, {place});
     }
 }

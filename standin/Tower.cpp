@@ -4,14 +4,17 @@
 #include "standin/DesignTables.h"
 #include "standin/LineUp.h"
 #include "standin/Opponents.h"
+#include "standin/RewardCentre.h"
+#include "standin/Rewards.h"
 #include "standin/Tokens.h"
 #include "standin/Unlocks.h"
-#include "standin/Welfare.h"
 
 // The tower: fifteen floors with rising power. Heroes keep their wounds until the player restarts.
 namespace {
 
 constexpr int floorCount = 15, maxPaidRestarts = 3, firstRestartGold = 50, restartGoldIncrease = 50;
+// The stored floor, as the client expects it, before the first victory and after a restart.
+constexpr int noFloor = -1;
 // The levels of players whose usual power the enemies have, so that players get higher as they grow.
 constexpr int floorLevels[floorCount] = {31, 33, 35, 37, 39, 41, 43, 43, 45, 46, 46, 47, 48, 58, 75};
 
@@ -52,7 +55,7 @@ void prepareFloors(Account& account) {
             Json::object({{"name", one["name"]}, {"combat", expectedPower(level)}, {"showId", 1}, {"cards", cards}}));
     }
     account["towerEnemies"] = enemies;
-    if (account["towerFloor"].isNull()) account["towerFloor"] = -1;
+    if (account["towerFloor"].isNull()) account["towerFloor"] = noFloor;
 }
 
 long long freeRestarts(const Account& account) {
@@ -169,7 +172,7 @@ Json openChest(Account& account, const Json& parameters) {
 
 Json restartTower(Account& account) {
     prepareFloors(account);
-    if (account["towerFloor"].toInt() < 0) throw RequestRefused{"尚未登塔，无需重置"};
+    if (account["towerFloor"].toInt() == noFloor) throw RequestRefused{"尚未登塔，无需重置"};
     if (freeRestarts(account) > 0) {
         account.todaysValue("towerFree") += 1;
     } else if (account["towerMore"].toLong() > 0) {
@@ -184,7 +187,7 @@ Json restartTower(Account& account) {
         addToRewardCentre(account, reason, rewardCentreItems(floorRewards(account, floor)), {floor});
     }
     account["towerEnemies"] = account["towerTaken"] = account["towerLives"] = Json();
-    account["towerFloor"] = -1;
+    account["towerFloor"] = noFloor;
     return towerReply(account);
 }
 

@@ -5,8 +5,9 @@
 #include "standin/DesignTables.h"
 #include "standin/LineUp.h"
 #include "standin/Opponents.h"
+#include "standin/RewardCentre.h"
+#include "standin/Rewards.h"
 #include "standin/Social.h"
-#include "standin/Welfare.h"
 
 // Books of martial arts are combined from volumes. Players take these from each other, unless a truce protects them.
 namespace {
@@ -18,7 +19,9 @@ constexpr long long secondsUntilRobbery = 6 * 3600;
 constexpr int successChances[] = {0, 10, 25, 45, 65, 85};
 constexpr int wandererCount = 2;
 enum TargetKind { Player = 1, Wanderer };
+enum Outcome { Fought = 1, TargetGone, TargetChanged };
 
+// Refuses the request if there is no such volume.
 Json bookOf(const Json& volume) {
     const Json row = designTable("data_item_item").find(volume);
     const Json book = designTable("data_item_item").find(std::atoi(row["para3"].toString().c_str()));
@@ -165,7 +168,7 @@ Json listTargets(Account& account, const Json& parameters) {
         if (place < 0 || place >= (long long)players.size() || place == own) continue;
         const Account& one = account.accounts().account(players[std::size_t(place)]);
         if (!canBeRobbed(one, volume)) continue;
-        const Json opponent = contestReplyFor(one);
+        const Json opponent = opponentReply(one);
         all.push_back(Json::object({{"type", int(Player)},
                                     {"acc", one.name},
                                     {"lv", one["level"]},
@@ -209,10 +212,10 @@ std::vector<Json> battleRewards(const Account& account, bool won) {
 Json snatchVolume(Account& account, const Json& parameters) {
     const Json volume = parameters["id"].toInt(), target = requestedTarget(account, parameters);
     bookOf(volume);
-    if (target.isNull()) return Json::object({{"0", ""}, {"8", 2}});
+    if (target.isNull()) return Json::object({{"0", ""}, {"8", TargetGone}});
     Account* const owner =
         target["type"].toInt() == Player ? &account.accounts().account(target["acc"].toString()) : nullptr;
-    if (owner && !canBeRobbed(*owner, volume)) return Json::object({{"0", ""}, {"8", 3}});
+    if (owner && !canBeRobbed(*owner, volume)) return Json::object({{"0", ""}, {"8", TargetChanged}});
     account.pay("resisVal", energyPerSnatch);
     if (owner) account["truceUntil"] = 0;
     const bool first = account["snatches"].toLong() == 0;
@@ -237,7 +240,7 @@ Json snatchVolume(Account& account, const Json& parameters) {
                          {"5", found ? volume : Json(0)},
                          {"6", energyPerSnatch},
                          {"7", owner ? (*owner)["attack"].toLong() : (long long)wandererPower(account)},
-                         {"8", 1},
+                         {"8", Fought},
                          {"9", account["level"]},
                          {"10", account["exp"]}});
 }

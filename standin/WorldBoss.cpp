@@ -1,3 +1,4 @@
+#include "data/FighterData.h"
 #include "data/Price.h"
 #include "standin/BossFight.h"
 #include "standin/DeadlineRegistration.h"
@@ -12,7 +13,7 @@ constexpr long long startSecond = 21 * 3600;
 constexpr int maxFightMinutes = 30, firstLevel = 34;
 
 BossFight::Settings bossSettings(std::vector<std::string> crowd = {}) {
-    return {"world", 4901, std::move(crowd), maxFightMinutes, "data_boss_boss", 4};
+    return {"world", worldBossHeroId, std::move(crowd), maxFightMinutes, "data_boss_boss", 4};
 }
 
 // The fight of the latest evening. The boss gains a level each evening.
@@ -33,7 +34,7 @@ BossFight presentFight(Account& account) {
 }
 
 Json lastFightReply(Account& account) {
-    BossFight boss = presentFight(account);
+    const BossFight boss = presentFight(account);
     const long long until = startSecond - secondOfDay();
     const long long wait = boss.isRunning() ? 0 : until > 0 ? until : until + secondsPerDay;
     const int level = boss.bossReply()["level"].toInt() + int(wait > 0);  // the level of the next fight
@@ -64,7 +65,7 @@ Json buyHelp(Account& account, const Json& parameters) {
                          {"2", boss.isRunning() ? 1 : 2},
                          {"3", account["gold"]},
                          {"4", account["silver"]},
-                         {"5", int(use == 3 || !helps)}});
+                         {"5", int(use == BossFight::Revival || !helps)}});
 }
 
 Json bossResultReply(Account& account) {

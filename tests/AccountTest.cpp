@@ -15,10 +15,10 @@
 #include "standin/Calendar.h"
 #include "standin/DesignTables.h"
 #include "standin/LineUp.h"
+#include "standin/MonthCard.h"
 #include "standin/Opponents.h"
 #include "standin/Payments.h"
 #include "standin/StandinServers.h"
-#include "standin/Welfare.h"
 #include "tests/TemporaryFolder.h"
 
 // Tests the accounts that the stand-in servers keep.

@@ -466,9 +466,9 @@ TEST_F(BattleSceneTest, SkippingABattleDependsOnItsKindLevelAndStage) {
 TEST_F(BattleSceneTest, StoriesAppearDuringABattleUntilTheyAreSkipped) {
     std::string told;
     int skipAt = 100;
-    storyTeller().showPages = [&](Widget& over, const Json& pages, const std::function<void(bool)>& done) {
+    storyTeller().showPages = [&](Widget& over, const Json& pages, const std::function<void(bool)>& then) {
         told += pages[0].toString() + " ";
-        over.runAfter(0.1, [done, skips = --skipAt == 0] { done(skips); });
+        over.runAfter(0.1, [then, skips = --skipAt == 0] { then(skips); });
     };
     const std::string reply = battleReply({.seed = 21, .maxRounds = 1, .ownFighters = {104, 107, 111, 109, 0, 112}});
     const auto play = [&](BattleOptions battle) {

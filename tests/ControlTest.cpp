@@ -137,6 +137,19 @@ TEST_F(ControlTest, ATapHandlerCanReplaceItselfAndDestroyItsButton) {
     EXPECT_EQ(taps, 0);
 }
 
+TEST_F(ControlTest, AStateLooksNormalWhereItHasNoAppearanceOfItsOwn) {
+    button.setPicture("button/jade");
+    button.overrideAppearance(Button::Disabled, {.title = "售罄"});
+    button.overrideAppearance(Button::Selected, {.pictureName = "button/chosen"});
+    const auto& picture = dynamic_cast<const Picture&>(*button.children().front());
+    button.setSelected(true);
+    EXPECT_EQ(picture.pictureName(), "button/chosen");
+    EXPECT_EQ(button.title().text(), "买");
+    button.setEnabled(false);
+    EXPECT_EQ(picture.pictureName(), "button/jade");
+    EXPECT_EQ(button.title().text(), "售罄");
+}
+
 TEST_F(ControlTest, MakeTappableAddsOneButtonThatFollowsTheSizeOfTheNode) {
     auto& picture = scene.addChild(std::make_unique<Picture>("panel/inner", Size{80, 80}), {.offset = Point{100, 100}});
     makeTappable(picture, [] { FAIL() << "the earlier handler was not replaced"; });

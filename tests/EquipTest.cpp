@@ -1,4 +1,5 @@
 #include "data/Player.h"
+#include "data/Texts.h"
 #include "game/Core/Navigator.h"
 #include "game/Equip/Costumes.h"
 #include "game/Equip/Equipment.h"
@@ -66,8 +67,7 @@ TEST_F(EquipTest, TemperedSlotsRaiseTheValuesOfWornEquipment) {
 TEST_F(EquipTest, EquipmentCanBeStrengthenedRepeatedlyFromItsList) {
     const int before = piece("equip1").level;
     const long long silver = player().silver(), most = maxAutoStrengthenCostSilver(piece("equip1"), before);
-    EXPECT_TRUE(game.sees(fmt::format("{}", fmt::group_digits(most))))
-        << "The row must show the highest possible price.";
+    EXPECT_TRUE(game.sees(groupedDigits(most))) << "The row must show the highest possible price.";
     game.tap("autoBtn").answered().seconds(1);
     EXPECT_EQ(game.timesSent("equip", "lvUp"), 1);
     EXPECT_GT(piece("equip1").level, before + 1);

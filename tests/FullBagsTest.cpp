@@ -69,7 +69,7 @@ TEST_F(BagCapacityTest, ServersNeverFillABagBeyondItsCapacity) {
         {request::digInMaze, {{"type", 2}}},
         {request::castFishingRod, {{"t", 10}}},
         {request::drawFromLuckyPool, {{"actType", 2}}},
-        {request::submitGuess, {{"pos", 1}}},
+        {request::turnGuessingCard, {{"pos", 1}}},
         {request::buyInBlackMarket, {{"id", 4001}, {"num", 1}}},
         {request::buyInGroup, {{"shoppingId", 1}, {"goodsCount", 1}}},
         {request::buyInTimedShop, {{"id", 1}, {"count", 1}}},

@@ -47,8 +47,8 @@ TEST_F(LevelsTest, FeaturesOpenByLevelAndVip) {
         bool open;
         const char* message;
     } cases[] = {
-        {1, 10, 2, true, "both"},   {1, 9, 2, false, "both"},    {1, 10, 1, false, "both"}, {2, 10, 3, true, "either"},
-        {2, 30, 0, true, "either"}, {2, 29, 2, false, "either"}, {3, 1, 0, true, ""},       {99, 0, 0, true, ""},
+        {1, 10, 2, true, ""}, {1, 9, 2, false, "both"},    {1, 10, 1, false, "both"}, {2, 10, 3, true, ""},
+        {2, 30, 0, true, ""}, {2, 29, 2, false, "either"}, {3, 1, 0, true, ""},       {99, 0, 0, true, ""},
     };
     for (const auto& c : cases) {
         player().updateStats({.level = c.level, .vipLevel = c.vip});

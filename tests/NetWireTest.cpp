@@ -133,12 +133,12 @@ TEST(NetAddresses, EachServerAddressCanBeChangedByItself) {
     EXPECT_EQ(encodeRequest(request::paymentOrderState, {}).url, "http://d/platform/pay/queryOrder");
 
     const struct {
-        int build;
+        Connection::BuildKind build;
         const char *logIn, *updates, *statistics;
-    } cases[] = {{99, "http://d", "http://a/v/ask", ""},
-                 {101, "http://dev", "http://dev/v", "http://s"},
-                 {102, "http://d", "http://dev/v", "http://s"},
-                 {103, "http://test", "http://dev/v", "http://s"}};
+    } cases[] = {{Connection::PublicBuild, "http://d", "http://a/v/ask", ""},
+                 {Connection::DeveloperBuild, "http://dev", "http://dev/v", "http://s"},
+                 {Connection::UpdateTestBuild, "http://d", "http://dev/v", "http://s"},
+                 {Connection::TesterBuild, "http://test", "http://dev/v", "http://s"}};
     for (const auto& c : cases) {
         connection().buildKind = c.build;
         EXPECT_EQ(encodeRequest(request::paymentOrderState, {}).url, c.logIn + std::string("/platform/pay/queryOrder"))

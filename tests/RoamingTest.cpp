@@ -34,7 +34,7 @@ struct RoamingTest : testing::Test {
 TEST_F(RoamingTest, RoamingHeroesReportEventsAndReturnWithRewards) {
     const int stamina = player().stamina().current;
     choose(0);
-    const OwnedItem hero = *journeys().journeyIn(1).chosenTraveller;
+    const OwnedItem hero = *journeys().findOrAddJourney(1).chosenTraveller;
     game.tap("start_btn").seconds(1);
     EXPECT_EQ(player().stamina().current, stamina - 10);
     EXPECT_EQ(game.account("physVal").toInt(), stamina - 10);
@@ -42,11 +42,11 @@ TEST_F(RoamingTest, RoamingHeroesReportEventsAndReturnWithRewards) {
     EXPECT_TRUE(game.sees("整顿行装"));
     EXPECT_TRUE(game.sees("剩余时间:03:59"));
     EXPECT_FALSE(game.sees("领取奖励"));
-    EXPECT_EQ(journeys().journeyIn(1).pastEventCount(), 0);
+    EXPECT_EQ(journeys().findOrAddJourney(1).pastEventCount(), 0);
 
     pass(1.1);  // An event happens every half hour.
-    EXPECT_EQ(journeys().journeyIn(1).pastEventCount(), 2);
-    const std::string found = journeys().journeyIn(1).plannedEvents[1].foundItem.name();
+    EXPECT_EQ(journeys().findOrAddJourney(1).pastEventCount(), 2);
+    const std::string found = journeys().findOrAddJourney(1).plannedEvents[1].foundItem.name();
     EXPECT_TRUE(game.sees(found)) << found;
 
     pass(3);
@@ -57,7 +57,7 @@ TEST_F(RoamingTest, RoamingHeroesReportEventsAndReturnWithRewards) {
     EXPECT_GE(game.account("silver").toLong(), silver + 800) << "a journey ends with at least 800 silver";
     EXPECT_EQ(player().silver(), game.account("silver").toLong());
     game.back().seconds(1);
-    EXPECT_EQ(journeys().journeyIn(1).state(), Journey::AtHome);
+    EXPECT_EQ(journeys().findOrAddJourney(1).state(), Journey::AtHome);
     EXPECT_TRUE(game.sees("add_hero_btn"));
 }
 
@@ -84,7 +84,7 @@ TEST_F(RoamingTest, RoamingRewardsWaitWhileTheBagIsFull) {
     game.answer("chuang", "reward",
                 R"({"checkBag": [{"type": 1, "curCnt": 60, "cost": 30, "size": 5}], "rtnAry": []})");
     game.tap("领取奖励").seconds(1);
-    EXPECT_EQ(journeys().journeyIn(1).state(), Journey::Finished);
+    EXPECT_EQ(journeys().findOrAddJourney(1).state(), Journey::Finished);
     EXPECT_FALSE(game.sees("恭喜获得"));
 }
 
@@ -147,12 +147,12 @@ TEST(Journeys, TheBestHeroesForAProvinceComeFirst) {
     journeys().chooseTraveller(1, player().heroes().all()[3]);
     EXPECT_EQ(order(1), "cef");
     journeys().chooseTraveller(3, player().heroes().all()[3]);
-    EXPECT_FALSE(journeys().journeyIn(1).chosenTraveller) << "a hero can be chosen for one province at a time";
+    EXPECT_FALSE(journeys().findOrAddJourney(1).chosenTraveller) << "a hero can be chosen for one province at a time";
 
     const Json atHome = Json::parse(R"([{"mapId": 3}])");
     journeys().load(atHome);
-    ASSERT_TRUE(journeys().journeyIn(3).chosenTraveller) << "reloading the journeys keeps the choice";
+    ASSERT_TRUE(journeys().findOrAddJourney(3).chosenTraveller) << "reloading the journeys keeps the choice";
     player().heroes().load(Json::parse("[]"));
     journeys().load(atHome);
-    EXPECT_FALSE(journeys().journeyIn(3).chosenTraveller) << "a hero that is no longer owned is not chosen";
+    EXPECT_FALSE(journeys().findOrAddJourney(3).chosenTraveller) << "a hero that is no longer owned is not chosen";
 }

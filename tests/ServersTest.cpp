@@ -11,8 +11,8 @@
 #include "standin/LineUp.h"
 #include "standin/Opponents.h"
 #include "standin/Payments.h"
+#include "standin/RewardCentre.h"
 #include "standin/Tokens.h"
-#include "standin/Welfare.h"
 
 // Tests rules of the stand-in servers by sending requests to them without the client.
 namespace {

@@ -39,7 +39,11 @@ TEST(Squad, SquadsAreStoredInTheFormInWhichTheyAreSent) {
     EXPECT_EQ(squadFromText("[[205,3],[101,1],]"), (Squad{{"205", 3}, {"101", 1}}));
     EXPECT_EQ(squadFromText("[[1,1],[2,1],[1,2],[3,7],[4,-1],[5],[,6],[6,6"), (Squad{{"1", 1}}))
         << "invalid and duplicate entries are skipped";
+}
+
+TEST(Squad, TheLowestCellThatIsFreeComesFirst) {
     EXPECT_EQ(firstFreeCell({{"1", 1}, {"2", 3}}), 2);
+    EXPECT_EQ(firstFreeCell({{"1", 6}, {"2", 5}, {"3", 4}, {"4", 3}, {"5", 2}, {"6", 1}}), 0) << "all are taken";
 }
 
 TEST(Squad, CandidatesInInvalidCellsHaveNoCell) {

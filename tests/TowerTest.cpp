@@ -18,7 +18,7 @@ TEST(TowerTest, TowerFloorsOpenInOrderOnceTheirChestsAreClaimed) {
     TestGame game;
     game.open(TowerScreen).seconds(0.5);
     ASSERT_EQ(tower().guardians.size(), std::size_t(Tower::floorCount));
-    EXPECT_LT(tower().highestWonFloor, 0);
+    EXPECT_FALSE(tower().hasStartedClimb);
     game.drag({320, 700}, {320, 200}).seconds(1);
     EXPECT_TRUE(game.sees(tower().guardians[0].name)) << "the view stays near the current floor";
     climb(game, tower().guardians[0].name);
@@ -47,7 +47,8 @@ TEST(TowerTest, WoundsLastUntilTheTowerIsRestarted) {
     EXPECT_TRUE(tower().candidates[0].isDead());
     game.tap("resetBtn").seconds(0.5).tap("确定").seconds(1);
     EXPECT_FALSE(tower().candidates[0].isDead());
-    EXPECT_LT(tower().highestWonFloor, 0);
+    EXPECT_FALSE(tower().hasStartedClimb);
+    EXPECT_EQ(tower().highestWonFloor, 0);
     EXPECT_EQ(tower().remainingFreeRestarts, 0);
 }
 

@@ -204,6 +204,16 @@ TEST(Trade, ThePopupForExtraTriesStaysOpenOnlyAfterARefusal) {
     }
 }
 
+TEST(Trade, PlayersReadWhyTheyCannotChooseANumberOfExtraTries) {
+    TestGame game;
+    answered(game.open(ScreenId::HomeScreen));
+    confirmBuyingTries(
+        *scenes().topScene(),
+        {.name = "比武", .purchasableCount = 0, .soldOutMessage = "明日再来", .requirement = Requirement::none()});
+    game.frames(2);
+    EXPECT_TRUE(game.sees("明日再来"));
+}
+
 TEST(Trade, ManyRewardsAreShownInSeveralLines) {
     TestGame game;
     const auto prizes = [](int count) {
@@ -224,7 +234,7 @@ TEST(Trade, RankingsShowTheirEntriesAndFillMissingLines) {
     RankingPopup::Options options{.title = "伤害", .request = Request{request::arenaRanking}, .minShownPositions = 3};
     options.readEntries = [](const Json& reply) {
         return std::vector<RankingPopup::Entry>{
-            {.position = 0, .name = "乙", .account = "b"},
+            {.position = RankingPopup::Entry::bossKillerPosition, .name = "乙", .account = "b"},
             {.position = 1, .name = reply["1"][0]["name"].toString(), .details = "伤害 9000", .account = "a"}};
     };
     options.ownPositionText = [](const Json&) { return RichString("我的伤害 12"); };

@@ -1,6 +1,7 @@
 #include "data/Player.h"
 #include "data/ServerClock.h"
 #include "data/Texts.h"
+#include "engine/AudioPlayer.h"
 #include "engine/ListView.h"
 #include "tests/UiStand.h"
 #include "ui/Animations.h"
@@ -96,6 +97,32 @@ TEST(WalletLabels, WalletLabelsFollowThePlayersMoney) {
     game.seconds(1);
     EXPECT_EQ(gold.text(), "70");
     EXPECT_EQ(gold.scaleX(), 1);
+}
+
+TEST(WalletLabels, WalletLabelsWaitForTheEndOfAllPauses) {
+    TestGame game;
+    Stand& screen = game.show<Stand>();
+    const Text& gold = screen.label("goldLabel");
+    bindWalletLabels(screen, screen.ui);
+    std::shared_ptr<void> pause = pauseWalletUpdates(), other = pauseWalletUpdates();
+    player().updateMoney({.gold = 50});
+    game.seconds(1);
+    pause = nullptr;
+    game.seconds(1);
+    EXPECT_EQ(gold.text(), "0");
+    other = nullptr;
+    game.seconds(1);
+    EXPECT_EQ(gold.text(), "50");
+}
+
+TEST(Screen, TapsHaveTheUsualSoundUnlessTheOptionsNameAnother) {
+    TestGame game;
+    Stand& screen = game.show<Stand>();
+    screen.onTap(screen.label("usual", {320, 200}), [] {});
+    screen.onTap(screen.label("silent", {320, 400}), [] {}, {.soundName = sfx::none});
+    screen.onTap(screen.label("closing", {320, 600}), [] {}, {.soundName = sfx::close});
+    game.tap("usual").tap("silent").tap("closing");
+    EXPECT_EQ(audio().namesPlayedOffscreen(), (std::vector<std::string>{sfx::confirm, sfx::close}));
 }
 
 TEST(NavigationButtons, NavigationButtonsWorkOnceTheirFeatureIsOpen) {

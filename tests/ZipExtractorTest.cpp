@@ -67,7 +67,7 @@ TEST_F(ZipExtractorTest, RefusedArchivesLeaveNoFiles) {
     EXPECT_TRUE(isRefused(zip({{"good", "x"}, {"../evil", "x"}}), "../evil"));
     EXPECT_TRUE(isRefused(zip({{"good", "x"}, {"a/../../evil", "x"}}), "a/../../evil"));
     EXPECT_TRUE(isRefused(zip({{"good", "x"}, {own / "evil", "x"}}), "evil"));
-    EXPECT_TRUE(isRefused(zip({{"good", "x"}, {"link", own / "evil"}}, LastEntry::Link), "link"));
+    EXPECT_TRUE(isRefused(zip({{"good", "x"}, {"link", own / "evil"}}, LastEntry::Link), "the entry link is a link"));
     EXPECT_TRUE(isRefused(own / "nothing.zip", "No such file"));
     EXPECT_TRUE(isRefused(own.put("text.zip", "<html>"), "Not a zip archive"));
 

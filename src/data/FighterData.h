@@ -4,6 +4,9 @@
 #include "data/Json.h"
 #include "engine/List.h"
 
+// The dragons that many players fight together. The guild's boss is also the beast that guards a city.
+inline constexpr int worldBossHeroId = 4901, guildBossHeroId = 4902;
+
 // The table row ("card") of a hero or an enemy. The rows of enemies are spread over several tables, each of which is
 // read when one of its cards is first needed. For an unknown card all columns are empty.
 class FighterData {

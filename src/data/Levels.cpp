@@ -24,9 +24,8 @@ FeatureAccess accessTo(Feature feature) {
     const int neededLevel = rule["level"][0].toInt();
     const bool hasLevel = player().level() >= neededLevel, hasVipLevel = player().vipLevel() >= rule["vip"].toInt();
     const bool eitherSuffices = rule["need_all"].toInt() == 2;
-    return {.isOpen = eitherSuffices ? hasLevel || hasVipLevel : hasLevel && hasVipLevel,
-            .lockedText = rule["prompt1"].toString(),
-            .levelToReach = hasLevel ? 0 : neededLevel};
+    if (eitherSuffices ? hasLevel || hasVipLevel : hasLevel && hasVipLevel) return {};
+    return {.isOpen = false, .lockedText = rule["prompt1"].toString(), .levelToReach = hasLevel ? 0 : neededLevel};
 }
 
 FeatureAccess accessToBattleSpeed(int speedFactor) {

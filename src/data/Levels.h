@@ -8,7 +8,7 @@
 // Whether the player may use a feature.
 struct FeatureAccess {
     bool isOpen = true;
-    std::string lockedText;  // tells the player what is missing
+    std::string lockedText;  // tells the player what is missing, or "" if the feature is open
     int levelToReach = 0;    // the level that the player has yet to reach, or 0
 };
 

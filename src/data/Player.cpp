@@ -7,6 +7,7 @@
 #include "data/Levels.h"
 #include "data/MealHours.h"
 #include "data/NoticeNames.h"
+#include "data/Price.h"
 #include "data/ServerClock.h"
 #include "data/Tables.h"
 #include "engine/Scope.h"
@@ -83,7 +84,7 @@ static_assert(std::size(badgeRules) == std::size_t(Badge::Count));
 
 constexpr int carnivalShopsIndex = 17;
 constexpr int maxBadgeCount = 1'000'000;  // Sums of several badges must not overflow.
-constexpr long long maxMoney = 1'000'000'000'000'000, maxLevel = 9999;
+constexpr long long maxLevel = 9999;
 
 const BadgeRule& ruleOf(Badge badge) {
     return *std::ranges::find(badgeRules, badge, &BadgeRule::badge);

@@ -10,10 +10,6 @@
 #include "data/Texts.h"
 #include "engine/Scope.h"
 
-namespace {
-constexpr long long maxMoney = 1'000'000'000'000'000;  // guards against overflow
-}
-
 std::string currencyName(Currency currency) {
     return Item::fromItemTable(int(currency)).name();
 }

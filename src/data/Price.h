@@ -29,6 +29,9 @@ std::string currencyPictureName(Currency currency);
 // Tells the player that there is not enough of a currency.
 std::string shortageText(Currency currency);
 
+// Larger amounts and prices count as this much, so that sums of them do not overflow.
+inline constexpr long long maxMoney = 1'000'000'000'000'000;
+
 // What it costs to buy more of something. The price may rise with each purchase.
 struct Price {
     static constexpr int unlimited = std::numeric_limits<int>::max();

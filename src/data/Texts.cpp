@@ -77,3 +77,7 @@ std::string chineseNumeral(int number) {
                                             "@SixTxt", "@SevenTxt", "@EightTxt", "@NineTxt", "@TenTxt"};
     return number >= 1 && number <= int(std::size(names)) ? tr(names[number - 1]) : std::to_string(number);
 }
+
+std::string groupedDigits(long long number) {
+    return fmt::format("{}", fmt::group_digits(number));
+}

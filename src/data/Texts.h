@@ -37,5 +37,6 @@ std::string tr(std::string_view key, const A&... values) {
 std::string errorText(const Json& errorCode);
 std::string messageText(int messageId);
 
-std::string levelText(int level);        // LV.38
-std::string chineseNumeral(int number);  // 三. Numbers above ten are written in digits.
+std::string levelText(int level);             // LV.38
+std::string chineseNumeral(int number);       // 三. Numbers above ten are written in digits.
+std::string groupedDigits(long long number);  // 1,234,567

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <deque>
 
 #include "engine/Node.h"
 
@@ -54,30 +55,28 @@ Action runOnce(std::function<void(Node&)> function) {
 
 class SequenceRun : public ActionRun {
 public:
-    explicit SequenceRun(std::vector<Action> actions) : actions_(std::move(actions)) {}
+    explicit SequenceRun(const std::vector<Action>& actions) {
+        for (const Action& action : actions) remainingRuns_.push_back(action.startRun());
+    }
     std::optional<double> advanceAndGetSecondsSinceEnd(ActionTarget& target, double availableSeconds) override {
-        for (; currentIndex_ < actions_.size(); ++currentIndex_, currentRun_.reset()) {
-            if (!currentRun_) currentRun_ = actions_[currentIndex_].startRun();
+        for (; !remainingRuns_.empty(); remainingRuns_.pop_front()) {
             const std::optional<double> unusedSeconds =
-                currentRun_->advanceAndGetSecondsSinceEnd(target, availableSeconds);
+                remainingRuns_.front()->advanceAndGetSecondsSinceEnd(target, availableSeconds);
             if (!unusedSeconds || target.isStoppedOrGone()) return unusedSeconds;
             availableSeconds = *unusedSeconds;
         }
         return availableSeconds;
     }
-    bool deliverRemainingEventsAndGetIsFinite(ActionTarget& target) override {
-        bool allEnd = true;
-        for (; currentIndex_ < actions_.size(); ++currentIndex_, currentRun_.reset()) {
-            if (!currentRun_) currentRun_ = actions_[currentIndex_].startRun();
-            allEnd = currentRun_->deliverRemainingEventsAndGetIsFinite(target) && allEnd;
-        }
-        return allEnd;
+    void onStopped(ActionTarget& target) override {
+        for (const auto& run : remainingRuns_) run->onStopped(target);
+    }
+    bool isEndless() const override {
+        return std::any_of(remainingRuns_.begin(), remainingRuns_.end(),
+                           [](const auto& run) { return run->isEndless(); });
     }
 
 private:
-    std::vector<Action> actions_;
-    std::size_t currentIndex_ = 0;
-    std::unique_ptr<ActionRun> currentRun_;
+    std::deque<std::unique_ptr<ActionRun>> remainingRuns_;
 };
 
 class ParallelRun : public ActionRun {
@@ -102,11 +101,12 @@ public:
         if (isRunning) return {};
         return leastUnusedSeconds;
     }
-    bool deliverRemainingEventsAndGetIsFinite(ActionTarget& target) override {
-        bool allEnd = true;
+    void onStopped(ActionTarget& target) override {
         for (const auto& run : runs_)
-            if (run) allEnd = run->deliverRemainingEventsAndGetIsFinite(target) && allEnd;
-        return allEnd;
+            if (run) run->onStopped(target);
+    }
+    bool isEndless() const override {
+        return std::any_of(runs_.begin(), runs_.end(), [](const auto& run) { return run && run->isEndless(); });
     }
 
 private:
@@ -131,10 +131,10 @@ public:
         }
         return availableSeconds;
     }
-    bool deliverRemainingEventsAndGetIsFinite(ActionTarget& target) override {
-        const bool currentRunEnds = !currentRun_ || currentRun_->deliverRemainingEventsAndGetIsFinite(target);
-        return currentRunEnds && remainingRepeats_ >= 0;
+    void onStopped(ActionTarget& target) override {
+        if (currentRun_) currentRun_->onStopped(target);
     }
+    bool isEndless() const override { return remainingRepeats_ < 0 || (currentRun_ && currentRun_->isEndless()); }
 
 private:
     int remainingRepeats_;

@@ -31,9 +31,9 @@ public:
     virtual ~ActionRun() = default;
     // Returns the seconds that were not needed once the action is over, and nothing while it goes on.
     virtual std::optional<double> advanceAndGetSecondsSinceEnd(ActionTarget& target, double availableSeconds) = 0;
-    // Calls the handlers that are still due, since the run ends now. The node may be gone already. Returns false for an
-    // endless action, whose end is not reported.
-    virtual bool deliverRemainingEventsAndGetIsFinite(ActionTarget&) { return true; }
+    // Called if the run ends early, since it was stopped or its node is gone. Handlers that are still due are called.
+    virtual void onStopped(ActionTarget&) {}
+    virtual bool isEndless() const { return false; }
 };
 
 // A description of what happens to a node over time. Scopes can run it any number of times.

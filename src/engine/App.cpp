@@ -169,7 +169,7 @@ void App::handleBackgroundChange(bool isInBackground) {
 }
 
 void App::requestClose() {
-    if (!onCloseRequestMayQuit || onCloseRequestMayQuit()) quit();
+    if (!mayQuitOnCloseRequest || mayQuitOnCloseRequest()) quit();
 }
 
 void App::handleEvents() {

@@ -24,9 +24,9 @@ public:
     bool runFrame(const std::function<void()>& simulatedInput = {});
     void runUntilQuit();
     void quit() { isQuitting_ = true; }
-    // Does what closing the window does: quits unless `onCloseRequestMayQuit` returns false.
+    // Does what closing the window does: quits unless `mayQuitOnCloseRequest` returns false.
     void requestClose();
-    std::function<bool()> onCloseRequestMayQuit;
+    std::function<bool()> mayQuitOnCloseRequest;
 
     void resizeWindow(int width, int height);
     // Game time stands still in the background. Posts the notices `app.background` and `app.foreground`.

@@ -82,6 +82,9 @@ void Button::setTitle(const std::string& title) {
 }
 
 void Button::overrideAppearance(State state, Appearance appearance) {
+    const Appearance& normal = appearances_[Normal];
+    if (appearance.pictureName.empty()) appearance.pictureName = normal.pictureName;
+    if (appearance.title.empty()) appearance.title = normal.title;
     appearances_[state] = std::move(appearance);
     updateAppearance();
 }
@@ -160,7 +163,7 @@ void Button::runTapActionUnlessTooSoon() {
         now - lastTapAtRealSeconds_ < tapOptions_.minIntervalSeconds)
         return;
     lastTapAtRealSeconds_ = now;
-    if (!tapOptions_.soundName.empty()) audio().play(tapOptions_.soundName);
+    if (tapOptions_.soundName) audio().play(*tapOptions_.soundName);
     if (const auto handler = tapHandler_) runHandler(*handler);  // The copy keeps a handler alive that replaces itself.
 }
 

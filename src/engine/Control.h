@@ -43,7 +43,7 @@ struct TapOptions {
     double holdRepeatIntervalSeconds = 0;  // While the button is held down, the tap repeats at this interval.
     double repeatDelaySeconds = 0.45;      // The time until the tap repeats.
     Scope::Handler onReleaseAfterAction;   // This is called at the end of a touch that had an effect.
-    std::string soundName;
+    std::optional<std::string> soundName;  // Screens add their usual sound if there is none. An empty name is silent.
     PressEffect pressEffect = PressEffect::Shrink;
 };
 
@@ -53,7 +53,7 @@ class Button : public Control {
 public:
     enum State { Normal, Pressed, Disabled, Selected };
     struct Appearance {
-        std::string pictureName, title;
+        std::string pictureName, title;  // An empty one is that of `Normal`.
     };
 
     explicit Button(std::string pictureName = {}, std::string title = {}, Size size = {});

@@ -213,10 +213,10 @@ public:
         }
     }
 
-    bool deliverRemainingEventsAndGetIsFinite(ActionTarget& target) override {
+    void onStopped(ActionTarget& target) override {
         if (!isLooping_) callRemainingEvents(target);
-        return !isLooping_;
     }
+    bool isEndless() const override { return isLooping_; }
 
 private:
     struct PendingEvent {

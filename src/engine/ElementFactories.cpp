@@ -54,7 +54,7 @@ std::unique_ptr<Node> makeButton(const LayoutElement& element) {
     using StateKey = std::pair<Button::State, const char*>;
     for (const auto& [state, key] :
          {StateKey{Button::Pressed, "down"}, {Button::Disabled, "disabled"}, {Button::Selected, "selected"}})
-        if (element.hasAttribute(key)) button->overrideAppearance(state, {element.attribute(key), title});
+        if (element.hasAttribute(key)) button->overrideAppearance(state, {element.attribute(key)});
 
     if (!label.empty()) {
         const TextStyle style =

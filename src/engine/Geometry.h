@@ -58,6 +58,15 @@ struct AffineTransform {
         return {a * inner.a + c * inner.b, b * inner.a + d * inner.b,        a * inner.c + c * inner.d,
                 b * inner.c + d * inner.d, a * inner.tx + c * inner.ty + tx, b * inner.tx + d * inner.ty + ty};
     }
+    // Returns the smallest upright rectangle around the corners of the transformed one.
+    Rect boundingBoxOf(const Rect& rect) const {
+        const float right = rect.x + rect.width, top = rect.y + rect.height;
+        const Point corners[] = {(*this)({rect.x, rect.y}), (*this)({right, rect.y}), (*this)({rect.x, top}),
+                                 (*this)({right, top})};
+        const auto [minX, maxX] = std::minmax({corners[0].x, corners[1].x, corners[2].x, corners[3].x});
+        const auto [minY, maxY] = std::minmax({corners[0].y, corners[1].y, corners[2].y, corners[3].y});
+        return {minX, minY, maxX - minX, maxY - minY};
+    }
     bool isUpright() const { return b == 0 && c == 0; }  // Whether it neither rotates nor skews.
     AffineTransform inverse() const {
         const float det = a * d - b * c;

@@ -122,15 +122,11 @@ void Node::invalidateTransform() {
 }
 
 void Node::setPosition(Point position) {
-    if (position == position_) return;
-    position_ = position;
-    invalidateTransform();
+    if (std::exchange(position_, position) != position) invalidateTransform();
 }
 
 void Node::setAnchor(Point anchor) {
-    if (anchor == anchor_) return;
-    anchor_ = anchor;
-    invalidateTransform();
+    if (std::exchange(anchor_, anchor) != anchor) invalidateTransform();
 }
 
 void Node::setSize(Size size) {
@@ -178,33 +174,23 @@ void Node::setVisible(bool visible) {
 
 void Node::setOpacity(float opacity255) {
     opacity255 = std::clamp(opacity255, 0.f, 255.f);
-    if (opacity255 == opacity255_) return;
-    opacity255_ = opacity255;
-    requestRedraw();
+    if (std::exchange(opacity255_, opacity255) != opacity255) requestRedraw();
 }
 
 void Node::setTint(Color tint) {
-    if (tint == tint_) return;
-    tint_ = tint;
-    requestRedraw();
+    if (std::exchange(tint_, tint) != tint) requestRedraw();
 }
 
 void Node::setGreyscale(bool greyscale) {
-    if (greyscale == isGreyscale_) return;
-    isGreyscale_ = greyscale;
-    requestRedraw();
+    if (std::exchange(isGreyscale_, greyscale) != greyscale) requestRedraw();
 }
 
 void Node::setClipsChildren(bool clips) {
-    if (clips == clipsChildren_) return;
-    clipsChildren_ = clips;
-    requestRedraw();
+    if (std::exchange(clipsChildren_, clips) != clips) requestRedraw();
 }
 
 void Node::setTextBackgroundHint(Background background) {
-    if (background == textBackgroundHint_) return;
-    textBackgroundHint_ = background;
-    requestRedraw();
+    if (std::exchange(textBackgroundHint_, background) != background) requestRedraw();
 }
 
 Background Node::textBackgroundHint() const {

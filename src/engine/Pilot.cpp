@@ -31,20 +31,12 @@ struct VisibleNode {
     ScenePoint center() const { return {area.x + area.width / 2, area.y + area.height / 2}; }
 };
 
-Rect boundingRect(const AffineTransform& transform, Size size) {
-    const Point corners[] = {transform({}), transform({size.width, 0}), transform({0, size.height}),
-                             transform({size.width, size.height})};
-    const auto [left, right] = std::minmax({corners[0].x, corners[1].x, corners[2].x, corners[3].x});
-    const auto [low, high] = std::minmax({corners[0].y, corners[1].y, corners[2].y, corners[3].y});
-    return {left, low, right - left, high - low};
-}
-
 // Adds the nodes in the order in which they are drawn.
 void collectVisibleNodes(Node& node, const AffineTransform& parent, Rect window,
                          std::vector<VisibleNode>& visibleNodes) {
     if (!node.isVisible() || node.opacity255() <= 0) return;
     const AffineTransform transform = parent * node.transformToParent();
-    const Rect area = intersection(window, boundingRect(transform, node.size()));
+    const Rect area = intersection(window, transform.boundingBoxOf({0, 0, node.size().width, node.size().height}));
     if (node.clipsChildren()) window = area;
     auto child = node.children().begin();
     for (; child != node.children().end() && (*child)->zOrder() < 0; ++child)
@@ -407,7 +399,8 @@ bool Pilot::scrollUntilFound(const std::function<const Node*()>& findNode) {
             if (const Node* const node = findNode()) {
                 const AffineTransform toContent =
                     list->content().transformToScene().inverse() * node->transformToScene();
-                list->scrollToShow(boundingRect(toContent, node->size()), ScrollMotion::Instant);
+                const Rect nodeArea{0, 0, node->size().width, node->size().height};
+                list->scrollToShow(toContent.boundingBoxOf(nodeArea), ScrollMotion::Instant);
                 ignoreJump();
                 return true;
             }

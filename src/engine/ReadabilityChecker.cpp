@@ -62,15 +62,10 @@ Color shownColor(const Text& text, Color background) {
 SDL_Rect pixelBoundsOf(const Node& node) {
     const auto* text = dynamic_cast<const Text*>(&node);
     const Rect localBounds = text ? text->textBounds() : Rect{0, 0, node.size().width, node.size().height};
-    const AffineTransform sceneToPixels = scenes().sceneToPixels() * node.transformToScene();
-    const Point corners[] = {sceneToPixels({localBounds.x, localBounds.y}),
-                             sceneToPixels({localBounds.x + localBounds.width, localBounds.y}),
-                             sceneToPixels({localBounds.x, localBounds.y + localBounds.height}),
-                             sceneToPixels({localBounds.x + localBounds.width, localBounds.y + localBounds.height})};
-    const auto [left, right] = std::minmax({corners[0].x, corners[1].x, corners[2].x, corners[3].x});
-    const auto [top, bottom] = std::minmax({corners[0].y, corners[1].y, corners[2].y, corners[3].y});
-    const int x = int(std::lround(left)), y = int(std::lround(top));
-    return {x, y, int(std::lround(right)) - x, int(std::lround(bottom)) - y};
+    const AffineTransform nodeToPixels = scenes().sceneToPixels() * node.transformToScene();
+    const Rect bounds = nodeToPixels.boundingBoxOf(localBounds);
+    const int x = int(std::lround(bounds.x)), y = int(std::lround(bounds.y));
+    return {x, y, int(std::lround(bounds.x + bounds.width)) - x, int(std::lround(bounds.y + bounds.height)) - y};
 }
 
 SDL_Rect expanded(const SDL_Rect& area, int x, int y) {

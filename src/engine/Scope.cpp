@@ -66,8 +66,10 @@ struct ActionTask : Task {
                 !actionTarget.isStoppedOrGone())
                 return true;
         }
-        if (actionTarget.isStoppedOrGone() && !actionRun->deliverRemainingEventsAndGetIsFinite(actionTarget))
-            return false;
+        if (actionTarget.isStoppedOrGone()) {
+            actionRun->onStopped(actionTarget);
+            if (actionRun->isEndless()) return false;  // The end of an endless action is not reported.
+        }
         if (onFinishedOrStopped && isOwnerAlive()) onFinishedOrStopped();
         return false;
     }

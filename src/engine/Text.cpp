@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 #include "engine/Clock.h"
 #include "engine/GlyphAtlas.h"
@@ -10,6 +11,8 @@
 #include "engine/Utf8.h"
 
 namespace {
+
+constexpr float unlimitedWidth = std::numeric_limits<float>::infinity();
 
 int toPixels(float size) {
     return std::max(1, int(std::lround(size * textures().pixelsPerPoint())));
@@ -94,7 +97,7 @@ void Text::fitToBox(bool canShrink) {
 
 float Text::maxLineWidth() const {
     constexpr float roundingTolerance = 0.5f;
-    return style_.boxWidth > 0 ? style_.boxWidth + roundingTolerance : 0;
+    return style_.boxWidth > 0 ? style_.boxWidth + roundingTolerance : unlimitedWidth;
 }
 
 void Text::breakLines(float fontSize) {
@@ -107,7 +110,7 @@ void Text::breakLines(float fontSize) {
     if (fontSize == style_.fontSize) unwrappedWidth_ = 0;
     float unbrokenWidth = 0;  // The width of the current paragraph if it were a single line.
 
-    const float maxWidth = wrapsLines_ ? maxLineWidth() : 0;
+    const float maxWidth = wrapsLines_ ? maxLineWidth() : unlimitedWidth;
     bool wasWrapped = false;         // Whether the current line continues the previous one.
     std::size_t lastBreakIndex = 0;  // The last letter of the line before which it may be broken. 0: there is none.
     for (const char32_t c : utf8::toCodePoints(text_)) {
@@ -121,9 +124,9 @@ void Text::breakLines(float fontSize) {
         }
         Line* line = &lines_.back();
         const float advance = atlas.get(c, pixels, 0).advance / scale + style_.letterSpacing;
-        if (maxWidth > 0 && !line->letters.empty() && canBreakBetween(line->letters.back().character, c))
+        if (!line->letters.empty() && canBreakBetween(line->letters.back().character, c))
             lastBreakIndex = line->letters.size();
-        const bool isTooWide = maxWidth > 0 && line->width + advance - style_.letterSpacing > maxWidth;
+        const bool isTooWide = line->width + advance - style_.letterSpacing > maxWidth;
         if (isTooWide && !line->letters.empty() && c != ' ') {
             Line next;
             if (lastBreakIndex > 0 && lastBreakIndex < line->letters.size()) {
@@ -160,10 +163,10 @@ bool Text::truncateToBox() {
         if (lines_.size() > maxLineCount) {
             wasTruncated = true;
             lines_.resize(maxLineCount);
-            truncateWithEllipsis(lines_.back(), maxWidth > 0 ? maxWidth : lines_.back().width);
+            truncateWithEllipsis(lines_.back(), maxWidth < unlimitedWidth ? maxWidth : lines_.back().width);
         }
     }
-    if (wrapsLines_ || maxWidth == 0) return wasTruncated;
+    if (wrapsLines_) return wasTruncated;
     for (Line& line : lines_) {
         if (line.width <= maxWidth) continue;
         wasTruncated = true;

@@ -59,8 +59,8 @@ private:
     void updateLayout();
     void fitToBox(bool canShrink);
     void breakLines(float fontSize);
-    bool truncateToBox();        // Returns whether anything was cut off.
-    float maxLineWidth() const;  // 0 if there is no limit.
+    bool truncateToBox();  // Returns whether anything was cut off.
+    float maxLineWidth() const;
     void truncateWithEllipsis(Line& line, float maxWidth);
     float linesHeight() const;
     float topY() const;

@@ -72,8 +72,10 @@ std::string ZipExtractor::sumTotalBytesAndFindProblem(std::uint64_t maxTotalByte
     for (zip_int64_t i = 0; i < handles_->entryCount; ++i) {
         zip_stat_t entry;
         if (zip_stat_index(handles_->archive.get(), i, 0, &entry) != 0) return "an entry cannot be read";
-        if (Files::joinInsideOrEmpty(targetFolder_, entry.name).empty() || isSpecialFile(handles_->archive.get(), i))
+        if (Files::joinInsideOrEmpty(targetFolder_, entry.name).empty())
             return fmt::format("the entry {} leads out of the folder", entry.name);
+        if (isSpecialFile(handles_->archive.get(), i))
+            return fmt::format("the entry {} is a link or a device instead of a file", entry.name);
         if (entry.size > maxTotalBytes - totalBytes_)
             return fmt::format("the files have more than {} bytes", maxTotalBytes);
         totalBytes_ += entry.size;

@@ -16,8 +16,8 @@ struct Connection {
 
     // Builds that are not public get their updates from another server. Some also have another login server.
     enum BuildKind { PublicBuild = 100, DeveloperBuild = 101, UpdateTestBuild = 102, TesterBuild = 103 };
-    int buildKind = PublicBuild;
-    bool isPublicBuild() const { return buildKind < DeveloperBuild || buildKind > TesterBuild; }
+    BuildKind buildKind = PublicBuild;
+    bool isPublicBuild() const { return buildKind == PublicBuild; }
 };
 
 inline Connection& connection() {

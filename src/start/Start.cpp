@@ -24,33 +24,35 @@
 namespace {
 
 struct DataFolderErrorScene : Scene, Screen {
-    explicit DataFolderErrorScene(const std::string& why) : Screen(static_cast<Widget&>(*this)) {
+    explicit DataFolderErrorScene(const std::string& message) : Screen(static_cast<Widget&>(*this)) {
         Node& logo = makeChild<Picture>("start/logo");
         logo.setScale(0.8f);
         logo.setPosition({size().width / 2, size().height * 0.84f});
-        open<QuestionPopup>({.text = why, .answers = {{tr("@queding"), [] { app().quit(); }}}});
+        open<QuestionPopup>({.text = message, .answers = {{tr("@queding"), [] { app().quit(); }}}});
     }
 };
 
-struct Arrival {
+struct FirstScreenWatch {
     Scope timers;
 };
 
 // Watches whether the first screen after the login crashes the program. The installed update is trusted when the home
 // screen has been open for a second.
 void watchFirstScreenAfterLogin() {
-    constexpr double secondsUntilJudged = 1;
+    constexpr double requiredOpenSeconds = 1;
     for (const ScreenId screenId : {ScreenId::HomeScreen, ScreenId::OpeningBattleScreen}) {
-        const auto judge = [isHome = screenId == ScreenId::HomeScreen] {
-            const ScreenId now = navigator().currentScreenId();
-            const bool thrownOut = now == ScreenId::VersionCheckScreen || now == ScreenId::LogoScreen;
-            if (!thrownOut) isHome ? trustUpdate() : endHomeCrashWatch();
+        const auto endWatchUnlessBackAtTitle = [isHome = screenId == ScreenId::HomeScreen] {
+            const ScreenId currentId = navigator().currentScreenId();
+            const bool isBackAtTitle = currentId == ScreenId::VersionCheckScreen || currentId == ScreenId::LogoScreen;
+            if (!isBackAtTitle) isHome ? trustUpdate() : endHomeCrashWatch();
         };
         ScreenEntry entry = navigator().screenEntry(screenId);
-        entry.build = [build = entry.build, judge](const Json& arg, const List<Json>& replies) {
+        entry.build = [build = entry.build, endWatchUnlessBackAtTitle](const Json& argument,
+                                                                       const List<Json>& replies) {
             const bool isWatched = beginHomeCrashWatchUnlessTrusted();
-            std::unique_ptr<Scene> scene = build(arg, replies);
-            if (isWatched) context().service<Arrival>().timers.runAfter(secondsUntilJudged, judge);
+            std::unique_ptr<Scene> scene = build(argument, replies);
+            if (isWatched)
+                context().service<FirstScreenWatch>().timers.runAfter(requiredOpenSeconds, endWatchUnlessBackAtTitle);
             return scene;
         };
         navigator().add(screenId, std::move(entry));
@@ -61,10 +63,10 @@ void watchFirstScreenAfterLogin() {
 
 void showDataFolderError(const std::error_code& error) {
     const std::string folder = std::filesystem::path(files().pathInDataFolder("lock")).parent_path().string();
-    const bool taken = error == std::errc::device_or_resource_busy;
-    logError("data folder {}: {}", folder, taken ? "in use by another window" : error.message());
+    const bool isInUse = error == std::errc::device_or_resource_busy;
+    logError("data folder {}: {}", folder, isInUse ? "in use by another window" : error.message());
     scenes().replaceAll(
-        std::make_unique<DataFolderErrorScene>(taken ? tr("@openElsewhere") : tr("@folderUnreadable", folder)));
+        std::make_unique<DataFolderErrorScene>(isInUse ? tr("@openElsewhere") : tr("@folderUnreadable", folder)));
 }
 
 void endCrashWatchOnQuickExit() {

@@ -38,9 +38,8 @@ public:
         return elapsedSeconds_ - lastOffsetAt - restSeconds;
     }
 
-    bool deliverRemainingEventsAndGetIsFinite(ActionTarget&) override {
+    void onStopped(ActionTarget&) override {
         if (node_) setOffset({});
-        return true;
     }
 
 private:

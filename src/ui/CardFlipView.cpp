@@ -43,12 +43,12 @@ struct CardFlipView::Card : Node {
     std::string rewardName;
 };
 
-void CardFlipView::dealCards(List<ItemStack> rewards, Handler onAllRevealed) {
+void CardFlipView::dealCards(List<ItemStack> rewards, Handler onChosenCardRevealed) {
     destroyChildren();
     cards_.clear();
     rewards_ = std::move(rewards);
-    onAllRevealed_ = std::move(onAllRevealed);
-    if (rewards_.empty()) return callSoon(*this, std::exchange(onAllRevealed_, {}));
+    onChosenCardRevealed_ = std::move(onChosenCardRevealed);
+    if (rewards_.empty()) return callSoon(*this, std::exchange(onChosenCardRevealed_, {}));
 
     const float count = float(rewards_.size());
     const float scale =
@@ -72,12 +72,12 @@ void CardFlipView::dealCards(List<ItemStack> rewards, Handler onAllRevealed) {
 }
 
 void CardFlipView::handleCardTap(std::size_t cardIndex) {
-    if (onAllRevealed_) return revealChosenCard(cardIndex);
+    if (onChosenCardRevealed_) return revealChosenCard(cardIndex);
     if (cards_[cardIndex]->isRevealed()) showItemInfo(rewards_[cardIndex]);
 }
 
 void CardFlipView::revealChosenCard(std::size_t chosenIndex) {
-    const Handler onAllRevealed = std::exchange(onAllRevealed_, {});
+    const Handler onChosenCardRevealed = std::exchange(onChosenCardRevealed_, {});
     std::swap(rewards_[0], rewards_[chosenIndex]);
     audio().play("u_fanpai");
     revealCard(chosenIndex, [=, this] {
@@ -88,7 +88,7 @@ void CardFlipView::revealChosenCard(std::size_t chosenIndex) {
         runAfter(pauseSeconds, [=, this] {
             for (std::size_t i = 0; i < cards_.size(); ++i)
                 if (i != chosenIndex) revealCard(i);
-            onAllRevealed();
+            onChosenCardRevealed();
         });
     });
 }

@@ -8,8 +8,8 @@
 // the others are revealed. A tap on a revealed card opens its item info. Layouts create it with <flip name="cards"/>.
 class CardFlipView : public Widget {
 public:
-    // `onAllRevealed` is also called if there are no rewards.
-    void dealCards(List<ItemStack> wonRewardThenOthers, Handler onAllRevealed);
+    // `onChosenCardRevealed` is also called if there are no rewards.
+    void dealCards(List<ItemStack> wonRewardThenOthers, Handler onChosenCardRevealed);
 
 private:
     struct Card;
@@ -19,5 +19,5 @@ private:
 
     List<ItemStack> rewards_;
     List<WeakRef<Card>> cards_;
-    Handler onAllRevealed_;
+    Handler onChosenCardRevealed_;
 };

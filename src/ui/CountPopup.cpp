@@ -16,7 +16,7 @@ RichString priceText(const Price& price, int count) {
         riseText = tr("@PriceRisesUpTo", price.increasePerPurchase,
                       price.basePrice + price.increasePerPurchase * price.maxIncreases);
     return {TextRun::image(currencyPictureName(price.currency)),
-            {fmt::format(" {}", fmt::group_digits(price.totalForNext(count))),
+            {" " + groupedDigits(price.totalForNext(count)),
              paletteColor(price.asSinglePurchase(count).hasNoKnownShortage() ? "gold" : "bad")},
             {riseText.empty() ? "" : "\n" + riseText, paletteColor("note"), 20}};
 }

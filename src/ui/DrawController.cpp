@@ -1,6 +1,5 @@
 #include "ui/DrawController.h"
 
-#include "data/NoticeNames.h"
 #include "data/Player.h"
 #include "engine/Palette.h"
 #include "engine/Picture.h"
@@ -26,7 +25,7 @@ double coveredShare(double timeShare) {
                                          : 1 - (1 - timeShare) * (1 - timeShare) / (1 - accelerationShare);
 }
 
-// Covers the screen during an animation, which a touch or a key ends.
+// Covers the screen while a wheel spins. A touch or a key ends the animation.
 class InputShield : public Widget {
 public:
     explicit InputShield(Size size) : Widget(size) {
@@ -40,6 +39,9 @@ public:
         stopOwnActions(*this);
         return true;
     }
+
+private:
+    const std::shared_ptr<void> walletPause_ = pauseWalletUpdates();
 };
 
 }  // namespace
@@ -173,11 +175,9 @@ bool DrawController::showRecoveredItems() {
 void spinToResult(Widget& screen, double distance, std::function<void(double)> onMove, std::function<void()> onDone,
                   double restSeconds) {
     InputShield& shield = scenes().topScene()->makeChild<InputShield>(scenes().topScene()->size());
-    pauseWalletUpdates(shield);
     auto move = screen.onlyWhileAlive(std::move(onMove));
     const auto finish = [=, &shield, onDone = screen.onlyWhileAlive(std::move(onDone))]() mutable {
         shield.destroy();
-        postNotice(NoticeKey::walletResumed);
         move(distance);
         onDone();
     };

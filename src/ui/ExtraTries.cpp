@@ -43,7 +43,7 @@ void askForCount(Scope& owner, const ExtraTries& tries) {
                          {.title = tr("@queding"), .then = [onConfirmed] { onConfirmed(1); }, .closesPopup = false}}});
         return;
     }
-    if (tries.purchasableCount == 0) return showToast(tr("@NotEnough"));
+    if (tries.purchasableCount == 0) return showToast(tries.soldOutMessage);
     const bool isUnlimited = tries.purchasableCount == ExtraTries::unlimited;
     *popup = openPopup<CountPopup>(
         {.title = tries.name,

@@ -2,6 +2,7 @@
 #include <optional>
 
 #include "data/Price.h"
+#include "data/Texts.h"
 #include "net/Sender.h"
 #include "ui/GoldOffer.h"
 #include "ui/RichText.h"
@@ -16,7 +17,7 @@ struct ExtraTries {
     RichString questionInsteadOfCount = {};
     Price price = {};
     int purchasableCount = unlimited;
-    std::string soldOutMessage = {};
+    std::string soldOutMessage = tr("@NotEnough");
 
     // What the player needs to use a try.
     Requirement requirement;

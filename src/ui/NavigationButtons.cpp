@@ -16,7 +16,7 @@ bool checkAccess(Feature feature) {
 
 void updateFeatureLock(Node& button, Feature feature) {
     const FeatureAccess rule = accessTo(feature);
-    showUnmetCondition(button, rule.isOpen || rule.levelToReach == 0 ? "" : tr("@LevelOpen", rule.levelToReach));
+    showUnmetCondition(button, rule.levelToReach == 0 ? "" : tr("@LevelOpen", rule.levelToReach));
     button.setGreyscale(!rule.isOpen);
 }
 

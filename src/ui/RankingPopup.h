@@ -15,8 +15,9 @@
 class RankingPopup : public Popup {
 public:
     struct Entry {
-        // A row with position 0 is highlighted, for example the player who won the fight.
-        int position = 0;
+        // Whoever killed a boss has a highlighted row of their own, above the first position.
+        static constexpr int bossKillerPosition = 0;
+        int position = 1;
         std::string name, guildName = {};
         // A row with level 0 shows no level.
         int level = 0;

@@ -70,7 +70,7 @@ struct PurchasedItemPopup : Popup {
 
 RewardView::RewardView(const Style& style)
     : ListView({0, cellSize(style).height},
-               style.columnCount > 0 ? ScrollDirection::Vertical : ScrollDirection::Horizontal),
+               style.columnCount == Style::allInOneStrip ? ScrollDirection::Horizontal : ScrollDirection::Vertical),
       style_(style) {}
 
 void RewardView::setRewards(List<ItemStack> rewards, const std::function<bool(const ItemStack&)>& isHighlighted) {
@@ -95,7 +95,7 @@ void RewardView::setRewards(List<ItemStack> rewards, const std::function<bool(co
     };
     rows.columnCount = columnCount;
     // Short lists are centered.
-    if (style_.columnCount > 0) {
+    if (style_.columnCount != Style::allInOneStrip) {
         rows.rowGap = lineGap;
         rows.padding.left = std::max(0.f, (size().width - float(columnCount) * usedCellSize.width) / 2);
         // The last column needs no gap beside it.

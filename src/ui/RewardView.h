@@ -14,8 +14,8 @@
 class RewardView : public ListView {
 public:
     struct Style {
-        // If this is 0, all items stand in one strip.
-        int columnCount = 0;
+        static constexpr int allInOneStrip = 0;
+        int columnCount = allInOneStrip;
         float iconSize = 84;
         bool showsNames = true;
         // This applies to strips only; rows are always centered.

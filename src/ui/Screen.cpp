@@ -14,8 +14,7 @@ Node& Screen::addLayout(const std::string& layoutName, Node& parent, Size size) 
 }
 
 Button& Screen::onTap(Node& node, Scope::Handler handler, TapOptions options) {
-    if (options.soundName.empty()) options.soundName = sfx::confirm;
-    if (options.soundName == sfx::none) options.soundName.clear();
+    if (!options.soundName) options.soundName = sfx::confirm;
     return ::makeTappable(node, widget_.onlyWhileAlive(std::move(handler)), std::move(options));
 }
 

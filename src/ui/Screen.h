@@ -16,7 +16,7 @@
 
 // The sounds that all screens use.
 namespace sfx {
-inline constexpr const char *confirm = "u_queding", *close = "u_guanbi", *tab = "u_yeqian", *none = "-";
+inline constexpr const char *confirm = "u_queding", *close = "u_guanbi", *tab = "u_yeqian", *none = "";
 }
 
 // The common base of scenes, pages and popups: named nodes from layouts, taps with sounds, and requests and popups that

@@ -11,17 +11,23 @@ namespace {
 constexpr float swollenScale = 1.3f;
 
 struct WalletPause {
-    WeakRef<Node> spinningNode;
+    ~WalletPause() { postNotice(NoticeKey::walletResumed); }
 };
 
+std::weak_ptr<WalletPause>& currentWalletPause() {
+    return context().service<std::weak_ptr<WalletPause>>();
+}
+
 bool isWalletPaused() {
-    return bool(context().service<WalletPause>().spinningNode);
+    return !currentWalletPause().expired();
 }
 
 }  // namespace
 
-void pauseWalletUpdates(Node& spinningNode) {
-    context().service<WalletPause>().spinningNode = spinningNode;
+std::shared_ptr<void> pauseWalletUpdates() {
+    std::shared_ptr<WalletPause> pause = currentWalletPause().lock();
+    if (!pause) currentWalletPause() = pause = std::make_shared<WalletPause>();
+    return pause;
 }
 
 void bindLabel(Widget& screen, Node& label, const char* notice, std::function<std::string()> currentText) {

@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <memory>
 #include <string>
 
 #include "engine/NamedNodes.h"
@@ -9,9 +10,9 @@ class Widget;
 // Keeps a label equal to `currentText`, which is called at every notice. The label grows for a moment when it changes.
 void bindLabel(Widget& screen, Node& label, const char* notice, std::function<std::string()> currentText);
 
-// Delays updates while a wheel spins, since they would reveal the result. Whoever removes the node has to post
-// `NoticeKey::walletResumed`.
-void pauseWalletUpdates(Node& spinningNode);
+// Delays updates of all labels while the returned object exists. A wheel needs this while it spins, since they would
+// reveal the result.
+[[nodiscard]] std::shared_ptr<void> pauseWalletUpdates();
 
 // Keeps the labels for gold, silver, stamina and energy up to date, if the layout has them: goldLabel, silverLabel,
 // tili_Label and naili_Label.

@@ -72,11 +72,11 @@ List<HubTab> visibleHubTabs(int requestedActivityId) {
     return tabs;
 }
 
-HubScene::HubScene(int activityId)
+HubScene::HubScene(int activityIdOrZeroForFirstReward)
     : BaseScene({.stripLayout = "activity/strip"}),
       pageContainer_(addPageContainer()),
-      tabs_(visibleHubTabs(activityId)),
-      requestedActivityId_(activityId) {
+      tabs_(visibleHubTabs(activityIdOrZeroForFirstReward)),
+      requestedActivityId_(activityIdOrZeroForFirstReward) {
     tabStrip_.attachTo(
         ui["strip"],
         {.records = [this] { return tabs_; },
@@ -94,8 +94,9 @@ HubScene::HubScene(int activityId)
     onNotice(NoticeKey::changingRequestEnded, [this] { refetchBadges(); });
     runEvery(badgeRefetchIntervalSeconds, [this] { refetchBadges(); }, {.usesRealTime = true});
     refetchBadges();
-    if (activityId) goToLocation(activityId);
-    if (!tabs_.empty() && (!activityId || tabIndexOf(activityId) < 0)) openTab(tabWithRewardOrFirst());
+    if (requestedActivityId_) goToLocation(requestedActivityId_);
+    if (!tabs_.empty() && (!requestedActivityId_ || tabIndexOf(requestedActivityId_) < 0))
+        openTab(tabWithRewardOrFirst());
 }
 
 // The first tab with a reward that the player can take now; without such a tab, the first of all.

@@ -20,7 +20,7 @@ List<HubTab> visibleHubTabs(int requestedActivityId = 0);
 class HubScene : public BaseScene {
 public:
     // With 0, the hub opens the first page that has a reward to take.
-    explicit HubScene(int activityId = 0);
+    explicit HubScene(int activityIdOrZeroForFirstReward = 0);
 
     Json locationInScreen() const override { return shownActivityId_; }
     void goToLocation(const Json& page) override;

@@ -38,7 +38,7 @@ ArenaPosition& ownArenaPosition() {
 ArenaPlayersPage::ArenaPlayersPage(Size size, const Json& reply, ListKind kind)
     : Page(size, "arena/players"), listKind_(kind) {
     bindLabel(*this, ui["shengwang_num"], Purse::minorCurrencyChangedNotice,
-              [] { return fmt::format("{}", fmt::group_digits(purse()[Currency::Prestige])); });
+              [] { return groupedDigits(purse()[Currency::Prestige]); });
     for (const char* part : {"time_node", "cost_node"}) ui.setVisible(part, kind == Opponents);
     ui.setText("cost_num", std::to_string(duelEnergyCost));
     const auto onActionTap = [this](const Contestant& contestant) {

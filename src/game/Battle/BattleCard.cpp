@@ -12,9 +12,9 @@ namespace {
 constexpr Size paintingSize{99, 112};
 constexpr float paintingOffsetY = 22;
 
-// The dragons that the whole server and guilds fight are drawn larger than a card.
-bool isDragon(int card) {
-    return card == 4901 || card == 4902;
+// Dragons are drawn larger than a card.
+bool isDragon(int heroId) {
+    return heroId == worldBossHeroId || heroId == guildBossHeroId;
 }
 
 Item heroOf(const Fighter& fighter) {

@@ -17,9 +17,9 @@ std::string buffEffectName(int buff) {
     return buff ? table("data_buff_buff").find(buff)["special"].toString() : "";
 }
 
-std::string changedPropertyName(int property) {
-    return property == ragePropertyId ? tr("@BattleAnger")
-                                      : table("data_item_nature").find(property)["nature"].toString();
+// The table has a name only for the rage at the beginning of a battle.
+std::string battlePropertyName(int propertyId) {
+    return propertyId == ragePropertyId ? tr("@BattleAnger") : propertyName(propertyId);
 }
 
 }  // namespace
@@ -84,7 +84,7 @@ bool BattlePlayback::startPlaying(const PropertyChangeBeat& beat) {
     if (showsNumber && beat.change != 0)
         field_.showRisingNumber(*card, std::abs(beat.change),
                                 beat.change > 0 ? BattleField::NumberKind::Healing : BattleField::NumberKind::Damage);
-    if (showsWord) field_.showPropertyChange(*card, changedPropertyName(beat.propertyId), beat.change > 0);
+    if (showsWord) field_.showPropertyChange(*card, battlePropertyName(beat.propertyId), beat.change > 0);
     if (beat.propertyId == ragePropertyId) card->setRage(card->rage() + beat.change);
     if (beat.propertyId == lifePropertyId) {
         const long long health = std::min(card->health() + beat.change, std::max(card->health(), card->maxHealth()));
@@ -126,7 +126,7 @@ bool BattlePlayback::startPlaying(const BuffAddedBeat& beat) {
         field_.runAfter(buffTextIntervalSeconds * i,
                         [this, position = beat.fighter, property, isIncrease = increases[i].toInt() != 0] {
                             if (const BattleCard* currentCard = field_.card(position))
-                                field_.showPropertyChange(*currentCard, changedPropertyName(property), isIncrease);
+                                field_.showPropertyChange(*currentCard, battlePropertyName(property), isIncrease);
                         });
     }
     card->removeBuffEffectOnce(buffEffectName(beat.replacedBuffId));

@@ -102,10 +102,10 @@ private:
     WeakRef<Popup> retryPopup_;
 };
 
-// Shows the pages of a story over a battle and then calls `done`; `skipped` is true if the player wants to skip the
+// Shows the pages of a story over a battle and then calls `then`; `skipped` is true if the player wants to skip the
 // remaining stories of the battle. Without `showPages`, battles have no stories.
 struct StoryTeller {
-    std::function<void(Widget& over, const Json& pages, std::function<void(bool skipped)> done)> showPages;
+    std::function<void(Widget& over, const Json& pages, std::function<void(bool skipped)> then)> showPages;
 };
 inline StoryTeller& storyTeller() {
     return context().service<StoryTeller>();

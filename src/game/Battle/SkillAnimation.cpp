@@ -50,6 +50,27 @@ std::string particlePictureName(const Json& effect) {
 // The numbers are those in the scripts of the tables.
 enum class StepKind { End, PlayEffect, MoveCards, Wait, RageSkill, JointSkill };
 
+StepKind kindOf(const Json& step) {
+    return StepKind(step[0].toInt());
+}
+
+// Returns the details of a step, which are in a different table for each kind. The end has none.
+Json rowOf(const Json& step) {
+    switch (kindOf(step)) {
+        case StepKind::PlayEffect:
+            return table("data_effect_effect").find(step[1]);
+        case StepKind::MoveCards:
+            return table("data_card_move_card_move").find(step[1]);
+        case StepKind::Wait:
+            return table("data_card_rotation_card_rotation").find(step[1]);
+        case StepKind::RageSkill:
+        case StepKind::JointSkill:
+            return table("data_special_special").find(step[1]);
+        default:
+            return {};
+    }
+}
+
 struct StepTiming {
     // This is added to the delay of the first step.
     double extraDelaySeconds = 0;
@@ -86,27 +107,15 @@ private:
     }
 
     void runStep(const Json& step) {
-        const int id = step[1].toInt();
-        if (!isOver_) switch (StepKind(step[0].toInt())) {
-                case StepKind::End:
-                    endSkill();
-                    break;
-                case StepKind::PlayEffect:
-                    playEffect(table("data_effect_effect").find(id));
-                    break;
-                case StepKind::MoveCards:
-                    playCardMove(table("data_card_move_card_move").find(id));
-                    break;
-                case StepKind::Wait:
-                    scheduleSteps(table("data_card_rotation_card_rotation").find(id));
-                    break;
-                case StepKind::RageSkill:
-                    playRageSkill(table("data_special_special").find(id));
-                    break;
-                case StepKind::JointSkill:
-                    playJointSkill(table("data_special_special").find(id));
-                    break;
-            }
+        if (isOver_) return endStep();
+        const StepKind kind = kindOf(step);
+        const Json row = rowOf(step);
+        if (kind == StepKind::End) endSkill();
+        if (kind == StepKind::PlayEffect) playEffect(row);
+        if (kind == StepKind::MoveCards) playCardMove(row);
+        if (kind == StepKind::Wait) scheduleSteps(row);
+        if (kind == StepKind::RageSkill) playRageSkill(row);
+        if (kind == StepKind::JointSkill) playJointSkill(row);
         endStep();
     }
 
@@ -592,13 +601,10 @@ void collectEffectPictures(const std::string& name, std::set<std::string>& pictu
 constexpr int maxScriptDepth = 10;
 
 void collectStepPictures(const Json& skill, const Json& steps, std::set<std::string>& pictures, int depth = 0) {
-    static constexpr const char* tables[] = {"data_effect_effect", "data_card_move_card_move",
-                                             "data_card_rotation_card_rotation", "data_special_special",
-                                             "data_special_special"};
+    if (depth == maxScriptDepth) return;
     for (const Json& step : steps) {
-        const auto kind = StepKind(step[0].toInt());
-        if (kind < StepKind::PlayEffect || kind > StepKind::JointSkill || depth == maxScriptDepth) continue;
-        const Json row = table(tables[int(kind) - 1]).find(step[1]);
+        const StepKind kind = kindOf(step);
+        const Json row = rowOf(step);
         if (kind == StepKind::PlayEffect) {
             collectEffectPictures(row["effectName"].toString(), pictures);
             if (const std::string particle = particlePictureName(row); !particle.empty()) pictures.insert(particle);

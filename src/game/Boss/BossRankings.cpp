@@ -10,8 +10,9 @@ List<RankingPopup::Entry> damageRankingFrom(const Json& list) {
         const bool isEmpty = account.empty() || account == "##";
         const int rank = record["rank"].toInt();
         RichString details =
-            rank == 0 ? RichString(tr("@BossKiller"))
-                      : RichString{tr("@BossDamage") + " ", {record["hurt"].toString("0"), paletteColor("bad")}};
+            rank == RankingPopup::Entry::bossKillerPosition
+                ? RichString(tr("@BossKiller"))
+                : RichString{tr("@BossDamage") + " ", {record["hurt"].toString("0"), paletteColor("bad")}};
         entries.push_back({.position = rank,
                            .name = isEmpty ? tr("@NotHave") : record["name"].toString(),
                            .guildName = record["faction"].toString(),

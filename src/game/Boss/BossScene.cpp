@@ -24,14 +24,7 @@ namespace {
 
 constexpr double pollSeconds = 5, retryDelaySeconds = 5;
 // These are ids of texts in the table of errors.
-enum MessageId {
-    NotRevivedYet = 1400,
-    BoostSucceeded,
-    BoostFailed,
-    MaxBoostReached,
-    SilverBoostCoolsDown,
-    AlreadyAlive
-};
+enum MessageId { NotRevivedYet = 1400, BoostSucceeded, BoostFailed, MaxBoostReached, SilverBoostCoolsDown, Revived };
 
 // The replies about the world boss have numbers as keys, those about the guild's boss have names.
 Json valueOf(const Json& reply, const char* number, const char* name) {
@@ -233,19 +226,19 @@ void BossScene::checkThenBuyBoost(Purchase purchase) {
 }
 
 void BossScene::confirmRevival() {
-    if (checkGates({{!revivesAt_.hasPassed(), errorText(AlreadyAlive)}}))
+    if (checkGates({{!revivesAt_.hasPassed(), errorText(Revived)}}))
         confirmLargeSpending(*this, {.basePrice = revivalCostGold_}, [this] { sendPurchase(Purchase::Revive); });
 }
 
 void BossScene::sendPurchase(Purchase purchase) {
     const auto then = [this, purchase](const Json& reply) {
         if (checkEndFlagSaysOver(valueOf(reply, "2", "isFinish"))) return fetchAndShowResult();
-        // In spite of the key's name, 1 means that a boost has failed, or that the player was already alive.
-        const bool hadNoEffect = valueOf(reply, "5", "isSuccess").toInt() == 1;
+        // For a revival, 1 means success. For a boost it means failure, in spite of the key's name.
+        const int outcome = valueOf(reply, "5", "isSuccess").toInt();
         if (purchase != Purchase::Revive)
-            showToast(errorText(hadNoEffect ? BoostFailed : BoostSucceeded));
-        else if (hadNoEffect)
-            showToast(errorText(AlreadyAlive));
+            showToast(errorText(outcome == 1 ? BoostFailed : BoostSucceeded));
+        else if (outcome == 1)
+            showToast(errorText(Revived));
         loadAndShowOwnState(valueOf(reply, "1", "selfStat"));
         updateCountdownsAndAct();
     };

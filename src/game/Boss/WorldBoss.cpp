@@ -1,5 +1,6 @@
 #include "game/Boss/WorldBoss.h"
 
+#include "data/FighterData.h"
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "game/Boss/BossRankings.h"
@@ -16,7 +17,7 @@ namespace {
 
 using enum ScreenId;
 
-constexpr int worldBossHeroId = 4901, rankingHintId = 1;
+constexpr int rankingHintId = 1;
 
 void showRanking(Scope& owner) {
     openPopup<RankingPopup>({.title = tr("@BossDamageRanking"),

@@ -45,11 +45,11 @@ std::string scrollOffsetKey(int worldId) {
 
 }  // namespace
 
-WorldScene::WorldScene(int worldId, bool showsBadgesAndArrow)
+WorldScene::WorldScene(int worldIdOrZeroForLast, bool showsBadgesAndArrow)
     : BaseScene({.stripLayout = "campaign/worlds", .contentLayout = "campaign/world", .backgroundPicture = ""}),
       showsBadgesAndArrow_(showsBadgesAndArrow) {
-    if (worldId == 0) worldId = campaign().lastShownWorldId;
-    shownWorldId_ = worldId ? worldId : campaign().furthestProgress().worldId;
+    shownWorldId_ = worldIdOrZeroForLast ? worldIdOrZeroForLast : campaign().lastShownWorldId;
+    if (shownWorldId_ == 0) shownWorldId_ = campaign().furthestProgress().worldId;
     worldList_.attachTo(ui["worlds"], {.records = allWorlds,
                                        .layout = "campaign/world_tile",
                                        .fillRow =

@@ -9,7 +9,7 @@ class WorldScene : public BaseScene {
 public:
     // With 0, the screen shows the world that was shown last or, at first, the newest one. Badges mark chests
     // that can be opened, and an arrow points to the world where the player can continue.
-    explicit WorldScene(int worldId, bool showsBadgesAndArrow = true);
+    explicit WorldScene(int worldIdOrZeroForLast, bool showsBadgesAndArrow = true);
 
     Json locationInScreen() const override { return Json::object({{"bigMapID", shownWorldId_}}); }
 

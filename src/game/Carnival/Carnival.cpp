@@ -3,6 +3,7 @@
 #include "data/OptionalColumns.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
+#include "game/Task/PlayerTasks.h"
 
 namespace {
 
@@ -25,13 +26,6 @@ std::set<int> toIntSet(const Json& list) {
     std::set<int> all;
     for (const Json& one : list) all.insert(one.toInt());
     return all;
-}
-
-// The parameters of a mission are a text such as "[3,20]", whose last number is the goal.
-long long goalOf(const Json& mission) {
-    const std::string text = mission["prams"].toString();
-    const std::size_t from = text.find_last_of("[,") + 1;
-    return Json(text.substr(from, text.find(']', from) - from)).toLong();
 }
 
 }  // namespace
@@ -84,8 +78,9 @@ Carnival::PlayerProgress::PlayerProgress(const Json& reply)
 // The missions come in a single list or in one list for each day or page, so the records are searched recursively.
 void Carnival::PlayerProgress::addMissionsFrom(const Json& record) {
     if (record.has("missionDefineId"))
-        progressByMissionId[record["missionDefineId"].toInt()] = {record["status"].toInt(),
-                                                                  record["missionDetail"].toLong()};
+        progressByMissionId[record["missionDefineId"].toInt()] = {
+            TaskState(std::clamp(record["status"].toInt(), int(Unlisted), int(Claimed))),
+            record["missionDetail"].toLong()};
     else
         for (const auto& [key, one] : record.entries()) addMissionsFrom(one);
 }
@@ -127,11 +122,11 @@ Carnival::TaskProgress Carnival::progressOf(const Json& taskRow, int dayNumber, 
     };
     TaskProgress taskProgress = found == progress.progressByMissionId.end() ? TaskProgress() : found->second;
     const int taskKind = taskRow["type"].toInt();
-    if (taskKind == HalfPrice) taskProgress.stateOrZeroIfUnlisted = claimState(progress.purchasedSaleDays);
-    if (taskProgress.stateOrZeroIfUnlisted == 0) return taskProgress;
-    if (taskKind == Login) taskProgress.stateOrZeroIfUnlisted = claimState(progress.claimedLoginDays);
-    if (taskKind == LoginChoice) taskProgress.stateOrZeroIfUnlisted = claimState(progress.claimedLoginChoiceDays);
-    if (claimedTaskIds_.contains(taskRow["id"].toInt())) taskProgress.stateOrZeroIfUnlisted = Claimed;
+    if (taskKind == HalfPrice) taskProgress.state = claimState(progress.purchasedSaleDays);
+    if (taskProgress.state == Unlisted) return taskProgress;
+    if (taskKind == Login) taskProgress.state = claimState(progress.claimedLoginDays);
+    if (taskKind == LoginChoice) taskProgress.state = claimState(progress.claimedLoginChoiceDays);
+    if (claimedTaskIds_.contains(taskRow["id"].toInt())) taskProgress.state = Claimed;
     return taskProgress;
 }
 
@@ -141,25 +136,24 @@ List<Gift> Carnival::gifts(const DayPage& page, bool hasProgrammeEnded,
     for (const int id : page.taskIds) {
         const Json task = table(tasksTable).find(id), mission = table(missionsTable).find(task["achieve_id"]);
         const TaskProgress progress = progressOf(task, shownDayNumber_, shownDayProgress());
-        if (progress.stateOrZeroIfUnlisted == 0) continue;
+        if (progress.state == Unlisted) continue;
         const int taskKind = task["type"].toInt();
         const bool hasDestination = taskKind == ReachGoal && mission["navigation"].toInt() > 0,
                    needsRecharge = taskKind >= Recharge;
-        const long long goal = task["show"].toInt() == 1 ? goalOf(mission) : 0;
+        const long long goal = task["show"].toInt() == 1 ? missionGoal(mission) : 0;
         Gift::LinkButton link;
         if (!hasProgrammeEnded && (hasDestination || needsRecharge))
             link = {hasDestination ? "@GoThere" : "@GoRecharge", [=] { onOpenTask(id); }};
-        gifts.push_back(
-            {.state = Gift::State(std::clamp(progress.stateOrZeroIfUnlisted, int(NotDone), int(Claimed)) - NotDone),
-             .giftId = id,
-             .title = mission["description"].toString(),
-             .progress = std::min(progress.amountDone, goal),
-             .goal = goal,
-             .items = itemStacksInRow(mission, {"rewardTypes", "rewardIds", "rewardNums"}),
-             .link = link,
-             .isMissed = hasProgrammeEnded || (taskKind == ReachGoal && !hasDestination),
-             .isItemChoice = taskKind == LoginChoice || taskKind == RechargeChoice,
-             .isHighlighted = isTopHeroBookOrPet});
+        gifts.push_back({.state = Gift::State(progress.state - NotDone),
+                         .giftId = id,
+                         .title = mission["description"].toString(),
+                         .progress = std::min(progress.amountDone, goal),
+                         .goal = goal,
+                         .items = itemStacksInRow(mission, {"rewardTypes", "rewardIds", "rewardNums"}),
+                         .link = link,
+                         .isMissed = hasProgrammeEnded || (taskKind == ReachGoal && !hasDestination),
+                         .isItemChoice = taskKind == LoginChoice || taskKind == RechargeChoice,
+                         .isHighlighted = isTopHeroBookOrPet});
     }
     return gifts;
 }
@@ -174,15 +168,16 @@ Carnival::Offer Carnival::saleOffer(const DayPage& page) const {
             .salePriceGold = task["shop_sale"].toLong(),
             .totalStock = task["limit_cnt"].toLong(),
             .remainingStock = shownDayRemainingStock_,
-            .isBought = progressOf(task, shownDayNumber_, isShownDayLoaded() ? shownDayProgress() : progressForBadges_)
-                            .stateOrZeroIfUnlisted == Claimed};
+            .isBought =
+                progressOf(task, shownDayNumber_, isShownDayLoaded() ? shownDayProgress() : progressForBadges_).state ==
+                Claimed};
 }
 
 bool Carnival::hasRewardOrSaleWaiting(const DayPage& page, int dayNumber, bool hasProgrammeEnded,
                                       const PlayerProgress& progress) const {
     if (hasProgrammeEnded && page.isSalePage()) return false;
     return std::ranges::any_of(page.taskIds, [&](int id) {
-        return progressOf(table(tasksTable).find(id), dayNumber, progress).stateOrZeroIfUnlisted == Done;
+        return progressOf(table(tasksTable).find(id), dayNumber, progress).state == Done;
     });
 }
 

@@ -64,13 +64,13 @@ public:
     bool hasRewardOrSaleWaiting(int dayNumber, bool hasProgrammeEnded) const;
 
 private:
-    enum TaskState { NotDone = 1, Done, Claimed };
+    // The numbers are those of the servers, which leave out tasks that are not part of the programme.
+    enum TaskState { Unlisted, NotDone, Done, Claimed };
     struct TaskProgress {
-        // The value is one of `TaskState`, or 0 if the task is not part of the programme.
-        int stateOrZeroIfUnlisted = 0;
+        TaskState state = Unlisted;
         long long amountDone = 0;
     };
-    // The player's progress from a single reply. Tasks that the reply lacks are not part of the programme.
+    // The player's progress from a single reply.
     struct PlayerProgress {
         std::map<int, TaskProgress> progressByMissionId;
         std::set<int> purchasedSaleDays, claimedLoginDays, claimedLoginChoiceDays;

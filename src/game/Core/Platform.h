@@ -6,6 +6,7 @@
 
 #include "data/Json.h"
 #include "engine/List.h"
+#include "net/Connection.h"
 
 class Scope;
 class TextField;
@@ -21,8 +22,7 @@ public:
     virtual std::string packageName() const { return "com.pak.game.qopli"; }
     // Returns the store's code from the table data_channelid.
     virtual std::string channelCode() const { return {}; }
-    // Returns one of `Connection::BuildKind`.
-    virtual int buildKind() const { return 100; }
+    virtual Connection::BuildKind buildKind() const { return Connection::PublicBuild; }
     // Returns what the servers are told about the device.
     virtual Json deviceInfo() const;
     virtual bool isReadyToStart() { return true; }

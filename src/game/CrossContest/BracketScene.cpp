@@ -171,7 +171,7 @@ void BracketScene::drawMatch(int roundNumber, int matchNumber) {
                                 : isNext    ? "kuafu/next"
                                             : "kuafu/open";
     auto& button = board.makeChild<Button>(picture);
-    button.overrideAppearance(Button::Disabled, {picture});
+    button.overrideAppearance(Button::Disabled, {});
     button.place({.offset = positionOf(roundNumber, matchNumber, board.size()), .anchor = Point{0.5f, 0.5f}});
     button.setName(fmt::format("race_btn_{}_{}", roundNumber, matchNumber));
     button.setEnabled(isDecided || isNext);

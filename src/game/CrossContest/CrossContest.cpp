@@ -108,7 +108,7 @@ void chooseAndFight(const Challenge& challenge) {
 }
 
 void fightAtOnce(const Challenge& challenge) {
-    const Squad squad = crossContest().lastAttackSquadOrLineUp();
+    const Squad squad = crossContest().findOrSaveAttackSquad();
     if (int(squad.size()) >= maxSquadSize) return fight(*challenge.from, squad, challenge);
     // The question stays open until the fight begins, so that the player cannot start a second one.
     challenge.from->addChild(std::make_unique<QuestionPopup>(QuestionPopup::Options{
@@ -158,8 +158,7 @@ List<Candidate> CrossContest::eligibleHeroes() const {
     return all;
 }
 
-// Before the first attack, the result is the player's usual line-up.
-Squad CrossContest::lastAttackSquadOrLineUp() const {
+Squad CrossContest::findOrSaveAttackSquad() {
     const List<Candidate> available = eligibleHeroes();
     const std::string settingsKey = playerSettingsKey(attackSquadSettingsKey);
     if (settings()[settingsKey].toString().empty()) {

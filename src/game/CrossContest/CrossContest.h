@@ -45,7 +45,8 @@ public:
 
     // Returns the player's heroes who can take part in the contest.
     List<Candidate> eligibleHeroes() const;
-    Squad lastAttackSquadOrLineUp() const;
+    // Returns the squad of the last attack. Before the first one, this saves the line-up as that squad.
+    Squad findOrSaveAttackSquad();
 
     // For some minutes each evening, the servers add up the points and accept no challenges.
     bool isTallyingPoints() const;

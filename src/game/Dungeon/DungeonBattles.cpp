@@ -67,8 +67,8 @@ struct RobberyCounter : Widget {
     }
     void show(long long total) {
         damage = total;
-        ui.setText("damageLabel", fmt::format("{}", fmt::group_digits(damage)));
-        ui.setText("silverLabel", fmt::format("{}", fmt::group_digits(robberySilver(damage))));
+        ui.setText("damageLabel", groupedDigits(damage));
+        ui.setText("silverLabel", groupedDigits(robberySilver(damage)));
     }
     Ui ui;
     long long damage = 0;

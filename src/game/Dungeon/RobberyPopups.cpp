@@ -2,6 +2,7 @@
 
 #include "data/ItemStack.h"
 #include "data/Tables.h"
+#include "data/Texts.h"
 #include "engine/AudioPlayer.h"
 #include "game/Core/Navigator.h"
 #include "game/Dungeon/Dungeons.h"
@@ -37,8 +38,8 @@ RobberyRulesPopup::RobberyRulesPopup(Options) : Popup({.layout = "dungeon/rich_r
 
 RobberyResultPopup::RobberyResultPopup(const Options& options)
     : Popup({.layout = "dungeon/rich_result", .closesOnTapOutside = false}), onLeave_(options.onLeave) {
-    ui.setText("damageLabel", fmt::format("{}", fmt::group_digits(options.damage)));
-    ui.setText("silverLabel", fmt::format("{}", fmt::group_digits(options.silver)));
+    ui.setText("damageLabel", groupedDigits(options.damage));
+    ui.setText("silverLabel", groupedDigits(options.silver));
     audio().play("u_shengli");
     onTap("confirmBtn", [this] { goBack(); }, {.firesOnPress = true});
 }

@@ -55,7 +55,7 @@ void fillCostumeRow(Ui& row, const OwnedItem& costume) {
 
 void showMaxAutoStrengthenCost(Ui& ui, const OwnedItem& piece, int fromLevel) {
     const long long cost = maxAutoStrengthenCostSilver(piece, fromLevel);
-    ui.setText("rowCostLabel", tr("@AtMost", fmt::format("{}", fmt::group_digits(cost))));
+    ui.setText("rowCostLabel", tr("@AtMost", groupedDigits(cost)));
     ui.setVisible("rowCost", cost > 0);
     ui["autoBtn"].setGreyscale(cost == 0);  // The button stays enabled, so that a tap shows the reason.
 }

@@ -84,8 +84,8 @@ double valueWithTempering(double base, int equipmentSlot, int propertyId, int te
     return bonusPerTenThousand > 0 ? std::ceil(base * (10000 + bonusPerTenThousand) / 10000) : base;
 }
 
-int maxStrengthenLevel(int otherPlayerLevel) {
-    return 2 * (otherPlayerLevel ? otherPlayerLevel : player().level());
+int maxStrengthenLevel(std::optional<int> otherPlayerLevel) {
+    return 2 * otherPlayerLevel.value_or(player().level());
 }
 
 List<PropertyChange> nextLevelChanges(const OwnedItem& piece, int fromLevel) {

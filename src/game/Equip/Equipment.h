@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 
 #include "data/OwnedItem.h"
 #include "engine/List.h"
@@ -20,7 +21,7 @@ double temperingBonusShare(int equipmentSlot, int propertyId, int temperingLevel
 double valueWithTempering(double base, int equipmentSlot, int propertyId, int temperingLevel);
 
 // Without `otherPlayerLevel` the player's own level counts.
-int maxStrengthenLevel(int otherPlayerLevel = 0);
+int maxStrengthenLevel(std::optional<int> otherPlayerLevel = {});
 // Compares the values at `fromLevel` and at the level after it.
 List<PropertyChange> nextLevelChanges(const OwnedItem& piece, int fromLevel);
 // Returns the cost of the step from `fromLevel` to the next, or 0 if there is none.

@@ -76,10 +76,10 @@ EquipmentInfoPopup::EquipmentInfoPopup(Options options)
         close();
     });
     nameForGuide("equip_info_qianghua_btn", "qiangHuBtn");
-    ui.setVisible("qiangHuBtn", options_.otherPlayerLevel == 0);
+    ui.setVisible("qiangHuBtn", !options_.otherPlayerLevel);
     updateFeatureLock(ui["qiangHuBtn"], Feature::EquipmentStrengthening);
     updateFeatureLock(ui["xiLianBtn"], Feature::Reforging);
-    ui.setVisible("xiLianBtn", options_.otherPlayerLevel == 0 && options_.piece.row()["polish"].toInt() == 1);
+    ui.setVisible("xiLianBtn", !options_.otherPlayerLevel && options_.piece.row()["polish"].toInt() == 1);
     ui.setVisible("changeBtn", bool(options_.onReplace));
     ui.setVisible("takeOffBtn", bool(options_.onReplace));
     showPiece();
@@ -97,7 +97,7 @@ EquipmentInfoPopup::EquipmentInfoPopup(Options options)
 // The wearer is missing if the line-up had not been fetched when the popup opened. The suit depends on what else the
 // wearer has on.
 bool EquipmentInfoPopup::isWearerDataComplete() const {
-    return options_.wearer || options_.otherPlayerLevel > 0 || options_.piece.lineUpSlotNumber == 0 ||
+    return options_.wearer || options_.otherPlayerLevel || options_.piece.lineUpSlotNumber == 0 ||
            !ownLineUp().isOutdated();
 }
 

@@ -12,9 +12,8 @@ public:
     struct Options {
         OwnedItem piece;
         std::optional<LineUpHero> wearer = {};
-        // The level of another player who owns the piece; 0 if it is the player's own. Other players' pieces have no
-        // buttons.
-        int otherPlayerLevel = 0;
+        // The level of another player who owns the piece. Then the popup has no buttons.
+        std::optional<int> otherPlayerLevel = {};
         // Without this callback the popup has no buttons for replacing the piece and taking it off.
         std::function<void()> onReplace = {};
         // Called after the piece was improved or taken off.

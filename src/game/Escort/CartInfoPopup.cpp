@@ -36,7 +36,7 @@ CartInfoPopup::CartInfoPopup(Options options)
     const auto cargoText = [cargo = itemStacksFrom(record["getCoin"])](int percent) {
         List<std::string> texts;
         for (const ItemStack& stack : cargo)
-            texts.push_back(fmt::format("{} {}", stack.name(), fmt::group_digits(percentOf(stack.count, percent))));
+            texts.push_back(stack.name() + " " + groupedDigits(percentOf(stack.count, percent)));
         return fmt::format("{}", fmt::join(texts, "    "));
     };
     ui.setText("loadLabel", cargoText(100));

@@ -62,7 +62,8 @@ void Favours::load(const Json& reply) {
     for (const Json& record : reply["1"]) {
         const int heroId = record["resId"].toInt();
         if (starsOf(heroId) < minStars || starsOf(heroId) > maxStars) {
-            logDefect("{}: hero {}", tr("@HintHeroExist"), heroId);
+            logDefect("{}: hero {} has {} stars, but famous heroes have {} to {}", tr("@HintHeroExist"), heroId,
+                      starsOf(heroId), minStars, maxStars);
             continue;
         }
         all_.push_back({heroId, levelIn(record), record["curExp"].toLong(), groupOf(heroId)});

@@ -141,8 +141,6 @@ bool NewPlayerGuide::isDeclinedHere() const {
     return declinedScene_ && declinedScene_.get() == scenes().topScene();
 }
 
-// Takes over what has happened outside the guide: the end of the first battle, a new level, the return to the home
-// screen.
 void NewPlayerGuide::updateProgress() {
     // The first battle counts as over once the player has left its screen.
     if (isInFirstBattle() && navigator().currentScreenId() != ScreenId::OpeningBattleScreen)
@@ -162,11 +160,6 @@ Json NewPlayerGuide::dueStep() const {
     if (guideTargets().findVisible(following["btn"].toString())) return following;
     const Json step = plotNumber_ < finishedPlot ? stepForPlot(plotNumber_) : Json();
     return step["trigger"][0].toInt() == lastSeenLevel_ ? step : Json();
-}
-
-bool NewPlayerGuide::isWaitingForPress() {
-    updateProgress();
-    return !dueStep().isNull();
 }
 
 void NewPlayerGuide::completeStepIfDue(std::string_view buttonName) {

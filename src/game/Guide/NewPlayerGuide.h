@@ -14,8 +14,10 @@ public:
     void resumeAt(int savedPlotNumber);
     bool isInFirstBattle() const { return plotNumber_ == firstBattlePlot; }
     int plotNumber() const { return plotNumber_; }
-    // Brings the progress up to date first.
-    bool isWaitingForPress();
+    // Takes over what has happened outside the guide: the end of the first battle, a new level, the return to the home
+    // screen. The guide does this regularly. Call it before `isWaitingForPress` if such a change has just happened.
+    void updateProgress();
+    bool isWaitingForPress() const { return !dueStep().isNull(); }
     // Finishes the due step without a press, if it asks for this button. This is for buttons that will not appear.
     void completeStepIfDue(std::string_view buttonName);
 
@@ -23,7 +25,6 @@ private:
     static constexpr int firstBattlePlot = 0, afterFirstBattlePlot = 30, homePlot = 40, finishedPlot = 99999;
 
     void showDueStep();
-    void updateProgress();
     Json dueStep() const;
     bool isDeclinedHere() const;
     void finishStep(const Json& step);

@@ -9,9 +9,9 @@ void setUpBuildingHeader(Widget& screen, Ui& ui, GuildBuilding building,
     const auto refresh = [&ui, building] {
         const int level = ownGuild().buildingLevel(building);
         ui.setText("cur_level_lbl", fmt::format("{} {}", nameOf(building), levelText(level)));
-        ui.setText("cur_coin_lbl", fmt::format("{}", fmt::group_digits(ownGuild().funds())));
+        ui.setText("cur_coin_lbl", groupedDigits(ownGuild().funds()));
         ui.setText("cost_coin_lbl", level < maxBuildingLevel(building)
-                                        ? fmt::format("{}", fmt::group_digits(upgradeCostInGuildFunds(building)))
+                                        ? groupedDigits(upgradeCostInGuildFunds(building))
                                         : tr("@GuildUpgradeMax"));
         ui.setVisible("levelup_btn", ownGuild().canManage());
     };

@@ -1,6 +1,7 @@
 #include "game/Guild/GuildBossHallPopup.h"
 
 #include "data/Activities.h"
+#include "data/FighterData.h"
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "game/Boss/BossRankings.h"
@@ -20,7 +21,7 @@ namespace {
 using enum ScreenId;
 using enum GuildBuilding;
 
-constexpr int dragonHeroId = 4902, hallRulesHint = 13, rankHint = 8, noFundsError = 2900035;
+constexpr int hallRulesHint = 13, rankHint = 8, noFundsError = 2900035;
 constexpr double pollIntervalSeconds = 5;
 
 GuildBossStatus bossStatusFrom(const Json& reply) {
@@ -96,7 +97,7 @@ void GuildBossHallPopup::refresh() {
     const bool isBuilt = ownGuild().buildingLevel(DragonHall) > 0, canManage = ownGuild().canManage();
     const bool isAsleep = bossStatusFrom(bossState_) == GuildBossStatus::NotOpen;
     ui.setText("boss_level_lbl", levelText(bossState_["dragonLevel"].toInt(1)));
-    ui.setText("callCostLabel", fmt::format("{}", fmt::group_digits(bossState_["createBossCost"].toLong())));
+    ui.setText("callCostLabel", groupedDigits(bossState_["createBossCost"].toLong()));
     ui.setText("autotimelabel", openingTimeText(bossState_["bossAutoTime"].toInt(-1)));
     ui.setText("state_lbl",
                tr(isBossAwake() ? "@BossIsAwake"
@@ -114,8 +115,7 @@ void GuildBossHallPopup::refresh() {
 void GuildBossHallPopup::confirmWakeBoss() {
     const long long cost = bossState_["createBossCost"].toLong();
     if (ownGuild().funds() < cost) return showToast(errorText(noFundsError));
-    open<QuestionPopup>({.text = tr("@BossHallCallAsk", fmt::format("{}", fmt::group_digits(cost))),
-                         .onConfirmed = [this] { wakeBoss(); }});
+    open<QuestionPopup>({.text = tr("@BossHallCallAsk", groupedDigits(cost)), .onConfirmed = [this] { wakeBoss(); }});
 }
 
 void GuildBossHallPopup::wakeBoss() {
@@ -160,7 +160,7 @@ void registerGuildBoss(Navigator& navigator) {
         const ScreenId previousScreen = isFromGuild(argument) ? GuildScreen : HomeScreen;
         const int level = replies[0]["stateObj"]["level"].toInt();
         return std::make_unique<BossScene>(
-            BossFightConfig{.bossHeroId = dragonHeroId,
+            BossFightConfig{.bossHeroId = guildBossHeroId,
                             .battleKind = BattleKind::GuildBossBattle,
                             .stateRequest = request::guildBossState,
                             .fightRequest = request::fightGuildBoss,

@@ -27,9 +27,8 @@ GuildHallScene::GuildHallScene(const Json& reply) : GuildScene({.contentLayout =
     for (std::size_t tier = 0; tier < tierCount; ++tier) {
         const Json row = tierRow(tier);
         const std::string number = std::to_string(tier + 1);
-        ui.setText("price" + number,
-                   fmt::format("{} {}", fmt::group_digits(row["number"].toLong()),
-                               tr(row["type"].toInt() == PaidInSilver ? "@SilverLabel" : "@Goldlabel")));
+        ui.setText("price" + number, groupedDigits(row["number"].toLong()) + " " +
+                                         tr(row["type"].toInt() == PaidInSilver ? "@SilverLabel" : "@Goldlabel"));
         ui.setText("funds" + number, fmt::format("{} +{}", tr("@Guildfinancing"), row["addmoney"].toLong()));
         ui.setText("own" + number, fmt::format("{} +{}", tr("@PersonalTR"), row["requirements"].toLong()));
         onTap("contributeBtn" + number, [this, tier] { confirmDonation(tier); });

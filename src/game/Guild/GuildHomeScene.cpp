@@ -63,7 +63,7 @@ std::string shortNameList(List<std::string> names) {
 
 }  // namespace
 
-GuildHomeScene::GuildHomeScene(GuildBuilding buildingToEnter)
+GuildHomeScene::GuildHomeScene(std::optional<GuildBuilding> buildingToEnter)
     : GuildScene({.contentLayout = "guild/home", .backgroundPicture = "guild/mountain"}) {
     for (const Building& building : buildings)
         onTap(building.button, [this, kind = building.kind] { enterBuilding(kind); });
@@ -76,7 +76,7 @@ GuildHomeScene::GuildHomeScene(GuildBuilding buildingToEnter)
     for (const char* notice : {guildChangedNotice, Purse::minorCurrencyChangedNotice})
         onNotice(notice, [this] { refresh(); });
     refresh();
-    if (int(buildingToEnter)) runAfter(0, [this, buildingToEnter] { enterBuilding(buildingToEnter); });
+    if (buildingToEnter) runAfter(0, [this, building = *buildingToEnter] { enterBuilding(building); });
 }
 
 void GuildHomeScene::onEnterActiveScene() {
@@ -99,8 +99,8 @@ void GuildHomeScene::refresh() {
     ui.setText("guild_level_lbl", levelText(guild.buildingLevel()));
     ui.setText("guild_num_lbl", fmt::format("{}/{}", guild.memberCount(), guild.maxMembers()));
     ui.setText("guild_power_lbl", compactCountText(guild.totalPower()));
-    ui.setText("guild_gold_lbl", fmt::format("{}", fmt::group_digits(guild.funds())));
-    ui.setText("guild_contribute_lbl", fmt::format("{}", fmt::group_digits(purse()[Currency::Contribution])));
+    ui.setText("guild_gold_lbl", groupedDigits(guild.funds()));
+    ui.setText("guild_contribute_lbl", groupedDigits(purse()[Currency::Contribution]));
     const Json defaultNotice = guildSettings()["guild_note_msg"];
     ui.setText("guild_note_lbl", guild.memberNotice().empty() ? defaultNotice.toString() : guild.memberNotice());
     for (const Building& building : buildings) {

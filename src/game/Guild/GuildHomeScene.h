@@ -1,12 +1,13 @@
 #pragma once
+#include <optional>
+
 #include "game/Guild/GuildScene.h"
 #include "game/Player/Guild.h"
 
 // Shows the guild's values, the leader's notice and the buildings.
 class GuildHomeScene : public GuildScene {
 public:
-    // Enters `buildingToEnter` at once unless it is {}.
-    explicit GuildHomeScene(GuildBuilding buildingToEnter);
+    explicit GuildHomeScene(std::optional<GuildBuilding> buildingToEnter);
 
 protected:
     void onEnterActiveScene() override;

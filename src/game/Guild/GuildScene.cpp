@@ -93,7 +93,8 @@ void registerGuild(Navigator& navigator) {
     const auto fetch = [](const Json&) { return List<Request>{ownGuildRequest()}; };
     const auto build = [](const Json& building, const List<Json>& replies) -> std::unique_ptr<Scene> {
         if (!ownGuild().isMember()) return std::make_unique<GuildListScene>(replies[0]);
-        return std::make_unique<GuildHomeScene>(GuildBuilding(building.toInt()));
+        return std::make_unique<GuildHomeScene>(building.toInt() ? std::optional(GuildBuilding(building.toInt()))
+                                                                 : std::nullopt);
     };
     registerGuildDungeon(navigator);
     registerGuildBoss(navigator);

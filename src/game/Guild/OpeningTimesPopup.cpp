@@ -31,8 +31,9 @@ std::string todayText(const Json& record) {
 
 }  // namespace
 
-std::string openingTimeText(int openingMinute) {
-    return openingMinute < 0 ? tr("@contentcancelAuto") : timeText(openingMinute / 60, openingMinute % 60);
+std::string openingTimeText(int openingMinuteOrNegative) {
+    if (openingMinuteOrNegative < 0) return tr("@contentcancelAuto");
+    return timeText(openingMinuteOrNegative / 60, openingMinuteOrNegative % 60);
 }
 
 OpeningTimesPopup::OpeningTimesPopup(const Options&) : Popup({.layout = "guild/opening_times"}) {

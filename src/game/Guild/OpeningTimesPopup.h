@@ -6,9 +6,9 @@
 // With this server switch guilds may set their own opening times.
 inline constexpr const char* openingTimesServerSwitch = "bangpaizidong";
 
-// Says when an activity of the guild opens automatically, or that it does not. `openingMinute` counts from midnight and
-// is negative without such a time.
-std::string openingTimeText(int openingMinute);
+// Says when an activity of the guild opens automatically, or that it does not. `openingMinuteOrNegative` counts from
+// midnight and is negative without such a time.
+std::string openingTimeText(int openingMinuteOrNegative);
 
 enum class TimePart { Hour, Minute };
 

@@ -1,17 +1,14 @@
 #include "game/GuildBattle/BeastScene.h"
 
+#include "data/FighterData.h"
 #include "data/Texts.h"
 #include "game/Boss/BossScene.h"
 #include "game/GuildBattle/CityFights.h"
 #include "ui/HelpPopup.h"
 #include "ui/Toast.h"
 
-namespace {
-constexpr int dragonHeroId = 4902;
-}
-
 BeastScene::BeastScene() : CityBattleScene("guildbattle/beast") {
-    showBossFigure(*this, ui, dragonHeroId);
+    showBossFigure(*this, ui, guildBossHeroId);
     ui.forEach("door_btn", 1, GuildBattle::gateCount,
                [this](Node& gate, int number) { onTap(gate, [this, number] { showProtectionByGate(number); }); });
     onTap("confirmBtn", [this] {

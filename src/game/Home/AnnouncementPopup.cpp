@@ -59,7 +59,7 @@ struct Announcement {
         if (!navigator().isUnlocked(*screen))
             return accessTo(navigator().screenEntry(*screen).sufficientFeatures.front()).lockedText;
         for (const auto& [pageId, feature] : pageFeatures)
-            if (int(pageId) == page && !accessTo(feature).isOpen) return accessTo(feature).lockedText;
+            if (int(pageId) == page) return accessTo(feature).lockedText;
         return "";
     }
     void openScreen() const { page > 0 ? navigator().goToScreen(*screen, page) : navigator().goToScreen(*screen); }

@@ -53,6 +53,21 @@ bool isPublic() {
     return !player().isInStoreReview();
 }
 
+// Only the carnival of merged servers has a server switch of its own, and the guide never points at it.
+Offer carnivalOffer(const char* button, Badge badge, CarnivalKind kind) {
+    const bool isForMergedServers = kind == CarnivalKind::MergedServers;
+    return {.button = button,
+            .serverSwitch = isForMergedServers ? "kaifu" : "",
+            .badges = {badge},
+            .attention = Attention::Wag,
+            .isServerControlled = true,
+            .isAvailable = isPublic,
+            .destination = PopupId::Carnival,
+            .page = int(kind),
+            .guideKey = isForMergedServers ? nullptr : "main_scene_qitianle_btn",
+            .isMissingInOldForm = true};
+}
+
 // If two visible offers share a guide key, the guide finds the later one.
 const Offer offers[] = {
     {.button = "tag_zaixian",
@@ -114,33 +129,9 @@ const Offer offers[] = {
     {.button = "tag_guildboss",
      .isAvailable = [] { return player().shortcutStatus(shortcut::guildBossStatusKey) >= 0; },
      .destination = GuildBossScreen},
-    {.button = "tag_kaifukuanghuan",
-     .serverSwitch = "appstore",
-     .badges = {Badge::OpeningCarnival},
-     .attention = Attention::Wag,
-     .isServerControlled = true,
-     .destination = PopupId::Carnival,
-     .page = int(CarnivalKind::NewServer),
-     .guideKey = "main_scene_qitianle_btn",
-     .isMissingInOldForm = true},
-    {.button = "tag_hefukuanghuan",
-     .serverSwitch = "kaifu",
-     .badges = {Badge::MergeCarnival},
-     .attention = Attention::Wag,
-     .isServerControlled = true,
-     .isAvailable = isPublic,
-     .destination = PopupId::Carnival,
-     .page = int(CarnivalKind::MergedServers),
-     .isMissingInOldForm = true},
-    {.button = "tag_cjqitianle",
-     .serverSwitch = "appstore",
-     .badges = {Badge::FestivalCarnival},
-     .attention = Attention::Wag,
-     .isServerControlled = true,
-     .destination = PopupId::Carnival,
-     .page = int(CarnivalKind::Festival),
-     .guideKey = "main_scene_qitianle_btn",
-     .isMissingInOldForm = true},
+    carnivalOffer("tag_kaifukuanghuan", Badge::OpeningCarnival, CarnivalKind::NewServer),
+    carnivalOffer("tag_hefukuanghuan", Badge::MergeCarnival, CarnivalKind::MergedServers),
+    carnivalOffer("tag_cjqitianle", Badge::FestivalCarnival, CarnivalKind::Festival),
     {.button = "highShop",
      .attention = Attention::Wag,
      .destination = PopupId::RechargeShop,

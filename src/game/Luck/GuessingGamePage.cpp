@@ -175,7 +175,7 @@ void GuessingGamePage::turnCard(int cardIndex) {
                   [this] { runAfter(turnedCardSeconds, [this] { refetchIfAllCardsTurned(); }); });
     };
     const auto onLostReply = [this] { refetch(); };
-    cardDraws_.confirmDraw(request::submitGuess, {{"pos", cardIndex}},
+    cardDraws_.confirmDraw(request::turnGuessingCard, {{"pos", cardIndex}},
                            {.updateModels = updateModels, .then = then, .onLostReply = onLostReply}, requirement);
 }
 

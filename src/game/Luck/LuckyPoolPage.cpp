@@ -41,7 +41,6 @@ LuckyPoolPage::LuckyPoolPage(Size size) : Page(size, "luck/pool"), draws_(*this)
     const auto openPool = [this](int tab) {
         if (isLightRunning_) return false;
         choosePool(Pool(tab + 1));
-        showPool();
         return true;
     };
     setUpTabs({"btn_common", "btn_supper"}, openPool, pool_ - 1);
@@ -82,6 +81,7 @@ void LuckyPoolPage::choosePool(Pool pool) {
     pool_ = pool;
     context().model<LastShownPool>().number = pool;
     tabs().markSelected(pool - 1);
+    showPool();
 }
 
 void LuckyPoolPage::showPool() {
@@ -131,7 +131,6 @@ void LuckyPoolPage::drawOrOpenPointSource() {
 }
 
 void LuckyPoolPage::runLightThenShowRewards(int cellNumber, List<ItemStack> rewards) {
-    showPool();
     isLightRunning_ = true;
     const int from = std::exchange(lastCellNumberByPool_[std::size_t(pool_) - 1], cellNumber);
     spinToResult(

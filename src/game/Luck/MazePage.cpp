@@ -1,6 +1,5 @@
 #include "game/Luck/MazePage.h"
 
-#include "data/NoticeNames.h"
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "game/Activity/HubPages.h"
@@ -195,16 +194,13 @@ void MazePage::dig(DigCount digCount) {
             if (digCount == One) effectNode = &ui[numberedName("slot", slotNumber - 1)];
             for (const ItemStack& item : itemStacksFrom(treasure)) found.push_back(item);
         }
-        Node& walletPauseOwner = makeChild<Node>();
-        pauseWalletUpdates(walletPauseOwner);
-        playBlockingCelebration(*this, *effectNode, "xiakejinjie_qishou", "u_zhaomu",
-                                [this, &walletPauseOwner, found, isDugAfter, reply] {
-                                    isDug_ = isDugAfter;
-                                    loadDigState(reply);
-                                    walletPauseOwner.destroy();
-                                    postNotice(NoticeKey::walletResumed);
-                                    showRewards(found, tr("@RewardList"));
-                                });
+        walletPause_ = pauseWalletUpdates();
+        playBlockingCelebration(*this, *effectNode, "xiakejinjie_qishou", "u_zhaomu", [this, found, isDugAfter, reply] {
+            isDug_ = isDugAfter;
+            loadDigState(reply);
+            walletPause_ = nullptr;
+            showRewards(found, tr("@RewardList"));
+        });
     };
     const auto onLostReply = [this] { refetch(); };
     draws_.confirmDraw(request::digInMaze, {{"type", int(digCount)}},

@@ -41,5 +41,7 @@ private:
     // The server names a pool of further treasures.
     Json possibleTreasuresPoolId_;
     TaskHandle freeDigTimer_;
+    // This exists while a dig is shown.
+    std::shared_ptr<void> walletPause_;
     bool isLoaded_ = false;
 };

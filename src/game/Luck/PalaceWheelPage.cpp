@@ -102,7 +102,7 @@ void PalaceWheelPage::loadTurnsAndPoints(const Json& record) {
 }
 
 void PalaceWheelPage::showPointBalance() {
-    ui.setText("scoreLabel", fmt::format("{}", fmt::group_digits(purse()[Currency::Points])));
+    ui.setText("scoreLabel", groupedDigits(purse()[Currency::Points]));
 }
 
 DrawPrice PalaceWheelPage::price(int turnCount) const {

@@ -152,12 +152,18 @@ void FullBags::load(const Json& bags, const Json& isAnyFull) {
     isAnyFull_ = isAnyFull.toBool(!bags_->empty());
 }
 
-// The server's report holds until the player has made space since the first call.
-bool FullBags::BagState::lacksSlots(int neededSlots) {
-    const int slotCount = ::bag().capacity(kind).slotCount, freeSlots = slotCount - ::bag().usedSlots(kind);
-    if (!freeSlotsAtFirstCheck) freeSlotsAtFirstCheck = freeSlots;
-    const int gainedSlots = freeSlots - *freeSlotsAtFirstCheck;
-    return gainedSlots <= 0 || std::max(gainedSlots, slotCount > 0 ? freeSlots : 0) < neededSlots;
+int FullBags::BagState::freeSlots() const {
+    return bag().capacity(kind).slotCount - bag().usedSlots(kind);
+}
+
+void FullBags::BagState::rememberFirstCheck() {
+    if (!freeSlotsAtFirstCheck) freeSlotsAtFirstCheck = freeSlots();
+}
+
+bool FullBags::BagState::lacksSlots(int neededSlots) const {
+    const int gainedSlots = freeSlots() - freeSlotsAtFirstCheck.value_or(freeSlots());
+    const bool isCapacityKnown = bag().capacity(kind).slotCount > 0;
+    return gainedSlots <= 0 || std::max(gainedSlots, isCapacityKnown ? freeSlots() : 0) < neededSlots;
 }
 
 void FullBags::ensureSpace(Scope& owner, const List<ItemStack>& itemsIfKnown, std::function<void()> then,
@@ -181,9 +187,11 @@ void FullBags::ensureSpace(Scope& owner, const List<ItemStack>& itemsIfKnown, st
             const int neededSlots =
                 itemsIfKnown.empty() || condition == AnyItem ? 1 : neededSlotsFor(itemsIfKnown, bagKind);
             const int slotCount = bag().capacity(bagKind).slotCount, usedSlots = bag().usedSlots(bagKind);
+            if (neededSlots == 0) continue;
             const CheckedPointer<BagState> reportedBag = reportedBags->find(bagKind, &BagState::kind);
-            if (neededSlots > 0 && (reportedBag ? reportedBag->lacksSlots(neededSlots)
-                                                : slotCount > 0 && slotCount - usedSlots < neededSlots))
+            if (reportedBag) reportedBag->rememberFirstCheck();
+            if (reportedBag ? reportedBag->lacksSlots(neededSlots)
+                            : slotCount > 0 && slotCount - usedSlots < neededSlots)
                 full.push_back({bagKind, reportedBag ? reportedBag->usedSlots : usedSlots});
         }
         resolveOneByOne(full, owner.onlyWhileAlive(then));
@@ -193,8 +201,10 @@ void FullBags::ensureSpace(Scope& owner, const List<ItemStack>& itemsIfKnown, st
 List<FullBags::BagState> FullBags::stillFull() const {
     List<BagState> full;
     if (isAnyFull_)
-        for (BagState& state : *bags_)
+        for (BagState& state : *bags_) {
+            state.rememberFirstCheck();
             if (state.lacksSlots(1)) full.push_back(state);
+        }
     return full;
 }
 

@@ -40,10 +40,13 @@ private:
     struct BagState {
         BagKind kind;
         int usedSlots;
-        // This is the number of free slots when `lacksSlots` was first called.
+        // This is set when the bag is first checked.
         std::optional<int> freeSlotsAtFirstCheck = {};
 
-        bool lacksSlots(int neededSlots);
+        int freeSlots() const;
+        void rememberFirstCheck();
+        // The server's report holds until the player has made space since the first check.
+        bool lacksSlots(int neededSlots) const;
     };
     List<BagState> stillFull() const;
 

@@ -182,7 +182,7 @@ void confirmBuildingUpgrade(Scope& owner, GuildBuilding building, std::function<
     };
     *question = openPopup<QuestionPopup>(
         {.text = {tr("@GuildGoldForUpgrade"),
-                  {fmt::format("{}\n", fmt::group_digits(upgradeCostInGuildFunds(building))), paletteColor("gold")},
+                  {groupedDigits(upgradeCostInGuildFunds(building)) + "\n", paletteColor("gold")},
                   nameOf(building),
                   tr("@Hint_Upgrade"),
                   {" " + levelText(level + 1), paletteColor("good")}},

@@ -44,7 +44,9 @@ NewFeaturePopup::NewFeaturePopup(Feature feature, std::size_t remainingCount, co
         onSkipAll();
         close();
     });
-    const bool isGuided = remainingCount == 0 && ::newPlayerGuide().isWaitingForPress();
+    const bool isLast = remainingCount == 0;
+    if (isLast) ::newPlayerGuide().updateProgress();
+    const bool isGuided = isLast && ::newPlayerGuide().isWaitingForPress();
     ui.setVisible("confirmBtn", !isGuided);
     ui.setVisible("goBtn", isGuided);
     nameForGuide(guideButton, "goBtn");
@@ -56,8 +58,9 @@ namespace {
 void putGuidedFeatureLast(List<Feature>& features) {
     const auto isFromThisLevel = [](Feature feature) { return slotUnlockLevelIfAny(feature, 0) == player().level(); };
     const auto guidedFeature = std::ranges::find_if(features, isFromThisLevel);
-    if (guidedFeature != features.end() && newPlayerGuide().isWaitingForPress())
-        std::rotate(guidedFeature, guidedFeature + 1, features.end());
+    if (guidedFeature == features.end()) return;
+    newPlayerGuide().updateProgress();
+    if (newPlayerGuide().isWaitingForPress()) std::rotate(guidedFeature, guidedFeature + 1, features.end());
 }
 
 void announceNext(List<Feature> features, Scope::Handler then) {

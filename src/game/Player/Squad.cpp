@@ -26,9 +26,9 @@ Squad squadFromText(const std::string& text) {
 }
 
 int firstFreeCell(const Squad& squad) {
-    int cell = 1;
-    while (std::ranges::count(squad, cell, &SquadMember::cell)) ++cell;
-    return cell;
+    for (int cell = 1; cell <= maxSquadSize; ++cell)
+        if (!std::ranges::count(squad, cell, &SquadMember::cell)) return cell;
+    return 0;
 }
 
 Candidate::Candidate(const Json& record)

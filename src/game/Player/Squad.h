@@ -20,6 +20,7 @@ inline constexpr int maxSquadSize = 6;
 std::string squadToText(const Squad& squad);
 // Leaves out invalid and duplicate entries.
 Squad squadFromText(const std::string& text);
+// Returns 0 if the squad is full.
 int firstFreeCell(const Squad& squad);
 
 // The settings keep the squad for attacks on other servers and on the city under this key.

@@ -3,14 +3,6 @@
 #include "data/Player.h"
 #include "data/Texts.h"
 
-namespace {
-
-std::string groupedDigits(long long gold) {
-    return fmt::format("{}", fmt::group_digits(gold));
-}
-
-}  // namespace
-
 PurchaseResultPopup::PurchaseResultPopup(const Options& options)
     : Popup({.layout = "recharge/bought", .hasGlow = true}) {
     const bool isMonthCard = options.isMonthCard && !player().isInStoreReview();

@@ -130,13 +130,12 @@ std::string RechargePopup::Pack::productId() const {
 
 void RechargePopup::fillRow(Ui& row, const Pack& pack) const {
     row.setPicture("iconSprite", pack.icon + ".png");
-    row.setText("goldLabel", fmt::format("{}", fmt::group_digits(pack.gold)));
+    row.setText("goldLabel", groupedDigits(pack.gold));
     row.setText("priceLabel", tr("@MoneySign", pack.priceYuan));
     row.setVisible("firstSprite", pack.purchaseCount <= 0 && pack.canShowFirstBonus &&
                                       !purchases().isPurchasePending(pack.productId()));
     const bool hasBonus = pack.purchaseCount > 0 && pack.laterBonusGold > 0;
-    row.setText("moreLabel",
-                hasBonus ? tr("@GivenBesides", fmt::format("{}", fmt::group_digits(pack.laterBonusGold))) : "");
+    row.setText("moreLabel", hasBonus ? tr("@GivenBesides", groupedDigits(pack.laterBonusGold)) : "");
 }
 
 void RechargePopup::buy(const Pack& pack) {

@@ -114,18 +114,18 @@ void Journeys::load(const Json& reply) {
     }
 }
 
-Journey& Journeys::journeyIn(int provinceId) {
+Journey& Journeys::findOrAddJourney(int provinceId) {
     const auto found = std::ranges::find(all_, provinceId, &Journey::provinceId);
     return found == all_.end() ? all_.emplace_back(Json::object({{"mapId", provinceId}})) : *found;
 }
 
 void Journeys::loadDeparture(const Json& record) {
     const Journey journey(record);
-    journeyIn(journey.provinceId) = journey;
+    findOrAddJourney(journey.provinceId) = journey;
 }
 
 void Journeys::markCollected(int provinceId) {
-    Journey& journey = journeyIn(provinceId);
+    Journey& journey = findOrAddJourney(provinceId);
     journey.reportedState_ = Journey::AtHome;
     journey.plannedEvents.clear();
     journey.finalRewards.clear();
@@ -140,12 +140,12 @@ bool Journeys::isAway(int heroId) const {
 void Journeys::chooseTraveller(int provinceId, const std::optional<OwnedItem>& hero) {
     for (Journey& journey : all_)
         if (hero && journey.chosenTraveller && journey.chosenTraveller->id == hero->id) journey.chosenTraveller.reset();
-    journeyIn(provinceId).chosenTraveller = hero;
+    findOrAddJourney(provinceId).chosenTraveller = hero;
 }
 
 // Only the hero with the highest rank is listed for each card.
 List<OwnedItem> Journeys::travellerCandidatesAwayLast(int provinceId) {
-    const Journey& journey = journeyIn(provinceId);
+    const Journey& journey = findOrAddJourney(provinceId);
     std::map<int, OwnedItem> bestByCard;
     for (const OwnedItem& hero : player().heroes().all()) {
         if (hero.isAnyPlayersCharacter() || (journey.chosenTraveller && journey.chosenTraveller->id == hero.id))

@@ -65,7 +65,7 @@ public:
 
     const List<Journey>& all() const { return all_; }
     // Provinces that the server has not mentioned have no traveller.
-    Journey& journeyIn(int provinceId);
+    Journey& findOrAddJourney(int provinceId);
 
     // A hero can only be chosen for one province, so other plans with the same hero are changed.
     void chooseTraveller(int provinceId, const std::optional<OwnedItem>& hero);

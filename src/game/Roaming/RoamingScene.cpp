@@ -41,7 +41,8 @@ Request statesRequest() {
 
 }  // namespace
 
-RoamingScene::RoamingScene(int province) : BaseScene({.contentLayout = "roaming/roaming"}), shownProvinceId_(province) {
+RoamingScene::RoamingScene(int provinceIdOrZeroForFirst)
+    : BaseScene({.contentLayout = "roaming/roaming"}), shownProvinceId_(provinceIdOrZeroForFirst) {
     if (!shownProvinceId_ && !journeys().all().empty()) shownProvinceId_ = journeys().all().front().provinceId;
     setUpProvinceList();
     setUpTravelView();
@@ -138,7 +139,7 @@ void RoamingScene::goBack() {
 }
 
 Journey* RoamingScene::shownJourney() const {
-    return shownProvinceId_ ? &journeys().journeyIn(shownProvinceId_) : nullptr;
+    return shownProvinceId_ ? &journeys().findOrAddJourney(shownProvinceId_) : nullptr;
 }
 
 void RoamingScene::showProvince(const Journey& journey) {
@@ -277,7 +278,8 @@ void RoamingScene::collectFinds() {
     };
     const auto onLostReply = [=, this, foundItems = shownJourney()->foundItems()] {
         refetchJourneys([=] {
-            if (journeys().journeyIn(province).state() == Journey::AtHome) showRewards(foundItems, tr("@GetRewards"));
+            if (journeys().findOrAddJourney(province).state() == Journey::AtHome)
+                showRewards(foundItems, tr("@GetRewards"));
         });
     };
     send(request::endJourney, {{"mapId", province}},

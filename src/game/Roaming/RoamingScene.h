@@ -10,7 +10,7 @@ class Navigator;
 // the scene shows the events so far, and the finds can be collected when the journey is finished.
 class RoamingScene : public BaseScene {
 public:
-    explicit RoamingScene(int provinceId = 0);
+    explicit RoamingScene(int provinceIdOrZeroForFirst = 0);
 
 private:
     void setUpProvinceList();

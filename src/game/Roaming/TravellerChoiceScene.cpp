@@ -11,7 +11,7 @@ TravellerChoiceScene::TravellerChoiceScene(int province, std::function<void(cons
         const bool isAway = journeys().isAway(hero.id);
         row.setIcon("iconSprite", hero, {.cornerText = isAway ? "" : gradeSuffix(hero.rank), .isGrey = isAway});
         row.setText("nameLabel", hero.name(), hero.color());
-        row.setVisible("special_sign", journeys().journeyIn(province).hasAffinityWith(hero));
+        row.setVisible("special_sign", journeys().findOrAddJourney(province).hasAffinityWith(hero));
         row.setVisible("awayMask", isAway);
     };
     const auto chooseHero = [this](const OwnedItem& hero) {

@@ -109,8 +109,8 @@ void VipPacksPage::fillRow(Ui& row, const Json& pack) const {
     row.setPicture("vipSprite", vipPicture(level));
     row.setText("titleLabel", pack["type"].toString());
     row.setText("describeLabel", pack["describe"].toString());
-    row.setText("oldPriceLabel", fmt::format("{}", fmt::group_digits(pack["old_price"].toLong())));
-    row.setText("priceLabel", fmt::format("{}", fmt::group_digits(pack["new_price"].toLong())));
+    row.setText("oldPriceLabel", groupedDigits(pack["old_price"].toLong()));
+    row.setText("priceLabel", groupedDigits(pack["new_price"].toLong()));
     row.setVisible("buyBtn", !isBought);
     row["buyBtn"].setGreyscale(!isVipLevelReached(level));
     row.setVisible("boughtSprite", isBought);

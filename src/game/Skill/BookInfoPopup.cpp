@@ -98,9 +98,9 @@ void BookInfoPopup::takeOff() {
 // Improving the book closes this popup, because its text is outdated then.
 template <class F>
 void BookInfoPopup::openImprovement(const F& openImprovementPopup) {
-    const auto onChanged = [this] {
+    const auto onClosed = [this] {
         notifyOpener(options_.onChanged);
         close();
     };
-    openImprovementPopup(*this, options_.book, onChanged, [this] { runAction(*this, fadeOutAndHide()); });
+    openImprovementPopup(*this, options_.book, onClosed, [this] { runAction(*this, fadeOutAndHide()); });
 }

@@ -26,10 +26,10 @@ OwnedItem latestCopyOf(const OwnedItem& book) {
     return ownedBook ? *ownedBook : book;
 }
 
-void openBookPopup(Scope& owner, std::unique_ptr<Popup> popup, std::function<void()> onChanged,
+void openBookPopup(Scope& owner, std::unique_ptr<Popup> popup, std::function<void()> onClosed,
                    const std::function<void()>& onOpened = {}) {
     if (onOpened) onOpened();
-    popup->setCloseHandler(owner.onlyWhileAlive(std::move(onChanged)));
+    popup->setCloseHandler(owner.onlyWhileAlive(std::move(onClosed)));
     openPopup(std::move(popup));
 }
 
@@ -53,18 +53,18 @@ List<std::string> bookPropertyTexts(const OwnedItem& book) {
     return book.propertyTexts();
 }
 
-void openBookInfo(Scope& owner, const OwnedItem& book, std::function<void()> onChanged) {
-    openBookPopup(owner, std::make_unique<BookInfoPopup>(BookInfoPopup::Options{.book = book}), std::move(onChanged));
+void openBookInfo(Scope& owner, const OwnedItem& book, std::function<void()> onClosed) {
+    openBookPopup(owner, std::make_unique<BookInfoPopup>(BookInfoPopup::Options{.book = book}), std::move(onClosed));
 }
 
 // The list of books is fetched first, because it contains the books that can be fed.
-void openBookFeeding(Scope& owner, const OwnedItem& book, std::function<void()> onChanged,
+void openBookFeeding(Scope& owner, const OwnedItem& book, std::function<void()> onClosed,
                      std::function<void()> onOpened) {
     if (!canGainLevels(book)) return showToast(tr(book.level < maxBookLevel() ? "@KungfuPlain" : "@KungfuMax"));
     const auto updateModels = [book](const Json& reply) { applyBookFeeding(book, reply["1"]); };
     const auto then = [=, &owner](const Json&) {
         openBookPopup(owner, std::make_unique<BookFeedingPopup>(BookFeedingPopup::Options{latestCopyOf(book)}),
-                      onChanged, onOpened);
+                      onClosed, onOpened);
     };
     refetch(owner, {ItemKind::Book}, [=, &owner] {
         send(owner, request::bookStrengtheningPreview, {{"cids", book.instanceId}},
@@ -72,13 +72,13 @@ void openBookFeeding(Scope& owner, const OwnedItem& book, std::function<void()> 
     });
 }
 
-void openBookRefining(Scope& owner, const OwnedItem& book, std::function<void()> onChanged,
+void openBookRefining(Scope& owner, const OwnedItem& book, std::function<void()> onClosed,
                       std::function<void()> onOpened) {
     if (!checkAccess(Feature::BookRefining)) return;
     const auto then = [=, &owner](const Json& reply) {
         if (reply["allow"].toInt() != 1) return showToast(tr("@KungfuNotRefine"));
         openBookPopup(owner, std::make_unique<BookRefiningPopup>(BookRefiningPopup::Options{latestCopyOf(book), reply}),
-                      onChanged, onOpened);
+                      onClosed, onOpened);
     };
     const auto updateModels = [book](const Json& reply) { applyBookRefining(book, reply); };
     refetch(owner, {ItemKind::Book}, [=, &owner] {

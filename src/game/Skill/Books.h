@@ -18,12 +18,12 @@ bool canGainLevels(const OwnedItem& book);
 List<std::string> bookPropertyTexts(const OwnedItem& book);
 
 // Opens the details of one of the player's own books.
-void openBookInfo(Scope& owner, const OwnedItem& book, std::function<void()> onChanged);
+void openBookInfo(Scope& owner, const OwnedItem& book, std::function<void()> onClosed);
 
 // These functions ask the server whether the book can be improved, and open a popup if so. `onOpened` is called then,
-// and `onChanged` when the popup closes, unless `owner` has ended. By then `player().books()` is up to date, and other
+// and `onClosed` when the popup closes, unless `owner` has ended. By then `player().books()` is up to date, and other
 // lists that changed are marked as outdated.
-void openBookFeeding(Scope& owner, const OwnedItem& book, std::function<void()> onChanged,
+void openBookFeeding(Scope& owner, const OwnedItem& book, std::function<void()> onClosed,
                      std::function<void()> onOpened = {});
-void openBookRefining(Scope& owner, const OwnedItem& book, std::function<void()> onChanged,
+void openBookRefining(Scope& owner, const OwnedItem& book, std::function<void()> onClosed,
                       std::function<void()> onOpened = {});

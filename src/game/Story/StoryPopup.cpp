@@ -161,10 +161,10 @@ void StoryPopup::endStory(bool isSkipped) {
 }
 
 void enableBattleStories() {
-    storyTeller().showPages = [](Widget& parent, const Json& pages, std::function<void(bool)> onEnd) {
+    storyTeller().showPages = [](Widget& parent, const Json& pages, std::function<void(bool)> then) {
         // Players who have no character yet are watching the opening.
         const bool isOpening = player().id().empty();
-        parent.addChild(std::make_unique<StoryPopup>(StoryPopup::Options{pages, !isOpening, std::move(onEnd)}));
+        parent.addChild(std::make_unique<StoryPopup>(StoryPopup::Options{pages, !isOpening, std::move(then)}));
     };
 }
 

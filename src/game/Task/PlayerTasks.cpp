@@ -16,13 +16,14 @@ Json taskRow(int task) {
     return table("data_missiondefine_missiondefine").find(task);
 }
 
-// Returns the last number of a list such as "[3,20]".
-long long goalOf(const std::string& parameters) {
+}  // namespace
+
+// The parameters are a text such as "[3,20]", whose last number is the goal.
+long long missionGoal(const Json& missionRow) {
+    const std::string parameters = missionRow["prams"].toString();
     const std::size_t lastSeparator = parameters.find_last_of("[,");
     return Json(parameters.substr(lastSeparator + 1, parameters.find(']') - lastSeparator - 1)).toLong();
 }
-
-}  // namespace
 
 void PlayerTasks::load(const Json& reply) {
     progress_.clear();
@@ -64,7 +65,7 @@ PlayerTasks::Task PlayerTasks::taskFrom(const TaskProgress& progress) const {
             .category = progress.category,
             .state = TaskState(progress.state),
             .progress = progress.progress,
-            .goal = goalOf(row["prams"].toString()),
+            .goal = missionGoal(row),
             .finishedAtMs = progress.finishedAtMs,
             .sortOrder = row["renwupaixu"].toInt(),
             .points = row["jifen"].toInt(),

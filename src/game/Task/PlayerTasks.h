@@ -70,6 +70,9 @@ inline PlayerTasks& playerTasks() {
     return context().model<PlayerTasks>();
 }
 
+// Takes a row of the table of missions, which holds the tasks of players and of carnivals.
+long long missionGoal(const Json& missionRow);
+
 // Activities of one type have their goal in the second parameter.
 inline bool isGoalInSecondParameter(const Json& activity) {
     return activity["property"].toInt() == 1008;

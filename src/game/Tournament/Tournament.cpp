@@ -29,7 +29,9 @@ void Tournament::load(const Json& reply) {
     remainingTries_ = reply["challengeTimes"].toInt();
     position_ = reply["rank"].toInt();
     score_ = reply["score"].toLong();
-    purchasableTries_ = reply["buy_num"].toInt();
+    // Servers send a negative number if there is no limit.
+    const int reportedTries = reply["buy_num"].toInt();
+    purchasableTries_ = reportedTries < 0 ? std::nullopt : std::optional(reportedTries);
     tryPriceGold_ = reply["cost"].toInt();
     isWeekOver_ = reply["top3"].size() > 0;
     opponentsOrTopPlayers_ = contestantsFrom(reply[isWeekOver_ ? "top3" : "opponents"]);
@@ -42,7 +44,7 @@ void Tournament::loadOpponents(const Json& reply) {
 
 void Tournament::loadPurchasedTries(int purchasedCount, const Json& reply) {
     remainingTries_ = reply["times"].toInt();
-    if (purchasableTries_ > 0) purchasableTries_ = std::max(0, purchasableTries_ - purchasedCount);
+    if (purchasableTries_) purchasableTries_ = std::max(0, *purchasableTries_ - purchasedCount);
 }
 
 void startTournamentFight(Scope& owner, Tournament::OpponentSource opponentSource, const Contestant& opponent,

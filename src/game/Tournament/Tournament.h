@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <optional>
 #include <string>
 
 #include "data/ServerClock.h"
@@ -26,8 +27,8 @@ public:
     // This is 0 for players without a position.
     int position() const { return position_; }
     long long score() const { return score_; }
-    // A negative number means that there is no limit.
-    int purchasableTries() const { return purchasableTries_; }
+    // Without a value, there is no limit.
+    std::optional<int> purchasableTries() const { return purchasableTries_; }
     int tryPriceGold() const { return tryPriceGold_; }
     // The next tournament begins on Monday.
     bool isWeekOver() const { return isWeekOver_; }
@@ -36,7 +37,8 @@ public:
     const TimePoint& nextRefreshAllowedAt() const { return nextRefreshAllowedAt_; }
 
 private:
-    int remainingTries_ = 0, position_ = 0, purchasableTries_ = 0, tryPriceGold_ = 0;
+    int remainingTries_ = 0, position_ = 0, tryPriceGold_ = 0;
+    std::optional<int> purchasableTries_ = 0;
     long long score_ = 0;
     bool isWeekOver_ = false;
     List<Contestant> opponentsOrTopPlayers_;

@@ -108,7 +108,7 @@ void TournamentOpponentsPage::offerMoreTries() {
     };
     confirmBuyingTries(*this, {.name = tr("@ContestNumber"),
                                .price = {.basePrice = tournament().tryPriceGold(), .onlyServerChecksFunds = true},
-                               .purchasableCount = std::max(ExtraTries::unlimited, tournament().purchasableTries()),
+                               .purchasableCount = tournament().purchasableTries().value_or(ExtraTries::unlimited),
                                .requirement = checkRunning,
                                .buyRequest = purchaseRequest});
 }

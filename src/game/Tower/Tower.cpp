@@ -27,7 +27,10 @@ Guardian::Guardian(const Json& record) : name(record["name"].toString()), power(
 }
 
 void Tower::load(const Json& reply) {
-    highestWonFloor = std::min(reply["curFloor"].toInt(), floorCount);
+    // Servers send -1 until the player has started to climb.
+    const int currentFloor = reply["curFloor"].toInt();
+    hasStartedClimb = currentFloor >= 0;
+    highestWonFloor = std::clamp(currentFloor, 0, floorCount);
     floorsWithClaimedChest.clear();
     for (const Json& record : reply["awards"]) floorsWithClaimedChest.insert(record.toInt());
     guardians.clear();

@@ -31,7 +31,8 @@ public:
     void load(const Json& reply);
     void markChestClaimed(int chestFloor) { floorsWithClaimedChest.insert(chestFloor); }
 
-    // This is negative until the player has started to climb.
+    // A restart makes this false again.
+    bool hasStartedClimb = false;
     int highestWonFloor = 0;
     std::set<int> floorsWithClaimedChest;
     // The lowest floor comes first.

@@ -109,7 +109,7 @@ void TowerScene::refresh() {
     const bool isFree = tower().remainingFreeRestarts > 0;
     ui.setText("timesLabel", tr(isFree ? "@FreeBeginnings" : "@PaidBeginnings",
                                 isFree ? tower().remainingFreeRestarts : tower().remainingPaidRestarts));
-    ui.setText("floorLabel", tr("@CurrentLevel", std::max(0, tower().highestWonFloor)));
+    ui.setText("floorLabel", tr("@CurrentLevel", tower().highestWonFloor));
     const bool hasNewClimb = tower().highestWonFloor > 0 &&
                              !tower().floorsWithClaimedChest.contains(tower().highestWonFloor) &&
                              settings()[shownClimbKey()].toInt(-1) != tower().highestWonFloor;
@@ -143,7 +143,7 @@ void TowerScene::refreshFloor(int floor) {
 
 // The player's own figure stands on the highest floor that was won, or at the foot of the mountain.
 void TowerScene::placePlayer(int floor) {
-    Ui& floorUi = floorViews_[std::size_t(std::max(0, floor))];
+    Ui& floorUi = floorViews_[std::size_t(floor)];
     floorUi.setVisible("figure");
     floorUi.setIcon("figureIcon", Item::hero(player().characterCardId()), {.hasGlow = true});
     floorUi.setVisible("powerLabel", false);
@@ -176,8 +176,7 @@ void TowerScene::playClimbToHighestWonFloor() {
 
 // The player sees the next floors. Those above are hidden until the player has climbed higher.
 void TowerScene::scrollToFloor(int floor, bool isAnimated) {
-    const float viewHeight = mountain_.size().height,
-                floorPosition = footHeight + floorHeight * float(std::max(0, floor));
+    const float viewHeight = mountain_.size().height, floorPosition = footHeight + floorHeight * float(floor);
     const float heightBefore = mountain_.content().size().height,
                 height = std::clamp(floorPosition - 140 + viewHeight, viewHeight, fullMountainHeight_);
     mountain_.setContentSize({mountain_.content().size().width, height});
@@ -188,7 +187,7 @@ void TowerScene::scrollToFloor(int floor, bool isAnimated) {
 // The arrow points at the chest that can be claimed, or else at the next guardian.
 void TowerScene::pointToChestOrGuardian() {
     if (arrow_) arrow_->destroy();
-    const int floor = std::max(0, tower().highestWonFloor);
+    const int floor = tower().highestWonFloor;
     const bool isChestWaiting = floor > 0 && !tower().floorsWithClaimedChest.contains(floor);
     if (!isChestWaiting && floor >= Tower::floorCount) return;
     Node& target =
@@ -200,7 +199,7 @@ void TowerScene::pointToChestOrGuardian() {
 }
 
 void TowerScene::openFloor(int floor) {
-    if (floor > std::max(0, tower().highestWonFloor) + 1) return showToast(errorText(floorLockedError));
+    if (floor > tower().highestWonFloor + 1) return showToast(errorText(floorLockedError));
     if (floor > 1 && !tower().floorsWithClaimedChest.contains(floor - 1)) return showToast(tr("@HintRewardGet"));
     open<TowerFloorPopup>({floor});
 }
@@ -223,7 +222,7 @@ void TowerScene::claimChest(int chestFloor) {
 }
 
 void TowerScene::confirmRestart() {
-    if (tower().highestWonFloor < 0) return showToast(tr("@HintResetNoNeed"));
+    if (!tower().hasStartedClimb) return showToast(tr("@HintResetNoNeed"));
     const bool isFree = tower().remainingFreeRestarts > 0;
     if (isFree)
         return void(

@@ -99,7 +99,7 @@ void ShopPage::showBalances() {
         if (!text.runs.empty()) text.runs.emplace_back("　　");
         for (const TextRun& run :
              {TextRun::image(currencyPictureName(currency)), TextRun(" " + currencyName(currency) + " "),
-              TextRun(fmt::format("{}", fmt::group_digits(purse()[currency])), paletteColor("gold"))})
+              TextRun(groupedDigits(purse()[currency]), paletteColor("gold"))})
             text.runs.push_back(run);
     }
     ui.setVisible("purseNode", !text.runs.empty());
@@ -115,7 +115,7 @@ void ShopPage::fillRow(Ui& row, const ShopOffer& offer) const {
     row.setText("describeLabel",
                 offer.descriptionOverride.empty() ? offer.itemStack.description() : offer.descriptionOverride);
     row.setPicture("priceIcon", currencyPictureName(offer.stackPrice.currency));
-    row.setText("priceLabel", fmt::format("{}", fmt::group_digits(offer.stackPrice.totalForNext())));
+    row.setText("priceLabel", groupedDigits(offer.stackPrice.totalForNext()));
     row.setText("wasLabel", offer.priceBeforeDiscount > 0 ? tr("@PriceWas", offer.priceBeforeDiscount) : "");
     const std::string obstacle = obstacleText(offer);
     const bool showsStock = offer.remainingStock != ShopOffer::unlimited && obstacle.empty();

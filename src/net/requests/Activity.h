@@ -9,7 +9,7 @@ inline constexpr RequestType openRedPacket{"activity", "redPackets"};
 
 inline constexpr RequestType guessingGameState = readOnly({"activity", "guessinfo"});
 inline constexpr RequestType startGuessingGame{"activity", "guessing"};
-inline constexpr RequestType submitGuess{"activity", "guesschoose", {"pos"}};
+inline constexpr RequestType turnGuessingCard{"activity", "guesschoose", {"pos"}};
 inline constexpr RequestType buyGuesses{"activity", "guessbuy", {}, {.gold = "gold"}};
 
 inline constexpr RequestType limitedHeroState = readOnly({"activity", "limitCard"});
