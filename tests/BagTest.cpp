@@ -3,7 +3,6 @@
 #include "game/Bag/BagScene.h"
 #include "game/Core/Heartbeat.h"
 #include "game/Core/Navigator.h"
-#include "game/Owned/SellScene.h"
 #include "game/Player/Bag.h"
 #include "game/Player/Gains.h"
 #include "tests/TestGame.h"
@@ -179,14 +178,14 @@ TEST(Bag, TheBagOpensBeforeItsHiddenPagesAreLoaded) {
     game.open(BagScreen).seconds(1);
     EXPECT_TRUE(game.sees("useBtn"));
     EXPECT_TRUE(httpClient().hasPendingRequests()) << "The books must still be loading.";
-    game.tap("武学").answered().seconds(0.5);
+    game.tapAndWait("武学");
     EXPECT_TRUE(game.sees("刚烈罡气"));
 }
 
 TEST(Bag, ABagPageThatFailedToLoadIsNotShownAsEmptyAndIsReloaded) {
     TestGame game;
     setBagItems(game, stack(4007, 9));
-    game.answer("packet", "list@t=4", "#cut").open(BagScreen).answered().tap("武学").answered().seconds(1);
+    game.answer("packet", "list@t=4", "#cut").open(BagScreen).answered().tapAndWait("武学");
     for (const char* word : {"这里空空如也", "extendBtn", "curNumLabel"}) EXPECT_FALSE(game.sees(word)) << word;
     game.answer("packet", "list@t=4", books(R"({"_id": "a", "resId": 2021, "star": 4})")).seconds(6).answered();
     for (const char* word : {"刚烈罡气", "extendBtn", "/ 60"}) EXPECT_TRUE(game.sees(word)) << word;
@@ -365,9 +364,8 @@ TEST(Bag, TheSelectionForSaleSurvivesAResizedWindow) {
     game.open(BagScreen).tap("sellBtn").tap("胡麻饼").tap("热馒头");
     app().resizeWindow(640, 1200);
     game.seconds(1);
-    auto& sale = dynamic_cast<SellScene&>(*scenes().topScene());
-    EXPECT_EQ(sale.size().height, 1200);
-    EXPECT_EQ(sale.ui.get<Text>("selectedLabel").text(), "2");
+    EXPECT_EQ(scenes().topScene()->size().height, 1200);
+    EXPECT_TRUE(game.reads("selectedLabel", "2"));
     game.tap("returnBtn").seconds(1);
     EXPECT_EQ(scenes().sceneCount(), 1);
 }
@@ -377,14 +375,13 @@ TEST(Bag, ItemStacksAreSoldWhole) {
     setBagItems(game, stack(4001, 2) + "," + stack(162, 45) + "," + stack(163, 20));
     game.answer("packet", "sell", "#refuse 1407").open(BagScreen).tap("sellBtn").tap("confirSellBtn");
     EXPECT_TRUE(game.sees("请至少选择一件物品"));
-    const Text& chosen = dynamic_cast<SellScene&>(*scenes().topScene()).ui.get<Text>("selectedLabel");
     game.tap("胡麻饼").tap("热馒头");
-    EXPECT_EQ(chosen.text(), "2");
+    EXPECT_TRUE(game.reads("selectedLabel", "2"));
     game.tap("胡麻饼");
-    EXPECT_EQ(chosen.text(), "1");
+    EXPECT_TRUE(game.reads("selectedLabel", "1"));
     game.tap("iconSprite", "胡麻饼").pilot.expectVisible("infoLabel");
     game.tap("closeBtn").gone("closeBtn");
-    EXPECT_EQ(chosen.text(), "1") << "A tap on the picture must only show details.";
+    EXPECT_TRUE(game.reads("selectedLabel", "1")) << "A tap on the picture must only show details.";
     EXPECT_TRUE(game.reads("costMaxLabel", "2250"));
     game.tap("confirSellBtn").frames(10);
     EXPECT_TRUE(game.reads("costMaxLabel", "2250")) << "The selection must stay after a refusal.";

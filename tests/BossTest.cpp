@@ -278,9 +278,7 @@ TEST_F(GuildEvents, TheMainHeroCanFightAGuildDungeonBossUntilItsDefeat) {
     game.tap("enterBtn").seconds(1);
     game.answer("union", "unionFBfight", R"({"0": 2})")
         .answer("union", "querySingleCopy", R"({"err": "", "isDead": 0, "totalHp": 5, "leftCount": 1})")
-        .tap("startBtn")
-        .answered()
-        .seconds(0.5);
+        .tapAndWait("startBtn");
     EXPECT_TRUE(game.sees("首领已被击败"));
 }
 

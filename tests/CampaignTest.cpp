@@ -166,7 +166,7 @@ TEST(CampaignScreens, BattlesRefusedForAFullBagContinueAfterItsExtension) {
             .answer("battle", action, "#refuse 0 行囊沉重");
         game.tap(button).pilot.waitUntilVisible("扩展空间", 10);
         EXPECT_TRUE(game.sees("行囊沉重"));
-        game.tap("扩展空间").answered().seconds(0.5).tap("确定").answered().seconds(0.5);
+        game.tapAndWait("扩展空间").tapAndWait("确定");
         EXPECT_EQ(game.timesSent("battle", action), 2) << "There are free slots now.";
         EXPECT_FALSE(game.sees("扩展空间")) << "Extending the bag again would not help.";
     }
@@ -228,9 +228,9 @@ TEST(CampaignScreens, ABattleNeedsFreeSlotsOnlyForItsOwnRewards) {
     game.account("bag7", Json::parse(R"([{"itemId": 4001, "itemCnt": 1}])")).account("gold", 5000);
     game.fill(BagKind::Prop).fill(BagKind::Book);
     enter(game, {.full = R"({"type":7,"curCnt":1,"cost":50,"size":10},{"type":4,"curCnt":12,"cost":50,"size":10})"});
-    game.tap("6-").seconds(0.3).tap("grade1Fight").answered().seconds(0.5);
+    game.tap("6-").seconds(0.3).tapAndWait("grade1Fight");
     EXPECT_TRUE(game.sees("道具背包已满")) << game.pilot.screenDescription();
-    game.tap("扩展空间").answered().seconds(0.5).tap("确定").answered().seconds(1);
+    game.tapAndWait("扩展空间").tapAndWait("确定");
     EXPECT_TRUE(game.sees("回合")) << game.pilot.screenDescription();
 }
 
@@ -286,7 +286,7 @@ TEST(CampaignScreens, PayingForTheEndOfACooldownStartsTheSweep) {
     player().updateStats({.level = 40, .stamina = 60});
     player().updateMoney({.gold = 100});
     game.answer("battle", "cdClear", R"({"0":"","1":70})").answer("battle", "pves", "#cut").tap("grade1Sweep");
-    game.seconds(0.5).tap("确定").answered().seconds(0.5);
+    game.seconds(0.5).tapAndWait("确定");
     EXPECT_EQ(player().gold(), 70);
     EXPECT_EQ(game.timesSent("battle", "pves"), 1);
 }

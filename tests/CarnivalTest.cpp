@@ -211,7 +211,7 @@ TEST(Carnival, RechargeTasksOfPastDaysAreHidden) {
     TestGame game;
     openCarnival(game);
     EXPECT_TRUE(game.sees("今日累计充值100元"));
-    game.tap("day6").answered().seconds(0.5);
+    game.tapAndWait("day6");
     EXPECT_TRUE(game.sees("第六天登录"));
     EXPECT_FALSE(game.sees("今日累计充值100元"));
 }

@@ -163,7 +163,7 @@ TEST_F(CrossContestTest, AReturningPlayerSeesTheNewPhaseOfTheCrossContest) {
 
 TEST_F(CrossContestTest, APageStaysOpenIfTheNextPhaseHasItToo) {
     game.answer("cross", "crossApply", R"({"sign": 1})");
-    enter(2).tap("决赛赛程").answered().seconds(1);
+    enter(2).tapAndWait("决赛赛程");
     game.answer("cross", "checkOpen", phase(3)).seconds(12);
     EXPECT_TRUE(tells("kuafu_state_title “抽签分组”"));
     EXPECT_TRUE(game.sees("淘汰赛对阵"));
@@ -171,7 +171,7 @@ TEST_F(CrossContestTest, APageStaysOpenIfTheNextPhaseHasItToo) {
 
 TEST_F(CrossContestTest, APurchaseCanBeFinishedInTheNextPhase) {
     game.answer("arena", "excList", R"({"0": "", "1": [{"id": 201, "num1": 5, "had": 0}], "2": 9000})");
-    enter(3).tap("兑换").answered().seconds(0.5).tap("buyBtn").seconds(0.5);
+    enter(3).tapAndWait("兑换").tap("buyBtn").seconds(0.5);
     game.answer("cross", "checkOpen", phase(4)).seconds(12).tap("确定").seconds(0.5);
     EXPECT_EQ(game.timesSent("arena", "exchange"), 1);
 }

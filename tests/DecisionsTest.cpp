@@ -11,15 +11,9 @@ namespace {
 
 constexpr double week = 7 * 86400, sunday = TestGame::date + 4 * 86400;
 
-// Opens the page of an activity, whether it runs or not.
-void openPage(TestGame& game, HubPageId page) {
-    game.answer("activity", "status", fmt::format(R"({{"{}": 1}})", int(page)));
-    game.open(ActivityHubScreen, int(page)).answered().seconds(1);
-}
-
 void openDugMaze(TestGame& game) {
     game.account("vip", 1).account("today.mazeFree", 1).account("today.mazeDigs", 24);
-    openPage(game, HubPageId::MazeDig);
+    game.openOnlyActivity(HubPageId::MazeDig);
 }
 
 }  // namespace
@@ -57,7 +51,7 @@ TEST(Decisions, RequestsThatMayBeRefusedAreSentAndARefusalCostsNothing) {
          "今日次数已用完"},
         {"a pet draw that has ended",
          TestGame::date,
-         [](TestGame& game) { openPage(game, HubPageId::PetDraw); },
+         [](TestGame& game) { game.openOnlyActivity(HubPageId::PetDraw); },
          {"oneBtn"},
          "activity",
          "petchouka",
@@ -109,7 +103,7 @@ TEST(Decisions, RequestsThatMayBeRefusedAreSentAndARefusalCostsNothing) {
         game.answered().seconds(1);
         const auto owned = [&] { return std::pair(game.account("gold").toLong(), game.account("silver").toLong()); };
         const auto before = owned();
-        for (const char* tap : c.taps) game.tap(tap).answered().seconds(0.5);
+        for (const char* tap : c.taps) game.tapAndWait(tap);
         EXPECT_EQ(game.timesSent(c.module, c.action), 1);
         EXPECT_TRUE(game.sees(c.said)) << game.pilot.screenDescription();
         EXPECT_EQ(owned(), before);
@@ -124,7 +118,7 @@ TEST(Decisions, TheGoldThatAnOfferStatesCountsAtOnce) {
     game.account("resisVal", 0).account("gold", 0).open(ArenaScreen).answered().seconds(0.5);
     player().updateStats({.energy = 0});
     player().updateMoney({.gold = 0});
-    game.tap("actionBtn").answered().seconds(0.5);
+    game.tapAndWait("actionBtn");
     EXPECT_EQ(player().gold(), 500);
     game.tap("buyBtn").answered();
     EXPECT_EQ(game.timesSent("shop", "buy"), 1);
@@ -134,12 +128,12 @@ TEST(Decisions, TheGoldThatAnOfferStatesCountsAtOnce) {
 TEST(Decisions, KeysMissingInAReplyLockNothing) {
     TestGame game;
     game.answer("activity", "status", R"({"err": "", "12": 1})");
-    game.open(ActivityHubScreen, int(HubPageId::GuessingGame)).answered().seconds(1);
+    game.open(HubPageId::GuessingGame);
     EXPECT_TRUE(game.sees("hand_btn_1")) << "The status does not list every page.";
 
     game.answer("shop", "oList", R"({"0": "", "1": {"id": 2, "coin": 20, "coinType": 1, "cnt": 0}, "2": 0})");
     game.account("resisVal", 0).open(HomeScreen).open(ArenaScreen).answered().seconds(0.5);
     player().updateStats({.energy = 0});
-    game.tap("actionBtn").answered().seconds(0.5).tap("buyBtn").answered();
+    game.tapAndWait("actionBtn").tap("buyBtn").answered();
     EXPECT_EQ(game.timesSent("shop", "buy"), 1) << "The servers must decide how many are left.";
 }

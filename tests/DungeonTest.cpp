@@ -6,7 +6,7 @@
 #include "game/Dungeon/Dungeons.h"
 #include "game/Dungeon/RobberyPopups.h"
 #include "game/Owned/PillPopup.h"
-#include "tests/Answered.h"
+#include "tests/TestGame.h"
 #include "ui/Screen.h"
 
 using enum ScreenId;
@@ -72,7 +72,7 @@ TEST(Dungeons, DungeonTriesCanBeBoughtWhenNoneAreLeft) {
     game.account("eliteTries", triesUsed(3)).open(HomeScreen).open(DungeonsScreen).tap("许都禁宫");
     EXPECT_TRUE(game.sees("今日挑战次数已用完"));
 
-    answered(game.tap("plusBtn"));
+    game.tap("plusBtn").answered();
     player().updateMoney({.gold = 49});
     game.tap("确定");
     EXPECT_TRUE(game.sees("元宝不足"));

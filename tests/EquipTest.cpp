@@ -68,7 +68,7 @@ TEST_F(EquipTest, EquipmentCanBeStrengthenedRepeatedlyFromItsList) {
     const long long silver = player().silver(), most = maxAutoStrengthenCostSilver(piece("equip1"), before);
     EXPECT_TRUE(game.sees(fmt::format("{}", fmt::group_digits(most))))
         << "The row must show the highest possible price.";
-    game.tap("autoBtn").answered().seconds(1);
+    game.tapAndWait("autoBtn");
     EXPECT_EQ(game.timesSent("equip", "lvUp"), 1);
     EXPECT_GT(piece("equip1").level, before + 1);
     EXPECT_LE(silver - player().silver(), most);
@@ -83,7 +83,7 @@ TEST_F(EquipTest, EquipmentAtItsHighestLevelShowsNoNextLevelAndNoPrice) {
         openPopup<StrengthenPopup>({.piece = sword});
         game.seconds(0.5);
         EXPECT_EQ(game.sees("至多"), missing > 0);
-        EXPECT_EQ(isGrey("autoBtn"), missing == 0);
+        EXPECT_EQ(game.node("autoBtn").isGreyscale(), missing == 0);
         EXPECT_EQ(game.sees(fmt::format("{}", sword.level + 1)), missing > 0);
         EXPECT_EQ(game.sees(compactCountText(strengthenCostSilver(sword, sword.level))), missing > 0);
     }
@@ -192,7 +192,7 @@ TEST_F(EquipTest, ReforgingForMuchGoldNeedsAConfirmation) {
     game.tap("jinglianBtn").seconds(0.5).tap("tab3").seconds(0.3).tap("xi_lian_10_btn").seconds(0.5);
     EXPECT_TRUE(game.sees("至多花费5000元宝"));
     EXPECT_EQ(game.timesSent("equip", "prop"), 0);
-    game.tap("确定").answered().seconds(0.5);
+    game.tapAndWait("确定");
     EXPECT_EQ(game.timesSent("equip", "prop"), 1);
 }
 
@@ -201,7 +201,7 @@ TEST_F(EquipTest, TenReforgingsEndWhenTheGoldIsSpent) {
     game.open(EquipmentScreen).tap("jinglianBtn").seconds(0.5).tap("tab3").seconds(0.3);
     game.tap("xi_lian_10_btn").seconds(0.5);
     EXPECT_TRUE(game.sees("至多花费2600元宝"));
-    game.tap("确定").answered().seconds(0.5);
+    game.tapAndWait("确定");
     EXPECT_EQ(game.account("gold").toInt(), 100);
     EXPECT_TRUE(game.sees("ti_huan_btn"));
 }
@@ -218,7 +218,7 @@ TEST_F(EquipTest, ReforgingWithoutGoldOrStonesIsExplainedWithoutAQuestion) {
         game.answer("equip", "propState",
                     fmt::format(R"({{"0": "", "1": [22], "2": [1116], "3": [0], "4": [9], "5": {}}})", stones));
         game.open(EquipmentScreen).tap("jinglianBtn").seconds(0.5).tap("tab3").seconds(0.3);
-        game.tap("xi_lian_10_btn").answered().seconds(0.3);
+        game.tapAndWait("xi_lian_10_btn");
         EXPECT_TRUE(game.sees(said)) << game.pilot.screenDescription();
         EXPECT_FALSE(game.sees("取消")) << said;
         EXPECT_EQ(game.account("gold").toInt(), gold);
@@ -300,8 +300,7 @@ TEST_F(EquipTest, EnoughFragmentsMakeAPieceOfEquipment) {
     game.tap("tab3").seconds(0.5).tap("hechengBtn").seconds(1);
     EXPECT_TRUE(game.sees("合成成功"));
     game.tap("确定").seconds(0.5);
-    EXPECT_NE(game.pilot.screenDescription().find("curNumLabel “7”"), std::string::npos)
-        << "Seven of twelve fragments must be left.";
+    EXPECT_TRUE(game.reads("curNumLabel", "7", "劈柴刀碎片")) << "Seven of twelve fragments must be left.";
     game.tap("tab1").seconds(0.5);
     EXPECT_EQ(player().equipment().all().size(), pieces + 1);
 

@@ -100,16 +100,16 @@ TEST(Escorts, TheOfferToFinishAnEscortClosesWithItsArrival) {
 
 TEST(Escorts, YesterdaysCartsCannotBeSent) {
     TestGame game;
-    game.open(EscortScreen).seconds(0.5).tap("yabiaoBtn").answered().seconds(1);
-    game.account("cartsShownOn", 0).tap("startBtn").answered().seconds(1);
+    game.open(EscortScreen).seconds(0.5).tapAndWait("yabiaoBtn");
+    game.account("cartsShownOn", 0).tapAndWait("startBtn");
     EXPECT_TRUE(game.account("escort").isNull());
-    game.tap("startBtn").answered().seconds(1);
+    game.tapAndWait("startBtn");
     EXPECT_FALSE(game.account("escort").isNull()) << "Today's carts have been shown by now.";
 }
 
 TEST(Escorts, ANewDayGivesAFreeCartRefresh) {
     TestGame game;
-    game.open(EscortScreen).seconds(0.5).tap("yabiaoBtn").answered().seconds(1);
+    game.open(EscortScreen).seconds(0.5).tapAndWait("yabiaoBtn");
     game.tap("refreshBtn").answered().seconds(8);
     EXPECT_FALSE(game.sees("freeLabel"));
     theClock().advance(0, 24 * 3600);
@@ -120,20 +120,20 @@ TEST(Escorts, ANewDayGivesAFreeCartRefresh) {
 TEST(Escorts, APaidCartSurvivesMidnight) {
     for (const bool waits : {true, false}) {
         TestGame game;
-        game.account("gold", 200).open(EscortScreen).seconds(0.5).tap("yabiaoBtn").answered().seconds(1);
-        game.tap("summonBtn").seconds(0.5).tap("确定").answered().seconds(1);
+        game.account("gold", 200).open(EscortScreen).seconds(0.5).tapAndWait("yabiaoBtn");
+        game.tap("summonBtn").seconds(0.5).tapAndWait("确定");
         EXPECT_TRUE(game.sees("chosen4"));
         theClock().advance(0, 24 * 3600);
-        if (waits) game.seconds(5).answered().tap("yabiaoBtn").answered().seconds(1);
-        game.tap("startBtn").answered().seconds(1);
-        if (game.account("escort").isNull()) game.tap("startBtn").answered().seconds(1);  // The list was yesterday's.
+        if (waits) game.seconds(5).answered().tapAndWait("yabiaoBtn");
+        game.tapAndWait("startBtn");
+        if (game.account("escort").isNull()) game.tapAndWait("startBtn");  // The list was yesterday's.
         EXPECT_EQ(game.account("escort")["quality"].toInt(), 4) << waits;
     }
 }
 
 TEST(Escorts, AnEscortDoesNotLeaveBeforeItsPaidCartArrives) {
     TestGame game;
-    game.account("gold", 200).open(EscortScreen).seconds(0.5).tap("yabiaoBtn").answered().seconds(1);
+    game.account("gold", 200).open(EscortScreen).seconds(0.5).tapAndWait("yabiaoBtn");
     game.answer("detainDart", "refreshDart", "#delay 0.5\n").tap("summonBtn").seconds(0.5).tap("确定").tap("startBtn");
     game.answered().seconds(0.5);
     EXPECT_EQ(game.account("escort")["quality"].toInt(), 4);
@@ -145,7 +145,7 @@ TEST(Escorts, TheBonusHourBeginsAndEndsWhileCartsAreChosen) {
     constexpr double noon = TestGame::date + 40'000;
     for (const auto& [from, better] : {std::pair{noon - 30, true}, {noon + 3570, false}}) {
         TestGame game({.startUnixSecondsOverride = from});
-        game.open(EscortScreen).seconds(0.5).tap("yabiaoBtn").answered().seconds(1);
+        game.open(EscortScreen).seconds(0.5).tapAndWait("yabiaoBtn");
         EXPECT_EQ(game.sees("X1.5"), !better);
         game.seconds(32).answered().seconds(0.5);
         EXPECT_EQ(game.sees("X1.5"), better);
@@ -157,8 +157,8 @@ TEST(Escorts, TheBonusHourBeginsAndEndsWhileCartsAreChosen) {
 TEST(Escorts, ReplacingAValuableCartNeedsAConfirmation) {
     for (const auto& [quality, asks] : {std::pair{2, false}, {3, true}}) {
         TestGame game;
-        game.account("cart", quality).open(EscortScreen).seconds(0.5).tap("yabiaoBtn").answered().seconds(1);
-        game.tap("refreshBtn").answered().seconds(0.5);
+        game.account("cart", quality).open(EscortScreen).seconds(0.5).tapAndWait("yabiaoBtn");
+        game.tapAndWait("refreshBtn");
         EXPECT_EQ(game.sees("紫色镖车十分难得"), asks);
         EXPECT_EQ(game.timesSent("detainDart", "refreshDart"), int(!asks));
         if (!asks) continue;
@@ -179,14 +179,14 @@ TEST(Escorts, TheOwnCartIsRequestedWithThePlayersId) {
 TEST(Escorts, RobberiesThatTheServersWouldRefuseAreNotRequested) {
     TestGame game;
     game.account("resisVal", 1).open(EscortScreen).seconds(0.5);
-    game.tap("cartSprite").answered().seconds(0.5).tap("qiangduoBtn").answered().seconds(0.5);
+    game.tapAndWait("cartSprite").tapAndWait("qiangduoBtn");
     EXPECT_TRUE(game.sees("耐力不足"));
     EXPECT_TRUE(game.sees("gainLabel")) << "Something that restores energy must be offered.";
     game.tap("closeBtn").seconds(0.5).tap("likaiBtn").seconds(0.5);
 
     game.account("resisVal", 10);
     game.answer("detainDart", "choiceDart", R"({"err": "", "robTimes": 0})");
-    game.tap("cartSprite").answered().seconds(0.5);
+    game.tapAndWait("cartSprite");
     EXPECT_TRUE(game.sees(tr("@jiebiaocs")));
     EXPECT_THROW(game.tap("qiangduoBtn"), Pilot::Failure);
 
@@ -234,7 +234,7 @@ TEST(Escorts, RefreshedCartsAreFoundEvenIfTheirReplyIsLost) {
     TestGame game;
     game.open(EscortScreen).seconds(0.5).answer("detainDart", "refreshOthers", "#lost");
     const int before = game.timesSent("detainDart", "enterFace");
-    game.tap("shuaxinBtn").answered().seconds(1).answered();
+    game.tapAndWait("shuaxinBtn").answered();
     EXPECT_EQ(game.timesSent("detainDart", "refreshOthers"), 1) << "A second refresh would be refused.";
     EXPECT_EQ(game.timesSent("detainDart", "enterFace"), before + 1);
     EXPECT_TRUE(game.sees("restLabel")) << "The next refresh must wait.";

@@ -91,12 +91,8 @@ TEST(BottomBar, TheBottomBarMarksTheCurrentScreenAndGuidesBeginners) {
         game.open(SettingsScreen);
         player().updateStats({.level = c.level});
         game.open(c.screen);
-        for (const auto& child : scenes().topScene()->children()) {
-            auto* bar = dynamic_cast<BottomBar*>(child.get());
-            for (const char* name : {"mainSceneBtn", "formSettingBtn", "battleBtn", "activityBtn", "bagBtn", "shopBtn"})
-                EXPECT_EQ(bar && bar->ui.get<Button>(name).isSelected(), bar && name == std::string_view(c.lit))
-                    << name;
-        }
+        for (const char* name : {"mainSceneBtn", "formSettingBtn", "battleBtn", "activityBtn", "bagBtn", "shopBtn"})
+            EXPECT_EQ(game.node<Button>(name).isSelected(), name == std::string_view(c.lit)) << name;
         EXPECT_EQ(game.sees("guide_arrow"), c.arrow) << c.level;
     }
 }
@@ -104,11 +100,7 @@ TEST(BottomBar, TheBottomBarMarksTheCurrentScreenAndGuidesBeginners) {
 TEST(BottomBar, TheShopButtonIsGreyUntilItsLevel) {
     TestGame game;
     game.show<BaseScene>(BaseScene::FrameOptions());
-    const auto isGrey = [] {
-        for (const auto& child : scenes().topScene()->children())
-            if (auto* bar = dynamic_cast<BottomBar*>(child.get())) return bar->ui["shopBtn"].isGreyscale();
-        return false;
-    };
+    const auto isGrey = [&] { return game.node("shopBtn").isGreyscale(); };
     player().updateStats({.level = 1});
     game.frames(2);
     EXPECT_TRUE(isGrey());

@@ -130,8 +130,7 @@ TEST(FullBags, ARefusedRequestIsRepeatedAfterTheBagsWereExtended) {
     game.answered().seconds(0.5);
     EXPECT_EQ(failed, 1);
     EXPECT_EQ(player().gold(), 50'000'000) << "Nothing was drawn.";
-    for (int expansions = 0; expansions < 4 && drawn == 0; ++expansions)
-        game.tap("扩展空间").answered().seconds(0.5).tap("确定").answered().seconds(0.5);
+    for (int expansions = 0; expansions < 4 && drawn == 0; ++expansions) game.tapAndWait("扩展空间").tapAndWait("确定");
     EXPECT_EQ(drawn, 1);
     EXPECT_GT(game.account("bag12").size(), pets);
     EXPECT_FALSE(game.sees("扩展空间"));
@@ -168,10 +167,10 @@ TEST(FullBags, BagsThatTheServerReportsAsFullCountAsFull) {
         EXPECT_EQ(deeds, c.sent);
         EXPECT_NE(game.sent("packet", "list")["t"].toInt(), 9) << "No server lists this bag.";
         if (c.sent) continue;
-        game.tap("扩展空间").answered().seconds(0.5);
+        game.tapAndWait("扩展空间");
         EXPECT_TRUE(game.sees("花费  60"))
             << "The price must be that of the reported bag: " << game.pilot.screenDescription();
-        game.tap("确定").answered().seconds(0.5);
+        game.tapAndWait("确定");
         EXPECT_EQ(deeds, 1);
         wants();
         EXPECT_EQ(deeds, 2) << "There are free slots now.";
@@ -192,7 +191,7 @@ TEST(FullBags, BagsThatWereExtendedMeanwhileNoLongerCountAsFull) {
     };
     wants();
     EXPECT_TRUE(game.sees("道具、武学"));
-    game.tap("扩展空间").seconds(0.5).tap("确定").answered().seconds(0.5).back().seconds(0.5);
+    game.tap("扩展空间").seconds(0.5).tapAndWait("确定").back().seconds(0.5);
     wants();
     EXPECT_TRUE(game.sees("武学")) << game.pilot.screenDescription();
     EXPECT_FALSE(game.sees("道具、武学"));

@@ -1,7 +1,6 @@
 #include "data/Player.h"
 #include "game/Core/Navigator.h"
 #include "game/Furnace/Furnace.h"
-#include "game/Furnace/FurnaceScene.h"
 #include "tests/TestGame.h"
 
 using enum ScreenId;
@@ -114,14 +113,9 @@ TEST_F(FurnaceTest, AHeroWhoCompletesAFateIsNamedBeforeHeIsMelted) {
 
 TEST_F(FurnaceTest, TheMeltingQuestionSeparatesFatesFromPreciousHeroes) {
     game.give(Json::object({{"t", ItemKind::Hero}, {"id", 158}, {"n", 1}}));
-    game.account("bag8", [&] {
-        std::vector<Json> all;
-        for (const Json& hero : game.account("bag8")) {
-            const int card = hero["resId"].toInt();
-            all.push_back(card == 158 || card == 147 ? hero.with({{"cls", 1}}) : hero);
-        }
-        return Json(all);
-    }());
+    for (const Json& hero : game.account("bag8"))
+        if (hero["resId"].toInt() == 158 || hero["resId"].toInt() == 147)
+            game.changeStoredItem(BagKind::Hero, hero["_id"].toString(), {{"cls", 1}});
     const std::string other = Item::hero(147).name();
     game.open(FurnaceScreen).answered().tap("btn1").seconds(0.5).tap("阿鸢").tap(other).tap("okBtn").seconds(0.5);
     game.tap("lianhuaBtn").seconds(0.5);
@@ -223,10 +217,10 @@ TEST_F(FurnaceTest, TheFurnaceKeepsItsStateAfterAResize) {
 
 TEST_F(FurnaceTest, NothingCanBeAddedWhileTheFurnaceBurns) {
     open(heroes(2), R"({"id": "x", "resId": 1017, "star": 3, "refining": 1})");
-    const auto closed = [] {
+    const auto closed = [&] {
         std::string names;
         for (const char* way : {"tab2", "btn1", "quickAddBtn_2"})
-            if (!dynamic_cast<FurnaceScene&>(*scenes().topScene()).ui.get<Button>(way).acceptsTouches()) names += way;
+            if (!game.node<Button>(way).acceptsTouches()) names += way;
         return names;
     };
     game.answer("furnace", "furnace",

@@ -15,17 +15,10 @@ void open(TestGame& game, PopupId gift) {
     game.answered().seconds(1);
 }
 
-const Node* find(const Node& within, std::string_view name) {
-    if (within.name() == name) return &within;
-    for (const auto& child : within.children())
-        if (const Node* found = find(*child, name)) return found;
-    return nullptr;
-}
-
 // Returns the rows in view from the top: + can be claimed, - cannot be claimed yet, v was claimed.
 std::string rows() {
     std::map<float, char> found;
-    const Node* list = find(*scenes().topScene(), "listView");
+    const Node* list = findNode(*scenes().topScene(), "listView");
     const float top = list ? list->sceneCenter().y + list->size().height / 2 : 0;
     const auto look = [&](const auto& self, Node& node) -> void {
         if (!node.isVisible()) return;
@@ -132,7 +125,7 @@ TEST(StepGiftsPopup, SeveralWaitingGiftsNeedOneConfirmation) {
     game.seconds(0.5);
     ASSERT_TRUE(game.sees("领取其余2份"));
     EXPECT_EQ(game.timesSent("gift", "lvGet"), 1) << "The player must decide about the others.";
-    game.tap("othersBtn").answered().answered().seconds(0.5);
+    game.tapAndWait("othersBtn");
     EXPECT_EQ(game.timesSent("gift", "lvGet"), 3);
     EXPECT_NE(game.pilot.screenDescription().find("“600”"), std::string::npos)
         << "The three gifts must be added up: " << game.pilot.screenDescription();
@@ -147,7 +140,7 @@ TEST(StepGiftsPopup, ARefusedGiftOfSeveralCanBeClaimedAgain) {
     open(game, LevelGifts);
     game.answer("gift", "lvGet", R"({"0": "", "1": {"gold": 100, "silver": 1}})").tap("rewardBtn").answered();
     game.answer("gift", "lvCheck", R"({"0": "", "1": [10], "3": )" + gifts("level", {10, 20, 30}) + "}");
-    game.seconds(0.5).answer("gift", "lvGet", "#refuse 100005").tap("othersBtn").answered().seconds(0.5);
+    game.seconds(0.5).answer("gift", "lvGet", "#refuse 100005").tapAndWait("othersBtn");
     EXPECT_EQ(game.timesSent("gift", "lvGet"), 2) << "A refusal must end the series.";
     game.tap("confirmBtn").seconds(0.5);
     EXPECT_EQ(rows().substr(0, 3), "v++");
@@ -190,7 +183,7 @@ TEST(StepGiftsPopup, GiftsNeedAsManySlotsAsTheyHaveItems) {
         .answer("gift", "signCheck", R"({"0": "", "1": 1, "4": [{"id": 1, "item": [{"id": 2001, "type": 4, "num": 2}]}],
                                          "2": true, "5": [{"type": 4, "curCnt": 1, "cost": 5, "size": 10}]})");
     open(game, DailySignIn);
-    game.tap("rewardBtn").answered().seconds(0.5);
+    game.tapAndWait("rewardBtn");
     EXPECT_TRUE(game.sees("扩展空间"));
     EXPECT_EQ(game.timesSent("gift", "signGet"), 0);
 }
@@ -221,9 +214,7 @@ TEST(OnlineGiftPopup, TheOnlineGiftCanBeClaimedAfterItsTime) {
     game.answer("gift", "onLineCheck", R"({"0": "", "3": 3, "4": true, )" + things + "}")
         .answer("gift", "onLineGet", R"({"0": "", "1": {"gold": 900, "silver": 800}, "2": false, "3": 0})");
     open(game, OnlineGift);
-    const auto* button = dynamic_cast<const Control*>(find(*scenes().topScene(), "getRewardBtn"));
-    ASSERT_TRUE(button);
-    EXPECT_FALSE(button->isEnabled());
+    EXPECT_FALSE(game.node<Control>("getRewardBtn").isEnabled());
     game.seconds(4);
     EXPECT_TRUE(game.reads("time_label", "00:00:00"));
     game.tap("getRewardBtn").seconds(0.5);
@@ -246,13 +237,13 @@ TEST(OnlineGiftPopup, AnOnlineGiftRefusedForAFullBagArrivesAfterItsExtension) {
         .answer("gift", "onLineGet", "#refuse 100005");
     game.account("gold", 5000);
     open(game, OnlineGift);
-    game.tap("getRewardBtn").answered().seconds(0.5);
+    game.tapAndWait("getRewardBtn");
     EXPECT_FALSE(game.sees("扩展空间")) << "The refusal was for missing silver, not for a full bag.";
     game.tap("确定").seconds(0.5);
     game.answer("gift", "onLineGet", "#refuse 0 道具背包已满");
-    game.tap("getRewardBtn").answered().seconds(0.5).tap("扩展空间").answered().seconds(0.5);
+    game.tapAndWait("getRewardBtn").tapAndWait("扩展空间");
     game.answer("gift", "onLineGet", R"({"0": "", "1": {"gold": 900, "silver": 800}, "2": false, "3": 0})");
-    game.tap("确定").answered().seconds(0.5);
+    game.tapAndWait("确定");
     EXPECT_EQ(game.timesSent("gift", "onLineGet"), 3);
     EXPECT_TRUE(game.sees("恭喜获得")) << game.pilot.screenDescription();
 }
@@ -324,7 +315,7 @@ TEST(RewardCentre, RewardsThatArrivedMeanwhileAreShownWithTheRest) {
     };
     game.account("setAside", aside(1));
     open(game, RewardCentre);
-    game.account("setAside", aside(2)).tap("collect_all_btn").answered().seconds(0.5);
+    game.account("setAside", aside(2)).tapAndWait("collect_all_btn");
     EXPECT_NE(game.pilot.screenDescription().find("“2222”"), std::string::npos);
 }
 
@@ -337,11 +328,11 @@ TEST(RewardCentre, AFullBagStopsOnlyRewardsThatNeedASlotThere) {
         game.fill(BagKind::Book)
             .account("setAside", Json::parse(fmt::format(R"([{{"_id": "a", "type": 2, "item": [{}]}}])", item)));
         open(game, RewardCentre);
-        game.tap("rewardBtn").answered().seconds(0.5);
+        game.tapAndWait("rewardBtn");
         EXPECT_EQ(game.sees("扩展空间"), stopped) << game.pilot.screenDescription();
         EXPECT_EQ(game.account("setAside").size(), stopped ? 1u : 0u);
         if (!stopped) continue;
-        game.tap("扩展空间").seconds(0.5).tap("确定").answered().seconds(0.5);
+        game.tap("扩展空间").seconds(0.5).tapAndWait("确定");
         EXPECT_EQ(game.account("setAside").size(), 0u) << "There are free slots now.";
     }
 }

@@ -47,12 +47,7 @@ struct GuideTest : testing::Test {
         return find(*scenes().topScene());
     }
     static const Node* bubble() {  // Returns the speech bubble of the guide.
-        const std::function<const Node*(const Node&)> find = [&](const Node& in) {
-            const Node* found = in.name() == "bubble" ? &in : nullptr;
-            for (const auto& child : in.children()) found = found ? found : find(*child);
-            return found;
-        };
-        return find(*scenes().topScene());
+        return findNode(*scenes().topScene(), "bubble");
     }
     void begin(int stored) {
         newPlayerGuide().resumeAt(stored);
@@ -403,7 +398,7 @@ TEST(GuideOnHomeScreen, AGuideStepThatFailedIsShownAgain) {
         game.answer("packet", "list", trouble).seconds(0.8).tap("guidedBtn").answered().seconds(4);
         game.answer("packet", "list", "");
         ASSERT_EQ(navigator().currentScreenId(), ScreenId::HomeScreen);
-        game.tap("guidedBtn").answered().seconds(1);
+        game.tapAndWait("guidedBtn");
         EXPECT_EQ(navigator().currentScreenId(), ScreenId::HeroesScreen);
     }
 }
@@ -417,7 +412,7 @@ TEST(GuideOnHomeScreen, ALessonContinuesOnceARefusedListHasArrived) {
     game.answer("packet", "list", "#refuse 100005").seconds(0.8).tap("guidedBtn").answered().seconds(4);
     ASSERT_EQ(navigator().currentScreenId(), ScreenId::HeroesScreen);
     const int plot = newPlayerGuide().plotNumber();
-    game.answer("packet", "list", "").seconds(6).answered().seconds(1).tap("guidedBtn").answered().seconds(1);
+    game.answer("packet", "list", "").seconds(6).answered().seconds(1).tapAndWait("guidedBtn");
     EXPECT_GT(newPlayerGuide().plotNumber(), plot);
 }
 

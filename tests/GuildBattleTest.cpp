@@ -20,7 +20,7 @@ struct GuildBattleTest : testing::Test {
     // Opens the city in a phase: 1 peace, 2 preparation, 3 war. Players who come for the first time during a war must
     // attack.
     void enter(int phase) { game.account("siege", phase).open(HomeScreen).open(GuildBattleScreen).seconds(0.5); }
-    void visit(const char* button) { game.tap(button).answered().seconds(0.5); }
+    void visit(const char* button) { game.tapAndWait(button); }
 
     void answerCity(int phase, double until) {
         game.answer(

@@ -3,13 +3,12 @@
 #include "data/Tables.h"
 #include "engine/SceneManager.h"
 #include "engine/Scroller.h"
-#include "game/Collection/CollectionScene.h"
+#include "game/Collection/Collection.h"
 #include "game/Core/Navigator.h"
 #include "game/Hero/HeroAdvancementPopup.h"
 #include "game/Hero/HeroFeedingScene.h"
 #include "game/Hero/HeroPopup.h"
 #include "game/Hero/Heroes.h"
-#include "game/Hero/HeroesScene.h"
 #include "game/Owned/FoodSelection.h"
 #include "game/Owned/Growth.h"
 #include "game/Player/Campaign.h"
@@ -33,12 +32,6 @@ std::string objects(const std::vector<T>& all) {
         else
             joined += one.instanceOrItemId.text();
     return joined;
-}
-
-Json heroOf(TestGame& game, const std::string& object) {
-    for (const Json& hero : game.account("bag8"))
-        if (hero["_id"].toString() == object) return hero;
-    return {};
 }
 
 // Returns one of several heroes called 廖化.
@@ -114,13 +107,7 @@ TEST(Hero, TheHeroListKeepsItsPositionWhenThePlayerChangesTabs) {
 TEST(Hero, TheHeroListStaysAtItsEndWhenThePlayerChangesTabs) {
     TestGame game;
     game.open(HeroesScreen);
-    const std::function<Scroller*(Node&)> findList = [&](Node& node) -> Scroller* {
-        if (auto* list = dynamic_cast<Scroller*>(&node)) return list;
-        for (const auto& child : node.children())
-            if (Scroller* list = findList(*child)) return list;
-        return nullptr;
-    };
-    const auto list = [&] { return findList(dynamic_cast<HeroesScene&>(*scenes().topScene()).ui["listView"]); };
+    const auto list = [&] { return findNode<Scroller>(game.node("listView")); };
     ASSERT_TRUE(list());
     list()->setOffset({0, 1e6f});
     const float end = list()->offset().y;
@@ -187,14 +174,14 @@ TEST(Hero, FeedingOtherHeroesRaisesAHerosLevel) {
     game.tap("food1").tap("王二虎").tap("蔡文姬").tap("confirmBtn").seconds(0.5);
     EXPECT_EQ(game.sent("card", "lvUp")["cids"].toString(), "hero12,hero15,hero11")
         << "This request must be the preview.";
-    EXPECT_EQ(heroOf(game, "hero12")["level"].toInt(), 1);
+    EXPECT_EQ(game.storedItem(BagKind::Hero, "hero12")["level"].toInt(), 1);
     const long long silver = player().silver();
     game.tap("feedBtn").seconds(0.3);
     EXPECT_TRUE(game.sees("蔡文姬 LV.5已经培养过")) << "Trained heroes must be named first.";
     game.tap("取消").seconds(0.3);
-    EXPECT_FALSE(heroOf(game, "hero11").isNull());
+    EXPECT_FALSE(game.storedItem(BagKind::Hero, "hero11").isNull());
     game.tap("feedBtn").tap("确定").seconds(4);
-    EXPECT_EQ(heroOf(game, "hero12")["level"].toInt(), 6);
+    EXPECT_EQ(game.storedItem(BagKind::Hero, "hero12")["level"].toInt(), 6);
     EXPECT_EQ(player().heroes().find("hero12")->level, 6);
     EXPECT_EQ(player().silver(), silver - 720);
     EXPECT_FALSE(player().heroes().find("hero11"));
@@ -268,15 +255,15 @@ TEST(Hero, SoulsRaiseAHeroLevelByLevel) {
     TestGame game;
     openFeedingPopup(game, "hero12");
     game.tap("tab2").seconds(0.5).tap("soulsBtn").seconds(4);
-    EXPECT_EQ(heroOf(game, "hero12")["level"].toInt(), 6);
+    EXPECT_EQ(game.storedItem(BagKind::Hero, "hero12")["level"].toInt(), 6);
     game.account("soul", 0).tap("tab1").seconds(0.3).tap("tab2").seconds(0.5).tap("soulBtn");
     EXPECT_TRUE(game.sees("英魂不足"));
-    EXPECT_EQ(heroOf(game, "hero12")["level"].toInt(), 6);
+    EXPECT_EQ(game.storedItem(BagKind::Hero, "hero12")["level"].toInt(), 6);
 }
 
 TEST(Hero, TheMainHeroGrowsWithThePlayersLevel) {
     TestGame game;
-    const auto strength = [&] { return heroOf(game, "hero1")["base"][0].toLong(); };
+    const auto strength = [&] { return game.storedItem(BagKind::Hero, "hero1")["base"][0].toLong(); };
     const long long power = game.account("attack").toLong(), before = strength();
     const int level = game.account("level").toInt();
     constexpr int experience = 6;
@@ -326,7 +313,7 @@ TEST(Hero, AnAdvancementIsShownAndStrengthensTheLineUp) {
     EXPECT_TRUE(player().bagItems(BagKind::Prop).isOutdated()) << "Some items were used up.";
     EXPECT_TRUE(game.sees("获得1点神通点"));
     game.tap("轻触继续").seconds(0.5);
-    EXPECT_EQ(heroOf(game, "hero7")["cls"].toInt(), 2);
+    EXPECT_EQ(game.storedItem(BagKind::Hero, "hero7")["cls"].toInt(), 2);
     EXPECT_EQ(player().heroes().find("hero7")->rank, 2);
     EXPECT_EQ(player().silver(), game.account("silver").toLong());
     EXPECT_LT(player().silver(), silver);
@@ -393,21 +380,20 @@ TEST(Hero, UsingUpATrainedHeroNeedsAConfirmation) {
     game.tap("advanceBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("LV.44"));
     game.tap("取消").seconds(0.5);
-    EXPECT_EQ(heroOf(game, "trained")["level"].toInt(), 44);
+    EXPECT_EQ(game.storedItem(BagKind::Hero, "trained")["level"].toInt(), 44);
     game.tap("advanceBtn").seconds(0.5).tap("确定").seconds(2);
-    EXPECT_TRUE(heroOf(game, "trained").isNull());
-    EXPECT_EQ(heroOf(game, "rises")["cls"].toInt(), 1);
-    EXPECT_EQ(heroOf(game, "helps")["supportPos"].toInt(), 2);
+    EXPECT_TRUE(game.storedItem(BagKind::Hero, "trained").isNull());
+    EXPECT_EQ(game.storedItem(BagKind::Hero, "rises")["cls"].toInt(), 1);
+    EXPECT_EQ(game.storedItem(BagKind::Hero, "helps")["supportPos"].toInt(), 2);
 }
 
 TEST(Hero, TheHeroListFollowsALateReply) {
     TestGame game;
     game.account("bag8", Json::array({twin("rises", 10), twin("new", 1)}));
     openAdvancementPopup(game, "rises");
-    EXPECT_NE(game.pilot.screenDescription().find("curNumLabel “2”"), std::string::npos);
+    EXPECT_TRUE(game.reads("curNumLabel", "2"));
     game.answer("card", "clsUp@op=2", "#delay 3").tap("advanceBtn").back().seconds(4).answered().frames(2);
-    EXPECT_NE(game.pilot.screenDescription().find("curNumLabel “1”"), std::string::npos)
-        << game.pilot.screenDescription();
+    EXPECT_TRUE(game.reads("curNumLabel", "1"));
 }
 
 TEST(Hero, TalentsAreRaisedForPointsAndResetForGold) {
@@ -417,23 +403,21 @@ TEST(Hero, TalentsAreRaisedForPointsAndResetForGold) {
     EXPECT_TRUE(game.sees("神通点不足"));
     EXPECT_EQ(game.timesSent("card", "shenUp"), 0);
     const long long before = player().gold();
-    game.tap("resetBtn").tap("确定").answered().seconds(0.5);
+    game.tap("resetBtn").tapAndWait("确定");
     EXPECT_EQ(game.account("gold").toLong(), before)
         << "The first levels were free, so the servers must refuse to reset them for gold.";
     game.tap("closeBtn");
 
-    std::vector<Json> heroes;
-    for (const Json& hero : game.account("bag8")) heroes.push_back(hero.with({{"shenPt", 3}}));
-    game.account("bag8", heroes);
+    game.changeStoredItem(BagKind::Hero, "hero2", {{"shenPt", 3}});
     openHeroDetails(game, "hero2");
     const long long gold = player().gold();
     game.tap("upgradeBtn").seconds(3.5);
-    EXPECT_EQ(heroOf(game, "hero2")["shenLvAry"][0].toInt(), 2);
+    EXPECT_EQ(game.storedItem(BagKind::Hero, "hero2")["shenLvAry"][0].toInt(), 2);
     EXPECT_TRUE(game.sees("(2/5)"));
-    EXPECT_EQ(heroOf(game, "hero2")["shenPt"].toInt(), 2);
+    EXPECT_EQ(game.storedItem(BagKind::Hero, "hero2")["shenPt"].toInt(), 2);
     game.tap("resetBtn").tap("确定").seconds(0.5);
     EXPECT_TRUE(game.sees("(1/5)"));
-    EXPECT_EQ(heroOf(game, "hero2")["shenPt"].toInt(), 3);
+    EXPECT_EQ(game.storedItem(BagKind::Hero, "hero2")["shenPt"].toInt(), 3);
     EXPECT_EQ(player().gold(), gold - 50);
     game.tap("resetBtn");
     EXPECT_TRUE(game.sees("尚未升级神通，无需重置"));
@@ -495,7 +479,7 @@ TEST(Hero, SellingATrainedHeroNeedsAConfirmation) {
     game.tap("取消").seconds(0.3);
     EXPECT_EQ(game.timesSent("card", "sell"), 0);
     game.tap("confirSellBtn").tap("确定").answered();
-    EXPECT_TRUE(heroOf(game, "hero10").isNull());
+    EXPECT_TRUE(game.storedItem(BagKind::Hero, "hero10").isNull());
 }
 
 // 黄忠 is in the line-up and has a fate with 阿鸢.
@@ -555,9 +539,7 @@ TEST(Collection, ACollectedItemBelongsToTheFirstPartThatListsIt) {
 
 TEST(Collection, EachCollectionBookKeepsItsPage) {
     TestGame game;
-    const auto isMarked = [](const char* tab) {
-        return dynamic_cast<CollectionScene&>(*scenes().topScene()).ui.get<Button>(tab).isSelected();
-    };
+    const auto isMarked = [&](const char* tab) { return game.node<Button>(tab).isSelected(); };
     game.open(CollectionScreen).tap("book2").tap("tab3").tap("book1").tap("book2");
     EXPECT_TRUE(isMarked("tab3"));
     app().resizeWindow(640, 853);

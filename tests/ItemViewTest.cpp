@@ -25,13 +25,6 @@ std::string partsOf(const Node& icon) {
     return parts;
 }
 
-const Node* find(const Node& from, std::string_view name) {
-    if (from.name() == name) return &from;
-    for (const auto& child : from.children())
-        if (const Node* found = find(*child, name)) return found;
-    return nullptr;
-}
-
 ItemStack some(int id, long long count = 1) {
     return {Item::fromItemTable(id), count};
 }
@@ -127,10 +120,10 @@ TEST(ItemInfo, ItemsOfTheTablesHaveCompleteInfoPopups) {
     for (const Item& thing : things) {
         showItemInfo(thing, {.ownedFragmentCountToShow = 1});
         game.frames(1);
-        if (const Node* values = find(*scenes().topScene(), "valuesLabel")) {
+        if (const Node* values = findNode(*scenes().topScene(), "valuesLabel")) {
             EXPECT_NE(values->displayedText(), "") << thing.name();
             EXPECT_EQ(values->displayedText().find("+0"), std::string::npos) << thing.name();
-            const Node& story = *find(*scenes().topScene(), "scroll");
+            const Node& story = game.node("scroll");
             EXPECT_GT(values->toScene({}).y, story.toScene({0, story.size().height}).y) << thing.name();
         }
         game.back();

@@ -226,12 +226,12 @@ TEST_F(LineUpTest, ItemsWithoutARecordedSlotFitByTheirKind) {
               (std::vector<std::string>{"book1", "book5", "book9", "book10"}));
     EXPECT_TRUE(ownLineUp().hasUnwornItemFor(hero(2), ItemKind::Equipment, 1));
     EXPECT_TRUE(ownLineUp().hasUnwornItemFor(hero(1), ItemKind::Costume, 16));
-    game.tap("slot1").answered().tap("chooseBtn", "白羽银盔").answered().seconds(1);
+    game.tap("slot1").answered().tapAndWait("chooseBtn", "白羽银盔");
     EXPECT_EQ(worn(2, ItemKind::Equipment, 1), "equip6");
 
     player().markItemsOutdated(ItemKind::Manual);
     enter(R"({"type": 5, "pos": 1})");
-    game.answered().seconds(0.5).tap("slot16").tap("卸下").answered().seconds(1);
+    game.answered().seconds(0.5).tap("slot16").tapAndWait("卸下");
     EXPECT_EQ(game.sent("fmt", "embattle")["subpos"].toInt(), 16);
     EXPECT_EQ(worn(1, ItemKind::Manual, 16), "");
 }
@@ -280,7 +280,7 @@ TEST_F(LineUpTest, ChoicesForARemovedHeroAreSentForTheServerToRefuse) {
     chooseAndPlaceInLineUp(*scenes().topScene(), ItemKind::Spirit, 2, 7, {});
     game.seconds(1);
     ownLineUp().load(Json::parse(R"({"0": "", "1": [{"objId": "hero1", "resId": 1}], "2": [[]], "3": [[]]})"));
-    game.tap("chooseBtn").answered().seconds(1);
+    game.tapAndWait("chooseBtn");
     EXPECT_EQ(game.timesSent("fmt", "embattle"), 1);
 }
 
@@ -304,9 +304,7 @@ TEST_F(LineUpTest, SupportingHeroesAreNotOfferedEvenIfTheirListWasOutdated) {
 }
 
 TEST_F(LineUpTest, UpgradedTalentsShowInTheLineUpAtOnce) {
-    std::vector<Json> heroes;
-    for (const Json& hero : game.account("bag8")) heroes.push_back(hero.with({{"shenPt", 3}}));
-    game.account("bag8", heroes);
+    game.changeStoredItem(BagKind::Hero, "hero2", {{"shenPt", 3}});
     enter(R"({"type": 1, "pos": 2})");
     const auto talents = [&] {
         const std::string screen = game.pilot.screenDescription();
@@ -438,10 +436,8 @@ TEST_F(LineUpTest, SwipingShowsTheNextHeroAndStopsAtTheLast) {
 
 TEST_F(LineUpTest, LineUpSlotsOpenWithThePlayersLevel) {
     game.account("level", 18);
-    std::vector<Json> heroes;
-    for (const Json& one : game.account("bag8"))
-        heroes.push_back(one["pos"].toInt() > 2 ? one.with({{"pos", 0}}) : one);
-    game.account("bag8", heroes);
+    for (const Json& hero : game.account("bag8"))
+        if (hero["pos"].toInt() > 2) game.changeStoredItem(BagKind::Hero, hero["_id"].toString(), {{"pos", 0}});
     enter();
     EXPECT_TRUE(game.reads("openLabel", "23级开放")) << "the last slot is still locked";
     game.tap("23级开放").seconds(0.3);
@@ -462,7 +458,7 @@ TEST_F(LineUpTest, ItemLevelsMissingFromTheLineUpComeFromTheItemList) {
     game.answer("fmt", "list", R"({"0": "", "1": [{"objId": "hero1", "resId": 1, "level": 50}], "3": [[]],
                                    "2": [[{"objId": "equip2", "resId": 1018, "subpos": 4, "type": 1}]]})");
     enter();
-    EXPECT_NE(game.pilot.screenDescription().find("levelLabel “28”"), std::string::npos);
+    EXPECT_TRUE(game.reads("levelLabel", "28", "流云道袍"));
 }
 
 TEST_F(LineUpTest, CostumesCanBePutOnAndTakenOff) {
@@ -532,7 +528,7 @@ TEST_F(LineUpTest, OtherPlayersSpiritsShowTheirValues) {
 
 TEST_F(LineUpTest, CostumeChoicesListAllTheirValues) {
     enter();
-    game.tap("slot16").answered().seconds(0.5);
+    game.tapAndWait("slot16");
     for (const char* gives : {"体质+5", "力量+5", "悟性+5", "生命+660", "攻击+165"})
         EXPECT_TRUE(game.sees(gives)) << gives;
 }

@@ -11,27 +11,27 @@
 #include "net/Connection.h"
 #include "standin/Account.h"
 #include "start/SandboxShop.h"
-#include "tests/Answered.h"
+#include "tests/TestGame.h"
 
 namespace {
 
 class RechargeTest : public testing::Test {
 protected:
     RechargeTest() {
-        answered(game.open(ScreenId::HomeScreen));
+        game.open(ScreenId::HomeScreen).answered();
         setPlatform(std::make_unique<SandboxShop>());
         connection().gameServerId = 1;
         player().session.account = "yunzhong";
     }
     void openRechargePopup() {
         navigator().open(PopupId::Recharge);
-        answered(game).seconds(0.5);
+        game.answered().seconds(0.5);
     }
     template <class P, class... A>
     void showPage(A&&... args) {
         Scene& scene = game.show<Scene>();
         scene.makeChild<P>(scene.size(), std::forward<A>(args)...);
-        answered(game).seconds(0.5);
+        game.answered().seconds(0.5);
     }
 
     TestGame game;
@@ -51,8 +51,8 @@ TEST_F(RechargeTest, OnlySuccessfulPaymentsBringGold) {
         SCOPED_TRACE(button);
         const long long before = game.account("gold").toLong();
         openRechargePopup();
-        answered(game.tap("￥10")).seconds(0.5).tap(button).pilot.waitUntilVisible(said, 60);
-        answered(answered(game).seconds(8));
+        game.tapAndWait("￥10").tap(button).pilot.waitUntilVisible(said, 60);
+        game.answered().seconds(8).answered();
         EXPECT_EQ(game.account("gold").toLong() - before, gold);
         EXPECT_EQ(player().gold(), before + gold);
         if (gold) game.tap("confirmBtn").seconds(0.5);
@@ -69,9 +69,9 @@ TEST_F(RechargeTest, TheBonusForAFirstPurchaseIsAnnouncedOnce) {
     } cases[] = {{"cancelBtn", 3, false}, {"lateBtn", 6, false}, {"payBtn", 3, true}, {"payBtn", 3, false}};
     for (const auto& [button, pause, first] : cases) {
         SCOPED_TRACE(button);
-        answered(game.tap("￥10")).seconds(0.5).tap(button);
+        game.tapAndWait("￥10").tap(button);
         if (std::string_view(button) == "payBtn") game.pilot.waitUntilVisible("支付成功", 60);
-        answered(answered(game).seconds(pause));
+        game.answered().seconds(pause).answered();
         EXPECT_EQ(game.sees("首次购买此档"), first);
         while (game.sees("confirmBtn")) game.tap("confirmBtn").seconds(0.5);
     }
@@ -82,36 +82,36 @@ TEST_F(RechargeTest, RefusedShopPopupsDoNotStayOpenEmpty) {
     openRechargePopup();
     EXPECT_FALSE(game.sees("closeBtn"));
     navigator().open(PopupId::RechargeShop);
-    answered(game).seconds(0.5);
+    game.answered().seconds(0.5);
     EXPECT_FALSE(game.sees("payBtn"));
 }
 
 TEST_F(RechargeTest, LatePaymentsAreCreditedWhenTheyArrive) {
     const long long before = game.account("gold").toLong();
     openRechargePopup();
-    answered(answered(answered(game.tap("￥10")).seconds(0.5).tap("lateBtn")).seconds(5));
+    game.tapAndWait("￥10").tap("lateBtn").answered().seconds(5).answered();
     EXPECT_FALSE(game.sees("支付"));
     EXPECT_EQ(player().gold(), before);
     game.pilot.waitUntilVisible("支付成功", 60);
-    answered(game);
+    game.answered();
     EXPECT_EQ(player().gold(), before + 30000);
 }
 
 TEST_F(RechargeTest, TheFirstRechargeGiftIsNotOfferedAfterALatePayment) {
-    answered(game.account("vip", 0).account("recharged", 0).account("packsPaid", Json()).open(ScreenId::HomeScreen));
+    game.account("vip", 0).account("recharged", 0).account("packsPaid", Json()).open(ScreenId::HomeScreen).answered();
     openRechargePopup();
     EXPECT_TRUE(game.sees("首充礼包"));
-    answered(game.tap("￥10")).seconds(0.5).tap("lateBtn");
-    answered(game).seconds(0.5).tap("closeBtn").seconds(0.5);
+    game.tapAndWait("￥10").tap("lateBtn");
+    game.answered().seconds(0.5).tap("closeBtn").seconds(0.5);
     openRechargePopup();
     game.pilot.waitUntilVisible("10/60", 90);
-    answered(game);
+    game.answered();
     EXPECT_FALSE(game.sees("首充礼包"));
 }
 
 TEST_F(RechargeTest, PracticePaymentsAreLimitedPerDay) {
     openRechargePopup();
-    answered(game.tap("￥500")).seconds(0.5);
+    game.tapAndWait("￥500");
     EXPECT_TRUE(game.sees("每日最多充值200元"));
     EXPECT_FALSE(game.sees("payBtn"));
 }
@@ -119,19 +119,19 @@ TEST_F(RechargeTest, PracticePaymentsAreLimitedPerDay) {
 TEST_F(RechargeTest, RechargingEnoughRaisesAndAnnouncesTheVipLevel) {
     openRechargePopup();
     EXPECT_TRUE(game.reads("needLabel", "再充值200元，升至VIP4"));
-    answered(game.tap("￥200")).seconds(0.5).tap("payBtn").pilot.waitUntilVisible("200,000元宝", 60);
-    answered(game);
-    answered(game.tap("confirmBtn")).seconds(0.5);
+    game.tapAndWait("￥200").tap("payBtn").pilot.waitUntilVisible("200,000元宝", 60);
+    game.answered();
+    game.tapAndWait("confirmBtn");
     EXPECT_TRUE(game.reads("titleLabel", "恭喜升至VIP4"));
     EXPECT_EQ(player().vipLevel(), 4);
 }
 
 TEST_F(RechargeTest, ALateVipLevelIsAnnouncedAndOpensTheHighShop) {
     navigator().open(PopupId::RechargeShop);
-    answered(answered(answered(game).seconds(0.5).tap("payBtn")).seconds(0.5).tap("￥200")).seconds(0.5).tap("lateBtn");
-    answered(game).seconds(0.5).tap("closeBtn");
+    game.answered().seconds(0.5).tapAndWait("payBtn").tapAndWait("￥200").tap("lateBtn");
+    game.answered().seconds(0.5).tap("closeBtn");
     game.pilot.waitUntilVisible("恭喜升至VIP4", 90);
-    answered(game.tap("恭喜升至VIP4")).seconds(1);
+    game.tapAndWait("恭喜升至VIP4");
     EXPECT_FALSE(game.sees("恭喜升至VIP4"));
     EXPECT_TRUE(game.reads("chargeLabel", "500元"));
 }
@@ -145,31 +145,29 @@ TEST_F(RechargeTest, AVipLevelGainedWhileAwayIsAnnounced) {
 }
 
 TEST_F(RechargeTest, ALatePaymentUnlocksTheRechargeGiftOfTheDay) {
-    answered(game.open(ScreenId::ActivityHubScreen, int(HubPageId::RechargeSignIn))).seconds(0.5);
-    answered(answered(game.tap("去充值")).seconds(0.5).tap("￥10")).seconds(0.5).tap("lateBtn");
-    answered(game).seconds(0.5).tap("closeBtn");
+    game.open(HubPageId::RechargeSignIn);
+    game.tapAndWait("去充值").tapAndWait("￥10").tap("lateBtn");
+    game.answered().seconds(0.5).tap("closeBtn");
     game.pilot.waitUntilVisible("takeBtn", 90);
 }
 
 TEST_F(RechargeTest, OpenRechargePopupsUpdateWhenAPaymentArrives) {
     openRechargePopup();
-    answered(answered(game.tap("￥200")).seconds(0.5).tap("lateBtn")).seconds(0.5).tap("closeBtn").seconds(0.5);
+    game.tapAndWait("￥200").tapAndWait("lateBtn").tap("closeBtn").seconds(0.5);
     openRechargePopup();
     EXPECT_TRUE(game.sees("升至VIP4"));
     game.pilot.waitUntilVisible("升至VIP5", 90);
 }
 
 TEST_F(RechargeTest, AMonthCardThatArrivesLateIsNotOfferedAgain) {
-    answered(game.account("monthCardUntil", 0).open(ScreenId::HomeScreen));
-    const auto turnTo = [this](HubPageId page) {
-        answered(game.open(ScreenId::ActivityHubScreen, int(page))).seconds(0.5);
-    };
+    game.account("monthCardUntil", 0).open(ScreenId::HomeScreen).answered();
+    const auto turnTo = [this](HubPageId page) { game.open(page); };
     turnTo(HubPageId::MonthCard);
-    answered(answered(game.tap("购买月卡")).seconds(0.5).tap("lateBtn")).seconds(0.5);
+    game.tapAndWait("购买月卡").tapAndWait("lateBtn");
     turnTo(HubPageId::VipDailyGifts);
     turnTo(HubPageId::MonthCard);
     EXPECT_TRUE(game.reads("infoLabel", "剩余天数：0"));
-    answered(game.seconds(6).tap("购买月卡")).seconds(0.5);
+    game.seconds(6).tapAndWait("购买月卡");
     EXPECT_TRUE(game.sees("上一笔付款还没有完成"));
     EXPECT_FALSE(game.sees("payBtn")) << "a month card is being paid already";
     game.pilot.waitUntilVisible("剩余天数：3", 90);
@@ -206,25 +204,22 @@ TEST_F(RechargeTest, RechargePacksWithAWrongPriceAreLeftOut) {
 TEST_F(RechargeTest, ProductsWithoutAValidPriceAreNotOrdered) {
     Scope scope;
     buyWithRealMoney(scope, {.productId = "1_9", .priceYuan = -6, .goldAmount = 5000}, {});
-    answered(game).seconds(0.5);
+    game.answered().seconds(0.5);
     EXPECT_TRUE(game.sees("没能下单"));
     EXPECT_FALSE(game.sees("payBtn"));
 }
 
 TEST_F(RechargeTest, ShopPricesRiseWithEachPurchaseOfTheDay) {
-    answered(game.account("gold", 1000).open(ScreenId::HomeScreen));
+    game.account("gold", 1000).open(ScreenId::HomeScreen).answered();
     showPage<ShopPage>(innShopConfig());
     const std::string pill = Item::fromItemTable(4007).name();
     game.tap("buyBtn", pill).seconds(0.5).tap("plus1").tap("plus1");
     EXPECT_TRUE(game.reads("costLabel", " 90\n每多买一份，单价上涨10，最高100")) << "three pills cost 20, 30 and 40";
-    answered(game.tap("confirmBtn")).seconds(0.5).tap("confirmBtn").seconds(0.5);
+    game.tapAndWait("confirmBtn").tap("confirmBtn").seconds(0.5);
     EXPECT_EQ(player().gold(), 910);
     EXPECT_EQ(game.sent("shop", "buy")["coin"].toString(), "90");
     EXPECT_TRUE(game.sees("今日剩余次数：2")) << "VIP 3 may buy five a day, and three were bought";
-    answered(game.tap("buyBtn", pill).seconds(0.5).tap("plus10").tap("confirmBtn"))
-        .seconds(0.5)
-        .tap("confirmBtn")
-        .seconds(0.5);
+    game.tap("buyBtn", pill).seconds(0.5).tap("plus10").tapAndWait("confirmBtn").tap("confirmBtn").seconds(0.5);
     EXPECT_EQ(player().gold(), 910 - 50 - 60);
     game.tap("buyBtn", pill).seconds(0.5);
     EXPECT_TRUE(game.sees("今日购买次数已达上限"));
@@ -233,7 +228,7 @@ TEST_F(RechargeTest, ShopPricesRiseWithEachPurchaseOfTheDay) {
 TEST_F(RechargeTest, VipPacksAreSoldOnceToPlayersOfTheirLevel) {
     game.account("gold", 88);
     player().updateMoney({.gold = 88});
-    answered(game.open(ScreenId::ShopScreen, 3)).seconds(0.5);
+    game.open(ScreenId::ShopScreen, 3).answered().seconds(0.5);
     game.tap("itemIcon", "VIP1及以上").seconds(0.5);
     EXPECT_TRUE(game.sees("数量：30000"));
     game.tap("closeBtn").seconds(0.5);
@@ -246,31 +241,30 @@ TEST_F(RechargeTest, VipPacksAreSoldOnceToPlayersOfTheirLevel) {
     game.tap("cancelBtn").seconds(0.5);
     game.drag({320, 700}, {320, 300}).seconds(1);
     game.answer("iap", "vipLvGiftGet", "#refuse").tap("buyBtn", "VIP2及以上").seconds(0.5);
-    answered(game.tap("confirmBtn")).seconds(0.5);
-    answered(game.answer("iap", "vipLvGiftGet", "").tap("buyBtn", "VIP2及以上").seconds(0.5).tap("confirmBtn"))
-        .seconds(0.5);
+    game.tapAndWait("confirmBtn");
+    game.answer("iap", "vipLvGiftGet", "").tap("buyBtn", "VIP2及以上").seconds(0.5).tapAndWait("confirmBtn");
     EXPECT_TRUE(game.sees("购买成功"));
     EXPECT_EQ(player().gold(), 0);
     EXPECT_THROW(game.tap("buyBtn", "VIP2及以上"), Pilot::Failure);
 }
 
 TEST_F(RechargeTest, RechargingOpensTheHighShop) {
-    answered(game.account("gold", 5000).open(ScreenId::HomeScreen));
+    game.account("gold", 5000).open(ScreenId::HomeScreen).answered();
     navigator().open(PopupId::RechargeShop);
-    answered(game).seconds(0.5);
+    game.answered().seconds(0.5);
     EXPECT_TRUE(game.reads("chargeLabel", "300元"));
     const std::string ware = Item::fromItemTable(4093).name();
     game.drag({320, 300}, {320, 560}).seconds(1);
     game.tap("buyBtn", ware).seconds(0.3);
     EXPECT_TRUE(game.sees("未达到购买条件"));
-    answered(answered(game.tap("payBtn")).seconds(0.5).tap("￥200")).seconds(0.5).tap("payBtn");
+    game.tapAndWait("payBtn").tapAndWait("￥200").tap("payBtn");
     game.pilot.waitUntilVisible("成功购买", 60);
-    answered(answered(answered(game).tap("confirmBtn")).seconds(0.5).back().seconds(0.5).tap("closeBtn")).seconds(0.5);
+    game.answered().tapAndWait("confirmBtn").back().seconds(0.5).tapAndWait("closeBtn");
     EXPECT_TRUE(game.reads("chargeLabel", "500元"));
     game.tap("buyBtn", ware).seconds(0.5);
     EXPECT_TRUE(game.reads("noteLabel", "可获得：10"));
     const long long gold = player().gold();
-    answered(answered(game.tap("confirmBtn")).seconds(0.5).tap("confirmBtn")).seconds(0.5);
+    game.tapAndWait("confirmBtn").tapAndWait("confirmBtn");
     EXPECT_EQ(game.sent("mall", "buy")["id"].toString(), "4093");
     EXPECT_EQ(player().gold(), gold - 600);
 }
@@ -279,11 +273,11 @@ TEST_F(RechargeTest, BuyingSilverWithGoldUpdatesBothAtOnce) {
     game.answer("mall", "info", R"({"charge": 1, "list": [{"id": 5, "shopId": 9, "rewardIds": [2],
         "rewardNums": [1000], "price": 30, "num": 5, "coinType": 1, "status": 1, "description": ""}]})");
     game.answer("mall", "buy", R"({"0": ""})");
-    answered(game.account("gold", 5000).open(ScreenId::HomeScreen));
+    game.account("gold", 5000).open(ScreenId::HomeScreen).answered();
     navigator().open(PopupId::RechargeShop);
-    answered(game).seconds(0.5);
+    game.answered().seconds(0.5);
     const long long gold = player().gold(), silver = player().silver();
-    answered(game.tap("buyBtn").seconds(0.5).tap("confirmBtn"));
+    game.tap("buyBtn").seconds(0.5).tap("confirmBtn").answered();
     EXPECT_EQ(player().gold(), gold - 30);
     EXPECT_EQ(player().silver(), silver + 1000);
 }
@@ -296,10 +290,10 @@ TEST_F(RechargeTest, HighShopOffersWithTheSameShopIdAreToldApart) {
     };
     game.answer("mall", "info", fmt::format(R"({{"charge": 1, "list": [{}, {}]}})", pack(5, 4007), pack(6, 4008)));
     game.answer("mall", "buy", R"({"0": ""})");
-    answered(game.account("gold", 5000).open(ScreenId::HomeScreen));
+    game.account("gold", 5000).open(ScreenId::HomeScreen).answered();
     navigator().open(PopupId::RechargeShop);
-    answered(game).seconds(0.5);
-    answered(game.tap("buyBtn", Item::fromItemTable(4008).name()).seconds(0.5).tap("confirmBtn")).seconds(0.5);
+    game.answered().seconds(0.5);
+    game.tap("buyBtn", Item::fromItemTable(4008).name()).seconds(0.5).tapAndWait("confirmBtn");
     const Json sent = game.sent("mall", "buy");
     EXPECT_EQ(sent["id"].toString() + " " + sent["shopType"].toString() + " " + sent["coinType"].toString(),
               "4008 9 8");

@@ -92,9 +92,9 @@ TEST_F(RoamingTest, RoamingRewardsAreShownEvenIfTheReplyIsLost) {
     choose(0);
     game.tap("start_btn").seconds(1);
     pass(4.1);
-    game.answer("chuang", "reward", "#cut").tap("领取奖励").answered().seconds(1);
+    game.answer("chuang", "reward", "#cut").tapAndWait("领取奖励");
     EXPECT_FALSE(game.sees("恭喜获得")) << "the servers never received the request";
-    game.answer("chuang", "reward", "#lost").tap("领取奖励").answered().seconds(1);
+    game.answer("chuang", "reward", "#lost").tapAndWait("领取奖励");
     EXPECT_TRUE(game.sees("恭喜获得"));
 }
 

@@ -307,9 +307,7 @@ TEST_F(SpiritTest, TheSpiritGuideListsWhatEachWayYields) {
 TEST(Spirits, GatheringIsDisabledUntilTheSpiritsAreLoaded) {
     TestGame game;
     game.answer("packet", "list@t=6", "#refuse 6 no").open(ScreenId::SpiritsScreen);
-    const auto canGather = [] {
-        return dynamic_cast<Screen&>(*scenes().topScene()).ui.get<Button>("startOneBtn").isEnabled();
-    };
+    const auto canGather = [&] { return game.node<Button>("startOneBtn").isEnabled(); };
     EXPECT_FALSE(canGather());
     EXPECT_FALSE(game.sees("iconCountLabel")) << "the count is hidden, because it would show 0 of 0";
     game.answer("packet", "list@t=6", "").seconds(6).answered().seconds(0.5);

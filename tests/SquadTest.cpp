@@ -193,9 +193,7 @@ TEST_F(SquadTest, DraggedCardsSwapCellsAndReturnIfRefused) {
     int closed = 0;
     openOwnFormation(below, [&] { ++closed; });
     game.seconds(0.5);
-    FormationPopup* box = nullptr;
-    for (const auto& child : below.children())
-        if (auto* found = dynamic_cast<FormationPopup*>(child.get())) box = found;
+    FormationPopup* box = findNode<FormationPopup>(below);
     ASSERT_TRUE(box);
 
     for (const char* failure : {"#refuse 300001", "#cut"}) {

@@ -571,7 +571,7 @@ TEST(TestAccountPopup, TestersCanSwitchToAnAcceptedAccountAndBack) {
     EXPECT_EQ(player().session.account, "device");
     EXPECT_TRUE(game.sees("138_柳叶")) << "the refused name can be corrected";
 
-    game.answer("login", "login", "").tap("customBtn").answered().seconds(0.3).gone("customBtn");
+    game.answer("login", "login", "").tapAndWait("customBtn").gone("customBtn");
     EXPECT_EQ(player().session.account, "Custom__138_柳叶");
     EXPECT_EQ(player().session.loginNameForServers, "Custom__138_柳叶")
         << "the name is the one that the login server uses";

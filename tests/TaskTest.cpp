@@ -162,7 +162,7 @@ TEST(TasksPopup, ChestsOfYesterdaySayWhyTheyStayClosed) {
     game.account("deeds", Json::object({{"field", Json::object({{std::to_string(::currentDay()), 20}})},
                                         {"elite", Json::object({{std::to_string(::currentDay()), 3}})}}));
     openTasks(game);
-    game.account("deeds", Json::object({})).tap("chest1").tap("okBtn").answered().seconds(0.3);
+    game.account("deeds", Json::object({})).tap("chest1").tapAndWait("okBtn");
     EXPECT_TRUE(game.sees("积分不足"));
     EXPECT_EQ(playerTasks().todaysPoints(), 10);
 

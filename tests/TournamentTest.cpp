@@ -148,7 +148,7 @@ TEST(Tournament, TournamentFightsReturnToTheirPageAndShowThePoints) {
     const Json reply =
         Json::parse(fmt::format(R"({{"1": [1], "2": [{}], "3": [], "4": [], "5": {{}}, "10": "20"}})", fight));
     game.open(TournamentBattleScreen, Json::object({{"data", reply}, {"page", 2}})).seconds(2);
-    game.tap("skipBtn").seconds(3).tap("confirmBtn").answered().seconds(0.5);
+    game.tap("skipBtn").seconds(3).tapAndWait("confirmBtn");
     EXPECT_TRUE(game.sees("获得20点积分"));
     EXPECT_EQ(game.timesSent("tournament", "enemyList"), 1);
     EXPECT_FALSE(game.sees("换一批"));
@@ -169,7 +169,7 @@ TEST(Tournament, TheWonTournamentRewardIsAddedEvenIfTheReloadFails) {
                             record));
     game.open(TournamentScreen).seconds(0.5);
     const long long silver = player().silver();
-    game.answer("usr", "playerInfo", "#cut").tap("first_figure").answered().seconds(1);
+    game.answer("usr", "playerInfo", "#cut").tapAndWait("first_figure");
     EXPECT_EQ(navigator().currentScreenId(), TournamentBattleScreen);
     EXPECT_EQ(player().silver(), silver + 7);
 }
@@ -192,14 +192,14 @@ TEST(Tournament, TournamentOpponentsCanBeChangedOnlyAfterACooldown) {
     game.answer("tournament", "refresh", fmt::format(R"({{"opponents": [{}]}})", opponent(7)));
     game.open(TournamentScreen).seconds(0.5);
     EXPECT_FALSE(game.sees("下次刷新"));
-    game.tap("换一批").answered().seconds(1);
+    game.tapAndWait("换一批");
     EXPECT_TRUE(game.reads("first_name", "对手7"));
     EXPECT_FALSE(game.sees("对手2"));
-    game.tap("天榜").answered().seconds(1).tap("挑战").answered().seconds(1);
+    game.tapAndWait("天榜").tapAndWait("挑战");
     EXPECT_TRUE(game.sees("下次刷新"));
     game.tap("换一批").frames(2);
     EXPECT_TRUE(game.sees("刷新冷却中"));
-    game.seconds(7);
+    game.seconds(8);
     EXPECT_FALSE(game.sees("下次刷新"));
     game.tap("换一批").seconds(2);
     EXPECT_EQ(game.timesSent("tournament", "refresh"), 2);
@@ -256,7 +256,7 @@ TEST(Tournament, WinnersOfAFinishedTournamentCanOnlyBeViewed) {
 TEST(Tournament, TournamentTriesCanBeBoughtWithoutEnergy) {
     TestGame game;
     game.account("resisVal", 0).account("gold", 500).open(TournamentScreen).answered().seconds(0.5);
-    game.tap("buyBtn").seconds(0.5).tap("confirmBtn").answered().seconds(0.5);
+    game.tap("buyBtn").seconds(0.5).tapAndWait("confirmBtn");
     EXPECT_EQ(game.account("tournamentBought").toInt(), 1);
 }
 

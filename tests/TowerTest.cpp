@@ -63,13 +63,13 @@ TEST(TowerTest, ForgottenTowerChestsMoveToTheRewardCentre) {
 TEST(TowerTest, TowerChestsAreClaimedEvenIfTheReplyIsLost) {
     TestGame game;
     game.account("towerFloor", 1).open(TowerScreen).seconds(4);
-    game.answer("swordfight", "award", "#lost").tap("chest", "pinzhikuangliuguang_lan").answered().seconds(1);
+    game.answer("swordfight", "award", "#lost").tapAndWait("chest", "pinzhikuangliuguang_lan");
     EXPECT_TRUE(tower().floorsWithClaimedChest.contains(1));
 }
 
 TEST(TowerTest, TheTowerShopOpensAndLeadsBack) {
     TestGame game;
-    game.open(TowerScreen).seconds(0.5).tap("shop_btn").answered().seconds(1);
+    game.open(TowerScreen).seconds(0.5).tapAndWait("shop_btn");
     EXPECT_TRUE(game.sees("buyBtn"));
     game.back().seconds(1);
     EXPECT_TRUE(game.sees("resetBtn"));

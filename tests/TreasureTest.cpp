@@ -1,8 +1,8 @@
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "game/Player/Bag.h"
+#include "game/Treasure/BookVolumes.h"
 #include "game/Treasure/SnatchSeriesPopup.h"
-#include "game/Treasure/TreasureScene.h"
 #include "standin/Account.h"
 #include "tests/UiStand.h"
 
@@ -42,7 +42,7 @@ TEST(Treasures, ResizingKeepsTheShownBookAndOnlyItsIconOpensItsInfo) {
     game.pilot.resizeWindow(640, 1386);
     game.seconds(1).answered().seconds(1);
     EXPECT_TRUE(game.sees(book.name()));
-    const ScenePoint middle = dynamic_cast<TreasureScene&>(*scenes().topScene()).ui["icon"].sceneCenter();
+    const ScenePoint middle = game.node("icon").sceneCenter();
     const auto tap = [&](float aside) {
         const Point at{middle.x + aside, middle.y};
         game.drag(at, at).seconds(0.3);
@@ -65,7 +65,7 @@ TEST(Treasures, ATruceCostsTwentyGoldAndIsConfirmedBeforeRobbingAPlayer) {
 
     game.account("gold", 20);
     player().updateMoney({.gold = 20});
-    game.tap("avoidWarBtn").seconds(0.5).tap("goldBtn").answered().seconds(0.5);
+    game.tap("avoidWarBtn").seconds(0.5).tapAndWait("goldBtn");
     EXPECT_TRUE(game.sees(tr("@NoFightTime"))) << "a truce is active already";
     EXPECT_EQ(player().gold(), 20);
     game.tap("closeBtn").seconds(0.5);
@@ -89,10 +89,10 @@ TEST(Treasures, MissingEnergyIsReportedBeforeMissingRoomForOneRobbery) {
         "card": [{"resId": 107}]}], "2": [-2, 1, 60], "3": true, "4": [{"type": )" +
                                  std::to_string(int(full)) + R"(, "curCnt": 9, "cost": 50, "size": 5}]})";
     game.answer("snatch", "sList", wanderer).open(BagScreen).open(TreasuresScreen).seconds(0.5);
-    game.tap("volume2").seconds(0.5).tap("snatchBtn").answered().seconds(0.5);
+    game.tap("volume2").seconds(0.5).tapAndWait("snatchBtn");
     bag().capacity(full).slotCount = 1;
     for (const auto& [button, room] : {std::pair("snatchBtn", false), {"tenBtn", true}}) {
-        game.tap(button).answered().seconds(0.5);
+        game.tapAndWait(button);
         EXPECT_EQ(game.sees(tr("@kuozhankj")), room) << button;
         EXPECT_EQ(game.sees("gainLabel"), !room) << button;
         game.tap("closeBtn").seconds(0.5);
@@ -129,9 +129,9 @@ TEST(Treasures, PlayersLoseRobbedVolumesUnlessATruceProtectsThem) {
 TEST(Treasures, TrucesAndRobberiesCountEvenIfTheReplyIsLost) {
     TestGame game;
     game.answer("snatch", "use", "#lost").answer("snatch", "snatch", "#lost").open(TreasuresScreen).seconds(0.5);
-    game.tap("avoidWarBtn").seconds(0.5).tap("goldBtn").answered().seconds(1);
+    game.tap("avoidWarBtn").seconds(0.5).tapAndWait("goldBtn");
     EXPECT_TRUE(game.sees("免战剩余"));
-    game.tap("volume2").seconds(1).tap("snatchBtn").seconds(1).tap("snatchBtn").answered().seconds(1);
+    game.tap("volume2").seconds(1).tap("snatchBtn").seconds(1).tapAndWait("snatchBtn");
     EXPECT_TRUE(game.sees("mixBtn"));
     EXPECT_EQ(bookVolumes().booksOf(BookVolumes::Inner).front().combinableCopies(), 1);
 }

@@ -73,7 +73,7 @@ TEST(QuestionPopup, ButtonsStayDisabledUntilTheConfirmedRequestIsAnswered) {
             }});
     });
     game.answer("packet", "list", R"({"0": ""})").answer("packet", "sell", "#delay 0.3\n{\"0\": \"\", \"2\": 5}");
-    game.tap("sell").answered().seconds(0.5).tap("确定").frames(3);
+    game.tapAndWait("sell").tap("确定").frames(3);
     game.gone("sure?");
     EXPECT_FALSE(sale.acceptsTouches());
     game.answered().frames(2);
