@@ -98,11 +98,11 @@ TEST_F(RoamingTest, RoamingRewardsAreShownEvenIfTheReplyIsLost) {
     EXPECT_TRUE(game.sees("恭喜获得"));
 }
 
-// The journeys are fetched after each lost reply.
-TEST_F(RoamingTest, JourneysAreFetchedAgainAfterALostReply) {
+TEST_F(RoamingTest, AJourneyIsShownEvenIfTheReplyToItsStartIsLost) {
     choose(0);
-    game.answer("chuang", "enter", "#cut").tap("start_btn").seconds(1);
-    EXPECT_EQ(game.timesSent("chuang", "info"), 3);
+    game.answer("chuang", "enter", "#lost").tap("start_btn").seconds(1);
+    EXPECT_EQ(journeys().journeyIn(1).state(), Journey::Travelling);
+    EXPECT_TRUE(game.sees("整顿行装"));
 }
 
 TEST(Roaming, AMissingHeroListIsRequestedAgainForRoaming) {
