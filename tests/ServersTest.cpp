@@ -1,62 +1,36 @@
-#include <gtest/gtest.h>
-
 #include <map>
 #include <random>
 #include <set>
 
-#include "standin/Account.h"
 #include "standin/Calendar.h"
-#include "standin/DesignTables.h"
 #include "standin/Guild.h"
 #include "standin/LineUp.h"
 #include "standin/Opponents.h"
 #include "standin/Payments.h"
 #include "standin/Tokens.h"
 #include "standin/Welfare.h"
+#include "tests/ServerTest.h"
 
-// Tests rules of the stand-in servers by sending requests to them without the client.
 namespace {
 
-constexpr double noon = 1'400'040'000;  // noon on a Wednesday, in UTC
+using Servers = ServerTest;
 
-struct Servers : testing::Test {
-    Servers() {
-        setDesignFolder("assets");
-        setMachineDate(noon);
-    }
-    ~Servers() override { setMachineDate(0); }
-
-    Json ask(const std::string& request, const std::vector<Json::Entry>& values = {}) {
-        return handleAsTransaction(player, request, Json::object(values));
-    }
-    bool refuses(const std::string& request, const std::vector<Json::Entry>& values = {}) {
-        return ask(request, values)["errCode"].toInt() != 0 || !ask(request, values)["err"].toString().empty();
-    }
-    void later(double seconds) { setMachineDate(now += seconds); }
-    std::string given(BagKind bag, ItemKind kind, int id) {
-        player.addRewards(itemRecord(kind, id, 1));
-        const Json there = player.itemsIn(bag);
-        return there[std::ptrdiff_t(there.size()) - 1]["_id"].toString();
-    }
-    std::vector<int> reasons() {  // the reasons of waiting rewards, the newest first
-        std::vector<int> told;
-        for (const Json& one : player["setAside"]) told.push_back(one["type"].toInt());
-        return told;
-    }
-
-    double now = noon;
-    Accounts all{"standin/accounts"};
-    Account& player = all.account("yunzhong");
-};
+// Returns the reasons of rewards that wait in the reward centre, the newest first.
+std::vector<int> rewardReasons(const Account& account) {
+    std::vector<int> reasons;
+    for (const Json& reward : account["setAside"]) reasons.push_back(reward["type"].toInt());
+    return reasons;
+}
 
 }  // namespace
 
 TEST_F(Servers, EveryAccountHasAnIdOfItsOwn) {
-    const std::string first = all.account("anna")["id"].toString(), second = all.account("bert")["id"].toString();
+    const std::string first = players.account("anna")["id"].toString(),
+                      second = players.account("bert")["id"].toString();
     EXPECT_NE(first, second);
-    all.account("anna")["id"] = 100112;  // Formerly, all new accounts got this id.
-    all.load(all.saved());
-    EXPECT_EQ(all.account("anna")["id"].toString(), first);
+    players.account("anna")["id"] = 100112;  // Formerly, all new accounts got this id.
+    players.load(players.saved());
+    EXPECT_EQ(players.account("anna")["id"].toString(), first);
 }
 
 TEST_F(Servers, EscortRoadsAreBusyHoweverManyPlayersExist) {
@@ -176,8 +150,8 @@ TEST_F(Servers, ItemsMarkedAsReplaceableAreReplacedByOneRequest) {
 TEST_F(Servers, ChoosingTheBestItemsTwiceChangesNothing) {
     for (const unsigned seed : {15u, 27u, 58u}) {
         std::mt19937 random(seed);
-        Accounts players("standin/accounts");
-        Account& somebody = players.account("yunzhong");
+        Accounts world("standin/accounts");
+        Account& somebody = world.account("yunzhong");
         const auto add = [&](BagKind bag, ItemKind kind, int id, int level) {
             somebody.addRewards(itemRecord(kind, id, 1));
             const Json there = somebody.itemsIn(bag);
@@ -192,10 +166,10 @@ TEST_F(Servers, ChoosingTheBestItemsTwiceChangesNothing) {
             add(BagKind::Book, ItemKind::Book, 2001 + int(random() % 60), level);
         }
         for (int place = 1; place <= 6; ++place) {
-            const Json asked = Json::object({{"pos", place}, {"type", 0}});
-            handleAsTransaction(somebody, "fmt.fastChangeEquip", asked);
+            const std::vector<Json::Entry> asked = {{"pos", place}, {"type", 0}};
+            askAs(somebody, "fmt.fastChangeEquip", asked);
             const long long power = totalPower(somebody);
-            handleAsTransaction(somebody, "fmt.fastChangeEquip", asked);
+            askAs(somebody, "fmt.fastChangeEquip", asked);
             EXPECT_EQ(totalPower(somebody), power) << seed << ' ' << place;
         }
     }
@@ -345,7 +319,7 @@ TEST_F(Servers, GuildDungeonRewardsReachFormerMembers) {
     later(7 * 86400);
     ask("gift.cList");
     constexpr int ofDungeon = 17;
-    EXPECT_EQ(std::ranges::count(reasons(), ofDungeon), 1);
+    EXPECT_EQ(std::ranges::count(rewardReasons(player), ofDungeon), 1);
 }
 
 TEST_F(Servers, GuildDungeonBossesReturnWeeklyButTheirChestsDoNot) {
@@ -358,7 +332,7 @@ TEST_F(Servers, GuildDungeonBossesReturnWeeklyButTheirChestsDoNot) {
         ask("gift.cList");
         EXPECT_TRUE(ownGuildOf(player).storedValueFor("stage", "1001.life").isNull())
             << "the boss is missing in week " << week;
-        EXPECT_EQ(std::ranges::count(reasons(), ofDungeon), 1) << "in week " << week;
+        EXPECT_EQ(std::ranges::count(rewardReasons(player), ofDungeon), 1) << "in week " << week;
     }
 }
 
@@ -369,7 +343,7 @@ TEST_F(Servers, CitySiegeRewardsReachFormerMembers) {
     ownGuildOf(player).dismiss(player);
     later(86400);
     ask("gift.cList");
-    EXPECT_EQ(std::ranges::count(reasons(), forRank), 1);
+    EXPECT_EQ(std::ranges::count(rewardReasons(player), forRank), 1);
 }
 
 TEST_F(Servers, BookFragmentsAreStolenOnlyWithoutATruce) {
@@ -492,7 +466,7 @@ TEST_F(Servers, RebirthUndoesAndRefundsRefiningAndReforging) {
 }
 
 TEST_F(Servers, PaymentsBringTheirGiftsAndRespectTheDailyLimit) {
-    Account& newcomer = all.account("anna");
+    Account& newcomer = players.account("anna");
     constexpr int firstPayment = 11, vipLevel = 3;
     deliverPurchase(newcomer, "1_11");  // The month card counts like any other purchase.
     ASSERT_EQ(newcomer["setAside"].size(), 1u);
@@ -521,17 +495,17 @@ TEST_F(Servers, PaymentsBringTheirGiftsAndRespectTheDailyLimit) {
     later(600);
     EXPECT_NE(ordered(for200), "") << "an order that was not paid in time no longer counts";
     later(86400);
-    deliverPurchase(all.account("bert"), "1_5");
+    deliverPurchase(players.account("bert"), "1_5");
     EXPECT_EQ(ordered(for10), "");
     later(86400);
     const std::string late = ordered(for10);
     EXPECT_NE(late, "");
     ask("shopSays", {{"order", late}, {"outcome", "late"}});
     later(60);
-    const long long gold = all.account("bert")["gold"].toLong();
-    all.account("bert")["name"] = "贝特";
-    handleAsTransaction(all.account("bert"), "usr.login", Json::object({}));
-    EXPECT_GT(all.account("bert")["gold"].toLong(), gold)
+    const long long gold = players.account("bert")["gold"].toLong();
+    players.account("bert")["name"] = "贝特";
+    askAs("bert", "usr.login");
+    EXPECT_GT(players.account("bert")["gold"].toLong(), gold)
         << "the payment arrives although no client asked for the order";
 }
 
@@ -555,8 +529,8 @@ TEST_F(Servers, MailsReportArenaDefeatsAndTheirAge) {
     EXPECT_EQ(told[0]["paras"][1]["str"].toInt(), place());
     EXPECT_EQ(daysOfOldest(), old + days - 1);
 
-    all.shared()["ladder"] = Json::array({"yunzhong", "gaoshan"});
-    handleAsTransaction(all.account("gaoshan"), "arena.dare", Json::object({{"rank", 1}}));
+    players.shared()["ladder"] = Json::array({"yunzhong", "gaoshan"});
+    askAs("gaoshan", "arena.dare", {{"rank", 1}});
     EXPECT_EQ(letters(battle)[0]["paras"][0]["str"].toString(), "高山");
     EXPECT_EQ(letters(battle)[0]["paras"][1]["str"].toInt(), 2);
 }
@@ -567,9 +541,9 @@ TEST_F(Servers, InitialMailsAgreeWithTheArenaRanking) {
     const auto place = [&](const std::string& name) { return std::ranges::find(ladder, name) - ladder.begin(); };
     int told = 0;
     for (const char* who : {"yunzhong", "gaoshan"})
-        for (const Json& letter : all.account(who)["letters"])
+        for (const Json& letter : players.account(who)["letters"])
             for (const std::string& name : ladder) {
-                Account& other = all.account(name);
+                Account& other = players.account(name);
                 const Json first = letter["paras"][0];
                 if (first["paraType"].toInt() != person || first["str"].toString() != other["name"].toString())
                     continue;
@@ -585,17 +559,17 @@ TEST_F(Servers, InitialMailsAgreeWithTheArenaRanking) {
 // The shop reports the payment in the last seconds of the recharge gifts, and the player returns in another week.
 TEST_F(Servers, LatePaymentsCountForTheDayOfTheirOrder) {
     constexpr int forPayments = 12;
-    later(double(activitySeason(HubPageId::RechargeGifts).endsAtMs) / 1000 - 10 - now);
-    all.account("bert")["name"] = "贝特";
-    handleAsTransaction(all.account("bert"), "usr.login", Json::object({}));
+    later(double(activitySeason(HubPageId::RechargeGifts).endsAtMs - nowMs()) / 1000 - 10);
+    players.account("bert")["name"] = "贝特";
+    askAs("bert", "usr.login");
     const Json order = ask("generateOrder.php", {{"account", "bert"}, {"payitem", 4}})["rtnObj"]["orderId"];
     ask("shopSays", {{"order", order}, {"outcome", "late"}});
     const long long day = currentDay();
     later(3 * 86400);
-    handleAsTransaction(all.account("bert"), "usr.login", Json::object({}));
-    EXPECT_EQ(all.account("bert").deedCount("pay", day, day), 100);
+    askAs("bert", "usr.login");
+    EXPECT_EQ(players.account("bert").deedCount("pay", day, day), 100);
     std::set<std::string> why;
-    for (const Json& one : all.account("bert")["setAside"])
+    for (const Json& one : players.account("bert")["setAside"])
         if (one["type"].toInt() == forPayments) why.insert(one["otherData"][0].toString());
     EXPECT_GT(why.size(), 1u) << "both the gift of the day and the recharge gifts are waiting";
 }
@@ -641,48 +615,48 @@ TEST_F(Servers, RechargeRewardsOfTheLastDayWaitForReturningPlayers) {
     deliverPurchase(player, "1_5");
     later(45 * 86'400);
     ask("usr.playerInfo");
-    EXPECT_GE(std::ranges::count(reasons(), ofRecharge), 1);
+    EXPECT_GE(std::ranges::count(rewardReasons(player), ofRecharge), 1);
 }
 
 TEST_F(Servers, BossRewardsReachPlayersWhoLeaveEarly) {
     player["bossAwake"] = 1;
     ask("bossbattle.pve");
     ask("usr.playerInfo");
-    EXPECT_EQ(std::ranges::count(reasons(), 4), 0) << "nothing is paid while the boss is awake";
+    EXPECT_EQ(std::ranges::count(rewardReasons(player), 4), 0) << "nothing is paid while the boss is awake";
     later(3600);
     ask("usr.playerInfo");
-    EXPECT_EQ(std::ranges::count(reasons(), 4), 1);
+    EXPECT_EQ(std::ranges::count(rewardReasons(player), 4), 1);
     ask("usr.playerInfo");
     ask("bossbattle.result");
-    EXPECT_EQ(std::ranges::count(reasons(), 4), 1) << "the reward is given once";
+    EXPECT_EQ(std::ranges::count(rewardReasons(player), 4), 1) << "the reward is given once";
 
     player["bossAwake"] = 1;
     ask("bossbattle.pve");
     later(86400);
     player["bossAwake"] = 1;
     ask("bossbattle.state");  // Another boss is awake.
-    EXPECT_EQ(std::ranges::count(reasons(), 4), 2);
+    EXPECT_EQ(std::ranges::count(rewardReasons(player), 4), 2);
 }
 
 // Two players take part in everything, and one has earned rewards but claims none. Whenever he returns, the same
 // rewards must wait for him, and nobody else may have his rank.
 TEST_F(Servers, RewardsDoNotDependOnWhenAPlayerReturns) {
     const auto by = [](Accounts& world, const char* who, const char* request, std::vector<Json::Entry> values = {}) {
-        return handleAsTransaction(world.account(who), request, Json::object(values));
+        return askAs(world.account(who), request, values);
     };
-    all.shared()["players"] = Json::object({{"yunzhong", 1}, {"gaoshan", 1}});
+    players.shared()["players"] = Json::object({{"yunzhong", 1}, {"gaoshan", 1}});
     for (const char* who : {"yunzhong", "gaoshan"}) {
         for (const char* request : {"arena.list", "tournament.getInfo", "cross.battleResult", "usr.playerInfo"})
-            by(all, who, request);
-        for (int draw = 0; draw < 6; ++draw) by(all, who, "activity.LimitDraw", {{"isFree", int(draw == 0)}});
-        all.account(who)["tournamentScore"] = 900;
-        all.account(who)["crossPoints"] = 800;
-        all.account(who)["crossFought"] = 1;
-        deliverPurchase(all.account(who), "1_5");
+            by(players, who, request);
+        for (int draw = 0; draw < 6; ++draw) by(players, who, "activity.LimitDraw", {{"isFree", int(draw == 0)}});
+        players.account(who)["tournamentScore"] = 900;
+        players.account(who)["crossPoints"] = 800;
+        players.account(who)["crossFought"] = 1;
+        deliverPurchase(players.account(who), "1_5");
     }
     for (const Json& stage : ask("union.enterUnionCopy", {{"type", 1}})["fbList"])
         ask("union.unionFBfight", {{"id", stage["id"]}, {"fmt", "[[hero1,1],]"}});
-    const Json before = all.saved();
+    const Json before = players.saved();
     constexpr long long nextMonday = 16'209;
     const auto comesAfter = [&](int days) {
         Accounts world{"standin/accounts"};
@@ -712,12 +686,11 @@ TEST_F(Servers, TheSharedWorldDoesNotDependOnWhoAsksFirst) {
     const std::vector<const char*> requests = {"usr.playerInfo",     "bossbattle.state",  "union.enterUnion",
                                                "union.cityWallList", "union.bossState",   "arena.list",
                                                "tournament.getInfo", "cross.battleResult"};
-    all.shared()["players"] = Json::object({{"yunzhong", 1}, {"gaoshan", 1}});
-    for (const char* who : {"yunzhong", "gaoshan"})
-        handleAsTransaction(all.account(who), "union.cityWallList", Json::object({}));
-    ownGuildOf(all.account("gaoshan")).dismiss(all.account("gaoshan"));
-    allGuilds(player).front().admit(all.account("gaoshan"));
-    const Json before = all.saved();
+    players.shared()["players"] = Json::object({{"yunzhong", 1}, {"gaoshan", 1}});
+    for (const char* who : {"yunzhong", "gaoshan"}) askAs(who, "union.cityWallList");
+    ownGuildOf(players.account("gaoshan")).dismiss(players.account("gaoshan"));
+    allGuilds(player).front().admit(players.account("gaoshan"));
+    const Json before = players.saved();
     constexpr double hour = 3600;
     for (const double until : {9.2 * hour, 5 * 86400 + 9.2 * hour, 7 * 86400.}) {
         const auto worldOf = [&](std::vector<const char*> order) {
@@ -725,7 +698,7 @@ TEST_F(Servers, TheSharedWorldDoesNotDependOnWhoAsksFirst) {
             world.load(before);
             setMachineDate(noon + until);
             for (const char* who : order)
-                for (const char* request : requests) handleAsTransaction(world.account(who), request, Json::object({}));
+                for (const char* request : requests) askAs(world.account(who), request);
             std::map<std::string, std::string> shared;
             for (const auto& [key, value] : world.shared().record().entries())
                 if (!key.toString().starts_with("guild")) shared[key.toString()] = value.toJson();
@@ -751,11 +724,9 @@ TEST_F(Servers, TheWorldBossWakesOnTimeAndIsWeakenedByOthers) {
 }
 
 TEST_F(Servers, TheMonthlySignInCountsTheDaysPlayed) {
-    all.account("anna")["name"] = "安娜";
-    for (int day = 0; day < 3; ++day, later(86400))
-        handleAsTransaction(all.account("anna"), "usr.playerInfo", Json::object({}));
-    EXPECT_EQ(handleAsTransaction(all.account("anna"), "activity.monthSignStatus", Json::object({}))["dayCnt"].toInt(),
-              4);
+    players.account("anna")["name"] = "安娜";
+    for (int day = 0; day < 3; ++day, later(86400)) askAs("anna", "usr.playerInfo");
+    EXPECT_EQ(askAs("anna", "activity.monthSignStatus")["dayCnt"].toInt(), 4);
 
     // Unclaimed days are paid once the month is over.
     constexpr int ofDays = 14;
@@ -831,32 +802,30 @@ TEST_F(Servers, WorldBossRewardsAreEqualForThoseWhoLeaveAndStay) {
 }
 
 TEST_F(Servers, CarnivalTasksCountOnlyTheDaysOfAVisit) {
-    Account& guest = all.account("guest");
+    Account& guest = players.account("guest");
     const auto tasks = [&](int day) {
         std::set<int> done;
-        const Json list =
-            handleAsTransaction(guest, "revelry.missionList", Json::object({{"type", 0}}))["rtnObj"]["missionList"];
+        const Json list = askAs(guest, "revelry.missionList", {{"type", 0}})["rtnObj"]["missionList"];
         for (const Json& task : list[day - 1])
             if (task["status"].toInt() == 2) done.insert(task["missionDefineId"].toInt());
         return done;
     };
     constexpr int secondDay = 1010, seventhDay = 1055, allDays = 1056;
     const auto come = [&](Account& who, std::initializer_list<int> days) {
-        const double first = now;
+        const double first = double(nowSeconds());
         for (const int day : days) {
-            setMachineDate(now = first + (day - 1) * 86400);
-            handleAsTransaction(who, "usr.playerInfo", {});
-            handleAsTransaction(who, "revelry.missionList", Json::object({{"type", 0}}));
+            setMachineDate(first + (day - 1) * 86400);
+            askAs(who, "usr.playerInfo");
+            askAs(who, "revelry.missionList", {{"type", 0}});
         }
     };
     come(guest, {1, 7});
     EXPECT_FALSE(tasks(2).contains(secondDay));
     EXPECT_TRUE(tasks(7).contains(seventhDay));
     EXPECT_FALSE(tasks(7).contains(allDays));
-    Account& other = all.account("other");
+    Account& other = players.account("other");
     come(other, {1, 2, 3, 4, 5, 6, 7});
-    const Json last =
-        handleAsTransaction(other, "revelry.missionList", Json::object({{"type", 0}}))["rtnObj"]["missionList"][6];
+    const Json last = askAs(other, "revelry.missionList", {{"type", 0}})["rtnObj"]["missionList"][6];
     EXPECT_TRUE(std::ranges::any_of(last, [](const Json& task) {
         return task["missionDefineId"].toInt() == allDays && task["status"].toInt() == 2;
     }));
@@ -868,10 +837,9 @@ TEST_F(Servers, CarnivalTasksCountOnlyTheDaysOfAVisit) {
         for (const Json& thing : gift["item"]) heroes += thing["type"].toInt() == int(ItemKind::Hero);
     EXPECT_EQ(heroes, 1);
 
-    Account& third = all.account("third");
+    Account& third = players.account("third");
     come(third, {1, 8});
-    const Json told =
-        handleAsTransaction(third, "revelry.getInfo", Json::object({{"type", 0}, {"dayIndex", 7}}))["rtnObj"];
+    const Json told = askAs(third, "revelry.getInfo", {{"type", 0}, {"dayIndex", 7}})["rtnObj"];
     EXPECT_FALSE(std::ranges::any_of(told["missionList"], [](const Json& task) {
         return task["missionDefineId"].toInt() == seventhDay;
     })) << "gifts of a missed day must not be offered afterwards";
@@ -897,15 +865,13 @@ TEST_F(Servers, RepeatedCarnivalsCountWhatThePlayerOwnsAlready) {
 }
 
 TEST_F(Servers, GuildBossRewardsAreEqualForThoseWhoLeaveAndStay) {
-    const auto ask = [](Accounts& world, const char* request) {
-        return handleAsTransaction(world.account("gaoshan"), request, Json::object({}));
-    };
-    ask(all, "union.bossCreate");
-    ask(all, "union.bossPve");
+    const auto ask = [](Accounts& world, const char* request) { return askAs(world.account("gaoshan"), request); };
+    ask(players, "union.bossCreate");
+    ask(players, "union.bossPve");
     Accounts other{"standin/accounts"};
-    other.load(all.saved());
+    other.load(players.saved());
     later(1200);
-    const Json stayed = ask(all, "union.bossResult")["rtnObj"]["awardAry"];
+    const Json stayed = ask(players, "union.bossResult")["rtnObj"]["awardAry"];
     ASSERT_GT(stayed.size(), 0u);
     later(600);
     ask(other, "gift.cList");
@@ -917,25 +883,24 @@ TEST_F(Servers, CityTaxesArePaidForEachDay) {
     ask("union.cityWallList");
     std::vector<std::string> members;  // The city may change hands, so each guild has a member.
     for (GuildAccount& guild : allGuilds(player))
-        guild.admit(all.account(members.emplace_back(fmt::format("m{}", guild.id))));
+        guild.admit(players.account(members.emplace_back(fmt::format("m{}", guild.id))));
     later(3 * 86400);
-    for (const std::string& one : members) handleAsTransaction(all.account(one), "gift.cList", Json::object({}));
+    for (const std::string& one : members) askAs(one, "gift.cList");
     int taxes = 0;
     for (const std::string& one : members)
-        for (const Json& gift : all.account(one)["setAside"]) taxes += gift["type"].toInt() == ofCity;
+        for (const Json& gift : players.account(one)["setAside"]) taxes += gift["type"].toInt() == ofCity;
     EXPECT_EQ(taxes, 3);
 }
 
 TEST_F(Servers, CarnivalPaymentGoalsCanBeReachedWithinAWeek) {
     constexpr int manual = 1065, done = 2;
-    Account& guest = all.account("guest");
+    Account& guest = players.account("guest");
     for (int day = 1; day <= 7; ++day, later(86400)) {
-        handleAsTransaction(guest, "usr.playerInfo", Json::object({}));
+        askAs(guest, "usr.playerInfo");
         deliverPurchase(guest, "1_5");  // This is the daily limit.
     }
     int state = 0;
-    for (const Json& task :
-         handleAsTransaction(guest, "revelry.missionList", Json::object({}))["rtnObj"]["missionList"][6])
+    for (const Json& task : askAs(guest, "revelry.missionList")["rtnObj"]["missionList"][6])
         if (task["missionDefineId"].toInt() == manual) state = task["status"].toInt();
     EXPECT_EQ(state, done);
 }
@@ -952,14 +917,14 @@ TEST_F(Servers, ActivityDungeonsShareNoOpponents) {
 }
 
 TEST_F(Servers, FriendsGiveEnergyDailyAndAreLimitedToAHundred) {
-    all.account("anna")["name"] = "安娜";
-    Account& anna = all.account("anna");
+    players.account("anna")["name"] = "安娜";
+    Account& anna = players.account("anna");
     const auto gifts = [&] {
-        const Json lists = handleAsTransaction(anna, "friend.getFriendList", Json::object({}));
-        handleAsTransaction(anna, "friend.getNailiAll", Json::object({}));
+        const Json lists = askAs(anna, "friend.getFriendList");
+        askAs(anna, "friend.getNailiAll");
         return lists["nailiList"].size();
     };
-    handleAsTransaction(anna, "friend.applyFriend", Json::object({{"account", "suifeng"}}));
+    askAs(anna, "friend.applyFriend", {{"account", "suifeng"}});
     EXPECT_EQ(gifts(), 1u);
     EXPECT_EQ(gifts(), 0u);
     later(86400);
@@ -969,7 +934,7 @@ TEST_F(Servers, FriendsGiveEnergyDailyAndAreLimitedToAHundred) {
     for (int i = 1; i < 100; ++i) many.push_back({fmt::format("friend{}", i), 0});
     anna["friends"] = Json::object(many);
     anna["requests"] = Json::object({{"baizhi", "你好"}, {"jiangfeng", "你好"}});
-    const Json reply = handleAsTransaction(anna, "friend.acceptAll", Json::object({}));
+    const Json reply = askAs(anna, "friend.acceptAll");
     EXPECT_EQ(reply["friendList"].size(), 100u);
     EXPECT_EQ(reply["requestList"].size(), 1u);
     EXPECT_EQ(reply["firendLimitType"].toInt(), 1);

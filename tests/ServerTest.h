@@ -1,0 +1,46 @@
+#pragma once
+#include "standin/Account.h"
+#include "standin/DesignTables.h"
+#include "tests/OwnFiles.h"
+
+// Tests rules of the stand-in servers by sending requests to them without the client. Their clock stands still until
+// the test moves it. Each file names its tests after the feature: `using ArenaServers = ServerTest;`
+class ServerTest : public OwnFiles {
+protected:
+    static constexpr double noon = 1'400'040'000;  // Wednesday, 2014-05-14, in the time zone of the tests.
+
+    ServerTest() {
+        setDesignFolder("assets");
+        setMachineDate(noon);
+    }
+    ~ServerTest() override {
+        setMachineDate(0);
+        for (const std::string& line : takeDesignErrors()) ADD_FAILURE() << "a table has an error: " << line;
+    }
+
+    // Sends a request of `player`, such as ask("packet.use", {{"id", 4007}}), and returns the reply.
+    Json ask(const std::string& request, const std::vector<Json::Entry>& values = {}) {
+        return askAs(player, request, values);
+    }
+    Json askAs(const std::string& account, const std::string& request, const std::vector<Json::Entry>& values = {}) {
+        return askAs(players.account(account), request, values);
+    }
+    static Json askAs(Account& account, const std::string& request, const std::vector<Json::Entry>& values = {}) {
+        return handleAsTransaction(account, request, Json::object(values));
+    }
+    bool refuses(const std::string& request, const std::vector<Json::Entry>& values = {}) {
+        const Json reply = ask(request, values);
+        return reply["errCode"].toInt() != 0 || !reply["err"].toString().empty();
+    }
+    static void later(double seconds) { setMachineDate(double(nowMs()) / 1000 + seconds); }
+
+    // Gives `player` an item, and returns the id under which the servers store it.
+    std::string given(BagKind bag, ItemKind kind, int id) {
+        player.addRewards(itemRecord(kind, id, 1));
+        const Json items = player.itemsIn(bag);
+        return items[std::ptrdiff_t(items.size()) - 1]["_id"].toString();
+    }
+
+    Accounts players{"standin/accounts"};
+    Account& player = players.account("yunzhong");
+};
