@@ -13,11 +13,13 @@
 #include "game/Gift/GiftPage.h"
 #include "standin/Account.h"
 #include "standin/Calendar.h"
+#include "tests/ServerTest.h"
 #include "tests/TestGame.h"
 #include "tests/Ways.h"
 
 using enum ScreenId;
 using enum HubPageId;
+using ActivityServers = ServerTest;
 
 namespace {
 
@@ -244,9 +246,7 @@ TEST(Activities, SomeActivitiesRunEveryDayAndAllWithinAFortnight) {
     EXPECT_EQ(met.size(), 24u) << "All activities must run but the VIP packs, which are sold elsewhere.";
 }
 
-TEST(Activities, NewsAnnounceOnlyActivitiesThatAreOpenToThePlayer) {
-    const TestGame game;
-    Accounts players("standin/accounts");
+TEST_F(ActivityServers, NewsAnnounceOnlyActivitiesThatAreOpenToThePlayer) {
     Account& account = players.account("");
     std::set<std::string> young, grown;
     for (int day = 0; day < 28; ++day) {
@@ -256,14 +256,11 @@ TEST(Activities, NewsAnnounceOnlyActivitiesThatAreOpenToThePlayer) {
             for (const Json& one : runningActivityNews(account)) titles->insert(one["title"].toString());
         }
     }
-    setMachineDate(0);
     EXPECT_EQ(young, std::set<std::string>{"切磋须知"});
     EXPECT_EQ(grown.size(), 5u);
 }
 
-TEST(Activities, NewsOfTheLastLoginAreNotRepeated) {
-    const TestGame game;
-    Accounts players("standin/accounts");
+TEST_F(ActivityServers, NewsOfTheLastLoginAreNotRepeated) {
     Account& account = players.account("yunzhong");
     const auto told = [&] {
         return handleRequest(account, "usr.login", Json::object({{"idx", 1}}), Json::object({}))["2"].size();
@@ -271,7 +268,6 @@ TEST(Activities, NewsOfTheLastLoginAreNotRepeated) {
     EXPECT_GT(told(), 0u);
     setMachineDate(TestGame::date + 3600);
     EXPECT_EQ(told(), 0u);
-    setMachineDate(0);
 }
 
 TEST(Activities, TheInnRestoresStaminaOnceAtNoonAndOnceInTheEvening) {
@@ -376,9 +372,7 @@ TEST(Activities, TheLevelFundPaysBackByLevels) {
 }
 
 // Tests the servers' rules with a new player.
-TEST(Activities, ActivitiesAreMarkedUntilTheirFreeRewardIsTaken) {
-    const TestGame game;
-    Accounts players("standin/accounts");
+TEST_F(ActivityServers, ActivitiesAreMarkedUntilTheirFreeRewardIsTaken) {
     Account& me = players.account("novice");
     handleRequest(me, "usr.playerInfo", Json::object({}), Json::object({}));
     me["vip"] = 1;
@@ -395,7 +389,7 @@ TEST(Activities, ActivitiesAreMarkedUntilTheirFreeRewardIsTaken) {
                  {MonthSignIn, "activity.monthSignGet", {{"month", 5}, {"day", 1}}}};
     for (const auto& [page, take, values] : cases) {
         EXPECT_TRUE(isSomethingWaiting(me, page)) << take;
-        handleRequest(me, take, Json::object(values));
+        askAs(me, take, values);
         EXPECT_FALSE(isSomethingWaiting(me, page)) << take;
     }
     EXPECT_FALSE(isSomethingWaiting(me, PointsShop)) << "Shops must not be marked, since nothing there is free.";
@@ -437,4 +431,43 @@ TEST(Activities, ALostGiftReplyIsLookedUpAndARefusedGiftCanBeRetried) {
         game.answer(module, take, "#lost").tap("takeBtn").pilot.waitUntilVisible("takenSprite", 30);
         EXPECT_FALSE(game.sees("takeBtn")) << "The gift was given although its reply was lost.";
     }
+}
+
+TEST_F(ActivityServers, TheMonthlySignInCountsTheDaysPlayed) {
+    players.account("anna")["name"] = "安娜";
+    for (int day = 0; day < 3; ++day, later(86400)) askAs("anna", "usr.playerInfo");
+    EXPECT_EQ(askAs("anna", "activity.monthSignStatus")["dayCnt"].toInt(), 4);
+
+    // Unclaimed days are paid once the month is over.
+    constexpr int ofDays = 14;
+    const auto days = ask("activity.monthSignStatus")["dayCnt"].toInt();
+    ASSERT_GT(days, player.deedCount("login"));
+    later(20 * 86400);
+    ask("gift.cList");
+    for (const Json& one : player["setAside"])
+        if (one["type"].toInt() == ofDays && one["item"].size() == std::size_t(days)) return;
+    ADD_FAILURE() << player["setAside"].toJson();
+}
+
+// Newcomers get news from their second day on. Level 60 opens the rare activities, too.
+TEST_F(ActivityServers, NewsLinkOnlyToRunningActivities) {
+    constexpr double date = 1'400'000'000;
+    constexpr std::string_view way = "<@23-";
+    setMachineDate(date);
+    askAs("xin", "usr.reg", {{"uac", "xin"}, {"name", "小满"}, {"rid", 1}});
+    EXPECT_EQ(askAs("xin", "usr.login")["2"].size(), 0u);
+    players.account("xin")["level"] = 60;
+    int ways = 0;
+    for (int day = 1; day <= 14; ++day) {
+        SCOPED_TRACE(day);
+        setMachineDate(date + day * 86400.);
+        for (const Json& news : askAs("xin", "usr.login")["2"]) {
+            const std::string text = news["content"].toString();
+            const std::size_t from = text.find(way);
+            if (from == text.npos) continue;
+            ++ways;
+            EXPECT_TRUE(isActivityRunning(HubPageId(std::atoi(text.c_str() + from + way.size())))) << text;
+        }
+    }
+    EXPECT_GE(ways, 4) << "Each activity must be announced when it begins.";
 }

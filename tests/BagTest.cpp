@@ -5,9 +5,11 @@
 #include "game/Core/Navigator.h"
 #include "game/Player/Bag.h"
 #include "game/Player/Gains.h"
+#include "tests/ServerTest.h"
 #include "tests/TestGame.h"
 
 using enum ScreenId;
+using BagServers = ServerTest;
 
 namespace {
 
@@ -459,4 +461,89 @@ TEST(Bag, ALongBagCreatesNoMoreRowsThanAShortOne) {
         return count(count, *scenes().topScene());
     };
     EXPECT_NEAR(nodes(2000), nodes(20), 30);
+}
+
+TEST_F(BagServers, PlayersCannotTakeTheNameOfAnother) {
+    constexpr int renames = 4029;
+    player.addRewards(itemRecord(ItemKind::Prop, renames, 2));
+    const auto rename = [&](const char* name) {
+        const Json told = Json::parse(R"({"0": "", "2": []})");
+        return handleAsTransaction(player, "packet.use", Json::object({{"id", renames}, {"num", 1}, {"name", name}}),
+                                   told);
+    };
+    EXPECT_NE(rename("柳随风")["err"].toString(), "");
+    EXPECT_EQ(rename("柳随云")["err"].toString(), "");
+    EXPECT_EQ(player["name"].toString(), "柳随云");
+}
+
+TEST_F(BagServers, TokensHaveTheirStatedEffect) {
+    const auto elite = [&] { return ask("actbattle.elite")["2"]["surplusCnt"].toInt(); };
+    const auto ascents = [&] { return ask("swordfight.enterSword")["resetTimes"].toInt(); };
+    const auto experience = [&] {
+        for (const Json& coin : ask("battle.pve", {{"id", 110101}, {"type", 1}})["4"])
+            if (coin["id"].toInt() == 6) return coin["n"].toInt();
+        return 0;
+    };
+    const auto tries = [&] { return ask("battle.field", {{"id", 1101}})["1"]["110101"]["cnt"].toInt(); };
+    const auto energy = [&] { return ask("usr.playerInfo")["1"]["resisVal"][0].toInt(); };
+    const struct {
+        int token;
+        std::function<int()> measure;
+        std::function<int(int)> becomes;
+    } cases[] = {{184, elite, [](int before) { return before + 2; }},
+                 {185, energy, [](int before) { return before + 20; }},
+                 {186, ascents, [](int before) { return before + 2; }},
+                 {192, experience, [](int before) { return before * 2; }},
+                 {4016, tries, [](int) { return 99; }}};
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.token);
+        player.addRewards(itemRecord(7, one.token, 2));
+        const int before = one.measure();
+        EXPECT_EQ(ask("packet.use", {{"id", one.token}, {"num", 2}})["0"].toString(), "");
+        EXPECT_EQ(one.measure(), one.becomes(before));
+    }
+}
+
+TEST_F(BagServers, BoxesChestsAndCharmsGiveTheirStatedItems) {
+    int boxes = 0, chests = 0;
+    for (const Json& item : designTable("data_item_item").rows()) {
+        const bool chosen = item["effecttype"].toInt() == 9 || item["effecttype"].toInt() == 10;
+        const int key = item["expend"][0].toInt();
+        if (!chosen && !key) continue;
+        SCOPED_TRACE(item["name"].toString());
+        chosen ? ++boxes : ++chests;
+        player.addRewards(itemRecord(7, item["id"], 1));
+        if (key) player.addRewards(itemRecord(7, key, 1));
+        const int last = int(item["para2"].size()) - 1, keys = int(player.itemCount(key));
+        const Json reply = ask("packet.use", {{"id", item["id"]}, {"num", 1}, {"name", item["para2"][last]}});
+        ASSERT_GT(reply["2"].size(), 0u) << reply;
+        EXPECT_EQ(key ? player.itemCount(key) : 0, key ? keys - 1 : 0);
+        if (!chosen) continue;
+        EXPECT_EQ(reply["2"].size(), 1u);
+        EXPECT_EQ(reply["2"][0]["t"].toInt(), item["para1"][last].toInt());
+        EXPECT_EQ(reply["2"][0]["id"].toInt(), item["para2"][last].toInt());
+        EXPECT_EQ(reply["2"][0]["n"].toInt(), item["para3"][last].toInt());
+    }
+    EXPECT_GT(boxes, 0);
+    EXPECT_GT(chests, 0);
+    const auto petRoom = [&](int places) {
+        player["room12"] = Json::object({{"places", places}, {"cost", 50}, {"more", 10}});
+    };
+    petRoom(0);
+    EXPECT_TRUE(ask("packet.use", {{"id", 9501}, {"num", 1}})["5"].toBool()) << "The pet bag has no free slot.";
+    petRoom(50);
+    const Json called = ask("packet.use", {{"id", 9501}, {"num", 1}});
+    EXPECT_EQ(called["2"][0]["t"].toInt(), int(ItemKind::Pet)) << "A charm must give a pet: " << called;
+}
+
+TEST_F(BagServers, OnlyGiftPacksThatCanBeOpenedMarkTheBag) {
+    constexpr int ofLevel40 = 306, ofNewYear = 331, cake = 4901;
+    const auto marks = [&](int gift) {
+        player.addRewards(itemRecord(ItemKind::Gift, gift, 1));
+        return ask("usr.playerInfo")["2"][19].toInt();
+    };
+    player["bag14"] = Json::array({});
+    EXPECT_EQ(marks(cake), 0);
+    EXPECT_EQ(marks(ofLevel40), 0);
+    EXPECT_EQ(marks(ofNewYear), 1);
 }

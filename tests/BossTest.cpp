@@ -5,10 +5,12 @@
 #include "game/Guild/GuildStagePopup.h"
 #include "game/Player/Guild.h"
 #include "standin/BattleSetup.h"
+#include "tests/ServerTest.h"
 #include "tests/TestGame.h"
 #include "tests/UiStand.h"
 
 using enum ScreenId;
+using BossServers = ServerTest;
 
 namespace {
 
@@ -332,4 +334,87 @@ TEST(GuildStagePopup, PlaceholdersInAPlayerNameAreShownAsTyped) {
     game.show<Stand>().open<GuildStagePopup>({.stageId = 1001, .reply = reply});
     game.seconds(0.5);
     EXPECT_TRUE(game.reads("line", "%s造成了777伤害"));
+}
+
+TEST_F(BossServers, BossRewardsReachPlayersWhoLeaveEarly) {
+    player["bossAwake"] = 1;
+    ask("bossbattle.pve");
+    ask("usr.playerInfo");
+    EXPECT_EQ(waitingRewards(player, 4).size(), 0u) << "nothing is paid while the boss is awake";
+    later(3600);
+    ask("usr.playerInfo");
+    EXPECT_EQ(waitingRewards(player, 4).size(), 1u);
+    ask("usr.playerInfo");
+    ask("bossbattle.result");
+    EXPECT_EQ(waitingRewards(player, 4).size(), 1u) << "the reward is given once";
+
+    player["bossAwake"] = 1;
+    ask("bossbattle.pve");
+    later(86400);
+    player["bossAwake"] = 1;
+    ask("bossbattle.state");  // Another boss is awake.
+    EXPECT_EQ(waitingRewards(player, 4).size(), 2u);
+}
+
+// A player who comes late finds the boss as weakened by the others.
+TEST_F(BossServers, TheWorldBossWakesOnTimeAndIsWeakenedByOthers) {
+    const auto life = [&] { return ask("bossbattle.state")["1"]["life"].toLong(); };
+    const auto left = [&] { return ask("bossbattle.state")["1"]["endTime"].toInt(); };
+    later(9 * 3600 - 1);
+    EXPECT_EQ(left(), 0);
+    later(20 * 60 + 1);
+    EXPECT_EQ(left(), 600);
+    EXPECT_GT(life(), 0);
+    EXPECT_LT(life(), ask("bossbattle.state")["1"]["lifeTotal"].toLong() / 2);
+    later(600);
+    EXPECT_EQ(left(), 0);
+    EXPECT_EQ(ask("usr.playerInfo")["errCode"].toInt(), 0);
+}
+
+TEST_F(BossServers, WorldBossRewardsAreEqualForThoseWhoLeaveAndStay) {
+    constexpr int forRank = 4;
+    const auto paid = [&](bool stays) {
+        player["setAside"] = Json::array({});
+        player["bossAwake"] = 1;
+        ask("bossbattle.state");
+        ask("bossbattle.pve");
+        later(3600);
+        long long silver = 0;
+        for (const Json& one : stays ? ask("bossbattle.result")["2"] : Json::array({}))
+            if (one["id"].toInt() == 2) silver += one["n"].toLong();
+        ask("gift.cList");
+        for (const Json& one : player["setAside"])
+            for (const Json& thing : one["item"])
+                if (one["type"].toInt() == forRank && thing["id"].toInt() == 2) silver += thing["num"].toLong();
+        return silver;
+    };
+    const long long first = paid(true);
+    EXPECT_GT(first, 0);
+    EXPECT_NEAR(double(paid(false)), double(first), double(first) * 0.2);
+}
+
+TEST_F(BossServers, ANewWorldHasResultsOfYesterdaysDragonFight) {
+    const Json three = ask("bossbattle.history")["2"]["top3Name"], ranks = ask("bossbattle.top")["1"];
+    ASSERT_EQ(three.size(), 3u);
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(three[i].toString(), ranks[i]["name"].toString());
+}
+
+TEST_F(BossServers, TheDragonWakesAtTheAnnouncedLevel) {
+    const Json waiting = ask("bossbattle.history");
+    EXPECT_GT(waiting["1"].toInt(), 0);
+    later(waiting["1"].toInt());
+    EXPECT_EQ(ask("bossbattle.state")["1"]["level"].toInt(), waiting["2"]["level"].toInt());
+}
+
+TEST_F(BossServers, PaymentsAgainstAFallenDragonAreNotTaken) {
+    player["bossAwake"] = 1;
+    ask("bossbattle.pve");  // The player's heroes fall, and could be revived for gold.
+    const auto pay = [&](int use) {
+        const Json before = ask("usr.playerInfo")["1"], reply = ask("bossbattle.pay", {{"use", use}});
+        EXPECT_EQ(ask("usr.playerInfo")["1"].toJson() == before.toJson(), reply["2"].toInt() == 2) << use;
+        return reply["2"].toInt();
+    };
+    EXPECT_EQ(pay(2), 1);
+    players.shared().storedValueFor("boss", "world.life") = 0;
+    for (const int use : {1, 2, 3}) EXPECT_EQ(pay(use), 2);
 }

@@ -1,8 +1,11 @@
 #include "data/Player.h"
 #include "game/Core/Navigator.h"
 #include "game/Player/Campaign.h"
+#include "tests/ServerTest.h"
 #include "tests/TestGame.h"
 #include "ui/NetworkFeedback.h"
+
+using CampaignServers = ServerTest;
 
 namespace {
 
@@ -358,4 +361,53 @@ TEST(CampaignScreens, TheProgressIsReloadedAfterALostBattleReply) {
     EXPECT_EQ(navigator().currentScreenId(), ScreenId::ChapterScreen);
     EXPECT_EQ(game.timesSent("battle", "world"), asked + 1);
     EXPECT_TRUE(game.sees("新战场开启"));
+}
+
+TEST_F(CampaignServers, StageTriesCannotBeBoughtWhileSomeAreLeft) {
+    constexpr int charm = 4016;
+    const auto use = [&] { return ask("packet.use", {{"id", charm}, {"num", 1}}); };
+    const auto isIdle = [](const Json& things) {
+        return std::ranges::any_of(
+            things, [](const Json& thing) { return thing["itemId"].toInt() == charm && thing["idle"].toBool(); });
+    };
+    player.addRewards(itemRecord(ItemKind::Prop, charm, 2));
+    player["triesUsed"] = Json::object({});
+    const long long held = player.itemCount(charm);
+    use();
+    EXPECT_TRUE(isRefusal(ask("battle.batBuy", {{"act", 2}, {"id", 110101}})));
+    EXPECT_EQ(player.itemCount(charm), held);
+    EXPECT_TRUE(isIdle(ask("packet.list", {{"t", 7}})["1"]));
+    player["triesDay"] = currentDay();
+    player["triesUsed"] = Json::object({{"110101", 1}});
+    EXPECT_FALSE(isIdle(ask("packet.list", {{"t", 7}})["1"]));
+    EXPECT_TRUE(isIdle(use()["1"][0]));
+    use();
+    EXPECT_EQ(player.itemCount(charm), held - 1);
+}
+
+TEST_F(CampaignServers, OnlyTheFirstFightForAStageUsesTheStoredReply) {
+    const Json written = Json::parse(R"({"2": [{"d": [{"f1": [{"id": 3}]}]}]})");
+    const auto fights = [&](const Json& who) {
+        const Json asked = Json::object({{"id", 110101}, {"type", 1}});
+        const Json own =
+            handleAsTransaction(players.account("xingzhe"), "battle.pve", asked, written)["2"][0]["d"][0]["f1"];
+        return own.size() == 1 && own[0]["id"].toInt() == who.toInt();
+    };
+    askAs("xingzhe", "usr.reg", {{"name", "行者"}, {"rid", 2}});
+    EXPECT_TRUE(fights(3));
+    EXPECT_TRUE(fights(2)) << "Later fights must be fought by the player's own heroes.";
+}
+
+TEST_F(CampaignServers, WonStagesGiveExperienceAndLevels) {
+    const Json won = ask("battle.pve", {{"id", 110201}, {"type", 1}});
+    EXPECT_EQ(won["5"].toInt(), 38);
+    EXPECT_GT(won["6"].toInt(), 11400);
+    const Json info = ask("usr.playerInfo")["1"];
+    player["exp"] = info["exp"][1].toLong() - 1;
+    EXPECT_EQ(ask("battle.pve", {{"id", 110201}, {"type", 1}})["5"].toInt(), 39);
+    const Json risen = ask("usr.playerInfo")["1"];
+    EXPECT_EQ(risen["level"].toInt(), 39);
+    EXPECT_EQ(risen["resisVal"][0].toInt(), info["resisVal"][0].toInt() + 20) << "A new level must restore energy.";
+    EXPECT_EQ(risen["gold"].toInt(), info["gold"].toInt() + 10);
+    EXPECT_GT(risen["attack"].toLong(), info["attack"].toLong());
 }

@@ -4,11 +4,13 @@
 #include "game/Equip/Equipment.h"
 #include "game/Equip/EquipmentInfoPopup.h"
 #include "game/Equip/StrengthenPopup.h"
+#include "tests/ServerTest.h"
 #include "tests/TestGame.h"
 #include "tests/UiStand.h"
 #include "ui/NetworkFeedback.h"
 
 using enum ScreenId;
+using EquipServers = ServerTest;
 
 namespace {
 
@@ -345,4 +347,52 @@ TEST(Equip, ASuitIsShownOnceTheWornPiecesAreKnown) {
     EXPECT_FALSE(game.sees("suitLabel")) << "The worn pieces of the suit would be grey.";
     game.answer("fmt", "list", "").seconds(6).answered().seconds(0.5);
     EXPECT_TRUE(game.sees("suitLabel")) << game.pilot.screenDescription();
+}
+
+TEST_F(EquipServers, TenReforgingTriesGainSevenTimesAsMuchAsOne) {
+    player["gold"] = player["silver"] = 100'000'000;
+    player.addRewards(itemRecord(ItemKind::Material, 4011, 100'000));
+    player.changeItem(BagKind::Equipment, "equip1", {{"level", 100}});
+    const auto tried = [&](int times) {
+        player["reforged"] = 0;
+        return ask("equip.prop", {{"id", "equip1"}, {"t", 1}, {"n", times}})["4"][0].toDouble();
+    };
+    const double once = tried(1);
+    ASSERT_GT(once, 0);
+    EXPECT_NEAR(tried(10), once * 7, 1) << "some of the ten tries fail";
+}
+
+TEST_F(EquipServers, ReforgingBeyondTheLimitCostsNothing) {
+    constexpr int stone = 4011, best = 3, perTry = 1;
+    player["gold"] = player["silver"] = 1'000'000;
+    player.addRewards(itemRecord(ItemKind::Material, stone, 1000));
+    const auto press = [&] {
+        const long long stones = player.itemCount(stone);
+        ask("equip.prop", {{"id", "equip1"}, {"t", best}, {"n", 10}});
+        return stones - player.itemCount(stone);
+    };
+    long long last = 0;
+    for (int presses = 0; presses < 20; ++presses) {
+        const long long taken = press();
+        if (taken == 0) break;
+        last = taken;
+        ask("equip.propRepl", {{"id", "equip1"}});
+    }
+    EXPECT_LT(last, 10 * perTry) << "the last tries are not charged once the limit is reached";
+    const Json gold = player["gold"];
+    EXPECT_EQ(press(), 0);
+    EXPECT_EQ(player["gold"].toLong(), gold.toLong());
+}
+
+TEST_F(EquipServers, EquipmentHasTheSameValuesInBagFurnaceAndUpgradeReplies) {
+    std::map<std::string, std::string> inFurnace;
+    for (const Json& piece : askAs("gaoshan", "furnace.flist")["2"])
+        inFurnace[piece["id"].toString()] = piece["base"].toJson();
+    for (const Json& piece : askAs("gaoshan", "packet.list", {{"t", 1}})["1"]) {
+        if (ItemKind(piece["type"].toInt()) == ItemKind::Costume) continue;
+        EXPECT_EQ(inFurnace[piece["_id"].toString()], piece["base"].toJson()) << piece["resId"].toInt();
+        const Json anvil = askAs("gaoshan", "equip.propState", {{"id", piece["_id"]}});
+        ASSERT_EQ(anvil["1"][0].toInt(), 21) << "The first property must be life.";
+        EXPECT_EQ(piece["base"][0].toLong(), anvil["2"][0].toLong()) << piece["resId"].toInt();
+    }
 }

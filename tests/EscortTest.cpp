@@ -3,9 +3,11 @@
 #include "engine/Clock.h"
 #include "game/Escort/Escort.h"
 #include "standin/Account.h"
+#include "tests/ServerTest.h"
 #include "tests/TestGame.h"
 
 using enum ScreenId;
+using EscortServers = ServerTest;
 
 namespace {
 
@@ -196,16 +198,13 @@ TEST(Escorts, RobberiesThatTheServersWouldRefuseAreNotRequested) {
         << "Without a known number of robberies the servers must decide.";
 }
 
-TEST(Escorts, OtherPlayersMeetAndRobTheCartThatWasSent) {
-    TestGame game;  // The tables need it.
-    Accounts players("standin/accounts");
-    const auto ask = [&](const char* who, const std::string& what, const std::vector<Json::Entry>& values = {}) {
-        return handleRequest(players.account(who), what, Json::object(values));
-    };
-    for (const char* who : {"yunzhong", "gaoshan"}) ask(who, "usr.login");  // The logins make them known to each other.
+TEST_F(EscortServers, OtherPlayersMeetAndRobTheCartThatWasSent) {
+    setMachineDate(TestGame::date);  // At noon, rewards are higher.
+    for (const char* who : {"yunzhong", "gaoshan"})
+        askAs(who, "usr.login");  // The logins make them known to each other.
     const auto met = [&] {
         for (int calls = 0; calls < 20; ++calls) {
-            for (const Json& cart : ask("gaoshan", "detainDart.enterFace")["otherDartCar"])
+            for (const Json& cart : askAs("gaoshan", "detainDart.enterFace")["otherDartCar"])
                 if (cart["roleId"].toJson() == players.account("yunzhong")["id"].toJson())
                     return cart["dartkey"].toString();
             players.account("gaoshan")["road"] = Json::array({});
@@ -213,20 +212,20 @@ TEST(Escorts, OtherPlayersMeetAndRobTheCartThatWasSent) {
         return std::string();
     };
     EXPECT_EQ(met(), "") << "No cart was sent yet.";
-    ask("yunzhong", "detainDart.choiceDart");
-    const Json dart = ask("yunzhong", "detainDart.start")["dartKey"];
+    askAs("yunzhong", "detainDart.choiceDart");
+    const Json dart = askAs("yunzhong", "detainDart.start")["dartKey"];
     ASSERT_EQ(met(), dart.toString());
-    const Json load = ask("gaoshan", "detainDart.dartData", {{"dartkey", dart}})["dartData"]["getCoin"][0];
-    const Json robbery = ask("gaoshan", "detainDart.robDart", {{"dartkey", dart}});
+    const Json load = askAs("gaoshan", "detainDart.dartData", {{"dartkey", dart}})["dartData"]["getCoin"][0];
+    const Json robbery = askAs("gaoshan", "detainDart.robDart", {{"dartkey", dart}});
     EXPECT_EQ(robbery["1"][0].toInt(), 1);
     EXPECT_EQ(robbery["3"][1]["num"].toLong(), load["n"].toLong() / 4)
         << "The loot must be a quarter of the load that was shown.";
     EXPECT_EQ(players.account("yunzhong")["escort"]["robbed"].toInt(), 1);
-    const Json letter = ask("yunzhong", "mail.mlist", {{"type", 3}})["mailList"][0];
+    const Json letter = askAs("yunzhong", "mail.mlist", {{"type", 3}})["mailList"][0];
     EXPECT_EQ(letter["paras"][0]["str"].toString(), players.account("gaoshan")["name"].toString());
     EXPECT_EQ(letter["paras"][1]["item_num"].toInt(), 9400) << "The loss must be a quarter of the promised reward.";
     players.account("yunzhong")["gold"] = 1000;
-    ask("yunzhong", "detainDart.speedUp");
+    askAs("yunzhong", "detainDart.speedUp");
     EXPECT_EQ(met(), "") << "The cart has arrived.";
 }
 
@@ -269,4 +268,25 @@ TEST(Escorts, CartsKeepTheirDistanceAndTheirLanes) {
     std::set<float> beside{1, 4};
     EXPECT_EQ(escortRoad().assignLane(Cart(Json::object({{"roleId", player().id()}, {"arriveTime", 1800}}))), 2.5f);
     for (const int owner : {50, 51}) EXPECT_EQ(beside.erase(escortRoad().assignLane(cart(owner, 1700))), 1u);
+}
+
+TEST_F(EscortServers, EscortRoadsAreBusyHoweverManyPlayersExist) {
+    for (int more = 0; more < 5; ++more) {
+        player.accounts().shared()["players"] =
+            player.accounts().shared()["players"].with({{fmt::format("guest{}", more), 30}});
+        player["road"] = Json::array({});
+        EXPECT_GT(ask("detainDart.enterFace")["otherDartCar"].size(), 5u) << more;
+    }
+}
+
+TEST_F(EscortServers, EscortsAreMarkedWhileOneCanLeaveOrHasArrived) {
+    const auto called = [&] { return ask("chat.unread")["yabiao"].toInt() == 1; };
+    EXPECT_TRUE(called());
+    ask("detainDart.choiceDart");
+    ask("detainDart.start");
+    EXPECT_FALSE(called()) << "The escort is on its way.";
+    player["escort"] = player["escort"].with({{"at", nowSeconds()}});
+    EXPECT_TRUE(called());
+    player["escort"] = Json(), player["level"] = 10;
+    EXPECT_FALSE(called()) << "Escorts must be locked at level 10.";
 }

@@ -11,7 +11,10 @@
 #include "standin/Account.h"
 #include "standin/Equipment.h"
 #include "tests/OwnFiles.h"
+#include "tests/ServerTest.h"
 #include "tests/TestGame.h"
+
+using BagCapacityServers = ServerTest;
 
 // Players whose bags are full get nothing that needs a slot, wherever the servers give items.
 namespace {
@@ -202,4 +205,37 @@ TEST(FullBags, BagsThatWereExtendedMeanwhileNoLongerCountAsFull) {
     EXPECT_EQ(deeds, 0);
     wants();
     EXPECT_EQ(deeds, 1);
+}
+
+TEST_F(BagCapacityServers, BagsAreFullAtTheCapacityThatTheirListStates) {
+    const int places = askAs("newcomer", "packet.list", {{"t", BagKind::Book}})["3"].toInt();
+    player["room4"] = {};
+    const Json book = itemRecord(int(ItemKind::Book), 2001, 1);
+    for (int held = player.itemsIn(BagKind::Book).size(); held < places; ++held) {
+        EXPECT_EQ(player.fullBagsFor(book).size(), 0u) << held;
+        player.addRewards(book);
+    }
+    ASSERT_EQ(player.fullBagsFor(book).size(), 1u);
+    EXPECT_EQ(player.fullBagsFor(book)[0]["type"].toInt(), int(BagKind::Book));
+}
+
+// Currencies and more of an item stack need no free slot.
+TEST_F(BagCapacityServers, OnlyItemsThatTakeASlotNeedRoom) {
+    for (const BagKind bag : {BagKind::Prop, BagKind::Book, BagKind::Equipment})
+        player.storedValueFor("room", int(bag)) = Json::object({{"places", 1}, {"cost", 50}, {"more", 10}});
+    const int held = player.itemsIn(BagKind::Prop)[0]["itemId"].toInt();
+    const struct {
+        const char* what;
+        Json thing;
+        std::size_t full;
+    } cases[] = {{"silver", itemRecord(7, 2, 100), 0},
+                 {"experience", itemRecord(7, 6, 100), 0},
+                 {"more of it", itemRecord(7, held, 5), 0},
+                 {"something new", itemRecord(7, 4016, 1), 1},
+                 {"a soul", itemRecord(5, 3001, 1), 0},
+                 {"a book", itemRecord(4, 2001, 1), 1},
+                 {"a hero", itemRecord(8, 101, 1), 0},
+                 {"a costume", itemRecord(2, 8001, 1), 0},
+                 {"as gifts tell it", Json::parse(R"({"type": 4, "id": 2001, "num": 1})"), 1}};
+    for (const auto& one : cases) EXPECT_EQ(player.fullBagsFor(one.thing).size(), one.full) << one.what;
 }

@@ -1,10 +1,16 @@
+#include <map>
+
 #include "data/Player.h"
 #include "engine/Control.h"
 #include "game/Core/Navigator.h"
 #include "standin/Account.h"
+#include "standin/Payments.h"
+#include "standin/Welfare.h"
 #include "tests/PlainGame.h"
+#include "tests/ServerTest.h"
 
 using enum PopupId;
+using GiftServers = ServerTest;
 
 namespace {
 
@@ -248,35 +254,29 @@ TEST(OnlineGiftPopup, AnOnlineGiftRefusedForAFullBagArrivesAfterItsExtension) {
     EXPECT_TRUE(game.sees("恭喜获得")) << game.pilot.screenDescription();
 }
 
-TEST(OnlineGiftPopup, TheTimeOfTheOnlineGiftRunsOnlyWhileThePlayerPlays) {
-    const TestGame game;
-    Accounts players("standin/accounts");
+TEST_F(GiftServers, TheTimeOfTheOnlineGiftRunsOnlyWhileThePlayerPlays) {
     Account& me = players.account("novice");
-    const auto ask = [&](const char* request) {
-        return handleAsTransaction(me, request, Json::object({}), Json::object({}));
-    };
     me["name"] = "甲";
-    const long long left = ask("gift.onLineCheck")["3"].toLong();
-    setMachineDate(TestGame::date + 30);
-    ask("card.uinfo");  // Any request shows that the player is playing.
-    setMachineDate(TestGame::date + 40);
-    ask("usr.login");
-    EXPECT_EQ(ask("gift.onLineCheck")["3"].toLong(), left - 30) << "Time must count only until the last request.";
-    setMachineDate(TestGame::date + 50);
-    ask("card.uinfo");
-    setMachineDate(TestGame::date + 86400);
-    ask("login.login");  // The title screen sends this, where the player does not play yet.
-    ask("usr.login");
-    EXPECT_EQ(ask("gift.onLineCheck")["3"].toLong(), left - 40) << "The player has played for ten seconds more.";
+    const long long left = askAs(me, "gift.onLineCheck")["3"].toLong();
+    later(30);
+    askAs(me, "card.uinfo");  // Any request shows that the player is playing.
+    later(10);
+    askAs(me, "usr.login");
+    EXPECT_EQ(askAs(me, "gift.onLineCheck")["3"].toLong(), left - 30) << "Time must count only until the last request.";
+    later(10);
+    askAs(me, "card.uinfo");
+    later(86400);
+    askAs(me, "login.login");  // The title screen sends this, where the player does not play yet.
+    askAs(me, "usr.login");
+    EXPECT_EQ(askAs(me, "gift.onLineCheck")["3"].toLong(), left - 40) << "The player has played for ten seconds more.";
 
     Account& brief = players.account("brief");  // This player leaves before the first heartbeat.
     brief["name"] = "乙";
-    const auto waits = [&] { return handleAsTransaction(brief, "gift.onLineCheck", {})["3"].toLong(); };
+    const auto waits = [&] { return askAs(brief, "gift.onLineCheck")["3"].toLong(); };
     const long long whole = waits();
-    setMachineDate(TestGame::date + 2 * 86400);
-    handleAsTransaction(brief, "usr.login", {});
+    later(86400);
+    askAs(brief, "usr.login");
     EXPECT_EQ(waits(), whole);
-    setMachineDate(0);
 }
 
 TEST(RewardCentre, TheRewardCentreExplainsRewardsAndGivesAllTogether) {
@@ -348,4 +348,39 @@ TEST(RewardCentre, TheRewardCentresBadgeCountsTheRemainingRewards) {
     game.tap("rewardBtn").seconds(0.5);
     EXPECT_EQ(player().badgeCount(Badge::RewardCentre), 1);
     EXPECT_TRUE(player().hasHomeEntry(Badge::RewardCentre)) << "One reward is left.";
+}
+
+TEST_F(GiftServers, UnclaimedRewardsMoveToTheRewardCentre) {
+    constexpr int ofCard = 9, ofWine = 27;
+    deliverPurchase(player, "1_11");
+    int won = 0;
+    while (ask("activity.guessinfo")["guessCount"].toInt() > 0) won += ask("activity.guessing")["win"].toInt();
+    ASSERT_GT(won, 1);
+    ask("activity.guesschoose", {{"pos", 1}});
+    later(3 * 86400);
+    ask("gift.cList");
+    std::map<int, std::size_t> gifts, things;
+    for (const Json& one : player["setAside"]) {
+        ++gifts[one["type"].toInt()];
+        things[one["type"].toInt()] += one["item"].size();
+    }
+    EXPECT_EQ(gifts[ofCard], 3u);
+    EXPECT_EQ(things[ofWine], std::size_t(won) - 1);
+}
+
+TEST_F(GiftServers, RewardsWaitForFourteenDaysOnWhichThePlayerPlays) {
+    const auto isThere = [&] {
+        const Json waiting = ask("gift.cList")["1"];
+        return std::any_of(waiting.begin(), waiting.end(),
+                           [](const Json& one) { return one["otherData"][0].toString() == "first"; });
+    };
+    addToRewardCentre(player, 1, {itemRecord(ItemKind::Prop, 1, 60'000)}, {"first"});
+    later(45 * 86'400);
+    EXPECT_TRUE(isThere()) << "days without play do not count";
+    for (int played = 2; played < 14; ++played) {
+        later(86'400);
+        EXPECT_TRUE(isThere()) << played;
+    }
+    later(86'400);
+    EXPECT_FALSE(isThere());
 }

@@ -292,3 +292,42 @@ TEST_F(GuildServers, GuildLeadersChooseTheDragonsHourAtTheGuildsCost) {
     EXPECT_EQ(hall()["state"].toInt(), 2);
     EXPECT_EQ(hall()["curUnionMoney"].toLong(), funds - cost);
 }
+
+TEST_F(GuildServers, GuildDungeonRewardsReachFormerMembers) {
+    ask("gift.cList");
+    ownGuildOf(player).storedValueFor("damage", currentWeek()) =
+        Json::object({{player.name, Json::object({{"damage", 1'000'000'000}})}});
+    ownGuildOf(player).dismiss(player);
+    ASSERT_EQ(player["guild"].toInt(), 0);
+    later(7 * 86400);
+    ask("gift.cList");
+    constexpr int ofDungeon = 17;
+    EXPECT_EQ(waitingRewards(player, ofDungeon).size(), 1u);
+}
+
+TEST_F(GuildServers, GuildDungeonBossesReturnWeeklyButTheirChestsDoNot) {
+    constexpr int ofDungeon = 17;
+    ask("gift.cList");
+    for (int week = 0; week < 2; ++week) {
+        ownGuildOf(player).storedValueFor("stage", "1001.life") = 0;
+        ownGuildOf(player).storedValueFor("stage", "1001.log") = Json::array({Json::object({{"acc", player.name}})});
+        later(7 * 86400);
+        ask("gift.cList");
+        EXPECT_TRUE(ownGuildOf(player).storedValueFor("stage", "1001.life").isNull())
+            << "the boss is missing in week " << week;
+        EXPECT_EQ(waitingRewards(player, ofDungeon).size(), 1u) << "in week " << week;
+    }
+}
+
+TEST_F(GuildServers, GuildBossRewardsAreEqualForThoseWhoLeaveAndStay) {
+    askAs("gaoshan", "union.bossCreate");
+    askAs("gaoshan", "union.bossPve");
+    Accounts other{"standin/accounts"};
+    other.load(players.saved());
+    later(1200);
+    const Json stayed = askAs("gaoshan", "union.bossResult")["rtnObj"]["awardAry"];
+    ASSERT_GT(stayed.size(), 0u);
+    later(600);
+    askAs(other.account("gaoshan"), "gift.cList");
+    EXPECT_EQ(other.account("gaoshan")["setAside"][0]["item"][0]["num"].toLong(), stayed[0]["n"].toLong());
+}

@@ -12,9 +12,11 @@
 #include "game/Owned/FoodSelection.h"
 #include "game/Owned/Growth.h"
 #include "game/Player/Campaign.h"
+#include "tests/ServerTest.h"
 #include "tests/TestGame.h"
 
 using enum ScreenId;
+using HeroServers = ServerTest;
 
 namespace {
 
@@ -596,4 +598,51 @@ TEST(Hero, TheDetailsOfAHeroMissingInTheListAreRequested) {
     EXPECT_FALSE(game.sees("lock_btn"));
     EXPECT_THROW(game.tap("resetBtn"), Pilot::Failure);
     game.tap("确定").gone("关羽");
+}
+
+TEST_F(HeroServers, HeroExperienceIsNeverLost) {
+    player["soul"] = player["silver"] = 10'000'000;
+    player.changeItem(BagKind::Hero, "hero3", {{"curExp", 500}});
+    const int level = player.findItem(BagKind::Hero, "hero3")["level"].toInt();
+    ask("card.soulUp", {{"op", 2}, {"id", "hero3"}, {"n", 1}});
+    EXPECT_EQ(player.findItem(BagKind::Hero, "hero3")["level"].toInt(), level + 1);
+    EXPECT_EQ(player.findItem(BagKind::Hero, "hero3")["curExp"].toInt(), 500);
+
+    const std::string food = given(BagKind::Hero, ItemKind::Hero, 119);
+    player.changeItem(BagKind::Hero, food, {{"level", 38}});
+    const long long paid = ask("card.lvUp", {{"op", 1}, {"cids", "hero3," + food}})["1"]["cost"].toLong();
+    ask("card.lvUp", {{"op", 2}, {"cids", "hero3," + food}});
+    const Json hero = player.findItem(BagKind::Hero, "hero3");
+    EXPECT_EQ(hero["level"].toInt(), 38) << "a hero's level is limited by the player's";
+    long long learnt = hero["curExp"].toLong() - 500;
+    for (int passed = level + 1; passed < 38; ++passed)
+        learnt += designTable("data_carden_carden").find(passed)["exp"][hero["star"].toInt() - 1].toLong();
+    EXPECT_EQ(learnt, paid) << "all experience that was paid for counts, now or later";
+    EXPECT_EQ(hero["levelLimit"].toInt(), 38);
+    for (const char* request : {"card.lvUp", "gong.lvUp"})
+        EXPECT_TRUE(isRefusal(ask(request, {{"op", 2}, {"cids", ""}})));
+}
+
+TEST_F(HeroServers, SurplusHeroExperienceCountsForTheNextLevel) {
+    player["silver"] = 10'000'000;
+    const std::string hero = given(BagKind::Hero, ItemKind::Hero, 111);
+    const std::string food = given(BagKind::Hero, ItemKind::Hero, 119);
+    player.changeItem(BagKind::Hero, food, {{"level", 70}});
+    const long long silver = player["silver"].toLong();
+    ask("card.lvUp", {{"op", 2}, {"cids", hero + "," + food}});
+    const Json before = player.findItem(BagKind::Hero, hero);
+    ASSERT_EQ(before["level"].toInt(), 38);
+    EXPECT_EQ(ask("card.soulUp", {{"op", 1}, {"id", hero}})["1"]["curExp"].toLong(), before["curExp"].toLong());
+
+    const long long needed = designTable("data_carden_carden").find(38)["exp"][before["star"].toInt() - 1].toLong();
+    ASSERT_GE(before["curExp"].toLong(), needed);
+    player.addExperience(designTable("data_level_level").find(38)["exp"].toLong() - player["exp"].toLong());
+    ASSERT_EQ(player["level"].toInt(), 39);
+    const Json after = player.findItem(BagKind::Hero, hero);
+    EXPECT_EQ(after["level"].toInt(), 39);
+    EXPECT_EQ(after["curExp"].toLong(), before["curExp"].toLong() - needed);
+    EXPECT_GT(after["base"][0].toLong(), before["base"][0].toLong());
+
+    ask("furnace.reborn", {{"type", 1}, {"id", hero}});
+    EXPECT_EQ(player["silver"].toLong(), silver) << "rebirth returns all silver";
 }

@@ -14,10 +14,12 @@
 #include "game/Player/OwnLineUp.h"
 #include "game/Player/SupportLineUp.h"
 #include "tests/PlainGame.h"
+#include "tests/ServerTest.h"
 #include "tests/UiStand.h"
 #include "ui/QuestionPopup.h"
 
 using enum ScreenId;
+using HomeServers = ServerTest;
 
 namespace {
 
@@ -518,4 +520,17 @@ TEST(PlayerInfoPopup, PlayerInfoShowsTheGoldOfAPayment) {
     postNotice(NoticeKey::offersChanged);
     game.answered().seconds(0.5);
     EXPECT_TRUE(game.reads("goldLabel", "4321"));
+}
+
+TEST_F(HomeServers, ARedPacketCanBeOpenedOnceADay) {
+    const auto gold = [&] { return ask("usr.playerInfo")["1"]["gold"].toLong(); };
+    const auto waits = [&] { return ask("activity.redPacketView")["rtnObj"]["residueRewardTime"].toInt() > 0; };
+    const long long before = gold();
+    EXPECT_TRUE(waits());
+    EXPECT_TRUE(waits()) << "Looking at the red packet must not use it up.";
+    ask("activity.redPackets");
+    EXPECT_EQ(gold(), before + 88);
+    EXPECT_FALSE(waits());
+    EXPECT_NE(ask("activity.redPackets")["rtnObj"]["errorCode"].toInt(), 0);
+    EXPECT_EQ(gold(), before + 88);
 }

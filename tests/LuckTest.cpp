@@ -7,6 +7,7 @@
 #include "standin/DeadlineRegistration.h"
 #include "standin/Draws.h"
 #include "tests/PlainGame.h"
+#include "tests/ServerTest.h"
 #include "ui/NetworkFeedback.h"
 
 using enum ScreenId;
@@ -403,23 +404,14 @@ TEST(GuessingGamePage, TurningAllCardsOfTheGuessingGameDealsNewOnes) {
     EXPECT_EQ(game.timesSent("activity", "guesschoose"), 4);
 }
 
-// Speaks to the stand-in servers without the client, at chosen times.
-class LuckServers : public testing::Test {
+class LuckServers : public ServerTest {
 protected:
     LuckServers() {
-        me["gold"] = 1'000'000;
-        me["vip"] = 1;
-        me["room8"] = Json::object({{"places", 999}});
-    }
-    ~LuckServers() override { setMachineDate(0); }
-
-    Json ask(const char* request, std::vector<Json::Entry> values = {}) {
-        return handleRequest(me, request, Json::object(values));
+        player["gold"] = 1'000'000;
+        player["vip"] = 1;
+        player["room8"] = Json::object({{"places", 999}});
     }
 
-    TestGame game;  // This loads the tables.
-    Accounts players{"standin/accounts"};
-    Account& me = players.account("");
     static constexpr double day = 86400, heroes = TestGame::date, pets = heroes + week, petPool = heroes + 10 * day,
                             heroPool = petPool + 2 * week;
 };
@@ -444,16 +436,16 @@ TEST_F(LuckServers, TheFirstLimitedHeroDrawOfADayIsFree) {
         setMachineDate(time);
         EXPECT_EQ(ask("activity.limitCard")["free_rest_time"].toInt(), 0);
         ask("activity.LimitDraw", {{"isFree", 1}});
-        EXPECT_THROW(ask("activity.LimitDraw", {{"isFree", 1}}), RequestRefused);
+        EXPECT_TRUE(isRefusal(ask("activity.LimitDraw", {{"isFree", 1}})));
     }
 }
 
 TEST_F(LuckServers, LuckPagesShowNoBadgeBelowTheirLevel) {
     setMachineDate(heroes + day);  // On this day, the wheel runs as well.
     for (const int level : {19, 20}) {
-        me["level"] = level;
-        EXPECT_EQ(isSomethingWaiting(me, HubPageId::LimitedHero), level == 20);
-        EXPECT_EQ(isSomethingWaiting(me, HubPageId::PalaceHunt), level == 20);
+        player["level"] = level;
+        EXPECT_EQ(isSomethingWaiting(player, HubPageId::LimitedHero), level == 20);
+        EXPECT_EQ(isSomethingWaiting(player, HubPageId::PalaceHunt), level == 20);
     }
 }
 
@@ -468,14 +460,11 @@ TEST_F(LuckServers, LuckRankingPrizesArePaidAfterTheEnd) {
     for (const auto& [from, draw, values, reason] : cases) {
         setMachineDate(from);
         const auto prizes = [&] {
-            settlePassedDeadlines(me);
-            std::vector<Json> all;
-            for (const Json& one : me["setAside"])
-                if (one["type"].toInt() == reason) all.push_back(one);
-            return all;
+            settlePassedDeadlines(player);
+            return waitingRewards(player, reason);
         };
-        settlePassedDeadlines(me);
-        me["setAside"] = Json::array({});
+        settlePassedDeadlines(player);
+        player["setAside"] = Json::array({});
         for (int i = 0; i < 10; ++i) ask(draw, values);
         EXPECT_EQ(prizes().size(), 0u) << "no prizes are paid while the activity runs";
         setMachineDate(from + 5 * day);
@@ -493,7 +482,7 @@ TEST_F(LuckServers, RecruitingEarnsPointsForTheHeroPool) {
     EXPECT_EQ(pool()["costType"].toInt(), 1);
     EXPECT_EQ(pool()["point"].toInt(), pool()["cost"][0].toInt());
     EXPECT_EQ(ask("activity.luckGetItem", {{"actType", 1}})["rtnObj"]["point"].toInt(), 0);
-    EXPECT_THROW(ask("activity.luckGetItem", {{"actType", 1}}), RequestRefused);
+    EXPECT_TRUE(isRefusal(ask("activity.luckGetItem", {{"actType", 1}})));
     EXPECT_EQ(ask("activity.luckRank")["rtnObj"]["point"].toInt(), 20) << "the ranking counts all points ever earned";
 }
 
@@ -510,13 +499,7 @@ TEST_F(LuckServers, RefusedLuckRequestsNameTheReason) {
     for (const auto& [when, request, values, says] : cases) {
         setMachineDate(when);
         int code = 0;
-        for (int i = 0; i < 100 && code == 0; ++i) {
-            try {
-                ask(request, values);
-            } catch (const RequestRefused& refused) {
-                code = refused.code;
-            }
-        }
+        for (int i = 0; i < 100 && code == 0; ++i) code = ask(request, values)["errCode"].toInt();
         EXPECT_EQ(errorText(code), says) << request;
     }
     setMachineDate(heroes + 3 * day);

@@ -1,3 +1,5 @@
+#include <set>
+
 #include "data/Activities.h"
 #include "data/NoticeNames.h"
 #include "data/Player.h"
@@ -10,8 +12,13 @@
 #include "game/Shop/RechargeShopScene.h"
 #include "net/Connection.h"
 #include "standin/Account.h"
+#include "standin/Calendar.h"
+#include "standin/Payments.h"
 #include "start/SandboxShop.h"
+#include "tests/ServerTest.h"
 #include "tests/TestGame.h"
+
+using RechargeServers = ServerTest;
 
 namespace {
 
@@ -300,4 +307,75 @@ TEST_F(RechargeTest, HighShopOffersWithTheSameShopIdAreToldApart) {
     EXPECT_EQ(sent["coin"].toString(), "30");
     game.tap("confirmBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("今日剩余次数：5") && game.sees("今日剩余次数：4")) << "only one of the two offers was used";
+}
+
+TEST_F(RechargeServers, PaymentsBringTheirGiftsAndRespectTheDailyLimit) {
+    Account& newcomer = players.account("anna");
+    constexpr int firstPayment = 11, vipLevel = 3;
+    deliverPurchase(newcomer, "1_11");  // The month card counts like any other purchase.
+    ASSERT_EQ(newcomer["setAside"].size(), 1u);
+    EXPECT_EQ(newcomer["setAside"][0]["type"].toInt(), firstPayment);
+    EXPECT_TRUE(hasEverPaid(newcomer)) << "the gift for the first payment is not offered again";
+    deliverPurchase(newcomer, "1_2");
+    EXPECT_EQ(newcomer["vip"].toInt(), 1);
+    ASSERT_EQ(newcomer["setAside"].size(), 2u);
+    EXPECT_EQ(newcomer["setAside"][0]["type"].toInt(), vipLevel);
+    EXPECT_EQ(newcomer["setAside"][0]["otherData"][0].toInt(), 1) << "the gift belongs to the first VIP level";
+
+    const auto ordered = [&](int pack) {
+        const Json reply = ask("generateOrder.php", {{"account", "bert"}, {"payitem", pack}});
+        return reply["rtnObj"]["orderId"].toString();
+    };
+    constexpr int for10 = 1, for100 = 4, for200 = 5, for5000 = 9;
+    EXPECT_EQ(ordered(for5000), "") << "the daily limit for practice payments is exceeded";
+    const std::string open = ordered(for100);
+    EXPECT_NE(open, "");
+    EXPECT_EQ(ordered(for200), "") << "the open order counts towards the limit";
+    ask("shopSays", {{"order", open}, {"outcome", "failed"}});
+    const std::string left = ordered(for200);
+    EXPECT_NE(left, "");
+    ask("queryOrder", {{"token", left}, {"tokentype", 3}});
+    EXPECT_NE(ordered(for200), "") << "a cancelled order no longer counts towards the limit";
+    later(600);
+    EXPECT_NE(ordered(for200), "") << "an order that was not paid in time no longer counts";
+    later(86400);
+    deliverPurchase(players.account("bert"), "1_5");
+    EXPECT_EQ(ordered(for10), "");
+    later(86400);
+    const std::string late = ordered(for10);
+    EXPECT_NE(late, "");
+    ask("shopSays", {{"order", late}, {"outcome", "late"}});
+    later(60);
+    const long long gold = players.account("bert")["gold"].toLong();
+    players.account("bert")["name"] = "贝特";
+    askAs("bert", "usr.login");
+    EXPECT_GT(players.account("bert")["gold"].toLong(), gold)
+        << "the payment arrives although no client asked for the order";
+}
+
+// The shop reports the payment in the last seconds of the recharge gifts, and the player returns in another week.
+TEST_F(RechargeServers, LatePaymentsCountForTheDayOfTheirOrder) {
+    constexpr int forPayments = 12;
+    later(double(activitySeason(HubPageId::RechargeGifts).endsAtMs - nowMs()) / 1000 - 10);
+    players.account("bert")["name"] = "贝特";
+    askAs("bert", "usr.login");
+    const Json order = ask("generateOrder.php", {{"account", "bert"}, {"payitem", 4}})["rtnObj"]["orderId"];
+    ask("shopSays", {{"order", order}, {"outcome", "late"}});
+    const long long day = currentDay();
+    later(3 * 86400);
+    askAs("bert", "usr.login");
+    EXPECT_EQ(players.account("bert").deedCount("pay", day, day), 100);
+    std::set<std::string> why;
+    for (const Json& one : players.account("bert")["setAside"])
+        if (one["type"].toInt() == forPayments) why.insert(one["otherData"][0].toString());
+    EXPECT_GT(why.size(), 1u) << "both the gift of the day and the recharge gifts are waiting";
+}
+
+TEST_F(RechargeServers, RechargeRewardsOfTheLastDayWaitForReturningPlayers) {
+    constexpr int ofRecharge = 12;
+    ask("usr.playerInfo");
+    deliverPurchase(player, "1_5");
+    later(45 * 86'400);
+    ask("usr.playerInfo");
+    EXPECT_GE(waitingRewards(player, ofRecharge).size(), 1u);
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/Files.h"
 #include "standin/Account.h"
 #include "standin/DesignTables.h"
 #include "tests/OwnFiles.h"
@@ -26,10 +27,10 @@ protected:
         return askAs(players.account(account), request, values);
     }
     static Json askAs(Account& account, const std::string& request, const std::vector<Json::Entry>& values = {}) {
-        return handleAsTransaction(account, request, Json::object(values));
+        const std::string usualReply = Files::readFileAt("standin/replies/" + request + ".json").value_or("");
+        return handleAsTransaction(account, request, Json::object(values), Json::parse(usualReply));
     }
-    bool refuses(const std::string& request, const std::vector<Json::Entry>& values = {}) {
-        const Json reply = ask(request, values);
+    static bool isRefusal(const Json& reply) {
         return reply["errCode"].toInt() != 0 || !reply["err"].toString().empty();
     }
     static void later(double seconds) { setMachineDate(double(nowMs()) / 1000 + seconds); }
@@ -39,6 +40,13 @@ protected:
         player.addRewards(itemRecord(kind, id, 1));
         const Json items = player.itemsIn(bag);
         return items[std::ptrdiff_t(items.size()) - 1]["_id"].toString();
+    }
+    // Returns what waits in the reward centre for this reason, the newest first.
+    static std::vector<Json> waitingRewards(const Account& account, int reason) {
+        std::vector<Json> rewards;
+        for (const Json& reward : account["setAside"])
+            if (reward["type"].toInt() == reason) rewards.push_back(reward);
+        return rewards;
     }
 
     Accounts players{"standin/accounts"};

@@ -8,9 +8,11 @@
 #include "standin/Account.h"
 #include "standin/LineUp.h"
 #include "tests/PlainGame.h"
+#include "tests/ServerTest.h"
 #include "ui/NetworkFeedback.h"
 
 using enum ScreenId;
+using TaskServers = ServerTest;
 
 namespace {
 
@@ -185,13 +187,7 @@ TEST(TasksPopup, TheTaskBadgeDisappearsWithTheLastReward) {
 }
 
 // Speaks to the stand-in servers without the client.
-TEST(Deeds, ActionsCountOnceAndOnlyIfTheySucceed) {
-    TestGame game;  // This loads the tables.
-    Accounts players("standin/accounts");
-    Account& player = players.account("yunzhong");
-    const auto ask = [&](const char* request, const std::vector<Json::Entry>& values = {}) {
-        return handleAsTransaction(player, request, Json::object(values));
-    };
+TEST_F(TaskServers, ActionsCountOnceAndOnlyIfTheySucceed) {
     scaleLineUpToPower(player, 999'999);
     player["gold"] = player["silver"] = 99'999'999;
     for (const Json& volume : table("data_item_item").find(2001)["para1"])

@@ -4,9 +4,11 @@
 #include "game/Treasure/BookVolumes.h"
 #include "game/Treasure/SnatchSeriesPopup.h"
 #include "standin/Account.h"
+#include "tests/ServerTest.h"
 #include "tests/UiStand.h"
 
 using enum ScreenId;
+using TreasureServers = ServerTest;
 
 TEST(Treasures, ABookIsAssembledOnceItsMissingVolumeIsWon) {
     TestGame game;
@@ -99,30 +101,25 @@ TEST(Treasures, MissingEnergyIsReportedBeforeMissingRoomForOneRobbery) {
     }
 }
 
-TEST(Treasures, PlayersLoseRobbedVolumesUnlessATruceProtectsThem) {
+TEST_F(TreasureServers, PlayersLoseRobbedVolumesUnlessATruceProtectsThem) {
     constexpr int volume = 2160;
-    TestGame game;  // This loads the tables.
-    Accounts players("standin/accounts");
-    const auto ask = [&](const char* who, const std::string& what, const std::vector<Json::Entry>& values = {}) {
-        return handleRequest(players.account(who), what, Json::object(values));
-    };
-    for (const char* who : {"yunzhong", "gaoshan"}) ask(who, "usr.login");
+    for (const char* who : {"yunzhong", "gaoshan"}) askAs(who, "usr.login");
     Account& owner = players.account("yunzhong");
-    ask("yunzhong", "snatch.list");
+    askAs("yunzhong", "snatch.list");
     const long long held = owner.itemCount(ItemKind::InnerBookFragment, volume);
     ASSERT_GT(held, 0);
     const Json target = Json::object({{"type", 1}, {"acc", "yunzhong"}, {"easyType", 5}});
     players.account("gaoshan")["snatchTargets"] = Json::array({target});
     const auto snatch = [&] {
-        return ask("gaoshan", "snatch.snatch", {{"id", volume}, {"data", target}})["8"].toInt();
+        return askAs("gaoshan", "snatch.snatch", {{"id", volume}, {"data", target}})["8"].toInt();
     };
 
-    ask("yunzhong", "snatch.use", {{"t", 2}});
+    askAs("yunzhong", "snatch.use", {{"t", 2}});
     EXPECT_EQ(snatch(), 3) << "the list of targets is outdated, and a truce protects the player";
     owner["truceUntil"] = 0;
     EXPECT_EQ(snatch(), 1);
     EXPECT_EQ(owner.itemCount(ItemKind::InnerBookFragment, volume), held - 1);
-    EXPECT_EQ(ask("yunzhong", "mail.mlist", {{"type", 1}})["mailList"][0]["paras"][0]["str"].toString(),
+    EXPECT_EQ(askAs("yunzhong", "mail.mlist", {{"type", 1}})["mailList"][0]["paras"][0]["str"].toString(),
               players.account("gaoshan")["name"].toString());
 }
 
@@ -146,4 +143,25 @@ TEST(Treasures, TenRobberiesShowWhatEachHasCost) {
         EXPECT_TRUE(game.reads("silverLabel", "银币 +300"));
         EXPECT_TRUE(game.reads("energyLabel", "耐力：-2")) << energy;
     }
+}
+
+TEST_F(TreasureServers, BookFragmentsAreStolenOnlyWithoutATruce) {
+    constexpr int volume = 2101, truce = 191;
+    ask("snatch.list");
+    player.addRewards(itemRecord(designTable("data_item_item").find(volume)["type"], volume, 7));
+    player.addRewards(itemRecord(ItemKind::Prop, truce, 1));
+    const auto left = [&] {
+        long long number = 0;
+        for (const BagKind bag : {BagKind::InnerBookFragment, BagKind::OuterBookFragment})
+            for (const Json& one : player.itemsIn(bag)) number += one["itemCnt"].toLong();
+        return number;
+    };
+    const long long before = left();
+    ask("snatch.use", {{"t", 1}});
+    later(7200);
+    ask("snatch.list");
+    EXPECT_EQ(left(), before);
+    later(2 * 86400);
+    ask("snatch.list");
+    EXPECT_EQ(left(), before - 1);
 }
