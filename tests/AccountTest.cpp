@@ -12,7 +12,6 @@
 #include "standin/Account.h"
 #include "standin/BattleSetup.h"
 #include "standin/Books.h"
-#include "standin/Calendar.h"
 #include "standin/DesignTables.h"
 #include "standin/LineUp.h"
 #include "standin/Opponents.h"
@@ -67,50 +66,6 @@ protected:
     const Context run{LaunchOptions{.dataFolder = folder, .isOffscreen = true}};
     std::unique_ptr<StandinServers> servers;
 };
-
-// A purchase without any use must not take gold.
-TEST_F(AccountTest, UselessPurchasesCostNothing) {
-    start(1'400'846'720);  // The maze is open then.
-    const auto heroesAt = [](Account& account, int level) {
-        for (const Json& hero : account.itemsIn(BagKind::Hero))
-            account.changeItem(BagKind::Hero, hero["_id"], {{"level", level}});
-    };
-    const struct {
-        const char* request;
-        std::vector<Json::Entry> values;
-        std::function<void(Account& account, bool usable)> begin;
-    } cases[] = {
-        {"detainDart.refreshDart",
-         {{"tag", 2}},
-         [](Account& me, bool usable) { me.todaysValue("escorts") = usable ? 2 : 3; }},
-        {"activity.mazeRefresh",
-         {{"type", 1}},
-         [](Account& me, bool usable) {
-             me.todaysValue("mazeHidden") = me.todaysValue("mazeFree") = 1;
-             me.todaysValue("mazeDigs") = usable ? 23 : 24;
-         }},
-        {"actbattle.actBuy", {{"aid", 7}}, [=](Account& me, bool usable) { heroesAt(me, usable ? 60 : 10); }},
-        {"battle.cdClear",
-         {{"id", 110101}, {"t", 2}},
-         [](Account& me, bool usable) {
-             me["restsUntil"] = nowSeconds() + 60;
-             me["physVal"] = usable ? 100 : 0;
-         }},
-    };
-    ask("detainDart.choiceDart");  // This request shows today's carts.
-    const auto gold = [&] {
-        long long held = 0;
-        servers->withAccount([&](Account& me) { held = me["gold"].toLong(); });
-        return held;
-    };
-    for (const auto& one : cases)
-        for (const bool usable : {false, true}) {
-            servers->withAccount([&](Account& me) { one.begin(me, usable); });
-            const long long before = gold();
-            const Json reply = ask(one.request, one.values);
-            EXPECT_EQ(gold() < before, usable) << one.request << " " << reply;
-        }
-}
 
 // Otherwise the first upgrade would change or weaken the item.
 TEST_F(AccountTest, PresetBooksAndSpiritsHaveTheValuesOfTheirLevel) {

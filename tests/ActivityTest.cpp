@@ -11,7 +11,6 @@
 #include "game/Core/ActivityStatus.h"
 #include "game/Core/Navigator.h"
 #include "game/Gift/GiftPage.h"
-#include "standin/Account.h"
 #include "standin/Calendar.h"
 #include "tests/ServerTest.h"
 #include "tests/TestGame.h"
@@ -261,12 +260,9 @@ TEST_F(ActivityServers, NewsAnnounceOnlyActivitiesThatAreOpenToThePlayer) {
 }
 
 TEST_F(ActivityServers, NewsOfTheLastLoginAreNotRepeated) {
-    Account& account = players.account("yunzhong");
-    const auto told = [&] {
-        return handleRequest(account, "usr.login", Json::object({{"idx", 1}}), Json::object({}))["2"].size();
-    };
+    const auto told = [&] { return ask("usr.login", {{"idx", 1}})["2"].size(); };
     EXPECT_GT(told(), 0u);
-    setMachineDate(TestGame::date + 3600);
+    later(3600);
     EXPECT_EQ(told(), 0u);
 }
 
@@ -374,7 +370,7 @@ TEST(Activities, TheLevelFundPaysBackByLevels) {
 // Tests the servers' rules with a new player.
 TEST_F(ActivityServers, ActivitiesAreMarkedUntilTheirFreeRewardIsTaken) {
     Account& me = players.account("novice");
-    handleRequest(me, "usr.playerInfo", Json::object({}), Json::object({}));
+    askAs(me, "usr.playerInfo");
     me["vip"] = 1;
     me["monthCardUntil"] = currentDay() + 5;
     me.recordDeed("pay", 6);

@@ -2,8 +2,6 @@
 #include "data/Price.h"
 #include "game/Contest/Duel.h"
 #include "game/Core/Navigator.h"
-#include "standin/Account.h"
-#include "standin/DeadlineRegistration.h"
 #include "standin/LineUp.h"
 #include "tests/ServerTest.h"
 #include "tests/TestGame.h"

@@ -1,12 +1,16 @@
 #include "data/Player.h"
+#include "data/Tables.h"
 #include "engine/HttpClient.h"
+#include "engine/TextField.h"
 #include "game/Bag/BagScene.h"
 #include "game/Core/Heartbeat.h"
 #include "game/Core/Navigator.h"
 #include "game/Player/Bag.h"
 #include "game/Player/Gains.h"
+#include "game/Setting/RenamePopup.h"
 #include "tests/ServerTest.h"
 #include "tests/TestGame.h"
+#include "tests/UiStand.h"
 
 using enum ScreenId;
 using BagServers = ServerTest;
@@ -467,9 +471,9 @@ TEST_F(BagServers, PlayersCannotTakeTheNameOfAnother) {
     constexpr int renames = 4029;
     player.addRewards(itemRecord(ItemKind::Prop, renames, 2));
     const auto rename = [&](const char* name) {
-        const Json told = Json::parse(R"({"0": "", "2": []})");
+        const Json usualReply = Json::parse(R"({"0": "", "2": []})");
         return handleAsTransaction(player, "packet.use", Json::object({{"id", renames}, {"num", 1}, {"name", name}}),
-                                   told);
+                                   usualReply);
     };
     EXPECT_NE(rename("柳随风")["err"].toString(), "");
     EXPECT_EQ(rename("柳随云")["err"].toString(), "");
@@ -546,4 +550,38 @@ TEST_F(BagServers, OnlyGiftPacksThatCanBeOpenedMarkTheBag) {
     EXPECT_EQ(marks(cake), 0);
     EXPECT_EQ(marks(ofLevel40), 0);
     EXPECT_EQ(marks(ofNewYear), 1);
+}
+
+TEST(Bag, InvalidPlayerNamesAreRejected) {
+    TestGame game;
+    player().updateStats({.name = "云中客"});
+    Stand& stand = game.show<Stand>();
+    std::string chosen;
+    auto& box = stand.open<RenamePopup>({.onConfirm = [&](const std::string& name) { chosen = name; }});
+    auto& field = box.ui.get<TextField>("nameField");
+    const std::string blocked = table("data_pingbi_pingbi").onlyRow()["words"].toString();
+    const struct {
+        std::string name;
+        const char* seen;
+        bool stays = true;
+    } cases[] = {{"", "名号不能为空"},
+                 {"云", "名号须有2到9个字"},
+                 {"一二三四五六七八九十", "名号须有2到9个字"},
+                 {"  ", "内容含有敏感字", false},
+                 {"云" + blocked, "内容含有敏感字", false},
+                 {"云中客", "新名号不能与原名号相同"}};
+    for (const auto& c : cases) {
+        field.setText(c.name);
+        game.tap("confirmBtn");
+        EXPECT_TRUE(game.sees(c.seen)) << c.name;
+        EXPECT_EQ(field.text(), c.stays ? c.name : "");
+        game.seconds(2.5);
+    }
+    field.setText("一二三四五六七八九");
+    game.tap("confirmBtn").tap("取消");
+    EXPECT_EQ(chosen, "");
+    EXPECT_EQ(field.text(), "一二三四五六七八九") << "cancelling keeps the entered name";
+    game.tap("confirmBtn").tap("确定").seconds(0.3);
+    EXPECT_EQ(chosen, "一二三四五六七八九");
+    EXPECT_FALSE(game.sees("nameField"));
 }

@@ -347,3 +347,12 @@ TEST_F(CarnivalServers, NewcomersAreNotShownAFestivalThatHasAlreadyBegun) {
     setMachineDate(secondDay + 13 * 86400);
     EXPECT_TRUE(isShown(festival)) << "This is the first day of the next festival.";
 }
+
+TEST(Carnival, CarnivalTextsNameTheirGoals) {
+    const TestGame game;
+    for (const Json& row : table("data_missiondefine_missiondefine").rows()) {
+        const std::string goal = row["prams"].toString(), text = row["description"].toString();
+        const bool tells = row["id"].toInt() > 1000 && text.find_first_of("0123456789") != text.npos;
+        EXPECT_TRUE(!tells || text.find(goal.substr(1, goal.find(']') - 1)) != text.npos) << text << ": " << goal;
+    }
+}

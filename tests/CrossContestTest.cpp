@@ -3,7 +3,6 @@
 #include "game/Core/Navigator.h"
 #include "game/CrossContest/Bracket.h"
 #include "game/CrossContest/CrossContest.h"
-#include "standin/Account.h"
 #include "standin/BattleSetup.h"
 #include "standin/DeadlineRegistration.h"
 #include "standin/LineUp.h"

@@ -2,7 +2,6 @@
 #include "data/Texts.h"
 #include "engine/Clock.h"
 #include "game/Escort/Escort.h"
-#include "standin/Account.h"
 #include "tests/ServerTest.h"
 #include "tests/TestGame.h"
 

@@ -2,7 +2,6 @@
 #include "game/Core/Navigator.h"
 #include "game/Friend/FriendScene.h"
 #include "game/Player/FriendActions.h"
-#include "standin/Account.h"
 #include "tests/ServerTest.h"
 #include "tests/TestGame.h"
 

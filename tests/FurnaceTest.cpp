@@ -242,7 +242,7 @@ TEST_F(FurnaceServers, TheRebirthOfAManualReturnsItsCost) {
     };
     player["xiuwei"] = player["silver"] = 1'000'000;
     player.addRewards(itemRecord(ItemKind::Material, 4441, 100));
-    const std::string manual = given(BagKind::Manual, ItemKind::Manual, 9001);
+    const std::string manual = addItem(BagKind::Manual, ItemKind::Manual, 9001);
     const auto before = owned();
     const Json young = player.findItem(BagKind::Manual, manual);
     for (int step = 0; step < 3; ++step) ask("cheats.study", {{"op", 2}, {"id", manual}});
@@ -265,10 +265,10 @@ TEST_F(FurnaceServers, TheRebirthOfHeroesAndPetsReturnsTheirCost) {
         return held;
     };
     constexpr int simple = 145, monkey = 10002;  // These need others of the same card to advance.
-    for (int i = 0; i < 4; ++i) given(BagKind::Hero, Hero, simple);
-    const std::string hero = given(BagKind::Hero, Hero, simple);
-    for (int i = 0; i < 4; ++i) given(BagKind::Pet, Pet, monkey);
-    const std::string pet = given(BagKind::Pet, Pet, monkey);
+    for (int i = 0; i < 4; ++i) addItem(BagKind::Hero, Hero, simple);
+    const std::string hero = addItem(BagKind::Hero, Hero, simple);
+    for (int i = 0; i < 4; ++i) addItem(BagKind::Pet, Pet, monkey);
+    const std::string pet = addItem(BagKind::Pet, Pet, monkey);
     const Json young = player.findItem(BagKind::Hero, hero);
     const auto before = owned();
 
@@ -295,7 +295,7 @@ TEST_F(FurnaceServers, TheRebirthOfHeroesAndPetsReturnsTheirCost) {
 }
 
 TEST_F(FurnaceServers, TheRebirthOfABookResetsItsValues) {
-    const std::string book = given(BagKind::Book, ItemKind::Book, 2045);
+    const std::string book = addItem(BagKind::Book, ItemKind::Book, 2045);
     const std::string before = player.findItem(BagKind::Book, book)["baseRate"].toJson();
     player.changeItem(BagKind::Book, book, {{"level", 9}, {"baseRate", Json::array({900, 0, 0, 0})}});
     ask("furnace.reborn", {{"type", 3}, {"id", book}});
@@ -314,7 +314,7 @@ TEST_F(FurnaceServers, RebirthUndoesAndRefundsRefiningAndReforging) {
             held.push_back(player.itemCount(item));
         return held;
     };
-    const std::string book = given(BagKind::Book, Book, 2001), piece = given(BagKind::Equipment, Equipment, 1016);
+    const std::string book = addItem(BagKind::Book, Book, 2001), piece = addItem(BagKind::Equipment, Equipment, 1016);
     const auto before = owned();
     const std::string base = player.findItem(BagKind::Equipment, piece)["base"].toJson();
     for (int step = 0; step < 20; ++step) ask("gong.propUp", {{"op", 2}, {"id", book}});

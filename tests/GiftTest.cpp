@@ -3,7 +3,6 @@
 #include "data/Player.h"
 #include "engine/Control.h"
 #include "game/Core/Navigator.h"
-#include "standin/Account.h"
 #include "standin/Payments.h"
 #include "standin/Welfare.h"
 #include "tests/PlainGame.h"

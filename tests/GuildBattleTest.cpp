@@ -6,7 +6,6 @@
 #include "game/GuildBattle/GuildBattle.h"
 #include "net/Refetch.h"
 #include "net/RequestFeedback.h"
-#include "standin/Account.h"
 #include "standin/Guild.h"
 #include "tests/ServerTest.h"
 #include "tests/TestGame.h"

@@ -528,42 +528,6 @@ TEST(Hero, AReachedStageOpensInItsChapter) {
     EXPECT_EQ(navigator().currentScreenId(), ChapterScreen);
 }
 
-TEST(Collection, ACollectedItemBelongsToTheFirstPartThatListsIt) {
-    TestGame game;
-    Collection& all = collection();
-    all.load(Json::parse(R"({"card": [101, 102, 99999], "equip": [1201, 1002]})"));
-    EXPECT_EQ(all.collectedOfTotal(Collection::Heroes).current, 2);
-    EXPECT_EQ(all.collectedOfTotal(Collection::Heroes, 2).current, 1);
-    EXPECT_EQ(all.collectedOfTotal(Collection::Equipment, 5).current, 1) << "The part of costumes must count this one.";
-    EXPECT_EQ(all.collectedOfTotal(Collection::Pets).current, 0);
-    EXPECT_EQ(all.partCount(Collection::Equipment), 5);
-}
-
-TEST(Collection, EachCollectionBookKeepsItsPage) {
-    TestGame game;
-    const auto isMarked = [&](const char* tab) { return game.node<Button>(tab).isSelected(); };
-    game.open(CollectionScreen).tap("book2").tap("tab3").tap("book1").tap("book2");
-    EXPECT_TRUE(isMarked("tab3"));
-    app().resizeWindow(640, 853);
-    game.seconds(1).answered().seconds(0.5);
-    EXPECT_TRUE(isMarked("book2") && isMarked("tab3"));
-    game.open(ManualCollectionScreen).tap("tab2");
-    app().resizeWindow(640, 1386);
-    game.seconds(1).answered().seconds(0.5);
-    EXPECT_TRUE(isMarked("tab2"));
-}
-
-TEST(Collection, SmallCollectionsOpenOverThePreviousScreen) {
-    for (const ScreenId book : {ManualCollectionScreen, PetCollectionScreen}) {
-        TestGame game;
-        game.open(HeroesScreen).open(book);
-        EXPECT_TRUE(game.sees("收集进度"));
-        EXPECT_EQ(game.sees("tab2"), book == ManualCollectionScreen) << "The collection of pets has a single part.";
-        game.shot(book == PetCollectionScreen ? "pets" : "manuals").tap("backBtn").seconds(0.5);
-        EXPECT_EQ(navigator().currentScreenId(), HeroesScreen);
-    }
-}
-
 // The same rule holds in battles.
 TEST(Hero, AStrengthenedCostumeTeachesItsSkills) {
     const struct {
@@ -608,7 +572,7 @@ TEST_F(HeroServers, HeroExperienceIsNeverLost) {
     EXPECT_EQ(player.findItem(BagKind::Hero, "hero3")["level"].toInt(), level + 1);
     EXPECT_EQ(player.findItem(BagKind::Hero, "hero3")["curExp"].toInt(), 500);
 
-    const std::string food = given(BagKind::Hero, ItemKind::Hero, 119);
+    const std::string food = addItem(BagKind::Hero, ItemKind::Hero, 119);
     player.changeItem(BagKind::Hero, food, {{"level", 38}});
     const long long paid = ask("card.lvUp", {{"op", 1}, {"cids", "hero3," + food}})["1"]["cost"].toLong();
     ask("card.lvUp", {{"op", 2}, {"cids", "hero3," + food}});
@@ -625,8 +589,8 @@ TEST_F(HeroServers, HeroExperienceIsNeverLost) {
 
 TEST_F(HeroServers, SurplusHeroExperienceCountsForTheNextLevel) {
     player["silver"] = 10'000'000;
-    const std::string hero = given(BagKind::Hero, ItemKind::Hero, 111);
-    const std::string food = given(BagKind::Hero, ItemKind::Hero, 119);
+    const std::string hero = addItem(BagKind::Hero, ItemKind::Hero, 111);
+    const std::string food = addItem(BagKind::Hero, ItemKind::Hero, 119);
     player.changeItem(BagKind::Hero, food, {{"level", 70}});
     const long long silver = player["silver"].toLong();
     ask("card.lvUp", {{"op", 2}, {"cids", hero + "," + food}});

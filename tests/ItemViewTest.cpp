@@ -8,6 +8,7 @@
 #include "tests/UiStand.h"
 #include "ui/ItemIcon.h"
 #include "ui/ItemInfo.h"
+#include "ui/PrizesPopup.h"
 #include "ui/RewardView.h"
 
 namespace {
@@ -174,4 +175,17 @@ TEST(Rewards, PurchasedItemsAreShownWithTheirCount) {
         showPurchasedItem(some(4011, 10), exchanged);
         EXPECT_TRUE(game.sees(title) && game.sees("数量：10")) << title;
     }
+}
+
+TEST(Rewards, ManyRewardsAreShownInSeveralLines) {
+    TestGame game;
+    const auto prizes = [](int count) {
+        std::vector<ItemStack> all;
+        for (int i = 0; i < count; ++i) all.push_back({Item::fromItemTable(4001 + i % 8), i + 1});
+        return all;
+    };
+    game.open(ScreenId::HomeScreen).answered();
+    openPopup(std::make_unique<PrizesPopup>(PrizesPopup::Options{.heading = "头等", .groups = {{"甲", prizes(12)}}}));
+    game.seconds(0.5);
+    for (const char* count : {"5", "6", "12"}) EXPECT_TRUE(game.sees(count)) << "all lines are visible";
 }

@@ -560,7 +560,7 @@ TEST(HeroOrder, HeroesAreSortedByPlacementThenFateThenQuality) {
 TEST_F(LineUpServers, HeroesAddedToTheLineUpGetAFreeCell) {
     ask("fmt.embattle", {{"id", "hero2"}, {"subpos", 0}, {"pos", 6}});  // This moves hero2 to another cell.
     player.changeItem(BagKind::Hero, "hero6", {{"pos", 0}, {"cell", 0}});
-    const std::string guest = given(BagKind::Hero, ItemKind::Hero, 119);
+    const std::string guest = addItem(BagKind::Hero, ItemKind::Hero, 119);
     ask("fmt.embattle", {{"id", guest}, {"subpos", 0}, {"pos", 6}});
     EXPECT_EQ(std::ranges::count_if(lineUpFighters(player), [](const BattleFighter& one) { return one.heroId > 0; }),
               6);
@@ -569,7 +569,7 @@ TEST_F(LineUpServers, HeroesAddedToTheLineUpGetAFreeCell) {
 TEST_F(LineUpServers, TheBestItemsAreChosenOnlyAmongThoseThatMayBeWorn) {
     player["level"] = 65;
     for (const Json& manual : player.itemsIn(BagKind::Manual)) player.removeItems(BagKind::Manual, manual["_id"]);
-    for (const int manual : {9001, 9001, 9002}) given(BagKind::Manual, ItemKind::Manual, manual);
+    for (const int manual : {9001, 9001, 9002}) addItem(BagKind::Manual, ItemKind::Manual, manual);
     ask("fmt.fastChangeEquip", {{"pos", 2}, {"type", 3}});
     std::vector<int> worn;
     for (const Json& manual : player.itemsIn(BagKind::Manual))
@@ -577,7 +577,7 @@ TEST_F(LineUpServers, TheBestItemsAreChosenOnlyAmongThoseThatMayBeWorn) {
     EXPECT_EQ(worn, (std::vector{9001, 9002}));
 
     for (const Json& pet : player.itemsIn(BagKind::Pet)) player.removeItems(BagKind::Pet, pet["_id"]);
-    given(BagKind::Pet, ItemKind::Pet, 10000);  // This pet is only fed to others.
+    addItem(BagKind::Pet, ItemKind::Pet, 10000);  // This pet is only fed to others.
     ask("fmt.fastChangeEquip", {{"pos", 2}, {"type", 2}});
     EXPECT_EQ(player.itemsIn(BagKind::Pet)[0]["pos"].toInt(), 0);
 }
@@ -586,8 +586,8 @@ TEST_F(LineUpServers, ChoosingTheBestItemsNeverLowersThePower) {
     constexpr int sword = 1017, finerSabre = 1021;
     for (const Json& piece : player.itemsIn(BagKind::Equipment))
         if (piece["subpos"].toInt() == 2) player.removeItems(BagKind::Equipment, piece["_id"]);
-    const std::string worn = given(BagKind::Equipment, ItemKind::Equipment, sword);
-    const std::string other = given(BagKind::Equipment, ItemKind::Equipment, finerSabre);
+    const std::string worn = addItem(BagKind::Equipment, ItemKind::Equipment, sword);
+    const std::string other = addItem(BagKind::Equipment, ItemKind::Equipment, finerSabre);
     player.changeItem(BagKind::Equipment, worn, {{"level", 30}});
     ask("fmt.embattle", {{"id", worn}, {"subpos", 2}, {"pos", 1}});
 
@@ -610,7 +610,7 @@ TEST_F(LineUpServers, WholeSuitsAreReplacedByBetterOnes) {
         std::vector<std::string> pieces;
         for (const Json& item : designTable("data_item_item").rows())
             if (item["Suit"].toInt() == number)
-                pieces.push_back(given(BagKind::Equipment, ItemKind::Equipment, item["id"].toInt()));
+                pieces.push_back(addItem(BagKind::Equipment, ItemKind::Equipment, item["id"].toInt()));
         return pieces;
     };
     const auto best = [&] {
@@ -632,7 +632,7 @@ TEST_F(LineUpServers, WholeSuitsAreReplacedByBetterOnes) {
     }
     player["level"] = 9;
     player["fashionId"] = 0;
-    const std::string book = given(BagKind::Book, ItemKind::Book, 2007);
+    const std::string book = addItem(BagKind::Book, ItemKind::Book, 2007);
     for (const Json& one : player.itemsIn(BagKind::Book)) player.changeItem(BagKind::Book, one["_id"], {{"pos", 0}});
     best();
     EXPECT_EQ(player.findItem(BagKind::Book, book)["pos"].toInt(), 0) << "the slot for books opens at level 10";
@@ -641,10 +641,10 @@ TEST_F(LineUpServers, WholeSuitsAreReplacedByBetterOnes) {
 // The bag holds strong and weak items, single ones and parts of suits.
 TEST_F(LineUpServers, ItemsMarkedAsReplaceableAreReplacedByOneRequest) {
     for (int i = 0; i < 24; ++i) {
-        const std::string piece = given(BagKind::Equipment, ItemKind::Equipment, 1013 + i);
+        const std::string piece = addItem(BagKind::Equipment, ItemKind::Equipment, 1013 + i);
         player.changeItem(BagKind::Equipment, piece, {{"level", i * 37 % 50}});
     }
-    for (const int book : {2001, 2007, 2011}) given(BagKind::Book, ItemKind::Book, book);
+    for (const int book : {2001, 2007, 2011}) addItem(BagKind::Book, ItemKind::Book, book);
     int marked = 0;
     const auto marksOf = [&](int place) {
         int marks = 0;
@@ -692,7 +692,7 @@ TEST_F(LineUpServers, ChoosingTheBestItemsTwiceChangesNothing) {
 
 TEST_F(LineUpServers, ChoosingTheBestItemsKeepsTheCostume) {
     for (const int costume : {1201, 1207}) {
-        const std::string chosen = given(BagKind::Equipment, ItemKind::Costume, costume);
+        const std::string chosen = addItem(BagKind::Equipment, ItemKind::Costume, costume);
         ask("fashion.installFashion", {{"id", chosen}});
         ask("fmt.fastChangeEquip", {{"pos", 1}, {"type", 0}});
         EXPECT_EQ(player.findItem(BagKind::Equipment, chosen)["pos"].toInt(), 1) << costume;

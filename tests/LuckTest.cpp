@@ -2,7 +2,6 @@
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "game/Luck/LimitedHeroes.h"
-#include "standin/Account.h"
 #include "standin/Calendar.h"
 #include "standin/DeadlineRegistration.h"
 #include "standin/Draws.h"

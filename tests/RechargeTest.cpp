@@ -11,7 +11,6 @@
 #include "game/Shop/InnShop.h"
 #include "game/Shop/RechargeShopScene.h"
 #include "net/Connection.h"
-#include "standin/Account.h"
 #include "standin/Calendar.h"
 #include "standin/Payments.h"
 #include "start/SandboxShop.h"

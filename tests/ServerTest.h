@@ -4,8 +4,9 @@
 #include "standin/DesignTables.h"
 #include "tests/OwnFiles.h"
 
-// Tests rules of the stand-in servers by sending requests to them without the client. Their clock stands still until
-// the test moves it. Each file names its tests after the feature: `using ArenaServers = ServerTest;`
+// Tests the rules of the stand-in servers by sending requests to them, without the client and without a network. Their
+// clock stands still until the test moves it. Each feature has its own name for these tests, by which they can be
+// selected: `using ArenaServers = ServerTest;`
 class ServerTest : public OwnFiles {
 protected:
     static constexpr double noon = 1'400'040'000;  // Wednesday, 2014-05-14, in the time zone of the tests.
@@ -26,6 +27,7 @@ protected:
     Json askAs(const std::string& account, const std::string& request, const std::vector<Json::Entry>& values = {}) {
         return askAs(players.account(account), request, values);
     }
+    // The reply can include a file of standin/replies/, but none with conditions in its name.
     static Json askAs(Account& account, const std::string& request, const std::vector<Json::Entry>& values = {}) {
         const std::string usualReply = Files::readFileAt("standin/replies/" + request + ".json").value_or("");
         return handleAsTransaction(account, request, Json::object(values), Json::parse(usualReply));
@@ -35,8 +37,8 @@ protected:
     }
     static void later(double seconds) { setMachineDate(double(nowMs()) / 1000 + seconds); }
 
-    // Gives `player` an item, and returns the id under which the servers store it.
-    std::string given(BagKind bag, ItemKind kind, int id) {
+    // Gives `player` an item and returns its instance id.
+    std::string addItem(BagKind bag, ItemKind kind, int id) {
         player.addRewards(itemRecord(kind, id, 1));
         const Json items = player.itemsIn(bag);
         return items[std::ptrdiff_t(items.size()) - 1]["_id"].toString();

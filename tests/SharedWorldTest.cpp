@@ -5,11 +5,7 @@
 #include "standin/Payments.h"
 #include "tests/ServerTest.h"
 
-namespace {
-
 using SharedWorld = ServerTest;
-
-}  // namespace
 
 TEST_F(SharedWorld, EveryAccountHasAnIdOfItsOwn) {
     const std::string first = players.account("anna")["id"].toString(),

@@ -25,7 +25,6 @@
 #include "start/ServerList.h"
 #include "start/Start.h"
 #include "start/TestAccountPopup.h"
-#include "start/UpdatePopup.h"
 #include "start/Updates.h"
 #include "tests/UiStand.h"
 
@@ -544,11 +543,6 @@ TEST(RemindersTest, RemindersComeAtTheNextOfTheirHours) {
         app().handleBackgroundChange(false);
         EXPECT_TRUE(phone.given.empty());
     }
-}
-
-TEST(UpdatePopup, DownloadSizesAreShownInShortUnits) {
-    for (const auto& [bytes, text] : {std::pair{512, "512B"}, {1536, "1KB"}, {3 << 20, "3.00M"}})
-        EXPECT_EQ(byteSizeText(bytes), text);
 }
 
 TEST(TestAccountPopup, TestersCanSwitchToAnAcceptedAccountAndBack) {

@@ -1,3 +1,4 @@
+#include "data/Levels.h"
 #include "data/NoticeNames.h"
 #include "data/Player.h"
 #include "data/Tables.h"
@@ -5,7 +6,6 @@
 #include "game/Task/PlayerTasks.h"
 #include "net/RequestFeedback.h"
 #include "net/requests/Pet.h"
-#include "standin/Account.h"
 #include "standin/LineUp.h"
 #include "tests/PlainGame.h"
 #include "tests/ServerTest.h"
@@ -229,4 +229,17 @@ TEST_F(TaskServers, ActionsCountOnceAndOnlyIfTheySucceed) {
     const long long before = player.todaysDeedCount("field");
     ask("battle.pve", {{"id", 130301}, {"type", 1}});
     EXPECT_EQ(player.todaysDeedCount("field"), before) << "a lost battle does not count";
+}
+
+TEST(TasksPopup, DailyTasksLinkOnlyToUnlockedScreens) {
+    const TestGame game;
+    int checked = 0;
+    for (const Json& row : table("data_missiondefine_missiondefine").rows()) {
+        const ScreenId screen{row["navigation"].toInt()};
+        if (row["jifen"].toInt() == 0 || screen == ScreenId{}) continue;
+        player().updateStats({.level = std::max(row["level"].toInt(), slotUnlockLevelIfAny(Feature::GrowthRoad, 0))});
+        EXPECT_TRUE(navigator().isUnlocked(screen, row["page"])) << row["description"] << " at " << player().level();
+        ++checked;
+    }
+    EXPECT_GE(checked, 15);
 }

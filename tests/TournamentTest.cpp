@@ -1,6 +1,5 @@
 #include "data/Player.h"
 #include "game/Core/Navigator.h"
-#include "standin/Account.h"
 #include "standin/BattleSetup.h"
 #include "standin/DeadlineRegistration.h"
 #include "standin/Opponents.h"

@@ -3,8 +3,6 @@
 #include "net/requests/Contest.h"
 #include "tests/TestGame.h"
 #include "ui/ExtraTries.h"
-#include "ui/PrizesPopup.h"
-#include "ui/RankingPopup.h"
 
 namespace {
 
@@ -202,47 +200,4 @@ TEST(Trade, ThePopupForExtraTriesStaysOpenOnlyAfterARefusal) {
         EXPECT_EQ(game.sees("stepper"), asksOn) << answer;
         EXPECT_EQ(bought + refusals, 1) << answer;
     }
-}
-
-TEST(Trade, ManyRewardsAreShownInSeveralLines) {
-    TestGame game;
-    const auto prizes = [](int count) {
-        std::vector<ItemStack> all;
-        for (int i = 0; i < count; ++i) all.push_back({Item::fromItemTable(4001 + i % 8), i + 1});
-        return all;
-    };
-    game.open(ScreenId::HomeScreen).answered();
-    openPopup(std::make_unique<PrizesPopup>(PrizesPopup::Options{.heading = "头等", .groups = {{"甲", prizes(12)}}}));
-    game.seconds(0.5);
-    for (const char* count : {"5", "6", "12"}) EXPECT_TRUE(game.sees(count)) << "all lines are visible";
-}
-
-TEST(Trade, RankingsShowTheirEntriesAndFillMissingLines) {
-    TestGame game;
-    game.open(ScreenId::HomeScreen).answer("arena", "rlist", R"({"1": [{"name": "甲"}]})").answered();
-    std::string looked;
-    RankingPopup::Options options{.title = "伤害", .request = Request{request::arenaRanking}, .minShownPositions = 3};
-    options.readEntries = [](const Json& reply) {
-        return std::vector<RankingPopup::Entry>{
-            {.position = 0, .name = "乙", .account = "b"},
-            {.position = 1, .name = reply["1"][0]["name"].toString(), .details = "伤害 9000", .account = "a"}};
-    };
-    options.ownPositionText = [](const Json&) { return RichString("我的伤害 12"); };
-    options.onShowLineUp = [&](const RankingPopup::Entry& place) { looked = place.account; };
-    openPopup(std::make_unique<RankingPopup>(std::move(options)));
-    game.answered().seconds(0.5);
-    for (const char* text : {"乙", "我的伤害 12", "无"}) EXPECT_TRUE(game.sees(text)) << text;
-    EXPECT_TRUE(game.reads("factsLabel", "伤害 9000", "甲"));
-    EXPECT_THROW(game.tap("lookBtn", "无"), Pilot::Failure);
-    game.tap("lookBtn", "甲").seconds(0.2);
-    EXPECT_EQ(looked, "a");
-}
-
-TEST(Trade, RefusedRankingsLeaveNoEmptyPopup) {
-    TestGame game;
-    game.open(ScreenId::HomeScreen).answer("arena", "rlist", "#refuse 5").answered();
-    RankingPopup::Options options{.title = "伤害", .request = Request{request::arenaRanking}};
-    openPopup(std::make_unique<RankingPopup>(std::move(options)));
-    game.answered().seconds(1);
-    EXPECT_FALSE(game.sees("伤害"));
 }

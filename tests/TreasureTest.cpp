@@ -3,7 +3,6 @@
 #include "game/Player/Bag.h"
 #include "game/Treasure/BookVolumes.h"
 #include "game/Treasure/SnatchSeriesPopup.h"
-#include "standin/Account.h"
 #include "tests/ServerTest.h"
 #include "tests/UiStand.h"
 

@@ -20,7 +20,7 @@ void openDugMaze(TestGame& game) {
 
 // Other servers have other rules, so a request is sent unless a reply has ruled it out. The stand-in servers must take
 // nothing when they refuse.
-TEST(Decisions, RequestsThatMayBeRefusedAreSentAndARefusalCostsNothing) {
+TEST(ServersDecide, RequestsThatMayBeRefusedAreSentAndARefusalCostsNothing) {
     const struct {
         const char* what;
         double now;
@@ -111,7 +111,7 @@ TEST(Decisions, RequestsThatMayBeRefusedAreSentAndARefusalCostsNothing) {
 }
 
 // A payment may have arrived since the client last loaded the player's gold.
-TEST(Decisions, TheGoldThatAnOfferStatesCountsAtOnce) {
+TEST(ServersDecide, TheGoldThatAnOfferStatesCountsAtOnce) {
     TestGame game;
     game.answer("shop", "oList",
                 R"({"0": "", "1": {"gold": 500, "id": 2, "coin": 20, "coinType": 1, "cnt": 9}, "2": 0})");
@@ -125,7 +125,7 @@ TEST(Decisions, TheGoldThatAnOfferStatesCountsAtOnce) {
 }
 
 // The status leaves some activities out.
-TEST(Decisions, KeysMissingInAReplyLockNothing) {
+TEST(ServersDecide, KeysMissingInAReplyLockNothing) {
     TestGame game;
     game.answer("activity", "status", R"({"err": "", "12": 1})");
     game.open(HubPageId::GuessingGame);
