@@ -11,13 +11,14 @@
 #include "game/Core/ActivityStatus.h"
 #include "game/Core/Navigator.h"
 #include "game/Gift/GiftPage.h"
-#include "standin/Account.h"
 #include "standin/Calendar.h"
+#include "tests/ServerTest.h"
 #include "tests/TestGame.h"
 #include "tests/Ways.h"
 
 using enum ScreenId;
 using enum HubPageId;
+using ActivityServers = ServerTest;
 
 namespace {
 
@@ -124,7 +125,7 @@ TEST_P(EachActivity, ActivityHasATabAndAPageAndGivesItsReward) {
     TestGame game({.startUnixSecondsOverride = TestGame::date + daysUntil(activity) * 86400. + noon});
     ASSERT_TRUE(isActivityRunning(activity)) << "no open row of data_jingcaihuodong_jingcaihuodong has this number";
     prepare(game, activity);
-    game.open(ActivityHubScreen, int(activity)).answered().seconds(1);
+    game.open(activity);
     ASSERT_EQ(dynamic_cast<HubScene&>(*scenes().topScene()).locationInScreen().toInt(), int(activity))
         << game.pilot.screenDescription();
     for (const ListView* list : seen<ListView>())
@@ -139,10 +140,10 @@ TEST_P(EachActivity, ActivityHasATabAndAPageAndGivesItsReward) {
     const std::string before = belongings(game);
     for (const char* way : {"rewardBtn", "takeBtn", "restBtn", "freeBtn", "oneBtn", "hand_btn_1", "第1天"})
         if (game.sees(way)) {
-            game.tap(way).answered().seconds(1);
+            game.tapAndWait(way);
             break;
         }
-    if (game.sees("getRewardBtn")) game.tap("getRewardBtn").answered().seconds(1);
+    if (game.sees("getRewardBtn")) game.tapAndWait("getRewardBtn");
     EXPECT_TRUE(belongings(game) != before) << "Nothing was given: " << game.pilot.screenDescription();
 }
 
@@ -157,7 +158,7 @@ INSTANTIATE_TEST_SUITE_P(OfTheHub, EachActivity, testing::ValuesIn([] {
 TEST(Activities, LinksOpenTheirHubPageWhileTheHubIsOpen) {
     HubGame game(R"({"err": "", "12": 1, "3": 1, "5": 1, "14": 1, "16": 0})");
     player().updateStats({.level = 60, .hasEverRecharged = true});
-    game.open(ActivityHubScreen, int(Inn)).answered().seconds(0.5);
+    game.open(Inn);
     EXPECT_TRUE(game.reads("pageLabel", "page5"));
     const Scene* hub = scenes().topScene();
     navigator().goToScreen(ActivityHubScreen, int(MonthCard));
@@ -171,7 +172,7 @@ TEST(Activities, LinksOpenTheirHubPageWhileTheHubIsOpen) {
     navigator().goToScreen(ActivityHubScreen, int(GuessingGame));
     game.answered();
     EXPECT_TRUE(game.reads("pageLabel", "page6")) << "The page must open although the status does not mention it.";
-    game.tap("福利活动").answered().seconds(0.5);
+    game.tapAndWait("福利活动");
     EXPECT_TRUE(game.reads("pageLabel", "page12"));
 }
 
@@ -180,7 +181,7 @@ TEST(Activities, TheMazeAndThePetDrawOpenAtAnyLevel) {
         SCOPED_TRACE(int(page));
         TestGame game;
         game.account("level", 2).answer("activity", "status", fmt::format(R"({{"12": 1, "{}": 1}})", int(page)));
-        game.open(ActivityHubScreen, int(page)).answered().seconds(0.5);
+        game.open(page);
         ASSERT_EQ(navigator().currentScreenId(), ActivityHubScreen);
         EXPECT_EQ(dynamic_cast<HubScene&>(*scenes().topScene()).locationInScreen().toInt(), int(page));
     }
@@ -205,7 +206,7 @@ TEST(Activities, TheHubOpensAtAFreeReward) {
 
 TEST(Activities, ARefusedFirstHubPageIsReplacedByAnother) {
     TestGame game;
-    game.answer("mCard", "actPage", "#refuse 1").open(ActivityHubScreen, int(MonthCard)).answered();
+    game.answer("mCard", "actPage", "#refuse 1").open(MonthCard);
     const Json shown = dynamic_cast<HubScene&>(*scenes().topScene()).locationInScreen();
     EXPECT_NE(shown.toInt(), 0);
     EXPECT_NE(shown.toInt(), int(MonthCard));
@@ -244,9 +245,7 @@ TEST(Activities, SomeActivitiesRunEveryDayAndAllWithinAFortnight) {
     EXPECT_EQ(met.size(), 24u) << "All activities must run but the VIP packs, which are sold elsewhere.";
 }
 
-TEST(Activities, NewsAnnounceOnlyActivitiesThatAreOpenToThePlayer) {
-    const TestGame game;
-    Accounts players("standin/accounts");
+TEST_F(ActivityServers, NewsAnnounceOnlyActivitiesThatAreOpenToThePlayer) {
     Account& account = players.account("");
     std::set<std::string> young, grown;
     for (int day = 0; day < 28; ++day) {
@@ -256,22 +255,15 @@ TEST(Activities, NewsAnnounceOnlyActivitiesThatAreOpenToThePlayer) {
             for (const Json& one : runningActivityNews(account)) titles->insert(one["title"].toString());
         }
     }
-    setMachineDate(0);
     EXPECT_EQ(young, std::set<std::string>{"切磋须知"});
     EXPECT_EQ(grown.size(), 5u);
 }
 
-TEST(Activities, NewsOfTheLastLoginAreNotRepeated) {
-    const TestGame game;
-    Accounts players("standin/accounts");
-    Account& account = players.account("yunzhong");
-    const auto told = [&] {
-        return handleRequest(account, "usr.login", Json::object({{"idx", 1}}), Json::object({}))["2"].size();
-    };
+TEST_F(ActivityServers, NewsOfTheLastLoginAreNotRepeated) {
+    const auto told = [&] { return ask("usr.login", {{"idx", 1}})["2"].size(); };
     EXPECT_GT(told(), 0u);
-    setMachineDate(TestGame::date + 3600);
+    later(3600);
     EXPECT_EQ(told(), 0u);
-    setMachineDate(0);
 }
 
 TEST(Activities, TheInnRestoresStaminaOnceAtNoonAndOnceInTheEvening) {
@@ -286,26 +278,26 @@ TEST(Activities, TheInnRestoresStaminaOnceAtNoonAndOnceInTheEvening) {
         options.startUnixSecondsOverride = double(std::mktime(&midnight)) + hour * 3600;
         TestGame game(options);
         const int before = game.account("physVal").toInt();
-        game.open(ActivityHubScreen, int(Inn)).answered().seconds(0.5);
+        game.open(Inn);
         ASSERT_EQ(game.sees("小憩片刻"), open);
         if (!open) continue;
         game.tap("小憩片刻").answered().seconds(6);
         EXPECT_TRUE(game.sees("体力恢复50点"));
         EXPECT_EQ(player().stamina().current, before + 50);
         EXPECT_FALSE(game.sees("小憩片刻"));
-        game.open(HomeScreen).open(ActivityHubScreen, int(Inn)).answered().seconds(0.5);
+        game.open(HomeScreen).open(Inn);
         EXPECT_FALSE(game.sees("小憩片刻")) << "Only one rest per noon is allowed.";
     }
 }
 
 TEST(Activities, TheMonthCardGivesItsRewardOnceADay) {
     TestGame game;
-    game.account("monthCardUntil", 0).open(ActivityHubScreen, int(MonthCard)).seconds(0.5);
+    game.account("monthCardUntil", 0).open(MonthCard);
     game.tap("领取").seconds(0.2);
     EXPECT_TRUE(game.sees("尚未开通月卡"));
     EXPECT_EQ(game.timesSent("mCard", "get"), 0);
 
-    game.account("monthCardUntil", currentDay() + 5).open(HomeScreen).open(ActivityHubScreen, int(MonthCard));
+    game.account("monthCardUntil", currentDay() + 5).open(HomeScreen).open(MonthCard);
     game.seconds(0.5).tap("购买月卡").seconds(0.2);
     EXPECT_TRUE(game.sees("月卡已生效"));
     game.answer("mCard", "get", R"({"getResult": 1, "rate": 2})").tap("takeBtn").seconds(1);
@@ -324,7 +316,7 @@ TEST(Activities, SignInRewardsAreGivenOnceAndDoubledForVips) {
         TestGame game;
         game.account("vip", vip).account("daysPlayed", 5);  // Today is the sixth day.
         game.account(fmt::format("signTaken.{}", 2014 * 12 + 5), Json::array({1, 2}));
-        game.open(ActivityHubScreen, int(MonthSignIn)).seconds(0.5);
+        game.open(MonthSignIn);
         player().updateStats({.vipLevel = vip});
         game.tap("第7天").seconds(0.5);
         EXPECT_TRUE(game.reads("dayLabel", "累计签到7天可以获得")) << "Day 7 is still to come.";
@@ -344,7 +336,7 @@ TEST(Activities, SignInRewardsAreGivenOnceAndDoubledForVips) {
 TEST(Activities, TheLevelFundPaysBackByLevels) {
     TestGame game;
     game.account("vip", 0).account("recharged", 0).account("gold", 4999).account("level", 40);
-    game.open(ActivityHubScreen, int(LevelInvestment)).seconds(0.5);
+    game.open(LevelInvestment);
     EXPECT_THROW(game.tap("rewardBtn"), Pilot::Failure) << "Nothing can be taken before the fund is bought.";
     game.tap("buyBtn").seconds(0.5).tap("确定").seconds(0.5);
     EXPECT_TRUE(game.sees("元宝不足"));
@@ -376,11 +368,9 @@ TEST(Activities, TheLevelFundPaysBackByLevels) {
 }
 
 // Tests the servers' rules with a new player.
-TEST(Activities, ActivitiesAreMarkedUntilTheirFreeRewardIsTaken) {
-    const TestGame game;
-    Accounts players("standin/accounts");
+TEST_F(ActivityServers, ActivitiesAreMarkedUntilTheirFreeRewardIsTaken) {
     Account& me = players.account("novice");
-    handleRequest(me, "usr.playerInfo", Json::object({}), Json::object({}));
+    askAs(me, "usr.playerInfo");
     me["vip"] = 1;
     me["monthCardUntil"] = currentDay() + 5;
     me.recordDeed("pay", 6);
@@ -395,7 +385,7 @@ TEST(Activities, ActivitiesAreMarkedUntilTheirFreeRewardIsTaken) {
                  {MonthSignIn, "activity.monthSignGet", {{"month", 5}, {"day", 1}}}};
     for (const auto& [page, take, values] : cases) {
         EXPECT_TRUE(isSomethingWaiting(me, page)) << take;
-        handleRequest(me, take, Json::object(values));
+        askAs(me, take, values);
         EXPECT_FALSE(isSomethingWaiting(me, page)) << take;
     }
     EXPECT_FALSE(isSomethingWaiting(me, PointsShop)) << "Shops must not be marked, since nothing there is free.";
@@ -411,16 +401,14 @@ TEST(Activities, HomeScreenShortcutsForRewardsHaveAWaitingRule) {
 
 TEST(Activities, RechargingUnlocksTheGiftOfTheDay) {
     TestGame game;
-    game.open(ActivityHubScreen, int(RechargeSignIn)).answered().seconds(0.5);
+    game.open(RechargeSignIn);
     EXPECT_TRUE(game.sees("去充值"));
     EXPECT_FALSE(game.sees("takeBtn"));
     game.answer("activity", "getDeluxeSignInfo", R"({"0": "", "rtnObj": {"state": 2, "level": 99}})")
         .answer("activity", "getDeluxeSignReward", R"({"0": "", "rtnObj": [{"t": 7, "id": 1, "n": 7}]})")
         .open(HomeScreen)
-        .open(ActivityHubScreen, int(RechargeSignIn))
-        .answered()
-        .seconds(0.5);
-    game.tap("takeBtn").answered().seconds(1).tap("confirmBtn").seconds(0.5);
+        .open(RechargeSignIn);
+    game.tapAndWait("takeBtn").tap("confirmBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("明日再来"));
     EXPECT_FALSE(game.sees("takeBtn"));
 }
@@ -433,10 +421,49 @@ TEST(Activities, ALostGiftReplyIsLookedUpAndARefusedGiftCanBeRetried) {
     for (const auto& [page, module, take] : cases) {
         SCOPED_TRACE(take);
         TestGame game;
-        game.account("monthCardUntil", currentDay() + 5).open(ActivityHubScreen, int(page)).seconds(0.5);
+        game.account("monthCardUntil", currentDay() + 5).open(page);
         game.answer(module, take, "#refuse 1407").tap("takeBtn").seconds(1);
         EXPECT_TRUE(game.sees("takeBtn"));
         game.answer(module, take, "#lost").tap("takeBtn").pilot.waitUntilVisible("takenSprite", 30);
         EXPECT_FALSE(game.sees("takeBtn")) << "The gift was given although its reply was lost.";
     }
+}
+
+TEST_F(ActivityServers, TheMonthlySignInCountsTheDaysPlayed) {
+    players.account("anna")["name"] = "安娜";
+    for (int day = 0; day < 3; ++day, later(86400)) askAs("anna", "usr.playerInfo");
+    EXPECT_EQ(askAs("anna", "activity.monthSignStatus")["dayCnt"].toInt(), 4);
+
+    // Unclaimed days are paid once the month is over.
+    constexpr int ofDays = 14;
+    const auto days = ask("activity.monthSignStatus")["dayCnt"].toInt();
+    ASSERT_GT(days, player.deedCount("login"));
+    later(20 * 86400);
+    ask("gift.cList");
+    for (const Json& one : player["setAside"])
+        if (one["type"].toInt() == ofDays && one["item"].size() == std::size_t(days)) return;
+    ADD_FAILURE() << player["setAside"].toJson();
+}
+
+// Newcomers get news from their second day on. Level 60 opens the rare activities, too.
+TEST_F(ActivityServers, NewsLinkOnlyToRunningActivities) {
+    constexpr double date = 1'400'000'000;
+    constexpr std::string_view way = "<@23-";
+    setMachineDate(date);
+    askAs("xin", "usr.reg", {{"uac", "xin"}, {"name", "小满"}, {"rid", 1}});
+    EXPECT_EQ(askAs("xin", "usr.login")["2"].size(), 0u);
+    players.account("xin")["level"] = 60;
+    int ways = 0;
+    for (int day = 1; day <= 14; ++day) {
+        SCOPED_TRACE(day);
+        setMachineDate(date + day * 86400.);
+        for (const Json& news : askAs("xin", "usr.login")["2"]) {
+            const std::string text = news["content"].toString();
+            const std::size_t from = text.find(way);
+            if (from == text.npos) continue;
+            ++ways;
+            EXPECT_TRUE(isActivityRunning(HubPageId(std::atoi(text.c_str() + from + way.size())))) << text;
+        }
+    }
+    EXPECT_GE(ways, 4) << "Each activity must be announced when it begins.";
 }

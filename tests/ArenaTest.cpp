@@ -2,12 +2,12 @@
 #include "data/Price.h"
 #include "game/Contest/Duel.h"
 #include "game/Core/Navigator.h"
-#include "standin/Account.h"
-#include "standin/DeadlineRegistration.h"
 #include "standin/LineUp.h"
+#include "tests/ServerTest.h"
 #include "tests/TestGame.h"
 
 using enum ScreenId;
+using ArenaServers = ServerTest;
 
 namespace {
 
@@ -138,13 +138,7 @@ TEST(Arena, AllArenaPagesShowTheRemainingPrestigeAfterALostReply) {
 }
 
 // Tests the servers' rules.
-TEST(Arena, BeatingAHigherRankedPlayerSwapsTheRanks) {
-    TestGame game;  // The tables need it.
-    Accounts players("standin/accounts");
-    Account& player = players.account("yunzhong");
-    const auto ask = [&](const char* what, const std::vector<Json::Entry>& values = {}) {
-        return handleRequest(player, what, Json::object(values));
-    };
+TEST_F(ArenaServers, BeatingAHigherRankedPlayerSwapsTheRanks) {
     const Json before = ask("arena.list");
     const int own = before["2"].toInt();
     const Json above = before["1"][0];
@@ -160,17 +154,17 @@ TEST(Arena, BeatingAHigherRankedPlayerSwapsTheRanks) {
     EXPECT_EQ(ask("arena.rlist")["1"][own - 1]["acc"].toString(), above["acc"].toString());
 }
 
-TEST(Arena, ArenaRanksAreRewardedEveryEvening) {
-    TestGame game;
-    Accounts players("standin/accounts");
-    Account& player = players.account("yunzhong");
-    const std::size_t before = player["setAside"].size();
-    const int place = handleAsTransaction(player, "arena.list", Json::object({}))["2"].toInt();
-    setMachineDate(TestGame::date + 2 * 86400);
-    settlePassedDeadlines(player);
-    settlePassedDeadlines(player);
-    setMachineDate(0);
-    ASSERT_EQ(player["setAside"].size(), before + 2);
-    EXPECT_EQ(player["setAside"][1]["otherData"][0].toInt(), place);
-    EXPECT_EQ(player["setAside"][0]["time"].toString(), "05-15 22:00");
+TEST_F(ArenaServers, ArenaRanksAreRewardedEveryEvening) {
+    const auto rewards = [&] { return ask("gift.cList")["1"]; };
+    const std::size_t before = rewards().size();
+    const int rank = ask("arena.list")["2"].toInt();
+    later(3600);
+    EXPECT_EQ(rewards().size(), before) << "rewards do not arrive before the evening";
+    later(10 * 3600);
+    EXPECT_EQ(rewards().size(), before + 1);
+    EXPECT_EQ(rewards().size(), before + 1);
+    EXPECT_EQ(rewards()[0]["otherData"][0].toInt(), rank);
+    later(86400);
+    EXPECT_EQ(rewards().size(), before + 2);
+    EXPECT_EQ(rewards()[0]["time"].toString(), "05-15 22:00");
 }

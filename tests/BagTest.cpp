@@ -1,14 +1,19 @@
 #include "data/Player.h"
+#include "data/Tables.h"
 #include "engine/HttpClient.h"
+#include "engine/TextField.h"
 #include "game/Bag/BagScene.h"
 #include "game/Core/Heartbeat.h"
 #include "game/Core/Navigator.h"
-#include "game/Owned/SellScene.h"
 #include "game/Player/Bag.h"
 #include "game/Player/Gains.h"
+#include "game/Setting/RenamePopup.h"
+#include "tests/ServerTest.h"
 #include "tests/TestGame.h"
+#include "tests/UiStand.h"
 
 using enum ScreenId;
+using BagServers = ServerTest;
 
 namespace {
 
@@ -179,14 +184,14 @@ TEST(Bag, TheBagOpensBeforeItsHiddenPagesAreLoaded) {
     game.open(BagScreen).seconds(1);
     EXPECT_TRUE(game.sees("useBtn"));
     EXPECT_TRUE(httpClient().hasPendingRequests()) << "The books must still be loading.";
-    game.tap("武学").answered().seconds(0.5);
+    game.tapAndWait("武学");
     EXPECT_TRUE(game.sees("刚烈罡气"));
 }
 
 TEST(Bag, ABagPageThatFailedToLoadIsNotShownAsEmptyAndIsReloaded) {
     TestGame game;
     setBagItems(game, stack(4007, 9));
-    game.answer("packet", "list@t=4", "#cut").open(BagScreen).answered().tap("武学").answered().seconds(1);
+    game.answer("packet", "list@t=4", "#cut").open(BagScreen).answered().tapAndWait("武学");
     for (const char* word : {"这里空空如也", "extendBtn", "curNumLabel"}) EXPECT_FALSE(game.sees(word)) << word;
     game.answer("packet", "list@t=4", books(R"({"_id": "a", "resId": 2021, "star": 4})")).seconds(6).answered();
     for (const char* word : {"刚烈罡气", "extendBtn", "/ 60"}) EXPECT_TRUE(game.sees(word)) << word;
@@ -365,9 +370,8 @@ TEST(Bag, TheSelectionForSaleSurvivesAResizedWindow) {
     game.open(BagScreen).tap("sellBtn").tap("胡麻饼").tap("热馒头");
     app().resizeWindow(640, 1200);
     game.seconds(1);
-    auto& sale = dynamic_cast<SellScene&>(*scenes().topScene());
-    EXPECT_EQ(sale.size().height, 1200);
-    EXPECT_EQ(sale.ui.get<Text>("selectedLabel").text(), "2");
+    EXPECT_EQ(scenes().topScene()->size().height, 1200);
+    EXPECT_TRUE(game.reads("selectedLabel", "2"));
     game.tap("returnBtn").seconds(1);
     EXPECT_EQ(scenes().sceneCount(), 1);
 }
@@ -377,14 +381,13 @@ TEST(Bag, ItemStacksAreSoldWhole) {
     setBagItems(game, stack(4001, 2) + "," + stack(162, 45) + "," + stack(163, 20));
     game.answer("packet", "sell", "#refuse 1407").open(BagScreen).tap("sellBtn").tap("confirSellBtn");
     EXPECT_TRUE(game.sees("请至少选择一件物品"));
-    const Text& chosen = dynamic_cast<SellScene&>(*scenes().topScene()).ui.get<Text>("selectedLabel");
     game.tap("胡麻饼").tap("热馒头");
-    EXPECT_EQ(chosen.text(), "2");
+    EXPECT_TRUE(game.reads("selectedLabel", "2"));
     game.tap("胡麻饼");
-    EXPECT_EQ(chosen.text(), "1");
+    EXPECT_TRUE(game.reads("selectedLabel", "1"));
     game.tap("iconSprite", "胡麻饼").pilot.expectVisible("infoLabel");
     game.tap("closeBtn").gone("closeBtn");
-    EXPECT_EQ(chosen.text(), "1") << "A tap on the picture must only show details.";
+    EXPECT_TRUE(game.reads("selectedLabel", "1")) << "A tap on the picture must only show details.";
     EXPECT_TRUE(game.reads("costMaxLabel", "2250"));
     game.tap("confirSellBtn").frames(10);
     EXPECT_TRUE(game.reads("costMaxLabel", "2250")) << "The selection must stay after a refusal.";
@@ -462,4 +465,123 @@ TEST(Bag, ALongBagCreatesNoMoreRowsThanAShortOne) {
         return count(count, *scenes().topScene());
     };
     EXPECT_NEAR(nodes(2000), nodes(20), 30);
+}
+
+TEST_F(BagServers, PlayersCannotTakeTheNameOfAnother) {
+    constexpr int renames = 4029;
+    player.addRewards(itemRecord(ItemKind::Prop, renames, 2));
+    const auto rename = [&](const char* name) {
+        const Json usualReply = Json::parse(R"({"0": "", "2": []})");
+        return handleAsTransaction(player, "packet.use", Json::object({{"id", renames}, {"num", 1}, {"name", name}}),
+                                   usualReply);
+    };
+    EXPECT_NE(rename("柳随风")["err"].toString(), "");
+    EXPECT_EQ(rename("柳随云")["err"].toString(), "");
+    EXPECT_EQ(player["name"].toString(), "柳随云");
+}
+
+TEST_F(BagServers, TokensHaveTheirStatedEffect) {
+    const auto elite = [&] { return ask("actbattle.elite")["2"]["surplusCnt"].toInt(); };
+    const auto ascents = [&] { return ask("swordfight.enterSword")["resetTimes"].toInt(); };
+    const auto experience = [&] {
+        for (const Json& coin : ask("battle.pve", {{"id", 110101}, {"type", 1}})["4"])
+            if (coin["id"].toInt() == 6) return coin["n"].toInt();
+        return 0;
+    };
+    const auto tries = [&] { return ask("battle.field", {{"id", 1101}})["1"]["110101"]["cnt"].toInt(); };
+    const auto energy = [&] { return ask("usr.playerInfo")["1"]["resisVal"][0].toInt(); };
+    const struct {
+        int token;
+        std::function<int()> measure;
+        std::function<int(int)> becomes;
+    } cases[] = {{184, elite, [](int before) { return before + 2; }},
+                 {185, energy, [](int before) { return before + 20; }},
+                 {186, ascents, [](int before) { return before + 2; }},
+                 {192, experience, [](int before) { return before * 2; }},
+                 {4016, tries, [](int) { return 99; }}};
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.token);
+        player.addRewards(itemRecord(7, one.token, 2));
+        const int before = one.measure();
+        EXPECT_EQ(ask("packet.use", {{"id", one.token}, {"num", 2}})["0"].toString(), "");
+        EXPECT_EQ(one.measure(), one.becomes(before));
+    }
+}
+
+TEST_F(BagServers, BoxesChestsAndCharmsGiveTheirStatedItems) {
+    int boxes = 0, chests = 0;
+    for (const Json& item : designTable("data_item_item").rows()) {
+        const bool chosen = item["effecttype"].toInt() == 9 || item["effecttype"].toInt() == 10;
+        const int key = item["expend"][0].toInt();
+        if (!chosen && !key) continue;
+        SCOPED_TRACE(item["name"].toString());
+        chosen ? ++boxes : ++chests;
+        player.addRewards(itemRecord(7, item["id"], 1));
+        if (key) player.addRewards(itemRecord(7, key, 1));
+        const int last = int(item["para2"].size()) - 1, keys = int(player.itemCount(key));
+        const Json reply = ask("packet.use", {{"id", item["id"]}, {"num", 1}, {"name", item["para2"][last]}});
+        ASSERT_GT(reply["2"].size(), 0u) << reply;
+        EXPECT_EQ(key ? player.itemCount(key) : 0, key ? keys - 1 : 0);
+        if (!chosen) continue;
+        EXPECT_EQ(reply["2"].size(), 1u);
+        EXPECT_EQ(reply["2"][0]["t"].toInt(), item["para1"][last].toInt());
+        EXPECT_EQ(reply["2"][0]["id"].toInt(), item["para2"][last].toInt());
+        EXPECT_EQ(reply["2"][0]["n"].toInt(), item["para3"][last].toInt());
+    }
+    EXPECT_GT(boxes, 0);
+    EXPECT_GT(chests, 0);
+    const auto petRoom = [&](int places) {
+        player["room12"] = Json::object({{"places", places}, {"cost", 50}, {"more", 10}});
+    };
+    petRoom(0);
+    EXPECT_TRUE(ask("packet.use", {{"id", 9501}, {"num", 1}})["5"].toBool()) << "The pet bag has no free slot.";
+    petRoom(50);
+    const Json called = ask("packet.use", {{"id", 9501}, {"num", 1}});
+    EXPECT_EQ(called["2"][0]["t"].toInt(), int(ItemKind::Pet)) << "A charm must give a pet: " << called;
+}
+
+TEST_F(BagServers, OnlyGiftPacksThatCanBeOpenedMarkTheBag) {
+    constexpr int ofLevel40 = 306, ofNewYear = 331, cake = 4901;
+    const auto marks = [&](int gift) {
+        player.addRewards(itemRecord(ItemKind::Gift, gift, 1));
+        return ask("usr.playerInfo")["2"][19].toInt();
+    };
+    player["bag14"] = Json::array({});
+    EXPECT_EQ(marks(cake), 0);
+    EXPECT_EQ(marks(ofLevel40), 0);
+    EXPECT_EQ(marks(ofNewYear), 1);
+}
+
+TEST(Bag, InvalidPlayerNamesAreRejected) {
+    TestGame game;
+    player().updateStats({.name = "云中客"});
+    Stand& stand = game.show<Stand>();
+    std::string chosen;
+    auto& box = stand.open<RenamePopup>({.onConfirm = [&](const std::string& name) { chosen = name; }});
+    auto& field = box.ui.get<TextField>("nameField");
+    const std::string blocked = table("data_pingbi_pingbi").onlyRow()["words"].toString();
+    const struct {
+        std::string name;
+        const char* seen;
+        bool stays = true;
+    } cases[] = {{"", "名号不能为空"},
+                 {"云", "名号须有2到9个字"},
+                 {"一二三四五六七八九十", "名号须有2到9个字"},
+                 {"  ", "内容含有敏感字", false},
+                 {"云" + blocked, "内容含有敏感字", false},
+                 {"云中客", "新名号不能与原名号相同"}};
+    for (const auto& c : cases) {
+        field.setText(c.name);
+        game.tap("confirmBtn");
+        EXPECT_TRUE(game.sees(c.seen)) << c.name;
+        EXPECT_EQ(field.text(), c.stays ? c.name : "");
+        game.seconds(2.5);
+    }
+    field.setText("一二三四五六七八九");
+    game.tap("confirmBtn").tap("取消");
+    EXPECT_EQ(chosen, "");
+    EXPECT_EQ(field.text(), "一二三四五六七八九") << "cancelling keeps the entered name";
+    game.tap("confirmBtn").tap("确定").seconds(0.3);
+    EXPECT_EQ(chosen, "一二三四五六七八九");
+    EXPECT_FALSE(game.sees("nameField"));
 }

@@ -80,7 +80,8 @@ TEST_F(BooksTest, FeedingABookRaisesItsLevelAndThePlayersPower) {
     EXPECT_GT(game.account("attack").toLong(), power);
     EXPECT_EQ(player().power(), game.account("attack").toLong());
 
-    EXPECT_EQ(game.account("bag4")[0]["level"].toInt(), book("book1").level) << "The servers must have the same level.";
+    EXPECT_EQ(game.storedItem(BagKind::Book, "book1")["level"].toInt(), book("book1").level)
+        << "The servers must have the same level.";
 }
 
 TEST_F(BooksTest, AFailedFeedingKeepsTheSelectedBooks) {
@@ -106,10 +107,7 @@ TEST_F(BooksTest, FedBooksAreGoneEvenIfTheReplyIsLost) {
 
 // The book was fed and refined on another device.
 TEST_F(BooksTest, BooksChangedOnAnotherDeviceAreUpdated) {
-    std::vector<Json> books;
-    for (const Json& one : game.account("bag4"))
-        books.push_back(one["_id"].toString() == "book1" ? one.with({{"level", 30}, {"propsN", 9}}) : one);
-    game.account("bag4", books);
+    game.changeStoredItem(BagKind::Book, "book1", {{"level", 30}, {"propsN", 9}});
     openStrengthenPopup();
     EXPECT_TRUE(game.sees("LV.30"));
     game.tap("closeBtn").seconds(0.5);
@@ -167,9 +165,9 @@ TEST_F(BooksTest, RefiningABookTakesItsPriceUntilTheMaterialIsSpent) {
     game.tap("jinglianBtn").seconds(2);
     EXPECT_EQ(book("book1").record["propsN"].toInt(), 8);
     EXPECT_EQ(player().silver(), silver - 6000);
-    game.tap("jinglianBtn").answered().seconds(0.5);
+    game.tapAndWait("jinglianBtn");
     EXPECT_EQ(game.timesSent("gong", "propUp"), 3) << "The servers must decide whether there is enough.";
-    EXPECT_EQ(game.account("bag4")[0]["propsN"].toInt(), 8);
+    EXPECT_EQ(game.storedItem(BagKind::Book, "book1")["propsN"].toInt(), 8);
     EXPECT_EQ(game.account("silver").toLong(), silver - 6000);
 }
 

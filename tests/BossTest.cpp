@@ -1,14 +1,12 @@
 #include "data/Player.h"
 #include "game/Boss/BossRankings.h"
 #include "game/Core/Navigator.h"
-#include "game/Guild/GuildBossHallPopup.h"
-#include "game/Guild/GuildStagePopup.h"
-#include "game/Player/Guild.h"
 #include "standin/BattleSetup.h"
+#include "tests/ServerTest.h"
 #include "tests/TestGame.h"
-#include "tests/UiStand.h"
 
 using enum ScreenId;
+using BossServers = ServerTest;
 
 namespace {
 
@@ -177,161 +175,85 @@ TEST(BossPrizes, BossPrizesGrowWithTheLevel) {
     EXPECT_EQ(first("data_boss_qinglong_boss_qinglong", 10)[0].count, 60000 + 3000 * 10);
 }
 
-// Tests what guilds do together, with the guild of the stand-in servers.
+TEST_F(BossServers, BossRewardsReachPlayersWhoLeaveEarly) {
+    player["bossAwake"] = 1;
+    ask("bossbattle.pve");
+    ask("usr.playerInfo");
+    EXPECT_EQ(waitingRewards(player, 4).size(), 0u) << "nothing is paid while the boss is awake";
+    later(3600);
+    ask("usr.playerInfo");
+    EXPECT_EQ(waitingRewards(player, 4).size(), 1u);
+    ask("usr.playerInfo");
+    ask("bossbattle.result");
+    EXPECT_EQ(waitingRewards(player, 4).size(), 1u) << "the reward is given once";
 
-struct GuildEvents : testing::Test {
-    GuildEvents() { game.open(GuildScreen); }
-    bool tells(const std::string& what) const { return game.pilot.screenDescription().find(what) != std::string::npos; }
-    TestGame game;
-};
-
-TEST_F(GuildEvents, GuildLeadersSummonTheBossForGuildFunds) {
-    const long long funds = ownGuild().funds();
-    openGuildBossFightOrHall(*scenes().topScene());
-    game.seconds(1);
-    ownGuild().applyUpdate({.post = GuildPost::Member});
-    game.frames(1);
-    EXPECT_FALSE(game.sees("open_btn"));
-    EXPECT_TRUE(game.sees("等待帮主开启"));
-    ownGuild().applyUpdate({.post = GuildPost::Leader, .funds = 10});
-    game.tap("open_btn").frames(2);
-    EXPECT_TRUE(game.sees("帮派资金不足"));
-    ownGuild().applyUpdate({.funds = funds});
-    game.tap("open_btn").seconds(0.3).tap("确定").seconds(1);
-    EXPECT_EQ(navigator().currentScreenId(), GuildBossScreen);
-    EXPECT_LT(ownGuild().funds(), funds);
-
-    game.tap("attackBtn").seconds(1).tap("skipBtn").seconds(3).tap("确定").seconds(1);
-    EXPECT_TRUE(tells("您已攻击1次"));
-    game.tap("排行").seconds(1);
-    EXPECT_TRUE(game.sees("云中客"));
-    game.tap("closeBtn").seconds(1).back().seconds(1);
-    EXPECT_EQ(navigator().currentScreenId(), GuildScreen);
-
-    openGuildBossFightOrHall(*scenes().topScene());
-    game.seconds(1);
-    EXPECT_EQ(navigator().currentScreenId(), GuildBossScreen) << "The boss must still be there.";
+    player["bossAwake"] = 1;
+    ask("bossbattle.pve");
+    later(86400);
+    player["bossAwake"] = 1;
+    ask("bossbattle.state");  // Another boss is awake.
+    EXPECT_EQ(waitingRewards(player, 4).size(), 2u);
 }
 
-TEST_F(GuildEvents, ASummonsWithALostReplyStillLeadsToTheGuildBoss) {
-    openGuildBossFightOrHall(*scenes().topScene());
-    game.seconds(1).answer("union", "bossCreate", "#lost").tap("open_btn").seconds(0.3).tap("确定").seconds(2);
-    EXPECT_EQ(navigator().currentScreenId(), GuildBossScreen);
-    EXPECT_EQ(game.timesSent("union", "bossCreate"), 1);
+// A player who comes late finds the boss as weakened by the others.
+TEST_F(BossServers, TheWorldBossWakesOnTimeAndIsWeakenedByOthers) {
+    const auto life = [&] { return ask("bossbattle.state")["1"]["life"].toLong(); };
+    const auto left = [&] { return ask("bossbattle.state")["1"]["endTime"].toInt(); };
+    later(9 * 3600 - 1);
+    EXPECT_EQ(left(), 0);
+    later(20 * 60 + 1);
+    EXPECT_EQ(left(), 600);
+    EXPECT_GT(life(), 0);
+    EXPECT_LT(life(), ask("bossbattle.state")["1"]["lifeTotal"].toLong() / 2);
+    later(600);
+    EXPECT_EQ(left(), 0);
+    EXPECT_EQ(ask("usr.playerInfo")["errCode"].toInt(), 0);
 }
 
-TEST_F(GuildEvents, TheWaitingHallShowsThatTheGuildBossHasWoken) {
-    openGuildBossFightOrHall(*scenes().topScene());
-    game.seconds(1);
-    ownGuild().applyUpdate({.post = GuildPost::Member});
-    game.frames(1);
-    EXPECT_FALSE(game.sees("前往讨伐"));
-    game.answer(
-        "union", "bossHistory",
-        R"({"err": "", "rtnObj": {"state": 2, "templeLevel": 5, "dragonLevel": 25, "curUnionMoney": 100, "jobType": 0}})");
-    game.seconds(6).tap("前往讨伐").seconds(1);
-    EXPECT_EQ(navigator().currentScreenId(), GuildBossScreen);
-}
-
-TEST_F(GuildEvents, TheShortcutToASleepingGuildBossOpensItsHall) {
-    game.open(HomeScreen).seconds(1).tap("tag_guildboss").seconds(2);
-    EXPECT_EQ(navigator().currentScreenId(), GuildScreen);
-    EXPECT_TRUE(game.sees("今日挑战情况"));
-    game.tap("open_btn").seconds(0.3).tap("确定").seconds(1).back().seconds(1);
-    game.open(HomeScreen).seconds(6).tap("tag_guildboss").seconds(2);
-    EXPECT_EQ(navigator().currentScreenId(), GuildBossScreen);
-}
-
-TEST_F(GuildEvents, TheGuildDungeonIsReloadedAfterALostFightReply) {
-    game.open(GuildDungeonScreen).tap("二").seconds(1).tap("飞熊军").seconds(1).tap("enterBtn").seconds(1);
-    game.answer("union", "unionFBfight", "#lost").tap("startBtn").seconds(2);
-    EXPECT_TRUE(tells("云中客造成了"));
-    game.tap("closeBtn").seconds(1);
-    EXPECT_TRUE(tells("today_left_num “2”"));
-    game.pilot.resizeWindow(640, 1386);
-    game.seconds(1);
-    EXPECT_TRUE(game.sees("飞熊军")) << "The resized screen must show the same chapter.";
-}
-
-TEST_F(GuildEvents, ChosenHeroesHurtAGuildDungeonBossAndRestThen) {
-    game.open(GuildDungeonScreen).tap("泰山巨盗").seconds(1);
-    EXPECT_TRUE(game.sees("dead_icon"));
-    EXPECT_FALSE(game.sees("enterBtn"));
-    game.tap("returnBtn").seconds(1).tap("二").seconds(1).tap("李傕").frames(2);
-    EXPECT_TRUE(game.sees("请先击败前面的首领"));
-    game.seconds(3).tap("飞熊军").seconds(1).tap("enterBtn").seconds(1).tap("赵云").tap("startBtn").seconds(1);
-    game.pilot.waitUntilVisible("确定", 90);
-    game.tap("确定").seconds(1);
-    EXPECT_TRUE(tells("云中客造成了"));
-    game.tap("enterBtn").seconds(1);
-    EXPECT_TRUE(game.sees("已上阵")) << "This hero has already fought today.";
-}
-
-TEST_F(GuildEvents, TheMainHeroCanFightAGuildDungeonBossUntilItsDefeat) {
-    game.open(GuildDungeonScreen).tap("二").seconds(1).tap("飞熊军").seconds(1);
-    for (int fight = 1; fight <= 2; ++fight) {
-        game.tap("enterBtn").seconds(1).tap("startBtn").seconds(1);
-        game.pilot.waitUntilVisible("确定", 90);
-        game.tap("确定").seconds(1);
-    }
-    EXPECT_TRUE(tells("attack_lbl “2”"));
-    game.tap("enterBtn").seconds(1);
-    game.answer("union", "unionFBfight", R"({"0": 2})")
-        .answer("union", "querySingleCopy", R"({"err": "", "isDead": 0, "totalHp": 5, "leftCount": 1})")
-        .tap("startBtn")
-        .answered()
-        .seconds(0.5);
-    EXPECT_TRUE(game.sees("首领已被击败"));
-}
-
-TEST_F(GuildEvents, GuildDungeonRanksFollowDamageThenFewerAttacks) {
-    game.answer("union", "showHurtList", R"({"err": "", "hurtList": [
-        {"acc": "a", "name": "甲", "attackHp": 5, "attackNum": 2, "roleLevel": 9, "createTime": 1},
-        {"acc": "b", "name": "乙", "attackHp": 5, "attackNum": 1, "roleLevel": 9, "createTime": 1},
-        {"acc": "c", "name": "丙", "attackHp": 7, "attackNum": 9, "roleLevel": 1, "createTime": 1}]})");
-    game.open(GuildDungeonScreen).tap("排行").seconds(1);
-    const std::string screen = game.pilot.screenDescription();
-    EXPECT_LT(screen.find("丙"), screen.find("乙"));
-    EXPECT_LT(screen.find("乙"), screen.find("甲"));
-}
-
-TEST_F(GuildEvents, GuildDungeonChestsStayClosedWhileBagsAreFull) {
-    game.answer("union", "enterUnionCopy", R"({"err": "", "type": 1, "fbList": [
-        {"id": 1001, "state": 2, "rewardState": 0, "leftHp": 0}, {"id": 1002, "state": 2, "rewardState": 2, "leftHp": 0},
-        {"id": 1003, "state": 2, "rewardState": 1, "leftHp": 0}]})");
-    game.answer("union", "receiveRewards",
-                R"({"err": "", "packet": [{"type": 1, "curCnt": 9, "cost": 10, "size": 5}]})");
-    game.open(GuildDungeonScreen).tap("reward_box", "山贼头目").seconds(1).tap("领取").seconds(1);
-    EXPECT_TRUE(game.sees("rewardBtn"));
-    game.back().back().seconds(1).tap("reward_box", "竹林恶僧").seconds(1);
-    EXPECT_THROW(game.tap("领取"), Pilot::Failure) << "Only players who fought there may open this chest.";
-    game.back().seconds(1).tap("reward_box", "泰山巨盗").seconds(1);
-    EXPECT_TRUE(game.sees("tag_hasGet"));
-
-    game.answer("union", "receiveRewards", "#lost").back().seconds(1).tap("reward_box", "山贼头目").seconds(1);
-    const int asked = game.timesSent("union", "enterUnionCopy");
-    game.tap("领取").seconds(2);
-    EXPECT_FALSE(game.sees("rewardBtn"));
-    EXPECT_EQ(game.timesSent("union", "enterUnionCopy"), asked + 1)
-        << "After the lost reply the state of the chest must be requested.";
-}
-
-TEST(HeroSelection, TheStrongestHeroesAreOfferedFirstAndEqualOnesTogether) {
-    const TestGame game;
-    const auto hero = [](int id, int card, int level) {
-        return Candidate(Json::object({{"cardId", id}, {"resId", card}, {"cls", 0}, {"level", level}}));
+TEST_F(BossServers, WorldBossRewardsAreEqualForThoseWhoLeaveAndStay) {
+    constexpr int forRank = 4;
+    const auto paid = [&](bool stays) {
+        player["setAside"] = Json::array({});
+        player["bossAwake"] = 1;
+        ask("bossbattle.state");
+        ask("bossbattle.pve");
+        later(3600);
+        long long silver = 0;
+        for (const Json& one : stays ? ask("bossbattle.result")["2"] : Json::array({}))
+            if (one["id"].toInt() == 2) silver += one["n"].toLong();
+        ask("gift.cList");
+        for (const Json& one : player["setAside"])
+            for (const Json& thing : one["item"])
+                if (one["type"].toInt() == forRank && thing["id"].toInt() == 2) silver += thing["num"].toLong();
+        return silver;
     };
-    std::string order;
-    for (const Candidate& one : sortedByStrength({hero(5, 104, 10), hero(6, 107, 10), hero(7, 104, 10), hero(8, 1, 1)}))
-        order += one.instanceId;
-    EXPECT_EQ(order[0], '8');
-    EXPECT_TRUE(order.find("57") != order.npos) << order;
+    const long long first = paid(true);
+    EXPECT_GT(first, 0);
+    EXPECT_NEAR(double(paid(false)), double(first), double(first) * 0.2);
 }
 
-TEST(GuildStagePopup, PlaceholdersInAPlayerNameAreShownAsTyped) {
-    TestGame game;
-    const Json reply = Json::parse(R"({"isDead": 1, "ufbdlist": [{"name": "%s", "damage": 777}]})");
-    game.show<Stand>().open<GuildStagePopup>({.stageId = 1001, .reply = reply});
-    game.seconds(0.5);
-    EXPECT_TRUE(game.reads("line", "%s造成了777伤害"));
+TEST_F(BossServers, ANewWorldHasResultsOfYesterdaysDragonFight) {
+    const Json three = ask("bossbattle.history")["2"]["top3Name"], ranks = ask("bossbattle.top")["1"];
+    ASSERT_EQ(three.size(), 3u);
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(three[i].toString(), ranks[i]["name"].toString());
+}
+
+TEST_F(BossServers, TheDragonWakesAtTheAnnouncedLevel) {
+    const Json waiting = ask("bossbattle.history");
+    EXPECT_GT(waiting["1"].toInt(), 0);
+    later(waiting["1"].toInt());
+    EXPECT_EQ(ask("bossbattle.state")["1"]["level"].toInt(), waiting["2"]["level"].toInt());
+}
+
+TEST_F(BossServers, PaymentsAgainstAFallenDragonAreNotTaken) {
+    player["bossAwake"] = 1;
+    ask("bossbattle.pve");  // The player's heroes fall, and could be revived for gold.
+    const auto pay = [&](int use) {
+        const Json before = ask("usr.playerInfo")["1"], reply = ask("bossbattle.pay", {{"use", use}});
+        EXPECT_EQ(ask("usr.playerInfo")["1"].toJson() == before.toJson(), reply["2"].toInt() == 2) << use;
+        return reply["2"].toInt();
+    };
+    EXPECT_EQ(pay(2), 1);
+    players.shared().storedValueFor("boss", "world.life") = 0;
+    for (const int use : {1, 2, 3}) EXPECT_EQ(pay(use), 2);
 }

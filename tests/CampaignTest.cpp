@@ -1,8 +1,11 @@
 #include "data/Player.h"
 #include "game/Core/Navigator.h"
 #include "game/Player/Campaign.h"
+#include "tests/ServerTest.h"
 #include "tests/TestGame.h"
 #include "ui/NetworkFeedback.h"
+
+using CampaignServers = ServerTest;
 
 namespace {
 
@@ -166,7 +169,7 @@ TEST(CampaignScreens, BattlesRefusedForAFullBagContinueAfterItsExtension) {
             .answer("battle", action, "#refuse 0 行囊沉重");
         game.tap(button).pilot.waitUntilVisible("扩展空间", 10);
         EXPECT_TRUE(game.sees("行囊沉重"));
-        game.tap("扩展空间").answered().seconds(0.5).tap("确定").answered().seconds(0.5);
+        game.tapAndWait("扩展空间").tapAndWait("确定");
         EXPECT_EQ(game.timesSent("battle", action), 2) << "There are free slots now.";
         EXPECT_FALSE(game.sees("扩展空间")) << "Extending the bag again would not help.";
     }
@@ -228,9 +231,9 @@ TEST(CampaignScreens, ABattleNeedsFreeSlotsOnlyForItsOwnRewards) {
     game.account("bag7", Json::parse(R"([{"itemId": 4001, "itemCnt": 1}])")).account("gold", 5000);
     game.fill(BagKind::Prop).fill(BagKind::Book);
     enter(game, {.full = R"({"type":7,"curCnt":1,"cost":50,"size":10},{"type":4,"curCnt":12,"cost":50,"size":10})"});
-    game.tap("6-").seconds(0.3).tap("grade1Fight").answered().seconds(0.5);
+    game.tap("6-").seconds(0.3).tapAndWait("grade1Fight");
     EXPECT_TRUE(game.sees("道具背包已满")) << game.pilot.screenDescription();
-    game.tap("扩展空间").answered().seconds(0.5).tap("确定").answered().seconds(1);
+    game.tapAndWait("扩展空间").tapAndWait("确定");
     EXPECT_TRUE(game.sees("回合")) << game.pilot.screenDescription();
 }
 
@@ -286,7 +289,7 @@ TEST(CampaignScreens, PayingForTheEndOfACooldownStartsTheSweep) {
     player().updateStats({.level = 40, .stamina = 60});
     player().updateMoney({.gold = 100});
     game.answer("battle", "cdClear", R"({"0":"","1":70})").answer("battle", "pves", "#cut").tap("grade1Sweep");
-    game.seconds(0.5).tap("确定").answered().seconds(0.5);
+    game.seconds(0.5).tapAndWait("确定");
     EXPECT_EQ(player().gold(), 70);
     EXPECT_EQ(game.timesSent("battle", "pves"), 1);
 }
@@ -358,4 +361,53 @@ TEST(CampaignScreens, TheProgressIsReloadedAfterALostBattleReply) {
     EXPECT_EQ(navigator().currentScreenId(), ScreenId::ChapterScreen);
     EXPECT_EQ(game.timesSent("battle", "world"), asked + 1);
     EXPECT_TRUE(game.sees("新战场开启"));
+}
+
+TEST_F(CampaignServers, StageTriesCannotBeBoughtWhileSomeAreLeft) {
+    constexpr int charm = 4016;
+    const auto use = [&] { return ask("packet.use", {{"id", charm}, {"num", 1}}); };
+    const auto isIdle = [](const Json& things) {
+        return std::ranges::any_of(
+            things, [](const Json& thing) { return thing["itemId"].toInt() == charm && thing["idle"].toBool(); });
+    };
+    player.addRewards(itemRecord(ItemKind::Prop, charm, 2));
+    player["triesUsed"] = Json::object({});
+    const long long held = player.itemCount(charm);
+    use();
+    EXPECT_TRUE(isRefusal(ask("battle.batBuy", {{"act", 2}, {"id", 110101}})));
+    EXPECT_EQ(player.itemCount(charm), held);
+    EXPECT_TRUE(isIdle(ask("packet.list", {{"t", 7}})["1"]));
+    player["triesDay"] = currentDay();
+    player["triesUsed"] = Json::object({{"110101", 1}});
+    EXPECT_FALSE(isIdle(ask("packet.list", {{"t", 7}})["1"]));
+    EXPECT_TRUE(isIdle(use()["1"][0]));
+    use();
+    EXPECT_EQ(player.itemCount(charm), held - 1);
+}
+
+TEST_F(CampaignServers, OnlyTheFirstFightForAStageUsesTheStoredReply) {
+    const Json written = Json::parse(R"({"2": [{"d": [{"f1": [{"id": 3}]}]}]})");
+    const auto fights = [&](const Json& who) {
+        const Json asked = Json::object({{"id", 110101}, {"type", 1}});
+        const Json own =
+            handleAsTransaction(players.account("xingzhe"), "battle.pve", asked, written)["2"][0]["d"][0]["f1"];
+        return own.size() == 1 && own[0]["id"].toInt() == who.toInt();
+    };
+    askAs("xingzhe", "usr.reg", {{"name", "行者"}, {"rid", 2}});
+    EXPECT_TRUE(fights(3));
+    EXPECT_TRUE(fights(2)) << "Later fights must be fought by the player's own heroes.";
+}
+
+TEST_F(CampaignServers, WonStagesGiveExperienceAndLevels) {
+    const Json won = ask("battle.pve", {{"id", 110201}, {"type", 1}});
+    EXPECT_EQ(won["5"].toInt(), 38);
+    EXPECT_GT(won["6"].toInt(), 11400);
+    const Json info = ask("usr.playerInfo")["1"];
+    player["exp"] = info["exp"][1].toLong() - 1;
+    EXPECT_EQ(ask("battle.pve", {{"id", 110201}, {"type", 1}})["5"].toInt(), 39);
+    const Json risen = ask("usr.playerInfo")["1"];
+    EXPECT_EQ(risen["level"].toInt(), 39);
+    EXPECT_EQ(risen["resisVal"][0].toInt(), info["resisVal"][0].toInt() + 20) << "A new level must restore energy.";
+    EXPECT_EQ(risen["gold"].toInt(), info["gold"].toInt() + 10);
+    EXPECT_GT(risen["attack"].toLong(), info["attack"].toLong());
 }

@@ -1,9 +1,16 @@
+#include <map>
+#include <set>
+
 #include "data/Activities.h"
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "game/Carnival/Carnival.h"
 #include "game/Core/Navigator.h"
+#include "standin/Payments.h"
 #include "tests/PlainGame.h"
+#include "tests/ServerTest.h"
+
+using CarnivalServers = ServerTest;
 
 namespace {
 
@@ -211,7 +218,7 @@ TEST(Carnival, RechargeTasksOfPastDaysAreHidden) {
     TestGame game;
     openCarnival(game);
     EXPECT_TRUE(game.sees("今日累计充值100元"));
-    game.tap("day6").answered().seconds(0.5);
+    game.tapAndWait("day6");
     EXPECT_TRUE(game.sees("第六天登录"));
     EXPECT_FALSE(game.sees("今日累计充值100元"));
 }
@@ -250,4 +257,102 @@ TEST(Carnival, CarnivalDaysOpenWhileTheirRedDotsAreLoading) {
     openCarnival(game);
     game.answer("revelry", "missionList", "#delay 5").tap("day3").seconds(1).tap("day4").seconds(1);
     EXPECT_TRUE(game.sees("第四天登录"));
+}
+
+TEST_F(CarnivalServers, CarnivalTasksCountOnlyTheDaysOfAVisit) {
+    Account& guest = players.account("guest");
+    const auto tasks = [&](int day) {
+        std::set<int> done;
+        const Json list = askAs(guest, "revelry.missionList", {{"type", 0}})["rtnObj"]["missionList"];
+        for (const Json& task : list[day - 1])
+            if (task["status"].toInt() == 2) done.insert(task["missionDefineId"].toInt());
+        return done;
+    };
+    constexpr int secondDay = 1010, seventhDay = 1055, allDays = 1056;
+    const auto come = [&](Account& who, std::initializer_list<int> days) {
+        const double first = double(nowSeconds());
+        for (const int day : days) {
+            setMachineDate(first + (day - 1) * 86400);
+            askAs(who, "usr.playerInfo");
+            askAs(who, "revelry.missionList", {{"type", 0}});
+        }
+    };
+    come(guest, {1, 7});
+    EXPECT_FALSE(tasks(2).contains(secondDay));
+    EXPECT_TRUE(tasks(7).contains(seventhDay));
+    EXPECT_FALSE(tasks(7).contains(allDays));
+    Account& other = players.account("other");
+    come(other, {1, 2, 3, 4, 5, 6, 7});
+    const Json last = askAs(other, "revelry.missionList", {{"type", 0}})["rtnObj"]["missionList"][6];
+    EXPECT_TRUE(std::ranges::any_of(last, [](const Json& task) {
+        return task["missionDefineId"].toInt() == allDays && task["status"].toInt() == 2;
+    }));
+
+    // Unclaimed rewards wait in the reward centre.
+    come(other, {1, 4});
+    int heroes = 0;
+    for (const Json& gift : other["setAside"])
+        for (const Json& thing : gift["item"]) heroes += thing["type"].toInt() == int(ItemKind::Hero);
+    EXPECT_EQ(heroes, 1);
+
+    Account& third = players.account("third");
+    come(third, {1, 8});
+    const Json told = askAs(third, "revelry.getInfo", {{"type", 0}, {"dayIndex", 7}})["rtnObj"];
+    EXPECT_FALSE(std::ranges::any_of(told["missionList"], [](const Json& task) {
+        return task["missionDefineId"].toInt() == seventhDay;
+    })) << "gifts of a missed day must not be offered afterwards";
+}
+
+// Some tasks count what the player does during the carnival, others what he owns.
+TEST_F(CarnivalServers, RepeatedCarnivalsCountWhatThePlayerOwnsAlready) {
+    constexpr int threeFloors = 1067, threeHeroes = 1073, merged = 1;
+    player.recordDeed("tower", 9);
+    ask("usr.playerInfo");
+    while (ask("revelry.enterRevelry", {{"type", merged}})["rtnObj"]["actTimeCountDown"].toLong() == 0) later(86400);
+    later(86400);
+    const auto states = [&] {
+        std::map<int, int> told;
+        for (const Json& day : ask("revelry.missionList", {{"type", merged}})["rtnObj"]["missionList"])
+            for (const Json& task : day) told[task["missionDefineId"].toInt()] = task["status"].toInt();
+        return told;
+    };
+    EXPECT_EQ(states()[threeHeroes], 2);
+    EXPECT_EQ(states()[threeFloors], 1);
+    player.recordDeed("tower", 3);
+    EXPECT_EQ(states()[threeFloors], 2);
+}
+
+TEST_F(CarnivalServers, CarnivalPaymentGoalsCanBeReachedWithinAWeek) {
+    constexpr int manual = 1065, done = 2;
+    Account& guest = players.account("guest");
+    for (int day = 1; day <= 7; ++day, later(86400)) {
+        askAs(guest, "usr.playerInfo");
+        deliverPurchase(guest, "1_5");  // This is the daily limit.
+    }
+    int state = 0;
+    for (const Json& task : askAs(guest, "revelry.missionList")["rtnObj"]["missionList"][6])
+        if (task["missionDefineId"].toInt() == manual) state = task["status"].toInt();
+    EXPECT_EQ(state, done);
+}
+
+TEST_F(CarnivalServers, NewcomersAreNotShownAFestivalThatHasAlreadyBegun) {
+    // It is the second day of one carnival and two days after the end of another.
+    constexpr double secondDay = 1'399'913'600;
+    constexpr int merged = 13, festival = 16;
+    setMachineDate(secondDay);
+    askAs("xin", "usr.reg", {{"uac", "xin"}, {"name", "小满"}, {"rid", 1}});
+    const auto isShown = [&](int carnival) { return askAs("xin", "usr.playerInfo")["2"][carnival][0].toInt() == 1; };
+    EXPECT_FALSE(isShown(merged));
+    EXPECT_FALSE(isShown(festival)) << "The rewards of the first day would be missing.";
+    setMachineDate(secondDay + 13 * 86400);
+    EXPECT_TRUE(isShown(festival)) << "This is the first day of the next festival.";
+}
+
+TEST(Carnival, CarnivalTextsNameTheirGoals) {
+    const TestGame game;
+    for (const Json& row : table("data_missiondefine_missiondefine").rows()) {
+        const std::string goal = row["prams"].toString(), text = row["description"].toString();
+        const bool tells = row["id"].toInt() > 1000 && text.find_first_of("0123456789") != text.npos;
+        EXPECT_TRUE(!tells || text.find(goal.substr(1, goal.find(']') - 1)) != text.npos) << text << ": " << goal;
+    }
 }

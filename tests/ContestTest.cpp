@@ -7,7 +7,7 @@
 #include "game/Contest/OpponentCheck.h"
 #include "net/requests/Contest.h"
 #include "standin/BattleSetup.h"
-#include "tests/Answered.h"
+#include "tests/TestGame.h"
 #include "ui/CardFlipView.h"
 
 namespace {
@@ -93,7 +93,7 @@ TEST(Contest, NewFeaturesAreShownAfterAFightWithoutRewardCards) {
     EXPECT_TRUE(game.sees("胜利"));
     game.tap("confirmBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("【炼化炉】"));
-    game.tap("确定").answered().seconds(1);
+    game.tapAndWait("确定");
     EXPECT_FALSE(game.sees("胜利"));
 }
 
@@ -155,7 +155,7 @@ TEST(Contest, RankFightsStartOnlyAfterAllChecks) {
     };
     for (const auto& [what, energy, answer, seen, checks] : cases) {
         TestGame game;
-        answered(game.open(ScreenId::HomeScreen).answer("arena", "check", answer));
+        game.open(ScreenId::HomeScreen).answer("arena", "check", answer).answered();
         player().updateStats({.energy = energy});
         std::string came;
         const auto enter = [&] {
@@ -163,7 +163,7 @@ TEST(Contest, RankFightsStartOnlyAfterAllChecks) {
                                                           .values = {{"acc2", "a"}, {"rank", 1}},
                                                           .onFight = [&] { came = "fight"; },
                                                           .onChangedOpponentDeclined = [&] { came = "changed"; }});
-            answered(game).seconds(0.5);
+            game.answered().seconds(0.5);
         };
         enter();
         EXPECT_EQ(game.timesSent("arena", "check"), checks) << what;

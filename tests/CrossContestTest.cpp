@@ -3,13 +3,14 @@
 #include "game/Core/Navigator.h"
 #include "game/CrossContest/Bracket.h"
 #include "game/CrossContest/CrossContest.h"
-#include "standin/Account.h"
 #include "standin/BattleSetup.h"
 #include "standin/DeadlineRegistration.h"
 #include "standin/LineUp.h"
+#include "tests/ServerTest.h"
 #include "tests/TestGame.h"
 
 using enum ScreenId;
+using CrossContestServers = ServerTest;
 
 namespace {
 
@@ -114,9 +115,7 @@ TEST(CrossContest, CrossContestPointsAreTalliedFromHalfPastNineToTen) {
 }
 
 // Follows the servers' clock through a week.
-TEST(CrossContestServers, TheCrossContestFollowsItsSchedule) {
-    TestGame game;  // The tables need it.
-    Accounts players("standin/accounts");
+TEST_F(CrossContestServers, TheCrossContestFollowsItsSchedule) {
     const std::pair<double, int> cases[] = {
         {-6 * 24 * hour, 1},    {-26 * hour - 1, 1},   {-26 * hour, 2}, {11 * hour, 2},
         {12 * hour, 3},         {17 * hour, 4},        {19 * hour, 5},  {19 * hour + 600, 6},
@@ -124,7 +123,7 @@ TEST(CrossContestServers, TheCrossContestFollowsItsSchedule) {
         {21 * hour + 2000, 10}, {22 * hour, 11},       {23 * hour, 12}, {24 * hour, 1}};
     for (const auto& [second, state] : cases) {
         setMachineDate(sunday + second);
-        EXPECT_EQ(handleRequest(players.account(""), "cross.checkOpen", {})["stateId"].toInt(), state) << second;
+        EXPECT_EQ(askAs("", "cross.checkOpen")["stateId"].toInt(), state) << second;
     }
 }
 
@@ -163,7 +162,7 @@ TEST_F(CrossContestTest, AReturningPlayerSeesTheNewPhaseOfTheCrossContest) {
 
 TEST_F(CrossContestTest, APageStaysOpenIfTheNextPhaseHasItToo) {
     game.answer("cross", "crossApply", R"({"sign": 1})");
-    enter(2).tap("决赛赛程").answered().seconds(1);
+    enter(2).tapAndWait("决赛赛程");
     game.answer("cross", "checkOpen", phase(3)).seconds(12);
     EXPECT_TRUE(tells("kuafu_state_title “抽签分组”"));
     EXPECT_TRUE(game.sees("淘汰赛对阵"));
@@ -171,7 +170,7 @@ TEST_F(CrossContestTest, APageStaysOpenIfTheNextPhaseHasItToo) {
 
 TEST_F(CrossContestTest, APurchaseCanBeFinishedInTheNextPhase) {
     game.answer("arena", "excList", R"({"0": "", "1": [{"id": 201, "num1": 5, "had": 0}], "2": 9000})");
-    enter(3).tap("兑换").answered().seconds(0.5).tap("buyBtn").seconds(0.5);
+    enter(3).tapAndWait("兑换").tap("buyBtn").seconds(0.5);
     game.answer("cross", "checkOpen", phase(4)).seconds(12).tap("确定").seconds(0.5);
     EXPECT_EQ(game.timesSent("arena", "exchange"), 1);
 }
@@ -355,13 +354,10 @@ TEST_F(CrossContestTest, TheLastChampionCanBeToastedOnceADay) {
 }
 
 // Tests the servers' rules.
-TEST(CrossContestServers, TheCrossContestRankingStatesThePlayersServer) {
-    TestGame game;
-    Accounts players("standin/accounts");
-    Account& player = players.account("yunzhong");
+TEST_F(CrossContestServers, TheCrossContestRankingStatesThePlayersServer) {
     for (const int server : {6, 4}) {
-        handleRequest(player, "cross.checkOpen", Json::object({{"idx", server}}));
-        const Json ranks = handleRequest(player, "cross.crossRankList", Json::object({{"type", 1}}))["result"];
+        ask("cross.checkOpen", {{"idx", server}});
+        const Json ranks = ask("cross.crossRankList", {{"type", 1}})["result"];
         const auto own =
             std::ranges::find_if(ranks, [](const Json& one) { return one["account"].toString() == "yunzhong"; });
         ASSERT_NE(own, ranks.end());
@@ -369,15 +365,9 @@ TEST(CrossContestServers, TheCrossContestRankingStatesThePlayersServer) {
     }
 }
 
-TEST(CrossContestServers, CrossContestFightsTakeTriesUntilTheSelectionEnds) {
-    TestGame game;
-    Accounts players("standin/accounts");
-    Account& player = players.account("");
+TEST_F(CrossContestServers, CrossContestFightsTakeTriesUntilTheSelectionEnds) {
     player.raiseLevel(60);
-    const auto ask = [&](const char* what, const std::vector<Json::Entry>& values = {}) {
-        return handleRequest(player, std::string("cross.") + what, Json::object(values));
-    };
-    const Json list = ask("crossRankList", {{"type", 0}}), weak = list["result"][list["result"].size() - 1];
+    const Json list = ask("cross.crossRankList", {{"type", 0}}), weak = list["result"][list["result"].size() - 1];
     for (const Json& one : list["result"])
         EXPECT_NE(one["rank"].toInt(), list["rank"].toInt()) << "Players must not be their own opponents.";
     const std::vector<Json::Entry> fight = {{"fmt", "[[hero1,1],[hero2,2],]"},
@@ -385,24 +375,24 @@ TEST(CrossContestServers, CrossContestFightsTakeTriesUntilTheSelectionEnds) {
                                             {"z", weak["sign"]},
                                             {"targetAcc", weak["account"]},
                                             {"targetIdx", weak["serverId"]}};
-    EXPECT_LT(ask("crossPvp", fight)["battlePower"].toLong(), player["attack"].toLong())
+    EXPECT_LT(ask("cross.crossPvp", fight)["battlePower"].toLong(), player["attack"].toLong())
         << "Only two of six heroes fought.";
-    for (int i = 1; i < 5; ++i) EXPECT_EQ(ask("crossPvp", fight)["winPoint"].toInt(), 15);
-    EXPECT_THROW(ask("crossPvp", fight), RequestRefused);
+    for (int i = 1; i < 5; ++i) EXPECT_EQ(ask("cross.crossPvp", fight)["winPoint"].toInt(), 15);
+    EXPECT_TRUE(isRefusal(ask("cross.crossPvp", fight)));
     player["gold"] = 1500;
-    EXPECT_EQ(ask("buyBattleNumber", {{"number", 2}})["result"].toInt(), 1);
-    EXPECT_EQ(ask("buyBattleNumber", {{"number", 1}})["result"].toInt(), 3);
+    EXPECT_EQ(ask("cross.buyBattleNumber", {{"number", 2}})["result"].toInt(), 1);
+    EXPECT_EQ(ask("cross.buyBattleNumber", {{"number", 1}})["result"].toInt(), 3);
     player["crossPhase"] = 2;
-    EXPECT_THROW(ask("crossPvp", fight), RequestRefused);
-    EXPECT_EQ(ask("crossApply", {{"type", 1}})["sign"].toInt(), 1);
+    EXPECT_TRUE(isRefusal(ask("cross.crossPvp", fight)));
+    EXPECT_EQ(ask("cross.crossApply", {{"type", 1}})["sign"].toInt(), 1);
 
     // The winner of each match must stay in the bracket.
     player["crossPhase"] = 12;
-    const Json bracket = ask("crossStakeList");
+    const Json bracket = ask("cross.crossStakeList");
     EXPECT_EQ(bracket["all"].size(), 16u);
     EXPECT_EQ(bracket["rem"].size(), 4u);
     for (int round = 1; round <= 4; ++round) {
-        const Json record = ask("crossBattleInfoShow", {{"id", 0}, {"round", round}, {"index", 1}});
+        const Json record = ask("cross.crossBattleInfoShow", {{"id", 0}, {"round", round}, {"index", 1}});
         const bool first = record["d"][record["d"].size() - 1]["win"].toInt() == 1;
         const Json before = round == 1 ? Json() : bracket["rem"][round - 2];
         const Json a = round == 1 ? Json(fmt::format("{}#{}", bracket["all"][0]["serverId"].toInt(),
@@ -412,17 +402,15 @@ TEST(CrossContestServers, CrossContestFightsTakeTriesUntilTheSelectionEnds) {
     }
 }
 
-TEST(CrossContestServers, TheSavedLineUpDecidesTheKnockout) {
-    TestGame game;
-    Accounts players("standin/accounts");
-    Account& player = players.account("");
-    const auto ask = [&](const char* what, const std::vector<Json::Entry>& values = {}) {
-        return handleRequest(player, std::string("cross.") + what, Json::object(values));
+TEST_F(CrossContestServers, TheSavedLineUpDecidesTheKnockout) {
+    // Unlike `ask`, this does not make up for the days in between, which would undo the phase that is set here.
+    const auto request = [&](const char* name, const std::vector<Json::Entry>& values = {}) {
+        return handleRequest(player, name, Json::object(values));
     };
     const auto roundsWon = [&] {
         const std::string own = fmt::format("{}#{}", 7, player.name);
         int won = 0;
-        for (const Json& round : ask("crossStakeList")["rem"])
+        for (const Json& round : request("cross.crossStakeList")["rem"])
             won += round.toJson().find("\"" + own + "\"") != std::string::npos;
         return won;
     };
@@ -432,56 +420,47 @@ TEST(CrossContestServers, TheSavedLineUpDecidesTheKnockout) {
         player.raiseLevel(60);
         scaleLineUpToPower(player, 3'000'000);
         player["crossPhase"] = 1;
-        ask("crossRankList", {{"type", 0}});
+        request("cross.crossRankList", {{"type", 0}});
         player["crossPoints"] = 9000;
         // The main hero alone, weaker than all others, against six.
         if (alone) {
             player.changeItem(BagKind::Hero, "hero1", {{"base", Json::array({100, 10, 1, 1})}});
-            ask("saveTeam", {{"fmt", "[[hero1,1],]"}});
+            request("cross.saveTeam", {{"fmt", "[[hero1,1],]"}});
         }
-        const Json attacks = ask("battleResult");
+        const Json attacks = request("cross.battleResult");
         EXPECT_EQ(attacks[alone ? "winNum" : "loseNum"].toInt(), 0) << "Attackers must meet the saved line-up.";
         player["crossPhase"] = 2;
-        EXPECT_EQ(ask("crossApply", {{"type", 1}})["sign"].toInt(), 1);
+        EXPECT_EQ(request("cross.crossApply", {{"type", 1}})["sign"].toInt(), 1);
         player["crossPhase"] = 12;
         EXPECT_EQ(roundsWon(), alone ? 0 : 4);
         player.raiseLevel(70);
         scaleLineUpToPower(player, alone ? 9'000'000 : 1000);
         EXPECT_EQ(roundsWon(), alone ? 0 : 4) << "Finished matches must not change.";
     }
-    setMachineDate(0);
 }
 
-TEST(CrossContestServers, OnlyTheSixteenBestPlayersCanSignUp) {
-    TestGame game;
-    Accounts players("standin/accounts");
-    Account& player = players.account("anna");
-    player["name"] = "安娜";
-    player["crossPhase"] = 2;
-    const auto sign = [&] { return handleRequest(player, "cross.crossApply", Json::object({{"type", 1}})); };
-    const Json ranks = handleRequest(player, "cross.crossRankList", Json::object({{"type", 1}}));
+TEST_F(CrossContestServers, OnlyTheSixteenBestPlayersCanSignUp) {
+    Account& anna = players.account("anna");
+    anna["name"] = "安娜";
+    anna["crossPhase"] = 2;
+    const auto sign = [&] { return askAs(anna, "cross.crossApply", {{"type", 1}}); };
+    const Json ranks = askAs(anna, "cross.crossRankList", {{"type", 1}});
     ASSERT_GT(ranks["rank"].toInt(), 16);
-    EXPECT_THROW(sign(), RequestRefused);
-    player["crossPoints"] = ranks["result"][15]["point"].toLong() + 1;
+    EXPECT_TRUE(isRefusal(sign()));
+    anna["crossPoints"] = ranks["result"][15]["point"].toLong() + 1;
     EXPECT_EQ(sign()["sign"].toInt(), 1);
 }
 
-TEST(CrossContestServers, TheServersSellNoTriesWhilePointsAreTallied) {
-    TestGame game;
-    Accounts players("standin/accounts");
-    Account& player = players.account("");
+TEST_F(CrossContestServers, TheServersSellNoTriesWhilePointsAreTallied) {
     player["gold"] = 5000;
-    const auto buy = [&] { return handleRequest(player, "cross.buyBattleNumber", Json::object({{"number", 1}})); };
+    const auto buy = [&] { return ask("cross.buyBattleNumber", {{"number", 1}}); };
     setMachineDate(sunday - 2 * 24 * hour + 21.75 * hour);
-    EXPECT_THROW(buy(), RequestRefused);
+    EXPECT_TRUE(isRefusal(buy()));
     setMachineDate(sunday - 2 * 24 * hour + 21 * hour);
     EXPECT_EQ(buy()["result"].toInt(), 3);
-    setMachineDate(0);
 }
 
-TEST(CrossContestServers, CrossContestRewardsArePaidForPointsAndTheKnockout) {
-    TestGame game;
-    Accounts players("standin/accounts");
+TEST_F(CrossContestServers, CrossContestRewardsArePaidForPointsAndTheKnockout) {
     Account &fighter = players.account(""), &guest = players.account("anybody");
     players.shared()["players"] = Json::object({{"anybody", 1}});
     const auto prizes = [](Account& account) {
@@ -496,7 +475,7 @@ TEST(CrossContestServers, CrossContestRewardsArePaidForPointsAndTheKnockout) {
         for (const Json& one : prizes(account)) all.push_back(one["type"].toInt());
         return all;
     };
-    for (Account* one : {&fighter, &guest}) handleRequest(*one, "cross.battleResult", {});
+    for (Account* one : {&fighter, &guest}) askAs(*one, "cross.battleResult");
     scaleLineUpToPower(fighter, 3'000'000);
     fighter["crossFought"] = 1;
     fighter["crossPoints"] = 900;
@@ -504,7 +483,7 @@ TEST(CrossContestServers, CrossContestRewardsArePaidForPointsAndTheKnockout) {
     setMachineDate(sunday - 2 * hour);
     EXPECT_EQ(reasons(fighter), std::vector{24});
     EXPECT_EQ(prizes(fighter)[0]["otherData"][0].toInt(), 1);
-    handleRequest(fighter, "cross.crossApply", Json::object({{"type", 1}}));
+    askAs(fighter, "cross.crossApply", {{"type", 1}});
     EXPECT_EQ(reasons(fighter), std::vector{24});
 
     // The player returns in another week.
@@ -515,9 +494,7 @@ TEST(CrossContestServers, CrossContestRewardsArePaidForPointsAndTheKnockout) {
     EXPECT_EQ(reasons(guest), std::vector<int>()) << "This player has not fought.";
 
     // Earlier champions must stay the same.
-    const auto champions = [&] {
-        return handleAsTransaction(fighter, "cross.crossHeroHistory", Json::object({}))["info"];
-    };
+    const auto champions = [&] { return askAs(fighter, "cross.crossHeroHistory")["info"]; };
     const Json last = champions();
     const std::ptrdiff_t first = std::ptrdiff_t(last.size()) - 3;
     EXPECT_EQ(last[first]["name"].toString(), fighter["name"].toString());
@@ -525,5 +502,4 @@ TEST(CrossContestServers, CrossContestRewardsArePaidForPointsAndTheKnockout) {
     const Json later = champions();
     EXPECT_EQ(later[first]["phase"].toInt(), last[first]["phase"].toInt() + 1);
     for (std::ptrdiff_t i = 3; i < std::ptrdiff_t(last.size()); ++i) EXPECT_EQ(later[i - 3].toJson(), last[i].toJson());
-    setMachineDate(0);
 }

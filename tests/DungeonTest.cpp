@@ -1,15 +1,18 @@
+#include <map>
+#include <set>
+
 #include "data/Levels.h"
 #include "data/Player.h"
 #include "engine/Clock.h"
-#include "game/Core/Navigator.h"
-#include "game/Dungeon/ActivityDungeonPopup.h"
 #include "game/Dungeon/Dungeons.h"
 #include "game/Dungeon/RobberyPopups.h"
-#include "game/Owned/PillPopup.h"
-#include "tests/Answered.h"
+#include "standin/LineUp.h"
+#include "tests/ServerTest.h"
+#include "tests/TestGame.h"
 #include "ui/Screen.h"
 
 using enum ScreenId;
+using DungeonServers = ServerTest;
 
 namespace {
 
@@ -72,7 +75,7 @@ TEST(Dungeons, DungeonTriesCanBeBoughtWhenNoneAreLeft) {
     game.account("eliteTries", triesUsed(3)).open(HomeScreen).open(DungeonsScreen).tap("许都禁宫");
     EXPECT_TRUE(game.sees("今日挑战次数已用完"));
 
-    answered(game.tap("plusBtn"));
+    game.tap("plusBtn").answered();
     player().updateMoney({.gold = 49});
     game.tap("确定");
     EXPECT_TRUE(game.sees("元宝不足"));
@@ -95,60 +98,6 @@ TEST(Dungeons, DungeonTriesAreRenewedAtMidnightOnAnOpenScreen) {
     theClock().advance(0, 24 * 3600);
     game.pilot.waitUntilVisible("今日剩余次数：3", 60);
     EXPECT_FALSE(game.sees("购买1次")) << "The offer must close, since there are new tries.";
-}
-
-TEST(Dungeons, OpenPopupsAreReloadedAtMidnightUnlessThePlayerTypes) {
-    TestGame game;
-    game.rich().open(HomeScreen);
-    const auto popup = [](PopupId what) { return [what] { navigator().open(what); }; };
-    const struct {
-        std::function<void()> open;
-        const char *module, *list;
-    } cases[] = {{popup(PopupId::DailyTasks), "mission", "list"},
-                 {popup(PopupId::RechargeShop), "mall", "info"},
-                 {popup(PopupId::RewardCentre), "gift", "cList"},
-                 {popup(PopupId::DailySignIn), "gift", "signCheck"},
-                 {[] { openPopup<PillPopup>(); }, "shop", "oList"},
-                 {[] { openPopup<ActivityDungeonPopup>({.dungeonId = 2}); }, "actbattle", "actPveState"}};
-    for (const auto& [open, module, list] : cases) {
-        open();
-        game.answered().seconds(1);
-        const int asked = game.timesSent(module, list);
-        theClock().advance(0, 24 * 3600);
-        for (int i = 0; i < 4; ++i) game.drag({320, 400}, {320, 405}).seconds(10);
-        EXPECT_EQ(game.timesSent(module, list), asked + 1) << module;
-        game.back().answered().seconds(1);
-    }
-    navigator().open(PopupId::Chat);
-    game.answered().seconds(0.5).tap("chatBox").type("666");
-    theClock().advance(0, 24 * 3600);
-    game.seconds(90);
-    EXPECT_TRUE(game.sees("666"));
-    game.tap("listView");
-    theClock().advance(0, 24 * 3600);
-    game.seconds(90);
-    EXPECT_TRUE(game.sees("666")) << "The text must stay although the field has lost the focus.";
-}
-
-TEST(Dungeons, ASearchTextSurvivesMidnight) {
-    TestGame game;
-    game.rich().account("guild", 0).open(HomeScreen).open(GuildListScreen).answered();
-    game.tap("nameField").type("青云").tap("listView");
-    theClock().advance(0, 24 * 3600);
-    game.seconds(90).answered();
-    EXPECT_TRUE(game.sees("青云"));
-}
-
-TEST(Dungeons, YesterdaysOfferClosesAtMidnightWhileThePlayerIsActive) {
-    TestGame game;
-    game.account("eliteTries", triesUsed(3)).open(DungeonsScreen).tap("plusBtn").seconds(0.5);
-    EXPECT_TRUE(game.sees("购买1次"));
-    game.account("eliteTries", triesUsed(0)).answer("usr", "playerInfo", "#delay 40");
-    theClock().advance(0, 24 * 3600);
-    game.drag({320, 400}, {320, 405}).seconds(3);
-    EXPECT_FALSE(game.sees("购买1次")) << "The offer must close although a request is pending.";
-    for (int i = 0; i < 5; ++i) game.drag({320, 400}, {320, 405}).seconds(10);
-    EXPECT_TRUE(game.reads("triesLabel", "今日剩余次数：3"));
 }
 
 TEST(Dungeons, ActivityDungeonsAreFoughtAtUnlockedLevels) {
@@ -221,4 +170,68 @@ TEST(Dungeons, TheMostGiftedHeroesAreOfferedFirst) {
         ASSERT_NE(next, screen.npos) << name << " in " << screen;
         last = next + 1;
     }
+}
+
+TEST_F(DungeonServers, EliteDungeonsDropEverythingThatTheyShow) {
+    std::set<int> shown, won;
+    for (const Json& id : designTable("data_jingyingfuben_jingyingfuben").find(1)["arr_icon"]) shown.insert(id.toInt());
+    for (int day = 0; day < 5; ++day, later(86400))
+        for (int tries = 0; tries < 3; ++tries)
+            for (int wave = 1; wave <= 3; ++wave)
+                for (const Json& thing : ask("actbattle.elitePve", {{"id", 1}, {"npc", wave}})["3"])
+                    won.insert(thing["id"].toInt());
+    EXPECT_EQ(won, shown);
+}
+
+TEST_F(DungeonServers, ActivityDungeonsAreMostlyWonAtTheirRecommendedPower) {
+    player["allDungeons"] = 1;
+    player["level"] = 80;
+    int won = 0, fought = 0;
+    std::string squad;
+    for (const Json& hero : player.itemsIn(BagKind::Hero))
+        if (const int place = hero["pos"].toInt())
+            squad +=
+                fmt::format("{}[{},{}]", squad.empty() ? "" : ",", hero["_id"].toString(), hero["cell"].toInt(place));
+    for (const Json& row : designTable("data_huodongfuben_huodongfuben").rows())
+        for (int grade = 1; row["id"].toInt() > 1 && grade <= 4; ++grade, ++fought) {
+            scaleLineUpToPower(player, row["arr_fight"][grade - 1].toLong());
+            later(86400);
+            Json told;
+            for (int wave = 1; wave <= 3 && (wave == 1 || told["5"][0].toInt() > 0); ++wave)
+                told = ask("actbattle.actPve",
+                           {{"aid", row["id"]}, {"npcLv", grade}, {"npc", wave}, {"fmt", "[" + squad + "]"}});
+            won += told["3"].size() > 0;
+        }
+    EXPECT_GE(won * 4, fought * 3) << won << " of " << fought;
+}
+
+TEST_F(DungeonServers, ActivityDungeonsShareNoOpponents) {
+    player["allDungeons"] = 1;
+    std::map<int, int> homes;
+    for (int dungeon = 2; dungeon <= 6; ++dungeon) {
+        const std::vector<Json::Entry> first = {{"aid", dungeon}, {"npcLv", 1}, {"npc", 1}, {"fmt", "[[hero1,2]]"}};
+        for (const Json& one : ask("actbattle.actPve", first)["2"][0]["d"][0]["f2"])
+            EXPECT_EQ(homes.try_emplace(one["id"].toInt(), dungeon).first->second, dungeon) << one["id"];
+    }
+    EXPECT_GT(homes.size(), 10u);
+}
+
+TEST_F(DungeonServers, FallenHeroesAreMissingInTheNextWave) {
+    player["eliteCleared"] = 5;
+    int fallen = 0;
+    for (int fights = 0; fights < 20 && fallen == 0; ++fights) {
+        std::set<int> left;
+        for (int wave = 1, next = 1; next > 0; wave = next + 1) {
+            const Json reply = ask("actbattle.elitePve", {{"id", 6}, {"npc", wave}}), record = reply["2"][0];
+            std::set<int> come;
+            for (const Json& hero : record["d"][0]["f1"]) come.insert(hero["pos"].toInt());
+            EXPECT_TRUE(wave == 1 || come == left) << "wave " << wave;
+            left.clear();
+            for (const auto& [place, life] : record["f1"].entries())
+                if (life.toLong() > 0) left.insert(place.toInt());
+            next = reply["5"][2].toInt();
+            if (next > 0) fallen += int(come.size() - left.size());
+        }
+    }
+    EXPECT_GT(fallen, 0) << "No hero fell in any fight, so nothing was tested.";
 }

@@ -12,6 +12,7 @@
 #include "engine/SceneManager.h"
 #include "engine/TaskScheduler.h"
 #include "engine/Texture.h"
+#include "tests/UiStand.h"
 
 namespace {
 
@@ -290,4 +291,21 @@ TEST(Effects, EveryEffectOfTheGameHasADescription) {
     for (int second = 0; second < 30; ++second) taskScheduler().advanceTasks(1, 1);
     for (const std::string& name : unfinished) ADD_FAILURE() << name << " does not end";
     for (const std::string& line : theLog().recentLines()) ADD_FAILURE() << line;
+}
+
+TEST(Effects, EffectClipsShowTheirFirstFrameAtOnceWithoutEvents) {
+    TestGame game;
+    Stand& screen = game.show<Stand>();
+    auto& card = screen.makeChild<Effect>("card");
+    const auto look = [&] {
+        return std::pair(card.children().front()->opacity255(), card.children().front()->scaleX());
+    };
+    game.frames(3);
+    const auto rest = look();
+    int told = 0;
+    screen.runAction(card, playClip("born", {.eventHandlers = {{"atkEff", [&] { ++told; }}}}));
+    EXPECT_NE(look(), rest);
+    EXPECT_EQ(told, 0);
+    game.seconds(3);
+    EXPECT_EQ(told, 1);
 }

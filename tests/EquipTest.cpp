@@ -5,11 +5,13 @@
 #include "game/Equip/Equipment.h"
 #include "game/Equip/EquipmentInfoPopup.h"
 #include "game/Equip/StrengthenPopup.h"
+#include "tests/ServerTest.h"
 #include "tests/TestGame.h"
 #include "tests/UiStand.h"
 #include "ui/NetworkFeedback.h"
 
 using enum ScreenId;
+using EquipServers = ServerTest;
 
 namespace {
 
@@ -68,7 +70,7 @@ TEST_F(EquipTest, EquipmentCanBeStrengthenedRepeatedlyFromItsList) {
     const int before = piece("equip1").level;
     const long long silver = player().silver(), most = maxAutoStrengthenCostSilver(piece("equip1"), before);
     EXPECT_TRUE(game.sees(groupedDigits(most))) << "The row must show the highest possible price.";
-    game.tap("autoBtn").answered().seconds(1);
+    game.tapAndWait("autoBtn");
     EXPECT_EQ(game.timesSent("equip", "lvUp"), 1);
     EXPECT_GT(piece("equip1").level, before + 1);
     EXPECT_LE(silver - player().silver(), most);
@@ -83,7 +85,7 @@ TEST_F(EquipTest, EquipmentAtItsHighestLevelShowsNoNextLevelAndNoPrice) {
         openPopup<StrengthenPopup>({.piece = sword});
         game.seconds(0.5);
         EXPECT_EQ(game.sees("至多"), missing > 0);
-        EXPECT_EQ(isGrey("autoBtn"), missing == 0);
+        EXPECT_EQ(game.node("autoBtn").isGreyscale(), missing == 0);
         EXPECT_EQ(game.sees(fmt::format("{}", sword.level + 1)), missing > 0);
         EXPECT_EQ(game.sees(compactCountText(strengthenCostSilver(sword, sword.level))), missing > 0);
     }
@@ -192,7 +194,7 @@ TEST_F(EquipTest, ReforgingForMuchGoldNeedsAConfirmation) {
     game.tap("jinglianBtn").seconds(0.5).tap("tab3").seconds(0.3).tap("xi_lian_10_btn").seconds(0.5);
     EXPECT_TRUE(game.sees("至多花费5000元宝"));
     EXPECT_EQ(game.timesSent("equip", "prop"), 0);
-    game.tap("确定").answered().seconds(0.5);
+    game.tapAndWait("确定");
     EXPECT_EQ(game.timesSent("equip", "prop"), 1);
 }
 
@@ -201,7 +203,7 @@ TEST_F(EquipTest, TenReforgingsEndWhenTheGoldIsSpent) {
     game.open(EquipmentScreen).tap("jinglianBtn").seconds(0.5).tap("tab3").seconds(0.3);
     game.tap("xi_lian_10_btn").seconds(0.5);
     EXPECT_TRUE(game.sees("至多花费2600元宝"));
-    game.tap("确定").answered().seconds(0.5);
+    game.tapAndWait("确定");
     EXPECT_EQ(game.account("gold").toInt(), 100);
     EXPECT_TRUE(game.sees("ti_huan_btn"));
 }
@@ -218,7 +220,7 @@ TEST_F(EquipTest, ReforgingWithoutGoldOrStonesIsExplainedWithoutAQuestion) {
         game.answer("equip", "propState",
                     fmt::format(R"({{"0": "", "1": [22], "2": [1116], "3": [0], "4": [9], "5": {}}})", stones));
         game.open(EquipmentScreen).tap("jinglianBtn").seconds(0.5).tap("tab3").seconds(0.3);
-        game.tap("xi_lian_10_btn").answered().seconds(0.3);
+        game.tapAndWait("xi_lian_10_btn");
         EXPECT_TRUE(game.sees(said)) << game.pilot.screenDescription();
         EXPECT_FALSE(game.sees("取消")) << said;
         EXPECT_EQ(game.account("gold").toInt(), gold);
@@ -300,8 +302,7 @@ TEST_F(EquipTest, EnoughFragmentsMakeAPieceOfEquipment) {
     game.tap("tab3").seconds(0.5).tap("hechengBtn").seconds(1);
     EXPECT_TRUE(game.sees("合成成功"));
     game.tap("确定").seconds(0.5);
-    EXPECT_NE(game.pilot.screenDescription().find("curNumLabel “7”"), std::string::npos)
-        << "Seven of twelve fragments must be left.";
+    EXPECT_TRUE(game.reads("curNumLabel", "7", "劈柴刀碎片")) << "Seven of twelve fragments must be left.";
     game.tap("tab1").seconds(0.5);
     EXPECT_EQ(player().equipment().all().size(), pieces + 1);
 
@@ -346,4 +347,52 @@ TEST(Equip, ASuitIsShownOnceTheWornPiecesAreKnown) {
     EXPECT_FALSE(game.sees("suitLabel")) << "The worn pieces of the suit would be grey.";
     game.answer("fmt", "list", "").seconds(6).answered().seconds(0.5);
     EXPECT_TRUE(game.sees("suitLabel")) << game.pilot.screenDescription();
+}
+
+TEST_F(EquipServers, TenReforgingTriesGainSevenTimesAsMuchAsOne) {
+    player["gold"] = player["silver"] = 100'000'000;
+    player.addRewards(itemRecord(ItemKind::Material, 4011, 100'000));
+    player.changeItem(BagKind::Equipment, "equip1", {{"level", 100}});
+    const auto tried = [&](int times) {
+        player["reforged"] = 0;
+        return ask("equip.prop", {{"id", "equip1"}, {"t", 1}, {"n", times}})["4"][0].toDouble();
+    };
+    const double once = tried(1);
+    ASSERT_GT(once, 0);
+    EXPECT_NEAR(tried(10), once * 7, 1) << "some of the ten tries fail";
+}
+
+TEST_F(EquipServers, ReforgingBeyondTheLimitCostsNothing) {
+    constexpr int stone = 4011, best = 3, perTry = 1;
+    player["gold"] = player["silver"] = 1'000'000;
+    player.addRewards(itemRecord(ItemKind::Material, stone, 1000));
+    const auto press = [&] {
+        const long long stones = player.itemCount(stone);
+        ask("equip.prop", {{"id", "equip1"}, {"t", best}, {"n", 10}});
+        return stones - player.itemCount(stone);
+    };
+    long long last = 0;
+    for (int presses = 0; presses < 20; ++presses) {
+        const long long taken = press();
+        if (taken == 0) break;
+        last = taken;
+        ask("equip.propRepl", {{"id", "equip1"}});
+    }
+    EXPECT_LT(last, 10 * perTry) << "the last tries are not charged once the limit is reached";
+    const Json gold = player["gold"];
+    EXPECT_EQ(press(), 0);
+    EXPECT_EQ(player["gold"].toLong(), gold.toLong());
+}
+
+TEST_F(EquipServers, EquipmentHasTheSameValuesInBagFurnaceAndUpgradeReplies) {
+    std::map<std::string, std::string> inFurnace;
+    for (const Json& piece : askAs("gaoshan", "furnace.flist")["2"])
+        inFurnace[piece["id"].toString()] = piece["base"].toJson();
+    for (const Json& piece : askAs("gaoshan", "packet.list", {{"t", 1}})["1"]) {
+        if (ItemKind(piece["type"].toInt()) == ItemKind::Costume) continue;
+        EXPECT_EQ(inFurnace[piece["_id"].toString()], piece["base"].toJson()) << piece["resId"].toInt();
+        const Json anvil = askAs("gaoshan", "equip.propState", {{"id", piece["_id"]}});
+        ASSERT_EQ(anvil["1"][0].toInt(), 21) << "The first property must be life.";
+        EXPECT_EQ(piece["base"][0].toLong(), anvil["2"][0].toLong()) << piece["resId"].toInt();
+    }
 }

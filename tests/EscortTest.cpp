@@ -2,10 +2,11 @@
 #include "data/Texts.h"
 #include "engine/Clock.h"
 #include "game/Escort/Escort.h"
-#include "standin/Account.h"
+#include "tests/ServerTest.h"
 #include "tests/TestGame.h"
 
 using enum ScreenId;
+using EscortServers = ServerTest;
 
 namespace {
 
@@ -100,16 +101,16 @@ TEST(Escorts, TheOfferToFinishAnEscortClosesWithItsArrival) {
 
 TEST(Escorts, YesterdaysCartsCannotBeSent) {
     TestGame game;
-    game.open(EscortScreen).seconds(0.5).tap("yabiaoBtn").answered().seconds(1);
-    game.account("cartsShownOn", 0).tap("startBtn").answered().seconds(1);
+    game.open(EscortScreen).seconds(0.5).tapAndWait("yabiaoBtn");
+    game.account("cartsShownOn", 0).tapAndWait("startBtn");
     EXPECT_TRUE(game.account("escort").isNull());
-    game.tap("startBtn").answered().seconds(1);
+    game.tapAndWait("startBtn");
     EXPECT_FALSE(game.account("escort").isNull()) << "Today's carts have been shown by now.";
 }
 
 TEST(Escorts, ANewDayGivesAFreeCartRefresh) {
     TestGame game;
-    game.open(EscortScreen).seconds(0.5).tap("yabiaoBtn").answered().seconds(1);
+    game.open(EscortScreen).seconds(0.5).tapAndWait("yabiaoBtn");
     game.tap("refreshBtn").answered().seconds(8);
     EXPECT_FALSE(game.sees("freeLabel"));
     theClock().advance(0, 24 * 3600);
@@ -120,20 +121,20 @@ TEST(Escorts, ANewDayGivesAFreeCartRefresh) {
 TEST(Escorts, APaidCartSurvivesMidnight) {
     for (const bool waits : {true, false}) {
         TestGame game;
-        game.account("gold", 200).open(EscortScreen).seconds(0.5).tap("yabiaoBtn").answered().seconds(1);
-        game.tap("summonBtn").seconds(0.5).tap("确定").answered().seconds(1);
+        game.account("gold", 200).open(EscortScreen).seconds(0.5).tapAndWait("yabiaoBtn");
+        game.tap("summonBtn").seconds(0.5).tapAndWait("确定");
         EXPECT_TRUE(game.sees("chosen4"));
         theClock().advance(0, 24 * 3600);
-        if (waits) game.seconds(5).answered().tap("yabiaoBtn").answered().seconds(1);
-        game.tap("startBtn").answered().seconds(1);
-        if (game.account("escort").isNull()) game.tap("startBtn").answered().seconds(1);  // The list was yesterday's.
+        if (waits) game.seconds(5).answered().tapAndWait("yabiaoBtn");
+        game.tapAndWait("startBtn");
+        if (game.account("escort").isNull()) game.tapAndWait("startBtn");  // The list was yesterday's.
         EXPECT_EQ(game.account("escort")["quality"].toInt(), 4) << waits;
     }
 }
 
 TEST(Escorts, AnEscortDoesNotLeaveBeforeItsPaidCartArrives) {
     TestGame game;
-    game.account("gold", 200).open(EscortScreen).seconds(0.5).tap("yabiaoBtn").answered().seconds(1);
+    game.account("gold", 200).open(EscortScreen).seconds(0.5).tapAndWait("yabiaoBtn");
     game.answer("detainDart", "refreshDart", "#delay 0.5\n").tap("summonBtn").seconds(0.5).tap("确定").tap("startBtn");
     game.answered().seconds(0.5);
     EXPECT_EQ(game.account("escort")["quality"].toInt(), 4);
@@ -145,7 +146,7 @@ TEST(Escorts, TheBonusHourBeginsAndEndsWhileCartsAreChosen) {
     constexpr double noon = TestGame::date + 40'000;
     for (const auto& [from, better] : {std::pair{noon - 30, true}, {noon + 3570, false}}) {
         TestGame game({.startUnixSecondsOverride = from});
-        game.open(EscortScreen).seconds(0.5).tap("yabiaoBtn").answered().seconds(1);
+        game.open(EscortScreen).seconds(0.5).tapAndWait("yabiaoBtn");
         EXPECT_EQ(game.sees("X1.5"), !better);
         game.seconds(32).answered().seconds(0.5);
         EXPECT_EQ(game.sees("X1.5"), better);
@@ -157,8 +158,8 @@ TEST(Escorts, TheBonusHourBeginsAndEndsWhileCartsAreChosen) {
 TEST(Escorts, ReplacingAValuableCartNeedsAConfirmation) {
     for (const auto& [quality, asks] : {std::pair{2, false}, {3, true}}) {
         TestGame game;
-        game.account("cart", quality).open(EscortScreen).seconds(0.5).tap("yabiaoBtn").answered().seconds(1);
-        game.tap("refreshBtn").answered().seconds(0.5);
+        game.account("cart", quality).open(EscortScreen).seconds(0.5).tapAndWait("yabiaoBtn");
+        game.tapAndWait("refreshBtn");
         EXPECT_EQ(game.sees("紫色镖车十分难得"), asks);
         EXPECT_EQ(game.timesSent("detainDart", "refreshDart"), int(!asks));
         if (!asks) continue;
@@ -179,14 +180,14 @@ TEST(Escorts, TheOwnCartIsRequestedWithThePlayersId) {
 TEST(Escorts, RobberiesThatTheServersWouldRefuseAreNotRequested) {
     TestGame game;
     game.account("resisVal", 1).open(EscortScreen).seconds(0.5);
-    game.tap("cartSprite").answered().seconds(0.5).tap("qiangduoBtn").answered().seconds(0.5);
+    game.tapAndWait("cartSprite").tapAndWait("qiangduoBtn");
     EXPECT_TRUE(game.sees("耐力不足"));
     EXPECT_TRUE(game.sees("gainLabel")) << "Something that restores energy must be offered.";
     game.tap("closeBtn").seconds(0.5).tap("likaiBtn").seconds(0.5);
 
     game.account("resisVal", 10);
     game.answer("detainDart", "choiceDart", R"({"err": "", "robTimes": 0})");
-    game.tap("cartSprite").answered().seconds(0.5);
+    game.tapAndWait("cartSprite");
     EXPECT_TRUE(game.sees(tr("@jiebiaocs")));
     EXPECT_THROW(game.tap("qiangduoBtn"), Pilot::Failure);
 
@@ -196,16 +197,13 @@ TEST(Escorts, RobberiesThatTheServersWouldRefuseAreNotRequested) {
         << "Without a known number of robberies the servers must decide.";
 }
 
-TEST(Escorts, OtherPlayersMeetAndRobTheCartThatWasSent) {
-    TestGame game;  // The tables need it.
-    Accounts players("standin/accounts");
-    const auto ask = [&](const char* who, const std::string& what, const std::vector<Json::Entry>& values = {}) {
-        return handleRequest(players.account(who), what, Json::object(values));
-    };
-    for (const char* who : {"yunzhong", "gaoshan"}) ask(who, "usr.login");  // The logins make them known to each other.
+TEST_F(EscortServers, OtherPlayersMeetAndRobTheCartThatWasSent) {
+    setMachineDate(TestGame::date);  // At noon, rewards are higher.
+    for (const char* who : {"yunzhong", "gaoshan"})
+        askAs(who, "usr.login");  // The logins make them known to each other.
     const auto met = [&] {
         for (int calls = 0; calls < 20; ++calls) {
-            for (const Json& cart : ask("gaoshan", "detainDart.enterFace")["otherDartCar"])
+            for (const Json& cart : askAs("gaoshan", "detainDart.enterFace")["otherDartCar"])
                 if (cart["roleId"].toJson() == players.account("yunzhong")["id"].toJson())
                     return cart["dartkey"].toString();
             players.account("gaoshan")["road"] = Json::array({});
@@ -213,20 +211,20 @@ TEST(Escorts, OtherPlayersMeetAndRobTheCartThatWasSent) {
         return std::string();
     };
     EXPECT_EQ(met(), "") << "No cart was sent yet.";
-    ask("yunzhong", "detainDart.choiceDart");
-    const Json dart = ask("yunzhong", "detainDart.start")["dartKey"];
+    askAs("yunzhong", "detainDart.choiceDart");
+    const Json dart = askAs("yunzhong", "detainDart.start")["dartKey"];
     ASSERT_EQ(met(), dart.toString());
-    const Json load = ask("gaoshan", "detainDart.dartData", {{"dartkey", dart}})["dartData"]["getCoin"][0];
-    const Json robbery = ask("gaoshan", "detainDart.robDart", {{"dartkey", dart}});
+    const Json load = askAs("gaoshan", "detainDart.dartData", {{"dartkey", dart}})["dartData"]["getCoin"][0];
+    const Json robbery = askAs("gaoshan", "detainDart.robDart", {{"dartkey", dart}});
     EXPECT_EQ(robbery["1"][0].toInt(), 1);
     EXPECT_EQ(robbery["3"][1]["num"].toLong(), load["n"].toLong() / 4)
         << "The loot must be a quarter of the load that was shown.";
     EXPECT_EQ(players.account("yunzhong")["escort"]["robbed"].toInt(), 1);
-    const Json letter = ask("yunzhong", "mail.mlist", {{"type", 3}})["mailList"][0];
+    const Json letter = askAs("yunzhong", "mail.mlist", {{"type", 3}})["mailList"][0];
     EXPECT_EQ(letter["paras"][0]["str"].toString(), players.account("gaoshan")["name"].toString());
     EXPECT_EQ(letter["paras"][1]["item_num"].toInt(), 9400) << "The loss must be a quarter of the promised reward.";
     players.account("yunzhong")["gold"] = 1000;
-    ask("yunzhong", "detainDart.speedUp");
+    askAs("yunzhong", "detainDart.speedUp");
     EXPECT_EQ(met(), "") << "The cart has arrived.";
 }
 
@@ -234,7 +232,7 @@ TEST(Escorts, RefreshedCartsAreFoundEvenIfTheirReplyIsLost) {
     TestGame game;
     game.open(EscortScreen).seconds(0.5).answer("detainDart", "refreshOthers", "#lost");
     const int before = game.timesSent("detainDart", "enterFace");
-    game.tap("shuaxinBtn").answered().seconds(1).answered();
+    game.tapAndWait("shuaxinBtn").answered();
     EXPECT_EQ(game.timesSent("detainDart", "refreshOthers"), 1) << "A second refresh would be refused.";
     EXPECT_EQ(game.timesSent("detainDart", "enterFace"), before + 1);
     EXPECT_TRUE(game.sees("restLabel")) << "The next refresh must wait.";
@@ -269,4 +267,25 @@ TEST(Escorts, CartsKeepTheirDistanceAndTheirLanes) {
     std::set<float> beside{1, 4};
     EXPECT_EQ(escortRoad().assignLane(Cart(Json::object({{"roleId", player().id()}, {"arriveTime", 1800}}))), 2.5f);
     for (const int owner : {50, 51}) EXPECT_EQ(beside.erase(escortRoad().assignLane(cart(owner, 1700))), 1u);
+}
+
+TEST_F(EscortServers, EscortRoadsAreBusyHoweverManyPlayersExist) {
+    for (int more = 0; more < 5; ++more) {
+        player.accounts().shared()["players"] =
+            player.accounts().shared()["players"].with({{fmt::format("guest{}", more), 30}});
+        player["road"] = Json::array({});
+        EXPECT_GT(ask("detainDart.enterFace")["otherDartCar"].size(), 5u) << more;
+    }
+}
+
+TEST_F(EscortServers, EscortsAreMarkedWhileOneCanLeaveOrHasArrived) {
+    const auto called = [&] { return ask("chat.unread")["yabiao"].toInt() == 1; };
+    EXPECT_TRUE(called());
+    ask("detainDart.choiceDart");
+    ask("detainDart.start");
+    EXPECT_FALSE(called()) << "The escort is on its way.";
+    player["escort"] = player["escort"].with({{"at", nowSeconds()}});
+    EXPECT_TRUE(called());
+    player["escort"] = Json(), player["level"] = 10;
+    EXPECT_FALSE(called()) << "Escorts must be locked at level 10.";
 }

@@ -2,24 +2,14 @@
 #include "data/Player.h"
 #include "data/Price.h"
 #include "net/Refetch.h"
-#include "tests/Answered.h"
+#include "tests/TestGame.h"
 
+using enum HubPageId;
 using enum ScreenId;
 
 namespace {
 
 constexpr double week = 7 * 86400;  // The exchange begins a week after the date of the tests.
-
-TestGame& openPage(TestGame& game, HubPageId page) {
-    game.answer("activity", "status", fmt::format(R"({{"{}": 1}})", int(page)));
-    return answered(game.open(ActivityHubScreen, int(page))).seconds(0.5);
-}
-TestGame& openExchange(TestGame& game) {
-    return openPage(game, HubPageId::TimedExchange);
-}
-TestGame& openMerchant(TestGame& game) {
-    return openPage(game, HubPageId::MysteryShop);
-}
 
 // Returns one offer that takes these items and gives pills.
 std::string offer(const std::string& takes, int left = 2,
@@ -51,12 +41,12 @@ TEST(Exchange, ExchangedItemsOutdateTheirLists) {
     for (const auto& [id, brings, takes] : cases) {
         game.answer("exch", "list", offers(offer(iron, 2, R"({"id": 4007, "type": 7, "num": 3})", id)));
         game.open(HomeScreen);
-        openExchange(game);
+        game.openOnlyActivity(TimedExchange);
         bool known = false;
         refetch(*scenes().topScene(), outdatedListRequests(takes), [&] { known = true; });
-        answered(game);
+        game.answered();
         ASSERT_TRUE(known);
-        answered(game.tap("exchangeBtn")).seconds(0.5);
+        game.tapAndWait("exchangeBtn");
         EXPECT_TRUE(game.sees(brings)) << brings;
         for (const ItemKind kind : takes)
             for (const Freshness* list : player().freshnessOf(kind))
@@ -82,9 +72,9 @@ TEST(Exchange, ExchangesWithMissingItemsAreNotSent) {
     for (const auto& [takes, left, goes] : cases) {
         TestGame game;
         game.account("gold", 100).answer("exch", "list", offers(offer(takes, left))).answer("exch", "exch", "#refuse");
-        openExchange(game);
+        game.openOnlyActivity(TimedExchange);
         if (left > 0) {
-            answered(game.tap("exchangeBtn")).frames(2);
+            game.tap("exchangeBtn").answered().frames(2);
             EXPECT_EQ(game.sees("材料不足"), !goes) << takes;
         } else {
             EXPECT_THROW(game.tap("exchangeBtn"), Pilot::Failure);
@@ -99,21 +89,21 @@ TEST(Exchange, ExchangingATrainedPetNeedsAConfirmation) {
     game.answer("exch", "list",
                 offers(offer(R"({"id": 10004, "type": 14, "num": 1, "had": 1})", 2,
                              R"({"id": 4007, "type": 7, "num": 3})", 4)));
-    answered(openExchange(game).tap("exchangeBtn")).seconds(0.5);
+    game.openOnlyActivity(TimedExchange).tapAndWait("exchangeBtn");
     EXPECT_TRUE(game.sees("LV.45"));
     game.tap("取消").seconds(0.5);
     EXPECT_EQ(game.timesSent("exch", "exch"), 0);
     game.tap("exchangeBtn").seconds(0.5);
-    answered(game.tap("确定"));
+    game.tap("确定").answered();
     EXPECT_EQ(game.account("bag12").size(), 0u);
 }
 
 TEST(Exchange, TheExchangeShowsOffersAndRewardsAsTheServersStateThem) {
     TestGame game;
     game.answer("exch", "list", offers(offer(iron)));
-    openExchange(game).answer("exch", "exch", "#refuse 2400003");
+    game.openOnlyActivity(TimedExchange).answer("exch", "exch", "#refuse 2400003");
     game.answer("exch", "list", offers(offer(R"({"id": 202, "type": 12, "num": 4, "had": 7})")));
-    answered(game.tap("exchangeBtn")).seconds(0.5);
+    game.tapAndWait("exchangeBtn");
     EXPECT_TRUE(game.reads("take10Count", "7/4")) << "After a refusal the changed offer must be shown.";
 
     // The reply decides what was received.
@@ -122,7 +112,7 @@ TEST(Exchange, TheExchangeShowsOffersAndRewardsAsTheServersStateThem) {
                     {{"id": 4008, "type": 7, "num": 6}}, {{"id": 2, "type": 7, "num": 5000}}]}}}})",
                             iron));
     const long long silver = player().silver();
-    answered(game.tap("exchangeBtn").frames(1)).seconds(0.5);
+    game.tap("exchangeBtn").frames(1).answered().seconds(0.5);
     EXPECT_TRUE(game.sees("耐力丹"));
     EXPECT_NE(game.pilot.screenDescription().find("“5000”"), std::string::npos);
     EXPECT_EQ(game.sent("exch", "exch")["exchId"].toInt(), 5);
@@ -132,10 +122,10 @@ TEST(Exchange, TheExchangeShowsOffersAndRewardsAsTheServersStateThem) {
 TEST(Exchange, AnExchangeWithALostReplyIsLookedUp) {
     TestGame game({.startUnixSecondsOverride = TestGame::date + week});
     game.answer("exch", "exch", "#lost");
-    openExchange(game);
+    game.openOnlyActivity(TimedExchange);
     const long long silver = player().silver();
-    answered(game.tap("exchangeBtn")).seconds(1);
-    answered(game).seconds(0.5);
+    game.tapAndWait("exchangeBtn");
+    game.answered().seconds(0.5);
     EXPECT_TRUE(game.sees("已兑换1/5次"));
     EXPECT_TRUE(game.sees("310/10"));
     EXPECT_EQ(player().silver(), silver - 20'000);
@@ -145,7 +135,7 @@ TEST(Exchange, FullBagsPreventAnExchange) {
     TestGame game;
     game.answer("exch", "list", offers(offer(iron)));
     game.answer("exch", "exch", R"({"checkBag": [{"type": 7, "curCnt": 80, "cost": 20, "size": 5}]})");
-    answered(openExchange(game).tap("exchangeBtn")).seconds(0.5);
+    game.openOnlyActivity(TimedExchange).tapAndWait("exchangeBtn");
     EXPECT_TRUE(game.sees("扩展空间"));
     EXPECT_FALSE(game.sees("恭喜获得"));
     EXPECT_TRUE(game.reads("timesLabel", "已兑换1/3次")) << "The number of exchanges must not change.";
@@ -154,27 +144,27 @@ TEST(Exchange, FullBagsPreventAnExchange) {
 TEST(Exchange, TheExchangePreviewOpensOnlyWithContent) {
     TestGame game;
     game.answer("exch", "list", offers(offer(iron))).answer("exch", "award", "#refuse");
-    answered(openExchange(game).tap("previewBtn")).seconds(0.5);
+    game.openOnlyActivity(TimedExchange).tapAndWait("previewBtn");
     EXPECT_FALSE(game.sees("兑换预览"));
     game.answer("exch", "award", R"({"list": [{"tagName": "奇珍", "view": "7;4007;8;107;6"}]})");
-    answered(game.tap("previewBtn")).seconds(0.5);
+    game.tapAndWait("previewBtn");
     for (const char* text : {"奇珍", "体力丹", "赵云"}) EXPECT_TRUE(game.sees(text)) << text;
 }
 
 TEST(MysteryShop, TheFirstShopRefreshIsFreeAndLaterOnesCostGold) {
     TestGame game;
     game.account("gold", 45);
-    openMerchant(game);
+    game.openOnlyActivity(MysteryShop);
     EXPECT_TRUE(game.reads("changePrice", "免费1次"));
-    answered(game.tap("changeBtn")).frames(2);
+    game.tap("changeBtn").answered().frames(2);
     EXPECT_TRUE(game.sees("再次刷新将消耗元宝"));
     for (const int left : {25, 5}) {
-        answered(game.tap("changeBtn")).seconds(0.2);
+        game.tapAndWait("changeBtn");
         EXPECT_EQ(player().gold(), left);
         EXPECT_EQ(game.account("gold").toInt(), left);
     }
     const int asked = game.timesSent("shenmi", "list");
-    answered(game.tap("changeBtn")).frames(2);
+    game.tap("changeBtn").answered().frames(2);
     EXPECT_TRUE(game.sees("元宝不足"));
     EXPECT_EQ(game.timesSent("shenmi", "list"), asked);
 }
@@ -184,15 +174,15 @@ TEST(MysteryShop, ARefusedShopRefreshCostsNothing) {
         R"({"0": "", "1": [], "2": 100, "3": 5, "4": 50, "5": 3, "6": 20, "7": 2, "8": 1, "9": 0})";
     TestGame game;
     game.account("gold", 50).answer("shenmi", "list", lot);
-    openMerchant(game).answer("shenmi", "list", "#refuse");
-    answered(game.tap("changeBtn")).seconds(0.2);
+    game.openOnlyActivity(MysteryShop).answer("shenmi", "list", "#refuse");
+    game.tapAndWait("changeBtn");
     EXPECT_EQ(player().gold(), 50);
     EXPECT_TRUE(game.reads("leftLabel", "今日还可用元宝刷新1次"));
     game.answer("shenmi", "list", R"({"0": "", "1": [], "2": 100, "3": 5, "4": 30, "5": 3, "6": 20, "7": 2, "9": 0})");
-    answered(game.tap("changeBtn")).seconds(0.2);
+    game.tapAndWait("changeBtn");
     EXPECT_EQ(player().gold(), 30);
     EXPECT_TRUE(game.reads("leftLabel", "今日还可用元宝刷新0次"));
-    answered(game.tap("changeBtn")).frames(2);
+    game.tap("changeBtn").answered().frames(2);
     EXPECT_TRUE(game.sees("刷新次数已用完"));
 }
 
@@ -200,9 +190,9 @@ TEST(MysteryShop, TheServersDecideHowManyShopRefreshesAreLeft) {
     TestGame game;
     game.account("gold", 50)
         .answer("shenmi", "list", R"({"0": "", "1": [], "2": 100, "3": 5, "4": 50, "5": 3, "6": 20, "7": 2, "9": 0})");
-    openMerchant(game);
+    game.openOnlyActivity(MysteryShop);
     const int asked = game.timesSent("shenmi", "list");
-    answered(game.tap("changeBtn")).frames(2);
+    game.tap("changeBtn").answered().frames(2);
     EXPECT_EQ(game.timesSent("shenmi", "list"), asked + 1);
 }
 
@@ -210,15 +200,15 @@ TEST(MysteryShop, TheMysteryShopAsksUntilItKnowsTheNextFreeRefresh) {
     TestGame game;
     game.answer("shenmi", "list", R"({"0": "", "1": [], "2": 3, "3": 5, "4": 50, "5": 3, "6": 20, "7": 2, "8": 1})");
     game.answer("shenmi", "verify", "#refuse");
-    answered(openMerchant(game).seconds(8));
+    game.openOnlyActivity(MysteryShop).seconds(8).answered();
     const int asked = game.timesSent("shenmi", "verify");
     EXPECT_GE(asked, 1);
     EXPECT_LE(asked, 4);
     game.answer("shenmi", "verify", R"({"0": "", "1": 1, "2": 0})");
-    answered(game.seconds(16)).seconds(0.3);
+    game.seconds(16).answered().seconds(0.3);
     EXPECT_TRUE(game.reads("changePrice", "20")) << "There is no free refresh yet, so the price must be shown.";
     game.answer("shenmi", "verify", R"({"0": "", "1": 0, "2": 2})");
-    answered(game.seconds(6)).seconds(0.3);
+    game.seconds(6).answered().seconds(0.3);
     EXPECT_TRUE(game.reads("changePrice", "免费2次"));
     EXPECT_TRUE(game.sees("免费次数已满"));
     const int known = game.timesSent("shenmi", "verify");
@@ -242,7 +232,7 @@ TEST(MysteryShop, TheMysteryShopTakesFourCurrencies) {
         game.answer("shenmi", "exchange",
                     fmt::format(R"({{"0": "", "1": [], "2": {}, "3": 0, "4": {}}})", money == 10 ? 0 : 30,
                                 money == 16 ? 0 : 7));
-        openMerchant(game).tap("buyBtn").seconds(0.5);
+        game.openOnlyActivity(MysteryShop).tap("buyBtn").seconds(0.5);
         if (money == 1) game.tap("确定");
         game.frames(2);
         EXPECT_TRUE(game.sees(tooLittle));
@@ -250,9 +240,9 @@ TEST(MysteryShop, TheMysteryShopTakesFourCurrencies) {
 
         game.answer("shenmi", "list", lot(price));
         game.open(HomeScreen);
-        openMerchant(game).account("gold", 0).account("silver", 0).tap("buyBtn").seconds(0.5);
+        game.openOnlyActivity(MysteryShop).account("gold", 0).account("silver", 0).tap("buyBtn").seconds(0.5);
         if (money == 1) game.tap("确定");
-        answered(game).seconds(0.5);
+        game.answered().seconds(0.5);
         EXPECT_EQ(game.sent("shenmi", "exchange")["id"].toInt(), 9);
         EXPECT_EQ(purse()[Currency(money)], 0) << tooLittle;
         game.tap("confirmBtn").seconds(0.5);

@@ -2,10 +2,11 @@
 #include "game/Core/Navigator.h"
 #include "game/Friend/FriendScene.h"
 #include "game/Player/FriendActions.h"
-#include "standin/Account.h"
+#include "tests/ServerTest.h"
 #include "tests/TestGame.h"
 
 using enum ScreenId;
+using FriendServers = ServerTest;
 
 namespace {
 
@@ -148,12 +149,7 @@ TEST(Friends, FriendListsAreReloadedAfterALostReply) {
 }
 
 // Tests the servers: each player must see what the other one does.
-TEST(Friends, TwoPlayersCanChatBefriendGiveAndBlock) {
-    TestGame game;  // The tables need it.
-    Accounts players("standin/accounts");
-    const auto ask = [&](const char* who, const std::string& what, const std::vector<Json::Entry>& values = {}) {
-        return handleRequest(players.account(who), what, Json::object(values));
-    };
+TEST_F(FriendServers, TwoPlayersCanChatBefriendGiveAndBlock) {
     const auto has = [](const Json& list, const std::string& account) {
         return std::any_of(list.begin(), list.end(),
                            [&](const Json& each) { return each["account"].toString() == account; });
@@ -162,35 +158,60 @@ TEST(Friends, TwoPlayersCanChatBefriendGiveAndBlock) {
     players.account("bert")["name"] = "伯特";
     for (const char* who : {"anna", "bert"}) players.account(who)["level"] = 20;
 
-    ask("anna", "chat.send", {{"type", "1"}, {"msg", "你好"}});
-    Json heard = ask("bert", "chat.list", {{"type", "1"}})["1"];
+    askAs("anna", "chat.send", {{"type", "1"}, {"msg", "你好"}});
+    Json heard = askAs("bert", "chat.list", {{"type", "1"}})["1"];
     EXPECT_TRUE(has(heard, "anna##7"));
-    EXPECT_FALSE(has(ask("bert", "chat.list", {{"type", "1"}})["1"], "anna##7")) << "Each line must be sent only once.";
+    EXPECT_FALSE(has(askAs("bert", "chat.list", {{"type", "1"}})["1"], "anna##7"))
+        << "Each line must be sent only once.";
 
-    ask("anna", "friend.applyFriend", {{"account", "bert##7"}, {"content", "久仰"}});
-    EXPECT_TRUE(has(ask("bert", "friend.getFriendList")["requestList"], "anna"));
-    ask("bert", "friend.acceptFriend", {{"account", "anna"}});
-    EXPECT_TRUE(has(ask("anna", "friend.getFriendList")["friendList"], "bert"));
+    askAs("anna", "friend.applyFriend", {{"account", "bert##7"}, {"content", "久仰"}});
+    EXPECT_TRUE(has(askAs("bert", "friend.getFriendList")["requestList"], "anna"));
+    askAs("bert", "friend.acceptFriend", {{"account", "anna"}});
+    EXPECT_TRUE(has(askAs("anna", "friend.getFriendList")["friendList"], "bert"));
 
-    ask("anna", "friend.sendNaili", {{"account", "bert"}});
-    EXPECT_THROW(ask("anna", "friend.sendNaili", {{"account", "bert"}}), RequestRefused);
+    askAs("anna", "friend.sendNaili", {{"account", "bert"}});
+    EXPECT_TRUE(isRefusal(askAs("anna", "friend.sendNaili", {{"account", "bert"}})));
     const long long energy = players.account("bert")["resisVal"].toLong();
-    EXPECT_GT(ask("bert", "friend.getNaili", {{"account", "anna"}})["nailiNum"].toInt(), 0);
+    EXPECT_GT(askAs("bert", "friend.getNaili", {{"account", "anna"}})["nailiNum"].toInt(), 0);
     EXPECT_GT(players.account("bert")["resisVal"].toLong(), energy);
 
-    ask("anna", "chat.send", {{"type", "5"}, {"recname", "bert"}, {"msg", "切磋？"}});
-    EXPECT_EQ(ask("bert", "friend.updateChatList")[0]["isChat"].toInt(), 1);
-    EXPECT_EQ(ask("bert", "friend.battle", {{"facc", "anna"}})["battle"]["2"].size(), 1u);
+    askAs("anna", "chat.send", {{"type", "5"}, {"recname", "bert"}, {"msg", "切磋？"}});
+    EXPECT_EQ(askAs("bert", "friend.updateChatList")[0]["isChat"].toInt(), 1);
+    EXPECT_EQ(askAs("bert", "friend.battle", {{"facc", "anna"}})["battle"]["2"].size(), 1u);
 
-    ask("bert", "friend.black", {{"type", 1}, {"facc", "anna"}});
-    EXPECT_EQ(ask("anna", "friend.relation", {{"facc", "bert"}})["blacked"].toInt(), 1);
-    ask("anna", "chat.send", {{"type", "1"}, {"msg", "还在吗"}});
-    heard = ask("bert", "chat.list", {{"type", "1"}})["1"];
+    askAs("bert", "friend.black", {{"type", 1}, {"facc", "anna"}});
+    EXPECT_EQ(askAs("anna", "friend.relation", {{"facc", "bert"}})["blacked"].toInt(), 1);
+    askAs("anna", "chat.send", {{"type", "1"}, {"msg", "还在吗"}});
+    heard = askAs("bert", "chat.list", {{"type", "1"}})["1"];
     EXPECT_FALSE(has(heard, "anna##7"));
 
-    Json lists = ask("bert", "friend.getFriendList");
-    EXPECT_FALSE(has(lists["friendList"], "anna") || has(ask("bert", "friend.updateChatList"), "anna"));
+    Json lists = askAs("bert", "friend.getFriendList");
+    EXPECT_FALSE(has(lists["friendList"], "anna") || has(askAs("bert", "friend.updateChatList"), "anna"));
     EXPECT_TRUE(has(lists["blackList"], "anna"));
-    ask("bert", "friend.black", {{"type", 0}, {"facc", "anna"}});
-    EXPECT_TRUE(has(ask("bert", "friend.getFriendList")["friendList"], "anna")) << "The friendship must be restored.";
+    askAs("bert", "friend.black", {{"type", 0}, {"facc", "anna"}});
+    EXPECT_TRUE(has(askAs("bert", "friend.getFriendList")["friendList"], "anna")) << "The friendship must be restored.";
+}
+
+TEST_F(FriendServers, FriendsGiveEnergyDailyAndAreLimitedToAHundred) {
+    players.account("anna")["name"] = "安娜";
+    Account& anna = players.account("anna");
+    const auto gifts = [&] {
+        const Json lists = askAs(anna, "friend.getFriendList");
+        askAs(anna, "friend.getNailiAll");
+        return lists["nailiList"].size();
+    };
+    askAs(anna, "friend.applyFriend", {{"account", "suifeng"}});
+    EXPECT_EQ(gifts(), 1u);
+    EXPECT_EQ(gifts(), 0u);
+    later(86400);
+    EXPECT_EQ(gifts(), 1u);
+
+    std::vector<Json::Entry> many;
+    for (int i = 1; i < 100; ++i) many.push_back({fmt::format("friend{}", i), 0});
+    anna["friends"] = Json::object(many);
+    anna["requests"] = Json::object({{"baizhi", "你好"}, {"jiangfeng", "你好"}});
+    const Json reply = askAs(anna, "friend.acceptAll");
+    EXPECT_EQ(reply["friendList"].size(), 100u);
+    EXPECT_EQ(reply["requestList"].size(), 1u);
+    EXPECT_EQ(reply["firendLimitType"].toInt(), 1);
 }

@@ -8,45 +8,43 @@
 #include "net/requests/Guild.h"
 #include "net/requests/Shop.h"
 #include "net/requests/Welfare.h"
-#include "standin/Account.h"
 #include "standin/Equipment.h"
-#include "tests/OwnFiles.h"
+#include "tests/ServerTest.h"
 #include "tests/TestGame.h"
+
+using BagCapacityServers = ServerTest;
 
 // Players whose bags are full get nothing that needs a slot, wherever the servers give items.
 namespace {
 
-constexpr double date = 1'400'040'000, day = 86400;
+constexpr double day = 86400;
 constexpr int pack = 303;
 constexpr BagKind bags[] = {BagKind::Equipment, BagKind::Book, BagKind::Spirit, BagKind::Prop,
                             BagKind::Hero,      BagKind::Pet,  BagKind::Gift,   BagKind::Manual};
 
-struct BagCapacityTest : OwnFiles {
-    BagCapacityTest() {
-        setMachineDate(date);
-        handleAsTransaction(me, "card.uinfo", Json::object({}));
-        me["name"] = "商人";
-        me.raiseLevel(100);
-        me["vip"] = 15;
-        me["recharged"] = 1'000'000;
+struct FullBagServers : ServerTest {
+    FullBagServers() {
+        ask("card.uinfo");
+        player["name"] = "商人";
+        player.raiseLevel(100);
+        player["vip"] = 15;
+        player["recharged"] = 1'000'000;
         for (const StoredName money : {StoredName("gold"), StoredName("silver"), StoredName("credits"),
                                        StoredName("poolPoints"), StoredName("prestige"), StoredName("honor"),
                                        StoredName("contribution"), StoredName("hunYuVal"), StoredName("petSoul")})
-            me[money] = 1'000'000'000;
-        me["mysteryLot"] = Json::parse(R"([{"ware": 0, "left": 2}])");
+            player[money] = 1'000'000'000;
+        player["mysteryLot"] = Json::parse(R"([{"ware": 0, "left": 2}])");
         // More of an existing item stack would need no slot, so only these two exist.
         for (const auto& [bag, item] : {std::pair(BagKind::Prop, 4029), {BagKind::Gift, pack}})
-            me.storedValueFor("bag", int(bag)) = Json::array({Json::object({{"itemId", item}, {"itemCnt", 9}})});
+            player.storedValueFor("bag", int(bag)) = Json::array({Json::object({{"itemId", item}, {"itemCnt", 9}})});
         for (const BagKind bag : bags)
-            me.storedValueFor("room", int(bag)) =
-                Json::object({{"places", usedSlots(me.itemsIn(bag))}, {"cost", 50}, {"more", 10}});
+            player.storedValueFor("room", int(bag)) =
+                Json::object({{"places", usedSlots(player.itemsIn(bag))}, {"cost", 50}, {"more", 10}});
     }
-    ~BagCapacityTest() override { setMachineDate(0); }
 
-    Accounts all{"standin/accounts"};
-    Account& me = all.account("yunzhong");
-
-    bool fits(BagKind bag) const { return usedSlots(me.itemsIn(bag)) <= me.capacityReply(bag)["places"].toInt(); }
+    bool fits(BagKind bag) const {
+        return usedSlots(player.itemsIn(bag)) <= player.capacityReply(bag)["places"].toInt();
+    }
 };
 
 // Returns whether the client finds full bags in the reply.
@@ -59,7 +57,7 @@ bool namesBags(const Json& reply, const RequestType& request) {
 
 }  // namespace
 
-TEST_F(BagCapacityTest, ServersNeverFillABagBeyondItsCapacity) {
+TEST_F(FullBagServers, ServersNeverFillABagBeyondItsCapacity) {
     const struct {
         RequestType request;
         std::vector<Json::Entry> asked;
@@ -90,32 +88,31 @@ TEST_F(BagCapacityTest, ServersNeverFillABagBeyondItsCapacity) {
     };
     for (const auto& [request, asked] : cases) {
         const std::string name = fmt::format("{}.{}", request.module, request.action);
-        const Json before = me.record();
+        const Json before = player.record();
         int refused = 0;
         for (int days = 0; days < 28; ++days) {  // Some activities are open for a few days only.
-            setMachineDate(date + days * day);
-            for (const char* look : {"activity.mazeEnter", "activity.enterLimitShop"})
-                handleAsTransaction(me, look, Json::object({}));
-            me.recordDeed("pay", 10'000);
-            me.todaysValue("guessesWon") = 3;
-            refused += namesBags(handleAsTransaction(me, name, Json::object(asked)), request);
+            setMachineDate(noon + days * day);
+            for (const char* look : {"activity.mazeEnter", "activity.enterLimitShop"}) ask(look);
+            player.recordDeed("pay", 10'000);
+            player.todaysValue("guessesWon") = 3;
+            refused += namesBags(ask(name, asked), request);
             for (const BagKind bag : bags) EXPECT_TRUE(fits(bag)) << name << " fills bag " << int(bag);
         }
         EXPECT_GT(refused, 0) << name << " does not say which bags are full";
-        me.restore(before);
+        player.restore(before);
     }
 }
 
 // A patrol returns by itself, and what it has found must not be lost.
-TEST_F(BagCapacityTest, RewardsWithoutARequestWaitForAFreeSlot) {
+TEST_F(FullBagServers, RewardsWithoutARequestWaitForAFreeSlot) {
     for (const bool full : {true, false}) {
-        if (!full) me.extendBag(BagKind::Gift, 1);
-        me["patrol"] = Json::object({{"kind", 1}, {"until", 1}});
-        me["setAside"] = Json::array({});
-        EXPECT_EQ(handleAsTransaction(me, "union.patrolStatus", Json::object({}))["rtnObj"]["rtnAry"].size(), 3u);
-        EXPECT_EQ(me["setAside"].size(), full ? 1u : 0u);
-        EXPECT_EQ(me.itemCount(4901), full ? 0 : 1);
-        EXPECT_EQ(me.itemsIn(BagKind::Gift).size(), full ? 1u : 2u);
+        if (!full) player.extendBag(BagKind::Gift, 1);
+        player["patrol"] = Json::object({{"kind", 1}, {"until", 1}});
+        player["setAside"] = Json::array({});
+        EXPECT_EQ(ask("union.patrolStatus")["rtnObj"]["rtnAry"].size(), 3u);
+        EXPECT_EQ(player["setAside"].size(), full ? 1u : 0u);
+        EXPECT_EQ(player.itemCount(4901), full ? 0 : 1);
+        EXPECT_EQ(player.itemsIn(BagKind::Gift).size(), full ? 1u : 2u);
     }
 }
 
@@ -130,8 +127,7 @@ TEST(FullBags, ARefusedRequestIsRepeatedAfterTheBagsWereExtended) {
     game.answered().seconds(0.5);
     EXPECT_EQ(failed, 1);
     EXPECT_EQ(player().gold(), 50'000'000) << "Nothing was drawn.";
-    for (int expansions = 0; expansions < 4 && drawn == 0; ++expansions)
-        game.tap("扩展空间").answered().seconds(0.5).tap("确定").answered().seconds(0.5);
+    for (int expansions = 0; expansions < 4 && drawn == 0; ++expansions) game.tapAndWait("扩展空间").tapAndWait("确定");
     EXPECT_EQ(drawn, 1);
     EXPECT_GT(game.account("bag12").size(), pets);
     EXPECT_FALSE(game.sees("扩展空间"));
@@ -168,10 +164,10 @@ TEST(FullBags, BagsThatTheServerReportsAsFullCountAsFull) {
         EXPECT_EQ(deeds, c.sent);
         EXPECT_NE(game.sent("packet", "list")["t"].toInt(), 9) << "No server lists this bag.";
         if (c.sent) continue;
-        game.tap("扩展空间").answered().seconds(0.5);
+        game.tapAndWait("扩展空间");
         EXPECT_TRUE(game.sees("花费  60"))
             << "The price must be that of the reported bag: " << game.pilot.screenDescription();
-        game.tap("确定").answered().seconds(0.5);
+        game.tapAndWait("确定");
         EXPECT_EQ(deeds, 1);
         wants();
         EXPECT_EQ(deeds, 2) << "There are free slots now.";
@@ -192,7 +188,7 @@ TEST(FullBags, BagsThatWereExtendedMeanwhileNoLongerCountAsFull) {
     };
     wants();
     EXPECT_TRUE(game.sees("道具、武学"));
-    game.tap("扩展空间").seconds(0.5).tap("确定").answered().seconds(0.5).back().seconds(0.5);
+    game.tap("扩展空间").seconds(0.5).tapAndWait("确定").back().seconds(0.5);
     wants();
     EXPECT_TRUE(game.sees("武学")) << game.pilot.screenDescription();
     EXPECT_FALSE(game.sees("道具、武学"));
@@ -203,4 +199,37 @@ TEST(FullBags, BagsThatWereExtendedMeanwhileNoLongerCountAsFull) {
     EXPECT_EQ(deeds, 0);
     wants();
     EXPECT_EQ(deeds, 1);
+}
+
+TEST_F(BagCapacityServers, BagsAreFullAtTheCapacityThatTheirListStates) {
+    const int places = askAs("newcomer", "packet.list", {{"t", BagKind::Book}})["3"].toInt();
+    player["room4"] = {};
+    const Json book = itemRecord(int(ItemKind::Book), 2001, 1);
+    for (int held = player.itemsIn(BagKind::Book).size(); held < places; ++held) {
+        EXPECT_EQ(player.fullBagsFor(book).size(), 0u) << held;
+        player.addRewards(book);
+    }
+    ASSERT_EQ(player.fullBagsFor(book).size(), 1u);
+    EXPECT_EQ(player.fullBagsFor(book)[0]["type"].toInt(), int(BagKind::Book));
+}
+
+// Currencies and more of an item stack need no free slot.
+TEST_F(BagCapacityServers, OnlyItemsThatTakeASlotNeedRoom) {
+    for (const BagKind bag : {BagKind::Prop, BagKind::Book, BagKind::Equipment})
+        player.storedValueFor("room", int(bag)) = Json::object({{"places", 1}, {"cost", 50}, {"more", 10}});
+    const int held = player.itemsIn(BagKind::Prop)[0]["itemId"].toInt();
+    const struct {
+        const char* what;
+        Json thing;
+        std::size_t full;
+    } cases[] = {{"silver", itemRecord(7, 2, 100), 0},
+                 {"experience", itemRecord(7, 6, 100), 0},
+                 {"more of it", itemRecord(7, held, 5), 0},
+                 {"something new", itemRecord(7, 4016, 1), 1},
+                 {"a soul", itemRecord(5, 3001, 1), 0},
+                 {"a book", itemRecord(4, 2001, 1), 1},
+                 {"a hero", itemRecord(8, 101, 1), 0},
+                 {"a costume", itemRecord(2, 8001, 1), 0},
+                 {"as gifts tell it", Json::parse(R"({"type": 4, "id": 2001, "num": 1})"), 1}};
+    for (const auto& one : cases) EXPECT_EQ(player.fullBagsFor(one.thing).size(), one.full) << one.what;
 }

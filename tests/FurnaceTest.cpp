@@ -1,10 +1,11 @@
 #include "data/Player.h"
 #include "game/Core/Navigator.h"
 #include "game/Furnace/Furnace.h"
-#include "game/Furnace/FurnaceScene.h"
+#include "tests/ServerTest.h"
 #include "tests/TestGame.h"
 
 using enum ScreenId;
+using FurnaceServers = ServerTest;
 
 namespace {
 
@@ -114,14 +115,9 @@ TEST_F(FurnaceTest, AHeroWhoCompletesAFateIsNamedBeforeHeIsMelted) {
 
 TEST_F(FurnaceTest, TheMeltingQuestionSeparatesFatesFromPreciousHeroes) {
     game.give(Json::object({{"t", ItemKind::Hero}, {"id", 158}, {"n", 1}}));
-    game.account("bag8", [&] {
-        std::vector<Json> all;
-        for (const Json& hero : game.account("bag8")) {
-            const int card = hero["resId"].toInt();
-            all.push_back(card == 158 || card == 147 ? hero.with({{"cls", 1}}) : hero);
-        }
-        return Json(all);
-    }());
+    for (const Json& hero : game.account("bag8"))
+        if (hero["resId"].toInt() == 158 || hero["resId"].toInt() == 147)
+            game.changeStoredItem(BagKind::Hero, hero["_id"].toString(), {{"cls", 1}});
     const std::string other = Item::hero(147).name();
     game.open(FurnaceScreen).answered().tap("btn1").seconds(0.5).tap("阿鸢").tap(other).tap("okBtn").seconds(0.5);
     game.tap("lianhuaBtn").seconds(0.5);
@@ -223,10 +219,10 @@ TEST_F(FurnaceTest, TheFurnaceKeepsItsStateAfterAResize) {
 
 TEST_F(FurnaceTest, NothingCanBeAddedWhileTheFurnaceBurns) {
     open(heroes(2), R"({"id": "x", "resId": 1017, "star": 3, "refining": 1})");
-    const auto closed = [] {
+    const auto closed = [&] {
         std::string names;
         for (const char* way : {"tab2", "btn1", "quickAddBtn_2"})
-            if (!dynamic_cast<FurnaceScene&>(*scenes().topScene()).ui.get<Button>(way).acceptsTouches()) names += way;
+            if (!game.node<Button>(way).acceptsTouches()) names += way;
         return names;
     };
     game.answer("furnace", "furnace",
@@ -238,4 +234,105 @@ TEST_F(FurnaceTest, NothingCanBeAddedWhileTheFurnaceBurns) {
     EXPECT_EQ(closed(), "");
     game.tap("quickAddBtn_1").frames(3);
     EXPECT_TRUE(game.sees("没有符合炼化条件的武将"));
+}
+
+TEST_F(FurnaceServers, TheRebirthOfAManualReturnsItsCost) {
+    const auto owned = [&] {
+        return std::vector{player["xiuwei"].toLong(), player["silver"].toLong(), player.itemCount(4441)};
+    };
+    player["xiuwei"] = player["silver"] = 1'000'000;
+    player.addRewards(itemRecord(ItemKind::Material, 4441, 100));
+    const std::string manual = addItem(BagKind::Manual, ItemKind::Manual, 9001);
+    const auto before = owned();
+    const Json young = player.findItem(BagKind::Manual, manual);
+    for (int step = 0; step < 3; ++step) ask("cheats.study", {{"op", 2}, {"id", manual}});
+    EXPECT_NE(owned(), before);
+    ask("furnace.reborn", {{"type", 6}, {"id", manual}});
+    EXPECT_EQ(owned(), before);
+    EXPECT_EQ(player.findItem(BagKind::Manual, manual)["level"].toInt(), young["level"].toInt());
+}
+
+TEST_F(FurnaceServers, TheRebirthOfHeroesAndPetsReturnsTheirCost) {
+    using enum ItemKind;
+    player["soul"] = player["silver"] = player["gold"] = 100'000'000;
+    player["level"] = 60;
+    for (int item = 201; item <= 210; ++item) player.addRewards(itemRecord(Material, item, 1000));
+    player.addRewards(itemRecord(Prop, 60, 1000));
+    const auto owned = [&] {
+        std::vector<long long> held = {player["soul"].toLong(), player["silver"].toLong(), player.itemCount(60)};
+        for (int item = 201; item <= 210; ++item) held.push_back(player.itemCount(item));
+        for (const BagKind bag : {BagKind::Hero, BagKind::Pet}) held.push_back(std::ssize(player.itemsIn(bag)));
+        return held;
+    };
+    constexpr int simple = 145, monkey = 10002;  // These need others of the same card to advance.
+    for (int i = 0; i < 4; ++i) addItem(BagKind::Hero, Hero, simple);
+    const std::string hero = addItem(BagKind::Hero, Hero, simple);
+    for (int i = 0; i < 4; ++i) addItem(BagKind::Pet, Pet, monkey);
+    const std::string pet = addItem(BagKind::Pet, Pet, monkey);
+    const Json young = player.findItem(BagKind::Hero, hero);
+    const auto before = owned();
+
+    ask("card.soulUp", {{"op", 2}, {"id", hero}, {"n", 50}});
+    for (int i = 0; i < 5; ++i) ask("card.clsUp", {{"op", 2}, {"id", hero}});
+    for (int i = 0; i < 3; ++i) ask("card.shenUp", {{"ind", 0}, {"id", hero}});
+    for (int i = 0; i < 10; ++i) ask("pet.lvUp", {{"op", 2}, {"petId", pet}, {"count", 5}});
+    for (int i = 0; i < 4; ++i) ask("pet.clsUp", {{"op", 2}, {"id", pet}});
+    for (int i = 0; i < 3; ++i) ask("pet.upPetSkl", {{"id", pet}, {"sklId", 1}});
+    const Json grown = player.findItem(BagKind::Hero, hero), strong = player.findItem(BagKind::Pet, pet);
+    ASSERT_GE(grown["cls"].toInt(), 2);
+    ASSERT_NE(grown["shenIDAry"].toJson(), young["shenIDAry"].toJson());
+    ASSERT_EQ(strong["cls"].toInt(), 4);
+    ASSERT_GT(strong["skillLevels"][1].toInt(), 1);
+
+    player.extendBag(BagKind::Hero, -1000);
+    EXPECT_GT(ask("furnace.reborn", {{"type", 1}, {"id", hero}})["3"].size(), 0u)
+        << "the reply says that the bag is full";
+    player.extendBag(BagKind::Hero, 1000);
+    ask("furnace.reborn", {{"type", 1}, {"id", hero}});
+    ask("furnace.reborn", {{"type", 4}, {"id", pet}});
+    EXPECT_EQ(owned(), before);
+    EXPECT_EQ(player.findItem(BagKind::Hero, hero)["shenIDAry"].toJson(), young["shenIDAry"].toJson());
+}
+
+TEST_F(FurnaceServers, TheRebirthOfABookResetsItsValues) {
+    const std::string book = addItem(BagKind::Book, ItemKind::Book, 2045);
+    const std::string before = player.findItem(BagKind::Book, book)["baseRate"].toJson();
+    player.changeItem(BagKind::Book, book, {{"level", 9}, {"baseRate", Json::array({900, 0, 0, 0})}});
+    ask("furnace.reborn", {{"type", 3}, {"id", book}});
+    EXPECT_EQ(player.findItem(BagKind::Book, book)["baseRate"].toJson(), before);
+}
+
+TEST_F(FurnaceServers, RebirthUndoesAndRefundsRefiningAndReforging) {
+    using enum ItemKind;
+    constexpr int digests = 4076, truths = 4078, stones = 4011;
+    player["silver"] = player["gold"] = 100'000'000;
+    for (const int item : {digests, digests + 1, truths, truths + 1, stones})
+        player.addRewards(itemRecord(Material, item, 1000));
+    const auto owned = [&] {
+        std::vector<long long> held = {player["silver"].toLong()};
+        for (const int item : {digests, digests + 1, truths, truths + 1, stones})
+            held.push_back(player.itemCount(item));
+        return held;
+    };
+    const std::string book = addItem(BagKind::Book, Book, 2001), piece = addItem(BagKind::Equipment, Equipment, 1016);
+    const auto before = owned();
+    const std::string base = player.findItem(BagKind::Equipment, piece)["base"].toJson();
+    for (int step = 0; step < 20; ++step) ask("gong.propUp", {{"op", 2}, {"id", book}});
+    for (const int way : {1, 2, 3}) {
+        ask("equip.prop", {{"id", piece}, {"t", way}, {"n", 1}});
+        if (way < 3) ask("equip.propRepl", {{"id", piece}});
+    }
+    ASSERT_EQ(player.findItem(BagKind::Book, book)["propsN"].toInt(), 20);
+    ASSERT_NE(player.findItem(BagKind::Equipment, piece)["base"].toJson(), base);
+    EXPECT_GT(before, owned());
+
+    ask("furnace.reborn", {{"type", 3}, {"id", book}});
+    ask("furnace.reborn", {{"type", 2}, {"id", piece}});
+    EXPECT_EQ(owned(), before);
+    EXPECT_EQ(player.findItem(BagKind::Book, book)["propsN"].toInt(), 0);
+    const Json young = player.findItem(BagKind::Equipment, piece);
+    EXPECT_EQ(young["base"].toJson(), base);
+    EXPECT_EQ(young["props"].size() + young["propsWait"].size(), 0u);
+    EXPECT_TRUE(isRefusal(ask("furnace.reborn", {{"type", 2}, {"id", piece}})))
+        << "an item without changes cannot be reborn";
 }

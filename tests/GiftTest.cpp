@@ -1,10 +1,15 @@
+#include <map>
+
 #include "data/Player.h"
 #include "engine/Control.h"
 #include "game/Core/Navigator.h"
-#include "standin/Account.h"
+#include "standin/Payments.h"
+#include "standin/RewardCentre.h"
 #include "tests/PlainGame.h"
+#include "tests/ServerTest.h"
 
 using enum PopupId;
+using GiftServers = ServerTest;
 
 namespace {
 
@@ -15,17 +20,10 @@ void open(TestGame& game, PopupId gift) {
     game.answered().seconds(1);
 }
 
-const Node* find(const Node& within, std::string_view name) {
-    if (within.name() == name) return &within;
-    for (const auto& child : within.children())
-        if (const Node* found = find(*child, name)) return found;
-    return nullptr;
-}
-
 // Returns the rows in view from the top: + can be claimed, - cannot be claimed yet, v was claimed.
 std::string rows() {
     std::map<float, char> found;
-    const Node* list = find(*scenes().topScene(), "listView");
+    const Node* list = findNode(*scenes().topScene(), "listView");
     const float top = list ? list->sceneCenter().y + list->size().height / 2 : 0;
     const auto look = [&](const auto& self, Node& node) -> void {
         if (!node.isVisible()) return;
@@ -132,7 +130,7 @@ TEST(StepGiftsPopup, SeveralWaitingGiftsNeedOneConfirmation) {
     game.seconds(0.5);
     ASSERT_TRUE(game.sees("领取其余2份"));
     EXPECT_EQ(game.timesSent("gift", "lvGet"), 1) << "The player must decide about the others.";
-    game.tap("othersBtn").answered().answered().seconds(0.5);
+    game.tapAndWait("othersBtn");
     EXPECT_EQ(game.timesSent("gift", "lvGet"), 3);
     EXPECT_NE(game.pilot.screenDescription().find("“600”"), std::string::npos)
         << "The three gifts must be added up: " << game.pilot.screenDescription();
@@ -147,7 +145,7 @@ TEST(StepGiftsPopup, ARefusedGiftOfSeveralCanBeClaimedAgain) {
     open(game, LevelGifts);
     game.answer("gift", "lvGet", R"({"0": "", "1": {"gold": 100, "silver": 1}})").tap("rewardBtn").answered();
     game.answer("gift", "lvCheck", R"({"0": "", "1": [10], "3": )" + gifts("level", {10, 20, 30}) + "}");
-    game.seconds(0.5).answer("gift", "lvGet", "#refuse 100005").tap("othersBtn").answered().seconds(0.5);
+    game.seconds(0.5).answer("gift", "lvGet", "#refuse 100005").tapAndWait("othersBtn");
     EXPECT_EQ(game.timesSent("gift", "lvGet"), 2) << "A refusal must end the series.";
     game.tap("confirmBtn").seconds(0.5);
     EXPECT_EQ(rows().substr(0, 3), "v++");
@@ -190,7 +188,7 @@ TEST(StepGiftsPopup, GiftsNeedAsManySlotsAsTheyHaveItems) {
         .answer("gift", "signCheck", R"({"0": "", "1": 1, "4": [{"id": 1, "item": [{"id": 2001, "type": 4, "num": 2}]}],
                                          "2": true, "5": [{"type": 4, "curCnt": 1, "cost": 5, "size": 10}]})");
     open(game, DailySignIn);
-    game.tap("rewardBtn").answered().seconds(0.5);
+    game.tapAndWait("rewardBtn");
     EXPECT_TRUE(game.sees("扩展空间"));
     EXPECT_EQ(game.timesSent("gift", "signGet"), 0);
 }
@@ -221,9 +219,7 @@ TEST(OnlineGiftPopup, TheOnlineGiftCanBeClaimedAfterItsTime) {
     game.answer("gift", "onLineCheck", R"({"0": "", "3": 3, "4": true, )" + things + "}")
         .answer("gift", "onLineGet", R"({"0": "", "1": {"gold": 900, "silver": 800}, "2": false, "3": 0})");
     open(game, OnlineGift);
-    const auto* button = dynamic_cast<const Control*>(find(*scenes().topScene(), "getRewardBtn"));
-    ASSERT_TRUE(button);
-    EXPECT_FALSE(button->isEnabled());
+    EXPECT_FALSE(game.node<Control>("getRewardBtn").isEnabled());
     game.seconds(4);
     EXPECT_TRUE(game.reads("time_label", "00:00:00"));
     game.tap("getRewardBtn").seconds(0.5);
@@ -246,46 +242,40 @@ TEST(OnlineGiftPopup, AnOnlineGiftRefusedForAFullBagArrivesAfterItsExtension) {
         .answer("gift", "onLineGet", "#refuse 100005");
     game.account("gold", 5000);
     open(game, OnlineGift);
-    game.tap("getRewardBtn").answered().seconds(0.5);
+    game.tapAndWait("getRewardBtn");
     EXPECT_FALSE(game.sees("扩展空间")) << "The refusal was for missing silver, not for a full bag.";
     game.tap("确定").seconds(0.5);
     game.answer("gift", "onLineGet", "#refuse 0 道具背包已满");
-    game.tap("getRewardBtn").answered().seconds(0.5).tap("扩展空间").answered().seconds(0.5);
+    game.tapAndWait("getRewardBtn").tapAndWait("扩展空间");
     game.answer("gift", "onLineGet", R"({"0": "", "1": {"gold": 900, "silver": 800}, "2": false, "3": 0})");
-    game.tap("确定").answered().seconds(0.5);
+    game.tapAndWait("确定");
     EXPECT_EQ(game.timesSent("gift", "onLineGet"), 3);
     EXPECT_TRUE(game.sees("恭喜获得")) << game.pilot.screenDescription();
 }
 
-TEST(OnlineGiftPopup, TheTimeOfTheOnlineGiftRunsOnlyWhileThePlayerPlays) {
-    const TestGame game;
-    Accounts players("standin/accounts");
+TEST_F(GiftServers, TheTimeOfTheOnlineGiftRunsOnlyWhileThePlayerPlays) {
     Account& me = players.account("novice");
-    const auto ask = [&](const char* request) {
-        return handleAsTransaction(me, request, Json::object({}), Json::object({}));
-    };
     me["name"] = "甲";
-    const long long left = ask("gift.onLineCheck")["3"].toLong();
-    setMachineDate(TestGame::date + 30);
-    ask("card.uinfo");  // Any request shows that the player is playing.
-    setMachineDate(TestGame::date + 40);
-    ask("usr.login");
-    EXPECT_EQ(ask("gift.onLineCheck")["3"].toLong(), left - 30) << "Time must count only until the last request.";
-    setMachineDate(TestGame::date + 50);
-    ask("card.uinfo");
-    setMachineDate(TestGame::date + 86400);
-    ask("login.login");  // The title screen sends this, where the player does not play yet.
-    ask("usr.login");
-    EXPECT_EQ(ask("gift.onLineCheck")["3"].toLong(), left - 40) << "The player has played for ten seconds more.";
+    const long long left = askAs(me, "gift.onLineCheck")["3"].toLong();
+    later(30);
+    askAs(me, "card.uinfo");  // Any request shows that the player is playing.
+    later(10);
+    askAs(me, "usr.login");
+    EXPECT_EQ(askAs(me, "gift.onLineCheck")["3"].toLong(), left - 30) << "Time must count only until the last request.";
+    later(10);
+    askAs(me, "card.uinfo");
+    later(86400);
+    askAs(me, "login.login");  // The title screen sends this, where the player does not play yet.
+    askAs(me, "usr.login");
+    EXPECT_EQ(askAs(me, "gift.onLineCheck")["3"].toLong(), left - 40) << "The player has played for ten seconds more.";
 
     Account& brief = players.account("brief");  // This player leaves before the first heartbeat.
     brief["name"] = "乙";
-    const auto waits = [&] { return handleAsTransaction(brief, "gift.onLineCheck", {})["3"].toLong(); };
+    const auto waits = [&] { return askAs(brief, "gift.onLineCheck")["3"].toLong(); };
     const long long whole = waits();
-    setMachineDate(TestGame::date + 2 * 86400);
-    handleAsTransaction(brief, "usr.login", {});
+    later(86400);
+    askAs(brief, "usr.login");
     EXPECT_EQ(waits(), whole);
-    setMachineDate(0);
 }
 
 TEST(RewardCentre, TheRewardCentreExplainsRewardsAndGivesAllTogether) {
@@ -324,7 +314,7 @@ TEST(RewardCentre, RewardsThatArrivedMeanwhileAreShownWithTheRest) {
     };
     game.account("setAside", aside(1));
     open(game, RewardCentre);
-    game.account("setAside", aside(2)).tap("collect_all_btn").answered().seconds(0.5);
+    game.account("setAside", aside(2)).tapAndWait("collect_all_btn");
     EXPECT_NE(game.pilot.screenDescription().find("“2222”"), std::string::npos);
 }
 
@@ -337,11 +327,11 @@ TEST(RewardCentre, AFullBagStopsOnlyRewardsThatNeedASlotThere) {
         game.fill(BagKind::Book)
             .account("setAside", Json::parse(fmt::format(R"([{{"_id": "a", "type": 2, "item": [{}]}}])", item)));
         open(game, RewardCentre);
-        game.tap("rewardBtn").answered().seconds(0.5);
+        game.tapAndWait("rewardBtn");
         EXPECT_EQ(game.sees("扩展空间"), stopped) << game.pilot.screenDescription();
         EXPECT_EQ(game.account("setAside").size(), stopped ? 1u : 0u);
         if (!stopped) continue;
-        game.tap("扩展空间").seconds(0.5).tap("确定").answered().seconds(0.5);
+        game.tap("扩展空间").seconds(0.5).tapAndWait("确定");
         EXPECT_EQ(game.account("setAside").size(), 0u) << "There are free slots now.";
     }
 }
@@ -357,4 +347,39 @@ TEST(RewardCentre, TheRewardCentresBadgeCountsTheRemainingRewards) {
     game.tap("rewardBtn").seconds(0.5);
     EXPECT_EQ(player().badgeCount(Badge::RewardCentre), 1);
     EXPECT_TRUE(player().hasHomeEntry(Badge::RewardCentre)) << "One reward is left.";
+}
+
+TEST_F(GiftServers, UnclaimedRewardsMoveToTheRewardCentre) {
+    constexpr int ofCard = 9, ofWine = 27;
+    deliverPurchase(player, "1_11");
+    int won = 0;
+    while (ask("activity.guessinfo")["guessCount"].toInt() > 0) won += ask("activity.guessing")["win"].toInt();
+    ASSERT_GT(won, 1);
+    ask("activity.guesschoose", {{"pos", 1}});
+    later(3 * 86400);
+    ask("gift.cList");
+    std::map<int, std::size_t> gifts, things;
+    for (const Json& one : player["setAside"]) {
+        ++gifts[one["type"].toInt()];
+        things[one["type"].toInt()] += one["item"].size();
+    }
+    EXPECT_EQ(gifts[ofCard], 3u);
+    EXPECT_EQ(things[ofWine], std::size_t(won) - 1);
+}
+
+TEST_F(GiftServers, RewardsWaitForFourteenDaysOnWhichThePlayerPlays) {
+    const auto isThere = [&] {
+        const Json waiting = ask("gift.cList")["1"];
+        return std::any_of(waiting.begin(), waiting.end(),
+                           [](const Json& one) { return one["otherData"][0].toString() == "first"; });
+    };
+    addToRewardCentre(player, 1, {itemRecord(ItemKind::Prop, 1, 60'000)}, {"first"});
+    later(45 * 86'400);
+    EXPECT_TRUE(isThere()) << "days without play do not count";
+    for (int played = 2; played < 14; ++played) {
+        later(86'400);
+        EXPECT_TRUE(isThere()) << played;
+    }
+    later(86'400);
+    EXPECT_FALSE(isThere());
 }

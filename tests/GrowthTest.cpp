@@ -121,7 +121,7 @@ TEST_F(GrowthTest, AButtonStaysBlockedUntilItsConfirmedStepIsDone) {
     screen.onTap(step, [&] {
         confirmUsingUp(screen, {{Item::hero(104, 0), 1}}, "b", [&] { send(screen, request::advanceHero); });
     });
-    game.tap("step").answered().seconds(0.5).tap("确定").frames(3);
+    game.tapAndWait("step").tap("确定").frames(3);
     EXPECT_FALSE(step.acceptsTouches());
     game.answered().frames(2);
     EXPECT_TRUE(step.acceptsTouches());

@@ -6,8 +6,6 @@
 #include "game/Guide/GuideOverlay.h"
 #include "game/Guide/NewPlayerGuide.h"
 #include "game/Player/LevelUpPopup.h"
-#include "game/Story/Opening.h"
-#include "game/Story/StoryPopup.h"
 #include "tests/PlainGame.h"
 #include "tests/UiStand.h"
 #include "ui/Badges.h"
@@ -47,12 +45,7 @@ struct GuideTest : testing::Test {
         return find(*scenes().topScene());
     }
     static const Node* bubble() {  // Returns the speech bubble of the guide.
-        const std::function<const Node*(const Node&)> find = [&](const Node& in) {
-            const Node* found = in.name() == "bubble" ? &in : nullptr;
-            for (const auto& child : in.children()) found = found ? found : find(*child);
-            return found;
-        };
-        return find(*scenes().topScene());
+        return findNode(*scenes().topScene(), "bubble");
     }
     void begin(int stored) {
         newPlayerGuide().resumeAt(stored);
@@ -403,7 +396,7 @@ TEST(GuideOnHomeScreen, AGuideStepThatFailedIsShownAgain) {
         game.answer("packet", "list", trouble).seconds(0.8).tap("guidedBtn").answered().seconds(4);
         game.answer("packet", "list", "");
         ASSERT_EQ(navigator().currentScreenId(), ScreenId::HomeScreen);
-        game.tap("guidedBtn").answered().seconds(1);
+        game.tapAndWait("guidedBtn");
         EXPECT_EQ(navigator().currentScreenId(), ScreenId::HeroesScreen);
     }
 }
@@ -417,7 +410,7 @@ TEST(GuideOnHomeScreen, ALessonContinuesOnceARefusedListHasArrived) {
     game.answer("packet", "list", "#refuse 100005").seconds(0.8).tap("guidedBtn").answered().seconds(4);
     ASSERT_EQ(navigator().currentScreenId(), ScreenId::HeroesScreen);
     const int plot = newPlayerGuide().plotNumber();
-    game.answer("packet", "list", "").seconds(6).answered().seconds(1).tap("guidedBtn").answered().seconds(1);
+    game.answer("packet", "list", "").seconds(6).answered().seconds(1).tapAndWait("guidedBtn");
     EXPECT_GT(newPlayerGuide().plotNumber(), plot);
 }
 
@@ -530,92 +523,4 @@ TEST_F(GuideTest, EveryGuideStepLeadsToALaterOne) {
         else
             EXPECT_GT(next[1].toInt(), plot) << step["id"];
     }
-}
-
-TEST_F(GuideTest, AStoryContinuesByTouchesAndEndsOnce) {
-    std::string ends;
-    const auto tell = [&](std::vector<int> pages) {
-        stand.open<StoryPopup>(
-            {.pageIds = pages, .onEnd = [&](bool skipped) { ends += skipped ? "skipped " : "told "; }});
-        game.seconds(0.3);
-    };
-    tell({5, 6});
-    EXPECT_TRUE(game.sees("朝廷加征"));
-    game.tap("introLabel");
-    EXPECT_TRUE(game.sees("村里去年的粮"));
-    EXPECT_TRUE(game.sees("云中客"));  // The player speaks.
-    game.tap("introLabel");
-    EXPECT_EQ(ends, "told ");
-
-    tell({5, 6});
-    game.tap("skipBtn");
-    tell({1, 5});
-    game.back().seconds(2).drag({320, 400}, {320, 400});
-    EXPECT_FALSE(game.sees("朝廷加征"));  // This page cannot be turned early.
-    game.seconds(8);
-    EXPECT_TRUE(game.sees("朝廷加征"));
-    game.tap("introLabel");
-    tell({2, 5});
-    game.drag({320, 400}, {320, 400}).seconds(7);
-    EXPECT_TRUE(game.sees("朝廷加征"));  // The end of the first page must not turn the second.
-    game.tap("introLabel");
-    EXPECT_EQ(ends, "told skipped told told ");
-    tell({});
-    EXPECT_EQ(ends, "told skipped told told told ");
-    EXPECT_FALSE(game.sees("skipBtn"));
-    EXPECT_TRUE(stand.children().empty());
-}
-
-TEST_F(GuideTest, AStoryHasTheSizeOfItsScreen) {
-    const Size screen = scenes().topScene()->size();
-    game.pilot.resizeWindow(640, 1386);
-    EXPECT_EQ(stand.open<StoryPopup>({.pageIds = std::vector<int>{5}}).panel().size(), screen);
-}
-
-TEST_F(GuideTest, EachStoryOfTheCampaignIsToldOnce) {
-    game.answer("help", "getUserParam", R"({"0": "", "1": [11, 1101, 110101]})")
-        .answer("help", "setUserParam", R"({"0": ""})");
-    int went = 0;
-    const auto next = [&] { ++went; };
-    playStageStoryOnce(stand, 110202, next);  // This stage has no story.
-    game.frames(1);
-    EXPECT_EQ(went, 1);
-    EXPECT_EQ(game.timesSent("help", "getUserParam"), 0);
-
-    playChapterStoryOnce(stand, 1102, next);
-    game.seconds(0.5);
-    EXPECT_EQ(went, 1);
-    game.tap("introLabel").tap("introLabel");
-    EXPECT_EQ(went, 2);
-    playChapterStoryOnce(stand, 1102, next);
-    game.frames(1);
-    EXPECT_EQ(went, 3);
-
-    playStageStoryOnce(stand, 110206, next);
-    game.frames(5).tap("skipBtn");
-    EXPECT_EQ(went, 4);
-    EXPECT_EQ(game.sent("help", "setUserParam")["param"].toJson(), "[11,1102,110206]");
-}
-
-TEST(OpeningStory, SkippingTheOpeningBattleLeadsOnAtOnce) {
-    TestGame game;
-    game.show<Stand>();
-    enableBattleStories();
-    int went = 0;
-    const auto then = [&] { ++went; };
-    playOpeningStory({}, then);
-    game.frames(1);
-    EXPECT_EQ(went, 1);
-
-    const Json reply = Json::parse(Files::readFileAt("standin/replies/usr.login@new=1&name=.json").value());
-    playOpeningStory(reply["6"], then);
-    game.pilot.waitUntilVisible("影月楼主", 12);
-    EXPECT_FALSE(game.sees("skipBtn"));
-    for (int page = 0; page < 6; ++page) game.tap("introLabel");
-    for (const char* hero : {"关某来迟", "常山赵子龙", "燕人张翼德", "东风", "老夫的弓"}) {
-        game.pilot.waitUntilVisible(hero, 5);
-        game.tap("introLabel");
-    }
-    game.seconds(1).tap("tap").tap("storyBtn").seconds(3);
-    EXPECT_EQ(went, 2);
 }

@@ -6,11 +6,13 @@
 #include "game/GuildBattle/GuildBattle.h"
 #include "net/Refetch.h"
 #include "net/RequestFeedback.h"
-#include "standin/Account.h"
+#include "standin/Guild.h"
+#include "tests/ServerTest.h"
 #include "tests/TestGame.h"
 #include "ui/NetworkFeedback.h"
 
 using enum ScreenId;
+using GuildBattleServers = ServerTest;
 
 namespace {
 
@@ -20,7 +22,7 @@ struct GuildBattleTest : testing::Test {
     // Opens the city in a phase: 1 peace, 2 preparation, 3 war. Players who come for the first time during a war must
     // attack.
     void enter(int phase) { game.account("siege", phase).open(HomeScreen).open(GuildBattleScreen).seconds(0.5); }
-    void visit(const char* button) { game.tap(button).answered().seconds(0.5); }
+    void visit(const char* button) { game.tapAndWait(button); }
 
     void answerCity(int phase, double until) {
         game.answer(
@@ -330,4 +332,28 @@ TEST_F(GuildBattleTest, TheGateIsReloadedAfterARefusedOrLostFight) {
 
     game.seconds(3).answer("union", "cityWallFight", "#lost").tap("startBtn");
     game.pilot.waitUntilVisible("剩余守将", 30);
+}
+
+TEST_F(GuildBattleServers, CitySiegeRewardsReachFormerMembers) {
+    constexpr int forRank = 18;
+    player["siege"] = 3;  // This declares war on the guild that holds the city.
+    ASSERT_GT(ask("union.cityWallFight", {{"type", 2}, {"fmt", "[[hero1,1]]"}})["5"].toLong(), 0);
+    ownGuildOf(player).dismiss(player);
+    later(86400);
+    ask("gift.cList");
+    EXPECT_EQ(waitingRewards(player, forRank).size(), 1u);
+}
+
+TEST_F(GuildBattleServers, CityTaxesArePaidForEachDay) {
+    constexpr int ofCity = 19;
+    ask("union.cityWallList");
+    std::vector<std::string> members;  // The city may change hands, so each guild has a member.
+    for (GuildAccount& guild : allGuilds(player))
+        guild.admit(players.account(members.emplace_back(fmt::format("m{}", guild.id))));
+    later(3 * 86400);
+    for (const std::string& one : members) askAs(one, "gift.cList");
+    int taxes = 0;
+    for (const std::string& one : members)
+        for (const Json& gift : players.account(one)["setAside"]) taxes += gift["type"].toInt() == ofCity;
+    EXPECT_EQ(taxes, 3);
 }

@@ -3,7 +3,6 @@
 #include "engine/TextField.h"
 #include "game/Core/Navigator.h"
 #include "game/Guild/GuildScene.h"
-#include "game/Guild/GuildTextPopup.h"
 #include "game/Guild/MemberPopup.h"
 #include "game/Player/Guild.h"
 #include "standin/Account.h"
@@ -126,15 +125,15 @@ TEST(Guild, DonationsRaiseGuildFundsAndBuyItems) {
     TestGame game;
     game.account("silver", 900000).account("contribution", 5000).open(GuildScreen).seconds(0.5);
     const long long funds = ownGuild().funds();
-    game.tap("tag_dadian_btn").answered().seconds(0.5).tap("contributeBtn1").answered().seconds(0.5);
+    game.tapAndWait("tag_dadian_btn").tapAndWait("contributeBtn1");
     EXPECT_GT(ownGuild().funds(), funds);
     EXPECT_GT(purse()[Currency::Contribution], 5000);
     EXPECT_LT(player().silver(), 900000);
     const long long held = purse()[Currency::Contribution], given = ownGuild().funds();
 
-    game.open(GuildScreen).seconds(0.5).tap("tag_shop_btn").answered().seconds(1).tap("buyBtn").answered().seconds(1);
+    game.open(GuildScreen).seconds(0.5).tapAndWait("tag_shop_btn").tapAndWait("buyBtn");
     EXPECT_TRUE(game.sees("帮派本批剩余可兑换：4")) << "All members share a stock of five.";
-    if (game.sees("取消")) game.tap("确定").answered().seconds(1);
+    if (game.sees("取消")) game.tapAndWait("确定");
     EXPECT_LT(purse()[Currency::Contribution], held);
     EXPECT_EQ(purse()[Currency::Contribution], game.account("contribution").toLong());
     game.open(HomeScreen).open(GuildScreen);
@@ -143,8 +142,8 @@ TEST(Guild, DonationsRaiseGuildFundsAndBuyItems) {
 
 TEST(Guild, TheCostOfAGuildGiftIsTakenFromThePurse) {
     TestGame game;
-    game.account("contribution", 1200).open(GuildScreen).seconds(0.5).tap("fuli_btn").answered().seconds(0.5);
-    game.tap("takeBtn").answered().seconds(0.5);
+    game.account("contribution", 1200).open(GuildScreen).seconds(0.5).tapAndWait("fuli_btn");
+    game.tapAndWait("takeBtn");
     EXPECT_LT(game.account("contribution").toInt(), 1200);
     EXPECT_EQ(purse()[Currency::Contribution], game.account("contribution").toLong());
 }
@@ -159,7 +158,8 @@ TEST(Guild, GuildGiftsThatCostTooMuchAreGrey) {
             {{"id": 2, "isGet": 1, "isOpen": 1, "costNum": 500}}]}}}})",
                                 has));
         game.tap("fuli_btn").seconds(0.5);
-        for (const char* button : {"takeBtn", "openBtn"}) EXPECT_EQ(isGrey(button), has < 500) << button;
+        for (const char* button : {"takeBtn", "openBtn"})
+            EXPECT_EQ(game.node(button).isGreyscale(), has < 500) << button;
         game.tap("takeBtn").seconds(0.2).tap("openBtn").seconds(0.2);
         EXPECT_EQ(game.timesSent("union", "getReward"), has < 500 ? 0 : 1);
     }
@@ -182,7 +182,7 @@ TEST(Guild, TheServersDecideWhetherTheHallAllowsAFeast) {
     TestGame game;
     game.open(GuildScreen);
     ownGuild().setBuildingLevel(GuildBuilding::MainHall, 1);
-    game.tap("fuli_btn").answered().seconds(0.5).tap("openBtn").answered();
+    game.tapAndWait("fuli_btn").tap("openBtn").answered();
     EXPECT_EQ(game.timesSent("union", "openActivities"), 1);
 }
 
@@ -212,11 +212,11 @@ TEST(Guild, ApplicantsCanBeAcceptedAlthoughTheGuildSeemedFull) {
 
 TEST(Guild, TheGuildWorkshopPaysTheStatedReward) {
     TestGame game;
-    game.open(GuildScreen).seconds(0.5).tap("tag_zuofang_btn").answered().seconds(0.5);
-    game.tap("choose_btn_2").seconds(0.3).tap("normalBtn").answered().seconds(0.5);
+    game.open(GuildScreen).seconds(0.5).tapAndWait("tag_zuofang_btn");
+    game.tap("choose_btn_2").seconds(0.3).tapAndWait("normalBtn");
     EXPECT_TRUE(game.sees("endBtn"));
     const long long silver = player().silver(), gold = player().gold();
-    game.tap("endBtn").answered().seconds(1);
+    game.tapAndWait("endBtn");
     EXPECT_GT(player().silver(), silver);
     EXPECT_LT(player().gold(), gold);
     EXPECT_EQ(player().silver(), game.account("silver").toLong());
@@ -227,8 +227,8 @@ TEST(Guild, WorkshopRewardsAreShownEvenIfTheirReplyIsLost) {
     for (const bool away : {false, true}) {
         SCOPED_TRACE(away);
         TestGame game;
-        game.open(GuildScreen).seconds(0.5).tap("tag_zuofang_btn").answered().seconds(0.5);
-        game.tap("choose_btn_2").seconds(0.3).tap("fastBtn").answered().seconds(0.5);
+        game.open(GuildScreen).seconds(0.5).tapAndWait("tag_zuofang_btn");
+        game.tap("choose_btn_2").seconds(0.3).tapAndWait("fastBtn");
         const long long before = game.account("silver").toLong();
         if (away) game.tap("closeBtn").seconds(0.5);
         game.answer("union", away ? "enterWorkShop" : "checkWorkShopTime", "#once\n#lost").seconds(1810);
@@ -243,7 +243,7 @@ TEST(Guild, WorkshopRewardsAreShownEvenIfTheirReplyIsLost) {
 
 TEST(Guild, ADismissedMemberIsLedOutOfTheGuildScreen) {
     TestGame game;
-    game.open(GuildScreen).seconds(0.5).account("guild", 0).tap("tag_zuofang_btn").answered().seconds(1).answered();
+    game.open(GuildScreen).seconds(0.5).account("guild", 0).tapAndWait("tag_zuofang_btn").answered();
     game.seconds(0.5);
     EXPECT_TRUE(game.sees("createGuildBtn"));
     EXPECT_FALSE(ownGuild().isMember());
@@ -252,14 +252,14 @@ TEST(Guild, ADismissedMemberIsLedOutOfTheGuildScreen) {
 TEST(Guild, GuildActionsWithALostReplyAreLookedUp) {
     TestGame game;
     game.open(GuildScreen).seconds(0.5).account("silver", 900000);
-    game.tap("tag_zuofang_btn").answered().seconds(0.5);
-    game.answer("union", "unionWorkShopProduct", "#once\n#lost").tap("normalBtn").answered().seconds(0.5).answered();
+    game.tapAndWait("tag_zuofang_btn");
+    game.answer("union", "unionWorkShopProduct", "#once\n#lost").tapAndWait("normalBtn").answered();
     EXPECT_TRUE(game.sees("endBtn"));
-    game.answer("union", "unionWorkShopGetReward", "#once\n#lost").tap("endBtn").answered().seconds(0.5).answered();
+    game.answer("union", "unionWorkShopGetReward", "#once\n#lost").tapAndWait("endBtn").answered();
     EXPECT_TRUE(game.sees("normalBtn"));
-    game.tap("confirmBtn").seconds(0.5).tap("closeBtn").seconds(0.5).tap("tag_dadian_btn").answered().seconds(0.5);
+    game.tap("confirmBtn").seconds(0.5).tap("closeBtn").seconds(0.5).tapAndWait("tag_dadian_btn");
     const long long funds = ownGuild().funds();
-    game.answer("union", "unionDonate", "#once\n#lost").tap("contributeBtn1").answered().seconds(0.5).answered();
+    game.answer("union", "unionDonate", "#once\n#lost").tapAndWait("contributeBtn1").answered();
     EXPECT_EQ(ownGuild().funds(), funds + 1000);
     EXPECT_TRUE(game.reads("contribute_num_lbl", "本帮今日捐献：1/30"));
 }
@@ -286,9 +286,9 @@ TEST(Guild, AGuildReplyWithoutAPostRemovesThePost) {
 
 TEST(Guild, AnUpgradedGuildShopLoadsItsNewGoods) {
     TestGame game;
-    game.open(GuildScreen).seconds(0.5).tap("tag_shop_btn").answered().seconds(0.5).tap("tab2").answered().seconds(0.5);
+    game.open(GuildScreen).seconds(0.5).tapAndWait("tag_shop_btn").tapAndWait("tab2");
     const int before = game.timesSent("union", "unionShopList");
-    game.tap("levelup_btn").seconds(0.5).tap("确定").answered().seconds(0.5).answered();
+    game.tap("levelup_btn").seconds(0.5).tapAndWait("确定").answered();
     EXPECT_EQ(ownGuild().buildingLevel(GuildBuilding::Shop), 6);
     EXPECT_EQ(game.timesSent("union", "unionShopList"), before + 1);
 
@@ -303,11 +303,11 @@ TEST(Guild, AnUpgradedGuildShopLoadsItsNewGoods) {
 
 TEST(Guild, APurchaseShowsTheCurrentGoodsOfTheGuildShop) {
     TestGame game;
-    game.open(GuildScreen).seconds(0.5).tap("tag_shop_btn").answered().seconds(1);
+    game.open(GuildScreen).seconds(0.5).tapAndWait("tag_shop_btn");
     EXPECT_TRUE(game.sees("沉香木"));
     game.answer("union", "exchangeGoods", R"({"err": "", "rtnObj": {"lastContribute": 9, "shopListA": [
         {"id": 99, "type": 7, "itemId": 4088, "num": 1, "cost": 5, "exchange": 3, "hasBuy": 1, "had": 0}]}})");
-    game.tap("buyBtn").answered().seconds(1).tap("confirmBtn").seconds(0.5);
+    game.tapAndWait("buyBtn").tap("confirmBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("淬炼石"));
     EXPECT_FALSE(game.sees("沉香木")) << "Another member has bought this item.";
 }
@@ -335,9 +335,9 @@ TEST(Guild, ALeaderWhoStepsDownStaysOnTheSameScreen) {
     TestGame game;
     player().session.account = "yunzhong";
     game.open(GuildScreen).open(GuildShopScreen).seconds(0.5).tap("manager_btn").seconds(0.5);
-    game.tap("demise_btn").answered().seconds(0.5);
+    game.tapAndWait("demise_btn");
     EXPECT_TRUE(game.sees("接任帮主：韩一刀"));
-    game.tap("确定").answered().seconds(1);
+    game.tapAndWait("确定");
     EXPECT_EQ(navigator().currentScreenId(), GuildShopScreen);
     EXPECT_FALSE(game.sees("levelup_btn"));
     EXPECT_FALSE(game.sees("manager_btn"));
@@ -351,12 +351,12 @@ TEST(Guild, AGuildLeaderWithoutADeputyCanStepDown) {
                                       {"roleAcc": "yunzhong", "jopType": 3}, {"roleName": "韩一刀", "jopType": 1}]}})",
                                 "#refuse 6 no"}) {
         game.answer("union", "showAllMember", members);
-        game.tap("manager_btn").seconds(0.5).tap("demise_btn").answered().seconds(0.5);
+        game.tap("manager_btn").seconds(0.5).tapAndWait("demise_btn");
         EXPECT_TRUE(game.sees("确定让位吗")) << members;
         EXPECT_FALSE(game.sees("韩一刀")) << "Only the server knows the successor.";
         game.tap("取消").seconds(0.5).back().seconds(0.5);
     }
-    game.tap("manager_btn").seconds(0.5).tap("demise_btn").answered().seconds(0.5).tap("确定").answered();
+    game.tap("manager_btn").seconds(0.5).tapAndWait("demise_btn").tap("确定").answered();
     EXPECT_EQ(game.timesSent("union", "abdication"), 1);
 }
 
@@ -369,17 +369,17 @@ TEST(Guild, GuildLeadersConfirmThatANewDeputyReplacesTheOldOne) {
     game.seconds(0.5).tap("set_assistant_btn").seconds(0.5);
     EXPECT_TRUE(game.sees("韩一刀已是副帮主，确定改任段青山为副帮主吗？"));
     EXPECT_EQ(game.timesSent("union", "setposition"), 0);
-    game.tap("确定").answered().seconds(0.5);
+    game.tapAndWait("确定");
     EXPECT_EQ(game.timesSent("union", "setposition"), 1);
 
     openPopup<MemberPopup>({.memberRecord = member});
-    game.seconds(0.5).tap("set_assistant_btn").answered().seconds(0.5);
+    game.seconds(0.5).tapAndWait("set_assistant_btn");
     EXPECT_EQ(game.timesSent("union", "setposition"), 2) << "No deputy loses the post, so no question is needed.";
 }
 
 TEST(Guild, ADismissedMemberCanApplyToOrFoundAnotherGuild) {
     TestGame game;
-    game.open(GuildScreen).seconds(0.5).account("guild", 0).tap("check_guildList_btn").answered().seconds(1);
+    game.open(GuildScreen).seconds(0.5).account("guild", 0).tapAndWait("check_guildList_btn");
     EXPECT_TRUE(game.sees("createGuildBtn"));
     EXPECT_TRUE(game.sees("applyBtn"));
 }
@@ -401,7 +401,7 @@ TEST(Guild, ADeclarationSavedWithALostReplyShowsOnlyOneMessage) {
     player().updateServerSwitches(Json::object({{"bangpaigonggao", 1}}));
     postNotice(guildChangedNotice);
     game.frames(1).tap("modify_btn").seconds(0.5).tap("textField").type("今晚烧烤");
-    game.answer("union", "modifyUnionInfo", "#once\n#lost").tap("confirmBtn").answered().seconds(0.5).answered();
+    game.answer("union", "modifyUnionInfo", "#once\n#lost").tapAndWait("confirmBtn").answered();
     game.seconds(0.5).gone("textField");
     EXPECT_TRUE(game.sees("没有答复"));
     EXPECT_FALSE(game.sees("修改成功")) << "The two messages would contradict each other.";
@@ -415,7 +415,7 @@ TEST(Guild, ARunningTakeoverOfAGuildKeepsItsCandidates) {
     game.answer("union", "coverLeader", R"({"err": "", "rtnObj": {"state": 2, "time": 4, "names": ["甲", "乙", "丙",
         "丁", "戊"]}})");
     game.answer("union", "updateUnionLeader", R"({"err": "", "rtnObj": {"time": 500}})");
-    game.open(GuildScreen).seconds(1).tap("zijian_btn").seconds(0.5).tap("确定").answered().seconds(0.5);
+    game.open(GuildScreen).seconds(1).tap("zijian_btn").seconds(0.5).tapAndWait("确定");
     EXPECT_EQ(game.sent("union", "coverLeader")["leaderId"].toJson(), "5");
     game.tap("确定").seconds(0.5);
     EXPECT_TRUE(game.sees("甲，乙，丙，...，...自荐接任帮主"));
@@ -456,15 +456,15 @@ TEST(Guild, LoadingMoreGuildsContinuesTheSameSearch) {
     };
     game.account("guild", 0).account("guildName", "").open(GuildScreen).seconds(0.5);
     game.answer("union", "searcheUnion", page(1, 30, 32));
-    game.tap("nameField").type("帮").tap("searchBtn").answered().seconds(0.5);
-    game.answer("union", "searcheUnion", page(31, 2, 32)).tap("getMore_tag").answered().seconds(0.5);
+    game.tap("nameField").type("帮").tapAndWait("searchBtn");
+    game.answer("union", "searcheUnion", page(31, 2, 32)).tapAndWait("getMore_tag");
     EXPECT_EQ(game.sent("union", "searcheUnion")["unionName"].toString(), "帮");
     EXPECT_EQ(game.sent("union", "searcheUnion")["start"].toInt(), 30);
     EXPECT_TRUE(game.reads("nameLabel", "帮32"));
     EXPECT_FALSE(game.sees("getMore_tag"));
 
     game.answer("union", "applyUnion", R"({"err": "", "rtnObj": {"success": 0}})");
-    const auto apply = [&](const char* guild) { game.tap("applyBtn", guild).answered().seconds(0.5); };
+    const auto apply = [&](const char* guild) { game.tapAndWait("applyBtn", guild); };
     for (const char* guild : {"帮32", "帮31", "帮30", "帮29"}) apply(guild);
     EXPECT_EQ(game.timesSent("union", "applyUnion"), 3) << "Only three applications may be open at a time.";
     apply("帮31");
@@ -484,11 +484,7 @@ TEST(Guild, GuildTextsCanBeChangedIfTheServersAllowIt) {
     player().updateServerSwitches(Json::object({{"bangpaigonggao", 1}}));
     postNotice(guildChangedNotice);
     game.frames(1).tap("modify_btn").seconds(0.5);
-    GuildTextPopup* box = nullptr;
-    for (const auto& child : scenes().topScene()->children())
-        if (auto* one = dynamic_cast<GuildTextPopup*>(child.get())) box = one;
-    ASSERT_TRUE(box);
-    auto& field = box->ui.get<TextField>("textField");
+    auto& field = game.node<TextField>("textField");
     const struct {
         std::string text;
         const char* told;
@@ -502,7 +498,7 @@ TEST(Guild, GuildTextsCanBeChangedIfTheServersAllowIt) {
     }
     EXPECT_EQ(game.timesSent("union", "modifyUnionInfo"), 0);
     field.setText("今晚烧烤，人人有份");
-    game.shot("text").tap("confirmBtn").answered().seconds(0.5);
+    game.shot("text").tapAndWait("confirmBtn");
     EXPECT_TRUE(game.sees("guild_note_lbl"));
     EXPECT_TRUE(game.sees("今晚烧烤，人人有份"));
     game.open(HomeScreen).open(GuildScreen);
@@ -513,7 +509,7 @@ TEST(Guild, OfficersCanChooseWhenTheFeastBegins) {
     TestGame game;
     game.open(GuildScreen).seconds(0.5);
     player().updateServerSwitches(Json::object({{"bangpaizidong", 1}}));
-    game.tap("manager_btn").seconds(0.5).tap("autotime_btn").answered().seconds(0.5);
+    game.tap("manager_btn").seconds(0.5).tapAndWait("autotime_btn");
     game.tap("hourBtn").seconds(0.5).tap("moreTenBtn").tap("moreTenBtn").tap("moreTenBtn").frames(1);
     EXPECT_TRUE(game.reads("valueLabel", "23"));
     game.tap("moreBtn").seconds(0.3);
@@ -522,17 +518,17 @@ TEST(Guild, OfficersCanChooseWhenTheFeastBegins) {
     game.tap("confirmBtn").seconds(0.5).tap("minuteBtn").seconds(0.5);
     EXPECT_FALSE(game.sees("moreBtn"));
     for (int i = 0; i < 3; ++i) game.tap("moreTenBtn");
-    game.tap("confirmBtn").seconds(0.5).tap("setBtn").seconds(0.5).tap("确定").answered().seconds(0.5);
+    game.tap("confirmBtn").seconds(0.5).tap("setBtn").seconds(0.5).tapAndWait("确定");
     EXPECT_EQ(game.sent("union", "setActivity")["time"].toInt(), 18 * 60 + 30);
     EXPECT_TRUE(game.sees("18:30"));
-    game.tap("cancelTimeBtn").answered().seconds(0.5);
+    game.tapAndWait("cancelTimeBtn");
     EXPECT_FALSE(game.sees("18:30"));
 }
 
 TEST(Guild, GuildScreensShowTheResultOfRequestsWithALostReply) {
     TestGame game;
     const auto lost = [&](const char* action, const char* button) {
-        game.answer("union", action, "#once\n#lost").tap(button).answered().seconds(0.5).answered().seconds(0.5);
+        game.answer("union", action, "#once\n#lost").tapAndWait(button).answered().seconds(0.5);
     };
     player().session.account = "yunzhong";
     game.open(GuildScreen).open(GuildHallScreen).seconds(0.5);
@@ -557,7 +553,7 @@ TEST(Guild, GuildScreensShowTheResultOfRequestsWithALostReply) {
     lost("exitUnion", "确定");
     game.tap("createGuildBtn").seconds(0.5).tap("nameField").type("听松阁");
     player().updateMoney({.gold = 90000});
-    game.tap("confirmBtn").answered().seconds(0.5);
+    game.tapAndWait("confirmBtn");
     EXPECT_TRUE(game.sees("花费88888元宝"));
     lost("createUnion", "确定");
     EXPECT_EQ(ownGuild().name(), "听松阁");
@@ -573,7 +569,7 @@ TEST(Guild, GuildScreensShowTheSamePageAfterAResize) {
     } cases[] = {{GuildMembersScreen, "reject_total_btn"}, {GuildShopScreen, "淬炼石"}};
     int height = 960;
     for (const auto& c : cases) {
-        game.open(c.screen).seconds(0.5).tap("tab2").answered().seconds(0.5);
+        game.open(c.screen).seconds(0.5).tapAndWait("tab2");
         EXPECT_TRUE(game.sees(c.seen));
         game.pilot.resizeWindow(640, height += 100);
         game.seconds(2).answered().seconds(0.5);
@@ -598,25 +594,14 @@ TEST(Guild, EndlessNamesCoverNothingInTheRankingAndTheMainHall) {
     const auto replyWith = [](const char* key, const Json& list) {
         return Json::object({{"err", ""}, {"rtnObj", Json::object({{key, list}})}}).toJson();
     };
-    const auto find = [](std::string_view name) {
-        const std::function<const Node*(const Node&)> search = [&](const Node& node) {
-            const Node* found = node.name() == name ? &node : nullptr;
-            for (const auto& child : node.children()) found = found ? found : search(*child);
-            return found;
-        };
-        return search(*scenes().topScene());
-    };
     TestGame game;
     const Json guild = Json::object({{"id", "1"}, {"name", endless}, {"leaderName", endless}, {"sumAttack", 7777}});
     game.answer("union", "showUnionRank", replyWith("unionList", Json::array({guild})));
-    game.open(GuildListScreen).seconds(0.5).tap("rankBtn").answered().seconds(1);
-    const Node* const details = find("factsLabel");
-    ASSERT_TRUE(details);
-    EXPECT_LT(details->size().height, 70) << "at most two lines";
+    game.open(GuildListScreen).seconds(0.5).tapAndWait("rankBtn");
+    EXPECT_LT(game.node("factsLabel").size().height, 70) << "at most two lines";
 
     game.answer("union", "enterMainBuilding", replyWith("dynamciList", Json::array({Json::array({endless, 0, 0, 5})})));
-    game.open(GuildScreen).seconds(0.5).tap("tag_dadian_btn").answered().seconds(0.5);
-    const Node *const name = find("name_lbl"), *const funds = find("coin_lbl");
-    ASSERT_TRUE(name && funds);
-    EXPECT_LE(name->toScene({name->size().width, 0}).x, funds->toScene({}).x);
+    game.open(GuildScreen).seconds(0.5).tapAndWait("tag_dadian_btn");
+    const Node &name = game.node("name_lbl"), &funds = game.node("coin_lbl");
+    EXPECT_LE(name.toScene({name.size().width, 0}).x, funds.toScene({}).x);
 }

@@ -3,19 +3,20 @@
 #include "data/Tables.h"
 #include "engine/SceneManager.h"
 #include "engine/Scroller.h"
-#include "game/Collection/CollectionScene.h"
+#include "game/Collection/Collection.h"
 #include "game/Core/Navigator.h"
 #include "game/Hero/HeroAdvancementPopup.h"
 #include "game/Hero/HeroFeedingScene.h"
 #include "game/Hero/HeroPopup.h"
 #include "game/Hero/Heroes.h"
-#include "game/Hero/HeroesScene.h"
 #include "game/Owned/FoodSelection.h"
 #include "game/Owned/Growth.h"
 #include "game/Player/Campaign.h"
+#include "tests/ServerTest.h"
 #include "tests/TestGame.h"
 
 using enum ScreenId;
+using HeroServers = ServerTest;
 
 namespace {
 
@@ -33,12 +34,6 @@ std::string objects(const std::vector<T>& all) {
         else
             joined += one.instanceOrItemId.text();
     return joined;
-}
-
-Json heroOf(TestGame& game, const std::string& object) {
-    for (const Json& hero : game.account("bag8"))
-        if (hero["_id"].toString() == object) return hero;
-    return {};
 }
 
 // Returns one of several heroes called 廖化.
@@ -114,13 +109,7 @@ TEST(Hero, TheHeroListKeepsItsPositionWhenThePlayerChangesTabs) {
 TEST(Hero, TheHeroListStaysAtItsEndWhenThePlayerChangesTabs) {
     TestGame game;
     game.open(HeroesScreen);
-    const std::function<Scroller*(Node&)> findList = [&](Node& node) -> Scroller* {
-        if (auto* list = dynamic_cast<Scroller*>(&node)) return list;
-        for (const auto& child : node.children())
-            if (Scroller* list = findList(*child)) return list;
-        return nullptr;
-    };
-    const auto list = [&] { return findList(dynamic_cast<HeroesScene&>(*scenes().topScene()).ui["listView"]); };
+    const auto list = [&] { return findNode<Scroller>(game.node("listView")); };
     ASSERT_TRUE(list());
     list()->setOffset({0, 1e6f});
     const float end = list()->offset().y;
@@ -187,14 +176,14 @@ TEST(Hero, FeedingOtherHeroesRaisesAHerosLevel) {
     game.tap("food1").tap("王二虎").tap("蔡文姬").tap("confirmBtn").seconds(0.5);
     EXPECT_EQ(game.sent("card", "lvUp")["cids"].toString(), "hero12,hero15,hero11")
         << "This request must be the preview.";
-    EXPECT_EQ(heroOf(game, "hero12")["level"].toInt(), 1);
+    EXPECT_EQ(game.storedItem(BagKind::Hero, "hero12")["level"].toInt(), 1);
     const long long silver = player().silver();
     game.tap("feedBtn").seconds(0.3);
     EXPECT_TRUE(game.sees("蔡文姬 LV.5已经培养过")) << "Trained heroes must be named first.";
     game.tap("取消").seconds(0.3);
-    EXPECT_FALSE(heroOf(game, "hero11").isNull());
+    EXPECT_FALSE(game.storedItem(BagKind::Hero, "hero11").isNull());
     game.tap("feedBtn").tap("确定").seconds(4);
-    EXPECT_EQ(heroOf(game, "hero12")["level"].toInt(), 6);
+    EXPECT_EQ(game.storedItem(BagKind::Hero, "hero12")["level"].toInt(), 6);
     EXPECT_EQ(player().heroes().find("hero12")->level, 6);
     EXPECT_EQ(player().silver(), silver - 720);
     EXPECT_FALSE(player().heroes().find("hero11"));
@@ -268,15 +257,15 @@ TEST(Hero, SoulsRaiseAHeroLevelByLevel) {
     TestGame game;
     openFeedingPopup(game, "hero12");
     game.tap("tab2").seconds(0.5).tap("soulsBtn").seconds(4);
-    EXPECT_EQ(heroOf(game, "hero12")["level"].toInt(), 6);
+    EXPECT_EQ(game.storedItem(BagKind::Hero, "hero12")["level"].toInt(), 6);
     game.account("soul", 0).tap("tab1").seconds(0.3).tap("tab2").seconds(0.5).tap("soulBtn");
     EXPECT_TRUE(game.sees("英魂不足"));
-    EXPECT_EQ(heroOf(game, "hero12")["level"].toInt(), 6);
+    EXPECT_EQ(game.storedItem(BagKind::Hero, "hero12")["level"].toInt(), 6);
 }
 
 TEST(Hero, TheMainHeroGrowsWithThePlayersLevel) {
     TestGame game;
-    const auto strength = [&] { return heroOf(game, "hero1")["base"][0].toLong(); };
+    const auto strength = [&] { return game.storedItem(BagKind::Hero, "hero1")["base"][0].toLong(); };
     const long long power = game.account("attack").toLong(), before = strength();
     const int level = game.account("level").toInt();
     constexpr int experience = 6;
@@ -326,7 +315,7 @@ TEST(Hero, AnAdvancementIsShownAndStrengthensTheLineUp) {
     EXPECT_TRUE(player().bagItems(BagKind::Prop).isOutdated()) << "Some items were used up.";
     EXPECT_TRUE(game.sees("获得1点神通点"));
     game.tap("轻触继续").seconds(0.5);
-    EXPECT_EQ(heroOf(game, "hero7")["cls"].toInt(), 2);
+    EXPECT_EQ(game.storedItem(BagKind::Hero, "hero7")["cls"].toInt(), 2);
     EXPECT_EQ(player().heroes().find("hero7")->rank, 2);
     EXPECT_EQ(player().silver(), game.account("silver").toLong());
     EXPECT_LT(player().silver(), silver);
@@ -393,21 +382,20 @@ TEST(Hero, UsingUpATrainedHeroNeedsAConfirmation) {
     game.tap("advanceBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("LV.44"));
     game.tap("取消").seconds(0.5);
-    EXPECT_EQ(heroOf(game, "trained")["level"].toInt(), 44);
+    EXPECT_EQ(game.storedItem(BagKind::Hero, "trained")["level"].toInt(), 44);
     game.tap("advanceBtn").seconds(0.5).tap("确定").seconds(2);
-    EXPECT_TRUE(heroOf(game, "trained").isNull());
-    EXPECT_EQ(heroOf(game, "rises")["cls"].toInt(), 1);
-    EXPECT_EQ(heroOf(game, "helps")["supportPos"].toInt(), 2);
+    EXPECT_TRUE(game.storedItem(BagKind::Hero, "trained").isNull());
+    EXPECT_EQ(game.storedItem(BagKind::Hero, "rises")["cls"].toInt(), 1);
+    EXPECT_EQ(game.storedItem(BagKind::Hero, "helps")["supportPos"].toInt(), 2);
 }
 
 TEST(Hero, TheHeroListFollowsALateReply) {
     TestGame game;
     game.account("bag8", Json::array({twin("rises", 10), twin("new", 1)}));
     openAdvancementPopup(game, "rises");
-    EXPECT_NE(game.pilot.screenDescription().find("curNumLabel “2”"), std::string::npos);
+    EXPECT_TRUE(game.reads("curNumLabel", "2"));
     game.answer("card", "clsUp@op=2", "#delay 3").tap("advanceBtn").back().seconds(4).answered().frames(2);
-    EXPECT_NE(game.pilot.screenDescription().find("curNumLabel “1”"), std::string::npos)
-        << game.pilot.screenDescription();
+    EXPECT_TRUE(game.reads("curNumLabel", "1"));
 }
 
 TEST(Hero, TalentsAreRaisedForPointsAndResetForGold) {
@@ -417,23 +405,21 @@ TEST(Hero, TalentsAreRaisedForPointsAndResetForGold) {
     EXPECT_TRUE(game.sees("神通点不足"));
     EXPECT_EQ(game.timesSent("card", "shenUp"), 0);
     const long long before = player().gold();
-    game.tap("resetBtn").tap("确定").answered().seconds(0.5);
+    game.tap("resetBtn").tapAndWait("确定");
     EXPECT_EQ(game.account("gold").toLong(), before)
         << "The first levels were free, so the servers must refuse to reset them for gold.";
     game.tap("closeBtn");
 
-    std::vector<Json> heroes;
-    for (const Json& hero : game.account("bag8")) heroes.push_back(hero.with({{"shenPt", 3}}));
-    game.account("bag8", heroes);
+    game.changeStoredItem(BagKind::Hero, "hero2", {{"shenPt", 3}});
     openHeroDetails(game, "hero2");
     const long long gold = player().gold();
     game.tap("upgradeBtn").seconds(3.5);
-    EXPECT_EQ(heroOf(game, "hero2")["shenLvAry"][0].toInt(), 2);
+    EXPECT_EQ(game.storedItem(BagKind::Hero, "hero2")["shenLvAry"][0].toInt(), 2);
     EXPECT_TRUE(game.sees("(2/5)"));
-    EXPECT_EQ(heroOf(game, "hero2")["shenPt"].toInt(), 2);
+    EXPECT_EQ(game.storedItem(BagKind::Hero, "hero2")["shenPt"].toInt(), 2);
     game.tap("resetBtn").tap("确定").seconds(0.5);
     EXPECT_TRUE(game.sees("(1/5)"));
-    EXPECT_EQ(heroOf(game, "hero2")["shenPt"].toInt(), 3);
+    EXPECT_EQ(game.storedItem(BagKind::Hero, "hero2")["shenPt"].toInt(), 3);
     EXPECT_EQ(player().gold(), gold - 50);
     game.tap("resetBtn");
     EXPECT_TRUE(game.sees("尚未升级神通，无需重置"));
@@ -495,7 +481,7 @@ TEST(Hero, SellingATrainedHeroNeedsAConfirmation) {
     game.tap("取消").seconds(0.3);
     EXPECT_EQ(game.timesSent("card", "sell"), 0);
     game.tap("confirSellBtn").tap("确定").answered();
-    EXPECT_TRUE(heroOf(game, "hero10").isNull());
+    EXPECT_TRUE(game.storedItem(BagKind::Hero, "hero10").isNull());
 }
 
 // 黄忠 is in the line-up and has a fate with 阿鸢.
@@ -542,44 +528,6 @@ TEST(Hero, AReachedStageOpensInItsChapter) {
     EXPECT_EQ(navigator().currentScreenId(), ChapterScreen);
 }
 
-TEST(Collection, ACollectedItemBelongsToTheFirstPartThatListsIt) {
-    TestGame game;
-    Collection& all = collection();
-    all.load(Json::parse(R"({"card": [101, 102, 99999], "equip": [1201, 1002]})"));
-    EXPECT_EQ(all.collectedOfTotal(Collection::Heroes).current, 2);
-    EXPECT_EQ(all.collectedOfTotal(Collection::Heroes, 2).current, 1);
-    EXPECT_EQ(all.collectedOfTotal(Collection::Equipment, 5).current, 1) << "The part of costumes must count this one.";
-    EXPECT_EQ(all.collectedOfTotal(Collection::Pets).current, 0);
-    EXPECT_EQ(all.partCount(Collection::Equipment), 5);
-}
-
-TEST(Collection, EachCollectionBookKeepsItsPage) {
-    TestGame game;
-    const auto isMarked = [](const char* tab) {
-        return dynamic_cast<CollectionScene&>(*scenes().topScene()).ui.get<Button>(tab).isSelected();
-    };
-    game.open(CollectionScreen).tap("book2").tap("tab3").tap("book1").tap("book2");
-    EXPECT_TRUE(isMarked("tab3"));
-    app().resizeWindow(640, 853);
-    game.seconds(1).answered().seconds(0.5);
-    EXPECT_TRUE(isMarked("book2") && isMarked("tab3"));
-    game.open(ManualCollectionScreen).tap("tab2");
-    app().resizeWindow(640, 1386);
-    game.seconds(1).answered().seconds(0.5);
-    EXPECT_TRUE(isMarked("tab2"));
-}
-
-TEST(Collection, SmallCollectionsOpenOverThePreviousScreen) {
-    for (const ScreenId book : {ManualCollectionScreen, PetCollectionScreen}) {
-        TestGame game;
-        game.open(HeroesScreen).open(book);
-        EXPECT_TRUE(game.sees("收集进度"));
-        EXPECT_EQ(game.sees("tab2"), book == ManualCollectionScreen) << "The collection of pets has a single part.";
-        game.shot(book == PetCollectionScreen ? "pets" : "manuals").tap("backBtn").seconds(0.5);
-        EXPECT_EQ(navigator().currentScreenId(), HeroesScreen);
-    }
-}
-
 // The same rule holds in battles.
 TEST(Hero, AStrengthenedCostumeTeachesItsSkills) {
     const struct {
@@ -614,4 +562,51 @@ TEST(Hero, TheDetailsOfAHeroMissingInTheListAreRequested) {
     EXPECT_FALSE(game.sees("lock_btn"));
     EXPECT_THROW(game.tap("resetBtn"), Pilot::Failure);
     game.tap("确定").gone("关羽");
+}
+
+TEST_F(HeroServers, HeroExperienceIsNeverLost) {
+    player["soul"] = player["silver"] = 10'000'000;
+    player.changeItem(BagKind::Hero, "hero3", {{"curExp", 500}});
+    const int level = player.findItem(BagKind::Hero, "hero3")["level"].toInt();
+    ask("card.soulUp", {{"op", 2}, {"id", "hero3"}, {"n", 1}});
+    EXPECT_EQ(player.findItem(BagKind::Hero, "hero3")["level"].toInt(), level + 1);
+    EXPECT_EQ(player.findItem(BagKind::Hero, "hero3")["curExp"].toInt(), 500);
+
+    const std::string food = addItem(BagKind::Hero, ItemKind::Hero, 119);
+    player.changeItem(BagKind::Hero, food, {{"level", 38}});
+    const long long paid = ask("card.lvUp", {{"op", 1}, {"cids", "hero3," + food}})["1"]["cost"].toLong();
+    ask("card.lvUp", {{"op", 2}, {"cids", "hero3," + food}});
+    const Json hero = player.findItem(BagKind::Hero, "hero3");
+    EXPECT_EQ(hero["level"].toInt(), 38) << "a hero's level is limited by the player's";
+    long long learnt = hero["curExp"].toLong() - 500;
+    for (int passed = level + 1; passed < 38; ++passed)
+        learnt += designTable("data_carden_carden").find(passed)["exp"][hero["star"].toInt() - 1].toLong();
+    EXPECT_EQ(learnt, paid) << "all experience that was paid for counts, now or later";
+    EXPECT_EQ(hero["levelLimit"].toInt(), 38);
+    for (const char* request : {"card.lvUp", "gong.lvUp"})
+        EXPECT_TRUE(isRefusal(ask(request, {{"op", 2}, {"cids", ""}})));
+}
+
+TEST_F(HeroServers, SurplusHeroExperienceCountsForTheNextLevel) {
+    player["silver"] = 10'000'000;
+    const std::string hero = addItem(BagKind::Hero, ItemKind::Hero, 111);
+    const std::string food = addItem(BagKind::Hero, ItemKind::Hero, 119);
+    player.changeItem(BagKind::Hero, food, {{"level", 70}});
+    const long long silver = player["silver"].toLong();
+    ask("card.lvUp", {{"op", 2}, {"cids", hero + "," + food}});
+    const Json before = player.findItem(BagKind::Hero, hero);
+    ASSERT_EQ(before["level"].toInt(), 38);
+    EXPECT_EQ(ask("card.soulUp", {{"op", 1}, {"id", hero}})["1"]["curExp"].toLong(), before["curExp"].toLong());
+
+    const long long needed = designTable("data_carden_carden").find(38)["exp"][before["star"].toInt() - 1].toLong();
+    ASSERT_GE(before["curExp"].toLong(), needed);
+    player.addExperience(designTable("data_level_level").find(38)["exp"].toLong() - player["exp"].toLong());
+    ASSERT_EQ(player["level"].toInt(), 39);
+    const Json after = player.findItem(BagKind::Hero, hero);
+    EXPECT_EQ(after["level"].toInt(), 39);
+    EXPECT_EQ(after["curExp"].toLong(), before["curExp"].toLong() - needed);
+    EXPECT_GT(after["base"][0].toLong(), before["base"][0].toLong());
+
+    ask("furnace.reborn", {{"type", 1}, {"id", hero}});
+    EXPECT_EQ(player["silver"].toLong(), silver) << "rebirth returns all silver";
 }

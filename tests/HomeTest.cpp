@@ -14,31 +14,20 @@
 #include "game/Player/OwnLineUp.h"
 #include "game/Player/SupportLineUp.h"
 #include "tests/PlainGame.h"
+#include "tests/ServerTest.h"
 #include "tests/UiStand.h"
 #include "ui/QuestionPopup.h"
 
 using enum ScreenId;
+using HomeServers = ServerTest;
 
 namespace {
 
 // After this reply the home screen shows only what a test adds.
 constexpr const char* nothingNew = R"({"0": "", "1": {}, "2": [], "3": 1})";
 
-Node* find(const Node& within, std::string_view name) {
-    if (within.name() == name) return const_cast<Node*>(&within);
-    for (const auto& child : within.children())
-        if (Node* found = find(*child, name)) return found;
-    return nullptr;
-}
-
-Node& button(std::string_view name) {
-    if (Node* found = find(*scenes().topScene(), name)) return *found;
-    throw Pilot::Failure(fmt::format("{} is not on the screen", name));
-}
-
-int badgeOn(std::string_view name) {
-    const Node* badge = find(button(name), "badge");
-    const auto* picture = dynamic_cast<const Picture*>(badge);
+int badgeOn(const TestGame& game, std::string_view name) {
+    const auto* picture = dynamic_cast<const Picture*>(findNode(game.node(name), "badge"));
     if (!picture || !picture->isVisible()) return 0;
     const std::string& asked = picture->pictureName();
     return asked.find('=') == asked.npos ? 1 : Json(asked.substr(asked.find('=') + 1)).toInt();
@@ -73,25 +62,25 @@ TEST(Home, HomeScreenOffersFollowTheServerAndLeaveNoGaps) {
     EXPECT_FALSE(game.sees("tag_zaixian"));
     EXPECT_FALSE(game.sees("tag_dengji"));
     EXPECT_FALSE(game.sees("tag_kaifukuanghuan"));
-    EXPECT_EQ(badgeOn("tag_kaifu"), 0);
-    EXPECT_EQ(badgeOn("tag_qiandao"), 2);
-    EXPECT_EQ(badgeOn("tag_lingjiang"), 3);
+    EXPECT_EQ(badgeOn(game, "tag_kaifu"), 0);
+    EXPECT_EQ(badgeOn(game, "tag_qiandao"), 2);
+    EXPECT_EQ(badgeOn(game, "tag_lingjiang"), 3);
     EXPECT_TRUE(game.sees("tag_shouchong"));
-    const float first = button("tag_kaifu").position().x;
+    const float first = game.node("tag_kaifu").position().x;
     EXPECT_LT(first, 100) << "The place of the online gift must be free.";
-    EXPECT_NEAR(button("tag_chengzhangzhilu").position().x, first + 106.7f, 1) << "Hidden offers must take no room.";
+    EXPECT_NEAR(game.node("tag_chengzhangzhilu").position().x, first + 106.7f, 1) << "Hidden offers must take no room.";
 
     player().updateStats({.hasEverRecharged = 1});
     player().loadOnlineGift(Json::parse(R"({"3": 2, "4": true})"));
     game.frames(2);
     EXPECT_FALSE(game.sees("tag_shouchong"));
     EXPECT_TRUE(game.sees("tag_zaixian"));
-    EXPECT_EQ(badgeOn("tag_zaixian"), 0);
+    EXPECT_EQ(badgeOn(game, "tag_zaixian"), 0);
     game.seconds(2.2);
-    EXPECT_EQ(badgeOn("tag_zaixian"), 1) << "The gift can be claimed now.";
+    EXPECT_EQ(badgeOn(game, "tag_zaixian"), 1) << "The gift can be claimed now.";
     player().loadOnlineGift(Json::parse(R"({"3": 600, "4": true})"));
     game.frames(2);
-    EXPECT_EQ(badgeOn("tag_zaixian"), 0) << "The gift was claimed, and the next one must wait.";
+    EXPECT_EQ(badgeOn(game, "tag_zaixian"), 0) << "The gift was claimed, and the next one must wait.";
     EXPECT_TRUE(game.sees("10:00") || game.sees("09:59"));
 }
 
@@ -109,7 +98,7 @@ TEST(Home, CompleteFragmentsAreMarkedUntilTheyAreUsed) {
         game.seconds(0.3);
         game.answered();
         int shown = 0;
-        for (const auto& [button, bag, parts] : cases) shown += badgeOn(button);
+        for (const auto& [button, bag, parts] : cases) shown += badgeOn(game, button);
         return shown;
     };
     game.open(HomeScreen);
@@ -125,16 +114,17 @@ TEST(Home, EachCarnivalShopHasItsHomeScreenButton) {
         const std::string none = "0, 0, 0, 0, [0, 0], [0, 0], [0, 0], 0, [0, 0], 0, 0, 0, 0, [0, 0], 0, 0, [0, 0], ";
         player().loadBadges(Json::parse("[" + none + list + "]"));
         game.frames(2);
-        const auto& all = button("tag_zaixian").parent()->children();
+        const auto& all = game.node("tag_zaixian").parent()->children();
         return std::ranges::count_if(all, [](const auto& node) { return node->name() == "tag_kuanghuangou"; });
     };
     home(game);
     EXPECT_EQ(shops("[{\"t\": 1, \"n\": 2}, {\"t\": 3, \"n\": 0}]"), 2);
-    EXPECT_EQ(badgeOn("tag_kuanghuangou"), 1);
-    const Node* const first = &button("tag_kuanghuangou");
+    EXPECT_EQ(badgeOn(game, "tag_kuanghuangou"), 1);
+    const Node* const first = &game.node("tag_kuanghuangou");
     player().updateStats({.level = player().level() + 1});
     game.frames(2);
-    EXPECT_EQ(&button("tag_kuanghuangou"), first) << "An unchanged button must stay, since it may be pressed just now.";
+    EXPECT_EQ(&game.node("tag_kuanghuangou"), first)
+        << "An unchanged button must stay, since it may be pressed just now.";
     EXPECT_EQ(shops("[]"), 0);
 }
 
@@ -146,7 +136,7 @@ TEST(Home, AllHomeScreenOffersFitOnTheScreen) {
     home(game, told("usr.playerInfo"), told("chat.unread"));
     player().loadOnlineGift(Json::parse(told("gift.onLineCheck")));
     game.frames(2);
-    const Node& all = *button("tag_zaixian").parent();
+    const Node& all = *game.node("tag_zaixian").parent();
     int shown = 0;
     for (const auto& offer : all.children()) {
         shown += offer->isVisible();
@@ -174,7 +164,7 @@ TEST(Home, AFestivalGivesItsNameToTheCarnivalButton) {
     const std::string none = "0, 0, 0, 0, [0, 0], [0, 0], [0, 0], 0, [0, 0], 0, 0, 0, 0, [0, 0], 0, 0";
     home(game, R"({"0": "", "1": {}, "2": [)" + none + R"(, [1, 2]], "3": 1})");
     EXPECT_TRUE(game.sees("端午同乐"));
-    EXPECT_EQ(badgeOn("tag_cjqitianle"), 2);
+    EXPECT_EQ(badgeOn(game, "tag_cjqitianle"), 2);
 }
 
 TEST(Home, TheGuildBossButtonFollowsTheStateOfTheBoss) {
@@ -226,9 +216,9 @@ TEST(Home, TheHomeScreenOpensWithAllItsOffersInPlace) {
         Json::parse(R"({"1": {"id": 1, "level": 30}, "open": {"kaifu": 1, "shouchong": 1}})"));
     enterGame();
     for (int i = 0; i < 1000 && navigator().currentScreenId() != HomeScreen; ++i) game.frames(1);
-    EXPECT_EQ(badgeOn("tag_kaifu"), 2);
-    EXPECT_TRUE(button("yabiao").isVisible() && button("fishOpenState").isVisible());
-    EXPECT_FALSE(button("tag_shouchong").isVisible()) << "The player has paid before.";
+    EXPECT_EQ(badgeOn(game, "tag_kaifu"), 2);
+    EXPECT_TRUE(game.node("yabiao").isVisible() && game.node("fishOpenState").isVisible());
+    EXPECT_FALSE(game.node("tag_shouchong").isVisible()) << "The player has paid before.";
 }
 
 TEST(Home, TheHomeScreenDoesNotWaitForNews) {
@@ -276,18 +266,18 @@ TEST(Home, LockedFeaturesStateTheirRequiredLevel) {
     player().updateStats({.level = 4});
     player().setBadgeCount(Badge::SignIn, 1);
     game.frames(2);
-    EXPECT_EQ(badgeOn("tag_qiandao"), 0);
+    EXPECT_EQ(badgeOn(game, "tag_qiandao"), 0);
     game.tap("moreFunc_btn");
     for (const auto& [what, rule] :
          {std::pair{"tag_qiandao", "需8级开启"}, {"tag_miji", "50级开启"}, {"tag_rank_list", "10级开启"}}) {
         EXPECT_TRUE(game.tap(what).sees(rule)) << what;
         EXPECT_EQ(navigator().currentScreenId(), HomeScreen) << what;
     }
-    EXPECT_TRUE(button("tag_miji").isGreyscale());
+    EXPECT_TRUE(game.node("tag_miji").isGreyscale());
     player().updateStats({.level = 50});
     game.frames(2);
-    EXPECT_FALSE(button("tag_miji").isGreyscale());
-    dynamic_cast<Button&>(button("tag_miji")).triggerTap();  // Popups about the new level cover the button.
+    EXPECT_FALSE(game.node("tag_miji").isGreyscale());
+    game.node<Button>("tag_miji").triggerTap();  // Popups about the new level cover the button.
     game.frames(20);
     EXPECT_EQ(navigator().currentScreenId(), ManualsScreen);
 }
@@ -408,10 +398,10 @@ TEST(Home, TheHomeScreenShowsOnlyWholeShortcuts) {
     TestGame game;
     home(game, nothingNew,
          R"({"err": "", "bossState": 1, "caiquan": 1, "yabiao": 1, "rouletteStatus": 1, "luckOpenState": 1})");
-    const Node& strip = button("quickAccessNode");
+    const Node& strip = game.node("quickAccessNode");
     const float right = strip.toScene({strip.size().width, 0}).x;
     int shownCount = 0, wholeCount = 0;
-    for (const auto& shortcut : button("bossState").parent()->children()) {
+    for (const auto& shortcut : game.node("bossState").parent()->children()) {
         if (!shortcut->isVisible()) continue;
         ++shownCount;
         const float end = shortcut->toScene({shortcut->size().width, 0}).x;
@@ -448,10 +438,10 @@ TEST(Home, UnreadMailIsMarkedInOnePlaceUntilTheMenuUnfolds) {
     player().setBadgeCount(Badge::SystemMail, 3);
     game.frames(2);
     EXPECT_FALSE(game.sees("tag_mail_bottom"));
-    EXPECT_EQ(badgeOn("tag_mail"), 1);
-    EXPECT_EQ(badgeOn("moreFunc_btn"), 0) << "Nothing else waits in the menu.";
+    EXPECT_EQ(badgeOn(game, "tag_mail"), 1);
+    EXPECT_EQ(badgeOn(game, "moreFunc_btn"), 0) << "Nothing else waits in the menu.";
     game.tap("moreFunc_btn").frames(2);
-    EXPECT_EQ(badgeOn("tag_mail_bottom"), 1);
+    EXPECT_EQ(badgeOn(game, "tag_mail_bottom"), 1);
 }
 
 TEST(Home, RedPacketsCountDownAndCanBeOpenedOnce) {
@@ -526,8 +516,21 @@ TEST(PlayerInfoPopup, PlayerInfoCountsDownToTheNextPointAndIsReloaded) {
 TEST(PlayerInfoPopup, PlayerInfoShowsTheGoldOfAPayment) {
     TestGame game;
     home(game);
-    game.tap("head_icon").answered().seconds(0.5).account("gold", 4321);
+    game.tapAndWait("head_icon").account("gold", 4321);
     postNotice(NoticeKey::offersChanged);
     game.answered().seconds(0.5);
     EXPECT_TRUE(game.reads("goldLabel", "4321"));
+}
+
+TEST_F(HomeServers, ARedPacketCanBeOpenedOnceADay) {
+    const auto gold = [&] { return ask("usr.playerInfo")["1"]["gold"].toLong(); };
+    const auto waits = [&] { return ask("activity.redPacketView")["rtnObj"]["residueRewardTime"].toInt() > 0; };
+    const long long before = gold();
+    EXPECT_TRUE(waits());
+    EXPECT_TRUE(waits()) << "Looking at the red packet must not use it up.";
+    ask("activity.redPackets");
+    EXPECT_EQ(gold(), before + 88);
+    EXPECT_FALSE(waits());
+    EXPECT_NE(ask("activity.redPackets")["rtnObj"]["errorCode"].toInt(), 0);
+    EXPECT_EQ(gold(), before + 88);
 }

@@ -8,6 +8,7 @@
 #include "tests/UiStand.h"
 #include "ui/ItemIcon.h"
 #include "ui/ItemInfo.h"
+#include "ui/PrizesPopup.h"
 #include "ui/RewardView.h"
 
 namespace {
@@ -23,13 +24,6 @@ std::string partsOf(const Node& icon) {
         parts += partsOf(*child);
     }
     return parts;
-}
-
-const Node* find(const Node& from, std::string_view name) {
-    if (from.name() == name) return &from;
-    for (const auto& child : from.children())
-        if (const Node* found = find(*child, name)) return found;
-    return nullptr;
 }
 
 ItemStack some(int id, long long count = 1) {
@@ -127,10 +121,10 @@ TEST(ItemInfo, ItemsOfTheTablesHaveCompleteInfoPopups) {
     for (const Item& thing : things) {
         showItemInfo(thing, {.ownedFragmentCountToShow = 1});
         game.frames(1);
-        if (const Node* values = find(*scenes().topScene(), "valuesLabel")) {
+        if (const Node* values = findNode(*scenes().topScene(), "valuesLabel")) {
             EXPECT_NE(values->displayedText(), "") << thing.name();
             EXPECT_EQ(values->displayedText().find("+0"), std::string::npos) << thing.name();
-            const Node& story = *find(*scenes().topScene(), "scroll");
+            const Node& story = game.node("scroll");
             EXPECT_GT(values->toScene({}).y, story.toScene({0, story.size().height}).y) << thing.name();
         }
         game.back();
@@ -181,4 +175,17 @@ TEST(Rewards, PurchasedItemsAreShownWithTheirCount) {
         showPurchasedItem(some(4011, 10), exchanged);
         EXPECT_TRUE(game.sees(title) && game.sees("数量：10")) << title;
     }
+}
+
+TEST(Rewards, ManyRewardsAreShownInSeveralLines) {
+    TestGame game;
+    const auto prizes = [](int count) {
+        std::vector<ItemStack> all;
+        for (int i = 0; i < count; ++i) all.push_back({Item::fromItemTable(4001 + i % 8), i + 1});
+        return all;
+    };
+    game.open(ScreenId::HomeScreen).answered();
+    openPopup(std::make_unique<PrizesPopup>(PrizesPopup::Options{.heading = "头等", .groups = {{"甲", prizes(12)}}}));
+    game.seconds(0.5);
+    for (const char* count : {"5", "6", "12"}) EXPECT_TRUE(game.sees(count)) << "all lines are visible";
 }

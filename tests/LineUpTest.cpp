@@ -1,3 +1,5 @@
+#include <random>
+
 #include "data/ItemOrder.h"
 #include "data/Player.h"
 #include "game/Core/Navigator.h"
@@ -6,7 +8,12 @@
 #include "game/Player/OwnLineUp.h"
 #include "game/Player/SupportLineUp.h"
 #include "net/Refetch.h"
+#include "standin/LineUp.h"
+#include "standin/Opponents.h"
+#include "tests/ServerTest.h"
 #include "tests/TestGame.h"
+
+using LineUpServers = ServerTest;
 
 namespace {
 
@@ -226,12 +233,12 @@ TEST_F(LineUpTest, ItemsWithoutARecordedSlotFitByTheirKind) {
               (std::vector<std::string>{"book1", "book5", "book9", "book10"}));
     EXPECT_TRUE(ownLineUp().hasUnwornItemFor(hero(2), ItemKind::Equipment, 1));
     EXPECT_TRUE(ownLineUp().hasUnwornItemFor(hero(1), ItemKind::Costume, 16));
-    game.tap("slot1").answered().tap("chooseBtn", "白羽银盔").answered().seconds(1);
+    game.tap("slot1").answered().tapAndWait("chooseBtn", "白羽银盔");
     EXPECT_EQ(worn(2, ItemKind::Equipment, 1), "equip6");
 
     player().markItemsOutdated(ItemKind::Manual);
     enter(R"({"type": 5, "pos": 1})");
-    game.answered().seconds(0.5).tap("slot16").tap("卸下").answered().seconds(1);
+    game.answered().seconds(0.5).tap("slot16").tapAndWait("卸下");
     EXPECT_EQ(game.sent("fmt", "embattle")["subpos"].toInt(), 16);
     EXPECT_EQ(worn(1, ItemKind::Manual, 16), "");
 }
@@ -280,7 +287,7 @@ TEST_F(LineUpTest, ChoicesForARemovedHeroAreSentForTheServerToRefuse) {
     chooseAndPlaceInLineUp(*scenes().topScene(), ItemKind::Spirit, 2, 7, {});
     game.seconds(1);
     ownLineUp().load(Json::parse(R"({"0": "", "1": [{"objId": "hero1", "resId": 1}], "2": [[]], "3": [[]]})"));
-    game.tap("chooseBtn").answered().seconds(1);
+    game.tapAndWait("chooseBtn");
     EXPECT_EQ(game.timesSent("fmt", "embattle"), 1);
 }
 
@@ -304,9 +311,7 @@ TEST_F(LineUpTest, SupportingHeroesAreNotOfferedEvenIfTheirListWasOutdated) {
 }
 
 TEST_F(LineUpTest, UpgradedTalentsShowInTheLineUpAtOnce) {
-    std::vector<Json> heroes;
-    for (const Json& hero : game.account("bag8")) heroes.push_back(hero.with({{"shenPt", 3}}));
-    game.account("bag8", heroes);
+    game.changeStoredItem(BagKind::Hero, "hero2", {{"shenPt", 3}});
     enter(R"({"type": 1, "pos": 2})");
     const auto talents = [&] {
         const std::string screen = game.pilot.screenDescription();
@@ -438,10 +443,8 @@ TEST_F(LineUpTest, SwipingShowsTheNextHeroAndStopsAtTheLast) {
 
 TEST_F(LineUpTest, LineUpSlotsOpenWithThePlayersLevel) {
     game.account("level", 18);
-    std::vector<Json> heroes;
-    for (const Json& one : game.account("bag8"))
-        heroes.push_back(one["pos"].toInt() > 2 ? one.with({{"pos", 0}}) : one);
-    game.account("bag8", heroes);
+    for (const Json& hero : game.account("bag8"))
+        if (hero["pos"].toInt() > 2) game.changeStoredItem(BagKind::Hero, hero["_id"].toString(), {{"pos", 0}});
     enter();
     EXPECT_TRUE(game.reads("openLabel", "23级开放")) << "the last slot is still locked";
     game.tap("23级开放").seconds(0.3);
@@ -462,7 +465,7 @@ TEST_F(LineUpTest, ItemLevelsMissingFromTheLineUpComeFromTheItemList) {
     game.answer("fmt", "list", R"({"0": "", "1": [{"objId": "hero1", "resId": 1, "level": 50}], "3": [[]],
                                    "2": [[{"objId": "equip2", "resId": 1018, "subpos": 4, "type": 1}]]})");
     enter();
-    EXPECT_NE(game.pilot.screenDescription().find("levelLabel “28”"), std::string::npos);
+    EXPECT_TRUE(game.reads("levelLabel", "28", "流云道袍"));
 }
 
 TEST_F(LineUpTest, CostumesCanBePutOnAndTakenOff) {
@@ -532,7 +535,7 @@ TEST_F(LineUpTest, OtherPlayersSpiritsShowTheirValues) {
 
 TEST_F(LineUpTest, CostumeChoicesListAllTheirValues) {
     enter();
-    game.tap("slot16").answered().seconds(0.5);
+    game.tapAndWait("slot16");
     for (const char* gives : {"体质+5", "力量+5", "悟性+5", "生命+660", "攻击+165"})
         EXPECT_TRUE(game.sees(gives)) << gives;
 }
@@ -552,4 +555,159 @@ TEST(HeroOrder, HeroesAreSortedByPlacementThenFateThenQuality) {
     EXPECT_EQ(objects(sortedByPriority(shuffled)), objects(inOrder));
     EXPECT_EQ(sortedByPriority(shuffled, FatePriority::Ignored)[2].instanceId, "good")
         << "fates are ignored where a hero is chosen";
+}
+
+TEST_F(LineUpServers, HeroesAddedToTheLineUpGetAFreeCell) {
+    ask("fmt.embattle", {{"id", "hero2"}, {"subpos", 0}, {"pos", 6}});  // This moves hero2 to another cell.
+    player.changeItem(BagKind::Hero, "hero6", {{"pos", 0}, {"cell", 0}});
+    const std::string guest = addItem(BagKind::Hero, ItemKind::Hero, 119);
+    ask("fmt.embattle", {{"id", guest}, {"subpos", 0}, {"pos", 6}});
+    EXPECT_EQ(std::ranges::count_if(lineUpFighters(player), [](const BattleFighter& one) { return one.heroId > 0; }),
+              6);
+}
+
+TEST_F(LineUpServers, TheBestItemsAreChosenOnlyAmongThoseThatMayBeWorn) {
+    player["level"] = 65;
+    for (const Json& manual : player.itemsIn(BagKind::Manual)) player.removeItems(BagKind::Manual, manual["_id"]);
+    for (const int manual : {9001, 9001, 9002}) addItem(BagKind::Manual, ItemKind::Manual, manual);
+    ask("fmt.fastChangeEquip", {{"pos", 2}, {"type", 3}});
+    std::vector<int> worn;
+    for (const Json& manual : player.itemsIn(BagKind::Manual))
+        if (manual["pos"].toInt() == 2) worn.push_back(manual["resId"].toInt());
+    EXPECT_EQ(worn, (std::vector{9001, 9002}));
+
+    for (const Json& pet : player.itemsIn(BagKind::Pet)) player.removeItems(BagKind::Pet, pet["_id"]);
+    addItem(BagKind::Pet, ItemKind::Pet, 10000);  // This pet is only fed to others.
+    ask("fmt.fastChangeEquip", {{"pos", 2}, {"type", 2}});
+    EXPECT_EQ(player.itemsIn(BagKind::Pet)[0]["pos"].toInt(), 0);
+}
+
+TEST_F(LineUpServers, ChoosingTheBestItemsNeverLowersThePower) {
+    constexpr int sword = 1017, finerSabre = 1021;
+    for (const Json& piece : player.itemsIn(BagKind::Equipment))
+        if (piece["subpos"].toInt() == 2) player.removeItems(BagKind::Equipment, piece["_id"]);
+    const std::string worn = addItem(BagKind::Equipment, ItemKind::Equipment, sword);
+    const std::string other = addItem(BagKind::Equipment, ItemKind::Equipment, finerSabre);
+    player.changeItem(BagKind::Equipment, worn, {{"level", 30}});
+    ask("fmt.embattle", {{"id", worn}, {"subpos", 2}, {"pos", 1}});
+
+    const auto dressed = [&](int level) {
+        player.changeItem(BagKind::Equipment, other, {{"level", level}});
+        const long long before = totalPower(player);
+        ask("fmt.fastChangeEquip", {{"pos", 1}, {"type", 0}});
+        EXPECT_GE(totalPower(player), before) << level;
+        return player.findItem(BagKind::Equipment, other)["pos"].toInt() == 1;
+    };
+    EXPECT_FALSE(dressed(1)) << "the finer sabre is weaker while it is not strengthened";
+    EXPECT_FALSE(dressed(30)) << "the worn sword completes a suit";
+    EXPECT_TRUE(dressed(76));
+}
+
+// Replacing the pieces one by one would lower the power on the way from one suit to the next.
+TEST_F(LineUpServers, WholeSuitsAreReplacedByBetterOnes) {
+    for (const Json& piece : player.itemsIn(BagKind::Equipment)) player.removeItems(BagKind::Equipment, piece["_id"]);
+    const auto suit = [&](int number) {
+        std::vector<std::string> pieces;
+        for (const Json& item : designTable("data_item_item").rows())
+            if (item["Suit"].toInt() == number)
+                pieces.push_back(addItem(BagKind::Equipment, ItemKind::Equipment, item["id"].toInt()));
+        return pieces;
+    };
+    const auto best = [&] {
+        const long long before = totalPower(player);
+        ask("fmt.fastChangeEquip", {{"pos", 1}, {"type", 0}});
+        EXPECT_GE(totalPower(player), before);
+    };
+    const auto isWorn = [&](const std::vector<std::string>& pieces) {
+        return std::ranges::all_of(pieces, [&](const std::string& piece) {
+            return player.findItem(BagKind::Equipment, piece)["pos"].toInt() == 1;
+        });
+    };
+    for (const int number : {3, 4}) {
+        const auto pieces = suit(number);
+        ASSERT_EQ(pieces.size(), 4u);
+        best();
+        EXPECT_TRUE(isWorn(pieces)) << number;
+        EXPECT_EQ(replaceableItemCount(player), 0) << "no badge asks for a replacement any more";
+    }
+    player["level"] = 9;
+    player["fashionId"] = 0;
+    const std::string book = addItem(BagKind::Book, ItemKind::Book, 2007);
+    for (const Json& one : player.itemsIn(BagKind::Book)) player.changeItem(BagKind::Book, one["_id"], {{"pos", 0}});
+    best();
+    EXPECT_EQ(player.findItem(BagKind::Book, book)["pos"].toInt(), 0) << "the slot for books opens at level 10";
+}
+
+// The bag holds strong and weak items, single ones and parts of suits.
+TEST_F(LineUpServers, ItemsMarkedAsReplaceableAreReplacedByOneRequest) {
+    for (int i = 0; i < 24; ++i) {
+        const std::string piece = addItem(BagKind::Equipment, ItemKind::Equipment, 1013 + i);
+        player.changeItem(BagKind::Equipment, piece, {{"level", i * 37 % 50}});
+    }
+    for (const int book : {2001, 2007, 2011}) addItem(BagKind::Book, ItemKind::Book, book);
+    int marked = 0;
+    const auto marksOf = [&](int place) {
+        int marks = 0;
+        for (const Json& worn : ask("fmt.list")["2"][place - 1]) marks += worn["cid"].toInt();
+        return marks;
+    };
+    for (int place = 1; place <= 6; ++place) {
+        marked += marksOf(place);
+        const long long before = totalPower(player);
+        ask("fmt.fastChangeEquip", {{"pos", place}, {"type", 0}});
+        EXPECT_GE(totalPower(player), before) << place;
+        EXPECT_EQ(marksOf(place), 0) << place;
+    }
+    EXPECT_GT(marked, 0);
+}
+
+// The best equipment may change with the books that are worn after it.
+TEST_F(LineUpServers, ChoosingTheBestItemsTwiceChangesNothing) {
+    for (const unsigned seed : {15u, 27u, 58u}) {
+        std::mt19937 random(seed);
+        Accounts world("standin/accounts");
+        Account& somebody = world.account("yunzhong");
+        const auto add = [&](BagKind bag, ItemKind kind, int id, int level) {
+            somebody.addRewards(itemRecord(kind, id, 1));
+            const Json there = somebody.itemsIn(bag);
+            somebody.changeItem(bag, there[std::ptrdiff_t(there.size()) - 1]["_id"], {{"level", level}});
+        };
+        for (int i = 0; i < 12; ++i) {
+            const int id = 1001 + int(random() % 55);
+            add(BagKind::Equipment, ItemKind::Equipment, id, int(random() % 50));
+        }
+        for (int i = 0; i < 8; ++i) {
+            const int level = int(random() % 20);
+            add(BagKind::Book, ItemKind::Book, 2001 + int(random() % 60), level);
+        }
+        for (int place = 1; place <= 6; ++place) {
+            const std::vector<Json::Entry> asked = {{"pos", place}, {"type", 0}};
+            askAs(somebody, "fmt.fastChangeEquip", asked);
+            const long long power = totalPower(somebody);
+            askAs(somebody, "fmt.fastChangeEquip", asked);
+            EXPECT_EQ(totalPower(somebody), power) << seed << ' ' << place;
+        }
+    }
+}
+
+TEST_F(LineUpServers, ChoosingTheBestItemsKeepsTheCostume) {
+    for (const int costume : {1201, 1207}) {
+        const std::string chosen = addItem(BagKind::Equipment, ItemKind::Costume, costume);
+        ask("fashion.installFashion", {{"id", chosen}});
+        ask("fmt.fastChangeEquip", {{"pos", 1}, {"type", 0}});
+        EXPECT_EQ(player.findItem(BagKind::Equipment, chosen)["pos"].toInt(), 1) << costume;
+    }
+}
+
+TEST_F(LineUpServers, ViewedLineUpsWearEquipmentAndKeepTheirPower) {
+    const std::vector<std::string> all = accountsByPower(player);
+    for (std::size_t i = 0; i < all.size(); i += 5) {
+        const std::string& name = all[i];
+        SCOPED_TRACE(name);
+        Account& one = players.account(name);
+        const double before = one["attack"].toDouble();
+        const Json lineUp = ask("fmt.list", {{"acc2", name}});
+        EXPECT_GT(lineUp["2"][0].size(), 0u);
+        EXPECT_NEAR(one["attack"].toDouble(), before, before / 50);
+    }
 }

@@ -2,11 +2,11 @@
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "game/Luck/LimitedHeroes.h"
-#include "standin/Account.h"
 #include "standin/Calendar.h"
 #include "standin/DeadlineRegistration.h"
 #include "standin/Draws.h"
 #include "tests/PlainGame.h"
+#include "tests/ServerTest.h"
 #include "ui/NetworkFeedback.h"
 
 using enum ScreenId;
@@ -14,12 +14,6 @@ using enum ScreenId;
 namespace {
 
 constexpr double week = 7 * 86400;  // Pets and the maze follow after the first week.
-
-// Opens the page of an activity that is running.
-TestGame& openPage(TestGame& game, HubPageId page) {
-    game.answer("activity", "status", fmt::format(R"({{"{}": 1}})", int(page)));
-    return game.open(ActivityHubScreen, int(page)).seconds(1);
-}
 
 std::string wheel(int kind, int tries, int freeTries, long long left = 86'400'000) {
     return fmt::format(R"({{"activeData": {{"type": {}, "price": 50, "sepcialPos": [], "sepcialPosGoods": []}},
@@ -44,7 +38,7 @@ TEST(PalaceWheelPage, ThePalaceWheelTurnsOnlyWithEnoughTriesOrGold) {
         TestGame game;
         game.account("gold", gold).answer("activity", "rouletteEnter", wheel(kind, tries, freeTries));
         game.answer("activity", "rouletteOp", turned);
-        openPage(game, HubPageId::PalaceHunt).tap(button).seconds(1);
+        game.openOnlyActivity(HubPageId::PalaceHunt).tap(button).seconds(1);
         EXPECT_EQ(game.timesSent("activity", "rouletteOp"), int(turns)) << kind << ' ' << tries << ' ' << gold;
     }
 }
@@ -55,7 +49,7 @@ TEST(PalaceWheelPage, TenTurnsOfThePalaceWheelAreConfirmedOnlyIfAffordable) {
         game.account("gold", gold).answer("activity", "rouletteEnter", wheel(3, 0, 0));
         game.answer("activity", "rouletteOp", "#refuse 400004 元宝不足");
         setRequestFeedback(std::make_unique<NetworkFeedback>([] {}));  // This shows the server's reason.
-        openPage(game, HubPageId::PalaceHunt).tap("tenBtn").answered().seconds(0.3);
+        game.openOnlyActivity(HubPageId::PalaceHunt).tapAndWait("tenBtn");
         EXPECT_EQ(game.sees("花费500元宝"), gold == 500);
         EXPECT_EQ(game.sees("元宝不足"), gold == 499);
     }
@@ -64,7 +58,7 @@ TEST(PalaceWheelPage, TenTurnsOfThePalaceWheelAreConfirmedOnlyIfAffordable) {
 TEST(PalaceWheelPage, PalaceWheelPrizesAppearOnceTheArrowStops) {
     TestGame game;
     game.answer("activity", "rouletteEnter", wheel(3, 0, 0)).answer("activity", "rouletteOp", turned);
-    openPage(game, HubPageId::PalaceHunt);
+    game.openOnlyActivity(HubPageId::PalaceHunt);
     const std::string gold = std::to_string(player().gold());
     game.account("gold", 7777).tap("oneBtn").seconds(1);
     EXPECT_EQ(player().gold(), 7777);
@@ -84,16 +78,16 @@ TEST(PalaceWheelPage, ThePalaceWheelBadgeDisappearsAfterTheFreeTurn) {
     for (const char* answer : {"", "#lost"}) {
         TestGame game({.startUnixSecondsOverride = TestGame::date + 2 * 86400});
         if (*answer) game.answer("activity", "rouletteOp", answer);
-        openPage(game, HubPageId::PalaceHunt);
+        game.openOnlyActivity(HubPageId::PalaceHunt);
         player().loadShortcuts(Json::parse(R"({"calls": [14]})"));
-        game.tap("oneBtn").answered().seconds(0.5).answered();
+        game.tapAndWait("oneBtn").answered();
         EXPECT_FALSE(player().hasRewardOnHubPage(14)) << answer;
     }
 }
 
 TEST(PalaceWheelPage, ResizingWaitsUntilTheWheelPrizeWasSeen) {
     TestGame game({.startUnixSecondsOverride = TestGame::date + 2 * 86400});
-    openPage(game, HubPageId::PalaceHunt).tap("oneBtn").answered().seconds(0.3);
+    game.openOnlyActivity(HubPageId::PalaceHunt).tapAndWait("oneBtn");
     app().resizeWindow(640, 1386);
     game.seconds(3);
     EXPECT_TRUE(game.sees("恭喜获得"));
@@ -104,14 +98,14 @@ TEST(PalaceWheelPage, ResizingWaitsUntilTheWheelPrizeWasSeen) {
 TEST(PalaceWheelPage, ThePalaceWheelDoesNotTurnAfterItsEnd) {
     TestGame game;
     game.answer("activity", "rouletteEnter", wheel(3, 0, 1, 2000)).answer("activity", "rouletteOp", turned);
-    openPage(game, HubPageId::PalaceHunt).seconds(3).tap("oneBtn").seconds(0.5);
+    game.openOnlyActivity(HubPageId::PalaceHunt).seconds(3).tap("oneBtn").seconds(0.5);
     EXPECT_EQ(game.timesSent("activity", "rouletteOp"), 0);
 }
 
 TEST(MazeDig, TheMazeCanBeDugUpAndRefilled) {
     TestGame game({.startUnixSecondsOverride = TestGame::date + 1.4 * week});
     game.account("gold", 1000).account("vip", 1);
-    openPage(game, HubPageId::MazeDig).tap("oneBtn").seconds(2).tap("confirmBtn").seconds(0.5);
+    game.openOnlyActivity(HubPageId::MazeDig).tap("oneBtn").seconds(2).tap("confirmBtn").seconds(0.5);
     EXPECT_GE(player().gold(), 1000) << "the first dig is free";
     game.tap("allBtn").seconds(2).tap("confirmBtn").seconds(0.5);
     EXPECT_LT(player().gold(), 1000);
@@ -129,7 +123,7 @@ TEST(MazeDig, TheMazeCanBeDugUpAndRefilled) {
 TEST(MazeDig, NewMazeTreasuresAppearByTurningOver) {
     TestGame game({.startUnixSecondsOverride = TestGame::date + 1.4 * week});
     game.account("gold", 1000).account("vip", 1);
-    openPage(game, HubPageId::MazeDig).tap("allBtn").seconds(2).tap("confirmBtn").seconds(0.5);
+    game.openOnlyActivity(HubPageId::MazeDig).tap("allBtn").seconds(2).tap("confirmBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("dug1"));
     game.tap("refillBtn").answered().frames(2);
     EXPECT_TRUE(game.sees("dug1")) << "the old treasures are still turning";
@@ -139,7 +133,7 @@ TEST(MazeDig, NewMazeTreasuresAppearByTurningOver) {
 
 TEST(MazeDig, MazeTreasuresAreMarkedOnceTheLightHasStopped) {
     TestGame game({.startUnixSecondsOverride = TestGame::date + 1.4 * week});
-    openPage(game, HubPageId::MazeDig);
+    game.openOnlyActivity(HubPageId::MazeDig);
     const auto takenCount = [&] {
         int count = 0;
         for (int slot = 1; slot <= 8; ++slot) count += game.sees(fmt::format("dug{}", slot));
@@ -160,7 +154,7 @@ TEST(MazeDig, AnEmptyMazeSaysSoEvenWithAFreeDigLeft) {
         "activity", "mazeEnter",
         fmt::format(R"({{"nowTime": 90000000, "freeTimes": 1, "surGoldTimes": 8, {}}})", slots));
     game.answer("activity", "mazeDig", fmt::format(R"({{"freeTimes": 1, {}}})", slots));
-    openPage(game, HubPageId::MazeDig).tap("allBtn").seconds(0.5);
+    game.openOnlyActivity(HubPageId::MazeDig).tap("allBtn").seconds(0.5);
     EXPECT_FALSE(game.sees("免费次数已用完"));
     game.seconds(1.5).tap("confirmBtn").tap("oneBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("都已挖空")) << "the maze counts as empty although the reply named only two of its slots";
@@ -171,7 +165,7 @@ TEST(MazeDig, TheNextFreeMazeDigAppearsByItself) {
         R"({{"nowTime": 90000000, "freeTimes": {}, "remainFreeDigTime": {}, "treasuryMap": {{}}}})";
     TestGame game({.startUnixSecondsOverride = TestGame::date + 1.4 * week});
     game.answer("activity", "mazeEnter", fmt::format(state, 0, 3000));
-    openPage(game, HubPageId::MazeDig);
+    game.openOnlyActivity(HubPageId::MazeDig);
     const int asked = game.timesSent("activity", "mazeEnter");
     game.answer("activity", "mazeEnter", fmt::format(state, 1, 0)).seconds(5).answered();
     EXPECT_TRUE(game.reads("onePrice", "免费1次"));
@@ -182,7 +176,7 @@ TEST(MazeDig, TheNextFreeMazeDigAppearsByItself) {
 
 TEST(MazeDig, TheMazePageReloadsAfterMidnight) {
     TestGame game({.startUnixSecondsOverride = TestGame::date + 1.4 * week});
-    openPage(game, HubPageId::MazeDig);
+    game.openOnlyActivity(HubPageId::MazeDig);
     const int asked = game.timesSent("activity", "mazeEnter");
     game.answer("activity", "mazeDig", R"({"isOtherDay": 1})").tap("oneBtn").seconds(2);
     EXPECT_TRUE(game.sees("零点刷新"));
@@ -198,7 +192,7 @@ TEST(PetDraw, ThePetDrawShowsPetsBeforeOtherPrizes) {
         .answer("activity", "petchoukatimes", prices);  // The stand-in servers do not guarantee these two prizes.
     game.answer("activity", "petchouka", R"({"lastMoney": 112, "lastFreeTimes": 0, "list": [
         {"t": 14, "id": 10006, "n": 1}, {"t": 12, "id": 60, "n": 10}]})");
-    openPage(game, HubPageId::PetDraw);
+    game.openOnlyActivity(HubPageId::PetDraw);
     game.account("gold", 112).tap("tenBtn").seconds(0.3).tap("确定").seconds(0.5).tap("showNode").seconds(0.3);
     EXPECT_EQ(player().gold(), 112);
     EXPECT_FALSE(game.sees("驯兽丹"));
@@ -211,7 +205,8 @@ TEST(PetDraw, ThePetDrawShowsPetsBeforeOtherPrizes) {
 TEST(LimitedHeroPage, TheLimitedHeroDrawIsFreeOnceADayAndUnlocksChests) {
     TestGame game;
     game.account("gold", 2500).account("room8", Json::object({{"places", 99}, {"cost", 50}, {"more", 10}}));
-    openPage(game, HubPageId::LimitedHero).pilot.waitUntilVisible("freeBtn", 30);  // The ranking is loaded first.
+    game.openOnlyActivity(HubPageId::LimitedHero)
+        .pilot.waitUntilVisible("freeBtn", 30);  // The ranking is loaded first.
     game.tap("freeBtn").seconds(0.5).tap("showNode").seconds(0.5);
     EXPECT_EQ(player().gold(), 2500);
     for (int more = 0; more < 4; ++more)
@@ -228,7 +223,7 @@ TEST(LimitedHeroPage, TheLimitedHeroDrawIsFreeOnceADayAndUnlocksChests) {
 TEST(LimitedHeroPage, LimitedHeroLuckRestartsOnceItWasFull) {
     TestGame game;
     game.account("gold", 2500);
-    openPage(game, HubPageId::LimitedHero).pilot.waitUntilVisible("freeBtn", 30);
+    game.openOnlyActivity(HubPageId::LimitedHero).pilot.waitUntilVisible("freeBtn", 30);
     game.account("limitLuck", 99).tap("freeBtn").seconds(0.5).tap("showNode").seconds(0.5);
     const std::string great = limitedHeroes().drawableHeroes().front().name();
     EXPECT_TRUE(game.sees(messageText(19) + great));
@@ -241,7 +236,7 @@ TEST(LimitedHeroPage, LimitedHeroLuckRestartsOnceItWasFull) {
 
 TEST(LimitedHeroPage, OnlyTheLimitedHeroIsAnnouncedAsWonByFullLuck) {
     TestGame game;
-    openPage(game, HubPageId::LimitedHero).pilot.waitUntilVisible("freeBtn", 30);
+    game.openOnlyActivity(HubPageId::LimitedHero).pilot.waitUntilVisible("freeBtn", 30);
     game.answer("activity", "LimitDraw", R"({"luck_num": 100, "probItem": {"id": 107, "objId": "h"}})");
     game.tap("freeBtn").seconds(0.5).tap("showNode").seconds(0.5);
     EXPECT_FALSE(game.sees(messageText(19)));
@@ -251,11 +246,11 @@ TEST(LimitedHeroPage, OnlyTheLimitedHeroIsAnnouncedAsWonByFullLuck) {
 TEST(LimitedHeroPage, TheLimitedHeroDrawNeedsRoomForHeroes) {
     TestGame game;
     game.account("gold", 2500).account("room8", Json::object({{"places", 2}, {"cost", 50}, {"more", 10}}));
-    openPage(game, HubPageId::LimitedHero).pilot.waitUntilVisible("freeBtn", 30);
-    game.tap("freeBtn").answered().seconds(0.5);
+    game.openOnlyActivity(HubPageId::LimitedHero).pilot.waitUntilVisible("freeBtn", 30);
+    game.tapAndWait("freeBtn");
     EXPECT_TRUE(game.sees("武将背包已满"));
     EXPECT_EQ(game.account("gold").toLong(), 2500);
-    game.tap("扩展空间").answered().seconds(0.5);
+    game.tapAndWait("扩展空间");
     game.account("room8", Json::object({{"places", 50}, {"cost", 50}, {"more", 10}})).tap("确定").answered().answered();
     EXPECT_EQ(game.timesSent("activity", "LimitDraw"), 2) << "the draw continues once room was bought";
 }
@@ -265,7 +260,7 @@ TEST(Fishing, FishingShowsHowManySharedPrizesAreLeft) {
         "bestItem": [{"id": 4002, "type": 7, "num": 9, "residueNum": 4, "poolId": 3}]}})";
     TestGame game;
     game.account("gold", 150).answer("activity", "fishing", lake).answer("activity", "dofishing", "#refuse 2111");
-    openPage(game, HubPageId::Fishing).tap("tenBtn").seconds(0.5);
+    game.openOnlyActivity(HubPageId::Fishing).tap("tenBtn").seconds(0.5);
     EXPECT_EQ(game.timesSent("activity", "dofishing"), 0) << "ten casts cost 200 gold";
     EXPECT_TRUE(game.sees("4/9"));
     game.tap("oneBtn").seconds(2);
@@ -291,7 +286,7 @@ constexpr const char* fromPool = R"({"0": "",
 TEST(LuckyPoolPage, TheLuckyPoolLightStopsOnThePrize) {
     TestGame game;
     game.account("gold", 50).answer("activity", "luckInfo", pool(2, 0)).answer("activity", "luckGetItem", fromPool);
-    openPage(game, HubPageId::LuckyPool).tap("drawBtn");
+    game.openOnlyActivity(HubPageId::LuckyPool).tap("drawBtn");
     for (int i = 0; i < 5000 && game.sees("light1"); ++i) game.frames(1);
     EXPECT_TRUE(game.sees("light2")) << "the light keeps moving until the reply has come";
     game.seconds(1);
@@ -305,15 +300,15 @@ TEST(LuckyPoolPage, TheLuckyPoolLightStopsOnThePrize) {
     // With too few points, the button leads to where more can be earned.
     game.answer("activity", "luckInfo", pool(1, 49));
     game.open(HomeScreen);
-    openPage(game, HubPageId::LuckyPool).tap("去赚积分").seconds(1);
+    game.openOnlyActivity(HubPageId::LuckyPool).tap("去赚积分").seconds(1);
     EXPECT_TRUE(game.sees("招贤"));
     EXPECT_EQ(game.timesSent("activity", "luckGetItem"), 1);
 
     game.answer("activity", "luckInfo", pool(1, 49, 2));
     game.open(HomeScreen);
     game.answer("activity", "status", R"({"5": 1, "21": 0, "22": 1})");
-    game.open(ActivityHubScreen, int(HubPageId::LuckyPool)).seconds(1);
-    game.tap("去赚积分").answered().seconds(1);
+    game.open(HubPageId::LuckyPool);
+    game.tapAndWait("去赚积分");
     EXPECT_TRUE(game.sees("去赚积分")) << "the button leads nowhere while the pet draw is closed";
 }
 
@@ -322,8 +317,8 @@ TEST(LuckyPoolPage, TheLuckyPoolLinksToThePetDrawFromItsLevelOn) {
         TestGame game;
         game.account("level", level).answer("activity", "luckInfo", pool(1, 49, 2));
         game.answer("activity", "status", R"({"21": 1, "22": 1})");
-        game.open(ActivityHubScreen, int(HubPageId::LuckyPool)).answered().seconds(1);
-        game.tap("去赚积分").answered().seconds(0.5);
+        game.open(HubPageId::LuckyPool);
+        game.tapAndWait("去赚积分");
         EXPECT_EQ(game.sees("33级开启灵宠降世"), level == 32);
         EXPECT_EQ(game.timesSent("activity", "petchoukatimes"), int(level == 33));
     }
@@ -337,7 +332,7 @@ TEST(LuckyPoolPage, LuckyPoolDatesAreReadableInEveryServerFormat) {
         const Json when = Json::parse(date);
         game.answer("activity", "luckInfo",
                     Json::object({{"rtnObj", told.with({{"startTime", when}, {"endTime", when}})}}).toJson());
-        openPage(game, HubPageId::LuckyPool);
+        game.openOnlyActivity(HubPageId::LuckyPool);
         EXPECT_TRUE(game.reads("datesLabel", "活动时间2014年05月14日至2014年05月14日"));
     }
 }
@@ -346,7 +341,7 @@ TEST(LuckyPoolPage, TheOtherLuckyPoolCanBeViewedDuringADraw) {
     TestGame game;
     game.account("gold", 60).answer("activity", "luckInfo", pool(2, 0));
     game.answer("activity", "luckGetItem", std::string("#delay 1.5\n") + fromPool);
-    openPage(game, HubPageId::LuckyPool).tap("drawBtn").tap("btn_common");
+    game.openOnlyActivity(HubPageId::LuckyPool).tap("drawBtn").tap("btn_common");
     EXPECT_TRUE(game.reads("drawPrice", "10")) << "the common pool costs 10";
     game.answered().seconds(3).tap("confirmBtn");
     EXPECT_TRUE(game.sees("light7"));
@@ -375,7 +370,7 @@ TEST(GuessingGamePage, TheGuessingGameOffersWineOnlyWhereItHelps) {
                     R"({{"guessCount": {}, "chooseCount": {}, "buyGold": 20, "endTime": 99999, "choosePosList": {{{}}},
                 "itemList": [{{"t": 7, "id": 4007, "n": 1}}, {{"t": 7, "id": 4008, "n": 1}}]}})",
                     guesses, flips, cards));
-        openPage(game, HubPageId::GuessingGame).tap("jingjiu_btn").seconds(0.5);
+        game.openOnlyActivity(HubPageId::GuessingGame).tap("jingjiu_btn").seconds(0.5);
         EXPECT_TRUE(game.sees(says)) << says;
     }
 }
@@ -384,13 +379,13 @@ TEST(GuessingGamePage, AWonGuessingRoundTurnsOneCard) {
     TestGame game;
     game.answer("activity", "guessing", R"({"win": 1, "guessCount": 2, "chooseCount": 1})");
     game.answer("activity", "guesschoose", R"({"chooseCnt": 0, "item": {"t": 7, "id": 4002, "n": 1}, "index": 1})");
-    openPage(game, HubPageId::GuessingGame).tap("card_1").seconds(0.3);
+    game.openOnlyActivity(HubPageId::GuessingGame).tap("card_1").seconds(0.3);
     EXPECT_EQ(game.timesSent("activity", "guesschoose"), 0);
     const int asked = game.timesSent("packet", "list");
     game.tap("hand_btn_3").seconds(3);
     EXPECT_TRUE(game.sees("获得一次翻牌机会"));
     EXPECT_EQ(game.timesSent("packet", "list"), asked) << "a round without a card changes no items";
-    game.tap("card_2").tap("card_3").answered().seconds(1).tap("card_2").seconds(0.5);
+    game.tap("card_2").tapAndWait("card_3").tap("card_2").seconds(0.5);
     EXPECT_EQ(game.sent("activity", "guesschoose")["pos"].toInt(), 1);
     EXPECT_EQ(game.timesSent("activity", "guesschoose"), 1);
     EXPECT_TRUE(game.sees("金宝箱")) << "tapping a turned card shows its prize";
@@ -400,31 +395,22 @@ TEST(GuessingGamePage, TurningAllCardsOfTheGuessingGameDealsNewOnes) {
     TestGame game;
     const auto have = [&](int won) { game.account("today.guessesWon", won); };
     have(4);
-    openPage(game, HubPageId::GuessingGame);
-    for (const char* card : {"card_1", "card_2", "card_3"}) game.tap(card).answered().seconds(1);
+    game.openOnlyActivity(HubPageId::GuessingGame);
+    for (const char* card : {"card_1", "card_2", "card_3"}) game.tapAndWait(card);
     EXPECT_TRUE(game.reads("rest_ttf", "翻牌次数：1"));
-    game.answered().seconds(0.5).tap("card_1").answered().seconds(1);
+    game.answered().seconds(0.5).tapAndWait("card_1");
     EXPECT_TRUE(game.reads("rest_ttf", "翻牌次数：0"));
     EXPECT_EQ(game.timesSent("activity", "guesschoose"), 4);
 }
 
-// Speaks to the stand-in servers without the client, at chosen times.
-class LuckServers : public testing::Test {
+class LuckServers : public ServerTest {
 protected:
     LuckServers() {
-        me["gold"] = 1'000'000;
-        me["vip"] = 1;
-        me["room8"] = Json::object({{"places", 999}});
-    }
-    ~LuckServers() override { setMachineDate(0); }
-
-    Json ask(const char* request, std::vector<Json::Entry> values = {}) {
-        return handleRequest(me, request, Json::object(values));
+        player["gold"] = 1'000'000;
+        player["vip"] = 1;
+        player["room8"] = Json::object({{"places", 999}});
     }
 
-    TestGame game;  // This loads the tables.
-    Accounts players{"standin/accounts"};
-    Account& me = players.account("");
     static constexpr double day = 86400, heroes = TestGame::date, pets = heroes + week, petPool = heroes + 10 * day,
                             heroPool = petPool + 2 * week;
 };
@@ -449,16 +435,16 @@ TEST_F(LuckServers, TheFirstLimitedHeroDrawOfADayIsFree) {
         setMachineDate(time);
         EXPECT_EQ(ask("activity.limitCard")["free_rest_time"].toInt(), 0);
         ask("activity.LimitDraw", {{"isFree", 1}});
-        EXPECT_THROW(ask("activity.LimitDraw", {{"isFree", 1}}), RequestRefused);
+        EXPECT_TRUE(isRefusal(ask("activity.LimitDraw", {{"isFree", 1}})));
     }
 }
 
 TEST_F(LuckServers, LuckPagesShowNoBadgeBelowTheirLevel) {
     setMachineDate(heroes + day);  // On this day, the wheel runs as well.
     for (const int level : {19, 20}) {
-        me["level"] = level;
-        EXPECT_EQ(isSomethingWaiting(me, HubPageId::LimitedHero), level == 20);
-        EXPECT_EQ(isSomethingWaiting(me, HubPageId::PalaceHunt), level == 20);
+        player["level"] = level;
+        EXPECT_EQ(isSomethingWaiting(player, HubPageId::LimitedHero), level == 20);
+        EXPECT_EQ(isSomethingWaiting(player, HubPageId::PalaceHunt), level == 20);
     }
 }
 
@@ -473,14 +459,11 @@ TEST_F(LuckServers, LuckRankingPrizesArePaidAfterTheEnd) {
     for (const auto& [from, draw, values, reason] : cases) {
         setMachineDate(from);
         const auto prizes = [&] {
-            settlePassedDeadlines(me);
-            std::vector<Json> all;
-            for (const Json& one : me["setAside"])
-                if (one["type"].toInt() == reason) all.push_back(one);
-            return all;
+            settlePassedDeadlines(player);
+            return waitingRewards(player, reason);
         };
-        settlePassedDeadlines(me);
-        me["setAside"] = Json::array({});
+        settlePassedDeadlines(player);
+        player["setAside"] = Json::array({});
         for (int i = 0; i < 10; ++i) ask(draw, values);
         EXPECT_EQ(prizes().size(), 0u) << "no prizes are paid while the activity runs";
         setMachineDate(from + 5 * day);
@@ -498,7 +481,7 @@ TEST_F(LuckServers, RecruitingEarnsPointsForTheHeroPool) {
     EXPECT_EQ(pool()["costType"].toInt(), 1);
     EXPECT_EQ(pool()["point"].toInt(), pool()["cost"][0].toInt());
     EXPECT_EQ(ask("activity.luckGetItem", {{"actType", 1}})["rtnObj"]["point"].toInt(), 0);
-    EXPECT_THROW(ask("activity.luckGetItem", {{"actType", 1}}), RequestRefused);
+    EXPECT_TRUE(isRefusal(ask("activity.luckGetItem", {{"actType", 1}})));
     EXPECT_EQ(ask("activity.luckRank")["rtnObj"]["point"].toInt(), 20) << "the ranking counts all points ever earned";
 }
 
@@ -515,13 +498,7 @@ TEST_F(LuckServers, RefusedLuckRequestsNameTheReason) {
     for (const auto& [when, request, values, says] : cases) {
         setMachineDate(when);
         int code = 0;
-        for (int i = 0; i < 100 && code == 0; ++i) {
-            try {
-                ask(request, values);
-            } catch (const RequestRefused& refused) {
-                code = refused.code;
-            }
-        }
+        for (int i = 0; i < 100 && code == 0; ++i) code = ask(request, values)["errCode"].toInt();
         EXPECT_EQ(errorText(code), says) << request;
     }
     setMachineDate(heroes + 3 * day);

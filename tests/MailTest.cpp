@@ -2,9 +2,12 @@
 #include "data/Player.h"
 #include "game/Core/Navigator.h"
 #include "game/Mail/MailText.h"
+#include "standin/Opponents.h"
 #include "tests/PlainGame.h"
+#include "tests/ServerTest.h"
 
 using enum ScreenId;
+using MailServers = ServerTest;
 
 namespace {
 
@@ -99,4 +102,51 @@ TEST(Mail, BattleReportsLinkToTheirContest) {
     EXPECT_TRUE(game.reads("time_lbl", "3天前"));
     game.tap("前往夺宝").seconds(0.5);
     EXPECT_EQ(navigator().currentScreenId(), TreasuresScreen);
+}
+
+TEST_F(MailServers, MailsReportArenaDefeatsAndTheirAge) {
+    constexpr int battle = 1, fell = 2;
+    const auto letters = [&](int kind) { return ask("mail.mlist", {{"type", kind}, {"mailId", 0}})["mailList"]; };
+    const auto place = [&] { return ask("arena.list")["2"].toInt(); };
+    const auto daysOfOldest = [&] {
+        const Json told = letters(battle);
+        return told[std::ptrdiff_t(told.size()) - 1]["disDay"].toInt();
+    };
+    ask("usr.playerInfo");
+    const int first = place(), old = daysOfOldest();
+    int days = 0;
+    while (++days < 7 && place() == first) later(86400);
+    ASSERT_GT(place(), first) << "an opponent has taken the player's rank";
+    EXPECT_GT(ask("usr.heart")["4"]["battle"].toInt(), 0);
+    const Json told = letters(battle);
+    EXPECT_EQ(told[0]["strId"].toInt(), fell);
+    EXPECT_EQ(told[0]["disDay"].toInt(), 0);
+    EXPECT_EQ(told[0]["paras"][1]["str"].toInt(), place());
+    EXPECT_EQ(daysOfOldest(), old + days - 1);
+
+    players.shared()["ladder"] = Json::array({"yunzhong", "gaoshan"});
+    askAs("gaoshan", "arena.dare", {{"rank", 1}});
+    EXPECT_EQ(letters(battle)[0]["paras"][0]["str"].toString(), "高山");
+    EXPECT_EQ(letters(battle)[0]["paras"][1]["str"].toInt(), 2);
+}
+
+TEST_F(MailServers, InitialMailsAgreeWithTheArenaRanking) {
+    constexpr int fellWithoutLoss = 3, person = 2;
+    const std::vector<std::string> ladder = arenaLadder(player);
+    const auto place = [&](const std::string& name) { return std::ranges::find(ladder, name) - ladder.begin(); };
+    int told = 0;
+    for (const char* who : {"yunzhong", "gaoshan"})
+        for (const Json& letter : players.account(who)["letters"])
+            for (const std::string& name : ladder) {
+                Account& other = players.account(name);
+                const Json first = letter["paras"][0];
+                if (first["paraType"].toInt() != person || first["str"].toString() != other["name"].toString())
+                    continue;
+                ++told;
+                EXPECT_EQ(first["cls"].toInt(), other["cls"].toInt()) << name;
+                EXPECT_LE(other["away"].toInt(), letter["before"].toInt())
+                    << name << " had not joined when the mail was written";
+                EXPECT_TRUE(letter["strId"].toInt() != fellWithoutLoss || place(name) < place(who)) << name;
+            }
+    EXPECT_EQ(told, 6);
 }

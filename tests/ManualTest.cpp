@@ -57,7 +57,7 @@ TEST_F(ManualTest, StudyingAManualPointIsPaidAndSaved) {
     EXPECT_TRUE(game.reads("floorLabel", "层数 1/5　星位 4/7"));
     EXPECT_LT(game.account("xiuwei").toLong(), 9000);
     EXPECT_GT(player().power(), power) << "the manual is worn and this point adds to the attack";
-    EXPECT_EQ(game.account("bag15")[0]["level"].toInt(), 4);
+    EXPECT_EQ(game.storedItem(BagKind::Manual, "manual1")["level"].toInt(), 4);
     game.tap("closeBtn").seconds(0.5);
     EXPECT_FALSE(game.sees("秘籍研习"));
 }

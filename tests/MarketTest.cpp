@@ -17,7 +17,7 @@ constexpr double whenAllRun = TestGame::date + 4 * 86400;
 struct MarketGame : TestGame {
     explicit MarketGame(HubPageId page) : TestGame({.startUnixSecondsOverride = whenAllRun}), page_(page) {}
     MarketGame& enter() {
-        open(ActivityHubScreen, int(page_)).answered().seconds(0.5);
+        open(page_);
         return *this;
     }
     MarketGame& choose(const std::string& ware = {}) {
@@ -25,7 +25,7 @@ struct MarketGame : TestGame {
         return *this;
     }
     MarketGame& confirm() {
-        tap("confirmBtn").answered().seconds(0.5);
+        tapAndWait("confirmBtn");
         return *this;
     }
 
@@ -142,7 +142,7 @@ TEST(Market, GroupBuyingReportsWhyAPurchaseIsImpossible) {
         game.answer("activity", "buyGroupBuyingItem", R"({"0": "", "rtnObj": [0, 2, "7", 1, 3700004]})");
         game.enter();
         EXPECT_TRUE(game.sees("空空如也")) << "the first group has no offers";
-        game.tap("btn_supper").answered().seconds(0.5);
+        game.tapAndWait("btn_supper");
         game.choose();
         if (c.sent) game.confirm();
         EXPECT_TRUE(game.sees(c.told)) << c.told;
@@ -164,7 +164,7 @@ TEST(Market, GroupBuyingTabsOpenWithoutRequestsAndSurviveResizing) {
     EXPECT_EQ(game.timesSent("activity", "getGroupBuyingItemInfo"), asked);
     game.choose().confirm();
     game.confirm();
-    game.tap("btn_common").answered().tap("btn_vip").answered().seconds(0.5);
+    game.tap("btn_common").answered().tapAndWait("btn_vip");
     EXPECT_TRUE(game.sees("今日剩余次数：0"));
     game.choose();
     EXPECT_TRUE(game.sees("购买次数已用完"));
@@ -193,7 +193,7 @@ TEST(Market, ItemsSoldOutForTheSeasonStayListed) {
 TEST(Market, TheBlackMarketClosesWhenItIsRefused) {
     MarketGame game(PalaceHunt);
     game.answer("activity", "blackShopEnter", "#refuse 1500801");
-    game.enter().tap("marketBtn").answered().seconds(0.5);
+    game.enter().tapAndWait("marketBtn");
     EXPECT_FALSE(game.sees("closeBtn"));
     EXPECT_TRUE(game.sees("marketBtn"));
 }
@@ -206,7 +206,7 @@ TEST(Market, TheBlackMarketShowsItsNextGoodsWhenTheyAreDue) {
     };
     MarketGame game(PalaceHunt);
     game.answer("activity", "blackShopEnter", goods(4007));
-    game.enter().tap("marketBtn").answered().seconds(0.5);
+    game.enter().tapAndWait("marketBtn");
     game.answer("activity", "blackShopEnter", goods(4008));
     EXPECT_TRUE(game.sees(Item::fromItemTable(4007).name()));
     game.seconds(5).answered().seconds(0.5);
@@ -231,7 +231,7 @@ TEST(Market, BlackMarketPurchasesCostWheelPoints) {
         game.answer("activity", "blackShopEnter", goods(c.points, c.left, c.bought));
         game.answer("activity", "buyBlackShopGoods", "[0, 50, 0, 8, 2]");
         game.enter();
-        game.tap("marketBtn").answered().seconds(0.5);
+        game.tapAndWait("marketBtn");
         game.choose();
         EXPECT_EQ(game.sees("stepper"), !c.told);
         if (c.told) {

@@ -73,7 +73,7 @@ TEST_F(MasterTest, RefiningABookReloadsTheMasterLevels) {
     game.answer("gong", "propUp", R"({"allow": 1, "cnt": 2, "items": [], "silver": 5})");
     game.answer("quench", "master", R"({"quenchLevel": 0, "gongLVLevel": 0, "gongPropLevel": 1, "gongList": [
         {"id": "a", "resId": 2001, "level": 3, "refLevel": 2}, {"id": "b", "resId": 2007, "level": 3, "refLevel": 2}]})");
-    game.tap("pupil1").answered().seconds(1).tap("closeBtn").answered().seconds(1);
+    game.tapAndWait("pupil1").tapAndWait("closeBtn");
     EXPECT_TRUE(game.reads("nextTitle", "精炼大师2级"));
     EXPECT_TRUE(game.reads("shareLabel1", "2/4"));
 }

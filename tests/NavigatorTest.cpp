@@ -224,12 +224,7 @@ struct PagedGame : PlainGame {
 }  // namespace
 
 TEST(Navigator, ResizingKeepsTheScrollPositionOfLists) {
-    const std::function<ListView*(const Node&)> listIn = [&](const Node& node) -> ListView* {
-        for (const auto& child : node.children())
-            if (auto* list = dynamic_cast<ListView*>(child.get()); list || (list = listIn(*child))) return list;
-        return nullptr;
-    };
-    const auto place = [&] { return listIn(*scenes().topScene())->offset().y; };
+    const auto place = [&] { return findNode<ListView>(*scenes().topScene())->offset().y; };
     TestGame game;
     game.rich().open(BagScreen).seconds(1);
     game.drag({300, 400}, {300, 700}).seconds(2);
@@ -371,13 +366,13 @@ TEST(Screens, OnlyTheLimitedHeroIsLockedAmongTheActivities) {
     game.frames(20);
     EXPECT_TRUE(game.sees("20级开启限时名将"));
     EXPECT_EQ(game.timesSent("activity", "status"), 0);
-    game.open(ActivityHubScreen, int(HubPageId::Inn));
+    game.open(HubPageId::Inn);
     EXPECT_TRUE(activityStatus().isOpen(HubPageId::Inn));
     for (const auto closed : {HubPageId::GuessingGame, HubPageId::MonthCard, HubPageId::RechargeGifts})
         EXPECT_FALSE(activityStatus().isOpen(closed)) << int(closed);
 
     player().updateStats({.level = 20});
-    game.open(HomeScreen).open(ActivityHubScreen, int(HubPageId::LimitedHero));
+    game.open(HomeScreen).open(HubPageId::LimitedHero);
 }
 
 TEST(Screens, TheServersDecideWhatGuildAndContestLinksOpen) {

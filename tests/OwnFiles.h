@@ -12,6 +12,7 @@ protected:
         for (const std::string& line : theLog().recentLines()) ADD_FAILURE() << "logged: " << line;
     }
 
-    const TemporaryFolder own;
-    const Context run{LaunchOptions{.dataFolder = own, .isOffscreen = true}};
+private:
+    const TemporaryFolder dataFolder_;
+    const Context context_{LaunchOptions{.dataFolder = dataFolder_, .isOffscreen = true}};
 };

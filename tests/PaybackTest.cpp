@@ -8,10 +8,6 @@ using enum HubPageId;
 
 namespace {
 
-TestGame& open(TestGame& game, HubPageId page) {
-    return game.open(ScreenId::ActivityHubScreen, int(page)).answered().answered().seconds(1);
-}
-
 Json doneToday(const std::string& deed, int times) {
     return Json::object({{deed, Json::object({{std::to_string(currentDay()), times}})}});
 }
@@ -34,7 +30,7 @@ TEST(RechargeGifts, RechargeGiftsShowTheStepsThatTheServerSends) {
     };
     game.answer("activity", "rechargeStatus", reply(R"("1": 0, "2": 0, "3": 1)"));
     game.answer("activity", "rechargeGet", reply(R"("1": 0, "2": 0, "3": 2)"));
-    open(game, RechargeGifts);
+    game.open(RechargeGifts);
     EXPECT_TRUE(game.sees("档位2，")) << "for this kind of step, the goal is the second number";
     EXPECT_TRUE(game.sees("(300/500)"));
     EXPECT_TRUE(game.reads("progressLabel", "(300/900)"));
@@ -51,7 +47,7 @@ TEST(RechargeGifts, RechargeGiftsShowTheStepsThatTheServerSends) {
 TEST(RechargeGifts, RechargeGiftsCountPurchasesAndAreClaimedOnce) {
     TestGame game;
     game.account("deeds", doneToday("pay", 60));
-    open(game, RechargeGifts);
+    game.open(RechargeGifts);
     EXPECT_TRUE(game.sees("(60000/50000)"));
     const long long silver = player().silver();
     game.tap("rewardBtn").seconds(1).tap("confirmBtn").seconds(0.5);
@@ -78,7 +74,7 @@ TEST(LoginGifts, LoginGiftsOpenAtTheFirstUnclaimedDay) {
         game.answer("activity", "happyStatus",
                     fmt::format(R"({{"0": "", "hasGet": {}, "days": {}, "activeTime": ["2014-05-12", "2014-05-18"]}})",
                                 c.taken, c.come));
-        open(game, LoginGifts);
+        game.open(LoginGifts);
         EXPECT_TRUE(game.sees(c.top));
         EXPECT_EQ(game.sees("第1天登录奖励"), std::string_view(c.top) == "第1天登录奖励");
         EXPECT_TRUE(game.reads("periodLabel", "活动时间2014-05-12至2014-05-18"));
@@ -89,7 +85,7 @@ TEST(LoginGifts, LoginGiftsOpenAtTheFirstUnclaimedDay) {
 
 TEST(LoginGifts, LoginGiftsAreClaimedOnce) {
     TestGame game;
-    open(game, LoginGifts);
+    game.open(LoginGifts);
     const long long silver = player().silver();
     game.tap("rewardBtn").seconds(1);
     EXPECT_TRUE(game.sees("恭喜获得"));
@@ -102,7 +98,7 @@ TEST(LoginGifts, LoginGiftsAreClaimedOnce) {
 TEST(ActivityTasks, ActivityTasksCountWhatIsDoneElsewhere) {
     TestGame game;
     game.account("deeds", doneToday("elite", 12));
-    open(game, ActivityTasks);
+    game.open(ActivityTasks);
     EXPECT_TRUE(game.sees("(10/10)")) << "progress never exceeds the goal";
     EXPECT_FALSE(game.sees("(0/60)")) << "the page opens at the reward that can be claimed";
     game.drag({320, 600}, {320, 300}).seconds(1);

@@ -16,12 +16,6 @@ OwnedItem petOf(const std::string& record) {
     return OwnedItem(ItemKind::Pet, Json::parse(record));
 }
 
-Json petAt(TestGame& game, const std::string& object) {
-    for (const Json& pet : game.account("bag12"))
-        if (pet["_id"].toString() == object) return pet;
-    return {};
-}
-
 void openFeeding(TestGame& game, const std::string& pet) {
     game.open(PetsScreen);
     openPetFeeding(*scenes().topScene(), pet);
@@ -67,7 +61,7 @@ TEST(Pet, PetsAreSoldFromTheirList) {
     EXPECT_EQ(player().silver(), silver + 4000);
     game.tap("returnBtn").seconds(0.5);
     EXPECT_FALSE(game.sees("大黄犬"));
-    EXPECT_TRUE(petAt(game, "pet2").isNull());
+    EXPECT_TRUE(game.storedItem(BagKind::Pet, "pet2").isNull());
 }
 
 TEST(Pet, PetSkillsUnlockWithTheRank) {
@@ -185,7 +179,7 @@ TEST(Pet, FeedingAPetRaisesItsLevelAndCostsSilver) {
     game.seconds(4);
     EXPECT_EQ(game.account("silver").toLong(), 0) << "exactly enough silver is enough";
     EXPECT_EQ(player().silver(), 0);
-    const Json now = petAt(game, "pet1");
+    const Json now = game.storedItem(BagKind::Pet, "pet1");
     EXPECT_EQ(now["level"].toInt(), 19);
     EXPECT_EQ(player().pets().find("pet1")->level, 19);
     EXPECT_EQ(player().pets().find("pet1")->experienceSinceLevelUp, now["curExp"].toInt());
@@ -199,11 +193,9 @@ TEST(Pet, PetsAreFetchedAgainIfFeedingReturnsNoValues) {
     TestGame game;
     openPet(game, "pet2");
     game.tap("qiangHuBtn").seconds(1).tap("autoBtn").seconds(0.5);
-    std::vector<Json> pets;
-    for (const Json& pet : game.account("bag12")) pets.push_back(pet.with({{"level", 20}}));
-    game.account("bag12", pets);
+    game.changeStoredItem(BagKind::Pet, "pet2", {{"level", 20}});
     game.answer("pet", "lvUp@op=2", R"({"0": "", "curLv": 4, "lv": 5, "exp": 0, "cls": 0, "star": 3, "cost": 1})");
-    game.tap("feedBtn").seconds(4).tap("backBtn").answered().seconds(0.5);
+    game.tap("feedBtn").seconds(4).tapAndWait("backBtn");
     EXPECT_TRUE(game.reads("levelLabel", "20/38"));
 }
 
@@ -239,7 +231,7 @@ TEST(Pet, PetSkillsRiseOneLevelAtATime) {
     TestGame game;
     openFeeding(game, "pet1");
     game.tap("tab2").seconds(0.5).tap("raiseBtn").seconds(1.5).tap("raiseBtn").seconds(1.5);
-    EXPECT_EQ(petAt(game, "pet1")["skillLevels"][0].toInt(), 3);
+    EXPECT_EQ(game.storedItem(BagKind::Pet, "pet1")["skillLevels"][0].toInt(), 3);
     EXPECT_EQ(learntAndLockedPetSkills(*player().pets().find("pet1")).front().level, 3);
     EXPECT_EQ(player().silver(), game.account("silver").toLong());
     game.tap("raiseBtn").seconds(1.5).tap("raiseBtn");
@@ -309,7 +301,7 @@ TEST(Pet, AdvancingAPetUsesUpAnotherAndIsSaved) {
     game.tap("advanceBtn").seconds(2.5);
     EXPECT_TRUE(game.sees("进阶成功"));
     game.tap("轻触继续").seconds(0.5);
-    EXPECT_EQ(petAt(game, "a")["cls"].toInt(), 4);
+    EXPECT_EQ(game.storedItem(BagKind::Pet, "a")["cls"].toInt(), 4);
     EXPECT_EQ(player().pets().find("a")->rank, 4);
     EXPECT_FALSE(player().pets().find("b")) << "the untrained pet is used up";
     EXPECT_TRUE(player().pets().find("c") && player().pets().find("trained"));
@@ -363,7 +355,7 @@ TEST(Pet, PetsAreLockedOnceTheServerConfirms) {
     game.answer("pet", "lock", "").seconds(3);
     game.tap("lock_btn").seconds(0.5);
     EXPECT_TRUE(game.sees("灵宠已锁定"));
-    EXPECT_EQ(petAt(game, "pet2")["lock"].toInt(), 1);
+    EXPECT_EQ(game.storedItem(BagKind::Pet, "pet2")["lock"].toInt(), 1);
     EXPECT_TRUE(player().pets().find("pet2")->isLockedByPlayer);
 }
 
@@ -408,7 +400,7 @@ TEST(Pet, PetSkillsCanBeRaisedInTheLineUp) {
     TestGame game;
     game.open(LineUpScreen, Json::parse(R"({"type": 3, "pos": 1})"));
     game.seconds(0.5).tap("slot1").seconds(0.5).tap("raiseBtn").seconds(1.5).tap("closeBtn").seconds(0.5);
-    EXPECT_EQ(petAt(game, "pet1")["skillLevels"][0].toInt(), 2);
+    EXPECT_EQ(game.storedItem(BagKind::Pet, "pet1")["skillLevels"][0].toInt(), 2);
 }
 
 TEST(Pet, OtherPlayersPetsAreReadOnly) {

@@ -3,7 +3,7 @@
 #include "game/Core/Platform.h"
 #include "game/Core/Purchases.h"
 #include "net/Connection.h"
-#include "tests/Answered.h"
+#include "tests/TestGame.h"
 
 namespace {
 
@@ -250,7 +250,7 @@ TEST_F(PurchasesTest, PaymentOutcomesArePassedOnToTheServers) {
         servers.reset();
         servers.setReply(asking, R"({"err": "", "rtnObj": {"status": "0"}})");
         purchases().buy(pack);
-        answered(game);
+        game.answered();
         phone->reportPayment(how);
         game.seconds(30);
         ASSERT_EQ(sent(asking).size(), 1u);

@@ -73,11 +73,11 @@ TEST(Recruiting, FreeRecruitingReturnsWhileTheLastHeroIsShown) {
     TestGame game;
     game.account("gold", 700).answer("shop", "stat", state("[0, 9999]")).open(ShopScreen).seconds(0.5);
     game.answer("shop", "wine", R"({"0": "", "1": [{"id": 147, "objId": "new"}], "2": 9, "3": 700, "4": 3, "5": 9})");
-    game.tap("nbHeroBtn").answered().seconds(0.5).tap("showNode").seconds(1);
+    game.tapAndWait("nbHeroBtn").tap("showNode").seconds(1);
     EXPECT_TRUE(game.sees("oneCoin"));
     game.seconds(9);
     EXPECT_FALSE(game.sees("oneCoin"));
-    game.tap("再招一位").answered().seconds(0.5);
+    game.tapAndWait("再招一位");
     EXPECT_FALSE(game.sees("确定")) << "a free draw asks for no gold";
     EXPECT_EQ(game.timesSent("shop", "wine"), 2);
     EXPECT_EQ(player().gold(), 700);
@@ -148,7 +148,7 @@ TEST(Recruiting, GreatTokensAreDeductedOnlyIfTheServersTookThem) {
     TestGame game;
     game.account("gold", 20000).give(Json::parse(R"({"t": 7, "id": 4015, "n": 2})")).open(ShopScreen).seconds(0.5);
     game.answer("shop", "wine", R"({"0": "", "1": [{"id": 1, "objId": "a"}], "2": 0, "3": 6112, "4": 3})");
-    game.tap("superNBHeroBtn").tap("tenBtn").seconds(0.5).tap("确定").answered().seconds(0.5);
+    game.tap("superNBHeroBtn").tap("tenBtn").seconds(0.5).tapAndWait("确定");
     game.tap("showNode").seconds(0.5);
     EXPECT_TRUE(game.sees("拥有：2")) << game.pilot.screenDescription();
 }
@@ -166,7 +166,7 @@ TEST(Recruiting, RecruitingNeedsRoomForEveryHero) {
     EXPECT_EQ(game.timesSent("shop", "wine"), 1) << "exactly ten free places are enough";
     game.seconds(2).tap("showNode").seconds(0.5).tap("exitBtn").seconds(0.5).tap("commonHeroBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("武将背包已满"));
-    game.tap("扩展空间").answered().seconds(0.5).tap("确定").answered().answered().seconds(0.5);
+    game.tapAndWait("扩展空间").tapAndWait("确定");
     EXPECT_EQ(game.timesSent("shop", "wine"), 3) << "the draw continues once room was bought";
 }
 

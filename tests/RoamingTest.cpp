@@ -92,17 +92,17 @@ TEST_F(RoamingTest, RoamingRewardsAreShownEvenIfTheReplyIsLost) {
     choose(0);
     game.tap("start_btn").seconds(1);
     pass(4.1);
-    game.answer("chuang", "reward", "#cut").tap("领取奖励").answered().seconds(1);
+    game.answer("chuang", "reward", "#cut").tapAndWait("领取奖励");
     EXPECT_FALSE(game.sees("恭喜获得")) << "the servers never received the request";
-    game.answer("chuang", "reward", "#lost").tap("领取奖励").answered().seconds(1);
+    game.answer("chuang", "reward", "#lost").tapAndWait("领取奖励");
     EXPECT_TRUE(game.sees("恭喜获得"));
 }
 
-// The journeys are fetched after each lost reply.
-TEST_F(RoamingTest, JourneysAreFetchedAgainAfterALostReply) {
+TEST_F(RoamingTest, AJourneyIsShownEvenIfTheReplyToItsStartIsLost) {
     choose(0);
-    game.answer("chuang", "enter", "#cut").tap("start_btn").seconds(1);
-    EXPECT_EQ(game.timesSent("chuang", "info"), 3);
+    game.answer("chuang", "enter", "#lost").tap("start_btn").seconds(1);
+    EXPECT_EQ(journeys().findOrAddJourney(1).state(), Journey::Travelling);
+    EXPECT_TRUE(game.sees("整顿行装"));
 }
 
 TEST(Roaming, AMissingHeroListIsRequestedAgainForRoaming) {

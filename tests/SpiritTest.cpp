@@ -3,9 +3,10 @@
 #include "game/Core/Navigator.h"
 #include "game/Spirit/SpiritGathering.h"
 #include "game/Spirit/SpiritGrowth.h"
-#include "standin/Account.h"
-#include "standin/StandinServers.h"
+#include "tests/ServerTest.h"
 #include "tests/TestGame.h"
+
+using SpiritServers = ServerTest;
 
 namespace {
 
@@ -270,27 +271,21 @@ TEST_F(SpiritTest, GatheringFiftySpiritsKeepsTheBestAndConvertsTheRest) {
 }
 
 // The guide shows these spirits, so each must be obtainable.
-TEST_F(SpiritTest, EachWayOfGatheringYieldsAllSpiritsOfItsQualities) {
-    StandinServers servers;
-    servers.withAccount(
-        [](Account& account) {
-            for (const Json& way : table("data_juyuan_juyuan").rows()) {
-                std::set<int> promised, won;
-                for (const Json& item : table("data_item_item").rows())
-                    if (item["type"].toInt() == int(ItemKind::Spirit) &&
-                        way["arr_quality"].containsNumber(item["quality"].toInt()))
-                        promised.insert(item["id"].toInt());
-                for (int i = 0; i < 300; ++i) {
-                    account["bag6"] = Json::array({});
-                    account["silver"] = 200'000;
-                    account["spiritWay"] = way["id"];
-                    won.insert(handleAsTransaction(account, "yuan.collect", Json::object({{"t", 1}}))["1"][0]["resId"]
-                                   .toInt());
-                }
-                EXPECT_EQ(won, promised) << way["name"].toString();
-            }
-        },
-        "yunzhong");
+TEST_F(SpiritServers, EachWayOfGatheringYieldsAllSpiritsOfItsQualities) {
+    for (const Json& way : table("data_juyuan_juyuan").rows()) {
+        std::set<int> promised, won;
+        for (const Json& item : table("data_item_item").rows())
+            if (item["type"].toInt() == int(ItemKind::Spirit) &&
+                way["arr_quality"].containsNumber(item["quality"].toInt()))
+                promised.insert(item["id"].toInt());
+        for (int i = 0; i < 300; ++i) {
+            player["bag6"] = Json::array({});
+            player["silver"] = 200'000;
+            player["spiritWay"] = way["id"];
+            won.insert(ask("yuan.collect", {{"t", 1}})["1"][0]["resId"].toInt());
+        }
+        EXPECT_EQ(won, promised) << way["name"].toString();
+    }
 }
 
 TEST_F(SpiritTest, TheSpiritGuideListsWhatEachWayYields) {
@@ -307,9 +302,7 @@ TEST_F(SpiritTest, TheSpiritGuideListsWhatEachWayYields) {
 TEST(Spirits, GatheringIsDisabledUntilTheSpiritsAreLoaded) {
     TestGame game;
     game.answer("packet", "list@t=6", "#refuse 6 no").open(ScreenId::SpiritsScreen);
-    const auto canGather = [] {
-        return dynamic_cast<Screen&>(*scenes().topScene()).ui.get<Button>("startOneBtn").isEnabled();
-    };
+    const auto canGather = [&] { return game.node<Button>("startOneBtn").isEnabled(); };
     EXPECT_FALSE(canGather());
     EXPECT_FALSE(game.sees("iconCountLabel")) << "the count is hidden, because it would show 0 of 0";
     game.answer("packet", "list@t=6", "").seconds(6).answered().seconds(0.5);

@@ -1,10 +1,13 @@
 #include "data/Player.h"
+#include "data/Texts.h"
 #include "engine/Settings.h"
+#include "game/Core/HeroHeadView.h"
 #include "game/LineUp/FormationPopup.h"
 #include "game/LineUp/HeroPickerScene.h"
 #include "game/LineUp/OpponentPopup.h"
 #include "game/Player/OwnLineUp.h"
 #include "game/Player/SupportLineUp.h"
+#include "tests/PlainGame.h"
 #include "tests/UiStand.h"
 
 namespace {
@@ -197,9 +200,7 @@ TEST_F(SquadTest, DraggedCardsSwapCellsAndReturnIfRefused) {
     int closed = 0;
     openOwnFormation(below, [&] { ++closed; });
     game.seconds(0.5);
-    FormationPopup* box = nullptr;
-    for (const auto& child : below.children())
-        if (auto* found = dynamic_cast<FormationPopup*>(child.get())) box = found;
+    FormationPopup* box = findNode<FormationPopup>(below);
     ASSERT_TRUE(box);
 
     for (const char* failure : {"#refuse 300001", "#cut"}) {
@@ -264,4 +265,26 @@ TEST_F(SquadTest, HeroesOfAnOpponentAreShownInTheirCells) {
     game.tap("enterBtn");
     EXPECT_EQ(fights, 1);
     EXPECT_TRUE(game.reads("zdlLabel", "52000")) << "the popup stays open after the fight button";
+}
+
+TEST(HeroHeadView, AHeroHeadShowsWhyTheHeroIsUnavailable) {
+    PlainGame game;
+    game.open(ScreenId::HomeScreen);
+    HeroHeadView& head = scenes().topScene()->makeChild<HeroHeadView>(HeroHeadView::Options{});
+    head.place({.parentShare = Point{0.5f, 0.5f}, .zOrder = 5});
+    EXPECT_FALSE(game.sees(tr("@UnknownThing"))) << "An empty slot must not show an unknown item.";
+    const struct {
+        HeroHeadView::Options look;
+        const char* says;
+    } cases[] = {
+        {{.heroId = 101, .state = HeroSelectionState::Selected}, "上阵中"},
+        {{.heroId = 101, .life = CappedAmount{0, 50}, .state = HeroSelectionState::Selected}, "已阵亡"},
+        {{.heroId = 101, .life = CappedAmount{5, 50}, .state = HeroSelectionState::Supporting}, "助阵中"},
+        {{.heroId = 101, .rank = 3}, "+3"},
+    };
+    for (const auto& c : cases) {
+        head.update(c.look);
+        for (const auto& other : cases)
+            EXPECT_EQ(game.sees(other.says), other.says == c.says) << c.says << " / " << other.says;
+    }
 }

@@ -25,7 +25,6 @@
 #include "start/ServerList.h"
 #include "start/Start.h"
 #include "start/TestAccountPopup.h"
-#include "start/UpdatePopup.h"
 #include "start/Updates.h"
 #include "tests/UiStand.h"
 
@@ -546,11 +545,6 @@ TEST(RemindersTest, RemindersComeAtTheNextOfTheirHours) {
     }
 }
 
-TEST(UpdatePopup, DownloadSizesAreShownInShortUnits) {
-    for (const auto& [bytes, text] : {std::pair{512, "512B"}, {1536, "1KB"}, {3 << 20, "3.00M"}})
-        EXPECT_EQ(byteSizeText(bytes), text);
-}
-
 TEST(TestAccountPopup, TestersCanSwitchToAnAcceptedAccountAndBack) {
     TestGame game;
     Stand& screen = game.show<Stand>();
@@ -571,7 +565,7 @@ TEST(TestAccountPopup, TestersCanSwitchToAnAcceptedAccountAndBack) {
     EXPECT_EQ(player().session.account, "device");
     EXPECT_TRUE(game.sees("138_柳叶")) << "the refused name can be corrected";
 
-    game.answer("login", "login", "").tap("customBtn").answered().seconds(0.3).gone("customBtn");
+    game.answer("login", "login", "").tapAndWait("customBtn").gone("customBtn");
     EXPECT_EQ(player().session.account, "Custom__138_柳叶");
     EXPECT_EQ(player().session.loginNameForServers, "Custom__138_柳叶")
         << "the name is the one that the login server uses";

@@ -1,3 +1,4 @@
+#include "data/Levels.h"
 #include "data/NoticeNames.h"
 #include "data/Player.h"
 #include "data/Tables.h"
@@ -5,12 +6,13 @@
 #include "game/Task/PlayerTasks.h"
 #include "net/RequestFeedback.h"
 #include "net/requests/Pet.h"
-#include "standin/Account.h"
 #include "standin/LineUp.h"
 #include "tests/PlainGame.h"
+#include "tests/ServerTest.h"
 #include "ui/NetworkFeedback.h"
 
 using enum ScreenId;
+using TaskServers = ServerTest;
 
 namespace {
 
@@ -162,7 +164,7 @@ TEST(TasksPopup, ChestsOfYesterdaySayWhyTheyStayClosed) {
     game.account("deeds", Json::object({{"field", Json::object({{std::to_string(::currentDay()), 20}})},
                                         {"elite", Json::object({{std::to_string(::currentDay()), 3}})}}));
     openTasks(game);
-    game.account("deeds", Json::object({})).tap("chest1").tap("okBtn").answered().seconds(0.3);
+    game.account("deeds", Json::object({})).tap("chest1").tapAndWait("okBtn");
     EXPECT_TRUE(game.sees("积分不足"));
     EXPECT_EQ(playerTasks().todaysPoints(), 10);
 
@@ -185,13 +187,7 @@ TEST(TasksPopup, TheTaskBadgeDisappearsWithTheLastReward) {
 }
 
 // Speaks to the stand-in servers without the client.
-TEST(Deeds, ActionsCountOnceAndOnlyIfTheySucceed) {
-    TestGame game;  // This loads the tables.
-    Accounts players("standin/accounts");
-    Account& player = players.account("yunzhong");
-    const auto ask = [&](const char* request, const std::vector<Json::Entry>& values = {}) {
-        return handleAsTransaction(player, request, Json::object(values));
-    };
+TEST_F(TaskServers, ActionsCountOnceAndOnlyIfTheySucceed) {
     scaleLineUpToPower(player, 999'999);
     player["gold"] = player["silver"] = 99'999'999;
     for (const Json& volume : table("data_item_item").find(2001)["para1"])
@@ -233,4 +229,17 @@ TEST(Deeds, ActionsCountOnceAndOnlyIfTheySucceed) {
     const long long before = player.todaysDeedCount("field");
     ask("battle.pve", {{"id", 130301}, {"type", 1}});
     EXPECT_EQ(player.todaysDeedCount("field"), before) << "a lost battle does not count";
+}
+
+TEST(TasksPopup, DailyTasksLinkOnlyToUnlockedScreens) {
+    const TestGame game;
+    int checked = 0;
+    for (const Json& row : table("data_missiondefine_missiondefine").rows()) {
+        const ScreenId screen{row["navigation"].toInt()};
+        if (row["jifen"].toInt() == 0 || screen == ScreenId{}) continue;
+        player().updateStats({.level = std::max(row["level"].toInt(), slotUnlockLevelIfAny(Feature::GrowthRoad, 0))});
+        EXPECT_TRUE(navigator().isUnlocked(screen, row["page"])) << row["description"] << " at " << player().level();
+        ++checked;
+    }
+    EXPECT_GE(checked, 15);
 }

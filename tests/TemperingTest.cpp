@@ -37,7 +37,7 @@ struct TemperingTest : testing::Test {
         scenes().dispatchTouch(Touch::Phase::Ended, at);
         game.seconds(0.5);
     }
-    ScenePoint button() { return dynamic_cast<Screen&>(*scenes().topScene()).ui["start_btn"].sceneCenter(); }
+    ScenePoint button() { return game.node("start_btn").sceneCenter(); }
 
     TestGame game;
 };

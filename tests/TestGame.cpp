@@ -7,6 +7,7 @@
 #include "engine/HandlerErrors.h"
 #include "engine/HttpClient.h"
 #include "engine/Log.h"
+#include "engine/Scroller.h"
 #include "game/Core/Navigator.h"
 #include "standin/Account.h"
 #include "standin/DesignTables.h"
@@ -35,20 +36,40 @@ bool isClipped(const Node& node) {
     return false;
 }
 
-// Returns the one that is drawn last, or null.
-const Node* topmostVisibleNode(const Node& node, std::string_view name) {
+using Condition = std::function<bool(const Node&)>;
+
+// Returns the node that is drawn last among those that fulfil the condition, or null.
+const Node* topmostVisibleNode(const Node& node, const Condition& condition) {
     if (!node.isVisible() || node.opacity255() <= 0) return nullptr;
     const auto& children = node.children();
     const auto firstInFront = std::ranges::find_if(children, [](const auto& child) { return child->zOrder() >= 0; });
     for (auto child = children.end(); child != firstInFront;)
-        if (const Node* found = topmostVisibleNode(**--child, name)) return found;
-    if (node.name() == name && !isClipped(node)) return &node;
+        if (const Node* found = topmostVisibleNode(**--child, condition)) return found;
+    if (condition(node) && !isClipped(node)) return &node;
     for (auto child = firstInFront; child != children.begin();)
-        if (const Node* found = topmostVisibleNode(**--child, name)) return found;
+        if (const Node* found = topmostVisibleNode(**--child, condition)) return found;
+    return nullptr;
+}
+
+// Looks in the smallest part of the screen that contains both nodes, but never in another row of a list.
+const Node* visibleNodeBeside(const Node& neighbour, const Condition& condition) {
+    const auto isListContent = [](const Node& node) {
+        const auto* list = dynamic_cast<const Scroller*>(node.parent());
+        return list && &list->content() == &node;
+    };
+    for (const Node* part = &neighbour; part && !isListContent(*part); part = part->parent())
+        if (const Node* found = topmostVisibleNode(*part, condition)) return found;
     return nullptr;
 }
 
 }  // namespace
+
+Node* findNode(Node& root, std::string_view name) {
+    if (root.name() == name) return &root;
+    for (const auto& child : root.children())
+        if (Node* found = findNode(*child, name)) return found;
+    return nullptr;
+}
 
 TestGame::TestGame(LaunchOptions options)
     : context_(alone(std::move(options), folder_, servers_)), pilot(folder_ / "shots") {
@@ -110,6 +131,21 @@ Json TestGame::account(const std::string& key) {
     return value;
 }
 
+Json TestGame::storedItem(BagKind bag, const std::string& instanceId) {
+    Json found;
+    servers_.value().withAccount([&](Account& account) {
+        for (const Json& item : account.itemsIn(bag))
+            if (item["_id"].toString() == instanceId) found = item;
+    });
+    return found;
+}
+
+TestGame& TestGame::changeStoredItem(BagKind bag, const std::string& instanceId,
+                                     const std::vector<Json::Entry>& values) {
+    servers_.value().withAccount([&](Account& account) { account.changeItem(bag, instanceId, values); });
+    return *this;
+}
+
 TestGame& TestGame::give(const Json& rewards) {
     servers_.value().withAccount([&](Account& account) { account.addRewards(rewards); });
     return *this;
@@ -151,14 +187,26 @@ int TestGame::timesSent(std::string_view module, std::string_view action) const 
         all, [&](const auto& request) { return request.module == module && request.action == action; }));
 }
 
-testing::AssertionResult TestGame::reads(std::string_view name, std::string_view text) const {
-    const Scene* scene = scenes().topScene();
-    const Node* node = scene ? topmostVisibleNode(*scene, name) : nullptr;
+testing::AssertionResult TestGame::reads(std::string_view name, std::string_view text, std::string_view beside) const {
+    const Condition hasName = [&](const Node& one) { return one.name() == name; };
+    const Node* node = nullptr;
+    if (beside.empty())
+        node = topmostVisibleNode(*scenes().topScene(), hasName);
+    else
+        topmostVisibleNode(*scenes().topScene(), [&](const Node& one) {
+            return one.displayedText() == beside && (node = visibleNodeBeside(one, hasName));
+        });
+    const std::string where = beside.empty() ? "" : fmt::format(" beside “{}”", beside);
     const std::string displayed = node ? node->displayedText() : "";
-    if (node && displayed == text) return testing::AssertionSuccess() << name << " reads “" << text << "”";
-    return testing::AssertionFailure() << (node ? fmt::format("{} reads “{}”", name, displayed)
-                                                : fmt::format("no visible node is named {}", name))
+    if (node && displayed == text) return testing::AssertionSuccess() << name << where << " reads “" << text << "”";
+    return testing::AssertionFailure() << (node ? fmt::format("{}{} reads “{}”", name, where, displayed)
+                                                : fmt::format("no visible node{} is named {}", where, name))
                                        << " instead of “" << text << "”. On the screen: " << pilot.screenDescription();
+}
+
+Node& TestGame::firstNode(std::string_view name) const {
+    if (Node* found = findNode(*scenes().topScene(), name)) return *found;
+    throw Pilot::Failure(fmt::format("no node is named {}. On the screen: {}", name, pilot.screenDescription()));
 }
 
 TestGame& TestGame::misses(std::string_view part) {
@@ -173,10 +221,12 @@ TestGame& TestGame::frames(int count) {
 }
 
 TestGame& TestGame::answered() {
-    constexpr int most = 20'000;
-    frames(1);
-    for (int i = 0; httpClient().hasPendingRequests() && i < most; ++i) frames(1);
-    return frames(1);
+    constexpr int maxFrames = 20'000, quietFramesAtEnd = 5;
+    for (int i = 0, quietFrames = 0; i < maxFrames && quietFrames < quietFramesAtEnd; ++i) {
+        frames(1);
+        quietFrames = httpClient().hasPendingRequests() ? 0 : quietFrames + 1;
+    }
+    return *this;
 }
 
 TestGame& TestGame::seconds(double time) {

@@ -5,6 +5,7 @@
 #include <optional>
 #include <string>
 
+#include "data/Activities.h"
 #include "data/Destination.h"
 #include "data/ItemKind.h"
 #include "data/Json.h"
@@ -20,6 +21,17 @@ inline void PrintTo(Point p, std::ostream* out) {
 }
 inline void PrintTo(Size s, std::ostream* out) {
     *out << s.width << " x " << s.height;
+}
+
+// Returns the first node of this name in the tree below `root`, `root` included, or null. The node may be hidden.
+Node* findNode(Node& root, std::string_view name);
+// Does the same for the first node of a type, as in findNode<ListView>(scene).
+template <class N>
+N* findNode(Node& root) {
+    if (N* found = dynamic_cast<N*>(&root)) return found;
+    for (const auto& child : root.children())
+        if (N* found = findNode<N>(*child)) return found;
+    return nullptr;
 }
 
 // Runs the program for one test, with stand-in servers. It has no window and no sound, an empty data folder, a fixed
@@ -44,6 +56,12 @@ public:
 
     // Opens a screen. If nobody has logged in yet, the stand-in account `yunzhong` does.
     TestGame& open(ScreenId state, const Json& arg = {});
+    // Opens a page of the activity hub and waits until its data has arrived.
+    TestGame& open(HubPageId page) { return open(ScreenId::ActivityHubScreen, int(page)).answered().seconds(0.5); }
+    // Does the same on a day on which no other activity runs.
+    TestGame& openOnlyActivity(HubPageId activity) {
+        return answer("activity", "status", fmt::format(R"({{"{}": 1}})", int(activity))).open(activity);
+    }
 
     // Replaces the stand-in servers' reply to a request, as in answer("packet", "sell", R"({"1": 300})"). An empty
     // reply restores the usual one.
@@ -52,6 +70,10 @@ public:
     // "attack" scales the line-up to a power, and "grow" raises the player to a level.
     TestGame& account(const std::string& key, const Json& value);
     Json account(const std::string& key);
+    // Returns one of the player's items as the servers store it, or null if it is gone:
+    // storedItem(BagKind::Hero, "hero7")["level"].
+    Json storedItem(BagKind bag, const std::string& instanceId);
+    TestGame& changeStoredItem(BagKind bag, const std::string& instanceId, const std::vector<Json::Entry>& values);
     // Adds one reward to the account, such as {"t": 7, "id": 4007, "n": 5}, or a list of them.
     TestGame& give(const Json& rewards);
     // Reduces the capacity of the bag to the slots that are in use.
@@ -70,10 +92,14 @@ public:
 
     TestGame& frames(int count);
     TestGame& seconds(double time);
-    // Runs the game until no request is pending.
+    // Runs the game until all requests are answered, including those that follow a reply some frames later.
     TestGame& answered();
 
     TestGame& tap(std::string_view what, std::string_view beside = {}) { return pilot.tap(what, beside), *this; }
+    // Taps, and waits until the servers have answered and the result is shown.
+    TestGame& tapAndWait(std::string_view what, std::string_view beside = {}) {
+        return tap(what, beside).answered().seconds(0.5);
+    }
     TestGame& type(const std::string& text) { return pilot.typeText(text), *this; }
     TestGame& drag(Point from, Point to) { return pilot.drag(from, to), *this; }
     TestGame& gone(std::string_view what) { return pilot.expectGone(what), *this; }
@@ -82,13 +108,23 @@ public:
     // Returns whether a visible node has this name or contains this text. Even a node below a popup counts, and "7" is
     // found in "17", so values should be checked with `reads`.
     bool sees(std::string_view what) const { return pilot.isVisible(what); }
-    // Succeeds if the topmost visible node of this name displays exactly this text.
-    testing::AssertionResult reads(std::string_view name, std::string_view text) const;
+    // Succeeds if the topmost visible node of this name displays exactly this text. Each row of a list has a node of
+    // this name; `beside` selects the row by another text in it, which must be complete:
+    // reads("curNumLabel", "7", "劈柴刀碎片").
+    testing::AssertionResult reads(std::string_view name, std::string_view text, std::string_view beside = {}) const;
+    // Returns the first node of this name on the screen, even if it is hidden or covered. Ends the test if there is
+    // none.
+    template <class N = Node>
+    N& node(std::string_view name) const {
+        return dynamic_cast<N&>(firstNode(name));
+    }
 
     // Returns the path of a picture that `shot` has saved.
     std::string shots(const std::string& file) const { return folder_ / "shots/" + file + ".png"; }
 
 private:
+    Node& firstNode(std::string_view name) const;
+
     TemporaryFolder folder_;
     std::optional<StandinServers> servers_;
     Context context_;

@@ -1,54 +1,38 @@
 #include "data/Player.h"
 #include "game/Core/Navigator.h"
-#include "standin/Account.h"
 #include "standin/BattleSetup.h"
 #include "standin/DeadlineRegistration.h"
 #include "standin/Opponents.h"
+#include "tests/ServerTest.h"
 #include "tests/TestGame.h"
 
 using enum ScreenId;
+using TournamentServers = ServerTest;
 
-namespace {
-
-// Speaks to the stand-in servers without the client.
-struct Tournament {
-    TestGame game;  // This loads the tables.
-    Accounts players{"standin/accounts"};
-    Account& player = players.account("yunzhong");
-
-    Json ask(const char* what, const std::vector<Json::Entry>& values = {}) {
-        return handleRequest(player, std::string("tournament.") + what, Json::object(values));
-    }
-};
-
-}  // namespace
-
-TEST(TournamentServers, TournamentFightsCostATryAndEnergyAndEarnPoints) {
-    Tournament t;
-    const Json before = t.ask("getInfo"), weakest = before["opponents"][0];
-    const long long honour = t.player["honor"].toLong(), energy = t.player["resisVal"].toLong();
-    ASSERT_EQ(t.ask("check", {{"roleId", weakest["roleId"]}, {"type", 1}})["1"].toInt(), 1);
-    const Json fight = t.ask("challenge", {{"roleId", weakest["roleId"]}, {"type", 1}});
+TEST_F(TournamentServers, TournamentFightsCostATryAndEnergyAndEarnPoints) {
+    const Json before = ask("tournament.getInfo"), weakest = before["opponents"][0];
+    const long long honour = player["honor"].toLong(), energy = player["resisVal"].toLong();
+    ASSERT_EQ(ask("tournament.check", {{"roleId", weakest["roleId"]}, {"type", 1}})["1"].toInt(), 1);
+    const Json fight = ask("tournament.challenge", {{"roleId", weakest["roleId"]}, {"type", 1}});
     EXPECT_EQ(fight["1"][0].toInt(), 1);
     EXPECT_EQ(fight["3"].size(), 3u);
-    const Json after = t.ask("getInfo");
+    const Json after = ask("tournament.getInfo");
     EXPECT_EQ(after["challengeTimes"].toInt(), before["challengeTimes"].toInt() - 1);
     EXPECT_EQ(after["score"].toInt(), before["score"].toInt() + fight["10"].toInt());
-    EXPECT_EQ(t.player["resisVal"].toLong(), energy - 2);
-    EXPECT_GT(t.player["honor"].toLong(), honour);
-    EXPECT_EQ(t.ask("check", {{"roleId", t.players.account("jiangfeng")["id"]}, {"type", 2}})["1"].toInt(), 2)
+    EXPECT_EQ(player["resisVal"].toLong(), energy - 2);
+    EXPECT_GT(player["honor"].toLong(), honour);
+    EXPECT_EQ(ask("tournament.check", {{"roleId", players.account("jiangfeng")["id"]}, {"type", 2}})["1"].toInt(), 2)
         << "this account is not in the list of enemies";
 }
 
-TEST(TournamentServers, TournamentOpponentsAreOfferedFromWeakToStrong) {
-    Tournament t;
-    const std::vector<std::string> all = accountsByPower(t.player);
+TEST_F(TournamentServers, TournamentOpponentsAreOfferedFromWeakToStrong) {
+    const std::vector<std::string> all = accountsByPower(player);
     const auto standing = [&](const Json& one) { return std::ranges::find(all, one.toString()) - all.begin(); };
     for (const std::string& name : {all.front(), all[1], all[all.size() / 2], all.back()}) {
-        Account& player = t.players.account(name);
+        Account& challenger = players.account(name);
         for (int turn = 0; turn < 6; ++turn) {
-            handleRequest(player, "tournament.refresh", {});
-            const Json offered = player["tournamentOpponents"];
+            askAs(challenger, "tournament.refresh");
+            const Json offered = challenger["tournamentOpponents"];
             ASSERT_EQ(offered.size(), 3u);
             EXPECT_GT(standing(offered[0]), standing(offered[1])) << name;
             EXPECT_GT(standing(offered[1]), standing(offered[2])) << name;
@@ -56,52 +40,47 @@ TEST(TournamentServers, TournamentOpponentsAreOfferedFromWeakToStrong) {
     }
 }
 
-TEST(TournamentServers, TournamentRevengeIsPossibleOnce) {
-    Tournament t;
+TEST_F(TournamentServers, TournamentRevengeIsPossibleOnce) {
     Json weak;
-    for (const Json& enemy : t.ask("enemyList")["list"])
-        if (enemy["attack"].toLong() < t.player["attack"].toLong()) weak = enemy;
+    for (const Json& enemy : ask("tournament.enemyList")["list"])
+        if (enemy["attack"].toLong() < player["attack"].toLong()) weak = enemy;
     ASSERT_FALSE(weak.isNull());
     const std::vector<Json::Entry> who = {{"roleId", weak["role_id"]}, {"type", 2}};
-    EXPECT_EQ(t.ask("challenge", who)["1"][0].toInt(), 1);
-    EXPECT_THROW(t.ask("challenge", who), RequestRefused);
-    for (const Json& enemy : t.ask("enemyList")["list"]) EXPECT_NE(enemy["role_id"].toInt(), weak["role_id"].toInt());
+    EXPECT_EQ(ask("tournament.challenge", who)["1"][0].toInt(), 1);
+    EXPECT_TRUE(isRefusal(ask("tournament.challenge", who)));
+    for (const Json& enemy : ask("tournament.enemyList")["list"])
+        EXPECT_NE(enemy["role_id"].toInt(), weak["role_id"].toInt());
 }
 
-TEST(TournamentServers, OnlyHigherRankedPlayersCanBeChallengedFromTheRanking) {
-    Tournament t;
-    const Json ranks = t.ask("rankList");
+TEST_F(TournamentServers, OnlyHigherRankedPlayersCanBeChallengedFromTheRanking) {
+    const Json ranks = ask("tournament.rankList");
     const int own = ranks["self"]["rank"].toInt();
     ASSERT_GT(own, 1);
     ASSERT_LT(own, 20);
     for (const auto& [rank, verdict] : {std::pair{own - 1, 1}, {own + 1, 2}})
-        EXPECT_EQ(t.ask("check", {{"roleId", ranks["list"][rank - 1]["role_id"]}, {"type", 3}})["1"].toInt(), verdict);
+        EXPECT_EQ(ask("tournament.check", {{"roleId", ranks["list"][rank - 1]["role_id"]}, {"type", 3}})["1"].toInt(),
+                  verdict);
 }
 
-TEST(TournamentServers, TheTournamentShopLimitsPurchasesToStockAndHonour) {
-    Tournament t;
-    t.player["honor"] = 700;
-    EXPECT_THROW(t.ask("exchange", {{"itemId", 9}, {"num", 3}}), RequestRefused) << "only two may be bought a week";
-    EXPECT_EQ(t.ask("exchange", {{"itemId", 9}, {"num", 2}})["honor"].toInt(), 300);
-    EXPECT_THROW(t.ask("exchange", {{"itemId", 1}, {"num", 1}}), RequestRefused)
+TEST_F(TournamentServers, TheTournamentShopLimitsPurchasesToStockAndHonour) {
+    player["honor"] = 700;
+    EXPECT_TRUE(isRefusal(ask("tournament.exchange", {{"itemId", 9}, {"num", 3}}))) << "only two may be bought a week";
+    EXPECT_EQ(ask("tournament.exchange", {{"itemId", 9}, {"num", 2}})["honor"].toInt(), 300);
+    EXPECT_TRUE(isRefusal(ask("tournament.exchange", {{"itemId", 1}, {"num", 1}})))
         << "this costs more than the remaining honour";
-    EXPECT_EQ(t.player["honor"].toInt(), 300);
-    EXPECT_EQ(t.ask("exchangeList")["list"][8]["number"].toInt(), 0);
+    EXPECT_EQ(player["honor"].toInt(), 300);
+    EXPECT_EQ(ask("tournament.exchangeList")["list"][8]["number"].toInt(), 0);
 }
 
-TEST(TournamentServers, TournamentRewardsArePaidOnceAfterTheWeek) {
+TEST_F(TournamentServers, TournamentRewardsArePaidOnceAfterTheWeek) {
     constexpr double saturday = 1'400'256'000, hour = 3600, week = 7 * 24 * hour;  // Saturday, midnight in Shanghai
-    Tournament t;
     const auto rewards = [&] {
-        settlePassedDeadlines(t.player);
-        std::vector<Json> all;
-        for (const Json& one : t.player["setAside"])
-            if (one["type"].toInt() == 8) all.push_back(one);
-        return all;
+        settlePassedDeadlines(player);
+        return waitingRewards(player, 8);
     };
     const std::size_t before = rewards().size();
     setMachineDate(saturday + 21 * hour);
-    const Json rank = t.ask("getInfo")["rank"];
+    const Json rank = ask("tournament.getInfo")["rank"];
     EXPECT_EQ(rewards().size(), before) << "rewards are not paid before the evening";
     setMachineDate(saturday + 22 * hour);
     EXPECT_EQ(rewards().size(), before + 1);
@@ -112,17 +91,16 @@ TEST(TournamentServers, TournamentRewardsArePaidOnceAfterTheWeek) {
                                        R"({"id":13,"type":7,"num":900}])");
 
     setMachineDate(saturday + week);
-    t.ask("getInfo");
+    ask("tournament.getInfo");
     setMachineDate(saturday + week + 22 * hour);
     EXPECT_EQ(rewards().size(), before + 1) << "a week without points brings no reward";
     for (const int weeks : {2, 3}) {
         setMachineDate(saturday + weeks * week);
         rewards();
-        t.ask("getInfo");
-        t.player["tournamentScore"] = 300;
+        ask("tournament.getInfo");
+        player["tournamentScore"] = 300;
     }
     EXPECT_EQ(rewards().size(), before + 2) << "the reward is paid although the player returned a week later";
-    setMachineDate(0);
 }
 
 namespace {
@@ -148,7 +126,7 @@ TEST(Tournament, TournamentFightsReturnToTheirPageAndShowThePoints) {
     const Json reply =
         Json::parse(fmt::format(R"({{"1": [1], "2": [{}], "3": [], "4": [], "5": {{}}, "10": "20"}})", fight));
     game.open(TournamentBattleScreen, Json::object({{"data", reply}, {"page", 2}})).seconds(2);
-    game.tap("skipBtn").seconds(3).tap("confirmBtn").answered().seconds(0.5);
+    game.tap("skipBtn").seconds(3).tapAndWait("confirmBtn");
     EXPECT_TRUE(game.sees("获得20点积分"));
     EXPECT_EQ(game.timesSent("tournament", "enemyList"), 1);
     EXPECT_FALSE(game.sees("换一批"));
@@ -169,7 +147,7 @@ TEST(Tournament, TheWonTournamentRewardIsAddedEvenIfTheReloadFails) {
                             record));
     game.open(TournamentScreen).seconds(0.5);
     const long long silver = player().silver();
-    game.answer("usr", "playerInfo", "#cut").tap("first_figure").answered().seconds(1);
+    game.answer("usr", "playerInfo", "#cut").tapAndWait("first_figure");
     EXPECT_EQ(navigator().currentScreenId(), TournamentBattleScreen);
     EXPECT_EQ(player().silver(), silver + 7);
 }
@@ -192,14 +170,14 @@ TEST(Tournament, TournamentOpponentsCanBeChangedOnlyAfterACooldown) {
     game.answer("tournament", "refresh", fmt::format(R"({{"opponents": [{}]}})", opponent(7)));
     game.open(TournamentScreen).seconds(0.5);
     EXPECT_FALSE(game.sees("下次刷新"));
-    game.tap("换一批").answered().seconds(1);
+    game.tapAndWait("换一批");
     EXPECT_TRUE(game.reads("first_name", "对手7"));
     EXPECT_FALSE(game.sees("对手2"));
-    game.tap("天榜").answered().seconds(1).tap("挑战").answered().seconds(1);
+    game.tapAndWait("天榜").tapAndWait("挑战");
     EXPECT_TRUE(game.sees("下次刷新"));
     game.tap("换一批").frames(2);
     EXPECT_TRUE(game.sees("刷新冷却中"));
-    game.seconds(7);
+    game.seconds(8);
     EXPECT_FALSE(game.sees("下次刷新"));
     game.tap("换一批").seconds(2);
     EXPECT_EQ(game.timesSent("tournament", "refresh"), 2);
@@ -256,7 +234,7 @@ TEST(Tournament, WinnersOfAFinishedTournamentCanOnlyBeViewed) {
 TEST(Tournament, TournamentTriesCanBeBoughtWithoutEnergy) {
     TestGame game;
     game.account("resisVal", 0).account("gold", 500).open(TournamentScreen).answered().seconds(0.5);
-    game.tap("buyBtn").seconds(0.5).tap("confirmBtn").answered().seconds(0.5);
+    game.tap("buyBtn").seconds(0.5).tapAndWait("confirmBtn");
     EXPECT_EQ(game.account("tournamentBought").toInt(), 1);
 }
 

@@ -1,9 +1,12 @@
 #include "data/Player.h"
 #include "game/Player/OwnLineUp.h"
 #include "game/Tower/Tower.h"
+#include "standin/Tokens.h"
+#include "tests/ServerTest.h"
 #include "tests/TestGame.h"
 
 using enum ScreenId;
+using TowerServers = ServerTest;
 
 namespace {
 
@@ -64,14 +67,42 @@ TEST(TowerTest, ForgottenTowerChestsMoveToTheRewardCentre) {
 TEST(TowerTest, TowerChestsAreClaimedEvenIfTheReplyIsLost) {
     TestGame game;
     game.account("towerFloor", 1).open(TowerScreen).seconds(4);
-    game.answer("swordfight", "award", "#lost").tap("chest", "pinzhikuangliuguang_lan").answered().seconds(1);
+    game.answer("swordfight", "award", "#lost").tapAndWait("chest", "pinzhikuangliuguang_lan");
     EXPECT_TRUE(tower().floorsWithClaimedChest.contains(1));
 }
 
 TEST(TowerTest, TheTowerShopOpensAndLeadsBack) {
     TestGame game;
-    game.open(TowerScreen).seconds(0.5).tap("shop_btn").answered().seconds(1);
+    game.open(TowerScreen).seconds(0.5).tapAndWait("shop_btn");
     EXPECT_TRUE(game.sees("buyBtn"));
     game.back().seconds(1);
     EXPECT_TRUE(game.sees("resetBtn"));
+}
+
+TEST_F(TowerServers, RestartingTheTowerCostsMoreAfterAHighClimb) {
+    player["gold"] = 100'000;
+    const auto price = [&] { return ask("swordfight.enterSword")["resetGold"].toLong(); };
+    const long long first = price();
+    player["towerFloor"] = player["towerBest"] = 15;
+    EXPECT_GT(price(), first + 500);
+    for (const Json& prize : designTable("data_lunjian_lunjian").find(15)["itemid"]) EXPECT_NE(prize.toInt(), 4015);
+}
+
+TEST_F(TowerServers, ExtraTowerRestartsLastUntilTheyAreUsed) {
+    const auto climbs = [&] { return ask("swordfight.enterSword")["resetTimes"].toInt(); };
+    const int usual = climbs();
+    addTowerRestarts(player, 1);
+    later(86'400);
+    EXPECT_EQ(climbs(), usual + 1);
+    for (int left = usual; left >= 0; --left) {
+        player["towerFloor"] = 1;
+        EXPECT_EQ(ask("swordfight.reset")["resetTimes"].toInt(), left);
+    }
+}
+
+TEST_F(TowerServers, TowerOpponentsHaveSixHeroes) {
+    player["towerEnemies"] = Json();
+    const Json enemies = ask("swordfight.enterSword")["enemies"];
+    ASSERT_EQ(enemies.size(), 15u);
+    for (const Json& enemy : enemies) EXPECT_EQ(enemy["cards"].size(), 6u) << enemy["name"];
 }

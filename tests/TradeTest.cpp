@@ -1,10 +1,8 @@
 #include "data/Player.h"
 #include "game/Trade/ExchangeShops.h"
 #include "net/requests/Contest.h"
-#include "tests/Answered.h"
+#include "tests/TestGame.h"
 #include "ui/ExtraTries.h"
-#include "ui/PrizesPopup.h"
-#include "ui/RankingPopup.h"
 
 namespace {
 
@@ -13,7 +11,7 @@ constexpr const char* pill = "体力丹";
 void openShop(TestGame& game, ShopConfig shop) {
     Scene& scene = game.show<Scene>();
     scene.makeChild<ShopPage>(scene.size(), std::move(shop));
-    answered(game).seconds(0.2);
+    game.answered().seconds(0.2);
 }
 
 // A shop with these offers, whose servers accept every purchase.
@@ -47,28 +45,28 @@ TEST(Trade, PricesCanRiseWithEveryPurchase) {
 
 TEST(Trade, ShopsSellOnlyWhatIsAffordableAndShowWhatIsLeft) {
     TestGame game;
-    answered(game.open(ScreenId::HomeScreen).account("prestige", 110));
+    game.open(ScreenId::HomeScreen).account("prestige", 110).answered();
     openShop(game, exchangeShopConfig(ExchangeShopKind::Arena));
     EXPECT_TRUE(game.reads("purseLabel", " 声望 110"));
     game.tap("buyBtn", pill).seconds(0.5);
     game.tap("plus1").tap("plus1").tap("confirmBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("声望不足"));
     EXPECT_EQ(game.timesSent("arena", "exchange"), 0);
-    answered(game.tap("minus1").tap("confirmBtn")).seconds(0.5);
+    game.tap("minus1").tapAndWait("confirmBtn");
     EXPECT_EQ(game.account("prestige").toInt(), 30);
     game.tap("confirmBtn").seconds(0.5);
-    EXPECT_TRUE(game.sees("今日可兑换6次"));
+    EXPECT_TRUE(game.reads("leftLabel", "今日可兑换6次", pill));
     game.answer("arena", "exchange", R"({"0": "", "2": [{"type": 7, "curCnt": 80, "cost": 20, "size": 5}]})");
     game.account("prestige", 500);
     openShop(game, exchangeShopConfig(ExchangeShopKind::Arena));
-    answered(game.tap("buyBtn", pill).seconds(0.5).tap("confirmBtn")).seconds(0.5);
+    game.tap("buyBtn", pill).seconds(0.5).tapAndWait("confirmBtn");
     EXPECT_TRUE(game.sees("扩展空间")) << "the bag is full, and nothing was bought";
     EXPECT_TRUE(game.reads("purseLabel", " 声望 500"));
 }
 
 TEST(Trade, SoldOutOffersLeaveTheShop) {
     TestGame game;
-    answered(game.open(ScreenId::HomeScreen));
+    game.open(ScreenId::HomeScreen).answered();
     game.answer("arena", "exchange", R"({"0": "", "1": {"id": 1, "num1": 0, "had": 8}, "2": [], "3": 10})");
     const auto ware = [](int id, int thing, int left) {
         return ShopOffer{.id = id,
@@ -84,21 +82,21 @@ TEST(Trade, SoldOutOffersLeaveTheShop) {
     openShop(game, shop);
     EXPECT_THROW(game.tap("buyBtn", Item::fromItemTable(4008).name()), Pilot::Failure)
         << "a sold-out offer cannot be bought";
-    answered(game.tap("buyBtn").seconds(0.5).tap("confirmBtn")).seconds(0.5);
+    game.tap("buyBtn").seconds(0.5).tapAndWait("confirmBtn");
     EXPECT_TRUE(game.sees("兑换成功") && game.sees("数量：10")) << "one exchange brings ten items";
     game.tap("confirmBtn").seconds(0.5);
     EXPECT_FALSE(game.sees("总共可兑换1次"));
     game.tap("buyBtn", pill).seconds(0.5);
     EXPECT_TRUE(game.sees("当前拥有：8")) << "other offers of the same item show the new count";
-    answered(game.tap("plus10").tap("confirmBtn")).seconds(0.5);
+    game.tap("plus10").tapAndWait("confirmBtn");
     EXPECT_EQ(game.timesSent("arena", "exchange"), 1) << "eleven exchanges cost more than the player has";
-    answered(game.tap("minus10").tap("confirmBtn")).seconds(0.5);
+    game.tap("minus10").tapAndWait("confirmBtn");
     EXPECT_EQ(game.timesSent("arena", "exchange"), 2) << "an affordable count is accepted";
 }
 
 TEST(Trade, HugeItemCountsAreStillShownInShops) {
     TestGame game;
-    answered(game.open(ScreenId::HomeScreen));
+    game.open(ScreenId::HomeScreen).answered();
     purse().setAmount(Currency::Prestige, 500);
     openShop(game, shopOf({{.id = 1,
                             .itemStack = {Item::fromItemTable(4007), 4'000'000'000'000'000'000},
@@ -109,8 +107,8 @@ TEST(Trade, HugeItemCountsAreStillShownInShops) {
 
 TEST(Trade, ShopOffersHaveTheirOwnPriceStockAndRequirement) {
     TestGame game;
-    answered(game.open(ScreenId::HomeScreen).answer("arena", "exchange", "{}"));
-    answered(game).seconds(0.5);
+    game.open(ScreenId::HomeScreen).answer("arena", "exchange", "{}").answered();
+    game.answered().seconds(0.5);
     player().updateStats({.level = 30, .vipLevel = 2});
     player().updateMoney({.gold = 24, .silver = 1000});
     const auto ware = [](int thing, Price price) {
@@ -131,7 +129,7 @@ TEST(Trade, ShopOffersHaveTheirOwnPriceStockAndRequirement) {
     game.tap("confirmBtn").frames(2);
     EXPECT_TRUE(game.sees("元宝不足"));
     player().updateMoney({.gold = 25});
-    answered(game.tap("confirmBtn")).seconds(0.5).tap("confirmBtn").seconds(0.5);
+    game.tapAndWait("confirmBtn").tap("confirmBtn").seconds(0.5);
     EXPECT_EQ(game.sent("arena", "exchange")["num"].toInt(), 2);
     EXPECT_THROW(game.tap("buyBtn", Item::fromItemTable(4001).name()), Pilot::Failure) << "the stock is used up";
 
@@ -149,7 +147,7 @@ TEST(Trade, ShopOffersHaveTheirOwnPriceStockAndRequirement) {
 
 TEST(Trade, SinglePurchasesAskForConfirmationOnlyIfTheyCostGold) {
     TestGame game;
-    answered(game.open(ScreenId::HomeScreen).answer("arena", "exchange", "{}")).seconds(0.5);
+    game.open(ScreenId::HomeScreen).answer("arena", "exchange", "{}").answered().seconds(0.5);
     player().updateMoney({.gold = 20, .silver = 20});
     ShopConfig shop =
         shopOf({{.id = 1, .itemStack = {Item::fromItemTable(4001)}, .stackPrice = {.basePrice = 15}},
@@ -159,13 +157,13 @@ TEST(Trade, SinglePurchasesAskForConfirmationOnlyIfTheyCostGold) {
     game.tap("buyBtn", Item::fromItemTable(4001).name()).seconds(0.5);
     EXPECT_EQ(game.timesSent("arena", "exchange"), 0);
     game.tap("确定").seconds(1).tap("confirmBtn").seconds(0.5);
-    answered(game.tap("buyBtn", Item::fromItemTable(4002).name())).seconds(0.5);
+    game.tapAndWait("buyBtn", Item::fromItemTable(4002).name());
     EXPECT_EQ(game.timesSent("arena", "exchange"), 2);
 }
 
 TEST(Trade, ShopsReloadWhenTheServersHaveChangedTheirOffers) {
     TestGame game;
-    answered(game.open(ScreenId::HomeScreen).answer("arena", "exchange", "{}"));
+    game.open(ScreenId::HomeScreen).answer("arena", "exchange", "{}").answered();
     ShopConfig shop = shopOf({{.id = 1, .itemStack = {Item::fromItemTable(4001)}}});
     shop.readPurchase = [](const Json&, ShopOffer&) { return ShopConfig::PurchaseResult{.refusalText = "商品已刷新"}; };
     openShop(game, shop);
@@ -182,7 +180,7 @@ TEST(Trade, ThePopupForExtraTriesStaysOpenOnlyAfterARefusal) {
     } cases[] = {{"{}", false}, {"#refuse", true}, {"#cut", false}};
     for (const auto& [answer, asksOn] : cases) {
         TestGame game;
-        answered(game.open(ScreenId::HomeScreen).answer("arena", "exchange", answer)).seconds(0.5);
+        game.open(ScreenId::HomeScreen).answer("arena", "exchange", answer).answered().seconds(0.5);
         player().updateMoney({.gold = 50});
         int refusals = 0, bought = 0;
         ExtraTries tries{.name = "比武",
@@ -198,7 +196,7 @@ TEST(Trade, ThePopupForExtraTriesStaysOpenOnlyAfterARefusal) {
         confirmBuyingTries(*scenes().topScene(), tries);
         game.seconds(0.5).tap("plus10").tap("confirmBtn").frames(2);
         EXPECT_EQ(game.timesSent("arena", "exchange"), 0) << "three tries cost 120";
-        answered(game.tap("minus10").tap("confirmBtn")).seconds(0.5);
+        game.tap("minus10").tapAndWait("confirmBtn");
         EXPECT_EQ(game.sees("stepper"), asksOn) << answer;
         EXPECT_EQ(bought + refusals, 1) << answer;
     }
@@ -206,52 +204,10 @@ TEST(Trade, ThePopupForExtraTriesStaysOpenOnlyAfterARefusal) {
 
 TEST(Trade, PlayersReadWhyTheyCannotChooseANumberOfExtraTries) {
     TestGame game;
-    answered(game.open(ScreenId::HomeScreen));
+    game.open(ScreenId::HomeScreen).answered();
     confirmBuyingTries(
         *scenes().topScene(),
         {.name = "比武", .purchasableCount = 0, .soldOutMessage = "明日再来", .requirement = Requirement::none()});
     game.frames(2);
     EXPECT_TRUE(game.sees("明日再来"));
-}
-
-TEST(Trade, ManyRewardsAreShownInSeveralLines) {
-    TestGame game;
-    const auto prizes = [](int count) {
-        std::vector<ItemStack> all;
-        for (int i = 0; i < count; ++i) all.push_back({Item::fromItemTable(4001 + i % 8), i + 1});
-        return all;
-    };
-    answered(game.open(ScreenId::HomeScreen));
-    openPopup(std::make_unique<PrizesPopup>(PrizesPopup::Options{.heading = "头等", .groups = {{"甲", prizes(12)}}}));
-    game.seconds(0.5);
-    for (const char* count : {"5", "6", "12"}) EXPECT_TRUE(game.sees(count)) << "all lines are visible";
-}
-
-TEST(Trade, RankingsShowTheirEntriesAndFillMissingLines) {
-    TestGame game;
-    answered(game.open(ScreenId::HomeScreen).answer("arena", "rlist", R"({"1": [{"name": "甲"}]})"));
-    std::string looked;
-    RankingPopup::Options options{.title = "伤害", .request = Request{request::arenaRanking}, .minShownPositions = 3};
-    options.readEntries = [](const Json& reply) {
-        return std::vector<RankingPopup::Entry>{
-            {.position = RankingPopup::Entry::bossKillerPosition, .name = "乙", .account = "b"},
-            {.position = 1, .name = reply["1"][0]["name"].toString(), .details = "伤害 9000", .account = "a"}};
-    };
-    options.ownPositionText = [](const Json&) { return RichString("我的伤害 12"); };
-    options.onShowLineUp = [&](const RankingPopup::Entry& place) { looked = place.account; };
-    openPopup(std::make_unique<RankingPopup>(std::move(options)));
-    answered(game).seconds(0.5);
-    for (const char* text : {"乙", "甲", "伤害 9000", "我的伤害 12", "无"}) EXPECT_TRUE(game.sees(text)) << text;
-    EXPECT_THROW(game.tap("lookBtn", "无"), Pilot::Failure);
-    game.tap("lookBtn", "甲").seconds(0.2);
-    EXPECT_EQ(looked, "a");
-}
-
-TEST(Trade, RefusedRankingsLeaveNoEmptyPopup) {
-    TestGame game;
-    answered(game.open(ScreenId::HomeScreen).answer("arena", "rlist", "#refuse 5"));
-    RankingPopup::Options options{.title = "伤害", .request = Request{request::arenaRanking}};
-    openPopup(std::make_unique<RankingPopup>(std::move(options)));
-    answered(game).seconds(1);
-    EXPECT_FALSE(game.sees("伤害"));
 }

@@ -1,12 +1,13 @@
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "game/Player/Bag.h"
+#include "game/Treasure/BookVolumes.h"
 #include "game/Treasure/SnatchSeriesPopup.h"
-#include "game/Treasure/TreasureScene.h"
-#include "standin/Account.h"
+#include "tests/ServerTest.h"
 #include "tests/UiStand.h"
 
 using enum ScreenId;
+using TreasureServers = ServerTest;
 
 TEST(Treasures, ABookIsAssembledOnceItsMissingVolumeIsWon) {
     TestGame game;
@@ -42,7 +43,7 @@ TEST(Treasures, ResizingKeepsTheShownBookAndOnlyItsIconOpensItsInfo) {
     game.pilot.resizeWindow(640, 1386);
     game.seconds(1).answered().seconds(1);
     EXPECT_TRUE(game.sees(book.name()));
-    const ScenePoint middle = dynamic_cast<TreasureScene&>(*scenes().topScene()).ui["icon"].sceneCenter();
+    const ScenePoint middle = game.node("icon").sceneCenter();
     const auto tap = [&](float aside) {
         const Point at{middle.x + aside, middle.y};
         game.drag(at, at).seconds(0.3);
@@ -65,7 +66,7 @@ TEST(Treasures, ATruceCostsTwentyGoldAndIsConfirmedBeforeRobbingAPlayer) {
 
     game.account("gold", 20);
     player().updateMoney({.gold = 20});
-    game.tap("avoidWarBtn").seconds(0.5).tap("goldBtn").answered().seconds(0.5);
+    game.tap("avoidWarBtn").seconds(0.5).tapAndWait("goldBtn");
     EXPECT_TRUE(game.sees(tr("@NoFightTime"))) << "a truce is active already";
     EXPECT_EQ(player().gold(), 20);
     game.tap("closeBtn").seconds(0.5);
@@ -89,49 +90,44 @@ TEST(Treasures, MissingEnergyIsReportedBeforeMissingRoomForOneRobbery) {
         "card": [{"resId": 107}]}], "2": [-2, 1, 60], "3": true, "4": [{"type": )" +
                                  std::to_string(int(full)) + R"(, "curCnt": 9, "cost": 50, "size": 5}]})";
     game.answer("snatch", "sList", wanderer).open(BagScreen).open(TreasuresScreen).seconds(0.5);
-    game.tap("volume2").seconds(0.5).tap("snatchBtn").answered().seconds(0.5);
+    game.tap("volume2").seconds(0.5).tapAndWait("snatchBtn");
     bag().capacity(full).slotCount = 1;
     for (const auto& [button, room] : {std::pair("snatchBtn", false), {"tenBtn", true}}) {
-        game.tap(button).answered().seconds(0.5);
+        game.tapAndWait(button);
         EXPECT_EQ(game.sees(tr("@kuozhankj")), room) << button;
         EXPECT_EQ(game.sees("gainLabel"), !room) << button;
         game.tap("closeBtn").seconds(0.5);
     }
 }
 
-TEST(Treasures, PlayersLoseRobbedVolumesUnlessATruceProtectsThem) {
+TEST_F(TreasureServers, PlayersLoseRobbedVolumesUnlessATruceProtectsThem) {
     constexpr int volume = 2160;
-    TestGame game;  // This loads the tables.
-    Accounts players("standin/accounts");
-    const auto ask = [&](const char* who, const std::string& what, const std::vector<Json::Entry>& values = {}) {
-        return handleRequest(players.account(who), what, Json::object(values));
-    };
-    for (const char* who : {"yunzhong", "gaoshan"}) ask(who, "usr.login");
+    for (const char* who : {"yunzhong", "gaoshan"}) askAs(who, "usr.login");
     Account& owner = players.account("yunzhong");
-    ask("yunzhong", "snatch.list");
+    askAs("yunzhong", "snatch.list");
     const long long held = owner.itemCount(ItemKind::InnerBookFragment, volume);
     ASSERT_GT(held, 0);
     const Json target = Json::object({{"type", 1}, {"acc", "yunzhong"}, {"easyType", 5}});
     players.account("gaoshan")["snatchTargets"] = Json::array({target});
     const auto snatch = [&] {
-        return ask("gaoshan", "snatch.snatch", {{"id", volume}, {"data", target}})["8"].toInt();
+        return askAs("gaoshan", "snatch.snatch", {{"id", volume}, {"data", target}})["8"].toInt();
     };
 
-    ask("yunzhong", "snatch.use", {{"t", 2}});
+    askAs("yunzhong", "snatch.use", {{"t", 2}});
     EXPECT_EQ(snatch(), 3) << "the list of targets is outdated, and a truce protects the player";
     owner["truceUntil"] = 0;
     EXPECT_EQ(snatch(), 1);
     EXPECT_EQ(owner.itemCount(ItemKind::InnerBookFragment, volume), held - 1);
-    EXPECT_EQ(ask("yunzhong", "mail.mlist", {{"type", 1}})["mailList"][0]["paras"][0]["str"].toString(),
+    EXPECT_EQ(askAs("yunzhong", "mail.mlist", {{"type", 1}})["mailList"][0]["paras"][0]["str"].toString(),
               players.account("gaoshan")["name"].toString());
 }
 
 TEST(Treasures, TrucesAndRobberiesCountEvenIfTheReplyIsLost) {
     TestGame game;
     game.answer("snatch", "use", "#lost").answer("snatch", "snatch", "#lost").open(TreasuresScreen).seconds(0.5);
-    game.tap("avoidWarBtn").seconds(0.5).tap("goldBtn").answered().seconds(1);
+    game.tap("avoidWarBtn").seconds(0.5).tapAndWait("goldBtn");
     EXPECT_TRUE(game.sees("免战剩余"));
-    game.tap("volume2").seconds(1).tap("snatchBtn").seconds(1).tap("snatchBtn").answered().seconds(1);
+    game.tap("volume2").seconds(1).tap("snatchBtn").seconds(1).tapAndWait("snatchBtn");
     EXPECT_TRUE(game.sees("mixBtn"));
     EXPECT_EQ(bookVolumes().booksOf(BookVolumes::Inner).front().combinableCopies(), 1);
 }
@@ -146,4 +142,25 @@ TEST(Treasures, TenRobberiesShowWhatEachHasCost) {
         EXPECT_TRUE(game.reads("silverLabel", "银币 +300"));
         EXPECT_TRUE(game.reads("energyLabel", "耐力：-2")) << energy;
     }
+}
+
+TEST_F(TreasureServers, BookFragmentsAreStolenOnlyWithoutATruce) {
+    constexpr int volume = 2101, truce = 191;
+    ask("snatch.list");
+    player.addRewards(itemRecord(designTable("data_item_item").find(volume)["type"], volume, 7));
+    player.addRewards(itemRecord(ItemKind::Prop, truce, 1));
+    const auto left = [&] {
+        long long number = 0;
+        for (const BagKind bag : {BagKind::InnerBookFragment, BagKind::OuterBookFragment})
+            for (const Json& one : player.itemsIn(bag)) number += one["itemCnt"].toLong();
+        return number;
+    };
+    const long long before = left();
+    ask("snatch.use", {{"t", 1}});
+    later(7200);
+    ask("snatch.list");
+    EXPECT_EQ(left(), before);
+    later(2 * 86400);
+    ask("snatch.list");
+    EXPECT_EQ(left(), before - 1);
 }

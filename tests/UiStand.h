@@ -19,16 +19,3 @@ struct Stand : Scene, Screen {
         return text;
     }
 };
-
-// Returns whether the first node of this name is drawn in grey, as if it could not be used.
-inline bool isGrey(std::string_view name) {
-    const std::function<const Node*(const Node&)> find = [&](const Node& within) -> const Node* {
-        if (within.name() == name) return &within;
-        for (const auto& child : within.children())
-            if (const Node* found = find(*child)) return found;
-        return nullptr;
-    };
-    const Node* found = find(*scenes().topScene());
-    EXPECT_TRUE(found) << name;
-    return found && found->isGreyscale();
-}

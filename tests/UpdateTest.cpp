@@ -18,6 +18,7 @@
 #include "net/Wire.h"
 #include "net/requests/Account.h"
 #include "start/LaunchNewsPopup.h"
+#include "start/UpdatePopup.h"
 #include "start/Updates.h"
 #include "tests/StartTest.h"
 #include "tests/UiStand.h"
@@ -622,4 +623,9 @@ TEST_F(SignedUpdateTest, TheSigningToolMakesKeysAndSignsArchives) {
     for (const auto& folder : fs::directory_iterator("assets"))
         EXPECT_TRUE(run(zip({{folder.path().filename().string() + "/a", "x"}}) + " 5216 5300 " + keyFile)) << folder;
     EXPECT_FALSE(run(zip({{"assets/" + newTip.name, newTip.text}}) + " 5216 5300 " + keyFile + " 2>&1"));
+}
+
+TEST(UpdatePopup, DownloadSizesAreShownInShortUnits) {
+    for (const auto& [bytes, text] : {std::pair{512, "512B"}, {1536, "1KB"}, {3 << 20, "3.00M"}})
+        EXPECT_EQ(byteSizeText(bytes), text);
 }

@@ -2,15 +2,16 @@
 
 #include "data/ForbiddenWords.h"
 #include "data/SignedFile.h"
-#include "data/Texts.h"
 #include "engine/Files.h"
 #include "tests/TemporaryFolder.h"
 
 namespace {
 
-class BlockedWordsTest : public testing::Test {
+class ForbiddenWordsTest : public testing::Test {
 protected:
-    BlockedWordsTest() { package.put("tables/data_pingbi_pingbi.jsonl", "{\"words\": \"坏话\"}\n{\"words\": \"\"}\n"); }
+    ForbiddenWordsTest() {
+        package.put("tables/data_pingbi_pingbi.jsonl", "{\"words\": \"坏话\"}\n{\"words\": \"\"}\n");
+    }
 
     const TemporaryFolder own, package;
     const Context run{LaunchOptions{.dataFolder = own, .assetsFolder = package, .isOffscreen = true}};
@@ -18,7 +19,7 @@ protected:
 
 }  // namespace
 
-TEST_F(BlockedWordsTest, BlanksDoNotHideBlockedWords) {
+TEST_F(ForbiddenWordsTest, BlanksDoNotHideBlockedWords) {
     for (const char* bad :
          {"坏话", "说坏 话的人", "坏\t话", "坏　话", "坏\u3164话", "", " 　\n", "\U0001f3fb\U0001f3ff"})
         EXPECT_TRUE(isBlankOrHasBlockedWord(bad)) << bad;
@@ -26,7 +27,7 @@ TEST_F(BlockedWordsTest, BlanksDoNotHideBlockedWords) {
     EXPECT_EQ(withBlockedWordsMasked("坏话和坏话!", Json::parse(R"([{"content": "和"}, {"content": ""}])")), "*****!");
 }
 
-TEST_F(BlockedWordsTest, WatchedWordsAreSavedAndRejectedIfEdited) {
+TEST_F(ForbiddenWordsTest, WatchedWordsAreSavedAndRejectedIfEdited) {
     EXPECT_FALSE(hasWatchedWord("a"));
     saveWatchedWords(Json::parse(R"([{"id": 7, "content": "abc\r\n\r\n买卖"}, {"id": 6, "content": "x+"}])"));
     for (const char* bad : {"1abc", "买卖金币", "x+"}) EXPECT_TRUE(hasWatchedWord(bad)) << bad;
@@ -37,14 +38,4 @@ TEST_F(BlockedWordsTest, WatchedWordsAreSavedAndRejectedIfEdited) {
     files().write("chatPingbi.json", text);
     EXPECT_FALSE(hasWatchedWord("1abd"));
     EXPECT_TRUE(readSignedFile("chatPingbi.json").isNull());
-}
-
-TEST_F(BlockedWordsTest, NumberedTextsComeFromTheirTables) {
-    package.put("tables/data_error_error.jsonl", "{\"id\": -2, \"prompt\": \"参数错误\"}\n");
-    package.put("tables/data_message_message.jsonl", "{\"id\": 7, \"text\": \"元宝不足\"}\n");
-    package.put("texts/common.json", R"({"cuo": "错误："})");
-    EXPECT_EQ(errorText("-2"), "参数错误");
-    EXPECT_EQ(errorText(404), "错误：404");
-    EXPECT_EQ(messageText(7), "元宝不足");
-    EXPECT_EQ(messageText(8), "错误：8");
 }

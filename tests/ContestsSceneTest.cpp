@@ -4,7 +4,7 @@
 
 using enum ScreenId;
 
-TEST(Challenges, ContestPicturesOpenTheirScreens) {
+TEST(ContestsScene, ContestPicturesOpenTheirScreens) {
     const struct {
         const char* name;
         ScreenId screen;
@@ -23,7 +23,7 @@ TEST(Challenges, ContestPicturesOpenTheirScreens) {
     }
 }
 
-TEST(Challenges, ReviewersDoNotSeeCrossServerContests) {
+TEST(ContestsScene, ReviewersDoNotSeeCrossServerContests) {
     TestGame game({.windowWidth = 640, .windowHeight = 1600});
     for (const bool review : {false, true}) {
         player().clearModelsAndLoadRole(

@@ -2,15 +2,13 @@
 #include <map>
 
 #include "data/BagItem.h"
-#include "standin/Account.h"
-#include "standin/DesignTables.h"
-#include "tests/OwnFiles.h"
+#include "tests/ServerTest.h"
 
 // Carries out each purchase, sale, merge, melting, exchange and rebirth once against the stand-in servers, and notes
 // what it took and gave. If there are prices at which none of these steps makes a profit, no loop of them does either.
 namespace {
 
-constexpr double date = 1'400'040'000, day = 86400;
+constexpr double day = 86400;
 constexpr int lastCurrency = 19;
 constexpr int innerNotes = 5844, outerNotes = 5845;  // Books are fed with these.
 
@@ -50,9 +48,8 @@ Holdings held(Account& account) {
     return all;
 }
 
-struct Bargains : OwnFiles {
-    Bargains() {
-        setMachineDate(date);
+struct TradeLoops : ServerTest {
+    TradeLoops() {
         me["name"] = "商人";
         me.raiseLevel(100);
         me["vip"] = 15;
@@ -65,11 +62,9 @@ struct Bargains : OwnFiles {
             me.addRewards(itemRecord(designTable("data_item_item").find(needed)["type"], needed, 1'000'000));
         rich = me.record();
     }
-    ~Bargains() override { setMachineDate(0); }
 
-    bool ask(const std::string& request, const std::vector<Json::Entry>& values) {
-        const Json reply = handleAsTransaction(me, request, Json::object(values));
-        return reply["errCode"].toInt() == 0 && reply["err"].toString().empty();
+    bool accepts(const std::string& request, const std::vector<Json::Entry>& values) {
+        return !isRefusal(askAs(me, request, values));
     }
 
     // Notes what the action changes, unless it is refused, and restores the account.
@@ -84,43 +79,43 @@ struct Bargains : OwnFiles {
         }
         me.restore(rich);
     }
-    Json given(ItemKind kind, int id, BagKind bag) {
+    Json addItem(ItemKind kind, int id, BagKind bag) {
         me.addRewards(itemRecord(int(kind), id, 1));
         const Json things = me.itemsIn(bag);
         return things[std::ptrdiff_t(things.size()) - 1]["_id"];
     }
 
     void shops() {
-        for (const Json& offer : handleAsTransaction(me, "shop.list", {})["1"])
+        for (const Json& offer : askAs(me, "shop.list")["1"])
             note(fmt::format("shop {}", offer["id"].toInt()), [&] {
-                return ask("shop.buy", {{"id", offer["id"]}, {"n", 1}, {"coin", offer["price"]}});
+                return accepts("shop.buy", {{"id", offer["id"]}, {"n", 1}, {"coin", offer["price"]}});
             });
-        for (const Json& pack : handleAsTransaction(me, "mall.info", {})["list"])
+        for (const Json& pack : askAs(me, "mall.info")["list"])
             note(fmt::format("mall {}", pack["id"].toInt()), [&] {
-                return ask("mall.buy", {{"shopType", pack["shopId"]}, {"id", pack["rewardIds"][0]}, {"n", 1}});
+                return accepts("mall.buy", {{"shopType", pack["shopId"]}, {"id", pack["rewardIds"][0]}, {"n", 1}});
             });
         for (const Json& ware : designTable("data_shop_jingjichang_shop_jingjichang").rows())
             note(fmt::format("contest {}", ware["id"].toInt()), [&] {
                 std::vector<Json::Entry> asked = {{"id", ware["id"]}, {"num", 1}};
                 if (ware["shoptype"].toInt() > 1) asked.push_back({"shopType", ware["shoptype"]});
-                return ask("arena.exchange", asked);
+                return accepts("arena.exchange", asked);
             });
         for (const Json& ware : designTable("data_biwu_shop_biwu_shop").rows())
             note(fmt::format("tournament {}", ware["id"].toInt()), [&] {
-                return ask("tournament.exchange", {{"itemId", ware["id"]}, {"num", 1}});
+                return accepts("tournament.exchange", {{"itemId", ware["id"]}, {"num", 1}});
             });
         for (int lot = 0; lot < 30; ++lot) {
-            setMachineDate(date + lot * day);
-            for (const Json& ware : handleAsTransaction(me, "shenmi.list", {})["1"]) {
+            setMachineDate(noon + lot * day);
+            for (const Json& ware : askAs(me, "shenmi.list")["1"]) {
                 const Json shown = me.record();
                 note(fmt::format("merchant {}", ware["itemId"].toInt()), [&] {
-                    return ask("shenmi.exchange", {{"id", ware["id"]}});
+                    return accepts("shenmi.exchange", {{"id", ware["id"]}});
                 });
                 me.restore(shown);
             }
             me.restore(rich);
         }
-        setMachineDate(date);
+        setMachineDate(noon);
     }
 
     static std::string bagged(const Json& kind, const Json& id) {
@@ -131,8 +126,8 @@ struct Bargains : OwnFiles {
     // These offers are not carried out: they take and give exactly what they state.
     void offers() {
         for (int fortnight = 0; fortnight < 6; ++fortnight) {
-            setMachineDate(date + fortnight * 14 * day);
-            for (const Json& offer : handleAsTransaction(me, "exch.list", {})["list"]) {
+            setMachineDate(noon + fortnight * 14 * day);
+            for (const Json& offer : askAs(me, "exch.list")["list"]) {
                 Step step{offer["tagName"].toString(), {}};
                 for (const Json& part : offer["exchExp"]["exchItem"])
                     step.change[bagged(part["type"], part["id"])] -= part["num"].toDouble();
@@ -141,7 +136,7 @@ struct Bargains : OwnFiles {
                 steps.push_back(step);
             }
         }
-        setMachineDate(date);
+        setMachineDate(noon);
         for (const Json& ware : designTable("data_xianshishangdian_xianshishangdian").rows()) {
             Step step{fmt::format("timed {}", ware["id"].toInt()), {}};
             step.change[ware["id"].toInt() > 100 ? "currency 14" : "currency 1"] -= ware["price"].toDouble();
@@ -193,12 +188,13 @@ struct Bargains : OwnFiles {
             note(
                 fmt::format("use {}", id),
                 [&] {
-                    return ask("packet.use", {{"id", id}, {"num", isPart ? needed : times}, {"name", row["para2"][0]}});
+                    return accepts("packet.use",
+                                   {{"id", id}, {"num", isPart ? needed : times}, {"name", row["para2"][0]}});
                 },
                 times);
             if (kind != Prop || row["sale"].toInt() != 1) continue;
             me.addRewards(itemRecord(int(kind), id, 1));
-            note(fmt::format("sell {}", id), [&] { return ask("packet.sell", {{"ids", id}}); });
+            note(fmt::format("sell {}", id), [&] { return accepts("packet.sell", {{"ids", id}}); });
         }
         for (const Json& row : designTable("data_card_card").rows())
             if (row["hero"].toInt() == 1 && row["id"].toInt() > 100) grown(Hero, row["id"].toInt(), BagKind::Hero);
@@ -213,58 +209,57 @@ struct Bargains : OwnFiles {
                              : kind == ItemKind::Manual    ? FurnaceInputKind::Manual
                                                            : FurnaceInputKind::Pet;
         const auto grow = [&](const Json& one, int levels) {
-            if (levels > 0 && kind == ItemKind::Hero) ask("card.soulUp", {{"op", 2}, {"id", one}, {"n", levels}});
+            if (levels > 0 && kind == ItemKind::Hero) accepts("card.soulUp", {{"op", 2}, {"id", one}, {"n", levels}});
             for (int step = 0; step < std::min(levels, 12); ++step) {
                 if (kind == ItemKind::Equipment) {
-                    ask("equip.lvUp", {{"id", one}, {"auto", int(levels > 1)}});
-                    ask("equip.prop", {{"id", one}, {"t", 1 + step % 3}, {"n", 10}});
-                    ask("equip.propRepl", {{"id", one}});
+                    accepts("equip.lvUp", {{"id", one}, {"auto", int(levels > 1)}});
+                    accepts("equip.prop", {{"id", one}, {"t", 1 + step % 3}, {"n", 10}});
+                    accepts("equip.propRepl", {{"id", one}});
                 }
-                if (kind == ItemKind::Hero) ask("card.clsUp", {{"op", 2}, {"id", one}});
-                if (kind == ItemKind::Pet) ask("pet.lvUp", {{"op", 2}, {"petId", one}, {"count", 50}});
-                if (kind == ItemKind::Pet) ask("pet.clsUp", {{"op", 2}, {"id", one}});
-                if (kind == ItemKind::Costume) ask("fashion.lvUp", {{"id", one}});
-                if (kind == ItemKind::Manual) ask("cheats.study", {{"op", 2}, {"id", one}});
-                if (kind == ItemKind::Book) ask("gong.propUp", {{"op", 2}, {"id", one}});
+                if (kind == ItemKind::Hero) accepts("card.clsUp", {{"op", 2}, {"id", one}});
+                if (kind == ItemKind::Pet) accepts("pet.lvUp", {{"op", 2}, {"petId", one}, {"count", 50}});
+                if (kind == ItemKind::Pet) accepts("pet.clsUp", {{"op", 2}, {"id", one}});
+                if (kind == ItemKind::Costume) accepts("fashion.lvUp", {{"id", one}});
+                if (kind == ItemKind::Manual) accepts("cheats.study", {{"op", 2}, {"id", one}});
+                if (kind == ItemKind::Book) accepts("gong.propUp", {{"op", 2}, {"id", one}});
             }
             if (levels > 0 && kind == ItemKind::Book)
                 for (const Json& notes : me.itemsIn(bag))
                     if (notes["resId"].toInt() == innerNotes || notes["resId"].toInt() == outerNotes)
-                        ask("gong.lvUp", {{"op", 2}, {"cids", one.toString() + "," + notes["_id"].toString()}});
+                        accepts("gong.lvUp", {{"op", 2}, {"cids", one.toString() + "," + notes["_id"].toString()}});
         };
         for (const int levels : {0, 1, 80}) {
             const auto afterwards = [&](const char* what, const std::function<bool(const Json& one)>& act) {
-                const Json one = given(kind, id, bag);
+                const Json one = addItem(kind, id, bag);
                 if (kind == ItemKind::Book)  // The book is fed with these, one for each step.
                     for (const int notes : {innerNotes, outerNotes})
                         me.addRewards(itemRecord(kind, notes, std::min(levels, 8)));
                 note(fmt::format("{} {} of level +{}", what, id, levels), [&] { return grow(one, levels), act(one); });
             };
             afterwards("melt", [&](const Json& one) {
-                return ask("furnace.furnace", {{"type", int(furnace)}, {"ids", Json::array({one})}});
+                return accepts("furnace.furnace", {{"type", int(furnace)}, {"ids", Json::array({one})}});
             });
             afterwards("sell", [&](const Json& one) {
-                return kind == ItemKind::Equipment ? ask("equip.sell", {{"eids", one}})
-                       : kind == ItemKind::Book    ? ask("gong.sell", {{"cids", one}})
-                       : kind == ItemKind::Hero    ? ask("card.sell", {{"cids", one}})
-                       : kind == ItemKind::Pet     ? ask("pet.sell", {{"cids", one}})
+                return kind == ItemKind::Equipment ? accepts("equip.sell", {{"eids", one}})
+                       : kind == ItemKind::Book    ? accepts("gong.sell", {{"cids", one}})
+                       : kind == ItemKind::Hero    ? accepts("card.sell", {{"cids", one}})
+                       : kind == ItemKind::Pet     ? accepts("pet.sell", {{"cids", one}})
                                                    : false;
             });
             afterwards("rebirth", [&](const Json& one) {
-                return ask("furnace.reborn", {{"type", int(furnace)}, {"id", one}});
+                return accepts("furnace.reborn", {{"type", int(furnace)}, {"id", one}});
             });
         }
     }
 
-    Accounts all{"standin/accounts"};
-    Account& me = all.account("shangren");
+    Account& me = players.account("shangren");
     Json rich;
     std::vector<Step> steps;
 };
 
 }  // namespace
 
-TEST_F(Bargains, NoLoopOfTradesMakesAProfit) {
+TEST_F(TradeLoops, NoLoopOfTradesMakesAProfit) {
     shops();
     offers();
     journeys();

@@ -6,25 +6,14 @@
 #include <span>
 
 #include "data/BagItem.h"
-#include "data/Feature.h"
-#include "data/Levels.h"
-#include "data/Player.h"
 #include "data/Price.h"
 #include "data/Tables.h"
-#include "engine/Log.h"
-#include "game/Core/Navigator.h"
-#include "game/Recharge/VipPrivilegesPopup.h"
-#include "standin/Account.h"
 #include "standin/Hero.h"
-#include "standin/Payments.h"
-#include "standin/StandinServers.h"
-#include "standin/Unlocks.h"
-#include "tests/OwnFiles.h"
-#include "tests/TestGame.h"
+#include "tests/ServerTest.h"
 
 // Compares what the game's texts and tables promise with what the game gives: every wanted item can be obtained, and
 // texts name the places where it can.
-class Economy : public OwnFiles {};
+using Economy = ServerTest;
 
 namespace {
 
@@ -158,24 +147,18 @@ std::vector<std::string> split(const std::string& text, const std::string& mark)
 TEST_F(Economy, EveryWantedItemCanBeObtainedWhereTheGameSaysSo) {
     Everything all;
     std::vector<ItemStack> wanted;
-    StandinServers servers;
-    servers.withAccount(
-        [&](Account& account) {
-            handleAsTransaction(account, "usr.reg", Json::object({{"name", "行者"}, {"rid", 2}}));
-            const Json first = Json::object({{"id", 110101}, {"type", 1}});
-            for (const ItemStack& won : itemStacksFrom(handleAsTransaction(account, "battle.pve", first)["3"]))
-                if (won.kind == Hero) all.add({Hero, won.id}, "青竹村");
-            for (int fortnight = 0; fortnight < 12; ++fortnight) {  // The exchange changes its offers every fortnight.
-                setMachineDate(1'400'000'000 + fortnight * 14 * 86400);
-                for (const Json& offer : handleAsTransaction(account, "exch.list", {})["list"]) {
-                    for (const ItemStack& given : itemStacksFrom(offer["exchExp"]["exchRst"]))
-                        all.add({given.kind, given.id}, "限时兑换");
-                    for (const ItemStack& taken : itemStacksFrom(offer["exchExp"]["exchItem"])) wanted.push_back(taken);
-                }
-            }
-        },
-        "xingzhe");
-    setMachineDate(0);
+    askAs("xingzhe", "usr.reg", {{"name", "行者"}, {"rid", 2}});
+    const std::vector<Json::Entry> first = {{"id", 110101}, {"type", 1}};
+    for (const ItemStack& won : itemStacksFrom(askAs("xingzhe", "battle.pve", first)["3"]))
+        if (won.kind == Hero) all.add({Hero, won.id}, "青竹村");
+    for (int fortnight = 0; fortnight < 12; ++fortnight) {  // The exchange changes its offers every fortnight.
+        setMachineDate(1'400'000'000 + fortnight * 14 * 86400);
+        for (const Json& offer : askAs("xingzhe", "exch.list")["list"]) {
+            for (const ItemStack& given : itemStacksFrom(offer["exchExp"]["exchRst"]))
+                all.add({given.kind, given.id}, "限时兑换");
+            for (const ItemStack& taken : itemStacksFrom(offer["exchExp"]["exchItem"])) wanted.push_back(taken);
+        }
+    }
     EXPECT_FALSE(wanted.empty());
 
     const std::set kinds = {Equipment, Costume, Book, Gift};
@@ -326,30 +309,27 @@ TEST_F(Economy, FormerPricesAreNoHigherThanShopPrices) {
 }
 
 TEST_F(Economy, DrawsReturnTheirCostOnAverage) {
-    StandinServers servers;
-    servers.withAccount([](Account& account) {
-        const Json pools = handleAsTransaction(account, "activity.luckInfo", {})["rtnObj"]["cost"];
-        const struct {
-            std::vector<std::string> lots;
-            Json costs;
-        } draws[] = {
-            {{"wheel"}, handleAsTransaction(account, "activity.rouletteEnter", {})["activeData"]["price"]},
-            {{"lake"}, handleAsTransaction(account, "activity.fishing", {})["rtnObj"]["drawConsumeGoldNum"]["1"]},
-            {{"luck", "luckOfHeroes"}, pools[0]},
-            {{"luck", "luckOfPets"}, pools[0]},
-            {{"greatLuck", "greatLuckOfHeroes"}, pools[1]},
-            {{"greatLuck", "greatLuckOfPets"}, pools[1]},
-        };
-        for (const auto& [lots, costs] : draws) {
-            double sum = 0, weights = 0;
-            for (const Json& row : table("data_lots").rows())
-                if (std::ranges::count(lots, row["draw"].toString())) {
-                    sum += worthOf(itemStacksInRow(row, goods)[0]) * row["weight"].toDouble();
-                    weights += row["weight"].toDouble();
-                }
-            EXPECT_NEAR(sum / weights / costs.toDouble(), 1, 0.15) << lots[0];
-        }
-    });
+    const Json pools = ask("activity.luckInfo")["rtnObj"]["cost"];
+    const struct {
+        std::vector<std::string> lots;
+        Json costs;
+    } draws[] = {
+        {{"wheel"}, ask("activity.rouletteEnter")["activeData"]["price"]},
+        {{"lake"}, ask("activity.fishing")["rtnObj"]["drawConsumeGoldNum"]["1"]},
+        {{"luck", "luckOfHeroes"}, pools[0]},
+        {{"luck", "luckOfPets"}, pools[0]},
+        {{"greatLuck", "greatLuckOfHeroes"}, pools[1]},
+        {{"greatLuck", "greatLuckOfPets"}, pools[1]},
+    };
+    for (const auto& [lots, costs] : draws) {
+        double sum = 0, weights = 0;
+        for (const Json& row : table("data_lots").rows())
+            if (std::ranges::count(lots, row["draw"].toString())) {
+                sum += worthOf(itemStacksInRow(row, goods)[0]) * row["weight"].toDouble();
+                weights += row["weight"].toDouble();
+            }
+        EXPECT_NEAR(sum / weights / costs.toDouble(), 1, 0.15) << lots[0];
+    }
 }
 
 // A material must be usable for what its description says.
@@ -375,124 +355,42 @@ TEST_F(Economy, EveryAdvancementMaterialIsNeededByTheKindItNames) {
     EXPECT_GE(checked, 11);
 }
 
-// The list of privileges must match what the servers allow.
-TEST(Privileges, VipPrivilegesMatchWhatTheServersAllow) {
+// A purchase without any use must not take gold.
+TEST_F(Economy, UselessPurchasesCostNothing) {
+    setMachineDate(1'400'846'720);  // The maze is open then.
+    const auto heroesAt = [](Account& account, int level) {
+        for (const Json& hero : account.itemsIn(BagKind::Hero))
+            account.changeItem(BagKind::Hero, hero["_id"], {{"level", level}});
+    };
     const struct {
-        const char* line;  // {} stands for the number in the reply.
         const char* request;
         std::vector<Json::Entry> values;
-        std::function<Json(const Json& reply)> number;
+        std::function<void(Account& account, bool usable)> begin;
     } cases[] = {
-        {"每日可购买{}枚体力丹", "shop.oList", {{"id", 4007}}, [](const Json& reply) { return reply["1"]["cnt"]; }},
-        {"每日可购买{}张神行符", "shop.oList", {{"id", 4016}}, [](const Json& reply) { return reply["1"]["cnt"]; }},
-        {"每日可购买{}个金宝箱", "shop.oList", {{"id", 4002}}, [](const Json& reply) { return reply["1"]["cnt"]; }},
-        {"每日可购买{}枚驯兽丹", "shop.oList", {{"id", 60}}, [](const Json& reply) { return reply["1"]["cnt"]; }},
-        {"每日可购买{}次精英副本挑战", "actbattle.elite", {}, [](const Json& reply) { return reply["2"]["limit"]; }},
-        {"每个活动副本每日可购买{}次挑战",
-         "actbattle.actPveState",
-         {},
-         [](const Json& reply) { return reply["1"]["2"]["limit"]; }},
-        {"每日可免费重置{}次试练塔",
-         "swordfight.enterSword",
-         {},
-         [](const Json& reply) { return reply["resetTimes"]; }},
-        {"神秘商店可积存{}次免费刷新", "shenmi.list", {}, [](const Json& reply) { return reply["7"]; }},
-        {"每日可用元宝刷新{}次神秘商店", "shenmi.list", {}, [](const Json& reply) { return reply["8"]; }},
-        {"每日可与酒剑仙猜拳{}次", "activity.guessinfo", {}, [](const Json& reply) { return reply["guessCount"]; }},
-        {"武将背包共{}格", "packet.list", {{"t", int(BagKind::Hero)}}, [](const Json& reply) { return reply["3"]; }},
+        {"detainDart.refreshDart",
+         {{"tag", 2}},
+         [](Account& me, bool usable) { me.todaysValue("escorts") = usable ? 2 : 3; }},
+        {"activity.mazeRefresh",
+         {{"type", 1}},
+         [](Account& me, bool usable) {
+             me.todaysValue("mazeHidden") = me.todaysValue("mazeFree") = 1;
+             me.todaysValue("mazeDigs") = usable ? 23 : 24;
+         }},
+        {"actbattle.actBuy", {{"aid", 7}}, [=](Account& me, bool usable) { heroesAt(me, usable ? 60 : 10); }},
+        {"battle.cdClear",
+         {{"id", 110101}, {"t", 2}},
+         [](Account& me, bool usable) {
+             me["restsUntil"] = nowSeconds() + 60;
+             me["physVal"] = usable ? 100 : 0;
+         }},
     };
-    TestGame game;
-    game.open(ScreenId::HomeScreen);
-    StandinServers servers;
-    for (const char* pack : {"", "1_4", "1_7", "1_9"}) {  // Each purchase leads to a higher VIP level.
-        int vip = 0;
-        std::vector<std::string> told;
-        servers.withAccount(
-            [&](Account& account) {
-                if (*pack) deliverPurchase(account, pack);
-                vip = account["vip"].toInt();
-                for (const auto& [line, request, values, number] : cases)
-                    told.push_back(
-                        fmt::format(fmt::runtime(line),
-                                    number(handleAsTransaction(account, request, Json::object(values))).toString("?")));
-            },
-            "guibin");
-        openPopup(std::make_unique<VipPrivilegesPopup>(VipPrivilegesPopup::Options{.level = vip}));
-        game.seconds(0.5);
-        for (const std::string& line : told) EXPECT_TRUE(game.sees(line)) << "VIP " << vip << ": " << line;
-        game.tap("closeBtn").seconds(0.5);
-    }
-}
-
-TEST(Privileges, VipPrivilegesApplyToPreparedAccounts) {
-    StandinServers servers;
-    for (const char* who : {"yunzhong", "gaoshan"})
-        servers.withAccount(
-            [&](Account& account) {
-                EXPECT_EQ(account.capacityReply(BagKind::Hero)["places"].toInt(), vipLimit(account, "heroes")) << who;
-            },
-            who);
-}
-
-TEST_F(Economy, VipPrivilegeTextsMatchTheTables) {
-    for (const Json& level : table("data_viplevel_viplevel").rows()) {
-        const int vip = level["vip"].toInt();
-        const Json row =
-            table("data_viplimit_viplimit").firstWhere([=](const Json& one) { return one["vip"].toInt() == vip; });
-        std::string all;
-        for (const Json& line : row["limit"]) all += line.toString() + "\n";
-        const auto tells = [&](const std::string& promise) {
-            EXPECT_NE(all.find(promise), all.npos) << "VIP " << vip << ": " << promise;
-        };
-        if (vip > 0) tells(fmt::format("累计充值{}元", level["exp"].toInt()));
-        if (vip > 0) tells(fmt::format("{}银币", level["arr_num2"][0].toInt()));
-        for (const Json& rule : table("data_open_open").rows()) {
-            const std::string prompt = rule["prompt1"].toString();
-            const std::size_t may = prompt.find("可跳过");
-            if (rule["vip"].toInt() == vip && may != prompt.npos) tells(prompt.substr(may));
+    ask("detainDart.choiceDart");  // This request shows today's carts.
+    const auto gold = [&] { return player["gold"].toLong(); };
+    for (const auto& one : cases)
+        for (const bool usable : {false, true}) {
+            one.begin(player, usable);
+            const long long before = gold();
+            const Json reply = ask(one.request, one.values);
+            EXPECT_EQ(gold() < before, usable) << one.request << " " << reply;
         }
-    }
-    EXPECT_EQ(table("data_config_config").onlyRow()["max_friend_num"].toInt(), 100)
-        << "the limit must match the text for VIP 0";
-}
-
-// VIP players may use these features earlier. That is worth something only if the feature itself opens before everybody
-// may.
-TEST_F(Economy, VipPrivilegesOpenForOthersOnlyAfterTheirFeature) {
-    using enum Feature;
-    const std::map<Feature, Feature> belongsTo = {{SkipCampaignBattle, LineUpEditing},
-                                                  {SkipEliteDungeonBattle, EliteDungeons},
-                                                  {SkipActivityDungeonBattle, ActivityDungeons},
-                                                  {SkipTrueBodyDungeonBattle, TrueBodyDungeons},
-                                                  {SkipTowerBattle, Tower},
-                                                  {SkipGuildDungeonBattle, Guild},
-                                                  {GatherTenSpirits, Spirits}};
-    for (const Json& rule : table("data_open_open").rows()) {
-        constexpr int levelOrVip = 2;
-        if (rule["need_all"].toInt() != levelOrVip) continue;
-        const std::string prompt = rule["prompt1"].toString();
-        const auto feature = belongsTo.find(Feature(rule["system"].toInt()));
-        ASSERT_NE(feature, belongsTo.end()) << prompt;
-        EXPECT_GT(rule["level"][0].toInt(), slotUnlockLevelIfAny(feature->second, 0)) << prompt;
-    }
-}
-
-TEST_F(Economy, CarnivalTextsNameTheirGoals) {
-    for (const Json& row : table(road).rows()) {
-        const std::string goal = row["prams"].toString(), text = row["description"].toString();
-        const bool tells = row["id"].toInt() > 1000 && text.find_first_of("0123456789") != text.npos;
-        EXPECT_TRUE(!tells || text.find(goal.substr(1, goal.find(']') - 1)) != text.npos) << text << ": " << goal;
-    }
-}
-
-TEST_F(Economy, DailyTasksLinkOnlyToUnlockedScreens) {
-    int checked = 0;
-    for (const Json& row : table(road).rows()) {
-        const ScreenId screen{row["navigation"].toInt()};
-        if (row["jifen"].toInt() == 0 || screen == ScreenId{}) continue;
-        player().updateStats({.level = std::max(row["level"].toInt(), slotUnlockLevelIfAny(Feature::GrowthRoad, 0))});
-        EXPECT_TRUE(navigator().isUnlocked(screen, row["page"])) << row["description"] << " at " << player().level();
-        ++checked;
-    }
-    EXPECT_GE(checked, 15);
 }

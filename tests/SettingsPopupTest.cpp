@@ -1,13 +1,9 @@
 #include "data/Player.h"
-#include "data/Tables.h"
 #include "engine/AudioPlayer.h"
-#include "engine/TextField.h"
 #include "game/Core/Daytime.h"
 #include "game/Core/Navigator.h"
 #include "game/Setting/PromotionPopup.h"
-#include "game/Setting/RenamePopup.h"
 #include "tests/PlainGame.h"
-#include "tests/UiStand.h"
 
 using enum ScreenId;
 
@@ -85,38 +81,4 @@ TEST(SettingsPopup, TheSettingsLeadBackToTheLogin) {
     openSettings(game);
     game.tap("returnLoginBtn").seconds(0.5);
     EXPECT_EQ(navigator().currentScreenId(), VersionCheckScreen);
-}
-
-TEST(RenamePopup, InvalidPlayerNamesAreRejected) {
-    TestGame game;
-    player().updateStats({.name = "云中客"});
-    Stand& stand = game.show<Stand>();
-    std::string chosen;
-    auto& box = stand.open<RenamePopup>({.onConfirm = [&](const std::string& name) { chosen = name; }});
-    auto& field = box.ui.get<TextField>("nameField");
-    const std::string blocked = table("data_pingbi_pingbi").onlyRow()["words"].toString();
-    const struct {
-        std::string name;
-        const char* seen;
-        bool stays = true;
-    } cases[] = {{"", "名号不能为空"},
-                 {"云", "名号须有2到9个字"},
-                 {"一二三四五六七八九十", "名号须有2到9个字"},
-                 {"  ", "内容含有敏感字", false},
-                 {"云" + blocked, "内容含有敏感字", false},
-                 {"云中客", "新名号不能与原名号相同"}};
-    for (const auto& c : cases) {
-        field.setText(c.name);
-        game.tap("confirmBtn");
-        EXPECT_TRUE(game.sees(c.seen)) << c.name;
-        EXPECT_EQ(field.text(), c.stays ? c.name : "");
-        game.seconds(2.5);
-    }
-    field.setText("一二三四五六七八九");
-    game.tap("confirmBtn").tap("取消");
-    EXPECT_EQ(chosen, "");
-    EXPECT_EQ(field.text(), "一二三四五六七八九") << "cancelling keeps the entered name";
-    game.tap("confirmBtn").tap("确定").seconds(0.3);
-    EXPECT_EQ(chosen, "一二三四五六七八九");
-    EXPECT_FALSE(game.sees("nameField"));
 }

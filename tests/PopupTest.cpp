@@ -31,6 +31,15 @@ std::string answer(QuestionPopup::CloseButton close, const std::string& press, i
     return given;
 }
 
+// Taps the lower left corner, which lies outside every panel.
+void tapBeside(TestGame& game) {
+    const ScenePoint corner{5, 5};
+    scenes().dispatchTouch(Touch::Phase::Began, corner);
+    game.frames(2);
+    scenes().dispatchTouch(Touch::Phase::Ended, corner);
+    game.frames(1);
+}
+
 }  // namespace
 
 TEST(QuestionPopup, EachWayToCloseAQuestionGivesItsAnswer) {
@@ -73,7 +82,7 @@ TEST(QuestionPopup, ButtonsStayDisabledUntilTheConfirmedRequestIsAnswered) {
             }});
     });
     game.answer("packet", "list", R"({"0": ""})").answer("packet", "sell", "#delay 0.3\n{\"0\": \"\", \"2\": 5}");
-    game.tap("sell").answered().seconds(0.5).tap("确定").frames(3);
+    game.tapAndWait("sell").tap("确定").frames(3);
     game.gone("sure?");
     EXPECT_FALSE(sale.acceptsTouches());
     game.answered().frames(2);
@@ -288,4 +297,79 @@ TEST(CountStepper, HeldCountSteppersGoOnCounting) {
     EXPECT_GT(count, 8);
     game.seconds(1);
     EXPECT_EQ(stepper.count(), count);
+}
+
+TEST(Popup, ClosedPopupsIgnoreTouchesWhileTheyFade) {
+    TestGame game;
+    Stand& screen = game.show<Stand>();
+    int pressed = 0;
+    screen.addChild(std::make_unique<Button>("", "below", Size{200, 80}), {.offset = Point{320, 480}})
+        .setTapHandler([&] { ++pressed; });
+    QuestionPopup& box = screen.open<QuestionPopup>({.text = "notice"});
+    game.seconds(0.5);
+    const std::size_t before = screen.children().size();
+    box.close();
+    EXPECT_FALSE(game.sees("notice"));
+    EXPECT_EQ(screen.children().size(), before) << "a fading copy of the popup remains";
+    scenes().dispatchTouch(Touch::Phase::Began, {320, 480});
+    scenes().dispatchTouch(Touch::Phase::Ended, {320, 480});
+    EXPECT_EQ(pressed, 1);
+    game.seconds(0.2);
+    EXPECT_EQ(screen.children().size(), before - 1);
+}
+
+TEST(Popup, ClosedPopupsFadeBelowThePopupsThatCoveredThem) {
+    TestGame game;
+    Stand& screen = game.show<Stand>();
+    QuestionPopup& lower = screen.open<QuestionPopup>({.text = "lower"});
+    const QuestionPopup& upper = screen.open<QuestionPopup>({.text = "upper"});
+    game.seconds(0.5);
+    lower.close();
+    EXPECT_EQ(screen.children().back().get(), &upper);
+}
+
+TEST(Popup, HiddenPopupsStayInvisibleWhenTheyClose) {
+    TestGame game;
+    Stand& screen = game.show<Stand>();
+    const std::size_t before = screen.children().size();
+    QuestionPopup& box = screen.open<QuestionPopup>({.text = "notice"});
+    game.seconds(0.5);
+    box.setVisible(false);
+    box.close();
+    EXPECT_EQ(screen.children().size(), before);
+}
+
+TEST(Popup, PopupsFadeOnWhileTheWindowIsResized) {
+    TestGame game;
+    Stand& screen = game.show<Stand>();
+    CountPopup& box = screen.open<CountPopup>({.title = "notice", .text = "notice", .maxCount = 5});
+    game.seconds(0.5);
+    box.close();
+    app().resizeWindow(768, 1024);  // This lays out the popup's texts again.
+    app().drawFrame();
+    game.seconds(0.2);
+    EXPECT_FALSE(game.sees("notice"));
+}
+
+TEST(Popup, TapsOutsideCloseOnlyPopupsThatAskNothingAndWereSeen) {
+    TestGame game;
+    Stand& screen = game.show<Stand>();
+    screen.open<QuestionPopup>({.text = "sure?", .onConfirmed = [] {}});
+    game.seconds(1);
+    tapBeside(game);
+    EXPECT_TRUE(game.sees("sure?"));
+
+    screen.open<QuestionPopup>({.text = "lower"});
+    screen.open<QuestionPopup>({.text = "upper"});
+    game.seconds(0.2);
+    tapBeside(game);
+    EXPECT_TRUE(game.sees("upper")) << "the tap came too soon after the popup opened";
+    game.seconds(1);
+    tapBeside(game);
+    EXPECT_FALSE(game.sees("upper"));
+    tapBeside(game);
+    EXPECT_TRUE(game.sees("lower")) << "the lower popup has only just been uncovered";
+    game.seconds(1);
+    tapBeside(game);
+    EXPECT_FALSE(game.sees("lower"));
 }

@@ -1,10 +1,11 @@
 #include "data/Player.h"
-#include "game/Core/Navigator.h"
+#include "net/requests/Contest.h"
 #include "tests/TestGame.h"
+#include "ui/RankingPopup.h"
 
 using enum ScreenId;
 
-TEST(Ranking, RankingsAreLoadedOnceAndShowThePlayersRank) {
+TEST(Rankings, RankingsAreLoadedOnceAndShowThePlayersRank) {
     TestGame game;
     game.answer("rank", "list", R"({"infos": [{"account": "anna", "name": "安娜", "grade": 30, "rank": 1, "resId": 2}],
                                     "myRank": {"grade": 29, "attack": 12345}})");
@@ -27,7 +28,7 @@ TEST(Ranking, RankingsAreLoadedOnceAndShowThePlayersRank) {
     EXPECT_TRUE(game.reads("ownLabel", "第21名")) << "resizing keeps the selected list";
 }
 
-TEST(Ranking, TheArenaRankingOpensWithTheArena) {
+TEST(Rankings, TheArenaRankingOpensWithTheArena) {
     TestGame game;
     game.open(RankingsScreen);
     player().updateStats({.level = 13});
@@ -39,7 +40,7 @@ TEST(Ranking, TheArenaRankingOpensWithTheArena) {
     EXPECT_EQ(game.sent("rank", "list")["type"].toInt(), 1);
 }
 
-TEST(Ranking, PlayersCannotBefriendThemselvesInRankings) {
+TEST(Rankings, PlayersCannotBefriendThemselvesInRankings) {
     TestGame game;
     const std::string self =
         R"({"infos": [{"account": "yunzhong", "roleId": 100038, "name": "云中客", "rank": 1, "resId": 1}]})";
@@ -52,4 +53,34 @@ TEST(Ranking, PlayersCannotBefriendThemselvesInRankings) {
         game.tap("查看阵容").seconds(1);
         EXPECT_EQ(game.sent("fmt", "list")["acc2"].toString(), befriends ? "xiaodie" : "yunzhong");
     }
+}
+
+TEST(Rankings, RankingsShowTheirEntriesAndFillMissingLines) {
+    TestGame game;
+    game.open(ScreenId::HomeScreen).answer("arena", "rlist", R"({"1": [{"name": "甲"}]})").answered();
+    std::string looked;
+    RankingPopup::Options options{.title = "伤害", .request = Request{request::arenaRanking}, .minShownPositions = 3};
+    options.readEntries = [](const Json& reply) {
+        return std::vector<RankingPopup::Entry>{
+            {.position = RankingPopup::Entry::bossKillerPosition, .name = "乙", .account = "b"},
+            {.position = 1, .name = reply["1"][0]["name"].toString(), .details = "伤害 9000", .account = "a"}};
+    };
+    options.ownPositionText = [](const Json&) { return RichString("我的伤害 12"); };
+    options.onShowLineUp = [&](const RankingPopup::Entry& place) { looked = place.account; };
+    openPopup(std::make_unique<RankingPopup>(std::move(options)));
+    game.answered().seconds(0.5);
+    for (const char* text : {"乙", "我的伤害 12", "无"}) EXPECT_TRUE(game.sees(text)) << text;
+    EXPECT_TRUE(game.reads("factsLabel", "伤害 9000", "甲"));
+    EXPECT_THROW(game.tap("lookBtn", "无"), Pilot::Failure);
+    game.tap("lookBtn", "甲").seconds(0.2);
+    EXPECT_EQ(looked, "a");
+}
+
+TEST(Rankings, RefusedRankingsLeaveNoEmptyPopup) {
+    TestGame game;
+    game.open(ScreenId::HomeScreen).answer("arena", "rlist", "#refuse 5").answered();
+    RankingPopup::Options options{.title = "伤害", .request = Request{request::arenaRanking}};
+    openPopup(std::make_unique<RankingPopup>(std::move(options)));
+    game.answered().seconds(1);
+    EXPECT_FALSE(game.sees("伤害"));
 }

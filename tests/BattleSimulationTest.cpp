@@ -2,10 +2,12 @@
 #include "data/ItemStack.h"
 #include "data/Tables.h"
 #include "game/Battle/BattleRecord.h"
-#include "standin/Account.h"
 #include "standin/BattleSetup.h"
 #include "standin/LineUp.h"
+#include "tests/ServerTest.h"
 #include "tests/TestGame.h"
+
+using BattleValues = ServerTest;
 
 namespace {
 
@@ -41,7 +43,7 @@ std::vector<std::pair<int, B>> beatsOf(const BattleSetup& fight) {
 
 }  // namespace
 
-TEST(Fight, EveryStageHasItsBossAndStatesItsPower) {
+TEST(BattleSimulation, EveryStageHasItsBossAndStatesItsPower) {
     const TestGame game;
     for (const Json& stage : table("data_battle_battle").rows()) {
         SCOPED_TRACE(stage["name"].toString());
@@ -58,7 +60,7 @@ TEST(Fight, EveryStageHasItsBossAndStatesItsPower) {
     }
 }
 
-TEST(Fight, TheStrongerSideWinsBattles) {
+TEST(BattleSimulation, TheStrongerSideWinsBattles) {
     const TestGame game;
     for (const int stage : {110303, 120506, 140306}) {
         EXPECT_EQ(chances(stage, 1 / 0.7), 1);
@@ -67,94 +69,82 @@ TEST(Fight, TheStrongerSideWinsBattles) {
     }
 }
 
-TEST(Fight, HeroesDescribedAsWomenAreFemaleInBattles) {
+TEST(BattleSimulation, HeroesDescribedAsWomenAreFemaleInBattles) {
     const TestGame game;
     for (const Json& card : table("data_card_card").rows())
         EXPECT_TRUE(card["sex"].toInt() == 2 || card["describe"].toString().find("她") == std::string::npos)
             << card["name"].toString();
 }
 
-TEST(Fight, AllRepliesAndBattlesUseTheSameHeroValues) {
-    StandinServers servers;
-    servers.withAccount([](Account& account) {
-        const auto ask = [&](const char* request, const std::vector<Json::Entry>& values) {
-            return handleAsTransaction(account, request, Json::object(values));
-        };
-        const Json lineUp = ask("fmt.list", {})["1"], owned = ask("packet.list", {{"t", 8}})["1"];
-        const Json fighters = ask("battle.pve", {{"id", 110102}, {"type", 1}})["2"][0]["d"][0]["f1"];
-        ASSERT_EQ(fighters.size(), lineUp.size());
-        long long power = 0;
-        for (int place = 0; place < int(lineUp.size()); ++place) {
-            const Json hero = lineUp[place], life = hero["base"][0];
-            EXPECT_EQ(fighters[place]["initLife"].toLong(), life.toLong());
-            EXPECT_EQ(ask("card.msg", {{"cid", hero["_id"]}})["1"]["base"][0].toLong(), life.toLong());
-            const auto same = [&](const Json& one) { return one["_id"].toString() == hero["_id"].toString(); };
-            const auto listed = std::find_if(owned.begin(), owned.end(), same);
-            ASSERT_NE(listed, owned.end());
-            EXPECT_EQ((*listed)["base"][0].toLong(), life.toLong());
-            constexpr int weights[] = {1, 6, 5, 5};
-            for (int i = 0; i < 4; ++i) power += weights[i] * hero["base"][i].toLong();
-        }
-        EXPECT_EQ(account["attack"].toLong(), power);
+TEST_F(BattleValues, AllRepliesAndBattlesUseTheSameHeroValues) {
+    const Json lineUp = ask("fmt.list", {})["1"], owned = ask("packet.list", {{"t", 8}})["1"];
+    const Json fighters = ask("battle.pve", {{"id", 110102}, {"type", 1}})["2"][0]["d"][0]["f1"];
+    ASSERT_EQ(fighters.size(), lineUp.size());
+    long long power = 0;
+    for (int place = 0; place < int(lineUp.size()); ++place) {
+        const Json hero = lineUp[place], life = hero["base"][0];
+        EXPECT_EQ(fighters[place]["initLife"].toLong(), life.toLong());
+        EXPECT_EQ(ask("card.msg", {{"cid", hero["_id"]}})["1"]["base"][0].toLong(), life.toLong());
+        const auto same = [&](const Json& one) { return one["_id"].toString() == hero["_id"].toString(); };
+        const auto listed = std::find_if(owned.begin(), owned.end(), same);
+        ASSERT_NE(listed, owned.end());
+        EXPECT_EQ((*listed)["base"][0].toLong(), life.toLong());
+        constexpr int weights[] = {1, 6, 5, 5};
+        for (int i = 0; i < 4; ++i) power += weights[i] * hero["base"][i].toLong();
+    }
+    EXPECT_EQ(player["attack"].toLong(), power);
 
-        const Json two = fmt::format("[[{},1],[{},2],]", lineUp[0]["_id"].toString(), lineUp[1]["_id"].toString());
-        const long long together = ask("swordfight.combat", {{"fmt", two}})["zdl"].toLong();
-        EXPECT_EQ(ask("actbattle.save", {{"aid", 2}, {"fmt", two}})["zhandouLi"].toLong(), together);
-        EXPECT_EQ(ask("actbattle.actDetail", {{"aid", 2}})["attrack"].toLong(), together);
-    });
+    const Json two = fmt::format("[[{},1],[{},2],]", lineUp[0]["_id"].toString(), lineUp[1]["_id"].toString());
+    const long long together = ask("swordfight.combat", {{"fmt", two}})["zdl"].toLong();
+    EXPECT_EQ(ask("actbattle.save", {{"aid", 2}, {"fmt", two}})["zhandouLi"].toLong(), together);
+    EXPECT_EQ(ask("actbattle.actDetail", {{"aid", 2}})["attrack"].toLong(), together);
 }
 
-TEST(Fight, TheHeroPageShowsAllBonusesUsedInBattles) {
-    StandinServers servers;
-    servers.withAccount(
-        [](Account& account) {
-            constexpr int bonuses[] = {61, 62, 63, 64, 65, 66, 75, 76}, piercing = 65, fiercer = 75;
-            const auto ask = [&](const char* request, const std::vector<Json::Entry>& values) {
-                return handleAsTransaction(account, request, Json::object(values));
-            };
-            const auto pageOf = [&](const Json& hero) { return ask("card.msg", {{"cid", hero["_id"]}})["1"]["base"]; };
-            for (const Json& hero : account.itemsIn(BagKind::Hero))
-                for (int i = 0; i < int(std::size(bonuses)); ++i)
-                    EXPECT_EQ(pageOf(hero)[4 + i].toLong(),
-                              (long long)battleFighterOf(account, hero).values.bonuses[bonuses[i]]);
-            const Json own = account.findItem(BagKind::Hero, "hero1");
-            EXPECT_GT(battleFighterOf(account, own).values.bonuses[piercing], 0) << "A manual must give this bonus.";
-            EXPECT_GT(battleFighterOf(account, own).values.bonuses[fiercer], 0);
+TEST_F(BattleValues, TheHeroPageShowsAllBonusesUsedInBattles) {
+    Account& somebody = players.account("gaoshan");
+    constexpr int bonuses[] = {61, 62, 63, 64, 65, 66, 75, 76}, piercing = 65, fiercer = 75;
+    const auto pageOf = [&](const Json& hero) {
+        return askAs(somebody, "card.msg", {{"cid", hero["_id"]}})["1"]["base"];
+    };
+    for (const Json& hero : somebody.itemsIn(BagKind::Hero))
+        for (int i = 0; i < int(std::size(bonuses)); ++i)
+            EXPECT_EQ(pageOf(hero)[4 + i].toLong(),
+                      (long long)battleFighterOf(somebody, hero).values.bonuses[bonuses[i]]);
+    const Json own = somebody.findItem(BagKind::Hero, "hero1");
+    EXPECT_GT(battleFighterOf(somebody, own).values.bonuses[piercing], 0) << "A manual must give this bonus.";
+    EXPECT_GT(battleFighterOf(somebody, own).values.bonuses[fiercer], 0);
 
-            const long long before = account["attack"].toLong();
-            ask("card.shenReset", {{"id", own["_id"]}});
-            EXPECT_LT(account["attack"].toLong(), before) << "Talents must be part of the power.";
+    const long long before = somebody["attack"].toLong();
+    askAs(somebody, "card.shenReset", {{"id", own["_id"]}});
+    EXPECT_LT(somebody["attack"].toLong(), before) << "Talents must be part of the power.";
 
-            // A studied manual takes precedence over the skill of a costume.
-            account.changeItem(BagKind::Equipment, "robe3", {{"pos", 1}, {"level", 20}});
-            EXPECT_EQ(battleFighterOf(account, own).skillId, 105);
-            EXPECT_EQ(battleFighterOf(account, own).rageSkillId, 1202);
-            account.changeItem(BagKind::Manual, "new83", {{"pos", 0}});
-            EXPECT_EQ(battleFighterOf(account, own).rageSkillId, 1124);
+    // A studied manual takes precedence over the skill of a costume.
+    somebody.changeItem(BagKind::Equipment, "robe3", {{"pos", 1}, {"level", 20}});
+    EXPECT_EQ(battleFighterOf(somebody, own).skillId, 105);
+    EXPECT_EQ(battleFighterOf(somebody, own).rageSkillId, 1202);
+    somebody.changeItem(BagKind::Manual, "new83", {{"pos", 0}});
+    EXPECT_EQ(battleFighterOf(somebody, own).rageSkillId, 1124);
 
-            // An inner manual has no effect on heroes without a rank.
-            constexpr int second = 2, fury = 1008;
-            for (const Json& hero : account.itemsIn(BagKind::Hero)) {
-                const double untaught = BonusSum(account, hero.with({{"cls", 0}}))[fury],
-                             all = BonusSum(account, hero)[fury];
-                EXPECT_EQ(untaught < all, hero["pos"].toInt() == second);
-            }
+    // An inner manual has no effect on heroes without a rank.
+    constexpr int second = 2, fury = 1008;
+    for (const Json& hero : somebody.itemsIn(BagKind::Hero)) {
+        const double untaught = BonusSum(somebody, hero.with({{"cls", 0}}))[fury], all = BonusSum(somebody, hero)[fury];
+        EXPECT_EQ(untaught < all, hero["pos"].toInt() == second);
+    }
 
-            // Supporters pass on a share of the values that their page shows.
-            account.addRewards(Json::parse(R"({"t": 8, "id": 111})"));
-            const Json heroes = account.itemsIn(BagKind::Hero), last = heroes[std::ptrdiff_t(heroes.size()) - 1];
-            account["supports"] = Json::parse(R"({"1": {"level": 0, "hero": ""}})");
-            ask("fmt.changeHelp", {{"id", last["_id"]}, {"pos", 1}});
-            const Json told = ask("fmt.helpLine", {}), life = pageOf(last)[0];
-            EXPECT_GT(life.toLong(), last["base"][0].toLong()) << "Fates and meridians must raise the health.";
-            EXPECT_EQ(told["supports"]["1"]["base"][0].toLong(), life.toLong());
-            EXPECT_EQ(told["totalProArr"][0].toLong(), life.toLong() * 4 / 100);
-        },
-        "gaoshan");
+    // Supporters pass on a share of the values that their page shows.
+    somebody.addRewards(Json::parse(R"({"t": 8, "id": 111})"));
+    const Json heroes = somebody.itemsIn(BagKind::Hero), last = heroes[std::ptrdiff_t(heroes.size()) - 1];
+    somebody["supports"] = Json::parse(R"({"1": {"level": 0, "hero": ""}})");
+    askAs(somebody, "fmt.changeHelp", {{"id", last["_id"]}, {"pos", 1}});
+    const Json told = askAs(somebody, "fmt.helpLine", {}), life = pageOf(last)[0];
+    EXPECT_GT(life.toLong(), last["base"][0].toLong()) << "Fates and meridians must raise the health.";
+    EXPECT_EQ(told["supports"]["1"]["base"][0].toLong(), life.toLong());
+    EXPECT_EQ(told["totalProArr"][0].toLong(), life.toLong() * 4 / 100);
 }
 
 // Some modes, such as the tower, continue with the remaining health on the next day.
-TEST(Fight, BattlesStateTheRemainingHealth) {
+TEST(BattleSimulation, BattlesStateTheRemainingHealth) {
     const TestGame game;
     std::vector<BattleFighter> own = scaledToPower({0, 107, 0, 104}, 20000);
     own[1].healthShare = 0.5;
@@ -171,7 +161,7 @@ TEST(Fight, BattlesStateTheRemainingHealth) {
 
 // Players see their progress in the damage, even where one hit is enough. The damage to bosses is added up on the
 // screen, so it must not exceed their health.
-TEST(Fight, DamageCanExceedTheHealthOfAllButBosses) {
+TEST(BattleSimulation, DamageCanExceedTheHealthOfAllButBosses) {
     const TestGame game;
     const auto told = [](double large) {
         long long damage = 0;
@@ -189,7 +179,7 @@ TEST(Fight, DamageCanExceedTheHealthOfAllButBosses) {
     EXPECT_EQ(told(1.5).first, told(1.5).second);
 }
 
-TEST(Fight, ASkillThatRaisesAttackAddsItsBuff) {
+TEST(BattleSimulation, ASkillThatRaisesAttackAddsItsBuff) {
     const TestGame game;
     constexpr int rider = 61011, emboldened = 14;
     const Json record = Json::parse(
@@ -198,7 +188,7 @@ TEST(Fight, ASkillThatRaisesAttackAddsItsBuff) {
 }
 
 // The changes in a record must add up to the rage that the next hit states.
-TEST(Fight, RecordedRageChangesAddUp) {
+TEST(BattleSimulation, RecordedRageChangesAddUp) {
     const TestGame game;
     std::vector<int> heroes;
     for (const Json& card : table("data_card_card").rows())
@@ -232,7 +222,7 @@ TEST(Fight, RecordedRageChangesAddUp) {
     EXPECT_GT(changes, 100);
 }
 
-TEST(Fight, BothSidesCanUseJointAttacks) {
+TEST(BattleSimulation, BothSidesCanUseJointAttacks) {
     const TestGame game;
     constexpr int brothers = 1301;
     const std::vector<BattleFighter> pair = {gifted(104, 3, {}), gifted(111, 3, {})};
@@ -242,7 +232,7 @@ TEST(Fight, BothSidesCanUseJointAttacks) {
     EXPECT_EQ(sides, (std::set{1, 2}));
 }
 
-TEST(Fight, ASecondAttackHasAllEffectsOfTheFirst) {
+TEST(BattleSimulation, ASecondAttackHasAllEffectsOfTheFirst) {
     const TestGame game;
     constexpr int counterattack = 99;
     const BattleSetup fight{.maxRounds = 2,
@@ -256,7 +246,7 @@ TEST(Fight, ASecondAttackHasAllEffectsOfTheFirst) {
 }
 
 // Healing works each round even if the hero cannot act, but not while it is forbidden.
-TEST(Fight, HealingWorksEachRoundUnlessItIsForbidden) {
+TEST(BattleSimulation, HealingWorksEachRoundUnlessItIsForbidden) {
     const TestGame game;
     constexpr int forbids = 1214;
     for (const bool forbidden : {false, true}) {
@@ -275,7 +265,7 @@ TEST(Fight, HealingWorksEachRoundUnlessItIsForbidden) {
     }
 }
 
-TEST(Fight, MissesAndCriticalHitsHaveTheirStatedChance) {
+TEST(BattleSimulation, MissesAndCriticalHitsHaveTheirStatedChance) {
     const TestGame game;
     const std::vector<BattleFighter> six(6, BattleFighter(107, 0, {1'000'000, 1000, 100, 100}));
     double blows = 0, missed = 0, critical = 0;
@@ -292,7 +282,7 @@ TEST(Fight, MissesAndCriticalHitsHaveTheirStatedChance) {
 }
 
 // Records are simulated again from their seeds, so they must be the same on each machine.
-TEST(Fight, TheSameSeedGivesTheSameRecord) {
+TEST(BattleSimulation, TheSameSeedGivesTheSameRecord) {
     const TestGame game;
     const BattleOutcome fight = simulateBattle({.seed = 7});
     EXPECT_EQ(fight.record, simulateBattle({.seed = 7}).record);

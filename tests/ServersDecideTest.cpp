@@ -11,22 +11,16 @@ namespace {
 
 constexpr double week = 7 * 86400, sunday = TestGame::date + 4 * 86400;
 
-// Opens the page of an activity, whether it runs or not.
-void openPage(TestGame& game, HubPageId page) {
-    game.answer("activity", "status", fmt::format(R"({{"{}": 1}})", int(page)));
-    game.open(ActivityHubScreen, int(page)).answered().seconds(1);
-}
-
 void openDugMaze(TestGame& game) {
     game.account("vip", 1).account("today.mazeFree", 1).account("today.mazeDigs", 24);
-    openPage(game, HubPageId::MazeDig);
+    game.openOnlyActivity(HubPageId::MazeDig);
 }
 
 }  // namespace
 
 // Other servers have other rules, so a request is sent unless a reply has ruled it out. The stand-in servers must take
 // nothing when they refuse.
-TEST(Decisions, RequestsThatMayBeRefusedAreSentAndARefusalCostsNothing) {
+TEST(ServersDecide, RequestsThatMayBeRefusedAreSentAndARefusalCostsNothing) {
     const struct {
         const char* what;
         double now;
@@ -57,7 +51,7 @@ TEST(Decisions, RequestsThatMayBeRefusedAreSentAndARefusalCostsNothing) {
          "今日次数已用完"},
         {"a pet draw that has ended",
          TestGame::date,
-         [](TestGame& game) { openPage(game, HubPageId::PetDraw); },
+         [](TestGame& game) { game.openOnlyActivity(HubPageId::PetDraw); },
          {"oneBtn"},
          "activity",
          "petchouka",
@@ -109,7 +103,7 @@ TEST(Decisions, RequestsThatMayBeRefusedAreSentAndARefusalCostsNothing) {
         game.answered().seconds(1);
         const auto owned = [&] { return std::pair(game.account("gold").toLong(), game.account("silver").toLong()); };
         const auto before = owned();
-        for (const char* tap : c.taps) game.tap(tap).answered().seconds(0.5);
+        for (const char* tap : c.taps) game.tapAndWait(tap);
         EXPECT_EQ(game.timesSent(c.module, c.action), 1);
         EXPECT_TRUE(game.sees(c.said)) << game.pilot.screenDescription();
         EXPECT_EQ(owned(), before);
@@ -117,29 +111,29 @@ TEST(Decisions, RequestsThatMayBeRefusedAreSentAndARefusalCostsNothing) {
 }
 
 // A payment may have arrived since the client last loaded the player's gold.
-TEST(Decisions, TheGoldThatAnOfferStatesCountsAtOnce) {
+TEST(ServersDecide, TheGoldThatAnOfferStatesCountsAtOnce) {
     TestGame game;
     game.answer("shop", "oList",
                 R"({"0": "", "1": {"gold": 500, "id": 2, "coin": 20, "coinType": 1, "cnt": 9}, "2": 0})");
     game.account("resisVal", 0).account("gold", 0).open(ArenaScreen).answered().seconds(0.5);
     player().updateStats({.energy = 0});
     player().updateMoney({.gold = 0});
-    game.tap("actionBtn").answered().seconds(0.5);
+    game.tapAndWait("actionBtn");
     EXPECT_EQ(player().gold(), 500);
     game.tap("buyBtn").answered();
     EXPECT_EQ(game.timesSent("shop", "buy"), 1);
 }
 
 // The status leaves some activities out.
-TEST(Decisions, KeysMissingInAReplyLockNothing) {
+TEST(ServersDecide, KeysMissingInAReplyLockNothing) {
     TestGame game;
     game.answer("activity", "status", R"({"err": "", "12": 1})");
-    game.open(ActivityHubScreen, int(HubPageId::GuessingGame)).answered().seconds(1);
+    game.open(HubPageId::GuessingGame);
     EXPECT_TRUE(game.sees("hand_btn_1")) << "The status does not list every page.";
 
     game.answer("shop", "oList", R"({"0": "", "1": {"id": 2, "coin": 20, "coinType": 1, "cnt": 0}, "2": 0})");
     game.account("resisVal", 0).open(HomeScreen).open(ArenaScreen).answered().seconds(0.5);
     player().updateStats({.energy = 0});
-    game.tap("actionBtn").answered().seconds(0.5).tap("buyBtn").answered();
+    game.tapAndWait("actionBtn").tap("buyBtn").answered();
     EXPECT_EQ(game.timesSent("shop", "buy"), 1) << "The servers must decide how many are left.";
 }

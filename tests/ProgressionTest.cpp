@@ -2,10 +2,10 @@
 
 #include <set>
 
-#include "standin/Account.h"
-#include "standin/DesignTables.h"
 #include "standin/Opponents.h"
-#include "standin/StandinServers.h"
+#include "tests/ServerTest.h"
+
+using Progression = ServerTest;
 
 namespace {
 
@@ -181,47 +181,38 @@ private:
 }  // namespace
 
 // If this fails after a change of prices, gains or strengths, players now progress too slowly or too fast.
-TEST(Progression, PlayersReachTheIntendedLevelsInTheirFirstWeek) {
-    StandinServers servers;
-    servers.withAccount(
-        [](Account& account) {
-            SimulatedPlayer traveller(account);
-            const struct {
-                int day, least, most;
-            } goals[] = {{1, 14, 20}, {2, 17, 22}, {3, 19, 25}, {5, 22, 29}, {7, 25, 33}};
-            traveller.play(firstDay, 0);
-            EXPECT_GE(traveller.level(), 11) << "the level after the first half hour is too low";
-            EXPECT_LE(traveller.level(), 15);
-            int day = 1;
-            for (const auto& goal : goals) {
-                for (; day <= goal.day; ++day)
-                    for (const int hour : {3, 9, 15, 21}) traveller.play(firstDay + (day - 1) * 86400, hour);
-                EXPECT_GE(traveller.level(), goal.least)
-                    << "progress is too slow; lower prices or raise gains before day " << goal.day;
-                EXPECT_LE(traveller.level(), goal.most)
-                    << "progress is too fast; raise prices or lower gains before day " << goal.day;
-                EXPECT_FALSE(traveller.stuck) << "there was stamina left but no stage to play on day " << goal.day;
-                EXPECT_LE(std::exchange(traveller.repeated, 0), 30)
-                    << "too many wins in a row opened nothing new until day " << goal.day;
-                if (goal.day <= 2) {
-                    EXPECT_LE(traveller.waited, 30) << "too many old stages must be repeated on the first days";
-                }
-                EXPECT_GE(int(account.itemsIn(BagKind::Equipment).size()), 8 + 2 * goal.day)
-                    << "there is too little equipment to spend silver on by day " << goal.day;
-            }
-            const double rounds = double(traveller.rounds) / traveller.fought;
-            EXPECT_GE(rounds, 2) << "fights are too short to watch";
-            EXPECT_LE(rounds, 4.5);
-            EXPECT_LE(traveller.longest, 12);
-            EXPECT_GE(double(traveller.won) / traveller.fought, 0.8) << "too many new stages are lost";
-        },
-        "xingzhe");
-    setMachineDate(0);
+TEST_F(Progression, PlayersReachTheIntendedLevelsInTheirFirstWeek) {
+    SimulatedPlayer traveller(players.account("xingzhe"));
+    const struct { int day, least, most; } goals[] = {{1, 14, 20}, {2, 17, 22}, {3, 19, 25}, {5, 22, 29}, {7, 25, 33}};
+    traveller.play(firstDay, 0);
+    EXPECT_GE(traveller.level(), 11) << "the level after the first half hour is too low";
+    EXPECT_LE(traveller.level(), 15);
+    int day = 1;
+    for (const auto& goal : goals) {
+        for (; day <= goal.day; ++day)
+            for (const int hour : {3, 9, 15, 21}) traveller.play(firstDay + (day - 1) * 86400, hour);
+        EXPECT_GE(traveller.level(), goal.least)
+            << "progress is too slow; lower prices or raise gains before day " << goal.day;
+        EXPECT_LE(traveller.level(), goal.most)
+            << "progress is too fast; raise prices or lower gains before day " << goal.day;
+        EXPECT_FALSE(traveller.stuck) << "there was stamina left but no stage to play on day " << goal.day;
+        EXPECT_LE(std::exchange(traveller.repeated, 0), 30)
+            << "too many wins in a row opened nothing new until day " << goal.day;
+        if (goal.day <= 2) {
+            EXPECT_LE(traveller.waited, 30) << "too many old stages must be repeated on the first days";
+        }
+        EXPECT_GE(int(players.account("xingzhe").itemsIn(BagKind::Equipment).size()), 8 + 2 * goal.day)
+            << "there is too little equipment to spend silver on by day " << goal.day;
+    }
+    const double rounds = double(traveller.rounds) / traveller.fought;
+    EXPECT_GE(rounds, 2) << "fights are too short to watch";
+    EXPECT_LE(rounds, 4.5);
+    EXPECT_LE(traveller.longest, 12);
+    EXPECT_GE(double(traveller.won) / traveller.fought, 0.8) << "too many new stages are lost";
 }
 
 // From level 50 on, a level takes two days. Level 60 brings so much that level 59 may bring nothing.
-TEST(Progression, SomethingNewOpensAtLeastEverySecondLevel) {
-    setDesignFolder("assets");
+TEST_F(Progression, SomethingNewOpensAtLeastEverySecondLevel) {
     const std::set<int> news = levelsWithNews();
     for (const Json& feature : designTable("data_open_open").rows())
         for (const Json& told : feature["arr_needLevel"])
@@ -231,15 +222,10 @@ TEST(Progression, SomethingNewOpensAtLeastEverySecondLevel) {
         EXPECT_TRUE(news.contains(level) || ((level < 50 || level == 59) && news.contains(level + 1))) << level;
 }
 
-TEST(Progression, LineUpsOfRivalsContainNoHeroTwice) {
-    StandinServers servers;
-    servers.withAccount(
-        [](Account& account) {
-            for (const std::string& name : accountsByPower(account)) {
-                std::set<int> seen;
-                for (const Json& hero : account.accounts().account(name).itemsIn(BagKind::Hero))
-                    EXPECT_TRUE(hero["pos"].toInt() == 0 || seen.insert(hero["resId"].toInt()).second) << name;
-            }
-        },
-        "xingzhe");
+TEST_F(Progression, LineUpsOfRivalsContainNoHeroTwice) {
+    for (const std::string& name : accountsByPower(player)) {
+        std::set<int> seen;
+        for (const Json& hero : players.account(name).itemsIn(BagKind::Hero))
+            EXPECT_TRUE(hero["pos"].toInt() == 0 || seen.insert(hero["resId"].toInt()).second) << name;
+    }
 }

@@ -150,34 +150,29 @@ TEST_F(ItemTest, HugeItemCountsAreAddedWithoutOverflow) {
     EXPECT_GT(items.count(2), 0);
 }
 
-TEST_F(ItemTest, CountsAreShownInFullUpToFiveDigits) {
-    const std::pair<long long, const char*> cases[] = {
-        {0, "0"},
-        {10'817, "10817"},
-        {99'999, "99999"},
-        {100'000, "10万"},
-        {123'456, "12.34万"},
-        {99'999'999, "9999.99万"},
-        {150'000'000, "1.5亿"},
+TEST_F(ItemTest, LongCountsAreAbbreviatedAndEarlierOnIcons) {
+    const struct {
+        long long count;
+        const char *text, *onIcon;
+    } cases[] = {
+        {0, "0", "0"},
+        {9'999, "9999", "9999"},
+        {10'000, "10000", "1万"},
+        {10'050, "10050", "1.00万"},
+        {10'500, "10500", "1.05万"},
+        {12'345, "12345", "1.23万"},
+        {99'999, "99999", "9.99万"},
+        {100'000, "10万", "10万"},
+        {123'456, "12.34万", "12.34万"},
+        {99'999'999, "9999.99万", "9999.99万"},
+        {100'000'000, "1亿", "1亿"},
+        {150'000'000, "1.5亿", "1.5亿"},
+        {123'456'789, "1.2亿", "1.2亿"},
     };
-    for (const auto& [count, text] : cases) EXPECT_EQ(compactCountText(count), text);
-}
-
-TEST_F(ItemTest, CountsOnIconsHaveAtMostFourDigitsInFull) {
-    const std::pair<long long, const char*> cases[] = {
-        {0, "0"},
-        {9'999, "9999"},
-        {10'000, "1万"},
-        {15'000, "1.5万"},
-        {12'345, "1.23万"},
-        {10'050, "1.00万"},
-        {10'500, "1.05万"},
-        {99'999'999, "9999.99万"},
-        {100'000'000, "1亿"},
-        {150'000'000, "1.5亿"},
-        {123'456'789, "1.2亿"},
-    };
-    for (const auto& [count, text] : cases) EXPECT_EQ(shortCountText(count), text);
+    for (const auto& c : cases) {
+        EXPECT_EQ(compactCountText(c.count), c.text);
+        EXPECT_EQ(shortCountText(c.count), c.onIcon);
+    }
 }
 
 TEST_F(ItemTest, FragmentsKnowWhatTheyMake) {

@@ -5,10 +5,11 @@
 
 #include "data/Tables.h"
 #include "game/Battle/BattleRecord.h"
-#include "standin/Account.h"
 #include "standin/BattleSetup.h"
-#include "standin/DesignTables.h"
+#include "tests/ServerTest.h"
 #include "tests/TestGame.h"
+
+using TalentDescriptions = ServerTest;
 
 // Compares the descriptions of skills and talents with simulated battles. A phrase that no check here knows fails the
 // test: add one that measures its effect.
@@ -555,7 +556,7 @@ const TalentWords talentPromises[] = {
 
 }  // namespace
 
-TEST(FightWords, EffectsOfSkillsMatchTheirDescriptions) {
+TEST(SkillDescriptions, EffectsOfSkillsMatchTheirDescriptions) {
     const TestGame game;
     for (const Json& row : table("data_battleskill_battleskill").rows()) {
         std::string words = row["desc"].toString();
@@ -573,19 +574,15 @@ TEST(FightWords, EffectsOfSkillsMatchTheirDescriptions) {
     }
 }
 
-TEST(FightWords, EffectsOfTalentsMatchTheirDescriptions) {
-    const TestGame game;
-    StandinServers servers;
-    servers.withAccount([](Account& account) {
-        const Seen without = withTalent(account, 0);
-        for (const Json& line : table("data_shentong_shentong").rows()) {
-            const Json best = line["arr_talent"][int(line["arr_talent"].size()) - 1];
-            const std::string words = table("data_talent_talent").find(best)["type"].toString();
-            SCOPED_TRACE(best.toString() + " " + words);
-            const auto promise = std::ranges::find(talentPromises, line["id"].toInt(), &TalentWords::line);
-            ASSERT_NE(promise, std::end(talentPromises)) << "Add a check for this talent to talentPromises.";
-            const Seen with = withTalent(account, best.toInt());
-            EXPECT_NEAR(promise->shows(with, without), promise->times * percentFromText(words), promise->within);
-        }
-    });
+TEST_F(TalentDescriptions, EffectsOfTalentsMatchTheirDescriptions) {
+    const Seen without = withTalent(player, 0);
+    for (const Json& line : table("data_shentong_shentong").rows()) {
+        const Json best = line["arr_talent"][int(line["arr_talent"].size()) - 1];
+        const std::string words = table("data_talent_talent").find(best)["type"].toString();
+        SCOPED_TRACE(best.toString() + " " + words);
+        const auto promise = std::ranges::find(talentPromises, line["id"].toInt(), &TalentWords::line);
+        ASSERT_NE(promise, std::end(talentPromises)) << "Add a check for this talent to talentPromises.";
+        const Seen with = withTalent(player, best.toInt());
+        EXPECT_NEAR(promise->shows(with, without), promise->times * percentFromText(words), promise->within);
+    }
 }

@@ -217,3 +217,19 @@ TEST(ScreenCover, SpotlightsAndEffectsFillTheOpenScreenAfterAResize) {
     EXPECT_EQ(mask.size(), screen.size());
     EXPECT_EQ(effect.size(), screen.size());
 }
+
+TEST(Messages, RepeatedToastsKeepTheirPlaceAndStayLonger) {
+    TestGame game;
+    game.show<Stand>();
+    const std::size_t before = overlay().children().size();
+    showToast("saved");
+    game.seconds(2);
+    const Node* const first = overlay().children().back().get();
+    showToast("saved");
+    EXPECT_EQ(overlay().children().size(), before + 1);
+    EXPECT_EQ(overlay().children().back().get(), first);
+    game.seconds(3);
+    EXPECT_TRUE(game.sees("saved"));
+    game.seconds(2);
+    EXPECT_FALSE(game.sees("saved"));
+}
