@@ -37,7 +37,7 @@ void fuzz(std::string_view input) {
     readAll(value);
     if (value.isValid() && !Json::parse(value.toJson()).isValid())
         std::abort();  // It could not be saved and loaded again.
-    (void)assetJsonError(value);
+    (void)findAssetJsonError(value);
     readAll(Json::parseLines(input, "table", [](const std::string&) {}));
 
     decode(std::string(input), request::logInAccount);

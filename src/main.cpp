@@ -197,6 +197,6 @@ int main(int argumentCount, char** argumentTexts) {
     else
         isSuccessful = playPilotScript(commandLine, standin ? &*standin : nullptr);
     if (standin) standin->endPlayerSession(theClock().unixSeconds());
-    endCrashWatchOnQuickExit();
+    endCrashWatchIfQuickExit();
     return isSuccessful ? 0 : 1;
 }

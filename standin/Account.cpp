@@ -32,7 +32,7 @@ constexpr Amount amounts[] = {{1, "gold", ErrorCode::NotEnoughGold},
                               {3, "physVal", ErrorCode::NotEnoughItems},
                               {4, "resisVal", ErrorCode::NotEnoughEnergy},
                               {5, "prestige", ErrorCode::NotEnoughTrialStones},
-                              {7, "soul", ErrorCode::NotEnoughSouls},
+                              {7, "soul", ErrorCode::NotEnoughHeroEssence},
                               {8, "contribution", ErrorCode::NotEnoughContribution},
                               {9, "vitality", ErrorCode::NotEnoughItems},
                               {10, "hunYuVal", ErrorCode::NotEnoughSoulJade},
@@ -524,7 +524,7 @@ Json Accounts::initialRecord(const std::string& name) const {
         const auto text = Files::readFileAt(Files::joinInsideOrEmpty(folder_, file));
         if (!text) continue;
         record = Json::parse(*text);
-        const std::string mistake = assetJsonError(record);
+        const std::string mistake = findAssetJsonError(record);
         if (mistake.empty()) break;
         spdlog::error("account file {} is ignored: {}", file, mistake);
         record = {};

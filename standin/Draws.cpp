@@ -34,9 +34,9 @@ Json wheelStateFields(const Account& account) {
     return Json::object({{"credit", account["credits"].toLong()},
                          {"surTimes", maxTurnsPerDay - account.todaysValue("wheelTurns").toInt()},
                          {"freeTimes", std::max(0, freeTurns - used)},
-                         {"countDown", remainingMsOf(PalaceHunt)},
-                         {"startT", activitySeason(PalaceHunt).beginsAtMs},
-                         {"endT", lastShownMs(PalaceHunt)}});
+                         {"countDown", remainingMsOf(PalaceWheel)},
+                         {"startT", activitySeason(PalaceWheel).beginsAtMs},
+                         {"endT", lastShownMs(PalaceWheel)}});
 }
 
 Json wheelReply(const Account& account) {
@@ -59,7 +59,7 @@ Json wheelPrizePreview(Account&, const Json& parameters) {
 }
 
 Json turnWheel(Account& account, const Json& parameters) {
-    requireActivity(PalaceHunt);
+    requireActivity(PalaceWheel);
     const int turns = parameters["num"].toInt();
     if (turns != 1 && turns != 10) throw RequestRefused{};
     const int used = account.todaysValue("wheelFree").toInt(), count = account.todaysValue("wheelTurns").toInt();
@@ -123,19 +123,19 @@ std::vector<Json::Entry> mazeStateFields(const Account& account) {
 
 Json mazeReply(Account& account) {
     const Json all = mazeTreasures(account);
-    return Json::object({{"nowTime", remainingMsOf(MazeDig)},
+    return Json::object({{"nowTime", remainingMsOf(Maze)},
                          {"refreshCost", goldPerRefill},
                          {"treasuryMap", all},
                          {"hasGetAry", account["mazeDug"]},
                          {"remainReFreshTime", 0},
-                         {"startT", activitySeason(MazeDig).beginsAtMs},
-                         {"endT", lastShownMs(MazeDig)},
+                         {"startT", activitySeason(Maze).beginsAtMs},
+                         {"endT", lastShownMs(Maze)},
                          {"libId", mazePoolId}})
         .with(mazeStateFields(account));
 }
 
 Json refillMaze(Account& account) {
-    requireActivity(MazeDig);
+    requireActivity(Maze);
     if (!account.todaysValue("mazeHidden").toBool()) return Json::object({{"isOtherDay", 1}});
     if (account.todaysValue("mazeDigs").toInt() >= maxDigsPerDay && account.todaysValue("mazeFree").toInt() >= freeDigs)
         throw RequestRefused{ErrorCode::NoTriesLeftToday};
@@ -147,7 +147,7 @@ Json refillMaze(Account& account) {
 }
 
 Json digMaze(Account& account, const Json& parameters) {
-    requireActivity(MazeDig);
+    requireActivity(Maze);
     if (!account.todaysValue("mazeHidden").toBool()) return Json::object({{"isOtherDay", 1}});
     const bool all = parameters["type"].toInt() == 2;
     std::vector<int> closed;
@@ -222,14 +222,14 @@ std::vector<Json> possibleCatches() {
 constexpr int goldPerCast = 50;
 
 // The stock is full again in each season.
-void restockBestCatches(Account& account) {
+void restockBestPrizes(Account& account) {
     Account& shared = account.accounts().shared();
     if (shared["fishSeason"].toLong() == activitySeason(Fishing).firstDay) return;
     shared["fishSeason"] = activitySeason(Fishing).firstDay;
     shared["fished"] = Json::object({});
 }
 
-Json remainingBestCatches(const Account& account) {
+Json remainingBestPrizes(const Account& account) {
     const Json caught = account.accounts().shared()["fished"];
     std::vector<Json> all;
     for (const Json& one : possibleCatches())
@@ -243,11 +243,11 @@ Json remainingBestCatches(const Account& account) {
 }
 
 Json fishingReply(Account& account) {
-    restockBestCatches(account);
+    restockBestPrizes(account);
     return Json::object({{"0", ""},
                          {"rtnObj", Json::object({{"drawConsumeGoldNum", Json::object({{"1", goldPerCast}})},
                                                   {"activityEndTime", activitySeason(Fishing).endsAtMs / 1000},
-                                                  {"bestItem", remainingBestCatches(account)}})}});
+                                                  {"bestItem", remainingBestPrizes(account)}})}});
 }
 
 Json castLine(Account& account, const Json& parameters) {
@@ -255,7 +255,7 @@ Json castLine(Account& account, const Json& parameters) {
     const int casts = parameters["t"].toInt();
     if (casts != 1 && casts != 10) throw RequestRefused{};
     account.pay("gold", goldPerCast * casts);
-    restockBestCatches(account);
+    restockBestPrizes(account);
     Account& shared = account.accounts().shared();
     const std::vector<Json> all = possibleCatches();
     std::vector<Json> caught, pools;
@@ -273,7 +273,7 @@ Json castLine(Account& account, const Json& parameters) {
     account.addRewards(caught);
     return Json::object({{"0", ""},
                          {"rtnObj", Json::object({{"gold", account["gold"]},
-                                                  {"items", remainingBestCatches(account)},
+                                                  {"items", remainingBestPrizes(account)},
                                                   {"rewardItem", caught},
                                                   {"poolId", pools}})}});
 }
@@ -383,20 +383,19 @@ const HandlerRegistration drawsHandlers = {
     {"activity.guessinfo", guessingReply},     {"activity.guessing", guess},
     {"activity.guesschoose", turnCard},        {"activity.guessbuy", offerWine}};
 const DeadlineRegistration drawsDeadlines = {{[](Account&) { return endOfPeriodMs(EveryDay); }, setCardsAside}};
-const WaitingRule wheelWaiting{PalaceHunt,
+const WaitingRule wheelWaiting{PalaceWheel,
                                [](Account&account) {
-                                   return isFeatureOpen(account, Feature::PalaceHunt) &&
+                                   return isFeatureOpen(account, Feature::PalaceWheel) &&
                                           account.todaysValue("wheelFree").toInt() < freeTurns;
                                }},
-    mazeWaiting{MazeDig,
+    mazeWaiting{Maze,
                 [](Account&account) {
-                    return isFeatureOpen(account, Feature::MazeDig) &&
-                           account.todaysValue("mazeFree").toInt() < freeDigs;
+                    return isFeatureOpen(account, Feature::Maze) && account.todaysValue("mazeFree").toInt() < freeDigs;
                 }},
     petDrawWaiting{PetDraw,
                    [](Account&account) {
                        return isFeatureOpen(account, Feature::PetDraw) &&
                               account.todaysValue("petsFree").toInt() < freePets;
                    }},
-    guessingWaiting{GuessingGame,
+    guessingWaiting{RockPaperScissors,
                     [](Account&account) { return remainingGuesses(account) > 0 || remainingFlips(account) > 0; }};

@@ -159,7 +159,7 @@ Json fightElite(Account& account, const Json& parameters) {
             std::max(designTable("data_field_field").find(row["prebattle"].toInt() / 100)["level"].toInt(),
                      openingLevels(Feature::EliteDungeons)[0].toInt());
         coins = {itemRecord(Currency::Silver, row["silver"].toLong()),
-                 itemRecord(Currency::Souls, row["xiahun"].toLong()),
+                 itemRecord(Currency::HeroEssence, row["xiahun"].toLong()),
                  itemRecord(Currency::Experience, stageExperience(level, 10))};
         addOrSetAside(account, items);
         account.addRewards(coins);

@@ -234,11 +234,11 @@ Json temper(Account& account, const Json& parameters) {
 }
 
 // The levels of the masters of one slot, which follow from the lowest piece or book there.
-struct MasterLevels {
+struct MasteryLevels {
     std::vector<Json> pieces, books;
     int tempering, reading, refining;
 
-    MasterLevels(const Account& account, const Json& place) {
+    MasteryLevels(const Account& account, const Json& place) {
         std::vector<int> stages, levels, refined;
         for (const Json& piece : account.itemsIn(bag))
             if (piece["pos"].toInt() == place.toInt() && piece["subpos"].toInt() <= 4) {
@@ -270,8 +270,8 @@ private:
     }
 };
 
-Json mastersReply(const Account& account, const Json& parameters) {
-    const MasterLevels all(account, parameters["order"]);
+Json masteriesReply(const Account& account, const Json& parameters) {
+    const MasteryLevels all(account, parameters["order"]);
     return Json::object({{"0", ""},
                          {"equipList", all.pieces},
                          {"gongList", all.books},
@@ -313,11 +313,11 @@ Bonuses wornPieceBonuses(const Account& account, const Json& piece) {
     return all;
 }
 
-Bonuses masterBonuses(const Account& account, int lineUpSlot) {
-    const MasterLevels masters(account, lineUpSlot);
+Bonuses masteryBonuses(const Account& account, int lineUpSlot) {
+    const MasteryLevels masteries(account, lineUpSlot);
     Bonuses all;
     for (const auto& [level, which] :
-         {std::pair(masters.tempering, "que"), {masters.reading, "str"}, {masters.refining, "ref"}}) {
+         {std::pair(masteries.tempering, "que"), {masteries.reading, "str"}, {masteries.refining, "ref"}}) {
         const Json row = designTable("data_equipmaster_equipmaster").find(level);
         const Json properties = row[fmt::format("arr_{}_nature", which)];
         for (int i = 0; i < int(properties.size()); ++i)
@@ -349,4 +349,4 @@ const HandlerRegistration equipmentHandlers = {{"equip.lvUp", strengthen},
                                                {"fashion.lvUp", strengthenCostume},
                                                {"quench.view", temperingSlotsReply},
                                                {"quench.quench", temper},
-                                               {"quench.master", mastersReply}};
+                                               {"quench.master", masteriesReply}};

@@ -13,7 +13,7 @@ std::vector<Json> forgingCosts(const Json& piece);
 // The bonuses of a worn piece: its values, the tempering of its slot, and properties that only reforging has added.
 Bonuses wornPieceBonuses(const Account& account, const Json& piece);
 // The bonuses for which all pieces and books of this slot must have reached a level.
-Bonuses masterBonuses(const Account& account, int lineUpSlot);
+Bonuses masteryBonuses(const Account& account, int lineUpSlot);
 
 // The number of slots that items take in their bag. Costumes take none.
 int usedSlots(const Json& items);

@@ -122,13 +122,13 @@ const Table& merchantGoods() {
     return designTable("data_merchant");
 }
 constexpr std::size_t offerCount = 8;
-constexpr int hoursPerFreeRefresh = 4, refreshGold = 20;
-enum RefreshCost { Free = 1, Gold = 3 };
+constexpr int hoursPerFreeReroll = 4, rerollGold = 20;
+enum RerollCost { Free = 1, Gold = 3 };
 
 // Adds the free refreshes that have become due, and returns the time until the next one. It is 0 if there are as many
 // as can be saved up.
-long long updateFreeRefreshes(Account& account) {
-    constexpr long long wait = hoursPerFreeRefresh * 3600;
+long long updateFreeRerolls(Account& account) {
+    constexpr long long wait = hoursPerFreeReroll * 3600;
     const int mostFree = vipLimit(account, "freeWares");
     Account::StoredValue since = account["mysterySince"], free = account["mysteryFree"];
     if (since.isNull()) {
@@ -141,7 +141,7 @@ long long updateFreeRefreshes(Account& account) {
     return free.toInt() >= mostFree ? 0 : since.toLong() + wait - nowSeconds();
 }
 
-int remainingPaidRefreshes(const Account& account) {
+int remainingPaidRerolls(const Account& account) {
     return std::max(0, vipLimit(account, "paidWares") - account.todaysValue("mysteryChanges").toInt());
 }
 
@@ -159,13 +159,13 @@ void drawOffers(Account& account) {
 }
 
 Json showMerchant(Account& account, const Json& parameters) {
-    updateFreeRefreshes(account);
+    updateFreeRerolls(account);
     if (parameters["refresh"].toInt() == 1) {
         if (Account::StoredValue free = account["mysteryFree"]; free.toInt() > 0) {
             free = free.toInt() - 1;
         } else {
-            if (remainingPaidRefreshes(account) == 0) throw RequestRefused{ErrorCode::NoPaidRefreshesLeft};
-            account.pay("gold", refreshGold);
+            if (remainingPaidRerolls(account) == 0) throw RequestRefused{ErrorCode::NoPaidRerollsLeft};
+            account.pay("gold", rerollGold);
             account.todaysValue("mysteryChanges") += 1;
         }
         drawOffers(account);
@@ -186,18 +186,18 @@ Json showMerchant(Account& account, const Json& parameters) {
     const int free = account["mysteryFree"].toInt();
     return Json::object({{"0", ""},
                          {"1", lot},
-                         {"2", updateFreeRefreshes(account)},
+                         {"2", updateFreeRerolls(account)},
                          {"3", account["hunYuVal"]},
                          {"4", free > 0 ? Json(free) : account["gold"]},
                          {"5", free > 0 ? Free : Gold},
-                         {"6", refreshGold},
+                         {"6", rerollGold},
                          {"7", vipLimit(account, "freeWares")},
-                         {"8", remainingPaidRefreshes(account)},
+                         {"8", remainingPaidRerolls(account)},
                          {"9", account["petSoul"]}});
 }
 
-Json freeRefreshesReply(Account& account) {
-    const long long left = updateFreeRefreshes(account);
+Json freeRerollsReply(Account& account) {
+    const long long left = updateFreeRerolls(account);
     return Json::object({{"0", ""}, {"1", left}, {"2", account["mysteryFree"]}});
 }
 
@@ -225,6 +225,6 @@ Json fullBagsForGoods(const Json& bags) {
 const StoredNamesRegistration exchangeStoredNames = {"exchangesLeft", "mysteryLot", "mysterySince", "mysteryFree",
                                                      "mysteryChanges"};
 const HandlerRegistration exchangeHandlers = {
-    {"exch.list", listExchanges},          {"exch.exch", exchangeItems},
-    {"exch.award", previewExchanges},      {"shenmi.list", showMerchant},
-    {"shenmi.verify", freeRefreshesReply}, {"shenmi.exchange", {buyFromMerchant, fullBagsForGoods}}};
+    {"exch.list", listExchanges},        {"exch.exch", exchangeItems},
+    {"exch.award", previewExchanges},    {"shenmi.list", showMerchant},
+    {"shenmi.verify", freeRerollsReply}, {"shenmi.exchange", {buyFromMerchant, fullBagsForGoods}}};

@@ -11,7 +11,7 @@
 namespace {
 
 constexpr BagKind heroBag = BagKind::Hero;
-constexpr int soulItem = 7;
+constexpr int heroEssenceItem = 7;
 constexpr int maxRank = 10, talentResetGold = 50;
 
 Json heroRow(const Json& hero) {
@@ -108,20 +108,20 @@ Json feedHeroes(Account& account, const Json& parameters) {
 }
 
 // Each step raises the hero by one level. Experience within the old level is kept.
-Json feedSouls(Account& account, const Json& parameters) {
-    const auto soulsFor = [&](const Json& hero) {
+Json feedEssence(Account& account, const Json& parameters) {
+    const auto essenceFor = [&](const Json& hero) {
         const int star = std::clamp(hero["star"].toInt(), 1, 6);
         return std::max(levelRow(hero["level"].toInt())["exp"][star - 1].toLong() / 2, 1ll);
     };
     Json hero = account.findItem(heroBag, parameters["id"]);
     for (int step = 0; parameters["op"].toInt() != previewOperation && step < parameters["n"].toInt(1); ++step) {
         const bool possible = hero["level"].toInt() < account["level"].toInt() &&
-                              account["soul"].toLong() >= soulsFor(hero) &&
-                              account["silver"].toLong() >= soulsFor(hero) * 2;
+                              account["soul"].toLong() >= essenceFor(hero) &&
+                              account["silver"].toLong() >= essenceFor(hero) * 2;
         if (!possible && step > 0) break;
         if (hero["level"].toInt() >= account["level"].toInt()) throw RequestRefused{ErrorCode::HeroAtPlayerLevel};
-        account.takeItems(soulItem, soulsFor(hero));
-        account.pay("silver", soulsFor(hero) * 2);
+        account.takeItems(heroEssenceItem, essenceFor(hero));
+        account.pay("silver", essenceFor(hero) * 2);
         account.recordDeed("train", 1);
         growHero(account, hero, 1, 0, {{"level", hero["level"].toInt() + 1}});
         hero = account.findItem(heroBag, parameters["id"]);
@@ -130,10 +130,10 @@ Json feedSouls(Account& account, const Json& parameters) {
                          {"1", hero.with({{"id", hero["_id"]},
                                           {"base", heroPageValues(account, hero)},
                                           {"add", valuesGainedBy(account, hero, 1, 0)},
-                                          {"cost", soulsFor(hero) * 2},
+                                          {"cost", essenceFor(hero) * 2},
                                           {"lv", hero["level"]},
-                                          {"exp", soulsFor(hero) * 2},
-                                          {"hun", Json::array({account["soul"], soulsFor(hero)})}})},
+                                          {"exp", essenceFor(hero) * 2},
+                                          {"hun", Json::array({account["soul"], essenceFor(hero)})}})},
                          {"2", account["silver"]}});
 }
 
@@ -321,7 +321,7 @@ std::vector<Json> trainingCosts(const Json& hero) {
     const Json card = heroRow(hero);
     const int star = std::clamp(card["star"][0].toInt(), 1, 6);
     const long long learnt = levelRow(hero["level"].toInt())["sumexp"][star - 1].toLong() + hero["curExp"].toLong();
-    std::vector<Json> all = {itemRecord(Currency::Silver, learnt), itemRecord(Currency::Souls, learnt / 2)};
+    std::vector<Json> all = {itemRecord(Currency::Silver, learnt), itemRecord(Currency::HeroEssence, learnt / 2)};
     for (int rank = 1; rank <= hero["cls"].toInt(); ++rank) {
         all.push_back(itemRecord(Currency::Silver, silverForRank(card, rank)));
         std::ranges::copy(rankMaterials(hero, rank), std::back_inserter(all));
@@ -331,6 +331,6 @@ std::vector<Json> trainingCosts(const Json& hero) {
 
 const HandlerRegistration heroHandlers = {
     {"card.msg", heroReply},          {"card.lock", setLocked},  {"card.lvUp", feedHeroes},
-    {"card.soulUp", feedSouls},       {"card.clsUp", raiseRank}, {"card.shenUp", raiseTalent},
+    {"card.soulUp", feedEssence},     {"card.clsUp", raiseRank}, {"card.shenUp", raiseTalent},
     {"card.shenReset", resetTalents}, {"card.sell", sellHeroes}, {"handbook.getAll", listCollection},
 };

@@ -119,7 +119,7 @@ Json blackMarketReply(const Account& account) {
 }
 
 Json buyFromBlackMarket(Account& account, const Json& parameters) {
-    requireActivity(PalaceHunt);
+    requireActivity(PalaceWheel);
     const Json row = designTable(blackMarketTable).find(parameters["id"]);
     const long long number = parameters["num"].toLong(),
                     left = std::min(row["each"].toLong() - soldCount(account, blackMarketSalesKey(row)),

@@ -17,9 +17,9 @@ struct ActivityNews {
 constexpr ActivityNews activityNews[] = {
     {LimitedHero, Feature::LimitedHero, "限时名将",
      "绝世名将现身江湖，诚心求贤者有望请得其出山。\n每日首次求贤不取分文，切莫错过。"},
-    {PalaceHunt, Feature::PalaceHunt, "夷陵探宝", "夷陵古道宝光隐现，转动罗盘，便知宝藏何在。"},
+    {PalaceWheel, Feature::PalaceWheel, "夷陵探宝", "夷陵古道宝光隐现，转动罗盘，便知宝藏何在。"},
     {PetDraw, Feature::PetDraw, "灵宠降世", "灵宠循香而来，只待有缘人。"},
-    {MazeDig, Feature::MazeDig, "失落的宝藏", "地宫石门已开，带上铁铲，去晚了可就空了。"},
+    {Maze, Feature::Maze, "失落的宝藏", "地宫石门已开，带上铁铲，去晚了可就空了。"},
 };
 
 Json newsRecord(const char* title, const std::string& text, const char* color, bool red) {

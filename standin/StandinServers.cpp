@@ -249,7 +249,7 @@ std::vector<std::string> StandinServers::Server::repliesFromFiles(const std::str
         ReplyDirectives directives;
         directives.read(reply.text);
         const Json json = Json::parse(directives.json);  // Some replies are not JSON.
-        if (const std::string mistake = json.isValid() ? assetJsonError(json) : ""; !mistake.empty()) {
+        if (const std::string mistake = json.isValid() ? findAssetJsonError(json) : ""; !mistake.empty()) {
             spdlog::error("reply file {} is ignored: {}", entry.path().string(), mistake);
             continue;
         }

@@ -26,7 +26,7 @@ struct HubPage : Page {
     HubPage(Size size, const std::string& word) : Page(size) {
         Text& label = makeChild<Text>(word);
         label.setName("pageLabel");
-        label.place({.parentShare = Point{0.5f, 0.5f}});
+        label.place({.parentAnchor = Point{0.5f, 0.5f}});
     }
 };
 
@@ -169,7 +169,7 @@ TEST(Activities, LinksOpenTheirHubPageWhileTheHubIsOpen) {
     game.answered();
     EXPECT_TRUE(game.sees("该活动当前未开放"));
     EXPECT_TRUE(game.reads("pageLabel", "page3"));
-    navigator().goToScreen(ActivityHubScreen, int(GuessingGame));
+    navigator().goToScreen(ActivityHubScreen, int(RockPaperScissors));
     game.answered();
     EXPECT_TRUE(game.reads("pageLabel", "page6")) << "The page must open although the status does not mention it.";
     game.tapAndWait("福利活动");
@@ -177,7 +177,7 @@ TEST(Activities, LinksOpenTheirHubPageWhileTheHubIsOpen) {
 }
 
 TEST(Activities, TheMazeAndThePetDrawOpenAtAnyLevel) {
-    for (const HubPageId page : {MazeDig, PetDraw}) {
+    for (const HubPageId page : {Maze, PetDraw}) {
         SCOPED_TRACE(int(page));
         TestGame game;
         game.account("level", 2).answer("activity", "status", fmt::format(R"({{"12": 1, "{}": 1}})", int(page)));

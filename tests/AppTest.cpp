@@ -37,7 +37,7 @@ TEST_F(WindowTest, AStillScreenIsNotRedrawnWhileItsTimersRun) {
 
 TEST_F(WindowTest, AnActionStartedAfterALongSleepBeginsAtItsStart) {
     Scene& scene = *scenes().topScene();
-    auto& button = scene.addChild(std::make_unique<Button>("", "", scene.size()), {.parentShare = Point{0.5f, 0.5f}});
+    auto& button = scene.addChild(std::make_unique<Button>("", "", scene.size()), {.parentAnchor = Point{0.5f, 0.5f}});
     float first = 0;
     const auto note = [&](Node&, float share) { first = first == 0 ? share : first; };
     button.setTapHandler([&] { scene.runAction(button, tween(0.2, note)); }, {.firesOnPress = true});

@@ -125,7 +125,7 @@ TEST(GainedItems, GainedItemsUpdateTheMoneyAndOutdateTheirLists) {
             player().loadBag(kind, Json::object({{"1", Json::array({})}}));
         player().updateMoney({.gold = 100, .silver = 1000});
         player().loadReplyMoney(c.told);
-        addGains(c.things, c.bag);
+        applyGains(c.things, c.bag);
         EXPECT_EQ(player().gold(), c.gold);
         EXPECT_EQ(player().silver(), c.silver);
         for (const ItemKind kind : {ItemKind::Prop, ItemKind::Hero, ItemKind::Spirit}) {
@@ -358,7 +358,7 @@ TEST(Bag, ALateReplyDoesNotOverwriteNewerMoney) {
                 "#once\n"
                 R"({"1": {"silver": 500}})");
     game.answer("usr", "playerInfo", R"({"1": {"silver": 550, "level": 39}})").open(BagScreen);
-    heartbeat().refetchPlayer();
+    heartbeat().refetchPlayerStats();
     player().updateMoney({.silver = 550});  // Something was sold meanwhile.
     game.pilot.waitUntilVisible("LV.39", 5);
     EXPECT_EQ(player().silver(), 550);

@@ -60,7 +60,7 @@ TEST(BaseScene, TheBottomBarWaitsForScreensWithUnsavedChanges) {
     game.tap("背包").frames(20);
     EXPECT_EQ(navigator().currentScreenId(), BagScreen);
     game.tap("活动").frames(20);
-    EXPECT_EQ(navigator().currentScreenId(), ContestsScreen);
+    EXPECT_EQ(navigator().currentScreenId(), ChallengesScreen);
 
     Draft& draft = game.show<Draft>();
     game.tap("背包").frames(20);
@@ -77,7 +77,7 @@ TEST(BottomBar, TheBottomBarMarksTheCurrentScreenAndGuidesBeginners) {
         int level;
         bool arrow;
     } cases[] = {{HomeScreen, "mainSceneBtn", 5, false},
-                 {ContestsScreen, "activityBtn", 6, true},
+                 {ChallengesScreen, "activityBtn", 6, true},
                  {ChapterScreen, "battleBtn", 6, false},
                  {MailScreen, "none", 19, true},
                  {BagScreen, "bagBtn", 20, false}};
@@ -106,11 +106,11 @@ TEST(BottomBar, TheShopButtonIsGreyUntilItsLevel) {
 
 TEST(BaseScene, TheBackKeyLeadsBackThenHomeThenOffersToQuit) {
     PlainGame game;
-    game.open(ContestsScreen);
+    game.open(ChallengesScreen);
     scenes().push(*scenes().topScene(), PlainGame::screen());
     game.frames(20).back().frames(20);
     EXPECT_EQ(scenes().sceneCount(), 1);
-    EXPECT_EQ(navigator().currentScreenId(), ContestsScreen);
+    EXPECT_EQ(navigator().currentScreenId(), ChallengesScreen);
     game.back().frames(20);
     EXPECT_EQ(navigator().currentScreenId(), HomeScreen);
     game.back();

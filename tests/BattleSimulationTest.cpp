@@ -56,7 +56,7 @@ TEST(BattleSimulation, EveryStageHasItsBossAndStatesItsPower) {
         EXPECT_EQ(FighterData(enemies[1].heroId)["arr_icon"][0].toString(), stage["icon"].toString());
         for (int grade = 1; grade <= stage["star"].toInt(); ++grade)
             EXPECT_EQ(stage[fmt::format("describe{}", grade)].toString(),
-                      "战力 " + compactCountText(stage["arr_fight"][grade - 1].toLong()));
+                      "战力 " + abbreviateAboveFiveDigits(stage["arr_fight"][grade - 1].toLong()));
     }
 }
 

@@ -163,7 +163,7 @@ TEST_F(BattlePlaybackTest, RageBuffsAndHitsAreShownAsRecorded) {
     EXPECT_EQ(ring.field.card({1, 2})->rage(), 4);
     EXPECT_EQ(ring.field.card({2, 1})->rage(), 3) << "It must have its own rage after the hit, plus the change.";
     EXPECT_EQ(ring.field.card({2, 5})->rage(), 1) << "It was not hit, so it must have its old rage, plus the change.";
-    EXPECT_FALSE(ring.field.card({2, 1})->figure().attachmentNode("body", 5).children().empty())
+    EXPECT_FALSE(ring.field.card({2, 1})->animatedCard().attachmentNode("body", 5).children().empty())
         << "Two buffs look alike, and one of them must be left.";
 }
 
@@ -297,7 +297,7 @@ struct BattleSceneTest : testing::Test {
         ASSERT_EQ(count, wanted);
     }
     BattleOptions stageFight() {
-        return {.stageId = 110102, .waveRequest = [](int wave) {
+        return {.stageOrDungeonId = 110102, .waveRequest = [](int wave) {
                     return Request{request::fightStage, {{"id", 110102}, {"type", wave}}};
                 }};
     }
@@ -318,7 +318,7 @@ TEST_F(BattleSceneTest, LongBattlesChangeTheirMusic) {
     constexpr int stages[][2] = {{110101, 1}, {110102, 2}, {110204, 4}};  // The second number is that of the music.
     for (const auto [stage, tune] : stages) {
         BattleOptions battle = stageFight();
-        battle.stageId = stage;
+        battle.stageOrDungeonId = stage;
         fight(std::move(battle));
         EXPECT_EQ(audio().requestedMusicName(), fmt::format("sound/pve0{}", tune));
         game.seconds(61);
@@ -387,7 +387,7 @@ TEST_F(BattleSceneTest, WavesFollowUntilTheServerReportsTheLastOne) {
                          shortFight(fmt::format(R"("5":[0,0,{}])", wave % 3)));
     std::string rounds;
     BattleScene& host = fight({.kind = BattleKind::EliteDungeonBattle,
-                               .stageId = 1,
+                               .stageOrDungeonId = 1,
                                .waveRequest =
                                    [](int wave) {
                                        return Request{request::fightEliteDungeon, {{"id", 1}, {"npc", wave}}};
@@ -450,8 +450,10 @@ TEST_F(BattleSceneTest, SkippingABattleDependsOnItsKindLevelAndStage) {
         SCOPED_TRACE(fmt::format("kind {}, level {}, stage {}", int(c.kind), c.level, c.stage));
         player().updateStats({.level = c.level});
         ends = 0;
-        BattleScene& host = fight(
-            {.kind = c.kind, .stageId = c.stage, .firstWaveReply = Json::parse(reply), .canSkipAtAnyLevel = c.skips});
+        BattleScene& host = fight({.kind = c.kind,
+                                   .stageOrDungeonId = c.stage,
+                                   .firstWaveReply = Json::parse(reply),
+                                   .canSkipAtAnyLevel = c.skips});
         game.seconds(4);  // The entrance takes this long.
         EXPECT_EQ(game.sees("skipBtn"), c.shown);
         EXPECT_EQ(game.sees("lockNote"), c.shown && !c.allowed)
@@ -482,11 +484,11 @@ TEST_F(BattleSceneTest, StoriesAppearDuringABattleUntilTheyAreSkipped) {
         return told;
     };
     EXPECT_EQ(play({.kind = BattleKind::StoryBattle}), "11 17 18 19 20 21 22 23 24 ");
-    EXPECT_EQ(play({.stageId = 110101, .wasStageNeverWon = true}), "4 5 10 ");
-    EXPECT_EQ(play({.stageId = 110101}), "") << "Stories must not be repeated after a win.";
+    EXPECT_EQ(play({.stageOrDungeonId = 110101, .wasStageNeverWon = true}), "4 5 10 ");
+    EXPECT_EQ(play({.stageOrDungeonId = 110101}), "") << "Stories must not be repeated after a win.";
     skipAt = 2;
-    EXPECT_EQ(play({.stageId = 110101, .wasStageNeverWon = true}), "4 5 ");
-    EXPECT_EQ(play({.stageId = 110101, .wasStageNeverWon = true}), "4 5 10 ")
+    EXPECT_EQ(play({.stageOrDungeonId = 110101, .wasStageNeverWon = true}), "4 5 ");
+    EXPECT_EQ(play({.stageOrDungeonId = 110101, .wasStageNeverWon = true}), "4 5 10 ")
         << "A skip must hold for one battle only.";
 }
 
@@ -526,7 +528,7 @@ TEST_F(BattleSceneTest, AChestOpenedByABattleIsShownBeforeNewFeatures) {
     servers.setReply("battle.pve", shortFight(R"("3":[],"4":[],"5":12,"6":7)"));
     servers.setReply("usr.playerInfo", R"({"0":"","1":{},"2":[],"3":1})");
     player().updateStats({.level = 11, .stamina = 50});
-    player().markLevelAnnouncedAndRewarded();
+    player().markLevelAnnouncedAndGainsIncluded();
     campaign().loadChapter(1101, Json::parse(R"({"1":{"110102":{"cnt":3,"star":0}},"2":{"stars":2,"box":[1,1,1]}})"));
     navigator().goToScreen(
         ScreenId::CampaignBattleScreen,
@@ -599,7 +601,7 @@ TEST_P(RandomBattles, RandomBattlesEndWithTheRecordedHealth) {
         auto scene = std::make_unique<Ring>(record);
         Ring& ring = *scene;
         scenes().replaceAll(std::move(scene), 0);
-        scenes().applyPendingChanges();
+        scenes().applyPendingChangesAndCalls();
         ring.field.setSpeed(BattleScene::maxSpeed);
 
         bool over = false;

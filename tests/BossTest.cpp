@@ -114,7 +114,7 @@ TEST_F(BossTest, AutomaticAttacksOnTheBossRepeatUntilItsEnd) {
     EXPECT_EQ(asked("pve"), atTheEnd);
     EXPECT_EQ(asked("result"), 1);
     game.tap("确定").seconds(1);
-    EXPECT_EQ(navigator().currentScreenId(), ContestsScreen);
+    EXPECT_EQ(navigator().currentScreenId(), ChallengesScreen);
 }
 
 TEST_F(BossTest, AutomaticAttacksContinueInAResizedWindow) {

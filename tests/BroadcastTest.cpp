@@ -44,7 +44,7 @@ TEST(Broadcast, BroadcastsAppearByTheirScheduleAndWeight) {
     player().updateStats({.name = "云中客"});
     Heard<Broadcast> news;
     news.loadTemplates(Json::parse(templates));
-    news.loadNotices(Json::parse(R"({"2": 100, "1": [
+    news.loadOperatorMessages(Json::parse(R"({"2": 100, "1": [
         {"content": "五", "rate": 10, "weight": 5, "endTime": 125}, {"content": "一", "rate": 10, "weight": 1, "endTime": 125},
         {"content": "晚", "rate": 10, "weight": 3, "endTime": 125}, {"content": "过", "rate": 1, "weight": 1, "endTime": 100}]})"));
     news.addMessages(

@@ -41,7 +41,7 @@ TEST(Campaign, AWonStageOpensTheNextStageChapterOrWorld) {
         campaign.loadWorld(c.before.worldId,
                            Json::object({{"1", c.before.worldId}, {"2", c.before.chapterId}, {"3", c.before.stageId}}));
         campaign.recordWin(c.stage, 1);
-        EXPECT_EQ(campaign.furthestProgress(), c.after);
+        EXPECT_EQ(campaign.furthestOpenStage(), c.after);
         EXPECT_EQ(campaign.chapterStars(chapter), c.stage % 100);
     }
 }
@@ -201,7 +201,7 @@ TEST(CampaignScreens, ASweepIsShownOnceAndCanBeRepeatedAfterAFailure) {
     TestGame game;
     enter(game, {.tries = 3}).tap("6-").seconds(0.3);
     player().updateStats({.level = 38, .experience = 10, .stamina = 60});
-    player().markLevelAnnouncedAndRewarded();
+    player().markLevelAnnouncedAndGainsIncluded();
     for (const char* trouble : {"#refuse 99999 驿路不通", "#cut"}) {
         game.answer("battle", "pves", trouble).tap("grade1Sweep").seconds(3);
         for (int i = 0; i < 3 && game.sees("确定"); ++i) game.tap("确定").seconds(0.5);

@@ -138,7 +138,7 @@ TEST(Carnival, AfterTheCarnivalTheServersDecideWhatCanBeBoughtAndClaimed) {
         "silver": 1, "getItem": {"id": 4007, "t": 7, "n": 1}}})");
     openCarnival(game);
     game.seconds(3);
-    EXPECT_FALSE(player().hasHomeEntry(Badge::OpeningCarnival));
+    EXPECT_FALSE(player().isOfferedByServer(Badge::OpeningCarnival));
     EXPECT_FALSE(game.sees("未达成")) << "The task was completed.";
     game.tap("rewardBtn").seconds(0.5);
     EXPECT_EQ(player().gold(), 900);
@@ -171,9 +171,9 @@ TEST(Carnival, UnfinishedTasksCloseAtTheEndOfTheCarnival) {
     game.seconds(2.5);
     EXPECT_FALSE(game.sees("去充值"));
     EXPECT_TRUE(game.sees("未达成"));
-    EXPECT_TRUE(player().hasHomeEntry(Badge::OpeningCarnival));
+    EXPECT_TRUE(player().isOfferedByServer(Badge::OpeningCarnival));
     game.seconds(3);
-    EXPECT_FALSE(player().hasHomeEntry(Badge::OpeningCarnival));
+    EXPECT_FALSE(player().isOfferedByServer(Badge::OpeningCarnival));
     EXPECT_TRUE(game.sees("day1")) << "The open page must stay open.";
 }
 
@@ -244,11 +244,11 @@ TEST(Carnival, CarnivalTasksThatAReplyNoLongerListsAreRemoved) {
             if (!page.isSalePage()) all += carnival.gifts(page, false, [](int) {}).size();
         return all;
     };
-    carnival.loadShownDay(told(mission(1001, 1, 1) + "," + mission(1009, 1, 60)));
+    carnival.loadAndSelectDay(told(mission(1001, 1, 1) + "," + mission(1009, 1, 60)));
     EXPECT_EQ(count(), 2u);
-    carnival.loadShownDay(told("[" + mission(1001, 1, 1) + "], []"));
+    carnival.loadAndSelectDay(told("[" + mission(1001, 1, 1) + "], []"));
     EXPECT_EQ(count(), 1u);
-    carnival.loadShownDay(told(""));
+    carnival.loadAndSelectDay(told(""));
     EXPECT_EQ(count(), 0u);
 }
 

@@ -1,4 +1,4 @@
-#include "game/Collection/Collection.h"
+#include "game/Collection/CollectionAlbum.h"
 #include "game/Core/Navigator.h"
 #include "tests/TestGame.h"
 
@@ -6,13 +6,14 @@ using enum ScreenId;
 
 TEST(Collection, ACollectedItemBelongsToTheFirstPartThatListsIt) {
     TestGame game;
-    Collection& all = collection();
+    CollectionAlbum& all = collectionAlbum();
     all.load(Json::parse(R"({"card": [101, 102, 99999], "equip": [1201, 1002]})"));
-    EXPECT_EQ(all.collectedOfTotal(Collection::Heroes).current, 2);
-    EXPECT_EQ(all.collectedOfTotal(Collection::Heroes, 2).current, 1);
-    EXPECT_EQ(all.collectedOfTotal(Collection::Equipment, 5).current, 1) << "The part of costumes must count this one.";
-    EXPECT_EQ(all.collectedOfTotal(Collection::Pets).current, 0);
-    EXPECT_EQ(all.partCount(Collection::Equipment), 5);
+    EXPECT_EQ(all.collectedOfTotal(CollectionAlbum::Heroes).current, 2);
+    EXPECT_EQ(all.collectedOfTotal(CollectionAlbum::Heroes, 2).current, 1);
+    EXPECT_EQ(all.collectedOfTotal(CollectionAlbum::Equipment, 5).current, 1)
+        << "The part of costumes must count this one.";
+    EXPECT_EQ(all.collectedOfTotal(CollectionAlbum::Pets).current, 0);
+    EXPECT_EQ(all.partCount(CollectionAlbum::Equipment), 5);
 }
 
 TEST(Collection, EachCollectionBookKeepsItsPage) {

@@ -24,7 +24,7 @@ Json fight(bool won, int cards) {
 
 void watch(TestGame& game, const Json& reply) {
     Duel duel(reply);
-    duel.onLeave = [] { scenes().replaceAll(std::make_unique<Scene>()); };
+    duel.onLeaveInsteadOfReturning = [] { scenes().replaceAll(std::make_unique<Scene>()); };
     scenes().replaceAll(makeDuelScene(duel));
     game.seconds(2);
     game.tap("skipBtn").seconds(3);
@@ -85,7 +85,7 @@ TEST(Contest, NewFeaturesAreShownAfterAFightWithoutRewardCards) {
     TestGame game;
     game.account("level", 9).open(ScreenId::HomeScreen);
     player().updateStats({.level = 8});
-    player().markLevelAnnouncedAndRewarded();
+    player().markLevelAnnouncedAndGainsIncluded();
     player().updateStats({.level = 9});
     watch(game, fight(true, 0));
     ASSERT_TRUE(game.sees("energyGainLabel")) << "The new level must be shown.";
@@ -119,7 +119,7 @@ TEST(Contest, ContestantsAreReadFromEverySpellingOfTheirKeys) {
         EXPECT_EQ(std::tie(row.account, row.name, row.level, row.position), std::tuple("a", "甲", 9, 3)) << told;
         EXPECT_EQ(row.roleId.toInt(), 5) << told;
         EXPECT_EQ(row.power, 70);
-        EXPECT_EQ(int(row.lineUp.size()), heroes) << told;
+        EXPECT_EQ(int(row.shownHeroes.size()), heroes) << told;
         EXPECT_FALSE(row.isSelf);
     }
     EXPECT_TRUE(Contestant(Json::object({{"roleId", player().id()}})).isSelf);

@@ -110,7 +110,7 @@ TEST(CrossContest, CrossContestPointsAreTalliedFromHalfPastNineToTen) {
                                           {12 * hour, false}};
     for (const auto& [second, counts] : cases) {
         TestGame game({.startUnixSecondsOverride = sunday + second});
-        EXPECT_EQ(crossContest().isTallyingPoints(), counts) << second;
+        EXPECT_EQ(crossContest().isDailyTallyTime(), counts) << second;
     }
 }
 
@@ -149,7 +149,7 @@ TEST_F(CrossContestTest, TheCrossContestScreenFollowsANewPhase) {
     EXPECT_TRUE(game.sees("Apply"));
     EXPECT_FALSE(game.sees("快速挑战"));
     game.answer("cross", "checkOpen", phase(0)).seconds(12);
-    EXPECT_EQ(navigator().currentScreenId(), ContestsScreen);
+    EXPECT_EQ(navigator().currentScreenId(), ChallengesScreen);
 }
 
 TEST_F(CrossContestTest, AReturningPlayerSeesTheNewPhaseOfTheCrossContest) {
@@ -264,7 +264,7 @@ TEST_F(CrossContestTest, AnIncompleteLineUpIsConfirmedAndTheFightLeadsBack) {
     game.tap("挑战").tap("快速挑战").tap("确定").pilot.waitUntilVisible("skipBtn", 9);
     game.seconds(3).tap("skipBtn").pilot.waitUntilVisible("积分： +15", 9);
     game.answer("cross", "checkOpen", phase(0)).tap("confirmBtn").seconds(1);
-    EXPECT_EQ(navigator().currentScreenId(), ContestsScreen);
+    EXPECT_EQ(navigator().currentScreenId(), ChallengesScreen);
 }
 
 TEST_F(CrossContestTest, CrossContestTriesCanBeBoughtUntilTheirLimit) {

@@ -62,12 +62,12 @@ TEST(DrawResultPopup, ADrawResultOffersFurtherDraws) {
     EXPECT_EQ(looked, 1);
 }
 
-TEST(DrawController, ItemsDrawnWithALostReplyAreFound) {
+TEST(DrawSender, ItemsDrawnWithALostReplyAreFound) {
     TestGame game;
     game.open(MailScreen);
     auto& screen = game.show<Stand>();
     std::vector<DrawnItem> found;
-    DrawController draws(screen, {ItemKind::Hero}, [&](const std::vector<DrawnItem>& things) { found = things; });
+    DrawSender draws(screen, {ItemKind::Hero}, [&](const std::vector<DrawnItem>& things) { found = things; });
     int refused = 0, lost = 0, came = 0;
     const auto draw = [&](const std::string& answer) {
         game.answer("shop", "wine", answer);
@@ -93,12 +93,12 @@ TEST(DrawController, ItemsDrawnWithALostReplyAreFound) {
     EXPECT_EQ(came, 1);
 }
 
-TEST(DrawController, ItemsOwnedBeforeADrawAreNotTakenForDrawn) {
+TEST(DrawSender, ItemsOwnedBeforeADrawAreNotTakenForDrawn) {
     TestGame game;
     game.open(MailScreen);
     auto& screen = game.show<Stand>();
     int found = 0;
-    DrawController draws(screen, {ItemKind::Hero}, [&](const std::vector<DrawnItem>&) { ++found; });
+    DrawSender draws(screen, {ItemKind::Hero}, [&](const std::vector<DrawnItem>&) { ++found; });
     player().markItemsOutdated(ItemKind::Hero);
     game.answer("packet", "list@t=8", "#refuse 1").answer("shop", "wine", "#cut");
     draws.confirmDraw(request::recruitHeroes, {{"t", 1}, {"n", 1}}, {}, Requirement::none());
@@ -107,13 +107,13 @@ TEST(DrawController, ItemsOwnedBeforeADrawAreNotTakenForDrawn) {
     EXPECT_EQ(found, 0) << "The heroes before the draw were unknown.";
 }
 
-TEST(DrawController, MoneyWonWithALostReplyIsFound) {
+TEST(DrawSender, MoneyWonWithALostReplyIsFound) {
     for (const auto& [left, won] : {std::pair{1400ll, 500ll}, {1000, 0}}) {
         TestGame game;
         game.account("gold", 1000).open(MailScreen);
         auto& screen = game.show<Stand>();
         std::vector<DrawnItem> found;
-        DrawController draws(screen, {ItemKind::Prop}, [&](const std::vector<DrawnItem>& things) { found = things; });
+        DrawSender draws(screen, {ItemKind::Prop}, [&](const std::vector<DrawnItem>& things) { found = things; });
         game.answer("shop", "wine", "#cut");
         draws.confirmDraw(request::recruitHeroes, {{"t", 1}, {"n", 1}},
                           {.onLostReply = [&] { game.account("gold", left); }}, Requirement::none(),
@@ -123,7 +123,7 @@ TEST(DrawController, MoneyWonWithALostReplyIsFound) {
     }
 }
 
-TEST(DrawController, AllPossibleRewardsFitOnTheScreen) {
+TEST(DrawSender, AllPossibleRewardsFitOnTheScreen) {
     TestGame game;
     app().resizeWindow(640, 853);
     game.frames(1);
@@ -131,7 +131,7 @@ TEST(DrawController, AllPossibleRewardsFitOnTheScreen) {
     EXPECT_LT(box.panel().size().height, box.size().height);
 }
 
-TEST(DrawController, ASpinEndsAtItsResultOrEarlierByAKey) {
+TEST(DrawSender, ASpinEndsAtItsResultOrEarlierByAKey) {
     TestGame game;
     auto& screen = game.show<Stand>();
     double at = 0;

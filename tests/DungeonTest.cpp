@@ -136,7 +136,7 @@ TEST(Dungeons, LockedDungeonsSayWhenTheyOpen) {
     game.tap("活动副本");
     EXPECT_TRUE(game.sees("25级开启活动副本"));
     EXPECT_TRUE(game.sees("许都禁宫")) << "The previous page must stay open.";
-    game.account("grow", slotUnlockLevelIfAny(Feature::TrueBodyDungeons, 0)).open(HomeScreen).seconds(0.5);
+    game.account("grow", unlockLevelIfSlotExists(Feature::TrueBodyDungeons, 0)).open(HomeScreen).seconds(0.5);
     game.open(DungeonsScreen, trueBodies);
     EXPECT_TRUE(game.sees("真身副本")) << "The tab must appear at its level.";
     game.tap("刘备");
@@ -150,7 +150,7 @@ TEST(Dungeons, ADungeonMissingInTheTablesIsLeftOutAndReported) {
     game.answer("actbattle", "actPveState", R"({"1": {"2": {"openCnt": 1}, "99": {"openCnt": 1}}})");
     game.open(DungeonsScreen, activities);
     EXPECT_TRUE(game.sees("表里没有此id: 99"));
-    EXPECT_EQ(dungeons().activities().size(), 1u);
+    EXPECT_EQ(dungeons().activityDungeons().size(), 1u);
 }
 
 TEST(Dungeons, TheMostGiftedHeroesAreOfferedFirst) {

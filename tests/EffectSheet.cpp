@@ -27,9 +27,9 @@ void drawRow(Scene& scene, const std::string& name, const AnimationClip& movemen
         if (column == 2 || column == 3)
             ground
                 .addChild(std::make_unique<Picture>("effect/card?tint=4&glyph=张&label=张飞"),
-                          {.parentShare = Point{0.5f, 0.5f}})
+                          {.parentAnchor = Point{0.5f, 0.5f}})
                 .setScale(fit);
-        Effect& shown = ground.addChild(std::move(effect), {.parentShare = Point{0.5f, 0.5f}});
+        Effect& shown = ground.addChild(std::move(effect), {.parentAnchor = Point{0.5f, 0.5f}});
         shown.setScale(fit);
         // One second takes the clip to its moment.
         shown.setTimeScale(float(moments[column]) * movement.durationSeconds);
@@ -54,16 +54,16 @@ TEST(Effects, DISABLED_Sheet) {
                                       .randomSeed = 7}};
         app();
         if (all.empty())
-            for (const std::string& file : files().listFiles("effects", ".json"))
+            for (const std::string& file : files().relativeFilePathsIn("effects", ".json"))
                 for (const auto& [name, says] : Json::parse(files().read(file).value_or("")).entries())
                     if (says.has("layers") || says.has("movements"))
-                        for (const AnimationClip& movement : effectLibrary().get(name.toString())->clips)
+                        for (const AnimationClip& movement : effectLibrary().getOrDefault(name.toString())->clips)
                             all.emplace_back(name.toString(), movement.name);
         auto made = std::make_unique<Scene>();
         Scene& scene = *made;
         for (int row = 0; row < rows && std::size_t(sheet * rows + row) < all.size(); ++row) {
             const auto& [name, movement] = all[std::size_t(sheet * rows + row)];
-            const auto figure = effectLibrary().get(name);
+            const auto figure = effectLibrary().getOrDefault(name);
             const auto found =
                 std::find_if(figure->clips.begin(), figure->clips.end(),
                              [&, wanted = movement](const AnimationClip& m) { return m.name == wanted; });

@@ -36,7 +36,7 @@ struct EffectTest : testing::Test {
         auto made = std::make_unique<Scene>();
         scene = made.get();
         scenes().replaceAll(std::move(made));
-        scenes().applyPendingChanges();
+        scenes().applyPendingChangesAndCalls();
     }
     Effect& add(const std::string& name) { return scene->addChild(std::make_unique<Effect>(name)); }
     std::function<void()> note(const std::string& what) {
@@ -62,7 +62,8 @@ TEST_F(EffectTest, TheNumberOfPictureCopiesPerClipIsLimited) {
                R"({"crowd": {"layers": [{"copies": 5}, {"copies": 3000000}, {"copies": 3000000}]}})");
     effectLibrary().reloadDescriptions();
     int copies = 0;
-    for (const EffectLayer& layer : effectLibrary().get("crowd")->clips.at(0).layers) copies += layer.copyCount;
+    for (const EffectLayer& layer : effectLibrary().getOrDefault("crowd")->clips.at(0).layers)
+        copies += layer.copyCount;
     EXPECT_GT(copies, 5);
     EXPECT_LT(copies, 10'000);
 }
@@ -240,11 +241,11 @@ TEST_F(EffectTest, ParticlesPauseWhileTheirSceneIsCovered) {
     scene->runAction(sparks, playClip(), note("end"));
     pass(0.4);
     scenes().push(*scenes().topScene(), std::make_unique<Scene>());
-    scenes().applyPendingChanges();
+    scenes().applyPendingChangesAndCalls();
     pass(2);
     EXPECT_EQ(calls, "");
     scenes().pop(scenes().topScene());
-    scenes().applyPendingChanges();
+    scenes().applyPendingChangesAndCalls();
     pass(0.2);
     EXPECT_EQ(calls, "");
     pass(0.2);
@@ -256,7 +257,7 @@ TEST(Effects, EveryEffectOfTheGameHasADescription) {
     const TemporaryFolder folder;
     Context context{LaunchOptions{.dataFolder = folder, .isOffscreen = true, .randomSeed = 1}};
     std::vector<std::string> names;
-    for (const std::string& file : files().listFiles("effects", ".json")) {
+    for (const std::string& file : files().relativeFilePathsIn("effects", ".json")) {
         const Json lines = Json::parse(files().read(file).value_or(""));
         EXPECT_TRUE(lines.isValid()) << file << ": " << lines.parseError();
         for (const auto& [name, says] : lines.entries())
@@ -279,11 +280,11 @@ TEST(Effects, EveryEffectOfTheGameHasADescription) {
     auto made = std::make_unique<Scene>();
     Scene& scene = *made;
     scenes().replaceAll(std::move(made));
-    scenes().applyPendingChanges();
+    scenes().applyPendingChangesAndCalls();
     std::multiset<std::string> unfinished(names.begin(), names.end());
     for (const std::string& name : names) {
         showEffect(scene, scene, name, {.onFinishedOrStopped = [&] { unfinished.erase(unfinished.find(name)); }});
-        for (const AnimationClip& movement : effectLibrary().get(name)->clips)
+        for (const AnimationClip& movement : effectLibrary().getOrDefault(name)->clips)
             for (const EffectLayer& layer : movement.layers)
                 if (!layer.pictureName.empty())
                     textures().pictureSize(layer.pictureName);  // This logs what is missing.

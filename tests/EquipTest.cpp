@@ -87,7 +87,7 @@ TEST_F(EquipTest, EquipmentAtItsHighestLevelShowsNoNextLevelAndNoPrice) {
         EXPECT_EQ(game.sees("至多"), missing > 0);
         EXPECT_EQ(game.node("autoBtn").isGreyscale(), missing == 0);
         EXPECT_EQ(game.sees(fmt::format("{}", sword.level + 1)), missing > 0);
-        EXPECT_EQ(game.sees(compactCountText(strengthenCostSilver(sword, sword.level))), missing > 0);
+        EXPECT_EQ(game.sees(abbreviateAboveFiveDigits(strengthenCostSilver(sword, sword.level))), missing > 0);
     }
 }
 
@@ -140,10 +140,10 @@ TEST_F(EquipTest, StrengtheningIsNotRequestedWithoutSilverOrLevel) {
 TEST_F(EquipTest, ABetterUnwornPieceIsSuggestedAtTheLevelLimit) {
     const Json finer = Json::parse(R"({"_id":"new","resId":1037,"subpos":2,"level":0,"star":5})");
     player().equipment().addOrUpdate(finer.with({{"pos", 1}}));
-    EXPECT_FALSE(betterUnwornPiece(piece("equip1")) == &piece("new")) << "A hero wears this piece.";
+    EXPECT_FALSE(unwornPieceWithMorePotential(piece("equip1")) == &piece("new")) << "A hero wears this piece.";
     player().equipment().addOrUpdate(finer.with({{"pos", 0}}));
-    ASSERT_TRUE(betterUnwornPiece(piece("equip1")) == &piece("new"));
-    EXPECT_FALSE(betterUnwornPiece(piece("new")));
+    ASSERT_TRUE(unwornPieceWithMorePotential(piece("equip1")) == &piece("new"));
+    EXPECT_FALSE(unwornPieceWithMorePotential(piece("new")));
     player().updateStats({.level = 15});
     openStrengthenPopup();
     game.tap("qianghuaBtn").frames(5);

@@ -71,7 +71,7 @@ TEST(Escorts, EscortRewardsAreShownEvenIfTheirReplyIsLost) {
         game.answered().seconds(1).answered().seconds(0.5);
         if (away && !game.sees("yabiaoBtn")) game.open(EscortScreen).seconds(0.5);
         EXPECT_TRUE(game.sees("押镖完成"));
-        EXPECT_TRUE(game.sees(shortCountText(game.account("silver").toLong() - before)));
+        EXPECT_TRUE(game.sees(abbreviateAboveFourDigits(game.account("silver").toLong() - before)));
         game.tap("confirmBtn").seconds(0.5).open(HomeScreen).open(EscortScreen).seconds(0.5);
         EXPECT_FALSE(game.sees("押镖完成")) << "The result must appear only once.";
     }

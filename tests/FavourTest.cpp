@@ -17,7 +17,7 @@ struct FavourTest : testing::Test {
 
     const Favour& hero(int card) { return favours().all()[std::size_t(favours().indexOf(card))]; }
     int held(int gift) {
-        for (const BagItem& one : favours().ownedGifts())
+        for (const BagItem& one : favours().ownedPresents())
             if (one.id == gift) return int(one.count);
         return 0;
     }
@@ -73,7 +73,7 @@ TEST_F(FavourTest, AGiftIsUsedUpAndRaisesFavour) {
     const int before = held(4901);
     game.tap("好感度+10").seconds(0.5);
     EXPECT_EQ(held(4901), before - 1);
-    EXPECT_EQ(hero(107).experience, 10);
+    EXPECT_EQ(hero(107).experienceSinceLevelUp, 10);
     EXPECT_EQ(game.account("favours")["107"]["curExp"].toInt(), 10);
     EXPECT_EQ(game.sent("road", "use")["multi"].toInt(), 2);
     game.seconds(2);
@@ -91,7 +91,7 @@ TEST_F(FavourTest, ANewFavourLevelShowsItsBonusAndStrengthensTheLineUp) {
     EXPECT_EQ(hero(107).level, 5);
     game.answer("road", "use", "").tap("sendAllBtn").seconds(0.5).tap("确定").seconds(5);
     EXPECT_GT(player().power(), power) << "This hero is in the line-up.";
-    EXPECT_TRUE(favours().ownedGifts().empty());
+    EXPECT_TRUE(favours().ownedPresents().empty());
     EXPECT_TRUE(game.sees("没有可以赠送的礼物"));
     const int sent = game.timesSent("road", "use");
     game.tap("sendAllBtn").seconds(0.5);
@@ -134,7 +134,7 @@ TEST_F(FavourTest, ARefusedGiftIsKeptAndALostReplyIsLookedUp) {
     EXPECT_EQ(held(4901), before);
     game.answer("road", "use", "#lost").tap("好感度+10").seconds(2);
     EXPECT_EQ(held(4901), before - 1) << "The gift was accepted although the reply was lost.";
-    EXPECT_EQ(hero(107).experience, 10);
+    EXPECT_EQ(hero(107).experienceSinceLevelUp, 10);
 }
 
 TEST_F(FavourTest, TheHeroGalleryAndSwipesChangeTheShownHero) {

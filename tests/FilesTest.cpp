@@ -35,9 +35,9 @@ TEST_F(FilesTest, UpdatedFilesHidePackagedOnes) {
     EXPECT_EQ(files().read("tables/b.jsonl"), "updated b");
     EXPECT_EQ(files().read("tables"), std::nullopt);
     EXPECT_EQ(files().read("tables/d.jsonl"), std::nullopt);
-    EXPECT_EQ(files().listFiles("tables", ".jsonl"),
+    EXPECT_EQ(files().relativeFilePathsIn("tables", ".jsonl"),
               (std::vector<std::string>{"tables/a.jsonl", "tables/b.jsonl", "tables/c.jsonl"}));
-    EXPECT_TRUE(files().listFiles("nothing").empty());
+    EXPECT_TRUE(files().relativeFilePathsIn("nothing").empty());
     ASSERT_TRUE(files().removeFileOrFolder("updateres"));
     EXPECT_EQ(files().read("tables/b.jsonl"), "package b");
     EXPECT_EQ(files().read("tables/c.jsonl"), std::nullopt);
@@ -115,7 +115,7 @@ TEST_F(FilesTest, AFailedWriteKeepsTheOldFile) {
     EXPECT_FALSE(written);
     EXPECT_TRUE(theLog().recentLinesContain("chat/1.json"));
     EXPECT_EQ(files().read("chat/1.json"), "old");
-    EXPECT_EQ(files().listFiles("chat").size(), 1u) << "an incomplete file is left";
+    EXPECT_EQ(files().relativeFilePathsIn("chat").size(), 1u) << "an incomplete file is left";
     EXPECT_TRUE(files().write("chat/1.json", large));
     EXPECT_EQ(files().read("chat/1.json"), large);
 }

@@ -10,15 +10,15 @@ using Kind = FlickerDetector::Kind;
 std::shared_ptr<const FramePixels> picture(int square) {
     auto frame = std::make_shared<FramePixels>(FramePixels{160, 240, std::vector<std::uint32_t>(160 * 240, 0x202020)});
     for (int y = 0; y < square; ++y)
-        for (int x = 0; x < square; ++x) frame->pixels[std::size_t(y * 160 + x)] = 0xe0e0e0;
+        for (int x = 0; x < square; ++x) frame->argbPixels[std::size_t(y * 160 + x)] = 0xe0e0e0;
     return frame;
 }
 
 // Returns vertical stripes that are moved to the left by this many pixels.
 std::shared_ptr<const FramePixels> stripes(int moved) {
     auto frame = std::make_shared<FramePixels>(FramePixels{160, 240, std::vector<std::uint32_t>(160 * 240)});
-    for (std::size_t i = 0; i < frame->pixels.size(); ++i)
-        frame->pixels[i] = (int(i % 160) + moved) / 20 % 2 ? 0xe0e0e0 : 0x202020;
+    for (std::size_t i = 0; i < frame->argbPixels.size(); ++i)
+        frame->argbPixels[i] = (int(i % 160) + moved) / 20 % 2 ? 0xe0e0e0 : 0x202020;
     return frame;
 }
 

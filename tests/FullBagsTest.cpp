@@ -63,11 +63,11 @@ TEST_F(FullBagServers, ServersNeverFillABagBeyondItsCapacity) {
         std::vector<Json::Entry> asked;
     } cases[] = {
         {request::drawPet, {{"n", 10}}},
-        {request::drawInPalaceHunt, {{"num", 10}}},
+        {request::turnPalaceWheel, {{"num", 10}}},
         {request::digInMaze, {{"type", 2}}},
         {request::castFishingRod, {{"t", 10}}},
         {request::drawFromLuckyPool, {{"actType", 2}}},
-        {request::turnGuessingCard, {{"pos", 1}}},
+        {request::turnRockPaperScissorsCard, {{"pos", 1}}},
         {request::buyInBlackMarket, {{"id", 4001}, {"num", 1}}},
         {request::buyInGroup, {{"shoppingId", 1}, {"goodsCount", 1}}},
         {request::buyInTimedShop, {{"id", 1}, {"count", 1}}},
@@ -79,7 +79,7 @@ TEST_F(FullBagServers, ServersNeverFillABagBeyondItsCapacity) {
         {request::takeVipDailyGift, {}},
         {request::takeVipPack, {{"vipLv", 1}}},
         {request::buyInShop, {{"id", 4016}, {"n", 1}, {"coin", 1000}}},
-        {request::buyInRechargeShop, {{"shopType", 11}, {"id", 4015}, {"n", 1}}},
+        {request::buyInRechargeMilestoneShop, {{"shopType", 11}, {"id", 4015}, {"n", 1}}},
         {request::takeLevelGift, {{"lv", 40}}},
         {request::useItem, {{"id", pack}, {"num", 1}}},
         {request::buyInExchangeShop, {{"id", 1}, {"num", 1}}},

@@ -163,9 +163,9 @@ TEST(StepGiftsPopup, TheLastLevelGiftRemovesItsHomeScreenButton) {
     game.answer("gift", "lvCheck", R"({"0": "", "1": [10], "3": )" + gifts("level", {10, 20}) + "}")
         .answer("gift", "lvGet", R"({"0": "", "1": {"gold": 1, "silver": 1}})");
     open(game, LevelGifts);
-    EXPECT_TRUE(player().hasHomeEntry(Badge::LevelGift));
+    EXPECT_TRUE(player().isOfferedByServer(Badge::LevelGift));
     game.tap("rewardBtn").seconds(0.5);
-    EXPECT_FALSE(player().hasHomeEntry(Badge::LevelGift));
+    EXPECT_FALSE(player().isOfferedByServer(Badge::LevelGift));
 }
 
 TEST(StepGiftsPopup, GiftsAreClaimedAfterFullBagsWereExtended) {
@@ -226,7 +226,7 @@ TEST(OnlineGiftPopup, TheOnlineGiftCanBeClaimedAfterItsTime) {
     EXPECT_TRUE(game.sees("恭喜获得"));
     EXPECT_FALSE(game.sees("getRewardBtn"));
     EXPECT_EQ(player().gold(), 900);
-    EXPECT_FALSE(player().hasHomeEntry(Badge::OnlineReward)) << "This was the last online gift.";
+    EXPECT_FALSE(player().isOfferedByServer(Badge::OnlineReward)) << "This was the last online gift.";
 
     game.tap("confirmBtn").answer("gift", "onLineCheck", R"({"0": "", "4": false})");
     navigator().open(OnlineGift);
@@ -300,7 +300,7 @@ TEST(RewardCentre, TheRewardCentreExplainsRewardsAndGivesAllTogether) {
     EXPECT_EQ(game.sent("gift", "cGet")["t"].toInt(), 2);
     EXPECT_EQ(player().silver(), 6);
     EXPECT_NE(game.pilot.screenDescription().find("“200”"), std::string::npos) << "Both rewards must be added up.";
-    EXPECT_FALSE(player().hasHomeEntry(Badge::RewardCentre));
+    EXPECT_FALSE(player().isOfferedByServer(Badge::RewardCentre));
     EXPECT_FALSE(game.sees("collect_all_btn"));
 }
 
@@ -346,7 +346,7 @@ TEST(RewardCentre, TheRewardCentresBadgeCountsTheRemainingRewards) {
     player().setBadgeCount(Badge::RewardCentre, 1);
     game.tap("rewardBtn").seconds(0.5);
     EXPECT_EQ(player().badgeCount(Badge::RewardCentre), 1);
-    EXPECT_TRUE(player().hasHomeEntry(Badge::RewardCentre)) << "One reward is left.";
+    EXPECT_TRUE(player().isOfferedByServer(Badge::RewardCentre)) << "One reward is left.";
 }
 
 TEST_F(GiftServers, UnclaimedRewardsMoveToTheRewardCentre) {

@@ -78,7 +78,7 @@ TEST_F(GrowthTest, AViewOfChangesIsAsHighAsItsLinesAndCentred) {
 TEST_F(GrowthTest, CostsAreCheckedAgainstThePlayersPresentMoney) {
     player().updateMoney({.silver = 500});
     const ItemCost silver{Item::fromItemTable(ItemCost::silverId), 400},
-        souls{Item::fromItemTable(ItemCost::soulsId), 5, 4};
+        souls{Item::fromItemTable(ItemCost::heroEssenceId), 5, 4};
     place<CostView>({300, 100}).setCosts({silver, souls});
     EXPECT_TRUE(game.sees("4/5"));
     EXPECT_TRUE(souls.exceedsOwnedCount());
@@ -89,7 +89,7 @@ TEST_F(GrowthTest, CostsAreCheckedAgainstThePlayersPresentMoney) {
 
 TEST_F(GrowthTest, LongPricesAreRoundedUpToFit) {
     const ItemCost silver{Item::fromItemTable(ItemCost::silverId), 12'345'678},
-        souls{Item::fromItemTable(ItemCost::soulsId), 1'234'567, 99};
+        souls{Item::fromItemTable(ItemCost::heroEssenceId), 1'234'567, 99};
     place<CostView>({310, 100}).setCosts({silver, souls, souls, souls, souls});
     EXPECT_TRUE(game.sees("1235万")) << "The price must be rounded up where there is no room for all digits.";
     EXPECT_TRUE(game.sees("124万"));
@@ -97,7 +97,7 @@ TEST_F(GrowthTest, LongPricesAreRoundedUpToFit) {
 
 TEST_F(GrowthTest, OnlyTheFirstMissingRequirementIsReportedAndNothingSent) {
     const auto step = [&](bool first, bool second) {
-        confirmGrowthStep(screen, {{first, "too weak"}, {second, "too poor"}}, request::advanceHero, {}, {});
+        confirmLargeCostAndSend(screen, {{first, "too weak"}, {second, "too poor"}}, request::advanceHero, {}, {});
         game.frames(5);
     };
     step(false, false);

@@ -238,7 +238,7 @@ TEST_F(GuideTest, AGuideStepScrollsToItsButtonAndKeepsItInView) {
     EXPECT_EQ(view.offset().y, there) << "The button must not be scrolled away.";
     game.tap("阵").seconds(0.3);
     EXPECT_EQ(pressed, "阵");
-    EXPECT_EQ(newPlayerGuide().plotNumber(), 50);
+    EXPECT_EQ(newPlayerGuide().progressNumber(), 50);
     game.drag({300, 500}, {300, 660}).seconds(0.6);
     EXPECT_NE(view.offset().y, there);
 }
@@ -248,10 +248,10 @@ TEST_F(GuideTest, OnlyAPressThatReachesItsButtonEndsAGuideStep) {
     begin(40);
     const float edge = 200 + way.size().width / 2 + 2;  // The hole in the shade is a little larger than the button.
     game.drag({edge, 200}, {edge, 200}).seconds(0.5);
-    EXPECT_EQ(newPlayerGuide().plotNumber(), 40);
+    EXPECT_EQ(newPlayerGuide().progressNumber(), 40);
     const InputBlock busy = way.blockInput();
     game.drag({200, 200}, {200, 200}).seconds(0.5);
-    EXPECT_EQ(newPlayerGuide().plotNumber(), 40);
+    EXPECT_EQ(newPlayerGuide().progressNumber(), 40);
 }
 
 // Nothing can be upgraded yet, but the lesson must go on.
@@ -263,7 +263,7 @@ TEST_F(GuideTest, ADisabledButtonDoesNotStopAStepThatAcceptsAnyTouch) {
     begin(520);
     game.tap("侠").seconds(0.6).tap("像").seconds(0.6).drag({200, 600}, {200, 600});
     EXPECT_EQ(pressed, "侠像");
-    EXPECT_EQ(newPlayerGuide().plotNumber(), 550);
+    EXPECT_EQ(newPlayerGuide().progressNumber(), 550);
 }
 
 TEST_F(GuideTest, RepeatedTouchesElsewhereDismissTheGuideOnThisScreen) {
@@ -274,7 +274,7 @@ TEST_F(GuideTest, RepeatedTouchesElsewhereDismissTheGuideOnThisScreen) {
         game.drag({500, 800}, {500, 800}).seconds(0.5);
     }
     EXPECT_FALSE(guides());
-    EXPECT_EQ(newPlayerGuide().plotNumber(), 40);
+    EXPECT_EQ(newPlayerGuide().progressNumber(), 40);
     scenes().push(*scenes().topScene(), std::make_unique<Stand>(), 0);
     game.frames(1);
     Button& there = scenes().topScene()->makeChild<Button>("button/jade", "阵");
@@ -307,7 +307,7 @@ TEST_F(GuideTest, TheGuideSkipsStepsThatThePlayerHasAlreadyDone) {
     game.seconds(0.6).tap("升").seconds(0.5);
     navigator().openNewScreen(ScreenId::HomeScreen);
     game.seconds(0.6);
-    EXPECT_EQ(newPlayerGuide().plotNumber(), 305);
+    EXPECT_EQ(newPlayerGuide().progressNumber(), 305);
 }
 
 TEST_F(GuideTest, DismissingTheFirstVictoryDoesNotEndTheGuide) {
@@ -381,7 +381,7 @@ TEST(GuideOnHomeScreen, EveryInterruptedLessonContinuesAtTheHomeScreen) {
             continue;
         }
         game.tap("guidedBtn").frames(2);
-        EXPECT_GT(newPlayerGuide().plotNumber(), plot);
+        EXPECT_GT(newPlayerGuide().progressNumber(), plot);
     }
 }
 
@@ -409,9 +409,9 @@ TEST(GuideOnHomeScreen, ALessonContinuesOnceARefusedListHasArrived) {
     newPlayerGuide().resumeAt(270);
     game.answer("packet", "list", "#refuse 100005").seconds(0.8).tap("guidedBtn").answered().seconds(4);
     ASSERT_EQ(navigator().currentScreenId(), ScreenId::HeroesScreen);
-    const int plot = newPlayerGuide().plotNumber();
+    const int plot = newPlayerGuide().progressNumber();
     game.answer("packet", "list", "").seconds(6).answered().seconds(1).tapAndWait("guidedBtn");
-    EXPECT_GT(newPlayerGuide().plotNumber(), plot);
+    EXPECT_GT(newPlayerGuide().progressNumber(), plot);
 }
 
 TEST_F(GuideTest, TheGuideResumesWhereThePlayerCanContinue) {
@@ -425,7 +425,7 @@ TEST_F(GuideTest, TheGuideResumesWhereThePlayerCanContinue) {
         enter(c.level);
         const int before = game.timesSent("help", "setGuide");
         newPlayerGuide().resumeAt(c.stored);
-        EXPECT_EQ(newPlayerGuide().plotNumber(), c.plot) << c.stored;
+        EXPECT_EQ(newPlayerGuide().progressNumber(), c.plot) << c.stored;
         game.frames(5);
         const int times = game.timesSent("help", "setGuide") - before;
         EXPECT_EQ(times ? game.sent("help", "setGuide")["guide"].toInt() : 0, c.saved) << c.stored;
@@ -449,11 +449,11 @@ TEST_F(GuideTest, ANewLevelStartsItsLessonButNeverAnEarlierOne) {
     begin(60);
     player().updateStats({.level = 3});
     game.seconds(0.3);
-    EXPECT_EQ(newPlayerGuide().plotNumber(), 120);
+    EXPECT_EQ(newPlayerGuide().progressNumber(), 120);
     newPlayerGuide().resumeAt(400);
     player().updateStats({.level = 4});
     game.seconds(0.3);
-    EXPECT_EQ(newPlayerGuide().plotNumber(), 400);
+    EXPECT_EQ(newPlayerGuide().progressNumber(), 400);
 }
 
 TEST_F(GuideTest, NewFeaturesAreAnnouncedBeforeTheirLesson) {
@@ -461,7 +461,7 @@ TEST_F(GuideTest, NewFeaturesAreAnnouncedBeforeTheirLesson) {
     begin(305);
     player().updateStats({.level = 5});
     game.seconds(0.3);
-    EXPECT_EQ(newPlayerGuide().plotNumber(), 310);
+    EXPECT_EQ(newPlayerGuide().progressNumber(), 310);
     addLevelUpGainsAndCelebrate(stand);
     game.seconds(0.6).tap("确定").seconds(0.6);
     EXPECT_TRUE(game.sees("等级礼包"));
@@ -507,7 +507,7 @@ TEST_F(GuideTest, TheGuideEndsEarlyOnlyForReviewers) {
         newPlayerGuide().resumeAt(0);
         player().updateStats({.level = 22});
         game.seconds(0.6).tap("往");
-        EXPECT_EQ(newPlayerGuide().plotNumber(), inReview ? 999999999 : 1135);
+        EXPECT_EQ(newPlayerGuide().progressNumber(), inReview ? 999999999 : 1135);
     }
 }
 

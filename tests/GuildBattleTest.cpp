@@ -35,7 +35,7 @@ struct GuildBattleTest : testing::Test {
 
 std::string namesAt(int gate) {
     std::string names;
-    for (const Defender& one : guildBattle().defendersAt(gate)) names += one.name;
+    for (const HoldingGuildMember& one : guildBattle().defendersAt(gate)) names += one.name;
     return names;
 }
 
@@ -43,7 +43,7 @@ std::string namesAt(int gate) {
 
 TEST_F(GuildBattleTest, CityDefendersMoveAsTheServersSay) {
     game.open(HomeScreen);
-    guildBattle().loadDefenders(Json::parse(R"({"union_member": 0, "role_card": [
+    guildBattle().loadHoldingGuildMembers(Json::parse(R"({"union_member": 0, "role_card": [
         {"role_id": 1, "role_name": "甲", "attack": 100, "pos": 2}, {"role_id": 2, "role_name": "乙", "attack": 300, "pos": 2},
         {"role_id": 100038, "role_name": "丙", "attack": 200, "pos": 0}]})"));
     EXPECT_EQ(namesAt(2), "乙甲");
@@ -54,10 +54,10 @@ TEST_F(GuildBattleTest, CityDefendersMoveAsTheServersSay) {
     EXPECT_EQ(namesAt(0), "乙");
     EXPECT_EQ(guildBattle().ownGateNumber(), 2);
 
-    guildBattle().loadCity(Json::parse(R"({"union_name": "听雨楼", "union_level": 8, "fight_status": 3})"));
-    guildBattle().loadCity(Json::parse(R"({"fight_status": 1})"));
+    guildBattle().loadHolderAndPhase(Json::parse(R"({"union_name": "听雨楼", "union_level": 8, "fight_status": 3})"));
+    guildBattle().loadHolderAndPhase(Json::parse(R"({"fight_status": 1})"));
     EXPECT_EQ(guildBattle().city().holderLevel, 8) << "Values that a reply leaves out must stay.";
-    EXPECT_TRUE(guildBattle().isAtPeace());
+    EXPECT_TRUE(guildBattle().isCityAtPeace());
 }
 
 TEST_F(GuildBattleTest, TheOpenCityShowsTheBeginningOfWarDespiteALostReply) {
@@ -109,7 +109,7 @@ TEST_F(GuildBattleTest, DefendersOfAnotherGuildCannotBePosted) {
     visit("guild_door_btn");
     visit("增派守将");
     ASSERT_TRUE(game.sees("驻守"));
-    guildBattle().loadDefenders(Json::parse(
+    guildBattle().loadHoldingGuildMembers(Json::parse(
         R"({"union_member": 4, "role_card": [{"role_id": 1, "role_name": "甲", "attack": 100, "pos": 0}]})"));
     postNotice(GuildBattle::changedNotice);
     game.seconds(0.5);
@@ -227,10 +227,10 @@ TEST_F(GuildBattleTest, APatrolOfALostCityEndsWithoutRewards) {
 
 TEST_F(GuildBattleTest, FallenDefendersRiseAfterTheWar) {
     game.open(HomeScreen);
-    guildBattle().loadDefenders(
+    guildBattle().loadHoldingGuildMembers(
         Json::parse(R"({"role_card": [{"role_id": 1, "pos": 2, "died": 1}, {"role_id": 2, "pos": 2}]})"));
     for (const auto& [phase, standing] : {std::pair(3, 1), std::pair(1, 2)}) {
-        guildBattle().loadCity(Json::object({{"fight_status", phase}}));
+        guildBattle().loadHolderAndPhase(Json::object({{"fight_status", phase}}));
         EXPECT_EQ(guildBattle().standingDefenderCount(2), standing) << phase;
     }
 }

@@ -160,7 +160,7 @@ TEST(GuildStagePopup, TheStrongestHeroesAreOfferedFirstAndEqualOnesTogether) {
         return Candidate(Json::object({{"cardId", id}, {"resId", card}, {"cls", 0}, {"level", level}}));
     };
     std::string order;
-    for (const Candidate& one : sortedByStrength({hero(5, 104, 10), hero(6, 107, 10), hero(7, 104, 10), hero(8, 1, 1)}))
+    for (const Candidate& one : inPickerOrder({hero(5, 104, 10), hero(6, 107, 10), hero(7, 104, 10), hero(8, 1, 1)}))
         order += one.instanceId;
     EXPECT_EQ(order[0], '8');
     EXPECT_TRUE(order.find("57") != order.npos) << order;

@@ -48,8 +48,8 @@ TEST(Guild, GuildBuildingsCannotExceedTheMainHall) {
     for (const auto& c : cases) {
         setGuild(fmt::format(R"({{"level": {}, "workShopLevel": {}}})", c.hall, c.workshop));
         EXPECT_EQ(upgradeCostInGuildFunds(Workshop), c.cost) << c.workshop;
-        EXPECT_EQ(unmetBuildingRequirementText(Workshop), c.needed) << c.workshop;
-        EXPECT_EQ(unmetBuildingRequirementText(MainHall), "") << c.hall;
+        EXPECT_EQ(buildingToUpgradeFirstText(Workshop), c.needed) << c.workshop;
+        EXPECT_EQ(buildingToUpgradeFirstText(MainHall), "") << c.hall;
     }
 }
 
@@ -104,11 +104,11 @@ TEST(Guild, TheGuildBarOffersManagementOnlyToMembersWithAPost) {
 
 TEST(Guild, TheBackKeyLeadsThroughTheGuildScreen) {
     TestGame game;
-    navigator().add(GuildNewsScreen, {.build = [](const Json&, const std::vector<Json>&) {
+    navigator().add(GuildLogScreen, {.build = [](const Json&, const std::vector<Json>&) {
                         return std::make_unique<GuildScene>(BaseScene::FrameOptions{});
                     }});
     game.open(GuildScreen).tap("动态").seconds(1);
-    for (const ScreenId there : {GuildNewsScreen, GuildScreen, HomeScreen}) {
+    for (const ScreenId there : {GuildLogScreen, GuildScreen, HomeScreen}) {
         EXPECT_EQ(navigator().currentScreenId(), there);
         game.back().seconds(1);
     }
@@ -237,7 +237,7 @@ TEST(Guild, WorkshopRewardsAreShownEvenIfTheirReplyIsLost) {
         const long long pay = game.account("silver").toLong() - before;
         EXPECT_GT(pay, 0);
         EXPECT_TRUE(game.sees("恭喜获得"));
-        EXPECT_TRUE(game.sees(shortCountText(pay)));
+        EXPECT_TRUE(game.sees(abbreviateAboveFourDigits(pay)));
     }
 }
 
@@ -502,7 +502,7 @@ TEST(Guild, GuildTextsCanBeChangedIfTheServersAllowIt) {
     EXPECT_TRUE(game.sees("guild_note_lbl"));
     EXPECT_TRUE(game.sees("今晚烧烤，人人有份"));
     game.open(HomeScreen).open(GuildScreen);
-    EXPECT_EQ(ownGuild().memberNotice(), "今晚烧烤，人人有份");
+    EXPECT_EQ(ownGuild().memberMessage(), "今晚烧烤，人人有份");
 }
 
 TEST(Guild, OfficersCanChooseWhenTheFeastBegins) {

@@ -1,7 +1,7 @@
 #include "data/Player.h"
-#include "engine/CallSoon.h"
 #include "engine/HandlerErrors.h"
 #include "engine/Log.h"
+#include "engine/PendingCalls.h"
 #include "game/Core/Navigator.h"
 #include "net/requests/Account.h"
 #include "tests/TestGame.h"
@@ -50,7 +50,7 @@ TEST_F(HandlerErrorsTest, AnErrorInAnyHandlerOnlyClosesTheScreen) {
              on.onNotice("news", throwError);
              postNotice("news");
          }},
-        {"a deferred call", [](Scene& on) { callSoon(on, throwError); }},
+        {"a deferred call", [](Scene& on) { callAfterCurrentHandler(on, throwError); }},
         {"a reply", [](Scene& on) { send(on, request::playerInfo, {}, {.then = [](const Json&) { throwError(); }}); }},
         {"a button",
          [this](Scene& on) {

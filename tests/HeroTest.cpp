@@ -3,7 +3,7 @@
 #include "data/Tables.h"
 #include "engine/SceneManager.h"
 #include "engine/Scroller.h"
-#include "game/Collection/Collection.h"
+#include "game/Collection/CollectionAlbum.h"
 #include "game/Core/Navigator.h"
 #include "game/Hero/HeroAdvancementPopup.h"
 #include "game/Hero/HeroFeedingScene.h"
@@ -56,7 +56,7 @@ void openHeroDetails(TestGame& game, const std::string& hero) {
 
 void openFeedingPopup(TestGame& game, const std::string& hero) {
     game.open(HeroesScreen);
-    openHeroFeeding(*scenes().topScene(), hero);
+    openHeroFeedingScene(*scenes().topScene(), hero);
     game.seconds(0.5);
 }
 
@@ -469,7 +469,7 @@ TEST(Hero, HeroesWithFewStarsCanBeSoldTogether) {
     EXPECT_GT(player().silver(), silver);
     EXPECT_TRUE(game.sees("夏侯惇"));
     game.open(CollectionScreen);
-    EXPECT_EQ(collection().collectedOfTotal(Collection::Heroes).current, 14)
+    EXPECT_EQ(collectionAlbum().collectedOfTotal(CollectionAlbum::Heroes).current, 14)
         << "Sold heroes must stay in the collection.";
     EXPECT_FALSE(game.sees("王二虎"));
 }

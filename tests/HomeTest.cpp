@@ -488,7 +488,8 @@ TEST(PlayerInfoPopup, PlayerInfoCountsDownToTheNextPointAndIsReloaded) {
                 times));
     };
     game.answer("card", "uinfo", "#cut").tap("head_icon").seconds(1);
-    EXPECT_TRUE(game.sees(compactCountText(player().silver()))) << "Known values must be shown without a reply.";
+    EXPECT_TRUE(game.sees(abbreviateAboveFiveDigits(player().silver())))
+        << "Known values must be shown without a reply.";
     game.tap("confirmBtn").seconds(0.3);
     const int before = game.timesSent("card", "uinfo");
 

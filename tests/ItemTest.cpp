@@ -170,8 +170,8 @@ TEST_F(ItemTest, LongCountsAreAbbreviatedAndEarlierOnIcons) {
         {123'456'789, "1.2亿", "1.2亿"},
     };
     for (const auto& c : cases) {
-        EXPECT_EQ(compactCountText(c.count), c.text);
-        EXPECT_EQ(shortCountText(c.count), c.onIcon);
+        EXPECT_EQ(abbreviateAboveFiveDigits(c.count), c.text);
+        EXPECT_EQ(abbreviateAboveFourDigits(c.count), c.onIcon);
     }
 }
 

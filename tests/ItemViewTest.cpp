@@ -163,7 +163,7 @@ TEST(Rewards, SpiritsAmongRewardsOutdateTheListOfSpirits) {
     game.show<Stand>();
     for (const auto& [item, outdates] : {std::pair{4001, false}, {3010, true}, {56, true}}) {
         player().spirits().load({});
-        addGains({some(item)});
+        applyGains({some(item)});
         EXPECT_EQ(player().spirits().isOutdated(), outdates) << item;
     }
 }

@@ -151,9 +151,9 @@ TEST(Json, JsonErrorsNameTheirLine) {
 
 TEST(Json, ShippedJsonFilesHaveNoDuplicateKeys) {
     const std::string once = R"({"a": {"c": 1}, "b": {"c": 2}})", twice = R"({"a": [{"b": 1, "c": 2, "b": 3}]})";
-    EXPECT_EQ(assetJsonError(Json::parse(once)), "");
-    EXPECT_EQ(assetJsonError(Json::parse(twice)), "duplicate key \"b\"");
-    EXPECT_NE(assetJsonError(Json::parse("{")), "");
+    EXPECT_EQ(findAssetJsonError(Json::parse(once)), "");
+    EXPECT_EQ(findAssetJsonError(Json::parse(twice)), "duplicate key \"b\"");
+    EXPECT_NE(findAssetJsonError(Json::parse("{")), "");
 
     int read = 0;
     for (const char* folder : {"assets", "standin/accounts", "standin/replies"})
@@ -165,7 +165,7 @@ TEST(Json, ShippedJsonFilesHaveNoDuplicateKeys) {
             while (text.peek() == '#')
                 std::getline(text, part);  // These lines are directives for the stand-in servers.
             for (; std::getline(text, part, kind == ".json" ? '\0' : '\n'); ++read)
-                EXPECT_EQ(assetJsonError(Json::parse(part)), "") << path;
+                EXPECT_EQ(findAssetJsonError(Json::parse(part)), "") << path;
         }
     EXPECT_GT(read, 1000);
 }

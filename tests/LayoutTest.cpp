@@ -310,7 +310,7 @@ TEST_F(LayoutTest, IncludedNodesAndAnimationsGetThePrefix) {
     EXPECT_EQ(place("right_icon"), (Rect{10, 0, 50, 10}));
     EXPECT_EQ(ui["right_icon"].parent(), &ui["right"]);
     Scope scope;
-    scope.runAction(*root, ui.animation("right_show"), {}, {.runsWhileCovered = true});
+    scope.runAction(*root, ui.animation("right_show"), {}, {.runsBelowOtherScenes = true});
     taskScheduler().advanceTasks(1, 1);
     EXPECT_TRUE(ui["left_icon"].isVisible());
     EXPECT_FALSE(ui["right_icon"].isVisible());
@@ -323,7 +323,7 @@ TEST_F(LayoutTest, AnimationsReturnNodesToTheirPlace) {
         <motion name="go"><move node="thing" to="30 0" seconds="1"/></motion></row>)");
     Scope scope;
     const auto play = [&](const char* motion, double seconds) {
-        scope.runAction(*root, ui.animation(motion), {}, {.runsWhileCovered = true});
+        scope.runAction(*root, ui.animation(motion), {}, {.runsBelowOtherScenes = true});
         taskScheduler().advanceTasks(seconds, seconds);
     };
     Node& thing = ui["thing"];

@@ -10,7 +10,7 @@ TEST(LevelUp, ALevelUpGivesItsRewardsOnceAndAnnouncesNewFeatures) {
     PlainGame game;
     game.open(HomeScreen);
     player().updateStats({.level = 7, .energy = 10});
-    player().markLevelAnnouncedAndRewarded();
+    player().markLevelAnnouncedAndGainsIncluded();
     player().updateMoney({.gold = 100});
     int done = 0;
     Scope screen;
@@ -52,7 +52,7 @@ TEST(LevelUp, AnnouncementsOfManyNewFeaturesCanBeSkipped) {
     PlainGame game;
     game.open(HomeScreen);
     player().updateStats({.level = 9});
-    player().markLevelAnnouncedAndRewarded();
+    player().markLevelAnnouncedAndGainsIncluded();
     player().updateStats({.level = 38});
     Scope screen;
     addLevelUpGainsAndCelebrate(screen);
@@ -67,7 +67,7 @@ TEST(LevelUp, LevelUpRewardsThatTheServerHasCountedAreNotAddedAgain) {
     PlainGame game;
     game.open(HomeScreen);
     player().updateStats({.level = 6});
-    player().markLevelAnnouncedAndRewarded();
+    player().markLevelAnnouncedAndGainsIncluded();
     player().loadPlayerInfo(Json::parse(R"({"1": {"level": 7, "gold": 110, "resisVal": [30, 60]}})"));
     player().updateStats({.level = 8});
     Scope screen;
@@ -92,7 +92,7 @@ TEST(LevelUp, LevelMilestonesAreReportedToThePlatform) {
     for (const auto& c : cases) {
         events.clear();
         player().updateStats({.level = c.before});
-        player().markLevelAnnouncedAndRewarded();
+        player().markLevelAnnouncedAndGainsIncluded();
         player().updateStats({.level = c.now});
         Scope screen;
         addLevelUpGainsAndCelebrate(screen);

@@ -57,8 +57,8 @@ TEST_F(LevelsTest, FeaturesOpenByLevelAndVip) {
         EXPECT_EQ(found.lockedText, c.message);
     }
     EXPECT_EQ(openSlotCount(Feature::LineUpSlots, 4), 2);
-    EXPECT_EQ(slotUnlockLevelIfAny(Feature::LineUpSlots, 2), 11);
-    EXPECT_EQ(slotUnlockLevelIfAny(Feature::LineUpSlots, 3), 0);
+    EXPECT_EQ(unlockLevelIfSlotExists(Feature::LineUpSlots, 2), 11);
+    EXPECT_EQ(unlockLevelIfSlotExists(Feature::LineUpSlots, 3), 0);
 }
 
 TEST_F(LevelsTest, NewlyOpenedFeaturesAreListedInOpeningOrder) {

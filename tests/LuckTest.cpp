@@ -38,7 +38,7 @@ TEST(PalaceWheelPage, ThePalaceWheelTurnsOnlyWithEnoughTriesOrGold) {
         TestGame game;
         game.account("gold", gold).answer("activity", "rouletteEnter", wheel(kind, tries, freeTries));
         game.answer("activity", "rouletteOp", turned);
-        game.openOnlyActivity(HubPageId::PalaceHunt).tap(button).seconds(1);
+        game.openOnlyActivity(HubPageId::PalaceWheel).tap(button).seconds(1);
         EXPECT_EQ(game.timesSent("activity", "rouletteOp"), int(turns)) << kind << ' ' << tries << ' ' << gold;
     }
 }
@@ -49,7 +49,7 @@ TEST(PalaceWheelPage, TenTurnsOfThePalaceWheelAreConfirmedOnlyIfAffordable) {
         game.account("gold", gold).answer("activity", "rouletteEnter", wheel(3, 0, 0));
         game.answer("activity", "rouletteOp", "#refuse 400004 元宝不足");
         setRequestFeedback(std::make_unique<NetworkFeedback>([] {}));  // This shows the server's reason.
-        game.openOnlyActivity(HubPageId::PalaceHunt).tapAndWait("tenBtn");
+        game.openOnlyActivity(HubPageId::PalaceWheel).tapAndWait("tenBtn");
         EXPECT_EQ(game.sees("花费500元宝"), gold == 500);
         EXPECT_EQ(game.sees("元宝不足"), gold == 499);
     }
@@ -58,7 +58,7 @@ TEST(PalaceWheelPage, TenTurnsOfThePalaceWheelAreConfirmedOnlyIfAffordable) {
 TEST(PalaceWheelPage, PalaceWheelPrizesAppearOnceTheArrowStops) {
     TestGame game;
     game.answer("activity", "rouletteEnter", wheel(3, 0, 0)).answer("activity", "rouletteOp", turned);
-    game.openOnlyActivity(HubPageId::PalaceHunt);
+    game.openOnlyActivity(HubPageId::PalaceWheel);
     const std::string gold = std::to_string(player().gold());
     game.account("gold", 7777).tap("oneBtn").seconds(1);
     EXPECT_EQ(player().gold(), 7777);
@@ -78,7 +78,7 @@ TEST(PalaceWheelPage, ThePalaceWheelBadgeDisappearsAfterTheFreeTurn) {
     for (const char* answer : {"", "#lost"}) {
         TestGame game({.startUnixSecondsOverride = TestGame::date + 2 * 86400});
         if (*answer) game.answer("activity", "rouletteOp", answer);
-        game.openOnlyActivity(HubPageId::PalaceHunt);
+        game.openOnlyActivity(HubPageId::PalaceWheel);
         player().loadShortcuts(Json::parse(R"({"calls": [14]})"));
         game.tapAndWait("oneBtn").answered();
         EXPECT_FALSE(player().hasRewardOnHubPage(14)) << answer;
@@ -87,7 +87,7 @@ TEST(PalaceWheelPage, ThePalaceWheelBadgeDisappearsAfterTheFreeTurn) {
 
 TEST(PalaceWheelPage, ResizingWaitsUntilTheWheelPrizeWasSeen) {
     TestGame game({.startUnixSecondsOverride = TestGame::date + 2 * 86400});
-    game.openOnlyActivity(HubPageId::PalaceHunt).tapAndWait("oneBtn");
+    game.openOnlyActivity(HubPageId::PalaceWheel).tapAndWait("oneBtn");
     app().resizeWindow(640, 1386);
     game.seconds(3);
     EXPECT_TRUE(game.sees("恭喜获得"));
@@ -98,14 +98,14 @@ TEST(PalaceWheelPage, ResizingWaitsUntilTheWheelPrizeWasSeen) {
 TEST(PalaceWheelPage, ThePalaceWheelDoesNotTurnAfterItsEnd) {
     TestGame game;
     game.answer("activity", "rouletteEnter", wheel(3, 0, 1, 2000)).answer("activity", "rouletteOp", turned);
-    game.openOnlyActivity(HubPageId::PalaceHunt).seconds(3).tap("oneBtn").seconds(0.5);
+    game.openOnlyActivity(HubPageId::PalaceWheel).seconds(3).tap("oneBtn").seconds(0.5);
     EXPECT_EQ(game.timesSent("activity", "rouletteOp"), 0);
 }
 
-TEST(MazeDig, TheMazeCanBeDugUpAndRefilled) {
+TEST(Maze, TheMazeCanBeDugUpAndRefilled) {
     TestGame game({.startUnixSecondsOverride = TestGame::date + 1.4 * week});
     game.account("gold", 1000).account("vip", 1);
-    game.openOnlyActivity(HubPageId::MazeDig).tap("oneBtn").seconds(2).tap("confirmBtn").seconds(0.5);
+    game.openOnlyActivity(HubPageId::Maze).tap("oneBtn").seconds(2).tap("confirmBtn").seconds(0.5);
     EXPECT_GE(player().gold(), 1000) << "the first dig is free";
     game.tap("allBtn").seconds(2).tap("confirmBtn").seconds(0.5);
     EXPECT_LT(player().gold(), 1000);
@@ -120,10 +120,10 @@ TEST(MazeDig, TheMazeCanBeDugUpAndRefilled) {
     EXPECT_EQ(game.account("gold").toLong(), player().gold());
 }
 
-TEST(MazeDig, NewMazeTreasuresAppearByTurningOver) {
+TEST(Maze, NewMazeTreasuresAppearByTurningOver) {
     TestGame game({.startUnixSecondsOverride = TestGame::date + 1.4 * week});
     game.account("gold", 1000).account("vip", 1);
-    game.openOnlyActivity(HubPageId::MazeDig).tap("allBtn").seconds(2).tap("confirmBtn").seconds(0.5);
+    game.openOnlyActivity(HubPageId::Maze).tap("allBtn").seconds(2).tap("confirmBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("dug1"));
     game.tap("refillBtn").answered().frames(2);
     EXPECT_TRUE(game.sees("dug1")) << "the old treasures are still turning";
@@ -131,9 +131,9 @@ TEST(MazeDig, NewMazeTreasuresAppearByTurningOver) {
     EXPECT_FALSE(game.sees("dug1"));
 }
 
-TEST(MazeDig, MazeTreasuresAreMarkedOnceTheLightHasStopped) {
+TEST(Maze, MazeTreasuresAreMarkedOnceTheLightHasStopped) {
     TestGame game({.startUnixSecondsOverride = TestGame::date + 1.4 * week});
-    game.openOnlyActivity(HubPageId::MazeDig);
+    game.openOnlyActivity(HubPageId::Maze);
     const auto takenCount = [&] {
         int count = 0;
         for (int slot = 1; slot <= 8; ++slot) count += game.sees(fmt::format("dug{}", slot));
@@ -146,7 +146,7 @@ TEST(MazeDig, MazeTreasuresAreMarkedOnceTheLightHasStopped) {
     EXPECT_EQ(takenCount(), 1);
 }
 
-TEST(MazeDig, AnEmptyMazeSaysSoEvenWithAFreeDigLeft) {
+TEST(Maze, AnEmptyMazeSaysSoEvenWithAFreeDigLeft) {
     constexpr const char* slots =
         R"("treasuryMap": {"1": {"t": 7, "id": 4007, "n": 1}, "2": {"t": 7, "id": 4008, "n": 1}})";
     TestGame game({.startUnixSecondsOverride = TestGame::date + 1.4 * week});
@@ -154,18 +154,18 @@ TEST(MazeDig, AnEmptyMazeSaysSoEvenWithAFreeDigLeft) {
         "activity", "mazeEnter",
         fmt::format(R"({{"nowTime": 90000000, "freeTimes": 1, "surGoldTimes": 8, {}}})", slots));
     game.answer("activity", "mazeDig", fmt::format(R"({{"freeTimes": 1, {}}})", slots));
-    game.openOnlyActivity(HubPageId::MazeDig).tap("allBtn").seconds(0.5);
+    game.openOnlyActivity(HubPageId::Maze).tap("allBtn").seconds(0.5);
     EXPECT_FALSE(game.sees("免费次数已用完"));
     game.seconds(1.5).tap("confirmBtn").tap("oneBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("都已挖空")) << "the maze counts as empty although the reply named only two of its slots";
 }
 
-TEST(MazeDig, TheNextFreeMazeDigAppearsByItself) {
+TEST(Maze, TheNextFreeMazeDigAppearsByItself) {
     constexpr const char* state =
         R"({{"nowTime": 90000000, "freeTimes": {}, "remainFreeDigTime": {}, "treasuryMap": {{}}}})";
     TestGame game({.startUnixSecondsOverride = TestGame::date + 1.4 * week});
     game.answer("activity", "mazeEnter", fmt::format(state, 0, 3000));
-    game.openOnlyActivity(HubPageId::MazeDig);
+    game.openOnlyActivity(HubPageId::Maze);
     const int asked = game.timesSent("activity", "mazeEnter");
     game.answer("activity", "mazeEnter", fmt::format(state, 1, 0)).seconds(5).answered();
     EXPECT_TRUE(game.reads("onePrice", "免费1次"));
@@ -174,9 +174,9 @@ TEST(MazeDig, TheNextFreeMazeDigAppearsByItself) {
         << "no further free dig is expected, so nothing is requested";
 }
 
-TEST(MazeDig, TheMazePageReloadsAfterMidnight) {
+TEST(Maze, TheMazePageReloadsAfterMidnight) {
     TestGame game({.startUnixSecondsOverride = TestGame::date + 1.4 * week});
-    game.openOnlyActivity(HubPageId::MazeDig);
+    game.openOnlyActivity(HubPageId::Maze);
     const int asked = game.timesSent("activity", "mazeEnter");
     game.answer("activity", "mazeDig", R"({"isOtherDay": 1})").tap("oneBtn").seconds(2);
     EXPECT_TRUE(game.sees("零点刷新"));
@@ -225,7 +225,7 @@ TEST(LimitedHeroPage, LimitedHeroLuckRestartsOnceItWasFull) {
     game.account("gold", 2500);
     game.openOnlyActivity(HubPageId::LimitedHero).pilot.waitUntilVisible("freeBtn", 30);
     game.account("limitLuck", 99).tap("freeBtn").seconds(0.5).tap("showNode").seconds(0.5);
-    const std::string great = limitedHeroes().drawableHeroes().front().name();
+    const std::string great = limitedHeroes().featuredHeroes().front().name();
     EXPECT_TRUE(game.sees(messageText(19) + great));
     game.tap("exitBtn").seconds(0.3);
     EXPECT_TRUE(game.reads("luckLabel", "0/100"));
@@ -353,7 +353,7 @@ TEST(LuckyPoolPage, TheOtherLuckyPoolCanBeViewedDuringADraw) {
     EXPECT_TRUE(game.reads("drawPrice", "10")) << "resizing keeps the common pool";
 }
 
-TEST(GuessingGamePage, TheGuessingGameOffersWineOnlyWhereItHelps) {
+TEST(RockPaperScissorsPage, TheGuessingGameOffersWineOnlyWhereItHelps) {
     const struct {
         int guesses, flips, gold;
         const char *cards, *says;
@@ -370,16 +370,16 @@ TEST(GuessingGamePage, TheGuessingGameOffersWineOnlyWhereItHelps) {
                     R"({{"guessCount": {}, "chooseCount": {}, "buyGold": 20, "endTime": 99999, "choosePosList": {{{}}},
                 "itemList": [{{"t": 7, "id": 4007, "n": 1}}, {{"t": 7, "id": 4008, "n": 1}}]}})",
                     guesses, flips, cards));
-        game.openOnlyActivity(HubPageId::GuessingGame).tap("jingjiu_btn").seconds(0.5);
+        game.openOnlyActivity(HubPageId::RockPaperScissors).tap("jingjiu_btn").seconds(0.5);
         EXPECT_TRUE(game.sees(says)) << says;
     }
 }
 
-TEST(GuessingGamePage, AWonGuessingRoundTurnsOneCard) {
+TEST(RockPaperScissorsPage, AWonGuessingRoundTurnsOneCard) {
     TestGame game;
     game.answer("activity", "guessing", R"({"win": 1, "guessCount": 2, "chooseCount": 1})");
     game.answer("activity", "guesschoose", R"({"chooseCnt": 0, "item": {"t": 7, "id": 4002, "n": 1}, "index": 1})");
-    game.openOnlyActivity(HubPageId::GuessingGame).tap("card_1").seconds(0.3);
+    game.openOnlyActivity(HubPageId::RockPaperScissors).tap("card_1").seconds(0.3);
     EXPECT_EQ(game.timesSent("activity", "guesschoose"), 0);
     const int asked = game.timesSent("packet", "list");
     game.tap("hand_btn_3").seconds(3);
@@ -391,11 +391,11 @@ TEST(GuessingGamePage, AWonGuessingRoundTurnsOneCard) {
     EXPECT_TRUE(game.sees("金宝箱")) << "tapping a turned card shows its prize";
 }
 
-TEST(GuessingGamePage, TurningAllCardsOfTheGuessingGameDealsNewOnes) {
+TEST(RockPaperScissorsPage, TurningAllCardsOfTheGuessingGameDealsNewOnes) {
     TestGame game;
     const auto have = [&](int won) { game.account("today.guessesWon", won); };
     have(4);
-    game.openOnlyActivity(HubPageId::GuessingGame);
+    game.openOnlyActivity(HubPageId::RockPaperScissors);
     for (const char* card : {"card_1", "card_2", "card_3"}) game.tapAndWait(card);
     EXPECT_TRUE(game.reads("rest_ttf", "翻牌次数：1"));
     game.answered().seconds(0.5).tapAndWait("card_1");
@@ -444,7 +444,7 @@ TEST_F(LuckServers, LuckPagesShowNoBadgeBelowTheirLevel) {
     for (const int level : {19, 20}) {
         player["level"] = level;
         EXPECT_EQ(isSomethingWaiting(player, HubPageId::LimitedHero), level == 20);
-        EXPECT_EQ(isSomethingWaiting(player, HubPageId::PalaceHunt), level == 20);
+        EXPECT_EQ(isSomethingWaiting(player, HubPageId::PalaceWheel), level == 20);
     }
 }
 

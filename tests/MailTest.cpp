@@ -101,7 +101,7 @@ TEST(Mail, BattleReportsLinkToTheirContest) {
     game.open(MailScreen);
     EXPECT_TRUE(game.reads("time_lbl", "3天前"));
     game.tap("前往夺宝").seconds(0.5);
-    EXPECT_EQ(navigator().currentScreenId(), TreasuresScreen);
+    EXPECT_EQ(navigator().currentScreenId(), BookVolumesScreen);
 }
 
 TEST_F(MailServers, MailsReportArenaDefeatsAndTheirAge) {

@@ -191,7 +191,7 @@ TEST(Market, ItemsSoldOutForTheSeasonStayListed) {
 }
 
 TEST(Market, TheBlackMarketClosesWhenItIsRefused) {
-    MarketGame game(PalaceHunt);
+    MarketGame game(PalaceWheel);
     game.answer("activity", "blackShopEnter", "#refuse 1500801");
     game.enter().tapAndWait("marketBtn");
     EXPECT_FALSE(game.sees("closeBtn"));
@@ -204,7 +204,7 @@ TEST(Market, TheBlackMarketShowsItsNextGoodsWhenTheyAreDue) {
             "itemId": {}, "type": 7, "num": 5, "price": 100}}]}}}})",
                            item);
     };
-    MarketGame game(PalaceHunt);
+    MarketGame game(PalaceWheel);
     game.answer("activity", "blackShopEnter", goods(4007));
     game.enter().tapAndWait("marketBtn");
     game.answer("activity", "blackShopEnter", goods(4008));
@@ -227,7 +227,7 @@ TEST(Market, BlackMarketPurchasesCostWheelPoints) {
     } cases[] = {
         {99, 10, 0, "积分不足"}, {900, 0, 0, "兑换次数已用完"}, {900, 9, 5, "兑换次数已用完"}, {250, 10, 0, nullptr}};
     for (const auto& c : cases) {
-        MarketGame game(PalaceHunt);
+        MarketGame game(PalaceWheel);
         game.answer("activity", "blackShopEnter", goods(c.points, c.left, c.bought));
         game.answer("activity", "buyBlackShopGoods", "[0, 50, 0, 8, 2]");
         game.enter();

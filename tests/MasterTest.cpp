@@ -1,5 +1,5 @@
 #include "data/Player.h"
-#include "game/Equip/MastersPopup.h"
+#include "game/Equip/MasteryPopup.h"
 #include "tests/TestGame.h"
 #include "tests/UiStand.h"
 
@@ -14,13 +14,13 @@ struct MasterTest : testing::Test {
                                      "gongList": [{{"id": "a", "resId": 2001, "level": {}, "refLevel": 1}},
                                                   {{"id": "b", "resId": 2007, "level": {}, "refLevel": 2}}]}})",
                         pieces, master, first, second));
-        box = stand.open<MastersPopup>({.lineUpSlot = 1});
+        box = stand.open<MasteryPopup>({.lineUpSlot = 1});
         game.seconds(1);
     }
 
     TestGame game;
     Stand& stand = game.show<Stand>();
-    WeakRef<MastersPopup> box;
+    WeakRef<MasteryPopup> box;
 };
 
 }  // namespace

@@ -34,7 +34,7 @@ TEST_F(MeridiansTest, MeridianPointLevelsFollowTheServersState) {
         std::vector<int> levels;
         for (int point = 1; point <= Meridians::pointsPerPath; ++point) levels.push_back(state.pointLevel(1, point));
         EXPECT_EQ(levels, c.levels) << c.path << ' ' << c.next << ' ' << c.level;
-        EXPECT_EQ(state.nextPointNumberOn(1), c.nextHere);
+        EXPECT_EQ(state.nextPointNumberIfAny(1), c.nextHere);
     }
     EXPECT_EQ(MeridianPoint(1, 1).totalValue(50), 1000) << "the total includes all levels";
 }

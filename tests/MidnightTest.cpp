@@ -15,7 +15,7 @@ TEST(Midnight, OpenPopupsAreReloadedAtMidnightUnlessThePlayerTypes) {
         std::function<void()> open;
         const char *module, *list;
     } cases[] = {{popup(PopupId::DailyTasks), "mission", "list"},
-                 {popup(PopupId::RechargeShop), "mall", "info"},
+                 {popup(PopupId::RechargeMilestoneShop), "mall", "info"},
                  {popup(PopupId::RewardCentre), "gift", "cList"},
                  {popup(PopupId::DailySignIn), "gift", "signCheck"},
                  {[] { openPopup<PillPopup>(); }, "shop", "oList"},

@@ -33,8 +33,8 @@ TEST(Navigator, RefusedScreenChangesKeepTheCurrentScreen) {
     navigator().goToScreen(ArenaScreen);
     game.frames(2);
     EXPECT_TRUE(game.sees("需14级开启")) << "a message says at which level the screen opens";
-    navigator().add(ContestsScreen, {.build = [](const Json&, const std::vector<Json>&) { return nullptr; }});
-    navigator().goToScreen(ContestsScreen);
+    navigator().add(ChallengesScreen, {.build = [](const Json&, const std::vector<Json>&) { return nullptr; }});
+    navigator().goToScreen(ChallengesScreen);
     game.frames(20);
     EXPECT_EQ(scenes().topScene(), shown);
     EXPECT_EQ(navigator().currentScreenId(), HomeScreen);
@@ -98,8 +98,8 @@ TEST(Navigator, OnlyTheLatestScreenChangeIsCarriedOut) {
         game.frames(60);
         return navigator().currentScreenId();
     };
-    EXPECT_EQ(leaveAndThen(ContestsScreen), ContestsScreen);
-    EXPECT_EQ(leaveAndThen(ContestsScreen), ContestsScreen)
+    EXPECT_EQ(leaveAndThen(ChallengesScreen), ChallengesScreen);
+    EXPECT_EQ(leaveAndThen(ChallengesScreen), ChallengesScreen)
         << "returning to the current screen cancels the other change";
 
     // A screen that goes to another one while it is built does not cover that one.
@@ -197,7 +197,7 @@ namespace {
 
 struct WordPage : Page {
     WordPage(Size size, const std::string& word) : Page(size) {
-        makeChild<Text>(word).place({.parentShare = Point{0.5f, 0.5f}});
+        makeChild<Text>(word).place({.parentAnchor = Point{0.5f, 0.5f}});
     }
 };
 
@@ -348,7 +348,7 @@ TEST(Navigator, PopupsOpenOnlyWithASuccessfulReply) {
     EXPECT_FALSE(game.sees("签到第"));
 
     open(PopupId::DailySignIn, "signCheck", "#delay 0.2\n{\"0\": \"\", \"1\": 6}");
-    navigator().goToScreen(ContestsScreen);
+    navigator().goToScreen(ChallengesScreen);
     game.seconds(1);
     EXPECT_FALSE(game.sees("签到第")) << "the popup must not open over another screen";
 
@@ -368,7 +368,7 @@ TEST(Screens, OnlyTheLimitedHeroIsLockedAmongTheActivities) {
     EXPECT_EQ(game.timesSent("activity", "status"), 0);
     game.open(HubPageId::Inn);
     EXPECT_TRUE(activityStatus().isOpen(HubPageId::Inn));
-    for (const auto closed : {HubPageId::GuessingGame, HubPageId::MonthCard, HubPageId::RechargeGifts})
+    for (const auto closed : {HubPageId::RockPaperScissors, HubPageId::MonthCard, HubPageId::RechargeGifts})
         EXPECT_FALSE(activityStatus().isOpen(closed)) << int(closed);
 
     player().updateStats({.level = 20});

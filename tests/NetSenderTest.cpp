@@ -1,15 +1,15 @@
 #include <gtest/gtest.h>
 
 #include "data/Player.h"
-#include "engine/CallSoon.h"
 #include "engine/Clock.h"
 #include "engine/Control.h"
 #include "engine/HttpClient.h"
 #include "engine/Log.h"
+#include "engine/PendingCalls.h"
 #include "engine/Settings.h"
 #include "engine/TaskScheduler.h"
 #include "net/Connection.h"
-#include "net/PlayerRefetch.h"
+#include "net/PlayerStatsRefetch.h"
 #include "net/RequestFeedback.h"
 #include "net/Wire.h"
 #include "net/requests/Account.h"
@@ -184,7 +184,7 @@ TEST_F(NetSender, GoldInRepliesAboutPricesUpdatesThePlayer) {
         const RequestType& request;
         const char *action, *reply;
     } cases[] = {{request::stageTriesPrice, "battle.batBuy", R"({"0": "", "spend": 50, "gold": 111})"},
-                 {request::treasuresState, "snatch.list", R"({"0": "", "1": {"gold": 222}})"}};
+                 {request::bookVolumesState, "snatch.list", R"({"0": "", "1": {"gold": 222}})"}};
     for (const auto& c : cases) {
         server.setReply(c.action, c.reply);
         send(*screen, c.request, {}, telling());
@@ -349,7 +349,7 @@ TEST_F(NetSender, ARefusalDoesNotEndAFetch) {
 
     asked = 0;
     player().clearModelsAndLoadRole(Json::parse(R"({"1": {"id": 5}})"));
-    playerRefetch().refetch();
+    playerStatsRefetch().refetch();
     finish();
     for (int i = 0; i < 3; ++i) pass(20);
     EXPECT_EQ(asked, 3) << "a refusal does not end the refetch of the player's values either";

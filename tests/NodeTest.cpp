@@ -43,7 +43,7 @@ TEST_F(NodeTest, NodesHaveTheirPositionWhenTheyEnter) {
     auto child = std::make_unique<Witness>("a", story);
     Point seen;
     child->entering = [&seen, node = child.get()] { seen = node->position(); };
-    scene.addChild(std::move(child), {.offset = Point{5, 5}, .parentShare = Point{0.5f, 0}});
+    scene.addChild(std::move(child), {.offset = Point{5, 5}, .parentAnchor = Point{0.5f, 0}});
     EXPECT_EQ(seen, (Point{325, 5}));
 }
 

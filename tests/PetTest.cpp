@@ -18,7 +18,7 @@ OwnedItem petOf(const std::string& record) {
 
 void openFeeding(TestGame& game, const std::string& pet) {
     game.open(PetsScreen);
-    openPetFeeding(*scenes().topScene(), pet);
+    openPetFeedingScene(*scenes().topScene(), pet);
     game.seconds(0.5);
 }
 
@@ -111,7 +111,7 @@ TEST(Pet, PetSkillSharesAreShownInPercent) {
 TEST(Pet, PetFatesGrowWithTheRank) {
     TestGame game;
     EXPECT_EQ(petFateText(10002, 0), "随张飞或典韦上阵时 闪避+3%");
-    EXPECT_EQ(petFateText(10002, 3, {.hasDescription = false}), " 闪避+6%");
+    EXPECT_EQ(petFateText(10002, 3, {.showsCondition = false}), " 闪避+6%");
     EXPECT_EQ(petFateText(10000, 0), "") << "a pill has no fate";
     const std::string hint = hintForHeroWithoutPet(Item::hero(102));
     EXPECT_NE(hint.find("的卢(青龙)"), std::string::npos) << hint;
@@ -132,9 +132,9 @@ TEST(Pet, PetsNeverExceedThePlayersLevel) {
 
 TEST(Pet, BothDefencesOfAPetFateCanBeShownAsOne) {
     TestGame game;
-    EXPECT_EQ(petFateText(10009, 1, {.hasDescription = false, .mergesDefences = true}), " 双防+4%");
-    EXPECT_EQ(petFateText(10009, 1, {.hasDescription = false}), " 物防+4% 法防+4%");
-    EXPECT_EQ(petFateText(10001, 0, {.hasDescription = false, .mergesDefences = true}), " 法防+3% 法伤加成+3%")
+    EXPECT_EQ(petFateText(10009, 1, {.showsCondition = false, .mergesDefences = true}), " 双防+4%");
+    EXPECT_EQ(petFateText(10009, 1, {.showsCondition = false}), " 物防+4% 法防+4%");
+    EXPECT_EQ(petFateText(10001, 0, {.showsCondition = false, .mergesDefences = true}), " 法防+3% 法伤加成+3%")
         << "a single defence keeps its name";
 }
 

@@ -70,7 +70,7 @@ TEST_F(PlayerTest, LoggingInReplacesAllDataOfThePreviousRole) {
 TEST_F(PlayerTest, LevelsReachedElsewhereAreNotAnnounced) {
     const Json reply = Json::parse(loginReply);
     player().clearModelsAndLoadRole(reply);
-    player().markLevelAnnouncedAndRewarded();
+    player().markLevelAnnouncedAndGainsIncluded();
     player().clearModelsAndLoadRole(reply.with({{"1", reply["1"].with({{"level", 38}})}}));
     EXPECT_EQ(player().announcedLevel(), 38);
 }
@@ -117,10 +117,10 @@ TEST_F(PlayerTest, ALevelMissingFromTheLoginIsNotAnnouncedAsALevelUp) {
     player().clearModelsAndLoadRole(Json::parse(R"({"1": {"id": 1, "name": "云中客"}})"));
     player().loadPlayerInfo(Json::parse(R"({"0": "", "1": {"level": 38}})"));
     EXPECT_EQ(player().announcedLevel(), 38);
-    EXPECT_EQ(player().rewardedLevel(), 38);
+    EXPECT_EQ(player().gainsIncludedUpToLevel(), 38);
     player().updateStats({.level = 39});
     EXPECT_EQ(player().announcedLevel(), 38);
-    player().markLevelAnnouncedAndRewarded();
+    player().markLevelAnnouncedAndGainsIncluded();
     EXPECT_EQ(player().announcedLevel(), 39);
 }
 
@@ -191,18 +191,18 @@ TEST_F(PlayerTest, BadgesLoadAsAListAndChangeOneByOne) {
         [{"t": 3, "n": 2}], 11])"));
     EXPECT_EQ(player().badgeCount(Badge::SignIn), 2);
     EXPECT_EQ(player().badgeCount(Badge::OpeningGift), 3);
-    EXPECT_TRUE(player().hasHomeEntry(Badge::OpeningGift));
-    EXPECT_FALSE(player().hasHomeEntry(Badge::LevelGift));
-    EXPECT_FALSE(player().hasHomeEntry(Badge::GrowthRoad));
-    EXPECT_TRUE(player().hasHomeEntry(Badge::OpeningCarnival)) << "the entry shows even without a count";
+    EXPECT_TRUE(player().isOfferedByServer(Badge::OpeningGift));
+    EXPECT_FALSE(player().isOfferedByServer(Badge::LevelGift));
+    EXPECT_FALSE(player().isOfferedByServer(Badge::GrowthRoad));
+    EXPECT_TRUE(player().isOfferedByServer(Badge::OpeningCarnival)) << "the entry shows even without a count";
     EXPECT_EQ(player().badgeCount(Badge::TrueBodyDungeon), 2);
     EXPECT_EQ(player().badgeCount(Badge::Manuals), 11);
     EXPECT_EQ(player().carnivalShopBadgeRecords()[0]["n"].toInt(), 2);
 
     player().setBadgeCount(Badge::RewardCentre, 0);
     player().setBadgeCount(Badge::OpeningGift, -2);
-    EXPECT_FALSE(player().hasHomeEntry(Badge::RewardCentre));
-    EXPECT_TRUE(player().hasHomeEntry(Badge::OpeningGift));
+    EXPECT_FALSE(player().isOfferedByServer(Badge::RewardCentre));
+    EXPECT_TRUE(player().isOfferedByServer(Badge::OpeningGift));
     EXPECT_EQ(player().badgeCount(Badge::OpeningGift), 0);
 
     player().loadBadges({});
@@ -210,7 +210,7 @@ TEST_F(PlayerTest, BadgesLoadAsAListAndChangeOneByOne) {
     player().loadBadges(Json::parse("[5]"));
     EXPECT_EQ(player().badgeCount(Badge::SignIn), 0);
     EXPECT_EQ(player().badgeCount(Badge::Equipment), 7) << "badges beyond the end of a short list stay";
-    EXPECT_FALSE(player().hasHomeEntry(Badge::OpeningGift));
+    EXPECT_FALSE(player().isOfferedByServer(Badge::OpeningGift));
 }
 
 TEST_F(PlayerTest, DungeonTriesCountOnlyForOpenDungeons) {

@@ -56,7 +56,9 @@ TEST(PlayerTexts, AllCharactersWithoutInkAreBlanksAndAllWithoutWidthAreMarks) {
     for (char32_t character = 0; character <= 0x10ffff; ++character) {
         TTF_Font* const font = fonts().temporaryFontFor(character, 20, 0);
         ASSERT_TRUE(font);
-        if (!TTF_GlyphIsProvided32(font, character) || utf8::isBlank(character) || utf8::isControl(character)) continue;
+        if (!TTF_GlyphIsProvided32(font, character) || utf8::isSpaceOrInvisible(character) ||
+            utf8::isControl(character))
+            continue;
         int left = 0, right = 0, advance = 0;
         TTF_GlyphMetrics32(font, character, &left, &right, nullptr, nullptr, &advance);
         EXPECT_GT(right, left) << std::hex << std::uint32_t(character);

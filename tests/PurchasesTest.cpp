@@ -27,7 +27,7 @@ protected:
         player().clearModelsAndLoadRole(
             Json::parse(R"({"1": {"id": 5, "name": "云 & 客", "level": 9, "vip": 2, "gold": 70}})"));
         connection().gameServerId = 7;
-        player().session = {.account = account, .loginNameForServers = "云 & 客"};
+        player().session = {.account = account, .loginOrRoleName = "云 & 客"};
         purchases().resumePollingOpenOrders();
     }
     std::vector<Json> sent(std::string_view page) const {

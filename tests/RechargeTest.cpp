@@ -9,7 +9,7 @@
 #include "game/Recharge/Pay.h"
 #include "game/Recharge/RechargePopup.h"
 #include "game/Shop/InnShop.h"
-#include "game/Shop/RechargeShopScene.h"
+#include "game/Shop/RechargeMilestoneShopScene.h"
 #include "net/Connection.h"
 #include "standin/Calendar.h"
 #include "standin/Payments.h"
@@ -87,7 +87,7 @@ TEST_F(RechargeTest, RefusedShopPopupsDoNotStayOpenEmpty) {
     game.answer("iap", "main", "#refuse 5").answer("mall", "info", "#refuse 5");
     openRechargePopup();
     EXPECT_FALSE(game.sees("closeBtn"));
-    navigator().open(PopupId::RechargeShop);
+    navigator().open(PopupId::RechargeMilestoneShop);
     game.answered().seconds(0.5);
     EXPECT_FALSE(game.sees("payBtn"));
 }
@@ -133,7 +133,7 @@ TEST_F(RechargeTest, RechargingEnoughRaisesAndAnnouncesTheVipLevel) {
 }
 
 TEST_F(RechargeTest, ALateVipLevelIsAnnouncedAndOpensTheHighShop) {
-    navigator().open(PopupId::RechargeShop);
+    navigator().open(PopupId::RechargeMilestoneShop);
     game.answered().seconds(0.5).tapAndWait("payBtn").tapAndWait("￥200").tap("lateBtn");
     game.answered().seconds(0.5).tap("closeBtn");
     game.pilot.waitUntilVisible("恭喜升至VIP4", 90);
@@ -256,7 +256,7 @@ TEST_F(RechargeTest, VipPacksAreSoldOnceToPlayersOfTheirLevel) {
 
 TEST_F(RechargeTest, RechargingOpensTheHighShop) {
     game.account("gold", 5000).open(ScreenId::HomeScreen).answered();
-    navigator().open(PopupId::RechargeShop);
+    navigator().open(PopupId::RechargeMilestoneShop);
     game.answered().seconds(0.5);
     EXPECT_TRUE(game.reads("chargeLabel", "300元"));
     const std::string ware = Item::fromItemTable(4093).name();
@@ -280,7 +280,7 @@ TEST_F(RechargeTest, BuyingSilverWithGoldUpdatesBothAtOnce) {
         "rewardNums": [1000], "price": 30, "num": 5, "coinType": 1, "status": 1, "description": ""}]})");
     game.answer("mall", "buy", R"({"0": ""})");
     game.account("gold", 5000).open(ScreenId::HomeScreen).answered();
-    navigator().open(PopupId::RechargeShop);
+    navigator().open(PopupId::RechargeMilestoneShop);
     game.answered().seconds(0.5);
     const long long gold = player().gold(), silver = player().silver();
     game.tap("buyBtn").seconds(0.5).tap("confirmBtn").answered();
@@ -297,7 +297,7 @@ TEST_F(RechargeTest, HighShopOffersWithTheSameShopIdAreToldApart) {
     game.answer("mall", "info", fmt::format(R"({{"charge": 1, "list": [{}, {}]}})", pack(5, 4007), pack(6, 4008)));
     game.answer("mall", "buy", R"({"0": ""})");
     game.account("gold", 5000).open(ScreenId::HomeScreen).answered();
-    navigator().open(PopupId::RechargeShop);
+    navigator().open(PopupId::RechargeMilestoneShop);
     game.answered().seconds(0.5);
     game.tap("buyBtn", Item::fromItemTable(4008).name()).seconds(0.5).tapAndWait("confirmBtn");
     const Json sent = game.sent("mall", "buy");

@@ -128,7 +128,7 @@ TEST(RichText, LinksInRichTextsCanBeTapped) {
     TestGame game;
     auto& text = game.show<Stand>().addChild(
         std::make_unique<RichText>(parseMarkup(R"(see <a href="http://x.cn/a/b">the news</a> today)")),
-        {.parentShare = Point{0.5f, 0.5f}});
+        {.parentAnchor = Point{0.5f, 0.5f}});
     std::string opened;
     text.onLinkTap([&](const std::string& address) { opened = address; });
     game.tap("the news");

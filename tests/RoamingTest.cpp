@@ -123,9 +123,9 @@ TEST(Journeys, HeroesOnANewJourneyStayAwayWhenTheOldOneIsCollected) {
     journeys().load(Json::parse(R"([{"mapId": 1, "status": 2, "resId": 108},
         {"mapId": 2, "status": 1, "startTime": 1400000000000, "duration": 1, "level": 1, "resId": 108}])"));
     journeys().markCollected(1);
-    EXPECT_TRUE(journeys().isAway(108)) << "the hero has since left for another province";
+    EXPECT_TRUE(journeys().isReportedTravelling(108)) << "the hero has since left for another province";
     journeys().markCollected(2);
-    EXPECT_FALSE(journeys().isAway(108));
+    EXPECT_FALSE(journeys().isReportedTravelling(108));
 }
 
 TEST(Journeys, TheBestHeroesForAProvinceComeFirst) {

@@ -144,7 +144,7 @@ struct Feeler : Node {
     void touchMoved(const Touch&) override { story += name() + "2 "; }
     void touchEnded(const Touch&) override { story += name() + "3 "; }
     void touchCancelled(const Touch&) override { story += name() + "x "; }
-    bool tryClaimTouch(const Touch& touch) override { return claiming && std::abs(touch.totalMovement().x) > 10; }
+    bool tryTakeOverTouch(const Touch& touch) override { return claiming && std::abs(touch.totalMovement().x) > 10; }
     bool handleKey(Key) override {
         story += name() + "k ";
         if (pressed) pressed();

@@ -1,5 +1,5 @@
-#include "engine/CallSoon.h"
 #include "engine/Control.h"
+#include "engine/PendingCalls.h"
 #include "engine/Scope.h"
 #include "engine/TaskScheduler.h"
 #include "game/Player/LevelUpPopup.h"
@@ -147,7 +147,7 @@ TEST_F(ScopeTest, CoveredScenesPauseTheirTimersUnlessToldOtherwise) {
     int always = 0;
     auto& thing = scene.makeChild<Node>();
     scene.runEvery(0.1, counts);
-    scene.runEvery(0.1, [&] { ++always; }, {.runsWhileCovered = true});
+    scene.runEvery(0.1, [&] { ++always; }, {.runsBelowOtherScenes = true});
     scene.runAction(thing, moveBy(1, {100, 0}));
     game.frames(30);
     scenes().push(*scenes().topScene(), std::make_unique<Scene>());
@@ -175,7 +175,7 @@ TEST_F(ScopeTest, CompletionCallbacksNeverRunInsideTheCall) {
     const auto one = [this](const auto&...) { ++count; };
     auto& cards = scene.makeChild<CardFlipView>();
     const std::pair<const char*, std::function<void()>> calls[] = {
-        {"callSoon", [&] { callSoon(scene, one); }},
+        {"callSoon", [&] { callAfterCurrentHandler(scene, one); }},
         {"sendAll", [&] { sendAll(scene, {}, one); }},
         {"prefetchOrShowError", [&] { prefetchOrShowError(scene, {}, one); }},
         {"refetch", [&] { refetch(scene, std::vector<Request>{}, one); }},
@@ -196,7 +196,7 @@ TEST_F(ScopeTest, CompletionCallbacksNeverRunInsideTheCall) {
 TEST_F(ScopeTest, TappedButtonsStayDisabledUntilTheirDeferredCallHasRun) {
     auto& button = scene.makeChild<Button>("", "", Size{50, 50});
     button.setTapHandler([&] {
-        callSoon(scene, [&] {
+        callAfterCurrentHandler(scene, [&] {
             ++count;
             EXPECT_EQ(Control::ofRunningHandler(), WeakRef<Control>(button))
                 << "requests from the deferred call keep the button disabled";

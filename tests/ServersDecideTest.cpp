@@ -13,7 +13,7 @@ constexpr double week = 7 * 86400, sunday = TestGame::date + 4 * 86400;
 
 void openDugMaze(TestGame& game) {
     game.account("vip", 1).account("today.mazeFree", 1).account("today.mazeDigs", 24);
-    game.openOnlyActivity(HubPageId::MazeDig);
+    game.openOnlyActivity(HubPageId::Maze);
 }
 
 }  // namespace
@@ -128,7 +128,7 @@ TEST(ServersDecide, TheGoldThatAnOfferStatesCountsAtOnce) {
 TEST(ServersDecide, KeysMissingInAReplyLockNothing) {
     TestGame game;
     game.answer("activity", "status", R"({"err": "", "12": 1})");
-    game.open(HubPageId::GuessingGame);
+    game.open(HubPageId::RockPaperScissors);
     EXPECT_TRUE(game.sees("hand_btn_1")) << "The status does not list every page.";
 
     game.answer("shop", "oList", R"({"0": "", "1": {"id": 2, "coin": 20, "coinType": 1, "cnt": 0}, "2": 0})");

@@ -2,7 +2,7 @@
 #include "engine/AudioPlayer.h"
 #include "game/Core/Daytime.h"
 #include "game/Core/Navigator.h"
-#include "game/Setting/PromotionPopup.h"
+#include "game/Setting/InviteFriendsPopup.h"
 #include "tests/PlainGame.h"
 
 using enum ScreenId;
@@ -25,7 +25,7 @@ TEST(SettingsPopup, TheSettingsSwitchMusicEffectsAndVoices) {
     game.tap("dubbing_bg_close_btn").tap("music_bg_close_btn");
     EXPECT_TRUE(audio().isEnabled(AudioPlayer::Kind::Voice));
     EXPECT_TRUE(audio().isEnabled(AudioPlayer::Kind::Music));
-    EXPECT_EQ(audio().requestedMusicName(), titleMusicFile());
+    EXPECT_EQ(audio().requestedMusicName(), themeMusicFile());
     EXPECT_TRUE(game.sees("music_sfx_close_btn"));
 }
 
@@ -71,7 +71,7 @@ TEST(SettingsPopup, TheFriendPromotionShowsOnlyIfItHasAPage) {
     TestGame game;
     openSettings(game);
     EXPECT_FALSE(game.sees("promotion_btn"));
-    promotion().pageUrl = "http://127.0.0.1/bring";
+    friendInvitation().pageUrl = "http://127.0.0.1/bring";
     game.tap("tag_close").tap("tag_shezhi").seconds(0.3).tap("promotion_btn").seconds(0.3);
     EXPECT_TRUE(game.sees("gotoBtn"));
 }

@@ -47,8 +47,8 @@ bool Sight::tells(long long number) const {
     return std::ranges::any_of(places, [&](const auto& one) {
         const std::string& words = looks.at(one.first).words;
         return readable.contains(one.first) &&
-               (says(words, std::to_string(number)) || says(words, compactCountText(number)) ||
-                says(words, shortCountText(number)));
+               (says(words, std::to_string(number)) || says(words, abbreviateAboveFiveDigits(number)) ||
+                says(words, abbreviateAboveFourDigits(number)));
     });
 }
 

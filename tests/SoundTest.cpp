@@ -67,7 +67,7 @@ TEST(Synth, PluckedNotesAreEquallyLoud) {
 TEST(Synth, EverySoundOfTheGameIsAudibleAndEndsOrLoops) {
     const TemporaryFolder own;
     const Context run{LaunchOptions{.dataFolder = own, .isOffscreen = true}};
-    for (const std::string& name : files().listFiles("sounds", ".json")) {
+    for (const std::string& name : files().relativeFilePathsIn("sounds", ".json")) {
         const Json sounds = Json::parse(files().read(name).value_or(""));
         ASSERT_TRUE(sounds.isValid()) << name << ": " << sounds.parseError();
         for (const auto& [key, sound] : sounds.entries()) {

@@ -51,7 +51,7 @@ TEST(Squad, TheLowestCellThatIsFreeComesFirst) {
 
 TEST(Squad, CandidatesInInvalidCellsHaveNoCell) {
     for (const int cell : {-1, 7, 2147483647})
-        EXPECT_EQ(Candidate(Json::object({{"resId", 1}, {"pos", cell}})).cell, 0) << cell;
+        EXPECT_EQ(Candidate(Json::object({{"resId", 1}, {"pos", cell}})).defaultCell, 0) << cell;
 }
 
 TEST_F(SquadTest, UnavailableHeroesSayWhyTheyCannotJoinASquad) {
@@ -142,7 +142,7 @@ TEST_F(SquadTest, ActivitySquadsAskBeforeChangesAreLost) {
         pick({.mode = ActivityDungeonSquad,
               .initialSquad = Squad{{"12", 4}},
               .dungeonId = 2,
-              .dungeonKind = 2,
+              .dungeonSystemId = 2,
               .onSaved = [&](const Squad& squad, long long now) { saved = squad, power = now; }});
     };
     open();
@@ -271,7 +271,7 @@ TEST(HeroHeadView, AHeroHeadShowsWhyTheHeroIsUnavailable) {
     PlainGame game;
     game.open(ScreenId::HomeScreen);
     HeroHeadView& head = scenes().topScene()->makeChild<HeroHeadView>(HeroHeadView::Options{});
-    head.place({.parentShare = Point{0.5f, 0.5f}, .zOrder = 5});
+    head.place({.parentAnchor = Point{0.5f, 0.5f}, .zOrder = 5});
     EXPECT_FALSE(game.sees(tr("@UnknownThing"))) << "An empty slot must not show an unknown item.";
     const struct {
         HeroHeadView::Options look;

@@ -473,8 +473,8 @@ TEST(ServerListTest, TheServerListRemembersTheServerEvenIfItHasGrown) {
         for (int i = 0; i < c.now; ++i) entries.push_back(Json::object({{"idx", 100 + i}, {"ip", "a"}, {"port", 81}}));
         ServerList servers;
         servers.load(Json::object({{"servers", Json::array(entries)}}));
-        EXPECT_EQ(servers.rememberedIndex(), c.place) << c.number << ' ' << c.length << ' ' << c.now;
-        servers.switchTo(servers.rememberedIndex());
+        EXPECT_EQ(servers.rememberedOrFirstIndex(), c.place) << c.number << ' ' << c.length << ' ' << c.now;
+        servers.switchTo(servers.rememberedOrFirstIndex());
         EXPECT_EQ(connection().gameServerId.toInt(), c.place < 0 ? 0 : 100 + c.place);
     }
 }
@@ -494,7 +494,7 @@ TEST(ServerListTest, TheServerListKnowsAddressesAndThePlayersRoles) {
     servers.load(Json::parse(R"({"servers": [{"idx": 1, "name": "甲"}, {"idx": 2, "name": "乙"}],
                                  "serverList": [{"idx": 9, "roleName": "无"}, {"idx": "2", "roleName": "客"}]})"));
     ASSERT_EQ(servers.recentlyPlayed().size(), 1u);
-    EXPECT_EQ(servers.recentlyPlayed()[0].name + servers.recentlyPlayed()[0].roleName, "乙客");
+    EXPECT_EQ(servers.recentlyPlayed()[0].name + servers.recentlyPlayed()[0].knownRoleName, "乙客");
 }
 
 TEST(RoleNamesTest, InvalidRoleNamesAreRejected) {
@@ -549,7 +549,7 @@ TEST(TestAccountPopup, TestersCanSwitchToAnAcceptedAccountAndBack) {
     TestGame game;
     Stand& screen = game.show<Stand>();
     player().session.account = "device";
-    player().session.loginNameForServers = "行者";
+    player().session.loginOrRoleName = "行者";
     const auto open = [&] {
         game.seconds(0.3);
         screen.open<TestAccountPopup>();
@@ -567,13 +567,12 @@ TEST(TestAccountPopup, TestersCanSwitchToAnAcceptedAccountAndBack) {
 
     game.answer("login", "login", "").tapAndWait("customBtn").gone("customBtn");
     EXPECT_EQ(player().session.account, "Custom__138_柳叶");
-    EXPECT_EQ(player().session.loginNameForServers, "Custom__138_柳叶")
-        << "the name is the one that the login server uses";
+    EXPECT_EQ(player().session.loginOrRoleName, "Custom__138_柳叶") << "the name is the one that the login server uses";
     open();
     EXPECT_TRUE(game.sees("138_柳叶"));
     game.tap("deviceBtn");
     EXPECT_EQ(player().session.account, "device");
-    EXPECT_EQ(player().session.loginNameForServers, "行者");
+    EXPECT_EQ(player().session.loginOrRoleName, "行者");
     open();
     EXPECT_FALSE(game.sees("138_柳叶"));
 }

@@ -80,13 +80,13 @@ TEST(PlayerTasks, ActivityTasksAreListedOnceTheyHaveBegunForThePlayer) {
         {"id": 8, "name": "乙", "renWuPaiXu": 1, "property": 1, "prams": [1, 5, 30],
          "rewardIds": [1], "rewardTypes": [7], "rewardNums": [50]},
         {"id": 9, "name": "丙", "renWuPaiXu": 0, "prams": [1]}]})"));
-    const std::vector<PlayerTasks::Task> list = all.activityTasks();
+    const std::vector<PlayerTasks::Task> list = all.hubActivityTasks();
     ASSERT_EQ(ids(list), "8 7 ");
     EXPECT_EQ(list[0].goal, 30);
     EXPECT_EQ(list[0].rewards[0].count, 50);
     EXPECT_EQ(list[1].goal, 5);
     EXPECT_EQ(list[1].name, "甲，");
-    EXPECT_TRUE(all.hasClaimable(PlayerTasks::Activity));
+    EXPECT_TRUE(all.hasClaimable(PlayerTasks::HubActivity));
 }
 
 TEST(TasksPopup, TaskProgressIsUpdatedAfterPlayingElsewhere) {
@@ -237,7 +237,8 @@ TEST(TasksPopup, DailyTasksLinkOnlyToUnlockedScreens) {
     for (const Json& row : table("data_missiondefine_missiondefine").rows()) {
         const ScreenId screen{row["navigation"].toInt()};
         if (row["jifen"].toInt() == 0 || screen == ScreenId{}) continue;
-        player().updateStats({.level = std::max(row["level"].toInt(), slotUnlockLevelIfAny(Feature::GrowthRoad, 0))});
+        player().updateStats(
+            {.level = std::max(row["level"].toInt(), unlockLevelIfSlotExists(Feature::GrowthRoad, 0))});
         EXPECT_TRUE(navigator().isUnlocked(screen, row["page"])) << row["description"] << " at " << player().level();
         ++checked;
     }

@@ -50,7 +50,7 @@ TemperedSlot slotOf(const char* record) {
 
 TEST_F(TemperingTest, TemperingStonesNameTheLevelThatUnlocksTempering) {
     constexpr int stone = 4088;
-    const std::string level = fmt::format("{}级", slotUnlockLevelIfAny(Feature::Tempering, 0));
+    const std::string level = fmt::format("{}级", unlockLevelIfSlotExists(Feature::Tempering, 0));
     EXPECT_NE(Item::fromItemTable(stone).description().find(level), std::string::npos);
 }
 

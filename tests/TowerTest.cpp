@@ -31,7 +31,7 @@ TEST(TowerTest, TowerFloorsOpenInOrderOnceTheirChestsAreClaimed) {
     for (const LineUpHero& hero : ownLineUp().heroes())
         EXPECT_TRUE(std::ranges::count(sent, SquadMember{hero.instanceId.text(), hero.cell})) << hero.name();
 
-    game.open(ContestsScreen).open(TowerScreen).seconds(4);
+    game.open(ChallengesScreen).open(TowerScreen).seconds(4);
     game.tap(tower().guardians[1].name).seconds(0.5);
     EXPECT_TRUE(game.sees("请先领取下方宝箱"));
     const long long silver = game.account("silver").toLong();
@@ -46,7 +46,7 @@ TEST(TowerTest, WoundsLastUntilTheTowerIsRestarted) {
     game.account("towerFloor", 3).account("towerTaken", Json::array({1, 2, 3}));
     const std::string hero = tower().candidates[0].instanceId;
     game.account("towerLives", Json::object({{hero, 0}}));
-    game.open(ContestsScreen).open(TowerScreen).seconds(0.5);
+    game.open(ChallengesScreen).open(TowerScreen).seconds(0.5);
     EXPECT_TRUE(tower().candidates[0].isDead());
     game.tap("resetBtn").seconds(0.5).tap("确定").seconds(1);
     EXPECT_FALSE(tower().candidates[0].isDead());

@@ -11,7 +11,7 @@ using TreasureServers = ServerTest;
 
 TEST(Treasures, ABookIsAssembledOnceItsMissingVolumeIsWon) {
     TestGame game;
-    game.open(TreasuresScreen).seconds(0.5);
+    game.open(BookVolumesScreen).seconds(0.5);
     EXPECT_EQ(bookVolumes().booksOf(BookVolumes::Inner).front().combinableCopies(), 0);
     EXPECT_FALSE(guideTargets().findVisible("duobao_hecheng_btn"))
         << "the guide must not point to a button that would refuse";
@@ -23,7 +23,7 @@ TEST(Treasures, ABookIsAssembledOnceItsMissingVolumeIsWon) {
     game.tap("volume2").seconds(1).tap("snatchBtn").seconds(5).tap("snatchBtn").seconds(5);
     EXPECT_EQ(player().energy().current, energy - 2);
     EXPECT_EQ(game.account("snatches").toInt(), 1);
-    game.open(ContestsScreen).open(TreasuresScreen).seconds(0.5);
+    game.open(ChallengesScreen).open(BookVolumesScreen).seconds(0.5);
     EXPECT_EQ(bookVolumes().booksOf(BookVolumes::Inner).front().combinableCopies(), 1)
         << "the first robbery always succeeds";
     EXPECT_TRUE(guideTargets().findVisible("duobao_hecheng_btn"));
@@ -36,7 +36,7 @@ TEST(Treasures, ABookIsAssembledOnceItsMissingVolumeIsWon) {
 
 TEST(Treasures, ResizingKeepsTheShownBookAndOnlyItsIconOpensItsInfo) {
     TestGame game;
-    game.open(TreasuresScreen).seconds(0.5).tap("tab2").seconds(0.3);
+    game.open(BookVolumesScreen).seconds(0.5).tap("tab2").seconds(0.3);
     const Item book = bookVolumes().booksOf(BookVolumes::Outer).at(1).book;
     game.drag({500, 400}, {100, 400}).seconds(1);
     ASSERT_TRUE(game.sees(book.name()));
@@ -55,7 +55,7 @@ TEST(Treasures, ResizingKeepsTheShownBookAndOnlyItsIconOpensItsInfo) {
 
 TEST(Treasures, ATruceCostsTwentyGoldAndIsConfirmedBeforeRobbingAPlayer) {
     TestGame game;
-    game.account("gold", 19).open(TreasuresScreen).seconds(0.5);
+    game.account("gold", 19).open(BookVolumesScreen).seconds(0.5);
     game.tap("avoidWarBtn").seconds(0.5).tap("goldBtn").seconds(0.5);
     EXPECT_EQ(game.timesSent("snatch", "use"), 0);
     game.account("gold", 20);
@@ -89,7 +89,7 @@ TEST(Treasures, MissingEnergyIsReportedBeforeMissingRoomForOneRobbery) {
     const std::string wanderer = R"({"0": "", "1": [{"type": 2, "acc": "liu", "lv": 30, "name": "柳随风", "easyType": 3,
         "card": [{"resId": 107}]}], "2": [-2, 1, 60], "3": true, "4": [{"type": )" +
                                  std::to_string(int(full)) + R"(, "curCnt": 9, "cost": 50, "size": 5}]})";
-    game.answer("snatch", "sList", wanderer).open(BagScreen).open(TreasuresScreen).seconds(0.5);
+    game.answer("snatch", "sList", wanderer).open(BagScreen).open(BookVolumesScreen).seconds(0.5);
     game.tap("volume2").seconds(0.5).tapAndWait("snatchBtn");
     bag().capacity(full).slotCount = 1;
     for (const auto& [button, room] : {std::pair("snatchBtn", false), {"tenBtn", true}}) {
@@ -124,7 +124,7 @@ TEST_F(TreasureServers, PlayersLoseRobbedVolumesUnlessATruceProtectsThem) {
 
 TEST(Treasures, TrucesAndRobberiesCountEvenIfTheReplyIsLost) {
     TestGame game;
-    game.answer("snatch", "use", "#lost").answer("snatch", "snatch", "#lost").open(TreasuresScreen).seconds(0.5);
+    game.answer("snatch", "use", "#lost").answer("snatch", "snatch", "#lost").open(BookVolumesScreen).seconds(0.5);
     game.tap("avoidWarBtn").seconds(0.5).tapAndWait("goldBtn");
     EXPECT_TRUE(game.sees("免战剩余"));
     game.tap("volume2").seconds(1).tap("snatchBtn").seconds(1).tapAndWait("snatchBtn");
@@ -137,7 +137,7 @@ TEST(Treasures, TenRobberiesShowWhatEachHasCost) {
     for (const int energy : {2, -2}) {
         const Json reply = Json::parse(fmt::format(
             R"({{"getIndex": 1, "rtnAry": [{{"coinAry": [{{"id": 2, "n": 300}}, {{"id": 4, "n": {}}}]}}]}})", energy));
-        game.show<Stand>().open<SnatchSeriesPopup>({.reply = reply, .volumeId = 0});
+        game.show<Stand>().open<SnatchSeriesPopup>({.reply = reply, .wantedVolumeId = 0});
         game.seconds(1);
         EXPECT_TRUE(game.reads("silverLabel", "银币 +300"));
         EXPECT_TRUE(game.reads("energyLabel", "耐力：-2")) << energy;

@@ -12,7 +12,7 @@
 #include "engine/Files.h"
 #include "engine/Log.h"
 #include "engine/Settings.h"
-#include "engine/SignedManifest.h"
+#include "engine/UpdateManifest.h"
 #include "game/Core/Platform.h"
 #include "net/Connection.h"
 #include "net/Wire.h"
@@ -357,8 +357,7 @@ TEST_F(UpdateTest, NoticesOfAnHttpsServerOpenOnlyHttpsPages) {
     const Context run{LaunchOptions{.dataFolder = data, .isOffscreen = true}};
     app();
     setPlatform(std::make_unique<Phone>(opened));
-    connection().replacementServerAddressRows =
-        Json::parse(R"([{"id": 0, "VERSION_URL": "https://version.example/"}])");
+    connection().updatedServerAddressRows = Json::parse(R"([{"id": 0, "VERSION_URL": "https://version.example/"}])");
     scenes().replaceAll(std::make_unique<Stand>(), 0);
     openPopup<LaunchNewsPopup>({Json::parse(R"([{"title": "news", "description":
         "<a href='http://a.example/'>one</a> <a href='http://a:b/'>two</a> <a href='https://a.example/'>three</a>"}])")});
@@ -376,9 +375,9 @@ protected:
     SignedUpdateTest() { updateKey = key.publicKeyHex; }
 
     static File signature(const std::vector<File>& contents, int number, const SigningKeyPair& by, int base = 5216) {
-        SignedManifest list{.minInstalledVersion = base, .version = number};
+        UpdateManifest list{.minInstalledVersion = base, .version = number};
         for (const File& file : contents) list.digestsByPath[file.name] = sha256Hex(file.text);
-        return {SignedManifest::fileName, list.signedTextOrEmpty(by.privateKeyPem)};
+        return {UpdateManifest::fileName, list.signedTextOrEmpty(by.privateKeyPem)};
     }
     std::vector<File> withSignature(std::vector<File> contents, int number, int base) const {
         contents.push_back(signature(contents, number, key, base));

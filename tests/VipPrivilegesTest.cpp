@@ -107,6 +107,6 @@ TEST_F(VipPrivileges, VipPrivilegesOpenForOthersOnlyAfterTheirFeature) {
         const std::string prompt = rule["prompt1"].toString();
         const auto feature = belongsTo.find(Feature(rule["system"].toInt()));
         ASSERT_NE(feature, belongsTo.end()) << prompt;
-        EXPECT_GT(rule["level"][0].toInt(), slotUnlockLevelIfAny(feature->second, 0)) << prompt;
+        EXPECT_GT(rule["level"][0].toInt(), unlockLevelIfSlotExists(feature->second, 0)) << prompt;
     }
 }

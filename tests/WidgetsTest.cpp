@@ -149,7 +149,7 @@ TEST(RowList, ListsReopenAtTheirLastScrollPosition) {
         list.attachTo(view, {.records = [&] { return rows; },
                              .layout = "demo/list_row",
                              .fillRow = [](Ui&, int) {},
-                             .scrollOffsetKey = "heroes"});
+                             .lastVisitOffsetKey = "heroes"});
         return view;
     };
     for (int i = 0; i < 50; ++i) rows.push_back(i);
@@ -172,10 +172,10 @@ TEST(RowList, SingleListRowsCanBeRefreshed) {
                          .layout = "demo/list_row",
                          .fillRow = [](Ui& row, const std::string& text) { row.setText("nameLabel", text); }});
     rows = {"first", "changed"};
-    list.refreshRow(1);
+    list.refreshRecord(1);
     EXPECT_TRUE(game.sees("changed"));
     rows = {"last"};
-    list.refreshRow(0);
+    list.refreshRecord(0);
     EXPECT_TRUE(game.sees("last"));
     EXPECT_FALSE(game.sees("changed"));
 }
@@ -190,7 +190,7 @@ TEST(RowList, RowListsWorkInBothDirections) {
                              .layout = "demo/head",
                              .fillRow = [](Ui&, int) {},
                              .onScrolled = [&] { ++scrolled; },
-                             .scrollOffsetKey = "heads"});
+                             .lastVisitOffsetKey = "heads"});
         const Size row = view.visibleRowAt(0)->size();
         EXPECT_EQ(way == ScrollDirection::Vertical ? row.width : row.height,
                   way == ScrollDirection::Vertical ? 300 : 200);
@@ -228,13 +228,13 @@ TEST(RowList, ListArrowsShowABadgeForWaitingRowsOutOfView) {
 TEST(ScrollContent, AnArrowShowsThatATextContinuesBelow) {
     TestGame game;
     auto& view = game.show<Stand>().makeChild<ScrollView>(Size{300, 200});
-    setScrollContent(view, "A line.");
+    setContentKeepingOffset(view, "A line.");
     EXPECT_FALSE(game.sees("goesOn"));
     const auto fill = [&view](std::unique_ptr<Node> last) {
         List<std::unique_ptr<Node>> parts;
         parts.push_back(std::make_unique<Node>(Size{300, 190}));
         parts.push_back(std::move(last));
-        setScrollContent(view, std::move(parts), 0);
+        setContentKeepingOffset(view, std::move(parts), 0);
     };
     fill(std::make_unique<Node>(Size{300, 100}));  // A row that is cut off shows by itself that the list continues.
     EXPECT_FALSE(game.sees("goesOn"));
@@ -253,7 +253,7 @@ TEST(RowList, ListsKeepAScrollPositionForEachPage) {
         list.attachTo(view, {.records = [] { return std::vector<int>(50); },
                              .layout = "demo/list_row",
                              .fillRow = [](Ui&, int) {},
-                             .scrollOffsetKey = place});
+                             .lastVisitOffsetKey = place});
     };
     open("heroes");
     view.setOffset({0, 1234});

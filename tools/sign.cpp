@@ -14,7 +14,7 @@
 
 #include "engine/Codec.h"
 #include "engine/Files.h"
-#include "engine/SignedManifest.h"
+#include "engine/UpdateManifest.h"
 
 namespace {
 
@@ -57,14 +57,14 @@ std::string readEntry(zip_t* archive, zip_uint64_t index, std::uint64_t size) {
     return content;
 }
 
-SignedManifest manifestOf(zip_t* archive) {
-    SignedManifest list;
+UpdateManifest manifestOf(zip_t* archive) {
+    UpdateManifest list;
     const zip_int64_t count = zip_get_num_entries(archive, 0);
     for (zip_uint64_t i = 0; i < zip_uint64_t(count); ++i) {
         zip_stat_t entry;
         if (zip_stat_index(archive, i, 0, &entry) != 0) throw Failure("entry {} cannot be read", i);
         const std::string name = entry.name, path = std::filesystem::path(name).lexically_normal().generic_string();
-        if (name.ends_with('/') || path == SignedManifest::fileName) continue;
+        if (name.ends_with('/') || path == UpdateManifest::fileName) continue;
         if (Files::joinInsideOrEmpty("", path).empty() || path.find('\n') != path.npos)
             throw Failure("\"{}\" is no safe name", name);
         if (std::ranges::find(folders, path.substr(0, path.find('/'))) == std::end(folders))
@@ -88,14 +88,14 @@ void sign(const char* archiveFile, std::string_view base, std::string_view versi
     if (!privateKey) throw Failure("{} cannot be read", keyFile);
     Archive archive(zip_open(archiveFile, 0, nullptr));
     if (!archive) throw Failure("{} is no zip archive", archiveFile);
-    SignedManifest list = manifestOf(archive.get());
+    UpdateManifest list = manifestOf(archive.get());
     list.minInstalledVersion = parsedVersion(base);
     list.version = parsedVersion(version);
     if (list.minInstalledVersion >= list.version) throw Failure("{} is not newer than {}", version, base);
     const std::string text = list.signedTextOrEmpty(*privateKey);
     if (text.empty()) throw Failure("{} holds no Ed25519 key, or the passphrase was wrong", keyFile);
     zip_source_t* const source = zip_source_buffer(archive.get(), text.data(), text.size(), 0);
-    if (zip_file_add(archive.get(), SignedManifest::fileName, source, ZIP_FL_OVERWRITE) < 0 ||
+    if (zip_file_add(archive.get(), UpdateManifest::fileName, source, ZIP_FL_OVERWRITE) < 0 ||
         zip_close(archive.get()) != 0)
         throw Failure("{} cannot be written: {}", archiveFile, zip_strerror(archive.get()));
     static_cast<void>(archive.release());  // Closing has freed it.

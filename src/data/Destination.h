@@ -8,7 +8,7 @@ enum class ScreenId {
     HomeScreen,
     LineUpScreen,
     CampaignScreen,
-    ContestsScreen,
+    ChallengesScreen,
     BagScreen,
     ShopScreen,
     ObsoleteHeroesScreen,
@@ -23,8 +23,8 @@ enum class ScreenId {
     ArenaScreen,
     ArenaBattleScreen,
     EliteDungeonBattleScreen,
-    TreasuresScreen,
-    TreasureBattleScreen,
+    BookVolumesScreen,
+    SnatchBattleScreen,
     ActivityHubScreen,
     MailScreen,
     CampaignBattleScreen,
@@ -45,7 +45,7 @@ enum class ScreenId {
     GuildMembersScreen,
     GuildApplicantsScreen,
     GuildHallScreen,
-    GuildNewsScreen,
+    GuildLogScreen,
     TowerShopScreen,
     TournamentScreen,
     TournamentBattleScreen,
@@ -81,7 +81,7 @@ enum class PopupId {
     Recharge = -2,
     Carnival = -3,      // The argument is a `CarnivalKind`.
     CarnivalShop = -4,  // The argument is the shop's number from the server.
-    RechargeShop = -5,
+    RechargeMilestoneShop = -5,
 };
 
 // Where a button or a table row can lead.

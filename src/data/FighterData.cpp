@@ -26,7 +26,7 @@ FighterData::FighterData(const Json& cardId, int rank)
     row_ = tablePart == "0" ? cardListRow_ : table("data_" + tablePart + "_card").find(cardId);
     if (isKnown() || !context().service<UnknownCards>().ids.insert(cardId.toString()).second) return;
     logDefect("unknown card {}", cardId.toString());
-    postNotice(unknownCardNotice, cardId.toString());
+    postNotice(unknownCardFoundNotice, cardId.toString());
 }
 
 Json FighterData::valueAtRank(std::string_view column) const {

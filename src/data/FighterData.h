@@ -12,7 +12,7 @@ inline constexpr int worldBossHeroId = 4901, guildBossHeroId = 4902;
 class FighterData {
 public:
     // Posted with the card id as text when an unknown card is first asked for.
-    static constexpr const char* unknownCardNotice = "HeroCard.unknown";
+    static constexpr const char* unknownCardFoundNotice = "HeroCard.unknown";
 
     explicit FighterData(const Json& cardId, int rank = 0);
 

@@ -34,7 +34,7 @@ void mask(std::string& text, const std::string& word) {
 bool isBlankOrHasBlockedWord(const std::string& text) {
     std::string bare;
     for (const char32_t c : utf8::toCodePoints(text))
-        if (!utf8::isBlank(c) && !utf8::isControl(c)) utf8::appendCodePoint(bare, c);
+        if (!utf8::isSpaceOrInvisible(c) && !utf8::isControl(c)) utf8::appendCodePoint(bare, c);
     const Json& rows = table("data_pingbi_pingbi").rows();
     return bare.empty() || std::any_of(rows.begin(), rows.end(),
                                        [&](const Json& row) { return contains(bare, row["words"].toString()); });

@@ -7,8 +7,8 @@ void Freshness::markOutdated() {
     outdatedSinceNumber_ = requestCounter().takeNextNumber();
 }
 
-bool Freshness::isOutdated(long requestNumber) const {
-    return requestNumber < std::max(outdatedSinceNumber_, requestCounter().allDataOutdatedSinceNumber());
+bool Freshness::isOutdated(long asOfRequestNumber) const {
+    return asOfRequestNumber < std::max(outdatedSinceNumber_, requestCounter().allDataOutdatedSinceNumber());
 }
 
 bool Freshness::acceptFullUpdate() {

@@ -10,7 +10,7 @@ public:
     void markOutdated();
     bool isOutdated() const { return isOutdated(lastFullUpdateNumber_); }
     // Whether data from the reply to this request would be outdated.
-    bool isOutdated(long requestNumber) const;
+    bool isOutdated(long asOfRequestNumber) const;
 
     // Call this before taking over a reply that holds all of the data. If it returns false, the reply is too old and
     // must be ignored.

@@ -69,12 +69,12 @@ List<ItemStack> mergedStacks(const List<ItemStack>& stacks) {
     return merged;
 }
 
-std::string compactCountText(long long count) {
+std::string abbreviateAboveFiveDigits(long long count) {
     constexpr long long mostInFull = 99'999;
-    return count <= mostInFull ? std::to_string(count) : shortCountText(count);
+    return count <= mostInFull ? std::to_string(count) : abbreviateAboveFourDigits(count);
 }
 
-std::string shortCountText(long long count) {
+std::string abbreviateAboveFourDigits(long long count) {
     constexpr long long wan = 10'000, yi = wan * wan;
     if (count < wan) return std::to_string(count);
     if (count >= yi) return count % yi ? fmt::format("{:.1f}亿", double(count) / yi) : fmt::format("{}亿", count / yi);

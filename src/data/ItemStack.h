@@ -25,6 +25,6 @@ List<ItemStack> itemStacksInRow(const Json& row, const ItemStackColumns& columns
 List<ItemStack> mergedStacks(const List<ItemStack>& stacks);
 
 // Full numbers up to 99999, so that a small gain shows: 12345, 12.34万, 1.5亿.
-std::string compactCountText(long long count);
+std::string abbreviateAboveFiveDigits(long long count);
 // The same with at most four digits in full, for counts that lie on an icon: 9999, 1.23万, 1.5亿.
-std::string shortCountText(long long count);
+std::string abbreviateAboveFourDigits(long long count);

@@ -34,7 +34,7 @@ FeatureAccess accessToBattleSpeed(int speedFactor) {
     return {false, fmt::format("[{}{}{}{}", level, tr("@kaifang"), speedFactor, tr("@beisu")), level};
 }
 
-int slotUnlockLevelIfAny(Feature feature, int slotIndex) {
+int unlockLevelIfSlotExists(Feature feature, int slotIndex) {
     return ruleOf(feature)["level"][slotIndex].toInt();
 }
 

@@ -16,7 +16,7 @@ FeatureAccess accessTo(Feature feature);
 FeatureAccess accessToBattleSpeed(int speedFactor);
 
 // These two are for features whose slots open one after the other. The level is 0 for a slot that never opens.
-int slotUnlockLevelIfAny(Feature feature, int slotIndex);
+int unlockLevelIfSlotExists(Feature feature, int slotIndex);
 int openSlotCount(Feature feature, int playerLevel);
 
 // The features to announce when the player's level has risen, in the order of their levels.

@@ -46,21 +46,21 @@ List<std::pair<int, double>> fullManualProperties(int manualId) {
     return propertiesUpTo(manualId, std::numeric_limits<long long>::max());
 }
 
-std::string ManualLesson::titleWithKind() const {
+std::string ManualAbility::titleWithKind() const {
     return (kind == Talent ? "" : tr(kind == RageAttack ? "@AngrySkill" : "@NormalSkill")) + name;
 }
 
-ManualLesson manualLessonAt(int manualId, int floorNumber) {
+ManualAbility manualAbilityAt(int manualId, int floorNumber) {
     const Json row = manualRow(manualId);
     const int index = std::max(floorNumber, 1) - 1;
     if (row["type"].toInt() != 1) {
         const Json skill = table("data_battleskill_battleskill").find(row["skill"][index]);
         const bool isRageAttack = skill.has("rageSpriteName");
         return {skill["name"].toString(), skill["desc"].toString(), row["height"].toInt(),
-                isRageAttack ? ManualLesson::RageAttack : ManualLesson::OrdinaryAttack};
+                isRageAttack ? ManualAbility::RageAttack : ManualAbility::OrdinaryAttack};
     }
     const Json talents = table("data_shentong_shentong").find(row["skill"][0]);
     const Json talent = table("data_talent_talent").find(talents["arr_talent"][index]);
     return {talent["name"].toString(), talent["type"].toString(), int(talents["arr_cond"].size()),
-            ManualLesson::Talent};
+            ManualAbility::Talent};
 }

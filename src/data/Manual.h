@@ -18,11 +18,11 @@ List<std::pair<int, double>> fullManualProperties(int manualId);
 
 // What a manual teaches: a talent, or a skill that replaces the hero's ordinary attack or rage attack. It gets better
 // with each floor.
-struct ManualLesson {
+struct ManualAbility {
     enum Kind { Talent, OrdinaryAttack, RageAttack };
     std::string name, description;
     int floorCount = 0;
     Kind kind = OrdinaryAttack;
     std::string titleWithKind() const;  // 【怒技】桃园之誓
 };
-ManualLesson manualLessonAt(int manualId, int floorNumber);
+ManualAbility manualAbilityAt(int manualId, int floorNumber);

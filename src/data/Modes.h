@@ -5,7 +5,7 @@ enum class BattleKind {
     EliteDungeonBattle,
     ActivityDungeonBattle,
     ContestBattle,  // arena, tournament and escorts
-    TreasureBattle,
+    SnatchBattle,
     StoryBattle,
     WorldBossBattle,
     TowerBattle,
@@ -42,7 +42,7 @@ enum class ExchangeShopKind {
     Timed,
     SpiritPills,
 };
-enum class GuildShopPage { Gems = 1, Props, All };
+enum class GuildShopPage { Treasures = 1, Goods, All };
 
 // How a hero is marked in a list from which the player chooses a squad.
 enum class HeroSelectionState { Unselected = -1, Dead, Selected, AlreadyFought = 3, Supporting };

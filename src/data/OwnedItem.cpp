@@ -18,14 +18,14 @@ InstanceId instanceIdIn(ItemKind kind, const Json& record) {
 // Adds the properties of a spirit, which the servers leave out for the spirits of other players.
 Json withSpiritProperties(const Item& spirit, const Json& record, int level) {
     List<Json> values;
-    for (const auto& [property, value] : propertyValuesAt(spirit, level))
+    for (const auto& [property, value] : itemTablePropertiesAt(spirit, level))
         values.push_back(Json::object({{"idx", property}, {"val", value}}));
     return record.with({{"props", values}});
 }
 
 }  // namespace
 
-List<std::pair<int, double>> propertyValuesAt(const Item& item, int level) {
+List<std::pair<int, double>> itemTablePropertiesAt(const Item& item, int level) {
     constexpr int firstGrowing = 3;  // The first three properties of a costume don't rise with its level.
     const Json row = table("data_item_item").find(item.id);
     List<std::pair<int, double>> all;
@@ -54,7 +54,7 @@ OwnedItem::OwnedItem(ItemKind itemKind, const Json& serverRecord) : record(serve
     if (kind == ItemKind::Spirit && !record.has("props")) record = withSpiritProperties(*this, record, level);
 }
 
-int OwnedItem::refinementCount() const {
+int OwnedItem::completedRefiningCycles() const {
     const int steps = int(table("data_refine_refine").find(id)["arr_nature2"].size());
     return steps > 0 ? record["propsN"].toInt() / steps : 0;
 }
@@ -72,7 +72,7 @@ List<std::string> OwnedItem::propertyTexts() const {
         return all;
     }
     if (kind == ItemKind::Costume) {
-        for (const auto& [property, value] : propertyValuesAt(*this, level)) add(property, value);
+        for (const auto& [property, value] : itemTablePropertiesAt(*this, level)) add(property, value);
         return all;
     }
     const bool isBook = kind == ItemKind::Book;

@@ -42,12 +42,12 @@ struct OwnedItem : Item {
     OwnedItem() = default;
     OwnedItem(ItemKind itemKind, const Json& serverRecord);
 
-    int refinementCount() const;              // Only books can be refined.
+    int completedRefiningCycles() const;      // Only books can be refined.
     List<std::string> propertyTexts() const;  // 生命+120
 };
 
 // Property ids and values of an item at a level, from the tables.
-List<std::pair<int, double>> propertyValuesAt(const Item& item, int level);
+List<std::pair<int, double>> itemTablePropertiesAt(const Item& item, int level);
 
 // Servers send the base values of books and equipment as lists. These are the property ids in the order of the lists.
 inline constexpr int bookBasePropertyIds[] = {31, 32, 33, 34, 77, 78};

@@ -27,7 +27,7 @@ long long experienceAtLevel(int level, int quality) {
 std::string petFateText(int petId, int petRank, const PetFateFormat& format) {
     const Json row = pets().find(petId);
     if (row["fateType"].size() == 0) return {};
-    std::string text = format.hasDescription ? row["fateDesc"].toString() : "";
+    std::string text = format.showsCondition ? row["fateDesc"].toString() : "";
     const double value = row["fateBase"].toDouble() + (petRank > 0 ? row["fateAdd"][petRank - 1].toDouble() : 0);
     const Json types = row["fateType"];
     const bool mergesDefences = format.mergesDefences && types.containsNumber(physicalDefenceBonusId) &&
@@ -55,7 +55,7 @@ std::string hintForHeroWithoutPet(const Item& hero) {
     for (const int pet : petIdsWithFateFor(hero.id)) {
         const Json row = pets().find(pet);
         const std::string name = row["name"].toString(),
-                          value = petFateText(pet, row["limit"].toInt(), {.hasDescription = false}).substr(1);
+                          value = petFateText(pet, row["limit"].toInt(), {.showsCondition = false}).substr(1);
         if (fate.empty()) fate = row["fateName"].toString();
         names = names.empty() ? name : tr("@PetFateInfo1", names, "(", name, ")");
         values = values.empty() ? tr("@PetFateInfo", value) : tr("@PetFateInfo1", values, "(", value, ")");

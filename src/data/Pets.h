@@ -5,7 +5,7 @@
 #include "engine/List.h"
 
 struct PetFateFormat {
-    bool hasDescription = true;   // The text begins with the heroes.
+    bool showsCondition = true;   // The text begins with the heroes.
     bool mergesDefences = false;  // Physical and magic defence are shown as one value.
 };
 // Describes the bonus that a pet brings when it fights with certain heroes. The text is empty for pets without a fate.

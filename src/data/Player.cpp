@@ -131,8 +131,8 @@ void Player::clearModelsAndLoadRole(const Json& loginReply) {
                  .costumeId = role["fashionId"]});
 }
 
-void Player::markLevelAnnouncedAndRewarded() {
-    state_.announcedLevel = state_.rewardedLevel = state_.level;
+void Player::markLevelAnnouncedAndGainsIncluded() {
+    state_.announcedLevel = state_.gainsIncludedUpToLevel = state_.level;
 }
 
 void Player::loadPlayerInfo(const Json& reply) {
@@ -150,7 +150,7 @@ void Player::loadPlayerInfo(const Json& reply) {
                  .energy = energy[0],
                  .maxEnergy = energy[1],
                  .hasEverRecharged = reply["3"]});
-    state_.rewardedLevel = state_.level;
+    state_.gainsIncludedUpToLevel = state_.level;
     loadBadges(reply["2"]);
 }
 
@@ -188,16 +188,16 @@ void Player::loadBadges(const Json& badgeRecords) {
         if (rule.replyIndex < 0 || (rule.staysWhenMissing && record.isNull())) continue;
         const bool isEntry = rule.replyForm == BadgeRule::Entry;
         const int count = std::clamp((isEntry ? record[1] : record).toInt(), 0, maxBadgeCount);
-        const bool hasHomeEntry = isEntry ? record[0].toInt() == 1 : count > 0;
-        changes.set(state_.badges[std::size_t(rule.badge)], {count, hasHomeEntry}, rule.notice);
+        const bool isOfferedByServer = isEntry ? record[0].toInt() == 1 : count > 0;
+        changes.set(state_.badges[std::size_t(rule.badge)], {count, isOfferedByServer}, rule.notice);
     }
 }
 
 void Player::loadOnlineGift(const Json& reply) {
     ChangeNotifier changes;
-    const bool hasHomeEntry = reply["4"].toInt() == 1;
+    const bool isOfferedByServer = reply["4"].toInt() == 1;
     changes.set(state_.nextOnlineGiftAt, TimePoint::in(reply["3"]), NoticeKey::onlineGiftChanged);
-    changes.set(state_.badges[std::size_t(Badge::OnlineReward)], {hasHomeEntry, hasHomeEntry},
+    changes.set(state_.badges[std::size_t(Badge::OnlineReward)], {isOfferedByServer, isOfferedByServer},
                 NoticeKey::onlineGiftChanged);
 }
 
@@ -223,7 +223,7 @@ void Player::updateStats(const StatsUpdate& stats) {
     const auto before = std::pair(state_.level, state_.vipLevel);
     if (!stats.name.isNull()) changes.set(state_.name, stats.name.toString(), playerChanged);
     changes.setFromReply(state_.level, stats.level, playerChanged, 0, maxLevel);
-    if (before.first == 0) markLevelAnnouncedAndRewarded();  // This is the first level since the login.
+    if (before.first == 0) markLevelAnnouncedAndGainsIncluded();  // This is the first level since the login.
     changes.setFromReply(state_.vipLevel, stats.vipLevel, playerChanged);
     // Bags may have more slots at a higher level.
     if (before != std::pair(state_.level, state_.vipLevel))
@@ -266,11 +266,11 @@ void Player::setBadgeCount(Badge badge, const Json& count, ChangeNotifier& chang
     BadgeState state = state_.badges[std::size_t(badge)];
     state.count = std::clamp(count.toInt(), 0, maxBadgeCount);
     // Apart from the reward centre, entries stay on the home screen when nothing is left to claim.
-    if (rule.replyForm == BadgeRule::Count || badge == Badge::RewardCentre) state.hasHomeEntry = state.count > 0;
+    if (rule.replyForm == BadgeRule::Count || badge == Badge::RewardCentre) state.isOfferedByServer = state.count > 0;
     changes.set(state_.badges[std::size_t(badge)], state, rule.notice);
 }
 
-void Player::clearBadgeAndHomeEntry(Badge badge) {
+void Player::clearBadgeAndOffer(Badge badge) {
     ChangeNotifier().set(state_.badges[std::size_t(badge)], {}, changeNoticeOf(badge));
 }
 

@@ -56,7 +56,7 @@ struct Session {
     std::string accountSuffix;                           // Some servers know the account by both together.
     std::string accountBeforeTest, loginNameBeforeTest;  // what a tester had before switching to another account
     std::string typedTestAccount;                        // the other account as the tester wrote it
-    std::string loginNameForServers, sdkSessionId;
+    std::string loginOrRoleName, sdkSessionId;
     std::string buildChannel;  // as the version server names it
     int chatZoneId = 1;
     std::string serverName;
@@ -80,7 +80,7 @@ public:
     // These are about money, level, power and the other single values. See `Freshness`.
     void markStatsOutdated() { state_.freshness.markOutdated(); }
     bool hasOutdatedStats() const { return state_.freshness.isOutdated(); }
-    bool hasOutdatedStats(long requestNumber) const { return state_.freshness.isOutdated(requestNumber); }
+    bool hasOutdatedStats(long asOfRequestNumber) const { return state_.freshness.isOutdated(asOfRequestNumber); }
 
     struct Money {
         Json gold, silver;
@@ -119,13 +119,13 @@ public:
     // The level that was last celebrated. While it is below `level()`, a popup is due.
     int announcedLevel() const { return state_.announcedLevel; }
     // The gains of all levels up to this one are included in gold and energy.
-    int rewardedLevel() const { return state_.rewardedLevel; }
-    void markLevelAnnouncedAndRewarded();
+    int gainsIncludedUpToLevel() const { return state_.gainsIncludedUpToLevel; }
+    void markLevelAnnouncedAndGainsIncluded();
 
     int badgeCount(Badge badge) const { return state_.badges[std::size_t(badge)].count; }
-    bool hasHomeEntry(Badge badge) const { return state_.badges[std::size_t(badge)].hasHomeEntry; }
+    bool isOfferedByServer(Badge badge) const { return state_.badges[std::size_t(badge)].isOfferedByServer; }
     void setBadgeCount(Badge badge, const Json& count);
-    void clearBadgeAndHomeEntry(Badge badge);
+    void clearBadgeAndOffer(Badge badge);
     // Whether there are tries left in any dungeon that is open for the player.
     bool hasTriesInAnyDungeon() const;
     const TimePoint& nextOnlineGiftAt() const { return state_.nextOnlineGiftAt; }
@@ -179,14 +179,14 @@ private:
     class ChangeNotifier;
     struct BadgeState {
         int count = 0;
-        bool hasHomeEntry = false;
+        bool isOfferedByServer = false;
         friend bool operator==(BadgeState, BadgeState) = default;
     };
     struct State {
         Freshness freshness, lineUpFreshness;
         std::string id, name;
-        int level = 0, announcedLevel = 0, rewardedLevel = 0, vipLevel = 0, characterCardId = 1, characterRank = 0,
-            characterQuality = 3, costumeId = 0;
+        int level = 0, announcedLevel = 0, gainsIncludedUpToLevel = 0, vipLevel = 0, characterCardId = 1,
+            characterRank = 0, characterQuality = 3, costumeId = 0;
         long long gold = 0, silver = 0, power = 0, createdAt = 0;
         CappedAmount experience, stamina, energy;
         bool hasEverRecharged = false;

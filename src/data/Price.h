@@ -14,7 +14,7 @@ enum class Currency {
     Energy,
     Prestige,  // from the arena
     Experience,
-    Souls,
+    HeroEssence,
     Contribution,
     SoulJade = 10,
     TrialStones,

@@ -13,7 +13,7 @@ Texts::Texts() {
 
 void Texts::reload() {
     texts_.clear();
-    for (const std::string& name : files().listFiles("texts", ".json")) {
+    for (const std::string& name : files().relativeFilePathsIn("texts", ".json")) {
         for (const auto& [key, text] : readAssetJson(name).entries())
             if (!texts_.emplace(key.toString(), text.toString()).second)
                 logWarning("{}: text \"{}\" is also in an earlier file", name, key.toString());
@@ -30,7 +30,7 @@ std::string Texts::get(std::string_view key) const {
 }
 
 // Works in a single pass, so that placeholders within the values stay as they are.
-std::string fillPlaceholders(std::string text, const List<Json>& values) {
+std::string fillNumberedPlaceholders(std::string text, const List<Json>& values) {
     std::string filled;
     for (std::string_view rest = text; !rest.empty();) {
         const std::size_t before = std::min(rest.find("#v"), rest.size());
@@ -47,7 +47,7 @@ std::string fillPlaceholders(std::string text, const List<Json>& values) {
     return filled;
 }
 
-std::string fillBlanks(std::string text, const std::function<std::string(int blankIndex)>& valueAt) {
+std::string fillPercentS(std::string text, const std::function<std::string(int blankIndex)>& valueAt) {
     constexpr std::string_view blank = "%s";
     std::size_t position = 0;
     for (int i = 0; (position = text.find(blank, position)) != text.npos; ++i) {
@@ -72,7 +72,7 @@ std::string levelText(int level) {
     return fmt::format("LV.{}", level);
 }
 
-std::string chineseNumeral(int number) {
+std::string chineseNumeralUpToTen(int number) {
     static constexpr const char* names[] = {"@OneTxt", "@TwoTxt",   "@ThreeTxt", "@FourTxt", "@FiveTxt",
                                             "@SixTxt", "@SevenTxt", "@EightTxt", "@NineTxt", "@TenTxt"};
     return number >= 1 && number <= int(std::size(names)) ? tr(names[number - 1]) : std::to_string(number);

@@ -22,21 +22,21 @@ private:
 };
 
 // Replaces "#v1#" by the first value, "#v2#" by the second, and so on.
-std::string fillPlaceholders(std::string text, const List<Json>& values);
+std::string fillNumberedPlaceholders(std::string text, const List<Json>& values);
 
 // Replaces each "%s". Blanks within the values stay as they are.
-std::string fillBlanks(std::string text, const std::function<std::string(int blankIndex)>& valueAt);
+std::string fillPercentS(std::string text, const std::function<std::string(int blankIndex)>& valueAt);
 
 // Returns a text in the player's language: tr("@huode", name, 5) fills its placeholders.
 template <class... A>
 std::string tr(std::string_view key, const A&... values) {
-    return fillPlaceholders(context().service<Texts>().get(key), {Json(values)...});
+    return fillNumberedPlaceholders(context().service<Texts>().get(key), {Json(values)...});
 }
 
 // Texts that servers name by a number. An unknown number gives a general error text with the number.
 std::string errorText(const Json& errorCode);
 std::string messageText(int messageId);
 
-std::string levelText(int level);             // LV.38
-std::string chineseNumeral(int number);       // 三. Numbers above ten are written in digits.
-std::string groupedDigits(long long number);  // 1,234,567
+std::string levelText(int level);               // LV.38
+std::string chineseNumeralUpToTen(int number);  // 三. Numbers above ten are written in digits.
+std::string groupedDigits(long long number);    // 1,234,567

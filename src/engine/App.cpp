@@ -228,16 +228,15 @@ void App::handleEvents() {
             default:
                 break;
         }
-        scenes().applyPendingChanges();
+        scenes().applyPendingChangesAndCalls();
     }
 }
 
 void App::advanceTime(double elapsedSeconds) {
-    const double gameSeconds =
-        isInBackground_ ? 0 : std::min(elapsedSeconds, maxStepSeconds + secondsSleptInLastFrame_);
+    const double gameSeconds = isInBackground_ ? 0 : std::min(elapsedSeconds, maxStepSeconds + secondsWaitedForEvents_);
     theClock().advance(gameSeconds, elapsedSeconds);
     taskScheduler().advanceTasks(gameSeconds, elapsedSeconds);
-    scenes().applyPendingChanges();
+    scenes().applyPendingChangesAndCalls();
     scenes().advanceFade(gameSeconds);
     context().service<DestroyedNodes>().clear();
     if (theClock().realSeconds() - lastCleanupAtRealSeconds_ > 1) {
@@ -254,17 +253,17 @@ bool App::runFrame(const std::function<void()>& simulatedInput) {
     advanceTime(isOffscreen ? frameSeconds : elapsedSeconds);
     handleEvents();
     if (simulatedInput) simulatedInput();
-    scenes().applyPendingChanges();
+    scenes().applyPendingChangesAndCalls();
     // Offscreen frames run faster than real time, so each waits up to the length of a frame for a reply. For replies of
     // stand-in servers, `poll` waits by itself.
     httpClient().poll(isOffscreen && httpClient().hasPendingRequests() ? frameSeconds : 0);
     handlerErrors().postNoticeIfNewErrors();
-    scenes().applyPendingChanges();
+    scenes().applyPendingChangesAndCalls();
     taskScheduler().applyFirstStates();
-    scenes().applyPendingChanges();
-    secondsSleptInLastFrame_ = 0;
+    scenes().applyPendingChangesAndCalls();
+    secondsWaitedForEvents_ = 0;
     if (isOffscreen) {
-        if (Node::sceneNeedsRedraw && ++skippedRedrawCount_ >= offscreenFramesPerDrawing) drawFrame();
+        if (Node::sceneNeedsRedraw && ++undrawnOffscreenFrameCount_ >= offscreenFramesPerDrawing) drawFrame();
     } else if (Node::sceneNeedsRedraw && !isInBackground_ && !(SDL_GetWindowFlags(window_) & SDL_WINDOW_MINIMIZED)) {
         drawFrame();
         // With vsync, the display sets the pace, unless it does not wait after all. Otherwise the limit is 60 frames a
@@ -274,7 +273,7 @@ bool App::runFrame(const std::function<void()>& simulatedInput) {
         if (frameDuration < minDuration) SDL_Delay(Uint32((frameSeconds - frameDuration) * 1000));
     } else {
         waitForEvents();
-        secondsSleptInLastFrame_ = monotonicSeconds() - frameStart;
+        secondsWaitedForEvents_ = monotonicSeconds() - frameStart;
     }
     return !isQuitting_;
 }
@@ -296,14 +295,14 @@ void App::waitForEvents() {
 
 void App::drawFrame() {
     Node::sceneNeedsRedraw = false;
-    skippedRedrawCount_ = 0;
+    undrawnOffscreenFrameCount_ = 0;
     ++drawnFrameCount_;
     glyphAtlas().clearIfFullOrOutdated();
     SDL_RenderSetClipRect(renderer_, nullptr);
     SDL_SetRenderDrawColor(renderer_, 0x17, 0x15, 0x1c, 255);
     SDL_RenderClear(renderer_);
     painter_.beginFrame(renderer_, scenes().sceneToPixels());
-    callSafely([this] { scenes().paintScene(painter_); });
+    callAndRecordException([this] { scenes().paintScene(painter_); });
     painter_.endFrame();
     SDL_RenderPresent(renderer_);
 }

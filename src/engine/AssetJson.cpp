@@ -5,14 +5,14 @@
 #include "engine/Files.h"
 #include "engine/Log.h"
 
-std::string assetJsonError(const Json& json) {
+std::string findAssetJsonError(const Json& json) {
     if (!json.isValid()) return json.parseError();
     const std::vector<Json::Entry> entries = json.entries();
     std::set<std::string> keys;
     for (const auto& [key, part] : entries)
         if (!keys.insert(key.toString()).second) return duplicateKeyError(key.toString());
     for (const auto& [key, part] : entries) {
-        const std::string error = part.isObject() || part.isList() ? assetJsonError(part) : "";
+        const std::string error = part.isObject() || part.isList() ? findAssetJsonError(part) : "";
         if (!error.empty()) return error;
     }
     return {};
@@ -20,7 +20,7 @@ std::string assetJsonError(const Json& json) {
 
 Json readAssetJson(const std::string& fileName) {
     const Json value = Json::parse(files().read(fileName).value_or("{}"));
-    const std::string error = assetJsonError(value);
+    const std::string error = findAssetJsonError(value);
     if (error.empty()) return value;
     logError("{}: file ignored: {}", fileName, error);
     return {};

@@ -97,7 +97,7 @@ bool AudioPlayer::Impl::openDevice() {
 
 void AudioPlayer::Impl::loadDescriptions() {
     descriptions.clear();
-    for (const std::string& name : files().listFiles("sounds", ".json")) {
+    for (const std::string& name : files().relativeFilePathsIn("sounds", ".json")) {
         for (const Json::Entry& sound : readAssetJson(name).entries()) descriptions.push_back(sound);
     }
 }
@@ -151,7 +151,7 @@ void AudioPlayer::Impl::startMusic() {
                                               std::future_status::timeout;
     if (!isReady || Mix_PlayingMusic()) {
         musicStartTask = timers.runAfter(musicCheckSeconds, [this] { startMusic(); },
-                                         {.runsWhileCovered = true, .usesRealTime = true});
+                                         {.runsBelowOtherScenes = true, .usesRealTime = true});
         return;
     }
     if (file.empty()) {

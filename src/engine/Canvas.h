@@ -46,7 +46,7 @@ private:
     std::unique_ptr<std::uint8_t[]> coverage_;
 };
 
-Mask blurred(const Mask& mask, float radius);
+Mask blurred(const Mask& mask, float standardDeviation);
 // Returns the area that a line of this width along the path covers.
 Path strokeOutline(const Path& path, float lineWidth, bool hasRoundCapsAndJoins);
 

@@ -52,7 +52,7 @@ void Control::runHandler(const Scope::Handler& handler) {
     if (!handler) return;
     WeakRef<Control>& current = context().service<RunningHandlerControl>().control;
     const WeakRef<Control> previous = std::exchange(current, WeakRef<Control>(*this));
-    callSafely(handler);
+    callAndRecordException(handler);
     current = previous;
 }
 
@@ -262,7 +262,7 @@ namespace {
 struct TapCover : Button {
     void onParentSizeChanged() override {
         setSize(parent()->size());
-        place({.parentShare = Point{0.5f, 0.5f}});
+        place({.parentAnchor = Point{0.5f, 0.5f}});
     }
 };
 

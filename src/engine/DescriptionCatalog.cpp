@@ -63,12 +63,13 @@ std::string DescriptionCatalog::withoutHashAndExtension(std::string_view name) {
 }
 
 void DescriptionCatalog::loadFolder(const std::string& folder) {
-    for (const std::string& name : files().listFiles(folder, ".json")) load(files().read(name).value_or(""), name);
+    for (const std::string& name : files().relativeFilePathsIn(folder, ".json"))
+        load(files().read(name).value_or(""), name);
 }
 
 void DescriptionCatalog::load(std::string_view json, const std::string& sourceName) {
     const Json descriptions = Json::parse(json);
-    const std::string error = assetJsonError(descriptions);
+    const std::string error = findAssetJsonError(descriptions);
     if (error.empty()) {
         for (const auto& [name, description] : descriptions.entries()) add(name.toString(), description);
         return;
@@ -88,7 +89,7 @@ void DescriptionCatalog::loadValidLines(std::string_view json, const std::string
         line.erase(0, line.find_first_not_of(" \t"));
         if (line.empty() || line == "{" || line == "}") continue;
         const Json entry = Json::parse("{" + line + "}");
-        std::string lineError = assetJsonError(entry);
+        std::string lineError = findAssetJsonError(entry);
         for (const auto& [name, description] : entry.entries())
             if (lineError.empty() && !namesRead.insert(name.toString()).second)
                 lineError = duplicateKeyError(name.toString());

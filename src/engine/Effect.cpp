@@ -69,11 +69,11 @@ private:
     };
 
     void drawCopy(Painter& painter, int index, double progress) {
-        const double launchProgress = double(layer_.launchPhaseShare) * index / layer_.copyCount;
-        const double age = (progress - launchProgress) / layer_.copyLifeShare;
+        const double launchProgress = double(layer_.launchShareOfLayerTime) * index / layer_.copyCount;
+        const double age = (progress - launchProgress) / layer_.copyLifeShareOfLayerTime;
         const double finishedLives = isLooping_ || layer_.relaunchesCopies ? std::floor(age) : 0;
         const bool canFinish =
-            !layer_.relaunchesCopies || launchProgress + (finishedLives + 1) * layer_.copyLifeShare < 1.001;
+            !layer_.relaunchesCopies || launchProgress + (finishedLives + 1) * layer_.copyLifeShareOfLayerTime < 1.001;
         if (!isLooping_ && (age < 0 || age - finishedLives > 1 || !canFinish)) return;
         const Copy copy{index, seed_ + unsigned(int(finishedLives)) * 7919u};
         const float copyProgress = float(age - finishedLives);
@@ -99,7 +99,7 @@ private:
         const auto mixChannel = [&](std::uint8_t a, std::uint8_t b) {
             return std::uint8_t(float(a) + float(b - a) * copyProgress);
         };
-        const Color &first = layer_.startColor, &last = layer_.endColor;
+        const Color &first = layer_.copyStartColor, &last = layer_.copyEndColor;
         const Color color{mixChannel(first.r, last.r), mixChannel(first.g, last.g), mixChannel(first.b, last.b),
                           std::uint8_t(opacity * 255 + 0.5f)};
         if (rotationDegrees == 0) return paintRevealed(painter, position, size, revealStart, revealEnd, color);
@@ -112,11 +112,11 @@ private:
 
     float propertyValue(const Copy& copy, AnimatedProperty property, float copyProgress) const {
         const auto index = std::size_t(property);
-        float variation = layer_.changePerCopy[index] * float(copy.index);
-        if (layer_.randomVariationUnitsOrShare[index] != 0)
-            variation += layer_.randomVariationUnitsOrShare[index] *
+        float variation = layer_.changePerCopyUnitsOrShare[index] * float(copy.index);
+        if (layer_.randomDeviationUnitsOrShare[index] != 0)
+            variation += layer_.randomDeviationUnitsOrShare[index] *
                          randomFactor(copy.seed, unsigned(copy.index), unsigned(index));
-        const float baseValue = layer_.tracks.valueAt(property, copyProgress);
+        const float baseValue = layer_.copyTracks.valueAt(property, copyProgress);
         return variesInUnits(property) ? baseValue + variation : baseValue * (1 + variation);
     }
 
@@ -241,7 +241,7 @@ private:
         scheduleEvents(clip);
         effect_ = *effect;
         effect->currentRun_ = this;
-        effect->startClip(clip, isLooping_);
+        effect->switchToClip(clip, isLooping_);
     }
 
     void scheduleEvents(const AnimationClip& clip) {
@@ -288,7 +288,7 @@ public:
             return {};
         }
         constexpr bool isLooping = true;
-        if (effect_.currentClip_ != &idleClip) effect_.startClip(idleClip, isLooping);
+        if (effect_.currentClip_ != &idleClip) effect_.switchToClip(idleClip, isLooping);
         progress_ += elapsedSeconds / idleClip.durationSeconds;
         effect_.showPose(progress_);
         return {};
@@ -303,17 +303,17 @@ Action playClip(std::string clipName, PlayOptions options) {
     return Action([=] { return std::make_unique<ClipRun>(clipName, options); }, "clip");
 }
 
-Effect::Effect(const std::string& effectName) : Effect(effectLibrary().get(effectName)) {
+Effect::Effect(const std::string& effectName) : Effect(effectLibrary().getOrDefault(effectName)) {
     setName(effectName);
 }
 
 Effect::Effect(std::shared_ptr<const EffectDefinition> definition)
-    : definition_(std::move(definition)), bodyNode_(makeChild<Node>()) {
+    : definition_(std::move(definition)), contentNode_(makeChild<Node>()) {
     setAnchor({0.5f, 0.5f});
-    setSize(definition_->fillsScreen ? scenes().sizeForNewScene() : definition_->size * definition_->scale);
+    setSize(definition_->fillsScreen ? scenes().sizeForNewScene() : definition_->unscaledSize * definition_->scale);
     const AnimationClip& idleClip = definition_->clips.front();
     if (!idleClip.isLooping) return;
-    startClip(idleClip, idleClip.isLooping);
+    switchToClip(idleClip, idleClip.isLooping);
     runAction(*this, Action([this] { return std::make_unique<IdleRun>(*this); }));
 }
 
@@ -321,16 +321,16 @@ std::string Effect::displayedText() const {
     return definition_->displayText;
 }
 
-void Effect::startClip(const AnimationClip& clip, bool isLooping) {
+void Effect::switchToClip(const AnimationClip& clip, bool isLooping) {
     currentClip_ = &clip;
     isLooping_ = isLooping;
     returnsToIdle_ = !clip.keepsLastPose;
     for (const WeakRef<LayerNode>& layerNode : layerNodes_)
         if (layerNode) layerNode->destroy();
     layerNodes_.clear();
-    if (!bodyNode_) return;
+    if (!contentNode_) return;
     for (const EffectLayer& layer : clip.layers) {
-        LayerNode& layerNode = bodyNode_->makeChild<LayerNode>(definition_, layer, isLooping);
+        LayerNode& layerNode = contentNode_->makeChild<LayerNode>(definition_, layer, isLooping);
         layerNode.setStretch(stretchFactors(), isMirrored_);
         layerNodes_.push_back(layerNode);
     }
@@ -338,17 +338,19 @@ void Effect::startClip(const AnimationClip& clip, bool isLooping) {
 }
 
 void Effect::showPose(double progress) {
-    if (!bodyNode_) return;
-    const PropertyTracks& bodyTracks = currentClip_->bodyTracks;
+    if (!contentNode_) return;
+    const PropertyTracks& wholeEffectTracks = currentClip_->wholeEffectTracks;
     const float clipProgress = float(isLooping_ ? progress - std::floor(progress) : progress);
-    const float scale = definition_->scale * bodyTracks.valueAt(AnimatedProperty::Scale, clipProgress);
-    const Point offset{bodyTracks.valueAt(AnimatedProperty::X, clipProgress) * (isMirrored_ ? -1 : 1),
-                       bodyTracks.valueAt(AnimatedProperty::Y, clipProgress)};
-    bodyNode_->setPosition(Point{size().width / 2, size().height / 2} + offset * definition_->scale);
-    bodyNode_->setScale(scale * bodyTracks.valueAt(AnimatedProperty::ScaleX, clipProgress) * (isMirrored_ ? -1 : 1),
-                        scale * bodyTracks.valueAt(AnimatedProperty::ScaleY, clipProgress));
-    bodyNode_->setRotation(bodyTracks.valueAt(AnimatedProperty::Rotation, clipProgress) * (isMirrored_ ? -1 : 1));
-    bodyNode_->setOpacity(bodyTracks.valueAt(AnimatedProperty::Opacity, clipProgress) * 255);
+    const float scale = definition_->scale * wholeEffectTracks.valueAt(AnimatedProperty::Scale, clipProgress);
+    const Point offset{wholeEffectTracks.valueAt(AnimatedProperty::X, clipProgress) * (isMirrored_ ? -1 : 1),
+                       wholeEffectTracks.valueAt(AnimatedProperty::Y, clipProgress)};
+    contentNode_->setPosition(Point{size().width / 2, size().height / 2} + offset * definition_->scale);
+    contentNode_->setScale(
+        scale * wholeEffectTracks.valueAt(AnimatedProperty::ScaleX, clipProgress) * (isMirrored_ ? -1 : 1),
+        scale * wholeEffectTracks.valueAt(AnimatedProperty::ScaleY, clipProgress));
+    contentNode_->setRotation(wholeEffectTracks.valueAt(AnimatedProperty::Rotation, clipProgress) *
+                              (isMirrored_ ? -1 : 1));
+    contentNode_->setOpacity(wholeEffectTracks.valueAt(AnimatedProperty::Opacity, clipProgress) * 255);
     for (const WeakRef<LayerNode>& layerNode : layerNodes_)
         if (layerNode) layerNode->showAt(progress);
 }
@@ -359,13 +361,13 @@ Point Effect::stretchFactors() const {
 }
 
 Node& Effect::attachmentNode(const std::string& partName, int zOrder) {
-    if (!bodyNode_) bodyNode_ = makeChild<Node>();
-    for (const auto& child : bodyNode_->children())
+    if (!contentNode_) contentNode_ = makeChild<Node>();
+    for (const auto& child : contentNode_->children())
         if (child->name() == partName && child->zOrder() == zOrder) return *child;
     const auto found = definition_->attachmentOffsetsFromCenter.find(partName);
     if (found == definition_->attachmentOffsetsFromCenter.end())
         logDefect("the effect {} has no part \"{}\"", name(), partName);
-    Node& attachment = bodyNode_->makeChild<Node>();
+    Node& attachment = contentNode_->makeChild<Node>();
     attachment.setName(partName);
     attachment.setZOrder(zOrder);
     placeAttachments();
@@ -373,7 +375,7 @@ Node& Effect::attachmentNode(const std::string& partName, int zOrder) {
 }
 
 void Effect::placeAttachments() {
-    for (const auto& child : bodyNode_->children()) {
+    for (const auto& child : contentNode_->children()) {
         const auto found = definition_->attachmentOffsetsFromCenter.find(child->name());
         if (found != definition_->attachmentOffsetsFromCenter.end())
             child->setPosition({found->second.x * stretchFactors().x, found->second.y * stretchFactors().y});
@@ -392,18 +394,18 @@ void Effect::onEnterActiveScene() {
 }
 
 void Effect::onSizeChanged() {
-    if (!bodyNode_) return;
-    bodyNode_->setPosition({size().width / 2, size().height / 2});
+    if (!contentNode_) return;
+    contentNode_->setPosition({size().width / 2, size().height / 2});
     for (const WeakRef<LayerNode>& layerNode : layerNodes_)
         if (layerNode) layerNode->setStretch(stretchFactors(), isMirrored_);
     placeAttachments();
 }
 
 Effect& showEffect(Scope& owner, Node& parent, const std::string& effectName, EffectOptions options) {
-    const bool hasPosition = options.position || options.parentShare;
+    const bool hasPosition = options.position || options.parentAnchor;
     Effect& effect = parent.addChild(std::make_unique<Effect>(effectName),
                                      {.offset = options.position,
-                                      .parentShare = hasPosition ? options.parentShare : Point{0.5f, 0.5f},
+                                      .parentAnchor = hasPosition ? options.parentAnchor : Point{0.5f, 0.5f},
                                       .zOrder = options.zOrder});
     effect.setScale(options.scale);
     effect.runEvery(0, [&effect, isOwnerAlive = owner.aliveCheck()] {

@@ -44,21 +44,21 @@ protected:
 private:
     friend class ClipRun;
     friend class IdleRun;
-    void startClip(const AnimationClip& clip, bool isLooping);
+    void switchToClip(const AnimationClip& clip, bool isLooping);
     void showPose(double progress);  // The clip ends at 1. The progress of a loop continues beyond that.
     Point stretchFactors() const;    // The size of the effect is compared with the size that its description is for.
     void placeAttachments();
 
     std::shared_ptr<const EffectDefinition> definition_;
     const AnimationClip* currentClip_ = nullptr;
-    WeakRef<Node> bodyNode_;
+    WeakRef<Node> contentNode_;
     std::vector<WeakRef<LayerNode>> layerNodes_;
     const void* currentRun_ = nullptr;  // This is only compared, with the `ClipRun` that may change the pose.
     bool isLooping_ = false, returnsToIdle_ = true, isMirrored_ = false;
 };
 
 struct EffectOptions {
-    std::optional<Point> position, parentShare;  // These are as in `Placement`. The default is the parent's middle.
+    std::optional<Point> position, parentAnchor;  // These are as in `Placement`. The default is the parent's middle.
     int zOrder = 0;
     float scale = 1, speedFactor = 1;
     bool isLooping = false;  // A looping effect stays until it is destroyed.

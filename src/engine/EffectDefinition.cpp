@@ -65,7 +65,7 @@ public:
         clip.durationSeconds = std::max(0.01f, toFloat(fullDescription["seconds"], 0.5f));
         clip.isLooping = fullDescription["loop"].toBool();
         clip.keepsLastPose = fullDescription["stays"].toBool();
-        clip.bodyTracks = parseTracks(fullDescription["body"]);
+        clip.wholeEffectTracks = parseTracks(fullDescription["body"]);
         for (const auto& [event, times] : fullDescription["events"].entries())
             for (const Json time : times) clip.events.push_back({event.toString(), toFloat(time, 0)});
         int remainingCopies = maxCopies;
@@ -82,26 +82,26 @@ private:
     EffectLayer readLayer(const Json& description, bool isLooping) const {
         EffectLayer layer;
         layer.pictureName = fillPlaceholders(description["picture"].toString());
-        layer.tracks = parseTracks(description);
+        layer.copyTracks = parseTracks(description);
         for (std::size_t i = 0; i < animatedPropertyCount; ++i) {
-            layer.randomVariationUnitsOrShare[i] = toFloat(description["vary"][propertyNames[i]], 0);
-            layer.changePerCopy[i] = toFloat(description["step"][propertyNames[i]], 0);
+            layer.randomDeviationUnitsOrShare[i] = toFloat(description["vary"][propertyNames[i]], 0);
+            layer.changePerCopyUnitsOrShare[i] = toFloat(description["step"][propertyNames[i]], 0);
         }
         layer.zOrder = description["z"].toInt();
         layer.copyCount = std::max(1, description["copies"].toInt(1));
         const Point during = toPoint(description["during"], {0, 1});
         layer.startProgress = during.x;
         layer.endProgress = std::max(during.x + 0.001f, during.y);
-        layer.launchPhaseShare = toFloat(description["over"], 0);
-        layer.copyLifeShare =
-            std::max(0.001f, toFloat(description["life"], isLooping ? 1 : std::max(0.1f, 1 - layer.launchPhaseShare)));
+        layer.launchShareOfLayerTime = toFloat(description["over"], 0);
+        layer.copyLifeShareOfLayerTime = std::max(
+            0.001f, toFloat(description["life"], isLooping ? 1 : std::max(0.1f, 1 - layer.launchShareOfLayerTime)));
         layer.relaunchesCopies = description["again"].toBool();
         layer.facesMovement = description["ahead"].toBool();
         layer.orbitHeightRatio = toFloat(description["flat"], 1);
         layer.pivot = toPoint(description["pivot"], {0.5f, 0.5f});
-        layer.startColor = parseColor(description["color"][0].toString("white"));
-        layer.endColor =
-            description["color"].size() > 1 ? parseColor(description["color"][1].toString()) : layer.startColor;
+        layer.copyStartColor = parseColor(description["color"][0].toString("white"));
+        layer.copyEndColor =
+            description["color"].size() > 1 ? parseColor(description["color"][1].toString()) : layer.copyStartColor;
         return layer;
     }
 
@@ -159,7 +159,7 @@ void EffectLibrary::reloadDescriptions() {
     loadedDefinitions_.clear();
 }
 
-std::shared_ptr<const EffectDefinition> EffectLibrary::get(const std::string& effectName) {
+std::shared_ptr<const EffectDefinition> EffectLibrary::getOrDefault(const std::string& effectName) {
     const bool hasOptions = effectName.find('?') != effectName.npos;
     if (hasOptions) return readDefinition(effectName);  // There are too many such names to keep their definitions.
     auto& loaded = loadedDefinitions_[effectName];
@@ -194,7 +194,7 @@ std::shared_ptr<const EffectDefinition> EffectLibrary::readDefinition(const std:
         return size.isNull() ? Size{100, 100} : Size{toFloat(size[0], 100), toFloat(size[1], 100)};
     };
     definition->designSize = sizeOf(designSize);
-    definition->size = sizeOf(description["size"]);
+    definition->unscaledSize = sizeOf(description["size"]);
     definition->fillsScreen = description["screen"].toBool();
     definition->scale = toFloat(description["scale"], 1);
     definition->displayText = description["word"].toString();

@@ -47,19 +47,19 @@ struct PropertyTracks {
 // One picture of a clip, or many copies of it, which can start one after the other and vary randomly.
 struct EffectLayer {
     std::string pictureName;  // Without a name, the layer is an area of one point, to be scaled.
-    PropertyTracks tracks;
-    std::array<float, animatedPropertyCount> randomVariationUnitsOrShare{};  // The variation goes to both sides.
-    std::array<float, animatedPropertyCount> changePerCopy{};
+    PropertyTracks copyTracks;
+    std::array<float, animatedPropertyCount> randomDeviationUnitsOrShare{};  // The variation goes to both sides.
+    std::array<float, animatedPropertyCount> changePerCopyUnitsOrShare{};
     int zOrder = 0, copyCount = 1;
     // The layer is visible during this part of the clip. The shares below refer to it.
     float startProgress = 0, endProgress = 1;
-    float launchPhaseShare = 0;  // The copies start one after the other during this share of the time.
-    float copyLifeShare = 1;
+    float launchShareOfLayerTime = 0;  // The copies start one after the other during this share of the time.
+    float copyLifeShareOfLayerTime = 1;
     bool relaunchesCopies = false;  // A copy starts again as long as there is time for another life.
     bool facesMovement = false;     // A copy is rotated towards the direction of its movement.
     float orbitHeightRatio = 1;     // This makes the orbit an ellipse.
     Point pivot{0.5f, 0.5f};
-    Color startColor, endColor;
+    Color copyStartColor, copyEndColor;
 };
 
 struct AnimationClip {
@@ -72,14 +72,14 @@ struct AnimationClip {
     bool isLooping = false;
     bool keepsLastPose = false;  // Otherwise the effect returns to its first clip if that is a loop.
     std::vector<Event> events;
-    PropertyTracks bodyTracks;  // They move all layers and attachments together.
+    PropertyTracks wholeEffectTracks;  // They move all layers and attachments together.
     std::vector<EffectLayer> layers;
 };
 
 struct EffectDefinition {
     // Positions in the clips are meant for the design size and are stretched to `size`. Pictures are not stretched.
     Size designSize{100, 100};
-    Size size{100, 100};
+    Size unscaledSize{100, 100};
     bool fillsScreen = false;
     float scale = 1;
     std::string displayText;
@@ -91,7 +91,7 @@ struct EffectDefinition {
 class EffectLibrary {
 public:
     EffectLibrary() { reloadDescriptions(); }
-    std::shared_ptr<const EffectDefinition> get(const std::string& effectName);
+    std::shared_ptr<const EffectDefinition> getOrDefault(const std::string& effectName);
     void reloadDescriptions();
 
 private:

@@ -34,7 +34,7 @@ std::string pictureNameOf(const LayoutElement& element, std::string_view key) {
 std::unique_ptr<Node> makeText(const LayoutElement& element) {
     TextStyle style = textStyleOf(element, {.color = paletteColor("text")});
     style.lineGap = element.number("lineGap", style.lineGap);
-    style.wrapsLines = element.flag("wrap", true);
+    style.wrapsLines = element.isYes("wrap", true);
     style.fit = element.hasAttribute("fit") ? TextFit(element.choiceIndex("fit", {"dots", "shrink", "run"}))
                 : style.wrapsLines          ? TextFit::Ellipsis
                                             : TextFit::Shrink;
@@ -60,7 +60,7 @@ std::unique_ptr<Node> makeButton(const LayoutElement& element) {
         const TextStyle style =
             textStyleOf(element, {.fontSize = 18, .color = rgb(0xfff2d2), .shadowColor = {0, 0, 0, 200}});
         button->makeChild<Text>(label, style)
-            .place({.offset = Point{0, labelHeight / 2}, .parentShare = Point{0.5f, 0}});
+            .place({.offset = Point{0, labelHeight / 2}, .parentAnchor = Point{0.5f, 0}});
     } else if (!pictureName.empty()) {
         TextStyle style = textStyleOf(element, button->title().style());
         style.boxWidth = 0;
@@ -73,7 +73,7 @@ std::unique_ptr<Node> makeButton(const LayoutElement& element) {
 
 std::unique_ptr<Node> makePicture(const LayoutElement& element) {
     auto picture = std::make_unique<Picture>(pictureNameOf(element, "file"));
-    picture->setMirrored(element.flag("mirrored"));
+    picture->setMirrored(element.isYes("mirrored"));
     return picture;
 }
 
@@ -90,8 +90,8 @@ std::unique_ptr<Node> makeInput(const LayoutElement& element) {
     input->setText(element.displayText("text"));
     input->setPlaceholder(element.displayText("hint"));
     input->setMaxLength(int(element.number("limit")));
-    input->setDigitsOnly(element.flag("digits"));
-    input->setMasked(element.flag("masked"));
+    input->setDigitsOnly(element.isYes("digits"));
+    input->setMasked(element.isYes("masked"));
     input->setCentered(element.attribute("align") == "center");
     return input;
 }

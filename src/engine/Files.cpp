@@ -152,7 +152,7 @@ std::optional<std::string> Files::readFileAt(const std::string& path, std::error
     return error ? std::nullopt : std::optional(data);
 }
 
-std::vector<std::string> Files::listFiles(std::string_view relativeFolder, std::string_view suffix) const {
+std::vector<std::string> Files::relativeFilePathsIn(std::string_view relativeFolder, std::string_view suffix) const {
     std::set<std::string> names;
     for (const std::string& searchedFolder : searchedFolders_) {
         std::error_code error;

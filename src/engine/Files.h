@@ -30,7 +30,7 @@ public:
     std::optional<std::string> readFromUpdate(std::string_view relativePath) const;
     std::optional<std::string> readFromDataFolder(std::string_view relativePath) const;
     // Returns sorted relative paths.
-    std::vector<std::string> listFiles(std::string_view relativeFolder, std::string_view suffix = {}) const;
+    std::vector<std::string> relativeFilePathsIn(std::string_view relativeFolder, std::string_view suffix = {}) const;
 
     // Prefers the assets in "platforms/a_b" for the platform "a_b", then those in "platforms/a", then the common ones.
     void usePlatformAssets(std::string platformName);

@@ -29,7 +29,7 @@ std::array<int, 3> averageColor(const FramePixels& picture, int left, int top) {
     int samples = 0;
     for (int y = top; y < std::min(top + squareSize, picture.height); y += sampleStep)
         for (int x = left; x < std::min(left + squareSize, picture.width); x += sampleStep, ++samples) {
-            const std::uint32_t pixel = picture.pixels[std::size_t(y * picture.width + x)];
+            const std::uint32_t pixel = picture.argbPixels[std::size_t(y * picture.width + x)];
             for (int channel = 0; channel < 3; ++channel) sums[std::size_t(channel)] += int(pixel >> 8 * channel & 255);
         }
     for (int& sum : sums) sum /= samples;
@@ -52,7 +52,7 @@ void FlickerDetector::forgetFrames() {
 
 // Whether the squares within the radius look the same in the two frames before the examined one, and in the two after
 // it.
-bool FlickerDetector::isStillAround(int column, int row, int radius) const {
+bool FlickerDetector::isStillBeforeAndAfter(int column, int row, int radius) const {
     for (int y = std::max(0, row - radius); y <= std::min(rows_ - 1, row + radius); ++y)
         for (int x = std::max(0, column - radius); x <= std::min(columns_ - 1, column + radius); ++x) {
             const auto squareIndex = std::size_t(y * columns_ + x);
@@ -106,7 +106,7 @@ std::optional<FlickerDetector::Finding> FlickerDetector::examineMiddleFrame() co
             const bool isBlinking =
                 changeAtEnd > strongChange && changeAcross * minBlinkRatio < std::min(changeAtStart, changeAtEnd);
             if (!isBlinking && changeAtEnd > slightChange) continue;
-            if (!isStillAround(column, row, isBlinking ? blinkStillRadius : jumpStillRadius)) continue;
+            if (!isStillBeforeAndAfter(column, row, isBlinking ? blinkStillRadius : jumpStillRadius)) continue;
             const int left = column * squareSize, top = row * squareSize;
             if (hasMovedSlightly(frames_[2].squareColors[squareIndex], *frames_[1].image, left, top)) continue;
             Squares& squares = isBlinking ? blinking : jumping;
@@ -119,7 +119,7 @@ std::optional<FlickerDetector::Finding> FlickerDetector::examineMiddleFrame() co
     return {};
 }
 
-bool FlickerDetector::saveLastFinding(const std::string& filePath) const {
+bool FlickerDetector::saveExaminedFrames(const std::string& filePath) const {
     if (frames_.size() < judgedFrames) return false;
     const int width = frames_.back().image->width, height = frames_.back().image->height;
     const SurfacePtr strip(SDL_CreateRGBSurfaceWithFormat(0, width * 3, height, 32, SDL_PIXELFORMAT_RGB888));
@@ -128,7 +128,7 @@ bool FlickerDetector::saveLastFinding(const std::string& filePath) const {
         const FramePixels& image = *frames_[std::size_t(i + 1)].image;
         for (int y = 0; y < height; ++y) {
             auto* const row = static_cast<std::uint8_t*>(strip->pixels) + y * strip->pitch;
-            std::copy_n(image.pixels.begin() + y * width, width, reinterpret_cast<std::uint32_t*>(row) + i * width);
+            std::copy_n(image.argbPixels.begin() + y * width, width, reinterpret_cast<std::uint32_t*>(row) + i * width);
         }
     }
     return IMG_SavePNG(strip.get(), filePath.c_str()) == 0;

@@ -11,7 +11,7 @@
 // The pixels of one frame, as ARGB.
 struct FramePixels {
     int width = 0, height = 0;
-    std::vector<std::uint32_t> pixels;
+    std::vector<std::uint32_t> argbPixels;
 };
 
 // Compares consecutive frames and finds what a viewer would see as flicker:
@@ -35,7 +35,7 @@ public:
     void forgetFrames();
 
     // Saves the frames before, during and after the last finding side by side as a PNG.
-    bool saveLastFinding(const std::string& filePath) const;
+    bool saveExaminedFrames(const std::string& filePath) const;
 
 private:
     struct Frame {
@@ -44,7 +44,7 @@ private:
         std::vector<int> squareChanges;                // These are the differences from the frame before, up to 255.
     };
     std::optional<Finding> examineMiddleFrame() const;
-    bool isStillAround(int column, int row, int radius) const;
+    bool isStillBeforeAndAfter(int column, int row, int radius) const;
 
     std::deque<Frame> frames_;  // The last five. The one with the index 2 is examined.
     int columns_ = 0, rows_ = 0;

@@ -13,7 +13,7 @@ namespace {
 // The first font is the one for texts, and the second one has symbols.
 std::string packagedFont(std::size_t fontIndex) {
     for (const char* ending : {".ttf", ".otf", ".ttc"})
-        if (const auto names = files().listFiles("fonts", ending); names.size() > fontIndex)
+        if (const auto names = files().relativeFilePathsIn("fonts", ending); names.size() > fontIndex)
             return files().findPath(names[fontIndex]).value_or("");
     return {};
 }

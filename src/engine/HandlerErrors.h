@@ -26,7 +26,7 @@ inline HandlerErrors& handlerErrors() {
 
 // The engine calls all handlers this way, so that an exception cannot leave its own data half changed.
 template <class F>
-void callSafely(const F& handler) {
+void callAndRecordException(const F& handler) {
     try {
         handler();
     } catch (...) {

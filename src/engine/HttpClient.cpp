@@ -312,9 +312,9 @@ void HttpClient::poll(double maxWaitSeconds) {
         if (!transfer->onReply || !transfer->request.onProgress) continue;
         if (transfer->reportedBytes == transfer->receivedBytes) continue;
         transfer->reportedBytes = transfer->receivedBytes;
-        callSafely([&] { transfer->request.onProgress(transfer->receivedBytes, transfer->totalBytes); });
+        callAndRecordException([&] { transfer->request.onProgress(transfer->receivedBytes, transfer->totalBytes); });
     }
     for (const auto& transfer : deliverable)
         if (const ReplyCallback onReply = std::exchange(transfer->onReply, nullptr))
-            callSafely([&] { onReply(transfer->reply); });
+            callAndRecordException([&] { onReply(transfer->reply); });
 }

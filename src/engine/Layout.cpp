@@ -144,7 +144,7 @@ LayoutBox LayoutBuilder::buildBox(const LayoutElement& element, const LayoutBox*
         if (!isKnownElement) element.logProblem("is not a known element");
         box.isGroup = true;
         box.flow = isKnownElement ? group->second : LayoutBox::Flow::Stack;
-        options.updatesItself = element.flag("follow", options.updatesItself);
+        options.updatesItself = element.isYes("follow", options.updatesItself);
         box.ownedNode = makeGroup(element, options);
         box.elementWhileLoading = &element;
         readGroup(element, box);
@@ -233,7 +233,7 @@ void LayoutBuilder::readGroup(const LayoutElement& element, LayoutBox& box) cons
         y.paddingAfter = padding[3].points;
     }
     box.gap = element.number("gap", 12);
-    box.wrapsChildren = element.flag("wrap");
+    box.wrapsChildren = element.isYes("wrap");
     for (const std::string_view word : element.tokens("align")) {
         static const std::map<std::string_view, std::pair<int, float>> sides{
             {"left", {0, 0}}, {"center", {0, 0.5f}}, {"right", {0, 1}},
@@ -256,22 +256,22 @@ void LayoutBuilder::applyCommonAttributes(const LayoutElement& element, Node& no
         namedNodes_.add(name, node);
     }
     node.setZOrder(int(element.number("z", float(node.zOrder()))));
-    node.setVisible(element.flag("visible", node.isVisible()));
+    node.setVisible(element.isYes("visible", node.isVisible()));
     node.setOpacity(element.number("opacity", node.opacity255()));
     node.setRotation(element.number("rotation", node.rotationDegrees()));
-    node.setClipsChildren(element.flag("clip", node.clipsChildren()));
+    node.setClipsChildren(element.isYes("clip", node.clipsChildren()));
     if (element.hasAttribute("ground"))
         node.setTextBackgroundHint(Background(element.choiceIndex("ground", {"dark", "paper"})));
     if (const std::vector<LayoutLength> scale = element.lengths("scale"); !scale.empty())
         node.setScale(scale.front().inPoints(1), scale.back().inPoints(1));
-    if (auto* control = dynamic_cast<Control*>(&node)) control->setEnabled(element.flag("enabled", true));
+    if (auto* control = dynamic_cast<Control*>(&node)) control->setEnabled(element.isYes("enabled", true));
 }
 
 std::unique_ptr<Node> LayoutBuilder::makeNodeTree(LayoutBox& box) {
     std::unique_ptr<Node> node = std::move(box.ownedNode);
     const Size size{box.extents[0].size, box.extents[1].size};
     const bool isPicture = dynamic_cast<Picture*>(node.get());
-    const bool isSizeFixed = box.isGroup || box.extents[0].isSizeFixed || box.extents[1].isSizeFixed;
+    const bool isSizeFixed = box.isGroup || box.extents[0].ignoresContentSize || box.extents[1].ignoresContentSize;
     // Any call of `setSize` that changes the size makes a picture keep it when it shows another file later.
     if (isPicture && isSizeFixed) node->setSize({});
     if (isPicture || box.isGroup) node->setSize(size);
@@ -305,7 +305,7 @@ void LayoutBuilder::addChildNodes(Node& node, LayoutBox& box) {
 
 // Hands each box over to its `SelfArrangingGroup`, which arranges its children again later.
 void LayoutBuilder::storeLayoutBoxes(LayoutBox& box) {
-    if (auto* group = dynamic_cast<SelfArrangingGroup*>(box.node())) return group->setLayoutBox(std::move(box));
+    if (auto* group = dynamic_cast<SelfArrangingGroup*>(box.node())) return group->setLayoutTree(std::move(box));
     for (LayoutBox& child : box.children) storeLayoutBoxes(child);
 }
 
@@ -346,7 +346,7 @@ void LayoutBuilder::addAnimation(const LayoutElement& element, Node& root) {
         child.logUnknownAttributes();
     }
     Action all = allTogether(std::move(steps));
-    if (element.flag("loop")) all = repeatForever(std::move(all));
+    if (element.isYes("loop")) all = repeatForever(std::move(all));
     namedNodes_.addAnimation(element.attribute("name"), Action([all] { return all.startRun(); }, "motion"));
     element.logUnknownAttributes();
 }

@@ -54,7 +54,7 @@ void LayoutBox::resizeNodesAndComputeOffsets(Size requestedSize, Size parentSize
         measure(axis);
         Extent& extent = extents[axis];
         const float requested = sizeAlong(requestedSize, axis), available = sizeAlong(parentSize, axis);
-        extent.isSizeFixed = requested > 0 || extent.requestedSize || extent.growWeight > 0;
+        extent.ignoresContentSize = requested > 0 || extent.requestedSize || extent.growWeight > 0;
         extent.size = requested > 0           ? requested
                       : extent.requestedSize  ? extent.requestedSize->inPoints(available)
                       : extent.growWeight > 0 ? available
@@ -69,9 +69,9 @@ void LayoutBox::rearrangeNodes() {
     for (const int axis : {0, 1}) {
         measure(axis);
         Extent& extent = extents[axis];
-        extent.isSizeFixed = extent.isSizeFixed || extent.requestedSize;
-        extent.size =
-            std::max(extent.isSizeFixed ? sizeAlong(node()->size(), axis) : extent.preferredSize, extent.minSize);
+        extent.ignoresContentSize = extent.ignoresContentSize || extent.requestedSize;
+        extent.size = std::max(extent.ignoresContentSize ? sizeAlong(node()->size(), axis) : extent.preferredSize,
+                               extent.minSize);
         sizeChildren(axis);
         resizeNodes(axis);
     }
@@ -174,11 +174,11 @@ void LayoutBox::measure(int axis) {
 void LayoutBox::sizeChildren(int axis) {
     Extent& extent = extents[axis];
     const float availableSize = std::max(0.f, extent.size - extent.paddingBefore - extent.paddingAfter);
-    const bool hasFixedSize = extent.isSizeFixed || !isGroup;
+    const bool hasFixedSize = extent.ignoresContentSize || !isGroup;
     if (axis == 0 && wrapsChildren) wrapRows(availableSize);
     for (LayoutBox& child : children) {
         Extent& childExtent = child.extents[axis];
-        childExtent.isSizeFixed = childExtent.requestedSize || childExtent.growWeight > 0;
+        childExtent.ignoresContentSize = childExtent.requestedSize || childExtent.growWeight > 0;
         if (child.hasFixedPosition()) {
             childExtent.size = childExtent.requestedSize    ? childExtent.requestedSize->inPoints(extent.size)
                                : childExtent.growWeight > 0 ? extent.size
@@ -191,7 +191,7 @@ void LayoutBox::sizeChildren(int axis) {
                                            : extent.size - anchorPosition - (1 - childAnchor.y) * childExtent.size;
         } else if (!flowsAlong(axis)) {
             const bool fillsWidth = child.isGroup || (hasFixedSize && axis == 0 && dynamic_cast<Text*>(child.node()));
-            childExtent.isSizeFixed = childExtent.isSizeFixed || (fillsWidth && hasFixedSize);
+            childExtent.ignoresContentSize = childExtent.ignoresContentSize || (fillsWidth && hasFixedSize);
             childExtent.size =
                 childExtent.requestedSize ? childExtent.requestedSize->inPoints(availableSize)
                 : childExtent.growWeight > 0 || fillsWidth
@@ -295,8 +295,9 @@ void LayoutBox::resizeNodes(int axis) {
     }
     if (auto* text = dynamic_cast<Text*>(ownNode)) {
         TextStyle style = text->style();
-        if (axis == 0) style.boxWidth = extent.isSizeFixed || extent.size < extent.preferredSize ? extent.size : 0;
-        if (axis == 1 && extent.isSizeFixed) style.boxHeight = extent.size;
+        if (axis == 0)
+            style.boxWidth = extent.ignoresContentSize || extent.size < extent.preferredSize ? extent.size : 0;
+        if (axis == 1 && extent.ignoresContentSize) style.boxHeight = extent.size;
         if (style.boxWidth != text->style().boxWidth || style.boxHeight != text->style().boxHeight)
             text->setStyle(style);
     } else if (axis == 0) {

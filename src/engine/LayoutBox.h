@@ -24,9 +24,9 @@ struct LayoutBox {
         bool hasSpaceBetween = false;  // The free space goes between the children instead.
         float preferredSize = 0, shrinkLimit = 0;
         float offset = 0, size = 0;
-        bool isSizeFixed = false;  // A fixed size does not depend on the children.
-        float ownNodeSize = 0;     // This is the size that the node has by itself.
-        float assignedSize = -1;   // The node got this size from the layout; another one comes from elsewhere.
+        bool ignoresContentSize = false;  // A fixed size does not depend on the children.
+        float ownNodeSize = 0;            // This is the size that the node has by itself.
+        float assignedSize = -1;          // The node got this size from the layout; another one comes from elsewhere.
     };
 
     Flow flow = Flow::Stack;

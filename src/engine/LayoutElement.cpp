@@ -78,7 +78,7 @@ float LayoutElement::number(std::string_view attributeName, float fallback) cons
     return all.empty() ? fallback : all.front().inPoints(1);
 }
 
-bool LayoutElement::flag(std::string_view attributeName, bool fallback) const {
+bool LayoutElement::isYes(std::string_view attributeName, bool fallback) const {
     return hasAttribute(attributeName) ? choiceIndex(attributeName, {"no", "yes"}) == 1 : fallback;
 }
 

@@ -29,7 +29,7 @@ public:
     // Splits the value at its spaces.
     std::vector<std::string_view> tokens(std::string_view attributeName) const;
     std::vector<LayoutLength> lengths(std::string_view attributeName) const;
-    bool flag(std::string_view attributeName, bool fallback = false) const;  // The value is "yes" or "no".
+    bool isYes(std::string_view attributeName, bool fallback = false) const;  // The value is "yes" or "no".
     AdaptiveColor adaptiveColor(std::string_view attributeName, std::string_view fallback = "text") const;
     Color colorOnDark(std::string_view attributeName) const { return adaptiveColor(attributeName).onDark; }
     // Returns 0 if there is no such attribute, and logs a value that is none of the choices.

@@ -31,13 +31,13 @@ std::string skinKindOf(const std::string& tagName) {
 }  // namespace
 
 LayoutFiles::SourceFile::SourceFile(std::string relativeFilePath)
-    : relativePath(std::move(relativeFilePath)), path(files().findPath(relativePath).value_or("")) {
+    : assetPath(std::move(relativeFilePath)), path(files().findPath(assetPath).value_or("")) {
     std::error_code ignored;
     modifiedAt = std::filesystem::last_write_time(path, ignored);
 }
 
 bool LayoutFiles::SourceFile::isUpToDate() const {
-    const SourceFile current(relativePath);
+    const SourceFile current(assetPath);
     return current.path == path && current.modifiedAt == modifiedAt;
 }
 
@@ -96,7 +96,7 @@ const LayoutFiles::ParsedLayout& LayoutFiles::readLayout(const std::string& name
 std::shared_ptr<LayoutElement> LayoutFiles::parseFile(const SourceFile& source) {
     const auto text = source.path.empty() ? std::nullopt : Files::readFileAt(source.path);
     if (!text) {
-        logDefect("there is no layout {}", source.relativePath);
+        logDefect("there is no layout {}", source.assetPath);
         return nullptr;
     }
     const auto lineAt = [&](std::size_t offset) {
@@ -104,10 +104,10 @@ std::shared_ptr<LayoutElement> LayoutFiles::parseFile(const SourceFile& source) 
     };
     pugi::xml_document document;
     if (const auto error = parseXml(*text, document)) {
-        logDefect("{}:{}: {}", source.relativePath, lineAt(error->byteOffset), error->reason);
+        logDefect("{}:{}: {}", source.assetPath, lineAt(error->byteOffset), error->reason);
         return nullptr;
     }
-    const auto filePath = std::make_shared<const std::string>(source.relativePath);
+    const auto filePath = std::make_shared<const std::string>(source.assetPath);
     const std::function<LayoutElement(const pugi::xml_node&)> read = [&](const pugi::xml_node& node) {
         LayoutElement element;
         element.tagName_ = node.name();
@@ -134,7 +134,7 @@ void LayoutFiles::resolveElement(LayoutElement& element, std::vector<SourceFile>
     complexity_.depth = std::max(complexity_.depth, depth);
     ++complexity_.elementCount;
     if (element.tagName_ == "include") return resolveInclude(element, sources, depth);
-    applySkin(element);
+    applySkinAndAddChildren(element);
     for (LayoutElement& child : element.children_) resolveElement(child, sources, depth + 1);
 }
 
@@ -180,7 +180,7 @@ void LayoutFiles::addNamePrefix(LayoutElement& element, const std::string& prefi
 }
 
 // Adds the attributes of the element's skin, then those of all elements with its tag. The element's own ones win.
-void LayoutFiles::applySkin(LayoutElement& element) {
+void LayoutFiles::applySkinAndAddChildren(LayoutElement& element) {
     const bool hasTitle = skinKindOf(element.tagName_) == "panel" && element.hasAttribute("title");
     if (hasTitle && !element.hasAttribute("skin")) element.attributes_.push_back({"skin", "titled"});
     const auto addAttributesOf = [&](const std::string& name) {

@@ -23,9 +23,9 @@ public:
 
 private:
     struct SourceFile {
-        std::string relativePath, path;
+        std::string assetPath, path;
         std::filesystem::file_time_type modifiedAt;
-        explicit SourceFile(std::string relativeFilePath);
+        explicit SourceFile(std::string assetFilePath);
         bool isUpToDate() const;
     };
     struct Complexity {
@@ -43,7 +43,7 @@ private:
     static std::shared_ptr<LayoutElement> parseFile(const SourceFile& source);
     void resolveElement(LayoutElement& element, std::vector<SourceFile>& sources, int depth);
     void resolveInclude(LayoutElement& element, std::vector<SourceFile>& sources, int depth);
-    void applySkin(LayoutElement& element);
+    void applySkinAndAddChildren(LayoutElement& element);
     static void addNamePrefix(LayoutElement& element, const std::string& prefix);
 
     std::unordered_map<std::string, ParsedLayout> layouts_;

@@ -18,7 +18,7 @@ class List : public std::vector<T> {
     using Base = std::vector<T>;
 
     template <class E>
-    class CheckedIterator {
+    class SafeIterator {
     public:
         using ListType = std::conditional_t<std::is_const_v<E>, const List, List>;
         using iterator_category = std::random_access_iterator_tag;
@@ -27,9 +27,9 @@ class List : public std::vector<T> {
         using pointer = E*;
         using reference = E&;
 
-        CheckedIterator() = default;
-        CheckedIterator(ListType* list, std::ptrdiff_t index) : list_(list), index_(index) {}
-        operator CheckedIterator<const T>() const requires(!std::is_const_v<E>) { return {list_, index_}; }
+        SafeIterator() = default;
+        SafeIterator(ListType* list, std::ptrdiff_t index) : list_(list), index_(index) {}
+        operator SafeIterator<const T>() const requires(!std::is_const_v<E>) { return {list_, index_}; }
         // Lets the inherited `insert` take iterators of this class.
         operator typename Base::const_iterator() const {
             const List& list = *list_;
@@ -39,20 +39,18 @@ class List : public std::vector<T> {
         E& operator*() const { return (*list_)[std::size_t(index_)]; }
         E* operator->() const { return &**this; }
         E& operator[](std::ptrdiff_t steps) const { return (*list_)[std::size_t(index_ + steps)]; }
-        CheckedIterator& operator+=(std::ptrdiff_t steps) { return index_ += steps, *this; }
-        CheckedIterator& operator-=(std::ptrdiff_t steps) { return index_ -= steps, *this; }
-        CheckedIterator& operator++() { return *this += 1; }
-        CheckedIterator& operator--() { return *this -= 1; }
-        CheckedIterator operator++(int) { return {list_, index_++}; }
-        CheckedIterator operator--(int) { return {list_, index_--}; }
-        friend CheckedIterator operator+(CheckedIterator from, std::ptrdiff_t steps) { return from += steps; }
-        friend CheckedIterator operator+(std::ptrdiff_t steps, CheckedIterator from) { return from += steps; }
-        friend CheckedIterator operator-(CheckedIterator from, std::ptrdiff_t steps) { return from -= steps; }
-        friend std::ptrdiff_t operator-(const CheckedIterator& a, const CheckedIterator& b) {
-            return a.index_ - b.index_;
-        }
-        friend bool operator==(const CheckedIterator& a, const CheckedIterator& b) { return a.index_ == b.index_; }
-        friend std::strong_ordering operator<=>(const CheckedIterator& a, const CheckedIterator& b) {
+        SafeIterator& operator+=(std::ptrdiff_t steps) { return index_ += steps, *this; }
+        SafeIterator& operator-=(std::ptrdiff_t steps) { return index_ -= steps, *this; }
+        SafeIterator& operator++() { return *this += 1; }
+        SafeIterator& operator--() { return *this -= 1; }
+        SafeIterator operator++(int) { return {list_, index_++}; }
+        SafeIterator operator--(int) { return {list_, index_--}; }
+        friend SafeIterator operator+(SafeIterator from, std::ptrdiff_t steps) { return from += steps; }
+        friend SafeIterator operator+(std::ptrdiff_t steps, SafeIterator from) { return from += steps; }
+        friend SafeIterator operator-(SafeIterator from, std::ptrdiff_t steps) { return from -= steps; }
+        friend std::ptrdiff_t operator-(const SafeIterator& a, const SafeIterator& b) { return a.index_ - b.index_; }
+        friend bool operator==(const SafeIterator& a, const SafeIterator& b) { return a.index_ == b.index_; }
+        friend std::strong_ordering operator<=>(const SafeIterator& a, const SafeIterator& b) {
             return a.index_ <=> b.index_;
         }
 
@@ -62,16 +60,16 @@ class List : public std::vector<T> {
     };
 
 public:
-    using iterator = CheckedIterator<T>;
-    using const_iterator = CheckedIterator<const T>;
+    using iterator = SafeIterator<T>;
+    using const_iterator = SafeIterator<const T>;
 
     using Base::Base;
     List() = default;
     List(Base elements) : Base(std::move(elements)) {}
 
-    T& operator[](std::size_t index) { return index < this->size() ? Base::operator[](index) : blankEntry(); }
+    T& operator[](std::size_t index) { return index < this->size() ? Base::operator[](index) : logAndGetBlankEntry(); }
     const T& operator[](std::size_t index) const {
-        return index < this->size() ? Base::operator[](index) : blankEntry();
+        return index < this->size() ? Base::operator[](index) : logAndGetBlankEntry();
     }
     T& front() { return (*this)[0]; }
     const T& front() const { return (*this)[0]; }
@@ -106,7 +104,7 @@ public:
     void pop_back() { erase(end() - 1); }
 
 private:
-    static T& blankEntry() {
+    static T& logAndGetBlankEntry() {
         if constexpr (std::default_initializable<T> && !requires(T one) { *one; }) {
             logMissingEntry(typeid(T));
             static thread_local std::optional<T> none;

@@ -33,7 +33,7 @@ void ListView::setRows(RowOptions options) {
         slot.row->destroy();
     }
     slots_.clear();
-    defaultRowSize_ = {};
+    unfilledRowSize_ = {};
     estimatedRowLengths_.clear();
     rowOptions_ = std::move(options);
     refreshRows(ScrollReset::ToStart);
@@ -49,15 +49,15 @@ void ListView::setEmptyText(std::string text) {
 void ListView::updateEmptyText() {
     if (!emptyText_) return;
     emptyText_->setVisible(rowCount_ == 0);
-    emptyText_->place({.parentShare = Point{0.5f, 0.5f}});
+    emptyText_->place({.parentAnchor = Point{0.5f, 0.5f}});
 }
 
 void ListView::refreshRows(ScrollReset scrollReset) {
     rowCount_ = rowOptions_.rowCount ? std::max(0, rowOptions_.rowCount()) : 0;
-    if (defaultRowSize_ == Size{} && rowCount_ > 0) defaultRowSize_ = spareOrNewSlot().row->size();
-    estimatedRowLengths_.resize(std::size_t(rowCount_), lengthAlongList(defaultRowSize_));
+    if (unfilledRowSize_ == Size{} && rowCount_ > 0) unfilledRowSize_ = spareOrNewSlot().row->size();
+    estimatedRowLengths_.resize(std::size_t(rowCount_), lengthAlongList(unfilledRowSize_));
     for (Slot& slot : slots_) slot.isUpToDate = false;
-    updateContentSize(scrollReset);
+    updateContentSizeAndRows(scrollReset);
     std::size_t spareCount = 0;
     std::erase_if(slots_, [&](const Slot& slot) {
         if (slot.rowIndex >= 0 || ++spareCount <= maxSpareRows) return false;
@@ -67,7 +67,7 @@ void ListView::refreshRows(ScrollReset scrollReset) {
     updateEmptyText();
 }
 
-void ListView::updateContentSize(ScrollReset scrollReset) {
+void ListView::updateContentSizeAndRows(ScrollReset scrollReset) {
     const float length = computeLineStarts();
     isJumpingToEnd_ = scrollReset == ScrollReset::ToEnd;
     setContentSize(isVertical() ? Size{size().width, length} : Size{length, size().height}, scrollReset);
@@ -91,7 +91,7 @@ float ListView::computeLineStarts() {
 
 Size ListView::sizeOfRow(int index) const {
     const float length = estimatedRowLengths_[std::size_t(index)];
-    return isVertical() ? Size{defaultRowSize_.width, length} : Size{length, defaultRowSize_.height};
+    return isVertical() ? Size{unfilledRowSize_.width, length} : Size{length, unfilledRowSize_.height};
 }
 
 Rect ListView::rowRect(int index) const {
@@ -108,7 +108,7 @@ Rect ListView::rowRect(int index) const {
 }
 
 // Reuses the rows that have left the view for those that have entered it.
-void ListView::onOffsetChanged() {
+void ListView::updateVisibleContent() {
     const float from = isVertical() ? offset().y : offset().x, to = from + lengthAlongList(size());
     const auto begin = lineStarts_.begin(), end = lineStarts_.end();
     const int first = std::max(0, int(std::upper_bound(begin, end, from) - begin) - 1) * columnCount();
@@ -212,15 +212,15 @@ void ListView::onSizeChanged() {
 
 bool ListView::isRowTouched(const Node& row) const {
     const Node* touchTarget = scenes().touchTarget();
-    return touchTarget &&
-           (touchTarget == this ? !isDragging_ && touchedRow_.get() == &row : touchTarget->isSelfOrDescendantOf(row));
+    return touchTarget && (touchTarget == this ? !isDragging_ && rowAtTouchStart_.get() == &row
+                                               : touchTarget->isSelfOrDescendantOf(row));
 }
 
 bool ListView::touchBegan(const Touch& touch) {
-    touchedRow_ = {};
+    rowAtTouchStart_ = {};
     for (const Slot& slot : slots_)
         if (slot.rowIndex >= 0 && slot.row && slot.row->hitTest(slot.row->toLocal(touch.position)))
-            touchedRow_ = slot.row;
+            rowAtTouchStart_ = slot.row;
     return Scroller::touchBegan(touch);
 }
 
@@ -228,10 +228,11 @@ void ListView::touchEnded(const Touch& touch) {
     const Point movement = touch.totalMovement();
     const bool isTap = !isDragging_ && acceptsTouches() && std::hypot(movement.x, movement.y) <= maxTapMovement;
     Scroller::touchEnded(touch);
-    if (!isTap || !rowOptions_.onRowTap || !touchedRow_ || !touchedRow_->hitTest(touchedRow_->toLocal(touch.position)))
+    if (!isTap || !rowOptions_.onRowTap || !rowAtTouchStart_ ||
+        !rowAtTouchStart_->hitTest(rowAtTouchStart_->toLocal(touch.position)))
         return;
     for (const Slot& slot : slots_) {
-        if (slot.rowIndex < 0 || slot.row != touchedRow_) continue;
+        if (slot.rowIndex < 0 || slot.row != rowAtTouchStart_) continue;
         const auto onRowTap = rowOptions_.onRowTap;  // The handler may replace `rowOptions_`.
         runHandler([&, row = slot.row, index = slot.rowIndex] { onRowTap(index, *row, touch.position); });
         return;

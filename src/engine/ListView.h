@@ -41,7 +41,7 @@ public:
     void touchEnded(const Touch& touch) override;
 
 protected:
-    void onOffsetChanged() override;
+    void updateVisibleContent() override;
     void onSizeChanged() override;
 
 private:
@@ -52,7 +52,7 @@ private:
     };
     int columnCount() const { return std::max(1, rowOptions_.columnCount); }
     float lengthAlongList(Size size) const { return isVertical() ? size.height : size.width; }
-    void updateContentSize(ScrollReset scrollReset);
+    void updateContentSizeAndRows(ScrollReset scrollReset);
     float computeLineStarts();  // Returns the length of the whole content.
     Size sizeOfRow(int index) const;
     Rect rowRect(int index) const;  // In the coordinates of `content()`.
@@ -67,13 +67,13 @@ private:
 
     RowOptions rowOptions_;
     int rowCount_ = 0;
-    Size defaultRowSize_;  // The size of a new row before it is filled.
+    Size unfilledRowSize_;  // The size of a new row before it is filled.
     // The length of each row, estimated until the row has been visible.
     std::vector<float> estimatedRowLengths_;
     std::vector<float> lineStarts_;  // The offset of each line, which consists of `columnCount` rows.
     bool hasWrongLengths_ = false;   // True if a measured row differs from its estimate.
     bool isJumpingToEnd_ = false;
     std::vector<Slot> slots_;
-    WeakRef<Node> touchedRow_;  // The row below the current touch, unless a button took the touch.
+    WeakRef<Node> rowAtTouchStart_;  // The row below the current touch, unless a button took the touch.
     Text* emptyText_ = nullptr;
 };

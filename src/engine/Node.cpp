@@ -106,11 +106,11 @@ void Node::endLifetimes() {
 
 void Node::place(const Placement& placement) {
     if (placement.anchor) setAnchor(*placement.anchor);
-    if (placement.offset || placement.parentShare) {
+    if (placement.offset || placement.parentAnchor) {
         Point position = placement.offset.value_or(Point{});
-        if (placement.parentShare && parent_)
-            position = position + Point{placement.parentShare->x * parent_->size_.width,
-                                        placement.parentShare->y * parent_->size_.height};
+        if (placement.parentAnchor && parent_)
+            position = position + Point{placement.parentAnchor->x * parent_->size_.width,
+                                        placement.parentAnchor->y * parent_->size_.height};
         setPosition(position);
     }
     if (placement.zOrder) setZOrder(*placement.zOrder);
@@ -251,7 +251,7 @@ void Node::enterActiveScene() {
     const WeakRef<Node> self = *this;
     std::vector<WeakRef<Node>> childrenAtStart;
     for (const auto& child : children_) childrenAtStart.emplace_back(*child);
-    callSafely([this] { onEnterActiveScene(); });
+    callAndRecordException([this] { onEnterActiveScene(); });
     for (const auto& child : childrenAtStart)
         if (self && isInActiveScene_ && child && child->parent_ == this) child->enterActiveScene();
 }
@@ -265,7 +265,7 @@ void Node::exitActiveScene() {
     for (Node* child : childrenAtStart)
         if (std::any_of(children_.begin(), children_.end(), [&](const auto& c) { return c.get() == child; }))
             child->exitActiveScene();
-    callSafely([this] { onExitActiveScene(); });
+    callAndRecordException([this] { onExitActiveScene(); });
 }
 
 void Node::paintTree(Painter& painter) {

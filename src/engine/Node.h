@@ -13,10 +13,10 @@ class Painter;
 
 // The position of a node in its parent. Members without a value leave the node unchanged.
 struct Placement {
-    // In points from the parent's lower left corner, or from the point that `parentShare` names.
+    // In points from the parent's lower left corner, or from the point that `parentAnchor` names.
     std::optional<Point> offset;
     // A point of the parent: {0, 0} is its lower left corner, {1, 1} its upper right one.
-    std::optional<Point> parentShare;
+    std::optional<Point> parentAnchor;
     std::optional<Point> anchor;
     std::optional<int> zOrder;
 };
@@ -118,7 +118,7 @@ public:
 
     // The touchable nodes whose `hitTest` contains a new touch get `touchBegan`, topmost first, until one returns true.
     // That node receives the rest of the touch. Once the touch moves, an ancestor may take it over with
-    // `tryClaimTouch`; this is how a list starts to scroll although the touch began on a button.
+    // `tryTakeOverTouch`; this is how a list starts to scroll although the touch began on a button.
     void setTouchable(bool touchable) { isTouchable_ = touchable; }
     bool isTouchable() const { return isTouchable_; }
     virtual bool hitTest(Point localPoint) const;
@@ -127,7 +127,7 @@ public:
     virtual void touchMoved(const Touch&) {}
     virtual void touchEnded(const Touch&) {}
     virtual void touchCancelled(const Touch&) {}
-    virtual bool tryClaimTouch(const Touch&) { return false; }
+    virtual bool tryTakeOverTouch(const Touch&) { return false; }
     virtual bool handleWheel(float /*stepsUp*/) { return false; }
     virtual bool handleKey(Key) { return false; }
 

@@ -12,7 +12,7 @@
 // Delivers notices to the handlers that were registered with `Scope::onNotice`.
 class NoticeDispatcher {
 public:
-    void addListener(std::string notice, Scope::AliveCheck isOwnerAlive, Node* host,
+    void addListener(std::string notice, Scope::AliveCheck isOwnerAlive, Node* hostToWaitFor,
                      std::function<void(const std::any&)> handler);
     void post(const std::string& notice, const std::any& data);
     void deliverDeferred();  // Delivers the notices that arrived while a handler's host was not in the active scene.
@@ -20,7 +20,7 @@ public:
 private:
     struct Listener {
         Scope::AliveCheck isOwnerAlive;
-        Node* host;
+        Node* hostToWaitFor;
         std::function<void(const std::any&)> handler;
         std::any deferredData;
         bool hasDeferredNotice = false;

@@ -44,7 +44,7 @@ void PageView::turnToPage(int newPageIndex, ScrollMotion motion) {
     if (const auto handler = onPageChange_) handler(pageIndex());
 }
 
-void PageView::onOffsetChanged() {
+void PageView::updateVisibleContent() {
     const float width = std::max(1.f, size().width);
     float left = 0;
     for (const auto& page : content().children()) {

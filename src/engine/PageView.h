@@ -29,7 +29,7 @@ public:
     bool handleKey(Key) override { return false; }
 
 protected:
-    void onOffsetChanged() override;
+    void updateVisibleContent() override;
     void onSizeChanged() override;
     void onDragEnded(Point dragDistance) override;
 

@@ -16,22 +16,22 @@ std::shared_ptr<const EffectDefinition> definitionOf(const ParticleOptions& opti
     EffectLayer layer;
     layer.pictureName = options.pictureName;
     layer.copyCount = std::max(1, options.particleCount);
-    layer.startColor = layer.endColor = options.tint;
-    layer.copyLifeShare = life / clip.durationSeconds;
-    layer.launchPhaseShare = options.isLooping ? 1 : 1 - layer.copyLifeShare;
+    layer.copyStartColor = layer.copyEndColor = options.tint;
+    layer.copyLifeShareOfLayerTime = life / clip.durationSeconds;
+    layer.launchShareOfLayerTime = options.isLooping ? 1 : 1 - layer.copyLifeShareOfLayerTime;
     const auto setVariation = [&](AnimatedProperty property, float variation) {
-        layer.randomVariationUnitsOrShare[std::size_t(property)] = variation;
+        layer.randomDeviationUnitsOrShare[std::size_t(property)] = variation;
     };
-    layer.tracks[AnimatedProperty::OrbitAngle].keyframes = {{0, options.directionDegreesFromUp}};
+    layer.copyTracks[AnimatedProperty::OrbitAngle].keyframes = {{0, options.directionDegreesFromUp}};
     setVariation(AnimatedProperty::OrbitAngle, options.totalSpreadDegrees / 2);
-    layer.tracks[AnimatedProperty::OrbitRadius] = {{{0, 0}, {1, options.initialPointsPerSecond * life / 2}},
-                                                   Easing::Out};
+    layer.copyTracks[AnimatedProperty::OrbitRadius] = {{{0, 0}, {1, options.initialPointsPerSecond * life / 2}},
+                                                       Easing::Out};
     setVariation(AnimatedProperty::OrbitRadius, 0.4f);
-    layer.tracks[AnimatedProperty::Y] = {{{0, 0}, {1, -options.gravity * life * life / 2}}, Easing::In};
-    layer.tracks[AnimatedProperty::Scale].keyframes = {
+    layer.copyTracks[AnimatedProperty::Y] = {{{0, 0}, {1, -options.gravity * life * life / 2}}, Easing::In};
+    layer.copyTracks[AnimatedProperty::Scale].keyframes = {
         {0, options.particleSize / std::max(1.f, textures().pictureSize(options.pictureName).width)}};
     setVariation(AnimatedProperty::Scale, 0.35f);
-    layer.tracks[AnimatedProperty::Opacity].keyframes = {{0, 1}, {0.6f, 1}, {1, 0}};
+    layer.copyTracks[AnimatedProperty::Opacity].keyframes = {{0, 1}, {0.6f, 1}, {1, 0}};
     clip.layers.push_back(std::move(layer));
 
     auto definition = std::make_shared<EffectDefinition>();

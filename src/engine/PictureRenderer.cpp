@@ -67,11 +67,12 @@ void applyButtonState(SDL_Surface& pixels, const StencilValues& values) {
 }
 
 // Returns the cell that describes a picture. A picture without a glyph column gets the first character of its name.
-std::string cellForKey(const Json& columns, std::size_t indexInListCells, const std::string& key,
+std::string cellForKey(const Json& cellsByColumn, std::size_t indexInListCells, const std::string& key,
                        const std::string& columnName) {
-    const Json column = columns[columnName];
+    const Json column = cellsByColumn[columnName];
     if (column.isList()) return column[std::ptrdiff_t(std::min(indexInListCells, column.size() - 1))].toString();
-    if (column.isNull() && key == "glyph") return std::string(utf8::firstCharacters(columns["name"].toString(), 1));
+    if (column.isNull() && key == "glyph")
+        return std::string(utf8::firstCharacters(cellsByColumn["name"].toString(), 1));
     return column.toString();
 }
 
@@ -199,7 +200,7 @@ std::string PictureRenderer::findImageFile(std::string_view pictureName) {
         const auto [folderEntry, isNew] = imageAssetPathsByFolder_.try_emplace(folder);
         if (isNew)
             for (const char* ending : {".png", ".jpg", ".svg"}) {
-                const auto names = files().listFiles(folder, ending);
+                const auto names = files().relativeFilePathsIn(folder, ending);
                 folderEntry->second.insert(names.begin(), names.end());
             }
         const auto& names = folderEntry->second;
@@ -228,7 +229,7 @@ void PictureRenderer::addDescribedValues(StencilValues& values, const Json& desc
                                          const DescriptionCatalog::SearchResult& match,
                                          const std::string& pictureName) {
     const bool hasTable = description.has("rows");
-    const TableRow* tableRow = hasTable ? findTableRow(description["rows"], match.wildcardText) : nullptr;
+    const GameTableRow* tableRow = hasTable ? findGameTableRow(description["rows"], match.wildcardText) : nullptr;
     const int variantNumber = toInteger(match.wildcardText);
     for (const auto& [keyValue, value] : description.entries()) {
         const std::string key = keyValue.toString();
@@ -247,7 +248,7 @@ void PictureRenderer::addDescribedValues(StencilValues& values, const Json& desc
         } else if (text == "*") {
             text = match.wildcardText;
         } else if (hasTable && (key == "glyph" || key == "label" || key == "tint")) {
-            text = tableRow         ? cellForKey(tableRow->columns, tableRow->indexInListCells, key, text)
+            text = tableRow         ? cellForKey(tableRow->cellsByColumn, tableRow->indexInListCells, key, text)
                    : key == "glyph" ? "?"
                                     : "";
         }
@@ -311,7 +312,7 @@ SurfacePtr PictureRenderer::renderShape(const RenderPlan& plan, const std::strin
     try {
         Canvas canvas(width, height);
         const auto findStencil = [this](std::string_view shapeName) {
-            const SvgShape* shape = findShape(std::string(shapeName));
+            const SvgTemplate* shape = findShape(std::string(shapeName));
             return shape ? shape->body : std::string();
         };
         Stencil stencil(plan.values, colorsByTintAndPart_, findStencil);
@@ -324,10 +325,10 @@ SurfacePtr PictureRenderer::renderShape(const RenderPlan& plan, const std::strin
     }
 }
 
-const PictureRenderer::SvgShape* PictureRenderer::findShape(const std::string& shapeName) {
+const PictureRenderer::SvgTemplate* PictureRenderer::findShape(const std::string& shapeName) {
     if (const auto known = shapes_.find(shapeName); known != shapes_.end())
         return known->second.body.empty() ? nullptr : &known->second;
-    SvgShape& shape = shapes_[shapeName];
+    SvgTemplate& shape = shapes_[shapeName];
     const std::string file = files().read("shapes/" + shapeName + ".svg").value_or("");
     const std::size_t start = file.find("<svg"), startEnd = file.find('>', start), end = file.rfind("</svg>");
     if (start == file.npos || startEnd == file.npos || end == file.npos) {
@@ -346,7 +347,8 @@ const PictureRenderer::SvgShape* PictureRenderer::findShape(const std::string& s
     return &shape;
 }
 
-const PictureRenderer::TableRow* PictureRenderer::findTableRow(const Json& columnPaths, const std::string& cellText) {
+const PictureRenderer::GameTableRow* PictureRenderer::findGameTableRow(const Json& columnPaths,
+                                                                       const std::string& cellText) {
     for (const Json columnPath : columnPaths) {
         const std::string key = columnPath.toString();
         const auto [columnEntry, isNew] = rowsByColumn_.try_emplace(key);
@@ -355,10 +357,10 @@ const PictureRenderer::TableRow* PictureRenderer::findTableRow(const Json& colum
             const std::string table = key.substr(0, dot), column = dot < key.size() ? key.substr(dot + 1) : "";
             if (!tables_.contains(table))
                 tables_[table] = Json::parseLines(files().read("tables/" + table + ".jsonl").value_or(""), table);
-            for (const Json columns : tables_[table]) {
-                const Json names = columns[column];
+            for (const Json cellsByColumn : tables_[table]) {
+                const Json names = cellsByColumn[column];
                 for (std::size_t i = 0; i < names.size(); ++i)
-                    columnEntry->second.emplace(names[std::ptrdiff_t(i)].toString(), TableRow{columns, i});
+                    columnEntry->second.emplace(names[std::ptrdiff_t(i)].toString(), GameTableRow{cellsByColumn, i});
             }
         }
         if (const auto found = columnEntry->second.find(cellText); found != columnEntry->second.end())

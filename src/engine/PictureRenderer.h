@@ -36,21 +36,21 @@ public:
     void reloadAssets();
 
 private:
-    struct SvgShape {
+    struct SvgTemplate {
         StencilValues defaultValues;  // These are the attributes of the <svg> element.
         std::string body;
     };
     struct RenderPlan {
-        std::string imagePath;            // If this is empty, the shape is drawn instead.
-        const SvgShape* shape = nullptr;  // Without a shape, the picture is a plain area.
+        std::string imagePath;               // If this is empty, the shape is drawn instead.
+        const SvgTemplate* shape = nullptr;  // Without a shape, the picture is a plain area.
         StencilValues values;
         Size size;
         Edges nineSliceEdges;
     };
     // The row of a game table that describes a picture. A cell can list several pictures; the other cells then list
     // their values in the same order.
-    struct TableRow {
-        Json columns;
+    struct GameTableRow {
+        Json cellsByColumn;
         std::size_t indexInListCells = 0;
     };
 
@@ -63,9 +63,9 @@ private:
     void addDescribedValues(StencilValues& values, const Json& description,
                             const DescriptionCatalog::SearchResult& match, const std::string& pictureName);
     void addTintColors(StencilValues& values) const;
-    const SvgShape* findShape(const std::string& shapeName);
+    const SvgTemplate* findShape(const std::string& shapeName);
     // The paths have the form "table.column".
-    const TableRow* findTableRow(const Json& columnPaths, const std::string& cellText);
+    const GameTableRow* findGameTableRow(const Json& columnPaths, const std::string& cellText);
 
     RenderedPicture render(const RenderPlan& plan, const std::string& pictureName, float pixelsPerPoint);
     SurfacePtr renderShape(const RenderPlan& plan, const std::string& pictureName, int width, int height);
@@ -74,9 +74,9 @@ private:
     PictureNameTranslator nameTranslator_;
     StencilValues colorsByTintAndPart_;               // The keys have the form "jade.light".
     std::vector<std::string> tintNamesFromQuality1_;  // The first tint is that of quality 1.
-    std::unordered_map<std::string, SvgShape> shapes_;
+    std::unordered_map<std::string, SvgTemplate> shapes_;
     std::unordered_map<std::string, Json> tables_;
-    std::unordered_map<std::string, std::unordered_map<std::string, TableRow>> rowsByColumn_;
+    std::unordered_map<std::string, std::unordered_map<std::string, GameTableRow>> rowsByColumn_;
     std::unordered_map<std::string, std::set<std::string>> imageAssetPathsByFolder_;
     std::unordered_map<std::string, Size> sizesByNameOrImagePath_;
 };

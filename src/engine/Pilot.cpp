@@ -290,7 +290,7 @@ public:
         return lastFrame_ ? detector_.addAndExamineMiddleFrame(lastFrame_) : std::nullopt;
     }
     void restart() { detector_.forgetFrames(); }
-    bool save(const std::string& file) const { return detector_.saveLastFinding(file); }
+    bool save(const std::string& file) const { return detector_.saveExaminedFrames(file); }
 
     int findingCount = 0;
 
@@ -298,8 +298,8 @@ private:
     static std::shared_ptr<const FramePixels> readPixels() {
         const auto frame = std::make_shared<FramePixels>();
         SDL_GetRendererOutputSize(textures().renderer(), &frame->width, &frame->height);
-        frame->pixels.resize(std::size_t(frame->width * frame->height));
-        SDL_RenderReadPixels(textures().renderer(), nullptr, SDL_PIXELFORMAT_ARGB8888, frame->pixels.data(),
+        frame->argbPixels.resize(std::size_t(frame->width * frame->height));
+        SDL_RenderReadPixels(textures().renderer(), nullptr, SDL_PIXELFORMAT_ARGB8888, frame->argbPixels.data(),
                              frame->width * int(sizeof(std::uint32_t)));
         return frame;
     }
@@ -390,7 +390,7 @@ bool Pilot::scrollUntilFound(const std::function<const Node*()>& findNode) {
         if (!touched.empty() && touched.front()->isSelfOrDescendantOf(*list)) lists.emplace_back(*list);
     }
     for (const WeakRef<Scroller>& list : lists) {
-        if (!list || !list->canScroll()) continue;
+        if (!list || !list->canPlayerScroll()) continue;
         const Point originalOffset = list->offset();
         for (Point offset, previousOffset{-1, -1}; list && offset != previousOffset;) {
             list->setOffset(offset);

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "engine/CallSoon.h"
 #include "engine/Clock.h"
 #include "engine/HandlerErrors.h"
 #include "engine/NoticeDispatcher.h"
 #include "engine/Painter.h"
+#include "engine/PendingCalls.h"
 #include "engine/TaskScheduler.h"
 #include "engine/Texture.h"
 #include "engine/TouchArea.h"
@@ -19,7 +19,7 @@ constexpr double maxFadeAlpha = 102;
 template <class F>
 bool callAndCheck(const F& ask) {
     bool result = false;
-    callSafely([&] { result = ask(); });
+    callAndRecordException([&] { result = ask(); });
     return result;
 }
 
@@ -65,7 +65,7 @@ void SceneManager::popToRoot(double fadeSeconds) {
     while (scenes_.size() > 1) pop(topScene(), fadeSeconds);
 }
 
-void SceneManager::applyPendingChanges() {
+void SceneManager::applyPendingChangesAndCalls() {
     do {
         while (activeScene_ != topScene() || !removedScenes_.empty()) {
             Scene* next = topScene();
@@ -102,7 +102,7 @@ void SceneManager::advanceFade(double seconds) {
     if (remainingFadeSeconds_ <= 0 || !activeScene_) return;
     remainingFadeSeconds_ -= seconds;
     Node::sceneNeedsRedraw = true;
-    if (remainingFadeSeconds_ <= 0) callSafely([this] { activeScene_->onFadedIn(); });
+    if (remainingFadeSeconds_ <= 0) callAndRecordException([this] { activeScene_->onFadedIn(); });
 }
 
 void SceneManager::paintScene(Painter& painter) {
@@ -200,7 +200,7 @@ std::vector<WeakRef<Node>> SceneManager::touchableNodesAt(ScenePoint position) c
 void SceneManager::beginTouch(ScenePoint position) {
     if (isTouching_ || isScreenInputBlocked() || !activeScene_) return;
     isTouching_ = true;
-    isTouchClaimed_ = false;
+    isTouchTakenOver_ = false;
     currentTouch_ = {position, position, position, theClock().realSeconds()};
     touchTarget_ = {};
     touchObservers_.clear();
@@ -221,11 +221,11 @@ void SceneManager::beginTouch(ScenePoint position) {
 
 void SceneManager::offerTouchToTargetAndAncestors() {
     for (Node* node = touchTarget_.get(); node; node = node->parent()) {
-        if (!node->isTouchable() || !node->tryClaimTouch(currentTouch_)) continue;
-        isTouchClaimed_ = true;
+        if (!node->isTouchable() || !node->tryTakeOverTouch(currentTouch_)) continue;
+        isTouchTakenOver_ = true;
         if (node == touchTarget_.get()) return;
         const WeakRef<Node> previousTarget = std::exchange(touchTarget_, WeakRef<Node>(*node));
-        callSafely([&] { previousTarget->touchCancelled(currentTouch_); });
+        callAndRecordException([&] { previousTarget->touchCancelled(currentTouch_); });
         return;
     }
 }
@@ -238,12 +238,12 @@ void SceneManager::dispatchTouch(Touch::Phase phase, ScenePoint position) {
     if (phase != Touch::Phase::Moved) isTouching_ = false;
     if (touchTarget_ && !touchTarget_->isInActiveScene()) touchTarget_ = {};
 
-    if (phase == Touch::Phase::Moved && touchTarget_ && !isTouchClaimed_) offerTouchToTargetAndAncestors();
+    if (phase == Touch::Phase::Moved && touchTarget_ && !isTouchTakenOver_) offerTouchToTargetAndAncestors();
     auto receivers = touchObservers_;
     if (touchTarget_) receivers.push_back(touchTarget_);
     for (const WeakRef<Node>& node : receivers) {
         if (!node) continue;
-        callSafely([&] {
+        callAndRecordException([&] {
             if (phase == Touch::Phase::Moved) node->touchMoved(currentTouch_);
             if (phase == Touch::Phase::Ended) node->touchEnded(currentTouch_);
             if (phase == Touch::Phase::Cancelled) node->touchCancelled(currentTouch_);
@@ -264,7 +264,7 @@ void SceneManager::dispatchWheel(ScenePoint position, float stepsUp) {
 
 // Collects the nodes first, since handlers may change the tree.
 template <class F>
-bool SceneManager::anyNodeHandles(const F& tryHandle) const {
+bool SceneManager::offerToVisibleNodes(const F& tryHandle) const {
     std::vector<WeakRef<Node>> all;
     if (activeScene_) forEachFromTop(*activeScene_, nullptr, [&](Node& node, Point) { all.emplace_back(node); });
     return std::any_of(all.begin(), all.end(), [&](const WeakRef<Node>& node) {
@@ -276,7 +276,7 @@ bool SceneManager::dispatchKey(Key key) {
     if (isScreenInputBlocked()) return true;
     const Node* first = focusedNode();
     return (first && callAndCheck([&] { return focusedNode_->handleKey(key); })) ||
-           anyNodeHandles([&](Node& node) { return &node != first && node.handleKey(key); });
+           offerToVisibleNodes([&](Node& node) { return &node != first && node.handleKey(key); });
 }
 
 bool SceneManager::dispatchTextInput(const std::string& text) {
@@ -284,12 +284,12 @@ bool SceneManager::dispatchTextInput(const std::string& text) {
 }
 
 void SceneManager::dispatchTextComposition(const std::string& text) {
-    if (focusedNode_) callSafely([&] { focusedNode_->handleTextComposition(text); });
+    if (focusedNode_) callAndRecordException([&] { focusedNode_->handleTextComposition(text); });
 }
 
 void SceneManager::setFocus(Node* node) {
     if (node == focusedNode_.get()) return;
     const WeakRef<Node> before = std::exchange(focusedNode_, WeakRef<Node>(node));
-    if (before) callSafely([&] { before->focusChanged(false); });
-    if (focusedNode_ && focusedNode_.get() == node) callSafely([&] { node->focusChanged(true); });
+    if (before) callAndRecordException([&] { before->focusChanged(false); });
+    if (focusedNode_ && focusedNode_.get() == node) callAndRecordException([&] { node->focusChanged(true); });
 }

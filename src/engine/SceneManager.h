@@ -20,9 +20,9 @@ class SceneManager {
 public:
     static constexpr float sceneWidth = 640, minSceneHeight = 853, maxSceneHeight = 1565;
 
-    // All changes take effect at the next `applyPendingChanges`, and only the topmost scene becomes active. The caller
-    // names the scene that it expects on top. Nothing happens if another one is there by now, for example because a
-    // reply arrived late.
+    // All changes take effect at the next `applyPendingChangesAndCalls`, and only the topmost scene becomes active. The
+    // caller names the scene that it expects on top. Nothing happens if another one is there by now, for example
+    // because a reply arrived late.
     void push(const Node& nodeInExpectedTopScene, std::unique_ptr<Scene> newScene, double fadeSeconds = 0.15);
     void pop(const WeakRef<Scene>& expectedTopScene, double fadeSeconds = 0.15);  // The last scene is never removed.
     void replaceTop(const WeakRef<Scene>& expectedTopScene, std::unique_ptr<Scene> newScene, double fadeSeconds = 0.15);
@@ -57,7 +57,7 @@ public:
     void setFocus(Node* node);
     Node* focusedNode() const { return focusedNode_.get(); }
 
-    void applyPendingChanges();  // Changes the active scene and delivers waiting notices and calls.
+    void applyPendingChangesAndCalls();  // Changes the active scene and delivers waiting notices and calls.
     void advanceFade(double seconds);
     void paintScene(Painter& painter);
     bool isFading() const { return remainingFadeSeconds_ > 0; }
@@ -72,10 +72,10 @@ private:
     void removeTopScene();
     // Calls `tryHandle` for each visible node, topmost first, until it returns true.
     template <class F>
-    bool anyNodeHandles(const F& tryHandle) const;
+    bool offerToVisibleNodes(const F& tryHandle) const;
 
     std::vector<std::unique_ptr<Scene>> scenes_;
-    std::vector<std::unique_ptr<Scene>> removedScenes_;  // Destroyed by `applyPendingChanges`.
+    std::vector<std::unique_ptr<Scene>> removedScenes_;  // Destroyed by `applyPendingChangesAndCalls`.
     Scene* activeScene_ = nullptr;                       // Differs from `topScene` while a change is pending.
     Size newSceneSize_{sceneWidth, 960};
     float pixelWidth_ = 640, pixelHeight_ = 960;
@@ -84,7 +84,7 @@ private:
     Lifetime lifetime_;
 
     Touch currentTouch_;
-    bool isTouching_ = false, isTouchClaimed_ = false;
+    bool isTouching_ = false, isTouchTakenOver_ = false;
     WeakRef<Node> touchTarget_;
     std::vector<WeakRef<Node>> touchObservers_;
     WeakRef<Node> focusedNode_;

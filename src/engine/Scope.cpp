@@ -79,7 +79,7 @@ struct ActionTask : Task {
         // `advanceAndTestUnfinished` calls `onFinishedOrStopped` in the next frame.
         hasEnded = actionRun->advanceAndGetSecondsSinceEnd(actionTarget, 0).has_value();
     }
-    bool canAnimate() const { return node->isInActiveScene() || timing.runsWhileCovered; }
+    bool canAnimate() const { return node->isInActiveScene() || timing.runsBelowOtherScenes; }
     double secondsUntilDue() const override { return 0; }
     void stop() override { actionTarget.wasStopped = true; }
     const Node* animatedNode() const override { return node.get(); }

@@ -165,7 +165,7 @@ bool Scroller::touchBegan(const Touch&) {
     return true;
 }
 
-bool Scroller::tryClaimTouch(const Touch& touch) {
+bool Scroller::tryTakeOverTouch(const Touch& touch) {
     if (!isEnabled() || isScrollLocked_) return false;
     const Point movement = toLocal(touch.position) - toLocal(touch.startPosition);
     const float x = std::abs(movement.x), y = std::abs(movement.y);
@@ -221,12 +221,12 @@ bool Scroller::handleKey(Key key) {
     }
 }
 
-bool Scroller::canScroll() const {
+bool Scroller::canPlayerScroll() const {
     return isEnabled() && !isScrollLocked_ && (xAxis_.canScroll() || yAxis_.canScroll());
 }
 
 bool Scroller::glideBy(float distance) {
-    if (!canScroll()) return false;
+    if (!canPlayerScroll()) return false;
     Axis& axis = yAxis_.canScroll() ? yAxis_ : xAxis_;
     glideTo(axis, axis.targetOffset.value_or(axis.offset) + distance);
     return true;
@@ -278,7 +278,7 @@ void Scroller::applyOffset() {
     content_.setPosition(
         {toWholePixels(-xAxis_.offset), toWholePixels(size().height - content_.size().height + yAxis_.offset)});
     updateScrollbar();
-    onOffsetChanged();
+    updateVisibleContent();
     if (std::exchange(reportedOffset_, offset()) != offset()) runHandler(Handler(onScroll_));
 }
 

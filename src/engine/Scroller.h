@@ -28,16 +28,16 @@ public:
     void scrollToShow(Rect contentRect, ScrollMotion motion = ScrollMotion::Animated);
 
     void setScrollLocked(bool locked);
-    bool canScroll() const;
+    bool canPlayerScroll() const;
     void setBounces(bool bounces) { bounces_ = bounces; }
-    void setScrollbarEnabled(bool visible);                             // The bar shows only while the view scrolls.
+    void setScrollbarEnabled(bool enabled);                             // The bar shows only while the view scrolls.
     void onScroll(Handler handler) { onScroll_ = std::move(handler); }  // Called for each change of the offset.
 
     bool touchBegan(const Touch& touch) override;
     void touchMoved(const Touch& touch) override;
     void touchEnded(const Touch& touch) override;
     void touchCancelled(const Touch& touch) override;
-    bool tryClaimTouch(const Touch& touch) override;
+    bool tryTakeOverTouch(const Touch& touch) override;
     bool handleWheel(float stepsUp) override;
     bool handleKey(Key key) override;
 
@@ -62,7 +62,7 @@ protected:
     };
 
     void setContentSize(Size size, ScrollReset scrollReset = ScrollReset::None);
-    virtual void onOffsetChanged() {}
+    virtual void updateVisibleContent() {}
     virtual void onDragEnded(Point /*dragDistance*/) {}
     void onSizeChanged() override;
     void onExitActiveScene() override { isDragging_ = false; }

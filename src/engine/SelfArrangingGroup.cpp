@@ -1,8 +1,8 @@
 #include "engine/SelfArrangingGroup.h"
 
-void SelfArrangingGroup::setLayoutBox(LayoutBox box) {
-    layoutBoxIfOutermost_ = std::move(box);
-    layoutBoxIfOutermost_->prepareForRearranging();
+void SelfArrangingGroup::setLayoutTree(LayoutBox box) {
+    layoutTreeIfOutermost_ = std::move(box);
+    layoutTreeIfOutermost_->prepareForRearranging();
     rearrangeAllIfOutermost();
 }
 
@@ -13,13 +13,13 @@ void SelfArrangingGroup::onSizeChanged() {
 
 void SelfArrangingGroup::onChildSizeOrVisibilityChanged() {
     for (Node* node = this; node; node = node->parent())
-        if (auto* group = dynamic_cast<SelfArrangingGroup*>(node); group && group->layoutBoxIfOutermost_)
+        if (auto* group = dynamic_cast<SelfArrangingGroup*>(node); group && group->layoutTreeIfOutermost_)
             return group->rearrangeAllIfOutermost();
 }
 
 void SelfArrangingGroup::rearrangeAllIfOutermost() {
-    const bool isAlive = layoutBoxIfOutermost_ && layoutBoxIfOutermost_->node();
+    const bool isAlive = layoutTreeIfOutermost_ && layoutTreeIfOutermost_->node();
     if (!isAlive || std::exchange(isArranging_, true)) return;
-    layoutBoxIfOutermost_->rearrangeNodes();
+    layoutTreeIfOutermost_->rearrangeNodes();
     isArranging_ = false;
 }

@@ -10,7 +10,7 @@ class SelfArrangingGroup : public Picture {
 public:
     using Picture::Picture;
     // Only the outermost group gets a box, which contains the boxes of all others.
-    void setLayoutBox(LayoutBox box);
+    void setLayoutTree(LayoutBox rootBox);
 
 protected:
     void onSizeChanged() override;
@@ -19,6 +19,6 @@ protected:
 private:
     void rearrangeAllIfOutermost();
 
-    std::optional<LayoutBox> layoutBoxIfOutermost_;
+    std::optional<LayoutBox> layoutTreeIfOutermost_;
     bool isArranging_ = false;
 };

@@ -322,19 +322,19 @@ private:
 // The attributes that a group passes on to its children.
 struct InheritedStyle {
     std::string_view fill = "#000000", stroke = "none", clipUrl;
-    float strokeWidth = 1, opacity = 1, fillOpacity = 1, strokeOpacity = 1, blurRadius = 0;
+    float strokeWidth = 1, opacity = 1, fillOpacity = 1, strokeOpacity = 1, blurDeviation = 0;
     bool hasRoundStroke = false;
     AffineTransform transform;
 };
 
 class SvgPainter {
 public:
-    SvgPainter(Canvas& canvas, Size size) : canvas_(canvas), size_(size) {}
+    SvgPainter(Canvas& canvas, Size viewBoxSize) : canvas_(canvas), viewBoxSize_(viewBoxSize) {}
 
     void draw(const pugi::xml_node& svg) {
         collectIds(svg);
         InheritedStyle style;
-        style.transform = {canvas_.width() / size_.width, 0, 0, canvas_.height() / size_.height, 0, 0};
+        style.transform = {canvas_.width() / viewBoxSize_.width, 0, 0, canvas_.height() / viewBoxSize_.height, 0, 0};
         for (const pugi::xml_node child : svg.children()) drawElement(child, style);
     }
 
@@ -393,7 +393,7 @@ private:
             else if (key == "stroke-opacity")
                 style.strokeOpacity = attribute.as_float();
             else if (key == "blur")
-                style.blurRadius = attribute.as_float();
+                style.blurDeviation = attribute.as_float();
             else if (key == "clip-path")
                 style.clipUrl = attribute.value();
             else if (key == "transform")
@@ -452,9 +452,9 @@ private:
             std::sqrt(std::abs(style.transform.a * style.transform.d - style.transform.b * style.transform.c));
         const char* const shadowList = node.attribute("shadow").value();
         const char* const innerShadowList = node.attribute("inset").value();
-        if (*shadowList || *innerShadowList || style.blurRadius > 0) {
+        if (*shadowList || *innerShadowList || style.blurDeviation > 0) {
             Mask body = canvas_.maskOf(outline);
-            if (style.blurRadius > 0) body = blurred(body, style.blurRadius * scale);
+            if (style.blurDeviation > 0) body = blurred(body, style.blurDeviation * scale);
             drawShadows(shadowList, body, style, scale, clipMask);
             if (style.fill != "none")
                 canvas_.paint(body, parsePaint(style.fill, boundsOf(body), style.transform),
@@ -467,8 +467,8 @@ private:
         if (style.stroke == "none" || style.strokeWidth <= 0) return;
         const Path strokePath = strokeOutline(outline, style.strokeWidth * scale, style.hasRoundStroke);
         const Paint strokePaint = parsePaint(style.stroke, boundsOf(strokePath), style.transform);
-        if (style.blurRadius > 0)
-            canvas_.paint(blurred(canvas_.maskOf(strokePath), style.blurRadius * scale), strokePaint,
+        if (style.blurDeviation > 0)
+            canvas_.paint(blurred(canvas_.maskOf(strokePath), style.blurDeviation * scale), strokePaint,
                           style.opacity * style.strokeOpacity, clipMask);
         else
             canvas_.paint(strokePath, strokePaint, style.opacity * style.strokeOpacity, clipMask);
@@ -490,7 +490,7 @@ private:
             if (std::abs(rotation) > 0.001f) mask = rotated(mask, rotation);
             mask.x += roundToPixels(center.x);
             mask.y += roundToPixels(center.y);
-            return style.blurRadius > 0 ? blurred(mask, style.blurRadius * scale) : std::move(mask);
+            return style.blurDeviation > 0 ? blurred(mask, style.blurDeviation * scale) : std::move(mask);
         };
         const Mask body = placeMask(TextMask::create(content, textStyle));
         if (body.empty()) return;
@@ -647,7 +647,7 @@ private:
     }
 
     Canvas& canvas_;
-    Size size_;
+    Size viewBoxSize_;
     std::unordered_map<std::string, pugi::xml_node> nodesById_;
     std::map<std::string, Mask> clipMasksById_;
 };

@@ -13,4 +13,4 @@
 //   <text x="32" y="30" font-size="40" width="50" spacing="2" upright="yes">剑</text>
 //                               is centred at x and y. It shrinks to the width, and can run downwards.
 // Throws std::runtime_error for invalid XML.
-void drawSvg(Canvas& canvas, const std::string& svg, Size drawingSize);
+void drawSvg(Canvas& canvas, const std::string& svg, Size viewBoxSize);

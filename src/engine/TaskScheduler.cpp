@@ -6,7 +6,7 @@
 
 bool Task::canRunNow() const {
     if (!host) return true;
-    return host->isInActiveScene() || (timing.runsWhileCovered && host->wasEverInActiveScene());
+    return host->isInActiveScene() || (timing.runsBelowOtherScenes && host->wasEverInActiveScene());
 }
 
 std::weak_ptr<Task> TaskScheduler::start(std::shared_ptr<Task> task) {
@@ -21,7 +21,7 @@ void TaskScheduler::advanceTasks(double elapsedGameSeconds, double elapsedRealSe
     for (std::size_t i = 0; i < count; ++i) {
         const std::shared_ptr<Task> task = tasks_[i];
         bool isUnfinished = false;
-        callSafely([&] {
+        callAndRecordException([&] {
             isUnfinished = task->isOwnerAlive() && (!task->canRunNow() || task->advanceAndTestUnfinished(
                                                                               elapsedGameSeconds, elapsedRealSeconds));
         });
@@ -34,7 +34,7 @@ void TaskScheduler::applyFirstStates() {
     const std::size_t count = tasks_.size();  // An action may start others.
     for (std::size_t i = 0; i < count; ++i) {
         const std::shared_ptr<Task> task = tasks_[i];
-        callSafely([&] {
+        callAndRecordException([&] {
             if (task->isOwnerAlive() && task->canRunNow()) task->applyFirstState();
         });
     }

@@ -95,7 +95,7 @@ void Text::fitToBox(bool canShrink) {
     }
 }
 
-float Text::maxLineWidth() const {
+float Text::availableLineWidth() const {
     constexpr float roundingTolerance = 0.5f;
     return style_.boxWidth > 0 ? style_.boxWidth + roundingTolerance : unlimitedWidth;
 }
@@ -110,7 +110,7 @@ void Text::breakLines(float fontSize) {
     if (fontSize == style_.fontSize) unwrappedWidth_ = 0;
     float unbrokenWidth = 0;  // The width of the current paragraph if it were a single line.
 
-    const float maxWidth = wrapsLines_ ? maxLineWidth() : unlimitedWidth;
+    const float maxWidth = wrapsLines_ ? availableLineWidth() : unlimitedWidth;
     bool wasWrapped = false;         // Whether the current line continues the previous one.
     std::size_t lastBreakIndex = 0;  // The last letter of the line before which it may be broken. 0: there is none.
     for (const char32_t c : utf8::toCodePoints(text_)) {
@@ -156,7 +156,7 @@ void Text::breakLines(float fontSize) {
 bool Text::truncateToBox() {
     if (style_.fit == TextFit::Overflow) return false;
     bool wasTruncated = false;
-    const float maxWidth = maxLineWidth();
+    const float maxWidth = availableLineWidth();
     if (style_.boxHeight > 0) {
         const auto maxLineCount = std::max<std::size_t>(
             1, std::size_t((style_.boxHeight + style_.lineGap + 1) / (lineHeight_ + style_.lineGap)));
@@ -182,7 +182,7 @@ void Text::avoidOrphans() {
     if (from == count) return;
 
     const float start = previousLine.letters[from].x, moved = previousLine.width - start;
-    for (Letter& letter : lastLine.letters) letter.x += moved;
+    for (PlacedLetter& letter : lastLine.letters) letter.x += moved;
     for (std::size_t i = count; i-- > from;)
         lastLine.letters.insert(lastLine.letters.begin(),
                                 {previousLine.letters[i].character, previousLine.letters[i].x - start});
@@ -195,7 +195,7 @@ std::string Text::textAsDrawn() const {
     std::string all;
     for (const Line& line : lines_) {
         if (&line != &lines_.front()) all += '\n';
-        for (const Letter& letter : line.letters) utf8::appendCodePoint(all, letter.character);
+        for (const PlacedLetter& letter : line.letters) utf8::appendCodePoint(all, letter.character);
     }
     return all;
 }
@@ -236,7 +236,7 @@ void Text::draw(Painter& painter) {
         float y = topY() + shift.y;
         for (const Line& line : lines_) {
             const float x = (size().width - line.width) * share + shift.x;
-            for (const Letter& letter : line.letters) {
+            for (const PlacedLetter& letter : line.letters) {
                 const Glyph& glyph = glyphAtlas().get(letter.character, pixels, outlineWidth);
                 if (!glyph.texture) continue;
                 const float width = glyph.width / scale, height = glyph.height / scale;

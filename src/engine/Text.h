@@ -48,19 +48,19 @@ protected:
     void draw(Painter& painter) override;
 
 private:
-    struct Letter {
+    struct PlacedLetter {
         char32_t character;
         float x;
     };
     struct Line {
-        std::vector<Letter> letters;
+        std::vector<PlacedLetter> letters;
         float width = 0;
     };
     void updateLayout();
     void fitToBox(bool canShrink);
     void breakLines(float fontSize);
     bool truncateToBox();  // Returns whether anything was cut off.
-    float maxLineWidth() const;
+    float availableLineWidth() const;
     void truncateWithEllipsis(Line& line, float maxWidth);
     float linesHeight() const;
     float topY() const;

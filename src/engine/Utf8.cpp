@@ -103,7 +103,7 @@ bool utf8::isControl(char32_t codePoint) {
     return isInRanges(controls, codePoint);
 }
 
-bool utf8::isBlank(char32_t codePoint) {
+bool utf8::isSpaceOrInvisible(char32_t codePoint) {
     return isInRanges(spaces, codePoint) || isInvisible(codePoint);
 }
 
@@ -116,7 +116,7 @@ bool utf8::isCombiningMark(char32_t codePoint) {
 }
 
 void utf8::RunCounter::add(char32_t codePoint) {
-    blankCount_ = isBlank(codePoint) ? blankCount_ + 1 : 0;
+    blankCount_ = isSpaceOrInvisible(codePoint) ? blankCount_ + 1 : 0;
     if (isCombiningMark(codePoint))
         ++markCount_;
     else if (!isInvisible(codePoint))  // Marks are also stacked across invisible characters.

@@ -12,9 +12,9 @@ std::string_view firstCharacters(std::string_view text, std::size_t count);
 void appendCodePoint(std::string& text, char32_t codePoint);
 std::string toValidUtf8(std::string_view text);
 
-bool isControl(char32_t codePoint);        // Includes line breaks and characters that change the writing direction.
-bool isBlank(char32_t codePoint);          // Includes spaces of any width and invisible characters.
-bool isInvisible(char32_t codePoint);      // Drawn as nothing and without a width, such as joiners and skin tones.
+bool isControl(char32_t codePoint);           // Includes line breaks and characters that change the writing direction.
+bool isSpaceOrInvisible(char32_t codePoint);  // Includes spaces of any width and invisible characters.
+bool isInvisible(char32_t codePoint);         // Drawn as nothing and without a width, such as joiners and skin tones.
 bool isCombiningMark(char32_t codePoint);  // Accents and similar marks, which are drawn over the character before them.
 // Replaces control characters by spaces. Long runs of blanks are shortened, since they would wrap the text that follows
 // onto the next line, and long runs of marks, since they would cover the text around them.

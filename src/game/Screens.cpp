@@ -1,4 +1,4 @@
-#include "game/Activity/ContestsScene.h"
+#include "game/Activity/ChallengesScene.h"
 #include "game/Activity/HubScene.h"
 #include "game/Arena/ArenaScene.h"
 #include "game/Bag/BagScene.h"
@@ -7,7 +7,7 @@
 #include "game/Campaign/WorldScene.h"
 #include "game/Carnival/CarnivalPopup.h"
 #include "game/Chat/ChatPopup.h"
-#include "game/Collection/Collection.h"
+#include "game/Collection/CollectionAlbum.h"
 #include "game/Core/Navigator.h"
 #include "game/CrossContest/CrossContest.h"
 #include "game/Dungeon/Dungeons.h"
@@ -33,14 +33,14 @@
 #include "game/Recharge/RechargePopup.h"
 #include "game/Roaming/RoamingScene.h"
 #include "game/Setting/SettingsPopup.h"
-#include "game/Shop/RechargeShopScene.h"
+#include "game/Shop/RechargeMilestoneShopScene.h"
 #include "game/Shop/ShopScene.h"
 #include "game/Spirit/SpiritScene.h"
 #include "game/Story/StoryPopup.h"
 #include "game/Task/TasksPopup.h"
 #include "game/Tournament/Tournament.h"
 #include "game/Tower/TowerScene.h"
-#include "game/Treasure/TreasureScene.h"
+#include "game/Treasure/BookVolumesScene.h"
 
 void registerScreens(Navigator& navigator) {
     registerHubScreen(navigator);
@@ -52,7 +52,7 @@ void registerScreens(Navigator& navigator) {
     registerCrossContest(navigator);
     registerDungeonScreens(navigator);
     registerEquipmentScreens(navigator);
-    registerContestsScreen(navigator);
+    registerChallengesScreen(navigator);
     registerCollectionScreens(navigator);
     registerHeroScreens(navigator);
     registerChat(navigator);
@@ -75,13 +75,13 @@ void registerScreens(Navigator& navigator) {
     registerRewardCentre(navigator);
     registerTasks(navigator);
     registerTournament(navigator);
-    registerTreasures(navigator);
+    registerBookVolumes(navigator);
     registerTower(navigator);
     registerEscorts(navigator);
     registerRankings(navigator);
     registerRoaming(navigator);
     registerRecharge(navigator);
-    registerRechargeShop(navigator);
+    registerRechargeMilestoneShop(navigator);
     registerWorldBoss(navigator);
     registerShopScreen(navigator);
     enableBattleStories();

@@ -9,8 +9,8 @@ struct Connection {
     std::string sessionKey;
     std::string gameServerAddress;
     Json gameServerId;
-    Json replacementServerAddressRows;  // rows that replace those of the table data_url, or null
-    int clientVersion = 0;              // the version of the installed update, if there is one
+    Json updatedServerAddressRows;  // rows that replace those of the table data_url, or null
+    int clientVersion = 0;          // the version of the installed update, if there is one
     std::string deviceId;
     bool isAppStoreBuild = false;  // These players have a login server of their own.
 

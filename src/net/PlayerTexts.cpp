@@ -48,11 +48,11 @@ Json toSingleLines(const Json& value) {
 
 }  // namespace
 
-Json withSingleLineTexts(const Json& reply, std::string_view replyJson) {
+Json withSingleLinesExceptContent(const Json& reply, std::string_view replyJson) {
     return mayNeedChange(replyJson) ? toSingleLines(reply) : reply;
 }
 
-std::string shortenedName(const Json& fullName) {
+std::string lengthLimitedName(const Json& fullName) {
     constexpr std::size_t longest = 50;  // more than any field for names takes
     return std::string(utf8::firstCharacters(fullName.toString(), longest));
 }

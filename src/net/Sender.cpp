@@ -2,12 +2,12 @@
 
 #include "data/NoticeNames.h"
 #include "data/Player.h"
-#include "engine/CallSoon.h"
 #include "engine/Control.h"
 #include "engine/HandlerErrors.h"
 #include "engine/Log.h"
+#include "engine/PendingCalls.h"
 #include "engine/Settings.h"
-#include "net/PlayerRefetch.h"
+#include "net/PlayerStatsRefetch.h"
 #include "net/RequestFeedback.h"
 #include "net/Wire.h"
 #include "net/requests/Account.h"
@@ -153,7 +153,7 @@ bool isHandlingDue(const std::shared_ptr<Batch>& batch) {
     };
     if (!batch->graceTimer.isRunning())
         batch->graceTimer =
-            senderState().scope.runAfter(graceSeconds, endGrace, {.runsWhileCovered = true, .usesRealTime = true});
+            senderState().scope.runAfter(graceSeconds, endGrace, {.runsBelowOtherScenes = true, .usesRealTime = true});
     return false;
 }
 
@@ -165,9 +165,9 @@ void handleError(const Batch& batch, const Exchange& exchange, std::string& last
     const bool isDoubtful = exchange.isReplyLost && handlers.onLostReply;
     showError(error, handlers, isDoubtful, lastMessage);
     if (isDoubtful)
-        callSafely(handlers.onLostReply);
+        callAndRecordException(handlers.onLostReply);
     else if (handlers.onFailure)
-        callSafely([&] { handlers.onFailure(error); });
+        callAndRecordException([&] { handlers.onFailure(error); });
     if (error.fullBags.size() == 0)
         postNotice(NoticeKey::requestFailed, error.errorCode);
     else if (!handlers.isBackground && batch.isOwnerAlive())
@@ -183,9 +183,9 @@ void handleReply(const Batch& batch, const Exchange& exchange) {
         const bool tellsMoney = (currency == Currency::Gold && !reply.remainingGold.isNull()) ||
                                 (currency == Currency::Silver && !reply.remainingSilver.isNull());
         if (!tellsMoney) handlers.priceToDeduct.deductFromPurse();
-        if (handlers.updateModels) callSafely([&] { handlers.updateModels(reply.content); });
+        if (handlers.updateModels) callAndRecordException([&] { handlers.updateModels(reply.content); });
     }
-    if (handlers.then && batch.isOwnerAlive()) callSafely([&] { handlers.then(reply.content); });
+    if (handlers.then && batch.isOwnerAlive()) callAndRecordException([&] { handlers.then(reply.content); });
 }
 
 // Lost replies may have changed anything. A rejection may mean that the player's data is old.
@@ -230,11 +230,11 @@ void handleEnded(const std::shared_ptr<Batch>& sharedBatch) {
         onAllEnded && batch.isOwnerAlive()) {
         List<Json> replies;
         for (const Exchange& exchange : batch.exchanges) replies.push_back(exchange.reply.content);
-        callSafely([&] { onAllEnded(replies); });
+        callAndRecordException([&] { onAllEnded(replies); });
     }
     sender.inputBlock = outerBlock;
     replyInProgress.reset();
-    playerRefetch().refetchIfOutdated();
+    playerStatsRefetch().refetchIfOutdated();
     if (!std::ranges::all_of(ended, [](const Exchange* exchange) { return exchange->type.isReadOnly; }))
         postNotice(NoticeKey::changingRequestEnded);
 }
@@ -274,7 +274,7 @@ TouchedControlBlock::TouchedControlBlock() : inputBlock_(blockTouchedControl()) 
 void TouchedControlBlock::runExtendingBlock(const std::function<void()>& action) const {
     SenderState& sender = senderState();
     const InputBlock outerBlock = std::exchange(sender.inputBlock, inputBlock_);
-    callSafely(action);
+    callAndRecordException(action);
     sender.inputBlock = outerBlock;
 }
 
@@ -332,7 +332,7 @@ void poll(Scope& owner, double intervalSeconds, const Request& request, FirstPol
 void sendAll(Scope& owner, List<Request> requests, std::function<void(const List<Json>&)> onAllEnded) {
     if (requests.empty()) {
         if (onAllEnded)
-            callSoon(owner, [onAllEnded = std::move(onAllEnded), block = TouchedControlBlock()] {
+            callAfterCurrentHandler(owner, [onAllEnded = std::move(onAllEnded), block = TouchedControlBlock()] {
                 block.runExtendingBlock([&] { onAllEnded({}); });
             });
         return;

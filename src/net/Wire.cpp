@@ -103,7 +103,7 @@ Json envelope(const List<Json::Entry>& entries) {
 // The row with the server addresses. A setting for developers chooses the row for the local network.
 Json serverAddresses() {
     const int rowId = settings()["NET_TYPE"].toInt() == 0 ? 0 : 1;
-    const Json& replacementRows = connection().replacementServerAddressRows;
+    const Json& replacementRows = connection().updatedServerAddressRows;
     return replacementRows.isNull() ? table("data_url").find(rowId) : Table(replacementRows).find(rowId);
 }
 
@@ -284,7 +284,7 @@ DecodedReply decodeReply(const HttpReply& httpReply, const HttpRequest& httpRequ
     if (httpReply.hasStatus200()) {
         const bool isGame = isGameProtocol(type.protocol);
         const std::string json = (isGame ? zlibDecompress(httpReply.body) : httpReply.body).value_or("");
-        const Json value = isGame ? withSingleLineTexts(Json::parse(json), json) : Json::parse(json);
+        const Json value = isGame ? withSingleLinesExceptContent(Json::parse(json), json) : Json::parse(json);
         const bool hasEnvelope = isGame || type.protocol == RequestType::Payment;
         if (value.isObject() || value.isList() ||
             (hasEnvelope && type.isReadOnly && value.isValid() && value.isNull())) {

@@ -9,7 +9,7 @@ constexpr float belowSeals = 225;
 }  // namespace
 
 BaseTitleScene::BaseTitleScene(const std::string& layoutName) {
-    const bool night = isNight();
+    const bool night = isNightInPhoneZone();
     const Point middle{size().width / 2, size().height / 2};
     makeChild<Picture>(fmt::format("start/{}?w={}&h={}", night ? "night" : "day", size().width, size().height))
         .setPosition(middle);
@@ -23,5 +23,5 @@ BaseTitleScene::BaseTitleScene(const std::string& layoutName) {
 }
 
 void BaseTitleScene::onEnterActiveScene() {
-    playTitleMusic();
+    playThemeMusic();
 }

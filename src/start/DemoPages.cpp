@@ -99,7 +99,7 @@ void DemoSaleScene::fillEquipmentPages() {
         for (const Item& item : equipmentOnPage(page)) {
             Node& place = shelf.makeChild<Node>(cell);
             auto& icon = place.makeChild<ItemIcon>(120.f);
-            icon.place({.parentShare = Point{0.5f, 0.55f}});
+            icon.place({.parentAnchor = Point{0.5f, 0.55f}});
             icon.showItem(item, {.showsName = true});
             onTap(place, [this, &icon, item] { toggleSelected(icon, item); },
                   {.pressEffect = TapOptions::PressEffect::Grey});
@@ -117,14 +117,14 @@ void DemoSaleScene::toggleSelected(Node& icon, const Item& item) {
     long long price = 0;
     for (const Item& one : selectedItems_) price += one.row()["price"].toLong();
     ui.setText("selectedLabel", std::to_string(selectedItems_.size()));
-    ui.setText("costMaxLabel", compactCountText(price));
+    ui.setText("costMaxLabel", abbreviateAboveFiveDigits(price));
 }
 
 DemoBroadcastsScene::DemoBroadcastsScene() : BaseScene({.contentLayout = "demo/news"}) {
-    makeChild<UrgentBroadcastBand>().place({.parentShare = Point{0.5f, 0.5f}, .zOrder = 2});
+    makeChild<UrgentBroadcastBand>().place({.parentAnchor = Point{0.5f, 0.5f}, .zOrder = 2});
     onTap("luckBtn", [] { broadcast().announceLocally(Broadcast::PlayerSuccess::HeroObtained, Item::hero(107)); });
     onTap("noticeBtn", [] {
-        broadcast().loadNotices(Json::parse(
+        broadcast().loadOperatorMessages(Json::parse(
             R"({"1": [{"content": "今夜子时服务器维护", "rate": 1, "weight": 1, "endTime": 60}], "2": 0})"));
     });
     onTap("urgentBtn", [] {

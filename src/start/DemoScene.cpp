@@ -72,12 +72,12 @@ struct UpdateTest : Popup {
         onTap("testMusic", [] { audio().play("u_testmusic"); });
         onTap("testAnim", [this] {
             effectLibrary().reloadDescriptions();
-            ui["animNode"].makeChild<Effect>("yanlong").place({.parentShare = Point{0.5f, 0.5f}});
+            ui["animNode"].makeChild<Effect>("yanlong").place({.parentAnchor = Point{0.5f, 0.5f}});
         });
         onTap("testRes", [this] {
             ui["spriteNode"]
                 .makeChild<Picture>("testanim/bixiejiandian1.png")
-                .place({.parentShare = Point{0.5f, 0.5f}});
+                .place({.parentAnchor = Point{0.5f, 0.5f}});
         });
     }
 };
@@ -234,7 +234,7 @@ void DemoScene::loadAndShowSamplePlayer() {
     player().session.account = "yunzhong";
     player().clearModelsAndLoadRole(Json::parse(R"({"1": {"name": "云中客", "resId": 1}, "open": {"appstore": 1}})"));
     player().updateStats({.level = 8, .power = 12864, .stamina = 86, .energy = 45});
-    player().markLevelAnnouncedAndRewarded();
+    player().markLevelAnnouncedAndGainsIncluded();
     player().updateMoney({.gold = 5280, .silver = 836000});
     player().setBadgeCount(Badge::SystemMail, 3);
     player().setBadgeCount(Badge::SignIn, 1);
@@ -303,13 +303,13 @@ void DemoScene::connectScreenButtons() {
                                      HeroPickerScene::Options{.mode = SquadMode::ActivityDungeonSquad,
                                                               .candidates = candidatesFrom(reply["cards"]),
                                                               .dungeonId = 2,
-                                                              .dungeonKind = 2}));
+                                                              .dungeonSystemId = 2}));
         };
         send(request::activityDungeonDetails, {{"aid", 2}, {"sysId", 2}}, {.then = choose});
     });
     onTap("mapBtn", [this] {
         sendAll(*this, campaign().missingWorldRequests(0), [this](const List<Json>&) {
-            if (campaign().furthestProgress().worldId) scenes().push(*this, std::make_unique<WorldScene>(0, false));
+            if (campaign().furthestOpenStage().worldId) scenes().push(*this, std::make_unique<WorldScene>(0, false));
         });
     });
 }
@@ -321,12 +321,12 @@ void DemoScene::connectBattleButtons() {
                                           .stageName = "演武",
                                           .currencies = itemStacksFrom(reply["4"]),
                                           .items = itemStacksFrom(reply["3"]),
-                                          .onLeave = [&host] { host.leaveBattle(); }});
+                                          .leaveBattle = [&host] { host.leaveBattle(); }});
         };
         scenes().push(*this, std::make_unique<BattleScene>(std::move(battle)));
     };
     const auto stageFight = [](int stage) {
-        return BattleOptions{.stageId = stage,
+        return BattleOptions{.stageOrDungeonId = stage,
                              .waveRequest =
                                  [stage](int) {
                                      return Request{request::fightStage, {{"id", stage}, {"type", 1}}};
@@ -339,7 +339,7 @@ void DemoScene::connectBattleButtons() {
     });
     onTap("wavesBtn", [=] {
         fight({.kind = BattleKind::EliteDungeonBattle,
-               .stageId = 1,
+               .stageOrDungeonId = 1,
                .waveRequest =
                    [](int wave) {
                        return Request{request::fightEliteDungeon, {{"id", 1}, {"npc", wave}}};
@@ -383,7 +383,7 @@ DemoItemsScene::DemoItemsScene() : Screen(static_cast<Widget&>(*this)) {
             .onPartTap = {{"useBtn", [](const Item& item) { showToast(tr("@Use") + item.name()); }}},
             .onRowTap =
                 [this](const Item& item) { open<QuestionPopup>({.text = item.description(), .title = item.name()}); },
-            .scrollOffsetKey = "demo",
+            .lastVisitOffsetKey = "demo",
         });
     setUpTabs({"tab1", "tab2", "tab3"}, [this](int tab) {
         tabIndex_ = tab;

@@ -34,7 +34,7 @@ void requestWatchedWords(int version) {
 List<Json::Entry> accountRequestValues(const std::string& account) {
     const Session& session = player().session;
     return {{"SessionId", session.sdkSessionId},      {"uac", account.empty() ? session.account : account},
-            {"deviceinfo", platform().deviceInfo()},  {"loginName", session.loginNameForServers},
+            {"deviceinfo", platform().deviceInfo()},  {"loginName", session.loginOrRoleName},
             {"platformID", platform().packageName()}, {"chn_flag", session.buildChannel}};
 }
 
@@ -61,7 +61,7 @@ void enterGameWithRole(const Json& loginReply, bool isNewRole) {
     if (const std::string key = loginReply["4"].toString(); !key.empty()) connection().sessionKey = key;
     player().clearModelsAndLoadRole(loginReply);
     // Until now this was the name of the last role that was created on this device.
-    player().session.loginNameForServers = player().name();
+    player().session.loginOrRoleName = player().name();
     if (isNewRole) platform().reportPlayerEvent(Platform::PlayerEvent::RoleCreated);
     platform().reportPlayerEvent(Platform::PlayerEvent::GameEntered);
     platform().setTestPaymentMode(loginReply["orderDebug"].toInt());

@@ -21,7 +21,7 @@ LogoScene::LogoScene() {
     runAfter(secondsUntilDrawn, [] { endCrashWatch(); });
     runAfter(fadeInSeconds, [] {
         beginCrashWatch();
-        audio().preload(titleMusicFile(), AudioPlayer::Kind::Music);
+        audio().preload(themeMusicFile(), AudioPlayer::Kind::Music);
         audio().preload(sfx::confirm);
         endCrashWatch();
     });

@@ -31,8 +31,8 @@ void playToServerChoice(Pilot& pilot, std::string_view account) {
         pilot.runCommand(line);
 }
 
-void playToHomeScreen(Pilot& pilot, std::string_view account) {
-    playToServerChoice(pilot, account);
+void playToHomeScreen(Pilot& pilot, std::string_view accountWithRole) {
+    playToServerChoice(pilot, accountWithRole);
     for (const char* line : {"tap enterGameBtn", "until tag_xiake 20"}) pilot.runCommand(line);
     if (pilot.isVisible("confirmBtn")) pilot.runCommand("tap confirmBtn");
 }

@@ -8,7 +8,7 @@ class Pilot;
 void playToServerChoice(Pilot& pilot, std::string_view account);
 
 // Logs in with this account and enters the game.
-void playToHomeScreen(Pilot& pilot, std::string_view account);
+void playToHomeScreen(Pilot& pilot, std::string_view accountWithRole);
 
 // Adds the commands of this game to scripts of the pilot:
 //     login yunzhong    logs in and enters the game

@@ -17,7 +17,7 @@ struct Reminding {
 
 }  // namespace
 
-List<Platform::Reminder> nextDayReminders() {
+List<Platform::Reminder> remindersForNext24Hours() {
     List<Platform::Reminder> all;
     const std::tm now = serverClock().timeInPhoneZone();
     const int seconds = now.tm_hour * 3600 + now.tm_min * 60 + now.tm_sec;
@@ -35,7 +35,7 @@ List<Platform::Reminder> nextDayReminders() {
 void scheduleRemindersWhileInBackground() {
     Scope& scope = context().service<Reminding>().scope;
     scope.cancelAll();
-    scope.onNotice("app.background", [] { platform().replaceReminders(nextDayReminders()); });
+    scope.onNotice("app.background", [] { platform().replaceReminders(remindersForNext24Hours()); });
     scope.onNotice("app.foreground", [] {
         platform().replaceReminders({});
         postNotice(NoticeKey::returnedToForeground);

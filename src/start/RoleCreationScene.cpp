@@ -17,14 +17,14 @@ RoleCreationScene::RoleCreationScene() {
     makeChild<Picture>(fmt::format("start/grove?w={}&h={}", size().width, size().height))
         .setPosition({size().width / 2, size().height / 2});
     addLayout("start/role", *this, size());
-    playTitleMusic();
+    playThemeMusic();
     selectCharacter(Woman);
     ui.get<TextField>("nameField").onPlayerEdit([this] { hasRandomName_ = false; });
     onTap("boyBtn", [this] { selectCharacter(Man); });
     onTap("girlBtn", [this] { selectCharacter(Woman); });
     onTap("randomBtn", [this] { fillRandomName(); });
     onTap("createBtn", [this] {
-        isRoleCreated_ ? enterGame() : isCreationUncertain_ ? enterGameOrCreateRole() : createRoleAndEnterGame();
+        isRoleCreated_ ? enterGame() : isCreationUncertain_ ? enterGameOrRetryCreation() : createRoleAndEnterGame();
     });
 }
 
@@ -64,14 +64,14 @@ void RoleCreationScene::createRoleAndEnterGame() {
         if (const Json error = reply["0"]; error.toInt()) return showToast(errorText(error));
         isRoleCreated_ = true;
         settings().set("playerName", name);
-        player().session.loginNameForServers = name;
+        player().session.loginOrRoleName = name;
         enterGame();
     };
     send(request::createRole, values, {.then = then, .onLostReply = [this] { isCreationUncertain_ = true; }});
 }
 
 // Call this when it is unknown whether the role was created. The server would reject a second one.
-void RoleCreationScene::enterGameOrCreateRole() {
+void RoleCreationScene::enterGameOrRetryCreation() {
     send(request::logInToGameServer, accountRequestValues(), handlersWithErrorToast([this](const Json& reply) {
              if (!hasNoRole(reply)) return enterGameWithRole(reply, true);
              isCreationUncertain_ = false;

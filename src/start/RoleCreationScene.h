@@ -12,7 +12,7 @@ private:
     void selectCharacter(Character character);
     void fillRandomName();
     void createRoleAndEnterGame();
-    void enterGameOrCreateRole();
+    void enterGameOrRetryCreation();
     void enterGame();
 
     Character character_ = Woman;

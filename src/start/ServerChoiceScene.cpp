@@ -37,12 +37,12 @@ void ServerChoiceScene::refetchAccountAndServers(const Handler& then) {
     ReplyHandlers handlers = handlersWithErrorToast([this, then](const Json& reply) {
         // The account is saved only now, since a rejected one would return at each start.
         settings().set("accid", player().session.account);
-        player().session.loginNameForServers = reply["user"]["lac"].toString();
+        player().session.loginOrRoleName = reply["user"]["lac"].toString();
         loadServersAndChooseLast(reply);
         then();
     });
     handlers.onFailure = [this, showError = handlers.onFailure](const RequestError& error) {
-        if (endsSession(error)) forgetAccount();
+        if (endsSession(error)) signOutOfAccount();
         showChosenServer();
         showError(error);
     };
@@ -51,7 +51,7 @@ void ServerChoiceScene::refetchAccountAndServers(const Handler& then) {
 
 void ServerChoiceScene::loadServersAndChooseLast(const Json& reply) {
     servers_.load(reply);
-    servers_.switchTo(servers_.rememberedIndex());
+    servers_.switchTo(servers_.rememberedOrFirstIndex());
     showChosenServer();
 }
 
@@ -68,7 +68,7 @@ void ServerChoiceScene::refetchServersAndOpenChoice() {
         findOrOpen<ServerPopup>({servers_, [this](const GameServer& server) {
                                      servers_.switchTo(server);
                                      if (!ui.get<Button>("enterGameBtn").acceptsTouches())
-                                         return restartToCancelLogin();
+                                         return rebuildToCancelLogin();
                                      warnIfServerClosed();
                                      showChosenServer();
                                  }});
@@ -86,7 +86,7 @@ void ServerChoiceScene::refetchServersAndOpenChoice() {
 }
 
 // Makes the scene anew, so that a login to the previous server that is still under way has no effect.
-void ServerChoiceScene::restartToCancelLogin() {
+void ServerChoiceScene::rebuildToCancelLogin() {
     heartbeat().stopAndClearNews();
     player().clearModelsAndRole();
     scenes().replaceAll(makeReplacement());
@@ -108,7 +108,7 @@ void ServerChoiceScene::warnIfServerClosed() {
 }
 
 void ServerChoiceScene::logInToServer() {
-    player().session.loginNameForServers = settings()["playerName"].toString();
+    player().session.loginOrRoleName = settings()["playerName"].toString();
     send(request::logInToGameServer, accountRequestValues(), handlersWithErrorToast([](const Json& reply) {
              if (!hasNoRole(reply)) return enterGameWithRole(reply);
              refetchWatchedWords();

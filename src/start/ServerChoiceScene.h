@@ -15,7 +15,7 @@ protected:
     }
 
 private:
-    void restartToCancelLogin();
+    void rebuildToCancelLogin();
     void refetchAccountAndServers(const Handler& then);
     void refetchServersAndOpenChoice();
     void loadServersAndChooseLast(const Json& reply);

@@ -38,13 +38,13 @@ void ServerList::load(const Json& reply) {
                                                   [](const GameServer& one) { return one.id.toString(); });
             if (server == all_.end()) continue;  // The server is gone, or was merged into another one.
             recentlyPlayed_.push_back(*server);
-            recentlyPlayed_.back().roleName = entry["roleName"].toString();
+            recentlyPlayed_.back().knownRoleName = entry["roleName"].toString();
         }
     }
     chosenIndex_ = -1;
 }
 
-int ServerList::rememberedIndex() const {
+int ServerList::rememberedOrFirstIndex() const {
     const int count = int(all_.size()), before = settings()["serlen"].toInt();
     int number = std::max(1, settings()["dfs"].toInt(1));
     if (before > 0 && before < count) number += count - before;

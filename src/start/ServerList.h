@@ -13,8 +13,8 @@ struct GameServer {
     Json id;
     std::string name, accountSuffix, address, closedMessage;
     int chatZoneId;
-    int status;            // from 1 to `closedStatus`
-    std::string roleName;  // the player's role there, if it is known
+    int status;                 // from 1 to `closedStatus`
+    std::string knownRoleName;  // the player's role there, if it is known
 };
 
 // The game servers, and the one that the player has chosen. The choice is saved.
@@ -27,7 +27,7 @@ public:
     const List<GameServer>& recentlyPlayed() const { return recentlyPlayed_; }  // on which the player has played lately
 
     // The index of the last choice, or -1. New servers are added at the front, so it may have moved.
-    int rememberedIndex() const;
+    int rememberedOrFirstIndex() const;
     // Sends all further requests to this server.
     void switchTo(int serverIndex);
     void switchTo(const GameServer& server);

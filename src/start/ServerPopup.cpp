@@ -31,8 +31,8 @@ ServerPopup::ServerPopup(const Options& options)
         if (const auto gap = server.name.find(' ');
             gap != server.name.npos && row.get<Text>("serverNameLabel").lineCount() > 1)
             row.setText("serverNameLabel", server.name.substr(0, gap) + "\n" + server.name.substr(gap + 1));
-        row.setText("roleNameLabel", server.roleName);
-        row.setVisible("roleNameLabel", !server.roleName.empty());
+        row.setText("roleNameLabel", server.knownRoleName);
+        row.setVisible("roleNameLabel", !server.knownRoleName.empty());
         row.setPicture("serverStat", fmt::format("login_state_{}", server.status));
     };
     const auto choose = [this, chosen = options.onChosen](const GameServer& server) {

@@ -44,7 +44,7 @@ void watchFirstScreenAfterLogin() {
         const auto endWatchUnlessBackAtTitle = [isHome = screenId == ScreenId::HomeScreen] {
             const ScreenId currentId = navigator().currentScreenId();
             const bool isBackAtTitle = currentId == ScreenId::VersionCheckScreen || currentId == ScreenId::LogoScreen;
-            if (!isBackAtTitle) isHome ? trustUpdate() : endHomeCrashWatch();
+            if (!isBackAtTitle) isHome ? trustUpdateUntilExit() : endHomeCrashWatch();
         };
         ScreenEntry entry = navigator().screenEntry(screenId);
         entry.build = [build = entry.build, endWatchUnlessBackAtTitle](const Json& argument,
@@ -69,7 +69,7 @@ void showDataFolderError(const std::error_code& error) {
         std::make_unique<DataFolderErrorScene>(isInUse ? tr("@openElsewhere") : tr("@folderUnreadable", folder)));
 }
 
-void endCrashWatchOnQuickExit() {
+void endCrashWatchIfQuickExit() {
     constexpr double quickExitSeconds = 2;
     if (!files().lockDataFolder() && theClock().realSeconds() < quickExitSeconds) endCrashWatch();
 }

@@ -11,7 +11,7 @@ TestAccountPopup::TestAccountPopup(Options) : Popup({.layout = "demo/user_login"
     Session& session = player().session;
     if (session.typedTestAccount.empty()) {
         session.accountBeforeTest = session.account;
-        session.loginNameBeforeTest = session.loginNameForServers;
+        session.loginNameBeforeTest = session.loginOrRoleName;
     }
     auto& field = ui.get<TextField>("accountField");
     field.setText(session.typedTestAccount);
@@ -37,7 +37,7 @@ void TestAccountPopup::checkTypedAccount() {
 void TestAccountPopup::switchAccountAndClose(const std::string& account, const std::string& loginName,
                                              const std::string& typedAccount) {
     player().session.typedTestAccount = typedAccount;
-    player().session.loginNameForServers = loginName;
+    player().session.loginOrRoleName = loginName;
     player().session.account = account;
     audio().play(sfx::close);
     close();

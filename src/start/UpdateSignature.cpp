@@ -4,7 +4,7 @@
 #include "engine/Context.h"
 #include "engine/Files.h"
 #include "engine/Log.h"
-#include "engine/SignedManifest.h"
+#include "engine/UpdateManifest.h"
 
 namespace fs = std::filesystem;
 
@@ -23,8 +23,8 @@ std::string& publicKey() {
     return context().service<UpdateKey>().publicKey;
 }
 
-std::optional<SignedManifest> readList(const fs::path& file) {
-    auto list = SignedManifest::parseVerified(Files::readFileAt(file.string()).value_or(""), publicKey());
+std::optional<UpdateManifest> readList(const fs::path& file) {
+    auto list = UpdateManifest::parseVerified(Files::readFileAt(file.string()).value_or(""), publicKey());
     if (!list) logError("{} was not signed with the key of this program", file.string());
     return list;
 }
@@ -57,7 +57,7 @@ void replaceUpdateKeyForTests(std::string key) {
 }
 
 bool isGenuineUpdate(const fs::path& unpackedFolder, int installedVersion, int newVersion) {
-    const auto list = readList(unpackedFolder / SignedManifest::fileName);
+    const auto list = readList(unpackedFolder / UpdateManifest::fileName);
     if (!list) return false;
     if (list->version != newVersion) {
         logError("the update to version {} was offered as the one to {}", list->version, newVersion);
@@ -74,13 +74,13 @@ bool isGenuineUpdate(const fs::path& unpackedFolder, int installedVersion, int n
             return false;
         }
     return haveDigests(unpackedFolder, list->digestsByPath,
-                       [](const std::string& path) { return path == SignedManifest::fileName; });
+                       [](const std::string& path) { return path == UpdateManifest::fileName; });
 }
 
 void storeSignedManifest(const fs::path& unpackedFolder, int version) {
     std::error_code error;
     fs::create_directory(unpackedFolder / signatureFolder, error);
-    fs::rename(unpackedFolder / SignedManifest::fileName, unpackedFolder / signatureFolder / std::to_string(version),
+    fs::rename(unpackedFolder / UpdateManifest::fileName, unpackedFolder / signatureFolder / std::to_string(version),
                error);
 }
 
@@ -95,13 +95,13 @@ std::string signatureFor(const fs::path& installedFolder, const std::string& rel
 }
 
 bool isSigned(const std::string& relativePath, const std::string& content, const std::string& signature) {
-    const auto list = SignedManifest::parseVerified(signature, publicKey());
+    const auto list = UpdateManifest::parseVerified(signature, publicKey());
     const auto digest = list ? list->digestsByPath.find(relativePath) : DigestsByPath::iterator();
     return list && digest != list->digestsByPath.end() && digest->second == sha256Hex(content);
 }
 
 bool isInstalledUpdateGenuine(const fs::path& installedFolder, int packageVersion, int updateVersion) {
-    std::map<int, SignedManifest> byVersion;
+    std::map<int, UpdateManifest> byVersion;
     std::error_code error;
     for (const auto& file : fs::directory_iterator(installedFolder / signatureFolder, error)) {
         const auto list = readList(file.path());

@@ -94,7 +94,7 @@ bool parses(const fs::path& file) {
     std::error_code error;
     const auto text = fs::file_size(file, error) <= maxTextBytes ? Files::readFileAt(file.string()) : std::nullopt;
     if (!text) return false;
-    if (kind == ".json") return assetJsonError(Json::parse(*text)).empty();
+    if (kind == ".json") return findAssetJsonError(Json::parse(*text)).empty();
     if (kind == ".xml") {
         pugi::xml_document document;
         return !parseXml(*text, document);
@@ -186,7 +186,7 @@ int clientVersion() {
 
 // The version server may offer an older version to withdraw a bad one. With signed updates it can't, since a false
 // server could otherwise install an old update with known faults.
-bool acceptsUpdateTo(int version) {
+bool canSwitchToVersion(int version) {
     if (acceptsOnlySignedUpdates()) return version > clientVersion();
     return version >= packageVersion && version != clientVersion();
 }
@@ -268,7 +268,7 @@ void repairOrRemoveInstalledUpdate() {
         settings().set(droppedUpdateKey, version);
     }
     if (hasFailed || isOld || isForged) files().removeFileOrFolder(Files::updateFolderName);
-    if (!fs::exists(current, ignored)) return trustUpdate();
+    if (!fs::exists(current, ignored)) return trustUpdateUntilExit();
     beginCrashWatch();
     removeFrom(current, isBroken);
     removeFrom(current, isUpdatePopupLayout);
@@ -294,7 +294,7 @@ void endHomeCrashWatch() {
     endCrashWatch();
 }
 
-void trustUpdate() {
+void trustUpdateUntilExit() {
     forgetFailedStarts();
     starts().isUpdateTrusted = true;
 }

@@ -9,7 +9,7 @@
 // The version of the installed update, or of the package if there is none.
 int clientVersion();
 // Returns false if installing the update would change nothing, since it would be offered again and again.
-bool acceptsUpdateTo(int version);
+bool canSwitchToVersion(int version);
 std::string displayedVersion(const Json& versionReply);  // 5.2.1.6
 
 // The downloaded archive, and the folder to which it is unpacked.
@@ -33,7 +33,7 @@ void beginCrashWatch();
 // Call this also while the program waits for the player or the network.
 void endCrashWatch();
 // Forgets failed starts. Call this when the player has reached the home screen.
-void trustUpdate();
+void trustUpdateUntilExit();
 // Whether this is the version that was removed last because of failed starts.
 bool wasUpdateRemovedAsFaulty(int version);
 

@@ -25,9 +25,9 @@ constexpr double secondsUntilDrawn = 0.05, secondsUntilPopupIsOpen = 0.5;
 
 bool isFromAppStore() {
     const Json codes = table("data_channelid").onlyRow()["CHANNELID"];
-    const std::string channel = platform().channelCode();
+    const std::string storeCode = platform().storeCode();
     return platform().systemName() == "ios" &&
-           (channel == codes["IOS_APP_HANS"].toString() || channel == codes["IOS_ALT_APP_HANS"].toString());
+           (storeCode == codes["IOS_APP_HANS"].toString() || storeCode == codes["IOS_ALT_APP_HANS"].toString());
 }
 
 // Whether a page that has an https address among `current` has only an http one among `others`.
@@ -59,7 +59,7 @@ void VersionCheckScene::onEnterActiveScene() {
 }
 
 void VersionCheckScene::startCheck() {
-    connection().replacementServerAddressRows = serverAddressRowsFromSignedUpdate();
+    connection().updatedServerAddressRows = serverAddressRowsFromSignedUpdate();
     sendVersionRequest();
 }
 
@@ -71,7 +71,7 @@ void VersionCheckScene::sendVersionRequest() {
           .onFailure =
               [this](const RequestError& error) {
                   endCrashWatch();
-                  if (tryPackagedServersOnce()) return sendVersionRequest();
+                  if (switchToPackagedServersOnce()) return sendVersionRequest();
                   ui.setText("stateLabel", "");
                   open<QuestionPopup>({.text = error.message,
                                        .answers = {{tr("@goOnAnyway"), [this] { continueToLogin(); }},
@@ -82,13 +82,13 @@ void VersionCheckScene::sendVersionRequest() {
 
 // If the servers from a signed update don't answer, the version check is repeated once with those of the package. This
 // is not done if it would lead from https to http, since an attacker who blocks the network could then read passwords.
-bool VersionCheckScene::tryPackagedServersOnce() {
+bool VersionCheckScene::switchToPackagedServersOnce() {
     const Json updatedRows = serverAddressRowsFromSignedUpdate();
     const Table& packaged = table("data_url");
-    const bool usesPackagedServers = !connection().replacementServerAddressRows.isNull() &&
+    const bool usesPackagedServers = !connection().updatedServerAddressRows.isNull() &&
                                      updatedRows.toJson() != packaged.rows().toJson() &&
                                      !areLessSecure(packaged, updatedRows);
-    connection().replacementServerAddressRows = usesPackagedServers ? Json() : updatedRows;
+    connection().updatedServerAddressRows = usesPackagedServers ? Json() : updatedRows;
     return usesPackagedServers;
 }
 
@@ -97,7 +97,7 @@ void VersionCheckScene::handleReply(const Json& reply) {
     versionReply_ = reply;
     const std::string address = resolveUrlSentByVersionServer(reply["url"].toString());
     if (reply["st"].toInt() == NewPackage && !address.empty()) return offerNewPackage(address);
-    if (reply["st"].toInt() != Update || address.empty() || !acceptsUpdateTo(reply["vn"].toInt())) {
+    if (reply["st"].toInt() != Update || address.empty() || !canSwitchToVersion(reply["vn"].toInt())) {
         endCrashWatch();
         return continueToLogin();
     }
@@ -177,6 +177,6 @@ void VersionCheckScene::finishAccountLogin(const std::string& account) {
     Session& session = player().session;
     session.account = account;
     session.sdkSessionId = user["sessionId"].toString();
-    session.loginNameForServers = user["nickname"].toString();
+    session.loginOrRoleName = user["nickname"].toString();
     scenes().replaceAll(std::make_unique<ServerChoiceScene>(versionReply_));
 }

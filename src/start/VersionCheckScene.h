@@ -15,7 +15,7 @@ protected:
 private:
     void startCheck();
     void sendVersionRequest();
-    bool tryPackagedServersOnce();
+    bool switchToPackagedServersOnce();
     void handleReply(const Json& reply);
     void runCrashWatchUntilTappable(Node& updateButton);
     void offerNewPackage(const std::string& address);

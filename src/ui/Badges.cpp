@@ -26,7 +26,7 @@ struct AttentionAnimation : Widget {
         const Action wag = sequence(rotateTo(0.05, 10), rotateTo(0.05, 0), rotateTo(0.05, -10), rotateTo(0.05, 0));
         const auto animate = [this, &node, wag] {
             if (isPaused()) return;
-            showEffect(*this, node, "beckon", {.parentShare = Point{0.5f, 0.6f}, .zOrder = 9});
+            showEffect(*this, node, "beckon", {.parentAnchor = Point{0.5f, 0.6f}, .zOrder = 9});
             runAction(node, repeat(4, wag));
         };
         // The delay keeps neighbouring nodes from moving at the same time.
@@ -67,7 +67,7 @@ void setBadge(Node& node, int count, BadgeStyle style, Point cornerOffset) {
     if (!mark) {
         mark = &node.makeChild<Picture>();
         mark->setName("badge");
-        mark->place({.offset = cornerOffset, .parentShare = Point{1, 1}, .zOrder = 10});
+        mark->place({.offset = cornerOffset, .parentAnchor = Point{1, 1}, .zOrder = 10});
     }
     mark->setVisible(count > 0);
     if (style == BadgeStyle::Dot)
@@ -92,7 +92,7 @@ void setGlowing(Node& node, bool enabled) {
     Glow* running = animationOf<Glow>(node);
     if (enabled == bool(running)) return;
     if (enabled)
-        node.makeChild<Glow>(node).place({.parentShare = Point{0.5f, 0.62f}, .zOrder = -2});
+        node.makeChild<Glow>(node).place({.parentAnchor = Point{0.5f, 0.62f}, .zOrder = -2});
     else
         running->destroy();
 }

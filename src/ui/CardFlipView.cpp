@@ -1,9 +1,9 @@
 #include "ui/CardFlipView.h"
 
 #include "engine/AudioPlayer.h"
-#include "engine/CallSoon.h"
 #include "engine/Control.h"
 #include "engine/Effect.h"
+#include "engine/PendingCalls.h"
 #include "engine/Picture.h"
 #include "ui/Animations.h"
 #include "ui/ItemIcon.h"
@@ -24,7 +24,7 @@ struct CardFlipView::Card : Node {
     }
 
     void addPicture(const std::string& pictureName) {
-        face.makeChild<Picture>(pictureName, cardSize).place({.parentShare = Point{0.5f, 0.5f}});
+        face.makeChild<Picture>(pictureName, cardSize).place({.parentAnchor = Point{0.5f, 0.5f}});
     }
 
     void reveal(const ItemStack& reward) {
@@ -48,7 +48,7 @@ void CardFlipView::dealCards(List<ItemStack> rewards, Handler onChosenCardReveal
     cards_.clear();
     rewards_ = std::move(rewards);
     onChosenCardRevealed_ = std::move(onChosenCardRevealed);
-    if (rewards_.empty()) return callSoon(*this, std::exchange(onChosenCardRevealed_, {}));
+    if (rewards_.empty()) return callAfterCurrentHandler(*this, std::exchange(onChosenCardRevealed_, {}));
 
     const float count = float(rewards_.size());
     const float scale =
@@ -61,7 +61,7 @@ void CardFlipView::dealCards(List<ItemStack> rewards, Handler onChosenCardReveal
                         .anchor = Point{0.5f, 0.5f}});
         cardSlot.setScale(scale);
         Card& card = cardSlot.makeChild<Card>();
-        card.place({.parentShare = Point{0.5f, 0.5f}});
+        card.place({.parentAnchor = Point{0.5f, 0.5f}});
         card.setName(fmt::format("card{}", i + 1));
         makeTappable(cardSlot, onlyWhileAlive([this, i] { handleCardTap(i); }),
                      {.firesOnPress = true, .pressEffect = TapOptions::PressEffect::None});

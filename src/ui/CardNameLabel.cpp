@@ -27,6 +27,6 @@ CardNameLabel::CardNameLabel(std::string name, float cardWidth, AdaptiveColor co
     }
 }
 
-std::string CardNameLabel::framePictureParameters() const {
+std::string CardNameLabel::cardFrameParameters() const {
     return fmt::format("label=　&lines={}", lineCount());
 }

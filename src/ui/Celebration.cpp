@@ -30,16 +30,17 @@ void playBlockingCelebration(Widget& screen, Node& target, const std::string& ef
     audio().play(soundName);
     showEffect(screen, target, effectName,
                {.zOrder = zLevel::popup, .onFinishedOrStopped = finish, .eventHandlers = {{"atkEff", reportImpact}}});
-    screen.runAfter(maxWaitSeconds, finish, {.runsWhileCovered = true});
+    screen.runAfter(maxWaitSeconds, finish, {.runsBelowOtherScenes = true});
 }
 
 void playFeedingEffect(Widget& screen, const List<WeakRef<Node>>& foodNodes, Node& target, Scope::Handler onImpact) {
     const Point targetPosition = screen.toLocal(target.sceneCenter());
-    for (const WeakRef<Node>& foodNode : foodNodes) {
-        if (!foodNode) continue;
+    for (const WeakRef<Node>& lightStartNode : foodNodes) {
+        if (!lightStartNode) continue;
         Effect& light = screen.makeChild<Effect>("u_gongfaqianghua1");
-        light.place(
-            {.offset = screen.toLocal(foodNode->sceneCenter()), .anchor = Point{0.5f, 0.5f}, .zOrder = zLevel::popup});
+        light.place({.offset = screen.toLocal(lightStartNode->sceneCenter()),
+                     .anchor = Point{0.5f, 0.5f},
+                     .zOrder = zLevel::popup});
         screen.runAction(light, sequence(moveTo(flightSeconds, targetPosition), destroySelf()));
     }
     const auto showImpact = [&screen, on = WeakRef<Node>(target), onImpact = std::move(onImpact)] {

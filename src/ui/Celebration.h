@@ -11,7 +11,8 @@ void playBlockingCelebration(Widget& screen, Node& target, const std::string& ef
                              Scope::Handler onImpact = {});
 
 // Lets lights fly from the food that was fed to the node that received it, and celebrates there.
-void playFeedingEffect(Widget& screen, const List<WeakRef<Node>>& foodNodes, Node& target, Scope::Handler onImpact);
+void playFeedingEffect(Widget& screen, const List<WeakRef<Node>>& lightStartNodes, Node& target,
+                       Scope::Handler onImpact);
 
 // Shows an item or hero that has reached the next rank, with its properties before and after. A touch closes it.
 class RankUpPopup : public Popup {

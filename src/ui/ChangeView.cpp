@@ -16,7 +16,7 @@ void animateArrow(Ui& row) {
     Node& arrow = row["arrowSprite"];
     arrow.destroyChildren();
     Node& movingArrow = arrow.makeChild<Effect>("xiakejinjie_fuhao");
-    movingArrow.place({.parentShare = Point{0.5f, 0.5f}, .anchor = Point{0.5f, 0.5f}});
+    movingArrow.place({.parentAnchor = Point{0.5f, 0.5f}, .anchor = Point{0.5f, 0.5f}});
     movingArrow.setScale(0.5f);
 }
 

@@ -16,8 +16,8 @@ constexpr long long wan = 10'000, largeCount = 10 * wan, maxShownCount = wan * w
 // Large numbers need no decimals if the player has much more than needed.
 std::string ownedCountText(const ItemCost& cost) {
     const long long ownedCount = cost.ownedCount();
-    return compactCountText(ownedCount >= largeCount && ownedCount / 2 > cost.neededCount ? ownedCount / wan * wan
-                                                                                          : ownedCount);
+    return abbreviateAboveFiveDigits(
+        ownedCount >= largeCount && ownedCount / 2 > cost.neededCount ? ownedCount / wan * wan : ownedCount);
 }
 
 }  // namespace
@@ -50,8 +50,9 @@ void CostView::refresh() {
         makeTappable(icon, [cost] { showItemInfo(cost, {.ownedFragmentCountToShow = cost.ownedCount()}); },
                      {.soundName = sfx::confirm});
         auto& countLabel = makeChild<Text>(
-            cost.isGoldOrSilver() ? compactCountText(cost.neededCount)
-                                  : fmt::format("{}/{}", ownedCountText(cost), compactCountText(cost.neededCount)),
+            cost.isGoldOrSilver()
+                ? abbreviateAboveFiveDigits(cost.neededCount)
+                : fmt::format("{}/{}", ownedCountText(cost), abbreviateAboveFiveDigits(cost.neededCount)),
             TextStyle{.fontSize = 19,
                       .color = paletteColor(cost.exceedsOwnedCount() ? "bad" : "good"),
                       .boxWidth = cellWidth - 2,
@@ -59,9 +60,10 @@ void CostView::refresh() {
                       .align = Align::Center,
                       .fit = TextFit::Shrink});
         // The label's color still shows whether the player has enough.
-        if (countLabel.isTruncated()) countLabel.setText(compactCountText(cost.neededCount));
+        if (countLabel.isTruncated()) countLabel.setText(abbreviateAboveFiveDigits(cost.neededCount));
         if (countLabel.isTruncated() && cost.neededCount > wan)
-            countLabel.setText(shortCountText((std::min(cost.neededCount, maxShownCount) + wan - 1) / wan * wan));
+            countLabel.setText(
+                abbreviateAboveFourDigits((std::min(cost.neededCount, maxShownCount) + wan - 1) / wan * wan));
         countLabel.place(
             {.offset = Point{x, size().height - iconSize_ - countHeight / 2}, .anchor = Point{0.5f, 0.5f}});
         x += cellWidth;

@@ -9,7 +9,8 @@
 
 // The number of one item that a step takes, and how many the player has.
 struct ItemCost : Item {
-    static constexpr int goldId = int(Currency::Gold), silverId = int(Currency::Silver), soulsId = int(Currency::Souls);
+    static constexpr int goldId = int(Currency::Gold), silverId = int(Currency::Silver),
+                         heroEssenceId = int(Currency::HeroEssence);
 
     // `reportedOwnedCount` is the number that the server sent. For money, `ownedCount` uses the player's current money
     // instead.

@@ -32,7 +32,7 @@ protected:
 
 private:
     void refresh() {
-        std::string text = fillPlaceholders(
+        std::string text = fillNumberedPlaceholders(
             options_.textTemplate, {durationText(std::max(0., endsAt_.secondsFromNow()), options_.timeFormat)});
         if (auto* button = dynamic_cast<Button*>(&label_)) return button->setTitle(std::move(text));
         if (auto* textNode = dynamic_cast<Text*>(&label_)) textNode->setText(std::move(text));

@@ -38,7 +38,7 @@ public:
     Card(const DrawnItem& item, float width) : Widget({width, width * cardHeightPerWidth}), item_(item) {
         setAnchor({0.5f, 0.5f});
         back_ = makeChild<Picture>("card/back?label=　", size());
-        back_->place({.parentShare = Point{0.5f, 0.5f}});
+        back_->place({.parentAnchor = Point{0.5f, 0.5f}});
     }
     bool isRare() const { return item_.quality() >= minRareQuality; }
     bool isRevealed() const { return !back_; }
@@ -48,8 +48,8 @@ public:
         back_->destroy();
         auto& face = makeChild<ItemCard>();
         face.setSize(size());
-        face.place({.parentShare = Point{0.5f, 0.5f}});
-        face.showItem(item_, item_.count > 1 ? "×" + shortCountText(item_.count) : "");
+        face.place({.parentAnchor = Point{0.5f, 0.5f}});
+        face.showItem(item_, item_.count > 1 ? "×" + abbreviateAboveFourDigits(item_.count) : "");
         for (const auto& star : face.stars().children()) starNodes.emplace_back(*star);
         if (isRare() && parent())
             showEffect(*this, *parent(), "shilianchou_xunhuan",
@@ -73,7 +73,7 @@ DrawResultPopup::DrawResultPopup(Options options)
       revealScope_(this) {
     const Size sceneSize = size();
     makeChild<Picture>(fmt::format("{}?w={}&h={}", options_.backgroundPicture, sceneSize.width, sceneSize.height))
-        .place({.parentShare = Point{0.5f, 0.5f}});
+        .place({.parentAnchor = Point{0.5f, 0.5f}});
     makeChild<ColorLayer>(sceneSize, Color{0, 0, 0, 150});
     panel().setZOrder(1);
 

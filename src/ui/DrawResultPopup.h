@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/List.h"
-#include "ui/DrawController.h"
+#include "ui/DrawSender.h"
 #include "ui/Popup.h"
 #include "ui/RichText.h"
 

@@ -21,8 +21,8 @@ struct HelpText {
 constexpr HelpText helpTexts[] = {
     {HelpTopic::Melting, 11, "@lianhuasm"},
     {HelpTopic::Rebirth, 12, "@chongshengsm"},
-    {HelpTopic::PalaceHunt, 21},
-    {HelpTopic::MazeDig, 23},
+    {HelpTopic::PalaceWheel, 21},
+    {HelpTopic::Maze, 23},
     {HelpTopic::Escort, 0, "@yabiaosm"},
     {HelpTopic::Tempering, 25, "@cuiliansm"},
     {HelpTopic::PetDraw, 31},
@@ -39,14 +39,14 @@ HelpPopup::Options withDefaults(HelpPopup::Options options) {
     if (options.title.empty()) options.title = tr(helpText.titleKey);
     if (options.text.empty())
         options.text = helpText.topic == HelpTopic::Escort
-                           ? screenHintText(9)
+                           ? interfaceText(9)
                            : table("data_message_message").find(helpText.messageId)["text"].toString();
     return options;
 }
 
 }  // namespace
 
-std::string screenHintText(int hintId) {
+std::string interfaceText(int hintId) {
     return table("data_ui_ui").find(hintId)["content"].toString();
 }
 
@@ -54,5 +54,5 @@ HelpPopup::HelpPopup(Options options)
     : Popup({.layout = "public/help", .panelSize = popupSizeForText(withDefaults(options).text, otherHeight)}) {
     const Options complete = withDefaults(std::move(options));
     ui.setText("titleLabel", complete.title);
-    setScrollContent(ui.get<ScrollView>("scroll"), complete.text);
+    setContentKeepingOffset(ui.get<ScrollView>("scroll"), complete.text);
 }

@@ -5,8 +5,8 @@
 enum class HelpTopic {
     Melting = 1,
     Rebirth,
-    PalaceHunt,
-    MazeDig,
+    PalaceWheel,
+    Maze,
     Escort,
     Tempering,
     PetDraw = 9,
@@ -21,7 +21,7 @@ enum class HelpTopic {
 };
 
 // Returns one of the short hints that are part of a screen.
-std::string screenHintText(int hintId);
+std::string interfaceText(int textId);
 
 // Explains a feature in a text that scrolls.
 //     findOrOpen<HelpPopup>({.topic = HelpTopic::Tempering});

@@ -55,30 +55,30 @@ void ItemDescription::addTalentAtMaxGrade(const Json& talentId) {
     if (const auto [name, text] = talentAtMaxGrade(talentId); !name.empty()) addEntry(name, text);
 }
 
-void ItemDescription::addManualLessonSection(int manualId, int floor, bool isActive) {
-    const ManualLesson lesson = manualLessonAt(manualId, floor);
-    addSection(lesson.kind == ManualLesson::Talent ? "@ManualTalent" : "@ManualSkill");
-    addEntry(gradedName(lesson.titleWithKind(), floor, lesson.floorCount), lesson.description, isActive);
+void ItemDescription::addManualAbilitySection(int manualId, int floor, bool isActive) {
+    const ManualAbility ability = manualAbilityAt(manualId, floor);
+    addSection(ability.kind == ManualAbility::Talent ? "@ManualTalent" : "@ManualSkill");
+    addEntry(gradedName(ability.titleWithKind(), floor, ability.floorCount), ability.description, isActive);
 }
 
 void ItemDescription::addCostumeAbilitySections(const Item& costume, int level, bool isOwn) {
     const Json row = costume.row();
-    const auto addLesson = [&](const std::string& name, const std::string& lessonText, int unlockLevel) {
-        if (level >= unlockLevel) return addEntry(name, lessonText);
+    const auto addAbility = [&](const std::string& name, const std::string& abilityText, int unlockLevel) {
+        if (level >= unlockLevel) return addEntry(name, abilityText);
         const std::optional<AdaptiveColor> grey = paletteColor("grey");
         content.runs.push_back({name, isOwn ? grey : paletteColor("quality4")});
         content.runs.push_back({fmt::format("（{}{}）　", unlockLevel, tr("@jiesuo")), grey});
-        content.runs.push_back({lessonText + "\n", isOwn ? grey : std::nullopt});
+        content.runs.push_back({abilityText + "\n", isOwn ? grey : std::nullopt});
     };
     if (row["talent"].size() > 0) addSection("@Talents");
     for (int i = 0; i < int(row["talent"].size()); ++i) {
-        const auto [name, lessonText] = talentAtMaxGrade(row["talent"][i]);
-        addLesson(name, lessonText, row["unlocktalent"][i].toInt());
+        const auto [name, abilityText] = talentAtMaxGrade(row["talent"][i]);
+        addAbility(name, abilityText, row["unlocktalent"][i].toInt());
     }
     if (row["skill"].toInt() + row["angerSkill"].toInt() > 0) addSection("@Skills");
     for (const auto& [skill, unlockLevel] : {std::pair{"skill", "unlockskill"}, {"angerSkill", "unlockanger"}})
         if (const Json skillRow = table("data_battleskill_battleskill").find(row[skill]); row[skill].toInt() > 0)
-            addLesson(skillRow["name"].toString(), skillRow["desc"].toString(), row[unlockLevel].toInt());
+            addAbility(skillRow["name"].toString(), skillRow["desc"].toString(), row[unlockLevel].toInt());
 }
 
 // Both defences together are shown as one bonus, since they share a name.

@@ -21,7 +21,7 @@ struct ItemDescription {
     // Describes the talent at its highest grade.
     void addTalentAtMaxGrade(const Json& talentId);
     // Adds a section with what the manual teaches on the given floor.
-    void addManualLessonSection(int manualId, int floor, bool isActive = true);
+    void addManualAbilitySection(int manualId, int floor, bool isActive = true);
 
     // Describes the talents and skills of a costume. Those that need a higher level are grey if the costume is the
     // player's own.

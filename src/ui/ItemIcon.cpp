@@ -89,9 +89,10 @@ void ItemIcon::showItem(const Item& item, const IconOptions& options) {
             .makeChild<Picture>(fmt::format("ribbon/corner?label={}", mark), Size{iconSize * 0.52f, iconSize * 0.52f})
             .place({.offset = Point{0, iconSize}, .anchor = Point{0, 1}});
 
-    const std::string shownCount = !options.cornerText.empty()                          ? options.cornerText
-                                   : options.count >= (options.showsCountOfOne ? 1 : 2) ? shortCountText(options.count)
-                                                                                        : "";
+    const std::string shownCount = !options.cornerText.empty() ? options.cornerText
+                                   : options.count >= (options.showsCountOfOne ? 1 : 2)
+                                       ? abbreviateAboveFourDigits(options.count)
+                                       : "";
     if (!shownCount.empty()) {
         auto& countLabel = content_.makeChild<Text>(shownCount, TextStyle{.fontSize = std::max(16.f, iconSize * 0.22f),
                                                                           .color = rgb(0x8dff9a),

@@ -105,9 +105,9 @@ void describeManual(ItemInfoContent& content, const Json& row) {
     content.content.runs.push_back(tr("@ManualProgress", floorCount, floorCount, row["number"], row["number"]) + "\n");
     for (const auto& [property, sum] : fullManualProperties(manualId))
         content.addPropertyLine(propertyText(property, sum, {.percentDecimals = 0}));
-    const ManualLesson lesson = manualLessonAt(manualId, floorCount);
-    content.addSection(lesson.kind == ManualLesson::Talent ? "@Talents" : "@Skills");
-    content.addEntry(fmt::format("{}({}/{})", lesson.name, floorCount, lesson.floorCount), lesson.description);
+    const ManualAbility ability = manualAbilityAt(manualId, floorCount);
+    content.addSection(ability.kind == ManualAbility::Talent ? "@Talents" : "@Skills");
+    content.addEntry(fmt::format("{}({}/{})", ability.name, floorCount, ability.floorCount), ability.description);
 }
 
 ItemInfoContent itemInfoContent(const Item& item, int level) {
@@ -189,7 +189,7 @@ struct ItemInfoPopup : Popup {
         List<std::unique_ptr<Node>> sections = std::move(content.sectionsAbove);
         sections.push_back(makeBodyText(std::move(content.content), scroll.size().width));
         std::ranges::move(content.sectionsBelow, std::back_inserter(sections));
-        setScrollContent(scroll, std::move(sections), gap);
+        setContentKeepingOffset(scroll, std::move(sections), gap);
     }
 };
 

@@ -19,7 +19,7 @@ std::string shareText(const LevelProgress& at) {
 
 void LevelBar::buildLayout() {
     if (children().empty())
-        addChild(loadLayout("growth/level_bar", ui_, {.sizeOverride = size()}), {.parentShare = Point{0.5f, 0.5f}});
+        addChild(loadLayout("growth/level_bar", ui_, {.sizeOverride = size()}), {.parentAnchor = Point{0.5f, 0.5f}});
 }
 
 void LevelBar::onSizeChanged() {

@@ -16,11 +16,11 @@ bool checkAccess(Feature feature) {
 
 void updateFeatureLock(Node& button, Feature feature) {
     const FeatureAccess rule = accessTo(feature);
-    showUnmetCondition(button, rule.levelToReach == 0 ? "" : tr("@LevelOpen", rule.levelToReach));
+    setUnmetCondition(button, rule.levelToReach == 0 ? "" : tr("@LevelOpen", rule.levelToReach));
     button.setGreyscale(!rule.isOpen);
 }
 
-void showUnmetCondition(Node& button, const std::string& conditionText) {
+void setUnmetCondition(Node& button, const std::string& conditionText) {
     constexpr const char* name = "lockNote";
     button.setGreyscale(!conditionText.empty());
     for (const auto& child : button.children())
@@ -31,8 +31,8 @@ void showUnmetCondition(Node& button, const std::string& conditionText) {
     if (conditionText.empty()) return;
     auto& plate = button.makeChild<Picture>("plate/dark", Size{92, 24});
     plate.setName(name);
-    plate.place({.parentShare = Point{0.5f, 1}, .zOrder = 9});
-    plate.makeChild<Text>(conditionText, TextStyle{.fontSize = 18}).place({.parentShare = Point{0.5f, 0.5f}});
+    plate.place({.parentAnchor = Point{0.5f, 1}, .zOrder = 9});
+    plate.makeChild<Text>(conditionText, TextStyle{.fontSize = 18}).place({.parentAnchor = Point{0.5f, 0.5f}});
 }
 
 void makeNavigationButtonsTappable(NamedNodes& ui, const List<NavigationButton>& buttons,

@@ -16,7 +16,7 @@ bool checkAccess(Feature feature);
 void updateFeatureLock(Node& button, Feature feature);
 
 // Makes the button grey and shows a short condition below it, or removes both if the text is empty.
-void showUnmetCondition(Node& button, const std::string& conditionText);
+void setUnmetCondition(Node& button, const std::string& conditionText);
 
 // A button that leads to another screen.
 struct NavigationButton {

@@ -45,9 +45,10 @@ std::shared_ptr<void> NetworkFeedback::showWaitingWhileHeld() {
 std::shared_ptr<void> NetworkFeedback::showSpinnerWhileHeld() {
     if (std::shared_ptr<void> spinner = spinner_.lock()) return spinner;
     Node& plate =
-        overlay().addChild(std::make_unique<Picture>("plate/tip", Size{120, 120}), {.parentShare = Point{0.5f, 0.5f}});
+        overlay().addChild(std::make_unique<Picture>("plate/tip", Size{120, 120}), {.parentAnchor = Point{0.5f, 0.5f}});
     plate.setName("spinner");
-    plate.addChild(std::make_unique<Effect>("jiazai"), {.parentShare = Point{0.5f, 0.5f}, .anchor = Point{0.5f, 0.5f}});
+    plate.addChild(std::make_unique<Effect>("jiazai"),
+                   {.parentAnchor = Point{0.5f, 0.5f}, .anchor = Point{0.5f, 0.5f}});
     const std::shared_ptr<void> spinner(nullptr, [shown = WeakRef<Node>(plate)](void*) {
         if (shown) shown->destroy();
     });

@@ -4,7 +4,7 @@
 
 #include "data/NoticeNames.h"
 #include "engine/Action.h"
-#include "engine/CallSoon.h"
+#include "engine/PendingCalls.h"
 #include "ui/Animations.h"
 #include "ui/NavigationButtons.h"
 #include "ui/Prefetch.h"
@@ -50,7 +50,8 @@ void PageContainer::fetchAndShowPage(const PageEntry& entry, Handler onShown, Ha
         if (buildAndShowPage(build, replies) && onShown) onShown();
     };
     if (const auto keptReply = keptReplies_.find(&entry); keptReply != keptReplies_.end())
-        return callSoon(pageChange_, [showNewPage, replies = keptReply->second] { showNewPage(replies); });
+        return callAfterCurrentHandler(pageChange_,
+                                       [showNewPage, replies = keptReply->second] { showNewPage(replies); });
     prefetchOrShowError(pageChange_, entry.requests, showNewPage,
                         [onFailure = std::move(onFailure)](const RequestError&) {
                             if (onFailure) onFailure();

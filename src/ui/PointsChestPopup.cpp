@@ -20,11 +20,11 @@ PointsChestPopup::PointsChestPopup(Options options)
     if (!options.title.empty()) ui.setText("titleLabel", options.title);
     ui.setText("scoreLabel", std::to_string(options.neededPoints));
     ui.get<RewardView>("rewards").setRewards(options.items);
-    ui.setVisible("okBtn", !options.isTaken);
+    ui.setVisible("okBtn", !options.isClaimed);
     ui.setEnabled("okBtn", options.ownedPoints >= options.neededPoints);
-    ui.setVisible("takenSprite", options.isTaken);
-    onTap("okBtn", [this, onTake = options.onTake] {
-        notifyOpener(onTake);
+    ui.setVisible("takenSprite", options.isClaimed);
+    onTap("okBtn", [this, onClaim = options.onClaim] {
+        notifyOpener(onClaim);
         close();
     });
     // On a new day, the chests of the day before can no longer be opened here.

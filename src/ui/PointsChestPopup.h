@@ -10,9 +10,9 @@ public:
     struct Options {
         std::string title = {};
         int neededPoints = 0, ownedPoints = 0;
-        bool isTaken = false;
+        bool isClaimed = false;
         List<ItemStack> items = {};
-        Handler onTake = {};
+        Handler onClaim = {};
     };
     explicit PointsChestPopup(Options options);
 };

@@ -28,7 +28,7 @@ Size sizeFor(const QuestionPopup::Options& options) {
 // Long texts can be scrolled.
 void showText(Node& area, std::unique_ptr<Node> text) {
     if (text->size().height <= area.size().height) {
-        area.addChild(std::move(text), {.parentShare = Point{0.5f, 0.5f}});
+        area.addChild(std::move(text), {.parentAnchor = Point{0.5f, 0.5f}});
         return;
     }
     auto& scroll = area.makeChild<ScrollView>(area.size());

@@ -3,8 +3,8 @@
 #include "data/BagItem.h"
 #include "data/Texts.h"
 #include "engine/AudioPlayer.h"
-#include "engine/CallSoon.h"
 #include "engine/Effect.h"
+#include "engine/PendingCalls.h"
 #include "ui/Badges.h"
 #include "ui/ItemInfo.h"
 #include "ui/Overlay.h"
@@ -60,7 +60,7 @@ struct PurchasedItemPopup : Popup {
         ui.setText("titleLabel", tr(isExchange ? "@Exchanged" : "@Bought"));
         ui.setIcon("iconSprite", item);
         ui.setText("nameLabel", item.name(), item.color());
-        ui.setText("countLabel", tr("@Count", compactCountText(item.count)));
+        ui.setText("countLabel", tr("@Count", abbreviateAboveFiveDigits(item.count)));
         ui.setText("infoLabel", item.description());
         onTap("confirmBtn", [this] { close(); });
     }
@@ -108,7 +108,7 @@ void RewardView::setRewards(List<ItemStack> rewards, const std::function<bool(co
 
 void showRewards(List<ItemStack> rewards, const std::string& title, std::function<void()> onClosed) {
     if (rewards.empty()) {
-        if (onClosed) callSoon(overlay(), std::move(onClosed));
+        if (onClosed) callAfterCurrentHandler(overlay(), std::move(onClosed));
         return;
     }
     auto popup = std::make_unique<ReceivedRewardsPopup>(std::move(rewards), title);

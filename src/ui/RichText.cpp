@@ -231,8 +231,8 @@ LineBreaker breakEvenly(const List<Letter>& letters, float maxWidth) {
 
 }  // namespace
 
-TextRun TextRun::image(std::string picture, float lineFontSize) {
-    TextRun run("", {}, lineFontSize);
+TextRun TextRun::image(std::string picture, float fontSizeToMatch) {
+    TextRun run("", {}, fontSizeToMatch);
     run.pictureName = std::move(picture);
     return run;
 }

@@ -19,7 +19,7 @@ struct Row : Node {
         if (children().empty()) return;
         Node& layout = *children().front();
         setSize(layout.size());
-        layout.place({.parentShare = Point{0.5f, 0.5f}});
+        layout.place({.parentAnchor = Point{0.5f, 0.5f}});
     }
     Ui ui;
     int index = 0;
@@ -40,7 +40,7 @@ ScrollOffsets& scrollOffsets() {
 WeakRef<Node> addArrow(ListView& list, const char* pictureName, Point edge) {
     if (list.isVertical()) {
         Node& arrow = list.makeChild<Picture>(pictureName);
-        arrow.place({.parentShare = edge, .anchor = edge, .zOrder = 3});
+        arrow.place({.parentAnchor = edge, .anchor = edge, .zOrder = 3});
         return arrow;
     }
     const Rect box = list.unrotatedBoundsInParent();
@@ -99,10 +99,10 @@ void RowListBase::attachTo(Node& list, BaseOptions options) {
     rows.rowGap = options_->gap;
     if (!options_->emptyText.empty()) listView_->setEmptyText(options_->emptyText);
     listView_->onScroll([options = options_, view = listView_.get()] {
-        if (options->scrollOffsetKey.empty())
+        if (options->lastVisitOffsetKey.empty())
             scrollOffsets().current[options->layout] = view->offset();
         else if (options->isOffsetRestored)
-            player().scrollOffsets()[options->scrollOffsetKey] = view->offset();
+            player().scrollOffsets()[options->lastVisitOffsetKey] = view->offset();
         if (options->onScrolled) options->onScrolled();
         updateArrows(*view, *options);
     });
@@ -129,14 +129,14 @@ void RowListBase::attachTo(Node& list, BaseOptions options) {
 void RowListBase::restoreScrollOffset() {
     if (options_->isOffsetRestored || options_->rowCount == 0) return;
     options_->isOffsetRestored = true;
-    if (options_->scrollOffsetKey.empty()) {
+    if (options_->lastVisitOffsetKey.empty()) {
         const auto savedOffset = scrollOffsets().saved.extract(options_->layout);
         if (savedOffset && scenes().lastTouchStartedAtRealSeconds() <= scrollOffsets().savedAt)
             listView_->setOffset(savedOffset.mapped());
         return;
     }
     const auto& offsets = player().scrollOffsets();
-    if (const auto offset = offsets.find(options_->scrollOffsetKey); offset != offsets.end())
+    if (const auto offset = offsets.find(options_->lastVisitOffsetKey); offset != offsets.end())
         listView_->setOffset(offset->second);
 }
 
@@ -171,7 +171,7 @@ void RowListBase::updateArrows(const ListView& view, const BaseOptions& options)
     setBadge(*options.forwardArrow, waitingAfter, BadgeStyle::Dot, overTheTip);
 }
 
-void RowListBase::refreshRow(int rowIndex) {
+void RowListBase::refreshRecord(int rowIndex) {
     if (!listView_) return;
     const int oldCount = std::exchange(options_->rowCount, options_->reloadRecords());
     if (options_->rowCount == oldCount)

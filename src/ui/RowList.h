@@ -19,7 +19,7 @@ protected:
         std::function<void(int index)> onRowTap;
         std::function<void()> onScrolled;
         std::function<bool(int index)> needsAttention;
-        std::string layout, emptyText, scrollOffsetKey;
+        std::string layout, emptyText, lastVisitOffsetKey;
         int columnCount = 1, rowCount = 0;
         float gap = 10;
         bool isOffsetRestored = false, hasArrows = false;
@@ -30,7 +30,7 @@ protected:
 public:
     // Loads the records again and updates the visible rows.
     void refresh(ScrollReset scrollReset = ScrollReset::None);
-    void refreshRow(int rowIndex);
+    void refreshRecord(int rowIndex);
     void scrollToRow(int rowIndex, ScrollMotion motion = ScrollMotion::Animated);
     ListView& listView() const { return *listView_; }
     // Returns null if the row is not visible.
@@ -63,7 +63,7 @@ public:
         std::function<void()> onScrolled;
         std::string emptyText;
         // If it is set, the list opens where the player last left a list with the same key.
-        std::string scrollOffsetKey;
+        std::string lastVisitOffsetKey;
         int columnCount = 1;
         float gap = 10;
         // Arrows point to rows beyond the edges.
@@ -95,7 +95,7 @@ public:
         baseOptions.onScrolled = std::move(options.onScrolled);
         baseOptions.layout = std::move(options.layout);
         baseOptions.emptyText = std::move(options.emptyText);
-        baseOptions.scrollOffsetKey = std::move(options.scrollOffsetKey);
+        baseOptions.lastVisitOffsetKey = std::move(options.lastVisitOffsetKey);
         baseOptions.columnCount = options.columnCount;
         baseOptions.gap = options.gap;
         baseOptions.hasArrows = options.hasArrows;

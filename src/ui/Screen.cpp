@@ -10,7 +10,7 @@ Screen::Screen(Widget& widget) : widget_(widget) {
 }
 
 Node& Screen::addLayout(const std::string& layoutName, Node& parent, Size size) {
-    return parent.addChild(loadLayout(layoutName, ui, {.sizeOverride = size}), {.parentShare = Point{0.5f, 0.5f}});
+    return parent.addChild(loadLayout(layoutName, ui, {.sizeOverride = size}), {.parentAnchor = Point{0.5f, 0.5f}});
 }
 
 Button& Screen::onTap(Node& node, Scope::Handler handler, TapOptions options) {

@@ -67,7 +67,7 @@ protected:
         return open<P>(std::move(options));
     }
 
-    // Turns the named buttons into tabs. `onChosen` is called for each tap, but not for the first tab. If it returns
+    // Turns the named buttons into tabs. `onClosed` is called for each tap, but not for the first tab. If it returns
     // false, the selection does not change.
     template <class F>
     void setUpTabs(std::initializer_list<const char*> buttonNames, F onChosen, int selectedIndex = 0) {

@@ -23,7 +23,7 @@ void showMoreArrow(ScrollView& view) {
     const auto existing = std::ranges::find(children, arrowName, &Node::name);
     Node& arrow = existing != children.end() ? **existing : view.makeChild<Picture>("arrow/down?w=34&h=34");
     arrow.setName(arrowName);
-    arrow.place({.parentShare = Point{1, 0}, .anchor = Point{1, 0}, .zOrder = 3});
+    arrow.place({.parentAnchor = Point{1, 0}, .anchor = Point{1, 0}, .zOrder = 3});
     const auto updateArrow = [&view, &arrow] {
         arrow.setVisible(view.offset().y < view.maxOffset().y - barely && !isSectionCut(view));
     };
@@ -33,7 +33,7 @@ void showMoreArrow(ScrollView& view) {
 
 }  // namespace
 
-void setScrollContent(ScrollView& view, List<std::unique_ptr<Node>> sections, float gap) {
+void setContentKeepingOffset(ScrollView& view, List<std::unique_ptr<Node>> sections, float gap) {
     view.content().destroyChildren();
     float height = -gap;
     for (const auto& section : sections) height += section->size().height + gap;
@@ -48,10 +48,10 @@ void setScrollContent(ScrollView& view, List<std::unique_ptr<Node>> sections, fl
     showMoreArrow(view);
 }
 
-void setScrollContent(ScrollView& view, RichString text) {
+void setContentKeepingOffset(ScrollView& view, RichString text) {
     List<std::unique_ptr<Node>> sections;
     sections.push_back(makeBodyText(std::move(text), view.size().width));
-    setScrollContent(view, std::move(sections));
+    setContentKeepingOffset(view, std::move(sections));
 }
 
 std::unique_ptr<Node> makeBodyText(RichString text, float width) {

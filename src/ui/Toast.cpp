@@ -123,7 +123,7 @@ std::unique_ptr<Node> makePlate(const std::string& text, const TextStyle& style)
     }
     const Size size{std::max(minWidth, label->size().width + 80), label->size().height + textMargin};
     auto plate = std::make_unique<Picture>("plate/tip", size);
-    plate->addChild(std::move(label), {.parentShare = Point{0.5f, 0.5f}});
+    plate->addChild(std::move(label), {.parentAnchor = Point{0.5f, 0.5f}});
     return plate;
 }
 

@@ -34,7 +34,7 @@ std::unique_ptr<Node> makeRewards(const LayoutElement& e) {
     return std::make_unique<RewardView>(
         RewardView::Style{.columnCount = int(e.number("columns", RewardView::Style::allInOneStrip)),
                           .iconSize = e.number("icon", 84),
-                          .showsNames = e.flag("names", true),
+                          .showsNames = e.isYes("names", true),
                           .isStripCentered = e.choiceIndex("align", {"left", "center"}) == 1});
 }
 

@@ -48,7 +48,7 @@ void bindLabel(Widget& screen, Node& label, const char* notice, std::function<st
 // Shows the exact amount if the bar has enough space for it.
 static std::string moneyText(long long money) {
     constexpr long long maxExactAmount = 99'999'999;
-    return money > maxExactAmount ? compactCountText(money) : std::to_string(money);
+    return money > maxExactAmount ? abbreviateAboveFiveDigits(money) : std::to_string(money);
 }
 
 void bindWalletLabels(Widget& screen, NamedNodes& ui) {

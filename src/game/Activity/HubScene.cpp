@@ -26,14 +26,14 @@ constexpr double badgeRefetchIntervalSeconds = 60;
 constexpr HubPageId tabOrder[] = {
     FirstRecharge, ActivityTasks,  RechargeGifts, paybackPageId, TimedRecharge,   TimedExchange, MonthCard,
     Inn,           RechargeSignIn, MonthSignIn,   VipDailyGifts, LevelInvestment, LoginGifts,    PetDraw,
-    LimitedHero,   MysteryShop,    PalaceHunt,    MazeDig,       TimedShop,       PointsShop,    VipPacks};
+    LimitedHero,   MysteryShop,    PalaceWheel,   Maze,          TimedShop,       PointsShop,    VipPacks};
 
 bool isOffered(const Json& row, int requestedActivityId) {
     const auto page = HubPageId(row["huodong"].toInt());
     if (page == FirstRecharge && player().hasEverRecharged()) return false;
     if (page == VipDailyGifts && player().vipLevel() == 0) return false;
     const bool open =
-        activityStatus().isOpen(page) || (int(page) == requestedActivityId && !activityStatus().isListed(page));
+        activityStatus().isOpen(page) || (int(page) == requestedActivityId && !activityStatus().hasStatus(page));
     if (row["open"].toInt() != 1 || !open) return false;
     const bool isKnown = bool(hubPages().find(page));
     if (!isKnown) logDefect("the hub has no page for activity {}", int(page));

@@ -64,7 +64,7 @@ private:
         runAction(ui["girlSprite"], sequence(fadeTo(fadeOutSeconds, 0), hide()),
                   [this] { runAction(ui["room"], ui.animation("sleepAnim")); });
         runAfter(sleepEffectDelaySeconds, [this] {
-            ui["particleNode"].makeChild<Effect>("sleep").place({.parentShare = Point{0.5f, 0.5f}});
+            ui["particleNode"].makeChild<Effect>("sleep").place({.parentAnchor = Point{0.5f, 0.5f}});
         });
         runAfter(wakeDelaySeconds, [this] { playWakingUp(); });
     }

@@ -11,7 +11,7 @@
 namespace {
 
 struct SignDay {
-    enum State { Ahead, Claimable, Taken } state;
+    enum State { Ahead, Claimable, Claimed } state;
     // From the VIP level `doublingVipLevel` on, the day's gift is doubled; 0 means that it never is.
     int day, doublingVipLevel;
     ItemStack reward;
@@ -72,7 +72,7 @@ private:
         for (const Json& row : table("data_yueqian_yueqian").rows()) {
             if (row["month"].toInt() != month_) continue;
             const int day = row["time"].toInt();
-            days_.push_back({.state = reply["hasGet"].containsNumber(day) ? SignDay::Taken
+            days_.push_back({.state = reply["hasGet"].containsNumber(day) ? SignDay::Claimed
                                       : day <= reply["dayCnt"].toInt()    ? SignDay::Claimable
                                                                           : SignDay::Ahead,
                              .day = day,
@@ -84,7 +84,7 @@ private:
 
     void refresh() {
         ui.setText("cur_month_lbl", std::to_string(month_));
-        ui.setText("total_day_lbl", std::to_string(std::ranges::count(days_, SignDay::Taken, &SignDay::state)));
+        ui.setText("total_day_lbl", std::to_string(std::ranges::count(days_, SignDay::Claimed, &SignDay::state)));
         list_.refresh();
     }
 
@@ -95,11 +95,11 @@ private:
         if (day.doublingVipLevel > 0)
             row.setPicture("vipSprite", fmt::format("ribbon/corner?text=16&label=V{}", day.doublingVipLevel));
         row.setVisible("highlight", day.state == SignDay::Claimable);
-        row.setVisible("takenSprite", day.state == SignDay::Taken);
+        row.setVisible("takenSprite", day.state == SignDay::Claimed);
     }
 
     void openDay(const SignDay& day) {
-        if (day.state == SignDay::Taken) return;
+        if (day.state == SignDay::Claimed) return;
         findOrOpen<SignDayPopup>({.day = day, .onClaim = [this, day, month = month_] { claim(month, day); }});
     }
 
@@ -107,13 +107,13 @@ private:
     void claim(int month, const SignDay& day) {
         List<ItemStack> rewards{day.reward};
         if (day.doublingVipLevel > 0 && player().vipLevel() >= day.doublingVipLevel) rewards.push_back(day.reward);
-        const auto markTaken = [this, dayNumber = day.day](const Json&) {
-            std::ranges::find(days_, dayNumber, &SignDay::day)->state = SignDay::Taken;
+        const auto markClaimed = [this, dayNumber = day.day](const Json&) {
+            std::ranges::find(days_, dayNumber, &SignDay::day)->state = SignDay::Claimed;
             refresh();
         };
         claimGift(*this, request::takeMonthGift, {{"month", month}, {"day", day.day}},
                   {.items = std::move(rewards),
-                   .onBeforeRewards = markTaken,
+                   .onBeforeRewards = markClaimed,
                    .refetchAfterFailure = [this] { refetch(); },
                    .rewardsTitle = tr("@huodejl")});
     }

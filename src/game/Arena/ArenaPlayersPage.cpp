@@ -47,14 +47,14 @@ ArenaPlayersPage::ArenaPlayersPage(Size size, const Json& reply, ListKind kind)
         else
             openOtherLineUp(*this, contestant.account);
     };
-    loadPlayersAndOwnState(reply);
+    loadPlayersAndShowOwnState(reply);
     const bool isFirstVisit = !player().scrollOffsets().contains(opponentsScrollKey);
     rows_.attachTo(ui["listView"],
                    {.records = [this] { return players_; },
                     .layout = contestantRowLayout,
                     .fillRow = [this](Ui& row, const Contestant& contestant) { fillRow(row, contestant); },
                     .onPartTap = {{"actionBtn", onActionTap}},
-                    .scrollOffsetKey = kind == Opponents ? opponentsScrollKey : ""});
+                    .lastVisitOffsetKey = kind == Opponents ? opponentsScrollKey : ""});
     if (kind == Opponents && isFirstVisit) scrollToOwnRow();
 }
 
@@ -66,13 +66,13 @@ void ArenaPlayersPage::scrollToOwnRow() {
         rows_.scrollToRow(int(own - players_.begin()) + neighbour, ScrollMotion::Instant);
 }
 
-void ArenaPlayersPage::loadPlayersAndOwnState(const Json& reply) {
+void ArenaPlayersPage::loadPlayersAndShowOwnState(const Json& reply) {
     players_ = contestantsFrom(reply["1"]);
     if (listKind_ == Opponents) {
         loadAndShowOwnState(reply);
         countdownEndsAt_ = TimePoint::in(reply["4"]);
         isPayoutRunning_ = reply["5"].toInt() != BeforePayout;
-        startPayoutCountdown();
+        showCountdownThenRefetch();
     } else {
         fetchWithRetries(*this, request::arenaState, {}, [this](const Json& arena) { loadAndShowOwnState(arena); });
     }
@@ -86,7 +86,7 @@ void ArenaPlayersPage::loadAndShowOwnState(const Json& reply) {
 
 Request ArenaPlayersPage::listRequest() {
     const auto then = [this](const Json& reply) {
-        loadPlayersAndOwnState(reply);
+        loadPlayersAndShowOwnState(reply);
         rows_.refresh();
     };
     return {listKind_ == Opponents ? request::arenaState : request::arenaRanking, {}, {.then = then}};
@@ -100,7 +100,7 @@ std::string ArenaPlayersPage::countdownTitle() const {
     return tr(isPayoutRunning_ ? "@Countdown" : "@GiveOut");
 }
 
-void ArenaPlayersPage::startPayoutCountdown() {
+void ArenaPlayersPage::showCountdownThenRefetch() {
     ui.setText("rest_type_name", countdownTitle());
     startCountdown(ui["rest_time"], countdownEndsAt_, listRequest());
 }

@@ -21,11 +21,11 @@ public:
 
 private:
     Request listRequest();
-    void loadPlayersAndOwnState(const Json& reply);
+    void loadPlayersAndShowOwnState(const Json& reply);
     void loadAndShowOwnState(const Json& reply);
     void scrollToOwnRow();
     std::string countdownTitle() const;
-    void startPayoutCountdown();
+    void showCountdownThenRefetch();
     void fillRow(Ui& row, const Contestant& contestant) const;
 
     void checkThenFight(const Contestant& opponent);

@@ -7,10 +7,10 @@
 ArenaRisePopup::ArenaRisePopup(const Options& options) : Popup({.layout = "arena/rank_up", .hasGlow = true}) {
     ui.setText("tupo_up01", tr("@Ranking", options.newPosition));
     ui.setText("tupo_up02", tr("@RankRisen", options.positionsGained));
-    ui.setVisible("rank_gold", options.newBestRewardGold > 0);
-    ui.setText("tupo_gold", fmt::format("+{}", options.newBestRewardGold));
-    ui.setVisible("rank_max", options.newBestRewardGold <= 0);
+    ui.setVisible("rank_gold", options.rewardGoldIfNewBest > 0);
+    ui.setText("tupo_gold", fmt::format("+{}", options.rewardGoldIfNewBest));
+    ui.setVisible("rank_max", options.rewardGoldIfNewBest <= 0);
     ui.setText("rank_max_ttf", tr("@Ranking", options.bestPositionEver));
-    showEffect(*this, *this, "shengji", {.parentShare = Point{0.5f, 0.6f}, .zOrder = 2, .scale = 1.3f});
+    showEffect(*this, *this, "shengji", {.parentAnchor = Point{0.5f, 0.6f}, .zOrder = 2, .scale = 1.3f});
     audio().play("u_shengji");
 }

@@ -7,7 +7,7 @@ public:
     struct Options {
         int newPosition, positionsGained;
         // This is the reward for a new best position, or 0 if the position was reached before.
-        int newBestRewardGold;
+        int rewardGoldIfNewBest;
         int bestPositionEver;
     };
     explicit ArenaRisePopup(const Options& options);

@@ -33,18 +33,18 @@ ArenaScene::ArenaScene(const Json& start, const List<Json>& replies)
         runAfter(announcementDelaySeconds, [this, start] {
             open<ArenaRisePopup>({.newPosition = start["newRank"].toInt(),
                                   .positionsGained = start["upperRank"].toInt(),
-                                  .newBestRewardGold = start["gold"].toInt(),
+                                  .rewardGoldIfNewBest = start["gold"].toInt(),
                                   .bestPositionEver = ownArenaPosition().bestPositionEver});
         });
 }
 
 void ArenaScene::onEnterActiveScene() {
     BaseScene::onEnterActiveScene();
-    playTitleMusic();
+    playThemeMusic();
 }
 
 void ArenaScene::goBack() {
-    navigator().goToScreen(ContestsScreen);
+    navigator().goToScreen(ChallengesScreen);
 }
 
 void registerArena(Navigator& navigator) {
@@ -55,7 +55,9 @@ void registerArena(Navigator& navigator) {
                                const List<Json>& replies) { return std::make_unique<ArenaScene>(start, replies); }});
     navigator.add(ArenaBattleScreen, {.build = [](const Json& reply, const List<Json>&) {
                       Duel duel(reply);
-                      duel.onLeave = [result = reply["5"]] { ::navigator().goToScreen(ArenaScreen, result); };
+                      duel.onLeaveInsteadOfReturning = [result = reply["5"]] {
+                          ::navigator().goToScreen(ArenaScreen, result);
+                      };
                       return makeDuelScene(duel);
                   }});
 }

@@ -66,7 +66,7 @@ OwnedPage makePage(ItemKind kind, std::function<RowListBase(Node&)> listOpener) 
                                 .requestType = isBooks ? request::sellBooks : request::sellItems,
                                 .idsKey = isBooks ? "cids" : "ids",
                                 .removeSold = [](const List<ValuedItem>& items) { bag().removeSold(items); },
-                                .refetchItems =
+                                .refetchAfterLostReply =
                                     [](Scope& owner, std::function<void()> then) {
                                         bag().markOutdated();
                                         bag().refetchOutdated(owner, std::move(then));
@@ -89,7 +89,7 @@ OwnedPage BagScene::makeItemPage(ItemKind kind) {
     RowList<BagItem>::Options rows{.records = [page = bagKindFor(kind)] { return bag().bagItems(page); },
                                    .layout = "bag/item_row",
                                    .fillRow = fillItemRow,
-                                   .onPartTap = {{"useBtn", [this](const BagItem& item) { useItem(item); }},
+                                   .onPartTap = {{"useBtn", [this](const BagItem& item) { useOrAskFirst(item); }},
                                                  {"iconSprite", [](const BagItem& item) { showItemInfo(item); }}},
                                    .emptyText = tr("@NothingHere")};
     return makePage(kind, OwnedPage::listAttacher<BagItem>(std::move(rows)));
@@ -109,7 +109,7 @@ OwnedPage BagScene::makeBookPage() {
 }
 
 // Most items can be used directly. Some need a confirmation, a choice or a new name first.
-void BagScene::useItem(const BagItem& item) {
+void BagScene::useOrAskFirst(const BagItem& item) {
     if (item["level"].toInt() > player().level()) return showToast(tr("@LevelNotEnough"));
     switch (item.useMode()) {
         case BagItem::GiveToHero:
@@ -154,7 +154,7 @@ void BagScene::chooseContentThenUse(const BagItem& item) {
 void BagScene::sendUseItem(const BagItem& item, int count, const std::string& newNameOrContentId) {
     const bool isRenaming = item.useMode() == BagItem::RenamePlayer;
     const auto updateModels = [=](const Json& reply) {
-        addGains(itemStacksFrom(reply["2"]), reply["1"]);
+        applyGains(itemStacksFrom(reply["2"]), reply["1"]);
         if (isRenaming) player().updateStats({.name = newNameOrContentId});
     };
     const auto then = [=, this](const Json& reply) {

@@ -12,7 +12,7 @@ public:
 private:
     OwnedPage makeItemPage(ItemKind kind);
     OwnedPage makeBookPage();
-    void useItem(const BagItem& item);
+    void useOrAskFirst(const BagItem& item);
     void chooseContentThenUse(const BagItem& item);
     // `newNameOrContentId` is the new name of the player or the id of the chosen content, if the item needs one.
     void sendUseItem(const BagItem& item, int count, const std::string& newNameOrContentId = "");

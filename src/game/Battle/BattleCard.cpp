@@ -70,27 +70,29 @@ BattleCard::BattleCard(BattlePosition position, const Fighter& fighter, bool sho
       battlePosition(position),
       heroId(fighter.heroId),
       usualScale(fighter.scale),
-      figure_(makeChild<Effect>(cardEffectName(position, fighter))),
+      animatedCard_(makeChild<Effect>(cardEffectName(position, fighter))),
       maxHealth_(fighter.maxHealth),
       health_(std::max(0ll, fighter.health)) {
     setAnchor({0.5f, 0.5f});
     setScale(usualScale);
-    figure_.setPosition({width / 2, height / 2});
+    animatedCard_.setPosition({width / 2, height / 2});
     if (isDragon(fighter.heroId)) return;
     if (const std::string painting = paintingOf(fighter); !painting.empty())
-        figure_.attachmentNode("body").makeChild<Picture>(painting, paintingSize).setPosition({0, paintingOffsetY});
-    namePlate_ =
-        &figure_.attachmentNode("name").addChild(makeNamePlate(nameOf(position, fighter), heroOf(fighter).quality()));
+        animatedCard_.attachmentNode("body")
+            .makeChild<Picture>(painting, paintingSize)
+            .setPosition({0, paintingOffsetY});
+    namePlate_ = &animatedCard_.attachmentNode("name").addChild(
+        makeNamePlate(nameOf(position, fighter), heroOf(fighter).quality()));
     if (!showsBars) return;
 
-    Node& healthNode = figure_.attachmentNode("life");
+    Node& healthNode = animatedCard_.attachmentNode("life");
     const Size barSize{120, 15};
     healthNode.makeChild<Picture>("gauge/back", barSize);
     lostHealthBar_ = &healthNode.makeChild<Gauge>("gauge/gold", barSize);
     healthBar_ = &healthNode.makeChild<Gauge>(position.sideNumber == 1 ? "gauge/green" : "gauge/red", barSize);
     for (Gauge* gauge : {lostHealthBar_, healthBar_}) gauge->setShare(float(health_) / float(maxHealth_));
 
-    Node& rageNode = figure_.attachmentNode("anger");
+    Node& rageNode = animatedCard_.attachmentNode("anger");
     for (int i = 0; i < 4; ++i) {
         ragePips_[std::size_t(i)] = &rageNode.makeChild<Picture>("pip/empty");
         ragePips_[std::size_t(i)]->setY(-17 * float(i));
@@ -131,7 +133,7 @@ void BattleCard::setHealthBarOnly(long long health) {
                                        Easing::In)));
 }
 
-void BattleCard::healFullyAndRemoveBuffs() {
+void BattleCard::healIfAliveAndRemoveBuffs() {
     setHealthIfAlive(maxHealth_);
     for (auto& [effect, buff] : buffsByEffectName_)
         if (buff.effect) buff.effect->destroy();
@@ -153,7 +155,7 @@ void BattleCard::addBuffEffect(const std::string& effectName) {
     if (effectName.empty() || effectName == "0") return;
     Buff& buff = buffsByEffectName_[effectName];
     if (buff.timesAdded++ == 0)
-        buff.effect = figure_.attachmentNode("body", 5).addChild(std::make_unique<Effect>(effectName));
+        buff.effect = animatedCard_.attachmentNode("body", 5).addChild(std::make_unique<Effect>(effectName));
 }
 
 void BattleCard::removeBuffEffectOnce(const std::string& effectName) {
@@ -163,7 +165,7 @@ void BattleCard::removeBuffEffectOnce(const std::string& effectName) {
     buffsByEffectName_.erase(found);
 }
 
-void BattleCard::resetFigure() {
-    figure_.setPosition({width / 2, height / 2});
-    runAction(figure_, playClip("stand"));
+void BattleCard::resetAnimatedCard() {
+    animatedCard_.setPosition({width / 2, height / 2});
+    runAction(animatedCard_, playClip("stand"));
 }

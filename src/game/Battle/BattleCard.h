@@ -30,7 +30,7 @@ public:
     // Changes only the bar, before the health itself is set.
     void setHealthBarOnly(long long health);
     // Also removes all buffs.
-    void healFullyAndRemoveBuffs();
+    void healIfAliveAndRemoveBuffs();
     long long maxHealth() const { return maxHealth_; }
     void setRage(long long rage);
     int rage() const { return rage_; }
@@ -40,8 +40,8 @@ public:
     void addBuffEffect(const std::string& effectName);
     void removeBuffEffectOnce(const std::string& effectName);
 
-    Effect& figure() { return figure_; }
-    void resetFigure();
+    Effect& animatedCard() { return animatedCard_; }
+    void resetAnimatedCard();
 
 private:
     struct Buff {
@@ -49,7 +49,7 @@ private:
         WeakRef<Node> effect;
     };
 
-    Effect& figure_;
+    Effect& animatedCard_;
     Gauge *healthBar_ = nullptr, *lostHealthBar_ = nullptr;
     std::array<Picture*, 4> ragePips_{};
     // Shows rage that exceeds the four pips.

@@ -35,7 +35,7 @@ struct OneByOne {
         BattleCard& card = *entrance->cards[i];
         card.setVisible(true);
         entrance->field.runAction(
-            card.figure(),
+            card.animatedCard(),
             playClip("born", {.speedFactor = 1.6f, .eventHandlers = {{"atkEff", [entrance, &card, i] {
                                                                           playLanding(entrance->field);
                                                                           entrance->onCardLanded(
@@ -78,7 +78,7 @@ void playWalk(BattleField& field, const List<BattleCard*>& cards) {
     constexpr int steps = 5;
     constexpr double stepSeconds = walkSeconds / steps;
     for (BattleCard* card : cards)
-        field.runAction(card->figure(),
+        field.runAction(card->animatedCard(),
                         repeat(steps, sequence(scaleTo(stepSeconds / 3, 1.05f), scaleTo(stepSeconds / 3, 0.96f),
                                                scaleTo(stepSeconds / 3, 1))));
     for (int step = 0; step < steps; ++step)

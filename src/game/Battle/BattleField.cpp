@@ -63,7 +63,7 @@ BattleField::BattleField(Size screen, const GroundOptions& ground)
         return picture;
     };
     const std::string picture =
-        fmt::format("battle/{}?w={}&h={}", ground.pictureName, int(groundSize.width), int(groundSize.height));
+        fmt::format("battle/{}?w={}&h={}", ground.groundName, int(groundSize.width), int(groundSize.height));
     // Drawing a dark picture takes half the time of tinting the bright one.
     darkGroundPictureName_ = picture + "&dark=1";
     brightGround_ = addGround(picture);
@@ -114,7 +114,7 @@ BattleCard& BattleField::placeCardInCell(int sideNumber, const Fighter& fighter,
     return card;
 }
 
-BattleCard& BattleField::addGuestCard(const Fighter& fighter, int sideNumber) {
+BattleCard& BattleField::addSkillGuestCard(const Fighter& fighter, int sideNumber) {
     BattleCard& card = layerAboveCards_.makeChild<BattleCard>(BattlePosition{sideNumber, 0}, fighter, false);
     card.setNameVisible(showsNames_);
     return card;
@@ -228,11 +228,11 @@ void BattleField::showTalent(BattleCard& card, const std::string& talentName, in
                                                .fit = TextFit::Shrink})
         .place({.offset = Point{75, 22}, .anchor = Point{0.5f, 0.5f}});
     badge.setScale(1, 0.1f);
-    keepAtCard(badge, card, {0, -BattleCard::height * 0.3f}, 1.14);
+    moveWithCard(badge, card, {0, -BattleCard::height * 0.3f}, 1.14);
     runAction(badge, sequence(scaleTo(0.12, 1, 1, Easing::Back), wait(0.9), scaleTo(0.12, 1, 0.1f), destroySelf()));
 }
 
-void BattleField::keepAtCard(Node& effect, const BattleCard& card, Point offset, double seconds) {
+void BattleField::moveWithCard(Node& effect, const BattleCard& card, Point offset, double seconds) {
     const auto follow = [card = WeakRef<const BattleCard>(card), offset](Node& node, float) {
         if (card) node.setPosition(card->position() + offset);
     };
@@ -291,7 +291,7 @@ void BattleField::killAndPlayDeath(BattleCard& card) {
     card.setHealthIfAlive(0);
     audio().play("sound/skill/siwang_qishou");
     showEffect(*this, layerAboveCards_, "siwang_qishou", {.position = card.position(), .scale = 0.7f});
-    runAction(card.figure(), playClip("die"), [card = WeakRef<BattleCard>(card)] {
+    runAction(card.animatedCard(), playClip("die"), [card = WeakRef<BattleCard>(card)] {
         if (card) card->setVisible(false);
     });
 }
@@ -327,6 +327,6 @@ void BattleField::stopEverythingAndResetCards() {
         card->setOpacity(255);
         card->setTint(normalTint);
         card->setVisible(card->isAlive());
-        card->resetFigure();
+        card->resetAnimatedCard();
     }
 }

@@ -13,7 +13,7 @@ struct Texture;
 class BattleField : public Widget {
 public:
     struct GroundOptions {
-        std::string pictureName;
+        std::string groundName;
         // The ground is long enough for this many marches to further waves of enemies.
         int marchCount = 0;
         // The length of one march, as a share of the field's height.
@@ -31,7 +31,7 @@ public:
     // This also applies to cards that are added later.
     void setNamesVisible(bool isVisible);
     // A guest appears for a single skill and has no cell.
-    BattleCard& addGuestCard(const Fighter& fighter, int sideNumber);
+    BattleCard& addSkillGuestCard(const Fighter& fighter, int sideNumber);
 
     // The result is the centre of the cell.
     Point cellCenter(BattlePosition battlePosition) const;
@@ -54,7 +54,7 @@ public:
     void showPropertyChange(const BattleCard& card, const std::string& changedProperty, bool isIncrease);
     void showTalent(BattleCard& card, const std::string& talentName, int talentKind);
     // The effect follows the card for this time.
-    void keepAtCard(Node& effect, const BattleCard& card, Point offset, double seconds);
+    void moveWithCard(Node& effect, const BattleCard& card, Point offset, double seconds);
     void shakeScreen(int patternNumber);
     // This is the speed of the whole battle; 1 is real time.
     void setSpeed(float speedFactor);

@@ -50,10 +50,10 @@ void BattlePlayback::playNextBeat() {
             }))
             return;
     }
-    field_.runAfter(endPauseSeconds, [this] { finish(); });
+    field_.runAfter(endPauseSeconds, [this] { endAndNotify(); });
 }
 
-void BattlePlayback::finish() {
+void BattlePlayback::endAndNotify() {
     isPlaying_ = false;
     const Scope::Handler onEnd = callbacks_.onEnd;
     onEnd();
@@ -72,7 +72,7 @@ bool BattlePlayback::startPlaying(const TalentBeat& beat) {
                       table("data_shentong_shentong").find(talent["shentong"])["type"].toInt());
     if (talent["isAct"].toInt() == 0) return false;
     audio().play("sound/battlesfx/shentongfanzhuan");
-    field_.runAction(card->figure(), ::playClip("shentong", {.speedFactor = 1.3f}), [this] { playNextBeat(); });
+    field_.runAction(card->animatedCard(), ::playClip("shentong", {.speedFactor = 1.3f}), [this] { playNextBeat(); });
     return true;
 }
 
@@ -148,7 +148,7 @@ bool BattlePlayback::startPlaying(const BuffTickBeat& beat) {
     if (!beat.isStillActive)
         card->removeBuffEffectOnce(buffEffectName(beat.buffId));
     else if (isDamaging)
-        field_.runAction(card->figure(), ::playClip("hit"));
+        field_.runAction(card->animatedCard(), ::playClip("hit"));
     if (beat.healthAfter) field_.setHealthOrKill(*card, *beat.healthAfter);
     if (!changesHealth) return false;
     field_.runAfter(beatPauseSeconds, [this] { playNextBeat(); });
@@ -171,5 +171,5 @@ void BattlePlayback::skipToEnd() {
         for (const Beat& beat : turn.beats)
             if (const auto* skill = std::get_if<SkillBeat>(&beat)) damage += skill->totalDamage(2);
     reportDamage(damage);
-    field_.runAfter(endPauseSeconds, [this] { finish(); });
+    field_.runAfter(endPauseSeconds, [this] { endAndNotify(); });
 }

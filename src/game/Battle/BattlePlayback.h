@@ -30,7 +30,7 @@ private:
     bool startPlaying(const BuffTickBeat& beat);
     bool nextBeatChangesPropertyOf(BattlePosition position) const;
     void reportDamage(long long damage);
-    void finish();
+    void endAndNotify();
 
     BattleField& field_;
     BattleRecord record_;

@@ -62,7 +62,7 @@ List<Fighter> fightersFrom(const Json& entries) {
 
 Hit hitFrom(const Json& target) {
     Hit hit{.target = positionFrom(target),
-            .knockedTo = positionFrom(target, "ms", "mp"),
+            .brieflyKnockedTo = positionFrom(target, "ms", "mp"),
             .healthAfter = optionalAmount(target["l"]),
             .rageAfter = optionalInt(target["a"]),
             .actorRageAfter = optionalInt(target["sa"]),

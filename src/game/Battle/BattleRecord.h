@@ -32,8 +32,8 @@ struct Fighter {
 struct Hit {
     enum class Immunity { None, Physical, Magic };
 
-    // `knockedTo` has side 0 if the target keeps its position.
-    BattlePosition target, knockedTo;
+    // `brieflyKnockedTo` has side 0 if the target keeps its position.
+    BattlePosition target, brieflyKnockedTo;
     std::optional<long long> healthAfter;
     std::optional<int> rageAfter, actorRageAfter;
     long long damage = 0, healingAmount = 0;

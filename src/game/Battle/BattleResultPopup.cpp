@@ -19,15 +19,15 @@ constexpr double experienceBarSeconds = 1.2;
 
 BattleResultPopup::BattleResultPopup(const Options& options)
     : Popup({.layout = options.isWon ? "battle/won" : "battle/lost", .closesOnTapOutside = false}),
-      onLeave_(options.onLeave),
-      beforeAnnouncements_(options.beforeAnnouncements) {
+      leaveBattle_(options.leaveBattle),
+      beforeFeatureAnnouncements_(options.beforeFeatureAnnouncements) {
     ui.setText("nameLabel", options.stageName);
     ui.setText("gradeLabel",
                options.difficultyNumber > 0 ? tr(fmt::format("@BattleGrade{}", options.difficultyNumber)) : "");
     ui.get<Stars>("stars").setCount(options.stars, options.maxStars);
     ui.setText("powerLabel",
-               tr("@BattlePower",
-                  compactCountText(options.lineUpPowerOverride ? options.lineUpPowerOverride : player().power())));
+               tr("@BattlePower", abbreviateAboveFiveDigits(options.lineUpPowerOverride ? options.lineUpPowerOverride
+                                                                                        : player().power())));
     showOutcomeWithSound(*this, ui["titleNode"], options.isWon);
     onTap("confirmBtn", [this] { goBack(); });
     nameForGuide("zhandoushengli1_btn_quedinganniu1", "confirmBtn");
@@ -44,7 +44,8 @@ BattleResultPopup::BattleResultPopup(const Options& options)
 }
 
 void BattleResultPopup::goBack() {
-    if (ui.get<Button>("confirmBtn").isEnabled()) levelUp_.announceFeaturesThen(onLeave_, beforeAnnouncements_);
+    if (ui.get<Button>("confirmBtn").isEnabled())
+        levelUp_.announceFeaturesThen(leaveBattle_, beforeFeatureAnnouncements_);
 }
 
 void BattleResultPopup::showGains(const Options& options) {
@@ -59,7 +60,7 @@ void BattleResultPopup::showGains(const Options& options) {
         if (!label.isVisible()) continue;
         const ItemStack currency = options.currencies[i];
         const auto showCount = [name = currency.name()](Node& node, long long count) {
-            static_cast<Text&>(node).setText(fmt::format("{} +{}", name, compactCountText(count)));
+            static_cast<Text&>(node).setText(fmt::format("{} +{}", name, abbreviateAboveFiveDigits(count)));
         };
         // The row is laid out for the final text.
         showCount(label, currency.count);
@@ -70,8 +71,8 @@ void BattleResultPopup::showGains(const Options& options) {
                              },
                              Easing::Out));
     }
-    if (options.levelBeforeIfChanged > 0)
-        showExperience(options.levelBeforeIfChanged, options.experienceBefore);
+    if (options.levelBefore > 0)
+        showExperience(options.levelBefore, options.experienceBefore);
     else
         showExperience(player().level(), player().experience());
 }

@@ -24,10 +24,10 @@ public:
         // With 0, the power of the player's usual line-up is shown.
         long long lineUpPowerOverride = 0;
         // The level before the battle, or 0 if the battle changed neither level nor experience.
-        int levelBeforeIfChanged = 0;
+        int levelBefore = 0;
         CappedAmount experienceBefore = {};
-        Handler onLeave = {};
-        BattleLevelUp::BeforeAnnouncements beforeAnnouncements = {};
+        Handler leaveBattle = {};
+        BattleLevelUp::BeforeFeatureAnnouncements beforeFeatureAnnouncements = {};
     };
     explicit BattleResultPopup(const Options& options);
 
@@ -39,8 +39,8 @@ private:
     void showExperience(int levelBefore, CappedAmount experienceBefore);
 
     BattleLevelUp levelUp_{*this};
-    const Handler onLeave_;
-    const BattleLevelUp::BeforeAnnouncements beforeAnnouncements_;
+    const Handler leaveBattle_;
+    const BattleLevelUp::BeforeFeatureAnnouncements beforeFeatureAnnouncements_;
 };
 
 // Shows the word for victory or defeat and plays its sound. The results of all kinds of battles use it.

@@ -97,7 +97,7 @@ const BattleScene::Rules& BattleScene::rulesFor(BattleKind kind) {
         {.kind = FriendBattle, .table = activities, .fixedRow = 2, .skip = Never},
         {.kind = CrossContestBattle, .table = activities, .fixedRow = 2},
         {.kind = TowerBattle, .table = activities, .fixedRow = 3, .skip = ByLevel, .skipFeature = SkipTowerBattle},
-        {.kind = TreasureBattle, .table = activities, .fixedRow = 1},
+        {.kind = SnatchBattle, .table = activities, .fixedRow = 1},
         {.kind = WorldBossBattle, .table = activities, .fixedRow = 6, .hidesEnemyBars = true, .hasOwnMusic = false},
         {.kind = GuildBossBattle, .table = guildBattles, .fixedRow = 1, .hidesEnemyBars = true, .hasOwnMusic = false},
         {.kind = CityBeastBattle, .table = guildBattles, .fixedRow = 1, .hidesEnemyBars = true},
@@ -116,9 +116,9 @@ BattleScene::BattleScene(BattleOptions options)
     : Screen(static_cast<Widget&>(*this)),
       options_(std::move(options)),
       rules_(rulesFor(options_.kind)),
-      stageRow_(table(rules_.table).find(rules_.fixedRow ? rules_.fixedRow : options_.stageId)),
+      battleRow_(table(rules_.table).find(rules_.fixedRow ? rules_.fixedRow : options_.stageOrDungeonId)),
       field_(makeChild<BattleField>(
-          size(), groundOf(stageRow_, rules_.nextWaveIndex < 0 ? 1 : int(stageRow_["arr_show"].size())))),
+          size(), groundOf(battleRow_, rules_.nextWaveIndex < 0 ? 1 : int(battleRow_["arr_show"].size())))),
       playback_(field_) {
     field_.setPosition({size().width / 2, size().height / 2});
     addLayout("battle/hud", *this, size());
@@ -126,7 +126,7 @@ BattleScene::BattleScene(BattleOptions options)
     ui.setVisible("roundPlate", options_.kind != BattleKind::StoryBattle);
     ui.setVisible("speedBtn", options_.kind != BattleKind::StoryBattle);
     ui.setVisible("skipBtn", rules_.skip != Rules::Skip::Never);
-    if (hasMinLevelToSkip()) updateFeatureLock(ui["skipBtn"], rules_.skipFeature);
+    if (requiresLevelToSkip()) updateFeatureLock(ui["skipBtn"], rules_.skipFeature);
     ui.setVisible("storyBtn", false);
     setSpeed(context().model<BattleSettings>().speed);
     onTap("speedBtn", [this] { cycleSpeed(); });
@@ -146,7 +146,7 @@ void BattleScene::onEnterActiveScene() {
     Scene::onEnterActiveScene();
     if (isOver_ || !rules_.hasOwnMusic) return;
     previousMusic_ = audio().requestedMusicName();
-    const std::string mainMusic = "sound/" + stageRow_["bgm"].toString("boss1"),
+    const std::string mainMusic = "sound/" + battleRow_["bgm"].toString("boss1"),
                       otherMusic = alternateMusicFor(mainMusic);
     audio().playMusic(mainMusic);
     musicRotation_ =
@@ -189,7 +189,7 @@ void BattleScene::requestWave() {
         else
             offerRetryOrLeave(error.message);
     };
-    options_.blockingFullBags.sendAndHandleFullBags(*this, waveRequest.type, waveRequest.values, waveRequest.handlers);
+    options_.fullBagsIfRefused.sendWithFullBagsRetry(*this, waveRequest.type, waveRequest.values, waveRequest.handlers);
 }
 
 void BattleScene::offerRetryOrLeave(const std::string& problem) {
@@ -207,7 +207,7 @@ void BattleScene::beginWave(const Json& reply) {
     if (record.enemies.empty()) return offerRetryOrLeave(tr("@netUnsure"));
     const bool isFirstWave = waveNumber_ == 1;
     if (rules_.healsBetweenWaves && !isFirstWave)
-        for (BattleCard* card : field_.livingAndDeadCards(1)) card->healFullyAndRemoveBuffs();
+        for (BattleCard* card : field_.livingAndDeadCards(1)) card->healIfAliveAndRemoveBuffs();
     // If the last wave was skipped, the cards do not show the rage that the fighters have now.
     if (!isFirstWave)
         for (const Fighter& fighter : record.playerFighters)
@@ -217,23 +217,23 @@ void BattleScene::beginWave(const Json& reply) {
         if (fighter.heroId <= 2 && fighter.nameOverride.empty()) fighter.nameOverride = options_.opponentPlayerName;
         field_.placeCardInCell(2, fighter, !rules_.hidesEnemyBars).setVisible(false);
     }
-    record_ = std::move(record);
-    isWon_ = record_.isWon;
+    recordToPlay_ = std::move(record);
+    isWon_ = recordToPlay_.isWon;
     std::set<std::string> pictures;
-    addSkillPictureNames(record_, pictures);
+    addSkillPictureNames(recordToPlay_, pictures);
     field_.preloadPictures(std::move(pictures));
     showRoundAndNotify(0);
     if (!isFirstWave) {
-        const int waves = std::max(waveNumber_, int(stageRow_["arr_show"].size()));
-        showBanner(tr("@BattleWave", chineseNumeral(waveNumber_), chineseNumeral(waves)));
+        const int waves = std::max(waveNumber_, int(battleRow_["arr_show"].size()));
+        showBanner(tr("@BattleWave", chineseNumeralUpToTen(waveNumber_), chineseNumeralUpToTen(waves)));
         return playEnemyEntrance(field_, enemyEntrance(), [this] { playRecord(); });
     }
-    if (options_.playerFightersIfKnown.empty()) enterPlayerFighters(record_.playerFighters);
+    if (options_.playerFightersIfKnown.empty()) enterPlayerFighters(recordToPlay_.playerFighters);
     finishStepBeforeEnemiesEnter();
 }
 
 EnemyEntrance BattleScene::enemyEntrance() const {
-    return EnemyEntrance(stageRow_["arr_show"][waveNumber_ - 1].toInt(1));
+    return EnemyEntrance(battleRow_["arr_show"][waveNumber_ - 1].toInt(1));
 }
 
 // In the first wave, the player's side enters while the server prepares the battle. The enemies enter after its reply,
@@ -245,7 +245,7 @@ void BattleScene::enterPlayerFighters(const List<Fighter>& playerFighters) {
         const auto onCardLanded = [this](int cell, const Handler& next) {
             playStoryThen(StoryCue::AfterCardArrival, cell, next);
         };
-        playPlayerEntrance(field_, PlayerEntrance(stageRow_["arise"].toInt(2)), onCardLanded,
+        playPlayerEntrance(field_, PlayerEntrance(battleRow_["arise"].toInt(2)), onCardLanded,
                            [this] { finishStepBeforeFight(); });
     });
 }
@@ -264,11 +264,11 @@ void BattleScene::finishStepBeforeEnemiesEnter() {
 void BattleScene::finishStepBeforeFight() {
     if (--stepsUntilFight_ > 0) return;
     const auto findFighter = [this](int cell) {
-        return std::ranges::find(record_.playerFighters, cell, &Fighter::cellNumber);
+        return std::ranges::find(recordToPlay_.playerFighters, cell, &Fighter::cellNumber);
     };
     for (BattleCard* card : field_.livingAndDeadCards(1))
-        if (findFighter(card->battlePosition.cellNumber) == record_.playerFighters.end()) card->destroy();
-    for (const Fighter& fighter : record_.playerFighters) {
+        if (findFighter(card->battlePosition.cellNumber) == recordToPlay_.playerFighters.end()) card->destroy();
+    for (const Fighter& fighter : recordToPlay_.playerFighters) {
         BattleCard* const card = field_.card({1, fighter.cellNumber});
         if (card && card->heroId == fighter.heroId)
             card->setHealthAndRageFrom(fighter);
@@ -285,15 +285,15 @@ void BattleScene::finishStepBeforeFight() {
 
 void BattleScene::playRecord() {
     playStoryThen(StoryCue::AfterWalk, 0, [this] {
-        playback_.start(std::move(record_), {
-                                                .onRoundStart = [this](int round) { showRoundAndNotify(round); },
-                                                .onEnemiesDamaged = options_.onEnemiesDamaged,
-                                                .onTurnEndMayPause =
-                                                    [this](int turn, const Handler& next) {
-                                                        return startStory(StoryCue::AfterTurn, turn, next);
-                                                    },
-                                                .onEnd = [this] { endWave(); },
-                                            });
+        playback_.start(std::move(recordToPlay_), {
+                                                      .onRoundStart = [this](int round) { showRoundAndNotify(round); },
+                                                      .onEnemiesDamaged = options_.onEnemiesDamaged,
+                                                      .onTurnEndMayPause =
+                                                          [this](int turn, const Handler& next) {
+                                                              return startStory(StoryCue::AfterTurn, turn, next);
+                                                          },
+                                                      .onEnd = [this] { endWave(); },
+                                                  });
     });
 }
 
@@ -317,7 +317,7 @@ void BattleScene::endBattle() {
     if (previousMusic_) audio().stopMusic();
     if (!options_.showResult) return leaveBattle();
     for (BattleCard* card : field_.livingAndDeadCards(isWon_ ? 1 : 2))
-        if (card->isAlive()) field_.runAction(card->figure(), playClip("win"));
+        if (card->isAlive()) field_.runAction(card->animatedCard(), playClip("win"));
     field_.runAfter(resultDelaySeconds, [this] { options_.showResult(*this, waveReply_); });
 }
 
@@ -336,7 +336,7 @@ bool BattleScene::startStory(StoryCue cue, int cellOrTurnNumber, const Handler& 
     if (!hasStories || skipsStories_ || !storyTeller().showPages) return false;
 
     Json pages;
-    for (const auto& [column, value] : stageRow_.entries()) {
+    for (const auto& [column, value] : battleRow_.entries()) {
         if (column.toString() != columns[std::size_t(cue)]) continue;
         if (cue == StoryCue::BeforeArrival)
             pages = value;
@@ -361,18 +361,18 @@ void BattleScene::playStoryThen(StoryCue cue, int cellOrTurnNumber, const Handle
 }
 
 // In this trial the player deals as much damage as possible within five rounds, and cannot lose.
-bool BattleScene::isDamageTrial() const {
-    return options_.kind == BattleKind::ActivityDungeonBattle && options_.stageId == 1;
+bool BattleScene::isRobbingTheRich() const {
+    return options_.kind == BattleKind::ActivityDungeonBattle && options_.stageOrDungeonId == 1;
 }
 
-bool BattleScene::hasMinLevelToSkip() const {
-    return rules_.skip == Rules::Skip::ByLevel && !options_.canSkipAtAnyLevel && !isDamageTrial();
+bool BattleScene::requiresLevelToSkip() const {
+    return rules_.skip == Rules::Skip::ByLevel && !options_.canSkipAtAnyLevel && !isRobbingTheRich();
 }
 
 void BattleScene::showRoundAndNotify(int roundNumber) {
     if (roundNumber == roundNumber_) return;
     roundNumber_ = roundNumber;
-    ui.setText("roundLabel", fmt::format("{}/{}", roundNumber, isDamageTrial() ? 5 : rules_.maxRounds));
+    ui.setText("roundLabel", fmt::format("{}/{}", roundNumber, isRobbingTheRich() ? 5 : rules_.maxRounds));
     if (roundNumber > 0 && options_.onRoundStart) options_.onRoundStart(roundNumber);
 }
 
@@ -403,6 +403,6 @@ void BattleScene::toggleNamesAndStoryButton() {
 void BattleScene::skipToEnd() {
     if (isOver_) return;
     if (!playback_.isPlaying()) return showToast(tr("@NotSkip"));
-    if (hasMinLevelToSkip() && !checkAccess(rules_.skipFeature)) return;
+    if (requiresLevelToSkip() && !checkAccess(rules_.skipFeature)) return;
     playback_.skipToEnd();
 }

@@ -11,7 +11,7 @@
 struct BattleOptions {
     BattleKind kind = BattleKind::CampaignBattle;
     // The row in the table of the battle kind, if that kind has stages.
-    int stageId = 0;
+    int stageOrDungeonId = 0;
     // If the line-up is known in advance, it enters the field while the server prepares the battle.
     List<Fighter> playerFightersIfKnown = {};
     // The reply of a battle that was already fought, which replaces the request for the first wave.
@@ -19,7 +19,7 @@ struct BattleOptions {
     // Returns the request for a wave, from 1. Its handler `updateModels` can add the rewards.
     std::function<Request(int wave)> waveRequest = {};
     // The server may refuse a battle because these bags are full.
-    FullBags blockingFullBags = {};
+    FullBags fullBagsIfRefused = {};
     // Shows the result. Without it, the battle is left at once.
     std::function<void(class BattleScene& battle, const Json& reply)> showResult = {};
     // Without it, leaving the battle returns to the screen below.
@@ -71,8 +71,8 @@ private:
     void endWave();
     void endBattle();
 
-    bool startStory(StoryCue cue, int cellOrTurnNumber, const Handler& then);
-    void playStoryThen(StoryCue cue, int cellOrTurnNumber, const Handler& then);
+    bool startStory(StoryCue cue, int cellOrEntryNumber, const Handler& then);
+    void playStoryThen(StoryCue cue, int cellOrEntryNumber, const Handler& then);
 
     void setSpeed(int speed);
     void cycleSpeed();
@@ -80,16 +80,16 @@ private:
     void skipToEnd();
     void showRoundAndNotify(int roundNumber);
     void restorePreviousMusic();
-    bool isDamageTrial() const;
+    bool isRobbingTheRich() const;
     // The player can skip this battle only after reaching a certain level.
-    bool hasMinLevelToSkip() const;
+    bool requiresLevelToSkip() const;
 
     const BattleOptions options_;
     const Rules& rules_;
-    const Json stageRow_;
+    const Json battleRow_;
     BattleField& field_;
     BattlePlayback playback_;
-    BattleRecord record_;
+    BattleRecord recordToPlay_;
     Json waveReply_;
     // The first wave counts down what it still waits for: the story and the server's reply, then the entrance of both
     // sides.

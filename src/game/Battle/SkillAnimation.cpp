@@ -179,7 +179,7 @@ private:
                 trail.initialPointsPerSecond = 450;
                 trail.particleSize = 9;
             }
-            effect.addChild(std::make_unique<ParticleEffect>(trail), {.parentShare = Point{0.5f, 0.5f}, .zOrder = -1});
+            effect.addChild(std::make_unique<ParticleEffect>(trail), {.parentAnchor = Point{0.5f, 0.5f}, .zOrder = -1});
         }
         List<Action> legs;
         for (std::size_t i = 1; i < path.size(); ++i) {
@@ -230,7 +230,7 @@ private:
             if (const std::string sound = columnForDevice("sfx").toString("0"); sound != "0") playSound(sound);
             field_.shakeScreen(columnForDevice("shake").toInt());
         }
-        field_.runAction(card->figure(), ::playClip(hit.isDodged ? "dodge" : hit.isHealing ? "heal" : "hit"));
+        field_.runAction(card->animatedCard(), ::playClip(hit.isDodged ? "dodge" : hit.isHealing ? "heal" : "hit"));
         if (hit.isDodged) return;
         if (const std::string effect = columnForDevice("beEffect").toString("0"); effect != "0")
             showEffect(field_, field_.layerAboveCards(), effect, {.position = card->position() + Point{0, 14}});
@@ -254,7 +254,7 @@ private:
         const Point home{cardWidth / 2, cardHeight / 2},
             pushedBack{cardWidth / 2,
                        cardHeight / 2 + distance * BattleField::forwardDirectionY(skill_.actor.sideNumber)};
-        field_.runAction(card.figure(),
+        field_.runAction(card.animatedCard(),
                          sequence(moveTo(0.04, pushedBack, Easing::Out), moveTo(0.16, home, Easing::InOut)));
     }
 
@@ -288,7 +288,7 @@ private:
         const float speed = float(row["animSpeed"].toDouble(1000)) / 1000;
         for (BattleCard* card : row["target"].toInt() == 2 ? targets() : List<BattleCard*>{field_.card(skill_.actor)}) {
             if (!card) continue;
-            if (clipName != "0") field_.runAction(card->figure(), ::playClip(clipName, {.speedFactor = speed}));
+            if (clipName != "0") field_.runAction(card->animatedCard(), ::playClip(clipName, {.speedFactor = speed}));
             List<Action> legs;
             Point position = card->position();
             for (int i = 0; i < int(row["arr_pos"].size()); ++i) {
@@ -306,7 +306,7 @@ private:
             field_.runAction(*card, allInSequence(std::move(legs)));
         }
         for (const Hit& hit : skill_.hits)
-            if (BattleCard* card = field_.card(hit.target); card && hit.knockedTo.sideNumber != 0) {
+            if (BattleCard* card = field_.card(hit.target); card && hit.brieflyKnockedTo.sideNumber != 0) {
                 card->setZOrder(120);
                 field_.runAction(*card, moveTo(0.15, targetPosition(hit), Easing::Out));
             }
@@ -322,15 +322,15 @@ private:
 
     // A target that is knocked to another cell is half a card closer to the middle.
     Point targetPosition(const Hit& hit) const {
-        if (hit.knockedTo.sideNumber == 0) return field_.cellCenter(hit.target);
-        return field_.cellCenter(hit.knockedTo) +
-               Point{0, BattleField::forwardDirectionY(hit.knockedTo.sideNumber) * cardHeight / 2};
+        if (hit.brieflyKnockedTo.sideNumber == 0) return field_.cellCenter(hit.target);
+        return field_.cellCenter(hit.brieflyKnockedTo) +
+               Point{0, BattleField::forwardDirectionY(hit.brieflyKnockedTo.sideNumber) * cardHeight / 2};
     }
 
     BattlePosition firstTarget() const {
         if (skill_.hits.empty()) return {3 - skill_.actor.sideNumber, 2};
         const Hit& hit = skill_.hits.front();
-        return hit.knockedTo.sideNumber ? hit.knockedTo : hit.target;
+        return hit.brieflyKnockedTo.sideNumber ? hit.brieflyKnockedTo : hit.target;
     }
 
     // Returns the start and end positions of effects for their code in the tables. Code 3 has one position for each
@@ -417,7 +417,7 @@ private:
         BattleCard* actor = field_.card(skill_.actor);
         if (!actor) return;
         Effect& flash = showEffect(field_, field_.layerAboveCards(), "nuqidonghua", {.zOrder = 50});
-        field_.keepAtCard(flash, *actor, {0, -20}, skillNameSeconds);
+        field_.moveWithCard(flash, *actor, {0, -20}, skillNameSeconds);
         flash.attachmentNode("anger_ttf")
             .makeChild<Text>(row_["name"].toString(), TextStyle{.fontSize = 30,
                                                                 .color = rgb(0xfff2d2),
@@ -494,7 +494,7 @@ private:
             return scheduleSteps(row, {.skipsDelays = true});
         }
         const bool isGuest = !partner && partnerHeroId;
-        if (isGuest) partner = &field_.addGuestCard({.heroId = partnerHeroId}, actor.battlePosition.sideNumber);
+        if (isGuest) partner = &field_.addSkillGuestCard({.heroId = partnerHeroId}, actor.battlePosition.sideNumber);
 
         const Point middle{field_.size().width / 2, field_.size().height * 0.5f};
         showEffect(field_, field_.layerAboveCards(), "hetiji_2", {.position = middle, .zOrder = -10, .scale = 0.75f});
@@ -591,7 +591,7 @@ namespace {
 
 void collectEffectPictures(const std::string& name, std::set<std::string>& pictures) {
     if (name.empty() || name == "0") return;
-    const std::shared_ptr<const EffectDefinition> effect = effectLibrary().get(name);
+    const std::shared_ptr<const EffectDefinition> effect = effectLibrary().getOrDefault(name);
     for (const AnimationClip& clip : effect->clips)
         for (const EffectLayer& layer : clip.layers)
             if (!layer.pictureName.empty()) pictures.insert(layer.pictureName);

@@ -12,7 +12,7 @@ void setCenteredRewards(RewardView& view, const List<ItemStack>& items) {
 }
 
 BossAttackResultPopup::BossAttackResultPopup(const Options& options)
-    : Popup({.layout = "boss/blow", .closesOnTapOutside = false}), onLeave_(options.onLeave) {
+    : Popup({.layout = "boss/blow", .closesOnTapOutside = false}), leaveBattle_(options.leaveBattle) {
     ui.setText("hurt_lbl", std::to_string(options.damage));
     setCenteredRewards(ui.get<RewardView>("rewards"), options.gains);
     ui.setText("outcomeLabel", options.bossStateText);
@@ -22,9 +22,9 @@ BossAttackResultPopup::BossAttackResultPopup(const Options& options)
 }
 
 BossFightEndPopup::BossFightEndPopup(const Options& options)
-    : Popup({.layout = "boss/end", .closesOnTapOutside = false}), onLeave_(options.onLeave) {
+    : Popup({.layout = "boss/end", .closesOnTapOutside = false}), leaveScreen_(options.leaveScreen) {
     ui.setText("state_lbl", options.killerName.empty() ? tr(options.survivedTextKey)
-                                                       : options.killerName + tr(options.killedTextKey));
+                                                       : options.killerName + tr(options.killerSuffixTextKey));
     ui.setText("attack_lbl", std::to_string(options.ownDamage));
     ui.setText("rank_lbl", options.ownPosition > 0 ? tr("@DI") + std::to_string(options.ownPosition) + tr("@ming")
                                                    : tr("@NotHave"));

@@ -19,15 +19,15 @@ public:
         Json remainingTries = {};
         // The state of the boss after the fight, if the server reports it in the same reply.
         std::string bossStateText = {};
-        Handler onLeave = {};
+        Handler leaveBattle = {};
     };
     explicit BossAttackResultPopup(const Options& options);
 
 protected:
-    void goBack() override { notifyOpener(onLeave_); }
+    void goBack() override { notifyOpener(leaveBattle_); }
 
 private:
-    const Handler onLeave_;
+    const Handler leaveBattle_;
 };
 
 // Shows how the fight against a boss has ended, and the player's part in it. It stays open until the screen changes.
@@ -36,18 +36,18 @@ public:
     struct Options {
         // The name is empty if the boss has survived.
         std::string killerName = {};
-        const char *killedTextKey = "", *survivedTextKey = "";
+        const char *killerSuffixTextKey = "", *survivedTextKey = "";
         long long ownDamage = 0;
         // The player's rank, or 0 without one.
         int ownPosition = 0;
         List<ItemStack> gains = {};
-        Handler onLeave = {};
+        Handler leaveScreen = {};
     };
     explicit BossFightEndPopup(const Options& options);
 
 protected:
-    void goBack() override { notifyOpener(onLeave_); }
+    void goBack() override { notifyOpener(leaveScreen_); }
 
 private:
-    const Handler onLeave_;
+    const Handler leaveScreen_;
 };

@@ -60,12 +60,12 @@ BossScene::BossScene(BossFightConfig boss, const Json& state)
     ui.setText("guwu_gold_num", boostPrices()["coin"].toString());
     ui.setText("guwu_silver_num", boostPrices()["silver"].toString());
     onTap("attackBtn", [this] {
-        if (checkGates({{revivesAt_.hasPassed(), errorText(NotRevivedYet)}}) && bossHealth_ > 0) attack();
+        if (checkConditions({{revivesAt_.hasPassed(), errorText(NotRevivedYet)}}) && bossHealth_ > 0) attack();
     });
     onTap("autoBtn", [this] { toggleAutoAttack(); });
     onTap("silverBtn", [this] { checkThenBuyBoost(Purchase::SilverBoost); });
     onTap("goldBtn", [this] { checkThenBuyBoost(Purchase::GoldBoost); });
-    onTap("fuhuoBtn", [this] { confirmRevival(); });
+    onTap("fuhuoBtn", [this] { checkThenBuyRevival(); });
     onTap("buzhenBtn", [this] { openOwnFormation(*this); });
     onTap("shuchuBtn", [this] { config_.showRanking(*this); });
     onTap("extraRewardBtn", [this] { config_.showPrizes(*this); });
@@ -167,7 +167,7 @@ void BossScene::updateCountdownsAndAct() {
 
 void BossScene::attack() {
     if (std::exchange(isAttacking_, true)) return;
-    const auto updateModels = [](const Json& reply) { addGains(itemStacksFrom(reply["3"])); };
+    const auto updateModels = [](const Json& reply) { applyGains(itemStacksFrom(reply["3"])); };
     const auto then = [this, isAutomatic = attacksAutomatically_](const Json& reply) {
         isAttacking_ = false;
         applyAttack(reply, isAutomatic);
@@ -182,7 +182,7 @@ void BossScene::attack() {
 
 // `isAutomatic` is the setting at the time of the attack, which may have changed since.
 void BossScene::applyAttack(const Json& reply, bool isAutomatic) {
-    if (checkEndFlagSaysOver(reply["6"])) return fetchAndShowResult();
+    if (readIsOverOrAlert(reply["6"])) return fetchAndShowResult();
     // The server had not revived the player yet.
     if (reply["5"].toInt() > 0) {
         revivesAt_ = TimePoint::in(reply["5"]);
@@ -202,7 +202,7 @@ void BossScene::applyAttack(const Json& reply, bool isAutomatic) {
         battle.open<BossAttackResultPopup>({.damage = fightReply["4"]["curHurt"].toLong(),
                                             .gains = itemStacksFrom(fightReply["3"]),
                                             .remainingTries = fightReply["8"],
-                                            .onLeave = [&battle] { battle.leaveBattle(); }});
+                                            .leaveBattle = [&battle] { battle.leaveBattle(); }});
     };
     isInBattleScene_ = true;
     scenes().push(*this, std::make_unique<BattleScene>(BattleOptions{
@@ -219,20 +219,20 @@ void BossScene::toggleAutoAttack() {
 void BossScene::checkThenBuyBoost(Purchase purchase) {
     const bool isSilver = purchase == Purchase::SilverBoost;
     const Json price = boostPrices()[isSilver ? "silver" : "coin"];
-    if (checkGates({{!isSilver || nextSilverBoostAt_.hasPassed(), errorText(SilverBoostCoolsDown)},
-                    {boostPercent_ < boostPrices()["limit"].toInt(), errorText(MaxBoostReached)},
-                    Price{isSilver ? Currency::Silver : Currency::Gold, price.toLong()}}))
+    if (checkConditions({{!isSilver || nextSilverBoostAt_.hasPassed(), errorText(SilverBoostCoolsDown)},
+                         {boostPercent_ < boostPrices()["limit"].toInt(), errorText(MaxBoostReached)},
+                         Price{isSilver ? Currency::Silver : Currency::Gold, price.toLong()}}))
         sendPurchase(purchase);
 }
 
-void BossScene::confirmRevival() {
-    if (checkGates({{!revivesAt_.hasPassed(), errorText(Revived)}}))
+void BossScene::checkThenBuyRevival() {
+    if (checkConditions({{!revivesAt_.hasPassed(), errorText(Revived)}}))
         confirmLargeSpending(*this, {.basePrice = revivalCostGold_}, [this] { sendPurchase(Purchase::Revive); });
 }
 
 void BossScene::sendPurchase(Purchase purchase) {
     const auto then = [this, purchase](const Json& reply) {
-        if (checkEndFlagSaysOver(valueOf(reply, "2", "isFinish"))) return fetchAndShowResult();
+        if (readIsOverOrAlert(valueOf(reply, "2", "isFinish"))) return fetchAndShowResult();
         // For a revival, 1 means success. For a boost it means failure, in spite of the key's name.
         const int outcome = valueOf(reply, "5", "isSuccess").toInt();
         if (purchase != Purchase::Revive)
@@ -247,7 +247,7 @@ void BossScene::sendPurchase(Purchase purchase) {
     send(config_.purchaseRequest, values, {.then = then});
 }
 
-bool BossScene::checkEndFlagSaysOver(const Json& endFlag) {
+bool BossScene::readIsOverOrAlert(const Json& endFlag) {
     constexpr int running = 1, over = 2;
     if (endFlag.toInt() != running && endFlag.toInt() != over)
         showAlert(endFlag.isNull() ? tr("@ServerSendValueConfirmIsNil")
@@ -271,7 +271,7 @@ void BossScene::fetchAndShowResult() {
         const Json result = valueOf(reply, "1", "res");
         endsAt_ = TimePoint::in(result["endTime"]);
         loadAndShowBossHealth(result);
-        if (!checkEndFlagSaysOver(valueOf(reply, "3", "isFinish"))) return allowRetryLater();
+        if (!readIsOverOrAlert(valueOf(reply, "3", "isFinish"))) return allowRetryLater();
         isOver_ = true;
         attacksAutomatically_ = false;
         revivesAt_ = {};
@@ -279,14 +279,14 @@ void BossScene::fetchAndShowResult() {
         showCountdowns();
         pollScope_.cancelAll();
         stopOwnActions(ui["boss_icon"]);
-        playTitleMusic();
+        playThemeMusic();
         open<BossFightEndPopup>({.killerName = result["kill"].toString(),
-                                 .killedTextKey = config_.killedTextKey,
+                                 .killerSuffixTextKey = config_.killerSuffixTextKey,
                                  .survivedTextKey = config_.survivedTextKey,
                                  .ownDamage = result["hurt"].toLong(),
                                  .ownPosition = result["rank"].toInt(),
                                  .gains = gains(reply),
-                                 .onLeave = [leave = config_.onLeaveAfterFight] { leaveOrGoHomeIfRefused(leave); }});
+                                 .leaveScreen = [leave = config_.leaveAfterFight] { leaveOrGoHomeIfRefused(leave); }});
     };
     const auto onFailure = [=](const RequestError&) { allowRetryLater(); };
     send(config_.resultRequest, config_.commonRequestValues,

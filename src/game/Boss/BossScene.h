@@ -11,13 +11,13 @@ struct BossFightConfig {
     const RequestType &stateRequest, &fightRequest, &purchaseRequest, &resultRequest;
     // These values are sent with each of the four requests.
     List<Json::Entry> commonRequestValues = {};
-    // The text about the end. `killedTextKey` follows the name of the player who killed the boss.
-    const char *killedTextKey, *survivedTextKey;
+    // The text about the end. `killerSuffixTextKey` follows the name of the player who killed the boss.
+    const char *killerSuffixTextKey, *survivedTextKey;
     bool showsAutoAttackGains = false;
     // These functions open popups when their buttons are tapped.
     std::function<void(Scope&owner)> showRanking, showPrizes;
     // The first is called when the player leaves during the fight, the second after the end.
-    Scope::Handler onLeaveDuringFight, onLeaveAfterFight;
+    Scope::Handler leaveDuringFight, leaveAfterFight;
     // The screen's location contains this value, so that a rebuilt screen still leads back to the guild.
     bool isOpenedFromGuild = false;
     // Automatic attacks continue after the screen was rebuilt.
@@ -34,7 +34,7 @@ public:
 
 protected:
     void onEnterActiveScene() override;
-    void goBack() override { confirmLeaving(config_.onLeaveDuringFight); }
+    void goBack() override { confirmLeaving(config_.leaveDuringFight); }
     void confirmLeaving(const Handler& leave) override;
 
 private:
@@ -52,10 +52,10 @@ private:
     void applyAttack(const Json& reply, bool isAutomatic);
     void toggleAutoAttack();
     void checkThenBuyBoost(Purchase purchase);
-    void confirmRevival();
+    void checkThenBuyRevival();
     void sendPurchase(Purchase purchase);
     // Answers whether the fight is over. An invalid flag is shown to the player.
-    bool checkEndFlagSaysOver(const Json& endFlag);
+    bool readIsOverOrAlert(const Json& endFlag);
     void fetchAndShowResult();
 
     const BossFightConfig config_;

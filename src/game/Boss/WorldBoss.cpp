@@ -21,7 +21,7 @@ constexpr int rankingHintId = 1;
 
 void showRanking(Scope& owner) {
     openPopup<RankingPopup>({.title = tr("@BossDamageRanking"),
-                             .heading = screenHintText(rankingHintId),
+                             .heading = interfaceText(rankingHintId),
                              .request = Request{request::worldBossRanking},
                              .readEntries = [](const Json& reply) { return damageRankingFrom(reply["1"]); },
                              .minShownPositions = 10,
@@ -61,9 +61,9 @@ public:
 protected:
     void onEnterActiveScene() override {
         BaseScene::onEnterActiveScene();
-        playTitleMusic();
+        playThemeMusic();
     }
-    void goBack() override { navigator().goToScreen(ContestsScreen); }
+    void goBack() override { navigator().goToScreen(ChallengesScreen); }
 
 private:
     void updateCountdown(const Json& secondsLeft) {
@@ -90,20 +90,20 @@ void registerWorldBoss(Navigator& navigator) {
 
     const auto state = [](const Json&) { return List<Request>{{request::worldBossState}}; };
     const auto fight = [](const Json& location, const List<Json>& replies) {
-        const auto leave = [] { ::navigator().goToScreen(ContestsScreen); };
+        const auto leave = [] { ::navigator().goToScreen(ChallengesScreen); };
         return std::make_unique<BossScene>(BossFightConfig{.bossHeroId = worldBossHeroId,
                                                            .battleKind = BattleKind::WorldBossBattle,
                                                            .stateRequest = request::worldBossState,
                                                            .fightRequest = request::fightWorldBoss,
                                                            .purchaseRequest = request::buyWorldBossBoost,
                                                            .resultRequest = request::worldBossResult,
-                                                           .killedTextKey = "@jishaleys",
+                                                           .killerSuffixTextKey = "@jishaleys",
                                                            .survivedTextKey = "@yishouwbjs",
                                                            .showsAutoAttackGains = true,
                                                            .showRanking = showRanking,
                                                            .showPrizes = showPrizes,
-                                                           .onLeaveDuringFight = leave,
-                                                           .onLeaveAfterFight = leave,
+                                                           .leaveDuringFight = leave,
+                                                           .leaveAfterFight = leave,
                                                            .startsWithAutoAttack = location["byItself"].toBool()},
                                            replies[0]);
     };

@@ -26,7 +26,7 @@ List<ListedStage> unlockedStages(int chapterId) {
     List<ListedStage> stages;
     if (const CheckedPointer<const Campaign::Chapter> chapter = campaign().chapter(chapterId))
         for (const auto& [id, stage] : chapter->stagesById)
-            if (id <= campaign().furthestProgress().stageId) stages.push_back({id, stage});
+            if (id <= campaign().furthestOpenStage().stageId) stages.push_back({id, stage});
     std::ranges::reverse(stages);
     return stages;
 }
@@ -50,7 +50,7 @@ ChapterScene::ChapterScene(const Options& options)
     : BaseScene({.contentLayout = "campaign/field", .bottomLayout = "", .showsStaminaInsteadOfMoney = true}),
       chapterId_(options.chapterId),
       chapterRow_(chapterRow(chapterId_)),
-      isLoaded_(options.isChapterUpToDate) {
+      isUpToDate_(options.isChapterUpToDate) {
     // The space above the list shows the chapter's part of the map.
     Node& view = ui["view"];
     auto& map = view.makeChild<WorldMapView>(
@@ -77,10 +77,10 @@ ChapterScene::ChapterScene(const Options& options)
          .fillRow = fillStageRow,
          .onPartTap = {{"okBtn", [this](const ListedStage& stage) { playStoryThenOpenStage(stage.id); }}},
          .onRowTap = [this](const ListedStage& stage) { playStoryThenOpenStage(stage.id); },
-         .scrollOffsetKey = scrollOffsetKey});
+         .lastVisitOffsetKey = scrollOffsetKey});
     refresh();
-    if (!isLoaded_) refetchChapter(true);
-    if (options.stageIdToOpen && options.stageIdToOpen <= campaign().furthestProgress().stageId)
+    if (!isUpToDate_) refetchChapter(true);
+    if (options.stageIdToOpen && options.stageIdToOpen <= campaign().furthestOpenStage().stageId)
         openStagePopup(options.stageIdToOpen);
 }
 
@@ -134,7 +134,7 @@ void ChapterScene::refetchChapter(bool isBackground) {
     Request chapterRequest = campaign().chapterRequest(chapterId_);
     chapterRequest.handlers.isBackground = isBackground;
     chapterRequest.handlers.then = [this](const Json&) {
-        isLoaded_ = true;
+        isUpToDate_ = true;
         isLoading_ = false;
         refresh();
         if (stagePopup_) stagePopup_->refresh();
@@ -143,15 +143,15 @@ void ChapterScene::refetchChapter(bool isBackground) {
     sendAll(*this, {std::move(chapterRequest)});
 }
 
-bool ChapterScene::checkLoadedOrRefetch() {
-    if (isLoaded_) return true;
+bool ChapterScene::checkUpToDateOrRefetch() {
+    if (isUpToDate_) return true;
     showToast(tr("@DataInRequest"));
     refetchChapter(false);
     return false;
 }
 
 void ChapterScene::playStoryThenOpenStage(int stageId) {
-    if (checkLoadedOrRefetch()) playStageStoryOnce(*this, stageId, [this, stageId] { openStagePopup(stageId); });
+    if (checkUpToDateOrRefetch()) playStageStoryOnce(*this, stageId, [this, stageId] { openStagePopup(stageId); });
 }
 
 void ChapterScene::openStagePopup(int stageId) {
@@ -163,7 +163,7 @@ void ChapterScene::openStagePopup(int stageId) {
 }
 
 void ChapterScene::openChestPopup(int chestNumber) {
-    if (checkLoadedOrRefetch())
+    if (checkUpToDateOrRefetch())
         findOrOpen<StarChestPopup>(
-            {.chapterId = chapterId_, .chestNumber = chestNumber, .onClaimed = [this] { refresh(); }});
+            {.chapterId = chapterId_, .chestNumber = chestNumber, .onChestChanged = [this] { refresh(); }});
 }

@@ -29,14 +29,14 @@ private:
     void goBack() override;
     void refresh();
     void refetchChapter(bool isBackground);
-    bool checkLoadedOrRefetch();
+    bool checkUpToDateOrRefetch();
     void playStoryThenOpenStage(int stageId);
     void openStagePopup(int stageId);
     void openChestPopup(int chestNumber);
 
     const int chapterId_;
     const Json chapterRow_;
-    bool isLoaded_, isLoading_ = false;
+    bool isUpToDate_, isLoading_ = false;
     RowList<ListedStage> stageList_;
     WeakRef<StagePopup> stagePopup_;
 };

@@ -5,7 +5,7 @@
 void showOpenedBanner(Widget& screen, const std::string& title, const std::string& name) {
     Ui ui;
     Node& band = screen.addChild(loadLayout("campaign/opened", ui),
-                                 {.parentShare = Point{0.5f, 0.4f}, .zOrder = zLevel::popup - 1});
+                                 {.parentAnchor = Point{0.5f, 0.4f}, .zOrder = zLevel::popup - 1});
     ui.setText("titleLabel", title);
     ui.setText("nameLabel", name);
     band.setScale(1, 0);

@@ -24,7 +24,7 @@ void applyResult(const Json& reply, int stageId, int difficulty, int stamina) {
     if (BattleRecord(reply["2"][0]).isWon) {
         Price{Currency::Stamina, stamina}.deductFromPurse();
         campaign().recordWin(stageId, difficulty);
-        addBattleGains(reply);
+        applyBattleGains(reply);
     }
     player().updateStats({.level = reply["5"], .experience = reply["6"]});
 }
@@ -76,7 +76,7 @@ std::unique_ptr<Scene> makeStageBattle(const Json& options) {
     const int chapterId = stage["field"].toInt();
     return std::make_unique<BattleScene>(BattleOptions{
         .kind = BattleKind::CampaignBattle,
-        .stageId = stageId,
+        .stageOrDungeonId = stageId,
         .playerFightersIfKnown = playerFightersFor(stage, options["star"].toInt() == 0),
         .waveRequest =
             [=](int) {
@@ -88,7 +88,7 @@ std::unique_ptr<Scene> makeStageBattle(const Json& options) {
                 return Request{
                     request::fightStage, {{"id", stageId}, {"type", difficulty}}, {.updateModels = updateModels}};
             },
-        .blockingFullBags = campaign().fullBags,
+        .fullBagsIfRefused = campaign().fullBags,
         .showResult =
             [=, previousStars = options["star"].toInt(), level = player().level(), experience = player().experience(),
              chests = chestStates(chapterId)](BattleScene& battle, const Json& reply) {
@@ -106,10 +106,10 @@ std::unique_ptr<Scene> makeStageBattle(const Json& options) {
                                                 .currencies = itemStacksFrom(reply["4"]),
                                                 .items = itemStacksFrom(reply["3"]),
                                                 .isFirstWinOfDifficulty = difficulty > previousStars,
-                                                .levelBeforeIfChanged = level,
+                                                .levelBefore = level,
                                                 .experienceBefore = experience,
-                                                .onLeave = [&battle] { battle.leaveBattle(); },
-                                                .beforeAnnouncements = openChest});
+                                                .leaveBattle = [&battle] { battle.leaveBattle(); },
+                                                .beforeFeatureAnnouncements = openChest});
             },
         .onLeaveInsteadOfReturning =
             [chapterId] {

@@ -166,7 +166,7 @@ void StagePopup::sweep(int difficultyNumber) {
         List<ItemStack> gains;
         for (const Json& fight : reply["2"])
             for (const ItemStack& gain : itemStacksFrom(fight)) gains.push_back(gain);
-        addGains(gains);
+        applyGains(gains);
     };
     const auto then = [=, this](const Json& reply) {
         open<SweepResultPopup>({.stageId = stageId, .sweepReply = reply, .onClosed = [this] {
@@ -176,11 +176,11 @@ void StagePopup::sweep(int difficultyNumber) {
         addLevelUpGainsAndCelebrate(*this);
     };
     const auto onFailure = [this](const RequestError&) {
-        heartbeat().refetchPlayer();
+        heartbeat().refetchPlayerStats();
         refetch();
     };
     checkStaminaAndBagsThen(fightCount, [=, this] {
-        campaign().fullBags.sendAndHandleFullBags(*this, request::sweepStage,
+        campaign().fullBags.sendWithFullBagsRetry(*this, request::sweepStage,
                                                   {{"id", std::to_string(stageId)},
                                                    {"type", std::to_string(difficultyNumber)},
                                                    {"n", std::to_string(fightCount)}},
@@ -190,13 +190,13 @@ void StagePopup::sweep(int difficultyNumber) {
 
 void StagePopup::confirmSkipCooldownThenSweep(int difficultyNumber) {
     const int chapterId = stageRow_["field"].toInt();
-    const auto updateModels = [chapterId](const Json&) { campaign().startSweepCooldown(chapterId, 0); };
+    const auto updateModels = [chapterId](const Json&) { campaign().setSweepCooldown(chapterId, 0); };
     const auto then = [this, difficultyNumber](const Json&) {
         refresh();
         sweep(difficultyNumber);
     };
     const auto onFailure = [this](const RequestError&) {
-        heartbeat().refetchPlayer();
+        heartbeat().refetchPlayerStats();
         refetch();
         checkStamina(sweepCount(stageRow_));
     };

@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr int currencyIds[] = {int(Currency::Experience), int(Currency::Silver), int(Currency::Souls)};
+constexpr int currencyIds[] = {int(Currency::Experience), int(Currency::Silver), int(Currency::HeroEssence)};
 constexpr int columnCount = 5;
 constexpr float rewardHeight = 122, gap = 10;
 
@@ -58,7 +58,7 @@ void SweepResultPopup::addFightOnTop(int fightIndex, const Json& gains, const Js
     Node& header = content.addChild(loadLayout("campaign/sweep_fight", fightUi),
                                     {.offset = Point{0, contentHeight_}, .anchor = Point{0, 0}});
     contentHeight_ += header.size().height + gap;
-    fightUi.setText("numberLabel", tr("@DI") + chineseNumeral(fightIndex + 1) + tr("@Next"));
+    fightUi.setText("numberLabel", tr("@DI") + chineseNumeralUpToTen(fightIndex + 1) + tr("@Next"));
     for (int i = 0; i < int(std::size(currencyIds)); ++i)
         fightUi.setText(
             fmt::format("coinLabel{}", i + 1),

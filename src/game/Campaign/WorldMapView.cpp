@@ -37,7 +37,7 @@ Point WorldMapView::positionOf(int chapterId) {
 }
 
 int WorldMapView::furthestPlayableChapterId() {
-    const int nextId = campaign().furthestProgress().chapterId;
+    const int nextId = campaign().furthestOpenStage().chapterId;
     int playableId = nextId;
     for (const Json& row : table("data_field_field").rows())
         if (const int id = row["id"].toInt(); id <= nextId && row["level"].toInt() <= player().level()) playableId = id;
@@ -56,7 +56,7 @@ WorldMapView::WorldMapView(Options options) : Screen(static_cast<Widget&>(*this)
 
 void WorldMapView::drawRoad(const Json& chapterIds) {
     auto& road = makeChild<VectorDrawing>(size());
-    const Campaign::Progress& furthest = campaign().furthestProgress();
+    const Campaign::Progress& furthest = campaign().furthestOpenStage();
     for (int i = 0; i + 1 < int(chapterIds.size()); ++i) {
         const int chapterId = chapterIds[i].toInt();
         const Json stages = chapterRow(chapterId)["arr_battle"];
@@ -82,10 +82,10 @@ void WorldMapView::drawRoad(const Json& chapterIds) {
 
 void WorldMapView::addChapter(const Json& row) {
     const int id = row["id"].toInt();
-    const bool isNext = id == campaign().furthestProgress().chapterId;
+    const bool isNext = id == campaign().furthestOpenStage().chapterId;
     Ui chapterUi;
     Node& node = addChild(loadLayout("campaign/place", chapterUi), {.offset = positionOf(id)});
-    node.setName(isNext ? "nextField" : id < campaign().furthestProgress().chapterId ? "wonField" : "farField");
+    node.setName(isNext ? "nextField" : id < campaign().furthestOpenStage().chapterId ? "wonField" : "farField");
     chapterUi.setPicture("landSprite", fmt::format("lvl/{}.png", row["icon"].toString()));
     chapterUi.setText("nameLabel", row["name"].toString(), isNext ? rgb(0xff7a62) : rgb(0xffffff));
     chapterUi.setText("starsLabel", fmt::format("{}/{}", campaign().chapterStars(id), row["star"].toInt()));
@@ -102,14 +102,14 @@ void WorldMapView::addChapter(const Json& row) {
     if (id == firstChapterId) nameForGuide("putongfuben_btn_niujiacun1", node);
     if (id == firstChapterId + 1) nameForGuide("bigmap_second_lvl", node);
     if (id == furthestPlayableChapterId() && id != firstChapterId) {
-        node.makeChild<Effect>("dangqianguankatexiao_bo").place({.parentShare = Point{0.5f, 0.38f}, .zOrder = -1});
-        node.makeChild<Effect>("dangqianguankatexiao_jiantou").place({.parentShare = Point{0.5f, 0.94f}, .zOrder = 2});
+        node.makeChild<Effect>("dangqianguankatexiao_bo").place({.parentAnchor = Point{0.5f, 0.38f}, .zOrder = -1});
+        node.makeChild<Effect>("dangqianguankatexiao_jiantou").place({.parentAnchor = Point{0.5f, 0.94f}, .zOrder = 2});
     }
     showOrDispelClouds(row);
 }
 
 void WorldMapView::showOrDispelClouds(const Json& row) {
-    const int id = row["id"].toInt(), furthestId = campaign().furthestProgress().chapterId;
+    const int id = row["id"].toInt(), furthestId = campaign().furthestOpenStage().chapterId;
     if (campaign().chapterStars(id) > 0 || id < furthestId) return;
     const Point cloudPosition =
         positionOf(id) + Point{row["cloud_x"].toInt() * 1.f, row["cloud_y"].toInt() + cloudOffsetY};

@@ -38,7 +38,7 @@ List<int> allWorlds() {
 // The scroll offset of a map is kept under this key. The key of the newest world changes with each new chapter, so that
 // the map then shows that chapter.
 std::string scrollOffsetKey(int worldId) {
-    const Campaign::Progress& furthest = campaign().furthestProgress();
+    const Campaign::Progress& furthest = campaign().furthestOpenStage();
     return worldRow(worldId)["background"].toString() +
            std::to_string(furthest.worldId == worldId ? furthest.chapterId : 0);
 }
@@ -49,12 +49,12 @@ WorldScene::WorldScene(int worldIdOrZeroForLast, bool showsBadgesAndArrow)
     : BaseScene({.stripLayout = "campaign/worlds", .contentLayout = "campaign/world", .backgroundPicture = ""}),
       showsBadgesAndArrow_(showsBadgesAndArrow) {
     shownWorldId_ = worldIdOrZeroForLast ? worldIdOrZeroForLast : campaign().lastShownWorldId;
-    if (shownWorldId_ == 0) shownWorldId_ = campaign().furthestProgress().worldId;
+    if (shownWorldId_ == 0) shownWorldId_ = campaign().furthestOpenStage().worldId;
     worldList_.attachTo(ui["worlds"], {.records = allWorlds,
                                        .layout = "campaign/world_tile",
                                        .fillRow =
                                            [this](Ui& tile, int id) {
-                                               const bool isOpen = id <= campaign().furthestProgress().worldId,
+                                               const bool isOpen = id <= campaign().furthestOpenStage().worldId,
                                                           isShown = id == shownWorldId_;
                                                tile.setPicture("landSprite", worldRow(id)["icon"].toString() + ".png");
                                                tile.setText("nameLabel", worldRow(id)["name"].toString());
@@ -66,7 +66,7 @@ WorldScene::WorldScene(int worldIdOrZeroForLast, bool showsBadgesAndArrow)
                                            },
                                        .onRowTap = [this](int id) { fetchThenShowWorld(id); },
                                        .onScrolled = [this] { hideArrow(); },
-                                       .scrollOffsetKey = "big_map_up_icon",
+                                       .lastVisitOffsetKey = "big_map_up_icon",
                                        .gap = 6});
     showWorld(shownWorldId_);
 }
@@ -95,7 +95,7 @@ void WorldScene::showWorld(int worldId) {
     if (weatherEffect_) weatherEffect_->destroy();
     if (const auto* weather = std::ranges::find(weathers, worldId, &Weather::worldId); weather != std::end(weathers)) {
         weatherEffect_ = ui["sky"].makeChild<Effect>(weather->effect);
-        weatherEffect_->place({.parentShare = Point{0.5f, 0.5f}});
+        weatherEffect_->place({.parentAnchor = Point{0.5f, 0.5f}});
     }
     worldList_.refresh();
     worldList_.scrollToRow(tileIndexOf(worldId), ScrollMotion::Instant);
@@ -105,7 +105,7 @@ void WorldScene::showWorld(int worldId) {
 // world shows the newest chapter, and other worlds show their end.
 void WorldScene::restoreScrollPosition() {
     auto& map = ui.get<ScrollView>("map");
-    const Campaign::Progress& furthest = campaign().furthestProgress();
+    const Campaign::Progress& furthest = campaign().furthestOpenStage();
     const auto savedOffset = player().scrollOffsets().find(scrollOffsetKey(shownWorldId_));
     if (savedOffset != player().scrollOffsets().end()) return map.setOffset(map.maxOffset() - savedOffset->second);
     const float bottom = WorldMapView::positionOf(furthest.chapterId).y - visibleBelowChapter;
@@ -118,7 +118,7 @@ void WorldScene::hideArrow() {
 
 void WorldScene::fetchThenShowWorld(int worldId) {
     if (worldId == shownWorldId_) return;
-    if (worldId > campaign().furthestProgress().worldId)
+    if (worldId > campaign().furthestOpenStage().worldId)
         return showToast(tr("@WorldAhead", worldRow(worldId - 1)["name"].toString()));
     sendAll(*this, campaign().missingWorldRequests(worldId), [this, worldId](const List<Json>&) {
         // A failed request has already shown its error.
@@ -127,7 +127,7 @@ void WorldScene::fetchThenShowWorld(int worldId) {
         hideArrow();
         showWorld(worldId);
         audio().playMusic("sound/" + worldRow(worldId)["bgm"].toString());
-        pointBackToPlayableWorld();
+        pointBackFromLockedWorld();
     });
 }
 
@@ -136,8 +136,8 @@ void WorldScene::playStoryThenOpenChapter(int chapterId) {
     const std::string name = row["name"].toString();
     if (player().level() < row["level"].toInt())
         return showToast(fmt::format("[{}] {}{}", name, row["level"].toInt(), tr("@GuildShopUnlock")));
-    if (chapterId > campaign().furthestProgress().chapterId) {
-        const Json nextChapter = chapterRow(campaign().furthestProgress().chapterId);
+    if (chapterId > campaign().furthestOpenStage().chapterId) {
+        const Json nextChapter = chapterRow(campaign().furthestOpenStage().chapterId);
         return showToast(tr("@FieldAhead", nextChapter["name"].toString()));
     }
     playChapterStoryOnce(*this, chapterId, [chapterId] {
@@ -147,7 +147,7 @@ void WorldScene::playStoryThenOpenChapter(int chapterId) {
 
 void WorldScene::announceNewWorldOrPointBack() {
     const int newWorldId = campaign().takeNewWorldId();
-    if (newWorldId == 0) return pointBackToPlayableWorld();
+    if (newWorldId == 0) return pointBackFromLockedWorld();
     showOpenedBanner(*this, tr("@NewWorldMapUnlock"), worldRow(newWorldId)["name"].toString());
     if (showsBadgesAndArrow_) pointArrowTo(newWorldId);
     if (const auto center = tileCenter(newWorldId))
@@ -155,9 +155,9 @@ void WorldScene::announceNewWorldOrPointBack() {
 }
 
 // If the player's level is too low for the newest world, the arrow points to the world before it.
-void WorldScene::pointBackToPlayableWorld() {
+void WorldScene::pointBackFromLockedWorld() {
     const Json chapter = chapterRow(WorldMapView::furthestPlayableChapterId());
-    if (showsBadgesAndArrow_ && shownWorldId_ == campaign().furthestProgress().worldId)
+    if (showsBadgesAndArrow_ && shownWorldId_ == campaign().furthestOpenStage().worldId)
         pointArrowTo(chapter["world"].toInt(shownWorldId_));
 }
 

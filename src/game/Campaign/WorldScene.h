@@ -22,7 +22,7 @@ private:
     void restoreScrollPosition();
     void saveScrollPosition();
     void announceNewWorldOrPointBack();
-    void pointBackToPlayableWorld();
+    void pointBackFromLockedWorld();
     void pointArrowTo(int worldId);
     int tileIndexOf(int worldId) const;
     std::optional<Point> tileCenter(int worldId);

@@ -51,11 +51,11 @@ int Carnival::todayNumber() const {
 void Carnival::loadAndSelectToday(const Json& reply) {
     todayLoadedAt_ = TimePoint::in(0);
     todayNumberWhenLoaded_ = std::clamp(reply["dayIndex"].toInt(), 1, dayCount);
-    loadShownDay(reply);
+    loadAndSelectDay(reply);
 }
 
 // The servers send either the stock of the shown day or a list with that of each day.
-void Carnival::loadShownDay(const Json& reply) {
+void Carnival::loadAndSelectDay(const Json& reply) {
     shownDayNumber_ = std::clamp(reply["dayIndex"].toInt(), 1, dayCount);
     progressByDayNumber_[shownDayNumber_] = PlayerProgress(reply);
     const Json stock = reply["halfShopSurList"];
@@ -151,9 +151,9 @@ List<Gift> Carnival::gifts(const DayPage& page, bool hasProgrammeEnded,
                          .goal = goal,
                          .items = itemStacksInRow(mission, {"rewardTypes", "rewardIds", "rewardNums"}),
                          .link = link,
-                         .isMissed = hasProgrammeEnded || (taskKind == ReachGoal && !hasDestination),
+                         .showsNotReachedMark = hasProgrammeEnded || (taskKind == ReachGoal && !hasDestination),
                          .isItemChoice = taskKind == LoginChoice || taskKind == RechargeChoice,
-                         .isHighlighted = isTopHeroBookOrPet});
+                         .isHighlighted = isRareHeroBookOrPet});
     }
     return gifts;
 }

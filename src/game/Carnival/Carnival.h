@@ -44,7 +44,7 @@ public:
 
     // Loads the reply to `carnivalState`, which belongs to the current day.
     void loadAndSelectToday(const Json& reply);
-    void loadShownDay(const Json& reply);
+    void loadAndSelectDay(const Json& reply);
     // Loads the progress of all days, which is used only for the badges.
     void loadAllDaysForBadges(const Json& reply);
     void markClaimed(int taskId);

@@ -43,12 +43,12 @@ CarnivalPopup::CarnivalPopup(Options options)
     onTap("disBtn", [this] { open<CarnivalHighlightsPopup>({carnival_.kind}); });
     onTap("buyBtn", [this] { confirmBuyingSale(); });
     onTap("iconSprite", [this] { showItemInfo(carnival_.saleOffer(shownPage()).itemStack); });
-    setCloseHandler([] { heartbeat().refetchPlayer(); });
+    setCloseHandler([] { heartbeat().refetchPlayerStats(); });
     carnival_.loadAndSelectToday(options.stateReply);
     setUpTabs(
         {"day1", "day2", "day3", "day4", "day5", "day6", "day7"}, [this](int tab) { return selectDayIfOpen(tab + 1); },
         carnival_.shownDayNumber() - 1);
-    loadPeriodsAndShowDay(options.stateReply);
+    showCountdownsAndDay(options.stateReply);
     const auto salePage = std::ranges::find_if(shownDayPages_, &Carnival::DayPage::isSalePage);
     if (options.startsWithSale && salePage != shownDayPages_.end())
         pageTabs_.triggerTap(int(salePage - shownDayPages_.begin()));
@@ -60,18 +60,18 @@ void CarnivalPopup::onEnterActiveScene() {
     if (std::exchange(hasLeftForTask_, false)) refetch();
 }
 
-void CarnivalPopup::loadPeriodsAndShowDay(const Json& stateReply) {
+void CarnivalPopup::showCountdownsAndDay(const Json& stateReply) {
     const auto onProgrammeEnd = [this] {
         hasProgrammeEnded_ = true;
         refresh();
     };
     // The popup stays usable, because the server decides whether rewards can still be claimed.
-    const auto onClaimsEnd = [this] { player().clearBadgeAndHomeEntry(carnival_.badge()); };
+    const auto onClaimsEnd = [this] { player().clearBadgeAndOffer(carnival_.badge()); };
     if (!hasProgrammeEnded_)
-        programmePeriod_.showCountdownAndReportEnd(ui["actcountdown"], endTimeFrom(stateReply["actTimeCountDown"]),
-                                                   {.timeFormat = DurationFormat::DaysAndTime}, onProgrammeEnd);
-    claimPeriod_.showCountdownAndReportEnd(ui["rewcountdown"], endTimeFrom(stateReply["acceptTimeCountDown"]),
-                                           {.timeFormat = DurationFormat::DaysAndTime}, onClaimsEnd);
+        programmeCountdown_.showCountdownAndReportEnd(ui["actcountdown"], endTimeFrom(stateReply["actTimeCountDown"]),
+                                                      {.timeFormat = DurationFormat::DaysAndTime}, onProgrammeEnd);
+    claimCountdown_.showCountdownAndReportEnd(ui["rewcountdown"], endTimeFrom(stateReply["acceptTimeCountDown"]),
+                                              {.timeFormat = DurationFormat::DaysAndTime}, onClaimsEnd);
     showFirstPageOfDay();
     restartBadgePolling();
 }
@@ -81,7 +81,7 @@ void CarnivalPopup::refetch() {
     const int day = carnival_.shownDayNumber();
     const auto then = [=, this](const Json& reply) {
         if (carnival_.shownDayNumber() != day) return;
-        carnival_.loadShownDay(reply);
+        carnival_.loadAndSelectDay(reply);
         refresh();
         restartBadgePolling();
     };
@@ -225,7 +225,7 @@ void CarnivalPopup::confirmBuyingSale() {
     const int day = carnival_.shownDayNumber();
     const auto hasBought = [](const Json& result) { return result["result"].toInt() == 0; };
     const auto updateModels = [=](const Json& reply) {
-        if (hasBought(reply)) addGains(itemStacksFrom(Json::array({reply["getItem"]})));
+        if (hasBought(reply)) applyGains(itemStacksFrom(Json::array({reply["getItem"]})));
     };
     const auto then = [=, this](const Json& reply) {
         if (!hasBought(reply)) return showToast(errorText(soldOutText));

@@ -21,7 +21,7 @@ protected:
     void onEnterActiveScene() override;
 
 private:
-    void loadPeriodsAndShowDay(const Json& stateReply);
+    void showCountdownsAndDay(const Json& stateReply);
     void refetch() override;
     bool selectDayIfOpen(int dayNumber);
     void showFirstPageOfDay();
@@ -42,7 +42,7 @@ private:
     int pageIndex_ = 0;
     Tabs pageTabs_;
     GiftList giftList_;
-    ActivityPeriod programmePeriod_, claimPeriod_;
+    ActivityPeriod programmeCountdown_, claimCountdown_;
     Scope badgePolling_{this};
     // The programme has ended, but its rewards may still be claimable.
     bool hasProgrammeEnded_ = false;

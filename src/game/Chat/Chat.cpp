@@ -109,7 +109,7 @@ void Chat::loadAndSaveNewMessages(const ChatChannel& channel, const Json& reply)
         hasNewMessages = true;
         if (channel == channel_) addOrConfirmMessage(std::move(message));
     }
-    if (channel == channel_) forbiddenWords_ = reply["2"];
+    if (channel == channel_) extraWordsToMask_ = reply["2"];
     if (!hasNewMessages) return;
     std::ranges::stable_sort(history, {}, [](const Json& message) { return unixSecondsFrom(message["t"]); });
     std::ranges::stable_sort(messages_, {}, &ChatMessage::sentAtUnixSeconds);

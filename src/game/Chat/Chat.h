@@ -51,7 +51,7 @@ public:
     // Adds the new messages from a reply to chat/list, and saves them.
     void loadAndSaveNewMessages(const ChatChannel& channel, const Json& reply);
     // The server sends these words with the messages.
-    const Json& forbiddenWords() const { return forbiddenWords_; }
+    const Json& extraWordsToMask() const { return extraWordsToMask_; }
 
     // Adds a message of the player, which the server has not confirmed yet.
     void addUnconfirmedOwnMessage(const std::string& text);
@@ -64,7 +64,7 @@ private:
 
     ChatChannel channel_;
     std::deque<ChatMessage> messages_;
-    Json forbiddenWords_;
+    Json extraWordsToMask_;
 };
 
 inline Chat& chat() {

@@ -40,11 +40,11 @@ ChatPlayerPopup::ChatPlayerPopup(Options options)
       account_(std::move(options.account)) {
     ui.setText("titleLabel", options.name);
     onTap("info_btn", [this] { openOtherLineUp(*this, account_, onlyWhileAlive([this] { close(); })); });
-    onTap("apply_btn", [this] { checkThenRequestFriendship(); });
+    onTap("apply_btn", [this] { checkThenSendFriendRequest(); });
     onTap("pullBack_btn", [this] { checkThenBlock(); });
 }
 
-void ChatPlayerPopup::checkThenRequestFriendship() {
+void ChatPlayerPopup::checkThenSendFriendRequest() {
     const auto then = [this](const Json& reply) {
         if (const int textId = refusalTextId(reply)) return showToast(errorText(textId));
         sendFriendRequest(*this, account_, tr("@ContentTxt"));

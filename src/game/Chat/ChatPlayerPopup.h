@@ -13,7 +13,7 @@ public:
     explicit ChatPlayerPopup(Options options);
 
 private:
-    void checkThenRequestFriendship();
+    void checkThenSendFriendRequest();
     void checkThenBlock();
 
     const std::string account_;

@@ -56,7 +56,7 @@ std::string avatarPictureOf(const ChatMessage& message) {
 // A sender with an invisible name could pass for the game itself, if the guild has a name like "系统".
 std::string visibleSenderName(const ChatMessage& message) {
     const std::u32string characters = utf8::toCodePoints(message.name);
-    const auto isHardlyVisible = [](char32_t c) { return utf8::isBlank(c) || utf8::isCombiningMark(c); };
+    const auto isHardlyVisible = [](char32_t c) { return utf8::isSpaceOrInvisible(c) || utf8::isCombiningMark(c); };
     return !characters.empty() && std::ranges::all_of(characters, isHardlyVisible) ? "？" : message.name;
 }
 
@@ -96,8 +96,8 @@ void ChatPopup::showFriendDetails(const std::string& account) {
     const ListedPlayer partner = found ? *found : ListedPlayer();
     ui.setText("heroName", partner.name);
     ui.setText("level", levelText(partner.level));
-    ui.setText("zhanli_num", compactCountText(partner.power));
-    ui.setText("charm_num", compactCountText(partner.charm));
+    ui.setText("zhanli_num", abbreviateAboveFiveDigits(partner.power));
+    ui.setText("charm_num", abbreviateAboveFiveDigits(partner.charm));
     ui.setIcon("headIcon", partner.characterItem());
 }
 
@@ -232,7 +232,7 @@ void ChatPopup::sendTypedMessage() {
     }
     focusOnDesktop(*this, field);
     const bool isWatched = hasWatchedWord(text);
-    const std::string maskedText = isWatched ? text : withBlockedWordsMasked(text, chat().forbiddenWords());
+    const std::string maskedText = isWatched ? text : withBlockedWordsMasked(text, chat().extraWordsToMask());
     field.setText("");
     // A repeated message is shown to the player but not sent.
     if (text == lastSentText_) return showUnconfirmedOwnMessage(maskedText);

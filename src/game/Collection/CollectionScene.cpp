@@ -12,61 +12,61 @@ namespace {
 
 constexpr int iconsPerLine = 5;
 
-std::string titleOf(int book, int part) {
-    const List<Collection::QualityGroup>& groups = collection().groups(book, part);
+std::string titleOf(int section, int part) {
+    const List<CollectionAlbum::QualityGroup>& groups = collectionAlbum().groups(section, part);
     if (groups.empty()) return {};
-    if (book != Collection::Heroes) return groups.front().name;
-    const auto star = [](const Collection::QualityGroup& group) { return group.items.front().quality(); };
+    if (section != CollectionAlbum::Heroes) return groups.front().itemTypeName;
+    const auto star = [](const CollectionAlbum::QualityGroup& group) { return group.items.front().quality(); };
     const int best = star(groups.front()), least = star(groups.back());
     return tr("@StarsOf", best == least ? std::to_string(best) : fmt::format("{}-{}", least, best));
 }
 
 }  // namespace
 
-CollectionScene::CollectionScene(List<int> books, int firstBookIndex, int part)
-    : BaseScene({.contentLayout = books.size() > 1 ? "collection/books" : "collection/book"}),
-      bookNumbers_(std::move(books)) {
-    if (bookNumbers_.size() > 1)
+CollectionScene::CollectionScene(List<int> sectionNumbers, int firstSectionIndex, int part)
+    : BaseScene({.contentLayout = sectionNumbers.size() > 1 ? "collection/books" : "collection/book"}),
+      sectionNumbers_(std::move(sectionNumbers)) {
+    if (sectionNumbers_.size() > 1)
         setUpTabs(
-            {"book1", "book2", "book3"}, [this](int bookIndex) { openBook(bookIndex); }, firstBookIndex);
-    for (std::size_t i = 0; i < bookNumbers_.size(); ++i) {
-        const CappedAmount progress = collection().collectedOfTotal(bookNumbers_[i]);
+            {"book1", "book2", "book3"}, [this](int sectionIndex) { openSection(sectionIndex); }, firstSectionIndex);
+    for (std::size_t i = 0; i < sectionNumbers_.size(); ++i) {
+        const CappedAmount progress = collectionAlbum().collectedOfTotal(sectionNumbers_[i]);
         const std::string index = std::to_string(i + 1);
         if (!ui.has("bookBar" + index)) continue;
         ui.setShare("bookBar" + index, float(progress.current) / float(std::max(progress.softMax, 1)));
         ui.setText("bookLabel" + index, fmt::format("{}/{}", progress.current, progress.softMax));
     }
-    lastPartNumberByBook_[bookNumbers_[std::size_t(firstBookIndex)]] = part;
-    openBook(firstBookIndex);
+    lastPartNumberBySection_[sectionNumbers_[std::size_t(firstSectionIndex)]] = part;
+    openSection(firstSectionIndex);
 }
 
 Json CollectionScene::locationInScreen() const {
-    const auto bookIndex = std::ranges::find(bookNumbers_, shownBookNumber_) - bookNumbers_.begin();
-    return Json::object({{"book", int(bookIndex) + 1}, {"part", lastPartNumberByBook_.at(shownBookNumber_)}});
+    const auto sectionIndex = std::ranges::find(sectionNumbers_, shownSectionNumber_) - sectionNumbers_.begin();
+    return Json::object({{"book", int(sectionIndex) + 1}, {"part", lastPartNumberBySection_.at(shownSectionNumber_)}});
 }
 
-void CollectionScene::openBook(int bookIndex) {
-    shownBookNumber_ = bookNumbers_[std::size_t(bookIndex)];
+void CollectionScene::openSection(int sectionIndex) {
+    shownSectionNumber_ = sectionNumbers_[std::size_t(sectionIndex)];
     List<Button*> buttons;
     ui.forEach("tab", 1, 5, [&](Node& tab, int part) {
-        tab.setVisible(part <= collection().partCount(shownBookNumber_) &&
-                       collection().partCount(shownBookNumber_) > 1);
-        static_cast<Button&>(tab).setTitle(titleOf(shownBookNumber_, part));
+        tab.setVisible(part <= collectionAlbum().partCount(shownSectionNumber_) &&
+                       collectionAlbum().partCount(shownSectionNumber_) > 1);
+        static_cast<Button&>(tab).setTitle(titleOf(shownSectionNumber_, part));
         buttons.push_back(static_cast<Button*>(&tab));
     });
-    const int part = lastPartNumberByBook_.try_emplace(shownBookNumber_, 1).first->second;
+    const int part = lastPartNumberBySection_.try_emplace(shownSectionNumber_, 1).first->second;
     partTabs_.setButtons(
         buttons, [this](int tab) { return showPart(tab + 1), true; }, part - 1);
     showPart(part);
 }
 
 void CollectionScene::showPart(int partNumber) {
-    lastPartNumberByBook_[shownBookNumber_] = partNumber;
-    const CappedAmount progress = collection().collectedOfTotal(shownBookNumber_, partNumber);
+    lastPartNumberBySection_[shownSectionNumber_] = partNumber;
+    const CappedAmount progress = collectionAlbum().collectedOfTotal(shownSectionNumber_, partNumber);
     ui.setShare("partBar", float(progress.current) / float(std::max(progress.softMax, 1)));
     ui.setText("partLabel", tr("@ProcessToFinish", progress.current, progress.softMax));
     const auto fillRow = [](Ui& row, const IconLine& line) {
-        const Collection::QualityGroup& group = *line.group;
+        const CollectionAlbum::QualityGroup& group = *line.group;
         row.setVisible("headRow", line.firstIndex == 0);
         row.get<Stars>("stars").setCount(group.stars);
         row.setText("knownLabel", std::to_string(std::ranges::count(group.collectedFlags, true)));
@@ -91,33 +91,34 @@ void CollectionScene::showPart(int partNumber) {
 
 List<CollectionScene::IconLine> CollectionScene::iconLines() const {
     List<IconLine> lines;
-    for (const Collection::QualityGroup& group :
-         collection().groups(shownBookNumber_, lastPartNumberByBook_.at(shownBookNumber_)))
+    for (const CollectionAlbum::QualityGroup& group :
+         collectionAlbum().groups(shownSectionNumber_, lastPartNumberBySection_.at(shownSectionNumber_)))
         for (std::size_t firstIndex = 0; firstIndex < group.items.size(); firstIndex += iconsPerLine)
             lines.push_back({&group, firstIndex});
     return lines;
 }
 
 void registerCollectionScreens(Navigator& navigator) {
-    const auto screenFor = [](int flag, List<int> books) -> ScreenEntry {
+    const auto screenFor = [](int flag, List<int> sectionNumbers) -> ScreenEntry {
         const auto fetch = [flag](const Json&) {
-            const auto updateModels = [](const Json& reply) { collection().load(reply); };
+            const auto updateModels = [](const Json& reply) { collectionAlbum().load(reply); };
             return List<Request>{{request::collection, {{"flag", flag}}, {.updateModels = updateModels}}};
         };
-        const auto build = [books](const Json& page, const List<Json>&) {
+        const auto build = [sectionNumbers](const Json& page, const List<Json>&) {
             // The argument may be a single number: that of a book or, if there is only one book, that of a part.
-            const bool hasSeveralBooks = books.size() > 1;
-            const Json location = page.has("part") ? page : Json::object({{hasSeveralBooks ? "book" : "part", page}});
-            const int bookIndex = std::clamp(location["book"].toInt(1), 1, int(books.size())) - 1;
-            const int partCount = std::max(collection().partCount(books[std::size_t(bookIndex)]), 1);
-            return std::make_unique<CollectionScene>(books, bookIndex,
+            const bool hasSeveralSections = sectionNumbers.size() > 1;
+            const Json location =
+                page.has("part") ? page : Json::object({{hasSeveralSections ? "book" : "part", page}});
+            const int sectionIndex = std::clamp(location["book"].toInt(1), 1, int(sectionNumbers.size())) - 1;
+            const int partCount = std::max(collectionAlbum().partCount(sectionNumbers[std::size_t(sectionIndex)]), 1);
+            return std::make_unique<CollectionScene>(sectionNumbers, sectionIndex,
                                                      std::clamp(location["part"].toInt(1), 1, partCount));
         };
         return {.requests = fetch, .build = build};
     };
     navigator.add(ScreenId::CollectionScreen,
-                  screenFor(7, {Collection::Heroes, Collection::Equipment, Collection::MartialBooks}));
-    ScreenEntry manuals = screenFor(16, {Collection::Manuals}), pets = screenFor(8, {Collection::Pets});
+                  screenFor(7, {CollectionAlbum::Heroes, CollectionAlbum::Equipment, CollectionAlbum::MartialBooks}));
+    ScreenEntry manuals = screenFor(16, {CollectionAlbum::Manuals}), pets = screenFor(8, {CollectionAlbum::Pets});
     manuals.opensAbove = pets.opensAbove = true;
     navigator.add(ScreenId::ManualCollectionScreen, std::move(manuals));
     navigator.add(ScreenId::PetCollectionScreen, std::move(pets));

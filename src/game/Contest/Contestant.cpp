@@ -31,16 +31,16 @@ Contestant::Contestant(const Json& reply)
       guildName(reply["faction"].toString()),
       serverName(reply["serverName"].toString()),
       roleId(firstValue(reply, {"roleId", "role_id"})),
-      serverIdOrZeroForOwn(reply["serverId"].toInt()),
+      serverIdIfSent(reply["serverId"].toInt()),
       level(firstValue(reply, {"level", "grade", "lv"}).toInt(1)),
       position(reply["rank"].toInt()),
       power(firstValue(reply, {"attack", "attrack", "battlePower"}).toLong()),
-      score(firstValue(reply, {"score", "point"}).toLong()),
+      points(firstValue(reply, {"score", "point"}).toLong()),
       record(reply) {
     const Json heroes = firstValue(reply, {"card", "cards", "resTeam"});
-    for (const Json& hero : heroes) lineUp.push_back(heroOf(hero, name));
-    if (heroes.isNull() && !firstValue(reply, {"resId", "leadId"}).isNull()) lineUp.push_back(heroOf(reply, name));
-    const bool isOwnServer = serverIdOrZeroForOwn == 0 || serverIdOrZeroForOwn == connection().gameServerId.toInt();
+    for (const Json& hero : heroes) shownHeroes.push_back(heroOf(hero, name));
+    if (heroes.isNull() && !firstValue(reply, {"resId", "leadId"}).isNull()) shownHeroes.push_back(heroOf(reply, name));
+    const bool isOwnServer = serverIdIfSent == 0 || serverIdIfSent == connection().gameServerId.toInt();
     isSelf = isOwnServer && player().isSelf(account, roleId);
 }
 
@@ -65,15 +65,15 @@ void fillContestantRow(Ui& row, const Contestant& contestant, const ContestantRo
     row.setText("nameLabel", contestant.name);
     row.setText("guildLabel", contestant.guildName.empty() ? "" : tr("@kfs_mingzifuhao", contestant.guildName));
     row.setText("levelLabel", levelText(contestant.level));
-    row.setText("powerLabel", compactCountText(contestant.power));
+    row.setText("powerLabel", abbreviateAboveFiveDigits(contestant.power));
     row.get<RichText>("factsLabel").setText(options.details);
     row.forEach("icon_", 1, 6, [&](Node& icon, int number) {
         const std::size_t i = std::size_t(number) - 1;
-        icon.setVisible(i < std::min(contestant.lineUp.size(), options.maxHeroes));
-        if (icon.isVisible()) static_cast<ItemIcon&>(icon).showItem(contestant.lineUp[i]);
+        icon.setVisible(i < std::min(contestant.shownHeroes.size(), options.maxHeroes));
+        if (icon.isVisible()) static_cast<ItemIcon&>(icon).showItem(contestant.shownHeroes[i]);
     });
     row.setVisible("actionBtn", !options.actionTitle.empty());
     if (!options.actionTitle.empty()) row.setText("actionBtn", options.actionTitle);
     stopCountdown(row["noteLabel"]);
-    row.setText("noteLabel", options.note);
+    row.setText("noteLabel", options.noteBelowButton);
 }

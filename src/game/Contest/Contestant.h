@@ -16,10 +16,10 @@ struct Contestant {
     // Some servers send this as a number and some as a text, and expect the same type back.
     Json roleId;
     // With 0, it is the server of this client's player.
-    int serverIdOrZeroForOwn = 0;
+    int serverIdIfSent = 0;
     int level = 1, position = 0;
-    long long power = 0, score = 0;
-    List<Item> lineUp;
+    long long power = 0, points = 0;
+    List<Item> shownHeroes;
     // The contestant is the player of this client.
     bool isSelf = false;
     // The whole entry of the reply, for values that only a single contest has.
@@ -34,7 +34,7 @@ struct ContestantRowOptions {
     // The button is hidden if this is empty.
     std::string actionTitle = {};
     // This text takes the place of the button.
-    std::string note = {};
+    std::string noteBelowButton = {};
     // The first three ranks get a medal.
     bool showsMedal = false;
     std::size_t maxHeroes = 4;

@@ -19,7 +19,7 @@ class DuelResultPopup : public Popup {
 public:
     struct Options {
         Duel duel;
-        Handler onLeave;
+        Handler leaveBattle;
     };
     explicit DuelResultPopup(const Options& options);
 
@@ -32,17 +32,17 @@ private:
 
     BattleLevelUp levelUp_{*this};
     const Duel duel_;
-    const Handler onLeave_;
+    const Handler leaveBattle_;
 };
 
 DuelResultPopup::DuelResultPopup(const Options& options)
     : Popup({.layout = options.duel.isWon ? "contest/duel_won" : "contest/duel_lost", .closesOnTapOutside = false}),
       duel_(options.duel),
-      onLeave_(options.onLeave) {
+      leaveBattle_(options.leaveBattle) {
     ui.setText("player_name_left", duel_.player.name);
     ui.setText("player_name_right", duel_.opponent.name);
-    ui.setText("battle_value_left", compactCountText(duel_.player.power));
-    ui.setText("battle_value_right", compactCountText(duel_.opponent.power));
+    ui.setText("battle_value_left", abbreviateAboveFiveDigits(duel_.player.power));
+    ui.setText("battle_value_right", abbreviateAboveFiveDigits(duel_.opponent.power));
     RichString lines;
     for (const Duel::ResultLine& line : duel_.resultLines) {
         // More than three entries do not fit into one line, so the third starts a new one.
@@ -53,7 +53,7 @@ DuelResultPopup::DuelResultPopup(const Options& options)
     ui.get<RichText>("linesLabel").setText(std::move(lines));
     showOutcomeWithSound(*this, ui["titleNode"], duel_.isWon);
     onTap("confirmBtn", [this] { goBack(); });
-    onTap("replayBtn", [this] { replayDuel(*this, duel_); });
+    onTap("replayBtn", [this] { replayDuelWithoutResult(*this, duel_); });
     if (duel_.isWon)
         showCards();
     else
@@ -63,9 +63,9 @@ DuelResultPopup::DuelResultPopup(const Options& options)
 void DuelResultPopup::showCards() {
     for (std::size_t i = 0; i < 2; ++i) {
         const std::string name = fmt::format("moreBtn{}", i + 1);
-        ui.setVisible(name, i < duel_.victoryButtons.size());
-        if (i >= duel_.victoryButtons.size()) continue;
-        const Duel::VictoryButton& button = duel_.victoryButtons[i];
+        ui.setVisible(name, i < duel_.extraVictoryButtons.size());
+        if (i >= duel_.extraVictoryButtons.size()) continue;
+        const Duel::VictoryButton& button = duel_.extraVictoryButtons[i];
         ui.setText(name, button.title);
         onTap(name, [this, &button] {
             if (button.announcesFeaturesFirst)
@@ -93,7 +93,7 @@ void DuelResultPopup::setButtonsEnabled(bool isEnabled) {
 }
 
 void DuelResultPopup::goBack() {
-    if (ui.get<Button>("confirmBtn").isEnabled()) levelUp_.announceFeaturesThen(onLeave_);
+    if (ui.get<Button>("confirmBtn").isEnabled()) levelUp_.announceFeaturesThen(leaveBattle_);
 }
 
 BattleOptions battleOptionsFor(const Duel& duel) {
@@ -118,20 +118,20 @@ Duel::Duel(const Json& reply)
 
 std::unique_ptr<Scene> makeDuelScene(const Duel& duel) {
     BattleOptions battle = battleOptionsFor(duel);
-    battle.onLeaveInsteadOfReturning = duel.onLeave;
+    battle.onLeaveInsteadOfReturning = duel.onLeaveInsteadOfReturning;
     battle.showResult = [duel](BattleScene& battleScene, const Json&) {
-        battleScene.open<DuelResultPopup>({.duel = duel, .onLeave = [&battleScene] { battleScene.leaveBattle(); }});
+        battleScene.open<DuelResultPopup>({.duel = duel, .leaveBattle = [&battleScene] { battleScene.leaveBattle(); }});
     };
     return std::make_unique<BattleScene>(std::move(battle));
 }
 
-void replayDuel(const Node& opener, const Duel& duel) {
+void replayDuelWithoutResult(const Node& opener, const Duel& duel) {
     BattleOptions battle = battleOptionsFor(duel);
     battle.canSkipAtAnyLevel = true;
     scenes().push(opener, std::make_unique<BattleScene>(std::move(battle)));
 }
 
-List<ItemStack> wonCardRewards(const Json& cards) {
+List<ItemStack> wonCardRewardIfAny(const Json& cards) {
     List<ItemStack> all = itemStacksFrom(cards);
     all.resize(std::min(all.size(), std::size_t(1)));
     return all;
@@ -140,13 +140,13 @@ List<ItemStack> wonCardRewards(const Json& cards) {
 void addContestGains(const List<ItemStack>& items) {
     for (const ItemStack& item : items)
         if (item.kind == ItemKind::Prop) purse().addToKnownMinorCurrency(Currency(item.id), item.count);
-    addGains(items);
+    applyGains(items);
 }
 
 void applyDuelResult(const Json& reply) {
     player().updateStats({.level = reply["7"], .experience = reply["8"]});
     Price{Currency::Energy, duelEnergyCost}.deductFromPurse();
-    List<ItemStack> gains = wonCardRewards(reply["3"]);
+    List<ItemStack> gains = wonCardRewardIfAny(reply["3"]);
     for (const ItemStack& gain : itemStacksFrom(reply["4"])) gains.push_back(gain);
     addContestGains(gains);
 }

@@ -45,22 +45,22 @@ struct Duel {
     List<ItemStack> extraRewards = {};
     List<ResultLine> resultLines;
     // At most two buttons are shown.
-    List<VictoryButton> victoryButtons = {};
+    List<VictoryButton> extraVictoryButtons = {};
     BattleKind battleKind = BattleKind::ContestBattle;
     // Without it, leaving the battle returns to the screen below.
-    Scope::Handler onLeave = {};
+    Scope::Handler onLeaveInsteadOfReturning = {};
 };
 
 std::unique_ptr<Scene> makeDuelScene(const Duel& duel);
 
 // Shows a recorded duel above the screen of `opener`, without a result at the end.
-void replayDuel(const Node& opener, const Duel& duel);
+void replayDuelWithoutResult(const Node& opener, const Duel& duel);
 
 // Each fight in a contest costs this much energy.
 inline constexpr int duelEnergyCost = 2;
 
 // Returns those of the cards that the player gets.
-List<ItemStack> wonCardRewards(const Json& cards);
+List<ItemStack> wonCardRewardIfAny(const Json& cards);
 
 // Adds the rewards, the new level and the cost of a duel to the player's data.
 void applyDuelResult(const Json& reply);

@@ -10,7 +10,7 @@ class ActivityStatus {
 public:
     void load(const Json& reply) { status_ = reply; }
     bool isOpen(HubPageId pageId) const { return status_[std::to_string(int(pageId))].toInt() == 1; }
-    bool isListed(HubPageId pageId) const { return status_.has(std::to_string(int(pageId))); }
+    bool hasStatus(HubPageId pageId) const { return status_.has(std::to_string(int(pageId))); }
     // Returns 1 or 0 by the number of the page. Paybacks for all players are a group: {"31": 1}.
     const Json& statusByPage() const { return status_; }
 

@@ -60,7 +60,8 @@ void BaseScene::fillTopBar(bool showsStamina) {
     };
     bindNamedLabel("playerNameLabel", NoticeKey::playerChanged, [] { return player().name(); });
     bindNamedLabel("playerLevelLabel", NoticeKey::playerChanged, [] { return levelText(player().level()); });
-    bindNamedLabel("zhandouliLabel", NoticeKey::playerChanged, [] { return compactCountText(player().power()); });
+    bindNamedLabel("zhandouliLabel", NoticeKey::playerChanged,
+                   [] { return abbreviateAboveFiveDigits(player().power()); });
     if (ui.has("headSprite")) {
         const auto updatePicture = [this] { ui.setPicture("headSprite", player().avatarPictureName() + "?w=54&h=54"); };
         updatePicture();

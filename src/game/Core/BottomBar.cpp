@@ -18,7 +18,7 @@ constexpr MenuEntry menuEntries[] = {
     {"mainSceneBtn", ScreenId::HomeScreen, {"zhujiemian_btn_shouye", "zhenrong_btn_shouye"}},
     {"formSettingBtn", ScreenId::LineUpScreen, {"zhujiemian_btn_zhenrong"}},
     {"battleBtn", ScreenId::CampaignScreen, {"zhenrong_btn_fuben"}},
-    {"activityBtn", ScreenId::ContestsScreen, {"zhujiemian_btn_huodong"}},
+    {"activityBtn", ScreenId::ChallengesScreen, {"zhujiemian_btn_huodong"}},
     {"bagBtn", ScreenId::BagScreen, {"zhujiemian_btn_beibao"}},
     {"shopBtn", ScreenId::ShopScreen, {"zhujiemian_btn_shangcheng"}},
 };
@@ -80,7 +80,7 @@ void BottomBar::setCampaignArrowVisible(bool isVisible) {
     if (isVisible)
         campaignArrow_ = showEffect(*this, ui["battleBtn"], "guide_arrow",
                                     {.position = Point{0, -13},
-                                     .parentShare = Point{0.5f, 1},
+                                     .parentAnchor = Point{0.5f, 1},
                                      .zOrder = 20,
                                      .scale = 0.53f,
                                      .isLooping = true});

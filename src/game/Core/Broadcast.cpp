@@ -15,7 +15,7 @@ const OptionalColumns optionalColumns{"data_guangbo_guangbo",
 constexpr int tipType = 3;
 // Notices with this weight wait like all other messages; the rest come first.
 constexpr int normalWeight = 3;
-constexpr Timing inRealTime{.runsWhileCovered = true, .usesRealTime = true};
+constexpr Timing inRealTime{.runsBelowOtherScenes = true, .usesRealTime = true};
 
 std::optional<AdaptiveColor> colorFromParts(const Json& parts) {
     if (parts.size() < 3) return {};
@@ -40,7 +40,7 @@ Broadcast::Broadcast() {
 void Broadcast::clear() {
     timers_.cancelAll();
     waitingMessages_.clear();
-    currentText_ = lastText_ = {};
+    currentText_ = lastMessageText_ = {};
     templates_ = table("data_guangbo_guangbo");
 }
 
@@ -48,20 +48,21 @@ void Broadcast::loadTemplates(const Json& rows) {
     if (rows.size() > 0) templates_ = Table(rows);
 }
 
-void Broadcast::loadNotices(const Json& reply) {
+void Broadcast::loadOperatorMessages(const Json& reply) {
     int number = 0;
-    for (const Json& notice : reply["1"]) {
-        const double periodSeconds = notice["rate"].toDouble(),
-                     secondsLeft = notice["endTime"].toDouble() - reply["2"].toDouble();
+    for (const Json& record : reply["1"]) {
+        const double periodSeconds = record["rate"].toDouble(),
+                     secondsLeft = record["endTime"].toDouble() - reply["2"].toDouble();
         if (periodSeconds <= 0 || secondsLeft <= 0) continue;
-        const int weight = notice["weight"].toInt();
-        const RichString text = notice["content"].toString();
+        const int weight = record["weight"].toInt();
+        const RichString text = record["content"].toString();
         const Message message{[text] { return text; },
                               weight == normalWeight ? Normal : std::min(weight, OwnSuccess - 1), ++number};
         // A notice that is repeated faster than it can be shown would leave no time for other messages.
         const auto isQueued = [this, number] {
-            return shownNoticeNumber_ == number ||
-                   std::ranges::find(waitingMessages_, number, &Message::noticeNumber) != waitingMessages_.end();
+            return shownOperatorMessageNumber_ == number ||
+                   std::ranges::find(waitingMessages_, number, &Message::operatorMessageNumber) !=
+                       waitingMessages_.end();
         };
         TaskHandle repetition = timers_.runEvery(
             periodSeconds,
@@ -106,19 +107,19 @@ void Broadcast::enqueue(Message message) {
 }
 
 RichString Broadcast::takeNextText() {
-    shownNoticeNumber_ = 0;
+    shownOperatorMessageNumber_ = 0;
     while (!waitingMessages_.empty()) {
         const Message message = std::move(waitingMessages_.front());
         waitingMessages_.erase(waitingMessages_.begin());
         const RichString text = message.makeText();
         if (text.runs.empty()) continue;
-        shownNoticeNumber_ = message.noticeNumber;
-        return lastText_ = text;
+        shownOperatorMessageNumber_ = message.operatorMessageNumber;
+        return lastMessageText_ = text;
     }
     List<Json> tips;
     for (const Json& row : templates_.rows())
         if (row["type"].toInt() == tipType) tips.push_back(row);
-    if (tips.empty()) return lastText_;
+    if (tips.empty()) return lastMessageText_;
     const Json& chosen = tips[std::size_t(theRandom().between(0, int(tips.size()) - 1))];
     return {TextRun(chosen["Content"].toString(), colorFromParts(chosen["color"]))};
 }
@@ -136,7 +137,7 @@ RichString Broadcast::filledTemplate(const Json& templateId, const Json& values,
             result.runs.emplace_back(text.substr(from, to - from),
                                      colorFromParts(color.isNull() ? row["color"] : color));
         if (to < text.size() && !values[i].isNull())
-            result.runs.emplace_back(shortenedName(values[i]["value"]), valueColor(values[i]));
+            result.runs.emplace_back(lengthLimitedName(values[i]["value"]), valueColor(values[i]));
         from = to + mark.size();
     }
     return result;

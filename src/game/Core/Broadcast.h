@@ -17,7 +17,7 @@ public:
     // The server may have newer templates than the game's table.
     void loadTemplates(const Json& rows);
     // Each notice is repeated until its end time.
-    void loadNotices(const Json& reply);
+    void loadOperatorMessages(const Json& reply);
     // Takes the messages of a heartbeat.
     void addMessages(const Json& messages);
 
@@ -36,7 +36,7 @@ private:
         std::function<RichString()> makeText;
         int queueOrder = Normal;
         // This is 0 for messages that are no notices.
-        int noticeNumber = 0;
+        int operatorMessageNumber = 0;
     };
     void enqueue(Message message);
     RichString filledTemplate(const Json& templateId, const Json& values, const Json& color = {}) const;
@@ -44,8 +44,8 @@ private:
     Table templates_;
     List<Message> waitingMessages_;
     // This text is repeated if there are no tips either.
-    RichString lastText_;
-    int shownNoticeNumber_ = 0;
+    RichString lastMessageText_;
+    int shownOperatorMessageNumber_ = 0;
     Scope timers_;
 };
 

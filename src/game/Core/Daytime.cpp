@@ -3,15 +3,15 @@
 #include "data/ServerClock.h"
 #include "engine/AudioPlayer.h"
 
-bool isNight() {
+bool isNightInPhoneZone() {
     const int hour = serverClock().timeInPhoneZone().tm_hour;
     return hour > 18 || hour < 6;
 }
 
-std::string titleMusicFile() {
-    return isNight() ? "sound/title_night.mp3" : "sound/title_day.mp3";
+std::string themeMusicFile() {
+    return isNightInPhoneZone() ? "sound/title_night.mp3" : "sound/title_day.mp3";
 }
 
-void playTitleMusic() {
-    audio().playMusic(titleMusicFile());
+void playThemeMusic() {
+    audio().playMusic(themeMusicFile());
 }

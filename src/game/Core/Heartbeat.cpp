@@ -32,14 +32,14 @@ void Heartbeat::startAndFetchNews() {
         // With any other value, the templates of the game's own tables are used.
         if (reply["0"].toString() == "0") broadcast().loadTemplates(reply["1"]);
     };
-    const auto onNotices = [](const Json& reply) { broadcast().loadNotices(reply); };
+    const auto onOperatorMessages = [](const Json& reply) { broadcast().loadOperatorMessages(reply); };
     const Session& session = player().session;
     sendAll(timers_, {{request::newsTemplates, {}, {.then = onTemplates, .isBackground = true}},
                       {request::operatorNews,
                        {{"channelId", platform().packageName()},
                         {"serverId", connection().gameServerId},
                         {"chn_flag", session.buildChannel}},
-                       {.then = onNotices, .isBackground = true}},
+                       {.then = onOperatorMessages, .isBackground = true}},
                       {request::heartbeat, {}, heartbeatHandlers}});
     timers_.onNotice("app.foreground", [this] { sendHeartbeat(); });
     timers_.runEvery(periodSeconds, [this] { sendHeartbeat(); }, {.usesRealTime = true});
@@ -53,12 +53,12 @@ void Heartbeat::sendHeartbeat() {
     }
     send(timers_, request::heartbeat, {}, heartbeatHandlers);
     // Something may have become free in the meantime, which then needs a badge.
-    refetchPlayer();
+    refetchPlayerStats();
 }
 
 void Heartbeat::stopAndClearNews() {
     timers_.cancelAll();
-    playerRefetch().stop();
+    playerStatsRefetch().stop();
     broadcast().clear();
     urgentBroadcast().clear();
 }

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/Context.h"
 #include "engine/Scope.h"
-#include "net/PlayerRefetch.h"
+#include "net/PlayerStatsRefetch.h"
 
 // Keeps in touch with the server while the player is logged in: it fetches news, the server's time and the player's
 // data at regular intervals.
@@ -12,8 +12,8 @@ public:
 
     // Requests the player's money, level, stamina and badges in the background. Call it after actions that change more
     // than their reply contains.
-    void refetchPlayer(std::function<void(const RequestError&)> onFailure = {}) {
-        playerRefetch().refetch(std::move(onFailure));
+    void refetchPlayerStats(std::function<void(const RequestError&)> onFailure = {}) {
+        playerStatsRefetch().refetch(std::move(onFailure));
     }
 
 private:

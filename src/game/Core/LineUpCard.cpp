@@ -22,13 +22,13 @@ LineUpCard::LineUpCard(const Options& options)
     const Point middle{size().width / 2, size().height / 2};
     const float raised = float(table("data_config_config").onlyRow()["zhenxingoffy"].toDouble()) * scale;
     auto name = std::make_unique<CardNameLabel>(hero.name(), size().width);
-    makeChild<Picture>(fmt::format("card/frame_{}?{}", hero.quality(), name->framePictureParameters()), size())
+    makeChild<Picture>(fmt::format("card/frame_{}?{}", hero.quality(), name->cardFrameParameters()), size())
         .setPosition(middle);
     const int width = int(112 * scale), height = int(127 * scale);
     makeChild<Picture>(
         fmt::format("{}?shape=glyph&color=#15110f&w={}&h={}", hero.halfLengthPictureName(), width, height))
         .setPosition({middle.x, middle.y + raised});
-    addChild(std::move(name), {.offset = Point{0, 37 * scale}, .parentShare = Point{0.5f, 0}});
+    addChild(std::move(name), {.offset = Point{0, 37 * scale}, .parentAnchor = Point{0.5f, 0}});
     makeChild<Stars>(options.starCount, 18 * scale)
-        .place({.offset = Point{0, 15 * scale}, .parentShare = Point{0.5f, 0}});
+        .place({.offset = Point{0, 15 * scale}, .parentAnchor = Point{0.5f, 0}});
 }

@@ -15,7 +15,7 @@
 #include "game/Core/BaseScene.h"
 #include "game/Core/LeaveOrGoHome.h"
 #include "game/Core/Platform.h"
-#include "net/PlayerRefetch.h"
+#include "net/PlayerStatsRefetch.h"
 #include "net/Wire.h"
 #include "ui/NavigationButtons.h"
 #include "ui/PopupDeferral.h"
@@ -67,7 +67,7 @@ Navigator::Navigator() {
     timers_.runEvery(dayCheckSeconds, [this] { checkForNewDay(); }, {.usesRealTime = true});
     timers_.onNotice("app.handlerFailed", [this] { goHomeOrRestartAfterError(); });
     // Newer servers may use cards that this client does not have.
-    timers_.onNotice(FighterData::unknownCardNotice,
+    timers_.onNotice(FighterData::unknownCardFoundNotice,
                      [](const std::any& id) { showToast(tr("@CardUnknown", std::any_cast<std::string>(id))); });
 }
 
@@ -168,7 +168,7 @@ void Navigator::openNewScreen(ScreenId screenId, const Json& argument) {
 void leaveOrGoHomeIfRefused(const std::function<void()>& leave) {
     bool& isLeaving = context().service<LeavingState>().isLeaving;
     isLeaving = true;
-    callSafely(leave);
+    callAndRecordException(leave);
     isLeaving = false;
 }
 
@@ -229,11 +229,11 @@ void Navigator::fitToWindow() {
 void Navigator::checkForNewDay() {
     if (!isToday(std::exchange(lastDayCheckAt_, TimePoint::in(0)))) {
         requestCounter().markAllDataOutdated();
-        playerRefetch().refetchIfOutdated();
-        if (!openScreens_.empty()) outdatedScene_ = openScreens_.front().scene;
+        playerStatsRefetch().refetchIfOutdated();
+        if (!openScreens_.empty()) sceneFromYesterday_ = openScreens_.front().scene;
         isNewDayNoticePosted_ = false;
     }
-    if (!outdatedScene_) return;
+    if (!sceneFromYesterday_) return;
     // Returns false during fights and while the player is typing.
     const auto isIdleScreen = [] {
         const auto* const openScene = dynamic_cast<BaseScene*>(scenes().topScene());
@@ -242,7 +242,7 @@ void Navigator::checkForNewDay() {
     if (isIdleScreen() && theClock().realSeconds() - scenes().lastTouchStartedAtRealSeconds() > idleSeconds)
         closeEverythingAbove();
     const auto isFree = [&] {
-        return scenes().topScene() == outdatedScene_.get() && isIdleScreen() && !isPlayerBusy();
+        return scenes().topScene() == sceneFromYesterday_.get() && isIdleScreen() && !isPlayerBusy();
     };
     if (!isFree() && !std::exchange(isNewDayNoticePosted_, true)) postNotice(NoticeKey::offersChanged);
     // The notice may have closed a popup that was in the way.

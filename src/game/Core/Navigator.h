@@ -90,7 +90,7 @@ private:
     int recoveryCountSinceTouch_ = 0;
     TimePoint lastDayCheckAt_ = TimePoint::in(0);
     // The scene that was open at midnight and still shows the prices and tries of the day before.
-    WeakRef<Scene> outdatedScene_;
+    WeakRef<Scene> sceneFromYesterday_;
     bool isNewDayNoticePosted_ = false;
 };
 

@@ -105,12 +105,12 @@ void focusOnDesktop(Scope& screen, TextField& field) {
     if (isDesktop()) screen.runAfter(0, [&field] { scenes().setFocus(&field); });
 }
 
-void forgetAccount() {
+void signOutOfAccount() {
     platform().signOut();
     settings().remove("accid");
 }
 
 void logOut() {
-    forgetAccount();
+    signOutOfAccount();
     navigator().openNewScreen(ScreenId::VersionCheckScreen);
 }

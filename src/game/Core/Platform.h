@@ -21,7 +21,7 @@ public:
     virtual std::string systemName() const;
     virtual std::string packageName() const { return "com.pak.game.qopli"; }
     // Returns the store's code from the table data_channelid.
-    virtual std::string channelCode() const { return {}; }
+    virtual std::string storeCode() const { return {}; }
     virtual Connection::BuildKind buildKind() const { return Connection::PublicBuild; }
     // Returns what the servers are told about the device.
     virtual Json deviceInfo() const;
@@ -88,6 +88,6 @@ void reportDataError(const std::string& message);
 void focusOnDesktop(Scope& screen, TextField& field);
 
 // Signs out, so that the player can use another account.
-void forgetAccount();
+void signOutOfAccount();
 // Ends the session and returns to the version check.
 void logOut();

@@ -138,9 +138,9 @@ void Purchases::buy(const Product& product, OrderHandler onOrdered, OrderHandler
             // The store has already reported a result.
             if (orderIdWhileStoreOpens_ != order.id) return;
             orderIdWhileStoreOpens_.reset();
-            pollOrder(order, unknown, firstRetrySeconds);
+            reportOutcomeAndPoll(order, unknown, firstRetrySeconds);
         };
-        scope_.runAfter(storeOpeningSeconds, pollIfUnanswered, {.runsWhileCovered = true, .usesRealTime = true});
+        scope_.runAfter(storeOpeningSeconds, pollIfUnanswered, {.runsBelowOtherScenes = true, .usesRealTime = true});
         startPayment(product, id);
         if (onOrdered) onOrdered(id);
     };
@@ -157,7 +157,7 @@ void Purchases::buy(const Product& product, OrderHandler onOrdered, OrderHandler
           {"payitem", productCodesOf(product).number},
           {"pf", platform().packageName()},
           {"roleid", player().id()},
-          {"rolename", session.loginNameForServers},
+          {"rolename", session.loginOrRoleName},
           {"rolelevel", player().level()},
           {"roleviplevel", player().vipLevel()},
           {"roleaddgold", goldAmountText(product)},
@@ -198,13 +198,13 @@ void Purchases::handlePaymentResult(int outcome, const std::string& orderId) {
     // The order was already delivered.
     if (savedState.isNull()) return;
     saveOrder(answeredOrder.id, savedState.with({{"outcome", outcome}}));
-    pollOrder(answeredOrder, outcome, firstRetrySeconds);
+    reportOutcomeAndPoll(answeredOrder, outcome, firstRetrySeconds);
 }
 
 bool Purchases::resumePollingOpenOrders() {
     const auto onPaid = [](const std::string&) {
         showToast(tr("@earlierPaid"));
-        heartbeat().refetchPlayer();
+        heartbeat().refetchPlayerStats();
         postNotice(NoticeKey::offersChanged);
     };
     bool hasOpenOrders = false;
@@ -214,7 +214,7 @@ bool Purchases::resumePollingOpenOrders() {
         // The device's clock was set back.
         if (orderAgeSeconds(order) < 0)
             saveOrder(order["id"].toString(), order.with({{"date", theClock().unixSeconds()}}));
-        pollOrder({order["id"].toString(), onPaid}, order["outcome"].toInt(), firstRetrySeconds);
+        reportOutcomeAndPoll({order["id"].toString(), onPaid}, order["outcome"].toInt(), firstRetrySeconds);
     }
     return hasOpenOrders;
 }
@@ -225,14 +225,15 @@ void Purchases::markDelivered(const std::string& orderId) {
 
 // Paid orders and those without a result are polled until the payment server has answered, also after the next login.
 // All other results are only reported once.
-void Purchases::pollOrder(const Order& order, int outcome, double retrySeconds) {
+void Purchases::reportOutcomeAndPoll(const Order& order, int outcome, double retrySeconds) {
     const auto retry = [=, this] {
         // Orders are only given up after many attempts, since the clock may have been set to a wrong year.
         const bool isLastRetryRate = retrySeconds == maxRetrySeconds;
         if (isLastRetryRate && orderAgeSeconds(savedOrder(order.id)) > paidOrderSeconds) return forgetOrder(order.id);
-        scope_.runAfter(retrySeconds,
-                        [=, this] { pollOrder(order, outcome, std::min(2 * retrySeconds, maxRetrySeconds)); },
-                        {.runsWhileCovered = true, .usesRealTime = true});
+        scope_.runAfter(
+            retrySeconds,
+            [=, this] { reportOutcomeAndPoll(order, outcome, std::min(2 * retrySeconds, maxRetrySeconds)); },
+            {.runsBelowOtherScenes = true, .usesRealTime = true});
     };
     const bool mayBePaid = outcome == success || outcome == unknown;
     const auto then = [=](const Json& reply) {

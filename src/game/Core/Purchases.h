@@ -42,7 +42,7 @@ private:
     };
     void startPayment(const Product& product, const std::string& orderId);
     void handlePaymentResult(int outcome, const std::string& orderId);
-    void pollOrder(const Order& order, int outcome, double retrySeconds);
+    void reportOutcomeAndPoll(const Order& order, int outcome, double retrySeconds);
 
     Scope scope_;
     // Orders whose result the store has not reported yet.

@@ -13,7 +13,7 @@ void fillRow(Ui& row, const Contestant& attacker) {
     ContestantRowOptions options = crossContestRowOptions(attacker);
     const int revenge = attacker.record["revengen"].toInt();
     if (revenge == Won || revenge == Lost)
-        options.note = tr("@kuafuChallengeLabel") + tr(revenge == Won ? "@SuccessLabel" : "@FailedLabel");
+        options.noteBelowButton = tr("@kuafuChallengeLabel") + tr(revenge == Won ? "@SuccessLabel" : "@FailedLabel");
     else
         options.actionTitle = tr("@kuafuChallengeLabel");
     ::fillContestantRow(row, attacker, options);
@@ -27,7 +27,7 @@ AttackersPopup::AttackersPopup(const Options& options)
                    {.records = [this] { return attackers_; },
                     .layout = contestantRowLayout,
                     .fillRow = fillRow,
-                    .onPartTap = {{"actionBtn", [this, tries = options.remainingTries](const Contestant& one) {
+                    .onPartTap = {{"actionBtn", [this, tries = options.remainingFightsToday](const Contestant& one) {
                                        openOpponentPopup(*this, one, CrossFightKind::Revenge, tries(),
                                                          [this] { refetch(); });
                                    }}}});

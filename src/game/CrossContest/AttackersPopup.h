@@ -8,7 +8,7 @@
 class AttackersPopup : public Popup {
 public:
     struct Options {
-        std::function<int()> remainingTries;
+        std::function<int()> remainingFightsToday;
     };
     explicit AttackersPopup(const Options& options);
     void refetch() override;

@@ -137,8 +137,8 @@ void BracketScene::drawAll() {
     }
     for (int slot = 0; slot < Bracket::slotCount; ++slot) drawPlayer(slot);
     for (int round = 1; round <= Bracket::roundCount; ++round)
-        for (int index = 1; index <= Bracket::slotCount >> round; ++index) drawMatch(round, index);
-    drawChampion();
+        for (int index = 1; index <= Bracket::slotCount >> round; ++index) drawMatchButton(round, index);
+    drawChampionOrPhase();
 }
 
 void BracketScene::drawPlayer(int slotIndex) {
@@ -151,7 +151,7 @@ void BracketScene::drawPlayer(int slotIndex) {
     const Contestant player = hasPlayer ? bracket_.players()[std::size_t(slotIndex)] : Contestant();
     plate.setText("player_name", player.name, paletteColor(player.isSelf ? "good" : "gold"));
     plate.setText("player_servers", player.serverName);
-    plate.setText("player_battle", hasPlayer ? compactCountText(player.power) : "");
+    plate.setText("player_battle", hasPlayer ? abbreviateAboveFiveDigits(player.power) : "");
     if (!hasPlayer || bracket_.isEliminated(slotIndex)) {
         node.setGreyscale(true);
         node.setOpacity(hasPlayer ? 190.f : 90.f);
@@ -159,7 +159,7 @@ void BracketScene::drawPlayer(int slotIndex) {
     if (hasPlayer) ::makeTappable(node, [this, slotIndex] { showLineUp(slotIndex); });
 }
 
-void BracketScene::drawMatch(int roundNumber, int matchNumber) {
+void BracketScene::drawMatchButton(int roundNumber, int matchNumber) {
     Node& board = ui["board"];
     const Bracket::Match match = bracket_.match(roundNumber, matchNumber);
     const bool isDecided = match.winnerSlotIndex >= 0, isOpen = !isDecided && match.secondSlotIndex >= 0;
@@ -181,7 +181,7 @@ void BracketScene::drawMatch(int roundNumber, int matchNumber) {
     onTap(button, [=, this] { watchMatch(roundNumber, matchNumber); });
 }
 
-void BracketScene::drawChampion() {
+void BracketScene::drawChampionOrPhase() {
     const int champion = bracket_.championSlotIndex();
     ui.setVisible("winner_node", champion >= 0);
     ui.setVisible("kuafu_state_title", champion < 0);
@@ -192,7 +192,7 @@ void BracketScene::drawChampion() {
     const Contestant& winner = bracket_.players()[std::size_t(champion)];
     ui.setText("player_name", winner.name);
     ui.setText("player_server", fmt::format("[{}]", winner.serverName));
-    if (!winner.lineUp.empty()) ui.setIcon("player_icon", winner.lineUp[0]);
+    if (!winner.shownHeroes.empty()) ui.setIcon("player_icon", winner.shownHeroes[0]);
 }
 
 void BracketScene::showLineUp(int slotIndex) {
@@ -213,7 +213,7 @@ void BracketScene::watchMatch(int roundNumber, int matchNumber) {
         duel.player = {first.name, first.power};
         duel.opponent = {second.name, second.power};
         duel.battleKind = BattleKind::CrossContestBattle;
-        replayDuel(*this, duel);
+        replayDuelWithoutResult(*this, duel);
     };
     send(request::crossContestMatch, {{"round", roundNumber}, {"index", matchNumber}}, {.then = then});
 }

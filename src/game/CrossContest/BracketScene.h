@@ -16,8 +16,8 @@ private:
 
     void drawAll();
     void drawPlayer(int slotIndex);
-    void drawMatch(int roundNumber, int matchNumber);
-    void drawChampion();
+    void drawMatchButton(int roundNumber, int matchNumber);
+    void drawChampionOrPhase();
     void showLineUp(int slotIndex);
     void watchMatch(int roundNumber, int matchNumber);
 

@@ -22,7 +22,7 @@ void ChampionsPage::refetch() {
         for (const Json& hero : reply["info"])
             if (const int rank = hero["rank"].toInt(); rank >= 1 && rank <= 3)
                 championsByEdition_[hero["phase"].toInt()][std::size_t(rank) - 1] = hero;
-        canDrinkToChampions_ = reply["tag"].toInt() != 1 && !hasDrunkToChampions_;
+        canStillDrinkToday_ = reply["tag"].toInt() != 1 && !hasDrunkOnThisPage_;
         ownedWineCupCount_ = reply["numer"].toInt();
         showLoadedEdition(championsByEdition_.empty() ? 0 : championsByEdition_.rbegin()->first);
     };
@@ -50,7 +50,7 @@ void ChampionsPage::showLoadedEdition(int edition) {
                                                                        .costumeId = hero["fashionId"].toInt(),
                                                                        .nameOverride = hero["name"].toString(),
                                                                        .height = card.size().height}),
-                      {.parentShare = Point{0.5f, 0.5f}});
+                      {.parentAnchor = Point{0.5f, 0.5f}});
         const std::string guild = hero["faction"].toString();
         ui.setText(fmt::format("android_serves_0{}", rank), hero["serverName"].toString());
         ui.setText(fmt::format("guild_name_0{}", rank), guild.empty() ? "" : fmt::format("[{}]", guild));
@@ -66,8 +66,8 @@ void ChampionsPage::showAdjacentLoadedEdition(int direction) {
 }
 
 void ChampionsPage::openWinePopup() {
-    if (!canDrinkToChampions_) return ::showToast(tr("@kfs_jingjiucishu"));
+    if (!canStillDrinkToday_) return ::showToast(tr("@kfs_jingjiucishu"));
     // The servers report the remaining cups, and whether this one was accepted.
-    open<WinePopup>({.ownedCupCount = ownedWineCupCount_, .onDrunk = [this] { hasDrunkToChampions_ = true; }})
+    open<WinePopup>({.ownedCupCount = ownedWineCupCount_, .onDrunk = [this] { hasDrunkOnThisPage_ = true; }})
         .setCloseHandler(onlyWhileAlive([this] { refetch(); }));
 }

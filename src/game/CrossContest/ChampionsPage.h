@@ -19,6 +19,6 @@ private:
     const bool showsAllEditions_;
     std::map<int, std::array<Json, 3>> championsByEdition_;
     int shownEdition_ = 0;
-    bool canDrinkToChampions_ = false, hasDrunkToChampions_ = false;
+    bool canStillDrinkToday_ = false, hasDrunkOnThisPage_ = false;
     int ownedWineCupCount_ = 0;
 };

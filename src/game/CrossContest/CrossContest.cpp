@@ -8,7 +8,7 @@
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "engine/AudioPlayer.h"
-#include "engine/CallSoon.h"
+#include "engine/PendingCalls.h"
 #include "engine/Settings.h"
 #include "engine/Utf8.h"
 #include "game/Contest/Duel.h"
@@ -55,7 +55,7 @@ Duel duelFrom(const Json& reply, const Contestant& opponent) {
     duel.wonCardRewardThenOthers = itemStacksFrom(reply["item"]);
     duel.resultLines = {{tr("@jifen"), fmt::format("{}{}", points > 0 ? "+" : "", points)}};
     duel.battleKind = BattleKind::CrossContestBattle;
-    duel.onLeave = [] { navigator().openNewScreen(ScreenId::CrossContestScreen); };
+    duel.onLeaveInsteadOfReturning = [] { navigator().openNewScreen(ScreenId::CrossContestScreen); };
     return duel;
 }
 
@@ -69,9 +69,9 @@ struct Challenge {
 
 // The battle replaces the screen `from`.
 void fight(Scene& from, const Squad& squad, const Challenge& challenge) {
-    if (crossContest().isTallyingPoints()) return showToast(tr("@kuafuChallengeTip1"));
+    if (crossContest().isDailyTallyTime()) return showToast(tr("@kuafuChallengeTip1"));
     const auto updateModels = [](const Json& reply) {
-        List<ItemStack> gains = wonCardRewards(reply["item"]);
+        List<ItemStack> gains = wonCardRewardIfAny(reply["item"]);
         for (const ItemStack& gain : itemStacksFrom(reply["coin"])) gains.push_back(gain);
         addContestGains(gains);
     };
@@ -87,7 +87,7 @@ void fight(Scene& from, const Squad& squad, const Challenge& challenge) {
           {"type", int(challenge.kind)},
           {"z", signature.isNull() ? "" : signature},
           {"targetAcc", challenge.opponent.account},
-          {"targetIdx", challenge.opponent.serverIdOrZeroForOwn}},
+          {"targetIdx", challenge.opponent.serverIdIfSent}},
          {.updateModels = updateModels,
           .then = then,
           .onFailure = [onRefused = challenge.onRefused](const RequestError&) { onRefused(); },
@@ -102,8 +102,8 @@ void chooseAndFight(const Challenge& challenge) {
             .candidates = crossContest().eligibleHeroes(),
             .savedSquadSettingsKey = playerSettingsKey(attackSquadSettingsKey),
             .mustIncludePlayerCharacter = true,
-            .hintText = tr("@kfs_shangzhenxianzhi", minHeroLevel),
-            .startButtonTitle = tr("@Kaishitiaozhan"),
+            .hintTextOverride = tr("@kfs_shangzhenxianzhi", minHeroLevel),
+            .startButtonTitleOverride = tr("@Kaishitiaozhan"),
             .onStart = [=](HeroPickerScene& picker, const Squad& squad) { fight(picker, squad, challenge); }}));
 }
 
@@ -164,7 +164,7 @@ Squad CrossContest::findOrSaveAttackSquad() {
     if (settings()[settingsKey].toString().empty()) {
         Squad lineUpSquad;
         for (const Candidate& hero : available)
-            if (hero.cell > 0) lineUpSquad.push_back({hero.instanceId, hero.cell});
+            if (hero.defaultCell > 0) lineUpSquad.push_back({hero.instanceId, hero.defaultCell});
         settings().set(settingsKey, squadToText(lineUpSquad));
     }
     Squad squad = squadFromText(settings()[settingsKey].toString());
@@ -173,7 +173,7 @@ Squad CrossContest::findOrSaveAttackSquad() {
     return squad;
 }
 
-bool CrossContest::isTallyingPoints() const {
+bool CrossContest::isDailyTallyTime() const {
     // Of the times in this text, only the first and the last one count.
     const std::string times = rowOf(CrossContestPhase::Selection)["checktime"].toString();
     const std::tm now = serverClock().timeInPhoneZone();
@@ -241,7 +241,7 @@ ContestantRowOptions crossContestRowOptions(const Contestant& contestant) {
     const float fontSize =
         std::clamp((needsOwnLine ? lineWidth : inlineWidth) / std::max(1.f, length), minFontSize, maxFontSize);
     return {.details = {{" " + tr("@jifen")},
-                        {std::to_string(contestant.score), paletteColor("gold")},
+                        {std::to_string(contestant.points), paletteColor("gold")},
                         {(needsOwnLine ? "\n" : "  ") + contestant.serverName, {}, fontSize}}};
 }
 
@@ -264,11 +264,11 @@ void pollPhase(Scope& owner, std::function<void()> onReply) {
                    {.usesRealTime = true});
 }
 
-void openOpponentPopup(Widget& owner, const Contestant& opponent, CrossFightKind fightKind, int remainingTries,
+void openOpponentPopup(Widget& owner, const Contestant& opponent, CrossFightKind fightKind, int remainingFightsToday,
                        std::function<void()> onListOutdated) {
-    if (remainingTries <= 0) {
+    if (remainingFightsToday <= 0) {
         // The list may be from yesterday, and the player gets new tries each day.
-        callSoon(owner, std::move(onListOutdated));
+        callAfterCurrentHandler(owner, std::move(onListOutdated));
         return showToast(tr("@NotDareNumber"));
     }
     const Challenge challenge{sceneOf(owner), opponent, fightKind, owner.onlyWhileAlive(std::move(onListOutdated))};
@@ -296,8 +296,8 @@ void openDefenceEditor(Widget& owner, std::function<void()> onSaved) {
                        .candidates = crossContest().eligibleHeroes(),
                        .initialSquad = squad.empty() ? std::nullopt : std::optional(squadFromText(squadToText(squad))),
                        .mustIncludePlayerCharacter = true,
-                       .hintText = tr("@kfs_xuanzexiake", minHeroLevel),
-                       .startButtonTitle = tr("@Save"),
+                       .hintTextOverride = tr("@kfs_xuanzexiake", minHeroLevel),
+                       .startButtonTitleOverride = tr("@Save"),
                        .onStart = save}));
     };
     refetch(owner, {ItemKind::Hero},
@@ -313,7 +313,7 @@ void registerCrossContest(Navigator& navigator) {
         showToast(tr("@KuafuNotOpenTip"));
         const ScreenId currentScreen = ::navigator().currentScreenId();
         if (currentScreen == ScreenId::CrossContestScreen || currentScreen == ScreenId::LogoScreen)
-            ::navigator().goToScreen(ScreenId::ContestsScreen);
+            ::navigator().goToScreen(ScreenId::ChallengesScreen);
         return nullptr;
     };
     navigator.add(ScreenId::CrossContestScreen,

@@ -49,7 +49,7 @@ public:
     Squad findOrSaveAttackSquad();
 
     // For some minutes each evening, the servers add up the points and accept no challenges.
-    bool isTallyingPoints() const;
+    bool isDailyTallyTime() const;
 
 private:
     CrossContestPhase phase_ = CrossContestPhase::Closed;
@@ -82,7 +82,7 @@ enum class CrossFightKind { FromOpponentList = 1, Revenge };
 
 // Shows the heroes of an opponent and two ways to fight them. `onListOutdated` is called if the server refuses the
 // fight, because the list of opponents may be outdated then.
-void openOpponentPopup(Widget& owner, const Contestant& opponent, CrossFightKind fightKind, int remainingTries,
+void openOpponentPopup(Widget& owner, const Contestant& opponent, CrossFightKind fightKind, int remainingFightsToday,
                        std::function<void()> onListOutdated);
 
 // Lets the player choose the heroes for the defence against attacks, who also fight in the knockout rounds.

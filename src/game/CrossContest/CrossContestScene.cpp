@@ -33,7 +33,7 @@ List<PageEntry> pagesOf(CrossContestPhase phase) {
 
 std::string rules() {
     const std::string text = table("data_message_message").find(int(HelpTopic::CrossContest))["text"].toString();
-    return fillPlaceholders(text, {fmt::format("{}", fmt::join(crossContest().serverNames(), "、"))});
+    return fillNumberedPlaceholders(text, {fmt::format("{}", fmt::join(crossContest().serverNames(), "、"))});
 }
 
 }  // namespace
@@ -52,13 +52,13 @@ CrossContestScene::CrossContestScene(int pageNumber)
 }
 
 void CrossContestScene::onEnterActiveScene() {
-    audio().playMusic(titleMusicFile());
+    audio().playMusic(themeMusicFile());
     // The phase may have changed while another screen covered this one.
     fetchPhase(*this, [this] { handlePhaseChange(); });
 }
 
 void CrossContestScene::goBack() {
-    navigator().goToScreen(ScreenId::ContestsScreen);
+    navigator().goToScreen(ScreenId::ChallengesScreen);
 }
 
 // If the new phase has other pages, the screen is built again. Otherwise only the title and the page change.

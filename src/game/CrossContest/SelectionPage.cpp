@@ -37,10 +37,11 @@ SelectionPage::SelectionPage(Size size) : Page(size, "kuafu/selection") {
                                                           [this](const Contestant& one) {
                                                               openOpponentPopup(
                                                                   *this, one, CrossFightKind::FromOpponentList,
-                                                                  remainingTries(), [this] { refetch(); });
+                                                                  remainingFightsToday(), [this] { refetch(); });
                                                           }}},
-                                           .scrollOffsetKey = "xuanba_list"});
-    onTap("defend_info_Btn", [this] { open<AttackersPopup>({.remainingTries = [this] { return remainingTries(); }}); });
+                                           .lastVisitOffsetKey = "xuanba_list"});
+    onTap("defend_info_Btn",
+          [this] { open<AttackersPopup>({.remainingFightsToday = [this] { return remainingFightsToday(); }}); });
     onTap("buy_times_btn", [this] { offerMoreTries(); });
     onTap("refresh_countdown", [this] {
         // Without a reply, the list may have changed or not.
@@ -65,7 +66,7 @@ void SelectionPage::loadAndShow(const Json& reply) {
     list_.refresh();
     ui.setText("jifen_num", reply["point"].toString("0"));
     ui.setText("rank_num", reply["rank"].toString("0"));
-    ui.setText("time_num", std::to_string(remainingTries()));
+    ui.setText("time_num", std::to_string(remainingFightsToday()));
 
     // The button works during the countdown as well, because the servers decide whether a refresh is allowed.
     const TimePoint refreshAt(unixSecondsFrom(reply["battleRefresh"]));
@@ -77,7 +78,7 @@ void SelectionPage::loadAndShow(const Json& reply) {
                        {.timeFormat = DurationFormat::MinutesSeconds, .textTemplate = tr("@ShuaXinDuiShou") + " #v1#"});
 }
 
-int SelectionPage::remainingTries() const {
+int SelectionPage::remainingFightsToday() const {
     return crossContestSettingRow(FreeTries)["value"].toInt() + boughtTriesToday_ - usedTriesToday_;
 }
 
@@ -92,9 +93,9 @@ void SelectionPage::offerMoreTries() {
         const auto then = [=, this](const Json& reply) {
             const int result = reply["result"].toInt();
             if (result == Bought) boughtTriesToday_ += count;
-            ui.setText("time_num", std::to_string(remainingTries()));
+            ui.setText("time_num", std::to_string(remainingFightsToday()));
             if (result == NotEnoughGold) {
-                heartbeat().refetchPlayer();
+                heartbeat().refetchPlayerStats();
                 showToast(errorText(notEnoughGoldText));
             } else if (result == LimitReached) {
                 refetch();

@@ -12,7 +12,7 @@ public:
 
 private:
     void loadAndShow(const Json& reply);
-    int remainingTries() const;
+    int remainingFightsToday() const;
     void offerMoreTries();
 
     List<Contestant> opponents_;

@@ -27,30 +27,30 @@ SignUpPage::SignUpPage(Size size) : Page(size, "kuafu/sign_up") {
 
 void SignUpPage::refetch() {
     fetchWithRetries(*this, request::crossContestSignUpState, {},
-                     [this](const Json& reply) { loadAndShowSignUpState(reply); });
+                     [this](const Json& reply) { loadAndShowIsSignedUp(reply); });
     const auto then = [this](const Json& reply) {
         selectionTopPlayers_ = contestantsFrom(reply["result"]);
         if (selectionTopPlayers_.size() > Bracket::slotCount) selectionTopPlayers_.resize(Bracket::slotCount);
         ownPosition_ = reply["rank"].toInt();
         list_.refresh();
-        showSignUpState();
+        refreshSignUpLabel();
     };
     fetchWithRetries(*this, {request::crossContestRanking, {{"type", 1}}, {.then = then, .isBackground = true}}, [] {});
 }
 
-void SignUpPage::loadAndShowSignUpState(const Json& reply) {
+void SignUpPage::loadAndShowIsSignedUp(const Json& reply) {
     isSignedUp_ = reply["sign"].toInt() == 1;
     ui.setVisible("Apply");
     ui.setText("Apply", tr(isSignedUp_ ? "@PlayRotation" : "@baoming"));
-    showSignUpState();
+    refreshSignUpLabel();
 }
 
-std::string SignUpPage::notSignedUpText() const {
+std::string SignUpPage::signUpRequirementText() const {
     return ownPosition_ > 0 ? tr("@KuafuMaySign", Bracket::slotCount, ownPosition_) : tr("@KuafuNotSigned");
 }
 
-void SignUpPage::showSignUpState() {
-    ui.setText("stateLabel", isSignedUp_ ? tr("@KuafuSigned") : notSignedUpText());
+void SignUpPage::refreshSignUpLabel() {
+    ui.setText("stateLabel", isSignedUp_ ? tr("@KuafuSigned") : signUpRequirementText());
 }
 
 // The list also shows the player with the chosen heroes, so it is fetched again.
@@ -68,7 +68,7 @@ void SignUpPage::confirmSignUp() {
 
 void SignUpPage::sendSignUp() {
     const auto then = [this](const Json& reply) {
-        loadAndShowSignUpState(reply);
+        loadAndShowIsSignedUp(reply);
         showToast(tr("@baoming") + tr(isSignedUp_ ? "@SuccessLabel" : "@FailedLabel"));
     };
     // After a refusal the player may have lost the rank, and without a reply the sign-up may have succeeded.

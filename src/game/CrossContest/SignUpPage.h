@@ -11,9 +11,9 @@ public:
     void refetch() override;
 
 private:
-    void loadAndShowSignUpState(const Json& reply);
-    std::string notSignedUpText() const;
-    void showSignUpState();
+    void loadAndShowIsSignedUp(const Json& reply);
+    std::string signUpRequirementText() const;
+    void refreshSignUpLabel();
     void editDefence();
     void confirmSignUp();
     void sendSignUp();

@@ -36,19 +36,19 @@ WinePopup::WinePopup(Options options) : Popup({.layout = "kuafu/toast"}), option
     }
 }
 
-void WinePopup::drinkToChampions(int choiceIndex) {
-    const int needed = crossContestSettingRow(cupChoices[choiceIndex].settingId)["num"].toInt();
+void WinePopup::drinkToChampions(int cupCountIndex) {
+    const int needed = crossContestSettingRow(cupChoices[cupCountIndex].settingId)["num"].toInt();
     if (options_.ownedCupCount < needed) return showToast(errorText(notEnoughCupsText));
     const auto updateModels = [](const Json& reply) {
         // The wine belongs to the gifts.
         player().markItemsOutdated(ItemKind::Gift);
-        addGains(itemStacksFrom(reply));
+        applyGains(itemStacksFrom(reply));
     };
     const auto then = [this](const Json& reply) {
         notifyOpener(options_.onDrunk);
         close();
         showRewards(itemStacksFrom(reply));
     };
-    send(request::drinkToCrossContestChampions, {{"operType", choiceIndex}},
+    send(request::drinkToCrossContestChampions, {{"operType", cupCountIndex}},
          {.updateModels = updateModels, .then = then, .onLostReply = [this] { close(); }});
 }

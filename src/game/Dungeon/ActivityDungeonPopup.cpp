@@ -29,7 +29,7 @@ List<Candidate> sortedByStrengthAndListPlace(List<Candidate> heroes) {
     List<int> heroIds;
     for (const Candidate& hero : heroes) heroIds.push_back(hero.id);
     const auto sortKey = [&heroIds](const Candidate& hero) {
-        return std::pair(strengthSortKey(hero), std::ranges::find(heroIds, hero.id) - heroIds.begin());
+        return std::pair(playerThenStrongestKey(hero), std::ranges::find(heroIds, hero.id) - heroIds.begin());
     };
     std::ranges::stable_sort(heroes, {}, sortKey);
     return heroes;
@@ -48,14 +48,14 @@ ActivityDungeonPopup::ActivityDungeonPopup(const Options& options)
     std::erase_if(fightingHeroes, [](const Json& hero) { return hero["pos"].toInt() <= 0; });
     std::ranges::stable_sort(fightingHeroes, {}, [](const Json& hero) { return hero["order"].toInt(); });
     for (const Candidate& hero : candidatesFrom(Json::array(fightingHeroes)))
-        squad_.push_back({hero.instanceId, hero.cell});
+        squad_.push_back({hero.instanceId, hero.defaultCell});
     removeUnavailable(squad_, candidates_);
     ui.setText("titleLabel", tr("@Dare", dungeonRow_["title"].toString()));
     ui.setText("describeLabel", dungeonRow_["description"].toString());
     ui.setText("adviceLabel", dungeonRow_["recommend"].toString());
     onTap("buyBtn", [this] { confirmBuyingTry(); });
     onTap("lineUpBtn", [this] { chooseHeroes(); });
-    onTap("dropsBtn", [this] { open<DungeonDropsPopup>({.dungeonId = dungeonId_}); });
+    onTap("dropsBtn", [this] { open<ActivityDungeonDropsPopup>({.dungeonId = dungeonId_}); });
     list_.attachTo(ui["listView"],
                    {.records = [this] { return difficulties(); },
                     .layout = "dungeon/grade_row",
@@ -74,16 +74,16 @@ List<ActivityDungeonPopup::Difficulty> ActivityDungeonPopup::difficulties() cons
     return all;
 }
 
-bool ActivityDungeonPopup::isOpen(const Difficulty& difficulty) const {
-    return dungeons().activity(dungeonId_).isOpen && serverPlayerLevel_ >= difficulty.minPlayerLevel;
+bool ActivityDungeonPopup::isOpenForPlayer(const Difficulty& difficulty) const {
+    return dungeons().activityDungeon(dungeonId_).isOpen && serverPlayerLevel_ >= difficulty.minPlayerLevel;
 }
 
 void ActivityDungeonPopup::fillDifficultyRow(Ui& row, const Difficulty& difficulty) const {
-    const bool open = isOpen(difficulty), isStrongEnough = squadPower_ >= difficulty.recommendedPower;
+    const bool open = isOpenForPlayer(difficulty), isStrongEnough = squadPower_ >= difficulty.recommendedPower;
     row.setPicture("gradeSprite", difficultySeal(difficulty.number));
     row["gradeSprite"].setGreyscale(!open);
     row.setText("nameLabel", dungeonRow_["arr_diff"][difficulty.number - 1].toString());
-    row.setText("powerLabel", tr("@SuggestionFighting") + compactCountText(difficulty.recommendedPower),
+    row.setText("powerLabel", tr("@SuggestionFighting") + abbreviateAboveFiveDigits(difficulty.recommendedPower),
                 paletteColor(isStrongEnough ? "note" : "bad"));
     const bool isLevelTooLow = serverPlayerLevel_ < difficulty.minPlayerLevel;
     row.setText("levelLabel",
@@ -100,7 +100,7 @@ void ActivityDungeonPopup::refetch() {
 }
 
 void ActivityDungeonPopup::showTriesAndDifficulties() {
-    const Dungeons::Activity activity = dungeons().activity(dungeonId_);
+    const Dungeons::ActivityDungeonState activity = dungeons().activityDungeon(dungeonId_);
     ui.setText("triesLabel",
                activity.isOpen ? tr("@ToDayNumber", activity.tries.remaining) : dungeonRow_["tips"].toString(),
                paletteColor(activity.isOpen ? "good" : "bad"));
@@ -109,7 +109,7 @@ void ActivityDungeonPopup::showTriesAndDifficulties() {
 }
 
 void ActivityDungeonPopup::showSquad() {
-    ui.setText("powerLabel", compactCountText(squadPower_));
+    ui.setText("powerLabel", abbreviateAboveFiveDigits(squadPower_));
     for (int order = 1; order <= maxSquadSize; ++order) {
         const std::string name = fmt::format("hero{}", order);
         const auto hero =
@@ -134,7 +134,7 @@ void ActivityDungeonPopup::chooseHeroes() {
                              .initialSquad = squad_,
                              .mustIncludePlayerCharacter = dungeonRow_["lead_role"].toInt() == 1,
                              .dungeonId = dungeonId_,
-                             .dungeonKind = dungeonRow_["sys_id"].toInt(),
+                             .dungeonSystemId = dungeonRow_["sys_id"].toInt(),
                              .onSaved = onlyWhileAlive(onSaved)}));
 }
 
@@ -146,15 +146,15 @@ void ActivityDungeonPopup::confirmBuyingTry() {
 }
 
 void ActivityDungeonPopup::fight(int difficultyNumber) {
-    if (dungeons().activity(dungeonId_).tries.remaining <= 0) return showToast(errorText(noTriesError));
+    if (dungeons().activityDungeon(dungeonId_).tries.remaining <= 0) return showToast(errorText(noTriesError));
     const auto onChecked = [=, this](const Json& fullBags) {
         if (fullBags.size() > 0)
             return askToMakeSpace(fullBags, onlyWhileAlive([=, this] { fight(difficultyNumber); }));
         if (squad_.empty()) return showToast(errorText(emptySquadError));
-        startActivityFight(*this, {.dungeonId = dungeonId_,
-                                   .difficultyNumber = difficultyNumber,
-                                   .encodedSquad = squadToText(squad_),
-                                   .squadPower = squadPower_});
+        startActivityDungeonFight(*this, {.dungeonId = dungeonId_,
+                                          .difficultyNumber = difficultyNumber,
+                                          .encodedSquad = squadToText(squad_),
+                                          .squadPower = squadPower_});
     };
     send(request::checkActivityDungeonFight, {{"aid", dungeonId_}}, {.then = onChecked});
 }
@@ -165,7 +165,7 @@ static Size sizeFor(std::size_t difficultyCount) {
     return popupSizeForHeight(frameHeight + rowHeight * float(difficultyCount));
 }
 
-DungeonDropsPopup::DungeonDropsPopup(const Options& options)
+ActivityDungeonDropsPopup::ActivityDungeonDropsPopup(const Options& options)
     : Popup({.layout = "dungeon/drops", .panelSize = sizeFor(activityDungeonRow(options.dungeonId)["dropid"].size())}) {
     const Json row = activityDungeonRow(options.dungeonId);
     const auto difficultyIndexes = [row] {

@@ -23,7 +23,7 @@ private:
         long long recommendedPower;
     };
     List<Difficulty> difficulties() const;
-    bool isOpen(const Difficulty& difficulty) const;
+    bool isOpenForPlayer(const Difficulty& difficulty) const;
     void fillDifficultyRow(Ui& row, const Difficulty& difficulty) const;
     void showTriesAndDifficulties();
     void showSquad();
@@ -42,12 +42,12 @@ private:
 };
 
 // Lists the possible rewards of an activity dungeon for each difficulty.
-class DungeonDropsPopup : public Popup {
+class ActivityDungeonDropsPopup : public Popup {
 public:
     struct Options {
         int dungeonId;
     };
-    explicit DungeonDropsPopup(const Options& options);
+    explicit ActivityDungeonDropsPopup(const Options& options);
 
 private:
     RowList<int> difficultyIndexList_;

@@ -35,7 +35,7 @@ std::unique_ptr<Scene> makeEliteBattle(const Json& dungeonArgument) {
         player().updateStats({.level = reply["6"], .experience = reply["7"]});
         if (!isDungeonCleared(reply, eliteWaveIndex)) return;
         dungeons().countUsedTry(EliteDungeon);
-        addBattleGains(reply);
+        applyBattleGains(reply);
     };
     const auto showResult = [id, level = player().level(), experience = player().experience()](BattleScene& battle,
                                                                                                const Json& reply) {
@@ -44,13 +44,13 @@ std::unique_ptr<Scene> makeEliteBattle(const Json& dungeonArgument) {
              .stageName = table("data_jingyingfuben_jingyingfuben").find(id)["name"].toString(),
              .currencies = itemStacksFrom(reply["4"]),
              .items = itemStacksFrom(reply["3"]),
-             .levelBeforeIfChanged = level,
+             .levelBefore = level,
              .experienceBefore = experience,
-             .onLeave = [&battle] { battle.leaveBattle(); }});
+             .leaveBattle = [&battle] { battle.leaveBattle(); }});
     };
     return std::make_unique<BattleScene>(BattleOptions{
         .kind = BattleKind::EliteDungeonBattle,
-        .stageId = id,
+        .stageOrDungeonId = id,
         .waveRequest =
             [=](int wave) {
                 return Request{request::fightEliteDungeon, {{"id", id}, {"npc", wave}}, {.updateModels = updateModels}};
@@ -78,20 +78,20 @@ std::unique_ptr<Scene> makeRobberyBattle() {
     const auto counter = std::make_shared<WeakRef<RobberyCounter>>();
     const auto updateModels = [](const Json& reply) {
         dungeons().countUsedTry(ActivityDungeon, robTheRichDungeonId);
-        addBattleGains(reply);
+        applyBattleGains(reply);
     };
     const auto showResult = [counter](BattleScene& battle, const Json& reply) {
         if (*counter) (*counter)->show(reply["6"].toLong());
         battle.open<RobberyResultPopup>({.damage = reply["6"].toLong(),
                                          .silver = reply["4"][0]["n"].toLong(),
-                                         .onLeave = [&battle] { battle.leaveBattle(); }});
+                                         .leaveBattle = [&battle] { battle.leaveBattle(); }});
     };
     const auto addDamage = [counter](long long damage) {
         if (*counter) (*counter)->show((*counter)->damage + damage);
     };
     auto battle = std::make_unique<BattleScene>(
         BattleOptions{.kind = BattleKind::ActivityDungeonBattle,
-                      .stageId = robTheRichDungeonId,
+                      .stageOrDungeonId = robTheRichDungeonId,
                       .waveRequest =
                           [=](int wave) {
                               return Request{request::fightActivityDungeon,
@@ -102,7 +102,7 @@ std::unique_ptr<Scene> makeRobberyBattle() {
                       .onLeaveInsteadOfReturning = [] { openDungeons(ActivityDungeon); },
                       .onEnemiesDamaged = addDamage});
     auto& counterView = battle->makeChild<RobberyCounter>();
-    counterView.place({.offset = Point{-14, -14}, .parentShare = Point{1, 1}, .anchor = Point{1, 1}, .zOrder = 20});
+    counterView.place({.offset = Point{-14, -14}, .parentAnchor = Point{1, 1}, .anchor = Point{1, 1}, .zOrder = 20});
     *counter = counterView;
     return battle;
 }
@@ -110,29 +110,29 @@ std::unique_ptr<Scene> makeRobberyBattle() {
 // Makes a battle that returns to the screen below it.
 std::unique_ptr<Scene> makeBattle(BattleKind kind, int stage, std::function<Request(int wave)> waveRequest,
                                   const BattleResultPopup::Options& result) {
-    return std::make_unique<BattleScene>(BattleOptions{.kind = kind,
-                                                       .stageId = stage,
-                                                       .waveRequest = std::move(waveRequest),
-                                                       .showResult = [result](BattleScene& battle, const Json& reply) {
-                                                           BattleResultPopup::Options resultOptions = result;
-                                                           resultOptions.isWon = battle.isWon();
-                                                           resultOptions.currencies = itemStacksFrom(reply["4"]);
-                                                           resultOptions.items = itemStacksFrom(reply["3"]);
-                                                           resultOptions.lineUpPowerOverride =
-                                                               reply["8"].toLong(result.lineUpPowerOverride);
-                                                           resultOptions.onLeave = [&battle] { battle.leaveBattle(); };
-                                                           battle.open<BattleResultPopup>(resultOptions);
-                                                       }});
+    return std::make_unique<BattleScene>(
+        BattleOptions{.kind = kind,
+                      .stageOrDungeonId = stage,
+                      .waveRequest = std::move(waveRequest),
+                      .showResult = [result](BattleScene& battle, const Json& reply) {
+                          BattleResultPopup::Options resultOptions = result;
+                          resultOptions.isWon = battle.isWon();
+                          resultOptions.currencies = itemStacksFrom(reply["4"]);
+                          resultOptions.items = itemStacksFrom(reply["3"]);
+                          resultOptions.lineUpPowerOverride = reply["8"].toLong(result.lineUpPowerOverride);
+                          resultOptions.leaveBattle = [&battle] { battle.leaveBattle(); };
+                          battle.open<BattleResultPopup>(resultOptions);
+                      }});
 }
 
 }  // namespace
 
-void startActivityFight(const Node& nodeOnScreenBelow, const ActivityFight& fight) {
+void startActivityDungeonFight(const Node& nodeOnScreenBelow, const ActivityDungeonFight& fight) {
     const Json row = activityDungeonRow(fight.dungeonId);
     const auto updateModels = [id = fight.dungeonId](const Json& reply) {
         if (!isDungeonCleared(reply, otherWaveIndex)) return;
         dungeons().countUsedTry(ActivityDungeon, id);
-        addBattleGains(reply);
+        applyBattleGains(reply);
     };
     const auto waveRequest = [=](int wave) {
         return Request{request::fightActivityDungeon,
@@ -154,7 +154,7 @@ void chooseTrueBodySquadThenFight(const Node& nodeOnScreenBelow, int dungeonId, 
     const auto updateModels = [](const Json& reply) {
         if (!isDungeonCleared(reply, otherWaveIndex)) return;
         dungeons().countUsedTry(TrueBodyDungeon);
-        addBattleGains(reply);
+        applyBattleGains(reply);
     };
     const auto fight = [=](HeroPickerScene& picker, const Squad& squad) {
         const auto waveRequest = [=, lineUp = squadToText(squad)](int wave) {

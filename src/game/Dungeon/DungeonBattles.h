@@ -11,12 +11,12 @@ class Node;
 void registerEliteAndRobberyBattles(Navigator& navigator);
 
 // A fight in an activity dungeon. Difficulties count from 1.
-struct ActivityFight {
+struct ActivityDungeonFight {
     int dungeonId, difficultyNumber;
     std::string encodedSquad;
     long long squadPower;
 };
-void startActivityFight(const Node& nodeOnScreenBelow, const ActivityFight& fight);
+void startActivityDungeonFight(const Node& nodeOnScreenBelow, const ActivityDungeonFight& fight);
 
 // Lets the player choose a squad for a true body dungeon and then starts the fight. `detailsReply` is the
 // reply to `request::activityDungeonDetails`.

@@ -18,7 +18,7 @@ enum { NoMoreTriesMessage = 5, TriesLeftMessage };
 
 Dungeons::Tries triesOf(const DungeonTryPurchase& offer) {
     return offer.dungeonKind == EliteDungeon      ? dungeons().eliteTries()
-           : offer.dungeonKind == ActivityDungeon ? dungeons().activity(offer.activityDungeonId).tries
+           : offer.dungeonKind == ActivityDungeon ? dungeons().activityDungeon(offer.activityDungeonId).tries
                                                   : dungeons().trueBodyTries();
 }
 
@@ -33,12 +33,13 @@ RichString purchaseQuestion(const Dungeons::Tries& tries, const std::string& nam
                     tr("@AlreadyBuy") + " ",
                     {std::to_string(tries.purchasedToday), good},
                     " " + tr("@Next")};
-    if (!tries.maxPurchasesPerDay) return text;
-    const TextRun limitRuns[] = {"\n" + tr("@YouAre") + " ",
-                                 TextRun::image(fmt::format("vip?w=76&h=32&level={}", player().vipLevel())),
-                                 " " + tr("@UserBuy") + " ",
-                                 {std::to_string(std::max(*tries.maxPurchasesPerDay - tries.purchasedToday, 0)), good},
-                                 " " + tr("@Next")};
+    if (!tries.maxDailyPurchasesIfKnown) return text;
+    const TextRun limitRuns[] = {
+        "\n" + tr("@YouAre") + " ",
+        TextRun::image(fmt::format("vip?w=76&h=32&level={}", player().vipLevel())),
+        " " + tr("@UserBuy") + " ",
+        {std::to_string(std::max(*tries.maxDailyPurchasesIfKnown - tries.purchasedToday, 0)), good},
+        " " + tr("@Next")};
     text.runs.insert(text.runs.end(), std::begin(limitRuns), std::end(limitRuns));
     return text;
 }
@@ -59,13 +60,14 @@ void confirmBuyingDungeonTry(Scope& owner, const DungeonTryPurchase& offer) {
         const int kind = page == ActivityDungeon ? activity : trueBodiesId;
         return Request{request::buyActivityDungeonTries, {{"aid", kind}}, handlers};
     };
-    confirmBuyingTries(owner, {.name = offer.dungeonName,
-                               .questionInsteadOfCount = purchaseQuestion(tries, offer.dungeonName),
-                               .price = {.basePrice = tries.nextPurchaseGold},
-                               .purchasableCount = tries.maxPurchasesPerDay
-                                                       ? std::max(*tries.maxPurchasesPerDay - tries.purchasedToday, 0)
-                                                       : ExtraTries::unlimited,
-                               .soldOutMessage = messageText(NoMoreTriesMessage),
-                               .requirement = Requirement::none(),
-                               .buyRequest = buy});
+    confirmBuyingTries(owner,
+                       {.name = offer.dungeonName,
+                        .questionInsteadOfCount = purchaseQuestion(tries, offer.dungeonName),
+                        .price = {.basePrice = tries.nextPurchaseGold},
+                        .purchasableCount = tries.maxDailyPurchasesIfKnown
+                                                ? std::max(*tries.maxDailyPurchasesIfKnown - tries.purchasedToday, 0)
+                                                : ExtraTries::unlimited,
+                        .soldOutMessage = messageText(NoMoreTriesMessage),
+                        .requirement = Requirement::none(),
+                        .buyRequest = buy});
 }

@@ -21,7 +21,7 @@ Dungeons::Tries triesFrom(const Json& record) {
     const int maxPurchasesPerDay = record["limit"].toInt(-1);
     return {.remaining = countOf(record["surplusCnt"]),
             .purchasedToday = countOf(record["buyCnt"]),
-            .maxPurchasesPerDay = maxPurchasesPerDay < 0 ? std::nullopt : std::optional(maxPurchasesPerDay),
+            .maxDailyPurchasesIfKnown = maxPurchasesPerDay < 0 ? std::nullopt : std::optional(maxPurchasesPerDay),
             .nextPurchaseGold = record["spend"].toInt()};
 }
 
@@ -39,25 +39,26 @@ void Dungeons::load(DungeonKind page, const Json& reply) {
         clearedEliteCount_ = countOf(reply["1"]);
         eliteTries_ = triesFrom(reply["2"]);
     } else if (page == ActivityDungeon) {
-        activities_.clear();
+        activityDungeons_.clear();
         for (const auto& [id, record] : reply["1"].entries()) {
             if (activityDungeonRow(id.toInt()).isNull()) reportDataError(tr("@ServerDungeonTable") + id.toString());
-            activities_.push_back({.id = id.toInt(),
-                                   .isOpen = record["openCnt"].toInt() > 0,
-                                   .tries = triesFrom(record),
-                                   .extraTryItemId = record["itemId"].toInt(),
-                                   .ownedExtraTryItemCount = record["num"].toLong()});
+            activityDungeons_.push_back({.id = id.toInt(),
+                                         .isOpen = record["openCnt"].toInt() > 0,
+                                         .tries = triesFrom(record),
+                                         .extraTryItemId = record["itemId"].toInt(),
+                                         .ownedExtraTryItemCount = record["num"].toLong()});
         }
-        const auto sortKey = [](const Activity& activity) {
+        const auto sortKey = [](const ActivityDungeonState& activity) {
             const int order = activityDungeonRow(activity.id)["order"].toInt();
             return std::pair(!activity.isOpen, order);
         };
-        std::erase_if(activities_, [&](const Activity& activity) { return sortKey(activity).second <= 0; });
-        std::ranges::sort(activities_, {}, sortKey);
+        std::erase_if(activityDungeons_,
+                      [&](const ActivityDungeonState& activity) { return sortKey(activity).second <= 0; });
+        std::ranges::sort(activityDungeons_, {}, sortKey);
     } else {
-        trueBodies_.clear();
+        trueBodyDungeons_.clear();
         for (const Json& record : reply["realBodyFBVOList"])
-            trueBodies_.push_back({.id = record["fbId"].toInt(), .isOpen = record["battleState"].toInt() == 1});
+            trueBodyDungeons_.push_back({.id = record["fbId"].toInt(), .isOpen = record["battleState"].toInt() == 1});
         trueBodyTries_ = {.remaining = countOf(reply["lastFreeTimes"]),
                           .purchasedToday = countOf(reply["todayBuyTimes"]),
                           .nextPurchaseGold = reply["buyMoney"].toInt()};
@@ -65,28 +66,28 @@ void Dungeons::load(DungeonKind page, const Json& reply) {
     updateBadge(page);
 }
 
-Dungeons::Activity Dungeons::activity(int id) const {
-    const auto known = std::ranges::find(activities_, id, &Activity::id);
-    return known == activities_.end() ? Activity{.id = id} : *known;
+Dungeons::ActivityDungeonState Dungeons::activityDungeon(int id) const {
+    const auto known = std::ranges::find(activityDungeons_, id, &ActivityDungeonState::id);
+    return known == activityDungeons_.end() ? ActivityDungeonState{.id = id} : *known;
 }
 
-Dungeons::Tries& Dungeons::triesOf(DungeonKind page, int activityId) {
+Dungeons::Tries& Dungeons::triesOf(DungeonKind page, int activityDungeonId) {
     if (page == EliteDungeon) return eliteTries_;
     if (page == TrueBodyDungeon) return trueBodyTries_;
-    const auto known = std::ranges::find(activities_, activityId, &Activity::id);
-    return known == activities_.end() ? unknownTries_ : known->tries;
+    const auto known = std::ranges::find(activityDungeons_, activityDungeonId, &ActivityDungeonState::id);
+    return known == activityDungeons_.end() ? unknownTries_ : known->tries;
 }
 
-void Dungeons::loadPurchase(DungeonKind page, int activityId, const Json& reply) {
-    Tries& known = triesOf(page, activityId);
+void Dungeons::loadPurchase(DungeonKind page, int activityDungeonId, const Json& reply) {
+    Tries& known = triesOf(page, activityDungeonId);
     known.remaining = countOf(reply["surplusCnt"], known.remaining + 1);
     known.purchasedToday = countOf(reply["buyCnt"], known.purchasedToday + 1);
     known.nextPurchaseGold = reply["spend"].toInt(known.nextPurchaseGold);
     updateBadge(page);
 }
 
-void Dungeons::countUsedTry(DungeonKind page, int activityId) {
-    Tries& known = triesOf(page, activityId);
+void Dungeons::countUsedTry(DungeonKind page, int activityDungeonId) {
+    Tries& known = triesOf(page, activityDungeonId);
     known.remaining = std::max(known.remaining - 1, 0);
     updateBadge(page);
     if (page == EliteDungeon)
@@ -98,7 +99,7 @@ void Dungeons::updateBadge(DungeonKind page) {
     if (page == TrueBodyDungeon) player().setBadgeCount(Badge::TrueBodyDungeon, trueBodyTries_.remaining);
     if (page != ActivityDungeon) return;
     int remainingTries = 0;
-    for (const Activity& activity : activities_) {
+    for (const ActivityDungeonState& activity : activityDungeons_) {
         const Json levels = activityDungeonRow(activity.id)["arr_prebattle"];
         if (activity.isOpen && player().level() >= levels[0].toInt()) remainingTries += activity.tries.remaining;
     }
@@ -109,7 +110,7 @@ Json activityDungeonRow(int dungeonId) {
     return table("data_huodongfuben_huodongfuben").find(dungeonId);
 }
 
-bool isAccessibleToday(const Dungeons::Activity& activity) {
-    if (activity.id != robTheRichDungeonId) return activity.isOpen;
-    return player().level() >= activityDungeonRow(activity.id)["prebattle"].toInt();
+bool isOpenToday(const Dungeons::ActivityDungeonState& dungeon) {
+    if (dungeon.id != robTheRichDungeonId) return dungeon.isOpen;
+    return player().level() >= activityDungeonRow(dungeon.id)["prebattle"].toInt();
 }

@@ -11,10 +11,10 @@ public:
     struct Tries {
         int remaining = 0, purchasedToday = 0;
         // Without a value, only the server knows the limit.
-        std::optional<int> maxPurchasesPerDay;
+        std::optional<int> maxDailyPurchasesIfKnown;
         int nextPurchaseGold = 0;
     };
-    struct Activity {
+    struct ActivityDungeonState {
         int id = 0;
         bool isOpen = false;
         Tries tries;
@@ -22,7 +22,7 @@ public:
         int extraTryItemId = 0;
         long long ownedExtraTryItemCount = 0;
     };
-    struct TrueBody {
+    struct TrueBodyDungeonState {
         int id = 0;
         bool isOpen = false;
     };
@@ -31,31 +31,31 @@ public:
 
     int clearedEliteCount() const { return clearedEliteCount_; }
     // Open dungeons come first.
-    const List<Activity>& activities() const { return activities_; }
-    const List<TrueBody>& trueBodies() const { return trueBodies_; }
+    const List<ActivityDungeonState>& activityDungeons() const { return activityDungeons_; }
+    const List<TrueBodyDungeonState>& trueBodyDungeons() const { return trueBodyDungeons_; }
     // An unknown id gives a closed dungeon without tries.
-    Activity activity(int id) const;
+    ActivityDungeonState activityDungeon(int id) const;
     // All elite dungeons share their tries, and so do all true bodies.
     const Tries& eliteTries() const { return eliteTries_; }
     const Tries& trueBodyTries() const { return trueBodyTries_; }
 
     // Takes over the reply to a purchase of tries.
-    void loadPurchase(DungeonKind page, int activityId, const Json& reply);
+    void loadPurchase(DungeonKind page, int activityDungeonId, const Json& reply);
     // Counts one try less after a fight, without asking the server.
-    void countUsedTry(DungeonKind page, int activityId = 0);
+    void countUsedTry(DungeonKind page, int activityDungeonId = 0);
 
     // The key in `player().scrollOffsets()` for the list of elite dungeons.
     static constexpr const char* eliteScrollKey = "elite_dungeons";
 
 private:
     void load(DungeonKind page, const Json& reply);
-    Tries& triesOf(DungeonKind page, int activityId);
+    Tries& triesOf(DungeonKind page, int activityDungeonId);
     void updateBadge(DungeonKind page);
 
     int clearedEliteCount_ = 0;
     Tries eliteTries_, trueBodyTries_, unknownTries_;
-    List<Activity> activities_;
-    List<TrueBody> trueBodies_;
+    List<ActivityDungeonState> activityDungeons_;
+    List<TrueBodyDungeonState> trueBodyDungeons_;
 };
 
 inline Dungeons& dungeons() {
@@ -70,7 +70,7 @@ inline constexpr int trueBodiesId = 7;
 Json activityDungeonRow(int dungeonId);
 
 // "Robbing the rich" is open every day from a certain level on; the other activities are open on certain days.
-bool isAccessibleToday(const Dungeons::Activity& activity);
+bool isOpenToday(const Dungeons::ActivityDungeonState& dungeon);
 
 class Navigator;
 void registerDungeonScreens(Navigator& navigator);

@@ -11,10 +11,10 @@ EliteDungeonPopup::EliteDungeonPopup(const Options& options) : Popup({.layout = 
     ui.setText("titleLabel", row["name"].toString());
     ui.setPicture("bannerSprite", fmt::format("ui/ui_jingying_fb/{}.png", row["icon"].toString()));
     ui.setPicture("bossSprite", bossPictureName(row["boss"].toString(), 3));
-    ui.setText("silverLabel", compactCountText(row["silver"].toLong()));
-    ui.setText("soulLabel", compactCountText(row["xiahun"].toLong()));
+    ui.setText("silverLabel", abbreviateAboveFiveDigits(row["silver"].toLong()));
+    ui.setText("soulLabel", abbreviateAboveFiveDigits(row["xiahun"].toLong()));
     const Json powers = row["arr_fight"];  // There is one value for each wave.
-    ui.setText("powerLabel", compactCountText(powers[std::ptrdiff_t(powers.size()) - 1].toLong()));
+    ui.setText("powerLabel", abbreviateAboveFiveDigits(powers[std::ptrdiff_t(powers.size()) - 1].toLong()));
     List<ItemStack> drops;
     for (const Json& id : row["arr_icon"]) drops.push_back({Item::fromItemTable(id.toInt())});
     ui.get<RewardView>("drops").setRewards(drops);

@@ -24,7 +24,7 @@ long long robberySilver(long long damage) {
                                  double(damage - reachedStep["damage"].toLong()) * rate));
 }
 
-RobberyRulesPopup::RobberyRulesPopup(Options) : Popup({.layout = "dungeon/rich_rules"}) {
+RobberyDungeonPopup::RobberyDungeonPopup(Options) : Popup({.layout = "dungeon/rich_rules"}) {
     const auto fillRow = [](Ui& row, const Json& step) {
         row.setText("damageLabel", step["damage"].toString());
         row.setText("silverLabel", step["silver"].toString());
@@ -37,7 +37,7 @@ RobberyRulesPopup::RobberyRulesPopup(Options) : Popup({.layout = "dungeon/rich_r
 }
 
 RobberyResultPopup::RobberyResultPopup(const Options& options)
-    : Popup({.layout = "dungeon/rich_result", .closesOnTapOutside = false}), onLeave_(options.onLeave) {
+    : Popup({.layout = "dungeon/rich_result", .closesOnTapOutside = false}), leaveBattle_(options.leaveBattle) {
     ui.setText("damageLabel", groupedDigits(options.damage));
     ui.setText("silverLabel", groupedDigits(options.silver));
     audio().play("u_shengli");

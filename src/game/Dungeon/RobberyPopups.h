@@ -7,10 +7,10 @@
 long long robberySilver(long long damage);
 
 // Lists the silver for each amount of damage, with a button that starts the fight.
-class RobberyRulesPopup : public Popup {
+class RobberyDungeonPopup : public Popup {
 public:
     struct Options {};
-    explicit RobberyRulesPopup(Options);
+    explicit RobberyDungeonPopup(Options);
 
 private:
     RowList<Json> list_;
@@ -21,13 +21,13 @@ class RobberyResultPopup : public Popup {
 public:
     struct Options {
         long long damage, silver;
-        Handler onLeave;
+        Handler leaveBattle;
     };
     explicit RobberyResultPopup(const Options& options);
 
 protected:
-    void goBack() override { onLeave_(); }
+    void goBack() override { leaveBattle_(); }
 
 private:
-    const Handler onLeave_;
+    const Handler leaveBattle_;
 };

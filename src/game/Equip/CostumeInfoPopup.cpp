@@ -58,7 +58,7 @@ void CostumeInfoPopup::refresh() {
     showCostumeCountdown(ui["timeLabel"], costume_, [this] { refresh(); });
     if (permanent)
         ui.setText("timeLabel", fmt::format("{} {}", tr("@fashionJianghuStar"), costume_.row()["star"].toInt()));
-    setScrollContent(ui.get<ScrollView>("scroll"), descriptionOf(costume_));
+    setContentKeepingOffset(ui.get<ScrollView>("scroll"), descriptionOf(costume_));
 }
 
 void CostumeInfoPopup::takeOff() {

@@ -42,9 +42,9 @@ void showCostumeCountdown(Node& label, const OwnedItem& costume, std::function<v
 }
 
 List<PropertyChange> costumeNextLevelChanges(const OwnedItem& costume) {
-    const auto next = propertyValuesAt(costume, costume.level + 1);
+    const auto next = itemTablePropertiesAt(costume, costume.level + 1);
     List<PropertyChange> all;
-    for (const auto& [property, value] : propertyValuesAt(costume, costume.level))
+    for (const auto& [property, value] : itemTablePropertiesAt(costume, costume.level))
         all.push_back({value, next[all.size()].second, property});
     return all;
 }
@@ -55,6 +55,6 @@ CostumeLevelRequirements::CostumeLevelRequirements(const OwnedItem& costume)
     const int priceColumn = costume.row()["quality"].toInt() == highPriceQuality ? 1 : 0;
     minPlayerLevel = row["leadlevel"].toInt();
     costs = {{Item::fromItemTable(ItemCost::silverId), row["coin"][priceColumn].toLong()},
-             {Item::fromItemTable(CostumeMaterials::tasselItemId), row["exp"][priceColumn].toLong(),
-              costumeMaterials().tasselCount()}};
+             {Item::fromItemTable(TasselStock::tasselItemId), row["exp"][priceColumn].toLong(),
+              tasselStock().tasselCount()}};
 }

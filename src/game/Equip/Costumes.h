@@ -10,7 +10,7 @@
 
 // Holds the number of tassels, the material with which costumes are strengthened. The costumes themselves are in
 // `player().costumes()`.
-class CostumeMaterials {
+class TasselStock {
 public:
     static constexpr int tasselItemId = 4091;
     long long tasselCount() const { return tasselCount_; }
@@ -21,8 +21,8 @@ private:
     long long tasselCount_ = 0;
 };
 
-inline CostumeMaterials& costumeMaterials() {
-    return context().model<CostumeMaterials>();
+inline TasselStock& tasselStock() {
+    return context().model<TasselStock>();
 }
 
 // Costumes that expire cannot be strengthened.

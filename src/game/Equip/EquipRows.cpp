@@ -34,13 +34,13 @@ void fillEquipmentRow(Ui& row, const OwnedItem& piece) {
     row.setVisible("jinglianBtn", piece.row()["polish"].toInt() != 0);
     updateFeatureLock(row["jinglianBtn"], Feature::Reforging);
     updateFeatureLock(row["qianghuaBtn"], Feature::EquipmentStrengthening);
-    showMaxAutoStrengthenCost(row, piece, piece.level);
+    refreshAutoStrengthenButton(row, piece, piece.level);
 }
 
 void fillSellableEquipmentRow(Ui& row, const ValuedItem& item) {
     if (const CheckedPointer<const OwnedItem> piece = player().equipment().find(item.instanceOrItemId))
         fillCommonParts(row, *piece);
-    row.setText("priceLabel", compactCountText(item.unitValue));
+    row.setText("priceLabel", abbreviateAboveFiveDigits(item.unitValue));
 }
 
 void fillCostumeRow(Ui& row, const OwnedItem& costume) {
@@ -53,7 +53,7 @@ void fillCostumeRow(Ui& row, const OwnedItem& costume) {
     row.setVisible("checkBtn", isPermanent(costume) && costume.row()["lvlup"].toInt() == 1);
 }
 
-void showMaxAutoStrengthenCost(Ui& ui, const OwnedItem& piece, int fromLevel) {
+void refreshAutoStrengthenButton(Ui& ui, const OwnedItem& piece, int fromLevel) {
     const long long cost = maxAutoStrengthenCostSilver(piece, fromLevel);
     ui.setText("rowCostLabel", tr("@AtMost", groupedDigits(cost)));
     ui.setVisible("rowCost", cost > 0);

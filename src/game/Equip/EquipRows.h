@@ -9,4 +9,4 @@ void fillCostumeRow(Ui& row, const OwnedItem& costume);
 
 // Shows the highest possible cost of automatic strengthening below its button. The button turns grey when the piece has
 // reached its highest level.
-void showMaxAutoStrengthenCost(Ui& ui, const OwnedItem& piece, int fromLevel);
+void refreshAutoStrengthenButton(Ui& ui, const OwnedItem& piece, int fromLevel);

@@ -52,7 +52,7 @@ EquipScene::EquipScene(int pageIndex) {
                             .combineButtonText = tr("@Compound"),
                             .combinedMessage = tr("@composeSuc"),
                             .noRoomMessage = messageText(bagFullMessage),
-                            .badge = Badge::Equipment})},
+                            .combinableCountBadge = Badge::Equipment})},
              pageIndex);
 }
 
@@ -74,7 +74,7 @@ OwnedPage EquipScene::makeEquipmentPage() {
                       {"autoBtn",
                        [=](const OwnedItem& piece) { strengthen({.piece = piece, .startsAutoStrengthening = true}); }},
                       {"jinglianBtn", reforge},
-                      {"iconSprite", [this](const OwnedItem& piece) { showDetails(piece); }}},
+                      {"iconSprite", [this](const OwnedItem& piece) { openEquipmentInfo(piece); }}},
         .emptyText = tr("@NothingHere")};
     return {.title = tr("@Equit"),
             .attachList = OwnedPage::listAttacher<OwnedItem>(std::move(rows)),
@@ -104,7 +104,7 @@ OwnedPage EquipScene::makeCostumePage() {
             .fixedCapacity = table("data_config_config").onlyRow()["max_shizhuang_num"].toInt()};
 }
 
-void EquipScene::showDetails(const OwnedItem& piece) {
+void EquipScene::openEquipmentInfo(const OwnedItem& piece) {
     EquipmentInfoPopup::Options options{.piece = piece};
     if (const CheckedPointer<const LineUpHero> wearer = ownLineUp().heroAt(piece.lineUpSlotNumber))
         options.wearer = *wearer;

@@ -12,7 +12,7 @@ public:
 private:
     OwnedPage makeEquipmentPage();
     OwnedPage makeCostumePage();
-    void showDetails(const OwnedItem& piece);
+    void openEquipmentInfo(const OwnedItem& piece);
 };
 
 // The screen's argument is the number of a page, from 1 to 3.

@@ -62,7 +62,7 @@ double temperingBonusShare(int equipmentSlot, int propertyId, int temperingLevel
            10000;
 }
 
-CheckedPointer<const OwnedItem> betterUnwornPiece(const OwnedItem& piece) {
+CheckedPointer<const OwnedItem> unwornPieceWithMorePotential(const OwnedItem& piece) {
     const int propertyId = piece.row()["arr_nature"][0].toInt();
     CheckedPointer<const OwnedItem> best;
     double bestValue = propertyValueAt(piece.row(), propertyId, piece.level);

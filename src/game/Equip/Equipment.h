@@ -29,7 +29,7 @@ long long strengthenCostSilver(const OwnedItem& piece, int fromLevel);
 // Returns the highest possible cost of one automatic strengthening, in silver.
 long long maxAutoStrengthenCostSilver(const OwnedItem& piece, int fromLevel);
 // Returns the best unworn piece for the same slot that would be stronger at the same level, or null.
-CheckedPointer<const OwnedItem> betterUnwornPiece(const OwnedItem& piece);
+CheckedPointer<const OwnedItem> unwornPieceWithMorePotential(const OwnedItem& piece);
 
 // A property that reforging can raise.
 struct ReforgedProperty {

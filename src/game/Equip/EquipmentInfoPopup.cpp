@@ -68,8 +68,8 @@ Size sizeFor(const OwnedItem& piece) {
 
 EquipmentInfoPopup::EquipmentInfoPopup(Options options)
     : Popup({.layout = "public/worn", .panelSize = sizeFor(options.piece)}), options_(std::move(options)) {
-    onTap("qiangHuBtn", [this] { openImprovement<StrengthenPopup>(Feature::EquipmentStrengthening); });
-    onTap("xiLianBtn", [this] { openImprovement<ReforgePopup>(Feature::Reforging); });
+    onTap("qiangHuBtn", [this] { switchToImprovement<StrengthenPopup>(Feature::EquipmentStrengthening); });
+    onTap("xiLianBtn", [this] { switchToImprovement<ReforgePopup>(Feature::Reforging); });
     onTap("takeOffBtn", [this] { takeOff(); });
     onTap("changeBtn", [this] {
         notifyOpener(options_.onReplace);
@@ -130,7 +130,7 @@ void EquipmentInfoPopup::showPiece() {
     if (auto suit = isWearerDataComplete() ? makeSuitViewIfAny(piece, wornItemIds, contentWidth) : nullptr)
         parts.push_back(std::move(suit));
     parts.push_back(makeBodyText(std::move(introduction.content), contentWidth));
-    setScrollContent(scroll, std::move(parts));
+    setContentKeepingOffset(scroll, std::move(parts));
 }
 
 void EquipmentInfoPopup::takeOff() {
@@ -144,8 +144,8 @@ void EquipmentInfoPopup::takeOff() {
 
 // This popup closes after the improvement, because its content is outdated then. The opener updates itself.
 template <class ImprovementPopup>
-void EquipmentInfoPopup::openImprovement(Feature feature) {
-    if (!checkAccess(feature)) return;
+void EquipmentInfoPopup::switchToImprovement(Feature requiredFeature) {
+    if (!checkAccess(requiredFeature)) return;
     runAction(*this, fadeOutAndHide());
     open<ImprovementPopup>({.piece = options_.piece}).setCloseHandler(onlyWhileAlive([this] {
         notifyOpener(options_.onChanged);

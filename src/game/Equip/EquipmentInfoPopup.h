@@ -26,7 +26,7 @@ private:
     void showPiece();
     void takeOff();
     template <class ImprovementPopup>
-    void openImprovement(Feature feature);
+    void switchToImprovement(Feature requiredFeature);
 
     Options options_;
 };

@@ -51,7 +51,7 @@ void ReforgePopup::fetchProperties() {
         *this, request::reforgingState, {{"id", piece_.instanceId}},
         [this](const Json& reply) {
             stoneCount_ = reply["5"].toLong();
-            loadReply(reply, hasPendingChange(reforgedFrom(reply)) ? ChangeState::Pending : ChangeState::Kept);
+            loadAndShow(reply, hasPendingChange(reforgedFrom(reply)) ? ChangeState::Pending : ChangeState::Kept);
             setControlsEnabled(true);
         },
         [this] { close(); });
@@ -63,7 +63,7 @@ void ReforgePopup::setControlsEnabled(bool areEnabled) {
     for (const char* button : {"xi_lian_btn", "xi_lian_10_btn", "ti_huan_btn"}) ui.setEnabled(button, areEnabled);
 }
 
-void ReforgePopup::loadReply(const Json& reply, ChangeState state) {
+void ReforgePopup::loadAndShow(const Json& reply, ChangeState state) {
     properties_ = reforgedFrom(reply);
     hasPendingChanges_ = state == ChangeState::Pending && !properties_.empty();
     if (const CheckedPointer<const OwnedItem> current = player().equipment().find(piece_.instanceId)) piece_ = *current;
@@ -82,7 +82,8 @@ List<ItemCost> ReforgePopup::costs(int tryCount) const {
 void ReforgePopup::refresh() {
     ui.get<CostView>("costs").setCosts(costs(1));
     List<std::string> costsOfTen;
-    for (const ItemCost& cost : costs(10)) costsOfTen.push_back(cost.name() + compactCountText(cost.neededCount));
+    for (const ItemCost& cost : costs(10))
+        costsOfTen.push_back(cost.name() + abbreviateAboveFiveDigits(cost.neededCount));
     ui.setText("tenLabel", tr("@TenRefinementsCost", fmt::format("{}", fmt::join(costsOfTen, "、"))));
     ui.setVisible("ti_huan_btn", hasPendingChanges_);
 
@@ -114,7 +115,7 @@ void ReforgePopup::refresh() {
 }
 
 // Lists what the next try would discard. The text is empty unless the pending changes are improvements only.
-std::string ReforgePopup::discardedGainText() const {
+std::string ReforgePopup::warningIfOnlyGainsPending() const {
     List<std::string> gains;
     for (const ReforgedProperty& property : properties_) {
         if (!hasPendingChanges_ || property.pendingChange < 0) return "";
@@ -134,7 +135,7 @@ void ReforgePopup::confirmReforging(int tryCount) {
     const auto then = [this](const Json& reply) {
         stoneCount_ = reply["7"].toLong();
         playBlockingCelebration(*this, ui["card"], "zhuangbeiqianghua", "u_jinglianfeixing");
-        loadReply(reply, ChangeState::Pending);
+        loadAndShow(reply, ChangeState::Pending);
     };
     const auto sendRequest = [=, this] {
         send(request::reforgeEquipment, {{"id", piece_.instanceId}, {"t", priceTierNumber_}, {"n", tryCount}},
@@ -142,7 +143,7 @@ void ReforgePopup::confirmReforging(int tryCount) {
     };
     // Without enough material for a single try there is nothing to confirm: the server's refusal tells the player.
     if (std::ranges::any_of(costs(1), &ItemCost::exceedsOwnedCount)) return sendRequest();
-    confirmLoss(*this, discardedGainText(), [=, this] {
+    confirmLoss(*this, warningIfOnlyGainsPending(), [=, this] {
         confirmLargeSpending(*this, goldPrice, sendRequest, {.isPriceUpperLimit = tryCount > 1});
     });
 }
@@ -151,8 +152,8 @@ void ReforgePopup::keepPendingChanges() {
     const auto updateModels = [piece = piece_](const Json& reply) { applyReforging(piece, reforgedFrom(reply)); };
     const auto then = [this](const Json& reply) {
         playBlockingCelebration(*this, ui["card"], "zhuangbeiqianghua", "u_qianghuachenggong");
-        loadReply(reply, ChangeState::Kept);
+        loadAndShow(reply, ChangeState::Kept);
     };
-    confirmGrowthStep(*this, {}, request::keepReforgedProperties, {{"id", piece_.instanceId}},
-                      {.updateModels = updateModels, .then = then, .onLostReply = [this] { fetchProperties(); }});
+    confirmLargeCostAndSend(*this, {}, request::keepReforgedProperties, {{"id", piece_.instanceId}},
+                            {.updateModels = updateModels, .then = then, .onLostReply = [this] { fetchProperties(); }});
 }

@@ -16,11 +16,11 @@ public:
 private:
     void fetchProperties();
     void setControlsEnabled(bool areEnabled);
-    std::string discardedGainText() const;
+    std::string warningIfOnlyGainsPending() const;
     void confirmReforging(int tryCount);
     void keepPendingChanges();
     enum class ChangeState { Kept, Pending };
-    void loadReply(const Json& reply, ChangeState state);
+    void loadAndShow(const Json& reply, ChangeState state);
     void refresh();
     List<ItemCost> costs(int tryCount) const;
 

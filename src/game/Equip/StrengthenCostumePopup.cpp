@@ -42,7 +42,7 @@ void StrengthenCostumePopup::fetchTasselCount() {
     fetchWithRetries(
         *this, request::costumeList, {},
         [this](const Json& reply) {
-            costumeMaterials().setTasselCount(reply[1]);
+            tasselStock().setTasselCount(reply[1]);
             ui.setVisible("costs");
             ui.setEnabled("qianghuaBtn");
             refresh();
@@ -66,18 +66,19 @@ void StrengthenCostumePopup::refresh(GrowthDisplay growthDisplay) {
     else
         view.showPreview(std::move(changes));
     ui.get<CostView>("costs").setCosts(levelUp.isMaxLevel ? List<ItemCost>() : levelUp.costs);
-    setScrollContent(ui.get<ScrollView>("scroll"), skillDescriptionOf(costume_));
+    setContentKeepingOffset(ui.get<ScrollView>("scroll"), skillDescriptionOf(costume_));
 }
 
 void StrengthenCostumePopup::strengthen() {
     const CostumeLevelRequirements levelUp(costume_);
-    const List<Gate> gates{{!levelUp.isMaxLevel, tr("@sz_yijingdingji")},
-                           {levelUp.minPlayerLevel <= player().level(), tr("@sz_needlevel", levelUp.minPlayerLevel)},
-                           Price{Currency::Silver, levelUp.costs[0].neededCount},
-                           {!levelUp.costs[1].exceedsOwnedCount(), tr("@sz_cuiyunliusubuzu")}};
+    const List<Condition> conditions{
+        {!levelUp.isMaxLevel, tr("@sz_yijingdingji")},
+        {levelUp.minPlayerLevel <= player().level(), tr("@sz_needlevel", levelUp.minPlayerLevel)},
+        Price{Currency::Silver, levelUp.costs[0].neededCount},
+        {!levelUp.costs[1].exceedsOwnedCount(), tr("@sz_cuiyunliusubuzu")}};
     const auto updateModels = [](const Json& reply) {
         player().costumes().addOrUpdate(Json::array({reply[1]}));
-        costumeMaterials().setTasselCount(reply[3]);
+        tasselStock().setTasselCount(reply[3]);
         player().markItemsOutdated(ItemKind::Material);
         player().markLineUpAndStatsOutdated();
         postNotice(growthNotice);
@@ -87,6 +88,6 @@ void StrengthenCostumePopup::strengthen() {
         refresh(GrowthDisplay::Animated);
     };
     const auto onLostReply = [this] { ::refetch(*this, {ItemKind::Costume}, [this] { fetchTasselCount(); }); };
-    confirmGrowthStep(*this, gates, request::strengthenCostume, {{"id", costume_.instanceId}},
-                      {.updateModels = updateModels, .then = then, .onLostReply = onLostReply});
+    confirmLargeCostAndSend(*this, conditions, request::strengthenCostume, {{"id", costume_.instanceId}},
+                            {.updateModels = updateModels, .then = then, .onLostReply = onLostReply});
 }

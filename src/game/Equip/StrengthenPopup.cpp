@@ -23,7 +23,7 @@ constexpr int shakeStrength = 1, maxLevelsPerBlow = 999;
 
 // Tells the player that the highest level is reached, and names a better piece if there is one.
 std::string maxLevelText(const OwnedItem& piece) {
-    const CheckedPointer<const OwnedItem> betterPiece = betterUnwornPiece(piece);
+    const CheckedPointer<const OwnedItem> betterPiece = unwornPieceWithMorePotential(piece);
     return tr("@UpperLimit") + (betterPiece ? "\n" + tr("@FinerPiece", betterPiece->name()) : "");
 }
 
@@ -61,12 +61,12 @@ void StrengthenPopup::showLevel(int level) {
     const List<ItemCost> costs = {{Item::fromItemTable(ItemCost::silverId), strengthenCostSilver(piece_, level)}};
     ui.get<CostView>("costs").setCosts(isMaxLevel ? List<ItemCost>() : costs);
     ui["qianghuaBtn"].setGreyscale(isMaxLevel);
-    showMaxAutoStrengthenCost(ui, piece_, level);
+    refreshAutoStrengthenButton(ui, piece_, level);
 }
 
 void StrengthenPopup::strengthen(Mode mode) {
-    const List<Gate> gates{{piece_.level < maxStrengthenLevel(), maxLevelText(piece_)},
-                           Price{Currency::Silver, strengthenCostSilver(piece_, piece_.level)}};
+    const List<Condition> conditions{{piece_.level < maxStrengthenLevel(), maxLevelText(piece_)},
+                                     Price{Currency::Silver, strengthenCostSilver(piece_, piece_.level)}};
     const auto updateModels = [piece = piece_](const Json& reply) {
         applyStrengthening(piece, reply["2"].toInt(), reply["4"]);
     };
@@ -77,8 +77,9 @@ void StrengthenPopup::strengthen(Mode mode) {
         playBlowsFrom(reply["1"], 0);
     };
     const auto onLostReply = [this] { ::refetch(*this, {ItemKind::Equipment}, [this] { refresh(); }); };
-    confirmGrowthStep(*this, gates, request::strengthenEquipment, {{"id", piece_.instanceId}, {"auto", int(mode)}},
-                      {.updateModels = updateModels, .then = then, .onLostReply = onLostReply});
+    confirmLargeCostAndSend(*this, conditions, request::strengthenEquipment,
+                            {{"id", piece_.instanceId}, {"auto", int(mode)}},
+                            {.updateModels = updateModels, .then = then, .onLostReply = onLostReply});
 }
 
 void StrengthenPopup::playBlowsFrom(const Json& blows, int firstBlowIndex) {
@@ -93,11 +94,11 @@ void StrengthenPopup::playBlowsFrom(const Json& blows, int firstBlowIndex) {
                {.zOrder = 1,
                 .speedFactor = speed,
                 .onFinishedOrStopped = [=, this] { playBlowsFrom(blows, firstBlowIndex + 1); },
-                .eventHandlers = {{"effect", [=, this] { showBlowResult(levels); }}}});
+                .eventHandlers = {{"effect", [=, this] { animateGainedLevels(levels); }}}});
 }
 
 // Shakes the card and lets the gained values rise from it.
-void StrengthenPopup::showBlowResult(int levelsGained) {
+void StrengthenPopup::animateGainedLevels(int levelsGained) {
     Node& card = ui["card"];
     const bool isCritical = levelsGained > 1;
     runAction(card, shake(shakeStrength));

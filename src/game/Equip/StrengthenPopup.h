@@ -20,7 +20,7 @@ private:
     enum class Mode { Once, Automatic };
     void strengthen(Mode mode);
     void playBlowsFrom(const Json& blows, int firstBlowIndex);
-    void showBlowResult(int levelsGained);
+    void animateGainedLevels(int levelsGained);
 
     OwnedItem piece_;
     // Lags behind the level of `piece_` while blows are played.

@@ -69,7 +69,7 @@ void TemperingScene::refetchSlotsAndPlayer() {
         load(reply);
         refresh();
     });
-    heartbeat().refetchPlayer();
+    heartbeat().refetchPlayerStats();
 }
 
 // Unsent tries belong to the previous slot and are dropped, so its state is fetched again.
@@ -117,14 +117,14 @@ void TemperingScene::makeUnsentTry() {
     TemperedSlot& slot = currentSlot();
     if (waitsForRelease_ || slot.isMaxLevel()) return;
     const Price price{Currency::Silver, slot.silverCostPerTry()};
-    waitsForRelease_ = !checkGates({price, {stoneCount_ >= slot.stoneCostPerTry(), errorText(noStonesError)}});
+    waitsForRelease_ = !checkConditions({price, {stoneCount_ >= slot.stoneCostPerTry(), errorText(noStonesError)}});
     if (waitsForRelease_) return sendTries();
     stoneCount_ -= slot.stoneCostPerTry();
     price.deductFromPurse();
     slot.experience += slot.experiencePerTry();
 
     Node& card = ui["card"];
-    showEffect(*this, card, "hit_fire", {.parentShare = Point{0.5f, 0.62f}, .zOrder = 1, .scale = 1.4f});
+    showEffect(*this, card, "hit_fire", {.parentAnchor = Point{0.5f, 0.62f}, .zOrder = 1, .scale = 1.4f});
     if (const double time = theClock().realSeconds(); time - lastSoundAt_ > soundIntervalSeconds) {
         lastSoundAt_ = time;
         audio().play("u_qianghua");
@@ -206,7 +206,7 @@ void TemperingScene::goBack() {
 // Unsent tries were not charged by the server, but silver has been deducted from the client's copy.
 void TemperingScene::onExitActiveScene() {
     BaseScene::onExitActiveScene();
-    if (unsentTries_.hasAny()) heartbeat().refetchPlayer();
+    if (unsentTries_.hasAny()) heartbeat().refetchPlayerStats();
 }
 
 void registerTemperingScreen(Navigator& navigator) {

@@ -5,7 +5,7 @@
 #include "game/Core/Navigator.h"
 #include "game/Owned/Growth.h"
 #include "net/requests/Contest.h"
-#include "ui/DrawController.h"
+#include "ui/DrawSender.h"
 #include "ui/GoldOffer.h"
 #include "ui/HelpPopup.h"
 #include "ui/Toast.h"
@@ -27,7 +27,7 @@ std::string rewardText(const ItemStack& reward, bool bonus) {
 }  // namespace
 
 CartChoicePopup::CartChoicePopup(Options options) : Popup({.layout = "escort/choice"}), options_(std::move(options)) {
-    ui.setText("rulesLabel", screenHintText(rulesHint));
+    ui.setText("rulesLabel", interfaceText(rulesHint));
     ui.setText("summonLabel", std::to_string(escortSetting(EscortSetting::SummonPriceGold)));
     for (int tier = 1; tier <= bestTier; ++tier)
         ui.setText(fmt::format("name{}", tier), cartName(tier), cartColor(tier));
@@ -51,10 +51,10 @@ CartChoicePopup::CartChoicePopup(Options options) : Popup({.layout = "escort/cho
 }
 
 void CartChoicePopup::refetch() {
-    fetchWithRetries(*this, request::cartChoiceState, {}, [this](const Json& reply) { load(reply); });
+    fetchWithRetries(*this, request::cartChoiceState, {}, [this](const Json& reply) { loadAndShow(reply); });
 }
 
-void CartChoicePopup::load(const Json& reply) {
+void CartChoicePopup::loadAndShow(const Json& reply) {
     remainingEscorts_ = reply["detainTimes"].toInt();
     drawsToday_ = reply["refreshTimes"].toInt();
     isBonusHour_ = reply["isInActivetime"].toInt(1) == 0;
@@ -96,7 +96,7 @@ bool CartChoicePopup::refetchIfNewDay(const Json& reply) {
 }
 
 bool CartChoicePopup::checkCanUpgrade() const {
-    return checkGates({{tier_ < bestTier, errorText(bestCartError)}});
+    return checkConditions({{tier_ < bestTier, errorText(bestCartError)}});
 }
 
 // The buttons stay blocked until the reply says which cart the player has.

@@ -14,7 +14,7 @@ public:
 
 private:
     void refetch() override;
-    void load(const Json& reply);
+    void loadAndShow(const Json& reply);
     void selectTier(int tier);
     void showNextDrawPrice();
     void setButtonsEnabled(bool isEnabled);

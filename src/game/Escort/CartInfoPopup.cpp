@@ -29,7 +29,7 @@ CartInfoPopup::CartInfoPopup(Options options)
     const std::string guild = options_.cartInfoReply["unionName"].toString();
     ui.setText("playerNameLbl", owner.name);
     ui.setText("lv_num", levelText(owner.level));
-    ui.setText("zhanli_lbl", compactCountText(owner.power));
+    ui.setText("zhanli_lbl", abbreviateAboveFiveDigits(owner.power));
     ui.setText("unionNameLbl", guild.empty() ? "" : fmt::format("{}:[{}]", tr("@GuildName"), guild));
     ui.setText("yabiaoLbl", cartName(record["quality"].toInt()), cartColor(record["quality"].toInt()));
     ui.setPicture("cartSprite", fmt::format("escort/cart_{}", record["quality"].toInt(1)));
@@ -44,7 +44,7 @@ CartInfoPopup::CartInfoPopup(Options options)
     ui.setVisible("gainLabel", !options_.cart.isOwn());
     ui.setText("qiangduoLbl", fmt::format("{}/{}", timesRobbed_, escortSetting(EscortSetting::MaxRobberiesPerCart)));
     RowList<Item> heroes;
-    heroes.attachTo(ui["heroes"], {.records = [all = owner.lineUp] { return all; },
+    heroes.attachTo(ui["heroes"], {.records = [all = owner.shownHeroes] { return all; },
                                    .layout = "escort/hero",
                                    .fillRow = [](Ui& cell, const Item& hero) { cell.setIcon("iconSprite", hero); },
                                    .gap = 4});
@@ -65,7 +65,7 @@ void CartInfoPopup::startRobbery() {
         if (!reply.has("2")) return;
         player().updateStats({.level = reply["7"], .experience = reply["8"]});
         Price{Currency::Energy, duelEnergyCost}.deductFromPurse();
-        addGains(itemStacksFrom(reply["3"]));
+        applyGains(itemStacksFrom(reply["3"]));
     };
     send(request::robCart, {{"otherID", options_.cart.ownerId}, {"dartkey", options_.cart.cartKey}},
          {.updateModels = updateModels,
@@ -103,6 +103,6 @@ Duel robberyDuelFrom(const Json& reply) {
     if (!duel.isWon)
         for (const ItemStack& gain : duel.extraRewards)
             duel.resultLines.push_back({gain.name(), fmt::format("{:+}", gain.count)});
-    duel.onLeave = [] { navigator().goToScreen(ScreenId::EscortScreen); };
+    duel.onLeaveInsteadOfReturning = [] { navigator().goToScreen(ScreenId::EscortScreen); };
     return duel;
 }

@@ -45,7 +45,7 @@ List<ItemStack> arrivedRewards(const Json& reply) {
 
 Request roadRequest() {
     return {request::escortState, {}, {.updateModels = [](const Json& reply) {
-                if (const auto rewards = arrivedRewards(reply); !rewards.empty()) addGains(rewards);
+                if (const auto rewards = arrivedRewards(reply); !rewards.empty()) applyGains(rewards);
             }}};
 }
 
@@ -57,21 +57,21 @@ EscortScene::EscortScene(const Json& reply)
     onTap("yabiaoBtn", [this] { startOrFinishEscort(); });
     onTap("shuaxinBtn", [this] { fetchNewOtherCarts(); });
     road_.setOffset(road_.maxOffset());
-    load(reply);
+    loadAndShow(reply);
     runEvery(moveIntervalSeconds, [this] { moveCartsAndHandleArrivals(); });
     runEvery(1, [this] { replaceArrivedCarts(); });
 }
 
 void EscortScene::onEnterActiveScene() {
     BaseScene::onEnterActiveScene();
-    playTitleMusic();
+    playThemeMusic();
 }
 
 void EscortScene::goBack() {
-    navigator().goToScreen(ContestsScreen);
+    navigator().goToScreen(ChallengesScreen);
 }
 
-void EscortScene::load(const Json& reply) {
+void EscortScene::loadAndShow(const Json& reply) {
     removeCarts(CartOwner::Player);
     removeCarts(CartOwner::Others);
     cartsToReplace_.clear();
@@ -85,7 +85,7 @@ void EscortScene::load(const Json& reply) {
         // These rewards were already added to the player's items. They only have to be shown.
         if (!escortRoad().expectedCartRewards.empty() && reply.has("getCoin"))
             escortRoad().expectedCartRewards = itemStacksFrom(reply["getCoin"]);
-        return showEscortRewards(arrivedRewards(reply));
+        return showPaidOrExpectedRewards(arrivedRewards(reply));
     }
     isClaimingRewards_ = false;
     escortRoad().expectedCartRewards = itemStacksFrom(reply["getCoin"]);
@@ -131,7 +131,7 @@ float EscortScene::progressY(const Cart& cart) const {
 
 void EscortScene::moveCartsAndHandleArrivals() {
     for (std::size_t i = 0; i < carts_.size(); ++i) {
-        if (carts_[i].hasArrived || !carts_[i].node) continue;
+        if (carts_[i].hasLeftRoad || !carts_[i].node) continue;
         carts_[i].node->setY(progressY(carts_[i].cart));
         if (carts_[i].cart.arrivesAt.hasPassed()) handleArrival(carts_[i]);
     }
@@ -140,7 +140,7 @@ void EscortScene::moveCartsAndHandleArrivals() {
 // Both the countdown and `moveCartsAndHandleArrivals` can notice the arrival, so the second call does nothing.
 void EscortScene::handleArrival(CartOnRoad& cart) {
     if (cart.cart.isOwn()) return claimRewards(request::takeEscortReward);
-    if (std::exchange(cart.hasArrived, true)) return;
+    if (std::exchange(cart.hasLeftRoad, true)) return;
     cartsToReplace_.push_back(cart.cart);
     escortRoad().freeLane(cart.cart);
     cart.node->setTouchable(false);
@@ -152,10 +152,10 @@ void EscortScene::handleArrival(CartOnRoad& cart) {
 // Asks for the rewards of the player's own cart. `price` is the gold for finishing the escort early.
 void EscortScene::claimRewards(const RequestType& request, const Price& price) {
     if (!ownCart() || std::exchange(isClaimingRewards_, true)) return;
-    const auto updateModels = [](const Json& reply) { addGains(rewardsFrom(reply)); };
+    const auto updateModels = [](const Json& reply) { applyGains(rewardsFrom(reply)); };
     const auto then = [this](const Json& reply) {
         removeCarts(CartOwner::Player);
-        showEscortRewards(rewardsFrom(reply));
+        showPaidOrExpectedRewards(rewardsFrom(reply));
     };
     send(request, {},
          {.updateModels = updateModels,
@@ -167,7 +167,7 @@ void EscortScene::claimRewards(const RequestType& request, const Price& price) {
 // Fetches the road until the server can be reached, because the server may already have paid the rewards.
 void EscortScene::refetchRoad() {
     Request request = roadRequest();
-    request.handlers.then = [this](const Json& reply) { load(reply); };
+    request.handlers.then = [this](const Json& reply) { loadAndShow(reply); };
     request.handlers.isBackground = true;
     fetchWithRetries(*this, request);
 }
@@ -237,7 +237,7 @@ void EscortScene::addStartedOwnCart(Cart cart) {
     addCart(cart);
     // Carts that would overlap with the new one change their lane.
     for (CartOnRoad& one : carts_)
-        if (!one.hasArrived && !one.cart.isOwn() && progressY(one.cart) - progressY(cart) < one.node->size().height) {
+        if (!one.hasLeftRoad && !one.cart.isOwn() && progressY(one.cart) - progressY(cart) < one.node->size().height) {
             escortRoad().freeLane(one.cart);
             one.node->setX(laneX(one.cart));
         }
@@ -246,10 +246,10 @@ void EscortScene::addStartedOwnCart(Cart cart) {
 
 // Shows rewards that the player already has. Without `rewards`, because the reply was lost, the expected rewards are
 // shown.
-void EscortScene::showEscortRewards(const List<ItemStack>& rewards) {
+void EscortScene::showPaidOrExpectedRewards(const List<ItemStack>& paidRewards) {
     isClaimingRewards_ = false;
     const List<ItemStack> expectedRewards = std::exchange(escortRoad().expectedCartRewards, {});
-    showRewards(rewards.empty() ? expectedRewards : rewards, tr("@EscortDone"));
+    showRewards(paidRewards.empty() ? expectedRewards : paidRewards, tr("@EscortDone"));
 }
 
 void EscortScene::fetchNewOtherCarts() {

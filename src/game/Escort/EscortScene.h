@@ -23,9 +23,9 @@ private:
         Cart cart;
         WeakRef<Node> node;
         // Only set for other players' carts.
-        bool hasArrived = false;
+        bool hasLeftRoad = false;
     };
-    void load(const Json& reply);
+    void loadAndShow(const Json& reply);
     void addCart(const Cart& cart);
     enum class CartOwner { Player, Others };
     void removeCarts(CartOwner owner);
@@ -40,7 +40,7 @@ private:
     void scrollToOwnCart();
     void startOrFinishEscort();
     void addStartedOwnCart(Cart cart);
-    void showEscortRewards(const List<ItemStack>& rewards);
+    void showPaidOrExpectedRewards(const List<ItemStack>& paidRewards);
     void fetchNewOtherCarts();
     void showRefreshCooldown();
     CheckedPointer<CartOnRoad> ownCart();

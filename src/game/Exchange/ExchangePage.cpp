@@ -44,8 +44,9 @@ List<ItemCost> costsFrom(const Json& records) {
 std::string countTextOf(const ItemCost& cost) {
     const bool isCurrency = cost.kind == ItemKind::Prop && cost.id <= int(Currency::Contribution);
     return isCurrency || cost.kind == ItemKind::Spirit
-               ? compactCountText(cost.neededCount)
-               : fmt::format("{}/{}", compactCountText(cost.ownedCount()), compactCountText(cost.neededCount));
+               ? abbreviateAboveFiveDigits(cost.neededCount)
+               : fmt::format("{}/{}", abbreviateAboveFiveDigits(cost.ownedCount()),
+                             abbreviateAboveFiveDigits(cost.neededCount));
 }
 
 // Reads pairs of kind and id, such as "7;4007;12;4088".
@@ -60,7 +61,7 @@ const HubPageRegistration hubPageRegistration{HubPageId::TimedExchange, {.build 
 
 }  // namespace
 
-void ExchangePage::Offer::load(const Json& record) {
+void ExchangePage::Offer::updateFrom(const Json& record) {
     remainingExchanges = record["exchNum"].toInt(remainingExchanges);
     if (!record["exchExp"].isObject()) return;
     costs = costsFrom(record["exchExp"]["exchItem"]);
@@ -69,7 +70,7 @@ void ExchangePage::Offer::load(const Json& record) {
 
 ExchangePage::ExchangePage(Size size) : Page(size, "exchange/exchange") {
     ui.setVisible("all", false);
-    onTap("previewBtn", [this] { fetchAndShowPreview(); });
+    onTap("previewBtn", [this] { fetchAndShowPossibleRewards(); });
     RowList<Offer>::Options rows{
         .records = [this] { return offers_; },
         .layout = "exchange/offer",
@@ -99,7 +100,7 @@ void ExchangePage::refetch() {
             Offer& offer = offers_.emplace_back(Offer{.id = record["id"].toInt(),
                                                       .title = record["tagName"].toString(),
                                                       .maxExchanges = record["totalNum"].toInt()});
-            offer.load(record);
+            offer.updateFrom(record);
         }
         rows_.refresh();
         ui.setVisible("all", true);
@@ -139,11 +140,11 @@ void ExchangePage::confirmExchange(const Offer& offer) {
         player().markStatsOutdated();  // The items may include currencies.
         for (const auto& costs : {costsBefore, costsFrom(reply["exchExp"]["exchItem"])})
             for (const ItemCost& cost : costs) player().markItemsOutdated(cost.kind);
-        addGains(itemStacksFrom(reply["exchExp"]["exchRst"]));
+        applyGains(itemStacksFrom(reply["exchExp"]["exchRst"]));
     };
     const auto then = [this, id = offer.id](const Json& reply) {
         if (const auto current = std::ranges::find(offers_, id, &Offer::id); current != offers_.end())
-            current->load(reply);
+            current->updateFrom(reply);
         rows_.refresh();
         showRewards(itemStacksFrom(reply["exchExp"]["exchRst"]), tr("@RewardList"));
         refetch();  // Other offers may need the same items.
@@ -154,8 +155,8 @@ void ExchangePage::confirmExchange(const Offer& offer) {
     });
 }
 
-void ExchangePage::fetchAndShowPreview() {
-    send(request::exchangePreview, {}, {.then = [this](const Json& reply) {
+void ExchangePage::fetchAndShowPossibleRewards() {
+    send(request::possibleExchangeRewards, {}, {.then = [this](const Json& reply) {
              PrizesPopup::Options options{.heading = messageText(rulesMessage), .title = tr("@ExchangePrview")};
              for (const Json& row : reply["list"])
                  options.groups.push_back({row["tagName"].toString(), itemsFromText(row["view"])});

@@ -21,12 +21,12 @@ private:
         List<ItemStack> rewards;
 
         // Keeps the old values of whatever the record lacks.
-        void load(const Json& record);
+        void updateFrom(const Json& record);
     };
 
     void fillRow(Ui& row, const Offer& offer) const;
     void confirmExchange(const Offer& offer);
-    void fetchAndShowPreview();
+    void fetchAndShowPossibleRewards();
 
     ActivityPeriod period_;
     List<Offer> offers_;

@@ -7,13 +7,13 @@
 #include "game/Trade/ShopPage.h"
 #include "net/requests/Activity.h"
 #include "ui/Countdown.h"
-#include "ui/DrawController.h"
+#include "ui/DrawSender.h"
 #include "ui/Spending.h"
 #include "ui/Toast.h"
 
 namespace {
 
-constexpr int noRefreshLeftError = 2400005, costsGoldMessage = 2400010;
+constexpr int noRerollLeftError = 2400005, costsGoldMessage = 2400010;
 
 List<ShopOffer> offersFrom(const Json& reply) {
     List<ShopOffer> all;
@@ -49,13 +49,13 @@ const HubPageRegistration hubPageRegistration{
 MysteryShopPage::MysteryShopPage(Size size) : Page(size, "exchange/mystery") {
     ui.setText("changeBtn", tr("@ChangeWares"));
     ui.setEnabled("changeBtn", false);
-    onTap("changeBtn", [this] { confirmRefresh(); });
+    onTap("changeBtn", [this] { confirmReroll(); });
     onTap("lianhuaBtn", [] { navigator().goToScreen(ScreenId::FurnaceScreen); });
-    showRefreshPrice();
+    showRerollPrice();
     ShopConfig shop{
         .listRequest = {request::mysteryShopOffers}, .purchaseRequest = purchaseRequest, .readPurchase = loadPurchase};
     shop.readOffers = [this](const Json& reply) {
-        load(reply);
+        loadAndShowRerollState(reply);
         return offersFrom(reply);
     };
     shop.shownCurrencies = {Currency::SoulJade, Currency::SpiritJade};
@@ -67,64 +67,63 @@ void MysteryShopPage::refetch() {
     shop_->refetch();
 }
 
-void MysteryShopPage::load(const Json& reply) {
+void MysteryShopPage::loadAndShowRerollState(const Json& reply) {
     purse().setAmount(Currency::SoulJade, reply["3"]);
     purse().setAmount(Currency::SpiritJade, reply["9"]);
-    refreshCost_ = RefreshCost(std::clamp(reply["5"].toInt(refreshCost_), int(Unknown), int(Gold)));
-    freeRefreshOrTokenCount_ = reply["4"].toInt(freeRefreshOrTokenCount_);
-    refreshPriceGold_ = reply["6"].toInt();
-    maxFreeRefreshes_ = reply["7"].toInt();
-    if (reply.has("8")) remainingGoldRefreshes_ = reply["8"].toInt();
-    startFreeRefreshCountdown(reply["2"]);
+    rerollCost_ = RerollCost(std::clamp(reply["5"].toInt(rerollCost_), int(Unknown), int(Gold)));
+    freeRerollOrTokenCount_ = reply["4"].toInt(freeRerollOrTokenCount_);
+    rerollPriceGold_ = reply["6"].toInt();
+    maxFreeRerolls_ = reply["7"].toInt();
+    if (reply.has("8")) remainingGoldRerolls_ = reply["8"].toInt();
+    startFreeRerollCountdown(reply["2"]);
     ui.setEnabled("changeBtn", true);
-    showRefreshPrice();
+    showRerollPrice();
 }
 
-void MysteryShopPage::showRefreshPrice() {
+void MysteryShopPage::showRerollPrice() {
     DrawPrice price;
-    if (refreshCost_ == Gold)
-        price.cost = {Item::fromItemTable(int(Currency::Gold)), refreshPriceGold_};
-    else if (freeRefreshOrTokenCount_ > 0 && refreshCost_ == Token)
-        price.otherPriceText = tr("@ChangeTokens", freeRefreshOrTokenCount_);
-    else if (freeRefreshOrTokenCount_ > 0)
-        price.freeNowText = tr("@freeTries", freeRefreshOrTokenCount_);
+    if (rerollCost_ == Gold)
+        price.cost = {Item::fromItemTable(int(Currency::Gold)), rerollPriceGold_};
+    else if (freeRerollOrTokenCount_ > 0 && rerollCost_ == Token)
+        price.otherPriceText = tr("@ChangeTokens", freeRerollOrTokenCount_);
+    else if (freeRerollOrTokenCount_ > 0)
+        price.freeNowText = tr("@freeTries", freeRerollOrTokenCount_);
     showDrawPrice(ui, "change", price);
-    ui.setText("leftLabel",
-               refreshCost_ == Gold && remainingGoldRefreshes_ ? tr("@GoldChangesLeft", *remainingGoldRefreshes_)
-               : refreshCost_ == Free && freeRefreshOrTokenCount_ >= maxFreeRefreshes_ ? tr("@MostFreeChanges")
-                                                                                       : "");
+    ui.setText("leftLabel", rerollCost_ == Gold && remainingGoldRerolls_
+                                ? tr("@GoldChangesLeft", *remainingGoldRerolls_)
+                            : rerollCost_ == Free && freeRerollOrTokenCount_ >= maxFreeRerolls_ ? tr("@MostFreeChanges")
+                                                                                                : "");
 }
 
 // Asks the server for the new number of free refreshes when the countdown ends.
-void MysteryShopPage::startFreeRefreshCountdown(const Json& seconds) {
+void MysteryShopPage::startFreeRerollCountdown(const Json& seconds) {
     stopCountdown(ui["waitLabel"]);
     ui.setText("waitLabel", "");
     if (seconds.toInt() <= 0) return;
     const auto then = [this](const Json& reply) {
-        if (const int freeRefreshes = reply["2"].toInt(); freeRefreshes > 0) {
-            refreshCost_ = Free;
-            freeRefreshOrTokenCount_ = freeRefreshes;
+        if (const int freeRerolls = reply["2"].toInt(); freeRerolls > 0) {
+            rerollCost_ = Free;
+            freeRerollOrTokenCount_ = freeRerolls;
         }
-        startFreeRefreshCountdown(reply["1"]);
-        showRefreshPrice();
+        startFreeRerollCountdown(reply["1"]);
+        showRerollPrice();
     };
-    startCountdown(ui["waitLabel"], TimePoint::in(seconds),
-                   Request{request::mysteryShopRefreshTime, {}, {.then = then}},
+    startCountdown(ui["waitLabel"], TimePoint::in(seconds), Request{request::mysteryShopRerollTime, {}, {.then = then}},
                    {.textTemplate = tr("@NextFreeChange")});
 }
 
-void MysteryShopPage::confirmRefresh() {
-    const bool costsGold = refreshCost_ == Gold;
-    if (costsGold && remainingGoldRefreshes_ && *remainingGoldRefreshes_ <= 0)
-        return showToast(errorText(noRefreshLeftError));
-    const Price price{.basePrice = costsGold ? refreshPriceGold_ : 0};
+void MysteryShopPage::confirmReroll() {
+    const bool costsGold = rerollCost_ == Gold;
+    if (costsGold && remainingGoldRerolls_ && *remainingGoldRerolls_ <= 0)
+        return showToast(errorText(noRerollLeftError));
+    const Price price{.basePrice = costsGold ? rerollPriceGold_ : 0};
     const auto then = [=, this](const Json& reply) {
-        if (costsGold && remainingGoldRefreshes_) --*remainingGoldRefreshes_;
-        shop_->load(reply);
-        if (!costsGold && refreshCost_ == Gold) showToast(errorText(costsGoldMessage));
+        if (costsGold && remainingGoldRerolls_) --*remainingGoldRerolls_;
+        shop_->loadAndShow(reply);
+        if (!costsGold && rerollCost_ == Gold) showToast(errorText(costsGoldMessage));
     };
     confirmLargeSpending(*this, price, [=, this] {
-        send(request::refreshMysteryShop, {},
+        send(request::rerollMysteryShop, {},
              {.then = then, .onFailure = [this](const RequestError&) { refetch(); }, .priceToDeduct = price});
     });
 }

@@ -15,18 +15,18 @@ public:
 
 private:
     // What the next refresh takes. The server uses these numbers.
-    enum RefreshCost { Unknown, Free, Token, Gold };
+    enum RerollCost { Unknown, Free, Token, Gold };
 
-    void load(const Json& reply);
-    void showRefreshPrice();
-    void startFreeRefreshCountdown(const Json& seconds);
-    void confirmRefresh();
+    void loadAndShowRerollState(const Json& reply);
+    void showRerollPrice();
+    void startFreeRerollCountdown(const Json& seconds);
+    void confirmReroll();
 
     WeakRef<ShopPage> shop_;
-    RefreshCost refreshCost_ = Unknown;
-    // The count holds tokens instead while `refreshCost_` is `Token`.
-    int freeRefreshOrTokenCount_ = 0, maxFreeRefreshes_ = 0;
-    int refreshPriceGold_ = 0;
+    RerollCost rerollCost_ = Unknown;
+    // The count holds tokens instead while `rerollCost_` is `Token`.
+    int freeRerollOrTokenCount_ = 0, maxFreeRerolls_ = 0;
+    int rerollPriceGold_ = 0;
     // Empty if the server has sent no limit.
-    std::optional<int> remainingGoldRefreshes_;
+    std::optional<int> remainingGoldRerolls_;
 };

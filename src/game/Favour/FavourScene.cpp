@@ -20,7 +20,7 @@
 
 namespace {
 
-constexpr int noGiftsError = 2100003;
+constexpr int noPresentsError = 2100003;
 // Values of the key "multi" in the request for giving gifts.
 constexpr int giveOne = 2, giveAll = 1;
 constexpr double tipIntervalSeconds = 1, slideSeconds = 0.2;
@@ -65,23 +65,24 @@ FavourScene::FavourScene(int heroId)
     };
     gainList_.attachTo(ui["propertyListView"],
                        {.records = currentGains, .layout = "favour/property", .fillRow = fillGainRow, .gap = 0});
-    giftList_.attachTo(ui["giftScrollView"],
-                       {.records = [] { return favours().ownedGifts(); },
-                        .layout = "favour/gift",
-                        .fillRow =
-                            [](Ui& row, const BagItem& gift) {
-                                row.setIcon("iconSprite", gift, {.count = gift.count, .showsCountOfOne = true});
-                                row.setText("valueLabel", fmt::format("{}+{}", tr("@HeroComunicationIncrease2"),
-                                                                      gift["price"].toLong()));
-                            },
-                        .onRowTap = [this](const BagItem& gift) { giveOneOrAllGifts(gift.id); },
-                        .emptyText = errorText(noGiftsError)});
+    ownedPresentList_.attachTo(
+        ui["giftScrollView"],
+        {.records = [] { return favours().ownedPresents(); },
+         .layout = "favour/gift",
+         .fillRow =
+             [](Ui& row, const BagItem& present) {
+                 row.setIcon("iconSprite", present, {.count = present.count, .showsCountOfOne = true});
+                 row.setText("valueLabel",
+                             fmt::format("{}+{}", tr("@HeroComunicationIncrease2"), present["price"].toLong()));
+             },
+         .onRowTap = [this](const BagItem& present) { giveOneOrAllPresents(present.id); },
+         .emptyText = errorText(noPresentsError)});
 
     onTap("popBtn", [this] { togglePropertyPanel(); });
     onTap("heroShowBtn", [this] { openGallery(); });
     onTap("heroTargetBtn",
           [this] { scenes().push(*this, std::make_unique<FavourAchievementsScene>(favours().totalLevels())); });
-    onTap("sendAllBtn", [this] { confirmGivingAllGifts(); });
+    onTap("sendAllBtn", [this] { confirmGivingAllPresents(); });
     onTap("onShopBtn", [] { navigator().goToScreen(ScreenId::ShopScreen, 2); });
     onTap("onBattleBtn", [] { navigator().goToScreen(ScreenId::ArenaScreen); });
     showHero(favours().indexOf(heroId));
@@ -105,8 +106,9 @@ void FavourScene::showHero(int heroIndex) {
 }
 
 void FavourScene::refresh() {
-    giftList_.refresh();
-    if (Ui* firstGift = giftList_.visibleRowUi(0)) nameForGuide("qunxialu_gift", (*firstGift)["iconSprite"]);
+    ownedPresentList_.refresh();
+    if (Ui* firstPresent = ownedPresentList_.visibleRowUi(0))
+        nameForGuide("qunxialu_gift", (*firstPresent)["iconSprite"]);
     ui.setVisible("figures", currentFavour());
     ui.setVisible("nameBoard", currentFavour());
     ui.setVisible("levelBar", currentFavour());
@@ -144,36 +146,37 @@ void FavourScene::openGallery() {
                              currentFavour() ? currentFavour()->group : Favour::Legends, onChosen));
 }
 
-void FavourScene::confirmGivingAllGifts() {
-    if (favours().ownedGifts().empty()) return showToast(errorText(noGiftsError));
+void FavourScene::confirmGivingAllPresents() {
+    if (favours().ownedPresents().empty()) return showToast(errorText(noPresentsError));
     open<QuestionPopup>({.text = tr("@AutoSendGift", maxFavourLevel()),
-                         .onConfirmed = [this] { giveOneOrAllGifts(Favours::allGiftsId); }});
+                         .onConfirmed = [this] { giveOneOrAllPresents(Favours::allPresentsId); }});
 }
 
-void FavourScene::giveOneOrAllGifts(int itemId) {
+void FavourScene::giveOneOrAllPresents(int itemId) {
     if (!currentFavour()) return showToast(tr("@NoHeroToSend"));
     if (currentFavour()->isMaxLevel()) return showToast(tr("@HeroComunicationLevelMax"));
-    showEffect(*this, figures_, "qunxialu_songli", {.parentShare = effectPosition, .zOrder = 10});
+    showEffect(*this, figures_, "qunxialu_songli", {.parentAnchor = effectPosition, .zOrder = 10});
     audio().play("u_jianghulu");
 
     const Favour before = *currentFavour();
     const int achievements = reachedAchievementCount(favours().totalLevels());
-    List<Json::Entry> values{{"cardId", before.heroId}, {"multi", itemId == Favours::allGiftsId ? giveAll : giveOne}};
-    if (itemId != Favours::allGiftsId) values.push_back({"itemId", itemId});
+    List<Json::Entry> values{{"cardId", before.heroId},
+                             {"multi", itemId == Favours::allPresentsId ? giveAll : giveOne}};
+    if (itemId != Favours::allPresentsId) values.push_back({"itemId", itemId});
     const auto updateModels = [=](const Json& reply) {
-        favours().loadGiftResult(before.heroId, itemId, reply);
+        favours().loadGivingResult(before.heroId, itemId, reply);
         if (reply["1"]["level"].toInt() > before.level) player().markLineUpAndStatsOutdated();
     };
-    const auto then = [=, this](const Json& reply) { showGiftResult(before, achievements, reply); };
+    const auto then = [=, this](const Json& reply) { showGivingResult(before, achievements, reply); };
     send(request::giveToFamousHero, std::move(values),
          {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetchFavours(); }});
 }
 
 // Shows the gained experience, achievements and properties as one toast after the other.
-void FavourScene::showGiftResult(const Favour& before, int achievementCountBefore, const Json& reply) {
+void FavourScene::showGivingResult(const Favour& before, int achievementCountBefore, const Json& reply) {
     const int level = reply["1"]["level"].toInt();
     if (reply["2"][0].toInt() > 0)
-        showEffect(*this, figures_, "jianghulu_songlibaoji", {.parentShare = effectPosition, .zOrder = 10});
+        showEffect(*this, figures_, "jianghulu_songlibaoji", {.parentAnchor = effectPosition, .zOrder = 10});
     List<std::string> tips{tr("@HeroComunicationIncrease", reply["1"]["addExp"])};
     if (reachedAchievementCount(favours().totalLevels()) > achievementCountBefore)
         tips.push_back(tr("@HintAchiveFinished"));
@@ -184,7 +187,7 @@ void FavourScene::showGiftResult(const Favour& before, int achievementCountBefor
     for (std::size_t i = 0; i < tips.size(); ++i)
         runAfter(tipIntervalSeconds * double(i), [tip = tips[i]] { showToast(tip, 1); });
 
-    if (!currentFavour() || currentFavour()->heroId != before.heroId) return giftList_.refresh();
+    if (!currentFavour() || currentFavour()->heroId != before.heroId) return ownedPresentList_.refresh();
     refresh();
     auto& bar = ui.get<LevelBar>("levelBar");
     bar.setProgress(before.progress());

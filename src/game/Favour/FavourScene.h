@@ -21,16 +21,16 @@ private:
     void refresh();
     void showGains();
     void togglePropertyPanel();
-    // `itemId` may be `Favours::allGiftsId`.
-    void giveOneOrAllGifts(int itemId);
-    void showGiftResult(const Favour& before, int achievementCountBefore, const Json& reply);
-    void confirmGivingAllGifts();
+    // `itemId` may be `Favours::allPresentsId`.
+    void giveOneOrAllPresents(int itemId);
+    void showGivingResult(const Favour& before, int achievementCountBefore, const Json& reply);
+    void confirmGivingAllPresents();
     void refetchFavours();
     void openGallery();
 
     PageView& figures_;
     RowList<FavourGain> gainList_;
-    RowList<BagItem> giftList_;
+    RowList<BagItem> ownedPresentList_;
     // An index into `favours().all()`.
     int heroIndex_ = -1;
     bool isPropertyPanelHidden_ = false;

@@ -36,7 +36,7 @@ int reachedAchievementCount(int totalLevels) {
 
 LevelProgress Favour::progress() const {
     const Json needs = table("data_mingjiang_mingjiang").find(level + 1)["arr_exp"];
-    return {level, double(experience), needs[starsOf(heroId) - minStars].toDouble()};
+    return {level, double(experienceSinceLevelUp), needs[starsOf(heroId) - minStars].toDouble()};
 }
 
 double Favour::luckyLevelUpChancePercent() const {
@@ -69,28 +69,29 @@ void Favours::load(const Json& reply) {
         all_.push_back({heroId, levelIn(record), record["curExp"].toLong(), groupOf(heroId)});
     }
     std::ranges::stable_sort(all_, {}, &Favour::group);
-    loadGifts(reply["2"]);
+    loadPresents(reply["2"]);
     initialHeroId_ = reply["3"].toInt();
     totalLevels_ = reply["4"].toInt();
 }
 
-void Favours::loadGifts(const Json& list) {
-    gifts_.clear();
-    for (const Json& gift : list)
-        if (gift["num"].toLong() > 0) gifts_.emplace_back(gift["resId"].toInt(), gift["num"].toLong());
+void Favours::loadPresents(const Json& list) {
+    presents_.clear();
+    for (const Json& present : list)
+        if (present["num"].toLong() > 0) presents_.emplace_back(present["resId"].toInt(), present["num"].toLong());
 }
 
-void Favours::loadGiftResult(int heroId, int itemId, const Json& reply) {
+void Favours::loadGivingResult(int heroId, int itemId, const Json& reply) {
     if (const int index = indexOf(heroId); index >= 0) {
         Favour& favour = all_[std::size_t(index)];
         favour.level = levelIn(reply["1"]);
-        favour.experience = reply["1"]["curExp"].toLong();
+        favour.experienceSinceLevelUp = reply["1"]["curExp"].toLong();
     }
     totalLevels_ = reply["3"].toInt();
     player().markItemsOutdated(ItemKind::Gift);
-    if (itemId == allGiftsId) return loadGifts(reply["4"]);
-    if (const auto gift = std::ranges::find(gifts_, itemId, &BagItem::id); gift != gifts_.end() && --gift->count <= 0)
-        gifts_.erase(gift);
+    if (itemId == allPresentsId) return loadPresents(reply["4"]);
+    if (const auto present = std::ranges::find(presents_, itemId, &BagItem::id);
+        present != presents_.end() && --present->count <= 0)
+        presents_.erase(present);
 }
 
 List<Favour> Favours::favoursOf(Favour::Group group) const {

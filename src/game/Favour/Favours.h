@@ -10,7 +10,7 @@ struct Favour {
     enum Group { Legends = 1, Masters, Rising };
 
     int heroId = 0, level = 0;
-    long long experience = 0;
+    long long experienceSinceLevelUp = 0;
     Group group = Legends;
 
     Item hero() const { return Item::hero(heroId, 0); }
@@ -36,30 +36,30 @@ int reachedAchievementCount(int totalLevels);
 class Favours {
 public:
     // Stands for all gifts together where the id of an item is expected.
-    static constexpr int allGiftsId = 0;
+    static constexpr int allPresentsId = 0;
 
     // Takes over the reply to `request::famousHeroes`.
     void load(const Json& reply);
 
-    // Takes over the reply to a gift. `itemId` may be `allGiftsId`.
-    void loadGiftResult(int heroId, int itemId, const Json& reply);
+    // Takes over the reply to a gift. `itemId` may be `allPresentsId`.
+    void loadGivingResult(int heroId, int itemId, const Json& reply);
 
     // Sorted by group.
     const List<Favour>& all() const { return all_; }
     List<Favour> favoursOf(Favour::Group group) const;
     // Returns -1 for an unknown hero.
     int indexOf(int heroId) const;
-    const List<BagItem>& ownedGifts() const { return gifts_; }
+    const List<BagItem>& ownedPresents() const { return presents_; }
     // The sum of the favour levels of all heroes.
     int totalLevels() const { return totalLevels_; }
     // The hero that the screen shows first.
     int initialHeroId() const { return initialHeroId_; }
 
 private:
-    void loadGifts(const Json& list);
+    void loadPresents(const Json& list);
 
     List<Favour> all_;
-    List<BagItem> gifts_;
+    List<BagItem> presents_;
     int totalLevels_ = 0, initialHeroId_ = 0;
 };
 

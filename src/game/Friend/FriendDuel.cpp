@@ -19,17 +19,19 @@ void startFriendDuel(Scope& owner, const ListedPlayer& opponent) {
     send(owner, request::fightFriend, {{"facc", opponent.account}}, {.then = then});
 }
 
-std::unique_ptr<Scene> makeFriendDuelScene(const Json& duelData) {
-    const Json battleReply = duelData["data"]["battle"];
+std::unique_ptr<Scene> makeFriendDuelScene(const Json& replyAndOpponent) {
+    const Json battleReply = replyAndOpponent["data"]["battle"];
     Duel replay;
     replay.isWon = battleReply["1"][0].toInt() == 1;
     replay.battleRecord = battleReply["2"][0];
     replay.battleKind = BattleKind::FriendBattle;
     replay.player = {player().name(), player().power()};
-    replay.opponent = {duelData["name"].toString(), duelData["battlepoint"].toLong()};
-    const auto showLineUp = [account = duelData["id"].toString()](Scope& result) { openOtherLineUp(result, account); };
-    replay.victoryButtons = {{tr("@chakanzhenrong"), showLineUp},
-                             {tr("@BattleReport"), [](Scope&) { showToast(tr("@OpenSoon")); }}};
-    replay.onLeave = [] { navigator().goToScreen(ScreenId::FriendsScreen); };
+    replay.opponent = {replyAndOpponent["name"].toString(), replyAndOpponent["battlepoint"].toLong()};
+    const auto showLineUp = [account = replyAndOpponent["id"].toString()](Scope& result) {
+        openOtherLineUp(result, account);
+    };
+    replay.extraVictoryButtons = {{tr("@chakanzhenrong"), showLineUp},
+                                  {tr("@BattleReport"), [](Scope&) { showToast(tr("@OpenSoon")); }}};
+    replay.onLeaveInsteadOfReturning = [] { navigator().goToScreen(ScreenId::FriendsScreen); };
     return makeDuelScene(replay);
 }

@@ -14,7 +14,7 @@ FriendMenuPopup::FriendMenuPopup(Options options)
     ui.setText("titleLabel", options_.friendRecord.name);
     ui.setText("pk_btn", fmt::format("{}({})", tr("@Qiecuo"), options_.friendRecord.remainingDuels));
     ui.setVisible("pk_btn", player().serverSwitch("hy_qiecuo"));
-    onTap("chat_btn", [this] { chooseChatUnlessBlocked(); });
+    onTap("chat_btn", [this] { chatUnlessBlockedByFriend(); });
     for (const auto& [name, command] :
          {std::pair{"info_btn", ShowLineUp}, {"pk_btn", Duel}, {"break_btn", EndFriendship}, {"pullBack_btn", Block}})
         onTap(name, [this, choice = command] { chooseAndClose(choice); });
@@ -26,7 +26,7 @@ void FriendMenuPopup::chooseAndClose(Command command) {
 }
 
 // The server says first whether the friend has blocked the player.
-void FriendMenuPopup::chooseChatUnlessBlocked() {
+void FriendMenuPopup::chatUnlessBlockedByFriend() {
     const auto then = [this](const Json& reply) {
         reply["blacked"].toInt(1) == 0 ? chooseAndClose(Chat) : showToast(errorText(notReachableError));
     };

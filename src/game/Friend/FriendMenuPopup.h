@@ -14,7 +14,7 @@ public:
 
 private:
     void chooseAndClose(Command command);
-    void chooseChatUnlessBlocked();
+    void chatUnlessBlockedByFriend();
 
     const Options options_;
 };

@@ -41,8 +41,9 @@ FriendScene::FriendScene(const Json& argument)
     onTap("agree_all", [this] { acceptAllFriendRequests(*this); });
     onTap("reject_all", [this] { declineAllFriendRequests(*this); });
     onTap("search_btn", [this] { startSearch(); });
-    onTap("more_btn",
-          [this] { showsResultsInsteadOfRecommendations_ ? fetchNextSearchPage() : fetchRecommendedPlayers(*this); });
+    onTap("more_btn", [this] {
+        showsResultsInsteadOfRecommendations_ ? replaceResultsWithNextPage() : fetchRecommendedPlayers(*this);
+    });
     ui.get<TextField>("ed_box").onSubmit([this] { startSearch(); });
     searchByTabs_.setButtons({&ui.get<Button>("search_1"), &ui.get<Button>("search_2")}, [this](int searchByIndex) {
         search_ = {.searchBy = PlayerSearch::SearchBy(searchByIndex)};
@@ -92,7 +93,7 @@ void FriendScene::showList(Model::ListKind kind) {
 
 void FriendScene::refresh(Model::ListKind kind) {
     const Model& model = friendModel();
-    setBadge(ui[fmt::format("tab{}", int(kind))], model.waitingCount(kind), BadgeStyle::Number);
+    setBadge(ui[fmt::format("tab{}", int(kind))], model.badgeCount(kind), BadgeStyle::Number);
     ui.setText("curNum", fmt::format("{}/{}", model.list(Model::Friends).size(), model.maxFriends()));
     ui.setText("rest_claim_time", std::to_string(model.remainingClaimsToday()));
     ui.setEnabled("receive_all", model.remainingClaimsToday() > 0);
@@ -103,8 +104,8 @@ void FriendScene::fillRow(Ui& row, const ListedPlayer& listedPlayer) {
     row.setIcon("headIcon", listedPlayer.characterItem());
     row.setText("heroName", listedPlayer.name);
     row.setText("level", levelText(listedPlayer.level));
-    row.setText("zhanli_num", compactCountText(listedPlayer.power));
-    row.setText("charm_num", compactCountText(listedPlayer.charm));
+    row.setText("zhanli_num", abbreviateAboveFiveDigits(listedPlayer.power));
+    row.setText("charm_num", abbreviateAboveFiveDigits(listedPlayer.charm));
 
     const bool isFriendList = listKind_ == Model::Friends, isSearchList = listKind_ == Model::SearchResults,
                isGiftList = listKind_ == Model::EnergyGifts;
@@ -177,11 +178,11 @@ void FriendScene::confirmUnblock(const ListedPlayer& blockedPlayer) {
 
 void FriendScene::startSearch() {
     search_ = {.searchBy = search_.searchBy, .text = ui.get<TextField>("ed_box").text()};
-    fetchNextSearchPage();
+    replaceResultsWithNextPage();
 }
 
 // Fetches the next page of the search that is shown. The text in the field may have changed since.
-void FriendScene::fetchNextSearchPage() {
+void FriendScene::replaceResultsWithNextPage() {
     if (!search_.checkText()) return;
     showsResultsInsteadOfRecommendations_ = true;
     ::searchPlayers(*this, search_, [this](const Json& next) { search_.pageCursor = next; });

@@ -28,7 +28,7 @@ List<ItemStack> FurnaceItem::rewards(FurnaceMode mode) const {
     return itemStacksFrom(record[mode == FurnaceMode::Melt ? "rtn" : "rtnReborn"]);
 }
 
-bool FurnaceItem::needsConfirmation() const {
+bool FurnaceItem::isHighQualityOrRanked() const {
     const int minStars = kind == ItemKind::Hero ? 3 : 5;
     return qualityOverride >= minStars || rank > 0;
 }
@@ -55,13 +55,13 @@ List<FurnaceItem> Furnace::candidates(int kindIndex, FurnaceMode mode) const {
     return items;
 }
 
-List<FurnaceItem> Furnace::quickAddItems(int kindIndex) const {
+List<FurnaceItem> Furnace::quickAddCandidates(int kindIndex) const {
     const List<FurnaceItem> all = candidates(kindIndex, FurnaceMode::Melt);
     List<FurnaceItem> items;
     List<InstanceId> chosenIds;
     const bool heroes = itemKinds[std::size_t(kindIndex)] == ItemKind::Hero;
     for (const FurnaceItem& item : all) {
-        if (item.needsConfirmation() || isTrainedOrNeededForFate(item.completeOwnedItem(), chosenIds)) continue;
+        if (item.isHighQualityOrRanked() || isTrainedOrNeededForFate(item.completeOwnedItem(), chosenIds)) continue;
         if (heroes && item.row()["autoadd"].toInt() != 1) continue;
         items.push_back(item);
         chosenIds.push_back(item.instanceId);

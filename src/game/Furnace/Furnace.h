@@ -20,7 +20,7 @@ struct FurnaceItem : OwnedItem {
     List<ItemStack> rewards(FurnaceMode mode) const;
     long long rebirthCostGold() const { return record["cost"].toLong(); }
     // True for items of high quality and for ranked ones.
-    bool needsConfirmation() const;
+    bool isHighQualityOrRanked() const;
     // Returns the complete item from the player's lists, if known. The furnace's record lacks part of its training.
     OwnedItem completeOwnedItem() const;
 };
@@ -37,7 +37,7 @@ public:
 
     // Returns the items that the quick-add buttons may choose. Valuable and trained items are included only if there
     // are no others, and such heroes never are.
-    List<FurnaceItem> quickAddItems(int kindIndex) const;
+    List<FurnaceItem> quickAddCandidates(int kindIndex) const;
     void remove(int kindIndex, const List<InstanceId>& instanceIds);
     void update(int kindIndex, const InstanceId& instanceId, const Json& entry);
 

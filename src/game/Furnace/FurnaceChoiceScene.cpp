@@ -20,7 +20,7 @@ List<std::string> propertyTextsOf(const FurnaceItem& item) {
 }
 
 std::string rankText(const FurnaceItem& item) {
-    return gradeSuffix(item.kind == ItemKind::Book ? item.refinementCount() : item.rank);
+    return gradeSuffix(item.kind == ItemKind::Book ? item.completedRefiningCycles() : item.rank);
 }
 
 std::string kindText(const FurnaceItem& item) {
@@ -30,8 +30,8 @@ std::string kindText(const FurnaceItem& item) {
         case ItemKind::Book:
             return tr(isInnerArt(item) ? "@InnerArt" : "@OuterArt");
         case ItemKind::Manual:
-            return tr(manualLessonAt(item.id, item.level).kind == ManualLesson::Talent ? "@InnerManual"
-                                                                                       : "@SkillManual");
+            return tr(manualAbilityAt(item.id, item.level).kind == ManualAbility::Talent ? "@InnerManual"
+                                                                                         : "@SkillManual");
         default:
             return "";
     }
@@ -44,7 +44,7 @@ std::string levelTextOf(const FurnaceItem& item) {
 }
 
 std::string summaryOf(const FurnaceItem& item) {
-    if (item.kind == ItemKind::Manual) return manualLessonAt(item.id, item.level).name;
+    if (item.kind == ItemKind::Manual) return manualAbilityAt(item.id, item.level).name;
     if (item.kind == ItemKind::Hero)
         return fmt::format("{}{}", tr("@Quolity"), FighterData(item.id, item.rank).valueAtRank("arr_zizhi").toInt());
     if (item.kind == ItemKind::Pet) return fmt::format("{}{}", tr("@Quolity"), item.row()["arr_zizhi"].toInt());
@@ -62,7 +62,7 @@ void fillItemRow(Ui& row, const FurnaceItem& item, bool isChosen) {
     row.setVisible("jobSprite", item.kind == ItemKind::Hero);
     if (item.kind == ItemKind::Hero) row.setPicture("jobSprite", item.jobIconName());
     row.setText("descLabel", summaryOf(item));
-    row.setText("skillLabel", isManual ? manualLessonAt(item.id, item.level).description : "");
+    row.setText("skillLabel", isManual ? manualAbilityAt(item.id, item.level).description : "");
     row.setPicture("checkSprite", isChosen ? "checkbox/on" : "checkbox/off");
 }
 
@@ -95,7 +95,7 @@ FurnaceChoiceScene::FurnaceChoiceScene(Options options)
     onTap("okBtn", [this] { closeWithChoice(chosenIds_); });
     onTap("returnBtn", [this] { goBack(); }, {.soundName = sfx::close});
     onTap("allBtn", [this] {
-        for (const FurnaceItem& item : options_.furnace.quickAddItems(kindIndex_))
+        for (const FurnaceItem& item : options_.furnace.quickAddCandidates(kindIndex_))
             if (!std::ranges::count(chosenIds_, item.instanceId)) chosenIds_.push_back(item.instanceId);
         refresh();
     });
@@ -105,7 +105,7 @@ FurnaceChoiceScene::FurnaceChoiceScene(Options options)
 
 std::unique_ptr<BaseScene> FurnaceChoiceScene::makeResizedCopy() const {
     auto scene = std::make_unique<FurnaceChoiceScene>(
-        Options{options_.furnace, options_.mode, kindIndex_, previousChosenIds_, options_.onChosen});
+        Options{options_.furnace, options_.mode, kindIndex_, previousChosenIds_, options_.onClosed});
     scene->chosenIds_ = chosenIds_;
     scene->refresh();
     return scene;
@@ -134,6 +134,6 @@ void FurnaceChoiceScene::refresh() {
 }
 
 void FurnaceChoiceScene::closeWithChoice(List<InstanceId> chosenIds) {
-    options_.onChosen(kindIndex_, std::move(chosenIds));
+    options_.onClosed(kindIndex_, std::move(chosenIds));
     scenes().pop(*this);
 }

@@ -12,7 +12,7 @@ public:
         FurnaceMode mode;
         int kindIndex;
         List<InstanceId> chosenIds;
-        std::function<void(int kindIndex, List<InstanceId> chosenIds)> onChosen;
+        std::function<void(int kindIndex, List<InstanceId> chosenIds)> onClosed;
     };
     explicit FurnaceChoiceScene(Options options);
     std::unique_ptr<BaseScene> makeResizedCopy() const override;

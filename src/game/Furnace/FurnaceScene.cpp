@@ -59,7 +59,7 @@ FurnaceScene::FurnaceScene(const Json& reply, const Json& argument) : BaseScene(
     ui.forEach("quickAddBtn_", 1, Furnace::itemKindCount,
                [this](Node& button, int kind) { onTap(button, [this, kind] { replaceWithNextBatch(kind - 1); }); });
     onTap("lianhuaBtn", [this] { confirmMelt(); });
-    onTap("rebornBtn", [this] { startRebirth(); });
+    onTap("rebornBtn", [this] { sendRebirth(); });
     onTap("helpBtn", [this] {
         findOrOpen<HelpPopup>({.topic = mode_ == FurnaceMode::Melt ? HelpTopic::Melting : HelpTopic::Rebirth});
     });
@@ -81,15 +81,15 @@ Json FurnaceScene::locationInScreen() const {
 void FurnaceScene::switchMode(FurnaceMode mode) {
     mode_ = mode;
     lastBatchKindIndex_ = -1;
-    takeOutAllAndRefetchOutdatedLists();
+    takeOutAllAndRefetchLists();
 }
 
-void FurnaceScene::takeOutAllAndRefetchOutdatedLists() {
-    refetchOutdatedLists();
+void FurnaceScene::takeOutAllAndRefetchLists() {
+    refetchListsForLossCheck();
     replaceContent(0, {});
 }
 
-void FurnaceScene::refetchOutdatedLists() {
+void FurnaceScene::refetchListsForLossCheck() {
     List<Request> requests = outdatedListRequests(kindsForLossCheck);
     for (Request& request : requests) request.handlers.isBackground = true;
     sendAll(*this, std::move(requests));
@@ -132,7 +132,7 @@ void FurnaceScene::refresh() {
 }
 
 void FurnaceScene::openChoice(int kindIndex) {
-    const auto onChosen = [this](int newKindIndex, List<InstanceId> chosen) {
+    const auto onClosed = [this](int newKindIndex, List<InstanceId> chosen) {
         if (newKindIndex != kindIndex_ || chosen != idsInside_) lastBatchKindIndex_ = -1;
         replaceContent(newKindIndex, std::move(chosen));
     };
@@ -141,12 +141,12 @@ void FurnaceScene::openChoice(int kindIndex) {
                                                                                 .mode = mode_,
                                                                                 .kindIndex = kindIndex,
                                                                                 .chosenIds = idsInside_,
-                                                                                .onChosen = onlyWhileAlive(onChosen)}));
+                                                                                .onClosed = onlyWhileAlive(onClosed)}));
 }
 
 // Puts the next four items into the furnace. After the last ones it begins again.
 void FurnaceScene::replaceWithNextBatch(int kindIndex) {
-    const List<FurnaceItem> items = furnace_.quickAddItems(kindIndex);
+    const List<FurnaceItem> items = furnace_.quickAddCandidates(kindIndex);
     if (items.empty()) {
         const bool isEmpty = furnace_.candidates(kindIndex, FurnaceMode::Melt).empty();
         showToast(tr(isEmpty ? kindTexts[kindIndex].noneLeft : "@OnlyPreciousLeft"));
@@ -177,14 +177,14 @@ InputBlock FurnaceScene::blockButtons() {
 }
 
 void FurnaceScene::confirmMelt() {
-    if (!checkGates({{!itemsInside().empty(), tr("@xuanzelhwp")}})) return;
+    if (!checkConditions({{!itemsInside().empty(), tr("@xuanzelhwp")}})) return;
     // Only the list of this kind has to be up to date. A failed request for another list must not prevent melting.
     bringUpToDate(*this, {Furnace::itemKinds[std::size_t(kindIndex_)]}, [this] {
         const List<FurnaceItem> items = itemsInside();
         List<OwnedItem> ownedItems, missedItems;
         for (const FurnaceItem& item : items) {
             ownedItems.push_back(item.completeOwnedItem());
-            if (item.needsConfirmation() || isTrainedOrNeededForFate(ownedItems.back(), idsInside_))
+            if (item.isHighQualityOrRanked() || isTrainedOrNeededForFate(ownedItems.back(), idsInside_))
                 missedItems.push_back(ownedItems.back());
         }
         // Names each item once: first the heroes whose fates would end, then the rest.
@@ -200,7 +200,7 @@ void FurnaceScene::confirmMelt() {
             lines.push_back(tr(kindTexts[kindIndex_].confirmation));
             return fmt::format("{}", fmt::join(lines, "\n"));
         };
-        const bool hasPrecious = std::ranges::any_of(items, &FurnaceItem::needsConfirmation);
+        const bool hasPrecious = std::ranges::any_of(items, &FurnaceItem::isHighQualityOrRanked);
         confirmLoss(*this, hasPrecious ? preciousQuestion() : lossQuestion(ownedItems), [this] { melt(); });
     });
 }
@@ -208,38 +208,40 @@ void FurnaceScene::confirmMelt() {
 void FurnaceScene::melt() {
     const auto updateModels = [kind = kindIndex_, chosen = idsInside_](const Json& reply) {
         player().removeOwnedItems(Furnace::itemKinds[std::size_t(kind)], chosen);
-        addGains(itemStacksFrom(reply["1"]));
+        applyGains(itemStacksFrom(reply["1"]));
     };
     const auto then = [this, inputBlock = blockButtons()](const Json& reply) {
         furnace_.remove(kindIndex_, idsInside_);
         emptyAndShowGains(reply["1"]);
     };
     audio().play("u_lianhualu");
-    confirmGrowthStep(*this, {}, request::meltInFurnace, {{"type", kindIndex_ + 1}, {"ids", idsInside_}},
-                      {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetchFurnaceItems(); }});
+    confirmLargeCostAndSend(
+        *this, {}, request::meltInFurnace, {{"type", kindIndex_ + 1}, {"ids", idsInside_}},
+        {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetchFurnaceItems(); }});
 }
 
-void FurnaceScene::startRebirth() {
+void FurnaceScene::sendRebirth() {
     const List<FurnaceItem> items = itemsInside();
     const InstanceId instanceId = items.empty() ? "" : items.front().instanceId;
     const long long cost = items.empty() ? 0 : items.front().rebirthCostGold();
     const auto updateModels = [kind = kindIndex_](const Json& reply) {
         player().markItemsOutdated(Furnace::itemKinds[std::size_t(kind)]);
-        addGains(itemStacksFrom(reply["1"]));
+        applyGains(itemStacksFrom(reply["1"]));
     };
     const auto then = [this, instanceId, inputBlock = blockButtons()](const Json& reply) {
         furnace_.update(kindIndex_, instanceId, reply["2"][0]);
         emptyAndShowGains(reply["1"]);
     };
-    confirmGrowthStep(*this, {{!instanceId.isEmpty(), tr("@qingxuanze")}, Price{.basePrice = cost}},
-                      request::rebirthInFurnace, {{"type", kindIndex_ + 1}, {"id", instanceId}},
-                      {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetchFurnaceItems(); }});
+    confirmLargeCostAndSend(
+        *this, {{!instanceId.isEmpty(), tr("@qingxuanze")}, Price{.basePrice = cost}}, request::rebirthInFurnace,
+        {{"type", kindIndex_ + 1}, {"id", instanceId}},
+        {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetchFurnaceItems(); }});
 }
 
 void FurnaceScene::emptyAndShowGains(const Json& gains) {
     lastBatchKindIndex_ = -1;
     playItemsFlyingIntoFire([this, gains] {
-        takeOutAllAndRefetchOutdatedLists();
+        takeOutAllAndRefetchLists();
         playBlockingCelebration(*this, ui["firePos"], "lianhuatexiao", "", [gains] {
             audio().play("u_duobaohecheng");
             showRewards(itemStacksFrom(gains), tr("@huodejl"));
@@ -270,7 +272,7 @@ void FurnaceScene::refetchFurnaceItems() {
     fetchWithRetries(*this, request::furnaceItems, {}, [this](const Json& reply) {
         furnace_.load(reply);
         lastBatchKindIndex_ = -1;
-        takeOutAllAndRefetchOutdatedLists();
+        takeOutAllAndRefetchLists();
     });
 }
 

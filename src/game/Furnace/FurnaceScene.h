@@ -15,8 +15,8 @@ public:
 private:
     void switchMode(FurnaceMode mode);
     void replaceContent(int kindIndex, List<InstanceId> chosenIds);
-    void takeOutAllAndRefetchOutdatedLists();
-    void refetchOutdatedLists();
+    void takeOutAllAndRefetchLists();
+    void refetchListsForLossCheck();
     List<FurnaceItem> itemsInside() const;
     void refresh();
     void openChoice(int kindIndex);
@@ -24,7 +24,7 @@ private:
     InputBlock blockButtons();
     void confirmMelt();
     void melt();
-    void startRebirth();
+    void sendRebirth();
     void emptyAndShowGains(const Json& gains);
     void playItemsFlyingIntoFire(Handler then);
     void refetchFurnaceItems();

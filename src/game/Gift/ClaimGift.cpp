@@ -21,7 +21,7 @@ void sendClaim(Scope& owner, const RequestType& requestType, const List<Json::En
     };
     const auto updateModels = [=](const Json& reply) {
         if (!isGiven(reply)) return;
-        addGains(itemsIn(reply));
+        applyGains(itemsIn(reply));
         if (options.updateModels) options.updateModels(reply);
     };
     const auto then = [=](const Json& reply) {
@@ -46,7 +46,7 @@ void sendClaim(Scope& owner, const RequestType& requestType, const List<Json::En
             options.refetchAfterFailure();
         }
     };
-    options.fullBags.sendAndHandleFullBags(owner, requestType, values,
+    options.fullBags.sendWithFullBagsRetry(owner, requestType, values,
                                            {.updateModels = updateModels,
                                             .then = then,
                                             .onFailure = onFailure,

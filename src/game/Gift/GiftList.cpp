@@ -13,12 +13,12 @@ void fillRow(Ui& row, const Gift& gift) {
     row.get<RewardView>("rewards").setRewards(gift.items, gift.isHighlighted);
     row.setVisible("giftRow", !gift.items.empty());
     const bool hasLink = gift.state == Gift::NotReached && gift.link.open;
-    const bool isMissed = gift.state == Gift::NotReached && !gift.link.open && gift.isMissed;
-    row.setVisible("rewardBtn", gift.state != Gift::Claimed && !hasLink && !isMissed);
+    const bool hasNotReachedMark = gift.state == Gift::NotReached && !gift.link.open && gift.showsNotReachedMark;
+    row.setVisible("rewardBtn", gift.state != Gift::Claimed && !hasLink && !hasNotReachedMark);
     row.setEnabled("rewardBtn", gift.state == Gift::Claimable);
     row.setVisible("goBtn", hasLink);
     if (hasLink) row.setText("goBtn", tr(gift.link.titleKey));
-    row.setVisible("missedMark", isMissed);
+    row.setVisible("missedMark", hasNotReachedMark);
     row.setVisible("tag_has_get", gift.state == Gift::Claimed);
 }
 
@@ -36,13 +36,13 @@ void GiftList::attachTo(Node& list, Options options) {
     const auto claimById = [this](int giftId) {
         // This is a copy, since a reply may replace the list meanwhile.
         const Gift gift = *std::ranges::find(gifts_, giftId, &Gift::giftId);
-        takeGift(gift);
+        claim(gift);
     };
-    giftSeries_.configure(list, {.claimableIds = claimableIds, .claimGift = claimById});
+    claimSeries_.configure(list, {.claimableIds = claimableIds, .claimGift = claimById});
     rowList_.attachTo(list, {.records = [this] { return gifts_; },
                              .layout = "gift/row",
                              .fillRow = fillRow,
-                             .onPartTap = {{"rewardBtn", [this](const Gift& gift) { takeGift(gift); }},
+                             .onPartTap = {{"rewardBtn", [this](const Gift& gift) { claim(gift); }},
                                            {"goBtn", [](const Gift& gift) { gift.link.open(); }}}});
 }
 
@@ -53,14 +53,14 @@ void GiftList::setGifts(List<Gift> gifts) {
     if (listView_) listView_->setEmptyText(tr("@NoGifts"));
 }
 
-void GiftList::takeGift(const Gift& gift) {
-    const auto markTaken = [this, giftId = gift.giftId](const Json&) {
+void GiftList::claim(const Gift& gift) {
+    const auto markClaimed = [this, giftId = gift.giftId](const Json&) {
         for (Gift& other : gifts_)
             if (other.giftId == giftId) other.state = Gift::Claimed;
         rowList_.refresh();
     };
-    ClaimOptions options{.items = gift.items, .onBeforeRewards = markTaken, .refetchAfterFailure = options_.refetch};
-    if (!gift.isItemChoice) giftSeries_.prepareClaim(options, gift.giftId);
+    ClaimOptions options{.items = gift.items, .onBeforeRewards = markClaimed, .refetchAfterFailure = options_.refetch};
+    if (!gift.isItemChoice) claimSeries_.prepareClaim(options, gift.giftId);
     options_.sendClaim(gift, std::move(options));
 }
 
@@ -78,8 +78,8 @@ int GiftList::claimableCount() const {
     return int(std::ranges::count(gifts_, Gift::Claimable, &Gift::state));
 }
 
-bool isTopHeroBookOrPet(const ItemStack& item) {
-    constexpr int top = 5;
+bool isRareHeroBookOrPet(const ItemStack& item) {
+    constexpr int minQuality = 5;
     return (item.kind == ItemKind::Hero || item.kind == ItemKind::Book || item.kind == ItemKind::Pet) &&
-           item.quality() >= top;
+           item.quality() >= minQuality;
 }

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/List.h"
 #include "game/Gift/ClaimGift.h"
-#include "game/Gift/GiftSeries.h"
+#include "game/Gift/GiftClaimSeries.h"
 #include "ui/RowList.h"
 
 // A reward for something that the player has reached.
@@ -20,7 +20,7 @@ struct Gift {
         std::function<void()> open = {};
     } link = {};
     // The gift can no longer be earned.
-    bool isMissed = false;
+    bool showsNotReachedMark = false;
     // The player chooses one of the items.
     bool isItemChoice = false;
     // Returns whether an item glows.
@@ -48,14 +48,14 @@ public:
     Ui* visibleRowUi(int giftIndex) const { return rowList_.visibleRowUi(giftIndex); }
 
 private:
-    void takeGift(const Gift& gift);
+    void claim(const Gift& gift);
 
     Options options_;
-    GiftSeries giftSeries_;
+    GiftClaimSeries claimSeries_;
     List<Gift> gifts_;
     RowList<Gift> rowList_;
     WeakRef<ListView> listView_;
 };
 
 // Returns whether the item is a hero, book or pet of the highest quality.
-bool isTopHeroBookOrPet(const ItemStack& item);
+bool isRareHeroBookOrPet(const ItemStack& item);

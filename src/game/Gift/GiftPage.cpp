@@ -8,18 +8,17 @@ constexpr double appearSeconds = 0.15;
 
 GiftPage::GiftPage(Size size, const Requests& requests) : Page(size, "gift/page"), requests_(requests) {
     showHeader("", "");
-    giftList_.attachTo(
-        ui["listView"],
-        {.sendClaim = [this](const Gift& gift, ClaimOptions options) { takeGift(gift, std::move(options)); },
-         .refetch = [this] { refetch(); }});
+    giftList_.attachTo(ui["listView"], {.sendClaim = [this](const Gift& gift,
+                                                            ClaimOptions options) { claim(gift, std::move(options)); },
+                                        .refetch = [this] { refetch(); }});
 }
 
 void GiftPage::refetch() {
-    fetchWithRetries(*this, requests_.statusRequest, {}, [this](const Json& reply) { load(reply); });
+    fetchWithRetries(*this, requests_.statusRequest, {}, [this](const Json& reply) { loadAndShow(reply); });
 }
 
-void GiftPage::load(const Json& reply) {
-    giftList_.setGifts(readGifts(reply));
+void GiftPage::loadAndShow(const Json& reply) {
+    giftList_.setGifts(loadGifts(reply));
     if (std::exchange(isListShown_, true)) return;
     giftList_.scrollToGift(giftList_.firstClaimableIndexOrZero());
     if (!isInActiveScene()) return;
@@ -28,8 +27,8 @@ void GiftPage::load(const Json& reply) {
     runAction(ui["listView"], fadeTo(appearSeconds, 255));
 }
 
-void GiftPage::takeGift(const Gift& gift, ClaimOptions options) {
-    claimGift(*this, requests_.takeRequest, {{requests_.giftIdKey, gift.giftId}}, std::move(options));
+void GiftPage::claim(const Gift& gift, ClaimOptions options) {
+    claimGift(*this, requests_.claimRequest, {{requests_.giftIdKey, gift.giftId}}, std::move(options));
 }
 
 void GiftPage::showHeader(const std::string& description, const std::string& periodText,

@@ -8,18 +8,18 @@
 class GiftPage : public Page {
 public:
     struct Requests {
-        const RequestType &statusRequest, &takeRequest;
-        // Names the gift in `takeRequest`.
+        const RequestType &statusRequest, &claimRequest;
+        // Names the gift in `claimRequest`.
         const char* giftIdKey;
     };
     GiftPage(Size size, const Requests& requests);
     void refetch() override;
 
 protected:
-    virtual List<Gift> readGifts(const Json& reply) = 0;
-    virtual void takeGift(const Gift& gift, ClaimOptions options);
+    virtual List<Gift> loadGifts(const Json& reply) = 0;
+    virtual void claim(const Gift& gift, ClaimOptions options);
 
-    void load(const Json& reply);
+    void loadAndShow(const Json& reply);
     // Empty texts are hidden. When the end is reached, the page is requested again.
     void showHeader(const std::string& description, const std::string& periodText,
                     std::optional<TimePoint> endsAt = {});

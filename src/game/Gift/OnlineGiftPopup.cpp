@@ -10,7 +10,7 @@ OnlineGiftPopup::OnlineGiftPopup(Options options)
     : Popup({.layout = "gift/online"}), items_(itemStacksFrom(options.reply["5"])) {
     fullBags_.load(options.reply["6"], options.reply["2"]);
     ui.get<RewardView>("rewards").setRewards(items_);
-    onTap("getRewardBtn", [this] { takeGift(); });
+    onTap("getRewardBtn", [this] { claim(); });
     showRemainingTime();
 }
 
@@ -20,7 +20,7 @@ void OnlineGiftPopup::showRemainingTime() {
     startCountdown(ui["time_label"], player().nextOnlineGiftAt(), [this] { ui.setEnabled("getRewardBtn"); });
 }
 
-void OnlineGiftPopup::takeGift() {
+void OnlineGiftPopup::claim() {
     const auto updateModels = [](const Json& reply) {
         player().loadOnlineGift(Json::object({{"3", reply["3"]}, {"4", reply["2"]}}));
     };

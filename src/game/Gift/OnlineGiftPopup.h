@@ -15,7 +15,7 @@ public:
 
 private:
     void showRemainingTime();
-    void takeGift();
+    void claim();
 
     const List<ItemStack> items_;
     FullBags fullBags_;

@@ -12,7 +12,7 @@
 namespace {
 
 std::string filledMessage(const Json& kind, const Json& values) {
-    return fillBlanks(kind["describe"].toString(), [&](int i) { return values[i].toString(); });
+    return fillPercentS(kind["describe"].toString(), [&](int i) { return values[i].toString(); });
 }
 
 List<ItemStack> allItems(const List<StoredReward>& rewards) {
@@ -33,15 +33,15 @@ void fillRow(Ui& row, const StoredReward& reward) {
 RewardCentrePopup::RewardCentrePopup(Options options)
     : Popup({.layout = "gift/centre", .panelSize = tallPopupSize(), .closeButtonNames = {"tag_close"}}) {
     load(options.reply);
-    const auto takeOne = [this](const StoredReward& reward) {
-        takeRewards(request::takeCentreReward, {{"objId", reward.rewardId}}, reward.items, int(rewards_.size()) - 1);
+    const auto claimOne = [this](const StoredReward& reward) {
+        claimRewards(request::takeCentreReward, {{"objId", reward.rewardId}}, reward.items, int(rewards_.size()) - 1);
     };
     list_.attachTo(ui["listView"], {.records = [this] { return rewards_; },
                                     .layout = "gift/centre_row",
                                     .fillRow = fillRow,
-                                    .onPartTap = {{"rewardBtn", takeOne}},
+                                    .onPartTap = {{"rewardBtn", claimOne}},
                                     .emptyText = tr("@NothingSetAside")});
-    onTap("collect_all_btn", [this] { takeRewards(request::takeAllCentreRewards, {}, allItems(rewards_), 0); });
+    onTap("collect_all_btn", [this] { claimRewards(request::takeAllCentreRewards, {}, allItems(rewards_), 0); });
 }
 
 void RewardCentrePopup::refetch() {
@@ -59,7 +59,7 @@ void RewardCentrePopup::load(const Json& reply) {
         const Json kind = table("data_lingjiang_lingjiang").firstWhere([type](const Json& row) {
             return row["type"].toInt() == type;
         });
-        if (kind.isNull()) unknownKinds_.push_back(type);
+        if (kind.isNull()) unknownRewardKinds_.push_back(type);
         rewards_.push_back({.rewardId = entry["_id"],
                             .title = kind["name"].toString(),
                             .message = filledMessage(kind, entry["otherData"]),
@@ -72,12 +72,12 @@ void RewardCentrePopup::load(const Json& reply) {
 
 void RewardCentrePopup::onEnterActiveScene() {
     Popup::onEnterActiveScene();
-    for (const int type : std::exchange(unknownKinds_, {}))
+    for (const int type : std::exchange(unknownRewardKinds_, {}))
         open<QuestionPopup>({.text = tr("@SetAsideUnknown"), .title = std::to_string(type)});
 }
 
-void RewardCentrePopup::takeRewards(const RequestType& requestType, List<Json::Entry> values,
-                                    const List<ItemStack>& items, int remainingCount) {
+void RewardCentrePopup::claimRewards(const RequestType& requestType, List<Json::Entry> values,
+                                     const List<ItemStack>& items, int remainingCount) {
     // The server may have stored more rewards since the popup opened, so its reply decides what was taken.
     claimGift(
         *this, requestType, std::move(values),

@@ -28,12 +28,12 @@ protected:
 
 private:
     void load(const Json& reply);
-    void takeRewards(const RequestType& requestType, List<Json::Entry> values, const List<ItemStack>& items,
-                     int remainingCount);
+    void claimRewards(const RequestType& requestType, List<Json::Entry> values, const List<ItemStack>& items,
+                      int remainingCount);
 
     List<StoredReward> rewards_;
     // Kinds that no table contains. They are reported when the popup appears.
-    List<int> unknownKinds_;
+    List<int> unknownRewardKinds_;
     FullBags fullBags_;
     RowList<StoredReward> list_;
 };

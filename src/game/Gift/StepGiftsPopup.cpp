@@ -11,13 +11,13 @@
 struct StepGiftKind {
     PopupId popupId;
     const char* titleKey;
-    const RequestType &listRequest, &takeRequest;
-    // The name of the step in `takeRequest`.
+    const RequestType &listRequest, &claimRequest;
+    // The name of the step in `claimRequest`.
     const char* stepKey;
     Badge badge;
     // The key is empty if the server does not report full bags.
     const char* fullBagsKey;
-    const char *closeGuideKey, *takeGuideKey;
+    const char *closeGuideKey, *claimGuideKey;
     List<Gift> (*readGifts)(const Json& reply);
 };
 
@@ -30,9 +30,9 @@ List<Gift> readSignInGifts(const Json& reply) {
     List<Gift> gifts;
     for (const Json& row : reply["4"]) {
         const int day = int(gifts.size()) + 1;
-        const bool taken = day < today || reply["3"].toBool();
+        const bool isClaimed = day < today || reply["3"].toBool();
         Gift gift{.state = day > today ? Gift::NotReached
-                           : taken     ? Gift::Claimed
+                           : isClaimed ? Gift::Claimed
                                        : Gift::Claimable,
                   .giftId = day,
                   .title = day < days ? fmt::format("{}{}{}", tr("@CheckInNo"), day, tr("@Day"))
@@ -45,10 +45,10 @@ List<Gift> readSignInGifts(const Json& reply) {
     return gifts;
 }
 
-Gift giftForStep(const Json& row, int step, int currentStep, const Json& taken) {
-    return {.state = step > currentStep           ? Gift::NotReached
-                     : taken.containsNumber(step) ? Gift::Claimed
-                                                  : Gift::Claimable,
+Gift giftForStep(const Json& row, int step, int currentStep, const Json& claimedSteps) {
+    return {.state = step > currentStep                  ? Gift::NotReached
+                     : claimedSteps.containsNumber(step) ? Gift::Claimed
+                                                         : Gift::Claimable,
             .giftId = step,
             .items = itemStacksFrom(row["item"])};
 }
@@ -106,25 +106,25 @@ StepGiftsPopup::StepGiftsPopup(Options options)
     ui.setText("titleLabel", tr(kind_.titleKey));
     giftList_.attachTo(
         ui["listView"],
-        {.sendClaim = [this](const Gift& gift, ClaimOptions claimOptions) { takeGift(gift, std::move(claimOptions)); },
+        {.sendClaim = [this](const Gift& gift, ClaimOptions claimOptions) { claim(gift, std::move(claimOptions)); },
          .refetch = [this] { refetch(); }});
-    load(options.reply);
+    loadAndShow(options.reply);
     const int first = firstShownIndex(giftList_.gifts(), kind_.popupId == DailySignIn);
     giftList_.scrollToGift(first);
-    if (Ui* row = giftList_.visibleRowUi(first)) nameForGuide(kind_.takeGuideKey, (*row)["rewardBtn"]);
+    if (Ui* row = giftList_.visibleRowUi(first)) nameForGuide(kind_.claimGuideKey, (*row)["rewardBtn"]);
     nameForGuide(kind_.closeGuideKey, "tag_close");
 }
 
 void StepGiftsPopup::refetch() {
-    fetchWithRetries(*this, kind_.listRequest, {}, [this](const Json& reply) { load(reply); });
+    fetchWithRetries(*this, kind_.listRequest, {}, [this](const Json& reply) { loadAndShow(reply); });
 }
 
-void StepGiftsPopup::load(const Json& reply) {
+void StepGiftsPopup::loadAndShow(const Json& reply) {
     if (*kind_.fullBagsKey) fullBags_.load(reply[kind_.fullBagsKey], reply["2"]);
     giftList_.setGifts(kind_.readGifts(reply));
 }
 
-void StepGiftsPopup::takeGift(const Gift& gift, ClaimOptions options) {
+void StepGiftsPopup::claim(const Gift& gift, ClaimOptions options) {
     const auto isOtherUnclaimed = [id = gift.giftId](const Gift& other) {
         return other.giftId != id && other.state != Gift::Claimed;
     };
@@ -132,9 +132,9 @@ void StepGiftsPopup::takeGift(const Gift& gift, ClaimOptions options) {
     options.fullBags = fullBags_;
     options.updateModels = [badge = kind_.badge, isLastGift, claimableCount = giftList_.claimableCount()](const Json&) {
         player().setBadgeCount(badge, claimableCount - 1);
-        if (badge == Badge::LevelGift && isLastGift) player().clearBadgeAndHomeEntry(badge);
+        if (badge == Badge::LevelGift && isLastGift) player().clearBadgeAndOffer(badge);
     };
-    claimGift(*this, kind_.takeRequest, {{kind_.stepKey, gift.giftId}}, std::move(options));
+    claimGift(*this, kind_.claimRequest, {{kind_.stepKey, gift.giftId}}, std::move(options));
 }
 
 void registerStepGifts(Navigator& navigator) {

@@ -16,8 +16,8 @@ public:
     void refetch() override;
 
 private:
-    void load(const Json& reply);
-    void takeGift(const Gift& gift, ClaimOptions options);
+    void loadAndShow(const Json& reply);
+    void claim(const Gift& gift, ClaimOptions options);
 
     const StepGiftKind& kind_;
     FullBags fullBags_;

@@ -265,7 +265,7 @@ void GuideOverlay::fadeInLater(Node& node, const Json& delayAndDurationMs) {
                              fadeTo(delayAndDurationMs[1].toDouble() / 1000, 255)));
 }
 
-bool GuideOverlay::pointsAt(const Node& button) const {
+bool GuideOverlay::stillPointsAt(const Node& button) const {
     const Point moved = button.sceneCenter() - buttonCenter_;
     return button_.get() == &button && std::hypot(moved.x, moved.y) < 1;
 }

@@ -23,7 +23,7 @@ public:
     GuideOverlay(const Json& step, Node& button, Handler onPressed, Handler onDeclined);
 
     // Returns false if the button has moved since.
-    bool pointsAt(const Node& button) const;
+    bool stillPointsAt(const Node& button) const;
     // Destroys the overlay. The returned shade keeps the screen dark; it is null if the screen was not dark.
     WeakRef<GuideTransitionShade> replaceWithShade();
 

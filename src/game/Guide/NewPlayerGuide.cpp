@@ -17,13 +17,13 @@ namespace {
 const OptionalColumns optionalColumns{"data_tutorial_tutorial", {"intro", "sizeX", "sizeY"}};
 
 constexpr double checkIntervalSeconds = 0.1, brightenSeconds = 0.12;
-constexpr int lastStepInReview = 70, reviewFinishedPlot = 999999999;
+constexpr int lastStepInReview = 70, reviewFinishedProgress = 999999999;
 // What happens after a step. The table has other values that have no effect.
-enum StepAction { AdvancePlot, GoToStep };
+enum StepAction { AdvanceProgress, GoToStep };
 
-Json stepForPlot(int plot) {
+Json stepForProgress(int progressNumber) {
     return table("data_tutorial_tutorial").firstWhere([&](const Json& row) {
-        return row["trigger"][1].toInt() == plot;
+        return row["trigger"][1].toInt() == progressNumber;
     });
 }
 Json stepById(const Json& id) {
@@ -31,16 +31,17 @@ Json stepById(const Json& id) {
 }
 
 // Returns the plot number at which an interrupted lesson begins again.
-int restartPlot(int plot) {
-    return stepForPlot(plot)["resetNum"].toInt(plot);
+int lessonRestartProgress(int progressNumber) {
+    return stepForProgress(progressNumber)["resetNum"].toInt(progressNumber);
 }
 
 // Returns the later steps of the same lesson. A player who has left the lesson may take them in any order.
-List<Json> restOfLesson(int plot, int level) {
+List<Json> restOfLesson(int progressNumber, int level) {
     List<Json> rest;
     for (const Json& step : table("data_tutorial_tutorial").rows()) {
         const int later = step["trigger"][1].toInt();
-        if (later > plot && step["trigger"][0].toInt() == level && restartPlot(later) == restartPlot(plot))
+        if (later > progressNumber && step["trigger"][0].toInt() == level &&
+            lessonRestartProgress(later) == lessonRestartProgress(progressNumber))
             rest.push_back(step);
     }
     return rest;
@@ -90,35 +91,35 @@ bool isReachable(const Node& button) {
 
 }  // namespace
 
-void NewPlayerGuide::resumeAt(int savedPlotNumber) {
-    plotNumber_ = restartPlot(savedPlotNumber);
+void NewPlayerGuide::resumeAt(int savedProgressNumber) {
+    progressNumber_ = lessonRestartProgress(savedProgressNumber);
     lastSeenLevel_ = player().level();
     forcedNextStepId_ = 0;
     mayHaveLeftLesson_ = false;
     scope_.cancelAll();
-    if (plotNumber_ == firstBattlePlot && lastSeenLevel_ != 1) advanceAndSavePlot(homePlot);
-    plotNumber_ = std::max(plotNumber_, restartPlot(lessonForLevel(lastSeenLevel_)));
-    if (plotNumber_ >= finishedPlot) return;
+    if (progressNumber_ == firstBattleProgress && lastSeenLevel_ != 1) advanceAndSaveProgress(homeProgress);
+    progressNumber_ = std::max(progressNumber_, lessonRestartProgress(lessonForLevel(lastSeenLevel_)));
+    if (progressNumber_ >= finishedProgress) return;
     scope_.runEvery(checkIntervalSeconds, [this] { showDueStep(); }, {.usesRealTime = true});
     // The step may have failed, so the player may continue elsewhere.
     scope_.onNotice(NoticeKey::requestFailed, [this] { mayHaveLeftLesson_ = true; });
 }
 
 void NewPlayerGuide::showDueStep() {
-    updateProgress();
+    syncProgressWithGame();
     Json step = dueStep();
     Node* button = usableButtonOf(step);
     bool isLeading = !isDeclinedHere();
     if (button && isLeading && !overlay_) scrollIntoView(*button);
     if (button && !isReachable(*button)) button = nullptr;
     if (!button && mayHaveLeftLesson_)
-        for (const Json& other : restOfLesson(plotNumber_, lastSeenLevel_))
+        for (const Json& other : restOfLesson(progressNumber_, lastSeenLevel_))
             if (Node* otherButton = usableButtonOf(other); otherButton && isReachable(*otherButton)) {
                 step = other;
                 button = otherButton;
                 isLeading = false;
             }
-    if (overlay_ && button && overlay_->pointsAt(*button)) return;
+    if (overlay_ && button && overlay_->stillPointsAt(*button)) return;
     const WeakRef<GuideTransitionShade> shade = overlay_ ? overlay_->replaceWithShade() : nullptr;
     if (!button) {
         if (shade) shade->fadeAndDestroy(brightenSeconds);
@@ -141,29 +142,29 @@ bool NewPlayerGuide::isDeclinedHere() const {
     return declinedScene_ && declinedScene_.get() == scenes().topScene();
 }
 
-void NewPlayerGuide::updateProgress() {
+void NewPlayerGuide::syncProgressWithGame() {
     // The first battle counts as over once the player has left its screen.
     if (isInFirstBattle() && navigator().currentScreenId() != ScreenId::OpeningBattleScreen)
-        advanceAndSavePlot(afterFirstBattlePlot);
+        advanceAndSaveProgress(afterFirstBattleProgress);
     if (const int level = player().level(); level != lastSeenLevel_) {
         lastSeenLevel_ = level;
-        plotNumber_ = std::max(plotNumber_, lessonForLevel(level));
+        progressNumber_ = std::max(progressNumber_, lessonForLevel(level));
     }
     if (mayHaveLeftLesson_ && !isDeclinedHere() && navigator().currentScreenId() == ScreenId::HomeScreen) {
         mayHaveLeftLesson_ = false;
-        plotNumber_ = restartPlot(plotNumber_);
+        progressNumber_ = lessonRestartProgress(progressNumber_);
     }
 }
 
 Json NewPlayerGuide::dueStep() const {
     const Json following = stepById(forcedNextStepId_);
     if (guideTargets().findVisible(following["btn"].toString())) return following;
-    const Json step = plotNumber_ < finishedPlot ? stepForPlot(plotNumber_) : Json();
+    const Json step = progressNumber_ < finishedProgress ? stepForProgress(progressNumber_) : Json();
     return step["trigger"][0].toInt() == lastSeenLevel_ ? step : Json();
 }
 
-void NewPlayerGuide::completeStepIfDue(std::string_view buttonName) {
-    updateProgress();
+void NewPlayerGuide::skipStepIfDue(std::string_view buttonName) {
+    syncProgressWithGame();
     if (const Json step = dueStep(); step["btn"].toString() == buttonName) finishStep(step);
 }
 
@@ -175,16 +176,17 @@ void NewPlayerGuide::finishStep(const Json& step) {
                         {.usesRealTime = true});
     forcedNextStepId_ = 0;
     if (player().isInStoreReview() && step["id"].toInt() == lastStepInReview)
-        return advanceAndSavePlot(reviewFinishedPlot);
+        return advanceAndSaveProgress(reviewFinishedProgress);
     for (const Json action : step["arr_funcs"]) {
-        if (action[0].toInt() == AdvancePlot) advanceAndSavePlot(action[1].toInt());
+        if (action[0].toInt() == AdvanceProgress) advanceAndSaveProgress(action[1].toInt());
         if (action[0].toInt() == GoToStep) forcedNextStepId_ = action[1].toInt();
     }
-    const bool isLast = forcedNextStepId_ == 0 && stepForPlot(plotNumber_)["trigger"][0].toInt() != lastSeenLevel_;
+    const bool isLast =
+        forcedNextStepId_ == 0 && stepForProgress(progressNumber_)["trigger"][0].toInt() != lastSeenLevel_;
     if (shade && isLast) shade->fadeAndDestroy(brightenSeconds);
 }
 
-void NewPlayerGuide::advanceAndSavePlot(int plotNumber) {
-    plotNumber_ = std::max(plotNumber_, plotNumber);
-    send(scope_, request::saveGuideStep, {{"guide", plotNumber_}}, {.isBackground = true});
+void NewPlayerGuide::advanceAndSaveProgress(int progressNumber) {
+    progressNumber_ = std::max(progressNumber_, progressNumber);
+    send(scope_, request::saveGuideStep, {{"guide", progressNumber_}}, {.isBackground = true});
 }

@@ -10,28 +10,29 @@ class GuideOverlay;
 // server saves the progress as a plot number. The guide appears whenever the button can be pressed.
 class NewPlayerGuide {
 public:
-    // `savedPlotNumber` is the plot number that the server has saved.
-    void resumeAt(int savedPlotNumber);
-    bool isInFirstBattle() const { return plotNumber_ == firstBattlePlot; }
-    int plotNumber() const { return plotNumber_; }
+    // `savedProgressNumber` is the plot number that the server has saved.
+    void resumeAt(int savedProgressNumber);
+    bool isInFirstBattle() const { return progressNumber_ == firstBattleProgress; }
+    int progressNumber() const { return progressNumber_; }
     // Takes over what has happened outside the guide: the end of the first battle, a new level, the return to the home
-    // screen. The guide does this regularly. Call it before `isWaitingForPress` if such a change has just happened.
-    void updateProgress();
-    bool isWaitingForPress() const { return !dueStep().isNull(); }
+    // screen. The guide does this regularly. Call it before `hasDueStep` if such a change has just happened.
+    void syncProgressWithGame();
+    bool hasDueStep() const { return !dueStep().isNull(); }
     // Finishes the due step without a press, if it asks for this button. This is for buttons that will not appear.
-    void completeStepIfDue(std::string_view buttonName);
+    void skipStepIfDue(std::string_view buttonName);
 
 private:
-    static constexpr int firstBattlePlot = 0, afterFirstBattlePlot = 30, homePlot = 40, finishedPlot = 99999;
+    static constexpr int firstBattleProgress = 0, afterFirstBattleProgress = 30, homeProgress = 40,
+                         finishedProgress = 99999;
 
     void showDueStep();
     Json dueStep() const;
     bool isDeclinedHere() const;
     void finishStep(const Json& step);
     // Saves the plot number on the server. A lower number than the present one has no effect.
-    void advanceAndSavePlot(int plotNumber);
+    void advanceAndSaveProgress(int progressNumber);
 
-    int plotNumber_ = finishedPlot, lastSeenLevel_ = 0;
+    int progressNumber_ = finishedProgress, lastSeenLevel_ = 0;
     // A step that comes next regardless of the plot number and the level; 0 if there is none.
     int forcedNextStepId_ = 0;
     WeakRef<GuideOverlay> overlay_;

@@ -31,7 +31,8 @@ FoundGuildPopup::FoundGuildPopup(const Options&) : Popup({.layout = "guild/found
 
 // Only the recharge shop's reply says how much the player has recharged so far.
 void FoundGuildPopup::fetchRechargeThenConfirmFounding() {
-    send(request::rechargeShopOffers, {}, {.then = [this](const Json& reply) { confirmFounding(reply["charge"]); }});
+    send(request::rechargeMilestoneShopOffers, {},
+         {.then = [this](const Json& reply) { confirmFounding(reply["charge"]); }});
 }
 
 void FoundGuildPopup::confirmFounding(const Json& rechargedYuan) {

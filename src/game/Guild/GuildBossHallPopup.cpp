@@ -34,7 +34,7 @@ List<Json::Entry> guildIdValues() {
 
 void showDamageRanking(Scope& owner) {
     openPopup<RankingPopup>({.title = tr("@BossDamageRanking"),
-                             .heading = screenHintText(rankHint),
+                             .heading = interfaceText(rankHint),
                              .request = Request{request::guildBossRanking, guildIdValues()},
                              .readEntries = [](const Json& reply) { return damageRankingFrom(reply["topPlayers"]); },
                              .minShownPositions = 10,
@@ -52,8 +52,8 @@ void openFight() {
 }
 
 // Returns the request for the state of the boss, which also updates the guild's funds and hall level.
-Request bossStateRequest(std::function<void(const Json& reply)> then) {
-    Request request = requestWithPostUpdate(request::guildBossHistory, guildIdValues());
+Request hallStateRequest(std::function<void(const Json& reply)> then) {
+    Request request = requestWithPostUpdate(request::guildBossHallState, guildIdValues());
     request.handlers.updateModels = [updateGuild = request.handlers.updateModels](const Json& reply) {
         updateGuild(reply);
         ownGuild().applyUpdate({.funds = reply["curUnionMoney"]});
@@ -65,7 +65,7 @@ Request bossStateRequest(std::function<void(const Json& reply)> then) {
 
 // Opens the fight if the boss is awake. Otherwise `onAsleep` gets the reply.
 void openFightIfAwake(Scope& owner, const std::function<void(const Json& reply)>& onAsleep) {
-    const Request request = bossStateRequest([onAsleep](const Json& reply) {
+    const Request request = hallStateRequest([onAsleep](const Json& reply) {
         bossStatusFrom(reply) == GuildBossStatus::Open ? openFight() : onAsleep(reply);
     });
     send(owner, request.type, request.values, request.handlers);
@@ -74,31 +74,31 @@ void openFightIfAwake(Scope& owner, const std::function<void(const Json& reply)>
 }  // namespace
 
 GuildBossHallPopup::GuildBossHallPopup(const Options& options)
-    : Popup({.layout = "guild/boss_hall"}), bossState_(options.reply) {
-    ui.setText("rulesLabel", screenHintText(hallRulesHint));
+    : Popup({.layout = "guild/boss_hall"}), hallState_(options.hallStateReply) {
+    ui.setText("rulesLabel", interfaceText(hallRulesHint));
     setUpBuildingHeader(*this, ui, DragonHall, [this](const Json&) { refetch(); });
     onTap("open_btn", [this] { isBossAwake() ? openFight() : confirmWakeBoss(); });
     onTap("shuchuBtn", [this] { showDamageRanking(*this); });
-    onTap("extraRewardBtn", [this] { showPrizes(bossState_["dragonLevel"].toInt()); });
+    onTap("extraRewardBtn", [this] { showPrizes(hallState_["dragonLevel"].toInt()); });
     onNotice(guildChangedNotice, [this] { refresh(); });
     refresh();
     // Another leader may wake the boss.
-    poll(*this, pollIntervalSeconds, bossStateRequest([this](const Json& reply) {
-        bossState_ = reply;
+    poll(*this, pollIntervalSeconds, hallStateRequest([this](const Json& reply) {
+        hallState_ = reply;
         refresh();
     }));
 }
 
 bool GuildBossHallPopup::isBossAwake() const {
-    return bossStatusFrom(bossState_) == GuildBossStatus::Open;
+    return bossStatusFrom(hallState_) == GuildBossStatus::Open;
 }
 
 void GuildBossHallPopup::refresh() {
     const bool isBuilt = ownGuild().buildingLevel(DragonHall) > 0, canManage = ownGuild().canManage();
-    const bool isAsleep = bossStatusFrom(bossState_) == GuildBossStatus::NotOpen;
-    ui.setText("boss_level_lbl", levelText(bossState_["dragonLevel"].toInt(1)));
-    ui.setText("callCostLabel", groupedDigits(bossState_["createBossCost"].toLong()));
-    ui.setText("autotimelabel", openingTimeText(bossState_["bossAutoTime"].toInt(-1)));
+    const bool isAsleep = bossStatusFrom(hallState_) == GuildBossStatus::NotOpen;
+    ui.setText("boss_level_lbl", levelText(hallState_["dragonLevel"].toInt(1)));
+    ui.setText("callCostLabel", groupedDigits(hallState_["createBossCost"].toLong()));
+    ui.setText("autotimelabel", openingTimeText(hallState_["bossAutoTime"].toInt(-1)));
     ui.setText("state_lbl",
                tr(isBossAwake() ? "@BossIsAwake"
                   : isAsleep    ? "@ChaNotBegin"
@@ -113,7 +113,7 @@ void GuildBossHallPopup::refresh() {
 }
 
 void GuildBossHallPopup::confirmWakeBoss() {
-    const long long cost = bossState_["createBossCost"].toLong();
+    const long long cost = hallState_["createBossCost"].toLong();
     if (ownGuild().funds() < cost) return showToast(errorText(noFundsError));
     open<QuestionPopup>({.text = tr("@BossHallCallAsk", groupedDigits(cost)), .onConfirmed = [this] { wakeBoss(); }});
 }
@@ -132,7 +132,7 @@ void GuildBossHallPopup::wakeBoss() {
 
 void GuildBossHallPopup::refetch() {
     openFightIfAwake(*this, [this](const Json& reply) {
-        bossState_ = reply;
+        hallState_ = reply;
         refresh();
     });
 }
@@ -167,12 +167,12 @@ void registerGuildBoss(Navigator& navigator) {
                             .purchaseRequest = request::buyGuildBossBoost,
                             .resultRequest = request::guildBossResult,
                             .commonRequestValues = guildIdValues(),
-                            .killedTextKey = "@QingLongKilled",
+                            .killerSuffixTextKey = "@QingLongKilled",
                             .survivedTextKey = "@QingLongAlive",
                             .showRanking = showDamageRanking,
                             .showPrizes = [level](Scope&) { showPrizes(level); },
-                            .onLeaveDuringFight = [previousScreen] { ::navigator().goToScreen(previousScreen); },
-                            .onLeaveAfterFight = [] { ::navigator().goToScreen(GuildScreen, DragonHall); },
+                            .leaveDuringFight = [previousScreen] { ::navigator().goToScreen(previousScreen); },
+                            .leaveAfterFight = [] { ::navigator().goToScreen(GuildScreen, DragonHall); },
                             .isOpenedFromGuild = isFromGuild(argument),
                             .startsWithAutoAttack = argument["byItself"].toBool()},
             replies[0]);

@@ -7,8 +7,8 @@ class Navigator;
 class GuildBossHallPopup : public Popup {
 public:
     struct Options {
-        // The reply to `request::guildBossHistory`.
-        Json reply;
+        // The reply to `request::guildBossHallState`.
+        Json hallStateReply;
     };
     explicit GuildBossHallPopup(const Options& options);
 
@@ -19,7 +19,7 @@ private:
     void wakeBoss();
     void refetch() override;
 
-    Json bossState_;
+    Json hallState_;
 };
 
 // Opens the fight if the boss is awake, and otherwise its hall.

@@ -76,10 +76,10 @@ GuildDungeonScene::GuildDungeonScene(int chapterNumber, const Json& reply)
                     .onRowTap = [this](const Stage& stage) { openStage(stage); },
                     .gap = gap});
     onTap("shuchuBtn", [this] { showRanking(); });
-    onTap("RewardShowBtn", [this] { showRankingRewards(); });
-    onTap("helpBtn", [this] { findOrOpen<HelpPopup>({.text = screenHintText(rulesHint)}); });
+    onTap("RewardShowBtn", [this] { showDamageRewards(); });
+    onTap("helpBtn", [this] { findOrOpen<HelpPopup>({.text = interfaceText(rulesHint)}); });
     setUpBuildingHeader(*this, ui, Dungeon, [this](const Json&) { fetchChapter(chapterNumber_); });
-    load(reply);
+    loadAndShow(reply);
 }
 
 void GuildDungeonScene::goToLocation(const Json& chapterNumber) {
@@ -91,12 +91,12 @@ void GuildDungeonScene::fetchChapter(int chapterNumber) {
     request.handlers.then = [this, chapterNumber](const Json& reply) {
         chapterNumber_ = chapterNumber;
         tabs().markSelected(chapterNumber - 1);
-        load(reply);
+        loadAndShow(reply);
     };
     sendAll(*this, {std::move(request)});
 }
 
-void GuildDungeonScene::load(const Json& reply) {
+void GuildDungeonScene::loadAndShow(const Json& reply) {
     highestOpenChapterNumber_ = std::max(1, reply["type"].toInt());
     ownGuild().applyUpdate({.funds = reply["currentUnionMoney"]});
     ownGuild().setBuildingLevel(Dungeon, reply["copyLevel"]);
@@ -132,7 +132,7 @@ void GuildDungeonScene::fillRow(Ui& row, const Stage& stage) const {
     row.setShare("addBar", float(double(stage.remainingHealth) / double(stage.maxHealth())));
     row.setPicture("reward_box", fmt::format("guild_fuben_box_{}.png", int(stage.chestStatus())));
     attractAttention(row["reward_box"],
-                     stage.chestStatus() == GuildChestStatus::Unclaimed && stage.rewardState == RewardState::Claimable);
+                     stage.chestStatus() == GuildChestStatus::Unclaimed && stage.rewardState == RewardState::Earned);
 }
 
 void GuildDungeonScene::openStage(const Stage& stage) {
@@ -153,7 +153,7 @@ void GuildDungeonScene::openChestPopup(const Stage& stage) {
     open<GuildStageChestPopup>({.stageId = stage.id,
                                 .rewards = stage.chestRewards(),
                                 .chestStatus = stage.chestStatus(),
-                                .canClaim = stage.rewardState == RewardState::Claimable,
+                                .canClaim = stage.rewardState == RewardState::Earned,
                                 .onClaimed =
                                     [this, id = stage.id] {
                                         const auto known = std::ranges::find(stages_, id, &Stage::id);
@@ -166,14 +166,14 @@ void GuildDungeonScene::openChestPopup(const Stage& stage) {
 void GuildDungeonScene::showRanking() {
     open<RankingPopup>(
         {.title = tr("@BossDamageRanking"),
-         .heading = screenHintText(rankHint),
+         .heading = interfaceText(rankHint),
          .request = Request{request::guildDungeonDamageRanking},
          .readEntries = [](const Json& reply) { return rankingFrom(reply["hurtList"]); },
          .minShownPositions = 3,
          .onShowLineUp = [this](const RankingPopup::Entry& entry) { openOtherLineUp(*this, entry.account); }});
 }
 
-void GuildDungeonScene::showRankingRewards() {
+void GuildDungeonScene::showDamageRewards() {
     PrizesPopup::Options options{.title = tr("@RewardPreview")};
     for (const Json& row : table("data_union_fubenjiangli_union_fubenjiangli").rows())
         options.groups.push_back({row["title"].toString(), itemStacksInRow(row, {"type", "itemid", "num"})});

@@ -16,7 +16,7 @@ public:
 
 private:
     // The numbers are those of the server. A player who did not fight at the stage gets no reward.
-    enum class RewardState { Claimable, Claimed, None };
+    enum class RewardState { Earned, Claimed, None };
     struct Stage {
         int id;
         GuildStageStatus status;
@@ -31,12 +31,12 @@ private:
     };
 
     void fetchChapter(int chapterNumber);
-    void load(const Json& reply);
+    void loadAndShow(const Json& reply);
     void fillRow(Ui& row, const Stage& stage) const;
     void openStage(const Stage& stage);
     void openChestPopup(const Stage& stage);
     void showRanking();
-    void showRankingRewards();
+    void showDamageRewards();
 
     int chapterNumber_, highestOpenChapterNumber_ = 1;
     List<Stage> stages_;

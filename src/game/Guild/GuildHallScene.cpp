@@ -47,10 +47,10 @@ GuildHallScene::GuildHallScene(const Json& reply) : GuildScene({.contentLayout =
         refresh();
     });
     onNotice(guildChangedNotice, [this] { refresh(); });
-    load(reply);
+    loadAndShow(reply);
 }
 
-void GuildHallScene::load(const Json& reply) {
+void GuildHallScene::loadAndShow(const Json& reply) {
     hasDonatedToday_ = reply["isCon"].toInt() != 0;
     todaysGuildDonations_ = reply["contributed"].toInt();
     maxGuildDonationsPerDay_ = reply["roleMaxNum"].toInt();
@@ -93,7 +93,7 @@ void GuildHallScene::confirmDonation(std::size_t tierIndex) {
         showToast(errorText(thanksText));
     };
     const auto refetchState = [this] {
-        fetchWithRetries(*this, request::guildHallState, {}, [this](const Json& reply) { load(reply); });
+        fetchWithRetries(*this, request::guildHallState, {}, [this](const Json& reply) { loadAndShow(reply); });
     };
     const auto sendDonation = [=, this] {
         send(request::donateToGuild, {{"unionid", ownGuild().id()}, {"donatetype", row["id"]}},

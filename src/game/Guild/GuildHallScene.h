@@ -13,7 +13,7 @@ private:
         std::string memberName;
         long long addedGuildFunds;
     };
-    void load(const Json& reply);
+    void loadAndShow(const Json& reply);
     void refresh();
     void confirmDonation(std::size_t tierIndex);
 

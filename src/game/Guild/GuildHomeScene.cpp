@@ -52,7 +52,7 @@ bool isAvailable(GuildBuilding building) {
 bool canUpgrade(GuildBuilding building) {
     const Guild& guild = ownGuild();
     return guild.canManage() && isAvailable(building) && guild.buildingLevel(building) < maxBuildingLevel(building) &&
-           guild.funds() >= upgradeCostInGuildFunds(building) && unmetBuildingRequirementText(building).empty();
+           guild.funds() >= upgradeCostInGuildFunds(building) && buildingToUpgradeFirstText(building).empty();
 }
 
 // Lists the first three names and "..." for the rest.
@@ -70,7 +70,7 @@ GuildHomeScene::GuildHomeScene(std::optional<GuildBuilding> buildingToEnter)
     onTap("tag_baihu_btn", [] { navigator().goToScreen(GuildBattleScreen); });
     onTap("tag_houshan_btn", [] { showToast(errorText(notAvailableError)); });
     onTap("change_name_btn", [] { showToast(tr("@HintPause")); });
-    onTap("modify_btn", [this] { findOrOpen<GuildTextPopup>({GuildText::Notice}); });
+    onTap("modify_btn", [this] { findOrOpen<GuildTextPopup>({GuildText::MemberMessage}); });
     onTap("check_guildList_btn", [] { navigator().goToScreen(GuildListScreen); });
     onTap("zijian_btn", [this] { confirmOwnLeaderCandidacy(); });
     for (const char* notice : {guildChangedNotice, Purse::minorCurrencyChangedNotice})
@@ -81,7 +81,7 @@ GuildHomeScene::GuildHomeScene(std::optional<GuildBuilding> buildingToEnter)
 
 void GuildHomeScene::onEnterActiveScene() {
     GuildScene::onEnterActiveScene();
-    playTitleMusic();
+    playThemeMusic();
 }
 
 void GuildHomeScene::enterBuilding(GuildBuilding building) {
@@ -98,11 +98,11 @@ void GuildHomeScene::refresh() {
     ui.setText("guild_name_lbl", guild.name());
     ui.setText("guild_level_lbl", levelText(guild.buildingLevel()));
     ui.setText("guild_num_lbl", fmt::format("{}/{}", guild.memberCount(), guild.maxMembers()));
-    ui.setText("guild_power_lbl", compactCountText(guild.totalPower()));
+    ui.setText("guild_power_lbl", abbreviateAboveFiveDigits(guild.totalPower()));
     ui.setText("guild_gold_lbl", groupedDigits(guild.funds()));
     ui.setText("guild_contribute_lbl", groupedDigits(purse()[Currency::Contribution]));
-    const Json defaultNotice = guildSettings()["guild_note_msg"];
-    ui.setText("guild_note_lbl", guild.memberNotice().empty() ? defaultNotice.toString() : guild.memberNotice());
+    const Json defaultMessage = guildSettings()["guild_note_msg"];
+    ui.setText("guild_note_lbl", guild.memberMessage().empty() ? defaultMessage.toString() : guild.memberMessage());
     for (const Building& building : buildings) {
         const std::string level =
             fmt::format("{}　{}", levelText(guild.buildingLevel(building.kind)), tr(building.purposeText));
@@ -113,17 +113,17 @@ void GuildHomeScene::refresh() {
     ui.setVisible("tag_baihu", player().serverSwitch("gvg_battle"));
     ui.setVisible("change_name_btn", guild.ownPost() == GuildPost::Leader);
     ui.setVisible("modify_btn", guild.canManage() && player().serverSwitch(guildTextsServerSwitch));
-    showLeaderChange();
+    refreshLeaderChange();
 }
 
-void GuildHomeScene::showLeaderChange() {
+void GuildHomeScene::refreshLeaderChange() {
     const Guild::LeaderChange& change = ownGuild().leaderChange();
     ui.setVisible("top_msg_node", change.isRunning);
     if (!change.isRunning) return;
     ui.setVisible("zijian_btn", change.ownState == LeaderCandidacy::Allowed);
-    ui.setText("top_msg_lbl", change.supporterNames.empty() ? tr("@LeaderIsAway")
-                                                            : tr("@WouldLead", shortNameList(change.supporterNames)));
-    ui.setVisible("left_time_lbl", !change.supporterNames.empty());
+    ui.setText("top_msg_lbl", change.candidateNames.empty() ? tr("@LeaderIsAway")
+                                                            : tr("@WouldLead", shortNameList(change.candidateNames)));
+    ui.setVisible("left_time_lbl", !change.candidateNames.empty());
     // The guild is fetched again at the end, because a new leader may change what the player is allowed to do.
     const auto then = [this](const Json& reply) {
         const Json time = reply["time"];
@@ -131,7 +131,7 @@ void GuildHomeScene::showLeaderChange() {
         ownGuild().setLeaderChange({});
         refetchGuild(*this);
     };
-    if (!change.supporterNames.empty())
+    if (!change.candidateNames.empty())
         startCountdown(ui["left_time_lbl"], change.endsAt,
                        Request{request::completeLeaderTakeover, {}, {.then = then}});
 }
@@ -139,9 +139,9 @@ void GuildHomeScene::showLeaderChange() {
 void GuildHomeScene::confirmOwnLeaderCandidacy() {
     const auto updateModels = [](const Json& reply) { ownGuild().setLeaderChange(reply); };
     const auto sendOffer = [=, this] {
-        send(request::startLeaderTakeover, {{"leaderId", ownGuild().leaderRoleId()}},
-             {.updateModels = updateModels,
-              .then = [](const Json&) { showAlert(screenHintText(takeoverStartedHint)); }});
+        send(
+            request::startLeaderTakeover, {{"leaderId", ownGuild().leaderRoleId()}},
+            {.updateModels = updateModels, .then = [](const Json&) { showAlert(interfaceText(takeoverStartedHint)); }});
     };
-    open<QuestionPopup>({.text = screenHintText(takeoverRuleHint), .onConfirmed = sendOffer});
+    open<QuestionPopup>({.text = interfaceText(takeoverRuleHint), .onConfirmed = sendOffer});
 }

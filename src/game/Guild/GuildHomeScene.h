@@ -15,6 +15,6 @@ protected:
 private:
     void enterBuilding(GuildBuilding building);
     void refresh();
-    void showLeaderChange();
+    void refreshLeaderChange();
     void confirmOwnLeaderCandidacy();
 };

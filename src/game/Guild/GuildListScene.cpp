@@ -32,11 +32,12 @@ RankingPopup::Options rankingOptions() {
     const auto readEntries = [](const Json& reply) {
         List<RankingPopup::Entry> entries;
         for (const Json& record : reply["unionList"])
-            entries.push_back({.position = int(entries.size()) + 1,
-                               .name = record["name"].toString(),
-                               .level = record["level"].toInt(),
-                               .details = {leaderText(record) + "　",
-                                           {compactCountText(record["sumAttack"].toLong()), paletteColor("gold")}}});
+            entries.push_back(
+                {.position = int(entries.size()) + 1,
+                 .name = record["name"].toString(),
+                 .level = record["level"].toInt(),
+                 .details = {leaderText(record) + "　",
+                             {abbreviateAboveFiveDigits(record["sumAttack"].toLong()), paletteColor("gold")}}});
         return entries;
     };
     const auto ownPositionText = [](const Json& reply) -> RichString {
@@ -45,7 +46,7 @@ RankingPopup::Options rankingOptions() {
         return {tr("@GuildRank"),
                 {hasNoGuild ? tr("@NoGuild") : reply["myrank"].toString(), color},
                 "　　" + tr("@Power") + " ",
-                {hasNoGuild ? tr("@NotHave") : compactCountText(reply["mysumAttack"].toLong()), color}};
+                {hasNoGuild ? tr("@NotHave") : abbreviateAboveFiveDigits(reply["mysumAttack"].toLong()), color}};
     };
     return {.title = tr("@GuildRanks"),
             .request = Request{request::guildRanking},
@@ -72,7 +73,7 @@ GuildListScene::GuildListScene(const Json& reply)
                     .fillRow = [this](Ui& row, const Entry& guild) { fillRow(row, guild); },
                     .onPartTap = {{"applyBtn", [this](const Entry& guild) { toggleApplication(guild); }}},
                     .emptyText = errorText(nothingFoundText)});
-    load(reply);
+    loadAndShow(reply);
     onNotice(guildChangedNotice, [this] { rows_.refresh(); });
     if (!isMember_) runEvery(pollIntervalSeconds, [this] { fetchMembershipIfApplied(); });
 }
@@ -94,7 +95,7 @@ void GuildListScene::fetchMembershipIfApplied() {
     sendAll(*this, {request});
 }
 
-void GuildListScene::load(const Json& reply, std::size_t firstIndex) {
+void GuildListScene::loadAndShow(const Json& reply, std::size_t firstIndex) {
     const bool isNextPage = firstIndex > 0;
     const int matchingGuildCount = reply["totalNum"].toInt();
     if (!isNextPage) guilds_.clear();
@@ -115,7 +116,7 @@ void GuildListScene::load(const Json& reply, std::size_t firstIndex) {
 void GuildListScene::search(const std::string& name, std::size_t firstIndex) {
     const auto then = [=, this](const Json& reply) {
         searchText_ = name;
-        load(reply, firstIndex);
+        loadAndShow(reply, firstIndex);
     };
     Request request = requestWithPostUpdate(
         request::findGuilds,
@@ -139,7 +140,7 @@ void GuildListScene::fillRow(Ui& row, const Entry& guild) const {
     row.setText("levelLabel", levelText(record["level"].toInt()));
     row.setText("leaderLabel", leaderText(record));
     row.setText("membersLabel", fmt::format("{}/{}", record["nowRoleNum"].toInt(), record["roleNum"].toInt()));
-    row.setText("powerLabel", compactCountText(record["sumAttack"].toLong()));
+    row.setText("powerLabel", abbreviateAboveFiveDigits(record["sumAttack"].toLong()));
     row.setText("wordsLabel",
                 tr("@GuildAnoncement") + "：" +
                     (shownDeclaration.empty() ? guildSettings()["guild_note_msg"].toString() : shownDeclaration));

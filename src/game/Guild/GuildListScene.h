@@ -18,7 +18,7 @@ private:
         bool hasApplied = false;
     };
     void fetchMembershipIfApplied();
-    void load(const Json& reply, std::size_t firstIndex = 0);
+    void loadAndShow(const Json& reply, std::size_t firstIndex = 0);
     void search(const std::string& name, std::size_t firstIndex);
     void fillRow(Ui& row, const Entry& guild) const;
     void toggleApplication(const Entry& guild);

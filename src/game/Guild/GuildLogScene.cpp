@@ -20,8 +20,8 @@ const OptionalColumns optionalColumns{"data_union_dongtai_union_dongtai", {"touc
 std::string entryText(const Json& row, const Json& values) {
     List<std::string> names;
     for (int i = 0; i < row["param_num"].toInt(); ++i)
-        names.push_back(i < int(values.size()) ? escapeMarkup(shortenedName(values[i])) : "");
-    return fillBlanks(row["content"].toString(), names);
+        names.push_back(i < int(values.size()) ? escapeMarkup(lengthLimitedName(values[i])) : "");
+    return fillPercentS(row["content"].toString(), names);
 }
 
 }  // namespace

@@ -25,7 +25,7 @@ void reopenScreen() {
     ScreenId screenId = navigator().currentScreenId();
     if (screenId == GuildApplicantsScreen) screenId = GuildMembersScreen;
     for (const ScreenId affectedScreen :
-         {GuildScreen, GuildHomeScreen, GuildListScreen, GuildMembersScreen, GuildHallScreen, GuildNewsScreen})
+         {GuildScreen, GuildHomeScreen, GuildListScreen, GuildMembersScreen, GuildHallScreen, GuildLogScreen})
         if (screenId == affectedScreen) return navigator().openNewScreen(screenId);
 }
 
@@ -46,11 +46,11 @@ GuildManagementPopup::GuildManagementPopup(const Options&) : Popup({.layout = "g
     closeAndRun("modify_btn", [] { openPopup<GuildTextPopup>({GuildText::Declaration}); });
     closeAndRun("autotime_btn", [] { openPopup<OpeningTimesPopup>({}); });
     onTap("zijian_btn", [] { showToast(errorText(notAvailableError)); });
-    onTap("demise_btn", [this] { confirmStepDown(); });
+    onTap("demise_btn", [this] { confirmGivingUpLeadership(); });
 }
 
 // The server chooses the new leader and prefers the deputy, so the question names the deputy if there is one.
-void GuildManagementPopup::confirmStepDown() {
+void GuildManagementPopup::confirmGivingUpLeadership() {
     const auto updateModels = [](const Json&) { ownGuild().applyUpdate({.post = int(GuildPost::Member)}); };
     const auto then = [this](const Json&) {
         close();
@@ -63,7 +63,7 @@ void GuildManagementPopup::confirmStepDown() {
     };
     const auto askPlayer = [=, this](const std::string& deputyName) {
         const std::string successor = deputyName.empty() ? "" : tr("@GuildHeir", deputyName) + "\n";
-        open<QuestionPopup>({.text = successor + screenHintText(stepDownHint), .onConfirmed = [=, this] {
+        open<QuestionPopup>({.text = successor + interfaceText(stepDownHint), .onConfirmed = [=, this] {
                                  send(request::giveUpLeadership, {},
                                       {.updateModels = updateModels, .then = then, .onLostReply = checkIfDone});
                              }});

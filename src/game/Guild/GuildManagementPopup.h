@@ -8,5 +8,5 @@ public:
     explicit GuildManagementPopup(const Options& options);
 
 private:
-    void confirmStepDown();
+    void confirmGivingUpLeadership();
 };

@@ -162,7 +162,7 @@ void GuildMembersScene::fillMemberRow(Ui& row, const Json& member) const {
     row.setText("nameLabel", member["roleName"].toString());
     row.setText("levelLabel", levelText(member["roleLevel"].toInt()));
     row.setText("jobLabel", nameOf(GuildPost(member["jopType"].toInt())));
-    row.setText("powerLabel", compactCountText(member["attack"].toLong()));
+    row.setText("powerLabel", abbreviateAboveFiveDigits(member["attack"].toLong()));
     row.setText("arenaLabel", tr("@ArenaPlace", member["rank"].toInt()));
     row.setText("givenLabel", tr("@GivenInAll", member["totalContribute"].toLong()));
     row.setText("foughtLabel", tr("@GuildTodayPVPtimes") + std::to_string(member["defenseNum"].toInt()));
@@ -178,7 +178,7 @@ void GuildMembersScene::fillApplicantRow(Ui& row, const Json& applicant) const {
     row.setIcon("player_icon", portraitOf(applicant));
     row.setText("nameLabel", applicant["roleName"].toString());
     row.setText("levelLabel", levelText(applicant["roleLevel"].toInt()));
-    row.setText("powerLabel", compactCountText(applicant["attack"].toLong()));
+    row.setText("powerLabel", abbreviateAboveFiveDigits(applicant["attack"].toLong()));
     row.setText("arenaLabel", tr("@ArenaPlace", applicant["rank"].toInt()));
     row.setText("timeLabel", days <= 0 ? tr("@JinDay") : std::to_string(days) + tr("@DaysBefore"));
     row.setText("online_lbl", presenceText(applicant, listSentAtUnixSeconds_),

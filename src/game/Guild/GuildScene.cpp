@@ -61,7 +61,7 @@ GuildScene::GuildScene(FrameOptions frame) : BaseScene(withGuildBar(std::move(fr
         onTap(button, [=, this] { confirmLeaving([=] { navigator().goToScreen(screen, argument); }); });
     };
     openOnTap("member_btn", GuildMembersScreen, GuildMembersScene::Members);
-    openOnTap("dynamic_btn", GuildNewsScreen);
+    openOnTap("dynamic_btn", GuildLogScreen);
     openOnTap("back_btn", HomeScreen);
     onTap("chat_btn", openChat);
     onTap("manager_btn", [this] { findOrOpen<GuildManagementPopup>(); });
@@ -123,14 +123,14 @@ void registerGuild(Navigator& navigator) {
                                         [](const Json& page, const List<Json>& replies) {
                                             return std::make_unique<GuildShopScene>(page.toInt(), replies[0]);
                                         }});
-    navigator.add(GuildNewsScreen,
+    navigator.add(GuildLogScreen,
                   {.requests = [](const Json&) { return List<Request>{requestWithPostUpdate(request::guildNews)}; },
                    .build =
                        [](const Json&, const List<Json>& replies) {
                            return std::make_unique<GuildLogScene>(replies[0]["dynamicList"]);
                        }});
     for (const ScreenId screenId : {GuildListScreen, GuildMembersScreen, GuildApplicantsScreen, GuildHallScreen,
-                                    GuildShopScreen, GuildNewsScreen, GuildDungeonScreen})
+                                    GuildShopScreen, GuildLogScreen, GuildDungeonScreen})
         navigator.add(screenId, withGuildLoaded(screenId, navigator.screenEntry(screenId)));
     for (const ScreenId screenId : {GuildScreen, GuildHomeScreen})
         navigator.add(screenId, {.sufficientFeatures = {Feature::Guild}, .requests = fetch, .build = build});

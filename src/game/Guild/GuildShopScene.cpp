@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr auto gems = GuildShopPage::Gems, props = GuildShopPage::Props;
+constexpr auto treasures = GuildShopPage::Treasures, goods = GuildShopPage::Goods;
 constexpr int notOpenYet = 2900031;
 
 ShopOffer offerFrom(const Json& record, GuildShopPage page) {
@@ -21,7 +21,7 @@ ShopOffer offerFrom(const Json& record, GuildShopPage page) {
                     .stackPrice = {.currency = Currency::Contribution, .basePrice = record["cost"].toLong()},
                     .ownedCount = record["had"].toLong()};
     // Each member can buy a treasure once, as long as the guild has any left.
-    if (page == gems) {
+    if (page == treasures) {
         offer.limitPeriod = ShopOffer::Batch;
         offer.remainingPurchases = record["hasBuy"].toInt(1) == 0 ? 0 : 1;
         offer.remainingStock = record["exchange"].toInt();
@@ -38,9 +38,9 @@ ShopOffer offerFrom(const Json& record, GuildShopPage page) {
 List<ShopOffer> offersFrom(const Json& reply, GuildShopPage page) {
     if (reply.has("lastContribute")) purse().setAmount(Currency::Contribution, reply["lastContribute"]);
     List<std::pair<long long, ShopOffer>> all;
-    for (const Json& record : reply[page == gems ? "shopListA" : "shopListB"])
+    for (const Json& record : reply[page == treasures ? "shopListA" : "shopListB"])
         all.emplace_back(record["openLevel"].toInt() * 65535ll + record["id"].toInt(), offerFrom(record, page));
-    if (page == props) std::ranges::stable_sort(all, {}, &std::pair<long long, ShopOffer>::first);
+    if (page == goods) std::ranges::stable_sort(all, {}, &std::pair<long long, ShopOffer>::first);
     List<ShopOffer> offers;
     for (auto& [order, offer] : all) offers.push_back(std::move(offer));
     return offers;
@@ -53,11 +53,11 @@ ShopConfig shopConfig(GuildShopPage page) {
     const auto readPurchase = [page](const Json& reply, ShopOffer& offer) -> ShopConfig::PurchaseResult {
         if (reply["isrefresh"].toInt() == 1) return {.refusalText = tr("@WaresHaveChanged")};
         purse().setAmount(Currency::Contribution, reply["lastContribute"]);
-        if (page == props) offer.remainingPurchases = reply["leftNum"].toInt();
+        if (page == goods) offer.remainingPurchases = reply["leftNum"].toInt();
         for (const Json& record : reply["shopListA"])
-            if (page == gems && record["id"].toInt() == offer.id) offer = offerFrom(record, page);
+            if (page == treasures && record["id"].toInt() == offer.id) offer = offerFrom(record, page);
         if (reply.has("hadNum")) offer.ownedCount = reply["hadNum"].toLong();
-        const bool hasFullList = reply[page == gems ? "shopListA" : "shopListB"].size() > 0;
+        const bool hasFullList = reply[page == treasures ? "shopListA" : "shopListB"].size() > 0;
         return {.newListReply = hasFullList ? reply : Json()};
     };
     return {.listRequest = {request::guildShopOffers, {{"shopflag", int(page)}, {"unionId", ownGuild().id()}}},
@@ -67,7 +67,7 @@ ShopConfig shopConfig(GuildShopPage page) {
             .shownCurrencies = {Currency::Contribution},
             .otherObstacleToast = errorText(notOpenYet),
             .stockTextKey = "@GuildStockLeft",
-            .buysOneAtATime = page == gems};
+            .buysOneAtATime = page == treasures};
 }
 
 }  // namespace
@@ -78,12 +78,12 @@ GuildShopScene::GuildShopScene(int initialShopPage, const Json& reply) : GuildSc
     ownGuild().setBuildingLevel(GuildBuilding::Shop, reply["shopLevel"]);
     const auto buildShop = [this](GuildShopPage shopPage) {
         return [=, this](Size size, const List<Json>&) {
-            ui.setVisible("restRow", shopPage == gems);  // Goods are never replaced.
+            ui.setVisible("restRow", shopPage == treasures);  // Goods are never replaced.
             return std::make_unique<ShopPage>(size, shopConfig(shopPage));
         };
     };
-    pageContainer_ = &addPages({{"@GuildTreasures", {}, buildShop(gems)}, {"@GuildGoods", {}, buildShop(props)}},
-                               int(initialShopPage == int(props) ? props : gems));
+    pageContainer_ = &addPages({{"@GuildTreasures", {}, buildShop(treasures)}, {"@GuildGoods", {}, buildShop(goods)}},
+                               int(initialShopPage == int(goods) ? goods : treasures));
     setUpBuildingHeader(*this, ui, GuildBuilding::Shop, [this](const Json&) { refetchShownPage(); });
     startTreasureCountdown(reply["surplusTime"]);
 }

@@ -25,16 +25,17 @@ constexpr int noTriesError = 2900089, claimedMessage = 2900090, busyError = 2900
 
 RichString logLine(int id, const std::string& first, const std::string& second) {
     const std::string text = table("data_union_fubenui_union_fubenui").find(id)["content"].toString();
-    return parseMarkup(fillBlanks(text, {escapeMarkup(shortenedName(first)), escapeMarkup(shortenedName(second))}));
+    return parseMarkup(
+        fillPercentS(text, {escapeMarkup(lengthLimitedName(first)), escapeMarkup(lengthLimitedName(second))}));
 }
 
 }  // namespace
 
-List<Candidate> sortedByStrength(List<Candidate> heroes) {
-    std::ranges::stable_sort(heroes, {}, strengthSortKey);
+List<Candidate> inPickerOrder(List<Candidate> heroes) {
+    std::ranges::stable_sort(heroes, {}, playerThenStrongestKey);
     for (auto hero = heroes.begin(); hero != heroes.end(); ++hero) {
-        const auto isWeaker = [key = strengthSortKey(*hero)](const Candidate& one) {
-            return strengthSortKey(one) != key;
+        const auto isWeaker = [key = playerThenStrongestKey(*hero)](const Candidate& one) {
+            return playerThenStrongestKey(one) != key;
         };
         const auto endOfEquals = std::find_if(hero, heroes.end(), isWeaker);
         std::stable_partition(hero + 1, endOfEquals, [id = hero->id](const Candidate& one) { return one.id == id; });
@@ -52,7 +53,7 @@ GuildStagePopup::GuildStagePopup(const Options& options)
     onTap("enterBtn",
           [this] { remainingTries_ > 0 ? fetchHeroesAndOpenPicker() : showToast(errorText(noTriesError)); });
     setCloseHandler([this, onClosedAfterFight = options.onClosedAfterFight] {
-        if (hasFought_) notifyOpener(onClosedAfterFight);
+        if (hasTriedToFight_) notifyOpener(onClosedAfterFight);
     });
     show(options.reply);
 }
@@ -104,7 +105,7 @@ void GuildStagePopup::fetchHeroesAndOpenPicker() {
         if (reply["state"].toInt() == 1) return showToast(errorText(busyError));
         scenes().push(*this, std::make_unique<HeroPickerScene>(HeroPickerScene::Options{
                                  .mode = SquadMode::GuildDungeonSquad,
-                                 .candidates = sortedByStrength(candidatesFrom(reply["cardsList"])),
+                                 .candidates = inPickerOrder(candidatesFrom(reply["cardsList"])),
                                  .mustIncludePlayerCharacter = stageRow_["lead_role"].toInt() == 1,
                                  .onStart = onlyWhileAlive(
                                      [this](HeroPickerScene& picker, const Squad& squad) { fight(picker, squad); })}));
@@ -117,10 +118,10 @@ void GuildStagePopup::fight(const WeakRef<Scene>& picker, const Squad& squad) {
     enum { Fought, Refused = 2 };
     const auto resultOf = [](const Json& reply) { return reply["0"].toInt(); };
     const auto updateModels = [=](const Json& reply) {
-        if (resultOf(reply) == Fought) addGains(itemStacksFrom(reply["4"]));
+        if (resultOf(reply) == Fought) applyGains(itemStacksFrom(reply["4"]));
     };
     const auto then = [=, this](const Json& reply) {
-        hasFought_ = true;
+        hasTriedToFight_ = true;
         if (resultOf(reply) == Refused) {
             scenes().pop(picker);
             return refetchAndExplainRefusal();
@@ -129,15 +130,15 @@ void GuildStagePopup::fight(const WeakRef<Scene>& picker, const Squad& squad) {
         const auto showResult = [](BattleScene& battle, const Json& battleReply) {
             battle.open<BossAttackResultPopup>({.damage = battleReply["3"].toLong(),
                                                 .gains = itemStacksFrom(battleReply["4"]),
-                                                .onLeave = [&battle] { battle.leaveBattle(); }});
+                                                .leaveBattle = [&battle] { battle.leaveBattle(); }});
         };
         scenes().replaceTop(picker, std::make_unique<BattleScene>(BattleOptions{.kind = BattleKind::GuildDungeonBattle,
-                                                                                .stageId = stageId_,
+                                                                                .stageOrDungeonId = stageId_,
                                                                                 .firstWaveReply = reply,
                                                                                 .showResult = showResult}));
     };
     const auto onLostReply = [=, this] {
-        isOutdated_ = hasFought_ = true;
+        isOutdated_ = hasTriedToFight_ = true;
         scenes().pop(picker);
     };
     send(request::fightInGuildDungeon, {{"id", stageId_}, {"sysid", stageRow_["sys_id"]}, {"fmt", squadToText(squad)}},
@@ -155,7 +156,7 @@ void GuildStagePopup::refetchAndExplainRefusal() {
 
 GuildStageChestPopup::GuildStageChestPopup(const Options& options) : Popup({.layout = "guild/stage_chest"}) {
     using enum GuildChestStatus;
-    ui.setText("msg_lbl", screenHintText(chestHint));
+    ui.setText("msg_lbl", interfaceText(chestHint));
     ui.get<RewardView>("rewards").setRewards(options.rewards);
     ui.setVisible("tag_hasGet", options.chestStatus == Claimed);
     ui.setVisible("rewardBtn", options.chestStatus != Claimed);
@@ -164,7 +165,7 @@ GuildStageChestPopup::GuildStageChestPopup(const Options& options) : Popup({.lay
 }
 
 void GuildStageChestPopup::claim(const Options& options) {
-    const auto updateModels = [rewards = options.rewards](const Json&) { addGains(rewards); };
+    const auto updateModels = [rewards = options.rewards](const Json&) { applyGains(rewards); };
     const auto then = [this, onClaimed = options.onClaimed](const Json&) {
         showToast(errorText(claimedMessage));
         notifyOpener(onClaimed);

@@ -32,7 +32,7 @@ private:
     const int stageId_;
     const Json stageRow_;
     int remainingTries_ = 0;
-    bool hasFought_ = false, isOutdated_ = false;
+    bool hasTriedToFight_ = false, isOutdated_ = false;
 };
 
 // Shows the reward for the members who have fought against a defeated boss.
@@ -51,5 +51,5 @@ private:
     void claim(const Options& options);
 };
 
-// Sorts by `strengthSortKey`. Among equally strong heroes, copies of the same one stay together.
-List<Candidate> sortedByStrength(List<Candidate> heroes);
+// Sorts by `playerThenStrongestKey`. Among equally strong heroes, copies of the same one stay together.
+List<Candidate> inPickerOrder(List<Candidate> heroes);

@@ -15,7 +15,7 @@ namespace {
 constexpr int emptyTextError = 2900040, forbiddenTextError = 2900041, tooLongError = 2900042, savedMessage = 2900043;
 
 int maxLengthOf(GuildText kind) {
-    const char* column = kind == GuildText::Notice ? "guild_note_max_length" : "guild_manifesto_max_length";
+    const char* column = kind == GuildText::MemberMessage ? "guild_note_max_length" : "guild_manifesto_max_length";
     return guildSettings()[column].toInt();
 }
 
@@ -25,11 +25,11 @@ GuildTextPopup::GuildTextPopup(const Options& options)
     : Popup({.layout = "guild/text", .closesOnTapOutside = false}),
       kind_(options.kind),
       maxLength_(maxLengthOf(options.kind)) {
-    const bool isNotice = kind_ == GuildText::Notice;
-    ui.setText("titleLabel", tr(isNotice ? "@GuildBroader" : "@GuildAnoncement"));
+    const bool isMemberMessage = kind_ == GuildText::MemberMessage;
+    ui.setText("titleLabel", tr(isMemberMessage ? "@GuildBroader" : "@GuildAnoncement"));
     auto& field = ui.get<TextField>("textField");
     field.setMaxLength(maxLength_);
-    field.setText(isNotice ? ownGuild().memberNotice() : ownGuild().publicDeclaration());
+    field.setText(isMemberMessage ? ownGuild().memberMessage() : ownGuild().publicDeclaration());
     onTap("cancelBtn", [this] { close(); }, {.soundName = sfx::close});
     onTap("confirmBtn", [this] { save(); });
     focusOnDesktop(*this, field);
@@ -42,8 +42,8 @@ void GuildTextPopup::save() {
     if (int(utf8::characterCount(text)) > maxLength_) return showToast(errorText(tooLongError));
     if (hasEmoji(text)) return showToast(tr("@HintErrorTyping"));
     const auto updateModels = [=, kind = kind_](const Json&) {
-        kind == GuildText::Notice ? ownGuild().applyUpdate({.memberNotice = text})
-                                  : ownGuild().applyUpdate({.publicDeclaration = text});
+        kind == GuildText::MemberMessage ? ownGuild().applyUpdate({.memberMessage = text})
+                                         : ownGuild().applyUpdate({.publicDeclaration = text});
     };
     const auto then = [this](const Json&) {
         showToast(errorText(savedMessage));
@@ -53,7 +53,8 @@ void GuildTextPopup::save() {
     // because another message would contradict the first.
     const auto closeIfSaved = [=, this] {
         refetchGuild(*this, [=, this] {
-            if (text == (kind_ == GuildText::Notice ? ownGuild().memberNotice() : ownGuild().publicDeclaration()))
+            if (text ==
+                (kind_ == GuildText::MemberMessage ? ownGuild().memberMessage() : ownGuild().publicDeclaration()))
                 close();
         });
     };

@@ -2,7 +2,7 @@
 #include "ui/Popup.h"
 
 // Members read the notice on the guild's home, and everyone reads the declaration in the list of guilds.
-enum class GuildText { Notice, Declaration };
+enum class GuildText { MemberMessage, Declaration };
 
 // With this server switch guilds may write their own texts.
 inline constexpr const char* guildTextsServerSwitch = "bangpaigonggao";

@@ -101,7 +101,7 @@ void MemberPopup::confirmDismissalFromGuild() {
 void MemberPopup::confirmLeaveGuild() {
     const auto openGuild = [] { navigator().openNewScreen(ScreenId::GuildScreen); };
     const std::string warning = ownGuild().memberCount() == 1 ? "\n" + tr("@GuildEnds") : "";
-    open<QuestionPopup>({.text = screenHintText(leaveHint) + warning, .onConfirmed = [=, this] {
+    open<QuestionPopup>({.text = interfaceText(leaveHint) + warning, .onConfirmed = [=, this] {
                              send(request::leaveGuild, {{"uid", ownGuild().id()}},
                                   {.then = [=](const Json&) { openGuild(); }, .onLostReply = openGuild});
                          }});

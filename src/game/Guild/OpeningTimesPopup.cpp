@@ -105,10 +105,10 @@ void OpeningTimesPopup::confirmOpeningTime(const Opening& opening) {
 }
 
 void OpeningTimesPopup::sendChange(const RequestType& request, List<Json::Entry> values) {
-    send(request, std::move(values), {.then = [this](const Json& reply) { loadRecord(reply); }});
+    send(request, std::move(values), {.then = [this](const Json& reply) { loadAndShowRecord(reply); }});
 }
 
-void OpeningTimesPopup::loadRecord(const Json& record) {
+void OpeningTimesPopup::loadAndShowRecord(const Json& record) {
     for (Opening& opening : openings_)
         if (opening.record["activityTypeId"].toInt() == record["activityTypeId"].toInt()) opening = openingFrom(record);
     rows_.refresh();

@@ -29,7 +29,7 @@ private:
     void openTimePicker(const Opening& opening, TimePart part);
     void confirmOpeningTime(const Opening& opening);
     void sendChange(const RequestType& request, List<Json::Entry> values);
-    void loadRecord(const Json& record);
+    void loadAndShowRecord(const Json& record);
 
     List<Opening> openings_;
     RowList<Opening> rows_;

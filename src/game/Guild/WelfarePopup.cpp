@@ -37,16 +37,16 @@ WelfarePopup::WelfarePopup(const Options& options) : Popup({.layout = "guild/wel
                     .fillRow = [this](Ui& row, const Welfare& welfare) { fillRow(row, welfare); },
                     .onPartTap = {{"takeBtn", [this](const Welfare& welfare) { claimReward(welfare); }},
                                   {"openBtn", [this](const Welfare& welfare) { startFeast(welfare); }}}});
-    load(options.reply);
+    loadAndShow(options.reply);
     Request request = requestWithPostUpdate(request::guildWelfare);
     // A feast may begin at any time.
     request.handlers.then = [this](const Json& reply) {
-        if (std::ranges::count(welfares_, NotOpen, &Welfare::state) > 0) load(reply);
+        if (std::ranges::count(welfares_, NotOpen, &Welfare::state) > 0) loadAndShow(reply);
     };
     poll(*this, pollIntervalSeconds, request);
 }
 
-void WelfarePopup::load(const Json& reply) {
+void WelfarePopup::loadAndShow(const Json& reply) {
     ownGuild().applyUpdate({.funds = reply["unionCurrentMoney"]});
     purse().setAmount(Currency::Contribution, reply["lastContribute"]);
     welfares_.clear();
@@ -58,10 +58,10 @@ void WelfarePopup::load(const Json& reply) {
 
 // The server may have carried out a request whose reply was lost.
 void WelfarePopup::refetch() {
-    fetchWithRetries(*this, request::guildWelfare, {}, [this](const Json& reply) { load(reply); });
+    fetchWithRetries(*this, request::guildWelfare, {}, [this](const Json& reply) { loadAndShow(reply); });
 }
 
-Price WelfarePopup::giftPriceOf(const Welfare& welfare) {
+Price WelfarePopup::weeklyGiftPriceOf(const Welfare& welfare) {
     return {Currency::Contribution, welfare.record["costNum"].toLong()};
 }
 
@@ -85,15 +85,15 @@ void WelfarePopup::fillRow(Ui& row, const Welfare& welfare) {
     const Json texts = table("data_union_fuli_union_fuli").find(id);
     row.setText("titleLabel", texts["title"].toString());
     row.get<RichText>("contentLabel")
-        .setText(parseMarkup(fillBlanks(texts["content"].toString(),
-                                        {welfare.record["addPhy"].toString(), welfare.record["addRes"].toString()})));
+        .setText(parseMarkup(fillPercentS(texts["content"].toString(),
+                                          {welfare.record["addPhy"].toString(), welfare.record["addRes"].toString()})));
     row.get<RichText>("needLabel").setText(parseMarkup(texts["need"].toString()));
     row.get<RichText>("costLabel").setText(parseMarkup(texts["cost"].toString()));
     row.setVisible("takeBtn", welfare.state == Open && !welfare.isClaimed);
     row.setVisible("openBtn", welfare.state == NotOpen && ownGuild().canManage());
     const bool isLevelTooLow = isBelowRequiredLevel(welfare);
     // Grey buttons stay enabled, so that a tap shows the reason.
-    row["takeBtn"].setGreyscale(isLevelTooLow || (id == weeklyGiftId && !giftPriceOf(welfare).canTryToPay()));
+    row["takeBtn"].setGreyscale(isLevelTooLow || (id == weeklyGiftId && !weeklyGiftPriceOf(welfare).canTryToPay()));
     row["openBtn"].setGreyscale(isLevelTooLow || exceedsGuildFunds(welfare));
     row.setText("stateLabel", welfare.state == Ended                                ? tr("@FeastIsOver")
                               : welfare.state == NotOpen && !ownGuild().canManage() ? tr("@ChaToBeUnlock")
@@ -119,14 +119,14 @@ void WelfarePopup::fillRow(Ui& row, const Welfare& welfare) {
 
 void WelfarePopup::claimReward(const Welfare& welfare) {
     const int id = welfare.record["id"].toInt();
-    const Price price = id == weeklyGiftId ? giftPriceOf(welfare) : Price();
+    const Price price = id == weeklyGiftId ? weeklyGiftPriceOf(welfare) : Price();
     if (!checkAffordable(price, errorText(noContributionError))) return;
     const auto updateModels = [price](const Json& reply) {
         if (reply.has("gift"))
             purse().setAmount(Currency::Contribution, reply["gift"]);
         else
             price.deductFromPurse();
-        addGains(itemStacksFrom(reply["rewardList"]));
+        applyGains(itemStacksFrom(reply["rewardList"]));
     };
     const auto then = [=, this](const Json& reply) {
         welfareById(id).isClaimed = true;

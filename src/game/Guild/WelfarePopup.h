@@ -22,14 +22,14 @@ private:
         GuildWelfareStatus state = GuildWelfareStatus::NotOpen;
         TimePoint feastEndsAt;
     };
-    void load(const Json& reply);
+    void loadAndShow(const Json& reply);
     void refetch() override;
     void fillRow(Ui& row, const Welfare& welfare);
     void claimReward(const Welfare& welfare);
     void startFeast(const Welfare& welfare);
     Welfare& welfareById(int id);
     // Only the weekly gift costs the player something. A feast is paid from the guild's funds.
-    static Price giftPriceOf(const Welfare& welfare);
+    static Price weeklyGiftPriceOf(const Welfare& welfare);
     static bool exceedsGuildFunds(const Welfare& welfare);
     // The weekly gift needs a level of the player, and a feast needs a level of the main hall.
     static bool isBelowRequiredLevel(const Welfare& welfare);

@@ -28,7 +28,7 @@ List<ItemStack> rewardsFrom(const Json& reply) {
 }
 
 void addRewards(const Json& reply) {
-    if (const auto rewards = rewardsFrom(reply); !rewards.empty()) addGains(rewards);
+    if (const auto rewards = rewardsFrom(reply); !rewards.empty()) applyGains(rewards);
 }
 
 // Keeps the expected rewards of the running job until they have been shown, in case the reply that pays them is lost.
@@ -56,10 +56,10 @@ WorkshopPopup::WorkshopPopup(const Options& options) : Popup({.layout = "guild/w
         loadJobKinds(reply["typeList"]);
         refresh();
     });
-    load(options.reply);
+    loadAndShow(options.reply);
 }
 
-void WorkshopPopup::load(const Json& reply) {
+void WorkshopPopup::loadAndShow(const Json& reply) {
     ownGuild().applyUpdate({.funds = reply["currentUnionMoney"]});
     ownGuild().setBuildingLevel(workshop, reply["workShopLevel"]);
     loadJobKinds(reply["typeList"]);
@@ -75,9 +75,9 @@ void WorkshopPopup::load(const Json& reply) {
 
 // The server may have carried out a request whose reply was lost.
 void WorkshopPopup::refetch() {
-    fetchWithRetries(
-        *this,
-        {request::workshopState, {}, {.updateModels = addRewards, .then = [this](const Json& reply) { load(reply); }}});
+    fetchWithRetries(*this, {request::workshopState,
+                             {},
+                             {.updateModels = addRewards, .then = [this](const Json& reply) { loadAndShow(reply); }}});
 }
 
 void WorkshopPopup::loadJobKinds(const Json& records) {

@@ -19,7 +19,7 @@ private:
         bool isUnlocked = false;
         Json record, row;
     };
-    void load(const Json& reply);
+    void loadAndShow(const Json& reply);
     void loadJobKinds(const Json& records);
     void refetch() override;
     void showJobKind(std::size_t jobKindIndex);

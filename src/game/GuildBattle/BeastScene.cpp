@@ -10,7 +10,7 @@
 BeastScene::BeastScene() : CityBattleScene("guildbattle/beast") {
     showBossFigure(*this, ui, guildBossHeroId);
     ui.forEach("door_btn", 1, GuildBattle::gateCount,
-               [this](Node& gate, int number) { onTap(gate, [this, number] { showProtectionByGate(number); }); });
+               [this](Node& gate, int number) { onTap(gate, [this, number] { openGateBonusPopup(number); }); });
     onTap("confirmBtn", [this] {
         if (guildBattle().isBeastDead()) return showToast(tr("@GuildBattleBossTitle") + tr("@GuildBattleBossDeaded"));
         chooseHeroesForCityFight(*this, {CityOpponentKind::Beast});
@@ -21,7 +21,7 @@ BeastScene::BeastScene() : CityBattleScene("guildbattle/beast") {
 void BeastScene::refresh() {
     const GuildBattle& battle = guildBattle();
     const GuildBattle::Beast& beast = battle.beast();
-    showPhase();
+    refreshPhase();
     const long long health = battle.isBeastDead() ? 0 : beast.health;
     ui.setText("blood_lbl", battle.knowsBeast() ? fmt::format("{}/{}", health, beast.maxHealth) : "");
     ui.setShare("addBar", float(double(health) / double(std::max(1ll, beast.maxHealth))));
@@ -34,13 +34,13 @@ void BeastScene::refresh() {
         ui.setText(fmt::format("stateLabel{}", number), battle.knowsBeast() ? state : "",
                    paletteColor(isActive ? "good" : "grey"));
     });
-    const bool canAttack = battle.isAtWar() && !battle.ownGuildHoldsCity();
+    const bool canAttack = battle.isCityAtWar() && !battle.ownGuildHoldsCity();
     ui.setVisible("confirmBtn", canAttack);
     ui.setVisible("whyNot", !canAttack && battle.knowsDefenders());
     ui.setText("whyNotLabel", tr(battle.ownGuildHoldsCity() ? "@CityBeastIsOurs" : "@GuildBattleWarTips4"));
 }
 
-void BeastScene::showProtectionByGate(int gateNumber) {
+void BeastScene::openGateBonusPopup(int gateNumber) {
     const bool isActive = guildBattle().beast().isProtectedByGateNumber[std::size_t(gateNumber)];
     findOrOpen<HelpPopup>(
         {.text = gateBonusText(gateNumber),

@@ -12,5 +12,5 @@ protected:
     void refresh() override;
 
 private:
-    void showProtectionByGate(int gateNumber);
+    void openGateBonusPopup(int gateNumber);
 };

@@ -20,7 +20,7 @@ Request stateRequest(const RequestType& request, void (GuildBattle::*loadReply)(
 }  // namespace
 
 Request cityStateRequest() {
-    return stateRequest(request::cityState, &GuildBattle::loadCity);
+    return stateRequest(request::cityState, &GuildBattle::loadHolderAndPhase);
 }
 
 CityBattleScene::CityBattleScene(const std::string& contentLayout)
@@ -37,21 +37,22 @@ void CityBattleScene::onEnterActiveScene() {
 void CityBattleScene::refetchWhenDue() {
     const GuildBattle& battle = guildBattle();
     const bool isIncomplete = !battle.knowsDefenders() || !battle.knowsBeast();
-    if (earliestNextFetchAt_.hasPassed() && (battle.city().phaseEndsAt.hasPassed() || battle.isAtWar() || isIncomplete))
+    if (earliestNextFetchAt_.hasPassed() &&
+        (battle.city().phaseEndsAt.hasPassed() || battle.isCityAtWar() || isIncomplete))
         refetch();
 }
 
 void CityBattleScene::refetch() {
     const GuildBattle& battle = guildBattle();
     earliestNextFetchAt_ = TimePoint::in(battle.city().phaseEndsAt.hasPassed() ? retrySeconds
-                                         : battle.isAtWar()                    ? warIntervalSeconds
+                                         : battle.isCityAtWar()                ? warIntervalSeconds
                                                                                : retryAfterRefusalSeconds);
     fetchUnlessPending(cityStateRequest());
     refetchGatesAndBeast();
 }
 
 void CityBattleScene::refetchGatesAndBeast() {
-    fetchUnlessPending(stateRequest(request::cityWallState, &GuildBattle::loadDefenders));
+    fetchUnlessPending(stateRequest(request::cityWallState, &GuildBattle::loadHoldingGuildMembers));
     fetchUnlessPending(stateRequest(request::cityBeastState, &GuildBattle::loadBeast));
 }
 
@@ -64,17 +65,17 @@ void CityBattleScene::fetchUnlessPending(Request request) {
     sendAll(*this, {std::move(request)});
 }
 
-void CityBattleScene::showPhase() {
+void CityBattleScene::refreshPhase() {
     constexpr int beastDeadState = 4;
     const GuildBattle& battle = guildBattle();
-    const int state = battle.isAtWar() && battle.isBeastDead() ? beastDeadState : int(battle.city().phase);
+    const int state = battle.isCityAtWar() && battle.isBeastDead() ? beastDeadState : int(battle.city().phase);
     ui.setText("occupation_state", tr(fmt::format("@GuildBattleState{}", state)),
-               paletteColor(battle.isAtWar() ? "bad" : "good"));
+               paletteColor(battle.isCityAtWar() ? "bad" : "good"));
     startCountdown(ui["restLabel"], battle.city().phaseEndsAt, [this] { refetchWhenDue(); },
                    {.textTemplate = tr(fmt::format("@GuildBattleUntil{}", int(battle.city().phase)))});
 }
 
 std::string gateBonusText(int gateNumber) {
     constexpr int first = 17;
-    return screenHintText(first + gateNumber - 1);
+    return interfaceText(first + gateNumber - 1);
 }

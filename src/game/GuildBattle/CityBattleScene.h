@@ -18,7 +18,7 @@ protected:
     virtual void refresh() = 0;
 
     // Fills "occupation_state" and "restLabel".
-    void showPhase();
+    void refreshPhase();
     // Fetches the gates and the beast.
     void refetchGatesAndBeast();
 

@@ -34,7 +34,7 @@ std::unique_ptr<Scene> makeBeastBattle(const Json& reply) {
              .gains = itemStacksFrom(battleReply["3"]),
              .bossStateText =
                  tr("@GuildBattleBossTitle") + tr(isKilled ? "@GuildBattleBossDeaded" : "@GuildBattleBossAlive"),
-             .onLeave = [&battle] { battle.leaveBattle(); }});
+             .leaveBattle = [&battle] { battle.leaveBattle(); }});
     };
     return std::make_unique<BattleScene>(
         BattleOptions{.kind = BattleKind::CityBeastBattle, .firstWaveReply = reply, .showResult = showResult});
@@ -56,7 +56,7 @@ void fight(HeroPickerScene& picker, const Squad& squad, const CityOpponent& oppo
         refetchScreen();
     };
     send(picker, request::fightForCity, std::move(values),
-         {.updateModels = [](const Json& reply) { addGains(itemStacksFrom(reply["3"])); },
+         {.updateModels = [](const Json& reply) { applyGains(itemStacksFrom(reply["3"])); },
           .then = then,
           .onFailure = [=](const RequestError&) { refetchScreen(); },
           .onLostReply = onLostReply});
@@ -72,8 +72,8 @@ void chooseHeroesForCityFight(CityBattleScene& screen, const CityOpponent& oppon
                                       .candidates = candidatesFrom(reply),
                                       .candidatePollRequest = Request{request::cityAttackSquad},
                                       .savedSquadSettingsKey = playerSettingsKey(attackSquadSettingsKey),
-                                      .hintText = tr("@CityAttackHint"),
-                                      .startButtonTitle = tr("@Kaishitiaozhan"),
+                                      .hintTextOverride = tr("@CityAttackHint"),
+                                      .startButtonTitleOverride = tr("@Kaishitiaozhan"),
                                       .onStart = [=](HeroPickerScene& picker, const Squad& squad) {
                                           fight(picker, squad, opponent, refetchScreen);
                                       }}));

@@ -51,12 +51,12 @@ CityScene::CityScene() : CityBattleScene("guildbattle/city") {
         Node& gateNode = ui[fmt::format("gate{}", gate)];
         gateNode.setScale(scale);
         Ui& gateUi = gateUiByNumber_[std::size_t(gate)];
-        gateNode.addChild(loadLayout("guildbattle/gate", gateUi), {.parentShare = Point{0.5f, 0.5f}});
+        gateNode.addChild(loadLayout("guildbattle/gate", gateUi), {.parentAnchor = Point{0.5f, 0.5f}});
         gateUi.setPicture("guild_door_btn", fmt::format("city/gate_{}", gate));
         gateUi.setText("nameLabel", gateName(gate));
         onTap(gateUi["guild_door_btn"], [gate, this] { scenes().push(*this, std::make_unique<GateScene>(gate)); });
     }
-    ui["middle"].addChild(loadLayout("guildbattle/middle", ui), {.parentShare = Point{0.5f, 0.5f}});
+    ui["middle"].addChild(loadLayout("guildbattle/middle", ui), {.parentAnchor = Point{0.5f, 0.5f}});
     onTap("city_btn", [this] { scenes().push(*this, std::make_unique<BeastScene>()); });
     onTap("patrol_btn", [this] { findOrOpen<PatrolPopup>(); });
     onTap("shop_btn", [this] { scenes().push(*this, std::make_unique<ExploitShop>()); });
@@ -64,7 +64,7 @@ CityScene::CityScene() : CityBattleScene("guildbattle/city") {
     onTap("shuchuBtn", [this] {
         open<RankingPopup>(
             {.title = tr("@BossDamageRanking"),
-             .heading = screenHintText(damageHint),
+             .heading = interfaceText(damageHint),
              .request = Request{request::cityDamageRanking},
              .readEntries = [](const Json& reply) { return damageRankingFrom(reply); },
              .minShownPositions = 10,
@@ -72,7 +72,7 @@ CityScene::CityScene() : CityBattleScene("guildbattle/city") {
     });
     onTap("gongxunBtn", [this] {
         open<RankingPopup>({.title = tr("@GuildBattleExploitRank"),
-                            .heading = screenHintText(exploitHint),
+                            .heading = interfaceText(exploitHint),
                             .request = Request{request::cityExploitsRanking},
                             .readEntries = [](const Json& reply) { return exploitRanking(reply); }});
     });
@@ -89,12 +89,12 @@ void CityScene::goBack() {
 void CityScene::refresh() {
     const GuildBattle& battle = guildBattle();
     const GuildBattle::City& city = battle.city();
-    showPhase();
+    refreshPhase();
     ui.setText("occupation_name", city.holderName.empty() ? tr("@NotHave") : city.holderName);
     ui.setText("occupation_level", city.holderName.empty() ? "" : levelText(city.holderLevel));
-    ui.setText("occupation_point", compactCountText(city.holderPower));
-    showOwnGuildOrDefenders();
-    for (int gate = 1; gate <= GuildBattle::gateCount; ++gate) showGate(gate);
+    ui.setText("occupation_point", abbreviateAboveFiveDigits(city.holderPower));
+    refreshOwnGuildOrDefenders();
+    for (int gate = 1; gate <= GuildBattle::gateCount; ++gate) refreshGate(gate);
 
     const GuildBattle::Beast& beast = battle.beast();
     const float share = battle.isBeastDead() ? 0 : float(double(beast.health) / double(std::max(1ll, beast.maxHealth)));
@@ -102,43 +102,43 @@ void CityScene::refresh() {
     ui.setShare("beastBar", share);
     ui.setText("beastLabel", battle.isBeastDead() ? tr("@GuildBattleBossDeaded") : healthText);
     ui["city_btn"].setGreyscale(battle.isBeastDead());
-    ui.setVisible("battle_tip_node", battle.isAtWar() && !battle.isBeastDead());
+    ui.setVisible("battle_tip_node", battle.isCityAtWar() && !battle.isBeastDead());
 }
 
 // The guild that holds the city sees its defenders; all others see their own guild's power.
-void CityScene::showOwnGuildOrDefenders() {
+void CityScene::refreshOwnGuildOrDefenders() {
     const GuildBattle& battle = guildBattle();
     int standingCount = 0, totalCount = 0;
     long long power = 0;
     for (int gate = 1; gate <= GuildBattle::gateCount; ++gate)
-        for (const Defender& defender : battle.defendersAt(gate)) {
+        for (const HoldingGuildMember& defender : battle.defendersAt(gate)) {
             ++totalCount;
             standingCount += battle.isStanding(defender);
             power += battle.isStanding(defender) ? defender.power : 0;
         }
-    if (!battle.isAtWar()) totalCount = GuildBattle::gateCount * GuildBattle::maxDefendersPerGate;
+    if (!battle.isCityAtWar()) totalCount = GuildBattle::gateCount * GuildBattle::maxDefendersPerGate;
     ui.setText("own_side", tr(battle.ownGuildHoldsCity() ? "@CityDefenders" : "@CityOwnGuild"));
     ui.setText("own_name",
                battle.ownGuildHoldsCity() ? fmt::format("{}/{}", standingCount, totalCount) : ownGuild().name());
-    ui.setText("own_point", compactCountText(battle.ownGuildHoldsCity() ? power : ownGuild().totalPower()));
+    ui.setText("own_point", abbreviateAboveFiveDigits(battle.ownGuildHoldsCity() ? power : ownGuild().totalPower()));
 }
 
 // During war the label shows the standing defenders and their total; before it, the defenders and the limit.
-void CityScene::showGate(int gateNumber) {
+void CityScene::refreshGate(int gateNumber) {
     const GuildBattle& battle = guildBattle();
     const int totalCount = int(battle.defendersAt(gateNumber).size()),
               standing = battle.standingDefenderCount(gateNumber);
-    const int maxCount = battle.isAtWar() ? totalCount : GuildBattle::maxDefendersPerGate;
-    const bool hasFallen = battle.isAtWar() && battle.knowsDefenders() && standing == 0,
+    const int maxCount = battle.isCityAtWar() ? totalCount : GuildBattle::maxDefendersPerGate;
+    const bool hasFallen = battle.isCityAtWar() && battle.knowsDefenders() && standing == 0,
                isWeak = standing * 2 <= totalCount;
     const char* alarmText = totalCount == 0 && (hasFallen || battle.ownGuildHoldsCity()) ? "@CityGateEmpty"
                             : hasFallen                                                  ? "@CityGateFallen"
-                            : battle.isAtWar() && totalCount > 0 && isWeak               ? "@CityGateWeak"
+                            : battle.isCityAtWar() && totalCount > 0 && isWeak           ? "@CityGateWeak"
                                                                                          : nullptr;
     Ui& gateUi = gateUiByNumber_[std::size_t(gateNumber)];
     gateUi.setText("countLabel", battle.knowsDefenders() ? fmt::format("{}/{}", standing, maxCount) : "");
     gateUi.setShare("standingBar", maxCount > 0 ? float(standing) / float(maxCount) : 0);
-    gateUi.setPicture("standingBar", battle.isAtWar() && isWeak ? "gauge/red" : "gauge/green");
+    gateUi.setPicture("standingBar", battle.isCityAtWar() && isWeak ? "gauge/red" : "gauge/green");
     gateUi["guild_door_btn"].setGreyscale(hasFallen);
     gateUi.setVisible("alarm", alarmText);
     if (alarmText) gateUi.setText("alarmLabel", tr(alarmText));

@@ -13,8 +13,8 @@ protected:
     void goBack() override;
 
 private:
-    void showOwnGuildOrDefenders();
-    void showGate(int gateNumber);
+    void refreshOwnGuildOrDefenders();
+    void refreshGate(int gateNumber);
 
     std::array<Ui, GuildBattle::gateCount + 1> gateUiByNumber_;
 };

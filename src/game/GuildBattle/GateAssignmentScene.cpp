@@ -1,7 +1,7 @@
 #include "game/GuildBattle/GateAssignmentScene.h"
 
 #include "data/Texts.h"
-#include "engine/CallSoon.h"
+#include "engine/PendingCalls.h"
 #include "game/Player/Guild.h"
 #include "net/requests/GuildBattle.h"
 #include "ui/QuestionPopup.h"
@@ -9,13 +9,14 @@
 
 namespace {
 
-void fillMemberRow(Ui& row, const Defender& member) {
-    fillContestantRow(row, member,
-                      {.details = {{nameOf(member.guildPost) + "  ",
-                                    paletteColor(member.guildPost == GuildPost::Member ? "note" : "gold")},
-                                   tr("@GuildTRTotal", member.contribution)},
-                       .actionTitle = tr("@PostHere"),
-                       .note = member.gateNumber > 0 ? tr("@GuildBattleWallTip3", gateName(member.gateNumber)) : ""});
+void fillMemberRow(Ui& row, const HoldingGuildMember& member) {
+    fillContestantRow(
+        row, member,
+        {.details = {{nameOf(member.guildPost) + "  ",
+                      paletteColor(member.guildPost == GuildPost::Member ? "note" : "gold")},
+                     tr("@GuildTRTotal", member.totalContribution)},
+         .actionTitle = tr("@PostHere"),
+         .noteBelowButton = member.gateNumber > 0 ? tr("@GuildBattleWallTip3", gateName(member.gateNumber)) : ""});
 }
 
 }  // namespace
@@ -23,7 +24,7 @@ void fillMemberRow(Ui& row, const Defender& member) {
 GateAssignmentScene::GateAssignmentScene(int gateNumber, const Json& replacedRoleId)
     : CityBattleScene("guildbattle/gate_list"), gateNumber_(gateNumber), replacedRoleId_(replacedRoleId) {
     const auto otherMembers = [this] {
-        List<Defender> all;
+        List<HoldingGuildMember> all;
         for (int otherGateNumber = 0; otherGateNumber <= GuildBattle::gateCount; ++otherGateNumber)
             if (otherGateNumber != gateNumber_)
                 all.insert(all.end(), guildBattle().defendersAt(otherGateNumber).begin(),
@@ -31,24 +32,26 @@ GateAssignmentScene::GateAssignmentScene(int gateNumber, const Json& replacedRol
         return all;
     };
     const auto& defendersHere = guildBattle().defendersAt(gateNumber_);
-    const auto replacedDefender = std::ranges::find_if(
-        defendersHere, [&](const Defender& member) { return member.roleId.toLong() == replacedRoleId.toLong(); });
+    const auto replacedDefender = std::ranges::find_if(defendersHere, [&](const HoldingGuildMember& member) {
+        return member.roleId.toLong() == replacedRoleId.toLong();
+    });
     ui.setText("titleLabel", replacedDefender == defendersHere.end()
                                  ? tr("@GuildMembers")
                                  : tr("@GuildBattleWallBtn2") + " " + replacedDefender->name);
     ui.setText("gateLabel", gateBonusText(gateNumber));
     ui.setVisible("defence_change_btn", false);
-    list_.attachTo(ui["listView"],
-                   {.records = otherMembers,
-                    .layout = contestantRowLayout,
-                    .fillRow = fillMemberRow,
-                    .onPartTap = {{"actionBtn", [this](const Defender& member) { confirmPosting(member); }}}});
+    list_.attachTo(
+        ui["listView"],
+        {.records = otherMembers,
+         .layout = contestantRowLayout,
+         .fillRow = fillMemberRow,
+         .onPartTap = {{"actionBtn", [this](const HoldingGuildMember& member) { confirmAssignment(member); }}}});
     ui.setText("noneLabel", tr("@AllStandHere"));
 }
 
 void GateAssignmentScene::refresh() {
-    if (!guildBattle().canManageDefence()) return callSoon(*this, [this] { scenes().pop(*this); });
-    showPhase();
+    if (!guildBattle().canManageDefence()) return callAfterCurrentHandler(*this, [this] { scenes().pop(*this); });
+    refreshPhase();
     ui.setText("defence_hero_num", gateName(gateNumber_) + " " + tr("@GuildBattleWallTip2") +
                                        fmt::format("{}/{}", guildBattle().defendersAt(gateNumber_).size(),
                                                    GuildBattle::maxDefendersPerGate));
@@ -57,21 +60,21 @@ void GateAssignmentScene::refresh() {
     ui.setVisible("noneNode", list_.rowCount() == 0);
 }
 
-void GateAssignmentScene::confirmPosting(const Defender& member) {
+void GateAssignmentScene::confirmAssignment(const HoldingGuildMember& member) {
     const GuildBattle& battle = guildBattle();
-    if (!battle.isAtPeace()) return showToast(tr("@GuildBattleWarTips"));
+    if (!battle.isCityAtPeace()) return showToast(tr("@GuildBattleWarTips"));
     const bool isAddition = replacedRoleId_.isNull();
     if (isAddition && int(battle.defendersAt(gateNumber_).size()) >= GuildBattle::maxDefendersPerGate)
         return showToast(tr("@GuildBattleWallEnough"));
-    const auto post = [=, this, roleId = member.roleId] {
+    const auto assign = [=, this, roleId = member.roleId] {
         assignDefender(*this, roleId, gateNumber_, replacedRoleId_, [=, this] {
             if (!isAddition) scenes().pop(*this);
         });
     };
-    if (member.gateNumber == 0) return post();
+    if (member.gateNumber == 0) return assign();
     open<QuestionPopup>({.text = member.name + tr("@GuildBattleWallHasIn", gateName(member.gateNumber)) +
                                  tr("@GuildBattleConfirmChange"),
-                         .answers = {{tr("@NO")}, {tr("@Confirm"), post}}});
+                         .answers = {{tr("@NO")}, {tr("@Confirm"), assign}}});
 }
 
 void assignDefender(CityBattleScene& screen, const Json& roleId, int gateNumber, const Json& replacedRoleId,

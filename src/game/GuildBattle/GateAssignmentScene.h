@@ -15,11 +15,11 @@ protected:
     void refresh() override;
 
 private:
-    void confirmPosting(const Defender& member);
+    void confirmAssignment(const HoldingGuildMember& member);
 
     const int gateNumber_;
     const Json replacedRoleId_;
-    RowList<Defender> list_;
+    RowList<HoldingGuildMember> list_;
 };
 
 // Sends the request that posts a member at a gate, in place of another one if `replacedRoleId` is set. If it fails,

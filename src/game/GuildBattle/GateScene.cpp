@@ -13,72 +13,74 @@
 GateScene::GateScene(int gateNumber) : CityBattleScene("guildbattle/gate_list"), gateNumber_(gateNumber) {
     ui.setText("titleLabel", gateName(gateNumber));
     ui.setText("gateLabel", gateBonusText(gateNumber));
-    list_.attachTo(
-        ui["listView"],
-        {.records = [this] { return guildBattle().defendersAt(gateNumber_); },
-         .layout = contestantRowLayout,
-         .fillRow = [this](Ui& row, const Defender& defender) { fillRow(row, defender); },
-         .onPartTap = {{"actionBtn", [this](const Defender& defender) { viewChallengeOrReplaceDefender(defender); }}}});
+    list_.attachTo(ui["listView"],
+                   {.records = [this] { return guildBattle().defendersAt(gateNumber_); },
+                    .layout = contestantRowLayout,
+                    .fillRow = [this](Ui& row, const HoldingGuildMember& defender) { fillRow(row, defender); },
+                    .onPartTap = {{"actionBtn", [this](const HoldingGuildMember& defender) {
+                                       viewChallengeOrReplaceDefender(defender);
+                                   }}}});
     ui.setText("noneLabel", tr("@NobodyAtGate"));
-    onTap("defence_change_btn", [this] { postSelfOrChooseDefender(); });
+    onTap("defence_change_btn", [this] { assignSelfOrChooseDefender(); });
     refetchGatesAndBeast();  // The first request may have been refused.
 }
 
 void GateScene::refresh() {
     const GuildBattle& battle = guildBattle();
     const std::size_t defenderCount = battle.defendersAt(gateNumber_).size();
-    showPhase();
+    refreshPhase();
     ui.setText("defence_hero_num",
-               battle.isAtWar() ? tr("@GuildBattleWallTip4") +
-                                      fmt::format("{}/{}", battle.standingDefenderCount(gateNumber_), defenderCount)
-                                : tr("@GuildBattleWallTip2") +
-                                      fmt::format("{}/{}", defenderCount, GuildBattle::maxDefendersPerGate));
-    ui.setVisible("defence_change_btn", battle.ownGuildHoldsCity() && !battle.isAtWar());
+               battle.isCityAtWar() ? tr("@GuildBattleWallTip4") +
+                                          fmt::format("{}/{}", battle.standingDefenderCount(gateNumber_), defenderCount)
+                                    : tr("@GuildBattleWallTip2") +
+                                          fmt::format("{}/{}", defenderCount, GuildBattle::maxDefendersPerGate));
+    ui.setVisible("defence_change_btn", battle.ownGuildHoldsCity() && !battle.isCityAtWar());
     list_.refresh();
     ui.setVisible("gateSprite", list_.rowCount() == 0);  // Rows would cover most of the picture.
     ui.setVisible("noneNode", battle.knowsDefenders() && defenderCount == 0);
     ui.setVisible("defence_hero_num", battle.knowsDefenders());
 }
 
-void GateScene::fillRow(Ui& row, const Defender& defender) const {
+void GateScene::fillRow(Ui& row, const HoldingGuildMember& defender) const {
     const GuildBattle& battle = guildBattle();
     Contestant shown = defender;
     shown.position = 0;
     shown.guildName = battle.city().holderName;
     const bool fallen = !battle.isStanding(defender);
-    const char* action = battle.isAtWar()             ? "@Challenge"
+    const char* action = battle.isCityAtWar()         ? "@Challenge"
                          : battle.ownGuildHoldsCity() ? "@GuildBattleWallBtn2"
                                                       : "@chakanzhenrong";
-    ::fillContestantRow(row, shown, {.actionTitle = fallen ? "" : tr(action), .note = fallen ? tr("@Dead") : ""});
+    ::fillContestantRow(row, shown,
+                        {.actionTitle = fallen ? "" : tr(action), .noteBelowButton = fallen ? tr("@Dead") : ""});
 }
 
-void GateScene::viewChallengeOrReplaceDefender(const Defender& defender) {
+void GateScene::viewChallengeOrReplaceDefender(const HoldingGuildMember& defender) {
     const GuildBattle& battle = guildBattle();
-    if (battle.isAtWar())
+    if (battle.isCityAtWar())
         return battle.ownGuildHoldsCity() ? showToast(tr("@GuildBattleWarTips3")) : confirmChallenge(defender);
     if (!battle.ownGuildHoldsCity()) return openOtherLineUp(*this, defender.account);
-    if (!battle.isAtPeace()) return showToast(tr("@GuildBattleWarTips"));
+    if (!battle.isCityAtPeace()) return showToast(tr("@GuildBattleWarTips"));
     if (!battle.canManageDefence()) return showToast(tr("@GuildBattleWarTips2"));
     scenes().push(*this, std::make_unique<GateAssignmentScene>(gateNumber_, defender.roleId));
 }
 
 // Leaders choose a member for the gate; other members can only post themselves.
-void GateScene::postSelfOrChooseDefender() {
+void GateScene::assignSelfOrChooseDefender() {
     const GuildBattle& battle = guildBattle();
-    if (!battle.isAtPeace()) return showToast(tr("@GuildBattleWarTips"));
+    if (!battle.isCityAtPeace()) return showToast(tr("@GuildBattleWarTips"));
     if (int(battle.defendersAt(gateNumber_).size()) >= GuildBattle::maxDefendersPerGate)
         return showToast(tr("@GuildBattleWallEnough"));
     if (battle.canManageDefence()) return scenes().push(*this, std::make_unique<GateAssignmentScene>(gateNumber_));
-    const auto postSelf = [this] { assignDefender(*this, Json(player().id()).toLong(), gateNumber_); };
+    const auto assignSelf = [this] { assignDefender(*this, Json(player().id()).toLong(), gateNumber_); };
     const int currentGateNumber = battle.ownGateNumber();
-    if (currentGateNumber == 0) return postSelf();
+    if (currentGateNumber == 0) return assignSelf();
     const std::string positionText = tr("@Nin") + tr("@GuildBattleWallHasIn", gateName(currentGateNumber));
     if (currentGateNumber == gateNumber_) return showToast(positionText);
-    open<QuestionPopup>(
-        {.text = positionText + tr("@GuildBattleConfirmChange"), .answers = {{tr("@NO")}, {tr("@Confirm"), postSelf}}});
+    open<QuestionPopup>({.text = positionText + tr("@GuildBattleConfirmChange"),
+                         .answers = {{tr("@NO")}, {tr("@Confirm"), assignSelf}}});
 }
 
-void GateScene::confirmChallenge(const Defender& defender) {
+void GateScene::confirmChallenge(const HoldingGuildMember& defender) {
     const auto then = [this, id = defender.roleId](const Json& reply) {
         const CityOpponent opponent{CityOpponentKind::Defender, id, reply["name"].toString(), reply["attack"].toLong()};
         const auto fight = [this, opponent] {

@@ -13,12 +13,12 @@ protected:
     void refresh() override;
 
 private:
-    void fillRow(Ui& row, const Defender& defender) const;
-    void viewChallengeOrReplaceDefender(const Defender& defender);
-    void postSelfOrChooseDefender();
-    void confirmChallenge(const Defender& defender);
+    void fillRow(Ui& row, const HoldingGuildMember& defender) const;
+    void viewChallengeOrReplaceDefender(const HoldingGuildMember& defender);
+    void assignSelfOrChooseDefender();
+    void confirmChallenge(const HoldingGuildMember& defender);
 
     const int gateNumber_;
-    RowList<Defender> list_;
+    RowList<HoldingGuildMember> list_;
     WeakRef<Popup> opponentPopup_;
 };

@@ -5,14 +5,14 @@
 #include "data/Player.h"
 #include "data/Texts.h"
 
-Defender::Defender(const Json& reply)
+HoldingGuildMember::HoldingGuildMember(const Json& reply)
     : Contestant(reply.with({{"name", reply["role_name"]}, {"acc", reply["role_acc"]}})),
       gateNumber(std::clamp(reply["pos"].toInt(), 0, GuildBattle::gateCount)),
-      fellInLastWar(reply["died"].toInt() != 0),
+      fellInLatestWar(reply["died"].toInt() != 0),
       guildPost(GuildPost(reply["jop_type"].toInt())),
-      contribution(reply["contribute"].toLong()) {}
+      totalContribution(reply["contribute"].toLong()) {}
 
-void GuildBattle::loadCity(const Json& record) {
+void GuildBattle::loadHolderAndPhase(const Json& record) {
     using enum CityPhase;
     city_.holderName = record["union_name"].toString(city_.holderName);
     city_.holderLevel = record["union_level"].toInt(city_.holderLevel);
@@ -22,12 +22,12 @@ void GuildBattle::loadCity(const Json& record) {
     if (record.has("time")) city_.phaseEndsAt = unixSecondsFrom(record["time"]);
 }
 
-void GuildBattle::loadDefenders(const Json& record) {
+void GuildBattle::loadHoldingGuildMembers(const Json& record) {
     knowsDefenders_ = true;
     postInHoldingGuild_ = GuildPost(record["union_member"].toInt(int(GuildPost::Outsider)));
     ownGateNumber_ = 0;
-    for (List<Defender>& defendersAtGate : defenders_) defendersAtGate.clear();
-    for (const Json& defenderRecord : record["role_card"]) addDefender(Defender(defenderRecord));
+    for (List<HoldingGuildMember>& defendersAtGate : membersByGateNumber_) defendersAtGate.clear();
+    for (const Json& memberRecord : record["role_card"]) addMember(HoldingGuildMember(memberRecord));
 }
 
 void GuildBattle::loadBeast(const Json& record) {
@@ -39,24 +39,25 @@ void GuildBattle::loadBeast(const Json& record) {
 
 void GuildBattle::moveDefenders(const Json& moves) {
     for (const Json& move : moves)
-        for (List<Defender>& defendersAtGate : defenders_) {
+        for (List<HoldingGuildMember>& defendersAtGate : membersByGateNumber_) {
             const std::string roleId = move["role_id"].toString();
-            const auto found = std::ranges::find(defendersAtGate, roleId,
-                                                 [](const Defender& other) { return other.roleId.toString(); });
+            const auto found = std::ranges::find(
+                defendersAtGate, roleId, [](const HoldingGuildMember& other) { return other.roleId.toString(); });
             if (found == defendersAtGate.end()) continue;
-            Defender moved = *found;
+            HoldingGuildMember moved = *found;
             defendersAtGate.erase(found);
             moved.gateNumber = std::clamp(move["pos"].toInt(), 0, gateCount);
-            addDefender(std::move(moved));
+            addMember(std::move(moved));
             break;
         }
 }
 
-void GuildBattle::addDefender(Defender defender) {
-    if (defender.isSelf && ownGuildHoldsCity()) ownGateNumber_ = defender.gateNumber;
-    List<Defender>& defendersAtGate = defenders_[std::size_t(defender.gateNumber)];
-    defendersAtGate.insert(std::ranges::upper_bound(defendersAtGate, defender.power, std::greater(), &Defender::power),
-                           std::move(defender));
+void GuildBattle::addMember(HoldingGuildMember member) {
+    if (member.isSelf && ownGuildHoldsCity()) ownGateNumber_ = member.gateNumber;
+    List<HoldingGuildMember>& defendersAtGate = membersByGateNumber_[std::size_t(member.gateNumber)];
+    defendersAtGate.insert(
+        std::ranges::upper_bound(defendersAtGate, member.power, std::greater(), &HoldingGuildMember::power),
+        std::move(member));
 }
 
 bool GuildBattle::isBeastDead() const {
@@ -64,7 +65,8 @@ bool GuildBattle::isBeastDead() const {
 }
 
 int GuildBattle::standingDefenderCount(int gateNumber) const {
-    return int(std::ranges::count_if(defendersAt(gateNumber), [this](const Defender& one) { return isStanding(one); }));
+    return int(std::ranges::count_if(defendersAt(gateNumber),
+                                     [this](const HoldingGuildMember& one) { return isStanding(one); }));
 }
 
 std::string gateName(int gateNumber) {

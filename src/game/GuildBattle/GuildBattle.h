@@ -11,15 +11,15 @@
 enum class CityPhase { Peace = 1, Preparation, War };
 
 // A member of the guild that holds the city, posted at a gate or not.
-struct Defender : Contestant {
-    explicit Defender(const Json& reply);
+struct HoldingGuildMember : Contestant {
+    explicit HoldingGuildMember(const Json& reply);
 
     // 0 means that the member is not posted.
     int gateNumber = 0;
     // Belongs to the last war and has no meaning in peace.
-    bool fellInLastWar = false;
+    bool fellInLatestWar = false;
     GuildPost guildPost;
-    long long contribution;
+    long long totalContribution;
 };
 
 // The state of the battle for the city, shared by its screens. One guild holds the city and posts members at its four
@@ -44,16 +44,16 @@ public:
     };
 
     // Keeps the old values of whatever the record lacks.
-    void loadCity(const Json& record);
-    void loadDefenders(const Json& record);
+    void loadHolderAndPhase(const Json& record);
+    void loadHoldingGuildMembers(const Json& record);
     void loadBeast(const Json& record);
     // `moves` lists defenders with their new gates.
     void moveDefenders(const Json& moves);
 
     const City& city() const { return city_; }
     const Beast& beast() const { return beast_; }
-    bool isAtWar() const { return city_.phase == CityPhase::War; }
-    bool isAtPeace() const { return city_.phase == CityPhase::Peace; }
+    bool isCityAtWar() const { return city_.phase == CityPhase::War; }
+    bool isCityAtPeace() const { return city_.phase == CityPhase::Peace; }
     bool isBeastDead() const;
 
     // Returns whether the player's guild holds the city.
@@ -64,22 +64,24 @@ public:
     // Returns 0 if the player is not posted.
     int ownGateNumber() const { return ownGateNumber_; }
     // Sorted by power, the strongest first. Gate 0 holds the members who are not posted.
-    const List<Defender>& defendersAt(int gateNumber) const { return defenders_.at(std::size_t(gateNumber)); }
+    const List<HoldingGuildMember>& defendersAt(int gateNumber) const {
+        return membersByGateNumber_.at(std::size_t(gateNumber));
+    }
     // All defenders stand again after a war.
-    bool isStanding(const Defender& defender) const { return !isAtWar() || !defender.fellInLastWar; }
+    bool isStanding(const HoldingGuildMember& defender) const { return !isCityAtWar() || !defender.fellInLatestWar; }
     int standingDefenderCount(int gateNumber) const;
     bool knowsDefenders() const { return knowsDefenders_; }
     bool knowsBeast() const { return beast_.maxHealth > 0; }
 
 private:
-    void addDefender(Defender defender);
+    void addMember(HoldingGuildMember member);
 
     City city_;
     Beast beast_;
     GuildPost postInHoldingGuild_ = GuildPost::Outsider;
     int ownGateNumber_ = 0;
     bool knowsDefenders_ = false;
-    std::array<List<Defender>, gateCount + 1> defenders_;
+    std::array<List<HoldingGuildMember>, gateCount + 1> membersByGateNumber_;
 };
 
 inline GuildBattle& guildBattle() {

@@ -57,7 +57,7 @@ void loadPatrol(const Json& reply) {
     const bool wasReplyLost = std::exchange(patrol().lostReplyBefore, {}).value_or(lastLostReply) != lastLostReply;
     const int kind = reply["type"].toInt();
     if (!rewards.empty())
-        addGains(rewards);
+        applyGains(rewards);
     else if (wasReplyLost && kind == 0)
         rewards = patrol().expectedRewards;
     patrol().expectedRewards = isPatrolKind(kind) ? patrolRewards(kind) : List<ItemStack>();
@@ -88,11 +88,11 @@ PatrolPopup::PatrolPopup(const Options&) : Popup({.layout = "guildbattle/patrol"
 
 // `updateModels` adds the rewards even if this popup has closed by then.
 void PatrolPopup::fetchPatrolAndRewards(Fetching fetching) {
-    isLoaded_ = false;
+    isUpToDate_ = false;
     refresh();
     if (!patrol().lostReplyBefore) patrol().lostReplyBefore = requestCounter().allDataOutdatedSinceNumber();
     const auto then = [this](const Json& reply) {
-        load(reply);
+        loadAndShow(reply);
         showRewards(std::exchange(patrol().unseenRewards, {}), tr("@PatrolIsBack"));
     };
     fetchWithRetries(*this,
@@ -101,25 +101,25 @@ void PatrolPopup::fetchPatrolAndRewards(Fetching fetching) {
                       {.updateModels = loadPatrol, .then = then, .isBackground = fetching == Fetching::Background}});
 }
 
-void PatrolPopup::load(const Json& reply) {
-    patrolKind_ = reply["type"].toInt();
+void PatrolPopup::loadAndShow(const Json& reply) {
+    patrolKindOrStatus_ = reply["type"].toInt();
     patrolEndsAt_ = unixSecondsFrom(reply["time"]);
-    isLoaded_ = true;
-    if (isOnPatrol()) patrol().expectedRewards = patrolRewards(patrolKind_);
+    isUpToDate_ = true;
+    if (isOnPatrol()) patrol().expectedRewards = patrolRewards(patrolKindOrStatus_);
     refresh();
 }
 
 bool PatrolPopup::isOnPatrol() const {
-    return isPatrolKind(patrolKind_);
+    return isPatrolKind(patrolKindOrStatus_);
 }
 
 void PatrolPopup::refresh() {
     for (int kind = 1; kind <= kindCount; ++kind) {
         const std::string button = buttonName(kind);
-        ui.setEnabled(button, isLoaded_ && !isOnPatrol());
+        ui.setEnabled(button, isUpToDate_ && !isOnPatrol());
         stopCountdown(ui[button]);
         ui.setText(button, tr(isOnPatrol() ? "@GuildBattlePatrolIng" : "@PatrolStart"));
-        if (isOnPatrol() && isLoaded_ && kind == patrolKind_)
+        if (isOnPatrol() && isUpToDate_ && kind == patrolKindOrStatus_)
             startCountdown(ui[button], patrolEndsAt_, [this] { fetchPatrolAndRewards(Fetching::Background); });
     }
 }
@@ -127,11 +127,11 @@ void PatrolPopup::refresh() {
 void PatrolPopup::confirmPatrol(int patrolKind) {
     const Json row = patrolRow(patrolKind);
     const Price price = patrolPrice(row);
-    if (patrolKind_ == cityNotHeldStatus) return showToast(tr("@GuildBattleNotYours"));
-    if (guildBattle().isAtWar()) return showToast(tr("@GuildBattleWarTips1"));
+    if (patrolKindOrStatus_ == cityNotHeldStatus) return showToast(tr("@GuildBattleNotYours"));
+    if (guildBattle().isCityAtWar()) return showToast(tr("@GuildBattleWarTips1"));
     confirmLargeSpending(*this, price, [=, this] {
         send(request::startPatrol, {{"type", patrolKind}},
-             {.then = [this](const Json& reply) { load(reply); },
+             {.then = [this](const Json& reply) { loadAndShow(reply); },
               .onFailure = [this](const RequestError&) { fetchPatrolAndRewards(); },
               .priceToDeduct = price});
     });

@@ -12,7 +12,7 @@ public:
 private:
     enum class Fetching { Visible, Background };
     void fetchPatrolAndRewards(Fetching fetching = Fetching::Visible);
-    void load(const Json& reply);
+    void loadAndShow(const Json& reply);
     bool isOnPatrol() const;
     void refresh();
     void confirmPatrol(int patrolKind);
@@ -20,7 +20,7 @@ private:
     // The server sends this in place of a kind if the player's guild does not hold the city.
     static constexpr int cityNotHeldStatus = 4;
     // The running patrol, from 1 to 3; 0 if there is none.
-    int patrolKind_ = 0;
+    int patrolKindOrStatus_ = 0;
     TimePoint patrolEndsAt_;
-    bool isLoaded_ = false;
+    bool isUpToDate_ = false;
 };

@@ -79,7 +79,7 @@ RichString talentNews(const Json& hero, const Json& known) {
 
 HeroAdvancementPopup::HeroAdvancementPopup(Options options)
     : Popup({.layout = "hero/advance"}), heroInstanceId_(std::move(options.heroInstanceId)) {
-    onTap("advanceBtn", [this] { advanceHero(); });
+    onTap("advanceBtn", [this] { confirmAdvancement(); });
     nameForGuide("herojinjielayer_kaishijinjie_btn", "advanceBtn");
     nameForGuide("herojinjielayer_back_btn", "backBtn");
     fetchPreview();
@@ -103,20 +103,20 @@ void HeroAdvancementPopup::showPreview(const Json& reply) {
     ui.setEnabled("advanceBtn");
     for (const char* name : {"advanceBtn", "nextCard", "arrowSprite", "costs"}) ui.setVisible(name, !last);
     const int needed = requiredLevelForRank(heroFrom(now), heroFrom(now).rank + 1);
-    showUnmetCondition(ui["advanceBtn"], last || now["lv"].toInt() >= needed ? "" : tr("@NeedsLevel", needed));
+    setUnmetCondition(ui["advanceBtn"], last || now["lv"].toInt() >= needed ? "" : tr("@NeedsLevel", needed));
     if (last) showToast(errorText(maxRankError));
     if (!last) ui.get<ItemCard>("nextCard").showItem(heroFrom(next), rankText(next));
     ui.get<ChangeView>("changes").showPreview(changesBetween(now, last ? now : next));
     ui.get<CostView>("costs").setCosts(last ? List<ItemCost>() : costsFrom(reply));
 }
 
-void HeroAdvancementPopup::advanceHero() {
+void HeroAdvancementPopup::confirmAdvancement() {
     const Json hero = preview_["2"];
     const int needed = requiredLevelForRank(heroFrom(hero), heroFrom(hero).rank + 1);
     const List<ItemCost> costs = costsFrom(preview_);
     const Price silver{Currency::Silver, preview_["5"].toLong()};
     const auto isMissing = [](const ItemCost& cost) { return !cost.isGoldOrSilver() && cost.exceedsOwnedCount(); };
-    const List<Gate> gates = {
+    const List<Condition> conditions = {
         {hero["lv"].toInt() >= needed, fmt::format("{}{}{}", messageText(9), needed, messageText(10))},
         {std::ranges::none_of(costs, isMissing), errorText(noMaterialsError)},
         silver,
@@ -132,7 +132,7 @@ void HeroAdvancementPopup::advanceHero() {
     };
     const auto then = [this](const Json& reply) { playAdvancement(preview_, reply); };
     const auto refetchState = [this] { fetchPreview(); };
-    if (!checkGates(gates)) return;
+    if (!checkConditions(conditions)) return;
     confirmUsingUp(*this, costs, heroInstanceId_, [=, this] {
         send(request::advanceHero, {{"id", heroInstanceId_}},
              {.updateModels = updateModels,

@@ -14,7 +14,7 @@ public:
 private:
     void showPreview(const Json& reply);
     void fetchPreview();
-    void advanceHero();
+    void confirmAdvancement();
     void playAdvancement(const Json& previousPreview, const Json& nextPreview);
 
     const InstanceId heroInstanceId_;

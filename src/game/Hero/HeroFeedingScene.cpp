@@ -24,7 +24,7 @@ namespace {
 // From this height on, the layout with the larger picture fits.
 constexpr float tallLayoutHeight = 640;
 constexpr double growthSeconds = 2.5;
-constexpr int noFoodError = 200021, noSoulsError = 200022, playerLevelError = 200020;
+constexpr int noFoodError = 200021, noEssenceError = 200022, playerLevelError = 200020;
 
 // Returns the experience that the given level takes. The reply holds this value only for the level that the hero would
 // reach.
@@ -38,7 +38,7 @@ LevelProgress progressBefore(const Json& hero) {
 }
 
 // The reply lacks the hero's experience within the present level, so the client's own value is used.
-LevelProgress soulProgress(const InstanceId& heroInstanceId, const Json& hero) {
+LevelProgress essenceProgress(const InstanceId& heroInstanceId, const Json& hero) {
     const CheckedPointer<const OwnedItem> known = player().heroes().find(heroInstanceId);
     return progressBefore(hero.with({{"curLv", hero["lv"]}, {"curExp", known ? known->experienceSinceLevelUp : 0}}));
 }
@@ -53,15 +53,15 @@ HeroFeedingScene::HeroFeedingScene(InstanceId heroInstanceId)
     : BaseScene({.contentLayout = "hero/feeding"}), heroInstanceId_(std::move(heroInstanceId)) {
     Node& heroArea = ui["heroPlace"];
     addLayout(heroArea.size().height < tallLayoutHeight ? "hero/fed" : "hero/fed_tall", heroArea);
-    const int firstPageIndex = heroFoodFor(heroInstanceId_).empty() ? SoulPage : FoodPage;
+    const int firstPageIndex = heroFoodFor(heroInstanceId_).empty() ? EssencePage : FoodPage;
     setUpTabs(
         {"tab1", "tab2"}, [this](int page) { showPage(page); }, firstPageIndex);
     ui.forEach("food", 1, int(maxFoodCount),
                [this](Node& foodSlot, int) { onTap(foodSlot, [this] { openFoodPicker(); }); });
     onTap("autoBtn", [this] { chooseFoodAutomatically(); });
-    onTap("feedBtn", [this] { feedChosenHeroes(); });
-    onTap("soulBtn", [this] { feedSouls(1); });
-    onTap("soulsBtn", [this] { feedSouls(5); });
+    onTap("feedBtn", [this] { confirmFeedingHeroes(); });
+    onTap("soulBtn", [this] { feedEssence(1); });
+    onTap("soulsBtn", [this] { feedEssence(5); });
     nameForGuide("qianghua_btn_qianghua", "feedBtn");
     nameForGuide("qianghua_btn_autoadd", "autoBtn");
     if (const CheckedPointer<const OwnedItem> known = player().heroes().find(heroInstanceId_))
@@ -80,13 +80,13 @@ void HeroFeedingScene::showPage(int pageIndex) {
     pageIndex_ = pageIndex;
     growthAnimations_.cancelAll();
     ui.setVisible("foodPage", pageIndex == FoodPage);
-    ui.setVisible("soulPage", pageIndex == SoulPage);
+    ui.setVisible("soulPage", pageIndex == EssencePage);
     refetchPreview();
 }
 
 // Both pages show their preview in the same place, so it is fetched again after a change of pages.
 void HeroFeedingScene::refetchPreview() {
-    pageIndex_ == FoodPage ? fetchFoodPreview() : fetchSoulPreview();
+    pageIndex_ == FoodPage ? fetchFoodPreview() : fetchEssencePreview();
 }
 
 void HeroFeedingScene::openFoodPicker() {
@@ -108,12 +108,13 @@ void HeroFeedingScene::openFoodPicker() {
 // Chooses the weakest heroes. Trained ones and those that would be missed are left out.
 void HeroFeedingScene::chooseFoodAutomatically() {
     const List<OwnedItem> heroes = heroFoodFor(heroInstanceId_);
-    if (!checkGates({{!heroes.empty(), tr("@NumberNotEnough", tr("@Hero"))},
-                     {chosenFoods_.size() < maxFoodCount, tr("@HeroQuantityMax")},
-                     {foodPreviewRecord_["lv"].toInt() < player().level(), errorText(playerLevelError)}}))
+    if (!checkConditions({{!heroes.empty(), tr("@NumberNotEnough", tr("@Hero"))},
+                          {chosenFoods_.size() < maxFoodCount, tr("@HeroQuantityMax")},
+                          {foodPreviewRecord_["lv"].toInt() < player().level(), errorText(playerLevelError)}}))
         return;
-    setFoodsAndRefetchPreview(autoSelectSpareFood(
-        chosenFoods_, heroes, {.experienceOf = heroExperienceAsFood, .nothingLeftMessage = tr("@OnlyPreciousLeft")}));
+    setFoodsAndRefetchPreview(
+        autoSelectSpareFood(chosenFoods_, heroes,
+                            {.experienceOf = heroExperienceAsFood, .emptySelectionMessage = tr("@OnlyPreciousLeft")}));
 }
 
 void HeroFeedingScene::setFoodsAndRefetchPreview(List<InstanceId> foods) {
@@ -150,8 +151,8 @@ void HeroFeedingScene::showFoodPreview(const Json& hero) {
     ui.setEnabled("feedBtn");
 }
 
-void HeroFeedingScene::feedChosenHeroes() {
-    const List<Gate> gates = {
+void HeroFeedingScene::confirmFeedingHeroes() {
+    const List<Condition> conditions = {
         {!chosenFoods_.empty(), errorText(noFoodError)},
         Price{Currency::Silver, foodPreviewRecord_["cost"].toLong()},
         {foodPreviewRecord_["curLv"].toInt() < player().level(), errorText(playerLevelError)},
@@ -172,7 +173,7 @@ void HeroFeedingScene::feedChosenHeroes() {
         playLevelUp(progressAfter(hero), hero["base"], [this] { refetchPreview(); });
     };
     const auto onLostReply = [this] { setFoodsAndRefetchPreview({}); };  // They may have been used up already.
-    if (!checkGates(gates)) return;
+    if (!checkConditions(conditions)) return;
     confirmLoss(*this, ItemKind::Hero, chosenFoods_, [=, this] {
         send(request::strengthenHero, {{"cids", instanceIds}},
              {.updateModels = updateModels,
@@ -182,46 +183,47 @@ void HeroFeedingScene::feedChosenHeroes() {
     });
 }
 
-void HeroFeedingScene::fetchSoulPreview() {
-    const auto show = [this](const Json& reply) { showSoulPreview(reply["1"]); };
+void HeroFeedingScene::fetchEssencePreview() {
+    const auto show = [this](const Json& reply) { showEssencePreview(reply["1"]); };
     for (const char* button : {"soulBtn", "soulsBtn"}) ui.setEnabled(button, false);
     previewRequests_.cancelAll();
-    fetchWithRetries(previewRequests_, request::soulFeedingPreview, {{"id", heroInstanceId_}}, show);
+    fetchWithRetries(previewRequests_, request::essenceFeedingPreview, {{"id", heroInstanceId_}}, show);
 }
 
 // Each step is a whole level. The experience within the present level is kept.
-void HeroFeedingScene::showSoulPreview(const Json& hero) {
-    soulPreviewRecord_ = hero;
+void HeroFeedingScene::showEssencePreview(const Json& hero) {
+    essencePreviewRecord_ = hero;
     const int level = hero["lv"].toInt();
     ui.get<ItemCard>("card").showItem(OwnedItem(ItemKind::Hero, hero), gradeSuffix(hero["cls"].toInt()));
     ui.get<ChangeView>("changes").showPreview(basePropertyChanges(hero["base"], hero["add"]));
     ui.get<LevelBar>("levelBar")
-        .setProgress(soulProgress(heroInstanceId_, hero), {level + 1, 0, neededExperience(hero, level + 1)});
+        .setProgress(essenceProgress(heroInstanceId_, hero), {level + 1, 0, neededExperience(hero, level + 1)});
     ui.setText("soulGainLabel", tr("@SoulStepExperience", hero["exp"].toLong()));
     ui.get<CostView>("soulCosts")
-        .setCosts({{Item::fromItemTable(ItemCost::soulsId), hero["hun"][1].toLong(), hero["hun"][0].toLong()},
+        .setCosts({{Item::fromItemTable(ItemCost::heroEssenceId), hero["hun"][1].toLong(), hero["hun"][0].toLong()},
                    {Item::fromItemTable(ItemCost::silverId), hero["cost"].toLong()}});
     for (const char* button : {"soulBtn", "soulsBtn"}) ui.setEnabled(button);
 }
 
-void HeroFeedingScene::feedSouls(int levelCount) {
-    const List<Gate> gates = {
-        Price{Currency::Silver, soulPreviewRecord_["cost"].toLong()},
-        {soulPreviewRecord_["hun"][0].toLong() >= soulPreviewRecord_["hun"][1].toLong(), errorText(noSoulsError)},
-        {soulPreviewRecord_["lv"].toInt() < player().level(), errorText(playerLevelError)},
+void HeroFeedingScene::feedEssence(int levelCount) {
+    const List<Condition> conditions = {
+        Price{Currency::Silver, essencePreviewRecord_["cost"].toLong()},
+        {essencePreviewRecord_["hun"][0].toLong() >= essencePreviewRecord_["hun"][1].toLong(),
+         errorText(noEssenceError)},
+        {essencePreviewRecord_["lv"].toInt() < player().level(), errorText(playerLevelError)},
     };
     const auto updateModels = [hero = heroInstanceId_](const Json& reply) {
         const Json now = reply["1"];
         applyGrowth(ItemKind::Hero, hero, {{"level", now["lv"]}, {"cls", now["cls"].toInt()}, {"star", now["star"]}});
     };
     const auto then = [this](const Json& reply) {
-        const Json hero = soulPreviewRecord_ = reply["1"];  // The next tap may come before the animation ends.
-        playLevelUp(soulProgress(heroInstanceId_, hero), hero["base"],
-                    [=, this] { pageIndex_ == SoulPage ? showSoulPreview(hero) : refetchPreview(); });
+        const Json hero = essencePreviewRecord_ = reply["1"];  // The next tap may come before the animation ends.
+        playLevelUp(essenceProgress(heroInstanceId_, hero), hero["base"],
+                    [=, this] { pageIndex_ == EssencePage ? showEssencePreview(hero) : refetchPreview(); });
     };
     const auto onFailure = [this](const RequestError&) { refetchPreview(); };
-    confirmGrowthStep(*this, gates, request::feedSoulsToHero, {{"id", heroInstanceId_}, {"n", levelCount}},
-                      {.updateModels = updateModels, .then = then, .onFailure = onFailure});
+    confirmLargeCostAndSend(*this, conditions, request::feedEssenceToHero, {{"id", heroInstanceId_}, {"n", levelCount}},
+                            {.updateModels = updateModels, .then = then, .onFailure = onFailure});
 }
 
 // The values run up when the effect strikes. `then` is called when they have arrived.
@@ -234,6 +236,6 @@ void HeroFeedingScene::playLevelUp(const LevelProgress& newProgress, const Json&
     growthAnimations_.runAfter(growthSeconds, then);
 }
 
-void openHeroFeeding(const Node& opener, const InstanceId& heroInstanceId) {
+void openHeroFeedingScene(const Node& opener, const InstanceId& heroInstanceId) {
     scenes().push(opener, std::make_unique<HeroFeedingScene>(heroInstanceId));
 }

@@ -12,7 +12,7 @@ public:
 
 private:
     // Heroes are fed with other heroes on the first page, and with souls on the second.
-    enum PageIndex { FoodPage, SoulPage };
+    enum PageIndex { FoodPage, EssencePage };
 
     void showPage(int pageIndex);
     void refetchPreview();
@@ -23,11 +23,11 @@ private:
     void fetchFoodPreview();
     void showFoodPreview(const Json& hero);
     void showFoods();
-    void feedChosenHeroes();
+    void confirmFeedingHeroes();
 
-    void fetchSoulPreview();
-    void showSoulPreview(const Json& hero);
-    void feedSouls(int levelCount);
+    void fetchEssencePreview();
+    void showEssencePreview(const Json& hero);
+    void feedEssence(int levelCount);
 
     void playLevelUp(const LevelProgress& newProgress, const Json& newBaseValues, Handler then);
 
@@ -35,8 +35,8 @@ private:
     int pageIndex_ = FoodPage;
     // The chosen heroes in the order in which they were picked.
     List<InstanceId> chosenFoods_;
-    Json foodPreviewRecord_, soulPreviewRecord_;
+    Json foodPreviewRecord_, essencePreviewRecord_;
     Scope growthAnimations_{this}, previewRequests_{this};
 };
 
-void openHeroFeeding(const Node& opener, const InstanceId& heroInstanceId);
+void openHeroFeedingScene(const Node& opener, const InstanceId& heroInstanceId);

@@ -64,19 +64,20 @@ RichString descriptionOf(const OwnedItem& hero, const Json& manuals) {
     ItemDescription description;
     const FighterData card(hero.id, hero.rank);
     if (const auto [manual, floor] = studiedManual(manuals, talentManualSlot); manual)
-        description.addManualLessonSection(manual, floor, hero.rank > 0);
+        description.addManualAbilitySection(manual, floor, hero.rank > 0);
     description.addSection("@Skills");
     const auto [skillManualId, floor] = studiedManual(manuals, skillManualSlot);
-    const ManualLesson::Kind studied = skillManualId ? manualLessonAt(skillManualId, floor).kind : ManualLesson::Talent;
+    const ManualAbility::Kind studied =
+        skillManualId ? manualAbilityAt(skillManualId, floor).kind : ManualAbility::Talent;
     const List<int> skills = skillIdsOf(hero);
     const auto addSkill = [&](ItemDescription::SkillKind kind, bool isReplaced, const std::string& note = "") {
         if (skills[kind] > 0)
             description.addSkill(skills[kind], kind, isReplaced ? tr("@SkillReplaced") : note, !isReplaced);
     };
-    addSkill(ItemDescription::OrdinaryAttack, studied == ManualLesson::OrdinaryAttack);
-    addSkill(ItemDescription::RageAttack, studied == ManualLesson::RageAttack);
+    addSkill(ItemDescription::OrdinaryAttack, studied == ManualAbility::OrdinaryAttack);
+    addSkill(ItemDescription::RageAttack, studied == ManualAbility::RageAttack);
     addSkill(ItemDescription::JointAttack, false, jointAttackText(card));
-    if (skillManualId) description.addManualLessonSection(skillManualId, floor);
+    if (skillManualId) description.addManualAbilitySection(skillManualId, floor);
     if (const List<int> fates = card.fateIds(); !fates.empty()) {
         description.addSection("@Fates");
         const Json active = hero.record["relation"];
@@ -111,9 +112,9 @@ HeroPopup::HeroPopup(Options options)
         notifyOpener(replace);
         close();
     });
-    onTap("qiangHuBtn", [this] { openFeeding(); });
+    onTap("qiangHuBtn", [this] { openFeedingScene(); });
     if (openedFrom_ == HeroDetailsOrigin::Recruiting) ui.setText("jinJieBtn", tr("@Confirm"));
-    onTap("jinJieBtn", [this] { openedFrom_ == HeroDetailsOrigin::Recruiting ? close() : openAdvancement(); });
+    onTap("jinJieBtn", [this] { openedFrom_ == HeroDetailsOrigin::Recruiting ? close() : checkThenOpenAdvancement(); });
     onTap("lock_btn", [this] { sendLockChange(!hero()->isLockedByPlayer); });
     nameForGuide("hero_info_qianghua_btn", "qiangHuBtn");
     nameForGuide("heroinfo_close_btn", "closeBtn");
@@ -174,7 +175,7 @@ void HeroPopup::showHero(const Json& reply) {
     if (hero.record["shenIDAry"].size() > 0)
         parts.push_back(std::make_unique<TalentView>(width, heroInstanceId_, !isNew, refetchValues));
     parts.push_back(makeBodyText(descriptionOf(hero, reply["3"]), width));
-    setScrollContent(scroll, std::move(parts));
+    setContentKeepingOffset(scroll, std::move(parts));
 }
 
 void HeroPopup::sendLockChange(bool isLocked) {
@@ -189,11 +190,11 @@ void HeroPopup::sendLockChange(bool isLocked) {
          {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetch(); }});
 }
 
-void HeroPopup::openFeeding() {
-    openHeroFeeding(*this, heroInstanceId_);
+void HeroPopup::openFeedingScene() {
+    openHeroFeedingScene(*this, heroInstanceId_);
 }
 
-void HeroPopup::openAdvancement() {
+void HeroPopup::checkThenOpenAdvancement() {
     if (!checkAccess(Feature::HeroAdvancement)) return;
     open<HeroAdvancementPopup>({.heroInstanceId = heroInstanceId_}).setCloseHandler([this] { refetch(); });
 }

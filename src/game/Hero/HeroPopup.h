@@ -23,8 +23,8 @@ private:
     void refetch() override;
     void showHero(const Json& reply);
     void sendLockChange(bool isLocked);
-    void openFeeding();
-    void openAdvancement();
+    void openFeedingScene();
+    void checkThenOpenAdvancement();
 
     const InstanceId heroInstanceId_;
     const HeroDetailsOrigin openedFrom_;

@@ -11,7 +11,7 @@
 namespace {
 
 // Returns the text and the colour of the hero's most important duty.
-std::pair<const char*, const char*> dutyOf(const OwnedItem& hero) {
+std::pair<const char*, const char*> lineUpStatusOrFateOf(const OwnedItem& hero) {
     if (hero.lineUpSlotNumber > 0) return {"@InLineUp", "good"};
     if (hero.record["supportPos"].toInt() > 0) return {"@InSupport", "quality3"};
     if (hero.record["relation"].size() > 0) return {"@HasFate", "quality5"};
@@ -27,14 +27,14 @@ void fillCommonParts(Ui& row, const OwnedItem& hero) {
                 fmt::format("{}{}", tr("@Quolity"), FighterData(hero.id, hero.rank).valueAtRank("arr_zizhi").toInt()));
     row.get<Stars>("stars").setCount(hero.quality());
     row.setPicture("jobSprite", hero.jobIconName());
-    showDutyOrFate(row, hero);
+    showLineUpStatusOrFate(row, hero);
     row.setVisible("lockSprite", hero.isLockedByPlayer);
 }
 
 }  // namespace
 
-void showDutyOrFate(Ui& row, const OwnedItem& hero) {
-    const auto [duty, color] = dutyOf(hero);
+void showLineUpStatusOrFate(Ui& row, const OwnedItem& hero) {
+    const auto [duty, color] = lineUpStatusOrFateOf(hero);
     row.setText("dutyLabel", tr(duty), paletteColor(color));
 }
 
@@ -50,5 +50,5 @@ void fillHeroRow(Ui& row, const OwnedItem& hero) {
 void fillSellableHeroRow(Ui& row, const ValuedItem& item) {
     if (const CheckedPointer<const OwnedItem> hero = player().heroes().find(item.instanceOrItemId))
         fillCommonParts(row, *hero);
-    row.setText("priceLabel", compactCountText(item.unitValue));
+    row.setText("priceLabel", abbreviateAboveFiveDigits(item.unitValue));
 }

@@ -39,7 +39,7 @@ HeroesScene::HeroesScene(int page) {
                                         .combineButtonText = tr("@RecruitHero"),
                                         .combinedMessage = tr("@HeroCompoundSucceed"),
                                         .noRoomMessage = messageText(bagFullMessage),
-                                        .badge = Badge::Heroes})},
+                                        .combinableCountBadge = Badge::Heroes})},
              page);
 }
 
@@ -51,8 +51,8 @@ OwnedPage HeroesScene::heroPage() {
         .records = [] { return sortedByPriority(player().heroes().all()); },
         .layout = "hero/row",
         .fillRow = fillHeroRow,
-        .onPartTap = {{"jinjieBtn", [this](const OwnedItem& hero) { openAdvancement(hero); }},
-                      {"qianghuaBtn", [this](const OwnedItem& hero) { openFeeding(hero); }},
+        .onPartTap = {{"jinjieBtn", [this](const OwnedItem& hero) { checkThenOpenAdvancement(hero); }},
+                      {"qianghuaBtn", [this](const OwnedItem& hero) { checkThenOpenFeeding(hero); }},
                       {"battleBtn", [](const OwnedItem&) { showToast(errorText(inBattleError)); }},
                       {"iconSprite", showDetails}}};
     return {.title = tr("@Hero"),
@@ -70,11 +70,11 @@ OwnedPage HeroesScene::heroPage() {
                 }};
 }
 
-void HeroesScene::openFeeding(const OwnedItem& hero) {
-    hero.level < player().level() ? openHeroFeeding(*this, hero.instanceId) : showToast(tr("@MCisGod"));
+void HeroesScene::checkThenOpenFeeding(const OwnedItem& hero) {
+    hero.level < player().level() ? openHeroFeedingScene(*this, hero.instanceId) : showToast(tr("@MCisGod"));
 }
 
-void HeroesScene::openAdvancement(const OwnedItem& hero) {
+void HeroesScene::checkThenOpenAdvancement(const OwnedItem& hero) {
     if (checkAccess(Feature::HeroAdvancement))
         open<HeroAdvancementPopup>({.heroInstanceId = hero.instanceId}).setCloseHandler([this] { refetch(); });
 }

@@ -11,8 +11,8 @@ public:
 
 private:
     OwnedPage heroPage();
-    void openFeeding(const OwnedItem& hero);
-    void openAdvancement(const OwnedItem& hero);
+    void checkThenOpenFeeding(const OwnedItem& hero);
+    void checkThenOpenAdvancement(const OwnedItem& hero);
 };
 
 // The screen's argument is the number of a page, 1 or 2.

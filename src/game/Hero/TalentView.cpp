@@ -127,7 +127,7 @@ void TalentView::showTalent(int talentIndex) {
 void TalentView::raiseTalent(int talentIndex) {
     if (!checkAccess(Feature::HeroTalents)) return;
     const Talent talent(hero(), talentIndex);
-    const List<Gate> gates = {
+    const List<Condition> conditions = {
         {!talent.isMaxLevel(), tr("@LevelMax")},
         {talent.level == 0 || hero()["shenPt"].toInt() >= talent.pointsToRaise(), tr("@shenPt")},
     };
@@ -150,8 +150,8 @@ void TalentView::raiseTalent(int talentIndex) {
                                 "u_xiakeqianghua");
         onChanged_();
     };
-    confirmGrowthStep(*this, gates, request::upgradeTalent, {{"id", heroInstanceId_}, {"ind", talentIndex}},
-                      {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetchTalents(); }});
+    confirmLargeCostAndSend(*this, conditions, request::upgradeTalent, {{"id", heroInstanceId_}, {"ind", talentIndex}},
+                            {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetchTalents(); }});
 }
 
 // The server may have carried out a request whose reply was lost.
@@ -176,15 +176,15 @@ void TalentView::confirmReset() {
         applyTalents(heroInstanceId, reply["1"], reply["2"], reply["3"]);
     };
     const auto sendReset = [=, this] {
-        confirmGrowthStep(*this, {}, request::resetTalents, {{"id", heroInstanceId_}},
-                          {.updateModels = updateModels,
-                           .then =
-                               [this](const Json&) {
-                                   refresh();
-                                   onChanged_();
-                               },
-                           .onLostReply = [this] { refetchTalents(); },
-                           .priceToDeduct = {.basePrice = resetPriceGold}});
+        confirmLargeCostAndSend(*this, {}, request::resetTalents, {{"id", heroInstanceId_}},
+                                {.updateModels = updateModels,
+                                 .then =
+                                     [this](const Json&) {
+                                         refresh();
+                                         onChanged_();
+                                     },
+                                 .onLostReply = [this] { refetchTalents(); },
+                                 .priceToDeduct = {.basePrice = resetPriceGold}});
     };
     confirmPurchase(*this, {.text = tr("@ResetSuperSkillConfirm"),
                             .goldPrice = resetPriceGold,

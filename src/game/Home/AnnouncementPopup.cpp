@@ -15,7 +15,7 @@ constexpr Color redOutline = rgb(0x550100), blackOutline = rgb(0x000000);
 // These pages of the activity hub open at a level of their own.
 constexpr std::pair<HubPageId, Feature> pageFeatures[] = {
     {HubPageId::MysteryShop, Feature::MysteryShop}, {HubPageId::LimitedHero, Feature::LimitedHero},
-    {HubPageId::PalaceHunt, Feature::PalaceHunt},   {HubPageId::MazeDig, Feature::MazeDig},
+    {HubPageId::PalaceWheel, Feature::PalaceWheel}, {HubPageId::Maze, Feature::Maze},
     {HubPageId::TimedShop, Feature::Shop},
 };
 

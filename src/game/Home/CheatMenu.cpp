@@ -97,7 +97,7 @@ CheatMenu::CheatMenu() : Widget(scenes().topSceneSize()), Screen(static_cast<Wid
 // Several of these input boxes may be open at the same time.
 void CheatMenu::askForValue(const Cheat& cheat) {
     Ui inputUi;
-    Node& inputBox = addChild(loadLayout("home/cheat_value", inputUi), {.parentShare = Point{0.5f, 0.5f}});
+    Node& inputBox = addChild(loadLayout("home/cheat_value", inputUi), {.parentAnchor = Point{0.5f, 0.5f}});
     inputUi.setText("titleLabel", tr(cheat.title));
     auto& field = inputUi.get<TextField>("valueField");
     onTap(inputUi["valueBtn"], [this, &cheat, &inputBox, &field] {
@@ -111,7 +111,7 @@ bool CheatMenu::sendCheat(const Cheat& cheat, const std::string& value) {
     const auto updateModels = [kind = Json::object(*values)["t"].toInt(int(ItemKind::Hero))](const Json&) {
         bag().markOutdated();
         player().markItemsOutdated(ItemKind(kind));
-        heartbeat().refetchPlayer();
+        heartbeat().refetchPlayerStats();
     };
     send(cheat.request, *values, {.updateModels = updateModels});
     return true;

@@ -27,8 +27,8 @@ using enum Feature;
 // How a button draws attention to its offer. `Wag` and `Glow` also show a number.
 enum class Attention { Dot, Wag, Glow };
 
-struct Offer {
-    const char* button;
+struct OfferButton {
+    const char* buttonName;
     // The server switch that can turn the offer off.
     std::string_view serverSwitch = {};
     List<Badge> badges = {};
@@ -54,9 +54,9 @@ bool isPublic() {
 }
 
 // Only the carnival of merged servers has a server switch of its own, and the guide never points at it.
-Offer carnivalOffer(const char* button, Badge badge, CarnivalKind kind) {
+OfferButton carnivalButton(const char* buttonName, Badge badge, CarnivalKind kind) {
     const bool isForMergedServers = kind == CarnivalKind::MergedServers;
-    return {.button = button,
+    return {.buttonName = buttonName,
             .serverSwitch = isForMergedServers ? "kaifu" : "",
             .badges = {badge},
             .attention = Attention::Wag,
@@ -69,21 +69,21 @@ Offer carnivalOffer(const char* button, Badge badge, CarnivalKind kind) {
 }
 
 // If two visible offers share a guide key, the guide finds the later one.
-const Offer offers[] = {
-    {.button = "tag_zaixian",
+const OfferButton offerButtons[] = {
+    {.buttonName = "tag_zaixian",
      .serverSwitch = "zaixian",
      .badges = {Badge::OnlineReward},
      .attention = Attention::Wag,
      .isServerControlled = true,
      .destination = PopupId::OnlineGift},
-    {.button = "tag_kaifu",
+    {.buttonName = "tag_kaifu",
      .serverSwitch = "kaifu",
      .badges = {Badge::OpeningGift},
      .attention = Attention::Glow,
      .isServerControlled = true,
      .destination = PopupId::OpeningGifts,
      .guideKey = "main_scene_kaifulibao_btn"},
-    {.button = "tag_dengji",
+    {.buttonName = "tag_dengji",
      .serverSwitch = "dengji",
      .badges = {Badge::LevelGift},
      .attention = Attention::Wag,
@@ -91,72 +91,72 @@ const Offer offers[] = {
      .requiredFeature = LevelGifts,
      .destination = PopupId::LevelGifts,
      .guideKey = "main_scene_dengjilibao_btn"},
-    {.button = "tag_chengzhangzhilu",
+    {.buttonName = "tag_chengzhangzhilu",
      .serverSwitch = "chengzhang",
      .badges = {Badge::GrowthRoad},
      .requiredFeature = GrowthRoad,
      .destination = PopupId::DailyTasks},
-    {.button = "tag_qiandao",
+    {.buttonName = "tag_qiandao",
      .serverSwitch = "qiandao",
      .badges = {Badge::SignIn},
      .attention = Attention::Glow,
      .requiredFeature = DailySignIn,
      .destination = PopupId::DailySignIn,
      .guideKey = "main_scene_qiandao_btn"},
-    {.button = "tag_lingjiang",
+    {.buttonName = "tag_lingjiang",
      .badges = {Badge::RewardCentre},
      .attention = Attention::Wag,
      .isServerControlled = true,
      .destination = PopupId::RewardCentre},
-    {.button = "tag_mail",
+    {.buttonName = "tag_mail",
      .badges = {Badge::BattleMail, Badge::FriendMail, Badge::SystemMail},
      .destination = MailScreen},
-    {.button = "tag_jingcai",
+    {.buttonName = "tag_jingcai",
      .serverSwitch = "huodong",
      .attention = Attention::Glow,
      .destination = ActivityHubScreen},
-    {.button = "tag_shouchong",
+    {.buttonName = "tag_shouchong",
      .serverSwitch = "shouchong",
      .isAvailable = hasNotPaid,
      .destination = PopupId::Recharge},
-    {.button = "firstGift",
+    {.buttonName = "firstGift",
      .serverSwitch = "shouchong",
      .attention = Attention::Wag,
      .isAvailable = hasNotPaid,
      .destination = ActivityHubScreen,
      .page = int(HubPageId::FirstRecharge),
      .isMissingInOldForm = true},
-    {.button = "tag_guildboss",
+    {.buttonName = "tag_guildboss",
      .isAvailable = [] { return player().shortcutStatus(shortcut::guildBossStatusKey) >= 0; },
      .destination = GuildBossScreen},
-    carnivalOffer("tag_kaifukuanghuan", Badge::OpeningCarnival, CarnivalKind::NewServer),
-    carnivalOffer("tag_hefukuanghuan", Badge::MergeCarnival, CarnivalKind::MergedServers),
-    carnivalOffer("tag_cjqitianle", Badge::FestivalCarnival, CarnivalKind::Festival),
-    {.button = "highShop",
+    carnivalButton("tag_kaifukuanghuan", Badge::OpeningCarnival, CarnivalKind::NewServer),
+    carnivalButton("tag_hefukuanghuan", Badge::MergeCarnival, CarnivalKind::MergedServers),
+    carnivalButton("tag_cjqitianle", Badge::FestivalCarnival, CarnivalKind::Festival),
+    {.buttonName = "highShop",
      .attention = Attention::Wag,
-     .destination = PopupId::RechargeShop,
+     .destination = PopupId::RechargeMilestoneShop,
      .isMissingInOldForm = true},
 };
 constexpr double hourSeconds = 3600;
 // The grid uses the first number of columns at which all buttons fit.
 constexpr int lines = 3, columns[] = {6, 7, 8};
 
-bool isShown(const Offer& offer) {
+bool isShown(const OfferButton& offer) {
     return (offer.serverSwitch.empty() || player().serverSwitch(offer.serverSwitch)) &&
            (!offer.isAvailable || offer.isAvailable()) &&
-           (!offer.isServerControlled || player().hasHomeEntry(offer.badges.front()));
+           (!offer.isServerControlled || player().isOfferedByServer(offer.badges.front()));
 }
 
-int countOf(const Offer& offer) {
+int countOf(const OfferButton& offer) {
     if (offer.requiredFeature && !accessTo(*offer.requiredFeature).isOpen) return 0;
-    if (offer.button == std::string_view("tag_zaixian") && !player().nextOnlineGiftAt().hasPassed()) return 0;
+    if (offer.buttonName == std::string_view("tag_zaixian") && !player().nextOnlineGiftAt().hasPassed()) return 0;
     int count =
         offer.destination == Destination(ActivityHubScreen) && !offer.page ? player().hubPagesWithRewardCount() : 0;
     for (const Badge badge : offer.badges) count += player().badgeCount(badge);
     return count;
 }
 
-void updateAttention(Node& button, const Offer& offer) {
+void updateAttention(Node& button, const OfferButton& offer) {
     const int count = countOf(offer);
     setBadge(button, count, offer.attention == Attention::Dot ? BadgeStyle::Dot : BadgeStyle::Number);
     const bool attractsAttention = offer.badges.empty() || count > 0;
@@ -173,8 +173,8 @@ HomeOffers::HomeOffers(float height, bool usesOldForm)
     setAnchor({0.5f, 0.5f});
     buttonGrid_.setPosition({size().width / 2, size().height / 2});
 
-    for (const Offer& offer : offers)
-        onTap(offer.button, [&offer] {
+    for (const OfferButton& offer : offerButtons)
+        onTap(offer.buttonName, [&offer] {
             if (offer.requiredFeature && !checkAccess(*offer.requiredFeature)) return;
             navigator().open(offer.destination, offer.page);
         });
@@ -215,13 +215,13 @@ void HomeOffers::showCarnivalShops() {
 
 void HomeOffers::refreshButtons() {
     showCarnivalShops();
-    for (const Offer& offer : offers) {
-        Node& button = ui[offer.button];
+    for (const OfferButton& offer : offerButtons) {
+        Node& button = ui[offer.buttonName];
         button.setVisible(isShown(offer) && !(usesOldForm_ && offer.isMissingInOldForm));
         button.setGreyscale(offer.requiredFeature && !accessTo(*offer.requiredFeature).isOpen);
         updateAttention(button, offer);
         if (!button.isVisible()) continue;
-        nameForGuide(offer.button, button);
+        nameForGuide(offer.buttonName, button);
         if (offer.guideKey) nameForGuide(offer.guideKey, button);
     }
     for (const int columnCount : columns)
@@ -269,7 +269,7 @@ void HomeOffers::claimRedPacket() {
     if (const int error = redPacketRounds().claimedOrMissedErrorCode()) return showToast(errorText(error));
     const auto updateModels = [](const Json& reply) {
         redPacketRounds().load(reply);
-        if (!reply["errorCode"].toInt()) addGains(itemStacksFrom(reply["proList"]));
+        if (!reply["errorCode"].toInt()) applyGains(itemStacksFrom(reply["proList"]));
     };
     const auto showResult = [this](const Json& reply) {
         showRedPacket();

@@ -117,20 +117,20 @@ HomeScene::HomeScene(Options options)
     : BaseScene({.stripLayout = "home/news",
                  .contentLayout = "home/home",
                  .topLayout = "home/board",
-                 .backgroundPicture = isNight() ? "scene/home_night" : "scene/home_day"}),
+                 .backgroundPicture = isNightInPhoneZone() ? "scene/home_night" : "scene/home_day"}),
       usesOldForm_(options.usesOldForm),
       offers_(ui["offers"].makeChild<HomeOffers>(ui["offers"].size().height, usesOldForm_)),
-      showsNight_(isNight()) {
-    offers_.place({.parentShare = Point{0.5f, 0.5f}});
-    makeChild<Effect>(isNight() ? "home_night" : "home_day").place({.parentShare = Point{0.5f, 0.5f}});
-    ui["urgency"].makeChild<UrgentBroadcastBand>().place({.parentShare = Point{0.5f, 0.5f}});
+      showsNight_(isNightInPhoneZone()) {
+    offers_.place({.parentAnchor = Point{0.5f, 0.5f}});
+    makeChild<Effect>(isNightInPhoneZone() ? "home_night" : "home_day").place({.parentAnchor = Point{0.5f, 0.5f}});
+    ui["urgency"].makeChild<UrgentBroadcastBand>().place({.parentAnchor = Point{0.5f, 0.5f}});
     setUpPlayerBoard();
     ui.setVisible("ownFigure", ui["urgency"].size().height >= minHeightForFigure);
     connectButtons();
     if (CheatMenu::isEnabled()) makeChild<CheatMenu>().setZOrder(10000);
 
-    onNotice(NoticeKey::playHomeMusic, [] { audio().playMusic(titleMusicFile()); });
-    onNotice(NoticeKey::returnedToForeground, [this] { refetchPlayer(); });
+    onNotice(NoticeKey::playHomeMusic, [] { audio().playMusic(themeMusicFile()); });
+    onNotice(NoticeKey::returnedToForeground, [this] { refetchPlayerStats(); });
     runEvery(newsIntervalSeconds, [this] { refetchShortcutsAndRedPacket(); }, {.usesRealTime = true});
     runEvery(checkIntervalSeconds, [this] { showLevelUpOrDaytimeChange(); }, {.usesRealTime = true});
     prefetchCommonData();
@@ -140,8 +140,8 @@ HomeScene::HomeScene(Options options)
 
 void HomeScene::onEnterActiveScene() {
     platform().setToolbarVisible(true);
-    audio().playMusic(titleMusicFile());
-    refetchPlayer();
+    audio().playMusic(themeMusicFile());
+    refetchPlayerStats();
     refetchShortcutsAndRedPacket();
 }
 
@@ -149,7 +149,7 @@ void HomeScene::onEnterActiveScene() {
 void HomeScene::showLevelUpOrDaytimeChange() {
     if (navigator().isPlayerBusy()) return;
     if (player().announcedLevel() < player().level()) return addLevelUpGainsAndCelebrate(*this);
-    if (isNight() != showsNight_) navigator().openNewScreen(HomeScreen);
+    if (isNightInPhoneZone() != showsNight_) navigator().openNewScreen(HomeScreen);
 }
 
 void HomeScene::onExitActiveScene() {
@@ -197,7 +197,7 @@ void HomeScene::connectButtons() {
     }
     bindBadges(*this, ui, badges);
     if (showsAdvertisement())
-        ui["tag_pet"].makeChild<Picture>("logo/logo_ad").place({.parentShare = Point{0.5f, 0.62f}});
+        ui["tag_pet"].makeChild<Picture>("logo/logo_ad").place({.parentAnchor = Point{0.5f, 0.62f}});
     for (const HomeShortcut& shortcut : homeShortcuts) addShortcut(shortcut);
     onTap("moreFunc_btn", [this] { setMoreButtonsFolded(ui["moreFunc_node"].isVisible()); });
     if (usesOldForm_) onTap("urgency", [this] { setMoreButtonsFolded(true); });  // A tap beside the buttons folds them.
@@ -262,8 +262,8 @@ void HomeScene::setMoreButtonsFolded(bool isFolded) {
     refreshButtons();
 }
 
-void HomeScene::refetchPlayer() {
-    heartbeat().refetchPlayer([](const RequestError& error) {
+void HomeScene::refetchPlayerStats() {
+    heartbeat().refetchPlayerStats([](const RequestError& error) {
         if (error.kind == RequestError::Rejected) showToast(error.message);
     });
 }
@@ -277,7 +277,7 @@ void HomeScene::prefetchCommonData() {
     requests.push_back(activityStatusRequest());
     requests.back().handlers.then = refresh;
     const auto loadWorld = [](const Json& reply) { campaign().loadWorld(reply["1"].toInt(), reply); };
-    if (!campaign().furthestProgress().worldId)
+    if (!campaign().furthestOpenStage().worldId)
         requests.push_back({request::worldState, {}, {.updateModels = loadWorld}});
     for (Request& request : requests) request.handlers.isBackground = true;
     sendAll(*this, std::move(requests));

@@ -29,7 +29,7 @@ private:
     void addShortcut(const HomeShortcut& shortcut);
     void refreshButtons();
     void setMoreButtonsFolded(bool isFolded);
-    void refetchPlayer();
+    void refetchPlayerStats();
     void showLevelUpOrDaytimeChange();
     void prefetchCommonData();
     void refetchShortcutsAndRedPacket();

@@ -39,8 +39,8 @@ Request PlayerInfoPopup::infoRequest() {
 void PlayerInfoPopup::showKnownValues() {
     ui.setText("tag_lv", levelText(player().level()));
     ui.setPicture("tag_vip", fmt::format("vip?w=76&h=32&level={}", player().vipLevel()));
-    ui.setText("text_gold", compactCountText(player().gold()));
-    ui.setText("text_silver", compactCountText(player().silver()));
+    ui.setText("text_gold", abbreviateAboveFiveDigits(player().gold()));
+    ui.setText("text_silver", abbreviateAboveFiveDigits(player().silver()));
     ui.setText("tag_tili", fmt::format("{}/{}", player().stamina().current, player().stamina().softMax));
     ui.setText("tag_naili", fmt::format("{}/{}", player().energy().current, player().energy().softMax));
 }
@@ -51,7 +51,7 @@ void PlayerInfoPopup::showFetchedValues(const Json& playerRecord) {
                fmt::format("{}/{}", playerRecord["fmtCnt"][0].toInt(), playerRecord["fmtCnt"][1].toInt()));
     for (const auto& [label, key] :
          {std::pair{"text_xiahun", "soul"}, {"text_hunyu", "hunYuVal"}, {"text_lingyu", "petSoul"}})
-        ui.setText(label, compactCountText(playerRecord[key].toLong()));
+        ui.setText(label, abbreviateAboveFiveDigits(playerRecord[key].toLong()));
     showRecovery("tilihuifu_time", "tilihuiman_time", playerRecord["physValTime"]);
     showRecovery("nailihuifu_time", "nailihuiman_time", playerRecord["resisValTime"]);
 }

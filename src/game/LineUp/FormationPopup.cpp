@@ -22,7 +22,7 @@ const Color defaultCellTint = rgb(0xffffff), dropTargetTint = rgb(0xffe9a8), hov
 
 FormationPopup::FormationPopup(Options options) : Popup({.layout = "lineup/places"}), options_(std::move(options)) {
     ui.setVisible("powerRow", options_.lineUpPower.has_value());
-    if (options_.lineUpPower) ui.setText("powerLabel", compactCountText(*options_.lineUpPower));
+    if (options_.lineUpPower) ui.setText("powerLabel", abbreviateAboveFiveDigits(*options_.lineUpPower));
     for (const Figure& figure : options_.figures) {
         if (figure.cell < 1 || figure.cell > cellCount || cardOn(figure.cell)) continue;
         Node& node = panel().addChild(

@@ -57,7 +57,7 @@ HeroHeadView::Options headOptionsFor(const Candidate& hero) {
 HeroHeadView& showHead(Node& slot, const HeroHeadView::Options& options) {
     for (const auto& child : slot.children())
         if (auto* head = dynamic_cast<HeroHeadView*>(child.get())) return head->update(options), *head;
-    return slot.addChild(std::make_unique<HeroHeadView>(options), {.parentShare = Point{0.5f, 0.5f}});
+    return slot.addChild(std::make_unique<HeroHeadView>(options), {.parentAnchor = Point{0.5f, 0.5f}});
 }
 
 }  // namespace
@@ -67,8 +67,8 @@ HeroPickerScene::HeroPickerScene(Options options)
     const ModeRules& rules = rulesOf(options_.mode);
     const Json dungeon = rules.dungeonTable ? table(rules.dungeonTable).find(options_.dungeonId) : Json();
     if (options_.mode == TrueBodyDungeonSquad) requiredCardId_ = dungeon["cardId"].toInt();
-    std::string hint = dungeon["recommend"].toString(options_.hintText);
-    if (hint.empty()) hint = ::screenHintText(rules.hintId);
+    std::string hint = dungeon["recommend"].toString(options_.hintTextOverride);
+    if (hint.empty()) hint = ::interfaceText(rules.hintId);
     ui.setText("hintLabel", hint);
 
     if (!rules.allowsCardsOfSupporters) removeTwinsOfSupporters();
@@ -77,7 +77,7 @@ HeroPickerScene::HeroPickerScene(Options options)
     const bool savesSquad = options_.mode == ActivityDungeonSquad;
     ui.setVisible("startBtn", !savesSquad);
     ui.setVisible("saveFormBtn", savesSquad);
-    if (!options_.startButtonTitle.empty()) ui.setText("startBtn", options_.startButtonTitle);
+    if (!options_.startButtonTitleOverride.empty()) ui.setText("startBtn", options_.startButtonTitleOverride);
     onTap("returnBtn", [this] { goBack(); }, {.soundName = sfx::close});
     onTap("setFormBtn", [this] { openFormation(); });
     onTap("startBtn", [this] { startWithSquad(); });
@@ -160,7 +160,7 @@ void HeroPickerScene::loadInitialSquad() {
         options_.initialSquad.value_or(squadFromText(settings()[options_.savedSquadSettingsKey].toString()));
     if (!options_.initialSquad && initialSquad.empty() && options_.mode != GuildDungeonSquad)
         for (const Candidate& hero : options_.candidates)
-            if (hero.cell > 0) initialSquad.push_back({hero.instanceId, hero.cell});
+            if (hero.defaultCell > 0) initialSquad.push_back({hero.instanceId, hero.defaultCell});
     for (SquadMember member : initialSquad) {
         const CheckedPointer<const Candidate> hero = candidate(member.heroInstanceId);
         if (!hero || !obstacleText(*hero).empty()) continue;
@@ -279,7 +279,8 @@ void HeroPickerScene::sendSquadAndClose() {
         scenes().pop(*this);
     };
     send(request::saveActivityDungeonLineUp,
-         {{"aid", options_.dungeonId}, {"fmt", squadToText(squad_)}, {"sysId", options_.dungeonKind}}, {.then = then});
+         {{"aid", options_.dungeonId}, {"fmt", squadToText(squad_)}, {"sysId", options_.dungeonSystemId}},
+         {.then = then});
 }
 
 // Offers to save the changed line-up of an activity dungeon. An empty one cannot be saved.

@@ -20,10 +20,10 @@ public:
         std::optional<Squad> initialSquad = {};
         std::string savedSquadSettingsKey = {};
         bool mustIncludePlayerCharacter = false;
-        std::string hintText = {};          // An empty text stands for the usual hint.
-        std::string startButtonTitle = {};  // An empty text stands for the usual title.
+        std::string hintTextOverride = {};          // An empty text stands for the usual hint.
+        std::string startButtonTitleOverride = {};  // An empty text stands for the usual title.
         // These are only set for activity dungeons and true-body dungeons.
-        int dungeonId = 0, dungeonKind = 0;
+        int dungeonId = 0, dungeonSystemId = 0;
 
         // The start button calls this. The picker stays open until the handler pops it.
         std::function<void(HeroPickerScene& picker, const Squad& squad)> onStart = {};

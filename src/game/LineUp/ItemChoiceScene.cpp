@@ -23,7 +23,7 @@ std::string levelLabelText(const OwnedItem& item) {
     return fmt::format("{}{}", levelText(item.level), gradeText);
 }
 
-std::string manualSkillText(const ManualLesson& skill) {
+std::string manualSkillText(const ManualAbility& skill) {
     return fmt::format("{}　{}", skill.name, skill.description);
 }
 
@@ -34,7 +34,7 @@ std::string benefitText(const OwnedItem& item) {
         case ItemKind::Pet:
             return tr("@Aptitudes", item.row()["arr_zizhi"]);
         case ItemKind::Manual:
-            return manualSkillText(manualLessonAt(item.id, item.record["floor"].toInt(1)));
+            return manualSkillText(manualAbilityAt(item.id, item.record["floor"].toInt(1)));
         default:
             break;
     }
@@ -44,7 +44,7 @@ std::string benefitText(const OwnedItem& item) {
 
 void fillChoiceRow(Ui& row, const OwnedItem& item) {
     const bool isHeroOrPet = item.kind == ItemKind::Hero || item.kind == ItemKind::Pet;
-    row.setIcon("iconSprite", item, {.cornerText = gradeSuffix(item.refinementCount())});
+    row.setIcon("iconSprite", item, {.cornerText = gradeSuffix(item.completedRefiningCycles())});
     row.setVisible("jobSprite", item.kind == ItemKind::Hero);
     if (item.kind == ItemKind::Hero) row.setPicture("jobSprite", item.jobIconName());
     row.setText("nameLabel", item.name(), item.color());
@@ -53,7 +53,7 @@ void fillChoiceRow(Ui& row, const OwnedItem& item) {
     row.setVisible("stars", isHeroOrPet);
     row.get<Stars>("stars").setCount(item.quality());
     row.setText("dutyLabel", "");
-    if (item.kind == ItemKind::Hero) showDutyOrFate(row, item);
+    if (item.kind == ItemKind::Hero) showLineUpStatusOrFate(row, item);
     row.setText("givesLabel", benefitText(item));
     row.setText("wearerLabel", item.wearerCardId > 0 ? tr("@EquipAt", Item::hero(item.wearerCardId).name()) : "");
 }

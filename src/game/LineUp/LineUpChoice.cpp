@@ -18,7 +18,7 @@ using enum ItemKind;
 
 struct TargetSlot {
     ItemKind kind;
-    int lineUpSlot, equipmentSlot;
+    int lineUpSlot, slotOnHero;
     CheckedPointer<const LineUpHero> hero() const { return ownLineUp().heroAt(lineUpSlot); }
     List<WornItem> wornItems() const { return hero() ? hero()->wornItemsOf(kind) : List<WornItem>(); }
 };
@@ -32,7 +32,7 @@ bool isCardInUse(const OwnedItem& hero, int lineUpSlot) {
 
 bool wearsSameSpiritKind(const TargetSlot& target, const Item& spirit) {
     return std::ranges::any_of(target.wornItems(), [&](const WornItem& wornItem) {
-        return wornItem.wornOrFittingSlotNumber != target.equipmentSlot && spiritKind(wornItem) == spiritKind(spirit);
+        return wornItem.wornOrFittingSlotNumber != target.slotOnHero && spiritKind(wornItem) == spiritKind(spirit);
     });
 }
 
@@ -44,7 +44,7 @@ bool canPlace(const TargetSlot& target, const OwnedItem& item) {
     if (target.kind == Costume) return item.lineUpSlotNumber == 0 && !hasExpired(item);
     if (!hero || item.lineUpSlotNumber == target.lineUpSlot) return false;
     const auto isSameManual = [&](const WornItem& wornItem) { return wornItem.id == item.id; };
-    return fitsSlot(item, target.equipmentSlot) &&
+    return fitsSlot(item, target.slotOnHero) &&
            (target.kind != Manual || std::ranges::none_of(target.wornItems(), isSameManual));
 }
 
@@ -70,7 +70,7 @@ void sendPlacement(ItemChoiceScene& scene, const TargetSlot& target, const Owned
     else if (target.kind == Pet)
         request = &request::wearPet;
     else
-        values.push_back({"subpos", target.equipmentSlot});
+        values.push_back({"subpos", target.slotOnHero});
     if (target.kind == Spirit) request = &request::wearSpirit;
     ownLineUp().sendChange(scene, *request, std::move(values), onPlaced);
 }
@@ -102,23 +102,23 @@ std::string guideKeyFor(ItemKind kind) {
 
 }  // namespace
 
-List<OwnedItem> itemsFittingLineUpSlot(ItemKind kind, int lineUpSlotNumber, int equipmentSlotNumber) {
+List<OwnedItem> itemsFittingLineUpSlot(ItemKind kind, int lineUpSlotNumber, int slotNumberOnHero) {
     List<OwnedItem> choices;
     for (const OwnedItem& item : player().ownedItems(kind)->all())
-        if (canPlace({kind, lineUpSlotNumber, equipmentSlotNumber}, item)) choices.push_back(item);
+        if (canPlace({kind, lineUpSlotNumber, slotNumberOnHero}, item)) choices.push_back(item);
     return sortedByPriority(std::move(choices), kind == Hero ? FatePriority::Ignored : FatePriority::ActiveFatesFirst);
 }
 
-void chooseAndPlaceInLineUp(const Node& opener, ItemKind kind, int lineUpSlotNumberOrZeroToAdd, int equipmentSlotNumber,
+void chooseAndPlaceInLineUp(const Node& opener, ItemKind kind, int lineUpSlotNumberOrZeroToAdd, int slotNumberOnHero,
                             std::function<void(bool)> onClosed) {
-    const TargetSlot target{kind, lineUpSlotNumberOrZeroToAdd, equipmentSlotNumber};
+    const TargetSlot target{kind, lineUpSlotNumberOrZeroToAdd, slotNumberOnHero};
     scenes().push(
         opener,
         std::make_unique<ItemChoiceScene>(ItemChoiceScene::Options{
             .kind = kind,
             .title = choiceTitle(kind),
             .rowButtonTitle = tr(kind == Hero || kind == Pet ? "@GoFight" : "@Equit1"),
-            .items = [=] { return itemsFittingLineUpSlot(kind, lineUpSlotNumberOrZeroToAdd, equipmentSlotNumber); },
+            .items = [=] { return itemsFittingLineUpSlot(kind, lineUpSlotNumberOrZeroToAdd, slotNumberOnHero); },
             .onChoose = [target, onClosed](ItemChoiceScene& scene,
                                            const OwnedItem& item) { confirmPlacement(scene, target, item, onClosed); },
             .guideKey = guideKeyFor(kind),

@@ -11,7 +11,7 @@ class Node;
 // and has the server place it. A `lineUpSlotNumberOrZeroToAdd` of 0 adds a hero. Pets and costumes have only one slot.
 // `onClosed` is called once the screen below is shown again; the caller guards it with its own scope.
 void chooseAndPlaceInLineUp(const Node& opener, ItemKind kind, int lineUpSlotNumberOrZeroToAdd,
-                            int equipmentSlotNumber = 0, std::function<void(bool chosen)> onClosed = {});
+                            int slotNumberOnHero = 0, std::function<void(bool chosen)> onClosed = {});
 
 // Returns what `chooseAndPlaceInLineUp` offers, best first.
-List<OwnedItem> itemsFittingLineUpSlot(ItemKind kind, int lineUpSlotNumber, int equipmentSlotNumber = 0);
+List<OwnedItem> itemsFittingLineUpSlot(ItemKind kind, int lineUpSlotNumber, int slotNumberOnHero = 0);

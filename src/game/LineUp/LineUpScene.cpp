@@ -8,7 +8,7 @@
 #include "game/Core/Navigator.h"
 #include "game/Equip/CostumeInfoPopup.h"
 #include "game/Equip/EquipmentInfoPopup.h"
-#include "game/Equip/MastersPopup.h"
+#include "game/Equip/MasteryPopup.h"
 #include "game/Hero/HeroPopup.h"
 #include "game/LineUp/FormationPopup.h"
 #include "game/LineUp/LineUpChoice.h"
@@ -68,16 +68,16 @@ LineUpScene::LineUpScene(LineUpView::Page page, int lineUpSlot) : BaseScene({.co
         .onFigureTap = [this](const LineUpHero& hero, LineUpView::Page shownPage) { handleFigureTap(hero, shownPage); },
         .onEmptyHeadTap = [this](const LineUpView::SlotHead& head) { handleEmptyHeadTap(head); },
         .onEmptyFigureTap = [this] { chooseHeroToAdd(); },
-        .onShownHeroOrPageChange = [this] { refreshActionButtons(); },
+        .onHeroOrPageRedrawn = [this] { refreshActionButtons(); },
     };
     if (!player().isInStoreReview()) options.firstHeroCostume = [] { return player().costumes().inSlot(1); };
     view_ = &container.addChild(std::make_unique<LineUpView>(container.size(), std::move(options), page, lineUpSlot),
-                                {.parentShare = Point{0.5f, 0.5f}});
+                                {.parentAnchor = Point{0.5f, 0.5f}});
     onTap("changeHeroBtn", [this] { chooseOtherHeroOrPet(); });
-    onTap("quickEquipBtn", [this] { equipBestItems(); });
+    onTap("quickEquipBtn", [this] { equipBestItemsOfPage(); });
     onTap("heroSettingBtn", [this] { openOwnFormation(*this, [this] { refetch(); }); });
     onTap("btn_culian", [this] { showTempering(); });
-    onTap("qianghua_btn", [this] { showMasters(); });
+    onTap("qianghua_btn", [this] { showMasteries(); });
     onTap("tujianBtn", [] { navigator().goToScreen(ScreenId::ManualCollectionScreen); });
     updateFeatureLock(view_->ui["btn_pet"], Pets);
     updateFeatureLock(view_->ui["btn_cheats"], Manuals);
@@ -122,26 +122,27 @@ List<LineUpView::SlotHead> LineUpScene::slotHeads() const {
               openSlots = openSlotCount(LineUpSlots, level);
     for (int slot = 1; slot <= std::max(openSlots, heroCount); ++slot)
         heads.push_back({slot <= heroCount ? Head::Hero : Head::Empty, slot, 0});
-    if (const int nextUnlockLevel = slotUnlockLevelIfAny(LineUpSlots, openSlots)) {
-        heads.push_back({Head::Locked, openSlots + 1, nextUnlockLevel});
+    if (const int nextUnlockLevel = unlockLevelIfSlotExists(LineUpSlots, openSlots)) {
+        heads.push_back({Head::LockedByLevel, openSlots + 1, nextUnlockLevel});
         return heads;
     }
-    for (int slot = 0; slotUnlockLevelIfAny(SupporterSlots, slot) > 0; ++slot) {
-        const int unlockLevel = slotUnlockLevelIfAny(SupporterSlots, slot);
-        const Head::Kind kind = supportLineUp().slot(slot + 1).isOpen ? Head::Support : Head::LockedSupport;
-        heads.push_back({unlockLevel > level ? Head::Locked : kind, slot + 1, unlockLevel});
+    for (int slot = 0; unlockLevelIfSlotExists(SupporterSlots, slot) > 0; ++slot) {
+        const int unlockLevel = unlockLevelIfSlotExists(SupporterSlots, slot);
+        const Head::Kind kind =
+            supportLineUp().slot(slot + 1).isOpen ? Head::OpenSupportSlot : Head::BuyableSupportSlot;
+        heads.push_back({unlockLevel > level ? Head::LockedByLevel : kind, slot + 1, unlockLevel});
     }
     return heads;
 }
 
 void LineUpScene::handleEmptyHeadTap(const LineUpView::SlotHead& head) {
-    if (head.kind == LineUpView::SlotHead::Empty) return view_->showEmptySlot(head.slotNumber);
-    if (head.kind == LineUpView::SlotHead::Locked) return showToast(tr("@LevelOpen", head.unlockLevel));
-    scenes().push(*this, std::make_unique<SupportSlotsScene>(head.slotNumber));
+    if (head.kind == LineUpView::SlotHead::Empty) return view_->showEmptySlot(head.lineUpOrSupportSlotNumber);
+    if (head.kind == LineUpView::SlotHead::LockedByLevel) return showToast(tr("@LevelOpen", head.unlockLevel));
+    scenes().push(*this, std::make_unique<SupportSlotsScene>(head.lineUpOrSupportSlotNumber));
 }
 
 void LineUpScene::handleItemSlotTap(const LineUpHero& hero, const LineUpView::ItemSlot& slot) {
-    const int lineUpSlot = hero.lineUpSlotNumber, equipmentSlot = slot.slotNumberOnHero;
+    const int lineUpSlot = hero.lineUpSlotNumber, slotOnHero = slot.slotNumberOnHero;
     if (slot.kind == PetSkill) {
         if (slot.wornItem)
             open<PetSkillPopup>({.pet = *hero.wornItem(Pet, LineUp::Pet), .skillId = slot.wornItem->id})
@@ -149,7 +150,7 @@ void LineUpScene::handleItemSlotTap(const LineUpHero& hero, const LineUpView::It
         return;
     }
     if (slot.kind == Costume && !checkAccess(Costumes)) return;
-    const auto replaceItem = [=, this] { chooseAndPlaceInLineUp(*this, slot.kind, lineUpSlot, equipmentSlot); };
+    const auto replaceItem = [=, this] { chooseAndPlaceInLineUp(*this, slot.kind, lineUpSlot, slotOnHero); };
     if (!slot.wornItem) {
         if (slot.kind == Costume && player().costumes().all().empty())
             return showToast(tr(player().costumes().isOutdated() ? "@DataInRequest" : "@fashionNoChange"));
@@ -159,7 +160,7 @@ void LineUpScene::handleItemSlotTap(const LineUpHero& hero, const LineUpView::It
     OwnedItem item = ownedItem ? *ownedItem : *slot.wornItem;
     // The line-up is more recent than the list of items.
     item.lineUpSlotNumber = lineUpSlot;
-    item.wornOrFittingSlotNumber = equipmentSlot;
+    item.wornOrFittingSlotNumber = slotOnHero;
     const auto onChanged = [this] { refetch(); };
     if (slot.kind == Equipment)
         return void(open<EquipmentInfoPopup>(
@@ -200,7 +201,7 @@ void LineUpScene::refreshActionButtons() {
     ui.setVisible("btn_culian", page == LineUpView::Equipment);
     ui.setVisible("qianghua_btn", page == LineUpView::Equipment);
     updateFeatureLock(ui["btn_culian"], Tempering);
-    updateFeatureLock(ui["qianghua_btn"], StrengtheningMasters);
+    updateFeatureLock(ui["qianghua_btn"], Masteries);
     ui.setVisible("tujianBtn", page == LineUpView::Manuals);
 }
 
@@ -216,7 +217,7 @@ void LineUpScene::chooseOtherHeroOrPet() {
                                view_->shownPage() == LineUpView::Pet ? int(LineUp::Pet) : 0);
 }
 
-void LineUpScene::equipBestItems() {
+void LineUpScene::equipBestItemsOfPage() {
     const CheckedPointer<const LineUpHero> hero = view_->shownHero();
     if (!hero) return;
     const auto onDone = [this, lineUpSlot = hero->lineUpSlotNumber, itemsBefore = wornItemIds(*hero)](bool isDone) {
@@ -234,8 +235,8 @@ void LineUpScene::showTempering() {
     openTempering(view_->shownHero() ? view_->lastShownHeroSlotNumber() : 0);
 }
 
-void LineUpScene::showMasters() {
-    openMasters(view_->shownHero() ? view_->lastShownHeroSlotNumber() : 0, onlyWhileAlive([this] { refetch(); }));
+void LineUpScene::showMasteries() {
+    openMasteries(view_->shownHero() ? view_->lastShownHeroSlotNumber() : 0, onlyWhileAlive([this] { refetch(); }));
 }
 
 void registerLineUpScreens(Navigator& navigator) {

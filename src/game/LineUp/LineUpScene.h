@@ -23,9 +23,9 @@ private:
     void refreshActionButtons();
     void chooseHeroToAdd();
     void chooseOtherHeroOrPet();
-    void equipBestItems();
+    void equipBestItemsOfPage();
     void showTempering();
-    void showMasters();
+    void showMasteries();
 
     LineUpView* view_ = nullptr;
 };

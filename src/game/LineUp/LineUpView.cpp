@@ -170,7 +170,7 @@ struct LineUpView::SlotView {
         if (!isFilled) return;
         const WornItem& wornItem = *slot.wornItem;
         ui.setIcon("iconSprite", wornItem,
-                   {.cornerText = gradeSuffix(wornItem.refinementCount()),
+                   {.cornerText = gradeSuffix(wornItem.completedRefiningCycles()),
                     .isGrey = !slot.inactiveReason.empty(),
                     .hasGlow = style.hasGlow});
         const bool showsFloor = wornItem.kind == Manual;
@@ -199,7 +199,8 @@ LineUpView::LineUpView(Size size, Options options, Page page, int lineUpSlot)
                                      .fillRow = [this](Ui& row, const SlotHead& head) { fillHead(row, head); },
                                      .onRowTap =
                                          [this](const SlotHead& head) {
-                                             if (head.kind == SlotHead::Hero) return showSlot(head.slotNumber);
+                                             if (head.kind == SlotHead::Hero)
+                                                 return showSlot(head.lineUpOrSupportSlotNumber);
                                              if (options_.onEmptyHeadTap) options_.onEmptyHeadTap(head);
                                          },
                                      .gap = 0,
@@ -295,20 +296,21 @@ void LineUpView::showHeads() {
 
 void LineUpView::fillHead(Ui& row, const SlotHead& head) {
     const CheckedPointer<const LineUpHero> hero =
-        head.kind == SlotHead::Hero ? options_.lineUp().heroAt(head.slotNumber) : nullptr;
-    row["head"].setName(fmt::format("head{}", head.slotNumber));
+        head.kind == SlotHead::Hero ? options_.lineUp().heroAt(head.lineUpOrSupportSlotNumber) : nullptr;
+    row["head"].setName(fmt::format("head{}", head.lineUpOrSupportSlotNumber));
     row.setVisible("iconSprite", hero);
     row.setVisible("emptySprite", !hero);
-    row.setPicture("emptySprite", head.kind == SlotHead::Support ? "lineup/empty?glyph=助" : "lineup/empty");
+    row.setPicture("emptySprite", head.kind == SlotHead::OpenSupportSlot ? "lineup/empty?glyph=助" : "lineup/empty");
     row.setVisible("addSprite", head.kind == SlotHead::Empty);
-    row.setVisible("lockSprite", head.kind == SlotHead::Locked || head.kind == SlotHead::LockedSupport);
-    row.setText("openLabel", head.kind == SlotHead::Locked ? tr("@LevelOpen", head.unlockLevel)
-                             : head.kind == SlotHead::LockedSupport
-                                 ? supportLineUp().slot(head.slotNumber).openingPriceText()
+    row.setVisible("lockSprite", head.kind == SlotHead::LockedByLevel || head.kind == SlotHead::BuyableSupportSlot);
+    row.setText("openLabel", head.kind == SlotHead::LockedByLevel ? tr("@LevelOpen", head.unlockLevel)
+                             : head.kind == SlotHead::BuyableSupportSlot
+                                 ? supportLineUp().slot(head.lineUpOrSupportSlotNumber).openingPriceText()
                                  : "");
-    row.setVisible("selectSprite", shownEmptySlotNumber_
-                                       ? head.kind == SlotHead::Empty && head.slotNumber == shownEmptySlotNumber_
-                                       : hero && head.slotNumber == lastShownHeroSlotNumber_);
+    row.setVisible("selectSprite",
+                   shownEmptySlotNumber_
+                       ? head.kind == SlotHead::Empty && head.lineUpOrSupportSlotNumber == shownEmptySlotNumber_
+                       : hero && head.lineUpOrSupportSlotNumber == lastShownHeroSlotNumber_);
     if (hero) row.setIcon("iconSprite", *hero, {.cornerText = gradeSuffix(hero->rank)});
 }
 
@@ -378,17 +380,17 @@ void LineUpView::showHeroAndItemSlots() {
                    shownItem.color());
         ui.setText("clsLabel", gradeSuffix(shownItem.rank));
         ui.get<Stars>("stars").setCount(shownItem.quality());
-        if (shownPage_ == Pet) showPetFateOrHint(*hero);
+        if (shownPage_ == Pet) showPetFateOrSuitablePets(*hero);
     }
-    if (options_.onShownHeroOrPageChange) options_.onShownHeroOrPageChange();
+    if (options_.onHeroOrPageRedrawn) options_.onHeroOrPageRedrawn();
 }
 
 // Shows the fate of the hero's pet, or which pets would suit a hero without one.
-void LineUpView::showPetFateOrHint(const LineUpHero& hero) {
+void LineUpView::showPetFateOrSuitablePets(const LineUpHero& hero) {
     auto& label = ui.get<RichText>("petLabel");
     const auto fitBoard = [&] {
         ui["petBoard"].setSize({ui["petBoard"].size().width, label.size().height + 2 * 12});
-        label.place({.parentShare = Point{0.5f, 0.5f}});
+        label.place({.parentAnchor = Point{0.5f, 0.5f}});
     };
     const CheckedPointer<const WornItem> pet = wornPet(hero);
     if (!pet) {
@@ -407,9 +409,9 @@ List<LineUpView::ItemSlot> LineUpView::itemSlots() const {
     // Only empty slots are locked by level. If an item is worn, the server has already decided that its slot is open.
     const auto lockingLevel = [level = options_.ownerLevel()](const SlotPosition& position) {
         const int unlockLevel =
-            position.kind == Costume  ? slotUnlockLevelIfAny(Feature::Costumes, 0)
-            : position.kind == Spirit ? slotUnlockLevelIfAny(Feature::SpiritSlots, position.slot - LineUp::Spirit)
-            : position.kind == Manual ? slotUnlockLevelIfAny(Feature::ManualSlots, position.slot - LineUp::Manual)
+            position.kind == Costume  ? unlockLevelIfSlotExists(Feature::Costumes, 0)
+            : position.kind == Spirit ? unlockLevelIfSlotExists(Feature::SpiritSlots, position.slot - LineUp::Spirit)
+            : position.kind == Manual ? unlockLevelIfSlotExists(Feature::ManualSlots, position.slot - LineUp::Manual)
             : position.kind == Book   ? bookSlotLevel
                                       : 0;
         return level < unlockLevel ? unlockLevel : 0;

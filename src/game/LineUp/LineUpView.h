@@ -21,9 +21,9 @@ public:
 
     // An entry in the row of heads.
     struct SlotHead {
-        enum Kind { Hero, Empty, Locked, Support, LockedSupport } kind;
+        enum Kind { Hero, Empty, LockedByLevel, OpenSupportSlot, BuyableSupportSlot } kind;
         // Support slots are counted on their own, from 1.
-        int slotNumber;
+        int lineUpOrSupportSlotNumber;
         int unlockLevel;
     };
 
@@ -60,7 +60,7 @@ public:
         // This is called for the silhouette that `showEmptySlot` shows.
         std::function<void()> onEmptyFigureTap = {};
         // This is called after another page or hero is shown.
-        std::function<void()> onShownHeroOrPageChange = {};
+        std::function<void()> onHeroOrPageRedrawn = {};
     };
 
     LineUpView(Size size, Options options, Page page = Equipment, int lineUpSlotNumber = 1);
@@ -83,7 +83,7 @@ private:
     void showHeads();
     void showFigures();
     void showHeroAndItemSlots();
-    void showPetFateOrHint(const LineUpHero& hero);
+    void showPetFateOrSuitablePets(const LineUpHero& hero);
     void showItemSlots();
     void fillHead(Ui& row, const SlotHead& head);
     List<ItemSlot> itemSlots() const;

@@ -8,7 +8,7 @@ OpponentPopup::OpponentPopup(Options options) : Popup({.layout = "lineup/opponen
     ui.setText("titleLabel", options.title);
     const Json first = options.heroRecords[0];
     ui.setText("playerNameLabel", options.name, qualityColor(first["star"].toInt(3)));
-    ui.setText("zdlLabel", compactCountText(options.power));
+    ui.setText("zdlLabel", abbreviateAboveFiveDigits(options.power));
     for (const Json hero : options.heroRecords) {
         Node* const cell = ui.find("headIcon_" + hero["pos"].toString());
         if (!cell || !cell->children().empty()) continue;
@@ -16,7 +16,7 @@ OpponentPopup::OpponentPopup(Options options) : Popup({.layout = "lineup/opponen
             .heroId = hero["resId"].toInt(), .rank = hero["cls"].toInt(), .level = hero["level"].toInt()};
         if (Item::hero(head.heroId).isAnyPlayersCharacter()) head.nameOverride = options.name;
         if (hero.has("curLife")) head.life = CappedAmount{hero["curLife"].toInt(), hero["maxLife"].toInt()};
-        cell->addChild(std::make_unique<HeroHeadView>(head), {.parentShare = Point{0.5f, 0.5f}});
+        cell->addChild(std::make_unique<HeroHeadView>(head), {.parentAnchor = Point{0.5f, 0.5f}});
     }
     for (auto& [button, handler] : {std::pair{"leftBtn", &options.onChooseHeroes},
                                     {"enterBtn", &options.onFight},

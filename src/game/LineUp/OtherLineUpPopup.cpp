@@ -35,7 +35,7 @@ OtherLineUpPopup::OtherLineUpPopup(Options options)
                 .ownerLevel = [this] { return lineUp_.heroAt(1) ? lineUp_.heroAt(1)->level : 0; },
                 .onSlotTap = [this](const LineUpHero& hero, const LineUpView::ItemSlot& slot) { showItem(hero, slot); },
             }),
-        {.parentShare = Point{0.5f, 0.5f}});
+        {.parentAnchor = Point{0.5f, 0.5f}});
 }
 
 void OtherLineUpPopup::showItem(const LineUpHero& hero, const LineUpView::ItemSlot& slot) {
@@ -50,7 +50,7 @@ void OtherLineUpPopup::showItem(const LineUpHero& hero, const LineUpView::ItemSl
         open<ManualInfoPopup>({.manual = *slot.wornItem, .isForeign = true});
     else if (slot.kind == ItemKind::PetSkill)
         open<PetSkillPopup>(
-            {.pet = *hero.wornItem(ItemKind::Pet, LineUp::Pet), .skillId = slot.wornItem->id, .isForeign = true});
+            {.pet = *hero.wornItem(ItemKind::Pet, LineUp::Pet), .skillId = slot.wornItem->id, .isReadOnly = true});
     else if (slot.kind == ItemKind::Spirit)
         openSpiritInfo(*slot.wornItem);
     else

@@ -30,8 +30,8 @@ constexpr int firstShareProperty = 31, firstBonusProperty = 81;
 
 // Returns the indexes of the properties that a slot passes on: life, attack, or both defences.
 List<int> sharedPropertyIndexes(const SupportSlot& slot) {
-    const int kind = std::clamp(int(slot.propertyKind()), 1, 3);
-    return slot.propertyKind() == SupportBonus::Defence ? List<int>{2, 3} : List<int>{kind - 1};
+    const int kind = std::clamp(int(slot.supportBonus()), 1, 3);
+    return slot.supportBonus() == SupportBonus::Defence ? List<int>{2, 3} : List<int>{kind - 1};
 }
 
 constexpr const char* propertyNames[] = {"@life2", "@Attack2", "@ThingDefense2", "@LawDefense2"};
@@ -158,7 +158,7 @@ void SupportSlotsScene::showHeads() {
     for (int number = 1; number <= supportLineUp().slotCount(); ++number) {
         const SupportSlot slot = supportLineUp().slot(number);
         const std::string head = fmt::format("place{}_", number);
-        const int unlockLevel = slotUnlockLevelIfAny(slotsFeature, number - 1);
+        const int unlockLevel = unlockLevelIfSlotExists(slotsFeature, number - 1);
         const bool isLocked = !slot.isOpen && !supportLineUp().isOutdated();
         ui.setVisible(head + "iconSprite", slot.hasHero());
         ui.setVisible(head + "emptySprite", !slot.hasHero());
@@ -204,7 +204,7 @@ void SupportSlotsScene::showSlot() {
     const SupportSlot slot = supportLineUp().slot(slotNumber_);
     // Until the state is known, no slot may be called locked.
     const bool isKnown = !supportLineUp().isOutdated();
-    const std::size_t kind = std::size_t(std::clamp(int(slot.propertyKind()), 1, 3)) - 1;
+    const std::size_t kind = std::size_t(std::clamp(int(slot.supportBonus()), 1, 3)) - 1;
     ui.setPicture("kindSprite", fmt::format("seal/red?w=64&h=66&tint={}&glyph={}", kindTints[kind], kindGlyphs[kind]));
     const std::string emptyText = slot.isOpen ? tr("@SupportEmpty") : isKnown ? tr("@SupportClosed") : "";
     ui.setText("nameLabel", slot.hasHero() ? slot.hero.name() : emptyText,
@@ -237,7 +237,7 @@ void SupportSlotsScene::handleFigureTap() {
 // The slots can only be opened in their order.
 void SupportSlotsScene::confirmOpenSlot() {
     const SupportSlot slot = supportLineUp().slot(slotNumber_);
-    const int level = slotUnlockLevelIfAny(slotsFeature, slotNumber_ - 1);
+    const int level = unlockLevelIfSlotExists(slotsFeature, slotNumber_ - 1);
     if (slotNumber_ > 1 && !supportLineUp().slot(slotNumber_ - 1).isOpen) return showToast(tr("@SupportBefore"));
     if (player().level() < level) return showToast(tr("@SupportTooYoung", level));
     const Json row = slot.row();
@@ -325,9 +325,10 @@ void SupportSlotPopup::showNextLevel(Transition transition) {
 void SupportSlotPopup::strengthenSlot() {
     const SupportSlot slot = supportLineUp().slot(slotNumber_);
     const Json nextLevelRow = supportLevelRow(slot.slotLevel + 1);
-    const List<Gate> gates{{!nextLevelRow.isNull(), tr("@zhuzhen_full_level")},
-                           Price{Currency::Silver, nextLevelRow["expend"].toLong()},
-                           {supportLineUp().charmCount() >= nextLevelRow["itemNum"].toInt(), tr("@zhuzhen_use_empty")}};
+    const List<Condition> conditions{
+        {!nextLevelRow.isNull(), tr("@zhuzhen_full_level")},
+        Price{Currency::Silver, nextLevelRow["expend"].toLong()},
+        {supportLineUp().charmCount() >= nextLevelRow["itemNum"].toInt(), tr("@zhuzhen_use_empty")}};
     const auto updateModels = [](const Json& reply) {
         supportLineUp().loadLevelUp(reply);
         player().markItemsOutdated(ItemKind::Prop);
@@ -341,6 +342,6 @@ void SupportSlotPopup::strengthenSlot() {
     const auto onFailure = [this](const RequestError&) {
         sendAll(*this, {supportLineUp().stateRequest()}, [this](const auto&) { showNextLevel(Transition::Immediate); });
     };
-    confirmGrowthStep(*this, gates, request::strengthenSupportSlot, {{"pos", slotNumber_}},
-                      {.updateModels = updateModels, .then = then, .onFailure = onFailure});
+    confirmLargeCostAndSend(*this, conditions, request::strengthenSupportSlot, {{"pos", slotNumber_}},
+                            {.updateModels = updateModels, .then = then, .onFailure = onFailure});
 }

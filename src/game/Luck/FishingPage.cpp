@@ -15,7 +15,7 @@
 namespace {
 
 constexpr int castsInSeries = 10, topPoolId = 3;
-constexpr int shownCatchCount = 5;
+constexpr int shownPrizeCount = 5;
 constexpr int noCatchesLeftError = 2111;
 const HubPageRegistration fishing{HubPageId::Fishing, {.build = pageBuilder<FishingPage>()}};
 
@@ -27,11 +27,11 @@ FishingPage::FishingPage(Size size) : Page(size, "luck/fishing"), draws_(*this) 
     ui.setText("oneBtn", tr("@castOnce"));
     ui.setText("tenBtn", tr("@castTen"));
     onTap("helpBtn", [this] { findOrOpen<HelpPopup>({.topic = HelpTopic::Fishing}); });
-    onTap("oneBtn", [this] { castRod(1); });
-    onTap("tenBtn", [this] { castRod(castsInSeries); });
-    for (int i = 0; i < shownCatchCount; ++i)
+    onTap("oneBtn", [this] { confirmCasts(1); });
+    onTap("tenBtn", [this] { confirmCasts(castsInSeries); });
+    for (int i = 0; i < shownPrizeCount; ++i)
         onTap(fmt::format("reward_item_{}", i + 1), [this, i] {
-            if (i < int(bestCatches_.size())) showItemInfo(bestCatches_[std::size_t(i)]);
+            if (i < int(bestPrizes_.size())) showItemInfo(bestPrizes_[std::size_t(i)]);
         });
     refetch();
 }
@@ -40,33 +40,33 @@ void FishingPage::refetch() {
     fetchWithRetries(*this, request::fishingState, {}, [this](const Json& reply) {
         costGoldPerCast_ = reply["drawConsumeGoldNum"]["1"].toInt();
         period_.showCountdownAndReportEnd(ui["timeCountDown"], TimePoint(unixSecondsFrom(reply["activityEndTime"])));
-        loadBestCatches(reply["bestItem"]);
+        loadAndShowBestPrizes(reply["bestItem"]);
         showDrawPrice(ui, "one", price(1));
         showDrawPrice(ui, "ten", price(castsInSeries));
         ui.setVisible("all", true);
     });
 }
 
-void FishingPage::loadBestCatches(const Json& records) {
-    bestCatches_.clear();
+void FishingPage::loadAndShowBestPrizes(const Json& records) {
+    bestPrizes_.clear();
     for (const Json& record : records) {
         const Item item{.kind = ItemKind(record["type"].toInt()), .id = record["id"].toInt()};
-        bestCatches_.push_back(
+        bestPrizes_.push_back(
             {{item, record["num"].toLong()}, record["residueNum"].toInt(), record["poolId"].toInt() == topPoolId});
     }
-    showBestCatches();
+    showBestPrizes();
 }
 
-void FishingPage::showBestCatches() {
-    for (int i = 0; i < shownCatchCount; ++i) {
+void FishingPage::showBestPrizes() {
+    for (int i = 0; i < shownPrizeCount; ++i) {
         const std::string name = fmt::format("reward_item_{}", i + 1);
-        ui.setVisible(name, i < int(bestCatches_.size()));
-        if (i >= int(bestCatches_.size())) continue;
-        const BestCatch& bestCatch = bestCatches_[std::size_t(i)];
-        ui.setIcon(name, bestCatch,
-                   {.cornerText = fmt::format("{}/{}", bestCatch.remainingForAllPlayers, bestCatch.count),
-                    .isGrey = bestCatch.remainingForAllPlayers == 0,
-                    .hasGlow = bestCatch.isFromTopPool,
+        ui.setVisible(name, i < int(bestPrizes_.size()));
+        if (i >= int(bestPrizes_.size())) continue;
+        const BestPrize& bestPrize = bestPrizes_[std::size_t(i)];
+        ui.setIcon(name, bestPrize,
+                   {.cornerText = fmt::format("{}/{}", bestPrize.remainingForAllPlayers, bestPrize.count),
+                    .isGrey = bestPrize.remainingForAllPlayers == 0,
+                    .hasGlow = bestPrize.isFromTopPool,
                     .showsName = true});
     }
 }
@@ -75,12 +75,12 @@ DrawPrice FishingPage::price(int castCount) const {
     return {.cost = {Item::fromItemTable(ItemCost::goldId), (long long)costGoldPerCast_ * castCount}};
 }
 
-void FishingPage::castRod(int castCount) {
-    const auto updateModels = [](const Json& reply) { addGains(itemStacksFrom(reply["rewardItem"])); };
+void FishingPage::confirmCasts(int castCount) {
+    const auto updateModels = [](const Json& reply) { applyGains(itemStacksFrom(reply["rewardItem"])); };
     const auto onFailure = [this](const RequestError& refusal) {
         if (refusal.errorCode != noCatchesLeftError) return refetch();
-        for (BestCatch& bestCatch : bestCatches_) bestCatch.remainingForAllPlayers = 0;
-        showBestCatches();
+        for (BestPrize& bestPrize : bestPrizes_) bestPrize.remainingForAllPlayers = 0;
+        showBestPrizes();
     };
     draws_.confirmDraw(
         request::castFishingRod, {{"t", castCount}},
@@ -92,7 +92,7 @@ void FishingPage::castRod(int castCount) {
 }
 
 void FishingPage::showCatch(const Json& reply, int castCount) {
-    loadBestCatches(reply["items"]);
+    loadAndShowBestPrizes(reply["items"]);
     if (catchPopup_) catchPopup_->close();
     List<DrawnItem> caught;
     for (const ItemStack& item : itemStacksFrom(reply["rewardItem"])) {
@@ -103,6 +103,6 @@ void FishingPage::showCatch(const Json& reply, int castCount) {
     }
     DrawResultPopup::Options options{.items = caught, .backgroundPicture = "luck/lake"};
     options.nextDraws = {
-        {tr(castCount == 1 ? "@castOnce" : "@castTen"), price(castCount), [=, this] { castRod(castCount); }}};
+        {tr(castCount == 1 ? "@castOnce" : "@castTen"), price(castCount), [=, this] { confirmCasts(castCount); }}};
     catchPopup_ = open<DrawResultPopup>(std::move(options));
 }

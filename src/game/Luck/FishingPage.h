@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/List.h"
 #include "ui/ActivityPeriod.h"
-#include "ui/DrawController.h"
 #include "ui/DrawResultPopup.h"
+#include "ui/DrawSender.h"
 #include "ui/Page.h"
 
 // The player casts a fishing rod once or ten times and always catches something. All players share a limited number of
@@ -13,20 +13,20 @@ public:
     void refetch() override;
 
 private:
-    struct BestCatch : ItemStack {
+    struct BestPrize : ItemStack {
         int remainingForAllPlayers = 0;
         bool isFromTopPool = false;
     };
 
-    void loadBestCatches(const Json& records);
-    void showBestCatches();
+    void loadAndShowBestPrizes(const Json& records);
+    void showBestPrizes();
     DrawPrice price(int castCount) const;
-    void castRod(int castCount);
+    void confirmCasts(int castCount);
     void showCatch(const Json& reply, int castCount);
 
     ActivityPeriod period_;
-    DrawController draws_;
-    List<BestCatch> bestCatches_;
+    DrawSender draws_;
+    List<BestPrize> bestPrizes_;
     // This is the price of one cast, or 0 until it is known.
     int costGoldPerCast_ = 0;
     WeakRef<DrawResultPopup> catchPopup_;

@@ -49,19 +49,19 @@ LimitedHeroPage::LimitedHeroPage(Size size)
     onTap("right_arrow", [this] { showHero(shownHeroIndex_ + 1); });
     ui.setText("freeBtn", tr("@drawFree"));
     ui.setText("goldBtn", tr("@drawGold"));
-    onTap("freeBtn", [this] { drawHero(FreeDraw); });
-    onTap("goldBtn", [this] { drawHero(GoldDraw); });
+    onTap("freeBtn", [this] { confirmHeroDraw(FreeDraw); });
+    onTap("goldBtn", [this] { confirmHeroDraw(GoldDraw); });
     addSwipeArea(ui["limit_bg"], {.onSwipeToNeighbour =
                                       [this](int direction) {
                                           const int next = shownHeroIndex_ + direction;
-                                          if (next < 0 || next >= int(limitedHeroes().drawableHeroes().size()))
+                                          if (next < 0 || next >= int(limitedHeroes().featuredHeroes().size()))
                                               return false;
                                           showHero(next);
                                           return true;
                                       },
                                   .onTap =
                                       [this] {
-                                          const List<Item> heroes = limitedHeroes().drawableHeroes();
+                                          const List<Item> heroes = limitedHeroes().featuredHeroes();
                                           if (shownHeroIndex_ < int(heroes.size()))
                                               showItemInfo(heroes[std::size_t(shownHeroIndex_)]);
                                       },
@@ -71,7 +71,7 @@ LimitedHeroPage::LimitedHeroPage(Size size)
                                        .fillRow =
                                            [](Ui& row, const LimitedHeroes::RankingEntry& rank) {
                                                row.setText("nameLabel", fmt::format("{}.{}", rank.position, rank.name));
-                                               row.setText("scoreLabel", std::to_string(rank.score));
+                                               row.setText("scoreLabel", std::to_string(rank.points));
                                            },
                                        .gap = 2});
     ui.setVisible("all", false);
@@ -104,7 +104,7 @@ void LimitedHeroPage::showState() {
     ui.setText("luckLabel", fmt::format("{}/{}", heroes.luck(), maxLuck));
     fullLuckEffect_->setVisible(heroes.luck() >= std::max(maxLuck, 1));
     ui.setText("rank", heroes.ownPositionText());
-    ui.setText("score", std::to_string(heroes.ownScore()));
+    ui.setText("score", std::to_string(heroes.ownPoints()));
     ui.get<RichText>("ttf_node").setText(guaranteeText());
     ui.get<RichText>("prizes").setText(rankingRewardsText());
     ranking_.refresh();
@@ -112,7 +112,7 @@ void LimitedHeroPage::showState() {
 }
 
 void LimitedHeroPage::showHero(int heroIndex) {
-    const List<Item> heroes = limitedHeroes().drawableHeroes();
+    const List<Item> heroes = limitedHeroes().featuredHeroes();
     if (heroes.empty()) return;
     shownHeroIndex_ = std::clamp(heroIndex, 0, int(heroes.size()) - 1);
     const Item& hero = heroes[std::size_t(shownHeroIndex_)];
@@ -149,11 +149,11 @@ RichString LimitedHeroPage::rankingRewardsText() const {
 // The chests stand at equal distances, so each part of the bar has its own scale.
 void LimitedHeroPage::showChests() {
     const List<LimitedHeroes::Chest> chests = limitedHeroes().chests();
-    const float score = float(limitedHeroes().ownScore());
+    const float points = float(limitedHeroes().ownPoints());
     float reachedChests = 0, previousPoints = 0;
     for (const LimitedHeroes::Chest& chest : chests) {
         reachedChests +=
-            std::clamp((score - previousPoints) / std::max(float(chest.neededPoints) - previousPoints, 1.f), 0.f, 1.f);
+            std::clamp((points - previousPoints) / std::max(float(chest.neededPoints) - previousPoints, 1.f), 0.f, 1.f);
         previousPoints = float(chest.neededPoints);
     }
     ui.setShare("progressNode", reachedChests / std::max(1.f, float(chests.size())));
@@ -161,12 +161,12 @@ void LimitedHeroPage::showChests() {
     for (std::size_t i = 0; i < chests.size(); ++i) {
         Ui chest;
         ui["chestsNode"].addChild(loadLayout("luck/limited_chest", chest),
-                                  {.parentShare = Point{float(i + 1) / float(chests.size()), 0.5f}});
+                                  {.parentAnchor = Point{float(i + 1) / float(chests.size()), 0.5f}});
         Node& button = chest["chest"];
         button.setName(fmt::format("chest{}", i + 1));
         chest.setText("chestLabel", std::to_string(chests[i].neededPoints));
         chest.setPicture("chest", chests[i].isClaimed ? "chest/open" : "chest");
-        attractAttention(button, !chests[i].isClaimed && score >= float(chests[i].neededPoints));
+        attractAttention(button, !chests[i].isClaimed && points >= float(chests[i].neededPoints));
         onTap(button, [this, i] { openChestPopup(i); });
     }
 }
@@ -182,13 +182,13 @@ void LimitedHeroPage::openChestPopup(std::size_t chestIndex) {
     };
     open<PointsChestPopup>({.title = tr("@xianshihaojiejianglitishi"),
                             .neededPoints = chest.neededPoints,
-                            .ownedPoints = limitedHeroes().ownScore(),
-                            .isTaken = chest.isClaimed,
+                            .ownedPoints = limitedHeroes().ownPoints(),
+                            .isClaimed = chest.isClaimed,
                             .items = chest.items,
-                            .onTake = claim});
+                            .onClaim = claim});
 }
 
-void LimitedHeroPage::drawHero(DrawKind drawKind) {
+void LimitedHeroPage::confirmHeroDraw(DrawKind drawKind) {
     const bool isFree = drawKind == FreeDraw;
     const LimitedHeroes& heroes = limitedHeroes();
     if (!period_.checkRunning()) return;
@@ -213,20 +213,20 @@ void LimitedHeroPage::showDrawnHero(DrawKind drawKind) {
     const LimitedHeroes& heroes = limitedHeroes();
     if (drawnPopup_) drawnPopup_->close();
     const Item hero = Item::hero(heroes["probItem"]["id"].toInt());
-    const bool isLimitedHero = std::ranges::count(heroes.drawableHeroes(), hero.id, &Item::id) > 0;
+    const bool isLimitedHero = std::ranges::count(heroes.featuredHeroes(), hero.id, &Item::id) > 0;
     DrawResultPopup::Options options = newHeroesOptions(*this, {{{hero, 1}, heroes["probItem"]["objId"]}});
     options.message = guaranteeText();
     options.message.runs.push_back(
-        "\n" + tr("@pointsNow", heroes["get_score"].toString(), heroes.ownScore(), heroes.ownPositionText()));
-    if (heroes.isLuckFull() && isLimitedHero)
+        "\n" + tr("@pointsNow", heroes["get_score"].toString(), heroes.ownPoints(), heroes.ownPositionText()));
+    if (heroes.hasLastDrawFilledLuck() && isLimitedHero)
         options.message.runs.push_back("\n" + messageText(fullLuckMessage) + hero.name());
     else if (heroes.luckFromLastDraw() > 0)
         options.message.runs.push_back("\n" + tr("@LuckyPlus") + std::to_string(heroes.luckFromLastDraw()));
     if (drawKind == FreeDraw) options.message.runs.push_back("\n" + messageText(freeDrawMessage));
     options.nextDraws = {{tr("@recruitAgain"),
                           {.cost = {Item::fromItemTable(ItemCost::goldId), heroes.costGoldPerDraw()}},
-                          [this] { drawHero(GoldDraw); }}};
+                          [this] { confirmHeroDraw(GoldDraw); }}};
     DrawResultPopup& popup = open<DrawResultPopup>(std::move(options));
-    popup.setCloseHandler([this] { limitedHeroes().isLuckFull() ? refetch() : showState(); });
+    popup.setCloseHandler([this] { limitedHeroes().hasLastDrawFilledLuck() ? refetch() : showState(); });
     drawnPopup_ = popup;
 }

@@ -1,8 +1,8 @@
 #pragma once
 #include "game/Luck/LimitedHeroes.h"
 #include "ui/ActivityPeriod.h"
-#include "ui/DrawController.h"
 #include "ui/DrawResultPopup.h"
+#include "ui/DrawSender.h"
 #include "ui/Page.h"
 #include "ui/RowList.h"
 
@@ -20,13 +20,13 @@ private:
     void openChestPopup(std::size_t chestIndex);
     // Requests use these numbers.
     enum DrawKind { GoldDraw, FreeDraw };
-    void drawHero(DrawKind drawKind);
+    void confirmHeroDraw(DrawKind drawKind);
     void showDrawnHero(DrawKind drawKind);
     RichString guaranteeText() const;
     RichString rankingRewardsText() const;
 
     ActivityPeriod period_;
-    DrawController draws_;
+    DrawSender draws_;
     RowList<LimitedHeroes::RankingEntry> ranking_;
     int shownHeroIndex_ = 0;
     WeakRef<DrawResultPopup> drawnPopup_;

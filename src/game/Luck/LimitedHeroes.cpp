@@ -27,7 +27,7 @@ void LimitedHeroes::markChestClaimed(std::size_t chestIndex) {
     record_ = record_.with({{"packgeState", states}});
 }
 
-List<Item> LimitedHeroes::drawableHeroes() const {
+List<Item> LimitedHeroes::featuredHeroes() const {
     List<Item> all;
     for (const char* card : {"card1", "card2", "card3"})
         if (const int id = record_["lcb"][card].toInt(); id > 0) all.push_back(Item::hero(id));

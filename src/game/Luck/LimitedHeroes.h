@@ -22,7 +22,7 @@ public:
     struct RankingEntry {
         int position;
         std::string name;
-        int score;
+        int points;
     };
 
     // Takes over the reply to activity/limitCard.
@@ -34,18 +34,18 @@ public:
     Json operator[](std::string_view key) const { return record_[key]; }
     TimePoint endsAt() const { return unixSecondsFrom(record_["actEndTime_inMS"]); }
     const TimePoint& nextFreeDrawAt() const { return nextFreeDrawAt_; }
-    List<Item> drawableHeroes() const;
+    List<Item> featuredHeroes() const;
     // Returns the heroes for position 1, for positions 2 and 3, and for positions 4 to 20.
     List<List<Item>> rewardHeroesByPositionBand() const;
     List<Chest> chests() const;
     List<RankingEntry> ranking() const;
     std::string ownPositionText() const { return rankingPositionText(record_["player_rank"].toInt()); }
-    int ownScore() const { return record_["player_score"].toInt(); }
+    int ownPoints() const { return record_["player_score"].toInt(); }
     int costGoldPerDraw() const { return record_["gold_cost"].toInt(); }
     int minVipLevelForGoldDraw() const { return record_["lcb"]["vip"].toInt(); }
     int luck() const { return record_["luck_num"].toInt(); }
     int luckFromLastDraw() const { return luck() - luckBeforeLastDraw_; }
-    bool isLuckFull() const { return luck() > 0 && luck() >= record_["max_luck_num"].toInt(); }
+    bool hasLastDrawFilledLuck() const { return luck() > 0 && luck() >= record_["max_luck_num"].toInt(); }
 
 private:
     Json record_;

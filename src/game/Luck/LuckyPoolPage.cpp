@@ -45,9 +45,9 @@ LuckyPoolPage::LuckyPoolPage(Size size) : Page(size, "luck/pool"), draws_(*this)
     };
     setUpTabs({"btn_common", "btn_supper"}, openPool, pool_ - 1);
     onTap("helpBtn", [this] {
-        findOrOpen<HelpPopup>({.topic = !costsPoints_             ? HelpTopic::GoldPool
-                                        : pointsComeFromPetDraws_ ? HelpTopic::PointsPool
-                                                                  : HelpTopic::CardPool});
+        findOrOpen<HelpPopup>({.topic = !costsPointsInsteadOfGold_ ? HelpTopic::GoldPool
+                                        : pointsComeFromPetDraws_  ? HelpTopic::PointsPool
+                                                                   : HelpTopic::CardPool});
     });
     onTap("btn_rankList",
           [this] { send(request::luckyPoolRanking, {}, {.then = [this](const Json& reply) { showRanking(reply); }}); });
@@ -59,12 +59,12 @@ LuckyPoolPage::LuckyPoolPage(Size size) : Page(size, "luck/pool"), draws_(*this)
 }
 
 void LuckyPoolPage::refetch() {
-    fetchWithRetries(*this, request::luckyPoolState, {}, [this](const Json& reply) { load(reply); });
+    fetchWithRetries(*this, request::luckyPoolState, {}, [this](const Json& reply) { loadAndShow(reply); });
 }
 
-void LuckyPoolPage::load(const Json& reply) {
+void LuckyPoolPage::loadAndShow(const Json& reply) {
     pointsComeFromPetDraws_ = reply["activityType"].toInt() == petActivityType;
-    costsPoints_ = reply["costType"].toInt() == pointsCostType;
+    costsPointsInsteadOfGold_ = reply["costType"].toInt() == pointsCostType;
     points_ = reply["point"].toInt();
     costPerDrawByPool_ = {reply["cost"][0].toInt(), reply["cost"][1].toInt()};
     prizesOfBothPools_ = itemStacksFrom(reply["bonus"]);
@@ -92,15 +92,15 @@ void LuckyPoolPage::showPool() {
     lightCell(lastCellNumberByPool_[std::size_t(pool_) - 1]);
     showDrawPrice(ui, "draw", price());
     const int cost = costPerDrawByPool_[std::size_t(pool_) - 1];
-    ui.setVisible("pointsNode", costsPoints_);
+    ui.setVisible("pointsNode", costsPointsInsteadOfGold_);
     ui.setShare("energy", std::min(1.f, float(points_) / float(std::max(cost, 1))));
     ui.setText("mValue", tr("@pointsOf", points_, cost));
-    ui.setText("drawBtn", tr(costsPoints_ && !hasEnoughPoints() ? "@Luckyqzm" : "@Luckycq"));
+    ui.setText("drawBtn", tr(costsPointsInsteadOfGold_ && !hasEnoughPoints() ? "@Luckyqzm" : "@Luckycq"));
 }
 
 DrawPrice LuckyPoolPage::price() const {
     const int cost = costPerDrawByPool_[std::size_t(pool_) - 1];
-    if (costsPoints_) return {.otherPriceText = tr("@pointsCost", cost)};
+    if (costsPointsInsteadOfGold_) return {.otherPriceText = tr("@pointsCost", cost)};
     return {.cost = {Item::fromItemTable(ItemCost::goldId), cost}};
 }
 
@@ -114,10 +114,10 @@ void LuckyPoolPage::openPointSource() const {
 }
 
 void LuckyPoolPage::drawOrOpenPointSource() {
-    if (costsPoints_ && !hasEnoughPoints()) return openPointSource();
-    const auto updateModels = [](const Json& reply) { addGains(itemStacksFrom(reply["getItem"])); };
+    if (costsPointsInsteadOfGold_ && !hasEnoughPoints()) return openPointSource();
+    const auto updateModels = [](const Json& reply) { applyGains(itemStacksFrom(reply["getItem"])); };
     const auto then = [this, pool = pool_](const Json& reply) {
-        if (costsPoints_) points_ = reply["point"].toInt();
+        if (costsPointsInsteadOfGold_) points_ = reply["point"].toInt();
         // The player may have opened the other pool meanwhile.
         choosePool(pool);
         runLightThenShowRewards(std::clamp(reply["index"].toInt(), 1, cellCount), itemStacksFrom(reply["getItem"]));

@@ -3,7 +3,7 @@
 
 #include "engine/List.h"
 #include "ui/ActivityPeriod.h"
-#include "ui/DrawController.h"
+#include "ui/DrawSender.h"
 #include "ui/Page.h"
 
 // There are two pools with ten prizes each. A light runs around the prizes and stops at the drawn one. A draw costs
@@ -17,7 +17,7 @@ private:
     static constexpr int cellCount = 10;
     enum Pool { Common = 1, Great };
 
-    void load(const Json& reply);
+    void loadAndShow(const Json& reply);
     void choosePool(Pool pool);
     void showPool();
     void drawOrOpenPointSource();
@@ -30,12 +30,12 @@ private:
     bool hasEnoughPoints() const { return points_ >= costPerDrawByPool_[pool_ - 1]; }
 
     ActivityPeriod period_;
-    DrawController draws_;
+    DrawSender draws_;
     // The prizes of the common pool come first.
     List<ItemStack> prizesOfBothPools_;
     std::array<int, 2> costPerDrawByPool_{}, lastCellNumberByPool_{1, 1};
     Pool pool_ = Great;
-    bool pointsComeFromPetDraws_ = false, costsPoints_ = false;
+    bool pointsComeFromPetDraws_ = false, costsPointsInsteadOfGold_ = false;
     bool isLightRunning_ = false;
     int points_ = 0;
 };

@@ -26,7 +26,7 @@ constexpr int maxFreeDigs = 3;
 std::string numberedName(const char* prefix, int index) {
     return fmt::format("{}{}", prefix, index + 1);
 }
-const HubPageRegistration maze{HubPageId::MazeDig, {.build = pageBuilder<MazePage>()}};
+const HubPageRegistration maze{HubPageId::Maze, {.build = pageBuilder<MazePage>()}};
 
 }  // namespace
 
@@ -37,7 +37,7 @@ MazePage::MazePage(Size size) : Page(size, "luck/maze"), draws_(*this) {
         if (List<ItemStack> items = poolItems(possibleTreasuresPoolId_); !items.empty())
             findOrOpen<PossibleRewardsPopup>({.items = std::move(items)});
     });
-    onTap("helpBtn", [this] { findOrOpen<HelpPopup>({.topic = HelpTopic::MazeDig}); });
+    onTap("helpBtn", [this] { findOrOpen<HelpPopup>({.topic = HelpTopic::Maze}); });
     ui.setText("oneBtn", tr("@digOne"));
     ui.setText("allBtn", tr("@digAll"));
     onTap("oneBtn", [this] { dig(One); });
@@ -50,24 +50,24 @@ MazePage::MazePage(Size size) : Page(size, "luck/maze"), draws_(*this) {
 }
 
 void MazePage::refetch() {
-    fetchWithRetries(*this, request::mazeState, {}, [this](const Json& reply) { load(reply); });
+    fetchWithRetries(*this, request::mazeState, {}, [this](const Json& reply) { loadAndShow(reply); });
 }
 
-void MazePage::load(const Json& reply) {
+void MazePage::loadAndShow(const Json& reply) {
     isLoaded_ = true;
     possibleTreasuresPoolId_ = reply["libId"];
     refillCostGold_ = reply["refreshCost"].toInt();
     ui.setText("datesLabel", dateRangeText(reply["startT"], reply["endT"]));
     period_.showCountdownAndReportEnd(ui["restLabel"], TimePoint::in(reply["nowTime"].toDouble() / 1000));
-    loadNewTreasures(reply["treasuryMap"]);
+    loadTreasuresAsUndug(reply["treasuryMap"]);
     for (const Json& slot : reply["hasGetAry"])
         if (const int slotNumber = slot.toInt(); slotNumber >= 1 && slotNumber <= slotCount)
             isDug_[std::size_t(slotNumber) - 1] = true;
-    loadDigState(reply);
+    loadAndShowDigOptions(reply);
     ui.setVisible("all", true);
 }
 
-void MazePage::loadDigState(const Json& reply) {
+void MazePage::loadAndShowDigOptions(const Json& reply) {
     remainingGoldDigs_ = reply["surGoldTimes"].toInt();
     remainingFreeDigs_ = reply["freeTimes"].toInt();
     oneDigCostGold_ = reply["digOneGold"].toInt();
@@ -84,7 +84,7 @@ void MazePage::scheduleRefetchAtFreeDig(const Json& millisecondsUntilFreeDig) {
         freeDigTimer_ = runAfter(remainingSeconds + 1, [this] { refetch(); }, {.usesRealTime = true});
 }
 
-void MazePage::loadNewTreasures(const Json& treasures) {
+void MazePage::loadTreasuresAsUndug(const Json& treasures) {
     isDug_ = {};
     for (int slot = 0; slot < slotCount; ++slot) {
         const List<ItemStack> items = itemStacksFrom(treasures[std::to_string(slot + 1)]);
@@ -154,12 +154,12 @@ void MazePage::refillTreasures() {
         if (handleNewDay(reply)) return;
         oneDigCostGold_ = reply["digOneGold"].toInt();
         allDigsCostGold_ = reply["digAllGold"].toInt();
-        loadNewTreasures(reply["treasuryMap"]);
+        loadTreasuresAsUndug(reply["treasuryMap"]);
         showDigOptions();
         flipToNewTreasures();
     };
     draws_.confirmDraw(
-        request::refreshMaze, {{"type", 1}},
+        request::refillMaze, {{"type", 1}},
         {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetch(); }},
         [this] { return isLoaded_; }, price);
 }
@@ -178,7 +178,7 @@ void MazePage::dig(DigCount digCount) {
         for (const auto& [slot, treasure] : reply["treasuryMap"].entries())
             for (const ItemStack& found : itemStacksFrom(treasure)) items.push_back(found);
         cost.deductFromPurse();
-        addGains(items);
+        applyGains(items);
     };
     const auto then = [=, this](const Json& reply) {
         if (handleNewDay(reply)) return;
@@ -197,7 +197,7 @@ void MazePage::dig(DigCount digCount) {
         walletPause_ = pauseWalletUpdates();
         playBlockingCelebration(*this, *effectNode, "xiakejinjie_qishou", "u_zhaomu", [this, found, isDugAfter, reply] {
             isDug_ = isDugAfter;
-            loadDigState(reply);
+            loadAndShowDigOptions(reply);
             walletPause_ = nullptr;
             showRewards(found, tr("@RewardList"));
         });

@@ -2,7 +2,7 @@
 #include <array>
 
 #include "ui/ActivityPeriod.h"
-#include "ui/DrawController.h"
+#include "ui/DrawSender.h"
 #include "ui/Page.h"
 
 // Eight treasures are hidden underground. Each dig finds one that the server chooses, until all are found. For gold,
@@ -16,9 +16,9 @@ private:
     static constexpr int slotCount = 8;
     enum DigCount { One = 1, All };
 
-    void load(const Json& reply);
-    void loadDigState(const Json& reply);
-    void loadNewTreasures(const Json& treasures);
+    void loadAndShow(const Json& reply);
+    void loadAndShowDigOptions(const Json& reply);
+    void loadTreasuresAsUndug(const Json& treasures);
     void showState();
     void showDigOptions();
     void showTreasure(int slotIndex);
@@ -33,7 +33,7 @@ private:
     DrawPrice price(DigCount digCount) const;
 
     ActivityPeriod period_;
-    DrawController draws_;
+    DrawSender draws_;
     std::array<ItemStack, slotCount> treasures_;
     std::array<bool, slotCount> isDug_{};
     int oneDigCostGold_ = 0, allDigsCostGold_ = 0, refillCostGold_ = 0;

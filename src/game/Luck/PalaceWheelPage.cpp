@@ -28,14 +28,14 @@ constexpr int goldWheelType = 3;
 constexpr double turnsBeforeResult = 2;
 constexpr double turnsPerSlot = 1.0 / slotCount;
 constexpr float defaultWidth = 450, iconSize = 60, nameHeight = 10;
-const HubPageRegistration wheel{HubPageId::PalaceHunt,
-                                {.build = pageBuilder<PalaceWheelPage>(), .requiredFeature = Feature::PalaceHunt}};
+const HubPageRegistration wheel{HubPageId::PalaceWheel,
+                                {.build = pageBuilder<PalaceWheelPage>(), .requiredFeature = Feature::PalaceWheel}};
 
 }  // namespace
 
 PalaceWheelPage::PalaceWheelPage(Size size) : Page(size, "luck/wheel"), draws_(*this) {
     for (const char* part : {"timeRow", "wheel", "footRow"}) ui.setVisible(part, false);
-    onTap("helpBtn", [this] { findOrOpen<HelpPopup>({.topic = HelpTopic::PalaceHunt}); });
+    onTap("helpBtn", [this] { findOrOpen<HelpPopup>({.topic = HelpTopic::PalaceWheel}); });
     onTap("marketBtn", [this] { open<BlackMarketPopup>(); });
     onNotice(Purse::minorCurrencyChangedNotice, [this] { showPointBalance(); });
     ui.setText("oneBtn", tr("@turnOnce"));
@@ -46,17 +46,17 @@ PalaceWheelPage::PalaceWheelPage(Size size) : Page(size, "luck/wheel"), draws_(*
 }
 
 void PalaceWheelPage::refetch() {
-    fetchWithRetries(*this, request::palaceHuntState, {}, [this](const Json& reply) { load(reply); });
+    fetchWithRetries(*this, request::palaceWheelState, {}, [this](const Json& reply) { loadAndShow(reply); });
 }
 
-void PalaceWheelPage::load(const Json& reply) {
+void PalaceWheelPage::loadAndShow(const Json& reply) {
     const Json state = reply["roleDataState"], activity = reply["activeData"];
     usesGoldInsteadOfTries_ = activity["type"].toInt() == goldWheelType;
     costGoldPerTurn_ = activity["price"].toInt();
     ui.setText("datesLabel", tr("@ActivityTime1", dateRangeText(state["startT"], state["endT"])));
     period_.showCountdownAndReportEnd(ui["restLabel"], TimePoint::in(state["countDown"].toDouble() / 1000));
     showSlots(reply);
-    loadTurnsAndPoints(state);
+    loadAndShowTurnsAndPoints(state);
     for (const char* part : {"timeRow", "wheel", "footRow"}) ui.setVisible(part);
 }
 
@@ -68,7 +68,7 @@ void PalaceWheelPage::showSlots(const Json& reply) {
     Node& ring = ui["ringNode"];
     ring.destroyChildren();
     const float width = std::min(ring.size().width, ring.size().height), scale = width / defaultWidth;
-    ring.makeChild<Picture>("wheel/ground", Size{width, width}).place({.parentShare = Point{0.5f, 0.5f}});
+    ring.makeChild<Picture>("wheel/ground", Size{width, width}).place({.parentAnchor = Point{0.5f, 0.5f}});
     for (int slot = 1; slot <= std::min(slotCount, int(slots.size())); ++slot) {
         const bool isHighlighted = highlightedSlots.containsNumber(slot);
         const Item item = Item::fromItemTable(
@@ -80,22 +80,22 @@ void PalaceWheelPage::showSlots(const Json& reply) {
         icon.showItem(item, {.hasGlow = isHighlighted, .showsName = true});
         icon.setName(fmt::format("slot{}", slot));
         onTap(icon, [this, slot] {
-            send(request::palaceHuntPreview, {{"id", slot}}, {.then = [this](const Json& preview) {
+            send(request::palaceWheelSlotRewards, {{"id", slot}}, {.then = [this](const Json& preview) {
                      findOrOpen<PossibleRewardsPopup>(
                          {.items = itemStacksInRow(preview, {"itemType", "itemId", "itemCnt"})});
                  }});
         });
     }
     arrow_ = ring.makeChild<Picture>("wheel/arrow");
-    pointArrow(turnsPerSlot * (arrowSlotNumber_ - 1) + arrowOffsetTurns_);
+    pointArrow(turnsPerSlot * (arrowSlotNumber_ - 1) + arrowTurnsFromSlotCenter_);
 }
 
-void PalaceWheelPage::loadTurnsAndPoints(const Json& record) {
-    remainingTurns_ = record["surTimes"].toInt();
+void PalaceWheelPage::loadAndShowTurnsAndPoints(const Json& record) {
+    remainingRegularTurns_ = record["surTimes"].toInt();
     remainingFreeTurns_ = record["freeTimes"].toInt();
     purse().setAmount(Currency::Points, record["credit"]);
     showPointBalance();
-    ui.setText("triesLabel", std::to_string(remainingTurns_));
+    ui.setText("triesLabel", std::to_string(remainingRegularTurns_));
     showDrawPrice(ui, "one", price(1));
     showDrawPrice(ui, "ten", price(turnsInSeries));
     isLoaded_ = true;
@@ -115,31 +115,32 @@ DrawPrice PalaceWheelPage::price(int turnCount) const {
 void PalaceWheelPage::confirmTurns(int turnCount) {
     const auto requirement = [=, this] {
         if (!isLoaded_ || !period_.checkRunning()) return false;
-        const bool hasTurnsLeft = usesGoldInsteadOfTries_ || remainingTurns_ + remainingFreeTurns_ >= turnCount;
+        const bool hasTurnsLeft = usesGoldInsteadOfTries_ || remainingRegularTurns_ + remainingFreeTurns_ >= turnCount;
         if (!hasTurnsLeft) showToast(tr("@tanbaocsbz"));
         return hasTurnsLeft;
     };
     const Json slotIndex = settings()["TANBAO_IDX"];
     const auto updateModels = [cost = price(turnCount).moneyPrice()](const Json& reply) {
         cost.deductFromPurse();
-        addGains(itemStacksFrom(reply["itemAry"]));
+        applyGains(itemStacksFrom(reply["itemAry"]));
     };
     const auto then = [=, this](const Json& reply) {
-        loadTurnsAndPoints(reply);
+        loadAndShowTurnsAndPoints(reply);
         turnArrowThenShowRewards(reply["position"].toInt(), itemStacksFrom(reply["itemAry"]));
     };
     const auto onLostReply = [this] { refetch(); };
     draws_.confirmDraw(
-        request::drawInPalaceHunt, {{"num", turnCount}, {"indexId", slotIndex.isNull() ? Json(1) : slotIndex}},
+        request::turnPalaceWheel, {{"num", turnCount}, {"indexId", slotIndex.isNull() ? Json(1) : slotIndex}},
         {.updateModels = updateModels, .then = then, .onLostReply = onLostReply}, requirement, price(turnCount));
 }
 
 // The arrow turns twice and continues to the slot. It stops at a random place within the slot.
 void PalaceWheelPage::turnArrowThenShowRewards(int slotNumber, List<ItemStack> rewards) {
-    const double startTurns = turnsPerSlot * (arrowSlotNumber_ - 1) + arrowOffsetTurns_;
+    const double startTurns = turnsPerSlot * (arrowSlotNumber_ - 1) + arrowTurnsFromSlotCenter_;
     arrowSlotNumber_ = std::clamp(slotNumber, 1, slotCount);
-    arrowOffsetTurns_ = theRandom().between(-4, 4) * 0.01;
-    const double turns = turnsBeforeResult + turnsPerSlot * (arrowSlotNumber_ - 1) + arrowOffsetTurns_ - startTurns;
+    arrowTurnsFromSlotCenter_ = theRandom().between(-4, 4) * 0.01;
+    const double turns =
+        turnsBeforeResult + turnsPerSlot * (arrowSlotNumber_ - 1) + arrowTurnsFromSlotCenter_ - startTurns;
     spinToResult(
         *this, turns, [=, this](double passedTurns) { pointArrow(startTurns + passedTurns); },
         [=] { showRewards(rewards, tr("@huodejl")); });

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/List.h"
 #include "ui/ActivityPeriod.h"
-#include "ui/DrawController.h"
+#include "ui/DrawSender.h"
 #include "ui/Page.h"
 
 // An arrow turns around ten prizes and stops at the drawn one.
@@ -11,9 +11,9 @@ public:
     void refetch() override;
 
 private:
-    void load(const Json& reply);
+    void loadAndShow(const Json& reply);
     void showSlots(const Json& reply);
-    void loadTurnsAndPoints(const Json& state);
+    void loadAndShowTurnsAndPoints(const Json& state);
     void showPointBalance();
     DrawPrice price(int turnCount) const;
     void confirmTurns(int turnCount);
@@ -23,10 +23,10 @@ private:
 
     ActivityPeriod period_;
     WeakRef<Node> arrow_;
-    DrawController draws_;
+    DrawSender draws_;
     bool isLoaded_ = false, usesGoldInsteadOfTries_ = false;
-    int costGoldPerTurn_ = 0, remainingTurns_ = 0, remainingFreeTurns_ = 0;
+    int costGoldPerTurn_ = 0, remainingRegularTurns_ = 0, remainingFreeTurns_ = 0;
     int arrowSlotNumber_ = 1;
     // The arrow stands this far from the middle of the slot, in turns.
-    double arrowOffsetTurns_ = 0;
+    double arrowTurnsFromSlotCenter_ = 0;
 };

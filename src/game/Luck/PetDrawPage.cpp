@@ -33,8 +33,8 @@ PetDrawPage::PetDrawPage(Size size) : Page(size, "luck/pets"), draws_(*this) {
     onTap("helpBtn", [this] { findOrOpen<HelpPopup>({.topic = HelpTopic::PetDraw}); });
     ui.setText("oneBtn", tr("@drawOnce"));
     ui.setText("tenBtn", tr("@drawTen"));
-    onTap("oneBtn", [this] { drawPets(1); });
-    onTap("tenBtn", [this] { drawPets(drawsInSeries); });
+    onTap("oneBtn", [this] { confirmPetDraws(1); });
+    onTap("tenBtn", [this] { confirmPetDraws(drawsInSeries); });
     showLandscape(ui, "sceneSprite", "luck/pets");
     showBestPets();
     ui.setVisible("footRow", false);
@@ -77,8 +77,8 @@ DrawPrice PetDrawPage::price(int drawCount) const {
             .freeNowText = drawCount == 1 && remainingFreeDraws_ > 0 ? tr("@freeTries", remainingFreeDraws_) : ""};
 }
 
-void PetDrawPage::drawPets(int drawCount) {
-    const auto updateModels = [](const Json& reply) { addGains(itemStacksFrom(reply["list"])); };
+void PetDrawPage::confirmPetDraws(int drawCount) {
+    const auto updateModels = [](const Json& reply) { applyGains(itemStacksFrom(reply["list"])); };
     const auto then = [=, this](const Json& reply) {
         remainingFreeDraws_ = reply["lastFreeTimes"].toInt();
         showPrices();
@@ -90,7 +90,7 @@ void PetDrawPage::drawPets(int drawCount) {
 }
 
 // Shows the drawn pets first and the other items after them.
-void PetDrawPage::showDrawnItems(const List<ItemStack>& items, int drawCount, int gainedLuck) {
+void PetDrawPage::showDrawnItems(const List<ItemStack>& items, int drawCount, int gainedLuckyPoolPoints) {
     if (drawnPopup_) drawnPopup_->close();
     List<DrawnItem> pets;
     List<ItemStack> otherItems;
@@ -103,13 +103,14 @@ void PetDrawPage::showDrawnItems(const List<ItemStack>& items, int drawCount, in
         if (item.quality() >= minAnnouncedQuality)
             broadcast().announceLocally(Broadcast::PlayerSuccess::PetObtained, item);
     }
-    const std::string luckText = gainedLuck > 0 ? tr("@LuckyPlus") + std::to_string(gainedLuck) : "";
+    const std::string gainedPointsText =
+        gainedLuckyPoolPoints > 0 ? tr("@LuckyPlus") + std::to_string(gainedLuckyPoolPoints) : "";
     if (pets.empty()) {
-        if (!luckText.empty()) showToast(luckText);
+        if (!gainedPointsText.empty()) showToast(gainedPointsText);
         return showRewards(otherItems);
     }
-    DrawResultPopup::Options options{.items = pets, .message = luckText};
-    if (drawCount == 1) options.nextDraws = {{tr("@drawAgain"), price(1), [this] { drawPets(1); }}};
+    DrawResultPopup::Options options{.items = pets, .message = gainedPointsText};
+    if (drawCount == 1) options.nextDraws = {{tr("@drawAgain"), price(1), [this] { confirmPetDraws(1); }}};
     DrawResultPopup& popup = open<DrawResultPopup>(std::move(options));
     popup.setCloseHandler([otherItems] { showRewards(otherItems); });
     drawnPopup_ = popup;

@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/List.h"
 #include "ui/ActivityPeriod.h"
-#include "ui/DrawController.h"
 #include "ui/DrawResultPopup.h"
+#include "ui/DrawSender.h"
 #include "ui/Page.h"
 
 // The player draws pets and items for them, one or ten at a time.
@@ -15,11 +15,11 @@ private:
     void showBestPets();
     void showPrices();
     DrawPrice price(int drawCount) const;
-    void drawPets(int drawCount);
-    void showDrawnItems(const List<ItemStack>& items, int drawCount, int gainedLuck);
+    void confirmPetDraws(int drawCount);
+    void showDrawnItems(const List<ItemStack>& items, int drawCount, int gainedLuckyPoolPoints);
 
     ActivityPeriod period_;
-    DrawController draws_;
+    DrawSender draws_;
     int remainingFreeDraws_ = 0, oneDrawCostGold_ = 0, tenDrawsCostGold_ = 0;
     WeakRef<DrawResultPopup> drawnPopup_;
 };

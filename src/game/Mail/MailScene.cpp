@@ -20,7 +20,8 @@ struct Contest {
     const char* title;
     ScreenId screen;
 };
-constexpr Contest contests[] = {{"@Goarena", ArenaScreen}, {"@Gorob", TreasuresScreen}, {"@Gobiwu", TournamentScreen}};
+constexpr Contest contests[] = {
+    {"@Goarena", ArenaScreen}, {"@Gorob", BookVolumesScreen}, {"@Gobiwu", TournamentScreen}};
 
 Request mailRequest(MailKind kind, const Json& lastId) {
     const auto updateModels = [kind](const Json&) {
@@ -35,8 +36,8 @@ void fillLetterRow(Ui& row, const Letter& letter) {
     row.setText("title_lbl", letter.title);
     row.setText("time_lbl", letter.ageText);
     row.get<RichText>("content_tag").setText(letter.text);
-    row.setVisible("duobaoBtn", letter.contestNumber);
-    if (letter.contestNumber) row.setText("duobaoBtn", tr(contests[letter.contestNumber - 1].title));
+    row.setVisible("duobaoBtn", letter.linkedContestKind);
+    if (letter.linkedContestKind) row.setText("duobaoBtn", tr(contests[letter.linkedContestKind - 1].title));
 }
 
 List<PageEntry> mailPages() {
@@ -60,7 +61,7 @@ LettersPage::LettersPage(Size size, const Json& newest, MailKind kind) : Page(si
                     .fillRow = fillLetterRow,
                     .onPartTap = {{"duobaoBtn",
                                    [](const Letter& letter) {
-                                       navigator().goToScreen(contests[letter.contestNumber - 1].screen);
+                                       navigator().goToScreen(contests[letter.linkedContestKind - 1].screen);
                                    }},
                                   {"getMore_tag", [this](const Letter&) { fetchOlder(); }}},
                     .emptyText = tr("@NoMail")});
@@ -95,7 +96,7 @@ void LettersPage::appendLetters(const Json& page) {
                                        : ageDays == 0 ? tr("@JinDay")
                                                       : "",
                             .text = mailText(mail),
-                            .contestNumber = contestKind <= int(std::size(contests)) ? contestKind : 0});
+                            .linkedContestKind = contestKind <= int(std::size(contests)) ? contestKind : 0});
     }
     // The remaining letters have been deleted meanwhile.
     if (page["mailList"].size() == 0) totalCount_ = receivedCount_;

@@ -13,7 +13,7 @@ struct Letter {
     std::string title, ageText;
     RichString text;
     // Contests are numbered from 1; 0 stands for none.
-    int contestNumber = 0;
+    int linkedContestKind = 0;
     // This entry is a button that fetches older letters.
     bool isLinkToOlderLetters = false;
 };

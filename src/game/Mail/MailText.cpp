@@ -22,7 +22,7 @@ std::string coloredText(const std::string& text, AdaptiveColor color) {
 std::string parameterText(const Json& parameter, int templateId) {
     const std::string text = parameter["str"].toString();
     if (parameter["paraType"].toInt() == Player)
-        return coloredText(shortenedName(parameter["str"]),
+        return coloredText(lengthLimitedName(parameter["str"]),
                            qualityColor(FighterData(1, parameter["cls"].toInt()).quality()));
     if (parameter["paraType"].toInt() != Items) return escapeMarkup(text);
     std::string itemTexts;
@@ -44,6 +44,6 @@ Json mailTemplateRow(const Json& mail) {
 
 RichString mailText(const Json& mail) {
     const int templateId = mail["strId"].toInt();
-    return parseMarkup(fillBlanks(mailTemplateRow(mail)["content"].toString(),
-                                  [&](int i) { return parameterText(mail["paras"][i], templateId); }));
+    return parseMarkup(fillPercentS(mailTemplateRow(mail)["content"].toString(),
+                                    [&](int i) { return parameterText(mail["paras"][i], templateId); }));
 }

@@ -7,8 +7,8 @@
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "engine/AudioPlayer.h"
-#include "engine/CallSoon.h"
 #include "engine/Effect.h"
+#include "engine/PendingCalls.h"
 #include "engine/Text.h"
 #include "ui/Toast.h"
 
@@ -84,7 +84,7 @@ void ManualFloorView::showFloor(int manualId, int floorNumber, int learnedPointC
             paths_->addLine(path[bend - 1], path[bend], pathWidth, isLit ? litPathColor : unlitPathColor);
         auto& picture = makeChild<Picture>(isLit ? litStarPicture : starPicture, Size{starSize, starSize});
         picture.place({.offset = path.back(), .anchor = Point{0.5f, 0.5f}, .zOrder = 1});
-        addStarText(picture, point).place({.parentShare = Point{0.5f, 0.5f}, .anchor = Point{0.5f, 0.5f}});
+        addStarText(picture, point).place({.parentAnchor = Point{0.5f, 0.5f}, .anchor = Point{0.5f, 0.5f}});
         stars_.push_back({i, std::exchange(path, {}), picture});
         for (const Json& next : positions) path.push_back(positionOf(next));
     }
@@ -92,7 +92,7 @@ void ManualFloorView::showFloor(int manualId, int floorNumber, int learnedPointC
 
 void ManualFloorView::lightStar(int starNumber, Handler then) {
     const auto star = std::ranges::find(stars_, starNumber, &Star::pointNumber);
-    if (star == stars_.end()) return callSoon(*this, std::move(then));
+    if (star == stars_.end()) return callAfterCurrentHandler(*this, std::move(then));
     const List<Point>& path = star->pathFromPrevious;
     const auto lightUp = [this, starPosition = path.back(), picture = star->picture, then = std::move(then)] {
         if (picture) picture->setPicture(litStarPicture);

@@ -65,10 +65,10 @@ void ManualInfoPopup::showManual() {
     ui.setText("wearerLabel", isWorn ? tr("@EquipAt", Item::hero(manual.wearerCardId).name()) : "");
 
     ItemDescription description;
-    description.addManualLessonSection(manual.id, floor);
+    description.addManualAbilitySection(manual.id, floor);
     description.addSection("@Introduction", row["attribute"].toString());
     description.addSection("@AchieveAcess", row["dropText"].toString());
-    setScrollContent(ui.get<ScrollView>("scroll"), std::move(description.content));
+    setContentKeepingOffset(ui.get<ScrollView>("scroll"), std::move(description.content));
 }
 
 void ManualInfoPopup::takeOff() {

@@ -19,7 +19,7 @@ ManualStudyPopup::ManualStudyPopup(Options options)
     Node& container = ui["sky"];
     floorView_ = &container.makeChild<ManualFloorView>(container.size());
     ui.setText("nameLabel", manual_.name(), manual_.color());
-    onTap("jingLianBtn", [this] { studyNextStep(); });
+    onTap("jingLianBtn", [this] { confirmNextStep(); });
     floorView_->showFloor(manual_.id, floorNumber(), learnedPointCount());
     refresh();
 }
@@ -44,7 +44,7 @@ void ManualStudyPopup::refresh() {
     ui.setEnabled("jingLianBtn", next != ManualAction::NothingLeft);
     ui.get<CostView>("costs").setCosts(next == ManualAction::NothingLeft ? List<ItemCost>() : costs());
     const auto skillText = [this](int floor) {
-        const ManualLesson skill = manualLessonAt(manual_.id, floor);
+        const ManualAbility skill = manualAbilityAt(manual_.id, floor);
         return fmt::format("{}　{}", skill.titleWithKind(), skill.description);
     };
     ui.setText("lessonLabel", skillText(floorNumber()));
@@ -53,9 +53,9 @@ void ManualStudyPopup::refresh() {
                hasNextFloor ? tr("@AfterBreakThrough", skillText(floorNumber() + 1)) : std::string());
 }
 
-void ManualStudyPopup::studyNextStep() {
+void ManualStudyPopup::confirmNextStep() {
     const List<ItemCost> allCosts = costs();
-    const List<Gate> gates = {
+    const List<Condition> conditions = {
         {std::none_of(allCosts.begin() + 1, allCosts.end(),
                       [](const ItemCost& cost) { return cost.exceedsOwnedCount(); }),
          tr("@LackRes")},
@@ -63,7 +63,7 @@ void ManualStudyPopup::studyNextStep() {
     };
     const auto updateModels = [manual = manual_](const Json& reply) {
         player().markItemsOutdated(ItemKind::Material);
-        applyManualGrowth(manual, reply);
+        applyManualStudyReply(manual, reply);
         // The step to the next floor costs silver.
         player().markStatsOutdated();
     };
@@ -72,7 +72,7 @@ void ManualStudyPopup::studyNextStep() {
         state_ = reply;
         playStep(floorBefore);
     };
-    if (!checkGates(gates)) return;
+    if (!checkConditions(conditions)) return;
     confirmUsingUp(*this, allCosts, manual_.instanceId, [=, this] {
         send(request::studyManual, {{"id", manual_.instanceId}},
              {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetchState(); }});
@@ -92,7 +92,7 @@ void ManualStudyPopup::playStep(int floorBefore) {
 void ManualStudyPopup::refetchState() {
     ui.setEnabled("jingLianBtn", false);
     const auto showState = [this](const Json& reply) {
-        applyManualGrowth(manual_, reply);
+        applyManualStudyReply(manual_, reply);
         state_ = reply;
         floorView_->showFloor(manual_.id, floorNumber(), learnedPointCount());
         refresh();

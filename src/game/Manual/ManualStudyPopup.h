@@ -24,7 +24,7 @@ private:
     int floorNumber() const { return state_["floor"].toInt(1); }
     int learnedPointCount() const { return state_["level"].toInt(); }
     List<ItemCost> costs() const;
-    void studyNextStep();
+    void confirmNextStep();
     // This is called after a lost reply.
     void refetchState();
     void refresh();

@@ -16,10 +16,10 @@ void openManualStudy(Scope& owner, const OwnedItem& manual, std::function<void()
         openPopup<ManualStudyPopup>({manual, reply}).setCloseHandler(owner.onlyWhileAlive(onClosed));
     };
     send(owner, request::manualStudyPreview, {{"id", manual.instanceId}},
-         {.updateModels = [manual](const Json& reply) { applyManualGrowth(manual, reply); }, .then = then});
+         {.updateModels = [manual](const Json& reply) { applyManualStudyReply(manual, reply); }, .then = then});
 }
 
-void applyManualGrowth(const OwnedItem& manual, const Json& reply) {
+void applyManualStudyReply(const OwnedItem& manual, const Json& reply) {
     // The line-up may know the manual before the list of manuals does.
     const CheckedPointer<const OwnedItem> ownedManual = player().manuals().find(manual.instanceId);
     const OwnedItem manualBefore = ownedManual ? *ownedManual : manual;

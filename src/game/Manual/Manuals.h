@@ -11,4 +11,4 @@ void openManualStudy(Scope& owner, const OwnedItem& manual, std::function<void()
 
 // Takes over the state of a manual from a reply and removes the manuals that were used up. If a hero wears the manual,
 // the hero's properties become outdated.
-void applyManualGrowth(const OwnedItem& manual, const Json& reply);
+void applyManualStudyReply(const OwnedItem& manual, const Json& reply);

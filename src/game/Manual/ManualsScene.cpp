@@ -15,11 +15,11 @@ namespace {
 
 void fillManualRow(Ui& row, const OwnedItem& manual) {
     const int floor = manual.record["floor"].toInt(1);
-    const ManualLesson skill = manualLessonAt(manual.id, floor);
+    const ManualAbility skill = manualAbilityAt(manual.id, floor);
     row.setIcon("iconSprite", manual);
     row.setText("nameLabel", manual.name(), manual.color());
     row.setText("lvLabel",
-                fmt::format("{}　{}", tr(skill.kind == ManualLesson::Talent ? "@InnerManual" : "@SkillManual"),
+                fmt::format("{}　{}", tr(skill.kind == ManualAbility::Talent ? "@InnerManual" : "@SkillManual"),
                             tr("@CheatsCeng", floor)));
     row.setText("skillLabel", fmt::format("{}　{}", skill.name, skill.description));
     row.setText("equipHeroName", manual.wearerCardId > 0 ? tr("@EquipAt", Item::hero(manual.wearerCardId).name()) : "");
@@ -34,7 +34,7 @@ ManualsScene::ManualsScene(int page) {
                                           .combineButtonText = tr("@Compound"),
                                           .combinedMessage = tr("@CheatsCompoundSucceed"),
                                           .noRoomMessage = tr("@ManualBagFull"),
-                                          .badge = Badge::Manuals,
+                                          .combinableCountBadge = Badge::Manuals,
                                           .isFoundInStages = false})},
              page);
     setLinkButtons(ScreenId::ManualCollectionScreen, {"@Roam", ScreenId::RoamingScreen});

@@ -50,7 +50,7 @@ BlackMarketPopup::BlackMarketPopup(const Options&) : Popup({.layout = "market/bl
         return readOffers(reply);
     };
     shop_ = ui["page"].makeChild<ShopPage>(ui["page"].size(), ShopConfig{.listRequest = {request::blackMarketOffers},
-                                                                         .onListRefused = [this] { close(); },
+                                                                         .onFirstListRefused = [this] { close(); },
                                                                          .readOffers = readList,
                                                                          .purchaseRequest = purchaseRequest,
                                                                          .readPurchase = readPurchase,

@@ -35,7 +35,7 @@ MeridianView::MeridianView(Size availableSize) : Widget(viewSize) {
     setScale(std::min({availableSize.width / viewSize.width, availableSize.height / viewSize.height, maxScale}));
 }
 
-Point MeridianView::centerOf(int pointNumber) {
+Point MeridianView::centerInLayout(int pointNumber) {
     const Node& mark = ui_[fmt::format("{}_mark", pointNumber)];
     const Node& pointNode = ui_[fmt::format("point{}", pointNumber)];
     return {pointNode.unrotatedBoundsInParent().x + mark.position().x,
@@ -52,22 +52,22 @@ void MeridianView::fadeOutOldPath() {
 void MeridianView::buildPath(int pathNumber) {
     pathNumber_ = pathNumber;
     fadeOutOldPath();
-    litChannels_.clear();
-    addChild(loadLayout(fmt::format("meridian/path_{}", pathNumber), ui_), {.parentShare = Point{0.5f, 0.5f}});
+    channelLights_.clear();
+    addChild(loadLayout(fmt::format("meridian/path_{}", pathNumber), ui_), {.parentAnchor = Point{0.5f, 0.5f}});
     ui_.setPicture("body", fmt::format("meridian/body_{}{}", pathNumber,
                                        player().characterCardId() == femaleFigureId ? "?woman=1" : ""));
     showEffect(*this, ui_["body"], "meridian_breath", {.isLooping = true});
 
     Node& parent = *ui_["body"].parent();
     for (int point = 1; point < Meridians::pointsPerPath; ++point) {
-        const Point from = centerOf(point), to = centerOf(point + 1);
+        const Point from = centerInLayout(point), to = centerInLayout(point + 1);
         const float length = std::hypot(to.x - from.x, to.y - from.y) - 2 * pointRadius;
         const std::string picture = fmt::format("meridian/channel_{}?w={:.0f}", pathNumber, length);
         for (const char* const state : {"", "&lit=1"}) {
             Node& channel = parent.makeChild<Picture>(picture + state);
             channel.setRotation(rotationTowards(from, to));
             channel.place({.offset = Point{(from.x + to.x) / 2, (from.y + to.y) / 2}, .anchor = Point{0.5f, 0.5f}});
-            if (*state) litChannels_.push_back(channel);
+            if (*state) channelLights_.push_back(channel);
         }
     }
     for (int point = 1; point <= Meridians::pointsPerPath; ++point) ui_[fmt::format("point{}", point)].setZOrder(1);
@@ -85,26 +85,26 @@ void MeridianView::showPath(const Meridians& meridians, int pathNumber) {
         ui_.setText(fmt::format("{}_tellLabel", number), pointText(point, level),
                     paletteColor(level > 0 ? "gold" : "text"));
         if (number == 1) continue;
-        Node& channel = *litChannels_[std::size_t(number) - 2];
+        Node& channel = *channelLights_[std::size_t(number) - 2];
         stopOwnActions(channel);
         channel.setVisible(level > 0);
         channel.setOpacity(255);
     }
-    const int next = meridians.nextPointNumberOn(pathNumber);
+    const int next = meridians.nextPointNumberIfAny(pathNumber);
     nextPointMark_->setVisible(next > 0);
-    if (next > 0) nextPointMark_->setPosition(centerOf(next));
+    if (next > 0) nextPointMark_->setPosition(centerInLayout(next));
 }
 
 void MeridianView::playPointRaised(int pointNumber) {
     Node& parent = *ui_["body"].parent();
-    const Point to = centerOf(pointNumber);
+    const Point to = centerInLayout(pointNumber);
     audio().play("u_jinglianfeixing");
     const auto flash = [this, &parent, to] {
         showEffect(*this, parent, "meridian_open", {.position = to, .zOrder = 3});
     };
     if (pointNumber == 1) return flash();
 
-    const Point from = centerOf(pointNumber - 1);
+    const Point from = centerInLayout(pointNumber - 1);
     Effect& runner = showEffect(*this, parent, "meridian_runner", {.position = from, .zOrder = 2, .isLooping = true});
     runner.setRotation(rotationTowards(from, to));
     runAction(runner, moveTo(pointToPointSeconds, to), [flash, runnerRef = WeakRef<Node>(runner)] {

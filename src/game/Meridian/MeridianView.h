@@ -19,11 +19,11 @@ public:
 private:
     void buildPath(int pathNumber);
     void fadeOutOldPath();
-    Point centerOf(int pointNumber);
+    Point centerInLayout(int pointNumber);
 
     Ui ui_;
     int pathNumber_ = 0;
     // There is one lit channel from each point to the next one.
-    List<WeakRef<Node>> litChannels_;
+    List<WeakRef<Node>> channelLights_;
     WeakRef<Node> nextPointMark_;
 };

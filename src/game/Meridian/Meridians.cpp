@@ -10,7 +10,7 @@ Meridians::Meridians(const Json& reply)
       nextPointNumber_(std::clamp(reply["2"].toInt(), 0, pointsPerPath)),
       nextLevel_(reply["5"].toInt()),
       starBalance_(reply["1"].toLong()),
-      pillCount_(reply["7"].toLong()) {}
+      starPillCount_(reply["7"].toLong()) {}
 
 void Meridians::loadRaisedPoint(int pathNumber, const Json& reply) {
     startedPathNumber_ = pathNumber;
@@ -23,10 +23,10 @@ void Meridians::loadReset(const Json& reply) {
     startedPathNumber_ = 0;
     nextPointNumber_ = nextLevel_ = 1;
     starBalance_ = reply["1"].toLong();
-    pillCount_ = reply["3"].toLong();
+    starPillCount_ = reply["3"].toLong();
 }
 
-int Meridians::nextPointNumberOn(int pathNumber) const {
+int Meridians::nextPointNumberIfAny(int pathNumber) const {
     return pathNumber != startedPathNumber_ || pathNumber == 0 ? 1 : nextPointNumber_;
 }
 

@@ -17,16 +17,16 @@ public:
     int startedPathNumber() const { return startedPathNumber_; }
     bool isStartedPathComplete() const { return startedPathNumber_ > 0 && nextPointNumber_ == 0 && nextLevel_ == 0; }
     // Returns 0 if all points of the path have reached the highest level.
-    int nextPointNumberOn(int pathNumber) const;
+    int nextPointNumberIfAny(int pathNumber) const;
     // The level is 0 while the point is closed.
     int pointLevel(int pathNumber, int pointNumber) const;
     long long starBalance() const { return starBalance_; }
-    long long pillCount() const { return pillCount_; }
+    long long starPillCount() const { return starPillCount_; }
 
 private:
     // The next step raises `nextPointNumber_` to `nextLevel_`.
     int startedPathNumber_ = 0, nextPointNumber_ = 1, nextLevel_ = 1;
-    long long starBalance_ = 0, pillCount_ = 0;
+    long long starBalance_ = 0, starPillCount_ = 0;
 };
 
 // A point and its levels from the tables.

@@ -17,7 +17,7 @@ namespace {
 
 constexpr int tooFewStarsError = 2200005;
 constexpr int resetPriceGold = 50;
-constexpr int pillId = 57;
+constexpr int starPillId = 57;
 
 // The points strengthen all heroes of the line-up.
 void markStrengthOutdated(const Json&) {
@@ -34,13 +34,14 @@ MeridiansScene::MeridiansScene(const Json& reply, int path)
                         .anchor = Point{0.5f, 0.5f},
                         .zOrder = -1});
     view_ = &ui["bodyNode"].makeChild<MeridianView>(ui["bodyNode"].size());
-    view_->place({.parentShare = Point{0.5f, 0.5f}, .zOrder = -1});
+    view_->place({.parentAnchor = Point{0.5f, 0.5f}, .zOrder = -1});
     setUpTabs(
         {"jingmaiBtn_1", "jingmaiBtn_2", "jingmaiBtn_3"}, [this](int tab) { showPath(tab + 1); }, path - 1);
     onTap("upgradeBgn", [this] { raiseNextPoint(); });
     onTap("resetBtn", [this] { confirmReset(); });
-    onTap("pillNode",
-          [this] { showItemInfo(Item::fromItemTable(pillId), {.ownedFragmentCountToShow = meridians_.pillCount()}); });
+    onTap("pillNode", [this] {
+        showItemInfo(Item::fromItemTable(starPillId), {.ownedFragmentCountToShow = meridians_.starPillCount()});
+    });
     nameForGuide("tisheng_btn", "upgradeBgn");
     showPath(path);
 }
@@ -63,7 +64,7 @@ void MeridiansScene::showPath(int newPathNumber) {
 void MeridiansScene::refresh() {
     view_->showPath(meridians_, shownPathNumber_);
     ui.setText("starCountLabel", fmt::format("x{}", std::max(meridians_.starBalance(), 0ll)));
-    ui.setText("totalItemLabel", fmt::format("{}", meridians_.pillCount()));
+    ui.setText("totalItemLabel", fmt::format("{}", meridians_.starPillCount()));
     ui.setEnabled("resetBtn", meridians_.startedPathNumber() > 0);
 
     const bool isStartedPath = meridians_.startedPathNumber() == shownPathNumber_,
@@ -77,7 +78,7 @@ void MeridiansScene::refresh() {
                isComplete ? tr("@JingMaiMax") : tr("@MeridianBegun", meridianName(meridians_.startedPathNumber())));
     if (isComplete) return showToast(tr("@JingMaiMax"));
 
-    const int next = meridians_.nextPointNumberOn(shownPathNumber_),
+    const int next = meridians_.nextPointNumberIfAny(shownPathNumber_),
               level = meridians_.pointLevel(shownPathNumber_, next) + 1;
     const MeridianPoint point(shownPathNumber_, next);
     ui.setText("effectValueLabel",
@@ -97,12 +98,13 @@ InputBlock MeridiansScene::blockButtons() {
 
 void MeridiansScene::raiseNextPoint() {
     const int path = shownPathNumber_, startedPath = meridians_.startedPathNumber(),
-              pointNumber = meridians_.nextPointNumberOn(path);
+              pointNumber = meridians_.nextPointNumberIfAny(path);
     const int level = meridians_.pointLevel(path, pointNumber) + 1;
     const MeridianPoint point(path, pointNumber);
-    const List<Gate> gates{{startedPath == 0 || startedPath == path, tr("@PageSwitch", meridianName(startedPath))},
-                           {meridians_.starBalance() >= point.starCostToReach(level), errorText(tooFewStarsError)},
-                           Price{Currency::Silver, point.silverCostToReach(level)}};
+    const List<Condition> conditions{
+        {startedPath == 0 || startedPath == path, tr("@PageSwitch", meridianName(startedPath))},
+        {meridians_.starBalance() >= point.starCostToReach(level), errorText(tooFewStarsError)},
+        Price{Currency::Silver, point.silverCostToReach(level)}};
     const auto then = [=, this, inputBlock = blockButtons()](const Json& reply) {
         meridians_.loadRaisedPoint(path, reply);
         refresh();
@@ -110,13 +112,14 @@ void MeridiansScene::raiseNextPoint() {
     };
     List<Json::Entry> values;
     if (startedPath == 0) values.push_back({"t", path});
-    confirmGrowthStep(*this, gates, request::openMeridianPoint, std::move(values),
-                      {.updateModels = markStrengthOutdated, .then = then, .onLostReply = [this] { refetchState(); }});
+    confirmLargeCostAndSend(
+        *this, conditions, request::openMeridianPoint, std::move(values),
+        {.updateModels = markStrengthOutdated, .then = then, .onLostReply = [this] { refetchState(); }});
 }
 
 void MeridiansScene::confirmReset() {
     const auto requirement = [this] {
-        return checkGates(
+        return checkConditions(
             {{meridians_.startedPathNumber() > 0, tr("@NoResetableJingMai")}, Price{.basePrice = resetPriceGold}});
     };
     confirmPurchase(*this, {.text = tr("@ResetJingMai"),

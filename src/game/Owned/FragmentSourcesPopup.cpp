@@ -18,7 +18,7 @@ struct StageLocation {
           world(table("data_world_world").find(chapter["world"])) {}
 
     bool isReached() const {
-        const Campaign::Progress& furthest = campaign().furthestProgress();
+        const Campaign::Progress& furthest = campaign().furthestOpenStage();
         return chapter["id"].toInt() <= furthest.chapterId && stage["id"].toInt() <= furthest.stageId;
     }
 };

@@ -23,20 +23,20 @@ std::string nameWithLevel(const OwnedItem& item) {
 
 }  // namespace
 
-bool checkGates(const List<Gate>& gates) {
-    const auto closedGate = std::ranges::find(gates, false, &Gate::isOpen);
-    if (closedGate != gates.end()) showToast(closedGate->closedMessage);
-    return closedGate == gates.end();
+bool checkConditions(const List<Condition>& conditions) {
+    const auto unmetCondition = std::ranges::find(conditions, false, &Condition::isMet);
+    if (unmetCondition != conditions.end()) showToast(unmetCondition->unmetMessage);
+    return unmetCondition == conditions.end();
 }
 
-void confirmGrowthStep(Scope& owner, const List<Gate>& gates, const RequestType& requestType, List<Json::Entry> values,
-                       ReplyHandlers handlers) {
-    if (!checkGates(gates)) return;
-    const auto goldGate = std::ranges::find_if(gates, [](const Gate& gate) {
-        return gate.requiredPrice.currency == Currency::Gold && gate.requiredPrice.totalForNext() > 0;
+void confirmLargeCostAndSend(Scope& owner, const List<Condition>& conditions, const RequestType& requestType,
+                             List<Json::Entry> values, ReplyHandlers handlers) {
+    if (!checkConditions(conditions)) return;
+    const auto goldCondition = std::ranges::find_if(conditions, [](const Condition& condition) {
+        return condition.requiredPrice.currency == Currency::Gold && condition.requiredPrice.totalForNext() > 0;
     });
     const auto sendStep = [=, &owner, &requestType] { send(owner, requestType, values, handlers); };
-    confirmLargeSpending(owner, goldGate == gates.end() ? Price() : goldGate->requiredPrice, sendStep);
+    confirmLargeSpending(owner, goldCondition == conditions.end() ? Price() : goldCondition->requiredPrice, sendStep);
 }
 
 void bringUpToDate(Scope& owner, const List<ItemKind>& kinds, std::function<void()> then) {

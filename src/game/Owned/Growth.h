@@ -9,25 +9,26 @@
 #include "ui/Ui.h"
 
 // A condition for a growth step, and the message if it is not met.
-struct Gate {
-    bool isOpen;
-    std::string closedMessage;
+struct Condition {
+    bool isMet;
+    std::string unmetMessage;
     Price requiredPrice = {};
 
-    Gate(bool isFulfilled, std::string message) : isOpen(isFulfilled), closedMessage(std::move(message)) {}
+    Condition(bool isFulfilled, std::string message) : isMet(isFulfilled), unmetMessage(std::move(message)) {}
     // The condition that the player can pay.
-    Gate(const Price& priceToPay) : Gate(priceToPay.canTryToPay(), shortageText(priceToPay.currency)) {
+    Condition(const Price& priceToPay) : Condition(priceToPay.canTryToPay(), shortageText(priceToPay.currency)) {
         requiredPrice = priceToPay;
     }
 };
 // Returns whether all gates are open; if not, a toast shows the message of the first closed one.
-bool checkGates(const List<Gate>& gates);
+bool checkConditions(const List<Condition>& conditions);
 
 // Sends the request of a growth step if all gates are open. Large amounts of gold have to be confirmed first.
-//     confirmGrowthStep(*this, {Price{Currency::Silver, cost}}, request::feedPet, {{"petId", petId}, {"count", 1}},
+//     confirmLargeCostAndSend(*this, {Price{Currency::Silver, cost}}, request::feedPet, {{"petId", petId}, {"count",
+//     1}},
 //                   {.updateModels = …, .then = …, .onFailure = …});
-void confirmGrowthStep(Scope& owner, const List<Gate>& gates, const RequestType& requestType, List<Json::Entry> values,
-                       ReplyHandlers handlers);
+void confirmLargeCostAndSend(Scope& owner, const List<Condition>& conditions, const RequestType& requestType,
+                             List<Json::Entry> values, ReplyHandlers handlers);
 
 // Asks the player before items are given away that would be missed, because they were trained or complete a fate.
 // Otherwise `then` is called at once.

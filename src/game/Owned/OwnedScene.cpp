@@ -141,7 +141,7 @@ OwnedPage OwnedScene::fragmentPage(const FragmentPageOptions& options) {
                            showItemInfo(fragment, {.ownedFragmentCountToShow = fragment.count});
                        }}},
         .emptyText = tr("@NothingHere")};
-    const auto updateBadge = [bagKind, badge = options.badge] {
+    const auto updateBadge = [bagKind, badge = options.combinableCountBadge] {
         player().setBadgeCount(
             badge, int(std::ranges::count_if(player().bagItems(bagKind).all(), &BagItem::hasEnoughFragments)));
     };

@@ -60,7 +60,7 @@ protected:
         // This text is shown if the bag for the new item is full.
         std::string noRoomMessage;
         // The badge counts the kinds of which there are enough fragments.
-        Badge badge;
+        Badge combinableCountBadge;
         // Adds a button that lists the stages.
         bool isFoundInStages = true;
     };

@@ -34,10 +34,11 @@ PillPopup::PillPopup(const Options& options) : Popup({.layout = "public/pill"}),
 void PillPopup::refetch() {
     ui.setEnabled("useBtn", false);
     ui.setEnabled("buyBtn", false);
-    fetchWithRetries(*this, request::shopOfferDetails, {{"id", pill_.id}}, [this](const Json& reply) { load(reply); });
+    fetchWithRetries(*this, request::shopOfferDetails, {{"id", pill_.id}},
+                     [this](const Json& reply) { loadAndShow(reply); });
 }
 
-void PillPopup::load(const Json& reply) {
+void PillPopup::loadAndShow(const Json& reply) {
     shopOffer_ = reply["1"];
     ownedCount_ = reply["2"].toLong();
     ui.setText("heldLabel", tr("@HaveTxt", ownedCount_));
@@ -80,6 +81,6 @@ void PillPopup::buyAndUsePill() {
 // The request may have succeeded although its reply was lost.
 void PillPopup::refetchAfterFailure() {
     bag().markOutdated();
-    heartbeat().refetchPlayer();
+    heartbeat().refetchPlayerStats();
     refetch();
 }

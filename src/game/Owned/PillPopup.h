@@ -16,7 +16,7 @@ public:
     void refetch() override;
 
 private:
-    void load(const Json& reply);
+    void loadAndShow(const Json& reply);
     void usePills();
     void usePills(int count);
     void buyAndUsePill();

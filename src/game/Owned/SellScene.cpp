@@ -4,7 +4,7 @@
 #include "data/Texts.h"
 #include "data/TrainingProgress.h"
 #include "game/Owned/Growth.h"
-#include "ui/StarFilterPopup.h"
+#include "ui/ChoiceByStarsPopup.h"
 #include "ui/Toast.h"
 
 namespace {
@@ -28,7 +28,7 @@ SellScene::SellScene(List<SaleOptions> sales, int pageIndex)
     setUpTabs(
         {"tab1", "tab2", "tab3", "tab4"}, [this](int tabIndex) { showPage(tabIndex); }, pageIndex);
     onTap("returnBtn", [this] { goBack(); }, {.soundName = sfx::close});
-    onTap("sellStarBtn", [this] { openStarFilter(); });
+    onTap("sellStarBtn", [this] { openChoiceByStars(); });
     onTap("confirSellBtn", [this] { sellChosenItems(); });
     showPage(pageIndex);
 }
@@ -65,8 +65,8 @@ void SellScene::toggleItem(const ValuedItem& item) {
     refresh();
 }
 
-void SellScene::openStarFilter() {
-    open<StarFilterPopup>({.onChosen = [this](const std::set<int>& stars) {
+void SellScene::openChoiceByStars() {
+    open<ChoiceByStarsPopup>({.onChosen = [this](const std::set<int>& stars) {
         for (const ValuedItem& item : list_.records())
             if (stars.contains(item.quality()) && !std::ranges::count(chosenIds_, item.instanceOrItemId) &&
                 isSpare(item, chosenIds_))
@@ -89,7 +89,7 @@ void SellScene::refresh() {
     long long total = 0;
     for (const ValuedItem& item : chosenItems()) total += item.count * item.unitValue;
     ui.setText("selectedLabel", std::to_string(chosenItems().size()));
-    ui.setText("costMaxLabel", compactCountText(total));
+    ui.setText("costMaxLabel", abbreviateAboveFiveDigits(total));
 }
 
 void SellScene::sellChosenItems() {
@@ -106,7 +106,7 @@ void SellScene::sellChosenItems() {
         send(currentSale().requestType, {{currentSale().idsKey, instanceIds}},
              {.updateModels = updateModels,
               .then = then,
-              .onLostReply = [this, refetchItems = currentSale().refetchItems] {
+              .onLostReply = [this, refetchItems = currentSale().refetchAfterLostReply] {
                   refetchItems(*this, [this] { refresh(); });
               }});
     });

@@ -14,7 +14,7 @@ private:
     const SaleOptions& currentSale() const { return sales_[std::size_t(pageIndex_)]; }
     void showPage(int pageIndex);
     void toggleItem(const ValuedItem& item);
-    void openStarFilter();
+    void openChoiceByStars();
     List<ValuedItem> chosenItems() const;
     void refresh();
     void sellChosenItems();

@@ -19,18 +19,18 @@ const HubPageRegistration activityTasks{HubPageId::ActivityTasks,
 
 ActivityTasksPage::ActivityTasksPage(Size size, const Json& tasks)
     : GiftPage(size, {request::taskList, request::takeTaskReward, "id"}) {
-    load(tasks);
+    loadAndShow(tasks);
 }
 
-void ActivityTasksPage::takeGift(const Gift& gift, ClaimOptions claimOptions) {
+void ActivityTasksPage::claim(const Gift& gift, ClaimOptions claimOptions) {
     claimOptions.rewardsTitle = tr("@SetAsideTaken");
-    GiftPage::takeGift(gift, std::move(claimOptions));
+    GiftPage::claim(gift, std::move(claimOptions));
 }
 
-List<Gift> ActivityTasksPage::readGifts(const Json& tasks) {
+List<Gift> ActivityTasksPage::loadGifts(const Json& tasks) {
     playerTasks().load(tasks);
     List<Gift> gifts;
-    for (const PlayerTasks::Task& task : playerTasks().activityTasks())
+    for (const PlayerTasks::Task& task : playerTasks().hubActivityTasks())
         gifts.push_back({.state = Gift::State(task.state - PlayerTasks::Open),
                          .giftId = task.id,
                          .title = task.name,

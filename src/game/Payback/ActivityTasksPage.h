@@ -8,6 +8,6 @@ public:
     ActivityTasksPage(Size size, const Json& tasks);
 
 private:
-    List<Gift> readGifts(const Json& tasks) override;
-    void takeGift(const Gift& gift, ClaimOptions claimOptions) override;
+    List<Gift> loadGifts(const Json& tasks) override;
+    void claim(const Gift& gift, ClaimOptions claimOptions) override;
 };

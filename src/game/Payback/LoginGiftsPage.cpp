@@ -17,7 +17,7 @@ public:
     }
 
 private:
-    List<Gift> readGifts(const Json& status) override {
+    List<Gift> loadGifts(const Json& status) override {
         const int loginDays = status["days"].toInt();
         const Json period = status["activeTime"];
         showHeader(tr("@DaysCome", loginDays), tr("@ActivityTime", dateText(period[0]), dateText(period[1])));

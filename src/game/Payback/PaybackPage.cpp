@@ -48,7 +48,7 @@ List<Gift> giftsFrom(const Json& reply) {
                           .progress = reply["rechargeCnt"].toLong(),
                           .goal = (usesSecondGoal ? step["prams"][1] : step["prams"]).toLong(),
                           .items = rewardsOf(step),
-                          .isHighlighted = isTopHeroBookOrPet}});
+                          .isHighlighted = isRareHeroBookOrPet}});
     }
     std::ranges::stable_sort(steps, {}, &Step::order);
     List<Gift> gifts;
@@ -81,16 +81,16 @@ PaybackPage::PaybackPage(Size size, const Json& period, const Json& status, cons
                   dateRangeText(period["starTime"], period["endTime"], kind.showsTimeOfDay)) {
     // The player may have just bought gold, which counts here.
     onNotice(NoticeKey::goldChanged, [this] { refetch(); });
-    load(status);
+    loadAndShow(status);
 }
 
-List<Gift> PaybackPage::readGifts(const Json& status) {
+List<Gift> PaybackPage::loadGifts(const Json& status) {
     showHeader("", periodText_, TimePoint::in(status["countDown"].toLong() / millisecondsPerSecond));
     return giftsFrom(status);
 }
 
-void PaybackPage::takeGift(const Gift& gift, ClaimOptions claimOptions) {
+void PaybackPage::claim(const Gift& gift, ClaimOptions claimOptions) {
     claimOptions.updateModels = [](const Json&) { player().markItemsOutdated(ItemKind::Costume); };
     claimOptions.onBeforeRewards = [this](const Json& reply) { giftList_.setGifts(giftsFrom(reply)); };
-    GiftPage::takeGift(gift, std::move(claimOptions));
+    GiftPage::claim(gift, std::move(claimOptions));
 }

@@ -10,8 +10,8 @@ public:
     PaybackPage(Size size, const Json& period, const Json& status, const PaybackKind& kind);
 
 private:
-    List<Gift> readGifts(const Json& status) override;
-    void takeGift(const Gift& gift, ClaimOptions claimOptions) override;
+    List<Gift> loadGifts(const Json& status) override;
+    void claim(const Gift& gift, ClaimOptions claimOptions) override;
 
     const std::string periodText_;
 };

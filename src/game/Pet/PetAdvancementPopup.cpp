@@ -47,7 +47,7 @@ RichString rankGainsText(const OwnedItem& pet, int rank, const char* skillTextKe
         if (skill.rankToReach == rank) text.runs.push_back({tr(skillTextKey) + skill.name(), paletteColor("good")});
     if (const std::string fate = petFateText(pet.id, pet.rank); !fate.empty())
         text.runs.push_back({(text.runs.empty() ? "" : "\n") + fate +
-                             (rank > pet.rank ? " →" + petFateText(pet.id, rank, {.hasDescription = false}) : "")});
+                             (rank > pet.rank ? " →" + petFateText(pet.id, rank, {.showsCondition = false}) : "")});
     return text;
 }
 
@@ -56,7 +56,7 @@ RichString rankGainsText(const OwnedItem& pet, int rank, const char* skillTextKe
 PetAdvancementPopup::PetAdvancementPopup(Options options)
     : Popup({.layout = "pet/advance"}), petInstanceId_(std::move(options.petInstanceId)) {
     for (const char* name : {"advanceBtn", "nextCard", "arrowSprite"}) ui.setVisible(name, false);
-    onTap("advanceBtn", [this] { advancePet(); });
+    onTap("advanceBtn", [this] { confirmAdvancement(); });
     nameForGuide("PetJinJielayer_kaishijinjie_btn", "advanceBtn");
     nameForGuide("PetJinJielayer_back_btn", "backBtn");
     if (const CheckedPointer<const OwnedItem> pet = player().pets().find(petInstanceId_))
@@ -82,7 +82,7 @@ void PetAdvancementPopup::showPreview(const Json& reply) {
     ui.setEnabled("advanceBtn");
     for (const char* name : {"advanceBtn", "nextCard", "arrowSprite", "costs"}) ui.setVisible(name, !isLast);
     const int neededLevel = levelForNextRank(*pet);
-    showUnmetCondition(ui["advanceBtn"], isLast || pet->level >= neededLevel ? "" : tr("@NeedsLevel", neededLevel));
+    setUnmetCondition(ui["advanceBtn"], isLast || pet->level >= neededLevel ? "" : tr("@NeedsLevel", neededLevel));
     if (isLast) showToast(errorText(maxRankError));
     ui.get<ItemCard>("nowCard").showItem(*pet, gradeSuffix(pet->rank));
     ui.get<ItemCard>("nextCard").showItem(*pet, gradeSuffix(pet->rank + 1));
@@ -94,12 +94,12 @@ void PetAdvancementPopup::showPreview(const Json& reply) {
     ui.get<CostView>("costs").setCosts(isLast ? List<ItemCost>() : costs);
 }
 
-void PetAdvancementPopup::advancePet() {
+void PetAdvancementPopup::confirmAdvancement() {
     const CheckedPointer<const OwnedItem> pet = player().pets().find(petInstanceId_);
     if (!pet) return close();
     const int neededLevel = levelForNextRank(*pet);
     const Price price{Currency::Silver, preview_["costSilver"].toLong()};
-    const List<Gate> gates = {
+    const List<Condition> conditions = {
         {std::ranges::none_of(materialsOf(preview_), &ItemCost::exceedsOwnedCount), errorText(missingMaterialsError)},
         {pet->level >= neededLevel, tr("@petJinjieLevelLimit", neededLevel)},
         price,
@@ -114,7 +114,7 @@ void PetAdvancementPopup::advancePet() {
     const auto onFailure = [this](const RequestError&) {
         ::refetch(*this, {ItemKind::Pet}, [this] { fetchPreview(); });
     };
-    if (!checkGates(gates)) return;
+    if (!checkConditions(conditions)) return;
     confirmUsingUp(*this, materialsOf(preview_), petInstanceId_, [=, this] {
         send(request::advancePet, {{"id", petInstanceId_}},
              {.updateModels = updateModels, .then = then, .onFailure = onFailure, .priceToDeduct = price});

@@ -15,7 +15,7 @@ public:
 private:
     void fetchPreview();
     void showPreview(const Json& reply);
-    void advancePet();
+    void confirmAdvancement();
     void playAdvancement(const OwnedItem& before);
 
     const InstanceId petInstanceId_;

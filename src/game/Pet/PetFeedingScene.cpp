@@ -44,11 +44,11 @@ PetFeedingScene::PetFeedingScene(InstanceId pet) : BaseScene({.contentLayout = "
     auto card = std::make_unique<ItemCard>();
     card->showItem(pet_, gradeSuffix(pet_.rank));
     ui.setVisible("cardPlace", ui["cardPlace"].size().height > card->size().height);
-    ui["cardPlace"].addChild(std::move(card), {.parentShare = Point{0.5f, 0.5f}});
+    ui["cardPlace"].addChild(std::move(card), {.parentAnchor = Point{0.5f, 0.5f}});
     Node& container = ui["skillPlace"];
     auto view = std::make_unique<PetSkillView>(
         container.size(), PetSkillView::Options{.pet = pet_, .onUpgraded = [this] { chooseSkill(skillNumber_); }});
-    skillView_ = static_cast<PetSkillView*>(&container.addChild(std::move(view), {.parentShare = Point{0.5f, 0.5f}}));
+    skillView_ = static_cast<PetSkillView*>(&container.addChild(std::move(view), {.parentAnchor = Point{0.5f, 0.5f}}));
     setUpTabs({"tab1", "tab2"}, [this](int page) { showPage(page); });
     ui.forEach("food", 1, int(maxFoodCount), [this](Node& node, int number) {
         onTap(node, [this, number] {
@@ -64,7 +64,7 @@ PetFeedingScene::PetFeedingScene(InstanceId pet) : BaseScene({.contentLayout = "
     nameForGuide("qianghua_btn_qianghua", "feedBtn");
     nameForGuide("qianghua_btn_autoadd", "autoBtn");
     showPet(petProperties(pet_), progressAt(pet_, pet_.level, pet_.experienceSinceLevelUp));
-    showPills();
+    showChosenPills();
     showPage(0);
 }
 
@@ -84,16 +84,17 @@ void PetFeedingScene::showPage(int pageIndex) {
 }
 
 bool PetFeedingScene::checkCanGainLevel() const {
-    return checkGates({{pet_.level < pet_.row()["maxLevel"].toInt(), tr("@GuildLvMax")},
-                       {pet_.level < player().level(), tr("@petlvMaxLimit")}});
+    return checkConditions({{pet_.level < pet_.row()["maxLevel"].toInt(), tr("@GuildLvMax")},
+                            {pet_.level < player().level(), tr("@petlvMaxLimit")}});
 }
 
 // The silver for the pills is checked later, because only the preview contains it.
 bool PetFeedingScene::checkCanAddPill() const {
     return checkCanGainLevel() &&
-           checkGates({{chosenPillCount_ < int(maxFoodCount), tr("@PetQuantityMax")},
-                       {chosenPillCount_ < preview_["itemCount"].toInt(), tr("@withoutExpPet")},
-                       {chosenPillCount_ * experiencePerPill < experienceToAllowedMaxLevel(pet_), tr("@GuildLvMax")}});
+           checkConditions(
+               {{chosenPillCount_ < int(maxFoodCount), tr("@PetQuantityMax")},
+                {chosenPillCount_ < preview_["itemCount"].toInt(), tr("@withoutExpPet")},
+                {chosenPillCount_ * experiencePerPill < experienceToAllowedMaxLevel(pet_), tr("@GuildLvMax")}});
 }
 
 void PetFeedingScene::choosePillsAutomatically() {
@@ -108,15 +109,15 @@ void PetFeedingScene::choosePillsAutomatically() {
 
 void PetFeedingScene::setPillCountAndRefetchPreview(int pillCount) {
     chosenPillCount_ = pillCount;
-    showPills();
+    showChosenPills();
     fetchPreview();
 }
 
-void PetFeedingScene::showPills() {
+void PetFeedingScene::showChosenPills() {
     showFoodIcons(ui, List<Item>(std::size_t(chosenPillCount_), Item::fromItemTable(pillId)));
 }
 
-void PetFeedingScene::showCost(long long silverCost) {
+void PetFeedingScene::showCostAndOwnedPills(long long silverCost) {
     ui.get<CostView>("foodCosts").setCosts({{Item::fromItemTable(ItemCost::silverId), silverCost}});
     ui.setText("heldLabel", tr("@PillsHeld", preview_["itemCount"].toInt()));
 }
@@ -132,7 +133,7 @@ void PetFeedingScene::fetchPreview() {
     const auto onRefused = [this] {
         // A tap on this button repeats the request.
         if (std::exchange(chosenPillCount_, 0) == 0) return ui.setEnabled("autoBtn");
-        showPills();
+        showChosenPills();
         fetchPreview();
     };
     for (const char* button : {"autoBtn", "feedBtn"}) ui.setEnabled(button, false);
@@ -155,14 +156,14 @@ void PetFeedingScene::showPreview(const Json& reply) {
         return setPillCountAndRefetchPreview(std::max(1, int(chosenPillCount_ * silver / cost)));
     if (const CheckedPointer<const OwnedItem> ownedPet = player().pets().find(pet_.instanceId)) pet_ = *ownedPet;
     showPet(basePropertyChanges(reply["base"], reply["add"]), progressAfter(pet_, reply));
-    showCost(cost);
+    showCostAndOwnedPills(cost);
     for (const char* button : {"autoBtn", "feedBtn"}) ui.setEnabled(button);
 }
 
 void PetFeedingScene::feedPills() {
     if (!checkCanGainLevel()) return;
     const Price price{Currency::Silver, preview_["cost"].toLong()};
-    const List<Gate> gates = {
+    const List<Condition> conditions = {
         {chosenPillCount_ > 0, tr("@NoPillChosen")},
         price,
     };
@@ -174,22 +175,23 @@ void PetFeedingScene::feedPills() {
         preview_ = reply;
         if (const CheckedPointer<const OwnedItem> ownedPet = player().pets().find(pet_.instanceId)) pet_ = *ownedPet;
         chosenPillCount_ = 0;
-        showPills();
-        showCost(0);
+        showChosenPills();
+        showCostAndOwnedPills(0);
         playFeeding(progressAt(pet_, reply["lv"].toInt(), reply["exp"].toDouble()), reply["base"]);
     };
     const auto onLostReply = [this] {
         // The server may have used the pills although its reply was lost.
         chosenPillCount_ = 0;
-        showPills();
+        showChosenPills();
         fetchPreview();
     };
-    confirmGrowthStep(*this, gates, request::feedPet, {{"petId", pet_.instanceId}, {"count", chosenPillCount_}},
-                      {.updateModels = updateModels,
-                       .then = then,
-                       .onFailure = [this](const RequestError&) { fetchPreview(); },
-                       .onLostReply = onLostReply,
-                       .priceToDeduct = price});
+    confirmLargeCostAndSend(*this, conditions, request::feedPet,
+                            {{"petId", pet_.instanceId}, {"count", chosenPillCount_}},
+                            {.updateModels = updateModels,
+                             .then = then,
+                             .onFailure = [this](const RequestError&) { fetchPreview(); },
+                             .onLostReply = onLostReply,
+                             .priceToDeduct = price});
 }
 
 // The values start to change when the effect hits. After that, the next feeding can be prepared.
@@ -210,6 +212,6 @@ void PetFeedingScene::chooseSkill(int skillNumber) {
     skillView_->showSkill(skills[std::size_t(skillNumber - 1)].id);
 }
 
-void openPetFeeding(const Node& opener, const InstanceId& petInstanceId) {
+void openPetFeedingScene(const Node& opener, const InstanceId& petInstanceId) {
     scenes().push(opener, std::make_unique<PetFeedingScene>(petInstanceId));
 }

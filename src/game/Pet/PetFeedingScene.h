@@ -27,8 +27,8 @@ private:
     void fetchPreview();
     void showPet(List<PropertyChange> values, const LevelProgress& progressAfter);
     void showPreview(const Json& reply);
-    void showPills();
-    void showCost(long long silverCost);
+    void showChosenPills();
+    void showCostAndOwnedPills(long long silverCost);
     void feedPills();
     void playFeeding(const LevelProgress& newProgress, const Json& newBaseValues);
 
@@ -47,4 +47,4 @@ private:
 };
 
 // Opens the scene above the current one, which shows the pet's new state afterwards.
-void openPetFeeding(const Node& opener, const InstanceId& petInstanceId);
+void openPetFeedingScene(const Node& opener, const InstanceId& petInstanceId);

@@ -44,7 +44,7 @@ PetPopup::PetPopup(Options options)
         notifyOpener(onReplace);
         close();
     });
-    onTap("qiangHuBtn", [this] { openPetFeeding(*this, petInstanceId_); });
+    onTap("qiangHuBtn", [this] { openPetFeedingScene(*this, petInstanceId_); });
     onTap("jinJieBtn", [this] {
         if (checkAccess(Feature::HeroAdvancement))
             open<PetAdvancementPopup>({.petInstanceId = petInstanceId_}).setCloseHandler([this] { refetch(); });
@@ -87,7 +87,7 @@ void PetPopup::refresh() {
     showPetSkills(ui, pet);
     ui.setVisible("skillRow", !learntAndLockedPetSkills(pet).empty());
 
-    setScrollContent(ui.get<ScrollView>("scroll"), petDescription(pet));
+    setContentKeepingOffset(ui.get<ScrollView>("scroll"), petDescription(pet));
 }
 
 void PetPopup::toggleLock() {
@@ -111,6 +111,6 @@ void PetPopup::openSkillPopup(int skillNumber) {
     const List<PetSkillItem> skills = learntAndLockedPetSkills(*pet());
     if (skillNumber <= int(skills.size()))
         open<PetSkillPopup>(
-            {.pet = *pet(), .skillId = skills[std::size_t(skillNumber - 1)].id, .isForeign = readOnlyPet_.has_value()})
+            {.pet = *pet(), .skillId = skills[std::size_t(skillNumber - 1)].id, .isReadOnly = readOnlyPet_.has_value()})
             .setCloseHandler([this] { refetch(); });
 }

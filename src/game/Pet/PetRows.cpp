@@ -35,7 +35,7 @@ void fillPetRow(Ui& row, const OwnedItem& pet) {
 void fillSellablePetRow(Ui& row, const ValuedItem& sellablePet) {
     if (const CheckedPointer<const OwnedItem> pet = player().pets().find(sellablePet.instanceOrItemId))
         fillCommonParts(row, *pet);
-    row.setText("priceLabel", compactCountText(sellablePet.unitValue));
+    row.setText("priceLabel", abbreviateAboveFiveDigits(sellablePet.unitValue));
 }
 
 void showPetSkills(Ui& ui, const OwnedItem& pet, int highlightedSkillNumber) {

@@ -8,7 +8,7 @@ public:
     struct Options {
         OwnedItem pet;
         int skillId;
-        bool isForeign = false;
+        bool isReadOnly = false;
     };
     explicit PetSkillPopup(Options options);
 };

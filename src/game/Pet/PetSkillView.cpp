@@ -18,7 +18,7 @@ PetSkillView::PetSkillView(Size size, Options options)
     : Widget(size),
       Screen(static_cast<Widget&>(*this)),
       pet_(std::move(options.pet)),
-      isForeign_(options.isForeign),
+      isReadOnly_(options.isReadOnly),
       onUpgraded_(std::move(options.onUpgraded)) {
     setAnchor({0.5f, 0.5f});
     addLayout("pet/skill", *this, size);
@@ -26,7 +26,7 @@ PetSkillView::PetSkillView(Size size, Options options)
 }
 
 OwnedItem PetSkillView::pet() const {
-    const CheckedPointer<const OwnedItem> ownedPet = isForeign_ ? nullptr : player().pets().find(pet_.instanceId);
+    const CheckedPointer<const OwnedItem> ownedPet = isReadOnly_ ? nullptr : player().pets().find(pet_.instanceId);
     return ownedPet ? *ownedPet : pet_;
 }
 
@@ -44,7 +44,7 @@ void PetSkillView::showSkill(int skillId) {
 
 // Until there is a reply, the costs are unknown and the skill cannot be upgraded.
 void PetSkillView::refetchOwnedLevelUpItems() {
-    if (isForeign_) return;
+    if (isReadOnly_) return;
     const auto then = [this](const Json& reply) {
         ownedLevelUpItems_ = {Item::fromItemTable(reply["sklItemId"].toInt()), 0, reply["sklSize"].toLong()};
         refresh();
@@ -55,7 +55,7 @@ void PetSkillView::refetchOwnedLevelUpItems() {
 void PetSkillView::refresh() {
     const PetSkillItem skill = this->skill();
     const PetSkillLevelUp levelUp(skill);
-    const bool isLocked = skill.rankToReach > 0, hasNextLevel = !isForeign_ && !levelUp.isMaxLevel();
+    const bool isLocked = skill.rankToReach > 0, hasNextLevel = !isReadOnly_ && !levelUp.isMaxLevel();
     ui.setText("nameLabel", skill.name(), skill.color());
     ui.setIcon("nowIcon", skill, {.cornerText = tr("@SkillLevel", skill.level), .isGrey = isLocked});
     ui.setIcon("nextIcon", skill, {.cornerText = tr("@SkillLevel", skill.level + 1), .isGrey = isLocked});
@@ -66,9 +66,9 @@ void PetSkillView::refresh() {
     std::string limitText;
     if (isLocked)
         limitText = tr("@SkillJinJieUnlock", skill.rankToReach);
-    else if (!isForeign_ && levelUp.isMaxLevel())
+    else if (!isReadOnly_ && levelUp.isMaxLevel())
         limitText = tr("@petskillLimit");
-    else if (!isForeign_ && pet().level < levelUp.minPetLevel)
+    else if (!isReadOnly_ && pet().level < levelUp.minPetLevel)
         limitText = tr("@petlvlow", levelUp.minPetLevel);
     ui.setText("limitLabel", limitText);
     const bool canUpgrade = hasNextLevel && !isLocked && ownedLevelUpItems_.id > 0;
@@ -81,7 +81,7 @@ void PetSkillView::refresh() {
 
 void PetSkillView::upgradeSkill() {
     const PetSkillLevelUp levelUp(skill());
-    const List<Gate> gates = {
+    const List<Condition> conditions = {
         Price{Currency::Silver, levelUp.silverCost},
         {ownedLevelUpItems_.reportedOwnedCount >= levelUp.neededItemCount, errorText(missingItemsError)},
         {pet().level >= levelUp.minPetLevel, tr("@petlvLowUpSkill")},
@@ -105,10 +105,10 @@ void PetSkillView::upgradeSkill() {
         });
         refetchOwnedLevelUpItems();
     };
-    confirmGrowthStep(*this, gates, request::upgradePetSkill, {{"id", pet_.instanceId}, {"sklId", skillId_}},
-                      {.updateModels = updateModels,
-                       .then = then,
-                       .onFailure = onFailure,
-                       .onLostReply = onLostReply,
-                       .callerShowsErrors = true});
+    confirmLargeCostAndSend(*this, conditions, request::upgradePetSkill, {{"id", pet_.instanceId}, {"sklId", skillId_}},
+                            {.updateModels = updateModels,
+                             .then = then,
+                             .onFailure = onFailure,
+                             .onLostReply = onLostReply,
+                             .callerShowsErrors = true});
 }

@@ -10,7 +10,7 @@ public:
     struct Options {
         OwnedItem pet;
         // The record of another player's pet has to be complete.
-        bool isForeign = false;
+        bool isReadOnly = false;
         // This is called after an upgrade, and after a lost reply that may have been one.
         Handler onUpgraded = {};
     };
@@ -26,7 +26,7 @@ private:
     void upgradeSkill();
 
     const OwnedItem pet_;
-    const bool isForeign_;
+    const bool isReadOnly_;
     const Handler onUpgraded_;
     int skillId_ = 0;
     // The item and its count come from the server; `refresh` adds the needed number.

@@ -38,7 +38,7 @@ PetsScene::PetsScene(int page) {
                                        .combineButtonText = tr("@Compound"),
                                        .combinedMessage = tr("@pet") + tr("@composeSuc"),
                                        .noRoomMessage = messageText(bagFullMessage),
-                                       .badge = Badge::Pets,
+                                       .combinableCountBadge = Badge::Pets,
                                        .isFoundInStages = false})},
              page);
 }
@@ -48,7 +48,7 @@ OwnedPage PetsScene::petPage() {
     const auto showDetails = [=, this](const OwnedItem& pet) {
         open<PetPopup>({.petInstanceId = pet.instanceId}).setCloseHandler(onChanged);
     };
-    const auto openAdvancement = [=, this](const OwnedItem& pet) {
+    const auto checkThenOpenAdvancement = [=, this](const OwnedItem& pet) {
         if (checkAccess(Feature::HeroAdvancement))
             open<PetAdvancementPopup>({.petInstanceId = pet.instanceId}).setCloseHandler(onChanged);
     };
@@ -56,8 +56,8 @@ OwnedPage PetsScene::petPage() {
         .records = [] { return sortedByPriority(player().pets().all()); },
         .layout = "pet/row",
         .fillRow = fillPetRow,
-        .onPartTap = {{"qianghuaBtn", [this](const OwnedItem& pet) { openPetFeeding(*this, pet.instanceId); }},
-                      {"jinjieBtn", openAdvancement},
+        .onPartTap = {{"qianghuaBtn", [this](const OwnedItem& pet) { openPetFeedingScene(*this, pet.instanceId); }},
+                      {"jinjieBtn", checkThenOpenAdvancement},
                       {"iconSprite", showDetails}},
         .emptyText = tr("@NoPets")};
     return {.title = tr("@pet"),

@@ -22,7 +22,9 @@ public:
     // After a change whose reply does not contain the new lists, they have to be marked as outdated. `refetch` only
     // fetches outdated lists.
     void markOutdated();
-    void refetchOutdated(Scope& owner, std::function<void()> then) { ::refetch(owner, kinds, std::move(then)); }
+    void refetchOutdated(Scope& owner, std::function<void()> onAllEnded) {
+        ::refetch(owner, kinds, std::move(onAllEnded));
+    }
     List<Request> outdatedRequests() const { return outdatedListRequests(kinds); }
 
     const List<BagItem>& bagItems(BagKind bag) const { return player().bagItems(bag).all(); }

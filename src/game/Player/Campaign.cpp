@@ -39,10 +39,10 @@ Json worldRow(int worldId) {
 }
 
 void Campaign::loadWorld(int worldId, const Json& reply) {
-    furthestProgress_ = {reply["1"].toInt(), reply["2"].toInt(), reply["3"].toInt()};
+    furthestOpenStage_ = {reply["1"].toInt(), reply["2"].toInt(), reply["3"].toInt()};
     if (announcedWorldId_ == 0)
         std::tie(announcedWorldId_, announcedChapterId_, announcedStageId_) =
-            std::tie(furthestProgress_.worldId, furthestProgress_.chapterId, furthestProgress_.stageId);
+            std::tie(furthestOpenStage_.worldId, furthestOpenStage_.chapterId, furthestOpenStage_.stageId);
     loadedWorlds_.insert(worldId);
     for (const auto& [chapter, stars] : reply["4"].entries()) starsByChapter_[chapter.toInt()] = stars.toInt();
     for (const Json& chapter : worldRow(worldId)["arr_field"]) chaptersWithClaimableChest_.erase(chapter.toInt());
@@ -104,7 +104,7 @@ void Campaign::markChestClaimed(int chestChapterId, int chestNumber) {
     updateChestMarks(chestChapterId);
 }
 
-void Campaign::startSweepCooldown(int chapterId, const Json& seconds) {
+void Campaign::setSweepCooldown(int chapterId, const Json& seconds) {
     chapters_[chapterId].sweepCooldownEndsAt = TimePoint::in(seconds);
     chapters_[chapterId].isCooldownKnown = true;
 }
@@ -157,31 +157,31 @@ void Campaign::makeNextChestClaimable(int chapterId, Chapter& chapter) {
 }
 
 void Campaign::advanceProgress(int wonStageId) {
-    if (furthestProgress_.stageId == 0 || furthestProgress_.stageId > wonStageId) return;
+    if (furthestOpenStage_.stageId == 0 || furthestOpenStage_.stageId > wonStageId) return;
     const auto startChapter = [this](int world, int chapter) {
-        furthestProgress_ = {world, chapter, chapterRow(chapter)["arr_battle"][0].toInt()};
+        furthestOpenStage_ = {world, chapter, chapterRow(chapter)["arr_battle"][0].toInt()};
     };
     if (const int nextStage = nextAfter(chapterRow(stageRow(wonStageId)["field"].toInt())["arr_battle"], wonStageId))
-        furthestProgress_.stageId = nextStage;
+        furthestOpenStage_.stageId = nextStage;
     else if (const int nextChapter =
-                 nextAfter(worldRow(furthestProgress_.worldId)["arr_field"], furthestProgress_.chapterId))
-        startChapter(furthestProgress_.worldId, nextChapter);
-    else if (const Json world = worldRow(furthestProgress_.worldId + 1); !world.isNull()) {
-        startChapter(furthestProgress_.worldId + 1, world["arr_field"][0].toInt());
+                 nextAfter(worldRow(furthestOpenStage_.worldId)["arr_field"], furthestOpenStage_.chapterId))
+        startChapter(furthestOpenStage_.worldId, nextChapter);
+    else if (const Json world = worldRow(furthestOpenStage_.worldId + 1); !world.isNull()) {
+        startChapter(furthestOpenStage_.worldId + 1, world["arr_field"][0].toInt());
         lastShownWorldId = 0;
     }
 }
 
 int Campaign::takeNewWorldId() {
-    return takeIncrease(announcedWorldId_, furthestProgress_.worldId);
+    return takeIncrease(announcedWorldId_, furthestOpenStage_.worldId);
 }
 
 int Campaign::takeNewChapterId() {
-    return takeIncrease(announcedChapterId_, furthestProgress_.chapterId);
+    return takeIncrease(announcedChapterId_, furthestOpenStage_.chapterId);
 }
 
 int Campaign::takeNewStageId() {
-    return takeIncrease(announcedStageId_, furthestProgress_.stageId);
+    return takeIncrease(announcedStageId_, furthestOpenStage_.stageId);
 }
 
 Request Campaign::chapterRequest(int chapterId) const {
@@ -205,7 +205,7 @@ List<Request> Campaign::missingChapterRequests(int openedChapterId) const {
 }
 
 List<Request> Campaign::missingWorldRequests(int worldIdOrZeroForFurthest) const {
-    if (worldIdOrZeroForFurthest ? loadedWorlds_.contains(worldIdOrZeroForFurthest) : furthestProgress_.worldId > 0)
+    if (worldIdOrZeroForFurthest ? loadedWorlds_.contains(worldIdOrZeroForFurthest) : furthestOpenStage_.worldId > 0)
         return {};
     const auto updateModels = [worldIdOrZeroForFurthest](const Json& reply) {
         campaign().loadWorld(worldIdOrZeroForFurthest ? worldIdOrZeroForFurthest : reply["1"].toInt(), reply);

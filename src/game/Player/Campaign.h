@@ -42,9 +42,9 @@ public:
     // Records battles that were won by sweeping, which starts a cooldown of unknown length.
     void recordSweep(int sweptStageId, int difficultyNumber, int winCount);
     void markChestClaimed(int chestChapterId, int chestNumber);
-    void startSweepCooldown(int chapterId, const Json& seconds);
+    void setSweepCooldown(int chapterId, const Json& seconds);
 
-    const Progress& furthestProgress() const { return furthestProgress_; }
+    const Progress& furthestOpenStage() const { return furthestOpenStage_; }
     // Returns null until the chapter has been loaded.
     CheckedPointer<const Chapter> chapter(int chapterId) const;
     int chapterStars(int chapterId) const;
@@ -76,7 +76,7 @@ private:
     void updateChestMarks(int chapterId);
     void advanceProgress(int wonStageId);
 
-    Progress furthestProgress_;
+    Progress furthestOpenStage_;
     int announcedWorldId_ = 0, announcedChapterId_ = 0, announcedStageId_ = 0;
     std::set<int> loadedWorlds_;
     std::map<int, int> starsByChapter_;

@@ -173,10 +173,10 @@ void unblockPlayer(Scope& owner, const std::string& account) {
 bool PlayerSearch::checkText() const {
     const int length = utf8::characterCount(text);
     const bool hasOnlyDigits = std::ranges::all_of(text, [](char c) { return c >= '0' && c <= '9'; });
-    const int error = length < minSearchLength               ? TooShort
-                      : length > FriendModel::maxNameLength  ? TooLong
-                      : searchBy == Number && !hasOnlyDigits ? OnlyDigits
-                                                             : 0;
+    const int error = length < minSearchLength                ? TooShort
+                      : length > FriendModel::maxSearchLength ? TooLong
+                      : searchBy == Number && !hasOnlyDigits  ? OnlyDigits
+                                                              : 0;
     if (error) showMessage(error);
     return !error;
 }

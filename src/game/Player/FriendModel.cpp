@@ -96,7 +96,7 @@ CheckedPointer<const ListedPlayer> FriendModel::find(ListKind kind, const std::s
     return list(kind).find(true, hasAccount(account));
 }
 
-int FriendModel::waitingCount(ListKind kind) const {
+int FriendModel::badgeCount(ListKind kind) const {
     if (kind == Friends) return int(std::ranges::count(list(Friends), true, &ListedPlayer::hasUnreadMessage));
     return kind == EnergyGifts || kind == FriendRequests ? int(list(kind).size()) : 0;
 }
@@ -180,5 +180,5 @@ void FriendModel::notifyChanged(ListKind kind) const {
     postNotice(FriendModel::changedNotice, int(kind));
     if (isLoaded_)
         player().setBadgeCount(Badge::Friends,
-                               waitingCount(Friends) + waitingCount(EnergyGifts) + waitingCount(FriendRequests));
+                               badgeCount(Friends) + badgeCount(EnergyGifts) + badgeCount(FriendRequests));
 }

@@ -45,7 +45,7 @@ public:
     enum class Relation { Stranger, Requested, Friend };
     static constexpr const char* changedNotice = "UPDATE_FRIEND";
     // The lengths are in characters.
-    static constexpr int maxNameLength = 7, maxGreetingLength = 40;
+    static constexpr int maxSearchLength = 7, maxGreetingLength = 40;
 
     // Takes over the reply to friend/getFriendList.
     void load(const Json& reply, bool updatesSearchResults = true);
@@ -55,7 +55,7 @@ public:
     const List<ListedPlayer>& list(ListKind kind) const { return lists_[std::size_t(kind)]; }
     CheckedPointer<const ListedPlayer> find(ListKind kind, const std::string& account) const;
     // Counts the entries that need the player's attention.
-    int waitingCount(ListKind kind) const;
+    int badgeCount(ListKind kind) const;
     // This is the number of gifts that may still be claimed today.
     int remainingClaimsToday() const { return remainingClaimsToday_; }
     int maxFriends() const;

@@ -36,8 +36,8 @@ constexpr BagPage bagPages[] = {
     {BagKind::PetFragment, ScreenId::PetsScreen, 2},
     {BagKind::Manual, ScreenId::ManualsScreen},
     {BagKind::ManualFragment, ScreenId::ManualsScreen, 2},
-    {BagKind::InnerBookFragment, ScreenId::TreasuresScreen},
-    {BagKind::OuterBookFragment, ScreenId::TreasuresScreen},
+    {BagKind::InnerBookFragment, ScreenId::BookVolumesScreen},
+    {BagKind::OuterBookFragment, ScreenId::BookVolumesScreen},
 };
 
 void openBagPage(BagKind bag) {
@@ -140,10 +140,10 @@ void offerBagSlots(BagKind bagKind, std::function<void(bool)> onBoughtOrFailed) 
     refetch(sessionScope(), {itemKindIn(bagKind)}, [=] { offerSlots(bagKind, onBoughtOrFailed); });
 }
 
-void askToMakeSpace(const Json& fullBags, std::function<void()> then) {
+void askToMakeSpace(const Json& fullBags, std::function<void()> onSlotsBought) {
     const List<FullBag> full = loadFullBags(fullBags);
     if (full.empty()) return void(showAlert(tr("@shujuyc")));
-    resolveOneByOne(full, then);
+    resolveOneByOne(full, onSlotsBought);
 }
 
 void FullBags::load(const Json& bags, const Json& isAnyFull) {
@@ -160,7 +160,7 @@ void FullBags::BagState::rememberFirstCheck() {
     if (!freeSlotsAtFirstCheck) freeSlotsAtFirstCheck = freeSlots();
 }
 
-bool FullBags::BagState::lacksSlots(int neededSlots) const {
+bool FullBags::BagState::stillLacksSlots(int neededSlots) const {
     const int gainedSlots = freeSlots() - freeSlotsAtFirstCheck.value_or(freeSlots());
     const bool isCapacityKnown = bag().capacity(kind).slotCount > 0;
     return gainedSlots <= 0 || std::max(gainedSlots, isCapacityKnown ? freeSlots() : 0) < neededSlots;
@@ -190,7 +190,7 @@ void FullBags::ensureSpace(Scope& owner, const List<ItemStack>& itemsIfKnown, st
             if (neededSlots == 0) continue;
             const CheckedPointer<BagState> reportedBag = reportedBags->find(bagKind, &BagState::kind);
             if (reportedBag) reportedBag->rememberFirstCheck();
-            if (reportedBag ? reportedBag->lacksSlots(neededSlots)
+            if (reportedBag ? reportedBag->stillLacksSlots(neededSlots)
                             : slotCount > 0 && slotCount - usedSlots < neededSlots)
                 full.push_back({bagKind, reportedBag ? reportedBag->usedSlots : usedSlots});
         }
@@ -203,7 +203,7 @@ List<FullBags::BagState> FullBags::stillFull() const {
     if (isAnyFull_)
         for (BagState& state : *bags_) {
             state.rememberFirstCheck();
-            if (state.lacksSlots(1)) full.push_back(state);
+            if (state.stillLacksSlots(1)) full.push_back(state);
         }
     return full;
 }
@@ -216,7 +216,7 @@ static bool canMeanFullBags(const RequestError& refusal) {
             table("data_error_error").find(refusal.errorCode).isNull());
 }
 
-void FullBags::sendAndHandleFullBags(Scope& owner, const RequestType& request, const List<Json::Entry>& values,
+void FullBags::sendWithFullBagsRetry(Scope& owner, const RequestType& request, const List<Json::Entry>& values,
                                      const ReplyHandlers& handlers) const {
     ReplyHandlers extendedHandlers = handlers;
     extendedHandlers.onFailure = [=, *this, &owner, &request](RequestError refusal) {
@@ -230,7 +230,7 @@ void FullBags::sendAndHandleFullBags(Scope& owner, const RequestType& request, c
             }
         if (!full.empty()) refusal.fullBags = reportedBags;
         const auto sendAgain = owner.onlyWhileAlive(
-            [=, *this, &owner, &request] { sendAndHandleFullBags(owner, request, values, handlers); });
+            [=, *this, &owner, &request] { sendWithFullBagsRetry(owner, request, values, handlers); });
         if (handlers.onFailure) handlers.onFailure(refusal);
         if (!full.empty()) resolveOneByOne(full, sendAgain);
     };

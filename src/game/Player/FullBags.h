@@ -15,7 +15,7 @@ void offerBagSlots(BagKind bagKind, std::function<void(bool bought)> onBoughtOrF
 
 // Handles a request that was refused because of full bags, which the server lists. The player can make space or buy
 // slots, one bag after the other. `then` is called once all bags have space; the caller guards it with its own scope.
-void askToMakeSpace(const Json& fullBags, std::function<void()> then = {});
+void askToMakeSpace(const Json& fullBags, std::function<void()> onSlotsBought = {});
 
 struct ReplyHandlers;
 struct RequestType;
@@ -33,7 +33,7 @@ public:
                      SpaceCondition condition = AllItems) const;
     // Sends a request for rewards. Some servers refuse it while any bag is full, even if the rewards need no slot
     // there. Then the player is asked about these bags, and the request is repeated once they have space.
-    void sendAndHandleFullBags(Scope& owner, const RequestType& request, const List<Json::Entry>& values,
+    void sendWithFullBagsRetry(Scope& owner, const RequestType& request, const List<Json::Entry>& values,
                                const ReplyHandlers& handlers) const;
 
 private:
@@ -46,7 +46,7 @@ private:
         int freeSlots() const;
         void rememberFirstCheck();
         // The server's report holds until the player has made space since the first check.
-        bool lacksSlots(int neededSlots) const;
+        bool stillLacksSlots(int neededSlots) const;
     };
     List<BagState> stillFull() const;
 

@@ -23,12 +23,12 @@ Json newBalance(const Json& reportedBalance, long long balanceBefore, long long 
 
 }  // namespace
 
-bool isMoney(const ItemStack& item) {
+bool isGoldOrSilver(const ItemStack& item) {
     return bagKindFor(item.kind) == BagKind::Prop &&
            (item.id == int(Currency::Gold) || item.id == int(Currency::Silver));
 }
 
-void addGains(const List<ItemStack>& items, const Json& pages) {
+void applyGains(const List<ItemStack>& items, const Json& pages) {
     const auto& [gold, silver] = player().replyMoney();
     player().updateMoney({.gold = newBalance(gold, player().gold(), countOf(items, int(Currency::Gold))),
                           .silver = newBalance(silver, player().silver(), countOf(items, int(Currency::Silver)))});
@@ -39,11 +39,11 @@ void addGains(const List<ItemStack>& items, const Json& pages) {
         if (item.kind == ItemKind::Book || std::ranges::find(Bag::pages, bagKindFor(item.kind)) == std::end(Bag::pages))
             player().markItemsOutdated(item.kind);
     if (countOf(items, spiritPillId) > 0) player().spirits().markOutdated();
-    if (items.empty() || !std::ranges::all_of(items, isMoney)) heartbeat().refetchPlayer();
+    if (items.empty() || !std::ranges::all_of(items, isGoldOrSilver)) heartbeat().refetchPlayerStats();
 }
 
-void addBattleGains(const Json& reply) {
+void applyBattleGains(const Json& reply) {
     List<ItemStack> items = itemStacksFrom(reply["3"]);
     for (const ItemStack& coin : itemStacksFrom(reply["4"])) items.push_back(coin);
-    addGains(items);
+    applyGains(items);
 }

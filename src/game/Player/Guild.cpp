@@ -32,7 +32,7 @@ Json buildingRow(GuildBuilding building) {
 std::string upgradeObstacle(GuildBuilding building) {
     if (ownGuild().funds() < upgradeCostInGuildFunds(building)) return tr("@GuildGoldNotEnough") + nameOf(building);
     if (ownGuild().buildingLevel(building) >= maxBuildingLevel(building)) return errorText(maxLevelError);
-    return unmetBuildingRequirementText(building);
+    return buildingToUpgradeFirstText(building);
 }
 
 }  // namespace
@@ -70,7 +70,7 @@ void Guild::loadRecord(const Json& record) {
     applyUpdate({.post = record["jopType"],
                  .funds = record["currentUnionMoney"],
                  .memberCount = record["nowRoleNum"],
-                 .memberNotice = record["unionIndes"],
+                 .memberMessage = record["unionIndes"],
                  .publicDeclaration = record["unionOutdes"]});
 }
 
@@ -81,7 +81,7 @@ void Guild::applyUpdate(const Update& update) {
     constexpr long long mostFunds = 1'000'000'000'000'000;
     record_.funds = std::clamp(update.funds.toLong(record_.funds), 0ll, mostFunds);
     record_.memberCount = update.memberCount.toInt(record_.memberCount);
-    record_.memberNotice = update.memberNotice.toString(record_.memberNotice);
+    record_.memberMessage = update.memberMessage.toString(record_.memberMessage);
     record_.publicDeclaration = update.publicDeclaration.toString(record_.publicDeclaration);
     if (!update.post.isNull() && !canAnswerApplicants()) player().setBadgeCount(Badge::GuildApplications, 0);
     postNotice(guildChangedNotice);
@@ -101,7 +101,7 @@ void Guild::setLeaderChange(const Json& record) {
     leaderChange_ = {.isRunning = !record.isNull(),
                      .ownState = LeaderCandidacy(record["state"].toInt()),
                      .endsAt = TimePoint::in(record["time"])};
-    for (const Json& name : record["names"]) leaderChange_.supporterNames.push_back(name.toString());
+    for (const Json& name : record["names"]) leaderChange_.candidateNames.push_back(name.toString());
     postNotice(guildChangedNotice);
 }
 
@@ -145,7 +145,7 @@ long long upgradeCostInGuildFunds(GuildBuilding building) {
     return buildingRow(building)["usemoney"].toLong();
 }
 
-std::string unmetBuildingRequirementText(GuildBuilding building) {
+std::string buildingToUpgradeFirstText(GuildBuilding building) {
     const Json requirement = buildingRow(building)["requirements"];
     const auto requiredBuilding = GuildBuilding(requirement[0].toInt());
     const bool hasLevels =

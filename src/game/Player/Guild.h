@@ -28,7 +28,7 @@ public:
     bool isLoaded() const { return isLoaded_; }
 
     struct Update {
-        Json id, post, funds, memberCount, memberNotice, publicDeclaration;
+        Json id, post, funds, memberCount, memberMessage, publicDeclaration;
     };
     void applyUpdate(const Update& update);
     void setBuildingLevel(GuildBuilding building, const Json& level);
@@ -37,7 +37,7 @@ public:
     const InstanceId& id() const { return record_.id; }
     const std::string& name() const { return record_.name; }
     // The members read this text.
-    const std::string& memberNotice() const { return record_.memberNotice; }
+    const std::string& memberMessage() const { return record_.memberMessage; }
     // Other players read this text.
     const std::string& publicDeclaration() const { return record_.publicDeclaration; }
     const Json& leaderRoleId() const { return record_.leaderRoleId; }
@@ -54,7 +54,7 @@ public:
     struct LeaderChange {
         bool isRunning = false;
         LeaderCandidacy ownState = LeaderCandidacy::NotAllowed;
-        List<std::string> supporterNames;
+        List<std::string> candidateNames;
         TimePoint endsAt;
     };
     const LeaderChange& leaderChange() const { return leaderChange_; }
@@ -66,7 +66,7 @@ private:
     struct Record {
         InstanceId id;
         int memberCount = 0, maxMembers = 0;
-        std::string name, memberNotice, publicDeclaration;
+        std::string name, memberMessage, publicDeclaration;
         Json leaderRoleId;
         GuildPost post = GuildPost::Member;
         long long funds = 0, totalPower = 0;
@@ -96,7 +96,7 @@ int maxBuildingLevel(GuildBuilding building);
 // The guild pays this from its funds.
 long long upgradeCostInGuildFunds(GuildBuilding building);
 // Names the building that has to be upgraded first, or returns "".
-std::string unmetBuildingRequirementText(GuildBuilding building);
+std::string buildingToUpgradeFirstText(GuildBuilding building);
 
 // Asks the player whether to upgrade the building, and upgrades it. `then` gets the reply, or null if the reply was
 // lost and the guild has been fetched again.

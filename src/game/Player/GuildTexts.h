@@ -14,7 +14,7 @@ inline Json guildSettings() {
 }
 
 // Replaces each "%s" in the text by the next value. Blanks without a value remain.
-inline std::string fillBlanks(std::string text, const List<std::string>& values) {
-    return fillBlanks(std::move(text),
-                      [&](int i) { return i < int(values.size()) ? values[std::size_t(i)] : std::string("%s"); });
+inline std::string fillPercentS(std::string text, const List<std::string>& values) {
+    return fillPercentS(std::move(text),
+                        [&](int i) { return i < int(values.size()) ? values[std::size_t(i)] : std::string("%s"); });
 }

@@ -3,8 +3,8 @@
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "engine/AudioPlayer.h"
-#include "engine/CallSoon.h"
 #include "engine/Effect.h"
+#include "engine/PendingCalls.h"
 #include "game/Core/Platform.h"
 #include "game/Player/NewFeaturePopup.h"
 
@@ -40,7 +40,7 @@ LevelUpPopup::LevelUpPopup(const Options& options) : Popup({.layout = "shengji/l
 
     onTap("confirmBtn", [this] { close(); });
     nameForGuide("juqingzhandoujieshu_btn_quedinganniu", "confirmBtn");
-    showEffect(*this, *this, "shengji", {.parentShare = Point{0.5f, 0.62f}, .zOrder = 2, .scale = 1.3f});
+    showEffect(*this, *this, "shengji", {.parentAnchor = Point{0.5f, 0.62f}, .zOrder = 2, .scale = 1.3f});
     audio().play("u_shengji");
 }
 
@@ -50,8 +50,8 @@ namespace {
 void showNewLevel(std::function<void(List<Feature>)> next) {
     const int levelBefore = player().announcedLevel(), level = player().level(), energy = player().energy().current;
     const LevelUpGains gains = levelUpGains(levelBefore, level),
-                       addedGains = levelUpGains(player().rewardedLevel(), level);
-    player().markLevelAnnouncedAndRewarded();
+                       addedGains = levelUpGains(player().gainsIncludedUpToLevel(), level);
+    player().markLevelAnnouncedAndGainsIncluded();
     if (level <= levelBefore) return next({});
     player().updateStats({.energy = energy + addedGains.energy});
     player().updateMoney({.gold = player().gold() + addedGains.gold});
@@ -68,7 +68,7 @@ void showNewLevel(std::function<void(List<Feature>)> next) {
 }  // namespace
 
 void addLevelUpGainsAndCelebrate(Scope& owner, Scope::Handler then) {
-    if (then) then = owner.onlyWhileAlive([&owner, then] { callSoon(owner, then); });
+    if (then) then = owner.onlyWhileAlive([&owner, then] { callAfterCurrentHandler(owner, then); });
     showNewLevel([then = std::move(then)](List<Feature> opened) { announceFeatures(std::move(opened), then); });
 }
 
@@ -76,7 +76,8 @@ void BattleLevelUp::addGainsAndCelebrate() {
     showNewLevel(battleResult_.onlyWhileAlive([this](List<Feature> opened) { openedFeatures_ = std::move(opened); }));
 }
 
-void BattleLevelUp::announceFeaturesThen(const Scope::Handler& then, const BeforeAnnouncements& beforeAnnouncements) {
+void BattleLevelUp::announceFeaturesThen(const Scope::Handler& then,
+                                         const BeforeFeatureAnnouncements& beforeAnnouncements) {
     addLevelUpGainsAndCelebrate(battleResult_, [=, this] {
         const Scope::Handler announce = battleResult_.onlyWhileAlive(
             [=, this] { announceFeatures(std::exchange(openedFeatures_, {}), battleResult_.onlyWhileAlive(then)); });

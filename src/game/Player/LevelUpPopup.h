@@ -26,8 +26,9 @@ public:
     void addGainsAndCelebrate();
 
     // This runs before the announcements, which may lead the player to another screen, and has to call `next`.
-    using BeforeAnnouncements = std::function<void(Scope::Handler next)>;
-    void announceFeaturesThen(const Scope::Handler& then, const BeforeAnnouncements& beforeAnnouncements = {});
+    using BeforeFeatureAnnouncements = std::function<void(Scope::Handler next)>;
+    void announceFeaturesThen(const Scope::Handler& then,
+                              const BeforeFeatureAnnouncements& beforeFeatureAnnouncements = {});
 
 private:
     Scope& battleResult_;

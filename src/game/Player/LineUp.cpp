@@ -34,9 +34,9 @@ LineUpHero heroFrom(const Json& reply, int index) {
 
 }  // namespace
 
-CheckedPointer<const WornItem> LineUpHero::wornItem(ItemKind wantedKind, int itemSlotNumber) const {
+CheckedPointer<const WornItem> LineUpHero::wornItem(ItemKind wantedKind, int slotNumberOnHero) const {
     const auto item = std::ranges::find_if(wornItems, [=](const WornItem& wornItem) {
-        return wornItem.kind == wantedKind && wornItem.wornOrFittingSlotNumber == itemSlotNumber;
+        return wornItem.kind == wantedKind && wornItem.wornOrFittingSlotNumber == slotNumberOnHero;
     });
     return item == wornItems.end() ? nullptr : &*item;
 }

@@ -21,7 +21,7 @@ struct LineUpHero : OwnedItem {
     // There is one level for each equipment slot.
     std::array<int, 4> temperingLevels{};
 
-    CheckedPointer<const WornItem> wornItem(ItemKind kind, int itemSlotNumber) const;
+    CheckedPointer<const WornItem> wornItem(ItemKind kind, int slotNumberOnHero) const;
     List<WornItem> wornItemsOf(ItemKind kind) const;
 };
 

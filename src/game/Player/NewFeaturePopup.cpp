@@ -45,8 +45,8 @@ NewFeaturePopup::NewFeaturePopup(Feature feature, std::size_t remainingCount, co
         close();
     });
     const bool isLast = remainingCount == 0;
-    if (isLast) ::newPlayerGuide().updateProgress();
-    const bool isGuided = isLast && ::newPlayerGuide().isWaitingForPress();
+    if (isLast) ::newPlayerGuide().syncProgressWithGame();
+    const bool isGuided = isLast && ::newPlayerGuide().hasDueStep();
     ui.setVisible("confirmBtn", !isGuided);
     ui.setVisible("goBtn", isGuided);
     nameForGuide(guideButton, "goBtn");
@@ -56,11 +56,13 @@ namespace {
 
 // The guide continues from the feature that this level has opened, so that one is announced last.
 void putGuidedFeatureLast(List<Feature>& features) {
-    const auto isFromThisLevel = [](Feature feature) { return slotUnlockLevelIfAny(feature, 0) == player().level(); };
+    const auto isFromThisLevel = [](Feature feature) {
+        return unlockLevelIfSlotExists(feature, 0) == player().level();
+    };
     const auto guidedFeature = std::ranges::find_if(features, isFromThisLevel);
     if (guidedFeature == features.end()) return;
-    newPlayerGuide().updateProgress();
-    if (newPlayerGuide().isWaitingForPress()) std::rotate(guidedFeature, guidedFeature + 1, features.end());
+    newPlayerGuide().syncProgressWithGame();
+    if (newPlayerGuide().hasDueStep()) std::rotate(guidedFeature, guidedFeature + 1, features.end());
 }
 
 void announceNext(List<Feature> features, Scope::Handler then) {
@@ -71,7 +73,7 @@ void announceNext(List<Feature> features, Scope::Handler then) {
     const auto remaining = std::make_shared<List<Feature>>(features.begin() + 1, features.end());
     const auto skipAll = [remaining] {
         remaining->clear();
-        newPlayerGuide().completeStepIfDue(guideButton);
+        newPlayerGuide().skipStepIfDue(guideButton);
     };
     auto popup = std::make_unique<NewFeaturePopup>(features.front(), remaining->size(), skipAll);
     popup->setCloseHandler([remaining, then] { announceNext(*remaining, then); });

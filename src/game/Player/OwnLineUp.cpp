@@ -8,13 +8,13 @@
 namespace {
 
 // Returns 1 for manuals with talents and 2 for manuals with skills.
-int manualTypeOfSlot(int itemSlotNumber) {
-    return itemSlotNumber < LineUp::Manual + 2 ? 1 : 2;
+int manualTypeOfSlot(int slotNumberOnHero) {
+    return slotNumberOnHero < LineUp::Manual + 2 ? 1 : 2;
 }
 
 }  // namespace
 
-bool fitsSlot(const OwnedItem& item, int itemSlotNumber) {
+bool fitsSlot(const OwnedItem& item, int slotNumberOnHero) {
     switch (item.kind) {
         case ItemKind::Costume:
             return true;
@@ -24,9 +24,9 @@ bool fitsSlot(const OwnedItem& item, int itemSlotNumber) {
             // Spirits without properties can only be fed to others.
             return item.row()["arr_nature"].size() > 0;
         case ItemKind::Manual:
-            return item.row()["type"].toInt() == manualTypeOfSlot(itemSlotNumber);
+            return item.row()["type"].toInt() == manualTypeOfSlot(slotNumberOnHero);
         default:
-            return item.wornOrFittingSlotNumber == itemSlotNumber;
+            return item.wornOrFittingSlotNumber == slotNumberOnHero;
     }
 }
 
@@ -74,8 +74,8 @@ List<Request> OwnLineUp::outdatedRequests(std::initializer_list<ItemKind> itemKi
 }
 
 void OwnLineUp::refetchOutdatedLineUpAndItems(Scope& owner, std::initializer_list<ItemKind> itemKinds,
-                                              std::function<void()> then) {
-    ::refetch(owner, outdatedRequests(itemKinds), std::move(then));
+                                              std::function<void()> onAllEnded) {
+    ::refetch(owner, outdatedRequests(itemKinds), std::move(onAllEnded));
 }
 
 void OwnLineUp::markCostumeWorn(const InstanceId& instanceId) {
@@ -102,19 +102,19 @@ void OwnLineUp::sendChange(Scope& owner, const RequestType& request, List<Json::
     send(owner, request, std::move(values), {.updateModels = updateModels, .then = then, .onFailure = onFailure});
 }
 
-void OwnLineUp::takeOff(Scope& owner, ItemKind kind, int lineUpSlotNumber, int itemSlotNumber,
+void OwnLineUp::takeOff(Scope& owner, ItemKind kind, int lineUpSlotNumber, int slotNumberOnHero,
                         std::function<void(bool)> onDone) {
     const auto isWorn = [=, this] {
         if (kind == ItemKind::Costume) return bool(player().costumes().inSlot(lineUpSlotNumber));
         const CheckedPointer<const LineUpHero> hero = heroAt(lineUpSlotNumber);
-        return hero && hero->wornItem(kind, itemSlotNumber);
+        return hero && hero->wornItem(kind, slotNumberOnHero);
     };
     // The server may have taken the item off although its reply was lost.
     const auto onSent = [=](bool isDone) {
         if (onDone) onDone(isDone || !isWorn());
     };
     if (kind != ItemKind::Costume)
-        return sendChange(owner, request::wearItem, {{"pos", lineUpSlotNumber}, {"subpos", itemSlotNumber}}, onSent);
+        return sendChange(owner, request::wearItem, {{"pos", lineUpSlotNumber}, {"subpos", slotNumberOnHero}}, onSent);
     changePlayerCostume(owner, {}, onSent);
 }
 
@@ -140,12 +140,13 @@ void OwnLineUp::changePlayerCostume(Scope& owner, const InstanceId& instanceIdOr
          {.updateModels = updateModels, .then = then, .onFailure = onFailure});
 }
 
-bool OwnLineUp::hasUnwornItemFor(const LineUpHero& hero, ItemKind kind, int itemSlotNumber) const {
+bool OwnLineUp::hasUnwornItemFor(const LineUpHero& hero, ItemKind kind, int slotNumberOnHero) const {
     const CheckedPointer<const OwnedItems> ownedItems = player().ownedItems(kind);
     const List<WornItem> wornItems = hero.wornItemsOf(kind);
     const auto isWorn = [&](auto isSame) { return std::ranges::any_of(wornItems, isSame); };
     return ownedItems && std::ranges::any_of(ownedItems->all(), [=](const OwnedItem& item) {
-               if (item.wearerCardId > 0 || item.lineUpSlotNumber > 0 || !fitsSlot(item, itemSlotNumber)) return false;
+               if (item.wearerCardId > 0 || item.lineUpSlotNumber > 0 || !fitsSlot(item, slotNumberOnHero))
+                   return false;
                if (kind == ItemKind::Spirit)
                    return !isWorn([&](const WornItem& wornItem) { return spiritKind(wornItem) == spiritKind(item); });
                return kind != ItemKind::Manual ||

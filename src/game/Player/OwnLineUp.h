@@ -19,7 +19,7 @@ public:
 
     // Fetches the line-up and the lists of `itemKinds`, as far as they are outdated.
     void refetchOutdatedLineUpAndItems(Scope& owner, std::initializer_list<ItemKind> itemKinds,
-                                       std::function<void()> then);
+                                       std::function<void()> onAllEnded);
     List<Request> outdatedRequests(std::initializer_list<ItemKind> itemKinds = {}) const;
 
     // Sends a request that changes the line-up. If the reply is lost, the line-up is fetched, because the change may
@@ -32,17 +32,17 @@ public:
                              std::function<void(bool done)> onDone = {});
 
     // Works for equipment, books, manuals and the costume. Items of other kinds can only be replaced.
-    void takeOff(Scope& owner, ItemKind kind, int lineUpSlotNumber, int itemSlotNumber,
+    void takeOff(Scope& owner, ItemKind kind, int lineUpSlotNumber, int slotNumberOnHero,
                  std::function<void(bool done)> onDone = {});
 
-    bool hasUnwornItemFor(const LineUpHero& hero, ItemKind kind, int itemSlotNumber) const;
+    bool hasUnwornItemFor(const LineUpHero& hero, ItemKind kind, int slotNumberOnHero) const;
 
 private:
     void markCostumeWorn(const InstanceId& instanceId);
 };
 
 // Returns whether a slot is meant for the item, whatever the hero already wears.
-bool fitsSlot(const OwnedItem& item, int itemSlotNumber);
+bool fitsSlot(const OwnedItem& item, int slotNumberOnHero);
 // A hero can wear one spirit of each kind.
 int spiritKind(const Item& spirit);
 

@@ -15,7 +15,7 @@ void fillSaleRow(Ui& row, const ValuedItem& item) {
     row.setIcon("iconSprite", item, {.count = item.count});
     row.setText("nameLabel", item.name(), item.color());
     row.setText("descLabel", item.description());
-    row.setText("priceLabel", compactCountText(item.unitValue));
+    row.setText("priceLabel", abbreviateAboveFiveDigits(item.unitValue));
 }
 
 void fillFeedRow(Ui& row, const ValuedItem& item) {
@@ -37,7 +37,7 @@ SaleOptions ownedItemSaleOptions(ItemKind kind, const std::string& noneChosenToa
                 [kind](const List<ValuedItem>& sold) {
                     for (const ValuedItem& item : sold) player().removeOwnedItems(kind, item.instanceOrItemId);
                 },
-            .refetchItems =
+            .refetchAfterLostReply =
                 [kind](Scope& owner, std::function<void()> then) {
                     player().markItemsOutdated(kind);
                     refetch(owner, {kind}, std::move(then));

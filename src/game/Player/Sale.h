@@ -36,7 +36,7 @@ struct SaleOptions {
     const char* idsKey;
     std::function<void(const List<ValuedItem>&)> removeSold;
     // This is called after a lost reply.
-    std::function<void(Scope& owner, std::function<void()> then)> refetchItems;
+    std::function<void(Scope& owner, std::function<void()> then)> refetchAfterLostReply;
 
     // The player can choose all items with the same number of stars at once.
     bool canChooseByStars = false;

@@ -36,15 +36,15 @@ Candidate::Candidate(const Json& record)
       instanceId(record[record.has("cardId") ? "cardId" : "id"].toString()),
       level(record["level"].toInt()),
       stars(record["star"].toInt()),
-      cell(record["pos"].toInt()),
+      defaultCell(record["pos"].toInt()),
       hasFought(record["isUse"].toInt() == 1) {
     // Servers may send cells that do not exist.
-    if (cell < 0 || cell > maxSquadSize) cell = 0;
+    if (defaultCell < 0 || defaultCell > maxSquadSize) defaultCell = 0;
     costumeId = record["fashionId"].toInt(playerValueOrZero);
     if (record.has("life")) health = CappedAmount{record["life"].toInt(), record["initLife"].toInt()};
 }
 
-std::tuple<bool, int, int, int> strengthSortKey(const Candidate& hero) {
+std::tuple<bool, int, int, int> playerThenStrongestKey(const Candidate& hero) {
     const int aptitude = FighterData(hero.id, hero.rank).valueAtRank("arr_zizhi").toInt();
     return {!hero.isAnyPlayersCharacter(), -aptitude, -hero.rank, -hero.level};
 }
@@ -70,6 +70,6 @@ void ensurePlayerCharacter(Squad& squad, const List<Candidate>& availableHeroes)
         return;
     if (int(squad.size()) >= maxSquadSize) squad.pop_back();
     const bool canKeepCell =
-        playerFigure->cell > 0 && !std::ranges::count(squad, playerFigure->cell, &SquadMember::cell);
-    squad.push_back({playerFigure->instanceId, canKeepCell ? playerFigure->cell : firstFreeCell(squad)});
+        playerFigure->defaultCell > 0 && !std::ranges::count(squad, playerFigure->defaultCell, &SquadMember::cell);
+    squad.push_back({playerFigure->instanceId, canKeepCell ? playerFigure->defaultCell : firstFreeCell(squad)});
 }

@@ -31,7 +31,7 @@ struct Candidate : Item {
     std::string instanceId;
     int level = 0, stars = 0;
     // It is 0 for a hero without a cell.
-    int cell = 0;
+    int defaultCell = 0;
     // This is only set where wounds last.
     std::optional<CappedAmount> health = {};
     bool hasFought = false;
@@ -41,7 +41,7 @@ struct Candidate : Item {
 };
 List<Candidate> candidatesFrom(const Json& list);
 // Sorting by this key puts the player's own character first, then the heroes with the highest aptitude, rank and level.
-std::tuple<bool, int, int, int> strengthSortKey(const Candidate& hero);
+std::tuple<bool, int, int, int> playerThenStrongestKey(const Candidate& hero);
 
 enum class SupporterRule { Excluded, Allowed };
 // Removes heroes who are no longer available from a squad that was saved earlier.

@@ -35,25 +35,25 @@ void StarChestPopup::claim() {
                                rewards = rewards_](const Json& reply) {
         campaign().markChestClaimed(chapterId, chestNumber);
         player().setBadgeCount(Badge::CampaignChests, reply["3"]);
-        addGains(rewards);
+        applyGains(rewards);
     };
     const auto then = [this](const Json&) {
         refresh();
         ui["takenSprite"].setScale(1.6f);
         runAction(ui["takenSprite"], scaleTo(0.12, 1, Easing::In));
-        notifyOpener(options_.onClaimed);
+        notifyOpener(options_.onChestChanged);
     };
     // The chest may have been claimed although the reply was lost.
     const auto onFailure = [this](const RequestError&) {
         Request chapterRequest = campaign().chapterRequest(options_.chapterId);
         chapterRequest.handlers.then = [this](const Json&) {
             refresh();
-            notifyOpener(options_.onClaimed);
+            notifyOpener(options_.onChestChanged);
         };
         sendAll(*this, {std::move(chapterRequest)});
     };
     campaign().fullBags.ensureSpace(*this, rewards_, [=, this] {
-        campaign().fullBags.sendAndHandleFullBags(*this, request::takeStarChest,
+        campaign().fullBags.sendWithFullBagsRetry(*this, request::takeStarChest,
                                                   {{"id", options_.chapterId}, {"t", options_.chestNumber}},
                                                   {.updateModels = updateModels, .then = then, .onFailure = onFailure});
     });

@@ -8,7 +8,7 @@ class StarChestPopup : public Popup {
 public:
     struct Options {
         int chapterId = 0, chestNumber = 1;
-        Handler onClaimed = {};
+        Handler onChestChanged = {};
     };
     explicit StarChestPopup(Options options);
 

@@ -25,7 +25,7 @@ struct SupportSlot {
     // Returns a text such as 50元宝.
     std::string openingPriceText() const;
     bool hasHero() const { return hero.id != 0; }
-    SupportBonus propertyKind() const { return SupportBonus(row()["type"].toInt()); }
+    SupportBonus supportBonus() const { return SupportBonus(row()["type"].toInt()); }
     double sharePercent(int atLevel) const;
     double sharePercent() const { return sharePercent(slotLevel); }
 };

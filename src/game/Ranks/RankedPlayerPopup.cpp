@@ -8,10 +8,10 @@
 RankedPlayerPopup::RankedPlayerPopup(const Options& options)
     : Popup({.layout = "ranks/ranked", .closeButtonNames = {"close_btn"}}) {
     const Contestant& contestant = options.contestant;
-    if (!contestant.lineUp.empty()) ui.setIcon("headIcon", contestant.lineUp[0]);
+    if (!contestant.shownHeroes.empty()) ui.setIcon("headIcon", contestant.shownHeroes[0]);
     ui.setText("nameLabel", contestant.name);
     ui.setText("levelLabel", levelText(contestant.level));
-    ui.setText("powerLabel", compactCountText(contestant.power));
+    ui.setText("powerLabel", abbreviateAboveFiveDigits(contestant.power));
     ui.setVisible("add_friend_btn", !contestant.isSelf);
     onTap("view_formation_btn", [this, account = contestant.account] { openOtherLineUp(*this, account); });
     onTap("add_friend_btn", [this, account = contestant.account] { openFriendRequest(*this, account); });

@@ -10,19 +10,19 @@ class Navigator;
 // Shows the rankings for level, power, campaign and arena. Each one is fetched once while the scene is open.
 class RankingsScene : public BaseScene {
 public:
-    enum Board { Level = 1, Power, Campaign, Arena };
+    enum Ranking { Level = 1, Power, Campaign, Arena };
 
-    RankingsScene(Board firstBoard, const Json& reply);
+    RankingsScene(Ranking firstRanking, const Json& reply);
 
 private:
-    void showBoard(Board board);
-    void fillBoard(Board board, const Json& reply);
+    void showRanking(Ranking ranking);
+    void fillRanking(Ranking ranking, const Json& reply);
     void showOwnPosition();
-    void fillRow(Ui& row, const Contestant& contestant, Board board);
+    void fillRow(Ui& row, const Contestant& contestant, Ranking ranking);
 
-    Board shownBoard_ = Level;
-    std::map<Board, Json> replies_;
-    std::map<Board, RowList<Contestant>> rows_;
+    Ranking shownRanking_ = Level;
+    std::map<Ranking, Json> replies_;
+    std::map<Ranking, RowList<Contestant>> rows_;
 };
 
 void registerRankings(Navigator& navigator);

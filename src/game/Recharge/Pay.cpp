@@ -27,7 +27,7 @@ int celebratedVipLevel() {
     return settings()[playerSettingsKey(celebratedVipKey)].toInt(player().vipLevel());
 }
 
-void awaitPayment(Scope& owner, const std::string& order, const PaymentCallbacks& callbacks,
+void awaitPayment(Scope& owner, const std::string& order, const PaymentStatusCallbacks& callbacks,
                   const std::shared_ptr<void>& celebrationDelay) {
     const auto askAgain = [=, &owner] { awaitPayment(owner, order, callbacks, celebrationDelay); };
     const auto then = [=](const Json& reply) {
@@ -41,11 +41,11 @@ void awaitPayment(Scope& owner, const std::string& order, const PaymentCallbacks
         if (result == PaymentSucceeded) {
             purchases().markDelivered(order);
             // The player is fetched first, because some offers depend on the VIP level.
-            heartbeat().refetchPlayer();
+            heartbeat().refetchPlayerStats();
             postNotice(NoticeKey::offersChanged);
         }
         if (const auto& callback =
-                result == PaymentSucceeded ? callbacks.onPaidInsteadOfToast : callbacks.onUnpaidReply)
+                result == PaymentSucceeded ? callbacks.onPaidInsteadOfToast : callbacks.onEachUnpaidReply)
             callback();
         if (!isFinished) askAgain();
     };
@@ -53,7 +53,7 @@ void awaitPayment(Scope& owner, const std::string& order, const PaymentCallbacks
         send(owner, request::paymentStatus, {{"payId", order}},
              {.then = then, .onFailure = [askAgain](const RequestError&) { askAgain(); }, .isBackground = true});
     };
-    owner.runAfter(statusIntervalSeconds, sendRequest, {.runsWhileCovered = true});
+    owner.runAfter(statusIntervalSeconds, sendRequest, {.runsBelowOtherScenes = true});
 }
 
 // Celebrates a new VIP level. If several levels are gained at once, only the last one is celebrated. The popup waits
@@ -116,7 +116,7 @@ std::shared_ptr<void> delayVipCelebration() {
     return context().model<VipCelebration>().delay();
 }
 
-void buyWithRealMoney(Scope& owner, const Product& orderedProduct, const PaymentCallbacks& callbacks) {
+void buyWithRealMoney(Scope& owner, const Product& orderedProduct, const PaymentStatusCallbacks& callbacks) {
     if (!table("data_feature_switch_config").onlyRow()["ENABLE_IAP_BUY"].toBool()) return showToast(tr("@HintPause"));
     // An offer without a price is a mistake of the server.
     if (orderedProduct.priceYuan <= 0) return showToast(tr("@notOrdered"));
@@ -124,7 +124,7 @@ void buyWithRealMoney(Scope& owner, const Product& orderedProduct, const Payment
         awaitPayment(owner, order, callbacks, celebrationDelay);
     };
     const auto onArrived = [isOwnerAlive = owner.aliveCheck()](const std::string&) {
-        heartbeat().refetchPlayer();
+        heartbeat().refetchPlayerStats();
         if (isOwnerAlive()) return;
         showToast(tr("@earlierPaid"));
         postNotice(NoticeKey::offersChanged);

@@ -4,16 +4,16 @@
 inline constexpr int monthCardStillValidError = 1800;
 
 // These functions are called while the game server is asked about an order.
-struct PaymentCallbacks {
+struct PaymentStatusCallbacks {
     // This is called after each reply until the order is paid.
-    std::function<void()> onUnpaidReply = {};
+    std::function<void()> onEachUnpaidReply = {};
     // This is called once instead of the usual toast, so it has to show what was bought.
     std::function<void()> onPaidInsteadOfToast = {};
 };
 
 // Buys a product with real money. The game server is asked about the order until the payment has succeeded or failed,
 // and the player is told the result. The purchase also counts if `owner` ends before that.
-void buyWithRealMoney(Scope& owner, const Product& orderedProduct, const PaymentCallbacks& callbacks);
+void buyWithRealMoney(Scope& owner, const Product& orderedProduct, const PaymentStatusCallbacks& callbacks);
 
 // Celebrates the next VIP level, on whichever screen the player is by then.
 void enableVipCelebrations();

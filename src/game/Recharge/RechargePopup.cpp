@@ -65,16 +65,17 @@ RechargePopup::RechargePopup(Options)
                                     .onRowTap = [this](const Pack& pack) { buy(pack); },
                                     .columnCount = 3});
     fetchWithRetries(
-        *this, request::rechargeOffers, {}, [this](const Json& reply) { loadPacks(reply); }, [this] { close(); });
+        *this, request::rechargeOffers, {}, [this](const Json& reply) { loadAndShowOffers(reply); },
+        [this] { close(); });
 }
 
 void RechargePopup::refetch() {
-    fetchWithRetries(
-        *this,
-        {request::rechargeOffers, {}, {.then = [this](const Json& reply) { loadPacks(reply); }, .isBackground = true}});
+    fetchWithRetries(*this, {request::rechargeOffers,
+                             {},
+                             {.then = [this](const Json& reply) { loadAndShowOffers(reply); }, .isBackground = true}});
 }
 
-void RechargePopup::loadPacks(const Json& reply) {
+void RechargePopup::loadAndShowOffers(const Json& reply) {
     vipRecord_ = reply["vipData"];
     const int level = vipRecord_["level"].toInt();
     player().updateServerSwitches(reply["extend"]);
@@ -97,7 +98,7 @@ void RechargePopup::loadPacks(const Json& reply) {
         for (const Json& row : productTable().rows())
             if (row["index"].toInt() == offer["index"].toInt() && hasCorrectPrice(offer, row))
                 packs_.push_back({.packNumber = row["index"].toInt(),
-                                  .kind = offer["type"].toInt(),
+                                  .productIdPrefix = offer["type"].toInt(),
                                   .purchaseCount = offer["cnt"].toInt(),
                                   .sortOrder = row["order"].toInt(),
                                   .priceYuan = offer["coinnum"].toInt(),
@@ -125,7 +126,7 @@ void RechargePopup::showNextVipLevel(int currentLevel, const Json& vipRecord) {
 }
 
 std::string RechargePopup::Pack::productId() const {
-    return fmt::format("{}_{}", kind, packNumber);
+    return fmt::format("{}_{}", productIdPrefix, packNumber);
 }
 
 void RechargePopup::fillRow(Ui& row, const Pack& pack) const {
@@ -146,7 +147,7 @@ void RechargePopup::buy(const Pack& pack) {
     // Another purchase of the same pack may have arrived since this one was ordered. The one that is reported first has
     // the larger bonus.
     const auto showPurchase = [=, this](const Json& reply) {
-        loadPacks(reply);
+        loadAndShowOffers(reply);
         const bool isFirstPurchase =
             pack.purchaseCount <= 0 && packsWithShownFirstPurchase_.insert(pack.packNumber).second;
         open<PurchaseResultPopup>({.gold = pack.gold,
@@ -157,7 +158,7 @@ void RechargePopup::buy(const Pack& pack) {
         fetchWithRetries(*this, request::rechargeOffers, {},
                          [=, celebrationDelay = delayVipCelebration()](const Json& reply) { showPurchase(reply); });
     };
-    buyWithRealMoney(*this, product, {.onUnpaidReply = [this] { refetch(); }, .onPaidInsteadOfToast = onPaid});
+    buyWithRealMoney(*this, product, {.onEachUnpaidReply = [this] { refetch(); }, .onPaidInsteadOfToast = onPaid});
 }
 
 void RechargePopup::confirmMonthCardPurchase(const Json& card) {
@@ -168,7 +169,7 @@ void RechargePopup::confirmMonthCardPurchase(const Json& card) {
                           .goldAmount = card["goldget"].toInt()};
     const auto onPaid = [=, this] { open<PurchaseResultPopup>({.gold = product.goldAmount, .isMonthCard = true}); };
     const auto buyCard = [=, this] {
-        buyWithRealMoney(*this, product, {.onUnpaidReply = [this] { refetch(); }, .onPaidInsteadOfToast = onPaid});
+        buyWithRealMoney(*this, product, {.onEachUnpaidReply = [this] { refetch(); }, .onPaidInsteadOfToast = onPaid});
     };
     RichString text = parseMarkup(tr("@BuyMonthcardConfirm", product.priceYuan));
     for (TextRun& run : parseMarkup("</br>" + tr("@BuyVipNotice", product.goldAmount)).runs)

@@ -17,14 +17,14 @@ public:
 
 private:
     struct Pack {
-        int packNumber = 0, kind = 0, purchaseCount = 0, sortOrder = 0, priceYuan = 0;
+        int packNumber = 0, productIdPrefix = 0, purchaseCount = 0, sortOrder = 0, priceYuan = 0;
         long long gold = 0, firstBonusGold = 0, laterBonusGold = 0;
         std::string icon;
         bool canShowFirstBonus = false;
         std::string productId() const;
     };
     void refetch() override;
-    void loadPacks(const Json& reply);
+    void loadAndShowOffers(const Json& reply);
     void showNextVipLevel(int currentLevel, const Json& vip);
     void fillRow(Ui& row, const Pack& pack) const;
     void buy(const Pack& pack);

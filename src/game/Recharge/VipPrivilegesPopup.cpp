@@ -91,6 +91,6 @@ VipLevelUpPopup::VipLevelUpPopup(const Options& options) : Popup({.layout = "rec
     ui.setPicture("vipSprite", vipPicture(options.level));
     ui.setText("titleLabel", tr("@VipRisen", options.level));
     ui.get<RichText>("textLabel").setText(privilegesText(privilegeRow(options.level)));
-    showEffect(*this, *this, "shengji", {.parentShare = Point{0.5f, 0.7f}, .zOrder = 2, .scale = 1.3f});
+    showEffect(*this, *this, "shengji", {.parentAnchor = Point{0.5f, 0.7f}, .zOrder = 2, .scale = 1.3f});
     audio().play("u_shengji");
 }

@@ -16,7 +16,7 @@ std::string heroText(const Item& hero) {
 }
 // Returns for example "4000银币", but "1份聚元丹" for items that are not money.
 std::string quantityText(const ItemStack& found) {
-    return withColor("#3E7EC3", std::to_string(found.count)) + (isMoney(found) ? "" : tr("@FoundUnit"));
+    return withColor("#3E7EC3", std::to_string(found.count)) + (isGoldOrSilver(found) ? "" : tr("@FoundUnit"));
 }
 std::string itemText(const ItemStack& found) {
     return withColor("#830E85", found.name());
@@ -32,8 +32,8 @@ std::string placeText(const Journey& journey, int difficulty) {
 
 std::string eventText(const Journey& journey, const Journey::Event& event) {
     const Json story = table("data_chuangdangtext_chuangdangtext").find(event.storyId)["content"];
-    return fillPlaceholders(story.toString(), {heroText(journey.currentOrLastTraveller), quantityText(event.foundItem),
-                                               itemText(event.foundItem)});
+    return fillNumberedPlaceholders(story.toString(), {heroText(journey.currentOrLastTraveller),
+                                                       quantityText(event.foundItem), itemText(event.foundItem)});
 }
 
 std::string finishText(const Journey& journey) {

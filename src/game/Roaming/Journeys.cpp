@@ -69,7 +69,7 @@ int Journey::pastEventCount() const {
     return eventCount;
 }
 
-List<ItemStack> Journey::foundItems() const {
+List<ItemStack> Journey::rewardsSoFar() const {
     List<ItemStack> items;
     for (int i = 0; i < pastEventCount(); ++i) items.push_back(plannedEvents[std::size_t(i)].foundItem);
     if (state() == Finished) std::ranges::copy(finalRewards, std::back_inserter(items));
@@ -131,7 +131,7 @@ void Journeys::markCollected(int provinceId) {
     journey.finalRewards.clear();
 }
 
-bool Journeys::isAway(int heroId) const {
+bool Journeys::isReportedTravelling(int heroId) const {
     return std::ranges::any_of(all_, [heroId](const Journey& journey) {
         return journey.currentOrLastTraveller.id == heroId && journey.reportedState_ == Journey::Travelling;
     });
@@ -157,7 +157,7 @@ List<OwnedItem> Journeys::travellerCandidatesAwayLast(int provinceId) {
     for (const auto& [card, hero] : bestByCard) heroes.push_back(hero);
     std::ranges::stable_sort(heroes, std::greater(), [&](const OwnedItem& hero) {
         return hero.level + 100 * hero.rank + 1000 * hero.quality() + affinityWeight * journey.hasAffinityWith(hero) +
-               awayWeight * isAway(hero.id);
+               awayWeight * isReportedTravelling(hero.id);
     });
     return heroes;
 }

@@ -30,7 +30,7 @@ struct Journey {
     double eventUnixSeconds(int eventNumber) const;
     int pastEventCount() const;
     // Returns the items that have been found so far, merged into stacks. Finished journeys include the final rewards.
-    List<ItemStack> foundItems() const;
+    List<ItemStack> rewardsSoFar() const;
     // Heroes with an affinity for the province find additional items there.
     bool hasAffinityWith(const Item& hero) const;
 
@@ -73,7 +73,7 @@ public:
     // Lists the best heroes for the province first and heroes who are away last.
     List<OwnedItem> travellerCandidatesAwayLast(int provinceId);
     // Heroes are away until a reply says that the journey is finished, or until their finds have been collected.
-    bool isAway(int heroId) const;
+    bool isReportedTravelling(int heroId) const;
 
 private:
     List<Journey> all_;

@@ -112,12 +112,12 @@ void RoamingScene::setUpPlanView() {
     };
     lengthTabs_.setButtons(buttons("timeSelectBtn_", 3), [this](int option) {
         shownJourney()->lengthOptionNumber = option + 1;
-        showPlanView();
+        refreshPlanView();
         return true;
     });
     difficultyTabs_.setButtons(buttons("levelSelectBtn_", 2), [this](int option) {
         shownJourney()->difficulty = option + 1;
-        showPlanView();
+        refreshPlanView();
         showFindsPreview(option + 1);
         return true;
     });
@@ -130,12 +130,12 @@ void RoamingScene::setUpPlanView() {
 
 void RoamingScene::onEnterActiveScene() {
     BaseScene::onEnterActiveScene();
-    playTitleMusic();
+    playThemeMusic();
     refresh();
 }
 
 void RoamingScene::goBack() {
-    navigator().goToScreen(ScreenId::ContestsScreen);
+    navigator().goToScreen(ScreenId::ChallengesScreen);
 }
 
 Journey* RoamingScene::shownJourney() const {
@@ -166,13 +166,13 @@ void RoamingScene::refresh() {
     for (const char* part : {"select_node", "drop_preshow_btn_1", "drop_preshow_btn_2", "previewList", "findsPanel"})
         ui.setVisible(part, isFree);
     for (const char* part : {"event_node", "foundLabel", "items_list_node"}) ui.setVisible(part, isAway);
-    if (isAway) return showTravelView();
+    if (isAway) return refreshTravelView();
     if (!isFree) return;
-    showPlanView();
+    refreshPlanView();
     showFindsPreview(shownJourney()->difficulty);
 }
 
-void RoamingScene::showPlanView() {
+void RoamingScene::refreshPlanView() {
     const Journey& journey = *shownJourney();
     const Json lengths = journey.provinceRow()["waitTime"];
     for (int i = 0; i < int(lengths.size()); ++i)
@@ -191,10 +191,10 @@ void RoamingScene::showPlanView() {
                                         tr(journey.difficulty == Journey::Normal ? "@PhysicalPower" : "@Goldlabel")));
 }
 
-void RoamingScene::showTravelView() {
+void RoamingScene::refreshTravelView() {
     const Journey& journey = *shownJourney();
     const bool isFinished = journey.state() == Journey::Finished;
-    const List<ItemStack> foundItems = journey.foundItems();
+    const List<ItemStack> foundItems = journey.rewardsSoFar();
     ui.setText("foundLabel", tr(foundItems.empty() ? "@NothingFound" : "@RoamFound"));
     ui.setVisible("findsPanel", !foundItems.empty());
     auto& foundItemsView = ui.get<RewardView>("items_list_node");
@@ -225,11 +225,11 @@ void RoamingScene::updateEachSecond() {
         const std::pair state(journeyList[i].state(), journeyList[i].pastEventCount());
         if (std::exchange(shownStates_[i], state) == state) continue;
         if (journeyList[i].provinceId == shownProvinceId_) return refresh();
-        provinces_.refreshRow(int(i));
+        provinces_.refreshRecord(int(i));
     }
     if (!shownJourney() || shownJourney()->state() != Journey::Travelling) return;
     dotCount_ = dotCount_ < maxDots ? dotCount_ + 1 : 0;
-    log_.refreshRow(log_.rowCount() - 1);
+    log_.refreshRecord(log_.rowCount() - 1);
 }
 
 void RoamingScene::openTravellerChoice() {
@@ -242,10 +242,10 @@ void RoamingScene::openTravellerChoice() {
 }
 
 void RoamingScene::departOrCollect() {
-    shownJourney()->state() == Journey::AtHome ? confirmDeparture() : collectFinds();
+    shownJourney()->state() == Journey::AtHome ? checkThenDepart() : collectFinds();
 }
 
-void RoamingScene::confirmDeparture() {
+void RoamingScene::checkThenDepart() {
     const Journey& journey = *shownJourney();
     const bool isHard = journey.difficulty == Journey::Hard;
     const Price price = journey.departurePrice();
@@ -270,13 +270,13 @@ void RoamingScene::collectFinds() {
     const auto rewardsIn = [](const Json& reply) { return mergedStacks(itemStacksFrom(reply["rtnAry"])); };
     const auto updateModels = [=](const Json& reply) {
         journeys().markCollected(province);
-        addGains(rewardsIn(reply));
+        applyGains(rewardsIn(reply));
     };
     const auto then = [=, this](const Json& reply) {
         refresh();
         showRewards(rewardsIn(reply), tr("@GetRewards"));
     };
-    const auto onLostReply = [=, this, foundItems = shownJourney()->foundItems()] {
+    const auto onLostReply = [=, this, foundItems = shownJourney()->rewardsSoFar()] {
         refetchJourneys([=] {
             if (journeys().findOrAddJourney(province).state() == Journey::AtHome)
                 showRewards(foundItems, tr("@GetRewards"));

@@ -24,14 +24,14 @@ private:
     Journey* shownJourney() const;
     void showProvince(const Journey& journey);
     void refresh();
-    void showPlanView();
-    void showTravelView();
+    void refreshPlanView();
+    void refreshTravelView();
     void showFindsPreview(int difficulty);
     void updateEachSecond();
 
     void openTravellerChoice();
     void departOrCollect();
-    void confirmDeparture();
+    void checkThenDepart();
     void collectFinds();
     void refetchJourneys(const Handler& then = {});
 

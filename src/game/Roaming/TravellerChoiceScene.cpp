@@ -8,14 +8,14 @@
 TravellerChoiceScene::TravellerChoiceScene(int province, std::function<void(const OwnedItem& hero)> onChosen)
     : BaseScene({.contentLayout = "roaming/heroes"}), provinceId_(province), onChosen_(std::move(onChosen)) {
     const auto fillRow = [province](Ui& row, const OwnedItem& hero) {
-        const bool isAway = journeys().isAway(hero.id);
+        const bool isAway = journeys().isReportedTravelling(hero.id);
         row.setIcon("iconSprite", hero, {.cornerText = isAway ? "" : gradeSuffix(hero.rank), .isGrey = isAway});
         row.setText("nameLabel", hero.name(), hero.color());
         row.setVisible("special_sign", journeys().findOrAddJourney(province).hasAffinityWith(hero));
         row.setVisible("awayMask", isAway);
     };
     const auto chooseHero = [this](const OwnedItem& hero) {
-        if (journeys().isAway(hero.id)) return;
+        if (journeys().isReportedTravelling(hero.id)) return;
         // The handler is copied, because the next line destroys this scene.
         const auto onChosenCopy = onChosen_;
         scenes().pop(*this);

@@ -40,7 +40,7 @@ void GiftCodePopup::redeem() {
     field.setText("");
     const auto isRefused = [](const Json& reply) { return !reply["0"].toString().empty(); };
     const auto updateModels = [=](const Json& reply) {
-        if (!isRefused(reply)) addGains(itemStacksFrom(reply["1"]));
+        if (!isRefused(reply)) applyGains(itemStacksFrom(reply["1"]));
     };
     const auto then = [=](const Json& reply) {
         isRefused(reply) ? showRefusal(reply["0"]) : showRewards(itemStacksFrom(reply["1"]));
@@ -48,6 +48,6 @@ void GiftCodePopup::redeem() {
     send(request::redeemCode,
          {{"pfid", platform().packageName()}, {"cdkey", code}, {"chn_flag", player().session.buildChannel}},
          {.updateModels = updateModels, .then = then, .onFailure = [](const RequestError&) {
-              heartbeat().refetchPlayer();
+              heartbeat().refetchPlayerStats();
           }});
 }

@@ -8,7 +8,7 @@
 #include "game/Core/Navigator.h"
 #include "game/Core/Platform.h"
 #include "game/Setting/GiftCodePopup.h"
-#include "game/Setting/PromotionPopup.h"
+#include "game/Setting/InviteFriendsPopup.h"
 
 namespace {
 
@@ -20,7 +20,7 @@ constexpr struct {
 
 std::string returnButtonTitle() {
     const auto isChannel = [codes = table("data_channelid").onlyRow()["CHANNELID"]](const char* channel) {
-        return platform().channelCode() == codes[channel].toString();
+        return platform().storeCode() == codes[channel].toString();
     };
     if (isChannel("ANDROID_GOOGLE_TW")) return tr("@yonghuzx");
     if (platform().systemName() != "android")
@@ -37,8 +37,8 @@ SettingsPopup::SettingsPopup() : Popup({.layout = "setting/settings", .closeButt
     setUpAudioSwitch("music_sfx", AudioPlayer::Kind::Effect);
     setUpAudioSwitch("dubbing_bg", AudioPlayer::Kind::Voice);
     onTap("cdkeyBtn", [this] { open<GiftCodePopup>(); });
-    ui.setVisible("promotion_btn", !promotion().pageUrl.empty());
-    onTap("promotion_btn", [this] { open<PromotionPopup>(); });
+    ui.setVisible("promotion_btn", !friendInvitation().pageUrl.empty());
+    onTap("promotion_btn", [this] { open<InviteFriendsPopup>(); });
     ui.setText("returnLoginBtn", returnButtonTitle());
     onTap("returnLoginBtn", [] { navigator().openNewScreen(ScreenId::VersionCheckScreen); });
 }
@@ -52,7 +52,7 @@ void SettingsPopup::setUpAudioSwitch(const std::string& buttonPrefix, AudioPlaye
     };
     const auto setEnabled = [=](bool isEnabled) {
         audio().setAndSaveEnabled(kind, isEnabled);
-        if (isEnabled) playTitleMusic();
+        if (isEnabled) playThemeMusic();
         if (isEnabled && kind == AudioPlayer::Kind::Music) postNotice(NoticeKey::playHomeMusic);
         showState();
     };

@@ -1,5 +1,5 @@
 #pragma once
-#include "ui/DrawController.h"
+#include "ui/DrawSender.h"
 #include "ui/Popup.h"
 #include "ui/RichText.h"
 

@@ -58,10 +58,10 @@ RecruitPage::RecruitPage(Size size)
 }
 
 void RecruitPage::refetch() {
-    fetchWithRetries(*this, request::recruitingState, {}, [this](const Json& reply) { load(reply); });
+    fetchWithRetries(*this, request::recruitingState, {}, [this](const Json& reply) { loadAndShow(reply); });
 }
 
-void RecruitPage::load(const Json& reply) {
+void RecruitPage::loadAndShow(const Json& reply) {
     noviceTokenCount_ = reply["1"]["n"].toInt();
     tenHeroTokenCount_ = reply["1"]["count"].toInt();
     mastersUntilGuarantee_ = reply["3"].toInt();
@@ -137,7 +137,7 @@ void RecruitPage::recruit(RecruitKind kind, int heroCount, PriceConfirmation pri
             return showToast(errorText(tooFewSlotsError));
         const auto updateModels = [=](const Json&) {
             player().markItemsOutdated(ItemKind::Hero);
-            heartbeat().refetchPlayer();
+            heartbeat().refetchPlayerStats();
             if (kind == Novice || heroCount == heroesInSeries) player().markItemsOutdated(ItemKind::Prop);
             if (!isPaid)
                 player().setBadgeCount(Badge::Recruiting, std::max(0, player().badgeCount(Badge::Recruiting) - 1));
@@ -175,29 +175,31 @@ void RecruitPage::loadAndShowNewHeroes(RecruitKind kind, int heroCount, const Js
         if (heroes.back().quality() >= minAnnouncedQuality)
             broadcast().announceLocally(Broadcast::PlayerSuccess::HeroObtained, heroes.back());
     }
-    const auto showHeroes = [=, this, luck = reply["6"].toInt()](const List<Json>&) {
-        showNewHeroes(kind, heroes, luck);
+    const auto showHeroes = [=, this, gainedLuckyPoolPoints = reply["6"].toInt()](const List<Json>&) {
+        showNewHeroes(kind, heroes, gainedLuckyPoolPoints);
     };
     if (heroCount < heroesInSeries) return showHeroes({});
     // The reply does not say whether the server has taken a token.
-    sendAll(*this, {{request::recruitingState, {}, {.then = [this](const Json& state) { load(state); }}}}, showHeroes);
+    sendAll(*this, {{request::recruitingState, {}, {.then = [this](const Json& state) { loadAndShow(state); }}}},
+            showHeroes);
 }
 
 // Handles heroes that were recruited although the reply was lost. Their number is known, but not the new prices.
 void RecruitPage::showHeroesOfLostReply(const List<DrawnItem>& heroes) {
     fetchWithRetries(*this, request::recruitingState, {}, [=, this](const Json& reply) {
-        load(reply);
+        loadAndShow(reply);
         showNewHeroes(lastRecruitKind_, heroes);
     });
 }
 
-void RecruitPage::showNewHeroes(RecruitKind kind, const List<DrawnItem>& heroes, int luck) {
+void RecruitPage::showNewHeroes(RecruitKind kind, const List<DrawnItem>& heroes, int gainedLuckyPoolPoints) {
     if (newHeroesPopup_) newHeroesPopup_->close();
     DrawResultPopup::Options options = newHeroesOptions(*this, heroes);
     options.message = guaranteeOrTokensText(kind);
     if (kind == Master && tenHeroTokenCount_ > 0)
         options.message.runs.emplace_back("\n" + tr("@greatTokensHeld", tenHeroTokenCount_));
-    if (luck > 0) options.message.runs.emplace_back("\n" + tr("@LuckyPlus") + std::to_string(luck));
+    if (gainedLuckyPoolPoints > 0)
+        options.message.runs.emplace_back("\n" + tr("@LuckyPlus") + std::to_string(gainedLuckyPoolPoints));
     options.nextDraws = recruitAgainOptions(kind);
     newHeroesPopup_ = open<DrawResultPopup>(std::move(options));
 }

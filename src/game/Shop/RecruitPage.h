@@ -3,8 +3,8 @@
 
 #include "data/ServerClock.h"
 #include "engine/List.h"
-#include "ui/DrawController.h"
 #include "ui/DrawResultPopup.h"
+#include "ui/DrawSender.h"
 #include "ui/Page.h"
 
 // The player recruits heroes for tokens, or for gold in two ways that are free now and then.
@@ -17,7 +17,7 @@ private:
     // Requests use these numbers.
     enum RecruitKind { Novice = 1, Adept, Master };
 
-    void load(const Json& reply);
+    void loadAndShow(const Json& reply);
     void showState();
     void setNextFreeRecruit(RecruitKind kind, const Json& secondsUntilFree);
     DrawPrice price(RecruitKind kind, int heroCount) const;
@@ -27,10 +27,10 @@ private:
     void recruit(RecruitKind kind, int heroCount = 1, PriceConfirmation priceConfirmation = PriceConfirmation::Needed);
     void loadAndShowNewHeroes(RecruitKind kind, int heroCount, const Json& reply);
     void showHeroesOfLostReply(const List<DrawnItem>& heroes);
-    void showNewHeroes(RecruitKind kind, const List<DrawnItem>& heroes, int luck = 0);
+    void showNewHeroes(RecruitKind kind, const List<DrawnItem>& heroes, int gainedLuckyPoolPoints = 0);
     List<DrawResultPopup::NextDraw> recruitAgainOptions(RecruitKind kind);
 
-    DrawController draws_;
+    DrawSender draws_;
     RecruitKind lastRecruitKind_ = Novice;
     int noviceTokenCount_ = 0, tenHeroTokenCount_ = 0;
     std::array<TimePoint, 4> nextFreeAtByKind_;

@@ -65,7 +65,7 @@ struct PackContentPopup : Popup {
         const auto fillRow = [](Ui& row, const ItemStack& item) {
             row.setIcon("iconSprite", item, {});
             row.setText("nameLabel", item.name(), item.color());
-            row.setText("countLabel", tr("@Quantity") + compactCountText(item.count));
+            row.setText("countLabel", tr("@Quantity") + abbreviateAboveFiveDigits(item.count));
             row.setText("describeLabel", item.description());
         };
         RowList<ItemStack> rows;
@@ -90,14 +90,14 @@ VipPacksPage::VipPacksPage(Size size, const Json& reply) : Page(size, "shop/pack
                                     .fillRow = [this](Ui& row, const Json& pack) { fillRow(row, pack); },
                                     .onPartTap = {{"itemIcon", showContent},
                                                   {"buyBtn", [this](const Json& pack) { confirmPurchase(pack); }}}});
-    load(reply);
+    loadAndShow(reply);
 }
 
 void VipPacksPage::refetch() {
-    fetchWithRetries(*this, request::vipPacks, {}, [this](const Json& reply) { load(reply); });
+    fetchWithRetries(*this, request::vipPacks, {}, [this](const Json& reply) { loadAndShow(reply); });
 }
 
-void VipPacksPage::load(const Json& reply) {
+void VipPacksPage::loadAndShow(const Json& reply) {
     purchasedPackLevels_ = reply["getLevelGiftAry"];
     reportedVipLevel_ = reply["curVipLevel"].toInt();
     rows_.refresh();
@@ -132,7 +132,7 @@ bool VipPacksPage::sendPurchase(const Json& pack) {
     if (!isVipLevelReached(level)) return showToast(errorText(vipTooLowError)), false;
     if (!checkAffordable({.basePrice = pack["new_price"].toLong()})) return false;
     const auto updateModels = [pack](const Json& reply) {
-        if (reply["result"].toInt() == 1) addGains(vipPackContents(pack));
+        if (reply["result"].toInt() == 1) applyGains(vipPackContents(pack));
     };
     const auto then = [this](const Json& reply) {
         if (reply["result"].toInt() == 1) showToast(errorText(boughtMessage));

@@ -12,7 +12,7 @@ public:
     void refetch() override;
 
 private:
-    void load(const Json& reply);
+    void loadAndShow(const Json& reply);
     void fillRow(Ui& row, const Json& pack) const;
     void confirmPurchase(const Json& pack);
     bool isVipLevelReached(int level) const;

@@ -37,7 +37,7 @@ BookFeedingPopup::BookFeedingPopup(Options options)
     : Popup({.layout = "skill/feeding"}), book_(std::move(options.book)) {
     ui.forEach("food", 1, int(maxFoodCount), [this](Node& node, int) { onTap(node, [this] { openFoodPicker(); }); });
     onTap("autoBtn", [this] { chooseFoodAutomatically(); });
-    onTap("feedBtn", [this] { feedBooks(); });
+    onTap("feedBtn", [this] { confirmFeedingBooks(); });
     refresh();
 }
 
@@ -55,14 +55,14 @@ void BookFeedingPopup::refresh() {
     std::erase_if(chosenFoods_, [](const InstanceId& food) { return !player().books().find(food); });
     const long long gained = chosenExperience();
     const LevelProgress progress = bookProgress(book_), progressAfter = bookProgress(book_, gained);
-    ui.get<ItemCard>("card").showItem(book_, gradeSuffix(book_.refinementCount()));
+    ui.get<ItemCard>("card").showItem(book_, gradeSuffix(book_.completedRefiningCycles()));
     ui.get<ChangeView>("changes").showPreview(bookProperties(book_, progressAfter.level - progress.level));
     ui.get<LevelBar>("levelBar").setProgress(progress, progressAfter);
     ui.get<CostView>("costs").setCosts(
         {{Item::fromItemTable(ItemCost::silverId), bookFeedingCostSilver(book_, gained)}});
     ui.setText("gainLabel", tr("@ExpAdd", gained));
-    ui.setVisible("unlockedTitle", !levelPropertiesOf(book_).empty());
-    ui.get<RichText>("unlockedLabel").setText(levelPropertiesText(book_));
+    ui.setVisible("unlockedTitle", !propertyUnlocksOf(book_).empty());
+    ui.get<RichText>("unlockedLabel").setText(propertyUnlocksText(book_));
     showFoods();
 }
 
@@ -71,7 +71,7 @@ void BookFeedingPopup::showFoods() {
 }
 
 void BookFeedingPopup::openFoodPicker() {
-    if (!checkGates({{book_.level < maxBookLevel(), errorText(maxLevelError)}})) return;
+    if (!checkConditions({{book_.level < maxBookLevel(), errorText(maxLevelError)}})) return;
     List<ValuedItem> books;
     for (const OwnedItem& food : bookFoodFor(book_)) books.push_back(valuedItemFrom(food, bookExperienceAsFood(food)));
     open<ItemPickerPopup>({.title = tr("@SelectBook"),
@@ -90,13 +90,13 @@ void BookFeedingPopup::openFoodPicker() {
 void BookFeedingPopup::chooseFoodAutomatically() {
     const List<OwnedItem> books = bookFoodFor(book_);
     const long long neededExperience = bookExperienceToMaxLevel(book_);
-    if (!checkGates({{book_.level < maxBookLevel(), errorText(maxLevelError)},
-                     {chosenExperience() < neededExperience, tr("@GuildLvMax")},
-                     {!books.empty(), tr("@wuxueslbz")}}))
+    if (!checkConditions({{book_.level < maxBookLevel(), errorText(maxLevelError)},
+                          {chosenExperience() < neededExperience, tr("@GuildLvMax")},
+                          {!books.empty(), tr("@wuxueslbz")}}))
         return;
     setFoodsAndRefresh(autoSelectSpareFood(chosenFoods_, books,
                                            {.experienceOf = bookExperienceAsFood,
-                                            .nothingLeftMessage = tr("@meiyouwx"),
+                                            .emptySelectionMessage = tr("@meiyouwx"),
                                             .sufficientTotalExperience = neededExperience}));
 }
 
@@ -105,8 +105,8 @@ void BookFeedingPopup::setFoodsAndRefresh(List<InstanceId> foods) {
     refresh();
 }
 
-void BookFeedingPopup::feedBooks() {
-    const List<Gate> gates = {
+void BookFeedingPopup::confirmFeedingBooks() {
+    const List<Condition> conditions = {
         Price{Currency::Silver, bookFeedingCostSilver(book_, chosenExperience())},
         {!chosenFoods_.empty(), tr("@xiaohaowx")},
     };
@@ -121,7 +121,7 @@ void BookFeedingPopup::feedBooks() {
         showRequestError(refusal);
         ::refetch(*this, {ItemKind::Book}, [this] { refresh(); });
     };
-    if (!checkGates(gates)) return;
+    if (!checkConditions(conditions)) return;
     confirmLoss(*this, ItemKind::Book, chosenFoods_, [=, this] {
         send(request::strengthenBook, {{"cids", bookIds}},
              {.updateModels = updateModels, .then = then, .onFailure = onFailure, .callerShowsErrors = true});
@@ -140,6 +140,6 @@ void BookFeedingPopup::playFeeding() {
         ui.get<ChangeView>("changes").animateToNextPreview(bookProperties(book_));
         ui.get<CostView>("costs").setCosts({{Item::fromItemTable(ItemCost::silverId), 0}});
         ui.setText("gainLabel", tr("@ExpAdd", 0));
-        ui.get<RichText>("unlockedLabel").setText(levelPropertiesText(book_));
+        ui.get<RichText>("unlockedLabel").setText(propertyUnlocksText(book_));
     });
 }

@@ -16,7 +16,7 @@ private:
     void openFoodPicker();
     void chooseFoodAutomatically();
     void setFoodsAndRefresh(List<InstanceId> foods);
-    void feedBooks();
+    void confirmFeedingBooks();
     void playFeeding();
     long long chosenExperience() const;
 

@@ -74,19 +74,19 @@ long long bookFeedingCostSilver(const OwnedItem& book, long long gainedExperienc
     return gainedExperience * (book.quality() - 1) * silverPerExperience;
 }
 
-List<LevelProperty> levelPropertiesOf(const OwnedItem& book) {
+List<PropertyUnlock> propertyUnlocksOf(const OwnedItem& book) {
     const Json row = table("data_refine_refine").find(book.id);
     const int maxLevel = table("data_shangxiansheding_shangxiansheding").find(levelLimitRow)["level"].toInt();
-    List<LevelProperty> properties;
+    List<PropertyUnlock> properties;
     for (int i = 0; i < int(row["arr_nature1"].size()); ++i)
         if (const int level = row["arr_level"][i].toInt(); level <= maxLevel)
             properties.push_back({row["arr_nature1"][i].toInt(), level, row["arr_value1"][i].toDouble()});
     return properties;
 }
 
-RichString levelPropertiesText(const OwnedItem& book) {
+RichString propertyUnlocksText(const OwnedItem& book) {
     RichString text;
-    for (const LevelProperty& property : levelPropertiesOf(book)) {
+    for (const PropertyUnlock& property : propertyUnlocksOf(book)) {
         const bool isReached = book.level >= property.minLevel;
         const std::string levelSuffix = isReached ? "" : fmt::format("({}{})", property.minLevel, tr("@jiesuo"));
         text.runs.push_back({fmt::format("{}{}{}", text.runs.empty() ? "" : "\n",
@@ -96,25 +96,25 @@ RichString levelPropertiesText(const OwnedItem& book) {
     return text;
 }
 
-List<RefinedProperty> refinedProperties(const OwnedItem& book, int refineCount) {
+List<RefinedProperty> refinedProperties(const OwnedItem& book, int totalRefineCount) {
     const Json row = table("data_refine_refine").find(book.id), properties = row["arr_nature2"];
     List<RefinedProperty> refined;
     if (row["Refine"].toInt() <= 0) return refined;
     const int propertyCount = int(properties.size());
-    const bool isFull = isFullyRefined(book, refineCount);
+    const bool isFull = isFullyRefined(book, totalRefineCount);
     for (int i = 0; i < propertyCount; ++i) {
-        const bool isRaisedInCycle = i < refineCount % propertyCount;
+        const bool isRaisedInCycle = i < totalRefineCount % propertyCount;
         refined.push_back({.propertyId = properties[i].toInt(),
                            .valuePerRefinement = row["arr_value2"][i].toDouble(),
-                           .refineCount = refineCount / propertyCount + isRaisedInCycle,
+                           .refineCount = totalRefineCount / propertyCount + isRaisedInCycle,
                            .wasRaisedThisCycle = isRaisedInCycle || isFull,
-                           .isNext = !isFull && i == refineCount % propertyCount});
+                           .isNext = !isFull && i == totalRefineCount % propertyCount});
     }
     return refined;
 }
 
-bool isFullyRefined(const OwnedItem& book, int refineCount) {
-    return refineCount >= maxCycles * int(table("data_refine_refine").find(book.id)["arr_nature2"].size());
+bool isFullyRefined(const OwnedItem& book, int totalRefineCount) {
+    return totalRefineCount >= maxCycles * int(table("data_refine_refine").find(book.id)["arr_nature2"].size());
 }
 
 void applyBookFeeding(const OwnedItem& book, const Json& state) {

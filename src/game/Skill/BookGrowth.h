@@ -20,13 +20,13 @@ long long bookExperienceToMaxLevel(const OwnedItem& book);
 long long bookFeedingCostSilver(const OwnedItem& book, long long gainedExperience);
 
 // A property that a book gains at a certain level.
-struct LevelProperty {
+struct PropertyUnlock {
     int propertyId, minLevel;
     double value;
 };
-List<LevelProperty> levelPropertiesOf(const OwnedItem& book);
+List<PropertyUnlock> propertyUnlocksOf(const OwnedItem& book);
 // Writes each property on its own line. Those of higher levels are grey.
-RichString levelPropertiesText(const OwnedItem& book);
+RichString propertyUnlocksText(const OwnedItem& book);
 
 // A property that refining raises.
 struct RefinedProperty {
@@ -39,8 +39,8 @@ struct RefinedProperty {
     double value() const { return valuePerRefinement * refineCount; }
 };
 // Returns the properties after so many refinements, or an empty list if the book cannot be refined.
-List<RefinedProperty> refinedProperties(const OwnedItem& book, int refineCount);
-bool isFullyRefined(const OwnedItem& book, int refineCount);
+List<RefinedProperty> refinedProperties(const OwnedItem& book, int totalRefineCount);
+bool isFullyRefined(const OwnedItem& book, int totalRefineCount);
 
 // These functions take over the state of a book from a reply.
 void applyBookFeeding(const OwnedItem& book, const Json& state);

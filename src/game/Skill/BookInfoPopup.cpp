@@ -31,7 +31,7 @@ ItemDescription growthDescription(const OwnedItem& book) {
                 (property.refineCount > 0 ? propertyValueText(property.propertyId, property.value()) : " 0") + "　");
         description.content.runs.push_back("\n");
     }
-    if (RichString levelTexts = levelPropertiesText(book); !levelTexts.runs.empty()) {
+    if (RichString levelTexts = propertyUnlocksText(book); !levelTexts.runs.empty()) {
         description.addSection("@UnlockedByLevel");
         std::ranges::move(levelTexts.runs, std::back_inserter(description.content.runs));
     }
@@ -45,8 +45,8 @@ BookInfoPopup::BookInfoPopup(Options options)
     const OwnedItem& book = options_.book;
     ui.setText("titleLabel", tr("@KungfuInfo"));
     ui.setText("xiLianBtn", tr("@Refinement"));
-    onTap("qiangHuBtn", [this] { openImprovement(openBookFeeding); });
-    onTap("xiLianBtn", [this] { openImprovement(openBookRefining); });
+    onTap("qiangHuBtn", [this] { switchToImprovement(openBookFeeding); });
+    onTap("xiLianBtn", [this] { switchToImprovement(openBookRefining); });
     onTap("takeOffBtn", [this] { takeOff(); });
     onTap("changeBtn", [this] {
         notifyOpener(options_.onReplace);
@@ -65,7 +65,7 @@ BookInfoPopup::BookInfoPopup(Options options)
 
 void BookInfoPopup::showBook() {
     const OwnedItem& book = options_.book;
-    ui.get<ItemCard>("card").showItem(book, gradeSuffix(book.refinementCount()));
+    ui.get<ItemCard>("card").showItem(book, gradeSuffix(book.completedRefiningCycles()));
     ui.setText("levelLabel", tr("@Level", book.level));
     ui.setText("valuesLabel", fmt::format("{}", fmt::join(bookPropertyTexts(book), "\n")));
     const bool isWorn = book.wearerCardId > 0 && !options_.isForeign;
@@ -82,7 +82,7 @@ void BookInfoPopup::showBook() {
     ItemDescription introduction;
     introduction.addSection("@Introduction", book.description());
     addSection(std::move(introduction));
-    setScrollContent(scroll, std::move(parts));
+    setContentKeepingOffset(scroll, std::move(parts));
 }
 
 void BookInfoPopup::takeOff() {
@@ -97,7 +97,7 @@ void BookInfoPopup::takeOff() {
 
 // Improving the book closes this popup, because its text is outdated then.
 template <class F>
-void BookInfoPopup::openImprovement(const F& openImprovementPopup) {
+void BookInfoPopup::switchToImprovement(const F& openImprovementPopup) {
     const auto onClosed = [this] {
         notifyOpener(options_.onChanged);
         close();

@@ -20,7 +20,7 @@ private:
     void showBook();
     void takeOff();
     template <class F>
-    void openImprovement(const F& openImprovementPopup);
+    void switchToImprovement(const F& openImprovementPopup);
 
     const Options options_;
 };

@@ -42,7 +42,7 @@ BookRefiningPopup::BookRefiningPopup(Options options)
 void BookRefiningPopup::refresh() {
     const int count = refiningReply_["cnt"].toInt();
     book_ = {book_.kind, book_.record.with({{"_id", book_.instanceId}, {"resId", book_.id}, {"propsN", count}})};
-    ui.get<ItemCard>("card").showItem(book_, gradeSuffix(book_.refinementCount()));
+    ui.get<ItemCard>("card").showItem(book_, gradeSuffix(book_.completedRefiningCycles()));
     highlightAnimation_.cancelAll();
     const List<RefinedProperty> properties = refinedProperties(book_, count);
     for (int i = 0; i < rowCount; ++i)
@@ -71,7 +71,7 @@ void BookRefiningPopup::showProperty(int lineNumber, const RefinedProperty* prop
 }
 
 void BookRefiningPopup::refineOnce() {
-    const List<Gate> gates = {
+    const List<Condition> conditions = {
         {!isFullyRefined(book_, refiningReply_["cnt"].toInt()), errorText(fullyRefinedError)},
         {refiningReply_["allow"].toInt() == 1, tr("@suoxuwpbz")},
     };
@@ -85,8 +85,8 @@ void BookRefiningPopup::refineOnce() {
         refresh();
         showGainToast(reply["cnt"].toInt());
     };
-    confirmGrowthStep(*this, gates, request::refineBook, {{"id", book_.instanceId}},
-                      {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetchState(); }});
+    confirmLargeCostAndSend(*this, conditions, request::refineBook, {{"id", book_.instanceId}},
+                            {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetchState(); }});
 }
 
 void BookRefiningPopup::refetchState() {
@@ -104,15 +104,15 @@ void BookRefiningPopup::refetchState() {
 }
 
 // Shows the gain of the last refinement above the card.
-void BookRefiningPopup::showGainToast(int refineCount) {
-    const List<RefinedProperty> properties = refinedProperties(book_, refineCount);
-    if (properties.empty() || isFullyRefined(book_, refineCount)) return;
+void BookRefiningPopup::showGainToast(int totalRefineCount) {
+    const List<RefinedProperty> properties = refinedProperties(book_, totalRefineCount);
+    if (properties.empty() || isFullyRefined(book_, totalRefineCount)) return;
     const RefinedProperty& raised =
-        properties[std::size_t(refineCount + int(properties.size()) - 1) % properties.size()];
+        properties[std::size_t(totalRefineCount + int(properties.size()) - 1) % properties.size()];
     Node& card = ui["card"];
     Text& text = card.makeChild<Text>(
         propertyText(raised.propertyId, raised.valuePerRefinement),
         TextStyle{.fontSize = 30, .color = rgb(0x8dff9a), .outlineColor = {0, 0, 0, 255}, .outlineWidth = 3});
-    text.place({.parentShare = Point{0.5f, 0.6f}, .anchor = Point{0.5f, 0.5f}, .zOrder = 3});
+    text.place({.parentAnchor = Point{0.5f, 0.6f}, .anchor = Point{0.5f, 0.5f}, .zOrder = 3});
     runAction(text, sequence(together(moveBy(1, {0, 60}), fadeTo(1, 0, Easing::In)), destroySelf()));
 }

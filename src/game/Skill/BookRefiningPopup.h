@@ -18,7 +18,7 @@ private:
     void refetchState();
     void refresh();
     void showProperty(int lineNumber, const RefinedProperty* property);
-    void showGainToast(int refineCount);
+    void showGainToast(int totalRefineCount);
 
     OwnedItem book_;
     Json refiningReply_;

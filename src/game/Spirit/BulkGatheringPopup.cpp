@@ -34,7 +34,7 @@ BulkGatheringPopup::BulkGatheringPopup(Options options)
                [this](Node& button, int option) { onTap(button, [this, option] { chooseKeptQuality(option); }); });
     ui.setText("costLabel", std::to_string(groupsOfTen * tenSpiritsCostSilver()));
     onTap("start10Btn", [this] { gatherFifty(); });
-    onTap("exptoItemBtn", [this] { openFoodPillExchange(); });
+    onTap("exptoItemBtn", [this] { openExperienceExchange(); });
     refresh();
 }
 
@@ -68,7 +68,7 @@ void BulkGatheringPopup::gatherFifty() {
          {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetch(); }});
 }
 
-void BulkGatheringPopup::openFoodPillExchange() {
+void BulkGatheringPopup::openExperienceExchange() {
     const long long storedExperience = spiritGathering().storedExperience();
     open<CountPopup>({.title = tr("@ExchangePills"),
                       .text = tr("@SpiritPillPrice", experiencePerPill, storedExperience),
@@ -79,7 +79,7 @@ void BulkGatheringPopup::openFoodPillExchange() {
 
 void BulkGatheringPopup::exchangeForFoodPills(int pillCount) {
     const auto updateModels = [onChanged = onChanged_](const Json& reply) {
-        spiritGathering().loadFoodPillExchange(reply);
+        spiritGathering().loadExperienceExchange(reply);
         onChanged();
     };
     const auto then = [this](const Json& reply) {

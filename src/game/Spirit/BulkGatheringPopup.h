@@ -14,7 +14,7 @@ public:
 private:
     void chooseKeptQuality(int optionNumber);
     void gatherFifty();
-    void openFoodPillExchange();
+    void openExperienceExchange();
     void exchangeForFoodPills(int pillCount);
     void refetch() override;
     void refresh();

@@ -21,7 +21,7 @@ GatheringWheel::GatheringWheel(Size size, std::function<void(int)> onWayPassesFr
         Node& orb = makeChild<Picture>(fmt::format("spirit_p_{}.png", way));
         orb.setAnchor({0.5f, 0.5f});
         orb.makeChild<Effect>("Particle/spirit")
-            .place({.parentShare = Point{0.5f, 0.5f}, .anchor = Point{0.5f, 0.5f}, .zOrder = 1});
+            .place({.parentAnchor = Point{0.5f, 0.5f}, .anchor = Point{0.5f, 0.5f}, .zOrder = 1});
         orbs_.emplace_back(orb);
     }
     showRotation(1);

@@ -25,7 +25,7 @@ NewSpiritsView::NewSpiritsView(List<OwnedItem> newSpirits) {
     setTextBackgroundHint(Background::Dark);
     const Size availableSize = size();
     makeChild<Picture>("plate/tip", availableSize)
-        .place({.parentShare = Point{0.5f, 0.5f}, .anchor = Point{0.5f, 0.5f}});
+        .place({.parentAnchor = Point{0.5f, 0.5f}, .anchor = Point{0.5f, 0.5f}});
     for (std::size_t i = 0; i < newSpirits.size(); ++i) {
         const std::size_t inThisRow = std::min(spiritsPerRow, newSpirits.size() - i / spiritsPerRow * spiritsPerRow);
         const float x =
@@ -57,5 +57,5 @@ void NewSpiritsView::onEnterActiveScene() {
 void replaceShownNewSpirits(Node& parent, List<OwnedItem> newSpirits) {
     parent.destroyChildren();
     if (!newSpirits.empty())
-        parent.addChild(std::make_unique<NewSpiritsView>(std::move(newSpirits)), {.parentShare = Point{0.5f, 0.5f}});
+        parent.addChild(std::make_unique<NewSpiritsView>(std::move(newSpirits)), {.parentAnchor = Point{0.5f, 0.5f}});
 }

@@ -10,7 +10,7 @@
 #include "net/Refetch.h"
 #include "net/requests/Pet.h"
 #include "ui/Celebration.h"
-#include "ui/StarFilterPopup.h"
+#include "ui/ChoiceByStarsPopup.h"
 #include "ui/Stars.h"
 
 SpiritFeedingScene::SpiritFeedingScene(InstanceId spiritInstanceId)
@@ -23,19 +23,19 @@ SpiritFeedingScene::SpiritFeedingScene(InstanceId spiritInstanceId)
     const auto fillCell = [this](Ui& cell, const OwnedItem& food) {
         fillSpiritCell(cell, food, std::ranges::count(chosenFoods_, food.instanceId) > 0);
     };
-    foods_.attachTo(ui["foodList"], {.records = [this] { return spiritFoodFor(spirit_); },
-                                     .layout = "spirit/cell",
-                                     .fillRow = fillCell,
-                                     .onRowTap = [this](const OwnedItem& food) { toggleFood(food); },
-                                     .emptyText = tr("@NoSpiritFood"),
-                                     .columnCount = spiritsPerLine,
-                                     .gap = 4,
-                                     .hasArrows = true});
+    foodCandidates_.attachTo(ui["foodList"], {.records = [this] { return spiritFoodFor(spirit_); },
+                                              .layout = "spirit/cell",
+                                              .fillRow = fillCell,
+                                              .onRowTap = [this](const OwnedItem& food) { toggleFood(food); },
+                                              .emptyText = tr("@NoSpiritFood"),
+                                              .columnCount = spiritsPerLine,
+                                              .gap = 4,
+                                              .hasArrows = true});
     onTap("quickBtn", [this] {
-        open<StarFilterPopup>(
-            {.title = tr("@xuanzezqxj"), .onChosen = [this](const auto& stars) { chooseNeededFoodByStars(stars); }});
+        open<ChoiceByStarsPopup>(
+            {.title = tr("@xuanzezqxj"), .onChosen = [this](const auto& stars) { chooseFoodForMaxLevel(stars); }});
     });
-    onTap("cancelBtn", [this] { chooseNeededFoodByStars({}); });
+    onTap("cancelBtn", [this] { chooseFoodForMaxLevel({}); });
     onTap("confirmBtn", [this] { feedSpirits(); });
 }
 
@@ -62,7 +62,7 @@ long long SpiritFeedingScene::chosenExperience() const {
 }
 
 void SpiritFeedingScene::refresh() {
-    showFoods();
+    refreshFoodCandidates();
     const long long gained = chosenExperience();
     const LevelProgress next = spiritLevels.progressOf(spirit_, gained);
     ui.get<LevelBar>("levelBar").setProgress(spiritLevels.progressOf(spirit_), next);
@@ -70,19 +70,20 @@ void SpiritFeedingScene::refresh() {
 }
 
 // The spirits may have changed meanwhile, so those that are gone are no longer chosen.
-void SpiritFeedingScene::showFoods() {
+void SpiritFeedingScene::refreshFoodCandidates() {
     if (const CheckedPointer<const OwnedItem> ownedSpirit = player().spirits().find(spiritInstanceId_))
         spirit_ = *ownedSpirit;
     std::erase_if(chosenFoods_, [](const InstanceId& food) { return !player().spirits().find(food); });
-    foods_.refresh();
-    ui.setText("chosenLabel", tr("@ChosenSpirits", chosenFoods_.size(), foods_.rowCount()));
+    foodCandidates_.refresh();
+    ui.setText("chosenLabel", tr("@ChosenSpirits", chosenFoods_.size(), foodCandidates_.rowCount()));
     ui.setEnabled("cancelBtn", !chosenFoods_.empty());
     ui.setText("gainLabel", tr("@ExpAdd", chosenExperience()));
 }
 
 void SpiritFeedingScene::toggleFood(const OwnedItem& food) {
     if (!std::erase(chosenFoods_, food.instanceId)) {
-        if (!checkGates({{chosenExperience() < spiritLevels.experienceToMaxLevel(spirit_), tr("@GuildLvMax")}})) return;
+        if (!checkConditions({{chosenExperience() < spiritLevels.experienceToMaxLevel(spirit_), tr("@GuildLvMax")}}))
+            return;
         chosenFoods_.push_back(food.instanceId);
     }
     refresh();
@@ -90,8 +91,8 @@ void SpiritFeedingScene::toggleFood(const OwnedItem& food) {
 
 // Replaces the chosen spirits by the cheapest ones that have these stars and were never fed. It chooses no more than
 // the spirit needs for its highest level.
-void SpiritFeedingScene::chooseNeededFoodByStars(const std::set<int>& stars) {
-    List<OwnedItem> foods = foods_.records();
+void SpiritFeedingScene::chooseFoodForMaxLevel(const std::set<int>& stars) {
+    List<OwnedItem> foods = foodCandidates_.records();
     std::erase_if(foods, [&](const OwnedItem& food) {
         return hasLevelUpsOrOtherTraining(food) || !stars.contains(food.quality());
     });
@@ -124,7 +125,7 @@ void SpiritFeedingScene::feedSpirits() {
         player().markItemsOutdated(ItemKind::Spirit);
         refetch();
     };
-    if (!checkGates({{!chosenFoods_.empty(), tr("@xuanzezq")}})) return;
+    if (!checkConditions({{!chosenFoods_.empty(), tr("@xuanzezq")}})) return;
     confirmLoss(*this, ItemKind::Spirit, chosenFoods_, [=, this] {
         send(request::feedSpirit, {{"id", spiritInstanceId_}, {"ids", chosenFoods_}},
              {.updateModels = updateModels, .then = then, .onFailure = onFailure});
@@ -134,12 +135,12 @@ void SpiritFeedingScene::feedSpirits() {
 // The spirits that are visible in the list fly into the fed one.
 void SpiritFeedingScene::playFeeding(const List<InstanceId>& eatenSpirits) {
     List<WeakRef<Node>> foods;
-    for (int i = 0; i < foods_.rowCount(); ++i)
-        if (Ui* cell = foods_.visibleRowUi(i);
-            cell && std::ranges::count(eatenSpirits, foods_.records()[std::size_t(i)].instanceId))
+    for (int i = 0; i < foodCandidates_.rowCount(); ++i)
+        if (Ui* cell = foodCandidates_.visibleRowUi(i);
+            cell && std::ranges::count(eatenSpirits, foodCandidates_.records()[std::size_t(i)].instanceId))
             foods.emplace_back((*cell)["iconSprite"]);
     const auto onArrived = [this] {
-        showFoods();
+        refreshFoodCandidates();
         ui.get<LevelBar>("levelBar").animateTo(spiritLevels.progressOf(spirit_));
         ui.get<ChangeView>("changes").animateToNextPreview(spiritPropertyChangesUpTo(spirit_, spirit_.level));
     };

@@ -17,16 +17,16 @@ private:
     void onEnterActiveScene() override;
     void refetch() override;
     void refresh();
-    void showFoods();
+    void refreshFoodCandidates();
     long long chosenExperience() const;
 
     void toggleFood(const OwnedItem& food);
-    void chooseNeededFoodByStars(const std::set<int>& stars);
+    void chooseFoodForMaxLevel(const std::set<int>& stars);
     void feedSpirits();
     void playFeeding(const List<InstanceId>& eatenSpirits);
 
     const InstanceId spiritInstanceId_;
     OwnedItem spirit_;
     List<InstanceId> chosenFoods_;
-    RowList<OwnedItem> foods_;
+    RowList<OwnedItem> foodCandidates_;
 };

@@ -30,8 +30,8 @@ List<Request> SpiritGathering::outdatedRequests() {
     return requests;
 }
 
-void SpiritGathering::refetchOutdated(Scope& owner, std::function<void()> then) {
-    ::refetch(owner, outdatedRequests(), std::move(then));
+void SpiritGathering::refetchOutdated(Scope& owner, std::function<void()> onAllEnded) {
+    ::refetch(owner, outdatedRequests(), std::move(onAllEnded));
 }
 
 void SpiritGathering::loadGathered(const Json& reply) {
@@ -56,7 +56,7 @@ void SpiritGathering::loadBulkGathering(const Json& reply) {
     nextWayNumber_ = wayFrom(reply["2"]);
 }
 
-void SpiritGathering::loadFoodPillExchange(const Json& reply) {
+void SpiritGathering::loadExperienceExchange(const Json& reply) {
     player().spirits().addOrUpdate(reply["1"]);
     if (acceptPartialUpdate()) storedExperience_ = reply["0"].toLong();
 }

@@ -11,7 +11,7 @@ class SpiritGathering : public Freshness {
 public:
     // Returns the requests for this state and the list of spirits, as far as they are outdated.
     List<Request> outdatedRequests();
-    void refetchOutdated(Scope& owner, std::function<void()> then);
+    void refetchOutdated(Scope& owner, std::function<void()> onAllEnded);
 
     // Takes over new spirits and the way that brings the next one.
     void loadGathered(const Json& reply);
@@ -20,7 +20,7 @@ public:
     // Takes over many new spirits at once and the experience from those that were not kept.
     void loadBulkGathering(const Json& reply);
     // Takes over spirits that were exchanged for experience.
-    void loadFoodPillExchange(const Json& reply);
+    void loadExperienceExchange(const Json& reply);
 
     // There are five ways, numbered from 1. Higher ones bring better spirits.
     int nextWayNumber() const { return nextWayNumber_; }

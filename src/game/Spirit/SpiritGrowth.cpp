@@ -30,7 +30,7 @@ long long spiritExperienceAsFood(const OwnedItem& spirit) {
 }
 
 List<PropertyChange> spiritPropertyChangesUpTo(const OwnedItem& spirit, int atLevel) {
-    const auto valuesAtLevel = propertyValuesAt(spirit, atLevel);
+    const auto valuesAtLevel = itemTablePropertiesAt(spirit, atLevel);
     List<PropertyChange> changes;
     for (const Json& property : spirit.record["props"]) {
         PropertyChange change{property["val"].toDouble(), property["val"].toDouble(), property["idx"].toInt()};
@@ -51,7 +51,7 @@ List<std::string> spiritPropertyTexts(const OwnedItem& spirit) {
 }
 
 // The list is fetched first, because the spirit may have been used up meanwhile.
-void openSpiritFeeding(Widget& opener, const OwnedItem& spirit) {
+void openSpiritFeedingScene(Widget& opener, const OwnedItem& spirit) {
     refetch(opener, {ItemKind::Spirit}, [&opener, instanceId = spirit.instanceId] {
         if (!player().spirits().find(instanceId)) return showToast(tr("@shujuyc"));
         scenes().push(opener, std::make_unique<SpiritFeedingScene>(instanceId));
@@ -67,7 +67,7 @@ void openSpiritInfo(const OwnedItem& spirit, List<ItemInfoOptions::ActionButton>
 
 void openOwnSpiritInfo(Widget& opener, const OwnedItem& spirit, std::function<void()> onReplace) {
     const auto openFeeding = [&opener, spirit] {
-        isSpiritFood(spirit) ? showToast(tr("@zhenqibksj")) : openSpiritFeeding(opener, spirit);
+        isSpiritFood(spirit) ? showToast(tr("@zhenqibksj")) : openSpiritFeedingScene(opener, spirit);
     };
     List<ItemInfoOptions::ActionButton> actions{{tr("@FeedSpirit"), opener.onlyWhileAlive(openFeeding)}};
     if (onReplace) actions.push_back({tr("@genghuan"), std::move(onReplace)});

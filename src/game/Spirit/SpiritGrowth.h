@@ -18,7 +18,7 @@ long long spiritExperienceAsFood(const OwnedItem& spirit);
 List<PropertyChange> spiritPropertyChangesUpTo(const OwnedItem& spirit, int atLevel);
 List<std::string> spiritPropertyTexts(const OwnedItem& spirit);
 
-void openSpiritFeeding(Widget& opener, const OwnedItem& spirit);
+void openSpiritFeedingScene(Widget& opener, const OwnedItem& spirit);
 
 // Opens the details of a spirit.
 void openSpiritInfo(const OwnedItem& spirit, List<ItemInfoOptions::ActionButton> actions = {});

@@ -54,7 +54,7 @@ SpiritScene::SpiritScene(int page) : BaseScene({.contentLayout = "spirit/spirits
         ui.setText("spiritName", table("data_juyuan_juyuan").find(way)["name"].toString(), qualityColor(way));
     };
     wheel_ = wheelArea.addChild(std::make_unique<GatheringWheel>(wheelArea.size(), showWayName),
-                                {.parentShare = Point{0.5f, 0.5f}});
+                                {.parentAnchor = Point{0.5f, 0.5f}});
     wheel_->showWayAtOnce(spiritGathering().nextWayNumber());
 
     unwornSpirits_.attachTo(ui["spiritList"],
@@ -67,7 +67,8 @@ SpiritScene::SpiritScene(int page) : BaseScene({.contentLayout = "spirit/spirits
                              .gap = 4,
                              .hasArrows = true});
     const auto openFeeding = [this](const OwnedItem& spirit) {
-        if (checkGates({{spirit.level < spiritLevels.maxLevel(), tr("@zhenqidjzd")}})) openSpiritFeeding(*this, spirit);
+        if (checkConditions({{spirit.level < spiritLevels.maxLevel(), tr("@zhenqidjzd")}}))
+            openSpiritFeedingScene(*this, spirit);
     };
     allSpirits_.attachTo(
         ui["allSpirits"],
@@ -138,11 +139,11 @@ void SpiritScene::refresh() {
 
 void SpiritScene::sendGathering(GatherCount gatherCount) {
     const bool isTen = gatherCount == Ten;
-    const List<Gate> gates = {
+    const List<Condition> conditions = {
         {freeSpiritSlots() >= (isTen ? spiritsInSeries : 1), isTen ? errorText(noSpaceForTenError) : tr("@zhenqislzd")},
         Price{Currency::Silver,
               isTen ? tenSpiritsCostSilver() : silverCostPerSpirit(spiritGathering().nextWayNumber())}};
-    if (!checkGates(gates)) return;
+    if (!checkConditions(conditions)) return;
     sendAndRevealSpirits(request::gatherSpirits, {{"t", int(gatherCount)}},
                          [](const Json& reply) { spiritGathering().loadGathered(reply); });
 }

@@ -2,7 +2,7 @@
 
 #include "data/OptionalColumns.h"
 #include "data/Tables.h"
-#include "engine/CallSoon.h"
+#include "engine/PendingCalls.h"
 #include "engine/Picture.h"
 #include "engine/SceneManager.h"
 #include "game/Battle/BattleScene.h"
@@ -35,7 +35,7 @@ ColorLayer& darken(Scene& scene, float opacity) {
 }  // namespace
 
 void playOpeningStory(const Json& battleReply, Scope::Handler then) {
-    if (battleReply["2"].size() == 0) return callSoon(*scenes().topScene(), std::move(then));
+    if (battleReply["2"].size() == 0) return callAfterCurrentHandler(*scenes().topScene(), std::move(then));
     const auto playSwordStory = [then] { scenes().replaceAll(std::make_unique<StoryScene>(2, then)); };
     const auto startBattle = [battleReply, playSwordStory, then] {
         auto scene = std::make_unique<BattleScene>(BattleOptions{

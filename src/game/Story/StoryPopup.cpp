@@ -8,8 +8,8 @@
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "engine/AudioPlayer.h"
-#include "engine/CallSoon.h"
 #include "engine/Effect.h"
+#include "engine/PendingCalls.h"
 #include "engine/Picture.h"
 #include "engine/PictureRenderer.h"
 #include "game/Battle/BattleScene.h"
@@ -44,7 +44,7 @@ struct ShownStories {
 enum StoryKind { BeforeChapter = 1, BeforeStage };
 
 void playOnce(Scope& owner, StoryKind storyKind, int id, const Json& pages, const Scope::Handler& then) {
-    if (pages.size() == 0) return callSoon(owner, then);
+    if (pages.size() == 0) return callAfterCurrentHandler(owner, then);
     Json& lastIds = context().model<ShownStories>().lastIds;
     if (lastIds.isNull())
         return send(
@@ -52,7 +52,7 @@ void playOnce(Scope& owner, StoryKind storyKind, int id, const Json& pages, cons
                 context().model<ShownStories>().lastIds = reply["1"].size() > 1 ? reply["1"] : Json::array({0, 0, 0});
                 playOnce(owner, storyKind, id, pages, then);
             }});
-    if (lastIds[storyKind].toInt() >= id) return callSoon(owner, then);
+    if (lastIds[storyKind].toInt() >= id) return callAfterCurrentHandler(owner, then);
     List<Json> newLastIds{lastIds[0], lastIds[1], lastIds[2]};
     newLastIds[storyKind] = id;
     lastIds = Json::array(newLastIds);
@@ -77,7 +77,7 @@ StoryPopup::StoryPopup(Options options)
     if (options_.pageIds.size() > 0)
         turnPage();
     else
-        callSoon(*this, [this] { endStory(false); });
+        callAfterCurrentHandler(*this, [this] { endStory(false); });
 }
 
 void StoryPopup::turnPage() {
@@ -85,7 +85,7 @@ void StoryPopup::turnPage() {
     if (movingPicture_) movingPicture_->destroy();
     const Json page = table("data_drama_drama").find(options_.pageIds[nextPageIndex_++]);
     const bool isAnimation = page["drama_type"].toInt() == 1;
-    isWaitingForTouch_ = !isAnimation || page["isSkip"].toInt() == 1;
+    canTouchTurnPage_ = !isAnimation || page["isSkip"].toInt() == 1;
     runAction(shade_, fadeTo(0.2, float(page["opacity"].toInt(170))));
     panel().setVisible(!isAnimation);
     if (!isAnimation) {
@@ -94,7 +94,7 @@ void StoryPopup::turnPage() {
     }
     audio().play(page["anim"].toString());
     auto& picture = makeChild<Effect>(page["anim"].toString());
-    picture.place({.parentShare = Point{0.5f, 0.5f}});
+    picture.place({.parentAnchor = Point{0.5f, 0.5f}});
     movingPicture_ = picture;
     runAction(picture, playClip(), [this, pageNumber = nextPageIndex_] {
         if (nextPageIndex_ == pageNumber) turnPage();
@@ -142,15 +142,15 @@ void StoryPopup::showFigure(const char* name, const Json& page, const std::strin
 }
 
 void StoryPopup::touchEnded(const Touch&) {
-    if (isWaitingForTouch_) turnPage();
+    if (canTouchTurnPage_) turnPage();
 }
 
 void StoryPopup::goBack() {
-    if (isWaitingForTouch_) turnPage();
+    if (canTouchTurnPage_) turnPage();
 }
 
 bool StoryPopup::handleKey(Key key) {
-    if (key == Key::Enter && isWaitingForTouch_) turnPage();
+    if (key == Key::Enter && canTouchTurnPage_) turnPage();
     return Popup::handleKey(key);
 }
 

@@ -30,7 +30,7 @@ private:
     const Options options_;
     // This is the index of the next page.
     int nextPageIndex_ = 0;
-    bool isWaitingForTouch_ = false;
+    bool canTouchTurnPage_ = false;
     Node& shade_;
     // The figures stand at this height.
     const float figureY_;

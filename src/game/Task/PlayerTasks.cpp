@@ -38,7 +38,7 @@ void PlayerTasks::load(const Json& reply) {
         const bool usesSecondGoal = isGoalInSecondParameter(activity);
         activityTaskDefinitions_.push_back(
             {.id = activity["id"].toInt(),
-             .category = Activity,
+             .category = HubActivity,
              .goal = parameters[usesSecondGoal ? 1 : std::ptrdiff_t(parameters.size()) - 1].toLong(),
              .sortOrder = activity["renWuPaiXu"].toInt(),
              .name = activity["name"].toString() + (usesSecondGoal ? "，" : ""),
@@ -93,7 +93,7 @@ List<PlayerTasks::Task> PlayerTasks::tasksOf(int category) const {
     return tasks;
 }
 
-List<PlayerTasks::Task> PlayerTasks::activityTasks() const {
+List<PlayerTasks::Task> PlayerTasks::hubActivityTasks() const {
     List<Task> activities;
     for (Task activity : activityTaskDefinitions_)
         if (const auto progress = std::ranges::find(progress_, activity.id, &TaskProgress::id);
@@ -118,7 +118,7 @@ List<PlayerTasks::Chest> PlayerTasks::chests() const {
         const int id = row["id"].toInt(), points = row["jifen"].toInt();
         const bool isReached = points <= todaysPoints_;
         chests.push_back({.state = !isReached                      ? Chest::Locked
-                                   : claimedChestIds_.contains(id) ? Chest::Taken
+                                   : claimedChestIds_.contains(id) ? Chest::Claimed
                                                                    : Chest::Claimable,
                           .id = id,
                           .neededPoints = points,
@@ -134,8 +134,8 @@ bool PlayerTasks::hasClaimable(int category) const {
             return std::ranges::any_of(chests(), [](const Chest& chest) { return chest.state == Chest::Claimable; });
         case GrowthRoad:
             return std::ranges::any_of(tasksOf(GrowthRoad), isDone);
-        case Activity:
-            return std::ranges::any_of(activityTasks(), isDone);
+        case HubActivity:
+            return std::ranges::any_of(hubActivityTasks(), isDone);
         default:
             return false;
     }

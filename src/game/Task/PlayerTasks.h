@@ -10,7 +10,7 @@
 // the progress; names, goals and rewards are in a table.
 class PlayerTasks {
 public:
-    enum Category { Daily = 1, GrowthRoad, Collection, Activity };
+    enum Category { Daily = 1, GrowthRoad, Collection, HubActivity };
     // The rewards of a task with the state `RewardClaimable` can be claimed.
     enum TaskState { Open = 1, RewardClaimable, Claimed };
 
@@ -29,7 +29,7 @@ public:
     };
     // A chest for the points that daily tasks bring.
     struct Chest {
-        enum State { Locked, Claimable, Taken } state = Locked;
+        enum State { Locked, Claimable, Claimed } state = Locked;
         int id = 0, neededPoints = 0;
         List<ItemStack> rewards;
     };
@@ -39,7 +39,7 @@ public:
     // Lists tasks with claimable rewards first, then open ones, then claimed ones. Claimed tasks of the road of growth
     // are left out.
     List<Task> tasksOf(int category) const;
-    List<Task> activityTasks() const;
+    List<Task> hubActivityTasks() const;
 
     int todaysPoints() const { return todaysPoints_; }
     // Returns the points that all tasks of the day bring together.

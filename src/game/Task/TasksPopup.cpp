@@ -2,7 +2,7 @@
 
 #include "data/Player.h"
 #include "data/Texts.h"
-#include "game/Activity/ContestsScene.h"
+#include "game/Activity/ChallengesScene.h"
 #include "game/Core/Navigator.h"
 #include "game/Gift/ClaimGift.h"
 #include "net/requests/Guild.h"
@@ -76,7 +76,7 @@ TasksPopup::TasksPopup(Options)
         const List<PlayerTasks::Task> tasks = playerTasks().tasksOf(PlayerTasks::GrowthRoad);
         claimTaskReward(*std::ranges::find(tasks, id, &PlayerTasks::Task::id));
     };
-    roadRewards_.configure(ui["roadList"], {.claimableIds = claimableIds, .claimGift = claimById});
+    roadClaimSeries_.configure(ui["roadList"], {.claimableIds = claimableIds, .claimGift = claimById});
     for (const PlayerTasks::Chest& chest : playerTasks().chests())
         onTap(fmt::format("chest{}", chest.id), [this, id = chest.id] { openChestPopup(id); });
     setUpTabs({"tab1", "tab2"},
@@ -122,7 +122,7 @@ void TasksPopup::showChests() {
                 std::min(1.f, float(playerTasks().todaysPoints()) / float(std::max(chests.back().neededPoints, 1))));
     for (const PlayerTasks::Chest& chest : chests) {
         const std::string name = fmt::format("chest{}", chest.id);
-        ui.setPicture(name, chest.state == PlayerTasks::Chest::Taken ? "chest/open" : "chest");
+        ui.setPicture(name, chest.state == PlayerTasks::Chest::Claimed ? "chest/open" : "chest");
         ui.setText(fmt::format("chestLabel{}", chest.id), tr("@XXScore", chest.neededPoints));
         ui[name].setGreyscale(chest.state == PlayerTasks::Chest::Locked);
         attractAttention(ui[name], chest.state == PlayerTasks::Chest::Claimable);
@@ -142,9 +142,9 @@ void TasksPopup::openChestPopup(int chestId) {
     open<PointsChestPopup>({.title = tr("@GrowUpScore"),
                             .neededPoints = chest->neededPoints,
                             .ownedPoints = playerTasks().todaysPoints(),
-                            .isTaken = chest->state == PlayerTasks::Chest::Taken,
+                            .isClaimed = chest->state == PlayerTasks::Chest::Claimed,
                             .items = chest->rewards,
-                            .onTake = claim});
+                            .onClaim = claim});
 }
 
 void TasksPopup::claimTaskReward(const PlayerTasks::Task& task) {
@@ -154,7 +154,7 @@ void TasksPopup::claimTaskReward(const PlayerTasks::Task& task) {
             [id = task.id](const Json& reply) { playerTasks().markTaskClaimed(id, reply["acceptMissions"]); },
         .onBeforeRewards = [this](const Json&) { refresh(); },
         .refetchAfterFailure = [this] { refetch(); }};
-    roadRewards_.prepareClaim(claimOptions, task.id);
+    roadClaimSeries_.prepareClaim(claimOptions, task.id);
     claimGift(*this, request::takeTaskReward, {{"id", task.id}}, std::move(claimOptions));
 }
 

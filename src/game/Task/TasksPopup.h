@@ -1,5 +1,5 @@
 #pragma once
-#include "game/Gift/GiftSeries.h"
+#include "game/Gift/GiftClaimSeries.h"
 #include "game/Task/PlayerTasks.h"
 #include "ui/Popup.h"
 #include "ui/RowList.h"
@@ -28,7 +28,7 @@ private:
     // The player has left the popup to do a task.
     bool hasLeftForTask_ = false;
     RowList<PlayerTasks::Task> dailyList_, roadList_;
-    GiftSeries roadRewards_;
+    GiftClaimSeries roadClaimSeries_;
 };
 
 void registerTasks(Navigator& navigator);

@@ -26,9 +26,9 @@ TournamentScene::Page pageForSource(Tournament::OpponentSource kind) {
 
 void Tournament::load(const Json& reply) {
     player().updateStats({.energy = reply["resisVal"]});
-    remainingTries_ = reply["challengeTimes"].toInt();
+    remainingFightsToday_ = reply["challengeTimes"].toInt();
     position_ = reply["rank"].toInt();
-    score_ = reply["score"].toLong();
+    points_ = reply["score"].toLong();
     // Servers send a negative number if there is no limit.
     const int reportedTries = reply["buy_num"].toInt();
     purchasableTries_ = reportedTries < 0 ? std::nullopt : std::optional(reportedTries);
@@ -43,12 +43,12 @@ void Tournament::loadOpponents(const Json& reply) {
 }
 
 void Tournament::loadPurchasedTries(int purchasedCount, const Json& reply) {
-    remainingTries_ = reply["times"].toInt();
+    remainingFightsToday_ = reply["times"].toInt();
     if (purchasableTries_) purchasableTries_ = std::max(0, *purchasableTries_ - purchasedCount);
 }
 
-void startTournamentFight(Scope& owner, Tournament::OpponentSource opponentSource, const Contestant& opponent,
-                          std::function<void()> onFightNotStarted) {
+void checkTournamentOpponentThenFight(Scope& owner, Tournament::OpponentSource opponentSource,
+                                      const Contestant& opponent, std::function<void()> onFightNotStarted) {
     const List<Json::Entry> values = {{"roleId", opponent.roleId}, {"type", opponentSource}};
     const auto showBattle = [opponentSource](const Json& reply) {
         navigator().goToScreen(TournamentBattleScreen,
@@ -69,7 +69,7 @@ void startTournamentFight(Scope& owner, Tournament::OpponentSource opponentSourc
 void registerTournament(Navigator& navigator) {
     const auto buildBattle = [](const Json& arguments, const List<Json>&) {
         Duel duel(arguments["data"]);
-        duel.onLeave = [page = arguments["page"], points = arguments["data"]["10"].toString()] {
+        duel.onLeaveInsteadOfReturning = [page = arguments["page"], points = arguments["data"]["10"].toString()] {
             ::navigator().goToScreen(TournamentScreen, page);
             if (!points.empty()) showToast(tr("@TheGetScore", points));
         };

@@ -23,10 +23,10 @@ public:
     void loadOpponents(const Json& reply);
     void loadPurchasedTries(int purchasedCount, const Json& reply);
 
-    int remainingTries() const { return remainingTries_; }
+    int remainingFightsToday() const { return remainingFightsToday_; }
     // This is 0 for players without a position.
     int position() const { return position_; }
-    long long score() const { return score_; }
+    long long points() const { return points_; }
     // Without a value, there is no limit.
     std::optional<int> purchasableTries() const { return purchasableTries_; }
     int tryPriceGold() const { return tryPriceGold_; }
@@ -37,9 +37,9 @@ public:
     const TimePoint& nextRefreshAllowedAt() const { return nextRefreshAllowedAt_; }
 
 private:
-    int remainingTries_ = 0, position_ = 0, tryPriceGold_ = 0;
+    int remainingFightsToday_ = 0, position_ = 0, tryPriceGold_ = 0;
     std::optional<int> purchasableTries_ = 0;
-    long long score_ = 0;
+    long long points_ = 0;
     bool isWeekOver_ = false;
     List<Contestant> opponentsOrTopPlayers_;
     TimePoint nextRefreshAllowedAt_;
@@ -50,7 +50,7 @@ inline Tournament& tournament() {
 }
 
 // Starts a fight. `onFightNotStarted` is called if the opponent is no longer available, or if the request failed.
-void startTournamentFight(Scope& owner, Tournament::OpponentSource opponentSource, const Contestant& opponent,
-                          std::function<void()> onFightNotStarted);
+void checkTournamentOpponentThenFight(Scope& owner, Tournament::OpponentSource opponentSource,
+                                      const Contestant& opponent, std::function<void()> onFightNotStarted);
 
 void registerTournament(Navigator& navigator);

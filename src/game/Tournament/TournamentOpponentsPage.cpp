@@ -51,8 +51,8 @@ void TournamentOpponentsPage::refetch() {
 void TournamentOpponentsPage::refresh() {
     const Tournament& state = tournament();
     ui.setVisible("board");
-    ui.setText("triesLabel", fmt::format("{}/{}", state.remainingTries(), triesPerDay));
-    ui.setText("scoreLabel", std::to_string(state.score()));
+    ui.setText("triesLabel", fmt::format("{}/{}", state.remainingFightsToday(), triesPerDay));
+    ui.setText("scoreLabel", std::to_string(state.points()));
     ui.setText("rankLabel", state.position() ? std::to_string(state.position()) : tr("@NotHave"));
     for (std::size_t opponentIndex = 0; opponentIndex < std::size(opponentNodePrefixes); ++opponentIndex)
         fillOpponent(opponentNodePrefixes[opponentIndex], opponentIndex);
@@ -63,26 +63,26 @@ void TournamentOpponentsPage::refresh() {
     if (isCoolingDown) startCountdown(ui["restLabel"], state.nextRefreshAllowedAt(), [this] { refresh(); });
 }
 
-void TournamentOpponentsPage::fillOpponent(const std::string& nodeName, std::size_t opponentIndex) {
+void TournamentOpponentsPage::fillOpponent(const std::string& nodePrefix, std::size_t opponentIndex) {
     const auto& opponents = tournament().opponentsOrTopPlayers();
-    ui.setVisible(nodeName + "spot", opponentIndex < opponents.size());
+    ui.setVisible(nodePrefix + "spot", opponentIndex < opponents.size());
     if (opponentIndex >= opponents.size()) return;
     const Contestant& opponent = opponents[opponentIndex];
     const std::size_t textIndex = std::size_t(std::clamp(opponent.record["quality"].toInt(1), 1, 3)) - 1;
     const auto& [text, color] = (tournament().isWeekOver() ? positionTexts : gradeTexts)[textIndex];
-    if (!opponent.lineUp.empty()) ui.setPicture(nodeName + "figure", opponent.lineUp[0].largePictureName());
-    ui.setText(nodeName + "name", opponent.name);
-    ui.setText(nodeName + "level", levelText(opponent.level));
-    ui.setText(nodeName + "guild", opponent.guildName.empty() ? "" : tr("@kfs_mingzifuhao", opponent.guildName));
-    ui.setText(nodeName + "grade", tr(text), paletteColor(color));
+    if (!opponent.shownHeroes.empty()) ui.setPicture(nodePrefix + "figure", opponent.shownHeroes[0].largePictureName());
+    ui.setText(nodePrefix + "name", opponent.name);
+    ui.setText(nodePrefix + "level", levelText(opponent.level));
+    ui.setText(nodePrefix + "guild", opponent.guildName.empty() ? "" : tr("@kfs_mingzifuhao", opponent.guildName));
+    ui.setText(nodePrefix + "grade", tr(text), paletteColor(color));
 }
 
 void TournamentOpponentsPage::fightOrViewOpponent(std::size_t opponentIndex) {
     if (opponentIndex >= tournament().opponentsOrTopPlayers().size()) return;
     const Contestant opponent = tournament().opponentsOrTopPlayers()[opponentIndex];
     if (tournament().isWeekOver()) return openOtherLineUp(*this, opponent.account);
-    if (tournament().remainingTries() <= 0) return showToast(tr("@DareNumberIsNull"));
-    startTournamentFight(*this, Tournament::Offered, opponent, [this] { refetch(); });
+    if (tournament().remainingFightsToday() <= 0) return showToast(tr("@DareNumberIsNull"));
+    checkTournamentOpponentThenFight(*this, Tournament::Offered, opponent, [this] { refetch(); });
 }
 
 void TournamentOpponentsPage::fetchOtherOpponents() {

@@ -10,7 +10,7 @@ public:
 
 private:
     void refresh();
-    void fillOpponent(const std::string& nodeName, std::size_t opponentIndex);
+    void fillOpponent(const std::string& nodePrefix, std::size_t opponentIndex);
     void fightOrViewOpponent(std::size_t opponentIndex);
     void fetchOtherOpponents();
     void offerMoreTries();

@@ -21,7 +21,7 @@ void TournamentRivalsPage::refetch() {
         rivals_ = contestantsFrom(reply["list"]);
         const bool isRevenge = source_ == Tournament::Revenge;
         const Json ownRecord = isRevenge ? reply : reply["self"];
-        remainingTries_ = ownRecord["challengeTimes"].toInt();
+        remainingFightsToday_ = ownRecord["challengeTimes"].toInt();
         ownPosition_ = ownRecord["rank"].toInt();
         ui.setText("ownLabel", ownPosition_ ? tr("@Ranking", ownPosition_) : tr("@OverRank2000"));
         const auto showLineUp = [this](const Contestant& contestant) { openOtherLineUp(*this, contestant.account); };
@@ -45,13 +45,13 @@ void TournamentRivalsPage::fillRow(Ui& row, const Contestant& rival) const {
     if (source_ == Tournament::Revenge)
         return ::fillContestantRow(row, rival, {.actionTitle = tr("@Revenge"), .maxHeroes = maxSquadSize});
     ::fillContestantRow(row, rival,
-                        {.details = tr("@Score", rival.score),
+                        {.details = tr("@Score", rival.points),
                          .actionTitle = canChallengeRanking() && !rival.isSelf ? tr("@Challenge") : "",
                          .showsMedal = true});
 }
 
 void TournamentRivalsPage::startFight(const Contestant& rival) {
     if (source_ == Tournament::FromRanking && ownPosition_ < rival.position) return showToast(tr("@NotDareScoreLow"));
-    if (remainingTries_ <= 0) return showToast(tr("@NotDareNumber"));
-    startTournamentFight(*this, source_, rival, [this] { refetch(); });
+    if (remainingFightsToday_ <= 0) return showToast(tr("@NotDareNumber"));
+    checkTournamentOpponentThenFight(*this, source_, rival, [this] { refetch(); });
 }

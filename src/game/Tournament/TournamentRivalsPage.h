@@ -18,6 +18,6 @@ private:
 
     const Tournament::OpponentSource source_;
     List<Contestant> rivals_;
-    int remainingTries_ = 0, ownPosition_ = 0;
+    int remainingFightsToday_ = 0, ownPosition_ = 0;
     RowList<Contestant> rows_;
 };

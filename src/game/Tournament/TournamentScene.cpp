@@ -37,5 +37,5 @@ TournamentScene::TournamentScene(int page)
 }
 
 void TournamentScene::goBack() {
-    navigator().goToScreen(ScreenId::ContestsScreen);
+    navigator().goToScreen(ScreenId::ChallengesScreen);
 }

@@ -50,7 +50,7 @@ std::string Tower::squadSettingsKey() {
     return playerSettingsKey("huashan_form_info");
 }
 
-List<ItemStack> floorRewards(const Json& row) {
+List<ItemStack> floorChestRewards(const Json& row) {
     List<ItemStack> rewards = itemStacksInRow(row, {"type", "itemid", "num"});
     for (ItemStack& reward : rewards)
         if (reward.id == int(Currency::Silver))

@@ -50,4 +50,4 @@ inline Tower& tower() {
 }
 
 // Reads the rewards from a row of the tower's table. The amount of silver depends on the player's level.
-List<ItemStack> floorRewards(const Json& row);
+List<ItemStack> floorChestRewards(const Json& row);

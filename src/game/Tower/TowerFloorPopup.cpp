@@ -22,7 +22,7 @@ Duel duelOf(const Json& reply, const Guardian& guardian) {
     duel.battleRecord = reply["2"][0];
     duel.player = {player().name(), reply["7"].toLong(unknownPower)};
     duel.opponent = {guardian.name, guardian.power};
-    duel.onLeave = [] { navigator().openNewScreen(ScreenId::TowerScreen); };
+    duel.onLeaveInsteadOfReturning = [] { navigator().openNewScreen(ScreenId::TowerScreen); };
     return duel;
 }
 
@@ -42,7 +42,7 @@ TowerFloorPopup::TowerFloorPopup(const Options& options)
     const Guardian& guardian = tower().guardians[std::size_t(floor_) - 1];
     ui.setText("titleLabel", tr("@TalkSwordLevel", floor_));
     ui.setText("playerNameLabel", guardian.name, guardian.shownHero.color());
-    ui.setText("zdlLabel", compactCountText(guardian.power));
+    ui.setText("zdlLabel", abbreviateAboveFiveDigits(guardian.power));
     ui.forEach("place_", 1, maxSquadSize, [&](Node& node, int cell) {
         const auto fighter = std::ranges::find(guardian.lineUp, cell, &Guardian::Fighter::cell);
         node.setVisible(fighter != guardian.lineUp.end());
@@ -68,7 +68,7 @@ void TowerFloorPopup::openHeroPicker() {
     List<Candidate> heroes = tower().candidates;
     for (Candidate& hero : heroes)
         if (const auto lineUpHero = ownLineUp().heroes().find(hero.instanceId, &LineUpHero::instanceId))
-            hero.cell = lineUpHero->cell;
+            hero.defaultCell = lineUpHero->cell;
     auto picker = std::make_unique<HeroPickerScene>(
         HeroPickerScene::Options{.mode = SquadMode::TowerSquad,
                                  .candidates = std::move(heroes),

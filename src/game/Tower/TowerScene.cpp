@@ -67,7 +67,7 @@ TowerScene::TowerScene()
     onTap("rewardShowBtn", [this] {
         List<PrizesPopup::PrizeGroup> groups;
         for (const Json& row : table("data_lunjian_lunjian").rows())
-            groups.push_back({row["title"].toString(), floorRewards(row)});
+            groups.push_back({row["title"].toString(), floorChestRewards(row)});
         findOrOpen<PrizesPopup>({.groups = groups, .title = tr("@TalkSwordReward")});
     });
     buildFloors();
@@ -76,11 +76,11 @@ TowerScene::TowerScene()
 
 void TowerScene::onEnterActiveScene() {
     BaseScene::onEnterActiveScene();
-    playTitleMusic();
+    playThemeMusic();
 }
 
 void TowerScene::goBack() {
-    navigator().goToScreen(ContestsScreen);
+    navigator().goToScreen(ChallengesScreen);
 }
 
 // The floors are alternately on the left and on the right.
@@ -115,7 +115,7 @@ void TowerScene::refresh() {
                              settings()[shownClimbKey()].toInt(-1) != tower().highestWonFloor;
     if (hasNewClimb) return playClimbToHighestWonFloor();
     placePlayer(tower().highestWonFloor);
-    scrollToFloor(tower().highestWonFloor, false);
+    revealAndScrollToFloor(tower().highestWonFloor, false);
     pointToChestOrGuardian();
 }
 
@@ -129,7 +129,7 @@ void TowerScene::refreshFloor(int floor) {
         const Guardian& guardian = tower().guardians[std::size_t(floor) - 1];
         floorUi.setIcon("figureIcon", guardian.shownHero, {.isGrey = isWon});
         floorUi.setText("nameLabel", guardian.name);
-        floorUi.setText("powerLabel", compactCountText(guardian.power));
+        floorUi.setText("powerLabel", abbreviateAboveFiveDigits(guardian.power));
         floorUi.setVisible("powerLabel", !isWon);
     }
     floorUi.setText("floorLabel", tr("@TalkSwordLevel", floor));
@@ -155,17 +155,17 @@ void TowerScene::placePlayer(int floor) {
 void TowerScene::playClimbToHighestWonFloor() {
     const int newFloor = tower().highestWonFloor;
     settings().set(shownClimbKey(), newFloor);
-    scrollToFloor(newFloor - 1, false);
+    revealAndScrollToFloor(newFloor - 1, false);
     placePlayer(newFloor - 1);
     inputBlock_ = scenes().blockScreenInput();
     const auto playEffect = [this](int floor, const char* effect, Handler then) {
         Node& figure = floorViews_[std::size_t(floor)]["figure"];
-        showEffect(*this, figure, effect, {.parentShare = Point{0.5f, 0.5f}, .zOrder = 5});
+        showEffect(*this, figure, effect, {.parentAnchor = Point{0.5f, 0.5f}, .zOrder = 5});
         runAfter(0.5, std::move(then));
     };
     playEffect(newFloor - 1, "lunjian_qi", [=, this] {
         refreshFloor(newFloor - 1);
-        scrollToFloor(newFloor, true);
+        revealAndScrollToFloor(newFloor, true);
         playEffect(newFloor, "lunjian_luo", [=, this] {
             placePlayer(newFloor);
             inputBlock_ = {};
@@ -175,7 +175,7 @@ void TowerScene::playClimbToHighestWonFloor() {
 }
 
 // The player sees the next floors. Those above are hidden until the player has climbed higher.
-void TowerScene::scrollToFloor(int floor, bool isAnimated) {
+void TowerScene::revealAndScrollToFloor(int floor, bool isAnimated) {
     const float viewHeight = mountain_.size().height, floorPosition = footHeight + floorHeight * float(floor);
     const float heightBefore = mountain_.content().size().height,
                 height = std::clamp(floorPosition - 140 + viewHeight, viewHeight, fullMountainHeight_);
@@ -193,7 +193,7 @@ void TowerScene::pointToChestOrGuardian() {
     Node& target =
         floorViews_[std::size_t(isChestWaiting ? floor : floor + 1)][isChestWaiting ? "chest" : "figureIcon"];
     Node& arrow = target.addChild(std::make_unique<Picture>("huashan_arrow.png"),
-                                  {.parentShare = Point{0.5f, 1}, .anchor = Point{0.5f, 0}, .zOrder = 9});
+                                  {.parentAnchor = Point{0.5f, 1}, .anchor = Point{0.5f, 0}, .zOrder = 9});
     arrow_ = arrow;
     runAction(arrow, repeatForever(sequence(moveBy(0.6, {0, 14}), moveBy(0.6, {0, -14}))));
 }
@@ -209,7 +209,7 @@ void TowerScene::claimChest(int chestFloor) {
     if (chestFloor != tower().highestWonFloor) return showToast(tr("@StageNotBegin"));
     const auto updateModels = [chestFloor](const Json& reply) {
         tower().markChestClaimed(chestFloor);
-        addGains(itemStacksFrom(reply["itemAry"]));
+        applyGains(itemStacksFrom(reply["itemAry"]));
     };
     const auto then = [=, this](const Json& reply) {
         refreshFloor(chestFloor);

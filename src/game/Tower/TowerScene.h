@@ -20,7 +20,7 @@ private:
     void refreshFloor(int floor);
     void placePlayer(int floor);
     void playClimbToHighestWonFloor();
-    void scrollToFloor(int floor, bool isAnimated);
+    void revealAndScrollToFloor(int floor, bool isAnimated);
     void pointToChestOrGuardian();
     void openFloor(int floor);
     void claimChest(int chestFloor);

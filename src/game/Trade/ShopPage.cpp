@@ -69,20 +69,20 @@ ShopPage::ShopPage(Size size, ShopConfig config) : Page(size, "trade/shop"), con
                     .layout = "trade/ware",
                     .fillRow = [this](Ui& row, const ShopOffer& offer) { fillRow(row, offer); },
                     .onPartTap = {{"iconSprite", [](const ShopOffer& offer) { showItemInfo(offer.itemStack); }},
-                                  {"buyBtn", [this](const ShopOffer& offer) { openCountChoice(offer); }}},
+                                  {"buyBtn", [this](const ShopOffer& offer) { confirmPurchase(offer); }}},
                     .emptyText = tr("@NothingHere")});
     // The list stays hidden until the offers are known, because an empty one says that there are none.
     ui.setVisible("listView", false);
-    config_.knownListReply.isNull() ? refetch() : load(config_.knownListReply);
+    config_.knownListReply.isNull() ? refetch() : loadAndShow(config_.knownListReply);
 }
 
 void ShopPage::refetch() {
     fetchWithRetries(
-        *this, config_.listRequest.type, config_.listRequest.values, [this](const Json& reply) { load(reply); },
-        offers_.empty() ? config_.onListRefused : Handler());
+        *this, config_.listRequest.type, config_.listRequest.values, [this](const Json& reply) { loadAndShow(reply); },
+        offers_.empty() ? config_.onFirstListRefused : Handler());
 }
 
-void ShopPage::load(const Json& reply) {
+void ShopPage::loadAndShow(const Json& reply) {
     // No real offer contains more; the limit keeps sums from overflowing.
     constexpr long long maxStackCount = 1'000'000'000'000;
     offers_ = config_.readOffers(reply);
@@ -133,7 +133,7 @@ void ShopPage::fillRow(Ui& row, const ShopOffer& offer) const {
     row["buyBtn"].setGreyscale(!obstacle.empty());
 }
 
-void ShopPage::openCountChoice(const ShopOffer& offer) {
+void ShopPage::confirmPurchase(const ShopOffer& offer) {
     int maxCount = maxCountOf(offer);
     if (maxCount == 0 && offer.otherObstacleText.empty()) {
         // More may be available by now.
@@ -187,11 +187,11 @@ void ShopPage::sendPurchase(const ShopOffer& offer, int count) {
         if (readPurchase) purchase->result = readPurchase(reply, purchase->offer);
         if (!purchase->result.refusalText.empty()) return;
         if (deductsPrice) cost.deductFromPurse();
-        addGains({items});
+        applyGains({items});
     };
     const auto then = [=, this](const Json&) {
-        if (!purchase->result.newListReply.isNull()) load(purchase->result.newListReply);
-        if (purchase->result.refusalText.empty()) return showPurchase(purchase->offer, count);
+        if (!purchase->result.newListReply.isNull()) loadAndShow(purchase->result.newListReply);
+        if (purchase->result.refusalText.empty()) return applyAndShowPurchase(purchase->offer, count);
         showToast(purchase->result.refusalText);
         refetch();
     };
@@ -201,17 +201,18 @@ void ShopPage::sendPurchase(const ShopOffer& offer, int count) {
 }
 
 // Other offers may contain the same item, so its count changes there as well.
-void ShopPage::showPurchase(const ShopOffer& offer, int count) {
+void ShopPage::applyAndShowPurchase(const ShopOffer& updatedOffer, int count) {
     for (ShopOffer& shownOffer : offers_) {
-        if (shownOffer.id == offer.id) shownOffer = offer;
-        if (shownOffer.itemStack.kind == offer.itemStack.kind && shownOffer.itemStack.id == offer.itemStack.id)
-            shownOffer.ownedCount = offer.ownedCount;
+        if (shownOffer.id == updatedOffer.id) shownOffer = updatedOffer;
+        if (shownOffer.itemStack.kind == updatedOffer.itemStack.kind &&
+            shownOffer.itemStack.id == updatedOffer.itemStack.id)
+            shownOffer.ownedCount = updatedOffer.ownedCount;
     }
     std::erase_if(offers_, [](const ShopOffer& shownOffer) {
         return shownOffer.isRemovedWhenSoldOut && shownOffer.remainingPurchases == 0;
     });
     rows_.refresh();
-    showPurchasedItem({offer.itemStack, count * offer.itemStack.count}, !config_.usesBuyTexts);
+    showPurchasedItem({updatedOffer.itemStack, count * updatedOffer.itemStack.count}, !config_.usesBuyTexts);
 }
 
 PageEntry shopTabEntry(std::string title, const ShopConfig& config) {

@@ -61,7 +61,7 @@ struct ShopConfig {
     // Some lists do not contain the player's balance, so it is fetched with this request.
     std::function<Request()> balanceRequest = {};
     // This is called if the server refuses the first list.
-    std::function<void()> onListRefused = {};
+    std::function<void()> onFirstListRefused = {};
     std::function<List<ShopOffer>(const Json& reply)> readOffers;
     std::function<Request(const ShopOffer& offer, int count)> purchaseRequest;
     // Corrects the offer, whose numbers were already updated for the purchase.
@@ -91,14 +91,14 @@ class ShopPage : public Page {
 public:
     ShopPage(Size size, ShopConfig config);
     void refetch() override;
-    void load(const Json& reply);
+    void loadAndShow(const Json& reply);
 
 private:
     void fillRow(Ui& row, const ShopOffer& offer) const;
     void showBalances();
-    void openCountChoice(const ShopOffer& offer);
+    void confirmPurchase(const ShopOffer& offer);
     void sendPurchase(const ShopOffer& offer, int count);
-    void showPurchase(const ShopOffer& offer, int count);
+    void applyAndShowPurchase(const ShopOffer& updatedOffer, int count);
 
     const ShopConfig config_;
     List<ShopOffer> offers_;

@@ -24,7 +24,7 @@ std::string volumeName(int volumeId) {
     int volumeNumber = 0;
     for (const Json& record : book.row()["para1"]) {
         ++volumeNumber;
-        if (record.toInt() == volumeId) return tr("@Fragment", book.name(), chineseNumeral(volumeNumber));
+        if (record.toInt() == volumeId) return tr("@Fragment", book.name(), chineseNumeralUpToTen(volumeNumber));
     }
     return Item::fromItemTable(volumeId).name();
 }

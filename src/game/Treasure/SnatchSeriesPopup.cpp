@@ -31,7 +31,7 @@ RichString summaryText(const Json& reply, int volume) {
 }
 
 void fillAttemptRow(Ui& row, const Json& record, int number) {
-    row.setText("numberLabel", tr("@DI") + chineseNumeral(number) + tr("@Next"));
+    row.setText("numberLabel", tr("@DI") + chineseNumeralUpToTen(number) + tr("@Next"));
     for (const char* label : {"silverLabel", "expLabel", "energyLabel"}) row.setText(label, "");
     for (const ItemStack& coin : itemStacksFrom(record["coinAry"]))
         if (coin.id == silverId || coin.id == experienceId)
@@ -61,7 +61,7 @@ SnatchSeriesPopup::SnatchSeriesPopup(const Options& options)
              .panelSize = sizeFor(options.reply["rtnAry"]),
              .closeButtonNames = {"confirmBtn"}}),
       hasFoundVolume_(options.reply["isGetItem"].toInt() == 1) {
-    ui.get<RichText>("summaryLabel").setText(summaryText(options.reply, options.volumeId));
+    ui.get<RichText>("summaryLabel").setText(summaryText(options.reply, options.wantedVolumeId));
     struct Attempt {
         Json record;
         int number;
@@ -79,5 +79,5 @@ SnatchSeriesPopup::SnatchSeriesPopup(const Options& options)
 
 void SnatchSeriesPopup::goBack() {
     addLevelUpGainsAndCelebrate(
-        *this, [this] { hasFoundVolume_ ? navigator().goToScreen(ScreenId::TreasuresScreen) : close(); });
+        *this, [this] { hasFoundVolume_ ? navigator().goToScreen(ScreenId::BookVolumesScreen) : close(); });
 }

@@ -7,7 +7,7 @@ class SnatchSeriesPopup : public Popup {
 public:
     struct Options {
         Json reply;
-        int volumeId;
+        int wantedVolumeId;
     };
     explicit SnatchSeriesPopup(const Options& options);
 

@@ -35,15 +35,15 @@ void fillTargetRow(Ui& row, const Contestant& target) {
                 paletteColor(isPlayer(target) ? "bad" : "good"));
     row.setPicture("chanceSprite", fmt::format("db_probability_{}.png", target.record["easyType"].toInt()));
     row.forEach("icon_", 1, 3, [&](Node& icon, int number) {
-        icon.setVisible(number <= int(target.lineUp.size()));
-        if (icon.isVisible()) static_cast<ItemIcon&>(icon).showItem(target.lineUp[std::size_t(number) - 1]);
+        icon.setVisible(number <= int(target.shownHeroes.size()));
+        if (icon.isVisible()) static_cast<ItemIcon&>(icon).showItem(target.shownHeroes[std::size_t(number) - 1]);
     });
     row.setVisible("tenBtn", !isPlayer(target));
 }
 
 // The volume may be in the list now.
-void openTreasures() {
-    navigator().goToScreen(ScreenId::TreasuresScreen);
+void openBookVolumes() {
+    navigator().goToScreen(ScreenId::BookVolumesScreen);
 }
 
 // The reply to an attempt to snatch a volume.
@@ -80,12 +80,12 @@ void loadFightResult(const SnatchReply& result) {
     List<ItemStack> items = result.gains;
     if (const Json& card = result.cards[0]; !card.isNull()) items.push_back(itemStacksFrom(card)[0]);
     if (result.wonVolume) items.push_back({Item::fromItemTable(result.wonVolume)});
-    addGains(items);
+    applyGains(items);
 }
 
 Duel duelOf(const SnatchReply& result, const Contestant& target) {
     Duel duel;
-    duel.battleKind = BattleKind::TreasureBattle;
+    duel.battleKind = BattleKind::SnatchBattle;
     duel.isWon = result.isWon;
     duel.battleRecord = result.battleRecord;
     duel.player = {player().name(), player().power()};
@@ -104,7 +104,7 @@ Request snatchTargetsRequest(int volumeId) {
     const auto updateModels = [](const Json& reply) {
         player().updateStats({.energy = reply["2"][1], .maxEnergy = reply["2"][2]});
     };
-    return {request::treasureOpponents, {{"id", std::to_string(volumeId)}}, {.updateModels = updateModels}};
+    return {request::snatchTargets, {{"id", std::to_string(volumeId)}}, {.updateModels = updateModels}};
 }
 
 SnatchTargetsScene::SnatchTargetsScene(int volume, const Json& reply)
@@ -113,20 +113,21 @@ SnatchTargetsScene::SnatchTargetsScene(int volume, const Json& reply)
     ui.setText("costLabel", std::to_string(std::abs(reply["2"][0].toInt())));
     bindLabel(*this, ui["energyLabel"], NoticeKey::energyChanged,
               [] { return fmt::format("{}/{}", player().energy().current, player().energy().softMax); });
-    rows_.attachTo(ui["listView"],
-                   {.records = [this] { return targets_; },
-                    .layout = "treasure/target_row",
-                    .fillRow = fillTargetRow,
-                    .onPartTap = {{"snatchBtn", [this](const Contestant& contestant) { confirmSnatch(contestant); }},
-                                  {"tenBtn", [this](const Contestant& contestant) { sendTenSnatches(contestant); }}},
-                    .emptyText = tr("@NobodyHasIt")});
+    rows_.attachTo(
+        ui["listView"],
+        {.records = [this] { return targets_; },
+         .layout = "treasure/target_row",
+         .fillRow = fillTargetRow,
+         .onPartTap = {{"snatchBtn", [this](const Contestant& contestant) { confirmTruceEndThenFight(contestant); }},
+                       {"tenBtn", [this](const Contestant& contestant) { sendTenSnatches(contestant); }}},
+         .emptyText = tr("@NobodyHasIt")});
     onTap("changeBtn", [this] { refetch(); });
-    load(reply);
+    loadAndShow(reply);
 }
 
 void SnatchTargetsScene::onEnterActiveScene() {
     BaseScene::onEnterActiveScene();
-    playTitleMusic();
+    playThemeMusic();
     for (int row = 0; row < rows_.rowCount(); ++row) {
         Ui* rowUi = rows_.visibleRowUi(row);
         if (!rowUi || isPlayer(targets_[std::size_t(row)])) continue;
@@ -136,7 +137,7 @@ void SnatchTargetsScene::onEnterActiveScene() {
     }
 }
 
-void SnatchTargetsScene::load(const Json& reply) {
+void SnatchTargetsScene::loadAndShow(const Json& reply) {
     reply_ = reply;
     targets_ = contestantsFrom(reply["1"]);
     fullBags_.load(reply["4"], reply["3"]);
@@ -145,12 +146,12 @@ void SnatchTargetsScene::load(const Json& reply) {
 
 void SnatchTargetsScene::refetch() {
     Request request = snatchTargetsRequest(volumeId_);
-    request.handlers.then = [this](const Json& reply) { load(reply); };
+    request.handlers.then = [this](const Json& reply) { loadAndShow(reply); };
     fetchWithRetries(*this, request);
 }
 
 // This is also called from the result of the last fight, so the question opens above the current scene.
-void SnatchTargetsScene::confirmSnatch(const Contestant& target) {
+void SnatchTargetsScene::confirmTruceEndThenFight(const Contestant& target) {
     const auto fight = [=, this] { startFight(target); };
     if (!isPlayer(target) || bookVolumes().truceEndsAt.hasPassed()) return fight();
     openPopup<QuestionPopup>({.text = tr("@IsContinue"), .onConfirmed = onlyWhileAlive(fight)});
@@ -164,10 +165,10 @@ void SnatchTargetsScene::startFight(const Contestant& target) {
         if (isAgainstPlayer && result.outcome == Fought) bookVolumes().truceEndsAt = {};
     };
     fullBags_.ensureSpace(*this, {}, [=, this] {
-        send(request::fightForTreasure, {{"id", volumeId_}, {"data", target.record}},
+        send(request::fightForVolume, {{"id", volumeId_}, {"data", target.record}},
              {.updateModels = updateModels,
               .then = [=, this](const Json& reply) { showFight(target, reply); },
-              .onLostReply = openTreasures});
+              .onLostReply = openBookVolumes});
     });
 }
 
@@ -180,10 +181,10 @@ void SnatchTargetsScene::showFight(const Contestant& target, const Json& reply) 
     Duel duel = duelOf(result, target);
     if (duel.isWon && result.hasVolume(volumeId_)) {
         if (result.wonVolume) duel.resultLines.insert(duel.resultLines.begin(), {volumeName(volumeId_), "+1"});
-        duel.onLeave = openTreasures;
+        duel.onLeaveInsteadOfReturning = openBookVolumes;
     } else if (duel.isWon) {
-        duel.victoryButtons = {
-            {tr("@SnatchAgain"), onlyWhileAlive([=, this](Scope&) { confirmSnatch(target); }), true}};
+        duel.extraVictoryButtons = {
+            {tr("@SnatchAgain"), onlyWhileAlive([=, this](Scope&) { confirmTruceEndThenFight(target); }), true}};
     }
     scenes().pop(lastDuel_);
     std::unique_ptr<Scene> next = makeDuelScene(duel);
@@ -200,12 +201,14 @@ void SnatchTargetsScene::sendTenSnatches(const Contestant& target) {
             for (const ItemStack& item : itemStacksFrom(record["probItem"])) items.push_back(item);
         }
         player().updateStats({.level = reply["level"], .experience = reply["exp"], .energy = reply["naili"]});
-        addGains(items);
+        applyGains(items);
     };
-    const auto then = [this](const Json& reply) { open<SnatchSeriesPopup>({.reply = reply, .volumeId = volumeId_}); };
+    const auto then = [this](const Json& reply) {
+        open<SnatchSeriesPopup>({.reply = reply, .wantedVolumeId = volumeId_});
+    };
     fullBags_.ensureSpace(*this, {}, [=, this] {
         if (!checkDuelEnergy()) return;
-        send(request::fightForTreasureTenTimes, {{"id", volumeId_}, {"data", target.record}},
-             {.updateModels = updateModels, .then = then, .onLostReply = openTreasures});
+        send(request::fightForVolumeTenTimes, {{"id", volumeId_}, {"data", target.record}},
+             {.updateModels = updateModels, .then = then, .onLostReply = openBookVolumes});
     });
 }

@@ -17,10 +17,10 @@ public:
     }
 
 private:
-    void load(const Json& reply);
+    void loadAndShow(const Json& reply);
     void onEnterActiveScene() override;
     void refetch() override;
-    void confirmSnatch(const Contestant& target);
+    void confirmTruceEndThenFight(const Contestant& target);
     void startFight(const Contestant& target);
     void showFight(const Contestant& target, const Json& reply);
     void sendTenSnatches(const Contestant& target);

@@ -18,7 +18,7 @@ VolumePopup::VolumePopup(const Options& options)
     ui.setText("nameLabel", volumeName(volume.id), volume.color());
     ui.setText("describeLabel", volume.description());
     ui.setText("heldLabel", volume.count > 0 ? tr("@CurrentNumber", volume.count) : "");
-    ui.setText("helpLabel", screenHintText(volumeHint));
+    ui.setText("helpLabel", interfaceText(volumeHint));
     ui.setVisible("snatchBtn", volume.count == 0);
     onTap("snatchBtn", [this, id = volume.id] {
         Request request = snatchTargetsRequest(id);

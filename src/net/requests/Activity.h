@@ -7,10 +7,10 @@ inline constexpr RequestType activityStatuses = readOnly({"activity", "status"})
 inline constexpr RequestType redPacketState = readOnly({"activity", "redPacketView"});
 inline constexpr RequestType openRedPacket{"activity", "redPackets"};
 
-inline constexpr RequestType guessingGameState = readOnly({"activity", "guessinfo"});
-inline constexpr RequestType startGuessingGame{"activity", "guessing"};
-inline constexpr RequestType turnGuessingCard{"activity", "guesschoose", {"pos"}};
-inline constexpr RequestType buyGuesses{"activity", "guessbuy", {}, {.gold = "gold"}};
+inline constexpr RequestType rockPaperScissorsState = readOnly({"activity", "guessinfo"});
+inline constexpr RequestType playRockPaperScissors{"activity", "guessing"};
+inline constexpr RequestType turnRockPaperScissorsCard{"activity", "guesschoose", {"pos"}};
+inline constexpr RequestType buyRockPaperScissorsRound{"activity", "guessbuy", {}, {.gold = "gold"}};
 
 inline constexpr RequestType limitedHeroState = readOnly({"activity", "limitCard"});
 inline constexpr RequestType drawLimitedHero{"activity", "LimitDraw", {"isFree"}};
@@ -45,13 +45,13 @@ inline constexpr RequestType luckyPoolRanking = readOnly({"activity", "luckRank"
 inline constexpr RequestType fishingState = readOnly({"activity", "fishing"});
 inline constexpr RequestType castFishingRod{"activity", "dofishing", {"t"}, {.gold = "gold"}};
 
-inline constexpr RequestType palaceHuntState = readOnly({"activity", "rouletteEnter"});
-inline constexpr RequestType palaceHuntPreview = readOnly({"activity", "roulettePreview", {"id"}});
-inline constexpr RequestType drawInPalaceHunt{"activity", "rouletteOp", {"num", "indexId"}};
+inline constexpr RequestType palaceWheelState = readOnly({"activity", "rouletteEnter"});
+inline constexpr RequestType palaceWheelSlotRewards = readOnly({"activity", "roulettePreview", {"id"}});
+inline constexpr RequestType turnPalaceWheel{"activity", "rouletteOp", {"num", "indexId"}};
 inline constexpr RequestType blackMarketOffers = readOnly({"activity", "blackShopEnter"});
 inline constexpr RequestType buyInBlackMarket{"activity", "buyBlackShopGoods", {"id", "num"}};
 inline constexpr RequestType mazeState = readOnly({"activity", "mazeEnter"});
-inline constexpr RequestType refreshMaze{"activity", "mazeRefresh", {"type"}};
+inline constexpr RequestType refillMaze{"activity", "mazeRefresh", {"type"}};
 inline constexpr RequestType digInMaze{"activity", "mazeDig", {"type"}};
 
 inline constexpr RequestType groupBuyingOffers = readOnly({"activity", "getGroupBuyingItemInfo"});
@@ -63,11 +63,11 @@ inline constexpr RequestType buyInPointsShop{"activity", "integralExchange", {"i
 
 // The key "4" of the reply is gold only if "5" is 3. Otherwise it is the number of free refreshes.
 inline constexpr RequestType mysteryShopOffers = readOnly({"shenmi", "list", {{"refresh", 2}}, {.gold = "5=3.4"}});
-inline constexpr RequestType refreshMysteryShop{"shenmi", "list", {{"refresh", 1}}, {.gold = "5=3.4"}};
-inline constexpr RequestType mysteryShopRefreshTime = readOnly({"shenmi", "verify"});
+inline constexpr RequestType rerollMysteryShop{"shenmi", "list", {{"refresh", 1}}, {.gold = "5=3.4"}};
+inline constexpr RequestType mysteryShopRerollTime = readOnly({"shenmi", "verify"});
 inline constexpr RequestType buyInMysteryShop{"shenmi", "exchange", {"id"}, {.fullBags = "1"}};
 inline constexpr RequestType exchangeOffers = readOnly({"exch", "list"});
-inline constexpr RequestType exchangePreview = readOnly({"exch", "award"});
+inline constexpr RequestType possibleExchangeRewards = readOnly({"exch", "award"});
 inline constexpr RequestType exchangeItems{"exch", "exch", {"exchId"}};
 
 inline constexpr RequestType carnivalState = readOnly({"revelry", "enterRevelry", {{"type", 0}}});

@@ -21,10 +21,10 @@ inline constexpr RequestType buyTournamentTries{"tournament", "buy", {"num"}, {.
 inline constexpr RequestType tournamentShopOffers = readOnly({"tournament", "exchangeList"});
 inline constexpr RequestType buyInTournamentShop{"tournament", "exchange", {"itemId", "num"}, {.fullBags = "packetOut"}};
 
-inline constexpr RequestType treasuresState = readOnly({"snatch", "list", {}, {.gold = "1.gold"}});
-inline constexpr RequestType treasureOpponents = readOnly({"snatch", "sList", {"id"}});
-inline constexpr RequestType fightForTreasure{"snatch", "snatch", {"id", "data"}};
-inline constexpr RequestType fightForTreasureTenTimes{"snatch", "snatchTen", {"id", "data"}};
+inline constexpr RequestType bookVolumesState = readOnly({"snatch", "list", {}, {.gold = "1.gold"}});
+inline constexpr RequestType snatchTargets = readOnly({"snatch", "sList", {"id"}});
+inline constexpr RequestType fightForVolume{"snatch", "snatch", {"id", "data"}};
+inline constexpr RequestType fightForVolumeTenTimes{"snatch", "snatchTen", {"id", "data"}};
 inline constexpr RequestType assembleVolumes{"snatch", "synth", {"id", "t"}, {.fullBags = "4"}};
 inline constexpr RequestType startTruce{"snatch", "use", {"t"}, {.gold = "3"}};
 

@@ -10,7 +10,7 @@ inline constexpr RequestType keepReforgedProperties{"equip", "propRepl", {"id", 
 inline constexpr RequestType strengthenCostume{"fashion", "lvUp", {"id"}, {.silver = "2"}};
 inline constexpr RequestType sellEquipment{"equip", "sell", {{"eids", AsJoinedText}}, {.silver = "1.1"}};
 
-inline constexpr RequestType masterLevels = readOnly({"quench", "master", {"order"}});
+inline constexpr RequestType masteryLevels = readOnly({"quench", "master", {"order"}});
 inline constexpr RequestType temperingState = readOnly({"quench", "view", {"order"}});
 inline constexpr RequestType temperEquipment{"quench", "quench", {"order", "pos", "qnum", "cnum", "minExp"}, {.silver = "sliver"}};
 }  // namespace request

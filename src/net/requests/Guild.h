@@ -43,7 +43,7 @@ inline constexpr RequestType guildShopTime = readOnly({"union", "checkUnionShopT
 inline constexpr RequestType buyInGuildShop{"union", "exchangeGoods", {"id", "count", "type"}, {.fullBags = "checkBagList"}};
 
 inline constexpr RequestType guildBossState = readOnly({"union", "bossState", {"unionId"}});
-inline constexpr RequestType guildBossHistory = readOnly({"union", "bossHistory", {"unionId"}});
+inline constexpr RequestType guildBossHallState = readOnly({"union", "bossHistory", {"unionId"}});
 inline constexpr RequestType guildBossRanking = readOnly({"union", "bossTop", {"unionId"}});
 inline constexpr RequestType wakeGuildBoss{"union", "bossCreate", {"unionId"}};
 inline constexpr RequestType buyGuildBossBoost{"union", "bossPay", {"unionId", "use"}, {.gold = "goldNum", .silver = "silverNum"}};

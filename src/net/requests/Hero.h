@@ -9,8 +9,8 @@ inline constexpr RequestType strengtheningPreview = readOnly({"card", "lvUp", {{
 inline constexpr RequestType strengthenHero{"card", "lvUp", {{"op", 2}, {"cids", AsJoinedText}}, {.silver = "2"}};
 inline constexpr RequestType advancementPreview = readOnly({"card", "clsUp", {{"op", "1"}, "id"}});
 inline constexpr RequestType advanceHero{"card", "clsUp", {{"op", "2"}, "id"}};
-inline constexpr RequestType soulFeedingPreview = readOnly({"card", "soulUp", {{"op", 1}, "id", {"n", 1}}, {.silver = "2"}});
-inline constexpr RequestType feedSoulsToHero{"card", "soulUp", {{"op", 2}, "id", "n"}, {.silver = "2"}};
+inline constexpr RequestType essenceFeedingPreview = readOnly({"card", "soulUp", {{"op", 1}, "id", {"n", 1}}, {.silver = "2"}});
+inline constexpr RequestType feedEssenceToHero{"card", "soulUp", {{"op", 2}, "id", "n"}, {.silver = "2"}};
 inline constexpr RequestType upgradeTalent{"card", "shenUp", {"id", "ind"}};
 inline constexpr RequestType resetTalents{"card", "shenReset", {"id"}};
 inline constexpr RequestType sellHeroes{"card", "sell", {{"cids", AsJoinedText}}, {.silver = "1.1"}};

@@ -8,8 +8,8 @@ inline constexpr RequestType recruitHeroes{"shop", "wine", {"t", "n"}, {.gold = 
 inline constexpr RequestType shopList = readOnly({"shop", "list"});
 inline constexpr RequestType shopOfferDetails = readOnly({"shop", "oList", {"id"}, {.gold = "1.gold?"}});
 inline constexpr RequestType buyInShop{"shop", "buy", {"id", "n", "coinType", "coin", {"auto", 0}}, {.gold = "2", .silver = "3"}};
-inline constexpr RequestType rechargeShopOffers = readOnly({"mall", "info"});
-inline constexpr RequestType buyInRechargeShop{"mall", "buy", {"id", "n", "shopType", "coinType", "coin"}};
+inline constexpr RequestType rechargeMilestoneShopOffers = readOnly({"mall", "info"});
+inline constexpr RequestType buyInRechargeMilestoneShop{"mall", "buy", {"id", "n", "shopType", "coinType", "coin"}};
 
 inline constexpr RequestType rechargeOffers = readOnly({"iap", "main", {{"appid", ""}, {"payway", ""}}, {.gold = "curGold"}});
 inline constexpr RequestType paymentStatus = readOnly({"iap", "status", {"payId"}});

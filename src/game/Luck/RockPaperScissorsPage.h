@@ -4,33 +4,33 @@
 #include "data/ItemStack.h"
 #include "data/ServerClock.h"
 #include "engine/List.h"
-#include "ui/DrawController.h"
+#include "ui/DrawSender.h"
 #include "ui/Page.h"
 
 // The player plays rock, paper, scissors against a swordsman who likes wine. A win allows the player to turn one of
 // three cards.
-class GuessingGamePage : public Page {
+class RockPaperScissorsPage : public Page {
 public:
-    explicit GuessingGamePage(Size size);
+    explicit RockPaperScissorsPage(Size size);
     void refetch() override;
 
 private:
     static constexpr int cardCount = 3;
 
-    void load(const Json& reply);
+    void loadAndShow(const Json& reply);
     void showCounts();
     void showCard(int cardIndex);
     // Tells the player if the opponent has left.
     bool checkOpponentPresent() const;
-    void playRound(int handIndex);
+    void playRound(int shownHandIndex);
     void turnCard(int cardIndex);
     void confirmBuyingRound();
     // Fetches new cards if all are turned and the player may turn more.
-    void refetchIfAllCardsTurned();
+    void refetchIfNewCardsDealt();
 
     TimePoint opponentLeavesAt_;
     // Rounds of the game give no items, so `roundDraws_` does not check for full bags.
-    DrawController roundDraws_, cardDraws_;
+    DrawSender roundDraws_, cardDraws_;
     List<ItemStack> possibleRewards_;
     std::array<ItemStack, cardCount> rewardByCard_;
     std::array<bool, cardCount> isCardTurned_{};

@@ -1,4 +1,4 @@
-#include "game/Setting/PromotionPopup.h"
+#include "game/Setting/InviteFriendsPopup.h"
 
 #include "data/Tables.h"
 #include "engine/ScrollView.h"
@@ -9,10 +9,10 @@ namespace {
 constexpr int invitationMessage = 33, giftsRow = 11;
 }
 
-PromotionPopup::PromotionPopup(Options) : Popup({.layout = "setting/promotion"}) {
+InviteFriendsPopup::InviteFriendsPopup(Options) : Popup({.layout = "setting/promotion"}) {
     ui.setText("descLabel", table("data_message_message").find(invitationMessage)["text"].toString());
     ui.get<ScrollView>("scrollView").fitContent(ScrollReset::ToStart);
     ui.get<RewardView>("rewardInfoNode")
         .setRewards(itemStacksInRow(table("data_daojuku_daojuku").find(giftsRow), {"arr_type", "arr_item", "arr_num"}));
-    onTap("gotoBtn", [] { platform().openWebPage(promotion().pageUrl); });
+    onTap("gotoBtn", [] { platform().openWebPage(friendInvitation().pageUrl); });
 }

@@ -1,4 +1,4 @@
-#include "engine/SignedManifest.h"
+#include "engine/UpdateManifest.h"
 
 #include <fmt/format.h>
 #include <fmt/ranges.h>
@@ -62,10 +62,10 @@ std::string_view takeLine(std::string_view& text) {
 
 }  // namespace
 
-std::optional<SignedManifest> SignedManifest::parseVerified(std::string_view text, std::string_view publicKeyHex) {
+std::optional<UpdateManifest> UpdateManifest::parseVerified(std::string_view text, std::string_view publicKeyHex) {
     const std::string_view signature = takeLine(text);
     if (!text.starts_with(header) || !isSignatureOf(text, fromHex(signature), fromHex(publicKeyHex))) return {};
-    SignedManifest manifest;
+    UpdateManifest manifest;
     const std::string_view versions = takeLine(text).substr(header.size());
     const char* const end = versions.data() + versions.size();
     const auto base = std::from_chars(versions.data(), end, manifest.minInstalledVersion);
@@ -78,7 +78,7 @@ std::optional<SignedManifest> SignedManifest::parseVerified(std::string_view tex
     return manifest;
 }
 
-std::string SignedManifest::signedTextOrEmpty(const std::string& privateKeyPem) const {
+std::string UpdateManifest::signedTextOrEmpty(const std::string& privateKeyPem) const {
     std::string text = fmt::format("{}{} {}\n", header, minInstalledVersion, version);
     for (const auto& [path, digest] : digestsByPath) text += fmt::format("{}  {}\n", digest, path);
     const MemoryPtr pem(BIO_new_mem_buf(privateKeyPem.data(), int(privateKeyPem.size())));

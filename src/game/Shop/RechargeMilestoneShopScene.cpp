@@ -1,4 +1,4 @@
-#include "game/Shop/RechargeShopScene.h"
+#include "game/Shop/RechargeMilestoneShopScene.h"
 
 #include "data/Texts.h"
 #include "game/Core/Navigator.h"
@@ -29,7 +29,7 @@ List<ShopOffer> readOffers(const Json& reply) {
 }
 
 Request purchaseRequest(const ShopOffer& offer, int count) {
-    return {request::buyInRechargeShop,
+    return {request::buyInRechargeMilestoneShop,
             {{"id", std::to_string(offer.itemStack.id)},
              {"n", std::to_string(count)},
              {"shopType", offer.record["shopId"].toString()},
@@ -39,7 +39,8 @@ Request purchaseRequest(const ShopOffer& offer, int count) {
 
 }  // namespace
 
-RechargeShopScene::RechargeShopScene(const Json& offersReply) : BaseScene({.contentLayout = "shop/high"}) {
+RechargeMilestoneShopScene::RechargeMilestoneShopScene(const Json& offersReply)
+    : BaseScene({.contentLayout = "shop/high"}) {
     const std::function<void(const Json&)> showRecharged =
         onlyWhileAlive([this](const Json& reply) { ui.setText("chargeLabel", tr("@Yuan", reply["charge"].toLong())); });
     const auto readOffersAndAmount = [showRecharged](const Json& reply) {
@@ -47,7 +48,7 @@ RechargeShopScene::RechargeShopScene(const Json& offersReply) : BaseScene({.cont
         return readOffers(reply);
     };
     Node& container = ui["page"];
-    container.makeChild<ShopPage>(container.size(), ShopConfig{.listRequest = {request::rechargeShopOffers},
+    container.makeChild<ShopPage>(container.size(), ShopConfig{.listRequest = {request::rechargeMilestoneShopOffers},
                                                                .knownListReply = offersReply,
                                                                .readOffers = readOffersAndAmount,
                                                                .purchaseRequest = purchaseRequest,
@@ -57,10 +58,10 @@ RechargeShopScene::RechargeShopScene(const Json& offersReply) : BaseScene({.cont
     onTap("payBtn", [this] { open<RechargePopup>(); });
 }
 
-void registerRechargeShop(Navigator& navigator) {
-    const auto fetch = [](const Json&) { return List<Request>{{request::rechargeShopOffers}}; };
+void registerRechargeMilestoneShop(Navigator& navigator) {
+    const auto fetch = [](const Json&) { return List<Request>{{request::rechargeMilestoneShopOffers}}; };
     const auto build = [](const Json&, const List<Json>& replies) {
-        return std::make_unique<RechargeShopScene>(replies[0]);
+        return std::make_unique<RechargeMilestoneShopScene>(replies[0]);
     };
-    navigator.add(PopupId::RechargeShop, {.requests = fetch, .buildSceneInstead = build});
+    navigator.add(PopupId::RechargeMilestoneShop, {.requests = fetch, .buildSceneInstead = build});
 }

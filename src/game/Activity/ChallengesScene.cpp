@@ -1,4 +1,4 @@
-#include "game/Activity/ContestsScene.h"
+#include "game/Activity/ChallengesScene.h"
 
 #include "data/Levels.h"
 #include "data/Player.h"
@@ -52,31 +52,31 @@ std::string roamingText(const Json& reply) {
 
 // A contest: its number in the column `huodong`, the screen that it opens, and where the text about its state comes
 // from.
-struct Contest {
+struct Challenge {
     int number;
     ScreenId screen;
     const RequestType* stateRequest;
     std::string (*stateText)(const Json& reply);
 };
-constexpr Contest contests[] = {{1, TreasuresScreen, nullptr, remainingDuelsText},
-                                {2, ArenaScreen, nullptr, remainingDuelsText},
-                                {3, TowerScreen, &request::towerState, towerResetsText},
-                                {4, TournamentScreen, &request::tournamentState, tournamentText},
-                                {5, WorldBossWaitingScreen, &request::worldBossHistory, worldBossText},
-                                {6, EscortScreen, &request::cartChoiceState, escortsText},
-                                {7, CrossContestScreen, &request::crossContestState, crossContestText},
-                                {8, RoamingScreen, &request::journeyStates, roamingText}};
+constexpr Challenge challenges[] = {{1, BookVolumesScreen, nullptr, remainingDuelsText},
+                                    {2, ArenaScreen, nullptr, remainingDuelsText},
+                                    {3, TowerScreen, &request::towerState, towerResetsText},
+                                    {4, TournamentScreen, &request::tournamentState, tournamentText},
+                                    {5, WorldBossWaitingScreen, &request::worldBossHistory, worldBossText},
+                                    {6, EscortScreen, &request::cartChoiceState, escortsText},
+                                    {7, CrossContestScreen, &request::crossContestState, crossContestText},
+                                    {8, RoamingScreen, &request::journeyStates, roamingText}};
 
-const Contest* findContest(const Json& row) {
-    const auto contest = std::ranges::find(contests, row["huodong"].toInt(), &Contest::number);
-    return contest == std::end(contests) ? nullptr : &*contest;
+const Challenge* findChallenge(const Json& row) {
+    const auto challenge = std::ranges::find(challenges, row["huodong"].toInt(), &Challenge::number);
+    return challenge == std::end(challenges) ? nullptr : &*challenge;
 }
 
-List<Json> openContestRows() {
+List<Json> visibleChallengeRows() {
     List<Json> rows;
     for (const Json& row : table("data_huodong_huodong").rows()) {
-        const Contest* contest = findContest(row);
-        const bool hidden = contest && contest->screen == CrossContestScreen && player().isInStoreReview();
+        const Challenge* challenge = findChallenge(row);
+        const bool hidden = challenge && challenge->screen == CrossContestScreen && player().isInStoreReview();
         if (row["open"].toInt() == 1 && !hidden) rows.push_back(row);
     }
     std::ranges::sort(rows, {}, [](const Json& row) { return row["id"].toInt(); });
@@ -85,32 +85,32 @@ List<Json> openContestRows() {
 
 }  // namespace
 
-void ContestsScene::fillRow(Ui& row, const Json& contestRow) const {
-    const Contest* contest = findContest(contestRow);
-    const bool isOpen = contest && navigator().isUnlocked(contest->screen);
-    const auto features = contest ? navigator().screenEntry(contest->screen).sufficientFeatures : List<Feature>();
-    const auto stateTextEntry = stateTextByContestNumber_.find(contestRow["huodong"].toInt());
-    row.setText("noteLabel", !isOpen && !features.empty()                        ? accessTo(features.front()).lockedText
-                             : stateTextEntry != stateTextByContestNumber_.end() ? stateTextEntry->second
-                                                                                 : "");
-    row.setPicture("bannerSprite", fmt::format("ui/ui_huodong/{}.jpg", contestRow["icon"].toString()));
+void ChallengesScene::fillRow(Ui& row, const Json& challengeRow) const {
+    const Challenge* challenge = findChallenge(challengeRow);
+    const bool isOpen = challenge && navigator().isUnlocked(challenge->screen);
+    const auto features = challenge ? navigator().screenEntry(challenge->screen).sufficientFeatures : List<Feature>();
+    const auto stateTextEntry = stateTextByChallengeNumber_.find(challengeRow["huodong"].toInt());
+    row.setText("noteLabel", !isOpen && !features.empty() ? accessTo(features.front()).lockedText
+                             : stateTextEntry != stateTextByChallengeNumber_.end() ? stateTextEntry->second
+                                                                                   : "");
+    row.setPicture("bannerSprite", fmt::format("ui/ui_huodong/{}.jpg", challengeRow["icon"].toString()));
     row["bannerSprite"].setGreyscale(!isOpen);
-    row.setText("nameLabel", contestRow["name"].toString());
+    row.setText("nameLabel", challengeRow["name"].toString());
     row.setVisible("lockSprite", !isOpen);
 }
 
-ContestsScene::ContestsScene()
+ChallengesScene::ChallengesScene()
     : BaseScene({.contentLayout = "activity/challenges", .showsStaminaInsteadOfMoney = true}) {
-    rows_.attachTo(ui["listView"], {.records = openContestRows,
+    rows_.attachTo(ui["listView"], {.records = visibleChallengeRows,
                                     .layout = "activity/challenge_row",
                                     .fillRow = [this](Ui& row, const Json& record) { fillRow(row, record); },
-                                    .onRowTap = [this](const Json& row) { openContest(row); }});
+                                    .onRowTap = [this](const Json& row) { openChallenge(row); }});
 }
 
-void ContestsScene::onEnterActiveScene() {
+void ChallengesScene::onEnterActiveScene() {
     BaseScene::onEnterActiveScene();
-    playTitleMusic();
-    fetchContestStates();
+    playThemeMusic();
+    fetchChallengeStates();
     rows_.refresh();
     const char* const guideNames[] = {"duobao_board", "jingjichang_board", "chuangdang_board"};
     for (int i = 0; i < int(std::size(guideNames)); ++i)
@@ -119,27 +119,27 @@ void ContestsScene::onEnterActiveScene() {
 
 // The rows are shown at once. Each is filled again when the reply about its contest arrives, so the list keeps its
 // position.
-void ContestsScene::fetchContestStates() {
-    for (const Contest& contest : contests) {
-        const auto showState = [this, &contest](const Json& reply) {
-            stateTextByContestNumber_[contest.number] = contest.stateText(reply);
+void ChallengesScene::fetchChallengeStates() {
+    for (const Challenge& challenge : challenges) {
+        const auto showState = [this, &challenge](const Json& reply) {
+            stateTextByChallengeNumber_[challenge.number] = challenge.stateText(reply);
             for (int i = 0; i < rows_.rowCount(); ++i)
                 if (Ui* row = rows_.visibleRowUi(i)) fillRow(*row, rows_.records()[std::size_t(i)]);
         };
-        if (!contest.stateRequest)
-            stateTextByContestNumber_[contest.number] = contest.stateText({});
-        else if (navigator().isUnlocked(contest.screen))
-            fetchWithRetries(*this, {*contest.stateRequest, {}, {.then = showState, .isBackground = true}});
+        if (!challenge.stateRequest)
+            stateTextByChallengeNumber_[challenge.number] = challenge.stateText({});
+        else if (navigator().isUnlocked(challenge.screen))
+            fetchWithRetries(*this, {*challenge.stateRequest, {}, {.then = showState, .isBackground = true}});
     }
 }
 
-void ContestsScene::openContest(const Json& contestRow) {
-    const Contest* contest = findContest(contestRow);
-    if (!contest) return;
-    navigator().goToScreen(contest->screen);
+void ChallengesScene::openChallenge(const Json& challengeRow) {
+    const Challenge* challenge = findChallenge(challengeRow);
+    if (!challenge) return;
+    navigator().goToScreen(challenge->screen);
 }
 
-void registerContestsScreen(Navigator& navigator) {
-    const auto build = [](const Json&, const List<Json>&) { return std::make_unique<ContestsScene>(); };
-    navigator.add(ContestsScreen, {.build = build});
+void registerChallengesScreen(Navigator& navigator) {
+    const auto build = [](const Json&, const List<Json>&) { return std::make_unique<ChallengesScene>(); };
+    navigator.add(ChallengesScreen, {.build = build});
 }

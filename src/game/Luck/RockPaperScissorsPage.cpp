@@ -1,4 +1,4 @@
-#include "game/Luck/GuessingGamePage.h"
+#include "game/Luck/RockPaperScissorsPage.h"
 
 #include "data/Player.h"
 #include "data/Texts.h"
@@ -32,13 +32,13 @@ std::string numberedName(const char* prefix, int index) {
 }
 
 // Shows the hands of both players and who wins. A touch closes it early.
-class GuessingRoundPopup : public Popup {
+class RoundResultPopup : public Popup {
 public:
     struct Options {
         int hand;
         bool won;
     };
-    explicit GuessingRoundPopup(const Options& options)
+    explicit RoundResultPopup(const Options& options)
         : Popup({.layout = "luck/bout", .shadeColor = {0, 0, 0, 150}, .zoomsIn = false}), won_(options.won) {
         const int other = (options.hand + (won_ ? 1 : 2)) % 3;
         showEffect(*this, ui["ownHand"], handEffects[options.hand], {.scale = 1.3f});
@@ -61,11 +61,12 @@ private:
     const bool won_;
     bool judged_ = false;
 };
-const HubPageRegistration guessingGame{HubPageId::GuessingGame, {.build = pageBuilder<GuessingGamePage>()}};
+const HubPageRegistration rockPaperScissors{HubPageId::RockPaperScissors,
+                                            {.build = pageBuilder<RockPaperScissorsPage>()}};
 
 }  // namespace
 
-GuessingGamePage::GuessingGamePage(Size size)
+RockPaperScissorsPage::RockPaperScissorsPage(Size size)
     : Page(size, "luck/guessing"), roundDraws_(*this, {}, {}), cardDraws_(*this) {
     showLandscape(ui, "sceneSprite", "luck/inn");
     ui.setVisible("all", false);
@@ -79,11 +80,11 @@ GuessingGamePage::GuessingGamePage(Size size)
     refetch();
 }
 
-void GuessingGamePage::refetch() {
-    fetchWithRetries(*this, request::guessingGameState, {}, [this](const Json& reply) { load(reply); });
+void RockPaperScissorsPage::refetch() {
+    fetchWithRetries(*this, request::rockPaperScissorsState, {}, [this](const Json& reply) { loadAndShow(reply); });
 }
 
-void GuessingGamePage::load(const Json& reply) {
+void RockPaperScissorsPage::loadAndShow(const Json& reply) {
     isLoaded_ = true;
     remainingRounds_ = reply["guessCount"].toInt();
     remainingCardTurns_ = reply["chooseCount"].toInt();
@@ -117,13 +118,13 @@ void GuessingGamePage::load(const Json& reply) {
     ui.setVisible("all", true);
 }
 
-void GuessingGamePage::showCounts() {
+void RockPaperScissorsPage::showCounts() {
     ui.setText("rest_cai_num", tr("@restGuesses", remainingRounds_));
     ui.setText("rest_ttf", tr("@restFlips", remainingCardTurns_));
     ui.setText("jingjiu_cost", std::to_string(winePriceGold_));
 }
 
-void GuessingGamePage::showCard(int cardIndex) {
+void RockPaperScissorsPage::showCard(int cardIndex) {
     const bool isTurned = isCardTurned_[std::size_t(cardIndex)];
     const ItemStack& reward = rewardByCard_[std::size_t(cardIndex)];
     ui.setPicture(numberedName("face_", cardIndex),
@@ -132,12 +133,12 @@ void GuessingGamePage::showCard(int cardIndex) {
     if (isTurned) ui.setIcon(numberedName("prize_", cardIndex), reward, {.count = reward.count});
 }
 
-bool GuessingGamePage::checkOpponentPresent() const {
+bool RockPaperScissorsPage::checkOpponentPresent() const {
     if (isLoaded_ && opponentLeavesAt_.hasPassed()) showToast(tr("@ActivityOver"));
     return isLoaded_ && !opponentLeavesAt_.hasPassed();
 }
 
-void GuessingGamePage::playRound(int handIndex) {
+void RockPaperScissorsPage::playRound(int shownHandIndex) {
     const auto requirement = [this] {
         if (!checkOpponentPresent()) return false;
         if (remainingRounds_ <= 0) showToast(tr("@FingerGuessingTimeNotEnough"));
@@ -148,23 +149,24 @@ void GuessingGamePage::playRound(int handIndex) {
         remainingCardTurns_ = reply["chooseCount"].toInt();
         showCounts();
         const bool isWon = reply["win"].toInt() == 1;
-        open<GuessingRoundPopup>({.hand = handIndex, .won = isWon}).setCloseHandler(onlyWhileAlive([this, isWon] {
+        open<RoundResultPopup>({.hand = shownHandIndex, .won = isWon}).setCloseHandler(onlyWhileAlive([this, isWon] {
             if (isWon) showToast(tr("@GetCardTime"));
-            refetchIfAllCardsTurned();
+            refetchIfNewCardsDealt();
         }));
     };
     const auto onLostReply = [this] { refetch(); };
-    roundDraws_.confirmDraw(request::startGuessingGame, {}, {.then = then, .onLostReply = onLostReply}, requirement);
+    roundDraws_.confirmDraw(request::playRockPaperScissors, {}, {.then = then, .onLostReply = onLostReply},
+                            requirement);
 }
 
-void GuessingGamePage::turnCard(int cardIndex) {
+void RockPaperScissorsPage::turnCard(int cardIndex) {
     if (isCardTurned_[std::size_t(cardIndex)]) return showItemInfo(rewardByCard_[std::size_t(cardIndex)]);
     const auto requirement = [this] {
         if (!checkOpponentPresent()) return false;
         if (remainingCardTurns_ <= 0) showToast(tr("@DrawCardTimeNotEnough"));
         return remainingCardTurns_ > 0;
     };
-    const auto updateModels = [](const Json& reply) { addGains(itemStacksFrom(Json::array({reply["item"]}))); };
+    const auto updateModels = [](const Json& reply) { applyGains(itemStacksFrom(Json::array({reply["item"]}))); };
     const auto then = [=, this](const Json& reply) {
         remainingCardTurns_ = reply["chooseCnt"].toInt();
         isCardTurned_[std::size_t(cardIndex)] = true;
@@ -172,18 +174,18 @@ void GuessingGamePage::turnCard(int cardIndex) {
             rewardByCard_[std::size_t(cardIndex)] = rewards.front();
         showCounts();
         runAction(ui[numberedName("card_", cardIndex)], flipCard([=, this] { showCard(cardIndex); }),
-                  [this] { runAfter(turnedCardSeconds, [this] { refetchIfAllCardsTurned(); }); });
+                  [this] { runAfter(turnedCardSeconds, [this] { refetchIfNewCardsDealt(); }); });
     };
     const auto onLostReply = [this] { refetch(); };
-    cardDraws_.confirmDraw(request::turnGuessingCard, {{"pos", cardIndex}},
+    cardDraws_.confirmDraw(request::turnRockPaperScissorsCard, {{"pos", cardIndex}},
                            {.updateModels = updateModels, .then = then, .onLostReply = onLostReply}, requirement);
 }
 
-void GuessingGamePage::refetchIfAllCardsTurned() {
+void RockPaperScissorsPage::refetchIfNewCardsDealt() {
     if (remainingCardTurns_ > 0 && std::ranges::count(isCardTurned_, true) == cardCount) refetch();
 }
 
-void GuessingGamePage::confirmBuyingRound() {
+void RockPaperScissorsPage::confirmBuyingRound() {
     if (!checkOpponentPresent()) return;
     if (remainingRounds_ > 0) return showToast(tr("@HintNoNeetToGiveWine"));
     if (!checkAffordable({.basePrice = winePriceGold_}, tr("@WineGoldNotEnough"))) return;
@@ -198,7 +200,7 @@ void GuessingGamePage::confirmBuyingRound() {
             winePriceGold_ = reply["spend"].toInt();
             showCounts();
         };
-        send(request::buyGuesses, {}, {.then = then, .onLostReply = [this] { refetch(); }});
+        send(request::buyRockPaperScissorsRound, {}, {.then = then, .onLostReply = [this] { refetch(); }});
     };
     confirmPurchase(*this, {.text = tr("@HintGiveChance"),
                             .goldPrice = winePriceGold_,

@@ -5,7 +5,7 @@
 
 // Brings the player's money, level, stamina and badges up to date in the background. The sender of requests uses it
 // after each request that was rejected or got lost, since the known values may be the reason.
-class PlayerRefetch {
+class PlayerStatsRefetch {
 public:
     // Call this after a reply that has changed more than it tells.
     void refetch(std::function<void(const RequestError&)> onFailure = {});
@@ -21,6 +21,6 @@ private:
     long lastRequestNumber_ = 0;
 };
 
-inline PlayerRefetch& playerRefetch() {
-    return context().model<PlayerRefetch>();
+inline PlayerStatsRefetch& playerStatsRefetch() {
+    return context().model<PlayerStatsRefetch>();
 }

@@ -1,11 +1,11 @@
-#include "ui/StarFilterPopup.h"
+#include "ui/ChoiceByStarsPopup.h"
 
 namespace {
 // Items with more stars can only be chosen one by one.
 constexpr int maxStars = 4;
 }  // namespace
 
-StarFilterPopup::StarFilterPopup(Options options) : Popup({.layout = "public/stars"}) {
+ChoiceByStarsPopup::ChoiceByStarsPopup(Options options) : Popup({.layout = "public/stars"}) {
     if (!options.title.empty()) ui.setText("titleLabel", options.title);
     for (int stars = 1; stars <= maxStars; ++stars)
         onTap(fmt::format("starBtn{}", stars), [this, stars] {
@@ -22,7 +22,7 @@ StarFilterPopup::StarFilterPopup(Options options) : Popup({.layout = "public/sta
     });
 }
 
-void StarFilterPopup::refresh() {
+void ChoiceByStarsPopup::refresh() {
     ui.forEach("checkSprite", 1, maxStars, [this](Node& check, int stars) {
         ui.setPicture(check.name(), chosenStars_.contains(stars) ? "checkbox/on" : "checkbox/off");
     });

@@ -1,4 +1,4 @@
-#include "game/Equip/MastersPopup.h"
+#include "game/Equip/MasteryPopup.h"
 
 #include "data/OptionalColumns.h"
 #include "data/Player.h"
@@ -23,32 +23,32 @@ const OptionalColumns optionalColumns{"data_equipmaster_equipmaster",
 constexpr int needsTwoBooksError = 3600006, needsFourPiecesError = 3600007;
 constexpr std::size_t maxRequiredItems = 4;
 
-enum MasterIndex { Tempering, Strengthening, Refining };
-struct MasterRules {
+enum MasteryIndex { Tempering, BookFeeding, BookRefining };
+struct MasteryRules {
     // Columns of the masters' table.
     const char *requirementColumn, *propertiesColumn, *valuesColumn;
     // Names of texts.
     const char *levelText, *nextText, *maxLevelText, *hintName;
     std::size_t requiredItemCount;
 };
-constexpr MasterRules masterRules[] = {
+constexpr MasteryRules masteryRules[] = {
     {"que_stage", "arr_que_nature", "arr_que_value", "@cuiliands1", "@quanshencl", "@cuiliandsmj", "@dianjiqucl", 4},
     {"str_level", "arr_str_nature", "arr_str_value", "@qianghuads1", "@quanshenqh", "@qianghuadsmj", "@dianjiquqh", 2},
     {"ref_level", "arr_ref_nature", "arr_ref_value", "@jingliands1", "@quanshenjl1", "@jingliandsmj", "@dianjiqujl", 2},
 };
 
-Json masterRow(int level) {
+Json masteryRow(int level) {
     return table("data_equipmaster_equipmaster").find(level);
 }
 
-int maxMasterLevel(const MasterRules& rules) {
+int maxMasteryLevel(const MasteryRules& rules) {
     int level = 0;
-    while (masterRow(level + 1)[rules.propertiesColumn].size() > 0) ++level;
+    while (masteryRow(level + 1)[rules.propertiesColumn].size() > 0) ++level;
     return level;
 }
 
-std::string bonusText(const MasterRules& rules, int level) {
-    const Json row = masterRow(level), ids = row[rules.propertiesColumn];
+std::string bonusText(const MasteryRules& rules, int level) {
+    const Json row = masteryRow(level), ids = row[rules.propertiesColumn];
     List<std::string> all;
     for (int i = 0; i < int(ids.size()); ++i)
         all.push_back(propertyText(ids[i].toInt(), row[rules.valuesColumn][i].toDouble(),
@@ -58,65 +58,66 @@ std::string bonusText(const MasterRules& rules, int level) {
 
 }  // namespace
 
-MastersPopup::MastersPopup(Options options) : Popup({.layout = "equip/master"}), lineUpSlot_(options.lineUpSlot) {
+MasteryPopup::MasteryPopup(Options options) : Popup({.layout = "equip/master"}), lineUpSlot_(options.lineUpSlot) {
     setUpTabs(
-        {"tab1", "tab2", "tab3"}, [this](int tab) { return showMasterIfAllowed(tab); }, shownMasterIndex_);
+        {"tab1", "tab2", "tab3"}, [this](int tab) { return showMasteryIfAllowed(tab); }, shownMasteryIndex_);
     for (int i = 0; i < int(maxRequiredItems); ++i)
         onTap(fmt::format("pupil{}", i + 1), [this, i] { openImprovement(i); });
     refresh();
-    fetchMasters();
+    fetchMasteries();
 }
 
-void MastersPopup::fetchMasters() {
-    fetchWithRetries(*this, request::masterLevels, {{"order", lineUpSlot_}}, [this](const Json& reply) {
+void MasteryPopup::fetchMasteries() {
+    fetchWithRetries(*this, request::masteryLevels, {{"order", lineUpSlot_}}, [this](const Json& reply) {
         const bool wasLoaded = isLoaded_;
-        const int before = masters_[std::size_t(shownMasterIndex_)].level;
+        const int before = masteries_[std::size_t(shownMasteryIndex_)].level;
         load(reply);
-        const int now = masters_[std::size_t(shownMasterIndex_)].level;
-        if (wasLoaded && now > before) showBanner(tr(masterRules[shownMasterIndex_].levelText, now));
+        const int now = masteries_[std::size_t(shownMasteryIndex_)].level;
+        if (wasLoaded && now > before) showBanner(tr(masteryRules[shownMasteryIndex_].levelText, now));
         refresh();
     });
 }
 
-void MastersPopup::load(const Json& reply) {
+void MasteryPopup::load(const Json& reply) {
     isLoaded_ = true;
-    masters_ = {};
+    masteries_ = {};
     for (const Json& piece : reply["equipList"]) {
-        CountedItem item{Item::fromItemTable(piece["resId"].toInt())};
+        RequiredItem item{Item::fromItemTable(piece["resId"].toInt())};
         item.equipmentSlot = piece["pos"].toInt();
         item.countedLevel = piece["cls"].toInt();
-        masters_[Tempering].requiredItems.push_back(item);
+        masteries_[Tempering].requiredItems.push_back(item);
     }
-    std::ranges::sort(masters_[Tempering].requiredItems, {}, &CountedItem::equipmentSlot);
+    std::ranges::sort(masteries_[Tempering].requiredItems, {}, &RequiredItem::equipmentSlot);
     for (const Json& book : reply["gongList"])
-        for (const auto& [masterIndex, levelKey] : {std::pair{Strengthening, "level"}, {Refining, "refLevel"}}) {
-            CountedItem item{Item::fromItemTable(book["resId"].toInt())};
+        for (const auto& [masteryIndex, levelKey] : {std::pair{BookFeeding, "level"}, {BookRefining, "refLevel"}}) {
+            RequiredItem item{Item::fromItemTable(book["resId"].toInt())};
             item.bookInstanceId = book["id"];
             item.countedLevel = book[levelKey].toInt();
-            List<CountedItem>& requiredItems = masters_[std::size_t(masterIndex)].requiredItems;
+            List<RequiredItem>& requiredItems = masteries_[std::size_t(masteryIndex)].requiredItems;
             requiredItems.insert(requiredItems.begin(), item);
         }
-    masters_[Tempering].level = reply["quenchLevel"].toInt();
-    masters_[Strengthening].level = reply["gongLVLevel"].toInt();
-    masters_[Refining].level = reply["gongPropLevel"].toInt();
+    masteries_[Tempering].level = reply["quenchLevel"].toInt();
+    masteries_[BookFeeding].level = reply["gongLVLevel"].toInt();
+    masteries_[BookRefining].level = reply["gongPropLevel"].toInt();
 }
 
-bool MastersPopup::showMasterIfAllowed(int masterIndex) {
+bool MasteryPopup::showMasteryIfAllowed(int masteryIndex) {
     if (!isLoaded_) return false;
-    if (masterIndex == Tempering && !checkAccess(Feature::Tempering)) return false;
+    if (masteryIndex == Tempering && !checkAccess(Feature::Tempering)) return false;
     const bool hasAllItems =
-        masters_[std::size_t(masterIndex)].requiredItems.size() >= masterRules[masterIndex].requiredItemCount;
-    if (!checkGates({{hasAllItems, errorText(masterIndex == Tempering ? needsFourPiecesError : needsTwoBooksError)}}))
+        masteries_[std::size_t(masteryIndex)].requiredItems.size() >= masteryRules[masteryIndex].requiredItemCount;
+    if (!checkConditions(
+            {{hasAllItems, errorText(masteryIndex == Tempering ? needsFourPiecesError : needsTwoBooksError)}}))
         return false;
-    shownMasterIndex_ = masterIndex;
+    shownMasteryIndex_ = masteryIndex;
     refresh();
     return true;
 }
 
-void MastersPopup::refresh() {
-    const MasterRules& rules = masterRules[shownMasterIndex_];
-    const auto& [level, requiredItems] = masters_[std::size_t(shownMasterIndex_)];
-    const int maxLevel = maxMasterLevel(rules);
+void MasteryPopup::refresh() {
+    const MasteryRules& rules = masteryRules[shownMasteryIndex_];
+    const auto& [level, requiredItems] = masteries_[std::size_t(shownMasteryIndex_)];
+    const int maxLevel = maxMasteryLevel(rules);
     const bool isLevelKnown = isLoaded_ && level >= 0 && level <= maxLevel, isMaxLevel = level >= maxLevel,
                canRise = isLevelKnown && !isMaxLevel;
     if (isLoaded_ && !isLevelKnown) showToast(tr("@chongzhisj"));
@@ -124,17 +125,17 @@ void MastersPopup::refresh() {
     ui.setText("nowTitle", tr(rules.levelText, level));
     ui.setText("nowLabel", isLevelKnown ? bonusText(rules, level) : "");
     ui.setText("nextTitle", !isLevelKnown ? "" : isMaxLevel ? tr(rules.maxLevelText) : tr(rules.levelText, level + 1));
-    ui.setText("needLabel", canRise ? tr(rules.nextText, masterRow(level + 1)[rules.requirementColumn]) : "");
+    ui.setText("needLabel", canRise ? tr(rules.nextText, masteryRow(level + 1)[rules.requirementColumn]) : "");
     ui.setText("nextLabel", canRise ? bonusText(rules, level + 1) : "");
     ui.setText("hintLabel", tr(rules.hintName));
 
     // At the highest level the last requirement stays.
-    const int needed = masterRow(std::min(level + 1, maxLevel))[rules.requirementColumn].toInt();
+    const int needed = masteryRow(std::min(level + 1, maxLevel))[rules.requirementColumn].toInt();
     for (std::size_t i = 0; i < maxRequiredItems; ++i) {
         const std::string number = std::to_string(i + 1);
         ui.setVisible("pupil" + number, i < requiredItems.size());
         if (i >= requiredItems.size()) continue;
-        const CountedItem& item = requiredItems[i];
+        const RequiredItem& item = requiredItems[i];
         ui.setIcon("iconSprite" + number, item);
         ui.setText("nameLabel" + number, item.name(), item.color());
         ui.setShare("bar" + number, needed > 0 ? std::min(1.f, float(item.countedLevel) / float(needed)) : 1);
@@ -143,11 +144,11 @@ void MastersPopup::refresh() {
 }
 
 // Tempering has a screen of its own; books are improved in popups.
-void MastersPopup::openImprovement(int itemIndex) {
-    const auto& items = masters_[std::size_t(shownMasterIndex_)].requiredItems;
+void MasteryPopup::openImprovement(int itemIndex) {
+    const auto& items = masteries_[std::size_t(shownMasteryIndex_)].requiredItems;
     if (itemIndex >= int(items.size())) return;
-    const CountedItem& item = items[std::size_t(itemIndex)];
-    if (shownMasterIndex_ == Tempering) return openTempering(lineUpSlot_, item.equipmentSlot);
+    const RequiredItem& item = items[std::size_t(itemIndex)];
+    if (shownMasteryIndex_ == Tempering) return openTempering(lineUpSlot_, item.equipmentSlot);
     OwnedItem book;
     if (const CheckedPointer<const OwnedItem> known = player().books().find(item.bookInstanceId)) {
         book = *known;
@@ -155,40 +156,42 @@ void MastersPopup::openImprovement(int itemIndex) {
         static_cast<Item&>(book) = item;
         book.instanceId = item.bookInstanceId;
     }
-    const auto onImproved = [this, itemIndex] { updateMasterAfterImprovement(itemIndex); };
-    shownMasterIndex_ == Strengthening ? openBookFeeding(*this, book, onImproved)
-                                       : openBookRefining(*this, book, onImproved);
+    const auto onImproved = [this, itemIndex] { updateMasteryAfterImprovement(itemIndex); };
+    shownMasteryIndex_ == BookFeeding ? openBookFeeding(*this, book, onImproved)
+                                      : openBookRefining(*this, book, onImproved);
 }
 
 // The master rises by one level when all required items are good enough. Refining is the exception: only the server can
 // judge it, so the masters are fetched again.
-void MastersPopup::updateMasterAfterImprovement(int itemIndex) {
-    if (shownMasterIndex_ == Refining) return fetchMasters();
-    auto& [level, items] = masters_[std::size_t(shownMasterIndex_)];
+void MasteryPopup::updateMasteryAfterImprovement(int itemIndex) {
+    if (shownMasteryIndex_ == BookRefining) return fetchMasteries();
+    auto& [level, items] = masteries_[std::size_t(shownMasteryIndex_)];
     if (const CheckedPointer<const OwnedItem> book =
             player().books().find(items[std::size_t(itemIndex)].bookInstanceId))
         items[std::size_t(itemIndex)].countedLevel = book->level;
-    const int needed = masterRow(level + 1)[masterRules[shownMasterIndex_].requirementColumn].toInt();
+    const int needed = masteryRow(level + 1)[masteryRules[shownMasteryIndex_].requirementColumn].toInt();
     const bool areAllReady =
-        std::ranges::all_of(items, [=](const CountedItem& item) { return item.countedLevel >= needed; });
-    if (areAllReady && level < maxMasterLevel(masterRules[shownMasterIndex_])) {
+        std::ranges::all_of(items, [=](const RequiredItem& item) { return item.countedLevel >= needed; });
+    if (areAllReady && level < maxMasteryLevel(masteryRules[shownMasteryIndex_])) {
         ++level;
-        showBanner(tr(masterRules[shownMasterIndex_].levelText, level));
+        showBanner(tr(masteryRules[shownMasteryIndex_].levelText, level));
     }
     refresh();
 }
 
-void openMasters(int lineUpSlot, std::function<void()> onClosed) {
-    if (!checkAccess(Feature::StrengtheningMasters)) return;
+void openMasteries(int lineUpSlot, std::function<void()> onClosed) {
+    if (!checkAccess(Feature::Masteries)) return;
     const CheckedPointer<const LineUpHero> hero = ownLineUp().heroAt(lineUpSlot);
-    if (!checkGates({{hero && hero->wornItemsOf(ItemKind::Book).size() >= 2, errorText(needsTwoBooksError)}})) return;
-    openPopup<MastersPopup>({.lineUpSlot = lineUpSlot}).setCloseHandler(std::move(onClosed));
+    if (!checkConditions({{hero && hero->wornItemsOf(ItemKind::Book).size() >= 2, errorText(needsTwoBooksError)}}))
+        return;
+    openPopup<MasteryPopup>({.lineUpSlot = lineUpSlot}).setCloseHandler(std::move(onClosed));
 }
 
 void openTempering(int lineUpSlot, int equipmentSlot) {
     if (!checkAccess(Feature::Tempering)) return;
     const CheckedPointer<const LineUpHero> hero = ownLineUp().heroAt(lineUpSlot);
-    if (!checkGates({{hero && hero->wornItemsOf(ItemKind::Equipment).size() >= 4, errorText(needsFourPiecesError)}}))
+    if (!checkConditions(
+            {{hero && hero->wornItemsOf(ItemKind::Equipment).size() >= 4, errorText(needsFourPiecesError)}}))
         return;
     navigator().goToScreen(ScreenId::TemperingScreen, Json::object({{"_index", lineUpSlot}, {"_pos", equipmentSlot}}));
 }

@@ -7,12 +7,12 @@
 class Navigator;
 
 // Lists all items of the game in books, with those that the player has ever owned.
-class Collection {
+class CollectionAlbum {
 public:
-    enum Book { Heroes = 1, Equipment, MartialBooks, Manuals, Pets };
+    enum Section { Heroes = 1, Equipment, MartialBooks, Manuals, Pets };
 
     struct QualityGroup {
-        std::string name;
+        std::string itemTypeName;
         int stars = 0;
         List<Item> items;
         // This list has one entry for each item.
@@ -21,17 +21,17 @@ public:
 
     // Loads a reply to handbook/getAll.
     void load(const Json& reply);
-    int partCount(int bookNumber) const;
-    const List<QualityGroup>& groups(int bookNumber, int partNumber) const;
+    int partCount(int sectionNumber) const;
+    const List<QualityGroup>& groups(int sectionNumber, int partNumber) const;
     // With part 0, the result covers the whole book.
-    CappedAmount collectedOfTotal(int bookNumber, int partNumber = 0) const;
+    CappedAmount collectedOfTotal(int sectionNumber, int partNumber = 0) const;
 
 private:
-    std::map<std::pair<int, int>, List<QualityGroup>> groupsByBookAndPart_;
+    std::map<std::pair<int, int>, List<QualityGroup>> groupsBySectionAndPart_;
 };
 
-inline Collection& collection() {
-    return context().model<Collection>();
+inline CollectionAlbum& collectionAlbum() {
+    return context().model<CollectionAlbum>();
 }
 
 void registerCollectionScreens(Navigator& navigator);

@@ -7,38 +7,38 @@
 
 // Shows the three masters of a hero in the line-up: tempering, strengthening and refining. A master gives bonuses that
 // rise when all required items of the hero have reached the next level.
-class MastersPopup : public Popup {
+class MasteryPopup : public Popup {
 public:
     struct Options {
         int lineUpSlot = 1;
     };
-    explicit MastersPopup(Options options);
+    explicit MasteryPopup(Options options);
 
 private:
-    struct CountedItem : Item {
+    struct RequiredItem : Item {
         // Only pieces of equipment have a slot, and only books an id.
         int equipmentSlot = 0;
         InstanceId bookInstanceId;
         int countedLevel = 0;
     };
-    struct Master {
+    struct Mastery {
         int level = 0;
-        List<CountedItem> requiredItems;
+        List<RequiredItem> requiredItems;
     };
 
     void load(const Json& reply);
-    void fetchMasters();
-    bool showMasterIfAllowed(int masterIndex);
+    void fetchMasteries();
+    bool showMasteryIfAllowed(int masteryIndex);
     void refresh();
     void openImprovement(int itemIndex);
-    void updateMasterAfterImprovement(int itemIndex);
+    void updateMasteryAfterImprovement(int itemIndex);
 
     const int lineUpSlot_;
-    std::array<Master, 3> masters_;
+    std::array<Mastery, 3> masteries_;
     bool isLoaded_ = false;
-    int shownMasterIndex_ = 1;
+    int shownMasteryIndex_ = 1;
 };
 
 // These two open the masters and the tempering screen for a hero. If that is not possible yet, the player is told why.
-void openMasters(int lineUpSlot, std::function<void()> onClosed = {});
+void openMasteries(int lineUpSlot, std::function<void()> onClosed = {});
 void openTempering(int lineUpSlot, int equipmentSlot = 1);

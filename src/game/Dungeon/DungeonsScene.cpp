@@ -1,4 +1,4 @@
-#include "game/Dungeon/DungeonScene.h"
+#include "game/Dungeon/DungeonsScene.h"
 
 #include "data/Levels.h"
 #include "data/NoticeNames.h"
@@ -76,9 +76,9 @@ void fillEliteRow(Ui& row, int id) {
     row.setVisible("nextSprite", isNext);
 }
 
-void fillActivityRow(Ui& row, const Dungeons::Activity& activity) {
+void fillActivityRow(Ui& row, const Dungeons::ActivityDungeonState& activity) {
     const Json dungeon = activityDungeonRow(activity.id);
-    const bool open = isAccessibleToday(activity);
+    const bool open = isOpenToday(activity);
     showBanner(row, fmt::format("ui/ui_huodong_fb/{}.png", dungeon["icon"].toString()), dungeon["name"].toString(),
                true);
     row.setVisible("lockSprite", !open);
@@ -91,7 +91,7 @@ void fillActivityRow(Ui& row, const Dungeons::Activity& activity) {
                                  : "");
 }
 
-void fillTrueBodyTile(Ui& tile, const Dungeons::TrueBody& body) {
+void fillTrueBodyTile(Ui& tile, const Dungeons::TrueBodyDungeonState& body) {
     const Json dungeon = table("data_zhenshenfuben_zhenshenfuben").find(body.id);
     tile.setPicture("heroSprite", fmt::format("hero/large/{}.png", dungeon["icon"].toString()));
     Node& hero = tile["heroSprite"];
@@ -100,15 +100,16 @@ void fillTrueBodyTile(Ui& tile, const Dungeons::TrueBody& body) {
         {tileSize.width / 2 + float(dungeon["cutX"].toInt()), tileSize.height / 2 + float(dungeon["cutY"].toInt())});
     hero.setGreyscale(!body.isOpen);
     tile.setText("nameLabel", dungeon["name"].toString());
-    tile.setText("powerLabel", dungeon.has("battle_point")
-                                   ? tr("@SuggestionFighting") + compactCountText(dungeon["battle_point"].toLong())
-                                   : "");
+    tile.setText("powerLabel",
+                 dungeon.has("battle_point")
+                     ? tr("@SuggestionFighting") + abbreviateAboveFiveDigits(dungeon["battle_point"].toLong())
+                     : "");
     tile.setVisible("lockSprite", !body.isOpen);
 }
 
 }  // namespace
 
-DungeonScene::DungeonScene(DungeonKind page)
+DungeonsScene::DungeonsScene(DungeonKind page)
     : BaseScene({.contentLayout = "dungeon/dungeons", .showsStaminaInsteadOfMoney = true}), page_(page) {
     setTabTitles(ui, {tr(dungeonTabs[0].titleText), tr(dungeonTabs[1].titleText), tr(dungeonTabs[2].titleText)});
     const bool isInReview = player().isInStoreReview();
@@ -130,11 +131,11 @@ DungeonScene::DungeonScene(DungeonKind page)
     showPage(page);
 }
 
-void DungeonScene::onEnterActiveScene() {
+void DungeonsScene::onEnterActiveScene() {
     if (!std::exchange(isJustLoaded_, false)) refetch();
 }
 
-void DungeonScene::fetchThenShowPage(DungeonKind page) {
+void DungeonsScene::fetchThenShowPage(DungeonKind page) {
     if (!checkAccess(tabOf(page).feature)) return;
     Request request = dungeons().pageRequest(page);
     request.handlers.then = [this, page](const Json&) {
@@ -144,48 +145,49 @@ void DungeonScene::fetchThenShowPage(DungeonKind page) {
     sendAll(*this, {std::move(request)});
 }
 
-void DungeonScene::refetch() {
+void DungeonsScene::refetch() {
     Request request = dungeons().pageRequest(page_);
     request.handlers.then = [this](const Json&) { refresh(); };
     sendAll(*this, {std::move(request)});
 }
 
-void DungeonScene::showPage(DungeonKind page) {
+void DungeonsScene::showPage(DungeonKind page) {
     page_ = page;
     if (page == EliteDungeon)
         eliteList_.attachTo(ui["listView"], {.records = eliteDungeons,
                                              .layout = "dungeon/elite_row",
                                              .fillRow = fillEliteRow,
                                              .onRowTap = [this](int id) { openEliteDungeon(id); },
-                                             .scrollOffsetKey = Dungeons::eliteScrollKey});
+                                             .lastVisitOffsetKey = Dungeons::eliteScrollKey});
     else if (page == ActivityDungeon)
         activityList_.attachTo(
             ui["listView"],
-            {.records = [] { return dungeons().activities(); },
+            {.records = [] { return dungeons().activityDungeons(); },
              .layout = "dungeon/activity_row",
              .fillRow = fillActivityRow,
              .onPartTap = {{"plusBtn",
-                            [this](const Dungeons::Activity& activity) {
+                            [this](const Dungeons::ActivityDungeonState& activity) {
                                 confirmBuyingDungeonTry(
                                     *this, {.dungeonKind = ActivityDungeon,
                                             .activityDungeonId = activity.id,
                                             .dungeonName = activityDungeonRow(activity.id)["name"].toString(),
                                             .onTriesMayHaveChanged = [this] { refetch(); }});
                             }}},
-             .onRowTap = [this](const Dungeons::Activity& activity) { openActivityDungeon(activity.id); }});
+             .onRowTap = [this](const Dungeons::ActivityDungeonState& activity) { openActivityDungeon(activity.id); }});
     else
-        trueBodyList_.attachTo(ui["listView"],
-                               {.records = [] { return dungeons().trueBodies(); },
-                                .layout = "dungeon/body_tile",
-                                .fillRow = fillTrueBodyTile,
-                                .onRowTap = [this](const Dungeons::TrueBody& body) { openTrueBodyDungeon(body.id); },
-                                .columnCount = 2});
+        trueBodyList_.attachTo(
+            ui["listView"],
+            {.records = [] { return dungeons().trueBodyDungeons(); },
+             .layout = "dungeon/body_tile",
+             .fillRow = fillTrueBodyTile,
+             .onRowTap = [this](const Dungeons::TrueBodyDungeonState& body) { openTrueBodyDungeon(body.id); },
+             .columnCount = 2});
     if (page == EliteDungeon && !player().scrollOffsets().contains(Dungeons::eliteScrollKey))
         eliteList_.scrollToRow(eliteList_.rowCount() - 1, ScrollMotion::Instant);
     refresh();
 }
 
-void DungeonScene::refresh() {
+void DungeonsScene::refresh() {
     if (page_ == EliteDungeon) {
         eliteList_.refresh();
         const int next = std::min(dungeons().clearedEliteCount(), eliteList_.rowCount() - 1);
@@ -198,7 +200,7 @@ void DungeonScene::refresh() {
     showTries();
 }
 
-void DungeonScene::showTries() {
+void DungeonsScene::showTries() {
     const bool hasSeparateTries = page_ == ActivityDungeon;
     const Dungeons::Tries& tries = page_ == EliteDungeon ? dungeons().eliteTries() : dungeons().trueBodyTries();
     ui.setText("triesLabel", hasSeparateTries ? tr("@hs_mianfeicsyjh") : tr("@ToDayNumber", tries.remaining),
@@ -206,27 +208,27 @@ void DungeonScene::showTries() {
     ui.setVisible("plusBtn", !hasSeparateTries);
 }
 
-void DungeonScene::confirmBuyingTry() {
+void DungeonsScene::confirmBuyingTry() {
     confirmBuyingDungeonTry(*this, {.dungeonKind = page_,
                                     .dungeonName = tr(tabOf(page_).titleText),
                                     .onTriesMayHaveChanged = [this] { refetch(); }});
 }
 
-void DungeonScene::openEliteDungeon(int dungeonId) {
+void DungeonsScene::openEliteDungeon(int dungeonId) {
     if (!isEliteOpen(dungeonId)) return showToast(tr("@Unlocked"));
     if (dungeons().eliteTries().remaining <= 0) return showToast(tr("@ToDayChallengeRunOut"));
     findOrOpen<EliteDungeonPopup>({.dungeonId = dungeonId});
 }
 
-void DungeonScene::openActivityDungeon(int dungeonId) {
-    const Dungeons::Activity activity = dungeons().activity(dungeonId);
+void DungeonsScene::openActivityDungeon(int dungeonId) {
+    const Dungeons::ActivityDungeonState activity = dungeons().activityDungeon(dungeonId);
     const Json row = activityDungeonRow(dungeonId);
     if (dungeonId == robTheRichDungeonId) {
-        if (!isAccessibleToday(activity)) return showToast(row["tips"].toString());
+        if (!isOpenToday(activity)) return showToast(row["tips"].toString());
         if (activity.tries.remaining <= 0 && !activity.isOpen) return showToast(tr("@ActivityOpen"));
         if (activity.tries.remaining <= 0 && activity.ownedExtraTryItemCount <= 0)
             return showToast(tr("@ToDayChallengeRunOut"));
-        findOrOpen<RobberyRulesPopup>();
+        findOrOpen<RobberyDungeonPopup>();
         return;
     }
     List<Request> requests = {{request::activityDungeonDetails, {{"aid", dungeonId}, {"sysId", row["sys_id"]}}}};
@@ -237,9 +239,9 @@ void DungeonScene::openActivityDungeon(int dungeonId) {
     });
 }
 
-void DungeonScene::openTrueBodyDungeon(int dungeonId) {
-    const auto& all = dungeons().trueBodies();
-    const auto body = std::ranges::find(all, dungeonId, &Dungeons::TrueBody::id);
+void DungeonsScene::openTrueBodyDungeon(int dungeonId) {
+    const auto& all = dungeons().trueBodyDungeons();
+    const auto body = std::ranges::find(all, dungeonId, &Dungeons::TrueBodyDungeonState::id);
     if (body == all.end() || !body->isOpen) return showToast(tr("@zhenshenerror1"));
     if (dungeons().trueBodyTries().remaining <= 0) return showToast(tr("@zhenshenerror2"));
     send(request::activityDungeonDetails, {{"aid", dungeonId}, {"sysId", trueBodiesId}},
@@ -258,6 +260,6 @@ void registerDungeonScreens(Navigator& navigator) {
         {.sufficientFeatures = {Feature::EliteDungeons, Feature::ActivityDungeons},
          .requests = [=](const Json& argument) { return List<Request>{dungeons().pageRequest(pageFrom(argument))}; },
          .build = [=](const Json& argument,
-                      const List<Json>&) { return std::make_unique<DungeonScene>(pageFrom(argument)); }});
+                      const List<Json>&) { return std::make_unique<DungeonsScene>(pageFrom(argument)); }});
     registerEliteAndRobberyBattles(navigator);
 }

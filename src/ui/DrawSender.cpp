@@ -1,4 +1,4 @@
-#include "ui/DrawController.h"
+#include "ui/DrawSender.h"
 
 #include "data/Player.h"
 #include "engine/Palette.h"
@@ -69,17 +69,16 @@ void showDrawPrice(Ui& ui, const std::string& namePrefix, const DrawPrice& price
     setBadge(ui[namePrefix + "Btn"], isFree);
 }
 
-DrawController::DrawController(Widget& screen)
-    : DrawController(screen,
-                     {ItemKind::Prop, ItemKind::Gift, ItemKind::Book, ItemKind::Equipment, ItemKind::EquipmentFragment,
-                      ItemKind::Hero, ItemKind::Soul, ItemKind::Spirit, ItemKind::Pet, ItemKind::PetFragment},
-                     [](const List<DrawnItem>& items) {
-                         showRewards({items.begin(), items.end()});
-                     }) {}
+DrawSender::DrawSender(Widget& screen)
+    : DrawSender(screen,
+                 {ItemKind::Prop, ItemKind::Gift, ItemKind::Book, ItemKind::Equipment, ItemKind::EquipmentFragment,
+                  ItemKind::Hero, ItemKind::Soul, ItemKind::Spirit, ItemKind::Pet, ItemKind::PetFragment},
+                 [](const List<DrawnItem>& items) {
+                     showRewards({items.begin(), items.end()});
+                 }) {}
 
-void DrawController::confirmDraw(const RequestType& requestType, const List<Json::Entry>& values,
-                                 const ReplyHandlers& handlers, const Requirement& requirement,
-                                 const DrawPrice& price) {
+void DrawSender::confirmDraw(const RequestType& requestType, const List<Json::Entry>& values,
+                             const ReplyHandlers& handlers, const Requirement& requirement, const DrawPrice& price) {
     const auto sendDrawIfOpen = screen_.onlyWhileAlive(
         [=, this, &requestType] { this->refetchAndSendDraw(requestType, values, handlers, price); });
     const auto confirmAndSend = screen_.onlyWhileAlive([=, this] {
@@ -90,8 +89,8 @@ void DrawController::confirmDraw(const RequestType& requestType, const List<Json
     if (!isDrawing_) requirement.callIfMet(confirmAndSend);
 }
 
-void DrawController::refetchAndSendDraw(const RequestType& requestType, const List<Json::Entry>& values,
-                                        const ReplyHandlers& handlers, const DrawPrice& price) {
+void DrawSender::refetchAndSendDraw(const RequestType& requestType, const List<Json::Entry>& values,
+                                    const ReplyHandlers& handlers, const DrawPrice& price) {
     if (isDrawing_) return;
     isDrawing_ = true;
     // If the reply gets lost, the items from before the draw are needed to find out what it brought.
@@ -125,11 +124,11 @@ void DrawController::refetchAndSendDraw(const RequestType& requestType, const Li
     });
 }
 
-bool DrawController::isInventoryUpToDate() const {
+bool DrawSender::isInventoryUpToDate() const {
     return outdatedListRequests(possibleItemKinds_).empty() && !player().hasOutdatedStats();
 }
 
-List<DrawnItem> DrawController::ownedItems() const {
+List<DrawnItem> DrawSender::ownedItems() const {
     List<DrawnItem> counts;
     if (std::ranges::count(possibleItemKinds_, ItemKind::Prop))
         counts = {{{Item::fromItemTable(ItemCost::goldId), player().gold()}},
@@ -145,7 +144,7 @@ List<DrawnItem> DrawController::ownedItems() const {
     return counts;
 }
 
-void DrawController::recoverLostDraw() {
+void DrawSender::recoverLostDraw() {
     List<Request> requests = outdatedListRequests(possibleItemKinds_);
     for (Request& request : requests) request.handlers.isBackground = true;
     refetch(screen_, std::move(requests), [this] {
@@ -157,7 +156,7 @@ void DrawController::recoverLostDraw() {
     });
 }
 
-bool DrawController::showRecoveredItems() {
+bool DrawSender::showRecoveredItems() {
     List<DrawnItem> gainedItems = ownedItems();
     const auto itemsBefore = std::exchange(itemsBeforeLostDraw_, {});
     for (const DrawnItem& oldItem : *itemsBefore)

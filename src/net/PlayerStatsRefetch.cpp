@@ -1,4 +1,4 @@
-#include "net/PlayerRefetch.h"
+#include "net/PlayerStatsRefetch.h"
 
 #include "data/Player.h"
 #include "net/requests/Account.h"
@@ -7,12 +7,12 @@ namespace {
 constexpr double retrySeconds = 10;
 }
 
-void PlayerRefetch::refetch(std::function<void(const RequestError&)> onFailure) {
+void PlayerStatsRefetch::refetch(std::function<void(const RequestError&)> onFailure) {
     player().markStatsOutdated();
     refetchIfOutdated(std::move(onFailure));
 }
 
-void PlayerRefetch::refetchIfOutdated(std::function<void(const RequestError&)> onFailure) {
+void PlayerStatsRefetch::refetchIfOutdated(std::function<void(const RequestError&)> onFailure) {
     if (player().id().empty() || !player().hasOutdatedStats() || !player().hasOutdatedStats(lastRequestNumber_)) return;
     lastRequestNumber_ = requestCounter().takeNextNumber();
     retryTimer_.stop();

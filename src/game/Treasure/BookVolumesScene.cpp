@@ -1,4 +1,4 @@
-#include "game/Treasure/TreasureScene.h"
+#include "game/Treasure/BookVolumesScene.h"
 
 #include <numbers>
 
@@ -29,7 +29,7 @@ constexpr Point volumeDistance{0.36f, 0.35f};
 
 }  // namespace
 
-TreasureScene::TreasureScene(const Json& artAndBookIndex)
+BookVolumesScene::BookVolumesScene(const Json& artAndBookIndex)
     : BaseScene({.contentLayout = "treasure/treasures",
                  .backgroundPicture = "treasure/scene",
                  .showsStaminaInsteadOfMoney = true}) {
@@ -81,35 +81,35 @@ TreasureScene::TreasureScene(const Json& artAndBookIndex)
     showTruce();
 }
 
-void TreasureScene::onEnterActiveScene() {
+void BookVolumesScene::onEnterActiveScene() {
     BaseScene::onEnterActiveScene();
-    playTitleMusic();
+    playThemeMusic();
     if (std::exchange(wasEntered_, true)) refetch();
 }
 
-void TreasureScene::goBack() {
-    navigator().goToScreen(ScreenId::ContestsScreen);
+void BookVolumesScene::goBack() {
+    navigator().goToScreen(ScreenId::ChallengesScreen);
 }
 
-CheckedPointer<const VolumeBook> TreasureScene::shownBook() const {
+CheckedPointer<const VolumeBook> BookVolumesScene::shownBook() const {
     const auto& books = bookVolumes().booksOf(shownArt_);
     return bookIndex_ < int(books.size()) ? &books[std::size_t(bookIndex_)] : nullptr;
 }
 
-void TreasureScene::showArt(int art) {
+void BookVolumesScene::showArt(int art) {
     shownArt_ = art;
     bookIndex_ = 0;
     bookStrip_.refresh(ScrollReset::ToStart);
     showBook();
 }
 
-void TreasureScene::chooseBook(int bookIndex) {
+void BookVolumesScene::chooseBook(int bookIndex) {
     bookIndex_ = bookIndex;
     bookStrip_.refresh();
     showBook();
 }
 
-void TreasureScene::showBook() {
+void BookVolumesScene::showBook() {
     const CheckedPointer<const VolumeBook> volumeBook = shownBook();
     ui.setVisible("bookNode", volumeBook);
     ui.setEnabled("mixBtn", volumeBook);
@@ -128,7 +128,7 @@ void TreasureScene::showBook() {
 }
 
 // The volumes surround the book, starting above it.
-void TreasureScene::showVolume(int volumeIndex, const BagItem& volume, std::size_t volumeCount) {
+void BookVolumesScene::showVolume(int volumeIndex, const BagItem& volume, std::size_t volumeCount) {
     const std::string number = std::to_string(volumeIndex + 1);
     Node& slot = ui["volume" + number];
     const Size availableSize = slot.parent()->size();
@@ -143,7 +143,7 @@ void TreasureScene::showVolume(int volumeIndex, const BagItem& volume, std::size
     if (volumeIndex < 3) nameForGuide("waigong_item" + number, slot);
 }
 
-void TreasureScene::showTruce() {
+void BookVolumesScene::showTruce() {
     const bool isRunning = !bookVolumes().truceEndsAt.hasPassed();
     ui.setVisible("truce", isRunning);
     if (!isRunning) return stopCountdown(ui["mianzhanLbl"]);
@@ -152,7 +152,7 @@ void TreasureScene::showTruce() {
 }
 
 // Fetches the volumes and keeps the shown book.
-void TreasureScene::refetch() {
+void BookVolumesScene::refetch() {
     const auto showBooks = [this](const Json& reply) {
         const Item shownItem = shownBook() ? shownBook()->book : Item();
         bookVolumes().load(reply);
@@ -161,14 +161,14 @@ void TreasureScene::refetch() {
         chooseBook(bookPosition == books.end() ? 0 : int(bookPosition - books.begin()));
         showTruce();
     };
-    fetchWithRetries(*this, request::treasuresState, {}, showBooks);
+    fetchWithRetries(*this, request::bookVolumesState, {}, showBooks);
 }
 
-void TreasureScene::combineVolumes(CopyCount copyCount) {
+void BookVolumesScene::combineVolumes(CopyCount copyCount) {
     if (shownBook()->combinableCopies() == 0) return showToast(tr("@FragmentEnough"));
     const auto updateModels = [usedBook = *shownBook()](const Json& reply) {
         const long long copies = reply["2"].toLong(1);
-        addGains({{Item::fromItemTable(reply["1"].toInt()), copies}});
+        applyGains({{Item::fromItemTable(reply["1"].toInt()), copies}});
         bookVolumes().removeVolumes(usedBook.book, copies);
         for (const BagItem& volume : usedBook.volumes) player().markItemsOutdated(volume.kind);
     };
@@ -178,7 +178,7 @@ void TreasureScene::combineVolumes(CopyCount copyCount) {
           .onFailure = [this](const RequestError&) { refetch(); }});
 }
 
-void TreasureScene::showNewBooks(const Json& reply) {
+void BookVolumesScene::showNewBooks(const Json& reply) {
     const Item book = Item::fromItemTable(reply["1"].toInt());
     chooseBook(bookIndex_);
     playBlockingCelebration(*this, ui["icon"], "lianhuatexiao", "u_duobaohecheng", [=, this] {
@@ -192,14 +192,14 @@ void TreasureScene::showNewBooks(const Json& reply) {
     });
 }
 
-void registerTreasures(Navigator& navigator) {
+void registerBookVolumes(Navigator& navigator) {
     const auto fetch = [](const Json&) {
         const auto updateModels = [](const Json& reply) { bookVolumes().load(reply); };
-        return List<Request>{{request::treasuresState, {}, {.updateModels = updateModels}}};
+        return List<Request>{{request::bookVolumesState, {}, {.updateModels = updateModels}}};
     };
     const auto build = [](const Json& location, const List<Json>&) {
-        return std::make_unique<TreasureScene>(location);
+        return std::make_unique<BookVolumesScene>(location);
     };
-    navigator.add(ScreenId::TreasuresScreen,
-                  {.sufficientFeatures = {Feature::Treasures}, .requests = fetch, .build = build});
+    navigator.add(ScreenId::BookVolumesScreen,
+                  {.sufficientFeatures = {Feature::VolumeSnatching}, .requests = fetch, .build = build});
 }

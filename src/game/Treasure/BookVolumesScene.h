@@ -6,10 +6,10 @@
 class Navigator;
 
 // Shows a book with its volumes around it, and a strip with all books of the same art.
-class TreasureScene : public BaseScene {
+class BookVolumesScene : public BaseScene {
 public:
     // The location is a list of the art and the index of the book.
-    explicit TreasureScene(const Json& artAndBookIndex = {});
+    explicit BookVolumesScene(const Json& artAndBookIndex = {});
 
     Json locationInScreen() const override { return Json::array({shownArt_, bookIndex_}); }
 
@@ -35,4 +35,4 @@ private:
     RowList<VolumeBook> bookStrip_;
 };
 
-void registerTreasures(Navigator& navigator);
+void registerBookVolumes(Navigator& navigator);

@@ -4,14 +4,14 @@
 #include "ui/Popup.h"
 
 // Lets the player choose items by their stars, from one to four.
-class StarFilterPopup : public Popup {
+class ChoiceByStarsPopup : public Popup {
 public:
     struct Options {
         // This text replaces the usual question.
         std::string title = {};
         std::function<void(const std::set<int>& stars)> onChosen;
     };
-    explicit StarFilterPopup(Options options);
+    explicit ChoiceByStarsPopup(Options options);
 
 private:
     void refresh();

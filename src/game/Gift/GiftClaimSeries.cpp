@@ -1,4 +1,4 @@
-#include "game/Gift/GiftSeries.h"
+#include "game/Gift/GiftClaimSeries.h"
 
 #include "data/Texts.h"
 #include "engine/Node.h"
@@ -42,26 +42,26 @@ private:
     List<ItemStack> rewards_;
 };
 
-void GiftSeries::configure(Node& list, Options options) {
+void GiftClaimSeries::configure(Node& list, Options options) {
     list_ = list;
     options_ = std::move(options);
 }
 
-void GiftSeries::prepareClaim(ClaimOptions& options, int giftId) {
-    if (!popup_) claimedIds_.clear();
-    claimedIds_.insert(giftId);
+void GiftClaimSeries::prepareClaim(ClaimOptions& options, int giftId) {
+    if (!popup_) triedIds_.clear();
+    triedIds_.insert(giftId);
     options.showRewardsOverride = [this](const List<ItemStack>& items, const std::string& title) {
         collectRewardsAndContinue(items, title);
     };
 }
 
-List<int> GiftSeries::untriedClaimableIds() const {
+List<int> GiftClaimSeries::untriedClaimableIds() const {
     List<int> ids = options_.claimableIds();
-    std::erase_if(ids, [this](int giftId) { return claimedIds_.contains(giftId); });
+    std::erase_if(ids, [this](int giftId) { return triedIds_.contains(giftId); });
     return ids;
 }
 
-void GiftSeries::collectRewardsAndContinue(const List<ItemStack>& items, const std::string& title) {
+void GiftClaimSeries::collectRewardsAndContinue(const List<ItemStack>& items, const std::string& title) {
     const bool isFirst = !popup_;
     if (isFirst && untriedClaimableIds().empty()) return showRewards(items, title);
     if (isFirst) {
@@ -77,7 +77,7 @@ void GiftSeries::collectRewardsAndContinue(const List<ItemStack>& items, const s
         claimNextGift();
 }
 
-void GiftSeries::claimNextGift() {
+void GiftClaimSeries::claimNextGift() {
     const List<int> remainingIds = untriedClaimableIds();
     popup_->setOtherCount(remainingIds.size());
     if (!remainingIds.empty()) options_.claimGift(remainingIds.front());

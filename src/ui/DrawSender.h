@@ -39,13 +39,13 @@ void showDrawPrice(Ui& ui, const std::string& namePrefix, const DrawPrice& price
 // confirms a high price.
 //     draws_.confirmDraw(request::castFishingRod, {{"t", 10}}, {.updateModels = …, .then = …},
 //                     [this] { return period_.checkRunning(); }, price(10));
-class DrawController {
+class DrawSender {
 public:
     using ItemsHandler = std::function<void(const List<DrawnItem>& items)>;
     // These draws can bring any kind of item.
-    explicit DrawController(Widget& screen);
+    explicit DrawSender(Widget& screen);
     // These draws bring only certain kinds of items, which `onItemsRecovered` shows in its own way.
-    DrawController(Widget& screen, List<ItemKind> possibleItemKinds, ItemsHandler onItemsRecovered)
+    DrawSender(Widget& screen, List<ItemKind> possibleItemKinds, ItemsHandler onItemsRecovered)
         : screen_(screen),
           possibleItemKinds_(std::move(possibleItemKinds)),
           onItemsRecovered_(std::move(onItemsRecovered)) {}

@@ -12,7 +12,7 @@ class CollectedRewardsPopup;
 
 // Lets the player claim several gifts with one confirmation: the popup with the first rewards offers to claim the
 // remaining ones and collects all rewards. Each gift is claimed by its own request.
-class GiftSeries {
+class GiftClaimSeries {
 public:
     struct Options {
         // Returns the gifts that can be claimed without a choice.
@@ -34,5 +34,5 @@ private:
     WeakRef<Node> list_;
     WeakRef<CollectedRewardsPopup> popup_;
     // These gifts were claimed since the popup opened, whether or not the claim succeeded.
-    std::set<int> claimedIds_;
+    std::set<int> triedIds_;
 };

@@ -1,4 +1,4 @@
-#include "engine/CallSoon.h"
+#include "engine/PendingCalls.h"
 
 #include "engine/Control.h"
 #include "engine/HandlerErrors.h"
@@ -9,7 +9,7 @@ struct PendingCalls {
 };
 }  // namespace
 
-void callSoon(Scope& owner, Scope::Handler handler) {
+void callAfterCurrentHandler(Scope& owner, Scope::Handler handler) {
     const WeakRef<Control> activeControl = Control::ofRunningHandler();
     context().service<PendingCalls>().handlers.push_back(
         owner.onlyWhileAlive([handler = std::move(handler), activeControl,
@@ -20,6 +20,6 @@ void callSoon(Scope& owner, Scope::Handler handler) {
 
 bool runPendingCalls() {
     const auto handlers = std::exchange(context().service<PendingCalls>().handlers, {});
-    for (const Scope::Handler& handler : handlers) callSafely(handler);
+    for (const Scope::Handler& handler : handlers) callAndRecordException(handler);
     return !handlers.empty();
 }

@@ -8,21 +8,21 @@ class Navigator;
 
 // The list of contests with other players and of activities with fixed hours. Each row shows how many tries are left
 // today, or when the activity begins.
-class ContestsScene : public BaseScene {
+class ChallengesScene : public BaseScene {
 public:
-    ContestsScene();
+    ChallengesScene();
 
 protected:
     void onEnterActiveScene() override;
 
 private:
-    void fetchContestStates();
-    void fillRow(Ui& row, const Json& contestRow) const;
-    void openContest(const Json& contestRow);
+    void fetchChallengeStates();
+    void fillRow(Ui& row, const Json& challengeRow) const;
+    void openChallenge(const Json& challengeRow);
 
     RowList<Json> rows_;
     // The key is the number of the contest in the column `huodong`.
-    std::map<int, std::string> stateTextByContestNumber_;
+    std::map<int, std::string> stateTextByChallengeNumber_;
 };
 
-void registerContestsScreen(Navigator& navigator);
+void registerChallengesScreen(Navigator& navigator);

@@ -6,9 +6,9 @@
 
 // Lists all dungeons beside the campaign on three pages: elite dungeons, activity dungeons and true bodies. The data of
 // a page is fetched before the page is shown.
-class DungeonScene : public BaseScene {
+class DungeonsScene : public BaseScene {
 public:
-    explicit DungeonScene(DungeonKind page);
+    explicit DungeonsScene(DungeonKind page);
 
 private:
     void onEnterActiveScene() override;
@@ -26,7 +26,7 @@ private:
 
     DungeonKind page_;
     RowList<int> eliteList_;
-    RowList<Dungeons::Activity> activityList_;
-    RowList<Dungeons::TrueBody> trueBodyList_;
+    RowList<Dungeons::ActivityDungeonState> activityList_;
+    RowList<Dungeons::TrueBodyDungeonState> trueBodyList_;
     bool isJustLoaded_ = true;
 };

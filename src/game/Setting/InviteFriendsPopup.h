@@ -1,0 +1,16 @@
+#pragma once
+#include "ui/Popup.h"
+
+// Shows the rewards for inviting friends and opens the web page on which that is done.
+class InviteFriendsPopup : public Popup {
+public:
+    struct Options {};
+    explicit InviteFriendsPopup(Options);
+};
+
+struct FriendInvitation {
+    std::string pageUrl;
+};
+inline FriendInvitation& friendInvitation() {
+    return context().service<FriendInvitation>();
+}
