@@ -59,7 +59,7 @@ std::string storedNameOf(BagKind bag) {
     return fmt::format("bag{}", int(bag));
 }
 
-// The collection books still show items that the player no longer owns.
+// The collection still shows items that the player no longer owns.
 void addToCollection(std::map<std::string, Json>& record, BagKind bag, const Json& card) {
     constexpr std::pair<BagKind, const char*> books[] = {{BagKind::Hero, "knownHeroes"},
                                                          {BagKind::Equipment, "knownEquipment"},

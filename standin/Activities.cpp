@@ -109,7 +109,7 @@ Json takeMonthGift(Account& account, const Json& parameters) {
     return Json::object({{"result", 1}});
 }
 
-// Gifts that were paid for or earned but not taken move to the reward centre at the end of the day or month.
+// Gifts that were paid for or earned but not claimed move to the reward centre at the end of the day or month.
 void setDailyGiftsAside(Account& account) {
     constexpr int reason = 12;
     for (Account* one : realPlayers(account)) {

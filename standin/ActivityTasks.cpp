@@ -22,7 +22,7 @@ long long progress(const Account& account, const Json& task) {
                     task["goal"].toLong());
 }
 
-// The ids of the tasks whose rewards were taken this week.
+// The ids of the tasks whose rewards were claimed this week.
 Account::StoredValue takenThisWeek(Account& account) {
     if (account["activityTasksWeek"].toLong() != currentWeek()) account["activityTasksTaken"] = Json::array({});
     account["activityTasksWeek"] = currentWeek();
@@ -36,7 +36,7 @@ TaskState stateOf(Account& account, const Json& task) {
     return goal > 0 && progress(account, task) >= goal ? Done : Open;
 }
 
-// Rewards that were earned but not taken move to the reward centre.
+// Rewards that were earned but not claimed move to the reward centre.
 void setWeeklyRewardsAside(Account& account) {
     constexpr int reason = 33;
     for (Account* one : realPlayers(account))

@@ -73,7 +73,7 @@ std::vector<BattleFighter> scaledToPower(std::vector<BattleFighter> team, double
 // The hero whose icon this is, or 0.
 int heroWithIcon(const Json& icon);
 
-// The enemies in a stage of the campaign: its master, surrounded by fighters of the same province.
+// The enemies in a stage of the campaign: its boss, surrounded by fighters of the same province.
 std::vector<BattleFighter> stageEnemies(int stage);
 
 // A complete reply. `otherFields` is JSON text such as R"("5": [0, 0, 1])".

@@ -128,7 +128,7 @@ std::vector<BonusSource> bonusSources(const Account& account, const Json& hero) 
     if (place == 0) return all;
     all.push_back({"supporters", supportBonuses(account)});
     all.push_back({"suits", suitBonuses(account, place)});
-    all.push_back({"masters", masteryBonuses(account, place)});
+    all.push_back({"masteries", masteryBonuses(account, place)});
     for (const BagKind bag : wornItemBags)
         for (const Json& item : account.itemsIn(bag))
             if (item["pos"].toInt() == place)

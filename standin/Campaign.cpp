@@ -161,7 +161,7 @@ StageRewards stageRewards(const Account& account, const Json& stage, int grade, 
     std::vector<Json> others;
     for (const Json& id : stage["arr_dropid"]) {
         const Json item = designTable("data_item_item").find(id), kind = item["type"];
-        if (kind.toInt() == int(ItemKind::Soul))  // The soul of the stage's master is always among the rewards.
+        if (kind.toInt() == int(ItemKind::Soul))  // The soul of the stage's boss is always among the rewards.
             spoils.items.push_back(itemRecord(kind, id, first ? 5 : each));
         // The first two grades together give a whole piece.
         else if (first && kind.toInt() == int(ItemKind::EquipmentFragment))

@@ -168,7 +168,8 @@ public:
         throw RequestRefused{"没有这件货物"};
     }
 
-    // Moves rewards that were earned but not taken to the reward centre, on the last day on which they could be taken.
+    // Moves rewards that were earned but not claimed to the reward centre, on the last day on which they could be
+    // claimed.
     void setRewardsAside() const {
         constexpr int reason = 33;
         if (!takesPlace() || dayNumber() != dayCount + extraDaysToTake || onlineDayCount() == 0) return;

@@ -280,7 +280,7 @@ Json castLine(Account& account, const Json& parameters) {
 
 constexpr int goldPerWine = 20, cardCount = 3;
 
-int remainingGuesses(const Account& account) {
+int remainingRounds(const Account& account) {
     return vipLimit(account, "guesses") + account.todaysValue("wine").toInt() - account.todaysValue("guesses").toInt();
 }
 int remainingFlips(const Account& account) {
@@ -303,9 +303,9 @@ int wineCost(const Account& account) {
     return goldPerWine * (1 + account.todaysValue("wine").toInt());
 }
 
-Json guessingReply(Account& account) {
+Json roundsReply(Account& account) {
     const Json cards = turnedCards(account);
-    return Json::object({{"guessCount", remainingGuesses(account)},
+    return Json::object({{"guessCount", remainingRounds(account)},
                          {"chooseCount", remainingFlips(account)},
                          {"buyGold", wineCost(account)},
                          {"itemList", giftRewards("cardsOfGuessing")},
@@ -313,13 +313,13 @@ Json guessingReply(Account& account) {
                          {"endTime", startOfDayMs(currentDay() + 1) - nowMs()}});
 }
 
-Json guess(Account& account) {
-    requireTries(remainingGuesses(account), 1);
+Json playRound(Account& account) {
+    requireTries(remainingRounds(account), 1);
     account.todaysValue("guesses") += 1;
     const int won = drawRandomBelow(account, 5) < 3;
     account.todaysValue("guessesWon") += won;
     return Json::object(
-        {{"win", won}, {"guessCount", remainingGuesses(account)}, {"chooseCount", remainingFlips(account)}});
+        {{"win", won}, {"guessCount", remainingRounds(account)}, {"chooseCount", remainingFlips(account)}});
 }
 
 // Turns a card and returns its reward's index.
@@ -356,7 +356,7 @@ void setCardsAside(Account& account) {
 }
 
 Json offerWine(Account& account) {
-    if (remainingGuesses(account) > 0) throw RequestRefused{};
+    if (remainingRounds(account) > 0) throw RequestRefused{};
     account.pay("gold", wineCost(account));
     account.todaysValue("wine") += 1;
     return Json::object({{"gold", account["gold"]}, {"spend", wineCost(account)}});
@@ -380,7 +380,7 @@ const HandlerRegistration drawsHandlers = {
     {"activity.mazeRefresh", refillMaze},      {"activity.mazeDig", digMaze},
     {"activity.petchoukatimes", petDrawReply}, {"activity.petchouka", drawPets},
     {"activity.fishing", fishingReply},        {"activity.dofishing", castLine},
-    {"activity.guessinfo", guessingReply},     {"activity.guessing", guess},
+    {"activity.guessinfo", roundsReply},       {"activity.guessing", playRound},
     {"activity.guesschoose", turnCard},        {"activity.guessbuy", offerWine}};
 const DeadlineRegistration drawsDeadlines = {{[](Account&) { return endOfPeriodMs(EveryDay); }, setCardsAside}};
 const WaitingRule wheelWaiting{PalaceWheel,
@@ -397,5 +397,5 @@ const WaitingRule wheelWaiting{PalaceWheel,
                        return isFeatureOpen(account, Feature::PetDraw) &&
                               account.todaysValue("petsFree").toInt() < freePets;
                    }},
-    guessingWaiting{RockPaperScissors,
-                    [](Account&account) { return remainingGuesses(account) > 0 || remainingFlips(account) > 0; }};
+    rockPaperScissorsWaiting{
+        RockPaperScissors, [](Account&account) { return remainingRounds(account) > 0 || remainingFlips(account) > 0; }};

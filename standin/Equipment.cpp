@@ -233,7 +233,7 @@ Json temper(Account& account, const Json& parameters) {
     throw RequestRefused{ErrorCode::InvalidParameters, "no piece is worn in this slot"};
 }
 
-// The levels of the masters of one slot, which follow from the lowest piece or book there.
+// The mastery levels of one slot, which follow from the lowest piece or book there.
 struct MasteryLevels {
     std::vector<Json> pieces, books;
     int tempering, reading, refining;

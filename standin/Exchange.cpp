@@ -125,8 +125,8 @@ constexpr std::size_t offerCount = 8;
 constexpr int hoursPerFreeReroll = 4, rerollGold = 20;
 enum RerollCost { Free = 1, Gold = 3 };
 
-// Adds the free refreshes that have become due, and returns the time until the next one. It is 0 if there are as many
-// as can be saved up.
+// Adds the free rerolls that have become due, and returns the time until the next one. It is 0 if there are as many as
+// can be saved up.
 long long updateFreeRerolls(Account& account) {
     constexpr long long wait = hoursPerFreeReroll * 3600;
     const int mostFree = vipLimit(account, "freeWares");

@@ -35,7 +35,7 @@ void removeEntry(Account& account, StoredName list, const std::string& other) {
     account[list] = Json::object(all);
 }
 
-// The accounts in a list, without blocked ones. Gifts that a blocked account sent earlier can still be taken.
+// The accounts in a list, without blocked ones. Gifts that a blocked account sent earlier can still be claimed.
 std::vector<std::string> visibleNames(const Account& account, StoredName list) {
     const bool listsBlocked = list == blocked || list == gifts;
     std::vector<std::string> all;

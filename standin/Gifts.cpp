@@ -6,7 +6,7 @@
 #include "standin/PlayedDays.h"
 #include "standin/Rewards.h"
 
-// Gifts for signing in, for the first days on a server, for levels and for time online. Each can be taken once.
+// Gifts for signing in, for the first days on a server, for levels and for time online. Each can be claimed once.
 namespace {
 
 constexpr const char *signInTable = "data_qiandao_qiandao", *firstDaysTable = "data_qitianle_kaifulibao",
@@ -61,7 +61,7 @@ struct GiftSeries {
 constexpr GiftSeries dayGiftSeries{firstDaysTable, "id", "dayGiftsTaken"},
     levelGiftSeries{levelGiftTable, "level", "levelGiftsTaken"};
 
-// Returns [whether gifts are left, how many can be taken].
+// Returns [whether gifts are left, how many can be claimed].
 Json giftBadge(const Account& account, const GiftSeries& steps, int now) {
     int left = 0, waiting = 0;
     for (const Json& row : designTable(steps.table).rows())

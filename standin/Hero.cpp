@@ -7,7 +7,7 @@
 #include "standin/LineUp.h"
 #include "standin/UsableItems.h"
 
-// Heroes: their levels, ranks and talents, and the collection book.
+// Heroes: their levels, ranks and talents, and the collection.
 namespace {
 
 constexpr BagKind heroBag = BagKind::Hero;
@@ -316,7 +316,7 @@ std::vector<Json> rankMaterials(const Json& hero, int rank) {
     return all;
 }
 
-// All experience counts as if it came from souls, which cost half as many souls as silver.
+// All experience counts as if it came from hero essence, of which a step takes half as much as silver.
 std::vector<Json> trainingCosts(const Json& hero) {
     const Json card = heroRow(hero);
     const int star = std::clamp(card["star"][0].toInt(), 1, 6);

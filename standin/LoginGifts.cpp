@@ -21,7 +21,7 @@ long long onlineDayCount(const Account& account) {
     return account.deedCount("login", season.firstDay, dayOfMs(season.endsAtMs) - 1);
 }
 
-// The days whose gifts can be taken now.
+// The days whose gifts can be claimed now.
 std::vector<int> daysToTake(const Account& account) {
     std::vector<int> days;
     for (int day = 1; day <= onlineDayCount(account) && day <= std::ssize(activityGoals(activity)); ++day)
@@ -58,7 +58,7 @@ Json takeGift(Account& account, const Json& parameters) {
     return Json::object({{"0", ""}, {"result", 1}, {"gold", account["gold"]}, {"silver", account["silver"]}});
 }
 
-// Gifts that were earned but not taken move to the reward centre.
+// Gifts that were earned but not claimed move to the reward centre.
 void setGiftsAside(Account& account) {
     const int reason = unclaimedGiftReason(activity);
     for (Account* one : realPlayers(account))

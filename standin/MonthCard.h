@@ -7,5 +7,5 @@ long long remainingMonthCardDays(const Account& account);
 bool canBuyMonthCard(const Account& account);
 // Called when the card was paid for.
 void activateMonthCard(Account& account);
-// Moves today's gift to the reward centre if it was not taken.
+// Moves today's gift to the reward centre if it was not claimed.
 void setMonthCardGiftAside(Account& account);

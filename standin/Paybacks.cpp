@@ -12,7 +12,7 @@ namespace {
 
 using enum HubPageId;
 
-// The ids of the gifts that were taken in this season.
+// The ids of the gifts that were claimed in this season.
 // The value can be changed if the account can.
 decltype(auto) takenGifts(auto& account, HubPageId activity) {
     return account.valueForPeriod(activitySeason(activity).firstDay, "taken", std::to_string(int(activity)));
@@ -67,7 +67,7 @@ Json takeGift(Account& account, HubPageId activity, const Json& parameters) {
     return giftsReply(account, activity).with({{"result", 1}});
 }
 
-// The gifts that can be taken now.
+// The gifts that can be claimed now.
 std::vector<Json> giftsToTake(const Account& account, HubPageId activity) {
     const Json taken = takenGifts(account, activity);
     const long long count = rechargedGold(account, activity);
@@ -78,7 +78,7 @@ std::vector<Json> giftsToTake(const Account& account, HubPageId activity) {
     return steps;
 }
 
-// Gifts that were earned but not taken move to the reward centre.
+// Gifts that were earned but not claimed move to the reward centre.
 Deadline deadlineOf(HubPageId activity) {
     constexpr int reason = 12;
     return {[=](Account&) { return endOfPeriodMs(activity); },

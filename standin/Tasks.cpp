@@ -72,7 +72,7 @@ std::vector<Json> dailyTasks(Account& account) {
     return all;
 }
 
-// The first growth task of each kind whose reward was not taken.
+// The first growth task of each kind whose reward was not claimed.
 std::vector<Json> growthTasks(Account& account) {
     std::vector<Json> all;
     std::string kind;

@@ -63,6 +63,13 @@ TEST_F(ActionTest, TwoMoveByActionsAddUp) {
     EXPECT_NEAR(thing.position().y, 20, 0.01);
 }
 
+TEST_F(ActionTest, ActionsInRealTimeIgnoreTheTimeScale) {
+    scene.setTimeScale(0);
+    scene.runAction(thing, moveBy(0.5, {10, 0}), {}, {.usesRealTime = true});
+    game.seconds(0.6);
+    EXPECT_NEAR(thing.position().x, 10, 0.01);
+}
+
 // The handler must not be called inside the call that ends the action, either.
 TEST_F(ActionTest, EndHandlersAreCalledExactlyOnce) {
     struct Case {
@@ -99,6 +106,7 @@ TEST_F(ActionTest, EndHandlersOfEndlessActionsAreNeverCalled) {
     TaskHandle run = scene.runAction(thing, sequence(wait(0.1), repeatForever(rotateTo(0.5, 90))), end);
     game.seconds(1);
     run.stop();
+    EXPECT_FALSE(run.isRunning());
     scene.runAction(thing, repeatForever(wait(1)), end);
     game.frames(1);
     thing.destroy();

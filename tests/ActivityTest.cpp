@@ -217,6 +217,7 @@ TEST(Activities, TheFirstRechargePageDisappearsAfterAPayment) {
     player().updateStats({.vipLevel = 0, .hasEverRecharged = false});
     game.open(ActivityHubScreen).seconds(0.5);
     EXPECT_TRUE(game.reads("pageLabel", "page1"));
+    EXPECT_TRUE(game.sees("首充豪礼"));
     player().updateStats({.hasEverRecharged = true});
     game.frames(3);
     EXPECT_TRUE(game.reads("pageLabel", "page12"));
@@ -301,7 +302,7 @@ TEST(Activities, TheMonthCardGivesItsRewardOnceADay) {
     game.seconds(0.5).tap("购买月卡").seconds(0.2);
     EXPECT_TRUE(game.sees("月卡已生效"));
     game.answer("mCard", "get", R"({"getResult": 1, "rate": 2})").tap("takeBtn").seconds(1);
-    EXPECT_TRUE(game.sees("2万")) << "The reward must be doubled.";
+    EXPECT_NE(game.pilot.screenDescription().find("“2万”"), std::string::npos) << "The reward must be doubled.";
     game.tap("confirmBtn").seconds(0.5);
     EXPECT_FALSE(game.sees("takeBtn"));
 }
@@ -409,7 +410,7 @@ TEST(Activities, RechargingUnlocksTheGiftOfTheDay) {
         .open(HomeScreen)
         .open(RechargeSignIn);
     game.tapAndWait("takeBtn").tap("confirmBtn").seconds(0.5);
-    EXPECT_TRUE(game.sees("明日再来"));
+    EXPECT_TRUE(game.reads("hintLabel", "今日已领取，明日再来"));
     EXPECT_FALSE(game.sees("takeBtn"));
 }
 

@@ -27,8 +27,8 @@ TEST(Arena, ArenaEnergyIsTakenOnlyWhenAFightBegins) {
     } cases[] = {
         {"a fight", "", "", 2, 1},
         {"against another opponent than expected", R"({"1": 2})", "", 2, 1},
-        {"the ranks have changed", "", R"({"0": "", "6": 2})", 0, 2},
-        {"the ranks are being rewarded", "", R"({"0": "", "6": 3})", 0, 1},
+        {"the positions have changed", "", R"({"0": "", "6": 2})", 0, 2},
+        {"the positions are being rewarded", "", R"({"0": "", "6": 3})", 0, 1},
         {"refused", "", "#refuse 100006", 0, 2},
     };
     for (const auto& [what, check, dare, taken, lists] : cases) {
@@ -38,7 +38,9 @@ TEST(Arena, ArenaEnergyIsTakenOnlyWhenAFightBegins) {
         game.open(ArenaScreen);
         const int before = player().energy().current;
         game.tap("actionBtn").seconds(0.5);
-        if (game.sees("是否仍要挑战")) game.tap("挑战", "取消").seconds(0.5);
+        const bool asks = *check;
+        EXPECT_EQ(game.sees("是否仍要挑战"), asks) << what;
+        if (asks) game.tap("挑战", "取消").seconds(0.5);
         EXPECT_EQ(player().energy().current, before - taken) << what;
         EXPECT_EQ(game.account("resisVal").toInt(), before - taken) << what;
         EXPECT_EQ(game.timesSent("arena", "list"), lists) << what;
@@ -46,16 +48,16 @@ TEST(Arena, ArenaEnergyIsTakenOnlyWhenAFightBegins) {
     }
 }
 
-TEST(Arena, TheArenaListOpensAtTheOwnRankAndKeepsItsPosition) {
-    constexpr int ranks = 12, own = 9;
+TEST(Arena, TheArenaListOpensAtTheOwnPositionAndKeepsItsScrollOffset) {
+    constexpr int positions = 12, own = 9;
     TestGame game;
     game.open(HomeScreen);
     std::vector<Json> rows;
-    for (int rank = 1; rank <= ranks; ++rank)
-        rows.push_back(Json::object({{"acc", fmt::format("a{}", rank)},
-                                     {"roleId", rank == own ? Json(player().id()) : Json(1000 + rank)},
-                                     {"name", fmt::format("<{}>", rank)},
-                                     {"rank", rank}}));
+    for (int position = 1; position <= positions; ++position)
+        rows.push_back(Json::object({{"acc", fmt::format("a{}", position)},
+                                     {"roleId", position == own ? Json(player().id()) : Json(1000 + position)},
+                                     {"name", fmt::format("<{}>", position)},
+                                     {"rank", position}}));
     game.answer("arena", "list", Json::parse(quiet).with({{"1", rows}}).toJson());
     game.open(ArenaScreen).answered().seconds(0.5);
     for (const char* seen : {"<8>", "<9>", "<10>"}) EXPECT_TRUE(game.sees(seen)) << seen;
@@ -84,26 +86,29 @@ TEST(Arena, OnlyTheFirstRewardCardOfAnArenaFightIsWon) {
     EXPECT_EQ(player().silver(), game.account("silver").toLong());
 }
 
-TEST(Arena, TheArenaShowsWonRanksAndGold) {
+TEST(Arena, AHigherArenaPositionIsAnnouncedWithItsGoldOrTheBestPosition) {
     const struct {
         int risen, gold;
-        const char *seen, *other;
-    } cases[] = {{0, 0, "第6名", "排名提升"}, {3, 0, "第4名", "+"}, {3, 20, "+20", "第4名"}};
-    for (const auto& [risen, gold, seen, other] : cases) {
+        const char *node, *text, *absentNode;
+    } cases[] = {{0, 0, "rank_num", "第6名", "tupo_gold"},
+                 {3, 0, "rank_max_ttf", "第4名", "tupo_gold"},
+                 {3, 20, "tupo_gold", "+20", "rank_max_ttf"}};
+    for (const auto& [risen, gold, node, text, absentNode] : cases) {
         TestGame game;
         game.answer("arena", "list", quiet);
         game.open(ArenaScreen, Json::object({{"newRank", 6}, {"upperRank", risen}, {"gold", gold}})).seconds(2);
-        EXPECT_TRUE(game.sees(seen));
-        EXPECT_FALSE(game.sees(other));
+        EXPECT_TRUE(game.reads(node, text));
+        EXPECT_FALSE(game.sees(absentNode));
+        EXPECT_EQ(game.sees("上升3名"), risen == 3);
     }
 }
 
 TEST(Arena, TheArenaCountsDownToTheNextPayout) {
     TestGame game;
     game.answer("arena", "list", arena(R"("4": 3, "5": 1, "6": 4)")).open(ArenaScreen);
-    EXPECT_TRUE(game.sees("发放倒计时"));
+    EXPECT_TRUE(game.reads("rest_type_name", "发放倒计时："));
     game.answer("arena", "list", arena(R"("4": 7200, "5": 2, "6": 4)")).seconds(4).answered().seconds(1);
-    EXPECT_TRUE(game.sees("领取倒计时"));
+    EXPECT_TRUE(game.reads("rest_type_name", "领取倒计时："));
     EXPECT_TRUE(game.sees("01:59:"));
     EXPECT_EQ(game.timesSent("arena", "list"), 2);
 }
@@ -113,7 +118,7 @@ TEST(Arena, AnArenaListLostDuringThePayoutIsRequestedAgain) {
     game.answer("arena", "list", arena(R"("4": 3, "5": 1, "6": 4)")).open(ArenaScreen);
     game.answer("arena", "list", "#cut").seconds(4).answered();
     game.answer("arena", "list", arena(R"("4": 7200, "5": 2, "6": 4)")).seconds(6).answered().seconds(1);
-    EXPECT_TRUE(game.sees("领取倒计时"));
+    EXPECT_TRUE(game.reads("rest_type_name", "领取倒计时："));
 }
 
 TEST(Arena, TheLastRequestedArenaPageIsShown) {
@@ -138,7 +143,7 @@ TEST(Arena, AllArenaPagesShowTheRemainingPrestigeAfterALostReply) {
 }
 
 // Tests the servers' rules.
-TEST_F(ArenaServers, BeatingAHigherRankedPlayerSwapsTheRanks) {
+TEST_F(ArenaServers, BeatingAHigherArenaPlayerSwapsThePositions) {
     const Json before = ask("arena.list");
     const int own = before["2"].toInt();
     const Json above = before["1"][0];
@@ -150,20 +155,20 @@ TEST_F(ArenaServers, BeatingAHigherRankedPlayerSwapsTheRanks) {
     EXPECT_EQ(fight["5"]["upperRank"].toInt(), own - above["rank"].toInt());
     EXPECT_EQ(ask("arena.list")["2"].toInt(), above["rank"].toInt());
     EXPECT_EQ(ask("arena.check", {{"acc2", above["acc"]}, {"rank", above["rank"]}})["1"].toInt(), 2)
-        << "The player must have this rank now.";
+        << "The player must have this position now.";
     EXPECT_EQ(ask("arena.rlist")["1"][own - 1]["acc"].toString(), above["acc"].toString());
 }
 
-TEST_F(ArenaServers, ArenaRanksAreRewardedEveryEvening) {
+TEST_F(ArenaServers, ArenaPositionsAreRewardedEveryEvening) {
     const auto rewards = [&] { return ask("gift.cList")["1"]; };
     const std::size_t before = rewards().size();
-    const int rank = ask("arena.list")["2"].toInt();
+    const int position = ask("arena.list")["2"].toInt();
     later(3600);
     EXPECT_EQ(rewards().size(), before) << "rewards do not arrive before the evening";
     later(10 * 3600);
     EXPECT_EQ(rewards().size(), before + 1);
     EXPECT_EQ(rewards().size(), before + 1);
-    EXPECT_EQ(rewards()[0]["otherData"][0].toInt(), rank);
+    EXPECT_EQ(rewards()[0]["otherData"][0].toInt(), position);
     later(86400);
     EXPECT_EQ(rewards().size(), before + 2);
     EXPECT_EQ(rewards()[0]["time"].toString(), "05-15 22:00");

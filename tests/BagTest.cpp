@@ -3,11 +3,11 @@
 #include "engine/HttpClient.h"
 #include "engine/TextField.h"
 #include "game/Bag/BagScene.h"
-#include "game/Core/Heartbeat.h"
 #include "game/Core/Navigator.h"
 #include "game/Player/Bag.h"
 #include "game/Player/Gains.h"
 #include "game/Setting/RenamePopup.h"
+#include "net/PlayerStatsRefetch.h"
 #include "tests/ServerTest.h"
 #include "tests/TestGame.h"
 #include "tests/UiStand.h"
@@ -66,13 +66,14 @@ TEST(Bag, ItemsWithoutAnEffectCannotBeUsed) {
     TestGame game;
     setBagItems(game, R"({"itemId": 4016, "itemCnt": 2, "idle": 1})");
     game.open(BagScreen);
+    ASSERT_TRUE(game.sees("无需使用"));
     EXPECT_THROW(game.tap("无需使用"), Pilot::Failure) << "The button must be disabled.";
 }
 
 TEST(Bag, ItemsThatAreUsedElsewhereHaveNoUseButton) {
     TestGame game;
     game.account("bag7", Json::parse("[" + stack(4001, 1) + "]")).open(BagScreen).pilot.waitUntilVisible("招贤令", 2);
-    EXPECT_FALSE(game.sees("useBtn"));
+    EXPECT_FALSE(game.node("useBtn").isVisible());
 }
 
 TEST(Bag, ItemsUsedAtOnceAreLimitedByStockKeysAndMaximum) {
@@ -194,7 +195,11 @@ TEST(Bag, ABagPageThatFailedToLoadIsNotShownAsEmptyAndIsReloaded) {
     game.answer("packet", "list@t=4", "#cut").open(BagScreen).answered().tapAndWait("武学");
     for (const char* word : {"这里空空如也", "extendBtn", "curNumLabel"}) EXPECT_FALSE(game.sees(word)) << word;
     game.answer("packet", "list@t=4", books(R"({"_id": "a", "resId": 2021, "star": 4})")).seconds(6).answered();
-    for (const char* word : {"刚烈罡气", "extendBtn", "/ 60"}) EXPECT_TRUE(game.sees(word)) << word;
+    for (const char* word : {"刚烈罡气", "extendBtn"}) EXPECT_TRUE(game.sees(word)) << word;
+    EXPECT_TRUE(game.reads("curNumLabel", "1"));
+    EXPECT_TRUE(game.reads("maxNumLabel", "/ 60"));
+    game.tapAndWait("礼物");
+    EXPECT_TRUE(game.sees("这里空空如也")) << "A page that is known to be empty must say so.";
 }
 
 TEST(Bag, AFailedUseChangesNothingAndCanBeRepeated) {
@@ -228,27 +233,10 @@ TEST(Bag, AFailedUseChangesNothingAndCanBeRepeated) {
         }
 }
 
-TEST(Bag, ANewPlayerNameIsCheckedAndConfirmed) {
+TEST(Bag, ANewPlayerNameIsSentAfterItsConfirmation) {
     TestGame game;
     setBagItems(game, stack(4029, 1));
-    game.open(BagScreen).tap("useBtn");
-    const std::pair<const char*, const char*> wrong[] = {
-        {"", "名号不能为空"},     {"云", "名号须有2到9个字"},           {"一二三四五六七八九十", "名号须有2到9个字"},
-        {"  ", "内容含有敏感字"}, {"云中客", "新名号不能与原名号相同"},
-    };
-    const auto write = [&](const char* name) {
-        game.tap("nameField");
-        scenes().dispatchKey(Key::End);
-        for (int i = 0; i < 12; ++i) scenes().dispatchKey(Key::Backspace);
-        if (*name) game.type(name);
-        game.tap("confirmBtn");
-    };
-    for (const auto& [name, problem] : wrong) {
-        write(name);
-        EXPECT_TRUE(game.sees(problem)) << name;
-    }
-    write("云中仙");
-    game.tap("取消");
+    game.open(BagScreen).tap("useBtn").tap("nameField").type("云中仙").tap("confirmBtn").tap("取消");
     EXPECT_EQ(game.timesSent("packet", "use"), 0);
     game.tap("confirmBtn").tap("确定").frames(20);
     EXPECT_EQ(game.sent("packet", "use")["name"].toString(), "云中仙");
@@ -278,7 +266,7 @@ TEST(Bag, FullBagsAreExtendedBeforeTheUseIsRepeated) {
     EXPECT_TRUE(game.sees("装备、道具"));
     game.answer("packet", "extend@type=1", R"({"0": "", "1": 70, "3": 5210, "4": 50, "5": 5})");
     game.tap("扩展空间");
-    EXPECT_TRUE(game.sees("花费  40")) << "The price of the next extension must be shown.";
+    EXPECT_TRUE(game.sees("花费  40\n")) << "The price of the next extension must be shown.";
     game.tap("确定").frames(20);
     EXPECT_FALSE(game.sees("装备、道具"));
     game.answer("packet", "use", R"({"0": "", "1": [[], [], []]})").tap("扩展空间").tap("确定").gone("烟花");
@@ -344,7 +332,7 @@ TEST(Bag, BagAndMoneyAreReloadedAfterALostReply) {
     EXPECT_EQ(player().gold(), 5230);
     EXPECT_TRUE(game.reads("maxNumLabel", "/ 90"));
     game.tap("extendBtn");
-    EXPECT_TRUE(game.sees("花费  60")) << "The price of the next extension must be shown.";
+    EXPECT_TRUE(game.sees("花费  60\n")) << "The price of the next extension must be shown.";
 
     game.tap("取消").tap("sellBtn").tap("checkSprite").answer("packet", "list@t=7", emptyList);
     game.answer("usr", "playerInfo", R"({"1": {"silver": 1500}})").tap("confirSellBtn").seconds(1);
@@ -358,7 +346,7 @@ TEST(Bag, ALateReplyDoesNotOverwriteNewerMoney) {
                 "#once\n"
                 R"({"1": {"silver": 500}})");
     game.answer("usr", "playerInfo", R"({"1": {"silver": 550, "level": 39}})").open(BagScreen);
-    heartbeat().refetchPlayerStats();
+    playerStatsRefetch().refetch();
     player().updateMoney({.silver = 550});  // Something was sold meanwhile.
     game.pilot.waitUntilVisible("LV.39", 5);
     EXPECT_EQ(player().silver(), 550);

@@ -115,7 +115,7 @@ TEST(BaseScene, TheBackKeyLeadsBackThenHomeThenOffersToQuit) {
     EXPECT_EQ(navigator().currentScreenId(), HomeScreen);
     game.back();
     EXPECT_TRUE(game.sees("就此歇息"));
-    EXPECT_TRUE(game.tap("取消").frames(5).frames(1).sees("首页"));
+    game.tap("取消").gone("就此歇息").frames(5);
     game.back();
     EXPECT_THROW(game.tap("确定"), Pilot::Failure) << "The game must end.";
 }

@@ -373,11 +373,12 @@ TEST_F(BattleSceneTest, TheOwnHeroesAppearWhileTheBattleIsLoading) {
     const char* const zhaoYun = "card?quality=6&glyph=云";
     game.seconds(0.7);
     EXPECT_TRUE(game.sees(zhaoYun));
-    EXPECT_FALSE(game.sees("1/30"));
+    EXPECT_TRUE(game.reads("roundLabel", "0/30"));
     game.pilot.waitUntilVisible("1/30", 20);
     EXPECT_TRUE(game.sees(zhaoYun));
     game.drag({320, 480}, {320, 480});  // A touch shows the names.
-    EXPECT_FALSE(game.sees("关羽")) << "He must not be among the heroes who really fight.";
+    game.pilot.waitUntilVisible("赵云", 5);
+    EXPECT_FALSE(game.sees(Item::hero(104).name())) << "He must not be among the heroes who really fight.";
     until(ends, 1);
 }
 

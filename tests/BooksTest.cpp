@@ -109,9 +109,9 @@ TEST_F(BooksTest, FedBooksAreGoneEvenIfTheReplyIsLost) {
 TEST_F(BooksTest, BooksChangedOnAnotherDeviceAreUpdated) {
     game.changeStoredItem(BagKind::Book, "book1", {{"level", 30}, {"propsN", 9}});
     openStrengthenPopup();
-    EXPECT_TRUE(game.sees("LV.30"));
+    EXPECT_TRUE(game.reads("levelLabel", "LV.30"));
     game.tap("closeBtn").seconds(0.5);
-    EXPECT_TRUE(game.sees("LV.30"));
+    EXPECT_TRUE(game.reads("lvLabel", "LV.30 品级50", "百鸟朝凤枪"));
     game.tap("jinglianBtn").seconds(1).tap("closeBtn").seconds(0.5);
     EXPECT_EQ(book("book1").record["propsN"].toInt(), 9);
 }
@@ -204,7 +204,7 @@ TEST_F(BooksTest, TheLineUpShowsABookAndTakesItOff) {
     game.open(ScreenId::LineUpScreen, Json::object({{"pos", 2}})).seconds(1);
     game.tap("百鸟朝凤枪").seconds(0.7);
     EXPECT_TRUE(game.sees("武学信息"));
-    EXPECT_TRUE(game.sees("缘分"));
+    EXPECT_EQ(game.node("heroLabel").displayedText(), "赵云") << "This hero has a fate with the book.";
     game.tap("qiangHuBtn").seconds(1);
     EXPECT_TRUE(game.sees("武学强化"));
     game.tap("closeBtn").seconds(0.7);

@@ -26,7 +26,7 @@ struct State {
 
 std::string blow(int wait, int flag = 1) {
     return fmt::format(R"({{"0": "", "2": [{}], "3": [{{"t": 7, "id": 5, "n": 5}}], "4": {{"num": 3, "curHurt": 77,
-        "nxtLiveGold": 10, "battleWait": {}}}, "5": 0, "6": {}}})",
+        "hurt": 377, "hurtR": "4.2", "nxtLiveGold": 10, "battleWait": {}}}, "5": 0, "6": {}}})",
                        simulateBattle({.seed = 3, .maxRounds = 2}).record, wait, flag);
 }
 
@@ -46,7 +46,7 @@ const char* ended = R"({"0": "", "1": {"endTime": 0, "bossLife": 0, "lifeTotal":
 
 TEST_F(BossTest, ThePlayersShareOfTheDamageHasOnePercentSign) {
     enter();
-    EXPECT_TRUE(game.sees("（3.3%）"));
+    EXPECT_TRUE(game.reads("hang_1", "您已攻击2次，造成伤害300（3.3%）"));
 }
 
 TEST_F(BossTest, ImpossibleActionsInABossFightAreExplainedWithoutARequest) {
@@ -75,7 +75,7 @@ TEST_F(BossTest, ImpossibleActionsInABossFightAreExplainedWithoutARequest) {
     EXPECT_EQ(asked("pay") + asked("pve"), 0);
 }
 
-TEST_F(BossTest, APaidInspirationShowsWhetherItSucceeded) {
+TEST_F(BossTest, ABoughtBoostShowsWhetherItSucceeded) {
     enter();
     for (const auto& [outcome, told] : {std::pair{0, "鼓舞成功"}, {1, "鼓舞失败"}}) {
         game.answer("bossbattle", "pay",
@@ -95,7 +95,7 @@ TEST_F(BossTest, AManualAttackOnTheBossIsShownAndLeadsBack) {
     EXPECT_TRUE(game.reads("hurt_lbl", "77"));
     game.tap("确定").seconds(1);
     EXPECT_EQ(navigator().currentScreenId(), WorldBossScreen);
-    EXPECT_TRUE(game.sees("您已攻击3次")) << "The boss screen must count the attack.";
+    EXPECT_TRUE(game.reads("hang_1", "您已攻击3次，造成伤害377（4.2%）")) << "The boss screen must count the attack.";
     EXPECT_EQ(asked("pve"), 1);
 }
 
@@ -108,7 +108,7 @@ TEST_F(BossTest, AutomaticAttacksOnTheBossRepeatUntilItsEnd) {
     game.back().seconds(1).tap("取消").seconds(1);  // Leaving needs a confirmation.
 
     game.answer("bossbattle", "state", State{.life = 0}.json()).seconds(7);
-    EXPECT_TRUE(game.sees("柳随风击杀了魔头"));
+    EXPECT_TRUE(game.reads("state_lbl", "柳随风击杀了魔头"));
     const int atTheEnd = asked("pve");
     game.seconds(10);
     EXPECT_EQ(asked("pve"), atTheEnd);
@@ -145,7 +145,8 @@ TEST_F(BossTest, LostRepliesOnlyDelayTheResultOfTheBossFight) {
     EXPECT_GE(asked("result"), 2);
     const long long silver = game.account("silver").toLong() + 76000;  // One of the lost replies has paid this.
     game.account("silver", silver).answer("bossbattle", "result", ended).seconds(7).answered();
-    EXPECT_TRUE(game.sees("柳随风击杀了魔头") && game.sees("7.6万"));
+    EXPECT_TRUE(game.reads("state_lbl", "柳随风击杀了魔头"));
+    EXPECT_TRUE(game.sees("7.6万"));
     EXPECT_EQ(player().silver(), silver);
 }
 
@@ -159,7 +160,7 @@ TEST_F(BossTest, TheWaitingScreenLeadsToTheBossOnceItWakes) {
     game.answer("bossbattle", "history",
                 R"({"0": "", "1": 3, "2": {"level": 40, "name": "烛龙", "top3Name": ["甲"]}})");
     game.open(WorldBossWaitingScreen);
-    EXPECT_TRUE(game.sees("上次围剿前三名：甲、无、无"));
+    EXPECT_TRUE(game.reads("weijiao_lbl", "上次围剿前三名：甲、无、无"));
     EXPECT_FALSE(game.sees("battleBtn"));
     game.answer("bossbattle", "history", "#refuse 1").seconds(5);
     game.answer("bossbattle", "history", R"({"0": "", "1": 0})").answer("bossbattle", "state", State().json());
@@ -232,20 +233,23 @@ TEST_F(BossServers, WorldBossRewardsAreEqualForThoseWhoLeaveAndStay) {
     EXPECT_NEAR(double(paid(false)), double(first), double(first) * 0.2);
 }
 
-TEST_F(BossServers, ANewWorldHasResultsOfYesterdaysDragonFight) {
+TEST_F(BossServers, ANewWorldHasResultsOfYesterdaysBossFight) {
     const Json three = ask("bossbattle.history")["2"]["top3Name"], ranks = ask("bossbattle.top")["1"];
     ASSERT_EQ(three.size(), 3u);
-    for (int i = 0; i < 3; ++i) EXPECT_EQ(three[i].toString(), ranks[i]["name"].toString());
+    for (int i = 0; i < 3; ++i) {
+        EXPECT_NE(three[i].toString(), "");
+        EXPECT_EQ(three[i].toString(), ranks[i]["name"].toString());
+    }
 }
 
-TEST_F(BossServers, TheDragonWakesAtTheAnnouncedLevel) {
+TEST_F(BossServers, TheWorldBossWakesAtTheAnnouncedLevel) {
     const Json waiting = ask("bossbattle.history");
     EXPECT_GT(waiting["1"].toInt(), 0);
     later(waiting["1"].toInt());
     EXPECT_EQ(ask("bossbattle.state")["1"]["level"].toInt(), waiting["2"]["level"].toInt());
 }
 
-TEST_F(BossServers, PaymentsAgainstAFallenDragonAreNotTaken) {
+TEST_F(BossServers, PaymentsAgainstAFallenBossAreNotTaken) {
     player["bossAwake"] = 1;
     ask("bossbattle.pve");  // The player's heroes fall, and could be revived for gold.
     const auto pay = [&](int use) {

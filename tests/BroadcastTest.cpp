@@ -57,10 +57,10 @@ TEST(Broadcast, BroadcastsAppearByTheirScheduleAndWeight) {
     game.seconds(8);
     for (const char* line : {"一", "五", "恭喜丙得到！", "晚", "多喝水"}) EXPECT_EQ(news.hear(), line);
     game.seconds(30);
-    EXPECT_EQ(news.hear(), "一") << "a notice that became due twice is shown once";
+    EXPECT_EQ(news.hear(), "一") << "a message that became due twice is shown once";
     for (const char* line : {"五", "晚", "多喝水"}) EXPECT_EQ(news.hear(), line);
     game.seconds(30);
-    EXPECT_EQ(news.hear(), "多喝水") << "expired notices are not shown";
+    EXPECT_EQ(news.hear(), "多喝水") << "expired messages are not shown";
 }
 
 TEST(UrgentBroadcast, NewUrgentBroadcastsReplaceWaitingOnes) {

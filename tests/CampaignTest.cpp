@@ -103,6 +103,7 @@ namespace {
 struct ChapterReply {
     int tries = 5, stars = 1, rest = 0;
     const char *chests = "1,1,1", *full = "";
+    int furthestStage = 110306;
 };
 
 void answer(TestGame& game, const ChapterReply& chapter) {
@@ -115,7 +116,8 @@ void answer(TestGame& game, const ChapterReply& chapter) {
 
 TestGame& enter(TestGame& game, const ChapterReply& chapter = {}) {
     answer(game, chapter);
-    game.answer("battle", "world", R"({"0":"","1":11,"2":1103,"3":110306,"4":{"1103":6}})")
+    game.answer("battle", "world",
+                fmt::format(R"({{"0":"","1":11,"2":1103,"3":{},"4":{{"1103":6}}}})", chapter.furthestStage))
         .answer("help", "getUserParam", R"({"0":"","1":[99,9999,999999]})")
         .answer("usr", "playerInfo", R"({"0":"","1":{},"3":1})")
         .open(ScreenId::ChapterScreen, Json::object({{"submapID", 1103}}));
@@ -178,10 +180,15 @@ TEST(CampaignScreens, BattlesRefusedForAFullBagContinueAfterItsExtension) {
 TEST(CampaignScreens, GradesOfAStageOpenOneAfterTheOther) {
     TestGame game;
     enter(game, {.stars = 0}).tap("6-").seconds(0.3);
-    EXPECT_FALSE(game.sees("grade1Sweep"));
+    EXPECT_FALSE(game.node("grade1Sweep").isVisible());
     EXPECT_THROW(game.tap("grade2Fight"), Pilot::Failure) << "The button must be disabled.";
-    game.tap("closeBtn").seconds(0.3);
-    EXPECT_FALSE(game.sees("7-")) << "The next stage must be hidden.";
+}
+
+TEST(CampaignScreens, StagesAfterTheFurthestOpenOneAreHidden) {
+    TestGame game;
+    enter(game, {.furthestStage = 110305});
+    EXPECT_TRUE(game.sees("5-"));
+    EXPECT_FALSE(game.sees("6-"));
 }
 
 TEST(CampaignScreens, TheSweepButtonShowsItsLevelUntilItIsReached) {

@@ -46,10 +46,10 @@ TEST(Carnival, CarnivalTasksShowTheirProgress) {
     EXPECT_TRUE(game.sees("去充值"));
     game.tap("战场副本").seconds(0.3);
     EXPECT_TRUE(game.sees("tag_has_get"));
-    EXPECT_TRUE(game.sees("(2/2)")) << "Surplus progress must count as complete.";
+    EXPECT_TRUE(game.reads("progressLabel", "(2/2)", "通关第2个战场")) << "Surplus progress must count as complete.";
     EXPECT_TRUE(game.sees("前往"));
     game.tap("装备强化").seconds(0.3);
-    EXPECT_FALSE(game.sees("将任意装备强化至5级")) << "This task is not part of the carnival.";
+    EXPECT_TRUE(game.sees("暂时没有奖励")) << "The reply lists no task of this page.";
     game.tap("day2").seconds(0.3);
     EXPECT_TRUE(game.sees("活动尚未开启"));
 }
@@ -62,8 +62,8 @@ TEST(Carnival, TheCarnivalShopOpensAtTodaysOffers) {
     EXPECT_FALSE(game.sees("立即抢购"));
 }
 
-// The reply with the red dots may group its tasks in any way, and must remove nothing from the pages.
-TEST(Carnival, RepliesForRedDotsLeaveTheCarnivalPagesUnchanged) {
+// The reply for the badges may group its tasks in any way, and must remove nothing from the pages.
+TEST(Carnival, RepliesForBadgesLeaveTheCarnivalPagesUnchanged) {
     const std::string day1 = R"("missionList": [)" + mission(1001, 1, 1) + "," + mission(1009, 1, 60) + "]";
     for (const std::string& marks :
          {std::string("[]"), std::string("{}"), R"({"7": {"2": [)" + mission(1003, 2, 5) + "]}}"}) {
@@ -96,7 +96,8 @@ TEST(Carnival, SomeCarnivalRewardsAreChosenByThePlayer) {
     EXPECT_EQ(game.timesSent("revelry", "getaward"), 0) << "Nothing was chosen yet.";
     game.tap("一舞倾城").tap("confirmBtn").seconds(1);
     EXPECT_EQ(game.sent("revelry", "getaward")["option"].toInt(), 3);
-    EXPECT_TRUE(game.sees("貂蝉"));
+    const Json heroes = game.account("bag8");
+    EXPECT_EQ(heroes[std::ptrdiff_t(heroes.size()) - 1]["resId"].toInt(), 108) << "The player must get 貂蝉.";
     game.tap("confirmBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("tag_has_get"));
 }
@@ -106,7 +107,7 @@ TEST(Carnival, HalfPriceOffersCanBeBoughtOnceADay) {
     game.account("gold", 1100);
     openCarnival(game);
     game.tap("day1").seconds(0.5).tap("半价抢购").seconds(0.5);
-    EXPECT_TRUE(game.sees("招贤令"));
+    EXPECT_TRUE(game.reads("nameLabel", "招贤令"));
     game.tap("buyBtn").seconds(0.5).tap("取消").seconds(0.3);
     EXPECT_EQ(game.timesSent("revelry", "halfBuy"), 0);
     game.tap("buyBtn").seconds(0.5).tap("确定").seconds(1);
@@ -252,7 +253,7 @@ TEST(Carnival, CarnivalTasksThatAReplyNoLongerListsAreRemoved) {
     EXPECT_EQ(count(), 0u);
 }
 
-TEST(Carnival, CarnivalDaysOpenWhileTheirRedDotsAreLoading) {
+TEST(Carnival, CarnivalDaysOpenWhileTheirBadgesAreLoading) {
     TestGame game;
     openCarnival(game);
     game.answer("revelry", "missionList", "#delay 5").tap("day3").seconds(1).tap("day4").seconds(1);

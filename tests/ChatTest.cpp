@@ -12,6 +12,7 @@ using enum ScreenId;
 namespace {
 
 const ChatChannel world, guild{ChatKind::Guild, "7"};
+constexpr const char* emptyText = "还没有人说话";
 
 std::string line(const std::string& text, int second, const std::string& name = "柳随风") {
     return Json::object({{"name", name},
@@ -69,22 +70,22 @@ TEST_F(ChatTest, ChatLinesAppearOnceDespiteRepeatedAndLostReplies) {
 }
 
 TEST_F(ChatTest, EarlierChatLinesAppearTogether) {
-    game.answer("chat", "list", "#delay 1\n" + lines(line("一", 1) + "," + line("二", 2)));
+    game.answer("chat", "list", "#delay 1\n" + lines(line("早上好", 1) + "," + line("吃了吗", 2)));
     game.show<Stand>().open<ChatPopup>({.channel = guild});
     game.seconds(0.5);
-    EXPECT_FALSE(game.sees("还没有人说话")) << "The reply has not arrived yet.";
+    EXPECT_FALSE(game.sees(emptyText)) << "The reply has not arrived yet.";
     game.answered().frames(2);
-    EXPECT_TRUE(game.sees("一"));
-    EXPECT_TRUE(game.sees("二"));
+    EXPECT_TRUE(game.sees("早上好"));
+    EXPECT_TRUE(game.sees("吃了吗"));
 }
 
 TEST_F(ChatTest, AnEmptyChatChannelIsReportedOnlyAfterItsReply) {
     game.answer("chat", "list", "#delay 1\n" + lines(""));
     game.show<Stand>().open<ChatPopup>({.channel = guild});
     game.seconds(0.5);
-    EXPECT_FALSE(game.sees("还没有人说话"));
+    EXPECT_FALSE(game.sees(emptyText));
     game.answered().frames(2);
-    EXPECT_TRUE(game.sees("还没有人说话"));
+    EXPECT_TRUE(game.sees(emptyText));
 }
 
 TEST_F(ChatTest, ChatRepliesBelongToTheRequestedChannel) {
@@ -168,7 +169,7 @@ TEST_F(ChatTest, ChatLinesAreShownExactlyAsTyped) {
     const std::string nasty = R"(<font color="#ff0000">#v1# %s {} </br> &lt;<a href="x">y</a>)";
     game.answer("chat", "list", lines(line(nasty, 1, "<b>#v2#")));
     open();
-    EXPECT_TRUE(game.sees(nasty));
+    EXPECT_TRUE(game.reads("leftText", nasty));
     EXPECT_TRUE(game.reads("nameLbl", "<b>#v2#"));
 }
 
@@ -183,8 +184,8 @@ TEST_F(ChatTest, SentChatLinesAreCensoredAndRefusalsExplained) {
     open();
     say("去客栈吗");
     EXPECT_EQ(game.sent("chat", "send")["msg"].toString(), "去**吗");
-    EXPECT_TRUE(game.sees("去**吗"));
-    EXPECT_TRUE(game.sees("rightName"));
+    EXPECT_TRUE(game.reads("rightText", "去**吗"));
+    EXPECT_TRUE(game.reads("rightName", player().name()));
     say("去客栈吗");
     EXPECT_EQ(game.timesSent("chat", "send"), 1) << "A repeated line must not be sent again.";
     EXPECT_EQ(said().size(), 2u);
@@ -234,21 +235,22 @@ TEST_F(ChatTest, ChatLinesOfANamesakeAreNotTakenForOwn) {
 
 TEST_F(ChatTest, PlayersCanTypeWhileAChatLineIsBeingSent) {
     open();
+    const auto& field = game.node<TextField>("chatBox");
     game.answer("chat", "send",
                 "#delay 1\n"
                 R"({"err": "", "errCode": 0})");
     say("第一句");
     game.tap("chatBox").type("第二句").seconds(3);
     EXPECT_EQ(said(), std::vector<std::string>{"第一句"});
-    EXPECT_TRUE(game.sees("第二句"));
+    EXPECT_EQ(field.text(), "第二句");
 
     game.answer("chat", "send", "#cut").tap("sendBtn").seconds(2);
-    EXPECT_TRUE(game.sees("第二句")) << "The unsent text must return to the field.";
+    EXPECT_EQ(field.text(), "第二句") << "The unsent text must return to the field.";
     EXPECT_EQ(said().size(), 1u);
 
     game.answer("chat", "list", lines(line("第二句", 60, player().name()))).seconds(12);
     EXPECT_EQ(said().size(), 2u);
-    EXPECT_TRUE(game.sees("请输入内容")) << "The line did arrive, so the field must be empty.";
+    EXPECT_EQ(field.text(), "") << "The line did arrive, so the field must be empty.";
 }
 
 TEST_F(ChatTest, NewChatLinesScrollIntoViewUnlessOldOnesAreBeingRead) {
@@ -264,5 +266,6 @@ TEST_F(ChatTest, NewChatLinesScrollIntoViewUnlessOldOnesAreBeingRead) {
     game.answer("chat", "list", lines(line("新二", 50))).seconds(12);
     EXPECT_FALSE(game.sees("新二"));
     say("我也来了");
-    EXPECT_TRUE(game.sees("我也来了"));
+    EXPECT_TRUE(game.reads("rightText", "我也来了"));
+    EXPECT_TRUE(game.sees("新二"));
 }

@@ -16,7 +16,7 @@ TEST(Collection, ACollectedItemBelongsToTheFirstPartThatListsIt) {
     EXPECT_EQ(all.partCount(CollectionAlbum::Equipment), 5);
 }
 
-TEST(Collection, EachCollectionBookKeepsItsPage) {
+TEST(Collection, EachCollectionSectionKeepsItsPart) {
     TestGame game;
     const auto isMarked = [&](const char* tab) { return game.node<Button>(tab).isSelected(); };
     game.open(CollectionScreen).tap("book2").tap("tab3").tap("book1").tap("book2");
@@ -31,12 +31,13 @@ TEST(Collection, EachCollectionBookKeepsItsPage) {
 }
 
 TEST(Collection, SmallCollectionsOpenOverThePreviousScreen) {
-    for (const ScreenId book : {ManualCollectionScreen, PetCollectionScreen}) {
+    for (const ScreenId collection : {ManualCollectionScreen, PetCollectionScreen}) {
         TestGame game;
-        game.open(HeroesScreen).open(book);
+        game.open(HeroesScreen).open(collection);
         EXPECT_TRUE(game.sees("收集进度"));
-        EXPECT_EQ(game.sees("tab2"), book == ManualCollectionScreen) << "The collection of pets has a single part.";
-        game.shot(book == PetCollectionScreen ? "pets" : "manuals").tap("backBtn").seconds(0.5);
+        EXPECT_EQ(game.sees("tab2"), collection == ManualCollectionScreen)
+            << "The collection of pets has a single part.";
+        game.shot(collection == PetCollectionScreen ? "pets" : "manuals").tap("backBtn").seconds(0.5);
         EXPECT_EQ(navigator().currentScreenId(), HeroesScreen);
     }
 }

@@ -37,15 +37,16 @@ TEST(Contest, EveryTurnedRewardCardShowsTheWonItem) {
     game.open(ScreenId::HomeScreen);
     watch(game, fight(true, 3));
     EXPECT_TRUE(game.sees("胜利"));
-    EXPECT_TRUE(game.sees("+300"));
+    EXPECT_TRUE(game.reads("linesLabel", "银币 +300    声望 +20    耐力 -2"));
     game.back().seconds(0.5);
     EXPECT_TRUE(game.sees("胜利")) << "The result must stay open until a card was turned.";
-    const std::string won = Item::fromItemTable(4001).name();
+    const std::string won = Item::fromItemTable(4001).name(), other = Item::fromItemTable(4003).name();
     EXPECT_FALSE(game.sees(won));
     game.tap("card3").seconds(0.25);
     EXPECT_TRUE(game.sees(won));
-    EXPECT_FALSE(game.sees(Item::fromItemTable(4003).name())) << "Only one card may be turned at a time.";
+    EXPECT_FALSE(game.sees(other)) << "Only one card may be turned at a time.";
     game.tap("card2").seconds(1);
+    EXPECT_TRUE(game.sees(other)) << "The other cards must be revealed afterwards.";
     EXPECT_TRUE(game.sees("获得 " + won));
     game.tap("card3").seconds(0.5);
     EXPECT_TRUE(game.sees(Item::fromItemTable(4001).description())) << "The item must be described.";
@@ -144,16 +145,18 @@ TEST(Contest, RankFightsStartOnlyAfterAllChecks) {
     const struct {
         const char* what;
         int energy;
-        std::string answer, seen;
+        std::string answer;
+        bool fights;
+        const char* seen;  // Null if no popup opens.
         int checks;
     } cases[] = {
-        {"all is well", 2, R"({"1": 1})", "fight", 1},
-        {"no energy", 1, R"({"1": 1})", "耐力不足", 0},
-        {"another opponent has this rank", 2, R"({"1": 2})", "是否仍要挑战", 1},
-        {"no room for what might be won", 2, R"({"1": 3, "2": )" + full + "}", "扩展空间", 1},
-        {"refused", 2, "#refuse", "", 1},
+        {"all is well", 2, R"({"1": 1})", true, nullptr, 1},
+        {"no energy", 1, R"({"1": 1})", false, "耐力不足", 0},
+        {"another opponent has this rank", 2, R"({"1": 2})", false, "是否仍要挑战", 1},
+        {"no room for what might be won", 2, R"({"1": 3, "2": )" + full + "}", false, "扩展空间", 1},
+        {"refused", 2, "#refuse", false, nullptr, 1},
     };
-    for (const auto& [what, energy, answer, seen, checks] : cases) {
+    for (const auto& [what, energy, answer, fights, seen, checks] : cases) {
         TestGame game;
         game.open(ScreenId::HomeScreen).answer("arena", "check", answer).answered();
         player().updateStats({.energy = energy});
@@ -167,7 +170,8 @@ TEST(Contest, RankFightsStartOnlyAfterAllChecks) {
         };
         enter();
         EXPECT_EQ(game.timesSent("arena", "check"), checks) << what;
-        EXPECT_TRUE(came == seen || game.sees(seen)) << what;
+        EXPECT_EQ(came, fights ? "fight" : "") << what;
+        EXPECT_TRUE(!seen || game.sees(seen)) << what;
         if (!game.sees("是否仍要挑战")) continue;
         game.tap("取消").seconds(0.5);
         EXPECT_EQ(came, "changed");

@@ -4,7 +4,7 @@
 
 using enum ScreenId;
 
-TEST(ChallengesScene, ContestPicturesOpenTheirScreens) {
+TEST(ChallengesScene, ChallengePicturesOpenTheirScreens) {
     const struct {
         const char* name;
         ScreenId screen;

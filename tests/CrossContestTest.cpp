@@ -47,7 +47,6 @@ struct CrossContestTest : testing::Test {
         game.answer("cross", "checkOpen", phase(state)).answer("packet", "list@t=8", heroes);
         return game.answer("cross", "crossRankList", opponents).open(CrossContestScreen).seconds(0.5);
     }
-    bool tells(const std::string& what) const { return game.pilot.screenDescription().find(what) != std::string::npos; }
     void fightEnds(int win, int points) {
         const Json record = Json::parse(simulateBattle({.seed = 3}).record);
         game.answer("cross", "crossPvp",
@@ -157,14 +156,14 @@ TEST_F(CrossContestTest, AReturningPlayerSeesTheNewPhaseOfTheCrossContest) {
     enter(4).tap("决赛赛程").answered().tap("布阵").answered().seconds(3);
     EXPECT_EQ(scenes().sceneCount(), 2);
     game.answer("cross", "checkOpen", phase(5)).back().answered().seconds(3);
-    EXPECT_TRUE(tells("kuafu_state_title “16进8”"));
+    EXPECT_TRUE(game.reads("kuafu_state_title", "16进8"));
 }
 
 TEST_F(CrossContestTest, APageStaysOpenIfTheNextPhaseHasItToo) {
     game.answer("cross", "crossApply", R"({"sign": 1})");
     enter(2).tapAndWait("决赛赛程");
     game.answer("cross", "checkOpen", phase(3)).seconds(12);
-    EXPECT_TRUE(tells("kuafu_state_title “抽签分组”"));
+    EXPECT_TRUE(game.reads("kuafu_state_title", "抽签分组"));
     EXPECT_TRUE(game.sees("淘汰赛对阵"));
 }
 
@@ -269,13 +268,13 @@ TEST_F(CrossContestTest, AnIncompleteLineUpIsConfirmedAndTheFightLeadsBack) {
 
 TEST_F(CrossContestTest, CrossContestTriesCanBeBoughtUntilTheirLimit) {
     enter(1);
-    EXPECT_TRUE(tells("time_num “4”"));
+    EXPECT_TRUE(game.reads("time_num", "4"));
     player().updateMoney({.gold = 5000});
     game.answer("cross", "buyBattleNumber", R"({"result": 2})").tap("buy_times_btn").tap("confirmBtn").seconds(0.5);
     EXPECT_EQ(player().gold(), 5000);
     game.answer("cross", "buyBattleNumber", R"({"result": 3})").tap("buy_times_btn").tap("confirmBtn").seconds(0.5);
     EXPECT_EQ(player().gold(), 4000);
-    EXPECT_TRUE(tells("time_num “5”"));
+    EXPECT_TRUE(game.reads("time_num", "5"));
 
     game.answer("cross", "crossRankList", R"({"battleNumber": 10, "buyNumber": 5, "result": []})");
     game.tap("排行榜").tap("选拔赛").seconds(0.5).tap("buy_times_btn").seconds(0.5);
@@ -308,14 +307,14 @@ TEST_F(CrossContestTest, TheSignUpPageShowsTheBestPlayersAndTheOwnRank) {
     game.answer("cross", "crossApply", R"({"sign": 0})");
     enter(2);
     EXPECT_TRUE(game.sees("柳随风"));
-    EXPECT_TRUE(game.sees("您列第5名"));
+    EXPECT_TRUE(game.reads("stateLabel", "积分前16名可报名参加周日的淘汰赛，您列第5名"));
 }
 
 TEST_F(CrossContestTest, TheServersDecideWhetherALowRankMaySignUp) {
     game.answer("cross", "crossApply@type=0", R"({"sign": 0})").answer("cross", "crossApply", R"({"sign": 1})");
     game.answer("cross", "crossRankList@type=1", Json::parse(opponents).with({{"rank", 22}}).toJson());
     enter(2);
-    EXPECT_TRUE(game.sees("您列第22名"));
+    EXPECT_TRUE(game.reads("stateLabel", "积分前16名可报名参加周日的淘汰赛，您列第22名"));
     game.tap("Apply").seconds(0.5).tap("报名", "布阵").seconds(0.5);
     EXPECT_EQ(game.sent("cross", "crossApply")["type"].toInt(), 1);
     EXPECT_TRUE(game.sees("报名成功"));

@@ -123,7 +123,7 @@ TEST(DrawSender, MoneyWonWithALostReplyIsFound) {
     }
 }
 
-TEST(DrawSender, AllPossibleRewardsFitOnTheScreen) {
+TEST(PossibleRewardsPopup, AllPossibleRewardsFitOnTheScreen) {
     TestGame game;
     app().resizeWindow(640, 853);
     game.frames(1);

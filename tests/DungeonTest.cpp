@@ -43,8 +43,8 @@ TEST(Dungeons, TheSilverOfARobberyGrowsWithTheDamage) {
 
 TEST(Dungeons, AWonEliteDungeonOpensTheNextAndTakesATry) {
     TestGame game;
-    game.open(DungeonsScreen).tap("温酒之约");
-    EXPECT_TRUE(game.sees("请先通关前一个副本"));
+    game.open(DungeonsScreen).tap("温酒之约").seconds(0.5);
+    EXPECT_FALSE(game.sees("fightBtn")) << "The dungeon before it is not won yet.";
     const long long silver = game.account("silver").toLong();
     game.tap("许都禁宫").tap("fightBtn");
     fightOut(game);
@@ -94,7 +94,8 @@ TEST(Dungeons, DungeonTriesCanBeBoughtWhenNoneAreLeft) {
 
 TEST(Dungeons, DungeonTriesAreRenewedAtMidnightOnAnOpenScreen) {
     TestGame game;
-    game.account("eliteTries", triesUsed(3)).open(DungeonsScreen).tap("plusBtn").account("eliteTries", triesUsed(0));
+    game.account("eliteTries", triesUsed(3)).open(DungeonsScreen).tap("plusBtn").pilot.expectVisible("购买1次");
+    game.account("eliteTries", triesUsed(0));
     theClock().advance(0, 24 * 3600);
     game.pilot.waitUntilVisible("今日剩余次数：3", 60);
     EXPECT_FALSE(game.sees("购买1次")) << "The offer must close, since there are new tries.";
@@ -103,7 +104,7 @@ TEST(Dungeons, DungeonTriesAreRenewedAtMidnightOnAnOpenScreen) {
 TEST(Dungeons, ActivityDungeonsAreFoughtAtUnlockedLevels) {
     TestGame game;
     game.account("allDungeons", 1).open(DungeonsScreen, activities).tap("兵甲迷城").seconds(0.5);
-    EXPECT_TRUE(game.sees("43级开放"));
+    EXPECT_TRUE(game.reads("levelLabel", "43级开放", "普通"));
 
     game.answer("actbattle", "check", R"([{"type": 7, "size": 10, "cost": 50, "curCnt": 80}])");
     game.tap("挑战", "简单").frames(20);

@@ -236,9 +236,8 @@ TEST_F(EffectTest, ShownEffectsAreDestroyedAtTheirEndOrWithTheirOwner) {
 }
 
 TEST_F(EffectTest, ParticlesPauseWhileTheirSceneIsCovered) {
-    auto& sparks = scene->addChild(std::make_unique<ParticleEffect>(
-        ParticleOptions{.particleCount = 200, .lifeSeconds = 0.5f, .allEmittedAfterSeconds = 0.2f}));
-    scene->runAction(sparks, playClip(), note("end"));
+    auto& sparks = scene->addChild(std::make_unique<ParticleEffect>(ParticleOptions{.lifeSeconds = 0.7f}));
+    scene->runAction(sparks, playClip({}, {.isLooping = false}), note("end"));
     pass(0.4);
     scenes().push(*scenes().topScene(), std::make_unique<Scene>());
     scenes().applyPendingChangesAndCalls();

@@ -69,7 +69,8 @@ TEST_F(EquipTest, TemperedSlotsRaiseTheValuesOfWornEquipment) {
 TEST_F(EquipTest, EquipmentCanBeStrengthenedRepeatedlyFromItsList) {
     const int before = piece("equip1").level;
     const long long silver = player().silver(), most = maxAutoStrengthenCostSilver(piece("equip1"), before);
-    EXPECT_TRUE(game.sees(groupedDigits(most))) << "The row must show the highest possible price.";
+    EXPECT_TRUE(game.reads("rowCostLabel", tr("@AtMost", groupedDigits(most)), "LV.30 品级5"))
+        << "The row must show the highest possible price.";
     game.tapAndWait("autoBtn");
     EXPECT_EQ(game.timesSent("equip", "lvUp"), 1);
     EXPECT_GT(piece("equip1").level, before + 1);
@@ -86,7 +87,10 @@ TEST_F(EquipTest, EquipmentAtItsHighestLevelShowsNoNextLevelAndNoPrice) {
         game.seconds(0.5);
         EXPECT_EQ(game.sees("至多"), missing > 0);
         EXPECT_EQ(game.node("autoBtn").isGreyscale(), missing == 0);
-        EXPECT_EQ(game.sees(fmt::format("{}", sword.level + 1)), missing > 0);
+        EXPECT_EQ(game.sees("afterLabel"), missing > 0);
+        if (missing > 0) {
+            EXPECT_TRUE(game.reads("afterLabel", std::to_string(sword.level + 1), tr("@LevelInfo")));
+        }
         EXPECT_EQ(game.sees(abbreviateAboveFiveDigits(strengthenCostSilver(sword, sword.level))), missing > 0);
     }
 }
@@ -104,8 +108,7 @@ TEST_F(EquipTest, StrengtheningGivesWhatItShows) {
     game.seconds(1);
     EXPECT_GT(player().power(), power);
     game.tap("closeBtn").seconds(0.5);
-    EXPECT_TRUE(game.sees("LV.32 品级5"));
-    EXPECT_TRUE(game.sees("攻击+1172"));
+    EXPECT_TRUE(game.reads("propLabel", "攻击+1172", "LV.32 品级5"));
 }
 
 TEST_F(EquipTest, RepeatedStrengtheningCountsAtOnceAndItsAnimationEnds) {
@@ -113,8 +116,11 @@ TEST_F(EquipTest, RepeatedStrengtheningCountsAtOnceAndItsAnimationEnds) {
     game.tap("autoBtn").answered();
     const int level = piece("equip1").level;
     EXPECT_GE(level, 40);
-    EXPECT_FALSE(game.sees(fmt::format("{}", level + 1))) << "The animation must still be running.";
-    game.seconds(9).tap("autoBtn").answered();
+    const std::string shown = std::to_string(level);
+    EXPECT_FALSE(game.reads("nowLabel", shown, tr("@LevelInfo"))) << "The animation must still be running.";
+    game.seconds(11);
+    EXPECT_TRUE(game.reads("nowLabel", shown, tr("@LevelInfo")));
+    game.tap("autoBtn").answered();
     EXPECT_EQ(game.timesSent("equip", "lvUp"), 2) << "The buttons must work again.";
     game.tap("closeBtn").seconds(0.5);
     EXPECT_TRUE(game.sees(fmt::format("LV.{} 品级5", piece("equip1").level)));
@@ -176,7 +182,7 @@ TEST_F(EquipTest, ReforgedValuesAreKeptOnlyIfThePlayerConfirms) {
     const double attack = piece("equip1").record["base"][1].toDouble();
     EXPECT_GT(attack, 1116);
     game.tap("closeBtn").seconds(0.5);
-    EXPECT_TRUE(game.sees(fmt::format("攻击+{:.0f}", attack)));
+    EXPECT_TRUE(game.reads("propLabel", fmt::format("攻击+{:.0f}", attack), "LV.30 品级5"));
     openStrengthenPopup();
     game.tap("qianghuaBtn").seconds(2);
     EXPECT_EQ(piece("equip1").record["base"][1].toDouble(), attack + 28)
@@ -238,14 +244,15 @@ TEST_F(EquipTest, ARefusedRequestLeavesNoEmptyPopup) {
     game.answer("equip", "propState", "#refuse -2").tap("jinglianBtn").seconds(0.5);
     EXPECT_FALSE(game.sees("xi_lian_btn"));
     game.answer("fashion", "listFashion", "#refuse -2").tap("tab2").seconds(0.5).tap("checkBtn").seconds(0.5);
-    EXPECT_TRUE(game.sees("checkBtn"));
-    EXPECT_FALSE(game.sees("costs"));
+    EXPECT_FALSE(game.sees("nowLabel"));
+    game.answer("fashion", "listFashion", "").tap("checkBtn").seconds(0.5);
+    EXPECT_TRUE(game.sees("nowLabel"));
 }
 
 TEST_F(EquipTest, WornEquipmentIsNotForSale) {
     game.tap("sellBtn").seconds(0.5);
     EXPECT_FALSE(game.sees("松纹古剑"));
-    EXPECT_TRUE(game.sees("攻击+372")) << "The list must show what the player would lose.";
+    EXPECT_TRUE(game.reads("propLabel", "攻击+372", "西凉破阵刀")) << "The list must show what the player would lose.";
     game.tap("confirSellBtn").frames(3);
     EXPECT_TRUE(game.sees("请选择要出售的装备"));
     const long long silver = player().silver(), worth = piece("equip7").record["silver"].toLong();
@@ -299,7 +306,9 @@ TEST_F(EquipTest, EnoughFragmentsMakeAPieceOfEquipment) {
     const std::size_t pieces = player().equipment().all().size();
     // Costumes take no slot.
     game.account("room1", Json::object({{"places", pieces + 1}, {"cost", 50}, {"more", 10}}));
-    game.tap("tab3").seconds(0.5).tap("hechengBtn").seconds(1);
+    game.tap("tab3").seconds(0.5);
+    EXPECT_TRUE(game.sees("checkBtn")) << "It shows where missing fragments can be found.";
+    game.tap("hechengBtn").seconds(1);
     EXPECT_TRUE(game.sees("合成成功"));
     game.tap("确定").seconds(0.5);
     EXPECT_TRUE(game.reads("curNumLabel", "7", "劈柴刀碎片")) << "Seven of twelve fragments must be left.";
@@ -335,7 +344,7 @@ TEST_F(EquipTest, EquipmentDetailsOfferOnlyWhatTheirScreenAllows) {
     for (const char* shown : {"LV.3/50", "LV.3/10", "攻击+18%", "攻击+425", "生命+40", "松纹古剑 +3"})
         EXPECT_TRUE(game.sees(shown)) << shown;
     for (const char* hidden : {"qiangHuBtn", "xiLianBtn", "takeOffBtn", "changeBtn"})
-        EXPECT_FALSE(game.sees(hidden)) << hidden;
+        EXPECT_FALSE(game.node(hidden).isVisible()) << hidden;
     foreign.close();
 }
 

@@ -1,5 +1,5 @@
+#include "data/ItemStack.h"
 #include "data/Player.h"
-#include "data/Texts.h"
 #include "engine/Clock.h"
 #include "game/Escort/Escort.h"
 #include "tests/ServerTest.h"
@@ -108,7 +108,7 @@ TEST(Escorts, YesterdaysCartsCannotBeSent) {
     EXPECT_FALSE(game.account("escort").isNull()) << "Today's carts have been shown by now.";
 }
 
-TEST(Escorts, ANewDayGivesAFreeCartRefresh) {
+TEST(Escorts, ANewDayGivesAFreeCartDraw) {
     TestGame game;
     game.open(EscortScreen).seconds(0.5).tapAndWait("yabiaoBtn");
     game.tap("refreshBtn").answered().seconds(8);
@@ -182,13 +182,13 @@ TEST(Escorts, RobberiesThatTheServersWouldRefuseAreNotRequested) {
     game.account("resisVal", 1).open(EscortScreen).seconds(0.5);
     game.tapAndWait("cartSprite").tapAndWait("qiangduoBtn");
     EXPECT_TRUE(game.sees("耐力不足"));
-    EXPECT_TRUE(game.sees("gainLabel")) << "Something that restores energy must be offered.";
+    EXPECT_TRUE(game.sees("heldLabel")) << "Something that restores energy must be offered.";
     game.tap("closeBtn").seconds(0.5).tap("likaiBtn").seconds(0.5);
 
     game.account("resisVal", 10);
     game.answer("detainDart", "choiceDart", R"({"err": "", "robTimes": 0})");
     game.tapAndWait("cartSprite");
-    EXPECT_TRUE(game.sees(tr("@jiebiaocs")));
+    EXPECT_TRUE(game.reads("leftLabel", "0"));
     EXPECT_THROW(game.tap("qiangduoBtn"), Pilot::Failure);
 
     game.tap("likaiBtn").seconds(0.5).answer("detainDart", "choiceDart", "#cut").tap("cartSprite").answered();
@@ -228,14 +228,14 @@ TEST_F(EscortServers, OtherPlayersMeetAndRobTheCartThatWasSent) {
     EXPECT_EQ(met(), "") << "The cart has arrived.";
 }
 
-TEST(Escorts, RefreshedCartsAreFoundEvenIfTheirReplyIsLost) {
+TEST(Escorts, NewCartsOnTheRoadAppearEvenIfTheirReplyIsLost) {
     TestGame game;
     game.open(EscortScreen).seconds(0.5).answer("detainDart", "refreshOthers", "#lost");
     const int before = game.timesSent("detainDart", "enterFace");
     game.tapAndWait("shuaxinBtn").answered();
-    EXPECT_EQ(game.timesSent("detainDart", "refreshOthers"), 1) << "A second refresh would be refused.";
+    EXPECT_EQ(game.timesSent("detainDart", "refreshOthers"), 1) << "A second request would be refused.";
     EXPECT_EQ(game.timesSent("detainDart", "enterFace"), before + 1);
-    EXPECT_TRUE(game.sees("restLabel")) << "The next refresh must wait.";
+    EXPECT_TRUE(game.sees("restLabel")) << "The next new carts must wait.";
 }
 
 TEST(Escorts, CartsKeepTheirDistanceAndTheirLanes) {

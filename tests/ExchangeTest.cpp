@@ -113,6 +113,7 @@ TEST(Exchange, TheExchangeShowsOffersAndRewardsAsTheServersStateThem) {
                             iron));
     const long long silver = player().silver();
     game.tap("exchangeBtn").frames(1).answered().seconds(0.5);
+    EXPECT_TRUE(game.sees("恭喜获得"));
     EXPECT_TRUE(game.sees("耐力丹"));
     EXPECT_NE(game.pilot.screenDescription().find("“5000”"), std::string::npos);
     EXPECT_EQ(game.sent("exch", "exch")["exchId"].toInt(), 5);
@@ -126,8 +127,8 @@ TEST(Exchange, AnExchangeWithALostReplyIsLookedUp) {
     const long long silver = player().silver();
     game.tapAndWait("exchangeBtn");
     game.answered().seconds(0.5);
-    EXPECT_TRUE(game.sees("已兑换1/5次"));
-    EXPECT_TRUE(game.sees("310/10"));
+    EXPECT_TRUE(game.reads("timesLabel", "已兑换1/5次", "军粮换丹药"));
+    EXPECT_TRUE(game.reads("take00Count", "310/10", "军粮换丹药"));
     EXPECT_EQ(player().silver(), silver - 20'000);
 }
 
@@ -148,10 +149,10 @@ TEST(Exchange, TheExchangePreviewOpensOnlyWithContent) {
     EXPECT_FALSE(game.sees("兑换预览"));
     game.answer("exch", "award", R"({"list": [{"tagName": "奇珍", "view": "7;4007;8;107;6"}]})");
     game.tapAndWait("previewBtn");
-    for (const char* text : {"奇珍", "体力丹", "赵云"}) EXPECT_TRUE(game.sees(text)) << text;
+    for (const char* text : {"兑换预览", "奇珍", "体力丹", "赵云"}) EXPECT_TRUE(game.sees(text)) << text;
 }
 
-TEST(MysteryShop, TheFirstShopRefreshIsFreeAndLaterOnesCostGold) {
+TEST(MysteryShop, TheFirstShopRerollIsFreeAndLaterOnesCostGold) {
     TestGame game;
     game.account("gold", 45);
     game.openOnlyActivity(MysteryShop);
@@ -169,7 +170,7 @@ TEST(MysteryShop, TheFirstShopRefreshIsFreeAndLaterOnesCostGold) {
     EXPECT_EQ(game.timesSent("shenmi", "list"), asked);
 }
 
-TEST(MysteryShop, ARefusedShopRefreshCostsNothing) {
+TEST(MysteryShop, ARefusedShopRerollCostsNothing) {
     constexpr const char* lot =
         R"({"0": "", "1": [], "2": 100, "3": 5, "4": 50, "5": 3, "6": 20, "7": 2, "8": 1, "9": 0})";
     TestGame game;
@@ -186,7 +187,7 @@ TEST(MysteryShop, ARefusedShopRefreshCostsNothing) {
     EXPECT_TRUE(game.sees("刷新次数已用完"));
 }
 
-TEST(MysteryShop, TheServersDecideHowManyShopRefreshesAreLeft) {
+TEST(MysteryShop, TheServersDecideHowManyShopRerollsAreLeft) {
     TestGame game;
     game.account("gold", 50)
         .answer("shenmi", "list", R"({"0": "", "1": [], "2": 100, "3": 5, "4": 50, "5": 3, "6": 20, "7": 2, "9": 0})");
@@ -196,7 +197,7 @@ TEST(MysteryShop, TheServersDecideHowManyShopRefreshesAreLeft) {
     EXPECT_EQ(game.timesSent("shenmi", "list"), asked + 1);
 }
 
-TEST(MysteryShop, TheMysteryShopAsksUntilItKnowsTheNextFreeRefresh) {
+TEST(MysteryShop, TheMysteryShopAsksUntilItKnowsTheNextFreeReroll) {
     TestGame game;
     game.answer("shenmi", "list", R"({"0": "", "1": [], "2": 3, "3": 5, "4": 50, "5": 3, "6": 20, "7": 2, "8": 1})");
     game.answer("shenmi", "verify", "#refuse");
@@ -206,11 +207,11 @@ TEST(MysteryShop, TheMysteryShopAsksUntilItKnowsTheNextFreeRefresh) {
     EXPECT_LE(asked, 4);
     game.answer("shenmi", "verify", R"({"0": "", "1": 1, "2": 0})");
     game.seconds(16).answered().seconds(0.3);
-    EXPECT_TRUE(game.reads("changePrice", "20")) << "There is no free refresh yet, so the price must be shown.";
+    EXPECT_TRUE(game.reads("changePrice", "20")) << "There is no free reroll yet, so the price must be shown.";
     game.answer("shenmi", "verify", R"({"0": "", "1": 0, "2": 2})");
     game.seconds(6).answered().seconds(0.3);
     EXPECT_TRUE(game.reads("changePrice", "免费2次"));
-    EXPECT_TRUE(game.sees("免费次数已满"));
+    EXPECT_TRUE(game.reads("leftLabel", "免费次数已满"));
     const int known = game.timesSent("shenmi", "verify");
     game.seconds(10);
     EXPECT_EQ(game.timesSent("shenmi", "verify"), known);
@@ -246,6 +247,6 @@ TEST(MysteryShop, TheMysteryShopTakesFourCurrencies) {
         EXPECT_EQ(game.sent("shenmi", "exchange")["id"].toInt(), 9);
         EXPECT_EQ(purse()[Currency(money)], 0) << tooLittle;
         game.tap("confirmBtn").seconds(0.5);
-        EXPECT_THROW(game.tap("buyBtn"), Pilot::Failure) << "The item must be sold out until the next refresh.";
+        EXPECT_THROW(game.tap("buyBtn"), Pilot::Failure) << "The item must be sold out until the next reroll.";
     }
 }

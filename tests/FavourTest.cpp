@@ -27,7 +27,7 @@ struct FavourTest : testing::Test {
 
 }  // namespace
 
-// Otherwise newcomers would spend their first gifts on a hero who does not fight for them.
+// Otherwise newcomers would spend their first presents on a hero who does not fight for them.
 TEST_F(FavourTest, WithoutAnyFavourTheBookOpensAtAHeroOfTheLineUp) {
     game.account("favours", Json::object({})).open(HomeScreen).open(FavourScreen);
     const Json heroes = game.account("bag8");
@@ -68,8 +68,8 @@ TEST_F(FavourTest, TheBookOfFamousHeroesHasThreeGroups) {
     game.misses("武将星级有误: hero 145");
 }
 
-TEST_F(FavourTest, AGiftIsUsedUpAndRaisesFavour) {
-    EXPECT_TRUE(game.sees("赵云"));
+TEST_F(FavourTest, APresentIsUsedUpAndRaisesFavour) {
+    EXPECT_TRUE(game.reads("heroNameLabel", "赵云"));
     const int before = held(4901);
     game.tap("好感度+10").seconds(0.5);
     EXPECT_EQ(held(4901), before - 1);
@@ -119,16 +119,16 @@ TEST_F(FavourTest, FavourAchievementsAreCountedFromTheFirstLevel) {
     EXPECT_EQ(reachedAchievementCount(5000), 15);
 }
 
-TEST_F(FavourTest, HeroesAtTheHighestFavourLevelGetNoGifts) {
+TEST_F(FavourTest, HeroesAtTheHighestFavourLevelGetNoPresents) {
     game.account("favours", Json::parse(R"({"107": {"level": 50, "curExp": 0}})"));
     game.open(HomeScreen).open(FavourScreen).seconds(0.5).tap("好感度+10").seconds(0.3);
     EXPECT_TRUE(game.sees("好感度已达上限"));
-    EXPECT_TRUE(game.sees("已满级"));
-    EXPECT_FALSE(game.sees("chanceLabel")) << "There is no next level.";
+    EXPECT_TRUE(game.reads("shareLabel", "已满级"));
+    EXPECT_FALSE(game.node("chanceLabel").isVisible()) << "There is no next level.";
     EXPECT_EQ(game.timesSent("road", "use"), 0);
 }
 
-TEST_F(FavourTest, ARefusedGiftIsKeptAndALostReplyIsLookedUp) {
+TEST_F(FavourTest, ARefusedPresentIsKeptAndALostReplyIsLookedUp) {
     const int before = held(4901);
     game.answer("road", "use", "#refuse 300001").tap("好感度+10").seconds(1);
     EXPECT_EQ(held(4901), before);
@@ -143,31 +143,30 @@ TEST_F(FavourTest, TheHeroGalleryAndSwipesChangeTheShownHero) {
     game.tap("tab3").seconds(0.3);
     EXPECT_FALSE(game.sees("关羽"));
     game.tap("tab1").seconds(0.3).tap("headIcon_4").seconds(0.7);
-    EXPECT_TRUE(game.sees("关羽"));
+    EXPECT_TRUE(game.reads("heroNameLabel", "关羽"));
     game.drag({500, 560}, {150, 560}).seconds(0.7);
-    EXPECT_TRUE(game.sees("吕布"));
+    EXPECT_TRUE(game.reads("heroNameLabel", "吕布"));
     game.drag({300, 560}, {500, 560}).seconds(0.7);
-    EXPECT_TRUE(game.sees("吕布")) << "The swipe was too short.";
+    EXPECT_TRUE(game.reads("heroNameLabel", "吕布")) << "The swipe was too short.";
     app().resizeWindow(640, 1200);
     game.seconds(1.5);
-    EXPECT_TRUE(game.sees("吕布")) << "The resized screen must show the same hero.";
+    EXPECT_TRUE(game.reads("heroNameLabel", "吕布")) << "The resized screen must show the same hero.";
     game.tap("heroShowBtn").seconds(0.7);
     app().resizeWindow(640, 960);
     game.seconds(1.5);
     EXPECT_EQ(scenes().topScene()->size().height, 960);
     game.tap("headIcon_4").seconds(1.5);
-    EXPECT_TRUE(game.sees("关羽")) << "A choice must count although the window has changed.";
+    EXPECT_TRUE(game.reads("heroNameLabel", "关羽")) << "A choice must count although the window has changed.";
 }
 
 TEST_F(FavourTest, FavourAchievementsShowTheirProgress) {
     game.tap("heroTargetBtn").seconds(0.7);
-    EXPECT_TRUE(game.sees("初识江湖"));
-    EXPECT_TRUE(game.sees("4/25"));
-    EXPECT_TRUE(game.sees("已达成"));
+    EXPECT_TRUE(game.reads("reachedLabel", "已达成", "初识江湖"));
+    EXPECT_TRUE(game.reads("expLabel", "4/25", "小有名声"));
     app().resizeWindow(640, 1200);
     game.seconds(1.5);
     EXPECT_EQ(scenes().topScene()->size().height, 1200);
-    EXPECT_TRUE(game.sees("4/25"));
+    EXPECT_TRUE(game.reads("expLabel", "4/25", "小有名声"));
     game.tap("backBtn").seconds(0.7);
-    EXPECT_TRUE(game.sees("赵云"));
+    EXPECT_TRUE(game.reads("heroNameLabel", "赵云"));
 }

@@ -165,7 +165,7 @@ TEST(FullBags, BagsThatTheServerReportsAsFullCountAsFull) {
         EXPECT_NE(game.sent("packet", "list")["t"].toInt(), 9) << "No server lists this bag.";
         if (c.sent) continue;
         game.tapAndWait("扩展空间");
-        EXPECT_TRUE(game.sees("花费  60"))
+        EXPECT_TRUE(game.sees("花费  60\n"))
             << "The price must be that of the reported bag: " << game.pilot.screenDescription();
         game.tapAndWait("确定");
         EXPECT_EQ(deeds, 1);
@@ -190,7 +190,7 @@ TEST(FullBags, BagsThatWereExtendedMeanwhileNoLongerCountAsFull) {
     EXPECT_TRUE(game.sees("道具、武学"));
     game.tap("扩展空间").seconds(0.5).tapAndWait("确定").back().seconds(0.5);
     wants();
-    EXPECT_TRUE(game.sees("武学")) << game.pilot.screenDescription();
+    EXPECT_TRUE(game.sees("武学背包已满")) << game.pilot.screenDescription();
     EXPECT_FALSE(game.sees("道具、武学"));
     game.back().seconds(0.5);
     game.account("room4", Json::object({{"places", 99}, {"cost", 50}, {"more", 10}}));

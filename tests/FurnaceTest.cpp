@@ -3,6 +3,7 @@
 #include "game/Furnace/Furnace.h"
 #include "tests/ServerTest.h"
 #include "tests/TestGame.h"
+#include "ui/RichText.h"
 
 using enum ScreenId;
 using FurnaceServers = ServerTest;
@@ -77,7 +78,7 @@ TEST_F(FurnaceTest, QuickAddPrefersUntrainedItemsAndNamesTrainedOnes) {
     game.answer("furnace", "furnace", R"({"0": "", "1": []})").tap("quickAddBtn_2").tap("lianhuaBtn").seconds(4);
     EXPECT_EQ(sentIds(), R"(["new"])");
     game.tap("quickAddBtn_2").tap("lianhuaBtn").seconds(0.5);
-    EXPECT_TRUE(game.sees("LV.1")) << "The trained item must be named with its level.";
+    EXPECT_TRUE(game.sees("松纹古剑 LV.1")) << "The trained item must be named with its level.";
     EXPECT_EQ(game.timesSent("furnace", "furnace"), 1);
 }
 
@@ -121,9 +122,7 @@ TEST_F(FurnaceTest, TheMeltingQuestionSeparatesFatesFromPreciousHeroes) {
     const std::string other = Item::hero(147).name();
     game.open(FurnaceScreen).answered().tap("btn1").seconds(0.5).tap("阿鸢").tap(other).tap("okBtn").seconds(0.5);
     game.tap("lianhuaBtn").seconds(0.5);
-    const std::string screen = game.pilot.screenDescription();
-    const std::size_t from = screen.find("textNode"), end = screen.find("”", from);
-    const std::string question = screen.substr(from, end - from);
+    const std::string question = findNode<RichText>(game.node("textNode"))->displayedText();
     const std::string told = "阿鸢+1 LV.1与上阵武将有缘分，失去后该缘分失效\n一同炼化的还有" + other + "+1 LV.1\n";
     EXPECT_NE(question.find(told), question.npos) << question;
     EXPECT_EQ(question.find("阿鸢"), question.rfind("阿鸢")) << "Each hero must be named only once.";

@@ -39,6 +39,11 @@ std::string rows() {
     return all;
 }
 
+// Returns whether a text on the screen is exactly this one. The counts on icons have no names.
+bool shows(const TestGame& game, const std::string& text) {
+    return game.pilot.screenDescription().find("“" + text + "”") != std::string::npos;
+}
+
 std::string gifts(const char* key, std::initializer_list<int> steps) {
     std::string all;
     for (const int step : steps)
@@ -85,8 +90,8 @@ TEST(StepGiftsPopup, TheThirdOfFiveItemsIsNoPartOfASignInGift) {
         {"id": 2, "type": 7, "num": 22}, {"id": 4007, "type": 7, "num": 33}, {"id": 4008, "type": 7, "num": 44},
         {"id": 4001, "type": 7, "num": 55}]}]})");
     open(game, DailySignIn);
-    EXPECT_FALSE(game.sees("33"));
-    for (const char* count : {"11", "22", "44", "55"}) EXPECT_TRUE(game.sees(count)) << count;
+    EXPECT_FALSE(shows(game, "33"));
+    for (const char* count : {"11", "22", "44", "55"}) EXPECT_TRUE(shows(game, count)) << count;
 }
 
 TEST(StepGiftsPopup, GiftsAreClaimedOnceAndUpdateMoneyAndBadge) {
@@ -132,8 +137,7 @@ TEST(StepGiftsPopup, SeveralWaitingGiftsNeedOneConfirmation) {
     EXPECT_EQ(game.timesSent("gift", "lvGet"), 1) << "The player must decide about the others.";
     game.tapAndWait("othersBtn");
     EXPECT_EQ(game.timesSent("gift", "lvGet"), 3);
-    EXPECT_NE(game.pilot.screenDescription().find("“600”"), std::string::npos)
-        << "The three gifts must be added up: " << game.pilot.screenDescription();
+    EXPECT_TRUE(shows(game, "600")) << "The three gifts must be added up: " << game.pilot.screenDescription();
     EXPECT_FALSE(game.sees("othersBtn"));
     game.tap("confirmBtn").seconds(0.5);
     EXPECT_EQ(rows().substr(0, 4), "vvv-");
@@ -294,12 +298,12 @@ TEST(RewardCentre, TheRewardCentreExplainsRewardsAndGivesAllTogether) {
     game.tap("确定").seconds(0.3);
     EXPECT_TRUE(game.sees("您在校武场位列第7名，于昨日获得奖励。"));
     EXPECT_TRUE(game.reads("reward_count_label", "当前奖励数：3"));
-    EXPECT_TRUE(game.sees("100")) << "The same item must be listed once, with its total.";
+    EXPECT_TRUE(shows(game, "100")) << "The same item must be listed once, with its total.";
     game.account("silver", 6).account("setAside", Json::array({}));  // This is what the reply states.
     game.tap("collect_all_btn").seconds(0.5);
     EXPECT_EQ(game.sent("gift", "cGet")["t"].toInt(), 2);
     EXPECT_EQ(player().silver(), 6);
-    EXPECT_NE(game.pilot.screenDescription().find("“200”"), std::string::npos) << "Both rewards must be added up.";
+    EXPECT_TRUE(shows(game, "200")) << "Both rewards must be added up.";
     EXPECT_FALSE(player().isOfferedByServer(Badge::RewardCentre));
     EXPECT_FALSE(game.sees("collect_all_btn"));
 }
@@ -315,7 +319,7 @@ TEST(RewardCentre, RewardsThatArrivedMeanwhileAreShownWithTheRest) {
     game.account("setAside", aside(1));
     open(game, RewardCentre);
     game.account("setAside", aside(2)).tapAndWait("collect_all_btn");
-    EXPECT_NE(game.pilot.screenDescription().find("“2222”"), std::string::npos);
+    EXPECT_TRUE(shows(game, "2222"));
 }
 
 // Silver needs no slot for books.

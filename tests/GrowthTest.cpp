@@ -58,7 +58,7 @@ TEST_F(GrowthTest, ValuesCountUpFromTheirOldAmount) {
     EXPECT_FALSE(game.sees("100"));
     EXPECT_FALSE(game.sees("140"));
     game.seconds(1);
-    EXPECT_TRUE(game.sees("140"));
+    EXPECT_TRUE(game.reads("nowLabel", "140", "生命"));
     EXPECT_FALSE(game.sees("afterLabel")) << "Nothing more may be promised.";
 }
 
@@ -78,10 +78,10 @@ TEST_F(GrowthTest, AViewOfChangesIsAsHighAsItsLinesAndCentred) {
 TEST_F(GrowthTest, CostsAreCheckedAgainstThePlayersPresentMoney) {
     player().updateMoney({.silver = 500});
     const ItemCost silver{Item::fromItemTable(ItemCost::silverId), 400},
-        souls{Item::fromItemTable(ItemCost::heroEssenceId), 5, 4};
-    place<CostView>({300, 100}).setCosts({silver, souls});
+        essence{Item::fromItemTable(ItemCost::heroEssenceId), 5, 4};
+    place<CostView>({300, 100}).setCosts({silver, essence});
     EXPECT_TRUE(game.sees("4/5"));
-    EXPECT_TRUE(souls.exceedsOwnedCount());
+    EXPECT_TRUE(essence.exceedsOwnedCount());
     EXPECT_FALSE(silver.exceedsOwnedCount());
     player().updateMoney({.silver = 399});
     EXPECT_TRUE(silver.exceedsOwnedCount());
@@ -89,13 +89,13 @@ TEST_F(GrowthTest, CostsAreCheckedAgainstThePlayersPresentMoney) {
 
 TEST_F(GrowthTest, LongPricesAreRoundedUpToFit) {
     const ItemCost silver{Item::fromItemTable(ItemCost::silverId), 12'345'678},
-        souls{Item::fromItemTable(ItemCost::heroEssenceId), 1'234'567, 99};
-    place<CostView>({310, 100}).setCosts({silver, souls, souls, souls, souls});
+        essence{Item::fromItemTable(ItemCost::heroEssenceId), 1'234'567, 99};
+    place<CostView>({310, 100}).setCosts({silver, essence, essence, essence, essence});
     EXPECT_TRUE(game.sees("1235万")) << "The price must be rounded up where there is no room for all digits.";
     EXPECT_TRUE(game.sees("124万"));
 }
 
-TEST_F(GrowthTest, OnlyTheFirstMissingRequirementIsReportedAndNothingSent) {
+TEST_F(GrowthTest, OnlyTheFirstUnmetConditionIsReportedAndNothingSent) {
     const auto step = [&](bool first, bool second) {
         confirmLargeCostAndSend(screen, {{first, "too weak"}, {second, "too poor"}}, request::advanceHero, {}, {});
         game.frames(5);

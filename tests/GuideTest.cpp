@@ -14,7 +14,7 @@
 
 namespace {
 
-// A player of a given level, and a screen for the button of the step at plot number 40.
+// A player of a given level, and a screen for the button of the step at progress number 40.
 struct GuideTest : testing::Test {
     GuideTest() {
         enter(2);
@@ -35,15 +35,7 @@ struct GuideTest : testing::Test {
         return added;
     }
     bool guides() const { return game.sees("一个好汉三个帮"); }
-    static const Node* finger() {
-        const std::function<const Node*(const Node&)> find = [&](const Node& in) {
-            const auto* effect = dynamic_cast<const Effect*>(&in);
-            const Node* found = effect && effect->size().width == 130 ? &in : nullptr;
-            for (const auto& child : in.children()) found = found ? found : find(*child);
-            return found;
-        };
-        return find(*scenes().topScene());
-    }
+    static const Node* finger() { return findNode(*scenes().topScene(), "guide_finger"); }
     static const Node* bubble() {  // Returns the speech bubble of the guide.
         return findNode(*scenes().topScene(), "bubble");
     }
@@ -367,22 +359,25 @@ TEST(GuideOnHomeScreen, EveryInterruptedLessonContinuesAtTheHomeScreen) {
     PlainGame::allBut(ScreenId::HomeScreen);
     game.answer("usr", "playerInfo", R"({"0": "", "1": {}, "2": [], "3": 1})")
         .answer("chat", "unread", R"({"err": ""})");
+    int guidedLessons = 0;
     for (const Json& step : table("data_tutorial_tutorial").rows()) {
-        const int plot = step["trigger"][1].toInt();
-        if (plot != step["resetNum"].toInt()) continue;
-        SCOPED_TRACE(plot);
+        const int progressNumber = step["trigger"][1].toInt();
+        if (progressNumber != step["resetNum"].toInt()) continue;
+        SCOPED_TRACE(progressNumber);
         player().clearModelsAndLoadRole(Json::object({{"1", Json::object({{"id", 7}, {"level", step["trigger"][0]}})},
                                                       {"open", Json::object({{"appstore", 1}})}}));
-        newPlayerGuide().resumeAt(plot);
+        newPlayerGuide().resumeAt(progressNumber);
         navigator().openNewScreen(ScreenId::HomeScreen);
         game.seconds(0.8);
         if (!game.sees("guide_finger")) {
             game.tap("背包");
             continue;
         }
+        ++guidedLessons;
         game.tap("guidedBtn").frames(2);
-        EXPECT_GT(newPlayerGuide().progressNumber(), plot);
+        EXPECT_GT(newPlayerGuide().progressNumber(), progressNumber);
     }
+    EXPECT_GT(guidedLessons, 0);
 }
 
 // The first step of this lesson leads to the heroes, whose list does not arrive.
@@ -409,14 +404,14 @@ TEST(GuideOnHomeScreen, ALessonContinuesOnceARefusedListHasArrived) {
     newPlayerGuide().resumeAt(270);
     game.answer("packet", "list", "#refuse 100005").seconds(0.8).tap("guidedBtn").answered().seconds(4);
     ASSERT_EQ(navigator().currentScreenId(), ScreenId::HeroesScreen);
-    const int plot = newPlayerGuide().progressNumber();
+    const int progressNumber = newPlayerGuide().progressNumber();
     game.answer("packet", "list", "").seconds(6).answered().seconds(1).tapAndWait("guidedBtn");
-    EXPECT_GT(newPlayerGuide().progressNumber(), plot);
+    EXPECT_GT(newPlayerGuide().progressNumber(), progressNumber);
 }
 
 TEST_F(GuideTest, TheGuideResumesWhereThePlayerCanContinue) {
     const struct {
-        int stored, level, plot, saved;
+        int stored, level, progressNumber, saved;
     } cases[] = {{0, 1, 0, 0},     {0, 5, 320, 40},  {0, 0, 40, 40},  // An unknown level is not the first.
                  {20, 2, 40, 0},   {100, 2, 80, 0},  {45, 2, 45, 0},   {999999999, 38, 999999999, 0},
                  {300, 4, 305, 0}, {390, 5, 390, 0}, {550, 6, 555, 0},  // Finished lessons are not repeated.
@@ -425,7 +420,7 @@ TEST_F(GuideTest, TheGuideResumesWhereThePlayerCanContinue) {
         enter(c.level);
         const int before = game.timesSent("help", "setGuide");
         newPlayerGuide().resumeAt(c.stored);
-        EXPECT_EQ(newPlayerGuide().progressNumber(), c.plot) << c.stored;
+        EXPECT_EQ(newPlayerGuide().progressNumber(), c.progressNumber) << c.stored;
         game.frames(5);
         const int times = game.timesSent("help", "setGuide") - before;
         EXPECT_EQ(times ? game.sent("help", "setGuide")["guide"].toInt() : 0, c.saved) << c.stored;
@@ -480,7 +475,9 @@ TEST_F(GuideTest, SkippingOneAnnouncementSkipsAllAndStartsTheLevelsLesson) {
         begin(305);
         player().updateStats({.level = level});
         addLevelUpGainsAndCelebrate(stand);
-        game.seconds(0.6).tap("确定").seconds(0.6).tap("略过其余").seconds(0.6);
+        game.seconds(0.6).tap("确定").seconds(0.6);
+        EXPECT_TRUE(game.sees("新功能开启"));
+        game.tap("略过其余").seconds(0.6);
         EXPECT_FALSE(game.sees("新功能开启"));
         EXPECT_EQ(game.sees("精英守将出山了"), level == 15);
     }
@@ -489,13 +486,13 @@ TEST_F(GuideTest, SkippingOneAnnouncementSkipsAllAndStartsTheLevelsLesson) {
 // The first payment skips the lessons of twenty levels.
 TEST_F(GuideTest, PlayersWhoSkipManyLevelsAreShownWhereToBegin) {
     button("市", "zhujiemian_btn_shangcheng", {320, 100});
-    for (const int plot : {1125, 1137}) {
-        enter(plot == 1125 ? 19 : 23);
-        begin(plot);
-        EXPECT_FALSE(game.sees("招贤馆")) << plot;
+    for (const int progressNumber : {1125, 1137}) {
+        enter(progressNumber == 1125 ? 19 : 23);
+        begin(progressNumber);
+        EXPECT_FALSE(game.sees("招贤馆")) << progressNumber;
         player().updateStats({.level = 43});
         game.seconds(0.6);
-        EXPECT_TRUE(game.sees("招贤馆")) << plot;
+        EXPECT_TRUE(game.sees("招贤馆")) << progressNumber;
         game.tap("市").seconds(0.3);
     }
 }
@@ -513,14 +510,15 @@ TEST_F(GuideTest, TheGuideEndsEarlyOnlyForReviewers) {
 
 // A step that leads nowhere, or to itself, would never let the player go.
 TEST_F(GuideTest, EveryGuideStepLeadsToALaterOne) {
-    std::set<int> plots;
+    std::set<int> progressNumbers;
     for (const Json& step : table("data_tutorial_tutorial").rows()) {
-        const int plot = step["trigger"][1].toInt();
-        EXPECT_TRUE(plots.insert(plot).second) << step["id"];
+        const int progressNumber = step["trigger"][1].toInt();
+        EXPECT_TRUE(progressNumbers.insert(progressNumber).second) << step["id"];
         const Json next = step["arr_funcs"][0];
         if (next[0].toInt() == 1)
-            EXPECT_GT(table("data_tutorial_tutorial").find(next[1])["trigger"][1].toInt(), plot) << step["id"];
+            EXPECT_GT(table("data_tutorial_tutorial").find(next[1])["trigger"][1].toInt(), progressNumber)
+                << step["id"];
         else
-            EXPECT_GT(next[1].toInt(), plot) << step["id"];
+            EXPECT_GT(next[1].toInt(), progressNumber) << step["id"];
     }
 }

@@ -78,7 +78,11 @@ TEST_F(GuildBattleTest, TheGuildCityOpensEvenIfTheServerRefusesGatesAndBeast) {
     EXPECT_EQ(navigator().currentScreenId(), GuildBattleScreen);
     EXPECT_FALSE(guildBattle().knowsDefenders());
     EXPECT_EQ(guildBattle().beast().maxHealth, 0) << "Nothing of the earlier visit may be shown.";
-    EXPECT_FALSE(game.sees("已失守")) << "It is unknown whether a gate has fallen.";
+    EXPECT_FALSE(game.sees("alarmLabel")) << "It is unknown whether a gate has fallen.";
+    guildBattle().loadHoldingGuildMembers(Json::parse(R"({"role_card": []})"));
+    postNotice(GuildBattle::changedNotice);
+    game.seconds(0.5);
+    EXPECT_TRUE(game.sees("alarmLabel")) << "Now it is known that nobody defends the gates.";
 }
 
 TEST_F(GuildBattleTest, GuildLeadersPostAndReplaceDefendersDuringPeace) {
@@ -108,12 +112,13 @@ TEST_F(GuildBattleTest, DefendersOfAnotherGuildCannotBePosted) {
     enter(1);
     visit("guild_door_btn");
     visit("增派守将");
-    ASSERT_TRUE(game.sees("驻守"));
+    ASSERT_TRUE(dynamic_cast<GateAssignmentScene*>(scenes().topScene()));
     guildBattle().loadHoldingGuildMembers(Json::parse(
         R"({"union_member": 4, "role_card": [{"role_id": 1, "role_name": "甲", "attack": 100, "pos": 0}]})"));
     postNotice(GuildBattle::changedNotice);
     game.seconds(0.5);
-    EXPECT_FALSE(game.sees("甲")) << "This defender belongs to the guild that has taken the city.";
+    EXPECT_FALSE(dynamic_cast<GateAssignmentScene*>(scenes().topScene()))
+        << "The defenders belong to the guild that has taken the city.";
 }
 
 // The choice of a defender requests the whole city, and may be closed before the last reply.
@@ -202,13 +207,14 @@ TEST_F(GuildBattleTest, PatrolRewardsAreFoundEvenIfTheirReplyIsLost) {
     game.seconds(6).answered().seconds(4).answered();
     EXPECT_FALSE(game.sees("巡逻中"));
     EXPECT_FALSE(outdatedListRequests(presents).empty());
-    EXPECT_TRUE(game.sees("巡逻归来") && game.sees("功勋")) << "The rewards must be shown.";
+    EXPECT_TRUE(game.reads("titleLabel", "巡逻归来")) << "The rewards must be shown.";
 }
 
 TEST_F(GuildBattleTest, APatrolReplyWithoutRewardsShowsNone) {
     enter(1);
     game.account("patrol", Json::object({{"kind", 2}, {"until", (long long)serverClock().now() + 4}}));
     visit("patrol_btn");
+    EXPECT_TRUE(game.sees("巡逻中"));
     requestCounter().markAllDataOutdated();  // This includes lists that the patrol does not change.
     game.answer("union", "patrolStatus", R"({"err": "", "rtnObj": {"type": 0, "time": 0, "rtnAry": []}})");
     game.seconds(6).answered().seconds(1);
@@ -220,6 +226,7 @@ TEST_F(GuildBattleTest, APatrolOfALostCityEndsWithoutRewards) {
     enter(1);
     game.account("patrol", Json::object({{"kind", 2}, {"until", (long long)serverClock().now() + 4}}));
     visit("patrol_btn");
+    EXPECT_TRUE(game.sees("巡逻中"));
     game.answer("union", "patrolStatus", R"({"err": "", "rtnObj": {"type": 4, "time": 0}})").seconds(6).answered();
     EXPECT_FALSE(game.sees("巡逻中"));
     EXPECT_FALSE(game.sees("巡逻归来"));
@@ -236,11 +243,19 @@ TEST_F(GuildBattleTest, FallenDefendersRiseAfterTheWar) {
 }
 
 TEST_F(GuildBattleTest, TheBeastIsUpdatedWithThePostedDefenders) {
+    const auto answerBeast = [this](int secondGate) {
+        game.answer("union", "guardInfo",
+                    fmt::format(R"({{"err": "", "rtnObj": {{"curLife": 5, "maxLife": 9, "guards": [1, {}, 1, 1]}}}})",
+                                secondGate));
+    };
+    answerBeast(1);
     enter(1);
-    EXPECT_FALSE(game.sees("未激活"));
-    game.answer("union", "guardInfo", R"({"err": "", "rtnObj": {"curLife": 5, "maxLife": 9, "guards": [1, 0, 1, 1]}})");
     visit("city_btn");
-    EXPECT_TRUE(game.sees("未激活"));
+    EXPECT_TRUE(game.reads("stateLabel2", "已激活"));
+    game.back().seconds(0.5);
+    answerBeast(0);
+    visit("city_btn");
+    EXPECT_TRUE(game.reads("stateLabel2", "未激活"));
 }
 
 TEST_F(GuildBattleTest, RewardsOfTheGuildWarHaveADailyLimit) {

@@ -11,7 +11,6 @@ namespace {
 // Tests what guilds do together, with the guild of the stand-in servers.
 struct GuildEvents : testing::Test {
     GuildEvents() { game.open(GuildScreen); }
-    bool tells(const std::string& what) const { return game.pilot.screenDescription().find(what) != std::string::npos; }
     TestGame game;
 };
 
@@ -34,7 +33,7 @@ TEST_F(GuildEvents, GuildLeadersSummonTheBossForGuildFunds) {
     EXPECT_LT(ownGuild().funds(), funds);
 
     game.tap("attackBtn").seconds(1).tap("skipBtn").seconds(3).tap("确定").seconds(1);
-    EXPECT_TRUE(tells("您已攻击1次"));
+    EXPECT_TRUE(game.sees("您已攻击1次"));
     game.tap("排行").seconds(1);
     EXPECT_TRUE(game.sees("云中客"));
     game.tap("closeBtn").seconds(1).back().seconds(1);
@@ -77,9 +76,9 @@ TEST_F(GuildEvents, TheShortcutToASleepingGuildBossOpensItsHall) {
 TEST_F(GuildEvents, TheGuildDungeonIsReloadedAfterALostFightReply) {
     game.open(GuildDungeonScreen).tap("二").seconds(1).tap("飞熊军").seconds(1).tap("enterBtn").seconds(1);
     game.answer("union", "unionFBfight", "#lost").tap("startBtn").seconds(2);
-    EXPECT_TRUE(tells("云中客造成了"));
+    EXPECT_TRUE(game.sees("云中客造成了"));
     game.tap("closeBtn").seconds(1);
-    EXPECT_TRUE(tells("today_left_num “2”"));
+    EXPECT_TRUE(game.reads("today_left_num", "2"));
     game.pilot.resizeWindow(640, 1386);
     game.seconds(1);
     EXPECT_TRUE(game.sees("飞熊军")) << "The resized screen must show the same chapter.";
@@ -94,7 +93,7 @@ TEST_F(GuildEvents, ChosenHeroesHurtAGuildDungeonBossAndRestThen) {
     game.seconds(3).tap("飞熊军").seconds(1).tap("enterBtn").seconds(1).tap("赵云").tap("startBtn").seconds(1);
     game.pilot.waitUntilVisible("确定", 90);
     game.tap("确定").seconds(1);
-    EXPECT_TRUE(tells("云中客造成了"));
+    EXPECT_TRUE(game.sees("云中客造成了"));
     game.tap("enterBtn").seconds(1);
     EXPECT_TRUE(game.sees("已上阵")) << "This hero has already fought today.";
 }
@@ -106,7 +105,7 @@ TEST_F(GuildEvents, TheMainHeroCanFightAGuildDungeonBossUntilItsDefeat) {
         game.pilot.waitUntilVisible("确定", 90);
         game.tap("确定").seconds(1);
     }
-    EXPECT_TRUE(tells("attack_lbl “2”"));
+    EXPECT_TRUE(game.reads("attack_lbl", "2"));
     game.tap("enterBtn").seconds(1);
     game.answer("union", "unionFBfight", R"({"0": 2})")
         .answer("union", "querySingleCopy", R"({"err": "", "isDead": 0, "totalHp": 5, "leftCount": 1})")
@@ -121,8 +120,9 @@ TEST_F(GuildEvents, GuildDungeonRanksFollowDamageThenFewerAttacks) {
         {"acc": "c", "name": "丙", "attackHp": 7, "attackNum": 9, "roleLevel": 1, "createTime": 1}]})");
     game.open(GuildDungeonScreen).tap("排行").seconds(1);
     const std::string screen = game.pilot.screenDescription();
-    EXPECT_LT(screen.find("丙"), screen.find("乙"));
-    EXPECT_LT(screen.find("乙"), screen.find("甲"));
+    EXPECT_LT(screen.find("“丙”"), screen.find("“乙”"));
+    EXPECT_LT(screen.find("“乙”"), screen.find("“甲”"));
+    EXPECT_NE(screen.find("“甲”"), screen.npos);
 }
 
 TEST_F(GuildEvents, GuildDungeonChestsStayClosedWhileBagsAreFull) {

@@ -173,6 +173,7 @@ TEST_F(GuildServers, NewGuildMembersStartWithoutContributions) {
     std::vector<Account*> fresh;
     for (const std::string& name : accountsByPower(players.account("yunzhong")))
         if (Account& one = players.account(name); one["guild"].toInt() == 0) fresh.push_back(&one);
+    ASSERT_FALSE(fresh.empty());
     for (Account* one : fresh) guild.admit(*one);
     askAs("yunzhong", "union.showAllMember");
     for (Account* one : fresh) EXPECT_EQ((*one)["guildGiven"].toInt(), 0) << one->name;
@@ -200,13 +201,17 @@ TEST_F(GuildServers, AGuildEndsWithItsLastMember) {
 TEST_F(GuildServers, FoundingAGuildWithdrawsApplicationsElsewhere) {
     askAs("tiewuhen", "union.exitUnion");
     later(86400);
+    const auto isApplying = [&] {
+        const Json all = askAs("yunzhong", "union.showApplyList")["rtnObj"]["applyList"];
+        const std::string id = players.account("tiewuhen")["id"].toString();
+        return std::any_of(all.begin(), all.end(), [&](const Json& one) { return one["roleId"].toString() == id; });
+    };
     applyTo("tiewuhen", "聚义堂");
+    EXPECT_TRUE(isApplying());
     players.account("tiewuhen")["gold"] = 1'000'000;
     players.account("tiewuhen")["recharged"] = 100;
     askAs("tiewuhen", "union.createUnion", {{"name", "新人帮"}});
-    const Json id = players.account("tiewuhen")["id"];
-    for (const Json& one : askAs("yunzhong", "union.showApplyList")["rtnObj"]["applyList"])
-        EXPECT_NE(one["roleId"].toString(), id.toString());
+    EXPECT_FALSE(isApplying());
 
     // Old accounts may have joined another guild and left their own without a leader.
     players.account("tiewuhen")["guild"] = 7;

@@ -237,7 +237,7 @@ TEST(Guild, WorkshopRewardsAreShownEvenIfTheirReplyIsLost) {
         const long long pay = game.account("silver").toLong() - before;
         EXPECT_GT(pay, 0);
         EXPECT_TRUE(game.sees("恭喜获得"));
-        EXPECT_TRUE(game.sees(abbreviateAboveFourDigits(pay)));
+        EXPECT_NE(game.pilot.screenDescription().find("“" + abbreviateAboveFourDigits(pay) + "”"), std::string::npos);
     }
 }
 
@@ -441,7 +441,7 @@ TEST(Guild, DaysSinceAnApplicationAreCountedFromItsExactTime) {
     for (const auto& c : cases) {
         game.answer("union", "showApplyList", told(c.applied));
         game.open(GuildScreen).open(GuildApplicantsScreen).seconds(0.5);
-        EXPECT_TRUE(game.sees(c.text)) << c.applied;
+        EXPECT_TRUE(game.reads("timeLabel", c.text)) << c.applied;
     }
 }
 
@@ -499,8 +499,8 @@ TEST(Guild, GuildTextsCanBeChangedIfTheServersAllowIt) {
     EXPECT_EQ(game.timesSent("union", "modifyUnionInfo"), 0);
     field.setText("今晚烧烤，人人有份");
     game.shot("text").tapAndWait("confirmBtn");
-    EXPECT_TRUE(game.sees("guild_note_lbl"));
-    EXPECT_TRUE(game.sees("今晚烧烤，人人有份"));
+    EXPECT_TRUE(game.sees("修改成功"));
+    EXPECT_TRUE(game.reads("guild_note_lbl", "今晚烧烤，人人有份"));
     game.open(HomeScreen).open(GuildScreen);
     EXPECT_EQ(ownGuild().memberMessage(), "今晚烧烤，人人有份");
 }
@@ -541,7 +541,9 @@ TEST(Guild, GuildScreensShowTheResultOfRequestsWithALostReply) {
     game.open(GuildMembersScreen).seconds(0.5).tap("job_btn", "韩一刀").seconds(0.5);
     lost("setposition", "cancel_assistant_btn");
     game.gone("帮众管理");
-    EXPECT_FALSE(game.sees("副帮主"));
+    game.tap("job_btn", "韩一刀").seconds(0.5);
+    EXPECT_TRUE(game.sees("set_assistant_btn")) << "This member must no longer be the deputy.";
+    game.back().seconds(0.5);
 
     game.tap("manager_btn").seconds(0.5).tap("demise_btn").seconds(0.5);
     lost("abdication", "确定");

@@ -4,9 +4,11 @@
 #include "game/Core/Heartbeat.h"
 #include "game/Core/UrgentBroadcast.h"
 #include "tests/PlainGame.h"
+#include "ui/NetworkFeedback.h"
 
 TEST(Heartbeat, TheHeartbeatIsSentOnlyWhileItIsStarted) {
     PlainGame game;
+    setRequestFeedback(std::make_unique<NetworkFeedback>([] {}));  // It would show why a request is refused.
     game.account("physVal", 88).open(ScreenId::HomeScreen);
     scenes().topScene()->makeChild<UrgentBroadcastBand>();
     heartbeat().startAndFetchNews();

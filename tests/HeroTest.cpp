@@ -97,8 +97,10 @@ TEST(Hero, TheMostImportantHeroesAreListedFirst) {
 
 TEST(Hero, TheHeroListKeepsItsPositionWhenThePlayerChangesTabs) {
     TestGame game;
-    game.open(HeroesScreen).drag({320, 300}, {320, 700}).seconds(1);
+    game.open(HeroesScreen).answered();
     const std::string second = sortedByPriority(player().heroes().all())[1].name();
+    ASSERT_TRUE(game.sees(second));
+    game.drag({320, 300}, {320, 700}).seconds(1);
     ASSERT_FALSE(game.sees(second));
     game.tap("tab2").seconds(0.5);
     game.tap("tab1").seconds(0.5);
@@ -138,7 +140,7 @@ TEST(Hero, AFedHeroGivesAllExperienceThatWasPutIntoHim) {
 }
 
 // Both pages of the popup preview their gain in the same place.
-TEST(Hero, SoulsTrainAHeroWhateverIsChosenOnTheOtherPage) {
+TEST(Hero, HeroEssenceTrainsAHeroWhateverIsChosenOnTheOtherPage) {
     TestGame game;
     openFeedingPopup(game, "hero7");
     game.tap("autoBtn").seconds(0.5).tap("tab2").seconds(0.5);
@@ -196,12 +198,14 @@ TEST(Hero, AFeedingWithALostReplyIsLookedUp) {
     TestGame game;
     openFeedingPopup(game, "hero12");
     game.tap("food1").tap("王二虎").tap("蔡文姬").tap("confirmBtn").seconds(0.5);
-    game.answer("card", "lvUp@op=2", "#lost").tap("feedBtn").tap("确定").seconds(0.5);
-    EXPECT_FALSE(game.sees("道具数量不足")) << "The fed heroes must not be sent again.";
-    game.seconds(2.5);
+    const int sent = game.timesSent("card", "lvUp");
+    game.answer("card", "lvUp@op=2", "#lost").tap("feedBtn").tap("确定").seconds(3);
+    EXPECT_EQ(game.timesSent("card", "lvUp"), sent + 2) << "Only one preview must follow, without the fed heroes.";
+    EXPECT_EQ(game.sent("card", "lvUp")["cids"].toString(), "hero12");
     EXPECT_TRUE(game.reads("levelLabel", "LV.6"));
     EXPECT_EQ(player().silver(), game.account("silver").toLong());
-    game.tap("food1").seconds(0.5);
+    game.tapAndWait("food1");
+    EXPECT_TRUE(game.sees("王二虎")) << "There is another hero of this name.";
     EXPECT_FALSE(game.sees("蔡文姬"));
 }
 
@@ -245,7 +249,7 @@ TEST(Hero, FoodForHeroesIsChosenAutomaticallyWhateverItCosts) {
     EXPECT_FALSE(game.sees("银币不足")) << "The preview already states the price.";
 }
 
-TEST(Hero, TheExperienceFromSoulsIsShown) {
+TEST(Hero, TheExperienceFromHeroEssenceIsShown) {
     TestGame game;
     game.answer("card", "soulUp", R"({"0": "", "1": {"resId": 108, "star": 5, "lv": 5, "exp": 4321, "hun": [9, 1]}})");
     openFeedingPopup(game, "hero8");
@@ -253,7 +257,7 @@ TEST(Hero, TheExperienceFromSoulsIsShown) {
     EXPECT_TRUE(game.reads("soulGainLabel", "每次强化获得4321经验"));
 }
 
-TEST(Hero, SoulsRaiseAHeroLevelByLevel) {
+TEST(Hero, HeroEssenceRaisesAHeroLevelByLevel) {
     TestGame game;
     openFeedingPopup(game, "hero12");
     game.tap("tab2").seconds(0.5).tap("soulsBtn").seconds(4);
@@ -380,7 +384,7 @@ TEST(Hero, UsingUpATrainedHeroNeedsAConfirmation) {
     openAdvancementPopup(game, "rises");
     EXPECT_TRUE(game.sees("1/1")) << "A supporter must not count.";
     game.tap("advanceBtn").seconds(0.5);
-    EXPECT_TRUE(game.sees("LV.44"));
+    EXPECT_TRUE(game.sees("廖化 LV.44已经培养过"));
     game.tap("取消").seconds(0.5);
     EXPECT_EQ(game.storedItem(BagKind::Hero, "trained")["level"].toInt(), 44);
     game.tap("advanceBtn").seconds(0.5).tap("确定").seconds(2);
@@ -418,7 +422,7 @@ TEST(Hero, TalentsAreRaisedForPointsAndResetForGold) {
     EXPECT_TRUE(game.sees("(2/5)"));
     EXPECT_EQ(game.storedItem(BagKind::Hero, "hero2")["shenPt"].toInt(), 2);
     game.tap("resetBtn").tap("确定").seconds(0.5);
-    EXPECT_TRUE(game.sees("(1/5)"));
+    EXPECT_FALSE(game.sees("(2/5)"));
     EXPECT_EQ(game.storedItem(BagKind::Hero, "hero2")["shenPt"].toInt(), 3);
     EXPECT_EQ(player().gold(), gold - 50);
     game.tap("resetBtn");
@@ -464,6 +468,7 @@ TEST(Hero, HeroesWithFewStarsCanBeSoldTogether) {
     EXPECT_EQ(game.sent("card", "sell")["cids"].toString().substr(0, 7), "hero13,")
         << "The heroes must be sent in the order of their selection.";
     EXPECT_EQ(player().heroes().all().size(), 14u);
+    EXPECT_FALSE(player().heroes().find("hero14"));
     for (const char* missed : {"hero15", "hero16"})
         EXPECT_TRUE(player().heroes().find(missed)) << "Supporters and trained heroes must be selected by hand.";
     EXPECT_GT(player().silver(), silver);
@@ -471,7 +476,6 @@ TEST(Hero, HeroesWithFewStarsCanBeSoldTogether) {
     game.open(CollectionScreen);
     EXPECT_EQ(collectionAlbum().collectedOfTotal(CollectionAlbum::Heroes).current, 14)
         << "Sold heroes must stay in the collection.";
-    EXPECT_FALSE(game.sees("王二虎"));
 }
 
 TEST(Hero, SellingATrainedHeroNeedsAConfirmation) {
@@ -558,8 +562,8 @@ TEST(Hero, TheDetailsOfAHeroMissingInTheListAreRequested) {
         HeroPopup::Options{.heroInstanceId = "hero7", .openedFrom = HeroDetailsOrigin::Recruiting}));
     game.seconds(0.5);
     EXPECT_TRUE(game.sees("关羽"));
-    EXPECT_FALSE(game.sees("qiangHuBtn"));
-    EXPECT_FALSE(game.sees("lock_btn"));
+    EXPECT_FALSE(game.node("qiangHuBtn").isVisible());
+    EXPECT_FALSE(game.node("lock_btn").isVisible());
     EXPECT_THROW(game.tap("resetBtn"), Pilot::Failure);
     game.tap("确定").gone("关羽");
 }

@@ -49,7 +49,7 @@ TEST(Home, TheHomeScreenHasDayAndNight) {
         home(game);
         EXPECT_EQ(audio().requestedMusicName(), night ? "sound/title_night.mp3" : "sound/title_day.mp3")
             << hour << ':' << minute;
-        EXPECT_TRUE(game.sees(fmt::format("{:02}:{:02}", hour, minute)));
+        EXPECT_TRUE(game.reads("nowTimeLabel", fmt::format("{:02}:{:02}", hour, minute)));
     }
 }
 
@@ -59,9 +59,8 @@ TEST(Home, HomeScreenOffersFollowTheServerAndLeaveNoGaps) {
     player().loadOnlineGift(Json::parse(R"({"3": 0, "4": false})"));
     game.frames(2);
 
-    EXPECT_FALSE(game.sees("tag_zaixian"));
-    EXPECT_FALSE(game.sees("tag_dengji"));
-    EXPECT_FALSE(game.sees("tag_kaifukuanghuan"));
+    for (const char* hidden : {"tag_zaixian", "tag_dengji", "tag_kaifukuanghuan"})
+        EXPECT_FALSE(game.node(hidden).isVisible()) << hidden;
     EXPECT_EQ(badgeOn(game, "tag_kaifu"), 0);
     EXPECT_EQ(badgeOn(game, "tag_qiandao"), 2);
     EXPECT_EQ(badgeOn(game, "tag_lingjiang"), 3);
@@ -81,7 +80,7 @@ TEST(Home, HomeScreenOffersFollowTheServerAndLeaveNoGaps) {
     player().loadOnlineGift(Json::parse(R"({"3": 600, "4": true})"));
     game.frames(2);
     EXPECT_EQ(badgeOn(game, "tag_zaixian"), 0) << "The gift was claimed, and the next one must wait.";
-    EXPECT_TRUE(game.sees("10:00") || game.sees("09:59"));
+    EXPECT_TRUE(game.reads("tag_onlineTimeLbl", "10:00") || game.reads("tag_onlineTimeLbl", "09:59"));
 }
 
 TEST(Home, CompleteFragmentsAreMarkedUntilTheyAreUsed) {
@@ -163,7 +162,7 @@ TEST(Home, AFestivalGivesItsNameToTheCarnivalButton) {
         Json::parse(R"({"1": {"id": 1, "level": 30}, "open": {"appstore": 1, "seven_day": 4}})"));
     const std::string none = "0, 0, 0, 0, [0, 0], [0, 0], [0, 0], 0, [0, 0], 0, 0, 0, 0, [0, 0], 0, 0";
     home(game, R"({"0": "", "1": {}, "2": [)" + none + R"(, [1, 2]], "3": 1})");
-    EXPECT_TRUE(game.sees("端午同乐"));
+    EXPECT_TRUE(game.reads("festivalLabel", "端午同乐"));
     EXPECT_EQ(badgeOn(game, "tag_cjqitianle"), 2);
 }
 
@@ -301,7 +300,7 @@ TEST(Home, AnnouncementsAppearOnceAndLeadToTheirSubject) {
     for (const Case& it : {Case{50, "<@23-11@>", ActivityHubScreen}, {50, "<@24@>", MailScreen}}) {
         SCOPED_TRACE(it.target);
         login(it.level, it.target);
-        EXPECT_TRUE(game.sees("速来客栈"));
+        EXPECT_TRUE(game.reads("textLabel", "速来客栈"));
         game.tap("前往").seconds(0.5);
         EXPECT_EQ(navigator().currentScreenId(), it.screen);
     }
@@ -311,6 +310,7 @@ TEST(Home, AnnouncementsAppearOnceAndLeadToTheirSubject) {
         EXPECT_FALSE(game.sees("前往"));
     }
     login(50, "");
+    EXPECT_TRUE(game.sees("武圣临世"));
     EXPECT_FALSE(game.sees("前往"));
     game.tap("confirmBtn").seconds(0.5);
     navigator().openNewScreen(HomeScreen);
@@ -417,7 +417,7 @@ TEST(Home, TheLuckyPoolIsOfferedWhileItsActivityRuns) {
         game.answer("activity", "status", fmt::format(R"({{"err": "", "22": {}}})", int(runs)));
         home(game);
         EXPECT_EQ(game.sees("luckOpenState"), runs);
-        EXPECT_FALSE(game.sees("fishOpenState"));
+        EXPECT_FALSE(game.node("fishOpenState").isVisible());
     }
 }
 
@@ -450,7 +450,7 @@ TEST(Home, RedPacketsCountDownAndCanBeOpenedOnce) {
     game.answer("activity", "redPacketView", R"({"0": "", "rtnObj": {"endTime": 3, "residueRewardTime": 0}})");
     home(game, nothingNew, running);
     game.pilot.waitUntilVisible("tag_hongbaoTimeLbl", 5);
-    EXPECT_TRUE(game.sees("00:03") || game.sees("00:02"));
+    EXPECT_TRUE(game.reads("tag_hongbaoTimeLbl", "00:03") || game.reads("tag_hongbaoTimeLbl", "00:02"));
     EXPECT_EQ(game.timesSent("activity", "redPacketView"), 1);
 
     game.answer("activity", "redPacketView", R"({"0": "", "rtnObj": {"endTime": 0, "residueRewardTime": 30}})")
@@ -488,16 +488,17 @@ TEST(PlayerInfoPopup, PlayerInfoCountsDownToTheNextPointAndIsReloaded) {
                 times));
     };
     game.answer("card", "uinfo", "#cut").tap("head_icon").seconds(1);
-    EXPECT_TRUE(game.sees(abbreviateAboveFiveDigits(player().silver())))
+    EXPECT_TRUE(game.sees("侠客名帖"));
+    EXPECT_TRUE(game.reads("text_silver", abbreviateAboveFiveDigits(player().silver())))
         << "Known values must be shown without a reply.";
     game.tap("confirmBtn").seconds(0.3);
     const int before = game.timesSent("card", "uinfo");
 
     recovery("\"2\", \"300\"");
     game.tap("head_icon").seconds(0.4);
-    EXPECT_TRUE(game.reads("label_tili", "150/100"));
-    EXPECT_TRUE(game.sees("00:05:00") || game.sees("00:04:59"));
-    EXPECT_TRUE(game.sees("已满"));
+    EXPECT_TRUE(game.reads("tag_tili", "150/100"));
+    EXPECT_TRUE(game.reads("tilihuiman_time", "00:05:00") || game.reads("tilihuiman_time", "00:04:59"));
+    EXPECT_TRUE(game.reads("nailihuiman_time", "已满"));
 
     game.answer("card", "uinfo", "#status 502").seconds(3);
     EXPECT_EQ(game.timesSent("card", "uinfo"), before + 2);
@@ -520,7 +521,7 @@ TEST(PlayerInfoPopup, PlayerInfoShowsTheGoldOfAPayment) {
     game.tapAndWait("head_icon").account("gold", 4321);
     postNotice(NoticeKey::offersChanged);
     game.answered().seconds(0.5);
-    EXPECT_TRUE(game.reads("goldLabel", "4321"));
+    EXPECT_TRUE(game.reads("text_gold", "4321"));
 }
 
 TEST_F(HomeServers, ARedPacketCanBeOpenedOnceADay) {

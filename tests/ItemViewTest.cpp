@@ -93,13 +93,10 @@ TEST(ItemInfo, ClosingAnItemInfoPopupCallsItsCallbackOnce) {
     TestGame game;
     game.show<Stand>();
     int closed = 0;
-    const ItemInfoOptions look{
-        .nameOverride = "故人之物", .descriptionOverride = "来历不明。", .onClosed = [&closed] { ++closed; }};
     for (const Item& thing :
          {Item::fromItemTable(4001), Item::hero(107), Item::fromItemTable(4204), Item::fromItemTable(99999)}) {
-        showItemInfo(thing, look);
+        showItemInfo(thing, {.onClosed = [&closed] { ++closed; }});
         game.frames(1);
-        EXPECT_EQ(game.sees("故人之物") && game.sees("来历不明。"), thing.kind != ItemKind::Hero);
         game.tap("closeBtn").gone("closeBtn");
     }
     EXPECT_EQ(closed, 4);
@@ -173,7 +170,8 @@ TEST(Rewards, PurchasedItemsAreShownWithTheirCount) {
         TestGame game;
         game.show<Stand>();
         showPurchasedItem(some(4011, 10), exchanged);
-        EXPECT_TRUE(game.sees(title) && game.sees("数量：10")) << title;
+        EXPECT_TRUE(game.sees(title)) << title;
+        EXPECT_TRUE(game.reads("countLabel", "数量：10"));
     }
 }
 
@@ -184,7 +182,7 @@ TEST(Rewards, ManyRewardsAreShownInSeveralLines) {
         for (int i = 0; i < count; ++i) all.push_back({Item::fromItemTable(4001 + i % 8), i + 1});
         return all;
     };
-    game.open(ScreenId::HomeScreen).answered();
+    game.show<Stand>();
     openPopup(std::make_unique<PrizesPopup>(PrizesPopup::Options{.heading = "头等", .groups = {{"甲", prizes(12)}}}));
     game.seconds(0.5);
     for (const char* count : {"5", "6", "12"}) EXPECT_TRUE(game.sees(count)) << "all lines are visible";

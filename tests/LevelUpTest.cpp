@@ -57,7 +57,7 @@ TEST(LevelUp, AnnouncementsOfManyNewFeaturesCanBeSkipped) {
     Scope screen;
     addLevelUpGainsAndCelebrate(screen);
     game.frames(10).tap("确定").frames(10);
-    EXPECT_TRUE(game.sees("【法宝争夺】"));
+    EXPECT_TRUE(game.sees("新功能开启") && game.sees("【法宝争夺】"));
     game.tap("skipBtn").frames(10);
     EXPECT_FALSE(game.sees("新功能开启"));
 }

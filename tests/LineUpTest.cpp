@@ -114,11 +114,10 @@ TEST_F(OwnLineUpTest, LineUpSlotsAreIndependentOfBattlefieldCells) {
 }
 
 TEST_F(OwnLineUpTest, RefetchingTheLineUpRequestsOnlyOutdatedLists) {
-    struct Stand : Scene {};
-    Scene& stand = game.show<Stand>();
+    Scene& scene = game.show<Scene>();
     int refetched = 0;
     const auto refetchLists = [&] {
-        ownLineUp().refetchOutdatedLineUpAndItems(stand, {ItemKind::Pet}, [&] { ++refetched; });
+        ownLineUp().refetchOutdatedLineUpAndItems(scene, {ItemKind::Pet}, [&] { ++refetched; });
     };
     refetchLists();
     game.frames(1);
@@ -136,12 +135,11 @@ TEST_F(OwnLineUpTest, RefetchingTheLineUpRequestsOnlyOutdatedLists) {
 }
 
 TEST_F(OwnLineUpTest, ListsChangedDuringARequestStayOutdated) {
-    struct Stand : Scene {};
-    Scene& stand = game.show<Stand>();
+    Scene& scene = game.show<Scene>();
     game.answer("packet", "list", R"({"0": "", "1": [{"_id": "h1", "resId": 1}, {"_id": "h2", "resId": 107}]})");
     for (const bool changes : {false, true}) {
         player().heroes().markOutdated();
-        refetch(stand, {ItemKind::Hero}, [] {});
+        refetch(scene, {ItemKind::Hero}, [] {});
         if (changes) player().removeOwnedItems(ItemKind::Hero, "h2");
         game.seconds(1);
         EXPECT_EQ(player().heroes().isOutdated(), changes) << "the late reply must not restore the removed hero";
@@ -298,6 +296,11 @@ TEST_F(LineUpTest, MissingChoicesAreReportedOnlyOnceTheListIsLoaded) {
     EXPECT_FALSE(game.sees("还没有可选的"));
     game.answer("packet", "list", "").seconds(6).answered();
     EXPECT_TRUE(game.sees("白羽银盔"));
+
+    game.account("bag1", Json::array({})).back().seconds(0.5);
+    player().markItemsOutdated(ItemKind::Equipment);
+    game.tap("slot1").seconds(1).answered();
+    EXPECT_TRUE(game.sees("还没有可选的"));
 }
 
 TEST_F(LineUpTest, SupportingHeroesAreNotOfferedEvenIfTheirListWasOutdated) {
@@ -313,11 +316,7 @@ TEST_F(LineUpTest, SupportingHeroesAreNotOfferedEvenIfTheirListWasOutdated) {
 TEST_F(LineUpTest, UpgradedTalentsShowInTheLineUpAtOnce) {
     game.changeStoredItem(BagKind::Hero, "hero2", {{"shenPt", 3}});
     enter(R"({"type": 1, "pos": 2})");
-    const auto talents = [&] {
-        const std::string screen = game.pilot.screenDescription();
-        const std::size_t from = screen.find("talentLabel");
-        return screen.substr(from, screen.find(',', from) - from);
-    };
+    const auto talents = [&] { return game.node("talentLabel").displayedText(); };
     const std::string before = talents();
     game.tap("figures").seconds(1).tap("upgradeBtn").seconds(4).tap("closeBtn").seconds(1).answered();
     EXPECT_NE(talents(), before);
@@ -449,7 +448,7 @@ TEST_F(LineUpTest, LineUpSlotsOpenWithThePlayersLevel) {
     EXPECT_TRUE(game.reads("openLabel", "23级开放")) << "the last slot is still locked";
     game.tap("23级开放").seconds(0.3);
     game.tap("addSprite").seconds(0.3);
-    EXPECT_TRUE(game.sees("levelLabel"));
+    EXPECT_TRUE(game.reads("levelLabel", "0")) << "the slot is empty";
     game.tap("淬炼").pilot.expectVisible("36级开启装备淬炼");  // The buttons answer even though the slot is empty.
     game.tap("强化大师").pilot.expectVisible("32级开启强化大师");
     game.tap("figures").seconds(0.5);
@@ -482,9 +481,9 @@ TEST_F(LineUpTest, OtherPlayersLineUpsAreReadOnly) {
     enter();
     openOtherLineUp(*scenes().topScene(), "suifeng");
     game.seconds(1);
-    EXPECT_TRUE(game.sees("柳随风  [青竹帮]"));
+    EXPECT_TRUE(game.reads("titleLabel", "柳随风  [青竹帮]"));
     game.tap("slot6").tap("slot2").seconds(0.5);
-    EXPECT_TRUE(game.sees("装备于：柳随风"));
+    EXPECT_TRUE(game.reads("wearerLabel", "装备于：柳随风"));
     EXPECT_FALSE(game.sees("卸下"));
     game.tap("closeBtn").tap("closeBtn").gone("柳随风");
     EXPECT_EQ(ownLineUp().heroAt(1)->name(), "云中客");

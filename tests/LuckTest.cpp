@@ -62,7 +62,7 @@ TEST(PalaceWheelPage, PalaceWheelPrizesAppearOnceTheArrowStops) {
     const std::string gold = std::to_string(player().gold());
     game.account("gold", 7777).tap("oneBtn").seconds(1);
     EXPECT_EQ(player().gold(), 7777);
-    EXPECT_TRUE(game.sees(gold)) << "the gold that was won must not show before the arrow stops";
+    EXPECT_TRUE(game.reads("goldLabel", gold)) << "the gold that was won must not show before the arrow stops";
     EXPECT_FALSE(game.sees("恭喜获得"));
     EXPECT_TRUE(game.reads("scoreLabel", "15")) << "the points are updated at once";
     game.seconds(1.5);
@@ -80,6 +80,7 @@ TEST(PalaceWheelPage, ThePalaceWheelBadgeDisappearsAfterTheFreeTurn) {
         if (*answer) game.answer("activity", "rouletteOp", answer);
         game.openOnlyActivity(HubPageId::PalaceWheel);
         player().loadShortcuts(Json::parse(R"({"calls": [14]})"));
+        ASSERT_TRUE(player().hasRewardOnHubPage(14));
         game.tapAndWait("oneBtn").answered();
         EXPECT_FALSE(player().hasRewardOnHubPage(14)) << answer;
     }
@@ -149,15 +150,18 @@ TEST(Maze, MazeTreasuresAreMarkedOnceTheLightHasStopped) {
 TEST(Maze, AnEmptyMazeSaysSoEvenWithAFreeDigLeft) {
     constexpr const char* slots =
         R"("treasuryMap": {"1": {"t": 7, "id": 4007, "n": 1}, "2": {"t": 7, "id": 4008, "n": 1}})";
-    TestGame game({.startUnixSecondsOverride = TestGame::date + 1.4 * week});
-    game.account("vip", 1).answer(
-        "activity", "mazeEnter",
-        fmt::format(R"({{"nowTime": 90000000, "freeTimes": 1, "surGoldTimes": 8, {}}})", slots));
-    game.answer("activity", "mazeDig", fmt::format(R"({{"freeTimes": 1, {}}})", slots));
-    game.openOnlyActivity(HubPageId::Maze).tap("allBtn").seconds(0.5);
-    EXPECT_FALSE(game.sees("免费次数已用完"));
-    game.seconds(1.5).tap("confirmBtn").tap("oneBtn").seconds(0.5);
-    EXPECT_TRUE(game.sees("都已挖空")) << "the maze counts as empty although the reply named only two of its slots";
+    for (const int freeDigsLeft : {0, 1}) {
+        SCOPED_TRACE(freeDigsLeft);
+        TestGame game({.startUnixSecondsOverride = TestGame::date + 1.4 * week});
+        game.account("vip", 1).answer(
+            "activity", "mazeEnter",
+            fmt::format(R"({{"nowTime": 90000000, "freeTimes": 1, "surGoldTimes": 8, {}}})", slots));
+        game.answer("activity", "mazeDig", fmt::format(R"({{"freeTimes": {}, {}}})", freeDigsLeft, slots));
+        game.openOnlyActivity(HubPageId::Maze).tap("allBtn").answered();
+        EXPECT_EQ(game.sees("免费次数已用完"), freeDigsLeft == 0);
+        game.seconds(1.5).tap("confirmBtn").tap("oneBtn").seconds(0.5);
+        EXPECT_TRUE(game.sees("都已挖空")) << "the maze counts as empty although the reply named only two of its slots";
+    }
 }
 
 TEST(Maze, TheNextFreeMazeDigAppearsByItself) {
@@ -301,7 +305,7 @@ TEST(LuckyPoolPage, TheLuckyPoolLightStopsOnThePrize) {
     game.answer("activity", "luckInfo", pool(1, 49));
     game.open(HomeScreen);
     game.openOnlyActivity(HubPageId::LuckyPool).tap("去赚积分").seconds(1);
-    EXPECT_TRUE(game.sees("招贤"));
+    EXPECT_EQ(navigator().currentScreenId(), ShopScreen);
     EXPECT_EQ(game.timesSent("activity", "luckGetItem"), 1);
 
     game.answer("activity", "luckInfo", pool(1, 49, 2));
@@ -353,15 +357,15 @@ TEST(LuckyPoolPage, TheOtherLuckyPoolCanBeViewedDuringADraw) {
     EXPECT_TRUE(game.reads("drawPrice", "10")) << "resizing keeps the common pool";
 }
 
-TEST(RockPaperScissorsPage, TheGuessingGameOffersWineOnlyWhereItHelps) {
+TEST(RockPaperScissorsPage, RockPaperScissorsOffersWineOnlyWhereItHelps) {
     const struct {
-        int guesses, flips, gold;
+        int rounds, flips, gold;
         const char *cards, *says;
     } cases[] = {{1, 0, 99, "", "无需请酒"},
                  {0, 0, 19, "", "请不起酒剑仙"},
                  {0, 1, 20, R"("0": 1, "2": 0)", "已可全部翻开"},
                  {0, 0, 20, R"("0": 1, "2": 0)", "再猜一局"}};
-    for (const auto& [guesses, flips, gold, cards, says] : cases) {
+    for (const auto& [rounds, flips, gold, cards, says] : cases) {
         TestGame game;
         game.account("gold", gold)
             .answer(
@@ -369,13 +373,13 @@ TEST(RockPaperScissorsPage, TheGuessingGameOffersWineOnlyWhereItHelps) {
                 fmt::format(
                     R"({{"guessCount": {}, "chooseCount": {}, "buyGold": 20, "endTime": 99999, "choosePosList": {{{}}},
                 "itemList": [{{"t": 7, "id": 4007, "n": 1}}, {{"t": 7, "id": 4008, "n": 1}}]}})",
-                    guesses, flips, cards));
+                    rounds, flips, cards));
         game.openOnlyActivity(HubPageId::RockPaperScissors).tap("jingjiu_btn").seconds(0.5);
         EXPECT_TRUE(game.sees(says)) << says;
     }
 }
 
-TEST(RockPaperScissorsPage, AWonGuessingRoundTurnsOneCard) {
+TEST(RockPaperScissorsPage, AWonRoundOfRockPaperScissorsTurnsOneCard) {
     TestGame game;
     game.answer("activity", "guessing", R"({"win": 1, "guessCount": 2, "chooseCount": 1})");
     game.answer("activity", "guesschoose", R"({"chooseCnt": 0, "item": {"t": 7, "id": 4002, "n": 1}, "index": 1})");
@@ -391,7 +395,7 @@ TEST(RockPaperScissorsPage, AWonGuessingRoundTurnsOneCard) {
     EXPECT_TRUE(game.sees("金宝箱")) << "tapping a turned card shows its prize";
 }
 
-TEST(RockPaperScissorsPage, TurningAllCardsOfTheGuessingGameDealsNewOnes) {
+TEST(RockPaperScissorsPage, TurningAllCardsOfRockPaperScissorsDealsNewOnes) {
     TestGame game;
     const auto have = [&](int won) { game.account("today.guessesWon", won); };
     have(4);

@@ -51,6 +51,7 @@ TEST_F(ManualTest, StudyingAManualPointIsPaidAndSaved) {
     game.account("xiuwei", 9000);
     const long long power = player().power();
     game.tap("yanxiBtn").seconds(0.7);
+    EXPECT_TRUE(game.sees("秘籍研习"));
     EXPECT_EQ(game.account("xiuwei").toLong(), 9000) << "opening the popup costs nothing";
     game.tap("jingLianBtn").seconds(2);
     EXPECT_EQ(manual("manual1").level, 4);
@@ -67,7 +68,7 @@ TEST_F(ManualTest, ManualFloorsEndWithABreakthroughUntilTheLast) {
     game.account("xiuwei", 100000);
     game.give(Json::parse(R"([{"t": 12, "id": 4441, "n": 99}, {"t": 12, "id": 4442, "n": 999}])"));
     game.tap("yanxiBtn").seconds(0.7).tap("jingLianBtn").seconds(2);
-    EXPECT_TRUE(game.sees("突破"));
+    EXPECT_EQ(game.node<Button>("jingLianBtn").title(Button::Normal), "突破");
     EXPECT_TRUE(game.sees("突破后：" + manualAbilityAt(9008, 5).titleWithKind()))
         << "the effect of the breakthrough shows before it is paid";
     game.tap("jingLianBtn").seconds(3);
@@ -148,7 +149,7 @@ TEST_F(ManualTest, TheManualListKeepsItsOrderWhileStudying) {
     for (const char* const step : {"层数 1/5　星位 7/7", "层数 2/5　星位 0/7"}) {
         // The first manual stays first, though it would now be sorted behind the other.
         game.tap("yanxiBtn").seconds(0.7);
-        EXPECT_TRUE(game.sees(step)) << step;
+        EXPECT_TRUE(game.reads("floorLabel", step));
         game.tap("jingLianBtn").seconds(3).tap("closeBtn").seconds(0.5);
     }
 }
@@ -178,5 +179,6 @@ TEST_F(ManualTest, OtherPlayersManualsAreReadOnly) {
     game.seconds(0.5);
     EXPECT_TRUE(game.reads("valuesLabel", "生命+260\n暴伤减免+3%"))
         << "the values of the record count, not those of the tables";
-    for (const char* button : {"jinJieBtn", "takeOffBtn", "changeBtn"}) EXPECT_FALSE(game.sees(button)) << button;
+    for (const char* button : {"jinJieBtn", "takeOffBtn", "changeBtn"})
+        EXPECT_FALSE(game.node(button).isVisible()) << button;
 }

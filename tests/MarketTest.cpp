@@ -38,13 +38,13 @@ private:
 TEST(Market, MarketPurchasesAreChargedOnceByClientAndServers) {
     const struct {
         HubPageId page;
-        const char *money, *action;
+        const char *ware, *money, *action;
         Currency currency;
         long long price;
         const char* left;
-    } cases[] = {{PointsShop, "credits", "integralExchange", Currency::Points, 20, "今日已兑换2/30次"},
-                 {TimedShop, "gold", "exchangeLimitGoods", Currency::Gold, 3000, "今日已购买2/30次"},
-                 {GroupBuying, "gold", "buyGroupBuyingItem", Currency::Gold, 70, "今日剩余次数：1"}};
+    } cases[] = {{PointsShop, "文鸯将魂", "credits", "integralExchange", Currency::Points, 20, "今日已兑换2/30次"},
+                 {TimedShop, "聚魂玉匣", "gold", "exchangeLimitGoods", Currency::Gold, 3000, "今日已购买2/30次"},
+                 {GroupBuying, "体力丹", "gold", "buyGroupBuyingItem", Currency::Gold, 70, "今日剩余次数：1"}};
     for (const auto& c : cases) {
         MarketGame game(c.page);
         game.account(c.money, c.price * 2 + 5);
@@ -56,7 +56,7 @@ TEST(Market, MarketPurchasesAreChargedOnceByClientAndServers) {
         EXPECT_EQ(purse()[c.currency], 5) << c.action;
         EXPECT_EQ(game.account(c.money).toInt(), 5) << c.action;
         game.confirm();
-        EXPECT_TRUE(game.sees(c.left)) << c.action;
+        EXPECT_TRUE(game.reads("leftLabel", c.left, c.ware)) << c.action;
     }
 }
 
@@ -160,12 +160,13 @@ TEST(Market, GroupBuyingTabsOpenWithoutRequestsAndSurviveResizing) {
     const int asked = game.timesSent("activity", "getGroupBuyingItemInfo");
     game.tap("btn_vip").frames(2);
     EXPECT_TRUE(game.sees("赵云将魂"));
-    EXPECT_TRUE(game.sees("需要达到VIP1")) << "the required VIP level shows even to players who have it";
+    EXPECT_TRUE(game.reads("gateLabel", "需要达到VIP1", "赵云将魂"))
+        << "the required VIP level shows even to players who have it";
     EXPECT_EQ(game.timesSent("activity", "getGroupBuyingItemInfo"), asked);
     game.choose().confirm();
     game.confirm();
     game.tap("btn_common").answered().tapAndWait("btn_vip");
-    EXPECT_TRUE(game.sees("今日剩余次数：0"));
+    EXPECT_TRUE(game.reads("leftLabel", "今日剩余次数：0", "赵云将魂"));
     game.choose();
     EXPECT_TRUE(game.sees("购买次数已用完"));
 
@@ -194,6 +195,7 @@ TEST(Market, TheBlackMarketClosesWhenItIsRefused) {
     MarketGame game(PalaceWheel);
     game.answer("activity", "blackShopEnter", "#refuse 1500801");
     game.enter().tapAndWait("marketBtn");
+    EXPECT_GT(game.timesSent("activity", "blackShopEnter"), 0);
     EXPECT_FALSE(game.sees("closeBtn"));
     EXPECT_TRUE(game.sees("marketBtn"));
 }
@@ -208,9 +210,9 @@ TEST(Market, TheBlackMarketShowsItsNextGoodsWhenTheyAreDue) {
     game.answer("activity", "blackShopEnter", goods(4007));
     game.enter().tapAndWait("marketBtn");
     game.answer("activity", "blackShopEnter", goods(4008));
-    EXPECT_TRUE(game.sees(Item::fromItemTable(4007).name()));
+    EXPECT_TRUE(game.reads("nameLabel", "体力丹"));
     game.seconds(5).answered().seconds(0.5);
-    EXPECT_TRUE(game.sees(Item::fromItemTable(4008).name()));
+    EXPECT_TRUE(game.reads("nameLabel", "耐力丹"));
     EXPECT_EQ(game.timesSent("activity", "blackShopEnter"), 2);
 }
 
@@ -247,7 +249,6 @@ TEST(Market, BlackMarketPurchasesCostWheelPoints) {
         EXPECT_TRUE(game.reads("leftLabel", "本批已兑换2/5次"));
         EXPECT_TRUE(game.reads("stockLabel", "全服本批限量 8/50"));
         game.tap("closeBtn").seconds(0.5);
-        EXPECT_TRUE(game.sees("scoreLabel"));
         EXPECT_TRUE(game.reads("scoreLabel", "50")) << "the wheel shows the remaining points";
     }
 }

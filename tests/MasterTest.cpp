@@ -5,15 +5,15 @@
 
 namespace {
 
-struct MasterTest : testing::Test {
-    // Opens the popup for two books of these levels, whose master level is `master`.
-    void open(int first, int second, int master, const char* pieces = "") {
+struct MasteryTest : testing::Test {
+    // Opens the popup for two books of these levels, whose mastery level is `masteryLevel`.
+    void open(int first, int second, int masteryLevel, const char* pieces = "") {
         game.answer(
             "quench", "master",
             fmt::format(R"({{"0": "", "equipList": [{}], "quenchLevel": 0, "gongLVLevel": {}, "gongPropLevel": 0,
                                      "gongList": [{{"id": "a", "resId": 2001, "level": {}, "refLevel": 1}},
                                                   {{"id": "b", "resId": 2007, "level": {}, "refLevel": 2}}]}})",
-                        pieces, master, first, second));
+                        pieces, masteryLevel, first, second));
         box = stand.open<MasteryPopup>({.lineUpSlot = 1});
         game.seconds(1);
     }
@@ -25,27 +25,35 @@ struct MasterTest : testing::Test {
 
 }  // namespace
 
-TEST_F(MasterTest, MasterLevelsShowTheirValuesAndTheProgressOfEachItem) {
+TEST_F(MasteryTest, MasteryLevelsShowTheirValuesAndTheProgressOfEachItem) {
     const struct {
-        int first, second, master;
-        std::vector<const char*> seen, unseen;
+        int first, second, masteryLevel;
+        const char *now, *next;  // The titles of the present and the next level. There is no level 0.
+        const char *progressOfFirst, *progressOfSecond;
+        std::vector<const char*> values;
     } cases[] = {
-        {3, 3, 0, {"强化大师1级", "生命+3%", "3/5"}, {"强化大师0级"}},
-        {10, 9, 1, {"强化大师1级", "强化大师2级", "生命+3%", "生命+6%", "10/10", "9/10"}, {}},
-        {40, 45, 8, {"强化大师8级", "生命+24%", "强化大师已满级", "45/40"}, {"强化大师9级"}},
-        {40, 45, 9, {"数据重置，请重新进入"}, {"生命+24%", "强化大师已满级"}},
+        {3, 3, 0, nullptr, "强化大师1级", "3/5", "3/5", {"生命+3%"}},
+        {10, 9, 1, "强化大师1级", "强化大师2级", "10/10", "9/10", {"生命+3%", "生命+6%"}},
+        {40, 45, 8, "强化大师8级", "强化大师已满级", "40/40", "45/40", {"生命+24%"}},
     };
     for (const auto& c : cases) {
-        SCOPED_TRACE(c.master);
-        open(c.first, c.second, c.master);
-        for (const char* text : c.seen) EXPECT_TRUE(game.sees(text)) << text;
-        for (const char* text : c.unseen) EXPECT_FALSE(game.sees(text)) << text;
+        SCOPED_TRACE(c.masteryLevel);
+        open(c.first, c.second, c.masteryLevel);
+        EXPECT_EQ(game.node("nowNode").isVisible(), c.now != nullptr);
+        EXPECT_TRUE(!c.now || game.reads("nowTitle", c.now));
+        EXPECT_TRUE(game.reads("nextTitle", c.next));
+        EXPECT_TRUE(game.reads("shareLabel2", c.progressOfFirst));
+        EXPECT_TRUE(game.reads("shareLabel1", c.progressOfSecond));
+        for (const char* value : c.values) EXPECT_TRUE(game.sees(value)) << value;
         box->close();
         game.frames(2);
     }
+    open(40, 45, 9);
+    EXPECT_TRUE(game.sees("数据重置，请重新进入")) << "There are only eight levels.";
+    for (const char* text : {"生命+24%", "强化大师已满级"}) EXPECT_FALSE(game.sees(text)) << text;
 }
 
-TEST_F(MasterTest, MasterPagesOpenOnceAllNeededItemsAreWorn) {
+TEST_F(MasteryTest, MasteryPagesOpenOnceAllNeededItemsAreWorn) {
     player().clearModelsAndLoadRole(Json::object({{"1", Json::object({{"id", 7}, {"level", 90}})}}));
     open(3, 3, 0);
     game.tap("tab1").frames(3);
@@ -64,7 +72,7 @@ TEST_F(MasterTest, MasterPagesOpenOnceAllNeededItemsAreWorn) {
 }
 
 // Servers count refinements in different ways, so the client asks instead of counting.
-TEST_F(MasterTest, RefiningABookReloadsTheMasterLevels) {
+TEST_F(MasteryTest, RefiningABookReloadsTheMasteryLevels) {
     player().updateStats({.level = 90});
     player().books().load(Json::parse(R"([{"_id": "a", "resId": 2001}, {"_id": "b", "resId": 2007}])"));
     open(3, 3, 0);

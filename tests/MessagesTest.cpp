@@ -56,6 +56,7 @@ TEST(Messages, ToastsHideNoTextsOfTheScreen) {
     screen.label("comes later", {320, area.y + area.height / 2});
     game.seconds(1);
     const Rect now = areaOf("saved");
+    ASSERT_GT(now.height, 0);
     EXPECT_TRUE(now.y > area.y + area.height / 2 || now.y + now.height < area.y + area.height / 2 || now.x > 320 ||
                 now.x + now.width < 320)
         << "the toast moves away from the new text";
@@ -64,6 +65,7 @@ TEST(Messages, ToastsHideNoTextsOfTheScreen) {
     showToast(endless);
     game.seconds(1);
     const Rect all = areaOf(endless);
+    EXPECT_GT(all.height, 0);
     EXPECT_GE(all.y, 0);
     EXPECT_LE(all.y + all.height, screen.size().height);
 }

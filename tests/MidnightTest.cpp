@@ -1,4 +1,5 @@
 #include "engine/Clock.h"
+#include "engine/TextField.h"
 #include "game/Core/Navigator.h"
 #include "game/Dungeon/ActivityDungeonPopup.h"
 #include "game/Owned/PillPopup.h"
@@ -33,11 +34,12 @@ TEST(Midnight, OpenPopupsAreReloadedAtMidnightUnlessThePlayerTypes) {
     game.answered().seconds(0.5).tap("chatBox").type("666");
     theClock().advance(0, 24 * 3600);
     game.seconds(90);
-    EXPECT_TRUE(game.sees("666"));
+    EXPECT_EQ(game.node<TextField>("chatBox").text(), "666");
     game.tap("listView");
     theClock().advance(0, 24 * 3600);
     game.seconds(90);
-    EXPECT_TRUE(game.sees("666")) << "The text must stay although the field has lost the focus.";
+    EXPECT_EQ(game.node<TextField>("chatBox").text(), "666")
+        << "The text must stay although the field has lost the focus.";
 }
 
 TEST(Midnight, ASearchTextSurvivesMidnight) {
@@ -46,7 +48,7 @@ TEST(Midnight, ASearchTextSurvivesMidnight) {
     game.tap("nameField").type("青云").tap("listView");
     theClock().advance(0, 24 * 3600);
     game.seconds(90).answered();
-    EXPECT_TRUE(game.sees("青云"));
+    EXPECT_EQ(game.node<TextField>("nameField").text(), "青云");
 }
 
 TEST(Midnight, YesterdaysOfferClosesAtMidnightWhileThePlayerIsActive) {

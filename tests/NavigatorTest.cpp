@@ -127,6 +127,8 @@ TEST(Navigator, GoingToTheCurrentScreenClosesWhatCoversIt) {
     game.open(HomeScreen);
     const Scene* home = scenes().topScene();
     openPopup(std::make_unique<QuestionPopup>(QuestionPopup::Options{.text = "你好"}));
+    game.seconds(0.5);
+    EXPECT_TRUE(game.sees("你好"));
     scenes().push(*scenes().topScene(), PlainGame::screen());
     game.frames(20);
     navigator().goToScreen(HomeScreen);
@@ -254,6 +256,7 @@ TEST(Navigator, ResizingKeepsTheTextFieldThatIsBeingEdited) {
 TEST(Navigator, ResizingDoesNotReopenTheFirstPopupOfAScreen) {
     TestGame game;
     game.open(GuildScreen, int(GuildBuilding::Workshop)).answered().seconds(1);
+    EXPECT_TRUE(game.sees("choose_btn_1"));
     game.tap("closeBtn").seconds(0.5);
     app().resizeWindow(640, 1200);
     game.seconds(1).answered().seconds(1);
@@ -297,6 +300,8 @@ TEST(Pages, LinksToAnOpenScreenSwitchItsTab) {
     PagedGame game;
     const Scene* before = scenes().topScene();
     openPopup(std::make_unique<QuestionPopup>(QuestionPopup::Options{.text = "你好"}));
+    game.seconds(0.5);
+    EXPECT_TRUE(game.sees("你好"));
     navigator().goToScreen(RankingsScreen, 2);
     game.seconds(1);
     EXPECT_EQ(scenes().topScene(), before);

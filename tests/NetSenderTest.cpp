@@ -183,13 +183,14 @@ TEST_F(NetSender, GoldInRepliesAboutPricesUpdatesThePlayer) {
     const struct {
         const RequestType& request;
         const char *action, *reply;
-    } cases[] = {{request::stageTriesPrice, "battle.batBuy", R"({"0": "", "spend": 50, "gold": 111})"},
-                 {request::bookVolumesState, "snatch.list", R"({"0": "", "1": {"gold": 222}})"}};
+        long long gold;
+    } cases[] = {{request::stageTriesPrice, "battle.batBuy", R"({"0": "", "spend": 50, "gold": 111})", 111},
+                 {request::bookVolumesState, "snatch.list", R"({"0": "", "1": {"gold": 222}})", 222}};
     for (const auto& c : cases) {
         server.setReply(c.action, c.reply);
         send(*screen, c.request, {}, telling());
         finish();
-        EXPECT_NE(std::string_view(c.reply).find(std::to_string(player().gold())), std::string_view::npos) << c.reply;
+        EXPECT_EQ(player().gold(), c.gold) << c.reply;
     }
 }
 

@@ -51,7 +51,7 @@ TEST_F(NetWire, RequestBodiesContainTheirKeysInTheExpectedForm) {
     };
     for (const auto& c : cases) EXPECT_EQ(bodyOf(c.request, c.values), c.body);
 
-    EXPECT_FALSE(theLog().recentLinesContain("lacks"));
+    EXPECT_FALSE(theLog().recentLinesContain("has no key"));
     EXPECT_EQ(bodyOf(request::useItem, {{"item", 5}}), R"({"m":"packet","a":"use","v":0})");
     EXPECT_TRUE(theLog().recentLinesContain("request packet/use has no key \"item\""));
 }

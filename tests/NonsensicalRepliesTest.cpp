@@ -45,7 +45,7 @@ TEST(NonsensicalReplies, NonsensicalRepliesNeverStopTheGame) {
         {"a floor without an opponent",
          {R"(answer swordfight.enterSword {"err": "", "curFloor": 3, "awards": [1, 2, 3], "enemies": [)" + foe + "]}",
           "go 35", "until 云中客 5", "wait 3", "tap figureIcon", "see enterBtn"}},
-        {"the highest possible rank",
+        {"the highest possible position",
          {"go 37 5",
           R"(answer union.bossTop {"err": "", "rtnObj": {"topPlayers": [{"rank": 2147483647, "acc": "a"}]}})",
           "tap shuchuBtn", "see 2000000000"}},

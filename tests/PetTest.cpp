@@ -12,6 +12,8 @@ using enum ScreenId;
 
 namespace {
 
+constexpr const char* advancementTitle = "灵宠进阶";
+
 OwnedItem petOf(const std::string& record) {
     return OwnedItem(ItemKind::Pet, Json::parse(record));
 }
@@ -50,6 +52,7 @@ TEST(Pet, PetsAreSoldFromTheirList) {
     TestGame game;
     game.open(PetsScreen);
     const long long silver = game.account("silver").toLong();
+    ASSERT_TRUE(game.sees("仙鹤"));
     game.tap("sellBtn").seconds(0.5);
     EXPECT_FALSE(game.sees("仙鹤")) << "pets in the line-up cannot be sold";
     game.tap("confirSellBtn");
@@ -124,9 +127,9 @@ TEST(Pet, PetFatesGrowWithTheRank) {
 TEST(Pet, PetsNeverExceedThePlayersLevel) {
     TestGame game;
     const OwnedItem pet(ItemKind::Pet, Json::parse(R"({"_id": 1, "resId": 10002, "level": 3, "curExp": 50})"));
-    for (const auto& [master, needed] : {std::pair{4, 880 - 400 - 50}, {3, 0}, {1, 0}}) {
-        player().updateStats({.level = master});
-        EXPECT_EQ(experienceToAllowedMaxLevel(pet), needed) << master;
+    for (const auto& [playerLevel, needed] : {std::pair{4, 880 - 400 - 50}, {3, 0}, {1, 0}}) {
+        player().updateStats({.level = playerLevel});
+        EXPECT_EQ(experienceToAllowedMaxLevel(pet), needed) << playerLevel;
     }
 }
 
@@ -141,7 +144,7 @@ TEST(Pet, BothDefencesOfAPetFateCanBeShownAsOne) {
 // Each pill gives 10000 experience. At level 4, the pet still needs 9320, 15840 or 29920 to reach levels 10, 12 and 15.
 TEST(Pet, PetsGetNoMorePillsThanTheyNeed) {
     const struct {
-        int master, held, pills;
+        int playerLevel, held, pills;
         const char* told;
     } cases[] = {
         {10, 88, 1, ""},
@@ -153,11 +156,11 @@ TEST(Pet, PetsGetNoMorePillsThanTheyNeed) {
         {4, 88, 0, "灵宠等级不能超过主角等级"},
     };
     for (const auto& c : cases) {
-        SCOPED_TRACE(fmt::format("master {}, {} pills", c.master, c.held));
+        SCOPED_TRACE(fmt::format("level {}, {} pills", c.playerLevel, c.held));
         TestGame game;
         game.account("bag7", Json::parse(fmt::format(R"([{{"itemId": 60, "itemCnt": {}}}])", c.held)));
         openFeeding(game, "pet2");
-        player().updateStats({.level = c.master});
+        player().updateStats({.level = c.playerLevel});
         game.tap("autoBtn").seconds(0.3);
         EXPECT_EQ(game.sent("pet", "lvUp")["count"].toInt(), c.pills);
         EXPECT_TRUE(!*c.told || game.sees(c.told));
@@ -330,16 +333,17 @@ TEST(Pet, PetsOfTheHighestRankCannotBeAdvanced) {
     game.answer("pet", "clsUp", R"({"0": "", "showType": 1, "add": [0, 0, 0, 0], "costSilver": 0, "itemAry": {}})");
     openAdvancement(game, "pet1");
     EXPECT_TRUE(game.sees("灵宠已进阶至顶级"));
-    EXPECT_FALSE(game.sees("advanceBtn"));
+    EXPECT_FALSE(game.node("advanceBtn").isVisible());
+    EXPECT_TRUE(game.sees(advancementTitle));
     game.tap("backBtn").seconds(0.5);
-    EXPECT_FALSE(game.sees("灵宠进阶"));
+    EXPECT_FALSE(game.sees(advancementTitle));
 }
 
 TEST(Pet, FeedingWorksAfterItsFirstRequestWasRefused) {
     TestGame game;
     game.answer("pet", "clsUp", "#once\n#refuse 300001");
     openAdvancement(game, "pet1");
-    EXPECT_FALSE(game.sees("灵宠进阶"));
+    EXPECT_FALSE(game.sees(advancementTitle));
     game.answer("pet", "lvUp", "#once\n#refuse 300001");
     openFeeding(game, "pet1");
     EXPECT_TRUE(game.reads("levelLabel", "LV.12")) << "the pet's own values show without the reply";
@@ -364,7 +368,7 @@ TEST(Pet, PetsAreMadeFromTheirSoulsIfThereIsRoom) {
     game.account("room12", Json::parse(R"({"places": 3, "cost": 50, "more": 5})"));
     game.open(PetsScreen, 2);
     game.tap("hechengBtn", "灵猴兽魂").seconds(0.5);
-    EXPECT_TRUE(game.sees("灵宠")) << "the bag of pets is full";
+    EXPECT_TRUE(game.sees("灵宠背包已满"));
     EXPECT_EQ(game.account("bag12").size(), 3u);
     game.tap("扩展空间").seconds(0.5).tap("确定").seconds(4);
     EXPECT_TRUE(game.sees("灵宠合成成功")) << "the pet is made after the bag was extended";
@@ -378,8 +382,9 @@ TEST(Pet, TooFewPetSoulsShowNoButtons) {
     TestGame game;
     game.account("bag13", Json::parse(R"([{"itemId": 10002, "itemCnt": 19}])"));
     game.open(PetsScreen, 2).seconds(0.5);
-    EXPECT_TRUE(game.sees("灵猴兽魂") && game.sees("未集齐"));
-    for (const char* button : {"hechengBtn", "checkBtn"}) EXPECT_FALSE(game.sees(button)) << button;
+    EXPECT_TRUE(game.reads("curNumLabel", "19", "灵猴兽魂"));
+    EXPECT_TRUE(game.reads("stateLabel", "未集齐"));
+    for (const char* button : {"hechengBtn", "checkBtn"}) EXPECT_FALSE(game.node(button).isVisible()) << button;
 }
 
 // The souls show the pet that they make, with each skill at its first level.
@@ -387,12 +392,14 @@ TEST(Pet, PetsThatAreNotOwnedYetAreReadOnly) {
     TestGame game;
     game.open(PetsScreen, 2);
     game.tap("iconSprite", "灵猴兽魂").seconds(0.5);
-    for (const char* told : {"收集进度：20/20", "利爪", "厚生", "1/38"}) EXPECT_TRUE(game.sees(told)) << told;
+    EXPECT_TRUE(game.reads("ownerLabel", "收集进度：20/20"));
+    EXPECT_TRUE(game.reads("levelLabel", "1/38"));
+    for (const char* skill : {"利爪", "厚生"}) EXPECT_TRUE(game.sees(skill)) << skill;
     for (const char* button : {"lock_btn", "qiangHuBtn", "jinJieBtn", "changeBtn"})
-        EXPECT_FALSE(game.sees(button)) << button;
+        EXPECT_FALSE(game.node(button).isVisible()) << button;
     game.tap("skill1").seconds(0.5);
     EXPECT_TRUE(game.sees("1级"));
-    EXPECT_FALSE(game.sees("raiseBtn"));
+    EXPECT_FALSE(game.node("costRow").isVisible()) << "the skill cannot be raised";
     EXPECT_EQ(game.timesSent("pet", "clsItemInfo"), 0);
 }
 
@@ -412,6 +419,6 @@ TEST(Pet, OtherPlayersPetsAreReadOnly) {
     game.seconds(0.5).tap("btn_pet").seconds(0.3).tap("slot1").seconds(0.5);
     EXPECT_TRUE(game.sees("利爪"));
     EXPECT_TRUE(game.sees("5级"));
-    EXPECT_FALSE(game.sees("raiseBtn"));
+    EXPECT_FALSE(game.node("costRow").isVisible()) << "the skill cannot be raised";
     EXPECT_EQ(game.timesSent("pet", "clsItemInfo"), 0);
 }

@@ -50,7 +50,6 @@ TEST_F(PlayerTest, LoggingInReplacesAllDataOfThePreviousRole) {
     EXPECT_EQ(player().stamina().current, 40);
     EXPECT_EQ(player().stamina().softMax, 120);
     EXPECT_EQ(player().energy().softMax, 20);
-    EXPECT_EQ(player().createdAt(), 1399999999);
     EXPECT_EQ(player().avatarPictureName(), "mm_icon_female.png");
     EXPECT_EQ(player().announcedLevel(), 20);
     EXPECT_FALSE(player().isInStoreReview());
@@ -133,10 +132,10 @@ TEST_F(PlayerTest, HeartbeatsUpdateOnlyTheValuesThatTheyContain) {
     EXPECT_EQ(player().stamina().current, 50);
     EXPECT_EQ(player().badgeCount(Badge::BattleMail), 2);
     EXPECT_NEAR(serverClock().secondsUntil(noon + 90), 30, 0.001);
-    EXPECT_EQ(player().shortcutStatus("bossState"), 1) << "heartbeats leave the shortcuts unchanged";
-    EXPECT_EQ(player().shortcutStatus(shortcut::guildBossStatusKey), 1);
-    EXPECT_EQ(player().shortcutStatus("yabiao"), 2);
-    EXPECT_EQ(player().shortcutStatus("LimitShopState"), 0);
+    EXPECT_TRUE(player().hasWaitingEvent("bossState")) << "heartbeats leave the shortcuts unchanged";
+    EXPECT_TRUE(player().hasWaitingEvent(shortcut::guildBossStatusKey));
+    EXPECT_FALSE(player().hasWaitingEvent("yabiao"));
+    EXPECT_FALSE(player().hasWaitingEvent("LimitShopState"));
 
     player().loadHeartbeat(
         Json::parse(R"({"0": "down", "3": [1, 1], "4": {"battle": 0}, "5": {"serverTime": 1400040000000}})"));
@@ -154,7 +153,7 @@ TEST_F(PlayerTest, TheServerTimeIsReadInSecondsAndInMilliseconds) {
         player().loadHeartbeat(Json::object({{"0", ""}, {"5", Json::object({{"serverTime", noon * unit}})}}));
         EXPECT_NEAR(serverClock().secondsUntil(noon + 90), 90, 0.001) << unit;
         player().loadShortcuts(Json::object({{"sleepState", (noon + 1) * unit}}));
-        EXPECT_EQ(player().shortcutStatus(shortcut::innStatusKey), 0)
+        EXPECT_FALSE(player().hasWaitingEvent(shortcut::innStatusKey))
             << "the player rested at noon; the time came in units of 1/" << unit << " s";
     }
 }
@@ -163,26 +162,26 @@ TEST_F(PlayerTest, TheInnOffersRestOnceAtNoonAndOnceInTheEvening) {
     constexpr double hour = 3600;
     const struct {
         double now, last;  // hours from noon of the same day
-        int state;
+        bool canRest;
     } cases[] = {
-        {0.5, -17, 1},    // rested yesterday evening
-        {0.5, 0.2, 0},    // rested just now
-        {6.5, 1, 1},      // rested at noon
-        {6.5, 6.1, 0},    // rested this evening
-        {3, -48, 0},      // closed
-        {8, -48, 0},      // closed
-        {1.99, -24, 1},   // rested yesterday at noon
-        {-0.01, -24, 0},  // The inn is not open yet.
+        {0.5, -17, true},     // rested yesterday evening
+        {0.5, 0.2, false},    // rested just now
+        {6.5, 1, true},       // rested at noon
+        {6.5, 6.1, false},    // rested this evening
+        {3, -48, false},      // closed
+        {8, -48, false},      // closed
+        {1.99, -24, true},    // rested yesterday at noon
+        {-0.01, -24, false},  // The inn is not open yet.
     };
     for (const auto& c : cases) {
         serverClock().setServerTime(noon + c.now * hour);
         const auto last = (long long)((noon + c.last * hour) * 1000);
         player().loadShortcuts(Json::object({{"sleepState", last}}));
-        EXPECT_EQ(player().shortcutStatus(shortcut::innStatusKey), c.state) << c.now << ' ' << c.last;
+        EXPECT_EQ(player().hasWaitingEvent(shortcut::innStatusKey), c.canRest) << c.now << ' ' << c.last;
     }
     serverClock().setServerTime(noon + hour);
     player().loadShortcuts(Json::parse(R"({"sleepState": 0})"));
-    EXPECT_EQ(player().shortcutStatus(shortcut::innStatusKey), 1) << "a player who never rested may rest now";
+    EXPECT_TRUE(player().hasWaitingEvent(shortcut::innStatusKey)) << "a player who never rested may rest now";
 }
 
 TEST_F(PlayerTest, BadgesLoadAsAListAndChangeOneByOne) {
@@ -194,7 +193,7 @@ TEST_F(PlayerTest, BadgesLoadAsAListAndChangeOneByOne) {
     EXPECT_TRUE(player().isOfferedByServer(Badge::OpeningGift));
     EXPECT_FALSE(player().isOfferedByServer(Badge::LevelGift));
     EXPECT_FALSE(player().isOfferedByServer(Badge::GrowthRoad));
-    EXPECT_TRUE(player().isOfferedByServer(Badge::OpeningCarnival)) << "the entry shows even without a count";
+    EXPECT_TRUE(player().isOfferedByServer(Badge::OpeningCarnival)) << "The offer stays even without a count.";
     EXPECT_EQ(player().badgeCount(Badge::TrueBodyDungeon), 2);
     EXPECT_EQ(player().badgeCount(Badge::Manuals), 11);
     EXPECT_EQ(player().carnivalShopBadgeRecords()[0]["n"].toInt(), 2);

@@ -102,6 +102,7 @@ TEST(QuestionPopup, QuestionsCanStayOpenAfterAnAnswer) {
         scenes().dispatchKey(Key::Enter);
         EXPECT_EQ(asked, 2);
     }
+    EXPECT_TRUE(game.sees("sure?"));
     box.close();
     box.close();
     game.frames(1);
@@ -116,11 +117,13 @@ TEST(QuestionPopup, QuestionsAboutAnOfferCloseWhenOffersChange) {
     screen.open<CountPopup>({.text = "how many?", .maxCount = 3, .onConfirmed = [](int) {}});
     screen.open<QuestionPopup>({.text = "this way?", .answers = {{"no, that one", [] {}}, {"yes", [] {}}}});
     screen.open<QuestionPopup>({.text = "so it went"});
+    const std::pair<const char*, bool> questions[] = {
+        {"another try?", false}, {"how many?", false}, {"this way?", true}, {"so it went", true}};
+    game.seconds(0.5);
+    for (const auto& question : questions) EXPECT_TRUE(game.sees(question.first)) << question.first;
     postNotice(NoticeKey::offersChanged);
     game.seconds(0.5);
-    for (const auto& [text, stays] :
-         {std::pair("another try?", false), {"how many?", false}, {"this way?", true}, {"so it went", true}})
-        EXPECT_EQ(game.sees(text), stays) << text;
+    for (const auto& [text, stays] : questions) EXPECT_EQ(game.sees(text), stays) << text;
 }
 
 // The requirement is checked before the question and again after it.
@@ -145,7 +148,7 @@ TEST(PurchaseConfirmation, PurchasesThatBecameImpossibleAreNotMade) {
     for (const int then : {0, 1}) {
         left = 1;
         sell();
-        EXPECT_TRUE(game.sees(" 20"));
+        EXPECT_TRUE(game.sees("花费  20\nanother dig?"));
         left = then;
         game.tap("确定").seconds(0.5);
         EXPECT_EQ(bought, then);
@@ -307,6 +310,7 @@ TEST(Popup, ClosedPopupsIgnoreTouchesWhileTheyFade) {
         .setTapHandler([&] { ++pressed; });
     QuestionPopup& box = screen.open<QuestionPopup>({.text = "notice"});
     game.seconds(0.5);
+    EXPECT_TRUE(game.sees("notice"));
     const std::size_t before = screen.children().size();
     box.close();
     EXPECT_FALSE(game.sees("notice"));
@@ -344,11 +348,24 @@ TEST(Popup, PopupsFadeOnWhileTheWindowIsResized) {
     Stand& screen = game.show<Stand>();
     CountPopup& box = screen.open<CountPopup>({.title = "notice", .text = "notice", .maxCount = 5});
     game.seconds(0.5);
+    EXPECT_TRUE(game.sees("notice"));
     box.close();
     app().resizeWindow(768, 1024);  // This lays out the popup's texts again.
     app().drawFrame();
     game.seconds(0.2);
     EXPECT_FALSE(game.sees("notice"));
+}
+
+TEST(Popup, TapsOutsideCloseAPopupWithoutPressingItsMainButton) {
+    TestGame game;
+    int pressed = 0, closed = 0;
+    auto& popup = game.show<Stand>().addChild(std::make_unique<Popup>(Popup::PanelOptions{.layout = "start/notices"}));
+    popup.ui.get<Button>("btn_know").setTapHandler([&] { ++pressed; });
+    popup.setCloseHandler([&] { ++closed; });
+    game.seconds(1);
+    tapBeside(game);
+    EXPECT_EQ(pressed, 0);
+    EXPECT_EQ(closed, 1);
 }
 
 TEST(Popup, TapsOutsideCloseOnlyPopupsThatAskNothingAndWereSeen) {

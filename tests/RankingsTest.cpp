@@ -5,7 +5,7 @@
 
 using enum ScreenId;
 
-TEST(Rankings, RankingsAreLoadedOnceAndShowThePlayersRank) {
+TEST(Rankings, RankingsAreLoadedOnceAndShowThePlayersPosition) {
     TestGame game;
     game.answer("rank", "list", R"({"infos": [{"account": "anna", "name": "安娜", "grade": 30, "rank": 1, "resId": 2}],
                                     "myRank": {"grade": 29, "attack": 12345}})");
@@ -13,13 +13,13 @@ TEST(Rankings, RankingsAreLoadedOnceAndShowThePlayersRank) {
                                                       "battleId": 110203}], "myRank": {"rank": 21, "battleStars": 9}})");
     game.open(RankingsScreen).seconds(0.5);
     EXPECT_EQ(game.sent("rank", "list")["type"].toInt(), 2);
-    EXPECT_TRUE(game.sees("未上榜"));
+    EXPECT_TRUE(game.reads("ownLabel", "未上榜"));
     game.tap("战场", "战力").seconds(0.5);
     EXPECT_EQ(game.sent("rank", "list")["type"].toInt(), 4);
     EXPECT_TRUE(game.reads("ownLabel", "第21名"));
     EXPECT_TRUE(game.reads("stageLabel", "陈留郊野3"));
     game.tap("等级").seconds(0.5);
-    EXPECT_TRUE(game.sees("未上榜"));
+    EXPECT_TRUE(game.reads("ownLabel", "未上榜"));
     EXPECT_EQ(game.timesSent("rank", "list"), 2);
 
     game.tap("战场", "战力");
@@ -33,7 +33,7 @@ TEST(Rankings, TheArenaRankingOpensWithTheArena) {
     game.open(RankingsScreen);
     player().updateStats({.level = 13});
     game.tap("校武场").seconds(0.5);
-    EXPECT_TRUE(game.sees("校武场")) << "the ranking stays open";
+    EXPECT_TRUE(game.node<Button>("tab1").isSelected()) << "the ranking of levels stays open";
     EXPECT_EQ(game.timesSent("rank", "list"), 1);
     player().updateStats({.level = 14});
     game.tap("校武场").seconds(0.5);
@@ -69,7 +69,9 @@ TEST(Rankings, RankingsShowTheirEntriesAndFillMissingLines) {
     options.onShowLineUp = [&](const RankingPopup::Entry& place) { looked = place.account; };
     openPopup(std::make_unique<RankingPopup>(std::move(options)));
     game.answered().seconds(0.5);
-    for (const char* text : {"乙", "我的伤害 12", "无"}) EXPECT_TRUE(game.sees(text)) << text;
+    EXPECT_TRUE(game.sees("乙"));
+    EXPECT_TRUE(game.reads("nameLabel", "无")) << "nobody has the last position";
+    EXPECT_TRUE(game.reads("ownLabel", "我的伤害 12"));
     EXPECT_TRUE(game.reads("factsLabel", "伤害 9000", "甲"));
     EXPECT_THROW(game.tap("lookBtn", "无"), Pilot::Failure);
     game.tap("lookBtn", "甲").seconds(0.2);
@@ -78,9 +80,11 @@ TEST(Rankings, RankingsShowTheirEntriesAndFillMissingLines) {
 
 TEST(Rankings, RefusedRankingsLeaveNoEmptyPopup) {
     TestGame game;
-    game.open(ScreenId::HomeScreen).answer("arena", "rlist", "#refuse 5").answered();
+    game.open(ScreenId::HomeScreen).answer("arena", "rlist", "#delay 1\n#refuse 5").answered();
     RankingPopup::Options options{.title = "伤害", .request = Request{request::arenaRanking}};
     openPopup(std::make_unique<RankingPopup>(std::move(options)));
+    game.seconds(0.5);
+    EXPECT_TRUE(game.sees("伤害"));
     game.answered().seconds(1);
     EXPECT_FALSE(game.sees("伤害"));
 }

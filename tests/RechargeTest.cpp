@@ -132,7 +132,7 @@ TEST_F(RechargeTest, RechargingEnoughRaisesAndAnnouncesTheVipLevel) {
     EXPECT_EQ(player().vipLevel(), 4);
 }
 
-TEST_F(RechargeTest, ALateVipLevelIsAnnouncedAndOpensTheHighShop) {
+TEST_F(RechargeTest, ALateVipLevelIsAnnouncedAndOpensTheMilestoneShop) {
     navigator().open(PopupId::RechargeMilestoneShop);
     game.answered().seconds(0.5).tapAndWait("payBtn").tapAndWait("￥200").tap("lateBtn");
     game.answered().seconds(0.5).tap("closeBtn");
@@ -188,12 +188,13 @@ TEST_F(RechargeTest, EveryRechargePackIsShownInItsOrder) {
                  {"index": 77, "type": 1, "cnt": 0, "coinnum": 1}]})");
     openRechargePopup();
     const std::string screen = game.pilot.screenDescription();
-    EXPECT_LT(screen.find("￥30"), screen.find("￥5000")) << "gaps in the order hide no packs";
-    EXPECT_EQ(screen.find("￥1“"), screen.npos) << "unknown packs are not shown";
-    EXPECT_FALSE(game.sees("vipBtn"));
+    EXPECT_LT(screen.find("“￥30”"), screen.find("“￥5000”")) << "gaps in the order hide no packs";
+    EXPECT_TRUE(game.sees("￥5000"));
+    EXPECT_EQ(screen.find("“￥1”"), screen.npos) << "unknown packs are not shown";
+    EXPECT_FALSE(game.node("vipBtn").isVisible());
     EXPECT_TRUE(game.reads("needLabel", "已累计充值200000元"));
     game.tap("buyCardBtn").seconds(0.3);
-    EXPECT_FALSE(game.sees("confirmBtn"));
+    EXPECT_TRUE(game.sees("月卡已生效"));
     EXPECT_TRUE(player().serverSwitch("qiandao")) << "server switches missing from the reply stay";
 }
 
@@ -224,7 +225,7 @@ TEST_F(RechargeTest, ShopPricesRiseWithEachPurchaseOfTheDay) {
     game.tapAndWait("confirmBtn").tap("confirmBtn").seconds(0.5);
     EXPECT_EQ(player().gold(), 910);
     EXPECT_EQ(game.sent("shop", "buy")["coin"].toString(), "90");
-    EXPECT_TRUE(game.sees("今日剩余次数：2")) << "VIP 3 may buy five a day, and three were bought";
+    EXPECT_TRUE(game.reads("leftLabel", "今日剩余次数：2", pill)) << "VIP 3 may buy five a day, and three were bought";
     game.tap("buyBtn", pill).seconds(0.5).tap("plus10").tapAndWait("confirmBtn").tap("confirmBtn").seconds(0.5);
     EXPECT_EQ(player().gold(), 910 - 50 - 60);
     game.tap("buyBtn", pill).seconds(0.5);
@@ -254,7 +255,7 @@ TEST_F(RechargeTest, VipPacksAreSoldOnceToPlayersOfTheirLevel) {
     EXPECT_THROW(game.tap("buyBtn", "VIP2及以上"), Pilot::Failure);
 }
 
-TEST_F(RechargeTest, RechargingOpensTheHighShop) {
+TEST_F(RechargeTest, RechargingOpensTheMilestoneShop) {
     game.account("gold", 5000).open(ScreenId::HomeScreen).answered();
     navigator().open(PopupId::RechargeMilestoneShop);
     game.answered().seconds(0.5);
@@ -288,7 +289,7 @@ TEST_F(RechargeTest, BuyingSilverWithGoldUpdatesBothAtOnce) {
     EXPECT_EQ(player().silver(), silver + 1000);
 }
 
-TEST_F(RechargeTest, HighShopOffersWithTheSameShopIdAreToldApart) {
+TEST_F(RechargeTest, MilestoneShopOffersWithTheSameShopIdAreToldApart) {
     const auto pack = [](int id, int item) {
         return fmt::format(R"({{"id": {}, "shopId": 9, "rewardIds": [{}], "rewardNums": [1], "price": 30, "num": 5,
                                "coinType": 8, "status": 1, "description": ""}})",
@@ -305,7 +306,8 @@ TEST_F(RechargeTest, HighShopOffersWithTheSameShopIdAreToldApart) {
               "4008 9 8");
     EXPECT_EQ(sent["coin"].toString(), "30");
     game.tap("confirmBtn").seconds(0.5);
-    EXPECT_TRUE(game.sees("今日剩余次数：5") && game.sees("今日剩余次数：4")) << "only one of the two offers was used";
+    EXPECT_TRUE(game.reads("leftLabel", "今日剩余次数：5", Item::fromItemTable(4007).name()));
+    EXPECT_TRUE(game.reads("leftLabel", "今日剩余次数：4", Item::fromItemTable(4008).name()));
 }
 
 TEST_F(RechargeServers, PaymentsBringTheirGiftsAndRespectTheDailyLimit) {

@@ -1,4 +1,5 @@
 #include "data/Player.h"
+#include "data/Texts.h"
 #include "engine/Clock.h"
 #include "game/Core/Navigator.h"
 #include "game/Roaming/Journeys.h"
@@ -73,7 +74,8 @@ TEST_F(RoamingTest, RoamingNeedsAHeroStaminaGoldAndAnOpenProvince) {
     game.tap("start_btn").seconds(0.5);
     EXPECT_TRUE(game.sees("元宝不足"));
     game.tap("徐州").seconds(0.5);
-    EXPECT_TRUE(game.sees("40级开放"));
+    EXPECT_TRUE(game.reads("heroNameLabel", journeys().findOrAddJourney(1).chosenTraveller->name()))
+        << "A locked province must not be shown.";
     EXPECT_EQ(game.timesSent("chuang", "enter"), 0);
 }
 
@@ -113,7 +115,7 @@ TEST(Roaming, AMissingHeroListIsRequestedAgainForRoaming) {
     player().heroes().markOutdated();
     game.open(ScreenId::RoamingScreen).seconds(1).tap("add_hero_btn").seconds(1);
     ASSERT_TRUE(game.sees("选择武将"));
-    EXPECT_FALSE(game.sees("还没有可选的"));
+    EXPECT_FALSE(game.sees(tr("@NothingToChoose")));
     game.answer("packet", "list@t=8", "").seconds(6).answered().seconds(0.5);
     EXPECT_TRUE(game.sees(journeys().travellerCandidatesAwayLast(1).at(0).name()));
 }

@@ -175,7 +175,7 @@ TEST_F(ScopeTest, CompletionCallbacksNeverRunInsideTheCall) {
     const auto one = [this](const auto&...) { ++count; };
     auto& cards = scene.makeChild<CardFlipView>();
     const std::pair<const char*, std::function<void()>> calls[] = {
-        {"callSoon", [&] { callAfterCurrentHandler(scene, one); }},
+        {"callAfterCurrentHandler", [&] { callAfterCurrentHandler(scene, one); }},
         {"sendAll", [&] { sendAll(scene, {}, one); }},
         {"prefetchOrShowError", [&] { prefetchOrShowError(scene, {}, one); }},
         {"refetch", [&] { refetch(scene, std::vector<Request>{}, one); }},

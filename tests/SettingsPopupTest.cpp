@@ -1,5 +1,6 @@
 #include "data/Player.h"
 #include "engine/AudioPlayer.h"
+#include "engine/TextField.h"
 #include "game/Core/Daytime.h"
 #include "game/Core/Navigator.h"
 #include "game/Setting/InviteFriendsPopup.h"
@@ -63,11 +64,11 @@ TEST(SettingsPopup, GiftCodesAreRedeemedOrTheirRefusalIsExplained) {
         EXPECT_TRUE(game.sees(c.seen));
         EXPECT_EQ(player().gold(), c.gold);
         if (c.seen == std::string_view("恭喜获得")) game.back();
-        EXPECT_FALSE(game.sees("江湖 再见")) << "the field is cleared for the next code";
+        EXPECT_EQ(game.node<TextField>("codeField").text(), "") << "the field is cleared for the next code";
     }
 }
 
-TEST(SettingsPopup, TheFriendPromotionShowsOnlyIfItHasAPage) {
+TEST(SettingsPopup, InvitingFriendsIsOfferedOnlyIfItHasAPage) {
     TestGame game;
     openSettings(game);
     EXPECT_FALSE(game.sees("promotion_btn"));

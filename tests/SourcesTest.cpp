@@ -43,7 +43,7 @@ TEST(Sources, EveryNameIsDefinedInOneFile) {
 // plain vector or pointer would end the program.
 TEST(Sources, ClientCodeUsesListAndCheckedPointer) {
     const std::regex found(
-        R"(\b(OwnedItem|OwnedItems|LineUpHero|WornItem|SupportSlot|Friend|Chapter|ShownScreen|VolumeBook|Candidate|Card)\* ?(const )?\w+ = )");
+        R"(\b(OwnedItem|OwnedItems|LineUpHero|WornItem|SupportSlot|ListedPlayer|Chapter|OpenScreen|VolumeBook|Candidate|Card)\* ?(const )?\w+ = )");
     for (const char* folder : {"src/data", "src/net", "src/ui", "src/game", "src/start"})
         for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
             std::ifstream source(file.path());
@@ -397,7 +397,7 @@ struct Reader {
 
 std::vector<Reader> readersIn(const std::string& source) {
     static const std::regex parameter(R"((\w+|\])\((Size size, )?const Json& (\w+)[,)])"),
-        fetched(R"(\.fetch = \{\{request::(\w+))"), gifts(R"(\{request::(\w+), request::\w+, ")");
+        fetched(R"(\.requests = \{\{request::(\w+))"), gifts(R"(\{request::(\w+), request::\w+, ")");
     std::vector<Reader> readers;
     for (std::sregex_iterator one(source.begin(), source.end(), parameter), end; one != end; ++one) {
         const auto at = std::size_t(one->position());
@@ -421,7 +421,7 @@ std::vector<Reader> readersIn(const std::string& source) {
             }
         }
         if ((*one)[2].matched) reader.asked = found(source, fetched);
-        if (reader.name == "readGifts") reader.asked = found(source, gifts);
+        if (reader.name == "loadGifts") reader.asked = found(source, gifts);
         readers.push_back(reader);
     }
     for (int round = 0; round < 3; ++round)  // Functions pass replies on to others.

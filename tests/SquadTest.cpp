@@ -142,7 +142,6 @@ TEST_F(SquadTest, ActivitySquadsAskBeforeChangesAreLost) {
         pick({.mode = ActivityDungeonSquad,
               .initialSquad = Squad{{"12", 4}},
               .dungeonId = 2,
-              .dungeonSystemId = 2,
               .onSaved = [&](const Squad& squad, long long now) { saved = squad, power = now; }});
     };
     open();
@@ -252,7 +251,8 @@ TEST_F(SquadTest, CardsCanBeDraggedToAnEmptyCell) {
 TEST_F(SquadTest, HeroesOfAnOpponentAreShownInTheirCells) {
     int fights = 0;
     OpponentPopup& box = below.open<OpponentPopup>(
-        {.name = "柳随风",
+        {.title = "对手",
+         .name = "柳随风",
          .power = 52000,
          .heroRecords = Json::parse(R"([{"resId": 2, "pos": 4, "star": 3, "level": 9, "curLife": 0, "maxLife": 9},
                                     {"resId": 107, "pos": 1, "star": 6, "level": 30}, {"resId": 104, "pos": 9}])"),
@@ -261,7 +261,9 @@ TEST_F(SquadTest, HeroesOfAnOpponentAreShownInTheirCells) {
     EXPECT_TRUE(box.ui["headIcon_2"].children().empty());
     EXPECT_FALSE(box.ui["headIcon_4"].children().empty());
     EXPECT_TRUE(game.sees("已阵亡"));
-    EXPECT_FALSE(game.sees("leftBtn") || game.sees("rightBtn") || game.sees("关羽"));
+    for (const char* button : {"leftBtn", "rightBtn"}) EXPECT_FALSE(game.node(button).isVisible()) << button;
+    EXPECT_TRUE(game.sees("赵云"));
+    EXPECT_FALSE(game.sees("关羽")) << "There is no cell with this hero's number.";
     game.tap("enterBtn");
     EXPECT_EQ(fights, 1);
     EXPECT_TRUE(game.reads("zdlLabel", "52000")) << "the popup stays open after the fight button";

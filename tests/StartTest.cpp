@@ -78,7 +78,7 @@ TEST_F(StartTest, ReturningPlayersReachTheHomeScreenWithinThreeSeconds) {
     untilState(HomeScreen);
     while (scenes().isFading()) game->frames(1);
     EXPECT_LT(theClock().realSeconds() - begin, 3);
-    EXPECT_TRUE(game->sees("云中客"));
+    EXPECT_TRUE(game->reads("playerNameLabel", "云中客"));
     const auto all = servers.receivedRequests();
     const auto news = std::ranges::find_if(all, [](const auto& one) { return one.action == "marQueeList"; });
     ASSERT_NE(news, all.end());
@@ -162,6 +162,7 @@ TEST(SecondWindow, ASecondProgramSaysWhyItDoesNotStart) {
     showDataFolderError(std::make_error_code(std::errc::device_or_resource_busy));
     game.seconds(1);
     EXPECT_TRUE(game.sees(tr("@openElsewhere")));
+    ASSERT_TRUE(game.sees(tr("@queding")));
     EXPECT_THROW(game.tap(tr("@queding")), Pilot::Failure) << "the button closes the program";
 }
 
@@ -186,7 +187,8 @@ TEST_F(StartTest, TheStartWaitsForSlowServers) {
     game->tap("btn_know");
     writeAccount(veteran);
     until("正在连接服务器");
-    EXPECT_FALSE(game->sees("点此重新连接")) << "the player need not reconnect while the connection is being made";
+    EXPECT_TRUE(game->reads("chooseServerName", "正在连接服务器，请稍候"))
+        << "the player need not reconnect while the connection is being made";
     until("七区");
     game->tap("enterGameBtn");
     untilState(HomeScreen);

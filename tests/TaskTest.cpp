@@ -80,7 +80,7 @@ TEST(PlayerTasks, ActivityTasksAreListedOnceTheyHaveBegunForThePlayer) {
         {"id": 8, "name": "乙", "renWuPaiXu": 1, "property": 1, "prams": [1, 5, 30],
          "rewardIds": [1], "rewardTypes": [7], "rewardNums": [50]},
         {"id": 9, "name": "丙", "renWuPaiXu": 0, "prams": [1]}]})"));
-    const std::vector<PlayerTasks::Task> list = all.hubActivityTasks();
+    const std::vector<PlayerTasks::Task> list = all.tasksOf(PlayerTasks::HubActivity);
     ASSERT_EQ(ids(list), "8 7 ");
     EXPECT_EQ(list[0].goal, 30);
     EXPECT_EQ(list[0].rewards[0].count, 50);
@@ -149,7 +149,9 @@ TEST(TasksPopup, TaskRewardsAreClaimedOnce) {
     EXPECT_FALSE(game.sees("okBtn")) << "the chest has been claimed";
     game.tap("closeBtn").seconds(0.3);
 
-    game.tap("tab2").seconds(0.3).tap("takeBtn").seconds(1);
+    game.tap("tab2").seconds(0.3);
+    EXPECT_TRUE(game.sees("主角达到10级"));
+    game.tap("takeBtn").seconds(1);
     EXPECT_EQ(player().gold(), gold + 20);
     EXPECT_EQ(player().gold(), game.account("gold").toLong());
     game.tap("confirmBtn").seconds(0.3);

@@ -145,13 +145,12 @@ TEST_F(TemperingTest, FullyTemperedSlotsSendNothing) {
 TEST_F(TemperingTest, TemperingIsDisabledUntilTheEquipmentIsLoaded) {
     game.answer("packet", "list@t=1", "#refuse 6 no");
     open();
-    EXPECT_FALSE(game.sees("生命")) << "values of unknown equipment are hidden, because they would show 0";
-    EXPECT_FALSE(game.sees("攻击"));
+    EXPECT_FALSE(game.sees("nowLabel")) << "values of unknown equipment are hidden, because they would show 0";
     hold(0.5);
     EXPECT_EQ(game.timesSent("quench", "quench"), 0);
 
     game.answer("packet", "list@t=1", "").seconds(6).answered().seconds(0.5);
-    EXPECT_TRUE(game.sees("攻击"));
+    EXPECT_TRUE(game.sees("nowLabel") && game.sees("攻击"));
     game.tap("start_btn").seconds(0.5);
     EXPECT_EQ(game.timesSent("quench", "quench"), 1);
 }

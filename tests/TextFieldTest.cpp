@@ -164,6 +164,7 @@ TEST_F(TextFieldTest, MaskedTextFieldsHideTheirText) {
     EXPECT_TRUE(game.sees("密码"));
     field.setMasked(true);
     write("secret");
+    EXPECT_TRUE(game.sees("••••••"));
     EXPECT_FALSE(game.sees("密码"));
     EXPECT_FALSE(game.sees("s"));
     EXPECT_EQ(field.text(), "secret");

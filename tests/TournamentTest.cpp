@@ -170,6 +170,7 @@ TEST(Tournament, TournamentOpponentsCanBeChangedOnlyAfterACooldown) {
     game.answer("tournament", "refresh", fmt::format(R"({{"opponents": [{}]}})", opponent(7)));
     game.open(TournamentScreen).seconds(0.5);
     EXPECT_FALSE(game.sees("下次刷新"));
+    EXPECT_TRUE(game.sees("对手2"));
     game.tapAndWait("换一批");
     EXPECT_TRUE(game.reads("first_name", "对手7"));
     EXPECT_FALSE(game.sees("对手2"));

@@ -1,4 +1,5 @@
 #include "data/Player.h"
+#include "engine/ListView.h"
 #include "game/Trade/ExchangeShops.h"
 #include "net/requests/Contest.h"
 #include "tests/TestGame.h"
@@ -43,6 +44,17 @@ TEST(Trade, PricesCanRiseWithEveryPurchase) {
         EXPECT_EQ(c.price.totalForNext(c.count), c.cost) << c.count << " after " << c.price.boughtCount;
 }
 
+TEST(Trade, PayingLeavesAnUnknownAmountUnknown) {
+    TestGame game;
+    const Price price{.currency = Currency::Prestige, .basePrice = 20};
+    price.deductFromPurse();
+    EXPECT_TRUE(price.hasNoKnownShortage()) << "the player could not buy anything more";
+    purse().setAmount(Currency::Prestige, 30);
+    price.deductFromPurse();
+    EXPECT_EQ(purse()[Currency::Prestige], 10);
+    EXPECT_FALSE(price.hasNoKnownShortage());
+}
+
 TEST(Trade, ShopsSellOnlyWhatIsAffordableAndShowWhatIsLeft) {
     TestGame game;
     game.open(ScreenId::HomeScreen).account("prestige", 110).answered();
@@ -74,18 +86,22 @@ TEST(Trade, SoldOutOffersLeaveTheShop) {
                          .stackPrice = {.currency = Currency::Prestige, .basePrice = 10},
                          .ownedCount = 5,
                          .remainingPurchases = left,
-                         .limitPeriod = ShopOffer::Total};
+                         .limitPeriod = ShopOffer::Total,
+                         .isRemovedWhenSoldOut = true};
     };
     ShopConfig shop = shopOf({ware(1, 4007, 1), ware(2, 4007, ShopOffer::unlimited), ware(3, 4008, 0)});
     shop.readPurchase = exchangeShopConfig(ExchangeShopKind::Arena).readPurchase;
     purse().setAmount(Currency::Prestige, 500);
     openShop(game, shop);
+    const auto offerCount = [] { return findNode<ListView>(*scenes().topScene())->rowCount(); };
+    EXPECT_EQ(offerCount(), 3);
     EXPECT_THROW(game.tap("buyBtn", Item::fromItemTable(4008).name()), Pilot::Failure)
         << "a sold-out offer cannot be bought";
     game.tap("buyBtn").seconds(0.5).tapAndWait("confirmBtn");
-    EXPECT_TRUE(game.sees("兑换成功") && game.sees("数量：10")) << "one exchange brings ten items";
+    EXPECT_TRUE(game.reads("titleLabel", "兑换成功"));
+    EXPECT_TRUE(game.reads("countLabel", "数量：10")) << "one exchange brings ten items";
     game.tap("confirmBtn").seconds(0.5);
-    EXPECT_FALSE(game.sees("总共可兑换1次"));
+    EXPECT_EQ(offerCount(), 1) << "only the unlimited offer is left";
     game.tap("buyBtn", pill).seconds(0.5);
     EXPECT_TRUE(game.sees("当前拥有：8")) << "other offers of the same item show the new count";
     game.tap("plus10").tapAndWait("confirmBtn");
@@ -138,10 +154,12 @@ TEST(Trade, ShopOffersHaveTheirOwnPriceStockAndRequirement) {
     EXPECT_TRUE(game.sees("银币不足"));
     game.tap("cancelBtn").seconds(0.5);
     player().updateStats({.level = 30, .vipLevel = 2});  // The last reply has changed these values.
-    for (const auto& [thing, gate] : {std::pair{4003, "31级"}, {4004, "VIP3"}, {4006, "累计充值不足"}}) {
-        EXPECT_TRUE(game.sees(gate));
-        game.tap("buyBtn", Item::fromItemTable(thing).name()).seconds(0.5);
-        EXPECT_FALSE(game.sees("confirmBtn")) << gate;
+    for (const auto& [thing, condition] :
+         {std::pair{4003, "需要达到31级才能兑换"}, {4004, "需要达到VIP3"}, {4006, "累计充值不足"}}) {
+        const std::string name = Item::fromItemTable(thing).name();
+        EXPECT_TRUE(game.reads("gateLabel", condition, name));
+        game.tap("buyBtn", name).seconds(0.5);
+        EXPECT_FALSE(game.sees("confirmBtn")) << condition;
     }
 }
 

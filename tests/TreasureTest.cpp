@@ -7,9 +7,9 @@
 #include "tests/UiStand.h"
 
 using enum ScreenId;
-using TreasureServers = ServerTest;
+using BookVolumeServers = ServerTest;
 
-TEST(Treasures, ABookIsAssembledOnceItsMissingVolumeIsWon) {
+TEST(BookVolumes, ABookIsAssembledOnceItsMissingVolumeIsWon) {
     TestGame game;
     game.open(BookVolumesScreen).seconds(0.5);
     EXPECT_EQ(bookVolumes().booksOf(BookVolumes::Inner).front().combinableCopies(), 0);
@@ -34,7 +34,7 @@ TEST(Treasures, ABookIsAssembledOnceItsMissingVolumeIsWon) {
     EXPECT_TRUE(game.sees("识水诀") && game.sees("等级1")) << "the popup shows the new book";
 }
 
-TEST(Treasures, ResizingKeepsTheShownBookAndOnlyItsIconOpensItsInfo) {
+TEST(BookVolumes, ResizingKeepsTheShownBookAndOnlyItsIconOpensItsInfo) {
     TestGame game;
     game.open(BookVolumesScreen).seconds(0.5).tap("tab2").seconds(0.3);
     const Item book = bookVolumes().booksOf(BookVolumes::Outer).at(1).book;
@@ -53,7 +53,7 @@ TEST(Treasures, ResizingKeepsTheShownBookAndOnlyItsIconOpensItsInfo) {
     EXPECT_TRUE(tap(0));
 }
 
-TEST(Treasures, ATruceCostsTwentyGoldAndIsConfirmedBeforeRobbingAPlayer) {
+TEST(BookVolumes, ATruceCostsTwentyGoldAndIsConfirmedBeforeRobbingAPlayer) {
     TestGame game;
     game.account("gold", 19).open(BookVolumesScreen).seconds(0.5);
     game.tap("avoidWarBtn").seconds(0.5).tap("goldBtn").seconds(0.5);
@@ -83,7 +83,7 @@ TEST(Treasures, ATruceCostsTwentyGoldAndIsConfirmedBeforeRobbingAPlayer) {
     EXPECT_FALSE(bookVolumes().truceEndsAt.hasPassed()) << "the truce stays, because no player was robbed";
 }
 
-TEST(Treasures, MissingEnergyIsReportedBeforeMissingRoomForOneRobbery) {
+TEST(BookVolumes, MissingEnergyIsReportedBeforeMissingRoomForOneRobbery) {
     constexpr auto full = BagKind::Prop;
     TestGame game;
     const std::string wanderer = R"({"0": "", "1": [{"type": 2, "acc": "liu", "lv": 30, "name": "柳随风", "easyType": 3,
@@ -100,7 +100,7 @@ TEST(Treasures, MissingEnergyIsReportedBeforeMissingRoomForOneRobbery) {
     }
 }
 
-TEST_F(TreasureServers, PlayersLoseRobbedVolumesUnlessATruceProtectsThem) {
+TEST_F(BookVolumeServers, PlayersLoseRobbedVolumesUnlessATruceProtectsThem) {
     constexpr int volume = 2160;
     for (const char* who : {"yunzhong", "gaoshan"}) askAs(who, "usr.login");
     Account& owner = players.account("yunzhong");
@@ -122,7 +122,7 @@ TEST_F(TreasureServers, PlayersLoseRobbedVolumesUnlessATruceProtectsThem) {
               players.account("gaoshan")["name"].toString());
 }
 
-TEST(Treasures, TrucesAndRobberiesCountEvenIfTheReplyIsLost) {
+TEST(BookVolumes, TrucesAndRobberiesCountEvenIfTheReplyIsLost) {
     TestGame game;
     game.answer("snatch", "use", "#lost").answer("snatch", "snatch", "#lost").open(BookVolumesScreen).seconds(0.5);
     game.tap("avoidWarBtn").seconds(0.5).tapAndWait("goldBtn");
@@ -132,7 +132,7 @@ TEST(Treasures, TrucesAndRobberiesCountEvenIfTheReplyIsLost) {
     EXPECT_EQ(bookVolumes().booksOf(BookVolumes::Inner).front().combinableCopies(), 1);
 }
 
-TEST(Treasures, TenRobberiesShowWhatEachHasCost) {
+TEST(BookVolumes, TenRobberiesShowWhatEachHasCost) {
     TestGame game;
     for (const int energy : {2, -2}) {
         const Json reply = Json::parse(fmt::format(
@@ -144,7 +144,7 @@ TEST(Treasures, TenRobberiesShowWhatEachHasCost) {
     }
 }
 
-TEST_F(TreasureServers, BookFragmentsAreStolenOnlyWithoutATruce) {
+TEST_F(BookVolumeServers, BookFragmentsAreStolenOnlyWithoutATruce) {
     constexpr int volume = 2101, truce = 191;
     ask("snatch.list");
     player.addRewards(itemRecord(designTable("data_item_item").find(volume)["type"], volume, 7));

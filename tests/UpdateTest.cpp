@@ -375,9 +375,9 @@ protected:
     SignedUpdateTest() { updateKey = key.publicKeyHex; }
 
     static File signature(const std::vector<File>& contents, int number, const SigningKeyPair& by, int base = 5216) {
-        UpdateManifest list{.minInstalledVersion = base, .version = number};
-        for (const File& file : contents) list.digestsByPath[file.name] = sha256Hex(file.text);
-        return {UpdateManifest::fileName, list.signedTextOrEmpty(by.privateKeyPem)};
+        UpdateManifest manifest{.minInstalledVersion = base, .version = number};
+        for (const File& file : contents) manifest.digestsByPath[file.name] = sha256Hex(file.text);
+        return {UpdateManifest::fileName, manifest.signedTextOrEmpty(by.privateKeyPem)};
     }
     std::vector<File> withSignature(std::vector<File> contents, int number, int base) const {
         contents.push_back(signature(contents, number, key, base));

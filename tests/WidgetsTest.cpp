@@ -8,7 +8,7 @@
 #include "ui/Badges.h"
 #include "ui/CardNameLabel.h"
 #include "ui/Countdown.h"
-#include "ui/NavigationButtons.h"
+#include "ui/FeatureLock.h"
 #include "ui/RowList.h"
 #include "ui/Sections.h"
 #include "ui/Stars.h"
@@ -125,20 +125,15 @@ TEST(Screen, TapsHaveTheUsualSoundUnlessTheOptionsNameAnother) {
     EXPECT_EQ(audio().namesPlayedOffscreen(), (std::vector<std::string>{sfx::confirm, sfx::close}));
 }
 
-TEST(NavigationButtons, NavigationButtonsWorkOnceTheirFeatureIsOpen) {
+TEST(FeatureLock, ALockedFeatureNamesTheLevelThatOpensIt) {
     TestGame game;
-    Stand& screen = game.show<Stand>();
-    screen.label("arena");
-    std::vector<Destination> gone;
-    makeNavigationButtonsTappable(screen.ui, {{"arena", ScreenId::ArenaScreen, Feature::Arena}},
-                                  [&](Destination to) { gone.push_back(to); });
+    game.show<Stand>();
     player().updateStats({.level = 1});
-    game.tap("arena").frames(2);
-    EXPECT_TRUE(gone.empty());
-    EXPECT_TRUE(game.sees("级"));
+    EXPECT_FALSE(checkAccess(Feature::Arena));
+    game.frames(2);
+    EXPECT_TRUE(game.sees("需14级开启"));
     player().updateStats({.level = 100});
-    game.tap("arena");
-    EXPECT_EQ(gone, std::vector<Destination>{ScreenId::ArenaScreen});
+    EXPECT_TRUE(checkAccess(Feature::Arena));
 }
 
 TEST(RowList, ListsReopenAtTheirLastScrollPosition) {

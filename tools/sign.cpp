@@ -58,7 +58,7 @@ std::string readEntry(zip_t* archive, zip_uint64_t index, std::uint64_t size) {
 }
 
 UpdateManifest manifestOf(zip_t* archive) {
-    UpdateManifest list;
+    UpdateManifest manifest;
     const zip_int64_t count = zip_get_num_entries(archive, 0);
     for (zip_uint64_t i = 0; i < zip_uint64_t(count); ++i) {
         zip_stat_t entry;
@@ -69,10 +69,10 @@ UpdateManifest manifestOf(zip_t* archive) {
             throw Failure("\"{}\" is no safe name", name);
         if (std::ranges::find(folders, path.substr(0, path.find('/'))) == std::end(folders))
             throw Failure("{} has no effect: names begin with {}/", path, fmt::join(folders, "/, "));
-        if (!list.digestsByPath.emplace(path, sha256Hex(readEntry(archive, i, entry.size))).second)
+        if (!manifest.digestsByPath.emplace(path, sha256Hex(readEntry(archive, i, entry.size))).second)
             throw Failure("{} is there twice", path);
     }
-    return list;
+    return manifest;
 }
 
 int parsedVersion(std::string_view text) {
@@ -88,19 +88,19 @@ void sign(const char* archiveFile, std::string_view base, std::string_view versi
     if (!privateKey) throw Failure("{} cannot be read", keyFile);
     Archive archive(zip_open(archiveFile, 0, nullptr));
     if (!archive) throw Failure("{} is no zip archive", archiveFile);
-    UpdateManifest list = manifestOf(archive.get());
-    list.minInstalledVersion = parsedVersion(base);
-    list.version = parsedVersion(version);
-    if (list.minInstalledVersion >= list.version) throw Failure("{} is not newer than {}", version, base);
-    const std::string text = list.signedTextOrEmpty(*privateKey);
+    UpdateManifest manifest = manifestOf(archive.get());
+    manifest.minInstalledVersion = parsedVersion(base);
+    manifest.version = parsedVersion(version);
+    if (manifest.minInstalledVersion >= manifest.version) throw Failure("{} is not newer than {}", version, base);
+    const std::string text = manifest.signedTextOrEmpty(*privateKey);
     if (text.empty()) throw Failure("{} holds no Ed25519 key, or the passphrase was wrong", keyFile);
     zip_source_t* const source = zip_source_buffer(archive.get(), text.data(), text.size(), 0);
     if (zip_file_add(archive.get(), UpdateManifest::fileName, source, ZIP_FL_OVERWRITE) < 0 ||
         zip_close(archive.get()) != 0)
         throw Failure("{} cannot be written: {}", archiveFile, zip_strerror(archive.get()));
     static_cast<void>(archive.release());  // Closing has freed it.
-    fmt::print("{} is signed as the update from {} to {}: {} files\n", archiveFile, list.minInstalledVersion,
-               list.version, list.digestsByPath.size());
+    fmt::print("{} is signed as the update from {} to {}: {} files\n", archiveFile, manifest.minInstalledVersion,
+               manifest.version, manifest.digestsByPath.size());
 }
 
 }  // namespace

@@ -32,8 +32,8 @@ enum class HubPageId {
     TimedRecharge = 30,
 };
 
-// A button on the home screen that leads to an event. It is shown while the server sends 1 for `statusKey` in the reply
-// to `request::homeShortcutStatuses`.
+// A button on the home screen that leads to an event. `Player::hasWaitingEvent` reads the value that the reply to
+// `request::homeShortcutStatuses` has for `statusKey`.
 struct HomeShortcut {
     enum ShownWhile { RewardWaiting, ActivityRunning };
 

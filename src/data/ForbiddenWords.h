@@ -6,7 +6,7 @@
 // Words that players may not write. "Blocked" words stand in a table. "Watched" words come from the chat moderators'
 // server at each login and are kept in a file.
 
-// For names and notices: whether the text has a blocked or a watched word.
+// For names and the texts of guilds: whether the text has a blocked or a watched word.
 bool isForbiddenInNames(const std::string& text);
 
 // Blanks between the letters don't hide a word. A text of blanks alone counts as blocked, too.

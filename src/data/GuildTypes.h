@@ -18,7 +18,7 @@ enum class GuildBuilding {
 enum class GuildWelfareKind { WeeklyGift = 1, Feast };
 enum class GuildWelfareStatus { Open, NotOpen, Ended };
 enum class WorkshopPace { Fast, Normal };
-enum class GuildBossStatus { NotOpen = 1, Open, Ended };
+enum class GuildBossStatus { NoGuild, NotOpen, Open, Ended };
 enum class GuildStageStatus { NotOpen, Open, Passed };
 enum class GuildChestStatus { NotOpen = 1, Unclaimed, Claimed };
 

@@ -32,7 +32,6 @@ inline constexpr Name unlockListScrolling = "UNLOCK_TABLEVIEW";
 inline constexpr Name removeGuideMask = "REMOVE_MASKLAYER";
 
 inline constexpr Name playHomeMusic = "MainMenuScene_Music";
-inline constexpr Name returnedToForeground = "APP_ENTER_FOREGROUND_EVENT_IN_GAME";
 
 inline constexpr Name purchaseEnded = "CommonUpdatePayResult";
 // Prices, tries and gifts may have changed, since a payment has arrived or a new day has begun.

@@ -47,9 +47,9 @@ namespace {
 struct BadgeRule {
     Badge badge;
     const char* notice;
-    int replyIndex = -1;                      // -1 is for badges that come in other replies.
-    enum { Count, Entry } replyForm = Count;  // An entry is [1 if it is on the home screen, count].
-    bool staysWhenMissing = false;            // Some servers send shorter lists.
+    int replyIndex = -1;                              // -1 is for badges that come in other replies.
+    enum { Count, OfferAndCount } replyForm = Count;  // The latter is [1 if the home screen has the offer, count].
+    bool staysWhenMissing = false;                    // Some servers send shorter lists.
 };
 
 constexpr BadgeRule badgeRules[] = {
@@ -57,19 +57,19 @@ constexpr BadgeRule badgeRules[] = {
     {Badge::EliteDungeon, NoticeKey::dungeonTriesChanged, 1},
     {Badge::ActivityDungeon, NoticeKey::dungeonTriesChanged, 2},
     {Badge::SignIn, NoticeKey::signInChanged, 3},
-    {Badge::OpeningGift, NoticeKey::openingGiftsChanged, 4, BadgeRule::Entry},
-    {Badge::LevelGift, NoticeKey::levelGiftsChanged, 5, BadgeRule::Entry},
-    {Badge::RewardCentre, NoticeKey::rewardCentreChanged, 6, BadgeRule::Entry},
+    {Badge::OpeningGift, NoticeKey::openingGiftsChanged, 4, BadgeRule::OfferAndCount},
+    {Badge::LevelGift, NoticeKey::levelGiftsChanged, 5, BadgeRule::OfferAndCount},
+    {Badge::RewardCentre, NoticeKey::rewardCentreChanged, 6, BadgeRule::OfferAndCount},
     {Badge::GrowthRoad, NoticeKey::growthRoadChanged, 7},
-    {Badge::OpeningCarnival, NoticeKey::carnivalsChanged, 8, BadgeRule::Entry},
+    {Badge::OpeningCarnival, NoticeKey::carnivalsChanged, 8, BadgeRule::OfferAndCount},
     {Badge::CampaignChests, NoticeKey::campaignChestsChanged, 9},
     {Badge::Equipment, NoticeKey::playerChanged, 10, BadgeRule::Count, true},
     {Badge::Heroes, NoticeKey::playerChanged, 11, BadgeRule::Count, true},
     {Badge::BetterEquipment, NoticeKey::betterEquipmentChanged, 12},
-    {Badge::MergeCarnival, NoticeKey::carnivalsChanged, 13, BadgeRule::Entry},
+    {Badge::MergeCarnival, NoticeKey::carnivalsChanged, 13, BadgeRule::OfferAndCount},
     {Badge::Pets, NoticeKey::playerChanged, 14, BadgeRule::Count, true},
     {Badge::TrueBodyDungeon, NoticeKey::dungeonTriesChanged, 15},
-    {Badge::FestivalCarnival, NoticeKey::carnivalsChanged, 16, BadgeRule::Entry},
+    {Badge::FestivalCarnival, NoticeKey::carnivalsChanged, 16, BadgeRule::OfferAndCount},
     {Badge::Manuals, NoticeKey::playerChanged, 18},
     {Badge::OnlineReward, NoticeKey::onlineGiftChanged},
     {Badge::GuildApplications, NoticeKey::guildApplicationsChanged},
@@ -114,7 +114,6 @@ void Player::clearModelsAndLoadRole(const Json& loginReply) {
     // Some servers send no id. It must not be empty, since that means that the player is not logged in.
     state_.id = role["id"].toString(loginReply.isNull() ? "" : session.account);
     state_.characterCardId = role["resId"].toInt() == 2 ? 2 : 1;
-    state_.createdAt = (long long)unixSecondsFrom(role["createTime"]);
     updateMoney({.gold = role["gold"], .silver = role["silver"]});
     updateStats({.name = role["name"],
                  .level = role["level"],
@@ -186,9 +185,9 @@ void Player::loadBadges(const Json& badgeRecords) {
     for (const BadgeRule& rule : badgeRules) {
         const Json record = badgeRecords[rule.replyIndex];
         if (rule.replyIndex < 0 || (rule.staysWhenMissing && record.isNull())) continue;
-        const bool isEntry = rule.replyForm == BadgeRule::Entry;
-        const int count = std::clamp((isEntry ? record[1] : record).toInt(), 0, maxBadgeCount);
-        const bool isOfferedByServer = isEntry ? record[0].toInt() == 1 : count > 0;
+        const bool hasOfferFlag = rule.replyForm == BadgeRule::OfferAndCount;
+        const int count = std::clamp((hasOfferFlag ? record[1] : record).toInt(), 0, maxBadgeCount);
+        const bool isOfferedByServer = hasOfferFlag ? record[0].toInt() == 1 : count > 0;
         changes.set(state_.badges[std::size_t(rule.badge)], {count, isOfferedByServer}, rule.notice);
     }
 }
@@ -265,7 +264,7 @@ void Player::setBadgeCount(Badge badge, const Json& count, ChangeNotifier& chang
     const BadgeRule& rule = ruleOf(badge);
     BadgeState state = state_.badges[std::size_t(badge)];
     state.count = std::clamp(count.toInt(), 0, maxBadgeCount);
-    // Apart from the reward centre, entries stay on the home screen when nothing is left to claim.
+    // Apart from the reward centre, offers stay on the home screen when nothing is left to claim.
     if (rule.replyForm == BadgeRule::Count || badge == Badge::RewardCentre) state.isOfferedByServer = state.count > 0;
     changes.set(state_.badges[std::size_t(badge)], state, rule.notice);
 }
@@ -280,12 +279,16 @@ bool Player::hasTriesInAnyDungeon() const {
            (badgeCount(Badge::TrueBodyDungeon) && accessTo(Feature::TrueBodyDungeons).isOpen);
 }
 
-int Player::shortcutStatus(std::string_view statusKey) const {
+bool Player::hasWaitingEvent(std::string_view statusKey) const {
     const Json status = state_.shortcutsReply[statusKey];
-    // For the inn, servers send when the player has rested last. For the guild boss, 2 means that it is open.
+    // For the inn, servers send when the player has rested last.
     if (statusKey == shortcut::innStatusKey) return canRestAtInn(unixSecondsFrom(status));
-    if (statusKey == shortcut::guildBossStatusKey) return std::max(0, status.toInt()) - 1;
-    return status.toInt();
+    if (statusKey == shortcut::guildBossStatusKey) return guildBossStatus() == GuildBossStatus::Open;
+    return status.toInt() == 1;
+}
+
+GuildBossStatus Player::guildBossStatus() const {
+    return GuildBossStatus(std::max(0, state_.shortcutsReply[shortcut::guildBossStatusKey].toInt()));
 }
 
 bool Player::hasRewardOnHubPage(int hubPageId) const {

@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "data/BagItem.h"
+#include "data/GuildTypes.h"
 #include "data/OwnedItem.h"
 #include "data/ServerClock.h"
 #include "engine/Context.h"
@@ -16,7 +17,7 @@ struct CappedAmount {
     int current = 0, softMax = 0;
 };
 
-// What red badges count. Some of these also have an entry on the home screen.
+// What red badges count. Some of these also have an offer on the home screen.
 enum class Badge {
     Recruiting,
     SignIn,
@@ -47,7 +48,7 @@ enum class Badge {
     Count,
 };
 
-// The notice that is posted when the badge's count or entry changes.
+// The notice that is posted when the badge's count or offer changes.
 const char* changeNoticeOf(Badge badge);
 
 // The account and the server with which the player is logged in.
@@ -110,7 +111,6 @@ public:
     int characterQuality() const { return state_.characterQuality; }  // of the player's character
     int costumeId() const { return state_.costumeId; }                // 0 is none.
     bool hasEverRecharged() const { return state_.hasEverRecharged; }
-    long long createdAt() const { return state_.createdAt; }  // in seconds since 1970
     std::string avatarPictureName() const;
 
     // Whether a record is about the player. Compares the role id if the record has one, and otherwise the account.
@@ -132,8 +132,9 @@ public:
     // [{"t": kind, "n": count}]
     const Json& carnivalShopBadgeRecords() const { return state_.carnivalShopBadgeRecords; }
 
-    // For one of `homeShortcuts`. 1 means that its button is shown.
-    int shortcutStatus(std::string_view statusKey) const;
+    // Whether the event behind one of `homeShortcuts` waits for the player. The key is its `statusKey`.
+    bool hasWaitingEvent(std::string_view statusKey) const;
+    GuildBossStatus guildBossStatus() const;
     // Whether something free waits on a page of the activity hub, and on how many pages.
     bool hasRewardOnHubPage(int hubPageId) const;
     int hubPagesWithRewardCount() const;
@@ -187,7 +188,7 @@ private:
         std::string id, name;
         int level = 0, announcedLevel = 0, gainsIncludedUpToLevel = 0, vipLevel = 0, characterCardId = 1,
             characterRank = 0, characterQuality = 3, costumeId = 0;
-        long long gold = 0, silver = 0, power = 0, createdAt = 0;
+        long long gold = 0, silver = 0, power = 0;
         CappedAmount experience, stamina, energy;
         bool hasEverRecharged = false;
         std::array<BadgeState, std::size_t(Badge::Count)> badges;

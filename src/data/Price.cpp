@@ -71,7 +71,7 @@ bool Price::hasNoKnownShortage() const {
 }
 
 void Price::deductFromPurse() const {
-    if (const long long cost = totalForNext(); cost > 0)
+    if (const long long cost = totalForNext(); cost > 0 && purse().isKnown(currency))
         purse().setAmount(currency, std::max(purse()[currency] - cost, 0ll));
 }
 

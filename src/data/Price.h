@@ -47,7 +47,7 @@ struct Price {
     Price asSinglePurchase(int count) const;      // the same as a single purchase
     bool hasNoKnownShortage() const;              // also true if the amount is unknown
     bool canTryToPay() const { return onlyServerChecksFunds || hasNoKnownShortage(); }
-    // Call this after a purchase if the reply doesn't tell how much is left.
+    // Call this after a purchase if the reply doesn't tell how much is left. An unknown amount stays unknown.
     void deductFromPurse() const;
 };
 

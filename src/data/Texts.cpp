@@ -47,12 +47,12 @@ std::string fillNumberedPlaceholders(std::string text, const List<Json>& values)
     return filled;
 }
 
-std::string fillPercentS(std::string text, const std::function<std::string(int blankIndex)>& valueAt) {
-    constexpr std::string_view blank = "%s";
+std::string fillPercentS(std::string text, const std::function<std::string(int index)>& valueAt) {
+    constexpr std::string_view mark = "%s";
     std::size_t position = 0;
-    for (int i = 0; (position = text.find(blank, position)) != text.npos; ++i) {
+    for (int i = 0; (position = text.find(mark, position)) != text.npos; ++i) {
         const std::string value = valueAt(i);
-        text.replace(position, blank.size(), value);
+        text.replace(position, mark.size(), value);
         position += value.size();
     }
     return text;

@@ -24,8 +24,8 @@ private:
 // Replaces "#v1#" by the first value, "#v2#" by the second, and so on.
 std::string fillNumberedPlaceholders(std::string text, const List<Json>& values);
 
-// Replaces each "%s". Blanks within the values stay as they are.
-std::string fillPercentS(std::string text, const std::function<std::string(int blankIndex)>& valueAt);
+// Replaces each "%s" of the text. A "%s" within a value stays as it is.
+std::string fillPercentS(std::string text, const std::function<std::string(int index)>& valueAt);
 
 // Returns a text in the player's language: tr("@huode", name, 5) fills its placeholders.
 template <class... A>

@@ -335,9 +335,9 @@ Mask Mask::copy() const {
 }
 
 // Three box blurs in a row are close to a Gaussian blur.
-Mask blurred(const Mask& mask, float radius) {
+Mask blurred(const Mask& mask, float standardDeviation) {
     constexpr float maxDeviation = 400;
-    const int boxSize = int(clampNanToMin(radius, 0, maxDeviation) * 1.88f + 0.5f) | 1;
+    const int boxSize = int(clampNanToMin(standardDeviation, 0, maxDeviation) * 1.88f + 0.5f) | 1;
     if (boxSize < 3 || mask.empty()) return mask.copy();
     const int margin = 3 * (boxSize / 2);
     Mask result(mask.x - margin, mask.y - margin, mask.width + 2 * margin, mask.height + 2 * margin);

@@ -6,9 +6,9 @@
 
 #include "engine/Json.h"
 
-// The descriptions of pictures in assets/pictures/*.json. A key is the name of one picture, or a pattern with the
-// wildcard "*". An exact name has priority, then the pattern with the most characters besides wildcards. Names may
-// begin with "#" and lack the extension ".png". Keys with this extension also match names without folders.
+// The descriptions of pictures or effects in a folder such as assets/pictures. A key is the name of one, or a pattern
+// with the wildcard "*". An exact name has priority, then the pattern with the most characters besides wildcards. Names
+// may begin with "#" and lack the extension ".png". Keys with this extension also match names without folders.
 class DescriptionCatalog {
 public:
     struct SearchResult {

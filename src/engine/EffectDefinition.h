@@ -51,7 +51,8 @@ struct EffectLayer {
     std::array<float, animatedPropertyCount> randomDeviationUnitsOrShare{};  // The variation goes to both sides.
     std::array<float, animatedPropertyCount> changePerCopyUnitsOrShare{};
     int zOrder = 0, copyCount = 1;
-    // The layer is visible during this part of the clip. The shares below refer to it.
+    // The layer is visible during this part of the clip. The shares below refer to it. Clips that are played in a loop
+    // ignore this: there, the part is the whole clip.
     float startProgress = 0, endProgress = 1;
     float launchShareOfLayerTime = 0;  // The copies start one after the other during this share of the time.
     float copyLifeShareOfLayerTime = 1;
@@ -77,7 +78,8 @@ struct AnimationClip {
 };
 
 struct EffectDefinition {
-    // Positions in the clips are meant for the design size and are stretched to `size`. Pictures are not stretched.
+    // Positions in the clips are meant for the design size and are stretched to `unscaledSize`. Pictures are not
+    // stretched.
     Size designSize{100, 100};
     Size unscaledSize{100, 100};
     bool fillsScreen = false;

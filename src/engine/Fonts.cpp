@@ -18,8 +18,7 @@ std::string packagedFont(std::size_t fontIndex) {
     return {};
 }
 
-}  // namespace
-
+// The package's own fonts are preferred to those of the system.
 std::string textFontPath() {
     const std::string packagedPath = packagedFont(0);
     return packagedPath.empty() ? "/usr/share/fonts/truetype/lxgw-wenkai/LXGWWenKai-Regular.ttf" : packagedPath;
@@ -29,6 +28,8 @@ std::string symbolFontPath() {
     const std::string packagedPath = packagedFont(1);
     return packagedPath.empty() ? "/usr/share/fonts/truetype/ancient-scripts/Symbola_hint.ttf" : packagedPath;
 }
+
+}  // namespace
 
 bool isReadableFont(const std::string& path) {
     TTF_Init();

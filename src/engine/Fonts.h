@@ -5,10 +5,6 @@
 
 typedef struct _TTF_Font TTF_Font;
 
-// The package's own fonts are preferred to those of the system. The symbol font has characters that the text font
-// lacks.
-std::string textFontPath();
-std::string symbolFontPath();
 bool isReadableFont(const std::string& path);
 
 // Opens the fonts when they are first needed. Each font is opened once and changes its size for every use, since the

@@ -30,8 +30,8 @@ std::string skinKindOf(const std::string& tagName) {
 
 }  // namespace
 
-LayoutFiles::SourceFile::SourceFile(std::string relativeFilePath)
-    : assetPath(std::move(relativeFilePath)), path(files().findPath(assetPath).value_or("")) {
+LayoutFiles::SourceFile::SourceFile(std::string assetFilePath)
+    : assetPath(std::move(assetFilePath)), path(files().findPath(assetPath).value_or("")) {
     std::error_code ignored;
     modifiedAt = std::filesystem::last_write_time(path, ignored);
 }

@@ -18,7 +18,7 @@ struct Placement {
     // A point of the parent: {0, 0} is its lower left corner, {1, 1} its upper right one.
     std::optional<Point> parentAnchor;
     std::optional<Point> anchor;
-    std::optional<int> zOrder;
+    std::optional<int> zOrder;  // Below 0, the node is drawn behind its parent, unless that clips its children.
 };
 
 // The base class of everything on the screen. A node owns its children and draws them in the order of their z order;

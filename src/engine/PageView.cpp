@@ -12,6 +12,7 @@ PageView::PageView(Size size) : Scroller(size, ScrollDirection::Horizontal) {
 }
 
 void PageView::insertPage(std::unique_ptr<Node> page) {
+    page->setSize(size());
     content().addChild(std::move(page));
     fitContentAndShowCurrentPage();
 }

@@ -7,18 +7,18 @@
 
 namespace {
 
+constexpr int particleCount = 30;
+
 std::shared_ptr<const EffectDefinition> definitionOf(const ParticleOptions& options) {
     const float life = std::max(0.01f, options.lifeSeconds);
     AnimationClip clip;
-    clip.isLooping = options.isLooping;
-    clip.durationSeconds = options.isLooping ? life : life + std::max(0.f, options.allEmittedAfterSeconds);
+    clip.isLooping = true;
+    clip.durationSeconds = life;
 
     EffectLayer layer;
     layer.pictureName = options.pictureName;
-    layer.copyCount = std::max(1, options.particleCount);
-    layer.copyStartColor = layer.copyEndColor = options.tint;
-    layer.copyLifeShareOfLayerTime = life / clip.durationSeconds;
-    layer.launchShareOfLayerTime = options.isLooping ? 1 : 1 - layer.copyLifeShareOfLayerTime;
+    layer.copyCount = particleCount;
+    layer.launchShareOfLayerTime = 1;
     const auto setVariation = [&](AnimatedProperty property, float variation) {
         layer.randomDeviationUnitsOrShare[std::size_t(property)] = variation;
     };
@@ -27,7 +27,6 @@ std::shared_ptr<const EffectDefinition> definitionOf(const ParticleOptions& opti
     layer.copyTracks[AnimatedProperty::OrbitRadius] = {{{0, 0}, {1, options.initialPointsPerSecond * life / 2}},
                                                        Easing::Out};
     setVariation(AnimatedProperty::OrbitRadius, 0.4f);
-    layer.copyTracks[AnimatedProperty::Y] = {{{0, 0}, {1, -options.gravity * life * life / 2}}, Easing::In};
     layer.copyTracks[AnimatedProperty::Scale].keyframes = {
         {0, options.particleSize / std::max(1.f, textures().pictureSize(options.pictureName).width)}};
     setVariation(AnimatedProperty::Scale, 0.35f);

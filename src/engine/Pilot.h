@@ -48,8 +48,10 @@ public:
     // Adds a command to the script language. `arguments` is the rest of the line.
     void addCommand(const std::string& name, std::function<void(Pilot& pilot, std::string_view arguments)> handler);
 
-    void runCommand(std::string_view line);   // Runs one line of a script.
-    bool runScript(const std::string& path);  // Prints the first failure to stderr and returns false.
+    void runCommand(std::string_view line);  // Runs one line of a script.
+    // Prints the first failure to stderr and returns false. With `checksReadability`, only errors of the script itself
+    // end it; other failures are printed and count as success.
+    bool runScript(const std::string& path);
 
     bool isVisible(std::string_view nameOrText) const;
     std::string screenDescription() const;  // Lists the names and texts of all visible nodes.

@@ -58,11 +58,13 @@ struct ActionTask : Task {
           onFinishedOrStopped(std::move(finishedHandler)),
           exclusiveGroup(action.exclusiveGroup()) {}
 
-    bool advanceAndTestUnfinished(double elapsedGameSeconds, double) override {
+    bool advanceAndTestUnfinished(double elapsedGameSeconds, double elapsedRealSeconds) override {
         if (!actionTarget.isStoppedOrGone() && !hasEnded) {
             if (!canAnimate()) return true;
             hasBegun = true;
-            if (!actionRun->advanceAndGetSecondsSinceEnd(actionTarget, elapsedGameSeconds * node->totalTimeScale()) &&
+            const double elapsedSeconds =
+                timing.usesRealTime ? elapsedRealSeconds : elapsedGameSeconds * node->totalTimeScale();
+            if (!actionRun->advanceAndGetSecondsSinceEnd(actionTarget, elapsedSeconds) &&
                 !actionTarget.isStoppedOrGone())
                 return true;
         }
@@ -81,7 +83,10 @@ struct ActionTask : Task {
     }
     bool canAnimate() const { return node->isInActiveScene() || timing.runsBelowOtherScenes; }
     double secondsUntilDue() const override { return 0; }
-    void stop() override { actionTarget.wasStopped = true; }
+    void stop() override {
+        Task::stop();
+        actionTarget.wasStopped = true;
+    }
     const Node* animatedNode() const override { return node.get(); }
 
     ScopedTarget actionTarget;

@@ -12,8 +12,7 @@
 struct Timing {
     // If false, the task pauses while another scene covers the scope's host.
     bool runsBelowOtherScenes = false;
-    // For timers only. In real time, a repeating timer fires at most once a frame. In game time, it catches up on
-    // missed intervals.
+    // In real time, a repeating timer fires at most once a frame. In game time, it catches up on missed intervals.
     bool usesRealTime = false;
 };
 

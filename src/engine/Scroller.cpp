@@ -152,8 +152,8 @@ void Scroller::setScrollLocked(bool locked) {
     if (locked) stopGliding();
 }
 
-void Scroller::setScrollbarEnabled(bool visible) {
-    scrollbar_.setVisible(visible);
+void Scroller::setScrollbarEnabled(bool enabled) {
+    scrollbar_.setVisible(enabled);
 }
 
 bool Scroller::isContentTouchBlocked() const {

@@ -63,7 +63,7 @@ protected:
 
     void setContentSize(Size size, ScrollReset scrollReset = ScrollReset::None);
     virtual void updateVisibleContent() {}
-    virtual void onDragEnded(Point /*dragDistance*/) {}
+    virtual void onDragEnded([[maybe_unused]] Point dragDistance) {}
     void onSizeChanged() override;
     void onExitActiveScene() override { isDragging_ = false; }
 

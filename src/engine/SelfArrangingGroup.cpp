@@ -1,7 +1,7 @@
 #include "engine/SelfArrangingGroup.h"
 
-void SelfArrangingGroup::setLayoutTree(LayoutBox box) {
-    layoutTreeIfOutermost_ = std::move(box);
+void SelfArrangingGroup::setLayoutTree(LayoutBox rootBox) {
+    layoutTreeIfOutermost_ = std::move(rootBox);
     layoutTreeIfOutermost_->prepareForRearranging();
     rearrangeAllIfOutermost();
 }

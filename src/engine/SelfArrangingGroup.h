@@ -9,7 +9,7 @@
 class SelfArrangingGroup : public Picture {
 public:
     using Picture::Picture;
-    // Only the outermost group gets a box, which contains the boxes of all others.
+    // Only the outermost group gets this tree, which contains the boxes of all others.
     void setLayoutTree(LayoutBox rootBox);
 
 protected:

@@ -654,9 +654,9 @@ private:
 
 }  // namespace
 
-void drawSvg(Canvas& canvas, const std::string& svg, Size drawingSize) {
+void drawSvg(Canvas& canvas, const std::string& svg, Size viewBoxSize) {
     pugi::xml_document document;
     if (const auto error = parseXml(svg, document))
         throw std::runtime_error(fmt::format("{} near \"{}\"", error->reason, svg.substr(error->byteOffset, 40)));
-    SvgPainter(canvas, drawingSize).draw(document.document_element());
+    SvgPainter(canvas, viewBoxSize).draw(document.document_element());
 }

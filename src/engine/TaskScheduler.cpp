@@ -5,6 +5,7 @@
 #include "engine/HandlerErrors.h"
 
 bool Task::canRunNow() const {
+    if (!isOwnerAlive()) return false;
     if (!host) return true;
     return host->isInActiveScene() || (timing.runsBelowOtherScenes && host->wasEverInActiveScene());
 }
@@ -35,7 +36,7 @@ void TaskScheduler::applyFirstStates() {
     for (std::size_t i = 0; i < count; ++i) {
         const std::shared_ptr<Task> task = tasks_[i];
         callAndRecordException([&] {
-            if (task->isOwnerAlive() && task->canRunNow()) task->applyFirstState();
+            if (task->canRunNow()) task->applyFirstState();
         });
     }
 }
@@ -43,13 +44,13 @@ void TaskScheduler::applyFirstStates() {
 double TaskScheduler::secondsUntilDue() const {
     double minSeconds = std::numeric_limits<double>::infinity();
     for (const auto& task : tasks_)
-        if (task->isOwnerAlive() && task->canRunNow()) minSeconds = std::min(minSeconds, task->secondsUntilDue());
+        if (task->canRunNow()) minSeconds = std::min(minSeconds, task->secondsUntilDue());
     return minSeconds;
 }
 
 bool TaskScheduler::isNodeOrAncestorAnimated(const Node& node) const {
     return std::any_of(tasks_.begin(), tasks_.end(), [&](const auto& task) {
-        const Node* animated = task->isOwnerAlive() && task->canRunNow() ? task->animatedNode() : nullptr;
+        const Node* animated = task->canRunNow() ? task->animatedNode() : nullptr;
         return animated && node.isSelfOrDescendantOf(*animated);
     });
 }

@@ -29,6 +29,7 @@
 #include "game/Manual/ManualsScene.h"
 #include "game/Meridian/MeridiansScene.h"
 #include "game/Pet/PetsScene.h"
+#include "game/Player/FullBags.h"
 #include "game/Ranks/RankingsScene.h"
 #include "game/Recharge/RechargePopup.h"
 #include "game/Roaming/RoamingScene.h"
@@ -85,4 +86,5 @@ void registerScreens(Navigator& navigator) {
     registerWorldBoss(navigator);
     registerShopScreen(navigator);
     enableBattleStories();
+    setFullBagsHandler(askToMakeSpace);
 }

@@ -35,7 +35,7 @@ const RequestType* listRequestType(BagKind bag) {
         case BagKind::ManualFragment:
             return &request::manualFragmentList;
         default:
-            return nullptr;  // Fragments of books come with the treasures.
+            return nullptr;  // Fragments of books come with the book volumes.
     }
 }
 

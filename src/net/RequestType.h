@@ -3,7 +3,7 @@
 
 // A request that the servers know: its module and action, and the keys that it may have. The folder net/requests has
 // one line for each:
-//     inline constexpr RequestType useOrAskFirst{"packet", "use", {"id", "num", "name"}, {.gold = "3", .silver = "4"}};
+//     inline constexpr RequestType useItem{"packet", "use", {"id", "num", "name"}, {.gold = "3", .silver = "4"}};
 struct RequestType {
     enum Form {
         AsGiven,

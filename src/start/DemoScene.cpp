@@ -34,9 +34,9 @@
 #include "ui/Badges.h"
 #include "ui/CountPopup.h"
 #include "ui/Countdown.h"
+#include "ui/FeatureLock.h"
 #include "ui/GoldOffer.h"
 #include "ui/InputBlocking.h"
-#include "ui/NavigationButtons.h"
 #include "ui/RewardView.h"
 #include "ui/Stars.h"
 #include "ui/Swipe.h"
@@ -254,14 +254,13 @@ void DemoScene::loadAndShowSamplePlayer() {
                 {"signBtn", {Badge::SignIn}}});
     onTap("mailBtn", [] { player().setBadgeCount(Badge::SystemMail, player().badgeCount(Badge::SystemMail) - 1); });
     onTap("signBtn", [] { player().setBadgeCount(Badge::SignIn, 0); });
-    makeNavigationButtonsTappable(ui, {{"arenaBtn", ScreenId::ArenaScreen, Feature::Arena}},
-                                  [](Destination) { showToast("擂台已开，请"); });
+    onTap("arenaBtn", [] {
+        if (checkAccess(Feature::Arena)) showToast("擂台已开，请");
+    });
 }
 
 void DemoScene::connectTextButtons() {
     onTap("richBtn", [this] { open<Letter>(); });
-    onTap("cardsBtn", [this] { open<HeroCards>(); });
-    onTap("listBtn", [this] { scenes().push(*this, std::make_unique<DemoItemsScene>()); });
     onTap("nameBtn",
           [this] { open<RenamePopup>({.onConfirm = [](const std::string& name) { showToast("幸会，" + name); }}); });
 }
@@ -273,6 +272,8 @@ void DemoScene::connectItemButtons() {
     onTap("rewardsBtn", [items] { showRewards(items); });
     onTap("iconsBtn", [this] { scenes().push(*this, std::make_unique<DemoIconsScene>()); });
     onTap("saleBtn", [this] { scenes().push(*this, std::make_unique<DemoSaleScene>()); });
+    onTap("cardsBtn", [this] { open<HeroCards>(); });
+    onTap("listBtn", [this] { scenes().push(*this, std::make_unique<DemoItemsScene>()); });
     onTap("boughtBtn", [] { showPurchasedItem({Item::fromItemTable(4011), 50}); });
 }
 
@@ -302,8 +303,7 @@ void DemoScene::connectScreenButtons() {
             scenes().push(*this, std::make_unique<HeroPickerScene>(
                                      HeroPickerScene::Options{.mode = SquadMode::ActivityDungeonSquad,
                                                               .candidates = candidatesFrom(reply["cards"]),
-                                                              .dungeonId = 2,
-                                                              .dungeonSystemId = 2}));
+                                                              .dungeonId = 2}));
         };
         send(request::activityDungeonDetails, {{"aid", 2}, {"sysId", 2}}, {.then = choose});
     });

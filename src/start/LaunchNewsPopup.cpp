@@ -46,10 +46,10 @@ LaunchNewsPopup::Entry LaunchNewsPopup::addEntryNodes(const Json& newsRecord) {
         .setText({TextRun(newsRecord["title"].toString(), parseHexColor(newsRecord["tcolor"].toString()), size)});
 
     const std::string status = newsRecord["status"].toString();
-    entry.hasBadge = status == "hot" || status == "new";
+    const bool hasBadge = status == "hot" || status == "new";
     parts.setText("timeLabel", status == "normal" ? newsRecord["showtime"].toString() : "");
-    parts.setVisible("stateSprite", entry.hasBadge);
-    if (entry.hasBadge) parts.setPicture("stateSprite", "start/notice_" + status);
+    parts.setVisible("stateSprite", hasBadge);
+    if (hasBadge) parts.setPicture("stateSprite", "start/notice_" + status);
 
     auto& body = content.addChild(bodyOf(newsRecord));
     body.setAnchor({0, 1});

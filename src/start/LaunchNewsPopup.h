@@ -15,7 +15,6 @@ private:
     struct Entry {
         std::unique_ptr<Ui> ui;
         Node *titleRow, *textNode;
-        bool hasBadge;
     };
     Entry addEntryNodes(const Json& newsRecord);
     void toggleEntry(int entryIndex);

@@ -1,6 +1,5 @@
 #include "start/Reminders.h"
 
-#include "data/NoticeNames.h"
 #include "data/Player.h"
 #include "data/ServerClock.h"
 #include "data/Tables.h"
@@ -36,8 +35,5 @@ void scheduleRemindersWhileInBackground() {
     Scope& scope = context().service<Reminding>().scope;
     scope.cancelAll();
     scope.onNotice("app.background", [] { platform().replaceReminders(remindersForNext24Hours()); });
-    scope.onNotice("app.foreground", [] {
-        platform().replaceReminders({});
-        postNotice(NoticeKey::returnedToForeground);
-    });
+    scope.onNotice("app.foreground", [] { platform().replaceReminders({}); });
 }

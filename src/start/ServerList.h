@@ -26,7 +26,8 @@ public:
     const List<GameServer>& all() const { return all_; }
     const List<GameServer>& recentlyPlayed() const { return recentlyPlayed_; }  // on which the player has played lately
 
-    // The index of the last choice, or -1. New servers are added at the front, so it may have moved.
+    // The index of the last choice; 0 if it is gone, and -1 if there are no servers. New servers are added at the
+    // front, so it may have moved.
     int rememberedOrFirstIndex() const;
     // Sends all further requests to this server.
     void switchTo(int serverIndex);

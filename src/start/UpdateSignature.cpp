@@ -23,10 +23,10 @@ std::string& publicKey() {
     return context().service<UpdateKey>().publicKey;
 }
 
-std::optional<UpdateManifest> readList(const fs::path& file) {
-    auto list = UpdateManifest::parseVerified(Files::readFileAt(file.string()).value_or(""), publicKey());
-    if (!list) logError("{} was not signed with the key of this program", file.string());
-    return list;
+std::optional<UpdateManifest> readManifest(const fs::path& file) {
+    auto manifest = UpdateManifest::parseVerified(Files::readFileAt(file.string()).value_or(""), publicKey());
+    if (!manifest) logError("{} was not signed with the key of this program", file.string());
+    return manifest;
 }
 
 // Whether the folder has only signed files. `isExempt` tells which files need no digest.
@@ -57,23 +57,23 @@ void replaceUpdateKeyForTests(std::string key) {
 }
 
 bool isGenuineUpdate(const fs::path& unpackedFolder, int installedVersion, int newVersion) {
-    const auto list = readList(unpackedFolder / UpdateManifest::fileName);
-    if (!list) return false;
-    if (list->version != newVersion) {
-        logError("the update to version {} was offered as the one to {}", list->version, newVersion);
+    const auto manifest = readManifest(unpackedFolder / UpdateManifest::fileName);
+    if (!manifest) return false;
+    if (manifest->version != newVersion) {
+        logError("the update to version {} was offered as the one to {}", manifest->version, newVersion);
         return false;
     }
-    if (list->minInstalledVersion > installedVersion) {
+    if (manifest->minInstalledVersion > installedVersion) {
         logError("the update lacks what has changed between version {} and {}", installedVersion,
-                 list->minInstalledVersion);
+                 manifest->minInstalledVersion);
         return false;
     }
-    for (const auto& [path, digest] : list->digestsByPath)
+    for (const auto& [path, digest] : manifest->digestsByPath)
         if (std::error_code error; !fs::is_regular_file(unpackedFolder / path, error)) {
             logError("the update lacks {}", path);
             return false;
         }
-    return haveDigests(unpackedFolder, list->digestsByPath,
+    return haveDigests(unpackedFolder, manifest->digestsByPath,
                        [](const std::string& path) { return path == UpdateManifest::fileName; });
 }
 
@@ -95,25 +95,25 @@ std::string signatureFor(const fs::path& installedFolder, const std::string& rel
 }
 
 bool isSigned(const std::string& relativePath, const std::string& content, const std::string& signature) {
-    const auto list = UpdateManifest::parseVerified(signature, publicKey());
-    const auto digest = list ? list->digestsByPath.find(relativePath) : DigestsByPath::iterator();
-    return list && digest != list->digestsByPath.end() && digest->second == sha256Hex(content);
+    const auto manifest = UpdateManifest::parseVerified(signature, publicKey());
+    const auto digest = manifest ? manifest->digestsByPath.find(relativePath) : DigestsByPath::iterator();
+    return manifest && digest != manifest->digestsByPath.end() && digest->second == sha256Hex(content);
 }
 
 bool isInstalledUpdateGenuine(const fs::path& installedFolder, int packageVersion, int updateVersion) {
     std::map<int, UpdateManifest> byVersion;
     std::error_code error;
     for (const auto& file : fs::directory_iterator(installedFolder / signatureFolder, error)) {
-        const auto list = readList(file.path());
-        if (!list) return false;
-        byVersion[list->version] = *list;
+        const auto manifest = readManifest(file.path());
+        if (!manifest) return false;
+        byVersion[manifest->version] = *manifest;
     }
     int reached = packageVersion;
     DigestsByPath newest;
-    for (const auto& [number, list] : byVersion) {
-        if (list.minInstalledVersion > reached) break;
+    for (const auto& [number, manifest] : byVersion) {
+        if (manifest.minInstalledVersion > reached) break;
         reached = number;
-        for (const auto& [path, digest] : list.digestsByPath) newest[path] = digest;
+        for (const auto& [path, digest] : manifest.digestsByPath) newest[path] = digest;
     }
     if (byVersion.empty() || reached != updateVersion) {
         logError("the installed update to version {} was not signed", updateVersion);

@@ -33,14 +33,14 @@ void playBlockingCelebration(Widget& screen, Node& target, const std::string& ef
     screen.runAfter(maxWaitSeconds, finish, {.runsBelowOtherScenes = true});
 }
 
-void playFeedingEffect(Widget& screen, const List<WeakRef<Node>>& foodNodes, Node& target, Scope::Handler onImpact) {
+void playFeedingEffect(Widget& screen, const List<WeakRef<Node>>& lightStartNodes, Node& target,
+                       Scope::Handler onImpact) {
     const Point targetPosition = screen.toLocal(target.sceneCenter());
-    for (const WeakRef<Node>& lightStartNode : foodNodes) {
-        if (!lightStartNode) continue;
+    for (const WeakRef<Node>& startNode : lightStartNodes) {
+        if (!startNode) continue;
         Effect& light = screen.makeChild<Effect>("u_gongfaqianghua1");
-        light.place({.offset = screen.toLocal(lightStartNode->sceneCenter()),
-                     .anchor = Point{0.5f, 0.5f},
-                     .zOrder = zLevel::popup});
+        light.place(
+            {.offset = screen.toLocal(startNode->sceneCenter()), .anchor = Point{0.5f, 0.5f}, .zOrder = zLevel::popup});
         screen.runAction(light, sequence(moveTo(flightSeconds, targetPosition), destroySelf()));
     }
     const auto showImpact = [&screen, on = WeakRef<Node>(target), onImpact = std::move(onImpact)] {
@@ -52,7 +52,7 @@ void playFeedingEffect(Widget& screen, const List<WeakRef<Node>>& foodNodes, Nod
 
 RankUpPopup::RankUpPopup(Options options)
     : Popup({.layout = "growth/risen", .shadeColor = {0, 0, 0, 236}, .zoomsIn = false}),
-      openedAt_(theClock().realSeconds()) {
+      openedAtRealSeconds_(theClock().realSeconds()) {
     auto& card = ui.get<ItemCard>("card");
     card.showItem(options.item, options.nameSuffix);
     card.setScale(1.9f);
@@ -64,5 +64,5 @@ RankUpPopup::RankUpPopup(Options options)
 }
 
 void RankUpPopup::touchEnded(const Touch&) {
-    if (theClock().realSeconds() - openedAt_ > ignoredTouchSeconds) close();
+    if (theClock().realSeconds() - openedAtRealSeconds_ > ignoredTouchSeconds) close();
 }

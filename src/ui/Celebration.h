@@ -10,7 +10,7 @@
 void playBlockingCelebration(Widget& screen, Node& target, const std::string& effectName, const std::string& soundName,
                              Scope::Handler onImpact = {});
 
-// Lets lights fly from the food that was fed to the node that received it, and celebrates there.
+// Lets a light fly from each of `lightStartNodes`, which show food, to the item that was fed, and celebrates there.
 void playFeedingEffect(Widget& screen, const List<WeakRef<Node>>& lightStartNodes, Node& target,
                        Scope::Handler onImpact);
 
@@ -27,5 +27,5 @@ public:
     void touchEnded(const Touch& touch) override;
 
 private:
-    const double openedAt_;
+    const double openedAtRealSeconds_;
 };

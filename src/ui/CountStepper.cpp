@@ -45,9 +45,9 @@ void CountStepper::changeBy(int difference) {
 
 void CountStepper::showMaxReached() {
     const double now = theClock().realSeconds();
-    if (now - lastMessageAt_ > messagePauseSeconds)
+    if (now - lastMessageAtRealSeconds_ > messagePauseSeconds)
         showToast(options_.maxReachedMessageOverride.empty() ? tr("@MaxNumber") : options_.maxReachedMessageOverride);
-    lastMessageAt_ = now;
+    lastMessageAtRealSeconds_ = now;
 }
 
 void CountStepper::setCount(int count) {

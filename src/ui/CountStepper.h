@@ -31,6 +31,6 @@ private:
     Ui ui_;
     Options options_;
     int count_ = 0;
-    // This is a real time. It keeps a held button from repeating the toast all the time.
-    double lastMessageAt_ = -10;
+    // Keeps a held button from repeating the toast all the time.
+    double lastMessageAtRealSeconds_ = -10;
 };

@@ -38,7 +38,7 @@ void showDrawPrice(Ui& ui, const std::string& namePrefix, const DrawPrice& price
 // draw and shows what was won. Requirements, such as remaining tries, are checked both before and after the player
 // confirms a high price.
 //     draws_.confirmDraw(request::castFishingRod, {{"t", 10}}, {.updateModels = …, .then = …},
-//                     [this] { return period_.checkRunning(); }, price(10));
+//                        [this] { return period_.checkRunning(); }, price(10));
 class DrawSender {
 public:
     using ItemsHandler = std::function<void(const List<DrawnItem>& items)>;

@@ -11,8 +11,8 @@
 struct ExtraTries {
     static constexpr int unlimited = -1;
 
-    // What the player tries, for example the name of the dungeon.
-    std::string name;
+    // What the tries are called where the player chooses their number, such as "挑战次数".
+    std::string name = {};
     // The question before a single try is bought. If it is empty, the player chooses a number.
     RichString questionInsteadOfCount = {};
     Price price = {};

@@ -46,8 +46,8 @@ HelpPopup::Options withDefaults(HelpPopup::Options options) {
 
 }  // namespace
 
-std::string interfaceText(int hintId) {
-    return table("data_ui_ui").find(hintId)["content"].toString();
+std::string interfaceText(int textId) {
+    return table("data_ui_ui").find(textId)["content"].toString();
 }
 
 HelpPopup::HelpPopup(Options options)

@@ -20,7 +20,7 @@ enum class HelpTopic {
     Roaming,
 };
 
-// Returns one of the short hints that are part of a screen.
+// Returns a text of the table `data_ui_ui`, such as a hint or the heading of a ranking.
 std::string interfaceText(int textId);
 
 // Explains a feature in a text that scrolls.

@@ -195,12 +195,12 @@ struct ItemInfoPopup : Popup {
 
 // Shows props, materials and gifts with their contents.
 struct PlainItemPopup : Popup {
-    PlainItemPopup(const Item& item, const List<ItemStack>& contents, const ItemInfoOptions& options)
+    PlainItemPopup(const Item& item, const List<ItemStack>& contents)
         : Popup({.layout = "public/item_info", .panelSize = {560, contents.empty() ? 250.f : 370.f}}) {
         if (item.kind == ItemKind::Gift) ui.setText("titleLabel", tr("@Gift"));
         ui.setIcon("iconSprite", item);
-        ui.setText("nameLabel", options.nameOverride.empty() ? item.name() : options.nameOverride, item.color());
-        ui.setText("infoLabel", options.descriptionOverride.empty() ? item.description() : options.descriptionOverride);
+        ui.setText("nameLabel", item.name(), item.color());
+        ui.setText("infoLabel", item.description());
         const bool isTreasureChoice = BagItem(item.id).useMode() == BagItem::ChooseTreasure;
         ui.get<RewardView>("contents").setRewards(contents, [isTreasureChoice](const ItemStack&) {
             return isTreasureChoice;
@@ -231,7 +231,7 @@ void openItemInfo(const Item& item, const OwnedItem* ownedItem, ItemInfoOptions 
     if (options.actionButtons.empty()) popup = customPopup(wholeItem, ownedItem, progress);
     if (!popup && content.title.empty())
         popup = std::make_unique<PlainItemPopup>(
-            item, item.kind == bagItem.kind ? bagItem.contentsOrChoices() : List<ItemStack>(), options);
+            item, item.kind == bagItem.kind ? bagItem.contentsOrChoices() : List<ItemStack>());
     if (!popup) popup = std::make_unique<ItemInfoPopup>(wholeItem, std::move(content), progress, options.actionButtons);
     popup->setCloseHandler(std::move(options.onClosed));
     openPopup(std::move(popup));

@@ -14,8 +14,6 @@ struct ItemInfoOptions {
     long long ownedFragmentCountToShow = -1;
     // This text replaces the base properties beside the picture.
     std::string propertiesTextOverride;
-    // These texts replace those of the item's table row.
-    std::string nameOverride, descriptionOverride;
     std::function<void()> onClosed = {};
 
     // A button. The popup closes before the handler is called.

@@ -6,7 +6,7 @@
 #include "engine/Action.h"
 #include "engine/PendingCalls.h"
 #include "ui/Animations.h"
-#include "ui/NavigationButtons.h"
+#include "ui/FeatureLock.h"
 #include "ui/Prefetch.h"
 
 namespace {

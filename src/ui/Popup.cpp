@@ -193,14 +193,13 @@ void Popup::touchEnded(const Touch& touch) {
     const bool isTap = std::hypot(movement.x, movement.y) < maxTapDistance;
     const bool isMeant = touch.startedAtRealSeconds - context().service<LastPopupChange>().at > ignoredTouchSeconds;
     if (closesOnTapOutside_ && isTap && isMeant && isBeside(touch.startPosition) && isBeside(touch.position))
-        pressCloseOrConfirmButton();
+        pressCloseButtonOrGoBack();
 }
 
-void Popup::pressCloseOrConfirmButton() {
+void Popup::pressCloseButtonOrGoBack() {
     const auto closeButton = std::ranges::find_if(
         closeButtons_, [](const WeakRef<Button>& candidate) { return candidate && candidate->isVisibleInScene(); });
     if (closeButton != closeButtons_.end()) return (*closeButton)->triggerTap();
-    if (Button* const button = confirmButton()) return button->triggerTap();
     audio().play(sfx::close);
     goBack();
 }

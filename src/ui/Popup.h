@@ -54,8 +54,7 @@ protected:
 
 private:
     friend Screen;
-    // Presses the close button or the confirm button, or goes back if there is neither.
-    void pressCloseOrConfirmButton();
+    void pressCloseButtonOrGoBack();
     // Returns the button that Enter presses, or null.
     Button* confirmButton();
 

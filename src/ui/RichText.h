@@ -13,7 +13,7 @@ struct TextRun {
     TextRun(const char* content) : text(content) {}
     TextRun(std::string content, std::optional<AdaptiveColor> runColor = {}, float runFontSize = 0)
         : text(std::move(content)), color(runColor), fontSize(runFontSize) {}
-    // Without a height the picture is as high as the line.
+    // Without a font size, the picture is as high as the line.
     static TextRun image(std::string picture, float fontSizeToMatch = 0);
 
     std::string text;

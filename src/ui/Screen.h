@@ -67,8 +67,8 @@ protected:
         return open<P>(std::move(options));
     }
 
-    // Turns the named buttons into tabs. `onClosed` is called for each tap, but not for the first tab. If it returns
-    // false, the selection does not change.
+    // Turns the named buttons into tabs. `onChosen` is called for each tap, but not for the tab that is selected at
+    // first. If it returns false, the selection does not change.
     template <class F>
     void setUpTabs(std::initializer_list<const char*> buttonNames, F onChosen, int selectedIndex = 0) {
         tabs_.setButtons(

@@ -11,11 +11,11 @@ public:
     // Returns false to keep the current selection.
     using ChoiceHandler = std::function<bool(int tabIndex)>;
 
-    // Selects a button without calling `onClosed`.
+    // Selects a button without calling `onChosen`.
     void setButtons(List<Button*> buttons, ChoiceHandler onChosen, int selectedIndex = 0);
     // Does the same as a tap.
     void triggerTap(int tabIndex);
-    // Changes the selection without calling `onClosed`.
+    // Changes the selection without calling `onChosen`.
     void markSelected(int tabIndex);
     int currentIndex() const { return currentIndex_; }
     int count() const { return int(buttons_.size()); }

@@ -17,7 +17,7 @@ namespace {
 
 using enum ScreenId;
 
-// These functions return the text that a row shows about the state of its contest, such as the remaining fights of
+// These functions return the text that a row shows about the state of its challenge, such as the remaining fights of
 // today.
 std::string remainingDuelsText(const Json&) {
     return tr("@FightsLeft", player().energy().current / duelEnergyCost);
@@ -50,7 +50,7 @@ std::string roamingText(const Json& reply) {
     return tr("@RoamersAway", count(Journey::Travelling));
 }
 
-// A contest: its number in the column `huodong`, the screen that it opens, and where the text about its state comes
+// A challenge: its number in the column `huodong`, the screen that it opens, and where the text about its state comes
 // from.
 struct Challenge {
     int number;
@@ -117,7 +117,7 @@ void ChallengesScene::onEnterActiveScene() {
         if (Ui* row = rows_.visibleRowUi(i)) nameForGuide(guideNames[i], (*row)["bannerSprite"]);
 }
 
-// The rows are shown at once. Each is filled again when the reply about its contest arrives, so the list keeps its
+// The rows are shown at once. Each is filled again when the reply about its challenge arrives, so the list keeps its
 // position.
 void ChallengesScene::fetchChallengeStates() {
     for (const Challenge& challenge : challenges) {

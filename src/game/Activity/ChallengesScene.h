@@ -6,8 +6,8 @@
 
 class Navigator;
 
-// The list of contests with other players and of activities with fixed hours. Each row shows how many tries are left
-// today, or when the activity begins.
+// Lists the challenges: contests with other players, the tower, the world boss, escorts and journeys. Each row shows
+// the state of its challenge, such as the remaining tries of today.
 class ChallengesScene : public BaseScene {
 public:
     ChallengesScene();
@@ -21,7 +21,7 @@ private:
     void openChallenge(const Json& challengeRow);
 
     RowList<Json> rows_;
-    // The key is the number of the contest in the column `huodong`.
+    // The key is the number of the challenge in the column `huodong`.
     std::map<int, std::string> stateTextByChallengeNumber_;
 };
 

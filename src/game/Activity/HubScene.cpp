@@ -13,7 +13,7 @@
 #include "net/requests/Activity.h"
 #include "net/requests/Social.h"
 #include "ui/Badges.h"
-#include "ui/NavigationButtons.h"
+#include "ui/FeatureLock.h"
 #include "ui/Toast.h"
 
 namespace {

@@ -19,7 +19,7 @@ List<HubTab> visibleHubTabs(int requestedActivityId = 0);
 // The activity hub: one page for each running activity, with a strip of tabs above.
 class HubScene : public BaseScene {
 public:
-    // With 0, the hub opens the first page that has a reward to take.
+    // With 0, the hub opens the first page that has a reward to claim.
     explicit HubScene(int activityIdOrZeroForFirstReward = 0);
 
     Json locationInScreen() const override { return shownActivityId_; }

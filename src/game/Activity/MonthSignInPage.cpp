@@ -17,7 +17,7 @@ struct SignDay {
     ItemStack reward;
 };
 
-// Shows the gift of one day, with a button to take it.
+// Shows the gift of one day, with a button to claim it.
 class SignDayPopup : public Popup {
 public:
     struct Options {
@@ -44,7 +44,7 @@ public:
     }
 };
 
-// The page has one gift for each day on which the player signs in this month. They can be taken at any later time of
+// The page has one gift for each day on which the player signs in this month. They can be claimed at any later time of
 // the month.
 class MonthSignInPage : public Page {
 public:

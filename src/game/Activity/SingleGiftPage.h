@@ -4,7 +4,7 @@
 #include "engine/List.h"
 #include "ui/Page.h"
 
-// The base of pages about a single gift: what it is for, what it contains, how to get it, and a button to take it.
+// The base of pages about a single gift: what it is for, what it contains, how to get it, and a button to claim it.
 class SingleGiftPage : public Page {
 protected:
     struct Style {

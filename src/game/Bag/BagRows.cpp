@@ -5,8 +5,8 @@
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "game/Skill/Books.h"
+#include "ui/FeatureLock.h"
 #include "ui/ItemIcon.h"
-#include "ui/NavigationButtons.h"
 #include "ui/Stars.h"
 
 namespace {

@@ -5,7 +5,6 @@
 #include "game/Bag/BagRows.h"
 #include "game/Core/Navigator.h"
 #include "game/Player/Bag.h"
-#include "game/Player/FullBags.h"
 #include "game/Player/Gains.h"
 #include "game/Setting/RenamePopup.h"
 #include "game/Skill/Books.h"
@@ -168,7 +167,6 @@ void BagScene::sendUseItem(const BagItem& item, int count, const std::string& ne
 }
 
 void registerBagScreens(Navigator& navigator) {
-    setFullBagsHandler(askToMakeSpace);
     const auto pageIndexFrom = [](const Json& page) { return std::clamp(page.toInt(), 1, 3) - 1; };
     const auto fetch = [pageIndexFrom](const Json& page) {
         bag().markOutdated();

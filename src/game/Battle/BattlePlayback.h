@@ -6,10 +6,11 @@ class BattlePlayback {
 public:
     struct Callbacks {
         std::function<void(int round)> onRoundStart = {};
-        // The argument is the damage that the enemies have taken since the last call.
+        // The argument is the damage that skills have done to the enemies since the last call.
         std::function<void(long long damage)> onEnemiesDamaged = {};
-        // If the result is true, the battle pauses until the callback has called `next`.
-        std::function<bool(int turn, Scope::Handler next)> onTurnEndMayPause = {};
+        // If the result is true, the battle pauses until the callback has called `next`. `entryNumber` is the
+        // `recordEntryNumber` of the turn.
+        std::function<bool(int entryNumber, Scope::Handler next)> onTurnEndMayPause = {};
         Scope::Handler onEnd = {};
     };
 

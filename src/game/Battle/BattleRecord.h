@@ -73,6 +73,7 @@ struct BuffTickBeat {
     BattlePosition fighter;
     int buffId = 0;
     bool isStillActive = false;
+    // The change is the tick's first amount. It only concerns the health if the buff heals or does damage.
     std::optional<long long> healthChange, healthAfter;
 };
 using Beat = std::variant<TalentBeat, PropertyChangeBeat, SkillBeat, BuffAddedBeat, BuffTickBeat>;

@@ -6,7 +6,6 @@
 #include "engine/Picture.h"
 #include "game/Core/DeviceStrength.h"
 #include "game/Core/Navigator.h"
-#include "ui/NavigationButtons.h"
 #include "ui/RewardView.h"
 #include "ui/Stars.h"
 
@@ -114,11 +113,10 @@ void connectGrowthButtons(Scope& owner, Ui& ui) {
                                                                    {"lineUpBtn", LineUpScreen},
                                                                    {"fameBtn", FavourScreen},
                                                                    {"spiritBtn", SpiritsScreen}};
-    List<NavigationButton> buttons;
     for (const auto& [button, screen] : screens) {
-        buttons.push_back({button, screen});
+        const auto openScreen = [screenId = screen] { navigator().goToScreen(screenId); };
         ui.setVisible(button, navigator().isUnlocked(screen));
+        makeTappable(ui[button], [&owner, openScreen] { addLevelUpGainsAndCelebrate(owner, openScreen); },
+                     {.soundName = sfx::confirm});
     }
-    makeNavigationButtonsTappable(
-        ui, buttons, [&owner](Destination to) { addLevelUpGainsAndCelebrate(owner, [to] { navigator().open(to); }); });
 }

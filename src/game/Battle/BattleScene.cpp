@@ -10,7 +10,7 @@
 #include "game/Battle/SkillAnimation.h"
 #include "game/Core/LeaveOrGoHome.h"
 #include "net/Wire.h"
-#include "ui/NavigationButtons.h"
+#include "ui/FeatureLock.h"
 #include "ui/QuestionPopup.h"
 #include "ui/Toast.h"
 
@@ -229,7 +229,8 @@ void BattleScene::beginWave(const Json& reply) {
         return playEnemyEntrance(field_, enemyEntrance(), [this] { playRecord(); });
     }
     if (options_.playerFightersIfKnown.empty()) enterPlayerFighters(recordToPlay_.playerFighters);
-    finishStepBeforeEnemiesEnter();
+    hasLoadedFirstWave_ = true;
+    enterEnemiesWhenReady();
 }
 
 EnemyEntrance BattleScene::enemyEntrance() const {
@@ -241,28 +242,34 @@ EnemyEntrance BattleScene::enemyEntrance() const {
 void BattleScene::enterPlayerFighters(const List<Fighter>& playerFighters) {
     for (const Fighter& fighter : playerFighters) field_.placeCardInCell(1, fighter).setVisible(false);
     playStoryThen(StoryCue::BeforeArrival, 0, [this] {
-        finishStepBeforeEnemiesEnter();
+        isFirstStoryOver_ = true;
+        enterEnemiesWhenReady();
         const auto onCardLanded = [this](int cell, const Handler& next) {
             playStoryThen(StoryCue::AfterCardArrival, cell, next);
         };
-        playPlayerEntrance(field_, PlayerEntrance(battleRow_["arise"].toInt(2)), onCardLanded,
-                           [this] { finishStepBeforeFight(); });
+        playPlayerEntrance(field_, PlayerEntrance(battleRow_["arise"].toInt(2)), onCardLanded, [this] {
+            hasPlayerSideEntered_ = true;
+            startFightWhenReady();
+        });
     });
 }
 
-// This has to be called twice: after the first story, and after the server's reply.
-void BattleScene::finishStepBeforeEnemiesEnter() {
-    if (--stepsUntilEnemiesEnter_ > 0) return;
+void BattleScene::enterEnemiesWhenReady() {
+    if (!isFirstStoryOver_ || !hasLoadedFirstWave_) return;
+    const auto onEntered = [this] {
+        haveEnemiesEntered_ = true;
+        startFightWhenReady();
+    };
+    // If the player's side marches, it meets the enemies later.
     if (enemyEntrance() == EnemyEntrance::PlayerMarches)
-        finishStepBeforeFight();
+        onEntered();
     else
-        playEnemyEntrance(field_, enemyEntrance(), [this] { finishStepBeforeFight(); });
+        playEnemyEntrance(field_, enemyEntrance(), onEntered);
 }
 
-// This has to be called twice: after the entrance of each side. The fighters who entered early are replaced by those of
-// the server's reply.
-void BattleScene::finishStepBeforeFight() {
-    if (--stepsUntilFight_ > 0) return;
+// The fighters who entered early are replaced by those of the server's reply.
+void BattleScene::startFightWhenReady() {
+    if (!hasPlayerSideEntered_ || !haveEnemiesEntered_) return;
     const auto findFighter = [this](int cell) {
         return std::ranges::find(recordToPlay_.playerFighters, cell, &Fighter::cellNumber);
     };
@@ -289,8 +296,8 @@ void BattleScene::playRecord() {
                                                       .onRoundStart = [this](int round) { showRoundAndNotify(round); },
                                                       .onEnemiesDamaged = options_.onEnemiesDamaged,
                                                       .onTurnEndMayPause =
-                                                          [this](int turn, const Handler& next) {
-                                                              return startStory(StoryCue::AfterTurn, turn, next);
+                                                          [this](int entryNumber, const Handler& next) {
+                                                              return startStory(StoryCue::AfterTurn, entryNumber, next);
                                                           },
                                                       .onEnd = [this] { endWave(); },
                                                   });
@@ -328,7 +335,7 @@ void BattleScene::leaveBattle() {
         scenes().pop(*this);
 }
 
-bool BattleScene::startStory(StoryCue cue, int cellOrTurnNumber, const Handler& then) {
+bool BattleScene::startStory(StoryCue cue, int cellOrEntryNumber, const Handler& then) {
     static constexpr std::string_view columns[] = {"arr_bef_arise", "arr_aft_one_arise", "arr_bef_walk",
                                                    "arr_aft_walk",  "arr_aft_move",      "arr_aft_battle"};
     const bool hasStories = options_.kind == BattleKind::StoryBattle ||
@@ -344,7 +351,7 @@ bool BattleScene::startStory(StoryCue cue, int cellOrTurnNumber, const Handler& 
             for (const Json& entry : value) {
                 const bool hasNumber = !entry[1].isList();
                 if (pages.isNull() && entry[0].toInt() == waveNumber_ &&
-                    (!hasNumber || entry[1].toInt() == cellOrTurnNumber))
+                    (!hasNumber || entry[1].toInt() == cellOrEntryNumber))
                     pages = entry[hasNumber ? 2 : 1];
             }
     }
@@ -356,11 +363,11 @@ bool BattleScene::startStory(StoryCue cue, int cellOrTurnNumber, const Handler& 
     return true;
 }
 
-void BattleScene::playStoryThen(StoryCue cue, int cellOrTurnNumber, const Handler& then) {
-    if (!startStory(cue, cellOrTurnNumber, then)) then();
+void BattleScene::playStoryThen(StoryCue cue, int cellOrEntryNumber, const Handler& then) {
+    if (!startStory(cue, cellOrEntryNumber, then)) then();
 }
 
-// In this trial the player deals as much damage as possible within five rounds, and cannot lose.
+// In this dungeon, the player deals as much damage as possible within five rounds, and cannot lose.
 bool BattleScene::isRobbingTheRich() const {
     return options_.kind == BattleKind::ActivityDungeonBattle && options_.stageOrDungeonId == 1;
 }

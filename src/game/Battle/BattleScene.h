@@ -30,7 +30,7 @@ struct BattleOptions {
     bool wasStageNeverWon = false;
     // The player can skip the battle at any level.
     bool canSkipAtAnyLevel = false;
-    // The argument is the damage that the enemies have taken since the last call.
+    // The argument is the damage that skills have done to the enemies since the last call.
     std::function<void(long long damage)> onEnemiesDamaged = {};
     std::function<void(int round)> onRoundStart = {};
 };
@@ -64,8 +64,8 @@ private:
     void offerRetryOrLeave(const std::string& problem);
     void beginWave(const Json& reply);
     void enterPlayerFighters(const List<Fighter>& playerFighters);
-    void finishStepBeforeEnemiesEnter();
-    void finishStepBeforeFight();
+    void enterEnemiesWhenReady();
+    void startFightWhenReady();
     void playRecord();
     EnemyEntrance enemyEntrance() const;
     void endWave();
@@ -91,9 +91,10 @@ private:
     BattlePlayback playback_;
     BattleRecord recordToPlay_;
     Json waveReply_;
-    // The first wave counts down what it still waits for: the story and the server's reply, then the entrance of both
-    // sides.
-    int stepsUntilEnemiesEnter_ = 2, stepsUntilFight_ = 2;
+    // In the first wave, the enemies enter after the first story and the server's reply.
+    bool isFirstStoryOver_ = false, hasLoadedFirstWave_ = false;
+    // The fight begins after the entrance of both sides.
+    bool hasPlayerSideEntered_ = false, haveEnemiesEntered_ = false;
     int waveNumber_ = 1, roundNumber_ = -1;
     bool isWon_ = false, isOver_ = false, hasShownSpeedLock_ = false, skipsStories_ = false;
     // The music of the screen below, while this battle plays its own.

@@ -169,7 +169,7 @@ private:
         const bool isFlipped = turn == UpsideDown && skill_.actor.sideNumber == 2;
         if (isFlipped) effect.setScale(scale, -scale);
         if (const std::string particlePicture = particlePictureName(row); !particlePicture.empty()) {
-            ParticleOptions trail{.lifeSeconds = 0.5f, .isLooping = true, .pictureName = particlePicture};
+            ParticleOptions trail{.lifeSeconds = 0.5f, .pictureName = particlePicture};
             if (path.size() > 1) {
                 // The particles trail behind the effect, which may itself be turned in the direction of its movement.
                 const Point last = path.back(), mirrored{last.x, 2 * path.front().y - last.y};

@@ -3,18 +3,19 @@
 #include "data/Texts.h"
 #include "ui/RewardView.h"
 
-void setCenteredRewards(RewardView& view, const List<ItemStack>& items) {
-    constexpr float each = 104;
-    const float spare = view.size().width - each * float(items.size());
-    if (spare > 0) view.setX(view.position().x + spare / 2);
-    view.setVisible(!items.empty());
-    view.setRewards(items);
+namespace {
+
+void showGains(Ui& ui, const List<ItemStack>& gains) {
+    ui.setVisible("rewards", !gains.empty());
+    ui.get<RewardView>("rewards").setRewards(gains);
 }
+
+}  // namespace
 
 BossAttackResultPopup::BossAttackResultPopup(const Options& options)
     : Popup({.layout = "boss/blow", .closesOnTapOutside = false}), leaveBattle_(options.leaveBattle) {
     ui.setText("hurt_lbl", std::to_string(options.damage));
-    setCenteredRewards(ui.get<RewardView>("rewards"), options.gains);
+    showGains(ui, options.gains);
     ui.setText("outcomeLabel", options.bossStateText);
     ui.setVisible("triesRow", !options.remainingTries.isNull());
     ui.setText("leftTime", options.remainingTries.toString());
@@ -28,6 +29,6 @@ BossFightEndPopup::BossFightEndPopup(const Options& options)
     ui.setText("attack_lbl", std::to_string(options.ownDamage));
     ui.setText("rank_lbl", options.ownPosition > 0 ? tr("@DI") + std::to_string(options.ownPosition) + tr("@ming")
                                                    : tr("@NotHave"));
-    setCenteredRewards(ui.get<RewardView>("rewards"), options.gains);
+    showGains(ui, options.gains);
     onTap("confirmBtn", [this] { goBack(); });
 }

@@ -4,10 +4,6 @@
 #include "data/ItemStack.h"
 #include "engine/List.h"
 #include "ui/Popup.h"
-#include "ui/RewardView.h"
-
-// Centres the items if there are only a few. More items than fit can be scrolled as usual.
-void setCenteredRewards(RewardView& view, const List<ItemStack>& items);
 
 // Shows the damage of one fight against a boss, and its rewards. It stays open until the battle below it is removed.
 class BossAttackResultPopup : public Popup {

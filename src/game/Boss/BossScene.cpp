@@ -14,7 +14,7 @@
 #include "game/Owned/Growth.h"
 #include "game/Player/Gains.h"
 #include "ui/Badges.h"
-#include "ui/NavigationButtons.h"
+#include "ui/FeatureLock.h"
 #include "ui/QuestionPopup.h"
 #include "ui/RichText.h"
 #include "ui/Spending.h"

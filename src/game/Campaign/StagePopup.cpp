@@ -5,7 +5,6 @@
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "game/Campaign/SweepResultPopup.h"
-#include "game/Core/Heartbeat.h"
 #include "game/Core/Navigator.h"
 #include "game/Core/Platform.h"
 #include "game/LineUp/FormationPopup.h"
@@ -13,12 +12,13 @@
 #include "game/Player/Campaign.h"
 #include "game/Player/Gains.h"
 #include "game/Player/LevelUpPopup.h"
+#include "net/PlayerStatsRefetch.h"
 #include "net/requests/Campaign.h"
 #include "ui/Countdown.h"
 #include "ui/ExtraTries.h"
+#include "ui/FeatureLock.h"
 #include "ui/GoldOffer.h"
 #include "ui/ItemIcon.h"
-#include "ui/NavigationButtons.h"
 #include "ui/RewardView.h"
 #include "ui/Stars.h"
 
@@ -176,7 +176,7 @@ void StagePopup::sweep(int difficultyNumber) {
         addLevelUpGainsAndCelebrate(*this);
     };
     const auto onFailure = [this](const RequestError&) {
-        heartbeat().refetchPlayerStats();
+        playerStatsRefetch().refetch();
         refetch();
     };
     checkStaminaAndBagsThen(fightCount, [=, this] {
@@ -196,7 +196,7 @@ void StagePopup::confirmSkipCooldownThenSweep(int difficultyNumber) {
         sweep(difficultyNumber);
     };
     const auto onFailure = [this](const RequestError&) {
-        heartbeat().refetchPlayerStats();
+        playerStatsRefetch().refetch();
         refetch();
         checkStamina(sweepCount(stageRow_));
     };
@@ -223,8 +223,7 @@ void StagePopup::offerMoreTries() {
             return Request{request::buyStageTries, {{"id", options_.stageId}}, handlers};
         };
         confirmBuyingTries(*this,
-                           {.name = stageRow_["name"].toString(),
-                            .questionInsteadOfCount = {tr("@Cost") + " ",
+                           {.questionInsteadOfCount = {tr("@Cost") + " ",
                                                        TextRun::image("coin/gold"),
                                                        {tr("@Gold", cost), paletteColor("gold")},
                                                        " " + tr("@orConsume") + " 1" + tr("@GuildShopItemUnit") + " ",

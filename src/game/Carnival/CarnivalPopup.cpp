@@ -3,11 +3,11 @@
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "game/Carnival/CarnivalHighlightsPopup.h"
-#include "game/Core/Heartbeat.h"
 #include "game/Core/Navigator.h"
 #include "game/Owned/Growth.h"
 #include "game/Player/Gains.h"
 #include "game/Recharge/RechargePopup.h"
+#include "net/PlayerStatsRefetch.h"
 #include "net/requests/Activity.h"
 #include "ui/Badges.h"
 #include "ui/GoldOffer.h"
@@ -43,7 +43,7 @@ CarnivalPopup::CarnivalPopup(Options options)
     onTap("disBtn", [this] { open<CarnivalHighlightsPopup>({carnival_.kind}); });
     onTap("buyBtn", [this] { confirmBuyingSale(); });
     onTap("iconSprite", [this] { showItemInfo(carnival_.saleOffer(shownPage()).itemStack); });
-    setCloseHandler([] { heartbeat().refetchPlayerStats(); });
+    setCloseHandler([] { playerStatsRefetch().refetch(); });
     carnival_.loadAndSelectToday(options.stateReply);
     setUpTabs(
         {"day1", "day2", "day3", "day4", "day5", "day6", "day7"}, [this](int tab) { return selectDayIfOpen(tab + 1); },

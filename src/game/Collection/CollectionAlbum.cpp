@@ -16,7 +16,7 @@ constexpr Source sources[] = {{"card", ItemKind::Hero},
                               {"gong", ItemKind::Book},
                               {"cheats", ItemKind::Manual},
                               {"pet", ItemKind::Pet}};
-// This part of the equipment book contains the costumes.
+// This part of the section `Equipment` contains the costumes.
 constexpr int costumePart = 5;
 
 // Each costume exists for male and for female characters. Players can only get their own variant.
@@ -29,7 +29,7 @@ bool fitsPlayer(const Json& costume) {
 
 }  // namespace
 
-// An item that appears in several groups of a book counts as collected only in the first one.
+// An item that appears in several groups of a section counts as collected only in the first one.
 void CollectionAlbum::load(const Json& reply) {
     groupsBySectionAndPart_.clear();
     std::map<int, std::set<int>> uncountedIds;

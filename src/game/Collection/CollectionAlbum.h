@@ -6,7 +6,7 @@
 
 class Navigator;
 
-// Lists all items of the game in books, with those that the player has ever owned.
+// Lists all items of the game in sections, and knows which of them the player has ever owned.
 class CollectionAlbum {
 public:
     enum Section { Heroes = 1, Equipment, MartialBooks, Manuals, Pets };
@@ -23,7 +23,7 @@ public:
     void load(const Json& reply);
     int partCount(int sectionNumber) const;
     const List<QualityGroup>& groups(int sectionNumber, int partNumber) const;
-    // With part 0, the result covers the whole book.
+    // With part 0, the result covers the whole section.
     CappedAmount collectedOfTotal(int sectionNumber, int partNumber = 0) const;
 
 private:

@@ -105,7 +105,7 @@ void registerCollectionScreens(Navigator& navigator) {
             return List<Request>{{request::collection, {{"flag", flag}}, {.updateModels = updateModels}}};
         };
         const auto build = [sectionNumbers](const Json& page, const List<Json>&) {
-            // The argument may be a single number: that of a book or, if there is only one book, that of a part.
+            // The argument may be a single number: that of a section or, if there is only one, that of a part.
             const bool hasSeveralSections = sectionNumbers.size() > 1;
             const Json location =
                 page.has("part") ? page : Json::object({{hasSeveralSections ? "book" : "part", page}});

@@ -4,10 +4,10 @@
 #include "game/Core/BaseScene.h"
 #include "ui/RowList.h"
 
-// Shows one or several collection books with their parts. Items that the player has not collected are grey.
+// Shows one or several sections of the collection with their parts. Items that the player has not collected are grey.
 class CollectionScene : public BaseScene {
 public:
-    // The index of the book counts from 0, the number of the part from 1.
+    // The index of the section counts from 0, the number of the part from 1.
     CollectionScene(List<int> sectionNumbers, int firstSectionIndex, int partNumber);
     Json locationInScreen() const override;
 

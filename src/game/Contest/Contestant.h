@@ -6,8 +6,8 @@
 #include "ui/RichText.h"
 #include "ui/Ui.h"
 
-// A player in a list of a contest, such as an opponent or the holder of a rank. It can be read from the replies of all
-// contests, although their keys differ.
+// A player in a list of a contest, such as an opponent or the holder of a position. It can be read from the replies of
+// all contests, although their keys differ.
 struct Contestant {
     Contestant() = default;
     explicit Contestant(const Json& reply);
@@ -29,13 +29,12 @@ List<Contestant> contestantsFrom(const Json& list);
 
 // What a row shows in addition to the contestant's own data. The row's layout has to be `contestantRowLayout`.
 struct ContestantRowOptions {
-    // This text stands below the heroes, such as the rewards of the rank or the score.
+    // This text stands beside the power, such as the points or the rewards of the position.
     RichString details = {};
     // The button is hidden if this is empty.
     std::string actionTitle = {};
-    // This text takes the place of the button.
     std::string noteBelowButton = {};
-    // The first three ranks get a medal.
+    // The first three positions get a medal.
     bool showsMedal = false;
     std::size_t maxHeroes = 4;
 };
@@ -52,6 +51,6 @@ struct ContestantRowOptions {
 inline constexpr const char* contestantRowLayout = "contest/player_row";
 void fillContestantRow(Ui& row, const Contestant& contestant, const ContestantRowOptions& options);
 
-// Colours the frame of a row for the first three ranks and for the player. Other layouts than `contestantRowLayout` can
-// use it, too. The result is true if a medal shows the rank, so that the row needs no text for it.
+// Colours the frame of a row for the first three positions and for the player. Other layouts than `contestantRowLayout`
+// can use it, too. The result is true if a medal shows the position, so that the row needs no text for it.
 bool showFrameAndMedal(Ui& row, const Contestant& contestant, bool showsMedal = true);

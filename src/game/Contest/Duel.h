@@ -13,7 +13,7 @@ class Scene;
 // the result: the winner turns over a card with a reward, and the loser sees ways to become stronger. The screen of
 // such a battle is built from the reply:
 //     Duel duel(reply);
-//     duel.onLeave = [] { navigator().goToScreen(ScreenId::ArenaScreen); };
+//     duel.onLeaveInsteadOfReturning = [] { navigator().goToScreen(ScreenId::ArenaScreen); };
 //     return makeDuelScene(duel);
 // The handler `updateModels` of the request has to call `applyDuelResult(reply)`.
 struct Duel {

@@ -13,7 +13,7 @@ const OptionalColumns optionalColumns{"data_guangbo_guangbo",
 
 // The type of templates that contain a complete text.
 constexpr int tipType = 3;
-// Notices with this weight wait like all other messages; the rest come first.
+// The operators' messages with this weight wait like all others; the rest come first.
 constexpr int normalWeight = 3;
 constexpr Timing inRealTime{.runsBelowOtherScenes = true, .usesRealTime = true};
 
@@ -58,7 +58,7 @@ void Broadcast::loadOperatorMessages(const Json& reply) {
         const RichString text = record["content"].toString();
         const Message message{[text] { return text; },
                               weight == normalWeight ? Normal : std::min(weight, OwnSuccess - 1), ++number};
-        // A notice that is repeated faster than it can be shown would leave no time for other messages.
+        // A message that is repeated faster than it can be shown would leave no time for others.
         const auto isQueued = [this, number] {
             return shownOperatorMessageNumber_ == number ||
                    std::ranges::find(waitingMessages_, number, &Message::operatorMessageNumber) !=

@@ -7,7 +7,7 @@
 #include "engine/List.h"
 #include "game/Core/Ticker.h"
 
-// The news that run across the top of the screens: successes of all players, notices of the operators, and tips while
+// The news that run across the top of the screens: successes of all players, messages of the operators, and tips while
 // there is nothing else.
 class Broadcast : public TickerSource {
 public:
@@ -16,7 +16,7 @@ public:
 
     // The server may have newer templates than the game's table.
     void loadTemplates(const Json& rows);
-    // Each notice is repeated until its end time.
+    // Each of these messages is repeated until its end time.
     void loadOperatorMessages(const Json& reply);
     // Takes the messages of a heartbeat.
     void addMessages(const Json& messages);
@@ -29,13 +29,13 @@ protected:
     RichString takeNextText() override;
 
 private:
-    // Messages with the lowest number are shown first. Notices that come before all others have lower numbers.
+    // Messages with the lowest number are shown first. Urgent ones of the operators have lower numbers than these.
     enum QueueOrder { OwnSuccess = 1000, Normal };
     struct Message {
         // This function is called when the message is shown, since the templates may arrive after the message.
         std::function<RichString()> makeText;
         int queueOrder = Normal;
-        // This is 0 for messages that are no notices.
+        // This is 0 for all other messages.
         int operatorMessageNumber = 0;
     };
     void enqueue(Message message);

@@ -6,6 +6,7 @@
 #include "game/Core/Platform.h"
 #include "game/Core/UrgentBroadcast.h"
 #include "net/Connection.h"
+#include "net/PlayerStatsRefetch.h"
 #include "net/requests/Account.h"
 
 namespace {
@@ -53,7 +54,7 @@ void Heartbeat::sendHeartbeat() {
     }
     send(timers_, request::heartbeat, {}, heartbeatHandlers);
     // Something may have become free in the meantime, which then needs a badge.
-    refetchPlayerStats();
+    playerStatsRefetch().refetch();
 }
 
 void Heartbeat::stopAndClearNews() {

@@ -17,7 +17,7 @@
 #include "game/Core/Platform.h"
 #include "net/PlayerStatsRefetch.h"
 #include "net/Wire.h"
-#include "ui/NavigationButtons.h"
+#include "ui/FeatureLock.h"
 #include "ui/PopupDeferral.h"
 #include "ui/Prefetch.h"
 #include "ui/ScrollOffsets.h"

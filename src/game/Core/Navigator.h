@@ -48,6 +48,7 @@ public:
     // Returns whether the player's level is high enough for the screen.
     bool isUnlocked(ScreenId screenId, const Json& argument = {}) const;
 
+    // Opens a popup, or calls `goToScreen`.
     void open(Destination destination, const Json& argument = {});
 
     // If the screen is already open, this closes everything above it and goes to the location in the argument.
@@ -94,8 +95,8 @@ private:
     bool isNewDayNoticePosted_ = false;
 };
 
-// Adds all screens and popups of the game. It is defined in src/game/Screens.cpp, since features may use the navigator
-// but not the other way round.
+// Adds all screens and popups of the game, and sets handlers that features provide for others. It is defined in
+// src/game/Screens.cpp, since features may use the navigator but not the other way round.
 void registerScreens(Navigator& navigator);
 
 inline Navigator& navigator() {

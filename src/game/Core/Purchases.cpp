@@ -8,9 +8,9 @@
 #include "engine/Clock.h"
 #include "engine/Settings.h"
 #include "engine/Utf8.h"
-#include "game/Core/Heartbeat.h"
 #include "game/Core/Platform.h"
 #include "net/Connection.h"
+#include "net/PlayerStatsRefetch.h"
 #include "net/Sender.h"
 #include "net/requests/Shop.h"
 #include "ui/QuestionPopup.h"
@@ -204,7 +204,7 @@ void Purchases::handlePaymentResult(int outcome, const std::string& orderId) {
 bool Purchases::resumePollingOpenOrders() {
     const auto onPaid = [](const std::string&) {
         showToast(tr("@earlierPaid"));
-        heartbeat().refetchPlayerStats();
+        playerStatsRefetch().refetch();
         postNotice(NoticeKey::offersChanged);
     };
     bool hasOpenOrders = false;

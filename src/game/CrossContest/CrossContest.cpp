@@ -304,7 +304,7 @@ void openDefenceEditor(Widget& owner, std::function<void()> onSaved) {
             [=, &owner] { send(owner, request::crossContestDefence, {}, {.then = openPicker}); });
 }
 
-// If the contest is closed, players who were on its screen are sent to the list of contests.
+// If the contest is closed, players who were on its screen are sent to the list of challenges.
 void registerCrossContest(Navigator& navigator) {
     const auto updateModels = [](const Json& reply) { crossContest().load(reply); };
     const auto build = [](const Json& page, const List<Json>&) -> std::unique_ptr<Scene> {

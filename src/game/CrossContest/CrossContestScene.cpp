@@ -4,7 +4,6 @@
 
 #include "data/Tables.h"
 #include "data/Texts.h"
-#include "engine/AudioPlayer.h"
 #include "game/Core/Daytime.h"
 #include "game/Core/Navigator.h"
 #include "game/CrossContest/ChampionsPage.h"
@@ -52,7 +51,7 @@ CrossContestScene::CrossContestScene(int pageNumber)
 }
 
 void CrossContestScene::onEnterActiveScene() {
-    audio().playMusic(themeMusicFile());
+    playThemeMusic();
     // The phase may have changed while another screen covered this one.
     fetchPhase(*this, [this] { handlePhaseChange(); });
 }

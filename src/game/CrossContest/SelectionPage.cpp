@@ -2,9 +2,9 @@
 
 #include "data/Player.h"
 #include "data/Texts.h"
-#include "game/Core/Heartbeat.h"
 #include "game/CrossContest/AttackersPopup.h"
 #include "game/CrossContest/CrossContest.h"
+#include "net/PlayerStatsRefetch.h"
 #include "net/requests/Contest.h"
 #include "ui/ActivityPeriod.h"
 #include "ui/Countdown.h"
@@ -95,7 +95,7 @@ void SelectionPage::offerMoreTries() {
             if (result == Bought) boughtTriesToday_ += count;
             ui.setText("time_num", std::to_string(remainingFightsToday()));
             if (result == NotEnoughGold) {
-                heartbeat().refetchPlayerStats();
+                playerStatsRefetch().refetch();
                 showToast(errorText(notEnoughGoldText));
             } else if (result == LimitReached) {
                 refetch();

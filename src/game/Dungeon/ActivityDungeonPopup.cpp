@@ -100,11 +100,11 @@ void ActivityDungeonPopup::refetch() {
 }
 
 void ActivityDungeonPopup::showTriesAndDifficulties() {
-    const Dungeons::ActivityDungeonState activity = dungeons().activityDungeon(dungeonId_);
+    const Dungeons::ActivityDungeonState dungeon = dungeons().activityDungeon(dungeonId_);
     ui.setText("triesLabel",
-               activity.isOpen ? tr("@ToDayNumber", activity.tries.remaining) : dungeonRow_["tips"].toString(),
-               paletteColor(activity.isOpen ? "good" : "bad"));
-    ui.setVisible("buyBtn", activity.isOpen && dungeonRow_["isbuy"].toInt() == 1);
+               dungeon.isOpen ? tr("@ToDayNumber", dungeon.tries.remaining) : dungeonRow_["tips"].toString(),
+               paletteColor(dungeon.isOpen ? "good" : "bad"));
+    ui.setVisible("buyBtn", dungeon.isOpen && dungeonRow_["isbuy"].toInt() == 1);
     list_.refresh();
 }
 
@@ -134,7 +134,6 @@ void ActivityDungeonPopup::chooseHeroes() {
                              .initialSquad = squad_,
                              .mustIncludePlayerCharacter = dungeonRow_["lead_role"].toInt() == 1,
                              .dungeonId = dungeonId_,
-                             .dungeonSystemId = dungeonRow_["sys_id"].toInt(),
                              .onSaved = onlyWhileAlive(onSaved)}));
 }
 

@@ -61,8 +61,7 @@ void confirmBuyingDungeonTry(Scope& owner, const DungeonTryPurchase& offer) {
         return Request{request::buyActivityDungeonTries, {{"aid", kind}}, handlers};
     };
     confirmBuyingTries(owner,
-                       {.name = offer.dungeonName,
-                        .questionInsteadOfCount = purchaseQuestion(tries, offer.dungeonName),
+                       {.questionInsteadOfCount = purchaseQuestion(tries, offer.dungeonName),
                         .price = {.basePrice = tries.nextPurchaseGold},
                         .purchasableCount = tries.maxDailyPurchasesIfKnown
                                                 ? std::max(*tries.maxDailyPurchasesIfKnown - tries.purchasedToday, 0)

@@ -48,12 +48,12 @@ void Dungeons::load(DungeonKind page, const Json& reply) {
                                          .extraTryItemId = record["itemId"].toInt(),
                                          .ownedExtraTryItemCount = record["num"].toLong()});
         }
-        const auto sortKey = [](const ActivityDungeonState& activity) {
-            const int order = activityDungeonRow(activity.id)["order"].toInt();
-            return std::pair(!activity.isOpen, order);
+        const auto sortKey = [](const ActivityDungeonState& dungeon) {
+            const int order = activityDungeonRow(dungeon.id)["order"].toInt();
+            return std::pair(!dungeon.isOpen, order);
         };
         std::erase_if(activityDungeons_,
-                      [&](const ActivityDungeonState& activity) { return sortKey(activity).second <= 0; });
+                      [&](const ActivityDungeonState& dungeon) { return sortKey(dungeon).second <= 0; });
         std::ranges::sort(activityDungeons_, {}, sortKey);
     } else {
         trueBodyDungeons_.clear();
@@ -99,18 +99,13 @@ void Dungeons::updateBadge(DungeonKind page) {
     if (page == TrueBodyDungeon) player().setBadgeCount(Badge::TrueBodyDungeon, trueBodyTries_.remaining);
     if (page != ActivityDungeon) return;
     int remainingTries = 0;
-    for (const ActivityDungeonState& activity : activityDungeons_) {
-        const Json levels = activityDungeonRow(activity.id)["arr_prebattle"];
-        if (activity.isOpen && player().level() >= levels[0].toInt()) remainingTries += activity.tries.remaining;
+    for (const ActivityDungeonState& dungeon : activityDungeons_) {
+        const Json levels = activityDungeonRow(dungeon.id)["arr_prebattle"];
+        if (dungeon.isOpen && player().level() >= levels[0].toInt()) remainingTries += dungeon.tries.remaining;
     }
     player().setBadgeCount(Badge::ActivityDungeon, player().isInStoreReview() ? 0 : remainingTries);
 }
 
 Json activityDungeonRow(int dungeonId) {
     return table("data_huodongfuben_huodongfuben").find(dungeonId);
-}
-
-bool isOpenToday(const Dungeons::ActivityDungeonState& dungeon) {
-    if (dungeon.id != robTheRichDungeonId) return dungeon.isOpen;
-    return player().level() >= activityDungeonRow(dungeon.id)["prebattle"].toInt();
 }

@@ -69,8 +69,5 @@ inline constexpr int trueBodiesId = 7;
 // Returns the table row of an activity dungeon.
 Json activityDungeonRow(int dungeonId);
 
-// "Robbing the rich" is open every day from a certain level on; the other activities are open on certain days.
-bool isOpenToday(const Dungeons::ActivityDungeonState& dungeon);
-
 class Navigator;
 void registerDungeonScreens(Navigator& navigator);

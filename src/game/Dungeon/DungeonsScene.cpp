@@ -16,8 +16,8 @@
 #include "game/Player/SupportLineUp.h"
 #include "net/requests/Campaign.h"
 #include "ui/Badges.h"
+#include "ui/FeatureLock.h"
 #include "ui/ItemIcon.h"
-#include "ui/NavigationButtons.h"
 #include "ui/Prefetch.h"
 #include "ui/Toast.h"
 
@@ -76,18 +76,24 @@ void fillEliteRow(Ui& row, int id) {
     row.setVisible("nextSprite", isNext);
 }
 
-void fillActivityRow(Ui& row, const Dungeons::ActivityDungeonState& activity) {
-    const Json dungeon = activityDungeonRow(activity.id);
-    const bool open = isOpenToday(activity);
+// "Robbing the rich" is open every day from a certain level on; the other activity dungeons are open on certain days.
+bool isOpenToday(const Dungeons::ActivityDungeonState& dungeon) {
+    if (dungeon.id != robTheRichDungeonId) return dungeon.isOpen;
+    return player().level() >= activityDungeonRow(dungeon.id)["prebattle"].toInt();
+}
+
+void fillActivityRow(Ui& row, const Dungeons::ActivityDungeonState& state) {
+    const Json dungeon = activityDungeonRow(state.id);
+    const bool open = isOpenToday(state);
     showBanner(row, fmt::format("ui/ui_huodong_fb/{}.png", dungeon["icon"].toString()), dungeon["name"].toString(),
                true);
     row.setVisible("lockSprite", !open);
     row.setText("daysLabel", dungeon["index"].toString());
-    row.setText("triesLabel", open ? tr("@ToDayNumber", activity.tries.remaining) : "");
+    row.setText("triesLabel", open ? tr("@ToDayNumber", state.tries.remaining) : "");
     row.setVisible("plusBtn", open && dungeon["isbuy"].toInt() == 1);
-    const Item pass = Item::fromItemTable(activity.extraTryItemId);
-    row.setText("passLabel", open && activity.extraTryItemId
-                                 ? tr("@Use") + pass.name() + tr("@ChallengeHave", activity.ownedExtraTryItemCount)
+    const Item pass = Item::fromItemTable(state.extraTryItemId);
+    row.setText("passLabel", open && state.extraTryItemId
+                                 ? tr("@Use") + pass.name() + tr("@ChallengeHave", state.ownedExtraTryItemCount)
                                  : "");
 }
 
@@ -166,14 +172,14 @@ void DungeonsScene::showPage(DungeonKind page) {
              .layout = "dungeon/activity_row",
              .fillRow = fillActivityRow,
              .onPartTap = {{"plusBtn",
-                            [this](const Dungeons::ActivityDungeonState& activity) {
+                            [this](const Dungeons::ActivityDungeonState& dungeon) {
                                 confirmBuyingDungeonTry(
                                     *this, {.dungeonKind = ActivityDungeon,
-                                            .activityDungeonId = activity.id,
-                                            .dungeonName = activityDungeonRow(activity.id)["name"].toString(),
+                                            .activityDungeonId = dungeon.id,
+                                            .dungeonName = activityDungeonRow(dungeon.id)["name"].toString(),
                                             .onTriesMayHaveChanged = [this] { refetch(); }});
                             }}},
-             .onRowTap = [this](const Dungeons::ActivityDungeonState& activity) { openActivityDungeon(activity.id); }});
+             .onRowTap = [this](const Dungeons::ActivityDungeonState& dungeon) { openActivityDungeon(dungeon.id); }});
     else
         trueBodyList_.attachTo(
             ui["listView"],
@@ -221,12 +227,12 @@ void DungeonsScene::openEliteDungeon(int dungeonId) {
 }
 
 void DungeonsScene::openActivityDungeon(int dungeonId) {
-    const Dungeons::ActivityDungeonState activity = dungeons().activityDungeon(dungeonId);
+    const Dungeons::ActivityDungeonState dungeon = dungeons().activityDungeon(dungeonId);
     const Json row = activityDungeonRow(dungeonId);
     if (dungeonId == robTheRichDungeonId) {
-        if (!isOpenToday(activity)) return showToast(row["tips"].toString());
-        if (activity.tries.remaining <= 0 && !activity.isOpen) return showToast(tr("@ActivityOpen"));
-        if (activity.tries.remaining <= 0 && activity.ownedExtraTryItemCount <= 0)
+        if (!isOpenToday(dungeon)) return showToast(row["tips"].toString());
+        if (dungeon.tries.remaining <= 0 && !dungeon.isOpen) return showToast(tr("@ActivityOpen"));
+        if (dungeon.tries.remaining <= 0 && dungeon.ownedExtraTryItemCount <= 0)
             return showToast(tr("@ToDayChallengeRunOut"));
         findOrOpen<RobberyDungeonPopup>();
         return;

@@ -16,7 +16,7 @@ private:
     RowList<Json> list_;
 };
 
-// Shows the damage done and the silver won. `onLeave` is called by the only button.
+// Shows the damage done and the silver won. The only button calls `leaveBattle`.
 class RobberyResultPopup : public Popup {
 public:
     struct Options {

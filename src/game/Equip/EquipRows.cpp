@@ -6,8 +6,8 @@
 #include "game/Equip/Costumes.h"
 #include "game/Equip/Equipment.h"
 #include "game/Player/OwnLineUp.h"
+#include "ui/FeatureLock.h"
 #include "ui/ItemIcon.h"
-#include "ui/NavigationButtons.h"
 #include "ui/Stars.h"
 
 namespace {

@@ -17,7 +17,7 @@
 #include "net/Refetch.h"
 #include "net/requests/Equipment.h"
 #include "ui/Badges.h"
-#include "ui/NavigationButtons.h"
+#include "ui/FeatureLock.h"
 #include "ui/Prefetch.h"
 
 namespace {

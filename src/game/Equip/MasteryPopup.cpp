@@ -10,8 +10,8 @@
 #include "game/Player/OwnLineUp.h"
 #include "game/Skill/Books.h"
 #include "net/requests/Equipment.h"
+#include "ui/FeatureLock.h"
 #include "ui/ItemIcon.h"
-#include "ui/NavigationButtons.h"
 #include "ui/Toast.h"
 
 namespace {
@@ -23,9 +23,8 @@ const OptionalColumns optionalColumns{"data_equipmaster_equipmaster",
 constexpr int needsTwoBooksError = 3600006, needsFourPiecesError = 3600007;
 constexpr std::size_t maxRequiredItems = 4;
 
-enum MasteryIndex { Tempering, BookFeeding, BookRefining };
 struct MasteryRules {
-    // Columns of the masters' table.
+    // Columns of the table of masteries.
     const char *requirementColumn, *propertiesColumn, *valuesColumn;
     // Names of texts.
     const char *levelText, *nextText, *maxLevelText, *hintName;
@@ -161,8 +160,8 @@ void MasteryPopup::openImprovement(int itemIndex) {
                                       : openBookRefining(*this, book, onImproved);
 }
 
-// The master rises by one level when all required items are good enough. Refining is the exception: only the server can
-// judge it, so the masters are fetched again.
+// The mastery rises by one level when all required items are good enough. Refining is the exception: only the server
+// can judge it, so the masteries are fetched again.
 void MasteryPopup::updateMasteryAfterImprovement(int itemIndex) {
     if (shownMasteryIndex_ == BookRefining) return fetchMasteries();
     auto& [level, items] = masteries_[std::size_t(shownMasteryIndex_)];

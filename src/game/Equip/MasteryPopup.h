@@ -5,8 +5,8 @@
 #include "engine/List.h"
 #include "ui/Popup.h"
 
-// Shows the three masters of a hero in the line-up: tempering, strengthening and refining. A master gives bonuses that
-// rise when all required items of the hero have reached the next level.
+// Shows the three masteries of a hero in the line-up: for tempered equipment slots, fed books and refined books. A
+// mastery gives bonuses that rise when all required items of the hero have reached the next level.
 class MasteryPopup : public Popup {
 public:
     struct Options {
@@ -15,6 +15,7 @@ public:
     explicit MasteryPopup(Options options);
 
 private:
+    enum MasteryIndex { Tempering, BookFeeding, BookRefining };
     struct RequiredItem : Item {
         // Only pieces of equipment have a slot, and only books an id.
         int equipmentSlot = 0;
@@ -36,9 +37,10 @@ private:
     const int lineUpSlot_;
     std::array<Mastery, 3> masteries_;
     bool isLoaded_ = false;
-    int shownMasteryIndex_ = 1;
+    int shownMasteryIndex_ = BookFeeding;
 };
 
-// These two open the masters and the tempering screen for a hero. If that is not possible yet, the player is told why.
+// These two open the masteries and the tempering screen for a hero. If that is not possible yet, the player is told
+// why.
 void openMasteries(int lineUpSlot, std::function<void()> onClosed = {});
 void openTempering(int lineUpSlot, int equipmentSlot = 1);

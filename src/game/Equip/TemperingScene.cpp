@@ -6,10 +6,10 @@
 #include "engine/Clock.h"
 #include "engine/Effect.h"
 #include "engine/Random.h"
-#include "game/Core/Heartbeat.h"
 #include "game/Core/Navigator.h"
 #include "game/Owned/Growth.h"
 #include "game/Player/OwnLineUp.h"
+#include "net/PlayerStatsRefetch.h"
 #include "net/Refetch.h"
 #include "net/requests/Equipment.h"
 #include "ui/Celebration.h"
@@ -69,7 +69,7 @@ void TemperingScene::refetchSlotsAndPlayer() {
         load(reply);
         refresh();
     });
-    heartbeat().refetchPlayerStats();
+    playerStatsRefetch().refetch();
 }
 
 // Unsent tries belong to the previous slot and are dropped, so its state is fetched again.
@@ -206,7 +206,7 @@ void TemperingScene::goBack() {
 // Unsent tries were not charged by the server, but silver has been deducted from the client's copy.
 void TemperingScene::onExitActiveScene() {
     BaseScene::onExitActiveScene();
-    if (unsentTries_.hasAny()) heartbeat().refetchPlayerStats();
+    if (unsentTries_.hasAny()) playerStatsRefetch().refetch();
 }
 
 void registerTemperingScreen(Navigator& navigator) {

@@ -1,6 +1,5 @@
 #include "game/Escort/CartChoicePopup.h"
 
-#include "data/Player.h"
 #include "data/Texts.h"
 #include "game/Core/Navigator.h"
 #include "game/Owned/Growth.h"
@@ -127,15 +126,8 @@ void CartChoicePopup::startEscort() {
     if (remainingEscorts_ <= 0) return showToast(errorText(noEscortsError));
     const auto then = [this, inputBlock = blockButtons()](const Json& reply) {
         if (refetchIfNewDay(reply) || reply["result"].toInt() != 1) return;
-        Cart cart;
-        cart.tier = tier_;
-        cart.ownerName = player().name();
-        cart.ownerLevel = player().level();
-        const Json number = Json::parse(player().id());  // The server sends numeric ids as numbers.
-        cart.ownerId = number.isNull() ? Json(player().id()) : number;
-        cart.cartKey = reply["dartKey"];
         escortRoad().expectedCartRewards = escortRewards(tier_, isBonusHour_);
-        notifyOpener(options_.onStarted, cart);
+        notifyOpener(options_.onStarted, tier_, reply["dartKey"]);
         close();
     };
     send(request::startEscort, {},

@@ -8,7 +8,8 @@
 class CartChoicePopup : public Popup {
 public:
     struct Options {
-        std::function<void(const Cart& cart)> onStarted;
+        // The key identifies the new cart on the server.
+        std::function<void(int tier, const Json& cartKey)> onStarted;
     };
     explicit CartChoicePopup(Options options);
 

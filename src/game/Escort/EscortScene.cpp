@@ -215,7 +215,8 @@ void EscortScene::scrollToOwnCart() {
 void EscortScene::startOrFinishEscort() {
     if (isClaimingRewards_) return showToast(tr("@wangluoyc"));  // The reply is still missing.
     if (!ownCart())
-        return void(open<CartChoicePopup>({.onStarted = [this](const Cart& cart) { addStartedOwnCart(cart); }}));
+        return void(open<CartChoicePopup>(
+            {.onStarted = [this](int tier, const Json& cartKey) { addStartedOwnCart(tier, cartKey); }}));
     // The cart may arrive while the player is being asked.
     const auto finishEscort = [this] {
         if (!ownCart()) return;
@@ -232,7 +233,14 @@ void EscortScene::startOrFinishEscort() {
                             .closesAt = ownCart()->cart.arrivesAt});
 }
 
-void EscortScene::addStartedOwnCart(Cart cart) {
+void EscortScene::addStartedOwnCart(int tier, const Json& cartKey) {
+    Cart cart;
+    cart.tier = tier;
+    cart.ownerName = player().name();
+    cart.ownerLevel = player().level();
+    const Json number = Json::parse(player().id());  // The server sends numeric ids as numbers.
+    cart.ownerId = number.isNull() ? Json(player().id()) : number;
+    cart.cartKey = cartKey;
     cart.arrivesAt = TimePoint::in(escortMinutes_ * 60);
     addCart(cart);
     // Carts that would overlap with the new one change their lane.
@@ -244,8 +252,8 @@ void EscortScene::addStartedOwnCart(Cart cart) {
     scrollToOwnCart();
 }
 
-// Shows rewards that the player already has. Without `rewards`, because the reply was lost, the expected rewards are
-// shown.
+// Shows rewards that the player already has. `paidRewards` is empty if the reply was lost; then the expected rewards
+// are shown.
 void EscortScene::showPaidOrExpectedRewards(const List<ItemStack>& paidRewards) {
     isClaimingRewards_ = false;
     const List<ItemStack> expectedRewards = std::exchange(escortRoad().expectedCartRewards, {});

@@ -39,7 +39,7 @@ private:
     void openCartPopup(const Cart& cart);
     void scrollToOwnCart();
     void startOrFinishEscort();
-    void addStartedOwnCart(Cart cart);
+    void addStartedOwnCart(int tier, const Json& cartKey);
     void showPaidOrExpectedRewards(const List<ItemStack>& paidRewards);
     void fetchNewOtherCarts();
     void showRefreshCooldown();

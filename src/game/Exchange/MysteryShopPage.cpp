@@ -23,7 +23,7 @@ List<ShopOffer> offersFrom(const Json& reply) {
              .itemStack = {{.kind = ItemKind(record["type"].toInt()), .id = record["itemId"].toInt()},
                            record["num"].toLong(1)},
              .stackPrice = {.currency = Currency(record["money"].toInt()), .basePrice = record["price"].toLong()},
-             .ownedCount = -1,
+             .ownedCount = std::nullopt,
              .remainingPurchases = record["upLimit"].toInt(),
              .limitPeriod = ShopOffer::Batch});
     return all;
@@ -95,7 +95,7 @@ void MysteryShopPage::showRerollPrice() {
                                                                                                 : "");
 }
 
-// Asks the server for the new number of free refreshes when the countdown ends.
+// Asks the server for the new number of free rerolls when the countdown ends.
 void MysteryShopPage::startFreeRerollCountdown(const Json& seconds) {
     stopCountdown(ui["waitLabel"]);
     ui.setText("waitLabel", "");

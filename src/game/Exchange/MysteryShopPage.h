@@ -6,15 +6,15 @@
 
 class ShopPage;
 
-// Sells random items for jade, silver or gold. The player can replace the offers: for free every few hours, for a
-// token, or for gold.
+// Sells random items for jade, silver or gold. A reroll replaces the offers by new ones: for free every few hours, for
+// a token, or for gold.
 class MysteryShopPage : public Page {
 public:
     explicit MysteryShopPage(Size size);
     void refetch() override;
 
 private:
-    // What the next refresh takes. The server uses these numbers.
+    // What the next reroll costs. The server uses these numbers.
     enum RerollCost { Unknown, Free, Token, Gold };
 
     void loadAndShowRerollState(const Json& reply);

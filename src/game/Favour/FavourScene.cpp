@@ -21,7 +21,7 @@
 namespace {
 
 constexpr int noPresentsError = 2100003;
-// Values of the key "multi" in the request for giving gifts.
+// Values of the key "multi" in `request::giveToFamousHero`.
 constexpr int giveOne = 2, giveAll = 1;
 constexpr double tipIntervalSeconds = 1, slideSeconds = 0.2;
 // The figures stand to the right of the middle, because the properties are on the left.

@@ -5,7 +5,7 @@
 #include "engine/List.h"
 #include "ui/LevelBar.h"
 
-// The favour that the player has with a famous hero. Gifts raise it, and each level strengthens the hero.
+// The favour that the player has with a famous hero. Presents raise it, and each level strengthens the hero.
 struct Favour {
     enum Group { Legends = 1, Masters, Rising };
 
@@ -15,7 +15,7 @@ struct Favour {
 
     Item hero() const { return Item::hero(heroId, 0); }
     LevelProgress progress() const;
-    // The chance that a single gift completes the level at once.
+    // The chance that a single present completes the level at once.
     double luckyLevelUpChancePercent() const;
     bool isMaxLevel() const;
 };
@@ -32,16 +32,16 @@ int maxFavourLevel();
 // Returns how many achievements a total of so many favour levels has reached.
 int reachedAchievementCount(int totalLevels);
 
-// Holds the player's favour with all famous heroes and the gifts for them.
+// Holds the player's favour with all famous heroes and the presents for them.
 class Favours {
 public:
-    // Stands for all gifts together where the id of an item is expected.
+    // Stands for all presents together where the id of an item is expected.
     static constexpr int allPresentsId = 0;
 
     // Takes over the reply to `request::famousHeroes`.
     void load(const Json& reply);
 
-    // Takes over the reply to a gift. `itemId` may be `allPresentsId`.
+    // Takes over the reply to `request::giveToFamousHero`. `itemId` may be `allPresentsId`.
     void loadGivingResult(int heroId, int itemId, const Json& reply);
 
     // Sorted by group.

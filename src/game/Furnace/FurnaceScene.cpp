@@ -13,9 +13,9 @@
 #include "net/Refetch.h"
 #include "net/requests/Hero.h"
 #include "ui/Celebration.h"
+#include "ui/FeatureLock.h"
 #include "ui/HelpPopup.h"
 #include "ui/InputBlocking.h"
-#include "ui/NavigationButtons.h"
 #include "ui/QuestionPopup.h"
 #include "ui/RewardView.h"
 #include "ui/Toast.h"
@@ -57,7 +57,7 @@ FurnaceScene::FurnaceScene(const Json& reply, const Json& argument) : BaseScene(
         {"tab1", "tab2"}, [this](int tab) { switchMode(FurnaceMode(tab + 1)); }, int(mode) - 1);
     ui.forEach("btn", 0, int(slotCount), [this](Node& slot, int) { onTap(slot, [this] { openChoice(kindIndex_); }); });
     ui.forEach("quickAddBtn_", 1, Furnace::itemKindCount,
-               [this](Node& button, int kind) { onTap(button, [this, kind] { replaceWithNextBatch(kind - 1); }); });
+               [this](Node& button, int kind) { onTap(button, [this, kind] { addBatchOrOpenChoice(kind - 1); }); });
     onTap("lianhuaBtn", [this] { confirmMelt(); });
     onTap("rebornBtn", [this] { sendRebirth(); });
     onTap("helpBtn", [this] {
@@ -144,19 +144,21 @@ void FurnaceScene::openChoice(int kindIndex) {
                                                                                 .onClosed = onlyWhileAlive(onClosed)}));
 }
 
-// Puts the next four items into the furnace. After the last ones it begins again.
-void FurnaceScene::replaceWithNextBatch(int kindIndex) {
-    const List<FurnaceItem> items = furnace_.quickAddCandidates(kindIndex);
-    if (items.empty()) {
+void FurnaceScene::addBatchOrOpenChoice(int kindIndex) {
+    if (furnace_.quickAddCandidates(kindIndex).empty()) {
         const bool isEmpty = furnace_.candidates(kindIndex, FurnaceMode::Melt).empty();
         showToast(tr(isEmpty ? kindTexts[kindIndex].noneLeft : "@OnlyPreciousLeft"));
         return replaceContent(kindIndex, {});
     }
-    if (kindIndex >= firstUnbatchedKindIndex) {
-        lastBatchKindIndex_ = -1;
-        replaceContent(kindIndex, {});
-        return openChoice(kindIndex);
-    }
+    if (kindIndex < firstUnbatchedKindIndex) return replaceWithNextBatch(kindIndex);
+    lastBatchKindIndex_ = -1;
+    replaceContent(kindIndex, {});
+    openChoice(kindIndex);
+}
+
+// Puts the next four items into the furnace. After the last ones it begins again.
+void FurnaceScene::replaceWithNextBatch(int kindIndex) {
+    const List<FurnaceItem> items = furnace_.quickAddCandidates(kindIndex);
     const std::size_t begin = lastBatchKindIndex_ == kindIndex ? nextBatchStartIndex_ : 0,
                       end = std::min(begin + slotCount, items.size());
     List<InstanceId> batch;

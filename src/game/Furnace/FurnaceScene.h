@@ -20,6 +20,7 @@ private:
     List<FurnaceItem> itemsInside() const;
     void refresh();
     void openChoice(int kindIndex);
+    void addBatchOrOpenChoice(int kindIndex);
     void replaceWithNextBatch(int kindIndex);
     InputBlock blockButtons();
     void confirmMelt();

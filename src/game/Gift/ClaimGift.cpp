@@ -42,7 +42,7 @@ void sendClaim(Scope& owner, const RequestType& requestType, const List<Json::En
         } else if (options.showsErrorPopup) {
             showRequestError(error);
         } else if (options.refetchAfterFailure) {
-            // The gift may have been taken on another device.
+            // The gift may have been claimed on another device.
             options.refetchAfterFailure();
         }
     };

@@ -15,7 +15,7 @@ struct ClaimOptions {
     std::function<void(const Json& reply)> updateModels = {};
     // This function is called only while the screen is open, before the rewards are shown.
     std::function<void(const Json& reply)> onBeforeRewards = {};
-    // This function is called if the gift may already be taken or gone.
+    // This function is called if the gift may already be claimed or gone.
     std::function<void()> refetchAfterFailure = {};
     // This text replaces the usual title of the rewards popup.
     std::string rewardsTitle = {};
@@ -26,5 +26,5 @@ struct ClaimOptions {
     // The full bags that the servers reported with the gifts.
     FullBags fullBags = {};
 };
-// Takes a gift: adds the items to the player's and shows them. If a bag is full, the player has to free space first.
+// Claims a gift: adds the items to the player's and shows them. If a bag is full, the player has to free space first.
 void claimGift(Scope& owner, const RequestType& requestType, List<Json::Entry> values, ClaimOptions options);

@@ -19,7 +19,7 @@ struct Gift {
         const char* titleKey = nullptr;
         std::function<void()> open = {};
     } link = {};
-    // The gift can no longer be earned.
+    // A mark takes the place of the disabled button while the gift is not reached.
     bool showsNotReachedMark = false;
     // The player chooses one of the items.
     bool isItemChoice = false;
@@ -27,7 +27,7 @@ struct Gift {
     bool (*isHighlighted)(const ItemStack& item) = nullptr;
 };
 
-// A list of gifts that the player can take one by one, in popups and on pages.
+// A list of gifts that the player can claim one by one, in popups and on pages.
 class GiftList {
 public:
     struct Options {
@@ -57,5 +57,5 @@ private:
     WeakRef<ListView> listView_;
 };
 
-// Returns whether the item is a hero, book or pet of the highest quality.
+// Returns whether the item is an orange or red hero, book or pet.
 bool isRareHeroBookOrPet(const ItemStack& item);

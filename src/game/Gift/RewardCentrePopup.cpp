@@ -32,7 +32,6 @@ void fillRow(Ui& row, const StoredReward& reward) {
 
 RewardCentrePopup::RewardCentrePopup(Options options)
     : Popup({.layout = "gift/centre", .panelSize = tallPopupSize(), .closeButtonNames = {"tag_close"}}) {
-    load(options.reply);
     const auto claimOne = [this](const StoredReward& reward) {
         claimRewards(request::takeCentreReward, {{"objId", reward.rewardId}}, reward.items, int(rewards_.size()) - 1);
     };
@@ -41,17 +40,15 @@ RewardCentrePopup::RewardCentrePopup(Options options)
                                     .fillRow = fillRow,
                                     .onPartTap = {{"rewardBtn", claimOne}},
                                     .emptyText = tr("@NothingSetAside")});
+    loadAndShow(options.reply);
     onTap("collect_all_btn", [this] { claimRewards(request::takeAllCentreRewards, {}, allItems(rewards_), 0); });
 }
 
 void RewardCentrePopup::refetch() {
-    fetchWithRetries(*this, request::rewardCentreList, {}, [this](const Json& reply) {
-        load(reply);
-        list_.refresh();
-    });
+    fetchWithRetries(*this, request::rewardCentreList, {}, [this](const Json& reply) { loadAndShow(reply); });
 }
 
-void RewardCentrePopup::load(const Json& reply) {
+void RewardCentrePopup::loadAndShow(const Json& reply) {
     rewards_.clear();
     fullBags_.load({}, reply["2"]);
     for (const Json& entry : reply["1"]) {
@@ -66,6 +63,7 @@ void RewardCentrePopup::load(const Json& reply) {
                             .timeText = entry["time"].toString(),
                             .items = mergedStacks(itemStacksFrom(entry["item"]))});
     }
+    list_.refresh();
     ui.setText("reward_count_label", tr("@SetAsideCount", rewards_.size()));
     ui.setEnabled("collect_all_btn", !rewards_.empty());
 }
@@ -78,7 +76,7 @@ void RewardCentrePopup::onEnterActiveScene() {
 
 void RewardCentrePopup::claimRewards(const RequestType& requestType, List<Json::Entry> values,
                                      const List<ItemStack>& items, int remainingCount) {
-    // The server may have stored more rewards since the popup opened, so its reply decides what was taken.
+    // The server may have stored more rewards since the popup opened, so its reply decides what was claimed.
     claimGift(
         *this, requestType, std::move(values),
         {.items = items,

@@ -13,7 +13,7 @@ struct StoredReward {
     List<ItemStack> items;
 };
 
-// Lists all stored rewards, which can be taken one by one or together.
+// Lists all stored rewards, which can be claimed one by one or together.
 class RewardCentrePopup : public Popup {
 public:
     struct Options {
@@ -27,7 +27,7 @@ protected:
     void onEnterActiveScene() override;
 
 private:
-    void load(const Json& reply);
+    void loadAndShow(const Json& reply);
     void claimRewards(const RequestType& requestType, List<Json::Entry> values, const List<ItemStack>& items,
                       int remainingCount);
 

@@ -30,7 +30,7 @@ Json stepById(const Json& id) {
     return table("data_tutorial_tutorial").find(id);
 }
 
-// Returns the plot number at which an interrupted lesson begins again.
+// Returns the progress number at which an interrupted lesson begins again.
 int lessonRestartProgress(int progressNumber) {
     return stepForProgress(progressNumber)["resetNum"].toInt(progressNumber);
 }
@@ -47,7 +47,7 @@ List<Json> restOfLesson(int progressNumber, int level) {
     return rest;
 }
 
-// Returns the plot number of the lesson that begins at this level, or 0.
+// Returns the progress number of the lesson that begins at this level, or 0.
 int lessonForLevel(int level) {
     const auto begins = [level](const Json& row) { return row["actLv"].toInt() == level; };
     return table("data_tuto_lvl_tuto_lvl").firstWhere(begins)["trigger"].toInt();

@@ -7,10 +7,9 @@
 class GuideOverlay;
 
 // Leads a new player through the game, button by button. The tutorial table says which button comes next, and the
-// server saves the progress as a plot number. The guide appears whenever the button can be pressed.
+// server saves a progress number. The guide appears whenever the button can be pressed.
 class NewPlayerGuide {
 public:
-    // `savedProgressNumber` is the plot number that the server has saved.
     void resumeAt(int savedProgressNumber);
     bool isInFirstBattle() const { return progressNumber_ == firstBattleProgress; }
     int progressNumber() const { return progressNumber_; }
@@ -29,11 +28,11 @@ private:
     Json dueStep() const;
     bool isDeclinedHere() const;
     void finishStep(const Json& step);
-    // Saves the plot number on the server. A lower number than the present one has no effect.
+    // Saves the progress number on the server. A lower number than the present one has no effect.
     void advanceAndSaveProgress(int progressNumber);
 
     int progressNumber_ = finishedProgress, lastSeenLevel_ = 0;
-    // A step that comes next regardless of the plot number and the level; 0 if there is none.
+    // A step that comes next regardless of the progress number and the level; 0 if there is none.
     int forcedNextStepId_ = 0;
     WeakRef<GuideOverlay> overlay_;
     // The player declined the guide in this scene. There the guide only observes presses.

@@ -148,8 +148,7 @@ void registerGuildBoss(Navigator& navigator) {
         return (argument.isObject() ? argument["fromGuild"] : argument).toBool();
     };
     const auto fetch = [=](const Json& argument) {
-        constexpr int awake = 1;
-        const bool opensFight = isFromGuild(argument) || player().shortcutStatus(shortcut::guildBossStatusKey) == awake;
+        const bool opensFight = isFromGuild(argument) || player().guildBossStatus() == GuildBossStatus::Open;
         return opensFight ? List<Request>{{request::guildBossState, guildIdValues()}} : List<Request>();
     };
     const auto build = [=](const Json& argument, const List<Json>& replies) -> std::unique_ptr<Scene> {

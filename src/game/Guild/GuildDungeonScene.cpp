@@ -60,6 +60,10 @@ GuildChestStatus GuildDungeonScene::Stage::chestStatus() const {
     return status != GuildStageStatus::Passed ? NotOpen : rewardState == RewardState::Claimed ? Claimed : Unclaimed;
 }
 
+bool GuildDungeonScene::Stage::canClaimChest() const {
+    return status == GuildStageStatus::Passed && rewardState == RewardState::Earned;
+}
+
 GuildDungeonScene::GuildDungeonScene(int chapterNumber, const Json& reply)
     : GuildScene({.stripLayout = "guild/dungeon_top", .contentLayout = "guild/dungeon"}),
       chapterNumber_(chapterNumber) {
@@ -131,8 +135,7 @@ void GuildDungeonScene::fillRow(Ui& row, const Stage& stage) const {
     row.setText("blood_lbl", fmt::format("{}/{}", stage.remainingHealth, stage.maxHealth()));
     row.setShare("addBar", float(double(stage.remainingHealth) / double(stage.maxHealth())));
     row.setPicture("reward_box", fmt::format("guild_fuben_box_{}.png", int(stage.chestStatus())));
-    attractAttention(row["reward_box"],
-                     stage.chestStatus() == GuildChestStatus::Unclaimed && stage.rewardState == RewardState::Earned);
+    attractAttention(row["reward_box"], stage.canClaimChest());
 }
 
 void GuildDungeonScene::openStage(const Stage& stage) {
@@ -153,7 +156,7 @@ void GuildDungeonScene::openChestPopup(const Stage& stage) {
     open<GuildStageChestPopup>({.stageId = stage.id,
                                 .rewards = stage.chestRewards(),
                                 .chestStatus = stage.chestStatus(),
-                                .canClaim = stage.rewardState == RewardState::Earned,
+                                .canClaim = stage.canClaimChest(),
                                 .onClaimed =
                                     [this, id = stage.id] {
                                         const auto known = std::ranges::find(stages_, id, &Stage::id);

@@ -28,6 +28,7 @@ private:
         long long maxHealth() const;
         List<ItemStack> chestRewards() const;
         GuildChestStatus chestStatus() const;
+        bool canClaimChest() const;
     };
 
     void fetchChapter(int chapterNumber);

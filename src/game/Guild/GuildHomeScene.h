@@ -4,7 +4,7 @@
 #include "game/Guild/GuildScene.h"
 #include "game/Player/Guild.h"
 
-// Shows the guild's values, the leader's notice and the buildings.
+// Shows the guild's values, the leaders' message to the members, and the buildings.
 class GuildHomeScene : public GuildScene {
 public:
     explicit GuildHomeScene(std::optional<GuildBuilding> buildingToEnter);

@@ -49,7 +49,7 @@ GuildStagePopup::GuildStagePopup(const Options& options)
       stageRow_(table("data_union_fuben_union_fuben").find(options.stageId)) {
     ui.setIcon("icon", Item::hero(stageRow_["card"].toInt(), 0));
     ui.setText("title_lbl", stageRow_["bossname"].toString());
-    setCenteredRewards(ui.get<RewardView>("drops"), itemStacksInRow(stageRow_, {"dropTypes", "dropIds"}));
+    ui.get<RewardView>("drops").setRewards(itemStacksInRow(stageRow_, {"dropTypes", "dropIds"}));
     onTap("enterBtn",
           [this] { remainingTries_ > 0 ? fetchHeroesAndOpenPicker() : showToast(errorText(noTriesError)); });
     setCloseHandler([this, onClosedAfterFight = options.onClosedAfterFight] {
@@ -160,7 +160,7 @@ GuildStageChestPopup::GuildStageChestPopup(const Options& options) : Popup({.lay
     ui.get<RewardView>("rewards").setRewards(options.rewards);
     ui.setVisible("tag_hasGet", options.chestStatus == Claimed);
     ui.setVisible("rewardBtn", options.chestStatus != Claimed);
-    ui.setEnabled("rewardBtn", options.chestStatus == Unclaimed && options.canClaim);
+    ui.setEnabled("rewardBtn", options.canClaim);
     onTap("rewardBtn", [this, options] { claim(options); });
 }
 

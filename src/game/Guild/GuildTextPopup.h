@@ -1,13 +1,13 @@
 #pragma once
 #include "ui/Popup.h"
 
-// Members read the notice on the guild's home, and everyone reads the declaration in the list of guilds.
+// Members read their message on the guild's home, and everyone reads the declaration in the list of guilds.
 enum class GuildText { MemberMessage, Declaration };
 
 // With this server switch guilds may write their own texts.
 inline constexpr const char* guildTextsServerSwitch = "bangpaigonggao";
 
-// Edits the notice or the declaration of the guild. The popup stays open until the text is saved.
+// Edits the message to the members or the declaration of the guild. The popup stays open until the text is saved.
 class GuildTextPopup : public Popup {
 public:
     struct Options {

@@ -2,7 +2,7 @@
 #include "game/GuildBattle/CityBattleScene.h"
 #include "ui/RowList.h"
 
-// Lets the leaders of the guild that holds the city post members at a gate. With `replacedRoleId` the chosen member
+// Lets the leaders of the guild that holds the city assign members to a gate. With `replacedRoleId` the chosen member
 // replaces that defender.
 class GateAssignmentScene : public CityBattleScene {
 public:
@@ -22,7 +22,7 @@ private:
     RowList<HoldingGuildMember> list_;
 };
 
-// Sends the request that posts a member at a gate, in place of another one if `replacedRoleId` is set. If it fails,
+// Sends the request that assigns a member to a gate, in place of another one if `replacedRoleId` is set. If it fails,
 // `screen` fetches its data again.
 void assignDefender(CityBattleScene& screen, const Json& roleId, int gateNumber, const Json& replacedRoleId = {},
                     Scope::Handler onDone = {});

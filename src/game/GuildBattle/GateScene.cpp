@@ -64,7 +64,7 @@ void GateScene::viewChallengeOrReplaceDefender(const HoldingGuildMember& defende
     scenes().push(*this, std::make_unique<GateAssignmentScene>(gateNumber_, defender.roleId));
 }
 
-// Leaders choose a member for the gate; other members can only post themselves.
+// Leaders choose a member for the gate; other members can only assign themselves.
 void GateScene::assignSelfOrChooseDefender() {
     const GuildBattle& battle = guildBattle();
     if (!battle.isCityAtPeace()) return showToast(tr("@GuildBattleWarTips"));

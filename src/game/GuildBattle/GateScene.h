@@ -3,7 +3,8 @@
 #include "ui/Popup.h"
 #include "ui/RowList.h"
 
-// Lists the defenders of a gate. Members of their guild can post defenders; all others can challenge them during war.
+// Lists the defenders of a gate. Members of their guild can assign others; all other players can challenge them during
+// war.
 class GateScene : public CityBattleScene {
 public:
     explicit GateScene(int gateNumber);

@@ -10,11 +10,11 @@
 
 enum class CityPhase { Peace = 1, Preparation, War };
 
-// A member of the guild that holds the city, posted at a gate or not.
+// A member of the guild that holds the city, assigned to a gate or not.
 struct HoldingGuildMember : Contestant {
     explicit HoldingGuildMember(const Json& reply);
 
-    // 0 means that the member is not posted.
+    // 0 means that the member is assigned to no gate.
     int gateNumber = 0;
     // Belongs to the last war and has no meaning in peace.
     bool fellInLatestWar = false;
@@ -22,7 +22,7 @@ struct HoldingGuildMember : Contestant {
     long long totalContribution;
 };
 
-// The state of the battle for the city, shared by its screens. One guild holds the city and posts members at its four
+// The state of the battle for the city, shared by its screens. One guild holds the city and assigns members to its four
 // gates; a beast guards the middle. Gates are numbered from 1.
 class GuildBattle {
 public:
@@ -61,9 +61,9 @@ public:
     bool canManageDefence() const {
         return postInHoldingGuild_ == GuildPost::Leader || postInHoldingGuild_ == GuildPost::Deputy;
     }
-    // Returns 0 if the player is not posted.
+    // Returns 0 if the player is assigned to no gate.
     int ownGateNumber() const { return ownGateNumber_; }
-    // Sorted by power, the strongest first. Gate 0 holds the members who are not posted.
+    // Sorted by power, the strongest first. Gate 0 holds the members who are assigned to none.
     const List<HoldingGuildMember>& defendersAt(int gateNumber) const {
         return membersByGateNumber_.at(std::size_t(gateNumber));
     }

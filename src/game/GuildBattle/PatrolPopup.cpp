@@ -4,7 +4,6 @@
 #include "data/Price.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
-#include "game/Boss/BossResults.h"
 #include "game/GuildBattle/GuildBattle.h"
 #include "game/Player/Gains.h"
 #include "net/requests/GuildBattle.h"
@@ -79,7 +78,7 @@ PatrolPopup::PatrolPopup(const Options&) : Popup({.layout = "guildbattle/patrol"
         ui.setText(fmt::format("cost_time_{}", kind), row["time"].toString() + tr("@TimeHourLbl"));
         onTap(buttonName(kind), [this, kind] { confirmPatrol(kind); });
     }
-    setCenteredRewards(ui.get<RewardView>("rewards"), patrolRewards(1));
+    ui.get<RewardView>("rewards").setRewards(patrolRewards(1));
     onNotice(GuildBattle::changedNotice, [this, heldCity = guildBattle().ownGuildHoldsCity()] {
         if (heldCity && !guildBattle().ownGuildHoldsCity()) close();
     });

@@ -11,9 +11,9 @@
 #include "net/requests/Hero.h"
 #include "ui/Celebration.h"
 #include "ui/CostView.h"
+#include "ui/FeatureLock.h"
 #include "ui/ItemCard.h"
 #include "ui/ItemIcon.h"
-#include "ui/NavigationButtons.h"
 #include "ui/Toast.h"
 
 namespace {

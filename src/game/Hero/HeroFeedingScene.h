@@ -4,14 +4,15 @@
 #include "game/Core/BaseScene.h"
 #include "ui/LevelBar.h"
 
-// Gives a hero experience by feeding up to five other heroes, or souls. Each choice shows a preview of the result.
+// Gives a hero experience by feeding up to five other heroes, or hero essence. Each choice shows a preview of the
+// result.
 class HeroFeedingScene : public BaseScene {
 public:
     explicit HeroFeedingScene(InstanceId heroInstanceId);
     std::unique_ptr<BaseScene> makeResizedCopy() const override;
 
 private:
-    // Heroes are fed with other heroes on the first page, and with souls on the second.
+    // Heroes are fed with other heroes on the first page, and with hero essence on the second.
     enum PageIndex { FoodPage, EssencePage };
 
     void showPage(int pageIndex);

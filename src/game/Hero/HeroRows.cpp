@@ -4,13 +4,13 @@
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "game/Hero/Heroes.h"
+#include "ui/FeatureLock.h"
 #include "ui/ItemIcon.h"
-#include "ui/NavigationButtons.h"
 #include "ui/Stars.h"
 
 namespace {
 
-// Returns the text and the colour of the hero's most important duty.
+// Returns the key and the colour of the text.
 std::pair<const char*, const char*> lineUpStatusOrFateOf(const OwnedItem& hero) {
     if (hero.lineUpSlotNumber > 0) return {"@InLineUp", "good"};
     if (hero.record["supportPos"].toInt() > 0) return {"@InSupport", "quality3"};
@@ -34,8 +34,8 @@ void fillCommonParts(Ui& row, const OwnedItem& hero) {
 }  // namespace
 
 void showLineUpStatusOrFate(Ui& row, const OwnedItem& hero) {
-    const auto [duty, color] = lineUpStatusOrFateOf(hero);
-    row.setText("dutyLabel", tr(duty), paletteColor(color));
+    const auto [textKey, color] = lineUpStatusOrFateOf(hero);
+    row.setText("dutyLabel", tr(textKey), paletteColor(color));
 }
 
 void fillHeroRow(Ui& row, const OwnedItem& hero) {

@@ -9,8 +9,8 @@
 #include "game/Owned/Growth.h"
 #include "net/requests/Hero.h"
 #include "ui/Celebration.h"
+#include "ui/FeatureLock.h"
 #include "ui/GoldOffer.h"
-#include "ui/NavigationButtons.h"
 #include "ui/Toast.h"
 
 namespace {

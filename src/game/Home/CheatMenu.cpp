@@ -7,9 +7,9 @@
 #include "engine/SceneManager.h"
 #include "engine/Settings.h"
 #include "engine/TextField.h"
-#include "game/Core/Heartbeat.h"
 #include "game/Core/Platform.h"
 #include "game/Player/Bag.h"
+#include "net/PlayerStatsRefetch.h"
 #include "net/requests/Cheat.h"
 #include "net/requests/Contest.h"
 #include "net/requests/LineUp.h"
@@ -111,7 +111,7 @@ bool CheatMenu::sendCheat(const Cheat& cheat, const std::string& value) {
     const auto updateModels = [kind = Json::object(*values)["t"].toInt(int(ItemKind::Hero))](const Json&) {
         bag().markOutdated();
         player().markItemsOutdated(ItemKind(kind));
-        heartbeat().refetchPlayerStats();
+        playerStatsRefetch().refetch();
     };
     send(cheat.request, *values, {.updateModels = updateModels});
     return true;

@@ -13,9 +13,9 @@
 #include "net/requests/Activity.h"
 #include "ui/Badges.h"
 #include "ui/Countdown.h"
+#include "ui/FeatureLock.h"
 #include "ui/Grid.h"
 #include "ui/InputBlocking.h"
-#include "ui/NavigationButtons.h"
 #include "ui/RewardView.h"
 #include "ui/Toast.h"
 
@@ -127,7 +127,7 @@ const OfferButton offerButtons[] = {
      .page = int(HubPageId::FirstRecharge),
      .isMissingInOldForm = true},
     {.buttonName = "tag_guildboss",
-     .isAvailable = [] { return player().shortcutStatus(shortcut::guildBossStatusKey) >= 0; },
+     .isAvailable = [] { return player().guildBossStatus() != GuildBossStatus::NoGuild; },
      .destination = GuildBossScreen},
     carnivalButton("tag_kaifukuanghuan", Badge::OpeningCarnival, CarnivalKind::NewServer),
     carnivalButton("tag_hefukuanghuan", Badge::MergeCarnival, CarnivalKind::MergedServers),

@@ -4,13 +4,11 @@
 #include "data/NoticeNames.h"
 #include "data/Player.h"
 #include "data/Texts.h"
-#include "engine/AudioPlayer.h"
 #include "engine/Effect.h"
 #include "engine/Picture.h"
 #include "engine/ScrollView.h"
 #include "game/Core/ActivityStatus.h"
 #include "game/Core/Daytime.h"
-#include "game/Core/Heartbeat.h"
 #include "game/Core/Navigator.h"
 #include "game/Core/Platform.h"
 #include "game/Core/UrgentBroadcast.h"
@@ -23,6 +21,7 @@
 #include "game/Player/Guild.h"
 #include "game/Player/LevelUpPopup.h"
 #include "game/Player/OwnLineUp.h"
+#include "net/PlayerStatsRefetch.h"
 #include "net/requests/Account.h"
 #include "net/requests/Activity.h"
 #include "net/requests/Bag.h"
@@ -73,18 +72,16 @@ constexpr PlayerBar playerBars[] = {
     {"tag_exp_bar", "label_exp", NoticeKey::playerChanged, &Player::experience},
 };
 
-constexpr int guildBossAwake = 2;
-
 bool isShortcutActive(const HomeShortcut& shortcut) {
     if (shortcut.statusKey == shortcut::innStatusKey && !player().serverSwitch("kezhan")) return false;
-    return player().shortcutStatus(shortcut.statusKey) == 1 ||
+    return player().hasWaitingEvent(shortcut.statusKey) ||
            (shortcut.shownWhile == HomeShortcut::ActivityRunning && activityStatus().isOpen(shortcut.hubPageId));
 }
 
 Request newsRequest() {
     const auto updateModels = [](const Json& reply) {
         player().loadShortcuts(reply);
-        if (reply["unionBossState"].toInt() == guildBossAwake) ownGuild().applyUpdate({.id = reply["unionId"]});
+        if (player().guildBossStatus() == GuildBossStatus::Open) ownGuild().applyUpdate({.id = reply["unionId"]});
         redPacketRounds().setRunning(reply["redPacketState"].toInt() == 1);
     };
     return {request::homeShortcutStatuses,
@@ -129,8 +126,8 @@ HomeScene::HomeScene(Options options)
     connectButtons();
     if (CheatMenu::isEnabled()) makeChild<CheatMenu>().setZOrder(10000);
 
-    onNotice(NoticeKey::playHomeMusic, [] { audio().playMusic(themeMusicFile()); });
-    onNotice(NoticeKey::returnedToForeground, [this] { refetchPlayerStats(); });
+    onNotice(NoticeKey::playHomeMusic, [] { playThemeMusic(); });
+    onNotice("app.foreground", [this] { refetchPlayerStats(); });
     runEvery(newsIntervalSeconds, [this] { refetchShortcutsAndRedPacket(); }, {.usesRealTime = true});
     runEvery(checkIntervalSeconds, [this] { showLevelUpOrDaytimeChange(); }, {.usesRealTime = true});
     prefetchCommonData();
@@ -140,7 +137,7 @@ HomeScene::HomeScene(Options options)
 
 void HomeScene::onEnterActiveScene() {
     platform().setToolbarVisible(true);
-    audio().playMusic(themeMusicFile());
+    playThemeMusic();
     refetchPlayerStats();
     refetchShortcutsAndRedPacket();
 }
@@ -263,7 +260,7 @@ void HomeScene::setMoreButtonsFolded(bool isFolded) {
 }
 
 void HomeScene::refetchPlayerStats() {
-    heartbeat().refetchPlayerStats([](const RequestError& error) {
+    playerStatsRefetch().refetch([](const RequestError& error) {
         if (error.kind == RequestError::Rejected) showToast(error.message);
     });
 }

@@ -278,9 +278,9 @@ void HeroPickerScene::sendSquadAndClose() {
         if (options_.onSaved) options_.onSaved(squad, reply["zhandouLi"].toLong());
         scenes().pop(*this);
     };
+    const Json dungeon = table(rulesOf(options_.mode).dungeonTable).find(options_.dungeonId);
     send(request::saveActivityDungeonLineUp,
-         {{"aid", options_.dungeonId}, {"fmt", squadToText(squad_)}, {"sysId", options_.dungeonSystemId}},
-         {.then = then});
+         {{"aid", options_.dungeonId}, {"fmt", squadToText(squad_)}, {"sysId", dungeon["sys_id"]}}, {.then = then});
 }
 
 // Offers to save the changed line-up of an activity dungeon. An empty one cannot be saved.

@@ -22,8 +22,8 @@ public:
         bool mustIncludePlayerCharacter = false;
         std::string hintTextOverride = {};          // An empty text stands for the usual hint.
         std::string startButtonTitleOverride = {};  // An empty text stands for the usual title.
-        // These are only set for activity dungeons and true-body dungeons.
-        int dungeonId = 0, dungeonSystemId = 0;
+        // This is only set for activity dungeons and true-body dungeons.
+        int dungeonId = 0;
 
         // The start button calls this. The picker stays open until the handler pops it.
         std::function<void(HeroPickerScene& picker, const Squad& squad)> onStart = {};

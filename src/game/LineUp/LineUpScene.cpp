@@ -22,7 +22,7 @@
 #include "game/Skill/BookInfoPopup.h"
 #include "game/Spirit/SpiritGrowth.h"
 #include "net/requests/LineUp.h"
-#include "ui/NavigationButtons.h"
+#include "ui/FeatureLock.h"
 #include "ui/Toast.h"
 
 namespace {

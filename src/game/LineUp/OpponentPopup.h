@@ -5,8 +5,7 @@
 class OpponentPopup : public Popup {
 public:
     struct Options {
-        std::string title = {};
-        std::string name;
+        std::string title, name;
         long long power = 0;
         // Each hero has "resId", "pos", "star", "cls" and "level", and where wounds last "curLife" and "maxLife".
         Json heroRecords;

@@ -15,8 +15,8 @@ constexpr float verticalMargin = 24, maxHeight = 1100;
 
 std::string lineUpTitle(const LineUp& lineUp) {
     const CheckedPointer<const LineUpHero> self = lineUp.heroAt(1);
-    const std::string guild = lineUp.guildName(), name = self ? self->name() : "";
-    return guild.empty() ? name : fmt::format("{}  [{}]", name, guild);
+    const std::string guildName = lineUp.reply()["4"].toString(), name = self ? self->name() : "";
+    return guildName.empty() ? name : fmt::format("{}  [{}]", name, guildName);
 }
 
 }  // namespace

@@ -77,6 +77,10 @@ DrawPrice FishingPage::price(int castCount) const {
 
 void FishingPage::confirmCasts(int castCount) {
     const auto updateModels = [](const Json& reply) { applyGains(itemStacksFrom(reply["rewardItem"])); };
+    const auto then = [=, this](const Json& reply) {
+        loadAndShowBestPrizes(reply["items"]);
+        showCatch(reply, castCount);
+    };
     const auto onFailure = [this](const RequestError& refusal) {
         if (refusal.errorCode != noCatchesLeftError) return refetch();
         for (BestPrize& bestPrize : bestPrizes_) bestPrize.remainingForAllPlayers = 0;
@@ -84,15 +88,11 @@ void FishingPage::confirmCasts(int castCount) {
     };
     draws_.confirmDraw(
         request::castFishingRod, {{"t", castCount}},
-        {.updateModels = updateModels,
-         .then = [=, this](const Json& reply) { showCatch(reply, castCount); },
-         .onFailure = onFailure,
-         .onLostReply = [this] { refetch(); }},
+        {.updateModels = updateModels, .then = then, .onFailure = onFailure, .onLostReply = [this] { refetch(); }},
         [this] { return period_.checkRunning(); }, price(castCount));
 }
 
 void FishingPage::showCatch(const Json& reply, int castCount) {
-    loadAndShowBestPrizes(reply["items"]);
     if (catchPopup_) catchPopup_->close();
     List<DrawnItem> caught;
     for (const ItemStack& item : itemStacksFrom(reply["rewardItem"])) {

@@ -6,7 +6,7 @@
 #include "ui/Page.h"
 
 // The player casts a fishing rod once or ten times and always catches something. All players share a limited number of
-// the best catches.
+// the best prizes.
 class FishingPage : public Page {
 public:
     explicit FishingPage(Size size);

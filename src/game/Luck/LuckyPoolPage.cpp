@@ -10,11 +10,11 @@
 #include "game/Player/Gains.h"
 #include "net/requests/Activity.h"
 #include "ui/CostView.h"
+#include "ui/FeatureLock.h"
 #include "ui/HelpPopup.h"
 #include "ui/ItemIcon.h"
 #include "ui/ItemInfo.h"
 #include "ui/Landscape.h"
-#include "ui/NavigationButtons.h"
 #include "ui/PrizesPopup.h"
 #include "ui/RewardView.h"
 

@@ -13,7 +13,7 @@ public:
 private:
     void loadAndShow(const Json& reply);
     void showSlots(const Json& reply);
-    void loadAndShowTurnsAndPoints(const Json& state);
+    void loadAndShowTurnsAndPoints(const Json& record);
     void showPointBalance();
     DrawPrice price(int turnCount) const;
     void confirmTurns(int turnCount);

@@ -39,9 +39,7 @@ MeridiansScene::MeridiansScene(const Json& reply, int path)
         {"jingmaiBtn_1", "jingmaiBtn_2", "jingmaiBtn_3"}, [this](int tab) { showPath(tab + 1); }, path - 1);
     onTap("upgradeBgn", [this] { raiseNextPoint(); });
     onTap("resetBtn", [this] { confirmReset(); });
-    onTap("pillNode", [this] {
-        showItemInfo(Item::fromItemTable(starPillId), {.ownedFragmentCountToShow = meridians_.starPillCount()});
-    });
+    onTap("pillNode", [] { showItemInfo(Item::fromItemTable(starPillId)); });
     nameForGuide("tisheng_btn", "upgradeBgn");
     showPath(path);
 }

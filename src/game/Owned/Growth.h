@@ -20,13 +20,12 @@ struct Condition {
         requiredPrice = priceToPay;
     }
 };
-// Returns whether all gates are open; if not, a toast shows the message of the first closed one.
+// Returns whether all conditions are met; if not, a toast shows the message of the first unmet one.
 bool checkConditions(const List<Condition>& conditions);
 
-// Sends the request of a growth step if all gates are open. Large amounts of gold have to be confirmed first.
-//     confirmLargeCostAndSend(*this, {Price{Currency::Silver, cost}}, request::feedPet, {{"petId", petId}, {"count",
-//     1}},
-//                   {.updateModels = …, .then = …, .onFailure = …});
+// Sends the request of a growth step if all conditions are met. Large amounts of gold have to be confirmed first.
+//     confirmLargeCostAndSend(*this, {Price{Currency::Silver, cost}}, request::feedPet, {{"petId", petId}},
+//                             {.updateModels = …, .then = …, .onFailure = …});
 void confirmLargeCostAndSend(Scope& owner, const List<Condition>& conditions, const RequestType& requestType,
                              List<Json::Entry> values, ReplyHandlers handlers);
 

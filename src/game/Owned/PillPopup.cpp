@@ -2,8 +2,8 @@
 
 #include "data/Player.h"
 #include "data/Texts.h"
-#include "game/Core/Heartbeat.h"
 #include "game/Player/Bag.h"
+#include "net/PlayerStatsRefetch.h"
 #include "net/requests/Bag.h"
 #include "net/requests/Shop.h"
 #include "ui/CountPopup.h"
@@ -26,7 +26,7 @@ PillPopup::PillPopup(const Options& options) : Popup({.layout = "public/pill"}),
     ui.setIcon("iconSprite", pill_);
     ui.setText("nameLabel", pill_.name(), pill_.color());
     ui.setText("gainLabel", tr(isEnergy ? "@EnergyGain" : "@StaminaGain", pill_["para2"].toInt()));
-    onTap("useBtn", [this] { usePills(); });
+    onTap("useBtn", [this] { openPillCountPopup(); });
     onTap("buyBtn", [this] { buyAndUsePill(); });
     refetch();
 }
@@ -47,7 +47,7 @@ void PillPopup::loadAndShow(const Json& reply) {
     ui.setEnabled("buyBtn", shopOffer_.has("id"));
 }
 
-void PillPopup::usePills() {
+void PillPopup::openPillCountPopup() {
     open<CountPopup>({.title = pill_.name(),
                       .text = tr("@HaveTxt", ownedCount_),
                       .maxCount = int(std::min(ownedCount_, Bag::maxCountPerUse)),
@@ -81,6 +81,6 @@ void PillPopup::buyAndUsePill() {
 // The request may have succeeded although its reply was lost.
 void PillPopup::refetchAfterFailure() {
     bag().markOutdated();
-    heartbeat().refetchPlayerStats();
+    playerStatsRefetch().refetch();
     refetch();
 }

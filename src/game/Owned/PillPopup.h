@@ -17,7 +17,7 @@ public:
 
 private:
     void loadAndShow(const Json& reply);
-    void usePills();
+    void openPillCountPopup();
     void usePills(int count);
     void buyAndUsePill();
     void refetchAfterFailure();

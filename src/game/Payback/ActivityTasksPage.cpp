@@ -30,7 +30,7 @@ void ActivityTasksPage::claim(const Gift& gift, ClaimOptions claimOptions) {
 List<Gift> ActivityTasksPage::loadGifts(const Json& tasks) {
     playerTasks().load(tasks);
     List<Gift> gifts;
-    for (const PlayerTasks::Task& task : playerTasks().hubActivityTasks())
+    for (const PlayerTasks::Task& task : playerTasks().tasksOf(PlayerTasks::HubActivity))
         gifts.push_back({.state = Gift::State(task.state - PlayerTasks::Open),
                          .giftId = task.id,
                          .title = task.name,

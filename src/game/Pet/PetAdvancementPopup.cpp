@@ -7,9 +7,9 @@
 #include "net/Refetch.h"
 #include "net/requests/Pet.h"
 #include "ui/Celebration.h"
+#include "ui/FeatureLock.h"
 #include "ui/ItemCard.h"
 #include "ui/ItemIcon.h"
-#include "ui/NavigationButtons.h"
 #include "ui/Toast.h"
 
 namespace {

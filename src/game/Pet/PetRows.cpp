@@ -3,8 +3,8 @@
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "game/Pet/Pets.h"
+#include "ui/FeatureLock.h"
 #include "ui/ItemIcon.h"
-#include "ui/NavigationButtons.h"
 #include "ui/Stars.h"
 
 namespace {

@@ -12,8 +12,8 @@
 #include "net/Refetch.h"
 #include "net/requests/Pet.h"
 #include "ui/Badges.h"
+#include "ui/FeatureLock.h"
 #include "ui/ItemInfo.h"
-#include "ui/NavigationButtons.h"
 #include "ui/Prefetch.h"
 
 namespace {

@@ -47,9 +47,11 @@ List<ValuedItem> Bag::sellableItems(BagKind page, std::size_t maxCount) const {
                 sellable.push_back({item, std::to_string(item.id), row["price"].toLong()});
         }
     if (page == BagKind::Book)
-        for (const OwnedItem& book : itemsNotInUseOrLocked(player().books().all()))
+        for (const OwnedItem& book : itemsNotInUseOrLocked(player().books().all())) {
+            if (sellable.size() == maxCount) break;
             if (book.row()["sale"].toInt() == 1)
                 sellable.push_back({{book, 1}, book.instanceId, bookSalePrice(book), book.level});
+        }
     return sellable;
 }
 

@@ -14,7 +14,8 @@
 void offerBagSlots(BagKind bagKind, std::function<void(bool bought)> onBoughtOrFailed);
 
 // Handles a request that was refused because of full bags, which the server lists. The player can make space or buy
-// slots, one bag after the other. `then` is called once all bags have space; the caller guards it with its own scope.
+// slots, one bag after the other. `onSlotsBought` is called once the bought slots give space in all bags; the caller
+// guards it with its own scope.
 void askToMakeSpace(const Json& fullBags, std::function<void()> onSlotsBought = {});
 
 struct ReplyHandlers;

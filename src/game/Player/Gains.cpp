@@ -2,8 +2,8 @@
 
 #include "data/Player.h"
 #include "data/Price.h"
-#include "game/Core/Heartbeat.h"
 #include "game/Player/Bag.h"
+#include "net/PlayerStatsRefetch.h"
 
 namespace {
 
@@ -39,7 +39,7 @@ void applyGains(const List<ItemStack>& items, const Json& pages) {
         if (item.kind == ItemKind::Book || std::ranges::find(Bag::pages, bagKindFor(item.kind)) == std::end(Bag::pages))
             player().markItemsOutdated(item.kind);
     if (countOf(items, spiritPillId) > 0) player().spirits().markOutdated();
-    if (items.empty() || !std::ranges::all_of(items, isGoldOrSilver)) heartbeat().refetchPlayerStats();
+    if (items.empty() || !std::ranges::all_of(items, isGoldOrSilver)) playerStatsRefetch().refetch();
 }
 
 void applyBattleGains(const Json& reply) {

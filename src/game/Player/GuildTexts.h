@@ -13,7 +13,7 @@ inline Json guildSettings() {
     return table("data_config_union_config_union").onlyRow();
 }
 
-// Replaces each "%s" in the text by the next value. Blanks without a value remain.
+// Replaces each "%s" of the text by the next value. Those without a value remain.
 inline std::string fillPercentS(std::string text, const List<std::string>& values) {
     return fillPercentS(std::move(text),
                         [&](int i) { return i < int(values.size()) ? values[std::size_t(i)] : std::string("%s"); });

@@ -77,10 +77,10 @@ void BattleLevelUp::addGainsAndCelebrate() {
 }
 
 void BattleLevelUp::announceFeaturesThen(const Scope::Handler& then,
-                                         const BeforeFeatureAnnouncements& beforeAnnouncements) {
+                                         const BeforeFeatureAnnouncements& beforeFeatureAnnouncements) {
     addLevelUpGainsAndCelebrate(battleResult_, [=, this] {
         const Scope::Handler announce = battleResult_.onlyWhileAlive(
             [=, this] { announceFeatures(std::exchange(openedFeatures_, {}), battleResult_.onlyWhileAlive(then)); });
-        beforeAnnouncements && !openedFeatures_.empty() ? beforeAnnouncements(announce) : announce();
+        beforeFeatureAnnouncements && !openedFeatures_.empty() ? beforeFeatureAnnouncements(announce) : announce();
     });
 }

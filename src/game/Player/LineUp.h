@@ -37,8 +37,6 @@ public:
     const List<LineUpHero>& heroes() const { return heroes_; }
     // Slots count from 1. Returns null for an empty one.
     CheckedPointer<const LineUpHero> heroAt(int slotNumber) const;
-    // Returns "" for players without a guild, and for the player's own line-up.
-    std::string guildName() const { return reply_["4"].toString(); }
     const Json& reply() const { return reply_; }
 
 private:

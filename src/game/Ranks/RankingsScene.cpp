@@ -6,11 +6,11 @@
 #include "game/Core/Navigator.h"
 #include "game/Ranks/RankedPlayerPopup.h"
 #include "net/requests/Account.h"
-#include "ui/NavigationButtons.h"
+#include "ui/FeatureLock.h"
 
 namespace {
 
-// Requests use these numbers for the boards.
+// Requests use these numbers for the rankings.
 constexpr int rankingNumbers[] = {2, 3, 4, 1};
 constexpr const char* nameColors[] = {"text", "quality4", "quality3", "quality2"};
 constexpr int firstStageId = 110101;

@@ -7,10 +7,10 @@
 #include "engine/SceneManager.h"
 #include "engine/Settings.h"
 #include "game/Core/BaseScene.h"
-#include "game/Core/Heartbeat.h"
 #include "game/Player/PlayerSettingsKey.h"
 #include "game/Recharge/PurchaseResultPopup.h"
 #include "game/Recharge/VipPrivilegesPopup.h"
+#include "net/PlayerStatsRefetch.h"
 #include "net/Sender.h"
 #include "net/requests/Shop.h"
 #include "ui/Toast.h"
@@ -41,7 +41,7 @@ void awaitPayment(Scope& owner, const std::string& order, const PaymentStatusCal
         if (result == PaymentSucceeded) {
             purchases().markDelivered(order);
             // The player is fetched first, because some offers depend on the VIP level.
-            heartbeat().refetchPlayerStats();
+            playerStatsRefetch().refetch();
             postNotice(NoticeKey::offersChanged);
         }
         if (const auto& callback =
@@ -124,7 +124,7 @@ void buyWithRealMoney(Scope& owner, const Product& orderedProduct, const Payment
         awaitPayment(owner, order, callbacks, celebrationDelay);
     };
     const auto onArrived = [isOwnerAlive = owner.aliveCheck()](const std::string&) {
-        heartbeat().refetchPlayerStats();
+        playerStatsRefetch().refetch();
         if (isOwnerAlive()) return;
         showToast(tr("@earlierPaid"));
         postNotice(NoticeKey::offersChanged);

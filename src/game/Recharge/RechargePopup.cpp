@@ -88,7 +88,7 @@ void RechargePopup::loadAndShowOffers(const Json& reply) {
     const Json card = reply["yueData"];
     onTap("buyCardBtn", [=, this] { confirmMonthCardPurchase(card); });
     onTap("cardBtn", [this] {
-        navigator().open(ScreenId::ActivityHubScreen, int(HubPageId::MonthCard));
+        navigator().goToScreen(ScreenId::ActivityHubScreen, int(HubPageId::MonthCard));
         close();
     });
 
@@ -105,8 +105,8 @@ void RechargePopup::loadAndShowOffers(const Json& reply) {
                                   .gold = row["basegold"].toLong(),
                                   .firstBonusGold = row["firstgold"].toLong(),
                                   .laterBonusGold = row["chixugold"].toLong(),
-                                  .icon = row["icon"].toString(),
-                                  .canShowFirstBonus = row["mark1"].toInt() == 1});
+                                  .iconName = row["icon"].toString() + ".png",
+                                  .isFirstBonusAvailable = row["mark1"].toInt() == 1 && offer["cnt"].toInt() <= 0});
     std::ranges::stable_sort(packs_, {}, &Pack::sortOrder);
     rows_.refresh();
 }
@@ -130,11 +130,10 @@ std::string RechargePopup::Pack::productId() const {
 }
 
 void RechargePopup::fillRow(Ui& row, const Pack& pack) const {
-    row.setPicture("iconSprite", pack.icon + ".png");
+    row.setPicture("iconSprite", pack.iconName);
     row.setText("goldLabel", groupedDigits(pack.gold));
     row.setText("priceLabel", tr("@MoneySign", pack.priceYuan));
-    row.setVisible("firstSprite", pack.purchaseCount <= 0 && pack.canShowFirstBonus &&
-                                      !purchases().isPurchasePending(pack.productId()));
+    row.setVisible("firstSprite", pack.isFirstBonusAvailable && !purchases().isPurchasePending(pack.productId()));
     const bool hasBonus = pack.purchaseCount > 0 && pack.laterBonusGold > 0;
     row.setText("moreLabel", hasBonus ? tr("@GivenBesides", groupedDigits(pack.laterBonusGold)) : "");
 }

@@ -19,8 +19,8 @@ private:
     struct Pack {
         int packNumber = 0, productIdPrefix = 0, purchaseCount = 0, sortOrder = 0, priceYuan = 0;
         long long gold = 0, firstBonusGold = 0, laterBonusGold = 0;
-        std::string icon;
-        bool canShowFirstBonus = false;
+        std::string iconName;
+        bool isFirstBonusAvailable = false;
         std::string productId() const;
     };
     void refetch() override;

@@ -3,9 +3,9 @@
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "engine/TextField.h"
-#include "game/Core/Heartbeat.h"
 #include "game/Core/Platform.h"
 #include "game/Player/Gains.h"
+#include "net/PlayerStatsRefetch.h"
 #include "net/requests/Welfare.h"
 #include "ui/RewardView.h"
 #include "ui/Toast.h"
@@ -48,6 +48,6 @@ void GiftCodePopup::redeem() {
     send(request::redeemCode,
          {{"pfid", platform().packageName()}, {"cdkey", code}, {"chn_flag", player().session.buildChannel}},
          {.updateModels = updateModels, .then = then, .onFailure = [](const RequestError&) {
-              heartbeat().refetchPlayerStats();
+              playerStatsRefetch().refetch();
           }});
 }

@@ -4,11 +4,11 @@
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "game/Core/Broadcast.h"
-#include "game/Core/Heartbeat.h"
 #include "game/Player/Bag.h"
 #include "game/Player/FullBags.h"
 #include "game/Shop/NewHeroes.h"
 #include "game/Shop/RecruitMasterPopup.h"
+#include "net/PlayerStatsRefetch.h"
 #include "net/Refetch.h"
 #include "net/requests/Shop.h"
 #include "ui/CostView.h"
@@ -137,7 +137,7 @@ void RecruitPage::recruit(RecruitKind kind, int heroCount, PriceConfirmation pri
             return showToast(errorText(tooFewSlotsError));
         const auto updateModels = [=](const Json&) {
             player().markItemsOutdated(ItemKind::Hero);
-            heartbeat().refetchPlayerStats();
+            playerStatsRefetch().refetch();
             if (kind == Novice || heroCount == heroesInSeries) player().markItemsOutdated(ItemKind::Prop);
             if (!isPaid)
                 player().setBadgeCount(Badge::Recruiting, std::max(0, player().badgeCount(Badge::Recruiting) - 1));

@@ -9,10 +9,10 @@
 #include "game/Skill/Books.h"
 #include "ui/Animations.h"
 #include "ui/BookFates.h"
+#include "ui/FeatureLock.h"
 #include "ui/ItemCard.h"
 #include "ui/ItemDescription.h"
 #include "ui/ItemIcon.h"
-#include "ui/NavigationButtons.h"
 #include "ui/PopupSize.h"
 #include "ui/Sections.h"
 

@@ -9,7 +9,7 @@
 #include "net/Refetch.h"
 #include "net/Sender.h"
 #include "net/requests/Skill.h"
-#include "ui/NavigationButtons.h"
+#include "ui/FeatureLock.h"
 #include "ui/Toast.h"
 
 namespace {

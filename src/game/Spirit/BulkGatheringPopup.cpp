@@ -7,7 +7,7 @@
 #include "game/Spirit/SpiritGathering.h"
 #include "net/requests/Pet.h"
 #include "ui/CountPopup.h"
-#include "ui/NavigationButtons.h"
+#include "ui/FeatureLock.h"
 #include "ui/Toast.h"
 
 namespace {

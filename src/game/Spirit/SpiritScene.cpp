@@ -16,7 +16,7 @@
 #include "game/Spirit/SpiritRows.h"
 #include "net/Refetch.h"
 #include "net/requests/Pet.h"
-#include "ui/NavigationButtons.h"
+#include "ui/FeatureLock.h"
 #include "ui/RichText.h"
 
 namespace {

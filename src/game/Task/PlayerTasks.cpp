@@ -43,9 +43,7 @@ void PlayerTasks::load(const Json& reply) {
              .sortOrder = activity["renWuPaiXu"].toInt(),
              .name = activity["name"].toString() + (usesSecondGoal ? "，" : ""),
              .description = activity["description"].toString(),
-             .rewards = itemStacksInRow(activity, rewardColumns),
-             .beginsAtMs = activity["startTime"].toLong(),
-             .endsAtMs = activity["endTime"].toLong()});
+             .rewards = itemStacksInRow(activity, rewardColumns)});
     }
 }
 
@@ -79,6 +77,7 @@ PlayerTasks::Task PlayerTasks::taskFrom(const TaskProgress& progress) const {
 }
 
 List<PlayerTasks::Task> PlayerTasks::tasksOf(int category) const {
+    if (category == HubActivity) return hubActivityTasks();
     List<Task> tasks;
     for (const TaskState state : {RewardClaimable, Open, Claimed}) {
         if (state == Claimed && category == GrowthRoad) break;
@@ -128,17 +127,9 @@ List<PlayerTasks::Chest> PlayerTasks::chests() const {
 }
 
 bool PlayerTasks::hasClaimable(int category) const {
-    const auto isDone = [](const Task& task) { return task.state == RewardClaimable; };
-    switch (category) {
-        case Daily:
-            return std::ranges::any_of(chests(), [](const Chest& chest) { return chest.state == Chest::Claimable; });
-        case GrowthRoad:
-            return std::ranges::any_of(tasksOf(GrowthRoad), isDone);
-        case HubActivity:
-            return std::ranges::any_of(hubActivityTasks(), isDone);
-        default:
-            return false;
-    }
+    if (category == Daily)
+        return std::ranges::any_of(chests(), [](const Chest& chest) { return chest.state == Chest::Claimable; });
+    return std::ranges::any_of(tasksOf(category), [](const Task& task) { return task.state == RewardClaimable; });
 }
 
 void PlayerTasks::markTaskClaimed(int taskId, const Json& followingTasks) {

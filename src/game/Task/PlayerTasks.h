@@ -24,8 +24,6 @@ public:
         Json destinationPage = {};
         std::string name, description, icon;
         List<ItemStack> rewards;
-        // Both times are only set for activities.
-        long long beginsAtMs = 0, endsAtMs = 0;
     };
     // A chest for the points that daily tasks bring.
     struct Chest {
@@ -37,9 +35,8 @@ public:
     // Takes over the reply to mission/list.
     void load(const Json& reply);
     // Lists tasks with claimable rewards first, then open ones, then claimed ones. Claimed tasks of the road of growth
-    // are left out.
+    // are left out. Tasks of activities keep the order that the server wants.
     List<Task> tasksOf(int category) const;
-    List<Task> hubActivityTasks() const;
 
     int todaysPoints() const { return todaysPoints_; }
     // Returns the points that all tasks of the day bring together.
@@ -57,6 +54,7 @@ private:
         long long progress, finishedAtMs;
     };
     void addRecords(const Json& records);
+    List<Task> hubActivityTasks() const;
     Task taskFrom(const TaskProgress& progress) const;
 
     List<TaskProgress> progress_;

@@ -2,7 +2,6 @@
 
 #include "data/Player.h"
 #include "data/Texts.h"
-#include "game/Activity/ChallengesScene.h"
 #include "game/Core/Navigator.h"
 #include "game/Gift/ClaimGift.h"
 #include "net/requests/Guild.h"

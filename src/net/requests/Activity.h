@@ -61,7 +61,7 @@ inline constexpr RequestType buyInTimedShop{"activity", "exchangeLimitGoods", {"
 inline constexpr RequestType pointsShopOffers = readOnly({"activity", "integralShop"});
 inline constexpr RequestType buyInPointsShop{"activity", "integralExchange", {"id", "count"}, {.fullBags = "checkBagList"}};
 
-// The key "4" of the reply is gold only if "5" is 3. Otherwise it is the number of free refreshes.
+// The key "4" of the reply is gold only if "5" is 3. Otherwise it is the number of free rerolls.
 inline constexpr RequestType mysteryShopOffers = readOnly({"shenmi", "list", {{"refresh", 2}}, {.gold = "5=3.4"}});
 inline constexpr RequestType rerollMysteryShop{"shenmi", "list", {{"refresh", 1}}, {.gold = "5=3.4"}};
 inline constexpr RequestType mysteryShopRerollTime = readOnly({"shenmi", "verify"});

@@ -1,7 +1,7 @@
 #pragma once
 #include "net/RequestType.h"
 
-// Arena, tournament, treasures, world boss, tower, cross-server contest and escorts.
+// Arena, tournament, book volumes, world boss, tower, cross-server contest and escorts.
 namespace request {
 inline constexpr RequestType arenaState = readOnly({"arena", "list"});
 inline constexpr RequestType arenaRanking = readOnly({"arena", "rlist"});

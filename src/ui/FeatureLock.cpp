@@ -1,11 +1,9 @@
-#include "ui/NavigationButtons.h"
+#include "ui/FeatureLock.h"
 
 #include "data/Levels.h"
 #include "data/Texts.h"
-#include "engine/Control.h"
 #include "engine/Picture.h"
 #include "engine/Text.h"
-#include "ui/Screen.h"
 #include "ui/Toast.h"
 
 bool checkAccess(Feature feature) {
@@ -33,15 +31,4 @@ void setUnmetCondition(Node& button, const std::string& conditionText) {
     plate.setName(name);
     plate.place({.parentAnchor = Point{0.5f, 1}, .zOrder = 9});
     plate.makeChild<Text>(conditionText, TextStyle{.fontSize = 18}).place({.parentAnchor = Point{0.5f, 0.5f}});
-}
-
-void makeNavigationButtonsTappable(NamedNodes& ui, const List<NavigationButton>& buttons,
-                                   const std::function<void(Destination)>& openDestination) {
-    for (const NavigationButton& button : buttons)
-        makeTappable(ui[button.buttonName],
-                     [openDestination, button] {
-                         if (!button.requiredFeature || checkAccess(*button.requiredFeature))
-                             openDestination(button.destination);
-                     },
-                     {.soundName = sfx::confirm});
 }

@@ -1,12 +1,9 @@
 #pragma once
-#include <functional>
-#include <optional>
 #include <string>
 
-#include "data/Destination.h"
 #include "data/Feature.h"
-#include "engine/List.h"
-#include "engine/NamedNodes.h"
+
+class Node;
 
 // Returns whether the player can use a feature; if not, a toast names the level that unlocks it.
 bool checkAccess(Feature feature);
@@ -17,12 +14,3 @@ void updateFeatureLock(Node& button, Feature feature);
 
 // Makes the button grey and shows a short condition below it, or removes both if the text is empty.
 void setUnmetCondition(Node& button, const std::string& conditionText);
-
-// A button that leads to another screen.
-struct NavigationButton {
-    std::string buttonName;
-    Destination destination;
-    std::optional<Feature> requiredFeature = {};
-};
-void makeNavigationButtonsTappable(NamedNodes& ui, const List<NavigationButton>& buttons,
-                                   const std::function<void(Destination destination)>& openDestination);
