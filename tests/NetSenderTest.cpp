@@ -556,7 +556,7 @@ TEST_F(NetSender, RequestTypesKnowWhereTheirRepliesContainMoney) {
         const RequestType& request;
         const char* reply;
         long long gold, silver, price = 0;  // in gold; deducted if no reply contains the gold
-    } cases[] = {{request::takeWorkshopReward, R"({"err": "", "rtnObj": {"gold": 11}})", 11, 0, 5},
+    } cases[] = {{request::claimWorkshopReward, R"({"err": "", "rtnObj": {"gold": 11}})", 11, 0, 5},
                  {request::refineBook, R"({"0": "", "update": {"silver": 12}})", 11, 12},
                  {request::strengthenCostume, R"(["", {}, 13])", 11, 13},
                  {request::useItem, R"({"0": "", "5": true})", 6, 13, 5}};

@@ -81,7 +81,7 @@ TestGame::TestGame(LaunchOptions options)
 }
 
 TestGame::~TestGame() {
-    EXPECT_FALSE(theLog().recentLinesContain("its line lacks that key"));
+    EXPECT_FALSE(theLog().recentLinesContain("has no key"));
     for (const std::string& line : theLog().defectMessages())
         EXPECT_TRUE(std::ranges::any_of(missed_, [&](const std::string& part) { return line.find(part) != line.npos; }))
             << line;

@@ -82,7 +82,7 @@ private:
     void claim(const Gift& gift, ClaimOptions options) {
         if (gift.giftId > player().level()) return showToast(errorText(levelTooLowText));
         options.rewardsTitle = tr("@RewardList");
-        claimGift(*this, request::takeLevelInvestmentReward, {{"lv", gift.giftId}}, std::move(options));
+        claimGift(*this, request::claimLevelInvestmentReward, {{"lv", gift.giftId}}, std::move(options));
     }
 
     GiftList gifts_;

@@ -56,7 +56,7 @@ private:
 
     void claim() {
         if (remainingDays() == 0) return showToast(errorText(noCardError));
-        claimGift(*this, request::takeMonthCardGift, {},
+        claimGift(*this, request::claimMonthCardGift, {},
                   {.receivedItems = [dailyRewards = dailyRewards_](
                                         const Json& reply) { return multipliedByReplyRate(dailyRewards, reply); },
                    .onBeforeRewards = [this](const Json&) { showGift(dailyRewards_, GiftState::Claimed); },

@@ -111,7 +111,7 @@ private:
             std::ranges::find(days_, dayNumber, &SignDay::day)->state = SignDay::Claimed;
             refresh();
         };
-        claimGift(*this, request::takeMonthGift, {{"month", month}, {"day", day.day}},
+        claimGift(*this, request::claimMonthGift, {{"month", month}, {"day", day.day}},
                   {.items = std::move(rewards),
                    .onBeforeRewards = markClaimed,
                    .refetchAfterFailure = [this] { refetch(); },

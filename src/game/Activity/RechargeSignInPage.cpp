@@ -45,7 +45,7 @@ private:
     }
 
     void claim() {
-        claimGift(*this, request::takeRechargeSignInGift, {},
+        claimGift(*this, request::claimRechargeSignInGift, {},
                   {.receivedItems = [](const Json& reply) { return itemStacksFrom(reply); },
                    .onBeforeRewards = [this](const Json&) { showState(Claimed); },
                    .refetchAfterFailure = [this] { refetch(); }});

@@ -47,7 +47,7 @@ private:
 
     void claim() {
         claimGift(
-            *this, request::takeVipDailyGift, {},
+            *this, request::claimVipDailyGift, {},
             {.receivedItems = [rewards = rewards_](const Json& reply) { return multipliedByReplyRate(rewards, reply); },
              .onBeforeRewards = [this](const Json&) { showGift(rewards_, GiftState::Claimed); },
              .refetchAfterFailure = [this] { refetch(); },

@@ -187,7 +187,7 @@ void CarnivalPopup::claimChosen(const Gift& gift, ClaimOptions claimOptions, int
         refresh();
         restartBadgePolling();
     };
-    claimGift(*this, request::takeCarnivalReward,
+    claimGift(*this, request::claimCarnivalReward,
               {{"option", choiceNumber},
                {"dayIndex", carnival_.shownDayNumber()},
                {"id", task["achieve_id"]},

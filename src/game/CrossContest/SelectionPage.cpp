@@ -46,7 +46,7 @@ SelectionPage::SelectionPage(Size size) : Page(size, "kuafu/selection") {
     onTap("refresh_countdown", [this] {
         // Without a reply, the list may have changed or not.
         const auto onLostReply = [this] { refetch(); };
-        send(request::refreshCrossContestOpponents, {},
+        send(request::replaceCrossContestOpponents, {},
              {.then = [this](const Json& reply) { loadAndShow(reply); }, .onLostReply = onLostReply});
     });
     ui.setVisible("board", false);

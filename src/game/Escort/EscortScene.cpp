@@ -139,7 +139,7 @@ void EscortScene::moveCartsAndHandleArrivals() {
 
 // Both the countdown and `moveCartsAndHandleArrivals` can notice the arrival, so the second call does nothing.
 void EscortScene::handleArrival(CartOnRoad& cart) {
-    if (cart.cart.isOwn()) return claimRewards(request::takeEscortReward);
+    if (cart.cart.isOwn()) return claimRewards(request::claimEscortReward);
     if (std::exchange(cart.hasLeftRoad, true)) return;
     cartsToReplace_.push_back(cart.cart);
     escortRoad().freeLane(cart.cart);
@@ -221,7 +221,7 @@ void EscortScene::startOrFinishEscort() {
     const auto finishEscort = [this] {
         if (!ownCart()) return;
         ownCart()->cart.arrivesAt.hasPassed()
-            ? claimRewards(request::takeEscortReward)
+            ? claimRewards(request::claimEscortReward)
             : claimRewards(request::speedUpEscort, Price{.basePrice = escortSetting(EscortSetting::FinishPriceGold)});
     };
     if (ownCart()->cart.arrivesAt.hasPassed()) return finishEscort();
@@ -270,7 +270,7 @@ void EscortScene::fetchNewOtherCarts() {
         for (const Cart& cart : cartsFrom(reply)) addCart(cart);
         showRefreshCooldown();
     };
-    send(request::refreshOtherCarts, {}, {.then = showCarts, .onLostReply = [this] { refetchRoad(); }});
+    send(request::replaceOtherCarts, {}, {.then = showCarts, .onLostReply = [this] { refetchRoad(); }});
 }
 
 void EscortScene::showRefreshCooldown() {

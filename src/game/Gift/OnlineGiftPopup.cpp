@@ -28,7 +28,7 @@ void OnlineGiftPopup::claim() {
         send(request::onlineGiftState, {}, {.updateModels = [](const Json& reply) { player().loadOnlineGift(reply); }});
         close();
     };
-    claimGift(*this, request::takeOnlineGift, {},
+    claimGift(*this, request::claimOnlineGift, {},
               {.items = items_,
                .updateModels = updateModels,
                .onBeforeRewards = [this](const Json&) { close(); },

@@ -33,7 +33,7 @@ void fillRow(Ui& row, const StoredReward& reward) {
 RewardCentrePopup::RewardCentrePopup(Options options)
     : Popup({.layout = "gift/centre", .panelSize = tallPopupSize(), .closeButtonNames = {"tag_close"}}) {
     const auto claimOne = [this](const StoredReward& reward) {
-        claimRewards(request::takeCentreReward, {{"objId", reward.rewardId}}, reward.items, int(rewards_.size()) - 1);
+        claimRewards(request::claimCentreReward, {{"objId", reward.rewardId}}, reward.items, int(rewards_.size()) - 1);
     };
     list_.attachTo(ui["listView"], {.records = [this] { return rewards_; },
                                     .layout = "gift/centre_row",
@@ -41,7 +41,7 @@ RewardCentrePopup::RewardCentrePopup(Options options)
                                     .onPartTap = {{"rewardBtn", claimOne}},
                                     .emptyText = tr("@NothingSetAside")});
     loadAndShow(options.reply);
-    onTap("collect_all_btn", [this] { claimRewards(request::takeAllCentreRewards, {}, allItems(rewards_), 0); });
+    onTap("collect_all_btn", [this] { claimRewards(request::claimAllCentreRewards, {}, allItems(rewards_), 0); });
 }
 
 void RewardCentrePopup::refetch() {

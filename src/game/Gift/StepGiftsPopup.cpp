@@ -79,11 +79,11 @@ List<Gift> readLevelGifts(const Json& reply) {
 using enum PopupId;
 
 const StepGiftKind kinds[] = {
-    {DailySignIn, "@CheckInReward", request::dailySignInState, request::takeDailyGift, "day", Badge::SignIn, "5",
+    {DailySignIn, "@CheckInReward", request::dailySignInState, request::claimDailyGift, "day", Badge::SignIn, "5",
      "qiandao_page_close_btn", "qiandao_page_lingqu_btn", readSignInGifts},
-    {OpeningGifts, "@NewServerReward", request::openingGifts, request::takeOpeningGift, "day", Badge::OpeningGift, "",
+    {OpeningGifts, "@NewServerReward", request::openingGifts, request::claimOpeningGift, "day", Badge::OpeningGift, "",
      "kaifulibao_page_close_btn", "kaifulibao_page_lingqu_btn", readOpeningGifts},
-    {LevelGifts, "@LevelReward", request::levelGifts, request::takeLevelGift, "lv", Badge::LevelGift, "4",
+    {LevelGifts, "@LevelReward", request::levelGifts, request::claimLevelGift, "lv", Badge::LevelGift, "4",
      "dengjilibao_page_close_btn", "kaifulibao_page_lingqu_btn", readLevelGifts},
 };
 

@@ -175,6 +175,6 @@ void GuildStageChestPopup::claim(const Options& options) {
         notifyOpener(notifyLostReply);
         close();
     };
-    send(request::takeGuildDungeonReward, {{"id", options.stageId}},
+    send(request::claimGuildDungeonReward, {{"id", options.stageId}},
          {.updateModels = updateModels, .then = then, .onLostReply = onLostReply});
 }

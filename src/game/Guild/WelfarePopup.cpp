@@ -133,7 +133,7 @@ void WelfarePopup::claimReward(const Welfare& welfare) {
         rows_.refresh();
         showRewards(itemStacksFrom(reply["rewardList"]));
     };
-    send(request::takeGuildReward, {{"id", id}},
+    send(request::claimGuildReward, {{"id", id}},
          {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetch(); }});
 }
 

@@ -173,7 +173,7 @@ void WorkshopPopup::buyJobCompletion() {
     if (!checkAffordable({.basePrice = jobKinds_[jobKindIndex_].row["end_cost_gold"].toLong()},
                          errorText(noGoldToFinishError)))
         return;
-    send(request::takeWorkshopReward, {{"unionId", ownGuild().id()}},
+    send(request::claimWorkshopReward, {{"unionId", ownGuild().id()}},
          {.updateModels = addRewards,
           .then = [this](const Json& reply) { showFinishedJob(reply["rewardList"]); },
           .onLostReply = [this] { refetch(); }});

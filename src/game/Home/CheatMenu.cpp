@@ -74,7 +74,7 @@ const CheatMenu::Cheat CheatMenu::cheats[] = {
     {"@tianjiazhuangbeisp", request::cheatItems, itemValues<ItemKind::EquipmentFragment, 1>},
     {"@tianjiasuoyouxiake", request::cheatAllHeroes, noValues, true},
     {"@chongzhitzcs", request::cheatActivityDungeonTries, resetTriesValues, true},
-    {"@tianjiajiangli", request::takeArenaReward, noValues, true},
+    {"@tianjiajiangli", request::claimArenaReward, noValues, true},
     {"@tianjiaxingxing", request::cheatStars, noValues, true},
 };
 

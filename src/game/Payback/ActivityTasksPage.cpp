@@ -18,7 +18,7 @@ const HubPageRegistration activityTasks{HubPageId::ActivityTasks,
 }  // namespace
 
 ActivityTasksPage::ActivityTasksPage(Size size, const Json& tasks)
-    : GiftPage(size, {request::taskList, request::takeTaskReward, "id"}) {
+    : GiftPage(size, {request::taskList, request::claimTaskReward, "id"}) {
     loadAndShow(tasks);
 }
 

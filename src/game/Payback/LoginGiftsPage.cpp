@@ -10,7 +10,7 @@ namespace {
 class LoginGiftsPage : public GiftPage {
 public:
     LoginGiftsPage(Size size, const Json& gifts)
-        : GiftPage(size, {request::loginGiftStatus, request::takeLoginGift, "day"}), itemsByDay_(gifts["listObj"]) {
+        : GiftPage(size, {request::loginGiftStatus, request::claimLoginGift, "day"}), itemsByDay_(gifts["listObj"]) {
         // An empty header keeps its space until the reply arrives.
         showHeader(" ", " ");
         refetch();

@@ -15,9 +15,9 @@ struct PaybackKind {
 
 namespace {
 
-constexpr PaybackKind rechargeGifts{{request::rechargeStatus, request::takeRechargeGift, "activityId"}},
-    newRechargeGifts{{request::newRechargeStatus, request::takeNewRechargeGift, "activityId"}},
-    timedRechargeGifts{{request::timedRechargeStatus, request::takeTimedRechargeGift, "activityId"}, true};
+constexpr PaybackKind rechargeGifts{{request::rechargeStatus, request::claimRechargeGift, "activityId"}},
+    newRechargeGifts{{request::newRechargeStatus, request::claimNewRechargeGift, "activityId"}},
+    timedRechargeGifts{{request::timedRechargeStatus, request::claimTimedRechargeGift, "activityId"}, true};
 
 constexpr long long millisecondsPerSecond = 1000;
 

@@ -68,7 +68,7 @@ void claimEnergy(Scope& owner, const ListedPlayer& gift) {
         friendModel().setRemainingClaimsToday(std::max(0, friendModel().remainingClaimsToday() - 1));
         friendModel().removeOneGift(gift);
     };
-    send(owner, request::takeEnergy, {{"account", gift.account}},
+    send(owner, request::claimEnergy, {{"account", gift.account}},
          {.updateModels = updateModels, .then = thenShowMessage(EnergyClaimed)});
 }
 
@@ -80,7 +80,7 @@ void claimAllEnergy(Scope& owner) {
         friendModel().setList(Group::EnergyGifts, reply["nailiList"]);
         friendModel().setList(Group::Friends, reply["friendList"]);
     };
-    send(owner, request::takeAllEnergy, {}, {.updateModels = updateModels, .then = thenShowMessage(AllEnergyClaimed)});
+    send(owner, request::claimAllEnergy, {}, {.updateModels = updateModels, .then = thenShowMessage(AllEnergyClaimed)});
 }
 
 void sendFriendRequest(Scope& owner, const std::string& account, const std::string& greeting) {

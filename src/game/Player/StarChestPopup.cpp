@@ -53,7 +53,7 @@ void StarChestPopup::claim() {
         sendAll(*this, {std::move(chapterRequest)});
     };
     campaign().fullBags.ensureSpace(*this, rewards_, [=, this] {
-        campaign().fullBags.sendWithFullBagsRetry(*this, request::takeStarChest,
+        campaign().fullBags.sendWithFullBagsRetry(*this, request::claimStarChest,
                                                   {{"id", options_.chapterId}, {"t", options_.chestNumber}},
                                                   {.updateModels = updateModels, .then = then, .onFailure = onFailure});
     });

@@ -138,7 +138,7 @@ bool VipPacksPage::sendPurchase(const Json& pack) {
         if (reply["result"].toInt() == 1) showToast(errorText(boughtMessage));
         refetch();
     };
-    send(request::takeVipPack, {{"vipLv", level}},
+    send(request::claimVipPack, {{"vipLv", level}},
          {.updateModels = updateModels, .then = then, .onFailure = [this](const RequestError&) { refetch(); }});
     return true;
 }

@@ -132,7 +132,7 @@ void TasksPopup::openChestPopup(int chestId) {
     const List<PlayerTasks::Chest> chests = playerTasks().chests();
     const auto chest = std::ranges::find(chests, chestId, &PlayerTasks::Chest::id);
     const auto claim = [this, rewards = chest->rewards, chestId] {
-        claimGift(*this, request::takeDailyTaskGift, {{"id", chestId}},
+        claimGift(*this, request::claimDailyTaskGift, {{"id", chestId}},
                   {.items = rewards,
                    .updateModels = [chestId](const Json&) { playerTasks().markChestClaimed(chestId); },
                    .onBeforeRewards = [this](const Json&) { refresh(); },
@@ -154,7 +154,7 @@ void TasksPopup::claimTaskReward(const PlayerTasks::Task& task) {
         .onBeforeRewards = [this](const Json&) { refresh(); },
         .refetchAfterFailure = [this] { refetch(); }};
     roadClaimSeries_.prepareClaim(claimOptions, task.id);
-    claimGift(*this, request::takeTaskReward, {{"id", task.id}}, std::move(claimOptions));
+    claimGift(*this, request::claimTaskReward, {{"id", task.id}}, std::move(claimOptions));
 }
 
 void TasksPopup::goToTask(const PlayerTasks::Task& task) {

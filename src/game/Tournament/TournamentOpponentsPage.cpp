@@ -90,7 +90,7 @@ void TournamentOpponentsPage::fetchOtherOpponents() {
     const auto updateModels = [](const Json& reply) { tournament().loadOpponents(reply); };
     // The week may have ended meanwhile.
     const auto onFailure = [this](const RequestError&) { refetch(); };
-    send(request::refreshTournamentOpponents, {},
+    send(request::replaceTournamentOpponents, {},
          {.updateModels = updateModels, .then = [this](const Json&) { refresh(); }, .onFailure = onFailure});
 }
 

@@ -217,7 +217,7 @@ void TowerScene::claimChest(int chestFloor) {
         pointToChestOrGuardian();
         showRewards(itemStacksFrom(reply["itemAry"]));
     };
-    send(request::takeTowerFloorReward, {{"floor", chestFloor}},
+    send(request::claimTowerFloorReward, {{"floor", chestFloor}},
          {.updateModels = updateModels, .then = then, .onLostReply = reopenTower});
 }
 

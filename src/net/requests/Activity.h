@@ -19,25 +19,25 @@ inline constexpr RequestType petDrawState = readOnly({"activity", "petchoukatime
 inline constexpr RequestType drawPet{"activity", "petchouka", {"n"}, {.gold = "lastMoney"}};
 
 inline constexpr RequestType monthSignInState = readOnly({"activity", "monthSignStatus"});
-inline constexpr RequestType takeMonthGift{"activity", "monthSignGet", {"day", "month"}};
+inline constexpr RequestType claimMonthGift{"activity", "monthSignGet", {"day", "month"}};
 inline constexpr RequestType rechargeSignInState = readOnly({"activity", "getDeluxeSignInfo"});
-inline constexpr RequestType takeRechargeSignInGift{"activity", "getDeluxeSignReward"};
+inline constexpr RequestType claimRechargeSignInGift{"activity", "getDeluxeSignReward"};
 inline constexpr RequestType loginGifts = readOnly({"activity", "happyGift"});
 inline constexpr RequestType loginGiftStatus = readOnly({"activity", "happyStatus"});
-inline constexpr RequestType takeLoginGift{"activity", "happyGet", {"day"}, {.gold = "gold", .silver = "silver"}};
+inline constexpr RequestType claimLoginGift{"activity", "happyGet", {"day"}, {.gold = "gold", .silver = "silver"}};
 inline constexpr RequestType levelInvestmentState = readOnly({"activity", "investPlanStatus"});
 inline constexpr RequestType buyLevelInvestment{"activity", "investPlanBuy", {"lv"}, {.gold = "gold"}};
-inline constexpr RequestType takeLevelInvestmentReward{"activity", "investPlanGet", {"lv"}};
+inline constexpr RequestType claimLevelInvestmentReward{"activity", "investPlanGet", {"lv"}};
 
 inline constexpr RequestType rechargeGifts = readOnly({"activity", "rechargeLimit"});
 inline constexpr RequestType rechargeStatus = readOnly({"activity", "rechargeStatus"});
-inline constexpr RequestType takeRechargeGift{"activity", "rechargeGet", {"activityId"}};
+inline constexpr RequestType claimRechargeGift{"activity", "rechargeGet", {"activityId"}};
 inline constexpr RequestType newRechargeGifts = readOnly({"activity", "newRechargeLimit"});
 inline constexpr RequestType newRechargeStatus = readOnly({"activity", "newRechargeStatus"});
-inline constexpr RequestType takeNewRechargeGift{"activity", "newRechargeGet", {"activityId"}};
+inline constexpr RequestType claimNewRechargeGift{"activity", "newRechargeGet", {"activityId"}};
 inline constexpr RequestType timedRechargeGifts = readOnly({"activity", "xianShiRechargeLimit"});
 inline constexpr RequestType timedRechargeStatus = readOnly({"activity", "xianShiRechargeStatus"});
-inline constexpr RequestType takeTimedRechargeGift{"activity", "xianShiRechargeGet", {"activityId"}};
+inline constexpr RequestType claimTimedRechargeGift{"activity", "xianShiRechargeGet", {"activityId"}};
 
 inline constexpr RequestType luckyPoolState = readOnly({"activity", "luckInfo"});
 inline constexpr RequestType drawFromLuckyPool{"activity", "luckGetItem", {"actType"}};
@@ -74,5 +74,5 @@ inline constexpr RequestType carnivalState = readOnly({"revelry", "enterRevelry"
 inline constexpr RequestType carnivalDay = readOnly({"revelry", "getInfo", {"dayIndex", {"type", 0}}});
 inline constexpr RequestType carnivalBadges = readOnly({"revelry", "missionList", {{"type", 0}}});
 inline constexpr RequestType buyCarnivalGoods{"revelry", "halfBuy", {"dayIndex", {"type", 0}}, {.gold = "gold?", .silver = "silver?"}};
-inline constexpr RequestType takeCarnivalReward{"revelry", "getaward", {"option", "dayIndex", "id", "missionType", {"type", 0}}, {.gold = "gold?", .silver = "silver?"}};
+inline constexpr RequestType claimCarnivalReward{"revelry", "getaward", {"option", "dayIndex", "id", "missionType", {"type", 0}}, {.gold = "gold?", .silver = "silver?"}};
 }  // namespace request

@@ -9,7 +9,7 @@ inline constexpr RequestType chapterState = readOnly({"battle", "field", {"id"}}
 inline constexpr RequestType fightStage{"battle", "pve", {"id", "type"}};
 inline constexpr RequestType sweepStage{"battle", "pves", {"id", "type", "n"}};
 inline constexpr RequestType skipSweepCooldown{"battle", "cdClear", {"id", "t"}, {.gold = "1"}};
-inline constexpr RequestType takeStarChest{"battle", "award", {"id", "t"}};
+inline constexpr RequestType claimStarChest{"battle", "award", {"id", "t"}};
 inline constexpr RequestType stageTriesPrice = readOnly({"battle", "batBuy", {"id", {"act", 1}}, {.gold = "gold"}});
 inline constexpr RequestType buyStageTries{"battle", "batBuy", {"id", {"act", 2}}, {.gold = "gold"}};
 

@@ -7,12 +7,12 @@ inline constexpr RequestType arenaState = readOnly({"arena", "list"});
 inline constexpr RequestType arenaRanking = readOnly({"arena", "rlist"});
 inline constexpr RequestType fightInArena{"arena", "dare", {"rank"}};
 inline constexpr RequestType checkArenaRank = readOnly({"arena", "check", {"acc2", "rank"}, {.fullBags = "2"}});
-inline constexpr RequestType takeArenaReward{"arena", "reward"};
+inline constexpr RequestType claimArenaReward{"arena", "reward"};
 inline constexpr RequestType exchangeShopOffers = readOnly({"arena", "excList", {"shopType"}});
 inline constexpr RequestType buyInExchangeShop{"arena", "exchange", {"id", "shopType", "num"}, {.fullBags = "2"}};
 
 inline constexpr RequestType tournamentState = readOnly({"tournament", "getInfo"});
-inline constexpr RequestType refreshTournamentOpponents{"tournament", "refresh"};
+inline constexpr RequestType replaceTournamentOpponents{"tournament", "refresh"};
 inline constexpr RequestType tournamentEnemies = readOnly({"tournament", "enemyList"});
 inline constexpr RequestType tournamentRanking = readOnly({"tournament", "rankList"});
 inline constexpr RequestType checkTournamentFight = readOnly({"tournament", "check", {"roleId", "type"}, {.fullBags = "2"}});
@@ -38,7 +38,7 @@ inline constexpr RequestType worldBossResult = readOnlyCollectingEarnings({"boss
 inline constexpr RequestType towerState = readOnly({"swordfight", "enterSword", {}, {.gold = "gold"}});
 inline constexpr RequestType lineUpPower = readOnly({"swordfight", "combat", {"fmt"}});
 inline constexpr RequestType fightInTower{"swordfight", "fight", {"floor", "fmt"}};
-inline constexpr RequestType takeTowerFloorReward{"swordfight", "award", {"floor"}, {.gold = "gold", .silver = "silver", .fullBags = "packetOut"}};
+inline constexpr RequestType claimTowerFloorReward{"swordfight", "award", {"floor"}, {.gold = "gold", .silver = "silver", .fullBags = "packetOut"}};
 inline constexpr RequestType resetTower{"swordfight", "reset", {"gold"}, {.gold = "gold"}};
 
 inline constexpr RequestType crossContestState = readOnly({"cross", "checkOpen"});
@@ -46,7 +46,7 @@ inline constexpr RequestType crossContestDefence = readOnly({"cross", "getTeam"}
 inline constexpr RequestType saveCrossContestDefence{"cross", "saveTeam", {"fmt"}};
 inline constexpr RequestType crossContestLineUp = readOnly({"cross", "showTeam", {"targetAcc", "targetIdx"}});
 inline constexpr RequestType crossContestRanking = readOnly({"cross", "crossRankList", {"type"}});
-inline constexpr RequestType refreshCrossContestOpponents{"cross", "crossReset", {{"type", 0}}};
+inline constexpr RequestType replaceCrossContestOpponents{"cross", "crossReset", {{"type", 0}}};
 inline constexpr RequestType buyCrossContestTries{"cross", "buyBattleNumber", {"number"}};
 inline constexpr RequestType receivedCrossContestAttacks = readOnly({"cross", "battleResult"});
 inline constexpr RequestType fightInCrossContest{"cross", "crossPvp", {"fmt", "type", "z", "targetAcc", "targetIdx"}};
@@ -59,7 +59,7 @@ inline constexpr RequestType crossContestHistory = readOnly({"cross", "crossHero
 inline constexpr RequestType drinkToCrossContestChampions{"cross", "crossToast", {"operType"}};
 
 inline constexpr RequestType escortState = readOnlyCollectingEarnings({"detainDart", "enterFace"});
-inline constexpr RequestType refreshOtherCarts{"detainDart", "refreshOthers"};
+inline constexpr RequestType replaceOtherCarts{"detainDart", "refreshOthers"};
 inline constexpr RequestType replaceOtherCart{"detainDart", "repairOthers", {"repairIds"}};
 inline constexpr RequestType cartChoiceState = readOnly({"detainDart", "choiceDart"});
 inline constexpr RequestType drawCart{"detainDart", "refreshDart", {"tag"}, {.gold = "gold"}};
@@ -67,5 +67,5 @@ inline constexpr RequestType startEscort{"detainDart", "start"};
 inline constexpr RequestType speedUpEscort{"detainDart", "speedUp"};
 inline constexpr RequestType cartInfo = readOnly({"detainDart", "dartData", {"roleID", "dartkey"}});
 inline constexpr RequestType robCart{"detainDart", "robDart", {"otherID", "dartkey"}, {}, GameZeroIsValue};
-inline constexpr RequestType takeEscortReward{"detainDart", "acceptAward"};
+inline constexpr RequestType claimEscortReward{"detainDart", "acceptAward"};
 }  // namespace request

@@ -26,7 +26,7 @@ inline constexpr RequestType guildHallState = readOnly({"union", "enterMainBuild
 inline constexpr RequestType donateToGuild{"union", "unionDonate", {"unionid", "donatetype"}, {.gold = "surplusGod", .silver = "surplusSliver"}};
 inline constexpr RequestType upgradeBuilding{"union", "unionLevelUp", {"unionId", "buildtype"}};
 inline constexpr RequestType guildWelfare = readOnly({"union", "enterWelfare"});
-inline constexpr RequestType takeGuildReward{"union", "getReward", {"id"}};
+inline constexpr RequestType claimGuildReward{"union", "getReward", {"id"}};
 inline constexpr RequestType signInAtGuild{"union", "checkInUnion"};
 inline constexpr RequestType openGuildActivity{"union", "openActivities", {"id"}};
 inline constexpr RequestType guildActivityTime = readOnly({"union", "checkTime", {"id"}});
@@ -36,7 +36,7 @@ inline constexpr RequestType cancelGuildOpeningTime{"union", "cancelActivity", {
 
 inline constexpr RequestType workshopState = readOnlyCollectingEarnings({"union", "enterWorkShop", {}, {.gold = "gold"}});
 inline constexpr RequestType startWorkshopJob{"union", "unionWorkShopProduct", {"unionid", "overtimeflag", "worktype"}, {.gold = "surplusGold"}};
-inline constexpr RequestType takeWorkshopReward{"union", "unionWorkShopGetReward", {"unionId"}, {.gold = "gold"}};
+inline constexpr RequestType claimWorkshopReward{"union", "unionWorkShopGetReward", {"unionId"}, {.gold = "gold"}};
 inline constexpr RequestType workshopTime = readOnlyCollectingEarnings({"union", "checkWorkShopTime", {"type"}});
 inline constexpr RequestType guildShopOffers = readOnly({"union", "unionShopList", {"shopflag", "unionId"}});
 inline constexpr RequestType guildShopTime = readOnly({"union", "checkUnionShopTime"});
@@ -55,5 +55,5 @@ inline constexpr RequestType guildDungeonStage = readOnly({"union", "querySingle
 inline constexpr RequestType guildDungeonHeroes = readOnly({"union", "chooseCard", {"sysid"}});
 inline constexpr RequestType fightInGuildDungeon{"union", "unionFBfight", {"id", "sysid", "fmt"}, {.fullBags = "0=1.1"}, GameZeroIsValue};
 inline constexpr RequestType guildDungeonDamageRanking = readOnly({"union", "showHurtList"});
-inline constexpr RequestType takeGuildDungeonReward{"union", "receiveRewards", {"id"}, {.fullBags = "packet"}};
+inline constexpr RequestType claimGuildDungeonReward{"union", "receiveRewards", {"id"}, {.fullBags = "packet"}};
 }  // namespace request

@@ -14,11 +14,11 @@ inline constexpr RequestType buyInRechargeMilestoneShop{"mall", "buy", {"id", "n
 inline constexpr RequestType rechargeOffers = readOnly({"iap", "main", {{"appid", ""}, {"payway", ""}}, {.gold = "curGold"}});
 inline constexpr RequestType paymentStatus = readOnly({"iap", "status", {"payId"}});
 inline constexpr RequestType vipDailyGiftState = readOnly({"iap", "vipDayGift"});
-inline constexpr RequestType takeVipDailyGift{"iap", "getVipDayGift"};
+inline constexpr RequestType claimVipDailyGift{"iap", "getVipDayGift"};
 inline constexpr RequestType vipPacks = readOnly({"iap", "vipLvGiftList"});
-inline constexpr RequestType takeVipPack{"iap", "vipLvGiftGet", {"vipLv"}, {.gold = "gold", .silver = "silver"}};
+inline constexpr RequestType claimVipPack{"iap", "vipLvGiftGet", {"vipLv"}, {.gold = "gold", .silver = "silver"}};
 inline constexpr RequestType monthCardState = readOnly({"mCard", "actPage", {{"payway", ""}}});
-inline constexpr RequestType takeMonthCardGift{"mCard", "get"};
+inline constexpr RequestType claimMonthCardGift{"mCard", "get"};
 
 inline constexpr RequestType createPaymentOrder{"", "", {"account", "serverId", "payitem", "pf", "roleid", "rolename", "rolelevel", "roleviplevel", "roleaddgold", "payprice"}, {}, Payment, "generateOrder.php"};
 inline constexpr RequestType paymentOrderState{"", "", {"token", {"tokentype", 0}}, {}, Payment, "/platform/pay/queryOrder"};

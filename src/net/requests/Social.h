@@ -17,8 +17,8 @@ inline constexpr RequestType setPlayerBlocked{"friend", "black", {"type", "facc"
 inline constexpr RequestType friendRelation = readOnly({"friend", "relation", {"facc"}});
 inline constexpr RequestType fightFriend{"friend", "battle", {"facc"}};
 inline constexpr RequestType sendEnergy{"friend", "sendNaili", {"account"}};
-inline constexpr RequestType takeEnergy{"friend", "getNaili", {"account"}};
-inline constexpr RequestType takeAllEnergy{"friend", "getNailiAll"};
+inline constexpr RequestType claimEnergy{"friend", "getNaili", {"account"}};
+inline constexpr RequestType claimAllEnergy{"friend", "getNailiAll"};
 
 inline constexpr RequestType chatLines = readOnly({"chat", "list", {"para", {"type", AsText}, "name", "lasttime"}});
 inline constexpr RequestType sendChatLine{"chat", "send", {"recname", {"type", AsText}, "msg", "para1", "para2", "para3"}};
