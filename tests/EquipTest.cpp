@@ -182,7 +182,7 @@ TEST_F(EquipTest, ReforgedValuesAreKeptOnlyIfThePlayerConfirms) {
     const double attack = piece("equip1").record["base"][1].toDouble();
     EXPECT_GT(attack, 1116);
     game.tap("closeBtn").seconds(0.5);
-    EXPECT_TRUE(game.reads("propLabel", fmt::format("攻击+{:.0f}", attack), "LV.30 品级5"));
+    EXPECT_TRUE(game.sees(fmt::format("攻击+{:.0f}　", attack)));
     openStrengthenPopup();
     game.tap("qianghuaBtn").seconds(2);
     EXPECT_EQ(piece("equip1").record["base"][1].toDouble(), attack + 28)

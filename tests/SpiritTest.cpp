@@ -168,7 +168,7 @@ TEST_F(SpiritTest, WornSpiritsComeFirstInTheList) {
     enter(2);
     game.tap("upgradeBtn").seconds(1);
     EXPECT_TRUE(game.sees("真气培养"));
-    EXPECT_TRUE(game.reads("nameLabel", "裂石真气")) << "the best worn spirit comes first";
+    EXPECT_TRUE(game.reads("nameLabel", "裂石真气", "攻击型")) << "the best worn spirit comes first";
     game.tap("backBtn").seconds(1);
     game.tap("upgradeBtn", "不老真气").frames(5);
     EXPECT_TRUE(game.sees("真气等级已达上限"));
@@ -177,7 +177,7 @@ TEST_F(SpiritTest, WornSpiritsComeFirstInTheList) {
     game.tap("upgradeBtn", "长青真气").seconds(1).tap("铁壁真气").frames(5).tap("confirmBtn").tap("确定").seconds(3);
     ASSERT_GT(player().spirits().find("4")->level, 7);
     game.tap("backBtn").seconds(1).tap("upgradeBtn").seconds(1);
-    EXPECT_TRUE(game.reads("nameLabel", "裂石真气")) << "a fed spirit keeps its place in the list";
+    EXPECT_TRUE(game.reads("nameLabel", "裂石真气", "攻击型")) << "a fed spirit keeps its place in the list";
 }
 
 TEST_F(SpiritTest, FeedingAWornSpiritRaisesThePowerAndIsSaved) {
