@@ -16,7 +16,7 @@ void openMenu(TestGame& game) {
 
 TEST(CheatMenu, TheCheatMenuExistsOnlyOnDesktopsWithItsSetting) {
     struct Phone : Platform {
-        std::string systemName() const override { return "android"; }
+        std::string systemCode() const override { return "android"; }
     };
     for (const auto& [cheat, phone] : {std::pair{false, false}, {true, true}, {true, false}}) {
         TestGame game;

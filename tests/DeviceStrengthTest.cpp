@@ -8,7 +8,7 @@
 TEST(DeviceStrength, WeakPhonesAreKnownByTheirMemoryOrElseByTheirModel) {
     struct Phone : Platform {
         Phone(std::string which, Json tells) : name(std::move(which)), about(std::move(tells)) {}
-        std::string systemName() const override { return name; }
+        std::string systemCode() const override { return name; }
         Json deviceInfo() const override { return about; }
         std::string name;
         Json about;

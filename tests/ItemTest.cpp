@@ -101,7 +101,7 @@ TEST_F(ItemTest, FighterDataIsCompleteForEnemiesAndHighRanks) {
     EXPECT_EQ(hero.quality(), 6);
     EXPECT_FALSE(FighterData(8).isKnown());
     EXPECT_TRUE(FighterData(8).valueAtRank("skill").isNull());
-    EXPECT_TRUE(FighterData(8).fateIds().empty());
+    EXPECT_TRUE(FighterData(8).possibleFateIds().empty());
 }
 
 TEST_F(ItemTest, CostumesHaveTheQualityOfTheirKind) {

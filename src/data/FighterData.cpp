@@ -39,7 +39,7 @@ int FighterData::quality() const {
     return star < 1 || star > 6 ? 1 : star;
 }
 
-List<int> FighterData::fateIds() const {
+List<int> FighterData::possibleFateIds() const {
     List<int> fates;
     for (const Json& fate : row_["fate1"])
         if (fates.size() < 6) fates.push_back(fate.toInt());

@@ -25,7 +25,7 @@ public:
 
     int quality() const;  // from 1 to 6
     std::string description() const { return cardListRow_["describe"].toString(); }
-    List<int> fateIds() const;  // at most six
+    List<int> possibleFateIds() const;  // at most six
 
 private:
     Json cardListRow_;  // in the table that lists all cards

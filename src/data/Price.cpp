@@ -80,18 +80,18 @@ long long Purse::operator[](Currency currency) const {
     if (currency == Currency::Silver) return player().silver();
     if (currency == Currency::Stamina) return player().stamina().current;
     if (currency == Currency::Energy) return player().energy().current;
-    const auto known = amounts_.find(currency);
-    return known == amounts_.end() ? 0 : known->second;
+    const auto known = minorAmounts_.find(currency);
+    return known == minorAmounts_.end() ? 0 : known->second;
 }
 
 bool Purse::isKnown(Currency currency) const {
     using enum Currency;
     constexpr Currency heldByPlayer[] = {Gold, Silver, Stamina, Energy};
-    return std::ranges::count(heldByPlayer, currency) > 0 || amounts_.contains(currency);
+    return std::ranges::count(heldByPlayer, currency) > 0 || minorAmounts_.contains(currency);
 }
 
 void Purse::addToKnownMinorCurrency(Currency currency, long long amount) {
-    if (const auto known = amounts_.find(currency); known != amounts_.end())
+    if (const auto known = minorAmounts_.find(currency); known != minorAmounts_.end())
         setAmount(currency, known->second + amount);
 }
 
@@ -101,7 +101,7 @@ void Purse::setAmount(Currency currency, const Json& amount) {
     if (currency == Currency::Stamina) return player().updateStats({.stamina = amount});
     if (currency == Currency::Energy) return player().updateStats({.energy = amount});
     const long long newAmount = std::min(amount.toLong(), maxMoney);
-    if (amount.isNull() || amounts_[currency] == newAmount) return;
-    amounts_[currency] = newAmount;
+    if (amount.isNull() || minorAmounts_[currency] == newAmount) return;
+    minorAmounts_[currency] = newAmount;
     postNotice(minorCurrencyChangedNotice);
 }

@@ -63,7 +63,7 @@ public:
     void addToKnownMinorCurrency(Currency currency, long long amount);
 
 private:
-    std::map<Currency, long long> amounts_;
+    std::map<Currency, long long> minorAmounts_;
 };
 
 inline Purse& purse() {

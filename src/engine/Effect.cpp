@@ -331,7 +331,7 @@ void Effect::switchToClip(const AnimationClip& clip, bool isLooping) {
     if (!contentNode_) return;
     for (const EffectLayer& layer : clip.layers) {
         LayerNode& layerNode = contentNode_->makeChild<LayerNode>(definition_, layer, isLooping);
-        layerNode.setStretch(stretchFactors(), isMirrored_);
+        layerNode.setStretch(positionFactors(), isMirrored_);
         layerNodes_.push_back(layerNode);
     }
     showPose(0);
@@ -355,7 +355,7 @@ void Effect::showPose(double progress) {
         if (layerNode) layerNode->showAt(progress);
 }
 
-Point Effect::stretchFactors() const {
+Point Effect::positionFactors() const {
     return {size().width / definition_->scale / definition_->designSize.width,
             size().height / definition_->scale / definition_->designSize.height};
 }
@@ -370,15 +370,15 @@ Node& Effect::attachmentNode(const std::string& partName, int zOrder) {
     Node& attachment = contentNode_->makeChild<Node>();
     attachment.setName(partName);
     attachment.setZOrder(zOrder);
-    placeAttachments();
+    fitAttachmentsToSize();
     return attachment;
 }
 
-void Effect::placeAttachments() {
+void Effect::fitAttachmentsToSize() {
     for (const auto& child : contentNode_->children()) {
         const auto found = definition_->attachmentOffsetsFromCenter.find(child->name());
         if (found != definition_->attachmentOffsetsFromCenter.end())
-            child->setPosition({found->second.x * stretchFactors().x, found->second.y * stretchFactors().y});
+            child->setPosition({found->second.x * positionFactors().x, found->second.y * positionFactors().y});
         if (!child->name().empty()) child->setScale(isMirrored_ ? -1 : 1, 1);
     }
 }
@@ -397,8 +397,8 @@ void Effect::onSizeChanged() {
     if (!contentNode_) return;
     contentNode_->setPosition({size().width / 2, size().height / 2});
     for (const WeakRef<LayerNode>& layerNode : layerNodes_)
-        if (layerNode) layerNode->setStretch(stretchFactors(), isMirrored_);
-    placeAttachments();
+        if (layerNode) layerNode->setStretch(positionFactors(), isMirrored_);
+    fitAttachmentsToSize();
 }
 
 Effect& showEffect(Scope& owner, Node& parent, const std::string& effectName, EffectOptions options) {

@@ -57,19 +57,19 @@ std::string PictureNameTranslator::chineseForPart(std::string_view namePart, For
 }
 
 // The last part of a name usually says most about the picture.
-std::string PictureNameTranslator::lastTranslation(const std::vector<std::string>& nameParts, Form form) const {
+std::string PictureNameTranslator::chineseForLastKnownPart(const std::vector<std::string>& nameParts, Form form) const {
     for (auto namePart = nameParts.rbegin(); namePart != nameParts.rend(); ++namePart)
         if (std::string translation = chineseForPart(*namePart, form); !translation.empty()) return translation;
     return {};
 }
 
 std::string PictureNameTranslator::chineseLabel(std::string_view pictureName) const {
-    return lastTranslation(splitName(pictureName), Form::Label);
+    return chineseForLastKnownPart(splitName(pictureName), Form::Label);
 }
 
 std::string PictureNameTranslator::glyphOrInitials(std::string_view pictureName) const {
     const auto parts = splitName(pictureName);
-    if (const std::string glyph = lastTranslation(parts, Form::Glyph); !glyph.empty()) return glyph;
+    if (const std::string glyph = chineseForLastKnownPart(parts, Form::Glyph); !glyph.empty()) return glyph;
     std::string initials;
     if (!parts.empty()) initials += char(std::toupper(parts.front()[0]));
     if (parts.size() > 1) initials += char(std::toupper(parts.back()[0]));

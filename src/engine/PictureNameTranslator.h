@@ -14,7 +14,7 @@ public:
 
 private:
     enum class Form { Label, Glyph };
-    std::string lastTranslation(const std::vector<std::string>& nameParts, Form form) const;
+    std::string chineseForLastKnownPart(const std::vector<std::string>& nameParts, Form form) const;
     std::string chineseForPart(std::string_view namePart, Form form) const;
 
     std::unordered_map<std::string, std::string> labelAndGlyphByWord_;

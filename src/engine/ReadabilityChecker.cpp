@@ -166,14 +166,14 @@ bool isGauge(const Picture& picture) {
 }  // namespace
 
 ReadabilityChecker::ReadabilityChecker(Painter& painter) : painter_(painter) {
-    painter.setDrawObserver([this](const Node& node) { examineDrawnNode(node); });
+    painter.setDrawObserver([this](const Node& node) { recordDrawnNode(node); });
 }
 
 ReadabilityChecker::~ReadabilityChecker() {
     painter_.setDrawObserver({});
 }
 
-void ReadabilityChecker::examineDrawnNode(const Node& node) {
+void ReadabilityChecker::recordDrawnNode(const Node& node) {
     const SDL_Rect changedArea = captureChangedArea();
     if (SDL_RectEmpty(&changedArea)) return;
     const auto* text = dynamic_cast<const Text*>(&node);

@@ -43,7 +43,7 @@ private:
         SDL_Rect bounds, visibleBounds;
     };
 
-    void examineDrawnNode(const Node& node);
+    void recordDrawnNode(const Node& node);
     void forgetHiddenTexts();
     SDL_Rect captureChangedArea();  // Reads the screen into `currentPixels_`.
     bool hidesMostOfScreen(const SDL_Rect& changedArea) const;

@@ -37,15 +37,15 @@ void playToHomeScreen(Pilot& pilot, std::string_view accountWithRole) {
     if (pilot.isVisible("confirmBtn")) pilot.runCommand("tap confirmBtn");
 }
 
-void addPilotCommands(Pilot& pilot, const std::string& titleAccount) {
+void addPilotCommands(Pilot& pilot, const std::string& accountForTitleCommand) {
     pilot.addCommand("login", playToHomeScreen);
     pilot.addCommand("go", go);
     pilot.addCommand("popup", [](Pilot&, std::string_view kind) { navigator().open(PopupId(Json(kind).toInt())); });
     pilot.addCommand("switch", [](Pilot&, std::string_view feature) {
         player().updateServerSwitches(Json::object({{std::string(feature), 1}}));
     });
-    pilot.addCommand("title", [titleAccount](Pilot& runningPilot, std::string_view) {
+    pilot.addCommand("title", [accountForTitleCommand](Pilot& runningPilot, std::string_view) {
         navigator().openNewScreen(ScreenId::VersionCheckScreen);
-        playToServerChoice(runningPilot, titleAccount);
+        playToServerChoice(runningPilot, accountForTitleCommand);
     });
 }

@@ -16,4 +16,4 @@ void playToHomeScreen(Pilot& pilot, std::string_view accountWithRole);
 //     popup 5           opens a popup by its number in `PopupId`
 //     switch redbag     turns on a part of the game that servers can switch off
 //     title             returns to the choice of a server, and logs in with the default account
-void addPilotCommands(Pilot& pilot, const std::string& titleAccount = "yunzhong");
+void addPilotCommands(Pilot& pilot, const std::string& accountForTitleCommand = "yunzhong");

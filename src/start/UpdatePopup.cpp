@@ -31,7 +31,7 @@ List<Json::Entry> versionRequestValues() {
             {"version", clientVersion()},
             {"packType", 1},
             {"packetTag", "1"},
-            {"os", platform().systemName()}};
+            {"os", platform().systemCode()}};
 }
 
 UpdatePopup::UpdatePopup(Options options)

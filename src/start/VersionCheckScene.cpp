@@ -26,7 +26,7 @@ constexpr double secondsUntilDrawn = 0.05, secondsUntilPopupIsOpen = 0.5;
 bool isFromAppStore() {
     const Json codes = table("data_channelid").onlyRow()["CHANNELID"];
     const std::string storeCode = platform().storeCode();
-    return platform().systemName() == "ios" &&
+    return platform().systemCode() == "ios" &&
            (storeCode == codes["IOS_APP_HANS"].toString() || storeCode == codes["IOS_ALT_APP_HANS"].toString());
 }
 
@@ -132,7 +132,7 @@ void VersionCheckScene::offerNewPackage(const std::string& address) {
 
 void VersionCheckScene::continueToLogin() {
     ui.setText("stateLabel", "");
-    player().session.buildChannel = platform().systemName() == "android" ? "" : versionReply_["chn_flag"].toString();
+    player().session.buildChannel = platform().systemCode() == "android" ? "" : versionReply_["chn_flag"].toString();
 
     // News are shown only once. The login screen has a button for them.
     const Json news = versionReply_["noticelist"];

@@ -104,8 +104,8 @@ std::shared_ptr<void> pauseAttentionAnimations() {
     return owner;
 }
 
-void bindBadges(Widget& screen, NamedNodes& ui, const List<ButtonBadge>& buttonBadges) {
-    for (const ButtonBadge& buttonBadge : buttonBadges) {
+void bindBadges(Widget& screen, NamedNodes& ui, const List<ButtonBadges>& buttonBadges) {
+    for (const ButtonBadges& buttonBadge : buttonBadges) {
         const auto updateBadge = [node = WeakRef<Node>(ui[buttonBadge.buttonName]), buttonBadge] {
             int count = 0;
             if (!buttonBadge.isAvailable || buttonBadge.isAvailable())

@@ -26,7 +26,7 @@ void setGlowing(Node& node, bool enabled = true);
 [[nodiscard]] std::shared_ptr<void> pauseAttentionAnimations();
 
 // The badges that a button shows together, as one sum.
-struct ButtonBadge {
+struct ButtonBadges {
     std::string_view buttonName;
     List<Badge> badges;
     BadgeStyle style = BadgeStyle::Dot;
@@ -35,4 +35,4 @@ struct ButtonBadge {
 };
 // Shows the player's badges on the buttons of a screen and keeps them up to date.
 //     bindBadges(*this, ui, {{"signBtn", {Badge::SignIn}}, {"mailBtn", {Badge::BattleMail, Badge::SystemMail}}});
-void bindBadges(Widget& screen, NamedNodes& ui, const List<ButtonBadge>& buttonBadges);
+void bindBadges(Widget& screen, NamedNodes& ui, const List<ButtonBadges>& buttonBadges);

@@ -56,7 +56,7 @@ void describeHero(ItemInfoContent& content, const Item& hero) {
     content.addSection("@Skills");
     content.addSkill(card["skill"][0], ItemDescription::OrdinaryAttack);
     content.addSkill(card["angerSkill"][0], ItemDescription::RageAttack);
-    if (const auto fates = card.fateIds(); !fates.empty()) {
+    if (const auto fates = card.possibleFateIds(); !fates.empty()) {
         content.addSection("@Fates");
         for (const int id : fates) content.addFate(id, false);
     }

@@ -257,7 +257,7 @@ void BattleScene::enterPlayerFighters(const List<Fighter>& playerFighters) {
 void BattleScene::enterEnemiesWhenReady() {
     if (!isFirstStoryOver_ || !hasLoadedFirstWave_) return;
     const auto onEntered = [this] {
-        haveEnemiesEntered_ = true;
+        areEnemiesReady_ = true;
         startFightWhenReady();
     };
     // If the player's side marches, it meets the enemies later.
@@ -269,7 +269,7 @@ void BattleScene::enterEnemiesWhenReady() {
 
 // The fighters who entered early are replaced by those of the server's reply.
 void BattleScene::startFightWhenReady() {
-    if (!hasPlayerSideEntered_ || !haveEnemiesEntered_) return;
+    if (!hasPlayerSideEntered_ || !areEnemiesReady_) return;
     const auto findFighter = [this](int cell) {
         return std::ranges::find(recordToPlay_.playerFighters, cell, &Fighter::cellNumber);
     };

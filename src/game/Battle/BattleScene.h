@@ -94,7 +94,7 @@ private:
     // In the first wave, the enemies enter after the first story and the server's reply.
     bool isFirstStoryOver_ = false, hasLoadedFirstWave_ = false;
     // The fight begins after the entrance of both sides.
-    bool hasPlayerSideEntered_ = false, haveEnemiesEntered_ = false;
+    bool hasPlayerSideEntered_ = false, areEnemiesReady_ = false;
     int waveNumber_ = 1, roundNumber_ = -1;
     bool isWon_ = false, isOver_ = false, hasShownSpeedLock_ = false, skipsStories_ = false;
     // The music of the screen below, while this battle plays its own.

@@ -121,7 +121,7 @@ void ChatPopup::openAndPollChannel(const ChatChannel& channel) {
     player().setBadgeCount(Badge::WorldChat, 0);
     chat().openChannelWithHistory(channel);
     lastSentText_.clear();
-    possiblyLostMessage_ = {};
+    textRestoredAfterLostReply_ = {};
     revealTimer_.stop();
     shownMessageCount_ = chat().messages().size();
     const auto messageIndices = [this] {
@@ -191,7 +191,7 @@ void ChatPopup::showNewMessages() {
     const std::size_t count = chat().messages().size();
     for (std::size_t i = shownMessageCount_; i < count; ++i)
         if (const ChatMessage& message = chat().messages()[i];
-            message.isOwn && message.text == possiblyLostMessage_.sentText)
+            message.isOwn && message.text == textRestoredAfterLostReply_.sentText)
             clearDeliveredTextFromField();
     // Messages of the first reply were sent before the player opened the channel, so they appear at once.
     if (awaitsFirstReply_) {
@@ -207,8 +207,8 @@ void ChatPopup::showNewMessages() {
 // The message has reached the server after all, so it is removed from the text field.
 void ChatPopup::clearDeliveredTextFromField() {
     auto& field = ui.get<TextField>("chatBox");
-    if (field.text() == possiblyLostMessage_.typedText) field.setText("");
-    possiblyLostMessage_ = {};
+    if (field.text() == textRestoredAfterLostReply_.typedText) field.setText("");
+    textRestoredAfterLostReply_ = {};
 }
 
 void ChatPopup::revealMessagesOneByOne() {
@@ -265,7 +265,7 @@ void ChatPopup::sendTypedMessage() {
         if (chat().confirmedOwnMessageCount(maskedText) == confirmedBefore) showUnconfirmedOwnMessage(maskedText);
     };
     const auto onFailure = [=, this](const RequestError& error) {
-        if (error.kind != RequestError::Rejected) possiblyLostMessage_ = {text, maskedText};
+        if (error.kind != RequestError::Rejected) textRestoredAfterLostReply_ = {text, maskedText};
         const std::string reason = reasonOf(error.reply);
         restoreText(reason.empty() ? error.message : reason);
     };

@@ -40,7 +40,7 @@ private:
     std::string lastSentText_;
     struct {
         std::string typedText, sentText;
-    } possiblyLostMessage_;
+    } textRestoredAfterLostReply_;
 };
 
 void registerChat(class Navigator& navigator);

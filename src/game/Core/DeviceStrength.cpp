@@ -12,7 +12,7 @@ struct DeviceStrength {
     bool isStrong = detectStrength();
 
     static bool detectStrength() {
-        if (platform().systemName() != "android") return true;
+        if (platform().systemCode() != "android") return true;
         const Json device = platform().deviceInfo();
         if (const int memory = device["totalMemory"].toInt(); memory > 0) return memory >= minMemoryMegabytes;
         const std::string model = device["deviceType"].toString();

@@ -43,7 +43,7 @@ std::string deviceId() {
 
 }  // namespace
 
-std::string Platform::systemName() const {
+std::string Platform::systemCode() const {
     std::string name = SDL_GetPlatform();
     std::ranges::transform(name, name.begin(), ::tolower);
     return name.starts_with("mac") ? "mac" : name;
@@ -92,7 +92,7 @@ void setPlatform(std::unique_ptr<Platform> platform) {
 }
 
 bool isDesktop() {
-    const std::string system = platform().systemName();
+    const std::string system = platform().systemCode();
     return system != "android" && system != "ios";
 }
 

@@ -18,7 +18,7 @@ public:
     virtual ~Platform() = default;
 
     // Returns windows, mac, linux, android or ios.
-    virtual std::string systemName() const;
+    virtual std::string systemCode() const;
     virtual std::string packageName() const { return "com.pak.game.qopli"; }
     // Returns the store's code from the table data_channelid.
     virtual std::string storeCode() const { return {}; }

@@ -73,7 +73,7 @@ void StrengthenPopup::strengthen(Mode mode) {
     const auto then = [this](const Json& reply) {
         if (const CheckedPointer<const OwnedItem> current = player().equipment().find(piece_.instanceId))
             piece_ = *current;
-        inputBlock_ = blockInput({&ui.get<Button>("qianghuaBtn"), &ui.get<Button>("autoBtn")});
+        strengthenButtonsBlock_ = blockInput({&ui.get<Button>("qianghuaBtn"), &ui.get<Button>("autoBtn")});
         playBlowsFrom(reply["1"], 0);
     };
     const auto onLostReply = [this] { ::refetch(*this, {ItemKind::Equipment}, [this] { refresh(); }); };
@@ -85,7 +85,7 @@ void StrengthenPopup::strengthen(Mode mode) {
 void StrengthenPopup::playBlowsFrom(const Json& blows, int firstBlowIndex) {
     if (firstBlowIndex >= int(blows.size())) {
         showLevel(piece_.level);
-        inputBlock_.reset();
+        strengthenButtonsBlock_.reset();
         return;
     }
     const int levels = std::clamp(blows[firstBlowIndex]["lv"].toInt(), 0, maxLevelsPerBlow);

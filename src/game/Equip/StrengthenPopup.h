@@ -26,5 +26,5 @@ private:
     // Lags behind the level of `piece_` while blows are played.
     int shownLevel_;
     List<WeakRef<Node>> risingTexts_;
-    InputBlock inputBlock_;
+    InputBlock strengthenButtonsBlock_;
 };

@@ -55,7 +55,7 @@ EscortScene::EscortScene(const Json& reply)
     : BaseScene({.contentLayout = "escort/road"}), road_(ui.get<ScrollView>("road")) {
     onTap("helpBtn", [this] { findOrOpen<HelpPopup>({.topic = HelpTopic::Escort}); });
     onTap("yabiaoBtn", [this] { startOrFinishEscort(); });
-    onTap("shuaxinBtn", [this] { fetchNewOtherCarts(); });
+    onTap("shuaxinBtn", [this] { replaceOtherCarts(); });
     road_.setOffset(road_.maxOffset());
     loadAndShow(reply);
     runEvery(moveIntervalSeconds, [this] { moveCartsAndHandleArrivals(); });
@@ -260,7 +260,7 @@ void EscortScene::showPaidOrExpectedRewards(const List<ItemStack>& paidRewards) 
     showRewards(paidRewards.empty() ? expectedRewards : paidRewards, tr("@EscortDone"));
 }
 
-void EscortScene::fetchNewOtherCarts() {
+void EscortScene::replaceOtherCarts() {
     if (!escortRoad().nextOtherCartsFetchAt.hasPassed()) return showToast(tr("@shuaxinsjwd"));
     const auto showCarts = [this](const Json& reply) {
         escortRoad().nextOtherCartsFetchAt = TimePoint::in(escortSetting(EscortSetting::RefreshCooldownSeconds));

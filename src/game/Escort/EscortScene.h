@@ -41,7 +41,7 @@ private:
     void startOrFinishEscort();
     void addStartedOwnCart(int tier, const Json& cartKey);
     void showPaidOrExpectedRewards(const List<ItemStack>& paidRewards);
-    void fetchNewOtherCarts();
+    void replaceOtherCarts();
     void showRefreshCooldown();
     CheckedPointer<CartOnRoad> ownCart();
 

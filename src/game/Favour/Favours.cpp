@@ -70,7 +70,7 @@ void Favours::load(const Json& reply) {
     }
     std::ranges::stable_sort(all_, {}, &Favour::group);
     loadPresents(reply["2"]);
-    initialHeroId_ = reply["3"].toInt();
+    firstShownHeroId_ = reply["3"].toInt();
     totalLevels_ = reply["4"].toInt();
 }
 

@@ -53,14 +53,14 @@ public:
     // The sum of the favour levels of all heroes.
     int totalLevels() const { return totalLevels_; }
     // The hero that the screen shows first.
-    int initialHeroId() const { return initialHeroId_; }
+    int initialHeroId() const { return firstShownHeroId_; }
 
 private:
     void loadPresents(const Json& list);
 
     List<Favour> all_;
     List<BagItem> presents_;
-    int totalLevels_ = 0, initialHeroId_ = 0;
+    int totalLevels_ = 0, firstShownHeroId_ = 0;
 };
 
 inline Favours& favours() {

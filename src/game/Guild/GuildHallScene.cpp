@@ -33,7 +33,7 @@ GuildHallScene::GuildHallScene(const Json& reply) : GuildScene({.contentLayout =
         ui.setText("own" + number, fmt::format("{} +{}", tr("@PersonalTR"), row["requirements"].toLong()));
         onTap("contributeBtn" + number, [this, tier] { confirmDonation(tier); });
     }
-    rows_.attachTo(ui["listView"], {.records = [this] { return donations_; },
+    rows_.attachTo(ui["listView"], {.records = [this] { return donationLog_; },
                                     .layout = "guild/gift_row",
                                     .fillRow =
                                         [](Ui& row, const Donation& donation) {
@@ -55,9 +55,9 @@ void GuildHallScene::loadAndShow(const Json& reply) {
     todaysGuildDonations_ = reply["contributed"].toInt();
     maxGuildDonationsPerDay_ = reply["roleMaxNum"].toInt();
     player().updateStats({.vipLevel = reply["viplevel"]});
-    donations_.clear();
+    donationLog_.clear();
     for (const Json& donation : reply["dynamciList"])
-        donations_.push_back({donation[0].toString(), donation[3].toLong()});
+        donationLog_.push_back({donation[0].toString(), donation[3].toLong()});
     rows_.refresh(ScrollReset::ToStart);
     ownGuild().applyUpdate({.funds = reply["currentUnionMoney"]});
     ownGuild().setBuildingLevel(GuildBuilding::MainHall, reply["unionLevel"]);
@@ -87,7 +87,7 @@ void GuildHallScene::confirmDonation(std::size_t tierIndex) {
     const auto then = [=, this](const Json&) {
         hasDonatedToday_ = true;
         ++todaysGuildDonations_;
-        donations_.insert(donations_.begin(), {player().name(), row["addmoney"].toLong()});
+        donationLog_.insert(donationLog_.begin(), {player().name(), row["addmoney"].toLong()});
         rows_.refresh();
         refresh();
         showToast(errorText(thanksText));

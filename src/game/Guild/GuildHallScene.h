@@ -20,6 +20,6 @@ private:
     bool hasDonatedToday_ = false;
     // Both count the donations of all members today.
     int todaysGuildDonations_ = 0, maxGuildDonationsPerDay_ = 0;
-    List<Donation> donations_;
+    List<Donation> donationLog_;
     RowList<Donation> rows_;
 };

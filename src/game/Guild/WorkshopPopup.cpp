@@ -131,7 +131,7 @@ void WorkshopPopup::refresh() {
     if (!isWorking_) return stopCountdown(ui["restLabel"]);
     // Only the server knows whether the job is finished.
     const auto then = [this](const Json& reply) {
-        if (reply["isOver"].toInt() == 0) return showFinishedJob(reply["rewardList"]);
+        if (reply["isOver"].toInt() == 0) return endJobAndShowRewards(reply["rewardList"]);
         finishesAt_ = TimePoint::in(std::max(3, reply["leftTime"].toInt()));
         refresh();
     };
@@ -175,11 +175,11 @@ void WorkshopPopup::buyJobCompletion() {
         return;
     send(request::claimWorkshopReward, {{"unionId", ownGuild().id()}},
          {.updateModels = addRewards,
-          .then = [this](const Json& reply) { showFinishedJob(reply["rewardList"]); },
+          .then = [this](const Json& reply) { endJobAndShowRewards(reply["rewardList"]); },
           .onLostReply = [this] { refetch(); }});
 }
 
-void WorkshopPopup::showFinishedJob(const Json& rewards) {
+void WorkshopPopup::endJobAndShowRewards(const Json& rewards) {
     isWorking_ = false;
     refresh();
     showJobRewards(itemStacksFrom(rewards));

@@ -28,7 +28,7 @@ private:
     void confirmJob(WorkshopPace pace);
     void startJob(WorkshopPace pace);
     void buyJobCompletion();
-    void showFinishedJob(const Json& rewards);
+    void endJobAndShowRewards(const Json& paidRewards);
 
     List<JobKind> jobKinds_;
     std::size_t jobKindIndex_ = 0;

@@ -27,7 +27,7 @@ private:
     void confirmFeedingHeroes();
 
     void fetchEssencePreview();
-    void showEssencePreview(const Json& hero);
+    void showEssencePreview(const Json& previewRecord);
     void feedEssence(int levelCount);
 
     void playLevelUp(const LevelProgress& newProgress, const Json& newBaseValues, Handler then);

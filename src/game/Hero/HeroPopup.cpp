@@ -78,7 +78,7 @@ RichString descriptionOf(const OwnedItem& hero, const Json& manuals) {
     addSkill(ItemDescription::RageAttack, studied == ManualAbility::RageAttack);
     addSkill(ItemDescription::JointAttack, false, jointAttackText(card));
     if (skillManualId) description.addManualAbilitySection(skillManualId, floor);
-    if (const List<int> fates = card.fateIds(); !fates.empty()) {
+    if (const List<int> fates = card.possibleFateIds(); !fates.empty()) {
         description.addSection("@Fates");
         const Json active = hero.record["relation"];
         for (const int fate : fates) description.addFate(fate, active.containsNumber(fate));

@@ -178,7 +178,7 @@ void HomeScene::setUpPlayerBoard() {
 }
 
 void HomeScene::connectButtons() {
-    List<ButtonBadge> badges;
+    List<ButtonBadges> badges;
     for (const ScreenButton& screenButton : screenButtons) {
         onTap(screenButton.buttonName, [this, &screenButton] {
             if (screenButton.destination == Destination(PetsScreen) && showsAdvertisement())

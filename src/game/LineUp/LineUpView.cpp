@@ -128,7 +128,7 @@ RichString fatesText(const LineUpHero& hero) {
     RichString text{{tr("@Fates") + " ", paletteColor("title")}};
     std::set<int> active;
     for (const Json& id : hero.record["relation"]) active.insert(id.toInt());
-    for (const int id : FighterData(hero.id, hero.rank).fateIds())
+    for (const int id : FighterData(hero.id, hero.rank).possibleFateIds())
         text.runs.push_back({table("data_jiban_jiban").find(id)["name"].toString() + " ",
                              active.contains(id) ? activeFateColor : inactiveFateColor});
     return text;

@@ -54,7 +54,7 @@ MailScene::MailScene(int page, const List<Json>& replies) : BaseScene({.contentL
 }
 
 LettersPage::LettersPage(Size size, const Json& newest, MailKind kind) : Page(size, "mail/letters"), kind_(kind) {
-    appendLetters(newest);
+    loadLetters(newest);
     list_.attachTo(ui["listView"],
                    {.records = [this] { return lettersAndOlderLink(); },
                     .layout = "mail/letter_row",
@@ -70,7 +70,7 @@ LettersPage::LettersPage(Size size, const Json& newest, MailKind kind) : Page(si
 void LettersPage::fetchOlder() {
     Request request = mailRequest(kind_, oldestLetterId_);
     request.handlers.then = [this, letterCountBefore = int(letters_.size())](const Json& reply) {
-        appendLetters(reply);
+        loadLetters(reply);
         list_.refresh(ScrollReset::None);
         list_.scrollToRow(list_.rowCount() - 1, ScrollMotion::Instant);
         // If the older letters fill the view, the first of them is now at the top.
@@ -79,7 +79,7 @@ void LettersPage::fetchOlder() {
     send(request.type, request.values, request.handlers);
 }
 
-void LettersPage::appendLetters(const Json& page) {
+void LettersPage::loadLetters(const Json& page) {
     if (receivedCount_ == 0) totalCount_ = page["mailCnt"].toInt();
     for (const Json mail : page["mailList"]) {
         ++receivedCount_;

@@ -26,7 +26,7 @@ public:
 
 private:
     void fetchOlder();
-    void appendLetters(const Json& page);
+    void loadLetters(const Json& page);
     void reportMissingTemplate(const Json& mail);
     List<Letter> lettersAndOlderLink() const;
 

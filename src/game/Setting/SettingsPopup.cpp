@@ -8,7 +8,7 @@
 #include "game/Core/Navigator.h"
 #include "game/Core/Platform.h"
 #include "game/Setting/GiftCodePopup.h"
-#include "game/Setting/InviteFriendsPopup.h"
+#include "game/Setting/InvitationRewardsPopup.h"
 
 namespace {
 
@@ -23,7 +23,7 @@ std::string returnButtonTitle() {
         return platform().storeCode() == codes[channel].toString();
     };
     if (isChannel("ANDROID_GOOGLE_TW")) return tr("@yonghuzx");
-    if (platform().systemName() != "android")
+    if (platform().systemCode() != "android")
         for (const auto& [channel, title] : returnTitles)
             if (isChannel(channel)) return tr(title);
     return tr("@Back");
@@ -38,7 +38,7 @@ SettingsPopup::SettingsPopup() : Popup({.layout = "setting/settings", .closeButt
     setUpAudioSwitch("dubbing_bg", AudioPlayer::Kind::Voice);
     onTap("cdkeyBtn", [this] { open<GiftCodePopup>(); });
     ui.setVisible("promotion_btn", !friendInvitation().pageUrl.empty());
-    onTap("promotion_btn", [this] { open<InviteFriendsPopup>(); });
+    onTap("promotion_btn", [this] { open<InvitationRewardsPopup>(); });
     ui.setText("returnLoginBtn", returnButtonTitle());
     onTap("returnLoginBtn", [] { navigator().openNewScreen(ScreenId::VersionCheckScreen); });
 }

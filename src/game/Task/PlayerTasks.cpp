@@ -116,9 +116,9 @@ List<PlayerTasks::Chest> PlayerTasks::chests() const {
     for (const Json& row : table("data_jifenjiangli_jifenjiangli").rows()) {
         const int id = row["id"].toInt(), points = row["jifen"].toInt();
         const bool isReached = points <= todaysPoints_;
-        chests.push_back({.state = !isReached                      ? Chest::Locked
-                                   : claimedChestIds_.contains(id) ? Chest::Claimed
-                                                                   : Chest::Claimable,
+        chests.push_back({.state = !isReached                      ? Chest::State::Locked
+                                   : claimedChestIds_.contains(id) ? Chest::State::Claimed
+                                                                   : Chest::State::Claimable,
                           .id = id,
                           .neededPoints = points,
                           .rewards = itemStacksInRow(row, rewardColumns)});
@@ -128,7 +128,7 @@ List<PlayerTasks::Chest> PlayerTasks::chests() const {
 
 bool PlayerTasks::hasClaimable(int category) const {
     if (category == Daily)
-        return std::ranges::any_of(chests(), [](const Chest& chest) { return chest.state == Chest::Claimable; });
+        return std::ranges::any_of(chests(), [](const Chest& chest) { return chest.state == Chest::State::Claimable; });
     return std::ranges::any_of(tasksOf(category), [](const Task& task) { return task.state == RewardClaimable; });
 }
 

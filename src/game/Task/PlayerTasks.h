@@ -27,7 +27,7 @@ public:
     };
     // A chest for the points that daily tasks bring.
     struct Chest {
-        enum State { Locked, Claimable, Claimed } state = Locked;
+        enum class State { Locked, Claimable, Claimed } state = State::Locked;
         int id = 0, neededPoints = 0;
         List<ItemStack> rewards;
     };

@@ -121,10 +121,10 @@ void TasksPopup::showChests() {
                 std::min(1.f, float(playerTasks().todaysPoints()) / float(std::max(chests.back().neededPoints, 1))));
     for (const PlayerTasks::Chest& chest : chests) {
         const std::string name = fmt::format("chest{}", chest.id);
-        ui.setPicture(name, chest.state == PlayerTasks::Chest::Claimed ? "chest/open" : "chest");
+        ui.setPicture(name, chest.state == PlayerTasks::Chest::State::Claimed ? "chest/open" : "chest");
         ui.setText(fmt::format("chestLabel{}", chest.id), tr("@XXScore", chest.neededPoints));
-        ui[name].setGreyscale(chest.state == PlayerTasks::Chest::Locked);
-        attractAttention(ui[name], chest.state == PlayerTasks::Chest::Claimable);
+        ui[name].setGreyscale(chest.state == PlayerTasks::Chest::State::Locked);
+        attractAttention(ui[name], chest.state == PlayerTasks::Chest::State::Claimable);
     }
 }
 
@@ -141,7 +141,7 @@ void TasksPopup::openChestPopup(int chestId) {
     open<PointsChestPopup>({.title = tr("@GrowUpScore"),
                             .neededPoints = chest->neededPoints,
                             .ownedPoints = playerTasks().todaysPoints(),
-                            .isClaimed = chest->state == PlayerTasks::Chest::Claimed,
+                            .isClaimed = chest->state == PlayerTasks::Chest::State::Claimed,
                             .items = chest->rewards,
                             .onClaim = claim});
 }
@@ -166,13 +166,13 @@ void TasksPopup::goToTask(const PlayerTasks::Task& task) {
         case worldBossDestination:
             return navigator().goToScreen(WorldBossWaitingScreen);
         case guildFeastDestination:
-            return signInAtGuildFeast();
+            return signInAtFeastAndOpenGuild();
         default:
             return navigator().goToScreen(ScreenId(task.destinationCode), task.destinationPage);
     }
 }
 
-void TasksPopup::signInAtGuildFeast() {
+void TasksPopup::signInAtFeastAndOpenGuild() {
     const auto then = [](const Json&) { navigator().goToScreen(GuildScreen); };
     const auto onFailure = [](const RequestError& refusal) {
         const bool isClosed = refusal.kind == RequestError::Rejected && refusal.errorCode == 0;

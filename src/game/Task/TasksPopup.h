@@ -23,7 +23,7 @@ private:
     void openChestPopup(int chestId);
     void goToTask(const PlayerTasks::Task& task);
     void claimTaskReward(const PlayerTasks::Task& task);
-    void signInAtGuildFeast();
+    void signInAtFeastAndOpenGuild();
 
     // The player has left the popup to do a task.
     bool hasLeftForTask_ = false;

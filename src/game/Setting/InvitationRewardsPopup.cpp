@@ -1,4 +1,4 @@
-#include "game/Setting/InviteFriendsPopup.h"
+#include "game/Setting/InvitationRewardsPopup.h"
 
 #include "data/Tables.h"
 #include "engine/ScrollView.h"
@@ -9,7 +9,7 @@ namespace {
 constexpr int invitationMessage = 33, giftsRow = 11;
 }
 
-InviteFriendsPopup::InviteFriendsPopup(Options) : Popup({.layout = "setting/promotion"}) {
+InvitationRewardsPopup::InvitationRewardsPopup(Options) : Popup({.layout = "setting/promotion"}) {
     ui.setText("descLabel", table("data_message_message").find(invitationMessage)["text"].toString());
     ui.get<ScrollView>("scrollView").fitContent(ScrollReset::ToStart);
     ui.get<RewardView>("rewardInfoNode")

@@ -2,10 +2,10 @@
 #include "ui/Popup.h"
 
 // Shows the rewards for inviting friends and opens the web page on which that is done.
-class InviteFriendsPopup : public Popup {
+class InvitationRewardsPopup : public Popup {
 public:
     struct Options {};
-    explicit InviteFriendsPopup(Options);
+    explicit InvitationRewardsPopup(Options);
 };
 
 struct FriendInvitation {
