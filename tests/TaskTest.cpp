@@ -60,9 +60,9 @@ TEST(PlayerTasks, TaskChestsOpenByPoints) {
     PlayerTasks all;
     const auto states = [&](const char* day) {
         all.load(Json::parse(fmt::format(R"({{"dailyMission": {}}})", day)));
-        std::string told;
-        for (const PlayerTasks::Chest& chest : all.chests()) told += std::to_string(chest.state);
-        return told;
+        std::string stateDigits;
+        for (const PlayerTasks::Chest& chest : all.chests()) stateDigits += std::to_string(int(chest.state));
+        return stateDigits;
     };
     EXPECT_EQ(states(R"({"jifen": 0, "reawrds": []})"), "00000");
     EXPECT_FALSE(all.hasClaimable(PlayerTasks::Daily));
