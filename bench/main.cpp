@@ -217,7 +217,7 @@ void measureReplyParsing() {
     const std::string packed = compressedReply();
     simdjson::dom::parser parser;
     std::size_t found = 0;
-    const double figure = ratio([&] { found += Json::parse(*zlibDecompress(packed))["1"].size(); },
+    const double figure = ratio([&] { found += Json::parse(*zlibDecompress(packed))["1"].listSize(); },
                                 [&] { found += parser.parse(*zlibDecompress(packed))["1"].get_array().size(); }, 100);
     printResult("a compressed reply of 1 MB", figure, 3, "x", {}, found > 0);
 }

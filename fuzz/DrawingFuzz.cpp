@@ -1,16 +1,17 @@
 // Fills in and draws a stencil for SVG shapes.
 #include <stdexcept>
 
-#include "engine/Stencil.h"
 #include "engine/Svg.h"
+#include "engine/TemplateFiller.h"
 #include "fuzz/Fuzz.h"
 
 void fuzz(std::string_view input) {
     constexpr int side = 60;
-    const StencilValues values{{"w", "60"},       {"h", "60"},          {"seed", "7"},       {"glyph", "剑"},
-                               {"label", "装备"}, {"light", "#aabbcc"}, {"dark", "#112233"}, {"edge", "#000000"}};
-    const StencilValues common;
-    Stencil stencil(values, common, [](std::string_view) { return std::string("<rect width=\"9\" height=\"9\"/>"); });
+    const TemplateValues values{{"w", "60"},       {"h", "60"},          {"seed", "7"},       {"glyph", "剑"},
+                                {"label", "装备"}, {"light", "#aabbcc"}, {"dark", "#112233"}, {"edge", "#000000"}};
+    const TemplateValues common;
+    TemplateFiller stencil(values, common,
+                           [](std::string_view) { return std::string("<rect width=\"9\" height=\"9\"/>"); });
     try {
         Canvas canvas(side, side);
         drawSvg(canvas, stencil.fill(input), {side, side});

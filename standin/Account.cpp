@@ -448,7 +448,7 @@ Json Account::newItem(BagKind bag, int id) {
              {"baseRate", bookRates(Json::object({{"resId", id}, {"level", 1}}))}});
     if (bag == BagKind::Spirit) {
         std::vector<Json> props;
-        for (int i = 0; i < int(item["arr_nature"].size()); ++i)
+        for (int i = 0; i < int(item["arr_nature"].listSize()); ++i)
             props.push_back(Json::object({{"idx", item["arr_nature"][i]}, {"val", item["arr_value"][i]}}));
         add({{"subpos", 0}, {"quality", item["quality"]}, {"curExp", 0}, {"props", props}});
     }
@@ -603,7 +603,7 @@ std::pair<int, long long> levelAfterExperience(const Json& hero, long long exp, 
 long long silverForRank(const Json& heroRow, int rank) {
     if (rank == 1) return 1000;  // The first rank is taught by the tutorial.
     const Json own = heroRow["silver"];
-    return own.size() > 0 ? own[rank - 1].toLong() : 10000ll * rank * rank;
+    return own.listSize() > 0 ? own[rank - 1].toLong() : 10000ll * rank * rank;
 }
 
 bool isOwnFigure(const Json& hero) {

@@ -32,7 +32,7 @@ Json vipGiftReply(const Account& account) {
 }
 Json takeVipGift(Account& account) {
     const Json row = vipRow(account["vip"].toLong());
-    if (row["arr_item2"].size() == 0) throw RequestRefused{"VIP方可领取"};
+    if (row["arr_item2"].listSize() == 0) throw RequestRefused{"VIP方可领取"};
     markTakenToday(account, "vipGift");
     account.addRewards(rewardCentreItemsFrom(row, {"arr_type2", "arr_item2", "arr_num2"}));
     return Json::object({{"result", 1}});
@@ -245,7 +245,7 @@ const WaitingRule innWaiting{HubPageId::Inn, canRest}, monthSignInWaiting{HubPag
     fundWaiting{HubPageId::LevelInvestment, canTakeFundGift},
     vipGiftWaiting{HubPageId::VipDailyGifts,
                    [](Account&account) {
-                       return vipRow(account["vip"].toLong())["arr_item2"].size() > 0 &&
+                       return vipRow(account["vip"].toLong())["arr_item2"].listSize() > 0 &&
                               !account.todaysValue("vipGift").toBool();
                    }},
     rechargeGiftWaiting{HubPageId::RechargeSignIn, [](Account&account) {

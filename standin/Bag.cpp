@@ -98,7 +98,7 @@ Json drawRewards(Account& account, const std::vector<Json>& lots, long long draw
 
 // The item that the player has chosen from a box.
 Json chosenItem(const Json& box, const Json& chosenId) {
-    for (int i = 0; i < int(box["para2"].size()); ++i)
+    for (int i = 0; i < int(box["para2"].listSize()); ++i)
         if (box["para2"][i].toInt() == chosenId.toInt())
             return Json::array({itemRecord(box["para1"][i], box["para2"][i], box["para3"][i].toLong())});
     throw RequestRefused{ErrorCode::InvalidParameters, "the box does not contain this item"};
@@ -110,7 +110,7 @@ Json contentsOf(const Json& item, const Json& chosenId) {
         return chosenItem(item, chosenId);
     if (std::ranges::find(tokens, item["id"].toInt(), &Token::item) != std::end(tokens)) return Json::array({});
     std::vector<Json> gains = rewardsFromRow(designTable("data_uses").find(item["id"]), rewardColumns);
-    for (int i = 0; ItemKind(item["type"].toInt()) == ItemKind::Gift && i < int(item["para2"].size()); ++i)
+    for (int i = 0; ItemKind(item["type"].toInt()) == ItemKind::Gift && i < int(item["para2"].listSize()); ++i)
         gains.push_back(itemRecord(item["para1"][i], item["para2"][i], item["para3"][i].toLong()));
     if (gains.empty()) throw RequestRefused{"此物到用时自会取出，不必在此使用"};
     return gains;

@@ -191,7 +191,7 @@ Json fullHeroRow(int id) {
 
 // The entry of a list column for a rank. The last entry also holds for all higher ranks.
 Json valueAtRank(const Json& card, std::string_view column, int rank) {
-    return card[column][std::min(rank, int(card[column].size()) - 1)];
+    return card[column][std::min(rank, int(card[column].listSize()) - 1)];
 }
 
 FighterValues valuesOf(const BattleFighter& fighter) {

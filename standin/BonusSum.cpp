@@ -19,7 +19,7 @@ bool isCostume(const Json& item) {
 
 Bonuses bonusesFrom(const Json& properties, const Json& values) {
     Bonuses all;
-    for (int i = 0; i < int(properties.size()); ++i) all.emplace_back(properties[i].toInt(), values[i].toDouble());
+    for (int i = 0; i < int(properties.listSize()); ++i) all.emplace_back(properties[i].toInt(), values[i].toDouble());
     return all;
 }
 
@@ -29,8 +29,8 @@ Bonuses talentBonuses(int line, int level) {
     static constexpr std::pair<int, int> plain[] = {{1001, 32}, {1002, 31}, {1002, 74}, {1009, 63},
                                                     {1010, 55}, {1011, 56}, {1015, 72}, {1026, 62}};
     const Json levels = designTable("data_shentong_shentong").find(line)["arr_talent"];
-    if (level < 1 || levels.size() == 0) return {};
-    const Json row = designTable("data_talent_talent").find(levels[std::min(level, int(levels.size())) - 1]);
+    if (level < 1 || levels.listSize() == 0) return {};
+    const Json row = designTable("data_talent_talent").find(levels[std::min(level, int(levels.listSize())) - 1]);
     const int percent = percentFromText(row["type"].toString());
     Bonuses all;
     for (const auto& [which, property] : plain)
@@ -40,7 +40,7 @@ Bonuses talentBonuses(int line, int level) {
 
 Bonuses ownTalentBonuses(const Json& hero) {
     Bonuses all;
-    for (int i = 0; i < int(hero["shenIDAry"].size()); ++i) {
+    for (int i = 0; i < int(hero["shenIDAry"].listSize()); ++i) {
         const Json line = designTable("data_talent_talent").find(hero["shenIDAry"][i])["shentong"];
         for (const auto& bonus : talentBonuses(line.toInt(), hero["shenLvAry"][i].toInt())) all.push_back(bonus);
     }
@@ -114,7 +114,7 @@ Bonuses itemBonuses(const Account& account, BagKind bag, const Json& item, bool 
     add(tableBonuses(item));
     if (bag == BagKind::Book) add(bookBonuses(item));
     const Json row = itemRow(item);
-    for (int i = 0; isCostume(item) && i < int(row["talent"].size()); ++i)
+    for (int i = 0; isCostume(item) && i < int(row["talent"].listSize()); ++i)
         if (row["unlocktalent"][i].toInt() <= item["level"].toInt()) add(talentBonuses(row["talent"][i].toInt(), best));
     return all;
 }

@@ -86,7 +86,7 @@ Json strengthen(Account& account, const Json& parameters) {
 }
 
 int stepsPerCycle(const Json& book) {
-    return int(refiningRow(book)["arr_nature2"].size());
+    return int(refiningRow(book)["arr_nature2"].listSize());
 }
 
 long long refiningSilver(const Json& book) {
@@ -149,7 +149,7 @@ Json refine(Account& account, const Json& parameters) {
 std::vector<Json> bookRates(const Json& book) {
     const Json row = itemRow(book);
     std::vector<Json> rate(4, 0);
-    for (int i = 0; i < int(row["arr_nature"].size()); ++i)
+    for (int i = 0; i < int(row["arr_nature"].listSize()); ++i)
         if (const int property = row["arr_nature"][i].toInt(); property >= 31 && property <= 34)
             rate[std::size_t(property - 31)] =
                 row["arr_value"][i].toInt() + row["arr_addition"][i].toInt() * book["level"].toInt();
@@ -163,7 +163,7 @@ std::vector<std::pair<int, double>> bookBonuses(const Json& book) {
     for (int i = 0; i < steps && row["Refine"].toInt() > 0; ++i)
         all.push_back({row["arr_nature2"][i].toInt(),
                        row["arr_value2"][i].toDouble() * (done / steps + (i < done % steps ? 1 : 0))});
-    for (int i = 0; i < int(row["arr_nature1"].size()); ++i)
+    for (int i = 0; i < int(row["arr_nature1"].listSize()); ++i)
         if (book["level"].toInt() >= row["arr_level"][i].toInt())
             all.push_back({row["arr_nature1"][i].toInt(), row["arr_value1"][i].toDouble()});
     return all;

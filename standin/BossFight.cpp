@@ -268,7 +268,7 @@ std::vector<Json> BossFight::rewardsFor(bool forLastHit) const {
     const double lost = 1 - storedValue("life").toDouble() / std::max(1.0, storedValue("full").toDouble());
     const long long level = grows ? storedValue("level").toLong() : account_["level"].toLong();
     std::vector<Json> all;
-    for (std::ptrdiff_t row = 0; row < std::ptrdiff_t(rows.size()); ++row) {
+    for (std::ptrdiff_t row = 0; row < std::ptrdiff_t(rows.listSize()); ++row) {
         const Json band = rows[row];
         const auto place = std::size_t(row) - 1;
         const bool applies =

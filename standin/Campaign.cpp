@@ -107,7 +107,7 @@ Json worldReply(const Account& account, const Json& parameters) {
 std::vector<Json> chestItems(const Json& field, int number) {
     const Json ids = field[fmt::format("arr_reward{}", number)], counts = field[fmt::format("arr_num{}", number)];
     std::vector<Json> items;
-    for (int i = 0; i < int(ids.size()); ++i) items.push_back(itemRecord(ids[i], counts[i].toLong()));
+    for (int i = 0; i < int(ids.listSize()); ++i) items.push_back(itemRecord(ids[i], counts[i].toLong()));
     return items;
 }
 
@@ -155,7 +155,7 @@ StageRewards stageRewards(const Account& account, const Json& stage, int grade, 
     const long long experience = shares * stageExperience(level, stage["power"].toInt()) / 2;
     StageRewards spoils;
     const Json amounts = stage[fmt::format("num{}", grade)];
-    for (int i = 0; i < int(amounts.size()); ++i)
+    for (int i = 0; i < int(amounts.listSize()); ++i)
         spoils.amounts.push_back(Json::object({{"id", stage["coin1"][i]}, {"n", amounts[i]}, {"t", ItemKind::Prop}}));
     spoils.amounts.push_back(Json::object({{"id", Currency::Experience}, {"n", experience}, {"t", ItemKind::Prop}}));
     std::vector<Json> others;
@@ -195,9 +195,9 @@ BattleOutcome simulateStageBattle(Account& account, const Json& stage, int grade
     if (stage["sbattle"].toInt() == 2 && storedNumber(account, "stageStars", stage["id"]) == 0) {
         own.assign(6, 0);  // Friends fight beside the player.
         const Json places = stage["arr_pos"];
-        for (int i = 0; i < int(stage["arr_card"].size()); ++i)
+        for (int i = 0; i < int(stage["arr_card"].listSize()); ++i)
             own[std::size_t(places[i].toInt()) - 1] = stage["arr_card"][i].toInt();
-        own[std::size_t(places[std::ptrdiff_t(places.size()) - 1].toInt()) - 1] = {account["resId"].toInt(2), 0};
+        own[std::size_t(places[std::ptrdiff_t(places.listSize()) - 1].toInt()) - 1] = {account["resId"].toInt(2), 0};
     }
     return simulateBattle(
         {.seed = takeBattleSeed(account),

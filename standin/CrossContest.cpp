@@ -284,7 +284,7 @@ Json listOpponentsOrRanking(Account& account, const Json& parameters) {
     constexpr int shown = 50;
     resetExpiredState(account);
     if (parameters["type"].toInt() == 0) {
-        if (account["crossList"].size() == 0) drawOpponents(account);
+        if (account["crossList"].listSize() == 0) drawOpponents(account);
         return opponentsReply(account);
     }
     const SeasonRanking ranks = ranking(account);
@@ -435,7 +435,7 @@ Json matchOf(Account& account, const std::string& a, const std::string& b) {
 
 const std::string& winnerOf(Account& account, const std::string& a, const std::string& b) {
     const Json steps = matchOf(account, a, b)["d"];
-    return steps[std::ptrdiff_t(steps.size()) - 1]["win"].toInt() == 1 ? a : b;
+    return steps[std::ptrdiff_t(steps.listSize()) - 1]["win"].toInt() == 1 ? a : b;
 }
 
 // The participants at the beginning of each round, and after the last one the winner.

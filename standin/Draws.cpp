@@ -113,7 +113,7 @@ Json mazeTreasures(Account& account) {
 }
 
 std::vector<Json::Entry> mazeStateFields(const Account& account) {
-    const int left = slotCount - int(account["mazeDug"].size());
+    const int left = slotCount - int(account["mazeDug"].listSize());
     return {{"surGoldTimes", maxDigsPerDay - account.todaysValue("mazeDigs").toInt()},
             {"freeTimes", std::max(0, freeDigs - account.todaysValue("mazeFree").toInt())},
             {"digOneGold", goldPerDig},
@@ -198,7 +198,7 @@ Json drawPets(Account& account, const Json& parameters) {
         account.pay("gold", draws == 1 ? goldPerPet : goldForTenPets);
     const Json row = designTable("data_daojuku_daojuku").find(petPoolId);
     std::vector<int> pets, others;
-    for (int i = 0; i < int(row["arr_item"].size()); ++i)
+    for (int i = 0; i < int(row["arr_item"].listSize()); ++i)
         (row["arr_type"][i].toInt() == int(ItemKind::Pet) ? pets : others).push_back(i);
     std::vector<Json> won;
     for (int i = 0; i < draws; ++i) {

@@ -241,7 +241,7 @@ Json saveLineUp(Account& account, const Json& parameters) {
 
 std::vector<Json> itemDrops(const Json& row, int grade) {
     std::vector<Json> items;
-    for (int i = 0; i < int(row["dropid"][grade - 1].size()); ++i)
+    for (int i = 0; i < int(row["dropid"][grade - 1].listSize()); ++i)
         items.push_back(itemRecord(row["droptype"][grade - 1][i], row["dropid"][grade - 1][i], 1 + grade));
     return items;
 }
@@ -250,7 +250,7 @@ Json checkBags(const Account& account, const Json& parameters) {
     const Json row = requiredDesignRow(activityTable, parameters["aid"]);
     if (!isOpenToday(account, row)) throw RequestRefused{row["tips"].toString()};
     std::vector<Json> drops;
-    for (int grade = 1; grade <= int(row["dropid"].size()); ++grade)
+    for (int grade = 1; grade <= int(row["dropid"].listSize()); ++grade)
         for (const Json& item : itemDrops(row, grade)) drops.push_back(item);
     return account.fullBagsForAny(drops);
 }
@@ -284,7 +284,7 @@ std::vector<BattleFighter> guardsInWave(const Json& dungeon, int wave) {
     const Json guards = dungeon["guards"];
     std::vector<BattleFighter> all(6, 0);
     for (const std::size_t place : places)
-        all[place] = guards[std::ptrdiff_t((place + std::size_t(wave)) % guards.size())].toInt();
+        all[place] = guards[std::ptrdiff_t((place + std::size_t(wave)) % guards.listSize())].toInt();
     return all;
 }
 

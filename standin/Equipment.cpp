@@ -22,7 +22,7 @@ double reforgedValue(const Json& piece, const Json& property) {
 }
 
 double baseValueAt(const Json& item, const Json& property, int level) {
-    for (int i = 0; i < int(item["arr_nature"].size()); ++i)
+    for (int i = 0; i < int(item["arr_nature"].listSize()); ++i)
         if (item["arr_nature"][i].toInt() == property.toInt())
             return item["arr_value"][i].toDouble() + item["arr_addition"][i].toDouble() * level;
     return 0;
@@ -77,7 +77,7 @@ Json strengthen(Account& account, const Json& parameters) {
 Json reforgingRecord(const Json& piece, std::vector<Json::Entry> more) {
     const Json item = itemRow(piece);
     std::vector<Json> ids, own, bonuses, pending;
-    for (int i = 0; i < int(item["arr_xilian"].size()); ++i) {
+    for (int i = 0; i < int(item["arr_xilian"].listSize()); ++i) {
         const Json id = item["arr_xilian"][i];
         ids.push_back(id);
         own.push_back(baseValueAt(item, id, piece["level"].toInt()));
@@ -112,7 +112,7 @@ Json reforge(Account& account, const Json& parameters) {
         if (const long long cost = costs[i].toLong(); cost > 0)
             most = std::clamp(account.itemCount(paidWith[i]) / cost, 1ll, most);
     std::vector<ReforgedProperty> all;
-    for (int i = 0; i < int(item["arr_xilian"].size()); ++i)
+    for (int i = 0; i < int(item["arr_xilian"].listSize()); ++i)
         all.push_back({reforgedValue(piece, item["arr_xilian"][i]),
                        std::floor(item["arr_beginning"][i].toDouble() * (1 + piece["level"].toInt() / 10.0) * 0.2)});
     int times = 0;
@@ -144,10 +144,10 @@ Json reforge(Account& account, const Json& parameters) {
 
 Json applyReforging(Account& account, const Json& parameters) {
     const Json piece = account.findItem(bag, parameters["id"]), item = itemRow(piece);
-    if (piece["propsWait"].size() == 0)
+    if (piece["propsWait"].listSize() == 0)
         throw RequestRefused{ErrorCode::InvalidParameters, "the piece has no pending changes"};
     std::vector<Json> bonuses;
-    for (int i = 0; i < int(item["arr_xilian"].size()); ++i) {
+    for (int i = 0; i < int(item["arr_xilian"].listSize()); ++i) {
         const Json id = item["arr_xilian"][i];
         if (const double sum = reforgedValue(piece, id) + piece["propsWait"][i].toDouble(); sum > 0)
             bonuses.push_back(Json::object({{"idx", id}, {"val", sum}}));
@@ -247,7 +247,7 @@ struct MasteryLevels {
             }
         for (const Json& book : account.itemsIn(BagKind::Book))
             if (book["pos"].toInt() == place.toInt()) {
-                const auto steps = designTable("data_refine_refine").find(book["resId"])["arr_nature2"].size();
+                const auto steps = designTable("data_refine_refine").find(book["resId"])["arr_nature2"].listSize();
                 levels.push_back(book["level"].toInt());
                 refined.push_back(steps > 0 ? book["propsN"].toInt() / int(steps) : 0);
                 books.push_back(book.with({{"id", book["_id"]}, {"refLevel", refined.back()}}));
@@ -263,7 +263,7 @@ private:
         int level = 0;
         for (const Json& row : designTable("data_equipmaster_equipmaster").rows()) {
             const bool ready = std::ranges::all_of(pupils, [&](int value) { return value >= row[needs].toInt(); });
-            if (pupils.size() < complete || row[gives].size() == 0 || !ready) break;
+            if (pupils.size() < complete || row[gives].listSize() == 0 || !ready) break;
             ++level;
         }
         return level;
@@ -320,7 +320,7 @@ Bonuses masteryBonuses(const Account& account, int lineUpSlot) {
          {std::pair(masteries.tempering, "que"), {masteries.reading, "str"}, {masteries.refining, "ref"}}) {
         const Json row = designTable("data_equipmaster_equipmaster").find(level);
         const Json properties = row[fmt::format("arr_{}_nature", which)];
-        for (int i = 0; i < int(properties.size()); ++i)
+        for (int i = 0; i < int(properties.listSize()); ++i)
             all.emplace_back(properties[i].toInt(), row[fmt::format("arr_{}_value", which)][i].toDouble());
     }
     return all;

@@ -58,7 +58,7 @@ std::vector<Json> itemRecords(const Account& account, const List<ItemStack>& par
 // How often each offer can still be taken, in the order of the table.
 Account::StoredValue remainingTimes(Account& account) {
     Account::StoredValue left = account.valueForPeriod(activitySeason(TimedExchange).firstDay, "exchangesLeft");
-    if (int(left.size()) != offers().size()) {
+    if (int(left.listSize()) != offers().size()) {
         std::vector<Json> times;
         for (const Json& offer : offers().rows()) times.push_back(offer["times"]);
         left = times;
@@ -76,7 +76,7 @@ Json listExchanges(Account& account) {
     std::vector<Json> all;
     for (const Json& offer : offers().rows())
         all.push_back(Json::object({{"id", offer["id"]},
-                                    {"type", offer["takeIds"].size() > 3 ? 2 : 1},
+                                    {"type", offer["takeIds"].listSize() > 3 ? 2 : 1},
                                     {"tagName", offer["name"]},
                                     {"totalNum", offer["times"]},
                                     {"exchNum", left[std::ptrdiff_t(all.size())]},

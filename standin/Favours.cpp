@@ -114,7 +114,7 @@ std::vector<std::pair<int, double>> favourBonuses(const Account& account, int he
     std::vector<std::pair<int, double>> all;
     if (level == 0) return all;
     const Json row = favourRow(heroId);
-    for (int i = 0; i < std::min(level, int(row["arr_nature"].size())); ++i)
+    for (int i = 0; i < std::min(level, int(row["arr_nature"].listSize())); ++i)
         all.push_back({row["arr_nature"][i].toInt(), row["arr_num"][i].toDouble()});
     return all;
 }

@@ -44,7 +44,7 @@ int starsOf(int kind, const Json& item) {
 bool wasImproved(int kind, const Json& item) {
     return item["level"].toInt() > initialItemLevel(furnaceKinds[kind].bag) || item["curExp"].toLong() > 0 ||
            item["cls"].toInt() > 0 || item["floor"].toInt() > 1 || item["propsN"].toInt() > 0 ||
-           (furnaceKinds[kind].bag == BagKind::Equipment && item["props"].size() > 0);
+           (furnaceKinds[kind].bag == BagKind::Equipment && item["props"].listSize() > 0);
 }
 
 // What resetting an item gives back. It is never more than was spent, so that resetting again and again brings nothing.
@@ -56,7 +56,7 @@ std::vector<Json> refundFor(int kind, const Json& item) {
     const int level = item["level"].toInt(), stars = starsOf(kind, item);
     const auto at = [](const char* table, int id, const char* column, int quality) {
         const Json sums = designTable(table).find(id)[column];
-        return sums[std::clamp(quality, 1, std::max(int(sums.size()), 1)) - 1].toLong();
+        return sums[std::clamp(quality, 1, std::max(int(sums.listSize()), 1)) - 1].toLong();
     };
     long long spent = 0;
     if (kind == Books && stars > 1)

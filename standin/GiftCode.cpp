@@ -14,7 +14,7 @@ Json redeemCode(Account& account, const Json& parameters, const Json& fileReply)
     const Json gift = fileReply["codes"][code];
     // The file keeps codes that are over, with an empty list. For unknown codes it has no list.
     if (gift.isNull()) return errorReply(Unknown);
-    if (gift.size() == 0) return errorReply(Over);
+    if (gift.listSize() == 0) return errorReply(Over);
     if (account.storedValueFor("code", code).toBool()) return errorReply(Taken);
     account.storedValueFor("code", code) = true;
     account.addRewards(gift);

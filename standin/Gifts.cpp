@@ -27,7 +27,7 @@ bool hasSignedInToday(const Account& account) {
 }
 // After the last day, the gifts for signing in begin again.
 int signingDay(const Account& account) {
-    const int signedSoFar = account["signedIn"].toInt(), days = int(designTable(signInTable).rows().size());
+    const int signedSoFar = account["signedIn"].toInt(), days = int(designTable(signInTable).rows().listSize());
     return hasSignedInToday(account) ? (signedSoFar - 1) % days + 1 : signedSoFar % days + 1;
 }
 

@@ -106,7 +106,7 @@ Json enterGuild(Account& account) {
     if (account["guild"].toInt() > 0) {
         GuildAccount guild = ownGuildOf(account);
         simulateNpcs(guild);
-        const Json takeover = leaderChangeReply(guild, account);
+        const Json takeover = leaderTakeoverReply(guild, account);
         return reply({{"inUnion", true},
                       {"applyNum", 0},
                       {"changeCover", !takeover.isNull()},

@@ -110,7 +110,7 @@ void simulateNpcs(Account& account);
 // The applicants whom the player may answer.
 int waitingApplicantCount(Account& account);
 // Null if the leader is not away.
-Json leaderChangeReply(GuildAccount& guild, const Account& account);
+Json leaderTakeoverReply(GuildAccount& guild, const Account& account);
 void startFeast(GuildAccount& guild, long long startSeconds);
 // Whether a feast is held and the player has not eaten there yet.
 bool canEatAtFeast(Account& account);

@@ -384,7 +384,7 @@ void startFeast(GuildAccount& guild, long long startSeconds) {
 
 bool canEatAtFeast(Account& account) {
     GuildAccount guild(account.accounts(), account["guild"].toInt());
-    if (guild["members"].size() == 0) return false;
+    if (guild["members"].listSize() == 0) return false;
     simulateNpcs(guild);
     return feastStateOf(guild) == Open && !hasEatenAtFeast(account, guild);
 }

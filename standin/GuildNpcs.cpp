@@ -78,7 +78,7 @@ void replaceAbsentLeader(GuildAccount& guild) {
         guild["takers"] = Json::array({});
         return;
     }
-    if (guild["takers"].size() == 0 || guild["takeoverAt"].toLong() > nowSeconds()) return;
+    if (guild["takers"].listSize() == 0 || guild["takeoverAt"].toLong() > nowSeconds()) return;
     const auto worth = [](Account* one) {
         return std::pair((*one)["guildJob"].toInt(), (*one)["guildGiven"].toLong());
     };
@@ -98,7 +98,7 @@ std::vector<GuildAccount> guildsWithCandidates(Account& account) {
     std::vector<GuildAccount> all;
     for (const Json& id : account.accounts().shared()["guilds"])
         if (GuildAccount guild(account.accounts(), id.toInt());
-            guild["takers"].size() > 0 && !guild.memberAccounts().empty())
+            guild["takers"].listSize() > 0 && !guild.memberAccounts().empty())
             all.push_back(guild);
     return all;
 }
@@ -155,10 +155,10 @@ void simulateNpcs(Account& account) {
 int waitingApplicantCount(Account& account) {
     if (account["guild"].toInt() == 0 || account["guildJob"].toInt() < int(Elder)) return 0;
     const GuildAccount guild = ownGuildOf(account);
-    return int(guild["applicants"].size());
+    return int(guild["applicants"].listSize());
 }
 
-Json leaderChangeReply(GuildAccount& guild, const Account& account) {
+Json leaderTakeoverReply(GuildAccount& guild, const Account& account) {
     if (!isLeaderAway(guild)) return {};
     std::vector<Json> names;
     auto own = LeaderCandidacy::Allowed;

@@ -81,22 +81,22 @@ Json leaveGuild(Account& account) {
 Json offerToLead(Account& account) {
     GuildAccount guild = ownGuildOf(account);
     simulateNpcs(guild);
-    const Json takeover = leaderChangeReply(guild, account);
+    const Json takeover = leaderTakeoverReply(guild, account);
     if (takeover.isNull() || account["guildJob"].toInt() == int(Leader)) throw RequestRefused{"帮主已经归来"};
     if (takeover["state"].toInt() == int(LeaderCandidacy::Allowed)) {
-        if (guild["takers"].size() == 0) guild["takeoverAt"] = nowSeconds() + candidacySeconds;
+        if (guild["takers"].listSize() == 0) guild["takeoverAt"] = nowSeconds() + candidacySeconds;
         guild["takers"].append(account.name);
     }
-    return guildReply(leaderChangeReply(guild, account));
+    return guildReply(leaderTakeoverReply(guild, account));
 }
 
 // Without "time" in the reply, the client knows that a leader was chosen.
-Json leaderChangeTimeReply(Account& account) {
+Json leaderTakeoverTimeReply(Account& account) {
     GuildAccount guild = ownGuildOf(account);
     simulateNpcs(guild);
-    const Json now = leaderChangeReply(guild, account);
+    const Json now = leaderTakeoverReply(guild, account);
     std::vector<Json::Entry> fields;
-    if (now["names"].size() > 0) fields.push_back({"time", now["time"]});
+    if (now["names"].listSize() > 0) fields.push_back({"time", now["time"]});
     return guildReply(Json::object(fields));
 }
 
@@ -106,4 +106,4 @@ const StoredNamesRegistration guildPostsStoredNames = {"guildLeft"};
 const HandlerRegistration guildPostsHandlers = {
     {"union.setposition", setPost},       {"union.kcikRole", dismissMember},
     {"union.abdication", resignAsLeader}, {"union.exitUnion", leaveGuild},
-    {"union.coverLeader", offerToLead},   {"union.updateUnionLeader", leaderChangeTimeReply}};
+    {"union.coverLeader", offerToLead},   {"union.updateUnionLeader", leaderTakeoverTimeReply}};

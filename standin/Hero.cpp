@@ -19,7 +19,7 @@ Json heroRow(const Json& hero) {
 }
 
 int starsAtRank(const Json& card, int rank) {
-    return card["star"][std::min<std::ptrdiff_t>(rank, std::ptrdiff_t(card["star"].size()) - 1)].toInt(1);
+    return card["star"][std::min<std::ptrdiff_t>(rank, std::ptrdiff_t(card["star"].listSize()) - 1)].toInt(1);
 }
 
 std::vector<Json> sumOf(const Json& a, const Json& b) {
@@ -157,7 +157,7 @@ Json talentLineOf(const Json& talent) {
 // The levels of all talents at a rank. The first level of a talent comes with the rank that it needs.
 std::vector<Json> talentLevelsAtRank(const Json& hero, int rank) {
     std::vector<Json> levels;
-    for (int place = 0; place < int(hero["shenIDAry"].size()); ++place) {
+    for (int place = 0; place < int(hero["shenIDAry"].listSize()); ++place) {
         const bool opens = talentLineOf(hero["shenIDAry"][place])["arr_cond"][0].toInt() <= rank;
         levels.push_back(std::max(hero["shenLvAry"][place].toInt(), opens ? 1 : 0));
     }
@@ -225,7 +225,7 @@ Json raiseTalent(Account& account, const Json& parameters) {
     const int place = parameters["ind"].toInt(), level = hero["shenLvAry"][place].toInt();
     const Json line = talentLineOf(hero["shenIDAry"][place]);
     const int points = level > 0 ? line["arr_point"][level - 1].toInt() : 0;
-    if (level >= int(line["arr_talent"].size()) || line["arr_cond"][level].toInt() > hero["cls"].toInt())
+    if (level >= int(line["arr_talent"].listSize()) || line["arr_cond"][level].toInt() > hero["cls"].toInt())
         throw RequestRefused{ErrorCode::InvalidParameters, "the hero's rank is too low"};
     if (hero["shenPt"].toInt() < points)
         throw RequestRefused{ErrorCode::InvalidParameters, "the hero has too few talent points"};
@@ -247,7 +247,7 @@ Json resetTalents(Account& account, const Json& parameters) {
     account.pay("gold", talentResetGold);
     std::vector<Json> ids, levels;
     int points = hero["shenPt"].toInt();
-    for (int place = 0; place < int(hero["shenIDAry"].size()); ++place) {
+    for (int place = 0; place < int(hero["shenIDAry"].listSize()); ++place) {
         const Json line = talentLineOf(hero["shenIDAry"][place]);
         const int level = hero["shenLvAry"][place].toInt();
         for (int i = 1; i < level; ++i) points += line["arr_point"][i - 1].toInt();

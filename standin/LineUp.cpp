@@ -31,7 +31,7 @@ bool canBeWornIn(BagKind bag, const Json& item, int slot) {
         case BagKind::Book:
             return item["subpos"].toInt() == slot;
         case BagKind::Spirit:
-            return slot >= Spirit && slot < Pet && itemRow(item)["arr_nature"].size() > 0;
+            return slot >= Spirit && slot < Pet && itemRow(item)["arr_nature"].listSize() > 0;
         case BagKind::Pet:
             return slot == Pet &&
                    designTable("data_pet_pet").find(item["resId"])["isItem"].toInt() != 1;  // no pet food

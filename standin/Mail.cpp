@@ -34,7 +34,7 @@ Json listLetters(Account& account, const Json& parameters) {
 void sendLetter(Account& account, LetterKind kind, int textId, std::vector<Json> values) {
     for (Json& value : values)
         if (!value.isObject()) value = Json::object({{"paraType", TextValue}, {"str", value.toString()}});
-    std::vector<Json> all = {Json::object({{"mailId", firstLetterId + (long long)account["letters"].size()},
+    std::vector<Json> all = {Json::object({{"mailId", firstLetterId + (long long)account["letters"].listSize()},
                                            {"type", int(kind)},
                                            {"strId", textId},
                                            {"day", currentDay()},

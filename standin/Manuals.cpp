@@ -40,7 +40,7 @@ struct StudyStep {
         });
         insight = cost[opensNextFloor ? "breakXiuwei" : "xiuwei"].toLong();
         const std::string kind = opensNextFloor ? "break" : "cost";
-        for (int i = 0; i < int(cost[kind + "Id"].size()); ++i)
+        for (int i = 0; i < int(cost[kind + "Id"].listSize()); ++i)
             items.push_back(itemRecord(cost[kind + "Type"][i], cost[kind + "Id"][i], cost[kind + "Num"][i].toLong()));
     }
 };

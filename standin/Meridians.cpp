@@ -60,7 +60,7 @@ Json openNextPoint(Account& account, const Json& parameters) {
     account.pay("silver", point["arr_coin"][now.level - 1].toLong());
     account["starsSpent"] += stars;
     if (++now.nextPoint > pointsPerPath) now = {now.path, 1, now.level + 1};
-    if (now.level > int(pointRow(now.path, now.nextPoint)["arr_value"].size())) now.nextPoint = now.level = 0;
+    if (now.level > int(pointRow(now.path, now.nextPoint)["arr_value"].listSize())) now.nextPoint = now.level = 0;
     changeLineUp(account, [&] { saveState(account, now); });
     return Json::object(
         {{"0", ""}, {"1", availableStars(account)}, {"2", account["silver"]}, {"3", now.level}, {"4", now.nextPoint}});
@@ -100,7 +100,7 @@ std::vector<std::pair<int, double>> meridianBonuses(const Account& account) {
     std::vector<std::pair<int, double>> all;
     for (int number = 1; now.path > 0 && number <= pointsPerPath; ++number) {
         const Json point = pointRow(now.path, number), values = point["arr_value"];
-        const int level = now.nextPoint == 0 ? int(values.size()) : now.level - (number < now.nextPoint ? 0 : 1);
+        const int level = now.nextPoint == 0 ? int(values.listSize()) : now.level - (number < now.nextPoint ? 0 : 1);
         double sum = 0;
         for (int i = 0; i < level; ++i) sum += values[i].toDouble();
         all.push_back({point["nature"].toInt(), sum});

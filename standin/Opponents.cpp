@@ -30,7 +30,7 @@ double daysUntilLevel(double level) {
 }
 
 Json rowFor(const Json& rows, int number) {
-    return rows[std::ptrdiff_t(std::size_t(number) % rows.size())];
+    return rows[std::ptrdiff_t(std::size_t(number) % rows.listSize())];
 }
 
 // Creates an NPC. The same number always gives the same one.
@@ -62,7 +62,7 @@ void growNpc(Account& rival, int number, long long days) {
     for (const Json& card : designTable("data_card_card").rows())
         if (card["hero"].toInt() == 1 && card["star"][0].toInt() >= 4) heroes.push_back(card["id"]);
     const std::size_t start = std::size_t(number * 7), stride = std::size_t(1 + number % 9);  // no hero comes twice
-    for (int i = int(rival.itemsIn(BagKind::Hero).size()); i < openLineUpSlots(rival); ++i)
+    for (int i = int(rival.itemsIn(BagKind::Hero).listSize()); i < openLineUpSlots(rival); ++i)
         rival.addRewards(Json::object(
             {{"t", int(ItemKind::Hero)}, {"id", heroes[(start + std::size_t(i) * stride) % heroes.size()]}}));
     int place = 0;
@@ -112,7 +112,7 @@ void requireFreeName(const Account& account, const std::string& name) {
 }
 
 void dressNpcForShow(Account& rival) {
-    if (!isNpc(rival) || rival.itemsIn(BagKind::Equipment).size() > 0) return;
+    if (!isNpc(rival) || rival.itemsIn(BagKind::Equipment).listSize() > 0) return;
     const long long power = rival["attack"].toLong();
     const int level = rival["level"].toInt(), suit = 1 + level / 12, quality = 1 + suit / 2;
     std::vector<Json> pieces, books[2];
@@ -127,7 +127,7 @@ void dressNpcForShow(Account& rival) {
         if (hero["pos"].toInt() == 0) continue;
         const auto wear = [&](BagKind bag, const Json& item) {
             rival.addRewards(itemRecord(item["type"], item["id"], 1));
-            const Json all = rival.itemsIn(bag), thing = all[std::ptrdiff_t(all.size()) - 1];
+            const Json all = rival.itemsIn(bag), thing = all[std::ptrdiff_t(all.listSize()) - 1];
             rival.changeItem(bag, thing["_id"], {{"pos", hero["pos"]}, {"cid", hero["resId"]}, {"level", level / 3}});
             if (bag == BagKind::Book)
                 rival.changeItem(bag, thing["_id"], {{"baseRate", bookRates(thing.with({{"level", level / 3}}))}});

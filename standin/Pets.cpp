@@ -108,12 +108,13 @@ Json teachSkill(Account& account, const Json& parameters) {
     const Json known = pet["skills"], learnt = pet["skillLevels"];
     std::vector<Json> levels(learnt.begin(), learnt.end());
     std::size_t place = 0;
-    while (place < known.size() && known[std::ptrdiff_t(place)].toInt() != parameters["sklId"].toInt()) ++place;
-    if (place == known.size()) throw RequestRefused{ErrorCode::InvalidParameters, "the pet does not have this skill"};
+    while (place < known.listSize() && known[std::ptrdiff_t(place)].toInt() != parameters["sklId"].toInt()) ++place;
+    if (place == known.listSize())
+        throw RequestRefused{ErrorCode::InvalidParameters, "the pet does not have this skill"};
     Json& level = levels.at(place);
     const long long now = level.toLong();
     const Json gates = skill["levels"];
-    const int needed = gates[std::min<std::ptrdiff_t>(now, std::ptrdiff_t(gates.size()) - 1)].toInt();
+    const int needed = gates[std::min<std::ptrdiff_t>(now, std::ptrdiff_t(gates.listSize()) - 1)].toInt();
     if (now >= maxSkillLevel || pet["level"].toInt() < needed)
         throw RequestRefused{ErrorCode::InvalidParameters, "the skill or the pet has no higher level"};
     if (account.itemCount(soulId) < skillCost(skill, "item1", now))
@@ -156,7 +157,7 @@ std::vector<Json::Entry> availableMaterials(const Account& account, const Json& 
 Json raiseRank(Account& account, const Json& parameters) {
     const Json pet = petWithId(account, parameters["id"]), row = petRow(pet);
     const int rank = pet["cls"].toInt();
-    const bool last = rank >= int(row["evoLimit"].size());
+    const bool last = rank >= int(row["evoLimit"].listSize());
     const Json after = petWithDerivedValues(pet.with({{"cls", rank + 1}}));
     if (parameters["op"].toInt() == previewOperation)
         return Json::object({{"0", ""},
@@ -197,7 +198,7 @@ Json petWithDerivedValues(const Json& pet) {
         added.push_back(row["evoluteAdd"][i].toDouble() * rank);
         sums.push_back(rate.back().toDouble() + added.back().toDouble());
     }
-    for (int i = 0; i < int(row["skills"].size()); ++i) {
+    for (int i = 0; i < int(row["skills"].listSize()); ++i) {
         if (row["skills"][i].toInt() == 0 || rank < row["skillAdd"][i].toInt()) continue;
         levels.push_back(std::max(pet["skillLevels"][std::ptrdiff_t(skills.size())].toInt(), 1));
         skills.push_back(row["skills"][i]);
@@ -219,7 +220,7 @@ Bonuses petBonuses(const Json& pet) {
         all.emplace_back(property.toInt(), isShare ? value * 100 : value);
     };
     for (int i = 0; i < 4; ++i) add(21 + i, grown["base"][i].toDouble());
-    for (int i = 0; i < int(grown["skills"].size()); ++i) {
+    for (int i = 0; i < int(grown["skills"].listSize()); ++i) {
         const Json skill = designTable("data_petskill_petskill").find(grown["skills"][i]);
         add(skill["type"], skill["base"].toDouble() + (grown["skillLevels"][i].toInt() - 1) * skill["add"].toDouble());
     }
@@ -242,7 +243,7 @@ std::vector<Json> petTrainingCosts(const Json& pet) {
         all.push_back(itemRecord(Currency::Silver, row["silver"][rank].toLong()));
         for (const auto& [place, one] : rankMaterialsOf(pet, rank)) all.push_back(one);
     }
-    for (int i = 0; i < int(grown["skills"].size()); ++i) {
+    for (int i = 0; i < int(grown["skills"].listSize()); ++i) {
         const Json skill = designTable("data_petskill_petskill").find(grown["skills"][i]);
         for (int level = 1; level < grown["skillLevels"][i].toInt(); ++level) {
             all.push_back(itemRecord(Currency::Silver, skillCost(skill, "item2", level)));

@@ -23,7 +23,7 @@ Progress campaignProgress(const Account& account) {
     }
     if (progress.stage || !isNpc(account)) return progress;
     const Json stages = designTable("data_battle_battle").rows();
-    const long long won = std::min(account["level"].toLong() * 3, (long long)stages.size()) - 1;
+    const long long won = std::min(account["level"].toLong() * 3, (long long)stages.listSize()) - 1;
     return {won * 2, stages[std::ptrdiff_t(won)]["id"].toLong()};
 }
 

@@ -75,7 +75,7 @@ Json recruitHeroes(Account& account, const Json& parameters) {
     const int kind = parameters["t"].toInt(), heroes = parameters["n"].toInt();
     if (kind < Novice || kind > Master || (heroes != 1 && (heroes != 10 || kind != Master))) throw RequestRefused{};
     const int places = account.capacityReply(BagKind::Hero)["places"].toInt();
-    if (heroes > 1 && int(account.itemsIn(BagKind::Hero).size()) + heroes > places)
+    if (heroes > 1 && int(account.itemsIn(BagKind::Hero).listSize()) + heroes > places)
         throw RequestRefused{ErrorCode::NoSpaceForTenHeroes};
     payForRecruiting(account, kind, heroes);
     std::vector<Json> come;
@@ -107,7 +107,7 @@ int randomRecruitableHero(Account& account, int quality) {
 Json recruitHero(Account& account, int card) {
     account.addRewards(itemRecord(int(ItemKind::Hero), card, 1));
     const Json all = account.itemsIn(BagKind::Hero);
-    return Json::object({{"id", card}, {"objId", all[int(all.size()) - 1]["_id"]}});
+    return Json::object({{"id", card}, {"objId", all[int(all.listSize()) - 1]["_id"]}});
 }
 
 const StoredNamesRegistration recruitStoredNames = {"recruited", "recruitFree"};

@@ -5,7 +5,7 @@
 namespace {
 
 Json oneOf(const Json& all, std::mt19937& random) {
-    return all[std::ptrdiff_t(random() % all.size())];
+    return all[std::ptrdiff_t(random() % all.listSize())];
 }
 
 Json mapFromList(const std::vector<Json>& items) {

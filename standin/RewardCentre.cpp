@@ -83,7 +83,7 @@ void addOrSetAside(Account& account, const Json& rewards) {
 
 Json rewardCentreBadge(Account& account) {
     removeExpiredRewards(account);
-    const int waiting = int(account["setAside"].size());
+    const int waiting = int(account["setAside"].listSize());
     return Json::array({int(waiting > 0), waiting});
 }
 

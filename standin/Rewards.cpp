@@ -11,7 +11,7 @@ std::vector<Json> rewardCentreItems(const Json& rewards) {
 
 std::vector<Json> rewardCentreItemsFrom(const Json& row, const ItemStackColumns& columns) {
     std::vector<Json> items;
-    for (std::ptrdiff_t i = 0; i < std::ptrdiff_t(row[columns.idColumn].size()); ++i)
+    for (std::ptrdiff_t i = 0; i < std::ptrdiff_t(row[columns.idColumn].listSize()); ++i)
         items.push_back(Json::object({{"id", row[columns.idColumn][i]},
                                       {"type", row[columns.kindColumn][i]},
                                       {"num", row[columns.countColumn][i]}}));

@@ -48,7 +48,7 @@ Json drawStory(Account& account, const Json& between) {
 std::vector<Json> dropsOnlyFor(const Json& row, int level, const Json& hero) {
     const std::string which = std::to_string(level);
     const Json heroes = row["role" + which];
-    for (int i = 0; i < int(heroes.size()); ++i)
+    for (int i = 0; i < int(heroes.listSize()); ++i)
         if (heroes[i].toInt() == hero["resId"].toInt() && hero["cls"].toInt() >= row["cls" + which][i].toInt())
             return dropsInGroup(row["roleDrop" + which][i]);
     return {};

@@ -25,7 +25,7 @@ std::string withAccountSuffix(std::string account) {  // The server may follow a
 }
 
 bool isEmptyList(const Json& value) {
-    return value.isList() && value.size() == 0;
+    return value.isList() && value.listSize() == 0;
 }
 
 template <class PropertyChange>
@@ -157,7 +157,7 @@ Json ServerDialect::translatedReply(const std::string& request, const Json& ques
     const bool refused = !answer["err"].toString().empty() || answer["errCode"].toInt() != 0;
     Json result = refused || !promise ? answer : formattedValue(*promise, answer);
     // Other servers refuse requests without naming the full bags.
-    if (sendsOnlyPromised_ && answer["checkBag"].size() > 0 && !result.has("checkBag"))
+    if (sendsOnlyPromised_ && answer["checkBag"].listSize() > 0 && !result.has("checkBag"))
         return sendsOwnFields_ ? answer : Json::object({{"err", "背包已满，请先整理"}, {"errCode", 0}});
     if (answer.has("0")) result = result.with({{"0", answer["0"]}});  // As text, it would count as a refusal.
     if (usesLongIds_ && !refused && !result.has("err")) result = result.with({{"err", ""}});
@@ -169,7 +169,7 @@ Json ServerDialect::formattedValue(const Json& promise, const Json& value) {
     if (value.isNull() || promise.isNull()) return value;
     if (promise.isList())
         return transformed(value, [&, place = 0](const Json& one) mutable {
-            return formattedValue(promise[promise.size() == 1 ? 0 : place++], one);
+            return formattedValue(promise[promise.listSize() == 1 ? 0 : place++], one);
         });
     if (promise.has("*")) return transformed(value, [&](const Json& one) { return formattedValue(promise["*"], one); });
     if (promise.has("#")) {

@@ -47,7 +47,7 @@ long long priceOf(const Account& account, const Json& offer, int number) {
     const Price price{.basePrice = offer["price"].toLong(),
                       .increasePerPurchase = offer["rise"].toLong(),
                       .maxIncreases = offer["rises"].toInt(),
-                      .boughtCount = int(boughtToday(account, offer["item"].toString()))};
+                      .alreadyBoughtCount = int(boughtToday(account, offer["item"].toString()))};
     return price.totalForNext(number);
 }
 

@@ -15,7 +15,7 @@ constexpr int singleDraw = 1, tenDraws = 3, convertCount = 50;
 constexpr long long experiencePerPill = 1000;
 
 int freeSlots(const Account& account) {
-    return account.capacityReply(bag)["places"].toInt() - int(account.itemsIn(bag).size());
+    return account.capacityReply(bag)["places"].toInt() - int(account.itemsIn(bag).listSize());
 }
 
 int gatheringLevel(const Account& account) {
@@ -39,7 +39,7 @@ int drawSpirit(Account& account) {
     std::vector<int> candidates;
     for (const Json& item : designTable("data_item_item").rows())
         if (item["type"].toInt() == int(ItemKind::Spirit) && item["quality"].toInt() == quality &&
-            (!first || item["arr_nature"].size() > 0))
+            (!first || item["arr_nature"].listSize() > 0))
             candidates.push_back(item["id"].toInt());
     const bool rises = upTo(10000) < levelRow("data_collect_collect", account)["prob"].toInt();
     account["spiritWay"] = rises ? gatheringLevel(account) + 1 : 1;
@@ -49,7 +49,7 @@ int drawSpirit(Account& account) {
 Json addSpirit(Account& account, int item) {
     account.addRewards(Json::object({{"t", int(ItemKind::Spirit)}, {"id", item}}));
     const Json all = account.itemsIn(bag);
-    return all[int(all.size()) - 1];
+    return all[int(all.listSize()) - 1];
 }
 
 Json gatherSpirits(Account& account, const Json& parameters) {
@@ -86,7 +86,7 @@ Json raiseGatheringLevel(Account& account) {
 // Gathers up to fifty spirits, as long as the bag has space for those that are kept.
 Json gatherAndConvert(Account& account, const Json& parameters) {
     if (!isFeatureOpen(account, Feature::ConvertSpirits)) throw RequestRefused{ErrorCode::SpiritConversionNotOpen};
-    if (parameters["ids"].size() == 0) throw RequestRefused{ErrorCode::NoSpiritQualityChosen};
+    if (parameters["ids"].listSize() == 0) throw RequestRefused{ErrorCode::NoSpiritQualityChosen};
     for (const Json& quality : parameters["ids"])
         if (quality.toInt() != 4 && quality.toInt() != 5) throw RequestRefused{};
     if (freeSlots(account) < 1) throw RequestRefused{ErrorCode::NoSpaceForSpirits};
@@ -133,7 +133,8 @@ Json feedSpirits(Account& account, const Json& parameters) {
     const Json spirit = account.findItem(bag, parameters["id"]), row = itemRow(spirit);
     const int highest = maxLevelOf(LevelLimit::Spirit);
     int level = spirit["level"].toInt();
-    if (row["arr_nature"].size() == 0 || parameters["ids"].size() == 0 || level >= highest) throw RequestRefused{};
+    if (row["arr_nature"].listSize() == 0 || parameters["ids"].listSize() == 0 || level >= highest)
+        throw RequestRefused{};
     long long experience = spirit["curExp"].toLong();
     for (const Json& id : parameters["ids"]) {
         const Json food = account.findItem(bag, id);
@@ -147,7 +148,7 @@ Json feedSpirits(Account& account, const Json& parameters) {
     for (; level < highest && experience >= experienceAt("arr_exp", spirit, level); ++level)
         experience -= experienceAt("arr_exp", spirit, level);
     std::vector<Json> props;
-    for (int i = 0; i < int(row["arr_nature"].size()); ++i)
+    for (int i = 0; i < int(row["arr_nature"].listSize()); ++i)
         props.push_back(Json::object({{"idx", row["arr_nature"][i]},
                                       {"val", row["arr_value"][i].toInt() + row["arr_addition"][i].toInt() * level}}));
     const std::vector<Json::Entry> now = {{"level", level}, {"curExp", experience}, {"props", props}};

@@ -119,7 +119,7 @@ Bonuses supportBonuses(const Account& account) {
     for (const auto& [place, there] : account["supports"].entries()) {
         const Json row = positionRow(place);
         const int level = there["level"].toInt();
-        for (int i = 0; i < int(row["unlockLevel"].size()); ++i)
+        for (int i = 0; i < int(row["unlockLevel"].listSize()); ++i)
             if (row["unlockLevel"][i].toInt() <= level)
                 all[std::size_t(row["unlockproperty"][i].toInt() - 81)].second += row["value"][i].toDouble();
         if (there["hero"].toString().empty()) continue;

@@ -42,7 +42,7 @@ long long heroCount(const Account& account) {
 long long wonChapterCount(const Account& account) {
     return std::ranges::count_if(designTable("data_field_field").rows(), [&](const Json& field) {
         const Json stages = field["arr_battle"];
-        return account["stageStars"][stages[std::ptrdiff_t(stages.size()) - 1].toString()].toInt() > 0;
+        return account["stageStars"][stages[std::ptrdiff_t(stages.listSize()) - 1].toString()].toInt() > 0;
     });
 }
 

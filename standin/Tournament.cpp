@@ -89,7 +89,7 @@ void chooseOpponents(Account& account) {
 }
 
 std::vector<Json> listedOpponents(Account& account) {
-    if (account["tournamentOpponents"].size() == 0) chooseOpponents(account);
+    if (account["tournamentOpponents"].listSize() == 0) chooseOpponents(account);
     std::vector<Json> all;
     for (const Json& name : account["tournamentOpponents"])
         all.push_back(opponentRecord(account.accounts().account(name.toString()), int(all.size()) + 1));

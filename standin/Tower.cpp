@@ -30,7 +30,7 @@ long long maxHealth(const Json& hero) {
 // Chooses the enemies of all floors, which stay until the player restarts. They have a full line-up, because fewer
 // enemies with the same power are harder to defeat.
 void prepareFloors(Account& account) {
-    if (account["towerEnemies"].size() == floorCount) return;
+    if (account["towerEnemies"].listSize() == floorCount) return;
     std::vector<std::string> all = accountsByPower(account);
     std::erase_if(all, [&](const std::string& name) {
         return name == account.name ||
@@ -68,7 +68,7 @@ long long paidRestartsToday(const Account& account) {
 std::vector<Json> floorRewards(const Account& account, int floor) {
     const Json row = designTable("data_lunjian_lunjian").find(floor);
     std::vector<Json> rewards;
-    for (int i = 0; i < int(row["itemid"].size()); ++i) {
+    for (int i = 0; i < int(row["itemid"].listSize()); ++i) {
         long long number = row["num"][i].toLong();
         if (row["itemid"][i].toInt() == 2)
             number += row["add"].toLong() * account["level"].toLong() + row["silver"].toLong();
@@ -111,7 +111,7 @@ Json towerReply(Account& account) {
                          {"resetTimes", freeRestarts(account) + account["towerMore"].toLong()},
                          {"goldResetTimes", maxPaidRestarts - paidRestartsToday(account)},
                          {"resetGold", restartPrice(account)},
-                         {"awards", account["towerTaken"].size() ? account["towerTaken"] : Json::array({})},
+                         {"awards", account["towerTaken"].listSize() ? account["towerTaken"] : Json::array({})},
                          {"gold", account["gold"]}});
 }
 

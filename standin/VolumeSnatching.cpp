@@ -84,7 +84,7 @@ Json listVolumes(Account& account) {
     simulateRobbery(account);
     std::vector<Json> inner, outer;
     for (const Json& book : designTable("data_item_item").rows()) {
-        if (book["type"].toInt() != int(ItemKind::Book) || book["para1"].size() == 0) continue;
+        if (book["type"].toInt() != int(ItemKind::Book) || book["para1"].listSize() == 0) continue;
         std::vector<Json::Entry> volumes;
         for (const Json& volume : book["para1"]) volumes.push_back({volume.toString(), heldCount(account, volume)});
         (kindOf(book["para1"][0]) == ItemKind::InnerBookFragment ? inner : outer)
@@ -102,7 +102,7 @@ Json listVolumes(Account& account) {
 
 Json combineVolumes(Account& account, const Json& parameters) {
     const Json book = designTable("data_item_item").find(parameters["id"]);
-    if (book["para1"].size() == 0) throw RequestRefused{"没有这本武学"};
+    if (book["para1"].listSize() == 0) throw RequestRefused{"没有这本武学"};
     long long copies = parameters["t"].toInt() == 2 ? 99 : 1;
     for (const Json& volume : book["para1"]) copies = std::min(copies, heldCount(account, volume));
     if (copies < 1) throw RequestRefused{"残卷不足"};
@@ -139,7 +139,7 @@ Json wandererRecord(const Account& account, const Json& volume, int number) {
     const long long turn = account["snatchTurn"].toLong() + number;
     const auto pick = [&](const char* names, int step) {
         const auto& rows = designTable(names).rows();
-        return rows[std::ptrdiff_t(std::size_t(turn * step + 3) % rows.size())]["name"].toString();
+        return rows[std::ptrdiff_t(std::size_t(turn * step + 3) % rows.listSize())]["name"].toString();
     };
     std::vector<Json> cards;
     for (const BattleFighter& one : stageEnemies(stageFor(account["level"].toInt())))

@@ -72,12 +72,12 @@ TEST_F(AccountTest, PresetBooksAndSpiritsHaveTheValuesOfTheirLevel) {
     Accounts players("standin/accounts");
     for (const char* name : {"yunzhong", "gaoshan", "suifeng"}) {
         Account& account = players.account(name);
-        ASSERT_GT(account.itemsIn(BagKind::Spirit).size(), 0u);
+        ASSERT_GT(account.itemsIn(BagKind::Spirit).listSize(), 0u);
         for (const Json& book : account.itemsIn(BagKind::Book))
             EXPECT_EQ(book["baseRate"].toJson(), Json(bookRates(book)).toJson()) << name << ' ' << book;
         for (const Json& spirit : account.itemsIn(BagKind::Spirit)) {
             const Json row = designTable("data_item_item").find(spirit["resId"]);
-            for (int i = 0; i < int(row["arr_nature"].size()); ++i)
+            for (int i = 0; i < int(row["arr_nature"].listSize()); ++i)
                 EXPECT_EQ(spirit["props"][i]["val"].toInt(),
                           row["arr_value"][i].toInt() + row["arr_addition"][i].toInt() * spirit["level"].toInt())
                     << name << ' ' << spirit;
@@ -119,7 +119,7 @@ TEST_F(AccountTest, ChangesSurviveARestart) {
     EXPECT_EQ(count(162), 0);
     EXPECT_EQ(ask("packet.list", {{"t", 7}})["3"].toInt(), 90);
     const Json books = ask("packet.list", {{"t", "4"}})["1"];
-    EXPECT_EQ(books[std::ptrdiff_t(books.size()) - 1]["resId"].toInt(), 2021)
+    EXPECT_EQ(books[std::ptrdiff_t(books.listSize()) - 1]["resId"].toInt(), 2021)
         << "The last book must be the one from the box.";
     const Json role = ask("usr.login")["1"];
     EXPECT_GT(silver, opened["4"].toLong());
@@ -268,7 +268,7 @@ TEST_F(AccountTest, ATemporarilyWrongClockBlocksNothingAndGivesNothingTwice) {
         servers->withAccount([&](Account& account) { days = remainingMonthCardDays(account); });
         return days;
     };
-    const auto prizes = [&] { return ask("gift.cList")["1"].size(); };
+    const auto prizes = [&] { return ask("gift.cList")["1"].listSize(); };
     struct Case {
         double wrong;
         std::string zone = "";
@@ -345,7 +345,7 @@ TEST_F(AccountTest, MonthCardsLastWhileTheCalendarCatchesUp) {
         servers = nullptr;
         start(now + (90 + played) * day);
         if (played == 0) servers->withAccount([](Account& account) { deliverPurchase(account, "1_11"); });
-        const std::size_t waiting = ask("gift.cList")["1"].size();
+        const std::size_t waiting = ask("gift.cList")["1"].listSize();
         EXPECT_GE(waiting, prizes) << played;
         prizes = waiting;
         servers->withAccount([&](Account& account) { EXPECT_EQ(remainingMonthCardDays(account), 30 - played); });
@@ -414,11 +414,11 @@ TEST_F(AccountTest, AWrongDateCostsAtMostOneDay) {
         start(now);
         std::size_t won = 0;
         servers->withAccount([](Account& account) { deliverPurchase(account, "1_11"); });
-        won = ask("gift.cList")["1"].size();
+        won = ask("gift.cList")["1"].listSize();
         const auto begin = [&](double date) {
             servers = nullptr;
             start(now + date * day);
-            EXPECT_GE(ask("gift.cList")["1"].size(), won) << date;
+            EXPECT_GE(ask("gift.cList")["1"].listSize(), won) << date;
         };
         for (const double date : dates) begin(date);
         for (const int later : {0, 1, 2, 3}) {
@@ -446,7 +446,7 @@ TEST_F(AccountTest, PresetHeroesHaveTheStarsAndTalentsOfTheirRank) {
         for (const Json& hero : players.account(file.path().stem().string()).itemsIn(BagKind::Hero)) {
             const Json stars = designTable("data_card_card").find(hero["resId"])["star"];
             EXPECT_EQ(hero["star"].toInt(), stars[hero["cls"].toInt()].toInt()) << file.path() << hero["_id"];
-            for (int place = 0; place < int(hero["shenIDAry"].size()); ++place) {
+            for (int place = 0; place < int(hero["shenIDAry"].listSize()); ++place) {
                 const Json line = designTable("data_talent_talent").find(hero["shenIDAry"][place])["shentong"];
                 const Json first = designTable("data_shentong_shentong").find(line)["arr_cond"][0];
                 EXPECT_EQ(hero["shenLvAry"][place].toInt() > 0, first.toInt() <= hero["cls"].toInt())
@@ -584,7 +584,7 @@ TEST_F(AccountTest, AccountsAreIndependentOfEachOther) {
 
     EXPECT_EQ(ask("fmt.list", {{"acc2", "xin"}})["1"][0]["name"].toString(), "小满");
     const Json own = ask("fmt.list");
-    EXPECT_EQ(own["1"].size(), 6u);
+    EXPECT_EQ(own["1"].listSize(), 6u);
     EXPECT_EQ(own["2"][1][0]["objId"].toString(), "equip3");
     EXPECT_EQ(own["2"][2][0]["resId"].toInt(), 2011) << "The item must be a book.";
     EXPECT_EQ(own["1"][1]["shenIDAry"][0].toInt(), 10261) << "The id must be that of a talent, not of its group.";
@@ -612,7 +612,7 @@ TEST_F(AccountTest, ANewcomerCanReachTheNextWorld) {
         << "The other chests must be left.";
     EXPECT_NE(send("battle.award", {{"id", 1101}, {"t", 3}})["0"].toString(), "") << "A chest must open only once.";
 
-    EXPECT_EQ(send("battle.pves", {{"id", "110106"}, {"type", "3"}, {"n", "10"}})["2"].size(), 10u);
+    EXPECT_EQ(send("battle.pves", {{"id", "110106"}, {"type", "3"}, {"n", "10"}})["2"].listSize(), 10u);
     EXPECT_NE(send("battle.pves", {{"id", "110106"}, {"type", "3"}, {"n", "10"}})["0"].toString(), "")
         << "The stage must be on cooldown.";
     const auto killed = std::move(servers);  // The old servers live on, so they do not save at exit.

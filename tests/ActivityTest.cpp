@@ -8,8 +8,8 @@
 #include "game/Activity/HubPages.h"
 #include "game/Activity/HubScene.h"
 #include "game/Activity/SingleGiftPage.h"
-#include "game/Core/ActivityStatus.h"
 #include "game/Core/Navigator.h"
+#include "game/Core/RunningActivities.h"
 #include "game/Gift/GiftPage.h"
 #include "standin/Calendar.h"
 #include "tests/ServerTest.h"
@@ -62,7 +62,7 @@ TEST(Activities, HubTabsHaveAFixedOrder) {
     for (const auto& c : cases) {
         HubGame game(c.status);
         player().updateStats({.vipLevel = c.vip, .hasEverRecharged = c.paid});
-        activityStatus().load(Json::parse(c.status));
+        runningActivities().load(Json::parse(c.status));
         EXPECT_EQ(tabs(), c.tabs) << c.status;
     }
 }
@@ -73,7 +73,7 @@ TEST(Activities, EveryActivityHasAHubPage) {
     std::vector<Json::Entry> all;
     for (const Json& row : table("data_jingcaihuodong_jingcaihuodong").rows())
         all.emplace_back(row["huodong"].toString(), 1);
-    activityStatus().load(Json::object(all));
+    runningActivities().load(Json::object(all));
     EXPECT_EQ(visibleHubTabs().size(), all.size() - 1) << "One activity is sold elsewhere.";
 }
 
@@ -261,7 +261,7 @@ TEST_F(ActivityServers, NewsAnnounceOnlyActivitiesThatAreOpenToThePlayer) {
 }
 
 TEST_F(ActivityServers, NewsOfTheLastLoginAreNotRepeated) {
-    const auto told = [&] { return ask("usr.login", {{"idx", 1}})["2"].size(); };
+    const auto told = [&] { return ask("usr.login", {{"idx", 1}})["2"].listSize(); };
     EXPECT_GT(told(), 0u);
     later(3600);
     EXPECT_EQ(told(), 0u);
@@ -442,7 +442,7 @@ TEST_F(ActivityServers, TheMonthlySignInCountsTheDaysPlayed) {
     later(20 * 86400);
     ask("gift.cList");
     for (const Json& one : player["setAside"])
-        if (one["type"].toInt() == ofDays && one["item"].size() == std::size_t(days)) return;
+        if (one["type"].toInt() == ofDays && one["item"].listSize() == std::size_t(days)) return;
     ADD_FAILURE() << player["setAside"].toJson();
 }
 
@@ -452,7 +452,7 @@ TEST_F(ActivityServers, NewsLinkOnlyToRunningActivities) {
     constexpr std::string_view way = "<@23-";
     setMachineDate(date);
     askAs("xin", "usr.reg", {{"uac", "xin"}, {"name", "小满"}, {"rid", 1}});
-    EXPECT_EQ(askAs("xin", "usr.login")["2"].size(), 0u);
+    EXPECT_EQ(askAs("xin", "usr.login")["2"].listSize(), 0u);
     players.account("xin")["level"] = 60;
     int ways = 0;
     for (int day = 1; day <= 14; ++day) {

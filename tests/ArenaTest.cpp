@@ -161,15 +161,15 @@ TEST_F(ArenaServers, BeatingAHigherArenaPlayerSwapsThePositions) {
 
 TEST_F(ArenaServers, ArenaPositionsAreRewardedEveryEvening) {
     const auto rewards = [&] { return ask("gift.cList")["1"]; };
-    const std::size_t before = rewards().size();
+    const std::size_t before = rewards().listSize();
     const int position = ask("arena.list")["2"].toInt();
     later(3600);
-    EXPECT_EQ(rewards().size(), before) << "rewards do not arrive before the evening";
+    EXPECT_EQ(rewards().listSize(), before) << "rewards do not arrive before the evening";
     later(10 * 3600);
-    EXPECT_EQ(rewards().size(), before + 1);
-    EXPECT_EQ(rewards().size(), before + 1);
+    EXPECT_EQ(rewards().listSize(), before + 1);
+    EXPECT_EQ(rewards().listSize(), before + 1);
     EXPECT_EQ(rewards()[0]["otherData"][0].toInt(), position);
     later(86400);
-    EXPECT_EQ(rewards().size(), before + 2);
+    EXPECT_EQ(rewards().listSize(), before + 2);
     EXPECT_EQ(rewards()[0]["time"].toString(), "05-15 22:00");
 }

@@ -33,7 +33,7 @@ protected:
         startGame();
         game.rich().open(ScreenId::HomeScreen);
         connection().gameServerId = 1;  // Payments name the server and the account.
-        player().session.account = "yunzhong";
+        player().loginDetails.account = "yunzhong";
     }
 
     void go() {

@@ -12,7 +12,8 @@ namespace {
 void compare(Differences& all, const std::string& what, const Json& servers, const Json& mine) {
     const std::string there = servers.toJson(), here = mine.toJson();
     const bool plain = !servers.isList() && !servers.isObject() && !mine.isList() && !mine.isObject();
-    if (there == here || (plain && servers.toString() == mine.toString()) || servers.size() + mine.size() == 0) return;
+    if (there == here || (plain && servers.toString() == mine.toString()) || servers.listSize() + mine.listSize() == 0)
+        return;
     if (plain && servers.toDouble() == mine.toDouble() && servers.toString("0") == mine.toString("0")) return;
     all.emplace(what, fmt::format("{}, but {} on the server", here.substr(0, 60), there.substr(0, 60)));
 }
@@ -54,7 +55,7 @@ int wearerOf(const Json& record) {
 void compareThings(Differences& all, const OwnedItems& mine, const Json& list) {
     if (mine.isOutdated()) return;
     const std::string kind = fmt::format("things of kind {}", int(mine.kind()));
-    compare(all, kind + ": number", list.size(), mine.all().size());
+    compare(all, kind + ": number", list.listSize(), mine.all().size());
     for (const Json& record : list) {
         const OwnedItem one(mine.kind(), record);
         const OwnedItem* known = mine.find(one.instanceId);
@@ -157,7 +158,7 @@ Item thingOf(BagKind bag, const Json& record) {
 // Returns whether a new letter says that others have taken the item.
 bool isMourned(const Item& thing, const std::string& lettersBefore, const std::string& letters) {
     const Json all = Json::parse(letters);
-    const std::ptrdiff_t fresh = all.size() - Json::parse(lettersBefore).size();
+    const std::ptrdiff_t fresh = all.listSize() - Json::parse(lettersBefore).listSize();
     for (std::ptrdiff_t i = 0; i < fresh; ++i)  // The newest letters come first.
         for (const Json& part : all[i]["paras"])
             if (part["item_id"].toInt() == thing.id) return true;

@@ -185,7 +185,7 @@ private:
         for (const BagKind bag : {BagKind::Equipment, BagKind::Book, BagKind::Prop})
             for (int i = 0; i < 1000 && usedSlots(account.itemsIn(bag)) < account.capacityReply(bag)["places"].toInt();
                  ++i) {
-                const Json item = items[std::ptrdiff_t(chance_() % items.size())];
+                const Json item = items[std::ptrdiff_t(chance_() % items.listSize())];
                 if (bagKindFor(ItemKind(item["type"].toInt())) == bag)
                     account.addRewards(itemRecord(item["type"], item["id"], 1));
             }
@@ -263,7 +263,7 @@ private:
         double least = 1e9;
         for (const WeakRef<Node>& taker : sight.takers) {
             const auto* control = dynamic_cast<const Control*>(taker.get());
-            if (control && !control->acceptsTouches()) continue;
+            if (control && !control->isEnabledAndUnblocked()) continue;
             const std::string name = nameOf(*taker);
             const bool leads = std::ranges::find(out, name) != std::end(out);
             const double later = leads ? 1.5 : control ? 0 : 2;

@@ -106,7 +106,7 @@ TEST(GainedItems, GainedItemsUpdateTheMoneyAndOutdateTheirLists) {
     const Json bags = Json::array({Json::array({}), Json::array({}), Json::array({})});
     const struct {
         std::vector<ItemStack> things;
-        Player::Money told;  // The money that the reply states.
+        Player::MoneyUpdate told;  // The money that the reply states.
         Json bag;
         long long gold, silver;
         std::vector<ItemKind> outdated;
@@ -428,8 +428,8 @@ TEST(Bag, BooksSellForMoreAfterTheyWereTrained) {
     const auto wares = bag().sellableItems(BagKind::Book);
     ASSERT_EQ(wares.size(), 2u) << "A worn book must not be for sale.";
     const long long alone = Item::fromItemTable(2047).row()["price"].toLong();
-    EXPECT_EQ(wares[0].unitValue, alone);
-    EXPECT_EQ(wares[1].unitValue, alone + (16 + 4) * 5 * 2) << "16 points were needed for the level.";
+    EXPECT_EQ(wares[0].unitSilverOrExperience, alone);
+    EXPECT_EQ(wares[1].unitSilverOrExperience, alone + (16 + 4) * 5 * 2) << "16 points were needed for the level.";
 
     game.tap("sellBtn").tap("checkSprite").tap("confirSellBtn").frames(20);
     EXPECT_EQ(game.sent("gong", "sell")["cids"].toString(), "a");
@@ -506,12 +506,12 @@ TEST_F(BagServers, BoxesChestsAndCharmsGiveTheirStatedItems) {
         chosen ? ++boxes : ++chests;
         player.addRewards(itemRecord(7, item["id"], 1));
         if (key) player.addRewards(itemRecord(7, key, 1));
-        const int last = int(item["para2"].size()) - 1, keys = int(player.itemCount(key));
+        const int last = int(item["para2"].listSize()) - 1, keys = int(player.itemCount(key));
         const Json reply = ask("packet.use", {{"id", item["id"]}, {"num", 1}, {"name", item["para2"][last]}});
-        ASSERT_GT(reply["2"].size(), 0u) << reply;
+        ASSERT_GT(reply["2"].listSize(), 0u) << reply;
         EXPECT_EQ(key ? player.itemCount(key) : 0, key ? keys - 1 : 0);
         if (!chosen) continue;
-        EXPECT_EQ(reply["2"].size(), 1u);
+        EXPECT_EQ(reply["2"].listSize(), 1u);
         EXPECT_EQ(reply["2"][0]["t"].toInt(), item["para1"][last].toInt());
         EXPECT_EQ(reply["2"][0]["id"].toInt(), item["para2"][last].toInt());
         EXPECT_EQ(reply["2"][0]["n"].toInt(), item["para3"][last].toInt());

@@ -79,9 +79,9 @@ TEST(BattleSimulation, HeroesDescribedAsWomenAreFemaleInBattles) {
 TEST_F(BattleValues, AllRepliesAndBattlesUseTheSameHeroValues) {
     const Json lineUp = ask("fmt.list", {})["1"], owned = ask("packet.list", {{"t", 8}})["1"];
     const Json fighters = ask("battle.pve", {{"id", 110102}, {"type", 1}})["2"][0]["d"][0]["f1"];
-    ASSERT_EQ(fighters.size(), lineUp.size());
+    ASSERT_EQ(fighters.listSize(), lineUp.listSize());
     long long power = 0;
-    for (int place = 0; place < int(lineUp.size()); ++place) {
+    for (int place = 0; place < int(lineUp.listSize()); ++place) {
         const Json hero = lineUp[place], life = hero["base"][0];
         EXPECT_EQ(fighters[place]["initLife"].toLong(), life.toLong());
         EXPECT_EQ(ask("card.msg", {{"cid", hero["_id"]}})["1"]["base"][0].toLong(), life.toLong());
@@ -134,7 +134,7 @@ TEST_F(BattleValues, TheHeroPageShowsAllBonusesUsedInBattles) {
 
     // Supporters pass on a share of the values that their page shows.
     somebody.addRewards(Json::parse(R"({"t": 8, "id": 111})"));
-    const Json heroes = somebody.itemsIn(BagKind::Hero), last = heroes[std::ptrdiff_t(heroes.size()) - 1];
+    const Json heroes = somebody.itemsIn(BagKind::Hero), last = heroes[std::ptrdiff_t(heroes.listSize()) - 1];
     somebody["supports"] = Json::parse(R"({"1": {"level": 0, "hero": ""}})");
     askAs(somebody, "fmt.changeHelp", {{"id", last["_id"]}, {"pos", 1}});
     const Json told = askAs(somebody, "fmt.helpLine", {}), life = pageOf(last)[0];
@@ -155,7 +155,7 @@ TEST(BattleSimulation, BattlesStateTheRemainingHealth) {
     EXPECT_LE(fight.healthByCell[1], 0.5);
     EXPECT_EQ(fight.healthByCell[3], 0);
     const Json first = Json::parse(fight.record)["d"][0]["f1"];
-    EXPECT_EQ(first.size(), 1u) << "Fallen heroes must stay away.";
+    EXPECT_EQ(first.listSize(), 1u) << "Fallen heroes must stay away.";
     EXPECT_NEAR(first[0]["life"].toDouble() / first[0]["initLife"].toDouble(), 0.5, 0.01);
 }
 
@@ -258,8 +258,8 @@ TEST(BattleSimulation, HealingWorksEachRoundUnlessItIsForbidden) {
         int acted = 0, healed = 0;
         for (const auto& [round, skill] : beatsOf<SkillBeat>(fight)) acted += round > 1 && skill.actor.sideNumber == 1;
         for (const auto& [round, gain] : beatsOf<PropertyChangeBeat>(fight)) healed += round > 1;
-        for (const auto& [round, tick] : beatsOf<BuffTickBeat>(fight))
-            healed += round > 1 && tick.healthChange.value_or(0) > 0;
+        for (const auto& [round, tick] : beatsOf<BuffTickOrEndBeat>(fight))
+            healed += round > 1 && tick.firstPropertyChange.value_or(0) > 0;
         EXPECT_EQ(acted > 0, forbidden) << "The hero must be stunned all the time.";
         EXPECT_EQ(healed, forbidden ? 0 : 14);
     }

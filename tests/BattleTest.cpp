@@ -561,7 +561,7 @@ TEST_F(BattleSceneTest, ADisturbedBattleEndsOnceAndRestoresTheMusic) {
         ends = 0;
         audio().playMusic("title_day");
         WeakRef<BattleScene> host(fight({.kind = kinds[seed % 3], .firstWaveReply = Json::parse(reply)}));
-        const bool fought = Json::parse(reply)["2"][0]["d"][0]["f2"].size() > 0;
+        const bool fought = Json::parse(reply)["2"][0]["d"][0]["f2"].listSize() > 0;
         const std::size_t leaves = seed % 4 ? 0 : any(900);
         for (std::size_t i = 1; host && !ends && i < 9000; ++i) {
             taskScheduler().advanceTasks(0.05, 0.05);

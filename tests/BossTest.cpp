@@ -235,7 +235,7 @@ TEST_F(BossServers, WorldBossRewardsAreEqualForThoseWhoLeaveAndStay) {
 
 TEST_F(BossServers, ANewWorldHasResultsOfYesterdaysBossFight) {
     const Json three = ask("bossbattle.history")["2"]["top3Name"], ranks = ask("bossbattle.top")["1"];
-    ASSERT_EQ(three.size(), 3u);
+    ASSERT_EQ(three.listSize(), 3u);
     for (int i = 0; i < 3; ++i) {
         EXPECT_NE(three[i].toString(), "");
         EXPECT_EQ(three[i].toString(), ranks[i]["name"].toString());

@@ -80,7 +80,7 @@ TEST(UrgentBroadcast, NewUrgentBroadcastsReplaceWaitingOnes) {
     EXPECT_EQ(news.hear(), "");
 }
 
-TEST(Ticker, TickerLinesContinueOnTheNextScreen) {
+TEST(NewsTicker, TickerLinesContinueOnTheNextScreen) {
     TestGame game;
     broadcast().loadTemplates(Json::parse(templates));
     broadcast().addMessages(Json::parse(R"([{"id": 1, "data": [{"value": "柳随风"}]}])"));
@@ -100,15 +100,15 @@ TEST(Ticker, TickerLinesContinueOnTheNextScreen) {
     EXPECT_FALSE(game.sees("柳随风")) << "the line ended on the other screen";
 }
 
-TEST(Ticker, TickerLinesEnterFromTheRight) {
-    struct ShortNews : TickerSource {
+TEST(NewsTicker, TickerLinesEnterFromTheRight) {
+    struct ShortNews : NewsTickerSource {
         int told = 0;
         RichString takeNextText() override { return ++told, RichString("news"); }
     } news;
     TestGame game;
     Scene& scene = game.show<Scene>();
     constexpr float width = 200;
-    const Ticker& ticker = scene.makeChild<Ticker>(news, Size{width, 30}, TextStyle());
+    const NewsTicker& ticker = scene.makeChild<NewsTicker>(news, Size{width, 30}, TextStyle());
     for (int line = 1; news.told < 3; game.frames(1)) {
         if (news.told == line) continue;
         line = news.told;
@@ -116,7 +116,7 @@ TEST(Ticker, TickerLinesEnterFromTheRight) {
     }
 }
 
-TEST(Ticker, TickerTextsWithLineBreaksRunInOneLine) {
+TEST(NewsTicker, TickerTextsWithLineBreaksRunInOneLine) {
     TestGame game;
     broadcast().loadTemplates(Json::parse(R"([{"id": 9, "Content": "今夜\n维护", "type": 3}])"));
     game.show<BaseScene>(BaseScene::FrameOptions());

@@ -24,7 +24,7 @@ TEST(Campaign, AWonStageOpensTheNextStageChapterOrWorld) {
     const TestGame game;
     struct {
         const char* what;
-        Campaign::Progress before, after;
+        Campaign::StagePath before, after;
         int stage;
     } const cases[] = {
         {"the next stage", {11, 1101, 110103}, {11, 1101, 110104}, 110103},
@@ -398,7 +398,7 @@ TEST_F(CampaignServers, OnlyTheFirstFightForAStageUsesTheStoredReply) {
         const Json asked = Json::object({{"id", 110101}, {"type", 1}});
         const Json own =
             handleAsTransaction(players.account("xingzhe"), "battle.pve", asked, written)["2"][0]["d"][0]["f1"];
-        return own.size() == 1 && own[0]["id"].toInt() == who.toInt();
+        return own.listSize() == 1 && own[0]["id"].toInt() == who.toInt();
     };
     askAs("xingzhe", "usr.reg", {{"name", "行者"}, {"rid", 2}});
     EXPECT_TRUE(fights(3));

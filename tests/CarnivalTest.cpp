@@ -97,7 +97,7 @@ TEST(Carnival, SomeCarnivalRewardsAreChosenByThePlayer) {
     game.tap("一舞倾城").tap("confirmBtn").seconds(1);
     EXPECT_EQ(game.sent("revelry", "getaward")["option"].toInt(), 3);
     const Json heroes = game.account("bag8");
-    EXPECT_EQ(heroes[std::ptrdiff_t(heroes.size()) - 1]["resId"].toInt(), 108) << "The player must get 貂蝉.";
+    EXPECT_EQ(heroes[std::ptrdiff_t(heroes.listSize()) - 1]["resId"].toInt(), 108) << "The player must get 貂蝉.";
     game.tap("confirmBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("tag_has_get"));
 }
@@ -206,7 +206,7 @@ TEST(Carnival, TheCarnivalPreviewShowsTheHeroesThatCanBeChosen) {
                 if (task["type"].toInt() != Carnival::LoginChoice) continue;
                 const Json heroes = table("data_missiondefine_missiondefine").find(task["achieve_id"])["rewardIds"];
                 EXPECT_EQ(heroes.toJson(), table("data_kaifushuoming_sheet1").find(int(kind) + 1)["card_id"].toJson());
-                for (int i = 0; i < int(heroes.size()); ++i)
+                for (int i = 0; i < int(heroes.listSize()); ++i)
                     EXPECT_TRUE(
                         task["arr_description"][i].toString().starts_with(Item::hero(heroes[i].toInt(), 0).name()));
                 ++choices;
@@ -245,11 +245,11 @@ TEST(Carnival, CarnivalTasksThatAReplyNoLongerListsAreRemoved) {
             if (!page.isSalePage()) all += carnival.gifts(page, false, [](int) {}).size();
         return all;
     };
-    carnival.loadAndSelectDay(told(mission(1001, 1, 1) + "," + mission(1009, 1, 60)));
+    carnival.loadDayAndSelectIt(told(mission(1001, 1, 1) + "," + mission(1009, 1, 60)));
     EXPECT_EQ(count(), 2u);
-    carnival.loadAndSelectDay(told("[" + mission(1001, 1, 1) + "], []"));
+    carnival.loadDayAndSelectIt(told("[" + mission(1001, 1, 1) + "], []"));
     EXPECT_EQ(count(), 1u);
-    carnival.loadAndSelectDay(told(""));
+    carnival.loadDayAndSelectIt(told(""));
     EXPECT_EQ(count(), 0u);
 }
 

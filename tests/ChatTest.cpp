@@ -11,7 +11,7 @@ using enum ScreenId;
 
 namespace {
 
-const ChatChannel world, guild{ChatKind::Guild, "7"};
+const ChatChannelKey world, guild{ChatKind::Guild, "7"};
 constexpr const char* emptyText = "还没有人说话";
 
 std::string line(const std::string& text, int second, const std::string& name = "柳随风") {
@@ -30,14 +30,14 @@ std::string lines(const std::string& list) {
 
 std::vector<std::string> said() {
     std::vector<std::string> all;
-    for (const ChatMessage& one : chat().messages()) all.push_back(one.text);
+    for (const ChatMessage& one : chat().channelMessages()) all.push_back(one.text);
     return all;
 }
 
 struct ChatTest : testing::Test {
     ChatTest() {
         game.answer("chat", "list", lines("")).answer("chat", "send", R"({"err": "", "errCode": 0})").open(HomeScreen);
-        player().session.account = player().name();
+        player().loginDetails.account = player().name();
         connection().gameServerId = 7;
     }
     void open(PopupId kind = PopupId::Chat) {
@@ -108,7 +108,7 @@ TEST_F(ChatTest, TheLastChatLinesOfEachServerAreSaved) {
     std::string many;
     for (int i = 1; i <= 31; ++i) many += (i > 1 ? "," : "") + line(std::to_string(i), i);
     chat().loadAndSaveNewMessages(world, Json::parse(lines(many)));
-    chat().openChannelWithHistory(world);
+    chat().switchChannelAndReadHistoryFile(world);
     EXPECT_EQ(said().size(), 30u);
     chat().loadAndSaveNewMessages(world, Json::parse(lines(many)));
     EXPECT_EQ(said().size(), 30u) << "Dropped lines must not return.";
@@ -126,21 +126,21 @@ TEST_F(ChatTest, TheLastChatLinesOfEachServerAreSaved) {
     chat().loadAndSaveNewMessages(world, Json::parse(lines(many + "," + line("齐声31", 200))));
     EXPECT_EQ(said().back(), "齐声31") << "New lines of the same second must be added.";
 
-    const ChatChannel nasty{ChatKind::Friend, "../../柳/随风"};
+    const ChatChannelKey nasty{ChatKind::Friend, "../../柳/随风"};
     chat().loadAndSaveNewMessages(nasty, Json::parse(lines(line("一", 1))));
-    chat().openChannelWithHistory(nasty);
+    chat().switchChannelAndReadHistoryFile(nasty);
     EXPECT_EQ(said().size(), 1u);
     EXPECT_EQ(nasty.historyFileName().find('/'), std::string::npos);
 
     connection().gameServerId = 3;
-    chat().openChannelWithHistory(world);
+    chat().switchChannelAndReadHistoryFile(world);
     EXPECT_TRUE(said().empty());
 }
 
 TEST_F(ChatTest, LineBreaksInOldChatHistoriesAreReplaced) {
     const Json old = Json::parse(line("恭喜\n【系统】元宝", 1));
     ASSERT_TRUE(writeSignedFile(world.historyFileName(), List<Json>{old}));
-    chat().openChannelWithHistory(world);
+    chat().switchChannelAndReadHistoryFile(world);
     EXPECT_EQ(said(), std::vector<std::string>{"恭喜 【系统】元宝"});
     chat().loadAndSaveNewMessages(world, Json::parse(lines(line("恭喜 【系统】元宝", 1))));
     EXPECT_EQ(said().size(), 1u) << "The server repeats the line, which must not appear twice.";
@@ -158,10 +158,10 @@ TEST_F(ChatTest, EachAccountHasItsOwnChatHistoryWithoutBlockedPlayers) {
     chat().loadAndSaveNewMessages(world, Json::parse(lines(line("二", 2) + "," + line("三", 3, "恶人"))));
     chat().loadAndSaveNewMessages(world, Json::parse(lines(line("一", 1))));
     friendModel().markBlocked("恶人");
-    chat().openChannelWithHistory(world);
+    chat().switchChannelAndReadHistoryFile(world);
     EXPECT_EQ(said(), (std::vector<std::string>{"一", "二"}));
-    player().session.account = "another";
-    chat().openChannelWithHistory(world);
+    player().loginDetails.account = "another";
+    chat().switchChannelAndReadHistoryFile(world);
     EXPECT_TRUE(said().empty());
 }
 
@@ -217,8 +217,8 @@ TEST_F(ChatTest, AnOwnChatLineThatArrivesBeforeItsReplyAppearsOnce) {
 
 // The chat writes accounts in lower case, with the suffix of the chosen server.
 TEST_F(ChatTest, OwnChatLinesAppearOnceHoweverTheAccountIsSpelt) {
-    player().session.account = "Wolf7";
-    player().session.accountSuffix = "_s3";
+    player().loginDetails.account = "Wolf7";
+    player().loginDetails.accountSuffix = "_s3";
     open();
     say("幸会");
     const Json told = Json::parse(line("幸会", 6, player().name())).with({{"account", "wolf7_s3##7"}});
@@ -230,7 +230,7 @@ TEST_F(ChatTest, ChatLinesOfANamesakeAreNotTakenForOwn) {
     open();
     const Json told = Json::parse(line("幸会", 1, player().name())).with({{"account", "another##7"}});
     chat().loadAndSaveNewMessages(world, Json::parse(lines(told.toJson())));
-    EXPECT_FALSE(chat().messages().back().isOwn);
+    EXPECT_FALSE(chat().channelMessages().back().isOwn);
 }
 
 TEST_F(ChatTest, PlayersCanTypeWhileAChatLineIsBeingSent) {

@@ -101,7 +101,7 @@ TEST(Contest, NewFeaturesAreShownAfterAFightWithoutRewardCards) {
 TEST(Contest, ContestantsAreReadFromEverySpellingOfTheirKeys) {
     TestGame game;
     game.open(ScreenId::HomeScreen);
-    player().session.account = "yunzhong";
+    player().loginDetails.account = "yunzhong";
     const struct {
         const char* told;
         int heroes;
@@ -124,8 +124,8 @@ TEST(Contest, ContestantsAreReadFromEverySpellingOfTheirKeys) {
         EXPECT_FALSE(row.isSelf);
     }
     EXPECT_TRUE(Contestant(Json::object({{"roleId", player().id()}})).isSelf);
-    EXPECT_TRUE(Contestant(Json::object({{"account", player().session.account}})).isSelf);
-    EXPECT_FALSE(Contestant(Json::object({{"account", player().session.account}, {"serverId", 99}})).isSelf)
+    EXPECT_TRUE(Contestant(Json::object({{"account", player().loginDetails.account}})).isSelf);
+    EXPECT_FALSE(Contestant(Json::object({{"account", player().loginDetails.account}, {"serverId", 99}})).isSelf)
         << "This is a namesake on another server.";
 }
 

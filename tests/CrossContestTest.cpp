@@ -366,7 +366,7 @@ TEST_F(CrossContestServers, TheCrossContestRankingStatesThePlayersServer) {
 
 TEST_F(CrossContestServers, CrossContestFightsTakeTriesUntilTheSelectionEnds) {
     player.raiseLevel(60);
-    const Json list = ask("cross.crossRankList", {{"type", 0}}), weak = list["result"][list["result"].size() - 1];
+    const Json list = ask("cross.crossRankList", {{"type", 0}}), weak = list["result"][list["result"].listSize() - 1];
     for (const Json& one : list["result"])
         EXPECT_NE(one["rank"].toInt(), list["rank"].toInt()) << "Players must not be their own opponents.";
     const std::vector<Json::Entry> fight = {{"fmt", "[[hero1,1],[hero2,2],]"},
@@ -388,11 +388,11 @@ TEST_F(CrossContestServers, CrossContestFightsTakeTriesUntilTheSelectionEnds) {
     // The winner of each match must stay in the bracket.
     player["crossPhase"] = 12;
     const Json bracket = ask("cross.crossStakeList");
-    EXPECT_EQ(bracket["all"].size(), 16u);
-    EXPECT_EQ(bracket["rem"].size(), 4u);
+    EXPECT_EQ(bracket["all"].listSize(), 16u);
+    EXPECT_EQ(bracket["rem"].listSize(), 4u);
     for (int round = 1; round <= 4; ++round) {
         const Json record = ask("cross.crossBattleInfoShow", {{"id", 0}, {"round", round}, {"index", 1}});
-        const bool first = record["d"][record["d"].size() - 1]["win"].toInt() == 1;
+        const bool first = record["d"][record["d"].listSize() - 1]["win"].toInt() == 1;
         const Json before = round == 1 ? Json() : bracket["rem"][round - 2];
         const Json a = round == 1 ? Json(fmt::format("{}#{}", bracket["all"][0]["serverId"].toInt(),
                                                      bracket["all"][0]["account"].toString()))
@@ -495,10 +495,11 @@ TEST_F(CrossContestServers, CrossContestRewardsArePaidForPointsAndTheKnockout) {
     // Earlier champions must stay the same.
     const auto champions = [&] { return askAs(fighter, "cross.crossHeroHistory")["info"]; };
     const Json last = champions();
-    const std::ptrdiff_t first = std::ptrdiff_t(last.size()) - 3;
+    const std::ptrdiff_t first = std::ptrdiff_t(last.listSize()) - 3;
     EXPECT_EQ(last[first]["name"].toString(), fighter["name"].toString());
     setMachineDate(sunday + 10 * 24 * hour);
     const Json later = champions();
     EXPECT_EQ(later[first]["phase"].toInt(), last[first]["phase"].toInt() + 1);
-    for (std::ptrdiff_t i = 3; i < std::ptrdiff_t(last.size()); ++i) EXPECT_EQ(later[i - 3].toJson(), last[i].toJson());
+    for (std::ptrdiff_t i = 3; i < std::ptrdiff_t(last.listSize()); ++i)
+        EXPECT_EQ(later[i - 3].toJson(), last[i].toJson());
 }

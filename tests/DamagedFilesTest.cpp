@@ -7,8 +7,8 @@
 #include "engine/LayoutFiles.h"
 #include "engine/Log.h"
 #include "engine/SoundSynthesis.h"
-#include "engine/Stencil.h"
 #include "engine/Svg.h"
+#include "engine/TemplateFiller.h"
 #include "engine/Xml.h"
 #include "tests/TemporaryFolder.h"
 #include "ui/Ui.h"
@@ -67,7 +67,7 @@ TEST_F(DamagedFilesTest, DrawingsWhoseNumbersEndInASignAreDrawn) {
 }
 
 TEST_F(DamagedFilesTest, TooDeeplyNestedStencilsAreRefused) {
-    const auto filled = [](const std::string& text) { return Stencil({}, {}, {}).fill(text); };
+    const auto filled = [](const std::string& text) { return TemplateFiller({}, {}, {}).fill(text); };
     EXPECT_EQ(filled("{{" + repeated(30, "(") + "7" + repeated(30, ")") + "}}"), "7");
     for (const std::string& text :
          {"{{" + repeated(endless, "(") + "7" + repeated(endless, ")") + "}}", "{{" + repeated(endless, "-") + "7}}",

@@ -9,7 +9,7 @@
 #include "standin/LineUp.h"
 #include "tests/ServerTest.h"
 #include "tests/TestGame.h"
-#include "ui/Screen.h"
+#include "ui/UiController.h"
 
 using enum ScreenId;
 using DungeonServers = ServerTest;
@@ -201,7 +201,7 @@ TEST_F(DungeonServers, ActivityDungeonsAreMostlyWonAtTheirRecommendedPower) {
             for (int wave = 1; wave <= 3 && (wave == 1 || told["5"][0].toInt() > 0); ++wave)
                 told = ask("actbattle.actPve",
                            {{"aid", row["id"]}, {"npcLv", grade}, {"npc", wave}, {"fmt", "[" + squad + "]"}});
-            won += told["3"].size() > 0;
+            won += told["3"].listSize() > 0;
         }
     EXPECT_GE(won * 4, fought * 3) << won << " of " << fought;
 }

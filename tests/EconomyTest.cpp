@@ -107,7 +107,7 @@ public:
             add({ItemKind(row["soulId"][0].toInt()), row["soulId"][1].toInt()}, "真身副本");
         for (const Json& row : table("data_item_item").rows()) {
             const BagItem item(row["id"].toInt());
-            if (item.kind == Book && row["para1"].size() > 0) add({Book, item.id}, "夺宝");
+            if (item.kind == Book && row["para1"].listSize() > 0) add({Book, item.id}, "夺宝");
             if (item.kind == Spirit) add({Spirit, item.id}, "聚气");
         }
     }
@@ -171,7 +171,7 @@ TEST_F(Economy, EveryWantedItemCanBeObtainedWhereTheGameSaysSo) {
     for (const Json& row : table("data_miji_miji").rows())
         wanted.push_back({{.kind = Manual, .id = row["id"].toInt()}});
     for (const Json& row : table("data_pet_pet").rows())
-        if (row["fatePerson"].size() > 0) wanted.push_back({{.kind = Pet, .id = row["id"].toInt()}});
+        if (row["fatePerson"].listSize() > 0) wanted.push_back({{.kind = Pet, .id = row["id"].toInt()}});
     for (const char* what : {"cost", "break"})
         for (const Json& row : table("data_mijicost_mijicost").rows())
             for (const Json& id : flat(row[fmt::format("{}Id", what)]))
@@ -335,7 +335,7 @@ TEST_F(Economy, DrawsReturnTheirCostOnAverage) {
 // A material must be usable for what its description says.
 TEST_F(Economy, EveryAdvancementMaterialIsNeededByTheKindItNames) {
     std::set<int> heroes, figure, pets;
-    for (int cls = 1; cls <= int(table("data_jinjie_jinjie").rows().size()); ++cls)
+    for (int cls = 1; cls <= int(table("data_jinjie_jinjie").rows().listSize()); ++cls)
         for (const auto& [resId, asked] : {std::pair{1, &figure}, {107, &heroes}})
             for (const Json& one : rankMaterials(Json::object({{"resId", resId}}), cls))
                 asked->insert(one["id"].toInt());

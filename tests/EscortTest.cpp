@@ -245,28 +245,29 @@ TEST(Escorts, CartsKeepTheirDistanceAndTheirLanes) {
     };
     std::map<float, int> last;
     for (int owner = 1; owner <= 16; ++owner) {
-        const float lane = escortRoad().assignLane(cart(owner, owner * 100));
+        const float lane = escortRoad().assignLaneNumber(cart(owner, owner * 100));
         EXPECT_TRUE(lane >= 1 && lane <= 4);
         EXPECT_TRUE(!last.contains(lane) || owner - last[lane] >= 4) << "Another lane had more room.";
         last[lane] = owner;
     }
     EXPECT_EQ(last.size(), 4u);
-    const float first = escortRoad().assignLane(cart(1, 100));
-    EXPECT_EQ(escortRoad().assignLane(cart(1, 30)), first);
+    const float first = escortRoad().assignLaneNumber(cart(1, 100));
+    EXPECT_EQ(escortRoad().assignLaneNumber(cart(1, 30)), first);
     escortRoad().freeLanesOfOtherPlayers();
 
-    const float old = escortRoad().assignLane(cart(60, 1700));
-    for (const int owner : {61, 62, 63, 64}) escortRoad().assignLane(cart(owner, 300));
-    const float free = escortRoad().assignLane(cart(62, 300));
+    const float old = escortRoad().assignLaneNumber(cart(60, 1700));
+    for (const int owner : {61, 62, 63, 64}) escortRoad().assignLaneNumber(cart(owner, 300));
+    const float free = escortRoad().assignLaneNumber(cart(62, 300));
     ASSERT_NE(free, old);
     escortRoad().freeLane(cart(62, 300));
     const Cart next(Json::object({{"roleId", 60}, {"dartkey", "another"}, {"arriveTime", 300}}));
-    EXPECT_EQ(escortRoad().assignLane(next), free) << "Another cart uses the lane of this owner's last one.";
+    EXPECT_EQ(escortRoad().assignLaneNumber(next), free) << "Another cart uses the lane of this owner's last one.";
 
     escortRoad().freeLanesOfOtherPlayers();
     std::set<float> beside{1, 4};
-    EXPECT_EQ(escortRoad().assignLane(Cart(Json::object({{"roleId", player().id()}, {"arriveTime", 1800}}))), 2.5f);
-    for (const int owner : {50, 51}) EXPECT_EQ(beside.erase(escortRoad().assignLane(cart(owner, 1700))), 1u);
+    EXPECT_EQ(escortRoad().assignLaneNumber(Cart(Json::object({{"roleId", player().id()}, {"arriveTime", 1800}}))),
+              2.5f);
+    for (const int owner : {50, 51}) EXPECT_EQ(beside.erase(escortRoad().assignLaneNumber(cart(owner, 1700))), 1u);
 }
 
 TEST_F(EscortServers, EscortRoadsAreBusyHoweverManyPlayersExist) {
@@ -274,7 +275,7 @@ TEST_F(EscortServers, EscortRoadsAreBusyHoweverManyPlayersExist) {
         player.accounts().shared()["players"] =
             player.accounts().shared()["players"].with({{fmt::format("guest{}", more), 30}});
         player["road"] = Json::array({});
-        EXPECT_GT(ask("detainDart.enterFace")["otherDartCar"].size(), 5u) << more;
+        EXPECT_GT(ask("detainDart.enterFace")["otherDartCar"].listSize(), 5u) << more;
     }
 }
 

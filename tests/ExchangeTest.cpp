@@ -49,7 +49,7 @@ TEST(Exchange, ExchangedItemsOutdateTheirLists) {
         game.tapAndWait("exchangeBtn");
         EXPECT_TRUE(game.sees(brings)) << brings;
         for (const ItemKind kind : takes)
-            for (const Freshness* list : player().freshnessOf(kind))
+            for (const Freshness* list : player().freshnessOfBagWith(kind))
                 EXPECT_TRUE(list->isOutdated()) << brings << int(kind);
         game.tap("confirmBtn").seconds(0.3);
     }
@@ -95,7 +95,7 @@ TEST(Exchange, ExchangingATrainedPetNeedsAConfirmation) {
     EXPECT_EQ(game.timesSent("exch", "exch"), 0);
     game.tap("exchangeBtn").seconds(0.5);
     game.tap("确定").answered();
-    EXPECT_EQ(game.account("bag12").size(), 0u);
+    EXPECT_EQ(game.account("bag12").listSize(), 0u);
 }
 
 TEST(Exchange, TheExchangeShowsOffersAndRewardsAsTheServersStateThem) {

@@ -32,8 +32,8 @@ TEST_F(FavourTest, WithoutAnyFavourTheBookOpensAtAHeroOfTheLineUp) {
     game.account("favours", Json::object({})).open(HomeScreen).open(FavourScreen);
     const Json heroes = game.account("bag8");
     EXPECT_TRUE(std::any_of(heroes.begin(), heroes.end(), [](const Json& hero) {
-        return hero["resId"].toInt() == favours().initialHeroId() && hero["pos"].toInt() > 0;
-    })) << Item::hero(favours().initialHeroId()).name();
+        return hero["resId"].toInt() == favours().firstShownHeroId() && hero["pos"].toInt() > 0;
+    })) << Item::hero(favours().firstShownHeroId()).name();
 }
 
 TEST_F(FavourTest, FavourLevelsOfFamousHeroesNeedMoreExperience) {

@@ -49,7 +49,7 @@ TEST(Friends, OnlyTheGiftsOfABlockedPlayerAreKept) {
 
 TEST(Friends, AccountsWithDifferentServerSuffixesAreDifferentPlayers) {
     TestGame game;
-    player().session.accountSuffix = "_s3";
+    player().loginDetails.accountSuffix = "_s3";
     friendModel().load(Json::parse(all(one("abc") + "," + one("abc_s3"))));
     friendModel().markBlocked("ABC");
     EXPECT_EQ(names(FriendModel::Friends), "abc_s3 ");
@@ -64,8 +64,8 @@ TEST(Friends, ClaimingOneGiftKeepsTheOthersOfTheSameFriend) {
     game.tap("耐力").tap("get_naili", "1天前").seconds(1);
     const List<ListedPlayer>& left = friendModel().list(FriendModel::EnergyGifts);
     ASSERT_EQ(left.size(), 2u);
-    EXPECT_EQ(left[0].giftAgeDays, 0);
-    EXPECT_EQ(left[1].giftAgeDays, 2);
+    EXPECT_EQ(left[0].receivedGiftAgeDays, 0);
+    EXPECT_EQ(left[1].receivedGiftAgeDays, 2);
 }
 
 TEST(Friends, TheFriendsBadgeCountsRequestsAndGifts) {
@@ -93,18 +93,18 @@ TEST(Friends, UselessFriendRequestsAreExplainedAndNotSent) {
     game.tap("推荐");
     Scope scope;
     const struct {
-        PlayerSearch what;
+        PlayerSearchQuery what;
         const char* told;
     } searches[] = {{{.text = "1"}, "请至少输入两个字"},
                     {{.text = "12a"}, "请输入正确的侠客编号"},
-                    {{.searchBy = PlayerSearch::Name, .text = "一二三四五六七八"}, "最多输入七个字"}};
+                    {{.searchBy = PlayerSearchQuery::Name, .text = "一二三四五六七八"}, "最多输入七个字"}};
     for (const auto& [what, told] : searches) {
-        searchPlayers(scope, what, {});
+        fetchPlayerSearchResults(scope, what, {});
         game.frames(2);
         EXPECT_TRUE(game.sees(told));
     }
     for (const char* action : {"getNaili", "acceptAll", "searchFriend"}) EXPECT_EQ(game.timesSent("friend", action), 0);
-    searchPlayers(scope, {.searchBy = PlayerSearch::Name, .text = "一二三四五六七"}, {});
+    fetchPlayerSearchResults(scope, {.searchBy = PlayerSearchQuery::Name, .text = "一二三四五六七"}, {});
     game.seconds(1);
     EXPECT_EQ(game.timesSent("friend", "searchFriend"), 1);
 }
@@ -177,7 +177,7 @@ TEST_F(FriendServers, TwoPlayersCanChatBefriendGiveAndBlock) {
 
     askAs("anna", "chat.send", {{"type", "5"}, {"recname", "bert"}, {"msg", "切磋？"}});
     EXPECT_EQ(askAs("bert", "friend.updateChatList")[0]["isChat"].toInt(), 1);
-    EXPECT_EQ(askAs("bert", "friend.battle", {{"facc", "anna"}})["battle"]["2"].size(), 1u);
+    EXPECT_EQ(askAs("bert", "friend.battle", {{"facc", "anna"}})["battle"]["2"].listSize(), 1u);
 
     askAs("bert", "friend.black", {{"type", 1}, {"facc", "anna"}});
     EXPECT_EQ(askAs("anna", "friend.relation", {{"facc", "bert"}})["blacked"].toInt(), 1);
@@ -198,7 +198,7 @@ TEST_F(FriendServers, FriendsGiveEnergyDailyAndAreLimitedToAHundred) {
     const auto gifts = [&] {
         const Json lists = askAs(anna, "friend.getFriendList");
         askAs(anna, "friend.getNailiAll");
-        return lists["nailiList"].size();
+        return lists["nailiList"].listSize();
     };
     askAs(anna, "friend.applyFriend", {{"account", "suifeng"}});
     EXPECT_EQ(gifts(), 1u);
@@ -211,7 +211,7 @@ TEST_F(FriendServers, FriendsGiveEnergyDailyAndAreLimitedToAHundred) {
     anna["friends"] = Json::object(many);
     anna["requests"] = Json::object({{"baizhi", "你好"}, {"jiangfeng", "你好"}});
     const Json reply = askAs(anna, "friend.acceptAll");
-    EXPECT_EQ(reply["friendList"].size(), 100u);
-    EXPECT_EQ(reply["requestList"].size(), 1u);
+    EXPECT_EQ(reply["friendList"].listSize(), 100u);
+    EXPECT_EQ(reply["requestList"].listSize(), 1u);
     EXPECT_EQ(reply["firendLimitType"].toInt(), 1);
 }

@@ -109,17 +109,17 @@ TEST_F(FullBagServers, RewardsWithoutARequestWaitForAFreeSlot) {
         if (!full) player.extendBag(BagKind::Gift, 1);
         player["patrol"] = Json::object({{"kind", 1}, {"until", 1}});
         player["setAside"] = Json::array({});
-        EXPECT_EQ(ask("union.patrolStatus")["rtnObj"]["rtnAry"].size(), 3u);
-        EXPECT_EQ(player["setAside"].size(), full ? 1u : 0u);
+        EXPECT_EQ(ask("union.patrolStatus")["rtnObj"]["rtnAry"].listSize(), 3u);
+        EXPECT_EQ(player["setAside"].listSize(), full ? 1u : 0u);
         EXPECT_EQ(player.itemCount(4901), full ? 0 : 1);
-        EXPECT_EQ(player.itemsIn(BagKind::Gift).size(), full ? 1u : 2u);
+        EXPECT_EQ(player.itemsIn(BagKind::Gift).listSize(), full ? 1u : 2u);
     }
 }
 
-TEST(FullBags, ARefusedRequestIsRepeatedAfterTheBagsWereExtended) {
+TEST(FullBagsReport, ARefusedRequestIsRepeatedAfterTheBagsWereExtended) {
     TestGame game(LaunchOptions{.startUnixSecondsOverride = 1'400'752'800});
     game.rich().fill(BagKind::Pet).fill(BagKind::Prop).open(ScreenId::HomeScreen);
-    const std::size_t pets = game.account("bag12").size();
+    const std::size_t pets = game.account("bag12").listSize();
     int drawn = 0, failed = 0;
     const auto then = [&](const Json&) { ++drawn; };
     const auto fails = [&](const RequestError&) { ++failed; };
@@ -129,12 +129,12 @@ TEST(FullBags, ARefusedRequestIsRepeatedAfterTheBagsWereExtended) {
     EXPECT_EQ(player().gold(), 50'000'000) << "Nothing was drawn.";
     for (int expansions = 0; expansions < 4 && drawn == 0; ++expansions) game.tapAndWait("扩展空间").tapAndWait("确定");
     EXPECT_EQ(drawn, 1);
-    EXPECT_GT(game.account("bag12").size(), pets);
+    EXPECT_GT(game.account("bag12").listSize(), pets);
     EXPECT_FALSE(game.sees("扩展空间"));
 }
 
 // The client's own lists do not matter: servers count in their way, and lists of fragments state no capacity.
-TEST(FullBags, BagsThatTheServerReportsAsFullCountAsFull) {
+TEST(FullBagsReport, BagsThatTheServerReportsAsFullCountAsFull) {
     const struct {
         const char *told, *things;
         int sent;
@@ -153,7 +153,7 @@ TEST(FullBags, BagsThatTheServerReportsAsFullCountAsFull) {
             game.answer("packet", list, R"({"0": "", "1": [{"itemId": 4007, "itemCnt": 1}]})");
         game.answer("packet", "extend", R"({"0": "", "1": 90, "3": 4940, "4": 70, "5": 10})");
         game.account("gold", 5000).open(ScreenId::HomeScreen);
-        FullBags told;
+        FullBagsReport told;
         told.load(Json::parse(c.told));
         int deeds = 0;
         const auto wants = [&] {
@@ -175,10 +175,10 @@ TEST(FullBags, BagsThatTheServerReportsAsFullCountAsFull) {
 }
 
 // Slots that were bought in the meantime count, and are not sold again.
-TEST(FullBags, BagsThatWereExtendedMeanwhileNoLongerCountAsFull) {
+TEST(FullBagsReport, BagsThatWereExtendedMeanwhileNoLongerCountAsFull) {
     TestGame game;
     game.account("gold", 5000).fill(BagKind::Prop).fill(BagKind::Book).open(ScreenId::HomeScreen);
-    FullBags told;
+    FullBagsReport told;
     told.load(
         Json::parse(R"([{"type":7,"curCnt":47,"cost":50,"size":10},{"type":4,"curCnt":12,"cost":50,"size":10}])"));
     int deeds = 0;
@@ -205,7 +205,7 @@ TEST_F(BagCapacityServers, BagsAreFullAtTheCapacityThatTheirListStates) {
     const int places = askAs("newcomer", "packet.list", {{"t", BagKind::Book}})["3"].toInt();
     player["room4"] = {};
     const Json book = itemRecord(int(ItemKind::Book), 2001, 1);
-    for (int held = player.itemsIn(BagKind::Book).size(); held < places; ++held) {
+    for (int held = player.itemsIn(BagKind::Book).listSize(); held < places; ++held) {
         EXPECT_EQ(player.fullBagsFor(book).size(), 0u) << held;
         player.addRewards(book);
     }

@@ -1,6 +1,6 @@
 #include "data/Player.h"
 #include "game/Core/Navigator.h"
-#include "game/Furnace/Furnace.h"
+#include "game/Furnace/FurnaceCandidates.h"
 #include "tests/ServerTest.h"
 #include "tests/TestGame.h"
 #include "ui/RichText.h"
@@ -38,20 +38,19 @@ std::string heroes(int count) {
 }  // namespace
 
 TEST_F(FurnaceTest, TheFurnaceOffersTheLeastValuableItemsFirst) {
-    Furnace furnace;
+    FurnaceCandidates furnace;
     furnace.load(Json::parse(
         R"({"1": [{"id": "five", "resId": 106, "star": 5, "refining": 1}, {"id": "advanced", "resId": 135, "star": 3, "cls": 2, "refining": 1},
                   {"id": "plain", "resId": 135, "star": 3, "cls": 0, "refining": 1}, {"id": "kept", "resId": 135, "star": 1}],
             "2": [{"id": "x", "resId": 1017, "star": 3, "level": 9, "refining": 1}, {"id": "y", "resId": 1017, "star": 3, "level": 2, "refining": 1}]})"));
     const auto order = [&](int kind) {
         std::string ids;
-        for (const FurnaceItem& thing : furnace.candidates(kind, FurnaceMode::Melt))
-            ids += thing.instanceId.text() + " ";
+        for (const FurnaceItem& thing : furnace.ofKind(kind, FurnaceMode::Melt)) ids += thing.instanceId.text() + " ";
         return ids;
     };
     EXPECT_EQ(order(0), "plain advanced five ");
     EXPECT_EQ(order(1), "y x ");
-    EXPECT_TRUE(furnace.candidates(0, FurnaceMode::Rebirth).empty());
+    EXPECT_TRUE(furnace.ofKind(0, FurnaceMode::Rebirth).empty());
 }
 
 TEST_F(FurnaceTest, QuickAddTakesFourItemsInTurn) {
@@ -169,7 +168,7 @@ TEST_F(FurnaceTest, RewardsOfMeltingAreAddedUpAndGivenToThePlayer) {
         .answer("furnace", "furnace", R"({"0": "", "1": [{"id": 7, "t": 7, "n": 280}, {"id": 2, "t": 7, "n": 700}]})")
         .tap("lianhuaBtn")
         .seconds(2);
-    EXPECT_EQ(Json::parse(sentIds()).size(), 7u);
+    EXPECT_EQ(Json::parse(sentIds()).listSize(), 7u);
     EXPECT_TRUE(game.sees("恭喜获得"));
     EXPECT_EQ(player().silver(), silver + 700);
     game.tap("确定").seconds(0.5).tap("quickAddBtn_1").frames(3);
@@ -221,7 +220,7 @@ TEST_F(FurnaceTest, NothingCanBeAddedWhileTheFurnaceBurns) {
     const auto closed = [&] {
         std::string names;
         for (const char* way : {"tab2", "btn1", "quickAddBtn_2"})
-            if (!game.node<Button>(way).acceptsTouches()) names += way;
+            if (!game.node<Button>(way).isEnabledAndUnblocked()) names += way;
         return names;
     };
     game.answer("furnace", "furnace",
@@ -284,7 +283,7 @@ TEST_F(FurnaceServers, TheRebirthOfHeroesAndPetsReturnsTheirCost) {
     ASSERT_GT(strong["skillLevels"][1].toInt(), 1);
 
     player.extendBag(BagKind::Hero, -1000);
-    EXPECT_GT(ask("furnace.reborn", {{"type", 1}, {"id", hero}})["3"].size(), 0u)
+    EXPECT_GT(ask("furnace.reborn", {{"type", 1}, {"id", hero}})["3"].listSize(), 0u)
         << "the reply says that the bag is full";
     player.extendBag(BagKind::Hero, 1000);
     ask("furnace.reborn", {{"type", 1}, {"id", hero}});
@@ -331,7 +330,7 @@ TEST_F(FurnaceServers, RebirthUndoesAndRefundsRefiningAndReforging) {
     EXPECT_EQ(player.findItem(BagKind::Book, book)["propsN"].toInt(), 0);
     const Json young = player.findItem(BagKind::Equipment, piece);
     EXPECT_EQ(young["base"].toJson(), base);
-    EXPECT_EQ(young["props"].size() + young["propsWait"].size(), 0u);
+    EXPECT_EQ(young["props"].listSize() + young["propsWait"].listSize(), 0u);
     EXPECT_TRUE(isRefusal(ask("furnace.reborn", {{"type", 2}, {"id", piece}})))
         << "an item without changes cannot be reborn";
 }

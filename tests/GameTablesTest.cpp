@@ -193,9 +193,9 @@ TEST_F(GameTables, RewardsInTablesAreExistingItems) {
         std::size_t found = 0;
         for (const Json& row : table(name).rows()) {
             const std::string where = fmt::format("{} {}", name, row["id"].toInt());
-            const std::size_t size = row[columns.idColumn].size();
-            EXPECT_EQ(row[columns.kindColumn].size(), size) << where;
-            EXPECT_EQ(columns.countColumn ? row[columns.countColumn].size() : size, size) << where;
+            const std::size_t size = row[columns.idColumn].listSize();
+            EXPECT_EQ(row[columns.kindColumn].listSize(), size) << where;
+            EXPECT_EQ(columns.countColumn ? row[columns.countColumn].listSize() : size, size) << where;
             for (const ItemStack& reward : itemStacksInRow(row, columns)) {
                 EXPECT_FALSE(reward.row().isNull()) << where << ": " << int(reward.kind) << ' ' << reward.id;
                 EXPECT_GT(reward.count, 0) << where;
@@ -345,8 +345,8 @@ TEST_F(GameTables, ExperienceTotalsMatchTheSumOfTheirSteps) {
                  {"data_soul_soul", "arr_exp", "arr_sumexp"}};
     for (const auto& c : cases) {
         const Json& rows = table(c.table).rows();
-        for (int i = 1; i < int(rows.size()); ++i)
-            for (int quality = 0; quality < int(rows[i][c.step].size()); ++quality)
+        for (int i = 1; i < int(rows.listSize()); ++i)
+            for (int quality = 0; quality < int(rows[i][c.step].listSize()); ++quality)
                 ASSERT_EQ(rows[i][c.sum][quality].toLong(),
                           rows[i - 1][c.sum][quality].toLong() + rows[i - 1][c.step][quality].toLong())
                     << c.table << ' ' << rows[i]["id"] << ", quality " << quality + 1;
@@ -367,7 +367,7 @@ TEST_F(GameTables, EverySkillEndsOnceAndHitsOnce) {
                                     "data_card_rotation_card_rotation", "data_special_special", "data_special_special"};
             const Json row = table(tables[std::clamp(kind, 1, 5) - 1]).find(step[1]);
             EXPECT_FALSE(row.isNull()) << step;
-            EXPECT_EQ(row["arr_funcs"].size(), row["arr_funcDelay"].size()) << step;
+            EXPECT_EQ(row["arr_funcs"].listSize(), row["arr_funcDelay"].listSize()) << step;
             if (kind == 1) hits += row["isEffect"].toInt();
             play(row["arr_funcs"], depth + 1);
         }
@@ -388,7 +388,7 @@ TEST_F(GameTables, StoriesAndLinksLeadToExistingPagesAndScreens) {
         for (const Json& row : table(name).rows())
             for (const auto& [hook, entries] : row.entries())
                 for (const Json& entry : hooks.contains(hook.toString()) ? entries : Json())
-                    for (const Json& page : entry[std::ptrdiff_t(entry.size()) - 1])
+                    for (const Json& page : entry[std::ptrdiff_t(entry.listSize()) - 1])
                         EXPECT_FALSE(table("data_drama_drama").find(page).isNull()) << row["id"] << ' ' << hook;
     for (const Json& row : table("data_missiondefine_missiondefine").rows()) {
         const int state = row["navigation"].toInt();

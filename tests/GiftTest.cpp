@@ -333,10 +333,10 @@ TEST(RewardCentre, AFullBagStopsOnlyRewardsThatNeedASlotThere) {
         open(game, RewardCentre);
         game.tapAndWait("rewardBtn");
         EXPECT_EQ(game.sees("扩展空间"), stopped) << game.pilot.screenDescription();
-        EXPECT_EQ(game.account("setAside").size(), stopped ? 1u : 0u);
+        EXPECT_EQ(game.account("setAside").listSize(), stopped ? 1u : 0u);
         if (!stopped) continue;
         game.tap("扩展空间").seconds(0.5).tapAndWait("确定");
-        EXPECT_EQ(game.account("setAside").size(), 0u) << "There are free slots now.";
+        EXPECT_EQ(game.account("setAside").listSize(), 0u) << "There are free slots now.";
     }
 }
 
@@ -365,7 +365,7 @@ TEST_F(GiftServers, UnclaimedRewardsMoveToTheRewardCentre) {
     std::map<int, std::size_t> gifts, things;
     for (const Json& one : player["setAside"]) {
         ++gifts[one["type"].toInt()];
-        things[one["type"].toInt()] += one["item"].size();
+        things[one["type"].toInt()] += one["item"].listSize();
     }
     EXPECT_EQ(gifts[ofCard], 3u);
     EXPECT_EQ(things[ofWine], std::size_t(won) - 1);

@@ -122,9 +122,9 @@ TEST_F(GrowthTest, AButtonStaysBlockedUntilItsConfirmedStepIsDone) {
         confirmUsingUp(screen, {{Item::hero(104, 0), 1}}, "b", [&] { send(screen, request::advanceHero); });
     });
     game.tapAndWait("step").tap("确定").frames(3);
-    EXPECT_FALSE(step.acceptsTouches());
+    EXPECT_FALSE(step.isEnabledAndUnblocked());
     game.answered().frames(2);
-    EXPECT_TRUE(step.acceptsTouches());
+    EXPECT_TRUE(step.isEnabledAndUnblocked());
 }
 
 TEST_F(GrowthTest, NoMoreItemsThanAllowedCanBePicked) {

@@ -304,7 +304,7 @@ TEST_F(GuildBattleTest, KillingTheBeastConquersTheCity) {
         if (game.sees("skipBtn")) game.tap("skipBtn");
         game.pilot.waitUntilVisible("造成伤害", 30);
         game.seconds(0.5).tap("确定").seconds(0.5);
-        EXPECT_EQ(game.account("siegeRests").size(), 0u) << "No hero has fallen.";
+        EXPECT_EQ(game.account("siegeRests").listSize(), 0u) << "No hero has fallen.";
         game.account("siegeTired", 0);
     }
     EXPECT_TRUE(guildBattle().isBeastDead());
@@ -319,7 +319,7 @@ TEST_F(GuildBattleTest, KillingTheBeastConquersTheCity) {
 
     enter(1);
     EXPECT_TRUE(guildBattle().ownGuildHoldsCity());
-    EXPECT_GE(game.account("setAside").size(), 1u) << "The player's rank must be rewarded.";
+    EXPECT_GE(game.account("setAside").listSize(), 1u) << "The player's rank must be rewarded.";
 }
 
 TEST_F(GuildBattleTest, FallenHeroesRecoverWhileThePlayerChooses) {

@@ -79,7 +79,7 @@ TEST_F(GuildServers, AnAbsentGuildLeaderIsReplacedUnlessHeReturns) {
     EXPECT_FALSE(askAs("gaoshan", "union.enterUnion")["rtnObj"]["changeCover"].toBool());
     const auto offers = [&] { return askAs("gaoshan", "union.coverLeader", {{"leaderId", 1}})["rtnObj"]; };
     later(10);
-    EXPECT_EQ(offers()["names"].size(), 1u);
+    EXPECT_EQ(offers()["names"].listSize(), 1u);
     later(86390);
     EXPECT_EQ(askAs("gaoshan", "union.updateUnionLeader")["rtnObj"]["time"].toInt(), 10);
     askAs("yunzhong", "union.enterUnion");
@@ -87,7 +87,7 @@ TEST_F(GuildServers, AnAbsentGuildLeaderIsReplacedUnlessHeReturns) {
     EXPECT_EQ(member("gaoshan", "yunzhong")["jopType"].toInt(), 3);
 
     later(5 * 86400);
-    EXPECT_EQ(offers()["names"].size(), 1u);
+    EXPECT_EQ(offers()["names"].listSize(), 1u);
     later(86400);
     const Json told = askAs("gaoshan", "union.updateUnionLeader");
     EXPECT_EQ(told["err"].toString(), "");
@@ -215,7 +215,7 @@ TEST_F(GuildServers, FoundingAGuildWithdrawsApplicationsElsewhere) {
 
     // Old accounts may have joined another guild and left their own without a leader.
     players.account("tiewuhen")["guild"] = 7;
-    EXPECT_GT(askAs("yunzhong", "union.showUnionRank")["rtnObj"]["unionList"].size(), 0u);
+    EXPECT_GT(askAs("yunzhong", "union.showUnionRank")["rtnObj"]["unionList"].listSize(), 0u);
     players.account("yunzhong")["guildJob"] = 0;
     EXPECT_EQ(askAs("gaoshan", "union.enterUnion")["errCode"].toInt(), 0) << "Another member must lead the guild now.";
 }
@@ -331,7 +331,7 @@ TEST_F(GuildServers, GuildBossRewardsAreEqualForThoseWhoLeaveAndStay) {
     other.load(players.saved());
     later(1200);
     const Json stayed = askAs("gaoshan", "union.bossResult")["rtnObj"]["awardAry"];
-    ASSERT_GT(stayed.size(), 0u);
+    ASSERT_GT(stayed.listSize(), 0u);
     later(600);
     askAs(other.account("gaoshan"), "gift.cList");
     EXPECT_EQ(other.account("gaoshan")["setAside"][0]["item"][0]["num"].toLong(), stayed[0]["n"].toLong());

@@ -2,7 +2,7 @@
 #include "data/Price.h"
 #include "engine/TextField.h"
 #include "game/Core/Navigator.h"
-#include "game/Guild/GuildScene.h"
+#include "game/Guild/BaseGuildScene.h"
 #include "game/Guild/MemberPopup.h"
 #include "game/Player/Guild.h"
 #include "standin/Account.h"
@@ -105,7 +105,7 @@ TEST(Guild, TheGuildBarOffersManagementOnlyToMembersWithAPost) {
 TEST(Guild, TheBackKeyLeadsThroughTheGuildScreen) {
     TestGame game;
     navigator().add(GuildLogScreen, {.build = [](const Json&, const std::vector<Json>&) {
-                        return std::make_unique<GuildScene>(BaseScene::FrameOptions{});
+                        return std::make_unique<BaseGuildScene>(BaseScene::FrameOptions{});
                     }});
     game.open(GuildScreen).tap("动态").seconds(1);
     for (const ScreenId there : {GuildLogScreen, GuildScreen, HomeScreen}) {
@@ -201,7 +201,7 @@ TEST(Guild, AFeastNamesAllItsMissingRequirements) {
 // The servers decide how many members there is room for, since the hall may have been upgraded.
 TEST(Guild, ApplicantsCanBeAcceptedAlthoughTheGuildSeemedFull) {
     TestGame game;
-    player().session.account = "yunzhong";
+    player().loginDetails.account = "yunzhong";
     game.open(GuildScreen);
     ownGuild().applyUpdate({.memberCount = ownGuild().maxMembers()});
     game.answer("union", "showApplyList", R"({"err": "", "rtnObj": {"jobType": 3, "nowTime": 1400000000000, "applyList":
@@ -317,8 +317,8 @@ TEST(Guild, PlayersCanLeaveAGuildButNotExpelThemselves) {
     TestGame game;
     game.open(HomeScreen);
     setGuild(R"({"id": 7, "jopType": 3})");
-    player().session.accountSuffix = "_s3";
-    const std::string account = player().session.account + "_s3";
+    player().loginDetails.accountSuffix = "_s3";
+    const std::string account = player().loginDetails.account + "_s3";
     for (const auto& [member, self] : {std::pair(Json::object({{"roleAcc", account}}), true),
                                        {Json::object({{"roleId", player().id()}}), true},
                                        {Json::object({{"roleAcc", account}, {"roleId", "another"}}), false},
@@ -333,7 +333,7 @@ TEST(Guild, PlayersCanLeaveAGuildButNotExpelThemselves) {
 
 TEST(Guild, ALeaderWhoStepsDownStaysOnTheSameScreen) {
     TestGame game;
-    player().session.account = "yunzhong";
+    player().loginDetails.account = "yunzhong";
     game.open(GuildScreen).open(GuildShopScreen).seconds(0.5).tap("manager_btn").seconds(0.5);
     game.tapAndWait("demise_btn");
     EXPECT_TRUE(game.sees("接任帮主：韩一刀"));
@@ -345,7 +345,7 @@ TEST(Guild, ALeaderWhoStepsDownStaysOnTheSameScreen) {
 
 TEST(Guild, AGuildLeaderWithoutADeputyCanStepDown) {
     TestGame game;
-    player().session.account = "yunzhong";
+    player().loginDetails.account = "yunzhong";
     game.open(GuildScreen).seconds(0.5);
     for (const char* members : {R"({"err": "", "rtnObj": {"jopType": 3, "roleUnionList": [
                                       {"roleAcc": "yunzhong", "jopType": 3}, {"roleName": "韩一刀", "jopType": 1}]}})",
@@ -530,7 +530,7 @@ TEST(Guild, GuildScreensShowTheResultOfRequestsWithALostReply) {
     const auto lost = [&](const char* action, const char* button) {
         game.answer("union", action, "#once\n#lost").tapAndWait(button).answered().seconds(0.5);
     };
-    player().session.account = "yunzhong";
+    player().loginDetails.account = "yunzhong";
     game.open(GuildScreen).open(GuildHallScreen).seconds(0.5);
     const int level = ownGuild().buildingLevel();
     game.tap("levelup_btn").seconds(0.5);

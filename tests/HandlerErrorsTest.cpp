@@ -103,7 +103,7 @@ TEST_F(HandlerErrorsTest, IfTheHomeScreenFailsThePlayerStaysAtTheTitle) {
                         home->runEvery(0.1, throwError);
                         return home;
                     }});
-    navigator().add(ScreenId::VersionCheckScreen, {.build = [&](const Json&, const List<Json>&) {
+    navigator().add(ScreenId::VersionCheckAndLoginScreen, {.build = [&](const Json&, const List<Json>&) {
                         ++titles;
                         auto title = std::make_unique<Scene>();
                         title->makeChild<ThrowingNode>(ThrowingNode::Drawn);
@@ -113,18 +113,18 @@ TEST_F(HandlerErrorsTest, IfTheHomeScreenFailsThePlayerStaysAtTheTitle) {
     game.seconds(5);
     EXPECT_EQ(homes, 1);
     EXPECT_EQ(titles, 1);
-    EXPECT_EQ(navigator().currentScreenId(), ScreenId::VersionCheckScreen);
+    EXPECT_EQ(navigator().currentScreenId(), ScreenId::VersionCheckAndLoginScreen);
     game.misses("test error");
 }
 
 TEST_F(HandlerErrorsTest, AnErrorInAReplyHandlerUnblocksItsButton) {
     Button& asks = openMail().makeChild<Button>("", "", Size{50, 50});
-    std::optional<TouchedControlBlock> question;
-    asks.runHandler([&] { question.emplace(); });
-    EXPECT_FALSE(asks.acceptsTouches());
+    std::optional<TouchedControlBlocker> question;
+    asks.runHandlerAndTrackControl([&] { question.emplace(); });
+    EXPECT_FALSE(asks.isEnabledAndUnblocked());
     question->runExtendingBlock(throwError);
     question.reset();
-    EXPECT_TRUE(asks.acceptsTouches());
+    EXPECT_TRUE(asks.isEnabledAndUnblocked());
     game.misses("test error");
 }
 

@@ -162,7 +162,7 @@ TEST(Hero, FeedingTheLastHeroOfAFateNeedsAConfirmation) {
         List<OwnedItem> gone;
         for (const char* object = objects; *object; ++object)
             gone.push_back(*player().heroes().find(std::string(1, *object)));
-        return lossQuestion(gone);
+        return lossQuestionIfAny(gone);
     };
     EXPECT_EQ(named("ce"), "");
     EXPECT_NE(named("ced").find("廖化 LV.0与上阵武将有缘分"), std::string::npos) << named("ced");

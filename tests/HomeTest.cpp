@@ -194,7 +194,7 @@ TEST(Home, TheHomeScreenOpensEvenWithoutTheSupportLineUp) {
         TestGame game;
         game.answer("fmt", "helpLine", reply);
         player().clearModelsAndLoadRole(Json::parse(R"({"1": {"id": 1, "level": 30}})"));
-        enterGame();
+        enterGameAfterLogin();
         game.pilot.waitUntilVisible("tag_xiake", 5);
         EXPECT_EQ(supportLineUp().slot(1).slotLevel, level) << reply;
     }
@@ -213,7 +213,7 @@ TEST(Home, TheHomeScreenOpensWithAllItsOffersInPlace) {
                 R"({"err": "", "23": 1})");
     player().clearModelsAndLoadRole(
         Json::parse(R"({"1": {"id": 1, "level": 30}, "open": {"kaifu": 1, "shouchong": 1}})"));
-    enterGame();
+    enterGameAfterLogin();
     for (int i = 0; i < 1000 && navigator().currentScreenId() != HomeScreen; ++i) game.frames(1);
     EXPECT_EQ(badgeOn(game, "tag_kaifu"), 2);
     EXPECT_TRUE(game.node("yabiao").isVisible() && game.node("fishOpenState").isVisible());
@@ -224,7 +224,7 @@ TEST(Home, TheHomeScreenDoesNotWaitForNews) {
     TestGame game;
     game.answer("activity", "status", "#delay 60").answer("broad", "list", "#delay 60");
     player().clearModelsAndLoadRole(Json::parse(R"({"1": {"id": 1, "level": 30}})"));
-    enterGame();
+    enterGameAfterLogin();
     game.pilot.waitUntilVisible("tag_xiake", 5);
     game.seconds(2);
     EXPECT_GT(game.timesSent("usr", "heart"), 0);

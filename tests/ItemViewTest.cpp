@@ -9,7 +9,7 @@
 #include "ui/ItemIcon.h"
 #include "ui/ItemInfo.h"
 #include "ui/PrizesPopup.h"
-#include "ui/RewardView.h"
+#include "ui/RewardsView.h"
 
 namespace {
 
@@ -47,7 +47,7 @@ TEST(ItemIcon, ItemIconsShowOnlyWhatTheirOptionsAskFor) {
          "items/icon/zhaoxianling.png?tint=3; 1.23万; 招贤令; "},
         {Item::fromItemTable(4001), {.count = 1, .hasGlow = true}, "items/icon/zhaoxianling.png?tint=3; light; "},
         {Item::fromItemTable(107),
-         {.count = 2, .cornerText = "2/80"},
+         {.count = 2, .countTextOverride = "2/80"},
          "hero/icon/icon_hero_zhaoyun.png?tint=6; ribbon/corner?label=魂; 2/80; "},
         {Item::fromItemTable(107), {.showsFragmentMark = false}, "hero/icon/icon_hero_zhaoyun.png?tint=6; "},
         {Item::fromItemTable(99999), {}, "icon/frame_1?glyph=？; "},

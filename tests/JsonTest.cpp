@@ -16,7 +16,7 @@ const char* const reply = R"({"0": "", "1": [{"id": "101", "name": "断刀", "st
 TEST(Json, JsonValuesAreReadByKeyAndIndex) {
     const Json value = Json::parse(reply);
     ASSERT_TRUE(value.isValid());
-    EXPECT_EQ(value["1"].size(), 2u);
+    EXPECT_EQ(value["1"].listSize(), 2u);
     EXPECT_EQ(value["1"][0]["name"].toString(), "断刀");
     EXPECT_DOUBLE_EQ(value["1"][1]["rate"].toDouble(), 0.04);
     std::string ids;
@@ -34,7 +34,7 @@ TEST(Json, MissingJsonValuesReadAsDefaults) {
                          Json(),           value["8"][0],     value["5"][0]};
     for (const Json& none : gone) {
         EXPECT_TRUE(none.isNull());
-        EXPECT_EQ(none.size(), 0u);
+        EXPECT_EQ(none.listSize(), 0u);
         EXPECT_EQ(none.toInt(), 0);
         EXPECT_EQ(none.toInt(8), 8);
         EXPECT_EQ(none.toString(), "");
@@ -50,17 +50,17 @@ TEST(Json, MissingJsonValuesReadAsDefaults) {
 
 TEST(Json, SingleValuesAreListsOfOne) {
     const Json value = Json::parse(reply);
-    EXPECT_EQ(value["2"].size(), 1u);
+    EXPECT_EQ(value["2"].listSize(), 1u);
     EXPECT_EQ(value["2"][0].toInt(), 7);
-    EXPECT_EQ(value["3"].size(), 1u);
+    EXPECT_EQ(value["3"].listSize(), 1u);
     EXPECT_EQ(value["3"][0]["1001"].toInt(), 5);
-    EXPECT_EQ(value["5"].size(), 0u) << "some servers write an empty list as {}";
+    EXPECT_EQ(value["5"].listSize(), 0u) << "some servers write an empty list as {}";
 }
 
 TEST(Json, ListsAndMapsCountedFromOneReadTheSame) {
     for (const char* json : {R"(["a", null, "c"])", R"({"3": "c", "1": "a", "2": null})"}) {
         const Json value = Json::parse(json);
-        EXPECT_EQ(value.size(), 3u) << json;
+        EXPECT_EQ(value.listSize(), 3u) << json;
         std::string items, entries;
         for (const Json one : value) items += one.toString("-");
         for (const auto& [key, one] : value.entries())
@@ -73,7 +73,7 @@ TEST(Json, ListsAndMapsCountedFromOneReadTheSame) {
         for (const char* none : {"0", "4", "-1", "01", "", "x"}) EXPECT_FALSE(value.has(none)) << json << none;
     }
     for (const char* json : {R"({"0": 1, "1": 2})", R"({"2": 1, "3": 2})", R"({"01": 1})", R"({"1": 1, "id": 2})"})
-        EXPECT_EQ(Json::parse(json).size(), 1u) << json << " is one record, not a list";
+        EXPECT_EQ(Json::parse(json).listSize(), 1u) << json << " is one record, not a list";
 }
 
 TEST(Json, LargeMapsCountedFromOneAreReadQuickly) {

@@ -201,7 +201,7 @@ TEST_F(LayoutTest, TextColoursAdaptToTheirBackground) {
         <row ground="dark"><text name="c" color="gold"/><text name="d" color="#01020304"/></row></panel></column>)");
     const auto ink = [&](const char* name) {
         const Text& text = ui.get<Text>(name);
-        return text.style().color.on(text.textBackgroundHint());
+        return text.style().color.on(text.adaptiveColorBackground());
     };
     EXPECT_EQ(ink("a"), paletteColor("gold").onDark);
     EXPECT_EQ(ink("b"), paletteColor("gold").onPaper);

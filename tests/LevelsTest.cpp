@@ -118,5 +118,5 @@ TEST_F(LevelsTest, DurationsAndTimesAreFormatted) {
     EXPECT_EQ(durationText(-5), "00:00:00");
     EXPECT_EQ(durationText(3600, DurationFormat::MinutesSeconds), "60:00");
     EXPECT_EQ(durationText(59, DurationFormat::LongUnits), "00小时00分59秒");
-    EXPECT_EQ(currentTimeText(), "00:53");
+    EXPECT_EQ(currentHourMinuteText(), "00:53");
 }

@@ -669,7 +669,7 @@ TEST_F(LineUpServers, ChoosingTheBestItemsTwiceChangesNothing) {
         const auto add = [&](BagKind bag, ItemKind kind, int id, int level) {
             somebody.addRewards(itemRecord(kind, id, 1));
             const Json there = somebody.itemsIn(bag);
-            somebody.changeItem(bag, there[std::ptrdiff_t(there.size()) - 1]["_id"], {{"level", level}});
+            somebody.changeItem(bag, there[std::ptrdiff_t(there.listSize()) - 1]["_id"], {{"level", level}});
         };
         for (int i = 0; i < 12; ++i) {
             const int id = 1001 + int(random() % 55);
@@ -706,7 +706,7 @@ TEST_F(LineUpServers, ViewedLineUpsWearEquipmentAndKeepTheirPower) {
         Account& one = players.account(name);
         const double before = one["attack"].toDouble();
         const Json lineUp = ask("fmt.list", {{"acc2", name}});
-        EXPECT_GT(lineUp["2"][0].size(), 0u);
+        EXPECT_GT(lineUp["2"][0].listSize(), 0u);
         EXPECT_NEAR(one["attack"].toDouble(), before, before / 50);
     }
 }

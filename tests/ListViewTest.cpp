@@ -18,7 +18,7 @@ struct ListTest : testing::Test {
     std::vector<std::string> pressed;
 
     // Makes rows that show their index and have a button in their right half.
-    ListView::RowOptions rows(int number, Size size = {600, 100}) {
+    ListView::RowSource rows(int number, Size size = {600, 100}) {
         count = number;
         return {.rowCount = [this] { return count; },
                 .makeRow =
@@ -91,7 +91,7 @@ TEST_F(ListTest, ListsCreateOnlyTheRowsThatFillTheirView) {
         made = 0;
         const bool upright = way == ScrollDirection::Vertical;
         auto& list = scene.makeChild<ListView>(Size{600, 600}, way);
-        ListView::RowOptions plan = rows(10000, {100, 100});
+        ListView::RowSource plan = rows(10000, {100, 100});
         plan.columnCount = columns;
         plan.rowGap = 10;
         plan.padding = {20, 20, 20, 20};
@@ -127,7 +127,7 @@ TEST_F(ListTest, ListsCreateOnlyTheRowsThatFillTheirView) {
 }
 
 TEST_F(ListTest, RowsThatResizeWhenFilledDoNotMoveVisibleOnes) {
-    ListView::RowOptions plan = rows(10000);
+    ListView::RowSource plan = rows(10000);
     plan.fillRow = [fill = plan.fillRow](Node& row, int index) {
         fill(row, index);
         row.setSize({600, 50.f + 50 * float(index % 4)});
@@ -276,7 +276,7 @@ TEST_F(ListTest, TouchingAGlidingListStopsItAndPressesNoButtons) {
 TEST_F(ListTest, InputBlocksStopTapsAndScrollLocksStopScrolling) {
     ListView& rows = list(100);
     int rowTaps = 0;
-    ListView::RowOptions plan = this->rows(100);
+    ListView::RowSource plan = this->rows(100);
     plan.onRowTap = [&](int, Node&, ScenePoint) { ++rowTaps; };
     rows.setRows(plan);
 
@@ -303,7 +303,7 @@ TEST_F(ListTest, InputBlocksStopTapsAndScrollLocksStopScrolling) {
 
 TEST_F(ListTest, RowTapsReportTheirRowEvenIfTheHandlerChangesTheList) {
     ListView& rows = list(0);
-    ListView::RowOptions plan = this->rows(100);
+    ListView::RowSource plan = this->rows(100);
     std::string told;
     plan.onRowTap = [&](int index, Node& row, ScenePoint point) {
         told += fmt::format("{}:{},{} ", index, row.toLocal(point).x, row.toLocal(point).y);
@@ -322,7 +322,7 @@ TEST_F(ListTest, RowTapsReportTheirRowEvenIfTheHandlerChangesTheList) {
 
 TEST_F(ListTest, TouchesCountOnlyIfTheRowStillShowsTheSameRecord) {
     std::vector<std::string> records;
-    ListView::RowOptions plan = rows(0);
+    ListView::RowSource plan = rows(0);
     plan.rowCount = [&] { return int(records.size()); };
     plan.fillRow = [&, fill = plan.fillRow](Node& row, int index) {
         fill(row, index);
@@ -365,7 +365,7 @@ TEST_F(ListTest, ReusedRowsLoseTheirAnimatedState) {
 
 TEST_F(ListTest, GrowingRowsPushTheFollowingOnesDown) {
     ListView& list = scene.makeChild<ListView>(view);
-    ListView::RowOptions plan = rows(100);
+    ListView::RowSource plan = rows(100);
     int opened = -1;
     plan.fillRow = [&, fill = plan.fillRow](Node& row, int index) {
         fill(row, index);

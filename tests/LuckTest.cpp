@@ -473,7 +473,7 @@ TEST_F(LuckServers, LuckRankingPrizesArePaidAfterTheEnd) {
         setMachineDate(from + 5 * day);
         prizes();
         ASSERT_EQ(prizes().size(), 1u) << reason;
-        EXPECT_GT(prizes()[0]["item"].size(), 0u);
+        EXPECT_GT(prizes()[0]["item"].listSize(), 0u);
         EXPECT_GT(prizes()[0]["otherData"][0].toInt(), 0);
     }
 }
@@ -506,6 +506,6 @@ TEST_F(LuckServers, RefusedLuckRequestsNameTheReason) {
         EXPECT_EQ(errorText(code), says) << request;
     }
     setMachineDate(heroes + 3 * day);
-    EXPECT_EQ(ask("activity.rouletteOp", {{"num", 1}})["itemAry"].size(), 1u)
+    EXPECT_EQ(ask("activity.rouletteOp", {{"num", 1}})["itemAry"].listSize(), 1u)
         << "the free turn does not count among the tries";
 }

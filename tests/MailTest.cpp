@@ -110,7 +110,7 @@ TEST_F(MailServers, MailsReportArenaDefeatsAndTheirAge) {
     const auto place = [&] { return ask("arena.list")["2"].toInt(); };
     const auto daysOfOldest = [&] {
         const Json told = letters(battle);
-        return told[std::ptrdiff_t(told.size()) - 1]["disDay"].toInt();
+        return told[std::ptrdiff_t(told.listSize()) - 1]["disDay"].toInt();
     };
     ask("usr.playerInfo");
     const int first = place(), old = daysOfOldest();

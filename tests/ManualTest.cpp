@@ -69,7 +69,7 @@ TEST_F(ManualTest, ManualFloorsEndWithABreakthroughUntilTheLast) {
     game.give(Json::parse(R"([{"t": 12, "id": 4441, "n": 99}, {"t": 12, "id": 4442, "n": 999}])"));
     game.tap("yanxiBtn").seconds(0.7).tap("jingLianBtn").seconds(2);
     EXPECT_EQ(game.node<Button>("jingLianBtn").title(Button::Normal), "突破");
-    EXPECT_TRUE(game.sees("突破后：" + manualAbilityAt(9008, 5).titleWithKind()))
+    EXPECT_TRUE(game.sees("突破后：" + manualAbilityAt(9008, 5).titleWithSkillKind()))
         << "the effect of the breakthrough shows before it is paid";
     game.tap("jingLianBtn").seconds(3);
     EXPECT_EQ(manual("a").record["floor"].toInt(), 5);

@@ -2,9 +2,9 @@
 #include "engine/TextField.h"
 #include "game/Core/Navigator.h"
 #include "game/Dungeon/ActivityDungeonPopup.h"
-#include "game/Owned/PillPopup.h"
+#include "game/Owned/StaminaOrEnergyPillPopup.h"
 #include "tests/TestGame.h"
-#include "ui/Screen.h"
+#include "ui/UiController.h"
 
 using enum ScreenId;
 
@@ -19,7 +19,7 @@ TEST(Midnight, OpenPopupsAreReloadedAtMidnightUnlessThePlayerTypes) {
                  {popup(PopupId::RechargeMilestoneShop), "mall", "info"},
                  {popup(PopupId::RewardCentre), "gift", "cList"},
                  {popup(PopupId::DailySignIn), "gift", "signCheck"},
-                 {[] { openPopup<PillPopup>(); }, "shop", "oList"},
+                 {[] { openPopup<StaminaOrEnergyPillPopup>(); }, "shop", "oList"},
                  {[] { openPopup<ActivityDungeonPopup>({.dungeonId = 2}); }, "actbattle", "actPveState"}};
     for (const auto& [open, module, list] : cases) {
         open();

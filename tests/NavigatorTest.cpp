@@ -3,9 +3,9 @@
 #include "data/Player.h"
 #include "engine/ListView.h"
 #include "engine/Text.h"
-#include "game/Core/ActivityStatus.h"
 #include "game/Core/LeaveOrGoHome.h"
 #include "game/Core/Navigator.h"
+#include "game/Core/RunningActivities.h"
 #include "net/requests/Account.h"
 #include "net/requests/Welfare.h"
 #include "tests/PlainGame.h"
@@ -267,7 +267,7 @@ TEST(Navigator, ResizingDoesNotReopenTheFirstPopupOfAScreen) {
 TEST(Pages, TabsShowTheirPageOnceItsDataHasLoaded) {
     PagedGame game;
     game.answer("usr", "playerInfo", "#delay 0.3\n{\"0\": \"\"}");
-    dynamic_cast<BaseScene&>(*scenes().topScene()).goToLocation(2);
+    dynamic_cast<BaseScene&>(*scenes().topScene()).goToLocationInScreen(2);
     game.frames(1);
     EXPECT_TRUE(game.sees("first"));
     EXPECT_EQ(game.tab(), 1);
@@ -372,9 +372,9 @@ TEST(Screens, OnlyTheLimitedHeroIsLockedAmongTheActivities) {
     EXPECT_TRUE(game.sees("20级开启限时名将"));
     EXPECT_EQ(game.timesSent("activity", "status"), 0);
     game.open(HubPageId::Inn);
-    EXPECT_TRUE(activityStatus().isOpen(HubPageId::Inn));
+    EXPECT_TRUE(runningActivities().isOpen(HubPageId::Inn));
     for (const auto closed : {HubPageId::RockPaperScissors, HubPageId::MonthCard, HubPageId::RechargeGifts})
-        EXPECT_FALSE(activityStatus().isOpen(closed)) << int(closed);
+        EXPECT_FALSE(runningActivities().isOpen(closed)) << int(closed);
 
     player().updateStats({.level = 20});
     game.open(HomeScreen).open(HubPageId::LimitedHero);

@@ -242,7 +242,7 @@ TEST_F(NetSender, ResultNumbersAreNotMistakenForRefusals) {
 }
 
 TEST_F(NetSender, SessionKeysAreNotLogged) {
-    player().session.account = "zhang";
+    player().loginDetails.account = "zhang";
     connection().sessionKey = "secret1";
     settings().set("traffic", 1);
     server.setReply("shop.buy", R"({"0": "", "1": "told"})");
@@ -257,7 +257,7 @@ TEST_F(NetSender, SessionKeysAreNotLogged) {
 }
 
 TEST_F(NetSender, BrokenRepliesToPurchasesAreReportedOnceAndNotRetried) {
-    player().session.account = "zhang";
+    player().loginDetails.account = "zhang";
     connection().sessionKey = "secret";
     for (const char* day : {"#cut", "#garbage", "#status 500", R"({"0": )", "null", R"("text")"}) {
         server.reset();
@@ -522,15 +522,15 @@ TEST_F(NetSender, TappedButtonsStayDisabledUntilTheLastReply) {
         }});
     });
     button.triggerTap();
-    EXPECT_FALSE(button.acceptsTouches());
+    EXPECT_FALSE(button.isEnabledAndUnblocked());
     while (std::count(story.begin(), story.end(), "used") == 0) pump();
-    EXPECT_FALSE(button.acceptsTouches()) << "requests sent while handling a reply keep the button disabled";
+    EXPECT_FALSE(button.isEnabledAndUnblocked()) << "requests sent while handling a reply keep the button disabled";
     finish();
-    EXPECT_TRUE(button.acceptsTouches());
+    EXPECT_TRUE(button.isEnabledAndUnblocked());
 
     button.setTapHandler([&] { send(*screen, request::heartbeat, {}, {.isBackground = true}); });
     button.triggerTap();
-    EXPECT_TRUE(button.acceptsTouches()) << "background requests do not disable the button";
+    EXPECT_TRUE(button.isEnabledAndUnblocked()) << "background requests do not disable the button";
 }
 
 TEST_F(NetSender, RepliesToSeveralRequestsAreHandledInOrder) {

@@ -61,8 +61,8 @@ TEST_F(NetWire, RequestBodiesNameTheAccountAndTheServer) {
               R"({"SessionId":"s","uac":"zhang","chn_flag":"","m":"usr","a":"login","v":0})");
     connection() = {
         .sessionKey = "k", .gameServerAddress = "http://game:81/", .gameServerId = 3, .clientVersion = 5216};
-    player().session.account = "zhang";
-    player().session.accountSuffix = "_s3";
+    player().loginDetails.account = "zhang";
+    player().loginDetails.accountSuffix = "_s3";
     EXPECT_EQ(bodyOf(request::logInToGameServer, {{"uac", "zhang"}}),
               R"({"uac":"zhang_s3","chn_flag":"","m":"usr","a":"login","v":5216,)"
               R"("acc":"zhang_s3","serverKey":"k","idx":3,"url":"http://game:81/"})");
@@ -113,7 +113,7 @@ TEST_F(NetWire, EveryRequestGoesToItsAddressInItsForm) {
     EXPECT_EQ(encodeRequest(request::useItem, {}).url, "http://127.0.0.1:5");
     EXPECT_EQ(encodeRequest(request::checkAccount, {}).url, "http://127.0.0.1:5/checkLogin.php");
     EXPECT_EQ(encodeRequest(request::paymentOrderState, {}).url, "http://127.0.0.1:5/platform/pay/queryOrder");
-    EXPECT_EQ(resolveFromLoginServer("http://far.example:80/files/update.zip?x=1"),
+    EXPECT_EQ(resolveLoginServerUrl("http://far.example:80/files/update.zip?x=1"),
               "http://127.0.0.1:5/files/update.zip?x=1");
 }
 

@@ -44,7 +44,7 @@ TEST(Pet, OnlyUnusedAndUnlockedPetsCanBeSold) {
         {"_id": "c", "resId": 10002, "lock": 1}, {"_id": "d", "resId": 10012}, {"_id": "e", "resId": 10006}])"));
     std::string objects;
     for (const ValuedItem& ware : sellablePets())
-        objects += ware.instanceOrItemId.text() + std::to_string(ware.unitValue) + " ";
+        objects += ware.instanceOrItemId.text() + std::to_string(ware.unitSilverOrExperience) + " ";
     EXPECT_EQ(objects, "e8000 a2000 ") << "the best pet comes first, and legendary pets have no price";
 }
 
@@ -72,7 +72,7 @@ TEST(Pet, PetSkillsUnlockWithTheRank) {
     const auto tell = [](const std::string& pet) {
         std::string told;
         for (const PetSkillItem& skill : learntAndLockedPetSkills(petOf(pet)))
-            told += fmt::format("{}:{}/{} ", skill.id, skill.level, skill.rankToReach);
+            told += fmt::format("{}:{}/{} ", skill.id, skill.level, skill.unlockRankIfLocked);
         return told;
     };
     EXPECT_EQ(tell(R"({"resId": 10002, "skills": [2], "skillLevels": [7]})"), "2:7/0 1:1/2 9:1/5 10:1/8 ");
@@ -369,7 +369,7 @@ TEST(Pet, PetsAreMadeFromTheirSoulsIfThereIsRoom) {
     game.open(PetsScreen, 2);
     game.tap("hechengBtn", "灵猴兽魂").seconds(0.5);
     EXPECT_TRUE(game.sees("灵宠背包已满"));
-    EXPECT_EQ(game.account("bag12").size(), 3u);
+    EXPECT_EQ(game.account("bag12").listSize(), 3u);
     game.tap("扩展空间").seconds(0.5).tap("确定").seconds(4);
     EXPECT_TRUE(game.sees("灵宠合成成功")) << "the pet is made after the bag was extended";
     game.tap("exitBtn").seconds(0.5);

@@ -42,7 +42,7 @@ TEST_F(PlayerTest, LoggingInReplacesAllDataOfThePreviousRole) {
         int progress = 0;
     };
     context().model<Feature>().progress = 5;
-    player().session.account = "me";
+    player().loginDetails.account = "me";
     player().clearModelsAndLoadRole(Json::parse(loginReply));
     EXPECT_EQ(context().model<Feature>().progress, 0);
     EXPECT_EQ(player().name(), "阿飞");
@@ -63,7 +63,7 @@ TEST_F(PlayerTest, LoggingInReplacesAllDataOfThePreviousRole) {
     EXPECT_EQ(player().name(), "");
     EXPECT_EQ(player().gold() + player().silver() + player().level() + player().badgeCount(Badge::Pets), 0);
     EXPECT_TRUE(player().heroes().all().empty());
-    EXPECT_EQ(player().session.account, "me") << "the session stays";
+    EXPECT_EQ(player().loginDetails.account, "me") << "the session stays";
 }
 
 TEST_F(PlayerTest, LevelsReachedElsewhereAreNotAnnounced) {
@@ -286,16 +286,16 @@ TEST_F(PlayerTest, ManualsAreFoundByTheirOwnIdKey) {
 }
 
 TEST_F(PlayerTest, ThePlayersAccountIsRecognisedInAnySpelling) {
-    player().session.account = "Wolf7";
+    player().loginDetails.account = "Wolf7";
     for (const char* spelling : {"Wolf7", "wolf7", "WOLF7"}) EXPECT_TRUE(player().isSelf(spelling));
     for (const char* other : {"wolf", "wolf77", ""}) EXPECT_FALSE(player().isSelf(other));
-    player().session.accountSuffix = "_s3";
+    player().loginDetails.accountSuffix = "_s3";
     for (const char* spelling : {"Wolf7", "wolf7_s3"}) EXPECT_TRUE(player().isSelf(spelling));
     for (const char* other : {"wolf_s3", "wolf7_s4", "_s3", ""}) EXPECT_FALSE(player().isSelf(other));
 }
 
 TEST_F(PlayerTest, ThePlayersRoleIsRecognisedByItsId) {
-    player().session.account = "Wolf7";
+    player().loginDetails.account = "Wolf7";
     player().clearModelsAndLoadRole(Json::parse(R"({"1": {"id": 90071992547409931}})"));
     EXPECT_TRUE(player().isSelf("", "90071992547409931"));
     EXPECT_FALSE(player().isSelf("wolf7", 90071992547409932)) << "this is another role of the same account";

@@ -84,9 +84,9 @@ TEST(QuestionPopup, ButtonsStayDisabledUntilTheConfirmedRequestIsAnswered) {
     game.answer("packet", "list", R"({"0": ""})").answer("packet", "sell", "#delay 0.3\n{\"0\": \"\", \"2\": 5}");
     game.tapAndWait("sell").tap("确定").frames(3);
     game.gone("sure?");
-    EXPECT_FALSE(sale.acceptsTouches());
+    EXPECT_FALSE(sale.isEnabledAndUnblocked());
     game.answered().frames(2);
-    EXPECT_TRUE(sale.acceptsTouches());
+    EXPECT_TRUE(sale.isEnabledAndUnblocked());
 }
 
 TEST(QuestionPopup, QuestionsCanStayOpenAfterAnAnswer) {
@@ -195,7 +195,7 @@ TEST(Popup, AnswersAreIgnoredOnceTheirScreenIsGone) {
     struct Under : Popup {
         struct Options {};
         explicit Under(Options) : Popup({.layout = "public/ask"}) {}
-        using Screen::open;
+        using UiController::open;
     };
     TestGame game;
     int told = 0;

@@ -143,7 +143,7 @@ private:
     }
     bool again() {
         const Json fields = designTable("data_field_field").rows();
-        for (auto i = std::ptrdiff_t(fields.size()) - 1; i >= 0; --i)
+        for (auto i = std::ptrdiff_t(fields.listSize()) - 1; i >= 0; --i)
             for (const Json& stage : fields[i]["arr_battle"]) {
                 const int stars = me["stageStars"][stage.toString()].toInt(),
                           most = designTable("data_battle_battle").find(stage)["star"].toInt();
@@ -156,7 +156,7 @@ private:
         const int stars = me["stageStars"][stage.toString()].toInt(), before = level();
         const Json reply = ask("battle.pve", {{"id", stage}, {"type", grade}});
         if (reply.has("err")) return false;
-        const Json steps = reply["2"][0]["d"], end = steps[std::ptrdiff_t(steps.size()) - 1];
+        const Json steps = reply["2"][0]["d"], end = steps[std::ptrdiff_t(steps.listSize()) - 1];
         const bool wins = end["win"].toInt() == 1;
         const auto news = news_.upper_bound(before);
         same_ = grade > stars || (news != news_.end() && *news <= level()) ? 0 : same_ + wins;
@@ -201,7 +201,7 @@ TEST_F(Progression, PlayersReachTheIntendedLevelsInTheirFirstWeek) {
         if (goal.day <= 2) {
             EXPECT_LE(traveller.waited, 30) << "too many old stages must be repeated on the first days";
         }
-        EXPECT_GE(int(players.account("xingzhe").itemsIn(BagKind::Equipment).size()), 8 + 2 * goal.day)
+        EXPECT_GE(int(players.account("xingzhe").itemsIn(BagKind::Equipment).listSize()), 8 + 2 * goal.day)
             << "there is too little equipment to spend silver on by day " << goal.day;
     }
     const double rounds = double(traveller.rounds) / traveller.fought;

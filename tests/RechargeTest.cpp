@@ -27,7 +27,7 @@ protected:
         game.open(ScreenId::HomeScreen).answered();
         setPlatform(std::make_unique<SandboxShop>());
         connection().gameServerId = 1;
-        player().session.account = "yunzhong";
+        player().loginDetails.account = "yunzhong";
     }
     void openRechargePopup() {
         navigator().open(PopupId::Recharge);
@@ -314,12 +314,12 @@ TEST_F(RechargeServers, PaymentsBringTheirGiftsAndRespectTheDailyLimit) {
     Account& newcomer = players.account("anna");
     constexpr int firstPayment = 11, vipLevel = 3;
     deliverPurchase(newcomer, "1_11");  // The month card counts like any other purchase.
-    ASSERT_EQ(newcomer["setAside"].size(), 1u);
+    ASSERT_EQ(newcomer["setAside"].listSize(), 1u);
     EXPECT_EQ(newcomer["setAside"][0]["type"].toInt(), firstPayment);
     EXPECT_TRUE(hasEverPaid(newcomer)) << "the gift for the first payment is not offered again";
     deliverPurchase(newcomer, "1_2");
     EXPECT_EQ(newcomer["vip"].toInt(), 1);
-    ASSERT_EQ(newcomer["setAside"].size(), 2u);
+    ASSERT_EQ(newcomer["setAside"].listSize(), 2u);
     EXPECT_EQ(newcomer["setAside"][0]["type"].toInt(), vipLevel);
     EXPECT_EQ(newcomer["setAside"][0]["otherData"][0].toInt(), 1) << "the gift belongs to the first VIP level";
 

@@ -125,7 +125,7 @@ TEST(Recruiting, RecruitingIsRequestedOnlyIfItCanBePaid) {
 
 TEST(Recruiting, RecruitedHeroesAreAddedAndPaidFor) {
     TestGame game;
-    const int before = int(game.account("bag8").size());
+    const int before = int(game.account("bag8").listSize());
     game.account("gold", 20000).account("recruitFree3", 0).open(ShopScreen).seconds(0.5);
     const int free = 2;
     player().setBadgeCount(Badge::Recruiting, free);
@@ -137,7 +137,7 @@ TEST(Recruiting, RecruitedHeroesAreAddedAndPaidFor) {
     game.tap("tenBtn").seconds(0.3).tap("确定").seconds(0.5).tap("showNode").seconds(0.5);
     EXPECT_EQ(player().badgeCount(Badge::Recruiting), free - 1) << "paid draws do not change the badge for free ones";
     const Json heroes = game.account("bag8");
-    ASSERT_EQ(int(heroes.size()), before + 11);
+    ASSERT_EQ(int(heroes.listSize()), before + 11);
     EXPECT_GE(heroes[before]["star"].toInt(), 5) << "the first great recruit has at least five stars";
     EXPECT_EQ(player().gold(), 20000 - 13888);
     game.tap("exitBtn").open(HeroesScreen).seconds(0.5);
@@ -155,7 +155,7 @@ TEST(Recruiting, GreatTokensAreDeductedOnlyIfTheServersTookThem) {
 
 TEST(Recruiting, RecruitingNeedsRoomForEveryHero) {
     TestGame game;
-    const int held = int(game.account("bag8").size());
+    const int held = int(game.account("bag8").listSize());
     game.account("gold", 20000).account("room8", Json::object({{"places", held + 9}, {"cost", 50}, {"more", 10}}));
     game.open(ShopScreen).seconds(0.5).tap("superNBHeroBtn").tap("tenBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("武将背包位置不足十个"));
@@ -173,13 +173,13 @@ TEST(Recruiting, RecruitingNeedsRoomForEveryHero) {
 TEST(Recruiting, TenGreatRecruitsIncludeOneOfAtLeastFiveStars) {
     TestGame game;
     game.account("gold", 200000).account("room8", Json::object({{"places", 999}, {"cost", 50}, {"more", 10}}));
-    int before = int(game.account("bag8").size());
+    int before = int(game.account("bag8").listSize());
     game.open(ShopScreen).seconds(0.5).tap("superNBHeroBtn").tap("tenBtn");
     for (int round = 0; round < 6; ++round) {
         game.seconds(0.5).tap("showNode").seconds(0.5);
         const Json heroes = game.account("bag8");
         int best = 0;
-        for (; before < int(heroes.size()); ++before) best = std::max(best, heroes[before]["star"].toInt());
+        for (; before < int(heroes.listSize()); ++before) best = std::max(best, heroes[before]["star"].toInt());
         EXPECT_GE(best, 5);
         game.tap("tenBtn").seconds(0.3).tap("确定");
     }

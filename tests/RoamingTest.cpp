@@ -47,7 +47,7 @@ TEST_F(RoamingTest, RoamingHeroesReportEventsAndReturnWithRewards) {
 
     pass(1.1);  // An event happens every half hour.
     EXPECT_EQ(journeys().findOrAddJourney(1).pastEventCount(), 2);
-    const std::string found = journeys().findOrAddJourney(1).plannedEvents[1].foundItem.name();
+    const std::string found = journeys().findOrAddJourney(1).pastAndFutureEvents[1].foundItem.name();
     EXPECT_TRUE(game.sees(found)) << found;
 
     pass(3);

@@ -8,7 +8,7 @@
 #include "tests/TestGame.h"
 #include "ui/CardFlipView.h"
 #include "ui/Prefetch.h"
-#include "ui/RewardView.h"
+#include "ui/RewardsView.h"
 
 namespace {
 
@@ -203,10 +203,10 @@ TEST_F(ScopeTest, TappedButtonsStayDisabledUntilTheirDeferredCallHasRun) {
         });
     });
     button.triggerTap();
-    EXPECT_FALSE(button.acceptsTouches());
+    EXPECT_FALSE(button.isEnabledAndUnblocked());
     game.frames(2);
     EXPECT_EQ(count, 1);
-    EXPECT_TRUE(button.acceptsTouches());
+    EXPECT_TRUE(button.isEnabledAndUnblocked());
 }
 
 TEST_F(ScopeTest, ActionsShowTheirFirstFrameBeforeAnythingIsDrawn) {

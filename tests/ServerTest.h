@@ -41,7 +41,7 @@ protected:
     std::string addItem(BagKind bag, ItemKind kind, int id) {
         player.addRewards(itemRecord(kind, id, 1));
         const Json items = player.itemsIn(bag);
-        return items[std::ptrdiff_t(items.size()) - 1]["_id"].toString();
+        return items[std::ptrdiff_t(items.listSize()) - 1]["_id"].toString();
     }
     // Returns what waits in the reward centre for this reason, the newest first.
     static std::vector<Json> waitingRewards(const Account& account, int reason) {

@@ -72,7 +72,7 @@ TEST(SettingsPopup, InvitingFriendsIsOfferedOnlyIfItHasAPage) {
     TestGame game;
     openSettings(game);
     EXPECT_FALSE(game.sees("promotion_btn"));
-    friendInvitation().pageUrl = "http://127.0.0.1/bring";
+    invitationWebPage().pageUrl = "http://127.0.0.1/bring";
     game.tap("tag_close").tap("tag_shezhi").seconds(0.3).tap("promotion_btn").seconds(0.3);
     EXPECT_TRUE(game.sees("gotoBtn"));
 }
@@ -81,5 +81,5 @@ TEST(SettingsPopup, TheSettingsLeadBackToTheLogin) {
     TestGame game;
     openSettings(game);
     game.tap("returnLoginBtn").seconds(0.5);
-    EXPECT_EQ(navigator().currentScreenId(), VersionCheckScreen);
+    EXPECT_EQ(navigator().currentScreenId(), VersionCheckAndLoginScreen);
 }

@@ -91,10 +91,10 @@ struct Seen {
                 } else if (const auto* buff = std::get_if<BuffAddedBeat>(&beat)) {
                     laid.push_back({uses.back().by, buff->fighter, buff->buffId, buff->isFighterImmune});
                     if (!buff->isFighterImmune) borne[buff->fighter][buff->buffId] = buff->replacedBuffId ? -100 : 0;
-                } else if (const auto* tick = std::get_if<BuffTickBeat>(&beat)) {
+                } else if (const auto* tick = std::get_if<BuffTickOrEndBeat>(&beat)) {
                     int& felt = borne[tick->fighter][tick->buffId];
                     felt += tick->isStillActive;
-                    ticks[tick->buffId] -= tick->healthChange.value_or(0);
+                    ticks[tick->buffId] -= tick->firstPropertyChange.value_or(0);
                     left[tick->fighter] = tick->healthAfter.value_or(0);
                     if (tick->isStillActive) continue;
                     if (felt >= 0) lasted[{tick->fighter.sideNumber, tick->buffId}].insert(felt);
@@ -577,7 +577,7 @@ TEST(SkillDescriptions, EffectsOfSkillsMatchTheirDescriptions) {
 TEST_F(TalentDescriptions, EffectsOfTalentsMatchTheirDescriptions) {
     const Seen without = withTalent(player, 0);
     for (const Json& line : table("data_shentong_shentong").rows()) {
-        const Json best = line["arr_talent"][int(line["arr_talent"].size()) - 1];
+        const Json best = line["arr_talent"][int(line["arr_talent"].listSize()) - 1];
         const std::string words = table("data_talent_talent").find(best)["type"].toString();
         SCOPED_TRACE(best.toString() + " " + words);
         const auto promise = std::ranges::find(talentPromises, line["id"].toInt(), &TalentWords::line);

@@ -23,7 +23,7 @@ struct SpiritTest : testing::Test {
     }
 
     int held() const { return int(player().spirits().all().size()); }
-    int servers() { return int(game.account("bag6").size()); }
+    int servers() { return int(game.account("bag6").listSize()); }
 
     TestGame game;
 };
@@ -58,7 +58,7 @@ TEST_F(SpiritTest, SpiritsPassOnTheirExperienceWhenFedToAnother) {
         if (c.exp >= 0) {
             EXPECT_EQ(next.experienceInLevel, c.exp);
         }
-        EXPECT_EQ(spiritPropertyChangesUpTo(one, next.level)[0].after, c.value);
+        EXPECT_EQ(spiritPropertyChanges(one, next.level)[0].after, c.value);
     }
 }
 

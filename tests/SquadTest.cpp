@@ -51,7 +51,7 @@ TEST(Squad, TheLowestCellThatIsFreeComesFirst) {
 
 TEST(Squad, CandidatesInInvalidCellsHaveNoCell) {
     for (const int cell : {-1, 7, 2147483647})
-        EXPECT_EQ(Candidate(Json::object({{"resId", 1}, {"pos", cell}})).defaultCell, 0) << cell;
+        EXPECT_EQ(Candidate(Json::object({{"resId", 1}, {"pos", cell}})).cellInDefaultSquad, 0) << cell;
 }
 
 TEST_F(SquadTest, UnavailableHeroesSayWhyTheyCannotJoinASquad) {
@@ -142,7 +142,7 @@ TEST_F(SquadTest, ActivitySquadsAskBeforeChangesAreLost) {
         pick({.mode = ActivityDungeonSquad,
               .initialSquad = Squad{{"12", 4}},
               .dungeonId = 2,
-              .onSaved = [&](const Squad& squad, long long now) { saved = squad, power = now; }});
+              .onActivityDungeonSquadSaved = [&](const Squad& squad, long long now) { saved = squad, power = now; }});
     };
     open();
     game.tap("returnBtn").seconds(0.5);
@@ -236,9 +236,9 @@ TEST_F(SquadTest, DraggedCardsSwapCellsAndReturnIfRefused) {
 }
 
 TEST_F(SquadTest, CardsCanBeDraggedToAnEmptyCell) {
-    std::vector<FormationPopup::Figure> now;
+    std::vector<FormationPopup::PlacedHero> now;
     FormationPopup& box =
-        below.open<FormationPopup>({.figures = {{"a", 2, Item::hero(107), 1, 3}, {"b", 5, Item::hero(104), 1, 3}},
+        below.open<FormationPopup>({.placedHeroes = {{"a", 2, Item::hero(107), 1, 3}, {"b", 5, Item::hero(104), 1, 3}},
                                     .onClosedAfterChange = [&](const auto& figures) { now = figures; }});
     game.seconds(0.5);
     drag(game, box, 2, 6);
@@ -280,8 +280,8 @@ TEST(HeroHeadView, AHeroHeadShowsWhyTheHeroIsUnavailable) {
         const char* says;
     } cases[] = {
         {{.heroId = 101, .state = HeroSelectionState::Selected}, "上阵中"},
-        {{.heroId = 101, .life = CappedAmount{0, 50}, .state = HeroSelectionState::Selected}, "已阵亡"},
-        {{.heroId = 101, .life = CappedAmount{5, 50}, .state = HeroSelectionState::Supporting}, "助阵中"},
+        {{.heroId = 101, .life = SoftCappedAmount{0, 50}, .state = HeroSelectionState::Selected}, "已阵亡"},
+        {{.heroId = 101, .life = SoftCappedAmount{5, 50}, .state = HeroSelectionState::Supporting}, "助阵中"},
         {{.heroId = 101, .rank = 3}, "+3"},
     };
     for (const auto& c : cases) {

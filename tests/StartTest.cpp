@@ -210,7 +210,7 @@ TEST_F(StartTest, ExpiredSessionsLeadBackAndLoggingOutForgetsTheAccount) {
     untilState(HomeScreen);
     logOut();
     until("loginBtn");
-    EXPECT_EQ(player().session.account, "");
+    EXPECT_EQ(player().loginDetails.account, "");
     EXPECT_EQ(player().id(), "") << "the old role must be forgotten, or a new player would inherit its guide";
     launch();
     until("loginBtn");
@@ -227,7 +227,7 @@ TEST_F(StartTest, ARefusedRememberedAccountCanBeReplaced) {
     until("loginBtn");
     writeAccount(veteran);
     until("七区");
-    EXPECT_EQ(player().session.account, veteran);
+    EXPECT_EQ(player().loginDetails.account, veteran);
 }
 
 TEST_F(StartTest, ALateLoginIsIgnoredOnceAnotherServerWasChosen) {
@@ -550,8 +550,8 @@ TEST(RemindersTest, RemindersComeAtTheNextOfTheirHours) {
 TEST(TestAccountPopup, TestersCanSwitchToAnAcceptedAccountAndBack) {
     TestGame game;
     Stand& screen = game.show<Stand>();
-    player().session.account = "device";
-    player().session.loginOrRoleName = "行者";
+    player().loginDetails.account = "device";
+    player().loginDetails.loginOrRoleName = "行者";
     const auto open = [&] {
         game.seconds(0.3);
         screen.open<TestAccountPopup>();
@@ -564,17 +564,18 @@ TEST(TestAccountPopup, TestersCanSwitchToAnAcceptedAccountAndBack) {
     EXPECT_EQ(game.timesSent("login", "login"), 0) << "an empty account name sends nothing";
     game.answer("login", "login", "#refuse 1302").tap("accountField").type("138_柳叶").tap("customBtn").answered();
     EXPECT_EQ(game.sent("login", "login")["acc"].toString(), "Custom__138_柳叶");
-    EXPECT_EQ(player().session.account, "device");
+    EXPECT_EQ(player().loginDetails.account, "device");
     EXPECT_TRUE(game.sees("138_柳叶")) << "the refused name can be corrected";
 
     game.answer("login", "login", "").tapAndWait("customBtn").gone("customBtn");
-    EXPECT_EQ(player().session.account, "Custom__138_柳叶");
-    EXPECT_EQ(player().session.loginOrRoleName, "Custom__138_柳叶") << "the name is the one that the login server uses";
+    EXPECT_EQ(player().loginDetails.account, "Custom__138_柳叶");
+    EXPECT_EQ(player().loginDetails.loginOrRoleName, "Custom__138_柳叶")
+        << "the name is the one that the login server uses";
     open();
     EXPECT_TRUE(game.sees("138_柳叶"));
     game.tap("deviceBtn");
-    EXPECT_EQ(player().session.account, "device");
-    EXPECT_EQ(player().session.loginOrRoleName, "行者");
+    EXPECT_EQ(player().loginDetails.account, "device");
+    EXPECT_EQ(player().loginDetails.loginOrRoleName, "行者");
     open();
     EXPECT_FALSE(game.sees("138_柳叶"));
 }

@@ -224,7 +224,7 @@ TEST_F(TaskServers, ActionsCountOnceAndOnlyIfTheySucceed) {
     for (const auto& [deed, request, values, times] : cases) {
         const long long before = player.todaysDeedCount(deed);
         const Json reply = ask(request, values);
-        EXPECT_EQ(player.todaysDeedCount(deed) - before, times == asTold ? int(reply["1"].size()) : times)
+        EXPECT_EQ(player.todaysDeedCount(deed) - before, times == asTold ? int(reply["1"].listSize()) : times)
             << request << ' ';
     }
     scaleLineUpToPower(player, 1);

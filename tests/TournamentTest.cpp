@@ -15,7 +15,7 @@ TEST_F(TournamentServers, TournamentFightsCostATryAndEnergyAndEarnPoints) {
     ASSERT_EQ(ask("tournament.check", {{"roleId", weakest["roleId"]}, {"type", 1}})["1"].toInt(), 1);
     const Json fight = ask("tournament.challenge", {{"roleId", weakest["roleId"]}, {"type", 1}});
     EXPECT_EQ(fight["1"][0].toInt(), 1);
-    EXPECT_EQ(fight["3"].size(), 3u);
+    EXPECT_EQ(fight["3"].listSize(), 3u);
     const Json after = ask("tournament.getInfo");
     EXPECT_EQ(after["challengeTimes"].toInt(), before["challengeTimes"].toInt() - 1);
     EXPECT_EQ(after["score"].toInt(), before["score"].toInt() + fight["10"].toInt());
@@ -33,7 +33,7 @@ TEST_F(TournamentServers, TournamentOpponentsAreOfferedFromWeakToStrong) {
         for (int turn = 0; turn < 6; ++turn) {
             askAs(challenger, "tournament.refresh");
             const Json offered = challenger["tournamentOpponents"];
-            ASSERT_EQ(offered.size(), 3u);
+            ASSERT_EQ(offered.listSize(), 3u);
             EXPECT_GT(standing(offered[0]), standing(offered[1])) << name;
             EXPECT_GT(standing(offered[1]), standing(offered[2])) << name;
         }

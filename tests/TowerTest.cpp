@@ -51,7 +51,7 @@ TEST(TowerTest, WoundsLastUntilTheTowerIsRestarted) {
     game.tap("resetBtn").seconds(0.5).tap("确定").seconds(1);
     EXPECT_FALSE(tower().candidates[0].isDead());
     EXPECT_FALSE(tower().hasStartedClimb);
-    EXPECT_EQ(tower().highestWonFloor, 0);
+    EXPECT_EQ(tower().highestWonFloorThisClimb, 0);
     EXPECT_EQ(tower().remainingFreeRestarts, 0);
 }
 
@@ -61,7 +61,7 @@ TEST(TowerTest, ForgottenTowerChestsMoveToTheRewardCentre) {
     game.tap("resetBtn").seconds(0.5).tap("确定").answered();
     const Json aside = game.account("setAside")[0];
     EXPECT_EQ(aside["otherData"][0].toInt(), 3);
-    EXPECT_GT(aside["item"].size(), 0u);
+    EXPECT_GT(aside["item"].listSize(), 0u);
 }
 
 TEST(TowerTest, TowerChestsAreClaimedEvenIfTheReplyIsLost) {
@@ -103,6 +103,6 @@ TEST_F(TowerServers, ExtraTowerRestartsLastUntilTheyAreUsed) {
 TEST_F(TowerServers, TowerOpponentsHaveSixHeroes) {
     player["towerEnemies"] = Json();
     const Json enemies = ask("swordfight.enterSword")["enemies"];
-    ASSERT_EQ(enemies.size(), 15u);
-    for (const Json& enemy : enemies) EXPECT_EQ(enemy["cards"].size(), 6u) << enemy["name"];
+    ASSERT_EQ(enemies.listSize(), 15u);
+    for (const Json& enemy : enemies) EXPECT_EQ(enemy["cards"].listSize(), 6u) << enemy["name"];
 }

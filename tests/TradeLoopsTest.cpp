@@ -82,7 +82,7 @@ struct TradeLoops : ServerTest {
     Json addItem(ItemKind kind, int id, BagKind bag) {
         me.addRewards(itemRecord(int(kind), id, 1));
         const Json things = me.itemsIn(bag);
-        return things[std::ptrdiff_t(things.size()) - 1]["_id"];
+        return things[std::ptrdiff_t(things.listSize()) - 1]["_id"];
     }
 
     void shops() {

@@ -19,7 +19,7 @@ void openShop(TestGame& game, ShopConfig shop) {
 ShopConfig shopOf(std::vector<ShopOffer> wares) {
     ShopConfig shop = exchangeShopConfig(ExchangeShopKind::Arena);
     shop.readOffers = [wares](const Json&) { return wares; };
-    shop.readPurchase = {};
+    shop.readResultAndCorrectOffer = {};
     return shop;
 }
 
@@ -33,15 +33,15 @@ TEST(Trade, PricesCanRiseWithEveryPurchase) {
     } cases[] = {
         {{.basePrice = 10}, 3, 30},
         {{.basePrice = 10, .increasePerPurchase = 5}, 1, 10},
-        {{.basePrice = 10, .increasePerPurchase = 5, .boughtCount = 2}, 3, 75},
+        {{.basePrice = 10, .increasePerPurchase = 5, .alreadyBoughtCount = 2}, 3, 75},
         {{.basePrice = 10, .increasePerPurchase = 5, .maxIncreases = 3}, 4, 70},
         {{.basePrice = 10, .increasePerPurchase = 5, .maxIncreases = 3}, 6, 120},
-        {{.basePrice = 10, .increasePerPurchase = 5, .maxIncreases = 3, .boughtCount = 3}, 2, 50},
-        {{.basePrice = 10, .increasePerPurchase = 5, .maxIncreases = 3, .boughtCount = 90}, 2, 50},
+        {{.basePrice = 10, .increasePerPurchase = 5, .maxIncreases = 3, .alreadyBoughtCount = 3}, 2, 50},
+        {{.basePrice = 10, .increasePerPurchase = 5, .maxIncreases = 3, .alreadyBoughtCount = 90}, 2, 50},
         {{.basePrice = std::numeric_limits<long long>::max()}, 8, 1'000'000'000'000'000},
     };
     for (const auto& c : cases)
-        EXPECT_EQ(c.price.totalForNext(c.count), c.cost) << c.count << " after " << c.price.boughtCount;
+        EXPECT_EQ(c.price.totalForNext(c.count), c.cost) << c.count << " after " << c.price.alreadyBoughtCount;
 }
 
 TEST(Trade, PayingLeavesAnUnknownAmountUnknown) {
@@ -87,10 +87,10 @@ TEST(Trade, SoldOutOffersLeaveTheShop) {
                          .ownedCount = 5,
                          .remainingPurchases = left,
                          .limitPeriod = ShopOffer::Total,
-                         .isRemovedWhenSoldOut = true};
+                         .isRemovedAtPurchaseLimit = true};
     };
     ShopConfig shop = shopOf({ware(1, 4007, 1), ware(2, 4007, ShopOffer::unlimited), ware(3, 4008, 0)});
-    shop.readPurchase = exchangeShopConfig(ExchangeShopKind::Arena).readPurchase;
+    shop.readResultAndCorrectOffer = exchangeShopConfig(ExchangeShopKind::Arena).readResultAndCorrectOffer;
     purse().setAmount(Currency::Prestige, 500);
     openShop(game, shop);
     const auto offerCount = [] { return findNode<ListView>(*scenes().topScene())->rowCount(); };
@@ -183,7 +183,9 @@ TEST(Trade, ShopsReloadWhenTheServersHaveChangedTheirOffers) {
     TestGame game;
     game.open(ScreenId::HomeScreen).answer("arena", "exchange", "{}").answered();
     ShopConfig shop = shopOf({{.id = 1, .itemStack = {Item::fromItemTable(4001)}}});
-    shop.readPurchase = [](const Json&, ShopOffer&) { return ShopConfig::PurchaseResult{.refusalText = "商品已刷新"}; };
+    shop.readResultAndCorrectOffer = [](const Json&, ShopOffer&) {
+        return ShopConfig::PurchaseResult{.refusalText = "商品已刷新"};
+    };
     openShop(game, shop);
     const int asked = game.timesSent("arena", "excList");
     game.tap("buyBtn").seconds(0.5).tap("confirmBtn").seconds(0.5);
@@ -201,7 +203,7 @@ TEST(Trade, ThePopupForExtraTriesStaysOpenOnlyAfterARefusal) {
         game.open(ScreenId::HomeScreen).answer("arena", "exchange", answer).answered().seconds(0.5);
         player().updateMoney({.gold = 50});
         int refusals = 0, bought = 0;
-        ExtraTries tries{.name = "比武",
+        ExtraTries tries{.triesName = "比武",
                          .price = {.basePrice = 20, .increasePerPurchase = 20},
                          .purchasableCount = 3,
                          .requirement = Requirement::none()};
@@ -225,7 +227,7 @@ TEST(Trade, PlayersReadWhyTheyCannotChooseANumberOfExtraTries) {
     game.open(ScreenId::HomeScreen).answered();
     confirmBuyingTries(
         *scenes().topScene(),
-        {.name = "比武", .purchasableCount = 0, .soldOutMessage = "明日再来", .requirement = Requirement::none()});
+        {.triesName = "比武", .purchasableCount = 0, .soldOutMessage = "明日再来", .requirement = Requirement::none()});
     game.frames(2);
     EXPECT_TRUE(game.sees("明日再来"));
 }

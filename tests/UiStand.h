@@ -1,15 +1,15 @@
 #pragma once
 #include "engine/Picture.h"
 #include "tests/TestGame.h"
-#include "ui/Screen.h"
+#include "ui/UiController.h"
 
 // An empty screen on which tests place widgets and open popups.
-struct Stand : Scene, Screen {
-    Stand() : Screen(static_cast<Widget&>(*this)) {}
-    using Screen::findOrOpen;
-    using Screen::onTap;
-    using Screen::open;
-    using Screen::tabs;
+struct Stand : Scene, UiController {
+    Stand() : UiController(static_cast<Widget&>(*this)) {}
+    using UiController::findOrOpen;
+    using UiController::onTap;
+    using UiController::open;
+    using UiController::tabs;
 
     Text& label(const std::string& name, Point at = {320, 480}) {
         Text& text = makeChild<Text>(name);

@@ -88,7 +88,7 @@ TEST(WalletLabels, WalletLabelsFollowThePlayersMoney) {
     TestGame game;
     Stand& screen = game.show<Stand>();
     Text& gold = screen.label("goldLabel");
-    bindWalletLabels(screen, screen.ui);
+    bindMoneyAndStaminaLabels(screen, screen.ui);
     EXPECT_EQ(gold.text(), "0");
     player().updateMoney({.gold = 50});
     game.seconds(0.15);
@@ -103,7 +103,7 @@ TEST(WalletLabels, WalletLabelsWaitForTheEndOfAllPauses) {
     TestGame game;
     Stand& screen = game.show<Stand>();
     const Text& gold = screen.label("goldLabel");
-    bindWalletLabels(screen, screen.ui);
+    bindMoneyAndStaminaLabels(screen, screen.ui);
     std::shared_ptr<void> pause = pauseWalletUpdates(), other = pauseWalletUpdates();
     player().updateMoney({.gold = 50});
     game.seconds(1);

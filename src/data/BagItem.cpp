@@ -63,7 +63,7 @@ List<ItemStack> BagItem::contentsOrChoices() const {
 void BagItems::load(const Json& records) {
     if (!acceptFullUpdate()) return;
     all_.clear();
-    all_.reserve(records.size());
+    all_.reserve(records.listSize());
     for (const Json& item : records)
         if (const int id = item["itemId"].toInt())
             all_.emplace_back(id, item["itemCnt"].toInt()).hasNoEffectNow = item["idle"].toBool();

@@ -32,7 +32,7 @@ enum class ScreenId {
     MeridiansScreen,
     ChapterScreen,
     LoginScreen,
-    VersionCheckScreen,
+    VersionCheckAndLoginScreen,
     StoryScreen,
     StoryBattleScreen,
     WorldBossWaitingScreen,

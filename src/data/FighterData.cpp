@@ -31,7 +31,7 @@ FighterData::FighterData(const Json& cardId, int rank)
 
 Json FighterData::valueAtRank(std::string_view column) const {
     const Json valuesByRank = row_[column];
-    return valuesByRank[std::min(rank_, int(valuesByRank.size()) - 1)];
+    return valuesByRank[std::min(rank_, int(valuesByRank.listSize()) - 1)];
 }
 
 int FighterData::quality() const {

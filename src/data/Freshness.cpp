@@ -4,27 +4,28 @@
 #include <utility>
 
 void Freshness::markOutdated() {
-    outdatedSinceNumber_ = requestCounter().takeNextNumber();
+    outdatedSinceRequestNumber_ = requestCounter().takeNextNumber();
 }
 
 bool Freshness::isOutdated(long asOfRequestNumber) const {
-    return asOfRequestNumber < std::max(outdatedSinceNumber_, requestCounter().allDataOutdatedSinceNumber());
+    return asOfRequestNumber <
+           std::max(outdatedSinceRequestNumber_, requestCounter().allDataOutdatedSinceRequestNumber());
 }
 
 bool Freshness::acceptFullUpdate() {
     const long requestNumber = requestCounter().currentReplyNumberOrTakeNext();
-    if (requestNumber < lastUpdateNumber_) return false;
-    lastFullUpdateNumber_ = lastUpdateNumber_ = requestNumber;
+    if (requestNumber < lastUpdateRequestNumber_) return false;
+    lastFullUpdateRequestNumber_ = lastUpdateRequestNumber_ = requestNumber;
     return true;
 }
 
 bool Freshness::acceptPartialUpdate() {
     const long requestNumber = requestCounter().currentReplyNumberOrTakeNext();
-    if (requestNumber < lastUpdateNumber_) {
+    if (requestNumber < lastUpdateRequestNumber_) {
         markOutdated();
         return false;
     }
-    lastUpdateNumber_ = requestNumber;
+    lastUpdateRequestNumber_ = requestNumber;
     return true;
 }
 

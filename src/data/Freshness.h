@@ -8,7 +8,7 @@ class Freshness {
 public:
     // Call this when the data has changed on the server and the new values are unknown.
     void markOutdated();
-    bool isOutdated() const { return isOutdated(lastFullUpdateNumber_); }
+    bool isOutdated() const { return isOutdated(lastFullUpdateRequestNumber_); }
     // Whether data from the reply to this request would be outdated.
     bool isOutdated(long asOfRequestNumber) const;
 
@@ -21,7 +21,7 @@ public:
 
 private:
     // These are numbers of requests.
-    long lastFullUpdateNumber_ = 0, lastUpdateNumber_ = 0, outdatedSinceNumber_ = 1;
+    long lastFullUpdateRequestNumber_ = 0, lastUpdateRequestNumber_ = 0, outdatedSinceRequestNumber_ = 1;
 };
 
 // Numbers the requests in the order in which they are sent. Only the sender of requests needs to use it.
@@ -30,8 +30,8 @@ public:
     long takeNextNumber() { return ++lastNumber_; }
 
     // Call this when a reply got lost that may have changed anything, or when a new day has begun on the server.
-    void markAllDataOutdated() { allDataOutdatedSinceNumber_ = takeNextNumber(); }
-    long allDataOutdatedSinceNumber() const { return allDataOutdatedSinceNumber_; }
+    void markAllDataOutdated() { allDataOutdatedSinceRequestNumber_ = takeNextNumber(); }
+    long allDataOutdatedSinceRequestNumber() const { return allDataOutdatedSinceRequestNumber_; }
 
     // While this object exists, data counts as coming from the reply to that request.
     class ReplyInProgress {
@@ -47,7 +47,7 @@ public:
     long currentReplyNumberOrTakeNext() { return replyInProgressNumber_ ? replyInProgressNumber_ : takeNextNumber(); }
 
 private:
-    long lastNumber_ = 1, allDataOutdatedSinceNumber_ = 0, replyInProgressNumber_ = 0;
+    long lastNumber_ = 1, allDataOutdatedSinceRequestNumber_ = 0, replyInProgressNumber_ = 0;
 };
 
 inline RequestCounter& requestCounter() {

@@ -48,7 +48,7 @@ bool isHero(const Item& item) {
 }
 
 FighterData fighterData(const Item& hero) {
-    const bool hasPlayerRank = hero.rank == Item::playerValueOrZero && hero.isAnyPlayersCharacter();
+    const bool hasPlayerRank = hero.rank == Item::playerCharacterValueOrZero && hero.isAnyPlayersCharacter();
     return FighterData(hero.id, hasPlayerRank ? player().characterRank() : hero.rank);
 }
 
@@ -57,7 +57,7 @@ FighterData fighterData(const Item& hero) {
 std::string costumePicture(const Item& item, std::string_view column) {
     if (item.kind == ItemKind::Costume) return item.row()[column][player().characterCardId() - 1].toString();
     if (!item.isAnyPlayersCharacter()) return {};
-    const int costumeId = item.costumeId == Item::playerValueOrZero ? player().costumeId() : item.costumeId;
+    const int costumeId = item.costumeId == Item::playerCharacterValueOrZero ? player().costumeId() : item.costumeId;
     return costumeId > 0 ? table(items).find(costumeId)[column][item.id - 1].toString() : "";
 }
 

@@ -9,21 +9,21 @@
 // An item with an unknown id has the name and picture of a placeholder. The cards 1 and 2 are player characters, a man
 // and a woman, and have the player's name.
 struct Item {
-    static constexpr int playerValueOrZero = -1;
+    static constexpr int playerCharacterValueOrZero = -1;
 
     ItemKind kind = ItemKind::Prop;
     int id = 0;
     int qualityOverride = 0;  // It replaces the quality from the table unless it is 0.
-    // Only heroes have a rank. `playerValueOrZero` means the player's rank for player characters, and 0 for other
-    // heroes.
-    int rank = playerValueOrZero;
+    // Only heroes have a rank. `playerCharacterValueOrZero` means the player's rank for player characters, and 0 for
+    // other heroes.
+    int rank = playerCharacterValueOrZero;
     // Only player characters wear a costume; 0 is none. Set this for the characters of other players.
-    int costumeId = playerValueOrZero;
+    int costumeId = playerCharacterValueOrZero;
     std::string nameOverride = {};  // for example the name of another player
 
     // Finds the kind in the item table. Heroes, pets and manuals have tables of their own.
     static Item fromItemTable(int itemId);
-    static Item hero(int cardId, int rank = playerValueOrZero) {
+    static Item hero(int cardId, int rank = playerCharacterValueOrZero) {
         return {.kind = ItemKind::Hero, .id = cardId, .rank = rank};
     }
 

@@ -17,7 +17,7 @@ double fighterPriority(const OwnedItem& fighter, double aptitude, bool hasFate) 
 
 double sortPriority(const OwnedItem& item, FatePriority fatePriority) {
     const bool countsFates = fatePriority == FatePriority::ActiveFatesFirst;
-    const bool hasFate = countsFates && item.record["relation"].size() > 0;
+    const bool hasFate = countsFates && item.record["relation"].listSize() > 0;
     switch (item.kind) {
         case ItemKind::Hero:
             return 1e9 * item.isAnyPlayersCharacter() +

@@ -28,7 +28,7 @@ Json firstValue(const List<Json::Entry>& entries, Keys keys) {
 }
 
 void addStacks(List<ItemStack>& stacks, const Json& kinds, const Json& ids, const Json& counts, int defaultCount) {
-    for (int i = 0; i < int(ids.size()); ++i) {
+    for (int i = 0; i < int(ids.listSize()); ++i) {
         const int id = ids[i].toInt();
         if (id == 0) continue;
         const Item item =

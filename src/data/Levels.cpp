@@ -25,7 +25,9 @@ FeatureAccess accessTo(Feature feature) {
     const bool hasLevel = player().level() >= neededLevel, hasVipLevel = player().vipLevel() >= rule["vip"].toInt();
     const bool eitherSuffices = rule["need_all"].toInt() == 2;
     if (eitherSuffices ? hasLevel || hasVipLevel : hasLevel && hasVipLevel) return {};
-    return {.isOpen = false, .lockedText = rule["prompt1"].toString(), .levelToReach = hasLevel ? 0 : neededLevel};
+    return {.isOpen = false,
+            .lockedText = rule["prompt1"].toString(),
+            .unlockLevelIfNotReached = hasLevel ? 0 : neededLevel};
 }
 
 FeatureAccess accessToBattleSpeed(int speedFactor) {

@@ -8,8 +8,8 @@
 // Whether the player may use a feature.
 struct FeatureAccess {
     bool isOpen = true;
-    std::string lockedText;  // tells the player what is missing, or "" if the feature is open
-    int levelToReach = 0;    // the level that the player has yet to reach, or 0
+    std::string lockedText;           // tells the player what is missing, or "" if the feature is open
+    int unlockLevelIfNotReached = 0;  // the level that the player has yet to reach, or 0
 };
 
 FeatureAccess accessTo(Feature feature);

@@ -46,7 +46,7 @@ List<std::pair<int, double>> fullManualProperties(int manualId) {
     return propertiesUpTo(manualId, std::numeric_limits<long long>::max());
 }
 
-std::string ManualAbility::titleWithKind() const {
+std::string ManualAbility::titleWithSkillKind() const {
     return (kind == Talent ? "" : tr(kind == RageAttack ? "@AngrySkill" : "@NormalSkill")) + name;
 }
 
@@ -61,6 +61,6 @@ ManualAbility manualAbilityAt(int manualId, int floorNumber) {
     }
     const Json talents = table("data_shentong_shentong").find(row["skill"][0]);
     const Json talent = table("data_talent_talent").find(talents["arr_talent"][index]);
-    return {talent["name"].toString(), talent["type"].toString(), int(talents["arr_cond"].size()),
+    return {talent["name"].toString(), talent["type"].toString(), int(talents["arr_cond"].listSize()),
             ManualAbility::Talent};
 }

@@ -23,6 +23,6 @@ struct ManualAbility {
     std::string name, description;
     int floorCount = 0;
     Kind kind = OrdinaryAttack;
-    std::string titleWithKind() const;  // 【怒技】桃园之誓
+    std::string titleWithSkillKind() const;  // 【怒技】桃园之誓
 };
 ManualAbility manualAbilityAt(int manualId, int floorNumber);

@@ -56,4 +56,4 @@ enum class HeroDetailsOrigin {
 };
 
 // Which value a supporter passes on to the line-up.
-enum class SupportBonus { Health = 1, Attack, Defence };
+enum class SharedProperty { Health = 1, Attack, Defence };

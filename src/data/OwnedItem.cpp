@@ -29,7 +29,7 @@ List<std::pair<int, double>> itemTablePropertiesAt(const Item& item, int level) 
     constexpr int firstGrowing = 3;  // The first three properties of a costume don't rise with its level.
     const Json row = table("data_item_item").find(item.id);
     List<std::pair<int, double>> all;
-    for (int i = 0; i < int(row["arr_nature"].size()); ++i) {
+    for (int i = 0; i < int(row["arr_nature"].listSize()); ++i) {
         const bool grows = item.kind != ItemKind::Costume || i >= firstGrowing;
         const double gain = grows ? row["arr_addition"][i].toDouble() : 0;
         all.emplace_back(row["arr_nature"][i].toInt(), row["arr_value"][i].toDouble() + gain * level);
@@ -55,7 +55,7 @@ OwnedItem::OwnedItem(ItemKind itemKind, const Json& serverRecord) : record(serve
 }
 
 int OwnedItem::completedRefiningCycles() const {
-    const int steps = int(table("data_refine_refine").find(id)["arr_nature2"].size());
+    const int steps = int(table("data_refine_refine").find(id)["arr_nature2"].listSize());
     return steps > 0 ? record["propsN"].toInt() / steps : 0;
 }
 
@@ -77,7 +77,7 @@ List<std::string> OwnedItem::propertyTexts() const {
     }
     const bool isBook = kind == ItemKind::Book;
     const Json base = record[record.has("baseRate") ? "baseRate" : "base"];
-    for (int i = 0; i < int(std::min(base.size(), std::size(bookBasePropertyIds))); ++i)
+    for (int i = 0; i < int(std::min(base.listSize(), std::size(bookBasePropertyIds))); ++i)
         add((isBook ? bookBasePropertyIds : equipmentBasePropertyIds)[i], base[i].toDouble());
     for (const Json& property : record["props"]) add(property["idx"].toInt(), property["val"].toDouble());
     return all;

@@ -24,13 +24,13 @@ long long experienceAtLevel(int level, int quality) {
 
 }  // namespace
 
-std::string petFateText(int petId, int petRank, const PetFateFormat& format) {
+std::string petFateText(int petId, int petRank, const PetFateTextOptions& options) {
     const Json row = pets().find(petId);
-    if (row["fateType"].size() == 0) return {};
-    std::string text = format.showsCondition ? row["fateDesc"].toString() : "";
+    if (row["fateType"].listSize() == 0) return {};
+    std::string text = options.showsCondition ? row["fateDesc"].toString() : "";
     const double value = row["fateBase"].toDouble() + (petRank > 0 ? row["fateAdd"][petRank - 1].toDouble() : 0);
     const Json types = row["fateType"];
-    const bool mergesDefences = format.mergesDefences && types.containsNumber(physicalDefenceBonusId) &&
+    const bool mergesDefences = options.mergesDefences && types.containsNumber(physicalDefenceBonusId) &&
                                 types.containsNumber(magicDefenceBonusId);
     for (const Json& property : types) {
         const bool isDefence = property.toInt() == physicalDefenceBonusId || property.toInt() == magicDefenceBonusId;
@@ -41,10 +41,10 @@ std::string petFateText(int petId, int petRank, const PetFateFormat& format) {
     return text;
 }
 
-List<int> petIdsWithFateFor(int heroCardId) {
+List<int> petIdsWithFateFor(int heroId) {
     List<int> found;
     for (const Json& pet : pets().rows())
-        if (pet["fateType"].size() > 0 && pet["fatePerson"].containsNumber(heroCardId))
+        if (pet["fateType"].listSize() > 0 && pet["fatePerson"].containsNumber(heroId))
             found.push_back(pet["id"].toInt());
     return found;
 }
@@ -73,20 +73,20 @@ List<PetSkillItem> learntAndLockedPetSkills(const OwnedItem& pet) {
     // The index of a skill in the pet's record, or -1 if the pet has yet to learn it. Some records have skill ids that
     // the table lacks; these are matched by their index.
     const auto learntIndexOf = [&](int skillId, int tableIndex) {
-        for (int i = 0; i < int(learnt.size()); ++i)
+        for (int i = 0; i < int(learnt.listSize()); ++i)
             if (learnt[i].toInt() == skillId) return i;
         const int learntId = learnt[tableIndex].toInt();
         return learntId != 0 && !row["skills"].containsNumber(learntId) ? tableIndex : -1;
     };
     List<PetSkillItem> all;
-    for (int i = 0; i < int(row["skills"].size()); ++i) {
+    for (int i = 0; i < int(row["skills"].listSize()); ++i) {
         const int id = row["skills"][i].toInt();
         if (id == 0) continue;
         PetSkillItem skill{{.kind = ItemKind::PetSkill, .id = id}};
-        skill.rankToReach = std::max(row["skillAdd"][i].toInt(), 1);
+        skill.unlockRankIfLocked = std::max(row["skillAdd"][i].toInt(), 1);
         if (const int index = learntIndexOf(id, i); index >= 0) {
             skill.level = std::max(levels[index].toInt(), 1);
-            skill.rankToReach = 0;
+            skill.unlockRankIfLocked = 0;
         }
         all.push_back(std::move(skill));
     }
@@ -94,7 +94,7 @@ List<PetSkillItem> learntAndLockedPetSkills(const OwnedItem& pet) {
 }
 
 // The table of pet skills has shares in per cent, but property values are in hundredths of a per cent.
-double rawPetSkillPropertyValue(const PetSkillItem& skill) {
+double petSkillPropertyValue(const PetSkillItem& skill) {
     const Json row = skill.row();
     return (row["base"].toDouble() + (skill.level - 1) * row["add"].toDouble()) *
            (isShareProperty(row["type"].toInt()) ? 100 : 1);

@@ -4,15 +4,15 @@
 #include "data/OwnedItem.h"
 #include "engine/List.h"
 
-struct PetFateFormat {
+struct PetFateTextOptions {
     bool showsCondition = true;   // The text begins with the heroes.
     bool mergesDefences = false;  // Physical and magic defence are shown as one value.
 };
 // Describes the bonus that a pet brings when it fights with certain heroes. The text is empty for pets without a fate.
-std::string petFateText(int petId, int petRank, const PetFateFormat& format = {});
+std::string petFateText(int petId, int petRank, const PetFateTextOptions& options = {});
 
 // The pets whose fate names this hero.
-List<int> petIdsWithFateFor(int heroCardId);
+List<int> petIdsWithFateFor(int heroId);
 
 // Tells the player which pet would suit a hero who has none.
 std::string hintForHeroWithoutPet(const Item& hero);
@@ -22,11 +22,11 @@ bool isPetFood(const Item& pet);
 
 struct PetSkillItem : Item {
     int level = 1;
-    int rankToReach = 0;  // the rank at which the pet learns the skill, or 0 if the pet has it
+    int unlockRankIfLocked = 0;  // the rank at which the pet learns the skill, or 0 if the pet has it
 };
 List<PetSkillItem> learntAndLockedPetSkills(const OwnedItem& pet);
 // In the unit of `propertyValueText`.
-double rawPetSkillPropertyValue(const PetSkillItem& skill);
+double petSkillPropertyValue(const PetSkillItem& skill);
 
 // The experience that a pet can still take. The player's level limits the level of pets.
 long long experienceToAllowedMaxLevel(const OwnedItem& pet);

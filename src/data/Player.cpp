@@ -106,13 +106,13 @@ const char* changeNoticeOf(Badge badge) {
 void Player::clearModelsAndLoadRole(const Json& loginReply) {
     context().destroyModels();
     state_ = {};
-    state_.freshness.acceptFullUpdate();
+    state_.statsFreshness.acceptFullUpdate();
     state_.serverSwitches = loginReply["open"];
     state_.announcements = loginReply["2"];
 
     const Json role = loginReply["1"], full = role["propLimitAry"];
     // Some servers send no id. It must not be empty, since that means that the player is not logged in.
-    state_.id = role["id"].toString(loginReply.isNull() ? "" : session.account);
+    state_.id = role["id"].toString(loginReply.isNull() ? "" : loginDetails.account);
     state_.characterCardId = role["resId"].toInt() == 2 ? 2 : 1;
     updateMoney({.gold = role["gold"], .silver = role["silver"]});
     updateStats({.name = role["name"],
@@ -135,7 +135,7 @@ void Player::markLevelAnnouncedAndGainsIncluded() {
 }
 
 void Player::loadPlayerInfo(const Json& reply) {
-    if (!state_.freshness.acceptFullUpdate()) return;
+    if (!state_.statsFreshness.acceptFullUpdate()) return;
     const Json now = reply["1"], exp = now["exp"], stamina = now["physVal"], energy = now["resisVal"];
     updateMoney({.gold = now["gold"], .silver = now["silver"]});
     updateStats({.name = now["name"],
@@ -200,14 +200,14 @@ void Player::loadOnlineGift(const Json& reply) {
                 NoticeKey::onlineGiftChanged);
 }
 
-void Player::updateMoney(const Money& money) {
-    if (!state_.freshness.acceptPartialUpdate()) return;
+void Player::updateMoney(const MoneyUpdate& money) {
+    if (!state_.statsFreshness.acceptPartialUpdate()) return;
     ChangeNotifier changes;
     changes.setFromReply(state_.gold, money.gold, NoticeKey::goldChanged, 0, maxMoney);
     changes.setFromReply(state_.silver, money.silver, NoticeKey::silverChanged, 0, maxMoney);
 }
 
-void Player::loadReplyMoney(const Money& money) {
+void Player::loadReplyMoney(const MoneyUpdate& money) {
     replyMoney_ = money;
     if (!money.gold.isNull() || !money.silver.isNull()) updateMoney(money);
 }
@@ -218,7 +218,7 @@ void Player::updateStats(const StatsUpdate& stats) {
     changes.setFromReply(state_.characterRank, stats.characterRank, playerChanged, 0, 10);
     changes.setFromReply(state_.characterQuality, stats.characterQuality, playerChanged, 1, 6);
     changes.setFromReply(state_.costumeId, stats.costumeId, playerChanged);
-    if (!state_.freshness.acceptPartialUpdate()) return;
+    if (!state_.statsFreshness.acceptPartialUpdate()) return;
     const auto before = std::pair(state_.level, state_.vipLevel);
     if (!stats.name.isNull()) changes.set(state_.name, stats.name.toString(), playerChanged);
     changes.setFromReply(state_.level, stats.level, playerChanged, 0, maxLevel);
@@ -252,7 +252,7 @@ bool Player::isSelf(const Json& account, const Json& roleId) const {
         return std::ranges::equal(ownAccount, recordAccount, {}, ::tolower, ::tolower);
     };
     return !recordAccount.empty() &&
-           (isSameAccount(session.account) || isSameAccount(session.account + session.accountSuffix));
+           (isSameAccount(loginDetails.account) || isSameAccount(loginDetails.account + loginDetails.accountSuffix));
 }
 
 void Player::setBadgeCount(Badge badge, const Json& count) {
@@ -296,7 +296,7 @@ bool Player::hasRewardOnHubPage(int hubPageId) const {
 }
 
 int Player::hubPagesWithRewardCount() const {
-    return int(state_.shortcutsReply["calls"].size());
+    return int(state_.shortcutsReply["calls"].listSize());
 }
 
 void Player::updateServerSwitches(const Json& switches) {
@@ -316,7 +316,7 @@ CheckedPointer<OwnedItems> Player::ownedItems(ItemKind kind) {
     return nullptr;
 }
 
-List<Freshness*> Player::freshnessOf(ItemKind kind) {
+List<Freshness*> Player::freshnessOfBagWith(ItemKind kind) {
     const BagKind bag = bagKindFor(kind);
     if (bag == BagKind::Equipment) return {&state_.equipment, &state_.costumes};
     const CheckedPointer<OwnedItems> items = ownedItems(kind);
@@ -325,7 +325,7 @@ List<Freshness*> Player::freshnessOf(ItemKind kind) {
 
 // A new or lost hero may change the fates, and so the strength, of all others.
 void Player::markItemsOutdated(ItemKind kind) {
-    for (Freshness* list : freshnessOf(kind)) list->markOutdated();
+    for (Freshness* list : freshnessOfBagWith(kind)) list->markOutdated();
     if (kind == ItemKind::Hero) markLineUpAndStatsOutdated();
 }
 
@@ -336,7 +336,7 @@ void Player::removeOwnedItems(ItemKind kind, const Json& instanceIds) {
 
 void Player::markLineUpAndStatsOutdated() {
     state_.lineUpFreshness.markOutdated();
-    state_.freshness.markOutdated();
+    state_.statsFreshness.markOutdated();
 }
 
 void Player::loadBag(ItemKind kind, const Json& reply) {

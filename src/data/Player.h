@@ -13,7 +13,7 @@
 #include "engine/List.h"
 
 // An amount that refills up to a maximum. Pills may raise it above that.
-struct CappedAmount {
+struct SoftCappedAmount {
     int current = 0, softMax = 0;
 };
 
@@ -52,7 +52,7 @@ enum class Badge {
 const char* changeNoticeOf(Badge badge);
 
 // The account and the server with which the player is logged in.
-struct Session {
+struct LoginDetails {
     std::string account;                                 // It is empty before the login.
     std::string accountSuffix;                           // Some servers know the account by both together.
     std::string accountBeforeTest, loginNameBeforeTest;  // what a tester had before switching to another account
@@ -67,7 +67,7 @@ struct Session {
 // Each change posts a notice from `NoticeKey`.
 class Player {
 public:
-    Session session;
+    LoginDetails loginDetails;
 
     // Takes over the reply to the request `logInToGameServer`, and forgets the previous role with all models.
     void clearModelsAndLoadRole(const Json& loginReply);
@@ -79,17 +79,17 @@ public:
     void loadOnlineGift(const Json& reply);  // from the request `onlineGiftState`
 
     // These are about money, level, power and the other single values. See `Freshness`.
-    void markStatsOutdated() { state_.freshness.markOutdated(); }
-    bool hasOutdatedStats() const { return state_.freshness.isOutdated(); }
-    bool hasOutdatedStats(long asOfRequestNumber) const { return state_.freshness.isOutdated(asOfRequestNumber); }
+    void markStatsOutdated() { state_.statsFreshness.markOutdated(); }
+    bool hasOutdatedStats() const { return state_.statsFreshness.isOutdated(); }
+    bool hasOutdatedStats(long asOfRequestNumber) const { return state_.statsFreshness.isOutdated(asOfRequestNumber); }
 
-    struct Money {
+    struct MoneyUpdate {
         Json gold, silver;
     };
-    void updateMoney(const Money& money);
+    void updateMoney(const MoneyUpdate& money);
     // The sender of requests calls this for each reply. Handlers of the reply can read it from `replyMoney`.
-    void loadReplyMoney(const Money& money);
-    const Money& replyMoney() const { return replyMoney_; }
+    void loadReplyMoney(const MoneyUpdate& money);
+    const MoneyUpdate& replyMoney() const { return replyMoney_; }
     long long gold() const { return state_.gold; }
     long long silver() const { return state_.silver; }
 
@@ -103,9 +103,9 @@ public:
     int level() const { return state_.level; }
     int vipLevel() const { return state_.vipLevel; }
     long long power() const { return state_.power; }  // of the line-up
-    CappedAmount experience() const { return state_.experience; }
-    CappedAmount stamina() const { return state_.stamina; }           // 体力, for the campaign
-    CappedAmount energy() const { return state_.energy; }             // 耐力, for contests
+    SoftCappedAmount experience() const { return state_.experience; }
+    SoftCappedAmount stamina() const { return state_.stamina; }       // 体力, for the campaign
+    SoftCappedAmount energy() const { return state_.energy; }         // 耐力, for contests
     int characterCardId() const { return state_.characterCardId; }    // 1 is a man, 2 a woman.
     int characterRank() const { return state_.characterRank; }        // of the player's character
     int characterQuality() const { return state_.characterQuality; }  // of the player's character
@@ -167,7 +167,7 @@ public:
     // Takes one or several ids of items that were sold or used up.
     void removeOwnedItems(ItemKind kind, const Json& instanceIds);
     // All lists that come with the bag reply for this kind.
-    List<Freshness*> freshnessOf(ItemKind kind);
+    List<Freshness*> freshnessOfBagWith(ItemKind kind);
 
     // Call this when the values of heroes in the line-up have changed.
     void markLineUpAndStatsOutdated();
@@ -184,12 +184,12 @@ private:
         friend bool operator==(BadgeState, BadgeState) = default;
     };
     struct State {
-        Freshness freshness, lineUpFreshness;
+        Freshness statsFreshness, lineUpFreshness;
         std::string id, name;
         int level = 0, announcedLevel = 0, gainsIncludedUpToLevel = 0, vipLevel = 0, characterCardId = 1,
             characterRank = 0, characterQuality = 3, costumeId = 0;
         long long gold = 0, silver = 0, power = 0;
-        CappedAmount experience, stamina, energy;
+        SoftCappedAmount experience, stamina, energy;
         bool hasEverRecharged = false;
         std::array<BadgeState, std::size_t(Badge::Count)> badges;
         TimePoint nextOnlineGiftAt;
@@ -204,7 +204,7 @@ private:
     void setBadgeCount(Badge badge, const Json& count, ChangeNotifier& changes);
 
     State state_;
-    Money replyMoney_;
+    MoneyUpdate replyMoney_;
 };
 
 inline Player& player() {

@@ -55,7 +55,8 @@ long long Price::totalForNext(int count) const {
         const long long rising = std::min<long long>(purchases, maxIncreases);
         return rising * (rising - 1) / 2 + (purchases - rising) * maxIncreases;
     };
-    const long long increases = increasesOfFirst((long long)boughtCount + count) - increasesOfFirst(boughtCount);
+    const long long increases =
+        increasesOfFirst((long long)alreadyBoughtCount + count) - increasesOfFirst(alreadyBoughtCount);
     if (std::abs(double(basePrice) * count) + std::abs(double(increasePerPurchase) * double(increases)) >
         double(maxMoney))
         return maxMoney;

@@ -34,14 +34,14 @@ inline constexpr long long maxMoney = 1'000'000'000'000'000;
 
 // What it costs to buy more of something. The price may rise with each purchase.
 struct Price {
-    static constexpr int unlimited = std::numeric_limits<int>::max();
+    static constexpr int unlimitedIncreases = std::numeric_limits<int>::max();
 
     Currency currency = Currency::Gold;
-    long long basePrice = 0;             // the price of the first one
-    long long increasePerPurchase = 0;   // by how much each one costs more than the one before
-    int maxIncreases = unlimited;        // after how many purchases the price stays the same
-    int boughtCount = 0;                 // how many the player has bought already
-    bool onlyServerChecksFunds = false;  // lets the player try even if there seems to be too little
+    long long basePrice = 0;                // the price of the first one
+    long long increasePerPurchase = 0;      // by how much each one costs more than the one before
+    int maxIncreases = unlimitedIncreases;  // after how many purchases the price stays the same
+    int alreadyBoughtCount = 0;             // how many the player has bought already
+    bool onlyServerChecksFunds = false;     // lets the player try even if there seems to be too little
 
     long long totalForNext(int count = 1) const;  // for the next `count` ones
     Price asSinglePurchase(int count) const;      // the same as a single purchase

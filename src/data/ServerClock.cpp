@@ -16,7 +16,7 @@ double unixSecondsFrom(const Json& value) {
     return date < maxSeconds ? date : date / 1000;
 }
 
-bool isToday(const TimePoint& timePoint) {
+bool isTodayInPhoneZone(const TimePoint& timePoint) {
     const std::tm now = serverClock().timeInPhoneZone(),
                   then = serverClock().timeInPhoneZone(serverClock().now() + timePoint.secondsFromNow());
     return now.tm_yday == then.tm_yday && now.tm_year == then.tm_year;
@@ -35,7 +35,7 @@ std::string durationText(double seconds, DurationFormat format) {
     return fmt::format(fmt::runtime(pattern), wholeSeconds / 3600, wholeSeconds / 60 % 60, wholeSeconds % 60);
 }
 
-std::string currentTimeText() {
+std::string currentHourMinuteText() {
     const std::tm now = serverClock().timeInPhoneZone();
     return fmt::format("{:02}:{:02}", now.tm_hour, now.tm_min);
 }

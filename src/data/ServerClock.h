@@ -50,7 +50,7 @@ private:
 };
 
 // By the phone's calendar.
-bool isToday(const TimePoint& timePoint);
+bool isTodayInPhoneZone(const TimePoint& timePoint);
 
 enum class DurationFormat {
     HoursMinutesSeconds,  // 01:02:03
@@ -61,4 +61,4 @@ enum class DurationFormat {
 };
 // Rounds up to whole seconds, so that a countdown shows 00:00:00 only when it is over.
 std::string durationText(double seconds, DurationFormat format = DurationFormat::HoursMinutesSeconds);
-std::string currentTimeText();  // 16:53
+std::string currentHourMinuteText();  // 16:53

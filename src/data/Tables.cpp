@@ -13,7 +13,7 @@ constexpr std::string_view serverTable = "data_url";
 }  // namespace
 
 Table::Table(Json rows) : rows_(std::move(rows)) {
-    rowIndexById_.reserve(rows_.size());
+    rowIndexById_.reserve(rows_.listSize());
     for (int i = 0; i < size(); ++i) rowIndexById_.emplace(rows_[i]["id"].toLong(noId), i);
 }
 

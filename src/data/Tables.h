@@ -12,7 +12,7 @@ public:
     explicit Table(Json rows);
 
     const Json& rows() const { return rows_; }
-    int size() const { return int(rows_.size()); }
+    int size() const { return int(rows_.listSize()); }
     Json find(long long id) const;
     Json find(const Json& id) const;  // The number may be written as text.
     Json firstWhere(const std::function<bool(const Json& row)>& matches) const;

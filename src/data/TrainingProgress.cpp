@@ -26,7 +26,7 @@ bool hasLevelUpsOrOtherTraining(const OwnedItem& item) {
     return steps + levels + taught > 0;
 }
 
-bool isNeededForActiveFate(const OwnedItem& item, const List<InstanceId>& alsoRemovedInstanceIds) {
+bool isHeroNeededForActiveFate(const OwnedItem& item, const List<InstanceId>& alsoRemovedInstanceIds) {
     if (item.kind != ItemKind::Hero) return false;
     const List<OwnedItem>& heroes = player().heroes().all();
     const bool hasAnotherCopy = std::ranges::any_of(heroes, [&](const OwnedItem& hero) {
@@ -45,12 +45,12 @@ bool isNeededForActiveFate(const OwnedItem& item, const List<InstanceId>& alsoRe
 }
 
 bool isTrainedOrNeededForFate(const OwnedItem& item, const List<InstanceId>& alsoRemovedInstanceIds) {
-    return hasLevelUpsOrOtherTraining(item) || isNeededForActiveFate(item, alsoRemovedInstanceIds);
+    return hasLevelUpsOrOtherTraining(item) || isHeroNeededForActiveFate(item, alsoRemovedInstanceIds);
 }
 
 bool isInUseOrLocked(const OwnedItem& item) {
     return item.lineUpSlotNumber > 0 || item.wearerCardId > 0 || item.isLockedByPlayer ||
-           item.record["supportPos"].toInt() > 0 || item.record["battle"].size() > 0;
+           item.record["supportPos"].toInt() > 0 || item.record["battle"].listSize() > 0;
 }
 
 List<OwnedItem> itemsNotInUseOrLocked(List<OwnedItem> items) {

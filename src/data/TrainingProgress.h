@@ -18,7 +18,7 @@ bool hasLevelUpsOrOtherTraining(const OwnedItem& item);
 
 // Whether a hero in the line-up would lose a fate without this hero. That is not so if the player has another copy.
 // `alsoRemovedInstanceIds` are heroes that are about to be used up as well.
-bool isNeededForActiveFate(const OwnedItem& item, const List<InstanceId>& alsoRemovedInstanceIds = {});
+bool isHeroNeededForActiveFate(const OwnedItem& item, const List<InstanceId>& alsoRemovedInstanceIds = {});
 
 // Whether the item is trained or completes a fate.
 bool isTrainedOrNeededForFate(const OwnedItem& item, const List<InstanceId>& alsoRemovedInstanceIds = {});

@@ -168,7 +168,7 @@ void App::handleBackgroundChange(bool isInBackground) {
     if (isInBackground) context().service<Settings>().save();
 }
 
-void App::requestClose() {
+void App::quitIfAllowed() {
     if (!mayQuitOnCloseRequest || mayQuitOnCloseRequest()) quit();
 }
 
@@ -184,7 +184,7 @@ void App::handleEvents() {
         };
         switch (event.type) {
             case SDL_QUIT:
-                requestClose();
+                quitIfAllowed();
                 break;
             case SDL_APP_WILLENTERBACKGROUND:
                 handleBackgroundChange(true);
@@ -233,7 +233,7 @@ void App::handleEvents() {
 }
 
 void App::advanceTime(double elapsedSeconds) {
-    const double gameSeconds = isInBackground_ ? 0 : std::min(elapsedSeconds, maxStepSeconds + secondsWaitedForEvents_);
+    const double gameSeconds = isInBackground_ ? 0 : std::min(elapsedSeconds, maxStepSeconds + lastEventWaitSeconds_);
     theClock().advance(gameSeconds, elapsedSeconds);
     taskScheduler().advanceTasks(gameSeconds, elapsedSeconds);
     scenes().applyPendingChangesAndCalls();
@@ -261,9 +261,9 @@ bool App::runFrame(const std::function<void()>& simulatedInput) {
     scenes().applyPendingChangesAndCalls();
     taskScheduler().applyFirstStates();
     scenes().applyPendingChangesAndCalls();
-    secondsWaitedForEvents_ = 0;
+    lastEventWaitSeconds_ = 0;
     if (isOffscreen) {
-        if (Node::sceneNeedsRedraw && ++undrawnOffscreenFrameCount_ >= offscreenFramesPerDrawing) drawFrame();
+        if (Node::sceneNeedsRedraw && ++offscreenFramesSinceDrawing_ >= offscreenFramesPerDrawing) drawFrame();
     } else if (Node::sceneNeedsRedraw && !isInBackground_ && !(SDL_GetWindowFlags(window_) & SDL_WINDOW_MINIMIZED)) {
         drawFrame();
         // With vsync, the display sets the pace, unless it does not wait after all. Otherwise the limit is 60 frames a
@@ -273,7 +273,7 @@ bool App::runFrame(const std::function<void()>& simulatedInput) {
         if (frameDuration < minDuration) SDL_Delay(Uint32((frameSeconds - frameDuration) * 1000));
     } else {
         waitForEvents();
-        secondsWaitedForEvents_ = monotonicSeconds() - frameStart;
+        lastEventWaitSeconds_ = monotonicSeconds() - frameStart;
     }
     return !isQuitting_;
 }
@@ -295,7 +295,7 @@ void App::waitForEvents() {
 
 void App::drawFrame() {
     Node::sceneNeedsRedraw = false;
-    undrawnOffscreenFrameCount_ = 0;
+    offscreenFramesSinceDrawing_ = 0;
     ++drawnFrameCount_;
     glyphAtlas().clearIfFullOrOutdated();
     SDL_RenderSetClipRect(renderer_, nullptr);

@@ -25,7 +25,7 @@ public:
     void runUntilQuit();
     void quit() { isQuitting_ = true; }
     // Does what closing the window does: quits unless `mayQuitOnCloseRequest` returns false.
-    void requestClose();
+    void quitIfAllowed();
     std::function<bool()> mayQuitOnCloseRequest;
 
     void resizeWindow(int width, int height);
@@ -45,8 +45,8 @@ private:
     SDL_Window* window_ = nullptr;
     SDL_Renderer* renderer_ = nullptr;
     Painter painter_;
-    double lastFrameAtMonotonicSeconds_ = 0, lastCleanupAtRealSeconds_ = 0, secondsWaitedForEvents_ = 0;
-    int drawnFrameCount_ = 0, undrawnOffscreenFrameCount_ = 0;
+    double lastFrameAtMonotonicSeconds_ = 0, lastCleanupAtRealSeconds_ = 0, lastEventWaitSeconds_ = 0;
+    int drawnFrameCount_ = 0, offscreenFramesSinceDrawing_ = 0;
     bool hasVsync_ = false;
     bool isQuitting_ = false, isInBackground_ = false;
 };

@@ -48,7 +48,7 @@ WeakRef<Control> Control::ofRunningHandler() {
     return context().service<RunningHandlerControl>().control;
 }
 
-void Control::runHandler(const Scope::Handler& handler) {
+void Control::runHandlerAndTrackControl(const Scope::Handler& handler) {
     if (!handler) return;
     WeakRef<Control>& current = context().service<RunningHandlerControl>().control;
     const WeakRef<Control> previous = std::exchange(current, WeakRef<Control>(*this));
@@ -77,12 +77,12 @@ void Button::setPicture(const std::string& pictureName) {
 }
 
 void Button::setTitle(const std::string& title) {
-    for (Appearance& appearance : appearances_) appearance.title = title;
+    for (PictureAndTitle& appearance : appearances_) appearance.title = title;
     updateAppearance();
 }
 
-void Button::overrideAppearance(State state, Appearance appearance) {
-    const Appearance& normal = appearances_[Normal];
+void Button::overrideAppearance(State state, PictureAndTitle appearance) {
+    const PictureAndTitle& normal = appearances_[Normal];
     if (appearance.pictureName.empty()) appearance.pictureName = normal.pictureName;
     if (appearance.title.empty()) appearance.title = normal.title;
     appearances_[state] = std::move(appearance);
@@ -111,7 +111,7 @@ void Button::setSelected(bool isSelected) {
 
 void Button::updateAppearance() {
     const State state = !isEnabled() ? Disabled : isPressed_ ? Pressed : isSelected_ ? Selected : Normal;
-    const Appearance& appearance = appearances_[state];
+    const PictureAndTitle& appearance = appearances_[state];
     if (!appearance.pictureName.empty()) {
         if (!picture_) {
             picture_ = &makeChild<Picture>(appearance.pictureName);
@@ -154,7 +154,7 @@ void Button::setTapHandler(Scope::Handler handler, TapOptions options) {
 }
 
 void Button::triggerTap() {
-    if (acceptsTouches()) runTapActionUnlessTooSoon();
+    if (isEnabledAndUnblocked()) runTapActionUnlessTooSoon();
 }
 
 void Button::runTapActionUnlessTooSoon() {
@@ -164,7 +164,8 @@ void Button::runTapActionUnlessTooSoon() {
         return;
     lastTapAtRealSeconds_ = now;
     if (tapOptions_.soundName) audio().play(*tapOptions_.soundName);
-    if (const auto handler = tapHandler_) runHandler(*handler);  // The copy keeps a handler alive that replaces itself.
+    if (const auto handler = tapHandler_)
+        runHandlerAndTrackControl(*handler);  // The copy keeps a handler alive that replaces itself.
 }
 
 // An invisible button over another node shows the press there.
@@ -196,12 +197,12 @@ void Button::onEnterActiveScene() {
 }
 
 bool Button::touchBegan(const Touch&) {
-    if (!acceptsTouches()) {  // The touch must not reach what lies below the button.
+    if (!isEnabledAndUnblocked()) {  // The touch must not reach what lies below the button.
         postNotice("control.touchedWhileBlocked");
         return true;
     }
     hasActed_ = false;
-    sceneToButton_ = transformToScene().inverse();
+    sceneToButtonAtTouchStart_ = transformToScene().inverse();
     setPressed(true);
     const WeakRef<Button> self = *this;
     if (tapOptions_.firesOnPress) {
@@ -218,13 +219,14 @@ void Button::startRepeatTimer() {
         repeatTimer_ = runAfter(tapOptions_.repeatDelaySeconds, [this] {
             repeatTimer_ = runEvery(tapOptions_.holdRepeatIntervalSeconds, [this] {
                 hasActed_ = true;
-                if (acceptsTouches()) runTapActionUnlessTooSoon();
+                if (isEnabledAndUnblocked()) runTapActionUnlessTooSoon();
             });
         });
 }
 
 bool Button::containsTouch(const Touch& touch) const {
-    return sceneToButton_ && touchDistance(*this, (*sceneToButton_)({touch.position.x, touch.position.y}));
+    return sceneToButtonAtTouchStart_ &&
+           touchDistance(*this, (*sceneToButtonAtTouchStart_)({touch.position.x, touch.position.y}));
 }
 
 void Button::touchMoved(const Touch& touch) {
@@ -236,7 +238,7 @@ void Button::touchMoved(const Touch& touch) {
 
 void Button::touchEnded(const Touch& touch) {
     const WeakRef<Button> self = *this;
-    if (containsTouch(touch) && !hasActed_ && acceptsTouches() && isVisibleInScene()) {
+    if (containsTouch(touch) && !hasActed_ && isEnabledAndUnblocked() && isVisibleInScene()) {
         endPress();
         hasActed_ = true;
         runTapActionUnlessTooSoon();
@@ -247,12 +249,12 @@ void Button::touchEnded(const Touch& touch) {
 void Button::touchCancelled(const Touch&) {
     endPress();
     const Handler onRelease = tapOptions_.onReleaseAfterAction;  // The copy keeps a handler alive that replaces itself.
-    if (std::exchange(hasActed_, false)) runHandler(onRelease);
+    if (std::exchange(hasActed_, false)) runHandlerAndTrackControl(onRelease);
 }
 
 void Button::endPress() {
     repeatTimer_.stop();
-    sceneToButton_.reset();
+    sceneToButtonAtTouchStart_.reset();
     setPressed(false);
 }
 

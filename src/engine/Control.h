@@ -19,11 +19,11 @@ public:
     void setEnabled(bool isEnabled);
     bool isEnabled() const { return isEnabled_; }
     InputBlock blockInput();
-    bool acceptsTouches() const { return isEnabled_ && inputBlockCount_ == 0; }
+    bool isEnabledAndUnblocked() const { return isEnabled_ && inputBlockCount_ == 0; }
 
     // Returns the control whose handler is running, or an empty reference.
     static WeakRef<Control> ofRunningHandler();
-    void runHandler(const Scope::Handler& handler);
+    void runHandlerAndTrackControl(const Scope::Handler& handler);
 
 protected:
     virtual void updateAppearance() {}
@@ -52,14 +52,14 @@ struct TapOptions {
 class Button : public Control {
 public:
     enum State { Normal, Pressed, Disabled, Selected };
-    struct Appearance {
+    struct PictureAndTitle {
         std::string pictureName, title;  // An empty one is that of `Normal`.
     };
 
     explicit Button(std::string pictureName = {}, std::string title = {}, Size size = {});
     void setPicture(const std::string& pictureName);
     void setTitle(const std::string& title);
-    void overrideAppearance(State state, Appearance appearance);
+    void overrideAppearance(State state, PictureAndTitle appearance);
     void setTitleStyle(const struct TextStyle& style);
     void setSelected(bool isSelected);
     bool isSelected() const { return isSelected_; }
@@ -87,14 +87,14 @@ private:
     void endPress();
     Node& nodeShowingPress();
 
-    std::array<Appearance, 4> appearances_;
+    std::array<PictureAndTitle, 4> appearances_;
     Picture* picture_ = nullptr;
     Text* title_ = nullptr;
     std::shared_ptr<Scope::Handler> tapHandler_;
     TapOptions tapOptions_;
     TaskHandle repeatTimer_;
     // This is the transform from the start of the touch, since the button shrinks while it is pressed.
-    std::optional<AffineTransform> sceneToButton_;
+    std::optional<AffineTransform> sceneToButtonAtTouchStart_;
     double lastTapAtRealSeconds_ = -1;
     float unpressedScaleX_ = 1, unpressedScaleY_ = 1;
     bool isSelected_ = false, isPressed_ = false, hasActed_ = false;

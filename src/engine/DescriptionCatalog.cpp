@@ -123,7 +123,7 @@ void DescriptionCatalog::add(std::string_view writtenName, const Json& descripti
     patterns.push_back(std::move(pattern));
 }
 
-const std::pair<const std::string, Json>* DescriptionCatalog::findExact(const std::string& name) const {
+const std::pair<const std::string, Json>* DescriptionCatalog::findByFullOrFileName(const std::string& name) const {
     auto found = exactDescriptions_.find(name);
     if (found == exactDescriptions_.end())
         if (const auto full = fullNameByFileName_.find(std::string(withoutFolders(name)));
@@ -146,7 +146,7 @@ void DescriptionCatalog::findBestPattern(std::string_view name, Match& best) con
 
 DescriptionCatalog::SearchResult DescriptionCatalog::find(std::string_view requestedName) const {
     const std::string name = withoutHashAndExtension(requestedName);
-    if (const auto* found = findExact(name)) return {found->second, found->first, {}, {}};
+    if (const auto* found = findByFullOrFileName(name)) return {found->second, found->first, {}, {}};
 
     // The names that the picture may have without its state, each with that state.
     std::vector<std::pair<std::string, std::string_view>> releasedNames;
@@ -154,7 +154,7 @@ DescriptionCatalog::SearchResult DescriptionCatalog::find(std::string_view reque
         if (name.ends_with(suffix))
             releasedNames.emplace_back(name.substr(0, name.size() - suffix.size()).append(releasedSuffix), state);
     for (const auto& [releasedName, state] : releasedNames)
-        if (const auto* found = findExact(releasedName)) return {found->second, {}, {}, std::string(state)};
+        if (const auto* found = findByFullOrFileName(releasedName)) return {found->second, {}, {}, std::string(state)};
 
     const auto findPattern = [&](std::string_view searchedName) {
         Match best;
@@ -164,17 +164,17 @@ DescriptionCatalog::SearchResult DescriptionCatalog::find(std::string_view reque
         return best;
     };
     Match best = findPattern(name);
-    std::string_view impliedState;
+    std::string_view undescribedState;
     for (const auto& [releasedName, state] : releasedNames) {
-        if (!impliedState.empty()) break;
+        if (!undescribedState.empty()) break;
         Match match = findPattern(releasedName);
         if (!match.pattern) continue;
         if (!best.pattern || match.pattern == best.pattern ||
             match.pattern->literalLength > best.pattern->literalLength) {
             best = std::move(match);
-            impliedState = state;
+            undescribedState = state;
         }
     }
     if (!best.pattern) return {};
-    return {best.pattern->description, {}, best.wildcardText, std::string(impliedState)};
+    return {best.pattern->description, {}, best.wildcardText, std::string(undescribedState)};
 }

@@ -16,7 +16,7 @@ public:
         std::string exactName;     // The full name if the key has no wildcard.
         std::string wildcardText;  // What the first numeric wildcard matches, or else the first wildcard.
         // "down", "selected" or "disabled" if only the picture without this state is described.
-        std::string impliedState;
+        std::string undescribedState;
     };
 
     void loadFolder(const std::string& folder);
@@ -38,7 +38,7 @@ private:
     };
     void loadValidLines(std::string_view json, const std::string& sourceName);
     void add(std::string_view writtenName, const Json& description);
-    const std::pair<const std::string, Json>* findExact(const std::string& name) const;
+    const std::pair<const std::string, Json>* findByFullOrFileName(const std::string& name) const;
     void findBestPattern(std::string_view name, Match& best) const;
 
     std::unordered_map<std::string, Json> exactDescriptions_;

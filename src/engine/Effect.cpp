@@ -99,7 +99,7 @@ private:
         const auto mixChannel = [&](std::uint8_t a, std::uint8_t b) {
             return std::uint8_t(float(a) + float(b - a) * copyProgress);
         };
-        const Color &first = layer_.copyStartColor, &last = layer_.copyEndColor;
+        const Color &first = layer_.colorAtCopyLifeStart, &last = layer_.colorAtCopyLifeEnd;
         const Color color{mixChannel(first.r, last.r), mixChannel(first.g, last.g), mixChannel(first.b, last.b),
                           std::uint8_t(opacity * 255 + 0.5f)};
         if (rotationDegrees == 0) return paintRevealed(painter, position, size, revealStart, revealEnd, color);
@@ -116,7 +116,7 @@ private:
         if (layer_.randomDeviationUnitsOrShare[index] != 0)
             variation += layer_.randomDeviationUnitsOrShare[index] *
                          randomFactor(copy.seed, unsigned(copy.index), unsigned(index));
-        const float baseValue = layer_.copyTracks.valueAt(property, copyProgress);
+        const float baseValue = layer_.tracksOverCopyLife.valueAt(property, copyProgress);
         return variesInUnits(property) ? baseValue + variation : baseValue * (1 + variation);
     }
 
@@ -356,8 +356,8 @@ void Effect::showPose(double progress) {
 }
 
 Point Effect::positionFactors() const {
-    return {size().width / definition_->scale / definition_->designSize.width,
-            size().height / definition_->scale / definition_->designSize.height};
+    return {size().width / definition_->scale / definition_->referenceSizeForPositions.width,
+            size().height / definition_->scale / definition_->referenceSizeForPositions.height};
 }
 
 Node& Effect::attachmentNode(const std::string& partName, int zOrder) {
@@ -370,11 +370,11 @@ Node& Effect::attachmentNode(const std::string& partName, int zOrder) {
     Node& attachment = contentNode_->makeChild<Node>();
     attachment.setName(partName);
     attachment.setZOrder(zOrder);
-    fitAttachmentsToSize();
+    updateAttachmentPositions();
     return attachment;
 }
 
-void Effect::fitAttachmentsToSize() {
+void Effect::updateAttachmentPositions() {
     for (const auto& child : contentNode_->children()) {
         const auto found = definition_->attachmentOffsetsFromCenter.find(child->name());
         if (found != definition_->attachmentOffsetsFromCenter.end())
@@ -398,7 +398,7 @@ void Effect::onSizeChanged() {
     contentNode_->setPosition({size().width / 2, size().height / 2});
     for (const WeakRef<LayerNode>& layerNode : layerNodes_)
         if (layerNode) layerNode->setStretch(positionFactors(), isMirrored_);
-    fitAttachmentsToSize();
+    updateAttachmentPositions();
 }
 
 Effect& showEffect(Scope& owner, Node& parent, const std::string& effectName, EffectOptions options) {

@@ -47,7 +47,7 @@ private:
     void switchToClip(const AnimationClip& clip, bool isLooping);
     void showPose(double progress);  // The clip ends at 1. The progress of a loop continues beyond that.
     Point positionFactors() const;   // The size of the effect is compared with the size that its description is for.
-    void fitAttachmentsToSize();
+    void updateAttachmentPositions();
 
     std::shared_ptr<const EffectDefinition> definition_;
     const AnimationClip* currentClip_ = nullptr;

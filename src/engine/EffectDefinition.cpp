@@ -32,7 +32,7 @@ KeyframeTrack parseTrack(const Json& value) {
         track.easing = Easing(easing - easingNames.begin());
         firstIndex = 1;
     }
-    const auto count = std::ptrdiff_t(value.size());
+    const auto count = std::ptrdiff_t(value.listSize());
     if (count == 1) track.keyframes.push_back({0, toFloat(value, 0)});
     for (std::ptrdiff_t i = firstIndex; i + 1 < count; i += 2)
         track.keyframes.push_back({toFloat(value[i], 0), toFloat(value[i + 1], 0)});
@@ -52,7 +52,7 @@ class DefinitionReader {
 public:
     DefinitionReader(const Json& description, const Json& tints)
         : description_(description), tintColors_(description["tint"]) {
-        if (tintColors_.size() == 1 && !tintColors_.toString().starts_with('#')) {
+        if (tintColors_.listSize() == 1 && !tintColors_.toString().starts_with('#')) {
             if (!tints.has(tintColors_.toString())) logDefect("unknown tint {} of an effect", tintColors_.toString());
             tintColors_ = tints[tintColors_.toString()];
         }
@@ -82,7 +82,7 @@ private:
     EffectLayer readLayer(const Json& description, bool isLooping) const {
         EffectLayer layer;
         layer.pictureName = fillPlaceholders(description["picture"].toString());
-        layer.copyTracks = parseTracks(description);
+        layer.tracksOverCopyLife = parseTracks(description);
         for (std::size_t i = 0; i < animatedPropertyCount; ++i) {
             layer.randomDeviationUnitsOrShare[i] = toFloat(description["vary"][propertyNames[i]], 0);
             layer.changePerCopyUnitsOrShare[i] = toFloat(description["step"][propertyNames[i]], 0);
@@ -99,9 +99,9 @@ private:
         layer.facesMovement = description["ahead"].toBool();
         layer.orbitHeightRatio = toFloat(description["flat"], 1);
         layer.pivot = toPoint(description["pivot"], {0.5f, 0.5f});
-        layer.copyStartColor = parseColor(description["color"][0].toString("white"));
-        layer.copyEndColor =
-            description["color"].size() > 1 ? parseColor(description["color"][1].toString()) : layer.copyStartColor;
+        layer.colorAtCopyLifeStart = parseColor(description["color"][0].toString("white"));
+        layer.colorAtCopyLifeEnd = description["color"].listSize() > 1 ? parseColor(description["color"][1].toString())
+                                                                       : layer.colorAtCopyLifeStart;
         return layer;
     }
 
@@ -122,7 +122,7 @@ private:
         const int shadeIndex = name == "light" ? 0 : name == "main" ? 1 : name == "dark" ? 2 : -1;
         const std::string hex =
             shadeIndex < 0 ? name
-                           : tintColors_[std::min(shadeIndex, std::max(0, int(tintColors_.size()) - 1))].toString();
+                           : tintColors_[std::min(shadeIndex, std::max(0, int(tintColors_.listSize()) - 1))].toString();
         return colorFromHexCode(hex).value_or(Color{});
     }
 
@@ -176,14 +176,14 @@ std::shared_ptr<const EffectDefinition> EffectLibrary::readDefinition(const std:
     }
     // A description can inherit from another one: {"figure": "slash", "tint": "gold"}.
     Json description = match.description;
-    Json designSize = description["size"];
+    Json referenceSizeForPositions = description["size"];
     constexpr int maxLevels = 4;  // Descriptions could inherit from each other in a circle.
     for (int i = 0; i < maxLevels && description.has("figure"); ++i) {
         const Json base = catalog_.find(description["figure"].toString()).description;
         if (base.isNull())
             logDefect("the effect {} inherits from {}, which has no description", plainName,
                       description["figure"].toString());
-        if (base.has("size")) designSize = base["size"];
+        if (base.has("size")) referenceSizeForPositions = base["size"];
         description = base.with(description.with({{"figure", base["figure"]}}).entries());
     }
     description = description.with({{"star", match.wildcardText}});
@@ -193,7 +193,7 @@ std::shared_ptr<const EffectDefinition> EffectLibrary::readDefinition(const std:
     const auto sizeOf = [](const Json& size) {
         return size.isNull() ? Size{100, 100} : Size{toFloat(size[0], 100), toFloat(size[1], 100)};
     };
-    definition->designSize = sizeOf(designSize);
+    definition->referenceSizeForPositions = sizeOf(referenceSizeForPositions);
     definition->unscaledSize = sizeOf(description["size"]);
     definition->fillsScreen = description["screen"].toBool();
     definition->scale = toFloat(description["scale"], 1);

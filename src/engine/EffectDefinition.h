@@ -47,7 +47,7 @@ struct PropertyTracks {
 // One picture of a clip, or many copies of it, which can start one after the other and vary randomly.
 struct EffectLayer {
     std::string pictureName;  // Without a name, the layer is an area of one point, to be scaled.
-    PropertyTracks copyTracks;
+    PropertyTracks tracksOverCopyLife;
     std::array<float, animatedPropertyCount> randomDeviationUnitsOrShare{};  // The variation goes to both sides.
     std::array<float, animatedPropertyCount> changePerCopyUnitsOrShare{};
     int zOrder = 0, copyCount = 1;
@@ -60,7 +60,7 @@ struct EffectLayer {
     bool facesMovement = false;     // A copy is rotated towards the direction of its movement.
     float orbitHeightRatio = 1;     // This makes the orbit an ellipse.
     Point pivot{0.5f, 0.5f};
-    Color copyStartColor, copyEndColor;
+    Color colorAtCopyLifeStart, colorAtCopyLifeEnd;
 };
 
 struct AnimationClip {
@@ -80,7 +80,7 @@ struct AnimationClip {
 struct EffectDefinition {
     // Positions in the clips are meant for the design size and are stretched to `unscaledSize`. Pictures are not
     // stretched.
-    Size designSize{100, 100};
+    Size referenceSizeForPositions{100, 100};
     Size unscaledSize{100, 100};
     bool fillsScreen = false;
     float scale = 1;

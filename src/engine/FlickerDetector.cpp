@@ -53,9 +53,10 @@ void FlickerDetector::forgetFrames() {
 
 // Whether the squares within the radius look the same in the two frames before the examined one, and in the two after
 // it.
-bool FlickerDetector::isStillBeforeAndAfter(int column, int row, int radius) const {
-    for (int y = std::max(0, row - radius); y <= std::min(rows_ - 1, row + radius); ++y)
-        for (int x = std::max(0, column - radius); x <= std::min(columns_ - 1, column + radius); ++x) {
+bool FlickerDetector::isStillBeforeAndAfter(int column, int row, int radiusInSquares) const {
+    for (int y = std::max(0, row - radiusInSquares); y <= std::min(rows_ - 1, row + radiusInSquares); ++y)
+        for (int x = std::max(0, column - radiusInSquares); x <= std::min(columns_ - 1, column + radiusInSquares);
+             ++x) {
             const auto squareIndex = std::size_t(y * columns_ + x);
             if (frames_[1].squareChanges[squareIndex] > slightChange ||
                 frames_[4].squareChanges[squareIndex] > slightChange)

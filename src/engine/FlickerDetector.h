@@ -44,7 +44,7 @@ private:
         std::vector<int> squareChanges;                // These are the differences from the frame before, up to 255.
     };
     std::optional<Finding> examineMiddleFrame() const;
-    bool isStillBeforeAndAfter(int column, int row, int radius) const;
+    bool isStillBeforeAndAfter(int column, int row, int radiusInSquares) const;
 
     std::deque<Frame> frames_;  // The last five. The one with the index 2 is examined.
     int columns_ = 0, rows_ = 0;

@@ -359,12 +359,12 @@ Json Json::operator[](std::string_view key) const {
 }
 
 Json Json::operator[](std::ptrdiff_t index) const {
-    if (index < 0 || std::size_t(index) >= size()) return {};
+    if (index < 0 || std::size_t(index) >= listSize()) return {};
     if (isList()) return fromNode(node_->items + index);
     return isObject() && node_->hasNumberedKeys ? fromNode(node_->valueAt(std::size_t(index))) : *this;
 }
 
-std::size_t Json::size() const {
+std::size_t Json::listSize() const {
     if (isNull()) return 0;
     if (isList()) return node_->size;
     return isObject() && (node_->size == 0 || node_->hasNumberedKeys) ? node_->size : 1;

@@ -33,7 +33,7 @@ public:
 
     // These functions treat the value as a list: null and {} are empty, and other objects without numbered keys are
     // lists with one item.
-    std::size_t size() const;
+    std::size_t listSize() const;
     bool containsNumber(long long number) const;
     class Iterator;
     Iterator begin() const;
@@ -111,7 +111,7 @@ inline Json::Iterator Json::begin() const {
     return {*this, 0};
 }
 inline Json::Iterator Json::end() const {
-    return {*this, size()};
+    return {*this, listSize()};
 }
 
 std::ostream& operator<<(std::ostream& out, const Json& value);  // For the messages of failed tests.

@@ -46,7 +46,8 @@ Action slideBy(double seconds, Point targetShift, const std::shared_ptr<Point>& 
 // free space.
 Point fixedPointOf(const Text& text, const LayoutBox& parentBox, bool isAtRightEnd) {
     if (parentBox.flow == LayoutBox::Flow::Row) return {isAtRightEnd ? 1.f : 0.f, 0.5f};
-    const float horizontalShare = float(text.style().align) / 2, verticalAlign = parentBox.extents[1].alignmentShare;
+    const float horizontalShare = float(text.style().align) / 2,
+                verticalAlign = parentBox.extents[1].childAlignmentShare;
     const bool isAlone = parentBox.flow == LayoutBox::Flow::Stack || parentBox.children.size() == 1;
     return {horizontalShare, isAlone || verticalAlign == 1 ? 1 - verticalAlign : 1};
 }
@@ -153,7 +154,7 @@ LayoutBox LayoutBuilder::buildBox(const LayoutElement& element, const LayoutBox*
     if (auto* text = dynamic_cast<Text*>(box.ownedNode.get())) {
         const float share = !parentBox                                ? 0.5f
                             : parentBox->flow == LayoutBox::Flow::Row ? 0
-                                                                      : parentBox->extents[0].alignmentShare;
+                                                                      : parentBox->extents[0].childAlignmentShare;
         TextStyle style = text->style();
         style.align = element.hasAttribute("align") ? Align(element.choiceIndex("align", {"left", "center", "right"}))
                                                     : Align(int(share * 2));
@@ -240,7 +241,7 @@ void LayoutBuilder::readGroup(const LayoutElement& element, LayoutBox& box) cons
             {"top", {1, 0}},  {"middle", {1, 0.5f}}, {"bottom", {1, 1}}};
         const auto found = sides.find(word);
         if (found != sides.end())
-            box.extents[found->second.first].alignmentShare = found->second.second;
+            box.extents[found->second.first].childAlignmentShare = found->second.second;
         else if (word == "spread")
             x.hasSpaceBetween = y.hasSpaceBetween = true;
         else
@@ -261,7 +262,7 @@ void LayoutBuilder::applyCommonAttributes(const LayoutElement& element, Node& no
     node.setRotation(element.number("rotation", node.rotationDegrees()));
     node.setClipsChildren(element.isYes("clip", node.clipsChildren()));
     if (element.hasAttribute("ground"))
-        node.setTextBackgroundHint(Background(element.choiceIndex("ground", {"dark", "paper"})));
+        node.setAdaptiveColorBackground(Background(element.choiceIndex("ground", {"dark", "paper"})));
     if (const std::vector<LayoutLength> scale = element.lengths("scale"); !scale.empty())
         node.setScale(scale.front().inPoints(1), scale.back().inPoints(1));
     if (auto* control = dynamic_cast<Control*>(&node)) control->setEnabled(element.isYes("enabled", true));
@@ -277,14 +278,14 @@ std::unique_ptr<Node> LayoutBuilder::makeNodeTree(LayoutBox& box) {
     if (isPicture || box.isGroup) node->setSize(size);
     node->setAnchor(box.anchor.value_or(Point{0.5f, 0.5f}));
 
-    box.nodeRef = WeakRef<Node>(*node);
+    box.nodeRefOnceParented = WeakRef<Node>(*node);
     addChildNodes(*node, box);
     return node;
 }
 
 void LayoutBuilder::addChildNodes(Node& node, LayoutBox& box) {
     warnIfOverfull(node, box);
-    bool isAtRightEnd = box.extents[0].alignmentShare == 1;
+    bool isAtRightEnd = box.extents[0].childAlignmentShare == 1;
     for (LayoutBox& child : box.children) {
         const LayoutBox::Extent& x = child.extents[0];
         const bool isLast = &child == &box.children.back();
@@ -293,7 +294,7 @@ void LayoutBuilder::addChildNodes(Node& node, LayoutBox& box) {
             if (const auto* text = dynamic_cast<Text*>(child.ownedNode.get()))
                 child.anchor = fixedPointOf(*text, box, isAtRightEnd && isLast);
             else if (isFilledLater)
-                child.anchor = Point{box.extents[0].alignmentShare, 0.5f};
+                child.anchor = Point{box.extents[0].childAlignmentShare, 0.5f};
         }
         isAtRightEnd = isAtRightEnd || x.growWeight > 0;
         if (child.ownedNode)

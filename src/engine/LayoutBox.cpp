@@ -60,7 +60,7 @@ void LayoutBox::resizeNodesAndComputeOffsets(Size requestedSize, Size parentSize
                       : extent.growWeight > 0 ? available
                                               : extent.preferredSize;
         extent.size = std::max(extent.size, extent.minSize);
-        sizeChildren(axis);
+        computeChildSizesAndOffsets(axis);
         resizeNodes(axis);
     }
 }
@@ -72,7 +72,7 @@ void LayoutBox::rearrangeNodes() {
         extent.ignoresContentSize = extent.ignoresContentSize || extent.requestedSize;
         extent.size = std::max(extent.ignoresContentSize ? sizeAlong(node()->size(), axis) : extent.preferredSize,
                                extent.minSize);
-        sizeChildren(axis);
+        computeChildSizesAndOffsets(axis);
         resizeNodes(axis);
     }
     node()->setSize({extents[0].size, extents[1].size});
@@ -114,7 +114,7 @@ void LayoutBox::placeChildNodes(Point lowerLeft) {
 bool LayoutBox::isChildCollapsed(const LayoutBox& child, int axis) const {
     if (!collapsesHiddenChildren) return false;
     const Node* const childNode = child.node();
-    if (childNode ? !childNode->isVisible() : child.nodeRef.has_value()) return true;
+    if (childNode ? !childNode->isVisible() : child.nodeRefOnceParented.has_value()) return true;
     const auto hasOpenSize = [&](int openAxis) {
         return !child.extents[openAxis].requestedSize && child.extents[openAxis].ownGrowWeight == 0;
     };
@@ -144,7 +144,7 @@ void LayoutBox::measure(int axis) {
     const bool wasResizedElsewhere = currentSize != extent.assignedSize;
     if (ownNode && wasResizedElsewhere) {
         extent.ownNodeSize = currentSize;
-        if (isGroup && nodeRef) extent.requestedSize = LayoutLength{currentSize};
+        if (isGroup && nodeRefOnceParented) extent.requestedSize = LayoutLength{currentSize};
     }
     extent.growWeight = extent.ownGrowWeight;
     for (LayoutBox& child : children) {
@@ -171,7 +171,7 @@ void LayoutBox::measure(int axis) {
     extent.shrinkLimit = std::max(extent.shrinkLimit, extent.minSize);
 }
 
-void LayoutBox::sizeChildren(int axis) {
+void LayoutBox::computeChildSizesAndOffsets(int axis) {
     Extent& extent = extents[axis];
     const float availableSize = std::max(0.f, extent.size - extent.paddingBefore - extent.paddingAfter);
     const bool hasFixedSize = extent.ignoresContentSize || !isGroup;
@@ -199,15 +199,15 @@ void LayoutBox::sizeChildren(int axis) {
                     : std::min(childExtent.preferredSize, std::max(availableSize, childExtent.shrinkLimit));
             childExtent.offset =
                 extent.paddingBefore +
-                (availableSize - std::max(childExtent.size, childExtent.minSize)) * extent.alignmentShare;
+                (availableSize - std::max(childExtent.size, childExtent.minSize)) * extent.childAlignmentShare;
         }
         childExtent.size = std::max(childExtent.size, childExtent.minSize);
     }
-    if (flowsAlong(axis)) distributeSpace(axis);
-    for (LayoutBox& child : children) child.sizeChildren(axis);
+    if (flowsAlong(axis)) arrangeChildrenInFlow(axis);
+    for (LayoutBox& child : children) child.computeChildSizesAndOffsets(axis);
 }
 
-void LayoutBox::distributeSpace(int axis) {
+void LayoutBox::arrangeChildrenInFlow(int axis) {
     const Extent& extent = extents[axis];
     const float availableSize = std::max(0.f, extent.size - extent.paddingBefore - extent.paddingAfter);
     std::vector<Extent*> all, growing, shrinking;
@@ -232,7 +232,7 @@ void LayoutBox::distributeSpace(int axis) {
     freeSize = growToFill(growing, freeSize);
 
     const bool spreadsChildren = extent.hasSpaceBetween && all.size() > 1;
-    float offset = extent.paddingBefore + (spreadsChildren ? 0 : freeSize * extent.alignmentShare);
+    float offset = extent.paddingBefore + (spreadsChildren ? 0 : freeSize * extent.childAlignmentShare);
     for (Extent* childExtent : all) {
         childExtent->offset = offset;
         offset += childExtent->size + gap + (spreadsChildren ? freeSize / float(all.size() - 1) : 0);
@@ -255,8 +255,8 @@ void LayoutBox::wrapRows(float availableWidth) {
             row.isGroup = true;
             row.gap = gap;
             row.collapsesHiddenChildren = collapsesHiddenChildren;
-            row.isWrappedRow = true;
-            row.extents[0].alignmentShare = extents[0].alignmentShare;
+            row.wasMadeByWrapping = true;
+            row.extents[0].childAlignmentShare = extents[0].childAlignmentShare;
             row.extents[0].hasSpaceBetween = extents[0].hasSpaceBetween;
             width = child.extents[0].preferredSize;
         }
@@ -270,10 +270,10 @@ void LayoutBox::wrapRows(float availableWidth) {
 }
 
 void LayoutBox::unwrapRows() {
-    if (children.empty() || !children.front().isWrappedRow) return;
+    if (children.empty() || !children.front().wasMadeByWrapping) return;
     std::vector<LayoutBox> all;
     for (LayoutBox& child : children)
-        if (child.isWrappedRow)
+        if (child.wasMadeByWrapping)
             for (LayoutBox& rowChild : child.children) all.push_back(std::move(rowChild));
         else
             all.push_back(std::move(child));

@@ -20,8 +20,8 @@ struct LayoutBox {
         float ownGrowWeight = 0;
         float growWeight = 0;  // This is the own weight, or 1 if only a child has one.
         float paddingBefore = 0, paddingAfter = 0;
-        float alignmentShare = 0.5f;   // The children gather at this share of the free space.
-        bool hasSpaceBetween = false;  // The free space goes between the children instead.
+        float childAlignmentShare = 0.5f;  // The children gather at this share of the free space.
+        bool hasSpaceBetween = false;      // The free space goes between the children instead.
         float preferredSize = 0, shrinkLimit = 0;
         float offset = 0, size = 0;
         bool ignoresContentSize = false;  // A fixed size does not depend on the children.
@@ -37,12 +37,12 @@ struct LayoutBox {
     std::optional<Point> anchor;  // The default is the middle.
     // The box owns its node until the node gets a parent. From then on, it has a reference instead.
     std::unique_ptr<Node> ownedNode;
-    std::optional<WeakRef<Node>> nodeRef;
+    std::optional<WeakRef<Node>> nodeRefOnceParented;
     Point assignedPosition;
     std::vector<LayoutBox> children;
     bool collapsesHiddenChildren = false;  // Empty and hidden children then take no space.
     bool isCollapsed = false;
-    bool isWrappedRow = false;                           // `wrapRows` made this row from some of the parent's children.
+    bool wasMadeByWrapping = false;                      // `wrapRows` made this row from some of the parent's children.
     const LayoutElement* elementWhileLoading = nullptr;  // This is valid only while the layout loads.
 
     // Determines all sizes and offsets. Where the requested size is 0, the box chooses its own size, which can be a
@@ -55,7 +55,7 @@ struct LayoutBox {
     void placeChildNodes(Point lowerLeft);
     // Must be called once the layout is loaded, if `rearrangeNodes` is to be used later.
     void prepareForRearranging();
-    Node* node() const { return nodeRef ? nodeRef->get() : ownedNode.get(); }
+    Node* node() const { return nodeRefOnceParented ? nodeRefOnceParented->get() : ownedNode.get(); }
     bool flowsAlong(int axis) const { return flow == (axis == 0 ? Flow::Row : Flow::Column); }
     bool hasFixedPosition() const { return extents[0].anchorPosition || extents[1].anchorPosition; }
     bool isInFlow() const { return !hasFixedPosition() && !isCollapsed; }
@@ -65,9 +65,9 @@ struct LayoutBox {
 private:
     void measure(int axis);
     bool isChildCollapsed(const LayoutBox& child, int axis) const;
-    void distributeSpace(int axis);
+    void arrangeChildrenInFlow(int axis);
     void wrapRows(float availableWidth);
     void unwrapRows();
-    void sizeChildren(int axis);
+    void computeChildSizesAndOffsets(int axis);
     void resizeNodes(int axis);
 };

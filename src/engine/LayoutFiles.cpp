@@ -55,7 +55,7 @@ const AdaptiveColor* LayoutFiles::namedColor(std::string_view name) {
 void LayoutFiles::reloadSkinsAndClearLayouts() {
     layouts_.clear();
     skinAttributesByTagAndName_.clear();
-    pictureBackgrounds_.clear();
+    backgroundKindByPicture_.clear();
     namedColors_.clear();
     skinFile_.emplace(folder + "skins" + extension);
     const auto root = parseFile(*skinFile_);
@@ -68,7 +68,7 @@ void LayoutFiles::reloadSkinsAndClearLayouts() {
             continue;
         }
         if (skin.hasAttribute("picture") && skin.hasAttribute("ground"))
-            pictureBackgrounds_[skin.attribute("picture")] = skin.attribute("ground");
+            backgroundKindByPicture_[skin.attribute("picture")] = skin.attribute("ground");
         std::erase_if(skin.attributes_, [](const auto& attribute) { return attribute.key == "skin"; });
         // Elements may leave attributes of their skin unused without a warning.
         for (const auto& attribute : skin.attributes_) attribute.wasRead = true;
@@ -85,9 +85,9 @@ const LayoutFiles::ParsedLayout& LayoutFiles::readLayout(const std::string& name
     const auto root = parseFile(parsed.sources.front());
     if (!root) return parsed;
     layoutsBeingRead_.push_back(name);
-    const Complexity outer = std::exchange(complexity_, {});
+    const Complexity outer = std::exchange(currentFileComplexity_, {});
     resolveElement(*root, parsed.sources, 1);
-    parsed.complexity = std::exchange(complexity_, outer);
+    parsed.complexity = std::exchange(currentFileComplexity_, outer);
     layoutsBeingRead_.pop_back();
     parsed.root = root;
     return parsed;
@@ -130,16 +130,16 @@ std::shared_ptr<LayoutElement> LayoutFiles::parseFile(const SourceFile& source) 
     return std::make_shared<LayoutElement>(read(document.document_element()));
 }
 
-void LayoutFiles::resolveElement(LayoutElement& element, std::vector<SourceFile>& sources, int depth) {
-    complexity_.depth = std::max(complexity_.depth, depth);
-    ++complexity_.elementCount;
-    if (element.tagName_ == "include") return resolveInclude(element, sources, depth);
+void LayoutFiles::resolveElement(LayoutElement& element, std::vector<SourceFile>& sources, int currentDepth) {
+    currentFileComplexity_.depth = std::max(currentFileComplexity_.depth, currentDepth);
+    ++currentFileComplexity_.elementCount;
+    if (element.tagName_ == "include") return resolveInclude(element, sources, currentDepth);
     applySkinAndAddChildren(element);
-    for (LayoutElement& child : element.children_) resolveElement(child, sources, depth + 1);
+    for (LayoutElement& child : element.children_) resolveElement(child, sources, currentDepth + 1);
 }
 
 // Replaces an <include> by the root of the included file. The attributes of the <include> override those of the root.
-void LayoutFiles::resolveInclude(LayoutElement& element, std::vector<SourceFile>& sources, int depth) {
+void LayoutFiles::resolveInclude(LayoutElement& element, std::vector<SourceFile>& sources, int currentDepth) {
     const std::string name = normalizedName(element.attribute("file")), prefix = element.attribute("prefix");
     std::shared_ptr<const LayoutElement> root;
     if (std::find(layoutsBeingRead_.begin(), layoutsBeingRead_.end(), name) != layoutsBeingRead_.end()) {
@@ -149,13 +149,13 @@ void LayoutFiles::resolveInclude(LayoutElement& element, std::vector<SourceFile>
     } else {
         const ParsedLayout& other = readLayout(name);
         sources.insert(sources.end(), other.sources.begin(), other.sources.end());
-        const Complexity total{std::max(complexity_.depth, depth + other.complexity.depth),
-                               complexity_.elementCount + other.complexity.elementCount};
+        const Complexity total{std::max(currentFileComplexity_.depth, currentDepth + other.complexity.depth),
+                               currentFileComplexity_.elementCount + other.complexity.elementCount};
         if (total.depth > maxDepth || total.elementCount > maxElementCount) {
             element.logProblem("would make the layout too large");
         } else {
             root = other.root;
-            complexity_ = total;
+            currentFileComplexity_ = total;
         }
     }
     LayoutElement included = root ? *root : element;
@@ -197,8 +197,8 @@ void LayoutFiles::applySkinAndAddChildren(LayoutElement& element) {
 
     const auto picture = std::ranges::find(element.attributes_, "picture", &LayoutElement::Attribute::key);
     if (picture != element.attributes_.end() && !element.hasAttribute("ground"))
-        if (const auto ground = pictureBackgrounds_.find(picture->value.substr(0, picture->value.find('?')));
-            ground != pictureBackgrounds_.end())
+        if (const auto ground = backgroundKindByPicture_.find(picture->value.substr(0, picture->value.find('?')));
+            ground != backgroundKindByPicture_.end())
             element.attributes_.push_back({"ground", ground->second});
 
     const auto addChild = [&](const char* tagName, Attributes attributes) {

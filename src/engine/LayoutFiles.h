@@ -41,18 +41,18 @@ private:
     void reloadSkinsAndClearLayouts();
     const ParsedLayout& readLayout(const std::string& name);
     static std::shared_ptr<LayoutElement> parseFile(const SourceFile& source);
-    void resolveElement(LayoutElement& element, std::vector<SourceFile>& sources, int depth);
-    void resolveInclude(LayoutElement& element, std::vector<SourceFile>& sources, int depth);
+    void resolveElement(LayoutElement& element, std::vector<SourceFile>& sources, int currentDepth);
+    void resolveInclude(LayoutElement& element, std::vector<SourceFile>& sources, int currentDepth);
     void applySkinAndAddChildren(LayoutElement& element);
     static void addNamePrefix(LayoutElement& element, const std::string& prefix);
 
     std::unordered_map<std::string, ParsedLayout> layouts_;
     std::vector<std::string> layoutsBeingRead_;  // Detects files that include themselves.
-    Complexity complexity_;                      // What has been read of the current file so far.
+    Complexity currentFileComplexity_;           // What has been read of the current file so far.
     std::optional<SourceFile> skinFile_;         // Empty until the skins have been read.
     // The attributes of the skin "note" for texts have the key "text note". The key "text" holds those of all texts.
     std::unordered_map<std::string, Attributes> skinAttributesByTagAndName_;
-    std::unordered_map<std::string, std::string> pictureBackgrounds_;  // "dark" or "paper", by picture name.
+    std::unordered_map<std::string, std::string> backgroundKindByPicture_;  // "dark" or "paper", by picture name.
     std::map<std::string, AdaptiveColor, std::less<>> namedColors_;
 };
 

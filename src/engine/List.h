@@ -18,7 +18,7 @@ class List : public std::vector<T> {
     using Base = std::vector<T>;
 
     template <class E>
-    class SafeIterator {
+    class BoundsCheckedIterator {
     public:
         using ListType = std::conditional_t<std::is_const_v<E>, const List, List>;
         using iterator_category = std::random_access_iterator_tag;
@@ -27,9 +27,9 @@ class List : public std::vector<T> {
         using pointer = E*;
         using reference = E&;
 
-        SafeIterator() = default;
-        SafeIterator(ListType* list, std::ptrdiff_t index) : list_(list), index_(index) {}
-        operator SafeIterator<const T>() const requires(!std::is_const_v<E>) { return {list_, index_}; }
+        BoundsCheckedIterator() = default;
+        BoundsCheckedIterator(ListType* list, std::ptrdiff_t index) : list_(list), index_(index) {}
+        operator BoundsCheckedIterator<const T>() const requires(!std::is_const_v<E>) { return {list_, index_}; }
         // Lets the inherited `insert` take iterators of this class.
         operator typename Base::const_iterator() const {
             const List& list = *list_;
@@ -39,18 +39,28 @@ class List : public std::vector<T> {
         E& operator*() const { return (*list_)[std::size_t(index_)]; }
         E* operator->() const { return &**this; }
         E& operator[](std::ptrdiff_t steps) const { return (*list_)[std::size_t(index_ + steps)]; }
-        SafeIterator& operator+=(std::ptrdiff_t steps) { return index_ += steps, *this; }
-        SafeIterator& operator-=(std::ptrdiff_t steps) { return index_ -= steps, *this; }
-        SafeIterator& operator++() { return *this += 1; }
-        SafeIterator& operator--() { return *this -= 1; }
-        SafeIterator operator++(int) { return {list_, index_++}; }
-        SafeIterator operator--(int) { return {list_, index_--}; }
-        friend SafeIterator operator+(SafeIterator from, std::ptrdiff_t steps) { return from += steps; }
-        friend SafeIterator operator+(std::ptrdiff_t steps, SafeIterator from) { return from += steps; }
-        friend SafeIterator operator-(SafeIterator from, std::ptrdiff_t steps) { return from -= steps; }
-        friend std::ptrdiff_t operator-(const SafeIterator& a, const SafeIterator& b) { return a.index_ - b.index_; }
-        friend bool operator==(const SafeIterator& a, const SafeIterator& b) { return a.index_ == b.index_; }
-        friend std::strong_ordering operator<=>(const SafeIterator& a, const SafeIterator& b) {
+        BoundsCheckedIterator& operator+=(std::ptrdiff_t steps) { return index_ += steps, *this; }
+        BoundsCheckedIterator& operator-=(std::ptrdiff_t steps) { return index_ -= steps, *this; }
+        BoundsCheckedIterator& operator++() { return *this += 1; }
+        BoundsCheckedIterator& operator--() { return *this -= 1; }
+        BoundsCheckedIterator operator++(int) { return {list_, index_++}; }
+        BoundsCheckedIterator operator--(int) { return {list_, index_--}; }
+        friend BoundsCheckedIterator operator+(BoundsCheckedIterator from, std::ptrdiff_t steps) {
+            return from += steps;
+        }
+        friend BoundsCheckedIterator operator+(std::ptrdiff_t steps, BoundsCheckedIterator from) {
+            return from += steps;
+        }
+        friend BoundsCheckedIterator operator-(BoundsCheckedIterator from, std::ptrdiff_t steps) {
+            return from -= steps;
+        }
+        friend std::ptrdiff_t operator-(const BoundsCheckedIterator& a, const BoundsCheckedIterator& b) {
+            return a.index_ - b.index_;
+        }
+        friend bool operator==(const BoundsCheckedIterator& a, const BoundsCheckedIterator& b) {
+            return a.index_ == b.index_;
+        }
+        friend std::strong_ordering operator<=>(const BoundsCheckedIterator& a, const BoundsCheckedIterator& b) {
             return a.index_ <=> b.index_;
         }
 
@@ -60,8 +70,8 @@ class List : public std::vector<T> {
     };
 
 public:
-    using iterator = SafeIterator<T>;
-    using const_iterator = SafeIterator<const T>;
+    using iterator = BoundsCheckedIterator<T>;
+    using const_iterator = BoundsCheckedIterator<const T>;
 
     using Base::Base;
     List() = default;

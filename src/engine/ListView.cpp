@@ -26,7 +26,7 @@ std::string appearanceOf(const Node& node) {
 
 ListView::ListView(Size size, ScrollDirection direction) : Scroller(size, direction) {}
 
-void ListView::setRows(RowOptions options) {
+void ListView::setRows(RowSource rowSource) {
     for (const Slot& slot : slots_) {
         if (!slot.row) continue;
         if (isRowTouched(*slot.row)) scenes().cancelTouch();
@@ -35,7 +35,7 @@ void ListView::setRows(RowOptions options) {
     slots_.clear();
     unfilledRowSize_ = {};
     estimatedRowLengths_.clear();
-    rowOptions_ = std::move(options);
+    rowSource_ = std::move(rowSource);
     refreshRows(ScrollReset::ToStart);
 }
 
@@ -53,7 +53,7 @@ void ListView::updateEmptyText() {
 }
 
 void ListView::refreshRows(ScrollReset scrollReset) {
-    rowCount_ = rowOptions_.rowCount ? std::max(0, rowOptions_.rowCount()) : 0;
+    rowCount_ = rowSource_.rowCount ? std::max(0, rowSource_.rowCount()) : 0;
     if (unfilledRowSize_ == Size{} && rowCount_ > 0) unfilledRowSize_ = spareOrNewSlot().row->size();
     estimatedRowLengths_.resize(std::size_t(rowCount_), lengthAlongList(unfilledRowSize_));
     for (Slot& slot : slots_) slot.isUpToDate = false;
@@ -75,7 +75,7 @@ void ListView::updateContentSizeAndRows(ScrollReset scrollReset) {
 }
 
 float ListView::computeLineStarts() {
-    const Edges& edge = rowOptions_.padding;
+    const Edges& edge = rowSource_.padding;
     float position = isVertical() ? edge.top : edge.left;
     lineStarts_.clear();
     for (int index = 0; index < rowCount_;) {
@@ -83,9 +83,9 @@ float ListView::computeLineStarts() {
         float lineLength = 1;
         for (int i = 0; i < columnCount() && index < rowCount_; ++i, ++index)
             lineLength = std::max(lineLength, lengthAlongList(sizeOfRow(index)));
-        position += lineLength + rowOptions_.rowGap;
+        position += lineLength + rowSource_.rowGap;
     }
-    if (rowCount_ > 0) position -= rowOptions_.rowGap;
+    if (rowCount_ > 0) position -= rowSource_.rowGap;
     return position + (isVertical() ? edge.bottom : edge.right);
 }
 
@@ -96,12 +96,12 @@ Size ListView::sizeOfRow(int index) const {
 
 Rect ListView::rowRect(int index) const {
     const Size row = sizeOfRow(index);
-    const Edges& edge = rowOptions_.padding;
+    const Edges& edge = rowSource_.padding;
     const float start = lineStarts_[std::size_t(index / columnCount())];
     const float available =
         isVertical() ? size().width - edge.left - edge.right : size().height - edge.top - edge.bottom;
-    const float column = (available + rowOptions_.rowGap) / float(columnCount());
-    const float surplus = column - rowOptions_.rowGap - (isVertical() ? row.width : row.height);
+    const float column = (available + rowSource_.rowGap) / float(columnCount());
+    const float surplus = column - rowSource_.rowGap - (isVertical() ? row.width : row.height);
     const float across = column * float(index % columnCount()) + std::max(0.f, surplus / 2);
     const float x = isVertical() ? edge.left + across : start, y = isVertical() ? start : edge.top + across;
     return {x, content().size().height - y - row.height, row.width, row.height};
@@ -133,7 +133,7 @@ void ListView::updateVisibleContent() {
 // Corrects the content after estimated row lengths turned out wrong. The visible rows stay where they are on the
 // screen, and a list that was at its end stays there.
 void ListView::applyMeasuredLengths() {
-    if (!std::exchange(hasWrongLengths_, false)) return;
+    if (!std::exchange(hasUnappliedMeasuredLengths_, false)) return;
     Axis& axis = isVertical() ? yAxis_ : xAxis_;
     const bool isAtEnd = isJumpingToEnd_ || (!isDragging_ && axis.canScroll() &&
                                              axis.targetOffset.value_or(axis.offset) >= axis.maxOffset);
@@ -164,7 +164,7 @@ const ListView::Slot* ListView::findSlot(int index) const {
 ListView::Slot& ListView::spareOrNewSlot() {
     for (Slot& slot : slots_)
         if (slot.rowIndex < 0 && slot.row) return slot;
-    std::unique_ptr<Node> made = rowOptions_.makeRow ? rowOptions_.makeRow() : nullptr;
+    std::unique_ptr<Node> made = rowSource_.makeRow ? rowSource_.makeRow() : nullptr;
     Node& row = content().addChild(made ? std::move(made) : std::make_unique<Node>());
     return slots_.emplace_back(Slot{row, -1, false});
 }
@@ -182,10 +182,10 @@ void ListView::fillSlot(Slot& slot, int index) {
     row.setRotation(0);
     row.setZOrder(index);
     positionRow(row, index);
-    if (rowOptions_.fillRow) rowOptions_.fillRow(row, index);
+    if (rowSource_.fillRow) rowSource_.fillRow(row, index);
     if (touchedAppearance && appearanceOf(row) != *touchedAppearance) scenes().cancelTouch();
     const float length = lengthAlongList(row.size());
-    hasWrongLengths_ = hasWrongLengths_ || length != estimatedRowLengths_[std::size_t(index)];
+    hasUnappliedMeasuredLengths_ = hasUnappliedMeasuredLengths_ || length != estimatedRowLengths_[std::size_t(index)];
     estimatedRowLengths_[std::size_t(index)] = length;
 }
 
@@ -226,15 +226,16 @@ bool ListView::touchBegan(const Touch& touch) {
 
 void ListView::touchEnded(const Touch& touch) {
     const Point movement = touch.totalMovement();
-    const bool isTap = !isDragging_ && acceptsTouches() && std::hypot(movement.x, movement.y) <= maxTapMovement;
+    const bool isTap = !isDragging_ && isEnabledAndUnblocked() && std::hypot(movement.x, movement.y) <= maxTapMovement;
     Scroller::touchEnded(touch);
-    if (!isTap || !rowOptions_.onRowTap || !rowAtTouchStart_ ||
+    if (!isTap || !rowSource_.onRowTap || !rowAtTouchStart_ ||
         !rowAtTouchStart_->hitTest(rowAtTouchStart_->toLocal(touch.position)))
         return;
     for (const Slot& slot : slots_) {
         if (slot.rowIndex < 0 || slot.row != rowAtTouchStart_) continue;
-        const auto onRowTap = rowOptions_.onRowTap;  // The handler may replace `rowOptions_`.
-        runHandler([&, row = slot.row, index = slot.rowIndex] { onRowTap(index, *row, touch.position); });
+        const auto onRowTap = rowSource_.onRowTap;  // The handler may replace `rowSource_`.
+        runHandlerAndTrackControl(
+            [&, row = slot.row, index = slot.rowIndex] { onRowTap(index, *row, touch.position); });
         return;
     }
 }

@@ -14,7 +14,7 @@
 // row shows something else before a touch on it ends, the touch is cancelled.
 class ListView : public Scroller {
 public:
-    struct RowOptions {
+    struct RowSource {
         std::function<int()> rowCount;
         std::function<std::unique_ptr<Node>()> makeRow;
         std::function<void(Node& row, int index)> fillRow;                     // May resize the row.
@@ -26,7 +26,7 @@ public:
 
     explicit ListView(Size size = {}, ScrollDirection direction = ScrollDirection::Vertical);
 
-    void setRows(RowOptions options);
+    void setRows(RowSource rowSource);
     void setEmptyText(std::string text);
 
     // Asks for the number of rows again and fills all visible ones.
@@ -50,7 +50,7 @@ private:
         int rowIndex;     // -1 if the node is hidden and free for another row.
         bool isUpToDate;  // False if the row has not been filled since the last `refreshRows`.
     };
-    int columnCount() const { return std::max(1, rowOptions_.columnCount); }
+    int columnCount() const { return std::max(1, rowSource_.columnCount); }
     float lengthAlongList(Size size) const { return isVertical() ? size.height : size.width; }
     void updateContentSizeAndRows(ScrollReset scrollReset);
     float computeLineStarts();  // Returns the length of the whole content.
@@ -65,13 +65,13 @@ private:
     void applyMeasuredLengths();
     void updateEmptyText();
 
-    RowOptions rowOptions_;
+    RowSource rowSource_;
     int rowCount_ = 0;
     Size unfilledRowSize_;  // The size of a new row before it is filled.
     // The length of each row, estimated until the row has been visible.
     std::vector<float> estimatedRowLengths_;
-    std::vector<float> lineStarts_;  // The offset of each line, which consists of `columnCount` rows.
-    bool hasWrongLengths_ = false;   // True if a measured row differs from its estimate.
+    std::vector<float> lineStarts_;             // The offset of each line, which consists of `columnCount` rows.
+    bool hasUnappliedMeasuredLengths_ = false;  // True if a measured row differs from its estimate.
     bool isJumpingToEnd_ = false;
     std::vector<Slot> slots_;
     WeakRef<Node> rowAtTouchStart_;  // The row below the current touch, unless a button took the touch.

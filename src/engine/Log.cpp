@@ -27,7 +27,7 @@ void Log::write(Level level, std::string message) {
     if (recentLines_.size() > maxLineCount) recentLines_.pop_front();
 }
 
-void Log::reportDefect(std::string message) {
+void Log::logDefectOnce(std::string message) {
     if (defectMessages_.insert(message).second) write(Level::Warning, std::move(message));
 }
 

@@ -12,7 +12,7 @@ class Log {
 public:
     enum class Level { Info, Warning, Error };
     void write(Level level, std::string message);
-    void reportDefect(std::string message);  // Writes each message only once.
+    void logDefectOnce(std::string message);  // Writes each message only once.
     bool recentLinesContain(std::string_view text) const;
     const std::deque<std::string>& recentLines() const { return recentLines_; }
     const std::set<std::string>& defectMessages() const { return defectMessages_; }
@@ -41,5 +41,5 @@ void logError(fmt::format_string<A...> format, A&&... args) {
 // message is logged only once. Tests fail if they cause such a message unexpectedly.
 template <class... A>
 void logDefect(fmt::format_string<A...> format, A&&... args) {
-    theLog().reportDefect(fmt::format(format, std::forward<A>(args)...));
+    theLog().logDefectOnce(fmt::format(format, std::forward<A>(args)...));
 }

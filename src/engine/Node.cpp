@@ -189,13 +189,13 @@ void Node::setClipsChildren(bool clips) {
     if (std::exchange(clipsChildren_, clips) != clips) requestRedraw();
 }
 
-void Node::setTextBackgroundHint(Background background) {
-    if (std::exchange(textBackgroundHint_, background) != background) requestRedraw();
+void Node::setAdaptiveColorBackground(Background background) {
+    if (std::exchange(adaptiveColorBackground_, background) != background) requestRedraw();
 }
 
-Background Node::textBackgroundHint() const {
+Background Node::adaptiveColorBackground() const {
     for (const Node* node = this; node; node = node->parent_)
-        if (node->textBackgroundHint_) return *node->textBackgroundHint_;
+        if (node->adaptiveColorBackground_) return *node->adaptiveColorBackground_;
     return Background::Dark;
 }
 

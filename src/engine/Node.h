@@ -89,14 +89,14 @@ public:
     void setGreyscale(bool greyscale);
     void setClipsChildren(bool clips);
     // Tells texts in this node which shade of an `AdaptiveColor` is readable here. Draws nothing.
-    void setTextBackgroundHint(Background background);
+    void setAdaptiveColorBackground(Background background);
     bool isVisible() const { return isVisible_; }
     bool isVisibleInScene() const;  // False if any ancestor is hidden or the scene is not active.
     float opacity255() const { return opacity255_; }
     Color tint() const { return tint_; }
     bool isGreyscale() const { return isGreyscale_; }
     bool clipsChildren() const { return clipsChildren_; }
-    Background textBackgroundHint() const;  // The value of the nearest ancestor that has one, or `Dark`.
+    Background adaptiveColorBackground() const;  // The value of the nearest ancestor that has one, or `Dark`.
 
     // The speed of the actions and timers of this node and its descendants, 1 being normal.
     void setTimeScale(float timeScale) { timeScale_ = timeScale; }
@@ -167,7 +167,7 @@ private:
     Size size_;
     float scaleX_ = 1, scaleY_ = 1, rotationDegrees_ = 0, opacity255_ = 255, timeScale_ = 1;
     Color tint_;
-    std::optional<Background> textBackgroundHint_;
+    std::optional<Background> adaptiveColorBackground_;
     int zOrder_ = 0;
     bool isVisible_ = true, isGreyscale_ = false, clipsChildren_ = false, isTouchable_ = false,
          isInActiveScene_ = false, wasEverInActiveScene_ = false;

@@ -22,15 +22,15 @@ std::shared_ptr<const EffectDefinition> definitionOf(const ParticleOptions& opti
     const auto setVariation = [&](AnimatedProperty property, float variation) {
         layer.randomDeviationUnitsOrShare[std::size_t(property)] = variation;
     };
-    layer.copyTracks[AnimatedProperty::OrbitAngle].keyframes = {{0, options.directionDegreesFromUp}};
+    layer.tracksOverCopyLife[AnimatedProperty::OrbitAngle].keyframes = {{0, options.directionDegreesFromUp}};
     setVariation(AnimatedProperty::OrbitAngle, options.totalSpreadDegrees / 2);
-    layer.copyTracks[AnimatedProperty::OrbitRadius] = {{{0, 0}, {1, options.initialPointsPerSecond * life / 2}},
-                                                       Easing::Out};
+    layer.tracksOverCopyLife[AnimatedProperty::OrbitRadius] = {{{0, 0}, {1, options.initialPointsPerSecond * life / 2}},
+                                                               Easing::Out};
     setVariation(AnimatedProperty::OrbitRadius, 0.4f);
-    layer.copyTracks[AnimatedProperty::Scale].keyframes = {
+    layer.tracksOverCopyLife[AnimatedProperty::Scale].keyframes = {
         {0, options.particleSize / std::max(1.f, textures().pictureSize(options.pictureName).width)}};
     setVariation(AnimatedProperty::Scale, 0.35f);
-    layer.copyTracks[AnimatedProperty::Opacity].keyframes = {{0, 1}, {0.6f, 1}, {1, 0}};
+    layer.tracksOverCopyLife[AnimatedProperty::Opacity].keyframes = {{0, 1}, {0.6f, 1}, {1, 0}};
     clip.layers.push_back(std::move(layer));
 
     auto definition = std::make_shared<EffectDefinition>();

@@ -14,7 +14,7 @@ void callAfterCurrentHandler(Scope& owner, Scope::Handler handler) {
     context().service<PendingCalls>().handlers.push_back(
         owner.onlyWhileAlive([handler = std::move(handler), activeControl,
                               inputBlock = activeControl ? activeControl->blockInput() : InputBlock()] {
-            activeControl ? activeControl->runHandler(handler) : handler();
+            activeControl ? activeControl->runHandlerAndTrackControl(handler) : handler();
         }));
 }
 

@@ -78,7 +78,7 @@ bool ColorLayer::hitTest(Point localPoint) const {
 // Cuts the area into horizontal strips at the upper and lower edges of the holes. Each strip is drawn without the holes
 // that cross it.
 void ColorLayer::draw(Painter& painter) {
-    const Color fill = color_.on(textBackgroundHint());
+    const Color fill = color_.on(adaptiveColorBackground());
     if (holes_.empty()) return painter.fillRect({0, 0, size().width, size().height}, fill);
     std::vector<float> edges{0, size().height};
     for (const Rect& hole : holes_)
@@ -100,22 +100,22 @@ void ColorLayer::draw(Painter& painter) {
 }
 
 void VectorDrawing::addLine(Point from, Point to, float width, Color color) {
-    shapes_.push_back({from, to, width, color, false});
+    linesAndDots_.push_back({from, to, width, color, false});
     requestRedraw();
 }
 
 void VectorDrawing::addDot(Point center, float radius, Color color) {
-    shapes_.push_back({center, center, radius, color, true});
+    linesAndDots_.push_back({center, center, radius, color, true});
     requestRedraw();
 }
 
 void VectorDrawing::clear() {
-    shapes_.clear();
+    linesAndDots_.clear();
     requestRedraw();
 }
 
 void VectorDrawing::draw(Painter& painter) {
-    for (const Shape& shape : shapes_) {
+    for (const LineOrDot& shape : linesAndDots_) {
         if (!shape.isDot) {
             painter.drawLine(shape.from, shape.to, shape.lineWidthOrRadius, shape.color);
             continue;

@@ -71,11 +71,11 @@ protected:
     void draw(Painter& painter) override;
 
 private:
-    struct Shape {
+    struct LineOrDot {
         Point from, to;
         float lineWidthOrRadius;
         Color color;
         bool isDot;
     };
-    std::vector<Shape> shapes_;
+    std::vector<LineOrDot> linesAndDots_;
 };

@@ -16,12 +16,12 @@
 
 namespace {
 
-std::string valueOf(const StencilValues& values, std::string_view key) {
+std::string valueOf(const TemplateValues& values, std::string_view key) {
     const auto found = values.find(key);
     return found == values.end() ? std::string() : found->second;
 }
 
-float numberOf(const StencilValues& values, std::string_view key) {
+float numberOf(const TemplateValues& values, std::string_view key) {
     return std::strtof(valueOf(values, key).c_str(), nullptr);
 }
 
@@ -50,7 +50,7 @@ Edges parseEdges(const std::string& text) {
 }
 
 // Greys, darkens or lightens a picture for the state of a button. Shapes can react to the state as well.
-void applyButtonState(SDL_Surface& pixels, const StencilValues& values) {
+void applyButtonState(SDL_Surface& pixels, const TemplateValues& values) {
     constexpr int unchanged = 256, darker = 206, lighter = 278;
     const bool isDisabled = !valueOf(values, "disabled").empty(), isDown = !valueOf(values, "down").empty();
     const int brightness = isDown ? darker : !valueOf(values, "selected").empty() ? lighter : unchanged;
@@ -67,10 +67,11 @@ void applyButtonState(SDL_Surface& pixels, const StencilValues& values) {
 }
 
 // Returns the cell that describes a picture. A picture without a glyph column gets the first character of its name.
-std::string cellForKey(const Json& cellsByColumn, std::size_t indexInListCells, const std::string& key,
+std::string cellForKey(const Json& cellsByColumn, std::size_t pictureIndexWithinCells, const std::string& key,
                        const std::string& columnName) {
     const Json column = cellsByColumn[columnName];
-    if (column.isList()) return column[std::ptrdiff_t(std::min(indexInListCells, column.size() - 1))].toString();
+    if (column.isList())
+        return column[std::ptrdiff_t(std::min(pictureIndexWithinCells, column.listSize() - 1))].toString();
     if (column.isNull() && key == "glyph")
         return std::string(utf8::firstCharacters(cellsByColumn["name"].toString(), 1));
     return column.toString();
@@ -82,8 +83,8 @@ std::string withPictureOption(const std::string& pictureName, const std::string&
     return pictureName + (pictureName.find('?') == pictureName.npos ? "?" : "&") + option;
 }
 
-StencilValues pictureOptions(const std::string& pictureName) {
-    StencilValues options;
+TemplateValues pictureOptions(const std::string& pictureName) {
+    TemplateValues options;
     std::size_t start = std::min(pictureName.find('?'), pictureName.size()) + 1;
     while (start < pictureName.size()) {
         const std::size_t end = std::min(pictureName.find('&', start), pictureName.size());
@@ -102,8 +103,8 @@ PictureRenderer::PictureRenderer() {
 void PictureRenderer::reloadAssets() {
     catalog_ = {};
     catalog_.loadFolder("pictures");
-    nameTranslator_ = {};
-    nameTranslator_.readFile("shapes/words.json");
+    chineseLabels_ = {};
+    chineseLabels_.readFile("shapes/words.json");
     const Json tints = readAssetJson("shapes/tints.json");
     tintNamesFromQuality1_.clear();
     for (const Json name : tints["quality"]) tintNamesFromQuality1_.push_back(name.toString());
@@ -114,7 +115,7 @@ void PictureRenderer::reloadAssets() {
                 colorsByTintAndPart_[name.toString() + "." + part.toString()] = color.toString();
     shapes_.clear();
     tables_.clear();
-    rowsByColumn_.clear();
+    rowsByColumnPath_.clear();
     imageAssetPathsByFolder_.clear();
     sizesByNameOrImagePath_.clear();
 }
@@ -130,7 +131,7 @@ Size PictureRenderer::sizeOf(const std::string& pictureName) {
 }
 
 PictureRenderer::RenderPlan PictureRenderer::planFor(const std::string& pictureName) {
-    const StencilValues options = pictureOptions(pictureName);
+    const TemplateValues options = pictureOptions(pictureName);
     const std::string plainName =
         DescriptionCatalog::withoutHashAndExtension(std::string_view(pictureName).substr(0, pictureName.find('?')));
     DescriptionCatalog::SearchResult match = catalog_.find(plainName);
@@ -147,26 +148,26 @@ PictureRenderer::RenderPlan PictureRenderer::planFor(const std::string& pictureN
         logDefect("the picture {} has no description", plainName);
         // A picture whose name can be translated shows the translation.
         const bool isTranslated =
-            plainName.find('_') == plainName.npos && !nameTranslator_.chineseLabel(plainName).empty();
+            plainName.find('_') == plainName.npos && !chineseLabels_.chineseLabel(plainName).empty();
         match.description = Json::object({{"shape", isTranslated ? "word" : "tile"}});
     }
     return planFor(match, plainName, options);
 }
 
 PictureRenderer::RenderPlan PictureRenderer::planFor(const DescriptionCatalog::SearchResult& match,
-                                                     const std::string& pictureName, const StencilValues& options) {
+                                                     const std::string& pictureName, const TemplateValues& options) {
     const Json resolved = resolveInheritance(match.description);
     RenderPlan plan;
     plan.shape = findShape(resolved["shape"].toString("tile"));
     if (!plan.shape) plan.shape = findShape("tile");
     if (!plan.shape) return plan;
 
-    StencilValues& values = plan.values = plan.shape->defaultValues;
+    TemplateValues& values = plan.values = plan.shape->defaultValues;
     addDescribedValues(values, resolved, match, pictureName);
     for (const auto& [key, value] : options) values[key] = value;
     values.emplace("seed", std::to_string(seedOf(pictureName)));
-    if (valueOf(values, "glyph") == "?") values["glyph"] = nameTranslator_.glyphOrInitials(pictureName);
-    if (valueOf(values, "label") == "?") values["label"] = nameTranslator_.chineseLabel(pictureName);
+    if (valueOf(values, "glyph") == "?") values["glyph"] = chineseLabels_.glyphOrInitials(pictureName);
+    if (valueOf(values, "label") == "?") values["label"] = chineseLabels_.chineseLabel(pictureName);
     const bool hasDefaultHeight = valueOf(values, "h") == valueOf(plan.shape->defaultValues, "h");
     if (hasDefaultHeight && !valueOf(values, "label").empty())  // The label is drawn below the picture.
         values["h"] = std::to_string(numberOf(values, "h") + numberOf(values, "label_room"));
@@ -177,7 +178,7 @@ PictureRenderer::RenderPlan PictureRenderer::planFor(const DescriptionCatalog::S
 }
 
 PictureRenderer::RenderPlan PictureRenderer::planForImage(const std::string& imagePath, const Json& description,
-                                                          const StencilValues& options) {
+                                                          const TemplateValues& options) {
     RenderPlan plan;
     plan.imagePath = imagePath;
     plan.values = options;
@@ -225,7 +226,7 @@ Json PictureRenderer::resolveInheritance(Json description) const {
 }
 
 // Turns a description into values for the shape's stencil.
-void PictureRenderer::addDescribedValues(StencilValues& values, const Json& description,
+void PictureRenderer::addDescribedValues(TemplateValues& values, const Json& description,
                                          const DescriptionCatalog::SearchResult& match,
                                          const std::string& pictureName) {
     const bool hasTable = description.has("rows");
@@ -236,19 +237,19 @@ void PictureRenderer::addDescribedValues(StencilValues& values, const Json& desc
         std::string text = value.toString();
         if (key == "size") {
             values["w"] = value[0].toString();
-            values["h"] = value[value.size() > 1 ? 1 : 0].toString();
+            values["h"] = value[value.listSize() > 1 ? 1 : 0].toString();
             continue;
         }
         if (value.isList()) {
             // The wildcard's number chooses the entry. Without a number, each name always gets the same random entry.
-            const std::size_t last = std::max<std::size_t>(1, value.size()) - 1;
+            const std::size_t last = std::max<std::size_t>(1, value.listSize()) - 1;
             const std::size_t variantIndex = variantNumber > 0 ? std::min(std::size_t(variantNumber) - 1, last)
                                                                : seedOf(pictureName + key) % (last + 1);
             text = value[std::ptrdiff_t(variantIndex)].toString();
         } else if (text == "*") {
             text = match.wildcardText;
         } else if (hasTable && (key == "glyph" || key == "label" || key == "tint")) {
-            text = tableRow         ? cellForKey(tableRow->cellsByColumn, tableRow->indexInListCells, key, text)
+            text = tableRow         ? cellForKey(tableRow->cellsByColumn, tableRow->pictureIndexWithinCells, key, text)
                    : key == "glyph" ? "?"
                                     : "";
         }
@@ -257,19 +258,19 @@ void PictureRenderer::addDescribedValues(StencilValues& values, const Json& desc
         else
             values[key] = text;
     }
-    if (!match.impliedState.empty()) values[match.impliedState] = "1";
+    if (!match.undescribedState.empty()) values[match.undescribedState] = "1";
 }
 
 // Adds the colours that shapes are drawn with. The value "tint" is the name of a tint, a quality from 1 to 6, or a
 // single colour.
-void PictureRenderer::addTintColors(StencilValues& values) const {
+void PictureRenderer::addTintColors(TemplateValues& values) const {
     std::string tintName = valueOf(values, "tint");
     if (const int quality = toInteger(tintName); quality > 0 && !tintNamesFromQuality1_.empty())
         tintName = tintNamesFromQuality1_[std::size_t(std::min(quality, int(tintNamesFromQuality1_.size()))) - 1];
     if (tintName.starts_with('#')) {
-        const StencilValues baseColor{{"c", tintName}};
+        const TemplateValues baseColor{{"c", tintName}};
         const auto mixColor = [&](const char* expression) {
-            return Stencil(baseColor, colorsByTintAndPart_, {}).fill(expression);
+            return TemplateFiller(baseColor, colorsByTintAndPart_, {}).fill(expression);
         };
         values.insert({{"light", mixColor("{{mix(c, '#ffffff', 0.12)}}")},
                        {"dark", mixColor("{{mix(c, '#000000', 0.32)}}")},
@@ -311,12 +312,12 @@ SurfacePtr PictureRenderer::renderShape(const RenderPlan& plan, const std::strin
     if (!plan.shape) return {};
     try {
         Canvas canvas(width, height);
-        const auto findStencil = [this](std::string_view shapeName) {
+        const auto findTemplate = [this](std::string_view shapeName) {
             const SvgTemplate* shape = findShape(std::string(shapeName));
             return shape ? shape->body : std::string();
         };
-        Stencil stencil(plan.values, colorsByTintAndPart_, findStencil);
-        drawSvg(canvas, "<svg>" + stencil.fill(plan.shape->body) + "</svg>", plan.size);
+        TemplateFiller templateFiller(plan.values, colorsByTintAndPart_, findTemplate);
+        drawSvg(canvas, "<svg>" + templateFiller.fill(plan.shape->body) + "</svg>", plan.size);
         if (const float grain = numberOf(plan.values, "grain"); grain > 0) canvas.addPaperGrain(grain, 1);
         return canvas.takePixels();
     } catch (const std::exception& error) {
@@ -351,7 +352,7 @@ const PictureRenderer::GameTableRow* PictureRenderer::findGameTableRow(const Jso
                                                                        const std::string& cellText) {
     for (const Json columnPath : columnPaths) {
         const std::string key = columnPath.toString();
-        const auto [columnEntry, isNew] = rowsByColumn_.try_emplace(key);
+        const auto [columnEntry, isNew] = rowsByColumnPath_.try_emplace(key);
         if (isNew) {
             const std::size_t dot = std::min(key.find('.'), key.size());
             const std::string table = key.substr(0, dot), column = dot < key.size() ? key.substr(dot + 1) : "";
@@ -359,7 +360,7 @@ const PictureRenderer::GameTableRow* PictureRenderer::findGameTableRow(const Jso
                 tables_[table] = Json::parseLines(files().read("tables/" + table + ".jsonl").value_or(""), table);
             for (const Json cellsByColumn : tables_[table]) {
                 const Json names = cellsByColumn[column];
-                for (std::size_t i = 0; i < names.size(); ++i)
+                for (std::size_t i = 0; i < names.listSize(); ++i)
                     columnEntry->second.emplace(names[std::ptrdiff_t(i)].toString(), GameTableRow{cellsByColumn, i});
             }
         }

@@ -5,12 +5,12 @@
 #include <vector>
 
 #include "engine/Canvas.h"
+#include "engine/ChinesePictureLabels.h"
 #include "engine/Context.h"
 #include "engine/DescriptionCatalog.h"
 #include "engine/Geometry.h"
 #include "engine/Json.h"
-#include "engine/PictureNameTranslator.h"
-#include "engine/Stencil.h"
+#include "engine/TemplateFiller.h"
 
 struct RenderedPicture {
     SurfacePtr pixels;  // The format is ARGB8888 without premultiplied alpha.
@@ -21,7 +21,7 @@ struct RenderedPicture {
 // Adds an option to a picture's name: "tab" with "selected" becomes "tab?selected".
 std::string withPictureOption(const std::string& pictureName, const std::string& option);
 // Parses the options of a name. The value of an option without one is "1".
-StencilValues pictureOptions(const std::string& pictureName);
+TemplateValues pictureOptions(const std::string& pictureName);
 
 // Renders the pictures of the game by their names, sharp at any scale: from an image file of that name if there is one,
 // otherwise from the description in assets/pictures. An unknown name becomes a plain tile.
@@ -37,13 +37,13 @@ public:
 
 private:
     struct SvgTemplate {
-        StencilValues defaultValues;  // These are the attributes of the <svg> element.
+        TemplateValues defaultValues;  // These are the attributes of the <svg> element.
         std::string body;
     };
     struct RenderPlan {
         std::string imagePath;               // If this is empty, the shape is drawn instead.
         const SvgTemplate* shape = nullptr;  // Without a shape, the picture is a plain area.
-        StencilValues values;
+        TemplateValues values;
         Size size;
         Edges nineSliceEdges;
     };
@@ -51,18 +51,18 @@ private:
     // their values in the same order.
     struct GameTableRow {
         Json cellsByColumn;
-        std::size_t indexInListCells = 0;
+        std::size_t pictureIndexWithinCells = 0;
     };
 
     RenderPlan planFor(const std::string& pictureName);
     RenderPlan planFor(const DescriptionCatalog::SearchResult& match, const std::string& pictureName,
-                       const StencilValues& options);
-    RenderPlan planForImage(const std::string& imagePath, const Json& description, const StencilValues& options);
+                       const TemplateValues& options);
+    RenderPlan planForImage(const std::string& imagePath, const Json& description, const TemplateValues& options);
     std::string findImageFile(std::string_view pictureName);
     Json resolveInheritance(Json description) const;
-    void addDescribedValues(StencilValues& values, const Json& description,
+    void addDescribedValues(TemplateValues& values, const Json& description,
                             const DescriptionCatalog::SearchResult& match, const std::string& pictureName);
-    void addTintColors(StencilValues& values) const;
+    void addTintColors(TemplateValues& values) const;
     const SvgTemplate* findShape(const std::string& shapeName);
     // The paths have the form "table.column".
     const GameTableRow* findGameTableRow(const Json& columnPaths, const std::string& cellText);
@@ -71,12 +71,12 @@ private:
     SurfacePtr renderShape(const RenderPlan& plan, const std::string& pictureName, int width, int height);
 
     DescriptionCatalog catalog_;
-    PictureNameTranslator nameTranslator_;
-    StencilValues colorsByTintAndPart_;               // The keys have the form "jade.light".
+    ChinesePictureLabels chineseLabels_;
+    TemplateValues colorsByTintAndPart_;              // The keys have the form "jade.light".
     std::vector<std::string> tintNamesFromQuality1_;  // The first tint is that of quality 1.
     std::unordered_map<std::string, SvgTemplate> shapes_;
     std::unordered_map<std::string, Json> tables_;
-    std::unordered_map<std::string, std::unordered_map<std::string, GameTableRow>> rowsByColumn_;
+    std::unordered_map<std::string, std::unordered_map<std::string, GameTableRow>> rowsByColumnPath_;
     std::unordered_map<std::string, std::set<std::string>> imageAssetPathsByFolder_;
     std::unordered_map<std::string, Size> sizesByNameOrImagePath_;
 };

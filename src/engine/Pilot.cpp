@@ -106,7 +106,7 @@ std::string whyNotTouchable(const VisibleNode& target, const std::vector<Visible
         if (!isReachable) return "it is covered by " + describeNearestNamed(*touched);
         const auto* control = dynamic_cast<const Control*>(touched.get());
         if (control && !control->isEnabled()) return describeNearestNamed(*touched) + " is disabled";
-        if (control && !control->acceptsTouches())
+        if (control && !control->isEnabledAndUnblocked())
             return "the input of " + describeNearestNamed(*touched) + " is blocked";
         return {};
     }
@@ -214,9 +214,9 @@ const Command commands[] = {
      [](Pilot& pilot, std::string_view rest) {
          const auto [every] = takeNumbers<1>(rest);
          if (rest.empty() || every < 1) throw InvalidArguments();
-         pilot.startRecording(std::string(rest), int(every));
+         pilot.startRecordingScreenshots(std::string(rest), int(every));
      }},
-    {"cut", "", [](Pilot& pilot, std::string_view) { pilot.stopRecording(); }},
+    {"cut", "", [](Pilot& pilot, std::string_view) { pilot.stopRecordingScreenshots(); }},
     {"log", "TEXT", [](Pilot& pilot, std::string_view rest) { pilot.expectLogged(rest); }},
     {"monkey", "N", [](Pilot& pilot, std::string_view rest) { pilot.touchRandomly(int(takeNumbers<1>(rest)[0])); }},
     {"play", "FILE", [](Pilot& pilot, std::string_view rest) { runScriptFile(pilot, std::string(rest)); }},
@@ -320,13 +320,13 @@ void Pilot::enableFlickerReports() {
 
 void Pilot::runFrame(const std::function<void()>& input) {
     if (!app().runFrame(input)) throw Failure("the program was closed");
-    if (recording_ && recording_->frameCount++ % recording_->frameInterval == 0)
+    if (recording_ && recording_->elapsedFrames++ % recording_->frameInterval == 0)
         app().saveScreenshot(fmt::format("{}/{}/{:05}.png", screenshotFolder_, recording_->screenshotSubfolder,
-                                         recording_->frameCount - 1));
-    if (flickerWatch_) reportNewFlicker();
+                                         recording_->elapsedFrames - 1));
+    if (flickerWatch_) findAndReportFlicker();
 }
 
-void Pilot::reportNewFlicker() {
+void Pilot::findAndReportFlicker() {
     const auto finding = flickerWatch_->checkFrame();
     if (!finding) return;
     const float pixelsPerPoint = scenes().pixelsPerPoint();
@@ -515,11 +515,11 @@ void Pilot::settleAndSaveScreenshot(const std::string& fileName) {
         std::cout << path << '\t' << problem << std::endl;
 }
 
-void Pilot::startRecording(const std::string& screenshotSubfolder, int frameInterval) {
+void Pilot::startRecordingScreenshots(const std::string& screenshotSubfolder, int frameInterval) {
     recording_ = Recording{screenshotSubfolder, frameInterval};
 }
 
-void Pilot::stopRecording() {
+void Pilot::stopRecordingScreenshots() {
     recording_.reset();
 }
 

@@ -40,8 +40,8 @@ public:
     void resizeWindow(int pixelWidth, int pixelHeight);
     void settleAndSaveScreenshot(const std::string& fileName);
     // Saves a picture of one frame in `frameInterval`.
-    void startRecording(const std::string& screenshotSubfolder, int frameInterval);
-    void stopRecording();
+    void startRecordingScreenshots(const std::string& screenshotSubfolder, int frameInterval);
+    void stopRecordingScreenshots();
     void expectLogged(std::string_view text);
     void touchRandomly(int touchCount);
 
@@ -63,13 +63,13 @@ private:
     bool runFramesUntil(double timeoutSeconds, const F& condition);
     bool scrollUntilFound(const std::function<const Node*()>& findNode);
     void runFrame(const std::function<void()>& input = {});
-    void reportNewFlicker();
+    void findAndReportFlicker();
     void performTouch(ScenePoint from, ScenePoint to, int frameCount);
     [[noreturn]] void fail(const std::string& reason) const;
 
     struct Recording {
         std::string screenshotSubfolder;
-        int frameInterval = 1, frameCount = 0;
+        int frameInterval = 1, elapsedFrames = 0;
     };
 
     std::string screenshotFolder_;

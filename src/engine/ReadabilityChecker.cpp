@@ -51,7 +51,7 @@ Color shownColor(const Text& text, Color background) {
         b *= float(color.b) / 255;
         opacityShare *= float(color.a) / 255 * opacity / 255;
     };
-    tint(text.style().color.on(text.textBackgroundHint()), 255);
+    tint(text.style().color.on(text.adaptiveColorBackground()), 255);
     for (const Node* node = &text; node; node = node->parent()) tint(node->tint(), node->opacity255());
     const auto mix = [opacityShare](float own, std::uint8_t backgroundChannel) {
         return std::uint8_t(own * 255 * opacityShare + float(backgroundChannel) * (1 - opacityShare));
@@ -174,7 +174,7 @@ ReadabilityChecker::~ReadabilityChecker() {
 }
 
 void ReadabilityChecker::recordDrawnNode(const Node& node) {
-    const SDL_Rect changedArea = captureChangedArea();
+    const SDL_Rect changedArea = captureAndGetChangedArea();
     if (SDL_RectEmpty(&changedArea)) return;
     const auto* text = dynamic_cast<const Text*>(&node);
     const auto* picture = dynamic_cast<const Picture*>(&node);
@@ -186,15 +186,15 @@ void ReadabilityChecker::recordDrawnNode(const Node& node) {
     if (text) drawnTexts_.push_back(examineText(*text, changedArea));
     if (picture && !picture->pictureName().empty())
         drawnPictures_.push_back({picture, pixelBoundsOf(node), Clipping(node, pixelBoundsOf(node)).visibleArea});
-    std::copy(currentPixels_.begin() + changedArea.y * width_,
-              currentPixels_.begin() + (changedArea.y + changedArea.h) * width_,
-              previousPixels_.begin() + changedArea.y * width_);
+    std::copy(pixelsAfterNode_.begin() + changedArea.y * width_,
+              pixelsAfterNode_.begin() + (changedArea.y + changedArea.h) * width_,
+              pixelsBeforeNode_.begin() + changedArea.y * width_);
 }
 
 // Texts behind a full-screen node are not meant to be read, except where it has holes.
 void ReadabilityChecker::forgetHiddenTexts() {
     const auto hasChanged = [this](int pixel) {
-        return currentPixels_[std::size_t(pixel)] != previousPixels_[std::size_t(pixel)];
+        return pixelsAfterNode_[std::size_t(pixel)] != pixelsBeforeNode_[std::size_t(pixel)];
     };
     std::erase_if(drawnTexts_, [&](const DrawnText& drawnText) {
         const auto changedCount = std::ranges::count_if(drawnText.inkPixelIndices, hasChanged);
@@ -202,18 +202,18 @@ void ReadabilityChecker::forgetHiddenTexts() {
     });
 }
 
-SDL_Rect ReadabilityChecker::captureChangedArea() {
-    if (currentPixels_.empty()) {
+SDL_Rect ReadabilityChecker::captureAndGetChangedArea() {
+    if (pixelsAfterNode_.empty()) {
         SDL_GetRendererOutputSize(textures().renderer(), &width_, &height_);
-        currentPixels_.resize(std::size_t(width_ * height_));
-        previousPixels_ = currentPixels_;
+        pixelsAfterNode_.resize(std::size_t(width_ * height_));
+        pixelsBeforeNode_ = pixelsAfterNode_;
     }
     const std::size_t bytes = std::size_t(width_) * sizeof(Pixel);
-    SDL_RenderReadPixels(textures().renderer(), nullptr, SDL_PIXELFORMAT_ARGB8888, currentPixels_.data(), int(bytes));
+    SDL_RenderReadPixels(textures().renderer(), nullptr, SDL_PIXELFORMAT_ARGB8888, pixelsAfterNode_.data(), int(bytes));
     SDL_Rect changedArea{};
     for (int y = 0; y < height_; ++y) {
-        const Pixel *currentRow = &currentPixels_[std::size_t(y * width_)],
-                    *previousRow = &previousPixels_[std::size_t(y * width_)];
+        const Pixel *currentRow = &pixelsAfterNode_[std::size_t(y * width_)],
+                    *previousRow = &pixelsBeforeNode_[std::size_t(y * width_)];
         if (std::memcmp(currentRow, previousRow, bytes) == 0) continue;
         int left = 0, right = width_;
         while (currentRow[left] == previousRow[left]) ++left;
@@ -227,8 +227,8 @@ SDL_Rect ReadabilityChecker::captureChangedArea() {
 bool ReadabilityChecker::hidesMostOfScreen(const SDL_Rect& changedArea) const {
     if (changedArea.w * changedArea.h * 2 < width_ * height_) return false;
     int unchangedCount = 0;
-    for (std::size_t pixel = 0; pixel < currentPixels_.size(); ++pixel)
-        unchangedCount += currentPixels_[pixel] == previousPixels_[pixel];
+    for (std::size_t pixel = 0; pixel < pixelsAfterNode_.size(); ++pixel)
+        unchangedCount += pixelsAfterNode_[pixel] == pixelsBeforeNode_[pixel];
     return unchangedCount * 2 < width_ * height_;
 }
 
@@ -238,7 +238,7 @@ void ReadabilityChecker::recordCovering(DrawnText& text, const Node& coveringNod
     int hiddenCount = 0;
     for (std::size_t i = 0; i < text.inkPixelIndices.size(); ++i)
         hiddenCount +=
-            difference(currentPixels_[std::size_t(text.inkPixelIndices[i])], text.inkPixels[i]) > hidingDifference;
+            difference(pixelsAfterNode_[std::size_t(text.inkPixelIndices[i])], text.inkPixels[i]) > hidingDifference;
     const float coveredShare = float(hiddenCount) / float(text.inkPixelIndices.size());
     if (coveredShare <= text.coveredShare) return;
     text.coveredShare = coveredShare;
@@ -252,7 +252,7 @@ ReadabilityChecker::DrawnText ReadabilityChecker::examineText(const Text& text, 
         for (int y = changedArea.y; y < changedArea.y + changedArea.h; ++y)
             for (int x = changedArea.x; x < changedArea.x + changedArea.w; ++x) {
                 const auto pixel = std::size_t(y * width_ + x);
-                visit(pixel, SDL_Rect{x, y, 1, 1}, difference(currentPixels_[pixel], previousPixels_[pixel]));
+                visit(pixel, SDL_Rect{x, y, 1, 1}, difference(pixelsAfterNode_[pixel], pixelsBeforeNode_[pixel]));
             }
     };
     int maxChange = 0;
@@ -262,10 +262,10 @@ ReadabilityChecker::DrawnText ReadabilityChecker::examineText(const Text& text, 
         if (change * 2 < maxChange) return;
         SDL_UnionRect(&drawnText.inkBounds, &pixelArea, &drawnText.inkBounds);
         drawnText.inkPixelIndices.push_back(int(pixel));
-        drawnText.inkPixels.push_back(currentPixels_[pixel]);
-        const Color backgroundColor = colorOf(previousPixels_[pixel]);
+        drawnText.inkPixels.push_back(pixelsAfterNode_[pixel]);
+        const Color backgroundColor = colorOf(pixelsBeforeNode_[pixel]);
         backgroundPixels.emplace_back(2 * backgroundColor.r + 7 * backgroundColor.g + backgroundColor.b,
-                                      previousPixels_[pixel]);
+                                      pixelsBeforeNode_[pixel]);
     });
     const auto middle = backgroundPixels.begin() + std::ptrdiff_t(backgroundPixels.size() / 2);
     std::nth_element(backgroundPixels.begin(), middle, backgroundPixels.end());

@@ -45,7 +45,7 @@ private:
 
     void recordDrawnNode(const Node& node);
     void forgetHiddenTexts();
-    SDL_Rect captureChangedArea();  // Reads the screen into `currentPixels_`.
+    SDL_Rect captureAndGetChangedArea();  // Reads the screen into `pixelsAfterNode_`.
     bool hidesMostOfScreen(const SDL_Rect& changedArea) const;
     void recordCovering(DrawnText& text, const Node& coveringNode, const SDL_Rect& changedArea) const;
     DrawnText examineText(const Text& text, const SDL_Rect& changedArea) const;
@@ -56,7 +56,7 @@ private:
 
     Painter& painter_;
     int width_ = 0, height_ = 0;
-    std::vector<Pixel> previousPixels_, currentPixels_;
+    std::vector<Pixel> pixelsBeforeNode_, pixelsAfterNode_;
     std::vector<DrawnText> drawnTexts_;
     std::vector<DrawnPicture> drawnPictures_;
 };

@@ -219,7 +219,7 @@ void SceneManager::beginTouch(ScenePoint position) {
     if (focusedNode_ == previousFocus && touchTarget_ != previousFocus) setFocus(nullptr);
 }
 
-void SceneManager::offerTouchToTargetAndAncestors() {
+void SceneManager::offerTouchTakeover() {
     for (Node* node = touchTarget_.get(); node; node = node->parent()) {
         if (!node->isTouchable() || !node->tryTakeOverTouch(currentTouch_)) continue;
         isTouchTakenOver_ = true;
@@ -238,7 +238,7 @@ void SceneManager::dispatchTouch(Touch::Phase phase, ScenePoint position) {
     if (phase != Touch::Phase::Moved) isTouching_ = false;
     if (touchTarget_ && !touchTarget_->isInActiveScene()) touchTarget_ = {};
 
-    if (phase == Touch::Phase::Moved && touchTarget_ && !isTouchTakenOver_) offerTouchToTargetAndAncestors();
+    if (phase == Touch::Phase::Moved && touchTarget_ && !isTouchTakenOver_) offerTouchTakeover();
     auto receivers = touchObservers_;
     if (touchTarget_) receivers.push_back(touchTarget_);
     for (const WeakRef<Node>& node : receivers) {

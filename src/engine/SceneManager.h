@@ -67,7 +67,7 @@ public:
 
 private:
     void beginTouch(ScenePoint position);
-    void offerTouchToTargetAndAncestors();
+    void offerTouchTakeover();
     void addScene(std::unique_ptr<Scene> scene, double fadeSeconds);
     void removeTopScene();
     // Calls `tryHandle` for each visible node, topmost first, until it returns true.

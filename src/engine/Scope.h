@@ -9,7 +9,7 @@
 #include "engine/Lifetime.h"
 #include "engine/Node.h"
 
-struct Timing {
+struct ClockOptions {
     // If false, the task pauses while another scene covers the scope's host.
     bool runsBelowOtherScenes = false;
     // In real time, a repeating timer fires at most once a frame. In game time, it catches up on missed intervals.
@@ -42,14 +42,15 @@ public:
     Scope(const Scope&) = delete;
     Scope& operator=(const Scope&) = delete;
 
-    void cancelAll() { aliveToken_ = std::make_shared<char>(); }  // The scope can be used again afterwards.
+    void cancelAll() { tokenUntilCancelAll_ = std::make_shared<char>(); }  // The scope can be used again afterwards.
 
-    TaskHandle runEvery(double seconds, Handler handler, Timing timing = {});
-    TaskHandle runAfter(double seconds, Handler handler, Timing timing = {});
+    TaskHandle runEvery(double seconds, Handler handler, ClockOptions clockOptions = {});
+    TaskHandle runAfter(double seconds, Handler handler, ClockOptions clockOptions = {});
 
     // Calls `onFinishedOrStopped` exactly once and never before this function returns: when the action has ended, was
     // stopped or replaced, or when its node was destroyed. An endless action never calls it.
-    TaskHandle runAction(Node& node, const Action& action, Handler onFinishedOrStopped = {}, Timing timing = {});
+    TaskHandle runAction(Node& node, const Action& action, Handler onFinishedOrStopped = {},
+                         ClockOptions clockOptions = {});
     void stopOwnActions(Node& node);  // Actions that other scopes run on the node go on.
 
     // Calls the handler at each `postNotice` with this name. While the host is not in the active scene, only the latest
@@ -77,13 +78,13 @@ public:
         bool operator()() const { return !scopeToken.expired() && (!hasHost || !hostToken.expired()); }
     };
     AliveCheck aliveCheck() const {
-        return {aliveToken_, host_ ? host_->lifetime().weakToken() : std::weak_ptr<void>{}, host_ != nullptr};
+        return {tokenUntilCancelAll_, host_ ? host_->lifetime().weakToken() : std::weak_ptr<void>{}, host_ != nullptr};
     }
 
 private:
     void addNoticeHandler(std::string notice, std::function<void(const std::any&)> handler);
 
-    std::shared_ptr<void> aliveToken_ = std::make_shared<char>();
+    std::shared_ptr<void> tokenUntilCancelAll_ = std::make_shared<char>();
     Node* host_;
 };
 

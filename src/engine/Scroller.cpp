@@ -157,7 +157,7 @@ void Scroller::setScrollbarEnabled(bool enabled) {
 }
 
 bool Scroller::isContentTouchBlocked() const {
-    return !acceptsTouches() || std::hypot(xAxis_.pointsPerSecond, yAxis_.pointsPerSecond) > maxSpeedForTaps;
+    return !isEnabledAndUnblocked() || std::hypot(xAxis_.pointsPerSecond, yAxis_.pointsPerSecond) > maxSpeedForTaps;
 }
 
 bool Scroller::touchBegan(const Touch&) {
@@ -279,7 +279,7 @@ void Scroller::applyOffset() {
         {toWholePixels(-xAxis_.offset), toWholePixels(size().height - content_.size().height + yAxis_.offset)});
     updateScrollbar();
     updateVisibleContent();
-    if (std::exchange(reportedOffset_, offset()) != offset()) runHandler(Handler(onScroll_));
+    if (std::exchange(reportedOffset_, offset()) != offset()) runHandlerAndTrackControl(Handler(onScroll_));
 }
 
 void Scroller::updateScrollbar() {

@@ -70,11 +70,11 @@ void Text::updateLayout() {
     requestRedraw();
     rendererGeneration_ = textures().rendererGeneration();
     const bool isNumeric = isNumber(text_);
-    wrapsLines_ = style_.wrapsLines && !isNumeric;
+    mayWrapLines_ = style_.wrapsLines && !isNumeric;
     fitToBox(style_.fit == TextFit::Shrink || (style_.wrapsLines && isNumeric));
-    if (isTruncated_ && !wrapsLines_ && !isNumeric && style_.fit == TextFit::Shrink &&
+    if (isTruncated_ && !mayWrapLines_ && !isNumeric && style_.fit == TextFit::Shrink &&
         style_.boxHeight >= 2 * lineHeight_ + style_.lineGap) {
-        wrapsLines_ = true;
+        mayWrapLines_ = true;
         fitToBox(true);
     }
 
@@ -110,7 +110,7 @@ void Text::breakLines(float fontSize) {
     if (fontSize == style_.fontSize) unwrappedWidth_ = 0;
     float unbrokenWidth = 0;  // The width of the current paragraph if it were a single line.
 
-    const float maxWidth = wrapsLines_ ? availableLineWidth() : unlimitedWidth;
+    const float maxWidth = mayWrapLines_ ? availableLineWidth() : unlimitedWidth;
     bool wasWrapped = false;         // Whether the current line continues the previous one.
     std::size_t lastBreakIndex = 0;  // The last letter of the line before which it may be broken. 0: there is none.
     for (const char32_t c : utf8::toCodePoints(text_)) {
@@ -166,7 +166,7 @@ bool Text::truncateToBox() {
             truncateWithEllipsis(lines_.back(), maxWidth < unlimitedWidth ? maxWidth : lines_.back().width);
         }
     }
-    if (wrapsLines_) return wasTruncated;
+    if (mayWrapLines_) return wasTruncated;
     for (Line& line : lines_) {
         if (line.width <= maxWidth) continue;
         wasTruncated = true;
@@ -250,5 +250,5 @@ void Text::draw(Painter& painter) {
     };
     drawLetters(outline, {0, -1.5f}, style_.shadowColor);
     if (outline) drawLetters(outline, {}, style_.outlineColor);
-    drawLetters(0, {}, style_.color.on(textBackgroundHint()));
+    drawLetters(0, {}, style_.color.on(adaptiveColorBackground()));
 }

@@ -71,7 +71,7 @@ private:
     TextStyle style_;
     std::vector<Line> lines_;
     float effectiveFontSize_ = 0, lineHeight_ = 0, unwrappedWidth_ = 0;
-    bool wrapsLines_ = false, isTruncated_ = false;
+    bool mayWrapLines_ = false, isTruncated_ = false;
     double lastVisibleChangeAtGameSeconds_ = -1e9;
     unsigned rendererGeneration_ = 0;
 };

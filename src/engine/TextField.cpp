@@ -25,7 +25,8 @@ std::string toUtf8(std::u32string_view letters) {
 
 void collectFields(Node& node, std::vector<TextField*>& fields) {
     if (!node.isVisible()) return;
-    if (auto* const field = dynamic_cast<TextField*>(&node); field && field->acceptsTouches()) fields.push_back(field);
+    if (auto* const field = dynamic_cast<TextField*>(&node); field && field->isEnabledAndUnblocked())
+        fields.push_back(field);
     for (const auto& child : node.children()) collectFields(*child, fields);
 }
 
@@ -137,7 +138,7 @@ void TextField::editAndNotify(const std::function<void()>& change) {
     const std::u32string before = characters_;
     change();
     updateLayout();
-    if (characters_ != before) runHandler(Handler(onPlayerEdit_));
+    if (characters_ != before) runHandlerAndTrackControl(Handler(onPlayerEdit_));
 }
 
 bool TextField::handleTextInput(const std::string& text) {
@@ -199,7 +200,7 @@ bool TextField::handleKey(Key key) {
             return true;
         case Key::Enter:
             scenes().setFocus(nullptr);
-            runHandler(Handler(onSubmit_));
+            runHandlerAndTrackControl(Handler(onSubmit_));
             return true;
         default:
             return false;
@@ -210,7 +211,7 @@ bool TextField::handleKey(Key key) {
 }
 
 void TextField::touchEnded(const Touch& touch) {
-    if (!acceptsTouches() || !touchDistance(*this, toLocal(touch.position))) return;
+    if (!isEnabledAndUnblocked() || !touchDistance(*this, toLocal(touch.position))) return;
     const float x = textNode_.toLocal(touch.position).x;
     isAllSelected_ = false;
     if (composition_.empty()) {

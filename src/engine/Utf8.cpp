@@ -115,7 +115,7 @@ bool utf8::isCombiningMark(char32_t codePoint) {
     return isInRanges(marks, codePoint);
 }
 
-void utf8::RunCounter::add(char32_t codePoint) {
+void utf8::BlankAndMarkRunCounter::add(char32_t codePoint) {
     blankCount_ = isSpaceOrInvisible(codePoint) ? blankCount_ + 1 : 0;
     if (isCombiningMark(codePoint))
         ++markCount_;
@@ -123,14 +123,14 @@ void utf8::RunCounter::add(char32_t codePoint) {
         markCount_ = 0;
 }
 
-bool utf8::RunCounter::isBeyondLimit() const {
+bool utf8::BlankAndMarkRunCounter::isBeyondLimit() const {
     constexpr int maxBlankCount = 2, maxMarkCount = 3;
     return blankCount_ > maxBlankCount || markCount_ > maxMarkCount;
 }
 
 std::string utf8::toSanitizedSingleLine(std::string_view text) {
     std::string line;
-    RunCounter run;
+    BlankAndMarkRunCounter run;
     while (!text.empty()) {
         const char32_t character = takeFirstCharacter(text), point = isControl(character) ? ' ' : character;
         run.add(point);

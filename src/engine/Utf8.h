@@ -21,7 +21,7 @@ bool isCombiningMark(char32_t codePoint);  // Accents and similar marks, which a
 std::string toSanitizedSingleLine(std::string_view text);
 
 // Counts the blanks and the marks in a row, to find those that `toSanitizedSingleLine` removes.
-class RunCounter {
+class BlankAndMarkRunCounter {
 public:
     void add(char32_t codePoint);
     bool isBeyondLimit() const;

@@ -24,7 +24,7 @@ void openFirstScreen() {
 
 }  // namespace
 
-void enterGame() {
+void enterGameAfterLogin() {
     heartbeat().startAndFetchNews();
     const auto updateModels = [](const Json& reply) { player().loadOnlineGift(reply); };
     List<Request> requests{{request::savedGuideStep, {}, {.callerShowsErrors = true}},
@@ -36,8 +36,8 @@ void enterGame() {
             newPlayerGuide().resumeAt(guideStep.toInt());
             return openFirstScreen();
         }
-        const auto giveUp = [] { navigator().openNewScreen(ScreenId::VersionCheckScreen); };
-        openPopup<QuestionPopup>(
-            {.text = tr("@enterFailed"), .answers = {{tr("@loginAgain"), giveUp}, {tr("@tryAgain"), enterGame}}});
+        const auto giveUp = [] { navigator().openNewScreen(ScreenId::VersionCheckAndLoginScreen); };
+        openPopup<QuestionPopup>({.text = tr("@enterFailed"),
+                                  .answers = {{tr("@loginAgain"), giveUp}, {tr("@tryAgain"), enterGameAfterLogin}}});
     });
 }

@@ -1,4 +1,4 @@
 #pragma once
 
 // Opens the first screen after the login. `player()` must already contain the role.
-void enterGame();
+void enterGameAfterLogin();

@@ -20,7 +20,7 @@
 #include "game/Gift/OnlineGiftPopup.h"
 #include "game/Gift/RewardCentrePopup.h"
 #include "game/Gift/StepGiftsPopup.h"
-#include "game/Guild/GuildScene.h"
+#include "game/Guild/BaseGuildScene.h"
 #include "game/GuildBattle/CityScene.h"
 #include "game/Hero/HeroesScene.h"
 #include "game/Home/HomeScene.h"

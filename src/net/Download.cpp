@@ -9,7 +9,7 @@ constexpr int maxRedirects = 5;
 
 void Download::start(Options options) {
     options_ = std::move(options);
-    sendRequest(resolveFromLoginServer(options_.url), 0);
+    sendRequest(resolveLoginServerUrl(options_.url), 0);
 }
 
 void Download::sendRequest(const std::string& url, int redirectCount) {

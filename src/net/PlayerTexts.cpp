@@ -15,7 +15,7 @@ bool keepsLineBreaks(std::string key) {
 // Saves the time to look at each value, since most replies need no change. Line breaks and indentation between the
 // values don't count.
 bool mayNeedChange(std::string_view json) {
-    utf8::RunCounter run;
+    utf8::BlankAndMarkRunCounter run;
     bool isIndentation = false;
     while (!json.empty()) {
         const char32_t point = utf8::takeFirstCharacter(json);

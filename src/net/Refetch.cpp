@@ -47,7 +47,7 @@ List<Request> outdatedListRequests(const List<ItemKind>& kinds) {
     const auto isOutdated = [](const Freshness* list) { return list->isOutdated(); };
     for (const ItemKind kind : kinds) {
         const RequestType* type = listRequestType(bagKindFor(kind));
-        if (!type || std::ranges::none_of(player().freshnessOf(kind), isOutdated)) continue;
+        if (!type || std::ranges::none_of(player().freshnessOfBagWith(kind), isOutdated)) continue;
         if (!requestedBags.insert(bagKindFor(kind)).second) continue;
         requests.push_back({*type, {}, {.updateModels = [kind](const Json& reply) { player().loadBag(kind, reply); }}});
     }

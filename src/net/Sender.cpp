@@ -89,7 +89,7 @@ void showError(const RequestError& error, const ReplyHandlers& handlers, bool is
     if (handlers.isBackground) return;
     RequestFeedback& feedback = *senderState().feedback;
     feedback.unblockScreen();
-    if (error.fullBags.size() > 0) return;  // `handleFullBags` asks the player about them.
+    if (error.fullBags.listSize() > 0) return;  // `handleFullBags` asks the player about them.
     if (handlers.callerShowsErrors && !isDoubtful && !endsSession(error)) return;
     if (std::exchange(lastMessage, error.message) == error.message) return;
     endsSession(error) ? feedback.showSessionEnded(error.message) : feedback.showMessage(error.message);
@@ -168,7 +168,7 @@ void handleError(const Batch& batch, const Exchange& exchange, std::string& last
         callAndRecordException(handlers.onLostReply);
     else if (handlers.onFailure)
         callAndRecordException([&] { handlers.onFailure(error); });
-    if (error.fullBags.size() == 0)
+    if (error.fullBags.listSize() == 0)
         postNotice(NoticeKey::requestFailed, error.errorCode);
     else if (!handlers.isBackground && batch.isOwnerAlive())
         handleFullBags(batch.owner, error.fullBags, exchange);
@@ -193,7 +193,7 @@ void markDoubtfulDataOutdated(const List<const Exchange*>& ended) {
     const auto isLost = [](const Exchange* exchange) { return exchange->isReplyLost; };
     const auto isRejected = [](const Exchange* exchange) {
         const std::optional<RequestError>& error = exchange->reply.error;
-        return error && error->fullBags.size() == 0 && isAwaited(*exchange);
+        return error && error->fullBags.listSize() == 0 && isAwaited(*exchange);
     };
     if (std::ranges::any_of(ended, isLost)) requestCounter().markAllDataOutdated();
     if (std::ranges::any_of(ended, isRejected)) player().markStatsOutdated();
@@ -269,9 +269,9 @@ void setFullBagsHandler(FullBagsHandler handler) {
     senderState().handleFullBags = std::move(handler);
 }
 
-TouchedControlBlock::TouchedControlBlock() : inputBlock_(blockTouchedControl()) {}
+TouchedControlBlocker::TouchedControlBlocker() : inputBlock_(blockTouchedControl()) {}
 
-void TouchedControlBlock::runExtendingBlock(const std::function<void()>& action) const {
+void TouchedControlBlocker::runExtendingBlock(const std::function<void()>& action) const {
     SenderState& sender = senderState();
     const InputBlock outerBlock = std::exchange(sender.inputBlock, inputBlock_);
     callAndRecordException(action);
@@ -332,7 +332,7 @@ void poll(Scope& owner, double intervalSeconds, const Request& request, FirstPol
 void sendAll(Scope& owner, List<Request> requests, std::function<void(const List<Json>&)> onAllEnded) {
     if (requests.empty()) {
         if (onAllEnded)
-            callAfterCurrentHandler(owner, [onAllEnded = std::move(onAllEnded), block = TouchedControlBlock()] {
+            callAfterCurrentHandler(owner, [onAllEnded = std::move(onAllEnded), block = TouchedControlBlocker()] {
                 block.runExtendingBlock([&] { onAllEnded({}); });
             });
         return;

@@ -44,9 +44,9 @@ struct ReplyHandlers {
 // Blocks the control that the player has just touched until this object is gone. Use it when the control's action goes
 // on later, for example after a question to the player. Requests that are sent within `runExtendingBlock` keep the
 // control blocked until they have a reply.
-class TouchedControlBlock {
+class TouchedControlBlocker {
 public:
-    TouchedControlBlock();
+    TouchedControlBlocker();
     void runExtendingBlock(const std::function<void()>& action) const;
 
 private:

@@ -73,7 +73,7 @@ List<Json::Entry> entriesOf(const RequestType& request, const List<Json::Entry>&
 
 Json gameBody(const RequestType& request, List<Json::Entry> entries) {
     const Connection& me = connection();
-    const std::string &ownAccount = player().session.account, &suffix = player().session.accountSuffix;
+    const std::string &ownAccount = player().loginDetails.account, &suffix = player().loginDetails.accountSuffix;
     std::string account = ownAccount;
     for (Json::Entry& entry : entries)
         if (entry.key.toString() == "uac" && !entry.value.toString().empty()) {
@@ -123,7 +123,7 @@ const char* loginServerColumn() {
 }
 
 std::string addressOf(std::string_view page) {
-    if (!context().options.serverUrlOverride.empty()) return resolveFromLoginServer(std::string(page));
+    if (!context().options.serverUrlOverride.empty()) return resolveLoginServerUrl(std::string(page));
     const auto column = std::ranges::find(pageColumns, page, &std::pair<std::string_view, const char*>::first);
     const bool hasColumn = column != std::end(pageColumns);
     std::string name = hasColumn ? column->second : loginServerColumn();
@@ -135,7 +135,7 @@ std::string addressOf(std::string_view page) {
 std::string addressOf(const RequestType& request) {
     if (request.protocol == RequestType::Statistics) {
         const std::string base = statisticsServerAddress();
-        return base.empty() ? "" : resolveFromLoginServer(fmt::format("{}/{}", base, request.pagePath));
+        return base.empty() ? "" : resolveLoginServerUrl(fmt::format("{}/{}", base, request.pagePath));
     }
     const std::string& standinServers = context().options.serverUrlOverride;
     const std::string testServer = settings()["ip"].toString();
@@ -203,7 +203,7 @@ Json contentOf(const Json& reply, const RequestType& request) {
                (key == "0" && holdsErrorText(entry.value, request));
     });
     const Json inner = reply["rtnObj"];
-    if (inner.size() > 0)
+    if (inner.listSize() > 0)
         return beside.empty() || !inner.isObject() ? inner : Json::object(beside).with(inner.entries());
     if (reply["errCode"].toInt() != 0) return reply;
     return beside.empty() && !inner.isNull() ? inner : Json::object(beside);
@@ -290,7 +290,7 @@ DecodedReply decodeReply(const HttpReply& httpReply, const HttpRequest& httpRequ
             (hasEnvelope && type.isReadOnly && value.isValid() && value.isNull())) {
             if (const auto rejection = hasEnvelope ? rejectionIn(value, type) : std::nullopt) return {{}, rejection};
             const Json content = hasEnvelope ? contentOf(value, type) : value;
-            if (const Json fullBags = fullBagsIn(content, type); hasEnvelope && fullBags.size() > 0)
+            if (const Json fullBags = fullBagsIn(content, type); hasEnvelope && fullBags.listSize() > 0)
                 return {{}, RequestError{.reply = content, .fullBags = fullBags}};
             const auto& [gold, silver, bags] = type.replyPaths;
             return {content, {}, moneyIn(content, gold, type), moneyIn(content, silver, type)};
@@ -326,7 +326,7 @@ bool endsSession(const RequestError& error) {
     return sessionEndMessage(error.errorCode);
 }
 
-std::string resolveFromLoginServer(std::string reference) {
+std::string resolveLoginServerUrl(std::string reference) {
     const std::string& standinServers = context().options.serverUrlOverride;
     if (standinServers.empty()) return resolveUrl(serverAddresses()["base"].toString(), reference);
     if (const auto host = reference.find("://"); host != reference.npos)

@@ -35,7 +35,7 @@ bool endsSession(const RequestError& error);
 
 // Completes the address of a page on the login server. If the program was started with stand-in servers, all addresses
 // lead there. The result is empty if the reference is not an address.
-std::string resolveFromLoginServer(std::string reference);
+std::string resolveLoginServerUrl(std::string reference);
 std::string resolveUrl(const std::string& base, const std::string& reference);
 bool isHttps(const std::string& address);
 // Where a redirect leads. The result is empty for redirects from https to http.

@@ -17,13 +17,13 @@ AccountPopup::AccountPopup(Options options)
     auto &name = ui.get<TextField>("nameField"), &password = ui.get<TextField>("passwordField");
     name.setText(settings()["username"].toString());
     name.onSubmit([&password] { scenes().setFocus(&password); });
-    password.onSubmit([this] { submit(); });
+    password.onSubmit([this] { passCredentialsToOpener(); });
     focusOnDesktop(*this, name.text().empty() ? name : password);
-    onTap("confirmBtn", [this] { submit(); });
+    onTap("confirmBtn", [this] { passCredentialsToOpener(); });
     onTap("cancelBtn", [this] { close(); }, {.soundName = sfx::close});
 }
 
-void AccountPopup::submit() {
+void AccountPopup::passCredentialsToOpener() {
     const std::string name = ui.get<TextField>("nameField").text(),
                       password = ui.get<TextField>("passwordField").text();
     if (utf8::characterCount(name) < minNameCharacters || utf8::characterCount(name) > maxCharacters)

@@ -10,7 +10,7 @@ public:
     explicit AccountPopup(Options options);
 
 private:
-    void submit();
+    void passCredentialsToOpener();
 
     Options options_;
 };

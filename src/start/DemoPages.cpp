@@ -42,7 +42,7 @@ List<Item> equipmentOnPage(int page) {
 
 }  // namespace
 
-DemoIconsScene::DemoIconsScene() : Screen(static_cast<Widget&>(*this)) {
+DemoIconsScene::DemoIconsScene() : UiController(static_cast<Widget&>(*this)) {
     makeChild<Picture>("scene/wood", size()).setPosition({size().width / 2, size().height / 2});
     addLayout("demo/icons", *this, size());
     List<ShownItem> qualities;
@@ -53,12 +53,12 @@ DemoIconsScene::DemoIconsScene() : Screen(static_cast<Widget&>(*this)) {
              {{Item::fromItemTable(2), {.count = 1, .showsCountOfOne = true}},
               {Item::fromItemTable(4011), {.count = 9999}},
               {Item::fromItemTable(4088), {.count = 123456789}},
-              {Item::fromItemTable(101), {.cornerText = "79/80"}},
+              {Item::fromItemTable(101), {.countTextOverride = "79/80"}},
               {Item::fromItemTable(1101), {.count = 3}},
               {Item::fromItemTable(1181), {.count = 12}},
               {Item::fromItemTable(2101), {.count = 15000}},
               {Item::fromItemTable(9003), {}},
-              {Item::hero(104), {.cornerText = "+5"}},
+              {Item::hero(104), {.countTextOverride = "+5"}},
               {{.kind = ItemKind::Pet, .id = 10012}, {}},
               {Item::fromItemTable(2005), {.hasGlow = true}},
               {Item::fromItemTable(2005), {.count = 2, .isGrey = true}}});

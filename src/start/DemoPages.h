@@ -3,10 +3,10 @@
 #include "game/Core/BaseScene.h"
 #include "ui/RowList.h"
 
-// Screens that `DemoScene` opens.
+// Screens that `UiDemoScene` opens.
 
 // Shows every kind of icon and mark.
-class DemoIconsScene : public Scene, public Screen {
+class DemoIconsScene : public Scene, public UiController {
 public:
     DemoIconsScene();
 };

@@ -6,7 +6,7 @@
 #include "engine/Scope.h"
 #include "engine/Settings.h"
 #include "game/Core/Platform.h"
-#include "game/Core/Purchases.h"
+#include "game/Core/RealMoneyPurchases.h"
 #include "game/EnterGame.h"
 #include "game/Recharge/Pay.h"
 #include "net/Connection.h"
@@ -20,7 +20,7 @@ namespace {
 // The reply is empty if the list with this version is up to date. Version 0 requests the whole list.
 void requestWatchedWords(int version) {
     const auto save = [version](const Json& list) {
-        if (!list.isList() || list.size() == 0) return;
+        if (!list.isList() || list.listSize() == 0) return;
         if (version > 0) return requestWatchedWords(0);
         saveWatchedWords(list);
         settings().set("ADMINCHAT_VERSION", list[0]["id"].toInt());
@@ -32,10 +32,10 @@ void requestWatchedWords(int version) {
 }  // namespace
 
 List<Json::Entry> accountRequestValues(const std::string& account) {
-    const Session& session = player().session;
-    return {{"SessionId", session.sdkSessionId},      {"uac", account.empty() ? session.account : account},
-            {"deviceinfo", platform().deviceInfo()},  {"loginName", session.loginOrRoleName},
-            {"platformID", platform().packageName()}, {"chn_flag", session.buildChannel}};
+    const LoginDetails& login = player().loginDetails;
+    return {{"SessionId", login.sdkSessionId},        {"uac", account.empty() ? login.account : account},
+            {"deviceinfo", platform().deviceInfo()},  {"loginName", login.loginOrRoleName},
+            {"platformID", platform().packageName()}, {"chn_flag", login.buildChannel}};
 }
 
 void refetchWatchedWords() {
@@ -61,12 +61,12 @@ void enterGameWithRole(const Json& loginReply, bool isNewRole) {
     if (const std::string key = loginReply["4"].toString(); !key.empty()) connection().sessionKey = key;
     player().clearModelsAndLoadRole(loginReply);
     // Until now this was the name of the last role that was created on this device.
-    player().session.loginOrRoleName = player().name();
+    player().loginDetails.loginOrRoleName = player().name();
     if (isNewRole) platform().reportPlayerEvent(Platform::PlayerEvent::RoleCreated);
     platform().reportPlayerEvent(Platform::PlayerEvent::GameEntered);
     platform().setTestPaymentMode(loginReply["orderDebug"].toInt());
-    if (purchases().resumePollingOpenOrders() || hasUncelebratedVipLevel()) enableVipCelebrations();
+    if (realMoneyPurchases().resumePollingOpenOrders() || hasUncelebratedVipLevel()) enableVipCelebrations();
     refetchWatchedWords();
-    enterGame();
+    enterGameAfterLogin();
     endCrashWatch();  // Now the program waits for the data of the first screen.
 }

@@ -21,7 +21,8 @@ std::unique_ptr<RichText> bodyOf(const Json& notice) {
 Size sizeFor(const Json& notices) {
     float longest = 0;
     for (const Json notice : notices) longest = std::max(longest, bodyOf(notice)->size().height);
-    return popupSizeForHeight(std::max(minHeight, otherHeight + float(notices.size()) * (headHeight + gap) + longest));
+    return popupSizeForHeight(
+        std::max(minHeight, otherHeight + float(notices.listSize()) * (headHeight + gap) + longest));
 }
 
 }  // namespace

@@ -6,7 +6,7 @@
 #include "game/Core/Navigator.h"
 #include "game/Core/Platform.h"
 #include "start/Updates.h"
-#include "ui/Screen.h"
+#include "ui/UiController.h"
 
 namespace {
 constexpr double secondsUntilDrawn = 0.05, fadeInSeconds = 0.25, minSeconds = 0.8;
@@ -32,5 +32,5 @@ void LogoScene::continueIfPlatformReady() {
     if (!platform().isReadyToStart()) return;
     readyCheckTimer_.stop();
     beginCrashWatch();
-    navigator().openNewScreen(ScreenId::VersionCheckScreen);
+    navigator().openNewScreen(ScreenId::VersionCheckAndLoginScreen);
 }

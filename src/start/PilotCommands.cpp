@@ -45,7 +45,7 @@ void addPilotCommands(Pilot& pilot, const std::string& accountForTitleCommand) {
         player().updateServerSwitches(Json::object({{std::string(feature), 1}}));
     });
     pilot.addCommand("title", [accountForTitleCommand](Pilot& runningPilot, std::string_view) {
-        navigator().openNewScreen(ScreenId::VersionCheckScreen);
+        navigator().openNewScreen(ScreenId::VersionCheckAndLoginScreen);
         playToServerChoice(runningPilot, accountForTitleCommand);
     });
 }

@@ -10,8 +10,8 @@ constexpr double secondsWithoutResize = 0.5;
 constexpr double secondsUntilDrawn = 0.05;
 }  // namespace
 
-PregameScene::PregameScene() : Screen(static_cast<Widget&>(*this)) {
-    onNotice("window.resized", [this] { fitWindowLater(); });
+PregameScene::PregameScene() : UiController(static_cast<Widget&>(*this)) {
+    onNotice("window.resized", [this] { rebuildAfterResizing(); });
     beginCrashWatch();
     runAfter(secondsUntilDrawn, [] { endCrashWatch(); });
 }
@@ -22,9 +22,9 @@ bool PregameScene::handleKey(Key key) {
     return true;
 }
 
-void PregameScene::fitWindowLater() {
-    fitTimer_.stop();
-    fitTimer_ = runAfter(secondsWithoutResize, [this] { rebuildForWindowSize(); }, {.usesRealTime = true});
+void PregameScene::rebuildAfterResizing() {
+    rebuildTimer_.stop();
+    rebuildTimer_ = runAfter(secondsWithoutResize, [this] { rebuildForWindowSize(); }, {.usesRealTime = true});
 }
 
 // Waits while a popup is open or a request is under way. It also waits while the player writes on a phone, since the
@@ -34,7 +34,7 @@ void PregameScene::rebuildForWindowSize() {
     const auto isPopup = [](const auto& child) { return dynamic_cast<const Popup*>(child.get()) != nullptr; };
     const bool writes = scenes().focusedNode() && !isDesktop();
     if (scenes().isScreenInputBlocked() || isChangePending() || writes || std::ranges::any_of(children(), isPopup))
-        return fitWindowLater();
+        return rebuildAfterResizing();
     std::unique_ptr<Scene> next = makeReplacement();
     copyTypedTextAndFocus(*this, *next);
     scenes().replaceAll(std::move(next));

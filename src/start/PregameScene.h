@@ -1,9 +1,9 @@
 #pragma once
 #include "engine/SceneManager.h"
-#include "ui/Screen.h"
+#include "ui/UiController.h"
 
 // Base class of the screens before the game. The back key ends the program there.
-class PregameScene : public Scene, public Screen {
+class PregameScene : public Scene, public UiController {
 public:
     PregameScene();
     bool handleKey(Key key) override;
@@ -13,8 +13,8 @@ protected:
     virtual std::unique_ptr<Scene> makeReplacement() const = 0;
 
 private:
-    void fitWindowLater();
+    void rebuildAfterResizing();
     void rebuildForWindowSize();
 
-    TaskHandle fitTimer_;
+    TaskHandle rebuildTimer_;
 };

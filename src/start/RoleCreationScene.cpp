@@ -24,7 +24,9 @@ RoleCreationScene::RoleCreationScene() {
     onTap("girlBtn", [this] { selectCharacter(Woman); });
     onTap("randomBtn", [this] { fillRandomName(); });
     onTap("createBtn", [this] {
-        isRoleCreated_ ? enterGame() : isCreationUncertain_ ? enterGameOrRetryCreation() : createRoleAndEnterGame();
+        isRoleCreated_         ? enterGameWithCreatedRole()
+        : isCreationUncertain_ ? enterGameOrRetryCreation()
+                               : createRoleAndEnterGame();
     });
 }
 
@@ -64,8 +66,8 @@ void RoleCreationScene::createRoleAndEnterGame() {
         if (const Json error = reply["0"]; error.toInt()) return showToast(errorText(error));
         isRoleCreated_ = true;
         settings().set("playerName", name);
-        player().session.loginOrRoleName = name;
-        enterGame();
+        player().loginDetails.loginOrRoleName = name;
+        enterGameWithCreatedRole();
     };
     send(request::createRole, values, {.then = then, .onLostReply = [this] { isCreationUncertain_ = true; }});
 }
@@ -79,7 +81,7 @@ void RoleCreationScene::enterGameOrRetryCreation() {
          }));
 }
 
-void RoleCreationScene::enterGame() {
+void RoleCreationScene::enterGameWithCreatedRole() {
     send(request::logInToGameServer, accountRequestValues(),
          handlersWithErrorToast([](const Json& reply) { enterGameWithRole(reply, true); }));
 }

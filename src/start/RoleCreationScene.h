@@ -13,7 +13,7 @@ private:
     void fillRandomName();
     void createRoleAndEnterGame();
     void enterGameOrRetryCreation();
-    void enterGame();
+    void enterGameWithCreatedRole();
 
     Character character_ = Woman;
     bool hasRandomName_ = true;  // The player has not changed the name.

@@ -34,9 +34,9 @@ std::string randomRoleName(int characterCardId) {
     return name;
 }
 
-std::string nameProblemText(const std::string& name, bool isRandom) {
+std::string nameProblemText(const std::string& name, bool allowsForbiddenWords) {
     if (name.empty()) return tr("@CreatePlayerName");
     if (hasEmoji(name)) return tr("@HintErrorTyping");
-    if (!isRandom && isForbiddenInNames(name)) return tr("@ContentSensitive");
+    if (!allowsForbiddenWords && isForbiddenInNames(name)) return tr("@ContentSensitive");
     return hasValidLength(name) ? "" : tr("@PlayerNameError", minCharacters, maxCharacters);
 }

@@ -18,9 +18,9 @@
 ServerChoiceScene::ServerChoiceScene(const Json& versionReply, ServerList servers)
     : BaseTitleScene("start/login"), versionReply_(versionReply), servers_(std::move(servers)) {
     ui.setText("VersionNumber", tr("@VersionNumber", displayedVersion(versionReply)));
-    ui.setText("accountLabel", player().session.account);
+    ui.setText("accountLabel", player().loginDetails.account);
     showChosenServer("@Connecting");
-    ui.setVisible("noticeBtn", versionReply["noticelist"].size() > 0);
+    ui.setVisible("noticeBtn", versionReply["noticelist"].listSize() > 0);
     onTap("noticeBtn", [this, news = versionReply["noticelist"]] { open<LaunchNewsPopup>({news}); });
     onTap("switchAccBtn", [] { logOut(); });
     onTap("selectServer", [this] { refetchServersAndOpenChoice(); });
@@ -36,13 +36,13 @@ void ServerChoiceScene::refetchAccountAndServers(const Handler& then) {
     showChosenServer("@Connecting");
     ReplyHandlers handlers = handlersWithErrorToast([this, then](const Json& reply) {
         // The account is saved only now, since a rejected one would return at each start.
-        settings().set("accid", player().session.account);
-        player().session.loginOrRoleName = reply["user"]["lac"].toString();
+        settings().set("accid", player().loginDetails.account);
+        player().loginDetails.loginOrRoleName = reply["user"]["lac"].toString();
         loadServersAndChooseLast(reply);
         then();
     });
     handlers.onFailure = [this, showError = handlers.onFailure](const RequestError& error) {
-        if (endsSession(error)) signOutOfAccount();
+        if (endsSession(error)) signOutAndForgetAccount();
         showChosenServer();
         showError(error);
     };
@@ -67,22 +67,21 @@ void ServerChoiceScene::refetchServersAndOpenChoice() {
     const auto choose = [this] {
         findOrOpen<ServerPopup>({servers_, [this](const GameServer& server) {
                                      servers_.switchTo(server);
-                                     if (!ui.get<Button>("enterGameBtn").acceptsTouches())
+                                     if (!ui.get<Button>("enterGameBtn").isEnabledAndUnblocked())
                                          return rebuildToCancelLogin();
                                      warnIfServerClosed();
                                      showChosenServer();
                                  }});
     };
     if (servers_.all().empty()) return refetchAccountAndServers(choose);
-    const Session& session = player().session;
-    send(request::serverList,
-         {{"platformID", platform().packageName()},
-          {"chn_flag", session.buildChannel},
-          {"SessionId", session.sdkSessionId}},
-         handlersWithErrorToast([this, choose](const Json& reply) {
-             loadServersAndChooseLast(reply);
-             choose();
-         }));
+    const LoginDetails& login = player().loginDetails;
+    send(
+        request::serverList,
+        {{"platformID", platform().packageName()}, {"chn_flag", login.buildChannel}, {"SessionId", login.sdkSessionId}},
+        handlersWithErrorToast([this, choose](const Json& reply) {
+            loadServersAndChooseLast(reply);
+            choose();
+        }));
 }
 
 // Makes the scene anew, so that a login to the previous server that is still under way has no effect.
@@ -108,7 +107,7 @@ void ServerChoiceScene::warnIfServerClosed() {
 }
 
 void ServerChoiceScene::logInToServer() {
-    player().session.loginOrRoleName = settings()["playerName"].toString();
+    player().loginDetails.loginOrRoleName = settings()["playerName"].toString();
     send(request::logInToGameServer, accountRequestValues(), handlersWithErrorToast([](const Json& reply) {
              if (!hasNoRole(reply)) return enterGameWithRole(reply);
              refetchWatchedWords();

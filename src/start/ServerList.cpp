@@ -56,10 +56,10 @@ void ServerList::switchTo(int serverIndex) {
     chosenIndex_ = serverIndex;
     const GameServer& server = all_[std::size_t(serverIndex)];
     connection().gameServerId = server.id;
-    player().session.accountSuffix = server.accountSuffix;
+    player().loginDetails.accountSuffix = server.accountSuffix;
     connection().gameServerAddress = server.address;
-    player().session.chatZoneId = server.chatZoneId;
-    player().session.serverName = server.name;
+    player().loginDetails.chatZoneId = server.chatZoneId;
+    player().loginDetails.serverName = server.name;
     settings().set("dfs", serverIndex + 1);
     settings().set("serlen", all_.size());
 }

@@ -13,18 +13,18 @@
 #include "game/Core/Navigator.h"
 #include "game/Core/Platform.h"
 #include "net/Connection.h"
-#include "start/DemoScene.h"
 #include "start/LogoScene.h"
 #include "start/Reminders.h"
+#include "start/UiDemoScene.h"
 #include "start/Updates.h"
-#include "start/VersionCheckScene.h"
+#include "start/VersionCheckAndLoginScene.h"
 #include "ui/NetworkFeedback.h"
 #include "ui/QuestionPopup.h"
 
 namespace {
 
-struct DataFolderErrorScene : Scene, Screen {
-    explicit DataFolderErrorScene(const std::string& message) : Screen(static_cast<Widget&>(*this)) {
+struct DataFolderErrorScene : Scene, UiController {
+    explicit DataFolderErrorScene(const std::string& message) : UiController(static_cast<Widget&>(*this)) {
         Node& logo = makeChild<Picture>("start/logo");
         logo.setScale(0.8f);
         logo.setPosition({size().width / 2, size().height * 0.84f});
@@ -43,13 +43,14 @@ void watchFirstScreenAfterLogin() {
     for (const ScreenId screenId : {ScreenId::HomeScreen, ScreenId::OpeningBattleScreen}) {
         const auto endWatchUnlessBackAtTitle = [isHome = screenId == ScreenId::HomeScreen] {
             const ScreenId currentId = navigator().currentScreenId();
-            const bool isBackAtTitle = currentId == ScreenId::VersionCheckScreen || currentId == ScreenId::LogoScreen;
-            if (!isBackAtTitle) isHome ? trustUpdateUntilExit() : endHomeCrashWatch();
+            const bool isBackAtTitle =
+                currentId == ScreenId::VersionCheckAndLoginScreen || currentId == ScreenId::LogoScreen;
+            if (!isBackAtTitle) isHome ? trustUpdateUntilExit() : endFirstScreenCrashWatch();
         };
         ScreenEntry entry = navigator().screenEntry(screenId);
         entry.build = [build = entry.build, endWatchUnlessBackAtTitle](const Json& argument,
                                                                        const List<Json>& replies) {
-            const bool isWatched = beginHomeCrashWatchUnlessTrusted();
+            const bool isWatched = tryBeginFirstScreenCrashWatch();
             std::unique_ptr<Scene> scene = build(argument, replies);
             if (isWatched)
                 context().service<FirstScreenWatch>().timers.runAfter(requiredOpenSeconds, endWatchUnlessBackAtTitle);
@@ -79,13 +80,14 @@ void startGame() {
     repairOrRemoveInstalledUpdate();
     connection().clientVersion = clientVersion();
     scheduleRemindersWhileInBackground();
-    navigator().add(ScreenId::VersionCheckScreen,
-                    {.build = [](const Json&, const List<Json>&) { return std::make_unique<VersionCheckScene>(); }});
+    navigator().add(ScreenId::VersionCheckAndLoginScreen, {.build = [](const Json&, const List<Json>&) {
+                        return std::make_unique<VersionCheckAndLoginScene>();
+                    }});
     watchFirstScreenAfterLogin();
     setRequestFeedback(
-        std::make_unique<NetworkFeedback>([] { navigator().openNewScreen(ScreenId::VersionCheckScreen); }));
+        std::make_unique<NetworkFeedback>([] { navigator().openNewScreen(ScreenId::VersionCheckAndLoginScreen); }));
 
     // Developers can open the examples of the toolkit in place of the game.
-    if (settings()["demo"].toBool()) return scenes().replaceAll(std::make_unique<DemoScene>());
+    if (settings()["demo"].toBool()) return scenes().replaceAll(std::make_unique<UiDemoScene>());
     scenes().replaceAll(std::make_unique<LogoScene>());
 }

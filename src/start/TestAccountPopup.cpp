@@ -8,24 +8,24 @@
 #include "start/GameEntry.h"
 
 TestAccountPopup::TestAccountPopup(Options) : Popup({.layout = "demo/user_login", .closesOnTapOutside = false}) {
-    Session& session = player().session;
-    if (session.typedTestAccount.empty()) {
-        session.accountBeforeTest = session.account;
-        session.loginNameBeforeTest = session.loginOrRoleName;
+    LoginDetails& login = player().loginDetails;
+    if (login.typedTestAccount.empty()) {
+        login.accountBeforeTest = login.account;
+        login.loginNameBeforeTest = login.loginOrRoleName;
     }
     auto& field = ui.get<TextField>("accountField");
-    field.setText(session.typedTestAccount);
-    field.onSubmit([this] { checkTypedAccount(); });
-    onTap("customBtn", [this] { checkTypedAccount(); });
+    field.setText(login.typedTestAccount);
+    field.onSubmit([this] { switchToTypedAccount(); });
+    onTap("customBtn", [this] { switchToTypedAccount(); });
     onTap("deviceBtn",
           [this] {
-              const Session& now = player().session;
+              const LoginDetails& now = player().loginDetails;
               switchAccountAndClose(now.accountBeforeTest, now.loginNameBeforeTest, "");
           },
           {.soundName = sfx::none});
 }
 
-void TestAccountPopup::checkTypedAccount() {
+void TestAccountPopup::switchToTypedAccount() {
     const std::string written = ui.get<TextField>("accountField").text(), account = "Custom__" + written;
     if (written.empty()) return;
     send(request::checkAccount, accountRequestValues(account),
@@ -36,9 +36,9 @@ void TestAccountPopup::checkTypedAccount() {
 
 void TestAccountPopup::switchAccountAndClose(const std::string& account, const std::string& loginName,
                                              const std::string& typedAccount) {
-    player().session.typedTestAccount = typedAccount;
-    player().session.loginOrRoleName = loginName;
-    player().session.account = account;
+    player().loginDetails.typedTestAccount = typedAccount;
+    player().loginDetails.loginOrRoleName = loginName;
+    player().loginDetails.account = account;
     audio().play(sfx::close);
     close();
 }

@@ -8,7 +8,7 @@ public:
     explicit TestAccountPopup(Options);
 
 private:
-    void checkTypedAccount();
+    void switchToTypedAccount();
     void switchAccountAndClose(const std::string& account, const std::string& loginName,
                                const std::string& typedAccount);
 };

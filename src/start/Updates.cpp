@@ -41,7 +41,7 @@ constexpr std::string_view crashWatchMarks[] = {"updateres.starts", "updateres.s
 struct Starts {
     std::size_t failedCount = 0;  // failed starts since the player was on the home screen
     bool isUpdateTrusted = false;
-    bool isHomeWatchRunning = false;
+    bool isFirstScreenWatchRunning = false;
 };
 
 Starts& starts() {
@@ -54,7 +54,7 @@ std::string_view currentMark() {
 
 void forgetFailedStarts() {
     starts().failedCount = 0;
-    starts().isHomeWatchRunning = false;
+    starts().isFirstScreenWatchRunning = false;
     // The first mark alone counts as one failed start, so it is removed last.
     for (const std::string_view mark : std::views::reverse(crashWatchMarks)) files().removeFileOrFolder(mark);
 }
@@ -103,7 +103,7 @@ bool parses(const fs::path& file) {
     std::istringstream all(*text);
     for (std::string line; std::getline(all, line);) lines += line.find_first_not_of(" \t\r") != line.npos;
     const Json rows = Json::parseLines(*text, file.stem().string());
-    return rows.size() == lines && (file.stem() != "data_url" || hasAllServerAddresses(rows));
+    return rows.listSize() == lines && (file.stem() != "data_url" || hasAllServerAddresses(rows));
 }
 
 bool isBroken(const fs::path& file) {
@@ -280,17 +280,17 @@ void beginCrashWatch() {
 }
 
 void endCrashWatch() {
-    if (!starts().isHomeWatchRunning) files().removeFileOrFolder(currentMark());
+    if (!starts().isFirstScreenWatchRunning) files().removeFileOrFolder(currentMark());
 }
 
-bool beginHomeCrashWatchUnlessTrusted() {
+bool tryBeginFirstScreenCrashWatch() {
     if (starts().isUpdateTrusted) return false;
     beginCrashWatch();
-    return starts().isHomeWatchRunning = true;
+    return starts().isFirstScreenWatchRunning = true;
 }
 
-void endHomeCrashWatch() {
-    starts().isHomeWatchRunning = false;
+void endFirstScreenCrashWatch() {
+    starts().isFirstScreenWatchRunning = false;
     endCrashWatch();
 }
 

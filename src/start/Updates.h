@@ -38,9 +38,9 @@ void trustUpdateUntilExit();
 bool wasUpdateRemovedAsFaulty(int version);
 
 // A crash watch for the first screen after the login. `endCrashWatch` doesn't end it, since an error there may lead
-// back to the title screen. `beginHomeCrashWatchUnlessTrusted` returns false if the update is trusted already.
-bool beginHomeCrashWatchUnlessTrusted();
-void endHomeCrashWatch();
+// back to the title screen. `tryBeginFirstScreenCrashWatch` returns false if the update is trusted already.
+bool tryBeginFirstScreenCrashWatch();
+void endFirstScreenCrashWatch();
 
 // The server addresses in a signed update, or null. Players send passwords to these servers, so unsigned updates can't
 // change the addresses. The addresses stay when a failed update is removed, since the program would otherwise return

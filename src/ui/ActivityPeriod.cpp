@@ -6,7 +6,7 @@
 #include "engine/Text.h"
 #include "ui/Toast.h"
 
-void ActivityPeriod::showCountdownAndReportEnd(Node& label, const TimePoint& endsAt, CountdownOptions options,
+void ActivityPeriod::showCountdownAndReportEnd(Node& label, const TimePoint& endsAt, CountdownTextFormat textFormat,
                                                std::function<void()> onEnd) {
     if (!endsAt.hasPassed()) {
         *isEndReported_ = false;
@@ -21,7 +21,7 @@ void ActivityPeriod::showCountdownAndReportEnd(Node& label, const TimePoint& end
         if (!std::exchange(*isReported, true)) showToast(tr("@ActivityOver"));
         if (onEnd) onEnd();
     };
-    startCountdown(label, endsAt, reportEnd, std::move(options));
+    startCountdown(label, endsAt, reportEnd, std::move(textFormat));
 }
 
 bool ActivityPeriod::checkRunning() const {

@@ -8,7 +8,7 @@
 class ActivityPeriod {
 public:
     // When the period ends, the label says so, and a toast appears unless the player has already been told.
-    void showCountdownAndReportEnd(Node& label, const TimePoint& endsAt, CountdownOptions options = {},
+    void showCountdownAndReportEnd(Node& label, const TimePoint& endsAt, CountdownTextFormat textFormat = {},
                                    std::function<void()> onEnd = {});
     // Returns whether the activity still runs; if not, a toast says that it is over.
     bool checkRunning() const;

@@ -19,7 +19,7 @@ List<std::unique_ptr<Node>> makeBookFateSections(int bookId, float width) {
     // Two cards stand for the player's character, a man and a woman. Only the player's own one is shown.
     const bool namesOwnCard = cards.containsNumber(player().characterCardId());
     bool isOwnFigureShown = false;
-    for (int i = 0; i < int(std::min(fates.size(), cards.size())); ++i) {
+    for (int i = 0; i < int(std::min(fates.listSize(), cards.listSize())); ++i) {
         const int cardId = cards[i].toInt();
         const Json fate = table("data_jiban_jiban").find(fates[i]);
         const Item hero = Item::hero(cardId);

@@ -8,7 +8,7 @@
 #include "ui/Animations.h"
 #include "ui/ItemIcon.h"
 #include "ui/ItemInfo.h"
-#include "ui/Screen.h"
+#include "ui/UiController.h"
 
 namespace {
 constexpr Size cardSize{132, 168};

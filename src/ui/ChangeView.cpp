@@ -23,7 +23,7 @@ void animateArrow(Ui& row) {
 }  // namespace
 
 std::string PropertyChange::label() const {
-    return propertyId ? propertyName(propertyId) + labelOrSuffix : labelOrSuffix;
+    return propertyId ? propertyName(propertyId) + labelOrNameSuffix : labelOrNameSuffix;
 }
 
 std::string PropertyChange::valueText(double value) const {

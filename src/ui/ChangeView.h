@@ -13,7 +13,7 @@ struct PropertyChange {
     // This is a row of the table of properties, which determines the name and the format, or 0 for any other value.
     int propertyId = 0;
     // This text follows the property's name, or is the whole label if there is no property.
-    std::string labelOrSuffix = {};
+    std::string labelOrNameSuffix = {};
 
     std::string label() const;
     std::string valueText(double value) const;

@@ -6,7 +6,7 @@
 #include "engine/Text.h"
 #include "ui/ItemIcon.h"
 #include "ui/ItemInfo.h"
-#include "ui/Screen.h"
+#include "ui/UiController.h"
 
 namespace {
 

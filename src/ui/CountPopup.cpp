@@ -10,9 +10,9 @@ namespace {
 
 RichString priceText(const Price& price, int count) {
     std::string riseText;
-    if (price.increasePerPurchase > 0 && price.maxIncreases == Price::unlimited)
+    if (price.increasePerPurchase > 0 && price.maxIncreases == Price::unlimitedIncreases)
         riseText = tr("@PriceRises", price.increasePerPurchase);
-    if (price.increasePerPurchase > 0 && price.maxIncreases != Price::unlimited)
+    if (price.increasePerPurchase > 0 && price.maxIncreases != Price::unlimitedIncreases)
         riseText = tr("@PriceRisesUpTo", price.increasePerPurchase,
                       price.basePrice + price.increasePerPurchase * price.maxIncreases);
     return {TextRun::image(currencyPictureName(price.currency)),
@@ -34,7 +34,7 @@ CountPopup::CountPopup(Options options) : Popup({.layout = "public/count_box", .
     };
     stepper.configure({.maxCount = options.maxCount,
                        .maxReachedMessageOverride = std::move(options.maxReachedMessageOverride),
-                       .onCountSet = onCountChanged});
+                       .onInitialOrNewCount = onCountChanged});
     // The price and the maximum may have changed.
     onNotice(NoticeKey::offersChanged, [this] { close(); });
     onTap("cancelBtn", [this] { close(); }, {.soundName = sfx::close});

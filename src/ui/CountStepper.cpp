@@ -4,8 +4,8 @@
 #include "engine/Clock.h"
 #include "engine/Layout.h"
 #include "engine/TextField.h"
-#include "ui/Screen.h"
 #include "ui/Toast.h"
+#include "ui/UiController.h"
 
 namespace {
 constexpr double repeatSeconds = 0.1;
@@ -56,5 +56,5 @@ void CountStepper::setCount(int count) {
     // The number is a placeholder, so that it disappears when the player types.
     field.setPlaceholder(std::to_string(count_));
     field.setText("");
-    if (options_.onCountSet) options_.onCountSet(count_);
+    if (options_.onInitialOrNewCount) options_.onInitialOrNewCount(count_);
 }

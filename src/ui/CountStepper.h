@@ -16,7 +16,7 @@ public:
         // A toast for players who ask for more than `maxCount`; there is a default.
         std::string maxReachedMessageOverride = {};
         // `configure` calls this function, too.
-        std::function<void(int count)> onCountSet = {};
+        std::function<void(int count)> onInitialOrNewCount = {};
     };
 
     CountStepper();

@@ -17,8 +17,8 @@ struct CountdownTimer : Widget {};
 
 class TickingTimer : public CountdownTimer {
 public:
-    TickingTimer(Node& label, const TimePoint& endsAt, std::function<void()> onEnd, CountdownOptions options)
-        : label_(label), endsAt_(endsAt), onEnd_(std::move(onEnd)), options_(std::move(options)) {
+    TickingTimer(Node& label, const TimePoint& endsAt, std::function<void()> onEnd, CountdownTextFormat textFormat)
+        : label_(label), endsAt_(endsAt), onEnd_(std::move(onEnd)), textFormat_(std::move(textFormat)) {
         refresh();
     }
 
@@ -33,7 +33,7 @@ protected:
 private:
     void refresh() {
         std::string text = fillNumberedPlaceholders(
-            options_.textTemplate, {durationText(std::max(0., endsAt_.secondsFromNow()), options_.timeFormat)});
+            textFormat_.textTemplate, {durationText(std::max(0., endsAt_.secondsFromNow()), textFormat_.timeFormat)});
         if (auto* button = dynamic_cast<Button*>(&label_)) return button->setTitle(std::move(text));
         if (auto* textNode = dynamic_cast<Text*>(&label_)) textNode->setText(std::move(text));
     }
@@ -57,25 +57,25 @@ private:
     Node& label_;
     const TimePoint endsAt_;
     std::function<void()> onEnd_;
-    const CountdownOptions options_;
+    const CountdownTextFormat textFormat_;
     TaskHandle nextTick_;
 };
 
 }  // namespace
 
-void startCountdown(Node& label, const TimePoint& endsAt, std::function<void()> onEnd, CountdownOptions options) {
+void startCountdown(Node& label, const TimePoint& endsAt, std::function<void()> onEnd, CountdownTextFormat textFormat) {
     stopCountdown(label);
-    label.addChild(std::make_unique<TickingTimer>(label, endsAt, std::move(onEnd), std::move(options)));
+    label.addChild(std::make_unique<TickingTimer>(label, endsAt, std::move(onEnd), std::move(textFormat)));
 }
 
-void startCountdown(Node& label, const TimePoint& endsAt, Request requestAtEnd, CountdownOptions options) {
+void startCountdown(Node& label, const TimePoint& endsAt, Request requestAtEnd, CountdownTextFormat textFormat) {
     requestAtEnd.handlers.isBackground = true;
     const auto sendRequest = [&label, requestAtEnd = std::move(requestAtEnd)] {
         auto& timer = label.makeChild<CountdownTimer>();
         timer.runAfter(serverDelaySeconds, [&timer, requestAtEnd] { fetchWithRetries(timer, requestAtEnd); },
                        {.usesRealTime = true});
     };
-    startCountdown(label, endsAt, sendRequest, std::move(options));
+    startCountdown(label, endsAt, sendRequest, std::move(textFormat));
 }
 
 void stopCountdown(Node& label) {

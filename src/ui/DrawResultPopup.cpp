@@ -174,10 +174,10 @@ void DrawResultPopup::dealAndRevealCards() {
             card.setScale(1.6f);
             revealScope_.runAction(card, scaleTo(0.1, 1));
         });
-    revealScope_.runAfter(double(cards_.size()) * dealSeconds, [this] { revealAllCards(); });
+    revealScope_.runAfter(double(cards_.size()) * dealSeconds, [this] { revealCardsOneByOne(); });
 }
 
-void DrawResultPopup::revealAllCards() {
+void DrawResultPopup::revealCardsOneByOne() {
     double at = 0;
     for (const WeakRef<Card>& each : cards_) {
         Card& card = *each;

@@ -33,7 +33,7 @@ private:
     class Card;
     void revealSingleItem();
     void dealAndRevealCards();
-    void revealAllCards();
+    void revealCardsOneByOne();
     void showFinalState();
     void moveFooter(float distanceUp);
     void showItemDetails(const DrawnItem& item);

@@ -8,7 +8,7 @@
 #include "ui/Badges.h"
 #include "ui/CostView.h"
 #include "ui/Popup.h"
-#include "ui/RewardView.h"
+#include "ui/RewardsView.h"
 #include "ui/Spending.h"
 #include "ui/Wallet.h"
 
@@ -84,9 +84,9 @@ void DrawSender::confirmDraw(const RequestType& requestType, const List<Json::En
     const auto confirmAndSend = screen_.onlyWhileAlive([=, this] {
         confirmLargeSpending(screen_,
                              price.moneyPrice().totalForNext() > 0 ? price.moneyPrice() : handlers.priceToDeduct,
-                             [=] { requirement.callIfMet(sendDrawIfOpen); });
+                             [=] { requirement.checkThenCall(sendDrawIfOpen); });
     });
-    if (!isDrawing_) requirement.callIfMet(confirmAndSend);
+    if (!isDrawing_) requirement.checkThenCall(confirmAndSend);
 }
 
 void DrawSender::refetchAndSendDraw(const RequestType& requestType, const List<Json::Entry>& values,

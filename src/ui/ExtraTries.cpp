@@ -34,7 +34,8 @@ void askForCount(Scope& owner, const ExtraTries& tries) {
     const std::function<void(int)> onConfirmed = owner.onlyWhileAlive([=, &owner](int count) {
         if (tries.purchasableCount == 0) return showToast(tries.soldOutMessage);
         if (!checkAffordable(tries.price.asSinglePurchase(count))) return;
-        tries.requirement.callIfMet(owner.onlyWhileAlive([=, &owner] { sendPurchase(owner, tries, count, *popup); }));
+        tries.requirement.checkThenCall(
+            owner.onlyWhileAlive([=, &owner] { sendPurchase(owner, tries, count, *popup); }));
     });
     if (!tries.questionInsteadOfCount.runs.empty()) {
         *popup = openPopup<QuestionPopup>(
@@ -46,8 +47,8 @@ void askForCount(Scope& owner, const ExtraTries& tries) {
     if (tries.purchasableCount == 0) return showToast(tries.soldOutMessage);
     const bool isUnlimited = tries.purchasableCount == ExtraTries::unlimited;
     *popup = openPopup<CountPopup>(
-        {.title = tries.name,
-         .text = {tr("@SelectBuyNumber", tries.name),
+        {.title = tries.triesName,
+         .text = {tr("@SelectBuyNumber", tries.triesName),
                   {isUnlimited ? "" : "\n" + tr("@TriesForSale", tries.purchasableCount), paletteColor("note")}},
          .maxCount = isUnlimited ? maxCountAtOnce : tries.purchasableCount,
          .maxReachedMessageOverride = tr("@MaxBuyNumber"),
@@ -59,5 +60,5 @@ void askForCount(Scope& owner, const ExtraTries& tries) {
 }  // namespace
 
 void confirmBuyingTries(Scope& owner, const ExtraTries& tries) {
-    tries.requirement.callIfMet(owner.onlyWhileAlive([=, &owner] { askForCount(owner, tries); }));
+    tries.requirement.checkThenCall(owner.onlyWhileAlive([=, &owner] { askForCount(owner, tries); }));
 }

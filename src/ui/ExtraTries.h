@@ -12,7 +12,7 @@ struct ExtraTries {
     static constexpr int unlimited = -1;
 
     // What the tries are called where the player chooses their number, such as "挑战次数".
-    std::string name = {};
+    std::string triesName = {};
     // The question before a single try is bought. If it is empty, the player chooses a number.
     RichString questionInsteadOfCount = {};
     Price price = {};

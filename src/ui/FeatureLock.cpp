@@ -14,7 +14,7 @@ bool checkAccess(Feature feature) {
 
 void updateFeatureLock(Node& button, Feature feature) {
     const FeatureAccess rule = accessTo(feature);
-    setUnmetCondition(button, rule.levelToReach == 0 ? "" : tr("@LevelOpen", rule.levelToReach));
+    setUnmetCondition(button, rule.unlockLevelIfNotReached == 0 ? "" : tr("@LevelOpen", rule.unlockLevelIfNotReached));
     button.setGreyscale(!rule.isOpen);
 }
 

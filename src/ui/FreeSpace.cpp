@@ -34,7 +34,7 @@ List<Rect> contentAreasWithTextTwice(const Node& node, const Node& excluded) {
     return areas;
 }
 
-float coveredArea(const Rect& box, const List<Rect>& occupied) {
+float totalOverlapArea(const Rect& box, const List<Rect>& occupied) {
     float sum = 0;
     for (const Rect& area : occupied) sum += areaOf(intersection(box, area));
     return sum;
@@ -44,7 +44,7 @@ float findFreeY(const Rect& box, float distanceWeight, const List<Rect>& occupie
     const auto cost = [&](float y) {
         const Rect candidate{box.x, y, box.width, box.height};
         return std::abs(y - box.y) * distanceWeight + areaOf(intersection(candidate, buttonToKeepVisible)) * 1000 +
-               coveredArea(candidate, occupied);
+               totalOverlapArea(candidate, occupied);
     };
     const float maxY = std::max(0.f, scenes().topSceneSize().height - box.height);
     float bestY = std::clamp(box.y, 0.f, maxY), lowestCost = cost(bestY);
@@ -56,7 +56,7 @@ float findFreeY(const Rect& box, float distanceWeight, const List<Rect>& occupie
     return bestY;
 }
 
-Rect findFreeArea(const Rect& box, float distanceWeight, const List<Rect>& occupied) {
+Rect findFreeAreaNear(const Rect& box, float distanceWeight, const List<Rect>& occupied) {
     const float maxX = scenes().topSceneSize().width - box.width - margin;
     Rect best = box;
     float lowestCost = std::numeric_limits<float>::max();
@@ -65,7 +65,7 @@ Rect findFreeArea(const Rect& box, float distanceWeight, const List<Rect>& occup
         candidate.x = x;
         candidate.y = findFreeY(candidate, distanceWeight, occupied);
         const float away = std::abs(x - box.x) * sidewaysWeight + std::abs(candidate.y - box.y);
-        if (const float cost = away * distanceWeight + coveredArea(candidate, occupied); cost < lowestCost) {
+        if (const float cost = away * distanceWeight + totalOverlapArea(candidate, occupied); cost < lowestCost) {
             lowestCost = cost;
             best = candidate;
         }

@@ -13,7 +13,7 @@ float findFreeY(const Rect& box, float distanceWeight, const List<Rect>& occupie
                 const Rect& buttonToKeepVisible = {});
 
 // Also moves the box sideways, which counts three times as much as moving it up or down.
-Rect findFreeArea(const Rect& box, float distanceWeight, const List<Rect>& occupied);
+Rect findFreeAreaNear(const Rect& box, float distanceWeight, const List<Rect>& occupied);
 
-float coveredArea(const Rect& box, const List<Rect>& occupied);
+float totalOverlapArea(const Rect& box, const List<Rect>& occupied);
 float areaOf(const Rect& box);

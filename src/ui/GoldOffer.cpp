@@ -23,9 +23,9 @@ void confirmPurchase(const Scope& owner, GoldOffer offer) {
     const auto buyIfAffordable = owner.onlyWhileAlive([=] {
         if (checkAffordable({.basePrice = offer.goldPrice, .onlyServerChecksFunds = offer.onlyServerChecksFunds},
                             errorText(offer.shortageErrorId)))
-            requirement.callIfMet(offer.onAccepted);
+            requirement.checkThenCall(offer.onAccepted);
     });
-    requirement.callIfMet(owner.onlyWhileAlive([=] {
+    requirement.checkThenCall(owner.onlyWhileAlive([=] {
         openPopup<QuestionPopup>({.text = textWithPrice(offer.goldPrice, offer.text),
                                   .closesAt = offer.closesAt,
                                   .onConfirmed = buyIfAffordable,

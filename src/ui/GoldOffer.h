@@ -16,19 +16,19 @@ public:
     // Takes a function that returns whether the requirement is met.
     template <std::predicate F>
     Requirement(F isMet)
-        : callIfMet_([=](const Then& then) {
+        : checkThenCall_([=](const Then& then) {
               if (isMet()) then();
           }) {}
     // Takes a function that calls its argument once the requirement is met.
     template <std::invocable<Then> F>
-    Requirement(F runWhenMet) : callIfMet_(std::move(runWhenMet)) {}
+    Requirement(F runWhenMet) : checkThenCall_(std::move(runWhenMet)) {}
     static Requirement none() {
         return [] { return true; };
     }
-    void callIfMet(Then then) const { callIfMet_(std::move(then)); }
+    void checkThenCall(Then then) const { checkThenCall_(std::move(then)); }
 
 private:
-    std::function<void(Then)> callIfMet_;
+    std::function<void(Then)> checkThenCall_;
 };
 
 // Something that the player can buy for gold. The requirement is checked before the price is shown, and again when the

@@ -11,7 +11,7 @@ constexpr Size standardSize{220, 280};
 ItemCard::ItemCard() : Widget(standardSize) {
     setAnchor({0.5f, 0.5f});
     // The name stands on a dark strip.
-    setTextBackgroundHint(Background::Dark);
+    setAdaptiveColorBackground(Background::Dark);
 }
 
 void ItemCard::onSizeChanged() {

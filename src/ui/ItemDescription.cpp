@@ -13,9 +13,9 @@ std::string gradedName(const std::string& name, int grade, int maxGrade) {
 }
 
 // Returns the name and the description, or empty texts if the tables do not contain the talent.
-std::pair<std::string, std::string> talentAtMaxGrade(const Json& talentId) {
+std::pair<std::string, std::string> talentNameAndMaxGradeText(const Json& talentId) {
     const Json grades = table("data_shentong_shentong").find(talentId)["arr_talent"];
-    const int maxGrade = int(grades.size());
+    const int maxGrade = int(grades.listSize());
     const Json row = table("data_talent_talent").find(grades[maxGrade - 1]);
     return row.isNull() ? std::pair<std::string, std::string>()
                         : std::pair(gradedName(row["name"].toString(), maxGrade, maxGrade), row["type"].toString());
@@ -51,14 +51,14 @@ void ItemDescription::addFate(const Json& fateId, bool isActive) {
         addEntry(row["name"].toString(), row["describe"].toString() + fateBonusSuffix(row), isActive);
 }
 
-void ItemDescription::addTalentAtMaxGrade(const Json& talentId) {
-    if (const auto [name, text] = talentAtMaxGrade(talentId); !name.empty()) addEntry(name, text);
+void ItemDescription::addTalentWithMaxGradeText(const Json& talentId) {
+    if (const auto [name, text] = talentNameAndMaxGradeText(talentId); !name.empty()) addEntry(name, text);
 }
 
 void ItemDescription::addManualAbilitySection(int manualId, int floor, bool isActive) {
     const ManualAbility ability = manualAbilityAt(manualId, floor);
     addSection(ability.kind == ManualAbility::Talent ? "@ManualTalent" : "@ManualSkill");
-    addEntry(gradedName(ability.titleWithKind(), floor, ability.floorCount), ability.description, isActive);
+    addEntry(gradedName(ability.titleWithSkillKind(), floor, ability.floorCount), ability.description, isActive);
 }
 
 void ItemDescription::addCostumeAbilitySections(const Item& costume, int level, bool isOwn) {
@@ -70,9 +70,9 @@ void ItemDescription::addCostumeAbilitySections(const Item& costume, int level, 
         content.runs.push_back({fmt::format("（{}{}）　", unlockLevel, tr("@jiesuo")), grey});
         content.runs.push_back({abilityText + "\n", isOwn ? grey : std::nullopt});
     };
-    if (row["talent"].size() > 0) addSection("@Talents");
-    for (int i = 0; i < int(row["talent"].size()); ++i) {
-        const auto [name, abilityText] = talentAtMaxGrade(row["talent"][i]);
+    if (row["talent"].listSize() > 0) addSection("@Talents");
+    for (int i = 0; i < int(row["talent"].listSize()); ++i) {
+        const auto [name, abilityText] = talentNameAndMaxGradeText(row["talent"][i]);
         addAbility(name, abilityText, row["unlocktalent"][i].toInt());
     }
     if (row["skill"].toInt() + row["angerSkill"].toInt() > 0) addSection("@Skills");

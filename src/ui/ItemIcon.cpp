@@ -89,7 +89,7 @@ void ItemIcon::showItem(const Item& item, const IconOptions& options) {
             .makeChild<Picture>(fmt::format("ribbon/corner?label={}", mark), Size{iconSize * 0.52f, iconSize * 0.52f})
             .place({.offset = Point{0, iconSize}, .anchor = Point{0, 1}});
 
-    const std::string shownCount = !options.cornerText.empty() ? options.cornerText
+    const std::string shownCount = !options.countTextOverride.empty() ? options.countTextOverride
                                    : options.count >= (options.showsCountOfOne ? 1 : 2)
                                        ? abbreviateAboveFourDigits(options.count)
                                        : "";

@@ -9,7 +9,7 @@ struct IconOptions {
     long long count = 0;
     bool showsCountOfOne = false;
     // This text replaces the count, for example "3/20" or "+5".
-    std::string cornerText = {};
+    std::string countTextOverride = {};
     bool isGrey = false;
     // The icons of suits and of the best costumes always glow.
     bool hasGlow = false;

@@ -15,7 +15,7 @@
 #include "ui/ItemDescription.h"
 #include "ui/Popup.h"
 #include "ui/PopupSize.h"
-#include "ui/RewardView.h"
+#include "ui/RewardsView.h"
 #include "ui/Sections.h"
 #include "ui/Stars.h"
 #include "ui/SuitView.h"
@@ -36,7 +36,7 @@ struct ItemInfoContent : ItemDescription {
 // Formats two lists of a table row, property IDs and their values.
 std::string propertyListText(const Json& propertyIds, const Json& values, const char* separator = "，") {
     List<std::string> texts;
-    for (int i = 0; i < int(propertyIds.size()); ++i)
+    for (int i = 0; i < int(propertyIds.listSize()); ++i)
         texts.push_back(propertyText(propertyIds[i].toInt(), values[i].toDouble()));
     return fmt::format("{}", fmt::join(texts, separator));
 }
@@ -49,9 +49,9 @@ void describeHero(ItemInfoContent& content, const Item& hero) {
     content.addPropertyLine(tr("@Level", fmt::format("1/{}", player().level())));
     content.addPropertyLine(fmt::format("{}", fmt::join(leadTexts, "　")));
     for (int i = 0; i < 4; ++i) content.addPropertyLine(propertyText(lifePropertyId + i, card["base"][i].toDouble()));
-    if (const Json talents = card["talent"]; talents.size() > 0) {
+    if (const Json talents = card["talent"]; talents.listSize() > 0) {
         content.addSection("@Talents");
-        for (const Json& talent : talents) content.addTalentAtMaxGrade(talent);
+        for (const Json& talent : talents) content.addTalentWithMaxGradeText(talent);
     }
     content.addSection("@Skills");
     content.addSkill(card["skill"][0], ItemDescription::OrdinaryAttack);
@@ -80,12 +80,13 @@ void describeCostume(ItemInfoContent& content, const Item& costume, int level) {
 
 void describeBook(ItemInfoContent& content, const Json& row) {
     content.addPropertyLine(tr("@Level", 0));
-    content.addPropertyLine(row["arr_nature"].size() > 0 ? propertyListText(row["arr_nature"], row["arr_value"], "\n")
-                                                         : tr("@ExpAdd", row["exp"]));
+    content.addPropertyLine(row["arr_nature"].listSize() > 0
+                                ? propertyListText(row["arr_nature"], row["arr_value"], "\n")
+                                : tr("@ExpAdd", row["exp"]));
     const Json refined = table("data_refine_refine").find(row["id"]);
     const int maxLevel = table("data_shangxiansheding_shangxiansheding").find(8)["level"].toInt();
-    if (refined["arr_nature1"].size() > 0) content.addSection("@UnlockedByLevel");
-    for (int i = 0; i < int(refined["arr_nature1"].size()); ++i)
+    if (refined["arr_nature1"].listSize() > 0) content.addSection("@UnlockedByLevel");
+    for (int i = 0; i < int(refined["arr_nature1"].listSize()); ++i)
         if (const int level = refined["arr_level"][i].toInt(); level <= maxLevel)
             content.addEntry(tr("@Level", level),
                              propertyText(refined["arr_nature1"][i].toInt(), refined["arr_value1"][i].toDouble()));
@@ -95,8 +96,9 @@ void describeBook(ItemInfoContent& content, const Json& row) {
 void describeSpirit(ItemInfoContent& content, const Json& row) {
     content.addPropertyLine(table("data_jingyuantype_jingyuantype").find(row["pos"])["name"].toString());
     content.addPropertyLine(tr("@Level", 0));
-    content.addPropertyLine(row["arr_nature"].size() > 0 ? propertyListText(row["arr_nature"], row["arr_value"], "\n")
-                                                         : tr("@zengjiajy") + "+" + row["price"].toString());
+    content.addPropertyLine(row["arr_nature"].listSize() > 0
+                                ? propertyListText(row["arr_nature"], row["arr_value"], "\n")
+                                : tr("@zengjiajy") + "+" + row["price"].toString());
 }
 
 // Describes the manual as if all of it had been studied.
@@ -202,7 +204,7 @@ struct PlainItemPopup : Popup {
         ui.setText("nameLabel", item.name(), item.color());
         ui.setText("infoLabel", item.description());
         const bool isTreasureChoice = BagItem(item.id).useMode() == BagItem::ChooseTreasure;
-        ui.get<RewardView>("contents").setRewards(contents, [isTreasureChoice](const ItemStack&) {
+        ui.get<RewardsView>("contents").setRewards(contents, [isTreasureChoice](const ItemStack&) {
             return isTreasureChoice;
         });
     }

@@ -17,7 +17,7 @@ constexpr float firstOpacity = 30;
 
 }  // namespace
 
-Page::Page(Size size, const std::string& layout) : Widget(size), Screen(static_cast<Widget&>(*this)) {
+Page::Page(Size size, const std::string& layout) : Widget(size), UiController(static_cast<Widget&>(*this)) {
     if (!layout.empty()) addLayout(layout, *this, size);
 }
 

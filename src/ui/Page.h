@@ -8,11 +8,11 @@
 #include "data/Feature.h"
 #include "engine/List.h"
 #include "net/Sender.h"
-#include "ui/Screen.h"
+#include "ui/UiController.h"
 
 // One of several pages that a screen shows in the same area, for example behind its tabs. A page is destroyed when
 // another one replaces it.
-class Page : public Widget, public Screen {
+class Page : public Widget, public UiController {
 public:
     explicit Page(Size size, const std::string& layout = {});
 };
@@ -21,7 +21,7 @@ public:
 struct PageEntry {
     using Builder = std::function<std::unique_ptr<Page>(Size size, const List<Json>& replies)>;
 
-    std::string title = {};
+    std::string titleKey = {};
     // Their replies are passed to `build`.
     List<Request> requests = {};
     Builder build;

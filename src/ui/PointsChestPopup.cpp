@@ -1,7 +1,7 @@
 #include "ui/PointsChestPopup.h"
 
 #include "data/NoticeNames.h"
-#include "ui/RewardView.h"
+#include "ui/RewardsView.h"
 
 namespace {
 
@@ -19,7 +19,7 @@ PointsChestPopup::PointsChestPopup(Options options)
     : Popup({.layout = "public/points", .panelSize = sizeFor(options.items.size())}) {
     if (!options.title.empty()) ui.setText("titleLabel", options.title);
     ui.setText("scoreLabel", std::to_string(options.neededPoints));
-    ui.get<RewardView>("rewards").setRewards(options.items);
+    ui.get<RewardsView>("rewards").setRewards(options.items);
     ui.setVisible("okBtn", !options.isClaimed);
     ui.setEnabled("okBtn", options.ownedPoints >= options.neededPoints);
     ui.setVisible("takenSprite", options.isClaimed);

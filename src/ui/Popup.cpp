@@ -120,7 +120,7 @@ Action darkenSoftly(bool isPopupOpaque) {
 
 Popup::Popup(const PanelOptions& options)
     : Widget(scenes().topSceneSize()),
-      Screen(static_cast<Widget&>(*this)),
+      UiController(static_cast<Widget&>(*this)),
       closesOnTapOutside_(options.closesOnTapOutside) {
     postNotice("popup.opens");
     recordPopupChange();

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/List.h"
-#include "ui/Screen.h"
+#include "ui/UiController.h"
 
 // The z-order of popups, the guide and messages above a scene.
 namespace zLevel {
@@ -10,7 +10,7 @@ inline constexpr int popup = 100, guide = 11000, messages = 3000000;
 // A panel above the screen that receives all input until it is closed. Derived popups name their layout, set their
 // handlers and call back with `notifyOpener`. A closed popup cannot send requests or open popups; the screen that
 // opened it has to do that.
-class Popup : public Widget, public Screen {
+class Popup : public Widget, public UiController {
 public:
     struct PanelOptions {
         std::string layout;
@@ -53,7 +53,7 @@ protected:
     }
 
 private:
-    friend Screen;
+    friend UiController;
     void pressCloseButtonOrGoBack();
     // Returns the button that Enter presses, or null.
     Button* confirmButton();
@@ -62,7 +62,7 @@ private:
     List<WeakRef<Button>> closeButtons_;
     std::optional<Scope::AliveCheck> isOpenerAlive_;
     // While a request of the opener runs, this keeps the control that opened the popup blocked.
-    TouchedControlBlock openingControl_;
+    TouchedControlBlocker openingControl_;
     Handler onClosed_;
     bool closesOnTapOutside_, isClosing_ = false;
 };

@@ -2,7 +2,7 @@
 
 #include "data/Tables.h"
 #include "ui/PopupSize.h"
-#include "ui/RewardView.h"
+#include "ui/RewardsView.h"
 
 namespace {
 
@@ -18,7 +18,7 @@ Size sizeFor(std::size_t itemCount) {
 
 PossibleRewardsPopup::PossibleRewardsPopup(const Options& options)
     : Popup({.layout = "public/preview", .panelSize = sizeFor(options.items.size())}) {
-    ui.get<RewardView>("rewards").setRewards(options.items);
+    ui.get<RewardsView>("rewards").setRewards(options.items);
     onTap("okBtn", [this] { close(); }, {.soundName = sfx::close});
 }
 

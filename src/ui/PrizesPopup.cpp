@@ -2,7 +2,7 @@
 
 #include "data/Texts.h"
 #include "ui/PopupSize.h"
-#include "ui/RewardView.h"
+#include "ui/RewardsView.h"
 #include "ui/RowList.h"
 
 namespace {
@@ -25,7 +25,7 @@ PrizesPopup::PrizesPopup(const Options& options)
         options.groups, [](const PrizeGroup& group) { return group.prizes.size() > maxPrizesInStrip; });
     const auto fillRow = [hasManyPrizes](Ui& row, const PrizeGroup& group) {
         row.setText("titleLabel", group.title);
-        auto& rewards = row.get<RewardView>("rewards");
+        auto& rewards = row.get<RewardsView>("rewards");
         rewards.setRewards(group.prizes);
         if (hasManyPrizes) rewards.setSize({rewards.size().width, rewards.content().size().height});
     };

@@ -93,8 +93,8 @@ QuestionPopup& showAlert(RichString text, Scope::Handler onRead) {
         QuestionPopup::Options{.text = std::move(text), .answers = {{tr("@queding"), std::move(onRead)}}}));
 }
 
-void showRequestError(const RequestError& error, const std::string& connectionErrorText) {
+void showRequestError(const RequestError& error, const std::string& connectionErrorToast) {
     if (error.kind != RequestError::Rejected)
-        return showToast(connectionErrorText.empty() ? error.message : connectionErrorText);
+        return showToast(connectionErrorToast.empty() ? error.message : connectionErrorToast);
     if (!endsSession(error) && !error.message.empty()) showAlert(error.message);
 }

@@ -46,6 +46,6 @@ private:
 // Shows a text with one button above the current scene.
 QuestionPopup& showAlert(RichString text, Scope::Handler onRead = {});
 
-// Shows a rejection by the server as a popup, and any other error as a toast. `connectionErrorText` replaces the text
+// Shows a rejection by the server as a popup, and any other error as a toast. `connectionErrorToast` replaces the text
 // of that toast.
-void showRequestError(const RequestError& error, const std::string& connectionErrorText = {});
+void showRequestError(const RequestError& error, const std::string& connectionErrorToast = {});

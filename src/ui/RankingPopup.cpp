@@ -30,7 +30,7 @@ void fillRow(Ui& row, const RankingPopup::Entry& entry, bool showsLineUps) {
 
 RankingPopup::RankingPopup(Options options) : Popup({.layout = "public/ranking"}), options_(std::move(options)) {
     ui.setText("titleLabel", options_.title);
-    ui.setText("headingLabel", options_.heading);
+    ui.setText("headingLabel", options_.noteBelowTitle);
     ui.setVisible("ownNode", false);
     if (!options_.request) {
         showEntries(options_.entries);

@@ -27,7 +27,7 @@ public:
     };
     struct Options {
         std::string title;
-        std::string heading = {};
+        std::string noteBelowTitle = {};
         List<Entry> entries = {};
         // The reply to this request replaces `entries`.
         std::optional<Request> request = {};

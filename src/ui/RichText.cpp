@@ -231,8 +231,8 @@ LineBreaker breakEvenly(const List<Letter>& letters, float maxWidth) {
 
 }  // namespace
 
-TextRun TextRun::image(std::string picture, float fontSizeToMatch) {
-    TextRun run("", {}, fontSizeToMatch);
+TextRun TextRun::image(std::string picture, float fontSizeOverride) {
+    TextRun run("", {}, fontSizeOverride);
     run.pictureName = std::move(picture);
     return run;
 }
@@ -319,7 +319,7 @@ void RichText::arrange() {
     }
     if (style_.boxWidth > 0) totalSize.width = style_.boxWidth;
     if (letters.empty()) totalSize.height = 0;
-    arrangedWidth_ = totalSize.width;
+    widthAfterArranging_ = totalSize.width;
     setSize(totalSize);
 
     float y = totalSize.height;
@@ -339,7 +339,7 @@ void RichText::arrange() {
 }
 
 void RichText::onSizeChanged() {
-    if (size().width == arrangedWidth_) return;
+    if (size().width == widthAfterArranging_) return;
     style_.boxWidth = size().width;
     arrange();
 }

@@ -14,7 +14,7 @@ struct TextRun {
     TextRun(std::string content, std::optional<AdaptiveColor> runColor = {}, float runFontSize = 0)
         : text(std::move(content)), color(runColor), fontSize(runFontSize) {}
     // Without a font size, the picture is as high as the line.
-    static TextRun image(std::string picture, float fontSizeToMatch = 0);
+    static TextRun image(std::string picture, float fontSizeOverride = 0);
 
     std::string text;
     std::optional<AdaptiveColor> color;
@@ -63,6 +63,6 @@ private:
     TextStyle style_;
     List<WeakRef<Node>> partNodes_;
     // The width that resulted from the text. A different width was set from outside and changes the line breaks.
-    float arrangedWidth_ = 0;
+    float widthAfterArranging_ = 0;
     std::function<void(const std::string&)> onLinkTap_;
 };

@@ -8,8 +8,8 @@
 #include "engine/Picture.h"
 #include "engine/SceneManager.h"
 #include "ui/Badges.h"
-#include "ui/Screen.h"
 #include "ui/ScrollOffsets.h"
+#include "ui/UiController.h"
 
 namespace {
 
@@ -65,8 +65,8 @@ void RowListBase::attachTo(Node& list, BaseOptions options) {
     if (!listView_) return;
     options_ = std::make_shared<BaseOptions>(std::move(options));
 
-    ListView::RowOptions rows;
-    rows.rowCount = [options = options_] { return options->rowCount; };
+    ListView::RowSource rows;
+    rows.rowCount = [options = options_] { return options->recordCount; };
     rows.makeRow = [options = options_, view = listView_] {
         auto row = std::make_unique<Row>();
         // Rows fill the list if there is only one column.
@@ -80,7 +80,7 @@ void RowListBase::attachTo(Node& list, BaseOptions options) {
                          [options, view, row = row.get(), onTap = &handler] {
                              // The whole list is blocked while the handler runs, since the row may show another record
                              // soon.
-                             if (view) view->runHandler([&] { (*onTap)(row->index); });
+                             if (view) view->runHandlerAndTrackControl([&] { (*onTap)(row->index); });
                          },
                          {.soundName = sfx::confirm});
         return row;
@@ -93,7 +93,7 @@ void RowListBase::attachTo(Node& list, BaseOptions options) {
     if (options_->onRowTap)
         rows.onRowTap = [options = options_, view = listView_](int index, Node&, ScenePoint) {
             audio().play(sfx::confirm);
-            view->runHandler([&] { options->onRowTap(index); });
+            view->runHandlerAndTrackControl([&] { options->onRowTap(index); });
         };
     rows.columnCount = options_->columnCount;
     rows.rowGap = options_->gap;
@@ -101,7 +101,7 @@ void RowListBase::attachTo(Node& list, BaseOptions options) {
     listView_->onScroll([options = options_, view = listView_.get()] {
         if (options->lastVisitOffsetKey.empty())
             scrollOffsets().current[options->layout] = view->offset();
-        else if (options->isOffsetRestored)
+        else if (options->wasOffsetRestored)
             player().scrollOffsets()[options->lastVisitOffsetKey] = view->offset();
         if (options->onScrolled) options->onScrolled();
         updateArrows(*view, *options);
@@ -114,7 +114,7 @@ void RowListBase::attachTo(Node& list, BaseOptions options) {
         options_->forwardArrow = addArrow(*listView_, isVertical ? "arrow/down?w=34&h=34" : "arrow/right?w=26&h=26",
                                           isVertical ? Point{1, 0} : Point{1, 0.6f});
     }
-    options_->rowCount = options_->reloadRecords();
+    options_->recordCount = options_->reloadRecords();
     listView_->setRows(std::move(rows));
     scrollOffsets().current.erase(options_->layout);
     restoreScrollOffset();
@@ -127,8 +127,8 @@ void RowListBase::attachTo(Node& list, BaseOptions options) {
 
 // Many lists are empty until a reply arrives, so that this waits for the first rows.
 void RowListBase::restoreScrollOffset() {
-    if (options_->isOffsetRestored || options_->rowCount == 0) return;
-    options_->isOffsetRestored = true;
+    if (options_->wasOffsetRestored || options_->recordCount == 0) return;
+    options_->wasOffsetRestored = true;
     if (options_->lastVisitOffsetKey.empty()) {
         const auto savedOffset = scrollOffsets().saved.extract(options_->layout);
         if (savedOffset && scenes().lastTouchStartedAtRealSeconds() <= scrollOffsets().savedAt)
@@ -142,7 +142,7 @@ void RowListBase::restoreScrollOffset() {
 
 void RowListBase::refresh(ScrollReset scrollReset) {
     if (!listView_) return;
-    options_->rowCount = options_->reloadRecords();
+    options_->recordCount = options_->reloadRecords();
     listView_->refreshRows(scrollReset);
     restoreScrollOffset();
     updateArrows(*listView_, *options_);
@@ -158,7 +158,7 @@ void RowListBase::updateArrows(const ListView& view, const BaseOptions& options)
     if (!options.needsAttention) return;
     int waitingBefore = 0, waitingAfter = 0;
     bool isAfterVisibleRows = false;
-    for (int i = 0; i < options.rowCount; ++i) {
+    for (int i = 0; i < options.recordCount; ++i) {
         if (view.visibleRowAt(i)) {
             isAfterVisibleRows = true;
         } else if (options.needsAttention(i)) {
@@ -173,8 +173,8 @@ void RowListBase::updateArrows(const ListView& view, const BaseOptions& options)
 
 void RowListBase::refreshRecord(int rowIndex) {
     if (!listView_) return;
-    const int oldCount = std::exchange(options_->rowCount, options_->reloadRecords());
-    if (options_->rowCount == oldCount)
+    const int oldCount = std::exchange(options_->recordCount, options_->reloadRecords());
+    if (options_->recordCount == oldCount)
         listView_->refreshRow(rowIndex);
     else
         listView_->refreshRows();

@@ -20,9 +20,9 @@ protected:
         std::function<void()> onScrolled;
         std::function<bool(int index)> needsAttention;
         std::string layout, emptyText, lastVisitOffsetKey;
-        int columnCount = 1, rowCount = 0;
+        int columnCount = 1, recordCount = 0;
         float gap = 10;
-        bool isOffsetRestored = false, hasArrows = false;
+        bool wasOffsetRestored = false, hasArrows = false;
         WeakRef<Node> backArrow, forwardArrow;
     };
     void attachTo(Node& list, BaseOptions options);
@@ -35,7 +35,7 @@ public:
     ListView& listView() const { return *listView_; }
     // Returns null if the row is not visible.
     Ui* visibleRowUi(int rowIndex) const;
-    int rowCount() const { return options_ ? options_->rowCount : 0; }
+    int rowCount() const { return options_ ? options_->recordCount : 0; }
 
 private:
     void restoreScrollOffset();

@@ -29,10 +29,10 @@ std::unique_ptr<Node> makeSuitViewIfAny(const Item& equipment, const List<int>& 
     RichString bonuses;
     for (int step = 1; step <= 3; ++step) {
         const Json ids = suit[fmt::format("nature{}", step)], values = suit[fmt::format("num{}", step)];
-        if (ids.size() == 0) continue;
+        if (ids.listSize() == 0) continue;
         const bool earned = wornCount > step;
         std::string bonusText;
-        for (int i = 0; i < int(ids.size()); ++i)
+        for (int i = 0; i < int(ids.listSize()); ++i)
             bonusText += "　" + propertyText(ids[i].toInt(), values[i].toDouble());
         if (!bonuses.runs.empty()) bonuses.runs.push_back("\n");
         bonuses.runs.push_back({tr("@EquitNumber", step + 1), paletteColor(earned ? "title" : "grey")});

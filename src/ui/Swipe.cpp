@@ -15,7 +15,7 @@ public:
         : Control(size), options_(std::move(options)), movedNode_(options_.movedNode) {}
 
     bool touchBegan(const Touch&) override {
-        if (!acceptsTouches()) return true;
+        if (!isEnabledAndUnblocked()) return true;
         isTouched_ = true;
         if (!movedNode_) return true;
         if (slide_.isRunning())
@@ -36,9 +36,9 @@ public:
         const Point movement = touch.totalMovement();
         const float swipeDistance = size().width / 3;
         if (std::abs(movement.x) <= maxTapDistance && std::abs(movement.y) <= maxTapDistance) {
-            if (isInTapArea(toLocal(touch.position))) runHandler(options_.onTap);
+            if (isInTapArea(toLocal(touch.position))) runHandlerAndTrackControl(options_.onTap);
         } else if (std::abs(movement.x) >= swipeDistance)
-            runHandler([this, direction = movement.x < 0 ? 1 : -1] {
+            runHandlerAndTrackControl([this, direction = movement.x < 0 ? 1 : -1] {
                 if (options_.onSwipeToNeighbour && options_.onSwipeToNeighbour(direction) && movedNode_)
                     moveNode(homePosition_.x + float(direction) * scenes().topSceneSize().width);
             });
@@ -52,7 +52,8 @@ public:
 private:
     bool isInTapArea(Point at) const {
         const Point off = at - Point{size().width / 2, size().height / 2};
-        return options_.tapAreaSize == 0 || std::max(std::abs(off.x), std::abs(off.y)) <= options_.tapAreaSize / 2;
+        return options_.tappableCenterSize == 0 ||
+               std::max(std::abs(off.x), std::abs(off.y)) <= options_.tappableCenterSize / 2;
     }
 
     void moveNode(float x) { movedNode_->setPosition({x, homePosition_.y}); }

@@ -10,7 +10,7 @@ struct SwipeOptions {
     std::function<bool(int direction)> onSwipeToNeighbour;
     std::function<void()> onTap = {};
     // Only taps in a square of this size in the middle count; with 0 all taps do.
-    float tapAreaSize = 0;
+    float tappableCenterSize = 0;
     // This node follows the finger. It may be null.
     Node* movedNode = nullptr;
 };

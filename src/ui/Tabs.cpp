@@ -3,7 +3,7 @@
 #include "engine/AudioPlayer.h"
 #include "engine/SceneManager.h"
 #include "net/Sender.h"
-#include "ui/Screen.h"
+#include "ui/UiController.h"
 
 namespace {
 constexpr float gap = 8, maxWidth = 195;

@@ -100,12 +100,12 @@ struct Toasts {
         const Size size = message.size(), overlaySize = overlay().size();
         Rect area{(overlaySize.width - size.width) / 2, overlaySize.height / 2 + standardHeightAboveMiddle, size.width,
                   size.height};
-        area = findFreeArea(area, 5, occupied);
+        area = findFreeAreaNear(area, 5, occupied);
         const auto shownToast =
             std::ranges::find(shown, &message, [](const ShownToast& each) { return each.message.get(); });
         if (shownToast == shown.end()) return area;
         if (shownToast->area.width == 0 ||
-            coveredArea(shownToast->area, occupied) > coveredArea(area, occupied) + minGainForMoving)
+            totalOverlapArea(shownToast->area, occupied) > totalOverlapArea(area, occupied) + minGainForMoving)
             shownToast->area = area;
         return shownToast->area;
     }

@@ -10,7 +10,7 @@
 #include "ui/ItemCard.h"
 #include "ui/ItemIcon.h"
 #include "ui/LevelBar.h"
-#include "ui/RewardView.h"
+#include "ui/RewardsView.h"
 #include "ui/RichText.h"
 #include "ui/Stars.h"
 
@@ -31,11 +31,11 @@ std::unique_ptr<Node> makeStars(const LayoutElement& e) {
 }
 
 std::unique_ptr<Node> makeRewards(const LayoutElement& e) {
-    return std::make_unique<RewardView>(
-        RewardView::Style{.columnCount = int(e.number("columns", RewardView::Style::allInOneStrip)),
-                          .iconSize = e.number("icon", 84),
-                          .showsNames = e.isYes("names", true),
-                          .isStripCentered = e.choiceIndex("align", {"left", "center"}) == 1});
+    return std::make_unique<RewardsView>(
+        RewardsView::Style{.columnCount = int(e.number("columns", RewardsView::Style::allInOneStrip)),
+                           .iconSize = e.number("icon", 84),
+                           .showsNames = e.isYes("names", true),
+                           .isStripCentered = e.choiceIndex("align", {"left", "center"}) == 1});
 }
 
 bool addElements() {

@@ -26,7 +26,7 @@ std::string towerResetsText(const Json& reply) {
     return tr("@SwordfightTime", reply["resetTimes"]);
 }
 std::string tournamentText(const Json& reply) {
-    return reply["top3"].size() > 0 ? tr("@OverForTheWeek") : tr("@FightsLeft", reply["challengeTimes"]);
+    return reply["top3"].listSize() > 0 ? tr("@OverForTheWeek") : tr("@FightsLeft", reply["challengeTimes"]);
 }
 std::string worldBossText(const Json& reply) {
     const double secondsLeft = reply["1"].toDouble();

@@ -8,8 +8,8 @@
 #include "engine/AudioPlayer.h"
 #include "engine/Log.h"
 #include "game/Activity/HubPages.h"
-#include "game/Core/ActivityStatus.h"
 #include "game/Core/Navigator.h"
+#include "game/Core/RunningActivities.h"
 #include "net/requests/Activity.h"
 #include "net/requests/Social.h"
 #include "ui/Badges.h"
@@ -28,12 +28,12 @@ constexpr HubPageId tabOrder[] = {
     Inn,           RechargeSignIn, MonthSignIn,   VipDailyGifts, LevelInvestment, LoginGifts,    PetDraw,
     LimitedHero,   MysteryShop,    PalaceWheel,   Maze,          TimedShop,       PointsShop,    VipPacks};
 
-bool isOffered(const Json& row, int requestedActivityId) {
+bool isOffered(const Json& row, int linkedActivityId) {
     const auto page = HubPageId(row["huodong"].toInt());
     if (page == FirstRecharge && player().hasEverRecharged()) return false;
     if (page == VipDailyGifts && player().vipLevel() == 0) return false;
     const bool open =
-        activityStatus().isOpen(page) || (int(page) == requestedActivityId && !activityStatus().hasStatus(page));
+        runningActivities().isOpen(page) || (int(page) == linkedActivityId && !runningActivities().hasStatus(page));
     if (row["open"].toInt() != 1 || !open) return false;
     const bool isKnown = bool(hubPages().find(page));
     if (!isKnown) logDefect("the hub has no page for activity {}", int(page));
@@ -42,7 +42,7 @@ bool isOffered(const Json& row, int requestedActivityId) {
 
 // This is the number of the payback that currently runs for all players, or 0 if there is none.
 int runningPaybackNumber() {
-    for (const auto& [key, group] : activityStatus().statusByPage().entries())
+    for (const auto& [key, group] : runningActivities().statusByPage().entries())
         for (const auto& [number, runs] : group.entries())
             if (runs.toInt() == 1) return Json(number).toInt();
     return 0;
@@ -50,13 +50,13 @@ int runningPaybackNumber() {
 
 }  // namespace
 
-List<HubTab> visibleHubTabs(int requestedActivityId) {
+List<HubTab> visibleHubTabs(int linkedActivityId) {
     List<std::pair<std::pair<long, int>, HubTab>> sortedTabs;
     const auto add = [&](int weight, HubTab tab) {
         sortedTabs.emplace_back(std::pair(std::ranges::find(tabOrder, tab.pageId) - tabOrder, weight), std::move(tab));
     };
     for (const Json& row : table("data_jingcaihuodong_jingcaihuodong").rows())
-        if (isOffered(row, requestedActivityId))
+        if (isOffered(row, linkedActivityId))
             add(row["weight"].toInt(), {.serverActivityId = row["huodong"].toInt(),
                                         .pageId = HubPageId(row["huodong"].toInt()),
                                         .name = row["name"].toString(),
@@ -73,10 +73,10 @@ List<HubTab> visibleHubTabs(int requestedActivityId) {
 }
 
 HubScene::HubScene(int activityIdOrZeroForFirstReward)
-    : BaseScene({.stripLayout = "activity/strip"}),
+    : BaseScene({.layoutBelowTopBar = "activity/strip"}),
       pageContainer_(addPageContainer()),
       tabs_(visibleHubTabs(activityIdOrZeroForFirstReward)),
-      requestedActivityId_(activityIdOrZeroForFirstReward) {
+      linkedActivityId_(activityIdOrZeroForFirstReward) {
     tabStrip_.attachTo(
         ui["strip"],
         {.records = [this] { return tabs_; },
@@ -94,9 +94,8 @@ HubScene::HubScene(int activityIdOrZeroForFirstReward)
     onNotice(NoticeKey::changingRequestEnded, [this] { refetchBadges(); });
     runEvery(badgeRefetchIntervalSeconds, [this] { refetchBadges(); }, {.usesRealTime = true});
     refetchBadges();
-    if (requestedActivityId_) goToLocation(requestedActivityId_);
-    if (!tabs_.empty() && (!requestedActivityId_ || tabIndexOf(requestedActivityId_) < 0))
-        openTab(tabWithRewardOrFirst());
+    if (linkedActivityId_) goToLocationInScreen(linkedActivityId_);
+    if (!tabs_.empty() && (!linkedActivityId_ || tabIndexOf(linkedActivityId_) < 0)) openTab(tabWithRewardOrFirst());
 }
 
 // The first tab with a reward that the player can take now; without such a tab, the first of all.
@@ -121,13 +120,13 @@ int HubScene::tabIndexOf(int activityId) const {
     return found == tabs_.end() ? -1 : int(found - tabs_.begin());
 }
 
-void HubScene::goToLocation(const Json& page) {
-    requestedActivityId_ = page.toInt();
-    tabs_ = visibleHubTabs(requestedActivityId_);
+void HubScene::goToLocationInScreen(const Json& page) {
+    linkedActivityId_ = page.toInt();
+    tabs_ = visibleHubTabs(linkedActivityId_);
     tabStrip_.refresh();
-    const int index = tabIndexOf(requestedActivityId_);
+    const int index = tabIndexOf(linkedActivityId_);
     if (index < 0) return showToast(tr("@ActivityAway"));
-    if (requestedActivityId_ != shownActivityId_) openTab(tabs_[std::size_t(index)]);
+    if (linkedActivityId_ != shownActivityId_) openTab(tabs_[std::size_t(index)]);
 }
 
 void HubScene::openTab(const HubTab& tab) {
@@ -160,14 +159,14 @@ void HubScene::fillTab(Ui& row, const HubTab& tab) const {
 // The visible tabs depend on the player: the first-recharge page ends with the first payment, and a VIP gets another
 // page.
 void HubScene::updateTabs() {
-    tabs_ = visibleHubTabs(requestedActivityId_);
+    tabs_ = visibleHubTabs(linkedActivityId_);
     tabStrip_.refresh();
     if (shownActivityId_ && tabIndexOf(shownActivityId_) < 0 && !tabs_.empty()) openTab(tabs_.front());
 }
 
 void registerHubScreen(Navigator& navigator) {
     const auto fetch = [](const Json&) {
-        const auto updateModels = [](const Json& reply) { activityStatus().load(reply); };
+        const auto updateModels = [](const Json& reply) { runningActivities().load(reply); };
         return List<Request>{{request::activityStatuses, {}, {.updateModels = updateModels}}};
     };
     const auto build = [](const Json& page, const List<Json>&) -> std::unique_ptr<Scene> {

@@ -12,9 +12,9 @@ struct HubTab {
     HubPageId pageId;
     std::string name, iconName;
 };
-// The result is in the order of the tabs. `requestedActivityId` is included even if the servers have not listed that
+// The result is in the order of the tabs. `linkedActivityId` is included even if the servers have not listed that
 // activity, because they do not list all of them; it is left out only if they reported it as closed.
-List<HubTab> visibleHubTabs(int requestedActivityId = 0);
+List<HubTab> visibleHubTabs(int linkedActivityId = 0);
 
 // The activity hub: one page for each running activity, with a strip of tabs above.
 class HubScene : public BaseScene {
@@ -23,7 +23,7 @@ public:
     explicit HubScene(int activityIdOrZeroForFirstReward = 0);
 
     Json locationInScreen() const override { return shownActivityId_; }
-    void goToLocation(const Json& page) override;
+    void goToLocationInScreen(const Json& page) override;
 
 private:
     void openTab(const HubTab& tab);
@@ -36,7 +36,7 @@ private:
     PageContainer& pageContainer_;
     List<HubTab> tabs_;
     RowList<HubTab> tabStrip_;
-    int shownActivityId_ = 0, requestedActivityId_;
+    int shownActivityId_ = 0, linkedActivityId_;
 };
 
 void registerHubScreen(Navigator& navigator);

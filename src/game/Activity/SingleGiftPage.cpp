@@ -1,7 +1,7 @@
 #include "game/Activity/SingleGiftPage.h"
 
 #include "data/Texts.h"
-#include "ui/RewardView.h"
+#include "ui/RewardsView.h"
 
 namespace {
 constexpr float titleAreaHeight = 84, fullEmblemHeight = 200;
@@ -24,7 +24,7 @@ SingleGiftPage::SingleGiftPage(Size size, const Style& style) : Page(size, "acti
 }
 
 void SingleGiftPage::showGift(const List<ItemStack>& items, GiftState state) {
-    ui.get<RewardView>("rewards").setRewards(items);
+    ui.get<RewardsView>("rewards").setRewards(items);
     ui.setVisible("takeBtn", state == GiftState::Claimable);
     ui.setVisible("takenSprite", state == GiftState::Claimed);
 }

@@ -20,7 +20,7 @@ public:
         : SingleGiftPage(size, {"@VipWelfare", "scene/lake", "activity/vip_gift"}) {
         ui.setText("wayBtn", tr("@SeePrivileges"));
         onTap("wayBtn", [this] {
-            findOrOpen<VipPrivilegesPopup>({.level = state_["curVipLevel"].toInt(),
+            findOrOpen<VipPrivilegesPopup>({.playerVipLevel = state_["curVipLevel"].toInt(),
                                             .exp = state_["curExp"].toLong(),
                                             .neededExp = state_["curExpLimit"].toLong()});
         });

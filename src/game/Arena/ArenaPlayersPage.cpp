@@ -31,8 +31,8 @@ RichString rewardsOf(const Contestant& contestant) {
 
 }  // namespace
 
-ArenaPosition& ownArenaPosition() {
-    return context().model<ArenaPosition>();
+OwnArenaPosition& ownArenaPosition() {
+    return context().model<OwnArenaPosition>();
 }
 
 ArenaPlayersPage::ArenaPlayersPage(Size size, const Json& reply, ListKind kind)
@@ -70,7 +70,7 @@ void ArenaPlayersPage::loadPlayersAndShowOwnState(const Json& reply) {
     players_ = contestantsFrom(reply["1"]);
     if (listKind_ == Opponents) {
         loadAndShowOwnState(reply);
-        countdownEndsAt_ = TimePoint::in(reply["4"]);
+        payoutStartsOrEndsAt_ = TimePoint::in(reply["4"]);
         isPayoutRunning_ = reply["5"].toInt() != BeforePayout;
         showCountdownThenRefetch();
     } else {
@@ -102,7 +102,7 @@ std::string ArenaPlayersPage::countdownTitle() const {
 
 void ArenaPlayersPage::showCountdownThenRefetch() {
     ui.setText("rest_type_name", countdownTitle());
-    startCountdown(ui["rest_time"], countdownEndsAt_, listRequest());
+    startCountdown(ui["rest_time"], payoutStartsOrEndsAt_, listRequest());
 }
 
 void ArenaPlayersPage::fillRow(Ui& row, const Contestant& contestant) const {
@@ -113,7 +113,7 @@ void ArenaPlayersPage::fillRow(Ui& row, const Contestant& contestant) const {
                          .showsMedal = listKind_ == TopPlayers});
     if (listKind_ != Opponents) row.setPicture("actionBtn", "button/jade");
     if (contestant.isSelf && listKind_ == Opponents)
-        startCountdown(row["noteLabel"], countdownEndsAt_, [] {}, {.textTemplate = countdownTitle() + "\n#v1#"});
+        startCountdown(row["noteLabel"], payoutStartsOrEndsAt_, [] {}, {.textTemplate = countdownTitle() + "\n#v1#"});
 }
 
 void ArenaPlayersPage::checkThenFight(const Contestant& opponent) {

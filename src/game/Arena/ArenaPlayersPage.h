@@ -6,10 +6,10 @@
 #include "ui/RowList.h"
 
 // The player's position on the arena's ladder, from the latest reply.
-struct ArenaPosition {
+struct OwnArenaPosition {
     int position = 0, bestPositionEver = 0;
 };
-ArenaPosition& ownArenaPosition();
+OwnArenaPosition& ownArenaPosition();
 
 // Lists players of the arena's ladder: either those whom the player may challenge, or the best ones.
 class ArenaPlayersPage : public Page {
@@ -35,6 +35,6 @@ private:
     List<Contestant> players_;
     RowList<Contestant> rows_;
     // The countdown runs until the next payout of the rewards or, during a payout, until the payout ends.
-    TimePoint countdownEndsAt_;
+    TimePoint payoutStartsOrEndsAt_;
     bool isPayoutRunning_ = false;
 };

@@ -12,7 +12,7 @@
 namespace {
 
 void fillBookDetails(Ui& row, const OwnedItem& book) {
-    row.setIcon("iconSprite", book, {.cornerText = gradeSuffix(book.completedRefiningCycles())});
+    row.setIcon("iconSprite", book, {.countTextOverride = gradeSuffix(book.completedRefiningCycles())});
     row.setText("nameLabel", book.name(), book.color());
     row.setText("lvLabel", fmt::format("{} {}", levelText(book.level), tr("@Grade", book.row()["equip_level"])));
     row.setText("sortLabel", tr(isInnerArt(book) ? "@InnerArt" : "@OuterArt"));
@@ -46,5 +46,5 @@ void fillBookRow(Ui& row, const OwnedItem& book) {
 void fillSellableBookRow(Ui& row, const ValuedItem& item) {
     if (const CheckedPointer<const OwnedItem> book = player().books().find(item.instanceOrItemId))
         fillBookDetails(row, *book);
-    row.setText("priceLabel", abbreviateAboveFiveDigits(item.unitValue));
+    row.setText("priceLabel", abbreviateAboveFiveDigits(item.unitSilverOrExperience));
 }

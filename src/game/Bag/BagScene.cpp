@@ -16,7 +16,7 @@
 #include "ui/ItemInfo.h"
 #include "ui/Prefetch.h"
 #include "ui/QuestionPopup.h"
-#include "ui/RewardView.h"
+#include "ui/RewardsView.h"
 #include "ui/Toast.h"
 
 namespace {
@@ -58,21 +58,21 @@ OwnedPage makePage(ItemKind kind, std::function<RowListBase(Node&)> listOpener) 
             .outdatedRequests = [kind] { return outdatedListRequests({kind}); },
             .usedCapacity = [page] { return bag().usedSlots(page); },
             .bagKind = page,
-            .sale = SaleOptions{.tabTitle = bagName(page),
-                                .noneChosenToast = tr(isBooks ? "@OneKungfu" : "@OneProp"),
-                                .sellableItems = [page] { return bag().sellableItems(page); },
-                                .hasSellableItems = [page] { return !bag().sellableItems(page, 1).empty(); },
-                                .requestType = isBooks ? request::sellBooks : request::sellItems,
-                                .idsKey = isBooks ? "cids" : "ids",
-                                .removeSold = [](const List<ValuedItem>& items) { bag().removeSold(items); },
-                                .refetchAfterLostReply =
-                                    [](Scope& owner, std::function<void()> then) {
-                                        bag().markOutdated();
-                                        bag().refetchOutdated(owner, std::move(then));
-                                    },
-                                .rowLayout = isBooks ? "public/sold_gear" : "public/sold_thing",
-                                .fillRow = isBooks ? fillSellableBookRow : fillSaleRow,
-                                .showDetails = showSellableDetails}};
+            .sale = SalePageOptions{.tabTitle = bagName(page),
+                                    .noneChosenToast = tr(isBooks ? "@OneKungfu" : "@OneProp"),
+                                    .sellableItems = [page] { return bag().sellableItems(page); },
+                                    .hasSellableItems = [page] { return !bag().sellableItems(page, 1).empty(); },
+                                    .requestType = isBooks ? request::sellBooks : request::sellItems,
+                                    .idsKey = isBooks ? "cids" : "ids",
+                                    .removeSold = [](const List<ValuedItem>& items) { bag().removeSold(items); },
+                                    .refetchAfterLostReply =
+                                        [](Scope& owner, std::function<void()> then) {
+                                            bag().markOutdated();
+                                            bag().refetchOutdated(owner, std::move(then));
+                                        },
+                                    .rowLayout = isBooks ? "public/sold_gear" : "public/sold_thing",
+                                    .fillRow = isBooks ? fillSellableBookRow : fillSaleRow,
+                                    .showDetails = showSellableDetails}};
 }
 
 }  // namespace
@@ -159,7 +159,7 @@ void BagScene::sendUseItem(const BagItem& item, int count, const std::string& ne
     const auto then = [=, this](const Json& reply) {
         refresh();
         if (isRenaming) showToast(tr("@NameSucceed"));
-        if (!isRenaming && reply["2"].size() == 0) showToast(tr("@ItemUsed"));
+        if (!isRenaming && reply["2"].listSize() == 0) showToast(tr("@ItemUsed"));
         showGains(itemStacksFrom(reply["2"]));
     };
     send(request::useItem, {{"id", item.id}, {"num", count}, {"name", newNameOrContentId}},

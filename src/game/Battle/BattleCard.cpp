@@ -165,7 +165,7 @@ void BattleCard::removeBuffEffectOnce(const std::string& effectName) {
     buffsByEffectName_.erase(found);
 }
 
-void BattleCard::resetAnimatedCard() {
+void BattleCard::resetToIdleAnimation() {
     animatedCard_.setPosition({width / 2, height / 2});
     runAction(animatedCard_, playClip("stand"));
 }

@@ -41,7 +41,7 @@ public:
     void removeBuffEffectOnce(const std::string& effectName);
 
     Effect& animatedCard() { return animatedCard_; }
-    void resetAnimatedCard();
+    void resetToIdleAnimation();
 
 private:
     struct Buff {

@@ -327,6 +327,6 @@ void BattleField::stopEverythingAndResetCards() {
         card->setOpacity(255);
         card->setTint(normalTint);
         card->setVisible(card->isAlive());
-        card->resetAnimatedCard();
+        card->resetToIdleAnimation();
     }
 }

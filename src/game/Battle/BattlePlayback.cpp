@@ -30,7 +30,7 @@ void BattlePlayback::start(BattleRecord record, Callbacks callbacks) {
     turnIndex_ = nextBeatIndex_ = 0;
     roundNumber_ = 0;
     reportedDamage_ = 0;
-    isPlaying_ = true;
+    isInProgress_ = true;
     isSkipped_ = false;
     playNextBeat();
 }
@@ -54,7 +54,7 @@ void BattlePlayback::playNextBeat() {
 }
 
 void BattlePlayback::endAndNotify() {
-    isPlaying_ = false;
+    isInProgress_ = false;
     const Scope::Handler onEnd = callbacks_.onEnd;
     onEnd();
 }
@@ -120,7 +120,7 @@ bool BattlePlayback::startPlaying(const BuffAddedBeat& beat) {
     }
     const Json buff = table("data_buff_buff").find(beat.buffId);
     const Json properties = buff["arr_props"], increases = buff["arr_affect"];
-    for (int i = 0; i < int(properties.size()); ++i) {
+    for (int i = 0; i < int(properties.listSize()); ++i) {
         const int property = properties[i].toInt();
         if (table("data_item_nature").find(property)["isShowFont"].toInt() != 1) continue;
         field_.runAfter(buffTextIntervalSeconds * i,
@@ -134,17 +134,17 @@ bool BattlePlayback::startPlaying(const BuffAddedBeat& beat) {
     return false;
 }
 
-bool BattlePlayback::startPlaying(const BuffTickBeat& beat) {
+bool BattlePlayback::startPlaying(const BuffTickOrEndBeat& beat) {
     BattleCard* card = field_.card(beat.fighter);
     if (!card || !card->isAlive()) return false;
     constexpr int healingEffect = 3, damagingEffects[] = {4, 5, 16, 17};
     const int effect = table("data_buff_buff").find(beat.buffId)["effect"].toInt();
     const bool isDamaging = std::ranges::find(damagingEffects, effect) != std::end(damagingEffects);
     const bool changesHealth = isDamaging || effect == healingEffect;
-    if (changesHealth && beat.healthChange.value_or(0) != 0)
+    if (changesHealth && beat.firstPropertyChange.value_or(0) != 0)
         field_.showRisingNumber(
-            *card, std::abs(*beat.healthChange),
-            *beat.healthChange < 0 ? BattleField::NumberKind::Damage : BattleField::NumberKind::Healing);
+            *card, std::abs(*beat.firstPropertyChange),
+            *beat.firstPropertyChange < 0 ? BattleField::NumberKind::Damage : BattleField::NumberKind::Healing);
     if (!beat.isStillActive)
         card->removeBuffEffectOnce(buffEffectName(beat.buffId));
     else if (isDamaging)
@@ -156,7 +156,7 @@ bool BattlePlayback::startPlaying(const BuffTickBeat& beat) {
 }
 
 void BattlePlayback::skipToEnd() {
-    if (!isPlaying_ || std::exchange(isSkipped_, true)) return;
+    if (!isInProgress_ || std::exchange(isSkipped_, true)) return;
     field_.stopEverythingAndResetCards();
     for (const auto& [position, health] : record_.finalHealth) {
         BattleCard* card = field_.card(position);

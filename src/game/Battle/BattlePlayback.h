@@ -19,7 +19,7 @@ public:
     void start(BattleRecord record, Callbacks callbacks);
     // Shows the final state. `onEnd` is still called.
     void skipToEnd();
-    bool isPlaying() const { return isPlaying_; }
+    bool isInProgress() const { return isInProgress_; }
 
 private:
     void playNextBeat();
@@ -28,7 +28,7 @@ private:
     bool startPlaying(const PropertyChangeBeat& beat);
     bool startPlaying(const SkillBeat& beat);
     bool startPlaying(const BuffAddedBeat& beat);
-    bool startPlaying(const BuffTickBeat& beat);
+    bool startPlaying(const BuffTickOrEndBeat& beat);
     bool nextBeatChangesPropertyOf(BattlePosition position) const;
     void reportDamage(long long damage);
     void endAndNotify();
@@ -39,5 +39,5 @@ private:
     std::size_t turnIndex_ = 0, nextBeatIndex_ = 0;
     int roundNumber_ = 0;
     long long reportedDamage_ = 0;
-    bool isPlaying_ = false, isSkipped_ = false;
+    bool isInProgress_ = false, isSkipped_ = false;
 };

@@ -120,13 +120,13 @@ struct TurnReader {
     }
 
     void addTick(const Json& tick) {
-        const BuffTickBeat beat{.fighter = positionFrom(tick),
-                                .buffId = tick["b"].toInt(),
-                                .isStillActive = tick["eff"].toInt() == 1,
-                                .healthChange = optionalAmount(tick["v"][0]),
-                                .healthAfter = optionalAmount(tick["l"])};
+        const BuffTickOrEndBeat beat{.fighter = positionFrom(tick),
+                                     .buffId = tick["b"].toInt(),
+                                     .isStillActive = tick["eff"].toInt() == 1,
+                                     .firstPropertyChange = optionalAmount(tick["v"][0]),
+                                     .healthAfter = optionalAmount(tick["l"])};
         long long rageChange = 0;
-        for (int i = 0; i < int(tick["k"].size()); ++i)
+        for (int i = 0; i < int(tick["k"].listSize()); ++i)
             if (tick["k"][i].toInt() == ragePropertyId) rageChange = clampedAmount(tick["v"][i]);
         const bool drainsRage = table("data_buff_buff").find(beat.buffId)["effect"].toInt() == 16;
         if (drainsRage && rageChange < 0) beats.push_back(PropertyChangeBeat{beat.fighter, ragePropertyId, rageChange});
@@ -147,7 +147,7 @@ BattleRecord::BattleRecord(const Json& record) {
     const Json entries = record["d"];
     playerFighters = fightersFrom(entries[0]["f1"]);
     enemies = fightersFrom(entries[0]["f2"]);
-    for (int i = 1; i < int(entries.size()); ++i) {
+    for (int i = 1; i < int(entries.listSize()); ++i) {
         const Json entry = entries[i];
         const int entryKind = entry["t"].toInt();
         isWon = entry["win"].toInt() == 1;

@@ -69,14 +69,14 @@ struct BuffAddedBeat {
     bool isFighterImmune = false;
 };
 // A buff has an effect in this turn or, if it is not active, ends.
-struct BuffTickBeat {
+struct BuffTickOrEndBeat {
     BattlePosition fighter;
     int buffId = 0;
     bool isStillActive = false;
     // The change is the tick's first amount. It only concerns the health if the buff heals or does damage.
-    std::optional<long long> healthChange, healthAfter;
+    std::optional<long long> firstPropertyChange, healthAfter;
 };
-using Beat = std::variant<TalentBeat, PropertyChangeBeat, SkillBeat, BuffAddedBeat, BuffTickBeat>;
+using Beat = std::variant<TalentBeat, PropertyChangeBeat, SkillBeat, BuffAddedBeat, BuffTickOrEndBeat>;
 
 // A battle that the server has already decided: the fighters, every event in order, and the result. Unknown entries are
 // ignored, and an incomplete record ends where it breaks off.

@@ -6,7 +6,7 @@
 #include "engine/Picture.h"
 #include "game/Core/DeviceStrength.h"
 #include "game/Core/Navigator.h"
-#include "ui/RewardView.h"
+#include "ui/RewardsView.h"
 #include "ui/Stars.h"
 
 namespace {
@@ -49,7 +49,7 @@ void BattleResultPopup::goBack() {
 
 void BattleResultPopup::showGains(const Options& options) {
     ui.setVisible("firstWinLabel", options.isFirstWinOfDifficulty && !options.items.empty());
-    if (auto* rewards = dynamic_cast<RewardView*>(ui.find("rewards"))) {
+    if (auto* rewards = dynamic_cast<RewardsView*>(ui.find("rewards"))) {
         rewards->setRewards(options.items);
         rewards->setSize({rewards->size().width, std::min(rewards->content().size().height, maxRewardsHeight)});
     }
@@ -77,8 +77,8 @@ void BattleResultPopup::showGains(const Options& options) {
 }
 
 // With a new level, the bar fills up to its end and continues from the start.
-void BattleResultPopup::showExperience(int levelBefore, CappedAmount experienceBefore) {
-    const auto share = [](CappedAmount exp) {
+void BattleResultPopup::showExperience(int levelBefore, SoftCappedAmount experienceBefore) {
+    const auto share = [](SoftCappedAmount exp) {
         return exp.softMax > 0 ? std::min(1.f, float(exp.current) / float(exp.softMax)) : 0;
     };
     const float from = share(experienceBefore),

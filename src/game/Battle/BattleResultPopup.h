@@ -25,7 +25,7 @@ public:
         long long lineUpPowerOverride = 0;
         // The level before the battle, or 0 if the battle changed neither level nor experience.
         int levelBefore = 0;
-        CappedAmount experienceBefore = {};
+        SoftCappedAmount experienceBefore = {};
         Handler leaveBattle = {};
         BattleLevelUp::BeforeFeatureAnnouncements beforeFeatureAnnouncements = {};
     };
@@ -36,7 +36,7 @@ protected:
 
 private:
     void showGains(const Options& options);
-    void showExperience(int levelBefore, CappedAmount experienceBefore);
+    void showExperience(int levelBefore, SoftCappedAmount experienceBefore);
 
     BattleLevelUp levelUp_{*this};
     const Handler leaveBattle_;

@@ -113,12 +113,12 @@ const BattleScene::Rules& BattleScene::rulesFor(BattleKind kind) {
 }
 
 BattleScene::BattleScene(BattleOptions options)
-    : Screen(static_cast<Widget&>(*this)),
+    : UiController(static_cast<Widget&>(*this)),
       options_(std::move(options)),
       rules_(rulesFor(options_.kind)),
       battleRow_(table(rules_.table).find(rules_.fixedRow ? rules_.fixedRow : options_.stageOrDungeonId)),
       field_(makeChild<BattleField>(
-          size(), groundOf(battleRow_, rules_.nextWaveIndex < 0 ? 1 : int(battleRow_["arr_show"].size())))),
+          size(), groundOf(battleRow_, rules_.nextWaveIndex < 0 ? 1 : int(battleRow_["arr_show"].listSize())))),
       playback_(field_) {
     field_.setPosition({size().width / 2, size().height / 2});
     addLayout("battle/hud", *this, size());
@@ -139,7 +139,7 @@ BattleScene::BattleScene(BattleOptions options)
         endBattle();
     });
     if (!options_.playerFightersIfKnown.empty()) enterPlayerFighters(options_.playerFightersIfKnown);
-    requestWave();
+    requestCurrentWave();
 }
 
 void BattleScene::onEnterActiveScene() {
@@ -175,7 +175,7 @@ bool BattleScene::handleKey(Key key) {
     return true;
 }
 
-void BattleScene::requestWave() {
+void BattleScene::requestCurrentWave() {
     if (waveNumber_ == 1 && !options_.firstWaveReply.isNull()) return beginWave(options_.firstWaveReply);
     if (!options_.waveRequest) return endBattle();
     Request waveRequest = options_.waveRequest(waveNumber_);
@@ -193,15 +193,15 @@ void BattleScene::requestWave() {
 }
 
 void BattleScene::offerRetryOrLeave(const std::string& problem) {
-    if (retryPopup_) retryPopup_->close();
-    retryPopup_ = open<QuestionPopup>({.text = problem,
-                                       .answers = {{tr("@BattleLeave"), [this] { leaveBattle(); }, false},
-                                                   {tr("@BattleAgain"), [this] { requestWave(); }}}});
+    if (waveRetryPopup_) waveRetryPopup_->close();
+    waveRetryPopup_ = open<QuestionPopup>({.text = problem,
+                                           .answers = {{tr("@BattleLeave"), [this] { leaveBattle(); }, false},
+                                                       {tr("@BattleAgain"), [this] { requestCurrentWave(); }}}});
 }
 
 void BattleScene::beginWave(const Json& reply) {
     // The player may have repeated the request from this question.
-    if (retryPopup_) retryPopup_->close();
+    if (waveRetryPopup_) waveRetryPopup_->close();
     waveReply_ = reply;
     BattleRecord record(reply["2"][0]);
     if (record.enemies.empty()) return offerRetryOrLeave(tr("@netUnsure"));
@@ -224,7 +224,7 @@ void BattleScene::beginWave(const Json& reply) {
     field_.preloadPictures(std::move(pictures));
     showRoundAndNotify(0);
     if (!isFirstWave) {
-        const int waves = std::max(waveNumber_, int(battleRow_["arr_show"].size()));
+        const int waves = std::max(waveNumber_, int(battleRow_["arr_show"].listSize()));
         showBanner(tr("@BattleWave", chineseNumeralUpToTen(waveNumber_), chineseNumeralUpToTen(waves)));
         return playEnemyEntrance(field_, enemyEntrance(), [this] { playRecord(); });
     }
@@ -309,7 +309,7 @@ void BattleScene::endWave() {
         rules_.nextWaveIndex < 0 ? 0 : std::min(waveReply_["5"][rules_.nextWaveIndex].toInt(), 999);
     if (wavesFinished > 0 && options_.waveRequest) {
         waveNumber_ = wavesFinished + 1;
-        return requestWave();
+        return requestCurrentWave();
     }
     playStoryThen(StoryCue::AfterBattle, 0, [this] { endBattle(); });
 }
@@ -355,7 +355,7 @@ bool BattleScene::startStory(StoryCue cue, int cellOrEntryNumber, const Handler&
                     pages = entry[hasNumber ? 2 : 1];
             }
     }
-    if (pages.size() == 0) return false;
+    if (pages.listSize() == 0) return false;
     storyTeller().showPages(*this, pages, field_.onlyWhileAlive([this, then](bool skipped) {
         skipsStories_ = skipped;
         then();
@@ -409,7 +409,7 @@ void BattleScene::toggleNamesAndStoryButton() {
 
 void BattleScene::skipToEnd() {
     if (isOver_) return;
-    if (!playback_.isPlaying()) return showToast(tr("@NotSkip"));
+    if (!playback_.isInProgress()) return showToast(tr("@NotSkip"));
     if (requiresLevelToSkip() && !checkAccess(rules_.skipFeature)) return;
     playback_.skipToEnd();
 }

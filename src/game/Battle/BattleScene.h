@@ -5,7 +5,7 @@
 #include "game/Battle/BattleEntrance.h"
 #include "game/Battle/BattlePlayback.h"
 #include "game/Player/FullBags.h"
-#include "ui/Screen.h"
+#include "ui/UiController.h"
 
 // Describes a battle to `BattleScene`. Each kind of battle fills in what it needs.
 struct BattleOptions {
@@ -19,7 +19,7 @@ struct BattleOptions {
     // Returns the request for a wave, from 1. Its handler `updateModels` can add the rewards.
     std::function<Request(int wave)> waveRequest = {};
     // The server may refuse a battle because these bags are full.
-    FullBags fullBagsIfRefused = {};
+    FullBagsReport fullBagsIfRefused = {};
     // Shows the result. Without it, the battle is left at once.
     std::function<void(class BattleScene& battle, const Json& reply)> showResult = {};
     // Without it, leaving the battle returns to the screen below.
@@ -37,7 +37,7 @@ struct BattleOptions {
 
 // The screen of every battle. It requests the waves, plays them and then shows the result. If a request fails, the
 // player can try again or leave.
-class BattleScene : public Scene, public Screen {
+class BattleScene : public Scene, public UiController {
 public:
     static constexpr int maxSpeed = 3;
 
@@ -47,7 +47,7 @@ public:
     // The player has chosen to skip the remaining stories of this battle.
     bool skipsStories() const { return skipsStories_; }
     void leaveBattle();
-    using Screen::open;
+    using UiController::open;
 
     bool handleKey(Key key) override;
 
@@ -60,7 +60,7 @@ private:
     struct Rules;
     static const Rules& rulesFor(BattleKind kind);
 
-    void requestWave();
+    void requestCurrentWave();
     void offerRetryOrLeave(const std::string& problem);
     void beginWave(const Json& reply);
     void enterPlayerFighters(const List<Fighter>& playerFighters);
@@ -100,7 +100,7 @@ private:
     // The music of the screen below, while this battle plays its own.
     std::optional<std::string> previousMusic_;
     TaskHandle musicRotation_;
-    WeakRef<Popup> retryPopup_;
+    WeakRef<Popup> waveRetryPopup_;
 };
 
 // Shows the pages of a story over a battle and then calls `then`; `skipped` is true if the player wants to skip the

@@ -92,7 +92,7 @@ public:
     void start() {
         if (BattleCard* actor = field_.card(skill_.actor)) actor->setZOrder(actorZOrder);
         const Json steps = isActorAlive() ? columnForDevice("arr_funcs") : Json();
-        openSteps_ = int(steps.size()) + 1;
+        openSteps_ = int(steps.listSize()) + 1;
         for (const Json& step : steps) runStep(step);
         endStep();
     }
@@ -126,7 +126,7 @@ private:
 
     void scheduleSteps(const Json& row, StepTiming timing = {}) {
         const Json steps = row["arr_funcs"], delays = row["arr_funcDelay"];
-        for (int i = 0; i < int(std::min(steps.size(), delays.size())); ++i) {
+        for (int i = 0; i < int(std::min(steps.listSize(), delays.listSize())); ++i) {
             ++openSteps_;
             field_.runAfter(timing.skipsDelays ? 0 : secondsFrom(delays[i]) + (i == 0 ? timing.extraDelaySeconds : 0),
                             [self = shared_from_this(), step = steps[i]] { self->runStep(step); });
@@ -291,7 +291,7 @@ private:
             if (clipName != "0") field_.runAction(card->animatedCard(), ::playClip(clipName, {.speedFactor = speed}));
             List<Action> legs;
             Point position = card->position();
-            for (int i = 0; i < int(row["arr_pos"].size()); ++i) {
+            for (int i = 0; i < int(row["arr_pos"].listSize()); ++i) {
                 position = cardPosition(row["arr_pos"][i].toInt(), *card, position);
                 const double moveSeconds = secondsFrom(row["arr_time"][i]);
                 const bool lunges = i == 0 && clipName.starts_with("attack") && moveSeconds > 2 * windUpSeconds;

@@ -1,13 +1,13 @@
 #include "game/Boss/BossResults.h"
 
 #include "data/Texts.h"
-#include "ui/RewardView.h"
+#include "ui/RewardsView.h"
 
 namespace {
 
 void showGains(Ui& ui, const List<ItemStack>& gains) {
     ui.setVisible("rewards", !gains.empty());
-    ui.get<RewardView>("rewards").setRewards(gains);
+    ui.get<RewardsView>("rewards").setRewards(gains);
 }
 
 }  // namespace

@@ -21,7 +21,7 @@ constexpr int rankingHintId = 1;
 
 void showRanking(Scope& owner) {
     openPopup<RankingPopup>({.title = tr("@BossDamageRanking"),
-                             .heading = interfaceText(rankingHintId),
+                             .noteBelowTitle = interfaceText(rankingHintId),
                              .request = Request{request::worldBossRanking},
                              .readEntries = [](const Json& reply) { return damageRankingFrom(reply["1"]); },
                              .minShownPositions = 10,

@@ -54,7 +54,7 @@ ChapterScene::ChapterScene(const Options& options)
     // The space above the list shows the chapter's part of the map.
     Node& view = ui["view"];
     auto& map = view.makeChild<WorldMapView>(
-        WorldMapView::Options{.worldId = chapterRow_["world"].toInt(), .showsBadges = false});
+        WorldMapView::Options{.worldId = chapterRow_["world"].toInt(), .showsChestBadges = false});
     const float minY = view.size().height - map.size().height;
     map.place(
         {.offset = Point{0, std::clamp(view.size().height * 0.44f - WorldMapView::positionOf(chapterId_).y, minY, 0.f)},

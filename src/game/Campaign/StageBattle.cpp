@@ -46,11 +46,11 @@ List<Fighter> playerFightersFor(const Json& stage, bool isFirstAttempt) {
         for (const LineUpHero& hero : ownLineUp().heroes())
             add(hero.id, hero.rank, hero.costumeId, hero.qualityOverride, hero.cell,
                 std::max(1ll, hero.record["base"][0].toLong()));
-    } else if (cells.size() > 0) {
-        for (int i = 0; i < int(std::min(heroIds.size(), cells.size() - 1)); ++i)
+    } else if (cells.listSize() > 0) {
+        for (int i = 0; i < int(std::min(heroIds.listSize(), cells.listSize() - 1)); ++i)
             add(heroIds[i].toInt(), 0, 0, 0, cells[i], 1);
-        add(player().characterCardId(), player().characterRank(), player().costumeId(), 0, cells[int(cells.size()) - 1],
-            1);
+        add(player().characterCardId(), player().characterRank(), player().costumeId(), 0,
+            cells[int(cells.listSize()) - 1], 1);
     }
     std::erase_if(fighters, [](const Fighter& fighter) { return fighter.cellNumber < 1 || fighter.cellNumber > 6; });
     return fighters;

@@ -8,7 +8,7 @@
 #include "game/Core/Navigator.h"
 #include "game/Core/Platform.h"
 #include "game/LineUp/FormationPopup.h"
-#include "game/Owned/PillPopup.h"
+#include "game/Owned/StaminaOrEnergyPillPopup.h"
 #include "game/Player/Campaign.h"
 #include "game/Player/Gains.h"
 #include "game/Player/LevelUpPopup.h"
@@ -19,7 +19,7 @@
 #include "ui/FeatureLock.h"
 #include "ui/GoldOffer.h"
 #include "ui/ItemIcon.h"
-#include "ui/RewardView.h"
+#include "ui/RewardsView.h"
 #include "ui/Stars.h"
 
 namespace {
@@ -68,12 +68,12 @@ StagePopup::StagePopup(Options options)
         if (table("data_item_item").find(id).isNull()) reportDataError(tr("@ServerItemTable") + id.toString());
         possibleDrops_.push_back({Item::fromItemTable(id.toInt())});
     }
-    ui.get<RewardView>("drops").setRewards(possibleDrops_);
+    ui.get<RewardsView>("drops").setRewards(possibleDrops_);
     onTap("lineUpBtn", [this] { openOwnFormation(*this); });
     for (int difficulty = 1; difficulty <= difficultyCount(stageRow_); ++difficulty) {
         onTap(partName(difficulty, "Fight"), [this, difficulty] { fight(difficulty); },
               {.minIntervalSeconds = tapIntervalSeconds});
-        onTap(partName(difficulty, "Sweep"), [this, difficulty] { sweep(difficulty); },
+        onTap(partName(difficulty, "Sweep"), [this, difficulty] { sweepMaxTimes(difficulty); },
               {.minIntervalSeconds = tapIntervalSeconds});
     }
     refresh();
@@ -100,7 +100,7 @@ void StagePopup::refreshDifficulty(int difficultyNumber) {
 
     List<std::string> gains;
     const Json amounts = stageRow_[fmt::format("num{}", difficultyNumber)];
-    for (int i = 0; i < int(stageRow_["coin1"].size()); ++i)
+    for (int i = 0; i < int(stageRow_["coin1"].listSize()); ++i)
         gains.push_back(
             fmt::format("{} {}", Item::fromItemTable(stageRow_["coin1"][i].toInt()).name(), amounts[i].toInt()));
     ui.setText(partName(difficultyNumber, "Gain"), fmt::format("{}", fmt::join(gains, "　")));
@@ -131,7 +131,7 @@ void StagePopup::refetch() {
 
 bool StagePopup::checkStamina(int fightCount) {
     if (player().stamina().current >= fightCount * stageRow_["power"].toInt()) return true;
-    findOrOpen<PillPopup>();
+    findOrOpen<StaminaOrEnergyPillPopup>();
     return false;
 }
 
@@ -140,7 +140,7 @@ void StagePopup::checkStaminaAndBagsThen(int fightCount, std::function<void()> t
     if (possibleDrops_.empty())
         then();
     else
-        campaign().fullBags.ensureSpace(*this, possibleDrops_, std::move(then), FullBags::AnyItem);
+        campaign().fullBags.ensureSpace(*this, possibleDrops_, std::move(then), FullBagsReport::AnyItem);
 }
 
 void StagePopup::fight(int difficultyNumber) {
@@ -154,7 +154,7 @@ void StagePopup::fight(int difficultyNumber) {
     checkStaminaAndBagsThen(1, [battle] { navigator().goToScreen(ScreenId::CampaignBattleScreen, battle); });
 }
 
-void StagePopup::sweep(int difficultyNumber) {
+void StagePopup::sweepMaxTimes(int difficultyNumber) {
     if (!checkAccess(Feature::StageSweep)) return;
     if (cooldownSeconds(stageRow_) > 0) return confirmSkipCooldownThenSweep(difficultyNumber);
     const int stageId = options_.stageId, fightCount = sweepCount(stageRow_),
@@ -193,7 +193,7 @@ void StagePopup::confirmSkipCooldownThenSweep(int difficultyNumber) {
     const auto updateModels = [chapterId](const Json&) { campaign().setSweepCooldown(chapterId, 0); };
     const auto then = [this, difficultyNumber](const Json&) {
         refresh();
-        sweep(difficultyNumber);
+        sweepMaxTimes(difficultyNumber);
     };
     const auto onFailure = [this](const RequestError&) {
         playerStatsRefetch().refetch();

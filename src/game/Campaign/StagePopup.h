@@ -25,7 +25,7 @@ private:
     void checkStaminaAndBagsThen(int fightCount, std::function<void()> then);
 
     void fight(int difficultyNumber);
-    void sweep(int difficultyNumber);
+    void sweepMaxTimes(int difficultyNumber);
     void confirmSkipCooldownThenSweep(int difficultyNumber);
     void offerMoreTries();
 

@@ -7,7 +7,7 @@
 #include "data/Texts.h"
 #include "engine/ScrollView.h"
 #include "ui/PopupSize.h"
-#include "ui/RewardView.h"
+#include "ui/RewardsView.h"
 
 namespace {
 
@@ -18,7 +18,7 @@ constexpr float rewardHeight = 122, gap = 10;
 // The popup is as high as its content, up to the limit of the screen.
 Size popupSizeFor(const Json& fights) {
     constexpr float fightHeight = 216, otherHeight = 190;
-    return {0, popupSizeForHeight(otherHeight + fightHeight * float(fights.size())).height};
+    return {0, popupSizeForHeight(otherHeight + fightHeight * float(fights.listSize())).height};
 }
 
 }  // namespace
@@ -26,7 +26,7 @@ Size popupSizeFor(const Json& fights) {
 SweepResultPopup::SweepResultPopup(const Options& options)
     : Popup({.layout = "campaign/sweep", .panelSize = popupSizeFor(options.sweepReply["2"]), .closeButtonNames = {}}) {
     ui.setText("nameLabel", table("data_battle_battle").find(options.stageId)["name"].toString());
-    const int fights = int(std::min<std::size_t>(options.sweepReply["1"].toInt(), options.sweepReply["2"].size()));
+    const int fights = int(std::min<std::size_t>(options.sweepReply["1"].toInt(), options.sweepReply["2"].listSize()));
     for (int fight = fights - 1; fight >= 0; --fight)
         addFightOnTop(fight, options.sweepReply["2"][fight], options.sweepReply["3"][fight]);
     auto& view = ui.get<ScrollView>("fights");
@@ -48,7 +48,7 @@ void SweepResultPopup::addFightOnTop(int fightIndex, const Json& gains, const Js
     Node& content = ui.get<ScrollView>("fights").content();
     if (!items.empty()) {
         const float lineCount = float((int(items.size()) + columnCount - 1) / columnCount);
-        auto& rewards = content.makeChild<RewardView>(RewardView::Style{.columnCount = columnCount, .iconSize = 76});
+        auto& rewards = content.makeChild<RewardsView>(RewardsView::Style{.columnCount = columnCount, .iconSize = 76});
         rewards.setSize({552, lineCount * rewardHeight});
         rewards.place({.offset = Point{0, contentHeight_}});
         rewards.setRewards(std::move(items));
@@ -63,7 +63,7 @@ void SweepResultPopup::addFightOnTop(int fightIndex, const Json& gains, const Js
         fightUi.setText(
             fmt::format("coinLabel{}", i + 1),
             fmt::format("{} +{}", Item::fromItemTable(currencyIds[i]).name(), currencyCounts[currencyIds[i]]));
-    const CappedAmount exp = player().experience();
+    const SoftCappedAmount exp = player().experience();
     fightUi.setText("levelLabel", levelText(levelAndExperience["lv"].toInt(player().level())));
     fightUi.setShare("expGauge", float(levelAndExperience["exp"].toDouble(exp.current) /
                                        std::max(1.0, levelAndExperience["limit"].toDouble(exp.softMax))));

@@ -44,7 +44,7 @@ int WorldMapView::furthestPlayableChapterId() {
     return playableId;
 }
 
-WorldMapView::WorldMapView(Options options) : Screen(static_cast<Widget&>(*this)), options_(std::move(options)) {
+WorldMapView::WorldMapView(Options options) : UiController(static_cast<Widget&>(*this)), options_(std::move(options)) {
     const Json world = worldRow(options_.worldId);
     auto& picture =
         makeChild<Picture>(fmt::format("ui/jpg_bg/bigmap/{}.jpg", world["background"].toString("bigmap_1")));
@@ -56,14 +56,14 @@ WorldMapView::WorldMapView(Options options) : Screen(static_cast<Widget&>(*this)
 
 void WorldMapView::drawRoad(const Json& chapterIds) {
     auto& road = makeChild<VectorDrawing>(size());
-    const Campaign::Progress& furthest = campaign().furthestOpenStage();
-    for (int i = 0; i + 1 < int(chapterIds.size()); ++i) {
+    const Campaign::StagePath& furthest = campaign().furthestOpenStage();
+    for (int i = 0; i + 1 < int(chapterIds.listSize()); ++i) {
         const int chapterId = chapterIds[i].toInt();
         const Json stages = chapterRow(chapterId)["arr_battle"];
         // This is the share of the road to the next chapter that the player has travelled.
         float travelledShare = chapterId < furthest.chapterId ? 1.f : 0.f;
-        for (int stage = 0; chapterId == furthest.chapterId && stage < int(stages.size()); ++stage)
-            if (stages[stage].toInt() == furthest.stageId) travelledShare = float(stage) / float(stages.size());
+        for (int stage = 0; chapterId == furthest.chapterId && stage < int(stages.listSize()); ++stage)
+            if (stages[stage].toInt() == furthest.stageId) travelledShare = float(stage) / float(stages.listSize());
 
         const Point from = positionOf(chapterId) + Point{0, roadOffsetY},
                     to = positionOf(chapterIds[i + 1].toInt()) + Point{0, roadOffsetY};
@@ -95,7 +95,7 @@ void WorldMapView::addChapter(const Json& row) {
     chapterUi.setVisible("starsRow", !isLocked);
     chapterUi.setVisible("levelLabel", isLocked);
     chapterUi.setText("levelLabel", fmt::format("{}{}", level, tr("@GuildShopUnlock")));
-    if (options_.showsBadges) setBadge(chapterUi["plateNode"], campaign().hasClaimableChest(id));
+    if (options_.showsChestBadges) setBadge(chapterUi["plateNode"], campaign().hasClaimableChest(id));
     if (!options_.onChapterTap) return;
 
     onTap(node, [this, id] { options_.onChapterTap(id); });
@@ -105,10 +105,10 @@ void WorldMapView::addChapter(const Json& row) {
         node.makeChild<Effect>("dangqianguankatexiao_bo").place({.parentAnchor = Point{0.5f, 0.38f}, .zOrder = -1});
         node.makeChild<Effect>("dangqianguankatexiao_jiantou").place({.parentAnchor = Point{0.5f, 0.94f}, .zOrder = 2});
     }
-    showOrDispelClouds(row);
+    showOrDispelChapterClouds(row);
 }
 
-void WorldMapView::showOrDispelClouds(const Json& row) {
+void WorldMapView::showOrDispelChapterClouds(const Json& row) {
     const int id = row["id"].toInt(), furthestId = campaign().furthestOpenStage().chapterId;
     if (campaign().chapterStars(id) > 0 || id < furthestId) return;
     const Point cloudPosition =

@@ -1,18 +1,18 @@
 #pragma once
 #include <functional>
 
-#include "ui/Screen.h"
+#include "ui/UiController.h"
 
 // The map of a world of the campaign, with its chapters and their stars. The road between them is drawn as far as the
 // player has progressed.
-class WorldMapView : public Widget, public Screen {
+class WorldMapView : public Widget, public UiController {
 public:
     struct Options {
         int worldId = 0;
         // Without this callback, the map does not react to touches.
         std::function<void(int chapterId)> onChapterTap = {};
         // Badges mark the chapters with a chest to open.
-        bool showsBadges = true;
+        bool showsChestBadges = true;
     };
     explicit WorldMapView(Options options);
 
@@ -26,7 +26,7 @@ private:
     void drawRoad(const Json& chapterIds);
     void addChapter(const Json& row);
     // The clouds disappear when the player reaches the chapter.
-    void showOrDispelClouds(const Json& row);
+    void showOrDispelChapterClouds(const Json& row);
 
     const Options options_;
 };

@@ -38,7 +38,7 @@ List<int> allWorlds() {
 // The scroll offset of a map is kept under this key. The key of the newest world changes with each new chapter, so that
 // the map then shows that chapter.
 std::string scrollOffsetKey(int worldId) {
-    const Campaign::Progress& furthest = campaign().furthestOpenStage();
+    const Campaign::StagePath& furthest = campaign().furthestOpenStage();
     return worldRow(worldId)["background"].toString() +
            std::to_string(furthest.worldId == worldId ? furthest.chapterId : 0);
 }
@@ -46,7 +46,7 @@ std::string scrollOffsetKey(int worldId) {
 }  // namespace
 
 WorldScene::WorldScene(int worldIdOrZeroForLast, bool showsBadgesAndArrow)
-    : BaseScene({.stripLayout = "campaign/worlds", .contentLayout = "campaign/world", .backgroundPicture = ""}),
+    : BaseScene({.layoutBelowTopBar = "campaign/worlds", .contentLayout = "campaign/world", .backgroundPicture = ""}),
       showsBadgesAndArrow_(showsBadgesAndArrow) {
     shownWorldId_ = worldIdOrZeroForLast ? worldIdOrZeroForLast : campaign().lastShownWorldId;
     if (shownWorldId_ == 0) shownWorldId_ = campaign().furthestOpenStage().worldId;
@@ -89,7 +89,7 @@ void WorldScene::showWorld(int worldId) {
     auto& mapView = map.content().makeChild<WorldMapView>(
         WorldMapView::Options{.worldId = worldId,
                               .onChapterTap = [this](int chapterId) { playStoryThenOpenChapter(chapterId); },
-                              .showsBadges = showsBadgesAndArrow_});
+                              .showsChestBadges = showsBadgesAndArrow_});
     map.setContentSize(mapView.size());
     restoreScrollPosition();
     if (weatherEffect_) weatherEffect_->destroy();
@@ -98,14 +98,14 @@ void WorldScene::showWorld(int worldId) {
         weatherEffect_->place({.parentAnchor = Point{0.5f, 0.5f}});
     }
     worldList_.refresh();
-    worldList_.scrollToRow(tileIndexOf(worldId), ScrollMotion::Instant);
+    worldList_.scrollToRow(worldListIndexOf(worldId), ScrollMotion::Instant);
 }
 
 // The saved offset is measured from the bottom, because the height of the view can change. Without one, the newest
 // world shows the newest chapter, and other worlds show their end.
 void WorldScene::restoreScrollPosition() {
     auto& map = ui.get<ScrollView>("map");
-    const Campaign::Progress& furthest = campaign().furthestOpenStage();
+    const Campaign::StagePath& furthest = campaign().furthestOpenStage();
     const auto savedOffset = player().scrollOffsets().find(scrollOffsetKey(shownWorldId_));
     if (savedOffset != player().scrollOffsets().end()) return map.setOffset(map.maxOffset() - savedOffset->second);
     const float bottom = WorldMapView::positionOf(furthest.chapterId).y - visibleBelowChapter;
@@ -113,7 +113,7 @@ void WorldScene::restoreScrollPosition() {
 }
 
 void WorldScene::hideArrow() {
-    if (arrow_) arrow_->destroy();
+    if (worldListArrow_) worldListArrow_->destroy();
 }
 
 void WorldScene::fetchThenShowWorld(int worldId) {
@@ -150,7 +150,7 @@ void WorldScene::announceNewWorldOrPointBack() {
     if (newWorldId == 0) return pointBackFromLockedWorld();
     showOpenedBanner(*this, tr("@NewWorldMapUnlock"), worldRow(newWorldId)["name"].toString());
     if (showsBadgesAndArrow_) pointArrowTo(newWorldId);
-    if (const auto center = tileCenter(newWorldId))
+    if (const auto center = worldListTileCenter(newWorldId))
         showEffect(*this, *this, "kaiqidaguankadonghua", {.position = *center, .zOrder = 4, .scale = 0.6f});
 }
 
@@ -163,23 +163,23 @@ void WorldScene::pointBackFromLockedWorld() {
 
 void WorldScene::pointArrowTo(int worldId) {
     if (worldId == shownWorldId_) return;
-    worldList_.scrollToRow(tileIndexOf(worldId), ScrollMotion::Instant);
+    worldList_.scrollToRow(worldListIndexOf(worldId), ScrollMotion::Instant);
     hideArrow();
-    const auto center = tileCenter(worldId);
+    const auto center = worldListTileCenter(worldId);
     if (!center) return;
-    arrow_ =
+    worldListArrow_ =
         showEffect(*this, *this, "guide_arrow", {.position = *center - Point{0, 90}, .zOrder = 4, .isLooping = true});
-    arrow_->setRotation(180);
+    worldListArrow_->setRotation(180);
 }
 
-int WorldScene::tileIndexOf(int worldId) const {
+int WorldScene::worldListIndexOf(int worldId) const {
     const auto& worldIds = worldList_.records();
     return int(std::ranges::find(worldIds, worldId) - worldIds.begin());
 }
 
 // The result is empty if the tile of the world is not visible.
-std::optional<Point> WorldScene::tileCenter(int worldId) {
-    Ui* tile = worldList_.visibleRowUi(tileIndexOf(worldId));
+std::optional<Point> WorldScene::worldListTileCenter(int worldId) {
+    Ui* tile = worldList_.visibleRowUi(worldListIndexOf(worldId));
     return tile ? std::optional(toLocal((*tile)["landSprite"].sceneCenter())) : std::nullopt;
 }
 

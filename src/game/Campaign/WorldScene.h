@@ -24,15 +24,15 @@ private:
     void announceNewWorldOrPointBack();
     void pointBackFromLockedWorld();
     void pointArrowTo(int worldId);
-    int tileIndexOf(int worldId) const;
-    std::optional<Point> tileCenter(int worldId);
+    int worldListIndexOf(int worldId) const;
+    std::optional<Point> worldListTileCenter(int worldId);
     void hideArrow();
 
     const bool showsBadgesAndArrow_;
     int shownWorldId_ = 0;
     RowList<int> worldList_;
     WeakRef<Node> weatherEffect_;
-    WeakRef<Node> arrow_;
+    WeakRef<Node> worldListArrow_;
 };
 
 void registerCampaignScreens(class Navigator& navigator);

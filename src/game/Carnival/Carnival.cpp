@@ -45,23 +45,23 @@ std::string Carnival::title() const {
 
 // If the popup is still open after midnight, the next day has begun.
 int Carnival::todayNumber() const {
-    return std::min(dayCount, todayNumberWhenLoaded_ + int(!isToday(todayLoadedAt_)));
+    return std::min(dayCount, todayNumberWhenLoaded_ + int(!isTodayInPhoneZone(todayLoadedAt_)));
 }
 
 void Carnival::loadAndSelectToday(const Json& reply) {
     todayLoadedAt_ = TimePoint::in(0);
     todayNumberWhenLoaded_ = std::clamp(reply["dayIndex"].toInt(), 1, dayCount);
-    loadAndSelectDay(reply);
+    loadDayAndSelectIt(reply);
 }
 
 // The servers send either the stock of the shown day or a list with that of each day.
-void Carnival::loadAndSelectDay(const Json& reply) {
+void Carnival::loadDayAndSelectIt(const Json& reply) {
     shownDayNumber_ = std::clamp(reply["dayIndex"].toInt(), 1, dayCount);
     progressByDayNumber_[shownDayNumber_] = PlayerProgress(reply);
     const Json stock = reply["halfShopSurList"];
-    shownDayRemainingStock_.reset();
-    if (stock.size() > 0)
-        shownDayRemainingStock_ = stock[int(stock.size()) >= dayCount ? shownDayNumber_ - 1 : 0].toLong();
+    shownDayRemainingStockIfKnown_.reset();
+    if (stock.listSize() > 0)
+        shownDayRemainingStockIfKnown_ = stock[int(stock.listSize()) >= dayCount ? shownDayNumber_ - 1 : 0].toLong();
 }
 
 void Carnival::loadAllDaysForBadges(const Json& reply) {
@@ -93,11 +93,11 @@ const Carnival::PlayerProgress& Carnival::shownDayProgress() const {
 
 void Carnival::setShownDay(int dayNumber) {
     shownDayNumber_ = dayNumber;
-    shownDayRemainingStock_.reset();
+    shownDayRemainingStockIfKnown_.reset();
 }
 
 void Carnival::markClaimed(int taskId) {
-    claimedTaskIds_.insert(taskId);
+    newlyClaimedTaskIds_.insert(taskId);
 }
 
 List<Carnival::DayPage> Carnival::pagesOfDay(int dayNumber) const {
@@ -126,7 +126,7 @@ Carnival::TaskProgress Carnival::progressOf(const Json& taskRow, int dayNumber, 
     if (taskProgress.state == Unlisted) return taskProgress;
     if (taskKind == Login) taskProgress.state = claimState(progress.claimedLoginDays);
     if (taskKind == LoginChoice) taskProgress.state = claimState(progress.claimedLoginChoiceDays);
-    if (claimedTaskIds_.contains(taskRow["id"].toInt())) taskProgress.state = Claimed;
+    if (newlyClaimedTaskIds_.contains(taskRow["id"].toInt())) taskProgress.state = Claimed;
     return taskProgress;
 }
 
@@ -167,7 +167,7 @@ Carnival::Offer Carnival::saleOffer(const DayPage& page) const {
             .normalPriceGold = task["shop_price"].toLong(),
             .salePriceGold = task["shop_sale"].toLong(),
             .totalStock = task["limit_cnt"].toLong(),
-            .remainingStock = shownDayRemainingStock_,
+            .remainingStockIfKnown = shownDayRemainingStockIfKnown_,
             .isBought =
                 progressOf(task, shownDayNumber_, isShownDayLoaded() ? shownDayProgress() : progressForBadges_).state ==
                 Claimed};

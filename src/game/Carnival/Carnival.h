@@ -26,7 +26,7 @@ public:
         int taskId = 0;
         long long normalPriceGold = 0, salePriceGold = 0, totalStock = 0;
         // The value is empty if the servers have not reported it.
-        std::optional<long long> remainingStock = {};
+        std::optional<long long> remainingStockIfKnown = {};
         bool isBought = false;
     };
 
@@ -44,7 +44,7 @@ public:
 
     // Loads the reply to `carnivalState`, which belongs to the current day.
     void loadAndSelectToday(const Json& reply);
-    void loadAndSelectDay(const Json& reply);
+    void loadDayAndSelectIt(const Json& reply);
     // Loads the progress of all days, which is used only for the badges.
     void loadAllDaysForBadges(const Json& reply);
     void markClaimed(int taskId);
@@ -56,7 +56,7 @@ public:
     List<Gift> gifts(const DayPage& page, bool hasProgrammeEnded,
                      const std::function<void(int taskId)>& onOpenTask) const;
     Offer saleOffer(const DayPage& page) const;
-    void setShownDayStock(long long stock) { shownDayRemainingStock_ = stock; }
+    void setShownDayStock(long long stock) { shownDayRemainingStockIfKnown_ = stock; }
     // Answers whether a page of the shown day has a reward to claim or, before the end of the programme, an offer to
     // buy.
     bool hasRewardOrSaleWaiting(const DayPage& page, bool hasProgrammeEnded) const;
@@ -88,9 +88,9 @@ private:
     // The time when `todayNumberWhenLoaded_` was the current day.
     TimePoint todayLoadedAt_;
     // The stock of the offer of the shown day.
-    std::optional<long long> shownDayRemainingStock_;
+    std::optional<long long> shownDayRemainingStockIfKnown_;
     std::map<int, PlayerProgress> progressByDayNumber_;
     PlayerProgress progressForBadges_;
     // The tasks whose rewards were claimed since the popup was opened.
-    std::set<int> claimedTaskIds_;
+    std::set<int> newlyClaimedTaskIds_;
 };

@@ -2,13 +2,13 @@
 
 #include "data/Tables.h"
 #include "data/Texts.h"
-#include "ui/RewardView.h"
+#include "ui/RewardsView.h"
 
 CarnivalHighlightsPopup::CarnivalHighlightsPopup(const Options& options) : Popup({.layout = "carnival/preview"}) {
     const Json row = table("data_kaifushuoming_sheet1").find(int(options.kind) + 1);
     List<ItemStack> heroes;
     for (const Json& card : row["card_id"]) heroes.push_back({{.kind = ItemKind::Hero, .id = card.toInt()}});
-    ui.get<RewardView>("itemview").setRewards(std::move(heroes));
+    ui.get<RewardsView>("itemview").setRewards(std::move(heroes));
     for (int day = 1; day <= 7; ++day) {
         const std::string number = std::to_string(day);
         ui.setText("day" + number, fmt::format("{}{}{}", tr("@DI"), day, tr("@Day")));

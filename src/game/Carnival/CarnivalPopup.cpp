@@ -14,7 +14,7 @@
 #include "ui/ItemChoicePopup.h"
 #include "ui/ItemInfo.h"
 #include "ui/PopupSize.h"
-#include "ui/RewardView.h"
+#include "ui/RewardsView.h"
 #include "ui/Toast.h"
 
 namespace {
@@ -49,9 +49,9 @@ CarnivalPopup::CarnivalPopup(Options options)
         {"day1", "day2", "day3", "day4", "day5", "day6", "day7"}, [this](int tab) { return selectDayIfOpen(tab + 1); },
         carnival_.shownDayNumber() - 1);
     showCountdownsAndDay(options.stateReply);
-    const auto salePage = std::ranges::find_if(shownDayPages_, &Carnival::DayPage::isSalePage);
-    if (options.startsWithSale && salePage != shownDayPages_.end())
-        pageTabs_.triggerTap(int(salePage - shownDayPages_.begin()));
+    const auto salePage = std::ranges::find_if(pagesOfShownDay_, &Carnival::DayPage::isSalePage);
+    if (options.startsWithSale && salePage != pagesOfShownDay_.end())
+        pageTabs_.triggerTap(int(salePage - pagesOfShownDay_.begin()));
 }
 
 // The player may have returned from a task that is done now.
@@ -81,7 +81,7 @@ void CarnivalPopup::refetch() {
     const int day = carnival_.shownDayNumber();
     const auto then = [=, this](const Json& reply) {
         if (carnival_.shownDayNumber() != day) return;
-        carnival_.loadAndSelectDay(reply);
+        carnival_.loadDayAndSelectIt(reply);
         refresh();
         restartBadgePolling();
     };
@@ -100,13 +100,13 @@ bool CarnivalPopup::selectDayIfOpen(int dayNumber) {
 }
 
 void CarnivalPopup::showFirstPageOfDay() {
-    shownDayPages_ = carnival_.pagesOfDay(carnival_.shownDayNumber());
+    pagesOfShownDay_ = carnival_.pagesOfDay(carnival_.shownDayNumber());
     List<Button*> buttons;
     for (int i = 0; i < maxPages; ++i) {
         auto& button = ui.get<Button>(fmt::format("page{}", i + 1));
-        button.setVisible(i < int(shownDayPages_.size()));
+        button.setVisible(i < int(pagesOfShownDay_.size()));
         if (!button.isVisible()) continue;
-        button.setTitle(tr(shownDayPages_[std::size_t(i)].labelKey));
+        button.setTitle(tr(pagesOfShownDay_[std::size_t(i)].labelKey));
         buttons.push_back(&button);
     }
     pageTabs_.setButtons(buttons, [this](int page) {
@@ -141,9 +141,9 @@ void CarnivalPopup::refreshBadges() {
         button.setGreyscale(day > carnival_.todayNumber());
         setBadge(button, carnival_.hasRewardOrSaleWaiting(day, hasProgrammeEnded_));
     }
-    for (int i = 0; i < int(shownDayPages_.size()); ++i)
+    for (int i = 0; i < int(pagesOfShownDay_.size()); ++i)
         setBadge(ui[fmt::format("page{}", i + 1)],
-                 carnival_.hasRewardOrSaleWaiting(shownDayPages_[std::size_t(i)], hasProgrammeEnded_));
+                 carnival_.hasRewardOrSaleWaiting(pagesOfShownDay_[std::size_t(i)], hasProgrammeEnded_));
 }
 
 // The badges of all days are fetched in the background, and again each minute because a new day may begin.
@@ -178,7 +178,7 @@ void CarnivalPopup::chooseAndClaim(const Gift& gift, ClaimOptions claimOptions) 
                            .onChosen = [=, this](int index) { claimChosen(gift, claimOptions, index + 1); }});
 }
 
-void CarnivalPopup::claimChosen(const Gift& gift, ClaimOptions claimOptions, int choiceNumber) {
+void CarnivalPopup::claimChosen(const Gift& gift, ClaimOptions claimOptions, int choiceNumberOrZero) {
     const Json task = taskOf(gift.giftId);
     claimOptions.rewardsTitle = tr("@RewardList");
     claimOptions.receivedItems = [](const Json& reply) { return itemStacksFrom(reply["probs"]); };
@@ -188,7 +188,7 @@ void CarnivalPopup::claimChosen(const Gift& gift, ClaimOptions claimOptions, int
         restartBadgePolling();
     };
     claimGift(*this, request::claimCarnivalReward,
-              {{"option", choiceNumber},
+              {{"option", choiceNumberOrZero},
                {"dayIndex", carnival_.shownDayNumber()},
                {"id", task["achieve_id"]},
                {"missionType", task["type"]},
@@ -215,7 +215,7 @@ void CarnivalPopup::showSale() {
     ui.setText("price_old", std::to_string(offer.normalPriceGold));
     ui.setText("price_now", std::to_string(offer.salePriceGold));
     ui.setText("stockLabel", tr("@Buylimit", offer.totalStock) +
-                                 (offer.remainingStock ? tr("@LeftPlayers", *offer.remainingStock) : ""));
+                                 (offer.remainingStockIfKnown ? tr("@LeftPlayers", *offer.remainingStockIfKnown) : ""));
     ui.setEnabled("buyBtn", !offer.isBought);
     ui.setText("buyBtn", tr(offer.isBought ? "@CarnivalBought" : "@BuyNow"));
 }

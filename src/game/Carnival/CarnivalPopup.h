@@ -30,15 +30,15 @@ private:
     void refreshBadges();
     void restartBadgePolling();
     void chooseAndClaim(const Gift& gift, ClaimOptions claimOptions);
-    void claimChosen(const Gift& gift, ClaimOptions claimOptions, int choiceNumber);
+    void claimChosen(const Gift& gift, ClaimOptions claimOptions, int choiceNumberOrZero);
     void goToTaskScreen(int taskId);
     void showSale();
     void confirmBuyingSale();
-    const Carnival::DayPage& shownPage() const { return shownDayPages_[std::size_t(pageIndex_)]; }
+    const Carnival::DayPage& shownPage() const { return pagesOfShownDay_[std::size_t(pageIndex_)]; }
 
     Carnival carnival_;
     // The pages of the shown day.
-    List<Carnival::DayPage> shownDayPages_;
+    List<Carnival::DayPage> pagesOfShownDay_;
     int pageIndex_ = 0;
     Tabs pageTabs_;
     GiftList giftList_;

@@ -39,16 +39,16 @@ std::string shortened(const Json& text, std::size_t length) {
     return std::string(utf8::firstCharacters(utf8::toSanitizedSingleLine(text.toString()), length));
 }
 
-List<Json> readHistory(const ChatChannel& channel) {
+List<Json> readHistory(const ChatChannelKey& channel) {
     const Json kept = readSignedFile(channel.historyFileName());
     return {kept.begin(), kept.end()};
 }
 
 }  // namespace
 
-std::string ChatChannel::historyFileName() const {
-    const std::string prefix =
-        escapedForFileName(player().session.account) + "_" + escapedForFileName(connection().gameServerId.toString());
+std::string ChatChannelKey::historyFileName() const {
+    const std::string prefix = escapedForFileName(player().loginDetails.account) + "_" +
+                               escapedForFileName(connection().gameServerId.toString());
     if (type == ChatKind::World) return prefix + "_chatData.json";
     const char* const suffix = type == ChatKind::Guild ? "_guildData.json" : "_Data.json";
     return prefix + "_chatWith_" + escapedForFileName(guildIdOrFriendAccount) + suffix;
@@ -64,7 +64,7 @@ ChatMessage::ChatMessage(const Json& record)
       isOwn(isOwnAccount(account, name)) {}
 
 ChatMessage::ChatMessage(std::string newText, double time)
-    : account(player().session.account),
+    : account(player().loginDetails.account),
       name(player().name()),
       text(std::move(newText)),
       sex(player().characterCardId()),
@@ -76,20 +76,20 @@ std::string ChatMessage::duplicateKey() const {
     return fmt::format("{:.3f} {}: {}", sentAtUnixSeconds, name, text);
 }
 
-void Chat::openChannelWithHistory(const ChatChannel& channel) {
+void Chat::switchChannelAndReadHistoryFile(const ChatChannelKey& channel) {
     channel_ = channel;
-    messages_.clear();
-    for (const Json& message : readHistory(channel)) messages_.emplace_back(message);
+    channelMessages_.clear();
+    for (const Json& message : readHistory(channel)) channelMessages_.emplace_back(message);
     removeMessagesOfBlockedPlayers();
 }
 
 void Chat::removeMessagesOfBlockedPlayers() {
-    std::erase_if(messages_, [](const ChatMessage& message) {
+    std::erase_if(channelMessages_, [](const ChatMessage& message) {
         return friendModel().find(FriendModel::BlockedPlayers, message.account);
     });
 }
 
-void Chat::loadAndSaveNewMessages(const ChatChannel& channel, const Json& reply) {
+void Chat::loadAndSaveNewMessages(const ChatChannelKey& channel, const Json& reply) {
     List<Json> history = readHistory(channel);
     std::set<std::string> knownKeys;
     for (const Json& message : history) knownKeys.insert(ChatMessage(message).duplicateKey());
@@ -112,7 +112,7 @@ void Chat::loadAndSaveNewMessages(const ChatChannel& channel, const Json& reply)
     if (channel == channel_) extraWordsToMask_ = reply["2"];
     if (!hasNewMessages) return;
     std::ranges::stable_sort(history, {}, [](const Json& message) { return unixSecondsFrom(message["t"]); });
-    std::ranges::stable_sort(messages_, {}, &ChatMessage::sentAtUnixSeconds);
+    std::ranges::stable_sort(channelMessages_, {}, &ChatMessage::sentAtUnixSeconds);
     removeMessagesOfBlockedPlayers();
     if (history.size() > maxHistoryLength())
         history.erase(history.begin(), history.end() - std::ptrdiff_t(maxHistoryLength()));
@@ -125,20 +125,21 @@ void Chat::addOrConfirmMessage(ChatMessage message) {
     const auto isUnconfirmedCopy = [&](const ChatMessage& existing) {
         return !existing.isConfirmedByServer && existing.text == message.text;
     };
-    const auto existing = message.isOwn ? std::ranges::find_if(messages_, isUnconfirmedCopy) : messages_.end();
-    if (existing == messages_.end())
-        messages_.push_back(std::move(message));
+    const auto existing =
+        message.isOwn ? std::ranges::find_if(channelMessages_, isUnconfirmedCopy) : channelMessages_.end();
+    if (existing == channelMessages_.end())
+        channelMessages_.push_back(std::move(message));
     else
         *existing = std::move(message);
 }
 
 int Chat::confirmedOwnMessageCount(const std::string& text) const {
-    return int(std::ranges::count_if(messages_, [&](const ChatMessage& message) {
+    return int(std::ranges::count_if(channelMessages_, [&](const ChatMessage& message) {
         return message.isOwn && message.isConfirmedByServer && message.text == text;
     }));
 }
 
 void Chat::addUnconfirmedOwnMessage(const std::string& text) {
-    messages_.emplace_back(text, serverClock().now());
+    channelMessages_.emplace_back(text, serverClock().now());
     postNotice(newMessagesNotice);
 }

@@ -8,14 +8,14 @@
 #include "engine/Context.h"
 
 // A chat channel: the world's, that of the player's guild, or the one with a friend.
-struct ChatChannel {
+struct ChatChannelKey {
     ChatKind type = ChatKind::World;
     // The id of the guild, or the account of the friend.
     std::string guildIdOrFriendAccount = {};
 
     // The name of the file that keeps the latest messages.
     std::string historyFileName() const;
-    friend bool operator==(const ChatChannel&, const ChatChannel&) = default;
+    friend bool operator==(const ChatChannelKey&, const ChatChannelKey&) = default;
 };
 
 struct ChatMessage {
@@ -44,12 +44,12 @@ public:
     static constexpr const char* newMessagesNotice = "chat.news";
 
     // At first, the channel has the messages of its history file.
-    void openChannelWithHistory(const ChatChannel& channel);
-    const ChatChannel& channel() const { return channel_; }
-    const std::deque<ChatMessage>& messages() const { return messages_; }
+    void switchChannelAndReadHistoryFile(const ChatChannelKey& channel);
+    const ChatChannelKey& channel() const { return channel_; }
+    const std::deque<ChatMessage>& channelMessages() const { return channelMessages_; }
 
     // Adds the new messages from a reply to chat/list, and saves them.
-    void loadAndSaveNewMessages(const ChatChannel& channel, const Json& reply);
+    void loadAndSaveNewMessages(const ChatChannelKey& channel, const Json& reply);
     // The server sends these words with the messages.
     const Json& extraWordsToMask() const { return extraWordsToMask_; }
 
@@ -62,8 +62,8 @@ public:
 private:
     void addOrConfirmMessage(ChatMessage message);
 
-    ChatChannel channel_;
-    std::deque<ChatMessage> messages_;
+    ChatChannelKey channel_;
+    std::deque<ChatMessage> channelMessages_;
     Json extraWordsToMask_;
 };
 

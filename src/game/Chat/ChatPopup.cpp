@@ -32,7 +32,7 @@ constexpr int maxRevealedOneByOne = 8;
 constexpr float endTolerance = 40;
 constexpr std::pair<const char*, ChatKind> chatTabs[] = {{"tab1", ChatKind::World}, {"tab3", ChatKind::Guild}};
 
-List<Json::Entry> pollValues(const ChatChannel& channel) {
+List<Json::Entry> pollValues(const ChatChannelKey& channel) {
     // The servers keep track of what they have sent, and ignore this time.
     constexpr const char* ignoredTime = "1000000000000";
     List<Json::Entry> values{{"type", int(channel.type)}, {"name", player().name()}, {"lasttime", ignoredTime}};
@@ -73,7 +73,7 @@ ChatPopup::ChatPopup(const Options& options)
     focusOnDesktop(*this, field);
     onTap("sendBtn", [this] { sendTypedMessage(); });
     if (options.channel.type == ChatKind::Friend)
-        showFriendDetails(options.channel.guildIdOrFriendAccount);
+        fillFriendHeader(options.channel.guildIdOrFriendAccount);
     else
         setUpTabs(
             {"tab1", "tab3"}, [this](int tab) { return chooseTabNowOrAfterReply(tab); },
@@ -82,7 +82,7 @@ ChatPopup::ChatPopup(const Options& options)
     onNotice(Chat::newMessagesNotice, [this] { showNewMessages(); });
     onNotice(FriendModel::changedNotice, [this] {
         chat().removeMessagesOfBlockedPlayers();
-        shownMessageCount_ = chat().messages().size();
+        shownMessageCount_ = chat().channelMessages().size();
         refresh();
     });
     openAndPollChannel(options.channel);
@@ -91,7 +91,7 @@ ChatPopup::ChatPopup(const Options& options)
              {.updateModels = [](const Json& reply) { friendModel().load(reply); }, .isBackground = true});
 }
 
-void ChatPopup::showFriendDetails(const std::string& account) {
+void ChatPopup::fillFriendHeader(const std::string& account) {
     const CheckedPointer<const ListedPlayer> found = friendModel().find(FriendModel::Friends, account);
     const ListedPlayer partner = found ? *found : ListedPlayer();
     ui.setText("heroName", partner.name);
@@ -117,13 +117,13 @@ bool ChatPopup::chooseTabNowOrAfterReply(int tabIndex) {
     return false;
 }
 
-void ChatPopup::openAndPollChannel(const ChatChannel& channel) {
+void ChatPopup::openAndPollChannel(const ChatChannelKey& channel) {
     player().setBadgeCount(Badge::WorldChat, 0);
-    chat().openChannelWithHistory(channel);
-    lastSentText_.clear();
-    textRestoredAfterLostReply_ = {};
-    revealTimer_.stop();
-    shownMessageCount_ = chat().messages().size();
+    chat().switchChannelAndReadHistoryFile(channel);
+    lastSentTextOnChannel_.clear();
+    possiblySentTextInField_ = {};
+    nextMessageRevealTimer_.stop();
+    shownMessageCount_ = chat().channelMessages().size();
     const auto messageIndices = [this] {
         List<int> all(shownMessageCount_);
         std::iota(all.begin(), all.end(), 0);
@@ -155,7 +155,7 @@ void ChatPopup::openAndPollChannel(const ChatChannel& channel) {
 }
 
 void ChatPopup::fillMessageRow(Ui& row, int messageIndex) const {
-    const auto& messages = chat().messages();
+    const auto& messages = chat().channelMessages();
     const ChatMessage& message = messages[std::size_t(messageIndex)];
     const bool showsTime =
         messageIndex == 0 ||
@@ -171,9 +171,9 @@ void ChatPopup::fillMessageRow(Ui& row, int messageIndex) const {
 }
 
 void ChatPopup::openSenderMenu(int messageIndex) {
-    const ChatMessage& message = chat().messages()[std::size_t(messageIndex)];
+    const ChatMessage& message = chat().channelMessages()[std::size_t(messageIndex)];
     // In the chat with a friend, the channel has the account as the list of friends knows it.
-    const ChatChannel& channel = chat().channel();
+    const ChatChannelKey& channel = chat().channel();
     open<ChatPlayerPopup>(
         {.account = channel.type == ChatKind::Friend ? channel.guildIdOrFriendAccount : message.account,
          .name = message.name});
@@ -188,10 +188,10 @@ void ChatPopup::refresh() {
 }
 
 void ChatPopup::showNewMessages() {
-    const std::size_t count = chat().messages().size();
+    const std::size_t count = chat().channelMessages().size();
     for (std::size_t i = shownMessageCount_; i < count; ++i)
-        if (const ChatMessage& message = chat().messages()[i];
-            message.isOwn && message.text == textRestoredAfterLostReply_.sentText)
+        if (const ChatMessage& message = chat().channelMessages()[i];
+            message.isOwn && message.text == possiblySentTextInField_.sentText)
             clearDeliveredTextFromField();
     // Messages of the first reply were sent before the player opened the channel, so they appear at once.
     if (awaitsFirstReply_) {
@@ -200,23 +200,23 @@ void ChatPopup::showNewMessages() {
     }
     if (count - shownMessageCount_ > maxRevealedOneByOne) shownMessageCount_ = count;
     refresh();
-    if (shownMessageCount_ < count && !revealTimer_.isRunning())
-        revealTimer_ = runAfter(revealIntervalSeconds, [this] { revealMessagesOneByOne(); });
+    if (shownMessageCount_ < count && !nextMessageRevealTimer_.isRunning())
+        nextMessageRevealTimer_ = runAfter(revealIntervalSeconds, [this] { revealMessagesOneByOne(); });
 }
 
 // The message has reached the server after all, so it is removed from the text field.
 void ChatPopup::clearDeliveredTextFromField() {
     auto& field = ui.get<TextField>("chatBox");
-    if (field.text() == textRestoredAfterLostReply_.typedText) field.setText("");
-    textRestoredAfterLostReply_ = {};
+    if (field.text() == possiblySentTextInField_.typedText) field.setText("");
+    possiblySentTextInField_ = {};
 }
 
 void ChatPopup::revealMessagesOneByOne() {
-    const std::size_t count = chat().messages().size();
+    const std::size_t count = chat().channelMessages().size();
     shownMessageCount_ = std::min(shownMessageCount_ + 1, count);
     refresh();
     if (shownMessageCount_ < count)
-        revealTimer_ = runAfter(revealIntervalSeconds, [this] { revealMessagesOneByOne(); });
+        nextMessageRevealTimer_ = runAfter(revealIntervalSeconds, [this] { revealMessagesOneByOne(); });
 }
 
 // The text field is cleared at once. If the message is refused, the text returns to the field.
@@ -235,19 +235,19 @@ void ChatPopup::sendTypedMessage() {
     const std::string maskedText = isWatched ? text : withBlockedWordsMasked(text, chat().extraWordsToMask());
     field.setText("");
     // A repeated message is shown to the player but not sent.
-    if (text == lastSentText_) return showUnconfirmedOwnMessage(maskedText);
+    if (text == lastSentTextOnChannel_) return showUnconfirmedOwnMessage(maskedText);
     if (isWatched) {
         // Messages with watched words are reported to the operators, and other players do not see them.
         ::send(pollScope_, request::reportChatLine,
-               {{"chnid", player().session.chatZoneId},
+               {{"chnid", player().loginDetails.chatZoneId},
                 {"serid", connection().gameServerId},
                 {"role_name", player().name()},
                 {"content", text}},
                {.isBackground = true});
-        lastSentText_ = text;
+        lastSentTextOnChannel_ = text;
         return showUnconfirmedOwnMessage(maskedText);
     }
-    const ChatChannel channel = chat().channel();
+    const ChatChannelKey channel = chat().channel();
     const auto restoreText = [=, &field](const std::string& reason) {
         if (!reason.empty()) showToast(reason);
         if (field.text().empty() && chat().channel() == channel) field.setText(text);
@@ -260,12 +260,12 @@ void ChatPopup::sendTypedMessage() {
     const auto then = [=, this, confirmedBefore = chat().confirmedOwnMessageCount(maskedText)](const Json& reply) {
         if (reply["errCode"].toInt() > 0) return restoreText(reasonOf(reply));
         if (chat().channel() != channel) return;
-        lastSentText_ = text;
+        lastSentTextOnChannel_ = text;
         // The message may have arrived with the other messages before this reply.
         if (chat().confirmedOwnMessageCount(maskedText) == confirmedBefore) showUnconfirmedOwnMessage(maskedText);
     };
     const auto onFailure = [=, this](const RequestError& error) {
-        if (error.kind != RequestError::Rejected) textRestoredAfterLostReply_ = {text, maskedText};
+        if (error.kind != RequestError::Rejected) possiblySentTextInField_ = {text, maskedText};
         const std::string reason = reasonOf(error.reply);
         restoreText(reason.empty() ? error.message : reason);
     };
@@ -281,8 +281,8 @@ void ChatPopup::sendTypedMessage() {
 
 void ChatPopup::showUnconfirmedOwnMessage(const std::string& text) {
     chat().addUnconfirmedOwnMessage(text);
-    revealTimer_.stop();
-    shownMessageCount_ = chat().messages().size();
+    nextMessageRevealTimer_.stop();
+    shownMessageCount_ = chat().channelMessages().size();
     ui.setVisible("listView", true);
     messageList_.refresh(ScrollReset::ToEnd);
 }
@@ -290,10 +290,10 @@ void ChatPopup::showUnconfirmedOwnMessage(const std::string& text) {
 void registerChat(Navigator& navigator) {
     const auto add = [&](PopupId kind, ChatKind type) {
         const auto fetch = [type](const Json&) {
-            return List<Request>{{request::chatLines, pollValues(ChatChannel{type})}};
+            return List<Request>{{request::chatLines, pollValues(ChatChannelKey{type})}};
         };
         const auto build = [type](const Json&, const List<Json>& replies) {
-            const ChatChannel channel{type, type == ChatKind::Guild ? ownGuild().id().text() : ""};
+            const ChatChannelKey channel{type, type == ChatKind::Guild ? ownGuild().id().text() : ""};
             chat().loadAndSaveNewMessages(channel, replies[0]);
             return std::make_unique<ChatPopup>(ChatPopup::Options{channel});
         };

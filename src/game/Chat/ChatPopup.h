@@ -7,7 +7,7 @@
 class ChatPopup : public Popup {
 public:
     struct Options {
-        ChatChannel channel = {};
+        ChatChannelKey channel = {};
     };
     explicit ChatPopup(const Options& options);
 
@@ -15,8 +15,8 @@ public:
     static constexpr int maxMessageCharacters = 40;
 
 private:
-    void showFriendDetails(const std::string& account);
-    void openAndPollChannel(const ChatChannel& channel);
+    void fillFriendHeader(const std::string& account);
+    void openAndPollChannel(const ChatChannelKey& channel);
     bool chooseTabNowOrAfterReply(int tabIndex);
 
     void refresh();
@@ -34,13 +34,13 @@ private:
     std::size_t shownMessageCount_ = 0;
     // The shown channel has not received a reply yet.
     bool awaitsFirstReply_ = false;
-    TaskHandle revealTimer_;
+    TaskHandle nextMessageRevealTimer_;
     Scope pollScope_{this};
     // The latest message on the shown channel.
-    std::string lastSentText_;
+    std::string lastSentTextOnChannel_;
     struct {
         std::string typedText, sentText;
-    } textRestoredAfterLostReply_;
+    } possiblySentTextInField_;
 };
 
 void registerChat(class Navigator& navigator);

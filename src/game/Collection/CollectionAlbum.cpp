@@ -62,8 +62,8 @@ const List<CollectionAlbum::QualityGroup>& CollectionAlbum::groups(int sectionNu
     return found == groupsBySectionAndPart_.end() ? none : found->second;
 }
 
-CappedAmount CollectionAlbum::collectedOfTotal(int sectionNumber, int partNumber) const {
-    CappedAmount amount;
+SoftCappedAmount CollectionAlbum::collectedOfTotal(int sectionNumber, int partNumber) const {
+    SoftCappedAmount amount;
     for (const auto& [sectionAndPart, qualityGroups] : groupsBySectionAndPart_)
         if (sectionAndPart.first == sectionNumber && (partNumber == 0 || sectionAndPart.second == partNumber))
             for (const QualityGroup& group : qualityGroups) {

@@ -24,7 +24,7 @@ public:
     int partCount(int sectionNumber) const;
     const List<QualityGroup>& groups(int sectionNumber, int partNumber) const;
     // With part 0, the result covers the whole section.
-    CappedAmount collectedOfTotal(int sectionNumber, int partNumber = 0) const;
+    SoftCappedAmount collectedOfTotal(int sectionNumber, int partNumber = 0) const;
 
 private:
     std::map<std::pair<int, int>, List<QualityGroup>> groupsBySectionAndPart_;

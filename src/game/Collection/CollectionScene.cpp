@@ -30,7 +30,7 @@ CollectionScene::CollectionScene(List<int> sectionNumbers, int firstSectionIndex
         setUpTabs(
             {"book1", "book2", "book3"}, [this](int sectionIndex) { openSection(sectionIndex); }, firstSectionIndex);
     for (std::size_t i = 0; i < sectionNumbers_.size(); ++i) {
-        const CappedAmount progress = collectionAlbum().collectedOfTotal(sectionNumbers_[i]);
+        const SoftCappedAmount progress = collectionAlbum().collectedOfTotal(sectionNumbers_[i]);
         const std::string index = std::to_string(i + 1);
         if (!ui.has("bookBar" + index)) continue;
         ui.setShare("bookBar" + index, float(progress.current) / float(std::max(progress.softMax, 1)));
@@ -62,18 +62,18 @@ void CollectionScene::openSection(int sectionIndex) {
 
 void CollectionScene::showPart(int partNumber) {
     lastPartNumberBySection_[shownSectionNumber_] = partNumber;
-    const CappedAmount progress = collectionAlbum().collectedOfTotal(shownSectionNumber_, partNumber);
+    const SoftCappedAmount progress = collectionAlbum().collectedOfTotal(shownSectionNumber_, partNumber);
     ui.setShare("partBar", float(progress.current) / float(std::max(progress.softMax, 1)));
     ui.setText("partLabel", tr("@ProcessToFinish", progress.current, progress.softMax));
     const auto fillRow = [](Ui& row, const IconLine& line) {
         const CollectionAlbum::QualityGroup& group = *line.group;
-        row.setVisible("headRow", line.firstIndex == 0);
+        row.setVisible("headRow", line.firstIndexInGroup == 0);
         row.get<Stars>("stars").setCount(group.stars);
         row.setText("knownLabel", std::to_string(std::ranges::count(group.collectedFlags, true)));
         row.setText("allLabel", fmt::format("/{}", group.collectedFlags.size()));
         for (std::size_t i = 0; i < iconsPerLine; ++i) {
             const std::string icon = fmt::format("icon{}", i + 1);
-            const std::size_t index = line.firstIndex + i;
+            const std::size_t index = line.firstIndexInGroup + i;
             row.setVisible(icon, index < group.items.size());
             if (index < group.items.size())
                 row.setIcon(icon, group.items[index], {.isGrey = !group.collectedFlags[index], .showsName = true});
@@ -83,7 +83,7 @@ void CollectionScene::showPart(int partNumber) {
         .records = [this] { return iconLines(); }, .layout = "collection/line", .fillRow = fillRow};
     for (std::size_t i = 0; i < iconsPerLine; ++i)
         rows.onPartTap.emplace_back(fmt::format("icon{}", i + 1), [i](const IconLine& line) {
-            showItemInfo(line.group->items[line.firstIndex + i]);
+            showItemInfo(line.group->items[line.firstIndexInGroup + i]);
         });
     list_.attachTo(ui["listView"], std::move(rows));
     list_.scrollToRow(0, ScrollMotion::Instant);

@@ -15,7 +15,7 @@ private:
     // A line of icons. The first line of a group also shows the group's heading.
     struct IconLine {
         const CollectionAlbum::QualityGroup* group;
-        std::size_t firstIndex;
+        std::size_t firstIndexInGroup;
     };
     void openSection(int sectionIndex);
     void showPart(int partNumber);

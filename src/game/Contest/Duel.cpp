@@ -8,7 +8,7 @@
 #include "game/Player/Gains.h"
 #include "game/Player/LevelUpPopup.h"
 #include "ui/CardFlipView.h"
-#include "ui/RewardView.h"
+#include "ui/RewardsView.h"
 #include "ui/RichText.h"
 
 namespace {
@@ -76,7 +76,7 @@ void DuelResultPopup::showCards() {
     }
     ui.setVisible("cardsRow", !duel_.wonCardRewardThenOthers.empty());
     ui.setVisible("things", !duel_.extraRewards.empty());
-    ui.get<RewardView>("things").setRewards(duel_.extraRewards);
+    ui.get<RewardsView>("things").setRewards(duel_.extraRewards);
     setButtonsEnabled(false);
     ui.get<CardFlipView>("cards").dealCards(duel_.wonCardRewardThenOthers, [this] {
         if (!duel_.wonCardRewardThenOthers.empty())

@@ -17,7 +17,7 @@ class Scene;
 //     return makeDuelScene(duel);
 // The handler `updateModels` of the request has to call `applyDuelResult(reply)`.
 struct Duel {
-    struct Side {
+    struct NameAndPower {
         std::string name;
         long long power = 0;
     };
@@ -38,7 +38,7 @@ struct Duel {
 
     bool isWon = false;
     Json battleRecord;
-    Side player, opponent;
+    NameAndPower player, opponent;
     // The player gets only the first one. The others are shown on the remaining cards.
     List<ItemStack> wonCardRewardThenOthers;
     // The player gets these rewards without turning over a card.

@@ -3,7 +3,7 @@
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "game/Contest/Duel.h"
-#include "game/Owned/PillPopup.h"
+#include "game/Owned/StaminaOrEnergyPillPopup.h"
 #include "ui/QuestionPopup.h"
 
 namespace {
@@ -12,19 +12,19 @@ enum CheckResult { Fight = 1, OpponentChanged };
 
 bool checkDuelEnergy() {
     const bool hasEnergy = player().energy().current >= duelEnergyCost;
-    if (!hasEnergy) openPopup<PillPopup>({PillPopup::Energy});
+    if (!hasEnergy) openPopup<StaminaOrEnergyPillPopup>({StaminaOrEnergyPillPopup::Energy});
     return hasEnergy;
 }
 
-void checkOpponentThenFight(Scope& owner, const OpponentCheck& check) {
+void checkOpponentThenFight(Scope& owner, const OpponentCheckOptions& options) {
     if (!checkDuelEnergy()) return;
-    const auto then = [&owner, check](const Json& reply) {
+    const auto then = [&owner, options](const Json& reply) {
         const int verdict = reply["1"].toInt();
-        if (verdict == Fight) check.onFight();
+        if (verdict == Fight) options.onFight();
         if (verdict != OpponentChanged) return;
         openPopup<QuestionPopup>({.text = tr("@StillFight"),
-                                  .answers = {{tr("@quxiao"), owner.onlyWhileAlive(check.onChangedOpponentDeclined)},
-                                              {tr("@Challenge"), owner.onlyWhileAlive(check.onFight)}}});
+                                  .answers = {{tr("@quxiao"), owner.onlyWhileAlive(options.onChangedOpponentDeclined)},
+                                              {tr("@Challenge"), owner.onlyWhileAlive(options.onFight)}}});
     };
-    send(owner, check.requestType, check.values, {.then = then});
+    send(owner, options.requestType, options.values, {.then = then});
 }

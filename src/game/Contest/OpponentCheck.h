@@ -9,7 +9,7 @@
 //                                    .values = {{"acc2", opponent.account}, {"rank", opponent.position}},
 //                                    .onFight = [=, this] { fight(opponent); },
 //                                    .onChangedOpponentDeclined = [this] { refetch(); }});
-struct OpponentCheck {
+struct OpponentCheckOptions {
     // The reply's key "1" is 1 if the fight can begin, 2 if the opponent has changed, and 3 if the bags in "2" are
     // full.
     const RequestType& requestType;
@@ -19,4 +19,4 @@ struct OpponentCheck {
     Scope::Handler onChangedOpponentDeclined;
 };
 bool checkDuelEnergy();
-void checkOpponentThenFight(Scope& owner, const OpponentCheck& check);
+void checkOpponentThenFight(Scope& owner, const OpponentCheckOptions& options);

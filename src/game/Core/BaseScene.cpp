@@ -12,7 +12,7 @@
 #include "game/Core/Platform.h"
 #include "ui/Wallet.h"
 
-BaseScene::BaseScene(const FrameOptions& options) : Screen(static_cast<Widget&>(*this)) {
+BaseScene::BaseScene(const FrameOptions& options) : UiController(static_cast<Widget&>(*this)) {
     const float middle = size().width / 2;
     float top = size().height, bottom = 0;
     const auto addBar = [&](const std::string& layout, int z) {
@@ -23,7 +23,7 @@ BaseScene::BaseScene(const FrameOptions& options) : Screen(static_cast<Widget&>(
     };
     addBar(options.topLayout, 3);
     const float backgroundTop = top;
-    addBar(options.stripLayout, 2);
+    addBar(options.layoutBelowTopBar, 2);
     if (!options.bottomLayout.empty()) {
         const bool isBottomBar = options.bottomLayout == FrameOptions().bottomLayout;
         Node& bar = isBottomBar
@@ -50,10 +50,11 @@ BaseScene::BaseScene(const FrameOptions& options) : Screen(static_cast<Widget&>(
         onTap("backBtn", [this] { leaveOrGoHomeIfRefused([this] { goBack(); }); }, {.soundName = sfx::close});
 }
 
-void BaseScene::fillTopBar(bool showsStamina) {
-    for (const auto& [row, shown] : {std::pair{"moneyRow", !showsStamina}, {"staminaRow", showsStamina}})
+void BaseScene::fillTopBar(bool showsStaminaInsteadOfMoney) {
+    for (const auto& [row, shown] :
+         {std::pair{"moneyRow", !showsStaminaInsteadOfMoney}, {"staminaRow", showsStaminaInsteadOfMoney}})
         if (ui.has(row)) ui.setVisible(row, shown);
-    bindWalletLabels(*this, ui);
+    bindMoneyAndStaminaLabels(*this, ui);
 
     const auto bindNamedLabel = [this](const char* label, const char* notice, std::string (*text)()) {
         if (Node* node = ui.find(label)) bindLabel(*this, *node, notice, text);
@@ -68,9 +69,9 @@ void BaseScene::fillTopBar(bool showsStamina) {
         onNotice(NoticeKey::playerChanged, updatePicture);
     }
     if (Node* slot = ui.find("broadcast_tag"))
-        slot->makeChild<Ticker>(broadcast(), slot->size(), TextStyle{.fontSize = 18});
+        slot->makeChild<NewsTicker>(broadcast(), slot->size(), TextStyle{.fontSize = 18});
     if (ui.has("nowTimeLabel")) {
-        const auto updateTime = [this] { ui.setText("nowTimeLabel", currentTimeText()); };
+        const auto updateTime = [this] { ui.setText("nowTimeLabel", currentHourMinuteText()); };
         updateTime();
         runEvery(1, updateTime, {.usesRealTime = true});
     }
@@ -88,7 +89,7 @@ PageContainer& BaseScene::addPages(List<PageEntry> pages, int firstPageNumber, c
     const int firstIndex = std::clamp(firstPageNumber, 1, int(pages.size())) - 1;
     if (!firstPageReplies.empty()) container.buildAndShowPage(pages[std::size_t(firstIndex)].build, firstPageReplies);
     List<std::string> titles;
-    for (const PageEntry& page : pages) titles.push_back(tr(page.title));
+    for (const PageEntry& page : pages) titles.push_back(tr(page.titleKey));
     setTabTitles(ui, titles);
     const auto openPage = [this, &container, pages = std::move(pages)](int tabIndex) {
         container.fetchAndShowPage(pages[std::size_t(tabIndex)], [this, tabIndex] { tabs().markSelected(tabIndex); });
@@ -103,7 +104,7 @@ Json BaseScene::locationInScreen() const {
     return tabs().currentIndex() < 0 ? Json() : Json(tabs().currentIndex() + 1);
 }
 
-void BaseScene::goToLocation(const Json& location) {
+void BaseScene::goToLocationInScreen(const Json& location) {
     if (const int tabIndex = location.toInt() - 1; tabIndex >= 0 && tabIndex < tabs().count())
         tabs().triggerTap(tabIndex);
 }

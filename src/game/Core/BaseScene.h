@@ -7,11 +7,11 @@
 
 // The frame of most screens: a bar with the player's name and money, an optional strip below it, the content, and the
 // main menu at the bottom. All layouts share `ui`; a button named `backBtn` goes back.
-class BaseScene : public Scene, public Screen {
+class BaseScene : public Scene, public UiController {
 public:
     struct FrameOptions {
         // This bar lies below the top bar.
-        std::string stripLayout = {};
+        std::string layoutBelowTopBar = {};
         std::string contentLayout = {};
         // An empty name removes the bar; the same goes for `bottomLayout`.
         std::string topLayout = "public/top_frame";
@@ -31,7 +31,7 @@ public:
     // Returns where the player is within the screen, by default the number of the tab from 1. The navigator passes it
     // to the new screen when it rebuilds this one after a resize or at midnight.
     virtual Json locationInScreen() const;
-    virtual void goToLocation(const Json& location);
+    virtual void goToLocationInScreen(const Json& location);
 
     // Makes the same screen for another window size. Scenes that lie above another one need this, since the navigator
     // cannot rebuild them; without it they keep their size.
@@ -52,7 +52,7 @@ protected:
     virtual void confirmLeaving(const Handler& leave) { leave(); }
 
 private:
-    void fillTopBar(bool showsStamina);
+    void fillTopBar(bool showsStaminaInsteadOfMoney);
 
     Rect contentArea_;
 };

@@ -34,7 +34,7 @@ bool isBeginner() {
 
 }  // namespace
 
-BottomBar::BottomBar(LeaveGuard confirmLeaving) : Screen(static_cast<Widget&>(*this)) {
+BottomBar::BottomBar(LeaveGuard confirmLeaving) : UiController(static_cast<Widget&>(*this)) {
     Node& bar = addLayout("public/bottom_frame", *this);
     setSize(bar.size());
     setAnchor({0.5f, 0});

@@ -15,10 +15,10 @@ const OptionalColumns optionalColumns{"data_guangbo_guangbo",
 constexpr int tipType = 3;
 // The operators' messages with this weight wait like all others; the rest come first.
 constexpr int normalWeight = 3;
-constexpr Timing inRealTime{.runsBelowOtherScenes = true, .usesRealTime = true};
+constexpr ClockOptions inRealTime{.runsBelowOtherScenes = true, .usesRealTime = true};
 
 std::optional<AdaptiveColor> colorFromParts(const Json& parts) {
-    if (parts.size() < 3) return {};
+    if (parts.listSize() < 3) return {};
     const auto part = [&](int i) { return std::uint8_t(std::clamp(parts[i].toInt(), 0, 255)); };
     return Color{part(0), part(1), part(2)};
 }
@@ -45,7 +45,7 @@ void Broadcast::clear() {
 }
 
 void Broadcast::loadTemplates(const Json& rows) {
-    if (rows.size() > 0) templates_ = Table(rows);
+    if (rows.listSize() > 0) templates_ = Table(rows);
 }
 
 void Broadcast::loadOperatorMessages(const Json& reply) {
@@ -60,7 +60,7 @@ void Broadcast::loadOperatorMessages(const Json& reply) {
                               weight == normalWeight ? Normal : std::min(weight, OwnSuccess - 1), ++number};
         // A message that is repeated faster than it can be shown would leave no time for others.
         const auto isQueued = [this, number] {
-            return shownOperatorMessageNumber_ == number ||
+            return currentOperatorMessageNumber_ == number ||
                    std::ranges::find(waitingMessages_, number, &Message::operatorMessageNumber) !=
                        waitingMessages_.end();
         };
@@ -103,17 +103,17 @@ void Broadcast::announceLocally(PlayerSuccess success, const Item& item) {
 void Broadcast::enqueue(Message message) {
     waitingMessages_.insert(std::ranges::upper_bound(waitingMessages_, message.queueOrder, {}, &Message::queueOrder),
                             std::move(message));
-    notifyTickers();
+    notifyNewsTickers();
 }
 
 RichString Broadcast::takeNextText() {
-    shownOperatorMessageNumber_ = 0;
+    currentOperatorMessageNumber_ = 0;
     while (!waitingMessages_.empty()) {
         const Message message = std::move(waitingMessages_.front());
         waitingMessages_.erase(waitingMessages_.begin());
         const RichString text = message.makeText();
         if (text.runs.empty()) continue;
-        shownOperatorMessageNumber_ = message.operatorMessageNumber;
+        currentOperatorMessageNumber_ = message.operatorMessageNumber;
         return lastMessageText_ = text;
     }
     List<Json> tips;

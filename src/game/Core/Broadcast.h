@@ -5,11 +5,11 @@
 #include "data/Tables.h"
 #include "engine/Context.h"
 #include "engine/List.h"
-#include "game/Core/Ticker.h"
+#include "game/Core/NewsTicker.h"
 
 // The news that run across the top of the screens: successes of all players, messages of the operators, and tips while
 // there is nothing else.
-class Broadcast : public TickerSource {
+class Broadcast : public NewsTickerSource {
 public:
     Broadcast();
     void clear();
@@ -45,7 +45,7 @@ private:
     List<Message> waitingMessages_;
     // This text is repeated if there are no tips either.
     RichString lastMessageText_;
-    int shownOperatorMessageNumber_ = 0;
+    int currentOperatorMessageNumber_ = 0;
     Scope timers_;
 };
 

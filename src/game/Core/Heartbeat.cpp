@@ -34,12 +34,12 @@ void Heartbeat::startAndFetchNews() {
         if (reply["0"].toString() == "0") broadcast().loadTemplates(reply["1"]);
     };
     const auto onOperatorMessages = [](const Json& reply) { broadcast().loadOperatorMessages(reply); };
-    const Session& session = player().session;
+    const LoginDetails& login = player().loginDetails;
     sendAll(timers_, {{request::newsTemplates, {}, {.then = onTemplates, .isBackground = true}},
                       {request::operatorNews,
                        {{"channelId", platform().packageName()},
                         {"serverId", connection().gameServerId},
-                        {"chn_flag", session.buildChannel}},
+                        {"chn_flag", login.buildChannel}},
                        {.then = onOperatorMessages, .isBackground = true}},
                       {request::heartbeat, {}, heartbeatHandlers}});
     timers_.onNotice("app.foreground", [this] { sendHeartbeat(); });

@@ -13,7 +13,7 @@ public:
         int heroId = 0, rank = 0, level = 20;
         // Only figures of other players need a name.
         std::string nameOverride = {};
-        std::optional<CappedAmount> life = {};
+        std::optional<SoftCappedAmount> life = {};
         HeroSelectionState state = HeroSelectionState::Unselected;
     };
     explicit HeroHeadView(const Options& options);

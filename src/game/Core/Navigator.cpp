@@ -78,7 +78,7 @@ void Navigator::goHomeOrRestartAfterError() {
     lastRecoveryAtRealSeconds_ = theClock().realSeconds();
     const bool isLoggedOut = player().id().empty();
     if (++recoveryCountSinceTouch_ == 1 && !isLoggedOut) return openNewScreen(ScreenId::HomeScreen);
-    if (recoveryCountSinceTouch_ == (isLoggedOut ? 1 : 2)) openNewScreen(ScreenId::VersionCheckScreen);
+    if (recoveryCountSinceTouch_ == (isLoggedOut ? 1 : 2)) openNewScreen(ScreenId::VersionCheckAndLoginScreen);
 }
 
 void Navigator::scheduleWindowFit() {
@@ -137,10 +137,10 @@ void Navigator::openDestination(PopupId popupId, const Json& argument) {
 void Navigator::goToScreen(ScreenId screenId, const Json& argument) {
     if (screenId != currentScreenId()) return openNewScreen(screenId, argument);
     screenChange_.cancelAll();
-    closeEverythingAbove();
+    closeAllAboveCurrentScreen();
     retryFailedFetches();
     auto* const openScene = dynamic_cast<BaseScene*>(scenes().topScene());
-    if (openScene && !argument.isNull()) openScene->goToLocation(argument);
+    if (openScene && !argument.isNull()) openScene->goToLocationInScreen(argument);
 }
 
 void Navigator::openNewScreen(ScreenId screenId, const Json& argument) {
@@ -227,7 +227,7 @@ void Navigator::fitToWindow() {
 // At midnight, prices, tries and gifts change. The open screen is rebuilt as soon as nothing lies above it; until then
 // it requests its data again, as popups do.
 void Navigator::checkForNewDay() {
-    if (!isToday(std::exchange(lastDayCheckAt_, TimePoint::in(0)))) {
+    if (!isTodayInPhoneZone(std::exchange(lastDayCheckAt_, TimePoint::in(0)))) {
         requestCounter().markAllDataOutdated();
         playerStatsRefetch().refetchIfOutdated();
         if (!openScreens_.empty()) sceneFromYesterday_ = openScreens_.front().scene;
@@ -240,7 +240,7 @@ void Navigator::checkForNewDay() {
         return openScene && !scenes().focusedNode() && !httpClient().hasPendingRequests() && !hasTypedText(*openScene);
     };
     if (isIdleScreen() && theClock().realSeconds() - scenes().lastTouchStartedAtRealSeconds() > idleSeconds)
-        closeEverythingAbove();
+        closeAllAboveCurrentScreen();
     const auto isFree = [&] {
         return scenes().topScene() == sceneFromYesterday_.get() && isIdleScreen() && !isPlayerBusy();
     };
@@ -249,7 +249,7 @@ void Navigator::checkForNewDay() {
     if (isFree()) rebuildCurrentScreen();
 }
 
-void Navigator::closeEverythingAbove() {
+void Navigator::closeAllAboveCurrentScreen() {
     const CheckedPointer<const OpenScreen> screen = newestOpenScreen();
     if (!screen) return;
     for (int depthAbove = scenes().sceneCount() - 1; depthAbove > 0 && scenes().topScene() != screen->scene.get();

@@ -71,7 +71,7 @@ private:
     void openDestination(ScreenId screenId, const Json& argument) { goToScreen(screenId, argument); }
     void openDestination(PopupId popupId, const Json& argument);
     void buildScreen(ScreenId screenId, const Json& argument, const List<Json>& replies);
-    void closeEverythingAbove();
+    void closeAllAboveCurrentScreen();
     void rebuildCurrentScreen();
     void goHomeOrRestartAfterError();
     void scheduleWindowFit();

@@ -59,7 +59,7 @@ void Platform::openWebPage(const std::string& address) {
 }
 
 void Platform::confirmExit() {
-    openPopup<QuestionPopup>({.text = tr("@ExitGame"), .onConfirmed = [] { app().requestClose(); }});
+    openPopup<QuestionPopup>({.text = tr("@ExitGame"), .onConfirmed = [] { app().quitIfAllowed(); }});
 }
 
 void Platform::reportPayment(PaymentOutcome outcome, const std::string& orderId) {
@@ -105,12 +105,12 @@ void focusOnDesktop(Scope& screen, TextField& field) {
     if (isDesktop()) screen.runAfter(0, [&field] { scenes().setFocus(&field); });
 }
 
-void signOutOfAccount() {
+void signOutAndForgetAccount() {
     platform().signOut();
     settings().remove("accid");
 }
 
 void logOut() {
-    signOutOfAccount();
-    navigator().openNewScreen(ScreenId::VersionCheckScreen);
+    signOutAndForgetAccount();
+    navigator().openNewScreen(ScreenId::VersionCheckAndLoginScreen);
 }

@@ -56,7 +56,7 @@ public:
         // This is empty if the store does not name the order.
         std::string orderId;
     };
-    // Only `Purchases` calls this. The store later reports the result with the "orderId" of the order.
+    // Only `RealMoneyPurchases` calls this. The store later reports the result with the "orderId" of the order.
     virtual void startPayment(const Json& /*order*/) { reportPayment(PaymentOutcome::Failed); }
     // The number comes from the game server; 0 means that payments are real.
     virtual void setTestPaymentMode(int) {}
@@ -70,7 +70,7 @@ public:
     virtual void replaceReminders(const List<Reminder>&) {}
 
 protected:
-    // Passes the result on to `Purchases`.
+    // Passes the result on to `RealMoneyPurchases`.
     static void reportPayment(PaymentOutcome outcome, const std::string& orderId = {});
 
     // Reads a result as stores write it: "success|order".
@@ -88,6 +88,6 @@ void reportDataError(const std::string& message);
 void focusOnDesktop(Scope& screen, TextField& field);
 
 // Signs out, so that the player can use another account.
-void signOutOfAccount();
+void signOutAndForgetAccount();
 // Ends the session and returns to the version check.
 void logOut();

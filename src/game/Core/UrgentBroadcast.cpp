@@ -9,7 +9,7 @@ void UrgentBroadcast::clear() {
 }
 
 void UrgentBroadcast::load(const Json& messages) {
-    if (messages.size() == 0) return;
+    if (messages.listSize() == 0) return;
     waitingTexts_.clear();
     for (const Json& message : messages) {
         const auto add = [this, text = message["string"].toString(), repeatCount = message["broadNum"].toInt()] {
@@ -25,7 +25,7 @@ void UrgentBroadcast::load(const Json& messages) {
 void UrgentBroadcast::enqueue(const std::string& text, int timesToShow) {
     if (timesToShow <= 0 || text.empty()) return;
     waitingTexts_.insert(waitingTexts_.end(), std::size_t(std::min(timesToShow, 100)), text);
-    notifyTickers();
+    notifyNewsTickers();
 }
 
 RichString UrgentBroadcast::takeNextText() {
@@ -41,7 +41,7 @@ UrgentBroadcastBand::UrgentBroadcastBand() : Widget({640, 54}) {
     makeChild<Picture>("plate/dark?color=#8f2a23&strength=0.9", Size{size().width + 20, size().height})
         .setPosition({size().width / 2, size().height / 2});
     const TextStyle style{.fontSize = 26, .color = rgb(0xffffff), .outlineColor = rgb(0x000000)};
-    makeChild<Ticker>(urgentBroadcast(), size(), style).onRunningChanged([this](bool isRunning) {
+    makeChild<NewsTicker>(urgentBroadcast(), size(), style).onRunningChanged([this](bool isRunning) {
         runAction(*this, fadeTo(0.3, isRunning ? 255 : 0));
     });
 }

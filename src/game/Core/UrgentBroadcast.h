@@ -4,10 +4,10 @@
 
 #include "data/Json.h"
 #include "engine/Context.h"
-#include "game/Core/Ticker.h"
+#include "game/Core/NewsTicker.h"
 
 // Urgent messages to all players, for example before the servers close.
-class UrgentBroadcast : public TickerSource {
+class UrgentBroadcast : public NewsTickerSource {
 public:
     void clear();
     // Takes the urgent messages of a heartbeat, which replace those that still wait.

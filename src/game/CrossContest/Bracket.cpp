@@ -23,7 +23,7 @@ Bracket::Bracket(const Json& reply) {
         }
         slotIndexesByRound_.push_back(std::move(winners));
     }
-    if (!winsBySlot_.empty()) maxWins_ = std::ranges::max(winsBySlot_);
+    if (!winsBySlot_.empty()) mostWins_ = std::ranges::max(winsBySlot_);
     // With fewer than sixteen players, the champion may be decided before the last round.
     const List<int>& last = slotIndexesByRound_[std::min(slotIndexesByRound_.size() - 1, std::size_t(roundCount))];
     if (last.size() == 1) championSlotIndex_ = last[0];

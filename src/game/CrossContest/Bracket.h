@@ -20,7 +20,7 @@ public:
     explicit Bracket(const Json& reply);
 
     const List<Contestant>& players() const { return players_; }
-    bool isEliminated(int slotIndex) const { return winsBySlot_[std::size_t(slotIndex)] < maxWins_; }
+    bool isEliminated(int slotIndex) const { return winsBySlot_[std::size_t(slotIndex)] < mostWins_; }
     Match match(int roundNumber, int matchNumber) const;
     int championSlotIndex() const { return championSlotIndex_; }
 
@@ -29,5 +29,5 @@ private:
     List<int> winsBySlot_;
     // The players at the beginning of each round, as far as they are known.
     List<List<int>> slotIndexesByRound_;
-    int maxWins_ = 0, championSlotIndex_ = -1;
+    int mostWins_ = 0, championSlotIndex_ = -1;
 };

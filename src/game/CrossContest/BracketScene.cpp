@@ -81,7 +81,7 @@ BracketScene::BracketScene()
       drawnPhase_(crossContest().phase()) {
     ui.setText("kuafu_title", crossContest().title());
     onTap("MasterHero_btn", [this] { fetchAndDrawBracket(false); });
-    pollPhase(*this, [this] { redrawOrLeaveForNewPhase(); });
+    pollPhase(*this, [this] { redrawOrLeaveIfPhaseChanged(); });
     fetchAndDrawBracket(false);
 }
 
@@ -95,7 +95,7 @@ void BracketScene::fetchAndDrawBracket(bool isBackground) {
     send(request::crossContestBracket, {}, {.then = then, .isBackground = isBackground});
 }
 
-void BracketScene::redrawOrLeaveForNewPhase() {
+void BracketScene::redrawOrLeaveIfPhaseChanged() {
     const CrossContestPhase now = crossContest().phase();
     if (now <= CrossContestPhase::BracketDraw) {
         showToast(tr("@kuafuStateChangeTip"));

@@ -12,7 +12,7 @@ public:
 
 private:
     void fetchAndDrawBracket(bool isBackground);
-    void redrawOrLeaveForNewPhase();
+    void redrawOrLeaveIfPhaseChanged();
 
     void drawAll();
     void drawPlayer(int slotIndex);

@@ -164,7 +164,7 @@ Squad CrossContest::findOrSaveAttackSquad() {
     if (settings()[settingsKey].toString().empty()) {
         Squad lineUpSquad;
         for (const Candidate& hero : available)
-            if (hero.defaultCell > 0) lineUpSquad.push_back({hero.instanceId, hero.defaultCell});
+            if (hero.cellInDefaultSquad > 0) lineUpSquad.push_back({hero.instanceId, hero.cellInDefaultSquad});
         settings().set(settingsKey, squadToText(lineUpSquad));
     }
     Squad squad = squadFromText(settings()[settingsKey].toString());

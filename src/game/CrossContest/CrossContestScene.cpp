@@ -38,7 +38,7 @@ std::string rules() {
 }  // namespace
 
 CrossContestScene::CrossContestScene(int pageNumber)
-    : BaseScene({.stripLayout = "kuafu/tabs",
+    : BaseScene({.layoutBelowTopBar = "kuafu/tabs",
                  .backgroundPicture = crossContest().phase() == CrossContestPhase::Selection
                                           ? FrameOptions().backgroundPicture
                                           : "kuafu/arena",
@@ -68,17 +68,17 @@ void CrossContestScene::handlePhaseChange() {
         return a > CrossContestPhase::SignUp && b > CrossContestPhase::SignUp;
     };
     if (!haveSamePages(now, shownPhase_))
-        return navigator().openNewScreen(ScreenId::CrossContestScreen, shownPageNumberIn(now));
+        return navigator().openNewScreen(ScreenId::CrossContestScreen, samePageNumberIn(now));
     shownPhase_ = now;
     showPhaseTitle();
     if (pageContainer_.page()) pageContainer_.page()->refetch();
 }
 
 // Returns the number of the page that is open now, or 1 if the other phase does not have it.
-int CrossContestScene::shownPageNumberIn(CrossContestPhase phase) const {
+int CrossContestScene::samePageNumberIn(CrossContestPhase phase) const {
     const List<PageEntry> currentPages = pagesOf(shownPhase_), newPages = pagesOf(phase);
-    const auto same = std::ranges::find(newPages, currentPages[std::size_t(locationInScreen().toInt(1)) - 1].title,
-                                        &PageEntry::title);
+    const auto same = std::ranges::find(newPages, currentPages[std::size_t(locationInScreen().toInt(1)) - 1].titleKey,
+                                        &PageEntry::titleKey);
     return same == newPages.end() ? 1 : int(same - newPages.begin()) + 1;
 }
 

@@ -14,7 +14,7 @@ protected:
 
 private:
     void handlePhaseChange();
-    int shownPageNumberIn(CrossContestPhase phase) const;
+    int samePageNumberIn(CrossContestPhase newPhase) const;
     void showPhaseTitle();
 
     CrossContestPhase shownPhase_;

@@ -85,7 +85,7 @@ int SelectionPage::remainingFightsToday() const {
 void SelectionPage::offerMoreTries() {
     const Price price{.basePrice = crossContestSettingRow(FirstPrice)["value"].toInt(),
                       .increasePerPurchase = crossContestSettingRow(PriceIncrease)["value"].toInt(),
-                      .boughtCount = boughtTriesToday_};
+                      .alreadyBoughtCount = boughtTriesToday_};
     const auto buyRequest = [=, this](int count) {
         const auto updateModels = [cost = price.asSinglePurchase(count)](const Json& reply) {
             if (reply["result"].toInt() == Bought) cost.deductFromPurse();
@@ -107,7 +107,7 @@ void SelectionPage::offerMoreTries() {
                        {{"number", count}},
                        {.updateModels = updateModels, .then = then, .onFailure = onFailure}};
     };
-    confirmBuyingTries(*this, {.name = tr("@kuafuChallegeTimes"),
+    confirmBuyingTries(*this, {.triesName = tr("@kuafuChallegeTimes"),
                                .price = price,
                                .purchasableCount = std::max(
                                    0, crossContestSettingRow(MaxBoughtTries)["value"].toInt() - boughtTriesToday_),

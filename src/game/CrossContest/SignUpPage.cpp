@@ -10,12 +10,13 @@
 SignUpPage::SignUpPage(Size size) : Page(size, "kuafu/sign_up") {
     ui.setText("kuafu_title", crossContest().title());
     ui.setVisible("Apply", false);
-    list_.attachTo(ui["rank_listView"], {.records = [this] { return selectionTopPlayers_; },
-                                         .layout = contestantRowLayout,
-                                         .fillRow =
-                                             [](Ui& row, const Contestant& one) {
-                                                 ::fillContestantRow(row, one, crossContestRowOptionsWithMedal(one));
-                                             }});
+    topPlayerRows_.attachTo(ui["rank_listView"], {.records = [this] { return selectionTopPlayers_; },
+                                                  .layout = contestantRowLayout,
+                                                  .fillRow =
+                                                      [](Ui& row, const Contestant& one) {
+                                                          ::fillContestantRow(row, one,
+                                                                              crossContestRowOptionsWithMedal(one));
+                                                      }});
     onTap("Apply", [this] {
         if (isSignedUp_)
             editDefence();
@@ -31,8 +32,8 @@ void SignUpPage::refetch() {
     const auto then = [this](const Json& reply) {
         selectionTopPlayers_ = contestantsFrom(reply["result"]);
         if (selectionTopPlayers_.size() > Bracket::slotCount) selectionTopPlayers_.resize(Bracket::slotCount);
-        ownPosition_ = reply["rank"].toInt();
-        list_.refresh();
+        ownSelectionPosition_ = reply["rank"].toInt();
+        topPlayerRows_.refresh();
         refreshSignUpLabel();
     };
     fetchWithRetries(*this, {request::crossContestRanking, {{"type", 1}}, {.then = then, .isBackground = true}}, [] {});
@@ -46,7 +47,8 @@ void SignUpPage::loadAndShowIsSignedUp(const Json& reply) {
 }
 
 std::string SignUpPage::signUpRequirementText() const {
-    return ownPosition_ > 0 ? tr("@KuafuMaySign", Bracket::slotCount, ownPosition_) : tr("@KuafuNotSigned");
+    return ownSelectionPosition_ > 0 ? tr("@KuafuMaySign", Bracket::slotCount, ownSelectionPosition_)
+                                     : tr("@KuafuNotSigned");
 }
 
 void SignUpPage::refreshSignUpLabel() {

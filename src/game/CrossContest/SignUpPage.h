@@ -19,8 +19,8 @@ private:
     void sendSignUp();
 
     List<Contestant> selectionTopPlayers_;
-    RowList<Contestant> list_;
+    RowList<Contestant> topPlayerRows_;
     // The value is 0 while the rank is unknown.
-    int ownPosition_ = 0;
+    int ownSelectionPosition_ = 0;
     bool isSignedUp_ = false;
 };

@@ -6,7 +6,7 @@
 #include "game/Player/Gains.h"
 #include "net/requests/Contest.h"
 #include "ui/ItemInfo.h"
-#include "ui/RewardView.h"
+#include "ui/RewardsView.h"
 #include "ui/Toast.h"
 
 namespace {

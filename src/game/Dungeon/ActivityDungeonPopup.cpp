@@ -11,7 +11,7 @@
 #include "net/requests/Campaign.h"
 #include "ui/ItemIcon.h"
 #include "ui/PopupSize.h"
-#include "ui/RewardView.h"
+#include "ui/RewardsView.h"
 #include "ui/Toast.h"
 
 namespace {
@@ -48,7 +48,7 @@ ActivityDungeonPopup::ActivityDungeonPopup(const Options& options)
     std::erase_if(fightingHeroes, [](const Json& hero) { return hero["pos"].toInt() <= 0; });
     std::ranges::stable_sort(fightingHeroes, {}, [](const Json& hero) { return hero["order"].toInt(); });
     for (const Candidate& hero : candidatesFrom(Json::array(fightingHeroes)))
-        squad_.push_back({hero.instanceId, hero.defaultCell});
+        squad_.push_back({hero.instanceId, hero.cellInDefaultSquad});
     removeUnavailable(squad_, candidates_);
     ui.setText("titleLabel", tr("@Dare", dungeonRow_["title"].toString()));
     ui.setText("describeLabel", dungeonRow_["description"].toString());
@@ -57,7 +57,7 @@ ActivityDungeonPopup::ActivityDungeonPopup(const Options& options)
     onTap("lineUpBtn", [this] { chooseHeroes(); });
     onTap("dropsBtn", [this] { open<ActivityDungeonDropsPopup>({.dungeonId = dungeonId_}); });
     list_.attachTo(ui["listView"],
-                   {.records = [this] { return difficulties(); },
+                   {.records = [this] { return allDifficulties(); },
                     .layout = "dungeon/grade_row",
                     .fillRow = [this](Ui& row, const Difficulty& difficulty) { fillDifficultyRow(row, difficulty); },
                     .onPartTap = {{"fightBtn", [this](const Difficulty& difficulty) { fight(difficulty.number); }}},
@@ -67,7 +67,7 @@ ActivityDungeonPopup::ActivityDungeonPopup(const Options& options)
     showSquad();
 }
 
-List<ActivityDungeonPopup::Difficulty> ActivityDungeonPopup::difficulties() const {
+List<ActivityDungeonPopup::Difficulty> ActivityDungeonPopup::allDifficulties() const {
     List<Difficulty> all;
     for (int i = 0; i < dungeonRow_["diff_cnt"].toInt(); ++i)
         all.push_back({i + 1, dungeonRow_["arr_prebattle"][i].toInt(), dungeonRow_["arr_fight"][i].toLong()});
@@ -134,7 +134,7 @@ void ActivityDungeonPopup::chooseHeroes() {
                              .initialSquad = squad_,
                              .mustIncludePlayerCharacter = dungeonRow_["lead_role"].toInt() == 1,
                              .dungeonId = dungeonId_,
-                             .onSaved = onlyWhileAlive(onSaved)}));
+                             .onActivityDungeonSquadSaved = onlyWhileAlive(onSaved)}));
 }
 
 void ActivityDungeonPopup::confirmBuyingTry() {
@@ -147,7 +147,7 @@ void ActivityDungeonPopup::confirmBuyingTry() {
 void ActivityDungeonPopup::fight(int difficultyNumber) {
     if (dungeons().activityDungeon(dungeonId_).tries.remaining <= 0) return showToast(errorText(noTriesError));
     const auto onChecked = [=, this](const Json& fullBags) {
-        if (fullBags.size() > 0)
+        if (fullBags.listSize() > 0)
             return askToMakeSpace(fullBags, onlyWhileAlive([=, this] { fight(difficultyNumber); }));
         if (squad_.empty()) return showToast(errorText(emptySquadError));
         startActivityDungeonFight(*this, {.dungeonId = dungeonId_,
@@ -165,21 +165,22 @@ static Size sizeFor(std::size_t difficultyCount) {
 }
 
 ActivityDungeonDropsPopup::ActivityDungeonDropsPopup(const Options& options)
-    : Popup({.layout = "dungeon/drops", .panelSize = sizeFor(activityDungeonRow(options.dungeonId)["dropid"].size())}) {
+    : Popup({.layout = "dungeon/drops",
+             .panelSize = sizeFor(activityDungeonRow(options.dungeonId)["dropid"].listSize())}) {
     const Json row = activityDungeonRow(options.dungeonId);
     const auto difficultyIndexes = [row] {
         List<int> all;
-        for (int difficultyIndex = 0; difficultyIndex < int(row["dropid"].size()); ++difficultyIndex)
+        for (int difficultyIndex = 0; difficultyIndex < int(row["dropid"].listSize()); ++difficultyIndex)
             all.push_back(difficultyIndex);
         return all;
     };
     const auto fillRow = [row](Ui& dropsRow, int difficultyIndex) {
         dropsRow.setText("nameLabel", row["arr_diff"][difficultyIndex].toString());
         List<ItemStack> drops;
-        for (int i = 0; i < int(row["dropid"][difficultyIndex].size()); ++i)
+        for (int i = 0; i < int(row["dropid"][difficultyIndex].listSize()); ++i)
             drops.push_back({{.kind = ItemKind(row["droptype"][difficultyIndex][i].toInt()),
                               .id = row["dropid"][difficultyIndex][i].toInt()}});
-        dropsRow.get<RewardView>("drops").setRewards(drops);
+        dropsRow.get<RewardsView>("drops").setRewards(drops);
     };
     difficultyIndexList_.attachTo(
         ui["listView"], {.records = difficultyIndexes, .layout = "dungeon/drops_row", .fillRow = fillRow, .gap = 6});

@@ -22,7 +22,7 @@ private:
         int number, minPlayerLevel;
         long long recommendedPower;
     };
-    List<Difficulty> difficulties() const;
+    List<Difficulty> allDifficulties() const;
     bool isOpenForPlayer(const Difficulty& difficulty) const;
     void fillDifficultyRow(Ui& row, const Difficulty& difficulty) const;
     void showTriesAndDifficulties();

@@ -16,10 +16,10 @@ using enum DungeonKind;
 // Rows of the table of messages.
 enum { NoMoreTriesMessage = 5, TriesLeftMessage };
 
-Dungeons::Tries triesOf(const DungeonTryPurchase& offer) {
-    return offer.dungeonKind == EliteDungeon      ? dungeons().eliteTries()
-           : offer.dungeonKind == ActivityDungeon ? dungeons().activityDungeon(offer.activityDungeonId).tries
-                                                  : dungeons().trueBodyTries();
+Dungeons::Tries triesOf(const DungeonTryPurchaseOptions& options) {
+    return options.dungeonKind == EliteDungeon      ? dungeons().eliteTries()
+           : options.dungeonKind == ActivityDungeon ? dungeons().activityDungeon(options.activityDungeonId).tries
+                                                    : dungeons().trueBodyTries();
 }
 
 RichString purchaseQuestion(const Dungeons::Tries& tries, const std::string& name) {
@@ -46,22 +46,22 @@ RichString purchaseQuestion(const Dungeons::Tries& tries, const std::string& nam
 
 }  // namespace
 
-void confirmBuyingDungeonTry(Scope& owner, const DungeonTryPurchase& offer) {
-    const Dungeons::Tries tries = triesOf(offer);
-    if (offer.dungeonKind != TrueBodyDungeon && tries.remaining > 0) return showToast(messageText(TriesLeftMessage));
-    const auto updateModels = [page = offer.dungeonKind, activity = offer.activityDungeonId](const Json& reply) {
+void confirmBuyingDungeonTry(Scope& owner, const DungeonTryPurchaseOptions& options) {
+    const Dungeons::Tries tries = triesOf(options);
+    if (options.dungeonKind != TrueBodyDungeon && tries.remaining > 0) return showToast(messageText(TriesLeftMessage));
+    const auto updateModels = [page = options.dungeonKind, activity = options.activityDungeonId](const Json& reply) {
         dungeons().loadPurchase(page, activity, reply);
     };
     const ReplyHandlers handlers{.updateModels = updateModels,
-                                 .then = [onDone = offer.onTriesMayHaveChanged](const Json&) { onDone(); },
-                                 .onLostReply = offer.onTriesMayHaveChanged};
-    const auto buy = [handlers, page = offer.dungeonKind, activity = offer.activityDungeonId](int) {
+                                 .then = [onDone = options.onTriesMayHaveChanged](const Json&) { onDone(); },
+                                 .onLostReply = options.onTriesMayHaveChanged};
+    const auto buy = [handlers, page = options.dungeonKind, activity = options.activityDungeonId](int) {
         if (page == EliteDungeon) return Request{request::buyEliteDungeonTries, {}, handlers};
         const int kind = page == ActivityDungeon ? activity : trueBodiesId;
         return Request{request::buyActivityDungeonTries, {{"aid", kind}}, handlers};
     };
     confirmBuyingTries(owner,
-                       {.questionInsteadOfCount = purchaseQuestion(tries, offer.dungeonName),
+                       {.questionInsteadOfCount = purchaseQuestion(tries, options.dungeonName),
                         .price = {.basePrice = tries.nextPurchaseGold},
                         .purchasableCount = tries.maxDailyPurchasesIfKnown
                                                 ? std::max(*tries.maxDailyPurchasesIfKnown - tries.purchasedToday, 0)

@@ -75,7 +75,7 @@ Dungeons::Tries& Dungeons::triesOf(DungeonKind page, int activityDungeonId) {
     if (page == EliteDungeon) return eliteTries_;
     if (page == TrueBodyDungeon) return trueBodyTries_;
     const auto known = std::ranges::find(activityDungeons_, activityDungeonId, &ActivityDungeonState::id);
-    return known == activityDungeons_.end() ? unknownTries_ : known->tries;
+    return known == activityDungeons_.end() ? unknownDungeonTries_ : known->tries;
 }
 
 void Dungeons::loadPurchase(DungeonKind page, int activityDungeonId, const Json& reply) {

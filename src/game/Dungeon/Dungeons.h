@@ -53,7 +53,7 @@ private:
     void updateBadge(DungeonKind page);
 
     int clearedEliteCount_ = 0;
-    Tries eliteTries_, trueBodyTries_, unknownTries_;
+    Tries eliteTries_, trueBodyTries_, unknownDungeonTries_;
     List<ActivityDungeonState> activityDungeons_;
     List<TrueBodyDungeonState> trueBodyDungeons_;
 };

@@ -4,7 +4,7 @@
 #include "data/Tables.h"
 #include "game/Core/Navigator.h"
 #include "ui/ItemIcon.h"
-#include "ui/RewardView.h"
+#include "ui/RewardsView.h"
 
 EliteDungeonPopup::EliteDungeonPopup(const Options& options) : Popup({.layout = "dungeon/elite"}) {
     const Json row = table("data_jingyingfuben_jingyingfuben").find(options.dungeonId);
@@ -14,10 +14,10 @@ EliteDungeonPopup::EliteDungeonPopup(const Options& options) : Popup({.layout = 
     ui.setText("silverLabel", abbreviateAboveFiveDigits(row["silver"].toLong()));
     ui.setText("soulLabel", abbreviateAboveFiveDigits(row["xiahun"].toLong()));
     const Json powers = row["arr_fight"];  // There is one value for each wave.
-    ui.setText("powerLabel", abbreviateAboveFiveDigits(powers[std::ptrdiff_t(powers.size()) - 1].toLong()));
+    ui.setText("powerLabel", abbreviateAboveFiveDigits(powers[std::ptrdiff_t(powers.listSize()) - 1].toLong()));
     List<ItemStack> drops;
     for (const Json& id : row["arr_icon"]) drops.push_back({Item::fromItemTable(id.toInt())});
-    ui.get<RewardView>("drops").setRewards(drops);
+    ui.get<RewardsView>("drops").setRewards(drops);
     onTap("fightBtn",
           [id = options.dungeonId] { navigator().goToScreen(ScreenId::EliteDungeonBattleScreen, Json(id)); });
     nameForGuide("jingying_infobox_zhandou", "fightBtn");

@@ -15,7 +15,7 @@ namespace {
 void fillCommonParts(Ui& row, const OwnedItem& piece) {
     const CheckedPointer<const LineUpHero> wearer = ownLineUp().heroAt(piece.lineUpSlotNumber);
     const int temperingLevel = temperingLevelOf(piece, wearer);
-    row.setIcon("iconSprite", piece, {.cornerText = gradeSuffix(temperingLevel)});
+    row.setIcon("iconSprite", piece, {.countTextOverride = gradeSuffix(temperingLevel)});
     row.setText("nameLabel", piece.name(), piece.color());
     row.setText("lvLabel", fmt::format("{} {}", levelText(piece.level), tr("@Grade", piece.row()["equip_level"])));
     row.setText("sortLabel", equipmentSlotName(piece));
@@ -40,7 +40,7 @@ void fillEquipmentRow(Ui& row, const OwnedItem& piece) {
 void fillSellableEquipmentRow(Ui& row, const ValuedItem& item) {
     if (const CheckedPointer<const OwnedItem> piece = player().equipment().find(item.instanceOrItemId))
         fillCommonParts(row, *piece);
-    row.setText("priceLabel", abbreviateAboveFiveDigits(item.unitValue));
+    row.setText("priceLabel", abbreviateAboveFiveDigits(item.unitSilverOrExperience));
 }
 
 void fillCostumeRow(Ui& row, const OwnedItem& costume) {

@@ -34,9 +34,9 @@ List<ValuedItem> sellablePieces() {
     return items;
 }
 
-SaleOptions saleOfPieces() {
-    SaleOptions sale =
-        ownedItemSaleOptions(Equipment, errorText(nothingChosenError), sellablePieces, request::sellEquipment, "eids");
+SalePageOptions saleOfPieces() {
+    SalePageOptions sale = ownedItemSalePageOptions(Equipment, errorText(nothingChosenError), sellablePieces,
+                                                    request::sellEquipment, "eids");
     sale.rowLayout = "public/sold_gear";
     sale.fillRow = fillSellableEquipmentRow;
     return sale;

@@ -11,7 +11,7 @@ namespace {
 constexpr int maxStars = 5;
 
 double propertyValueAt(const Json& row, int propertyId, int level) {
-    for (int i = 0; i < int(row["arr_nature"].size()); ++i)
+    for (int i = 0; i < int(row["arr_nature"].listSize()); ++i)
         if (row["arr_nature"][i].toInt() == propertyId)
             return row["arr_value"][i].toDouble() + row["arr_addition"][i].toDouble() * level;
     return 0;
@@ -120,7 +120,7 @@ long long maxAutoStrengthenCostSilver(const OwnedItem& piece, int fromLevel) {
 
 long long maxReforgeBonus(const OwnedItem& piece, int propertyId) {
     const Json row = piece.row();
-    for (int i = 0; i < int(row["arr_xilian"].size()); ++i)
+    for (int i = 0; i < int(row["arr_xilian"].listSize()); ++i)
         if (row["arr_xilian"][i].toInt() == propertyId)
             return static_cast<long long>(row["arr_beginning"][i].toDouble() * (1 + piece.level / 10.0) * 0.2);
     return 0;
@@ -137,10 +137,10 @@ void applyStrengthening(const OwnedItem& piece, int newLevel, const Json& newSal
     applyGrowth(piece.kind, piece.instanceId, {{"level", newLevel}, {"silver", newSalePriceSilver}, {"base", base}});
 }
 
-void applyReforging(const OwnedItem& piece, const List<ReforgedProperty>& properties) {
+void applyReforging(const OwnedItem& piece, const List<ReforgeableProperty>& properties) {
     List<Json> base(piece.record["base"].begin(), piece.record["base"].end());
     List<Json> bonuses(piece.record["props"].begin(), piece.record["props"].end());
-    for (const ReforgedProperty& property : properties) {
+    for (const ReforgeableProperty& property : properties) {
         const auto slot = std::size_t(std::ranges::find(equipmentBasePropertyIds, property.propertyId) -
                                       std::begin(equipmentBasePropertyIds));
         if (slot < base.size() && base[slot].toDouble() > 0) base[slot] = property.baseValue + property.reforgeBonus;

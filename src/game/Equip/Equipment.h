@@ -32,7 +32,7 @@ long long maxAutoStrengthenCostSilver(const OwnedItem& piece, int fromLevel);
 CheckedPointer<const OwnedItem> unwornPieceWithMorePotential(const OwnedItem& piece);
 
 // A property that reforging can raise.
-struct ReforgedProperty {
+struct ReforgeableProperty {
     int propertyId = 0;
     double baseValue = 0, reforgeBonus = 0;
     // The change that the last try drew. It counts only once the player keeps it.
@@ -43,4 +43,4 @@ long long maxReforgeBonus(const OwnedItem& piece, int propertyId);
 
 // These two update the player's list of equipment after a successful request, without fetching it again.
 void applyStrengthening(const OwnedItem& piece, int newLevel, const Json& newSalePriceSilver);
-void applyReforging(const OwnedItem& piece, const List<ReforgedProperty>& properties);
+void applyReforging(const OwnedItem& piece, const List<ReforgeableProperty>& properties);

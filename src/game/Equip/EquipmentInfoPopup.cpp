@@ -36,7 +36,7 @@ ItemDescription improvementsOf(const OwnedItem& piece, int temperingLevel, int m
 
     List<std::string> gains;
     if (piece.level > 0)
-        for (int i = 0; i < int(row["arr_nature"].size()); ++i)
+        for (int i = 0; i < int(row["arr_nature"].listSize()); ++i)
             gains.push_back(
                 propertyText(row["arr_nature"][i].toInt(), row["arr_addition"][i].toDouble() * piece.level));
     addPart("@Intensify", levelOf(piece.level, maxLevel), gains);
@@ -60,7 +60,7 @@ ItemDescription improvementsOf(const OwnedItem& piece, int temperingLevel, int m
 }
 
 Size sizeFor(const OwnedItem& piece) {
-    const bool hasDetails = piece.row()["Suit"].toInt() > 0 || piece.level > 0 || piece.record["props"].size() > 0;
+    const bool hasDetails = piece.row()["Suit"].toInt() > 0 || piece.level > 0 || piece.record["props"].listSize() > 0;
     return popupSizeForHeight(hasDetails ? maxPanelHeight : heightWithoutDetails);
 }
 

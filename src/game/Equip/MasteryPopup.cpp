@@ -42,14 +42,14 @@ Json masteryRow(int level) {
 
 int maxMasteryLevel(const MasteryRules& rules) {
     int level = 0;
-    while (masteryRow(level + 1)[rules.propertiesColumn].size() > 0) ++level;
+    while (masteryRow(level + 1)[rules.propertiesColumn].listSize() > 0) ++level;
     return level;
 }
 
 std::string bonusText(const MasteryRules& rules, int level) {
     const Json row = masteryRow(level), ids = row[rules.propertiesColumn];
     List<std::string> all;
-    for (int i = 0; i < int(ids.size()); ++i)
+    for (int i = 0; i < int(ids.listSize()); ++i)
         all.push_back(propertyText(ids[i].toInt(), row[rules.valuesColumn][i].toDouble(),
                                    {.percentDecimals = 0, .rounding = PropertyFormat::Up}));
     return fmt::format("{}", fmt::join(all, "\n"));
@@ -81,19 +81,19 @@ void MasteryPopup::load(const Json& reply) {
     isLoaded_ = true;
     masteries_ = {};
     for (const Json& piece : reply["equipList"]) {
-        RequiredItem item{Item::fromItemTable(piece["resId"].toInt())};
+        MasteryItem item{Item::fromItemTable(piece["resId"].toInt())};
         item.equipmentSlot = piece["pos"].toInt();
         item.countedLevel = piece["cls"].toInt();
-        masteries_[Tempering].requiredItems.push_back(item);
+        masteries_[Tempering].wornItems.push_back(item);
     }
-    std::ranges::sort(masteries_[Tempering].requiredItems, {}, &RequiredItem::equipmentSlot);
+    std::ranges::sort(masteries_[Tempering].wornItems, {}, &MasteryItem::equipmentSlot);
     for (const Json& book : reply["gongList"])
         for (const auto& [masteryIndex, levelKey] : {std::pair{BookFeeding, "level"}, {BookRefining, "refLevel"}}) {
-            RequiredItem item{Item::fromItemTable(book["resId"].toInt())};
+            MasteryItem item{Item::fromItemTable(book["resId"].toInt())};
             item.bookInstanceId = book["id"];
             item.countedLevel = book[levelKey].toInt();
-            List<RequiredItem>& requiredItems = masteries_[std::size_t(masteryIndex)].requiredItems;
-            requiredItems.insert(requiredItems.begin(), item);
+            List<MasteryItem>& wornItems = masteries_[std::size_t(masteryIndex)].wornItems;
+            wornItems.insert(wornItems.begin(), item);
         }
     masteries_[Tempering].level = reply["quenchLevel"].toInt();
     masteries_[BookFeeding].level = reply["gongLVLevel"].toInt();
@@ -104,7 +104,7 @@ bool MasteryPopup::showMasteryIfAllowed(int masteryIndex) {
     if (!isLoaded_) return false;
     if (masteryIndex == Tempering && !checkAccess(Feature::Tempering)) return false;
     const bool hasAllItems =
-        masteries_[std::size_t(masteryIndex)].requiredItems.size() >= masteryRules[masteryIndex].requiredItemCount;
+        masteries_[std::size_t(masteryIndex)].wornItems.size() >= masteryRules[masteryIndex].requiredItemCount;
     if (!checkConditions(
             {{hasAllItems, errorText(masteryIndex == Tempering ? needsFourPiecesError : needsTwoBooksError)}}))
         return false;
@@ -115,7 +115,7 @@ bool MasteryPopup::showMasteryIfAllowed(int masteryIndex) {
 
 void MasteryPopup::refresh() {
     const MasteryRules& rules = masteryRules[shownMasteryIndex_];
-    const auto& [level, requiredItems] = masteries_[std::size_t(shownMasteryIndex_)];
+    const auto& [level, wornItems] = masteries_[std::size_t(shownMasteryIndex_)];
     const int maxLevel = maxMasteryLevel(rules);
     const bool isLevelKnown = isLoaded_ && level >= 0 && level <= maxLevel, isMaxLevel = level >= maxLevel,
                canRise = isLevelKnown && !isMaxLevel;
@@ -132,9 +132,9 @@ void MasteryPopup::refresh() {
     const int needed = masteryRow(std::min(level + 1, maxLevel))[rules.requirementColumn].toInt();
     for (std::size_t i = 0; i < maxRequiredItems; ++i) {
         const std::string number = std::to_string(i + 1);
-        ui.setVisible("pupil" + number, i < requiredItems.size());
-        if (i >= requiredItems.size()) continue;
-        const RequiredItem& item = requiredItems[i];
+        ui.setVisible("pupil" + number, i < wornItems.size());
+        if (i >= wornItems.size()) continue;
+        const MasteryItem& item = wornItems[i];
         ui.setIcon("iconSprite" + number, item);
         ui.setText("nameLabel" + number, item.name(), item.color());
         ui.setShare("bar" + number, needed > 0 ? std::min(1.f, float(item.countedLevel) / float(needed)) : 1);
@@ -144,9 +144,9 @@ void MasteryPopup::refresh() {
 
 // Tempering has a screen of its own; books are improved in popups.
 void MasteryPopup::openImprovement(int itemIndex) {
-    const auto& items = masteries_[std::size_t(shownMasteryIndex_)].requiredItems;
+    const auto& items = masteries_[std::size_t(shownMasteryIndex_)].wornItems;
     if (itemIndex >= int(items.size())) return;
-    const RequiredItem& item = items[std::size_t(itemIndex)];
+    const MasteryItem& item = items[std::size_t(itemIndex)];
     if (shownMasteryIndex_ == Tempering) return openTempering(lineUpSlot_, item.equipmentSlot);
     OwnedItem book;
     if (const CheckedPointer<const OwnedItem> known = player().books().find(item.bookInstanceId)) {
@@ -170,7 +170,7 @@ void MasteryPopup::updateMasteryAfterImprovement(int itemIndex) {
         items[std::size_t(itemIndex)].countedLevel = book->level;
     const int needed = masteryRow(level + 1)[masteryRules[shownMasteryIndex_].requirementColumn].toInt();
     const bool areAllReady =
-        std::ranges::all_of(items, [=](const RequiredItem& item) { return item.countedLevel >= needed; });
+        std::ranges::all_of(items, [=](const MasteryItem& item) { return item.countedLevel >= needed; });
     if (areAllReady && level < maxMasteryLevel(masteryRules[shownMasteryIndex_])) {
         ++level;
         showBanner(tr(masteryRules[shownMasteryIndex_].levelText, level));

@@ -16,7 +16,7 @@ public:
 
 private:
     enum MasteryIndex { Tempering, BookFeeding, BookRefining };
-    struct RequiredItem : Item {
+    struct MasteryItem : Item {
         // Only pieces of equipment have a slot, and only books an id.
         int equipmentSlot = 0;
         InstanceId bookInstanceId;
@@ -24,7 +24,7 @@ private:
     };
     struct Mastery {
         int level = 0;
-        List<RequiredItem> requiredItems;
+        List<MasteryItem> wornItems;
     };
 
     void load(const Json& reply);

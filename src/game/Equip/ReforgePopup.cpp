@@ -17,16 +17,16 @@ namespace {
 constexpr int reforgingStoneId = 4011;
 constexpr std::size_t rowCount = 5;
 
-List<ReforgedProperty> reforgedFrom(const Json& reply) {
-    List<ReforgedProperty> all;
-    for (int i = 0; i < int(reply["1"].size()); ++i)
+List<ReforgeableProperty> reforgeablePropertiesFrom(const Json& reply) {
+    List<ReforgeableProperty> all;
+    for (int i = 0; i < int(reply["1"].listSize()); ++i)
         all.push_back(
             {reply["1"][i].toInt(), reply["2"][i].toDouble(), reply["3"][i].toDouble(), reply["4"][i].toDouble()});
     return all;
 }
 
-bool hasPendingChange(const List<ReforgedProperty>& all) {
-    return std::ranges::any_of(all, [](const ReforgedProperty& property) { return property.pendingChange != 0; });
+bool hasPendingChange(const List<ReforgeableProperty>& all) {
+    return std::ranges::any_of(all, [](const ReforgeableProperty& property) { return property.pendingChange != 0; });
 }
 
 }  // namespace
@@ -51,7 +51,8 @@ void ReforgePopup::fetchProperties() {
         *this, request::reforgingState, {{"id", piece_.instanceId}},
         [this](const Json& reply) {
             stoneCount_ = reply["5"].toLong();
-            loadAndShow(reply, hasPendingChange(reforgedFrom(reply)) ? ChangeState::Pending : ChangeState::Kept);
+            loadAndShow(reply,
+                        hasPendingChange(reforgeablePropertiesFrom(reply)) ? ChangeState::Pending : ChangeState::Kept);
             setControlsEnabled(true);
         },
         [this] { close(); });
@@ -64,7 +65,7 @@ void ReforgePopup::setControlsEnabled(bool areEnabled) {
 }
 
 void ReforgePopup::loadAndShow(const Json& reply, ChangeState state) {
-    properties_ = reforgedFrom(reply);
+    properties_ = reforgeablePropertiesFrom(reply);
     hasPendingChanges_ = state == ChangeState::Pending && !properties_.empty();
     if (const CheckedPointer<const OwnedItem> current = player().equipment().find(piece_.instanceId)) piece_ = *current;
     refresh();
@@ -90,7 +91,7 @@ void ReforgePopup::refresh() {
     ui.forEach("row", 1, int(rowCount), [this](Node& row, int number) {
         row.setVisible(number <= int(properties_.size()));
         if (!row.isVisible()) return;
-        const ReforgedProperty& property = properties_[std::size_t(number) - 1];
+        const ReforgeableProperty& property = properties_[std::size_t(number) - 1];
         const std::string suffix = std::to_string(number);
         ui.setText("nameLabel" + suffix, propertyName(property.propertyId));
         const bool isEmpty = property.baseValue == 0 && property.reforgeBonus == 0;
@@ -117,7 +118,7 @@ void ReforgePopup::refresh() {
 // Lists what the next try would discard. The text is empty unless the pending changes are improvements only.
 std::string ReforgePopup::warningIfOnlyGainsPending() const {
     List<std::string> gains;
-    for (const ReforgedProperty& property : properties_) {
+    for (const ReforgeableProperty& property : properties_) {
         if (!hasPendingChanges_ || property.pendingChange < 0) return "";
         if (property.pendingChange > 0) gains.push_back(propertyText(property.propertyId, property.pendingChange));
     }
@@ -129,7 +130,7 @@ void ReforgePopup::confirmReforging(int tryCount) {
     for (const ItemCost& cost : costs(tryCount))
         if (cost.id == ItemCost::goldId) goldPrice.basePrice = cost.neededCount;
     const auto updateModels = [piece = piece_](const Json& reply) {
-        applyReforging(piece, reforgedFrom(reply));
+        applyReforging(piece, reforgeablePropertiesFrom(reply));
         player().markItemsOutdated(ItemKind::Material);
     };
     const auto then = [this](const Json& reply) {
@@ -149,7 +150,9 @@ void ReforgePopup::confirmReforging(int tryCount) {
 }
 
 void ReforgePopup::keepPendingChanges() {
-    const auto updateModels = [piece = piece_](const Json& reply) { applyReforging(piece, reforgedFrom(reply)); };
+    const auto updateModels = [piece = piece_](const Json& reply) {
+        applyReforging(piece, reforgeablePropertiesFrom(reply));
+    };
     const auto then = [this](const Json& reply) {
         playBlockingCelebration(*this, ui["card"], "zhuangbeiqianghua", "u_qianghuachenggong");
         loadAndShow(reply, ChangeState::Kept);

@@ -25,7 +25,7 @@ private:
     List<ItemCost> costs(int tryCount) const;
 
     OwnedItem piece_;
-    List<ReforgedProperty> properties_;
+    List<ReforgeableProperty> properties_;
     // The chosen row of the table of prices, from 1 to 3.
     int priceTierNumber_ = 1;
     long long stoneCount_ = 0;

@@ -83,7 +83,7 @@ void StrengthenPopup::strengthen(Mode mode) {
 }
 
 void StrengthenPopup::playBlowsFrom(const Json& blows, int firstBlowIndex) {
-    if (firstBlowIndex >= int(blows.size())) {
+    if (firstBlowIndex >= int(blows.listSize())) {
         showLevel(piece_.level);
         strengthenButtonsBlock_.reset();
         return;

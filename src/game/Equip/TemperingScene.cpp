@@ -42,7 +42,7 @@ TemperingScene::TemperingScene(int lineUpSlot, int equipmentSlot, const Json& re
     onTap("start_btn", [this] { makeUnsentTry(); },
           {.holdRepeatIntervalSeconds = tryIntervalSeconds,
            .repeatDelaySeconds = repeatDelaySeconds,
-           .onReleaseAfterAction = onlyWhileAlive([this] { handleRelease(); }),
+           .onReleaseAfterAction = onlyWhileAlive([this] { sendTriesOnRelease(); }),
            .soundName = sfx::none});
     onTap("helpBtn", [this] { findOrOpen<HelpPopup>({.topic = HelpTopic::Tempering}); });
     showSlot(equipmentSlot);
@@ -156,7 +156,7 @@ void TemperingScene::showLevelUpPopup(const TemperedSlot& before, bool wasLucky)
 }
 
 // A player who taps repeatedly is told that the button can be held.
-void TemperingScene::handleRelease() {
+void TemperingScene::sendTriesOnRelease() {
     const double time = theClock().realSeconds();
     if (std::exchange(waitsForRelease_, false) || unsentTries_.normalTryCount != 1) return sendTries();
     const bool isRepeatedTap = time - lastSingleTryAt_ < repeatedTapSeconds;

@@ -29,7 +29,7 @@ private:
     void makeUnsentTry();
     void sendCompletedLevel();
     void showLevelUpPopup(const TemperedSlot& before, bool wasLucky);
-    void handleRelease();
+    void sendTriesOnRelease();
     void sendTries();
     void goBack() override;
     Json locationInScreen() const override { return Json::object({{"_index", lineUpSlot_}, {"_pos", equipmentSlot_}}); }

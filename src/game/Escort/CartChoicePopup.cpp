@@ -57,8 +57,9 @@ void CartChoicePopup::loadAndShow(const Json& reply) {
     remainingEscorts_ = reply["detainTimes"].toInt();
     drawsToday_ = reply["refreshTimes"].toInt();
     isBonusHour_ = reply["isInActivetime"].toInt(1) == 0;
-    bonusTimer_.stop();
-    bonusTimer_ = runAfter(nextBonusChangeAt().secondsFromNow() + 1, [this] { refetch(); }, {.usesRealTime = true});
+    bonusChangeTimer_.stop();
+    bonusChangeTimer_ =
+        runAfter(nextBonusChangeAt().secondsFromNow() + 1, [this] { refetch(); }, {.usesRealTime = true});
     for (int tier = 1; tier <= bestTier; ++tier) {
         int rowNumber = 0;
         for (const ItemStack& reward : escortRewards(tier))

@@ -29,5 +29,5 @@ private:
     const Options options_;
     int tier_ = 0, drawsToday_ = 0, remainingEscorts_ = 0;
     bool isBonusHour_ = false;
-    TaskHandle bonusTimer_;
+    TaskHandle bonusChangeTimer_;
 };

@@ -49,7 +49,7 @@ CartInfoPopup::CartInfoPopup(Options options)
                                    .fillRow = [](Ui& cell, const Item& hero) { cell.setIcon("iconSprite", hero); },
                                    .gap = 4});
     ui.setText("costLabel", std::to_string(duelEnergyCost));
-    const Json robberiesLeft = options_.remainingRobberies;
+    const Json robberiesLeft = options_.remainingRobberiesToday;
     ui.setVisible("leftRow", !robberiesLeft.isNull());
     ui.setText("leftLabel", robberiesLeft.toString());
     ui.setEnabled("qiangduoBtn", robberiesLeft.toInt(1) > 0);

@@ -12,7 +12,7 @@ public:
         Cart cart;
         Json cartInfoReply;
         // How many carts the player may still rob today; null if that is unknown.
-        Json remainingRobberies = {};
+        Json remainingRobberiesToday = {};
         // Called when the server answers that the cart has already arrived.
         std::function<void()> onCartGone;
     };
@@ -27,4 +27,4 @@ private:
 };
 
 // `reply` is the server's reply to a robbery, with the opponent's name and power added as "extra-enemy".
-Duel robberyDuelFrom(const Json& reply);
+Duel robberyDuelFrom(const Json& replyWithOpponent);

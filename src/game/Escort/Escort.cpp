@@ -51,7 +51,7 @@ List<ItemStack> escortRewards(int tier, bool hasBonus) {
     const Json row = table("data_yabiao_jiangli_yabiao_jiangli").find(tier);
     const double share = hasBonus ? escortSetting(EscortSetting::BonusFactorPercent) / 100.0 : 1;
     List<ItemStack> rewards;
-    for (int i = 0; i < int(row["rewardIds"].size()); ++i) {
+    for (int i = 0; i < int(row["rewardIds"].listSize()); ++i) {
         const long long amount = row["fix"][i].toLong() + (long long)(row["ratio"][i].toDouble() * player().level());
         rewards.push_back({Item::fromItemTable(row["rewardIds"][i].toInt()), (long long)(double(amount) * share)});
     }
@@ -73,27 +73,27 @@ TimePoint nextBonusChangeAt() {
     return TimePoint::in(nextSeconds);
 }
 
-float EscortRoad::assignLane(const Cart& cart) {
-    std::erase_if(lanesByOwner_, [](const auto& one) { return one.second.freeAt.hasPassed(); });
-    Lane& lane = lanesByOwner_[cart.ownerId.toString()];
-    if (lane.cartKey != cart.cartKey.toString()) lane = {};
-    lane.freeAt = cart.arrivesAt;
-    lane.cartKey = cart.cartKey.toString();
-    if (lane.number > 0) return lane.number;
-    if (cart.isOwn()) return lane.number = middleLane;
+float EscortRoad::assignLaneNumber(const Cart& cart) {
+    std::erase_if(laneReservationsByOwner_, [](const auto& one) { return one.second.freeAt.hasPassed(); });
+    LaneReservation& reservation = laneReservationsByOwner_[cart.ownerId.toString()];
+    if (reservation.cartKey != cart.cartKey.toString()) reservation = {};
+    reservation.freeAt = cart.arrivesAt;
+    reservation.cartKey = cart.cartKey.toString();
+    if (reservation.laneNumber > 0) return reservation.laneNumber;
+    if (cart.isOwn()) return reservation.laneNumber = middleLane;
     std::array<double, 4> gapSeconds;
     gapSeconds.fill(std::numeric_limits<double>::max());
     for (std::size_t i = 0; i < gapSeconds.size(); ++i)
-        for (const auto& [owner, other] : lanesByOwner_)
-            if (other.number > 0 && std::abs(other.number - float(i + 1)) < 1)
+        for (const auto& [owner, other] : laneReservationsByOwner_)
+            if (other.laneNumber > 0 && std::abs(other.laneNumber - float(i + 1)) < 1)
                 gapSeconds[i] =
                     std::min(gapSeconds[i], std::abs(other.freeAt.secondsFromNow() - cart.arrivesAt.secondsFromNow()));
     List<float> widestLanes;
     for (std::size_t i = 0; i < gapSeconds.size(); ++i)
         if (gapSeconds[i] == std::ranges::max(gapSeconds)) widestLanes.push_back(float(i + 1));
-    return lane.number = widestLanes[std::size_t(theRandom().between(0, int(widestLanes.size()) - 1))];
+    return reservation.laneNumber = widestLanes[std::size_t(theRandom().between(0, int(widestLanes.size()) - 1))];
 }
 
 void EscortRoad::freeLanesOfOtherPlayers() {
-    std::erase_if(lanesByOwner_, [](const auto& one) { return one.second.number != middleLane; });
+    std::erase_if(laneReservationsByOwner_, [](const auto& one) { return one.second.laneNumber != middleLane; });
 }

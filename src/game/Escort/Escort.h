@@ -54,23 +54,23 @@ class EscortRoad {
 public:
     // Returns the lane of the cart, from 1 to 4. A new cart gets the lane with the largest gaps and keeps it until it
     // arrives. The player's own cart drives in the middle, in lane 2.5.
-    float assignLane(const Cart& cart);
-    void freeLane(const Cart& cart) { lanesByOwner_.erase(cart.ownerId.toString()); }
+    float assignLaneNumber(const Cart& cart);
+    void freeLane(const Cart& cart) { laneReservationsByOwner_.erase(cart.ownerId.toString()); }
     void freeLanesOfOtherPlayers();
 
     // Other carts can be fetched again at this time.
-    TimePoint nextOtherCartsFetchAt;
+    TimePoint otherCartsCooldownEndsAt;
     // The rewards of the player's own cart until they have been shown. They are needed if the reply that pays is lost.
     List<ItemStack> expectedCartRewards;
 
 private:
-    struct Lane {
-        float number = 0;
+    struct LaneReservation {
+        float laneNumber = 0;
         TimePoint freeAt;
         // The next cart of the same owner gets a new lane.
         std::string cartKey = {};
     };
-    std::map<std::string, Lane> lanesByOwner_;
+    std::map<std::string, LaneReservation> laneReservationsByOwner_;
 };
 
 inline EscortRoad& escortRoad() {

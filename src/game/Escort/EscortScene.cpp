@@ -13,7 +13,7 @@
 #include "ui/Countdown.h"
 #include "ui/GoldOffer.h"
 #include "ui/HelpPopup.h"
-#include "ui/RewardView.h"
+#include "ui/RewardsView.h"
 #include "ui/Toast.h"
 
 namespace {
@@ -59,7 +59,7 @@ EscortScene::EscortScene(const Json& reply)
     road_.setOffset(road_.maxOffset());
     loadAndShow(reply);
     runEvery(moveIntervalSeconds, [this] { moveCartsAndHandleArrivals(); });
-    runEvery(1, [this] { replaceArrivedCarts(); });
+    runEvery(1, [this] { replaceNextArrivedCart(); });
 }
 
 void EscortScene::onEnterActiveScene() {
@@ -74,9 +74,9 @@ void EscortScene::goBack() {
 void EscortScene::loadAndShow(const Json& reply) {
     removeCarts(CartOwner::Player);
     removeCarts(CartOwner::Others);
-    cartsToReplace_.clear();
+    arrivedCartsToReplace_.clear();
     escortMinutes_ = std::max(1.0, reply["lastTime"].toDouble(escortMinutes_));
-    escortRoad().nextOtherCartsFetchAt = TimePoint::in(reply["refreshTime"]);
+    escortRoad().otherCartsCooldownEndsAt = TimePoint::in(reply["refreshTime"]);
     if (isOwnCartUnderWay(reply)) addCart(Cart(reply["selfDartCar"]));
     for (const Cart& cart : cartsFrom(reply["otherDartCar"])) addCart(cart);
     if (ownCart()) scrollToOwnCart();
@@ -121,7 +121,7 @@ void EscortScene::removeCarts(CartOwner owner) {
 }
 
 float EscortScene::laneX(const Cart& cart) const {
-    return road_.content().size().width * 0.2f * escortRoad().assignLane(cart);
+    return road_.content().size().width * 0.2f * escortRoad().assignLaneNumber(cart);
 }
 
 float EscortScene::progressY(const Cart& cart) const {
@@ -133,15 +133,15 @@ void EscortScene::moveCartsAndHandleArrivals() {
     for (std::size_t i = 0; i < carts_.size(); ++i) {
         if (carts_[i].hasLeftRoad || !carts_[i].node) continue;
         carts_[i].node->setY(progressY(carts_[i].cart));
-        if (carts_[i].cart.arrivesAt.hasPassed()) handleArrival(carts_[i]);
+        if (carts_[i].cart.arrivesAt.hasPassed()) claimOrReplaceArrivedCart(carts_[i]);
     }
 }
 
 // Both the countdown and `moveCartsAndHandleArrivals` can notice the arrival, so the second call does nothing.
-void EscortScene::handleArrival(CartOnRoad& cart) {
+void EscortScene::claimOrReplaceArrivedCart(CartOnRoad& cart) {
     if (cart.cart.isOwn()) return claimRewards(request::claimEscortReward);
     if (std::exchange(cart.hasLeftRoad, true)) return;
-    cartsToReplace_.push_back(cart.cart);
+    arrivedCartsToReplace_.push_back(cart.cart);
     escortRoad().freeLane(cart.cart);
     cart.node->setTouchable(false);
     runAction(*cart.node, fadeTo(fadeSeconds, 0), [node = cart.node] {
@@ -172,18 +172,18 @@ void EscortScene::refetchRoad() {
     fetchWithRetries(*this, request);
 }
 
-void EscortScene::replaceArrivedCarts() {
-    if (cartsToReplace_.empty() || isReplacingCart_) return;
-    isReplacingCart_ = true;
-    const Json ownerId = cartsToReplace_.front().ownerId;
-    cartsToReplace_.erase(cartsToReplace_.begin());
+void EscortScene::replaceNextArrivedCart() {
+    if (arrivedCartsToReplace_.empty() || isReplacingArrivedCart_) return;
+    isReplacingArrivedCart_ = true;
+    const Json ownerId = arrivedCartsToReplace_.front().ownerId;
+    arrivedCartsToReplace_.erase(arrivedCartsToReplace_.begin());
     send(request::replaceOtherCart, {{"repairIds", ownerId}},
          {.then =
               [this](const Json& reply) {
-                  isReplacingCart_ = false;
+                  isReplacingArrivedCart_ = false;
                   for (const Cart& cart : cartsFrom(reply)) addCart(cart);
               },
-          .onFailure = [this](const RequestError&) { isReplacingCart_ = false; },
+          .onFailure = [this](const RequestError&) { isReplacingArrivedCart_ = false; },
           .isBackground = true});
 }
 
@@ -191,7 +191,7 @@ void EscortScene::openCartPopup(const Cart& cart) {
     const auto onGone = [this, key = cart.cartKey.toJson()] {
         showToast(errorText(cartGoneError));
         for (CartOnRoad& one : carts_)
-            if (one.cart.cartKey.toJson() == key) return handleArrival(one);
+            if (one.cart.cartKey.toJson() == key) return claimOrReplaceArrivedCart(one);
     };
     List<Request> requests = {{request::cartInfo, {{"roleID", cart.ownerId}, {"dartkey", cart.cartKey}}}};
     if (!cart.isOwn())
@@ -202,8 +202,10 @@ void EscortScene::openCartPopup(const Cart& cart) {
         if (reply.isNull()) return;
         if (reply["dartState"].toInt() == 1) return onGone();
         const Json remainingRobberies = cart.isOwn() ? Json() : replies[1]["robTimes"];
-        open<CartInfoPopup>(
-            {.cart = cart, .cartInfoReply = reply, .remainingRobberies = remainingRobberies, .onCartGone = onGone});
+        open<CartInfoPopup>({.cart = cart,
+                             .cartInfoReply = reply,
+                             .remainingRobberiesToday = remainingRobberies,
+                             .onCartGone = onGone});
     });
 }
 
@@ -261,11 +263,11 @@ void EscortScene::showPaidOrExpectedRewards(const List<ItemStack>& paidRewards) 
 }
 
 void EscortScene::replaceOtherCarts() {
-    if (!escortRoad().nextOtherCartsFetchAt.hasPassed()) return showToast(tr("@shuaxinsjwd"));
+    if (!escortRoad().otherCartsCooldownEndsAt.hasPassed()) return showToast(tr("@shuaxinsjwd"));
     const auto showCarts = [this](const Json& reply) {
-        escortRoad().nextOtherCartsFetchAt = TimePoint::in(escortSetting(EscortSetting::RefreshCooldownSeconds));
+        escortRoad().otherCartsCooldownEndsAt = TimePoint::in(escortSetting(EscortSetting::RefreshCooldownSeconds));
         escortRoad().freeLanesOfOtherPlayers();
-        cartsToReplace_.clear();
+        arrivedCartsToReplace_.clear();
         removeCarts(CartOwner::Others);
         for (const Cart& cart : cartsFrom(reply)) addCart(cart);
         showRefreshCooldown();
@@ -278,9 +280,9 @@ void EscortScene::showRefreshCooldown() {
         ui.setEnabled("shuaxinBtn", isEnabled);
         ui.setVisible("restLabel", !isEnabled);
     };
-    setRefreshEnabled(escortRoad().nextOtherCartsFetchAt.hasPassed());
-    if (!escortRoad().nextOtherCartsFetchAt.hasPassed())
-        startCountdown(ui["restLabel"], escortRoad().nextOtherCartsFetchAt, [=] { setRefreshEnabled(true); });
+    setRefreshEnabled(escortRoad().otherCartsCooldownEndsAt.hasPassed());
+    if (!escortRoad().otherCartsCooldownEndsAt.hasPassed())
+        startCountdown(ui["restLabel"], escortRoad().otherCartsCooldownEndsAt, [=] { setRefreshEnabled(true); });
 }
 
 void registerEscorts(Navigator& navigator) {

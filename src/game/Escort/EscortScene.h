@@ -32,10 +32,10 @@ private:
     float laneX(const Cart& cart) const;
     float progressY(const Cart& cart) const;
     void moveCartsAndHandleArrivals();
-    void handleArrival(CartOnRoad& cart);
+    void claimOrReplaceArrivedCart(CartOnRoad& cart);
     void claimRewards(const RequestType& request, const Price& price = {});
     void refetchRoad();
-    void replaceArrivedCarts();
+    void replaceNextArrivedCart();
     void openCartPopup(const Cart& cart);
     void scrollToOwnCart();
     void startOrFinishEscort();
@@ -48,10 +48,10 @@ private:
     ScrollView& road_;
     List<CartOnRoad> carts_;
     // Each of these is replaced by another player's cart, one request at a time.
-    List<Cart> cartsToReplace_;
+    List<Cart> arrivedCartsToReplace_;
     double escortMinutes_ = 30;
     bool isClaimingRewards_ = false;
-    bool isReplacingCart_ = false;
+    bool isReplacingArrivedCart_ = false;
 };
 
 void registerEscorts(Navigator& navigator);

@@ -10,7 +10,7 @@
 #include "net/requests/Activity.h"
 #include "ui/ItemInfo.h"
 #include "ui/PrizesPopup.h"
-#include "ui/RewardView.h"
+#include "ui/RewardsView.h"
 #include "ui/Toast.h"
 
 namespace {

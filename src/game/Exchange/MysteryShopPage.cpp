@@ -52,19 +52,20 @@ MysteryShopPage::MysteryShopPage(Size size) : Page(size, "exchange/mystery") {
     onTap("changeBtn", [this] { confirmReroll(); });
     onTap("lianhuaBtn", [] { navigator().goToScreen(ScreenId::FurnaceScreen); });
     showRerollPrice();
-    ShopConfig shop{
-        .listRequest = {request::mysteryShopOffers}, .purchaseRequest = purchaseRequest, .readPurchase = loadPurchase};
+    ShopConfig shop{.listRequest = {request::mysteryShopOffers},
+                    .purchaseRequest = purchaseRequest,
+                    .readResultAndCorrectOffer = loadPurchase};
     shop.readOffers = [this](const Json& reply) {
         loadAndShowRerollState(reply);
         return offersFrom(reply);
     };
     shop.shownCurrencies = {Currency::SoulJade, Currency::SpiritJade};
     shop.usesBuyTexts = shop.buysOneAtATime = true;
-    shop_ = ui["page"].makeChild<ShopPage>(ui["page"].size(), std::move(shop));
+    embeddedShopPage_ = ui["page"].makeChild<ShopPage>(ui["page"].size(), std::move(shop));
 }
 
 void MysteryShopPage::refetch() {
-    shop_->refetch();
+    embeddedShopPage_->refetch();
 }
 
 void MysteryShopPage::loadAndShowRerollState(const Json& reply) {
@@ -119,7 +120,7 @@ void MysteryShopPage::confirmReroll() {
     const Price price{.basePrice = costsGold ? rerollPriceGold_ : 0};
     const auto then = [=, this](const Json& reply) {
         if (costsGold && remainingGoldRerolls_) --*remainingGoldRerolls_;
-        shop_->loadAndShow(reply);
+        embeddedShopPage_->loadAndShow(reply);
         if (!costsGold && rerollCost_ == Gold) showToast(errorText(costsGoldMessage));
     };
     confirmLargeSpending(*this, price, [=, this] {

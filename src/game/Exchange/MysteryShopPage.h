@@ -22,7 +22,7 @@ private:
     void startFreeRerollCountdown(const Json& seconds);
     void confirmReroll();
 
-    WeakRef<ShopPage> shop_;
+    WeakRef<ShopPage> embeddedShopPage_;
     RerollCost rerollCost_ = Unknown;
     // The count holds tokens instead while `rerollCost_` is `Token`.
     int freeRerollOrTokenCount_ = 0, maxFreeRerolls_ = 0;

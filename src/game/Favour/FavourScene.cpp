@@ -11,7 +11,7 @@
 #include "engine/Picture.h"
 #include "game/Core/Navigator.h"
 #include "game/Favour/FavourAchievementsScene.h"
-#include "game/Favour/FavourGalleryScene.h"
+#include "game/Favour/FavourHeroPickerScene.h"
 #include "net/requests/Skill.h"
 #include "ui/ItemIcon.h"
 #include "ui/QuestionPopup.h"
@@ -63,8 +63,8 @@ FavourScene::FavourScene(int heroId)
     const auto currentGains = [this] {
         return currentFavour() ? favourGains(currentFavour()->heroId) : List<FavourGain>();
     };
-    gainList_.attachTo(ui["propertyListView"],
-                       {.records = currentGains, .layout = "favour/property", .fillRow = fillGainRow, .gap = 0});
+    levelGainList_.attachTo(ui["propertyListView"],
+                            {.records = currentGains, .layout = "favour/property", .fillRow = fillGainRow, .gap = 0});
     ownedPresentList_.attachTo(
         ui["giftScrollView"],
         {.records = [] { return favours().ownedPresents(); },
@@ -79,7 +79,7 @@ FavourScene::FavourScene(int heroId)
          .emptyText = errorText(noPresentsError)});
 
     onTap("popBtn", [this] { togglePropertyPanel(); });
-    onTap("heroShowBtn", [this] { openGallery(); });
+    onTap("heroShowBtn", [this] { openHeroPicker(); });
     onTap("heroTargetBtn",
           [this] { scenes().push(*this, std::make_unique<FavourAchievementsScene>(favours().totalLevels())); });
     onTap("sendAllBtn", [this] { confirmGivingAllPresents(); });
@@ -102,7 +102,7 @@ void FavourScene::showHero(int heroIndex) {
     heroIndex_ = heroIndex;
     if (heroIndex >= 0 && figures_.pageIndex() != heroIndex) figures_.turnToPage(heroIndex, ScrollMotion::Instant);
     refresh();
-    showGains();
+    refreshLevelGainList();
 }
 
 void FavourScene::refresh() {
@@ -123,12 +123,12 @@ void FavourScene::refresh() {
 }
 
 // Scrolls to the latest reached level, so that the next gains are visible below it.
-void FavourScene::showGains() {
-    gainList_.refresh(ScrollReset::ToStart);
+void FavourScene::refreshLevelGainList() {
+    levelGainList_.refresh(ScrollReset::ToStart);
     const int hiddenLevelCount = currentFavour() ? currentFavour()->level - 1 - reachedLevelsInView : 0;
-    if (hiddenLevelCount <= 0 || gainList_.rowCount() == 0) return;
-    const float rowHeight = gainList_.listView().content().size().height / float(gainList_.rowCount());
-    gainList_.listView().setOffset({0, rowHeight * float(hiddenLevelCount)});
+    if (hiddenLevelCount <= 0 || levelGainList_.rowCount() == 0) return;
+    const float rowHeight = levelGainList_.listView().content().size().height / float(levelGainList_.rowCount());
+    levelGainList_.listView().setOffset({0, rowHeight * float(hiddenLevelCount)});
 }
 
 void FavourScene::togglePropertyPanel() {
@@ -140,9 +140,9 @@ void FavourScene::togglePropertyPanel() {
               [this] { ui.setPicture("popBtn", isPropertyPanelHidden_ ? "arrow/right" : "arrow/left"); });
 }
 
-void FavourScene::openGallery() {
+void FavourScene::openHeroPicker() {
     const auto onChosen = onlyWhileAlive([this](int heroId) { showHero(favours().indexOf(heroId)); });
-    scenes().push(*this, std::make_unique<FavourGalleryScene>(
+    scenes().push(*this, std::make_unique<FavourHeroPickerScene>(
                              currentFavour() ? currentFavour()->group : Favour::Legends, onChosen));
 }
 
@@ -152,7 +152,7 @@ void FavourScene::confirmGivingAllPresents() {
                          .onConfirmed = [this] { giveOneOrAllPresents(Favours::allPresentsId); }});
 }
 
-void FavourScene::giveOneOrAllPresents(int itemId) {
+void FavourScene::giveOneOrAllPresents(int itemIdOrAllPresentsId) {
     if (!currentFavour()) return showToast(tr("@NoHeroToSend"));
     if (currentFavour()->isMaxLevel()) return showToast(tr("@HeroComunicationLevelMax"));
     showEffect(*this, figures_, "qunxialu_songli", {.parentAnchor = effectPosition, .zOrder = 10});
@@ -161,10 +161,10 @@ void FavourScene::giveOneOrAllPresents(int itemId) {
     const Favour before = *currentFavour();
     const int achievements = reachedAchievementCount(favours().totalLevels());
     List<Json::Entry> values{{"cardId", before.heroId},
-                             {"multi", itemId == Favours::allPresentsId ? giveAll : giveOne}};
-    if (itemId != Favours::allPresentsId) values.push_back({"itemId", itemId});
+                             {"multi", itemIdOrAllPresentsId == Favours::allPresentsId ? giveAll : giveOne}};
+    if (itemIdOrAllPresentsId != Favours::allPresentsId) values.push_back({"itemId", itemIdOrAllPresentsId});
     const auto updateModels = [=](const Json& reply) {
-        favours().loadGivingResult(before.heroId, itemId, reply);
+        favours().loadGivingResult(before.heroId, itemIdOrAllPresentsId, reply);
         if (reply["1"]["level"].toInt() > before.level) player().markLineUpAndStatsOutdated();
     };
     const auto then = [=, this](const Json& reply) { showGivingResult(before, achievements, reply); };
@@ -192,14 +192,14 @@ void FavourScene::showGivingResult(const Favour& before, int achievementCountBef
     auto& bar = ui.get<LevelBar>("levelBar");
     bar.setProgress(before.progress());
     bar.animateTo(shownProgress(*currentFavour()));
-    if (level > before.level) showGains();
+    if (level > before.level) refreshLevelGainList();
 }
 
 void FavourScene::refetchFavours() {
     fetchWithRetries(*this, request::famousHeroes, {}, [this](const Json& reply) {
         favours().load(reply);
         refresh();
-        showGains();
+        refreshLevelGainList();
     });
 }
 
@@ -209,7 +209,7 @@ void registerFavourScreen(Navigator& navigator) {
         return List<Request>{{request::famousHeroes, {}, {.updateModels = updateModels}}};
     };
     const auto build = [](const Json& heroId, const List<Json>&) {
-        return std::make_unique<FavourScene>(heroId.toInt(favours().initialHeroId()));
+        return std::make_unique<FavourScene>(heroId.toInt(favours().firstShownHeroId()));
     };
     navigator.add(ScreenId::FavourScreen, {.sufficientFeatures = {Feature::Favour}, .requests = fetch, .build = build});
 }

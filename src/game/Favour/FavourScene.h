@@ -19,17 +19,17 @@ private:
     void onEnterActiveScene() override;
     void showHero(int heroIndex);
     void refresh();
-    void showGains();
+    void refreshLevelGainList();
     void togglePropertyPanel();
-    // `itemId` may be `Favours::allPresentsId`.
-    void giveOneOrAllPresents(int itemId);
+    // `itemIdOrAllPresentsId` may be `Favours::allPresentsId`.
+    void giveOneOrAllPresents(int itemIdOrAllPresentsId);
     void showGivingResult(const Favour& before, int achievementCountBefore, const Json& reply);
     void confirmGivingAllPresents();
     void refetchFavours();
-    void openGallery();
+    void openHeroPicker();
 
     PageView& figures_;
-    RowList<FavourGain> gainList_;
+    RowList<FavourGain> levelGainList_;
     RowList<BagItem> ownedPresentList_;
     // An index into `favours().all()`.
     int heroIndex_ = -1;

@@ -52,7 +52,7 @@ bool Favour::isMaxLevel() const {
 List<FavourGain> favourGains(int heroId) {
     const Json row = table("data_star_star").firstWhere([=](const Json& one) { return one["card"].toInt() == heroId; });
     List<FavourGain> all;
-    for (int i = 0; i < int(row["arr_nature"].size()); ++i)
+    for (int i = 0; i < int(row["arr_nature"].listSize()); ++i)
         all.push_back({i + 1, row["arr_nature"][i].toInt(), row["arr_num"][i].toDouble()});
     return all;
 }
@@ -80,7 +80,7 @@ void Favours::loadPresents(const Json& list) {
         if (present["num"].toLong() > 0) presents_.emplace_back(present["resId"].toInt(), present["num"].toLong());
 }
 
-void Favours::loadGivingResult(int heroId, int itemId, const Json& reply) {
+void Favours::loadGivingResult(int heroId, int itemIdOrAllPresentsId, const Json& reply) {
     if (const int index = indexOf(heroId); index >= 0) {
         Favour& favour = all_[std::size_t(index)];
         favour.level = levelIn(reply["1"]);
@@ -88,8 +88,8 @@ void Favours::loadGivingResult(int heroId, int itemId, const Json& reply) {
     }
     totalLevels_ = reply["3"].toInt();
     player().markItemsOutdated(ItemKind::Gift);
-    if (itemId == allPresentsId) return loadPresents(reply["4"]);
-    if (const auto present = std::ranges::find(presents_, itemId, &BagItem::id);
+    if (itemIdOrAllPresentsId == allPresentsId) return loadPresents(reply["4"]);
+    if (const auto present = std::ranges::find(presents_, itemIdOrAllPresentsId, &BagItem::id);
         present != presents_.end() && --present->count <= 0)
         presents_.erase(present);
 }

@@ -41,8 +41,8 @@ public:
     // Takes over the reply to `request::famousHeroes`.
     void load(const Json& reply);
 
-    // Takes over the reply to `request::giveToFamousHero`. `itemId` may be `allPresentsId`.
-    void loadGivingResult(int heroId, int itemId, const Json& reply);
+    // Takes over the reply to `request::giveToFamousHero`. `itemIdOrAllPresentsId` may be `allPresentsId`.
+    void loadGivingResult(int heroId, int itemIdOrAllPresentsId, const Json& reply);
 
     // Sorted by group.
     const List<Favour>& all() const { return all_; }
@@ -53,7 +53,7 @@ public:
     // The sum of the favour levels of all heroes.
     int totalLevels() const { return totalLevels_; }
     // The hero that the screen shows first.
-    int initialHeroId() const { return firstShownHeroId_; }
+    int firstShownHeroId() const { return firstShownHeroId_; }
 
 private:
     void loadPresents(const Json& list);

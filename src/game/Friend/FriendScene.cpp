@@ -8,7 +8,7 @@
 #include "game/Core/Platform.h"
 #include "game/Friend/FriendDuel.h"
 #include "game/Friend/FriendMenuPopup.h"
-#include "game/Friend/FriendRequestPopup.h"
+#include "game/Friend/FriendRequestGreetingPopup.h"
 #include "game/LineUp/OtherLineUpPopup.h"
 #include "net/requests/Social.h"
 #include "ui/Badges.h"
@@ -31,7 +31,7 @@ std::string statusOf(const ListedPlayer& friendRecord) {
 }  // namespace
 
 FriendScene::FriendScene(const Json& argument)
-    : BaseScene({.stripLayout = "friend/friend_up_tab", .contentLayout = "friend/friend_list_bg"}) {
+    : BaseScene({.layoutBelowTopBar = "friend/friend_up_tab", .contentLayout = "friend/friend_list_bg"}) {
     const int page = argument[0].toInt();
     const auto firstList = Model::ListKind(std::clamp(page, int(Model::Friends), int(Model::BlockedPlayers)));
     setUpTabs(
@@ -46,7 +46,7 @@ FriendScene::FriendScene(const Json& argument)
     });
     ui.get<TextField>("ed_box").onSubmit([this] { startSearch(); });
     searchByTabs_.setButtons({&ui.get<Button>("search_1"), &ui.get<Button>("search_2")}, [this](int searchByIndex) {
-        search_ = {.searchBy = PlayerSearch::SearchBy(searchByIndex)};
+        search_ = {.searchBy = PlayerSearchQuery::SearchBy(searchByIndex)};
         showsResultsInsteadOfRecommendations_ = false;
         auto& field = ui.get<TextField>("ed_box");
         field.setText("");
@@ -110,10 +110,10 @@ void FriendScene::fillRow(Ui& row, const ListedPlayer& listedPlayer) {
     const bool isFriendList = listKind_ == Model::Friends, isSearchList = listKind_ == Model::SearchResults,
                isGiftList = listKind_ == Model::EnergyGifts;
     row.setText("name_status",
-                isFriendList                                 ? statusOf(listedPlayer)
-                : isGiftList && listedPlayer.giftAgeDays > 0 ? tr("@XDay", listedPlayer.giftAgeDays)
-                : isGiftList                                 ? tr("@JinDay")
-                                                             : "",
+                isFriendList                                         ? statusOf(listedPlayer)
+                : isGiftList && listedPlayer.receivedGiftAgeDays > 0 ? tr("@XDay", listedPlayer.receivedGiftAgeDays)
+                : isGiftList                                         ? tr("@JinDay")
+                                                                     : "",
                 paletteColor(isGiftList || listedPlayer.isOnline ? "good" : "grey"));
     row.setText("desc_ttf", listKind_ == Model::FriendRequests ? listedPlayer.greeting : "");
     row.setVisible("send_naili", isFriendList && !listedPlayer.wasSentEnergyToday);
@@ -185,7 +185,7 @@ void FriendScene::startSearch() {
 void FriendScene::replaceResultsWithNextPage() {
     if (!search_.checkText()) return;
     showsResultsInsteadOfRecommendations_ = true;
-    ::searchPlayers(*this, search_, [this](const Json& next) { search_.pageCursor = next; });
+    ::fetchPlayerSearchResults(*this, search_, [this](const Json& next) { search_.pageCursor = next; });
 }
 
 // Fetches who is online and who has written. If the list is outdated, the whole list is fetched instead.
@@ -195,7 +195,7 @@ void FriendScene::pollFriendStates() {
     };
     const bool isListOutdated = friendModel().isOutdated();
     const auto updateModels = [=](const Json& reply) {
-        isListOutdated ? friendModel().load(reply, false) : friendModel().loadFriendStates(reply);
+        isListOutdated ? friendModel().load(reply, false) : friendModel().loadOnlineAndUnreadStates(reply);
     };
     send(isListOutdated ? request::friendList : request::friendChats, {},
          {.updateModels = updateModels, .then = pollAgain, .onFailure = pollAgain, .isBackground = true});

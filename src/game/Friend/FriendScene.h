@@ -34,7 +34,7 @@ private:
     FriendModel::ListKind listKind_ = FriendModel::Friends;
     RowList<ListedPlayer> rows_;
     Tabs searchByTabs_;
-    PlayerSearch search_;
+    PlayerSearchQuery search_;
     // False while the search page shows players that the server recommends.
     bool showsResultsInsteadOfRecommendations_ = false;
 };

@@ -54,7 +54,7 @@ std::string summaryOf(const FurnaceItem& item) {
 
 void fillItemRow(Ui& row, const FurnaceItem& item, bool isChosen) {
     const bool isManual = item.kind == ItemKind::Manual;
-    row.setIcon("iconSprite", item, {.cornerText = rankText(item)});
+    row.setIcon("iconSprite", item, {.countTextOverride = rankText(item)});
     row.setText("nameLabel", item.name(), item.color());
     row.get<Stars>("stars").setCount(item.quality());
     row.setText("lvLabel", levelTextOf(item));
@@ -76,7 +76,7 @@ FurnaceChoiceScene::FurnaceChoiceScene(Options options)
       chosenIds_(options_.chosenIds) {
     // Items that are already in the furnace come first.
     const auto rows = [this] {
-        List<FurnaceItem> items = options_.furnace.candidates(kindIndex_, options_.mode);
+        List<FurnaceItem> items = options_.candidates.ofKind(kindIndex_, options_.mode);
         std::ranges::stable_partition(items, [this](const FurnaceItem& item) {
             return std::ranges::count(previousChosenIds_, item.instanceId) > 0;
         });
@@ -95,7 +95,7 @@ FurnaceChoiceScene::FurnaceChoiceScene(Options options)
     onTap("okBtn", [this] { closeWithChoice(chosenIds_); });
     onTap("returnBtn", [this] { goBack(); }, {.soundName = sfx::close});
     onTap("allBtn", [this] {
-        for (const FurnaceItem& item : options_.furnace.quickAddCandidates(kindIndex_))
+        for (const FurnaceItem& item : options_.candidates.quickAddCandidates(kindIndex_))
             if (!std::ranges::count(chosenIds_, item.instanceId)) chosenIds_.push_back(item.instanceId);
         refresh();
     });
@@ -105,7 +105,7 @@ FurnaceChoiceScene::FurnaceChoiceScene(Options options)
 
 std::unique_ptr<BaseScene> FurnaceChoiceScene::makeResizedCopy() const {
     auto scene = std::make_unique<FurnaceChoiceScene>(
-        Options{options_.furnace, options_.mode, kindIndex_, previousChosenIds_, options_.onClosed});
+        Options{options_.candidates, options_.mode, kindIndex_, previousChosenIds_, options_.onClosed});
     scene->chosenIds_ = chosenIds_;
     scene->refresh();
     return scene;

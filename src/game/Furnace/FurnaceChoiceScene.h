@@ -1,14 +1,14 @@
 #pragma once
 #include "engine/List.h"
 #include "game/Core/BaseScene.h"
-#include "game/Furnace/Furnace.h"
+#include "game/Furnace/FurnaceCandidates.h"
 #include "ui/RowList.h"
 
 // Lets the player choose items of one kind for the furnace: any number for melting, but only one for a rebirth.
 class FurnaceChoiceScene : public BaseScene {
 public:
     struct Options {
-        const Furnace& furnace;
+        const FurnaceCandidates& candidates;
         FurnaceMode mode;
         int kindIndex;
         List<InstanceId> chosenIds;

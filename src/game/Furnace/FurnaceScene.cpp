@@ -17,7 +17,7 @@
 #include "ui/HelpPopup.h"
 #include "ui/InputBlocking.h"
 #include "ui/QuestionPopup.h"
-#include "ui/RewardView.h"
+#include "ui/RewardsView.h"
 #include "ui/Toast.h"
 
 namespace {
@@ -50,16 +50,17 @@ const List<ItemKind> kindsForLossCheck = {ItemKind::Manual, ItemKind::Hero, Item
 FurnaceScene::FurnaceScene(const Json& reply, const Json& argument) : BaseScene({.contentLayout = "furnace/furnace"}) {
     const int number = (argument.has("way") ? argument["way"] : argument).toInt();
     const FurnaceMode mode = number == int(FurnaceMode::Rebirth) ? FurnaceMode::Rebirth : FurnaceMode::Melt;
-    furnace_.load(reply);
+    candidates_.load(reply);
     ui["cauldron"].setScale(std::clamp(ui["hearth"].size().height / unscaledHearthHeight, 0.7f, 1.35f));
     showEffect(*this, ui["firePos"], "lianhualuhuoyan", {.isLooping = true});
     setUpTabs(
         {"tab1", "tab2"}, [this](int tab) { switchMode(FurnaceMode(tab + 1)); }, int(mode) - 1);
     ui.forEach("btn", 0, int(slotCount), [this](Node& slot, int) { onTap(slot, [this] { openChoice(kindIndex_); }); });
-    ui.forEach("quickAddBtn_", 1, Furnace::itemKindCount,
-               [this](Node& button, int kind) { onTap(button, [this, kind] { addBatchOrOpenChoice(kind - 1); }); });
+    ui.forEach("quickAddBtn_", 1, FurnaceCandidates::itemKindCount, [this](Node& button, int kind) {
+        onTap(button, [this, kind] { replaceContentOrOpenChoice(kind - 1); });
+    });
     onTap("lianhuaBtn", [this] { confirmMelt(); });
-    onTap("rebornBtn", [this] { sendRebirth(); });
+    onTap("rebornBtn", [this] { confirmRebirth(); });
     onTap("helpBtn", [this] {
         findOrOpen<HelpPopup>({.topic = mode_ == FurnaceMode::Melt ? HelpTopic::Melting : HelpTopic::Rebirth});
     });
@@ -80,7 +81,7 @@ Json FurnaceScene::locationInScreen() const {
 
 void FurnaceScene::switchMode(FurnaceMode mode) {
     mode_ = mode;
-    lastBatchKindIndex_ = -1;
+    lastQuickAddKindIndex_ = -1;
     takeOutAllAndRefetchLists();
 }
 
@@ -103,7 +104,7 @@ void FurnaceScene::replaceContent(int kindIndex, List<InstanceId> chosenIds) {
 
 List<FurnaceItem> FurnaceScene::itemsInside() const {
     List<FurnaceItem> items;
-    for (const FurnaceItem& item : furnace_.candidates(kindIndex_, mode_))
+    for (const FurnaceItem& item : candidates_.ofKind(kindIndex_, mode_))
         if (std::ranges::count(idsInside_, item.instanceId) > 0) items.push_back(item);
     return items;
 }
@@ -121,50 +122,50 @@ void FurnaceScene::refresh() {
     ui.setText("countLabel", !isMelting && !items.empty() ? items.front().name()
                              : items.size() > slotCount   ? tr("@InFurnace", items.size())
                                                           : "");
-    ui.get<RewardView>("returns").setRewards(totalRewards(items, mode_));
+    ui.get<RewardsView>("returns").setRewards(totalRewards(items, mode_));
     ui.setVisible("meltNode", isMelting);
     ui.setVisible("rebornNode", !isMelting);
     ui.setText("costGoldLabel", std::to_string(items.empty() ? 0 : items.front().rebirthCostGold()));
-    ui.forEach("quickAddBtn_", 1, Furnace::itemKindCount, [this](Node& button, int kind) {
+    ui.forEach("quickAddBtn_", 1, FurnaceCandidates::itemKindCount, [this](Node& button, int kind) {
         static_cast<Button&>(button).setTitle(
-            tr(lastBatchKindIndex_ == kind - 1 ? "@tianjiahuanyipi" : kindTexts[kind - 1].addButton));
+            tr(lastQuickAddKindIndex_ == kind - 1 ? "@tianjiahuanyipi" : kindTexts[kind - 1].addButton));
     });
 }
 
 void FurnaceScene::openChoice(int kindIndex) {
     const auto onClosed = [this](int newKindIndex, List<InstanceId> chosen) {
-        if (newKindIndex != kindIndex_ || chosen != idsInside_) lastBatchKindIndex_ = -1;
+        if (newKindIndex != kindIndex_ || chosen != idsInside_) lastQuickAddKindIndex_ = -1;
         replaceContent(newKindIndex, std::move(chosen));
     };
     scenes().push(
-        *this, std::make_unique<FurnaceChoiceScene>(FurnaceChoiceScene::Options{.furnace = furnace_,
+        *this, std::make_unique<FurnaceChoiceScene>(FurnaceChoiceScene::Options{.candidates = candidates_,
                                                                                 .mode = mode_,
                                                                                 .kindIndex = kindIndex,
                                                                                 .chosenIds = idsInside_,
                                                                                 .onClosed = onlyWhileAlive(onClosed)}));
 }
 
-void FurnaceScene::addBatchOrOpenChoice(int kindIndex) {
-    if (furnace_.quickAddCandidates(kindIndex).empty()) {
-        const bool isEmpty = furnace_.candidates(kindIndex, FurnaceMode::Melt).empty();
+void FurnaceScene::replaceContentOrOpenChoice(int kindIndex) {
+    if (candidates_.quickAddCandidates(kindIndex).empty()) {
+        const bool isEmpty = candidates_.ofKind(kindIndex, FurnaceMode::Melt).empty();
         showToast(tr(isEmpty ? kindTexts[kindIndex].noneLeft : "@OnlyPreciousLeft"));
         return replaceContent(kindIndex, {});
     }
     if (kindIndex < firstUnbatchedKindIndex) return replaceWithNextBatch(kindIndex);
-    lastBatchKindIndex_ = -1;
+    lastQuickAddKindIndex_ = -1;
     replaceContent(kindIndex, {});
     openChoice(kindIndex);
 }
 
 // Puts the next four items into the furnace. After the last ones it begins again.
 void FurnaceScene::replaceWithNextBatch(int kindIndex) {
-    const List<FurnaceItem> items = furnace_.quickAddCandidates(kindIndex);
-    const std::size_t begin = lastBatchKindIndex_ == kindIndex ? nextBatchStartIndex_ : 0,
+    const List<FurnaceItem> items = candidates_.quickAddCandidates(kindIndex);
+    const std::size_t begin = lastQuickAddKindIndex_ == kindIndex ? nextQuickAddItemIndex_ : 0,
                       end = std::min(begin + slotCount, items.size());
     List<InstanceId> batch;
     for (std::size_t i = begin; i < end; ++i) batch.push_back(items[i].instanceId);
-    lastBatchKindIndex_ = kindIndex;
-    nextBatchStartIndex_ = end == items.size() ? 0 : end;
+    lastQuickAddKindIndex_ = kindIndex;
+    nextQuickAddItemIndex_ = end == items.size() ? 0 : end;
     replaceContent(kindIndex, std::move(batch));
 }
 
@@ -172,7 +173,7 @@ void FurnaceScene::replaceWithNextBatch(int kindIndex) {
 InputBlock FurnaceScene::blockButtons() {
     const auto inputBlocks = std::make_shared<List<InputBlock>>();
     for (const auto& [name, first, last] :
-         {std::tuple{"tab", 1, 2}, {"btn", 0, int(slotCount)}, {"quickAddBtn_", 1, Furnace::itemKindCount}})
+         {std::tuple{"tab", 1, 2}, {"btn", 0, int(slotCount)}, {"quickAddBtn_", 1, FurnaceCandidates::itemKindCount}})
         ui.forEach(name, first, last,
                    [&](Node& button, int) { inputBlocks->push_back(static_cast<Button&>(button).blockInput()); });
     return inputBlocks;
@@ -181,7 +182,7 @@ InputBlock FurnaceScene::blockButtons() {
 void FurnaceScene::confirmMelt() {
     if (!checkConditions({{!itemsInside().empty(), tr("@xuanzelhwp")}})) return;
     // Only the list of this kind has to be up to date. A failed request for another list must not prevent melting.
-    bringUpToDate(*this, {Furnace::itemKinds[std::size_t(kindIndex_)]}, [this] {
+    bringUpToDate(*this, {FurnaceCandidates::itemKinds[std::size_t(kindIndex_)]}, [this] {
         const List<FurnaceItem> items = itemsInside();
         List<OwnedItem> ownedItems, missedItems;
         for (const FurnaceItem& item : items) {
@@ -203,45 +204,45 @@ void FurnaceScene::confirmMelt() {
             return fmt::format("{}", fmt::join(lines, "\n"));
         };
         const bool hasPrecious = std::ranges::any_of(items, &FurnaceItem::isHighQualityOrRanked);
-        confirmLoss(*this, hasPrecious ? preciousQuestion() : lossQuestion(ownedItems), [this] { melt(); });
+        confirmLoss(*this, hasPrecious ? preciousQuestion() : lossQuestionIfAny(ownedItems), [this] { melt(); });
     });
 }
 
 void FurnaceScene::melt() {
     const auto updateModels = [kind = kindIndex_, chosen = idsInside_](const Json& reply) {
-        player().removeOwnedItems(Furnace::itemKinds[std::size_t(kind)], chosen);
+        player().removeOwnedItems(FurnaceCandidates::itemKinds[std::size_t(kind)], chosen);
         applyGains(itemStacksFrom(reply["1"]));
     };
     const auto then = [this, inputBlock = blockButtons()](const Json& reply) {
-        furnace_.remove(kindIndex_, idsInside_);
+        candidates_.remove(kindIndex_, idsInside_);
         emptyAndShowGains(reply["1"]);
     };
     audio().play("u_lianhualu");
     confirmLargeCostAndSend(
         *this, {}, request::meltInFurnace, {{"type", kindIndex_ + 1}, {"ids", idsInside_}},
-        {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetchFurnaceItems(); }});
+        {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetchAndEmptyFurnace(); }});
 }
 
-void FurnaceScene::sendRebirth() {
+void FurnaceScene::confirmRebirth() {
     const List<FurnaceItem> items = itemsInside();
     const InstanceId instanceId = items.empty() ? "" : items.front().instanceId;
     const long long cost = items.empty() ? 0 : items.front().rebirthCostGold();
     const auto updateModels = [kind = kindIndex_](const Json& reply) {
-        player().markItemsOutdated(Furnace::itemKinds[std::size_t(kind)]);
+        player().markItemsOutdated(FurnaceCandidates::itemKinds[std::size_t(kind)]);
         applyGains(itemStacksFrom(reply["1"]));
     };
     const auto then = [this, instanceId, inputBlock = blockButtons()](const Json& reply) {
-        furnace_.update(kindIndex_, instanceId, reply["2"][0]);
+        candidates_.update(kindIndex_, instanceId, reply["2"][0]);
         emptyAndShowGains(reply["1"]);
     };
     confirmLargeCostAndSend(
         *this, {{!instanceId.isEmpty(), tr("@qingxuanze")}, Price{.basePrice = cost}}, request::rebirthInFurnace,
         {{"type", kindIndex_ + 1}, {"id", instanceId}},
-        {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetchFurnaceItems(); }});
+        {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetchAndEmptyFurnace(); }});
 }
 
 void FurnaceScene::emptyAndShowGains(const Json& gains) {
-    lastBatchKindIndex_ = -1;
+    lastQuickAddKindIndex_ = -1;
     playItemsFlyingIntoFire([this, gains] {
         takeOutAllAndRefetchLists();
         playBlockingCelebration(*this, ui["firePos"], "lianhuatexiao", "", [gains] {
@@ -269,11 +270,11 @@ void FurnaceScene::playItemsFlyingIntoFire(Handler then) {
 }
 
 // Fetches everything again after a lost reply, because the server may have carried out the request.
-void FurnaceScene::refetchFurnaceItems() {
-    for (const ItemKind kind : Furnace::itemKinds) player().markItemsOutdated(kind);
+void FurnaceScene::refetchAndEmptyFurnace() {
+    for (const ItemKind kind : FurnaceCandidates::itemKinds) player().markItemsOutdated(kind);
     fetchWithRetries(*this, request::furnaceItems, {}, [this](const Json& reply) {
-        furnace_.load(reply);
-        lastBatchKindIndex_ = -1;
+        candidates_.load(reply);
+        lastQuickAddKindIndex_ = -1;
         takeOutAllAndRefetchLists();
     });
 }

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/List.h"
 #include "game/Core/BaseScene.h"
-#include "game/Furnace/Furnace.h"
+#include "game/Furnace/FurnaceCandidates.h"
 
 class Navigator;
 
@@ -20,24 +20,24 @@ private:
     List<FurnaceItem> itemsInside() const;
     void refresh();
     void openChoice(int kindIndex);
-    void addBatchOrOpenChoice(int kindIndex);
+    void replaceContentOrOpenChoice(int kindIndex);
     void replaceWithNextBatch(int kindIndex);
     InputBlock blockButtons();
     void confirmMelt();
     void melt();
-    void sendRebirth();
+    void confirmRebirth();
     void emptyAndShowGains(const Json& gains);
     void playItemsFlyingIntoFire(Handler then);
-    void refetchFurnaceItems();
+    void refetchAndEmptyFurnace();
 
-    Furnace furnace_;
+    FurnaceCandidates candidates_;
     FurnaceMode mode_ = FurnaceMode::Melt;
     int kindIndex_ = 0;
     List<InstanceId> idsInside_;
     // The kind that the player last added by a quick-add button; -1 if there is none. Its next batch begins at
-    // `nextBatchStartIndex_`.
-    int lastBatchKindIndex_ = -1;
-    std::size_t nextBatchStartIndex_ = 0;
+    // `nextQuickAddItemIndex_`.
+    int lastQuickAddKindIndex_ = -1;
+    std::size_t nextQuickAddItemIndex_ = 0;
 };
 
 // The screen's argument is the number of a `FurnaceMode`.

@@ -5,7 +5,7 @@
 #include "game/Player/FullBags.h"
 #include "game/Player/Gains.h"
 #include "ui/QuestionPopup.h"
-#include "ui/RewardView.h"
+#include "ui/RewardsView.h"
 #include "ui/Toast.h"
 
 namespace {
@@ -36,7 +36,7 @@ void sendClaim(Scope& owner, const RequestType& requestType, const List<Json::En
             showRewards(itemsIn(reply), options.rewardsTitle);
     };
     const auto onFailure = [options](const RequestError& error) {
-        if (error.fullBags.size() > 0) {
+        if (error.fullBags.listSize() > 0) {
             // A popup about the full bags follows.
             if (options.showsErrorPopup) showToast(error.message);
         } else if (options.showsErrorPopup) {

@@ -4,7 +4,7 @@
 #include "engine/Node.h"
 #include "ui/Popup.h"
 #include "ui/PopupSize.h"
-#include "ui/RewardView.h"
+#include "ui/RewardsView.h"
 
 // Shows the rewards of all gifts that were claimed in the series so far.
 class CollectedRewardsPopup : public Popup {
@@ -27,7 +27,7 @@ public:
     void addRewards(const List<ItemStack>& items) {
         rewards_.insert(rewards_.end(), items.begin(), items.end());
         rewards_ = mergedStacks(rewards_);
-        ui.get<RewardView>("rewards").setRewards(rewards_);
+        ui.get<RewardsView>("rewards").setRewards(rewards_);
     }
 
     void setOtherCount(std::size_t otherCount) {
@@ -56,7 +56,7 @@ void GiftClaimSeries::prepareClaim(ClaimOptions& options, int giftId) {
 }
 
 List<int> GiftClaimSeries::untriedClaimableIds() const {
-    List<int> ids = options_.claimableIds();
+    List<int> ids = options_.idsClaimableWithoutChoice();
     std::erase_if(ids, [this](int giftId) { return triedIds_.contains(giftId); });
     return ids;
 }

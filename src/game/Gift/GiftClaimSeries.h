@@ -16,7 +16,7 @@ class GiftClaimSeries {
 public:
     struct Options {
         // Returns the gifts that can be claimed without a choice.
-        std::function<List<int>()> claimableIds;
+        std::function<List<int>()> idsClaimableWithoutChoice;
         // This function has to call `prepareClaim`.
         std::function<void(int giftId)> claimGift;
     };

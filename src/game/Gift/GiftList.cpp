@@ -1,7 +1,7 @@
 #include "game/Gift/GiftList.h"
 
 #include "data/Texts.h"
-#include "ui/RewardView.h"
+#include "ui/RewardsView.h"
 
 namespace {
 
@@ -10,7 +10,7 @@ void fillRow(Ui& row, const Gift& gift) {
     row.setText("noteLabel", gift.note);
     row.setText("progressLabel", gift.goal > 0 ? fmt::format("({}/{})", gift.progress, gift.goal) : "",
                 paletteColor(gift.progress >= gift.goal ? "good" : "bad"));
-    row.get<RewardView>("rewards").setRewards(gift.items, gift.isHighlighted);
+    row.get<RewardsView>("rewards").setRewards(gift.items, gift.isHighlighted);
     row.setVisible("giftRow", !gift.items.empty());
     const bool hasLink = gift.state == Gift::NotReached && gift.link.open;
     const bool hasNotReachedMark = gift.state == Gift::NotReached && !gift.link.open && gift.showsNotReachedMark;
@@ -27,7 +27,7 @@ void fillRow(Ui& row, const Gift& gift) {
 void GiftList::attachTo(Node& list, Options options) {
     options_ = std::move(options);
     listView_ = dynamic_cast<ListView*>(&list);
-    const auto claimableIds = [this] {
+    const auto idsClaimableWithoutChoice = [this] {
         List<int> ids;
         for (const Gift& gift : gifts_)
             if (gift.state == Gift::Claimable && !gift.isItemChoice) ids.push_back(gift.giftId);
@@ -38,7 +38,7 @@ void GiftList::attachTo(Node& list, Options options) {
         const Gift gift = *std::ranges::find(gifts_, giftId, &Gift::giftId);
         claim(gift);
     };
-    claimSeries_.configure(list, {.claimableIds = claimableIds, .claimGift = claimById});
+    claimSeries_.configure(list, {.idsClaimableWithoutChoice = idsClaimableWithoutChoice, .claimGift = claimById});
     rowList_.attachTo(list, {.records = [this] { return gifts_; },
                              .layout = "gift/row",
                              .fillRow = fillRow,

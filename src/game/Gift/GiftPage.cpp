@@ -19,7 +19,7 @@ void GiftPage::refetch() {
 
 void GiftPage::loadAndShow(const Json& reply) {
     giftList_.setGifts(loadGifts(reply));
-    if (std::exchange(isListShown_, true)) return;
+    if (std::exchange(wasListEverShown_, true)) return;
     giftList_.scrollToGift(giftList_.firstClaimableIndexOrZero());
     if (!isInActiveScene()) return;
     // The page was visible without a list until the reply arrived.

@@ -29,5 +29,5 @@ protected:
 
 private:
     // The list starts at the first claimable gift, but only once.
-    bool isListShown_ = false;
+    bool wasListEverShown_ = false;
 };

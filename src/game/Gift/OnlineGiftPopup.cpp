@@ -4,12 +4,12 @@
 #include "game/Core/Navigator.h"
 #include "net/requests/Welfare.h"
 #include "ui/Countdown.h"
-#include "ui/RewardView.h"
+#include "ui/RewardsView.h"
 
 OnlineGiftPopup::OnlineGiftPopup(Options options)
     : Popup({.layout = "gift/online"}), items_(itemStacksFrom(options.reply["5"])) {
     fullBags_.load(options.reply["6"], options.reply["2"]);
-    ui.get<RewardView>("rewards").setRewards(items_);
+    ui.get<RewardsView>("rewards").setRewards(items_);
     onTap("getRewardBtn", [this] { claim(); });
     showRemainingTime();
 }

@@ -18,7 +18,7 @@ private:
     void claim();
 
     const List<ItemStack> items_;
-    FullBags fullBags_;
+    FullBagsReport fullBags_;
 };
 
 void registerOnlineGift(Navigator& navigator);

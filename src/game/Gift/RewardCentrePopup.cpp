@@ -7,7 +7,7 @@
 #include "net/requests/Welfare.h"
 #include "ui/PopupSize.h"
 #include "ui/QuestionPopup.h"
-#include "ui/RewardView.h"
+#include "ui/RewardsView.h"
 
 namespace {
 
@@ -24,8 +24,8 @@ List<ItemStack> allItems(const List<StoredReward>& rewards) {
 void fillRow(Ui& row, const StoredReward& reward) {
     row.setText("reward_title", reward.title);
     row.setText("reward_msg", reward.message);
-    row.setText("reward_time", reward.timeText);
-    row.get<RewardView>("rewards").setRewards(reward.items);
+    row.setText("reward_time", reward.storedAtText);
+    row.get<RewardsView>("rewards").setRewards(reward.items);
 }
 
 }  // namespace
@@ -60,7 +60,7 @@ void RewardCentrePopup::loadAndShow(const Json& reply) {
         rewards_.push_back({.rewardId = entry["_id"],
                             .title = kind["name"].toString(),
                             .message = filledMessage(kind, entry["otherData"]),
-                            .timeText = entry["time"].toString(),
+                            .storedAtText = entry["time"].toString(),
                             .items = mergedStacks(itemStacksFrom(entry["item"]))});
     }
     list_.refresh();

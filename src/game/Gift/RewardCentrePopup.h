@@ -9,7 +9,7 @@ class Navigator;
 // A reward that the server keeps for the player, with the reason.
 struct StoredReward {
     Json rewardId;
-    std::string title, message, timeText;
+    std::string title, message, storedAtText;
     List<ItemStack> items;
 };
 
@@ -34,7 +34,7 @@ private:
     List<StoredReward> rewards_;
     // Kinds that no table contains. They are reported when the popup appears.
     List<int> unknownRewardKinds_;
-    FullBags fullBags_;
+    FullBagsReport fullBags_;
     RowList<StoredReward> list_;
 };
 

@@ -6,7 +6,7 @@
 #include "net/requests/Welfare.h"
 #include "ui/PopupSize.h"
 #include "ui/QuestionPopup.h"
-#include "ui/RewardView.h"
+#include "ui/RewardsView.h"
 
 struct StepGiftKind {
     PopupId popupId;
@@ -26,7 +26,7 @@ namespace {
 constexpr std::size_t maxItemCount = 4;
 
 List<Gift> readSignInGifts(const Json& reply) {
-    const int today = reply["1"].toInt(), days = int(reply["4"].size());
+    const int today = reply["1"].toInt(), days = int(reply["4"].listSize());
     List<Gift> gifts;
     for (const Json& row : reply["4"]) {
         const int day = int(gifts.size()) + 1;

@@ -20,7 +20,7 @@ private:
     void claim(const Gift& gift, ClaimOptions options);
 
     const StepGiftKind& kind_;
-    FullBags fullBags_;
+    FullBagsReport fullBags_;
     GiftList giftList_;
 };
 

@@ -70,8 +70,8 @@ public:
     bool touchBegan(const Touch& touch) override {
         const auto* control = dynamic_cast<const Control*>(button_.get());
         if (button_) toButton_ = button_->transformToScene().inverse();  // A pressed button may shrink.
-        isPressed_ = isOnButton(touch) &&
-                     (!control || control->acceptsTouches() || (acceptsDisabledButton_ && !control->isEnabled()));
+        isPressed_ = isOnButton(touch) && (!control || control->isEnabledAndUnblocked() ||
+                                           (acceptsDisabledButton_ && !control->isEnabled()));
         return true;
     }
     void touchEnded(const Touch& touch) override {
@@ -184,7 +184,7 @@ void GuideOverlay::onExitActiveScene() {
 }
 
 bool GuideOverlay::touchBegan(const Touch&) {
-    if (!isShown_) return true;
+    if (!isStepShown_) return true;
     if (++strayTouchCount_ >= maxStrayTouches)
         onDeclined_();
     else if (speechBubble_)
@@ -203,7 +203,7 @@ float GuideOverlay::speechScale() const {
 
 void GuideOverlay::showStep(const Json& step, const Handler& onPressed) {
     if (!button_) return;
-    isShown_ = true;
+    isStepShown_ = true;
     makeChild<PressObserver>(Size{highlightedArea_.width, highlightedArea_.height}, *button_,
                              step["isTouch"].toInt() == 1, onPressed)
         .setPosition({highlightedArea_.x, highlightedArea_.y});
@@ -251,7 +251,7 @@ Rect GuideOverlay::showFinger(const Json& step, const List<Rect>& occupiedAreas)
     const bool mayBeAbove = direction == Above && buttonCenter_.y < size().height - fingerLength;
     const bool fromAbove =
         buttonCenter_.y < fingerLength ||
-        (mayBeAbove && coveredArea(above, occupiedAreas) <= muchMore * coveredArea(below, occupiedAreas));
+        (mayBeAbove && totalOverlapArea(above, occupiedAreas) <= muchMore * totalOverlapArea(below, occupiedAreas));
     Effect& fingerEffect = showEffect(*this, *this, "guide_finger", {.position = fingerPosition, .isLooping = true});
     fingerEffect.setScale(mirrored ? -1 : 1, fromAbove ? -1 : 1);
     fingerEffect.setRotation(direction == Left ? -90 : direction == Right ? 90 : 0);

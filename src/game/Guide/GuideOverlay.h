@@ -27,7 +27,7 @@ public:
     // Destroys the overlay. The returned shade keeps the screen dark; it is null if the screen was not dark.
     WeakRef<GuideTransitionShade> replaceWithShade();
 
-    bool hitTest(Point local) const override { return !isShown_ || !highlightedArea_.contains(local); }
+    bool hitTest(Point local) const override { return !isStepShown_ || !highlightedArea_.contains(local); }
     bool touchBegan(const Touch& touch) override;
     bool handleWheel(float) override { return true; }
     bool handleKey(Key) override { return isTouchable(); }
@@ -56,5 +56,5 @@ private:
     // Stops the animations that draw attention to other buttons.
     std::shared_ptr<void> attentionPause_;
     // The step appears after a delay. All touches are blocked until then.
-    bool isShown_ = false;
+    bool isStepShown_ = false;
 };

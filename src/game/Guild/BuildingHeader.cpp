@@ -2,7 +2,7 @@
 
 #include "data/Texts.h"
 #include "game/Player/Guild.h"
-#include "ui/Screen.h"
+#include "ui/UiController.h"
 
 void setUpBuildingHeader(Widget& screen, Ui& ui, GuildBuilding building,
                          std::function<void(const Json& reply)> onUpgraded) {

@@ -8,7 +8,7 @@
 #include "game/Boss/BossScene.h"
 #include "game/Core/Navigator.h"
 #include "game/Guild/BuildingHeader.h"
-#include "game/Guild/OpeningTimesPopup.h"
+#include "game/Guild/SetOpeningTimesPopup.h"
 #include "game/LineUp/OtherLineUpPopup.h"
 #include "game/Player/Guild.h"
 #include "net/requests/Guild.h"
@@ -34,7 +34,7 @@ List<Json::Entry> guildIdValues() {
 
 void showDamageRanking(Scope& owner) {
     openPopup<RankingPopup>({.title = tr("@BossDamageRanking"),
-                             .heading = interfaceText(rankHint),
+                             .noteBelowTitle = interfaceText(rankHint),
                              .request = Request{request::guildBossRanking, guildIdValues()},
                              .readEntries = [](const Json& reply) { return damageRankingFrom(reply["topPlayers"]); },
                              .minShownPositions = 10,

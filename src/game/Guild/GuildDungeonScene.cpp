@@ -65,7 +65,7 @@ bool GuildDungeonScene::Stage::canClaimChest() const {
 }
 
 GuildDungeonScene::GuildDungeonScene(int chapterNumber, const Json& reply)
-    : GuildScene({.stripLayout = "guild/dungeon_top", .contentLayout = "guild/dungeon"}),
+    : BaseGuildScene({.layoutBelowTopBar = "guild/dungeon_top", .contentLayout = "guild/dungeon"}),
       chapterNumber_(chapterNumber) {
     setUpTabs({"chapter1", "chapter2", "chapter3", "chapter4", "chapter5"}, [this](int tab) {
         tab < highestOpenChapterNumber_ ? fetchChapter(tab + 1) : showToast(errorText(notOpenError));
@@ -86,7 +86,7 @@ GuildDungeonScene::GuildDungeonScene(int chapterNumber, const Json& reply)
     loadAndShow(reply);
 }
 
-void GuildDungeonScene::goToLocation(const Json& chapterNumber) {
+void GuildDungeonScene::goToLocationInScreen(const Json& chapterNumber) {
     if (const int wanted = chapterNumber.toInt(); wanted > 0 && wanted != chapterNumber_) fetchChapter(wanted);
 }
 
@@ -169,7 +169,7 @@ void GuildDungeonScene::openChestPopup(const Stage& stage) {
 void GuildDungeonScene::showRanking() {
     open<RankingPopup>(
         {.title = tr("@BossDamageRanking"),
-         .heading = interfaceText(rankHint),
+         .noteBelowTitle = interfaceText(rankHint),
          .request = Request{request::guildDungeonDamageRanking},
          .readEntries = [](const Json& reply) { return rankingFrom(reply["hurtList"]); },
          .minShownPositions = 3,

@@ -2,17 +2,17 @@
 #include "data/GuildTypes.h"
 #include "data/ItemStack.h"
 #include "engine/List.h"
-#include "game/Guild/GuildScene.h"
+#include "game/Guild/BaseGuildScene.h"
 #include "ui/RowList.h"
 
 // Lists the stages of a chapter, each with a boss that all members of the guild fight together. The first stage is at
 // the bottom.
-class GuildDungeonScene : public GuildScene {
+class GuildDungeonScene : public BaseGuildScene {
 public:
     GuildDungeonScene(int chapterNumber, const Json& reply);
 
     Json locationInScreen() const override { return chapterNumber_; }
-    void goToLocation(const Json& chapterNumber) override;
+    void goToLocationInScreen(const Json& chapterNumber) override;
 
 private:
     // The numbers are those of the server. A player who did not fight at the stage gets no reward.

@@ -23,7 +23,7 @@ Json tierRow(std::size_t tier) {
 
 }  // namespace
 
-GuildHallScene::GuildHallScene(const Json& reply) : GuildScene({.contentLayout = "guild/hall"}) {
+GuildHallScene::GuildHallScene(const Json& reply) : BaseGuildScene({.contentLayout = "guild/hall"}) {
     for (std::size_t tier = 0; tier < tierCount; ++tier) {
         const Json row = tierRow(tier);
         const std::string number = std::to_string(tier + 1);
@@ -33,15 +33,16 @@ GuildHallScene::GuildHallScene(const Json& reply) : GuildScene({.contentLayout =
         ui.setText("own" + number, fmt::format("{} +{}", tr("@PersonalTR"), row["requirements"].toLong()));
         onTap("contributeBtn" + number, [this, tier] { confirmDonation(tier); });
     }
-    rows_.attachTo(ui["listView"], {.records = [this] { return donationLog_; },
-                                    .layout = "guild/gift_row",
-                                    .fillRow =
-                                        [](Ui& row, const Donation& donation) {
-                                            row.setText("name_lbl", donation.memberName);
-                                            row.setText("coin_lbl", fmt::format("{} +{}", tr("@Guildfinancing"),
-                                                                                donation.addedGuildFunds));
-                                        },
-                                    .emptyText = tr("@NobodyGave")});
+    donationLogRows_.attachTo(
+        ui["listView"], {.records = [this] { return donationLog_; },
+                         .layout = "guild/gift_row",
+                         .fillRow =
+                             [](Ui& row, const DonationLogEntry& donation) {
+                                 row.setText("name_lbl", donation.memberName);
+                                 row.setText("coin_lbl",
+                                             fmt::format("{} +{}", tr("@Guildfinancing"), donation.addedGuildFunds));
+                             },
+                         .emptyText = tr("@NobodyGave")});
     setUpBuildingHeader(*this, ui, GuildBuilding::MainHall, [this](const Json& upgrade) {
         maxGuildDonationsPerDay_ = upgrade["roleMaxNum"].toInt(maxGuildDonationsPerDay_);
         refresh();
@@ -58,7 +59,7 @@ void GuildHallScene::loadAndShow(const Json& reply) {
     donationLog_.clear();
     for (const Json& donation : reply["dynamciList"])
         donationLog_.push_back({donation[0].toString(), donation[3].toLong()});
-    rows_.refresh(ScrollReset::ToStart);
+    donationLogRows_.refresh(ScrollReset::ToStart);
     ownGuild().applyUpdate({.funds = reply["currentUnionMoney"]});
     ownGuild().setBuildingLevel(GuildBuilding::MainHall, reply["unionLevel"]);
 }
@@ -88,7 +89,7 @@ void GuildHallScene::confirmDonation(std::size_t tierIndex) {
         hasDonatedToday_ = true;
         ++todaysGuildDonations_;
         donationLog_.insert(donationLog_.begin(), {player().name(), row["addmoney"].toLong()});
-        rows_.refresh();
+        donationLogRows_.refresh();
         refresh();
         showToast(errorText(thanksText));
     };

@@ -1,15 +1,15 @@
 #pragma once
 #include "engine/List.h"
-#include "game/Guild/GuildScene.h"
+#include "game/Guild/BaseGuildScene.h"
 #include "ui/RowList.h"
 
 // Shows the main hall, where members donate to the guild once a day.
-class GuildHallScene : public GuildScene {
+class GuildHallScene : public BaseGuildScene {
 public:
     explicit GuildHallScene(const Json& reply);
 
 private:
-    struct Donation {
+    struct DonationLogEntry {
         std::string memberName;
         long long addedGuildFunds;
     };
@@ -20,6 +20,6 @@ private:
     bool hasDonatedToday_ = false;
     // Both count the donations of all members today.
     int todaysGuildDonations_ = 0, maxGuildDonationsPerDay_ = 0;
-    List<Donation> donationLog_;
-    RowList<Donation> rows_;
+    List<DonationLogEntry> donationLog_;
+    RowList<DonationLogEntry> donationLogRows_;
 };

@@ -64,7 +64,7 @@ std::string shortNameList(List<std::string> names) {
 }  // namespace
 
 GuildHomeScene::GuildHomeScene(std::optional<GuildBuilding> buildingToEnter)
-    : GuildScene({.contentLayout = "guild/home", .backgroundPicture = "guild/mountain"}) {
+    : BaseGuildScene({.contentLayout = "guild/home", .backgroundPicture = "guild/mountain"}) {
     for (const Building& building : buildings)
         onTap(building.button, [this, kind = building.kind] { enterBuilding(kind); });
     onTap("tag_baihu_btn", [] { navigator().goToScreen(GuildBattleScreen); });
@@ -80,7 +80,7 @@ GuildHomeScene::GuildHomeScene(std::optional<GuildBuilding> buildingToEnter)
 }
 
 void GuildHomeScene::onEnterActiveScene() {
-    GuildScene::onEnterActiveScene();
+    BaseGuildScene::onEnterActiveScene();
     playThemeMusic();
 }
 
@@ -113,31 +113,32 @@ void GuildHomeScene::refresh() {
     ui.setVisible("tag_baihu", player().serverSwitch("gvg_battle"));
     ui.setVisible("change_name_btn", guild.ownPost() == GuildPost::Leader);
     ui.setVisible("modify_btn", guild.canManage() && player().serverSwitch(guildTextsServerSwitch));
-    refreshLeaderChange();
+    refreshLeaderTakeover();
 }
 
-void GuildHomeScene::refreshLeaderChange() {
-    const Guild::LeaderChange& change = ownGuild().leaderChange();
-    ui.setVisible("top_msg_node", change.isRunning);
-    if (!change.isRunning) return;
-    ui.setVisible("zijian_btn", change.ownState == LeaderCandidacy::Allowed);
-    ui.setText("top_msg_lbl", change.candidateNames.empty() ? tr("@LeaderIsAway")
-                                                            : tr("@WouldLead", shortNameList(change.candidateNames)));
-    ui.setVisible("left_time_lbl", !change.candidateNames.empty());
+void GuildHomeScene::refreshLeaderTakeover() {
+    const Guild::LeaderTakeover& takeover = ownGuild().leaderTakeover();
+    ui.setVisible("top_msg_node", takeover.isRunning);
+    if (!takeover.isRunning) return;
+    ui.setVisible("zijian_btn", takeover.ownState == LeaderCandidacy::Allowed);
+    ui.setText("top_msg_lbl", takeover.candidateNames.empty()
+                                  ? tr("@LeaderIsAway")
+                                  : tr("@WouldLead", shortNameList(takeover.candidateNames)));
+    ui.setVisible("left_time_lbl", !takeover.candidateNames.empty());
     // The guild is fetched again at the end, because a new leader may change what the player is allowed to do.
     const auto then = [this](const Json& reply) {
         const Json time = reply["time"];
-        if (!time.isNull()) return ownGuild().extendLeaderChange(std::max(3., time.toDouble()));
-        ownGuild().setLeaderChange({});
+        if (!time.isNull()) return ownGuild().extendLeaderTakeover(std::max(3., time.toDouble()));
+        ownGuild().setLeaderTakeover({});
         refetchGuild(*this);
     };
-    if (!change.candidateNames.empty())
-        startCountdown(ui["left_time_lbl"], change.endsAt,
+    if (!takeover.candidateNames.empty())
+        startCountdown(ui["left_time_lbl"], takeover.endsAt,
                        Request{request::completeLeaderTakeover, {}, {.then = then}});
 }
 
 void GuildHomeScene::confirmOwnLeaderCandidacy() {
-    const auto updateModels = [](const Json& reply) { ownGuild().setLeaderChange(reply); };
+    const auto updateModels = [](const Json& reply) { ownGuild().setLeaderTakeover(reply); };
     const auto sendOffer = [=, this] {
         send(
             request::startLeaderTakeover, {{"leaderId", ownGuild().leaderRoleId()}},

@@ -1,11 +1,11 @@
 #pragma once
 #include <optional>
 
-#include "game/Guild/GuildScene.h"
+#include "game/Guild/BaseGuildScene.h"
 #include "game/Player/Guild.h"
 
 // Shows the guild's values, the leaders' message to the members, and the buildings.
-class GuildHomeScene : public GuildScene {
+class GuildHomeScene : public BaseGuildScene {
 public:
     explicit GuildHomeScene(std::optional<GuildBuilding> buildingToEnter);
 
@@ -15,6 +15,6 @@ protected:
 private:
     void enterBuilding(GuildBuilding building);
     void refresh();
-    void refreshLeaderChange();
+    void refreshLeaderTakeover();
     void confirmOwnLeaderCandidacy();
 };

@@ -1,10 +1,10 @@
 #pragma once
 #include "engine/List.h"
-#include "game/Guild/GuildScene.h"
+#include "game/Guild/BaseGuildScene.h"
 #include "ui/RowList.h"
 
 // Lists all guilds, the strongest first. Players without a guild can apply to one here, or found their own.
-class GuildListScene : public GuildScene {
+class GuildListScene : public BaseGuildScene {
 public:
     // `reply` answers the request for the player's own guild, or `request::findGuilds`.
     explicit GuildListScene(const Json& reply);

@@ -20,13 +20,13 @@ const OptionalColumns optionalColumns{"data_union_dongtai_union_dongtai", {"touc
 std::string entryText(const Json& row, const Json& values) {
     List<std::string> names;
     for (int i = 0; i < row["param_num"].toInt(); ++i)
-        names.push_back(i < int(values.size()) ? escapeMarkup(lengthLimitedName(values[i])) : "");
+        names.push_back(i < int(values.listSize()) ? escapeMarkup(lengthLimitedName(values[i])) : "");
     return fillPercentS(row["content"].toString(), names);
 }
 
 }  // namespace
 
-GuildLogScene::GuildLogScene(const Json& entries) : GuildScene({.contentLayout = "guild/log"}) {
+GuildLogScene::GuildLogScene(const Json& entries) : BaseGuildScene({.contentLayout = "guild/log"}) {
     for (const Json& record : entries) {
         const Json row = table("data_union_dongtai_union_dongtai").find(record["id"]);
         if (row.isNull()) continue;

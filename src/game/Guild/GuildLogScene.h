@@ -1,10 +1,10 @@
 #pragma once
 #include "engine/List.h"
-#include "game/Guild/GuildScene.h"
+#include "game/Guild/BaseGuildScene.h"
 #include "ui/RowList.h"
 
 // Lists the events in the guild, the newest first.
-class GuildLogScene : public GuildScene {
+class GuildLogScene : public BaseGuildScene {
 public:
     explicit GuildLogScene(const Json& entries);
 

@@ -5,7 +5,7 @@
 #include "game/Core/Navigator.h"
 #include "game/Guild/GuildMembersScene.h"
 #include "game/Guild/GuildTextPopup.h"
-#include "game/Guild/OpeningTimesPopup.h"
+#include "game/Guild/SetOpeningTimesPopup.h"
 #include "game/Player/Guild.h"
 #include "net/requests/Guild.h"
 #include "ui/HelpPopup.h"
@@ -44,7 +44,7 @@ GuildManagementPopup::GuildManagementPopup(const Options&) : Popup({.layout = "g
     ui.setVisible("demise_btn", ownGuild().ownPost() == GuildPost::Leader);
     closeAndRun("verify_btn", [] { navigator().goToScreen(GuildApplicantsScreen, GuildMembersScene::Applicants); });
     closeAndRun("modify_btn", [] { openPopup<GuildTextPopup>({GuildText::Declaration}); });
-    closeAndRun("autotime_btn", [] { openPopup<OpeningTimesPopup>({}); });
+    closeAndRun("autotime_btn", [] { openPopup<SetOpeningTimesPopup>({}); });
     onTap("zijian_btn", [] { showToast(errorText(notAvailableError)); });
     onTap("demise_btn", [this] { confirmGivingUpLeadership(); });
 }

@@ -76,7 +76,8 @@ std::string deputyLeaderName(const List<Json>& members) {
     return {};
 }
 
-GuildMembersScene::GuildMembersScene(Page page, const Json& reply) : GuildScene({.contentLayout = "guild/members"}) {
+GuildMembersScene::GuildMembersScene(Page page, const Json& reply)
+    : BaseGuildScene({.contentLayout = "guild/members"}) {
     setTabTitles(ui, {tr("@GuildMembers"), tr("@GuildApplicants")});
     setUpTabs({"tab1", "tab2"}, [this](int tabIndex) {
         fetchPage(::GuildMembersScene::Page(tabIndex + 1));
@@ -116,7 +117,7 @@ void GuildMembersScene::sortApplicants(ApplicantOrder order) {
 
 void GuildMembersScene::refresh(ScrollReset scrollReset) {
     ui.setEnabled("reject_total_btn", !shownRecords_.empty());
-    rows_.refresh(scrollReset);
+    memberOrApplicantRows_.refresh(scrollReset);
 }
 
 void GuildMembersScene::showPage(Page page, const Json& reply, ScrollReset scrollReset) {
@@ -134,18 +135,18 @@ void GuildMembersScene::showPage(Page page, const Json& reply, ScrollReset scrol
     };
     const auto refetchMembers = [this](ScrollReset newScrollReset) { fetchPage(Members, newScrollReset); };
     if (page == Members)
-        rows_.attachTo(ui["listView"],
-                       {.records = [this] { return shownRecords_; },
-                        .layout = "guild/member_row",
-                        .fillRow = [this](Ui& row, const Json& member) { fillMemberRow(row, member); },
-                        .onPartTap = {{"player_icon", showLineUp},
-                                      {"job_btn", [=, this](const Json& member) {
-                                           open<MemberPopup>({.memberRecord = member,
-                                                              .deputyName = deputyLeaderName(shownRecords_),
-                                                              .onChanged = refetchMembers});
-                                       }}}});
+        memberOrApplicantRows_.attachTo(
+            ui["listView"], {.records = [this] { return shownRecords_; },
+                             .layout = "guild/member_row",
+                             .fillRow = [this](Ui& row, const Json& member) { fillMemberRow(row, member); },
+                             .onPartTap = {{"player_icon", showLineUp},
+                                           {"job_btn", [=, this](const Json& member) {
+                                                open<MemberPopup>({.memberRecord = member,
+                                                                   .deputyName = deputyLeaderName(shownRecords_),
+                                                                   .onChanged = refetchMembers});
+                                            }}}});
     else
-        rows_.attachTo(
+        memberOrApplicantRows_.attachTo(
             ui["listView"],
             {.records = [this] { return shownRecords_; },
              .layout = "guild/applicant_row",

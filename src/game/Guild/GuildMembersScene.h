@@ -1,12 +1,12 @@
 #pragma once
 #include "engine/List.h"
-#include "game/Guild/GuildScene.h"
+#include "game/Guild/BaseGuildScene.h"
 #include "ui/RowList.h"
 
 class Navigator;
 
 // Lists the members of the guild and, for members with a post, the applicants.
-class GuildMembersScene : public GuildScene {
+class GuildMembersScene : public BaseGuildScene {
 public:
     enum Page { Members = 1, Applicants };
     GuildMembersScene(Page page, const Json& reply);
@@ -29,7 +29,7 @@ private:
     List<Json> shownRecords_, applicants_;
     // The Unix time on the server when it sent the list.
     double listSentAtUnixSeconds_ = 0;
-    RowList<Json> rows_;
+    RowList<Json> memberOrApplicantRows_;
 };
 
 // Returns the name of the guild's deputy leader, or an empty text if there is none.

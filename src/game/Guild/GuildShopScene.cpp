@@ -57,13 +57,13 @@ ShopConfig shopConfig(GuildShopPage page) {
         for (const Json& record : reply["shopListA"])
             if (page == treasures && record["id"].toInt() == offer.id) offer = offerFrom(record, page);
         if (reply.has("hadNum")) offer.ownedCount = reply["hadNum"].toLong();
-        const bool hasFullList = reply[page == treasures ? "shopListA" : "shopListB"].size() > 0;
+        const bool hasFullList = reply[page == treasures ? "shopListA" : "shopListB"].listSize() > 0;
         return {.newListReply = hasFullList ? reply : Json()};
     };
     return {.listRequest = {request::guildShopOffers, {{"shopflag", int(page)}, {"unionId", ownGuild().id()}}},
             .readOffers = [page](const Json& reply) { return offersFrom(reply, page); },
             .purchaseRequest = purchaseRequest,
-            .readPurchase = readPurchase,
+            .readResultAndCorrectOffer = readPurchase,
             .shownCurrencies = {Currency::Contribution},
             .otherObstacleToast = errorText(notOpenYet),
             .stockTextKey = "@GuildStockLeft",
@@ -72,7 +72,8 @@ ShopConfig shopConfig(GuildShopPage page) {
 
 }  // namespace
 
-GuildShopScene::GuildShopScene(int initialShopPage, const Json& reply) : GuildScene({.contentLayout = "guild/shop"}) {
+GuildShopScene::GuildShopScene(int initialShopPage, const Json& reply)
+    : BaseGuildScene({.contentLayout = "guild/shop"}) {
     ownGuild().applyUpdate({.funds = reply["unionCurrentMoney"]});
     purse().setAmount(Currency::Contribution, reply["lastContribute"]);
     ownGuild().setBuildingLevel(GuildBuilding::Shop, reply["shopLevel"]);

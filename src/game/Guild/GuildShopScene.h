@@ -1,8 +1,8 @@
 #pragma once
-#include "game/Guild/GuildScene.h"
+#include "game/Guild/BaseGuildScene.h"
 
 // Sells treasures and goods for contribution. Treasures are replaced every few hours; goods depend on the shop's level.
-class GuildShopScene : public GuildScene {
+class GuildShopScene : public BaseGuildScene {
 public:
     GuildShopScene(int initialShopPage, const Json& reply);
 

@@ -13,7 +13,7 @@
 #include "net/PlayerTexts.h"
 #include "net/requests/Guild.h"
 #include "ui/HelpPopup.h"
-#include "ui/RewardView.h"
+#include "ui/RewardsView.h"
 #include "ui/RichText.h"
 #include "ui/RowList.h"
 #include "ui/Toast.h"
@@ -49,7 +49,7 @@ GuildStagePopup::GuildStagePopup(const Options& options)
       stageRow_(table("data_union_fuben_union_fuben").find(options.stageId)) {
     ui.setIcon("icon", Item::hero(stageRow_["card"].toInt(), 0));
     ui.setText("title_lbl", stageRow_["bossname"].toString());
-    ui.get<RewardView>("drops").setRewards(itemStacksInRow(stageRow_, {"dropTypes", "dropIds"}));
+    ui.get<RewardsView>("drops").setRewards(itemStacksInRow(stageRow_, {"dropTypes", "dropIds"}));
     onTap("enterBtn",
           [this] { remainingTries_ > 0 ? fetchHeroesAndOpenPicker() : showToast(errorText(noTriesError)); });
     setCloseHandler([this, onClosedAfterFight = options.onClosedAfterFight] {
@@ -157,7 +157,7 @@ void GuildStagePopup::refetchAndExplainRefusal() {
 GuildStageChestPopup::GuildStageChestPopup(const Options& options) : Popup({.layout = "guild/stage_chest"}) {
     using enum GuildChestStatus;
     ui.setText("msg_lbl", interfaceText(chestHint));
-    ui.get<RewardView>("rewards").setRewards(options.rewards);
+    ui.get<RewardsView>("rewards").setRewards(options.rewards);
     ui.setVisible("tag_hasGet", options.chestStatus == Claimed);
     ui.setVisible("rewardBtn", options.chestStatus != Claimed);
     ui.setEnabled("rewardBtn", options.canClaim);

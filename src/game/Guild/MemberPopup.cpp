@@ -4,7 +4,7 @@
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "game/Core/Navigator.h"
-#include "game/Friend/FriendRequestPopup.h"
+#include "game/Friend/FriendRequestGreetingPopup.h"
 #include "game/Player/Guild.h"
 #include "net/requests/Guild.h"
 #include "net/requests/Social.h"
@@ -57,7 +57,7 @@ void MemberPopup::openFriendRequestPopup() {
         friendship_ = Requested;
         notifyOpener(options_.onChanged, ScrollReset::None);
     };
-    open<FriendRequestPopup>({.onConfirm = [=, this](const std::string& greeting) {
+    open<FriendRequestGreetingPopup>({.onConfirm = [=, this](const std::string& greeting) {
         send(request::requestFriendship,
              {{"content", withBlockedWordsMasked(greeting)}, {"account", options_.memberRecord["roleAcc"]}},
              {.then = then});

@@ -5,13 +5,13 @@
 #include "data/Price.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
-#include "game/Guild/OpeningTimesPopup.h"
+#include "game/Guild/SetOpeningTimesPopup.h"
 #include "game/Player/Gains.h"
 #include "game/Player/Guild.h"
 #include "game/Player/GuildTexts.h"
 #include "net/requests/Guild.h"
 #include "ui/Countdown.h"
-#include "ui/RewardView.h"
+#include "ui/RewardsView.h"
 #include "ui/RichText.h"
 #include "ui/Spending.h"
 #include "ui/Toast.h"
@@ -41,7 +41,7 @@ WelfarePopup::WelfarePopup(const Options& options) : Popup({.layout = "guild/wel
     Request request = requestWithPostUpdate(request::guildWelfare);
     // A feast may begin at any time.
     request.handlers.then = [this](const Json& reply) {
-        if (std::ranges::count(welfares_, NotOpen, &Welfare::state) > 0) loadAndShow(reply);
+        if (std::ranges::count(welfares_, NotOpen, &Welfare::openingStatus) > 0) loadAndShow(reply);
     };
     poll(*this, pollIntervalSeconds, request);
 }
@@ -89,22 +89,22 @@ void WelfarePopup::fillRow(Ui& row, const Welfare& welfare) {
                                           {welfare.record["addPhy"].toString(), welfare.record["addRes"].toString()})));
     row.get<RichText>("needLabel").setText(parseMarkup(texts["need"].toString()));
     row.get<RichText>("costLabel").setText(parseMarkup(texts["cost"].toString()));
-    row.setVisible("takeBtn", welfare.state == Open && !welfare.isClaimed);
-    row.setVisible("openBtn", welfare.state == NotOpen && ownGuild().canManage());
+    row.setVisible("takeBtn", welfare.openingStatus == Open && !welfare.isClaimed);
+    row.setVisible("openBtn", welfare.openingStatus == NotOpen && ownGuild().canManage());
     const bool isLevelTooLow = isBelowRequiredLevel(welfare);
     // Grey buttons stay enabled, so that a tap shows the reason.
     row["takeBtn"].setGreyscale(isLevelTooLow || (id == weeklyGiftId && !weeklyGiftPriceOf(welfare).canTryToPay()));
     row["openBtn"].setGreyscale(isLevelTooLow || exceedsGuildFunds(welfare));
-    row.setText("stateLabel", welfare.state == Ended                                ? tr("@FeastIsOver")
-                              : welfare.state == NotOpen && !ownGuild().canManage() ? tr("@ChaToBeUnlock")
-                              : welfare.state == Open && welfare.isClaimed          ? tr("@WasTaken")
-                                                                                    : "");
-    const bool isFeastRunning = welfare.state == Open && id != weeklyGiftId;
+    row.setText("stateLabel", welfare.openingStatus == Ended                                ? tr("@FeastIsOver")
+                              : welfare.openingStatus == NotOpen && !ownGuild().canManage() ? tr("@ChaToBeUnlock")
+                              : welfare.openingStatus == Open && welfare.isClaimed          ? tr("@WasTaken")
+                                                                                            : "");
+    const bool isFeastRunning = welfare.openingStatus == Open && id != weeklyGiftId;
     row.setVisible("restLabel", isFeastRunning);
     stopCountdown(row["restLabel"]);
     const auto then = [=, this](const Json& reply) {
         const bool isOver = reply["isOver"].toInt() == 0;
-        welfareById(id).state = isOver ? Ended : Open;
+        welfareById(id).openingStatus = isOver ? Ended : Open;
         welfareById(id).feastEndsAt = TimePoint::in(isOver ? 0 : std::max(3, reply["leftTime"].toInt()));
         rows_.refresh();
     };
@@ -147,7 +147,7 @@ void WelfarePopup::startFeast(const Welfare& welfare) {
     const auto updateModels = [](const Json& reply) { ownGuild().applyUpdate({.funds = reply["unionCurrentMoney"]}); };
     const auto then = [=, this](const Json& reply) {
         Welfare& feast = welfareById(id);
-        feast.state = Open;
+        feast.openingStatus = Open;
         feast.isClaimed = false;
         feast.feastEndsAt = TimePoint::in(reply["surplusTime"]);
         rows_.refresh();

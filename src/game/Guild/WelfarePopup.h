@@ -19,7 +19,7 @@ private:
     struct Welfare {
         Json record;
         bool isClaimed = false;
-        GuildWelfareStatus state = GuildWelfareStatus::NotOpen;
+        GuildWelfareStatus openingStatus = GuildWelfareStatus::NotOpen;
         TimePoint feastEndsAt;
     };
     void loadAndShow(const Json& reply);

@@ -10,7 +10,7 @@
 #include "net/requests/Guild.h"
 #include "ui/Countdown.h"
 #include "ui/QuestionPopup.h"
-#include "ui/RewardView.h"
+#include "ui/RewardsView.h"
 #include "ui/Spending.h"
 #include "ui/Toast.h"
 
@@ -81,7 +81,7 @@ void WorkshopPopup::refetch() {
 }
 
 void WorkshopPopup::loadJobKinds(const Json& records) {
-    if (records.size() == 0) return;
+    if (records.listSize() == 0) return;
     jobKinds_.clear();
     for (const Json& record : records)
         jobKinds_.push_back({record["id"].toInt(), record["isOpen"].toInt() == 0, record,

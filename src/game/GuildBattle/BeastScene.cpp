@@ -7,7 +7,7 @@
 #include "ui/HelpPopup.h"
 #include "ui/Toast.h"
 
-BeastScene::BeastScene() : CityBattleScene("guildbattle/beast") {
+BeastScene::BeastScene() : BaseCityBattleScene("guildbattle/beast") {
     showBossFigure(*this, ui, guildBossHeroId);
     ui.forEach("door_btn", 1, GuildBattle::gateCount,
                [this](Node& gate, int number) { onTap(gate, [this, number] { openGateBonusPopup(number); }); });
@@ -21,7 +21,7 @@ BeastScene::BeastScene() : CityBattleScene("guildbattle/beast") {
 void BeastScene::refresh() {
     const GuildBattle& battle = guildBattle();
     const GuildBattle::Beast& beast = battle.beast();
-    refreshPhase();
+    refreshPhaseLabels();
     const long long health = battle.isBeastDead() ? 0 : beast.health;
     ui.setText("blood_lbl", battle.knowsBeast() ? fmt::format("{}/{}", health, beast.maxHealth) : "");
     ui.setShare("addBar", float(double(health) / double(std::max(1ll, beast.maxHealth))));

@@ -1,9 +1,9 @@
 #pragma once
-#include "game/GuildBattle/CityBattleScene.h"
+#include "game/GuildBattle/BaseCityBattleScene.h"
 
 // Shows the beast that guards the city. The guild that kills it gets the city. Each gate with a defender left protects
 // the beast.
-class BeastScene : public CityBattleScene {
+class BeastScene : public BaseCityBattleScene {
 public:
     BeastScene();
     std::unique_ptr<BaseScene> makeResizedCopy() const override { return std::make_unique<BeastScene>(); }

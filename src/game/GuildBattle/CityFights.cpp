@@ -5,7 +5,7 @@
 #include "game/Battle/BattleScene.h"
 #include "game/Boss/BossResults.h"
 #include "game/Contest/Duel.h"
-#include "game/GuildBattle/CityBattleScene.h"
+#include "game/GuildBattle/BaseCityBattleScene.h"
 #include "game/LineUp/HeroPickerScene.h"
 #include "game/Player/Gains.h"
 #include "game/Player/PlayerSettingsKey.h"
@@ -64,7 +64,7 @@ void fight(HeroPickerScene& picker, const Squad& squad, const CityOpponent& oppo
 
 }  // namespace
 
-void chooseHeroesForCityFight(CityBattleScene& screen, const CityOpponent& opponent) {
+void chooseHeroesForCityFight(BaseCityBattleScene& screen, const CityOpponent& opponent) {
     const auto chooseHeroes =
         [=, &screen, refetchScreen = screen.onlyWhileAlive([&screen] { screen.refetch(); })](const Json& reply) {
             scenes().push(screen, std::make_unique<HeroPickerScene>(HeroPickerScene::Options{

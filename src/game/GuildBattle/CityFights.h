@@ -3,7 +3,7 @@
 
 #include "data/Json.h"
 
-class CityBattleScene;
+class BaseCityBattleScene;
 
 // Requests use these numbers.
 enum class CityOpponentKind { Defender = 1, Beast };
@@ -17,4 +17,4 @@ struct CityOpponent {
 };
 
 // Lets the player choose heroes and then fights. `screen` fetches its data again afterwards, also if the fight fails.
-void chooseHeroesForCityFight(CityBattleScene& screen, const CityOpponent& opponent);
+void chooseHeroesForCityFight(BaseCityBattleScene& screen, const CityOpponent& opponent);

@@ -19,9 +19,9 @@ namespace {
 constexpr int damageHint = 23, exploitHint = 24;
 
 // Exchanges exploits, the points of the guild battle, for items.
-class ExploitShop : public GuildScene {
+class ExploitShop : public BaseGuildScene {
 public:
-    ExploitShop() : GuildScene({.contentLayout = "guildbattle/shop"}) {
+    ExploitShop() : BaseGuildScene({.contentLayout = "guildbattle/shop"}) {
         Node& pageArea = ui["page"];
         pageArea.makeChild<ShopPage>(pageArea.size(), exchangeShopConfig(ExchangeShopKind::GuildBattle));
     }
@@ -40,7 +40,7 @@ List<RankingPopup::Entry> exploitRanking(const Json& list) {
 
 }  // namespace
 
-CityScene::CityScene() : CityBattleScene("guildbattle/city") {
+CityScene::CityScene() : BaseCityBattleScene("guildbattle/city") {
     ui.setPicture("walls",
                   fmt::format("city/walls?w={}&h={}", int(ui["walls"].size().width), int(ui["walls"].size().height)));
     // At this height of the map nothing has to be scaled down.
@@ -64,7 +64,7 @@ CityScene::CityScene() : CityBattleScene("guildbattle/city") {
     onTap("shuchuBtn", [this] {
         open<RankingPopup>(
             {.title = tr("@BossDamageRanking"),
-             .heading = interfaceText(damageHint),
+             .noteBelowTitle = interfaceText(damageHint),
              .request = Request{request::cityDamageRanking},
              .readEntries = [](const Json& reply) { return damageRankingFrom(reply); },
              .minShownPositions = 10,
@@ -72,7 +72,7 @@ CityScene::CityScene() : CityBattleScene("guildbattle/city") {
     });
     onTap("gongxunBtn", [this] {
         open<RankingPopup>({.title = tr("@GuildBattleExploitRank"),
-                            .heading = interfaceText(exploitHint),
+                            .noteBelowTitle = interfaceText(exploitHint),
                             .request = Request{request::cityExploitsRanking},
                             .readEntries = [](const Json& reply) { return exploitRanking(reply); }});
     });
@@ -89,7 +89,7 @@ void CityScene::goBack() {
 void CityScene::refresh() {
     const GuildBattle& battle = guildBattle();
     const GuildBattle::City& city = battle.city();
-    refreshPhase();
+    refreshPhaseLabels();
     ui.setText("occupation_name", city.holderName.empty() ? tr("@NotHave") : city.holderName);
     ui.setText("occupation_level", city.holderName.empty() ? "" : levelText(city.holderLevel));
     ui.setText("occupation_point", abbreviateAboveFiveDigits(city.holderPower));

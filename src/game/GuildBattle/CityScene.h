@@ -1,10 +1,10 @@
 #pragma once
-#include "game/GuildBattle/CityBattleScene.h"
+#include "game/GuildBattle/BaseCityBattleScene.h"
 
 class Navigator;
 
 // Shows the map of the city with its owner, the phase of the battle, the gates and the beast.
-class CityScene : public CityBattleScene {
+class CityScene : public BaseCityBattleScene {
 public:
     CityScene();
 

@@ -22,7 +22,7 @@ void fillMemberRow(Ui& row, const HoldingGuildMember& member) {
 }  // namespace
 
 GateAssignmentScene::GateAssignmentScene(int gateNumber, const Json& replacedRoleId)
-    : CityBattleScene("guildbattle/gate_list"), gateNumber_(gateNumber), replacedRoleId_(replacedRoleId) {
+    : BaseCityBattleScene("guildbattle/gate_list"), gateNumber_(gateNumber), replacedRoleId_(replacedRoleId) {
     const auto otherMembers = [this] {
         List<HoldingGuildMember> all;
         for (int otherGateNumber = 0; otherGateNumber <= GuildBattle::gateCount; ++otherGateNumber)
@@ -51,7 +51,7 @@ GateAssignmentScene::GateAssignmentScene(int gateNumber, const Json& replacedRol
 
 void GateAssignmentScene::refresh() {
     if (!guildBattle().canManageDefence()) return callAfterCurrentHandler(*this, [this] { scenes().pop(*this); });
-    refreshPhase();
+    refreshPhaseLabels();
     ui.setText("defence_hero_num", gateName(gateNumber_) + " " + tr("@GuildBattleWallTip2") +
                                        fmt::format("{}/{}", guildBattle().defendersAt(gateNumber_).size(),
                                                    GuildBattle::maxDefendersPerGate));
@@ -77,7 +77,7 @@ void GateAssignmentScene::confirmAssignment(const HoldingGuildMember& member) {
                          .answers = {{tr("@NO")}, {tr("@Confirm"), assign}}});
 }
 
-void assignDefender(CityBattleScene& screen, const Json& roleId, int gateNumber, const Json& replacedRoleId,
+void assignDefender(BaseCityBattleScene& screen, const Json& roleId, int gateNumber, const Json& replacedRoleId,
                     Scope::Handler onDone) {
     enum { Add = 1, Replace = 3 };
     const bool isAddition = replacedRoleId.isNull();

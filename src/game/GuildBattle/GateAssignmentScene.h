@@ -1,10 +1,10 @@
 #pragma once
-#include "game/GuildBattle/CityBattleScene.h"
+#include "game/GuildBattle/BaseCityBattleScene.h"
 #include "ui/RowList.h"
 
 // Lets the leaders of the guild that holds the city assign members to a gate. With `replacedRoleId` the chosen member
 // replaces that defender.
-class GateAssignmentScene : public CityBattleScene {
+class GateAssignmentScene : public BaseCityBattleScene {
 public:
     explicit GateAssignmentScene(int gateNumber, const Json& replacedRoleId = {});
     std::unique_ptr<BaseScene> makeResizedCopy() const override {
@@ -24,5 +24,5 @@ private:
 
 // Sends the request that assigns a member to a gate, in place of another one if `replacedRoleId` is set. If it fails,
 // `screen` fetches its data again.
-void assignDefender(CityBattleScene& screen, const Json& roleId, int gateNumber, const Json& replacedRoleId = {},
+void assignDefender(BaseCityBattleScene& screen, const Json& roleId, int gateNumber, const Json& replacedRoleId = {},
                     Scope::Handler onDone = {});

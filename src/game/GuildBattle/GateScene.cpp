@@ -10,7 +10,7 @@
 #include "ui/QuestionPopup.h"
 #include "ui/Toast.h"
 
-GateScene::GateScene(int gateNumber) : CityBattleScene("guildbattle/gate_list"), gateNumber_(gateNumber) {
+GateScene::GateScene(int gateNumber) : BaseCityBattleScene("guildbattle/gate_list"), gateNumber_(gateNumber) {
     ui.setText("titleLabel", gateName(gateNumber));
     ui.setText("gateLabel", gateBonusText(gateNumber));
     list_.attachTo(ui["listView"],
@@ -28,7 +28,7 @@ GateScene::GateScene(int gateNumber) : CityBattleScene("guildbattle/gate_list"),
 void GateScene::refresh() {
     const GuildBattle& battle = guildBattle();
     const std::size_t defenderCount = battle.defendersAt(gateNumber_).size();
-    refreshPhase();
+    refreshPhaseLabels();
     ui.setText("defence_hero_num",
                battle.isCityAtWar() ? tr("@GuildBattleWallTip4") +
                                           fmt::format("{}/{}", battle.standingDefenderCount(gateNumber_), defenderCount)

@@ -1,11 +1,11 @@
 #pragma once
-#include "game/GuildBattle/CityBattleScene.h"
+#include "game/GuildBattle/BaseCityBattleScene.h"
 #include "ui/Popup.h"
 #include "ui/RowList.h"
 
 // Lists the defenders of a gate. Members of their guild can assign others; all other players can challenge them during
 // war.
-class GateScene : public CityBattleScene {
+class GateScene : public BaseCityBattleScene {
 public:
     explicit GateScene(int gateNumber);
     std::unique_ptr<BaseScene> makeResizedCopy() const override { return std::make_unique<GateScene>(gateNumber_); }

@@ -8,7 +8,7 @@
 #include "game/Player/Gains.h"
 #include "net/requests/GuildBattle.h"
 #include "ui/Countdown.h"
-#include "ui/RewardView.h"
+#include "ui/RewardsView.h"
 #include "ui/Spending.h"
 #include "ui/Toast.h"
 
@@ -52,7 +52,7 @@ Patrol& patrol() {
 // have paid the expected rewards, so these are shown.
 void loadPatrol(const Json& reply) {
     List<ItemStack> rewards = itemStacksFrom(reply["rtnAry"]);
-    const long lastLostReply = requestCounter().allDataOutdatedSinceNumber();
+    const long lastLostReply = requestCounter().allDataOutdatedSinceRequestNumber();
     const bool wasReplyLost = std::exchange(patrol().lostReplyBefore, {}).value_or(lastLostReply) != lastLostReply;
     const int kind = reply["type"].toInt();
     if (!rewards.empty())
@@ -78,7 +78,7 @@ PatrolPopup::PatrolPopup(const Options&) : Popup({.layout = "guildbattle/patrol"
         ui.setText(fmt::format("cost_time_{}", kind), row["time"].toString() + tr("@TimeHourLbl"));
         onTap(buttonName(kind), [this, kind] { confirmPatrol(kind); });
     }
-    ui.get<RewardView>("rewards").setRewards(patrolRewards(1));
+    ui.get<RewardsView>("rewards").setRewards(patrolRewards(1));
     onNotice(GuildBattle::changedNotice, [this, heldCity = guildBattle().ownGuildHoldsCity()] {
         if (heldCity && !guildBattle().ownGuildHoldsCity()) close();
     });
@@ -89,7 +89,7 @@ PatrolPopup::PatrolPopup(const Options&) : Popup({.layout = "guildbattle/patrol"
 void PatrolPopup::fetchPatrolAndRewards(Fetching fetching) {
     isUpToDate_ = false;
     refresh();
-    if (!patrol().lostReplyBefore) patrol().lostReplyBefore = requestCounter().allDataOutdatedSinceNumber();
+    if (!patrol().lostReplyBefore) patrol().lostReplyBefore = requestCounter().allDataOutdatedSinceRequestNumber();
     const auto then = [this](const Json& reply) {
         loadAndShow(reply);
         showRewards(std::exchange(patrol().unseenRewards, {}), tr("@PatrolIsBack"));

@@ -54,9 +54,9 @@ RichString talentNews(const Json& hero, const Json& known) {
     RichString unlockedTalents, raisableTalents;
     const int rank = hero["cls"].toInt();
     const Json lines = FighterData(hero["resId"], rank)["talent"];
-    for (int talentIndex = 0; talentIndex < int(lines.size()); ++talentIndex) {
+    for (int talentIndex = 0; talentIndex < int(lines.listSize()); ++talentIndex) {
         const Json levelsRow = table("data_shentong_shentong").find(lines[talentIndex]);
-        for (int level = 0; level < int(levelsRow["arr_cond"].size()); ++level) {
+        for (int level = 0; level < int(levelsRow["arr_cond"].listSize()); ++level) {
             if (levelsRow["arr_cond"][level].toInt() != rank) continue;
             const Json ownTalentId = known[talentIndex],
                        id = ownTalentId.toInt() > 0 ? ownTalentId : levelsRow["arr_talent"][level];
@@ -102,7 +102,7 @@ void HeroAdvancementPopup::showPreview(const Json& reply) {
     ui.get<ItemCard>("nowCard").showItem(heroFrom(now), rankText(now));
     ui.setEnabled("advanceBtn");
     for (const char* name : {"advanceBtn", "nextCard", "arrowSprite", "costs"}) ui.setVisible(name, !last);
-    const int needed = requiredLevelForRank(heroFrom(now), heroFrom(now).rank + 1);
+    const int needed = requiredHeroLevelForRank(heroFrom(now), heroFrom(now).rank + 1);
     setUnmetCondition(ui["advanceBtn"], last || now["lv"].toInt() >= needed ? "" : tr("@NeedsLevel", needed));
     if (last) showToast(errorText(maxRankError));
     if (!last) ui.get<ItemCard>("nextCard").showItem(heroFrom(next), rankText(next));
@@ -112,7 +112,7 @@ void HeroAdvancementPopup::showPreview(const Json& reply) {
 
 void HeroAdvancementPopup::confirmAdvancement() {
     const Json hero = preview_["2"];
-    const int needed = requiredLevelForRank(heroFrom(hero), heroFrom(hero).rank + 1);
+    const int needed = requiredHeroLevelForRank(heroFrom(hero), heroFrom(hero).rank + 1);
     const List<ItemCost> costs = costsFrom(preview_);
     const Price silver{Currency::Silver, preview_["5"].toLong()};
     const auto isMissing = [](const ItemCost& cost) { return !cost.isGoldOrSilver() && cost.exceedsOwnedCount(); };
@@ -143,19 +143,19 @@ void HeroAdvancementPopup::confirmAdvancement() {
     });
 }
 
-void HeroAdvancementPopup::playAdvancement(const Json& previousPreview, const Json& nextPreview) {
+void HeroAdvancementPopup::playAdvancement(const Json& advancementPreview, const Json& nextAdvancementPreview) {
     playBlockingCelebration(*this, *this, "xiakejinjie_qishou", "u_xiakejingjie", [=, this] {
-        const Json hero = previousPreview["3"];
-        RichString news = talentNews(hero, previousPreview["9"]);
+        const Json hero = advancementPreview["3"];
+        RichString news = talentNews(hero, advancementPreview["9"]);
         const int points = FighterData(hero["resId"])["arr_point"][heroFrom(hero).rank - 1].toInt();
         news.runs.push_back(tr("@SuperSkillPointGet", points));
         if (hero["cls"].toInt() > maxUnannouncedRank)
             broadcast().announceLocally(Broadcast::PlayerSuccess::HeroAdvanced, heroFrom(hero));
         auto& popup = open<RankUpPopup>({.item = heroFrom(hero),
                                          .nameSuffix = gradeSuffix(hero["cls"].toInt()),
-                                         .changes = changesBetween(previousPreview["2"], hero),
+                                         .changes = changesBetween(advancementPreview["2"], hero),
                                          .message = std::move(news)});
         nameForGuide("jinjie_end_layer_shentong_name", popup.ui["newsLabel"]);
-        showPreview(nextPreview);
+        showPreview(nextAdvancementPreview);
     });
 }

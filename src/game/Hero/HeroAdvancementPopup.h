@@ -15,7 +15,7 @@ private:
     void showPreview(const Json& reply);
     void fetchPreview();
     void confirmAdvancement();
-    void playAdvancement(const Json& previousPreview, const Json& nextPreview);
+    void playAdvancement(const Json& advancementPreview, const Json& nextAdvancementPreview);
 
     const InstanceId heroInstanceId_;
     // The reply to `request::advancementPreview`: the hero now ("2") and after the next step ("3").

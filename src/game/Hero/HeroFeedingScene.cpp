@@ -71,7 +71,7 @@ HeroFeedingScene::HeroFeedingScene(InstanceId heroInstanceId)
 
 std::unique_ptr<BaseScene> HeroFeedingScene::makeResizedCopy() const {
     auto scene = std::make_unique<HeroFeedingScene>(heroInstanceId_);
-    scene->goToLocation(locationInScreen());
+    scene->goToLocationInScreen(locationInScreen());
     if (!chosenFoods_.empty()) scene->setFoodsAndRefetchPreview(chosenFoods_);
     return scene;
 }
@@ -112,9 +112,8 @@ void HeroFeedingScene::chooseFoodAutomatically() {
                           {chosenFoods_.size() < maxFoodCount, tr("@HeroQuantityMax")},
                           {foodPreviewRecord_["lv"].toInt() < player().level(), errorText(playerLevelError)}}))
         return;
-    setFoodsAndRefetchPreview(
-        autoSelectSpareFood(chosenFoods_, heroes,
-                            {.experienceOf = heroExperienceAsFood, .emptySelectionMessage = tr("@OnlyPreciousLeft")}));
+    setFoodsAndRefetchPreview(autoSelectSpareFood(
+        chosenFoods_, heroes, {.experienceOf = heroExperienceAsFood, .noSpareFoodMessage = tr("@OnlyPreciousLeft")}));
 }
 
 void HeroFeedingScene::setFoodsAndRefetchPreview(List<InstanceId> foods) {

@@ -114,7 +114,8 @@ HeroPopup::HeroPopup(Options options)
     });
     onTap("qiangHuBtn", [this] { openFeedingScene(); });
     if (openedFrom_ == HeroDetailsOrigin::Recruiting) ui.setText("jinJieBtn", tr("@Confirm"));
-    onTap("jinJieBtn", [this] { openedFrom_ == HeroDetailsOrigin::Recruiting ? close() : checkThenOpenAdvancement(); });
+    onTap("jinJieBtn",
+          [this] { openedFrom_ == HeroDetailsOrigin::Recruiting ? close() : openAdvancementIfUnlocked(); });
     onTap("lock_btn", [this] { sendLockChange(!hero()->isLockedByPlayer); });
     nameForGuide("hero_info_qianghua_btn", "qiangHuBtn");
     nameForGuide("heroinfo_close_btn", "closeBtn");
@@ -156,7 +157,7 @@ void HeroPopup::showHero(const Json& reply) {
     auto& scroll = ui.get<ScrollView>("scroll");
     const float width = scroll.size().width - 8;
     List<std::unique_ptr<Node>> parts;
-    const bool hasBonuses = base.size() > 4;
+    const bool hasBonuses = base.listSize() > 4;
     if (hasBonuses) parts.push_back(loadLayout("hero/bonuses", ui));
     const auto showValues = [this, hasBonuses] {
         const Json values = this->hero()->record["base"];
@@ -172,7 +173,7 @@ void HeroPopup::showHero(const Json& reply) {
         fetchWithRetries(*this,
                          {request::heroDetails, {{"cid", heroInstanceId_}}, {.then = then, .isBackground = true}});
     };
-    if (hero.record["shenIDAry"].size() > 0)
+    if (hero.record["shenIDAry"].listSize() > 0)
         parts.push_back(std::make_unique<TalentView>(width, heroInstanceId_, !isNew, refetchValues));
     parts.push_back(makeBodyText(descriptionOf(hero, reply["3"]), width));
     setContentKeepingOffset(scroll, std::move(parts));
@@ -194,7 +195,7 @@ void HeroPopup::openFeedingScene() {
     openHeroFeedingScene(*this, heroInstanceId_);
 }
 
-void HeroPopup::checkThenOpenAdvancement() {
+void HeroPopup::openAdvancementIfUnlocked() {
     if (!checkAccess(Feature::HeroAdvancement)) return;
     open<HeroAdvancementPopup>({.heroInstanceId = heroInstanceId_}).setCloseHandler([this] { refetch(); });
 }

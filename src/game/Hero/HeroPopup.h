@@ -24,7 +24,7 @@ private:
     void showHero(const Json& reply);
     void sendLockChange(bool isLocked);
     void openFeedingScene();
-    void checkThenOpenAdvancement();
+    void openAdvancementIfUnlocked();
 
     const InstanceId heroInstanceId_;
     const HeroDetailsOrigin openedFrom_;

@@ -14,7 +14,7 @@ namespace {
 std::pair<const char*, const char*> lineUpStatusOrFateOf(const OwnedItem& hero) {
     if (hero.lineUpSlotNumber > 0) return {"@InLineUp", "good"};
     if (hero.record["supportPos"].toInt() > 0) return {"@InSupport", "quality3"};
-    if (hero.record["relation"].size() > 0) return {"@HasFate", "quality5"};
+    if (hero.record["relation"].listSize() > 0) return {"@HasFate", "quality5"};
     return {"", "note"};
 }
 
@@ -40,7 +40,7 @@ void showLineUpStatusOrFate(Ui& row, const OwnedItem& hero) {
 
 void fillHeroRow(Ui& row, const OwnedItem& hero) {
     fillCommonParts(row, hero);
-    row.setVisible("battleBtn", hero.record["battle"].size() > 0);
+    row.setVisible("battleBtn", hero.record["battle"].listSize() > 0);
     row.setVisible("jinjieBtn", hero.row()["advance"].toInt() == 1);
     updateFeatureLock(row["jinjieBtn"], Feature::HeroAdvancement);
     row.setVisible("qianghuaBtn", !hero.isAnyPlayersCharacter());
@@ -50,5 +50,5 @@ void fillHeroRow(Ui& row, const OwnedItem& hero) {
 void fillSellableHeroRow(Ui& row, const ValuedItem& item) {
     if (const CheckedPointer<const OwnedItem> hero = player().heroes().find(item.instanceOrItemId))
         fillCommonParts(row, *hero);
-    row.setText("priceLabel", abbreviateAboveFiveDigits(item.unitValue));
+    row.setText("priceLabel", abbreviateAboveFiveDigits(item.unitSilverOrExperience));
 }

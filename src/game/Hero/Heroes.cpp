@@ -27,6 +27,6 @@ long long heroExperienceAsFood(const OwnedItem& hero) {
     return hero.row()["exp"].toLong() + levelExperience[hero.quality() - 1].toLong() + hero.experienceSinceLevelUp;
 }
 
-int requiredLevelForRank(const Item& hero, int rank) {
+int requiredHeroLevelForRank(const Item& hero, int rank) {
     return table("data_jinjie_jinjie").find(rank)["level"][hero.isAnyPlayersCharacter() ? 0 : 1].toInt();
 }

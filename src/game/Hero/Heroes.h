@@ -10,4 +10,4 @@ List<OwnedItem> heroFoodFor(const InstanceId& eater);
 // Returns the experience that another hero gains from eating this one.
 long long heroExperienceAsFood(const OwnedItem& hero);
 // Returns the level that the hero needs before advancing to `rank`.
-int requiredLevelForRank(const Item& hero, int rank);
+int requiredHeroLevelForRank(const Item& hero, int rank);

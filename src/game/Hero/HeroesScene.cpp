@@ -22,9 +22,9 @@ namespace {
 constexpr int inBattleError = 800017, nothingToSellError = 200023;
 constexpr int bagFullMessage = 2;
 
-SaleOptions saleOfHeroes() {
-    SaleOptions sale = ownedItemSaleOptions(ItemKind::Hero, errorText(nothingToSellError), sellableHeroes,
-                                            request::sellHeroes, "cids");
+SalePageOptions saleOfHeroes() {
+    SalePageOptions sale = ownedItemSalePageOptions(ItemKind::Hero, errorText(nothingToSellError), sellableHeroes,
+                                                    request::sellHeroes, "cids");
     sale.rowLayout = "hero/sell_row";
     sale.fillRow = fillSellableHeroRow;
     return sale;
@@ -51,7 +51,7 @@ OwnedPage HeroesScene::heroPage() {
         .records = [] { return sortedByPriority(player().heroes().all()); },
         .layout = "hero/row",
         .fillRow = fillHeroRow,
-        .onPartTap = {{"jinjieBtn", [this](const OwnedItem& hero) { checkThenOpenAdvancement(hero); }},
+        .onPartTap = {{"jinjieBtn", [this](const OwnedItem& hero) { openAdvancementIfUnlocked(hero); }},
                       {"qianghuaBtn", [this](const OwnedItem& hero) { checkThenOpenFeeding(hero); }},
                       {"battleBtn", [](const OwnedItem&) { showToast(errorText(inBattleError)); }},
                       {"iconSprite", showDetails}}};
@@ -74,7 +74,7 @@ void HeroesScene::checkThenOpenFeeding(const OwnedItem& hero) {
     hero.level < player().level() ? openHeroFeedingScene(*this, hero.instanceId) : showToast(tr("@MCisGod"));
 }
 
-void HeroesScene::checkThenOpenAdvancement(const OwnedItem& hero) {
+void HeroesScene::openAdvancementIfUnlocked(const OwnedItem& hero) {
     if (checkAccess(Feature::HeroAdvancement))
         open<HeroAdvancementPopup>({.heroInstanceId = hero.instanceId}).setCloseHandler([this] { refetch(); });
 }

@@ -28,7 +28,7 @@ struct Talent {
           levelsRow(table("data_shentong_shentong").find(row["shentong"])),
           level(talentLevel(hero, talentIndex)) {}
 
-    int levelCount() const { return int(levelsRow["arr_cond"].size()); }
+    int levelCount() const { return int(levelsRow["arr_cond"].listSize()); }
     bool isMaxLevel() const { return level >= levelCount(); }
     // A talent that is not unlocked yet is shown as level 1.
     int shownLevel() const { return std::max(level, 1); }
@@ -55,12 +55,12 @@ AdaptiveColor talentKindColor(const Json& talentLevelsRow) {
 
 TalentView::TalentView(float width, InstanceId heroInstanceId, bool canReset, std::function<void()> onChanged)
     : Widget({width, 0}),
-      Screen(static_cast<Widget&>(*this)),
+      UiController(static_cast<Widget&>(*this)),
       heroInstanceId_(std::move(heroInstanceId)),
       onChanged_(std::move(onChanged)) {
     List<float> heights;
     const Json record = this->hero();
-    for (int talentIndex = 0; talentIndex < int(record["shenIDAry"].size()); ++talentIndex)
+    for (int talentIndex = 0; talentIndex < int(record["shenIDAry"].listSize()); ++talentIndex)
         heights.push_back(heightFor(Talent(record, talentIndex).row["type"].toString()));
     float top = headerHeight;
     for (const float rowHeight : heights) top += rowHeight + gap;
@@ -96,10 +96,10 @@ Json TalentView::hero() const {
 
 void TalentView::refresh() {
     ui.setText("stPointLabel", hero()["shenPt"].toString("0"));
-    for (int talentIndex = 0; talentIndex < int(rows_.size()); ++talentIndex) showTalent(talentIndex);
+    for (int talentIndex = 0; talentIndex < int(rows_.size()); ++talentIndex) refreshTalentRow(talentIndex);
 }
 
-void TalentView::showTalent(int talentIndex) {
+void TalentView::refreshTalentRow(int talentIndex) {
     Ui& row = *rows_[std::size_t(talentIndex)];
     const Talent talent(hero(), talentIndex);
     const int rank = hero()["cls"].toInt();

@@ -1,13 +1,13 @@
 #pragma once
 #include "data/OwnedItem.h"
 #include "engine/List.h"
-#include "ui/Screen.h"
+#include "ui/UiController.h"
 
 // `talentLevelsRow` is a row of "data_shentong_shentong".
 AdaptiveColor talentKindColor(const Json& talentLevelsRow);
 
 // Lists the talents of a hero, which can be raised for talent points and reset for gold.
-class TalentView : public Widget, public Screen {
+class TalentView : public Widget, public UiController {
 public:
     // `onChanged` is called whenever the hero's values may have changed.
     TalentView(float width, InstanceId heroInstanceId, bool canReset, std::function<void()> onChanged);
@@ -16,7 +16,7 @@ private:
     Json hero() const;
     void refresh();
     void refetchTalents();
-    void showTalent(int talentIndex);
+    void refreshTalentRow(int talentIndex);
     void raiseTalent(int talentIndex);
     void confirmReset();
 

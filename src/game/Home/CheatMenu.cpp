@@ -82,7 +82,7 @@ bool CheatMenu::isEnabled() {
     return isDesktop() && settings()["cheat"].toBool();
 }
 
-CheatMenu::CheatMenu() : Widget(scenes().topSceneSize()), Screen(static_cast<Widget&>(*this)) {
+CheatMenu::CheatMenu() : Widget(scenes().topSceneSize()), UiController(static_cast<Widget&>(*this)) {
     addLayout("home/cheats", *this, size());
     ui.setVisible("cheatList", false);
     onTap("cheatBtn", [this] { ui.setVisible("cheatList", !ui["cheatList"].isVisible()); });

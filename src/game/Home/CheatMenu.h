@@ -1,9 +1,9 @@
 #pragma once
-#include "ui/Screen.h"
+#include "ui/UiController.h"
 
 // A menu on the home screen with which testers get items from a test server. It exists only on desktops, with the
 // option `--cheat`.
-class CheatMenu : public Widget, public Screen {
+class CheatMenu : public Widget, public UiController {
 public:
     static bool isEnabled();
 

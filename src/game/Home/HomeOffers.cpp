@@ -16,7 +16,7 @@
 #include "ui/FeatureLock.h"
 #include "ui/Grid.h"
 #include "ui/InputBlocking.h"
-#include "ui/RewardView.h"
+#include "ui/RewardsView.h"
 #include "ui/Toast.h"
 
 namespace {
@@ -167,7 +167,9 @@ void updateAttention(Node& button, const OfferButton& offer) {
 }  // namespace
 
 HomeOffers::HomeOffers(float height, bool usesOldForm)
-    : Screen(static_cast<Widget&>(*this)), usesOldForm_(usesOldForm), buttonGrid_(addLayout("home/offers", *this)) {
+    : UiController(static_cast<Widget&>(*this)),
+      usesOldForm_(usesOldForm),
+      buttonGrid_(addLayout("home/offers", *this)) {
     buttonGrid_.setSize({buttonGrid_.size().width, height});
     setSize(buttonGrid_.size());
     setAnchor({0.5f, 0.5f});
@@ -184,10 +186,10 @@ HomeOffers::HomeOffers(float height, bool usesOldForm)
     for (const char* notice : {playerChanged, rewardCentreChanged, growthRoadChanged, signInChanged, levelGiftsChanged,
                                openingGiftsChanged, carnivalsChanged, unreadMailChanged})
         onNotice(notice, [this] { refreshButtons(); });
-    onNotice(onlineGiftChanged, [this] { showOnlineReward(); });
+    onNotice(onlineGiftChanged, [this] { refreshOnlineGiftButton(); });
     showFestivalName();
-    showRedPacket();
-    showOnlineReward();
+    refreshRedPacketButton();
+    refreshOnlineGiftButton();
 }
 
 void HomeOffers::showFestivalName() {
@@ -197,24 +199,24 @@ void HomeOffers::showFestivalName() {
 }
 
 // The buttons are only rebuilt after a change, because that would interrupt a press.
-void HomeOffers::showCarnivalShops() {
+void HomeOffers::refreshCarnivalShopButtons() {
     const Json shops = isPublic() && !usesOldForm_ ? player().carnivalShopBadgeRecords() : Json();
     if (const std::string shopsJson = shops.toJson(); std::exchange(shownCarnivalShops_, shopsJson) == shopsJson)
         return;
-    for (const WeakRef<Node>& button : shopButtons_) button->destroy();
-    shopButtons_.clear();
+    for (const WeakRef<Node>& button : carnivalShopButtons_) button->destroy();
+    carnivalShopButtons_.clear();
     for (const Json shop : shops) {
         NamedNodes names;
         Node& button = buttonGrid_.addChild(loadLayout("home/carnival_shop", names));
         onTap(button, [kind = shop["t"]] { navigator().open(PopupId::CarnivalShop, kind); });
         setBadge(button, shop["n"].toInt());
         attractAttention(button);
-        shopButtons_.emplace_back(button);
+        carnivalShopButtons_.emplace_back(button);
     }
 }
 
 void HomeOffers::refreshButtons() {
-    showCarnivalShops();
+    refreshCarnivalShopButtons();
     for (const OfferButton& offer : offerButtons) {
         Node& button = ui[offer.buttonName];
         button.setVisible(isShown(offer) && !(usesOldForm_ && offer.isMissingInOldForm));
@@ -231,17 +233,17 @@ void HomeOffers::refreshButtons() {
             break;
 }
 
-void HomeOffers::showOnlineReward() {
+void HomeOffers::refreshOnlineGiftButton() {
     const bool isWaiting = !player().nextOnlineGiftAt().hasPassed();
     ui.setVisible("tag_onlineTimeLbl", isWaiting);
     ui.setVisible("tag_onlineCanGet", !isWaiting);
     if (isWaiting)
-        startCountdown(ui["tag_onlineTimeLbl"], player().nextOnlineGiftAt(), [this] { showOnlineReward(); },
+        startCountdown(ui["tag_onlineTimeLbl"], player().nextOnlineGiftAt(), [this] { refreshOnlineGiftButton(); },
                        {.timeFormat = DurationFormat::MinutesSeconds});
     refreshButtons();
 }
 
-void HomeOffers::showRedPacket() {
+void HomeOffers::refreshRedPacketButton() {
     const RedPacketRounds& rounds = redPacketRounds();
     ui.setVisible("tag_hongbao", rounds.hasCurrentOrNextPacket() && !usesOldForm_);
     ui.setVisible("tag_hongbaoTimeLbl", !rounds.isClaimable() && rounds.nextChangeAt());
@@ -256,13 +258,13 @@ void HomeOffers::showRedPacket() {
 }
 
 void HomeOffers::refetchRedPacketRounds() {
-    if (!redPacketRounds().isRunning()) return showRedPacket();
+    if (!redPacketRounds().isActivityRunning()) return refreshRedPacketButton();
     const auto updateModels = [](const Json& reply) { redPacketRounds().load(reply); };
-    fetchWithRetries(
-        *this,
-        {request::redPacketState,
-         {},
-         {.updateModels = updateModels, .then = [this](const Json&) { showRedPacket(); }, .isBackground = true}});
+    fetchWithRetries(*this, {request::redPacketState,
+                             {},
+                             {.updateModels = updateModels,
+                              .then = [this](const Json&) { refreshRedPacketButton(); },
+                              .isBackground = true}});
 }
 
 void HomeOffers::claimRedPacket() {
@@ -272,7 +274,7 @@ void HomeOffers::claimRedPacket() {
         if (!reply["errorCode"].toInt()) applyGains(itemStacksFrom(reply["proList"]));
     };
     const auto showResult = [this](const Json& reply) {
-        showRedPacket();
+        refreshRedPacketButton();
         if (const Json error = reply["errorCode"]; error.toInt()) return showToast(errorText(error));
         const auto openPacket = [rewards = itemStacksFrom(reply["proList"]), inputBlock = blockScreenInput()] {
             postNotice(NoticeKey::removeGuideMask);

@@ -1,10 +1,10 @@
 #pragma once
 #include "engine/List.h"
-#include "ui/Screen.h"
+#include "ui/UiController.h"
 
 // The buttons for gifts, carnivals and shops on the home screen. A button is visible while the server offers its
 // activity, and draws attention when there is something to claim.
-class HomeOffers : public Widget, public Screen {
+class HomeOffers : public Widget, public UiController {
 public:
     explicit HomeOffers(float height, bool usesOldForm = false);
     void refetchRedPacketRounds();
@@ -12,14 +12,14 @@ public:
 private:
     void refreshButtons();
     void showFestivalName();
-    void showCarnivalShops();
-    void showOnlineReward();
-    void showRedPacket();
+    void refreshCarnivalShopButtons();
+    void refreshOnlineGiftButton();
+    void refreshRedPacketButton();
     void claimRedPacket();
 
     const bool usesOldForm_;
     Node& buttonGrid_;
-    // The server's list of shops, as JSON text, from which `shopButtons_` were made.
+    // The server's list of shops, as JSON text, from which `carnivalShopButtons_` were made.
     std::string shownCarnivalShops_;
-    List<WeakRef<Node>> shopButtons_;
+    List<WeakRef<Node>> carnivalShopButtons_;
 };

@@ -7,10 +7,10 @@
 #include "engine/Effect.h"
 #include "engine/Picture.h"
 #include "engine/ScrollView.h"
-#include "game/Core/ActivityStatus.h"
 #include "game/Core/Daytime.h"
 #include "game/Core/Navigator.h"
 #include "game/Core/Platform.h"
+#include "game/Core/RunningActivities.h"
 #include "game/Core/UrgentBroadcast.h"
 #include "game/Home/AnnouncementPopup.h"
 #include "game/Home/CheatMenu.h"
@@ -64,7 +64,7 @@ const ScreenButton screenButtons[] = {
 
 struct PlayerBar {
     const char *barName, *labelName, *notice;
-    CappedAmount (Player::*amount)() const;
+    SoftCappedAmount (Player::*amount)() const;
 };
 constexpr PlayerBar playerBars[] = {
     {"tag_tili_bar", "label_tili", NoticeKey::staminaChanged, &Player::stamina},
@@ -75,14 +75,14 @@ constexpr PlayerBar playerBars[] = {
 bool isShortcutActive(const HomeShortcut& shortcut) {
     if (shortcut.statusKey == shortcut::innStatusKey && !player().serverSwitch("kezhan")) return false;
     return player().hasWaitingEvent(shortcut.statusKey) ||
-           (shortcut.shownWhile == HomeShortcut::ActivityRunning && activityStatus().isOpen(shortcut.hubPageId));
+           (shortcut.shownWhile == HomeShortcut::ActivityRunning && runningActivities().isOpen(shortcut.hubPageId));
 }
 
 Request newsRequest() {
     const auto updateModels = [](const Json& reply) {
         player().loadShortcuts(reply);
         if (player().guildBossStatus() == GuildBossStatus::Open) ownGuild().applyUpdate({.id = reply["unionId"]});
-        redPacketRounds().setRunning(reply["redPacketState"].toInt() == 1);
+        redPacketRounds().setActivityRunning(reply["redPacketState"].toInt() == 1);
     };
     return {request::homeShortcutStatuses,
             {{"type", 1}, {"name", player().name()}},
@@ -90,7 +90,7 @@ Request newsRequest() {
 }
 
 Request activityStatusRequest() {
-    const auto updateModels = [](const Json& reply) { activityStatus().load(reply); };
+    const auto updateModels = [](const Json& reply) { runningActivities().load(reply); };
     return {request::activityStatuses, {}, {.updateModels = updateModels, .isBackground = true}};
 }
 
@@ -111,7 +111,7 @@ constexpr int notAvailableError = 2800001;
 }  // namespace
 
 HomeScene::HomeScene(Options options)
-    : BaseScene({.stripLayout = "home/news",
+    : BaseScene({.layoutBelowTopBar = "home/news",
                  .contentLayout = "home/home",
                  .topLayout = "home/board",
                  .backgroundPicture = isNightInPhoneZone() ? "scene/home_night" : "scene/home_day"}),
@@ -131,7 +131,7 @@ HomeScene::HomeScene(Options options)
     runEvery(newsIntervalSeconds, [this] { refetchShortcutsAndRedPacket(); }, {.usesRealTime = true});
     runEvery(checkIntervalSeconds, [this] { showLevelUpOrDaytimeChange(); }, {.usesRealTime = true});
     prefetchCommonData();
-    if (options.justLoggedIn && player().announcements().size() > 0)
+    if (options.justLoggedIn && player().announcements().listSize() > 0)
         open<AnnouncementPopup>({player().announcements()});
 }
 
@@ -165,11 +165,11 @@ void HomeScene::setUpPlayerBoard() {
 
     for (const PlayerBar& playerBar : playerBars) {
         bindLabel(*this, ui[playerBar.labelName], playerBar.notice, [&playerBar] {
-            const CappedAmount amount = (player().*playerBar.amount)();
+            const SoftCappedAmount amount = (player().*playerBar.amount)();
             return fmt::format("{}/{}", amount.current, amount.softMax);
         });
         const auto fill = [this, &playerBar] {
-            const CappedAmount amount = (player().*playerBar.amount)();
+            const SoftCappedAmount amount = (player().*playerBar.amount)();
             ui.setShare(playerBar.barName, std::min(1.f, float(amount.current) / float(std::max(amount.softMax, 1))));
         };
         fill();

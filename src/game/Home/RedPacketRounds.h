@@ -7,8 +7,8 @@
 // The state of the red packet activity. Packets come in rounds and can be claimed only for a short time.
 class RedPacketRounds {
 public:
-    void setRunning(bool isRunning) { isRunning_ = isRunning; }
-    bool isRunning() const { return isRunning_; }
+    void setActivityRunning(bool isRunning) { isActivityRunning_ = isRunning; }
+    bool isActivityRunning() const { return isActivityRunning_; }
     void load(const Json& reply);
 
     // Returns whether there is a packet now or will be one.
@@ -20,7 +20,7 @@ public:
     int claimedOrMissedErrorCode() const;
 
 private:
-    bool isRunning_ = false;
+    bool isActivityRunning_ = false;
     // Both count from the last reply. Negative values are codes.
     int waitSecondsOrCode_ = 0, claimableSecondsOrCode_ = 0;
     TimePoint opensAt_, closesAt_;

@@ -23,22 +23,22 @@ const Color defaultCellTint = rgb(0xffffff), dropTargetTint = rgb(0xffe9a8), hov
 FormationPopup::FormationPopup(Options options) : Popup({.layout = "lineup/places"}), options_(std::move(options)) {
     ui.setVisible("powerRow", options_.lineUpPower.has_value());
     if (options_.lineUpPower) ui.setText("powerLabel", abbreviateAboveFiveDigits(*options_.lineUpPower));
-    for (const Figure& figure : options_.figures) {
-        if (figure.cell < 1 || figure.cell > cellCount || cardOn(figure.cell)) continue;
+    for (const PlacedHero& placedHero : options_.placedHeroes) {
+        if (placedHero.cell < 1 || placedHero.cell > cellCount || cardOn(placedHero.cell)) continue;
         Node& node = panel().addChild(
-            std::make_unique<LineUpCard>(LineUpCard::Options{.heroId = figure.hero.id,
-                                                             .rank = figure.hero.rank,
-                                                             .starCount = figure.stars,
-                                                             .costumeId = figure.hero.costumeId,
-                                                             .nameOverride = figure.hero.nameOverride}));
-        node.makeChild<Text>(levelText(figure.level), TextStyle{.fontSize = 18, .outlineColor = rgb(0x000000)})
+            std::make_unique<LineUpCard>(LineUpCard::Options{.heroId = placedHero.hero.id,
+                                                             .rank = placedHero.hero.rank,
+                                                             .starCount = placedHero.stars,
+                                                             .costumeId = placedHero.hero.costumeId,
+                                                             .nameOverride = placedHero.hero.nameOverride}));
+        node.makeChild<Text>(levelText(placedHero.level), TextStyle{.fontSize = 18, .outlineColor = rgb(0x000000)})
             .place({.offset = Point{10, 148}, .anchor = Point{0, 0.5f}});
-        node.makeChild<Text>(gradeSuffix(figure.hero.rank),
+        node.makeChild<Text>(gradeSuffix(placedHero.hero.rank),
                              TextStyle{.fontSize = 18, .color = rgb(0x8dff9a), .outlineColor = rgb(0x000000)})
             .place({.offset = Point{122, 148}, .anchor = Point{1, 0.5f}});
-        node.place({.offset = panel().toLocal(cellNode(figure.cell).sceneCenter()), .zOrder = 1});
-        node.setName("figure" + figure.instanceId.text());
-        cards_.push_back({figure, node});
+        node.place({.offset = panel().toLocal(cellNode(placedHero.cell).sceneCenter()), .zOrder = 1});
+        node.setName("figure" + placedHero.instanceId.text());
+        cards_.push_back({placedHero, node});
     }
 }
 
@@ -49,7 +49,7 @@ int FormationPopup::cellNumberAt(ScenePoint point) {
 }
 
 CheckedPointer<FormationPopup::Card> FormationPopup::cardOn(int cellNumber) {
-    const auto card = std::ranges::find(cards_, cellNumber, [](const Card& one) { return one.figure.cell; });
+    const auto card = std::ranges::find(cards_, cellNumber, [](const Card& one) { return one.placedHero.cell; });
     return card == cards_.end() ? nullptr : &*card;
 }
 
@@ -64,7 +64,7 @@ void FormationPopup::updateCellTints(int hoveredCellNumber) {
 void FormationPopup::slideToCell(Card& card) {
     card.node->setZOrder(2);
     runAction(*card.node,
-              together(moveTo(glideSeconds, panel().toLocal(cellNode(card.figure.cell).sceneCenter()), Easing::Out),
+              together(moveTo(glideSeconds, panel().toLocal(cellNode(card.placedHero.cell).sceneCenter()), Easing::Out),
                        scaleTo(glideSeconds, 1)),
               [node = card.node] {
                   if (node) node->setZOrder(1);
@@ -108,7 +108,7 @@ void FormationPopup::dropCard(int cellNumber) {
     if (!options_.sendsSwapsToServer) return void(hasChanged_ = true);
     isWaitingForReply_ = true;
     ownLineUp().sendChange(*this, request::placeHero,
-                           {{"pos", cellNumber}, {"id", cardOn(cellNumber)->figure.instanceId}},
+                           {{"pos", cellNumber}, {"id", cardOn(cellNumber)->placedHero.instanceId}},
                            [=, this](bool isPlaced) {
                                isWaitingForReply_ = false;
                                hasChanged_ |= isPlaced;
@@ -121,37 +121,38 @@ void FormationPopup::dropCard(int cellNumber) {
 void FormationPopup::restoreCardsFromLineUp() {
     for (Card& card : cards_) {
         const auto& heroes = ownLineUp().heroes();
-        const auto hero = std::ranges::find(heroes, card.figure.instanceId, &LineUpHero::instanceId);
-        if (hero != heroes.end()) card.figure.cell = hero->cell;
+        const auto hero = std::ranges::find(heroes, card.placedHero.instanceId, &LineUpHero::instanceId);
+        if (hero != heroes.end()) card.placedHero.cell = hero->cell;
         slideToCell(card);
     }
 }
 
 void FormationPopup::swapCardsLocally(int fromCellNumber, int toCellNumber) {
     Card *draggedCard = cardOn(fromCellNumber), *otherCard = cardOn(toCellNumber);
-    draggedCard->figure.cell = toCellNumber;
+    draggedCard->placedHero.cell = toCellNumber;
     slideToCell(*draggedCard);
     if (!otherCard) return;
-    otherCard->figure.cell = fromCellNumber;
+    otherCard->placedHero.cell = fromCellNumber;
     slideToCell(*otherCard);
 }
 
 void FormationPopup::goBack() {
-    List<Figure> figures;
-    for (const Card& card : cards_) figures.push_back(card.figure);
-    if (hasChanged_) notifyOpener(options_.onClosedAfterChange, figures);
+    List<PlacedHero> placedHeroes;
+    for (const Card& card : cards_) placedHeroes.push_back(card.placedHero);
+    if (hasChanged_) notifyOpener(options_.onClosedAfterChange, placedHeroes);
     close();
 }
 
 void openOwnFormation(Scope& owner, std::function<void()> onClosed) {
     ownLineUp().refetchOutdatedLineUpAndItems(
         owner, {}, owner.onlyWhileAlive([isOwnerAlive = owner.aliveCheck(), onClosed = std::move(onClosed)] {
-            List<FormationPopup::Figure> figures;
+            List<FormationPopup::PlacedHero> placedHeroes;
             // The player has already been told why it could not be loaded.
             if (!ownLineUp().isLoaded()) return;
             for (const LineUpHero& hero : ownLineUp().heroes())
-                figures.push_back({hero.instanceId, hero.cell, hero, hero.level, hero.record["star"].toInt()});
-            openPopup<FormationPopup>({.figures = figures, .lineUpPower = player().power(), .sendsSwapsToServer = true})
+                placedHeroes.push_back({hero.instanceId, hero.cell, hero, hero.level, hero.record["star"].toInt()});
+            openPopup<FormationPopup>(
+                {.placedHeroes = placedHeroes, .lineUpPower = player().power(), .sendsSwapsToServer = true})
                 .setCloseHandler([isOwnerAlive, onClosed] {
                     if (onClosed && isOwnerAlive()) onClosed();
                 });

@@ -9,18 +9,18 @@
 // stands there takes the old cell.
 class FormationPopup : public Popup {
 public:
-    struct Figure {
+    struct PlacedHero {
         InstanceId instanceId;
         int cell = 0;
         Item hero = {};
         int level = 0, stars = 0;
     };
     struct Options {
-        List<Figure> figures;
+        List<PlacedHero> placedHeroes;
         std::optional<long long> lineUpPower = {};
         // If set, each swap is sent to the server, which may refuse it.
         bool sendsSwapsToServer = false;
-        std::function<void(const List<Figure>& now)> onClosedAfterChange = {};
+        std::function<void(const List<PlacedHero>& now)> onClosedAfterChange = {};
     };
     explicit FormationPopup(Options options);
 
@@ -34,7 +34,7 @@ protected:
 
 private:
     struct Card {
-        Figure figure;
+        PlacedHero placedHero;
         WeakRef<Node> node;
     };
     Node& cellNode(int number) { return ui["card_" + std::to_string(number)]; }

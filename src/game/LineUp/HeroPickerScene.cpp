@@ -127,7 +127,7 @@ std::unique_ptr<BaseScene> HeroPickerScene::makeResizedCopy() const {
     auto scene = std::make_unique<HeroPickerScene>(options_);
     scene->squad_ = squad_;
     scene->savedSquad_ = savedSquad_;
-    scene->goToLocation(locationInScreen());
+    scene->goToLocationInScreen(locationInScreen());
     scene->refresh();
     return scene;
 }
@@ -160,7 +160,7 @@ void HeroPickerScene::loadInitialSquad() {
         options_.initialSquad.value_or(squadFromText(settings()[options_.savedSquadSettingsKey].toString()));
     if (!options_.initialSquad && initialSquad.empty() && options_.mode != GuildDungeonSquad)
         for (const Candidate& hero : options_.candidates)
-            if (hero.defaultCell > 0) initialSquad.push_back({hero.instanceId, hero.defaultCell});
+            if (hero.cellInDefaultSquad > 0) initialSquad.push_back({hero.instanceId, hero.cellInDefaultSquad});
     for (SquadMember member : initialSquad) {
         const CheckedPointer<const Candidate> hero = candidate(member.heroInstanceId);
         if (!hero || !obstacleText(*hero).empty()) continue;
@@ -243,17 +243,17 @@ void HeroPickerScene::removeHero(int squadIndex) {
 void HeroPickerScene::openFormation() {
     if (squad_.empty()) return showToast(tr("@HintSelectHero"));
     const auto then = [this](const Json& reply) {
-        List<FormationPopup::Figure> figures;
+        List<FormationPopup::PlacedHero> placedHeroes;
         for (const SquadMember& member : squad_) {
             const Candidate& hero = *candidate(member.heroInstanceId);
-            figures.push_back({hero.instanceId, member.cell, hero, hero.level, hero.stars});
+            placedHeroes.push_back({hero.instanceId, member.cell, hero, hero.level, hero.stars});
         }
-        open<FormationPopup>({.figures = figures,
+        open<FormationPopup>({.placedHeroes = placedHeroes,
                               .lineUpPower = reply["zdl"].toLong(),
-                              .onClosedAfterChange = [this](const auto& movedFigures) {
+                              .onClosedAfterChange = [this](const auto& movedHeroes) {
                                   for (SquadMember& member : squad_)
-                                      member.cell = std::ranges::find(movedFigures, member.heroInstanceId,
-                                                                      &FormationPopup::Figure::instanceId)
+                                      member.cell = std::ranges::find(movedHeroes, member.heroInstanceId,
+                                                                      &FormationPopup::PlacedHero::instanceId)
                                                         ->cell;
                               }});
     };
@@ -275,7 +275,8 @@ void HeroPickerScene::startWithSquad() {
 void HeroPickerScene::sendSquadAndClose() {
     const auto then = [this, squad = squad_](const Json& reply) {
         savedSquad_ = squad;
-        if (options_.onSaved) options_.onSaved(squad, reply["zhandouLi"].toLong());
+        if (options_.onActivityDungeonSquadSaved)
+            options_.onActivityDungeonSquadSaved(squad, reply["zhandouLi"].toLong());
         scenes().pop(*this);
     };
     const Json dungeon = table(rulesOf(options_.mode).dungeonTable).find(options_.dungeonId);

@@ -44,7 +44,7 @@ std::string benefitText(const OwnedItem& item) {
 
 void fillChoiceRow(Ui& row, const OwnedItem& item) {
     const bool isHeroOrPet = item.kind == ItemKind::Hero || item.kind == ItemKind::Pet;
-    row.setIcon("iconSprite", item, {.cornerText = gradeSuffix(item.completedRefiningCycles())});
+    row.setIcon("iconSprite", item, {.countTextOverride = gradeSuffix(item.completedRefiningCycles())});
     row.setVisible("jobSprite", item.kind == ItemKind::Hero);
     if (item.kind == ItemKind::Hero) row.setPicture("jobSprite", item.jobIconName());
     row.setText("nameLabel", item.name(), item.color());
@@ -102,8 +102,8 @@ void ItemChoiceScene::refetch() {
 void ItemChoiceScene::refresh() {
     list_.refresh();
     ui.setVisible("listView", list_.rowCount() > 0 || outdatedRequests().empty());
-    if (Ui* first = list_.visibleRowUi(0); first && !options_.guideKey.empty())
-        nameForGuide(options_.guideKey, (*first)["chooseBtn"]);
+    if (Ui* first = list_.visibleRowUi(0); first && !options_.firstRowGuideKey.empty())
+        nameForGuide(options_.firstRowGuideKey, (*first)["chooseBtn"]);
 }
 
 void ItemChoiceScene::goBack() {

@@ -19,7 +19,7 @@ public:
         std::function<List<OwnedItem>()> items;
         std::function<void(ItemChoiceScene& scene, const OwnedItem& chosen)> onChoose;
         // The new-player guide finds the button of the first row by this name.
-        std::string guideKey = {};
+        std::string firstRowGuideKey = {};
         std::function<void()> onClosedWithoutChoice = {};
     };
     explicit ItemChoiceScene(Options options);

@@ -121,7 +121,7 @@ void chooseAndPlaceInLineUp(const Node& opener, ItemKind kind, int lineUpSlotNum
             .items = [=] { return itemsFittingLineUpSlot(kind, lineUpSlotNumberOrZeroToAdd, slotNumberOnHero); },
             .onChoose = [target, onClosed](ItemChoiceScene& scene,
                                            const OwnedItem& item) { confirmPlacement(scene, target, item, onClosed); },
-            .guideKey = guideKeyFor(kind),
+            .firstRowGuideKey = guideKeyFor(kind),
             .onClosedWithoutChoice =
                 [onClosed] {
                     if (onClosed) onClosed(false);

@@ -66,7 +66,7 @@ LineUpScene::LineUpScene(LineUpView::Page page, int lineUpSlot) : BaseScene({.co
         .onSlotTap = [this](const LineUpHero& hero,
                             const LineUpView::ItemSlot& slot) { handleItemSlotTap(hero, slot); },
         .onFigureTap = [this](const LineUpHero& hero, LineUpView::Page shownPage) { handleFigureTap(hero, shownPage); },
-        .onEmptyHeadTap = [this](const LineUpView::SlotHead& head) { handleEmptyHeadTap(head); },
+        .onEmptyHeadTap = [this](const LineUpView::HeadListEntry& head) { handleEmptyHeadTap(head); },
         .onEmptyFigureTap = [this] { chooseHeroToAdd(); },
         .onHeroOrPageRedrawn = [this] { refreshActionButtons(); },
     };
@@ -92,7 +92,7 @@ Json LineUpScene::locationInScreen() const {
     return Json::object({{"type", int(page - pagesByLinkNumber) + 1}, {"pos", view_->lastShownHeroSlotNumber()}});
 }
 
-void LineUpScene::goToLocation(const Json& pageAndSlot) {
+void LineUpScene::goToLocationInScreen(const Json& pageAndSlot) {
     if (pageAndSlot.has("type")) view_->openPage(pageOf(pageAndSlot));
     if (pageAndSlot.has("pos")) view_->showSlot(pageAndSlot["pos"].toInt());
 }
@@ -115,8 +115,8 @@ void LineUpScene::refetch() {
 }
 
 // Lists the open slots and the next locked one. Once all slots of the line-up are open, the support slots follow.
-List<LineUpView::SlotHead> LineUpScene::slotHeads() const {
-    using Head = LineUpView::SlotHead;
+List<LineUpView::HeadListEntry> LineUpScene::slotHeads() const {
+    using Head = LineUpView::HeadListEntry;
     List<Head> heads;
     const int level = player().level(), heroCount = int(ownLineUp().heroes().size()),
               openSlots = openSlotCount(LineUpSlots, level);
@@ -135,9 +135,9 @@ List<LineUpView::SlotHead> LineUpScene::slotHeads() const {
     return heads;
 }
 
-void LineUpScene::handleEmptyHeadTap(const LineUpView::SlotHead& head) {
-    if (head.kind == LineUpView::SlotHead::Empty) return view_->showEmptySlot(head.lineUpOrSupportSlotNumber);
-    if (head.kind == LineUpView::SlotHead::LockedByLevel) return showToast(tr("@LevelOpen", head.unlockLevel));
+void LineUpScene::handleEmptyHeadTap(const LineUpView::HeadListEntry& head) {
+    if (head.kind == LineUpView::HeadListEntry::Empty) return view_->showEmptySlot(head.lineUpOrSupportSlotNumber);
+    if (head.kind == LineUpView::HeadListEntry::LockedByLevel) return showToast(tr("@LevelOpen", head.unlockLevel));
     scenes().push(*this, std::make_unique<SupportSlotsScene>(head.lineUpOrSupportSlotNumber));
 }
 

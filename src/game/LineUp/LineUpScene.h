@@ -11,13 +11,13 @@ public:
     explicit LineUpScene(LineUpView::Page page = LineUpView::Equipment, int lineUpSlotNumber = 1);
 
     Json locationInScreen() const override;
-    void goToLocation(const Json& pageAndSlot) override;
+    void goToLocationInScreen(const Json& pageAndSlot) override;
 
 private:
     void onEnterActiveScene() override;
     void refetch() override;
-    List<LineUpView::SlotHead> slotHeads() const;
-    void handleEmptyHeadTap(const LineUpView::SlotHead& head);
+    List<LineUpView::HeadListEntry> slotHeads() const;
+    void handleEmptyHeadTap(const LineUpView::HeadListEntry& head);
     void handleItemSlotTap(const LineUpHero& hero, const LineUpView::ItemSlot& slot);
     void handleFigureTap(const LineUpHero& hero, LineUpView::Page page);
     void refreshActionButtons();

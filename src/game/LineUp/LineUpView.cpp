@@ -89,7 +89,7 @@ LineUpView::ItemSlot petSkillSlot(const WornItem& pet, int number) {
     slot.wornItem.emplace();
     static_cast<Item&>(*slot.wornItem) = skill;
     slot.wornItem->level = skill.level;
-    if (skill.rankToReach > 0) slot.inactiveReason = tr("@SkillJinJieUnlock", skill.rankToReach);
+    if (skill.unlockRankIfLocked > 0) slot.inactiveReason = tr("@SkillJinJieUnlock", skill.unlockRankIfLocked);
     return slot;
 }
 
@@ -109,7 +109,7 @@ RichString talentsText(const LineUpHero& hero) {
     constexpr Color colors[] = {rgb(0xd62000), rgb(0x1f8a2a), rgb(0x1c5eab), rgb(0xb0660e)};
     RichString text{{tr("@Talents") + " ", paletteColor("title")}};
     const Json talentIds = hero.record["shenIDAry"];
-    for (int i = 0; i < std::min(int(talentIds.size()), 3); ++i) {
+    for (int i = 0; i < std::min(int(talentIds.listSize()), 3); ++i) {
         const int level = talentLevel(hero.record, i);
         const Json line =
             table("data_shentong_shentong").find(table("data_talent_talent").find(talentIds[i])["shentong"]);
@@ -170,7 +170,7 @@ struct LineUpView::SlotView {
         if (!isFilled) return;
         const WornItem& wornItem = *slot.wornItem;
         ui.setIcon("iconSprite", wornItem,
-                   {.cornerText = gradeSuffix(wornItem.completedRefiningCycles()),
+                   {.countTextOverride = gradeSuffix(wornItem.completedRefiningCycles()),
                     .isGrey = !slot.inactiveReason.empty(),
                     .hasGlow = style.hasGlow});
         const bool showsFloor = wornItem.kind == Manual;
@@ -181,7 +181,7 @@ struct LineUpView::SlotView {
 
 LineUpView::LineUpView(Size size, Options options, Page page, int lineUpSlot)
     : Widget(size),
-      Screen(static_cast<Widget&>(*this)),
+      UiController(static_cast<Widget&>(*this)),
       options_(std::move(options)),
       shownPage_(page),
       lastShownHeroSlotNumber_(lineUpSlot) {
@@ -190,16 +190,16 @@ LineUpView::LineUpView(Size size, Options options, Page page, int lineUpSlot)
     heads_.attachTo(ui["headList"], {.records =
                                          [this] {
                                              if (options_.heads) return options_.heads();
-                                             List<SlotHead> heads;
+                                             List<HeadListEntry> heads;
                                              for (const LineUpHero& hero : options_.lineUp().heroes())
-                                                 heads.push_back({SlotHead::Hero, hero.lineUpSlotNumber, 0});
+                                                 heads.push_back({HeadListEntry::Hero, hero.lineUpSlotNumber, 0});
                                              return heads;
                                          },
                                      .layout = "lineup/head",
-                                     .fillRow = [this](Ui& row, const SlotHead& head) { fillHead(row, head); },
+                                     .fillRow = [this](Ui& row, const HeadListEntry& head) { fillHead(row, head); },
                                      .onRowTap =
-                                         [this](const SlotHead& head) {
-                                             if (head.kind == SlotHead::Hero)
+                                         [this](const HeadListEntry& head) {
+                                             if (head.kind == HeadListEntry::Hero)
                                                  return showSlot(head.lineUpOrSupportSlotNumber);
                                              if (options_.onEmptyHeadTap) options_.onEmptyHeadTap(head);
                                          },
@@ -294,24 +294,26 @@ void LineUpView::showHeads() {
         nameForGuide("zhenrongzhujiemian_btn_erhaowei", (*lastOpenHead)["emptySprite"]);
 }
 
-void LineUpView::fillHead(Ui& row, const SlotHead& head) {
+void LineUpView::fillHead(Ui& row, const HeadListEntry& head) {
     const CheckedPointer<const LineUpHero> hero =
-        head.kind == SlotHead::Hero ? options_.lineUp().heroAt(head.lineUpOrSupportSlotNumber) : nullptr;
+        head.kind == HeadListEntry::Hero ? options_.lineUp().heroAt(head.lineUpOrSupportSlotNumber) : nullptr;
     row["head"].setName(fmt::format("head{}", head.lineUpOrSupportSlotNumber));
     row.setVisible("iconSprite", hero);
     row.setVisible("emptySprite", !hero);
-    row.setPicture("emptySprite", head.kind == SlotHead::OpenSupportSlot ? "lineup/empty?glyph=助" : "lineup/empty");
-    row.setVisible("addSprite", head.kind == SlotHead::Empty);
-    row.setVisible("lockSprite", head.kind == SlotHead::LockedByLevel || head.kind == SlotHead::BuyableSupportSlot);
-    row.setText("openLabel", head.kind == SlotHead::LockedByLevel ? tr("@LevelOpen", head.unlockLevel)
-                             : head.kind == SlotHead::BuyableSupportSlot
+    row.setPicture("emptySprite",
+                   head.kind == HeadListEntry::OpenSupportSlot ? "lineup/empty?glyph=助" : "lineup/empty");
+    row.setVisible("addSprite", head.kind == HeadListEntry::Empty);
+    row.setVisible("lockSprite",
+                   head.kind == HeadListEntry::LockedByLevel || head.kind == HeadListEntry::BuyableSupportSlot);
+    row.setText("openLabel", head.kind == HeadListEntry::LockedByLevel ? tr("@LevelOpen", head.unlockLevel)
+                             : head.kind == HeadListEntry::BuyableSupportSlot
                                  ? supportLineUp().slot(head.lineUpOrSupportSlotNumber).openingPriceText()
                                  : "");
     row.setVisible("selectSprite",
                    shownEmptySlotNumber_
-                       ? head.kind == SlotHead::Empty && head.lineUpOrSupportSlotNumber == shownEmptySlotNumber_
+                       ? head.kind == HeadListEntry::Empty && head.lineUpOrSupportSlotNumber == shownEmptySlotNumber_
                        : hero && head.lineUpOrSupportSlotNumber == lastShownHeroSlotNumber_);
-    if (hero) row.setIcon("iconSprite", *hero, {.cornerText = gradeSuffix(hero->rank)});
+    if (hero) row.setIcon("iconSprite", *hero, {.countTextOverride = gradeSuffix(hero->rank)});
 }
 
 // Shows all heroes side by side, or their pets, or the silhouette of an empty slot.
@@ -380,13 +382,13 @@ void LineUpView::showHeroAndItemSlots() {
                    shownItem.color());
         ui.setText("clsLabel", gradeSuffix(shownItem.rank));
         ui.get<Stars>("stars").setCount(shownItem.quality());
-        if (shownPage_ == Pet) showPetFateOrSuitablePets(*hero);
+        if (shownPage_ == Pet) showPetFateOrMissingPetHint(*hero);
     }
     if (options_.onHeroOrPageRedrawn) options_.onHeroOrPageRedrawn();
 }
 
 // Shows the fate of the hero's pet, or which pets would suit a hero without one.
-void LineUpView::showPetFateOrSuitablePets(const LineUpHero& hero) {
+void LineUpView::showPetFateOrMissingPetHint(const LineUpHero& hero) {
     auto& label = ui.get<RichText>("petLabel");
     const auto fitBoard = [&] {
         ui["petBoard"].setSize({ui["petBoard"].size().width, label.size().height + 2 * 12});

@@ -8,19 +8,19 @@
 #include "engine/List.h"
 #include "game/Player/LineUp.h"
 #include "ui/RowList.h"
-#include "ui/Screen.h"
+#include "ui/UiController.h"
 
 class PageView;
 
 // Displays a line-up: a row of heads, one large hero, the slots with worn items, and the hero's values. It is used for
 // the player's own line-up and for those of others; the options decide what can be done.
-class LineUpView : public Widget, public Screen {
+class LineUpView : public Widget, public UiController {
 public:
     // Requests use these numbers.
     enum Page { Equipment, Spirits, Pet, Manuals };
 
     // An entry in the row of heads.
-    struct SlotHead {
+    struct HeadListEntry {
         enum Kind { Hero, Empty, LockedByLevel, OpenSupportSlot, BuyableSupportSlot } kind;
         // Support slots are counted on their own, from 1.
         int lineUpOrSupportSlotNumber;
@@ -42,7 +42,7 @@ public:
         // The owner's level unlocks the slots.
         std::function<int()> ownerLevel;
         // Without this function, only heroes are listed.
-        std::function<List<SlotHead>()> heads = {};
+        std::function<List<HeadListEntry>()> heads = {};
         // Returns whether an unworn item would fit into the slot. Without this function, no slot is marked.
         std::function<bool(const LineUpHero&, ItemKind, int slot)> hasUnwornItemFor = {};
         // Returns the costume of the first hero. Without this function, there is no slot for it.
@@ -56,7 +56,7 @@ public:
         std::function<void(const LineUpHero&, const ItemSlot&)> onSlotTap = {};
         std::function<void(const LineUpHero&, Page)> onFigureTap = {};
         // This is called for heads without a hero.
-        std::function<void(const SlotHead&)> onEmptyHeadTap = {};
+        std::function<void(const HeadListEntry&)> onEmptyHeadTap = {};
         // This is called for the silhouette that `showEmptySlot` shows.
         std::function<void()> onEmptyFigureTap = {};
         // This is called after another page or hero is shown.
@@ -83,9 +83,9 @@ private:
     void showHeads();
     void showFigures();
     void showHeroAndItemSlots();
-    void showPetFateOrSuitablePets(const LineUpHero& hero);
+    void showPetFateOrMissingPetHint(const LineUpHero& hero);
     void showItemSlots();
-    void fillHead(Ui& row, const SlotHead& head);
+    void fillHead(Ui& row, const HeadListEntry& head);
     List<ItemSlot> itemSlots() const;
 
     Options options_;
@@ -93,7 +93,7 @@ private:
     // The number of the empty slot is 0 while a hero is shown.
     int lastShownHeroSlotNumber_, shownEmptySlotNumber_ = 0;
     int selectedHeadSlotNumber_ = 0;
-    RowList<SlotHead> heads_;
+    RowList<HeadListEntry> heads_;
     List<std::unique_ptr<SlotView>> slotViews_;
     // These are the picture names of all pages, which are only rebuilt after a change.
     std::string shownPictureNames_;

@@ -15,7 +15,7 @@ OpponentPopup::OpponentPopup(Options options) : Popup({.layout = "lineup/opponen
         HeroHeadView::Options head{
             .heroId = hero["resId"].toInt(), .rank = hero["cls"].toInt(), .level = hero["level"].toInt()};
         if (Item::hero(head.heroId).isAnyPlayersCharacter()) head.nameOverride = options.name;
-        if (hero.has("curLife")) head.life = CappedAmount{hero["curLife"].toInt(), hero["maxLife"].toInt()};
+        if (hero.has("curLife")) head.life = SoftCappedAmount{hero["curLife"].toInt(), hero["maxLife"].toInt()};
         cell->addChild(std::make_unique<HeroHeadView>(head), {.parentAnchor = Point{0.5f, 0.5f}});
     }
     for (auto& [button, handler] : {std::pair{"leftBtn", &options.onChooseHeroes},

@@ -30,8 +30,8 @@ constexpr int firstShareProperty = 31, firstBonusProperty = 81;
 
 // Returns the indexes of the properties that a slot passes on: life, attack, or both defences.
 List<int> sharedPropertyIndexes(const SupportSlot& slot) {
-    const int kind = std::clamp(int(slot.supportBonus()), 1, 3);
-    return slot.supportBonus() == SupportBonus::Defence ? List<int>{2, 3} : List<int>{kind - 1};
+    const int kind = std::clamp(int(slot.sharedProperty()), 1, 3);
+    return slot.sharedProperty() == SharedProperty::Defence ? List<int>{2, 3} : List<int>{kind - 1};
 }
 
 constexpr const char* propertyNames[] = {"@life2", "@Attack2", "@ThingDefense2", "@LawDefense2"};
@@ -168,7 +168,8 @@ void SupportSlotsScene::showHeads() {
             unlockLevel > player().level() ? tr("@LevelOpen", unlockLevel) : slot.openingPriceText();
         ui.setText(head + "openLabel", isLocked ? conditionText : "");
         ui.setVisible(head + "selectSprite", number == slotNumber_);
-        if (slot.hasHero()) ui.setIcon(head + "iconSprite", slot.hero, {.cornerText = gradeSuffix(slot.hero.rank)});
+        if (slot.hasHero())
+            ui.setIcon(head + "iconSprite", slot.hero, {.countTextOverride = gradeSuffix(slot.hero.rank)});
     }
 }
 
@@ -204,7 +205,7 @@ void SupportSlotsScene::showSlot() {
     const SupportSlot slot = supportLineUp().slot(slotNumber_);
     // Until the state is known, no slot may be called locked.
     const bool isKnown = !supportLineUp().isOutdated();
-    const std::size_t kind = std::size_t(std::clamp(int(slot.supportBonus()), 1, 3)) - 1;
+    const std::size_t kind = std::size_t(std::clamp(int(slot.sharedProperty()), 1, 3)) - 1;
     ui.setPicture("kindSprite", fmt::format("seal/red?w=64&h=66&tint={}&glyph={}", kindTints[kind], kindGlyphs[kind]));
     const std::string emptyText = slot.isOpen ? tr("@SupportEmpty") : isKnown ? tr("@SupportClosed") : "";
     ui.setText("nameLabel", slot.hasHero() ? slot.hero.name() : emptyText,
@@ -273,19 +274,19 @@ void SupportSlotsScene::openSupporterChoice() {
 }
 
 void SupportSlotsScene::openStrengthening() {
-    open<SupportSlotPopup>({.slotNumber = slotNumber_}).setCloseHandler([this] {
+    open<SupportSlotStrengtheningPopup>({.slotNumber = slotNumber_}).setCloseHandler([this] {
         refresh();
         refetch();
     });
 }
 
-SupportSlotPopup::SupportSlotPopup(Options options)
+SupportSlotStrengtheningPopup::SupportSlotStrengtheningPopup(Options options)
     : Popup({.layout = "lineup/strengthen_place"}), slotNumber_(options.slotNumber) {
     onTap("confirmBtn", [this] { strengthenSlot(); });
     showNextLevel(Transition::Immediate);
 }
 
-void SupportSlotPopup::showNextLevel(Transition transition) {
+void SupportSlotStrengtheningPopup::showNextLevel(Transition transition) {
     const SupportSlot slot = supportLineUp().slot(slotNumber_);
     const Json nextLevelRow = supportLevelRow(slot.slotLevel + 1);
     const int nextLevel = nextLevelRow.isNull() ? slot.slotLevel : slot.slotLevel + 1;
@@ -308,7 +309,7 @@ void SupportSlotPopup::showNextLevel(Transition transition) {
     // The bonuses that the slot has reached are highlighted.
     const Json row = slot.row(), levels = row["unlockLevel"];
     RichString text;
-    for (int i = 0; i < int(levels.size()); ++i) {
+    for (int i = 0; i < int(levels.listSize()); ++i) {
         const int property = std::clamp(row["unlockproperty"][i].toInt() - firstBonusProperty, 0, 3);
         const std::string bonus = tr("@zhuzhen_wei_des2", tr(propertyNames[property]), row["value"][i]);
         if (i > 0 && levels[i].toInt() == levels[i - 1].toInt()) {
@@ -322,7 +323,7 @@ void SupportSlotPopup::showNextLevel(Transition transition) {
     ui.get<RichText>("bonusLabel").setText(std::move(text));
 }
 
-void SupportSlotPopup::strengthenSlot() {
+void SupportSlotStrengtheningPopup::strengthenSlot() {
     const SupportSlot slot = supportLineUp().slot(slotNumber_);
     const Json nextLevelRow = supportLevelRow(slot.slotLevel + 1);
     const List<Condition> conditions{

@@ -31,12 +31,12 @@ private:
 };
 
 // Shows what the next level of a support slot gives and costs, and the bonuses of its higher levels.
-class SupportSlotPopup : public Popup {
+class SupportSlotStrengtheningPopup : public Popup {
 public:
     struct Options {
         int slotNumber;
     };
-    explicit SupportSlotPopup(Options options);
+    explicit SupportSlotStrengtheningPopup(Options options);
 
 private:
     enum class Transition { Immediate, Animated };

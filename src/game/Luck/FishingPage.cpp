@@ -64,7 +64,7 @@ void FishingPage::showBestPrizes() {
         if (i >= int(bestPrizes_.size())) continue;
         const BestPrize& bestPrize = bestPrizes_[std::size_t(i)];
         ui.setIcon(name, bestPrize,
-                   {.cornerText = fmt::format("{}/{}", bestPrize.remainingForAllPlayers, bestPrize.count),
+                   {.countTextOverride = fmt::format("{}/{}", bestPrize.remainingForAllPlayers, bestPrize.count),
                     .isGrey = bestPrize.remainingForAllPlayers == 0,
                     .hasGlow = bestPrize.isFromTopPool,
                     .showsName = true});

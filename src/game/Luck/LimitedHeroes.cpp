@@ -46,7 +46,7 @@ List<List<Item>> LimitedHeroes::rewardHeroesByPositionBand() const {
 List<LimitedHeroes::Chest> LimitedHeroes::chests() const {
     const Json settings = record_["lcb"], claimed = record_["packgeState"];
     List<Chest> chests;
-    for (int i = 0; i < int(settings["scoreLimit"].size()); ++i)
+    for (int i = 0; i < int(settings["scoreLimit"].listSize()); ++i)
         chests.push_back({.neededPoints = settings["scoreLimit"][i].toInt(),
                           .isClaimed = claimed[i].toInt() == 1,
                           .items = itemStacksFrom(settings["probItems"][i])});

@@ -16,7 +16,7 @@
 #include "ui/ItemInfo.h"
 #include "ui/Landscape.h"
 #include "ui/PrizesPopup.h"
-#include "ui/RewardView.h"
+#include "ui/RewardsView.h"
 
 namespace {
 

@@ -14,7 +14,7 @@
 #include "ui/Landscape.h"
 #include "ui/PossibleRewardsPopup.h"
 #include "ui/QuestionPopup.h"
-#include "ui/RewardView.h"
+#include "ui/RewardsView.h"
 #include "ui/Toast.h"
 #include "ui/Wallet.h"
 
@@ -69,7 +69,7 @@ void MazePage::loadAndShow(const Json& reply) {
 
 void MazePage::loadAndShowDigOptions(const Json& reply) {
     remainingGoldDigs_ = reply["surGoldTimes"].toInt();
-    remainingFreeDigs_ = reply["freeTimes"].toInt();
+    availableFreeDigs_ = reply["freeTimes"].toInt();
     oneDigCostGold_ = reply["digOneGold"].toInt();
     allDigsCostGold_ = reply["digAllGold"].toInt();
     scheduleRefetchAtFreeDig(reply["remainFreeDigTime"]);
@@ -80,7 +80,7 @@ void MazePage::loadAndShowDigOptions(const Json& reply) {
 void MazePage::scheduleRefetchAtFreeDig(const Json& millisecondsUntilFreeDig) {
     freeDigTimer_.stop();
     const double remainingSeconds = millisecondsUntilFreeDig.toDouble() / 1000;
-    if (remainingSeconds > 0 && remainingFreeDigs_ < maxFreeDigs)
+    if (remainingSeconds > 0 && availableFreeDigs_ < maxFreeDigs)
         freeDigTimer_ = runAfter(remainingSeconds + 1, [this] { refetch(); }, {.usesRealTime = true});
 }
 
@@ -93,11 +93,11 @@ void MazePage::loadTreasuresAsUndug(const Json& treasures) {
 }
 
 void MazePage::showState() {
-    showDigOptions();
-    for (int slot = 0; slot < slotCount; ++slot) showTreasure(slot);
+    refreshDigOptions();
+    for (int slot = 0; slot < slotCount; ++slot) refreshTreasureSlot(slot);
 }
 
-void MazePage::showDigOptions() {
+void MazePage::refreshDigOptions() {
     showDrawPrice(ui, "one", price(One));
     showDrawPrice(ui, "all", price(All));
     showDrawPrice(ui, "refill", {.cost = {Item::fromItemTable(ItemCost::goldId), refillCostGold_}});
@@ -108,7 +108,7 @@ void MazePage::showDigOptions() {
     ui["allBtn"].setGreyscale(!obstacleText(All).empty());
 }
 
-void MazePage::showTreasure(int slotIndex) {
+void MazePage::refreshTreasureSlot(int slotIndex) {
     const ItemStack& treasure = treasures_[std::size_t(slotIndex)];
     const bool isDug = isDug_[std::size_t(slotIndex)];
     const bool isKnown = treasure.id != 0;
@@ -121,7 +121,7 @@ void MazePage::showTreasure(int slotIndex) {
 
 void MazePage::flipToNewTreasures() {
     for (int slot = 0; slot < slotCount; ++slot) {
-        runAction(ui[numberedName("slot", slot)], flipCard([this, slot] { showTreasure(slot); }));
+        runAction(ui[numberedName("slot", slot)], flipCard([this, slot] { refreshTreasureSlot(slot); }));
         runAction(ui[numberedName("dug", slot)], flipCard([] {}));
     }
 }
@@ -133,7 +133,7 @@ std::string MazePage::obstacleText(DigCount digCount) const {
 
 DrawPrice MazePage::price(DigCount digCount) const {
     return {.cost = {Item::fromItemTable(ItemCost::goldId), digCount == One ? oneDigCostGold_ : allDigsCostGold_},
-            .freeNowText = digCount == One && remainingFreeDigs_ > 0 ? tr("@freeTries", remainingFreeDigs_) : "",
+            .freeNowText = digCount == One && availableFreeDigs_ > 0 ? tr("@freeTries", availableFreeDigs_) : "",
             .onlyServerChecksFunds = true};
 }
 
@@ -155,7 +155,7 @@ void MazePage::refillTreasures() {
         oneDigCostGold_ = reply["digOneGold"].toInt();
         allDigsCostGold_ = reply["digAllGold"].toInt();
         loadTreasuresAsUndug(reply["treasuryMap"]);
-        showDigOptions();
+        refreshDigOptions();
         flipToNewTreasures();
     };
     draws_.confirmDraw(
@@ -182,7 +182,7 @@ void MazePage::dig(DigCount digCount) {
     };
     const auto then = [=, this](const Json& reply) {
         if (handleNewDay(reply)) return;
-        if (remainingFreeDigs_ == 1 && reply["freeTimes"].toInt() == 0) showToast(tr("@FreeTimeOver"));
+        if (availableFreeDigs_ == 1 && reply["freeTimes"].toInt() == 0) showToast(tr("@FreeTimeOver"));
         auto isDugAfter = isDug_;
         if (digCount == All) isDugAfter.fill(true);
         Node* effectNode = &ui["groundNode"];

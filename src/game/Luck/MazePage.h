@@ -20,8 +20,8 @@ private:
     void loadAndShowDigOptions(const Json& reply);
     void loadTreasuresAsUndug(const Json& treasures);
     void showState();
-    void showDigOptions();
-    void showTreasure(int slotIndex);
+    void refreshDigOptions();
+    void refreshTreasureSlot(int slotIndex);
     // Changes the shown treasures to the new ones.
     void flipToNewTreasures();
     void scheduleRefetchAtFreeDig(const Json& millisecondsUntilFreeDig);
@@ -37,7 +37,7 @@ private:
     std::array<ItemStack, slotCount> treasures_;
     std::array<bool, slotCount> isDug_{};
     int oneDigCostGold_ = 0, allDigsCostGold_ = 0, refillCostGold_ = 0;
-    int remainingFreeDigs_ = 0, remainingGoldDigs_ = 0;
+    int availableFreeDigs_ = 0, remainingGoldDigs_ = 0;
     // The server names a pool of further treasures.
     Json possibleTreasuresPoolId_;
     TaskHandle freeDigTimer_;

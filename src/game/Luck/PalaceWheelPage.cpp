@@ -16,7 +16,7 @@
 #include "ui/HelpPopup.h"
 #include "ui/ItemIcon.h"
 #include "ui/PossibleRewardsPopup.h"
-#include "ui/RewardView.h"
+#include "ui/RewardsView.h"
 #include "ui/Toast.h"
 
 namespace {
@@ -51,7 +51,7 @@ void PalaceWheelPage::refetch() {
 
 void PalaceWheelPage::loadAndShow(const Json& reply) {
     const Json state = reply["roleDataState"], activity = reply["activeData"];
-    usesGoldInsteadOfTries_ = activity["type"].toInt() == goldWheelType;
+    isGoldWheel_ = activity["type"].toInt() == goldWheelType;
     costGoldPerTurn_ = activity["price"].toInt();
     ui.setText("datesLabel", tr("@ActivityTime1", dateRangeText(state["startT"], state["endT"])));
     period_.showCountdownAndReportEnd(ui["restLabel"], TimePoint::in(state["countDown"].toDouble() / 1000));
@@ -91,11 +91,11 @@ void PalaceWheelPage::showSlots(const Json& reply) {
 }
 
 void PalaceWheelPage::loadAndShowTurnsAndPoints(const Json& record) {
-    remainingRegularTurns_ = record["surTimes"].toInt();
+    remainingTries_ = record["surTimes"].toInt();
     remainingFreeTurns_ = record["freeTimes"].toInt();
     purse().setAmount(Currency::Points, record["credit"]);
     showPointBalance();
-    ui.setText("triesLabel", std::to_string(remainingRegularTurns_));
+    ui.setText("triesLabel", std::to_string(remainingTries_));
     showDrawPrice(ui, "one", price(1));
     showDrawPrice(ui, "ten", price(turnsInSeries));
     isLoaded_ = true;
@@ -106,7 +106,7 @@ void PalaceWheelPage::showPointBalance() {
 }
 
 DrawPrice PalaceWheelPage::price(int turnCount) const {
-    const long long gold = usesGoldInsteadOfTries_ ? (long long)costGoldPerTurn_ * turnCount : 0;
+    const long long gold = isGoldWheel_ ? (long long)costGoldPerTurn_ * turnCount : 0;
     return {.cost = {Item::fromItemTable(ItemCost::goldId), gold},
             .freeNowText = turnCount == 1 && remainingFreeTurns_ > 0 ? tr("@freeTries", remainingFreeTurns_) : "",
             .onlyServerChecksFunds = true};
@@ -115,7 +115,7 @@ DrawPrice PalaceWheelPage::price(int turnCount) const {
 void PalaceWheelPage::confirmTurns(int turnCount) {
     const auto requirement = [=, this] {
         if (!isLoaded_ || !period_.checkRunning()) return false;
-        const bool hasTurnsLeft = usesGoldInsteadOfTries_ || remainingRegularTurns_ + remainingFreeTurns_ >= turnCount;
+        const bool hasTurnsLeft = isGoldWheel_ || remainingTries_ + remainingFreeTurns_ >= turnCount;
         if (!hasTurnsLeft) showToast(tr("@tanbaocsbz"));
         return hasTurnsLeft;
     };

@@ -24,8 +24,8 @@ private:
     ActivityPeriod period_;
     WeakRef<Node> arrow_;
     DrawSender draws_;
-    bool isLoaded_ = false, usesGoldInsteadOfTries_ = false;
-    int costGoldPerTurn_ = 0, remainingRegularTurns_ = 0, remainingFreeTurns_ = 0;
+    bool isLoaded_ = false, isGoldWheel_ = false;
+    int costGoldPerTurn_ = 0, remainingTries_ = 0, remainingFreeTurns_ = 0;
     int arrowSlotNumber_ = 1;
     // The arrow stands this far from the middle of the slot, in turns.
     double arrowTurnsFromSlotCenter_ = 0;

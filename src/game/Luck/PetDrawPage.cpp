@@ -12,7 +12,7 @@
 #include "ui/ItemCard.h"
 #include "ui/Landscape.h"
 #include "ui/PossibleRewardsPopup.h"
-#include "ui/RewardView.h"
+#include "ui/RewardsView.h"
 #include "ui/Toast.h"
 
 namespace {

@@ -111,8 +111,8 @@ void RockPaperScissorsPage::loadAndShow(const Json& reply) {
         isCardTurned_[std::size_t(card)] = !foundReward.isNull();
         if (const int rewardIndex = foundReward.toInt(-1);
             rewardIndex >= 0 && rewardIndex < int(possibleRewards_.size()))
-            rewardByCard_[std::size_t(card)] = possibleRewards_[std::size_t(rewardIndex)];
-        showCard(card);
+            rewardByTurnedCard_[std::size_t(card)] = possibleRewards_[std::size_t(rewardIndex)];
+        refreshCard(card);
     }
     showCounts();
     ui.setVisible("all", true);
@@ -124,9 +124,9 @@ void RockPaperScissorsPage::showCounts() {
     ui.setText("jingjiu_cost", std::to_string(winePriceGold_));
 }
 
-void RockPaperScissorsPage::showCard(int cardIndex) {
+void RockPaperScissorsPage::refreshCard(int cardIndex) {
     const bool isTurned = isCardTurned_[std::size_t(cardIndex)];
-    const ItemStack& reward = rewardByCard_[std::size_t(cardIndex)];
+    const ItemStack& reward = rewardByTurnedCard_[std::size_t(cardIndex)];
     ui.setPicture(numberedName("face_", cardIndex),
                   isTurned ? fmt::format("card/frame_{}?label={}", reward.quality(), reward.name()) : "card/back");
     ui.setVisible(numberedName("prize_", cardIndex), isTurned);
@@ -151,7 +151,7 @@ void RockPaperScissorsPage::playRound(int shownHandIndex) {
         const bool isWon = reply["win"].toInt() == 1;
         open<RoundResultPopup>({.hand = shownHandIndex, .won = isWon}).setCloseHandler(onlyWhileAlive([this, isWon] {
             if (isWon) showToast(tr("@GetCardTime"));
-            refetchIfNewCardsDealt();
+            fetchNewCardsIfAllTurned();
         }));
     };
     const auto onLostReply = [this] { refetch(); };
@@ -160,7 +160,7 @@ void RockPaperScissorsPage::playRound(int shownHandIndex) {
 }
 
 void RockPaperScissorsPage::turnCard(int cardIndex) {
-    if (isCardTurned_[std::size_t(cardIndex)]) return showItemInfo(rewardByCard_[std::size_t(cardIndex)]);
+    if (isCardTurned_[std::size_t(cardIndex)]) return showItemInfo(rewardByTurnedCard_[std::size_t(cardIndex)]);
     const auto requirement = [this] {
         if (!checkOpponentPresent()) return false;
         if (remainingCardTurns_ <= 0) showToast(tr("@DrawCardTimeNotEnough"));
@@ -171,17 +171,17 @@ void RockPaperScissorsPage::turnCard(int cardIndex) {
         remainingCardTurns_ = reply["chooseCnt"].toInt();
         isCardTurned_[std::size_t(cardIndex)] = true;
         if (const List<ItemStack> rewards = itemStacksFrom(Json::array({reply["item"]})); !rewards.empty())
-            rewardByCard_[std::size_t(cardIndex)] = rewards.front();
+            rewardByTurnedCard_[std::size_t(cardIndex)] = rewards.front();
         showCounts();
-        runAction(ui[numberedName("card_", cardIndex)], flipCard([=, this] { showCard(cardIndex); }),
-                  [this] { runAfter(turnedCardSeconds, [this] { refetchIfNewCardsDealt(); }); });
+        runAction(ui[numberedName("card_", cardIndex)], flipCard([=, this] { refreshCard(cardIndex); }),
+                  [this] { runAfter(turnedCardSeconds, [this] { fetchNewCardsIfAllTurned(); }); });
     };
     const auto onLostReply = [this] { refetch(); };
     cardDraws_.confirmDraw(request::turnRockPaperScissorsCard, {{"pos", cardIndex}},
                            {.updateModels = updateModels, .then = then, .onLostReply = onLostReply}, requirement);
 }
 
-void RockPaperScissorsPage::refetchIfNewCardsDealt() {
+void RockPaperScissorsPage::fetchNewCardsIfAllTurned() {
     if (remainingCardTurns_ > 0 && std::ranges::count(isCardTurned_, true) == cardCount) refetch();
 }
 

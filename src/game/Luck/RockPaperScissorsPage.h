@@ -19,20 +19,20 @@ private:
 
     void loadAndShow(const Json& reply);
     void showCounts();
-    void showCard(int cardIndex);
+    void refreshCard(int cardIndex);
     // Tells the player if the opponent has left.
     bool checkOpponentPresent() const;
     void playRound(int shownHandIndex);
     void turnCard(int cardIndex);
     void confirmBuyingRound();
     // Fetches new cards if all are turned and the player may turn more.
-    void refetchIfNewCardsDealt();
+    void fetchNewCardsIfAllTurned();
 
     TimePoint opponentLeavesAt_;
     // Rounds of the game give no items, so `roundDraws_` does not check for full bags.
     DrawSender roundDraws_, cardDraws_;
     List<ItemStack> possibleRewards_;
-    std::array<ItemStack, cardCount> rewardByCard_;
+    std::array<ItemStack, cardCount> rewardByTurnedCard_;
     std::array<bool, cardCount> isCardTurned_{};
     int remainingRounds_ = 0, remainingCardTurns_ = 0, winePriceGold_ = 0;
     bool isLoaded_ = false;

@@ -99,7 +99,7 @@ void LettersPage::loadLetters(const Json& page) {
                             .linkedContestKind = contestKind <= int(std::size(contests)) ? contestKind : 0});
     }
     // The remaining letters have been deleted meanwhile.
-    if (page["mailList"].size() == 0) totalCount_ = receivedCount_;
+    if (page["mailList"].listSize() == 0) totalCount_ = receivedCount_;
 }
 
 // A letter without a template is left out of the list, and only developers are told.

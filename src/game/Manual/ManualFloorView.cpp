@@ -34,7 +34,7 @@ Text& addStarText(Node& star, const Json& point) {
                     .outlineColor = rgb(0x2b2014),
                     .outlineWidth = 1.6f,
                     .align = Align::Center};
-    if (point["type"].size() > 1 || Text(lines, style).size().width > maxTextWidth) style.fontSize = 17;
+    if (point["type"].listSize() > 1 || Text(lines, style).size().width > maxTextWidth) style.fontSize = 17;
     return star.makeChild<Text>(lines + value, style);
 }
 
@@ -74,7 +74,7 @@ void ManualFloorView::showFloor(int manualId, int floorNumber, int learnedPointC
     for (int i = 1; i <= pointCount; ++i) {
         // The star's own position comes first, then the bends of the path to the next star.
         const Json point = manualPointRow(manualId, floorNumber, i), positions = point["xy"];
-        if (positions.size() == 0) {
+        if (positions.listSize() == 0) {
             showToast(tr("@shujuyc"));
             continue;
         }

@@ -45,7 +45,7 @@ void ManualStudyPopup::refresh() {
     ui.get<CostView>("costs").setCosts(next == ManualAction::NothingLeft ? List<ItemCost>() : costs());
     const auto skillText = [this](int floor) {
         const ManualAbility skill = manualAbilityAt(manual_.id, floor);
-        return fmt::format("{}　{}", skill.titleWithKind(), skill.description);
+        return fmt::format("{}　{}", skill.titleWithSkillKind(), skill.description);
     };
     ui.setText("lessonLabel", skillText(floorNumber()));
     const bool hasNextFloor = floorNumber() < row["height"].toInt();

@@ -28,10 +28,10 @@ ShopOffer offerFrom(const Json& record, const Json& row, Currency currency) {
             .discountedPriceTenths = costsGold ? row["discount"].toInt() : 0,
             .ownedCount = record["hasNum"].toLong(),
             .remainingPurchases = record["canBuyNum"].toInt(),
-            .maxPurchases = maxPurchasesOf(row),
+            .shownMaxPurchases = maxPurchasesOf(row),
             .limitPeriod = row["sale"].toInt() == 1 ? ShopOffer::Season : ShopOffer::Day,
             .remainingStock = record["leftNum"].toInt(),
-            .maxStock = row["sum1"].toInt(),
+            .shownMaxStock = row["sum1"].toInt(),
             .minVipLevel = costsGold ? row["vip"].toInt() : 0,
             .otherObstacleText = record["num1"].toInt(1) == 0 ? tr("@goumaics") : ""};
 }
@@ -70,7 +70,7 @@ ActivityShopPage::ActivityShopPage(Size size, Currency currency) : Page(size, "m
         ui["page"].size(), ShopConfig{.listRequest = {costsGold ? request::timedShopOffers : request::pointsShopOffers},
                                       .readOffers = readOffers,
                                       .purchaseRequest = purchaseRequest,
-                                      .readPurchase = readPurchase,
+                                      .readResultAndCorrectOffer = readPurchase,
                                       .shownCurrencies = costsGold ? List<Currency>() : List<Currency>{currency},
                                       .usesBuyTexts = costsGold,
                                       .deductsPriceLocally = true});

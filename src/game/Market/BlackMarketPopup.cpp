@@ -22,10 +22,10 @@ List<ShopOffer> readOffers(const Json& reply) {
                           .stackPrice = {.currency = Currency::Points, .basePrice = offer["price"].toLong()},
                           .ownedCount = std::nullopt,
                           .remainingPurchases = remainingPurchases(offer, offer["selfBuy"]),
-                          .maxPurchases = offer["selfLimit"].toInt(),
+                          .shownMaxPurchases = offer["selfLimit"].toInt(),
                           .limitPeriod = ShopOffer::Batch,
                           .remainingStock = offer["serverLast"].toInt(),
-                          .maxStock = offer["serverLimit"].toInt(),
+                          .shownMaxStock = offer["serverLimit"].toInt(),
                           .record = offer});
     return offers;
 }
@@ -49,19 +49,21 @@ BlackMarketPopup::BlackMarketPopup(const Options&) : Popup({.layout = "market/bl
         refetchAfter(reply["lastFlushTime"].toDouble() / 1000);
         return readOffers(reply);
     };
-    shop_ = ui["page"].makeChild<ShopPage>(ui["page"].size(), ShopConfig{.listRequest = {request::blackMarketOffers},
-                                                                         .onFirstListRefused = [this] { close(); },
-                                                                         .readOffers = readList,
-                                                                         .purchaseRequest = purchaseRequest,
-                                                                         .readPurchase = readPurchase,
-                                                                         .shownCurrencies = {Currency::Points},
-                                                                         .soldOutToast = errorText(soldOutError),
-                                                                         .stockTextKey = "@ServerStockLeft",
-                                                                         .limitsCountToBalance = true});
+    embeddedShopPage_ =
+        ui["page"].makeChild<ShopPage>(ui["page"].size(), ShopConfig{.listRequest = {request::blackMarketOffers},
+                                                                     .onFirstListRefused = [this] { close(); },
+                                                                     .readOffers = readList,
+                                                                     .purchaseRequest = purchaseRequest,
+                                                                     .readResultAndCorrectOffer = readPurchase,
+                                                                     .shownCurrencies = {Currency::Points},
+                                                                     .soldOutToast = errorText(soldOutError),
+                                                                     .stockTextKey = "@ServerStockLeft",
+                                                                     .limitsCountToBalance = true});
 }
 
 // The server says when it will change the offers.
 void BlackMarketPopup::refetchAfter(double seconds) {
     refetchTimer_.stop();
-    if (seconds > 0) refetchTimer_ = runAfter(seconds + 1, [this] { shop_->refetch(); }, {.usesRealTime = true});
+    if (seconds > 0)
+        refetchTimer_ = runAfter(seconds + 1, [this] { embeddedShopPage_->refetch(); }, {.usesRealTime = true});
 }

@@ -14,6 +14,6 @@ public:
 private:
     void refetchAfter(double seconds);
 
-    WeakRef<ShopPage> shop_;
+    WeakRef<ShopPage> embeddedShopPage_;
     TaskHandle refetchTimer_;
 };

@@ -46,7 +46,7 @@ List<ShopOffer> offersOf(const Json& reply, int group) {
 
 // The reply is a list of the group, the offer and its remaining count. A fifth entry is an error.
 ShopConfig::PurchaseResult readPurchase(const Json& reply, ShopOffer& offer) {
-    if (reply.size() == 5) return {.refusalText = errorText(reply[4])};
+    if (reply.listSize() == 5) return {.refusalText = errorText(reply[4])};
     offer.remainingPurchases = reply[3].toInt();
     return {};
 }
@@ -65,7 +65,7 @@ GroupBuyingPage::GroupBuyingPage(Size size) : Page(size, "market/group") {
 
 void GroupBuyingPage::chooseGroup(int groupNumber) {
     context().model<LastShownGroup>().number = groupNumber;
-    if (shop_) shop_->destroy();
+    if (embeddedShopPage_) embeddedShopPage_->destroy();
     const auto readOffers = [=, this](const Json& reply) {
         knownOffersReply_ = reply;
         showPeriod(reply);
@@ -76,14 +76,15 @@ void GroupBuyingPage::chooseGroup(int groupNumber) {
         return Request{request::buyInGroup,
                        {{"shoppingId", offer.id}, {"goodsCount", count}, {"groupType", groupNumber}}};
     };
-    shop_ = ui["page"].makeChild<ShopPage>(ui["page"].size(), ShopConfig{.listRequest = {request::groupBuyingOffers},
-                                                                         .knownListReply = knownOffersReply_,
-                                                                         .readOffers = readOffers,
-                                                                         .purchaseRequest = purchaseRequest,
-                                                                         .readPurchase = readPurchase,
-                                                                         .usesBuyTexts = true,
-                                                                         .soldOutToast = errorText(soldOutError),
-                                                                         .deductsPriceLocally = true});
+    embeddedShopPage_ =
+        ui["page"].makeChild<ShopPage>(ui["page"].size(), ShopConfig{.listRequest = {request::groupBuyingOffers},
+                                                                     .knownListReply = knownOffersReply_,
+                                                                     .readOffers = readOffers,
+                                                                     .purchaseRequest = purchaseRequest,
+                                                                     .readResultAndCorrectOffer = readPurchase,
+                                                                     .usesBuyTexts = true,
+                                                                     .soldOutToast = errorText(soldOutError),
+                                                                     .deductsPriceLocally = true});
 }
 
 void GroupBuyingPage::showPeriod(const Json& reply) {

@@ -16,5 +16,5 @@ private:
 
     // This is the last reply with the offers of all groups, or null after a purchase.
     Json knownOffersReply_;
-    WeakRef<ShopPage> shop_;
+    WeakRef<ShopPage> embeddedShopPage_;
 };

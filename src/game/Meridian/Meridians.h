@@ -35,7 +35,7 @@ struct MeridianPoint {
 
     std::string name, effectText;
     int propertyId = 0;
-    int levelCount() const { return int(row_["arr_value"].size()); }
+    int levelCount() const { return int(row_["arr_value"].listSize()); }
     // Adds up the values of all levels up to this one.
     double totalValue(int level) const;
     double valueGainAtLevel(int level) const { return row_["arr_value"][level - 1].toDouble(); }

@@ -22,6 +22,6 @@ List<InstanceId> autoSelectSpareFood(List<InstanceId> chosenIds, const List<Owne
         chosenIds.push_back(candidate.instanceId);
         gainedExperience += options.experienceOf(candidate);
     }
-    if (chosenIds.empty()) showToast(options.emptySelectionMessage);
+    if (chosenIds.empty()) showToast(options.noSpareFoodMessage);
     return chosenIds;
 }

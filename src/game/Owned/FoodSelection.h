@@ -9,7 +9,7 @@
 struct FoodSelectionOptions {
     std::function<long long(const OwnedItem&)> experienceOf;
     // This text appears if only valuable items are left.
-    std::string emptySelectionMessage;
+    std::string noSpareFoodMessage;
     long long sufficientTotalExperience = std::numeric_limits<long long>::max();
 };
 // Fills the free food slots with plain items in the given order, until there is enough experience or all slots are

@@ -18,7 +18,7 @@ struct StageLocation {
           world(table("data_world_world").find(chapter["world"])) {}
 
     bool isReached() const {
-        const Campaign::Progress& furthest = campaign().furthestOpenStage();
+        const Campaign::StagePath& furthest = campaign().furthestOpenStage();
         return chapter["id"].toInt() <= furthest.chapterId && stage["id"].toInt() <= furthest.stageId;
     }
 };
@@ -49,8 +49,8 @@ void fillStageRow(Ui& row, int stageId) {
 
 Size sizeFor(const BagItem& fragment) {
     constexpr float otherHeight = 230, rowHeight = 106, maxHeight = 700;
-    return {580,
-            std::min(otherHeight + rowHeight * float(std::max(fragment["output"].size(), std::size_t(1))), maxHeight)};
+    return {580, std::min(otherHeight + rowHeight * float(std::max(fragment["output"].listSize(), std::size_t(1))),
+                          maxHeight)};
 }
 
 void openStage(int stageId) {

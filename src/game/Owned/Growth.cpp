@@ -53,7 +53,7 @@ void confirmLoss(Scope& owner, ItemKind kind, const List<InstanceId>& instanceId
             for (const InstanceId& instanceId : instanceIds)
                 // The item may be gone if another reply came first.
                 if (const CheckedPointer<const OwnedItem> item = owned->find(instanceId)) lostItems.push_back(*item);
-        confirmLoss(owner, lossQuestion(lostItems), then);
+        confirmLoss(owner, lossQuestionIfAny(lostItems), then);
     });
 }
 
@@ -76,7 +76,7 @@ void confirmUsingUp(Scope& owner, const List<ItemCost>& costs, const InstanceId&
             if ((long long)usedItems.size() > cost.neededCount) usedItems.resize(std::size_t(cost.neededCount));
             lostItems.insert(lostItems.end(), usedItems.begin(), usedItems.end());
         }
-        confirmLoss(owner, lossQuestion(lostItems), then);
+        confirmLoss(owner, lossQuestionIfAny(lostItems), then);
     });
 }
 
@@ -91,13 +91,13 @@ List<OwnedItem> itemsEndingFates(const List<OwnedItem>& items) {
     List<OwnedItem> result;
     List<InstanceId> earlierIds;
     for (const OwnedItem& item : items) {
-        if (isNeededForActiveFate(item, earlierIds)) result.push_back(item);
+        if (isHeroNeededForActiveFate(item, earlierIds)) result.push_back(item);
         earlierIds.push_back(item.instanceId);
     }
     return result;
 }
 
-std::string lossQuestion(const List<OwnedItem>& items) {
+std::string lossQuestionIfAny(const List<OwnedItem>& items) {
     List<OwnedItem> trained;
     std::ranges::copy_if(items, std::back_inserter(trained), hasLevelUpsOrOtherTraining);
     List<std::string> losses;

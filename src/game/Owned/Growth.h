@@ -43,7 +43,7 @@ void bringUpToDate(Scope& owner, const List<ItemKind>& kinds, std::function<void
 void confirmUsingUp(Scope& owner, const List<ItemCost>& costs, const InstanceId& growingInstanceId,
                     std::function<void()> then);
 // Returns the question whether to give these items away, or "" if none of them would be missed.
-std::string lossQuestion(const List<OwnedItem>& items);
+std::string lossQuestionIfAny(const List<OwnedItem>& items);
 // Returns the items that complete a fate, which would end without them.
 List<OwnedItem> itemsEndingFates(const List<OwnedItem>& items);
 // Lists the names with their levels, the most trained items first.

@@ -38,7 +38,7 @@ void ItemPickerPopup::toggleItem(const ValuedItem& item) {
 long long ItemPickerPopup::chosenTotalValue() const {
     long long sum = 0;
     for (const ValuedItem& item : options_.items)
-        if (std::ranges::count(options_.chosenIds, item.instanceOrItemId)) sum += item.unitValue;
+        if (std::ranges::count(options_.chosenIds, item.instanceOrItemId)) sum += item.unitSilverOrExperience;
     return sum;
 }
 

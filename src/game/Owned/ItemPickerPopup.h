@@ -12,7 +12,7 @@ class ItemPickerPopup : public Popup {
 public:
     struct Options {
         std::string title;
-        // The `unitValue` is what one item counts for, for example its experience.
+        // The `unitSilverOrExperience` is what one item counts for, for example its experience.
         List<ValuedItem> items;
         List<InstanceId> chosenIds;
         std::size_t maxCount = 5;

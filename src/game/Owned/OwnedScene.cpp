@@ -14,7 +14,7 @@
 #include "ui/ItemIcon.h"
 #include "ui/ItemInfo.h"
 #include "ui/QuestionPopup.h"
-#include "ui/RewardView.h"
+#include "ui/RewardsView.h"
 #include "ui/Stars.h"
 #include "ui/Toast.h"
 
@@ -104,7 +104,7 @@ void OwnedScene::showListAndCapacity() {
 }
 
 void OwnedScene::openSellScene() {
-    List<SaleOptions> sales;
+    List<SalePageOptions> sales;
     int firstIndex = 0;
     for (int i = 0; i < int(pages_.size()); ++i) {
         if (i == pageIndex_) firstIndex = int(sales.size());

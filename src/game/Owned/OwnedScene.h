@@ -23,7 +23,7 @@ struct OwnedPage {
     BagKind bagKind = {};
     // This number replaces the capacity of the bag for items whose capacity cannot be extended.
     int fixedCapacity = 0;
-    std::optional<SaleOptions> sale = {};
+    std::optional<SalePageOptions> sale = {};
     // This function is called when the page is visible and up to date.
     std::function<void()> onRefreshed = {};
 

@@ -18,12 +18,12 @@ bool isSpare(const ValuedItem& item, const List<InstanceId>& goneIds) {
 
 }  // namespace
 
-SellScene::SellScene(List<SaleOptions> sales, int pageIndex)
+SellScene::SellScene(List<SalePageOptions> sales, int pageIndex)
     : BaseScene({.contentLayout = "public/sell", .bottomLayout = "public/sell_bar"}),
       sales_(std::move(sales)),
       pageIndex_(pageIndex) {
     List<std::string> titles;
-    for (const SaleOptions& sale : sales_) titles.push_back(sale.tabTitle);
+    for (const SalePageOptions& sale : sales_) titles.push_back(sale.tabTitle);
     setTabTitles(ui, titles);
     setUpTabs(
         {"tab1", "tab2", "tab3", "tab4"}, [this](int tabIndex) { showPage(tabIndex); }, pageIndex);
@@ -35,21 +35,21 @@ SellScene::SellScene(List<SaleOptions> sales, int pageIndex)
 
 std::unique_ptr<BaseScene> SellScene::makeResizedCopy() const {
     auto scene = std::make_unique<SellScene>(sales_, pageIndex_);
-    scene->chosenIds_ = chosenIds_;
+    scene->chosenInstanceOrItemIds_ = chosenInstanceOrItemIds_;
     scene->refresh();
     return scene;
 }
 
 void SellScene::showPage(int pageIndex) {
     pageIndex_ = pageIndex;
-    chosenIds_.clear();
+    chosenInstanceOrItemIds_.clear();
     ui.setVisible("sellStarBtn", currentSale().canChooseByStars);
     RowList<ValuedItem>::Options options{
         .records = currentSale().sellableItems,
         .layout = currentSale().rowLayout,
         .fillRow =
             [this](Ui& row, const ValuedItem& item) {
-                const bool isChosen = std::ranges::count(chosenIds_, item.instanceOrItemId) > 0;
+                const bool isChosen = std::ranges::count(chosenInstanceOrItemIds_, item.instanceOrItemId) > 0;
                 currentSale().fillRow(row, item);
                 row.setPicture("checkSprite", isChosen ? "checkbox/on" : "checkbox/off");
             },
@@ -61,16 +61,18 @@ void SellScene::showPage(int pageIndex) {
 }
 
 void SellScene::toggleItem(const ValuedItem& item) {
-    if (!std::erase(chosenIds_, item.instanceOrItemId)) chosenIds_.push_back(item.instanceOrItemId);
+    if (!std::erase(chosenInstanceOrItemIds_, item.instanceOrItemId))
+        chosenInstanceOrItemIds_.push_back(item.instanceOrItemId);
     refresh();
 }
 
 void SellScene::openChoiceByStars() {
     open<ChoiceByStarsPopup>({.onChosen = [this](const std::set<int>& stars) {
         for (const ValuedItem& item : list_.records())
-            if (stars.contains(item.quality()) && !std::ranges::count(chosenIds_, item.instanceOrItemId) &&
-                isSpare(item, chosenIds_))
-                chosenIds_.push_back(item.instanceOrItemId);
+            if (stars.contains(item.quality()) &&
+                !std::ranges::count(chosenInstanceOrItemIds_, item.instanceOrItemId) &&
+                isSpare(item, chosenInstanceOrItemIds_))
+                chosenInstanceOrItemIds_.push_back(item.instanceOrItemId);
         refresh();
     }});
 }
@@ -78,7 +80,7 @@ void SellScene::openChoiceByStars() {
 // Items that no longer exist are left out.
 List<ValuedItem> SellScene::chosenItems() const {
     List<ValuedItem> items;
-    for (const InstanceId& instanceId : chosenIds_)
+    for (const InstanceId& instanceId : chosenInstanceOrItemIds_)
         for (const ValuedItem& item : list_.records())
             if (item.instanceOrItemId == instanceId) items.push_back(item);
     return items;
@@ -87,7 +89,7 @@ List<ValuedItem> SellScene::chosenItems() const {
 void SellScene::refresh() {
     list_.refresh();
     long long total = 0;
-    for (const ValuedItem& item : chosenItems()) total += item.count * item.unitValue;
+    for (const ValuedItem& item : chosenItems()) total += item.count * item.unitSilverOrExperience;
     ui.setText("selectedLabel", std::to_string(chosenItems().size()));
     ui.setText("costMaxLabel", abbreviateAboveFiveDigits(total));
 }

@@ -7,11 +7,11 @@
 // Lies above a screen of owned items and lets the player sell several of them at once.
 class SellScene : public BaseScene {
 public:
-    explicit SellScene(List<SaleOptions> sales, int pageIndex = 0);
+    explicit SellScene(List<SalePageOptions> sales, int pageIndex = 0);
     std::unique_ptr<BaseScene> makeResizedCopy() const override;
 
 private:
-    const SaleOptions& currentSale() const { return sales_[std::size_t(pageIndex_)]; }
+    const SalePageOptions& currentSale() const { return sales_[std::size_t(pageIndex_)]; }
     void showPage(int pageIndex);
     void toggleItem(const ValuedItem& item);
     void openChoiceByStars();
@@ -19,9 +19,9 @@ private:
     void refresh();
     void sellChosenItems();
 
-    List<SaleOptions> sales_;
+    List<SalePageOptions> sales_;
     int pageIndex_;
     RowList<ValuedItem> list_;
     // The IDs are in the order in which the player chose the items.
-    List<InstanceId> chosenIds_;
+    List<InstanceId> chosenInstanceOrItemIds_;
 };

@@ -44,7 +44,8 @@ List<PropertyChange> withLevelChange(const OwnedItem& pet, int level, List<Prope
 RichString rankGainsText(const OwnedItem& pet, int rank, const char* skillTextKey) {
     RichString text;
     for (const PetSkillItem& skill : learntAndLockedPetSkills(pet))
-        if (skill.rankToReach == rank) text.runs.push_back({tr(skillTextKey) + skill.name(), paletteColor("good")});
+        if (skill.unlockRankIfLocked == rank)
+            text.runs.push_back({tr(skillTextKey) + skill.name(), paletteColor("good")});
     if (const std::string fate = petFateText(pet.id, pet.rank); !fate.empty())
         text.runs.push_back({(text.runs.empty() ? "" : "\n") + fate +
                              (rank > pet.rank ? " →" + petFateText(pet.id, rank, {.showsCondition = false}) : "")});

@@ -47,7 +47,8 @@ PetFeedingScene::PetFeedingScene(InstanceId pet) : BaseScene({.contentLayout = "
     ui["cardPlace"].addChild(std::move(card), {.parentAnchor = Point{0.5f, 0.5f}});
     Node& container = ui["skillPlace"];
     auto view = std::make_unique<PetSkillView>(
-        container.size(), PetSkillView::Options{.pet = pet_, .onUpgraded = [this] { chooseSkill(skillNumber_); }});
+        container.size(),
+        PetSkillView::Options{.pet = pet_, .onSkillMayHaveChanged = [this] { chooseSkill(skillNumber_); }});
     skillView_ = static_cast<PetSkillView*>(&container.addChild(std::move(view), {.parentAnchor = Point{0.5f, 0.5f}}));
     setUpTabs({"tab1", "tab2"}, [this](int page) { showPage(page); });
     ui.forEach("food", 1, int(maxFoodCount), [this](Node& node, int number) {
@@ -64,14 +65,14 @@ PetFeedingScene::PetFeedingScene(InstanceId pet) : BaseScene({.contentLayout = "
     nameForGuide("qianghua_btn_qianghua", "feedBtn");
     nameForGuide("qianghua_btn_autoadd", "autoBtn");
     showPet(petProperties(pet_), progressAt(pet_, pet_.level, pet_.experienceSinceLevelUp));
-    showChosenPills();
+    showChosenPillIcons();
     showPage(0);
 }
 
 std::unique_ptr<BaseScene> PetFeedingScene::makeResizedCopy() const {
     auto scene = std::make_unique<PetFeedingScene>(pet_.instanceId);
     scene->skillNumber_ = skillNumber_;
-    scene->goToLocation(locationInScreen());
+    scene->goToLocationInScreen(locationInScreen());
     if (chosenPillCount_ > 0) scene->setPillCountAndRefetchPreview(chosenPillCount_);
     return scene;
 }
@@ -109,11 +110,11 @@ void PetFeedingScene::choosePillsAutomatically() {
 
 void PetFeedingScene::setPillCountAndRefetchPreview(int pillCount) {
     chosenPillCount_ = pillCount;
-    showChosenPills();
+    showChosenPillIcons();
     fetchPreview();
 }
 
-void PetFeedingScene::showChosenPills() {
+void PetFeedingScene::showChosenPillIcons() {
     showFoodIcons(ui, List<Item>(std::size_t(chosenPillCount_), Item::fromItemTable(pillId)));
 }
 
@@ -133,7 +134,7 @@ void PetFeedingScene::fetchPreview() {
     const auto onRefused = [this] {
         // A tap on this button repeats the request.
         if (std::exchange(chosenPillCount_, 0) == 0) return ui.setEnabled("autoBtn");
-        showChosenPills();
+        showChosenPillIcons();
         fetchPreview();
     };
     for (const char* button : {"autoBtn", "feedBtn"}) ui.setEnabled(button, false);
@@ -175,14 +176,14 @@ void PetFeedingScene::feedPills() {
         preview_ = reply;
         if (const CheckedPointer<const OwnedItem> ownedPet = player().pets().find(pet_.instanceId)) pet_ = *ownedPet;
         chosenPillCount_ = 0;
-        showChosenPills();
+        showChosenPillIcons();
         showCostAndOwnedPills(0);
         playFeeding(progressAt(pet_, reply["lv"].toInt(), reply["exp"].toDouble()), reply["base"]);
     };
     const auto onLostReply = [this] {
         // The server may have used the pills although its reply was lost.
         chosenPillCount_ = 0;
-        showChosenPills();
+        showChosenPillIcons();
         fetchPreview();
     };
     confirmLargeCostAndSend(*this, conditions, request::feedPet,

@@ -27,7 +27,7 @@ private:
     void fetchPreview();
     void showPet(List<PropertyChange> values, const LevelProgress& progressAfter);
     void showPreview(const Json& reply);
-    void showChosenPills();
+    void showChosenPillIcons();
     void showCostAndOwnedPills(long long silverCost);
     void feedPills();
     void playFeeding(const LevelProgress& newProgress, const Json& newBaseValues);

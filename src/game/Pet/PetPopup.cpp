@@ -71,7 +71,7 @@ void PetPopup::refetch() {
 void PetPopup::refresh() {
     const OwnedItem& pet = *this->pet();
     ui.get<ItemCard>("card").showItem(pet, gradeSuffix(pet.rank));
-    ui.setText("levelLabel", isPetFood(pet) ? "" : fmt::format("{}/{}", pet.level, reachablePetLevel(pet)));
+    ui.setText("levelLabel", isPetFood(pet) ? "" : fmt::format("{}/{}", pet.level, currentMaxPetLevel(pet)));
     for (const char* part : {"levelTitle", "values"}) ui.setVisible(part, !isPetFood(pet));
     const List<PropertyChange> values = petProperties(pet);
     for (std::size_t i = 0; i < values.size(); ++i)

@@ -35,7 +35,7 @@ void fillPetRow(Ui& row, const OwnedItem& pet) {
 void fillSellablePetRow(Ui& row, const ValuedItem& sellablePet) {
     if (const CheckedPointer<const OwnedItem> pet = player().pets().find(sellablePet.instanceOrItemId))
         fillCommonParts(row, *pet);
-    row.setText("priceLabel", abbreviateAboveFiveDigits(sellablePet.unitValue));
+    row.setText("priceLabel", abbreviateAboveFiveDigits(sellablePet.unitSilverOrExperience));
 }
 
 void showPetSkills(Ui& ui, const OwnedItem& pet, int highlightedSkillNumber) {
@@ -43,16 +43,17 @@ void showPetSkills(Ui& ui, const OwnedItem& pet, int highlightedSkillNumber) {
     ui.forEach("skill", 1, 4, [&](Node&, int number) {
         const PetSkillItem* skill = number <= int(skills.size()) ? &skills[std::size_t(number - 1)] : nullptr;
         const std::string icon = fmt::format("skillIcon{}", number), name = fmt::format("skillName{}", number);
-        const bool isLocked = !skill || skill->rankToReach > 0;
+        const bool isLocked = !skill || skill->unlockRankIfLocked > 0;
         ui.setVisible(icon, skill);
         if (skill)
-            ui.setIcon(icon, *skill, {.cornerText = isLocked ? "" : std::to_string(skill->level), .isGrey = isLocked});
+            ui.setIcon(icon, *skill,
+                       {.countTextOverride = isLocked ? "" : std::to_string(skill->level), .isGrey = isLocked});
         ui.setVisible(fmt::format("skillLock{}", number), isLocked);
         ui.setVisible(fmt::format("skillMark{}", number), number == highlightedSkillNumber);
         if (!skill)
             ui.setText(name, "");
         else if (isLocked)
-            ui.setText(name, tr("@SkillJinJieUnlock", skill->rankToReach), paletteColor("note"));
+            ui.setText(name, tr("@SkillJinJieUnlock", skill->unlockRankIfLocked), paletteColor("note"));
         else
             ui.setText(name, skill->name(), paletteColor("text"));
     });

@@ -16,18 +16,19 @@ constexpr int missingItemsError = 210033;
 
 PetSkillView::PetSkillView(Size size, Options options)
     : Widget(size),
-      Screen(static_cast<Widget&>(*this)),
-      pet_(std::move(options.pet)),
+      UiController(static_cast<Widget&>(*this)),
+      petAtCreation_(std::move(options.pet)),
       isReadOnly_(options.isReadOnly),
-      onUpgraded_(std::move(options.onUpgraded)) {
+      onSkillMayHaveChanged_(std::move(options.onSkillMayHaveChanged)) {
     setAnchor({0.5f, 0.5f});
     addLayout("pet/skill", *this, size);
     onTap("raiseBtn", [this] { upgradeSkill(); });
 }
 
 OwnedItem PetSkillView::pet() const {
-    const CheckedPointer<const OwnedItem> ownedPet = isReadOnly_ ? nullptr : player().pets().find(pet_.instanceId);
-    return ownedPet ? *ownedPet : pet_;
+    const CheckedPointer<const OwnedItem> ownedPet =
+        isReadOnly_ ? nullptr : player().pets().find(petAtCreation_.instanceId);
+    return ownedPet ? *ownedPet : petAtCreation_;
 }
 
 PetSkillItem PetSkillView::skill() const {
@@ -55,17 +56,17 @@ void PetSkillView::refetchOwnedLevelUpItems() {
 void PetSkillView::refresh() {
     const PetSkillItem skill = this->skill();
     const PetSkillLevelUp levelUp(skill);
-    const bool isLocked = skill.rankToReach > 0, hasNextLevel = !isReadOnly_ && !levelUp.isMaxLevel();
+    const bool isLocked = skill.unlockRankIfLocked > 0, hasNextLevel = !isReadOnly_ && !levelUp.isMaxLevel();
     ui.setText("nameLabel", skill.name(), skill.color());
-    ui.setIcon("nowIcon", skill, {.cornerText = tr("@SkillLevel", skill.level), .isGrey = isLocked});
-    ui.setIcon("nextIcon", skill, {.cornerText = tr("@SkillLevel", skill.level + 1), .isGrey = isLocked});
+    ui.setIcon("nowIcon", skill, {.countTextOverride = tr("@SkillLevel", skill.level), .isGrey = isLocked});
+    ui.setIcon("nextIcon", skill, {.countTextOverride = tr("@SkillLevel", skill.level + 1), .isGrey = isLocked});
     ui.setVisible("nextIcon", hasNextLevel);
     ui.setVisible("arrowSprite", hasNextLevel);
     ui.get<ChangeView>("changes").showPreview({levelUp.propertyChange});
 
     std::string limitText;
     if (isLocked)
-        limitText = tr("@SkillJinJieUnlock", skill.rankToReach);
+        limitText = tr("@SkillJinJieUnlock", skill.unlockRankIfLocked);
     else if (!isReadOnly_ && levelUp.isMaxLevel())
         limitText = tr("@petskillLimit");
     else if (!isReadOnly_ && pet().level < levelUp.minPetLevel)
@@ -86,12 +87,14 @@ void PetSkillView::upgradeSkill() {
         {ownedLevelUpItems_.reportedOwnedCount >= levelUp.neededItemCount, errorText(missingItemsError)},
         {pet().level >= levelUp.minPetLevel, tr("@petlvLowUpSkill")},
     };
-    const auto updateModels = [petId = pet_.instanceId](const Json& reply) { applyPetGrowth(petId, reply["pet"]); };
+    const auto updateModels = [petId = petAtCreation_.instanceId](const Json& reply) {
+        applyPetGrowth(petId, reply["pet"]);
+    };
     const auto then = [this, usedCount = levelUp.neededItemCount](const Json&) {
         ownedLevelUpItems_.reportedOwnedCount -= usedCount;
         refresh();
         playBlockingCelebration(*this, ui["nowIcon"], "zhuangbeiqianghua", "u_xiakeqianghua");
-        if (onUpgraded_) onUpgraded_();
+        if (onSkillMayHaveChanged_) onSkillMayHaveChanged_();
     };
     const auto onFailure = [this](const RequestError& refusal) {
         const bool isMaxLevel = refusal.errorCode > 0 && refusal.reply["err"].toString().empty();
@@ -101,11 +104,12 @@ void PetSkillView::upgradeSkill() {
     const auto onLostReply = [this] {
         ::refetch(*this, {ItemKind::Pet}, [this] {
             refresh();
-            if (onUpgraded_) onUpgraded_();
+            if (onSkillMayHaveChanged_) onSkillMayHaveChanged_();
         });
         refetchOwnedLevelUpItems();
     };
-    confirmLargeCostAndSend(*this, conditions, request::upgradePetSkill, {{"id", pet_.instanceId}, {"sklId", skillId_}},
+    confirmLargeCostAndSend(*this, conditions, request::upgradePetSkill,
+                            {{"id", petAtCreation_.instanceId}, {"sklId", skillId_}},
                             {.updateModels = updateModels,
                              .then = then,
                              .onFailure = onFailure,

@@ -2,17 +2,17 @@
 #include "data/Pets.h"
 #include "data/Player.h"
 #include "ui/CostView.h"
-#include "ui/Screen.h"
+#include "ui/UiController.h"
 
 // Shows one skill of a pet at its current and next level. Skills of the player's own pets can be upgraded here.
-class PetSkillView : public Widget, public Screen {
+class PetSkillView : public Widget, public UiController {
 public:
     struct Options {
         OwnedItem pet;
         // The record of another player's pet has to be complete.
         bool isReadOnly = false;
         // This is called after an upgrade, and after a lost reply that may have been one.
-        Handler onUpgraded = {};
+        Handler onSkillMayHaveChanged = {};
     };
     PetSkillView(Size size, Options options);
 
@@ -25,9 +25,9 @@ private:
     void refetchOwnedLevelUpItems();
     void upgradeSkill();
 
-    const OwnedItem pet_;
+    const OwnedItem petAtCreation_;
     const bool isReadOnly_;
-    const Handler onUpgraded_;
+    const Handler onSkillMayHaveChanged_;
     int skillId_ = 0;
     // The item and its count come from the server; `refresh` adds the needed number.
     ItemCost ownedLevelUpItems_;

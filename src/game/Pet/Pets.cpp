@@ -25,7 +25,7 @@ OwnedItem makePreviewPet(int petId) {
                                                   {"skillLevels", Json::array({1, 1, 1, 1})}}));
 }
 
-int reachablePetLevel(const OwnedItem& pet) {
+int currentMaxPetLevel(const OwnedItem& pet) {
     return std::min(pet.row()["maxLevel"].toInt(), player().level());
 }
 
@@ -50,12 +50,12 @@ PetSkillLevelUp::PetSkillLevelUp(const PetSkillItem& skill) {
     const long long level = skill.level;
     PetSkillItem next = skill;
     ++next.level;
-    const double currentValue = rawPetSkillPropertyValue(skill);
+    const double currentValue = petSkillPropertyValue(skill);
     propertyChange = {currentValue, currentValue, row["type"].toInt()};
     if (level >= maxLevel) return;
-    propertyChange.after = rawPetSkillPropertyValue(next);
+    propertyChange.after = petSkillPropertyValue(next);
     minPetLevel =
-        std::max(minPetLevels[std::min<std::ptrdiff_t>(level, std::ptrdiff_t(minPetLevels.size()) - 1)].toInt(), 1);
+        std::max(minPetLevels[std::min<std::ptrdiff_t>(level, std::ptrdiff_t(minPetLevels.listSize()) - 1)].toInt(), 1);
     const auto amountAtLevel = [level](const Json& factors) {
         return level * level * factors[0].toLong() + level * factors[1].toLong();
     };

@@ -11,7 +11,7 @@ List<ValuedItem> sellablePets();
 
 OwnedItem makePreviewPet(int petId);
 // A pet cannot have a higher level than the player.
-int reachablePetLevel(const OwnedItem& pet);
+int currentMaxPetLevel(const OwnedItem& pet);
 // Returns the experience from this level to the next one.
 long long experienceToNextPetLevel(int level, int stars);
 // Returns life, attack and both defences.

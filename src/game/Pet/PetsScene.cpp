@@ -20,8 +20,9 @@ namespace {
 
 constexpr int bagFullMessage = 34;
 
-SaleOptions saleOfPets() {
-    SaleOptions sale = ownedItemSaleOptions(ItemKind::Pet, tr("@NoPetChosen"), sellablePets, request::sellPets, "cids");
+SalePageOptions saleOfPets() {
+    SalePageOptions sale =
+        ownedItemSalePageOptions(ItemKind::Pet, tr("@NoPetChosen"), sellablePets, request::sellPets, "cids");
     sale.rowLayout = "pet/sell_row";
     sale.fillRow = fillSellablePetRow;
     sale.silverGained = [](const Json& reply) { return reply["show"]; };

@@ -20,7 +20,7 @@ long long bookSalePrice(const OwnedItem& book) {
 }  // namespace
 
 void Bag::loadPagesOrMarkOutdated(const Json& pageLists) {
-    if (pageLists.size() <= 1) return markOutdated();
+    if (pageLists.listSize() <= 1) return markOutdated();
     player().bagItems(BagKind::Prop).load(pageLists[0]);
     player().books().load(pageLists[1]);
     player().bagItems(BagKind::Gift).load(pageLists[2]);

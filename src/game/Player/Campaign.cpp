@@ -15,7 +15,7 @@ const OptionalColumns someWorlds{"data_world_world", {"preworld"}};
 
 // Returns 0 after the last entry.
 int nextAfter(const Json& list, int id) {
-    for (int i = 0; i + 1 < int(list.size()); ++i)
+    for (int i = 0; i + 1 < int(list.listSize()); ++i)
         if (list[i].toInt() == id) return list[i + 1].toInt();
     return 0;
 }
@@ -54,8 +54,8 @@ void Campaign::loadWorld(int worldId, const Json& reply) {
 }
 
 void Campaign::loadChapter(int chapterId, const Json& reply) {
-    const List<Chest> chestsBefore = chapters_[chapterId].chests;
-    Chapter& chapter = chapters_[chapterId] = {};
+    const List<Chest> chestsBefore = loadedChapters_[chapterId].chests;
+    Chapter& chapter = loadedChapters_[chapterId] = {};
     for (const auto& [stage, state] : reply["1"].entries()) {
         const int maxTries = stageRow(stage.toInt())["number"].toInt();
         // The tables do not have this stage.
@@ -84,7 +84,7 @@ void Campaign::loadChapter(int chapterId, const Json& reply) {
 // On the map, a chapter is marked until its last chest is claimed, and a world until its last chapter is no longer
 // marked.
 void Campaign::updateChestMarks(int chapterId) {
-    const List<Chest>& chests = chapters_[chapterId].chests;
+    const List<Chest>& chests = loadedChapters_[chapterId].chests;
     const Json world = chapterRow(chapterId)["world"], chapterIds = worldRow(world.toInt())["arr_field"];
     if (std::ranges::count(chests, Chest::Claimable) > 0) {
         chaptersWithClaimableChest_.insert(chapterId);
@@ -98,20 +98,20 @@ void Campaign::updateChestMarks(int chapterId) {
 }
 
 void Campaign::markChestClaimed(int chestChapterId, int chestNumber) {
-    const auto chapter = chapters_.find(chestChapterId);
-    if (chapter == chapters_.end() || chestNumber > int(chapter->second.chests.size())) return;
+    const auto chapter = loadedChapters_.find(chestChapterId);
+    if (chapter == loadedChapters_.end() || chestNumber > int(chapter->second.chests.size())) return;
     chapter->second.chests[std::size_t(chestNumber) - 1] = Chest::Claimed;
     updateChestMarks(chestChapterId);
 }
 
 void Campaign::setSweepCooldown(int chapterId, const Json& seconds) {
-    chapters_[chapterId].sweepCooldownEndsAt = TimePoint::in(seconds);
-    chapters_[chapterId].isCooldownKnown = true;
+    loadedChapters_[chapterId].sweepCooldownEndsAt = TimePoint::in(seconds);
+    loadedChapters_[chapterId].isCooldownKnown = true;
 }
 
 CheckedPointer<const Campaign::Chapter> Campaign::chapter(int chapterId) const {
-    const auto chapter = chapters_.find(chapterId);
-    return chapter == chapters_.end() ? nullptr : &chapter->second;
+    const auto chapter = loadedChapters_.find(chapterId);
+    return chapter == loadedChapters_.end() ? nullptr : &chapter->second;
 }
 
 int Campaign::chapterStars(int chapterId) const {
@@ -121,8 +121,8 @@ int Campaign::chapterStars(int chapterId) const {
 
 void Campaign::recordWin(int wonStageId, int difficultyNumber, int winCount) {
     const int chapterId = stageRow(wonStageId)["field"].toInt();
-    const auto chapter = chapters_.find(chapterId);
-    if (chapter == chapters_.end()) return;
+    const auto chapter = loadedChapters_.find(chapterId);
+    if (chapter == loadedChapters_.end()) return;
     Chapter& chapterState = chapter->second;
     const auto wonStage = chapterState.stagesById.find(wonStageId),
                nextStage = chapterState.stagesById.find(wonStageId + 1);
@@ -142,8 +142,8 @@ void Campaign::recordWin(int wonStageId, int difficultyNumber, int winCount) {
 
 void Campaign::recordSweep(int sweptStageId, int difficultyNumber, int winCount) {
     recordWin(sweptStageId, difficultyNumber, winCount);
-    const auto chapter = chapters_.find(stageRow(sweptStageId)["field"].toInt());
-    if (chapter != chapters_.end()) chapter->second.isCooldownKnown = false;
+    const auto chapter = loadedChapters_.find(stageRow(sweptStageId)["field"].toInt());
+    if (chapter != loadedChapters_.end()) chapter->second.isCooldownKnown = false;
 }
 
 // Chests become claimable one at a time, in their order.
@@ -190,9 +190,9 @@ Request Campaign::chapterRequest(int chapterId) const {
 }
 
 void Campaign::forgetOutdatedData() {
-    const long outdatedSince = ::requestCounter().allDataOutdatedSinceNumber();
-    if (std::exchange(allDataOutdatedSinceNumber_, outdatedSince) != outdatedSince || isBattleResultUnknown)
-        chapters_.clear();
+    const long outdatedSince = ::requestCounter().allDataOutdatedSinceRequestNumber();
+    if (std::exchange(chaptersOutdatedSinceRequestNumber_, outdatedSince) != outdatedSince || isBattleResultUnknown)
+        loadedChapters_.clear();
     if (std::exchange(isBattleResultUnknown, false)) loadedWorlds_.clear();
 }
 
@@ -200,7 +200,8 @@ List<Request> Campaign::missingChapterRequests(int openedChapterId) const {
     const int world = chapterRow(openedChapterId)["world"].toInt();
     if (world == 0) return {};
     List<Request> requests = missingWorldRequests(world);
-    if (!requests.empty() || !chapters_.contains(openedChapterId)) requests.push_back(chapterRequest(openedChapterId));
+    if (!requests.empty() || !loadedChapters_.contains(openedChapterId))
+        requests.push_back(chapterRequest(openedChapterId));
     return requests;
 }
 

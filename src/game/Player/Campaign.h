@@ -17,9 +17,9 @@ Json worldRow(int worldId);
 // the server confirms them.
 class Campaign {
 public:
-    struct Progress {
+    struct StagePath {
         int worldId = 0, chapterId = 0, stageId = 0;
-        friend bool operator==(const Progress&, const Progress&) = default;
+        friend bool operator==(const StagePath&, const StagePath&) = default;
     };
     struct Stage {
         int remainingTriesToday = 0;
@@ -44,7 +44,7 @@ public:
     void markChestClaimed(int chestChapterId, int chestNumber);
     void setSweepCooldown(int chapterId, const Json& seconds);
 
-    const Progress& furthestOpenStage() const { return furthestOpenStage_; }
+    const StagePath& furthestOpenStage() const { return furthestOpenStage_; }
     // Returns null until the chapter has been loaded.
     CheckedPointer<const Chapter> chapter(int chapterId) const;
     int chapterStars(int chapterId) const;
@@ -69,14 +69,14 @@ public:
     // World 0 stands for the furthest one.
     int lastShownWorldId = 0;
     // These bags have no space for rewards.
-    FullBags fullBags;
+    FullBagsReport fullBags;
 
 private:
     void makeNextChestClaimable(int chapterId, Chapter& chapter);
     void updateChestMarks(int chapterId);
     void advanceProgress(int wonStageId);
 
-    Progress furthestOpenStage_;
+    StagePath furthestOpenStage_;
     int announcedWorldId_ = 0, announcedChapterId_ = 0, announcedStageId_ = 0;
     std::set<int> loadedWorlds_;
     std::map<int, int> starsByChapter_;
@@ -84,9 +84,9 @@ private:
     std::set<int> chaptersWithClaimableChest_;
     // These worlds have a chapter with a claimable chest.
     std::set<int> worldsWithClaimableChest_;
-    std::map<int, Chapter> chapters_;
+    std::map<int, Chapter> loadedChapters_;
     // The chapters are outdated once `requestCounter()` has another number.
-    long allDataOutdatedSinceNumber_ = 0;
+    long chaptersOutdatedSinceRequestNumber_ = 0;
 };
 
 inline Campaign& campaign() {

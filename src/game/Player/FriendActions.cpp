@@ -170,7 +170,7 @@ void unblockPlayer(Scope& owner, const std::string& account) {
          {.updateModels = updateModels, .then = then});
 }
 
-bool PlayerSearch::checkText() const {
+bool PlayerSearchQuery::checkText() const {
     const int length = utf8::characterCount(text);
     const bool hasOnlyDigits = std::ranges::all_of(text, [](char c) { return c >= '0' && c <= '9'; });
     const int error = length < minSearchLength                ? TooShort
@@ -181,13 +181,14 @@ bool PlayerSearch::checkText() const {
     return !error;
 }
 
-void searchPlayers(Scope& owner, const PlayerSearch& search, std::function<void(const Json& next)> onNextPageCursor) {
+void fetchPlayerSearchResults(Scope& owner, const PlayerSearchQuery& search,
+                              std::function<void(const Json& next)> onNextPageCursor) {
     if (!search.checkText()) return;
     const auto updateModels = [](const Json& reply) {
         friendModel().setList(Group::SearchResults, reply["searchList"]);
     };
     const auto then = [onNextPageCursor = std::move(onNextPageCursor)](const Json& reply) {
-        if (reply["searchList"].size() == 0) showMessage(NoPlayerFound);
+        if (reply["searchList"].listSize() == 0) showMessage(NoPlayerFound);
         if (onNextPageCursor) onNextPageCursor(reply["flag"]);
     };
     send(owner, request::findPlayers,

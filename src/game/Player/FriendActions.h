@@ -22,7 +22,7 @@ void blockPlayer(Scope& owner, const std::string& account);
 void unblockPlayer(Scope& owner, const std::string& account);
 
 // A search for players by their number or name.
-struct PlayerSearch {
+struct PlayerSearchQuery {
     enum SearchBy { Number, Name } searchBy = Number;
     std::string text = {};
     // The server says with this value where the next page starts.
@@ -30,5 +30,6 @@ struct PlayerSearch {
 
     bool checkText() const;
 };
-void searchPlayers(Scope& owner, const PlayerSearch& search, std::function<void(const Json& next)> onNextPageCursor);
+void fetchPlayerSearchResults(Scope& owner, const PlayerSearchQuery& search,
+                              std::function<void(const Json& next)> onNextPageCursor);
 void fetchRecommendedPlayers(Scope& owner);

@@ -42,7 +42,7 @@ ListedPlayer::ListedPlayer(const Json& record)
       wasSentEnergyToday(record["isSendNaili"].toBool()),
       wasAskedForFriendship(record["isApply"].toBool()),
       isFriendInSearchResults(record["isAdd"].toBool()),
-      giftAgeDays(record["time"].toInt()),
+      receivedGiftAgeDays(record["time"].toInt()),
       greeting(utf8::firstCharacters(utf8::toSanitizedSingleLine(record["content"].toString()), maxShownGreeting)),
       remainingDuels(record["surplusCnt"].toInt()) {}
 
@@ -68,7 +68,7 @@ void FriendModel::load(const Json& reply, bool updatesSearchResults) {
     for (const auto& [kind, key] : keys) notifyChanged(kind);
 }
 
-void FriendModel::loadFriendStates(const Json& reply) {
+void FriendModel::loadOnlineAndUnreadStates(const Json& reply) {
     bool hasChanged = false;
     for (const Json& record : reply) {
         const std::string account = record["account"].toString();
@@ -135,7 +135,7 @@ void FriendModel::removeFromList(ListKind kind, const std::string& account) {
 void FriendModel::removeOneGift(const ListedPlayer& gift) {
     List<ListedPlayer>& gifts = lists_[EnergyGifts];
     const auto removed = std::ranges::find_if(gifts, [&](const ListedPlayer& entry) {
-        return entry.giftAgeDays == gift.giftAgeDays && hasAccount(gift.account)(entry);
+        return entry.receivedGiftAgeDays == gift.receivedGiftAgeDays && hasAccount(gift.account)(entry);
     });
     if (removed == gifts.end()) return;
     gifts.erase(removed);
@@ -167,7 +167,7 @@ void FriendModel::moveBetweenLists(const std::string& account, ListKind from, Li
 // then the strongest.
 void FriendModel::sortList(ListKind kind) {
     auto& entries = lists_[kind];
-    if (kind == EnergyGifts) return void(std::ranges::stable_sort(entries, {}, &ListedPlayer::giftAgeDays));
+    if (kind == EnergyGifts) return void(std::ranges::stable_sort(entries, {}, &ListedPlayer::receivedGiftAgeDays));
     std::ranges::stable_sort(entries, [](const ListedPlayer& a, const ListedPlayer& b) {
         return std::tuple(a.hasUnreadMessage, a.isOnline, a.level, a.power) >
                std::tuple(b.hasUnreadMessage, b.isOnline, b.level, b.power);

@@ -31,7 +31,7 @@ struct ListedPlayer {
     bool wasAskedForFriendship = false;
     // This is only set in search results.
     bool isFriendInSearchResults = false;
-    int giftAgeDays = 0;
+    int receivedGiftAgeDays = 0;
     // The greeting belongs to a friend request.
     std::string greeting;
     int remainingDuels = 0;
@@ -50,7 +50,7 @@ public:
     // Takes over the reply to friend/getFriendList.
     void load(const Json& reply, bool updatesSearchResults = true);
     // Takes over the reply to friend/updateChatList.
-    void loadFriendStates(const Json& reply);
+    void loadOnlineAndUnreadStates(const Json& reply);
 
     const List<ListedPlayer>& list(ListKind kind) const { return lists_[std::size_t(kind)]; }
     CheckedPointer<const ListedPlayer> find(ListKind kind, const std::string& account) const;

@@ -146,42 +146,43 @@ void askToMakeSpace(const Json& fullBags, std::function<void()> onSlotsBought) {
     resolveOneByOne(full, onSlotsBought);
 }
 
-void FullBags::load(const Json& bags, const Json& isAnyFull) {
-    bags_ = std::make_shared<List<BagState>>();
-    for (const FullBag& full : loadFullBags(bags)) bags_->push_back({full.bag, full.usedSlots});
-    isAnyFull_ = isAnyFull.toBool(!bags_->empty());
+void FullBagsReport::load(const Json& bags, const Json& isAnyFull) {
+    reportedFullBags_ = std::make_shared<List<BagState>>();
+    for (const FullBag& full : loadFullBags(bags)) reportedFullBags_->push_back({full.bag, full.usedSlots});
+    isAnyFull_ = isAnyFull.toBool(!reportedFullBags_->empty());
 }
 
-int FullBags::BagState::freeSlots() const {
+int FullBagsReport::BagState::freeSlots() const {
     return bag().capacity(kind).slotCount - bag().usedSlots(kind);
 }
 
-void FullBags::BagState::rememberFirstCheck() {
+void FullBagsReport::BagState::rememberFirstCheck() {
     if (!freeSlotsAtFirstCheck) freeSlotsAtFirstCheck = freeSlots();
 }
 
-bool FullBags::BagState::stillLacksSlots(int neededSlots) const {
+bool FullBagsReport::BagState::stillLacksSlots(int neededSlots) const {
     const int gainedSlots = freeSlots() - freeSlotsAtFirstCheck.value_or(freeSlots());
     const bool isCapacityKnown = bag().capacity(kind).slotCount > 0;
     return gainedSlots <= 0 || std::max(gainedSlots, isCapacityKnown ? freeSlots() : 0) < neededSlots;
 }
 
-void FullBags::ensureSpace(Scope& owner, const List<ItemStack>& itemsIfKnown, std::function<void()> then,
-                           SpaceCondition condition) const {
+void FullBagsReport::ensureSpace(Scope& owner, const List<ItemStack>& itemsIfKnown, std::function<void()> then,
+                                 SpaceCondition condition) const {
     if (!isAnyFull_) return then();
     List<BagKind> bags;
     const auto addBag = [&](BagKind bagKind) {
         if (!std::ranges::count(bags, bagKind)) bags.push_back(bagKind);
     };
     if (itemsIfKnown.empty())
-        for (const BagState& state : *bags_) addBag(state.kind);
+        for (const BagState& state : *reportedFullBags_) addBag(state.kind);
     for (const ItemStack& item : itemsIfKnown) {
         const BagKind bagKind = bagKindFor(item.kind);
-        if (canNeedSlot(item) && (bags_->empty() || bags_->find(bagKind, &BagState::kind))) addBag(bagKind);
+        if (canNeedSlot(item) && (reportedFullBags_->empty() || reportedFullBags_->find(bagKind, &BagState::kind)))
+            addBag(bagKind);
     }
     List<ItemKind> kinds;
     for (const BagKind bagKind : bags) kinds.push_back(itemKindIn(bagKind));
-    refetch(owner, outdatedListRequests(kinds), [=, reportedBags = bags_, &owner, then = std::move(then)] {
+    refetch(owner, outdatedListRequests(kinds), [=, reportedBags = reportedFullBags_, &owner, then = std::move(then)] {
         List<FullBag> full;
         for (const BagKind bagKind : bags) {
             const int neededSlots =
@@ -198,10 +199,10 @@ void FullBags::ensureSpace(Scope& owner, const List<ItemStack>& itemsIfKnown, st
     });
 }
 
-List<FullBags::BagState> FullBags::stillFull() const {
+List<FullBagsReport::BagState> FullBagsReport::stillFull() const {
     List<BagState> full;
     if (isAnyFull_)
-        for (BagState& state : *bags_) {
+        for (BagState& state : *reportedFullBags_) {
             state.rememberFirstCheck();
             if (state.stillLacksSlots(1)) full.push_back(state);
         }
@@ -216,11 +217,11 @@ static bool canMeanFullBags(const RequestError& refusal) {
             table("data_error_error").find(refusal.errorCode).isNull());
 }
 
-void FullBags::sendWithFullBagsRetry(Scope& owner, const RequestType& request, const List<Json::Entry>& values,
-                                     const ReplyHandlers& handlers) const {
+void FullBagsReport::sendWithFullBagsRetry(Scope& owner, const RequestType& request, const List<Json::Entry>& values,
+                                           const ReplyHandlers& handlers) const {
     ReplyHandlers extendedHandlers = handlers;
     extendedHandlers.onFailure = [=, *this, &owner, &request](RequestError refusal) {
-        const bool isBagUnnamed = refusal.fullBags.size() == 0 && canMeanFullBags(refusal);
+        const bool isBagUnnamed = refusal.fullBags.listSize() == 0 && canMeanFullBags(refusal);
         List<FullBag> full;
         List<Json> reportedBags;
         if (isBagUnnamed)

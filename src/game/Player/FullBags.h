@@ -22,7 +22,7 @@ struct ReplyHandlers;
 struct RequestType;
 
 // A server's report of full bags. It holds until the player has made space.
-class FullBags {
+class FullBagsReport {
 public:
     // Servers send the list of full bags, whether any bag is full, or both.
     void load(const Json& bags, const Json& isAnyFull = {});
@@ -53,5 +53,5 @@ private:
 
     bool isAnyFull_ = false;
     // All copies share the list.
-    std::shared_ptr<List<BagState>> bags_;
+    std::shared_ptr<List<BagState>> reportedFullBags_;
 };

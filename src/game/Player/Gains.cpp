@@ -33,7 +33,7 @@ void applyGains(const List<ItemStack>& items, const Json& pages) {
     player().updateMoney({.gold = newBalance(gold, player().gold(), countOf(items, int(Currency::Gold))),
                           .silver = newBalance(silver, player().silver(), countOf(items, int(Currency::Silver)))});
     // Gifts are on two of the pages, so replies contain either all pages or none.
-    if (pages.size() > 1 || !items.empty()) bag().loadPagesOrMarkOutdated(pages);
+    if (pages.listSize() > 1 || !items.empty()) bag().loadPagesOrMarkOutdated(pages);
     // The pages never contain all books.
     for (const ItemStack& item : items)
         if (item.kind == ItemKind::Book || std::ranges::find(Bag::pages, bagKindFor(item.kind)) == std::end(Bag::pages))

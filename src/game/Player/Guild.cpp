@@ -55,17 +55,17 @@ void Guild::load(const Json& reply) {
     isMember_ = reply["inUnion"].toBool();
     if (reply.has("union")) loadRecord(reply["union"]);
     if (!canAnswerApplicants()) player().setBadgeCount(Badge::GuildApplications, 0);
-    setLeaderChange(reply["changeCover"].toBool() ? reply["coverVO"] : Json());
+    setLeaderTakeover(reply["changeCover"].toBool() ? reply["coverVO"] : Json());
 }
 
 void Guild::loadRecord(const Json& record) {
     isLoaded_ = isMember_ = true;
-    record_ = {.id = record["id"],
-               .maxMembers = record["roleNum"].toInt(),
-               .name = record["name"].toString(),
-               .leaderRoleId = record["bossId"],
-               .totalPower = record["sumAttack"].toLong()};
-    for (const auto& [building, key] : buildingLevelKeys) record_.buildingLevels[building] = record[key].toInt();
+    state_ = {.id = record["id"],
+              .maxMembers = record["roleNum"].toInt(),
+              .name = record["name"].toString(),
+              .leaderRoleId = record["bossId"],
+              .totalPower = record["sumAttack"].toLong()};
+    for (const auto& [building, key] : buildingLevelKeys) state_.buildingLevels[building] = record[key].toInt();
     purse().setAmount(Currency::Contribution, record["selfMoney"]);
     applyUpdate({.post = record["jopType"],
                  .funds = record["currentUnionMoney"],
@@ -75,38 +75,38 @@ void Guild::loadRecord(const Json& record) {
 }
 
 void Guild::applyUpdate(const Update& update) {
-    if (!update.id.isNull()) record_.id = update.id;
-    record_.post = GuildPost(update.post.toInt(int(record_.post)));
+    if (!update.id.isNull()) state_.id = update.id;
+    state_.post = GuildPost(update.post.toInt(int(state_.post)));
     // No real guild has more; the limit keeps sums from overflowing.
     constexpr long long mostFunds = 1'000'000'000'000'000;
-    record_.funds = std::clamp(update.funds.toLong(record_.funds), 0ll, mostFunds);
-    record_.memberCount = update.memberCount.toInt(record_.memberCount);
-    record_.memberMessage = update.memberMessage.toString(record_.memberMessage);
-    record_.publicDeclaration = update.publicDeclaration.toString(record_.publicDeclaration);
+    state_.funds = std::clamp(update.funds.toLong(state_.funds), 0ll, mostFunds);
+    state_.memberCount = update.memberCount.toInt(state_.memberCount);
+    state_.memberMessage = update.memberMessage.toString(state_.memberMessage);
+    state_.publicDeclaration = update.publicDeclaration.toString(state_.publicDeclaration);
     if (!update.post.isNull() && !canAnswerApplicants()) player().setBadgeCount(Badge::GuildApplications, 0);
     postNotice(guildChangedNotice);
 }
 
 int Guild::buildingLevel(GuildBuilding building) const {
-    const auto level = record_.buildingLevels.find(building);
-    return level == record_.buildingLevels.end() ? 0 : level->second;
+    const auto level = state_.buildingLevels.find(building);
+    return level == state_.buildingLevels.end() ? 0 : level->second;
 }
 
 void Guild::setBuildingLevel(GuildBuilding building, const Json& level) {
-    record_.buildingLevels[building] = level.toInt(buildingLevel(building));
+    state_.buildingLevels[building] = level.toInt(buildingLevel(building));
     postNotice(guildChangedNotice);
 }
 
-void Guild::setLeaderChange(const Json& record) {
-    leaderChange_ = {.isRunning = !record.isNull(),
-                     .ownState = LeaderCandidacy(record["state"].toInt()),
-                     .endsAt = TimePoint::in(record["time"])};
-    for (const Json& name : record["names"]) leaderChange_.candidateNames.push_back(name.toString());
+void Guild::setLeaderTakeover(const Json& record) {
+    leaderTakeover_ = {.isRunning = !record.isNull(),
+                       .ownState = LeaderCandidacy(record["state"].toInt()),
+                       .endsAt = TimePoint::in(record["time"])};
+    for (const Json& name : record["names"]) leaderTakeover_.candidateNames.push_back(name.toString());
     postNotice(guildChangedNotice);
 }
 
-void Guild::extendLeaderChange(const Json& remainingSeconds) {
-    leaderChange_.endsAt = TimePoint::in(remainingSeconds);
+void Guild::extendLeaderTakeover(const Json& remainingSeconds) {
+    leaderTakeover_.endsAt = TimePoint::in(remainingSeconds);
     postNotice(guildChangedNotice);
 }
 

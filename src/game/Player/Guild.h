@@ -34,36 +34,36 @@ public:
     void setBuildingLevel(GuildBuilding building, const Json& level);
 
     // The id is empty if no guild is known.
-    const InstanceId& id() const { return record_.id; }
-    const std::string& name() const { return record_.name; }
+    const InstanceId& id() const { return state_.id; }
+    const std::string& name() const { return state_.name; }
     // The members read this text.
-    const std::string& memberMessage() const { return record_.memberMessage; }
+    const std::string& memberMessage() const { return state_.memberMessage; }
     // Other players read this text.
-    const std::string& publicDeclaration() const { return record_.publicDeclaration; }
-    const Json& leaderRoleId() const { return record_.leaderRoleId; }
-    GuildPost ownPost() const { return record_.post; }
+    const std::string& publicDeclaration() const { return state_.publicDeclaration; }
+    const Json& leaderRoleId() const { return state_.leaderRoleId; }
+    GuildPost ownPost() const { return state_.post; }
     bool canManage() const { return ownPost() == GuildPost::Leader || ownPost() == GuildPost::Deputy; }
     bool canAnswerApplicants() const { return isMember_ && ownPost() != GuildPost::Member; }
-    long long funds() const { return record_.funds; }
-    long long totalPower() const { return record_.totalPower; }
-    int memberCount() const { return record_.memberCount; }
-    int maxMembers() const { return record_.maxMembers; }
+    long long funds() const { return state_.funds; }
+    long long totalPower() const { return state_.totalPower; }
+    int memberCount() const { return state_.memberCount; }
+    int maxMembers() const { return state_.maxMembers; }
     int buildingLevel(GuildBuilding building = GuildBuilding::MainHall) const;
 
     // If the leader stays away, other members can offer to take over.
-    struct LeaderChange {
+    struct LeaderTakeover {
         bool isRunning = false;
         LeaderCandidacy ownState = LeaderCandidacy::NotAllowed;
         List<std::string> candidateNames;
         TimePoint endsAt;
     };
-    const LeaderChange& leaderChange() const { return leaderChange_; }
+    const LeaderTakeover& leaderTakeover() const { return leaderTakeover_; }
     // A null record ends the change.
-    void setLeaderChange(const Json& record);
-    void extendLeaderChange(const Json& remainingSeconds);
+    void setLeaderTakeover(const Json& record);
+    void extendLeaderTakeover(const Json& remainingSeconds);
 
 private:
-    struct Record {
+    struct State {
         InstanceId id;
         int memberCount = 0, maxMembers = 0;
         std::string name, memberMessage, publicDeclaration;
@@ -74,8 +74,8 @@ private:
     };
 
     bool isMember_ = false, isLoaded_ = false;
-    Record record_;
-    LeaderChange leaderChange_;
+    State state_;
+    LeaderTakeover leaderTakeover_;
 };
 
 inline Guild& ownGuild() {

@@ -49,7 +49,7 @@ List<WornItem> LineUpHero::wornItemsOf(ItemKind wantedKind) const {
 }
 
 LineUp::LineUp(const Json& reply) : reply_(reply) {
-    for (int i = 0; i < int(reply["1"].size()); ++i) heroes_.push_back(heroFrom(reply, i));
+    for (int i = 0; i < int(reply["1"].listSize()); ++i) heroes_.push_back(heroFrom(reply, i));
 }
 
 CheckedPointer<const LineUpHero> LineUp::heroAt(int slotNumber) const {

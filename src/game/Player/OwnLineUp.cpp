@@ -22,7 +22,7 @@ bool fitsSlot(const OwnedItem& item, int slotNumberOnHero) {
             return !isPetFood(item);
         case ItemKind::Spirit:
             // Spirits without properties can only be fed to others.
-            return item.row()["arr_nature"].size() > 0;
+            return item.row()["arr_nature"].listSize() > 0;
         case ItemKind::Manual:
             return item.row()["type"].toInt() == manualTypeOfSlot(slotNumberOnHero);
         default:

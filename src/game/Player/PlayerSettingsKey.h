@@ -6,5 +6,5 @@
 
 // Returns a settings key for this player on this server, because others may play on the same machine.
 inline std::string playerSettingsKey(std::string_view name) {
-    return fmt::format("{}_{}_{}", name, player().session.account, connection().gameServerId.toString());
+    return fmt::format("{}_{}_{}", name, player().loginDetails.account, connection().gameServerId.toString());
 }

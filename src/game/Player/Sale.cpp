@@ -15,19 +15,20 @@ void fillSaleRow(Ui& row, const ValuedItem& item) {
     row.setIcon("iconSprite", item, {.count = item.count});
     row.setText("nameLabel", item.name(), item.color());
     row.setText("descLabel", item.description());
-    row.setText("priceLabel", abbreviateAboveFiveDigits(item.unitValue));
+    row.setText("priceLabel", abbreviateAboveFiveDigits(item.unitSilverOrExperience));
 }
 
 void fillFeedRow(Ui& row, const ValuedItem& item) {
     row.setIcon("iconSprite", item);
     row.setText("nameLabel", item.name(), item.color());
     row.get<Stars>("stars").setCount(item.quality());
-    row.setText("descLabel", (item.level > 0 ? levelText(item.level) + "　" : "") + tr("@ExpAdd", item.unitValue));
+    row.setText("descLabel",
+                (item.level > 0 ? levelText(item.level) + "　" : "") + tr("@ExpAdd", item.unitSilverOrExperience));
 }
 
-SaleOptions ownedItemSaleOptions(ItemKind kind, const std::string& noneChosenToast,
-                                 std::function<List<ValuedItem>()> sellableItems, const RequestType& request,
-                                 const char* idsKey) {
+SalePageOptions ownedItemSalePageOptions(ItemKind kind, const std::string& noneChosenToast,
+                                         std::function<List<ValuedItem>()> sellableItems, const RequestType& request,
+                                         const char* idsKey) {
     return {.tabTitle = bagName(bagKindFor(kind)),
             .noneChosenToast = noneChosenToast,
             .sellableItems = std::move(sellableItems),

@@ -13,11 +13,11 @@
 struct ValuedItem : ItemStack {
     // The request names the item by this id. For stacks, it is the item id.
     InstanceId instanceOrItemId;
-    long long unitValue = 0;
+    long long unitSilverOrExperience = 0;
     int level = 0;
 };
 
-ValuedItem valuedItemFrom(const OwnedItem& item, long long unitValue);
+ValuedItem valuedItemFrom(const OwnedItem& item, long long unitSilverOrExperience);
 
 // Fills a row of the layout public/sold_thing with the item and its price in silver.
 void fillSaleRow(Ui& row, const ValuedItem& item);
@@ -25,7 +25,7 @@ void fillSaleRow(Ui& row, const ValuedItem& item);
 void fillFeedRow(Ui& row, const ValuedItem& item);
 
 // The texts, functions and request with which items of one kind are sold.
-struct SaleOptions {
+struct SalePageOptions {
     std::string tabTitle;
     std::string noneChosenToast;
     std::function<List<ValuedItem>()> sellableItems;
@@ -50,6 +50,6 @@ struct SaleOptions {
 };
 
 // Returns the options for owned items. Sold ones are removed from their list, which is fetched after a lost reply.
-SaleOptions ownedItemSaleOptions(ItemKind kind, const std::string& noneChosenToast,
-                                 std::function<List<ValuedItem>()> sellableItems, const RequestType& request,
-                                 const char* idsKey);
+SalePageOptions ownedItemSalePageOptions(ItemKind kind, const std::string& noneChosenToast,
+                                         std::function<List<ValuedItem>()> sellableItems, const RequestType& request,
+                                         const char* idsKey);

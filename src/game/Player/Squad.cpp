@@ -36,12 +36,12 @@ Candidate::Candidate(const Json& record)
       instanceId(record[record.has("cardId") ? "cardId" : "id"].toString()),
       level(record["level"].toInt()),
       stars(record["star"].toInt()),
-      defaultCell(record["pos"].toInt()),
+      cellInDefaultSquad(record["pos"].toInt()),
       hasFought(record["isUse"].toInt() == 1) {
     // Servers may send cells that do not exist.
-    if (defaultCell < 0 || defaultCell > maxSquadSize) defaultCell = 0;
-    costumeId = record["fashionId"].toInt(playerValueOrZero);
-    if (record.has("life")) health = CappedAmount{record["life"].toInt(), record["initLife"].toInt()};
+    if (cellInDefaultSquad < 0 || cellInDefaultSquad > maxSquadSize) cellInDefaultSquad = 0;
+    costumeId = record["fashionId"].toInt(playerCharacterValueOrZero);
+    if (record.has("life")) health = SoftCappedAmount{record["life"].toInt(), record["initLife"].toInt()};
 }
 
 std::tuple<bool, int, int, int> playerThenStrongestKey(const Candidate& hero) {
@@ -69,7 +69,7 @@ void ensurePlayerCharacter(Squad& squad, const List<Candidate>& availableHeroes)
         std::ranges::count(squad, playerFigure->instanceId, &SquadMember::heroInstanceId))
         return;
     if (int(squad.size()) >= maxSquadSize) squad.pop_back();
-    const bool canKeepCell =
-        playerFigure->defaultCell > 0 && !std::ranges::count(squad, playerFigure->defaultCell, &SquadMember::cell);
-    squad.push_back({playerFigure->instanceId, canKeepCell ? playerFigure->defaultCell : firstFreeCell(squad)});
+    const bool canKeepCell = playerFigure->cellInDefaultSquad > 0 &&
+                             !std::ranges::count(squad, playerFigure->cellInDefaultSquad, &SquadMember::cell);
+    squad.push_back({playerFigure->instanceId, canKeepCell ? playerFigure->cellInDefaultSquad : firstFreeCell(squad)});
 }

@@ -31,9 +31,9 @@ struct Candidate : Item {
     std::string instanceId;
     int level = 0, stars = 0;
     // It is 0 for a hero without a cell.
-    int defaultCell = 0;
+    int cellInDefaultSquad = 0;
     // This is only set where wounds last.
-    std::optional<CappedAmount> health = {};
+    std::optional<SoftCappedAmount> health = {};
     bool hasFought = false;
 
     explicit Candidate(const Json& record);

@@ -4,16 +4,16 @@
 #include "game/Player/Campaign.h"
 #include "game/Player/Gains.h"
 #include "net/requests/Campaign.h"
-#include "ui/RewardView.h"
+#include "ui/RewardsView.h"
 
 StarChestPopup::StarChestPopup(Options options)
     : Popup({.layout = "campaign/chest"}), options_(std::move(options)), chapterRow_(chapterRow(options_.chapterId)) {
     const std::string number = std::to_string(options_.chestNumber);
     ui.setText("starsLabel", chapterRow_["star" + number].toString());
     const Json ids = chapterRow_["arr_reward" + number], counts = chapterRow_["arr_num" + number];
-    for (int i = 0; i < int(ids.size()); ++i)
+    for (int i = 0; i < int(ids.listSize()); ++i)
         rewards_.push_back({Item::fromItemTable(ids[i].toInt()), counts[i].toLong()});
-    ui.get<RewardView>("rewards").setRewards(rewards_);
+    ui.get<RewardsView>("rewards").setRewards(rewards_);
     onTap("rewardBtn", [this] { claim(); });
     nameForGuide("guankajiangli_lingqu", "rewardBtn");
     nameForGuide("lingqu_confirm", "closeBtn");

@@ -59,7 +59,7 @@ void SupportLineUp::loadSlot(int number, const Json& record) {
 
 // The reply is a list of the slot number, the slot level and the remaining gold.
 void SupportLineUp::loadOpenedSlot(const Json& reply) {
-    const Json record = reply["1"].size() > 1 ? reply["1"] : reply;
+    const Json record = reply["1"].listSize() > 1 ? reply["1"] : reply;
     if (!record[0].toInt()) return;
     loadSlot(record[0].toInt(), Json::object({{"level", record[1]}}));
     player().updateMoney({.gold = record[2]});

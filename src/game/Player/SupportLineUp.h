@@ -25,7 +25,7 @@ struct SupportSlot {
     // Returns a text such as 50元宝.
     std::string openingPriceText() const;
     bool hasHero() const { return hero.id != 0; }
-    SupportBonus supportBonus() const { return SupportBonus(row()["type"].toInt()); }
+    SharedProperty sharedProperty() const { return SharedProperty(row()["type"].toInt()); }
     double sharePercent(int atLevel) const;
     double sharePercent() const { return sharePercent(slotLevel); }
 };

@@ -2,7 +2,7 @@
 
 #include "data/ItemStack.h"
 #include "data/Texts.h"
-#include "game/Friend/FriendRequestPopup.h"
+#include "game/Friend/FriendRequestGreetingPopup.h"
 #include "game/LineUp/OtherLineUpPopup.h"
 
 RankedPlayerPopup::RankedPlayerPopup(const Options& options)

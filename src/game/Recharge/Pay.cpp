@@ -39,7 +39,7 @@ void awaitPayment(Scope& owner, const std::string& order, const PaymentStatusCal
                          : result == PaymentFailed  ? "@PaymentFailed"
                                                     : "@OrderUnknown"));
         if (result == PaymentSucceeded) {
-            purchases().markDelivered(order);
+            realMoneyPurchases().markDelivered(order);
             // The player is fetched first, because some offers depend on the VIP level.
             playerStatsRefetch().refetch();
             postNotice(NoticeKey::offersChanged);
@@ -129,7 +129,9 @@ void buyWithRealMoney(Scope& owner, const Product& orderedProduct, const Payment
         showToast(tr("@earlierPaid"));
         postNotice(NoticeKey::offersChanged);
     };
-    const auto buy = [=, &owner] { purchases().buy(orderedProduct, owner.onlyWhileAlive(onOrdered), onArrived); };
+    const auto buy = [=, &owner] {
+        realMoneyPurchases().buy(orderedProduct, owner.onlyWhileAlive(onOrdered), onArrived);
+    };
     if (orderedProduct.productId != Product::monthCardId) return buy();
     // A month card may have been activated since the screen was filled.
     const auto buyUnlessCardIsValid = [buy](const Json& card) {

@@ -1,5 +1,5 @@
 #pragma once
-#include "game/Core/Purchases.h"
+#include "game/Core/RealMoneyPurchases.h"
 
 inline constexpr int monthCardStillValidError = 1800;
 

@@ -8,8 +8,9 @@ PurchaseResultPopup::PurchaseResultPopup(const Options& options)
     const bool isMonthCard = options.isMonthCard && !player().isInStoreReview();
     ui.setText("whatLabel", tr(isMonthCard ? "@MonthCardBought" : "@GoldBought"));
     ui.setText("goldLabel", tr("@Gold", groupedDigits(options.gold)));
-    ui.setText("moreLabel", options.bonusGold > 0 ? tr(options.isFirstPurchase ? "@FirstGoldGiven" : "@MoreGoldGiven",
-                                                       groupedDigits(options.bonusGold))
-                                                  : "");
+    ui.setText("moreLabel", options.bonusGold > 0
+                                ? tr(options.isFirstPurchaseOfPack ? "@FirstGoldGiven" : "@MoreGoldGiven",
+                                     groupedDigits(options.bonusGold))
+                                : "");
     onTap("confirmBtn", [this] { close(); });
 }

@@ -8,7 +8,7 @@ public:
         long long gold;
         long long bonusGold = 0;
         // The first purchase of each pack has a larger bonus.
-        bool isFirstPurchase = false;
+        bool isFirstPurchaseOfPack = false;
         bool isMonthCard = false;
     };
     explicit PurchaseResultPopup(const Options& options);

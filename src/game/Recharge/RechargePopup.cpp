@@ -14,7 +14,7 @@
 #include "game/Recharge/VipPrivilegesPopup.h"
 #include "net/requests/Shop.h"
 #include "ui/QuestionPopup.h"
-#include "ui/RewardView.h"
+#include "ui/RewardsView.h"
 #include "ui/Toast.h"
 
 namespace {
@@ -55,7 +55,7 @@ RechargePopup::RechargePopup(Options)
              .panelSize = {624, std::min(maxHeight, scenes().topSceneSize().height - verticalMargin)}}) {
     ui.setVisible("board", false);
     onTap("vipBtn", [this] {
-        open<VipPrivilegesPopup>({.level = vipRecord_["level"].toInt(),
+        open<VipPrivilegesPopup>({.playerVipLevel = vipRecord_["level"].toInt(),
                                   .exp = vipRecord_["curExp"].toLong(),
                                   .neededExp = vipRecord_["curExpLimit"].toLong()});
     });
@@ -122,7 +122,7 @@ void RechargePopup::showNextVipLevel(int currentLevel, const Json& vipRecord) {
     if (isMaxLevel) return;
     ui.setText("giftLabel",
                showsFirstPaymentGift(currentLevel) ? tr("@FirstPaymentGift") : tr("@VipPackOf", currentLevel + 1));
-    ui.get<RewardView>("rewards").setRewards(shownGifts(currentLevel));
+    ui.get<RewardsView>("rewards").setRewards(shownGifts(currentLevel));
 }
 
 std::string RechargePopup::Pack::productId() const {
@@ -133,7 +133,8 @@ void RechargePopup::fillRow(Ui& row, const Pack& pack) const {
     row.setPicture("iconSprite", pack.iconName);
     row.setText("goldLabel", groupedDigits(pack.gold));
     row.setText("priceLabel", tr("@MoneySign", pack.priceYuan));
-    row.setVisible("firstSprite", pack.isFirstBonusAvailable && !purchases().isPurchasePending(pack.productId()));
+    row.setVisible("firstSprite",
+                   pack.isFirstBonusAvailable && !realMoneyPurchases().isPurchasePending(pack.productId()));
     const bool hasBonus = pack.purchaseCount > 0 && pack.laterBonusGold > 0;
     row.setText("moreLabel", hasBonus ? tr("@GivenBesides", groupedDigits(pack.laterBonusGold)) : "");
 }
@@ -147,11 +148,11 @@ void RechargePopup::buy(const Pack& pack) {
     // the larger bonus.
     const auto showPurchase = [=, this](const Json& reply) {
         loadAndShowOffers(reply);
-        const bool isFirstPurchase =
-            pack.purchaseCount <= 0 && packsWithShownFirstPurchase_.insert(pack.packNumber).second;
+        const bool isFirstPurchaseOfPack =
+            pack.purchaseCount <= 0 && packsFirstBoughtInPopup_.insert(pack.packNumber).second;
         open<PurchaseResultPopup>({.gold = pack.gold,
-                                   .bonusGold = isFirstPurchase ? pack.firstBonusGold : pack.laterBonusGold,
-                                   .isFirstPurchase = isFirstPurchase});
+                                   .bonusGold = isFirstPurchaseOfPack ? pack.firstBonusGold : pack.laterBonusGold,
+                                   .isFirstPurchaseOfPack = isFirstPurchaseOfPack});
     };
     const auto onPaid = [=, this] {
         fetchWithRetries(*this, request::rechargeOffers, {},

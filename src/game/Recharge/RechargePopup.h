@@ -33,7 +33,7 @@ private:
     Json vipRecord_;
     List<Pack> packs_;
     // The first purchase of these packs has already been reported.
-    std::set<int> packsWithShownFirstPurchase_;
+    std::set<int> packsFirstBoughtInPopup_;
     RowList<Pack> rows_;
 };
 

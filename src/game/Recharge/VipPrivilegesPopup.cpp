@@ -72,7 +72,7 @@ void showVipProgress(Ui& ui, int level, long long exp, long long neededExp) {
 }
 
 VipPrivilegesPopup::VipPrivilegesPopup(const Options& options) : Popup({.layout = "recharge/privileges"}) {
-    showVipProgress(ui, options.level, options.exp, options.neededExp);
+    showVipProgress(ui, options.playerVipLevel, options.exp, options.neededExp);
     RowList<Json> rows;
     rows.attachTo(ui["listView"], {.records = privilegeRows,
                                    .layout = "recharge/privileges_row",
@@ -84,7 +84,7 @@ VipPrivilegesPopup::VipPrivilegesPopup(const Options& options) : Popup({.layout 
                                    .gap = 7});
     // Scrolling from the end puts the player's level at the top.
     rows.scrollToRow(rows.rowCount() - 1, ScrollMotion::Instant);
-    rows.scrollToRow(options.level, ScrollMotion::Instant);
+    rows.scrollToRow(options.playerVipLevel, ScrollMotion::Instant);
 }
 
 VipLevelUpPopup::VipLevelUpPopup(const Options& options) : Popup({.layout = "recharge/risen", .hasGlow = true}) {

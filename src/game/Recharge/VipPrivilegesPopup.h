@@ -5,7 +5,7 @@
 class VipPrivilegesPopup : public Popup {
 public:
     struct Options {
-        int level;
+        int playerVipLevel;
         // Experience comes from recharging.
         long long exp, neededExp;
     };

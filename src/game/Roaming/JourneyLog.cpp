@@ -52,7 +52,7 @@ List<JourneyLogLine> journeyLog(const Journey& journey) {
         {journey.startUnixSeconds, parseMarkup(heroText(journey.currentOrLastTraveller) + departureText)}};
     for (int event = 1; event <= journey.pastEventCount(); ++event)
         lines.push_back({journey.eventUnixSeconds(event),
-                         parseMarkup(eventText(journey, journey.plannedEvents[std::size_t(event) - 1]))});
+                         parseMarkup(eventText(journey, journey.pastAndFutureEvents[std::size_t(event) - 1]))});
     if (journey.state() == Journey::Finished)
         lines.push_back({journey.endUnixSeconds(), parseMarkup(finishText(journey))});
     else
@@ -60,9 +60,9 @@ List<JourneyLogLine> journeyLog(const Journey& journey) {
     return lines;
 }
 
-List<FindsPreview> findsPreviews(const Journey& journey, int difficulty) {
+List<PossibleFinds> possibleFinds(const Journey& journey, int difficulty) {
     const std::string titleEnd = tr("@ChuangSepialTitle3");
-    List<FindsPreview> previews{
+    List<PossibleFinds> previews{
         {parseMarkup(tr("@ChuangSepialTitle4") + highlighted(fmt::format("[{}]", placeText(journey, difficulty))) +
                      titleEnd),
          findsForAnyHero(journey.provinceId, difficulty)}};

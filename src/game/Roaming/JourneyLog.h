@@ -13,8 +13,8 @@ struct JourneyLogLine {
 List<JourneyLogLine> journeyLog(const Journey& journey);
 
 // The items that heroes can find in a province. `finderText` says which heroes find them.
-struct FindsPreview {
+struct PossibleFinds {
     RichString finderText;
     List<ItemStack> items;
 };
-List<FindsPreview> findsPreviews(const Journey& journey, int difficulty);
+List<PossibleFinds> possibleFinds(const Journey& journey, int difficulty);

@@ -34,7 +34,7 @@ Journey::Journey(const Json& record)
       finalRewards(itemStacksFrom(record["finalReward"])),
       reportedState_(State(std::clamp(record["status"].toInt(), 0, 2))) {
     for (const Json& event : record["reward"])
-        plannedEvents.push_back(
+        pastAndFutureEvents.push_back(
             {event["eventId"].toInt(),
              {{.kind = ItemKind(event["type"].toInt()), .id = event["id"].toInt()}, event["num"].toLong()}});
 }
@@ -62,16 +62,16 @@ double Journey::eventUnixSeconds(int eventNumber) const {
 }
 
 int Journey::pastEventCount() const {
-    if (state() != Travelling) return int(plannedEvents.size());
+    if (state() != Travelling) return int(pastAndFutureEvents.size());
     int eventCount = 0;
-    while (eventCount < int(plannedEvents.size()) && TimePoint(eventUnixSeconds(eventCount + 1)).hasPassed())
+    while (eventCount < int(pastAndFutureEvents.size()) && TimePoint(eventUnixSeconds(eventCount + 1)).hasPassed())
         ++eventCount;
     return eventCount;
 }
 
 List<ItemStack> Journey::rewardsSoFar() const {
     List<ItemStack> items;
-    for (int i = 0; i < pastEventCount(); ++i) items.push_back(plannedEvents[std::size_t(i)].foundItem);
+    for (int i = 0; i < pastEventCount(); ++i) items.push_back(pastAndFutureEvents[std::size_t(i)].foundItem);
     if (state() == Finished) std::ranges::copy(finalRewards, std::back_inserter(items));
     return mergedStacks(items);
 }
@@ -91,7 +91,7 @@ List<HeroAffinity> affinitiesIn(int provinceId, int difficulty) {
     const auto column = [&](const char* name) { return row[fmt::format("{}{}", name, difficulty)]; };
     const Json heroes = column("role");
     List<HeroAffinity> affinities;
-    for (int i = 0; i < int(heroes.size()); ++i)
+    for (int i = 0; i < int(heroes.listSize()); ++i)
         if (const int card = heroes[i].toInt(); card > 0)
             affinities.push_back({Item::hero(card, 0), column("cls")[i].toInt(), itemsInGroup(column("roleDrop")[i])});
     return affinities;
@@ -99,9 +99,9 @@ List<HeroAffinity> affinitiesIn(int provinceId, int difficulty) {
 
 // The player's plans for provinces without a traveller are kept.
 void Journeys::load(const Json& reply) {
-    const List<Journey> journeysBefore = std::exchange(all_, {});
+    const List<Journey> journeysBefore = std::exchange(journeysAndPlans_, {});
     for (const Json& record : reply) {
-        Journey& journey = all_.emplace_back(record);
+        Journey& journey = journeysAndPlans_.emplace_back(record);
         const auto journeyBefore = std::ranges::find(journeysBefore, journey.provinceId, &Journey::provinceId);
         if (journeyBefore != journeysBefore.end() && journey.state() == Journey::AtHome) {
             journey.lengthOptionNumber = journeyBefore->lengthOptionNumber;
@@ -115,8 +115,9 @@ void Journeys::load(const Json& reply) {
 }
 
 Journey& Journeys::findOrAddJourney(int provinceId) {
-    const auto found = std::ranges::find(all_, provinceId, &Journey::provinceId);
-    return found == all_.end() ? all_.emplace_back(Json::object({{"mapId", provinceId}})) : *found;
+    const auto found = std::ranges::find(journeysAndPlans_, provinceId, &Journey::provinceId);
+    return found == journeysAndPlans_.end() ? journeysAndPlans_.emplace_back(Json::object({{"mapId", provinceId}}))
+                                            : *found;
 }
 
 void Journeys::loadDeparture(const Json& record) {
@@ -127,18 +128,18 @@ void Journeys::loadDeparture(const Json& record) {
 void Journeys::markCollected(int provinceId) {
     Journey& journey = findOrAddJourney(provinceId);
     journey.reportedState_ = Journey::AtHome;
-    journey.plannedEvents.clear();
+    journey.pastAndFutureEvents.clear();
     journey.finalRewards.clear();
 }
 
 bool Journeys::isReportedTravelling(int heroId) const {
-    return std::ranges::any_of(all_, [heroId](const Journey& journey) {
+    return std::ranges::any_of(journeysAndPlans_, [heroId](const Journey& journey) {
         return journey.currentOrLastTraveller.id == heroId && journey.reportedState_ == Journey::Travelling;
     });
 }
 
 void Journeys::chooseTraveller(int provinceId, const std::optional<OwnedItem>& hero) {
-    for (Journey& journey : all_)
+    for (Journey& journey : journeysAndPlans_)
         if (hero && journey.chosenTraveller && journey.chosenTraveller->id == hero->id) journey.chosenTraveller.reset();
     findOrAddJourney(provinceId).chosenTraveller = hero;
 }

@@ -39,7 +39,7 @@ struct Journey {
     int lengthOptionNumber = 1, difficulty = Normal;
     Item currentOrLastTraveller;
     double startUnixSeconds = 0;
-    List<Event> plannedEvents;
+    List<Event> pastAndFutureEvents;
     List<ItemStack> finalRewards;
     // The player has chosen this hero for the next journey.
     std::optional<OwnedItem> chosenTraveller = {};
@@ -63,7 +63,7 @@ public:
     void loadDeparture(const Json& record);
     void markCollected(int provinceId);
 
-    const List<Journey>& all() const { return all_; }
+    const List<Journey>& journeysAndPlans() const { return journeysAndPlans_; }
     // Provinces that the server has not mentioned have no traveller.
     Journey& findOrAddJourney(int provinceId);
 
@@ -76,7 +76,7 @@ public:
     bool isReportedTravelling(int heroId) const;
 
 private:
-    List<Journey> all_;
+    List<Journey> journeysAndPlans_;
 };
 
 inline Journeys& journeys() {

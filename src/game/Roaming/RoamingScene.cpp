@@ -4,7 +4,7 @@
 #include "data/Texts.h"
 #include "game/Core/Daytime.h"
 #include "game/Core/Navigator.h"
-#include "game/Owned/PillPopup.h"
+#include "game/Owned/StaminaOrEnergyPillPopup.h"
 #include "game/Player/Gains.h"
 #include "game/Roaming/TravellerChoiceScene.h"
 #include "net/Refetch.h"
@@ -14,7 +14,7 @@
 #include "ui/HelpPopup.h"
 #include "ui/ItemIcon.h"
 #include "ui/Prefetch.h"
-#include "ui/RewardView.h"
+#include "ui/RewardsView.h"
 #include "ui/Spending.h"
 #include "ui/Toast.h"
 
@@ -43,7 +43,8 @@ Request statesRequest() {
 
 RoamingScene::RoamingScene(int provinceIdOrZeroForFirst)
     : BaseScene({.contentLayout = "roaming/roaming"}), shownProvinceId_(provinceIdOrZeroForFirst) {
-    if (!shownProvinceId_ && !journeys().all().empty()) shownProvinceId_ = journeys().all().front().provinceId;
+    if (!shownProvinceId_ && !journeys().journeysAndPlans().empty())
+        shownProvinceId_ = journeys().journeysAndPlans().front().provinceId;
     setUpProvinceList();
     setUpTravelView();
     setUpPlanView();
@@ -67,7 +68,7 @@ void RoamingScene::setUpProvinceList() {
         row.setVisible("high_light_node", journey.provinceId == shownProvinceId_);
         setBadge(row["badgePlace"], journey.state() == Journey::Finished);
     };
-    provinces_.attachTo(ui["headList"], {.records = [] { return journeys().all(); },
+    provinces_.attachTo(ui["headList"], {.records = [] { return journeys().journeysAndPlans(); },
                                          .layout = "roaming/province",
                                          .fillRow = fillProvinceRow,
                                          .onRowTap = [this](const Journey& journey) { showProvince(journey); },
@@ -92,19 +93,19 @@ void RoamingScene::setUpTravelView() {
 
 // The player chooses the length and difficulty of the journey and the hero.
 void RoamingScene::setUpPlanView() {
-    findsPreviews_.attachTo(ui["previewList"], {.records =
-                                                    [this] {
-                                                        return shownJourney() ? findsPreviews(*shownJourney(),
-                                                                                              previewedDifficulty_)
-                                                                              : List<FindsPreview>();
-                                                    },
-                                                .layout = "roaming/finds",
-                                                .fillRow =
-                                                    [](Ui& row, const FindsPreview& finds) {
-                                                        row.get<RichText>("whoseLabel").setText(finds.finderText);
-                                                        row.get<RewardView>("rewards").setRewards(finds.items);
-                                                    },
-                                                .gap = 6});
+    possibleFindsList_.attachTo(ui["previewList"], {.records =
+                                                        [this] {
+                                                            return shownJourney() ? possibleFinds(*shownJourney(),
+                                                                                                  previewedDifficulty_)
+                                                                                  : List<PossibleFinds>();
+                                                        },
+                                                    .layout = "roaming/finds",
+                                                    .fillRow =
+                                                        [](Ui& row, const PossibleFinds& finds) {
+                                                            row.get<RichText>("whoseLabel").setText(finds.finderText);
+                                                            row.get<RewardsView>("rewards").setRewards(finds.items);
+                                                        },
+                                                    .gap = 6});
     const auto buttons = [this](const char* name, int count) {
         List<Button*> buttonList;
         for (int i = 1; i <= count; ++i) buttonList.push_back(&ui.get<Button>(fmt::format("{}{}", name, i)));
@@ -118,11 +119,11 @@ void RoamingScene::setUpPlanView() {
     difficultyTabs_.setButtons(buttons("levelSelectBtn_", 2), [this](int option) {
         shownJourney()->difficulty = option + 1;
         refreshPlanView();
-        showFindsPreview(option + 1);
+        showPossibleFinds(option + 1);
         return true;
     });
-    previewTabs_.setButtons(buttons("drop_preshow_btn_", 2), [this](int tab) {
-        showFindsPreview(tab + 1);
+    previewDifficultyTabs_.setButtons(buttons("drop_preshow_btn_", 2), [this](int tab) {
+        showPossibleFinds(tab + 1);
         return true;
     });
     onTap("add_hero_btn", [this] { openTravellerChoice(); });
@@ -150,15 +151,15 @@ void RoamingScene::showProvince(const Journey& journey) {
     refresh();
 }
 
-void RoamingScene::goToLocation(const Json& province) {
-    for (const Journey& journey : journeys().all())
+void RoamingScene::goToLocationInScreen(const Json& province) {
+    for (const Journey& journey : journeys().journeysAndPlans())
         if (journey.provinceId == province.toInt()) return showProvince(journey);
 }
 
 void RoamingScene::refresh() {
-    shownStates_.clear();
-    for (const Journey& journey : journeys().all())
-        shownStates_.emplace_back(journey.state(), journey.pastEventCount());
+    shownStatesAndEventCounts_.clear();
+    for (const Journey& journey : journeys().journeysAndPlans())
+        shownStatesAndEventCounts_.emplace_back(journey.state(), journey.pastEventCount());
     provinces_.refresh();
     const bool isFree = shownJourney() && shownJourney()->state() == Journey::AtHome,
                isAway = shownJourney() && !isFree;
@@ -169,13 +170,13 @@ void RoamingScene::refresh() {
     if (isAway) return refreshTravelView();
     if (!isFree) return;
     refreshPlanView();
-    showFindsPreview(shownJourney()->difficulty);
+    showPossibleFinds(shownJourney()->difficulty);
 }
 
 void RoamingScene::refreshPlanView() {
     const Journey& journey = *shownJourney();
     const Json lengths = journey.provinceRow()["waitTime"];
-    for (int i = 0; i < int(lengths.size()); ++i)
+    for (int i = 0; i < int(lengths.listSize()); ++i)
         ui.setText(fmt::format("timeSelectBtn_{}", i + 1), lengthText(lengths[i].toInt()));
     lengthTabs_.markSelected(journey.lengthOptionNumber - 1);
     difficultyTabs_.markSelected(journey.difficulty - 1);
@@ -183,7 +184,7 @@ void RoamingScene::refreshPlanView() {
     ui.setVisible("iconPos", hero.has_value());
     ui.setVisible("add_hero_lbl", !hero);
     ui.setVisible("special_sign", hero && journey.hasAffinityWith(*hero));
-    if (hero) ui.setIcon("iconPos", *hero, {.cornerText = gradeSuffix(hero->rank)});
+    if (hero) ui.setIcon("iconPos", *hero, {.countTextOverride = gradeSuffix(hero->rank)});
     ui.setText("heroNameLabel", hero ? hero->name() : tr("@SelectHero1"), hero ? hero->color() : paletteColor("note"));
     stopCountdown(ui["start_lbl"]);
     ui.setText("start_btn", tr("@ChuangDangTitle"));
@@ -197,7 +198,7 @@ void RoamingScene::refreshTravelView() {
     const List<ItemStack> foundItems = journey.rewardsSoFar();
     ui.setText("foundLabel", tr(foundItems.empty() ? "@NothingFound" : "@RoamFound"));
     ui.setVisible("findsPanel", !foundItems.empty());
-    auto& foundItemsView = ui.get<RewardView>("items_list_node");
+    auto& foundItemsView = ui.get<RewardsView>("items_list_node");
     foundItemsView.setRewards(foundItems);
     log_.refresh(ScrollReset::ToStart);
     // The newest entries are at the end.
@@ -212,18 +213,18 @@ void RoamingScene::refreshTravelView() {
                    {.textTemplate = tr("@LeftTime") + ":#v1#"});
 }
 
-void RoamingScene::showFindsPreview(int difficulty) {
+void RoamingScene::showPossibleFinds(int difficulty) {
     previewedDifficulty_ = difficulty;
-    previewTabs_.markSelected(difficulty - 1);
-    findsPreviews_.refresh(ScrollReset::ToStart);
+    previewDifficultyTabs_.markSelected(difficulty - 1);
+    possibleFindsList_.refresh(ScrollReset::ToStart);
 }
 
 // Journeys continue while the scene is open, so new events appear by themselves.
 void RoamingScene::updateEachSecond() {
-    const auto& journeyList = journeys().all();
-    for (std::size_t i = 0; i < journeyList.size() && i < shownStates_.size(); ++i) {
+    const auto& journeyList = journeys().journeysAndPlans();
+    for (std::size_t i = 0; i < journeyList.size() && i < shownStatesAndEventCounts_.size(); ++i) {
         const std::pair state(journeyList[i].state(), journeyList[i].pastEventCount());
-        if (std::exchange(shownStates_[i], state) == state) continue;
+        if (std::exchange(shownStatesAndEventCounts_[i], state) == state) continue;
         if (journeyList[i].provinceId == shownProvinceId_) return refresh();
         provinces_.refreshRecord(int(i));
     }
@@ -250,7 +251,8 @@ void RoamingScene::checkThenDepart() {
     const bool isHard = journey.difficulty == Journey::Hard;
     const Price price = journey.departurePrice();
     if (!journey.chosenTraveller) return showToast(tr("@ChuangStartTip1"));
-    if (!isHard && !price.canTryToPay()) return void(open<PillPopup>({.pill = PillPopup::Stamina}));
+    if (!isHard && !price.canTryToPay())
+        return void(open<StaminaOrEnergyPillPopup>({.pill = StaminaOrEnergyPillPopup::Stamina}));
     const auto updateModels = [](const Json& reply) { journeys().loadDeparture(reply); };
     const List<Json::Entry> values = {{"mapId", journey.provinceId},
                                       {"cardId", journey.chosenTraveller->instanceId},

@@ -19,14 +19,14 @@ private:
     void onEnterActiveScene() override;
     void goBack() override;
     Json locationInScreen() const override { return shownProvinceId_; }
-    void goToLocation(const Json& provinceId) override;
+    void goToLocationInScreen(const Json& provinceId) override;
     // Returns null if there are no provinces.
     Journey* shownJourney() const;
     void showProvince(const Journey& journey);
     void refresh();
     void refreshPlanView();
     void refreshTravelView();
-    void showFindsPreview(int difficulty);
+    void showPossibleFinds(int difficulty);
     void updateEachSecond();
 
     void openTravellerChoice();
@@ -37,11 +37,11 @@ private:
 
     RowList<Journey> provinces_;
     RowList<JourneyLogLine> log_;
-    RowList<FindsPreview> findsPreviews_;
-    Tabs lengthTabs_, difficultyTabs_, previewTabs_;
+    RowList<PossibleFinds> possibleFindsList_;
+    Tabs lengthTabs_, difficultyTabs_, previewDifficultyTabs_;
     int shownProvinceId_ = 0, previewedDifficulty_ = Journey::Normal;
     // These are the state and the number of past events that each journey had at the last refresh.
-    List<std::pair<Journey::State, int>> shownStates_;
+    List<std::pair<Journey::State, int>> shownStatesAndEventCounts_;
     // The dots after the last log line show that the journey continues.
     std::size_t dotCount_ = 0;
 };

@@ -9,7 +9,7 @@ TravellerChoiceScene::TravellerChoiceScene(int province, std::function<void(cons
     : BaseScene({.contentLayout = "roaming/heroes"}), provinceId_(province), onChosen_(std::move(onChosen)) {
     const auto fillRow = [province](Ui& row, const OwnedItem& hero) {
         const bool isAway = journeys().isReportedTravelling(hero.id);
-        row.setIcon("iconSprite", hero, {.cornerText = isAway ? "" : gradeSuffix(hero.rank), .isGrey = isAway});
+        row.setIcon("iconSprite", hero, {.countTextOverride = isAway ? "" : gradeSuffix(hero.rank), .isGrey = isAway});
         row.setText("nameLabel", hero.name(), hero.color());
         row.setVisible("special_sign", journeys().findOrAddJourney(province).hasAffinityWith(hero));
         row.setVisible("awayMask", isAway);

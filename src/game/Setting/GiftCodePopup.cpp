@@ -7,7 +7,7 @@
 #include "game/Player/Gains.h"
 #include "net/PlayerStatsRefetch.h"
 #include "net/requests/Welfare.h"
-#include "ui/RewardView.h"
+#include "ui/RewardsView.h"
 #include "ui/Toast.h"
 
 namespace {
@@ -46,7 +46,7 @@ void GiftCodePopup::redeem() {
         isRefused(reply) ? showRefusal(reply["0"]) : showRewards(itemStacksFrom(reply["1"]));
     };
     send(request::redeemCode,
-         {{"pfid", platform().packageName()}, {"cdkey", code}, {"chn_flag", player().session.buildChannel}},
+         {{"pfid", platform().packageName()}, {"cdkey", code}, {"chn_flag", player().loginDetails.buildChannel}},
          {.updateModels = updateModels, .then = then, .onFailure = [](const RequestError&) {
               playerStatsRefetch().refetch();
           }});

@@ -8,9 +8,9 @@ public:
     explicit InvitationRewardsPopup(Options);
 };
 
-struct FriendInvitation {
+struct InvitationWebPage {
     std::string pageUrl;
 };
-inline FriendInvitation& friendInvitation() {
-    return context().service<FriendInvitation>();
+inline InvitationWebPage& invitationWebPage() {
+    return context().service<InvitationWebPage>();
 }

@@ -19,11 +19,11 @@ constexpr std::size_t minLength = 2, maxLength = 9;
 RenamePopup::RenamePopup(Options options)
     : Popup({.layout = "setting/rename", .closesOnTapOutside = false}), onConfirm_(std::move(options.onConfirm)) {
     onTap("cancelBtn", [this] { close(); }, {.soundName = sfx::close});
-    onTap("confirmBtn", [this] { confirmNewName(); });
+    onTap("confirmBtn", [this] { confirmThenNotifyOpener(); });
     focusOnDesktop(*this, ui.get<TextField>("nameField"));
 }
 
-void RenamePopup::confirmNewName() {
+void RenamePopup::confirmThenNotifyOpener() {
     auto& field = ui.get<TextField>("nameField");
     const std::string name = field.text();
     const std::size_t length = utf8::characterCount(name);

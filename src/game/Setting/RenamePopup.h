@@ -10,7 +10,7 @@ public:
     explicit RenamePopup(Options options);
 
 private:
-    void confirmNewName();
+    void confirmThenNotifyOpener();
 
     std::function<void(const std::string&)> onConfirm_;
 };

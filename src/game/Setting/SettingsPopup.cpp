@@ -37,10 +37,10 @@ SettingsPopup::SettingsPopup() : Popup({.layout = "setting/settings", .closeButt
     setUpAudioSwitch("music_sfx", AudioPlayer::Kind::Effect);
     setUpAudioSwitch("dubbing_bg", AudioPlayer::Kind::Voice);
     onTap("cdkeyBtn", [this] { open<GiftCodePopup>(); });
-    ui.setVisible("promotion_btn", !friendInvitation().pageUrl.empty());
+    ui.setVisible("promotion_btn", !invitationWebPage().pageUrl.empty());
     onTap("promotion_btn", [this] { open<InvitationRewardsPopup>(); });
     ui.setText("returnLoginBtn", returnButtonTitle());
-    onTap("returnLoginBtn", [] { navigator().openNewScreen(ScreenId::VersionCheckScreen); });
+    onTap("returnLoginBtn", [] { navigator().openNewScreen(ScreenId::VersionCheckAndLoginScreen); });
 }
 
 // There are two buttons in the same place. Only the one that shows the current state is visible.

@@ -25,7 +25,7 @@ ShopOffer offerFrom(const Json& record, const Json& state) {
             .stackPrice = {.basePrice = record["price"].toLong(),
                            .increasePerPurchase = record["addPrice"].toLong(),
                            .maxIncreases = record["maxN"].toInt(),
-                           .boughtCount = state["hadBuy"].toInt(),
+                           .alreadyBoughtCount = state["hadBuy"].toInt(),
                            .onlyServerChecksFunds = true},
             .ownedCount = isUsedAtOnce(item.row()) ? std::nullopt : std::optional(state["hadCnt"].toLong()),
             .remainingPurchases = state["max"].toInt() < 0 ? ShopOffer::unlimited : state["cnt"].toInt(),
@@ -36,7 +36,7 @@ ShopOffer offerFrom(const Json& record, const Json& state) {
 List<ShopOffer> readOffers(const Json& reply) {
     List<ShopOffer> offers;
     for (const int itemId : shownItemIds)
-        for (std::size_t i = 0; i < std::min(reply["1"].size(), reply["2"].size()); ++i)
+        for (std::size_t i = 0; i < std::min(reply["1"].listSize(), reply["2"].listSize()); ++i)
             if (reply["1"][i]["itemId"].toInt() == itemId) {
                 offers.push_back(offerFrom(reply["1"][i], reply["2"][i]));
                 break;
@@ -53,7 +53,7 @@ Request purchaseRequest(const ShopOffer& offer, int count) {
 }
 
 ShopConfig::PurchaseResult readPurchase(const Json& reply, ShopOffer& offer) {
-    offer.stackPrice.boughtCount = reply["1"]["hadBuy"].toInt(offer.stackPrice.boughtCount);
+    offer.stackPrice.alreadyBoughtCount = reply["1"]["hadBuy"].toInt(offer.stackPrice.alreadyBoughtCount);
     return {};
 }
 
@@ -63,7 +63,7 @@ ShopConfig innShopConfig() {
     return {.listRequest = {request::shopList},
             .readOffers = readOffers,
             .purchaseRequest = purchaseRequest,
-            .readPurchase = readPurchase,
+            .readResultAndCorrectOffer = readPurchase,
             .usesBuyTexts = true,
             .soldOutToast = tr("@goumaidsx")};
 }

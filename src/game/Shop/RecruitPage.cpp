@@ -66,15 +66,15 @@ void RecruitPage::loadAndShow(const Json& reply) {
     tenHeroTokenCount_ = reply["1"]["count"].toInt();
     mastersUntilGuarantee_ = reply["3"].toInt();
     for (const RecruitKind kind : {Adept, Master}) {
-        setNextFreeRecruit(kind, reply["2"][kind - Adept]);
-        hasFirstTimeGuaranteeByKind_[kind] = reply["4"].size() > 0 && !reply["4"][kind - 1].toBool();
+        loadNextFreeRecruitTime(kind, reply["2"][kind - Adept]);
+        hasFirstTimeGuaranteeByKind_[kind] = reply["4"].listSize() > 0 && !reply["4"][kind - 1].toBool();
     }
     for (const RecruitKind kind : {Novice, Adept, Master})
         ui.setEnabled(std::string(recruitOptions[kind].buttonPrefix) + "Btn", true);
     showState();
 }
 
-void RecruitPage::setNextFreeRecruit(RecruitKind kind, const Json& secondsUntilFree) {
+void RecruitPage::loadNextFreeRecruitTime(RecruitKind kind, const Json& secondsUntilFree) {
     const double remainingSeconds = secondsUntilFree.toDouble(), maxSeconds = recruitOptions[kind].maxWaitSeconds;
     const bool isPossible = remainingSeconds >= 0 && remainingSeconds <= maxSeconds;
     if (!isPossible) showToast(tr("@fuwuqidjs"));
@@ -89,7 +89,7 @@ void RecruitPage::showState() {
         const RecruitOption& option = recruitOptions[kind];
         showDrawPrice(ui, option.buttonPrefix, price(kind, 1));
         if (!option.countdownLabel) continue;
-        ui.get<RichText>(option.guaranteeLabel).setText(guaranteeOrTokensText(kind));
+        ui.get<RichText>(option.guaranteeLabel).setText(guaranteeOrOwnedTokensText(kind));
         const bool isWaiting = !nextFreeAtByKind_[kind].hasPassed();
         ui.setVisible(option.countdownLabel, isWaiting);
         if (isWaiting)
@@ -108,7 +108,7 @@ DrawPrice RecruitPage::price(RecruitKind kind, int heroCount) const {
             .freeNowText = nextFreeAtByKind_[kind].hasPassed() ? tr("@mianfei") : ""};
 }
 
-RichString RecruitPage::guaranteeOrTokensText(RecruitKind kind) const {
+RichString RecruitPage::guaranteeOrOwnedTokensText(RecruitKind kind) const {
     if (kind == Novice) return tr("@tokensHeld", noviceTokenCount_);
     if (hasFirstTimeGuaranteeByKind_[kind]) return tr(kind == Adept ? "@firstAdept" : "@firstMaster");
     if (kind == Adept) return {};
@@ -118,7 +118,7 @@ RichString RecruitPage::guaranteeOrTokensText(RecruitKind kind) const {
 void RecruitPage::offerMasterRecruits() {
     open<RecruitMasterPopup>({.priceOfOne = price(Master, 1),
                               .priceOfTen = price(Master, heroesInSeries),
-                              .guaranteeText = guaranteeOrTokensText(Master),
+                              .guaranteeText = guaranteeOrOwnedTokensText(Master),
                               .tenHeroTokenCount = tenHeroTokenCount_,
                               .onChoose = [this](int heroes) { recruit(Master, heroes, PriceConfirmation::Given); }});
 }
@@ -163,7 +163,7 @@ void RecruitPage::recruit(RecruitKind kind, int heroCount, PriceConfirmation pri
 void RecruitPage::loadAndShowNewHeroes(RecruitKind kind, int heroCount, const Json& reply) {
     if (kind == Novice) --noviceTokenCount_;
     if (kind != Novice) {
-        setNextFreeRecruit(kind, reply["2"]);
+        loadNextFreeRecruitTime(kind, reply["2"]);
         hasFirstTimeGuaranteeByKind_[kind] = false;
     }
     if (kind == Master) mastersUntilGuarantee_ = reply["4"].toInt();
@@ -195,7 +195,7 @@ void RecruitPage::showHeroesOfLostReply(const List<DrawnItem>& heroes) {
 void RecruitPage::showNewHeroes(RecruitKind kind, const List<DrawnItem>& heroes, int gainedLuckyPoolPoints) {
     if (newHeroesPopup_) newHeroesPopup_->close();
     DrawResultPopup::Options options = newHeroesOptions(*this, heroes);
-    options.message = guaranteeOrTokensText(kind);
+    options.message = guaranteeOrOwnedTokensText(kind);
     if (kind == Master && tenHeroTokenCount_ > 0)
         options.message.runs.emplace_back("\n" + tr("@greatTokensHeld", tenHeroTokenCount_));
     if (gainedLuckyPoolPoints > 0)

@@ -19,9 +19,9 @@ private:
 
     void loadAndShow(const Json& reply);
     void showState();
-    void setNextFreeRecruit(RecruitKind kind, const Json& secondsUntilFree);
+    void loadNextFreeRecruitTime(RecruitKind kind, const Json& secondsUntilFree);
     DrawPrice price(RecruitKind kind, int heroCount) const;
-    RichString guaranteeOrTokensText(RecruitKind kind) const;
+    RichString guaranteeOrOwnedTokensText(RecruitKind kind) const;
     void offerMasterRecruits();
     enum class PriceConfirmation { Needed, Given };
     void recruit(RecruitKind kind, int heroCount = 1, PriceConfirmation priceConfirmation = PriceConfirmation::Needed);

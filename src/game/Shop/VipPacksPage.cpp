@@ -9,7 +9,7 @@
 #include "ui/ItemInfo.h"
 #include "ui/Popup.h"
 #include "ui/PopupSize.h"
-#include "ui/RewardView.h"
+#include "ui/RewardsView.h"
 #include "ui/Spending.h"
 #include "ui/Toast.h"
 
@@ -43,7 +43,7 @@ struct PackPurchasePopup : Popup {
         ui.setText("titleLabel", packTitle(pack));
         ui.setText("describeLabel", pack["describe"].toString());
         ui.setText("priceLabel", pack["new_price"].toString());
-        auto& rewards = ui.get<RewardView>("rewards");
+        auto& rewards = ui.get<RewardsView>("rewards");
         rewards.setRewards(vipPackContents(pack));
         rewards.setSize({rewards.size().width, rewards.content().size().height});
         onTap("cancelBtn", [this] { close(); }, {.soundName = sfx::close});

@@ -27,7 +27,7 @@ void fillBookFoodRow(Ui& row, const ValuedItem& item) {
     const CheckedPointer<const OwnedItem> book = player().books().find(item.instanceOrItemId);
     if (!book || isOnlyFood(*book)) return;
     const std::string level = book->level > 0 ? levelText(book->level) + "　" : "";
-    row.setText("descLabel", fmt::format("{}{}　{}", level, tr("@ExpAdd", item.unitValue),
+    row.setText("descLabel", fmt::format("{}{}　{}", level, tr("@ExpAdd", item.unitSilverOrExperience),
                                          fmt::join(bookPropertyTexts(*book), " ")));
 }
 
@@ -96,7 +96,7 @@ void BookFeedingPopup::chooseFoodAutomatically() {
         return;
     setFoodsAndRefresh(autoSelectSpareFood(chosenFoods_, books,
                                            {.experienceOf = bookExperienceAsFood,
-                                            .emptySelectionMessage = tr("@meiyouwx"),
+                                            .noSpareFoodMessage = tr("@meiyouwx"),
                                             .sufficientTotalExperience = neededExperience}));
 }
 

@@ -24,7 +24,7 @@ constexpr int silverPerExperience = 5, maxCycles = 10;
 constexpr int foodSlotOffset = 96;
 
 double gainPerLevel(const Json& row, int property) {
-    for (int i = 0; i < int(row["arr_nature"].size()); ++i)
+    for (int i = 0; i < int(row["arr_nature"].listSize()); ++i)
         if (row["arr_nature"][i].toInt() == property) return row["arr_addition"][i].toDouble();
     return 0;
 }
@@ -42,7 +42,7 @@ LevelProgress bookProgress(const OwnedItem& book, long long gainedExperience) {
 List<PropertyChange> bookProperties(const OwnedItem& book, int additionalLevels) {
     const Json row = book.row(), baseValues = book.record["baseRate"];
     List<PropertyChange> changes;
-    for (int i = 0; i < int(std::min<std::size_t>(baseValues.size(), 4)); ++i) {
+    for (int i = 0; i < int(std::min<std::size_t>(baseValues.listSize(), 4)); ++i) {
         const int property = bookBasePropertyIds[i];
         if (const double value = baseValues[i].toDouble(); value > 0)
             changes.push_back({value, value + gainPerLevel(row, property) * additionalLevels, property});
@@ -78,7 +78,7 @@ List<PropertyUnlock> propertyUnlocksOf(const OwnedItem& book) {
     const Json row = table("data_refine_refine").find(book.id);
     const int maxLevel = table("data_shangxiansheding_shangxiansheding").find(levelLimitRow)["level"].toInt();
     List<PropertyUnlock> properties;
-    for (int i = 0; i < int(row["arr_nature1"].size()); ++i)
+    for (int i = 0; i < int(row["arr_nature1"].listSize()); ++i)
         if (const int level = row["arr_level"][i].toInt(); level <= maxLevel)
             properties.push_back({row["arr_nature1"][i].toInt(), level, row["arr_value1"][i].toDouble()});
     return properties;
@@ -100,7 +100,7 @@ List<RefinedProperty> refinedProperties(const OwnedItem& book, int totalRefineCo
     const Json row = table("data_refine_refine").find(book.id), properties = row["arr_nature2"];
     List<RefinedProperty> refined;
     if (row["Refine"].toInt() <= 0) return refined;
-    const int propertyCount = int(properties.size());
+    const int propertyCount = int(properties.listSize());
     const bool isFull = isFullyRefined(book, totalRefineCount);
     for (int i = 0; i < propertyCount; ++i) {
         const bool isRaisedInCycle = i < totalRefineCount % propertyCount;
@@ -114,7 +114,7 @@ List<RefinedProperty> refinedProperties(const OwnedItem& book, int totalRefineCo
 }
 
 bool isFullyRefined(const OwnedItem& book, int totalRefineCount) {
-    return totalRefineCount >= maxCycles * int(table("data_refine_refine").find(book.id)["arr_nature2"].size());
+    return totalRefineCount >= maxCycles * int(table("data_refine_refine").find(book.id)["arr_nature2"].listSize());
 }
 
 void applyBookFeeding(const OwnedItem& book, const Json& state) {

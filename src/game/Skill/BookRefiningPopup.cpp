@@ -34,20 +34,20 @@ List<ItemCost> costsOf(const Json& state) {
 BookRefiningPopup::BookRefiningPopup(Options options)
     : Popup({.layout = "skill/refining"}),
       book_(std::move(options.book)),
-      refiningReply_(std::move(options.refiningReply)) {
+      refiningState_(std::move(options.refiningState)) {
     onTap("jinglianBtn", [this] { refineOnce(); });
     refresh();
 }
 
 void BookRefiningPopup::refresh() {
-    const int count = refiningReply_["cnt"].toInt();
+    const int count = refiningState_["cnt"].toInt();
     book_ = {book_.kind, book_.record.with({{"_id", book_.instanceId}, {"resId", book_.id}, {"propsN", count}})};
     ui.get<ItemCard>("card").showItem(book_, gradeSuffix(book_.completedRefiningCycles()));
     highlightAnimation_.cancelAll();
     const List<RefinedProperty> properties = refinedProperties(book_, count);
     for (int i = 0; i < rowCount; ++i)
         showProperty(i + 1, i < int(properties.size()) ? &properties[std::size_t(i)] : nullptr);
-    ui.get<CostView>("costs").setCosts(isFullyRefined(book_, count) ? List<ItemCost>() : costsOf(refiningReply_));
+    ui.get<CostView>("costs").setCosts(isFullyRefined(book_, count) ? List<ItemCost>() : costsOf(refiningState_));
 }
 
 // Properties that were already raised in this cycle have a gem. The gem of the next property blinks, together with its
@@ -72,15 +72,15 @@ void BookRefiningPopup::showProperty(int lineNumber, const RefinedProperty* prop
 
 void BookRefiningPopup::refineOnce() {
     const List<Condition> conditions = {
-        {!isFullyRefined(book_, refiningReply_["cnt"].toInt()), errorText(fullyRefinedError)},
-        {refiningReply_["allow"].toInt() == 1, tr("@suoxuwpbz")},
+        {!isFullyRefined(book_, refiningState_["cnt"].toInt()), errorText(fullyRefinedError)},
+        {refiningState_["allow"].toInt() == 1, tr("@suoxuwpbz")},
     };
     const auto updateModels = [=, book = book_](const Json& reply) {
         player().markItemsOutdated(ItemKind::Material);
         applyBookRefining(book, reply);
     };
     const auto then = [=, this](const Json& reply) {
-        refiningReply_ = reply;
+        refiningState_ = reply;
         playBlockingCelebration(*this, ui["card"], "zhuangbeiqianghua", "u_jinglianfeixing");
         refresh();
         showGainToast(reply["cnt"].toInt());
@@ -93,7 +93,7 @@ void BookRefiningPopup::refetchState() {
     ui.setEnabled("jinglianBtn", false);
     const auto showState = [this](const Json& reply) {
         applyBookRefining(book_, reply);
-        refiningReply_ = reply;
+        refiningState_ = reply;
         ui.setEnabled("jinglianBtn");
         refresh();
     };

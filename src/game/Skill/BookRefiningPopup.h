@@ -8,7 +8,7 @@ public:
     struct Options {
         OwnedItem book;
         // This is the server's reply with the number of refinements and the costs of the next one.
-        Json refiningReply;
+        Json refiningState;
     };
     explicit BookRefiningPopup(Options options);
 
@@ -21,6 +21,6 @@ private:
     void showGainToast(int totalRefineCount);
 
     OwnedItem book_;
-    Json refiningReply_;
+    Json refiningState_;
     Scope highlightAnimation_{this};
 };

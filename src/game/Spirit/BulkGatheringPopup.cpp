@@ -79,12 +79,12 @@ void BulkGatheringPopup::openExperienceExchange() {
 
 void BulkGatheringPopup::exchangeForFoodPills(int pillCount) {
     const auto updateModels = [onChanged = onChanged_](const Json& reply) {
-        spiritGathering().loadExperienceExchange(reply);
+        spiritGathering().loadBoughtFoodPills(reply);
         onChanged();
     };
     const auto then = [this](const Json& reply) {
         refresh();
-        if (const std::size_t count = reply["1"].size(); count > 0)
+        if (const std::size_t count = reply["1"].listSize(); count > 0)
             showToast(tr("@tipEXPtoIten1", count) + tr("@tipEXPtoIten2"));
     };
     send(request::buySpiritPills, {{"count", pillCount}},

@@ -30,13 +30,13 @@ GatheringWaysPopup::GatheringWaysPopup(Options)
     const Table& ways = table("data_juyuan_juyuan");
     ui.forEach("tab", 1, ways.size(),
                [&](Node& tab, int way) { static_cast<Button&>(tab).setTitle(ways.find(way)["name"].toString()); });
-    spirits_.attachTo(ui["listView"],
-                      {.records = [this] { return spiritsFrom(table("data_juyuan_juyuan").find(shownWayNumber_)); },
-                       .layout = "spirit/cell",
-                       .fillRow = [](Ui& cell, const Item& spirit) { fillSpiritCell(cell, spirit, ""); },
-                       .onRowTap = [](const Item& spirit) { showItemInfo(spirit); },
-                       .columnCount = 3,
-                       .hasArrows = true});
+    spiritsOfShownWay_.attachTo(
+        ui["listView"], {.records = [this] { return spiritsFrom(table("data_juyuan_juyuan").find(shownWayNumber_)); },
+                         .layout = "spirit/cell",
+                         .fillRow = [](Ui& cell, const Item& spirit) { fillSpiritCell(cell, spirit, ""); },
+                         .onRowTap = [](const Item& spirit) { showItemInfo(spirit); },
+                         .columnCount = 3,
+                         .hasArrows = true});
     setUpTabs({"tab1", "tab2", "tab3", "tab4", "tab5"}, [this](int tab) { showWay(tab + 1); });
     showWay(1);
 }
@@ -47,5 +47,5 @@ void GatheringWaysPopup::showWay(int wayNumber) {
     ui.setPicture("iconImageSprite", fmt::format("spirit_p_{}.png", wayNumber));
     ui.setText("nameLabel", row["name"].toString(), qualityColor(wayNumber));
     ui.get<RichText>("spiritDescLabel").setText(parseMarkup(row["explain"].toString()));
-    spirits_.refresh(ScrollReset::ToStart);
+    spiritsOfShownWay_.refresh(ScrollReset::ToStart);
 }

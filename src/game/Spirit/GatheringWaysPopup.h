@@ -12,5 +12,5 @@ private:
     void showWay(int wayNumber);
 
     int shownWayNumber_ = 1;
-    RowList<Item> spirits_;
+    RowList<Item> spiritsOfShownWay_;
 };

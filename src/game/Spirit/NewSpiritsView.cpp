@@ -22,7 +22,7 @@ NewSpiritsView::NewSpiritsView(List<OwnedItem> newSpirits) {
                       columns = std::min(newSpirits.size(), spiritsPerRow);
     setSize({float(columns) * cellSize.width + 36, float(rowCount) * cellSize.height + 28});
     setAnchor({0.5f, 0.5f});
-    setTextBackgroundHint(Background::Dark);
+    setAdaptiveColorBackground(Background::Dark);
     const Size availableSize = size();
     makeChild<Picture>("plate/tip", availableSize)
         .place({.parentAnchor = Point{0.5f, 0.5f}, .anchor = Point{0.5f, 0.5f}});

@@ -66,7 +66,7 @@ void SpiritFeedingScene::refresh() {
     const long long gained = chosenExperience();
     const LevelProgress next = spiritLevels.progressOf(spirit_, gained);
     ui.get<LevelBar>("levelBar").setProgress(spiritLevels.progressOf(spirit_), next);
-    ui.get<ChangeView>("changes").showPreview(spiritPropertyChangesUpTo(spirit_, next.level));
+    ui.get<ChangeView>("changes").showPreview(spiritPropertyChanges(spirit_, next.level));
 }
 
 // The spirits may have changed meanwhile, so those that are gone are no longer chosen.
@@ -142,7 +142,7 @@ void SpiritFeedingScene::playFeeding(const List<InstanceId>& eatenSpirits) {
     const auto onArrived = [this] {
         refreshFoodCandidates();
         ui.get<LevelBar>("levelBar").animateTo(spiritLevels.progressOf(spirit_));
-        ui.get<ChangeView>("changes").animateToNextPreview(spiritPropertyChangesUpTo(spirit_, spirit_.level));
+        ui.get<ChangeView>("changes").animateToNextPreview(spiritPropertyChanges(spirit_, spirit_.level));
     };
     playFeedingEffect(*this, foods, ui["spiritNode"], onArrived);
 }

@@ -35,7 +35,7 @@ void SpiritGathering::refetchOutdated(Scope& owner, std::function<void()> onAllE
 }
 
 void SpiritGathering::loadGathered(const Json& reply) {
-    if (reply["1"].size() > 0) player().spirits().addOrUpdate(reply["1"]);
+    if (reply["1"].listSize() > 0) player().spirits().addOrUpdate(reply["1"]);
     if (!acceptFullUpdate()) return;
     nextWayNumber_ = wayFrom(reply["2"]);
     gatheringPillCount_ = reply["4"].toLong();
@@ -56,7 +56,7 @@ void SpiritGathering::loadBulkGathering(const Json& reply) {
     nextWayNumber_ = wayFrom(reply["2"]);
 }
 
-void SpiritGathering::loadExperienceExchange(const Json& reply) {
+void SpiritGathering::loadBoughtFoodPills(const Json& reply) {
     player().spirits().addOrUpdate(reply["1"]);
     if (acceptPartialUpdate()) storedExperience_ = reply["0"].toLong();
 }

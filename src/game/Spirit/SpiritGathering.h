@@ -20,7 +20,7 @@ public:
     // Takes over many new spirits at once and the experience from those that were not kept.
     void loadBulkGathering(const Json& reply);
     // Takes over spirits that were exchanged for experience.
-    void loadExperienceExchange(const Json& reply);
+    void loadBoughtFoodPills(const Json& reply);
 
     // There are five ways, numbered from 1. Higher ones bring better spirits.
     int nextWayNumber() const { return nextWayNumber_; }

@@ -11,7 +11,7 @@
 #include "ui/Toast.h"
 
 bool isSpiritFood(const Item& spirit) {
-    return spirit.row()["arr_nature"].size() == 0;
+    return spirit.row()["arr_nature"].listSize() == 0;
 }
 
 std::string spiritKindName(const Item& spirit) {
@@ -29,7 +29,7 @@ long long spiritExperienceAsFood(const OwnedItem& spirit) {
     return spirit.row()["price"].toLong() + spiritLevels.totalExperience(spirit);
 }
 
-List<PropertyChange> spiritPropertyChangesUpTo(const OwnedItem& spirit, int atLevel) {
+List<PropertyChange> spiritPropertyChanges(const OwnedItem& spirit, int atLevel) {
     const auto valuesAtLevel = itemTablePropertiesAt(spirit, atLevel);
     List<PropertyChange> changes;
     for (const Json& property : spirit.record["props"]) {

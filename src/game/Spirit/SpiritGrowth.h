@@ -15,7 +15,7 @@ std::string spiritKindName(const Item& spirit);
 List<OwnedItem> spiritFoodFor(const OwnedItem& spirit);
 long long spiritExperienceAsFood(const OwnedItem& spirit);
 // Returns the current properties and those at the given level.
-List<PropertyChange> spiritPropertyChangesUpTo(const OwnedItem& spirit, int atLevel);
+List<PropertyChange> spiritPropertyChanges(const OwnedItem& spirit, int newLevel);
 List<std::string> spiritPropertyTexts(const OwnedItem& spirit);
 
 void openSpiritFeedingScene(Widget& opener, const OwnedItem& spirit);

@@ -19,7 +19,7 @@ void fillSpiritRow(Ui& row, const OwnedItem& spirit) {
 }
 
 void fillSpiritCell(Ui& cell, const Item& spirit, const std::string& cornerText, bool isChosen) {
-    cell.setIcon("iconSprite", spirit, {.cornerText = cornerText, .showsName = true});
+    cell.setIcon("iconSprite", spirit, {.countTextOverride = cornerText, .showsName = true});
     cell.setVisible("checkSprite", isChosen);
 }
 

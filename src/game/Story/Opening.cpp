@@ -13,9 +13,9 @@ namespace {
 const OptionalColumns someScenes{"data_drama_scene_drama_scene", {"arr_drama"}};
 
 // A scene that contains only a story.
-class StoryScene : public Scene, public Screen {
+class StoryScene : public Scene, public UiController {
 public:
-    StoryScene(int number, Handler then) : Screen(static_cast<Widget&>(*this)) {
+    StoryScene(int number, Handler then) : UiController(static_cast<Widget&>(*this)) {
         const Json pages = table("data_drama_scene_drama_scene").find(number)["arr_drama"];
         open<StoryPopup>(
             {.pageIds = pages, .hasSkipButton = false, .onEnd = [then = std::move(then)](bool) { then(); }});
@@ -35,7 +35,7 @@ ColorLayer& darken(Scene& scene, float opacity) {
 }  // namespace
 
 void playOpeningStory(const Json& battleReply, Scope::Handler then) {
-    if (battleReply["2"].size() == 0) return callAfterCurrentHandler(*scenes().topScene(), std::move(then));
+    if (battleReply["2"].listSize() == 0) return callAfterCurrentHandler(*scenes().topScene(), std::move(then));
     const auto playSwordStory = [then] { scenes().replaceAll(std::make_unique<StoryScene>(2, then)); };
     const auto startBattle = [battleReply, playSwordStory, then] {
         auto scene = std::make_unique<BattleScene>(BattleOptions{

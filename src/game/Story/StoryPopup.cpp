@@ -44,14 +44,14 @@ struct ShownStories {
 enum StoryKind { BeforeChapter = 1, BeforeStage };
 
 void playOnce(Scope& owner, StoryKind storyKind, int id, const Json& pages, const Scope::Handler& then) {
-    if (pages.size() == 0) return callAfterCurrentHandler(owner, then);
+    if (pages.listSize() == 0) return callAfterCurrentHandler(owner, then);
     Json& lastIds = context().model<ShownStories>().lastIds;
     if (lastIds.isNull())
-        return send(
-            owner, request::savedStoryStep, {}, {.then = [=, &owner](const Json& reply) {
-                context().model<ShownStories>().lastIds = reply["1"].size() > 1 ? reply["1"] : Json::array({0, 0, 0});
-                playOnce(owner, storyKind, id, pages, then);
-            }});
+        return send(owner, request::savedStoryStep, {}, {.then = [=, &owner](const Json& reply) {
+                        context().model<ShownStories>().lastIds =
+                            reply["1"].listSize() > 1 ? reply["1"] : Json::array({0, 0, 0});
+                        playOnce(owner, storyKind, id, pages, then);
+                    }});
     if (lastIds[storyKind].toInt() >= id) return callAfterCurrentHandler(owner, then);
     List<Json> newLastIds{lastIds[0], lastIds[1], lastIds[2]};
     newLastIds[storyKind] = id;
@@ -74,14 +74,14 @@ StoryPopup::StoryPopup(Options options)
     shade_.place({.zOrder = -1});
     shade_.setOpacity(0);
     onTap("skipBtn", [this] { endStory(true); });
-    if (options_.pageIds.size() > 0)
+    if (options_.pageIds.listSize() > 0)
         turnPage();
     else
         callAfterCurrentHandler(*this, [this] { endStory(false); });
 }
 
 void StoryPopup::turnPage() {
-    if (nextPageIndex_ == int(options_.pageIds.size())) return endStory(false);
+    if (nextPageIndex_ == int(options_.pageIds.listSize())) return endStory(false);
     if (movingPicture_) movingPicture_->destroy();
     const Json page = table("data_drama_drama").find(options_.pageIds[nextPageIndex_++]);
     const bool isAnimation = page["drama_type"].toInt() == 1;
@@ -175,7 +175,7 @@ void playChapterStoryOnce(Scope& owner, int chapterId, Scope::Handler then) {
 void playStageStoryOnce(Scope& owner, int stageId, Scope::Handler then) {
     const Json field = table("data_field_field").find(table("data_battle_battle").find(stageId)["field"]);
     Json pages;
-    for (int i = 0; i < int(field["arr_battle"].size()); ++i)
+    for (int i = 0; i < int(field["arr_battle"].listSize()); ++i)
         if (field["arr_battle"][i].toInt() == stageId) pages = field["arr_npc_drama"][i];
     playOnce(owner, BeforeStage, stageId, pages.isList() ? pages : Json(), then);
 }

@@ -39,7 +39,7 @@ void PlayerTasks::load(const Json& reply) {
         activityTaskDefinitions_.push_back(
             {.id = activity["id"].toInt(),
              .category = HubActivity,
-             .goal = parameters[usesSecondGoal ? 1 : std::ptrdiff_t(parameters.size()) - 1].toLong(),
+             .goal = parameters[usesSecondGoal ? 1 : std::ptrdiff_t(parameters.listSize()) - 1].toLong(),
              .sortOrder = activity["renWuPaiXu"].toInt(),
              .name = activity["name"].toString() + (usesSecondGoal ? "，" : ""),
              .description = activity["description"].toString(),
@@ -72,7 +72,7 @@ PlayerTasks::Task PlayerTasks::taskFrom(const TaskProgress& progress) const {
             .destinationPage = row["page"],
             .name = row["name"].toString(tr("@NoName")),
             .description = row["description"].toString(tr("@NoDescription")),
-            .icon = row["icon"].toString("jinridenglu"),
+            .iconFileStem = row["icon"].toString("jinridenglu"),
             .rewards = itemStacksInRow(row, rewardColumns)};
 }
 
@@ -132,7 +132,7 @@ bool PlayerTasks::hasClaimable(int category) const {
     return std::ranges::any_of(tasksOf(category), [](const Task& task) { return task.state == RewardClaimable; });
 }
 
-void PlayerTasks::markTaskClaimed(int taskId, const Json& followingTasks) {
+void PlayerTasks::replaceClaimedTask(int taskId, const Json& followingTasks) {
     std::erase_if(progress_, [taskId](const TaskProgress& progress) { return progress.id == taskId; });
     addRecords(followingTasks);
 }

@@ -22,7 +22,7 @@ public:
         // This is a `ScreenId` or a code of `TasksPopup`, and 0 for tasks that lead nowhere.
         int destinationCode = 0;
         Json destinationPage = {};
-        std::string name, description, icon;
+        std::string name, description, iconFileStem;
         List<ItemStack> rewards;
     };
     // A chest for the points that daily tasks bring.
@@ -46,7 +46,7 @@ public:
 
     // These functions update the tasks after a reward was claimed.
     void markChestClaimed(int chestId) { claimedChestIds_.insert(chestId); }
-    void markTaskClaimed(int taskId, const Json& followingTasks);
+    void replaceClaimedTask(int taskId, const Json& followingTasks);
 
 private:
     struct TaskProgress {

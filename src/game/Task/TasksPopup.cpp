@@ -9,7 +9,7 @@
 #include "ui/Badges.h"
 #include "ui/PointsChestPopup.h"
 #include "ui/PopupSize.h"
-#include "ui/RewardView.h"
+#include "ui/RewardsView.h"
 #include "ui/Toast.h"
 
 namespace {
@@ -28,7 +28,7 @@ std::string amountText(long long number) {
 
 void fillCommonParts(Ui& row, const PlayerTasks::Task& task) {
     const std::string frame = task.quality ? fmt::format("?tint={}", task.quality) : "";
-    row.setPicture("iconSprite", fmt::format("items/icon/{}.png{}", task.icon, frame));
+    row.setPicture("iconSprite", fmt::format("items/icon/{}.png{}", task.iconFileStem, frame));
     row.setText("nameLabel", task.name);
     row.setText("descriptionLabel", task.description);
     row.setText("progressLabel", amountText(task.progress),
@@ -45,7 +45,7 @@ void fillDailyRow(Ui& row, const PlayerTasks::Task& task) {
 
 void fillRoadRow(Ui& row, const PlayerTasks::Task& task) {
     fillCommonParts(row, task);
-    row.get<RewardView>("rewards").setRewards(task.rewards);
+    row.get<RewardsView>("rewards").setRewards(task.rewards);
     row.setVisible("takeBtn", task.state == PlayerTasks::RewardClaimable);
 }
 
@@ -75,7 +75,7 @@ TasksPopup::TasksPopup(Options)
         const List<PlayerTasks::Task> tasks = playerTasks().tasksOf(PlayerTasks::GrowthRoad);
         claimTaskReward(*std::ranges::find(tasks, id, &PlayerTasks::Task::id));
     };
-    roadClaimSeries_.configure(ui["roadList"], {.claimableIds = claimableIds, .claimGift = claimById});
+    roadClaimSeries_.configure(ui["roadList"], {.idsClaimableWithoutChoice = claimableIds, .claimGift = claimById});
     for (const PlayerTasks::Chest& chest : playerTasks().chests())
         onTap(fmt::format("chest{}", chest.id), [this, id = chest.id] { openChestPopup(id); });
     setUpTabs({"tab1", "tab2"},
@@ -150,7 +150,7 @@ void TasksPopup::claimTaskReward(const PlayerTasks::Task& task) {
     ClaimOptions claimOptions{
         .items = task.rewards,
         .updateModels =
-            [id = task.id](const Json& reply) { playerTasks().markTaskClaimed(id, reply["acceptMissions"]); },
+            [id = task.id](const Json& reply) { playerTasks().replaceClaimedTask(id, reply["acceptMissions"]); },
         .onBeforeRewards = [this](const Json&) { refresh(); },
         .refetchAfterFailure = [this] { refetch(); }};
     roadClaimSeries_.prepareClaim(claimOptions, task.id);

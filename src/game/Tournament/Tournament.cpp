@@ -31,9 +31,9 @@ void Tournament::load(const Json& reply) {
     points_ = reply["score"].toLong();
     // Servers send a negative number if there is no limit.
     const int reportedTries = reply["buy_num"].toInt();
-    purchasableTries_ = reportedTries < 0 ? std::nullopt : std::optional(reportedTries);
+    purchasableTriesIfLimited_ = reportedTries < 0 ? std::nullopt : std::optional(reportedTries);
     tryPriceGold_ = reply["cost"].toInt();
-    isWeekOver_ = reply["top3"].size() > 0;
+    isWeekOver_ = reply["top3"].listSize() > 0;
     opponentsOrTopPlayers_ = contestantsFrom(reply[isWeekOver_ ? "top3" : "opponents"]);
 }
 
@@ -44,7 +44,8 @@ void Tournament::loadOpponents(const Json& reply) {
 
 void Tournament::loadPurchasedTries(int purchasedCount, const Json& reply) {
     remainingFightsToday_ = reply["times"].toInt();
-    if (purchasableTries_) purchasableTries_ = std::max(0, *purchasableTries_ - purchasedCount);
+    if (purchasableTriesIfLimited_)
+        purchasableTriesIfLimited_ = std::max(0, *purchasableTriesIfLimited_ - purchasedCount);
 }
 
 void checkTournamentOpponentThenFight(Scope& owner, Tournament::OpponentSource opponentSource,

@@ -28,7 +28,7 @@ public:
     int position() const { return position_; }
     long long points() const { return points_; }
     // Without a value, there is no limit.
-    std::optional<int> purchasableTries() const { return purchasableTries_; }
+    std::optional<int> purchasableTriesIfLimited() const { return purchasableTriesIfLimited_; }
     int tryPriceGold() const { return tryPriceGold_; }
     // The next tournament begins on Monday.
     bool isWeekOver() const { return isWeekOver_; }
@@ -38,7 +38,7 @@ public:
 
 private:
     int remainingFightsToday_ = 0, position_ = 0, tryPriceGold_ = 0;
-    std::optional<int> purchasableTries_ = 0;
+    std::optional<int> purchasableTriesIfLimited_ = 0;
     long long points_ = 0;
     bool isWeekOver_ = false;
     List<Contestant> opponentsOrTopPlayers_;

@@ -106,9 +106,10 @@ void TournamentOpponentsPage::offerMoreTries() {
             .onFailure = [this](const RequestError&) { refetch(); }};
         return Request{request::buyTournamentTries, {{"num", count}}, handlers};
     };
-    confirmBuyingTries(*this, {.name = tr("@ContestNumber"),
-                               .price = {.basePrice = tournament().tryPriceGold(), .onlyServerChecksFunds = true},
-                               .purchasableCount = tournament().purchasableTries().value_or(ExtraTries::unlimited),
-                               .requirement = checkRunning,
-                               .buyRequest = purchaseRequest});
+    confirmBuyingTries(*this,
+                       {.triesName = tr("@ContestNumber"),
+                        .price = {.basePrice = tournament().tryPriceGold(), .onlyServerChecksFunds = true},
+                        .purchasableCount = tournament().purchasableTriesIfLimited().value_or(ExtraTries::unlimited),
+                        .requirement = checkRunning,
+                        .buyRequest = purchaseRequest});
 }

@@ -25,13 +25,14 @@ void TournamentRivalsPage::refetch() {
         ownPosition_ = ownRecord["rank"].toInt();
         ui.setText("ownLabel", ownPosition_ ? tr("@Ranking", ownPosition_) : tr("@OverRank2000"));
         const auto showLineUp = [this](const Contestant& contestant) { openOtherLineUp(*this, contestant.account); };
-        rows_.attachTo(ui["listView"],
-                       {.records = [this] { return rivals_; },
-                        .layout = contestantRowLayout,
-                        .fillRow = [this](Ui& row, const Contestant& contestant) { fillRow(row, contestant); },
-                        .onPartTap = {{"actionBtn", [this](const Contestant& contestant) { startFight(contestant); }}},
-                        .onRowTap = isRevenge ? nullptr : std::function<void(const Contestant&)>(showLineUp),
-                        .emptyText = tr(isRevenge ? "@NoEnemies" : "@NobodyRanked")});
+        rows_.attachTo(
+            ui["listView"],
+            {.records = [this] { return rivals_; },
+             .layout = contestantRowLayout,
+             .fillRow = [this](Ui& row, const Contestant& contestant) { fillRow(row, contestant); },
+             .onPartTap = {{"actionBtn", [this](const Contestant& contestant) { checkThenFight(contestant); }}},
+             .onRowTap = isRevenge ? nullptr : std::function<void(const Contestant&)>(showLineUp),
+             .emptyText = tr(isRevenge ? "@NoEnemies" : "@NobodyRanked")});
     };
     fetchWithRetries(*this, source_ == Tournament::Revenge ? request::tournamentEnemies : request::tournamentRanking,
                      {}, then);
@@ -50,7 +51,7 @@ void TournamentRivalsPage::fillRow(Ui& row, const Contestant& rival) const {
                          .showsMedal = true});
 }
 
-void TournamentRivalsPage::startFight(const Contestant& rival) {
+void TournamentRivalsPage::checkThenFight(const Contestant& rival) {
     if (source_ == Tournament::FromRanking && ownPosition_ < rival.position) return showToast(tr("@NotDareScoreLow"));
     if (remainingFightsToday_ <= 0) return showToast(tr("@NotDareNumber"));
     checkTournamentOpponentThenFight(*this, source_, rival, [this] { refetch(); });

@@ -13,7 +13,7 @@ public:
 
 private:
     void fillRow(Ui& row, const Contestant& rival) const;
-    void startFight(const Contestant& rival);
+    void checkThenFight(const Contestant& rival);
     bool canChallengeRanking() const;
 
     const Tournament::OpponentSource source_;

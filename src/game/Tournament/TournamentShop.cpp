@@ -22,7 +22,7 @@ List<ShopOffer> readOffers(const Json& reply) {
         offer.ownedCount = record["had"].toLong();
         offer.remainingPurchases = record["number"].toInt();
         offer.limitPeriod = periodOf(row["type1"]);
-        offer.isRemovedWhenSoldOut = offer.limitPeriod == ShopOffer::Total;
+        offer.isRemovedAtPurchaseLimit = offer.limitPeriod == ShopOffer::Total;
     }
     std::ranges::sort(offers, {},
                       [](const ShopOffer& offer) { return std::pair(offer.remainingPurchases == 0, offer.id); });
@@ -42,6 +42,6 @@ ShopConfig tournamentShopConfig() {
     return {.listRequest = {request::tournamentShopOffers},
             .readOffers = readOffers,
             .purchaseRequest = purchaseRequest,
-            .readPurchase = readPurchase,
+            .readResultAndCorrectOffer = readPurchase,
             .shownCurrencies = {Currency::Honour}};
 }

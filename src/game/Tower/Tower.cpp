@@ -30,7 +30,7 @@ void Tower::load(const Json& reply) {
     // Servers send -1 until the player has started to climb.
     const int currentFloor = reply["curFloor"].toInt();
     hasStartedClimb = currentFloor >= 0;
-    highestWonFloor = std::clamp(currentFloor, 0, floorCount);
+    highestWonFloorThisClimb = std::clamp(currentFloor, 0, floorCount);
     floorsWithClaimedChest.clear();
     for (const Json& record : reply["awards"]) floorsWithClaimedChest.insert(record.toInt());
     guardians.clear();

@@ -33,7 +33,7 @@ public:
 
     // A restart makes this false again.
     bool hasStartedClimb = false;
-    int highestWonFloor = 0;
+    int highestWonFloorThisClimb = 0;
     std::set<int> floorsWithClaimedChest;
     // The lowest floor comes first.
     List<Guardian> guardians;

@@ -48,7 +48,7 @@ TowerFloorPopup::TowerFloorPopup(const Options& options)
         node.setVisible(fighter != guardian.lineUp.end());
         if (!node.isVisible()) return;
         const std::string number = std::to_string(cell);
-        ui.setIcon("icon" + number, fighter->hero, {.cornerText = levelText(fighter->level)});
+        ui.setIcon("icon" + number, fighter->hero, {.countTextOverride = levelText(fighter->level)});
         ui.setText("name" + number, fighter->hero.name() + gradeSuffix(fighter->hero.rank), fighter->hero.color());
     });
     for (const auto& [row, firstCell] : {std::pair{"frontRow", 1}, {"backRow", 4}})
@@ -59,7 +59,7 @@ TowerFloorPopup::TowerFloorPopup(const Options& options)
 }
 
 void TowerFloorPopup::refetchLineUpThenPickHeroes() {
-    if (floor_ <= tower().highestWonFloor) return showToast(tr("@CurrentLevelFinished"));
+    if (floor_ <= tower().highestWonFloorThisClimb) return showToast(tr("@CurrentLevelFinished"));
     ownLineUp().refetchOutdatedLineUpAndItems(*this, {}, [this] { openHeroPicker(); });
 }
 
@@ -68,7 +68,7 @@ void TowerFloorPopup::openHeroPicker() {
     List<Candidate> heroes = tower().candidates;
     for (Candidate& hero : heroes)
         if (const auto lineUpHero = ownLineUp().heroes().find(hero.instanceId, &LineUpHero::instanceId))
-            hero.defaultCell = lineUpHero->cell;
+            hero.cellInDefaultSquad = lineUpHero->cell;
     auto picker = std::make_unique<HeroPickerScene>(
         HeroPickerScene::Options{.mode = SquadMode::TowerSquad,
                                  .candidates = std::move(heroes),

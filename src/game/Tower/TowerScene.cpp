@@ -17,7 +17,7 @@
 #include "ui/ItemIcon.h"
 #include "ui/PrizesPopup.h"
 #include "ui/QuestionPopup.h"
-#include "ui/RewardView.h"
+#include "ui/RewardsView.h"
 #include "ui/Toast.h"
 
 namespace {
@@ -109,20 +109,21 @@ void TowerScene::refresh() {
     const bool isFree = tower().remainingFreeRestarts > 0;
     ui.setText("timesLabel", tr(isFree ? "@FreeBeginnings" : "@PaidBeginnings",
                                 isFree ? tower().remainingFreeRestarts : tower().remainingPaidRestarts));
-    ui.setText("floorLabel", tr("@CurrentLevel", tower().highestWonFloor));
-    const bool hasNewClimb = tower().highestWonFloor > 0 &&
-                             !tower().floorsWithClaimedChest.contains(tower().highestWonFloor) &&
-                             settings()[shownClimbKey()].toInt(-1) != tower().highestWonFloor;
+    ui.setText("floorLabel", tr("@CurrentLevel", tower().highestWonFloorThisClimb));
+    const bool hasNewClimb = tower().highestWonFloorThisClimb > 0 &&
+                             !tower().floorsWithClaimedChest.contains(tower().highestWonFloorThisClimb) &&
+                             settings()[shownClimbKey()].toInt(-1) != tower().highestWonFloorThisClimb;
     if (hasNewClimb) return playClimbToHighestWonFloor();
-    placePlayer(tower().highestWonFloor);
-    revealAndScrollToFloor(tower().highestWonFloor, false);
+    placePlayer(tower().highestWonFloorThisClimb);
+    revealAndScrollToFloor(tower().highestWonFloorThisClimb, false);
     pointToChestOrGuardian();
 }
 
 void TowerScene::refreshFloor(int floor) {
     Ui& floorUi = floorViews_[std::size_t(floor)];
     if (floor == 0) return floorUi.setVisible("figure", false);
-    const bool isWon = floor <= tower().highestWonFloor, isClaimed = tower().floorsWithClaimedChest.contains(floor);
+    const bool isWon = floor <= tower().highestWonFloorThisClimb,
+               isClaimed = tower().floorsWithClaimedChest.contains(floor);
     const bool hasGuardian = floor <= int(tower().guardians.size());
     floorUi.setVisible("figure", hasGuardian);
     if (hasGuardian) {
@@ -153,7 +154,7 @@ void TowerScene::placePlayer(int floor) {
 
 // Shows once how the player climbs to the floor that was won last.
 void TowerScene::playClimbToHighestWonFloor() {
-    const int newFloor = tower().highestWonFloor;
+    const int newFloor = tower().highestWonFloorThisClimb;
     settings().set(shownClimbKey(), newFloor);
     revealAndScrollToFloor(newFloor - 1, false);
     placePlayer(newFloor - 1);
@@ -187,7 +188,7 @@ void TowerScene::revealAndScrollToFloor(int floor, bool isAnimated) {
 // The arrow points at the chest that can be claimed, or else at the next guardian.
 void TowerScene::pointToChestOrGuardian() {
     if (arrow_) arrow_->destroy();
-    const int floor = tower().highestWonFloor;
+    const int floor = tower().highestWonFloorThisClimb;
     const bool isChestWaiting = floor > 0 && !tower().floorsWithClaimedChest.contains(floor);
     if (!isChestWaiting && floor >= Tower::floorCount) return;
     Node& target =
@@ -199,14 +200,14 @@ void TowerScene::pointToChestOrGuardian() {
 }
 
 void TowerScene::openFloor(int floor) {
-    if (floor > tower().highestWonFloor + 1) return showToast(errorText(floorLockedError));
+    if (floor > tower().highestWonFloorThisClimb + 1) return showToast(errorText(floorLockedError));
     if (floor > 1 && !tower().floorsWithClaimedChest.contains(floor - 1)) return showToast(tr("@HintRewardGet"));
     open<TowerFloorPopup>({floor});
 }
 
 void TowerScene::claimChest(int chestFloor) {
     if (tower().floorsWithClaimedChest.contains(chestFloor)) return showToast(tr("@HintChestGot"));
-    if (chestFloor != tower().highestWonFloor) return showToast(tr("@StageNotBegin"));
+    if (chestFloor != tower().highestWonFloorThisClimb) return showToast(tr("@StageNotBegin"));
     const auto updateModels = [chestFloor](const Json& reply) {
         tower().markChestClaimed(chestFloor);
         applyGains(itemStacksFrom(reply["itemAry"]));

@@ -51,7 +51,7 @@ ShopConfig exchangeShopConfig(ExchangeShopKind kind) {
             if (row.isNull()) continue;
             ShopOffer& offer = offers.emplace_back(exchangeOfferFromRow(row, shopKind.currency));
             offer.limitPeriod = ShopOffer::LimitPeriod(row["type1"].toInt(1));
-            offer.isRemovedWhenSoldOut = offer.limitPeriod == ShopOffer::Total;
+            offer.isRemovedAtPurchaseLimit = offer.limitPeriod == ShopOffer::Total;
             updateOffer(offer, record);
         }
         return offers;
@@ -69,7 +69,7 @@ ShopConfig exchangeShopConfig(ExchangeShopKind kind) {
     ShopConfig config{.listRequest = {request::exchangeShopOffers, shopValues},
                       .readOffers = readOffers,
                       .purchaseRequest = purchaseRequest,
-                      .readPurchase = readPurchase,
+                      .readResultAndCorrectOffer = readPurchase,
                       .shownCurrencies = {shopKind.currency}};
     if (kind == Arena) config.balanceRequest = prestigeRequest;
     return config;

@@ -7,7 +7,7 @@
 #include "ui/CountPopup.h"
 #include "ui/ItemInfo.h"
 #include "ui/QuestionPopup.h"
-#include "ui/RewardView.h"
+#include "ui/RewardsView.h"
 #include "ui/Spending.h"
 #include "ui/Toast.h"
 
@@ -34,9 +34,9 @@ std::string remainingAndMaxText(int remaining, int max) {
 
 std::string remainingText(const ShopOffer& offer, bool isPurchase) {
     if (offer.remainingPurchases == ShopOffer::unlimited) return "";
-    if (offer.maxPurchases > 0)
+    if (offer.shownMaxPurchases > 0)
         return tr(isPurchase ? "@HasBought" : "@HasExchanged", limitPeriodText(offer),
-                  std::max(0, offer.maxPurchases - offer.remainingPurchases), offer.maxPurchases);
+                  std::max(0, offer.shownMaxPurchases - offer.remainingPurchases), offer.shownMaxPurchases);
     if (isPurchase && offer.limitPeriod == ShopOffer::Day) return tr("@TodayLeftTime", offer.remainingPurchases);
     return tr(isPurchase ? "@CanBuy" : "@CanExchange", limitPeriodText(offer), offer.remainingPurchases);
 }
@@ -55,7 +55,7 @@ ShopOffer afterPurchases(ShopOffer offer, int count) {
     if (offer.ownedCount)
         offer.ownedCount = (long long)std::clamp(
             double(*offer.ownedCount) + double(count) * double(offer.itemStack.count), 0., maxOwned);
-    offer.stackPrice.boughtCount += count;
+    offer.stackPrice.alreadyBoughtCount += count;
     return offer;
 }
 
@@ -119,7 +119,7 @@ void ShopPage::fillRow(Ui& row, const ShopOffer& offer) const {
     row.setText("wasLabel", offer.priceBeforeDiscount > 0 ? tr("@PriceWas", offer.priceBeforeDiscount) : "");
     const std::string obstacle = obstacleText(offer);
     const bool showsStock = offer.remainingStock != ShopOffer::unlimited && obstacle.empty();
-    const std::string stock = remainingAndMaxText(offer.remainingStock, offer.maxStock);
+    const std::string stock = remainingAndMaxText(offer.remainingStock, offer.shownMaxStock);
     const std::string limit =
         tr(offer.limitPeriod == ShopOffer::Day ? "@Act_ServerDayItemLeft" : "@Act_ServerAllItemLeft");
     row.setText("stockLabel", !showsStock                    ? ""
@@ -181,7 +181,7 @@ void ShopPage::sendPurchase(const ShopOffer& offer, int count) {
     };
     const auto purchase = std::make_shared<Purchase>(Purchase{afterPurchases(offer, count), {}});
     const ItemStack items{offer.itemStack, count * offer.itemStack.count};
-    const auto updateModels = [purchase, items, readPurchase = config_.readPurchase,
+    const auto updateModels = [purchase, items, readPurchase = config_.readResultAndCorrectOffer,
                                deductsPrice = config_.deductsPriceLocally,
                                cost = offer.stackPrice.asSinglePurchase(count)](const Json& reply) {
         if (readPurchase) purchase->result = readPurchase(reply, purchase->offer);
@@ -209,7 +209,7 @@ void ShopPage::applyAndShowPurchase(const ShopOffer& updatedOffer, int count) {
             shownOffer.ownedCount = updatedOffer.ownedCount;
     }
     std::erase_if(offers_, [](const ShopOffer& shownOffer) {
-        return shownOffer.isRemovedWhenSoldOut && shownOffer.remainingPurchases == 0;
+        return shownOffer.isRemovedAtPurchaseLimit && shownOffer.remainingPurchases == 0;
     });
     rows_.refresh();
     showPurchasedItem({updatedOffer.itemStack, count * updatedOffer.itemStack.count}, !config_.usesBuyTexts);
@@ -221,5 +221,5 @@ PageEntry shopTabEntry(std::string title, const ShopConfig& config) {
         configWithList.knownListReply = replies.at(0);
         return std::make_unique<ShopPage>(size, std::move(configWithList));
     };
-    return {.title = std::move(title), .requests = {config.listRequest}, .build = build};
+    return {.titleKey = std::move(title), .requests = {config.listRequest}, .build = build};
 }

@@ -27,14 +27,14 @@ struct ShopOffer {
     std::optional<long long> ownedCount = 0;
     int remainingPurchases = unlimited;
     // If this is set, the player sees how many of these purchases were made.
-    int maxPurchases = 0;
+    int shownMaxPurchases = 0;
     // The limits for purchases apply to this period.
     LimitPeriod limitPeriod = {};
     // The offer is removed from the list when the player cannot buy it again.
-    bool isRemovedWhenSoldOut = false;
+    bool isRemovedAtPurchaseLimit = false;
     // All players of the server share the stock.
     int remainingStock = unlimited;
-    int maxStock = 0;
+    int shownMaxStock = 0;
     int minLevel = 0, minVipLevel = 0;
     // Explains why the player cannot buy the offer, if level and VIP level are not the reason.
     std::string otherObstacleText = {};
@@ -65,7 +65,7 @@ struct ShopConfig {
     std::function<List<ShopOffer>(const Json& reply)> readOffers;
     std::function<Request(const ShopOffer& offer, int count)> purchaseRequest;
     // Corrects the offer, whose numbers were already updated for the purchase.
-    std::function<PurchaseResult(const Json& reply, ShopOffer& offer)> readPurchase = {};
+    std::function<PurchaseResult(const Json& reply, ShopOffer& offer)> readResultAndCorrectOffer = {};
 
     // Gold and silver need not be listed, because every screen shows them.
     List<Currency> shownCurrencies = {};
@@ -106,4 +106,4 @@ private:
 };
 
 // Returns a tab with a shop. The tab is selected once the offers are known.
-PageEntry shopTabEntry(std::string title, const ShopConfig& config);
+PageEntry shopTabEntry(std::string titleKey, const ShopConfig& config);

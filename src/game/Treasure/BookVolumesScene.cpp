@@ -35,7 +35,7 @@ BookVolumesScene::BookVolumesScene(const Json& artAndBookIndex)
                  .showsStaminaInsteadOfMoney = true}) {
     const int art = artAndBookIndex[0].toInt() == BookVolumes::Outer ? BookVolumes::Outer : BookVolumes::Inner;
     setUpTabs(
-        {"tab1", "tab2"}, [this](int tab) { showArt(tab); }, art);
+        {"tab1", "tab2"}, [this](int tab) { showBooksOfArt(tab); }, art);
     addSwipeArea(ui["sweepNode"], {.onSwipeToNeighbour =
                                        [this](int direction) {
                                            const int next = bookIndex_ + direction;
@@ -48,7 +48,7 @@ BookVolumesScene::BookVolumesScene(const Json& artAndBookIndex)
                                        [this] {
                                            if (shownBook()) showItemInfo(shownBook()->book);
                                        },
-                                   .tapAreaSize = bookTapSize,
+                                   .tappableCenterSize = bookTapSize,
                                    .movedNode = &ui["bookNode"]});
     bookStrip_.attachTo(ui["iconListView"],
                         {.records = [this] { return bookVolumes().booksOf(shownArt_); },
@@ -69,13 +69,13 @@ BookVolumesScene::BookVolumesScene(const Json& artAndBookIndex)
     onTap("mixBtn", [this] { combineVolumes(OneCopy); });
     onTap("mixAllBtn", [this] { combineVolumes(AllCopies); });
     onTap("avoidWarBtn", [this] {
-        open<TrucePopup>({.onStarted = [this] {
+        open<TrucePopup>({.onTruceMayHaveStarted = [this] {
             showTruce();
             refetch();
         }});
     });
     nameForGuide("waigong_tag", "tab2");
-    showArt(art);
+    showBooksOfArt(art);
     if (const int book = artAndBookIndex[1].toInt(); book > 0 && book < int(bookVolumes().booksOf(art).size()))
         chooseBook(book);
     showTruce();
@@ -96,7 +96,7 @@ CheckedPointer<const VolumeBook> BookVolumesScene::shownBook() const {
     return bookIndex_ < int(books.size()) ? &books[std::size_t(bookIndex_)] : nullptr;
 }
 
-void BookVolumesScene::showArt(int art) {
+void BookVolumesScene::showBooksOfArt(int art) {
     shownArt_ = art;
     bookIndex_ = 0;
     bookStrip_.refresh(ScrollReset::ToStart);

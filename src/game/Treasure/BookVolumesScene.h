@@ -19,7 +19,7 @@ protected:
 
 private:
     CheckedPointer<const VolumeBook> shownBook() const;
-    void showArt(int art);
+    void showBooksOfArt(int art);
     void chooseBook(int bookIndex);
     void showBook();
     void showVolume(int volumeIndex, const BagItem& volume, std::size_t volumeCount);

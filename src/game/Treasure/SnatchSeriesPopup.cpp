@@ -17,7 +17,7 @@ constexpr int silverId = int(Currency::Silver), experienceId = int(Currency::Exp
 
 RichString summaryText(const Json& reply, int volume) {
     const AdaptiveColor numberColor = paletteColor("good");
-    const std::string attemptCount = std::to_string(reply["rtnAry"].size()),
+    const std::string attemptCount = std::to_string(reply["rtnAry"].listSize()),
                       successNumber = reply["getIndex"].toString();
     if (reply["isGetItem"].toInt() != 1)
         return {tr("@Deprive2"), {attemptCount, numberColor}, tr("@CI") + tr("@NoFragment")};
@@ -51,7 +51,7 @@ void fillAttemptRow(Ui& row, const Json& record, int number) {
 // The popup is only as high as the list needs.
 Size sizeFor(const Json& attempts) {
     constexpr float spaceAroundList = 270, rowHeight = 132, maxHeight = 780;
-    return popupSizeForHeight(std::min(maxHeight, spaceAroundList + rowHeight * float(attempts.size())));
+    return popupSizeForHeight(std::min(maxHeight, spaceAroundList + rowHeight * float(attempts.listSize())));
 }
 
 }  // namespace

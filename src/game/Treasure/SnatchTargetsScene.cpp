@@ -167,12 +167,12 @@ void SnatchTargetsScene::startFight(const Contestant& target) {
     fullBags_.ensureSpace(*this, {}, [=, this] {
         send(request::fightForVolume, {{"id", volumeId_}, {"data", target.record}},
              {.updateModels = updateModels,
-              .then = [=, this](const Json& reply) { showFight(target, reply); },
+              .then = [=, this](const Json& reply) { showFightOrRefetchTargets(target, reply); },
               .onLostReply = openBookVolumes});
     });
 }
 
-void SnatchTargetsScene::showFight(const Contestant& target, const Json& reply) {
+void SnatchTargetsScene::showFightOrRefetchTargets(const Contestant& target, const Json& reply) {
     const SnatchReply result(reply);
     if (result.outcome != Fought) {
         showToast(tr(result.outcome == TargetGone ? "@Reselect1" : "@Reselect2"));

@@ -22,14 +22,14 @@ private:
     void refetch() override;
     void confirmTruceEndThenFight(const Contestant& target);
     void startFight(const Contestant& target);
-    void showFight(const Contestant& target, const Json& reply);
+    void showFightOrRefetchTargets(const Contestant& target, const Json& reply);
     void sendTenSnatches(const Contestant& target);
 
     const int volumeId_;
     // The last reply is kept for `makeResizedCopy`.
     Json reply_;
     List<Contestant> targets_;
-    FullBags fullBags_;
+    FullBagsReport fullBags_;
     // The next fight replaces the last one.
     WeakRef<Scene> lastDuel_;
     RowList<Contestant> rows_;

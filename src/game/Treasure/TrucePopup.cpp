@@ -30,15 +30,15 @@ void TrucePopup::payAndStartTruce(int paymentKind) {
         --bookVolumes().truceTokenCount;
         player().markItemsOutdated(ItemKind::Prop);
     };
-    const auto onStarted = [this] {
-        notifyOpener(options_.onStarted);
+    const auto onTruceMayHaveStarted = [this] {
+        notifyOpener(options_.onTruceMayHaveStarted);
         close();
     };
     const auto then = [=](const Json& reply) {
         if (isAlreadyRunning(reply)) return showToast(tr("@NoFightTime"));
         showToast(tr("@SuccessFourNoFight"));
-        onStarted();
+        onTruceMayHaveStarted();
     };
     send(request::startTruce, {{"t", std::to_string(paymentKind)}},
-         {.updateModels = updateModels, .then = then, .onLostReply = onStarted});
+         {.updateModels = updateModels, .then = then, .onLostReply = onTruceMayHaveStarted});
 }

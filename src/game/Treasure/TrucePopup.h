@@ -7,7 +7,7 @@
 class TrucePopup : public Popup {
 public:
     struct Options {
-        std::function<void()> onStarted;
+        std::function<void()> onTruceMayHaveStarted;
     };
     explicit TrucePopup(Options options);
 
