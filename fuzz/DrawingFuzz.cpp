@@ -1,4 +1,4 @@
-// Fills in and draws a stencil for SVG shapes.
+// Fills in and draws a template for SVG shapes.
 #include <stdexcept>
 
 #include "engine/Svg.h"
@@ -10,11 +10,11 @@ void fuzz(std::string_view input) {
     const TemplateValues values{{"w", "60"},       {"h", "60"},          {"seed", "7"},       {"glyph", "剑"},
                                 {"label", "装备"}, {"light", "#aabbcc"}, {"dark", "#112233"}, {"edge", "#000000"}};
     const TemplateValues common;
-    TemplateFiller stencil(values, common,
-                           [](std::string_view) { return std::string("<rect width=\"9\" height=\"9\"/>"); });
+    TemplateFiller templateFiller(values, common,
+                                  [](std::string_view) { return std::string("<rect width=\"9\" height=\"9\"/>"); });
     try {
         Canvas canvas(side, side);
-        drawSvg(canvas, stencil.fill(input), {side, side});
+        drawSvg(canvas, templateFiller.fill(input), {side, side});
     } catch (const std::runtime_error&) {  // The input is invalid, which is logged.
     }
 }

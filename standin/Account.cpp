@@ -77,8 +77,8 @@ void addToCollection(std::map<std::string, Json>& record, BagKind bag, const Jso
 
 }  // namespace
 
-Account::Account(Accounts& others, std::string called, const Json& record)
-    : name(std::move(called)), accounts_(others) {
+Account::Account(Accounts& accounts, std::string accountName, const Json& record)
+    : name(std::move(accountName)), accounts_(accounts) {
     restore(record);
 }
 
@@ -589,15 +589,15 @@ std::vector<Json> baseValuesFor(const Json& heroRow, int levelGains, int rankGai
     return all;
 }
 
-std::pair<int, long long> levelAfterExperience(const Json& hero, long long exp, int maxLevel) {
+std::pair<int, long long> levelAfterExperience(const Json& hero, long long experience, int maxLevel) {
     const int star = std::clamp(hero["star"].toInt(), 1, 6);
     int level = hero["level"].toInt();
     for (; level < maxLevel; ++level) {
         const long long needed = designTable("data_carden_carden").find(level)["exp"][star - 1].toLong();
-        if (needed <= 0 || exp < needed) break;
-        exp -= needed;
+        if (needed <= 0 || experience < needed) break;
+        experience -= needed;
     }
-    return {level, exp};
+    return {level, experience};
 }
 
 long long silverForRank(const Json& heroRow, int rank) {

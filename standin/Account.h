@@ -38,7 +38,7 @@ enum class Currency;
 // count.
 class Account {
 public:
-    Account(Accounts& accounts, std::string name, const Json& record);
+    Account(Accounts& accounts, std::string accountName, const Json& record);
 
     const std::string name;
     // All accounts of these servers, this one included.
@@ -229,7 +229,7 @@ private:
 // Registers a feature's handlers by request, such as "packet.use". Each feature does so in its own file.
 class HandlerRegistration {
 public:
-    HandlerRegistration(std::initializer_list<std::pair<const std::string, RequestHandler>> answers);
+    HandlerRegistration(std::initializer_list<std::pair<const std::string, RequestHandler>> newHandlers);
 };
 bool hasHandler(const std::string& request);
 Json handleRequest(Account& account, const std::string& request, const Json& parameters, const Json& fileReply = {});

@@ -649,15 +649,16 @@ private:
 
 }  // namespace
 
-FighterValues::FighterValues(const BonusSum& all, const Json& base) : bonuses(all) {
+FighterValues::FighterValues(const BonusSum& allBonuses, const Json& base) : bonuses(allBonuses) {
     // Physique raises health, and comprehension both defences.
     constexpr int physique = 11, comprehension = 13;
     constexpr int plain = 21, share = 31, eachPoint = 50;
     long long* const values[] = {&health, &attack, &physicalDefence, &magicDefence};
     for (int i = 0; i < 4; ++i)
         *values[i] =
-            (long long)((base[i].toDouble() + all[plain + i]) *
-                        (1 + (all[share + i] + eachPoint * all[std::min(physique + i, comprehension)]) / 10000));
+            (long long)((base[i].toDouble() + allBonuses[plain + i]) *
+                        (1 + (allBonuses[share + i] + eachPoint * allBonuses[std::min(physique + i, comprehension)]) /
+                                 10000));
 }
 
 BattleOutcome simulateBattle(const BattleSetup& setup) {

@@ -13,7 +13,7 @@ struct FighterValues {
     FighterValues(long long fullHealth, long long attackValue, long long physicalValue, long long magicValue)
         : health(fullHealth), attack(attackValue), physicalDefence(physicalValue), magicDefence(magicValue) {}
     // `base` has the hero's own four values, to which the bonuses are added.
-    FighterValues(const BonusSum& worth, const Json& base);
+    FighterValues(const BonusSum& allBonuses, const Json& base);
 
     long long health = 0, attack = 0, physicalDefence = 0, magicDefence = 0;
     BonusSum bonuses;

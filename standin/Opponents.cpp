@@ -160,10 +160,10 @@ std::vector<std::string> withoutOtherPlayers(std::vector<std::string> all, const
     return all;
 }
 
-SeasonRanking::SeasonRanking(Account& account, StoredName kept, long long season,
+SeasonRanking::SeasonRanking(Account& account, StoredName storedName, long long season,
                              const std::function<long long(const Account& one)>& points)
-    : shared_(account.accounts().shared()), storedName_(kept), season_(season) {
-    const Json closed = shared_[kept];
+    : shared_(account.accounts().shared()), storedName_(storedName), season_(season) {
+    const Json closed = shared_[storedName];
     if (closed["season"].toLong() == season) {
         for (const Json& row : closed["all"]) rows_.push_back({row[0].toString(), row[1].toLong()});
         return;

@@ -107,8 +107,8 @@ static long long aheadMsAfter(const Json& clock, long long now) {
     return (day + (dayOfMs(now) > before ? 1 : 0) - dayOfMs(now)) * msPerDay;
 }
 
-void setMachineDate(double date) {
-    machineTimeOverride = (long long)(date * 1000);
+void setMachineDate(double dateSeconds) {
+    machineTimeOverride = (long long)(dateSeconds * 1000);
 }
 
 Json savedClock() {

@@ -186,8 +186,9 @@ std::map<std::string, RequestHandler>& handlers() {
 
 }  // namespace
 
-HandlerRegistration::HandlerRegistration(std::initializer_list<std::pair<const std::string, RequestHandler>> more) {
-    handlers().insert(more);
+HandlerRegistration::HandlerRegistration(
+    std::initializer_list<std::pair<const std::string, RequestHandler>> newHandlers) {
+    handlers().insert(newHandlers);
 }
 
 Json fullBagsReply(const Json& full) {

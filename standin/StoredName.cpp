@@ -8,8 +8,8 @@ static std::unordered_set<std::string_view>& names() {
     return all;
 }
 
-StoredNamesRegistration::StoredNamesRegistration(std::initializer_list<std::string_view> more) {
-    names().insert(more);
+StoredNamesRegistration::StoredNamesRegistration(std::initializer_list<std::string_view> newNames) {
+    names().insert(newNames);
 }
 
 std::string_view StoredName::checkedName(std::string_view text) {

@@ -21,5 +21,5 @@ private:
 //     const StoredNamesRegistration towerStoredNames = {"towerFloor", "towerBest"};
 class StoredNamesRegistration {
 public:
-    StoredNamesRegistration(std::initializer_list<std::string_view> names);
+    StoredNamesRegistration(std::initializer_list<std::string_view> newNames);
 };

@@ -66,7 +66,7 @@ TEST_F(DamagedFilesTest, DrawingsWhoseNumbersEndInASignAreDrawn) {
         EXPECT_NO_THROW(draw(shape)) << shape;
 }
 
-TEST_F(DamagedFilesTest, TooDeeplyNestedStencilsAreRefused) {
+TEST_F(DamagedFilesTest, TooDeeplyNestedTemplatesAreRefused) {
     const auto filled = [](const std::string& text) { return TemplateFiller({}, {}, {}).fill(text); };
     EXPECT_EQ(filled("{{" + repeated(30, "(") + "7" + repeated(30, ")") + "}}"), "7");
     for (const std::string& text :

@@ -137,7 +137,7 @@ TEST_F(FavourTest, ARefusedPresentIsKeptAndALostReplyIsLookedUp) {
     EXPECT_EQ(hero(107).experienceSinceLevelUp, 10);
 }
 
-TEST_F(FavourTest, TheHeroGalleryAndSwipesChangeTheShownHero) {
+TEST_F(FavourTest, TheHeroPickerAndSwipesChangeTheShownHero) {
     game.tap("heroShowBtn").seconds(0.7);
     EXPECT_TRUE(game.sees("关羽"));
     game.tap("tab3").seconds(0.3);

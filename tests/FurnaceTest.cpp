@@ -38,19 +38,20 @@ std::string heroes(int count) {
 }  // namespace
 
 TEST_F(FurnaceTest, TheFurnaceOffersTheLeastValuableItemsFirst) {
-    FurnaceCandidates furnace;
-    furnace.load(Json::parse(
+    FurnaceCandidates candidates;
+    candidates.load(Json::parse(
         R"({"1": [{"id": "five", "resId": 106, "star": 5, "refining": 1}, {"id": "advanced", "resId": 135, "star": 3, "cls": 2, "refining": 1},
                   {"id": "plain", "resId": 135, "star": 3, "cls": 0, "refining": 1}, {"id": "kept", "resId": 135, "star": 1}],
             "2": [{"id": "x", "resId": 1017, "star": 3, "level": 9, "refining": 1}, {"id": "y", "resId": 1017, "star": 3, "level": 2, "refining": 1}]})"));
     const auto order = [&](int kind) {
         std::string ids;
-        for (const FurnaceItem& thing : furnace.ofKind(kind, FurnaceMode::Melt)) ids += thing.instanceId.text() + " ";
+        for (const FurnaceItem& thing : candidates.ofKind(kind, FurnaceMode::Melt))
+            ids += thing.instanceId.text() + " ";
         return ids;
     };
     EXPECT_EQ(order(0), "plain advanced five ");
     EXPECT_EQ(order(1), "y x ");
-    EXPECT_TRUE(furnace.ofKind(0, FurnaceMode::Rebirth).empty());
+    EXPECT_TRUE(candidates.ofKind(0, FurnaceMode::Rebirth).empty());
 }
 
 TEST_F(FurnaceTest, QuickAddTakesFourItemsInTurn) {
@@ -259,7 +260,7 @@ TEST_F(FurnaceServers, TheRebirthOfHeroesAndPetsReturnsTheirCost) {
     const auto owned = [&] {
         std::vector<long long> held = {player["soul"].toLong(), player["silver"].toLong(), player.itemCount(60)};
         for (int item = 201; item <= 210; ++item) held.push_back(player.itemCount(item));
-        for (const BagKind bag : {BagKind::Hero, BagKind::Pet}) held.push_back(std::ssize(player.itemsIn(bag)));
+        for (const BagKind bag : {BagKind::Hero, BagKind::Pet}) held.push_back(int(player.itemsIn(bag).listSize()));
         return held;
     };
     constexpr int simple = 145, monkey = 10002;  // These need others of the same card to advance.

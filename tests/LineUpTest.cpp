@@ -139,7 +139,7 @@ TEST_F(OwnLineUpTest, ListsChangedDuringARequestStayOutdated) {
     game.answer("packet", "list", R"({"0": "", "1": [{"_id": "h1", "resId": 1}, {"_id": "h2", "resId": 107}]})");
     for (const bool changes : {false, true}) {
         player().heroes().markOutdated();
-        refetch(scene, {ItemKind::Hero}, [] {});
+        refetchOutdatedItems(scene, {ItemKind::Hero}, [] {});
         if (changes) player().removeOwnedItems(ItemKind::Hero, "h2");
         game.seconds(1);
         EXPECT_EQ(player().heroes().isOutdated(), changes) << "the late reply must not restore the removed hero";
@@ -249,7 +249,7 @@ TEST_F(LineUpTest, HeroesAlreadyFightingAreNotOfferedAgain) {
         Json::parse(R"({"supports": {"1": {"level": 1, "roleCard": {"id": "hero7", "resId": 104}}}})"));
     player().heroes().markOutdated();
     bool refetched = false;
-    refetch(*scenes().topScene(), {ItemKind::Hero}, [&] { refetched = true; });
+    refetchOutdatedItems(*scenes().topScene(), {ItemKind::Hero}, [&] { refetched = true; });
     game.seconds(1);
     ASSERT_TRUE(refetched);
     const auto offers = [](int place, int card) {

@@ -63,7 +63,7 @@ TEST_F(PlayerTest, LoggingInReplacesAllDataOfThePreviousRole) {
     EXPECT_EQ(player().name(), "");
     EXPECT_EQ(player().gold() + player().silver() + player().level() + player().badgeCount(Badge::Pets), 0);
     EXPECT_TRUE(player().heroes().all().empty());
-    EXPECT_EQ(player().loginDetails.account, "me") << "the session stays";
+    EXPECT_EQ(player().loginDetails.account, "me") << "the login details stay";
 }
 
 TEST_F(PlayerTest, LevelsReachedElsewhereAreNotAnnounced) {

@@ -239,7 +239,7 @@ TEST_F(SquadTest, CardsCanBeDraggedToAnEmptyCell) {
     std::vector<FormationPopup::PlacedHero> now;
     FormationPopup& box =
         below.open<FormationPopup>({.placedHeroes = {{"a", 2, Item::hero(107), 1, 3}, {"b", 5, Item::hero(104), 1, 3}},
-                                    .onClosedAfterChange = [&](const auto& figures) { now = figures; }});
+                                    .onClosedAfterChange = [&](const auto& movedHeroes) { now = movedHeroes; }});
     game.seconds(0.5);
     drag(game, box, 2, 6);
     game.seconds(0.5).tap("closeBtn");

@@ -84,7 +84,7 @@ TEST(Badges, BadgesFollowThePlayersCounts) {
     EXPECT_FALSE(game.sees("badge"));
 }
 
-TEST(WalletLabels, WalletLabelsFollowThePlayersMoney) {
+TEST(MoneyAndStaminaLabels, MoneyLabelsFollowThePlayersMoney) {
     TestGame game;
     Stand& screen = game.show<Stand>();
     Text& gold = screen.label("goldLabel");
@@ -99,7 +99,7 @@ TEST(WalletLabels, WalletLabelsFollowThePlayersMoney) {
     EXPECT_EQ(gold.scaleX(), 1);
 }
 
-TEST(WalletLabels, WalletLabelsWaitForTheEndOfAllPauses) {
+TEST(MoneyAndStaminaLabels, MoneyLabelsWaitForTheEndOfAllPauses) {
     TestGame game;
     Stand& screen = game.show<Stand>();
     const Text& gold = screen.label("goldLabel");
@@ -115,7 +115,7 @@ TEST(WalletLabels, WalletLabelsWaitForTheEndOfAllPauses) {
     EXPECT_EQ(gold.text(), "50");
 }
 
-TEST(Screen, TapsHaveTheUsualSoundUnlessTheOptionsNameAnother) {
+TEST(UiController, TapsHaveTheUsualSoundUnlessTheOptionsNameAnother) {
     TestGame game;
     Stand& screen = game.show<Stand>();
     screen.onTap(screen.label("usual", {320, 200}), [] {});
@@ -285,19 +285,19 @@ TEST(SwipeArea, SwipingAThirdOfAnAreaTurnsItOver) {
     Node& figure = area.makeChild<Picture>("figure", Size{200, 200});
     figure.setPosition({300, 300});
     std::string told;
-    int place = 1;
-    const auto turn = [&](int way) {
-        told += way > 0 ? "next " : "last ";
-        if (place + way < 0 || place + way > 2) return false;
-        place += way;
+    int index = 1;
+    const auto showNeighbour = [&](int indexStep) {
+        told += indexStep > 0 ? "next " : "previous ";
+        if (index + indexStep < 0 || index + indexStep > 2) return false;
+        index += indexStep;
         return true;
     };
-    addSwipeArea(area, {.onSwipeToNeighbour = turn, .onTap = [&] { told += "tap "; }, .movedNode = &figure});
+    addSwipeArea(area, {.onSwipeToNeighbour = showNeighbour, .onTap = [&] { told += "tap "; }, .movedNode = &figure});
     const struct {
         Point from, to;
         const char* tells;
     } cases[] = {{{500, 500}, {290, 520}, "next "}, {{500, 500}, {290, 520}, "next "},
-                 {{500, 500}, {310, 500}, ""},      {{200, 500}, {410, 500}, "last "},
+                 {{500, 500}, {310, 500}, ""},      {{200, 500}, {410, 500}, "previous "},
                  {{300, 500}, {300, 700}, ""},      {{300, 500}, {303, 500}, "tap "}};
     for (const auto& [from, to, tells] : cases) {
         told.clear();
@@ -309,7 +309,7 @@ TEST(SwipeArea, SwipingAThirdOfAnAreaTurnsItOver) {
         game.seconds(0.4);
         EXPECT_EQ(figure.position(), (Point{300, 300})) << "the figure returns, or the next one takes its place";
     }
-    EXPECT_EQ(place, 1);
+    EXPECT_EQ(index, 1);
 }
 
 TEST(NodeActions, FlippedCardsKeepTheirSize) {

@@ -20,7 +20,6 @@ public:
     bool acceptPartialUpdate();
 
 private:
-    // These are numbers of requests.
     long lastFullUpdateRequestNumber_ = 0, lastUpdateRequestNumber_ = 0, outdatedSinceRequestNumber_ = 1;
 };
 

@@ -20,7 +20,6 @@ enum class GuildWelfareStatus { Open, NotOpen, Ended };
 enum class WorkshopPace { Fast, Normal };
 enum class GuildBossStatus { NoGuild, NotOpen, Open, Ended };
 enum class GuildStageStatus { NotOpen, Open, Passed };
-enum class GuildChestStatus { NotOpen = 1, Unclaimed, Claimed };
 
 // Whether a member may declare that he wants to replace an absent leader.
 enum class LeaderCandidacy { NotAllowed, Allowed, Declared };

@@ -159,7 +159,7 @@ public:
     BagItems& bagItems(BagKind bag) { return state_.bagItems[bag]; }
     BagCapacity& bagCapacity(BagKind bag) { return state_.bagCapacities[bag]; }
 
-    // Takes over a reply to a bag request. Call `refetch` in net/Refetch.h to bring bags up to date.
+    // Takes over a reply to a bag request. Call `refetchOutdatedItems` to bring bags up to date.
     void loadBag(ItemKind kind, const Json& reply);
     // Servers send equipment and costumes in the same list.
     void loadEquipmentAndCostumes(const Json& records);

@@ -49,7 +49,6 @@ private:
     bool byPhoneClock_ = false;
 };
 
-// By the phone's calendar.
 bool isTodayInPhoneZone(const TimePoint& timePoint);
 
 enum class DurationFormat {

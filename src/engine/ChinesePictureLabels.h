@@ -4,7 +4,7 @@
 #include <unordered_map>
 #include <vector>
 
-// Translates the names of pictures into Chinese, so that a picture without a description can show what it stands for.
+// Chinese labels for the names of pictures, so that a picture without a description can show what it stands for.
 // Each entry of assets/shapes/words.json has a label and, if needed, a single character: "beibao": "背包 囊".
 class ChinesePictureLabels {
 public:

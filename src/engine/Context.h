@@ -20,7 +20,7 @@ struct LaunchOptions {
 // before.
 class Context {
 public:
-    explicit Context(LaunchOptions options = {});
+    explicit Context(LaunchOptions launchOptions = {});
     ~Context();
     Context(const Context&) = delete;
 

@@ -176,14 +176,14 @@ std::shared_ptr<const EffectDefinition> EffectLibrary::readDefinition(const std:
     }
     // A description can inherit from another one: {"figure": "slash", "tint": "gold"}.
     Json description = match.description;
-    Json referenceSizeForPositions = description["size"];
+    Json referenceSize = description["size"];
     constexpr int maxLevels = 4;  // Descriptions could inherit from each other in a circle.
     for (int i = 0; i < maxLevels && description.has("figure"); ++i) {
         const Json base = catalog_.find(description["figure"].toString()).description;
         if (base.isNull())
             logDefect("the effect {} inherits from {}, which has no description", plainName,
                       description["figure"].toString());
-        if (base.has("size")) referenceSizeForPositions = base["size"];
+        if (base.has("size")) referenceSize = base["size"];
         description = base.with(description.with({{"figure", base["figure"]}}).entries());
     }
     description = description.with({{"star", match.wildcardText}});
@@ -193,7 +193,7 @@ std::shared_ptr<const EffectDefinition> EffectLibrary::readDefinition(const std:
     const auto sizeOf = [](const Json& size) {
         return size.isNull() ? Size{100, 100} : Size{toFloat(size[0], 100), toFloat(size[1], 100)};
     };
-    definition->referenceSizeForPositions = sizeOf(referenceSizeForPositions);
+    definition->referenceSizeForPositions = sizeOf(referenceSize);
     definition->unscaledSize = sizeOf(description["size"]);
     definition->fillsScreen = description["screen"].toBool();
     definition->scale = toFloat(description["scale"], 1);

@@ -78,8 +78,7 @@ struct AnimationClip {
 };
 
 struct EffectDefinition {
-    // Positions in the clips are meant for the design size and are stretched to `unscaledSize`. Pictures are not
-    // stretched.
+    // Positions in the clips are meant for this size and are stretched to `unscaledSize`. Pictures are not stretched.
     Size referenceSizeForPositions{100, 100};
     Size unscaledSize{100, 100};
     bool fillsScreen = false;

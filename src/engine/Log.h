@@ -12,7 +12,7 @@ class Log {
 public:
     enum class Level { Info, Warning, Error };
     void write(Level level, std::string message);
-    void logDefectOnce(std::string message);  // Writes each message only once.
+    void logDefectOnce(std::string message);
     bool recentLinesContain(std::string_view text) const;
     const std::deque<std::string>& recentLines() const { return recentLines_; }
     const std::set<std::string>& defectMessages() const { return defectMessages_; }

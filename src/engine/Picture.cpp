@@ -115,18 +115,18 @@ void VectorDrawing::clear() {
 }
 
 void VectorDrawing::draw(Painter& painter) {
-    for (const LineOrDot& shape : linesAndDots_) {
-        if (!shape.isDot) {
-            painter.drawLine(shape.from, shape.to, shape.lineWidthOrRadius, shape.color);
+    for (const LineOrDot& lineOrDot : linesAndDots_) {
+        if (!lineOrDot.isDot) {
+            painter.drawLine(lineOrDot.from, lineOrDot.to, lineOrDot.lineWidthOrRadius, lineOrDot.color);
             continue;
         }
         constexpr int sides = 20;
         for (int i = 0; i < sides; ++i) {
             const auto rim = [&](int k) {
                 const float angle = float(k) / sides * 2 * float(M_PI);
-                return shape.from + Point{std::cos(angle), std::sin(angle)} * shape.lineWidthOrRadius;
+                return lineOrDot.from + Point{std::cos(angle), std::sin(angle)} * lineOrDot.lineWidthOrRadius;
             };
-            painter.fillTriangle(shape.from, rim(i), rim(i + 1), shape.color);
+            painter.fillTriangle(lineOrDot.from, rim(i), rim(i + 1), lineOrDot.color);
         }
     }
 }

@@ -146,10 +146,10 @@ PictureRenderer::RenderPlan PictureRenderer::planFor(const std::string& pictureN
                                 .with({{"shape", shapeOption->second}});
     } else if (match.description.isNull()) {
         logDefect("the picture {} has no description", plainName);
-        // A picture whose name can be translated shows the translation.
-        const bool isTranslated =
+        // A picture whose name has a Chinese label shows that label.
+        const bool hasChineseLabel =
             plainName.find('_') == plainName.npos && !chineseLabels_.chineseLabel(plainName).empty();
-        match.description = Json::object({{"shape", isTranslated ? "word" : "tile"}});
+        match.description = Json::object({{"shape", hasChineseLabel ? "word" : "tile"}});
     }
     return planFor(match, plainName, options);
 }
@@ -225,7 +225,7 @@ Json PictureRenderer::resolveInheritance(Json description) const {
     return description;
 }
 
-// Turns a description into values for the shape's stencil.
+// Turns a description into values for the shape's template.
 void PictureRenderer::addDescribedValues(TemplateValues& values, const Json& description,
                                          const DescriptionCatalog::SearchResult& match,
                                          const std::string& pictureName) {
@@ -336,7 +336,7 @@ const PictureRenderer::SvgTemplate* PictureRenderer::findShape(const std::string
         logDefect("the shape {} is missing or no SVG", shapeName);
         return nullptr;
     }
-    // Only the start tag is XML; the rest becomes it once the stencil is filled.
+    // Only the start tag is XML; the rest becomes it once the template is filled.
     pugi::xml_document startTag;
     startTag.load_string((file.substr(start, startEnd - start) + "/>").c_str());
     for (const pugi::xml_attribute attribute : startTag.document_element().attributes()) {

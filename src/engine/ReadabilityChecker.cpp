@@ -212,12 +212,12 @@ SDL_Rect ReadabilityChecker::captureAndGetChangedArea() {
     SDL_RenderReadPixels(textures().renderer(), nullptr, SDL_PIXELFORMAT_ARGB8888, pixelsAfterNode_.data(), int(bytes));
     SDL_Rect changedArea{};
     for (int y = 0; y < height_; ++y) {
-        const Pixel *currentRow = &pixelsAfterNode_[std::size_t(y * width_)],
-                    *previousRow = &pixelsBeforeNode_[std::size_t(y * width_)];
-        if (std::memcmp(currentRow, previousRow, bytes) == 0) continue;
+        const Pixel *rowAfterNode = &pixelsAfterNode_[std::size_t(y * width_)],
+                    *rowBeforeNode = &pixelsBeforeNode_[std::size_t(y * width_)];
+        if (std::memcmp(rowAfterNode, rowBeforeNode, bytes) == 0) continue;
         int left = 0, right = width_;
-        while (currentRow[left] == previousRow[left]) ++left;
-        while (currentRow[right - 1] == previousRow[right - 1]) --right;
+        while (rowAfterNode[left] == rowBeforeNode[left]) ++left;
+        while (rowAfterNode[right - 1] == rowBeforeNode[right - 1]) --right;
         const SDL_Rect rowArea{left, y, right - left, 1};
         SDL_UnionRect(&changedArea, &rowArea, &changedArea);
     }

@@ -224,8 +224,8 @@ private:
     int depth_ = 0;
 };
 
-TemplateFiller::TemplateFiller(TemplateValues values, const TemplateValues& commonValues, FindTemplate findStencil)
-    : values_(std::move(values)), commonValues_(commonValues), findTemplate_(std::move(findStencil)) {}
+TemplateFiller::TemplateFiller(TemplateValues values, const TemplateValues& commonValues, FindTemplate findTemplate)
+    : values_(std::move(values)), commonValues_(commonValues), findTemplate_(std::move(findTemplate)) {}
 
 std::string_view TemplateFiller::value(std::string_view name) const {
     if (const auto own = values_.find(name); own != values_.end()) return own->second;
@@ -233,7 +233,7 @@ std::string_view TemplateFiller::value(std::string_view name) const {
     return {};
 }
 
-// A position in the stencil's text, and the output so far.
+// A position in the template's text, and the output so far.
 struct TemplateFiller::Cursor {
     std::string_view text;
     std::size_t position = 0;
@@ -256,10 +256,10 @@ struct TemplateFiller::Cursor {
     }
 };
 
-std::string TemplateFiller::fill(std::string_view stencilText) {
-    Cursor cursor{stencilText};
+std::string TemplateFiller::fill(std::string_view templateText) {
+    Cursor cursor{templateText};
     processBlock(cursor, true);
-    if (cursor.position < stencilText.size()) throw std::runtime_error("an {{end}} without a block");
+    if (cursor.position < templateText.size()) throw std::runtime_error("an {{end}} without a block");
     return cursor.output;
 }
 
@@ -319,7 +319,7 @@ void TemplateFiller::processPlaceholder(Cursor& cursor, std::string_view placeho
         std::string value = Expression(*this, rest.substr(equals + 1)).result();
         values_[std::string(trimmed(rest.substr(0, equals)))] = std::move(value);
     } else if (verb == "use") {
-        if (++includeDepth_ > maxIncludeDepth) throw std::runtime_error("stencils use each other in a circle");
+        if (++includeDepth_ > maxIncludeDepth) throw std::runtime_error("templates use each other in a circle");
         const TemplateValues ownValues = values_;
         cursor.output += fill(findTemplate_(rest));
         values_ = ownValues;

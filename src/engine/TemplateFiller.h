@@ -9,7 +9,7 @@ using TemplateValues = std::map<std::string, std::string, std::less<>>;
 // A small template language, used for the SVG files of pictures. Placeholders are replaced by named values:
 //   {{w / 2 - 4}}  {{mix(light, '#000000', 0.3)}}                  The result of an expression.
 //   {{if label}} … {{else}} … {{end}}   {{each i 12}} … {{end}}    Conditional and repeated blocks.
-//   {{let x = random(0, w, 1)}}   {{use pagoda}}                   A new value, and another stencil.
+//   {{let x = random(0, w, 1)}}   {{use pagoda}}                   A new value, and another template.
 // Random numbers depend only on the value "seed", so the same values always give the same text.
 class TemplateFiller {
 public:

@@ -44,8 +44,8 @@ std::string lastSystemError() {
 }
 }  // namespace
 
-ZipExtractor::ZipExtractor(const std::string& archivePath, std::string targetFolder, std::uint64_t maxTotalBytes)
-    : archivePath_(archivePath), targetFolder_(std::move(targetFolder)), handles_(std::make_unique<Handles>()) {
+ZipExtractor::ZipExtractor(const std::string& archivePath, std::string folderToReplace, std::uint64_t maxTotalBytes)
+    : archivePath_(archivePath), targetFolder_(std::move(folderToReplace)), handles_(std::make_unique<Handles>()) {
     std::error_code error;
     fs::remove_all(targetFolder_, error);
     int zipError = 0;

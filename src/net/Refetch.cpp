@@ -54,8 +54,8 @@ List<Request> outdatedListRequests(const List<ItemKind>& kinds) {
     return requests;
 }
 
-void refetch(Scope& owner, std::initializer_list<ItemKind> kindsIfOutdated, std::function<void()> onAllEnded) {
-    refetch(owner, outdatedListRequests(kindsIfOutdated), std::move(onAllEnded));
+void refetchOutdatedItems(Scope& owner, std::initializer_list<ItemKind> kinds, std::function<void()> onAllEnded) {
+    refetch(owner, outdatedListRequests(kinds), std::move(onAllEnded));
 }
 
 void refetch(Scope& owner, List<Request> requests, std::function<void()> onAllEnded) {

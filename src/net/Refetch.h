@@ -8,11 +8,11 @@
 
 // Brings the player's items of these kinds up to date before they are shown. Lists that are up to date are not
 // requested again.
-//     ::refetch(*this, {ItemKind::Hero, ItemKind::Soul}, [this] { refresh(); });
+//     refetchOutdatedItems(*this, {ItemKind::Hero, ItemKind::Soul}, [this] { refresh(); });
 // `onAllEnded` is also called if a request fails; the player has read the error by then.
-void refetch(Scope& owner, std::initializer_list<ItemKind> kindsIfOutdated, std::function<void()> onAllEnded);
+void refetchOutdatedItems(Scope& owner, std::initializer_list<ItemKind> kinds, std::function<void()> onAllEnded);
 
-// The requests that `refetch` would send, to be sent together with others.
+// The requests that `refetchOutdatedItems` would send, to be sent together with others.
 List<Request> outdatedListRequests(const List<ItemKind>& kinds);
 void refetch(Scope& owner, List<Request> requests, std::function<void()> onAllEnded);
 

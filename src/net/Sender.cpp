@@ -137,7 +137,7 @@ bool isOpen(const Exchange& exchange) {
     return exchange.state == Exchange::Open;
 }
 
-void handleEnded(const std::shared_ptr<Batch>& batch);
+void handleEnded(const std::shared_ptr<Batch>& sharedBatch);
 
 // Whether to call the handlers now. All requests that the player waits for must have ended. Background requests among
 // them get another second, so that a screen opens with all that it shows.

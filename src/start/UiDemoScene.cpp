@@ -87,15 +87,15 @@ struct HeroCards : Popup {
     struct Options {};
     explicit HeroCards(Options) : Popup({.layout = "demo/hero"}) {
         show(0);
-        addSwipeArea(ui["area"], {.onSwipeToNeighbour = [this](int direction) { return show(direction); },
+        addSwipeArea(ui["area"], {.onSwipeToNeighbour = [this](int indexStep) { return show(indexStep); },
                                   .onTap = [this] { runAction(panel(), shake(3)); },
                                   .movedNode = &ui["heroSprite"]});
         onTap("turnBtn", [this] { runAction(ui["heroSprite"], flipCard([this] { show(1); })); });
     }
-    bool show(int direction) {
+    bool show(int indexStep) {
         const Json& all = table("data_card_card").rows();
-        if (heroIndex_ + direction < 0 || heroIndex_ + direction >= int(all.listSize())) return false;
-        heroIndex_ += direction;
+        if (heroIndex_ + indexStep < 0 || heroIndex_ + indexStep >= int(all.listSize())) return false;
+        heroIndex_ += indexStep;
         const Item hero = Item::hero(all[heroIndex_]["id"].toInt());
         ui.setText("titleLabel", hero.name());
         ui.setPicture("heroSprite", hero.largePictureName());

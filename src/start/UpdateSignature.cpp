@@ -52,8 +52,8 @@ bool acceptsOnlySignedUpdates() {
     return !publicKey().empty();
 }
 
-void replaceUpdateKeyForTests(std::string key) {
-    publicKey() = std::move(key);
+void replaceUpdateKeyForTests(std::string newPublicKey) {
+    publicKey() = std::move(newPublicKey);
 }
 
 bool isGenuineUpdate(const fs::path& unpackedFolder, int installedVersion, int newVersion) {

@@ -7,7 +7,7 @@
 
 bool acceptsOnlySignedUpdates();
 // Replaces the key of the build in tests. An empty key accepts all updates.
-void replaceUpdateKeyForTests(std::string publicKey);
+void replaceUpdateKeyForTests(std::string newPublicKey);
 
 // Whether an unpacked archive is exactly what was signed as that version, and has all changes since the installed one.
 // Call this before reading any other file of the archive.

@@ -13,7 +13,7 @@ Action flipCard(std::function<void()> changeFace, double seconds = 0.4);
 // Counts the number in a text up or down.
 Action countTo(double from, double to, std::function<std::string(double value)> formatValue, double seconds = 0.8);
 
-// `startOpacity` is between 0 and 255. It is above 0 so that the change from an old node to a new one leaves no gap.
+// The start opacity is above 0, so that the change from an old node to a new one leaves no gap.
 Action fadeIn(double seconds, float startOpacity = 60);
 
 Action fadeOutAndHide();

@@ -43,10 +43,10 @@ struct CardFlipView::Card : Node {
     std::string rewardName;
 };
 
-void CardFlipView::dealCards(List<ItemStack> rewards, Handler onChosenCardRevealed) {
+void CardFlipView::dealCards(List<ItemStack> wonRewardThenOthers, Handler onChosenCardRevealed) {
     destroyChildren();
     cards_.clear();
-    rewards_ = std::move(rewards);
+    rewards_ = std::move(wonRewardThenOthers);
     onChosenCardRevealed_ = std::move(onChosenCardRevealed);
     if (rewards_.empty()) return callAfterCurrentHandler(*this, std::exchange(onChosenCardRevealed_, {}));
 

@@ -9,8 +9,8 @@ constexpr float standardCardWidth = 132, firstLineHeight = 26, secondLineHeight 
 
 }  // namespace
 
-CardNameLabel::CardNameLabel(std::string name, float cardWidth, AdaptiveColor color, float standardFontSize)
-    : Text(std::move(name), {.fontSize = standardFontSize * cardWidth / standardCardWidth,
+CardNameLabel::CardNameLabel(std::string name, float cardWidth, AdaptiveColor color, float fontSizeOnStandardCard)
+    : Text(std::move(name), {.fontSize = fontSizeOnStandardCard * cardWidth / standardCardWidth,
                              .color = color,
                              .boxWidth = 112 * cardWidth / standardCardWidth,
                              .boxHeight = (firstLineHeight + secondLineHeight) * cardWidth / standardCardWidth,

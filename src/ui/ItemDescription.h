@@ -18,7 +18,6 @@ struct ItemDescription {
     enum SkillKind { OrdinaryAttack, RageAttack, JointAttack };
     void addSkill(const Json& skillId, SkillKind kind, const std::string& descriptionSuffix = "", bool isActive = true);
     void addFate(const Json& fateId, bool isActive = true);
-    // Describes the talent at its highest grade.
     void addTalentWithMaxGradeText(const Json& talentId);
     // Adds a section with what the manual teaches on the given floor.
     void addManualAbilitySection(int manualId, int floor, bool isActive = true);

@@ -12,8 +12,8 @@ Size popupSizeForHeight(float wantedHeight) {
     return {popupWidth, std::min(wantedHeight, scenes().topSceneSize().height - screenMargin)};
 }
 
-Size tallPopupSize() {
-    return {0, popupSizeForHeight(maxHeight).height};
+float tallPopupHeight() {
+    return popupSizeForHeight(maxHeight).height;
 }
 
 Size popupSizeForText(const RichString& text, float otherHeight) {

@@ -12,7 +12,7 @@ constexpr std::size_t maxPrizesInStrip = 3;
 
 Size sizeFor(std::size_t groupCount) {
     constexpr float minHeight = 800, groupHeight = 160, otherHeight = 138;
-    return {0, std::min(tallPopupSize().height, std::max(minHeight, otherHeight + groupHeight * float(groupCount)))};
+    return {0, std::min(tallPopupHeight(), std::max(minHeight, otherHeight + groupHeight * float(groupCount)))};
 }
 
 }  // namespace

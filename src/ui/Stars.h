@@ -9,7 +9,7 @@ public:
         setCount(count);
     }
     // Shows empty stars up to `slotCount`.
-    void setCount(int count, int slotCount = 0);
+    void setCount(int wantedCount, int slotCount = 0);
 
 private:
     const float starSize_;

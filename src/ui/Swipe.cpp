@@ -38,9 +38,9 @@ public:
         if (std::abs(movement.x) <= maxTapDistance && std::abs(movement.y) <= maxTapDistance) {
             if (isInTapArea(toLocal(touch.position))) runHandlerAndTrackControl(options_.onTap);
         } else if (std::abs(movement.x) >= swipeDistance)
-            runHandlerAndTrackControl([this, direction = movement.x < 0 ? 1 : -1] {
-                if (options_.onSwipeToNeighbour && options_.onSwipeToNeighbour(direction) && movedNode_)
-                    moveNode(homePosition_.x + float(direction) * scenes().topSceneSize().width);
+            runHandlerAndTrackControl([this, indexStep = movement.x < 0 ? 1 : -1] {
+                if (options_.onSwipeToNeighbour && options_.onSwipeToNeighbour(indexStep) && movedNode_)
+                    moveNode(homePosition_.x + float(indexStep) * scenes().topSceneSize().width);
             });
         slideHome();
     }

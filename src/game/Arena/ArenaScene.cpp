@@ -25,15 +25,15 @@ List<PageEntry> arenaPages() {
 
 }  // namespace
 
-ArenaScene::ArenaScene(const Json& start, const List<Json>& replies)
+ArenaScene::ArenaScene(const Json& pageOrFightResult, const List<Json>& firstPageReplies)
     : BaseScene({.contentLayout = "public/pages", .showsStaminaInsteadOfMoney = true}) {
     ui.setText("screenLabel", tr("@screen18"));
-    addPages(arenaPages(), start.toInt(), replies);
-    if (start["upperRank"].toInt() > 0)
-        runAfter(announcementDelaySeconds, [this, start] {
-            open<ArenaRisePopup>({.newPosition = start["newRank"].toInt(),
-                                  .positionsGained = start["upperRank"].toInt(),
-                                  .rewardGoldIfNewBest = start["gold"].toInt(),
+    addPages(arenaPages(), pageOrFightResult.toInt(), firstPageReplies);
+    if (pageOrFightResult["upperRank"].toInt() > 0)
+        runAfter(announcementDelaySeconds, [this, pageOrFightResult] {
+            open<ArenaRisePopup>({.newPosition = pageOrFightResult["newRank"].toInt(),
+                                  .positionsGained = pageOrFightResult["upperRank"].toInt(),
+                                  .rewardGoldIfNewBest = pageOrFightResult["gold"].toInt(),
                                   .bestPositionEver = ownArenaPosition().bestPositionEver});
         });
 }

@@ -77,9 +77,9 @@ OwnedPage makePage(ItemKind kind, std::function<RowListBase(Node&)> listOpener) 
 
 }  // namespace
 
-BagScene::BagScene(int page) {
+BagScene::BagScene(int pageIndex) {
     bindBadges(*this, ui, {{"tab3", {Badge::GiftPacks}}});
-    setPages({makeItemPage(ItemKind::Prop), makeBookPage(), makeItemPage(ItemKind::Gift)}, page);
+    setPages({makeItemPage(ItemKind::Prop), makeBookPage(), makeItemPage(ItemKind::Gift)}, pageIndex);
     // The other pages and the sale need their items as well, so they are fetched in advance.
     sendAll(*this, asOptional(bag().outdatedRequests()));
 }

@@ -14,7 +14,7 @@ public:
     static constexpr float width = 132, height = 168;
 
     // Without bars, neither health nor rage is visible, as for bosses.
-    BattleCard(BattlePosition battlePosition, const Fighter& fighter, bool showsBars = true);
+    BattleCard(BattlePosition position, const Fighter& fighter, bool showsBars = true);
 
     const BattlePosition battlePosition;
     const int heroId;

@@ -42,15 +42,15 @@ double numberSetting(const char* column) {
 
 }  // namespace
 
-BattleField::BattleField(Size screen, const GroundOptions& ground)
-    : Widget(screen * (1 / scaleFor(screen))),
+BattleField::BattleField(Size screenSize, const GroundOptions& ground)
+    : Widget(screenSize * (1 / scaleFor(screenSize))),
       ground_(makeChild<Node>()),
       layerBelowCards_(makeChild<Node>()),
       layerAboveCards_(makeChild<Node>()),
       risingTextLayer_(makeChild<Node>()),
       marchDistance_(size().height * ground.marchDistancePerFieldHeight) {
     setAnchor({0.5f, 0.5f});
-    setScale(scaleFor(screen));
+    setScale(scaleFor(screenSize));
     layerBelowCards_.setZOrder(10);
     layerAboveCards_.setZOrder(3000);
     risingTextLayer_.setZOrder(3100);

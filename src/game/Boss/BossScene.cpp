@@ -53,9 +53,9 @@ void showBossFigure(Scope& screen, Ui& ui, int heroId) {
                                                      moveBy(0.7, {0, -10}, Easing::InOut), wait(0.2))));
 }
 
-BossScene::BossScene(BossFightConfig boss, const Json& state)
+BossScene::BossScene(BossFightConfig config, const Json& state)
     : BaseScene({.contentLayout = "boss/fight", .bottomLayout = "", .backgroundPicture = "battle/zhulongdian"}),
-      config_(std::move(boss)) {
+      config_(std::move(config)) {
     showBossFigure(*this, ui, config_.bossHeroId);
     ui.setText("guwu_gold_num", boostPrices()["coin"].toString());
     ui.setText("guwu_silver_num", boostPrices()["silver"].toString());

@@ -25,7 +25,6 @@ public:
         ItemStack itemStack;
         int taskId = 0;
         long long normalPriceGold = 0, salePriceGold = 0, totalStock = 0;
-        // The value is empty if the servers have not reported it.
         std::optional<long long> remainingStockIfKnown = {};
         bool isBought = false;
     };

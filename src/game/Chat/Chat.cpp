@@ -63,12 +63,12 @@ ChatMessage::ChatMessage(const Json& record)
       sentAtUnixSeconds(unixSecondsFrom(record["t"])),
       isOwn(isOwnAccount(account, name)) {}
 
-ChatMessage::ChatMessage(std::string newText, double time)
+ChatMessage::ChatMessage(std::string newText, double nowUnixSeconds)
     : account(player().loginDetails.account),
       name(player().name()),
       text(std::move(newText)),
       sex(player().characterCardId()),
-      sentAtUnixSeconds(time),
+      sentAtUnixSeconds(nowUnixSeconds),
       isOwn(true),
       isConfirmedByServer(false) {}
 

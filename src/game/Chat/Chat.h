@@ -7,7 +7,7 @@
 #include "data/Json.h"
 #include "engine/Context.h"
 
-// A chat channel: the world's, that of the player's guild, or the one with a friend.
+// Identifies a chat channel: the world's, that of the player's guild, or the one with a friend.
 struct ChatChannelKey {
     ChatKind type = ChatKind::World;
     // The id of the guild, or the account of the friend.
@@ -21,7 +21,7 @@ struct ChatChannelKey {
 struct ChatMessage {
     explicit ChatMessage(const Json& record);
     // Creates a message that the player has just written.
-    ChatMessage(std::string text, double sentAtUnixSeconds);
+    ChatMessage(std::string newText, double nowUnixSeconds);
 
     std::string account, name, guildName, text;
     // The value is 1 for male and 2 for female characters.

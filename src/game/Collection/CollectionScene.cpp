@@ -23,7 +23,7 @@ std::string titleOf(int section, int part) {
 
 }  // namespace
 
-CollectionScene::CollectionScene(List<int> sectionNumbers, int firstSectionIndex, int part)
+CollectionScene::CollectionScene(List<int> sectionNumbers, int firstSectionIndex, int partNumber)
     : BaseScene({.contentLayout = sectionNumbers.size() > 1 ? "collection/books" : "collection/book"}),
       sectionNumbers_(std::move(sectionNumbers)) {
     if (sectionNumbers_.size() > 1)
@@ -36,7 +36,7 @@ CollectionScene::CollectionScene(List<int> sectionNumbers, int firstSectionIndex
         ui.setShare("bookBar" + index, float(progress.current) / float(std::max(progress.softMax, 1)));
         ui.setText("bookLabel" + index, fmt::format("{}/{}", progress.current, progress.softMax));
     }
-    lastPartNumberBySection_[sectionNumbers_[std::size_t(firstSectionIndex)]] = part;
+    lastPartNumberBySection_[sectionNumbers_[std::size_t(firstSectionIndex)]] = partNumber;
     openSection(firstSectionIndex);
 }
 
@@ -93,8 +93,9 @@ List<CollectionScene::IconLine> CollectionScene::iconLines() const {
     List<IconLine> lines;
     for (const CollectionAlbum::QualityGroup& group :
          collectionAlbum().groups(shownSectionNumber_, lastPartNumberBySection_.at(shownSectionNumber_)))
-        for (std::size_t firstIndex = 0; firstIndex < group.items.size(); firstIndex += iconsPerLine)
-            lines.push_back({&group, firstIndex});
+        for (std::size_t firstIndexInGroup = 0; firstIndexInGroup < group.items.size();
+             firstIndexInGroup += iconsPerLine)
+            lines.push_back({&group, firstIndexInGroup});
     return lines;
 }
 

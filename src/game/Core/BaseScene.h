@@ -5,19 +5,18 @@
 #include "engine/SceneManager.h"
 #include "ui/Page.h"
 
-// The frame of most screens: a bar with the player's name and money, an optional strip below it, the content, and the
+// The frame of most screens: a bar with the player's name and money, an optional bar below it, the content, and the
 // main menu at the bottom. All layouts share `ui`; a button named `backBtn` goes back.
 class BaseScene : public Scene, public UiController {
 public:
     struct FrameOptions {
-        // This bar lies below the top bar.
         std::string layoutBelowTopBar = {};
         std::string contentLayout = {};
         // An empty name removes the bar; the same goes for `bottomLayout`.
         std::string topLayout = "public/top_frame";
         // Screens that use another layout have to set its handlers.
         std::string bottomLayout = "public/bottom_frame";
-        // Lies behind the strip and the content.
+        // Lies behind the content and the bar above it.
         std::string backgroundPicture = "scene/wood";
         // The top bar shows stamina and energy instead of money.
         bool showsStaminaInsteadOfMoney = false;

@@ -45,7 +45,6 @@ private:
     void reportOutcomeAndPoll(const PendingOrder& order, int outcome, double retrySeconds);
 
     Scope scope_;
-    // Orders whose result the store has not reported yet.
     List<PendingOrder> ordersAwaitingStoreResult_;
     // This has a value while the store is opening. It is empty until the order has an ID.
     std::optional<std::string> orderIdWhileStoreOpens_;

@@ -300,8 +300,8 @@ void openDefenceEditor(Widget& owner, std::function<void()> onSaved) {
                        .startButtonTitleOverride = tr("@Save"),
                        .onStart = save}));
     };
-    refetch(owner, {ItemKind::Hero},
-            [=, &owner] { send(owner, request::crossContestDefence, {}, {.then = openPicker}); });
+    refetchOutdatedItems(owner, {ItemKind::Hero},
+                         [=, &owner] { send(owner, request::crossContestDefence, {}, {.then = openPicker}); });
 }
 
 // If the contest is closed, players who were on its screen are sent to the list of challenges.

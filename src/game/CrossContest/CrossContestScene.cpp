@@ -74,9 +74,9 @@ void CrossContestScene::handlePhaseChange() {
     if (pageContainer_.page()) pageContainer_.page()->refetch();
 }
 
-// Returns the number of the page that is open now, or 1 if the other phase does not have it.
-int CrossContestScene::samePageNumberIn(CrossContestPhase phase) const {
-    const List<PageEntry> currentPages = pagesOf(shownPhase_), newPages = pagesOf(phase);
+// Returns the number of the page that is open now, or 1 if the new phase does not have it.
+int CrossContestScene::samePageNumberIn(CrossContestPhase newPhase) const {
+    const List<PageEntry> currentPages = pagesOf(shownPhase_), newPages = pagesOf(newPhase);
     const auto same = std::ranges::find(newPages, currentPages[std::size_t(locationInScreen().toInt(1)) - 1].titleKey,
                                         &PageEntry::titleKey);
     return same == newPages.end() ? 1 : int(same - newPages.begin()) + 1;

@@ -19,7 +19,7 @@ long long robberySilver(long long damage) {
     Json reachedStep;
     for (const Json& step : robberySteps().rows())
         if (step["damage"].toLong() <= damage) reachedStep = step;
-    const double rate = (reachedStep.isNull() ? robberySteps().onlyRow() : reachedStep)["per"].toDouble() / 1000;
+    const double rate = (reachedStep.isNull() ? robberySteps().rows()[0] : reachedStep)["per"].toDouble() / 1000;
     return (long long)(std::ceil(reachedStep["sumsilver"].toDouble() +
                                  double(damage - reachedStep["damage"].toLong()) * rate));
 }

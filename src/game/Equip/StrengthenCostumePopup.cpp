@@ -87,7 +87,9 @@ void StrengthenCostumePopup::strengthen() {
         playBlockingCelebration(*this, ui["card"], "zhuangbeiqianghua", "u_xiakeqianghua");
         refresh(GrowthDisplay::Animated);
     };
-    const auto onLostReply = [this] { ::refetch(*this, {ItemKind::Costume}, [this] { fetchTasselCount(); }); };
+    const auto onLostReply = [this] {
+        refetchOutdatedItems(*this, {ItemKind::Costume}, [this] { fetchTasselCount(); });
+    };
     confirmLargeCostAndSend(*this, conditions, request::strengthenCostume, {{"id", costume_.instanceId}},
                             {.updateModels = updateModels, .then = then, .onLostReply = onLostReply});
 }

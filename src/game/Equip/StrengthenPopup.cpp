@@ -76,7 +76,7 @@ void StrengthenPopup::strengthen(Mode mode) {
         strengthenButtonsBlock_ = blockInput({&ui.get<Button>("qianghuaBtn"), &ui.get<Button>("autoBtn")});
         playBlowsFrom(reply["1"], 0);
     };
-    const auto onLostReply = [this] { ::refetch(*this, {ItemKind::Equipment}, [this] { refresh(); }); };
+    const auto onLostReply = [this] { refetchOutdatedItems(*this, {ItemKind::Equipment}, [this] { refresh(); }); };
     confirmLargeCostAndSend(*this, conditions, request::strengthenEquipment,
                             {{"id", piece_.instanceId}, {"auto", int(mode)}},
                             {.updateModels = updateModels, .then = then, .onLostReply = onLostReply});

@@ -14,7 +14,6 @@ namespace {
 constexpr int rulesHint = 9;
 constexpr int bestTier = Cart::Gold, cartCount = 4, spinRounds = 5;
 constexpr int noEscortsError = 3400006, bestCartError = 3400010, newDayError = 3400011;
-enum DrawKind { RandomDraw = 1, SummonBest };
 
 // Returns a line such as "银币 40000 X1.5".
 std::string rewardText(const ItemStack& reward, bool bonus) {
@@ -104,14 +103,14 @@ InputBlock CartChoicePopup::blockButtons() {
     return blockInput({&ui.get<Button>("refreshBtn"), &ui.get<Button>("summonBtn"), &ui.get<Button>("startBtn")});
 }
 
-void CartChoicePopup::drawCart(int drawKind) {
+void CartChoicePopup::drawCart(DrawKind drawKind) {
     send(request::drawCart, {{"tag", drawKind}},
          {.then = [=, this, inputBlock = blockButtons()](const Json& reply) { showDrawnCart(drawKind, reply); },
           .onFailure = [this](const RequestError&) { refetch(); }});
 }
 
 // Moves the mark around all carts until it stops at the drawn one.
-void CartChoicePopup::showDrawnCart(int drawKind, const Json& reply) {
+void CartChoicePopup::showDrawnCart(DrawKind drawKind, const Json& reply) {
     if (refetchIfNewDay(reply)) return;
     const int tier = reply["quality"].toInt(1);
     drawsToday_ = reply["refreshTimes"].toInt();

@@ -14,6 +14,9 @@ public:
     explicit CartChoicePopup(Options options);
 
 private:
+    // The numbers are those of the server.
+    enum DrawKind { RandomDraw = 1, SummonBest };
+
     void refetch() override;
     void loadAndShow(const Json& reply);
     void selectTier(int tier);
@@ -21,8 +24,8 @@ private:
     void setButtonsEnabled(bool isEnabled);
     InputBlock blockButtons();
     bool checkCanUpgrade() const;
-    void drawCart(int drawKind);
-    void showDrawnCart(int drawKind, const Json& reply);
+    void drawCart(DrawKind drawKind);
+    void showDrawnCart(DrawKind drawKind, const Json& reply);
     void startEscort();
     bool refetchIfNewDay(const Json& reply);
 

@@ -92,13 +92,14 @@ void CartInfoPopup::handleRobberyReply(const Json& reply) {
     navigator().goToScreen(ScreenId::EscortBattleScreen, reply.with({{"extra-enemy", opponent}}));
 }
 
-Duel robberyDuelFrom(const Json& reply) {
+Duel robberyDuelFrom(const Json& replyWithOpponent) {
     Duel duel;
-    duel.isWon = reply["1"][0].toInt() == 1;
-    duel.battleRecord = reply["2"][0];
+    duel.isWon = replyWithOpponent["1"][0].toInt() == 1;
+    duel.battleRecord = replyWithOpponent["2"][0];
     duel.player = {player().name(), player().power()};
-    duel.opponent = {reply["extra-enemy"]["name"].toString(), reply["extra-enemy"]["attack"].toLong()};
-    duel.extraRewards = itemStacksFrom(reply["3"]);
+    duel.opponent = {replyWithOpponent["extra-enemy"]["name"].toString(),
+                     replyWithOpponent["extra-enemy"]["attack"].toLong()};
+    duel.extraRewards = itemStacksFrom(replyWithOpponent["3"]);
     duel.resultLines = {{tr("@Energy"), fmt::format("-{}", duelEnergyCost)}};
     if (!duel.isWon)
         for (const ItemStack& gain : duel.extraRewards)

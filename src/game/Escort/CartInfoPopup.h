@@ -26,5 +26,5 @@ private:
     int timesRobbed_;
 };
 
-// `reply` is the server's reply to a robbery, with the opponent's name and power added as "extra-enemy".
+// `replyWithOpponent` is the server's reply to a robbery, with the opponent's name and power added as "extra-enemy".
 Duel robberyDuelFrom(const Json& replyWithOpponent);

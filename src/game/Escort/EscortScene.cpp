@@ -201,10 +201,10 @@ void EscortScene::openCartPopup(const Cart& cart) {
         const Json& reply = replies[0];
         if (reply.isNull()) return;
         if (reply["dartState"].toInt() == 1) return onGone();
-        const Json remainingRobberies = cart.isOwn() ? Json() : replies[1]["robTimes"];
+        const Json remainingRobberiesToday = cart.isOwn() ? Json() : replies[1]["robTimes"];
         open<CartInfoPopup>({.cart = cart,
                              .cartInfoReply = reply,
-                             .remainingRobberiesToday = remainingRobberies,
+                             .remainingRobberiesToday = remainingRobberiesToday,
                              .onCartGone = onGone});
     });
 }

@@ -33,7 +33,7 @@ Request purchaseRequest(const ShopOffer& offer, int) {
     return {request::buyInMysteryShop, {{"id", offer.id}}};
 }
 
-ShopConfig::PurchaseResult loadPurchase(const Json& reply, ShopOffer& offer) {
+ShopConfig::PurchaseResult readResultAndCorrectOffer(const Json& reply, ShopOffer& offer) {
     const Currency currency = offer.stackPrice.currency;
     if (currency == Currency::Gold || currency == Currency::Silver) offer.stackPrice.deductFromPurse();
     purse().setAmount(Currency::SoulJade, reply["2"]);
@@ -54,7 +54,7 @@ MysteryShopPage::MysteryShopPage(Size size) : Page(size, "exchange/mystery") {
     showRerollPrice();
     ShopConfig shop{.listRequest = {request::mysteryShopOffers},
                     .purchaseRequest = purchaseRequest,
-                    .readResultAndCorrectOffer = loadPurchase};
+                    .readResultAndCorrectOffer = readResultAndCorrectOffer};
     shop.readOffers = [this](const Json& reply) {
         loadAndShowRerollState(reply);
         return offersFrom(reply);

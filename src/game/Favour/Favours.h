@@ -52,7 +52,6 @@ public:
     const List<BagItem>& ownedPresents() const { return presents_; }
     // The sum of the favour levels of all heroes.
     int totalLevels() const { return totalLevels_; }
-    // The hero that the screen shows first.
     int firstShownHeroId() const { return firstShownHeroId_; }
 
 private:

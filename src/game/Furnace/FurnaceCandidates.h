@@ -12,7 +12,7 @@ enum class FurnaceMode { Melt = 1, Rebirth };
 
 // An owned item with the server's record of what the furnace can do with it.
 struct FurnaceItem : OwnedItem {
-    FurnaceItem(ItemKind kind, const Json& entry);
+    FurnaceItem(ItemKind itemKind, const Json& entry);
 
     bool isAllowed(FurnaceMode mode) const {
         return record[mode == FurnaceMode::Melt ? "refining" : "reborn"].toInt() == 1;

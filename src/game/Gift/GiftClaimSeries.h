@@ -15,7 +15,6 @@ class CollectedRewardsPopup;
 class GiftClaimSeries {
 public:
     struct Options {
-        // Returns the gifts that can be claimed without a choice.
         std::function<List<int>()> idsClaimableWithoutChoice;
         // This function has to call `prepareClaim`.
         std::function<void(int giftId)> claimGift;

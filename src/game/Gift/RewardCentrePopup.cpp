@@ -31,7 +31,7 @@ void fillRow(Ui& row, const StoredReward& reward) {
 }  // namespace
 
 RewardCentrePopup::RewardCentrePopup(Options options)
-    : Popup({.layout = "gift/centre", .panelSize = tallPopupSize(), .closeButtonNames = {"tag_close"}}) {
+    : Popup({.layout = "gift/centre", .panelSize = {0, tallPopupHeight()}, .closeButtonNames = {"tag_close"}}) {
     const auto claimOne = [this](const StoredReward& reward) {
         claimRewards(request::claimCentreReward, {{"objId", reward.rewardId}}, reward.items, int(rewards_.size()) - 1);
     };

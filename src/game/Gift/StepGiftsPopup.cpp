@@ -101,7 +101,7 @@ int firstShownIndex(const List<Gift>& gifts, bool startsAtToday) {
 }  // namespace
 
 StepGiftsPopup::StepGiftsPopup(Options options)
-    : Popup({.layout = "gift/steps", .panelSize = tallPopupSize(), .closeButtonNames = {"tag_close"}}),
+    : Popup({.layout = "gift/steps", .panelSize = {0, tallPopupHeight()}, .closeButtonNames = {"tag_close"}}),
       kind_(options.kind) {
     ui.setText("titleLabel", tr(kind_.titleKey));
     giftList_.attachTo(

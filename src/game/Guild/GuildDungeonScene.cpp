@@ -55,9 +55,13 @@ List<ItemStack> GuildDungeonScene::Stage::chestRewards() const {
     return itemStacksInRow(row(), {"rewardTypes", "rewardIds", "rewardNums"});
 }
 
-GuildChestStatus GuildDungeonScene::Stage::chestStatus() const {
-    using enum GuildChestStatus;
-    return status != GuildStageStatus::Passed ? NotOpen : rewardState == RewardState::Claimed ? Claimed : Unclaimed;
+int GuildDungeonScene::Stage::chestPictureNumber() const {
+    constexpr int notOpen = 1, full = 2, claimed = 3;
+    return status != GuildStageStatus::Passed ? notOpen : isChestClaimed() ? claimed : full;
+}
+
+bool GuildDungeonScene::Stage::isChestClaimed() const {
+    return status == GuildStageStatus::Passed && rewardState == RewardState::Claimed;
 }
 
 bool GuildDungeonScene::Stage::canClaimChest() const {
@@ -134,7 +138,7 @@ void GuildDungeonScene::fillRow(Ui& row, const Stage& stage) const {
     row.setVisible("hp_node", isOpen);
     row.setText("blood_lbl", fmt::format("{}/{}", stage.remainingHealth, stage.maxHealth()));
     row.setShare("addBar", float(double(stage.remainingHealth) / double(stage.maxHealth())));
-    row.setPicture("reward_box", fmt::format("guild_fuben_box_{}.png", int(stage.chestStatus())));
+    row.setPicture("reward_box", fmt::format("guild_fuben_box_{}.png", stage.chestPictureNumber()));
     attractAttention(row["reward_box"], stage.canClaimChest());
 }
 
@@ -155,7 +159,7 @@ void GuildDungeonScene::openStage(const Stage& stage) {
 void GuildDungeonScene::openChestPopup(const Stage& stage) {
     open<GuildStageChestPopup>({.stageId = stage.id,
                                 .rewards = stage.chestRewards(),
-                                .chestStatus = stage.chestStatus(),
+                                .isClaimed = stage.isChestClaimed(),
                                 .canClaim = stage.canClaimChest(),
                                 .onClaimed =
                                     [this, id = stage.id] {

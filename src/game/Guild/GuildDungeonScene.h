@@ -27,7 +27,8 @@ private:
         Json row() const;
         long long maxHealth() const;
         List<ItemStack> chestRewards() const;
-        GuildChestStatus chestStatus() const;
+        int chestPictureNumber() const;
+        bool isChestClaimed() const;
         bool canClaimChest() const;
     };
 

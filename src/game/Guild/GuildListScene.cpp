@@ -112,7 +112,7 @@ void GuildListScene::loadAndShow(const Json& reply, std::size_t firstIndex) {
     rows_.scrollToRow(previousCount - 1, ScrollMotion::Instant);
 }
 
-// A `firstIndexInGroup` above 0 appends the next page of the same search.
+// A `firstIndex` above 0 appends the next page of the same search.
 void GuildListScene::search(const std::string& name, std::size_t firstIndex) {
     const auto then = [=, this](const Json& reply) {
         searchText_ = name;

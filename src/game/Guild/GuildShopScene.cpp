@@ -50,7 +50,7 @@ ShopConfig shopConfig(GuildShopPage page) {
     const auto purchaseRequest = [page](const ShopOffer& offer, int count) {
         return Request{request::buyInGuildShop, {{"id", offer.id}, {"count", count}, {"type", int(page)}}};
     };
-    const auto readPurchase = [page](const Json& reply, ShopOffer& offer) -> ShopConfig::PurchaseResult {
+    const auto readResultAndCorrectOffer = [page](const Json& reply, ShopOffer& offer) -> ShopConfig::PurchaseResult {
         if (reply["isrefresh"].toInt() == 1) return {.refusalText = tr("@WaresHaveChanged")};
         purse().setAmount(Currency::Contribution, reply["lastContribute"]);
         if (page == goods) offer.remainingPurchases = reply["leftNum"].toInt();
@@ -63,7 +63,7 @@ ShopConfig shopConfig(GuildShopPage page) {
     return {.listRequest = {request::guildShopOffers, {{"shopflag", int(page)}, {"unionId", ownGuild().id()}}},
             .readOffers = [page](const Json& reply) { return offersFrom(reply, page); },
             .purchaseRequest = purchaseRequest,
-            .readResultAndCorrectOffer = readPurchase,
+            .readResultAndCorrectOffer = readResultAndCorrectOffer,
             .shownCurrencies = {Currency::Contribution},
             .otherObstacleToast = errorText(notOpenYet),
             .stockTextKey = "@GuildStockLeft",

@@ -155,11 +155,10 @@ void GuildStagePopup::refetchAndExplainRefusal() {
 }
 
 GuildStageChestPopup::GuildStageChestPopup(const Options& options) : Popup({.layout = "guild/stage_chest"}) {
-    using enum GuildChestStatus;
     ui.setText("msg_lbl", interfaceText(chestHint));
     ui.get<RewardsView>("rewards").setRewards(options.rewards);
-    ui.setVisible("tag_hasGet", options.chestStatus == Claimed);
-    ui.setVisible("rewardBtn", options.chestStatus != Claimed);
+    ui.setVisible("tag_hasGet", options.isClaimed);
+    ui.setVisible("rewardBtn", !options.isClaimed);
     ui.setEnabled("rewardBtn", options.canClaim);
     onTap("rewardBtn", [this, options] { claim(options); });
 }

@@ -41,8 +41,7 @@ public:
     struct Options {
         int stageId;
         List<ItemStack> rewards;
-        GuildChestStatus chestStatus;
-        bool canClaim;
+        bool isClaimed, canClaim;
         Handler onClaimed = {}, onLostReply = {};
     };
     explicit GuildStageChestPopup(const Options& options);

@@ -41,16 +41,19 @@ SetOpeningTimesPopup::SetOpeningTimesPopup(const Options&) : Popup({.layout = "g
         ui["listView"],
         {.records = [this] { return openingTimes_; },
          .layout = "guild/opening_row",
-         .fillRow = [this](Ui& row, const ActivityOpeningTime& opening) { fillRow(row, opening); },
-         .onPartTap =
-             {{"hourBtn",
-               [this](const ActivityOpeningTime& opening) { openHourOrMinutePicker(opening, TimePart::Hour); }},
-              {"minuteBtn",
-               [this](const ActivityOpeningTime& opening) { openHourOrMinutePicker(opening, TimePart::Minute); }},
-              {"setBtn", [this](const ActivityOpeningTime& opening) { confirmOpeningTime(opening); }},
-              {"cancelTimeBtn", [this](const ActivityOpeningTime& opening) {
-                   sendChange(request::cancelGuildOpeningTime, {{"id", opening.record["activityId"]}});
-               }}}});
+         .fillRow = [this](Ui& row, const ActivityOpeningTime& openingTime) { fillRow(row, openingTime); },
+         .onPartTap = {{"hourBtn",
+                        [this](const ActivityOpeningTime& openingTime) {
+                            openHourOrMinutePicker(openingTime, TimePart::Hour);
+                        }},
+                       {"minuteBtn",
+                        [this](const ActivityOpeningTime& openingTime) {
+                            openHourOrMinutePicker(openingTime, TimePart::Minute);
+                        }},
+                       {"setBtn", [this](const ActivityOpeningTime& openingTime) { confirmOpeningTime(openingTime); }},
+                       {"cancelTimeBtn", [this](const ActivityOpeningTime& openingTime) {
+                            sendChange(request::cancelGuildOpeningTime, {{"id", openingTime.record["activityId"]}});
+                        }}}});
     fetchWithRetries(*this, request::guildOpeningTimes, {}, [this](const Json& reply) {
         for (const Json& record : reply) openingTimes_.push_back(openingTimeFrom(record));
         rows_.refresh();
@@ -62,24 +65,24 @@ SetOpeningTimesPopup::ActivityOpeningTime SetOpeningTimesPopup::openingTimeFrom(
     return {record, openingMinute / 60, openingMinute % 60};
 }
 
-void SetOpeningTimesPopup::fillRow(Ui& row, const ActivityOpeningTime& opening) const {
-    const int openingMinute = opening.record["autoTime"].toInt(-1);
-    const bool isSet = opening.record["setUp"].toInt() == SetUp,
-               hasBegun = opening.record["activityStatus"].toInt() != NotBegun;
-    const std::string name = opening.record["name"].toString();
+void SetOpeningTimesPopup::fillRow(Ui& row, const ActivityOpeningTime& openingTime) const {
+    const int openingMinute = openingTime.record["autoTime"].toInt(-1);
+    const bool isSet = openingTime.record["setUp"].toInt() == SetUp,
+               hasBegun = openingTime.record["activityStatus"].toInt() != NotBegun;
+    const std::string name = openingTime.record["name"].toString();
     row.setText("nameLabel", name);
     row.setText("stateLabel", openingTimeText(openingMinute), paletteColor(openingMinute < 0 ? "bad" : "good"));
     row.setText("autoLabel", tr("@contentAutoqinglong", name));
     row.setText("timeLabel", tr("@contentqinglongtime", name));
-    row.setText("todayLabel", todayText(opening.record), paletteColor(hasBegun ? "good" : "bad"));
-    row.setText("hourBtn", fmt::format("{:02}", opening.chosenHour));
-    row.setText("minuteBtn", fmt::format("{:02}", opening.chosenMinute));
+    row.setText("todayLabel", todayText(openingTime.record), paletteColor(hasBegun ? "good" : "bad"));
+    row.setText("hourBtn", fmt::format("{:02}", openingTime.chosenHour));
+    row.setText("minuteBtn", fmt::format("{:02}", openingTime.chosenMinute));
     row.setEnabled("setBtn", !isSet);
     row.setEnabled("cancelTimeBtn", isSet && openingMinute >= 0);
 }
 
-void SetOpeningTimesPopup::openHourOrMinutePicker(const ActivityOpeningTime& opening, TimePart part) {
-    const auto onConfirm = [=, this, id = opening.record["activityTypeId"].toInt()](int value) {
+void SetOpeningTimesPopup::openHourOrMinutePicker(const ActivityOpeningTime& openingTime, TimePart part) {
+    const auto onConfirm = [=, this, id = openingTime.record["activityTypeId"].toInt()](int value) {
         for (ActivityOpeningTime& current : openingTimes_) {
             if (current.record["activityTypeId"].toInt() != id) continue;
             if (part == TimePart::Minute)
@@ -89,19 +92,20 @@ void SetOpeningTimesPopup::openHourOrMinutePicker(const ActivityOpeningTime& ope
         }
         rows_.refresh();
     };
-    open<HourOrMinutePickerPopup>({.part = part,
-                                   .initialValue = part == TimePart::Minute ? opening.chosenMinute : opening.chosenHour,
-                                   .onConfirm = onConfirm});
+    open<HourOrMinutePickerPopup>(
+        {.part = part,
+         .initialValue = part == TimePart::Minute ? openingTime.chosenMinute : openingTime.chosenHour,
+         .onConfirm = onConfirm});
 }
 
-void SetOpeningTimesPopup::confirmOpeningTime(const ActivityOpeningTime& opening) {
+void SetOpeningTimesPopup::confirmOpeningTime(const ActivityOpeningTime& openingTime) {
     const auto sendTime = [=, this] {
-        sendChange(request::setGuildOpeningTime,
-                   {{"id", opening.record["activityId"]}, {"time", opening.chosenHour * 60 + opening.chosenMinute}});
+        sendChange(request::setGuildOpeningTime, {{"id", openingTime.record["activityId"]},
+                                                  {"time", openingTime.chosenHour * 60 + openingTime.chosenMinute}});
     };
     open<QuestionPopup>(
         {.text = {{tr("@contentautosettingconfirm1") + "\n"},
-                  {tr("@contentautosettingconfirm2", timeText(opening.chosenHour, opening.chosenMinute)) + "\n",
+                  {tr("@contentautosettingconfirm2", timeText(openingTime.chosenHour, openingTime.chosenMinute)) + "\n",
                    paletteColor("good")},
                   {tr("@contentautosettingconfirm3"), paletteColor("bad")}},
          .onConfirmed = sendTime});
@@ -112,9 +116,9 @@ void SetOpeningTimesPopup::sendChange(const RequestType& request, List<Json::Ent
 }
 
 void SetOpeningTimesPopup::loadAndShowRecord(const Json& record) {
-    for (ActivityOpeningTime& opening : openingTimes_)
-        if (opening.record["activityTypeId"].toInt() == record["activityTypeId"].toInt())
-            opening = openingTimeFrom(record);
+    for (ActivityOpeningTime& openingTime : openingTimes_)
+        if (openingTime.record["activityTypeId"].toInt() == record["activityTypeId"].toInt())
+            openingTime = openingTimeFrom(record);
     rows_.refresh();
 }
 

@@ -25,9 +25,9 @@ private:
         int chosenHour = 0, chosenMinute = 0;
     };
     static ActivityOpeningTime openingTimeFrom(const Json& record);
-    void fillRow(Ui& row, const ActivityOpeningTime& opening) const;
-    void openHourOrMinutePicker(const ActivityOpeningTime& opening, TimePart part);
-    void confirmOpeningTime(const ActivityOpeningTime& opening);
+    void fillRow(Ui& row, const ActivityOpeningTime& openingTime) const;
+    void openHourOrMinutePicker(const ActivityOpeningTime& openingTime, TimePart part);
+    void confirmOpeningTime(const ActivityOpeningTime& openingTime);
     void sendChange(const RequestType& request, List<Json::Entry> values);
     void loadAndShowRecord(const Json& record);
 

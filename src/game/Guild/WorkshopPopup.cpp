@@ -179,10 +179,10 @@ void WorkshopPopup::buyJobCompletion() {
           .onLostReply = [this] { refetch(); }});
 }
 
-void WorkshopPopup::endJobAndShowRewards(const Json& rewards) {
+void WorkshopPopup::endJobAndShowRewards(const Json& paidRewards) {
     isWorking_ = false;
     refresh();
-    showJobRewards(itemStacksFrom(rewards));
+    showJobRewards(itemStacksFrom(paidRewards));
 }
 
 void openWorkshop(Scope& owner) {

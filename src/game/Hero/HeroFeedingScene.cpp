@@ -90,7 +90,7 @@ void HeroFeedingScene::refetchPreview() {
 }
 
 void HeroFeedingScene::openFoodPicker() {
-    ::refetch(*this, {ItemKind::Hero}, [this] {
+    refetchOutdatedItems(*this, {ItemKind::Hero}, [this] {
         List<ValuedItem> heroes;
         for (const OwnedItem& hero : heroFoodFor(heroInstanceId_))
             heroes.push_back(valuedItemFrom(hero, heroExperienceAsFood(hero)));
@@ -190,17 +190,20 @@ void HeroFeedingScene::fetchEssencePreview() {
 }
 
 // Each step is a whole level. The experience within the present level is kept.
-void HeroFeedingScene::showEssencePreview(const Json& hero) {
-    essencePreviewRecord_ = hero;
-    const int level = hero["lv"].toInt();
-    ui.get<ItemCard>("card").showItem(OwnedItem(ItemKind::Hero, hero), gradeSuffix(hero["cls"].toInt()));
-    ui.get<ChangeView>("changes").showPreview(basePropertyChanges(hero["base"], hero["add"]));
+void HeroFeedingScene::showEssencePreview(const Json& previewRecord) {
+    essencePreviewRecord_ = previewRecord;
+    const int level = previewRecord["lv"].toInt();
+    ui.get<ItemCard>("card").showItem(OwnedItem(ItemKind::Hero, previewRecord),
+                                      gradeSuffix(previewRecord["cls"].toInt()));
+    ui.get<ChangeView>("changes").showPreview(basePropertyChanges(previewRecord["base"], previewRecord["add"]));
     ui.get<LevelBar>("levelBar")
-        .setProgress(essenceProgress(heroInstanceId_, hero), {level + 1, 0, neededExperience(hero, level + 1)});
-    ui.setText("soulGainLabel", tr("@SoulStepExperience", hero["exp"].toLong()));
+        .setProgress(essenceProgress(heroInstanceId_, previewRecord),
+                     {level + 1, 0, neededExperience(previewRecord, level + 1)});
+    ui.setText("soulGainLabel", tr("@SoulStepExperience", previewRecord["exp"].toLong()));
     ui.get<CostView>("soulCosts")
-        .setCosts({{Item::fromItemTable(ItemCost::heroEssenceId), hero["hun"][1].toLong(), hero["hun"][0].toLong()},
-                   {Item::fromItemTable(ItemCost::silverId), hero["cost"].toLong()}});
+        .setCosts({{Item::fromItemTable(ItemCost::heroEssenceId), previewRecord["hun"][1].toLong(),
+                    previewRecord["hun"][0].toLong()},
+                   {Item::fromItemTable(ItemCost::silverId), previewRecord["cost"].toLong()}});
     for (const char* button : {"soulBtn", "soulsBtn"}) ui.setEnabled(button);
 }
 

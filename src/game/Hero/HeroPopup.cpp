@@ -130,16 +130,15 @@ void HeroPopup::onEnterActiveScene() {
 
 void HeroPopup::refetch() {
     const auto fetchDetails = [this] {
-        fetchWithRetries(*this, request::heroDetails, {{"cid", heroInstanceId_}}, [this](const Json& reply) {
-            player().heroes().addOrUpdate(reply["1"]);
-            showHero(reply);
-        });
+        fetchWithRetries(*this, request::heroDetails, {{"cid", heroInstanceId_}},
+                         [this](const Json& reply) { loadAndShow(reply); });
     };
     if (!hero() || !hero()->isAnyPlayersCharacter()) return fetchDetails();
-    ::refetch(*this, {ItemKind::Costume}, fetchDetails);  // The costume may replace skills.
+    refetchOutdatedItems(*this, {ItemKind::Costume}, fetchDetails);  // The costume may replace skills.
 }
 
-void HeroPopup::showHero(const Json& reply) {
+void HeroPopup::loadAndShow(const Json& reply) {
+    player().heroes().addOrUpdate(reply["1"]);
     if (!this->hero()) return;
     const OwnedItem& hero = *this->hero();
     const Json base = hero.record["base"], lead = hero.record["lead"];

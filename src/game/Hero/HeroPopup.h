@@ -21,7 +21,7 @@ protected:
 private:
     CheckedPointer<const OwnedItem> hero() const { return player().heroes().find(heroInstanceId_); }
     void refetch() override;
-    void showHero(const Json& reply);
+    void loadAndShow(const Json& reply);
     void sendLockChange(bool isLocked);
     void openFeedingScene();
     void openAdvancementIfUnlocked();

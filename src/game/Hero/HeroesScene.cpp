@@ -32,7 +32,7 @@ SalePageOptions saleOfHeroes() {
 
 }  // namespace
 
-HeroesScene::HeroesScene(int page) {
+HeroesScene::HeroesScene(int pageIndex) {
     bindBadges(*this, ui, {{"tab2", {Badge::Heroes}}});
     setPages({heroPage(), fragmentPage({.fragmentKind = ItemKind::Soul,
                                         .pageTitle = tr("@canhun"),
@@ -40,7 +40,7 @@ HeroesScene::HeroesScene(int page) {
                                         .combinedMessage = tr("@HeroCompoundSucceed"),
                                         .noRoomMessage = messageText(bagFullMessage),
                                         .combinableCountBadge = Badge::Heroes})},
-             page);
+             pageIndex);
 }
 
 OwnedPage HeroesScene::heroPage() {

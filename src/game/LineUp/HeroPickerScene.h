@@ -27,7 +27,6 @@ public:
 
         // The start button calls this. The picker stays open until the handler pops it.
         std::function<void(HeroPickerScene& picker, const Squad& squad)> onStart = {};
-        // This is called after the squad of an activity dungeon was saved.
         std::function<void(const Squad& squad, long long power)> onActivityDungeonSquadSaved = {};
     };
     explicit HeroPickerScene(Options options);

@@ -48,7 +48,7 @@ std::set<std::pair<int, InstanceId>> wornItemIds(const LineUpHero& hero) {
 
 }  // namespace
 
-LineUpScene::LineUpScene(LineUpView::Page page, int lineUpSlot) : BaseScene({.contentLayout = "lineup/line_up"}) {
+LineUpScene::LineUpScene(LineUpView::Page page, int lineUpSlotNumber) : BaseScene({.contentLayout = "lineup/line_up"}) {
     Node& container = ui["viewPlace"];
     LineUpView::Options options{
         .lineUp = []() -> const LineUp& { return ownLineUp(); },
@@ -71,8 +71,9 @@ LineUpScene::LineUpScene(LineUpView::Page page, int lineUpSlot) : BaseScene({.co
         .onHeroOrPageRedrawn = [this] { refreshActionButtons(); },
     };
     if (!player().isInStoreReview()) options.firstHeroCostume = [] { return player().costumes().inSlot(1); };
-    view_ = &container.addChild(std::make_unique<LineUpView>(container.size(), std::move(options), page, lineUpSlot),
-                                {.parentAnchor = Point{0.5f, 0.5f}});
+    view_ =
+        &container.addChild(std::make_unique<LineUpView>(container.size(), std::move(options), page, lineUpSlotNumber),
+                            {.parentAnchor = Point{0.5f, 0.5f}});
     onTap("changeHeroBtn", [this] { chooseOtherHeroOrPet(); });
     onTap("quickEquipBtn", [this] { equipBestItemsOfPage(); });
     onTap("heroSettingBtn", [this] { openOwnFormation(*this, [this] { refetch(); }); });

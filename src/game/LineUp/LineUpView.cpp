@@ -179,12 +179,12 @@ struct LineUpView::SlotView {
     }
 };
 
-LineUpView::LineUpView(Size size, Options options, Page page, int lineUpSlot)
+LineUpView::LineUpView(Size size, Options options, Page page, int lineUpSlotNumber)
     : Widget(size),
       UiController(static_cast<Widget&>(*this)),
       options_(std::move(options)),
       shownPage_(page),
-      lastShownHeroSlotNumber_(lineUpSlot) {
+      lastShownHeroSlotNumber_(lineUpSlotNumber) {
     setAnchor({0.5f, 0.5f});
     addLayout("lineup/view", *this, size);
     heads_.attachTo(ui["headList"], {.records =

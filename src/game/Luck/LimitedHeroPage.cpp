@@ -52,8 +52,8 @@ LimitedHeroPage::LimitedHeroPage(Size size)
     onTap("freeBtn", [this] { confirmHeroDraw(FreeDraw); });
     onTap("goldBtn", [this] { confirmHeroDraw(GoldDraw); });
     addSwipeArea(ui["limit_bg"], {.onSwipeToNeighbour =
-                                      [this](int direction) {
-                                          const int next = shownHeroIndex_ + direction;
+                                      [this](int indexStep) {
+                                          const int next = shownHeroIndex_ + indexStep;
                                           if (next < 0 || next >= int(limitedHeroes().featuredHeroes().size()))
                                               return false;
                                           showHero(next);

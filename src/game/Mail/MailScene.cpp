@@ -47,14 +47,14 @@ List<PageEntry> mailPages() {
 
 }  // namespace
 
-MailScene::MailScene(int page, const List<Json>& replies) : BaseScene({.contentLayout = "public/pages"}) {
+MailScene::MailScene(int pageNumber, const List<Json>& replies) : BaseScene({.contentLayout = "public/pages"}) {
     ui.setText("screenLabel", tr("@screen24"));
-    addPages(mailPages(), page, replies);
+    addPages(mailPages(), pageNumber, replies);
     bindBadges(*this, ui, {{"tab1", {Badge::BattleMail}}, {"tab2", {Badge::SystemMail}}});
 }
 
-LettersPage::LettersPage(Size size, const Json& newest, MailKind kind) : Page(size, "mail/letters"), kind_(kind) {
-    loadLetters(newest);
+LettersPage::LettersPage(Size size, const Json& firstPage, MailKind kind) : Page(size, "mail/letters"), kind_(kind) {
+    loadLetters(firstPage);
     list_.attachTo(ui["listView"],
                    {.records = [this] { return lettersAndOlderLink(); },
                     .layout = "mail/letter_row",

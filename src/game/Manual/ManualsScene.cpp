@@ -27,7 +27,7 @@ void fillManualRow(Ui& row, const OwnedItem& manual) {
 
 }  // namespace
 
-ManualsScene::ManualsScene(int page) {
+ManualsScene::ManualsScene(int pageIndex) {
     bindBadges(*this, ui, {{"tab2", {Badge::Manuals}}});
     setPages({manualPage(), fragmentPage({.fragmentKind = ItemKind::TalentManualFragment,
                                           .pageTitle = tr("@sz_suipian"),
@@ -36,7 +36,7 @@ ManualsScene::ManualsScene(int page) {
                                           .noRoomMessage = tr("@ManualBagFull"),
                                           .combinableCountBadge = Badge::Manuals,
                                           .isFoundInStages = false})},
-             page);
+             pageIndex);
     setLinkButtons(ScreenId::ManualCollectionScreen, {"@Roam", ScreenId::RoamingScreen});
 }
 

@@ -36,7 +36,7 @@ ShopOffer offerFrom(const Json& record, const Json& row, Currency currency) {
             .otherObstacleText = record["num1"].toInt(1) == 0 ? tr("@goumaics") : ""};
 }
 
-ShopConfig::PurchaseResult readPurchase(const Json& reply, ShopOffer& offer) {
+ShopConfig::PurchaseResult readResultAndCorrectOffer(const Json& reply, ShopOffer& offer) {
     const bool costsGold = offer.stackPrice.currency == Currency::Gold;
     // Here 0 means that a new day has begun; in other activities, 1 means that.
     if (reply["isOtherDay"].toInt(1) == 0)
@@ -70,7 +70,7 @@ ActivityShopPage::ActivityShopPage(Size size, Currency currency) : Page(size, "m
         ui["page"].size(), ShopConfig{.listRequest = {costsGold ? request::timedShopOffers : request::pointsShopOffers},
                                       .readOffers = readOffers,
                                       .purchaseRequest = purchaseRequest,
-                                      .readResultAndCorrectOffer = readPurchase,
+                                      .readResultAndCorrectOffer = readResultAndCorrectOffer,
                                       .shownCurrencies = costsGold ? List<Currency>() : List<Currency>{currency},
                                       .usesBuyTexts = costsGold,
                                       .deductsPriceLocally = true});

@@ -31,7 +31,7 @@ List<ShopOffer> readOffers(const Json& reply) {
 }
 
 // The reply is a list in which only the points and both counts matter.
-ShopConfig::PurchaseResult readPurchase(const Json& reply, ShopOffer& offer) {
+ShopConfig::PurchaseResult readResultAndCorrectOffer(const Json& reply, ShopOffer& offer) {
     purse().setAmount(Currency::Points, reply[1]);
     offer.remainingStock = reply[3].toInt();
     offer.remainingPurchases = remainingPurchases(offer.record, reply[4]);
@@ -49,16 +49,16 @@ BlackMarketPopup::BlackMarketPopup(const Options&) : Popup({.layout = "market/bl
         refetchAfter(reply["lastFlushTime"].toDouble() / 1000);
         return readOffers(reply);
     };
-    embeddedShopPage_ =
-        ui["page"].makeChild<ShopPage>(ui["page"].size(), ShopConfig{.listRequest = {request::blackMarketOffers},
-                                                                     .onFirstListRefused = [this] { close(); },
-                                                                     .readOffers = readList,
-                                                                     .purchaseRequest = purchaseRequest,
-                                                                     .readResultAndCorrectOffer = readPurchase,
-                                                                     .shownCurrencies = {Currency::Points},
-                                                                     .soldOutToast = errorText(soldOutError),
-                                                                     .stockTextKey = "@ServerStockLeft",
-                                                                     .limitsCountToBalance = true});
+    embeddedShopPage_ = ui["page"].makeChild<ShopPage>(
+        ui["page"].size(), ShopConfig{.listRequest = {request::blackMarketOffers},
+                                      .onFirstListRefused = [this] { close(); },
+                                      .readOffers = readList,
+                                      .purchaseRequest = purchaseRequest,
+                                      .readResultAndCorrectOffer = readResultAndCorrectOffer,
+                                      .shownCurrencies = {Currency::Points},
+                                      .soldOutToast = errorText(soldOutError),
+                                      .stockTextKey = "@ServerStockLeft",
+                                      .limitsCountToBalance = true});
 }
 
 // The server says when it will change the offers.

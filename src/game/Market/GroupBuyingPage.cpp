@@ -45,7 +45,7 @@ List<ShopOffer> offersOf(const Json& reply, int group) {
 }
 
 // The reply is a list of the group, the offer and its remaining count. A fifth entry is an error.
-ShopConfig::PurchaseResult readPurchase(const Json& reply, ShopOffer& offer) {
+ShopConfig::PurchaseResult readResultAndCorrectOffer(const Json& reply, ShopOffer& offer) {
     if (reply.listSize() == 5) return {.refusalText = errorText(reply[4])};
     offer.remainingPurchases = reply[3].toInt();
     return {};
@@ -76,15 +76,15 @@ void GroupBuyingPage::chooseGroup(int groupNumber) {
         return Request{request::buyInGroup,
                        {{"shoppingId", offer.id}, {"goodsCount", count}, {"groupType", groupNumber}}};
     };
-    embeddedShopPage_ =
-        ui["page"].makeChild<ShopPage>(ui["page"].size(), ShopConfig{.listRequest = {request::groupBuyingOffers},
-                                                                     .knownListReply = knownOffersReply_,
-                                                                     .readOffers = readOffers,
-                                                                     .purchaseRequest = purchaseRequest,
-                                                                     .readResultAndCorrectOffer = readPurchase,
-                                                                     .usesBuyTexts = true,
-                                                                     .soldOutToast = errorText(soldOutError),
-                                                                     .deductsPriceLocally = true});
+    embeddedShopPage_ = ui["page"].makeChild<ShopPage>(
+        ui["page"].size(), ShopConfig{.listRequest = {request::groupBuyingOffers},
+                                      .knownListReply = knownOffersReply_,
+                                      .readOffers = readOffers,
+                                      .purchaseRequest = purchaseRequest,
+                                      .readResultAndCorrectOffer = readResultAndCorrectOffer,
+                                      .usesBuyTexts = true,
+                                      .soldOutToast = errorText(soldOutError),
+                                      .deductsPriceLocally = true});
 }
 
 void GroupBuyingPage::showPeriod(const Json& reply) {

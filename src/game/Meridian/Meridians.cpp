@@ -36,9 +36,9 @@ int Meridians::pointLevel(int pathNumber, int pointNumber) const {
     return std::max(pointNumber < nextPointNumber_ ? nextLevel_ : nextLevel_ - 1, 0);
 }
 
-MeridianPoint::MeridianPoint(int path, int point)
+MeridianPoint::MeridianPoint(int pathNumber, int pointNumber)
     : row_(table("data_jingmai_jingmai").firstWhere([=](const Json& row) {
-          return row["type"].toInt() == path && row["order"].toInt() == point;
+          return row["type"].toInt() == pathNumber && row["order"].toInt() == pointNumber;
       })) {
     name = row_["name"].toString();
     effectText = row_["describe"].toString();

@@ -26,7 +26,7 @@ void markStrengthOutdated(const Json&) {
 
 }  // namespace
 
-MeridiansScene::MeridiansScene(const Json& reply, int path)
+MeridiansScene::MeridiansScene(const Json& reply, int pathNumber)
     : BaseScene({.contentLayout = "meridian/meridians", .backgroundPicture = ""}), meridians_(reply) {
     const Rect area = contentArea();
     background_ = &makeChild<Picture>();
@@ -36,12 +36,12 @@ MeridiansScene::MeridiansScene(const Json& reply, int path)
     view_ = &ui["bodyNode"].makeChild<MeridianView>(ui["bodyNode"].size());
     view_->place({.parentAnchor = Point{0.5f, 0.5f}, .zOrder = -1});
     setUpTabs(
-        {"jingmaiBtn_1", "jingmaiBtn_2", "jingmaiBtn_3"}, [this](int tab) { showPath(tab + 1); }, path - 1);
+        {"jingmaiBtn_1", "jingmaiBtn_2", "jingmaiBtn_3"}, [this](int tab) { showPath(tab + 1); }, pathNumber - 1);
     onTap("upgradeBgn", [this] { raiseNextPoint(); });
     onTap("resetBtn", [this] { confirmReset(); });
     onTap("pillNode", [] { showItemInfo(Item::fromItemTable(starPillId)); });
     nameForGuide("tisheng_btn", "upgradeBgn");
-    showPath(path);
+    showPath(pathNumber);
 }
 
 void MeridiansScene::showPath(int newPathNumber) {

@@ -10,11 +10,12 @@ constexpr float maxHeight = 820;
 
 ItemPickerPopup::ItemPickerPopup(Options options)
     : Popup({.layout = "public/pick", .panelSize = popupSizeForHeight(maxHeight), .closesOnTapOutside = false}),
-      options_(std::move(options)) {
+      options_(std::move(options)),
+      chosenIds_(options_.chosenIds) {
     ui.setText("titleLabel", options_.title);
     const auto fillRow = [this](Ui& row, const ValuedItem& item) {
         options_.fillRow(row, item);
-        const bool isChosen = std::ranges::count(options_.chosenIds, item.instanceOrItemId) > 0;
+        const bool isChosen = std::ranges::count(chosenIds_, item.instanceOrItemId) > 0;
         row.setPicture("checkSprite", isChosen ? "checkbox/on" : "checkbox/off");
     };
     list_.attachTo(ui["listView"], {.records = [this] { return options_.items; },
@@ -27,10 +28,10 @@ ItemPickerPopup::ItemPickerPopup(Options options)
 }
 
 void ItemPickerPopup::toggleItem(const ValuedItem& item) {
-    if (!std::erase(options_.chosenIds, item.instanceOrItemId)) {
-        if (options_.chosenIds.size() >= options_.maxCount) return showToast(options_.maxReachedMessage);
+    if (!std::erase(chosenIds_, item.instanceOrItemId)) {
+        if (chosenIds_.size() >= options_.maxCount) return showToast(options_.maxReachedMessage);
         if (chosenTotalValue() >= options_.sufficientTotalValue) return showToast(options_.sufficientMessage);
-        options_.chosenIds.push_back(item.instanceOrItemId);
+        chosenIds_.push_back(item.instanceOrItemId);
     }
     refresh();
 }
@@ -38,12 +39,12 @@ void ItemPickerPopup::toggleItem(const ValuedItem& item) {
 long long ItemPickerPopup::chosenTotalValue() const {
     long long sum = 0;
     for (const ValuedItem& item : options_.items)
-        if (std::ranges::count(options_.chosenIds, item.instanceOrItemId)) sum += item.unitSilverOrExperience;
+        if (std::ranges::count(chosenIds_, item.instanceOrItemId)) sum += item.unitSilverOrExperience;
     return sum;
 }
 
 void ItemPickerPopup::refresh() {
-    const std::size_t count = options_.chosenIds.size();
+    const std::size_t count = chosenIds_.size();
     ui.setText("sumLabel", options_.sumText ? options_.sumText(int(count), chosenTotalValue())
                                             : fmt::format("{}{}/{}　{}", options_.countPrefix, count, options_.maxCount,
                                                           tr("@ExpAdd", chosenTotalValue())));
@@ -58,6 +59,6 @@ void ItemPickerPopup::goBack() {
 }
 
 void ItemPickerPopup::submitChoice() {
-    notifyOpener(options_.onChosen, options_.chosenIds);
+    notifyOpener(options_.onChosen, chosenIds_);
     close();
 }

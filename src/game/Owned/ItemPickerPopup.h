@@ -12,7 +12,7 @@ class ItemPickerPopup : public Popup {
 public:
     struct Options {
         std::string title;
-        // The `unitSilverOrExperience` is what one item counts for, for example its experience.
+        // The `unitSilverOrExperience` of each item is the experience that it gives.
         List<ValuedItem> items;
         List<InstanceId> chosenIds;
         std::size_t maxCount = 5;
@@ -42,6 +42,7 @@ private:
     long long chosenTotalValue() const;
     void refresh();
 
-    Options options_;
+    const Options options_;
+    List<InstanceId> chosenIds_;
     RowList<ValuedItem> list_;
 };

@@ -113,7 +113,7 @@ void PetAdvancementPopup::confirmAdvancement() {
     };
     const auto then = [this, petBefore = *pet](const Json&) { playAdvancement(petBefore); };
     const auto onFailure = [this](const RequestError&) {
-        ::refetch(*this, {ItemKind::Pet}, [this] { fetchPreview(); });
+        refetchOutdatedItems(*this, {ItemKind::Pet}, [this] { fetchPreview(); });
     };
     if (!checkConditions(conditions)) return;
     confirmUsingUp(*this, materialsOf(preview_), petInstanceId_, [=, this] {

@@ -16,7 +16,7 @@ private:
     void fetchPreview();
     void showPreview(const Json& reply);
     void confirmAdvancement();
-    void playAdvancement(const OwnedItem& before);
+    void playAdvancement(const OwnedItem& petBefore);
 
     const InstanceId petInstanceId_;
     Json preview_;

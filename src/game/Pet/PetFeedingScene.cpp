@@ -36,9 +36,9 @@ LevelProgress progressAfter(const OwnedItem& pet, const Json& reply) {
 
 }  // namespace
 
-PetFeedingScene::PetFeedingScene(InstanceId pet) : BaseScene({.contentLayout = "pet/feeding"}) {
-    if (const CheckedPointer<const OwnedItem> ownedPet = player().pets().find(pet)) pet_ = *ownedPet;
-    pet_.instanceId = std::move(pet);
+PetFeedingScene::PetFeedingScene(InstanceId petInstanceId) : BaseScene({.contentLayout = "pet/feeding"}) {
+    if (const CheckedPointer<const OwnedItem> ownedPet = player().pets().find(petInstanceId)) pet_ = *ownedPet;
+    pet_.instanceId = std::move(petInstanceId);
     Node& cardArea = ui["petPlace"];
     addLayout(cardArea.size().height < minHeightForLargeCard ? "hero/fed" : "hero/fed_tall", cardArea);
     auto card = std::make_unique<ItemCard>();

@@ -65,7 +65,7 @@ void PetPopup::onEnterActiveScene() {
 
 void PetPopup::refetch() {
     if (readOnlyPet_) return;
-    ::refetch(*this, {ItemKind::Pet}, [this] { pet() ? refresh() : close(); });
+    refetchOutdatedItems(*this, {ItemKind::Pet}, [this] { pet() ? refresh() : close(); });
 }
 
 void PetPopup::refresh() {

@@ -7,6 +7,7 @@
 #include "net/requests/Pet.h"
 #include "ui/Celebration.h"
 #include "ui/ChangeView.h"
+#include "ui/CostView.h"
 #include "ui/ItemIcon.h"
 #include "ui/Toast.h"
 
@@ -47,7 +48,7 @@ void PetSkillView::showSkill(int skillId) {
 void PetSkillView::refetchOwnedLevelUpItems() {
     if (isReadOnly_) return;
     const auto then = [this](const Json& reply) {
-        ownedLevelUpItems_ = {Item::fromItemTable(reply["sklItemId"].toInt()), 0, reply["sklSize"].toLong()};
+        ownedLevelUpItems_ = {Item::fromItemTable(reply["sklItemId"].toInt()), reply["sklSize"].toLong()};
         refresh();
     };
     fetchWithRetries(*this, request::petSkillCosts, {}, then);
@@ -74,8 +75,7 @@ void PetSkillView::refresh() {
     ui.setText("limitLabel", limitText);
     const bool canUpgrade = hasNextLevel && !isLocked && ownedLevelUpItems_.id > 0;
     ui.setVisible("costRow", canUpgrade);
-    ItemCost cost = ownedLevelUpItems_;
-    cost.neededCount = levelUp.neededItemCount;
+    const ItemCost cost{ownedLevelUpItems_, levelUp.neededItemCount, ownedLevelUpItems_.count};
     if (canUpgrade)
         ui.get<CostView>("costs").setCosts({{Item::fromItemTable(ItemCost::silverId), levelUp.silverCost}, cost});
 }
@@ -84,14 +84,14 @@ void PetSkillView::upgradeSkill() {
     const PetSkillLevelUp levelUp(skill());
     const List<Condition> conditions = {
         Price{Currency::Silver, levelUp.silverCost},
-        {ownedLevelUpItems_.reportedOwnedCount >= levelUp.neededItemCount, errorText(missingItemsError)},
+        {ownedLevelUpItems_.count >= levelUp.neededItemCount, errorText(missingItemsError)},
         {pet().level >= levelUp.minPetLevel, tr("@petlvLowUpSkill")},
     };
     const auto updateModels = [petId = petAtCreation_.instanceId](const Json& reply) {
         applyPetGrowth(petId, reply["pet"]);
     };
     const auto then = [this, usedCount = levelUp.neededItemCount](const Json&) {
-        ownedLevelUpItems_.reportedOwnedCount -= usedCount;
+        ownedLevelUpItems_.count -= usedCount;
         refresh();
         playBlockingCelebration(*this, ui["nowIcon"], "zhuangbeiqianghua", "u_xiakeqianghua");
         if (onSkillMayHaveChanged_) onSkillMayHaveChanged_();
@@ -102,7 +102,7 @@ void PetSkillView::upgradeSkill() {
         refetchOwnedLevelUpItems();
     };
     const auto onLostReply = [this] {
-        ::refetch(*this, {ItemKind::Pet}, [this] {
+        refetchOutdatedItems(*this, {ItemKind::Pet}, [this] {
             refresh();
             if (onSkillMayHaveChanged_) onSkillMayHaveChanged_();
         });

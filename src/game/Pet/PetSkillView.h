@@ -1,7 +1,7 @@
 #pragma once
+#include "data/ItemStack.h"
 #include "data/Pets.h"
 #include "data/Player.h"
-#include "ui/CostView.h"
 #include "ui/UiController.h"
 
 // Shows one skill of a pet at its current and next level. Skills of the player's own pets can be upgraded here.
@@ -29,6 +29,6 @@ private:
     const bool isReadOnly_;
     const Handler onSkillMayHaveChanged_;
     int skillId_ = 0;
-    // The item and its count come from the server; `refresh` adds the needed number.
-    ItemCost ownedLevelUpItems_;
+    // The servers tell which item it is and how many the player owns.
+    ItemStack ownedLevelUpItems_;
 };

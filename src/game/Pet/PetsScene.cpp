@@ -31,7 +31,7 @@ SalePageOptions saleOfPets() {
 
 }  // namespace
 
-PetsScene::PetsScene(int page) {
+PetsScene::PetsScene(int pageIndex) {
     bindBadges(*this, ui, {{"tab2", {Badge::Pets}}});
     setLinkButtons(ScreenId::PetCollectionScreen);
     setPages({petPage(), fragmentPage({.fragmentKind = ItemKind::PetFragment,
@@ -41,7 +41,7 @@ PetsScene::PetsScene(int page) {
                                        .noRoomMessage = messageText(bagFullMessage),
                                        .combinableCountBadge = Badge::Pets,
                                        .isFoundInStages = false})},
-             page);
+             pageIndex);
 }
 
 OwnedPage PetsScene::petPage() {

@@ -19,11 +19,11 @@ public:
     // Takes over the lists of all pages, which replies to the use of an item contain.
     void loadPagesOrMarkOutdated(const Json& pageLists);
 
-    // After a change whose reply does not contain the new lists, they have to be marked as outdated. `refetch` only
-    // fetches outdated lists.
+    // After a change whose reply does not contain the new lists, they have to be marked as outdated.
+    // `refetchOutdated` only fetches outdated lists.
     void markOutdated();
     void refetchOutdated(Scope& owner, std::function<void()> onAllEnded) {
-        ::refetch(owner, kinds, std::move(onAllEnded));
+        refetchOutdatedItems(owner, kinds, std::move(onAllEnded));
     }
     List<Request> outdatedRequests() const { return outdatedListRequests(kinds); }
 

@@ -137,7 +137,7 @@ int neededSlotsFor(const List<ItemStack>& items, BagKind bagKind) {
 }  // namespace
 
 void offerBagSlots(BagKind bagKind, std::function<void(bool)> onBoughtOrFailed) {
-    refetch(sessionScope(), {itemKindIn(bagKind)}, [=] { offerSlots(bagKind, onBoughtOrFailed); });
+    refetchOutdatedItems(sessionScope(), {itemKindIn(bagKind)}, [=] { offerSlots(bagKind, onBoughtOrFailed); });
 }
 
 void askToMakeSpace(const Json& fullBags, std::function<void()> onSlotsBought) {

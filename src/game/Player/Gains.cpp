@@ -28,12 +28,12 @@ bool isGoldOrSilver(const ItemStack& item) {
            (item.id == int(Currency::Gold) || item.id == int(Currency::Silver));
 }
 
-void applyGains(const List<ItemStack>& items, const Json& pages) {
+void applyGains(const List<ItemStack>& items, const Json& bagPages) {
     const auto& [gold, silver] = player().replyMoney();
     player().updateMoney({.gold = newBalance(gold, player().gold(), countOf(items, int(Currency::Gold))),
                           .silver = newBalance(silver, player().silver(), countOf(items, int(Currency::Silver)))});
     // Gifts are on two of the pages, so replies contain either all pages or none.
-    if (pages.listSize() > 1 || !items.empty()) bag().loadPagesOrMarkOutdated(pages);
+    if (bagPages.listSize() > 1 || !items.empty()) bag().loadPagesOrMarkOutdated(bagPages);
     // The pages never contain all books.
     for (const ItemStack& item : items)
         if (item.kind == ItemKind::Book || std::ranges::find(Bag::pages, bagKindFor(item.kind)) == std::end(Bag::pages))

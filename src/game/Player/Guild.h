@@ -58,7 +58,7 @@ public:
         TimePoint endsAt;
     };
     const LeaderTakeover& leaderTakeover() const { return leaderTakeover_; }
-    // A null record ends the change.
+    // A null record ends the takeover.
     void setLeaderTakeover(const Json& record);
     void extendLeaderTakeover(const Json& remainingSeconds);
 

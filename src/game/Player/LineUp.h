@@ -21,8 +21,8 @@ struct LineUpHero : OwnedItem {
     // There is one level for each equipment slot.
     std::array<int, 4> temperingLevels{};
 
-    CheckedPointer<const WornItem> wornItem(ItemKind kind, int slotNumberOnHero) const;
-    List<WornItem> wornItemsOf(ItemKind kind) const;
+    CheckedPointer<const WornItem> wornItem(ItemKind wantedKind, int slotNumberOnHero) const;
+    List<WornItem> wornItemsOf(ItemKind wantedKind) const;
 };
 
 // The heroes who fight for a player and the items that they wear, from the reply to fmt/list.

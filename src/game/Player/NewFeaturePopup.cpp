@@ -20,7 +20,7 @@ constexpr const char* guideButton = "gongnengkaifang_btn_confirm";
 
 }  // namespace
 
-NewFeaturePopup::NewFeaturePopup(Feature feature, std::size_t remainingCount, const Handler& onSkipAll)
+NewFeaturePopup::NewFeaturePopup(Feature feature, std::size_t remainingFeatureCount, const Handler& onSkipAll)
     : Popup({.layout = "shengji/new_feature", .closesOnTapOutside = false, .hasGlow = true}) {
     const Json rule =
         table("data_open_open").firstWhere([&](const Json& row) { return row["system"].toInt() == int(feature); });
@@ -38,13 +38,13 @@ NewFeaturePopup::NewFeaturePopup(Feature feature, std::size_t remainingCount, co
         close();
         navigator().goToScreen(ScreenId::HomeScreen);
     });
-    ui.setVisible("skipBtn", remainingCount >= minCountForSkipButton);
-    ui.setText("skipBtn", tr("@SkipNewFeatures", remainingCount));
+    ui.setVisible("skipBtn", remainingFeatureCount >= minCountForSkipButton);
+    ui.setText("skipBtn", tr("@SkipNewFeatures", remainingFeatureCount));
     onTap("skipBtn", [this, onSkipAll] {
         onSkipAll();
         close();
     });
-    const bool isLast = remainingCount == 0;
+    const bool isLast = remainingFeatureCount == 0;
     if (isLast) ::newPlayerGuide().syncProgressWithGame();
     const bool isGuided = isLast && ::newPlayerGuide().hasDueStep();
     ui.setVisible("confirmBtn", !isGuided);

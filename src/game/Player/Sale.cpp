@@ -7,8 +7,8 @@
 #include "ui/ItemInfo.h"
 #include "ui/Stars.h"
 
-ValuedItem valuedItemFrom(const OwnedItem& item, long long unitValue) {
-    return {{item, 1}, item.instanceId, unitValue, item.level};
+ValuedItem valuedItemFrom(const OwnedItem& item, long long unitSilverOrExperience) {
+    return {{item, 1}, item.instanceId, unitSilverOrExperience, item.level};
 }
 
 void fillSaleRow(Ui& row, const ValuedItem& item) {
@@ -41,7 +41,7 @@ SalePageOptions ownedItemSalePageOptions(ItemKind kind, const std::string& noneC
             .refetchAfterLostReply =
                 [kind](Scope& owner, std::function<void()> then) {
                     player().markItemsOutdated(kind);
-                    refetch(owner, {kind}, std::move(then));
+                    refetchOutdatedItems(owner, {kind}, std::move(then));
                 },
             .canChooseByStars = true,
             .showDetails =

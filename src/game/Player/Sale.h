@@ -9,7 +9,7 @@
 #include "net/Sender.h"
 #include "ui/Ui.h"
 
-// An item stack or an owned item that can be sold.
+// An item stack or an owned item that can be sold for silver or fed for experience.
 struct ValuedItem : ItemStack {
     // The request names the item by this id. For stacks, it is the item id.
     InstanceId instanceOrItemId;

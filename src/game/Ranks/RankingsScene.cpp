@@ -28,7 +28,7 @@ std::string stageName(int stage) {
 
 }  // namespace
 
-RankingsScene::RankingsScene(Ranking first, const Json& reply) : BaseScene({.contentLayout = "ranks/ranks"}) {
+RankingsScene::RankingsScene(Ranking firstRanking, const Json& reply) : BaseScene({.contentLayout = "ranks/ranks"}) {
     setTabTitles(ui, {tr("@LevelInfo"), tr("@Power"), tr("@screen4"), tr("@screen18")});
     const auto openRanking = [this](int tab) {
         const Ranking ranking = Ranking(tab + 1);
@@ -36,9 +36,9 @@ RankingsScene::RankingsScene(Ranking first, const Json& reply) : BaseScene({.con
         showRanking(ranking);
         return true;
     };
-    setUpTabs({"tab1", "tab2", "tab3", "tab4"}, openRanking, first - 1);
-    fillRanking(first, reply);
-    showRanking(first);
+    setUpTabs({"tab1", "tab2", "tab3", "tab4"}, openRanking, firstRanking - 1);
+    fillRanking(firstRanking, reply);
+    showRanking(firstRanking);
 }
 
 void RankingsScene::showRanking(Ranking ranking) {

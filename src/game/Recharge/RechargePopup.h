@@ -25,7 +25,7 @@ private:
     };
     void refetch() override;
     void loadAndShowOffers(const Json& reply);
-    void showNextVipLevel(int currentLevel, const Json& vip);
+    void showNextVipLevel(int currentLevel, const Json& vipRecord);
     void fillRow(Ui& row, const Pack& pack) const;
     void buy(const Pack& pack);
     void confirmMonthCardPurchase(const Json& card);

@@ -62,14 +62,13 @@ List<JourneyLogLine> journeyLog(const Journey& journey) {
 
 List<PossibleFinds> possibleFinds(const Journey& journey, int difficulty) {
     const std::string titleEnd = tr("@ChuangSepialTitle3");
-    List<PossibleFinds> previews{
-        {parseMarkup(tr("@ChuangSepialTitle4") + highlighted(fmt::format("[{}]", placeText(journey, difficulty))) +
-                     titleEnd),
-         findsForAnyHero(journey.provinceId, difficulty)}};
+    List<PossibleFinds> finds{{parseMarkup(tr("@ChuangSepialTitle4") +
+                                           highlighted(fmt::format("[{}]", placeText(journey, difficulty))) + titleEnd),
+                               findsForAnyHero(journey.provinceId, difficulty)}};
     for (const HeroAffinity& affinity : affinitiesIn(journey.provinceId, difficulty))
-        previews.push_back(
+        finds.push_back(
             {parseMarkup(tr("@ChuangSepialTitle1") + highlighted(fmt::format("+{}", affinity.minRank)) +
                          tr("@ChuangSepialTitle2") + highlighted(fmt::format("[{}]", affinity.hero.name())) + titleEnd),
              affinity.extraFinds});
-    return previews;
+    return finds;
 }

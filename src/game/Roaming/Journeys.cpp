@@ -76,9 +76,9 @@ List<ItemStack> Journey::rewardsSoFar() const {
     return mergedStacks(items);
 }
 
-bool Journey::hasAffinityWith(const Item& item) const {
+bool Journey::hasAffinityWith(const Item& hero) const {
     return std::ranges::any_of(affinitiesIn(provinceId, difficulty), [&](const HeroAffinity& affinity) {
-        return affinity.hero.id == item.id && item.rank >= affinity.minRank;
+        return affinity.hero.id == hero.id && hero.rank >= affinity.minRank;
     });
 }
 

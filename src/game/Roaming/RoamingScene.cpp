@@ -151,9 +151,9 @@ void RoamingScene::showProvince(const Journey& journey) {
     refresh();
 }
 
-void RoamingScene::goToLocationInScreen(const Json& province) {
+void RoamingScene::goToLocationInScreen(const Json& provinceId) {
     for (const Journey& journey : journeys().journeysAndPlans())
-        if (journey.provinceId == province.toInt()) return showProvince(journey);
+        if (journey.provinceId == provinceId.toInt()) return showProvince(journey);
 }
 
 void RoamingScene::refresh() {
@@ -239,7 +239,7 @@ void RoamingScene::openTravellerChoice() {
     const auto openChoice = [this, onChosen] {
         scenes().push(*this, std::make_unique<TravellerChoiceScene>(shownProvinceId_, onChosen));
     };
-    ::refetch(*this, {ItemKind::Hero}, openChoice);
+    refetchOutdatedItems(*this, {ItemKind::Hero}, openChoice);
 }
 
 void RoamingScene::departOrCollect() {

@@ -5,13 +5,13 @@
 #include "net/Refetch.h"
 #include "ui/ItemIcon.h"
 
-TravellerChoiceScene::TravellerChoiceScene(int province, std::function<void(const OwnedItem& hero)> onChosen)
-    : BaseScene({.contentLayout = "roaming/heroes"}), provinceId_(province), onChosen_(std::move(onChosen)) {
-    const auto fillRow = [province](Ui& row, const OwnedItem& hero) {
+TravellerChoiceScene::TravellerChoiceScene(int provinceId, std::function<void(const OwnedItem& hero)> onChosen)
+    : BaseScene({.contentLayout = "roaming/heroes"}), provinceId_(provinceId), onChosen_(std::move(onChosen)) {
+    const auto fillRow = [provinceId](Ui& row, const OwnedItem& hero) {
         const bool isAway = journeys().isReportedTravelling(hero.id);
         row.setIcon("iconSprite", hero, {.countTextOverride = isAway ? "" : gradeSuffix(hero.rank), .isGrey = isAway});
         row.setText("nameLabel", hero.name(), hero.color());
-        row.setVisible("special_sign", journeys().findOrAddJourney(province).hasAffinityWith(hero));
+        row.setVisible("special_sign", journeys().findOrAddJourney(provinceId).hasAffinityWith(hero));
         row.setVisible("awayMask", isAway);
     };
     const auto chooseHero = [this](const OwnedItem& hero) {
@@ -22,7 +22,7 @@ TravellerChoiceScene::TravellerChoiceScene(int province, std::function<void(cons
         onChosenCopy(hero);
     };
     heroes_.attachTo(ui["listView"],
-                     {.records = [province] { return journeys().travellerCandidatesAwayLast(province); },
+                     {.records = [provinceId] { return journeys().travellerCandidatesAwayLast(provinceId); },
                       .layout = "roaming/hero",
                       .fillRow = fillRow,
                       .onRowTap = chooseHero,

@@ -52,7 +52,7 @@ Request purchaseRequest(const ShopOffer& offer, int count) {
              {"coin", std::to_string(offer.stackPrice.totalForNext(count))}}};
 }
 
-ShopConfig::PurchaseResult readPurchase(const Json& reply, ShopOffer& offer) {
+ShopConfig::PurchaseResult readResultAndCorrectOffer(const Json& reply, ShopOffer& offer) {
     offer.stackPrice.alreadyBoughtCount = reply["1"]["hadBuy"].toInt(offer.stackPrice.alreadyBoughtCount);
     return {};
 }
@@ -63,7 +63,7 @@ ShopConfig innShopConfig() {
     return {.listRequest = {request::shopList},
             .readOffers = readOffers,
             .purchaseRequest = purchaseRequest,
-            .readResultAndCorrectOffer = readPurchase,
+            .readResultAndCorrectOffer = readResultAndCorrectOffer,
             .usesBuyTexts = true,
             .soldOutToast = tr("@goumaidsx")};
 }

@@ -5,7 +5,7 @@
 
 DrawResultPopup::Options newHeroesOptions(Widget& screen, List<DrawnItem> heroes) {
     const auto showDetails = [&screen](const DrawnItem& hero) {
-        refetch(screen, {ItemKind::Hero}, [hero] {
+        refetchOutdatedItems(screen, {ItemKind::Hero}, [hero] {
             openPopup<HeroPopup>({hero.instanceId, {}, HeroDetailsOrigin::Recruiting});
         });
     };

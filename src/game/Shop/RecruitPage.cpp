@@ -130,7 +130,7 @@ void RecruitPage::recruit(RecruitKind kind, int heroCount, PriceConfirmation pri
     if (!checkAffordable(price.moneyPrice())) return;
 
     lastRecruitKind_ = kind;
-    ::refetch(*this, {ItemKind::Hero}, [=, this] {
+    refetchOutdatedItems(*this, {ItemKind::Hero}, [=, this] {
         const BagCapacity capacity = player().bagCapacity(BagKind::Hero);
         const int heroesBefore = int(player().heroes().all().size());
         if (heroCount == heroesInSeries && capacity.slotCount > 0 && heroesBefore + heroCount > capacity.slotCount)

@@ -19,8 +19,8 @@ List<PageEntry> shopPages() {
 
 }  // namespace
 
-ShopScene::ShopScene(int page, const List<Json>& replies) : BaseScene({.contentLayout = "shop/shop"}) {
-    addPages(shopPages(), page, replies);
+ShopScene::ShopScene(int pageNumber, const List<Json>& replies) : BaseScene({.contentLayout = "shop/shop"}) {
+    addPages(shopPages(), pageNumber, replies);
     bindBadges(*this, ui, {{"tab1", {Badge::Recruiting}, BadgeStyle::Number}});
     onTap("tag_preview", [this] { findOrOpen<RecruitableHeroesPopup>(); });
     onTap("payBtn", [this] { open<RechargePopup>(); });

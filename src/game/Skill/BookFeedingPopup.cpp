@@ -119,7 +119,7 @@ void BookFeedingPopup::confirmFeedingBooks() {
     const auto then = [this](const Json&) { playFeeding(); };
     const auto onFailure = [this](const RequestError& refusal) {
         showRequestError(refusal);
-        ::refetch(*this, {ItemKind::Book}, [this] { refresh(); });
+        refetchOutdatedItems(*this, {ItemKind::Book}, [this] { refresh(); });
     };
     if (!checkConditions(conditions)) return;
     confirmLoss(*this, ItemKind::Book, chosenFoods_, [=, this] {

@@ -66,7 +66,7 @@ void openBookFeeding(Scope& owner, const OwnedItem& book, std::function<void()> 
         openBookPopup(owner, std::make_unique<BookFeedingPopup>(BookFeedingPopup::Options{latestCopyOf(book)}),
                       onClosed, onOpened);
     };
-    refetch(owner, {ItemKind::Book}, [=, &owner] {
+    refetchOutdatedItems(owner, {ItemKind::Book}, [=, &owner] {
         send(owner, request::bookStrengtheningPreview, {{"cids", book.instanceId}},
              {.updateModels = updateModels, .then = then});
     });
@@ -81,7 +81,7 @@ void openBookRefining(Scope& owner, const OwnedItem& book, std::function<void()>
                       onClosed, onOpened);
     };
     const auto updateModels = [book](const Json& reply) { applyBookRefining(book, reply); };
-    refetch(owner, {ItemKind::Book}, [=, &owner] {
+    refetchOutdatedItems(owner, {ItemKind::Book}, [=, &owner] {
         send(owner, request::bookRefiningPreview, {{"id", book.instanceId}},
              {.updateModels = updateModels, .then = then});
     });

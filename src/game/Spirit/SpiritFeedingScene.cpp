@@ -50,7 +50,7 @@ void SpiritFeedingScene::onEnterActiveScene() {
 }
 
 void SpiritFeedingScene::refetch() {
-    ::refetch(*this, {ItemKind::Spirit}, [this] { refresh(); });
+    refetchOutdatedItems(*this, {ItemKind::Spirit}, [this] { refresh(); });
 }
 
 long long SpiritFeedingScene::chosenExperience() const {

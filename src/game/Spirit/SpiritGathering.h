@@ -19,7 +19,7 @@ public:
     void loadRaisedWay(const Json& reply);
     // Takes over many new spirits at once and the experience from those that were not kept.
     void loadBulkGathering(const Json& reply);
-    // Takes over spirits that were exchanged for experience.
+    // Takes over the food pills that the player has bought for experience.
     void loadBoughtFoodPills(const Json& reply);
 
     // There are five ways, numbered from 1. Higher ones bring better spirits.

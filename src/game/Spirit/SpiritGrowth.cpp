@@ -29,13 +29,13 @@ long long spiritExperienceAsFood(const OwnedItem& spirit) {
     return spirit.row()["price"].toLong() + spiritLevels.totalExperience(spirit);
 }
 
-List<PropertyChange> spiritPropertyChanges(const OwnedItem& spirit, int atLevel) {
-    const auto valuesAtLevel = itemTablePropertiesAt(spirit, atLevel);
+List<PropertyChange> spiritPropertyChanges(const OwnedItem& spirit, int newLevel) {
+    const auto valuesAtNewLevel = itemTablePropertiesAt(spirit, newLevel);
     List<PropertyChange> changes;
     for (const Json& property : spirit.record["props"]) {
         PropertyChange change{property["val"].toDouble(), property["val"].toDouble(), property["idx"].toInt()};
-        for (const auto& [propertyId, value] : valuesAtLevel)
-            if (propertyId == change.propertyId && atLevel > spirit.level) change.after = value;
+        for (const auto& [propertyId, value] : valuesAtNewLevel)
+            if (propertyId == change.propertyId && newLevel > spirit.level) change.after = value;
         changes.push_back(change);
     }
     return changes;
@@ -52,7 +52,7 @@ List<std::string> spiritPropertyTexts(const OwnedItem& spirit) {
 
 // The list is fetched first, because the spirit may have been used up meanwhile.
 void openSpiritFeedingScene(Widget& opener, const OwnedItem& spirit) {
-    refetch(opener, {ItemKind::Spirit}, [&opener, instanceId = spirit.instanceId] {
+    refetchOutdatedItems(opener, {ItemKind::Spirit}, [&opener, instanceId = spirit.instanceId] {
         if (!player().spirits().find(instanceId)) return showToast(tr("@shujuyc"));
         scenes().push(opener, std::make_unique<SpiritFeedingScene>(instanceId));
     });

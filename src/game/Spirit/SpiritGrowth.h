@@ -14,7 +14,7 @@ std::string spiritKindName(const Item& spirit);
 // Returns the spirits that no hero wears and that are not better than this one.
 List<OwnedItem> spiritFoodFor(const OwnedItem& spirit);
 long long spiritExperienceAsFood(const OwnedItem& spirit);
-// Returns the current properties and those at the given level.
+// Returns the current properties and those at the new level.
 List<PropertyChange> spiritPropertyChanges(const OwnedItem& spirit, int newLevel);
 List<std::string> spiritPropertyTexts(const OwnedItem& spirit);
 

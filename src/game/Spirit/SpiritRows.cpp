@@ -18,8 +18,8 @@ void fillSpiritRow(Ui& row, const OwnedItem& spirit) {
     row["upgradeBtn"].setGreyscale(spirit.level >= spiritLevels.maxLevel());
 }
 
-void fillSpiritCell(Ui& cell, const Item& spirit, const std::string& cornerText, bool isChosen) {
-    cell.setIcon("iconSprite", spirit, {.countTextOverride = cornerText, .showsName = true});
+void fillSpiritCell(Ui& cell, const Item& spirit, const std::string& countText, bool isChosen) {
+    cell.setIcon("iconSprite", spirit, {.countTextOverride = countText, .showsName = true});
     cell.setVisible("checkSprite", isChosen);
 }
 

@@ -48,7 +48,7 @@ List<OwnedItem> sortedSpirits() {
 
 }  // namespace
 
-SpiritScene::SpiritScene(int page) : BaseScene({.contentLayout = "spirit/spirits"}) {
+SpiritScene::SpiritScene(int pageIndex) : BaseScene({.contentLayout = "spirit/spirits"}) {
     Node& wheelArea = ui["wheelNode"];
     const auto showWayName = [this](int way) {
         ui.setText("spiritName", table("data_juyuan_juyuan").find(way)["name"].toString(), qualityColor(way));
@@ -97,8 +97,8 @@ SpiritScene::SpiritScene(int page) : BaseScene({.contentLayout = "spirit/spirits
     onTap("helpBtn", [this] { findOrOpen<GatheringWaysPopup>(); });
     onTap("equipSpiritBtn", [] { navigator().goToScreen(ScreenId::LineUpScreen, Json::object({{"type", 2}})); });
     setUpTabs(
-        {"tab1", "tab2"}, [this](int tab) { showPage(tab); }, page);
-    showPage(page);
+        {"tab1", "tab2"}, [this](int tab) { showPage(tab); }, pageIndex);
+    showPage(pageIndex);
 }
 
 void SpiritScene::onEnterActiveScene() {

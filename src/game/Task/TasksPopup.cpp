@@ -52,7 +52,7 @@ void fillRoadRow(Ui& row, const PlayerTasks::Task& task) {
 }  // namespace
 
 TasksPopup::TasksPopup(Options)
-    : Popup({.layout = "task/tasks", .panelSize = tallPopupSize(), .closeButtonNames = {"tag_close"}}) {
+    : Popup({.layout = "task/tasks", .panelSize = {0, tallPopupHeight()}, .closeButtonNames = {"tag_close"}}) {
     dailyList_.attachTo(ui["dailyList"],
                         {.records = [] { return playerTasks().tasksOf(PlayerTasks::Daily); },
                          .layout = "task/daily_row",
@@ -65,7 +65,7 @@ TasksPopup::TasksPopup(Options)
                         .fillRow = fillRoadRow,
                         .onPartTap = {{"takeBtn", [this](const PlayerTasks::Task& task) { claimTaskReward(task); }}},
                         .emptyText = tr("@NoTasks")});
-    const auto claimableIds = [] {
+    const auto idsClaimableWithoutChoice = [] {
         List<int> ids;
         for (const PlayerTasks::Task& task : playerTasks().tasksOf(PlayerTasks::GrowthRoad))
             if (task.state == PlayerTasks::RewardClaimable) ids.push_back(task.id);
@@ -75,7 +75,8 @@ TasksPopup::TasksPopup(Options)
         const List<PlayerTasks::Task> tasks = playerTasks().tasksOf(PlayerTasks::GrowthRoad);
         claimTaskReward(*std::ranges::find(tasks, id, &PlayerTasks::Task::id));
     };
-    roadClaimSeries_.configure(ui["roadList"], {.idsClaimableWithoutChoice = claimableIds, .claimGift = claimById});
+    roadClaimSeries_.configure(ui["roadList"],
+                               {.idsClaimableWithoutChoice = idsClaimableWithoutChoice, .claimGift = claimById});
     for (const PlayerTasks::Chest& chest : playerTasks().chests())
         onTap(fmt::format("chest{}", chest.id), [this, id = chest.id] { openChestPopup(id); });
     setUpTabs({"tab1", "tab2"},

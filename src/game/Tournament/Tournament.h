@@ -27,7 +27,6 @@ public:
     // This is 0 for players without a position.
     int position() const { return position_; }
     long long points() const { return points_; }
-    // Without a value, there is no limit.
     std::optional<int> purchasableTriesIfLimited() const { return purchasableTriesIfLimited_; }
     int tryPriceGold() const { return tryPriceGold_; }
     // The next tournament begins on Monday.

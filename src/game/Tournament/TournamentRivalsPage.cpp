@@ -10,9 +10,9 @@ namespace {
 constexpr int lastPositionWithChallenges = 19;
 }
 
-TournamentRivalsPage::TournamentRivalsPage(Size size, Tournament::OpponentSource kind)
-    : Page(size, "contest/rivals"), source_(kind) {
-    ui.setVisible("ranksPart", kind == Tournament::FromRanking);
+TournamentRivalsPage::TournamentRivalsPage(Size size, Tournament::OpponentSource source)
+    : Page(size, "contest/rivals"), source_(source) {
+    ui.setVisible("ranksPart", source == Tournament::FromRanking);
     refetch();
 }
 

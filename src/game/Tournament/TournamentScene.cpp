@@ -22,14 +22,14 @@ bool isTournamentTime() {
 
 }  // namespace
 
-TournamentScene::TournamentScene(int page)
+TournamentScene::TournamentScene(int pageNumber)
     : BaseScene({.contentLayout = "contest/tournament", .showsStaminaInsteadOfMoney = true}) {
     ui.setText("costLabel", std::to_string(duelEnergyCost));
     addPages({{"@Challenge", {}, pageBuilder<TournamentOpponentsPage>()},
               {"@Revenge", {}, pageBuilder<TournamentRivalsPage>(Tournament::Revenge)},
               {"@kfs_duihuan", {}, pageBuilder<ShopPage>(tournamentShopConfig())},
               {"@ContestRanks", {}, pageBuilder<TournamentRivalsPage>(Tournament::FromRanking)}},
-             page);
+             pageNumber);
     runEvery(checkIntervalSeconds, [isRunning = isTournamentTime()]() mutable {
         const bool wasRunning = std::exchange(isRunning, isTournamentTime());
         if (wasRunning && !isRunning) postNotice(NoticeKey::offersChanged);

@@ -35,13 +35,13 @@ ShopConfig tournamentShopConfig() {
     const auto purchaseRequest = [](const ShopOffer& offer, int count) {
         return Request{request::buyInTournamentShop, {{"itemId", offer.id}, {"num", count}}};
     };
-    const auto readPurchase = [](const Json& reply, ShopOffer&) -> ShopConfig::PurchaseResult {
+    const auto readResultAndCorrectOffer = [](const Json& reply, ShopOffer&) -> ShopConfig::PurchaseResult {
         purse().setAmount(Currency::Honour, reply["honor"]);
         return {};
     };
     return {.listRequest = {request::tournamentShopOffers},
             .readOffers = readOffers,
             .purchaseRequest = purchaseRequest,
-            .readResultAndCorrectOffer = readPurchase,
+            .readResultAndCorrectOffer = readResultAndCorrectOffer,
             .shownCurrencies = {Currency::Honour}};
 }

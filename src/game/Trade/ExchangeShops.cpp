@@ -61,7 +61,8 @@ ShopConfig exchangeShopConfig(ExchangeShopKind kind) {
         values.insert(values.end(), {{"id", offer.id}, {"num", count}});
         return Request{request::buyInExchangeShop, values};
     };
-    const auto readPurchase = [shopKind](const Json& reply, ShopOffer& offer) -> ShopConfig::PurchaseResult {
+    const auto readResultAndCorrectOffer = [shopKind](const Json& reply,
+                                                      ShopOffer& offer) -> ShopConfig::PurchaseResult {
         updateOffer(offer, reply["1"]);
         purse().setAmount(shopKind.currency, reply["3"]);
         return {};
@@ -69,7 +70,7 @@ ShopConfig exchangeShopConfig(ExchangeShopKind kind) {
     ShopConfig config{.listRequest = {request::exchangeShopOffers, shopValues},
                       .readOffers = readOffers,
                       .purchaseRequest = purchaseRequest,
-                      .readResultAndCorrectOffer = readPurchase,
+                      .readResultAndCorrectOffer = readResultAndCorrectOffer,
                       .shownCurrencies = {shopKind.currency}};
     if (kind == Arena) config.balanceRequest = prestigeRequest;
     return config;

@@ -181,10 +181,10 @@ void ShopPage::sendPurchase(const ShopOffer& offer, int count) {
     };
     const auto purchase = std::make_shared<Purchase>(Purchase{afterPurchases(offer, count), {}});
     const ItemStack items{offer.itemStack, count * offer.itemStack.count};
-    const auto updateModels = [purchase, items, readPurchase = config_.readResultAndCorrectOffer,
+    const auto updateModels = [purchase, items, readResultAndCorrectOffer = config_.readResultAndCorrectOffer,
                                deductsPrice = config_.deductsPriceLocally,
                                cost = offer.stackPrice.asSinglePurchase(count)](const Json& reply) {
-        if (readPurchase) purchase->result = readPurchase(reply, purchase->offer);
+        if (readResultAndCorrectOffer) purchase->result = readResultAndCorrectOffer(reply, purchase->offer);
         if (!purchase->result.refusalText.empty()) return;
         if (deductsPrice) cost.deductFromPurse();
         applyGains({items});
@@ -215,11 +215,11 @@ void ShopPage::applyAndShowPurchase(const ShopOffer& updatedOffer, int count) {
     showPurchasedItem({updatedOffer.itemStack, count * updatedOffer.itemStack.count}, !config_.usesBuyTexts);
 }
 
-PageEntry shopTabEntry(std::string title, const ShopConfig& config) {
+PageEntry shopTabEntry(std::string titleKey, const ShopConfig& config) {
     const auto build = [config](Size size, const List<Json>& replies) {
         ShopConfig configWithList = config;
         configWithList.knownListReply = replies.at(0);
         return std::make_unique<ShopPage>(size, std::move(configWithList));
     };
-    return {.titleKey = std::move(title), .requests = {config.listRequest}, .build = build};
+    return {.titleKey = std::move(titleKey), .requests = {config.listRequest}, .build = build};
 }

@@ -37,8 +37,8 @@ BookVolumesScene::BookVolumesScene(const Json& artAndBookIndex)
     setUpTabs(
         {"tab1", "tab2"}, [this](int tab) { showBooksOfArt(tab); }, art);
     addSwipeArea(ui["sweepNode"], {.onSwipeToNeighbour =
-                                       [this](int direction) {
-                                           const int next = bookIndex_ + direction;
+                                       [this](int indexStep) {
+                                           const int next = bookIndex_ + indexStep;
                                            if (next < 0 || next >= int(bookVolumes().booksOf(shownArt_).size()))
                                                return false;
                                            chooseBook(next);
@@ -183,7 +183,7 @@ void BookVolumesScene::showNewBooks(const Json& reply) {
     chooseBook(bookIndex_);
     playBlockingCelebration(*this, ui["icon"], "lianhuatexiao", "u_duobaohecheng", [=, this] {
         showBanner(tr("@SuccessSynth"));
-        ::refetch(*this, {ItemKind::Book}, [=, this] {
+        refetchOutdatedItems(*this, {ItemKind::Book}, [=, this] {
             // The new copy is the one with the least training.
             const List<OwnedItem> copies = unusedCopiesLeastTrainedFirst(book, player().books().all());
             const ItemInfoOptions options{.onClosed = onlyWhileAlive([this] { refetch(); })};

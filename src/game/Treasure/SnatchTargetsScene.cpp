@@ -107,9 +107,9 @@ Request snatchTargetsRequest(int volumeId) {
     return {request::snatchTargets, {{"id", std::to_string(volumeId)}}, {.updateModels = updateModels}};
 }
 
-SnatchTargetsScene::SnatchTargetsScene(int volume, const Json& reply)
-    : BaseScene({.contentLayout = "treasure/targets", .showsStaminaInsteadOfMoney = true}), volumeId_(volume) {
-    ui.setText("titleLabel", volumeName(volume));
+SnatchTargetsScene::SnatchTargetsScene(int volumeId, const Json& reply)
+    : BaseScene({.contentLayout = "treasure/targets", .showsStaminaInsteadOfMoney = true}), volumeId_(volumeId) {
+    ui.setText("titleLabel", volumeName(volumeId));
     ui.setText("costLabel", std::to_string(std::abs(reply["2"][0].toInt())));
     bindLabel(*this, ui["energyLabel"], NoticeKey::energyChanged,
               [] { return fmt::format("{}/{}", player().energy().current, player().energy().softMax); });
