@@ -71,7 +71,7 @@ TEST_F(ChatTest, ChatLinesAppearOnceDespiteRepeatedAndLostReplies) {
 
 TEST_F(ChatTest, EarlierChatLinesAppearTogether) {
     game.answer("chat", "list", "#delay 1\n" + lines(line("早上好", 1) + "," + line("吃了吗", 2)));
-    game.show<Stand>().open<ChatPopup>({.channel = guild});
+    game.show<Stand>().open<ChatPopup>(guild);
     game.seconds(0.5);
     EXPECT_FALSE(game.sees(emptyText)) << "The reply has not arrived yet.";
     game.answered().frames(2);
@@ -81,7 +81,7 @@ TEST_F(ChatTest, EarlierChatLinesAppearTogether) {
 
 TEST_F(ChatTest, AnEmptyChatChannelIsReportedOnlyAfterItsReply) {
     game.answer("chat", "list", "#delay 1\n" + lines(""));
-    game.show<Stand>().open<ChatPopup>({.channel = guild});
+    game.show<Stand>().open<ChatPopup>(guild);
     game.seconds(0.5);
     EXPECT_FALSE(game.sees(emptyText));
     game.answered().frames(2);

@@ -127,7 +127,7 @@ TEST(PossibleRewardsPopup, AllPossibleRewardsFitOnTheScreen) {
     TestGame game;
     app().resizeWindow(640, 853);
     game.frames(1);
-    const PossibleRewardsPopup& box = game.show<Stand>().open<PossibleRewardsPopup>({.items = poolItems(100)});
+    const PossibleRewardsPopup& box = game.show<Stand>().open<PossibleRewardsPopup>(poolItems(100));
     EXPECT_LT(box.panel().size().height, box.size().height);
 }
 

@@ -50,8 +50,7 @@ struct GuideTest : testing::Test {
 };
 
 struct Box : Popup {
-    struct Options {};
-    explicit Box(Options) : Popup({.layout = "public/bought"}) {}
+    Box() : Popup({.layout = "public/bought"}) {}
 };
 
 }  // namespace

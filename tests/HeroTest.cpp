@@ -62,7 +62,7 @@ void openFeedingPopup(TestGame& game, const std::string& hero) {
 
 void openAdvancementPopup(TestGame& game, const std::string& hero) {
     game.open(HeroesScreen);
-    openPopup(std::make_unique<HeroAdvancementPopup>(HeroAdvancementPopup::Options{.heroInstanceId = hero}));
+    openPopup<HeroAdvancementPopup>(hero);
     game.seconds(0.5);
 }
 

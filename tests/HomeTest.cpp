@@ -358,7 +358,7 @@ TEST(Home, AnnouncementsKeepMarkersThatAreNoLinks) {
     for (const auto& c : cases) {
         SCOPED_TRACE(c.told);
         const Json news = Json::object({{"title", "告示"}, {"content", c.told}, {"cfont", "0"}, {"tcolor", "zz"}});
-        game.show<Stand>().open<AnnouncementPopup>({Json::array({news})});
+        game.show<Stand>().open<AnnouncementPopup>(Json::array({news}));
         game.seconds(0.5);
         EXPECT_TRUE(game.sees(c.shown));
         EXPECT_EQ(game.sees("goBtn"), c.leads);

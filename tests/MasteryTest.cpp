@@ -14,7 +14,8 @@ struct MasteryTest : testing::Test {
                                      "gongList": [{{"id": "a", "resId": 2001, "level": {}, "refLevel": 1}},
                                                   {{"id": "b", "resId": 2007, "level": {}, "refLevel": 2}}]}})",
                         pieces, masteryLevel, first, second));
-        box = stand.open<MasteryPopup>({.lineUpSlot = 1});
+        const int lineUpSlot = 1;
+        box = stand.open<MasteryPopup>(lineUpSlot);
         game.seconds(1);
     }
 

@@ -26,7 +26,7 @@ void openFeeding(TestGame& game, const std::string& pet) {
 
 void openAdvancement(TestGame& game, const std::string& pet) {
     game.open(PetsScreen);
-    openPopup(std::make_unique<PetAdvancementPopup>(PetAdvancementPopup::Options{.petInstanceId = pet}));
+    openPopup<PetAdvancementPopup>(pet);
     game.seconds(0.5);
 }
 
@@ -284,7 +284,7 @@ TEST(Pet, MissingRequirementsForAPetsNextRankAreReportedInOrder) {
         game.open(PetsScreen);
         player().pets().addOrUpdate(Json::parse(R"({"_id": "pet1", "level": 20})"));
         game.answer("pet", "clsUp", c.reply);
-        openPopup(std::make_unique<PetAdvancementPopup>(PetAdvancementPopup::Options{.petInstanceId = c.pet}));
+        openPopup<PetAdvancementPopup>(c.pet);
         game.seconds(0.5);
         player().updateMoney({.silver = 999});
         game.tap("advanceBtn").seconds(0.2);
@@ -321,7 +321,7 @@ TEST(Pet, TheNextPetRankIsShownOnceTheLastIsAnswered) {
     game.give(Json::parse(R"([{"t": 12, "id": 208, "n": 50}])"));
     openAdvancement(game, "a");
     game.answer("pet", "clsUp@op=2", "#once\n#delay 25").tap("advanceBtn").seconds(21).tap("backBtn").seconds(0.5);
-    openPopup(std::make_unique<PetAdvancementPopup>(PetAdvancementPopup::Options{.petInstanceId = "a"}));
+    openPopup<PetAdvancementPopup>("a");
     game.seconds(1);
     EXPECT_FALSE(game.sees("+4"));
     game.seconds(6);
@@ -413,9 +413,9 @@ TEST(Pet, PetSkillsCanBeRaisedInTheLineUp) {
 TEST(Pet, OtherPlayersPetsAreReadOnly) {
     TestGame game;
     game.open(HomeScreen);
-    openPopup(std::make_unique<OtherLineUpPopup>(OtherLineUpPopup::Options{LineUp(Json::parse(
+    openPopup<OtherLineUpPopup>(LineUp(Json::parse(
         R"({"0": "", "1": [{"objId": "x", "resId": 107, "pos": 1, "level": 40}], "6": [[{"_id": "pet1", "resId": 10002,
-            "pos": 1, "level": 9, "cls": 0, "skills": [2], "skillLevels": [5]}]]})"))}));
+            "pos": 1, "level": 9, "cls": 0, "skills": [2], "skillLevels": [5]}]]})")));
     game.seconds(0.5).tap("btn_pet").seconds(0.3).tap("slot1").seconds(0.5);
     EXPECT_TRUE(game.sees("利爪"));
     EXPECT_TRUE(game.sees("5级"));

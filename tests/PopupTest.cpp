@@ -193,8 +193,7 @@ TEST(QuestionPopup, QuestionsTallerThanTheScreenCanBeScrolled) {
 
 TEST(Popup, AnswersAreIgnoredOnceTheirScreenIsGone) {
     struct Under : Popup {
-        struct Options {};
-        explicit Under(Options) : Popup({.layout = "public/ask"}) {}
+        Under() : Popup({.layout = "public/ask"}) {}
         using UiController::open;
     };
     TestGame game;

@@ -359,8 +359,8 @@ TEST_F(UpdateTest, NoticesOfAnHttpsServerOpenOnlyHttpsPages) {
     setPlatform(std::make_unique<Phone>(opened));
     connection().updatedServerAddressRows = Json::parse(R"([{"id": 0, "VERSION_URL": "https://version.example/"}])");
     scenes().replaceAll(std::make_unique<Stand>(), 0);
-    openPopup<LaunchNewsPopup>({Json::parse(R"([{"title": "news", "description":
-        "<a href='http://a.example/'>one</a> <a href='http://a:b/'>two</a> <a href='https://a.example/'>three</a>"}])")});
+    openPopup<LaunchNewsPopup>(Json::parse(R"([{"title": "news", "description":
+        "<a href='http://a.example/'>one</a> <a href='http://a:b/'>two</a> <a href='https://a.example/'>three</a>"}])"));
     Pilot pilot;
     for (const char* touched : {"one", "two", "three"}) {
         pilot.waitUntilVisible(touched, 5);

@@ -27,9 +27,9 @@ Size sizeFor(const Json& notices) {
 
 }  // namespace
 
-LaunchNewsPopup::LaunchNewsPopup(const Options& options)
-    : Popup({.layout = "start/notices", .panelSize = sizeFor(options.newsRecords)}) {
-    for (const Json notice : options.newsRecords) entries_.push_back(addEntryNodes(notice));
+LaunchNewsPopup::LaunchNewsPopup(const Json& newsRecords)
+    : Popup({.layout = "start/notices", .panelSize = sizeFor(newsRecords)}) {
+    for (const Json notice : newsRecords) entries_.push_back(addEntryNodes(notice));
     arrangeAndScrollToOpenEntry();
     onTap("btn_know", [this] { close(); });
 }

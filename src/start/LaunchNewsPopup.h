@@ -6,10 +6,8 @@
 // The news that the version server sends at launch. The player can open one at a time to read its text.
 class LaunchNewsPopup : public Popup {
 public:
-    struct Options {
-        Json newsRecords;  // [{"title", "tcolor", "tsize", "status", "showtime", "description"}]
-    };
-    explicit LaunchNewsPopup(const Options& options);
+    // `newsRecords` is a list of {"title", "tcolor", "tsize", "status", "showtime", "description"}.
+    explicit LaunchNewsPopup(const Json& newsRecords);
 
 private:
     struct Entry {

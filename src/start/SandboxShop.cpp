@@ -40,6 +40,5 @@ private:
 }  // namespace
 
 void SandboxShop::startPayment(const Json& order) {
-    openPopup(std::make_unique<PaymentPopup>(
-        order, [id = order["orderId"].toString()](PaymentOutcome how) { reportPayment(how, id); }));
+    openPopup<PaymentPopup>(order, [id = order["orderId"].toString()](PaymentOutcome how) { reportPayment(how, id); });
 }

@@ -21,7 +21,7 @@ ServerChoiceScene::ServerChoiceScene(const Json& versionReply, ServerList server
     ui.setText("accountLabel", player().loginDetails.account);
     showChosenServer("@Connecting");
     ui.setVisible("noticeBtn", versionReply["noticelist"].listSize() > 0);
-    onTap("noticeBtn", [this, news = versionReply["noticelist"]] { open<LaunchNewsPopup>({news}); });
+    onTap("noticeBtn", [this, news = versionReply["noticelist"]] { open<LaunchNewsPopup>(news); });
     onTap("switchAccBtn", [] { logOut(); });
     onTap("selectServer", [this] { refetchServersAndOpenChoice(); });
     onTap("enterGameBtn", [this] { enterIfOpen(); });

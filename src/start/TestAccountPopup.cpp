@@ -7,7 +7,7 @@
 #include "net/requests/Account.h"
 #include "start/GameEntry.h"
 
-TestAccountPopup::TestAccountPopup(Options) : Popup({.layout = "demo/user_login", .closesOnTapOutside = false}) {
+TestAccountPopup::TestAccountPopup() : Popup({.layout = "demo/user_login", .closesOnTapOutside = false}) {
     LoginDetails& login = player().loginDetails;
     if (login.typedTestAccount.empty()) {
         login.accountBeforeTest = login.account;

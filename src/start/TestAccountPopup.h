@@ -4,8 +4,7 @@
 // Lets testers switch to any other account, and back to that of the device.
 class TestAccountPopup : public Popup {
 public:
-    struct Options {};
-    explicit TestAccountPopup(Options);
+    TestAccountPopup();
 
 private:
     void switchToTypedAccount();

@@ -49,8 +49,7 @@ constexpr RequestType slow{"demo", "slow"}, refused{"demo", "refused"}, over{"de
 
 // A long text with everything that markup can contain.
 struct Letter : Popup {
-    struct Options {};
-    explicit Letter(Options) : Popup({.layout = "demo/letter"}) {
+    Letter() : Popup({.layout = "demo/letter"}) {
         auto& text = ui.get<RichText>("textLabel");
         text.setText(parseMarkup(fmt::format(
             "<font size=\"26\" color=\"#8f2a23\">江湖快报</font></br>"
@@ -67,8 +66,7 @@ struct Letter : Popup {
 
 // Shows that files of an installed update are used at once: each button plays or shows one of them.
 struct UpdateTest : Popup {
-    struct Options {};
-    explicit UpdateTest(Options) : Popup({.layout = "demo/update_test", .closeButtonNames = {"tag_close"}}) {
+    UpdateTest() : Popup({.layout = "demo/update_test", .closeButtonNames = {"tag_close"}}) {
         onTap("testMusic", [] { audio().play("u_testmusic"); });
         onTap("testAnim", [this] {
             effectLibrary().reloadDescriptions();
@@ -84,8 +82,7 @@ struct UpdateTest : Popup {
 
 // Heroes through which the player can swipe.
 struct HeroCards : Popup {
-    struct Options {};
-    explicit HeroCards(Options) : Popup({.layout = "demo/hero"}) {
+    HeroCards() : Popup({.layout = "demo/hero"}) {
         show(0);
         addSwipeArea(ui["area"], {.onSwipeToNeighbour = [this](int indexStep) { return show(indexStep); },
                                   .onTap = [this] { runAction(panel(), shake(3)); },

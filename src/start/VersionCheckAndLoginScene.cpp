@@ -139,7 +139,7 @@ void VersionCheckAndLoginScene::continueToLogin() {
     const Json news = versionReply_["noticelist"];
     const std::string mark = md5Hex(news.toJson());
     if (news.listSize() > 0 && settings()["readNotices"].toString() != mark) {
-        open<LaunchNewsPopup>({news}).setCloseHandler([this, mark] {
+        open<LaunchNewsPopup>(news).setCloseHandler([this, mark] {
             settings().set("readNotices", mark);
             continueToLogin();
         });

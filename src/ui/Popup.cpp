@@ -228,12 +228,14 @@ struct WaitingPopups {
 
 }  // namespace
 
-void openPopup(std::unique_ptr<Popup> popup) {
+Popup& openPopup(std::unique_ptr<Popup> popup) {
+    Popup& opened = *popup;
     Scene* const scene = scenes().topScene();
     if (auto& waiting = context().service<WaitingPopups>(); waiting.builderCount > 0 || !scene)
         waiting.popups.push_back(std::move(popup));
     else
         scene->addChild(std::move(popup));
+    return opened;
 }
 
 PopupDeferral::PopupDeferral() {

@@ -69,11 +69,12 @@ private:
 
 // Opens a popup above the current scene, for callers that are no screens themselves.
 //     openPopup<RankingPopup>({.title = …}).setCloseHandler(…);
-void openPopup(std::unique_ptr<Popup> popup);
+Popup& openPopup(std::unique_ptr<Popup> popup);
 template <class P>
 P& openPopup(typename P::Options options = {}) {
-    auto popup = std::make_unique<P>(std::move(options));
-    P& opened = *popup;
-    openPopup(std::move(popup));
-    return opened;
+    return static_cast<P&>(openPopup(std::make_unique<P>(std::move(options))));
+}
+template <WithoutOptions P, class... Arguments>
+P& openPopup(Arguments&&... arguments) {
+    return static_cast<P&>(openPopup(std::make_unique<P>(std::forward<Arguments>(arguments)...)));
 }

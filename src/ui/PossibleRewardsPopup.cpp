@@ -16,9 +16,9 @@ Size sizeFor(std::size_t itemCount) {
 
 }  // namespace
 
-PossibleRewardsPopup::PossibleRewardsPopup(const Options& options)
-    : Popup({.layout = "public/preview", .panelSize = sizeFor(options.items.size())}) {
-    ui.get<RewardsView>("rewards").setRewards(options.items);
+PossibleRewardsPopup::PossibleRewardsPopup(const List<ItemStack>& items)
+    : Popup({.layout = "public/preview", .panelSize = sizeFor(items.size())}) {
+    ui.get<RewardsView>("rewards").setRewards(items);
     onTap("okBtn", [this] { close(); }, {.soundName = sfx::close});
 }
 

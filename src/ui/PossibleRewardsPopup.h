@@ -6,10 +6,7 @@
 // Shows all items that a draw or a chest can bring.
 class PossibleRewardsPopup : public Popup {
 public:
-    struct Options {
-        List<ItemStack> items;
-    };
-    explicit PossibleRewardsPopup(const Options& options);
+    explicit PossibleRewardsPopup(const List<ItemStack>& items);
 };
 // Reads the items of a row of the table of pools.
 List<ItemStack> poolItems(const Json& poolId);

@@ -117,5 +117,5 @@ void showRewards(List<ItemStack> rewards, const std::string& title, std::functio
 }
 
 void showPurchasedItem(const ItemStack& item, bool isExchange) {
-    openPopup(std::make_unique<PurchasedItemPopup>(item, isExchange));
+    openPopup<PurchasedItemPopup>(item, isExchange);
 }

@@ -28,11 +28,11 @@ Node& UiController::treeRoot() const {
     return *top;
 }
 
-void UiController::addPopup(std::unique_ptr<Popup> popup) {
+Popup& UiController::addPopup(std::unique_ptr<Popup> popup) {
     if (widget_.lifetime().hasEnded())
         logError("a closed screen cannot open popups; use notifyOpener to let the screen below do it");
     popup->isOpenerAlive_ = widget_.aliveCheck();
-    treeRoot().addChild(std::move(popup));
+    return treeRoot().addChild(std::move(popup));
 }
 
 List<Button*> UiController::namedButtons(std::initializer_list<const char*> names) {

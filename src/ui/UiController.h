@@ -19,6 +19,13 @@ namespace sfx {
 inline constexpr const char *confirm = "u_queding", *close = "u_guanbi", *tab = "u_yeqian", *none = "";
 }
 
+// Popups declare a struct `Options` if their values need names at the call. The others are opened with the arguments of
+// their constructor.
+template <class P>
+concept WithoutOptions = !requires {
+    typename P::Options;
+};
+
 // The common base of scenes, pages and popups: named nodes from layouts, taps with sounds, and requests and popups that
 // end with the screen.
 class UiController {
@@ -54,17 +61,23 @@ protected:
     //     open<CountPopup>({.maxCount = 99, .onConfirmed = [this](int n) { buy(n); }});
     template <class P>
     P& open(typename P::Options options = {}) {
-        auto popup = std::make_unique<P>(std::move(options));
-        P& opened = *popup;
-        addPopup(std::move(popup));
-        return opened;
+        return static_cast<P&>(addPopup(std::make_unique<P>(std::move(options))));
+    }
+    //     open<VolumePopup>(volume);
+    template <WithoutOptions P, class... Arguments>
+    P& open(Arguments&&... arguments) {
+        return static_cast<P&>(addPopup(std::make_unique<P>(std::forward<Arguments>(arguments)...)));
     }
     // Returns the popup of this type that is already open, or opens one.
     template <class P>
     P& findOrOpen(typename P::Options options = {}) {
-        for (const auto& child : treeRoot().children())
-            if (auto* existing = dynamic_cast<P*>(child.get())) return *existing;
-        return open<P>(std::move(options));
+        P* const existing = findOpen<P>();
+        return existing ? *existing : open<P>(std::move(options));
+    }
+    template <WithoutOptions P, class... Arguments>
+    P& findOrOpen(Arguments&&... arguments) {
+        P* const existing = findOpen<P>();
+        return existing ? *existing : open<P>(std::forward<Arguments>(arguments)...);
     }
 
     // Turns the named buttons into tabs. `onChosen` is called for each tap, but not for the tab that is selected at
@@ -88,7 +101,14 @@ protected:
 
 private:
     Node& treeRoot() const;
-    void addPopup(std::unique_ptr<class Popup> popup);
+    class Popup& addPopup(std::unique_ptr<Popup> popup);
+    // Returns null if no popup of this type is open.
+    template <class P>
+    P* findOpen() const {
+        for (const auto& child : treeRoot().children())
+            if (auto* popup = dynamic_cast<P*>(child.get())) return popup;
+        return nullptr;
+    }
     List<Button*> namedButtons(std::initializer_list<const char*> names);
 
     Widget& widget_;

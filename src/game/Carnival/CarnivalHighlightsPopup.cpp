@@ -4,8 +4,8 @@
 #include "data/Texts.h"
 #include "ui/RewardsView.h"
 
-CarnivalHighlightsPopup::CarnivalHighlightsPopup(const Options& options) : Popup({.layout = "carnival/preview"}) {
-    const Json row = table("data_kaifushuoming_sheet1").find(int(options.kind) + 1);
+CarnivalHighlightsPopup::CarnivalHighlightsPopup(CarnivalKind kind) : Popup({.layout = "carnival/preview"}) {
+    const Json row = table("data_kaifushuoming_sheet1").find(int(kind) + 1);
     List<ItemStack> heroes;
     for (const Json& card : row["card_id"]) heroes.push_back({{.kind = ItemKind::Hero, .id = card.toInt()}});
     ui.get<RewardsView>("itemview").setRewards(std::move(heroes));

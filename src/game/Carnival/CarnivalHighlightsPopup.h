@@ -5,8 +5,5 @@
 // Shows the heroes that a carnival offers, and what is sold on each day.
 class CarnivalHighlightsPopup : public Popup {
 public:
-    struct Options {
-        CarnivalKind kind;
-    };
-    explicit CarnivalHighlightsPopup(const Options& options);
+    explicit CarnivalHighlightsPopup(CarnivalKind kind);
 };

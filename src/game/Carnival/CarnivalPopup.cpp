@@ -40,7 +40,7 @@ CarnivalPopup::CarnivalPopup(Options options)
     giftList_.attachTo(ui["listView"], {.sendClaim = [this](const Gift& gift,
                                                             ClaimOptions how) { chooseAndClaim(gift, std::move(how)); },
                                         .refetch = [this] { refetch(); }});
-    onTap("disBtn", [this] { open<CarnivalHighlightsPopup>({carnival_.kind}); });
+    onTap("disBtn", [this] { open<CarnivalHighlightsPopup>(carnival_.kind); });
     onTap("buyBtn", [this] { confirmBuyingSale(); });
     onTap("iconSprite", [this] { showItemInfo(carnival_.saleOffer(shownPage()).itemStack); });
     setCloseHandler([] { playerStatsRefetch().refetch(); });

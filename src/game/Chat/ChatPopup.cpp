@@ -62,8 +62,8 @@ std::string visibleSenderName(const ChatMessage& message) {
 
 }  // namespace
 
-ChatPopup::ChatPopup(const Options& options)
-    : Popup({.layout = options.channel.type == ChatKind::Friend ? "friend/friend_chat_bg" : "chat/chat_bg",
+ChatPopup::ChatPopup(const ChatChannelKey& channel)
+    : Popup({.layout = channel.type == ChatKind::Friend ? "friend/friend_chat_bg" : "chat/chat_bg",
              .panelSize = {0, scenes().sizeForNewScene().height - 190},
              .closeButtonNames = {"tag_close"},
              .closesOnTapOutside = false}) {
@@ -72,12 +72,12 @@ ChatPopup::ChatPopup(const Options& options)
     field.onSubmit([this] { sendTypedMessage(); });
     focusOnDesktop(*this, field);
     onTap("sendBtn", [this] { sendTypedMessage(); });
-    if (options.channel.type == ChatKind::Friend)
-        fillFriendHeader(options.channel.guildIdOrFriendAccount);
+    if (channel.type == ChatKind::Friend)
+        fillFriendHeader(channel.guildIdOrFriendAccount);
     else
         setUpTabs(
             {"tab1", "tab3"}, [this](int tab) { return chooseTabNowOrAfterReply(tab); },
-            options.channel.type == ChatKind::Guild);
+            channel.type == ChatKind::Guild);
 
     onNotice(Chat::newMessagesNotice, [this] { showNewMessages(); });
     onNotice(FriendModel::changedNotice, [this] {
@@ -85,7 +85,7 @@ ChatPopup::ChatPopup(const Options& options)
         shownMessageCount_ = chat().channelMessages().size();
         refresh();
     });
-    openAndPollChannel(options.channel);
+    openAndPollChannel(channel);
     if (friendModel().isOutdated())
         send(request::friendList, {},
              {.updateModels = [](const Json& reply) { friendModel().load(reply); }, .isBackground = true});
@@ -295,7 +295,7 @@ void registerChat(Navigator& navigator) {
         const auto build = [type](const Json&, const List<Json>& replies) {
             const ChatChannelKey channel{type, type == ChatKind::Guild ? ownGuild().id().text() : ""};
             chat().loadAndSaveNewMessages(channel, replies[0]);
-            return std::make_unique<ChatPopup>(ChatPopup::Options{channel});
+            return std::make_unique<ChatPopup>(channel);
         };
         navigator.add(kind, {.requests = fetch, .build = build});
     };

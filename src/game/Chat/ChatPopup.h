@@ -6,10 +6,7 @@
 // Shows the messages of a channel, with the newest at the end, and a field to write one.
 class ChatPopup : public Popup {
 public:
-    struct Options {
-        ChatChannelKey channel = {};
-    };
-    explicit ChatPopup(const Options& options);
+    explicit ChatPopup(const ChatChannelKey& channel);
 
     // The length is counted in characters.
     static constexpr int maxMessageCharacters = 40;

@@ -35,7 +35,7 @@ void SelectionRankingPage::refetch() {
 }
 
 void SelectionRankingPage::showLineUp(const Contestant& contestant) {
-    const auto then = [this](const Json& reply) { findOrOpen<OtherLineUpPopup>({LineUp(reply)}); };
+    const auto then = [this](const Json& reply) { findOrOpen<OtherLineUpPopup>(LineUp(reply)); };
     send(request::crossContestLineUp, {{"targetAcc", contestant.account}, {"targetIdx", contestant.serverIdIfSent}},
          {.then = then});
 }

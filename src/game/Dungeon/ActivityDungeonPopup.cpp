@@ -55,7 +55,7 @@ ActivityDungeonPopup::ActivityDungeonPopup(const Options& options)
     ui.setText("adviceLabel", dungeonRow_["recommend"].toString());
     onTap("buyBtn", [this] { confirmBuyingTry(); });
     onTap("lineUpBtn", [this] { chooseHeroes(); });
-    onTap("dropsBtn", [this] { open<ActivityDungeonDropsPopup>({.dungeonId = dungeonId_}); });
+    onTap("dropsBtn", [this] { open<ActivityDungeonDropsPopup>(dungeonId_); });
     list_.attachTo(ui["listView"],
                    {.records = [this] { return allDifficulties(); },
                     .layout = "dungeon/grade_row",
@@ -164,10 +164,9 @@ static Size sizeFor(std::size_t difficultyCount) {
     return popupSizeForHeight(frameHeight + rowHeight * float(difficultyCount));
 }
 
-ActivityDungeonDropsPopup::ActivityDungeonDropsPopup(const Options& options)
-    : Popup({.layout = "dungeon/drops",
-             .panelSize = sizeFor(activityDungeonRow(options.dungeonId)["dropid"].listSize())}) {
-    const Json row = activityDungeonRow(options.dungeonId);
+ActivityDungeonDropsPopup::ActivityDungeonDropsPopup(int dungeonId)
+    : Popup({.layout = "dungeon/drops", .panelSize = sizeFor(activityDungeonRow(dungeonId)["dropid"].listSize())}) {
+    const Json row = activityDungeonRow(dungeonId);
     const auto difficultyIndexes = [row] {
         List<int> all;
         for (int difficultyIndex = 0; difficultyIndex < int(row["dropid"].listSize()); ++difficultyIndex)

@@ -44,10 +44,7 @@ private:
 // Lists the possible rewards of an activity dungeon for each difficulty.
 class ActivityDungeonDropsPopup : public Popup {
 public:
-    struct Options {
-        int dungeonId;
-    };
-    explicit ActivityDungeonDropsPopup(const Options& options);
+    explicit ActivityDungeonDropsPopup(int dungeonId);
 
 private:
     RowList<int> difficultyIndexList_;

@@ -224,7 +224,7 @@ void DungeonsScene::confirmBuyingTry() {
 void DungeonsScene::openEliteDungeon(int dungeonId) {
     if (!isEliteOpen(dungeonId)) return showToast(tr("@Unlocked"));
     if (dungeons().eliteTries().remaining <= 0) return showToast(tr("@ToDayChallengeRunOut"));
-    findOrOpen<EliteDungeonPopup>({.dungeonId = dungeonId});
+    findOrOpen<EliteDungeonPopup>(dungeonId);
 }
 
 void DungeonsScene::openActivityDungeon(int dungeonId) {

@@ -6,8 +6,8 @@
 #include "ui/ItemIcon.h"
 #include "ui/RewardsView.h"
 
-EliteDungeonPopup::EliteDungeonPopup(const Options& options) : Popup({.layout = "dungeon/elite"}) {
-    const Json row = table("data_jingyingfuben_jingyingfuben").find(options.dungeonId);
+EliteDungeonPopup::EliteDungeonPopup(int dungeonId) : Popup({.layout = "dungeon/elite"}) {
+    const Json row = table("data_jingyingfuben_jingyingfuben").find(dungeonId);
     ui.setText("titleLabel", row["name"].toString());
     ui.setPicture("bannerSprite", fmt::format("ui/ui_jingying_fb/{}.png", row["icon"].toString()));
     ui.setPicture("bossSprite", bossPictureName(row["boss"].toString(), 3));
@@ -18,7 +18,6 @@ EliteDungeonPopup::EliteDungeonPopup(const Options& options) : Popup({.layout = 
     List<ItemStack> drops;
     for (const Json& id : row["arr_icon"]) drops.push_back({Item::fromItemTable(id.toInt())});
     ui.get<RewardsView>("drops").setRewards(drops);
-    onTap("fightBtn",
-          [id = options.dungeonId] { navigator().goToScreen(ScreenId::EliteDungeonBattleScreen, Json(id)); });
+    onTap("fightBtn", [dungeonId] { navigator().goToScreen(ScreenId::EliteDungeonBattleScreen, Json(dungeonId)); });
     nameForGuide("jingying_infobox_zhandou", "fightBtn");
 }

@@ -4,8 +4,5 @@
 // Shows the boss, the recommended power and the rewards of an elite dungeon, with a button that starts the fight.
 class EliteDungeonPopup : public Popup {
 public:
-    struct Options {
-        int dungeonId;
-    };
-    explicit EliteDungeonPopup(const Options& options);
+    explicit EliteDungeonPopup(int dungeonId);
 };

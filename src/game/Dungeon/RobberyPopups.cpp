@@ -24,7 +24,7 @@ long long robberySilver(long long damage) {
                                  double(damage - reachedStep["damage"].toLong()) * rate));
 }
 
-RobberyDungeonPopup::RobberyDungeonPopup(Options) : Popup({.layout = "dungeon/rich_rules"}) {
+RobberyDungeonPopup::RobberyDungeonPopup() : Popup({.layout = "dungeon/rich_rules"}) {
     const auto fillRow = [](Ui& row, const Json& step) {
         row.setText("damageLabel", step["damage"].toString());
         row.setText("silverLabel", step["silver"].toString());

@@ -9,8 +9,7 @@ long long robberySilver(long long damage);
 // Lists the silver for each amount of damage, with a button that starts the fight.
 class RobberyDungeonPopup : public Popup {
 public:
-    struct Options {};
-    explicit RobberyDungeonPopup(Options);
+    RobberyDungeonPopup();
 
 private:
     RowList<Json> list_;

@@ -72,7 +72,7 @@ void CostumeInfoPopup::takeOff() {
 
 void CostumeInfoPopup::openStrengthening() {
     if (costume_.level >= player().level()) return showToast(tr("@sz_yijingdingji"));
-    open<StrengthenCostumePopup>({.costume = costume_}).setCloseHandler(onlyWhileAlive([this] {
+    open<StrengthenCostumePopup>(costume_).setCloseHandler(onlyWhileAlive([this] {
         refresh();
         notifyOpener(options_.onChanged);
     }));

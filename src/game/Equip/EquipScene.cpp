@@ -63,8 +63,7 @@ OwnedPage EquipScene::makeEquipmentPage() {
             open<StrengthenPopup>(options).setCloseHandler(onlyWhileAlive(refetchPage));
     };
     const auto reforge = [=, this](const OwnedItem& piece) {
-        if (checkAccess(Feature::Reforging))
-            open<ReforgePopup>({.piece = piece}).setCloseHandler(onlyWhileAlive(refetchPage));
+        if (checkAccess(Feature::Reforging)) open<ReforgePopup>({.piece = piece}).setCloseHandler(onlyWhileAlive(refetchPage));
     };
     RowList<OwnedItem>::Options rows{
         .records = [] { return sortedByPriority(player().equipment().all()); },
@@ -87,7 +86,7 @@ OwnedPage EquipScene::makeEquipmentPage() {
 OwnedPage EquipScene::makeCostumePage() {
     const auto refetchPage = [this] { refetch(); };
     const auto strengthen = [=, this](const OwnedItem& costume) {
-        open<StrengthenCostumePopup>({.costume = costume}).setCloseHandler(onlyWhileAlive(refetchPage));
+        open<StrengthenCostumePopup>(costume).setCloseHandler(onlyWhileAlive(refetchPage));
     };
     const auto showCostume = [=, this](const OwnedItem& costume) {
         open<CostumeInfoPopup>({.costume = costume}).setCloseHandler(onlyWhileAlive(refetchPage));

@@ -57,7 +57,7 @@ std::string bonusText(const MasteryRules& rules, int level) {
 
 }  // namespace
 
-MasteryPopup::MasteryPopup(Options options) : Popup({.layout = "equip/master"}), lineUpSlot_(options.lineUpSlot) {
+MasteryPopup::MasteryPopup(int lineUpSlot) : Popup({.layout = "equip/master"}), lineUpSlot_(lineUpSlot) {
     setUpTabs(
         {"tab1", "tab2", "tab3"}, [this](int tab) { return showMasteryIfAllowed(tab); }, shownMasteryIndex_);
     for (int i = 0; i < int(maxRequiredItems); ++i)
@@ -183,7 +183,7 @@ void openMasteries(int lineUpSlot, std::function<void()> onClosed) {
     const CheckedPointer<const LineUpHero> hero = ownLineUp().heroAt(lineUpSlot);
     if (!checkConditions({{hero && hero->wornItemsOf(ItemKind::Book).size() >= 2, errorText(needsTwoBooksError)}}))
         return;
-    openPopup<MasteryPopup>({.lineUpSlot = lineUpSlot}).setCloseHandler(std::move(onClosed));
+    openPopup<MasteryPopup>(lineUpSlot).setCloseHandler(std::move(onClosed));
 }
 
 void openTempering(int lineUpSlot, int equipmentSlot) {

@@ -9,10 +9,7 @@
 // mastery gives bonuses that rise when all required items of the hero have reached the next level.
 class MasteryPopup : public Popup {
 public:
-    struct Options {
-        int lineUpSlot = 1;
-    };
-    explicit MasteryPopup(Options options);
+    explicit MasteryPopup(int lineUpSlot);
 
 private:
     enum MasteryIndex { Tempering, BookFeeding, BookRefining };

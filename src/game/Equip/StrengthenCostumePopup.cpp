@@ -25,10 +25,10 @@ RichString skillDescriptionOf(const OwnedItem& costume) {
 
 }  // namespace
 
-StrengthenCostumePopup::StrengthenCostumePopup(Options options)
+StrengthenCostumePopup::StrengthenCostumePopup(OwnedItem costume)
     : Popup({.layout = "equip/strengthen_costume",
-             .panelSize = popupSizeForText(skillDescriptionOf(options.costume), heightWithoutText)}),
-      costume_(std::move(options.costume)) {
+             .panelSize = popupSizeForText(skillDescriptionOf(costume), heightWithoutText)}),
+      costume_(std::move(costume)) {
     ui.get<ItemCard>("card").showItem(costume_);
     onTap("qianghuaBtn", [this] { strengthen(); });
     refresh();

@@ -5,10 +5,7 @@
 // Strengthens a costume level by level for silver and tassels.
 class StrengthenCostumePopup : public Popup {
 public:
-    struct Options {
-        OwnedItem costume;
-    };
-    explicit StrengthenCostumePopup(Options options);
+    explicit StrengthenCostumePopup(OwnedItem costume);
 
 private:
     void fetchTasselCount();

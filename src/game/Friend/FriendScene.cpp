@@ -167,7 +167,7 @@ void FriendScene::runCommand(FriendMenuPopup::Command command, const ListedPlaye
 
 void FriendScene::openChat(const ListedPlayer& friendRecord) {
     friendModel().changeFriend(friendRecord.account, [](ListedPlayer& known) { known.hasUnreadMessage = false; });
-    open<ChatPopup>({{ChatKind::Friend, friendRecord.account}});
+    open<ChatPopup>(ChatChannelKey{ChatKind::Friend, friendRecord.account});
 }
 
 void FriendScene::confirmUnblock(const ListedPlayer& blockedPlayer) {

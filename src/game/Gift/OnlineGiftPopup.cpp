@@ -6,9 +6,9 @@
 #include "ui/Countdown.h"
 #include "ui/RewardsView.h"
 
-OnlineGiftPopup::OnlineGiftPopup(Options options)
-    : Popup({.layout = "gift/online"}), items_(itemStacksFrom(options.reply["5"])) {
-    fullBags_.load(options.reply["6"], options.reply["2"]);
+OnlineGiftPopup::OnlineGiftPopup(const Json& reply)
+    : Popup({.layout = "gift/online"}), items_(itemStacksFrom(reply["5"])) {
+    fullBags_.load(reply["6"], reply["2"]);
     ui.get<RewardsView>("rewards").setRewards(items_);
     onTap("getRewardBtn", [this] { claim(); });
     showRemainingTime();
@@ -42,7 +42,7 @@ void registerOnlineGift(Navigator& navigator) {
         player().loadOnlineGift(replies[0]);
         // There are no more gifts.
         if (!replies[0]["4"].toBool()) return nullptr;
-        return std::make_unique<OnlineGiftPopup>(OnlineGiftPopup::Options{replies[0]});
+        return std::make_unique<OnlineGiftPopup>(replies[0]);
     };
     const auto fetch = [](const Json&) { return List<Request>{{request::onlineGiftState}}; };
     navigator.add(PopupId::OnlineGift, {.requests = fetch, .build = build});

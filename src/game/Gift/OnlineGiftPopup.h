@@ -8,10 +8,8 @@ class Navigator;
 // A gift for the time that the player is online; each one takes longer than the one before.
 class OnlineGiftPopup : public Popup {
 public:
-    struct Options {
-        Json reply;
-    };
-    explicit OnlineGiftPopup(Options options);
+    // `reply` answers `request::onlineGiftState`.
+    explicit OnlineGiftPopup(const Json& reply);
 
 private:
     void showRemainingTime();

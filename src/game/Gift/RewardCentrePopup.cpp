@@ -30,7 +30,7 @@ void fillRow(Ui& row, const StoredReward& reward) {
 
 }  // namespace
 
-RewardCentrePopup::RewardCentrePopup(Options options)
+RewardCentrePopup::RewardCentrePopup(const Json& reply)
     : Popup({.layout = "gift/centre", .panelSize = {0, tallPopupHeight()}, .closeButtonNames = {"tag_close"}}) {
     const auto claimOne = [this](const StoredReward& reward) {
         claimRewards(request::claimCentreReward, {{"objId", reward.rewardId}}, reward.items, int(rewards_.size()) - 1);
@@ -40,7 +40,7 @@ RewardCentrePopup::RewardCentrePopup(Options options)
                                     .fillRow = fillRow,
                                     .onPartTap = {{"rewardBtn", claimOne}},
                                     .emptyText = tr("@NothingSetAside")});
-    loadAndShow(options.reply);
+    loadAndShow(reply);
     onTap("collect_all_btn", [this] { claimRewards(request::claimAllCentreRewards, {}, allItems(rewards_), 0); });
 }
 
@@ -93,7 +93,7 @@ void RewardCentrePopup::claimRewards(const RequestType& requestType, List<Json::
 void registerRewardCentre(Navigator& navigator) {
     const auto fetch = [](const Json&) { return List<Request>{{request::rewardCentreList}}; };
     const auto build = [](const Json&, const List<Json>& replies) {
-        return std::make_unique<RewardCentrePopup>(RewardCentrePopup::Options{replies[0]});
+        return std::make_unique<RewardCentrePopup>(replies[0]);
     };
     navigator.add(PopupId::RewardCentre, {.requests = fetch, .build = build});
 }

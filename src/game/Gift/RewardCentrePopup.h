@@ -16,10 +16,8 @@ struct StoredReward {
 // Lists all stored rewards, which can be claimed one by one or together.
 class RewardCentrePopup : public Popup {
 public:
-    struct Options {
-        Json reply;
-    };
-    explicit RewardCentrePopup(Options options);
+    // `reply` answers `request::rewardCentreList`.
+    explicit RewardCentrePopup(const Json& reply);
 
     void refetch() override;
 

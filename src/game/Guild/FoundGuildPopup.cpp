@@ -22,7 +22,7 @@ constexpr int minRechargeYuan = 50;
 
 }  // namespace
 
-FoundGuildPopup::FoundGuildPopup(const Options&) : Popup({.layout = "guild/founding", .closesOnTapOutside = false}) {
+FoundGuildPopup::FoundGuildPopup() : Popup({.layout = "guild/founding", .closesOnTapOutside = false}) {
     ui.setText("gold_need_lbl", guildSettings()["create_guild_need_gold"].toString());
     onTap("cancelBtn", [this] { close(); }, {.soundName = sfx::close});
     onTap("confirmBtn", [this] { fetchRechargeThenConfirmFounding(); });

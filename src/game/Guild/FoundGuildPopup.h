@@ -4,8 +4,7 @@
 // Asks for the name of a new guild and founds it for gold.
 class FoundGuildPopup : public Popup {
 public:
-    struct Options {};
-    explicit FoundGuildPopup(const Options& options);
+    FoundGuildPopup();
 
 private:
     void fetchRechargeThenConfirmFounding();

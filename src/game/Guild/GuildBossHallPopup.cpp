@@ -73,8 +73,8 @@ void openFightIfAwake(Scope& owner, const std::function<void(const Json& reply)>
 
 }  // namespace
 
-GuildBossHallPopup::GuildBossHallPopup(const Options& options)
-    : Popup({.layout = "guild/boss_hall"}), hallState_(options.hallStateReply) {
+GuildBossHallPopup::GuildBossHallPopup(const Json& hallStateReply)
+    : Popup({.layout = "guild/boss_hall"}), hallState_(hallStateReply) {
     ui.setText("rulesLabel", interfaceText(hallRulesHint));
     setUpBuildingHeader(*this, ui, DragonHall, [this](const Json&) { refetch(); });
     onTap("open_btn", [this] { isBossAwake() ? openFight() : confirmWakeBoss(); });
@@ -138,7 +138,7 @@ void GuildBossHallPopup::refetch() {
 }
 
 void openGuildBossFightOrHall(Scope& owner) {
-    openFightIfAwake(owner, [](const Json& reply) { openPopup<GuildBossHallPopup>({reply}); });
+    openFightIfAwake(owner, [](const Json& reply) { openPopup<GuildBossHallPopup>(reply); });
 }
 
 // The screen's argument says whether the player comes from the guild and returns there, or it is the former location of

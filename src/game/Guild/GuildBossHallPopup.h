@@ -6,11 +6,8 @@ class Navigator;
 // Shows today's state of the guild's boss. Leaders can wake it here.
 class GuildBossHallPopup : public Popup {
 public:
-    struct Options {
-        // The reply to `request::guildBossHallState`.
-        Json hallStateReply;
-    };
-    explicit GuildBossHallPopup(const Options& options);
+    // `hallStateReply` answers `request::guildBossHallState`.
+    explicit GuildBossHallPopup(const Json& hallStateReply);
 
 private:
     bool isBossAwake() const;

@@ -70,7 +70,7 @@ GuildHomeScene::GuildHomeScene(std::optional<GuildBuilding> buildingToEnter)
     onTap("tag_baihu_btn", [] { navigator().goToScreen(GuildBattleScreen); });
     onTap("tag_houshan_btn", [] { showToast(errorText(notAvailableError)); });
     onTap("change_name_btn", [] { showToast(tr("@HintPause")); });
-    onTap("modify_btn", [this] { findOrOpen<GuildTextPopup>({GuildText::MemberMessage}); });
+    onTap("modify_btn", [this] { findOrOpen<GuildTextPopup>(GuildText::MemberMessage); });
     onTap("check_guildList_btn", [] { navigator().goToScreen(GuildListScreen); });
     onTap("zijian_btn", [this] { confirmOwnLeaderCandidacy(); });
     for (const char* notice : {guildChangedNotice, Purse::minorCurrencyChangedNotice})

@@ -31,7 +31,7 @@ void reopenScreen() {
 
 }  // namespace
 
-GuildManagementPopup::GuildManagementPopup(const Options&) : Popup({.layout = "guild/affairs"}) {
+GuildManagementPopup::GuildManagementPopup() : Popup({.layout = "guild/affairs"}) {
     const auto closeAndRun = [this](const char* button, auto action) {
         onTap(button, [this, action] {
             close();
@@ -43,8 +43,8 @@ GuildManagementPopup::GuildManagementPopup(const Options&) : Popup({.layout = "g
     ui.setVisible("autotime_btn", ownGuild().canManage() && player().serverSwitch(openingTimesServerSwitch));
     ui.setVisible("demise_btn", ownGuild().ownPost() == GuildPost::Leader);
     closeAndRun("verify_btn", [] { navigator().goToScreen(GuildApplicantsScreen, GuildMembersScene::Applicants); });
-    closeAndRun("modify_btn", [] { openPopup<GuildTextPopup>({GuildText::Declaration}); });
-    closeAndRun("autotime_btn", [] { openPopup<SetOpeningTimesPopup>({}); });
+    closeAndRun("modify_btn", [] { openPopup<GuildTextPopup>(GuildText::Declaration); });
+    closeAndRun("autotime_btn", [] { openPopup<SetOpeningTimesPopup>(); });
     onTap("zijian_btn", [] { showToast(errorText(notAvailableError)); });
     onTap("demise_btn", [this] { confirmGivingUpLeadership(); });
 }

@@ -4,8 +4,7 @@
 // Offers the tasks of members with a post: applications, the guild's texts, opening times, and stepping down as leader.
 class GuildManagementPopup : public Popup {
 public:
-    struct Options {};
-    explicit GuildManagementPopup(const Options& options);
+    GuildManagementPopup();
 
 private:
     void confirmGivingUpLeadership();

@@ -21,10 +21,8 @@ int maxLengthOf(GuildText kind) {
 
 }  // namespace
 
-GuildTextPopup::GuildTextPopup(const Options& options)
-    : Popup({.layout = "guild/text", .closesOnTapOutside = false}),
-      kind_(options.kind),
-      maxLength_(maxLengthOf(options.kind)) {
+GuildTextPopup::GuildTextPopup(GuildText kind)
+    : Popup({.layout = "guild/text", .closesOnTapOutside = false}), kind_(kind), maxLength_(maxLengthOf(kind)) {
     const bool isMemberMessage = kind_ == GuildText::MemberMessage;
     ui.setText("titleLabel", tr(isMemberMessage ? "@GuildBroader" : "@GuildAnoncement"));
     auto& field = ui.get<TextField>("textField");

@@ -10,10 +10,7 @@ inline constexpr const char* guildTextsServerSwitch = "bangpaigonggao";
 // Edits the message to the members or the declaration of the guild. The popup stays open until the text is saved.
 class GuildTextPopup : public Popup {
 public:
-    struct Options {
-        GuildText kind;
-    };
-    explicit GuildTextPopup(const Options& options);
+    explicit GuildTextPopup(GuildText kind);
 
 private:
     void save();

@@ -36,7 +36,7 @@ std::string openingTimeText(int openingMinuteOrNegative) {
     return timeText(openingMinuteOrNegative / 60, openingMinuteOrNegative % 60);
 }
 
-SetOpeningTimesPopup::SetOpeningTimesPopup(const Options&) : Popup({.layout = "guild/opening_times"}) {
+SetOpeningTimesPopup::SetOpeningTimesPopup() : Popup({.layout = "guild/opening_times"}) {
     rows_.attachTo(
         ui["listView"],
         {.records = [this] { return openingTimes_; },

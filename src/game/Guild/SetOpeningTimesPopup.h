@@ -15,8 +15,7 @@ enum class TimePart { Hour, Minute };
 // Sets the time of day at which the feast and the dragon hall open automatically.
 class SetOpeningTimesPopup : public Popup {
 public:
-    struct Options {};
-    explicit SetOpeningTimesPopup(const Options& options);
+    SetOpeningTimesPopup();
 
 private:
     struct ActivityOpeningTime {

@@ -30,14 +30,14 @@ int requiredLevel(int id) {
 
 }  // namespace
 
-WelfarePopup::WelfarePopup(const Options& options) : Popup({.layout = "guild/welfare"}) {
+WelfarePopup::WelfarePopup(const Json& welfareReply) : Popup({.layout = "guild/welfare"}) {
     rows_.attachTo(ui["listView"],
                    {.records = [this] { return welfares_; },
                     .layout = "guild/welfare_row",
                     .fillRow = [this](Ui& row, const Welfare& welfare) { fillRow(row, welfare); },
                     .onPartTap = {{"takeBtn", [this](const Welfare& welfare) { claimReward(welfare); }},
                                   {"openBtn", [this](const Welfare& welfare) { startFeast(welfare); }}}});
-    loadAndShow(options.reply);
+    loadAndShow(welfareReply);
     Request request = requestWithPostUpdate(request::guildWelfare);
     // A feast may begin at any time.
     request.handlers.then = [this](const Json& reply) {
@@ -159,6 +159,6 @@ void WelfarePopup::startFeast(const Welfare& welfare) {
 void openWelfare(Scope& owner) {
     const Request request = requestWithPostUpdate(request::guildWelfare);
     ReplyHandlers handlers = request.handlers;
-    handlers.then = [](const Json& reply) { openPopup<WelfarePopup>({reply}); };
+    handlers.then = [](const Json& reply) { openPopup<WelfarePopup>(reply); };
     send(owner, request.type, request.values, handlers);
 }

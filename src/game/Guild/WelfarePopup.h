@@ -9,11 +9,8 @@
 // Lists what the guild offers its members: the weekly gift, and the feast that leaders can start.
 class WelfarePopup : public Popup {
 public:
-    struct Options {
-        // The reply to `request::guildWelfare`.
-        Json reply;
-    };
-    explicit WelfarePopup(const Options& options);
+    // `welfareReply` answers `request::guildWelfare`.
+    explicit WelfarePopup(const Json& welfareReply);
 
 private:
     struct Welfare {

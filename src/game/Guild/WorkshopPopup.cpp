@@ -46,7 +46,7 @@ void showJobRewards(const List<ItemStack>& rewards) {
 
 }  // namespace
 
-WorkshopPopup::WorkshopPopup(const Options& options) : Popup({.layout = "guild/workshop"}) {
+WorkshopPopup::WorkshopPopup(const Json& stateReply) : Popup({.layout = "guild/workshop"}) {
     setUpTabs({"choose_btn_1", "choose_btn_2"}, [this](int jobKindIndex) { showJobKind(std::size_t(jobKindIndex)); });
     onTap("normalBtn", [this] { confirmJob(Normal); });
     onTap("fastBtn", [this] { confirmJob(Fast); });
@@ -56,7 +56,7 @@ WorkshopPopup::WorkshopPopup(const Options& options) : Popup({.layout = "guild/w
         loadJobKinds(reply["typeList"]);
         refresh();
     });
-    loadAndShow(options.reply);
+    loadAndShow(stateReply);
 }
 
 void WorkshopPopup::loadAndShow(const Json& reply) {
@@ -192,6 +192,6 @@ void openWorkshop(Scope& owner) {
         updateModels(reply);
         addRewards(reply);
     };
-    handlers.then = [](const Json& reply) { openPopup<WorkshopPopup>({reply}); };
+    handlers.then = [](const Json& reply) { openPopup<WorkshopPopup>(reply); };
     send(owner, request.type, request.values, handlers);
 }

@@ -7,11 +7,8 @@
 // Runs the player's jobs in the guild's workshop, one at a time. Gold makes a job yield more or finishes it early.
 class WorkshopPopup : public Popup {
 public:
-    struct Options {
-        // The reply to `request::workshopState`.
-        Json reply;
-    };
-    explicit WorkshopPopup(const Options& options);
+    // `stateReply` answers `request::workshopState`.
+    explicit WorkshopPopup(const Json& stateReply);
 
 private:
     struct JobKind {

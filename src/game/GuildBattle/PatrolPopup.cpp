@@ -69,7 +69,7 @@ std::string buttonName(int kind) {
 
 }  // namespace
 
-PatrolPopup::PatrolPopup(const Options&) : Popup({.layout = "guildbattle/patrol"}) {
+PatrolPopup::PatrolPopup() : Popup({.layout = "guildbattle/patrol"}) {
     for (int kind = 1; kind <= kindCount; ++kind) {
         const Json row = patrolRow(kind);
         const Item price = Item::fromItemTable(row["expendItem"].toInt());

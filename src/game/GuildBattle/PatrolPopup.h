@@ -6,8 +6,7 @@
 // that holds the city can patrol.
 class PatrolPopup : public Popup {
 public:
-    struct Options {};
-    explicit PatrolPopup(const Options&);
+    PatrolPopup();
 
 private:
     enum class Fetching { Visible, Background };

@@ -77,8 +77,8 @@ RichString talentNews(const Json& hero, const Json& known) {
 
 }  // namespace
 
-HeroAdvancementPopup::HeroAdvancementPopup(Options options)
-    : Popup({.layout = "hero/advance"}), heroInstanceId_(std::move(options.heroInstanceId)) {
+HeroAdvancementPopup::HeroAdvancementPopup(InstanceId heroInstanceId)
+    : Popup({.layout = "hero/advance"}), heroInstanceId_(std::move(heroInstanceId)) {
     onTap("advanceBtn", [this] { confirmAdvancement(); });
     nameForGuide("herojinjielayer_kaishijinjie_btn", "advanceBtn");
     nameForGuide("herojinjielayer_back_btn", "backBtn");

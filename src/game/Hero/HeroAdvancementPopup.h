@@ -6,10 +6,7 @@
 // each step it offers the next one.
 class HeroAdvancementPopup : public Popup {
 public:
-    struct Options {
-        InstanceId heroInstanceId;
-    };
-    explicit HeroAdvancementPopup(Options options);
+    explicit HeroAdvancementPopup(InstanceId heroInstanceId);
 
 private:
     void showPreview(const Json& reply);

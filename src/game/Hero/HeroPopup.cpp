@@ -196,5 +196,5 @@ void HeroPopup::openFeedingScene() {
 
 void HeroPopup::openAdvancementIfUnlocked() {
     if (!checkAccess(Feature::HeroAdvancement)) return;
-    open<HeroAdvancementPopup>({.heroInstanceId = heroInstanceId_}).setCloseHandler([this] { refetch(); });
+    open<HeroAdvancementPopup>(heroInstanceId_).setCloseHandler([this] { refetch(); });
 }

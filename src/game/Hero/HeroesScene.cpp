@@ -76,7 +76,7 @@ void HeroesScene::checkThenOpenFeeding(const OwnedItem& hero) {
 
 void HeroesScene::openAdvancementIfUnlocked(const OwnedItem& hero) {
     if (checkAccess(Feature::HeroAdvancement))
-        open<HeroAdvancementPopup>({.heroInstanceId = hero.instanceId}).setCloseHandler([this] { refetch(); });
+        open<HeroAdvancementPopup>(hero.instanceId).setCloseHandler([this] { refetch(); });
 }
 
 void registerHeroScreens(Navigator& navigator) {

@@ -83,8 +83,8 @@ void fillAnnouncementRow(Ui& row, const Json& record) {
 
 }  // namespace
 
-AnnouncementPopup::AnnouncementPopup(const Options& options) : Popup({.layout = "home/announcements"}) {
-    const List<Json> all(options.announcements.begin(), options.announcements.end());
+AnnouncementPopup::AnnouncementPopup(const Json& announcements) : Popup({.layout = "home/announcements"}) {
+    const List<Json> all(announcements.begin(), announcements.end());
     list_.attachTo(ui["listView"],
                    {.records = [all] { return all; },
                     .layout = "home/announcement",

@@ -5,11 +5,8 @@
 // Lists the server's announcements after each login. An announcement may have a button that opens a screen.
 class AnnouncementPopup : public Popup {
 public:
-    struct Options {
-        // A list of {"title", "content", "tcolor", "ccolor", "tfont", "cfont", "teffect"}.
-        Json announcements;
-    };
-    explicit AnnouncementPopup(const Options& options);
+    // `announcements` is a list of {"title", "content", "tcolor", "ccolor", "tfont", "cfont", "teffect"}.
+    explicit AnnouncementPopup(const Json& announcements);
 
 private:
     RowList<Json> list_;

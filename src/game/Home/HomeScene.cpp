@@ -132,7 +132,7 @@ HomeScene::HomeScene(Options options)
     runEvery(checkIntervalSeconds, [this] { showLevelUpOrDaytimeChange(); }, {.usesRealTime = true});
     prefetchCommonData();
     if (options.justLoggedIn && player().announcements().listSize() > 0)
-        open<AnnouncementPopup>({player().announcements()});
+        open<AnnouncementPopup>(player().announcements());
 }
 
 void HomeScene::onEnterActiveScene() {
@@ -290,7 +290,7 @@ void HomeScene::refetchShortcutsAndRedPacket() {
 void HomeScene::fetchAndShowAnnouncements() {
     send(request::announcements, {}, {.then = [this](const Json& reply) {
              setBadge(ui["noticesBtn"], 0);
-             findOrOpen<AnnouncementPopup>({reply});
+             findOrOpen<AnnouncementPopup>(reply);
          }});
 }
 

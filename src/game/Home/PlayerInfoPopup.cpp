@@ -7,7 +7,7 @@
 #include "net/requests/Account.h"
 #include "ui/Countdown.h"
 
-PlayerInfoPopup::PlayerInfoPopup(Options) : Popup({.layout = "home/player"}) {
+PlayerInfoPopup::PlayerInfoPopup() : Popup({.layout = "home/player"}) {
     ui.setPicture("tag_player_icon", player().avatarPictureName() + "?w=92&h=92");
     ui.setText("player_name", player().name());
     ui.setText("idLabel", fmt::format("(ID:{})", player().id()));

@@ -4,8 +4,7 @@
 // Shows the player's name, level and currencies, and the time until stamina and energy have recovered.
 class PlayerInfoPopup : public Popup {
 public:
-    struct Options {};
-    explicit PlayerInfoPopup(Options);
+    PlayerInfoPopup();
 
 private:
     void refetch() override;

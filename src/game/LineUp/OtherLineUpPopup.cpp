@@ -21,10 +21,10 @@ std::string lineUpTitle(const LineUp& lineUp) {
 
 }  // namespace
 
-OtherLineUpPopup::OtherLineUpPopup(Options options)
+OtherLineUpPopup::OtherLineUpPopup(LineUp lineUp)
     : Popup({.layout = "lineup/other",
              .panelSize = {632, std::min(maxHeight, scenes().topSceneSize().height - verticalMargin)}}),
-      lineUp_(std::move(options.lineUp)) {
+      lineUp_(std::move(lineUp)) {
     ui.setText("titleLabel", lineUpTitle(lineUp_));
     Node& container = ui["viewPlace"];
     container.addChild(
@@ -59,7 +59,7 @@ void OtherLineUpPopup::showItem(const LineUpHero& hero, const LineUpView::ItemSl
 
 void openOtherLineUp(Scope& owner, const std::string& accountId, std::function<void()> onClosed) {
     const auto then = [onClosed](const Json& reply) {
-        openPopup<OtherLineUpPopup>({LineUp(reply)}).setCloseHandler(onClosed);
+        openPopup<OtherLineUpPopup>(LineUp(reply)).setCloseHandler(onClosed);
     };
     send(owner, request::lineUp, {{"acc2", accountId}}, {.then = then});
 }

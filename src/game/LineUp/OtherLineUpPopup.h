@@ -6,10 +6,7 @@
 // Shows the heroes of another player and the items that they wear.
 class OtherLineUpPopup : public Popup {
 public:
-    struct Options {
-        LineUp lineUp;
-    };
-    explicit OtherLineUpPopup(Options options);
+    explicit OtherLineUpPopup(LineUp lineUp);
 
 private:
     void showItem(const LineUpHero& hero, const LineUpView::ItemSlot& slot);

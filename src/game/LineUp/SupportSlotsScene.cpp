@@ -274,14 +274,14 @@ void SupportSlotsScene::openSupporterChoice() {
 }
 
 void SupportSlotsScene::openStrengthening() {
-    open<SupportSlotStrengtheningPopup>({.slotNumber = slotNumber_}).setCloseHandler([this] {
+    open<SupportSlotStrengtheningPopup>(slotNumber_).setCloseHandler([this] {
         refresh();
         refetch();
     });
 }
 
-SupportSlotStrengtheningPopup::SupportSlotStrengtheningPopup(Options options)
-    : Popup({.layout = "lineup/strengthen_place"}), slotNumber_(options.slotNumber) {
+SupportSlotStrengtheningPopup::SupportSlotStrengtheningPopup(int slotNumber)
+    : Popup({.layout = "lineup/strengthen_place"}), slotNumber_(slotNumber) {
     onTap("confirmBtn", [this] { strengthenSlot(); });
     showNextLevel(Transition::Immediate);
 }

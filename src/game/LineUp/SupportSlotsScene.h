@@ -33,10 +33,7 @@ private:
 // Shows what the next level of a support slot gives and costs, and the bonuses of its higher levels.
 class SupportSlotStrengtheningPopup : public Popup {
 public:
-    struct Options {
-        int slotNumber;
-    };
-    explicit SupportSlotStrengtheningPopup(Options options);
+    explicit SupportSlotStrengtheningPopup(int slotNumber);
 
 private:
     enum class Transition { Immediate, Animated };

@@ -34,8 +34,8 @@ MazePage::MazePage(Size size) : Page(size, "luck/maze"), draws_(*this) {
     showLandscape(ui, "caveSprite", "luck/cave");
     ui.setVisible("all", false);
     onTap("extraBtn", [this] {
-        if (List<ItemStack> items = poolItems(possibleTreasuresPoolId_); !items.empty())
-            findOrOpen<PossibleRewardsPopup>({.items = std::move(items)});
+        if (const List<ItemStack> items = poolItems(possibleTreasuresPoolId_); !items.empty())
+            findOrOpen<PossibleRewardsPopup>(items);
     });
     onTap("helpBtn", [this] { findOrOpen<HelpPopup>({.topic = HelpTopic::Maze}); });
     ui.setText("oneBtn", tr("@digOne"));

@@ -81,8 +81,7 @@ void PalaceWheelPage::showSlots(const Json& reply) {
         icon.setName(fmt::format("slot{}", slot));
         onTap(icon, [this, slot] {
             send(request::palaceWheelSlotRewards, {{"id", slot}}, {.then = [this](const Json& preview) {
-                     findOrOpen<PossibleRewardsPopup>(
-                         {.items = itemStacksInRow(preview, {"itemType", "itemId", "itemCnt"})});
+                     findOrOpen<PossibleRewardsPopup>(itemStacksInRow(preview, {"itemType", "itemId", "itemCnt"}));
                  }});
         });
     }

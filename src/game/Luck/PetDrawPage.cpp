@@ -29,7 +29,7 @@ const HubPageRegistration petDraw{HubPageId::PetDraw, {.build = pageBuilder<PetD
 }  // namespace
 
 PetDrawPage::PetDrawPage(Size size) : Page(size, "luck/pets"), draws_(*this) {
-    onTap("reward_show", [this] { findOrOpen<PossibleRewardsPopup>({.items = poolItems(petPoolId)}); });
+    onTap("reward_show", [this] { findOrOpen<PossibleRewardsPopup>(poolItems(petPoolId)); });
     onTap("helpBtn", [this] { findOrOpen<HelpPopup>({.topic = HelpTopic::PetDraw}); });
     ui.setText("oneBtn", tr("@drawOnce"));
     ui.setText("tenBtn", tr("@drawTen"));

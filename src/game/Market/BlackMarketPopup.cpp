@@ -44,7 +44,7 @@ Request purchaseRequest(const ShopOffer& offer, int count) {
 
 }  // namespace
 
-BlackMarketPopup::BlackMarketPopup(const Options&) : Popup({.layout = "market/black"}) {
+BlackMarketPopup::BlackMarketPopup() : Popup({.layout = "market/black"}) {
     const auto readList = [this](const Json& reply) {
         refetchAfter(reply["lastFlushTime"].toDouble() / 1000);
         return readOffers(reply);

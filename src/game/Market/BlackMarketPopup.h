@@ -8,8 +8,7 @@ class ShopPage;
 // players together.
 class BlackMarketPopup : public Popup {
 public:
-    struct Options {};
-    explicit BlackMarketPopup(const Options& options);
+    BlackMarketPopup();
 
 private:
     void refetchAfter(double seconds);

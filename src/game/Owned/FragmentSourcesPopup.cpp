@@ -60,9 +60,8 @@ void openStage(int stageId) {
 
 }  // namespace
 
-FragmentSourcesPopup::FragmentSourcesPopup(Options options)
-    : Popup({.layout = "campaign/where_to_get", .panelSize = sizeFor(options.fragment)}) {
-    const BagItem fragment = options.fragment;
+FragmentSourcesPopup::FragmentSourcesPopup(const BagItem& fragment)
+    : Popup({.layout = "campaign/where_to_get", .panelSize = sizeFor(fragment)}) {
     ui.setIcon("iconSprite", fragment);
     ui.setText("nameLabel", fragment.name(), fragment.color());
     ui.setText("descLabel", fmt::format("{}{}{}{}", tr("@Gether"), fragment.fragmentsPerAssembly(),

@@ -6,10 +6,7 @@
 // Lists the stages in which a fragment or soul can be found. Stages that the player has reached can be opened.
 class FragmentSourcesPopup : public Popup {
 public:
-    struct Options {
-        BagItem fragment;
-    };
-    explicit FragmentSourcesPopup(Options options);
+    explicit FragmentSourcesPopup(const BagItem& fragment);
 
 private:
     RowList<int> stageList_;

@@ -133,8 +133,7 @@ OwnedPage OwnedScene::fragmentPage(const FragmentPageOptions& options) {
         .records = [bagKind] { return player().bagItems(bagKind).fragmentsReadyFirst(); },
         .layout = "public/fragment_row",
         .fillRow = fillRow,
-        .onPartTap = {{"checkBtn",
-                       [this](const BagItem& fragment) { open<FragmentSourcesPopup>({.fragment = fragment}); }},
+        .onPartTap = {{"checkBtn", [this](const BagItem& fragment) { open<FragmentSourcesPopup>(fragment); }},
                       {"hechengBtn", [=, this](const BagItem& fragment) { combineFragments(fragment, options); }},
                       {"iconSprite",
                        [](const BagItem& fragment) {

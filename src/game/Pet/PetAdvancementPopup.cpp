@@ -54,8 +54,8 @@ RichString rankGainsText(const OwnedItem& pet, int rank, const char* skillTextKe
 
 }  // namespace
 
-PetAdvancementPopup::PetAdvancementPopup(Options options)
-    : Popup({.layout = "pet/advance"}), petInstanceId_(std::move(options.petInstanceId)) {
+PetAdvancementPopup::PetAdvancementPopup(InstanceId petInstanceId)
+    : Popup({.layout = "pet/advance"}), petInstanceId_(std::move(petInstanceId)) {
     for (const char* name : {"advanceBtn", "nextCard", "arrowSprite"}) ui.setVisible(name, false);
     onTap("advanceBtn", [this] { confirmAdvancement(); });
     nameForGuide("PetJinJielayer_kaishijinjie_btn", "advanceBtn");

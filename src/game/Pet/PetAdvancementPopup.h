@@ -7,10 +7,7 @@
 // Shows the next rank of a pet and its costs, and lets the player advance the pet.
 class PetAdvancementPopup : public Popup {
 public:
-    struct Options {
-        InstanceId petInstanceId;
-    };
-    explicit PetAdvancementPopup(Options options);
+    explicit PetAdvancementPopup(InstanceId petInstanceId);
 
 private:
     void fetchPreview();

@@ -47,7 +47,7 @@ PetPopup::PetPopup(Options options)
     onTap("qiangHuBtn", [this] { openPetFeedingScene(*this, petInstanceId_); });
     onTap("jinJieBtn", [this] {
         if (checkAccess(Feature::HeroAdvancement))
-            open<PetAdvancementPopup>({.petInstanceId = petInstanceId_}).setCloseHandler([this] { refetch(); });
+            open<PetAdvancementPopup>(petInstanceId_).setCloseHandler([this] { refetch(); });
     });
     onTap("lock_btn", [this] { toggleLock(); });
     ui.forEach("skill", 1, 4,

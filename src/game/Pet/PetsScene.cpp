@@ -50,8 +50,7 @@ OwnedPage PetsScene::petPage() {
         open<PetPopup>({.petInstanceId = pet.instanceId}).setCloseHandler(onChanged);
     };
     const auto checkThenOpenAdvancement = [=, this](const OwnedItem& pet) {
-        if (checkAccess(Feature::HeroAdvancement))
-            open<PetAdvancementPopup>({.petInstanceId = pet.instanceId}).setCloseHandler(onChanged);
+        if (checkAccess(Feature::HeroAdvancement)) open<PetAdvancementPopup>(pet.instanceId).setCloseHandler(onChanged);
     };
     RowList<OwnedItem>::Options rows{
         .records = [] { return sortedByPriority(player().pets().all()); },

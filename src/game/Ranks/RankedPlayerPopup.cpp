@@ -5,9 +5,8 @@
 #include "game/Friend/FriendRequestGreetingPopup.h"
 #include "game/LineUp/OtherLineUpPopup.h"
 
-RankedPlayerPopup::RankedPlayerPopup(const Options& options)
+RankedPlayerPopup::RankedPlayerPopup(const Contestant& contestant)
     : Popup({.layout = "ranks/ranked", .closeButtonNames = {"close_btn"}}) {
-    const Contestant& contestant = options.contestant;
     if (!contestant.shownHeroes.empty()) ui.setIcon("headIcon", contestant.shownHeroes[0]);
     ui.setText("nameLabel", contestant.name);
     ui.setText("levelLabel", levelText(contestant.level));

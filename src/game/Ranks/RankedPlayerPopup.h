@@ -5,8 +5,5 @@
 // Shows a player from a ranking. From here, the player's line-up and a friend request can be opened.
 class RankedPlayerPopup : public Popup {
 public:
-    struct Options {
-        Contestant contestant;
-    };
-    explicit RankedPlayerPopup(const Options& options);
+    explicit RankedPlayerPopup(const Contestant& contestant);
 };

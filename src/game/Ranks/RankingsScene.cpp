@@ -60,7 +60,7 @@ void RankingsScene::fillRanking(Ranking ranking, const Json& reply) {
         {.records = [this, ranking] { return contestantsFrom(replies_[ranking]["infos"]); },
          .layout = "ranks/row",
          .fillRow = [this, ranking](Ui& row, const Contestant& contestant) { fillRow(row, contestant, ranking); },
-         .onRowTap = [this](const Contestant& contestant) { open<RankedPlayerPopup>({contestant}); },
+         .onRowTap = [this](const Contestant& contestant) { open<RankedPlayerPopup>(contestant); },
          .emptyText = tr("@NobodyRanked")});
 }
 

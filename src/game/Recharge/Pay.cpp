@@ -80,7 +80,7 @@ private:
         }
         celebratedLevel_ = player().vipLevel();
         saveLevel();
-        openPopup<VipLevelUpPopup>({.level = celebratedLevel_});
+        openPopup<VipLevelUpPopup>(celebratedLevel_);
     }
 
     void saveLevel() const { settings().set(playerSettingsKey(celebratedVipKey), celebratedLevel_); }

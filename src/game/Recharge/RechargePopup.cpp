@@ -50,7 +50,7 @@ List<ItemStack> shownGifts(int level) {
 
 }  // namespace
 
-RechargePopup::RechargePopup(Options)
+RechargePopup::RechargePopup()
     : Popup({.layout = "recharge/recharge",
              .panelSize = {624, std::min(maxHeight, scenes().topSceneSize().height - verticalMargin)}}) {
     ui.setVisible("board", false);
@@ -179,7 +179,6 @@ void RechargePopup::confirmMonthCardPurchase(const Json& card) {
 }
 
 void registerRecharge(Navigator& navigator) {
-    navigator.add(PopupId::Recharge, {.build = [](const Json&, const List<Json>&) {
-                      return std::make_unique<RechargePopup>(RechargePopup::Options{});
-                  }});
+    navigator.add(PopupId::Recharge,
+                  {.build = [](const Json&, const List<Json>&) { return std::make_unique<RechargePopup>(); }});
 }

@@ -12,8 +12,7 @@ class Navigator;
 // the month card is offered instead.
 class RechargePopup : public Popup {
 public:
-    struct Options {};
-    explicit RechargePopup(Options);
+    RechargePopup();
 
 private:
     struct Pack {

@@ -87,10 +87,10 @@ VipPrivilegesPopup::VipPrivilegesPopup(const Options& options) : Popup({.layout 
     rows.scrollToRow(options.playerVipLevel, ScrollMotion::Instant);
 }
 
-VipLevelUpPopup::VipLevelUpPopup(const Options& options) : Popup({.layout = "recharge/risen", .hasGlow = true}) {
-    ui.setPicture("vipSprite", vipPicture(options.level));
-    ui.setText("titleLabel", tr("@VipRisen", options.level));
-    ui.get<RichText>("textLabel").setText(privilegesText(privilegeRow(options.level)));
+VipLevelUpPopup::VipLevelUpPopup(int level) : Popup({.layout = "recharge/risen", .hasGlow = true}) {
+    ui.setPicture("vipSprite", vipPicture(level));
+    ui.setText("titleLabel", tr("@VipRisen", level));
+    ui.get<RichText>("textLabel").setText(privilegesText(privilegeRow(level)));
     showEffect(*this, *this, "shengji", {.parentAnchor = Point{0.5f, 0.7f}, .zOrder = 2, .scale = 1.3f});
     audio().play("u_shengji");
 }

@@ -20,9 +20,6 @@ void showVipProgress(Ui& ui, int level, long long exp, long long neededExp);
 // Celebrates a new VIP level and lists its privileges. Any touch closes the popup.
 class VipLevelUpPopup : public Popup {
 public:
-    struct Options {
-        int level;
-    };
-    explicit VipLevelUpPopup(const Options& options);
+    explicit VipLevelUpPopup(int level);
     void touchEnded(const Touch&) override { close(); }
 };

@@ -25,7 +25,7 @@ void showRefusal(const Json& reason) {
 
 }  // namespace
 
-GiftCodePopup::GiftCodePopup(Options)
+GiftCodePopup::GiftCodePopup()
     : Popup({.layout = "setting/gift_code",
              .closeButtonNames = {"closeBtn", "confirmBtn"},
              .closesOnTapOutside = false}) {

@@ -4,8 +4,7 @@
 // The player enters codes and gets gifts for them.
 class GiftCodePopup : public Popup {
 public:
-    struct Options {};
-    explicit GiftCodePopup(Options);
+    GiftCodePopup();
 
 private:
     void redeem();

@@ -9,7 +9,7 @@ namespace {
 constexpr int invitationMessage = 33, giftsRow = 11;
 }
 
-InvitationRewardsPopup::InvitationRewardsPopup(Options) : Popup({.layout = "setting/promotion"}) {
+InvitationRewardsPopup::InvitationRewardsPopup() : Popup({.layout = "setting/promotion"}) {
     ui.setText("descLabel", table("data_message_message").find(invitationMessage)["text"].toString());
     ui.get<ScrollView>("scrollView").fitContent(ScrollReset::ToStart);
     ui.get<RewardsView>("rewardInfoNode")

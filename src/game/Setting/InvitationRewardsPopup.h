@@ -4,8 +4,7 @@
 // Shows the rewards for inviting friends and opens the web page on which that is done.
 class InvitationRewardsPopup : public Popup {
 public:
-    struct Options {};
-    explicit InvitationRewardsPopup(Options);
+    InvitationRewardsPopup();
 };
 
 struct InvitationWebPage {

@@ -5,7 +5,7 @@
 #include "ui/ItemIcon.h"
 #include "ui/ItemInfo.h"
 
-RecruitableHeroesPopup::RecruitableHeroesPopup(Options) : Popup({.layout = "shop/hero_preview"}) {
+RecruitableHeroesPopup::RecruitableHeroesPopup() : Popup({.layout = "shop/hero_preview"}) {
     const auto rows = [this] {
         List<Item> heroes;
         for (const Json& row : table("data_jiuguan_jiuguan").rows())

@@ -5,8 +5,7 @@
 // Lists the heroes that can be recruited, with a page for each way of recruiting.
 class RecruitableHeroesPopup : public Popup {
 public:
-    struct Options {};
-    explicit RecruitableHeroesPopup(Options = {});
+    RecruitableHeroesPopup();
 
 private:
     void showPage(int pageIndex);

@@ -53,15 +53,12 @@ struct PackPurchasePopup : Popup {
 
 // Describes each item in a pack.
 struct PackContentPopup : Popup {
-    struct Options {
-        Json pack;
-    };
-    explicit PackContentPopup(const Options& options)
+    explicit PackContentPopup(const Json& pack)
         : Popup({.layout = "shop/pack_look",
-                 .panelSize = {0, popupSizeForHeight(spaceAroundItems +
-                                                     heightPerItem * float(vipPackContents(options.pack).size()))
-                                      .height}}) {
-        ui.setText("titleLabel", packTitle(options.pack));
+                 .panelSize = {
+                     0, popupSizeForHeight(spaceAroundItems + heightPerItem * float(vipPackContents(pack).size()))
+                            .height}}) {
+        ui.setText("titleLabel", packTitle(pack));
         const auto fillRow = [](Ui& row, const ItemStack& item) {
             row.setIcon("iconSprite", item, {});
             row.setText("nameLabel", item.name(), item.color());
@@ -70,7 +67,7 @@ struct PackContentPopup : Popup {
         };
         RowList<ItemStack> rows;
         rows.attachTo(ui["listView"],
-                      {.records = [pack = options.pack] { return vipPackContents(pack); },
+                      {.records = [pack] { return vipPackContents(pack); },
                        .layout = "shop/pack_look_row",
                        .fillRow = fillRow,
                        .onPartTap = {{"iconSprite", [](const ItemStack& item) { showItemInfo(item); }}}});
@@ -84,7 +81,7 @@ List<ItemStack> vipPackContents(const Json& packRow) {
 }
 
 VipPacksPage::VipPacksPage(Size size, const Json& reply) : Page(size, "shop/packs") {
-    const auto showContent = [this](const Json& pack) { findOrOpen<PackContentPopup>({.pack = pack}); };
+    const auto showContent = [this](const Json& pack) { findOrOpen<PackContentPopup>(pack); };
     rows_.attachTo(ui["listView"], {.records = shownPacks,
                                     .layout = "shop/pack_row",
                                     .fillRow = [this](Ui& row, const Json& pack) { fillRow(row, pack); },

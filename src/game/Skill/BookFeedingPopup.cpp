@@ -33,8 +33,7 @@ void fillBookFoodRow(Ui& row, const ValuedItem& item) {
 
 }  // namespace
 
-BookFeedingPopup::BookFeedingPopup(Options options)
-    : Popup({.layout = "skill/feeding"}), book_(std::move(options.book)) {
+BookFeedingPopup::BookFeedingPopup(OwnedItem book) : Popup({.layout = "skill/feeding"}), book_(std::move(book)) {
     ui.forEach("food", 1, int(maxFoodCount), [this](Node& node, int) { onTap(node, [this] { openFoodPicker(); }); });
     onTap("autoBtn", [this] { chooseFoodAutomatically(); });
     onTap("feedBtn", [this] { confirmFeedingBooks(); });

@@ -7,10 +7,7 @@
 // before they are fed.
 class BookFeedingPopup : public Popup {
 public:
-    struct Options {
-        OwnedItem book;
-    };
-    explicit BookFeedingPopup(Options options);
+    explicit BookFeedingPopup(OwnedItem book);
 
 private:
     void openFoodPicker();

@@ -63,8 +63,7 @@ void openBookFeeding(Scope& owner, const OwnedItem& book, std::function<void()> 
     if (!canGainLevels(book)) return showToast(tr(book.level < maxBookLevel() ? "@KungfuPlain" : "@KungfuMax"));
     const auto updateModels = [book](const Json& reply) { applyBookFeeding(book, reply["1"]); };
     const auto then = [=, &owner](const Json&) {
-        openBookPopup(owner, std::make_unique<BookFeedingPopup>(BookFeedingPopup::Options{latestCopyOf(book)}),
-                      onClosed, onOpened);
+        openBookPopup(owner, std::make_unique<BookFeedingPopup>(latestCopyOf(book)), onClosed, onOpened);
     };
     refetchOutdatedItems(owner, {ItemKind::Book}, [=, &owner] {
         send(owner, request::bookStrengtheningPreview, {{"cids", book.instanceId}},

@@ -25,7 +25,7 @@ List<Item> spiritsFrom(const Json& wayRow) {
 
 }  // namespace
 
-GatheringWaysPopup::GatheringWaysPopup(Options)
+GatheringWaysPopup::GatheringWaysPopup()
     : Popup({.layout = "spirit/guide", .panelSize = popupSizeForHeight(maxHeight)}) {
     const Table& ways = table("data_juyuan_juyuan");
     ui.forEach("tab", 1, ways.size(),

@@ -5,8 +5,7 @@
 // Explains the ways of gathering spirits and lists the spirits that each of them can bring.
 class GatheringWaysPopup : public Popup {
 public:
-    struct Options {};
-    explicit GatheringWaysPopup(Options options = {});
+    GatheringWaysPopup();
 
 private:
     void showWay(int wayNumber);

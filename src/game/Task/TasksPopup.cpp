@@ -51,7 +51,7 @@ void fillRoadRow(Ui& row, const PlayerTasks::Task& task) {
 
 }  // namespace
 
-TasksPopup::TasksPopup(Options)
+TasksPopup::TasksPopup()
     : Popup({.layout = "task/tasks", .panelSize = {0, tallPopupHeight()}, .closeButtonNames = {"tag_close"}}) {
     dailyList_.attachTo(ui["dailyList"],
                         {.records = [] { return playerTasks().tasksOf(PlayerTasks::Daily); },
@@ -186,7 +186,7 @@ void registerTasks(Navigator& navigator) {
     const auto fetch = [](const Json&) { return List<Request>{{request::taskList, {{"missionType", 1}}}}; };
     const auto build = [](const Json&, const List<Json>& replies) {
         playerTasks().load(replies[0]);
-        return std::make_unique<TasksPopup>(TasksPopup::Options());
+        return std::make_unique<TasksPopup>();
     };
     navigator.add(PopupId::DailyTasks, {.requests = fetch, .build = build});
 }

@@ -9,8 +9,7 @@ class Navigator;
 // Shows the daily tasks with the chests for their points, and the tasks of the road of growth.
 class TasksPopup : public Popup {
 public:
-    struct Options {};
-    explicit TasksPopup(Options);
+    TasksPopup();
 
 protected:
     void onEnterActiveScene() override;

@@ -37,8 +37,8 @@ void sendFight(HeroPickerScene& picker, int floor, const Squad& squad) {
 
 }  // namespace
 
-TowerFloorPopup::TowerFloorPopup(const Options& options)
-    : Popup({.layout = "tower/guardian", .closeButtonNames = {"tag_close"}}), floor_(options.floor) {
+TowerFloorPopup::TowerFloorPopup(int floor)
+    : Popup({.layout = "tower/guardian", .closeButtonNames = {"tag_close"}}), floor_(floor) {
     const Guardian& guardian = tower().guardians[std::size_t(floor_) - 1];
     ui.setText("titleLabel", tr("@TalkSwordLevel", floor_));
     ui.setText("playerNameLabel", guardian.name, guardian.shownHero.color());

@@ -5,10 +5,7 @@
 // Shows the guardian of a floor and leads to the fight.
 class TowerFloorPopup : public Popup {
 public:
-    struct Options {
-        int floor;
-    };
-    explicit TowerFloorPopup(const Options& options);
+    explicit TowerFloorPopup(int floor);
 
 private:
     void refetchLineUpThenPickHeroes();

@@ -202,7 +202,7 @@ void TowerScene::pointToChestOrGuardian() {
 void TowerScene::openFloor(int floor) {
     if (floor > tower().highestWonFloorThisClimb + 1) return showToast(errorText(floorLockedError));
     if (floor > 1 && !tower().floorsWithClaimedChest.contains(floor - 1)) return showToast(tr("@HintRewardGet"));
-    open<TowerFloorPopup>({floor});
+    open<TowerFloorPopup>(floor);
 }
 
 void TowerScene::claimChest(int chestFloor) {

@@ -138,7 +138,7 @@ void BookVolumesScene::showVolume(int volumeIndex, const BagItem& volume, std::s
     ui.setIcon("volumeIcon" + number, volume, {.isGrey = volume.count == 0, .showsFragmentMark = false});
     ui.setText("volumeLabel" + number, volume.count > 0 ? fmt::format("×{}", volume.count) : tr("@Snatch"),
                paletteColor(volume.count > 0 ? "good" : "bad"));
-    onTap(slot, [this, volume] { open<VolumePopup>({volume}); });
+    onTap(slot, [this, volume] { open<VolumePopup>(volume); });
     if (volumeIndex == 1) nameForGuide("duobao_item", slot);
     if (volumeIndex < 3) nameForGuide("waigong_item" + number, slot);
 }

@@ -11,9 +11,8 @@ namespace {
 constexpr int volumeHint = 3;
 }
 
-VolumePopup::VolumePopup(const Options& options)
+VolumePopup::VolumePopup(const BagItem& volume)
     : Popup({.layout = "treasure/volume", .closeButtonNames = {"closeBtn"}}) {
-    const BagItem& volume = options.volume;
     ui.setIcon("iconSprite", volume, {.isGrey = volume.count == 0});
     ui.setText("nameLabel", volumeName(volume.id), volume.color());
     ui.setText("describeLabel", volume.description());

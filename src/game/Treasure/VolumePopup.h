@@ -5,8 +5,5 @@
 // Shows how many copies of a volume the player has, or leads to those who have one.
 class VolumePopup : public Popup {
 public:
-    struct Options {
-        BagItem volume;
-    };
-    explicit VolumePopup(const Options& options);
+    explicit VolumePopup(const BagItem& volume);
 };
